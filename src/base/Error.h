@@ -1,0 +1,40 @@
+#pragma once
+#include <exception>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace Vaziza {
+
+// The base of the program's own errors. One error may be rethrown to many callers on several threads, so errors never
+// change once they are thrown.
+class Error : public std::exception {
+ public:
+  Error() = default;
+  explicit Error(std::string message) : _message(std::make_shared<const std::string>(std::move(message))) {}
+
+  virtual std::string_view Name() const { return "Error"; }  // what logs and reports call it
+  const std::string& Message() const;
+  const char* what() const noexcept override { return Message().c_str(); }
+
+ private:
+  std::shared_ptr<const std::string> _message;
+};
+
+// Cancelled work ends with an error of this kind; it is never reported as a failure.
+class OperationCancelled : public Error {
+ public:
+  using Error::Error;
+  std::string_view Name() const override { return "OperationCancelled"; }
+};
+
+// Where errors go that no caller is left to hear of. Never throws; until a handler is set they go to the standard
+// error stream.
+void ReportError(std::exception_ptr error) noexcept;
+void ReportUnlessCancelled(std::exception_ptr error) noexcept;
+void SetErrorHandler(std::function<void(std::exception_ptr)> handler);
+
+// "ServerException: the text", also for errors that are not ours.
+std::string Describe(const std::exception_ptr& error);
+
+}  // namespace Vaziza
