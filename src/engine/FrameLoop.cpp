@@ -1,0 +1,98 @@
+#include "engine/FrameLoop.h"
+
+#include "engine/EngineLog.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+FrameLoop* s_current = nullptr;
+
+}  // namespace
+
+std::string_view NameOf(Phase phase) {
+  constexpr std::string_view names[PhaseCount] = {"Input",     "Posted",     "FixedUpdate",     "Update", "Routines",
+                                                  "BeforeInterface", "Interface", "LateUpdate", "AfterLateUpdate",
+                                                  "Draw",      "EndOfFrame"};
+  return names[static_cast<int>(phase)];
+}
+
+FrameLoop::FrameLoop() {
+  s_current = this;
+  Add(Phase::Posted, "PostedActions", [this] { _posted.RunOnce(); }).Keep();
+}
+
+FrameLoop::~FrameLoop() {
+  *_alive = false;
+  if (s_current == this) s_current = nullptr;
+}
+
+FrameLoop& FrameLoop::Current() {
+  if (!s_current) throw Error("there is no frame loop");
+  return *s_current;
+}
+
+Connection FrameLoop::Add(Phase phase, std::string name, std::function<void()> function) {
+  return Insert(phase, _phases[static_cast<int>(phase)].size(), std::move(name), std::move(function));
+}
+
+Connection FrameLoop::InsertBefore(Phase phase, std::string_view anchor, std::string name,
+                                   std::function<void()> function) {
+  auto& functions = _phases[static_cast<int>(phase)];
+  auto found = std::ranges::find(functions, anchor, [](auto& entry) -> std::string_view { return entry->name; });
+  if (found == functions.end()) {
+    LogWarning(fmt::format("Failed to find {} in {}, doing a basic add instead", anchor, NameOf(phase)));
+  }
+  return Insert(phase, found - functions.begin(), std::move(name), std::move(function));
+}
+
+Connection FrameLoop::Insert(Phase phase, size_t index, std::string name, std::function<void()> function) {
+  const int number = static_cast<int>(phase);
+  auto entry = std::make_shared<const Function>(std::move(name), std::move(function));
+  _phases[number].insert(_phases[number].begin() + index, entry);
+  _changed[number] = true;
+  return Connection([this, alive = _alive, number, entry = entry.get()] {
+    if (!*alive) return;
+    std::erase_if(_phases[number], [entry](auto& other) { return other.get() == entry; });
+    _changed[number] = true;
+  });
+}
+
+void FrameLoop::Run(Phase phase) {
+  for (auto& function : _running[static_cast<int>(phase)]) {
+    try {
+      function->call();
+    } catch (...) {
+      ReportUnlessCancelled(std::current_exception());
+    }
+  }
+}
+
+void FrameLoop::RunFrame() {
+  double now = Clock::Current().Seconds();
+  _time.realDelta = std::exchange(_restart, false) ? 0 : static_cast<float>(now - _time.realNow);
+  _time.realNow = now;
+  _time.delta = std::clamp(_time.realDelta, 0.0f, FrameTime::MaximumDelta);
+  _time.now += _time.delta;
+  ++_time.frame;
+  for (int i = 0; i < PhaseCount; ++i) {
+    if (std::exchange(_changed[i], false)) _running[i] = _phases[i];
+  }
+
+  for (int i = 0; i < PhaseCount; ++i) {
+    auto phase = static_cast<Phase>(i);
+    if (phase == Phase::FixedUpdate) {
+      for (; _fixedTime + FrameTime::FixedDelta <= _time.now; _fixedTime += FrameTime::FixedDelta) Run(phase);
+    } else if (phase != Phase::Draw) {
+      Run(phase);
+    } else if (_time.frame % _drawEvery == 0) {
+      ++_time.renderedFrames;
+      Run(phase);
+    }
+  }
+}
+
+void FrameLoop::ForgetElapsedTime() { _restart = true; }
+void FrameLoop::DrawEvery(int frames) { _drawEvery = std::max(frames, 1); }
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,176 @@
+#include "engine/scene/Node.h"
+
+#include "engine/scene/Scene.h"
+
+namespace Vaziza::Engine {
+
+void Component::SetEnabled(bool enabled) {
+  _enabled = enabled;
+  Refresh();
+}
+
+void Component::Refresh() {
+  bool active = _enabled && !_node->_destroyed && _node->IsActiveInHierarchy();
+  if (active == _active) return;
+  _active = active;
+  if (active) {
+    _node->_scene._starting.push_back(this);
+    OnEnabled();
+  } else {
+    OnDisabled();
+  }
+}
+
+void Component::Run(Routine routine) { _routines.push_back(RunRoutine(std::move(routine))); }
+
+Node::~Node() {
+  // Children and components go last to first, so that none outlives what it was built on.
+  while (!_components.empty()) _components.pop_back();
+  while (!_children.empty()) _children.pop_back();
+}
+
+Node& Node::AddChild(std::string name) {
+  _children.push_back(std::unique_ptr<Node>(new Node(_scene, this, std::move(name))));
+  _children.back()->_layer = _layer;
+  return *_children.back();
+}
+
+Node* Node::Find(std::string_view path) {
+  Node* node = this;
+  for (auto name : Split(path, '/')) {
+    auto found = std::ranges::find(node->_children, name, [](auto& child) -> std::string_view { return child->_name; });
+    if (found == node->_children.end()) return nullptr;
+    node = found->get();
+  }
+  return node;
+}
+
+bool Node::IsBelow(const Node& other) const {
+  for (auto* node = _parent; node; node = node->_parent) {
+    if (node == &other) return true;
+  }
+  return false;
+}
+
+std::unique_ptr<Node> Node::Detach() {
+  auto& siblings = _parent->_children;
+  auto place = std::ranges::find(siblings, this, [](auto& child) { return child.get(); });
+  auto self = std::move(*place);
+  siblings.erase(place);
+  return self;
+}
+
+void Node::SetParent(Node& parent, bool keepsWorld) {
+  if (&parent == _parent) return;
+  if (!_parent || &parent == this || parent.IsBelow(*this)) throw Error("a node cannot move below itself");
+  if (&parent._scene != &_scene) throw Error("a node cannot move to another scene");
+  auto position = Position();
+  auto rotation = Rotation();
+  parent._children.push_back(Detach());
+  _parent = &parent;
+  Moved();
+  if (keepsWorld) {
+    SetPosition(position);
+    SetRotation(rotation);
+  }
+  Refresh();
+  for (size_t i = 0; i < _components.size(); ++i) _components[i]->OnParentChanged();
+}
+
+bool Node::IsActiveInHierarchy() const {
+  for (auto* node = this; node; node = node->_parent) {
+    if (!node->_active) return false;
+  }
+  return true;
+}
+
+void Node::SetActive(bool active) {
+  if (active == std::exchange(_active, active)) return;
+  Refresh();
+}
+
+// By index: the calls may add components and children.
+void Node::Refresh() {
+  for (size_t i = 0; i < _components.size(); ++i) _components[i]->Refresh();
+  for (size_t i = 0; i < _children.size(); ++i) _children[i]->Refresh();
+}
+
+void Node::SetLayer(int layer, bool children) {
+  _layer = layer;
+  if (!children) return;
+  for (auto& child : _children) child->SetLayer(layer, true);
+}
+
+void Node::SetLocalPosition(Vector3 position) {
+  _position = position;
+  Moved();
+}
+void Node::SetLocalRotation(Quaternion rotation) {
+  _rotation = rotation;
+  Moved();
+}
+void Node::SetLocalScale(Vector3 scale) {
+  _scale = scale;
+  Moved();
+}
+
+void Node::Moved() {
+  if (!_toWorld) return;  // then none below has been computed either
+  _toWorld.reset();
+  for (auto& child : _children) child->Moved();
+}
+
+const Matrix4x4& Node::LocalToWorld() const {
+  if (!_toWorld) {
+    auto local = Matrix4x4::TRS(_position, _rotation, _scale);
+    _toWorld = _parent ? _parent->LocalToWorld() * local : local;
+  }
+  return *_toWorld;
+}
+
+Vector3 Node::Position() const { return LocalToWorld().MultiplyPoint3x4({}); }
+Quaternion Node::Rotation() const { return _parent ? _parent->Rotation() * _rotation : _rotation; }
+void Node::SetPosition(Vector3 position) { SetLocalPosition(_parent ? _parent->ToLocal(position) : position); }
+void Node::SetRotation(Quaternion rotation) {
+  SetLocalRotation(_parent ? _parent->Rotation().Inverse() * rotation : rotation);
+}
+
+Vector3 Node::ToLocal(Vector3 world) const {
+  auto inverse = LocalToWorld().Inverse();
+  return inverse ? inverse->MultiplyPoint3x4(world) : Vector3{};
+}
+
+void Node::Attach(std::unique_ptr<Component> component) {
+  auto& added = *_components.emplace_back(std::move(component));
+  added._node = this;
+  added.OnCreated();
+  added.Refresh();
+}
+
+void Node::TearDown() {
+  if (_destroyed) return;
+  _destroyed = true;
+  for (size_t i = _children.size(); i-- > 0;) _children[i]->TearDown();
+  for (size_t i = _components.size(); i-- > 0;) {
+    auto& component = *_components[i];
+    component.Refresh();
+    component._routines.clear();
+    component.OnDestroyed();
+    component.Invalidate();
+  }
+  Invalidate();
+}
+
+void Node::Destroy() {
+  if (_destroyed || !_parent) return;
+  TearDown();
+  _scene._destroyed.push_back(Detach());
+}
+
+void Node::DestroyNow() {
+  if (_destroyed || !_parent) return;
+  TearDown();
+  Detach();
+}
+
+}  // namespace Vaziza::Engine
