@@ -52,7 +52,7 @@ flatbuffers::Offset<feed::Post> WritePost(WireBuilder& builder, int number) {
   return post.Finish();
 }
 
-const std::vector<uint8_t>& Timeline() {
+const std::string& Timeline() {
   static const auto frame = [] {
     WireBuilder content;
     std::vector<flatbuffers::Offset<feed::Post>> posts;
@@ -61,7 +61,7 @@ const std::vector<uint8_t>& Timeline() {
     auto root = CreateServerContent(content, socket::feed::AnyServerContent::GetTimelineResponse, response.Union());
     auto bytes = std::move(content).Finish(root);
     WireBuilder builder;
-    auto payload = builder->CreateVector(bytes);
+    auto payload = builder.Bytes(bytes);
     auto message = CreateServerMessage(builder, builder.Text("64dd3fa06c5e718fbb000001"),
                                        socket::ServerServiceType::Feed, payload);
     return std::move(builder).Finish(message);
@@ -90,8 +90,7 @@ void VerifyTimeline(benchmark::State& state) {
 BENCHMARK(VerifyTimeline)->Unit(benchmark::kMicrosecond);
 
 void ReadTimeline(benchmark::State& state) {
-  auto message = ReadMessage(Timeline());
-  auto timeline = std::static_pointer_cast<const socket::feed::GetTimelineResponse>(message.Content);
+  auto timeline = ReadMessage(Timeline()).As<socket::feed::GetTimelineResponse>();
   for (auto _ : state) benchmark::DoNotOptimize(ReadPosts(*timeline));
 }
 BENCHMARK(ReadTimeline)->Unit(benchmark::kMicrosecond);

@@ -37,15 +37,15 @@ void ReadContent(ReceivedMessage& message, const flatbuffers::Vector<uint8_t>* p
 
 }  // namespace
 
-ClientRequest WriteEnvelope(socket::ClientServiceType service, std::span<const uint8_t> content, std::string id) {
+ClientRequest WriteEnvelope(socket::ClientServiceType service, std::string_view content, std::string id) {
   WireBuilder builder;
-  auto payload = builder->CreateVector(content.data(), content.size());
+  auto payload = builder.Bytes(content);
   auto message = CreateClientMessage(builder, builder.Text(id), service, payload);
   return {std::move(id), service, std::move(builder).Finish(message)};
 }
 
-ReceivedMessage ReadMessage(std::span<const uint8_t> frame) {
-  flatbuffers::Verifier verifier(frame.data(), frame.size());
+ReceivedMessage ReadMessage(const std::string& frame) {
+  flatbuffers::Verifier verifier(reinterpret_cast<const uint8_t*>(frame.data()), frame.size());
   if (!verifier.VerifyBuffer<socket::ServerMessage>()) throw WireError("Not a valid message of the server");
   auto* envelope = flatbuffers::GetRoot<socket::ServerMessage>(frame.data());
   ReceivedMessage message;

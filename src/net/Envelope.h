@@ -8,10 +8,10 @@ namespace Vaziza {
 struct ClientRequest {
   std::string Id;
   fbs::networking::socket::ClientServiceType ClientServiceType;
-  std::vector<uint8_t> Payload;
+  std::string Payload;
 };
 
-ClientRequest WriteEnvelope(fbs::networking::socket::ClientServiceType service, std::span<const uint8_t> content,
+ClientRequest WriteEnvelope(fbs::networking::socket::ClientServiceType service, std::string_view content,
                             std::string id);
 
 template <class T, class Service = ServiceOf<T>>
@@ -31,10 +31,17 @@ struct ReceivedMessage {
   std::string_view Name;   // the same in words
   Received<void> Content;  // the table of that message
   std::string Error;       // why there is no content; thrown by Dispatch, in the message's turn
+
+  template <class T>
+  Received<T> As() const {  // none if it is another message
+    using Service = SourceOf<T>;
+    bool matches = Type == Service::type && Tag == uint8_t(Service::template tag<T>);
+    return matches ? std::static_pointer_cast<const T>(Content) : nullptr;
+  }
 };
 
 // Throws only if the envelope itself is broken.
-ReceivedMessage ReadMessage(std::span<const uint8_t> frame);
+ReceivedMessage ReadMessage(const std::string& frame);
 
 // Gives the message to those who listen for its ServerMessage. Without any it is dropped.
 void Dispatch(const ReceivedMessage& message);
@@ -51,7 +58,7 @@ struct ServerMessage {
   static void OnListen() {
     using Service = SourceOf<T>;
     SetDecoder(Service::type, uint8_t(Service::template tag<T>), [](const ReceivedMessage& message) {
-      Signal::Dispatch(ServerMessage{message.Id, std::static_pointer_cast<const T>(message.Content)});
+      Signal::Dispatch(ServerMessage{message.Id, message.As<T>()});
     });
   }
 };

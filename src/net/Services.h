@@ -31,7 +31,7 @@ struct SoleMessage {
   static constexpr Tag tag = std::is_same_v<T, Content> ? Tag::Message : Tag::NONE;
 };
 
-#define SERVICE(Name, schema)                                                                           \
+#define SERVICE(Name, schema)                                                                               \
   using To##Name = Service<ClientServiceType::Name, schema::ClientContent, schema::AnyClientContentTraits>; \
   using From##Name = Service<ServerServiceType::Name, schema::ServerContent, schema::AnyServerContentTraits>;
 SERVICE(User, socket::user)

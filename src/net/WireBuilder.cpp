@@ -42,8 +42,12 @@ flatbuffers::Offset<flatbuffers::String> WireBuilder::Text(std::optional<std::st
   return text ? _builder->CreateString(*text) : 0;
 }
 
-std::vector<uint8_t> WireBuilder::TakeBytes() && {
-  std::vector<uint8_t> bytes(_builder->GetBufferPointer(), _builder->GetBufferPointer() + _builder->GetSize());
+flatbuffers::Offset<flatbuffers::Vector<uint8_t>> WireBuilder::Bytes(std::string_view bytes) {
+  return _builder->CreateVector(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
+}
+
+std::string WireBuilder::TakeBytes() && {
+  std::string bytes(reinterpret_cast<const char*>(_builder->GetBufferPointer()), _builder->GetSize());
   _builder.reset();
   return bytes;
 }

@@ -22,9 +22,10 @@ class WireBuilder {
 
   // An absent text leaves its field out; an empty one is written.
   flatbuffers::Offset<flatbuffers::String> Text(std::optional<std::string_view> text);
+  flatbuffers::Offset<flatbuffers::Vector<uint8_t>> Bytes(std::string_view bytes);
 
   template <class T>
-  std::vector<uint8_t> Finish(flatbuffers::Offset<T> root) && {
+  std::string Finish(flatbuffers::Offset<T> root) && {
     _builder->Finish(root);
     return std::move(*this).TakeBytes();
   }
@@ -34,7 +35,7 @@ class WireBuilder {
     void operator()(flatbuffers::FlatBufferBuilder* builder) const;
   };
 
-  std::vector<uint8_t> TakeBytes() &&;
+  std::string TakeBytes() &&;
 
   // Builders stay where they are: the pool of shared strings in one points into it.
   std::unique_ptr<flatbuffers::FlatBufferBuilder, Return> _builder;

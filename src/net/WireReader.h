@@ -8,18 +8,19 @@ namespace Vaziza {
 template <class T>
 using Received = Ref<const T>;
 
-// Copies a buffer to aligned memory and checks that its root is a T. Buffers that lie inside of others are read this way
-// too: nothing aligns them.
+// Copies a buffer to aligned memory and checks that its root is a T. Buffers that lie inside others are read this way
+// too, since nothing aligns them there: not with the generated nested_root().
 template <class T>
-Received<T> ReadBuffer(std::span<const uint8_t> buffer) {
-  auto bytes = std::make_shared<const std::vector<uint8_t>>(buffer.begin(), buffer.end());
-  flatbuffers::Verifier verifier(bytes->data(), bytes->size());
+Received<T> ReadBuffer(std::string_view buffer) {
+  auto bytes = std::make_shared<const std::string>(buffer);
+  flatbuffers::Verifier verifier(reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size());
   if (!verifier.VerifyBuffer<T>()) throw WireError(std::string("Not a valid ") + T::GetFullyQualifiedName());
   return Received<T>(bytes, flatbuffers::GetRoot<T>(bytes->data()));
 }
 template <class T>
 Received<T> ReadBuffer(const flatbuffers::Vector<uint8_t>* buffer) {
-  return ReadBuffer<T>(buffer ? std::span(buffer->data(), buffer->size()) : std::span<const uint8_t>());
+  if (!buffer) throw WireError(std::string("No ") + T::GetFullyQualifiedName());
+  return ReadBuffer<T>(std::string_view(reinterpret_cast<const char*>(buffer->data()), buffer->size()));
 }
 
 }  // namespace Vaziza

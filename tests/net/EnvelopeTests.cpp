@@ -27,17 +27,17 @@ Received<T> Send(int type, int tag, Offset<T> (*write)(WireBuilder& builder) = E
 }
 
 template <class Root>
-std::vector<uint8_t> ServerFrame(socket::ServerServiceType type, WireBuilder content, Offset<Root> root) {
+std::string ServerFrame(socket::ServerServiceType type, WireBuilder content, Offset<Root> root) {
   auto bytes = std::move(content).Finish(root);
   WireBuilder builder;
-  auto payload = builder->CreateVector(bytes);
+  auto payload = builder.Bytes(bytes);
   auto message = socket::CreateServerMessage(builder, builder.Text("request"), type, payload, 7);
   return std::move(builder).Finish(message);
 }
 
 // What a server would send.
 template <class T>
-std::vector<uint8_t> ServerFrame(Offset<T> (*write)(WireBuilder& builder) = Empty<T>) {
+std::string ServerFrame(Offset<T> (*write)(WireBuilder& builder) = Empty<T>) {
   using Service = SourceOf<T>;
   WireBuilder builder;
   auto table = write(builder);
@@ -64,7 +64,7 @@ Received<T> Receive(int type, int tag, Offset<T> (*write)(WireBuilder& builder) 
   return content;
 }
 
-std::string ErrorOf(const std::vector<uint8_t>& frame) {
+std::string ErrorOf(const std::string& frame) {
   try {
     Dispatch(ReadMessage(frame));
     return "";
@@ -105,17 +105,18 @@ TEST(Envelope, EveryServiceTakesItsRequests) {
   Send<socket::events::ootd::CheckOOTDRequest>(14, 107);
   Send<socket::world::GetWorldsRequest>(15, 21);
 
-  auto leave = [](WireBuilder& builder) { return socket::room::CreateLeaveCurrentRoomEvent(builder, builder.Text("room")); };
+  auto leave = [](WireBuilder& builder) {
+    return socket::room::CreateLeaveCurrentRoomEvent(builder, builder.Text("room"));
+  };
   Send<socket::room::LeaveCurrentRoomEvent, Services::ToRoom>(7, 2, leave);
   Send<socket::room::LeaveCurrentRoomEvent, Services::ToIsoRoom>(8, 5, leave);
 }
 
 TEST(Envelope, EveryServiceBringsItsMessages) {
-  auto error = [](WireBuilder& builder) { return fbs::networking::CreateErrorResponse(builder, builder.Text("No"), true); };
   WireBuilder builder;
-  auto table = error(builder);
+  auto table = fbs::networking::CreateErrorResponse(builder, builder.Text("No"), true);
   auto message = ReadMessage(ServerFrame(socket::ServerServiceType::Error, std::move(builder), table));
-  EXPECT_TRUE(std::static_pointer_cast<const fbs::networking::ErrorResponse>(message.Content)->logout());
+  EXPECT_TRUE(message.As<fbs::networking::ErrorResponse>()->logout());
 
   auto token = Receive<socket::user::CreateWebLoginTokenResponse>(3, 57, [](WireBuilder& builder) {
     return socket::user::CreateCreateWebLoginTokenResponse(builder, builder.Text("secret"));
@@ -159,10 +160,8 @@ TEST(Envelope, DamagedMessagesAreRefused) {
       auto damaged = frame;
       damaged[at] ^= change;
       try {
-        auto message = ReadMessage(damaged);
-        if (message.Name != "TranslateContentResponse") continue;
-        auto content = std::static_pointer_cast<const socket::feed::TranslateContentResponse>(message.Content);
-        if (auto* text = content->content()) EXPECT_LT(text->str().size(), frame.size());
+        auto content = ReadMessage(damaged).As<socket::feed::TranslateContentResponse>();
+        if (content && content->content()) EXPECT_LT(content->content()->str().size(), frame.size());
       } catch (const WireError&) {
       }
     }
@@ -176,7 +175,7 @@ TEST(Envelope, BuffersInsideOthersAreChecked) {
     auto bytes = std::move(inner).Finish(metadata);
     bytes.resize(bytes.size() - cut);
     WireBuilder builder;
-    auto user = builder->CreateVector(bytes);
+    auto user = builder.Bytes(bytes);
     socket::system::SessionMetadataEventBuilder event(builder);
     event.add_user_session_metadata(user);
     auto table = event.Finish();
