@@ -52,7 +52,8 @@ int CheckMedia(int result, std::string_view what) {
   throw MediaError(fmt::format("{}: {}", what, reason));
 }
 
-MediaInput::MediaInput(const std::string& place, std::stop_token stop) : _stop(std::move(stop)) {
+MediaInput::MediaInput(const std::string& place, std::stop_token stop, double stallTimeout)
+    : _stop(std::move(stop)), _stallTimeout(stallTimeout) {
   if (IsAddress(place)) {
     Open(nullptr, place.c_str());
   } else {
@@ -69,12 +70,7 @@ void MediaInput::Open(std::unique_ptr<std::istream> stream, const char* address)
   auto* format = avformat_alloc_context();
   s_open = format->io_open;
   format->io_open = OpenVerified;
-  format->interrupt_callback = {[](void* context) -> int {
-                                  auto* self = static_cast<MediaInput*>(context);
-                                  return self->_stop.stop_requested() ||
-                                         Clock::Current().Seconds() - self->_since > StallTimeout;
-                                },
-                                this};
+  format->interrupt_callback = {IsInterrupted, this};
   if (stream) {
     _stream = std::move(stream);
     constexpr int BufferSize = 32768;
@@ -82,7 +78,7 @@ void MediaInput::Open(std::unique_ptr<std::istream> stream, const char* address)
     _io.reset(avio_alloc_context(buffer, BufferSize, 0, _stream.get(), ReadStream, nullptr, SeekStream));
     format->pb = _io.get();
   }
-  _since = Clock::Current().Seconds();
+  _since = Steady::now();
   AVDictionary* options = nullptr;
   av_dict_set(&options, "protocol_whitelist", "http,https,tls,tcp,hls", 0);
   int result = avformat_open_input(&format, address, nullptr, &options);  // frees the format if it fails
@@ -93,11 +89,18 @@ void MediaInput::Open(std::unique_ptr<std::istream> stream, const char* address)
   for (auto* each : std::span(format->streams, format->nb_streams)) each->discard = AVDISCARD_ALL;
 }
 
+int MediaInput::IsInterrupted(void* context) {
+  auto* self = static_cast<MediaInput*>(context);
+  return self->_stop.stop_requested() || Steady::now() - self->_since > self->_stallTimeout;
+}
+
 AVStream* MediaInput::Find(AVMediaType type) {
   int index = av_find_best_stream(_format.get(), type, -1, -1, nullptr, 0);
   if (index < 0 || _format->streams[index]->disposition & AV_DISPOSITION_ATTACHED_PIC) return nullptr;
-  _format->streams[index]->discard = AVDISCARD_DEFAULT;
-  return _format->streams[index];
+  auto* stream = _format->streams[index];
+  stream->discard = AVDISCARD_DEFAULT;
+  if (!_first) _first = stream;
+  return stream;
 }
 
 double MediaInput::Duration() const {
@@ -111,18 +114,20 @@ double MediaInput::TimeOf(const AVStream& stream, const AVFrame& frame) const {
 }
 
 bool MediaInput::Read(AVPacket& packet) {
-  _since = Clock::Current().Seconds();
+  _since = Steady::now();
   int result = av_read_frame(_format.get(), &packet);
   if (result == AVERROR_EOF) return false;
   CheckMedia(result, "Cannot read the media");
   return true;
 }
 
-void MediaInput::Seek(double seconds) {
-  _since = Clock::Current().Seconds();
+bool MediaInput::Seek(double seconds) {
+  _since = Steady::now();
   auto time = static_cast<int64_t>(seconds * AV_TIME_BASE);
   if (_format->start_time != AV_NOPTS_VALUE) time += _format->start_time;
-  CheckMedia(av_seek_frame(_format.get(), -1, time, AVSEEK_FLAG_BACKWARD), "Cannot jump in the media");
+  // Rounded to the nearest, the time might lie after the frame that is meant.
+  time = av_rescale_q_rnd(time, AV_TIME_BASE_Q, _first->time_base, AV_ROUND_DOWN);
+  return av_seek_frame(_format.get(), _first->index, time, AVSEEK_FLAG_BACKWARD) >= 0;
 }
 
 MediaDecoder::MediaDecoder(const AVStream& stream, int64_t mostPixels) {
