@@ -1,0 +1,132 @@
+#pragma once
+#include "engine/ScreenSpace.h"
+
+namespace Vaziza::Engine {
+
+// The mouse is a finger too while its left button is held, the one before the first: so every pointer's id is
+// FirstTouchPointer + finger.
+constexpr int MousePointer = 0, FirstTouchPointer = 1, MouseFinger = MousePointer - FirstTouchPointer;
+
+enum class TouchPhase { None, Began, Moved, Ended, Canceled, Stationary };
+
+struct TouchSample {
+  int finger = 0;
+  TouchPhase phase = TouchPhase::None;
+  double time = 0;  // of the clock
+  DisplayPoint position;
+  friend bool operator==(const TouchSample&, const TouchSample&) = default;
+};
+
+// Keys that write a character are that character, in lower case: Key('a').
+enum class Key : uint32_t {
+  None = 0, Backspace = 8, Tab = 9, Enter = 13, Escape = 27, Space = 32, Delete = 127,
+  Left = 0x110000, Right, Up, Down, Home, End, PageUp, PageDown, Insert,
+  Shift, Control, Alt, Super, Menu, Back,
+  F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
+};
+
+struct Modifiers {
+  bool shift = false, control = false, alt = false, super = false;
+  friend bool operator==(Modifiers, Modifiers) = default;
+};
+
+struct PointerEvent {
+  enum Kind { Down, Move, Up, Cancel } kind = Down;
+  int pointer = MousePointer;
+  DisplayPoint position;
+  double time = 0;
+  int button = 0;  // 0 left or a finger, 1 right, 2 middle
+  int clicks = 1;  // how many in quick succession
+  Modifiers modifiers;
+};
+struct WheelEvent {
+  DisplayPoint position;
+  Vector2 notches;  // up and right are positive
+  Modifiers modifiers;
+};
+struct KeyEvent {
+  Key key = Key::None;
+  bool down = true, repeated = false;
+  Modifiers modifiers;
+};
+struct TextEvent {
+  std::string text;
+};
+struct CompositionEvent {  // text that an input method still works on; empty: it has finished
+  std::string text;
+  int caret = 0, selected = 0;  // in code points
+};
+struct DropEvent {
+  std::string path;
+  DisplayPoint position;
+};
+using InputEvent = std::variant<PointerEvent, WheelEvent, KeyEvent, TextEvent, CompositionEvent, DropEvent>;
+
+// What the user does, frame by frame. The window fills it, or a test.
+class InputQueue {
+ public:
+  void Push(InputEvent event);
+  void ReleaseAll();  // the window lost the user: pointers are cancelled, keys come up
+
+  // The same for tests and scripts, at the clock's time.
+  void FingerDown(int finger, DisplayPoint position) { PushPointer(PointerEvent::Down, finger, position); }
+  void FingerMove(int finger, DisplayPoint position) { PushPointer(PointerEvent::Move, finger, position); }
+  void FingerUp(int finger, DisplayPoint position) { PushPointer(PointerEvent::Up, finger, position); }
+  void Press(Key key, Modifiers modifiers = {});  // down and up
+
+  // Takes what has come since the last frame, then performs input actions. A finger that lifted touches again only in
+  // the next frame: what follows waits until then.
+  void NextFrame();
+
+  // Every finger that is down, in every frame, and those that went up. Several samples of one finger are in order.
+  std::span<const TouchSample> Touches() const { return _touches; }
+  std::span<const InputEvent> Events() const { return _events; }  // to be sent after the touches are complete
+
+  bool IsDown(Key key) const { return std::ranges::find(_keys, key) != _keys.end(); }
+  DisplayPoint PointerPosition() const { return _position; }  // of the pointer that moved last
+
+ private:
+  friend class InputAction;
+  struct Finger {
+    int finger;
+    DisplayPoint position;
+  };
+  void PushPointer(PointerEvent::Kind kind, int finger, DisplayPoint position);
+  void Track(const PointerEvent& event);
+  void Track(const KeyEvent& event);
+
+  std::deque<InputEvent> _waiting;
+  std::vector<InputEvent> _events;
+  std::vector<TouchSample> _touches;
+  std::vector<Finger> _fingers;  // that are down
+  std::vector<Key> _keys;        // that are down
+  std::vector<class InputAction*> _actions;
+  DisplayPoint _position;
+};
+
+// Something that the user does with the keyboard, by its purpose instead of its keys. Disabled at first.
+class InputAction {
+ public:
+  struct Binding {
+    Key key;
+    Modifiers modifiers = {};  // that have to be held, others may be
+  };
+
+  InputAction(InputQueue& input, std::vector<Binding> bindings);
+  ~InputAction();
+  InputAction(const InputAction&) = delete;
+
+  void SetEnabled(bool enabled) { _enabled = enabled; }
+  bool IsPressed() const;
+  std::function<void()> performed;  // once for each time that a key goes down
+
+ private:
+  friend class InputQueue;
+  bool Matches(const KeyEvent& event) const;
+
+  InputQueue& _input;
+  std::vector<Binding> _bindings;
+  bool _enabled = false;
+};
+
+}  // namespace Vaziza::Engine
