@@ -168,14 +168,15 @@ TEST(Dispatchers, WorkersRunSoManyAtOnceInOrder) {
 }
 
 TEST(AsyncRuntime, EndsWhatStillRuns) {
-  bool ended = false;
+  std::atomic<bool> started = false, ended = false;
   {
     AsyncFrames frames;
     Async::RunInThread([&]() -> Task<> {
+      started = true;
       auto end = Connection([&] { ended = true; });
       co_await Async::Delay(1'000'000);
     });
-    frames.Run();
+    EXPECT_TRUE(frames.RunUntil([&] { return started.load(); }));
   }
   EXPECT_TRUE(ended);
   EXPECT_FALSE(AsyncContext::AnyRunning());
