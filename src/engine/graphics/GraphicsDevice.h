@@ -11,8 +11,9 @@ class Window;
 
 // What shaders know of the viewer.
 struct GraphicsView {
-  Matrix4x4 viewProjection;
-  Vector3 cameraPosition;
+  Matrix4x4 viewProjection{};
+  Vector3 cameraPosition{};
+  Quaternion cameraRotation{};
   float cameraSize = 1;  // half the visible height at the target, in world units
   friend bool operator==(const GraphicsView&, const GraphicsView&) = default;
 };
@@ -50,6 +51,7 @@ class GraphicsDevice {
  private:
   friend class GraphicsObject;
   friend class InterfaceRenderer;
+  friend class RenderTexture;
   friend class Shader;
   friend class TargetScope;
 
@@ -62,6 +64,7 @@ class GraphicsDevice {
   };
 
   void SetTarget(RenderTexture* target);
+  void ClearBound(std::optional<Color> color, bool depth);
   void Use(const Shader& shader, const ShaderProgram& program);
   void Apply(const ShaderProgram& program, const GraphicsView& view, const Material& material, const PropertyBlock* own);
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/graphics/GraphicsObject.h"
+#include "engine/graphics/Shader.h"
 #include "engine/graphics/Texture.h"
 
 // What the interface is painted with. Lengths are panel units from the top left, y down.
@@ -24,6 +25,7 @@ struct Transform2D {
 struct CornerRadii {
   float topLeft = 0, topRight = 0, bottomRight = 0, bottomLeft = 0;
   static constexpr CornerRadii All(float radius) { return {radius, radius, radius, radius}; }
+  CornerRadii Within(const Rect& rect) const;  // all shrunk alike until they fit beside each other
   friend constexpr bool operator==(const CornerRadii&, const CornerRadii&) = default;
 };
 
@@ -84,29 +86,39 @@ class InterfaceMesh final : public GraphicsObject {
   Rect _bounds;
 };
 
-// Draws meshes into the current target, back to front. Meshes, textures and clips must live until End.
+// Draws meshes into the current target, back to front.
 class InterfaceRenderer {
  public:
   InterfaceRenderer();
-  ~InterfaceRenderer();
 
   void Begin(float pixelsPerUnit);  // the panel's top left is that of the target
   void Draw(const InterfaceMesh& mesh, const Transform2D& toPanel = {}, Color tint = Color::White());
-  // Nothing shows outside the box until the clip is popped; clips within clips add up.
+  // Nothing shows outside the box until the clip is popped; clips within clips add up. Turned and rounded ones have
+  // smooth edges, the others end at whole pixels.
   void PushClip(const Rect& rect, const Transform2D& toPanel = {}, const CornerRadii& radii = {});
-  void PopClip();
-  void End();
+  void PopClip() { _clips.pop_back(); }
 
  private:
-  struct Clip {
-    DisplayRect scissor;            // all clips so far that are upright boxes on the display
-    std::optional<Transform2D> fromDisplay;  // for the others: into the box's own space, where it is tested by pixel
+  struct Shape {  // a clip that is tested pixel by pixel
+    Transform2D fromDisplay;  // to a box around the origin, y down, still in pixels
     Vector2 halfSize;
     CornerRadii radii;
+    float Coverage(Vector2 pixel) const;
   };
-  Ref<class Shader> _shader;
-  Transform2D _toDisplay;
+  struct Clip {
+    Rect scissor;  // all clips up to here that end at whole pixels, from the bottom left
+    std::optional<Shape> shape;
+  };
+  struct Program {
+    const ShaderProgram* program;
+    int transform, tint, texture, premultiplied, clipCount, clips, clipSizes, clipRadii;
+  };
+
+  Ref<Shader> _shader;
+  std::array<Program, 4> _programs;  // by keywords
+  Transform2D _toDisplay, _toTarget;
   std::vector<Clip> _clips;
+  std::vector<const Shape*> _shapes;  // that cut the mesh being drawn
 };
 
 }  // namespace Vaziza::Engine

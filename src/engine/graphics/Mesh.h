@@ -21,16 +21,17 @@ struct MeshVertex {
 // Triangles on the device. Its first attribute is the position, in three floats.
 class Mesh final : public GraphicsObject {
  public:
-  template <class V>
-  static Ref<Mesh> Create(std::span<const V> vertices, std::span<const uint16_t> indices, CpuCopy copy = CpuCopy::Drop) {
-    return Create(V::Layout, sizeof(V), std::as_bytes(vertices), indices, copy);
+  template <std::ranges::contiguous_range Vertices>
+  static Ref<Mesh> Create(const Vertices& vertices, std::span<const uint16_t> indices, CpuCopy copy = CpuCopy::Drop) {
+    using V = std::ranges::range_value_t<Vertices>;
+    return Create(V::Layout, sizeof(V), std::as_bytes(std::span(vertices)), indices, copy);
   }
   ~Mesh() override;
 
   // Writes over a part of the vertices; their number stays.
-  template <class V>
-  void UpdateVertices(size_t first, std::span<const V> vertices) {
-    UpdateVertices(first * sizeof(V), std::as_bytes(vertices));
+  template <std::ranges::contiguous_range Vertices>
+  void UpdateVertices(size_t first, const Vertices& vertices) {
+    WriteVertices(first * sizeof(std::ranges::range_value_t<Vertices>), std::as_bytes(std::span(vertices)));
   }
   void SetIndices(std::span<const uint16_t> indices);  // as many as it likes; without any nothing is drawn
   void UpdateIndices(size_t first, std::span<const uint16_t> indices);
@@ -51,10 +52,10 @@ class Mesh final : public GraphicsObject {
   Mesh(std::span<const VertexField> layout, size_t stride, std::span<const std::byte> vertices, CpuCopy copy);
   static Ref<Mesh> Create(std::span<const VertexField> layout, size_t stride, std::span<const std::byte> vertices,
                           std::span<const uint16_t> indices, CpuCopy copy);
-  void UpdateVertices(size_t offset, std::span<const std::byte> vertices);
+  void WriteVertices(size_t offset, std::span<const std::byte> vertices);
 
   uint32_t _array = 0, _vertexBuffer = 0, _indexBuffer = 0;
-  size_t _vertexBytes = 0, _indexCount = 0, _indexCapacity = 0;
+  size_t _vertexBytes = 0, _indexCount = 0;
   CpuCopy _copy;
   std::vector<std::byte> _vertices;
   std::vector<uint16_t> _indices;

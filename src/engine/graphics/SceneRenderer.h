@@ -11,8 +11,8 @@ struct Renderable {
   const Mesh* mesh = nullptr;  // none: not drawn yet
   const Material* material = nullptr;
   const PropertyBlock* properties = nullptr;  // its own, over the material's
-  Matrix4x4 transform;
-  Bounds bounds;  // before the transform
+  Matrix4x4 transform{};
+  Bounds bounds{};  // before the transform
   int layer = 0;
   int sortOrder = 0;
 };

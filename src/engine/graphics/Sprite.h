@@ -8,9 +8,9 @@ class Texture;
 
 // A region of a texture, with its size in the world.
 struct Sprite {
-  std::string name;
-  Ref<Texture> texture;
-  TextureRect region;
+  std::string name{};
+  Ref<Texture> texture{};
+  TextureRect region{};
   Vector2 pivot{0.5f, 0.5f};  // within the region, from the bottom left
   float pixelsPerUnit = 100;
 

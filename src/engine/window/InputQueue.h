@@ -33,21 +33,21 @@ struct Modifiers {
 struct PointerEvent {
   enum Kind { Down, Move, Up, Cancel } kind = Down;
   int pointer = MousePointer;
-  DisplayPoint position;
+  DisplayPoint position{};
   double time = 0;
   int button = 0;  // 0 left or a finger, 1 right, 2 middle
   int clicks = 1;  // how many in quick succession
-  Modifiers modifiers;
+  Modifiers modifiers = {};
 };
 struct WheelEvent {
   DisplayPoint position;
   Vector2 notches;  // up and right are positive
-  Modifiers modifiers;
+  Modifiers modifiers = {};
 };
 struct KeyEvent {
   Key key = Key::None;
   bool down = true, repeated = false;
-  Modifiers modifiers;
+  Modifiers modifiers = {};
 };
 struct TextEvent {
   std::string text;
@@ -66,7 +66,7 @@ using InputEvent = std::variant<PointerEvent, WheelEvent, KeyEvent, TextEvent, C
 class InputQueue {
  public:
   void Push(InputEvent event);
-  void ReleaseAll();  // the window lost the user: pointers are cancelled, keys come up
+  void ReleaseAll();  // the user went elsewhere: what is held is cancelled, keys come up
 
   // The same for tests and scripts, at the clock's time.
   void FingerDown(int finger, DisplayPoint position) { PushPointer(PointerEvent::Down, finger, position); }
@@ -87,19 +87,20 @@ class InputQueue {
 
  private:
   friend class InputAction;
-  struct Finger {
-    int finger;
+  struct Held {
+    int pointer;
     DisplayPoint position;
   };
   void PushPointer(PointerEvent::Kind kind, int finger, DisplayPoint position);
-  void Track(const PointerEvent& event);
-  void Track(const KeyEvent& event);
+  bool HasLifted(int finger) const;  // in this frame
+  void Sample(const PointerEvent& event);
 
   std::deque<InputEvent> _waiting;
+  std::vector<Held> _held;  // pointers, with all that is waiting
+  std::vector<Key> _keys;   // the same for keys
+  std::vector<Held> _down;  // pointers in this frame
   std::vector<InputEvent> _events;
   std::vector<TouchSample> _touches;
-  std::vector<Finger> _fingers;  // that are down
-  std::vector<Key> _keys;        // that are down
   std::vector<class InputAction*> _actions;
   DisplayPoint _position;
 };
