@@ -41,8 +41,8 @@ struct InterfaceVertex {
   Color32 color;
 };
 
-// Shapes before they go to the device. Edges of boxes and borders are smooth: they fade over one pixel, which is exact
-// where they lie on whole pixels.
+// Shapes before they go to the device. Edges of boxes and borders are smooth: they fade over one pixel of the size that
+// they are made for, as if each pixel were filled by the share that is covered. On whole pixels they are sharp.
 class InterfaceShapes {
  public:
   explicit InterfaceShapes(float pixelsPerUnit) : _pixel(1 / pixelsPerUnit) {}

@@ -4,7 +4,7 @@ namespace Vaziza::Engine {
 
 namespace {
 
-int FingerOf(const PointerEvent& event) { return event.pointer - FirstTouchPointer; }
+int FingerOf(const PointerInput& event) { return event.pointer - FirstTouchPointer; }
 
 bool Has(Modifiers held, Modifiers wanted) {
   return (held.shift || !wanted.shift) && (held.control || !wanted.control) && (held.alt || !wanted.alt) &&
@@ -13,40 +13,40 @@ bool Has(Modifiers held, Modifiers wanted) {
 
 }  // namespace
 
-void InputQueue::Push(InputEvent event) {
-  if (auto* key = std::get_if<KeyEvent>(&event)) {
+void InputQueue::Push(AnyInput event) {
+  if (auto* key = std::get_if<KeyInput>(&event)) {
     std::erase(_keys, key->key);
     if (key->down) _keys.push_back(key->key);
-  } else if (auto* pointer = std::get_if<PointerEvent>(&event)) {
+  } else if (auto* pointer = std::get_if<PointerInput>(&event)) {
     auto held = std::ranges::find(_held, pointer->pointer, &Held::pointer);
-    if (pointer->kind == PointerEvent::Move) {
+    if (pointer->kind == PointerInput::Move) {
       if (held != _held.end()) held->position = pointer->position;
       // Mice report far more often than there are frames: of moves in a row the last one counts.
-      auto* last = _waiting.empty() ? nullptr : std::get_if<PointerEvent>(&_waiting.back());
-      if (last && last->kind == PointerEvent::Move && last->pointer == pointer->pointer) _waiting.pop_back();
+      auto* last = _waiting.empty() ? nullptr : std::get_if<PointerInput>(&_waiting.back());
+      if (last && last->kind == PointerInput::Move && last->pointer == pointer->pointer) _waiting.pop_back();
     } else if (pointer->button == 0) {
       if (held != _held.end()) _held.erase(held);
-      if (pointer->kind == PointerEvent::Down) _held.push_back({pointer->pointer, pointer->position});
+      if (pointer->kind == PointerInput::Down) _held.push_back({pointer->pointer, pointer->position});
     }
   }
   _waiting.push_back(std::move(event));
 }
 
-void InputQueue::PushPointer(PointerEvent::Kind kind, int finger, DisplayPoint position) {
-  Push(PointerEvent{
+void InputQueue::PushPointer(PointerInput::Kind kind, int finger, DisplayPoint position) {
+  Push(PointerInput{
       .kind = kind, .pointer = FirstTouchPointer + finger, .position = position, .time = Clock::Current().Seconds()});
 }
 
 void InputQueue::Press(Key key, Modifiers modifiers) {
-  Push(KeyEvent{key, true, false, modifiers});
-  Push(KeyEvent{key, false, false, modifiers});
+  Push(KeyInput{key, true, false, modifiers});
+  Push(KeyInput{key, false, false, modifiers});
 }
 
 void InputQueue::ReleaseAll() {
   for (auto [pointer, position] : std::vector(_held)) {
-    PushPointer(PointerEvent::Cancel, pointer - FirstTouchPointer, position);
+    PushPointer(PointerInput::Cancel, pointer - FirstTouchPointer, position);
   }
-  for (Key key : std::vector(_keys)) Push(KeyEvent{key, false});
+  for (Key key : std::vector(_keys)) Push(KeyInput{key, false});
 }
 
 bool InputQueue::HasLifted(int finger) const {
@@ -55,16 +55,16 @@ bool InputQueue::HasLifted(int finger) const {
   });
 }
 
-void InputQueue::Sample(const PointerEvent& event) {
+void InputQueue::Sample(const PointerInput& event) {
   auto down = std::ranges::find(_down, event.pointer, &Held::pointer);
   TouchSample sample{FingerOf(event), TouchPhase::Moved, event.time, event.position};
-  if (event.kind == PointerEvent::Down) {
+  if (event.kind == PointerInput::Down) {
     if (event.button != 0 || down != _down.end()) return;
     _down.push_back({event.pointer, event.position});
     sample.phase = TouchPhase::Began;
   } else if (down == _down.end() || event.button != 0) {
     return;
-  } else if (event.kind == PointerEvent::Move) {
+  } else if (event.kind == PointerInput::Move) {
     if (down->position == event.position) return;
     down->position = event.position;
     auto last = std::find_if(_touches.rbegin(), _touches.rend(), [&](auto& t) { return t.finger == sample.finger; });
@@ -74,7 +74,7 @@ void InputQueue::Sample(const PointerEvent& event) {
     }
   } else {
     _down.erase(down);
-    sample.phase = event.kind == PointerEvent::Up ? TouchPhase::Ended : TouchPhase::Canceled;
+    sample.phase = event.kind == PointerInput::Up ? TouchPhase::Ended : TouchPhase::Canceled;
   }
   _touches.push_back(sample);
 }
@@ -83,8 +83,8 @@ void InputQueue::NextFrame() {
   _events.clear();
   _touches.clear();
   for (; !_waiting.empty(); _waiting.pop_front()) {
-    if (auto* pointer = std::get_if<PointerEvent>(&_waiting.front())) {
-      if (pointer->kind == PointerEvent::Down && HasLifted(FingerOf(*pointer))) break;
+    if (auto* pointer = std::get_if<PointerInput>(&_waiting.front())) {
+      if (pointer->kind == PointerInput::Down && HasLifted(FingerOf(*pointer))) break;
       _position = pointer->position;
       Sample(*pointer);
     }
@@ -98,7 +98,7 @@ void InputQueue::NextFrame() {
   }
 
   for (size_t i = 0; i < _events.size(); ++i) {
-    auto* key = std::get_if<KeyEvent>(&_events[i]);
+    auto* key = std::get_if<KeyInput>(&_events[i]);
     if (!key || !key->down || key->repeated) continue;
     for (auto* action : std::vector(_actions)) {
       // An action that was performed may have removed this one.
@@ -119,7 +119,7 @@ bool InputAction::IsPressed() const {
   return _enabled && std::ranges::any_of(_bindings, [&](auto& binding) { return _input.IsDown(binding.key); });
 }
 
-bool InputAction::Matches(const KeyEvent& event) const {
+bool InputAction::Matches(const KeyInput& event) const {
   return std::ranges::any_of(_bindings, [&](auto& binding) {
     return binding.key == event.key && Has(event.modifiers, binding.modifiers);
   });

@@ -30,7 +30,7 @@ struct Modifiers {
   friend bool operator==(Modifiers, Modifiers) = default;
 };
 
-struct PointerEvent {
+struct PointerInput {
   enum Kind { Down, Move, Up, Cancel } kind = Down;
   int pointer = MousePointer;
   DisplayPoint position{};
@@ -39,39 +39,39 @@ struct PointerEvent {
   int clicks = 1;  // how many in quick succession
   Modifiers modifiers = {};
 };
-struct WheelEvent {
+struct WheelInput {
   DisplayPoint position;
   Vector2 notches;  // up and right are positive
   Modifiers modifiers = {};
 };
-struct KeyEvent {
+struct KeyInput {
   Key key = Key::None;
   bool down = true, repeated = false;
   Modifiers modifiers = {};
 };
-struct TextEvent {
+struct TextInput {
   std::string text;
 };
-struct CompositionEvent {  // text that an input method still works on; empty: it has finished
+struct CompositionInput {  // text that an input method still works on; empty: it has finished
   std::string text;
   int caret = 0, selected = 0;  // in code points
 };
-struct DropEvent {
+struct DropInput {
   std::string path;
   DisplayPoint position;
 };
-using InputEvent = std::variant<PointerEvent, WheelEvent, KeyEvent, TextEvent, CompositionEvent, DropEvent>;
+using AnyInput = std::variant<PointerInput, WheelInput, KeyInput, TextInput, CompositionInput, DropInput>;
 
 // What the user does, frame by frame. The window fills it, or a test.
 class InputQueue {
  public:
-  void Push(InputEvent event);
+  void Push(AnyInput event);
   void ReleaseAll();  // the user went elsewhere: what is held is cancelled, keys come up
 
   // The same for tests and scripts, at the clock's time.
-  void FingerDown(int finger, DisplayPoint position) { PushPointer(PointerEvent::Down, finger, position); }
-  void FingerMove(int finger, DisplayPoint position) { PushPointer(PointerEvent::Move, finger, position); }
-  void FingerUp(int finger, DisplayPoint position) { PushPointer(PointerEvent::Up, finger, position); }
+  void FingerDown(int finger, DisplayPoint position) { PushPointer(PointerInput::Down, finger, position); }
+  void FingerMove(int finger, DisplayPoint position) { PushPointer(PointerInput::Move, finger, position); }
+  void FingerUp(int finger, DisplayPoint position) { PushPointer(PointerInput::Up, finger, position); }
   void Press(Key key, Modifiers modifiers = {});  // down and up
 
   // Takes what has come since the last frame, then performs input actions. A finger that lifted touches again only in
@@ -80,7 +80,7 @@ class InputQueue {
 
   // Every finger that is down, in every frame, and those that went up. Several samples of one finger are in order.
   std::span<const TouchSample> Touches() const { return _touches; }
-  std::span<const InputEvent> Events() const { return _events; }  // to be sent after the touches are complete
+  std::span<const AnyInput> Events() const { return _events; }  // to be sent after the touches are complete
 
   bool IsDown(Key key) const { return std::ranges::find(_keys, key) != _keys.end(); }
   DisplayPoint PointerPosition() const { return _position; }  // of the pointer that moved last
@@ -91,15 +91,15 @@ class InputQueue {
     int pointer;
     DisplayPoint position;
   };
-  void PushPointer(PointerEvent::Kind kind, int finger, DisplayPoint position);
+  void PushPointer(PointerInput::Kind kind, int finger, DisplayPoint position);
   bool HasLifted(int finger) const;  // in this frame
-  void Sample(const PointerEvent& event);
+  void Sample(const PointerInput& event);
 
-  std::deque<InputEvent> _waiting;
+  std::deque<AnyInput> _waiting;
   std::vector<Held> _held;  // pointers, with all that is waiting
   std::vector<Key> _keys;   // the same for keys
   std::vector<Held> _down;  // pointers in this frame
-  std::vector<InputEvent> _events;
+  std::vector<AnyInput> _events;
   std::vector<TouchSample> _touches;
   std::vector<class InputAction*> _actions;
   DisplayPoint _position;
@@ -123,7 +123,7 @@ class InputAction {
 
  private:
   friend class InputQueue;
-  bool Matches(const KeyEvent& event) const;
+  bool Matches(const KeyInput& event) const;
 
   InputQueue& _input;
   std::vector<Binding> _bindings;

@@ -181,7 +181,7 @@ class SdlWindow final : public Window {
       case SDL_QUIT: _state.closing = true; break;
       case SDL_WINDOWEVENT: Handle(event.window, input); break;
       case SDL_MOUSEMOTION:
-        input.Push(PointerEvent{.kind = PointerEvent::Move,
+        input.Push(PointerInput{.kind = PointerInput::Move,
                                 .position = FromPoints(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)),
                                 .time = time,
                                 .modifiers = modifiers});
@@ -189,7 +189,7 @@ class SdlWindow final : public Window {
       case SDL_MOUSEBUTTONDOWN:
       case SDL_MOUSEBUTTONUP: {
         auto& button = event.button;
-        input.Push(PointerEvent{.kind = event.type == SDL_MOUSEBUTTONDOWN ? PointerEvent::Down : PointerEvent::Up,
+        input.Push(PointerInput{.kind = event.type == SDL_MOUSEBUTTONDOWN ? PointerInput::Down : PointerInput::Up,
                                 .position = FromPoints(static_cast<float>(button.x), static_cast<float>(button.y)),
                                 .time = time,
                                 .button = ToButton(button.button),
@@ -203,9 +203,9 @@ class SdlWindow final : public Window {
         auto& finger = event.tfinger;
         const bool leaves = event.type == SDL_FINGERUP;
         const float width = static_cast<float>(_state.size.x), height = static_cast<float>(_state.size.y);
-        input.Push(PointerEvent{.kind = event.type == SDL_FINGERDOWN ? PointerEvent::Down
-                                        : leaves                     ? PointerEvent::Up
-                                                                     : PointerEvent::Move,
+        input.Push(PointerInput{.kind = event.type == SDL_FINGERDOWN ? PointerInput::Down
+                                        : leaves                     ? PointerInput::Up
+                                                                     : PointerInput::Move,
                                 .pointer = FirstTouchPointer + FingerOf(finger.fingerId, leaves),
                                 .position = {finger.x * width, (1 - finger.y) * height},
                                 .time = time,
@@ -213,22 +213,22 @@ class SdlWindow final : public Window {
         break;
       }
       case SDL_MOUSEWHEEL:
-        input.Push(WheelEvent{MousePosition(), {event.wheel.preciseX, event.wheel.preciseY}, modifiers});
+        input.Push(WheelInput{MousePosition(), {event.wheel.preciseX, event.wheel.preciseY}, modifiers});
         break;
       case SDL_KEYDOWN:
       case SDL_KEYUP:
         if (Key key = ToKey(event.key.keysym.sym); key != Key::None) {
-          input.Push(KeyEvent{key, event.type == SDL_KEYDOWN, event.key.repeat != 0, ToModifiers(event.key.keysym.mod)});
+          input.Push(KeyInput{key, event.type == SDL_KEYDOWN, event.key.repeat != 0, ToModifiers(event.key.keysym.mod)});
         }
         break;
-      case SDL_TEXTINPUT: input.Push(TextEvent{event.text.text}); break;
+      case SDL_TEXTINPUT: input.Push(TextInput{event.text.text}); break;
       case SDL_TEXTEDITING:
-        input.Push(CompositionEvent{event.edit.text, event.edit.start, event.edit.length});
+        input.Push(CompositionInput{event.edit.text, event.edit.start, event.edit.length});
         break;
       case SDL_TEXTEDITING_EXT:
-        input.Push(CompositionEvent{Take(event.editExt.text), event.editExt.start, event.editExt.length});
+        input.Push(CompositionInput{Take(event.editExt.text), event.editExt.start, event.editExt.length});
         break;
-      case SDL_DROPFILE: input.Push(DropEvent{Take(event.drop.file), MousePosition()}); break;
+      case SDL_DROPFILE: input.Push(DropInput{Take(event.drop.file), MousePosition()}); break;
       case SDL_DROPTEXT: Take(event.drop.file); break;
       default: break;
     }
