@@ -49,7 +49,7 @@ void DrawAnInterface(benchmark::State& state) {
   ManualWindow window({1080, 2340});
   GraphicsDevice device(window);
   InterfaceRenderer renderer;
-  InterfaceShapes shapes(3);
+  InterfaceShapes shapes;
   shapes.AddBox({0, 0, 100, 40}, CornerRadii::All(8), Color::White());
   shapes.AddBorder({0, 0, 100, 40}, CornerRadii::All(8), Sides<float>::All(1), Sides<Color>::All(Color::Black()));
   shapes.SetTexture(MakeAtlas());

@@ -17,7 +17,7 @@ class GraphicsInterface : public testing::Test {
   }
 
   Ref<InterfaceMesh> Box(const Rect& rect, Color color, float radius = 0) {
-    InterfaceShapes shapes(2);
+    InterfaceShapes shapes;
     shapes.AddBox(rect, CornerRadii::All(radius), color);
     return InterfaceMesh::Create(shapes);
   }
@@ -29,7 +29,7 @@ class GraphicsInterface : public testing::Test {
       if (y > fromTop) text += '\n';
       for (int x = 0; x < picture.width; ++x) {
         int green = picture.At(x, picture.height - 1 - y).g;
-        text += green == 0 ? ' ' : green == 255 ? '#' : static_cast<char>('0' + green * 10 / 256);
+        text += green == 0 ? ' ' : green == 255 ? '#' : static_cast<char>('0' + std::min((green * 10 + 127) / 255, 9));
       }
     }
     return text;
@@ -56,7 +56,7 @@ TEST_F(GraphicsInterface, CoversPixelsByTheirShare) {
 TEST_F(GraphicsInterface, DrawsOneMeshAnywhere) {
   auto mesh = Box({0, 0, 1, 1}, White);
   renderer.Draw(*mesh, Transform2D::Translate({1, 0}), Green);
-  renderer.Draw(*mesh, Transform2D::Translate({8, 0}) * Transform2D::Scale({-1, 1}), Green.WithAlpha(0.6f));
+  renderer.Draw(*mesh, Transform2D::Translate({8, 0}) * Transform2D::Scale({-1, 1}), Green.WithAlpha(0.5f));
   renderer.Draw(*mesh, Transform2D::Translate({2, 4}) * Transform2D::Rotate(90), Green);
   EXPECT_EQ(Show(0), "  ##          55    ");
   EXPECT_EQ(Show(7, 4), "                    \n  ##                \n  ##                \n                    ");
@@ -65,7 +65,7 @@ TEST_F(GraphicsInterface, DrawsOneMeshAnywhere) {
 TEST_F(GraphicsInterface, ShowsPicturesUprightAndSharp) {
   auto texture = Texture2D::Create(2, 2);
   texture->Upload(std::array<uint8_t, 16>{255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 255, 255, 255, 255});
-  InterfaceShapes shapes(2);
+  InterfaceShapes shapes;
   shapes.SetTexture(texture);
   shapes.AddBox({0, 0, 1, 1}, {}, White);                      // a texel per pixel
   shapes.AddQuad({2, 0, 1, 1}, {1, 0, -1, 1}, White);          // mirrored
@@ -84,7 +84,7 @@ TEST_F(GraphicsInterface, ShowsPicturesUprightAndSharp) {
 }
 
 TEST_F(GraphicsInterface, DrawsBordersWithWidthsOfTheirOwn) {
-  InterfaceShapes shapes(2);
+  InterfaceShapes shapes;
   shapes.AddBorder({1, 1, 5, 4}, {}, {1, 0.5f, 0, 0.25f}, Sides<Color>::All(Green));
   renderer.Draw(*InterfaceMesh::Create(shapes));
   EXPECT_EQ(Show(1, 10),

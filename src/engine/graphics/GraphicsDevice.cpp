@@ -13,8 +13,9 @@ GraphicsDevice* s_current = nullptr;
 
 }  // namespace
 
-GraphicsDevice::GraphicsDevice(Window& window) : _window(window), _context(window.CreateGraphicsContext()) {
+GraphicsDevice::GraphicsDevice(Window& window) : _window(window) {
   if (s_current) throw Error("there is a graphics device already");
+  _context = window.CreateGraphicsContext();
   glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maxTextureSize);
   auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
   _hasHalfFloatTargets = extensions && std::string_view(extensions).contains("EXT_color_buffer_half_float");

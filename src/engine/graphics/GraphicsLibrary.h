@@ -22,6 +22,10 @@ struct ShaderProgram {
   };
   GLuint id = 0;
   std::vector<Uniform> uniforms;
+  GLint Location(PropertyId id) const {  // -1: not there, and ignored
+    auto found = std::ranges::find(uniforms, id, &Uniform::id);
+    return found == uniforms.end() ? -1 : found->location;
+  }
   GLint objectToWorld, viewProjection, cameraPosition, cameraAxes, cameraSize, targetSize;
 };
 

@@ -69,30 +69,30 @@ void InterfaceMesh::Set(const InterfaceShapes& shapes) {
   glBindBuffer(GL_ARRAY_BUFFER, _vertexBuffer);
   glBufferData(GL_ARRAY_BUFFER, std::span(shapes._vertices).size_bytes(), shapes._vertices.data(), GL_STATIC_DRAW);
   glBufferData(GL_ELEMENT_ARRAY_BUFFER, std::span(shapes._indices).size_bytes(), shapes._indices.data(), GL_STATIC_DRAW);
-  _bounds = {};
-  if (shapes._vertices.empty()) return;
-  Vector2 min = shapes._vertices[0].position, max = min;
-  for (auto& vertex : shapes._vertices) {
-    min = {std::min(min.x, vertex.position.x), std::min(min.y, vertex.position.y)};
-    max = {std::max(max.x, vertex.position.x), std::max(max.y, vertex.position.y)};
+  std::optional<Rect> bounds;
+  auto include = [&](const Rect& rect) { bounds = bounds ? Union(*bounds, rect) : rect; };
+  for (auto& vertex : shapes._vertices) include({vertex.position.x, vertex.position.y, 0, 0});
+  for (auto& part : _parts) {
+    if (part.box) include(part.box->rect);
   }
-  _bounds = Rect::FromMinMax(min, max);
+  _bounds = bounds.value_or(Rect{});
 }
 
 InterfaceRenderer::InterfaceRenderer() : _shader(Shader::Find("Interface")) {
-  for (uint32_t keywords = 0; keywords < _programs.size(); ++keywords) {
-    auto& program = _shader->Program(keywords);
-    auto location = [&](const char* name) { return glGetUniformLocation(program.id, name); };
-    _programs[keywords] = {&program,
-                           location("_Transform"),
-                           location("_Tint"),
-                           location("_Texture"),
-                           location("_TexturePremultiplied"),
-                           location("_ClipCount"),
-                           location("_Clips"),
-                           location("_ClipSizes"),
-                           location("_ClipRadii")};
+  // Corners by their signs, y down. The frame has four for each side, from the left one clockwise: two outside, two
+  // inside (z is 1); their uv tells the side.
+  std::vector<MeshVertex> vertices{{{-1, -1, 0}, {}}, {{1, -1, 0}, {}}, {{1, 1, 0}, {}}, {{-1, 1, 0}, {}}};
+  std::vector<uint16_t> indices{0, 1, 2, 0, 2, 3};
+  const Vector2 corners[] = {{-1, 1}, {-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
+  for (int side = 0; side < 4; ++side) {
+    Vector2 a = corners[side], b = corners[side + 1], uv{static_cast<float>(side), 0};
+    auto first = static_cast<uint16_t>(vertices.size());
+    for (Vector3 corner : {Vector3{a.x, a.y, 0}, {b.x, b.y, 0}, {b.x, b.y, 1}, {a.x, a.y, 1}}) {
+      vertices.push_back({corner, uv});
+    }
+    for (int i : {0, 1, 2, 0, 2, 3}) indices.push_back(static_cast<uint16_t>(first + i));
   }
+  _boxes = Mesh::Create(vertices, indices);
 }
 
 void InterfaceRenderer::Begin(float pixelsPerUnit) {
@@ -103,12 +103,12 @@ void InterfaceRenderer::Begin(float pixelsPerUnit) {
   _clips.assign(1, {Rect{0, 0, size.x, size.y}, {}});
 }
 
-float InterfaceRenderer::Shape::Coverage(Vector2 pixel) const {  // as in the shader
+bool InterfaceRenderer::Shape::Covers(Vector2 pixel) const {
   Vector2 p = fromDisplay(pixel);
   float radius = p.y < 0 ? (p.x < 0 ? radii.topLeft : radii.topRight) : (p.x < 0 ? radii.bottomLeft : radii.bottomRight);
   Vector2 q{std::abs(p.x) - halfSize.x + radius, std::abs(p.y) - halfSize.y + radius};
-  float distance = std::min(std::max(q.x, q.y), 0.0f) + Length(Vector2{std::max(q.x, 0.0f), std::max(q.y, 0.0f)}) - radius;
-  return std::clamp(0.5f - distance, 0.0f, 1.0f);
+  const bool rounded = radius > 0 && Length(Vector2{std::max(q.x, 0.0f), std::max(q.y, 0.0f)}) > radius - 0.5f;
+  return !rounded && std::max(q.x, q.y) <= radius - 0.5f;
 }
 
 void InterfaceRenderer::PushClip(const Rect& rect, const Transform2D& toPanel, const CornerRadii& radii) {
@@ -131,6 +131,22 @@ void InterfaceRenderer::PushClip(const Rect& rect, const Transform2D& toPanel, c
   _clips.push_back(clip);
 }
 
+void InterfaceRenderer::SetBox(const ShaderProgram& program, const InterfaceShapes::Box& box,
+                               const Transform2D& toDisplay) {
+  static const PropertyId middle("_Box"), scales("_Scale"), radii("_Radii"), colors("_Colors"), uv("_Uv"),
+      widths("_Widths");
+  const Vector2 center = box.rect.Center(), scale{Length(toDisplay.x), Length(toDisplay.y)};
+  const CornerRadii& r = box.radii;
+  const float mean = std::sqrt(scale.x * scale.y);
+  glUniform4f(program.Location(middle), center.x, center.y, box.rect.width / 2, box.rect.height / 2);
+  glUniform2f(program.Location(scales), scale.x, scale.y);
+  glUniform4f(program.Location(radii), r.topLeft * mean, r.topRight * mean, r.bottomRight * mean, r.bottomLeft * mean);
+  glUniform4fv(program.Location(colors), 4, &box.colors.left.r);
+  glUniform4f(program.Location(uv), box.uv.x, box.uv.y, box.uv.width, box.uv.height);
+  glUniform4f(program.Location(widths), box.widths.left * scale.x, box.widths.top * scale.y, box.widths.right * scale.x,
+              box.widths.bottom * scale.y);
+}
+
 void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPanel, Color tint) {
   const Transform2D toDisplay = _toDisplay * toPanel;
   const Rect& scissor = _clips.back().scissor;
@@ -142,30 +158,33 @@ void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPan
   const Vector2 corners[] = {toDisplay(b.Min()), toDisplay({b.Max().x, b.y}), toDisplay(b.Max()), toDisplay({b.x, b.Max().y})};
   for (size_t i = _clips.size(); i-- > 0 && _shapes.size() < MaxShapes;) {
     auto& shape = _clips[i].shape;
-    if (shape && !std::ranges::all_of(corners, [&](Vector2 p) { return shape->Coverage(p) == 1; })) {
+    if (shape && !std::ranges::all_of(corners, [&](Vector2 p) { return shape->Covers(p); })) {
       _shapes.push_back(&*shape);
     }
   }
 
+  static const PropertyId transformId("_Transform"), tintId("_Tint"), textureId("_Texture"), countId("_ClipCount"),
+      clipsId("_Clips"), sizesId("_ClipSizes"), radiiId("_ClipRadii");
   auto& device = GraphicsDevice::Current();
   const Transform2D toTarget = _toTarget * toDisplay;
   for (auto& part : mesh._parts) {
-    if (!part.indexCount) continue;
-    auto& program = _programs[(part.texture ? _shader->KeywordBit("TEXTURED") : 0) |
-                              (_shapes.empty() ? 0 : _shader->KeywordBit("CLIPPED"))];
-    device.Use(*_shader, *program.program);
+    uint32_t keywords = (part.texture ? _shader->KeywordBit("TEXTURED") : 0) |
+                        (_shapes.empty() ? 0 : _shader->KeywordBit("CLIPPED"));
+    if (part.box) keywords |= _shader->KeywordBit(part.box->isBorder ? "BORDER" : "BOX");
+    auto& program = _shader->Program(keywords);
+    device.Use(*_shader, program);
     glEnable(GL_SCISSOR_TEST);
     glScissor(static_cast<GLint>(scissor.x), static_cast<GLint>(scissor.y), static_cast<GLsizei>(scissor.width),
               static_cast<GLsizei>(scissor.height));
-    glUniformMatrix3x2fv(program.transform, 1, GL_FALSE, &toTarget.x.x);
-    glUniform4f(program.tint, tint.r, tint.g, tint.b, tint.a);
+    glUniformMatrix3x2fv(program.Location(transformId), 1, GL_FALSE, &toTarget.x.x);
+    glUniform4f(program.Location(tintId), tint.r, tint.g, tint.b, tint.a);
     if (part.texture) {
-      glActiveTexture(GL_TEXTURE0);
+      auto texture = std::ranges::find(program.uniforms, textureId, &ShaderProgram::Uniform::id);
+      glActiveTexture(GL_TEXTURE0 + texture->unit);
       glBindTexture(GL_TEXTURE_2D, part.texture->_id);
-      glUniform1f(program.premultiplied, part.texture->IsPremultiplied());
+      glUniform1f(texture->premultiplied, part.texture->IsPremultiplied());
     }
     if (!_shapes.empty()) {
-      glUniform1i(program.clipCount, static_cast<GLint>(_shapes.size()));
       std::array<Transform2D, MaxShapes> transforms;
       std::array<Vector2, MaxShapes> sizes;
       std::array<CornerRadii, MaxShapes> radii;
@@ -174,13 +193,22 @@ void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPan
         sizes[i] = _shapes[i]->halfSize;
         radii[i] = _shapes[i]->radii;
       }
-      glUniformMatrix3x2fv(program.clips, MaxShapes, GL_FALSE, &transforms[0].x.x);
-      glUniform2fv(program.clipSizes, MaxShapes, &sizes[0].x);
-      glUniform4fv(program.clipRadii, MaxShapes, &radii[0].topLeft);
+      glUniform1i(program.Location(countId), static_cast<GLint>(_shapes.size()));
+      glUniformMatrix3x2fv(program.Location(clipsId), MaxShapes, GL_FALSE, &transforms[0].x.x);
+      glUniform2fv(program.Location(sizesId), MaxShapes, &sizes[0].x);
+      glUniform4fv(program.Location(radiiId), MaxShapes, &radii[0].topLeft);
     }
-    glBindVertexArray(mesh._array);
-    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT,
-                   reinterpret_cast<void*>(part.firstIndex * sizeof(uint32_t)));
+    if (part.box) {
+      SetBox(program, *part.box, toDisplay);
+      glBindVertexArray(_boxes->_array);
+      const bool isBorder = part.box->isBorder;
+      glDrawElements(GL_TRIANGLES, isBorder ? 24 : 6, GL_UNSIGNED_SHORT,
+                     reinterpret_cast<void*>((isBorder ? 6 : 0) * sizeof(uint16_t)));
+    } else {
+      glBindVertexArray(mesh._array);
+      glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT,
+                     reinterpret_cast<void*>(part.firstIndex * sizeof(uint32_t)));
+    }
   }
 }
 

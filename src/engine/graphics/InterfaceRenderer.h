@@ -1,7 +1,6 @@
 #pragma once
-#include "engine/graphics/GraphicsObject.h"
+#include "engine/graphics/Mesh.h"
 #include "engine/graphics/Shader.h"
-#include "engine/graphics/Texture.h"
 
 // What the interface is painted with. Lengths are panel units from the top left, y down.
 namespace Vaziza::Engine {
@@ -41,30 +40,39 @@ struct InterfaceVertex {
   Color32 color;
 };
 
-// Shapes before they go to the device. Edges of boxes and borders are smooth: they fade over one pixel of the size that
-// they are made for, as if each pixel were filled by the share that is covered. On whole pixels they are sharp.
+// Shapes before they go to the device.
 class InterfaceShapes {
  public:
-  explicit InterfaceShapes(float pixelsPerUnit) : _pixel(1 / pixelsPerUnit) {}
+  void SetTexture(Ref<Texture> texture) { _texture = std::move(texture); }  // for what follows; none: plain colour
 
-  void SetTexture(Ref<Texture> texture);  // for what follows; none: plain colour
   void AddTriangles(std::span<const InterfaceVertex> vertices, std::span<const uint16_t> indices);
-  // Hard edges, for glyphs and tiles that meet. The uv counts from the bottom left and may be mirrored by its size.
+  // Hard edges, for glyphs and tiles that meet. The uv counts from the bottom left; negative sizes mirror.
   void AddQuad(const Rect& rect, const Rect& uv, Color color);
+
+  // Smooth edges, at any scale and angle: each pixel is filled by the share that is covered. On whole pixels they are
+  // sharp. Each of these is a draw call; many small boxes are cheaper as quads.
   void AddBox(const Rect& rect, const CornerRadii& radii, Color color, const Rect& uv = {0, 0, 1, 1});
   void AddBorder(const Rect& rect, const CornerRadii& radii, const Sides<float>& widths, const Sides<Color>& colors);
-  bool IsEmpty() const { return _indices.empty(); }
+
+  bool IsEmpty() const { return _parts.empty(); }
 
  private:
   friend class InterfaceMesh;
-  struct Part {
-    Ref<Texture> texture;
-    uint32_t firstIndex = 0, indexCount = 0;
+  friend class InterfaceRenderer;
+  struct Box {
+    Rect rect, uv;
+    CornerRadii radii;
+    Sides<Color> colors;      // a filled box has one
+    Sides<float> widths = {};  // of a border
+    bool isBorder = false;
   };
-  uint32_t Add(Vector2 position, Vector2 uv, Color32 color);
-  void AddTriangle(uint32_t a, uint32_t b, uint32_t c);
+  struct Part {
+    Ref<Texture> texture = nullptr;
+    uint32_t firstIndex = 0, indexCount = 0;
+    std::optional<Box> box = {};  // instead of triangles
+  };
 
-  float _pixel;
+  Ref<Texture> _texture;
   std::vector<InterfaceVertex> _vertices;
   std::vector<uint32_t> _indices;
   std::vector<Part> _parts;
@@ -103,19 +111,16 @@ class InterfaceRenderer {
     Transform2D fromDisplay;  // to a box around the origin, y down, still in pixels
     Vector2 halfSize;
     CornerRadii radii;
-    float Coverage(Vector2 pixel) const;
+    bool Covers(Vector2 pixel) const;  // all of it
   };
   struct Clip {
     Rect scissor;  // all clips up to here that end at whole pixels, from the bottom left
     std::optional<Shape> shape;
   };
-  struct Program {
-    const ShaderProgram* program;
-    int transform, tint, texture, premultiplied, clipCount, clips, clipSizes, clipRadii;
-  };
+  void SetBox(const ShaderProgram& program, const InterfaceShapes::Box& box, const Transform2D& toDisplay);
 
   Ref<Shader> _shader;
-  std::array<Program, 4> _programs;  // by keywords
+  Ref<Mesh> _boxes;  // a square, then a frame
   Transform2D _toDisplay, _toTarget;
   std::vector<Clip> _clips;
   std::vector<const Shape*> _shapes;  // that cut the mesh being drawn

@@ -49,6 +49,7 @@ class Mesh final : public GraphicsObject {
 
  private:
   friend class GraphicsDevice;
+  friend class InterfaceRenderer;
   Mesh(std::span<const VertexField> layout, size_t stride, std::span<const std::byte> vertices, CpuCopy copy);
   static Ref<Mesh> Create(std::span<const VertexField> layout, size_t stride, std::span<const std::byte> vertices,
                           std::span<const uint16_t> indices, CpuCopy copy);

@@ -119,7 +119,9 @@ const ShaderProgram& Shader::Program(uint32_t keywords) const {
     if (std::ranges::find(known, location) != std::end(known) || std::string_view(name).ends_with("Premultiplied")) {
       continue;  // set by the device, the last with its texture
     }
-    ShaderProgram::Uniform uniform{name, location, type, -1, -1};
+    std::string_view plain(name);
+    if (plain.ends_with("[0]")) plain.remove_suffix(3);  // arrays
+    ShaderProgram::Uniform uniform{plain, location, type, -1, -1};
     if (IsTexture(type)) {
       uniform.unit = units++;
       uniform.premultiplied = glGetUniformLocation(id, fmt::format("{}Premultiplied", name).c_str());
