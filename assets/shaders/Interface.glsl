@@ -1,5 +1,5 @@
-// Triangles, filled boxes and borders of the interface, cut by the boxes around them. Edges are computed pixel by pixel:
-// geometry for smooth corners costs the software renderer several times as much.
+// Triangles, filled boxes and borders of the interface, cut by the boxes around them. Edges are computed pixel by
+// pixel: geometry for smooth corners costs the software renderer several times as much.
 #pragma blend alpha
 #pragma depth none
 #pragma keyword TEXTURED

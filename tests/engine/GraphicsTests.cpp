@@ -68,8 +68,7 @@ TEST_F(Graphics, DestroysOnTheMainThreadWhatWorkersRelease) {
     std::thread::id& died;
   };
   std::thread::id died;
-  auto releaseElsewhere = [](auto object) { std::thread([object = std::move(object)]() mutable { object.reset(); }).join(); };
-  releaseElsewhere(Observed::Create(died));
+  std::thread([object = Observed::Create(died)]() mutable { object.reset(); }).join();
   EXPECT_EQ(died, std::thread::id());
   device.DestroyReleased();
   EXPECT_EQ(died, std::this_thread::get_id());
@@ -198,7 +197,8 @@ class GraphicsScene : public Graphics {
 
   Camera camera{.position = {4, 3, 0}, .orthographic = true, .orthographicSize = 3, .near = -10, .far = 10,
                 .clear = CameraClear::Color};
-  Ref<Mesh> square = Sprite{.texture = device.White(), .region = {0, 0, 1, 1}, .pivot = {0, 0}, .pixelsPerUnit = 1}.CreateMesh();
+  Ref<Mesh> square =
+      Sprite{.texture = device.White(), .region = {0, 0, 1, 1}, .pivot = {0, 0}, .pixelsPerUnit = 1}.CreateMesh();
   std::vector<Renderable> scene;
   SceneRenderer renderer;
 
@@ -267,7 +267,8 @@ TEST_F(GraphicsScene, ClearsToTheSkyOfTheCameraOrOfAll) {
 
   // Four colours in a picture of the view's shape: each corner keeps its own.
   auto backdrop = std::make_shared<Material>("BackdropTexture");
-  backdrop->SetTexture("_Texture", Make(4, 3, {Red, Red, Green, Green, Red, Red, Green, Green, Blue, Blue, White, White}));
+  backdrop->SetTexture("_Texture",
+                       Make(4, 3, {Red, Red, Green, Green, Red, Red, Green, Green, Blue, Blue, White, White}));
   backdrop->SetFloat("_ParallaxModifier", 0);
   camera.sky = backdrop;
   auto picture = Draw();

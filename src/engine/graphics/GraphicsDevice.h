@@ -42,11 +42,12 @@ class GraphicsDevice {
   void Draw(const GraphicsView& view, const Mesh& mesh, const Material& material, const Matrix4x4& transform = {},
             const PropertyBlock* properties = nullptr);
   void Fill(const Material& material, const GraphicsView& view = {}, const PropertyBlock* properties = nullptr);
-  void Copy(const Ref<Texture>& source, const Ref<RenderTexture>& target, const Material& material);  // as its main texture
+  // Fills the target with the material, which has the source as its main texture.
+  void Copy(const Ref<Texture>& source, const Ref<RenderTexture>& target, const Material& material);
   Picture ReadPixels() const;  // of the target
 
-  void Present();           // shows the finished frame
-  void DestroyReleased();   // at the end of a frame: what went on other threads meanwhile
+  void Present();          // shows the finished frame
+  void DestroyReleased();  // at the end of a frame: what went on other threads meanwhile
 
  private:
   friend class GraphicsObject;
@@ -66,7 +67,8 @@ class GraphicsDevice {
   void SetTarget(RenderTexture* target);
   void ClearBound(std::optional<Color> color, bool depth);
   void Use(const Shader& shader, const ShaderProgram& program);
-  void Apply(const ShaderProgram& program, const GraphicsView& view, const Material& material, const PropertyBlock* own);
+  void Apply(const ShaderProgram& program, const GraphicsView& view, const Material& material,
+             const PropertyBlock* own);
 
   Window& _window;
   std::unique_ptr<GraphicsContext> _context;

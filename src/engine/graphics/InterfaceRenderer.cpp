@@ -7,7 +7,7 @@ namespace Vaziza::Engine {
 
 namespace {
 
-constexpr int MaxShapes = 8;  // as in the shader
+constexpr int MaxShapes = 8;  // as in the shader; of more that cut one mesh the innermost count
 
 Rect BoundsOf(const Rect& rect, const Transform2D& transform) {
   Vector2 a = transform(rect.Min()), b = transform(rect.Max());
@@ -67,8 +67,9 @@ void InterfaceMesh::Set(const InterfaceShapes& shapes) {
   _parts = shapes._parts;
   glBindVertexArray(_array);
   glBindBuffer(GL_ARRAY_BUFFER, _vertexBuffer);
-  glBufferData(GL_ARRAY_BUFFER, std::span(shapes._vertices).size_bytes(), shapes._vertices.data(), GL_STATIC_DRAW);
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, std::span(shapes._indices).size_bytes(), shapes._indices.data(), GL_STATIC_DRAW);
+  const auto vertices = std::as_bytes(std::span(shapes._vertices)), indices = std::as_bytes(std::span(shapes._indices));
+  glBufferData(GL_ARRAY_BUFFER, vertices.size(), vertices.data(), GL_STATIC_DRAW);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, indices.size(), indices.data(), GL_STATIC_DRAW);
   std::optional<Rect> bounds;
   auto include = [&](const Rect& rect) { bounds = bounds ? Union(*bounds, rect) : rect; };
   for (auto& vertex : shapes._vertices) include({vertex.position.x, vertex.position.y, 0, 0});
@@ -105,7 +106,8 @@ void InterfaceRenderer::Begin(float pixelsPerUnit) {
 
 bool InterfaceRenderer::Shape::Covers(Vector2 pixel) const {
   Vector2 p = fromDisplay(pixel);
-  float radius = p.y < 0 ? (p.x < 0 ? radii.topLeft : radii.topRight) : (p.x < 0 ? radii.bottomLeft : radii.bottomRight);
+  float radius = p.y < 0 ? (p.x < 0 ? radii.topLeft : radii.topRight)
+                         : (p.x < 0 ? radii.bottomLeft : radii.bottomRight);
   Vector2 q{std::abs(p.x) - halfSize.x + radius, std::abs(p.y) - halfSize.y + radius};
   const bool rounded = radius > 0 && Length(Vector2{std::max(q.x, 0.0f), std::max(q.y, 0.0f)}) > radius - 0.5f;
   return !rounded && std::max(q.x, q.y) <= radius - 0.5f;
@@ -155,7 +157,8 @@ void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPan
   // Most meshes lie wholly inside the clips around them: then the pixels need no test.
   _shapes.clear();
   const Rect& b = mesh._bounds;
-  const Vector2 corners[] = {toDisplay(b.Min()), toDisplay({b.Max().x, b.y}), toDisplay(b.Max()), toDisplay({b.x, b.Max().y})};
+  const Vector2 corners[] = {toDisplay(b.Min()), toDisplay({b.Max().x, b.y}), toDisplay(b.Max()),
+                             toDisplay({b.x, b.Max().y})};
   for (size_t i = _clips.size(); i-- > 0 && _shapes.size() < MaxShapes;) {
     auto& shape = _clips[i].shape;
     if (shape && !std::ranges::all_of(corners, [&](Vector2 p) { return shape->Covers(p); })) {

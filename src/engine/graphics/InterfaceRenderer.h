@@ -62,7 +62,7 @@ class InterfaceShapes {
   struct Box {
     Rect rect, uv;
     CornerRadii radii;
-    Sides<Color> colors;      // a filled box has one
+    Sides<Color> colors;       // a filled box has one
     Sides<float> widths = {};  // of a border
     bool isBorder = false;
   };

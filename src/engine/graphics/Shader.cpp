@@ -85,7 +85,8 @@ const ShaderProgram& Shader::Program(uint32_t keywords) const {
   glDeleteShader(vertex);
   glDeleteShader(fragment);
   for (auto [attribute, name] : {std::pair(VertexAttribute::Position, "position"), {VertexAttribute::Color, "color"},
-                                 {VertexAttribute::Uv, "uv"}, {VertexAttribute::Uv1, "uv1"}, {VertexAttribute::Uv2, "uv2"}}) {
+                                 {VertexAttribute::Uv, "uv"}, {VertexAttribute::Uv1, "uv1"},
+                                 {VertexAttribute::Uv2, "uv2"}}) {
     glBindAttribLocation(id, static_cast<GLuint>(attribute), name);
   }
   glLinkProgram(id);

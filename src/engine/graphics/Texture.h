@@ -31,7 +31,7 @@ class Texture : public GraphicsObject {
   void SetFilter(TextureFilter filter);
   void SetWrap(TextureWrap wrap);
 
-  // Whether colours are already multiplied by their opacity. So they are in all that was drawn; in pictures they aren't.
+  // Whether colours are multiplied by their opacity already: in all that was drawn, not in pictures.
   virtual bool IsPremultiplied() const { return false; }
 
  protected:

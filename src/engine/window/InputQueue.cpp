@@ -102,7 +102,8 @@ void InputQueue::NextFrame() {
     if (!key || !key->down || key->repeated) continue;
     for (auto* action : std::vector(_actions)) {
       // An action that was performed may have removed this one.
-      if (std::ranges::find(_actions, action) == _actions.end() || !action->_enabled || !action->Matches(*key)) continue;
+      if (std::ranges::find(_actions, action) == _actions.end()) continue;
+      if (!action->_enabled || !action->Matches(*key)) continue;
       if (auto performed = action->performed) performed();
     }
   }

@@ -155,13 +155,14 @@ class SdlWindow final : public Window {
     _state.safeArea = {0, 0, static_cast<float>(_state.size.x), static_cast<float>(_state.size.y)};
   }
 
-  DisplayPoint FromPoints(float x, float y) const {
-    return {x * _pixelsPerPoint, static_cast<float>(_state.size.y) - y * _pixelsPerPoint};
+  DisplayPoint FromPoints(int x, int y) const {
+    return {static_cast<float>(x) * _pixelsPerPoint,
+            static_cast<float>(_state.size.y) - static_cast<float>(y) * _pixelsPerPoint};
   }
   DisplayPoint MousePosition() const {
     int x, y;
     SDL_GetMouseState(&x, &y);
-    return FromPoints(static_cast<float>(x), static_cast<float>(y));
+    return FromPoints(x, y);
   }
 
   // Fingers are numbered from 0; the lowest number that is free goes to the next one.
@@ -182,7 +183,7 @@ class SdlWindow final : public Window {
       case SDL_WINDOWEVENT: Handle(event.window, input); break;
       case SDL_MOUSEMOTION:
         input.Push(PointerInput{.kind = PointerInput::Move,
-                                .position = FromPoints(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)),
+                                .position = FromPoints(event.motion.x, event.motion.y),
                                 .time = time,
                                 .modifiers = modifiers});
         break;
@@ -190,7 +191,7 @@ class SdlWindow final : public Window {
       case SDL_MOUSEBUTTONUP: {
         auto& button = event.button;
         input.Push(PointerInput{.kind = event.type == SDL_MOUSEBUTTONDOWN ? PointerInput::Down : PointerInput::Up,
-                                .position = FromPoints(static_cast<float>(button.x), static_cast<float>(button.y)),
+                                .position = FromPoints(button.x, button.y),
                                 .time = time,
                                 .button = ToButton(button.button),
                                 .clicks = button.clicks,
@@ -218,7 +219,8 @@ class SdlWindow final : public Window {
       case SDL_KEYDOWN:
       case SDL_KEYUP:
         if (Key key = ToKey(event.key.keysym.sym); key != Key::None) {
-          input.Push(KeyInput{key, event.type == SDL_KEYDOWN, event.key.repeat != 0, ToModifiers(event.key.keysym.mod)});
+          const bool down = event.type == SDL_KEYDOWN, repeated = event.key.repeat != 0;
+          input.Push(KeyInput{key, down, repeated, ToModifiers(event.key.keysym.mod)});
         }
         break;
       case SDL_TEXTINPUT: input.Push(TextInput{event.text.text}); break;
