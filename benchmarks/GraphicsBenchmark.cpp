@@ -60,13 +60,13 @@ void DrawAnInterface(benchmark::State& state) {
     renderer.Begin(3);
     renderer.PushClip({0, 0, 360, 780}, {}, CornerRadii::All(24));
     for (int i = 0; i < state.range(0); ++i) {
-      renderer.Draw(*mesh, Transform2D::Translate({static_cast<float>(i % 4) * 85, static_cast<float>(i / 4) * 6}));
+      renderer.Draw(*mesh, Transform2D::Translate({static_cast<float>(i % 4) * 85, static_cast<float>(i / 4) * 30}));
     }
     renderer.PopClip();
     benchmark::DoNotOptimize(device.ReadPixels());
   }
 }
-BENCHMARK(DrawAnInterface)->Arg(0)->Arg(500)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(DrawAnInterface)->Arg(0)->Arg(100)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }  // namespace
 

@@ -109,8 +109,10 @@ bool InterfaceRenderer::Shape::Covers(Vector2 pixel) const {
   float radius = p.y < 0 ? (p.x < 0 ? radii.topLeft : radii.topRight)
                          : (p.x < 0 ? radii.bottomLeft : radii.bottomRight);
   Vector2 q{std::abs(p.x) - halfSize.x + radius, std::abs(p.y) - halfSize.y + radius};
-  const bool rounded = radius > 0 && Length(Vector2{std::max(q.x, 0.0f), std::max(q.y, 0.0f)}) > radius - 0.5f;
-  return !rounded && std::max(q.x, q.y) <= radius - 0.5f;
+  // What ends where the clip does, as rows of a list do, fades by itself.
+  const float reach = radius + 0.01f;
+  const bool isInCorner = radius > 0 && q.x > 0 && q.y > 0;
+  return isInCorner ? Length(q) <= reach : std::max(q.x, q.y) <= reach;
 }
 
 void InterfaceRenderer::PushClip(const Rect& rect, const Transform2D& toPanel, const CornerRadii& radii) {
