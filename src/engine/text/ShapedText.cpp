@@ -1,0 +1,226 @@
+#include "engine/text/ShapedText.h"
+
+#include "engine/text/TextBreaks.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+// The same text in about the order of typing, so that the rules for line breaks apply. Characters keep their bytes, so
+// a break at n there is one at size - n here.
+std::string TurnAround(std::string_view text) {
+  std::string turned;
+  turned.reserve(text.size());
+  for (size_t end = text.size(); end > 0;) {
+    size_t begin = end - 1;
+    while (begin > 0 && (text[begin] & 0xC0) == 0x80) --begin;
+    auto character = text.substr(begin, end - begin);
+    constexpr std::string_view brackets = "()[]{}<>", mirrored = ")(][}{><";
+    size_t bracket = character.size() == 1 ? brackets.find(character[0]) : brackets.npos;
+    turned += bracket == brackets.npos ? character : mirrored.substr(bracket, 1);
+    end = begin;
+  }
+  return turned;
+}
+
+FontStyle StyleOf(const TextSpan& span, FontStyle base) {
+  return FontStyle(int(base) | (span.bold ? int(FontStyle::Bold) : 0) | (span.italic ? int(FontStyle::Italic) : 0));
+}
+
+class Shaper {
+ public:
+  Shaper(RichText source, const TextStyle& style, FontLibrary& fonts)
+      : _style(style), _fonts(fonts), _result(std::make_shared<ShapedText>()) {
+    _result->source = std::move(source);
+  }
+
+  std::shared_ptr<const ShapedText> Shape() {
+    auto own = _fonts.Find(_style.font, _style.fontStyle);
+    if (own.font) {
+      auto& shaper = own.font->shaper;
+      _result->metrics = shaper.Metrics();
+      _result->ellipsis = {.font = own.font, .span = 0, .slanted = own.slanted};
+      _result->ellipsisGlyph = shaper.GlyphOf(U'…');
+      _result->ellipsisAdvance = shaper.AdvanceOf(_result->ellipsisGlyph);
+    }
+    _result->breaksFromEnd =
+        _style.order == TextOrder::Display && _style.direction == LanguageDirection::RightToLeft;
+
+    std::string_view text = _result->source.text;
+    _result->clusters.reserve(text.size() + 1);
+    _result->glyphs.reserve(text.size());
+    for (size_t begin = 0; begin < text.size();) {
+      size_t end = std::min(text.find('\n', begin), text.size());
+      ShapeParagraph(begin, end);
+      if (end < text.size()) {
+        AddCluster(end, 0, _result->runs.empty() ? 0 : uint32_t(_result->runs.size()) - 1);
+        _result->clusters.back().lineFeed = true;
+      }
+      begin = end + 1;
+    }
+    AddCluster(text.size(), 0, 0);
+    return _result;
+  }
+
+ private:
+  void AddCluster(size_t begin, float advance, uint32_t run) {
+    _result->clusters.push_back({uint32_t(begin), uint32_t(_result->glyphs.size()), run, advance});
+  }
+
+  void ShapeParagraph(size_t begin, size_t end) {
+    std::string_view text = _result->source.text;
+    auto paragraph = text.substr(begin, end - begin);
+    std::vector<uint8_t> directions;
+    if (_style.order == TextOrder::Logical) {
+      directions = FindDirections(paragraph, _style.direction == LanguageDirection::RightToLeft);
+    }
+    size_t firstCluster = _result->clusters.size();
+
+    // A run ends where span, direction, font or script change.
+    struct Run {
+      StyledFont font;
+      uint32_t script = 0;
+      uint8_t direction = 0;
+    } run;
+    size_t runBegin = begin;
+    bool plain = std::ranges::all_of(paragraph, [](char c) { return uint8_t(c) < 0x80; });
+    auto characters = plain ? std::vector<uint32_t>() : FindBreaks(paragraph, TextUnit::Character);
+    auto nextCharacter = characters.begin();
+    for (size_t at = begin; at < end;) {
+      if (_nextSpan < _result->source.spans.size() && _result->source.spans[_nextSpan].begin <= at) {
+        AddRun(run.font, run.script, run.direction, runBegin, at);
+        runBegin = at;
+        run = {};
+        while (_nextSpan < _result->source.spans.size() && _result->source.spans[_nextSpan].begin <= at) ++_nextSpan;
+        _span = _nextSpan - 1;
+        _spanStyle = StyleOf(_result->source.spans[_span], _style.fontStyle);
+        _spanFont = _fonts.Find(_style.font, _spanStyle);
+      }
+      size_t next = at + 1;
+      if (!plain) {
+        while (begin + *nextCharacter <= at) ++nextCharacter;
+        next = begin + *nextCharacter;
+      }
+      if (_nextObject < _result->source.objects.size() && _result->source.objects[_nextObject].at == at) {
+        AddRun(run.font, run.script, run.direction, runBegin, at);
+        at = AddObject(at, directions.empty() ? 0 : directions[at - begin]);
+        runBegin = at;
+        run = {};
+        continue;
+      }
+
+      auto character = text.substr(at, next - at);
+      auto first = character;
+      char32_t codePoint = TakeCodePoint(first);
+      uint32_t script = ScriptOf(codePoint);
+      uint8_t direction = directions.empty() ? 0 : directions[at - begin];
+      // Blanks stay with the word before them.
+      bool blank = codePoint == ' ' && run.font.font && !run.font.font->emoji && run.font.font->shaper.GlyphOf(' ');
+      auto font = blank ? run.font : FontOf(character, codePoint);
+      if (runBegin < at && (font.font != run.font.font || direction != run.direction ||
+                            (script && run.script && script != run.script))) {
+        AddRun(run.font, run.script, run.direction, runBegin, at);
+        runBegin = at;
+        run = {};
+      }
+      run = {font, script ? script : run.script, direction};
+      at = next;
+    }
+    AddRun(run.font, run.script, run.direction, runBegin, end);
+    MarkBreaks(paragraph, begin, firstCluster);
+  }
+
+  StyledFont FontOf(std::string_view character, char32_t codePoint) {
+    // Nearly all characters are single ones that the style's own font has.
+    bool single = character.size() <= 1 || (codePoint >= 0xA0 && codePoint < 0x300 && character.size() == 2);
+    if (!_spanFont.font || (single && _spanFont.font->shaper.GlyphOf(codePoint))) return _spanFont;
+    return codePoint < ' ' ? _spanFont : _fonts.FindFor(character, _spanFont, _spanStyle);
+  }
+
+  size_t AddObject(size_t at, uint8_t direction) {
+    const auto& object = _result->source.objects[_nextObject];
+    uint32_t run = uint32_t(_result->runs.size());
+    _result->runs.push_back({.font = nullptr, .span = uint32_t(_span), .object = int(_nextObject++)});
+    AddCluster(at, object.space != 0 ? object.space : object.size.x, run);
+    _result->clusters.back().direction = direction;
+    return NextCharacterStart(at);
+  }
+  size_t NextCharacterStart(size_t at) const {
+    auto rest = std::string_view(_result->source.text).substr(at);
+    size_t before = rest.size();
+    TakeCodePoint(rest);
+    return at + before - rest.size();
+  }
+
+  void AddRun(StyledFont font, uint32_t script, uint8_t direction, size_t begin, size_t end) {
+    if (begin == end) return;
+    uint32_t run = uint32_t(_result->runs.size());
+    _result->runs.push_back(
+        {.font = font.font, .span = uint32_t(_span), .slanted = font.slanted, .cursive = IsCursive(script)});
+    if (!font.font) return AddCluster(begin, 0, run);
+
+    _shaped.clear();
+    bool rightToLeft = direction & 1;
+    font.font->shaper.Shape({.text = _result->source.text, .begin = begin, .end = end, .script = script,
+                             .rightToLeft = rightToLeft, .ligatures = _style.letterSpacing == 0}, _shaped);
+    // Clusters go in the text's order, the glyphs of each from left to right.
+    for (size_t i = 0, count = _shaped.size(); i < count;) {
+      size_t from = i, to = i + 1;
+      if (rightToLeft) {
+        to = count - i;
+        for (from = to - 1; from > 0 && _shaped[from - 1].cluster == _shaped[to - 1].cluster;) --from;
+      } else {
+        while (to < count && _shaped[to].cluster == _shaped[from].cluster) ++to;
+      }
+      AddCluster(_shaped[from].cluster, 0, run);
+      auto& cluster = _result->clusters.back();
+      cluster.direction = direction;
+      for (const auto& glyph : std::span(_shaped).subspan(from, to - from)) {
+        _result->glyphs.push_back({glyph.id, cluster.advance + glyph.x, glyph.y});
+        cluster.advance += glyph.advance;
+      }
+      i += to - from;
+    }
+  }
+
+  void MarkBreaks(std::string_view paragraph, size_t begin, size_t firstCluster) {
+    auto clusters = std::span(_result->clusters).subspan(firstCluster);
+    std::vector<uint32_t> breaks;
+    if (_result->breaksFromEnd) {
+      breaks = FindBreaks(TurnAround(paragraph), TextUnit::Line);
+      std::ranges::reverse(breaks);
+      for (auto& at : breaks) at = uint32_t(paragraph.size()) - at;
+    } else {
+      breaks = FindBreaks(paragraph, TextUnit::Line);
+    }
+    auto next = breaks.begin();
+    const auto& spans = _result->source.spans;
+    for (auto& cluster : clusters) {
+      size_t at = cluster.begin - begin;
+      char first = paragraph[at];
+      cluster.blank = first == ' ' || first == '\t' || first == '\r';
+      while (next != breaks.end() && *next < at) ++next;
+      cluster.breakBefore = next != breaks.end() && *next == at;
+      if (&cluster == clusters.data() || !cluster.breakBefore) continue;
+      const auto& span = spans[_result->runs[cluster.run].span];
+      const auto& before = spans[_result->runs[(&cluster - 1)->run].span];
+      if (span.together && before.together) cluster.breakBefore = false;
+    }
+  }
+
+  const TextStyle& _style;
+  FontLibrary& _fonts;
+  std::shared_ptr<ShapedText> _result;
+  size_t _span = 0, _nextSpan = 0, _nextObject = 0;
+  FontStyle _spanStyle = FontStyle::Normal;
+  StyledFont _spanFont;
+  std::vector<ShapedGlyph> _shaped;
+};
+
+}  // namespace
+
+std::shared_ptr<const ShapedText> ShapeText(RichText source, const TextStyle& style, FontLibrary& fonts) {
+  return Shaper(std::move(source), style, fonts).Shape();
+}
+
+}  // namespace Vaziza::Engine
