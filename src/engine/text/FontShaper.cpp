@@ -29,6 +29,7 @@ FontShaper::FontShaper(const std::string& path, unsigned face) : _data(std::make
   auto* font = hb_font_create(opened.get());
   _data->font.reset(font);
   _data->unit = 1.0f / hb_face_get_upem(opened.get());
+  if (GlyphOf(' ') == 0) throw Error(fmt::format("{}: the font has no characters; is the file whole?", path));
 
   auto read = [&](hb_ot_metrics_tag_t tag) {
     hb_position_t value = 0;

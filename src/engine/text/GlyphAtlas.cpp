@@ -64,7 +64,7 @@ void GlyphAtlas::AppendQuads(const TextLayout& text, const TextLook& look, std::
 
     const Entry& entry = Find(key);
     if (entry.width == 0) return;
-    float stretch = pixels * Steps / key.size;
+    float stretch = shifts ? 1 : pixels * Steps / key.size;  // small ones are sharp rather than exact
     Vector2 min = place + Vector2{entry.left, entry.top} * stretch;
     Vector2 max = min + Vector2{entry.width, entry.height} * stretch;
     auto tint = [&](Color32 own) {

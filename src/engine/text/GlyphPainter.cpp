@@ -5,6 +5,8 @@
 #include FT_GLYPH_H
 #include FT_OUTLINE_H
 #include FT_STROKER_H
+#include FT_TRUETYPE_TABLES_H
+#include FT_TRUETYPE_TAGS_H
 
 #include "engine/EngineLog.h"
 
@@ -27,6 +29,14 @@ Ref<FT_LibraryRec_> OpenLibrary() {
     return Ref<FT_LibraryRec_>(opened, FT_Done_FreeType);
   }();
   return library;
+}
+
+// A table that goes past the end of a cut file is ignored, and every glyph is empty then.
+bool HasGlyphs(FT_Face face) {
+  return std::ranges::any_of(std::initializer_list<FT_ULong>{TTAG_glyf, TTAG_CFF, TTAG_CBDT}, [&](FT_ULong table) {
+    FT_ULong length = 0;
+    return FT_Load_Sfnt_Table(face, table, 0, nullptr, &length) == 0;
+  });
 }
 
 FT_Fixed ToFixed(float value) { return std::lround(value * 65536); }
@@ -164,28 +174,31 @@ GlyphPicture GlyphPainter::Data::DrawBitmap(const GlyphLook& look) {
   return picture;
 }
 
+GlyphPicture GlyphPainter::Fail() {
+  if (!std::exchange(_failed, true)) LogError(fmt::format("{}: the font cannot be drawn", _path));
+  return {};
+}
+
 GlyphPicture GlyphPainter::Draw(uint32_t glyph, const GlyphLook& asked) {
   if (!_data) {
     _data = std::make_shared<Data>();
     FT_Face face = nullptr;
-    if (FT_New_Face(_data->library.get(), _path.c_str(), _face, &face)) {
-      LogError(fmt::format("{}: the font cannot be drawn", _path));
-    }
-    _data->face.reset(face);
+    if (!FT_New_Face(_data->library.get(), _path.c_str(), _face, &face)) _data->face.reset(face);
+    if (face && !HasGlyphs(face)) _data->face.reset();
   }
   FT_Face face = _data->face.get();
-  if (!face) return {};
+  if (!face) return Fail();
 
   GlyphLook look = asked;
   GlyphPicture picture;
-  if (face->num_fixed_sizes > 0 && !FT_IS_SCALABLE(face)) {
-    if (FT_Select_Size(face, 0) || FT_Load_Glyph(face, glyph, FT_LOAD_COLOR)) return {};
+  if (!FT_IS_SCALABLE(face)) {
+    if (FT_Select_Size(face, 0) || FT_Load_Glyph(face, glyph, FT_LOAD_COLOR)) return Fail();
     picture = _data->DrawBitmap(look);
   } else {
     float scale = std::max(1.0f, look.size / LargestSize);
     look.size /= scale, look.outline /= scale;
-    if (FT_Set_Char_Size(face, 0, std::max(FT_F26Dot6(1), To26Dot6(look.size)), 72, 72)) return {};
-    if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return {};
+    if (FT_Set_Char_Size(face, 0, std::max(FT_F26Dot6(1), To26Dot6(look.size)), 72, 72)) return Fail();
+    if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return Fail();
     picture = _data->DrawOutline(look);
     picture.scale = scale;
   }

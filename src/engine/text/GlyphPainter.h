@@ -28,15 +28,18 @@ class GlyphPainter {
  public:
   GlyphPainter(std::string path, unsigned face) : _path(std::move(path)), _face(face) {}
 
-  // A font that cannot be opened draws nothing, and is reported once.
+  // What cannot be drawn gives an empty picture and is reported, once for the font.
   GlyphPicture Draw(uint32_t glyph, const GlyphLook& look);
 
  private:
   struct Data;
 
+  GlyphPicture Fail();
+
   std::string _path;
   unsigned _face;
   std::shared_ptr<Data> _data;  // opened for the first glyph: measuring needs none
+  bool _failed = false;
 };
 
 }  // namespace Vaziza::Engine

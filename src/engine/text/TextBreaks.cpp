@@ -72,6 +72,12 @@ size_t PreviousCharacter(std::string_view text, size_t position) {
   return Before(BreaksOf(text, TextUnit::Character), position);
 }
 
+size_t CharacterStart(std::string_view text, size_t position) {
+  if (position >= text.size()) return text.size();
+  auto& breaks = BreaksOf(text, TextUnit::Character);
+  return breaks.isBoundary(int32_t(position)) ? position : Before(breaks, position);
+}
+
 size_t NextWordEnd(std::string_view text, size_t position) {
   auto& breaks = BreaksOf(text, TextUnit::Word);
   while (position < text.size()) {
@@ -131,6 +137,15 @@ std::vector<uint8_t> FindDirections(std::string_view paragraph, bool rightToLeft
     unit += character > 0xFFFF ? 2 : 1;
   }
   return result;
+}
+
+bool StartsRightToLeft(std::string_view paragraph) {
+  while (!paragraph.empty()) {
+    auto direction = u_charDirection(UChar32(TakeCodePoint(paragraph)));
+    if (direction == U_LEFT_TO_RIGHT) return false;
+    if (direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC) return true;
+  }
+  return false;
 }
 
 std::vector<int> ToDisplayOrder(std::span<const uint8_t> directions) {
