@@ -18,7 +18,7 @@ class TextEditing : public testing::Test {
   TextLayout Layout(float width = Unbounded) {
     static FontLibrary fonts;
     static Typesetter setter(fonts);
-    TextStyle style;
+    TextFormat style;
     style.order = TextOrder::Logical;
     style.whiteSpace = WhiteSpace::PreWrap;
     style.richText = false;
@@ -29,9 +29,10 @@ class TextEditing : public testing::Test {
   }
   std::string State() const {  // [ and ] around the selection, | for the caret
     auto text = editor.Text();
-    bool selects = editor.Anchor() != editor.Caret();
-    text.insert(editor.Caret(), "|");
-    if (selects) text.insert(editor.Anchor() + (editor.Anchor() > editor.Caret()), editor.Anchor() < editor.Caret() ? "[" : "]");
+    size_t anchor = editor.Anchor(), caret = editor.Caret();
+    text.insert(caret, "|");
+    if (anchor < caret) text.insert(anchor, "[");
+    if (anchor > caret) text.insert(anchor + 1, "]");
     return text;
   }
 

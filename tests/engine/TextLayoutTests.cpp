@@ -23,12 +23,12 @@ struct Setter : Typesetter {
 
 std::vector<std::string> LinesOf(const TextLayout& layout) {
   std::vector<std::string> lines;
-  for (const auto& line : layout.lines) lines.push_back(layout.Text().substr(line.begin, line.end - line.begin));
+  for (const auto& line : layout.lines) lines.emplace_back(layout.Text().substr(line.begin, line.end - line.begin));
   return lines;
 }
 
-TextStyle Style(auto change) {
-  TextStyle style;
+TextFormat Style(auto change) {
+  TextFormat style;
   change(style);
   return style;
 }
@@ -44,8 +44,9 @@ TEST(TextRich, ShowsTextWithoutItsTags) {
       {"<color=#fff>a<color=red>b<size=-1>c<size=inf>d</color>", "a<color=red>b<size=-1>c<size=inf>d"},
       {"<#FF0000>a</color><#12>b", "a<#12>b"},
       {"<link>a</link><link=>b</link>", "<link>ab"},
-      {"<sprite name=\"1F44D-1F3FD\"><sprite name=\"2764\"><sprite name=\"0041\">", "👍🏽❤️<sprite name=\"0041\">"},
-      {"<sprite=\"Clock\" name=\"badge\" tint=1><sprite=\"None\" name=\"badge\">", "\uFFFC<sprite=\"None\" name=\"badge\">"},
+      {"<sprite name=\"1F44D-1F3FD\"><sprite name=\"2764\">", "👍🏽❤️"},
+      {"<sprite=\"Clock\" name=\"badge\" tint=1>", "\uFFFC"},
+      {"<sprite name=\"0041\"><sprite=\"None\" name=\"badge\">", "<sprite name=\"0041\"><sprite=\"None\" name=\"badge\">"},
       {"<gradient=\"None\">a", "<gradient=\"None\">a"},
       {"\\u003Cb>a\\n\\ud83d\\ude00\\U0001F600\\x\\", "<b>a\n😀😀\\x\\"},
       {"", ""},
@@ -59,7 +60,8 @@ TEST(TextRich, ShowsTextWithoutItsTags) {
 
 TEST(TextRich, EndsEachKindOfTagForItself) {
   Setter setter;
-  auto layout = setter.LayOut("<color=#FF0000><size=30>a</color>b<color=#00FF00><#0000FF>c</color>d</size></color>e<alpha=#80>f", {});
+  auto layout = setter.LayOut(
+      "<color=#FF0000><size=30>a</color>b<color=#00FF00><#0000FF>c</color>d</size></color>e<alpha=#80>f", {});
   ASSERT_EQ(layout.glyphs.size(), 6u);
   std::string colors;
   for (const auto& glyph : layout.glyphs) colors += fmt::format("{}:{} ", ToHex(glyph.top), glyph.size);
@@ -74,7 +76,7 @@ TEST(TextRich, TakesLinearTimeOnHostileTexts) {
   };
   Setter setter;
   auto start = std::chrono::steady_clock::now();
-  for (auto piece : {"<", "<b>", "<b>x", "<link=", "<sprite name=\"", "<size=9>a b", " ", "<#FFFFFF>", "e\u0301", "\u0627 a"}) {
+  for (auto piece : {"<", "<b>", "<b>x", "<link=", "<sprite name=\"", "<size=9>a b", " ", "<#FFFFFF>", "e\u0301", "ا a"}) {
     auto text = repeat(piece) + ">";
     setter.LayOut(text, {}, {100, 100});
     setter.MeasureText(text, Style([](auto& s) { s.order = TextOrder::Logical; }), 0);
@@ -94,7 +96,8 @@ TEST(TextLayout, MeasuresLines) {
   EXPECT_GT(setter.MeasureText("a  b", Style([](auto& s) { s.whiteSpace = WhiteSpace::Pre; })).x,
             setter.MeasureText("a b", {}).x);
   EXPECT_FLOAT_EQ(setter.MeasureText("a<space=20px>b", {}).x, setter.MeasureText("ab", {}).x + 20);
-  EXPECT_NEAR(setter.MeasureText("abc", Style([](auto& s) { s.size = 32; })).x, 2 * setter.MeasureText("abc", {}).x, 1e-3);
+  EXPECT_NEAR(setter.MeasureText("abc", Style([](auto& s) { s.size = 32; })).x, 2 * setter.MeasureText("abc", {}).x,
+              1e-3);
 }
 
 TEST(TextLayout, FitsIntoItsOwnMeasure) {
@@ -162,16 +165,16 @@ TEST(TextLayout, AlignsWithinItsBox) {
 TEST(TextLayout, FindsFontsForEveryScript) {
   Setter setter;
   struct {
-    const char* text;
-    size_t glyphs;
+    const char* text;  // one glyph each
     bool emoji;
-  } cases[] = {{"中", 1, false},  {"ש", 1, false},     {"ﻢ", 1, false}, {"👍🏽", 1, true}, {"🇩🇪", 1, true},
-               {"👨‍👩‍👧", 1, true}, {"🏳‍🌈", 1, true}, {"1️⃣", 1, true},  {"❤️", 1, true},  {"❤", 1, false}};
+  } cases[] = {{"中", false}, {"ש", false}, {"ﻢ", false}, {"❤", false}, {"❤️", true},
+               {"👍🏽", true}, {"🇩🇪", true}, {"👨‍👩‍👧", true}, {"🏳‍🌈", true}, {"1️⃣", true}};
   for (const auto& c : cases) {
     for (auto fontStyle : {FontStyle::Normal, FontStyle::BoldAndItalic}) {
       auto layout = setter.LayOut(c.text, Style([&](auto& s) { s.fontStyle = fontStyle; }));
-      ASSERT_EQ(std::ranges::count_if(layout.glyphs, [](const auto& glyph) { return glyph.width > 0; }), c.glyphs) << c.text;
-      EXPECT_NE(layout.glyphs[0].id, 0u) << c.text;
+      ASSERT_EQ(std::ranges::count(layout.glyphs, 0u, &TextGlyph::id), 0) << c.text;
+      ASSERT_EQ(layout.lines[0].characters.size(), 1u) << c.text;
+      ASSERT_LT(layout.size.x, 30) << c.text;
       EXPECT_EQ(layout.glyphs[0].font->emoji, c.emoji) << c.text;
     }
   }
@@ -190,7 +193,8 @@ TEST(TextLayout, PutsTypedTextInDisplayOrder) {
 
 TEST(TextLayout, FindsLinksAndCharacters) {
   Setter setter;
-  auto layout = setter.LayOut("to <link=\"@ann\">a <b>friend</b></link> now", {}, {setter.MeasureText("to a frie", {}).x, 90});
+  float width = setter.MeasureText("to a frie", {}).x;
+  auto layout = setter.LayOut("to <link=\"@ann\">a <b>friend</b></link> now", {}, {width, 90});
   ASSERT_EQ(layout.lines.size(), 3u);
   for (size_t i = 0; i < 2; ++i) {
     auto place = layout.AreasOf(3, 11).at(i).Center();
@@ -209,6 +213,25 @@ TEST(TextLayout, FindsLinksAndCharacters) {
     position = next;
   }
   EXPECT_EQ(layout.LineOf({position}), 2u);
+}
+
+TEST(TextLayout, SurvivesAnyNumber) {
+  Setter setter;
+  GlyphAtlas atlas;
+  for (float number : {std::nanf(""), Unbounded, -Unbounded, -5.0f, 1e30f}) {
+    for (int kind : {-7, 99}) {
+      TextFormat format{.size = number, .fontStyle = FontStyle(kind), .letterSpacing = number, .wordSpacing = number,
+                        .paragraphSpacing = number, .anchor = TextAnchor(kind), .whiteSpace = WhiteSpace(kind),
+                        .overflow = TextOverflow(kind), .overflowPosition = TextOverflowPosition(kind)};
+      auto layout = setter.LayOut("any <b>text</b>\n👍", format, {number, number});
+      TextLook look;
+      look.scale = look.outlineWidth = look.shadowBlur = number;
+      look.shadowColor = Color::Black();
+      std::vector<GlyphQuad> quads;
+      atlas.AppendQuads(layout, look, quads);
+      EXPECT_TRUE(std::isfinite(layout.size.x) && std::isfinite(layout.size.y));
+    }
+  }
 }
 
 TEST(TextFonts, ReportsBrokenFilesByName) {

@@ -70,6 +70,7 @@ const Font* FontLibrary::Load(const Family& family, File& file) {
 }
 
 StyledFont FontLibrary::Open(Family& family, FontStyle style) {
+  if (int(style) < 0 || int(style) > int(FontStyle::BoldAndItalic)) style = FontStyle::Normal;
   auto find = [&](FontStyle s) { return Load(family, family.files[int(s)]); };
   bool italic = int(style) & int(FontStyle::Italic), bold = int(style) & int(FontStyle::Bold);
   if (const Font* font = find(style)) return {font};

@@ -9,7 +9,7 @@
 
 #include "engine/text/FontShaper.h"
 #include "engine/text/GlyphPainter.h"
-#include "engine/text/TextStyle.h"
+#include "engine/text/TextFormat.h"
 
 namespace Vaziza::Engine {
 

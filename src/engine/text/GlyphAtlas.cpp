@@ -7,6 +7,7 @@ namespace {
 constexpr int Steps = 4;              // to a pixel, for all that keys tell apart
 constexpr float LargestShifted = 48;  // beyond this size nobody sees a part of a pixel
 constexpr float LargestEffect = 64;
+constexpr float Farthest = 1e6f;  // nothing beyond is on any screen
 constexpr int White = 4;  // pixels at the page's corner, for plain areas
 constexpr Rect WhiteSpot{2.0f / GlyphAtlas::PageSize, 2.0f / GlyphAtlas::PageSize, 0, 0};
 
@@ -47,6 +48,7 @@ size_t GlyphAtlas::Hash::operator()(const Key& key) const {
 
 void GlyphAtlas::AppendQuads(const TextLayout& text, const TextLook& look, std::vector<GlyphQuad>& quads) {
   float scale = look.scale;
+  if (!(scale > 0)) return;
   uint16_t lastPage = 0;
 
   auto append = [&](const TextGlyph& glyph, Vector2 offset, float outline, float blur, const Color32* color) {
@@ -57,6 +59,7 @@ void GlyphAtlas::AppendQuads(const TextLayout& text, const TextLook& look, std::
             .blur = steps(std::min(blur * scale, LargestEffect)), .shift = 0, .slanted = glyph.slanted};
 
     Vector2 place = (look.origin + glyph.position + offset) * scale;
+    if (!(std::abs(place.x) < Farthest && std::abs(place.y) < Farthest)) return;
     bool shifts = pixels <= LargestShifted && glyph.rotation == 0;
     float x = shifts ? std::round(place.x * Steps) / Steps : std::round(place.x);
     if (shifts) key.shift = uint8_t((x - std::floor(x)) * Steps);
@@ -71,7 +74,8 @@ void GlyphAtlas::AppendQuads(const TextLayout& text, const TextLook& look, std::
       if (color) own = *color;
       return entry.colored && !color ? Color32{own.a, own.a, own.a, own.a} : Premultiplied(own);
     };
-    GlyphQuad quad{.corners = {}, .uv = entry.uv, .top = tint(glyph.top), .bottom = tint(glyph.bottom), .page = entry.page};
+    GlyphQuad quad{.corners = {}, .uv = entry.uv, .top = tint(glyph.top), .bottom = tint(glyph.bottom),
+                   .page = entry.page};
     SetCorners(quad, min / scale - look.origin, max / scale - look.origin);
     if (glyph.rotation != 0) {
       float middle = glyph.font->shaper.Metrics().capHeight * glyph.size / 2;

@@ -112,7 +112,8 @@ void Blur(GlyphPicture& picture, float blur) {
     int sums[4]{}, taps = 2 * reach + 1;
     auto add = [&](int i, int sign) {
       if (i < 0 || i >= count) return;
-      sums[0] += sign * line[i].r, sums[1] += sign * line[i].g, sums[2] += sign * line[i].b, sums[3] += sign * line[i].a;
+      sums[0] += sign * line[i].r, sums[1] += sign * line[i].g;
+      sums[2] += sign * line[i].b, sums[3] += sign * line[i].a;
     };
     for (int i = 0; i < reach; ++i) add(i, 1);
     for (int i = 0; i < count; ++i) {

@@ -29,13 +29,13 @@ FontStyle StyleOf(const TextSpan& span, FontStyle base) {
 
 class Shaper {
  public:
-  Shaper(RichText source, const TextStyle& style, FontLibrary& fonts)
-      : _style(style), _fonts(fonts), _result(std::make_shared<ShapedText>()) {
+  Shaper(RichText source, const TextFormat& format, FontLibrary& fonts)
+      : _format(format), _fonts(fonts), _result(std::make_shared<ShapedText>()) {
     _result->source = std::move(source);
   }
 
   std::shared_ptr<const ShapedText> Shape() {
-    auto own = _fonts.Find(_style.font, _style.fontStyle);
+    auto own = _fonts.Find(_format.font, _format.fontStyle);
     if (own.font) {
       auto& shaper = own.font->shaper;
       _result->metrics = shaper.Metrics();
@@ -44,7 +44,7 @@ class Shaper {
       _result->ellipsisAdvance = shaper.AdvanceOf(_result->ellipsisGlyph);
     }
     _result->breaksFromEnd =
-        _style.order == TextOrder::Display && _style.direction == LanguageDirection::RightToLeft;
+        _format.order == TextOrder::Display && _format.direction == LanguageDirection::RightToLeft;
 
     std::string_view text = _result->source.text;
     _result->clusters.reserve(text.size() + 1);
@@ -71,8 +71,8 @@ class Shaper {
     std::string_view text = _result->source.text;
     auto paragraph = text.substr(begin, end - begin);
     std::vector<uint8_t> directions;
-    if (_style.order == TextOrder::Logical) {
-      directions = FindDirections(paragraph, _style.direction == LanguageDirection::RightToLeft);
+    if (_format.order == TextOrder::Logical) {
+      directions = FindDirections(paragraph, _format.direction == LanguageDirection::RightToLeft);
     }
     size_t firstCluster = _result->clusters.size();
 
@@ -93,8 +93,8 @@ class Shaper {
         run = {};
         while (_nextSpan < _result->source.spans.size() && _result->source.spans[_nextSpan].begin <= at) ++_nextSpan;
         _span = _nextSpan - 1;
-        _spanStyle = StyleOf(_result->source.spans[_span], _style.fontStyle);
-        _spanFont = _fonts.Find(_style.font, _spanStyle);
+        _spanStyle = StyleOf(_result->source.spans[_span], _format.fontStyle);
+        _spanFont = _fonts.Find(_format.font, _spanStyle);
       }
       size_t next = at + 1;
       if (!plain) {
@@ -162,7 +162,7 @@ class Shaper {
     _shaped.clear();
     bool rightToLeft = direction & 1;
     font.font->shaper.Shape({.text = _result->source.text, .begin = begin, .end = end, .script = script,
-                             .rightToLeft = rightToLeft, .ligatures = _style.letterSpacing == 0}, _shaped);
+                             .rightToLeft = rightToLeft, .ligatures = _format.letterSpacing == 0}, _shaped);
     // Clusters go in the text's order, the glyphs of each from left to right.
     for (size_t i = 0, count = _shaped.size(); i < count;) {
       size_t from = i, to = i + 1;
@@ -208,7 +208,7 @@ class Shaper {
     }
   }
 
-  const TextStyle& _style;
+  const TextFormat& _format;
   FontLibrary& _fonts;
   std::shared_ptr<ShapedText> _result;
   size_t _span = 0, _nextSpan = 0, _nextObject = 0;
@@ -219,8 +219,8 @@ class Shaper {
 
 }  // namespace
 
-std::shared_ptr<const ShapedText> ShapeText(RichText source, const TextStyle& style, FontLibrary& fonts) {
-  return Shaper(std::move(source), style, fonts).Shape();
+std::shared_ptr<const ShapedText> ShapeText(RichText source, const TextFormat& format, FontLibrary& fonts) {
+  return Shaper(std::move(source), format, fonts).Shape();
 }
 
 }  // namespace Vaziza::Engine

@@ -37,6 +37,6 @@ struct ShapedText {
   bool breaksFromEnd = false;  // display order of text from right to left: the first line is what stands last
 };
 
-std::shared_ptr<const ShapedText> ShapeText(RichText source, const TextStyle& style, FontLibrary& fonts);
+std::shared_ptr<const ShapedText> ShapeText(RichText source, const TextFormat& format, FontLibrary& fonts);
 
 }  // namespace Vaziza::Engine

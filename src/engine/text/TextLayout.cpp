@@ -11,6 +11,9 @@ namespace {
 constexpr float Tolerance = 0.05f;  // a box as wide as its text was measured must hold it, whatever was rounded since
 constexpr float BlanksOfTab = 4;
 
+// Scripts write any number into styles.
+float Sane(float value) { return std::abs(value) <= 10000 ? value : 0; }
+
 struct Line {
   uint32_t first, last;  // clusters
   uint32_t begin;        // where it begins in the text; an empty line has no cluster that says so
@@ -22,15 +25,16 @@ struct Line {
 // Finds the lines, which is all that measuring needs.
 class Breaker {
  public:
-  Breaker(const ShapedText& text, const TextStyle& style, float maxWidth)
-      : _text(text), _style(style), _limit(maxWidth < Unbounded ? std::max(maxWidth, 0.0f) + Tolerance : Unbounded) {
+  Breaker(const ShapedText& text, const TextFormat& format, float maxWidth)
+      : _text(text), _format(format), _size(std::max(Sane(format.size), 0.0f)),
+        _limit(maxWidth < Unbounded ? std::max(maxWidth, 0.0f) + Tolerance : Unbounded) {
     const auto& clusters = text.clusters;
     uint32_t end = uint32_t(clusters.size()) - 1;
     for (uint32_t first = 0, last = 0;; first = ++last) {
       while (last < end && !clusters[last].lineFeed) ++last;
       BreakParagraph(first, last);
       if (last >= end) break;
-      lines.back().gap = style.paragraphSpacing;
+      lines.back().gap = Sane(format.paragraphSpacing);
     }
     for (const auto& line : lines) {
       size.x = std::max(size.x, line.width);
@@ -38,10 +42,10 @@ class Breaker {
     }
   }
 
-  bool Wraps() const { return _style.whiteSpace == WhiteSpace::Normal || _style.whiteSpace == WhiteSpace::PreWrap; }
+  bool Wraps() const { return _format.whiteSpace != WhiteSpace::NoWrap && _format.whiteSpace != WhiteSpace::Pre; }
   float Limit() const { return _limit; }
   const TextSpan& SpanOf(const ShapedText::Run& run) const { return _text.source.spans[run.span]; }
-  float SizeOf(const TextSpan& span) const { return span.size > 0 ? span.size : _style.size; }
+  float SizeOf(const TextSpan& span) const { return span.size > 0 ? span.size : _size; }
 
   float Advance(uint32_t index) const {
     const auto& cluster = _text.clusters[index];
@@ -50,12 +54,24 @@ class Breaker {
     if (isSpace || cluster.advance == 0) return cluster.advance;
     float advance = cluster.advance * SizeOf(SpanOf(run));
     if (cluster.blank) {
-      bool collapses = _style.whiteSpace == WhiteSpace::Normal || _style.whiteSpace == WhiteSpace::NoWrap;
+      bool collapses = _format.whiteSpace != WhiteSpace::Pre && _format.whiteSpace != WhiteSpace::PreWrap;
       if (collapses && index > 0 && _text.clusters[index - 1].blank) return 0;
       if (!collapses && _text.source.text[cluster.begin] == '\t') advance *= BlanksOfTab;
-      advance += _style.wordSpacing;
+      advance += Sane(_format.wordSpacing);
     }
-    return run.cursive ? advance : advance + _style.letterSpacing;
+    return run.cursive ? advance : advance + Sane(_format.letterSpacing);
+  }
+
+  std::pair<uint32_t, uint32_t> HangingBlanks(const Line& line) const {
+    uint32_t from = line.first, to = line.last;
+    if (_text.breaksFromEnd) {
+      to = from;
+      while (to < line.last && _text.clusters[to].blank) ++to;
+    } else {
+      from = to;
+      while (from > line.first && _text.clusters[from - 1].blank) --from;
+    }
+    return {from, to};
   }
 
   std::vector<Line> lines;
@@ -110,35 +126,24 @@ class Breaker {
     lines.push_back(line);
   }
 
- public:
-  std::pair<uint32_t, uint32_t> HangingBlanks(const Line& line) const {
-    uint32_t from = line.first, to = line.last;
-    if (_text.breaksFromEnd) {
-      to = from;
-      while (to < line.last && _text.clusters[to].blank) ++to;
-    } else {
-      from = to;
-      while (from > line.first && _text.clusters[from - 1].blank) --from;
-    }
-    return {from, to};
-  }
-
- private:
   const ShapedText& _text;
-  const TextStyle& _style;
-  float _limit;
+  const TextFormat& _format;
+  float _size, _limit;
 };
 
 // Puts the glyphs of one line after the other.
 class Composer {
  public:
-  Composer(const ShapedText& text, const TextStyle& style, Vector2 box, TextLayout& layout)
-      : _text(text), _style(style), _breaker(text, style, box.x), _layout(layout), _color(ToColor32(style.color)) {
+  Composer(const ShapedText& text, const TextFormat& format, Vector2 box, TextLayout& layout)
+      : _text(text), _format(format), _breaker(text, format, box.x), _layout(layout), _color(ToColor32(format.color)) {
     _layout.size = _breaker.size;
     _layout.glyphs.reserve(text.glyphs.size());
     _layout.lines.reserve(_breaker.lines.size());
     float width = box.x < Unbounded ? box.x : _breaker.size.x, height = box.y < Unbounded ? box.y : _breaker.size.y;
-    _y = (height - _breaker.size.y) * (int(style.anchor) / 3) / 2;
+    int anchor = int(format.anchor);
+    if (anchor < 0 || anchor > int(TextAnchor::LowerRight)) anchor = 0;
+    _column = anchor % 3;
+    _y = (height - _breaker.size.y) * (anchor / 3) / 2;
     for (const auto& line : _breaker.lines) {
       Place(line, width);
       _y += line.ascent + line.descent + line.gap;
@@ -170,15 +175,14 @@ class Composer {
 
     float width = line.width;
     std::optional<Cut> cut;
-    if (!_breaker.Wraps() && _style.overflow == TextOverflow::Ellipsis && width > _breaker.Limit()) {
+    if (!_breaker.Wraps() && _format.overflow == TextOverflow::Ellipsis && width > _breaker.Limit()) {
       cut = CutTo(_breaker.Limit());
       width = cut->width;
       _layout.isElided = true;
     }
 
-    int column = int(_style.anchor) % 3;
-    float room = boxWidth - width, x = room * column / 2;
-    if (room < 0 && column == 1) x = _style.direction == LanguageDirection::RightToLeft ? room : 0;
+    float room = boxWidth - width, x = room * _column / 2;
+    if (room < 0 && _column == 1) x = _format.direction == LanguageDirection::RightToLeft ? room : 0;
     _baseline = _y + line.ascent;
     _layout.lines.push_back({.begin = line.begin,
                              .end = _text.clusters[line.last].begin,
@@ -207,8 +211,8 @@ class Composer {
     float rest = limit - _text.ellipsisAdvance * _breaker.SizeOf(_breaker.SpanOf(ellipsis));
     Cut cut{0, 0, limit - rest};
     auto advance = [&](size_t i) { return _breaker.Advance(_order[i]); };
-    bool left = _style.overflowPosition != TextOverflowPosition::Start;
-    bool right = _style.overflowPosition != TextOverflowPosition::End;
+    bool left = _format.overflowPosition != TextOverflowPosition::Start;
+    bool right = !left || _format.overflowPosition == TextOverflowPosition::Middle;
     float leftWidth = 0, rightWidth = 0;
     while (cut.left + cut.right < _order.size()) {
       bool takeLeft = left && (!right || leftWidth <= rightWidth);
@@ -283,7 +287,8 @@ class Composer {
 
   void Decorate(const Stretch& stretch, const Line& line) {
     const auto& span = _text.source.spans[stretch.span];
-    float size = _breaker.SizeOf(span), thickness = _text.metrics.lineThickness * size, width = stretch.end - stretch.begin;
+    float size = _breaker.SizeOf(span), width = stretch.end - stretch.begin;
+    float thickness = _text.metrics.lineThickness * size;
     auto draw = [&](float position) {
       _layout.bars.push_back({{stretch.begin, _baseline - position * size, width, thickness}, ColorsOf(span).top});
     };
@@ -296,10 +301,11 @@ class Composer {
   }
 
   const ShapedText& _text;
-  const TextStyle& _style;
+  const TextFormat& _format;
   Breaker _breaker;
   TextLayout& _layout;
   Color32 _color;
+  int _column = 0;  // left, centre, right
   float _y = 0, _baseline = 0;
   std::vector<uint32_t> _order;
   std::vector<Stretch> _stretches;
@@ -307,13 +313,13 @@ class Composer {
 
 }  // namespace
 
-Vector2 Measure(const ShapedText& text, const TextStyle& style, float maxWidth) {
-  return Breaker(text, style, maxWidth).size;
+Vector2 Measure(const ShapedText& text, const TextFormat& format, float maxWidth) {
+  return Breaker(text, format, maxWidth).size;
 }
 
-TextLayout::TextLayout(std::shared_ptr<const ShapedText> text, const TextStyle& style, Vector2 box)
+TextLayout::TextLayout(std::shared_ptr<const ShapedText> text, const TextFormat& format, Vector2 box)
     : _text(std::move(text)) {
-  Composer(*_text, style, box, *this);
+  Composer(*_text, format, box, *this);
 }
 
 const TextLink* TextLayout::LinkAt(Vector2 point) const {
@@ -325,7 +331,7 @@ const TextLink* TextLayout::LinkAt(Vector2 point) const {
 float TextLayout::Edge(const TextCharacter& character, size_t position) const {
   float part = position <= character.begin ? 0 : 1;
   if (position > character.begin && position < character.end) {
-    auto text = std::string_view(Text()).substr(character.begin, character.end - character.begin);
+    auto text = Text().substr(character.begin, character.end - character.begin);
     part = float(CountCharacters(text.substr(0, position - character.begin))) / CountCharacters(text);
   }
   return character.x + character.width * (character.rightToLeft ? 1 - part : part);

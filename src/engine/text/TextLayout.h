@@ -54,13 +54,13 @@ struct TextCaret {
 
 constexpr float Unbounded = std::numeric_limits<float>::infinity();
 
-Vector2 Measure(const ShapedText& text, const TextStyle& style, float maxWidth);
+Vector2 Measure(const ShapedText& text, const TextFormat& format, float maxWidth);
 
 // A text in its place, ready to be drawn, with the places of its characters.
 class TextLayout {
  public:
   TextLayout() = default;
-  TextLayout(std::shared_ptr<const ShapedText> text, const TextStyle& style, Vector2 box);
+  TextLayout(std::shared_ptr<const ShapedText> text, const TextFormat& format, Vector2 box);
 
   Vector2 size;
   bool isElided = false;
@@ -71,7 +71,7 @@ class TextLayout {
   std::vector<TextLink> links;
 
   // What is shown, without tags; positions count its bytes.
-  const std::string& Text() const { return _text->source.text; }
+  std::string_view Text() const { return _text ? std::string_view(_text->source.text) : std::string_view(); }
   const TextLink* LinkAt(Vector2 point) const;
   TextCaret CaretAt(Vector2 point) const;  // the nearest
   size_t LineOf(TextCaret caret) const;

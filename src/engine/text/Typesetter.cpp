@@ -15,12 +15,12 @@ Typesetter::Typesetter(FontLibrary& fonts, decltype(RichTextAssets::sprite) spri
   _assets.sprite = std::move(sprite);
 }
 
-Vector2 Typesetter::MeasureText(std::string_view text, const TextStyle& style, float maxWidth) {
-  return Measure(*Shape(text, style), style, maxWidth);
+Vector2 Typesetter::MeasureText(std::string_view text, const TextFormat& format, float maxWidth) {
+  return Measure(*Shape(text, format), format, maxWidth);
 }
 
-TextLayout Typesetter::LayOut(std::string_view text, const TextStyle& style, Vector2 box) {
-  return TextLayout(Shape(text, style), style, box);
+TextLayout Typesetter::LayOut(std::string_view text, const TextFormat& format, Vector2 box) {
+  return TextLayout(Shape(text, format), format, box);
 }
 
 void Typesetter::ForgetShapes() {
@@ -29,20 +29,20 @@ void Typesetter::ForgetShapes() {
   _cost = 0;
 }
 
-std::shared_ptr<const ShapedText> Typesetter::Shape(std::string_view text, const TextStyle& style) {
+std::shared_ptr<const ShapedText> Typesetter::Shape(std::string_view text, const TextFormat& format) {
   // Only what shaping depends on. One member is the key of all look-ups, so they allocate nothing.
   _key.clear();
-  for (int part : {int(style.fontStyle), int(style.direction), int(style.order), int(style.richText),
-                   int(style.escapeSequences), int(style.letterSpacing != 0)}) {
+  for (int part : {int(format.fontStyle), int(format.direction), int(format.order), int(format.richText),
+                   int(format.escapeSequences), int(format.letterSpacing != 0)}) {
     _key += char('0' + part);
   }
-  _key.append(style.font).append(1, '\0').append(text);
+  _key.append(format.font).append(1, '\0').append(text);
 
   if (auto found = _index.find(_key); found != _index.end()) {
     _entries.splice(_entries.begin(), _entries, found->second);
     return _entries.front().text;
   }
-  auto shaped = ShapeText(ReadRichText(text, style.richText, style.escapeSequences, _assets), style, _fonts);
+  auto shaped = ShapeText(ReadRichText(text, format.richText, format.escapeSequences, _assets), format, _fonts);
   _entries.push_front({_key, shaped});
   _index[_entries.front().key] = _entries.begin();
   _cost += CostOf(_key);

@@ -13,8 +13,8 @@ class Typesetter {
   // `sprite` gives the size that a sprite has in a text of size 1, none if there is no such sprite.
   explicit Typesetter(FontLibrary& fonts, decltype(RichTextAssets::sprite) sprite = {});
 
-  Vector2 MeasureText(std::string_view text, const TextStyle& style, float maxWidth = Unbounded);
-  TextLayout LayOut(std::string_view text, const TextStyle& style, Vector2 box = {Unbounded, Unbounded});
+  Vector2 MeasureText(std::string_view text, const TextFormat& format, float maxWidth = Unbounded);
+  TextLayout LayOut(std::string_view text, const TextFormat& format, Vector2 box = {Unbounded, Unbounded});
 
   void ForgetShapes();  // when other sprites are there than before
 
@@ -24,7 +24,7 @@ class Typesetter {
     std::shared_ptr<const ShapedText> text;
   };
 
-  std::shared_ptr<const ShapedText> Shape(std::string_view text, const TextStyle& style);
+  std::shared_ptr<const ShapedText> Shape(std::string_view text, const TextFormat& format);
 
   FontLibrary& _fonts;
   RichTextAssets _assets;

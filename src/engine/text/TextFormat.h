@@ -6,22 +6,23 @@
 
 namespace Vaziza::Engine {
 
-// Scripts and stored styles know these by their numbers.
-enum class TextAnchor : uint8_t {
+// Scripts and stored styles know these by their numbers, and may bring others: those count as the first.
+enum class TextAnchor : int32_t {
   UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight
 };
-enum class FontStyle : uint8_t { Normal, Bold, Italic, BoldAndItalic };
-enum class WhiteSpace : uint8_t { Normal, NoWrap, Pre, PreWrap };  // the first two show runs of blanks as one
-enum class TextOverflow : uint8_t { Clip, Ellipsis };
-enum class TextOverflowPosition : uint8_t { End, Start, Middle };
+enum class FontStyle : int32_t { Normal, Bold, Italic, BoldAndItalic };
+enum class WhiteSpace : int32_t { Normal, NoWrap, Pre, PreWrap };  // the first two show runs of blanks as one
+enum class TextOverflow : int32_t { Clip, Ellipsis };
+enum class TextOverflowPosition : int32_t { End, Start, Middle };
+
 enum class LanguageDirection : uint8_t { LeftToRight, RightToLeft };
 
 // Labels get right-to-left text shaped and in display order; it is drawn from left to right as it stands. What is being
 // edited is in logical order, the order of typing, and put in display order here.
 enum class TextOrder : uint8_t { Display, Logical };
 
-struct TextStyle {
-  std::string font;  // a family of the font list; empty for the program's own
+struct TextFormat {
+  std::string font{};  // a family of the font list; empty for the program's own
   float size = 16;
   FontStyle fontStyle = FontStyle::Normal;
   Color color = Color::Black();
