@@ -69,6 +69,8 @@ class Shaper {
 
   void ShapeParagraph(size_t begin, size_t end) {
     std::string_view text = _result->source.text;
+    const auto& spans = _result->source.spans;
+    const auto& objects = _result->source.objects;
     auto paragraph = text.substr(begin, end - begin);
     std::vector<uint8_t> directions;
     if (_format.order == TextOrder::Logical) {
@@ -76,58 +78,50 @@ class Shaper {
     }
     size_t firstCluster = _result->clusters.size();
 
-    // A run ends where span, direction, font or script change.
-    struct Run {
-      StyledFont font;
-      uint32_t script = 0;
-      uint8_t direction = 0;
-    } run;
-    size_t runBegin = begin;
     bool plain = std::ranges::all_of(paragraph, [](char c) { return uint8_t(c) < 0x80; });
     auto characters = plain ? std::vector<uint32_t>() : FindBreaks(paragraph, TextUnit::Character);
-    auto nextCharacter = characters.begin();
+    auto character = characters.begin();
+    _run = {.begin = begin};
     for (size_t at = begin; at < end;) {
-      if (_nextSpan < _result->source.spans.size() && _result->source.spans[_nextSpan].begin <= at) {
-        AddRun(run.font, run.script, run.direction, runBegin, at);
-        runBegin = at;
-        run = {};
-        while (_nextSpan < _result->source.spans.size() && _result->source.spans[_nextSpan].begin <= at) ++_nextSpan;
+      if (_nextSpan < spans.size() && spans[_nextSpan].begin <= at) {
+        EndRun(at);
+        while (_nextSpan < spans.size() && spans[_nextSpan].begin <= at) ++_nextSpan;
         _span = _nextSpan - 1;
-        _spanStyle = StyleOf(_result->source.spans[_span], _format.fontStyle);
+        _spanStyle = StyleOf(spans[_span], _format.fontStyle);
         _spanFont = _fonts.Find(_format.font, _spanStyle);
       }
-      size_t next = at + 1;
-      if (!plain) {
-        while (begin + *nextCharacter <= at) ++nextCharacter;
-        next = begin + *nextCharacter;
-      }
-      if (_nextObject < _result->source.objects.size() && _result->source.objects[_nextObject].at == at) {
-        AddRun(run.font, run.script, run.direction, runBegin, at);
-        at = AddObject(at, directions.empty() ? 0 : directions[at - begin]);
-        runBegin = at;
-        run = {};
+      uint8_t direction = directions.empty() ? 0 : directions[at - begin];
+      size_t next = at + 1, object = _nextObject < objects.size() ? objects[_nextObject].at : end;
+      if (object == at) {
+        EndRun(at);
+        _run.begin = at = AddObject(at, direction);
         continue;
       }
-
-      auto character = text.substr(at, next - at);
-      auto first = character;
-      char32_t codePoint = TakeCodePoint(first);
-      uint32_t script = ScriptOf(codePoint);
-      uint8_t direction = directions.empty() ? 0 : directions[at - begin];
-      // Blanks stay with the word before them.
-      bool blank = codePoint == ' ' && run.font.font && !run.font.font->emoji && run.font.font->shaper.GlyphOf(' ');
-      auto font = blank ? run.font : FontOf(character, codePoint);
-      if (runBegin < at && (font.font != run.font.font || direction != run.direction ||
-                            (script && run.script && script != run.script))) {
-        AddRun(run.font, run.script, run.direction, runBegin, at);
-        runBegin = at;
-        run = {};
+      if (!plain) {
+        while (begin + *character <= at) ++character;
+        next = std::min(begin + *character, object);
       }
-      run = {font, script ? script : run.script, direction};
+      Continue(at, text.substr(at, next - at), direction);
       at = next;
     }
-    AddRun(run.font, run.script, run.direction, runBegin, end);
+    EndRun(end);
     MarkBreaks(paragraph, begin, firstCluster);
+  }
+
+  // A run ends where span, direction, font or script change.
+  void Continue(size_t at, std::string_view character, uint8_t direction) {
+    auto rest = character;
+    char32_t codePoint = TakeCodePoint(rest);
+    uint32_t script = ScriptOf(codePoint);
+    // Blanks stay with the word before them.
+    const Font* current = _run.font.font;
+    bool stays = codePoint == ' ' && current && !current->emoji && current->shaper.GlyphOf(' ');
+    auto font = stays ? _run.font : FontOf(character, codePoint);
+    bool sameScript = !script || !_run.script || script == _run.script;
+    if (font.font != current || direction != _run.direction || !sameScript) EndRun(at);
+    _run.font = font;
+    _run.direction = direction;
+    if (script) _run.script = script;
   }
 
   StyledFont FontOf(std::string_view character, char32_t codePoint) {
@@ -152,7 +146,8 @@ class Shaper {
     return at + before - rest.size();
   }
 
-  void AddRun(StyledFont font, uint32_t script, uint8_t direction, size_t begin, size_t end) {
+  void EndRun(size_t end) {
+    auto [font, script, direction, begin] = std::exchange(_run, {.begin = end});
     if (begin == end) return;
     uint32_t run = uint32_t(_result->runs.size());
     _result->runs.push_back(
@@ -211,6 +206,12 @@ class Shaper {
   const TextFormat& _format;
   FontLibrary& _fonts;
   std::shared_ptr<ShapedText> _result;
+  struct {
+    StyledFont font{};
+    uint32_t script = 0;
+    uint8_t direction = 0;
+    size_t begin = 0;
+  } _run;
   size_t _span = 0, _nextSpan = 0, _nextObject = 0;
   FontStyle _spanStyle = FontStyle::Normal;
   StyledFont _spanFont;
