@@ -109,7 +109,7 @@ void VideoPlayer::Reading::Open(std::stop_token stop, const std::string& place, 
   if (!video && !audio) throw MediaError("There is nothing to play in it");
   _video.Use(video);
   _audio.Use(audio);
-  if (video) _pictures.emplace(*video, PictureConverter::Rows::BottomFirst);
+  if (video) _pictures.emplace(*video);
   if (audio) {
     _samples.emplace(*audio);
     sound = _sound = std::make_shared<AudioStream>(_samples->channels, _samples->sampleRate);
