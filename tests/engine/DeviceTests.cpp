@@ -71,7 +71,8 @@ TEST_F(DeviceTest, PicksFilesWithTheDesktopsDialog) {
   };
   EXPECT_THROW(Await(frames, plugins.mediaPicker->PickMedia(true)), PluginError);
   install("#!/bin/sh\necho /a b.png\necho /c.mp4\n");
-  EXPECT_EQ(Await(frames, plugins.mediaPicker->PickMultipleMedia(true)), (std::vector<std::string>{"/a b.png", "/c.mp4"}));
+  auto picked = Await(frames, plugins.mediaPicker->PickMultipleMedia(true));
+  EXPECT_EQ(picked, (std::vector<std::string>{"/a b.png", "/c.mp4"}));
   install("#!/bin/sh\nexit 1\n");
   EXPECT_THROW(Await(frames, plugins.mediaPicker->PickMedia(true)), OperationCancelled);
 }

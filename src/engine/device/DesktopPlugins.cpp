@@ -45,7 +45,8 @@ struct DesktopInfo final : DeviceInfoPlugin {
   DesktopInfo(Window& window, const ScreenFacts& screen) : window(window), screen(screen) {}
   int GetSmallestScreenWidthDp() override {
     auto& now = window.Now();
-    return static_cast<int>(static_cast<float>(std::min(now.size.x, now.size.y)) / screen.density.value_or(now.density));
+    auto pixels = static_cast<float>(std::min(now.size.x, now.size.y));
+    return static_cast<int>(pixels / screen.density.value_or(now.density));
   }
   std::string GetModelName() override {
     std::string name;
