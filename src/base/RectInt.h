@@ -44,7 +44,8 @@ RectInt Encapsulate(const RectInt& r, Vector2Int point);
 BoundsInt ToBoundsInt(const Bounds& box, float threshold);
 Bounds ToBounds(const BoundsInt& cells);
 constexpr BoundsInt Expand(const BoundsInt& cells, int amount) {  // on every side
-  return {cells.position - Vector3Int{amount, amount, amount}, cells.size + Vector3Int{amount, amount, amount} * 2};
+  Vector3Int margin{amount, amount, amount};
+  return {cells.position - margin, cells.size + margin + margin};
 }
 
 }  // namespace Vaziza

@@ -7,7 +7,7 @@ using LocalTime = std::chrono::local_time<std::chrono::system_clock::duration>;
 
 LocalTime ToLocalTime(Clock::Utc time);  // in the user's time zone
 inline std::chrono::year_month_day LocalDate(Clock::Utc time) {
-  return std::chrono::floor<std::chrono::days>(ToLocalTime(time));
+  return std::chrono::year_month_day(std::chrono::floor<std::chrono::days>(ToLocalTime(time)));
 }
 
 Clock::Utc ToDateTimeRelative(int seconds);                    // so many from now, as servers tell when things expire

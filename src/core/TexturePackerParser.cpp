@@ -85,7 +85,8 @@ float GetFloat(pugi::xml_node node) {
 }
 
 TexturePackerSprite ReadSprite(std::string_view name, pugi::xml_node properties) {
-  TexturePackerSprite sprite{.Name = std::string(name)};
+  TexturePackerSprite sprite;
+  sprite.Name = name;
   ForEachPair(properties, [&](std::string_view key, pugi::xml_node value) {
     if (key == "frame") sprite.Frame = GetRect(value);
     if (key == "offset") sprite.Offset = GetVector2(value);

@@ -28,7 +28,7 @@ class UndoCommand {
 
  protected:
   virtual void Apply() = 0;  // makes the change, or takes it back
-  virtual bool CollapseInto(UndoCommand& previous) { return false; }  // whether it merged itself into that one
+  virtual bool CollapseInto(UndoCommand&) { return false; }  // whether it merged itself into that earlier one
   void Save(Engine::Node& node);  // for what it takes out of the scene: keeps it hidden, so that it can come back
 
  private:
