@@ -23,11 +23,13 @@ class UndoManager final : public ModuleOf<UndoManager, IUndo> {
   UndoStack* Stack() const override { return _stack; }
   void SetStack(UndoStack* stack) override { _stack = stack; }
   void Do(std::unique_ptr<UndoCommand> command, bool group, UndoCommand::Callback callback) override;
-  void Undo() override { _stack->Undo(); }
-  void BeginGroup() override { _stack->BeginGroup(); }
+  void Undo() override { Current().Undo(); }
+  void BeginGroup() override { Current().BeginGroup(); }
   void Save(Engine::Node& node) override;
 
  private:
+  UndoStack& Current() const;  // throws while no editor is open
+
   UndoStack* _stack = nullptr;
   std::vector<Engine::Handle<Engine::Node>> _saved;  // inactive nodes that hold what commands removed, one a scene
 };
