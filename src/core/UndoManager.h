@@ -9,7 +9,8 @@ class IUndo {
   virtual ~IUndo() = default;
   virtual UndoStack* Stack() const = 0;  // of the editor that is open
   virtual void SetStack(UndoStack* stack) = 0;
-  virtual void Do(std::unique_ptr<UndoCommand> command, bool group = false, UndoCommand::Callback callback = nullptr) = 0;
+  virtual void Do(std::unique_ptr<UndoCommand> command, bool group = false,
+                  UndoCommand::Callback callback = nullptr) = 0;
   virtual void Undo() = 0;
   virtual void BeginGroup() = 0;
   virtual void Save(Engine::Node& node) = 0;
