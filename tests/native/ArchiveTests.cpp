@@ -39,7 +39,7 @@ TEST(Archives, DamagedOrOversizedEntriesAreNone) {
   for (auto [offset, value] : damages) {
     Bytes damaged = Zip;
     damaged[offset] = value;
-    EXPECT_EQ(ZipArchiveLoadEntryBinary(damaged.data(), damaged.size(), "a/b.txt"), nullptr) << offset;
+    EXPECT_EQ(Take(ZipArchiveLoadEntryBinary(damaged.data(), damaged.size(), "a/b.txt")), std::nullopt) << offset;
   }
 }
 

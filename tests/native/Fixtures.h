@@ -102,6 +102,13 @@ inline Loaded Load(const Bytes& file, int maxWidth = -1, int maxHeight = -1, Ima
   return ImageLoadSized(file.data(), file.size(), maxWidth, maxHeight, mode, area, allowUpscale);
 }
 
+struct Svg {
+  explicit Svg(const std::string& text, bool legacy = false) : document(SvgLoad(text.c_str(), &rect, &size, legacy), SvgFree) {}
+  RectInt rect;
+  int32_t size = 0;
+  std::unique_ptr<SvgDocument, decltype(&SvgFree)> document;
+};
+
 constexpr Color32 Red{255, 0, 0, 255}, Green{0, 255, 0, 255}, Blue{0, 0, 255, 255}, White{255, 255, 255, 255}, Black{0, 0, 0, 255};
 
 }  // namespace Vaziza::Fixtures
@@ -109,4 +116,7 @@ constexpr Color32 Red{255, 0, 0, 255}, Green{0, 255, 0, 255}, Blue{0, 0, 255, 25
 namespace Vaziza {
 inline void PrintTo(const Color32& color, std::ostream* out) { *out << ToHex(color); }
 inline void PrintTo(const Vector2Int& size, std::ostream* out) { *out << size.x << " x " << size.y; }
+inline void PrintTo(const RectInt& r, std::ostream* out) {
+  *out << r.x << ' ' << r.y << ", " << r.width << " x " << r.height;
+}
 }  // namespace Vaziza
