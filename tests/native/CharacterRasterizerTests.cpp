@@ -47,9 +47,11 @@ TEST(CharacterRasterizer, GroupsGetTheirOwnPlacesInTheAtlas) {
       }
     }
   }
-  Loaded coarser(RenderCharacterAtlas(groups, 3, slots, 5, 1000, false, 1, false), true);
+  // Too long for any texture: drawn at half the scale or so.
+  groups[1].rect = {-10, -40, 20, 6000};
+  Loaded coarser(RenderCharacterAtlas(groups, 3, slots, 5, 1, false, 1, false), true);
   ASSERT_TRUE(coarser);
-  EXPECT_LE(std::max(coarser->width, coarser->height), 4096);
+  EXPECT_LE(coarser->height, 4096);
   EXPECT_EQ(coarser.At(groups[1].atlasRect.x, groups[1].atlasRect.y), Red);
   EXPECT_EQ(RenderCharacterAtlas(groups, 0, slots, 0, 3, false, 1, false), nullptr);
 }
