@@ -22,10 +22,13 @@ void Waiter::Resume() {
   _place && _place != Scheduler::Current() ? _place->Post(resume) : resume();
 }
 
+void Waiter::ResumeLater() {
+  _place ? _place->Post([this] { Resume(); }) : Resume();
+}
+
 bool NextPass::Start(Waiter& waiter) {
-  auto* place = Scheduler::Current();
-  if (!place) return false;
-  place->Post([&waiter] { waiter.Resume(); });
+  if (!Scheduler::Current()) return false;
+  waiter.ResumeLater();
   return true;
 }
 

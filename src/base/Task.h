@@ -34,10 +34,12 @@ struct Flow {
 
 class TaskPromise;
 
-// A suspended coroutine. Resume continues it once, from any thread, in the place where it belongs.
+// A suspended coroutine. Resume continues it once, from any thread, in the place where it belongs: at once if that is
+// here. ResumeLater leaves it to the next pass: for callers that must not run other people's code, cancelling ones.
 class Waiter {
  public:
   void Resume();
+  void ResumeLater();
   void MoveTo(Scheduler* place) { _place = place; }  // before it resumes: go on there instead
 
  private:
@@ -179,6 +181,22 @@ class SwitchTo {
   Scheduler& _place;
 };
 
+// The same, but always in the next pass of that place, even from there.
+class PostedTo {
+ public:
+  explicit PostedTo(Scheduler& place) : _place(place) {}
+  bool IsDone() const { return false; }
+  bool Start(Waiter& waiter) {
+    waiter.MoveTo(&_place);
+    waiter.ResumeLater();
+    return true;
+  }
+  void Take() {}
+
+ private:
+  Scheduler& _place;
+};
+
 // Goes on at the next pass of the place where it is: on the main thread, in the next frame.
 struct NextPass {
   bool IsDone() const { return false; }
@@ -208,6 +226,9 @@ class TaskSource {
     return _state->Settle(Result(std::in_place_index<1>, std::forward<V>(value)...));
   }
   bool Fail(std::exception_ptr error) { return _state->Settle(Result(std::in_place_index<2>, std::move(error))); }
+  bool FailLater(std::exception_ptr error) {  // whoever waits hears of it at its next pass, not in this call
+    return _state->Settle(Result(std::in_place_index<2>, std::move(error)), &Waiter::ResumeLater);
+  }
   bool IsSettled() const { return _state->IsSettled(); }
 
  private:
@@ -216,7 +237,7 @@ class TaskSource {
   class State {
    public:
     ~State() { Settle(Result(std::in_place_index<2>, std::make_exception_ptr(OperationCancelled()))); }
-    bool Settle(Result result) {
+    bool Settle(Result result, void (Waiter::*resume)() = &Waiter::Resume) {
       Waiter* waiter;
       {
         std::lock_guard guard(_lock);
@@ -225,7 +246,7 @@ class TaskSource {
         waiter = std::exchange(_waiter, nullptr);
         (waiter ? *_target : _result) = std::move(result);
       }
-      if (waiter) waiter->Resume();
+      if (waiter) (waiter->*resume)();
       return true;
     }
     bool IsSettled() {

@@ -1,0 +1,161 @@
+#include "core/AsyncTask.h"
+
+namespace Vaziza {
+
+std::exception_ptr TaskCancelled() { return std::make_exception_ptr(AsyncTaskCancelledException()); }
+
+bool AsyncTaskState::IsCompleted() const {
+  std::lock_guard guard(_lock);
+  return _completed;
+}
+
+bool AsyncTaskState::IsCancelled() const {
+  std::lock_guard guard(_lock);
+  return _cancelled;
+}
+
+std::exception_ptr AsyncTaskState::Error() const {
+  std::lock_guard guard(_lock);
+  return _cancelled ? TaskCancelled() : _error;
+}
+
+bool AsyncTaskState::Cancel() {
+  {
+    std::lock_guard guard(_lock);
+    if (_completed || _cancelled) return false;
+    _cancelled = true;
+  }
+  Notify();
+  return true;
+}
+
+bool AsyncTaskState::Fail(std::exception_ptr error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const AsyncTaskCancelledException&) {
+    Cancel();
+    return true;
+  } catch (...) {
+    return Complete([&] { _error = std::current_exception(); });
+  }
+}
+
+bool AsyncTaskState::Complete(const std::function<void()>& store) {
+  {
+    std::lock_guard guard(_lock);
+    if (_completed || _cancelled) return false;
+    store();
+    _completed = true;
+  }
+  Notify();
+  return true;
+}
+
+bool AsyncTaskState::BeginJob() {
+  std::lock_guard guard(_lock);
+  return _jobInProgress = !_completed && !_cancelled;
+}
+
+void AsyncTaskState::EndJob() {
+  {
+    std::lock_guard guard(_lock);
+    if (!std::exchange(_jobInProgress, false)) return;
+  }
+  Notify();
+}
+
+// While a job runs, a cancellation shows in the flags; those who watch hear of it when the job has reported.
+void AsyncTaskState::Notify() {
+  decltype(_observers) observers;
+  std::function<void()> chain;
+  {
+    std::lock_guard guard(_lock);
+    if (!(_completed || _cancelled) || _jobInProgress) return;
+    observers.swap(_observers);
+    chain.swap(_chain);
+    _displaced = nullptr;
+  }
+  auto deliver = [](const std::function<void()>& observer) {
+    try {
+      observer();
+    } catch (...) {
+      ReportUnlessCancelled(std::current_exception());
+    }
+  };
+  for (auto& [id, observer] : observers) deliver(observer);
+  if (chain) deliver(chain);
+}
+
+Connection AsyncTaskState::Observe(std::function<void()> observer) {
+  int id;
+  {
+    std::lock_guard guard(_lock);
+    id = ++_lastObserver;
+    _observers.emplace_back(id, std::move(observer));
+  }
+  Notify();
+  return Connection([id, weak = weak_from_this()] {
+    auto self = weak.lock();
+    if (!self) return;
+    std::function<void()> removed;
+    std::lock_guard guard(self->_lock);
+    auto found = std::ranges::find(self->_observers, id, &std::pair<int, std::function<void()>>::first);
+    if (found == self->_observers.end()) return;
+    removed = std::move(found->second);
+    self->_observers.erase(found);
+  });
+}
+
+void AsyncTaskState::Chain(std::function<void()> observer, std::function<void()> displaced) {
+  {
+    std::lock_guard guard(_lock);
+    _chain.swap(observer);
+    _displaced.swap(displaced);
+  }
+  if (displaced) displaced();
+  Notify();
+}
+
+void AsyncChainCancellationToken::SetActiveTask(const Ref<AsyncTaskState>& task) {
+  std::lock_guard guard(_lock);
+  _activeTask = task;
+}
+
+void AsyncChainCancellationToken::SetOnCancelled(std::function<void()> action) {
+  std::lock_guard guard(_lock);
+  _onCancelled.swap(action);  // the old one goes after the lock: it may hold the last reference to a task
+}
+
+bool AsyncChainCancellationToken::IsCancelled() const {
+  std::lock_guard guard(_lock);
+  return _cancelled;
+}
+
+void AsyncChainCancellationToken::Cancel() {
+  Ref<AsyncTaskState> active;
+  std::function<void()> onCancelled;
+  {
+    std::lock_guard guard(_lock);
+    if (std::exchange(_cancelled, true)) return;
+    active = _activeTask.lock();
+    onCancelled.swap(_onCancelled);
+  }
+  if (active) active->Cancel();
+  if (onCancelled) onCancelled();
+}
+
+AsyncTask<VoidResult> CreateDelay(int milliseconds) {
+  return AsyncTask<VoidResult>::CreateFromSystemTaskOnMain([milliseconds]() -> Task<VoidResult> {
+    co_await Async::Delay(milliseconds);
+    co_return VoidResult();
+  });
+}
+
+AsyncTask<VoidResult> CreateFrameDelay(int frames) {
+  return AsyncTask<VoidResult>::CreateFromSystemTaskOnMain([frames]() -> Task<VoidResult> {
+    for (int i = 0; i < frames; ++i) co_await Async::Yield();
+    co_return VoidResult();
+  });
+}
+
+}  // namespace Vaziza
