@@ -14,6 +14,7 @@ class Signal {
  public:
   template <class S>
   static Connection AddListener(std::function<void(const S&)> listener) {
+    if constexpr (requires { S::OnListen(); }) S::OnListen();  // a signal may have to be fetched first
     return All<S>().Add(std::move(listener));
   }
   template <class S>
