@@ -1,5 +1,6 @@
 #include "l10n/Culture.h"
 
+#include <unicode/localebuilder.h>
 #include <unicode/locdspnm.h>
 #include <unicode/numberformatter.h>
 #include <unicode/smpdtfmt.h>
@@ -18,10 +19,11 @@ void Check(UErrorCode error) {
   if (U_FAILURE(error)) throw Error(u_errorName(error));
 }
 
-bool IsKnown(std::string_view languageCode) {
+template <class Predicate>
+bool AnyLocale(Predicate predicate) {
   int32_t count;
   auto* known = icu::Locale::getAvailableLocales(count);
-  return std::any_of(known, known + count, [&](auto& locale) { return locale.getLanguage() == languageCode; });
+  return std::any_of(known, known + count, predicate);
 }
 
 }  // namespace
@@ -47,15 +49,18 @@ Culture::~Culture() = default;
 
 Ref<const Culture> Culture::Find(std::string_view name) {
   auto locale = icu::Locale::createCanonical(std::string(name).c_str());
-  if (!IsKnown(locale.getLanguage())) return nullptr;
-  if (!*locale.getCountry()) {
-    UErrorCode error = U_ZERO_ERROR;
-    auto likely = locale;
-    likely.addLikelySubtags(error);
-    Check(error);
-    locale = icu::Locale(locale.getLanguage(), likely.getCountry());
-  }
-  return Ref<const Culture>(new Culture(locale.getBaseName()));
+  auto speaks = [&](auto& known) { return std::string_view(known.getLanguage()) == locale.getLanguage(); };
+  if (!AnyLocale(speaks)) return nullptr;
+  UErrorCode error = U_ZERO_ERROR;
+  auto likely = locale;
+  likely.addLikelySubtags(error);
+  auto specific = icu::LocaleBuilder()
+                      .setLanguage(locale.getLanguage())
+                      .setScript(locale.getScript())
+                      .setRegion(likely.getCountry())
+                      .build(error);
+  Check(error);
+  return Ref<const Culture>(new Culture(specific.getBaseName()));
 }
 
 Ref<const Culture> Culture::OfDevice() {
@@ -63,27 +68,23 @@ Ref<const Culture> Culture::OfDevice() {
   return culture ? culture : Find("en");  // a device without a language
 }
 
-std::string Culture::NativeName() const {
-  UDisplayContext contexts[] = {UDISPCTX_CAPITALIZATION_FOR_UI_LIST_OR_MENU};
-  std::unique_ptr<icu::LocaleDisplayNames> names(
-      icu::LocaleDisplayNames::createInstance(_formats->locale, contexts, std::size(contexts)));
-  icu::UnicodeString name;
-  return ToText(names->localeDisplayName(_name.c_str(), name));
-}
+std::string Culture::NativeName() const { return DisplayName(_name); }
+std::string Culture::NativeLanguageName() const { return DisplayName(_languageCode); }
 
-std::string Culture::NativeLanguageName() const {
+std::string Culture::DisplayName(const std::string& locale) const {
   UDisplayContext contexts[] = {UDISPCTX_CAPITALIZATION_FOR_UI_LIST_OR_MENU};
   std::unique_ptr<icu::LocaleDisplayNames> names(
       icu::LocaleDisplayNames::createInstance(_formats->locale, contexts, std::size(contexts)));
   icu::UnicodeString name;
-  return ToText(names->localeDisplayName(_languageCode.c_str(), name));
+  return ToText(names->localeDisplayName(locale.c_str(), name));
 }
 
 std::string Culture::RegionName(std::string_view regionCode) const {
   icu::Locale region("", std::string(regionCode).c_str());
+  auto lies = [&](auto& known) { return std::string_view(known.getCountry()) == region.getCountry(); };
+  if (!*region.getCountry() || !AnyLocale(lies)) return "";
   icu::UnicodeString name;
-  auto text = ToText(region.getDisplayCountry(_formats->locale, name));
-  return text != region.getCountry() ? text : "";
+  return ToText(region.getDisplayCountry(_formats->locale, name));
 }
 
 std::string Culture::FormatNumber(double value, int decimals, int powerOfTen) const {

@@ -18,7 +18,7 @@ class Culture {
   // In the language itself, the way lists show it: "Português (Brasil)", "Português".
   std::string NativeName() const;
   std::string NativeLanguageName() const;
-  // What its people call a region: "BR" is "Brasil". Empty for a code that is no region.
+  // What its people call a region: "BR" is "Brasil". Empty if nobody knows the code.
   std::string RegionName(std::string_view regionCode) const;
 
   // Divided by a power of ten, with that many decimals; halves are rounded away from zero.
@@ -29,6 +29,7 @@ class Culture {
  private:
   struct Formats;
   explicit Culture(const char* locale);
+  std::string DisplayName(const std::string& locale) const;
 
   std::string _name, _languageCode, _regionCode;
   std::unique_ptr<Formats> _formats;

@@ -1,6 +1,7 @@
 #include "l10n/Culture.h"
 #include "l10n/LoadedStrings.h"
 #include "l10n/PluralRules.h"
+#include "l10n/RightToLeft.h"
 #include "l10n/Strings.h"
 
 namespace Vaziza::Localization {
@@ -80,6 +81,15 @@ TEST_F(LocalizationTest, FallsBackToTheDefaultLanguageKeyByKey) {
   Load("xx");
   EXPECT_EQ(_database.Language()->Code, "en");
   EXPECT_EQ(Strings::settings.Format(), "Settings");
+}
+
+TEST_F(LocalizationTest, PreparesOnlyRightToLeftTextsForDrawing) {
+  Load("ar");
+  EXPECT_TRUE(RightToLeft::IsEnabled());
+  EXPECT_EQ(RightToLeft::Fix("Two <b>words</b>"), "Two <b>words</b>");
+  Load("en");
+  EXPECT_FALSE(RightToLeft::IsEnabled());
+  EXPECT_EQ(RightToLeft::Fix("<b>اب</b> 12\nok"), "12 <b>\uFE8F\uFE8D</b>\nok");  // also in an English program
 }
 
 TEST_F(LocalizationTest, KeepsTheNumbersOfKeys) {
@@ -199,12 +209,14 @@ TEST(Culture, WritesDatesWithLatinDigitsAndTheUsualCalendar) {
 
 TEST(Culture, KnowsLanguagesAndRegions) {
   EXPECT_EQ(Culture::Find("en")->Name(), "en-US");
+  EXPECT_EQ(Culture::Find("en_US_POSIX")->Name(), "en-US");
+  EXPECT_EQ(Culture::Find("sr-Latn")->Name(), "sr-Latn-RS");
   EXPECT_EQ(Culture::Find("zh_TW")->RegionCode(), "TW");
   EXPECT_EQ(Culture::Find("pt")->NativeName(), "Português (Brasil)");
   EXPECT_EQ(Culture::Find("pt-pt")->NativeName(), "Português (Portugal)");
   EXPECT_EQ(Culture::Find("fr")->NativeLanguageName(), "Français");
   EXPECT_EQ(Culture::Find("de")->RegionName("br"), "Brasilien");
-  EXPECT_EQ(Culture::Find("de")->RegionName("q1"), "");
+  for (auto unknown : {"", "q1", "zz", "usa!"}) EXPECT_EQ(Culture::Find("de")->RegionName(unknown), "") << unknown;
   EXPECT_EQ(Culture::Find("qqq"), nullptr);
   EXPECT_EQ(Culture::Find(""), nullptr);
 }
