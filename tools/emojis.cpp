@@ -20,7 +20,8 @@ struct Emoji {
 };
 
 std::string Write(const Emoji& emoji, size_t firstVariation = 0) {
-  auto variations = emoji.variations.empty() ? "" : fmt::format(",variations+{},{}", firstVariation, emoji.variations.size());
+  std::string variations;
+  if (size_t count = emoji.variations.size()) variations = fmt::format(",variations+{},{}", firstVariation, count);
   return fmt::format("{{\"{}\",\"{}\",EmojiCategory::{}{}}},\n", emoji.name, emoji.code, emoji.category, variations);
 }
 
@@ -51,7 +52,9 @@ int main(int count, char** arguments) {
     }
     // 1F44B 1F3FB    ; fully-qualified     # 👋🏻 E1.0 waving hand: light skin tone
     auto semicolon = line.find(';'), version = line.find(" E", line.find('#'));
-    if (category.empty() || !line.substr(semicolon + 1).starts_with(" fully-qualified") || version == line.npos) continue;
+    if (category.empty() || version == line.npos || !line.substr(semicolon + 1).starts_with(" fully-qualified")) {
+      continue;
+    }
     auto name = line.find(' ', version + 1);
     if (*Parse<double>(line.substr(version + 2, name - version - 2)) > newestVersion) continue;
     Emoji emoji{line.substr(name + 1), Replace(Trim(line.substr(0, semicolon)), " ", "-"), category, {}};
@@ -77,6 +80,7 @@ int main(int count, char** arguments) {
     variationCount += emoji.variations.size();
   }
   std::ofstream output(arguments[2]);
-  output << "constexpr EmojiData variations[] = {\n" << variations << "};\nconstexpr EmojiData emojis[] = {\n" << all << "};\n";
+  output << "constexpr EmojiData variations[] = {\n" << variations << "};\n";
+  output << "constexpr EmojiData emojis[] = {\n" << all << "};\n";
   return output.flush() ? 0 : 1;
 }

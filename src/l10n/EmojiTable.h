@@ -2,7 +2,9 @@
 
 namespace Vaziza {
 
-enum class EmojiCategory { Unknown, FrequentlyUsed, Smileys, Animals, Food, Activities, Travel, Objects, Symbols, Flags };
+enum class EmojiCategory {
+  Unknown, FrequentlyUsed, Smileys, Animals, Food, Activities, Travel, Objects, Symbols, Flags,
+};
 
 struct EmojiData {
   std::string_view Name;     // "waving hand"

@@ -21,7 +21,8 @@ struct Language {
 class LocalizationDatabase {
  public:
   // The keys come in the order of their numbers.
-  LocalizationDatabase(std::vector<std::string> keys, StringStyles styles, std::vector<Localization::Language> languages);
+  LocalizationDatabase(std::vector<std::string> keys, StringStyles styles,
+                       std::vector<Localization::Language> languages);
   LocalizationDatabase(const LocalizationDatabase&) = delete;
   static std::unique_ptr<LocalizationDatabase> CreateForProgram();
 

@@ -74,8 +74,8 @@ class StringTable {
   std::string Format(const Entry& entry, const StringStyles& styles, const StringStyles::Entry* style,
                      std::span<const LocalizedValue> parameters) const;
   // The count comes first among the parameters.
-  std::string FormatPlural(const Entry& entry, const StringStyles& styles, const StringStyles::Entry* style, double count,
-                           std::span<const LocalizedValue> parameters) const;
+  std::string FormatPlural(const Entry& entry, const StringStyles& styles, const StringStyles::Entry* style,
+                           double count, std::span<const LocalizedValue> parameters) const;
 
  private:
   std::string Format(const Range& range, const StringStyles& styles, const StringStyles::Entry* style,

@@ -34,9 +34,12 @@ TEST(PluralRules, ChooseTheFormOfACount) {
            {"mt", {0, 102}, 1}, {"mt", {111}, 2}, {"mt", {20, 120}, 3},
            {"gv", {0, 1, 2, 11, 12, 20, 40, 100}, 0}, {"gv", {3, 10, 13, 19}, 1},
            {"lag", {0.5, 1.5}, 1}, {"shi", {0.5}, 0}, {"shi", {2.5}, 2}, {"mk", {1, 111}, 0}, {"mk", {11}, 1},
-           {"lt", {1, 21}, 0}, {"lt", {2, 29}, 1}, {"lt", {0, 11, 15}, 2}, {"lv", {0}, 0}, {"lv", {1, 21}, 1}, {"lv", {11}, 2},
-           {"tzm", {0, 1, 11, 99}, 0}, {"tzm", {2, 10, 100}, 1}, {"br", {3}, 3}, {"cy", {6}, 4}, {"ro", {0, 19, 119}, 1},
-           {"en", {1}, 0, 2}, {"en", {0, 7}, 1, 2}, {"en", {0}, 0, 3}, {"pt-br", {-3}, 0, 4}, {"en", {7}, 3, 4}, {"en", {1}, -1, 5},
+           {"lt", {1, 21}, 0}, {"lt", {2, 29}, 1}, {"lt", {0, 11, 15}, 2},
+           {"lv", {0}, 0}, {"lv", {1, 21}, 1}, {"lv", {11}, 2},
+           {"tzm", {0, 1, 11, 99}, 0}, {"tzm", {2, 10, 100}, 1}, {"br", {3}, 3}, {"cy", {6}, 4},
+           {"ro", {0, 19, 119}, 1},
+           {"en", {1}, 0, 2}, {"en", {0, 7}, 1, 2}, {"en", {0}, 0, 3}, {"pt-br", {-3}, 0, 4},
+           {"en", {7}, 3, 4}, {"en", {1}, -1, 5},
        }) {
     for (double count : counts) {
       EXPECT_EQ(PluralRules::GetPluralRule(language).Select(count, forms), form) << language << ' ' << count;
@@ -48,9 +51,12 @@ TEST(PluralRules, ChooseTheFormOfACount) {
 TEST(StringTable, ShowsStylesAndOnlyTheParametersGiven) {
   using enum StringTable::PartType;
   StringStyles styles({{"a", 0, 2}}, {{0, 3}, {-1, 0}},
-                      {{StringStyles::StyleType::Bold, 0}, {StringStyles::StyleType::Color, 0}, {StringStyles::StyleType::Link, 0}},
+                      {{StringStyles::StyleType::Bold, 0}, {StringStyles::StyleType::Color, 0},
+                       {StringStyles::StyleType::Link, 0}},
                       {{1, 0.5f, 0, 1}}, {"help"});
-  StringTable table("strings-EN", false, {"Hi "}, {{Constant, 0}, {BeginStyle, 1}, {Param, 1}, {EndStyle, 1}, {BeginStyle, 2}, {Param, 3}, {Param, 8}},
+  StringTable table("strings-EN", false, {"Hi "}, 
+                    {{Constant, 0}, {BeginStyle, 1}, {Param, 1}, {EndStyle, 1}, {BeginStyle, 2}, {Param, 3},
+                     {Param, 8}},
                     {{0, 6}, {0, 0}, {6, 1}}, {{"a", 0, 0}, {"b", 1, 0}, {"c", 2, 0}});
   EXPECT_EQ(table.LanguageCode(), "en");
   LocalizedValue name("Ana");
@@ -111,8 +117,10 @@ TEST_F(LocalizationTest, ShowsKeysThatNobodyKnows) {
   EXPECT_EQ(first, second);
   EXPECT_EQ(first.Format(1), "_MY_KEY_");
 
-  auto english = std::make_shared<StringTable>("a-en", false, std::vector<std::string>{"A"}, std::vector<StringTable::Part>{{}},
-                                               std::vector<StringTable::Range>{{0, 1}}, std::vector<StringTable::Entry>{{"a", 0, 0}});
+  auto english = std::make_shared<StringTable>("a-en", false, std::vector<std::string>{"A"},
+                                               std::vector<StringTable::Part>{{}},
+                                               std::vector<StringTable::Range>{{0, 1}},
+                                               std::vector<StringTable::Entry>{{"a", 0, 0}});
   std::vector<Language> languages;
   languages.emplace_back(english);
   LocalizationDatabase database({"a", "b"}, {}, std::move(languages));
@@ -141,7 +149,8 @@ TEST_F(LocalizationTest, WritesNumbersAsPeopleDo) {
   };
   for (auto& [value, decimals, abbreviated, text] : std::initializer_list<Case>{
            {1234567, 0, false, "1,234,567"}, {1500, 1, true, "1.5K"}, {1500, 0, true, "2K"}, {2500, 0, true, "3K"},
-           {999999, 0, true, "1,000K"}, {1234567, 2, true, "1.23M"}, {-5000, 0, true, "-5,000"}, {2.675, 2, false, "2.68"},
+           {999999, 0, true, "1,000K"}, {1234567, 2, true, "1.23M"},
+            {-5000, 0, true, "-5,000"}, {2.675, 2, false, "2.68"},
            {-0.5, 0, false, "-1"}}) {
     EXPECT_EQ(LocalizedValue::Numeric(value, decimals, abbreviated).Value, text);
   }

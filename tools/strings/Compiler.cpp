@@ -84,8 +84,8 @@ class Compiler {
       if (words.size() > 2) key.counted = words[2] == "counted";
       if (words.size() > (key.counted ? 3 : 2) || key.parameters < (key.counted ? 1 : 0) ||
           key.parameters > (key.counted ? 5 : 7)) {
-        Fail("{}: after the key come the number of its parameters, 7 at most, and 'counted' if the first one is a count; "
-             "then they are 1 to 5", key.name);
+        Fail("{}: after the key come the number of its parameters, 7 at most, and 'counted' if the first one is a "
+             "count; then they are 1 to 5", key.name);
       }
       if (!_numbers.emplace(key.name, _keys.size()).second) Fail("{} is there twice", key.name);
       fmt::format_to(std::back_inserter(_result.header), "inline constexpr LocalizedString {}{}{{{}}};\n", key.name,
@@ -218,7 +218,9 @@ class Compiler {
         text.remove_prefix(2);
       } else if (text[0] == '{') {
         if (!isNumber || text[2] != '}') return Fail("{}: '{{' begins a parameter like {{1}}", key.name);
-        if (number > key.parameters) Fail("{} has {} parameters, and its text shows {{{}}}", key.name, key.parameters, number);
+        if (number > key.parameters) {
+          Fail("{} has {} parameters, and its text shows {{{}}}", key.name, key.parameters, number);
+        }
         finishConstant();
         add("Param", number);
         parameters.insert(number);
@@ -245,7 +247,7 @@ class Compiler {
     finishConstant();
     if (!open.empty()) Fail("{}: <{}> is not closed", key.name, open.back());
     if (static_cast<int>(styles.size()) != key.styles || (key.styles > 0 && *styles.rbegin() != key.styles)) {
-      Fail("{} has {} styled ranges in {}, and its text has others", key.name, key.styles, "styles.txt");
+      Fail("{} has {} styled ranges in styles.txt, and its text has others", key.name, key.styles);
     }
   }
 

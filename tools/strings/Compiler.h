@@ -1,6 +1,6 @@
 #pragma once
 
-// Makes the texts below assets/strings into what the program is built with. assets/strings/README.md describes the files.
+// Makes the texts below assets/strings into what the program is built with. The README there describes them.
 namespace Vaziza {
 
 struct StringSource {
