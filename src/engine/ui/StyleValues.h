@@ -4,8 +4,8 @@
 
 #include "engine/Handle.h"
 
-// The values that style properties take. World scripts and tweens copy them as raw bytes, so sizes, order and numbers of
-// everything in here are fixed. No number is checked: whoever uses an enumeration treats what it doesn't know as its
+// The values that style properties take. World scripts and tweens copy them as raw bytes, so sizes, order and numbers
+// of everything in here are fixed. No number is checked: whoever uses an enumeration treats what it doesn't know as its
 // first value.
 namespace Vaziza::Engine {
 
@@ -39,8 +39,8 @@ VAZIZA_ENUM(Visibility, Visible, Hidden);
 VAZIZA_ENUM(WhiteSpace, Normal, NoWrap, Pre, PreWrap);
 VAZIZA_ENUM(TextOverflow, Clip, Ellipsis);
 VAZIZA_ENUM(TextOverflowPosition, End, Start, Middle);
-VAZIZA_ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter,
-            LowerRight);
+VAZIZA_ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
+            LowerCenter, LowerRight);
 VAZIZA_ENUM(FontStyle, Normal, Bold, Italic, BoldAndItalic);
 VAZIZA_ENUM(Repeat, NoRepeat, Space, Round, Repeat);
 VAZIZA_ENUM(BackgroundPositionKeyword, Center, Top, Bottom, Left, Right);
