@@ -78,10 +78,11 @@ TEST(TaskSource, FirstAnswerCountsAndNoneMeansCancelled) {
 // The checks for data races look at this one.
 TEST(Task, SurvivesEndingAndAwaitingAtTheSameTime) {
   WorkerPool workers(4);
-  std::atomic<int> sum = 0;
+  std::atomic<int> sum = 0, ended = 0;
   auto leaf = [&](int i) -> Task<int> {
     if (i % 3) co_await SwitchTo(workers);
     if (i % 5 == 0) co_await NextPass();
+    ++ended;
     co_return i;
   };
   auto root = [&](int i) -> Task<> {
@@ -91,7 +92,7 @@ TEST(Task, SurvivesEndingAndAwaitingAtTheSameTime) {
     (void)leaf(i);
   };
   for (int i = 0; i < 2000; ++i) (void)root(i);
-  while (sum < 1999 * 1000) std::this_thread::yield();
+  while (sum < 1999 * 1000 || ended < 4000) std::this_thread::yield();
 }
 
 TEST(Clock, ManualTimeRunsWhatFallsDueInOrder) {

@@ -1,0 +1,48 @@
+#include "core/UncaughtExceptions.h"
+
+#include "core/Async.h"
+#include "core/Log.h"
+
+namespace Vaziza {
+
+namespace {
+
+using Handler = std::function<bool(const std::exception&)>;
+
+auto& Handlers() {
+  static auto* handlers = new std::unordered_map<std::type_index, std::vector<std::shared_ptr<const Handler>>>;
+  return *handlers;
+}
+
+}  // namespace
+
+Connection UncaughtExceptions::Add(std::type_index type, Handler handler) {
+  auto entry = std::make_shared<const Handler>(std::move(handler));
+  Handlers()[type].push_back(entry);
+  return Connection([type, entry] { std::erase(Handlers()[type], entry); });
+}
+
+bool UncaughtExceptions::HandleException(const std::exception_ptr& error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const std::exception& exception) {
+    auto found = Handlers().find(typeid(exception));
+    if (found == Handlers().end()) return false;
+    auto handlers = found->second;  // they may remove themselves
+    for (size_t i = handlers.size(); i-- > 0;) {
+      if ((*handlers[i])(exception)) return true;
+    }
+  } catch (...) {
+  }
+  return false;
+}
+
+void UncaughtExceptions::Install() {
+  SetErrorHandler([](std::exception_ptr error) {
+    Async::RunOnMainThread([error] {
+      if (!HandleException(error)) Log::Exception(error);
+    });
+  });
+}
+
+}  // namespace Vaziza
