@@ -2,8 +2,8 @@
 #include "engine/ui/StyleValues.h"
 #include "engine/window/InputQueue.h"
 
-// What happens to elements. An event trickles down from the panel's root to its target, then bubbles up again; its class
-// says whether it does either. Sending is synchronous, also from within a callback.
+// What happens to elements. An event trickles down from the panel's root to its target, then bubbles up again; its
+// class says whether it does either. Sending is synchronous, also from within a callback.
 namespace Vaziza::Engine {
 
 class Panel;

@@ -4,7 +4,8 @@
 
 namespace Vaziza::Engine {
 
-// Shows elements through a panel for as long as the component is active. Documents with the same settings share a panel.
+// Shows elements through a panel for as long as the component is active. Documents with the same settings share a
+// panel.
 class InterfaceDocument final : public Component {
  public:
   const Ref<PanelSettings>& Settings() const { return _settings; }
