@@ -6,7 +6,8 @@ namespace Vaziza {
 
 Color Lerp(Color from, Color to, float t) {
   t = std::clamp(t, 0.0f, 1.0f);
-  return {std::lerp(from.r, to.r, t), std::lerp(from.g, to.g, t), std::lerp(from.b, to.b, t), std::lerp(from.a, to.a, t)};
+  return {std::lerp(from.r, to.r, t), std::lerp(from.g, to.g, t), std::lerp(from.b, to.b, t),
+          std::lerp(from.a, to.a, t)};
 }
 
 Color32 ToColor32(Color color) {
@@ -18,8 +19,8 @@ Color ToColor(Color32 color) { return {color.r / 255.0f, color.g / 255.0f, color
 
 std::optional<Color> ParseHexColor(std::string_view text) {
   if (text.starts_with('#')) text.remove_prefix(1);
-  std::string digits(text);
-  if (text.size() == 3) digits = {text[0], text[0], text[1], text[1], text[2], text[2]};
+  std::string digits;
+  for (char digit : text) digits.append(text.size() <= 4 ? 2 : 1, digit);
   if (digits.size() == 6) digits += "ff";
   uint32_t value = 0;
   auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);

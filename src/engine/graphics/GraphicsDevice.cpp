@@ -1,5 +1,7 @@
 #include "engine/graphics/GraphicsDevice.h"
 
+#include <malloc.h>
+
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/GraphicsContext.h"
 #include "engine/graphics/GraphicsLibrary.h"
@@ -15,6 +17,10 @@ GraphicsDevice* s_current = nullptr;
 
 GraphicsDevice::GraphicsDevice(Window& window) : _window(window) {
   if (s_current) throw Error("there is a graphics device already");
+  // The software renderer takes and frees memory with every change of shader. Unless the heap keeps it, each change
+  // costs 25 microseconds instead of 4.
+  mallopt(M_TRIM_THRESHOLD, 64 << 20);
+  mallopt(M_MMAP_THRESHOLD, 32 << 20);
   _context = window.CreateGraphicsContext();
   glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maxTextureSize);
   auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
