@@ -63,6 +63,7 @@ class InterfaceMesh final : public GraphicsObject {
   ~InterfaceMesh() override;
   void Set(const InterfaceShapes& shapes);
   const Rect& LocalBounds() const { return _bounds; }
+  bool IsOneShape() const { return _parts.size() == 1; }  // or several that were drawn alike
 
  private:
   friend class InterfaceRenderer;

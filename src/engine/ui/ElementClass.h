@@ -22,6 +22,7 @@ bool ReadAttribute(std::string_view text, E& value) {
 }
 
 // What markup may write on an element. What it leaves out keeps the value that the class gives it.
+// Attributes are set in the order in which classes declare them, those of the base first.
 struct ElementAttribute {
   template <class T, class R, class V>
   ElementAttribute(std::string_view name, R (T::*set)(V))
@@ -31,6 +32,7 @@ struct ElementAttribute {
           (static_cast<T&>(element).*set)(std::move(value));
           return true;
         }) {}
+  ElementAttribute(std::string_view name, bool (*read)(VisualElement&, std::string_view)) : name(name), read(read) {}
 
   std::string_view name;  // "max-lines"
   std::function<bool(VisualElement&, std::string_view text)> read;
@@ -52,7 +54,8 @@ class ElementClass {
   bool Is(const ElementClass& other) const;  // the same, or derived from it
   bool IsAbstract() const { return !_create; }
   Ref<VisualElement> Create() const { return _create(); }
-  const ElementAttribute* FindAttribute(std::string_view name) const;  // of this class or a base
+  std::span<const ElementAttribute> Attributes() const { return _attributes; }  // without those of the base
+  const ElementAttribute* FindAttribute(std::string_view name) const;           // of this class or a base
 
   // For this class and those derived from it, unless they have their own. At first a plain instance is made.
   void SetFactory(Factory factory) { _factory = std::move(factory); }

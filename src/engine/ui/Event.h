@@ -95,10 +95,8 @@ struct ModifierKeys {
   bool ActionKey() const { return modifiers.control; }  // the one for shortcuts
 };
 
-// Positions are in panel units; the local ones in those of the current target.
-struct PointerEventBase : EventBase, ModifierKeys {
-  using EventBase::EventBase;
-  Vector3 position, localPosition, deltaPosition;
+struct PointerData : ModifierKeys {
+  Vector3 position, deltaPosition;  // on the panel
   int pointerId = 0;
   int button = 0;          // that went down or up; -1 if none did
   int pressedButtons = 0;  // one bit for each
@@ -108,6 +106,10 @@ struct PointerEventBase : EventBase, ModifierKeys {
   float altitudeAngle = 0, azimuthAngle = 0, twist = 0;
   Vector2 tilt, radius, radiusVariance;
   std::string_view PointerType() const { return pointerId == MousePointer ? "mouse" : "touch"; }
+};
+struct PointerEventBase : EventBase, PointerData {
+  using EventBase::EventBase;
+  Vector2 LocalPosition() const;  // in the current target, or in the target after the event
 };
 struct PointerDownEvent : EventOf<PointerDownEvent, PointerEventBase> {
   static constexpr std::string_view Name = "PointerDownEvent";
@@ -120,18 +122,6 @@ struct PointerUpEvent : EventOf<PointerUpEvent, PointerEventBase> {
 };
 struct PointerCancelEvent : EventOf<PointerCancelEvent, PointerEventBase> {
   static constexpr std::string_view Name = "PointerCancelEvent";
-};
-struct PointerEnterEvent : EventOf<PointerEnterEvent, PointerEventBase> {  // the element or one inside it
-  static constexpr std::string_view Name = "PointerEnterEvent";
-  PointerEnterEvent() : EventOf(Path::TrickleDown) {}
-};
-struct PointerLeaveEvent : EventOf<PointerLeaveEvent, PointerEventBase> {
-  static constexpr std::string_view Name = "PointerLeaveEvent";
-  PointerLeaveEvent() : EventOf(Path::TrickleDown) {}
-};
-struct PointerCaptureOutEvent : EventOf<PointerCaptureOutEvent> {  // another element has taken the pointer
-  static constexpr std::string_view Name = "PointerCaptureOutEvent";
-  int pointerId = 0;
 };
 
 // On the links of a text. Every pointer that went down on one leaves it at the latest when it goes up.
@@ -148,11 +138,12 @@ struct WheelEvent : EventOf<WheelEvent>, ModifierKeys {
   static constexpr std::string_view Name = "WheelEvent";
   static constexpr float ScrollDeltaPerTick = 3;
   Vector3 delta;  // down and right are positive
-  Vector2 mousePosition, localMousePosition, mouseDelta;
+  Vector2 mousePosition, mouseDelta;  // on the panel
+  Vector2 LocalMousePosition() const;  // in the current target, or in the target after the event
   int button = 0, pressedButtons = 0, clickCount = 0;
 };
 
-// Keys, texts and commands go to the focused element, or to the root.
+// Keys and commands go to the focused element. While a text is edited, the edit overlay takes them first.
 struct KeyEventBase : EventBase, ModifierKeys {
   using EventBase::EventBase;
   Key key = Key::None;
@@ -163,15 +154,6 @@ struct KeyDownEvent : EventOf<KeyDownEvent, KeyEventBase> {
 };
 struct KeyUpEvent : EventOf<KeyUpEvent, KeyEventBase> {
   static constexpr std::string_view Name = "KeyUpEvent";
-};
-struct TextEnteredEvent : EventOf<TextEnteredEvent> {
-  static constexpr std::string_view Name = "TextEnteredEvent";
-  std::string text;
-};
-struct CompositionEvent : EventOf<CompositionEvent> {  // see CompositionInput
-  static constexpr std::string_view Name = "CompositionEvent";
-  std::string text;
-  int caret = 0, selected = 0;
 };
 struct ExecuteCommandEvent : EventOf<ExecuteCommandEvent> {
   static constexpr std::string_view Name = "ExecuteCommandEvent";

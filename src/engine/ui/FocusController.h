@@ -12,8 +12,8 @@ class IFocusRing {
   virtual VisualElement* Next(VisualElement* current, EventBase& event) = 0;
 };
 
-// A touch focuses the nearest focusable element from its target upwards. Tab and the arrow keys go through the elements
-// by tab index, then in the order of the tree.
+// A touch focuses the nearest focusable element from its target upwards. The Tab key goes through the elements by tab
+// index, then in the order of the tree.
 class FocusRing final : public IFocusRing {
  public:
   explicit FocusRing(VisualElement& root) : _root(root) {}
@@ -35,10 +35,12 @@ class FocusController {
   bool Blur(bool immediately = false);
   void SetRing(std::unique_ptr<IFocusRing> ring) { _ring = std::move(ring); }
 
- private:
-  friend class Panel;
+  // For the panel: after an event, in each pass, when elements have left.
   void Answer(EventBase& event);
   void Update();
+  void ForgetAbsent();
+
+ private:
 
   std::unique_ptr<IFocusRing> _ring;
   Weak<VisualElement> _focused;

@@ -71,11 +71,16 @@ class InlineStyle {
     }
   }
 
+  template <class F>
+  void ForEach(F&& f) const {  // property that is set
+    for (auto& entry : _entries) f(entry.property);
+    if (_background) f(StyleProperty::BackgroundImage);
+  }
+
   void Clear();  // gives everything back to the sheets
   bool IsEmpty() const { return _entries.empty() && !_background; }
 
  private:
-  friend class StyleUpdater;
   struct Entry {
     StyleProperty property;
     alignas(4) std::byte bytes[32];  // every type but the background's is plain memory of at most this size

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/VisualElement.h"
+#include "engine/ui/BindableElement.h"
 
 // Templates of element trees, written as XML:
 //
@@ -11,8 +11,7 @@
 //     </UIProfile>
 //   </Template>
 //
-// Paths are relative to the file. Elements take name, class, style, focusable, picking-mode, tooltip and tab-index, and
-// what their class declares.
+// Paths are relative to the file. Elements take what their classes declare, and a style of their own.
 namespace Vaziza::Engine {
 
 // A mistake in a file of markup or styles: "src/screens/UIProfile.xml:12: ...".
@@ -25,12 +24,12 @@ struct SourceError {
 
 class MarkupNode {
  public:
-  std::string elementClass;
-  std::vector<std::pair<std::string, std::string>> attributes;
+  const ElementClass* elementClass = nullptr;
+  Ref<const VisualTreeAsset> instance;  // the template that it stands for, in place of a class
+  std::map<std::string, std::string, std::less<>> attributes;
   int line = 0;
   std::vector<MarkupNode> children;
-  Ref<const VisualTreeAsset> instance;           // of another template, in place of an element class
-  const VisualTreeAsset* asset = nullptr;        // that the node belongs to
+  const VisualTreeAsset* asset = nullptr;  // that the node belongs to
 
   // Writes the attributes on an element, which need not be new. Classes and inline style add to what is there.
   void ApplyTo(VisualElement& element) const;
@@ -40,9 +39,10 @@ class MarkupNode {
 class VisualTreeAsset : public std::enable_shared_from_this<VisualTreeAsset> {
  public:
   // From a file that comes with the program; each is read once. Throws if there is none.
-  static Ref<VisualTreeAsset> Load(const std::string& path);
-  static Ref<VisualTreeAsset> Read(std::string_view markup, const std::string& path);
+  static Ref<const VisualTreeAsset> Load(const std::string& path);
+  static Ref<const VisualTreeAsset> Read(std::string_view markup, const std::string& path);
 
+  const std::string& Path() const { return _path; }
   const std::string& Name() const { return _name; }  // of the file, without folder and extension
   bool ImportedWithErrors() const { return !_errors.empty(); }
   std::span<const SourceError> Errors() const { return _errors; }
@@ -50,24 +50,24 @@ class VisualTreeAsset : public std::enable_shared_from_this<VisualTreeAsset> {
   std::span<const Ref<const VisualTreeAsset>> TemplateDependencies() const { return _dependencies; }
   std::span<const MarkupNode> TopLevel() const { return _nodes; }
   int32_t ContentHash() const { return _contentHash; }
-  void SetContentHash(int32_t hash) { _contentHash = hash; }
+  void SetContentHash(int32_t hash) const { _contentHash = hash; }
 
   // Makes the elements, adds them to the target and gives it the style sheets.
   void CloneTree(const Ref<VisualElement>& target) const;
   Ref<class TemplateContainer> Instantiate() const;
 
  private:
-  struct Reader;
-  std::string _name;
+  class Reader;
+  std::string _path, _name;
   std::vector<SourceError> _errors;
   std::vector<Ref<StyleSheet>> _styleSheets;
   std::vector<Ref<const VisualTreeAsset>> _dependencies;
   std::vector<MarkupNode> _nodes;
-  int32_t _contentHash = 0;
+  mutable int32_t _contentHash = 0;
 };
 
 // The root of what a template made.
-class TemplateContainer final : public VisualElement {
+class TemplateContainer final : public BindableElement {
   ELEMENT(TemplateContainer)
 
  public:

@@ -4,7 +4,10 @@
 
 namespace Vaziza::Engine {
 
-class Interface;
+class InterfaceAssets;
+class PanelPainter;
+class PanelPointers;
+class PanelWork;
 class RenderTexture;
 
 // How a panel is shown. Settings are copied to make others like them; call Panel::ApplySettings after a change.
@@ -14,8 +17,8 @@ struct PanelSettings {
   std::string name;
   ScaleMode scaleMode = ScaleMode::PhysicalSize;
   float referenceDpi = 163;                    // a unit is a pixel on a screen of this density
-  Vector2Int referenceResolution{1080, 1920};  // for ScreenSize: this much always fits, in units
-  float match = 0;                             // between the width, 0, and the height, 1
+  Vector2Int referenceResolution{1080, 1920};  // for ScreenSize: the panel has this size in units,
+  float match = 0;                             // by its width at 0, by its height at 1
   int sortingOrder = 0;                        // higher ones are drawn later and touched first
   Ref<RenderTexture> targetTexture{};          // instead of the screen; such a panel gets no input
   bool clearColor = false;                     // before each drawing
@@ -25,9 +28,11 @@ struct PanelSettings {
 // A tree of elements on a screen or in a texture. Its root fills it.
 class Panel final : public std::enable_shared_from_this<Panel> {
  public:
-  // Shown until the last reference goes. Without an interface of the program it can still be styled and laid out.
+  // Shown until the last reference goes; whoever wants elements to hear of that removes them first. Without an
+  // interface of the program a panel can still be styled and laid out.
   static Ref<Panel> Create(Ref<PanelSettings> settings);
   ~Panel();
+  static std::span<Panel* const> All();
 
   const Ref<VisualElement>& VisualTree() const { return _root; }
   const Ref<PanelSettings>& Settings() const { return _settings; }
@@ -55,20 +60,23 @@ class Panel final : public std::enable_shared_from_this<Panel> {
   void Update();            // schedulers, transitions, then ValidateLayout; once in each frame
   void Draw();              // into the current target, or into its texture
 
-  void SendInput(const AnyInput& input);
+  // What the user does. False if it concerns nothing here: a panel below may have use for it.
+  bool SendInput(const AnyInput& input);
+  VisualElement* CapturingElement(int pointerId) const;
+
+  PanelWork& GetWork() { return *_work; }  // for the toolkit alone
+  PanelPointers& GetPointers() { return *_pointers; }
 
  private:
-  friend struct ElementInternals;
-  friend class VisualElement;
-  struct Pointers;
-  struct Work;
   explicit Panel(Ref<PanelSettings> settings);
 
+  Ref<InterfaceAssets> _assets;
   Ref<PanelSettings> _settings;
   Ref<VisualElement> _root;
   std::unique_ptr<FocusController> _focus;
-  std::unique_ptr<Pointers> _pointers;
-  std::unique_ptr<Work> _work;
+  std::unique_ptr<PanelPointers> _pointers;
+  std::unique_ptr<PanelWork> _work;
+  std::unique_ptr<PanelPainter> _painter;  // from the first drawing on
   Vector2Int _displaySize;
   float _dpi = 163, _scale = 1;
 };

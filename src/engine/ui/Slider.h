@@ -13,7 +13,7 @@ class BaseSlider : public BindableElement {
   static constexpr std::string_view KnobUssClassName = "slider-element__knob";
 
  protected:
-  explicit BaseSlider(double step) : _step(step) { Build(); }
+  explicit BaseSlider(double step);  // 0: any value
 
   double Number() const { return _value; }
   void SetNumber(double value);  // within range
@@ -21,10 +21,8 @@ class BaseSlider : public BindableElement {
   double Low() const { return _low; }
   double High() const { return _high; }
   virtual void NumberChanged(double previous) = 0;  // by the user
-  void ExecuteDefaultAction(EventBase& event) override;
 
  private:
-  void Build();
   void Show();
   void Drag(Vector2 position);
 

@@ -42,6 +42,7 @@ class TextElement : public BindableElement {
  protected:
   Vector2 MeasureContent(float width) override;
   void OnStyleResolved() override;
+  void Paint(InterfaceShapes& shapes) override;
   void ExecuteDefaultAction(EventBase& event) override;
 
  private:
@@ -79,9 +80,6 @@ class Button : public TextElement {
   // Pressed and released on it, or submitted by the keyboard while it has the focus.
   void SetClicked(std::function<void()> clicked) { _clicked = std::move(clicked); }
   void ForgetCallbacks() override;
-
- protected:
-  void ExecuteDefaultAction(EventBase& event) override;
 
  private:
   void Click();

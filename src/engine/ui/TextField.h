@@ -14,10 +14,10 @@ class TextFieldInput : public BindableElement {
   static constexpr std::string_view MultilineUssClassName = "text-field-element__input--multiline";
 
   TextFieldInput();
-  Label& Text() const { return *_text; }
+  const Ref<TextElement>& TextPart() const { return _text; }
 
  private:
-  Ref<Label> _text;
+  Ref<TextElement> _text;
 };
 
 // A text that the user edits. While it has the focus the edit overlay lies over it.
@@ -30,14 +30,14 @@ class TextField : public BindableElement {
 
   explicit TextField(std::string label = {});
 
-  Label& LabelElement() const { return *_label; }
-  TextFieldInput& Input() const { return *_input; }
+  const Ref<Label>& LabelPart() const { return _label; }
+  const Ref<TextFieldInput>& InputPart() const { return _input; }
 
   const std::string& Value() const { return _value; }
   virtual void SetValue(std::string value);  // sends a StringChangeEvent
   virtual void SetValueWithoutNotify(std::string value);
   bool IsMultiline() const { return _setup.multiline; }
-  virtual void SetMultiline(bool multiline);
+  virtual void SetMultiline(bool multiline);  // without, the text has no line feeds
   bool IsPasswordField() const { return _setup.password; }
   virtual void SetPasswordField(bool password);
   int MaxLength() const { return _setup.maxLength; }
@@ -45,13 +45,9 @@ class TextField : public BindableElement {
   bool IsDelayed() const { return _isDelayed; }  // takes the text on Return or when it loses the focus
   void SetDelayed(bool delayed) { _isDelayed = delayed; }
 
-  void SelectAll();
-  void SelectTextEnd();
-  void ReplaceSelection(std::string_view text);
-
  protected:
-  // What the input shows for a value: a password's bullets, for example.
-  virtual std::string ShownText(const std::string& value) const;
+  // What the input shows for a value, unless it is a password.
+  virtual std::string ShownText(const std::string& value) const { return value; }
   virtual void BeginEditing();
   virtual void EndEditing();
   bool IsEditing() const { return _isEditing; }
@@ -59,7 +55,7 @@ class TextField : public BindableElement {
 
  private:
   EditOverlay::Look Look() const;
-  void ShowValue();
+  void Typed(const std::string& text);
 
   Ref<Label> _label;
   Ref<TextFieldInput> _input;

@@ -39,12 +39,13 @@ class Focusable : public CallbackEventHandler {
 // once, sizes are those of the last layout and not-a-number before the first.
 class ResolvedStyle {
  public:
-  explicit ResolvedStyle(const VisualElement& element);
+  explicit ResolvedStyle(const VisualElement& element) : _element(element) {}
 
-  const LayoutStyle& Layout() const { return *_layout; }
-  const TextStyle& Text() const { return *_text; }
-  const BoxStyle& Box() const { return *_box; }
-  const TransformStyle& Transform() const { return *_transform; }
+  // Valid until something writes a style.
+  const LayoutStyle& Layout() const;
+  const TextStyle& Text() const;
+  const BoxStyle& Box() const;
+  const TransformStyle& Transform() const;
 
   float Width() const;
   float Height() const;
@@ -55,16 +56,13 @@ class ResolvedStyle {
   Sides<float> Margin() const;
   Sides<float> Padding() const;
   Vector3 Translate() const;
-  float FontSize() const { return _text->fontSize.Value(); }
+  float FontSize() const { return Text().fontSize.Value(); }
 
  private:
-  float Pixels(Length length, float whole) const;
   Vector2 ParentSize() const;
+  Sides<float> InPixels(const Sides<Length>& sides) const;
+
   const VisualElement& _element;
-  const LayoutStyle* _layout;
-  const TextStyle* _text;
-  const BoxStyle* _box;
-  const TransformStyle* _transform;
 };
 
 enum class PseudoState : uint8_t { Hover = 1, Active = 2, Checked = 4, Focus = 8, Disabled = 16, Root = 32 };
@@ -171,12 +169,12 @@ class VisualElement : public Focusable {
 
   bool IsDisplayed() const;       // by its inline style alone
   void SetDisplay(bool display);  // writes only what changes
-  bool IsHierarchyDisplayed() const { return _isHierarchyDisplayed; }  // with all above it, as of the last styling
+  bool IsHierarchyDisplayed() const;  // with all above it, as of the last styling
   bool IsVisible() const;
   void SetVisible(bool visible);
   bool EnabledSelf() const { return _isEnabled; }
   bool EnabledInHierarchy() const { return _isEnabledInHierarchy; }
-  virtual void SetEnabled(bool enabled);
+  void SetEnabled(bool enabled);
 
   // --- Places, as of the last layout; not-a-number before the first
 
@@ -185,7 +183,7 @@ class VisualElement : public Focusable {
   Rect LocalBound() const;       // in the parent, transformed
   Rect WorldBound() const;       // on the panel, transformed
   Rect BoundingBox() const;      // in this element, with all descendants that are not clipped
-  const Transform2D& ToPanel() const;
+  Transform2D ToPanel() const;
   Matrix4x4 WorldTransform() const;
   Vector2 LocalToWorld(Vector2 point) const { return ToPanel()(point); }
   Rect LocalToWorld(const Rect& rect) const;
@@ -257,8 +255,8 @@ class VisualElement : public Focusable {
   void MarkMeasureDirty();
   virtual Vector2 MeasureContent(float /*width*/) { return {}; }
 
-  // The resolved style has changed, inherited values included. Called before events about it, in the middle of a pass:
-  // for looks, not for changing other elements.
+  // The resolved style has changed, inherited values included. Called in the middle of a pass, before any event about
+  // it: no place to change elements.
   virtual void OnStyleResolved() {}
 
  private:
@@ -266,6 +264,9 @@ class VisualElement : public Focusable {
   friend class InlineStyle;
   friend class Engine::ResolvedStyle;
   void SetPseudoState(PseudoState state, bool set);
+  int IndexOfPhysical(const VisualElement& child) const;
+  void PlaceBeside(VisualElement& sibling, int offset);
+  static VisualElement* FirstFocusable(VisualElement& element);
 
   std::string _name;
   std::vector<std::string> _classes;
@@ -275,7 +276,7 @@ class VisualElement : public Focusable {
   InlineStyle _style{*this};
   PickingMode _pickingMode = PickingMode::Position;
   uint8_t _pseudoStates = 0;
-  bool _isEnabled = true, _isEnabledInHierarchy = true, _isHierarchyDisplayed = true;
+  bool _isEnabled = true, _isEnabledInHierarchy = true;
   std::unique_ptr<ElementInternals> _internals;
 };
 
