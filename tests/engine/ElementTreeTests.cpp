@@ -1,15 +1,8 @@
-#include "engine/ui/Panel.h"
-#include "engine/ui/TextElement.h"
+#include "engine/InterfaceFixture.h"
 
 namespace Vaziza::Engine {
 
 namespace {
-
-Ref<VisualElement> Named(std::string name) {
-  auto element = Make<VisualElement>();
-  element->SetName(std::move(name));
-  return element;
-}
 
 std::string Names(std::span<const Ref<VisualElement>> elements) {
   std::string names;
@@ -29,12 +22,6 @@ class Framed : public VisualElement {
  private:
   Ref<VisualElement> _inside;
 };
-
-Ref<Panel> MakePanel() {
-  auto panel = Panel::Create(std::make_shared<PanelSettings>());
-  panel->SetDisplay({200, 100}, 163);
-  return panel;
-}
 
 }  // namespace
 
@@ -80,8 +67,7 @@ TEST(ElementTree, HandsChildrenToTheContainer) {
   EXPECT_FALSE(child->IsChildOf(child.get()));
 }
 
-TEST(ElementTree, TellsSubtreesAboutTheirPanel) {
-  auto panel = MakePanel();
+TEST_F(InterfaceTest, TellsSubtreesAboutTheirPanel) {
   std::string log;
   auto parent = Named("p"), child = Named("c");
   parent->Add(child);
@@ -103,8 +89,7 @@ TEST(ElementTree, TellsSubtreesAboutTheirPanel) {
   EXPECT_EQ(child->GetPanel(), nullptr);
 }
 
-TEST(ElementTree, LayOutAndMeasure) {
-  auto panel = MakePanel();
+TEST_F(InterfaceTest, LaysOutAndMeasures) {
   auto row = Named("row"), box = Named("box"), hidden = Named("hidden");
   auto label = Make<Label>("Hello");
   panel->VisualTree()->Add(row);

@@ -88,25 +88,23 @@ void EventDispatcher::Send(EventBase& event, VisualElement& target) {
   event._isDispatched = true;
   const auto panel = target.GetPanel();
 
-  auto callBack = [&](size_t index, TrickleDown phase) {
+  auto pass = [&](size_t index, TrickleDown phase) {
     auto* element = paths[at][index].get();
-    if (event.IsPropagationStopped() && event._currentTarget != element) return;
-    if (index > 0 && element->GetPanel() != panel) return;  // has left meanwhile
+    if (event.IsPropagationStopped() || element->GetPanel() != panel) return;  // some have left meanwhile
     event._currentTarget = element;
     element->CallBack(event, phase);
   };
   const size_t count = paths[at].size();
   if (event._tricklesDown) {
-    for (size_t i = count - 1; i > 0; --i) callBack(i, TrickleDown::TrickleDown);
+    for (size_t i = count - 1; i > 0; --i) pass(i, TrickleDown::TrickleDown);
   }
-  callBack(0, TrickleDown::TrickleDown);
-  callBack(0, TrickleDown::NoTrickleDown);
-  if (!event.IsPropagationStopped() || event._currentTarget == &target) {
-    event._currentTarget = &target;
-    if (!event.IsDefaultPrevented()) static_cast<CallbackEventHandler&>(target).ExecuteDefaultAction(event);
-  }
+  if (event.IsPropagationStopped()) return;
+  event._currentTarget = &target;
+  target.CallBack(event, TrickleDown::TrickleDown);
+  target.CallBack(event, TrickleDown::NoTrickleDown);
+  if (!event.IsDefaultPrevented()) static_cast<CallbackEventHandler&>(target).ExecuteDefaultAction(event);
   if (event._bubbles) {
-    for (size_t i = 1; i < count; ++i) callBack(i, TrickleDown::NoTrickleDown);
+    for (size_t i = 1; i < count; ++i) pass(i, TrickleDown::NoTrickleDown);
   }
 }
 
