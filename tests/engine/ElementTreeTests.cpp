@@ -1,4 +1,4 @@
-#include "engine/InterfaceFixture.h"
+#include "engine/PanelTest.h"
 
 namespace Vaziza::Engine {
 
@@ -67,7 +67,7 @@ TEST(ElementTree, HandsChildrenToTheContainer) {
   EXPECT_FALSE(child->IsChildOf(child.get()));
 }
 
-TEST_F(InterfaceTest, TellsSubtreesAboutTheirPanel) {
+TEST_F(PanelTest, TellsSubtreesAboutTheirPanel) {
   std::string log;
   auto parent = Named("p"), child = Named("c");
   parent->Add(child);
@@ -89,7 +89,7 @@ TEST_F(InterfaceTest, TellsSubtreesAboutTheirPanel) {
   EXPECT_EQ(child->GetPanel(), nullptr);
 }
 
-TEST_F(InterfaceTest, LaysOutAndMeasures) {
+TEST_F(PanelTest, LaysOutAndMeasures) {
   auto row = Named("row"), box = Named("box"), hidden = Named("hidden");
   auto label = Make<Label>("Hello");
   panel->VisualTree()->Add(row);

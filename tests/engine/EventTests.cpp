@@ -1,4 +1,4 @@
-#include "engine/InterfaceFixture.h"
+#include "engine/PanelTest.h"
 #include "engine/ui/DropdownField.h"
 #include "engine/ui/ProgressBar.h"
 #include "engine/ui/Slider.h"
@@ -13,7 +13,7 @@ struct Ping : EventOf<Ping> {
 };
 
 // a > b > c
-class EventTest : public InterfaceTest {
+class EventTest : public PanelTest {
  protected:
   EventTest() {
     root.Add(a);
@@ -107,7 +107,7 @@ TEST_F(EventTest, PoolsWhatNobodyHolds) {
   EXPECT_EQ(again->CurrentTarget(), nullptr);
 }
 
-TEST_F(InterfaceTest, PicksThroughTransforms) {
+TEST_F(PanelTest, PicksThroughTransforms) {
   auto box = AddBox(root, "box", {20, 20, 100, 60});
   auto left = AddBox(*box, "left", {0, 0, 50, 60}), far = AddBox(*box, "far", {150, 0, 20, 60});
   panel->ValidateLayout();
@@ -143,7 +143,7 @@ TEST_F(InterfaceTest, PicksThroughTransforms) {
   EXPECT_EQ(NameAt({70, 30}), "-");
 }
 
-TEST_F(InterfaceTest, CapturesPointers) {
+TEST_F(PanelTest, CapturesPointers) {
   auto a = AddBox(root, "a", {0, 0, 50, 50}), b = AddBox(root, "b", {50, 0, 50, 50});
   panel->ValidateLayout();
   std::string log;
@@ -170,7 +170,7 @@ TEST_F(InterfaceTest, CapturesPointers) {
   Point(PointerInput::Up, {60, 10}, FirstTouchPointer + 1);
 }
 
-TEST_F(InterfaceTest, MovesTheFocus) {
+TEST_F(PanelTest, MovesTheFocus) {
   std::string log;
   auto add = [&](std::string name, float x) {
     auto box = AddBox(root, name, {x, 0, 20, 20});
@@ -227,7 +227,7 @@ TEST_F(InterfaceTest, MovesTheFocus) {
   EXPECT_FALSE(a->HasFocus());
 }
 
-TEST_F(InterfaceTest, ButtonsAreClicked) {
+TEST_F(PanelTest, ButtonsAreClicked) {
   int clicks = 0;
   auto button = Make<Button>([&] { ++clicks; });
   button->SetText("Button");
@@ -250,7 +250,7 @@ TEST_F(InterfaceTest, ButtonsAreClicked) {
   EXPECT_EQ(clicks, 2);
 }
 
-TEST_F(InterfaceTest, LinksArePressed) {
+TEST_F(PanelTest, LinksArePressed) {
   auto label = Make<Label>("see <link=\"terms\">terms</link>");
   root.Add(label);
   panel->ValidateLayout();
@@ -268,7 +268,7 @@ TEST_F(InterfaceTest, LinksArePressed) {
   }
 }
 
-TEST_F(InterfaceTest, ControlsTellNewValuesOnce) {
+TEST_F(PanelTest, ControlsTellNewValuesOnce) {
   auto bar = Make<ProgressBar>();
   std::string log;
   bar->RegisterCallback<FloatChangeEvent>([&](FloatChangeEvent& event) {
@@ -301,7 +301,7 @@ TEST_F(InterfaceTest, ControlsTellNewValuesOnce) {
   EXPECT_EQ(log, "0>1 1>4 ");
 }
 
-TEST_F(InterfaceTest, DropdownOpensItsMenu) {
+TEST_F(PanelTest, DropdownOpensItsMenu) {
   auto dropdown = Make<DropdownField>();
   dropdown->SetChoices({"one", "two"});
   dropdown->SetValue("one");

@@ -1,12 +1,12 @@
 #include "engine/EngineLog.h"
-#include "engine/InterfaceFixture.h"
+#include "engine/PanelTest.h"
 #include "engine/scene/Scene.h"
 #include "engine/FrameLoop.h"
 #include "engine/ui/InterfaceDocument.h"
 
 namespace Vaziza::Engine {
 
-TEST_F(InterfaceTest, TellsAboutGeometryAfterThePass) {
+TEST_F(PanelTest, TellsAboutGeometryAfterThePass) {
   auto page = Named("page"), plain = Named("plain"), view = Named("view");
   root.Add(page);
   page->Add(plain);
@@ -38,7 +38,7 @@ TEST_F(InterfaceTest, TellsAboutGeometryAfterThePass) {
   EXPECT_EQ(std::exchange(log, ""), "plain:0! view:0! ");
 }
 
-TEST_F(InterfaceTest, RepeatsUntilNothingChanges) {
+TEST_F(PanelTest, RepeatsUntilNothingChanges) {
   auto box = Named("box"), follower = Named("follower");
   root.Add(box);
   root.Add(follower);
@@ -76,7 +76,7 @@ TEST_F(InterfaceTest, RepeatsUntilNothingChanges) {
   EXPECT_EQ(reported, 1);
 }
 
-TEST_F(InterfaceTest, ResolvedStylesAreCurrent) {
+TEST_F(PanelTest, ResolvedStylesAreCurrent) {
   auto box = Named("box"), text = Named("text");
   root.Add(box);
   box->Add(text);
@@ -98,7 +98,7 @@ TEST_F(InterfaceTest, ResolvedStylesAreCurrent) {
   EXPECT_EQ(text->Style().Display().Keyword(), StyleKeyword::Undefined);
 }
 
-TEST_F(InterfaceTest, SchedulesActions) {
+TEST_F(PanelTest, SchedulesActions) {
   auto box = Named("box");
   std::string log;
   box->Schedule([&] { log += "once "; }).Keep();
@@ -130,7 +130,7 @@ TEST_F(InterfaceTest, SchedulesActions) {
   EXPECT_EQ(pass(1), "");
 }
 
-TEST_F(InterfaceTest, ScalesPanels) {
+TEST_F(PanelTest, ScalesPanels) {
   panel->SetDisplay({1080, 1920}, 326);
   EXPECT_EQ(panel->ScaledPixelsPerPoint(), 2);
   EXPECT_EQ(panel->GetScaledDisplayWidth(), 540);
@@ -151,7 +151,7 @@ TEST_F(InterfaceTest, ScalesPanels) {
   EXPECT_EQ(box->GetPixelSize(), (Vector2Int{10, 12}));
 }
 
-TEST(InterfaceDocument, ShowsItsRootWhileActive) {
+TEST(PanelDocument, ShowsItsRootWhileActive) {
   FrameLoop loop;
   Scene scene("test");
   auto settings = std::make_shared<PanelSettings>();

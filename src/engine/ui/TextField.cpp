@@ -40,7 +40,7 @@ void TextField::SetValueWithoutNotify(std::string value) {
   } else {
     _input->TextPart()->SetText(ShownText(_value));
   }
-  if (_isEditing && !_isDelayed) EditOverlay::Current().SetText(_value);
+  if (_isEditing) EditOverlay::Current().SetText(_typed = _value);
 }
 
 void TextField::SetMultiline(bool multiline) {

@@ -11,13 +11,13 @@ inline Ref<VisualElement> Named(std::string name) {
 }
 
 // A panel of 200 x 100 units, with as many pixels and no screen.
-class InterfaceTest : public testing::Test {
+class PanelTest : public testing::Test {
  protected:
-  InterfaceTest() {
+  PanelTest() {
     Clock::SetCurrent(&clock);
     panel->SetDisplay({200, 100}, 163);
   }
-  ~InterfaceTest() override { Clock::SetCurrent(nullptr); }
+  ~PanelTest() override { Clock::SetCurrent(nullptr); }
 
   Ref<VisualElement> AddBox(VisualElement& parent, std::string name, const Rect& place) {
     auto box = Named(std::move(name));
