@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/ElementTransitions.h"
 #include "engine/ui/Flexbox.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/VisualElement.h"
@@ -7,13 +8,6 @@
 namespace Vaziza::Engine {
 
 class InterfaceMesh;
-
-struct StyleGroups {
-  Ref<const LayoutStyle> layout;
-  Ref<const TextStyle> text;
-  Ref<const BoxStyle> box;
-  Ref<const TransformStyle> transform;
-};
 
 // For whom an element's mesh is made.
 struct MeshPurpose {
@@ -52,6 +46,7 @@ struct ElementInternals {
     std::map<std::string, std::any, std::less<>> properties;
     std::vector<Ref<ScheduledAction>> schedule;
     Ref<const VisualTreeAsset> source;
+    ElementTransitions transitions;
   };
 
   explicit ElementInternals(VisualElement& element);
@@ -85,6 +80,8 @@ struct ElementInternals {
   }
 
   void ResolveOwnStyle();
+  void ShowStyle(const StyleGroups& shown);
+  void AdvanceTransitions(double now);
   uint8_t ApplySheets(bool match);
 
   // --- Looks
@@ -100,9 +97,14 @@ struct ElementInternals {
   Node node;
 
   std::vector<Ref<StyleSheet>> styleSheets;
-  StyleGroups fromSheets, style;
+  StyleGroups fromSheets;  // and from the parent
+  StyleGroups target;      // with inline values
+  StyleGroups style;       // that is shown: on the way there, while values change over time
+  std::span<const TransitionRule> transitionRules;
   uint8_t styleChanges = Match;
-  bool styleChangesBelow = false, isMeasured = false;
+  bool styleChangesBelow = false;
+  bool isStyled = false;  // on this panel, so that changes can be seen
+  bool isMeasured = false;
 
   Ref<InterfaceMesh> mesh;  // none if there is nothing to draw
   MeshPurpose meshPurpose;

@@ -81,7 +81,7 @@ StyleImpact ImpactOf(const G& a, const G& b) {
 }  // namespace
 
 ElementInternals::ElementInternals(VisualElement& element) : element(element), node(element) {
-  fromSheets = style = {DefaultsOf<LayoutStyle>(), DefaultsOf<TextStyle>(), DefaultsOf<BoxStyle>(),
+  fromSheets = target = style = {DefaultsOf<LayoutStyle>(), DefaultsOf<TextStyle>(), DefaultsOf<BoxStyle>(),
                         DefaultsOf<TransformStyle>()};
   node.SetLayoutStyle(*style.layout);
 }
@@ -116,11 +116,36 @@ void ElementInternals::ResolveOwnStyle() {
 
   auto* parent = element.PhysicalParent();
   const float parentFontSize = (parent ? Of(*parent).style.text : DefaultsOf<TextStyle>())->fontSize.Value();
+  StyleGroups next = target;
+  auto update = [&]<class G>(std::type_identity<G>) {
+    if (groups & Group<G>::change) next.Get<G>() = WithInline(fromSheets.Get<G>(), element._style, parentFontSize);
+  };
+  update(std::type_identity<LayoutStyle>());
+  update(std::type_identity<TextStyle>());
+  update(std::type_identity<BoxStyle>());
+  update(std::type_identity<TransformStyle>());
+
+  const double now = transitionRules.empty() ? 0 : Clock::Current().Seconds();
+  if (!transitionRules.empty() && panel && isStyled) {
+    GetRare().transitions.Begin(style, target, next, transitionRules, now);
+    panel->GetWork().Follow(element);
+  }
+  isStyled = panel != nullptr;
+  target = std::move(next);
+  ShowStyle(rare && rare->transitions.IsRunning() ? rare->transitions.Apply(target, now) : target);
+}
+
+void ElementInternals::AdvanceTransitions(double now) {
+  rare->transitions.Advance(now);
+  ShowStyle(rare->transitions.Apply(target, now));
+}
+
+void ElementInternals::ShowStyle(const StyleGroups& shown) {
   int impact = 0;
   bool isNew = false;
-  auto update = [&]<class G>(Ref<const G>& current, const Ref<const G>& base) {
-    if (!(groups & Group<G>::change)) return false;
-    Ref<const G> next = WithInline(base, element._style, parentFontSize);
+  auto update = [&]<class G>(std::type_identity<G>) {
+    auto& current = style.Get<G>();
+    auto& next = shown.Get<G>();
     if (next == current) return false;
     const bool differs = *next != *current;
     if (differs) {
@@ -128,20 +153,18 @@ void ElementInternals::ResolveOwnStyle() {
       impact |= static_cast<int>(change);
       if (std::same_as<G, TextStyle> && isMeasured && Includes(change, StyleImpact::Layout)) node.MarkLayoutDirty();
     }
-    current = std::move(next);
+    if constexpr (std::same_as<G, LayoutStyle>) node.SetLayoutStyle(*next);
+    current = next;
     isNew |= differs;
     return differs;
   };
-  // The layout goes on with the group that it was given, so that it hears of each new one.
-  const Ref<const LayoutStyle> previous = style.layout;
-  update(style.layout, fromSheets.layout);
-  if (style.layout != previous) node.SetLayoutStyle(*style.layout);
-  if (update(style.text, fromSheets.text)) {
+  update(std::type_identity<LayoutStyle>());
+  if (update(std::type_identity<TextStyle>())) {
     for (auto& child : element._children) Of(*child).styleChanges |= Inherited;
     styleChangesBelow = true;
   }
-  update(style.box, fromSheets.box);
-  if (update(style.transform, fromSheets.transform)) MarkBounds();
+  update(std::type_identity<BoxStyle>());
+  if (update(std::type_identity<TransformStyle>())) MarkBounds();
   if (!isNew) return;
 
   element.OnStyleResolved();

@@ -133,6 +133,7 @@ void Panel::ValidateLayout() { _work->Validate(); }
 
 void Panel::Update() {
   _work->RunSchedule();
+  _work->RunTransitions();
   _focus->Update();
   _work->Validate();
 }

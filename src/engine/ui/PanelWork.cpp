@@ -35,11 +35,45 @@ void PanelWork::RunSchedule() {
   std::erase_if(_schedule, [](auto& each) { return !each || !each->element; });
 }
 
+void PanelWork::Follow(VisualElement& element) {
+  if (std::ranges::find(_transitioning, &element, &Ref<VisualElement>::get) == _transitioning.end()) {
+    _transitioning.push_back(element.Share());
+  }
+}
+
+void PanelWork::RunTransitions() {
+  if (_transitioning.empty()) return;
+  const double now = Clock::Current().Seconds();
+  std::erase_if(_transitioning, [&](auto& element) { return ElementInternals::Of(*element).panel != &_panel; });
+  for (auto& element : _transitioning) ElementInternals::Of(*element).AdvanceTransitions(now);
+  SendTransitionEvents();
+}
+
+void PanelWork::SendTransitionEvents() {
+  for (auto& element : std::vector(_transitioning)) {
+    for (auto& [step, property, elapsed] : ElementInternals::Of(*element).GetRare().transitions.TakeEvents()) {
+      auto send = [&](auto event) {
+        event->property = InfoOf(property).sheetName;
+        event->elapsedTime = elapsed;
+        Send(*element, *event);
+      };
+      switch (step) {
+        case ElementTransitions::Step::Run: send(TransitionRunEvent::GetPooled()); break;
+        case ElementTransitions::Step::Start: send(TransitionStartEvent::GetPooled()); break;
+        case ElementTransitions::Step::End: send(TransitionEndEvent::GetPooled()); break;
+        case ElementTransitions::Step::Cancel: send(TransitionCancelEvent::GetPooled()); break;
+      }
+    }
+  }
+  std::erase_if(_transitioning, [](auto& each) { return !ElementInternals::Of(*each).rare->transitions.IsRunning(); });
+}
+
 void PanelWork::Validate() {
   if (_isSending) return Pass();
   constexpr int mostRounds = 10;
   for (int round = 0; round < mostRounds; ++round) {
     Pass();
+    if (!_transitioning.empty()) SendTransitionEvents();
     if (_restyled.empty() && _moved.empty()) return;
     _isSending = true;
     SendEvents();
@@ -66,20 +100,21 @@ void PanelWork::Pass() {
   _changes.clear();
 }
 
+void PanelWork::Send(VisualElement& element, EventBase& event) {
+  if (ElementInternals::Of(element).panel != &_panel) return;
+  try {
+    element.SendEvent(event);
+  } catch (...) {
+    ReportError(std::current_exception());
+  }
+}
+
 void PanelWork::SendEvents() {
-  auto send = [&](VisualElement& element, EventBase& event) {
-    if (ElementInternals::Of(element).panel != &_panel) return;
-    try {
-      element.SendEvent(event);
-    } catch (...) {
-      ReportError(std::current_exception());
-    }
-  };
   std::swap(_restyled, _sentRestyled);
   std::swap(_moved, _sentMoved);
-  for (auto& element : _sentRestyled) send(*element, *CustomStyleResolvedEvent::GetPooled());
+  for (auto& element : _sentRestyled) Send(*element, *CustomStyleResolvedEvent::GetPooled());
   for (auto& [element, before] : _sentMoved) {
-    send(*element, *GeometryChangedEvent::GetPooled(before, element->Layout()));
+    Send(*element, *GeometryChangedEvent::GetPooled(before, element->Layout()));
   }
   _sentRestyled.clear();
   _sentMoved.clear();

@@ -18,6 +18,10 @@ class PanelWork {
   void Validate();
   void CustomStyleChanged(VisualElement& element) { _restyled.push_back(element.Share()); }
 
+  // Transitions go on in every frame until they have arrived.
+  void Follow(VisualElement& element);
+  void RunTransitions();
+
   bool needsDrawing = true;
 
  private:
@@ -26,13 +30,16 @@ class PanelWork {
     Rect before;
   };
   void Pass();
+  void Send(VisualElement& element, EventBase& event);
   void SendEvents();
+  void SendTransitionEvents();
 
   Panel& _panel;
   std::vector<Ref<ScheduledAction>> _schedule;
   std::vector<FlexNode::Change> _changes;
   std::vector<Ref<VisualElement>> _restyled, _sentRestyled;
   std::vector<Moved> _moved, _sentMoved;
+  std::vector<Ref<VisualElement>> _transitioning;
   bool _isSending = false;
 };
 

@@ -261,6 +261,7 @@ void ElementInternals::LeavePanel(Panel* destination) {
     auto& internals = Of(*each);
     internals.panel = nullptr;
     if (internals.rare) {
+      internals.rare->transitions = {};
       for (auto& action : internals.rare->schedule) left->GetWork().Pause(*action);
     }
   }
