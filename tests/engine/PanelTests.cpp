@@ -1,8 +1,11 @@
 #include "engine/EngineLog.h"
-#include "engine/PanelTest.h"
-#include "engine/scene/Scene.h"
 #include "engine/FrameLoop.h"
+#include "engine/PanelTest.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Interface.h"
 #include "engine/ui/InterfaceDocument.h"
+#include "engine/window/Window.h"
 
 namespace Vaziza::Engine {
 
@@ -149,6 +152,47 @@ TEST_F(PanelTest, ScalesPanels) {
   EXPECT_EQ(box->GetPixelSize(), std::nullopt);
   panel->ValidateLayout();
   EXPECT_EQ(box->GetPixelSize(), (Vector2Int{10, 12}));
+}
+
+TEST(PanelsInTheFrame, ShareInputByTheirOrder) {
+  FrameLoop loop;
+  ManualWindow window{{200, 100}};
+  GraphicsDevice device{window};
+  InputQueue input;
+  auto next = loop.Add(Phase::Input, "Touches", [&] { input.NextFrame(); });
+  Interface interface(loop, window, input);
+  auto show = [&](int order, Rect place, std::string& log) {
+    auto settings = std::make_shared<PanelSettings>();
+    settings->sortingOrder = order;
+    auto panel = Panel::Create(settings);
+    auto box = Make<VisualElement>();
+    box->Style().SetWidth(place.width);
+    box->Style().SetHeight(place.height);
+    box->Style().SetBackgroundColor(order ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1});
+    box->RegisterCallback<PointerDownEvent>([&log, order](PointerDownEvent& event) {
+      log += fmt::to_string(order);
+      static_cast<VisualElement*>(event.CurrentTarget())->CapturePointer(event.pointerId);
+    }).Keep();
+    box->RegisterCallback<PointerUpEvent>([&log] { log += "up"; }).Keep();
+    panel->VisualTree()->Add(box);
+    return panel;
+  };
+  std::string log;
+  auto above = show(1, {0, 0, 50, 50}, log), below = show(0, {0, 0, 100, 100}, log);
+  loop.RunFrame();
+  auto picture = device.ReadPixels();
+  EXPECT_EQ(picture.At(10, 90).g, 255);
+  EXPECT_EQ(picture.At(80, 90).r, 255);
+  EXPECT_TRUE(device.IsDisplayDrawn());
+  device.Present();
+  loop.RunFrame();
+  EXPECT_FALSE(device.IsDisplayDrawn()) << "nothing has changed";
+  input.FingerDown(0, {10, 90});
+  input.FingerDown(1, {80, 90});
+  loop.RunFrame();
+  input.FingerUp(0, {80, 90});
+  loop.RunFrame();
+  EXPECT_EQ(log, "10up");
 }
 
 TEST(PanelDocument, ShowsItsRootWhileActive) {

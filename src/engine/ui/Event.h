@@ -50,6 +50,7 @@ class EventBase {
 
  private:
   friend class EventDispatcher;
+  friend class PanelPointers;
 };
 
 // A class of events derives from this and names itself:

@@ -136,6 +136,7 @@ void Panel::Update() {
   _work->RunTransitions();
   _focus->Update();
   _work->Validate();
+  if (_work->needsDrawing) _pointers->UpdateHover();
 }
 
 void Panel::Draw() {

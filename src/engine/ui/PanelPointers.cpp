@@ -40,6 +40,7 @@ bool PanelPointers::Send(const PointerInput& input) {
   const Vector2 position{place.x, place.y};
   auto send = [&]<class E>(Ref<E> event) {
     Pointer& pointer = Find(input.pointer);
+    event->_originalMousePosition = position;
     event->position = {position.x, position.y, 0};
     const bool isKnown = pointer.time > 0 && (input.kind != PointerInput::Down || input.pointer == MousePointer);
     const Vector2 delta = isKnown ? position - pointer.position : Vector2{};
@@ -90,7 +91,7 @@ bool PanelPointers::Send(const WheelInput& input) {
   auto* target = _panel.Pick({place.x, place.y});
   if (!target) return false;
   auto event = WheelEvent::GetPooled();
-  event->mousePosition = {place.x, place.y};
+  event->_originalMousePosition = event->mousePosition = {place.x, place.y};
   event->delta = {input.notches.x * WheelEvent::ScrollDeltaPerTick, -input.notches.y * WheelEvent::ScrollDeltaPerTick, 0};
   event->modifiers = input.modifiers;
   target->SendEvent(*event);
