@@ -1,13 +1,8 @@
 #pragma once
+#include "engine/Plane.h"
 #include "engine/ui/StyleValues.h"
 
 namespace Vaziza::Engine {
-
-template <class T>
-struct Sides {
-  T left{}, top{}, right{}, bottom{};
-  friend constexpr bool operator==(const Sides&, const Sides&) = default;
-};
 
 // The resolved values, in the groups that change and are shared together. What stands here are the defaults.
 struct LayoutStyle {

@@ -51,7 +51,8 @@ bool operator==(const TextShadow& a, const TextShadow& b) {
          IsClose(a.color, b.color);
 }
 bool operator==(const Background& a, const Background& b) {
-  return a.image == b.image && (a.path == b.path || (a.path && b.path && *a.path == *b.path));
+  return a.texture == b.texture && a.sprite == b.sprite &&
+         (a.path == b.path || (a.path && b.path && *a.path == *b.path));
 }
 
 std::string ToString(Length length) {

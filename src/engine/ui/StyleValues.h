@@ -2,12 +2,13 @@
 #include <bit>
 #include <concepts>
 
-#include "engine/Handle.h"
-
 // The values that style properties take. World scripts and tweens copy them as raw bytes, so sizes, order and numbers
 // of everything in here are fixed. No number is checked: whoever uses an enumeration treats what it doesn't know as its
 // first value.
 namespace Vaziza::Engine {
+
+class Texture;
+struct Sprite;
 
 template <class E>
 constexpr std::string_view EnumNames = "";  // "Auto, FlexStart, ...", numbered from 0
@@ -39,8 +40,8 @@ VAZIZA_ENUM(Visibility, Visible, Hidden);
 VAZIZA_ENUM(WhiteSpace, Normal, NoWrap, Pre, PreWrap);
 VAZIZA_ENUM(TextOverflow, Clip, Ellipsis);
 VAZIZA_ENUM(TextOverflowPosition, End, Start, Middle);
-VAZIZA_ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
-            LowerCenter, LowerRight);
+VAZIZA_ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter,
+            LowerRight);
 VAZIZA_ENUM(FontStyle, Normal, Bold, Italic, BoldAndItalic);
 VAZIZA_ENUM(Repeat, NoRepeat, Space, Round, Repeat);
 VAZIZA_ENUM(BackgroundPositionKeyword, Center, Top, Bottom, Left, Right);
@@ -164,9 +165,10 @@ struct TextShadow {
   friend bool operator==(const TextShadow& a, const TextShadow& b);
 };
 
-// A picture behind an element: a texture, sprite, render texture or vector image, or the path of one, from a sheet.
+// A picture behind an element, or the path of one, from a sheet.
 struct Background {
-  Ref<Object> image;
+  Ref<Texture> texture;      // render textures too
+  Ref<const Sprite> sprite;  // instead of a texture
   Ref<const std::string> path;
   friend bool operator==(const Background& a, const Background& b);
 };
