@@ -50,6 +50,8 @@ void CloneNodes(std::span<const MarkupNode> nodes, VisualElement& parent) {
 
 void MarkupNode::ApplyTo(VisualElement& element) const {
   ApplyAttributes(*this, element.Class(), element);
+  if (style) ElementInternals::Of(element).ApplyInline(*style);
+  if (dynamicStyle) ElementInternals::Of(element).AddOwnStyle(dynamicStyle);
 }
 
 class VisualTreeAsset::Reader {
@@ -89,7 +91,8 @@ class VisualTreeAsset::Reader {
     for (auto attribute : source.attributes()) {
       const std::string_view key = attribute.name();
       if (node.instance && key == "src") continue;
-      if (!node.elementClass->FindAttribute(key)) {
+      if (key == "style") ReadInlineStyle(source, attribute.value(), node);
+      else if (!node.elementClass->FindAttribute(key)) {
         Fail(source, fmt::format("{} has no attribute {}", name, key));
       } else {
         node.attributes.emplace(key, attribute.value());
@@ -114,7 +117,22 @@ class VisualTreeAsset::Reader {
     return instance;
   }
 
-  void ReadStyle(const pugi::xml_node&) {}
+  void ReadStyle(const pugi::xml_node& source) {
+    const std::string path = Resolve(source.attribute("src").value());
+    if (!HasResource(path)) return Fail(source, fmt::format("there is no style sheet {}", path));
+    auto sheet = StyleSheet::Load(path);
+    _asset._errors.insert(_asset._errors.end(), sheet->Errors().begin(), sheet->Errors().end());
+    _asset._styleSheets.push_back(std::move(sheet));
+  }
+
+  void ReadInlineStyle(const pugi::xml_node& source, std::string_view text, MarkupNode& node) {
+    auto declarations = StyleDeclarations::Read(text, std::filesystem::path(_asset._path).parent_path().string(),
+                                                [&](size_t, std::string message) { Fail(source, std::move(message)); });
+    node.style = std::make_shared<const StyleDeclarations>(declarations.TakeIndependent());
+    if (!declarations.IsEmpty()) {
+      node.dynamicStyle = std::make_shared<const StyleDeclarations>(std::move(declarations));
+    }
+  }
 
   std::string Resolve(std::string_view path) const {
     return (std::filesystem::path(_asset._path).parent_path() / path).lexically_normal().string();

@@ -30,13 +30,17 @@ VisualElement::~VisualElement() {
   for (auto child = _children.rbegin(); child != _children.rend(); ++child) {
     _internals->node.RemoveChild((*child)->_internals->node);
     (*child)->_physicalParent = (*child)->_parent = nullptr;
+    (*child)->_internals->subject.parent = nullptr;
   }
 }
 
 void VisualElement::SetName(std::string name) {
   if (_name == name) return;
   _name = std::move(name);
-  _internals->MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
+  auto& subject = _internals->subject;
+  const StyleName before = std::exchange(subject.name, StyleName(_name));
+  if (before) _internals->MarkStyle(StyleFeature::Name(before));
+  if (subject.name) _internals->MarkStyle(StyleFeature::Name(subject.name));
 }
 
 const std::string& VisualElement::Tooltip() const {
@@ -186,6 +190,7 @@ void ElementInternals::Place(int index, Ref<VisualElement> child, VisualElement&
   child->_physicalParent = &element;
   child->_parent = &parent;
   auto& inner = Of(*child);
+  inner.subject.parent = &subject;
   node.InsertChild(index, inner.node);
   inner.MarkStyle(Inherited | Match | MatchBelow);
   inner.UpdateEnabled();
@@ -201,6 +206,7 @@ void ElementInternals::Take(const Ref<VisualElement>& child, Panel* destination)
   const Ref<VisualElement> kept = child;  // the parent's may have been the last reference
   children.erase(std::ranges::find(children, child));
   child->_physicalParent = child->_parent = nullptr;
+  inner.subject.parent = nullptr;
   inner.MarkStyle(Inherited | Match | MatchBelow);
   inner.UpdateEnabled();
   MarkBounds();
@@ -281,11 +287,15 @@ bool VisualElement::ClassListContains(std::string_view name) const {
 void VisualElement::AddToClassList(std::string_view name) {
   if (name.empty() || ClassListContains(name)) return;
   _classes.emplace_back(name);
-  _internals->MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
+  const StyleName added = _internals->subject.classes.emplace_back(name);
+  _internals->MarkStyle(StyleFeature::Class(added));
 }
 
 void VisualElement::RemoveFromClassList(std::string_view name) {
-  if (std::erase(_classes, name)) _internals->MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
+  if (!std::erase(_classes, name)) return;
+  const StyleName removed(name);
+  std::erase(_internals->subject.classes, removed);
+  _internals->MarkStyle(StyleFeature::Class(removed));
 }
 
 void VisualElement::EnableInClassList(std::string_view name, bool enable) {
@@ -294,15 +304,17 @@ void VisualElement::EnableInClassList(std::string_view name, bool enable) {
 }
 
 void VisualElement::ClearClassList() {
-  if (_classes.empty()) return;
   _classes.clear();
-  _internals->MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
+  for (auto removed : std::exchange(_internals->subject.classes, {})) {
+    _internals->MarkStyle(StyleFeature::Class(removed));
+  }
 }
 
 void VisualElement::SetPseudoState(PseudoState state, bool set) {
   if (HasPseudoState(state) == set) return;
   _pseudoStates ^= static_cast<uint8_t>(state);
-  _internals->MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
+  _internals->subject.states = _pseudoStates;
+  _internals->MarkStyle(StyleFeature::State(static_cast<uint8_t>(state)));
 }
 
 void VisualElement::SetEnabled(bool enabled) {
@@ -321,17 +333,17 @@ void ElementInternals::UpdateEnabled() {
   for (auto& child : element._children) Of(*child).UpdateEnabled();
 }
 
-std::span<const Ref<StyleSheet>> VisualElement::StyleSheets() const { return _internals->styleSheets; }
+std::span<const Ref<StyleSheet>> VisualElement::StyleSheets() const { return _internals->subject.sheets; }
 
 void VisualElement::AddStyleSheet(Ref<StyleSheet> sheet) {
-  auto& sheets = _internals->styleSheets;
+  auto& sheets = _internals->subject.sheets;
   if (!sheet || std::ranges::find(sheets, sheet) != sheets.end()) return;
   sheets.push_back(std::move(sheet));
   _internals->MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
 }
 
 void VisualElement::RemoveStyleSheet(const Ref<StyleSheet>& sheet) {
-  if (std::erase(_internals->styleSheets, sheet)) {
+  if (std::erase(_internals->subject.sheets, sheet)) {
     _internals->MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
   }
 }
