@@ -121,7 +121,6 @@ struct StyleSheet::Reader {
   void Fail(size_t offset, std::string message) {
     const int line = 1 + static_cast<int>(std::count(text.begin(), text.begin() + std::min(offset, text.size()), '\n'));
     sheet._errors.push_back({sheet._path, line, std::move(message)});
-    LogError(sheet._errors.back().ToString());
   }
 
   void BlankComments() {
@@ -260,8 +259,10 @@ Ref<StyleSheet> StyleSheet::Read(std::string_view text, const std::string& path)
 Ref<StyleSheet> StyleSheet::Load(const std::string& path) {
   static std::map<std::string, Ref<StyleSheet>, std::less<>> loaded;
   auto found = loaded.find(path);
-  if (found == loaded.end()) found = loaded.emplace(path, Read(ReadResource(path), path)).first;
-  return found->second;
+  if (found != loaded.end()) return found->second;
+  auto sheet = Read(ReadResource(path), path);
+  for (auto& error : sheet->Errors()) LogError(error.ToString());
+  return loaded[path] = sheet;
 }
 
 void StyleSheet::SetVariable(std::string_view name, Length length) {

@@ -65,7 +65,7 @@ struct StyleRule {
 // A style sheet. Reading one never fails: what is wrong in it is listed and left out.
 class StyleSheet {
  public:
-  // From a file that comes with the program; each is read once. Throws if there is none.
+  // From a file that comes with the program; each is read once, and its mistakes logged. Throws if there is none.
   static Ref<StyleSheet> Load(const std::string& path);
   static Ref<StyleSheet> Read(std::string_view text, const std::string& path);
 
