@@ -7,6 +7,7 @@
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/Panel.h"
+#include "engine/ui/StyleSheet.h"
 #include "engine/window/Window.h"
 
 // Graphics drivers keep some memory to the end, and this program is over soon.
@@ -101,8 +102,14 @@ int Run(const Options& options) {
   root->AddToClassList(options.size.x > options.size.y ? "landscape" : "portrait");
   root->EnableInClassList("rtl", options.isRightToLeft);
 
+  bool hasMistakes = false;  // the log tells
+  for (auto& style : options.styles) {
+    auto sheet = StyleSheet::Load(std::filesystem::absolute(style).string());
+    hasMistakes |= !sheet->Errors().empty();
+    root->AddStyleSheet(std::move(sheet));
+  }
   const auto markup = VisualTreeAsset::Load(FindTemplate(options.markup));
-  if (markup->ImportedWithErrors()) return 1;  // the log tells
+  if (hasMistakes || markup->ImportedWithErrors()) return 1;
   auto content = Make<VisualElement>();
   content->AddToClassList(options.isDark ? "darkmode" : "lightmode");
   for (auto& name : options.classes) content->AddToClassList(name);

@@ -388,8 +388,9 @@ TEST(Flexbox, AgreesWithBrowsers) {
 TEST(Flexbox, ForgetsWhatNoLongerHolds) {
   constexpr std::string_view styles[] = {
       "-", "flex-grow: 1", "width: 50%; height: 30px", "flex-direction: row; padding: 5%", "words: 30 20 40",
-      "flex-direction: row; flex-wrap: wrap; align-items: center", "flex-wrap: wrap; max-height: 40px; align-self: center",
-      "display: none", "position: absolute; right: 5px; bottom: 5px; padding: 3px", "align-items: flex-end; margin: auto",
+      "flex-direction: row; flex-wrap: wrap; align-items: center", "align-items: flex-end; margin: auto",
+      "flex-wrap: wrap; max-height: 40px; align-self: center", "display: none",
+      "position: absolute; right: 5px; bottom: 5px; padding: 3px",
       "flex-direction: row; align-self: flex-start; min-height: 50%"};
   std::mt19937 random(7);
   auto pick = [&](size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(random); };

@@ -246,8 +246,8 @@ TEST_F(StyleSheetTest, ChangesValuesOverTime) {
 }
 
 TEST_F(StyleSheetTest, AppliesTheStyleAttributeOfMarkup) {
-  auto asset = VisualTreeAsset::Read(
-      R"-(<Template><VisualElement name="a" style="display: none; width: 5px; color: var(--ink)"/></Template>)-", "a.xml");
+  auto asset = VisualTreeAsset::Read(R"-(
+      <Template><VisualElement name="a" style="display: none; width: 5px; color: var(--ink)"/></Template>)-", "a.xml");
   EXPECT_FALSE(asset->ImportedWithErrors());
   root.AddStyleSheet(Sheet(":root { --ink: red } #a { width: 1px; color: white }"));
   asset->CloneTree(root.Share());

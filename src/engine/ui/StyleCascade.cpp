@@ -123,7 +123,8 @@ void FindRules(const StyleSubject& subject, std::vector<Match>& matches) {
     for (auto sheet = holder->sheets.rbegin(); sheet != holder->sheets.rend(); ++sheet, --distance) {
       auto add = [&](const StyleRule& rule) {
         if (!rule.Matches(subject, bits, **sheet)) return;
-        matches.push_back({&rule, uint64_t(rule.specificity) << 40 | (distance & 0xffff) << 24 | (rule.order & 0xffffff)});
+        const uint64_t order = (distance & 0xffff) << 24 | (rule.order & 0xffffff);
+        matches.push_back({&rule, uint64_t(rule.specificity) << 40 | order});
       };
       (*sheet)->ForEachRule(StyleFeature::Any(), add);
       for (auto type : subject.types) (*sheet)->ForEachRule(StyleFeature::Type(type), add);

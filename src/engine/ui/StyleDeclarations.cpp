@@ -53,6 +53,11 @@ bool ReadFlex(StyleReader& reader, StyleTarget& target) {
   return read(FlexGrow, factor) && read(FlexShrink, factor) && read(FlexBasis, isAuto ? "auto" : "0");
 }
 
+bool ReadFlexFlow(StyleReader& reader, StyleTarget& target) {
+  if (target.Read(FlexDirection, reader)) return reader.IsDone() || target.Read(FlexWrap, reader);
+  return target.Read(FlexWrap, reader) && (reader.IsDone() || target.Read(FlexDirection, reader));
+}
+
 bool ReadBackgroundPosition(StyleReader& reader, StyleTarget& target) {
   if (!target.Read(BackgroundPositionX, reader)) return false;
   auto center = Fixed("center");
@@ -120,9 +125,8 @@ bool ReadTransition(StyleReader& reader, StyleTarget& target) {
     auto& easing = lists.easings.emplace_back();
     bool hasDuration = false;
     while (!part->IsDone()) {
-      if (!hasDuration && ReadStyleSeconds(*part, duration)) hasDuration = true;
-      else if (!ReadStyleSeconds(*part, delay) && !ReadEasing(*part, easing) && !ReadTransitionProperty(*part, property))
-        return false;
+      if (ReadStyleSeconds(*part, hasDuration ? delay : duration)) hasDuration = true;
+      else if (!ReadEasing(*part, easing) && !ReadTransitionProperty(*part, property)) return false;
     }
   }
   return !lists.properties.empty();
@@ -139,6 +143,7 @@ constexpr std::pair<std::string_view, bool (*)(StyleReader&, StyleTarget&)> Shor
     {"border", ReadBorder},
     {"slice", ReadSides<SliceTop, SliceRight, SliceBottom, SliceLeft>},
     {"flex", ReadFlex},
+    {"flex-flow", ReadFlexFlow},
     {"background-position", ReadBackgroundPosition},
     {"font-weight", ReadFontWeight},
     {"font-style", ReadFontStyle},
@@ -155,9 +160,13 @@ constexpr std::pair<std::string_view, bool (*)(StyleReader&, StyleTarget&)> Shor
      [](StyleReader& reader, StyleTarget& target) {
        return ReadList(reader, target.transitions.delays, ReadStyleSeconds);
      }},
-    {"transition-timing-function", [](StyleReader& reader, StyleTarget& target) {
+    {"transition-timing-function",
+     [](StyleReader& reader, StyleTarget& target) {
        return ReadList(reader, target.transitions.easings, ReadEasing);
-     }}};
+     }},
+    // Nothing else exists here. They are understood so that a browser can be given the same sheet.
+    {"box-sizing", [](StyleReader& reader, StyleTarget&) { return reader.TakeWord("border-box"); }},
+    {"border-style", [](StyleReader& reader, StyleTarget&) { return reader.TakeWord("solid"); }}};
 
 class Nowhere final : public StyleTarget {
  public:

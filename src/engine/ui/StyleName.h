@@ -2,8 +2,8 @@
 
 namespace Vaziza::Engine {
 
-// The name of an element, a class, a type or a custom property, as a number: selectors compare many of them. Main thread
-// only.
+// The name of an element, a class, a type or a custom property, as a number: selectors compare many of them. Main
+// thread only.
 class StyleName {
  public:
   constexpr StyleName() = default;  // none

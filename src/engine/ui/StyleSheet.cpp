@@ -169,10 +169,9 @@ struct StyleSheet::Reader {
 
   void ReadRule(size_t start, size_t open, size_t close) {
     const std::string_view all = text;
+    auto fail = [&](size_t offset, std::string message) { Fail(open + 1 + offset, std::move(message)); };
     auto declarations = std::make_shared<StyleDeclarations>(
-        StyleDeclarations::Read(all.substr(open + 1, close - open - 1), folder, [&](size_t offset, std::string message) {
-          Fail(open + 1 + offset, std::move(message));
-        }));
+        StyleDeclarations::Read(all.substr(open + 1, close - open - 1), folder, fail));
     sheet._declarations.push_back(declarations);
     for (auto selector : Split(all.substr(start, open - start), ',')) {
       try {

@@ -158,14 +158,14 @@ bool ReadColorParts(StyleReader& reader, Color& value) {
   return count >= 3;
 }
 
-bool MatchesName(std::string_view word, std::string_view name) {  // "flex-start", "FlexStart"
-  size_t at = 0;
+bool MatchesName(std::string_view word, std::string_view name) {  // "flex-start" and FlexStart, "nowrap" and NoWrap
   for (size_t i = 0; i < name.size(); ++i) {
-    bool isUpper = name[i] >= 'A' && name[i] <= 'Z';
-    if (isUpper && i > 0 && (at >= word.size() || word[at++] != '-')) return false;
-    if (at >= word.size() || word[at++] != (isUpper ? name[i] - 'A' + 'a' : name[i])) return false;
+    const bool isUpper = name[i] >= 'A' && name[i] <= 'Z';
+    if (isUpper && i > 0 && word.starts_with('-')) word.remove_prefix(1);
+    if (!word.starts_with(isUpper ? static_cast<char>(name[i] - 'A' + 'a') : name[i])) return false;
+    word.remove_prefix(1);
   }
-  return at == word.size();
+  return word.empty();
 }
 
 }  // namespace

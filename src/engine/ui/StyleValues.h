@@ -40,8 +40,8 @@ VAZIZA_ENUM(Visibility, Visible, Hidden);
 VAZIZA_ENUM(WhiteSpace, Normal, NoWrap, Pre, PreWrap);
 VAZIZA_ENUM(TextOverflow, Clip, Ellipsis);
 VAZIZA_ENUM(TextOverflowPosition, End, Start, Middle);
-VAZIZA_ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter,
-            LowerRight);
+VAZIZA_ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
+            LowerCenter, LowerRight);
 VAZIZA_ENUM(FontStyle, Normal, Bold, Italic, BoldAndItalic);
 VAZIZA_ENUM(Repeat, NoRepeat, Space, Round, Repeat);
 VAZIZA_ENUM(BackgroundPositionKeyword, Center, Top, Bottom, Left, Right);
