@@ -128,6 +128,7 @@ TEST_F(StyleSheetTest, ReadsValues) {
     background-image: url(icons/heart.svg); background-size: cover; background-position: right 3px center;
     background-repeat: repeat-x; translate: -50% 3px; rotate: 0.5turn; scale: 2; transform-origin: left 20px;
     text-shadow: 1px 2px 3px #0008; overflow: hidden; white-space: pre-wrap; slice: 5; opacity: .5;
+    max-width: 5px; max-width: initial;
   })"));
   auto& layout = box->ResolvedStyle().Layout();
   EXPECT_EQ(layout.margin, (Sides<Length>{2, 1, 2, 1}));
@@ -135,7 +136,8 @@ TEST_F(StyleSheetTest, ReadsValues) {
   EXPECT_EQ(layout.border, Sides<float>::All(2));
   EXPECT_EQ(layout.inset, (Sides<Length>{Length::Auto(), 0, Length::Auto(), 0}));
   EXPECT_EQ(layout.flexGrow, 2);
-  EXPECT_EQ(layout.flexBasis, Length(0));
+  EXPECT_TRUE(layout.maxWidth.IsNone());
+  EXPECT_EQ(layout.flexBasis, Length::Percent(0));
   auto& text = box->ResolvedStyle().Text();
   EXPECT_EQ(text.fontStyle, FontStyle::BoldAndItalic);
   EXPECT_EQ(text.fontSize, Length(28));

@@ -1,4 +1,4 @@
-#include "engine/ui/StyleProperties.h"
+#include "engine/ui/VisualElement.h"
 
 namespace Vaziza::Engine {
 
@@ -90,6 +90,31 @@ TEST(StyleValues, CompareAndConvert) {
   EXPECT_EQ(size, BackgroundSize(5, Length()));
   size.SetSizeType(BackgroundSizeType::Contain);
   EXPECT_EQ(size.X(), Length());
+}
+
+TEST(InlineStyle, ReadsWhatWasWritten) {
+  auto element = Make<VisualElement>();
+  auto& style = element->Style();
+  EXPECT_EQ(style.Width(), StyleLength(StyleKeyword::Null));
+  style.SetWidth(Length::Auto());
+  EXPECT_EQ(style.Width().Keyword(), StyleKeyword::Auto);
+  style.SetWidth(1e9f);
+  EXPECT_EQ(style.Width().Value(), Length(Length::Limit));
+  style.SetSliceTop(16777217);
+  EXPECT_EQ(style.SliceTop().Value(), 16777216);
+  style.SetAlignItems(static_cast<Align>(17));
+  EXPECT_EQ(static_cast<int>(style.AlignItems().Value()), 17);
+
+  StyleFloat hidden = 1.5;
+  hidden.SetKeyword(StyleKeyword::Initial);
+  style.SetOpacity(hidden);
+  EXPECT_EQ(style.Opacity(), StyleFloat(StyleKeyword::Initial));
+
+  style.SetWidth(StyleKeyword::Null);
+  style.SetOpacity(StyleKeyword::Null);
+  style.SetSliceTop(StyleKeyword::Null);
+  style.SetAlignItems(StyleKeyword::Null);
+  EXPECT_TRUE(style.IsEmpty());
 }
 
 TEST(StyleProperties, AreFoundByBothNames) {

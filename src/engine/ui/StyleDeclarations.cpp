@@ -50,7 +50,7 @@ bool ReadFlex(StyleReader& reader, StyleTarget& target) {
     return target.Read(property, fixed);
   };
   const std::string_view factor = isRigid ? "0" : "1";
-  return read(FlexGrow, factor) && read(FlexShrink, factor) && read(FlexBasis, isAuto ? "auto" : "0");
+  return read(FlexGrow, factor) && read(FlexShrink, factor) && read(FlexBasis, isAuto ? "auto" : "0%");
 }
 
 bool ReadFlexFlow(StyleReader& reader, StyleTarget& target) {
@@ -171,6 +171,7 @@ constexpr std::pair<std::string_view, bool (*)(StyleReader&, StyleTarget&)> Shor
 class Nowhere final : public StyleTarget {
  public:
   bool Read(StyleProperty property, StyleReader& reader) override {
+    if (reader.TakeWord("initial")) return true;
     switch (property) {
 #define P(Name, Group, member, ...) \
   case Name: return ReadStyleValue(reader, _##Group.member);
