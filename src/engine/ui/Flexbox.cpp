@@ -169,6 +169,7 @@ void FlexNode::MarkLayoutDirty() {
 }
 
 void FlexNode::ComputeLayout(float width, float height) {
+  if (_style->display == DisplayStyle::None) return Hide();
   const float given[2] = {width, height};
   Item item(*this, *_style, width, height);
   for (int axis : {0, 1}) {
@@ -198,12 +199,13 @@ void FlexNode::TakeLayoutChanges(std::vector<Change>& changes) {
 
 FlexNode::Space FlexNode::MakeSpace(float width, float height, bool isHeightDefinite, float percentWidth,
                                     float percentHeight) const {
+  auto refers = [](std::initializer_list<Length> lengths) {
+    return std::ranges::any_of(lengths, [](Length length) { return length.Unit() == LengthUnit::Percent; });
+  };
   auto& padding = _style->padding;
-  bool hasWidth = false;
-  for (auto side : {padding.left, padding.top, padding.right, padding.bottom})
-    hasWidth |= side.Unit() == LengthUnit::Percent;
-  bool hasHeight = !IsSet(height) && _style->maxHeight.Unit() == LengthUnit::Percent;
-  return {width, height, isHeightDefinite, hasWidth ? percentWidth : Unset, hasHeight ? percentHeight : Unset};
+  if (!refers({padding.left, padding.top, padding.right, padding.bottom})) percentWidth = Unset;
+  if (IsSet(height) || !refers({_style->minHeight, _style->maxHeight})) percentHeight = Unset;
+  return {width, height, isHeightDefinite, percentWidth, percentHeight};
 }
 
 void FlexNode::Hide() {
