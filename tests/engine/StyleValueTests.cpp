@@ -6,7 +6,8 @@ namespace Vaziza::Engine {
 static_assert(sizeof(Angle) == 8 && sizeof(Length) == 8 && sizeof(Rotate) == 24 && sizeof(Scale) == 16);
 static_assert(sizeof(Translate) == 24 && sizeof(TransformOrigin) == 20 && sizeof(BackgroundPosition) == 12);
 static_assert(sizeof(BackgroundRepeat) == 8 && sizeof(BackgroundSize) == 20 && sizeof(TextShadow) == 28);
-static_assert(sizeof(StyleFloat) == 8 && sizeof(StyleInt) == 8 && sizeof(StyleLength) == 12 && sizeof(StyleColor) == 20);
+static_assert(sizeof(StyleFloat) == 8 && sizeof(StyleInt) == 8);
+static_assert(sizeof(StyleLength) == 12 && sizeof(StyleColor) == 20);
 static_assert(sizeof(StyleRotate) == 28 && sizeof(StyleScale) == 20 && sizeof(StyleTranslate) == 28);
 static_assert(sizeof(StyleTransformOrigin) == 24 && sizeof(StyleTextShadow) == 32 && sizeof(StyleBackgroundSize) == 24);
 static_assert(offsetof(Rotate, isNone) == 20 && offsetof(Scale, isNone) == 12 && offsetof(Translate, isNone) == 20);
