@@ -20,6 +20,8 @@ std::string_view NameOf(Phase phase) {
 FrameLoop::FrameLoop() {
   s_current = this;
   Add(Phase::Posted, "PostedActions", [this] { _posted.RunOnce(); }).Keep();
+  // Scenes go before these marks whenever they are made: tweens follow their components, panels show their pictures.
+  for (auto phase : {Phase::Update, Phase::LateUpdate, Phase::Draw}) Add(phase, "AfterScenes", [] {}).Keep();
 }
 
 FrameLoop::~FrameLoop() {
