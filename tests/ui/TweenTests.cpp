@@ -1,6 +1,8 @@
+#include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/Scene.h"
+#include "engine/window/Window.h"
 #include "support/Frames.h"
-#include "ui/tween/Tween.h"
+#include "ui/tween/TweenScene.h"
 
 namespace Vaziza {
 
@@ -258,6 +260,31 @@ TEST_F(Tweening, EndsSilentlyWithItsSceneObject) {
   EXPECT_FALSE(second.IsEnabled() || node->IsActive());
   Tween::Wait(*node, 0.1f).DestroyOnStop().Play().Stop();
   EXPECT_FALSE(node);
+}
+
+TEST_F(Tweening, ChangesNodesAndShaderProperties) {
+  Engine::ManualWindow window({8, 8});
+  Engine::GraphicsDevice device(window);
+  Engine::Scene scene("Test");
+  auto& node = scene.AddNode("turned").AddChild("node");
+  node.Parent()->SetLocalPosition({5, 5, 5});
+  TweenPosition(node, {1, 2, 3}, VectorOptions::IgnoreY).Play();
+  TweenLocalScale(node, 2).Play();
+  TweenLocalRotation(node, Vector3{0, 90, 0}).Play();
+  auto material = std::make_shared<Engine::Material>("Sprite");
+  material->SetMainColor({0.1f, 0.2f, 0.3f, 1});
+  TweenAlpha(material, 0.5f).Play();
+  EXPECT_THROW(TweenFloat(material, "_Nothing", 1), Error);
+  auto& renderer = node.Add<Engine::MeshRenderer>();
+  EXPECT_THROW(TweenFloat(renderer, "_Cutoff", 1), Error);
+  renderer.Properties().SetFloat("_Cutoff", 0);
+  TweenFloat(renderer, "_Cutoff", 1).Play();
+  frames.Run(4, 0.3);
+  EXPECT_EQ(node.Position(), Vector3(1, 5, 3));
+  EXPECT_EQ(node.LocalScale(), Vector3(2, 2, 2));
+  EXPECT_NEAR((node.LocalRotation() * Vector3{0, 0, 1}).x, 1, 1e-5f);
+  EXPECT_EQ(material->MainColor(), (Color{0.1f, 0.2f, 0.3f, 0.5f}));
+  EXPECT_EQ(renderer.Properties().GetFloat("_Cutoff"), 1);
 }
 
 TEST_F(Tweening, DropsWhatIsNotPlayed) {

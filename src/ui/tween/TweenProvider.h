@@ -188,6 +188,7 @@ class TweenTargetOf : public TweenTarget {
   TweenTargetOf(D& object) : TweenTarget(object, static_cast<T*>(&object)) {}
   template <std::derived_from<T> D>
   TweenTargetOf(const Ref<D>& object) : TweenTarget(object, static_cast<T*>(object.get())) {}
+  TweenTargetOf(Engine::Object& object, T& part) : TweenTarget(object, &part) {}
 };
 
 }  // namespace Vaziza
