@@ -1,8 +1,10 @@
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Image.h"
 #include "engine/window/Window.h"
 #include "support/Frames.h"
 #include "ui/tween/TweenScene.h"
+#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza {
 
@@ -285,6 +287,32 @@ TEST_F(Tweening, ChangesNodesAndShaderProperties) {
   EXPECT_NEAR((node.LocalRotation() * Vector3{0, 0, 1}).x, 1, 1e-5f);
   EXPECT_EQ(material->MainColor(), (Color{0.1f, 0.2f, 0.3f, 0.5f}));
   EXPECT_EQ(renderer.Properties().GetFloat("_Cutoff"), 1);
+}
+
+TEST_F(Tweening, ChangesStyles) {
+  using Engine::StyleProperty;
+  auto image = Engine::Make<Engine::Image>();
+  image->SetTintColor({0.1f, 0.2f, 0.3f, 0.4f});
+  auto& style = image->Style();
+  auto width = TweenStyle<StyleProperty::Width>(*image, 10, Engine::Length::Percent(50)).Play();
+  TweenStyle<StyleProperty::BackgroundColor>(*image, Color{1, 0, 0, 1}).Play();
+  TweenOpacity(*image, 0, 1).Play();
+  TweenScale(*image, 1, 0.5f).Play();
+  TweenTranslate(*image, {0, 0, 0}, {8, 4, 2}).Play();
+  TweenRotate(*image, Engine::Rotate{{90}}).Play();
+  TweenAlpha(*image, 0, 1).Play();
+  frames.Run(2, 0.25);
+  EXPECT_EQ(style.Width(), Engine::StyleLength(Engine::Length::Percent(30)));
+  EXPECT_EQ(style.BackgroundColor(), Engine::StyleColor(Color{0.5f, 0, 0, 0.5f}));
+  EXPECT_EQ(style.Opacity(), Engine::StyleFloat(0.5f));
+  EXPECT_EQ(style.Scale(), Engine::StyleScale(Engine::Scale(Vector2{0.75f, 0.75f})));
+  EXPECT_EQ(style.Translate(), Engine::StyleTranslate(Engine::Translate{4, 2, 1}));
+  EXPECT_EQ(style.Rotate(), Engine::StyleRotate(Engine::Rotate{{45}}));
+  EXPECT_EQ(image->TintColor(), (Color{0.1f, 0.2f, 0.3f, 0.5f}));
+  Tween::Stop(image);  // not its style
+  EXPECT_TRUE(width.IsPlaying());
+  Tween::Stop(StyleOf(*image));
+  EXPECT_FALSE(Tween::IsAnyTweenAnimating());
 }
 
 TEST_F(Tweening, DropsWhatIsNotPlayed) {
