@@ -12,7 +12,6 @@ class IPerformanceManager {
  public:
   virtual ~IPerformanceManager() = default;
   virtual void SetRequirement(PerformanceLevel level) = 0;  // holds for ten frames; never LowPower
-  virtual bool AllowAntialiasing() const = 0;
 };
 
 }  // namespace Vaziza

@@ -12,9 +12,9 @@ class Scenes final : public ModuleOf<Scenes> {
   std::string feedTextPost = "scenes/FeedTextPost", feedTextPostInverted = "scenes/FeedTextPostInverted";
   std::string cardScene = "scenes/Card", cardRevealScene = "scenes/CardReveal",
               cardKompuRevealScene = "scenes/CardKompuReveal", rewardAnimation = "scenes/RewardAnimation",
-              cardSwapAnimation = "scenes/CardSwapAnimation", singleCardSwapAnimation = "scenes/SingleCardSwapAnimation",
-              grabBoxAnimation = "scenes/GrabBoxAnimation", gachaBoxCardAnimation = "scenes/GachaBoxCardAnimation",
-              gachaCardSettings = "scenes/GachaCardSettings";
+              cardSwapAnimation = "scenes/CardSwapAnimation",
+              singleCardSwapAnimation = "scenes/SingleCardSwapAnimation", grabBoxAnimation = "scenes/GrabBoxAnimation",
+              gachaBoxCardAnimation = "scenes/GachaBoxCardAnimation", gachaCardSettings = "scenes/GachaCardSettings";
   std::string gachaAnimation = "scenes/GachaAnimation";  // of a rarity: with its name behind it
   Color defaultSkyboxColor = Color::White();
   Vector2 backdropParallaxModCameraRange{1, 10};

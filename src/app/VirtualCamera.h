@@ -8,7 +8,7 @@ namespace Engine {
 class SceneCamera;
 }
 
-// Says where the camera of its scene should be. A scene has any number of them and mixes what they say by their weights.
+// Says where the camera of its scene should be. A scene may have several, and mixes what they say by their weights.
 class VirtualCamera : public Engine::Component {
  public:
   // A pose; angles in degrees.

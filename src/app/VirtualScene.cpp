@@ -9,7 +9,8 @@
 
 namespace Vaziza {
 
-VirtualScene::VirtualScene(const VirtualSceneSettings& settings) : _settings(settings) {
+VirtualScene::VirtualScene(const VirtualSceneSettings& settings)
+    : _settings(settings), _firstFrame(Engine::FrameLoop::Current().Time().frame) {
   _virtualCameras.SetBlendWithZeroState(settings.blendWithZeroState);
 }
 
@@ -66,6 +67,8 @@ void VirtualScene::SetRenderTexture(Ref<Engine::RenderTexture> texture) {
   if (camera) {
     camera->settings.target = texture;
     camera->SetEnabled(texture != nullptr);
+    // A new scene draws itself from the next frame on, but an element shows the picture in this one.
+    if (texture && Engine::FrameLoop::Current().Time().frame == _firstFrame) Render();
   } else {
     texture = nullptr;
   }
@@ -86,6 +89,7 @@ Ref<Engine::RenderTexture> VirtualScene::SetRenderTarget(const Ref<Engine::Image
   _renderTarget = image;
   if (!image) return nullptr;
   _watching.push_back(image->RegisterCallback<Engine::GeometryChangedEvent>([this] { UpdateRenderSize(); }));
+  _watching.push_back(image->RegisterCallback<Engine::AttachToPanelEvent>([this] { UpdateRenderSize(); }));
   _watching.push_back(image->RegisterCallback<Engine::DetachFromPanelEvent>([this] { SetRenderTexture(nullptr); }));
   UpdateRenderSize();
   return RenderTexture();

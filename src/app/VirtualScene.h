@@ -95,6 +95,7 @@ class VirtualScene : public Engine::Behaviour {
   std::vector<Connection> _watching;  // the element
   std::unique_ptr<VirtualSceneSkyboxHandler> _skyboxHandler;
   int _id = 0;  // in its group; 0: none
+  const int _firstFrame;
   bool _isDisposed = false;
 };
 

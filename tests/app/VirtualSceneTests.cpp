@@ -37,7 +37,6 @@ struct Performance final : ModuleOf<Performance, IPerformanceManager> {
   Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
   void Unload() override {}
   void SetRequirement(PerformanceLevel level) override { levels.push_back(level); }
-  bool AllowAntialiasing() const override { return false; }
 };
 
 class VirtualScenes : public testing::Test {
@@ -62,6 +61,12 @@ class VirtualScenes : public testing::Test {
     image->Style().SetHeight(height);
     panel->VisualTree()->Add(image);
     return image;
+  }
+  static Ref<Engine::Texture> BlueBelowGreen() {
+    auto texture = Engine::Texture2D::Create(1, 2);
+    texture->Upload(std::array<uint8_t, 8>{0, 0, 255, 255, 0, 255, 0, 255});
+    texture->SetFilter(Engine::TextureFilter::Point);
+    return texture;
   }
   static Color ColorAt(const Engine::Picture& picture, int x, int y) { return ToColor(picture.At(x, y)); }
 
@@ -99,13 +104,26 @@ TEST_F(VirtualScenes, ShowThemselvesInAnElement) {
   EXPECT_EQ(image->GetTexture(), texture);
   EXPECT_EQ(ColorAt(device.ReadPixels(), 50, 160), Red);
 
-  scene.SkyboxHandler().SetBackgroundColor(Green);
+  scene.SkyboxHandler().SetBackgroundTexture(BlueBelowGreen(), {});
   device.Present();
-  frames.Run();
-  EXPECT_EQ(ColorAt(device.ReadPixels(), 50, 160), Green) << "the panel is drawn again with each new picture";
+  frames.Run();  // the panel is drawn again with each new picture
+  EXPECT_EQ(ColorAt(device.ReadPixels(), 50, 180), Green);
+  EXPECT_EQ(ColorAt(device.ReadPixels(), 50, 140), Blue);
   image->Style().SetLeft(10);
   frames.Run();
   EXPECT_EQ(scene.RenderTexture(), texture) << "it has only moved";
+}
+
+TEST_F(VirtualScenes, AreThereInTheFrameThatMakesThem) {
+  frames.Run();
+  Engine::Handle<VirtualScene> scene;
+  auto making = frames.loop.Add(Engine::Phase::Update, "Making", [&] {
+    if (scene) return;
+    scene = &VirtualScene::Instantiate(*prefab);
+    scene->SetRenderTarget(AddImage(50, 50));
+  });
+  frames.Run();
+  EXPECT_EQ(ColorAt(device.ReadPixels(), 50, 150), Red);
 }
 
 TEST_F(VirtualScenes, HaveNoPictureWhileNobodySeesThem) {
@@ -177,10 +195,7 @@ TEST_F(VirtualScenes, PutTheirBackdropBack) {
     Engine::TargetScope scope(scene.RenderTexture());
     return ColorAt(device.ReadPixels(), x, y);
   };
-  auto texture = Engine::Texture2D::Create(1, 2);
-  texture->Upload(std::array<uint8_t, 8>{0, 0, 255, 255, 0, 255, 0, 255});
-  texture->SetFilter(Engine::TextureFilter::Point);
-  sky.SetBackgroundTexture(texture, {});
+  sky.SetBackgroundTexture(BlueBelowGreen(), {});
   sky.SetBackgroundZoomModifier(1);
   sky.SetBackgroundOverlay(0, 0.3f, 9, 0, 0);
   EXPECT_EQ(see(4, 8), Green);

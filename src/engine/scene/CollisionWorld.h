@@ -12,7 +12,7 @@ class CollisionWorld {
   virtual void Remove(Collider& collider) = 0;
   virtual void Step() = 0;  // tells triggers what has come into them
 
-  // Fills in the hits, nearest first, and returns their number: of more than fit the nearest are kept. Allocates nothing.
+  // Fills in the hits, nearest first, and returns their number: if not all fit, the nearest do. Allocates nothing.
   virtual size_t Raycast(const Ray& ray, std::span<RayHit> hits, uint32_t layers = ~0u,
                          float length = Collider::Endless) = 0;
 };

@@ -29,9 +29,8 @@ class Component : public Object {
   friend class Node;
   friend class Scene;
   void Refresh();  // calls OnEnabled or OnDisabled if that is due
-  virtual class Behaviour* AsBehaviour() { return nullptr; }
-
   void SetActive(bool active);
+  virtual class Behaviour* AsBehaviour() { return nullptr; }
 
   Node* _node = nullptr;
   Scene* _updater = nullptr;  // whose list of behaviours has it

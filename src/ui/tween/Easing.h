@@ -2,8 +2,8 @@
 
 namespace Vaziza {
 
-// Curves that turn the time of a movement, from 0 to 1, into the way that it has gone. All begin at 0 and end at 1; some
-// leave that range in between. These are the shapes at the beginning of a movement, tweens mirror them for its end.
+// Curves that turn the time of a movement, from 0 to 1, into the way that it has gone. All begin at 0 and end at 1;
+// some leave that range in between. They shape the beginning of a movement; tweens mirror them for its end.
 namespace Easing {
 
 float Quadratic(float t);

@@ -39,7 +39,7 @@ class Tweens {
     uint32_t instanceId = 0;
     State state = State::Free;
     bool hasStarted = false;   // this run: its delay is over
-    bool hasFinished = false;  // an element whose callback has told so; it holds its end value as long as its collection
+    bool hasFinished = false;  // an element that has told so; it holds its end value to the end of all
     float elapsed = 0;
     std::list<Context> elements;
     std::list<Context>* list = nullptr;  // where it is

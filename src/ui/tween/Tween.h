@@ -12,9 +12,9 @@ enum class TweenUpdateMode : uint8_t { Default, Late, Fixed, Manual };  // what 
 //
 //   _fading = TweenOpacity(*_panel, 0, 1).Duration(0.2f).EaseOutCubic().OnStop([this] { ... }).Play();
 //
-// TweenScene.h and TweenStyle.h make tweens of what is changed most. A Tween is a number that names one; copies name the
-// same one, and when it has ended they name none. All settings come before Play, and Play in the same frame: what was
-// built and not played is dropped at its end, as if it had been stopped. Main thread.
+// TweenScene.h and TweenStyle.h make tweens of what is changed most. A Tween is a number that names one; copies name
+// the same one, and when it has ended they name none. All settings come before Play, and Play in the same frame: what
+// was built and not played is dropped at its end, as if it had been stopped. Main thread.
 class Tween {
  public:
   using Callback = std::function<void()>;
@@ -45,14 +45,14 @@ class Tween {
   static Tween Group(const TweenTarget& target);     // all at once
   Tween Element(Tween element);
 
-  Tween Duration(float seconds);  // 1 if nothing else is said; collections last as long as their elements
-  Tween Delay(float seconds);     // before the first run only
+  Tween Duration(float seconds);      // 1 if nothing else is said; collections last as long as their elements
+  Tween Delay(float seconds);         // before the first run only
   Tween AddDelay(float seconds);
-  Tween Loop(int count = -1);  // repeats so many times after the first run, or for ever
+  Tween Loop(int count = -1);         // repeats so many times after the first run, or for ever
   Tween PingPong(bool value = true);  // there and back within the duration
-  Tween From();                // the value that was given is the start, and the end is read from the target
-  Tween Id(int id);            // for StopId
-  Tween Priority(int priority);
+  Tween From();                       // the value that was given is the start, and the end is read from the target
+  Tween Id(int id);                   // for StopId
+  Tween Priority(int priority);       // for listeners of Frame
   Tween UpdateMode(TweenUpdateMode mode);
   Tween UnscaledTime(bool value = true);
   Tween AutoStop(bool value = true);          // otherwise it holds its end value until it is stopped
@@ -67,10 +67,11 @@ class Tween {
   Tween EaseInOut(const EaseFunction& ease, Vector4 parameters = {}) {
     return EaseIn(ease, parameters).EaseOut(ease, parameters);
   }
-#define CURVE(Name, Declarations, Call, ...)                                                                  \
-  static float Name##Curve(float t, [[maybe_unused]] const Vector4& p) { return Easing::Name Call; }          \
-  Tween EaseIn##Name Declarations { return EaseIn(&Name##Curve, Vector4{__VA_ARGS__}); }                      \
-  Tween EaseOut##Name Declarations { return EaseOut(&Name##Curve, Vector4{__VA_ARGS__}); }                    \
+  // EaseInQuadratic(), EaseOutQuadratic(), EaseInOutQuadratic() and so on
+#define CURVE(Name, Declarations, Call, ...)                                                         \
+  static float Name##Curve(float t, [[maybe_unused]] const Vector4& p) { return Easing::Name Call; } \
+  Tween EaseIn##Name Declarations { return EaseIn(&Name##Curve, Vector4{__VA_ARGS__}); }             \
+  Tween EaseOut##Name Declarations { return EaseOut(&Name##Curve, Vector4{__VA_ARGS__}); }           \
   Tween EaseInOut##Name Declarations { return EaseInOut(&Name##Curve, Vector4{__VA_ARGS__}); }
   CURVE(Quadratic, (), (t))
   CURVE(Cubic, (), (t))
@@ -86,7 +87,7 @@ class Tween {
   Tween Play();  // or goes on after a pause
   void Pause();
   void Stop(bool callbacks = true);
-  bool Update(float seconds);   // for the update mode Manual; whether it goes on
+  bool Update(float seconds);  // for the update mode Manual; whether it goes on
 
   bool IsValid() const;
   bool IsPlaying() const;

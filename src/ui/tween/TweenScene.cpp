@@ -90,7 +90,9 @@ Tween TweenFieldOfView(Engine::SceneCamera& camera, float to) {
 Tween TweenColor(SpriteRenderer& sprite, Color to, ColorOptions options) {
   return TweenOf<&SpriteRenderer::GetColor, &SpriteRenderer::SetColor>(sprite, to, options);
 }
-Tween TweenAlpha(SpriteRenderer& sprite, float to) { return TweenColor(sprite, {0, 0, 0, to}, ColorOptions::IgnoreRGB); }
+Tween TweenAlpha(SpriteRenderer& sprite, float to) {
+  return TweenColor(sprite, {0, 0, 0, to}, ColorOptions::IgnoreRGB);
+}
 
 Tween TweenColor(const Ref<Material>& material, Color to, ColorOptions options) {
   return TweenColor(material, Material::MainColorId(), to, options);

@@ -2,8 +2,8 @@
 #include "engine/ui/VisualElement.h"
 #include "ui/tween/Tween.h"
 
-// Tweens of the inline style of an element. A start that is not given is what the inline style says, and 0 or none if it
-// says nothing. Tween::Stop(StyleOf(element)) stops them, but not those of the element's own members.
+// Tweens of the inline style of an element. A start that is not given is what the inline style says, and 0 or none if
+// it says nothing. Tween::Stop(StyleOf(element)) stops them, but not those of the element's own members.
 namespace Vaziza {
 
 namespace Engine {
