@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "base/Color.h"
+#include "base/RectInt.h"
 
 // Archives, pictures, vector art, the rasteriser of avatars, and right-to-left text, behind a C interface.
 //
@@ -13,11 +14,6 @@
 // Rows. Pictures arrive as textures store them, the bottom row first. The one exception is the atlas of an avatar,
 // whose first row is the top one: its meshes count v from the top of the art.
 namespace Vaziza {
-
-struct RectInt {
-  int32_t x = 0, y = 0, width = 0, height = 0;
-  friend constexpr bool operator==(const RectInt&, const RectInt&) = default;
-};
 
 // ---- Archives: one entry of a zip file, up to 512 MiB of it
 
