@@ -36,10 +36,12 @@ inline std::string MakeMovie(int frames, bool sound, int width = 16, int height 
   auto picture = number(40) + number(width) + number(height) + number(1, 2) + number(24, 2) + std::string(24, '\0');
   auto streams = list("strl", header("vids", 1, 10, frames, 0) + chunk("strf", picture));
   if (sound) {
-    auto format = number(1, 2) + number(1, 2) + number(SampleRate) + number(SampleRate * 2) + number(2, 2) + number(16, 2);
+    auto format =
+        number(1, 2) + number(1, 2) + number(SampleRate) + number(SampleRate * 2) + number(2, 2) + number(16, 2);
     streams += list("strl", header("auds", 2, SampleRate * 2, frames * SampleRate / 10, 2) + chunk("strf", format));
   }
-  return chunk("RIFF", "AVI " + list("hdrl", chunk("avih", main) + streams) + list("movi", movie) + chunk("idx1", index));
+  auto headers = list("hdrl", chunk("avih", main) + streams);
+  return chunk("RIFF", "AVI " + headers + list("movi", movie) + chunk("idx1", index));
 }
 
 }  // namespace Vaziza::Engine

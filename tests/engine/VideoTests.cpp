@@ -31,7 +31,7 @@ struct VideoTest : testing::Test {
   bool Saw(Event event) {
     return frames.RunUntil([&] { return std::ranges::count(events, event) > 0; });
   }
-  int Grey(int x, int y) { return player.Frame().pixels[y * player.Frame().width + x] & 255; }
+  int Grey(int x, int y) { return player.Frame().At(x, y).r; }
 };
 
 }  // namespace

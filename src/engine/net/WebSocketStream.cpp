@@ -260,6 +260,7 @@ void WebSocketLink::SetOptions() {
         stream.set_option(timeout);
         stream.read_message_max(_options.largestMessage);
         stream.binary(true);
+        stream.auto_fragment(false);  // one frame a message
       },
       *_stream);
 }

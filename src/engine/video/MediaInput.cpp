@@ -107,6 +107,8 @@ double MediaInput::Duration() const {
   return _format->duration == AV_NOPTS_VALUE ? 0 : static_cast<double>(_format->duration) / AV_TIME_BASE;
 }
 
+bool MediaInput::IsPhoto() const { return std::string_view(_format->iformat->name).ends_with("_pipe"); }
+
 double MediaInput::TimeOf(const AVStream& stream, const AVFrame& frame) const {
   if (frame.best_effort_timestamp == AV_NOPTS_VALUE) return 0;
   auto begin = _format->start_time == AV_NOPTS_VALUE ? 0 : static_cast<double>(_format->start_time) / AV_TIME_BASE;
@@ -194,23 +196,21 @@ Picture PictureConverter::Convert(const AVFrame& frame) {
   sws_setColorspaceDetails(_converter.get(), coefficients, frame.color_range == AVCOL_RANGE_JPEG, coefficients, 1, 0,
                            1 << 16, 1 << 16);
 
-  Picture picture{width, height, std::vector<uint32_t>(static_cast<size_t>(width) * height)};
+  // Rows are stored from the bottom up, hence the negative stride.
+  Picture picture{width, height, std::vector<Color32>(static_cast<size_t>(width) * height)};
+  auto* top = reinterpret_cast<uint8_t*>(picture.pixels.data() + static_cast<size_t>(width) * (height - 1));
+  int stride = -4 * width;
+  sws_scale(_converter.get(), frame.data, frame.linesize, 0, height, &top, &stride);
   int turns = QuarterTurns(_stream, &frame);
-  bool flips = _rows == Rows::BottomFirst;
-  bool flipsAtOnce = flips && turns == 0;
-  auto* first = reinterpret_cast<uint8_t*>(picture.pixels.data() + (flipsAtOnce ? (height - 1) * size_t(width) : 0));
-  int stride = width * 4 * (flipsAtOnce ? -1 : 1);
-  sws_scale(_converter.get(), frame.data, frame.linesize, 0, height, &first, &stride);
   if (turns == 0) return picture;
 
   Picture turned{turns % 2 ? height : width, turns % 2 ? width : height, {}};
   turned.pixels.reserve(picture.pixels.size());
-  for (int row = 0; row < turned.height; ++row) {
-    int y = flips ? turned.height - 1 - row : row;
+  for (int y = 0; y < turned.height; ++y) {
     for (int x = 0; x < turned.width; ++x) {
-      int fromX = turns == 1 ? y : turns == 2 ? width - 1 - x : width - 1 - y;
-      int fromY = turns == 1 ? height - 1 - x : turns == 2 ? height - 1 - y : x;
-      turned.pixels.push_back(picture.pixels[static_cast<size_t>(fromY) * width + fromX]);
+      turned.pixels.push_back(turns == 1   ? picture.At(width - 1 - y, x)
+                              : turns == 2 ? picture.At(width - 1 - x, height - 1 - y)
+                                           : picture.At(y, height - 1 - x));
     }
   }
   return turned;

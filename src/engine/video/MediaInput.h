@@ -2,8 +2,8 @@
 #include <istream>
 #include <stop_token>
 
+#include "engine/graphics/Picture.h"
 #include "engine/video/MediaError.h"
-#include "engine/video/Picture.h"
 
 extern "C" {
 #include <libavcodec/avcodec.h>
@@ -44,6 +44,7 @@ class MediaInput {
   // The best one, or none. Packets come from those that were asked for; jumps go by the first.
   AVStream* Find(AVMediaType type);
   double Duration() const;           // seconds; 0 if it is not known
+  bool IsPhoto() const;
   bool Read(AVPacket& packet);       // false at the end
   bool Seek(double seconds);         // to where decoding can begin, not after that time; false if it cannot
   double TimeOf(const AVStream& stream, const AVFrame& frame) const;  // seconds
@@ -92,14 +93,11 @@ class SampleConverter {
 // Any picture to ours, upright.
 class PictureConverter {
  public:
-  enum class Rows { TopFirst, BottomFirst };
-
-  PictureConverter(const AVStream& stream, Rows rows) : _stream(stream), _rows(rows) {}
+  explicit PictureConverter(const AVStream& stream) : _stream(stream) {}
   Picture Convert(const AVFrame& frame);
 
  private:
   const AVStream& _stream;
-  const Rows _rows;
   Media<SwsContext> _converter;
 };
 int QuarterTurns(const AVStream& stream, const AVFrame* frame);  // clockwise, that its pictures need

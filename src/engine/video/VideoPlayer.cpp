@@ -81,7 +81,6 @@ void VideoPlayer::Reading::Run(std::stop_token stop, const std::string& place, b
   try {
     Open(stop, place, hasOutput);
     std::unique_lock guard(lock);
-    isOpen = true;
     while (changed.wait(guard, stop, [this] { return Next() != Work::None; }) && !stop.stop_requested()) {
       auto work = Next();
       auto target = work == Work::Jump ? *std::exchange(seekTo, std::nullopt) : 0;
@@ -103,17 +102,21 @@ void VideoPlayer::Reading::Open(std::stop_token stop, const std::string& place, 
   _input.emplace(place, stop);
   auto* video = _input->Find(AVMEDIA_TYPE_VIDEO);
   auto* audio = _input->Find(AVMEDIA_TYPE_AUDIO);
-  hasSound = audio != nullptr;
-  duration = _input->Duration();
+  bool isThere = audio != nullptr;
   if (audio && !hasOutput) std::exchange(audio, nullptr)->discard = AVDISCARD_ALL;
   if (!video && !audio) throw MediaError("There is nothing to play in it");
   _video.Use(video);
   _audio.Use(audio);
-  if (video) _pictures.emplace(*video, PictureConverter::Rows::BottomFirst);
+  if (video) _pictures.emplace(*video);
   if (audio) {
     _samples.emplace(*audio);
-    sound = _sound = std::make_shared<AudioStream>(_samples->channels, _samples->sampleRate);
+    _sound = std::make_shared<AudioStream>(_samples->channels, _samples->sampleRate);
   }
+  std::lock_guard guard(lock);
+  isOpen = true;
+  hasSound = isThere;
+  duration = _input->Duration();
+  sound = _sound;
 }
 
 VideoPlayer::Reading::Work VideoPlayer::Reading::Next() const {

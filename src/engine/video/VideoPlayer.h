@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/audio/AudioSource.h"
-#include "engine/video/Picture.h"
+#include "engine/graphics/Picture.h"
 
 namespace Vaziza::Engine {
 
