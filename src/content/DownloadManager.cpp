@@ -119,7 +119,8 @@ Task<> DownloadManager::Attempt(DownloadWork work) {
       download = found->second;
     } else if (work.hashProvider || !IsPresent(Module::Get<IFileManager>(), work.path)) {
       auto run = [work, downloads = _downloads] { return Downloads::Run(downloads, work); };
-      download.emplace([run] { return AsyncTask<VoidResult>::CreateFromSystemTask(run, &Async::RunInThread<std::function<Task<>()>>); });
+      auto onWorker = [](auto function) { return Async::RunInThread(std::move(function)); };
+      download.emplace([=] { return AsyncTask<VoidResult>::CreateFromSystemTask(run, onWorker); });
       running.emplace(key, *download);
       DownloadStats::DownloadCount.SetValue(static_cast<int64_t>(running.size()));
     }
