@@ -4,7 +4,7 @@ struct WebPAnimDecoder;
 
 namespace Vaziza {
 
-// Steps once through the frames of an animated WebP file, each drawn over the last. Any thread may use it, one at a time.
+// Steps once through the frames of an animated WebP file. Any thread may use it, one at a time.
 class AnimatedWebPDecoder {
  public:
   struct Frame {

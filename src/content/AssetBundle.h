@@ -4,8 +4,8 @@
 
 namespace Vaziza {
 
-// Assets that the content service keeps as bundles: zip files with everything below "Assets/", one for each version of an
-// item. They are downloaded once, into the cache.
+// Assets that the content service keeps as bundles: zip files with everything below "Assets/", one for each version of
+// an item. They are downloaded once, into the cache.
 class AssetBundle {
  public:
   using Maker = std::unique_ptr<Asset> (*)(std::span<const uint8_t> file, const NativeZipArchive& bundle);
@@ -16,8 +16,8 @@ class AssetBundle {
   // the place for textures and the like.
   template <class T>
   static Task<std::unique_ptr<Asset>> LoadAsync(std::string assetId, int version, std::string fileId = {}) {
-    return LoadAsync(T::Attribute, std::move(assetId), version, std::move(fileId),
-                     [](auto file, auto& bundle) -> std::unique_ptr<Asset> { return std::make_unique<T>(file, bundle); });
+    Maker make = [](auto file, auto& bundle) -> std::unique_ptr<Asset> { return std::make_unique<T>(file, bundle); };
+    return LoadAsync(T::Attribute, std::move(assetId), version, std::move(fileId), make);
   }
 
  private:

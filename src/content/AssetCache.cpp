@@ -187,9 +187,9 @@ std::string AssetCache::DumpMemorySummary() {
       groups[fmt::format("{}.{}", NameOf(entry->type), state)] += entry->size;
     }
   }
-  std::string text;
-  for (auto& [name, bytes] : groups) text += fmt::format("{}{}: {}", text.empty() ? "" : ", ", name, ToSizeInBytes(bytes));
-  return text;
+  std::vector<std::string> lines;
+  for (auto& [name, bytes] : groups) lines.push_back(fmt::format("{}: {}", name, ToSizeInBytes(bytes)));
+  return fmt::format("{}", fmt::join(lines, ", "));
 }
 
 }  // namespace Vaziza

@@ -19,14 +19,19 @@ std::string AtOrigin(std::string address) {
   return ToLowerAscii(address).replace(0, ContentHost.size(), OriginHost);
 }
 
-bool IsPresent(IFileManager& files, const std::string& path) { return files.DoesExist(path) && files.GetFileSize(path) > 0; }
+bool IsPresent(const std::string& path) {
+  auto& files = Module::Get<IFileManager>();
+  return files.DoesExist(path) && files.GetFileSize(path) > 0;
+}
 
 }  // namespace
 
 std::string DownloadPathOf(std::string_view address) { return "cache:///http/" + ToUpperAscii(Md5::Hash(address)); }
 
 void DownloadStats::Reset() {
-  for (auto* counter : {&QueueWaitCount, &QueueRunCount, &DownloadCount, &WaitCount, &HttpRequests}) counter->SetValue(0);
+  for (auto* counter : {&QueueWaitCount, &QueueRunCount, &DownloadCount, &WaitCount, &HttpRequests}) {
+    counter->SetValue(0);
+  }
 }
 
 // Those in flight, by address and path.
@@ -117,7 +122,7 @@ Task<> DownloadManager::Attempt(DownloadWork work) {
     if (auto found = running.find(key); found != running.end()) {
       DownloadStats::WaitCount.Increment();
       download = found->second;
-    } else if (work.hashProvider || !IsPresent(Module::Get<IFileManager>(), work.path)) {
+    } else if (work.hashProvider || !IsPresent(work.path)) {
       auto run = [work, downloads = _downloads] { return Downloads::Run(downloads, work); };
       auto onWorker = [](auto function) { return Async::RunInThread(std::move(function)); };
       download.emplace([=] { return AsyncTask<VoidResult>::CreateFromSystemTask(run, onWorker); });

@@ -147,7 +147,8 @@ void FileManager::ClearCache() {
 
 bool FileManager::DoesExist(std::string_view path) {
   auto location = ParsePath(path);
-  return location.isBuiltIn || fs::is_regular_file(location.path);
+  std::error_code ignored;  // a name that cannot be is one that does not exist
+  return location.isBuiltIn || fs::is_regular_file(location.path, ignored);
 }
 
 int64_t FileManager::GetFileSize(std::string_view path) {

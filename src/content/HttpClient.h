@@ -15,8 +15,8 @@ struct HttpResponse {
 
 class HttpClient {
  public:
-  // Without `useMD5` a body that was kept is good enough: 200, without a request. With it the server is asked whether it
-  // has another one; 304 means that the body is current. Only an answer with status 200 changes it.
+  // Without `useMD5` a body that was kept is good enough: 200, without a request. With it the server is asked whether
+  // it has another one; 304 means that the body is current. Only an answer with status 200 changes it.
   static Task<HttpResponse> DownloadAsync(std::string url, bool useMD5);
   static Task<Json> ReadJsonAsync(std::string url, bool useMD5);
 };

@@ -37,7 +37,8 @@ class IAssetManager {
   // Shares an asset that the caller made. Without an address it cannot be found, and dies with its last reference.
   template <class T>
   Ref<T> AddAsset(std::unique_ptr<T> asset, std::string_view address) {
-    return std::static_pointer_cast<T>(Add(std::move(asset), T::Attribute.Type, GetObjectId(T::Attribute.Type, address)));
+    constexpr auto type = T::Attribute.Type;
+    return std::static_pointer_cast<T>(Add(std::move(asset), type, GetObjectId(type, address)));
   }
   template <class T>
   Ref<T> AddAsset(std::unique_ptr<T> asset) {

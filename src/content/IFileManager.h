@@ -38,7 +38,7 @@ class IFileManager {
   // A new file, or a new content for an old one, which is there once it is committed.
   virtual Engine::FileReplacement Create(std::string_view path) = 0;
   virtual void Copy(std::string_view source, std::string_view destination, bool overwrite) = 0;
-  virtual void Delete(std::string_view path) = 0;  // never fails
+  virtual void Delete(std::string_view path) = 0;  // what cannot be deleted stays
   virtual void ClearCache() = 0;  // all folders of the cache, but not the files beside them
 
   virtual bool DoesExist(std::string_view path) = 0;  // true for whatever is built in, without a look

@@ -9,7 +9,7 @@ class Material;
 class Texture;
 }
 
-// The pictures, presets and materials that code asks for by name. All are loaded when they are first needed; main thread.
+// The pictures, presets and materials that code asks for by name, each loaded when it is first needed. Main thread.
 class Images final : public ModuleOf<Images> {
  public:
   Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }

@@ -2,7 +2,7 @@
 
 namespace Vaziza {
 
-// Unpacks what the content service names ".xz": a bare LZMA stream behind a short header, whose size field says nothing.
+// Unpacks what the content service names ".xz": a bare LZMA stream behind a short header whose size field says nothing.
 class LzmaDecoder {
  public:
   using Output = std::function<void(std::string_view bytes)>;

@@ -11,7 +11,8 @@ MediaRotation MediaMetadata::MakeRotation(std::optional<int> degrees) {
   return turned % 90 == 0 ? static_cast<MediaRotation>(turned) : MediaRotation::None;
 }
 
-MediaMetadata MediaMetadata::MakeMetadata(std::string_view id, Vector2Int size, MediaRotation rotation, float duration) {
+MediaMetadata MediaMetadata::MakeMetadata(std::string_view id, Vector2Int size, MediaRotation rotation,
+                                          float duration) {
   auto type = id.ends_with(".gif") ? MediaType::Gif : duration > MinVideoDuration ? MediaType::Video : MediaType::Image;
   return {size, rotation, duration, type};
 }

@@ -16,7 +16,9 @@ class ContentFixture : public testing::Test {
     folders.cache = folder.path / "cache";
     folders.persistent = folder.path / "persistent";
     std::vector<std::unique_ptr<Module>> modules;
-    for (auto name : {"FileManager", "DownloadManager", "AssetManager", "Images"}) modules.push_back(ModuleClass::Make(name));
+    for (auto name : {"FileManager", "DownloadManager", "AssetManager", "Images"}) {
+      modules.push_back(ModuleClass::Make(name));
+    }
     loader = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
     Await([&] { return loader->LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
   }

@@ -48,9 +48,14 @@ TEST(AnimatedWebP, StepsOnceThroughItsFrames) {
   EXPECT_EQ(times, (std::vector{70, 100}));
   EXPECT_EQ(bottomLeft, Green);
 
-  AnimatedWebPDecoder none({1, 2, 3});
-  EXPECT_EQ(none.Size(), Vector2Int());
-  EXPECT_FALSE(none.GetNextFrame());
+  auto huge = MovingWebP;  // says that it has 16384 x 16384 pixels
+  huge[24] = huge[27] = 0xFF;
+  huge[25] = huge[28] = 0x3F;
+  for (auto& file : {huge, Bytes{1, 2, 3}, Bytes()}) {
+    AnimatedWebPDecoder none(file);
+    EXPECT_EQ(none.Size(), Vector2Int());
+    EXPECT_FALSE(none.GetNextFrame());
+  }
 }
 
 TEST(NativeZipArchive, ReadsWhatIsThere) {
@@ -83,7 +88,9 @@ TEST(LayeredSvg, DrawsEachLayerInItsOwnColours) {
   };
   // More colours than any fixed room for them would hold.
   std::string dots;
-  for (int i = 0; i < 40; ++i) dots += fmt::format(R"(<rect x="{}" width="1" height="1" fill="#0000{:02x}"/>)", i, i + 1);
+  for (int i = 0; i < 40; ++i) {
+    dots += fmt::format(R"(<rect x="{}" width="1" height="1" fill="#0000{:02x}"/>)", i, i + 1);
+  }
   auto many = page(dots), one = page(R"(<rect width="1" height="1" fill="#FF0000"/>)");
   LayeredSvg picture;
   auto& ground = picture.AddLayer(many);

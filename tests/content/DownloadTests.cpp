@@ -76,7 +76,8 @@ TEST_F(DownloadTest, FetchesOnceForAllWhoAskForTheSame) {
   auto waited = DownloadStats::WaitCount.Value();
   Await([&]() -> Task<> {
     auto address = server.Address("/a");
-    auto first = downloads.DownloadAsync(address, "cache:///a"), second = downloads.DownloadAsync(address, "cache:///a");
+    auto first = downloads.DownloadAsync(address, "cache:///a");
+    auto second = downloads.DownloadAsync(address, "cache:///a");
     auto elsewhere = downloads.DownloadAsync(address, "cache:///b");
     EXPECT_TRUE(downloads.IsDownloading(address));
     co_await std::move(first);
@@ -166,7 +167,8 @@ TEST_F(DownloadTest, ShowsNothingBeforeItIsWhole) {
 TEST_F(DownloadTest, APeerThatStallsIsNotAvailable) {
   downloads.MaxRetries = 0;
   HalfPeer peer;
-  EXPECT_THROW(Await([&] { return downloads.DownloadAsync(peer.Address(), "cache:///a"); }), DownloadNotAvailableException);
+  auto download = [&] { return downloads.DownloadAsync(peer.Address(), "cache:///a"); };
+  EXPECT_THROW(Await(download), DownloadNotAvailableException);
 }
 
 TEST_F(DownloadTest, UnpacksWhatIsPacked) {
@@ -209,7 +211,9 @@ TEST_F(DownloadTest, SingleAnswersAreKept) {
     bool known = !Engine::FindHeader(request.headers, "if-none-match").empty();
     return status == 200 && known ? MakeAnswer(304) : MakeAnswer(status, R"({"a": 1})");
   });
-  auto fetch = [&](bool useMD5) { return Await([&] { return Http::HttpClient::DownloadAsync(server.Address("/a?b"), useMD5); }); };
+  auto fetch = [&](bool useMD5) {
+    return Await([&] { return Http::HttpClient::DownloadAsync(server.Address("/a?b"), useMD5); });
+  };
   EXPECT_EQ(fetch(true).ResponseCode, 200);
   EXPECT_EQ(fetch(true).ResponseCode, 304);
   EXPECT_EQ(GetValue<int>(fetch(false).ReadJson(), "a"), 1);

@@ -72,7 +72,9 @@ TEST_F(FileManagerTest, ReadsWritesAndDeletes) {
 }
 
 TEST_F(FileManagerTest, ListsFilesAndClearsFolders) {
-  for (auto name : {"cdn/b.zip", "cdn/a.zip", "cdn/a.txt", "cdn/below/c.zip", "top"}) Write("cache:///" + std::string(name), "x");
+  for (auto name : {"cdn/b.zip", "cdn/a.zip", "cdn/a.txt", "cdn/below/c.zip", "top"}) {
+    Write(fmt::format("cache:///{}", name), "x");
+  }
   EXPECT_EQ(files.MatchFiles("cache:///cdn/*.zip"),
             (std::vector{root + "/cache/cdn/a.zip", root + "/cache/cdn/b.zip"}));
   EXPECT_EQ(files.MatchFiles("cache:///cdn/?.txt"), std::vector{root + "/cache/cdn/a.txt"});

@@ -113,8 +113,9 @@ TEST_F(ImageTest, ShowsScenesOnceOrAsLongAsTheyLive) {
 }
 
 TEST_F(ImageTest, EveryNamedPictureAndPresetExists) {
-  for (auto picture : {Images::Cash, Images::QuillCoins, Images::PaperGiftBox, Images::WoodGiftBox, Images::BronzeGiftBox,
-                       Images::SilverGiftBox, Images::GoldGiftBox, Images::DiamondGiftBox, Images::DefaultRoomIcon}) {
+  for (auto picture : {Images::Cash, Images::QuillCoins, Images::PaperGiftBox, Images::WoodGiftBox,
+                       Images::BronzeGiftBox, Images::SilverGiftBox, Images::GoldGiftBox, Images::DiamondGiftBox,
+                       Images::DefaultRoomIcon}) {
     EXPECT_TRUE(picture());
   }
   for (auto type : fbs::item::EnumValuesCurrencyType()) {

@@ -5,7 +5,8 @@ namespace Vaziza::Engine {
 namespace {
 
 std::filesystem::path UserFolder(const char* variable, std::string_view belowHome) {
-  if (const char* folder = std::getenv(variable); folder && *folder == '/') return std::filesystem::path(folder) / "vaziza";
+  const char* folder = std::getenv(variable);
+  if (folder && *folder == '/') return std::filesystem::path(folder) / "vaziza";
   const char* home = std::getenv("HOME");
   return std::filesystem::path(home && *home ? home : "/tmp") / belowHome / "vaziza";
 }
