@@ -6,7 +6,10 @@ namespace Vaziza {
 
 MODULE_CLASS(AssetManager)
 
-AssetManager::AssetManager() : _cache(std::make_shared<AssetCache>(Async::Main())) {}
+Task<> AssetManager::LoadAsync(Ref<AsyncContext>) {
+  _cache = std::make_shared<AssetCache>(Async::Main());
+  co_return;
+}
 
 ObjectId IAssetManager::GetObjectId(AssetType type, std::string_view address) {
   return ObjectId::FromHash(static_cast<int>(type), HashBuilder::Hash(address));

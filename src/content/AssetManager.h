@@ -6,9 +6,7 @@ namespace Vaziza {
 
 class AssetManager final : public ModuleOf<AssetManager, IAssetManager> {
  public:
-  AssetManager();
-
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override { _cache->Close(); }
 
   void DisposeCache() override { _cache->Empty(); }
