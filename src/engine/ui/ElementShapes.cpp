@@ -14,26 +14,24 @@ struct Source {
   Ref<Texture> texture;
   Rect uv{0, 0, 1, 1};
   Vector2 size;  // in pixels of its own
+  bool keepsProportions = false;
 };
 
-Source FindSource(const Background& background, Vector2 size, float pixelsPerUnit, const InterfaceAssets& assets) {
-  Source source;
+Source FindSource(const Background& background, Vector2 size, float pixelsPerUnit, InterfaceAssets& assets) {
   if (background.sprite) {
     auto& region = background.sprite->region;
     return {background.sprite->texture, background.sprite->Uv(), {region.width, region.height}};
   }
-  source.texture = background.texture;
-  if (!source.texture && background.path) {
-    source.texture = assets.FindPicture(*background.path, {SaturateRounded<int>(size.x * pixelsPerUnit),
-                                                           SaturateRounded<int>(size.y * pixelsPerUnit)});
+  if (auto& texture = background.texture) {
+    return {texture, {0, 0, 1, 1}, {static_cast<float>(texture->Width()), static_cast<float>(texture->Height())}};
   }
-  if (source.texture) {
-    source.size = {static_cast<float>(source.texture->Width()), static_cast<float>(source.texture->Height())};
-  }
-  return source;
+  if (!background.path) return {};
+  auto& picture = assets.FindPicture(*background.path, {SaturateRounded<int>(size.x * pixelsPerUnit),
+                                                        SaturateRounded<int>(size.y * pixelsPerUnit)});
+  return {picture.texture, {0, 0, 1, 1}, picture.size, picture.isVector};
 }
 
-Vector2 SizeOf(const BackgroundSize& wanted, const Rect& area, Vector2 source) {
+Vector2 SizeOf(const BackgroundSize& wanted, const Rect& area, Vector2 source, bool keepsProportions) {
   const Vector2 fit{area.width / source.x, area.height / source.y};
   if (wanted.SizeType() == BackgroundSizeType::Cover) return source * std::max(fit.x, fit.y);
   if (wanted.SizeType() == BackgroundSizeType::Contain) return source * std::min(fit.x, fit.y);
@@ -42,7 +40,7 @@ Vector2 SizeOf(const BackgroundSize& wanted, const Rect& area, Vector2 source) {
   const Vector2 size{Pixels(wanted.X(), area.width), Pixels(wanted.Y(), area.height)};
   if (autoX) return {size.y * source.x / source.y, size.y};
   if (autoY) return {size.x, size.x * source.y / source.x};
-  return size;
+  return keepsProportions ? source * std::min(size.x / source.x, size.y / source.y) : size;
 }
 
 // From the start of the area. Percentages put the same point of the picture on that of the area.
@@ -109,7 +107,7 @@ void AddPicture(InterfaceShapes& shapes, const Rect& box, const Rect& area, cons
   if (style.slice != Sides<int32_t>{}) {
     AddSlices(shapes, box, source, style);
   } else {
-    const Vector2 size = SizeOf(style.backgroundSize, area, source.size);
+    const Vector2 size = SizeOf(style.backgroundSize, area, source.size, source.keepsProportions);
     const Tiles columns = TilesOf(style.backgroundRepeat.x, PlaceOf(style.backgroundX, area.width - size.x), size.x,
                                   area.x, area.width, box.x, box.Max().x);
     const Tiles rows = TilesOf(style.backgroundRepeat.y, PlaceOf(style.backgroundY, area.height - size.y), size.y, area.y,
@@ -140,7 +138,7 @@ CornerRadii RadiiOf(const BoxStyle& style, Vector2 size) {
 }
 
 void AddStyledBox(InterfaceShapes& shapes, const ElementInternals& element, const MeshPurpose& purpose,
-                  const InterfaceAssets& assets) {
+                  InterfaceAssets& assets) {
   const BoxStyle& style = *element.style.box;
   const Rect box{0, 0, purpose.size.x, purpose.size.y};
   const CornerRadii radii = RadiiOf(style, purpose.size);
