@@ -59,7 +59,8 @@ TEST(Markup, FactoriesHoldForDerivedClasses) {
     node.ApplyTo(*element);
     return element;
   });
-  EXPECT_EQ(Outline("<SmallCard name='s'><Label/></SmallCard>"), "TemplateContainer(SmallCard s(VisualElement made, Label))");
+  EXPECT_EQ(Outline("<SmallCard name='s'><Label/></SmallCard>"),
+            "TemplateContainer(SmallCard s(VisualElement made, Label))");
   Card::StaticClass().SetFactory(nullptr);
 }
 
@@ -70,7 +71,8 @@ TEST(Markup, TellsMistakesWithTheirLine) {
       {"<Template>\n\n<Nothing/></Template>", "a.xml:3: there is no element class Nothing"},
       {"<Template>\n<BaseSlider/></Template>", "a.xml:2: there is no element class BaseSlider"},
       {"<Template><Label txt=''/></Template>", "a.xml:1: Label has no attribute txt"},
-      {"<Template><Label>text</Label></Template>", "a.xml:1: text has no place here: it is an attribute of its element"},
+      {"<Template><Label>text</Label></Template>",
+       "a.xml:1: text has no place here: it is an attribute of its element"},
       {"<Template><Instance src='No.xml'/></Template>", "a.xml:1: there is no template No.xml"},
       {"<Template>\n<Style src='No.css'/></Template>", "a.xml:2: there is no style sheet No.css"},
   };

@@ -70,7 +70,9 @@ Ref<InterfaceAssets> InterfaceAssets::Get() {
 void InterfaceAssets::SetSpriteSource(ISpriteSource* source) { s_sprites = source; }
 
 const InterfacePicture& InterfaceAssets::FindPicture(const std::string& path, Vector2Int pixels) {
-  if (!path.ends_with(".svg")) pixels = {};
+  // Large art that grows is drawn anew in steps.
+  auto rounded = [](int length) { return length <= 64 ? length : (length + 31) / 32 * 32; };
+  pixels = path.ends_with(".svg") ? Vector2Int{rounded(pixels.x), rounded(pixels.y)} : Vector2Int();
   auto [found, isNew] = _pictures.try_emplace({path, pixels.x, pixels.y});
   if (isNew) {
     try {
@@ -92,7 +94,8 @@ void InterfaceAssets::AddText(InterfaceShapes& shapes, const TextLayout& text, c
   for (auto& quad : _quads) {
     shapes.SetTexture(_pages[quad.page]);
     const Color32 top = Plain(quad.top), bottom = Plain(quad.bottom);
-    const Vector2 a = look.origin, min = quad.uv.Min(), max = quad.uv.Max();  // the texture has the page's first row first
+    // The texture has the page's first row first, so v goes down, too.
+    const Vector2 a = look.origin, min = quad.uv.Min(), max = quad.uv.Max();
     const InterfaceVertex corners[] = {{a + quad.corners[0], min, top},
                                        {a + quad.corners[1], {max.x, min.y}, top},
                                        {a + quad.corners[2], max, bottom},

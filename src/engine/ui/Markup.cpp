@@ -166,7 +166,7 @@ Ref<const VisualTreeAsset> VisualTreeAsset::Read(std::string_view markup, const 
   auto asset = std::make_shared<VisualTreeAsset>();
   asset->_path = path;
   asset->_name = std::filesystem::path(path).stem().string();
-  for (char c : markup) asset->_contentHash = static_cast<int32_t>((static_cast<uint32_t>(asset->_contentHash) ^ static_cast<uint8_t>(c)) * 16777619u);
+  asset->_contentHash = static_cast<int32_t>(std::hash<std::string_view>()(markup));
   Reader(*asset, markup).Read();
   return asset;
 }
