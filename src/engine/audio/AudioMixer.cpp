@@ -1,0 +1,89 @@
+#include "engine/audio/AudioMixer.h"
+
+#include <AL/alext.h>
+
+#include "engine/EngineLog.h"
+#include "engine/FrameLoop.h"
+#include "engine/audio/AudioDevice.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+AudioMixer* s_current = nullptr;
+
+// The loopback device hands over what it would play.
+template <class F>
+F Loopback(const char* name) {
+  return reinterpret_cast<F>(alcGetProcAddress(nullptr, name));
+}
+constexpr int SilentRate = 48000;
+
+}  // namespace
+
+AudioDevice::~AudioDevice() {
+  if (alcGetCurrentContext() == context) alcMakeContextCurrent(nullptr);
+  if (context) alcDestroyContext(context);
+  if (device) alcCloseDevice(device);
+}
+
+AudioBuffer::AudioBuffer(Weak<AudioDevice> device, std::span<const int16_t> samples, int channels, int sampleRate)
+    : device(std::move(device)) {
+  alGenBuffers(1, &name);
+  alBufferData(name, channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+               static_cast<ALsizei>(samples.size_bytes()), sampleRate);
+}
+
+AudioBuffer::~AudioBuffer() {
+  if (auto open = device.lock()) alDeleteBuffers(1, &name);
+}
+
+AudioMixer::AudioMixer(Output output) : _device(std::make_shared<AudioDevice>()) {
+  if (output == Output::Device) {
+    _device->device = alcOpenDevice(nullptr);
+    if (_device->device) _device->context = alcCreateContext(_device->device, nullptr);
+    if (!_device->context) LogInfo("There is no sound device: playing silently");
+  }
+  if (!_device->context) {
+    if (_device->device) alcCloseDevice(_device->device);
+    _device->device = Loopback<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
+    const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
+                                 ALC_FREQUENCY, SilentRate, 0};
+    _device->context = alcCreateContext(_device->device, attributes);
+    _rendering = FrameLoop::Current().Add(Phase::EndOfFrame, "SilentSound", [this] { Render(); });
+  }
+  alcMakeContextCurrent(_device->context);
+  s_current = this;
+}
+
+AudioMixer::~AudioMixer() {
+  if (s_current == this) s_current = nullptr;
+}
+
+AudioMixer& AudioMixer::Current() {
+  if (!s_current) throw Error("there is no audio mixer");
+  return *s_current;
+}
+
+int AudioMixer::SampleRate() const {
+  ALCint rate = 0;
+  alcGetIntegerv(_device->device, ALC_FREQUENCY, 1, &rate);
+  return rate;
+}
+
+void AudioMixer::SetVolume(AudioGroup group, float decibels) {
+  _gains[static_cast<int>(group)] = decibels <= Silence ? 0 : std::pow(10.0f, decibels / 20);
+}
+
+void AudioMixer::SetListener(Vector3 position) { alListener3f(AL_POSITION, position.x, position.y, -position.z); }
+
+void AudioMixer::Render() {
+  static const auto render = Loopback<LPALCRENDERSAMPLESSOFT>("alcRenderSamplesSOFT");
+  _owed += static_cast<double>(FrameLoop::Current().Time().realDelta) * SilentRate;
+  auto count = std::min(static_cast<int>(_owed), SilentRate);  // after a long pause nothing is made up for
+  _owed -= std::floor(_owed);
+  _lastFrame.resize(static_cast<size_t>(count) * 2);
+  render(_device->device, _lastFrame.data(), count);
+}
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,37 @@
+#pragma once
+
+namespace Vaziza::Engine {
+
+enum class AudioGroup { Sound, Music, Video };
+
+// Where all sound comes together. Main thread only, as its sources are.
+class AudioMixer {
+ public:
+  enum class Output {
+    Device,  // silent as well if there is none
+    Silent,  // everything plays, in the frames' time, and nobody hears it
+  };
+  static constexpr float Silence = -80;  // decibels, and whatever is below
+
+  explicit AudioMixer(Output output = Output::Device);
+  ~AudioMixer();
+  static AudioMixer& Current();
+
+  int SampleRate() const;
+  void SetVolume(AudioGroup group, float decibels);
+  float Gain(AudioGroup group) const { return _gains[static_cast<int>(group)]; }
+  void SetListener(Vector3 position);
+  std::span<const float> LastFrame() const { return _lastFrame; }  // of the silent output: what it sounded like, stereo
+
+ private:
+  friend class AudioSource;
+  void Render();
+
+  Ref<struct AudioDevice> _device;
+  std::array<float, 3> _gains{1, 1, 1};
+  std::vector<float> _lastFrame;
+  double _owed = 0;  // a part of a sample
+  Connection _rendering;
+};
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,207 @@
+#include "engine/audio/AudioSource.h"
+
+#include "engine/audio/AudioDevice.h"
+#include "engine/audio/Spectrum.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+constexpr double StreamAhead = 0.5;  // seconds that are with the device already: how long a frame may take
+
+Ref<AudioBuffer> Upload(Ref<AudioBuffer>& kept, const Ref<AudioDevice>& device, std::span<const int16_t> samples,
+                        int channels, int sampleRate) {
+  if (!kept || kept->device.lock() != device) {
+    kept = std::make_shared<AudioBuffer>(device, samples, channels, sampleRate);
+  }
+  return kept;
+}
+
+// Only sounds with one channel can come from a place.
+std::vector<int16_t> MixDown(std::span<const int16_t> stereo) {
+  std::vector<int16_t> mono(stereo.size() / 2);
+  for (size_t i = 0; i < mono.size(); ++i) mono[i] = static_cast<int16_t>((stereo[2 * i] + stereo[2 * i + 1]) / 2);
+  return mono;
+}
+
+}  // namespace
+
+// One sound on the device.
+struct AudioSource::Voice {
+  struct Queued {
+    Ref<AudioBuffer> buffer;
+    AudioStream::Piece piece;
+  };
+
+  explicit Voice(Ref<AudioDevice> on) : device(std::move(on)) {
+    alGetError();
+    alGenSources(1, &name);
+    if (alGetError() != AL_NO_ERROR) name = 0;  // too many at once: this one is not heard
+  }
+  ~Voice() {
+    if (name) alDeleteSources(1, &name);
+  }
+  int Get(ALenum what) const {
+    ALint value = 0;
+    if (name) alGetSourcei(name, what, &value);
+    return value;
+  }
+  bool IsPlaying() const { return Get(AL_SOURCE_STATE) == AL_PLAYING; }
+
+  const Ref<AudioDevice> device;
+  ALuint name = 0;
+  Ref<AudioBuffer> buffer;     // a clip's
+  std::deque<Queued> queue;  // a stream's
+};
+
+AudioSource::AudioSource() = default;
+AudioSource::~AudioSource() = default;
+
+std::unique_ptr<AudioSource::Voice> AudioSource::MakeVoice() {
+  return std::make_unique<Voice>(AudioMixer::Current()._device);
+}
+
+void AudioSource::SetClip(Ref<AudioClip> clip) {
+  _main.reset();
+  _stream.reset();
+  _clip = std::move(clip);
+  _start = 0;
+}
+
+void AudioSource::SetStream(Ref<AudioStream> stream) {
+  if (_stream == stream) return;
+  SetClip(nullptr);
+  _stream = std::move(stream);
+}
+
+void AudioSource::Play() {
+  if (!_clip || !IsActive()) return;
+  _main = MakeVoice();
+  StartClip(*_main, _clip);
+}
+
+void AudioSource::PlayOneShot(Ref<AudioClip> clip) {
+  if (!clip || !IsActive()) return;
+  StartClip(*_shots.emplace_back(MakeVoice()), std::move(clip));
+}
+
+void AudioSource::StartClip(Voice& voice, Ref<AudioClip> clip) {
+  if (_range && clip->channels == 2) {
+    voice.buffer = Upload(clip->_monoBuffer, voice.device, MixDown(clip->Samples()), 1, clip->sampleRate);
+  } else {
+    voice.buffer = Upload(clip->_buffer, voice.device, clip->Samples(), clip->channels, clip->sampleRate);
+  }
+  alSourcei(voice.name, AL_BUFFER, static_cast<ALint>(voice.buffer->name));
+  if (&voice == _main.get()) alSourcef(voice.name, AL_SEC_OFFSET, static_cast<float>(std::exchange(_start, 0)));
+  Apply(voice);
+  alSourcePlay(voice.name);
+}
+
+void AudioSource::Apply(const Voice& voice) const {
+  float gain = _volume * AudioMixer::Current().Gain(_group);
+  if (&voice == _main.get() && _stream) gain *= _stream->volume;
+  alSourcef(voice.name, AL_GAIN, gain);
+  alSourcef(voice.name, AL_PITCH, _pitch);
+  alSourcei(voice.name, AL_LOOPING, _isLooping && &voice == _main.get() && !_stream);
+  alSourcei(voice.name, AL_SOURCE_RELATIVE, !_range);
+  auto place = _range ? Owner().Position() : Vector3();
+  alSource3f(voice.name, AL_POSITION, place.x, place.y, -place.z);
+  alSourcef(voice.name, AL_MAX_DISTANCE, std::max(_range.value_or(1), 1.0f));
+}
+
+void AudioSource::OnLateUpdate() {
+  std::erase_if(_shots, [](auto& shot) { return !shot->IsPlaying(); });
+  for (auto& shot : _shots) Apply(*shot);
+  if (_stream) Feed();
+  if (_main) Apply(*_main);
+}
+
+void AudioSource::Feed() {
+  if (!_main) _main = MakeVoice();
+  auto& voice = *_main;
+  for (int done = voice.Get(AL_BUFFERS_PROCESSED); done > 0 && !voice.queue.empty(); --done) {
+    ALuint name;
+    alSourceUnqueueBuffers(voice.name, 1, &name);
+    auto& piece = voice.queue.front().piece;
+    _stream->heard = piece.time + _stream->SecondsOf(piece.samples.size());
+    voice.queue.pop_front();
+  }
+  double ahead = 0;
+  for (auto& queued : voice.queue) ahead += _stream->SecondsOf(queued.piece.samples.size());
+  while (ahead < StreamAhead) {
+    auto piece = _stream->Take();
+    if (!piece) break;
+    ahead += _stream->SecondsOf(piece->samples.size());
+    auto buffer =
+        std::make_shared<AudioBuffer>(voice.device, piece->samples, _stream->channels, _stream->sampleRate);
+    alSourceQueueBuffers(voice.name, 1, &buffer->name);
+    voice.queue.push_back({std::move(buffer), std::move(*piece)});
+  }
+  if (_stream->isPaused) {
+    alSourcePause(voice.name);
+  } else if (!voice.queue.empty()) {
+    if (!voice.IsPlaying()) alSourcePlay(voice.name);  // the first time, and when it had run dry
+    _stream->heard = voice.queue.front().piece.time + double(voice.Get(AL_SAMPLE_OFFSET)) / _stream->sampleRate;
+  }
+}
+
+void AudioSource::Stop() {
+  _main.reset();
+  _shots.clear();
+  _stream.reset();
+}
+
+bool AudioSource::IsPlaying() const {
+  return (_main && _main->IsPlaying()) || std::ranges::any_of(_shots, [](auto& shot) { return shot->IsPlaying(); });
+}
+
+int AudioSource::PositionInSamples() const { return _main && _clip ? _main->Get(AL_SAMPLE_OFFSET) : 0; }
+
+void AudioSource::SetPosition(double seconds) {
+  if (_main && _clip && _main->IsPlaying()) {
+    alSourcef(_main->name, AL_SEC_OFFSET, static_cast<float>(seconds));
+  } else {
+    _start = seconds;
+  }
+}
+
+// The first channel from the playing position on.
+std::vector<float> AudioSource::Upcoming(size_t count) const {
+  std::vector<float> result;
+  auto append = [&](std::span<const int16_t> samples, int channels, size_t from) {
+    for (auto i = from * channels; i < samples.size() && result.size() < count; i += channels) {
+      result.push_back(static_cast<float>(samples[i]) / 32768);
+    }
+  };
+  auto from = static_cast<size_t>(_main->Get(AL_SAMPLE_OFFSET));
+  if (_clip) {
+    append(_clip->Samples(), _clip->channels, from);
+    while (_isLooping && _clip->SampleCount() && result.size() < count) append(_clip->Samples(), _clip->channels, 0);
+  } else {
+    for (auto& [buffer, piece] : _main->queue) {
+      append(piece.samples, _stream->channels, from);
+      from -= std::min(from, piece.samples.size() / _stream->channels);
+    }
+  }
+  result.resize(count);
+  return result;
+}
+
+void AudioSource::ReadSpectrum(std::span<float, SpectrumSize> bands) const {
+  std::ranges::fill(bands, 0.0f);
+  if (!_main || !_main->IsPlaying()) return;
+  constexpr int Count = SpectrumSize * 2;
+  // As the mixer plays it: at its own rate, and with the pitch.
+  double step = double(_pitch) * (_clip ? _clip->sampleRate : _stream->sampleRate) / AudioMixer::Current().SampleRate();
+  auto samples = Upcoming(static_cast<size_t>(Count * step) + 2);
+  std::array<float, Count> window;
+  for (int i = 0; i < Count; ++i) {
+    auto place = static_cast<size_t>(i * step);
+    auto part = static_cast<float>(i * step - static_cast<double>(place));
+    window[i] = samples[place] + (samples[place + 1] - samples[place]) * part;
+  }
+  Analyse(window, bands);
+  for (auto& band : bands) band *= _volume;
+}
+
+}  // namespace Vaziza::Engine

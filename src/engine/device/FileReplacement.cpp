@@ -1,0 +1,52 @@
+#include "engine/device/FileReplacement.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <system_error>
+
+namespace Vaziza::Engine {
+
+namespace {
+
+std::atomic<int> s_count;
+
+[[noreturn]] void Fail(const char* what, const std::filesystem::path& file) {
+  throw std::system_error(errno, std::generic_category(), fmt::format("{} {}", what, file.string()));
+}
+
+}  // namespace
+
+FileReplacement::FileReplacement(std::filesystem::path file, int mode) : _file(std::move(file)) {
+  if (_file.has_parent_path()) create_directories(_file.parent_path());
+  _written = _file;
+  _written += fmt::format(".{}-{}.part", getpid(), s_count++);
+  _descriptor = open(_written.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
+  if (_descriptor < 0) Fail("Cannot create", _written);
+}
+
+FileReplacement::~FileReplacement() {
+  if (_descriptor >= 0) {
+    close(_descriptor);
+    unlink(_written.c_str());
+  }
+}
+
+void FileReplacement::Write(std::string_view bytes) {
+  while (!bytes.empty()) {
+    auto count = write(_descriptor, bytes.data(), bytes.size());
+    if (count < 0 && errno != EINTR) Fail("Cannot write", _written);
+    if (count > 0) bytes.remove_prefix(count);
+  }
+}
+
+void FileReplacement::Flush() {
+  if (fsync(_descriptor) != 0) Fail("Cannot write", _written);
+}
+
+void FileReplacement::Commit() {
+  if (rename(_written.c_str(), _file.c_str()) != 0) Fail("Cannot replace", _file);
+  close(std::exchange(_descriptor, -1));
+}
+
+}  // namespace Vaziza::Engine

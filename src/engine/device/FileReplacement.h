@@ -1,0 +1,23 @@
+#pragma once
+#include <filesystem>
+
+namespace Vaziza::Engine {
+
+// A file written beside another one, whose place it then takes: whoever reads sees the old one or the new one, whole.
+// Without Commit nothing changes. Failures are std::system_error.
+class FileReplacement {
+ public:
+  explicit FileReplacement(std::filesystem::path file, int mode = 0666);  // makes the folders above it
+  FileReplacement(const FileReplacement&) = delete;
+  ~FileReplacement();
+
+  void Write(std::string_view bytes);
+  void Flush();  // so that a loss of power cannot leave the new name with nothing behind it; takes a moment
+  void Commit();
+
+ private:
+  std::filesystem::path _file, _written;
+  int _descriptor;
+};
+
+}  // namespace Vaziza::Engine

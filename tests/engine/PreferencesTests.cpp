@@ -1,0 +1,67 @@
+#include "engine/TemporaryFolder.h"
+#include "engine/device/Preferences.h"
+#include "support/Frames.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+struct PreferencesTest : testing::Test {
+  TemporaryFolder folder;
+  std::filesystem::path file = folder.path / "below/preferences";
+};
+
+}  // namespace
+
+TEST_F(PreferencesTest, KeepsEveryKindOfValue) {
+  std::string text("\"a\"\n\\ \xF0\x9F\x98\x80 \0 end", 16);
+  {
+    Preferences preferences(file);
+    preferences.Set("whole", -2147483647 - 1);
+    preferences.Set("fraction", 0.1f);
+    preferences.Set("round", 2.0f);
+    preferences.Set("text\n", text);
+    preferences.Set("gone", 1);
+    preferences.Delete("gone");
+  }
+  Preferences preferences(file);
+  EXPECT_EQ(preferences.Get<int32_t>("whole"), -2147483647 - 1);
+  EXPECT_EQ(preferences.Get<float>("fraction"), 0.1f);
+  EXPECT_EQ(preferences.Get<float>("round"), 2.0f);
+  EXPECT_EQ(preferences.Get<int32_t>("round"), std::nullopt);
+  EXPECT_EQ(preferences.Get<std::string>("text\n"), text);
+  EXPECT_FALSE(preferences.Has("gone"));
+  EXPECT_FALSE(preferences.Has("WHOLE"));
+  auto others = std::filesystem::perms::group_all | std::filesystem::perms::others_all;
+  EXPECT_EQ(std::filesystem::status(file).permissions() & others, std::filesystem::perms::none);
+}
+
+TEST_F(PreferencesTest, SavesSoonAfterAChange) {
+  Frames frames;
+  Preferences preferences(file);
+  preferences.Set("a", 1);
+  preferences.Set("b", 2);
+  EXPECT_FALSE(std::filesystem::exists(file));
+  frames.clock.Advance(1);
+  EXPECT_TRUE(frames.RunUntil([&] { return std::filesystem::exists(file); }));
+  EXPECT_TRUE(Preferences(file).Has("b"));
+  preferences.Set("c", 3);
+  preferences.Save();
+  EXPECT_TRUE(Preferences(file).Has("c"));
+}
+
+TEST_F(PreferencesTest, ADamagedFileLosesOnlyWhatIsDamaged) {
+  {
+    Preferences preferences(file);
+    for (int i = 0; i < 10; ++i) preferences.Set(fmt::format("key{}", i), i);
+  }
+  auto content = ReadFile(file);
+  content.replace(content.find("key4"), 3, "\0\"\xff", 3);
+  WriteFile(file, content.substr(0, content.find("key9")) + "\n[\"key5\",99999999999]\n[[[[");
+  Preferences preferences(file);
+  int found = 0;
+  for (int i = 0; i < 10; ++i) found += preferences.Get<int32_t>(fmt::format("key{}", i)) == i;
+  EXPECT_EQ(found, 8);
+}
+
+}  // namespace Vaziza::Engine
