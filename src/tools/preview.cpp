@@ -19,8 +19,8 @@ using namespace Vaziza::Engine;
 namespace {
 
 constexpr std::string_view Usage =
-    "usage: preview TEMPLATE [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR] [--dark] [--rtl] [--class NAME]...\n"
-    "               [--json FILE] [--png FILE]\n";
+    "usage: preview TEMPLATE [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR] [--dark] [--rtl]\n"
+    "               [--class NAME]... [--json FILE] [--png FILE]\n";
 
 struct Options {
   std::string markup;
@@ -109,7 +109,7 @@ int Run(const Options& options) {
     root->AddStyleSheet(std::move(sheet));
   }
   const auto markup = VisualTreeAsset::Load(FindTemplate(options.markup));
-  if (hasMistakes || markup->ImportedWithErrors()) return 1;
+  hasMistakes |= markup->ImportedWithErrors();
   auto content = Make<VisualElement>();
   content->AddToClassList(options.isDark ? "darkmode" : "lightmode");
   for (auto& name : options.classes) content->AddToClassList(name);
@@ -128,7 +128,7 @@ int Run(const Options& options) {
     panel->Draw();
     device->ReadPixels().WritePng(options.png);
   }
-  return 0;
+  return hasMistakes;
 }
 
 }  // namespace

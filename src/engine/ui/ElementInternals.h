@@ -56,7 +56,9 @@ struct ElementInternals {
   static ElementInternals& Of(FlexNode& node) { return Of(static_cast<Node&>(node).element); }
   static void ExecuteOnStyleResolved(VisualElement& element) { element.OnStyleResolved(); }
   static void Paint(VisualElement& element, InterfaceShapes& shapes) { element.Paint(shapes); }
-  static void SetPseudoState(VisualElement& element, PseudoState state, bool set) { element.SetPseudoState(state, set); }
+  static void SetPseudoState(VisualElement& element, PseudoState state, bool set) {
+    element.SetPseudoState(state, set);
+  }
 
   Rare& GetRare() {
     if (!rare) rare = std::make_unique<Rare>();

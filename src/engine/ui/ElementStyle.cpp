@@ -112,7 +112,7 @@ ElementInternals::ElementInternals(VisualElement& element) : element(element), n
 
 void ElementInternals::MarkStyle(uint8_t changes) {
   styleChanges |= changes;
-  for (auto* above = element.PhysicalParent(); above && !Of(*above).styleChangesBelow; above = above->PhysicalParent()) {
+  for (auto* above = element._physicalParent; above && !Of(*above).styleChangesBelow; above = above->_physicalParent) {
     Of(*above).styleChangesBelow = true;
   }
 }

@@ -71,7 +71,9 @@ class VisualTreeAsset::Reader {
   }
 
  private:
-  void ReadNode(const pugi::xml_node& source, std::vector<MarkupNode>& nodes) {
+  void ReadNode(const pugi::xml_node& source, std::vector<MarkupNode>& nodes, int depth = 0) {
+    constexpr int deepest = 200;  // of what people write; everything that walks a tree calls itself
+    if (depth > deepest) return Fail(source, "too many elements inside each other");
     if (source.type() != pugi::node_element) {
       return Fail(source, "text has no place here: it is an attribute of its element");
     }
@@ -92,13 +94,10 @@ class VisualTreeAsset::Reader {
       const std::string_view key = attribute.name();
       if (node.instance && key == "src") continue;
       if (key == "style") ReadInlineStyle(source, attribute.value(), node);
-      else if (!node.elementClass->FindAttribute(key)) {
-        Fail(source, fmt::format("{} has no attribute {}", name, key));
-      } else {
-        node.attributes.emplace(key, attribute.value());
-      }
+      else if (node.elementClass->FindAttribute(key)) node.attributes.emplace(key, attribute.value());
+      else Fail(source, fmt::format("{} has no attribute {}", name, key));
     }
-    for (auto child : source.children()) ReadNode(child, node.children);
+    for (auto child : source.children()) ReadNode(child, node.children, depth + 1);
     nodes.push_back(std::move(node));
   }
 
@@ -167,7 +166,7 @@ Ref<const VisualTreeAsset> VisualTreeAsset::Read(std::string_view markup, const 
   auto asset = std::make_shared<VisualTreeAsset>();
   asset->_path = path;
   asset->_name = std::filesystem::path(path).stem().string();
-  for (char c : markup) asset->_contentHash = static_cast<int32_t>((static_cast<uint32_t>(asset->_contentHash) ^ static_cast<uint8_t>(c)) * 16777619u);
+  asset->_contentHash = static_cast<int32_t>(std::hash<std::string_view>()(markup));
   Reader(*asset, markup).Read();
   return asset;
 }

@@ -71,6 +71,9 @@ class Length {
   constexpr LengthUnit Unit() const { return _unit; }
   constexpr bool IsAuto() const { return _unit == LengthUnit::Auto; }
   constexpr bool IsNone() const { return _unit == LengthUnit::None; }
+  constexpr float ToPixels(float whole) const {  // 100% being the whole; 0 for keywords
+    return _unit == LengthUnit::Percent ? whole * _value / 100 : _unit == LengthUnit::Pixel ? _value : 0;
+  }
   friend constexpr bool operator==(Length, Length) = default;
 
  private:

@@ -114,7 +114,8 @@ void VisualElement::RemoveFromHierarchy() {
 }
 
 void VisualElement::BringToFront() {
-  if (_physicalParent) _physicalParent->_internals->Move(*this, static_cast<int>(_physicalParent->_children.size()) - 1);
+  if (!_physicalParent) return;
+  _physicalParent->_internals->Move(*this, static_cast<int>(_physicalParent->_children.size()) - 1);
 }
 
 void VisualElement::SendToBack() {
@@ -234,12 +235,22 @@ void Collect(VisualElement& element, std::vector<Ref<VisualElement>>& all) {
   for (auto& child : element.PhysicalChildren()) Collect(*child, all);
 }
 
+// To those that are on the panel where the whole subtree went. Everybody hears of it, whatever one handler throws.
 template <class E>
-void SendPanelEvent(VisualElement& target, Panel* origin, Panel* destination) {
-  auto event = E::GetPooled();
-  if (origin) event->originPanel = origin->weak_from_this();
-  if (destination) event->destinationPanel = destination->weak_from_this();
-  EventDispatcher::Send(*event, target);
+void SendPanelEvents(std::span<const Ref<VisualElement>> targets, Panel* now, Panel* origin, Panel* destination) {
+  std::exception_ptr thrown;
+  for (auto& target : targets) {
+    if (ElementInternals::Of(*target).panel != now) continue;
+    auto event = E::GetPooled();
+    if (origin) event->originPanel = origin->weak_from_this();
+    if (destination) event->destinationPanel = destination->weak_from_this();
+    try {
+      EventDispatcher::Send(*event, *target);
+    } catch (...) {
+      if (!thrown) thrown = std::current_exception();
+    }
+  }
+  if (thrown) std::rethrow_exception(thrown);
 }
 
 }  // namespace
@@ -254,9 +265,7 @@ void ElementInternals::JoinPanel(Panel& joined, Panel* origin) {
       for (auto& action : internals.rare->schedule) joined.GetWork().Start(action);
     }
   }
-  for (auto& each : all) {
-    if (Of(*each).panel == &joined) SendPanelEvent<AttachToPanelEvent>(*each, origin, &joined);
-  }
+  SendPanelEvents<AttachToPanelEvent>(all, &joined, origin, &joined);
 }
 
 void ElementInternals::LeavePanel(Panel* destination) {
@@ -271,10 +280,8 @@ void ElementInternals::LeavePanel(Panel* destination) {
       for (auto& action : internals.rare->schedule) left->GetWork().Pause(*action);
     }
   }
-  for (auto& each : all) {
-    if (!Of(*each).panel) SendPanelEvent<DetachFromPanelEvent>(*each, left.get(), destination);
-  }
   left->GetPointers().ForgetAbsent();
+  SendPanelEvents<DetachFromPanelEvent>(all, nullptr, left.get(), destination);
   left->Focus().ForgetAbsent();
 }
 
