@@ -18,8 +18,8 @@ Color ToColor(Color32 color) { return {color.r / 255.0f, color.g / 255.0f, color
 
 std::optional<Color> ParseHexColor(std::string_view text) {
   if (text.starts_with('#')) text.remove_prefix(1);
-  std::string digits(text);
-  if (text.size() == 3) digits = {text[0], text[0], text[1], text[1], text[2], text[2]};
+  std::string digits;
+  for (char digit : text) digits.append(text.size() <= 4 ? 2 : 1, digit);
   if (digits.size() == 6) digits += "ff";
   uint32_t value = 0;
   auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);

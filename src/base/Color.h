@@ -27,7 +27,7 @@ Color Lerp(Color from, Color to, float t);  // t within 0..1
 Color32 ToColor32(Color color);
 Color ToColor(Color32 color);
 
-// "#RGB", "#RRGGBB" or "#RRGGBBAA", with or without the number sign.
+// "#RGB", "#RGBA", "#RRGGBB" or "#RRGGBBAA", with or without the number sign.
 std::optional<Color> ParseHexColor(std::string_view text);
 std::string ToHex(Color32 color);  // "RRGGBBAA"
 

@@ -16,8 +16,13 @@
 //   };
 //   MODULE_CLASS(RoomManager)                                          // RoomManager.cpp
 //
-// Everybody else asks Module::Get<IRoomManager>().
+// Everybody else asks Module::Get<IRoomManager>(). What a designer may set of a module stands in
+// assets/modules/RoomManager.json, and is read before the module is loaded.
 namespace Vaziza {
+
+namespace Engine {
+class DataReader;
+}
 
 class InjectedField;
 class Module;
@@ -90,6 +95,7 @@ class Module : public Injectable {
 
   virtual Task<> LoadAsync(Ref<AsyncContext> context) = 0;
   virtual void Unload() = 0;
+  virtual void ReadFields(Engine::DataReader&) {}  // its settings: engine/DataAsset.h
   virtual std::string_view Category() const { return "Managers"; }
 
   // An interface that was found once keeps answering after its module was unloaded, for as long as the module lives.

@@ -1,9 +1,40 @@
 #include "core/ModuleLoader.h"
 
+#include "base/Resources.h"
 #include "core/Async.h"
+#include "engine/DataAsset.h"
 #include "engine/EngineLog.h"
 
 namespace Vaziza {
+
+namespace {
+
+struct ModuleList : Engine::DataAsset {
+  std::vector<Ref<ModuleList>> loaders;
+  std::vector<std::string> modules;
+  void ReadFields(Engine::DataReader& fields) override { FIELDS(loaders, modules); }
+};
+
+std::unique_ptr<Module> MakeWithSettings(const std::string& className) {
+  auto module = ModuleClass::Make(className);
+  auto file = fmt::format("assets/modules/{}.json", className);
+  if (HasResource(file)) Engine::DataReader::ReadFile(file, [&](auto& fields) { module->ReadFields(fields); });
+  return module;
+}
+
+std::unique_ptr<ModuleLoader> MakeLoader(const ModuleList& list) {
+  std::vector<std::unique_ptr<ModuleLoader>> loaders;
+  for (auto& loader : list.loaders) loaders.push_back(MakeLoader(*loader));
+  std::vector<std::unique_ptr<Module>> modules;
+  for (auto& module : list.modules) modules.push_back(MakeWithSettings(module));
+  return std::make_unique<ModuleLoader>(std::move(loaders), std::move(modules));
+}
+
+}  // namespace
+
+std::unique_ptr<ModuleLoader> ModuleLoader::FromAsset(const std::string& name) {
+  return MakeLoader(*Engine::DataAsset::Load<ModuleList>(name));
+}
 
 std::vector<Module*> ModuleLoader::GetAllModules() const {
   std::vector<Module*> modules;

@@ -116,13 +116,13 @@ TEST(AsyncQueue, ServesByPriorityAndLetsWaitingItemsLeave) {
   AsyncFrames frames;
   std::mutex lock;
   std::string order;
-  std::atomic<bool> blocked = true;
+  std::atomic<int> released = 0;  // so many workers: with one alone, the order is certain
   int queued = 0;
   auto enqueue = [&](char mark, AsyncPriority priority) {
     return Async::Run([&, mark, priority]() -> Task<> {
       auto task = Async::RunQueuedAsync(
           [&, mark]() -> Task<> {
-            while (blocked) co_await NextPass();
+            while (mark <= '9' && mark - '0' >= released) co_await NextPass();
             std::lock_guard guard(lock);
             order += mark;
           },
@@ -131,7 +131,7 @@ TEST(AsyncQueue, ServesByPriorityAndLetsWaitingItemsLeave) {
       co_await std::move(task);
     });
   };
-  for (int i = 0; i < Async::QueueConcurrency(); ++i) enqueue('-', AsyncPriority::Default);
+  for (int i = 0; i < Async::QueueConcurrency(); ++i) enqueue(char('0' + i), AsyncPriority::Default);
   frames.Run();
   auto last = enqueue('l', AsyncPriority::Low);
   auto leaving = enqueue('x', AsyncPriority::Default);
@@ -140,10 +140,12 @@ TEST(AsyncQueue, ServesByPriorityAndLetsWaitingItemsLeave) {
   EXPECT_EQ(AsyncStats::QueueWaitCount.Value(), 3);
   leaving->Cancel();
   EXPECT_EQ(AsyncStats::QueueWaitCount.Value(), 2);
-  blocked = false;
+  released = 1;
   EXPECT_TRUE(frames.RunUntil([&] { return last->IsCompleted() && first->IsCompleted() && leaving->IsCompleted(); }));
   EXPECT_EQ(order.find('x'), order.npos);
   EXPECT_LT(order.find('h'), order.find('l'));
+  released = Async::QueueConcurrency();
+  frames.RunUntil([] { return !AsyncContext::AnyRunning(); });
 }
 
 TEST(Dispatchers, WorkersRunSoManyAtOnceInOrder) {

@@ -1,0 +1,16 @@
+#include "core/AppInfo.h"
+
+#include "core/DeviceUtility.h"
+
+namespace Vaziza {
+
+AppInfo& AppInfo::Current() {
+  static AppInfo info = [] {
+    AppInfo first;
+    first.VendorId = DeviceUtility::GetAID();
+    return first;
+  }();
+  return info;
+}
+
+}  // namespace Vaziza

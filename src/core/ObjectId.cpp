@@ -1,0 +1,89 @@
+#include "core/ObjectId.h"
+
+#include <random>
+
+#include "base/Guid.h"
+#include "core/HashBuilder.h"
+
+namespace Vaziza {
+
+namespace {
+
+struct Source {
+  std::random_device device;
+  const uint64_t random = (uint64_t(device()) << 32 | device()) & 0xFFFFFFFFFF;
+  std::atomic<uint32_t> counter = device();
+};
+
+// One digit first if their number is odd, then pairs.
+std::optional<std::vector<uint8_t>> ParseHex(std::string_view text) {
+  std::vector<uint8_t> bytes;
+  for (size_t length = text.size() % 2 ? 1 : 2; !text.empty(); length = 2) {
+    uint8_t byte = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + length, byte, 16);
+    if (error != std::errc() || end != text.data() + length) return std::nullopt;
+    bytes.push_back(byte);
+    text.remove_prefix(length);
+  }
+  return bytes;
+}
+
+uint32_t Word(std::span<const uint8_t> bytes) {
+  return uint32_t(bytes[0]) << 24 | uint32_t(bytes[1]) << 16 | uint32_t(bytes[2]) << 8 | bytes[3];
+}
+
+}  // namespace
+
+HashBuilder& HashBuilder::AddGuid(const Guid& guid) {
+  for (auto byte : guid.bytes) Mix(byte);
+  return *this;
+}
+
+ObjectId ObjectId::GenerateNewId() {
+  static Source source;
+  auto seconds = std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
+  if (!std::in_range<uint32_t>(seconds)) throw Error("the date lies outside of what an id can hold");
+  return {uint32_t(seconds), uint32_t(source.random >> 8),
+          uint32_t(source.random << 24) | (++source.counter & 0xFFFFFF)};
+}
+
+ObjectId ObjectId::GenerateFromGuid() { return FromGuid(Guid::New()); }
+
+ObjectId ObjectId::FromGuid(const Guid& guid) {
+  uint64_t hash = HashBuilder::Create().AddGuid(guid).ToHash();
+  auto& bytes = guid.bytes;
+  return {uint32_t(hash), uint32_t(hash >> 32), Word(std::array{bytes[0], bytes[4], bytes[8], bytes[12]})};
+}
+
+ObjectId ObjectId::FromText(std::string_view text) {
+  if (text.empty()) return {};
+  if (auto bytes = ParseHex(text); bytes && bytes->size() >= 12) {
+    std::span all(*bytes);
+    return {Word(all.subspan(0)), Word(all.subspan(4)), Word(all.subspan(8))};
+  }
+  static std::mutex lock;
+  static auto* ids = new std::unordered_map<std::string, ObjectId>;
+  std::lock_guard guard(lock);
+  auto [entry, isNew] = ids->try_emplace(std::string(text));
+  if (isNew) entry->second = GenerateNewId();
+  return entry->second;
+}
+
+std::array<uint8_t, 12> ObjectId::ToByteArray() const {
+  std::array<uint8_t, 12> bytes;
+  for (size_t i = 0; i < bytes.size(); ++i) bytes[i] = uint8_t(std::array{_a, _b, _c}[i / 4] >> (24 - i % 4 * 8));
+  return bytes;
+}
+
+std::string ObjectId::ToString() const { return fmt::format("{:08x}{:08x}{:08x}", _a, _b, _c); }
+
+ObjectId::operator uint32_t() const {
+  auto bytes = ToByteArray();
+  // Signed bytes: a high one sets all bits above it. Voice channels rely on it.
+  auto extended = [&](int index) { return uint32_t(int32_t(int8_t(bytes[index]))); };
+  return uint32_t(bytes[1]) << 24 | extended(2) << 16 | extended(3) << 8 | extended(11);
+}
+
+HashBuilder& ObjectId::AddTo(HashBuilder& builder) const { return builder.AddUInt(_a).AddUInt(_b).AddUInt(_c); }
+
+}  // namespace Vaziza

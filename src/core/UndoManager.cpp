@@ -1,0 +1,32 @@
+#include "core/UndoManager.h"
+
+#include "engine/scene/Scene.h"
+
+namespace Vaziza::Design {
+
+MODULE_CLASS(UndoManager)
+
+Task<> UndoManager::LoadAsync(Ref<AsyncContext>) { co_return; }
+
+void UndoManager::Unload() {
+  for (auto& holder : std::exchange(_saved, {})) {
+    if (holder) holder->Destroy();
+  }
+}
+
+void UndoManager::Do(std::unique_ptr<UndoCommand> command, bool group, UndoCommand::Callback callback) {
+  _stack->Do(std::move(command), group, std::move(callback));
+}
+
+void UndoManager::Save(Engine::Node& node) {
+  std::erase_if(_saved, [](auto& holder) { return !holder; });
+  auto found = std::ranges::find_if(_saved, [&](auto& holder) { return &holder->GetScene() == &node.GetScene(); });
+  if (found == _saved.end()) {
+    auto& holder = node.GetScene().AddNode("Undo");
+    holder.SetActive(false);
+    found = _saved.insert(_saved.end(), &holder);
+  }
+  node.SetParent(**found);
+}
+
+}  // namespace Vaziza::Design

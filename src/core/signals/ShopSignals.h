@@ -1,0 +1,55 @@
+#pragma once
+#include "core/signals/Types.h"
+
+// The shop, events, the closet and pets.
+namespace Vaziza::Signals {
+
+struct ShowSalePopupUI {
+  Ref<Shop::IAPSaleV2> Sale;
+  bool IsFromHudHead = false;
+};
+struct CloseSalePopupUI {  // it closed
+  Ref<Shop::IAPSaleV2> Sale;
+};
+struct OpenToShopToFeature {
+  ShopFeature Feature;
+};
+struct VideoAdStateChanged {
+  Ref<Shop::Offerwalls::VideoAdService> Service;
+  bool IsPlaying;
+};
+struct EventWalletUpdated {
+  Ref<Events::EventWallet> Wallet;
+};
+
+struct ClothingPaletteChanged {
+  Ref<ClothingPaletteMap> Palette;
+  fbs::clothing::ClothingType ClothingType;
+  int32_t ColorId;
+};
+struct ClosetOutfitChanged {};  // the one being edited
+struct ClosetFilterUpdated {};
+struct SavedOutfitsChanged {};
+struct CanSaveOutfitChanged {};
+
+struct PetEditLook {
+  Ref<PetItem> Pet;
+};
+struct PetSaveLook {  // the editor closed
+  Ref<PetItem> Pet;
+  bool Canceled;
+};
+struct PetBindItems {
+  int BindingsCount;
+};
+struct PetChangedItems {
+  Ref<CharacterInventoryItem> ItemToEquip, ItemToUnequip;
+};
+
+// Something covers the whole screen: views below stop drawing, and look again once it is gone.
+struct AvatarViewDeactivateRequest {};
+struct AvatarViewUpdateVisibilityRequest {};
+struct CardViewDeactivateRequest {};
+struct CardViewUpdateVisibilityRequest {};
+
+}  // namespace Vaziza::Signals
