@@ -6,7 +6,8 @@ namespace Vaziza {
 
 Color Lerp(Color from, Color to, float t) {
   t = std::clamp(t, 0.0f, 1.0f);
-  return {std::lerp(from.r, to.r, t), std::lerp(from.g, to.g, t), std::lerp(from.b, to.b, t), std::lerp(from.a, to.a, t)};
+  return {std::lerp(from.r, to.r, t), std::lerp(from.g, to.g, t), std::lerp(from.b, to.b, t),
+          std::lerp(from.a, to.a, t)};
 }
 
 Color32 ToColor32(Color color) {

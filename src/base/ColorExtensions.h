@@ -5,8 +5,8 @@ namespace Vaziza {
 
 constexpr Color MultiplyAlpha(Color color, float factor) { return color.WithAlpha(color.a * factor); }
 
-// Packed colours. Signed ones hold opacity, red, green and blue, from the highest byte down; six digits, then, are fully
-// transparent. Unsigned ones hold opacity, blue, green and red.
+// Packed colours. Signed ones hold opacity, red, green and blue, from the highest byte down; six digits, then, are
+// fully transparent. Unsigned ones hold opacity, blue, green and red.
 Color ToColor(int32_t argb);
 int32_t ToInt(Color color);
 Color32 ToColor32(uint32_t abgr);

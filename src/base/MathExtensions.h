@@ -39,8 +39,12 @@ constexpr float EaseOutCubic(float t) { return (t - 1) * (t - 1) * (t - 1) + 1; 
 float EaseInOutSine(float t);
 
 // Rectangles and boxes
-constexpr Rect ExpandHorizontal(const Rect& r, float amount) { return {r.x - amount, r.y, r.width + 2 * amount, r.height}; }
-constexpr Rect ExpandVertical(const Rect& r, float amount) { return {r.x, r.y - amount, r.width, r.height + 2 * amount}; }
+constexpr Rect ExpandHorizontal(const Rect& r, float amount) {
+  return {r.x - amount, r.y, r.width + 2 * amount, r.height};
+}
+constexpr Rect ExpandVertical(const Rect& r, float amount) {
+  return {r.x, r.y - amount, r.width, r.height + 2 * amount};
+}
 constexpr Rect Expand(const Rect& r, float amount) { return ExpandVertical(ExpandHorizontal(r, amount), amount); }
 inline Rect Encapsulate(const Rect& r, Vector2 point) { return Union(r, {point.x, point.y, 0, 0}); }
 void EncapsulateOrSet(Rect& r, const Rect& other);  // all zero counts as nothing yet

@@ -3,8 +3,8 @@
 
 namespace Vaziza {
 
-// Places rectangles in a bin without overlap or rotation, each in one of the largest free rectangles (MaxRects). A border
-// of one unit stays free. Atlases on servers and in caches were laid out by these very rules.
+// Places rectangles in a bin without overlap or rotation, each in one of the largest free rectangles (MaxRects). A
+// border of one unit stays free.
 class BinPacker {
  public:
   enum class Method { BestShortSideFit, BestLongSideFit, BestAreaFit, BottomLeftRule, ContactPointRule };

@@ -55,7 +55,8 @@ const std::string& CoreModule::ClientVersion() { return AppInfo::Current().Versi
 
 Task<> CoreModule::LoadAsync(Ref<AsyncContext>) {
   _screenSize = Device::Current().ScreenSize();
-  _watchingScreen = Engine::FrameLoop::Current().Add(Engine::Phase::EndOfFrame, "ScreenSize", [this] { WatchScreen(); });
+  _watchingScreen =
+      Engine::FrameLoop::Current().Add(Engine::Phase::EndOfFrame, "ScreenSize", [this] { WatchScreen(); });
   _listening = Signal::AddListener<ServerMessage<system::UpdateClientMetadataQuestion>>([](auto&) {
     Async::Run([]() -> Task<> {
       if (CoreModule::IsLoaded()) co_await AnswerQuestion();

@@ -66,6 +66,9 @@ float Device::GetBatteryTemperature() {
   return 0;
 }
 
+Task<Device::Text> Device::GetAdId() { co_return std::nullopt; }
+Task<Device::Text> Device::GetAppSetId() { co_return std::nullopt; }
+
 Task<Device::Text> DeviceUtility::GetGAID() {
   auto id = co_await Device::Current().GetAdId();
   if (id == "00000000-0000-0000-0000-000000000000") id.reset();

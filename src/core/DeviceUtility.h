@@ -24,8 +24,8 @@ class Device {
   virtual bool IsDarkModeEnabled() { return false; }
   virtual void SetStatusBarStyle(bool) {}
   virtual Text GetAndroidId() { return {}; }
-  virtual Task<Text> GetAdId() { co_return std::nullopt; }  // may take for ever: the user is asked
-  virtual Task<Text> GetAppSetId() { co_return std::nullopt; }
+  virtual Task<Text> GetAdId();  // may take for ever: the user is asked
+  virtual Task<Text> GetAppSetId();
 };
 
 class DeviceUtility {

@@ -2,8 +2,8 @@
 
 namespace Vaziza {
 
-// Gives its values back by priority, the smallest first. Equal ones come in an order that depends only on what was put in
-// and taken out: it decides between paths of the same length, so it has to stay as it is.
+// Gives its values back by priority, the smallest first. Equal ones come in an order that depends only on what was put
+// in and taken out: it decides between paths of the same length, so it has to stay as it is.
 template <class T>
 class MinHeap {
  public:

@@ -10,7 +10,8 @@ class ModuleLoader {
   ModuleLoader() = default;
   ModuleLoader(std::vector<std::unique_ptr<ModuleLoader>> loaders, std::vector<std::unique_ptr<Module>> modules)
       : _loaders(std::move(loaders)), _modules(std::move(modules)) {}
-  // From assets/NAME.json: {"loaders": ["loaders/Base"], "modules": ["RoomManager"]}. All modules come with their settings.
+  // From assets/NAME.json: {"loaders": ["loaders/Base"], "modules": ["RoomManager"]}. All modules come with their
+  // settings.
   static std::unique_ptr<ModuleLoader> FromAsset(const std::string& name);
 
   // A module that fails is reported, and the next one loads. Cancelling ends the load after the current module.

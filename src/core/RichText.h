@@ -1,7 +1,7 @@
 #pragma once
 
-// Texts with tags: "a <b>bold</b> word". Anybody may have written them, so nothing here goes deeper with the tags' depth
-// or looks twice at what has no end.
+// Texts with tags: "a <b>bold</b> word". Anybody may have written them, so nothing here goes deeper with the tags'
+// depth or looks twice at what has no end.
 namespace Vaziza {
 
 // A tag or a run of plain text. Nodes stand in the order of the text; what a tag holds follows it.

@@ -51,7 +51,10 @@ class Throttler {
 // What the server tells of a counter that fills up by itself: a gacha's free spins.
 struct RechargeTimer {
   explicit RechargeTimer(const fbs::misc::RechargeTimer& timer)
-      : NextIn(timer.next_in()), Current(timer.current()), Max(timer.max()), SecondsPerIncrease(timer.seconds_per_increase()) {}
+      : NextIn(timer.next_in()),
+        Current(timer.current()),
+        Max(timer.max()),
+        SecondsPerIncrease(timer.seconds_per_increase()) {}
 
   int NextIn;  // seconds
   int Current, Max;

@@ -15,7 +15,12 @@ void UndoManager::Unload() {
 }
 
 void UndoManager::Do(std::unique_ptr<UndoCommand> command, bool group, UndoCommand::Callback callback) {
-  _stack->Do(std::move(command), group, std::move(callback));
+  Current().Do(std::move(command), group, std::move(callback));
+}
+
+UndoStack& UndoManager::Current() const {
+  if (!_stack) throw Error("there is nothing to undo: no editor is open");
+  return *_stack;
 }
 
 void UndoManager::Save(Engine::Node& node) {

@@ -9,7 +9,8 @@ class IUndo {
   virtual ~IUndo() = default;
   virtual UndoStack* Stack() const = 0;  // of the editor that is open
   virtual void SetStack(UndoStack* stack) = 0;
-  virtual void Do(std::unique_ptr<UndoCommand> command, bool group = false, UndoCommand::Callback callback = nullptr) = 0;
+  virtual void Do(std::unique_ptr<UndoCommand> command, bool group = false,
+                  UndoCommand::Callback callback = nullptr) = 0;
   virtual void Undo() = 0;
   virtual void BeginGroup() = 0;
   virtual void Save(Engine::Node& node) = 0;
@@ -23,11 +24,13 @@ class UndoManager final : public ModuleOf<UndoManager, IUndo> {
   UndoStack* Stack() const override { return _stack; }
   void SetStack(UndoStack* stack) override { _stack = stack; }
   void Do(std::unique_ptr<UndoCommand> command, bool group, UndoCommand::Callback callback) override;
-  void Undo() override { _stack->Undo(); }
-  void BeginGroup() override { _stack->BeginGroup(); }
+  void Undo() override { Current().Undo(); }
+  void BeginGroup() override { Current().BeginGroup(); }
   void Save(Engine::Node& node) override;
 
  private:
+  UndoStack& Current() const;  // throws while no editor is open
+
   UndoStack* _stack = nullptr;
   std::vector<Engine::Handle<Engine::Node>> _saved;  // inactive nodes that hold what commands removed, one a scene
 };

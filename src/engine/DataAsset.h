@@ -1,9 +1,9 @@
 #pragma once
 #include "base/Json.h"
 
-// What a designer sets: environments, sounds, materials, settings of modules. Each is a JSON file below assets/, and has
-// the name of that file: "sounds/Tap" is assets/sounds/Tap.json. A file needs only what differs from the defaults in the
-// code. Another asset is referred to by its name.
+// What a designer sets: environments, sounds, materials, settings of modules. Each is a JSON file below assets/, and
+// has the name of that file: "sounds/Tap" is assets/sounds/Tap.json. A file needs only what differs from the defaults
+// in the code. Another asset is referred to by its name.
 //
 //   class SoundSettings : public DataAsset {           // SoundSettings.h
 //    public:
@@ -29,8 +29,8 @@ class DataReader {
   DataReader(const Json& object, std::string place);
   void Finish() const;  // all is read
 
-  // FIELDS(volume, _echo) reads the members "volume" and "echo". A field may be anything that Convert knows, an asset, a
-  // structure with a ReadFields(DataReader&) of its own, and a vector, an optional or a map by text of any of these.
+  // FIELDS(volume, _echo) reads the members "volume" and "echo". A field may be anything that Convert knows, an asset,
+  // a structure with a ReadFields(DataReader&) of its own, and a vector, an optional or a map by text of any of these.
 #define FIELDS(...) fields.Read(#__VA_ARGS__, __VA_ARGS__)
   template <class... T>
   void Read(std::string_view names, T&... targets) {

@@ -14,7 +14,8 @@ TEST(MathExtensions, FollowTheGrid) {
   EXPECT_EQ(RoundToInt({-0.5f, 0.5f, 1.5f}), (Vector3Int{0, 0, 2}));
   EXPECT_EQ(ToGridUnits({1, 1, 4}, {2, 2, 2}), (Vector3Int{2, 2, 2}));
   EXPECT_EQ(SnapToGrid({0.74f, 0, 0}, {2, 1, 1}), (Vector3{0.5f, 0, 0}));
-  for (auto [angle, increment] : {std::pair(44.6f, 0), {89.5f, 1}, {450.0f, 1}, {359.0f, 3}, {360.0f, 0}, {-90.0f, -1}}) {
+  for (auto [angle, increment] :
+       {std::pair(44.6f, 0), {89.5f, 1}, {450.0f, 1}, {359.0f, 3}, {360.0f, 0}, {-90.0f, -1}}) {
     EXPECT_EQ(AngleToCardinalIncrement(angle), increment) << angle;
   }
   EXPECT_EQ(OddFloor(-3), -4);
@@ -74,7 +75,8 @@ TEST(Guid, HasTheUsualText) {
 
 TEST(DistinctBy, KeepsTheFirstOfEachKey) {
   using Pair = std::pair<char, int>;
-  EXPECT_EQ(DistinctBy(std::vector<Pair>{{'a', 1}, {'b', 1}, {'c', 2}}, &Pair::second), (std::vector<Pair>{{'a', 1}, {'c', 2}}));
+  EXPECT_EQ(DistinctBy(std::vector<Pair>{{'a', 1}, {'b', 1}, {'c', 2}}, &Pair::second),
+            (std::vector<Pair>{{'a', 1}, {'c', 2}}));
 }
 
 }  // namespace Vaziza

@@ -6,7 +6,8 @@ namespace Vaziza {
 
 TEST(Json, ReadsWhatFitsAndElseGivesTheDefault) {
   auto json = ParseJson(R"({"a": true, "b": "maybe", "c": "12", "d": -1, "e": 4294967295, "f": 2.5, "g": 1e300,
-                            "v": [1, "x", 3], "w": [1, 2], "r": "ff0000", "x": "red", "n": null, "m": "Both", "k": "both"})");
+                            "v": [1, "x", 3], "w": [1, 2], "r": "ff0000",
+                            "x": "red", "n": null, "m": "Both", "k": "both"})");
   EXPECT_TRUE(GetBool(json, "a"));
   EXPECT_TRUE(GetBool(json, "b", true));
   EXPECT_FALSE(GetBool(json, "missing", true));
@@ -32,7 +33,8 @@ TEST(Json, ReadsWhatFitsAndElseGivesTheDefault) {
 }
 
 TEST(Json, ReadsBackWhatItWrites) {
-  AnimationCurve curve{{{.time = 0, .value = 1, .outTangent = 2}, {.time = 1, .inWeight = 0.5f, .weightedMode = WeightedMode::In}}};
+  AnimationCurve curve{
+      {{.time = 0, .value = 1, .outTangent = 2}, {.time = 1, .inWeight = 0.5f, .weightedMode = WeightedMode::In}}};
   EXPECT_EQ(GetValue<AnimationCurve>(ToJson(curve)), curve);
   EXPECT_EQ(GetValue<Quaternion>(ToJson(Quaternion{1, 2, 3, 4})), (Quaternion{1, 2, 3, 4}));
   EXPECT_EQ(ToJson(Color{1, 0.5f, 0, 0.2f}), "#FF8000");

@@ -81,7 +81,8 @@ TEST(CoreModule, TellsOfTheScreenWhenBothSidesChanged) {
   CoreModule module;
   (void)module.LoadAsync(nullptr);
   std::vector<int> widths;
-  auto listening = Signal::AddListener<Signals::ScreenSizeChanged>([&](auto& signal) { widths.push_back(signal.Width); });
+  auto listening =
+      Signal::AddListener<Signals::ScreenSizeChanged>([&](auto& signal) { widths.push_back(signal.Width); });
   for (Vector2Int size : {Vector2Int{100, 200}, {150, 200}, {200, 100}, {200, 100}, {100, 200}}) {
     device.size = size;
     frames.Run();

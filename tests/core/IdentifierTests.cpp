@@ -16,7 +16,8 @@ TEST(HashBuilder, GivesTheHashesThatFilesKnow) {
   EXPECT_EQ(HashBuilder::Hash32("abc"), 0xe25ef552);
   EXPECT_EQ(HashBuilder().AddString("\U0001F600").ToHash(),
             ((0xD83Dull * 0x100000001b3) ^ 0xDE00) * 0x100000001b3);  // two UTF-16 units
-  EXPECT_EQ(HashBuilder::Create().AddInt(0x636261).ToHash(), HashBuilder::Create().AddString("abc").AddByte(0).ToHash());
+  EXPECT_EQ(HashBuilder::Create().AddInt(0x636261).ToHash(),
+            HashBuilder::Create().AddString("abc").AddByte(0).ToHash());
 }
 
 TEST(ObjectId, ReadsAndWritesItsText) {

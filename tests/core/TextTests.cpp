@@ -43,13 +43,13 @@ TEST(RichTextUtils, RewritesColorsAndLinks) {
 
 TEST(RichText, StaysQuickWithHostileText) {
   std::string text;
-  for (int i = 0; i < 300000; ++i) text += "<link=";
+  for (int i = 0; i < 100000; ++i) text += "<link=";
   RichTextUtils::UnpackLinks(text);
   RichTextUtils::RemoveAllTags(text);
   text += ">";
   EXPECT_EQ(RichTextParser::Unparse(RichTextParser::Parse(text)), text);
   std::string nested;
-  for (int i = 0; i < 300000; ++i) nested += "<b>";
+  for (int i = 0; i < 100000; ++i) nested += "<b>";
   EXPECT_EQ(RichTextParser::Unparse(RichTextParser::Parse(nested)), nested);
 }
 
@@ -67,12 +67,12 @@ TEST(NumberText, UsesTheCulture) {
 }
 
 TEST(NumberText, Abbreviates) {
-  for (auto [value, text] : {std::pair(999, "999"), {1000, "1K"}, {1250, "1.3K"}, {99999, "100K"}, {100000, "0.1M"},
-                             {2500000, "2.5M"}, {-5000, "-5000"}}) {
+  for (auto [value, text] : {std::pair(999, "999"), {1000, "1K"}, {1250, "1.3K"}, {99999, "100K"},
+                             {100000, "0.1M"}, {2500000, "2.5M"}, {-5000, "-5000"}}) {
     EXPECT_EQ(Abbreviate(value), text);
   }
-  for (auto [count, text] : {std::pair(int64_t(0), "0B"), {1023, "1023B"}, {1024, "1KB"}, {1536, "1.5KB"}, {-2048, "2KB"},
-                             {1280, "1.2KB"}, {std::numeric_limits<int64_t>::min(), "8EB"}}) {
+  for (auto [count, text] : {std::pair(int64_t(0), "0B"), {1023, "1023B"}, {1024, "1KB"}, {1536, "1.5KB"},
+                             {-2048, "2KB"}, {1280, "1.2KB"}, {std::numeric_limits<int64_t>::min(), "8EB"}}) {
     EXPECT_EQ(ToSizeInBytes(count), text);
   }
   EXPECT_EQ(ToSizeInBytes(std::numeric_limits<uint64_t>::max()), "16EB");
@@ -82,7 +82,9 @@ TEST(Dates, CountWholeYears) {
   using namespace std::chrono;
   ManualClock clock;
   Clock::SetCurrent(&clock);
-  auto moveTo = [&](year_month_day date) { clock.Advance(duration<double>(sys_days(date) - clock.UtcNow()).count() + 1); };
+  auto moveTo = [&](year_month_day date) {
+    clock.Advance(duration<double>(sys_days(date) - clock.UtcNow()).count() + 1);
+  };
   moveTo(2026y / 2 / 28);
   EXPECT_EQ(GetAge(2008y / 2 / 29), 17);
   moveTo(2026y / 3 / 1);

@@ -1,8 +1,8 @@
 #pragma once
 
-// What the shared signals carry of the areas below the core. Models and records come as references to shared ones, errors
-// as exception_ptr. Scene objects, which may be destroyed at any time, come as plain pointers: they are good while the
-// signal is dispatched, and whoever keeps one keeps a handle.
+// What the shared signals carry of the areas below the core. Models and records come as references to shared ones,
+// errors as exception_ptr. Scene objects, which may be destroyed at any time, come as plain pointers: they are good
+// while the signal is dispatched, and whoever keeps one keeps a handle.
 namespace Vaziza {
 
 class ClothingPaletteMap;

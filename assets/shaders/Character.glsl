@@ -1,0 +1,41 @@
+// A character in the plane: each vertex follows up to four bones. Their matrices stand in the row of the character in a
+// texture that all characters share, three texels a bone: x axis, y axis, translation.
+#pragma blend alpha
+#pragma default _BaseColor 1 1 1 1
+#pragma default _Cutoff 0.05
+
+SHARED vec2 at;
+#ifdef VERTEX
+in vec4 uv1;  // bones
+in vec4 uv2;  // weights
+uniform sampler2D _BoneTex;
+uniform int _boneIndex;
+
+vec2 Follow(float bone, vec2 p) {
+  int x = int(bone) * 3;
+  return texelFetch(_BoneTex, ivec2(x, _boneIndex), 0).xy * p.x +
+         texelFetch(_BoneTex, ivec2(x + 1, _boneIndex), 0).xy * p.y +
+         texelFetch(_BoneTex, ivec2(x + 2, _boneIndex), 0).xy;
+}
+
+void main() {
+  vec2 p = vec2(0.0);
+  for (int i = 0; i < 4; ++i) {
+    if (uv2[i] > 0.0) p += uv2[i] * Follow(uv1[i], position.xy);
+  }
+  gl_Position = _ViewProjection * _ObjectToWorld * vec4(p, 0.0, 1.0);
+  // All of it has the depth of its origin, or its parts would fight over who is in front.
+  vec4 origin = _ViewProjection * _ObjectToWorld[3];
+  gl_Position.z = origin.z / origin.w * gl_Position.w;
+  at = uv;
+}
+#else
+uniform sampler2D _BaseMap;
+uniform vec4 _BaseColor;
+uniform float _Cutoff;
+
+void main() {
+  fragment = Premultiply(texture(_BaseMap, at) * _BaseColor);
+  if (fragment.a < _Cutoff) discard;
+}
+#endif

@@ -1,0 +1,204 @@
+#include "engine/graphics/GraphicsDevice.h"
+
+#include <malloc.h>
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/GraphicsContext.h"
+#include "engine/graphics/GraphicsLibrary.h"
+#include "engine/window/Window.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+GraphicsDevice* s_current = nullptr;
+
+}  // namespace
+
+GraphicsDevice::GraphicsDevice(Window& window) : _window(window) {
+  if (s_current) throw Error("there is a graphics device already");
+  // The software renderer takes and frees memory with every change of shader. Unless the heap keeps it, each change
+  // costs 25 microseconds instead of 4.
+  mallopt(M_TRIM_THRESHOLD, 64 << 20);
+  mallopt(M_MMAP_THRESHOLD, 32 << 20);
+  _context = window.CreateGraphicsContext();
+  glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maxTextureSize);
+  auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
+  _hasHalfFloatTargets = extensions && std::string_view(extensions).contains("EXT_color_buffer_half_float");
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  glVertexAttrib4f(static_cast<GLuint>(VertexAttribute::Color), 1, 1, 1, 1);  // of meshes without colours
+
+  s_current = this;
+  try {
+    _white = Texture2D::Create(1, 1);
+    _white->Upload(std::array<uint8_t, 4>{255, 255, 255, 255});
+    const MeshVertex corners[] = {{{0, 0, 0}, {0, 0}}, {{1, 0, 0}, {1, 0}}, {{1, 1, 0}, {1, 1}}, {{0, 1, 0}, {0, 1}}};
+    _unitQuad = Mesh::Create(corners, {{0, 1, 2, 0, 2, 3}});
+    SetTarget(nullptr);
+  } catch (...) {
+    s_current = nullptr;
+    throw;
+  }
+}
+
+GraphicsDevice::~GraphicsDevice() {
+  _globals = {};
+  _shaders.clear();
+  _white.reset();
+  _unitQuad.reset();
+  _display.reset();
+  _releases->Close();
+  s_current = nullptr;
+}
+
+GraphicsDevice& GraphicsDevice::Current() {
+  if (!s_current) throw Error("there is no graphics device");
+  return *s_current;
+}
+
+Vector2Int GraphicsDevice::DisplaySize() const { return _window.Now().size; }
+
+void GraphicsDevice::SetTarget(RenderTexture* target) {
+  _target = target;
+  auto size = TargetSize();
+  GLuint framebuffer = target ? target->_framebuffer : 0;
+  if (!target && !_context->HasDisplay()) {
+    if (!_display || _display->Size() != size) _display = RenderTexture::Create(size.x, size.y, true);
+    framebuffer = _display->_framebuffer;
+  }
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+  glViewport(0, 0, size.x, size.y);
+}
+
+void GraphicsDevice::Clear(std::optional<Color> color, bool depth) {
+  if (!_target) SetTarget(nullptr);  // the window may have changed its size
+  ClearBound(color, depth);
+}
+
+void GraphicsDevice::ClearBound(std::optional<Color> color, bool depth) {
+  glDisable(GL_SCISSOR_TEST);
+  glDepthMask(GL_TRUE);
+  _drawn = {};
+  if (color) glClearColor(color->r * color->a, color->g * color->a, color->b * color->a, color->a);
+  glClear((color ? GL_COLOR_BUFFER_BIT : 0) | (depth ? GL_DEPTH_BUFFER_BIT : 0));
+}
+
+void GraphicsDevice::Use(const Shader& shader, const ShaderProgram& program) {
+  if (_drawn.program == &program) return;
+  _drawn = {};
+  _drawn.program = &program;
+  glUseProgram(program.id);
+  glDisable(GL_SCISSOR_TEST);  // the interface's clips
+
+  if (shader.BlendMode() == Shader::Blend::None) {
+    glDisable(GL_BLEND);
+  } else {  // colours are premultiplied
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, shader.BlendMode() == Shader::Blend::Add ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
+  }
+  if (shader.DepthMode() == Shader::Depth::None) {
+    glDisable(GL_DEPTH_TEST);
+  } else {
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glDepthMask(shader.DepthMode() == Shader::Depth::Write);
+  }
+}
+
+void GraphicsDevice::Apply(const ShaderProgram& program, const GraphicsView& view, const Material& material,
+                           const PropertyBlock* own) {
+  const Drawn drawn{&program, material.Stamp(), own ? own->Stamp() : 0, _globals.Stamp(), view, TargetSize()};
+  if (drawn == _drawn) return;
+  _drawn = drawn;
+
+  glUniformMatrix4fv(program.viewProjection, 1, GL_FALSE, &view.viewProjection.m[0][0]);
+  glUniform3f(program.cameraPosition, view.cameraPosition.x, view.cameraPosition.y, view.cameraPosition.z);
+  const Vector3 axes[] = {view.cameraRotation * Vector3{1, 0, 0}, view.cameraRotation * Vector3{0, 1, 0},
+                          view.cameraRotation * Vector3{0, 0, 1}};
+  glUniformMatrix3fv(program.cameraAxes, 1, GL_FALSE, &axes[0].x);
+  glUniform1f(program.cameraSize, view.cameraSize);
+  glUniform2f(program.targetSize, static_cast<float>(drawn.targetSize.x), static_cast<float>(drawn.targetSize.y));
+
+  for (auto& uniform : program.uniforms) {
+    const PropertyBlock* block = &_globals;
+    if (own && own->Find(uniform.id)) {
+      block = own;
+    } else if (material.Find(uniform.id)) {
+      block = &material;
+    }
+    Vector4 v = block->GetVector(uniform.id);
+    switch (uniform.type) {
+      case GL_INT: glUniform1i(uniform.location, block->GetInt(uniform.id)); break;
+      case GL_FLOAT: glUniform1f(uniform.location, block->GetFloat(uniform.id)); break;
+      case GL_FLOAT_VEC2: glUniform2f(uniform.location, v.x, v.y); break;
+      case GL_FLOAT_VEC3: glUniform3f(uniform.location, v.x, v.y, v.z); break;
+      case GL_FLOAT_VEC4: glUniform4f(uniform.location, v.x, v.y, v.z, v.w); break;
+      case GL_SAMPLER_2D:
+      case GL_SAMPLER_2D_ARRAY: {
+        auto texture = block->GetTexture(uniform.id);
+        if (!texture) texture = _white;
+        glActiveTexture(GL_TEXTURE0 + uniform.unit);
+        glBindTexture(texture->_target, texture->_id);
+        glUniform1f(uniform.premultiplied, texture->IsPremultiplied());
+        break;
+      }
+    }
+  }
+}
+
+void GraphicsDevice::Draw(const GraphicsView& view, const Mesh& mesh, const Material& material,
+                          const Matrix4x4& transform, const PropertyBlock* properties) {
+  if (mesh._indexCount == 0) return;
+  auto& program = material.GetShader()->Program(material.Keywords());
+  Use(*material.GetShader(), program);
+  Apply(program, view, material, properties);
+  glUniformMatrix4fv(program.objectToWorld, 1, GL_FALSE, &transform.m[0][0]);
+  glBindVertexArray(mesh._array);
+  glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(mesh._indexCount), GL_UNSIGNED_SHORT, nullptr);
+}
+
+void GraphicsDevice::Fill(const Material& material, const GraphicsView& view, const PropertyBlock* properties) {
+  auto whole = view;
+  whole.viewProjection = OrthographicProjection(0, 1, 0, 1, -1, 1);
+  Draw(whole, *_unitQuad, material, {}, properties);
+}
+
+void GraphicsDevice::Copy(const Ref<Texture>& source, const Ref<RenderTexture>& target, const Material& material) {
+  PropertyBlock properties;
+  properties.SetTexture(Material::MainTextureId(), source);
+  TargetScope scope(target);
+  Fill(material, {}, &properties);
+}
+
+Picture GraphicsDevice::ReadPixels() const {
+  auto size = TargetSize();
+  Picture picture{size.x, size.y, std::vector<Color32>(static_cast<size_t>(size.x) * size.y)};
+  auto straight = [](float channel, float alpha) { return alpha > 0 ? std::min(channel / alpha, 1.0f) : 0; };
+  if (_target && _target->Format() == TextureFormat::RgbaHalf) {
+    std::vector<Color> pixels(picture.pixels.size());
+    glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_FLOAT, pixels.data());
+    std::ranges::transform(pixels, picture.pixels.begin(), [&](Color c) {
+      return ToColor32({straight(c.r, c.a), straight(c.g, c.a), straight(c.b, c.a), c.a});
+    });
+    return picture;
+  }
+  glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+  for (auto& pixel : picture.pixels) {
+    if (pixel.a == 255) continue;
+    auto c = ToColor(pixel);
+    pixel = ToColor32({straight(c.r, c.a), straight(c.g, c.a), straight(c.b, c.a), c.a});
+  }
+  return picture;
+}
+
+void GraphicsDevice::Present() { _context->Present(); }
+void GraphicsDevice::DestroyReleased() { _releases->Destroy(); }
+
+TargetScope::TargetScope(Ref<RenderTexture> target)
+    : _target(std::move(target)), _previous(GraphicsDevice::Current().Target()) {
+  GraphicsDevice::Current().SetTarget(_target.get());
+}
+
+TargetScope::~TargetScope() { GraphicsDevice::Current().SetTarget(_previous); }
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,220 @@
+#include "engine/graphics/InterfaceRenderer.h"
+
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/GraphicsLibrary.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+constexpr int MaxShapes = 8;  // as in the shader; of more that cut one mesh the innermost count
+
+Rect BoundsOf(const Rect& rect, const Transform2D& transform) {
+  Vector2 a = transform(rect.Min()), b = transform(rect.Max());
+  Vector2 c = transform({rect.Max().x, rect.y}), d = transform({rect.x, rect.Max().y});
+  return Rect::FromMinMax({std::min({a.x, b.x, c.x, d.x}), std::min({a.y, b.y, c.y, d.y})},
+                          {std::max({a.x, b.x, c.x, d.x}), std::max({a.y, b.y, c.y, d.y})});
+}
+
+bool KeepsBoxesUpright(const Transform2D& t) { return (t.x.y == 0 && t.y.x == 0) || (t.x.x == 0 && t.y.y == 0); }
+
+}  // namespace
+
+Transform2D Transform2D::Rotate(float degrees) {
+  float sine = std::sin(degrees * DegreesToRadians), cosine = std::cos(degrees * DegreesToRadians);
+  return {{cosine, sine}, {-sine, cosine}, {}};
+}
+
+std::optional<Transform2D> Transform2D::Inverse() const {
+  float determinant = x.x * y.y - x.y * y.x;
+  if (!(std::abs(determinant) > 1e-12f)) return std::nullopt;
+  Transform2D turned{Vector2{y.y, -x.y} / determinant, Vector2{-y.x, x.x} / determinant, {}};
+  turned.origin = -turned(origin);
+  return turned;
+}
+
+Ref<InterfaceMesh> InterfaceMesh::Create(const InterfaceShapes& shapes) {
+  auto mesh = Share(new InterfaceMesh);
+  mesh->Set(shapes);
+  return mesh;
+}
+
+InterfaceMesh::InterfaceMesh() {
+  glGenVertexArrays(1, &_array);
+  glGenBuffers(1, &_vertexBuffer);
+  glGenBuffers(1, &_indexBuffer);
+  glBindVertexArray(_array);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _indexBuffer);
+  glBindBuffer(GL_ARRAY_BUFFER, _vertexBuffer);
+  auto attribute = [](VertexAttribute name, int components, GLenum type, size_t offset) {
+    auto index = static_cast<GLuint>(name);
+    glEnableVertexAttribArray(index);
+    glVertexAttribPointer(index, components, type, GL_TRUE, sizeof(InterfaceVertex), reinterpret_cast<void*>(offset));
+  };
+  attribute(VertexAttribute::Position, 2, GL_FLOAT, offsetof(InterfaceVertex, position));
+  attribute(VertexAttribute::Uv, 2, GL_FLOAT, offsetof(InterfaceVertex, uv));
+  attribute(VertexAttribute::Color, 4, GL_UNSIGNED_BYTE, offsetof(InterfaceVertex, color));
+}
+
+InterfaceMesh::~InterfaceMesh() {
+  if (!IsDeviceOpen()) return;
+  glDeleteVertexArrays(1, &_array);
+  glDeleteBuffers(1, &_vertexBuffer);
+  glDeleteBuffers(1, &_indexBuffer);
+}
+
+void InterfaceMesh::Set(const InterfaceShapes& shapes) {
+  _parts = shapes._parts;
+  glBindVertexArray(_array);
+  glBindBuffer(GL_ARRAY_BUFFER, _vertexBuffer);
+  const auto vertices = std::as_bytes(std::span(shapes._vertices)), indices = std::as_bytes(std::span(shapes._indices));
+  glBufferData(GL_ARRAY_BUFFER, vertices.size(), vertices.data(), GL_STATIC_DRAW);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, indices.size(), indices.data(), GL_STATIC_DRAW);
+  std::optional<Rect> bounds;
+  auto include = [&](const Rect& rect) { bounds = bounds ? Union(*bounds, rect) : rect; };
+  for (auto& vertex : shapes._vertices) include({vertex.position.x, vertex.position.y, 0, 0});
+  for (auto& part : _parts) {
+    if (part.box) include(part.box->rect);
+  }
+  _bounds = bounds.value_or(Rect{});
+}
+
+InterfaceRenderer::InterfaceRenderer() : _shader(Shader::Find("Interface")) {
+  // Corners by their signs, y down. The frame has four for each side, from the left one clockwise: two outside, two
+  // inside (z is 1); their uv tells the side.
+  std::vector<MeshVertex> vertices{{{-1, -1, 0}, {}}, {{1, -1, 0}, {}}, {{1, 1, 0}, {}}, {{-1, 1, 0}, {}}};
+  std::vector<uint16_t> indices{0, 1, 2, 0, 2, 3};
+  const Vector2 corners[] = {{-1, 1}, {-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
+  for (int side = 0; side < 4; ++side) {
+    Vector2 a = corners[side], b = corners[side + 1], uv{static_cast<float>(side), 0};
+    auto first = static_cast<uint16_t>(vertices.size());
+    for (Vector3 corner : {Vector3{a.x, a.y, 0}, {b.x, b.y, 0}, {b.x, b.y, 1}, {a.x, a.y, 1}}) {
+      vertices.push_back({corner, uv});
+    }
+    for (int i : {0, 1, 2, 0, 2, 3}) indices.push_back(static_cast<uint16_t>(first + i));
+  }
+  _boxes = Mesh::Create(vertices, indices);
+}
+
+void InterfaceRenderer::Begin(float pixelsPerUnit) {
+  auto target = GraphicsDevice::Current().TargetSize();
+  Vector2 size{static_cast<float>(target.x), static_cast<float>(target.y)};
+  _toDisplay = {{pixelsPerUnit, 0}, {0, -pixelsPerUnit}, {0, size.y}};
+  _toTarget = {{2 / size.x, 0}, {0, 2 / size.y}, {-1, -1}};
+  _clips.assign(1, {Rect{0, 0, size.x, size.y}, {}});
+}
+
+bool InterfaceRenderer::Shape::Covers(Vector2 pixel) const {
+  Vector2 p = fromDisplay(pixel);
+  float radius = p.y < 0 ? (p.x < 0 ? radii.topLeft : radii.topRight)
+                         : (p.x < 0 ? radii.bottomLeft : radii.bottomRight);
+  Vector2 q{std::abs(p.x) - halfSize.x + radius, std::abs(p.y) - halfSize.y + radius};
+  // What ends where the clip does, as rows of a list do, fades by itself.
+  const float reach = radius + 0.01f;
+  const bool isInCorner = radius > 0 && q.x > 0 && q.y > 0;
+  return isInCorner ? Length(q) <= reach : std::max(q.x, q.y) <= reach;
+}
+
+void InterfaceRenderer::PushClip(const Rect& rect, const Transform2D& toPanel, const CornerRadii& radii) {
+  Clip clip{_clips.back().scissor, {}};
+  const Transform2D toDisplay = _toDisplay * toPanel;
+  const auto fromDisplay = toDisplay.Inverse();
+  if (!fromDisplay || rect.IsEmpty()) {
+    clip.scissor = {};
+  } else if (radii == CornerRadii{} && KeepsBoxesUpright(toDisplay)) {
+    Rect box = BoundsOf(rect, toDisplay);
+    clip.scissor = Intersection(clip.scissor, Rect::FromMinMax({std::round(box.x), std::round(box.y)},
+                                                               {std::round(box.Max().x), std::round(box.Max().y)}));
+  } else {
+    const CornerRadii r = radii.Within(rect);
+    float scale = std::sqrt(std::abs(toDisplay.x.x * toDisplay.y.y - toDisplay.x.y * toDisplay.y.x));
+    clip.shape = Shape{Transform2D::Scale({scale, scale}) * Transform2D::Translate(-rect.Center()) * *fromDisplay,
+                       rect.Size() * (scale / 2),
+                       {r.topLeft * scale, r.topRight * scale, r.bottomRight * scale, r.bottomLeft * scale}};
+  }
+  _clips.push_back(clip);
+}
+
+void InterfaceRenderer::SetBox(const ShaderProgram& program, const InterfaceShapes::Box& box,
+                               const Transform2D& toDisplay) {
+  static const PropertyId middle("_Box"), scales("_Scale"), radii("_Radii"), colors("_Colors"), uv("_Uv"),
+      widths("_Widths");
+  const Vector2 center = box.rect.Center(), scale{Length(toDisplay.x), Length(toDisplay.y)};
+  const CornerRadii& r = box.radii;
+  const float mean = std::sqrt(scale.x * scale.y);
+  glUniform4f(program.Location(middle), center.x, center.y, box.rect.width / 2, box.rect.height / 2);
+  glUniform2f(program.Location(scales), scale.x, scale.y);
+  glUniform4f(program.Location(radii), r.topLeft * mean, r.topRight * mean, r.bottomRight * mean, r.bottomLeft * mean);
+  glUniform4fv(program.Location(colors), 4, &box.colors.left.r);
+  glUniform4f(program.Location(uv), box.uv.x, box.uv.y, box.uv.width, box.uv.height);
+  glUniform4f(program.Location(widths), box.widths.left * scale.x, box.widths.top * scale.y, box.widths.right * scale.x,
+              box.widths.bottom * scale.y);
+}
+
+void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPanel, Color tint) {
+  const Transform2D toDisplay = _toDisplay * toPanel;
+  const Rect& scissor = _clips.back().scissor;
+  if (tint.a <= 0 || !BoundsOf(mesh._bounds, toDisplay).Overlaps(scissor)) return;
+
+  // Most meshes lie wholly inside the clips around them: then the pixels need no test.
+  _shapes.clear();
+  const Rect& b = mesh._bounds;
+  const Vector2 corners[] = {toDisplay(b.Min()), toDisplay({b.Max().x, b.y}), toDisplay(b.Max()),
+                             toDisplay({b.x, b.Max().y})};
+  for (size_t i = _clips.size(); i-- > 0 && _shapes.size() < MaxShapes;) {
+    auto& shape = _clips[i].shape;
+    if (shape && !std::ranges::all_of(corners, [&](Vector2 p) { return shape->Covers(p); })) {
+      _shapes.push_back(&*shape);
+    }
+  }
+
+  static const PropertyId transformId("_Transform"), tintId("_Tint"), textureId("_Texture"), countId("_ClipCount"),
+      clipsId("_Clips"), sizesId("_ClipSizes"), radiiId("_ClipRadii");
+  auto& device = GraphicsDevice::Current();
+  const Transform2D toTarget = _toTarget * toDisplay;
+  for (auto& part : mesh._parts) {
+    uint32_t keywords = (part.texture ? _shader->KeywordBit("TEXTURED") : 0) |
+                        (_shapes.empty() ? 0 : _shader->KeywordBit("CLIPPED"));
+    if (part.box) keywords |= _shader->KeywordBit(part.box->isBorder ? "BORDER" : "BOX");
+    auto& program = _shader->Program(keywords);
+    device.Use(*_shader, program);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(static_cast<GLint>(scissor.x), static_cast<GLint>(scissor.y), static_cast<GLsizei>(scissor.width),
+              static_cast<GLsizei>(scissor.height));
+    glUniformMatrix3x2fv(program.Location(transformId), 1, GL_FALSE, &toTarget.x.x);
+    glUniform4f(program.Location(tintId), tint.r, tint.g, tint.b, tint.a);
+    if (part.texture) {
+      auto texture = std::ranges::find(program.uniforms, textureId, &ShaderProgram::Uniform::id);
+      glActiveTexture(GL_TEXTURE0 + texture->unit);
+      glBindTexture(GL_TEXTURE_2D, part.texture->_id);
+      glUniform1f(texture->premultiplied, part.texture->IsPremultiplied());
+    }
+    if (!_shapes.empty()) {
+      std::array<Transform2D, MaxShapes> transforms;
+      std::array<Vector2, MaxShapes> sizes;
+      std::array<CornerRadii, MaxShapes> radii;
+      for (size_t i = 0; i < _shapes.size(); ++i) {
+        transforms[i] = _shapes[i]->fromDisplay;
+        sizes[i] = _shapes[i]->halfSize;
+        radii[i] = _shapes[i]->radii;
+      }
+      glUniform1i(program.Location(countId), static_cast<GLint>(_shapes.size()));
+      glUniformMatrix3x2fv(program.Location(clipsId), MaxShapes, GL_FALSE, &transforms[0].x.x);
+      glUniform2fv(program.Location(sizesId), MaxShapes, &sizes[0].x);
+      glUniform4fv(program.Location(radiiId), MaxShapes, &radii[0].topLeft);
+    }
+    if (part.box) {
+      SetBox(program, *part.box, toDisplay);
+      glBindVertexArray(_boxes->_array);
+      const bool isBorder = part.box->isBorder;
+      glDrawElements(GL_TRIANGLES, isBorder ? 24 : 6, GL_UNSIGNED_SHORT,
+                     reinterpret_cast<void*>((isBorder ? 6 : 0) * sizeof(uint16_t)));
+    } else {
+      glBindVertexArray(mesh._array);
+      glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT,
+                     reinterpret_cast<void*>(part.firstIndex * sizeof(uint32_t)));
+    }
+  }
+}
+
+}  // namespace Vaziza::Engine

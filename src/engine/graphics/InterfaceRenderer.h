@@ -1,0 +1,129 @@
+#pragma once
+#include "engine/graphics/Mesh.h"
+#include "engine/graphics/Shader.h"
+
+// What the interface is painted with. Lengths are panel units from the top left, y down.
+namespace Vaziza::Engine {
+
+// Moves, turns, scales, mirrors and slants in the plane.
+struct Transform2D {
+  Vector2 x{1, 0}, y{0, 1}, origin;  // where the axes and the origin go
+
+  static constexpr Transform2D Translate(Vector2 offset) { return {{1, 0}, {0, 1}, offset}; }
+  static constexpr Transform2D Scale(Vector2 factors) { return {{factors.x, 0}, {0, factors.y}, {}}; }
+  static Transform2D Rotate(float degrees);  // clockwise on the screen
+  constexpr Vector2 operator()(Vector2 p) const { return x * p.x + y * p.y + origin; }
+  std::optional<Transform2D> Inverse() const;  // none if it flattens the plane
+
+  friend constexpr bool operator==(const Transform2D&, const Transform2D&) = default;
+  friend constexpr Transform2D operator*(const Transform2D& a, const Transform2D& b) {  // b first
+    return {a.x * b.x.x + a.y * b.x.y, a.x * b.y.x + a.y * b.y.y, a(b.origin)};
+  }
+};
+
+struct CornerRadii {
+  float topLeft = 0, topRight = 0, bottomRight = 0, bottomLeft = 0;
+  static constexpr CornerRadii All(float radius) { return {radius, radius, radius, radius}; }
+  CornerRadii Within(const Rect& rect) const;  // all shrunk alike until they fit beside each other
+  friend constexpr bool operator==(const CornerRadii&, const CornerRadii&) = default;
+};
+
+template <class T>
+struct Sides {
+  T left{}, top{}, right{}, bottom{};
+  static constexpr Sides All(const T& value) { return {value, value, value, value}; }
+  friend constexpr bool operator==(const Sides&, const Sides&) = default;
+};
+
+struct InterfaceVertex {
+  Vector2 position, uv;
+  Color32 color;
+};
+
+// Shapes before they go to the device.
+class InterfaceShapes {
+ public:
+  void SetTexture(Ref<Texture> texture) { _texture = std::move(texture); }  // for what follows; none: plain colour
+
+  void AddTriangles(std::span<const InterfaceVertex> vertices, std::span<const uint16_t> indices);
+  // Hard edges, for glyphs and tiles that meet. The uv counts from the bottom left; negative sizes mirror.
+  void AddQuad(const Rect& rect, const Rect& uv, Color color);
+
+  // Smooth edges, at any scale and angle: each pixel is filled by the share that is covered. On whole pixels they are
+  // sharp. Each of these is a draw call; many small boxes are cheaper as quads.
+  void AddBox(const Rect& rect, const CornerRadii& radii, Color color, const Rect& uv = {0, 0, 1, 1});
+  void AddBorder(const Rect& rect, const CornerRadii& radii, const Sides<float>& widths, const Sides<Color>& colors);
+
+  bool IsEmpty() const { return _parts.empty(); }
+
+ private:
+  friend class InterfaceMesh;
+  friend class InterfaceRenderer;
+  struct Box {
+    Rect rect, uv;
+    CornerRadii radii;
+    Sides<Color> colors;       // a filled box has one
+    Sides<float> widths = {};  // of a border
+    bool isBorder = false;
+  };
+  struct Part {
+    Ref<Texture> texture = nullptr;
+    uint32_t firstIndex = 0, indexCount = 0;
+    std::optional<Box> box = {};  // instead of triangles
+  };
+
+  Ref<Texture> _texture;
+  std::vector<InterfaceVertex> _vertices;
+  std::vector<uint32_t> _indices;
+  std::vector<Part> _parts;
+};
+
+// Shapes on the device: uploaded once, drawn wherever and as often as one likes.
+class InterfaceMesh final : public GraphicsObject {
+ public:
+  static Ref<InterfaceMesh> Create(const InterfaceShapes& shapes);
+  ~InterfaceMesh() override;
+  void Set(const InterfaceShapes& shapes);
+  const Rect& LocalBounds() const { return _bounds; }
+
+ private:
+  friend class InterfaceRenderer;
+  InterfaceMesh();
+  uint32_t _array = 0, _vertexBuffer = 0, _indexBuffer = 0;
+  std::vector<InterfaceShapes::Part> _parts;
+  Rect _bounds;
+};
+
+// Draws meshes into the current target, back to front.
+class InterfaceRenderer {
+ public:
+  InterfaceRenderer();
+
+  void Begin(float pixelsPerUnit);  // the panel's top left is that of the target
+  void Draw(const InterfaceMesh& mesh, const Transform2D& toPanel = {}, Color tint = Color::White());
+  // Nothing shows outside the box until the clip is popped; clips within clips add up. Turned and rounded ones have
+  // smooth edges, the others end at whole pixels.
+  void PushClip(const Rect& rect, const Transform2D& toPanel = {}, const CornerRadii& radii = {});
+  void PopClip() { _clips.pop_back(); }
+
+ private:
+  struct Shape {  // a clip that is tested pixel by pixel
+    Transform2D fromDisplay;  // to a box around the origin, y down, still in pixels
+    Vector2 halfSize;
+    CornerRadii radii;
+    bool Covers(Vector2 pixel) const;  // all of it
+  };
+  struct Clip {
+    Rect scissor;  // all clips up to here that end at whole pixels, from the bottom left
+    std::optional<Shape> shape;
+  };
+  void SetBox(const ShaderProgram& program, const InterfaceShapes::Box& box, const Transform2D& toDisplay);
+
+  Ref<Shader> _shader;
+  Ref<Mesh> _boxes;  // a square, then a frame
+  Transform2D _toDisplay, _toTarget;
+  std::vector<Clip> _clips;
+  std::vector<const Shape*> _shapes;  // that cut the mesh being drawn
+};
+
+}  // namespace Vaziza::Engine

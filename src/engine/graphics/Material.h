@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/graphics/Shader.h"
+
+namespace Vaziza::Engine {
+
+// How a surface looks: a shader and its properties. Copies are independent. Whoever shares one changes it for all;
+// what a single renderer changes goes into its own PropertyBlock, which wins over the material.
+class Material : public PropertyBlock {
+ public:
+  explicit Material(Ref<Shader> shader);
+  explicit Material(std::string_view shader) : Material(Shader::Find(shader)) {}
+
+  std::string name;
+
+  const Ref<Shader>& GetShader() const { return _shader; }
+  bool HasProperty(PropertyId id) const;  // whether the shader reads it
+
+  void SetKeyword(std::string_view keyword, bool enabled);
+  bool HasKeyword(std::string_view keyword) const { return (_keywords & _shader->KeywordBit(keyword)) != 0; }
+  uint32_t Keywords() const { return _keywords; }
+
+  Ref<Texture> MainTexture() const { return GetTexture(MainTextureId()); }
+  void SetMainTexture(Ref<Texture> texture) { SetTexture(MainTextureId(), std::move(texture)); }
+  Color MainColor() const { return GetColor(MainColorId()); }
+  void SetMainColor(Color color) { SetColor(MainColorId(), color); }
+  void SetMainTextureScale(Vector2 scale);  // how often the texture repeats
+
+  static PropertyId MainTextureId();  // "_BaseMap"
+  static PropertyId MainColorId();    // "_BaseColor"
+
+ private:
+  Ref<Shader> _shader;
+  uint32_t _keywords = 0;
+};
+
+}  // namespace Vaziza::Engine

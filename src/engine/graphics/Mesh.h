@@ -1,0 +1,66 @@
+#pragma once
+#include "engine/graphics/GraphicsObject.h"
+#include "engine/graphics/Texture.h"
+
+namespace Vaziza::Engine {
+
+// What a vertex holds, in the order of its fields. Shaders read them as position, color, uv, uv1 and uv2.
+enum class VertexAttribute { Position, Color, Uv, Uv1, Uv2 };
+struct VertexField {
+  VertexAttribute attribute;
+  int components;  // floats; a colour has four bytes
+};
+
+// The most common vertex. Others are structs of their own with a Layout like this.
+struct MeshVertex {
+  Vector3 position;
+  Vector2 uv;
+  static constexpr VertexField Layout[] = {{VertexAttribute::Position, 3}, {VertexAttribute::Uv, 2}};
+};
+
+// Triangles on the device. Its first attribute is the position, in three floats.
+class Mesh final : public GraphicsObject {
+ public:
+  template <std::ranges::contiguous_range Vertices>
+  static Ref<Mesh> Create(const Vertices& vertices, std::span<const uint16_t> indices, CpuCopy copy = CpuCopy::Drop) {
+    using V = std::ranges::range_value_t<Vertices>;
+    return Create(V::Layout, sizeof(V), std::as_bytes(std::span(vertices)), indices, copy);
+  }
+  ~Mesh() override;
+
+  // Writes over a part of the vertices; their number stays.
+  template <std::ranges::contiguous_range Vertices>
+  void UpdateVertices(size_t first, const Vertices& vertices) {
+    WriteVertices(first * sizeof(std::ranges::range_value_t<Vertices>), std::as_bytes(std::span(vertices)));
+  }
+  void SetIndices(std::span<const uint16_t> indices);  // as many as it likes; without any nothing is drawn
+  void UpdateIndices(size_t first, std::span<const uint16_t> indices);
+
+  // What is kept if the copy is: for extents and hit tests.
+  template <class V>
+  std::span<const V> Vertices() const {
+    return {reinterpret_cast<const V*>(_vertices.data()), _vertices.size() / sizeof(V)};
+  }
+  std::span<const uint16_t> Indices() const { return _indices; }
+
+  // Around the vertices that it was made with, until they are set by hand.
+  const Bounds& LocalBounds() const { return _bounds; }
+  void SetLocalBounds(const Bounds& bounds) { _bounds = bounds; }
+
+ private:
+  friend class GraphicsDevice;
+  friend class InterfaceRenderer;
+  Mesh(std::span<const VertexField> layout, size_t stride, std::span<const std::byte> vertices, CpuCopy copy);
+  static Ref<Mesh> Create(std::span<const VertexField> layout, size_t stride, std::span<const std::byte> vertices,
+                          std::span<const uint16_t> indices, CpuCopy copy);
+  void WriteVertices(size_t offset, std::span<const std::byte> vertices);
+
+  uint32_t _array = 0, _vertexBuffer = 0, _indexBuffer = 0;
+  size_t _vertexBytes = 0, _indexCount = 0;
+  CpuCopy _copy;
+  std::vector<std::byte> _vertices;
+  std::vector<uint16_t> _indices;
+  Bounds _bounds;
+};
+
+}  // namespace Vaziza::Engine

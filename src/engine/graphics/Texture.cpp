@@ -1,0 +1,173 @@
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/GraphicsLibrary.h"
+
+namespace Vaziza::Engine {
+
+PixelLayout LayoutOf(TextureFormat format) {
+  switch (format) {
+    case TextureFormat::Rgb24: return {GL_RGB8, GL_RGB, GL_UNSIGNED_BYTE};
+    case TextureFormat::Alpha8: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE};
+    case TextureFormat::RgbaHalf: return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT};
+    case TextureFormat::RgFloat: return {GL_RG32F, GL_RG, GL_FLOAT};
+    case TextureFormat::Rgba32: break;
+  }
+  return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
+}
+
+int BytesPerPixel(TextureFormat format) {
+  switch (format) {
+    case TextureFormat::Alpha8: return 1;
+    case TextureFormat::Rgb24: return 3;
+    case TextureFormat::Rgba32: return 4;
+    case TextureFormat::RgbaHalf:
+    case TextureFormat::RgFloat: break;
+  }
+  return 8;
+}
+
+namespace {
+
+size_t ByteCount(Vector2Int size, TextureFormat format) {
+  return static_cast<size_t>(size.x) * size.y * BytesPerPixel(format);
+}
+
+void Require(std::span<const uint8_t> pixels, Vector2Int size, TextureFormat format) {
+  if (pixels.size() < ByteCount(size, format)) {
+    throw Error(fmt::format("{} bytes are too few for {} x {} pixels", pixels.size(), size.x, size.y));
+  }
+}
+
+}  // namespace
+
+Texture::Texture(uint32_t target, Vector2Int size, int layers, TextureFormat format)
+    : _target(target), _size(size), _format(format) {
+  int most = GraphicsDevice::Current().MaxTextureSize();
+  if (size.x < 1 || size.y < 1 || size.x > most || size.y > most) {
+    throw Error(fmt::format("no texture can have {} x {} pixels", size.x, size.y));
+  }
+  glGenTextures(1, &_id);
+  Bind();
+  auto layout = LayoutOf(format);
+  if (layers) {
+    glTexStorage3D(target, 1, layout.internal, size.x, size.y, layers);
+  } else {
+    glTexStorage2D(target, 1, layout.internal, size.x, size.y);
+  }
+  if (format == TextureFormat::Alpha8) {
+    for (GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B}) {
+      glTexParameteri(target, channel, GL_ONE);
+    }
+    glTexParameteri(target, GL_TEXTURE_SWIZZLE_A, GL_RED);
+  }
+  SetFilter(format == TextureFormat::RgFloat ? TextureFilter::Point : TextureFilter::Bilinear);
+  SetWrap(TextureWrap::Clamp);
+}
+
+Texture::~Texture() {
+  if (IsDeviceOpen()) glDeleteTextures(1, &_id);
+}
+
+void Texture::Bind() const {
+  glActiveTexture(UploadUnit);
+  glBindTexture(_target, _id);
+}
+
+void Texture::SetFilter(TextureFilter filter) {
+  Bind();
+  GLint value = filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR;
+  glTexParameteri(_target, GL_TEXTURE_MIN_FILTER, value);
+  glTexParameteri(_target, GL_TEXTURE_MAG_FILTER, value);
+}
+
+void Texture::SetWrap(TextureWrap wrap) {
+  Bind();
+  GLint value = wrap == TextureWrap::Clamp ? GL_CLAMP_TO_EDGE : GL_REPEAT;
+  glTexParameteri(_target, GL_TEXTURE_WRAP_S, value);
+  glTexParameteri(_target, GL_TEXTURE_WRAP_T, value);
+}
+
+Ref<Texture2D> Texture2D::Create(int width, int height, TextureFormat format, CpuCopy copy) {
+  return Share(new Texture2D({width, height}, format, copy));
+}
+
+Texture2D::Texture2D(Vector2Int size, TextureFormat format, CpuCopy copy) : Texture(GL_TEXTURE_2D, size, 0, format) {
+  if (copy == CpuCopy::Keep) _pixels.resize(ByteCount(size, format));
+}
+
+void Texture2D::Write(Vector2Int origin, Vector2Int size, const uint8_t* pixels) {
+  Bind();
+  auto layout = LayoutOf(Format());
+  glTexSubImage2D(GL_TEXTURE_2D, 0, origin.x, origin.y, size.x, size.y, layout.format, layout.type, pixels);
+}
+
+void Texture2D::Upload(std::span<const uint8_t> pixels) { Upload({}, Size(), pixels); }
+
+void Texture2D::Upload(Vector2Int origin, Vector2Int size, std::span<const uint8_t> pixels) {
+  if (origin.x < 0 || origin.y < 0 || size.x < 0 || size.y < 0 || size.x > Width() - origin.x ||
+      size.y > Height() - origin.y) {
+    throw Error("the region lies outside the texture");
+  }
+  Require(pixels, size, Format());
+  Write(origin, size, pixels.data());
+  if (_pixels.empty()) return;
+  size_t rowBytes = static_cast<size_t>(size.x) * BytesPerPixel(Format());
+  for (int row = 0; row < size.y; ++row) {
+    size_t to = (static_cast<size_t>(origin.y + row) * Width() + origin.x) * BytesPerPixel(Format());
+    std::ranges::copy(pixels.subspan(row * rowBytes, rowBytes), _pixels.begin() + to);
+  }
+}
+
+void Texture2D::Apply(int firstRow, int rows) {
+  firstRow = std::clamp(firstRow, 0, Height());
+  rows = std::clamp(rows, 0, Height() - firstRow);
+  if (_pixels.empty() || rows == 0) return;
+  Write({0, firstRow}, {Width(), rows}, _pixels.data() + ByteCount({Width(), firstRow}, Format()));
+}
+
+Ref<Texture2DArray> Texture2DArray::Create(int width, int height, int layers, TextureFormat format) {
+  GLint most = 0;
+  glGetIntegerv(GL_MAX_ARRAY_TEXTURE_LAYERS, &most);
+  if (layers < 1 || layers > most) throw Error(fmt::format("no texture can have {} layers", layers));
+  return Share(new Texture2DArray({width, height}, layers, format));
+}
+
+Texture2DArray::Texture2DArray(Vector2Int size, int layers, TextureFormat format)
+    : Texture(GL_TEXTURE_2D_ARRAY, size, layers, format), _layers(layers) {}
+
+void Texture2DArray::Upload(int layer, std::span<const uint8_t> pixels) {
+  if (layer < 0 || layer >= _layers) throw Error(fmt::format("the texture has no layer {}", layer));
+  Require(pixels, Size(), Format());
+  Bind();
+  auto layout = LayoutOf(Format());
+  glTexSubImage3D(GL_TEXTURE_2D_ARRAY, 0, 0, 0, layer, Width(), Height(), 1, layout.format, layout.type, pixels.data());
+}
+
+Ref<RenderTexture> RenderTexture::Create(int width, int height, bool depth, TextureFormat format) {
+  bool half = format == TextureFormat::RgbaHalf && GraphicsDevice::Current().HasHalfFloatTargets();
+  return Share(new RenderTexture({width, height}, depth, half ? format : TextureFormat::Rgba32));
+}
+
+RenderTexture::RenderTexture(Vector2Int size, bool depth, TextureFormat format)
+    : Texture(GL_TEXTURE_2D, size, 0, format) {
+  GLint previous = 0;
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &previous);
+  glGenFramebuffers(1, &_framebuffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, _framebuffer);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _id, 0);
+  if (depth) {
+    glGenRenderbuffers(1, &_depth);
+    glBindRenderbuffer(GL_RENDERBUFFER, _depth);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, size.x, size.y);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depth);
+  }
+  GraphicsDevice::Current().ClearBound(Color::Clear(), depth);
+  glBindFramebuffer(GL_FRAMEBUFFER, previous);
+}
+
+RenderTexture::~RenderTexture() {
+  if (!IsDeviceOpen()) return;
+  glDeleteFramebuffers(1, &_framebuffer);
+  glDeleteRenderbuffers(1, &_depth);
+}
+
+}  // namespace Vaziza::Engine

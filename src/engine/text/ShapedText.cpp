@@ -1,0 +1,227 @@
+#include "engine/text/ShapedText.h"
+
+#include "engine/text/TextBreaks.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+// The same text in about the order of typing, so that the rules for line breaks apply. Characters keep their bytes, so
+// a break at n there is one at size - n here.
+std::string TurnAround(std::string_view text) {
+  std::string turned;
+  turned.reserve(text.size());
+  for (size_t end = text.size(); end > 0;) {
+    size_t begin = end - 1;
+    while (begin > 0 && (text[begin] & 0xC0) == 0x80) --begin;
+    auto character = text.substr(begin, end - begin);
+    constexpr std::string_view brackets = "()[]{}<>", mirrored = ")(][}{><";
+    size_t bracket = character.size() == 1 ? brackets.find(character[0]) : brackets.npos;
+    turned += bracket == brackets.npos ? character : mirrored.substr(bracket, 1);
+    end = begin;
+  }
+  return turned;
+}
+
+FontStyle StyleOf(const TextSpan& span, FontStyle base) {
+  return FontStyle(int(base) | (span.bold ? int(FontStyle::Bold) : 0) | (span.italic ? int(FontStyle::Italic) : 0));
+}
+
+class Shaper {
+ public:
+  Shaper(RichText source, const TextFormat& format, FontLibrary& fonts)
+      : _format(format), _fonts(fonts), _result(std::make_shared<ShapedText>()) {
+    _result->source = std::move(source);
+  }
+
+  std::shared_ptr<const ShapedText> Shape() {
+    auto own = _fonts.Find(_format.font, _format.fontStyle);
+    if (own.font) {
+      auto& shaper = own.font->shaper;
+      _result->metrics = shaper.Metrics();
+      _result->ellipsis = {.font = own.font, .span = 0, .slanted = own.slanted};
+      _result->ellipsisGlyph = shaper.GlyphOf(U'…');
+      _result->ellipsisAdvance = shaper.AdvanceOf(_result->ellipsisGlyph);
+    }
+    _result->breaksFromEnd =
+        _format.order == TextOrder::Display && _format.direction == LanguageDirection::RightToLeft;
+
+    std::string_view text = _result->source.text;
+    _result->clusters.reserve(text.size() + 1);
+    _result->glyphs.reserve(text.size());
+    for (size_t begin = 0; begin < text.size();) {
+      size_t end = std::min(text.find('\n', begin), text.size());
+      ShapeParagraph(begin, end);
+      if (end < text.size()) {
+        AddCluster(end, 0, _result->runs.empty() ? 0 : uint32_t(_result->runs.size()) - 1);
+        _result->clusters.back().lineFeed = true;
+      }
+      begin = end + 1;
+    }
+    AddCluster(text.size(), 0, 0);
+    return _result;
+  }
+
+ private:
+  void AddCluster(size_t begin, float advance, uint32_t run) {
+    _result->clusters.push_back({uint32_t(begin), uint32_t(_result->glyphs.size()), run, advance});
+  }
+
+  void ShapeParagraph(size_t begin, size_t end) {
+    std::string_view text = _result->source.text;
+    const auto& spans = _result->source.spans;
+    const auto& objects = _result->source.objects;
+    auto paragraph = text.substr(begin, end - begin);
+    std::vector<uint8_t> directions;
+    if (_format.order == TextOrder::Logical) {
+      directions = FindDirections(paragraph, _format.direction == LanguageDirection::RightToLeft);
+    }
+    size_t firstCluster = _result->clusters.size();
+
+    bool plain = std::ranges::all_of(paragraph, [](char c) { return uint8_t(c) < 0x80; });
+    auto characters = plain ? std::vector<uint32_t>() : FindBreaks(paragraph, TextUnit::Character);
+    auto character = characters.begin();
+    _run = {.begin = begin};
+    for (size_t at = begin; at < end;) {
+      if (_nextSpan < spans.size() && spans[_nextSpan].begin <= at) {
+        EndRun(at);
+        while (_nextSpan < spans.size() && spans[_nextSpan].begin <= at) ++_nextSpan;
+        _span = _nextSpan - 1;
+        _spanStyle = StyleOf(spans[_span], _format.fontStyle);
+        _spanFont = _fonts.Find(_format.font, _spanStyle);
+      }
+      uint8_t direction = directions.empty() ? 0 : directions[at - begin];
+      size_t next = at + 1, object = _nextObject < objects.size() ? objects[_nextObject].at : end;
+      if (object == at) {
+        EndRun(at);
+        _run.begin = at = AddObject(at, direction);
+        continue;
+      }
+      if (!plain) {
+        while (begin + *character <= at) ++character;
+        next = std::min(begin + *character, object);
+      }
+      Continue(at, text.substr(at, next - at), direction);
+      at = next;
+    }
+    EndRun(end);
+    MarkBreaks(paragraph, begin, firstCluster);
+  }
+
+  // A run ends where span, direction, font or script change.
+  void Continue(size_t at, std::string_view character, uint8_t direction) {
+    auto rest = character;
+    char32_t codePoint = TakeCodePoint(rest);
+    uint32_t script = ScriptOf(codePoint);
+    // Blanks stay with the word before them.
+    const Font* current = _run.font.font;
+    bool stays = codePoint == ' ' && current && !current->emoji && current->shaper.GlyphOf(' ');
+    auto font = stays ? _run.font : FontOf(character, codePoint);
+    bool sameScript = !script || !_run.script || script == _run.script;
+    if (font.font != current || direction != _run.direction || !sameScript) EndRun(at);
+    _run.font = font;
+    _run.direction = direction;
+    if (script) _run.script = script;
+  }
+
+  StyledFont FontOf(std::string_view character, char32_t codePoint) {
+    // Nearly all characters are single ones that the style's own font has.
+    bool single = character.size() <= 1 || (codePoint >= 0xA0 && codePoint < 0x300 && character.size() == 2);
+    if (!_spanFont.font || (single && _spanFont.font->shaper.GlyphOf(codePoint))) return _spanFont;
+    return codePoint < ' ' ? _spanFont : _fonts.FindFor(character, _spanFont, _spanStyle);
+  }
+
+  size_t AddObject(size_t at, uint8_t direction) {
+    const auto& object = _result->source.objects[_nextObject];
+    uint32_t run = uint32_t(_result->runs.size());
+    _result->runs.push_back({.font = nullptr, .span = uint32_t(_span), .object = int(_nextObject++)});
+    AddCluster(at, object.space != 0 ? object.space : object.size.x, run);
+    _result->clusters.back().direction = direction;
+    return NextCharacterStart(at);
+  }
+  size_t NextCharacterStart(size_t at) const {
+    auto rest = std::string_view(_result->source.text).substr(at);
+    size_t before = rest.size();
+    TakeCodePoint(rest);
+    return at + before - rest.size();
+  }
+
+  void EndRun(size_t end) {
+    auto [font, script, direction, begin] = std::exchange(_run, {.begin = end});
+    if (begin == end) return;
+    uint32_t run = uint32_t(_result->runs.size());
+    _result->runs.push_back(
+        {.font = font.font, .span = uint32_t(_span), .slanted = font.slanted, .cursive = IsCursive(script)});
+    if (!font.font) return AddCluster(begin, 0, run);
+
+    _shaped.clear();
+    bool rightToLeft = direction & 1;
+    font.font->shaper.Shape({.text = _result->source.text, .begin = begin, .end = end, .script = script,
+                             .rightToLeft = rightToLeft, .ligatures = _format.letterSpacing == 0}, _shaped);
+    // Clusters go in the text's order, the glyphs of each from left to right.
+    for (size_t i = 0, count = _shaped.size(); i < count;) {
+      size_t from = i, to = i + 1;
+      if (rightToLeft) {
+        to = count - i;
+        for (from = to - 1; from > 0 && _shaped[from - 1].cluster == _shaped[to - 1].cluster;) --from;
+      } else {
+        while (to < count && _shaped[to].cluster == _shaped[from].cluster) ++to;
+      }
+      AddCluster(_shaped[from].cluster, 0, run);
+      auto& cluster = _result->clusters.back();
+      cluster.direction = direction;
+      for (const auto& glyph : std::span(_shaped).subspan(from, to - from)) {
+        _result->glyphs.push_back({glyph.id, cluster.advance + glyph.x, glyph.y});
+        cluster.advance += glyph.advance;
+      }
+      i += to - from;
+    }
+  }
+
+  void MarkBreaks(std::string_view paragraph, size_t begin, size_t firstCluster) {
+    auto clusters = std::span(_result->clusters).subspan(firstCluster);
+    std::vector<uint32_t> breaks;
+    if (_result->breaksFromEnd) {
+      breaks = FindBreaks(TurnAround(paragraph), TextUnit::Line);
+      std::ranges::reverse(breaks);
+      for (auto& at : breaks) at = uint32_t(paragraph.size()) - at;
+    } else {
+      breaks = FindBreaks(paragraph, TextUnit::Line);
+    }
+    auto next = breaks.begin();
+    const auto& spans = _result->source.spans;
+    for (auto& cluster : clusters) {
+      size_t at = cluster.begin - begin;
+      char first = paragraph[at];
+      cluster.blank = first == ' ' || first == '\t' || first == '\r';
+      while (next != breaks.end() && *next < at) ++next;
+      cluster.breakBefore = next != breaks.end() && *next == at;
+      if (&cluster == clusters.data() || !cluster.breakBefore) continue;
+      const auto& span = spans[_result->runs[cluster.run].span];
+      const auto& before = spans[_result->runs[(&cluster - 1)->run].span];
+      if (span.together && before.together) cluster.breakBefore = false;
+    }
+  }
+
+  const TextFormat& _format;
+  FontLibrary& _fonts;
+  std::shared_ptr<ShapedText> _result;
+  struct {
+    StyledFont font{};
+    uint32_t script = 0;
+    uint8_t direction = 0;
+    size_t begin = 0;
+  } _run;
+  size_t _span = 0, _nextSpan = 0, _nextObject = 0;
+  FontStyle _spanStyle = FontStyle::Normal;
+  StyledFont _spanFont;
+  std::vector<ShapedGlyph> _shaped;
+};
+
+}  // namespace
+
+std::shared_ptr<const ShapedText> ShapeText(RichText source, const TextFormat& format, FontLibrary& fonts) {
+  return Shaper(std::move(source), format, fonts).Shape();
+}
+
+}  // namespace Vaziza::Engine

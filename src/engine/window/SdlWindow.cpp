@@ -1,0 +1,269 @@
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <SDL2/SDL.h>
+
+#include "engine/EngineLog.h"
+#include "engine/graphics/GraphicsContext.h"
+#include "engine/window/InputQueue.h"
+#include "engine/window/Window.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+[[noreturn]] void Fail(std::string_view what) { throw Error(fmt::format("{}: {}", what, SDL_GetError())); }
+
+Key ToKey(SDL_Keycode code) {
+  switch (code) {
+    case SDLK_KP_ENTER: return Key::Enter;
+    case SDLK_LEFT: return Key::Left;
+    case SDLK_RIGHT: return Key::Right;
+    case SDLK_UP: return Key::Up;
+    case SDLK_DOWN: return Key::Down;
+    case SDLK_HOME: return Key::Home;
+    case SDLK_END: return Key::End;
+    case SDLK_PAGEUP: return Key::PageUp;
+    case SDLK_PAGEDOWN: return Key::PageDown;
+    case SDLK_INSERT: return Key::Insert;
+    case SDLK_LSHIFT:
+    case SDLK_RSHIFT: return Key::Shift;
+    case SDLK_LCTRL:
+    case SDLK_RCTRL: return Key::Control;
+    case SDLK_LALT:
+    case SDLK_RALT: return Key::Alt;
+    case SDLK_LGUI:
+    case SDLK_RGUI: return Key::Super;
+    case SDLK_APPLICATION: return Key::Menu;
+    case SDLK_AC_BACK: return Key::Back;
+    default: break;
+  }
+  if (code >= SDLK_F1 && code <= SDLK_F12) return static_cast<Key>(static_cast<int>(Key::F1) + code - SDLK_F1);
+  return code & SDLK_SCANCODE_MASK ? Key::None : static_cast<Key>(code);
+}
+
+int ToButton(int button) { return button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_RIGHT ? 1 : button; }
+
+Modifiers ToModifiers(int state) {
+  return {(state & KMOD_SHIFT) != 0, (state & KMOD_CTRL) != 0, (state & KMOD_ALT) != 0, (state & KMOD_GUI) != 0};
+}
+
+std::string Take(char* text) {  // SDL's texts are ours to free
+  std::string result = text ? text : "";
+  SDL_free(text);
+  return result;
+}
+
+class SdlContext final : public GraphicsContext {
+ public:
+  explicit SdlContext(SDL_Window* window) : _window(window), _context(SDL_GL_CreateContext(window)) {
+    if (!_context) Fail("the graphics device cannot draw into the window");
+    SDL_GL_SetSwapInterval(1);
+  }
+  ~SdlContext() override { SDL_GL_DeleteContext(_context); }
+  bool HasDisplay() const override { return true; }
+  void Present() override { SDL_GL_SwapWindow(_window); }
+
+ private:
+  SDL_Window* _window;
+  SDL_GLContext _context;
+};
+
+class SdlWindow final : public Window {
+ public:
+  SdlWindow(const std::string& title, Vector2Int size) {
+    for (auto [hint, value] : {std::pair(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"), {SDL_HINT_MOUSE_TOUCH_EVENTS, "0"},
+                               {SDL_HINT_OPENGL_ES_DRIVER, "1"}, {SDL_HINT_IME_SHOW_UI, "1"},
+                               {SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"}, {SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"}}) {
+      SDL_SetHint(hint, value);
+    }
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("there is no screen");
+    for (auto [attribute, value] : {std::pair(SDL_GL_CONTEXT_PROFILE_MASK, int{SDL_GL_CONTEXT_PROFILE_ES}),
+                                    {SDL_GL_CONTEXT_MAJOR_VERSION, 3}, {SDL_GL_CONTEXT_MINOR_VERSION, 0},
+                                    {SDL_GL_DEPTH_SIZE, 24}}) {
+      SDL_GL_SetAttribute(attribute, value);
+    }
+    // Where the desktop doesn't scale windows itself, things get the size that the screen's fineness asks for.
+    float dpi = 96;
+    if (SDL_GetDisplayDPI(0, &dpi, nullptr, nullptr) == 0) _enlarged = std::clamp(std::round(dpi / 24) / 4, 1.0f, 4.0f);
+    _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                               static_cast<int>(size.x * _enlarged), static_cast<int>(size.y * _enlarged),
+                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!_window) {
+      SDL_QuitSubSystem(SDL_INIT_VIDEO);
+      Fail("the window cannot be opened");
+    }
+    SDL_StopTextInput();
+    Measure();
+  }
+
+  ~SdlWindow() override {
+    SDL_DestroyWindow(_window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  }
+
+  void Poll(InputQueue& input) override {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) Handle(event, input);
+    std::erase_if(_openers, [](pid_t opener) { return waitpid(opener, nullptr, WNOHANG) != 0; });
+  }
+  void Wait(double seconds) override { SDL_WaitEventTimeout(nullptr, Saturate<int>(seconds * 1000)); }
+
+  void SetLandscape(bool landscape) override {
+    int width, height;
+    SDL_GetWindowSize(_window, &width, &height);
+    if (landscape != (width > height)) SDL_SetWindowSize(_window, height, width);
+  }
+  void SetKeepsAwake(bool keepsAwake) override { keepsAwake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+  void Minimize() override { SDL_MinimizeWindow(_window); }
+
+  std::string Clipboard() override { return Take(SDL_GetClipboardText()); }
+  void SetClipboard(const std::string& text) override { SDL_SetClipboardText(text.c_str()); }
+  void StartTextInput(const DisplayRect& caret) override {
+    float top = static_cast<float>(_state.size.y) - caret.y - caret.height;
+    SDL_Rect rect{static_cast<int>(caret.x / _pixelsPerPoint), static_cast<int>(top / _pixelsPerPoint),
+                  static_cast<int>(caret.width / _pixelsPerPoint), static_cast<int>(caret.height / _pixelsPerPoint)};
+    SDL_SetTextInputRect(&rect);
+    if (!SDL_IsTextInputActive()) SDL_StartTextInput();
+  }
+  void StopTextInput() override { SDL_StopTextInput(); }
+
+  bool OpenAddress(const std::string& address) override {
+    if (!CanOpenAddress(address)) return false;
+    std::string program = "xdg-open", argument = address;
+    char* arguments[] = {program.data(), argument.data(), nullptr};
+    pid_t opener;
+    int error = posix_spawnp(&opener, program.c_str(), nullptr, nullptr, arguments, environ);
+    if (error) {
+      LogWarning(fmt::format("the desktop opens no addresses: {}", std::generic_category().message(error)));
+      return false;
+    }
+    _openers.push_back(opener);
+    return true;
+  }
+
+  std::unique_ptr<GraphicsContext> CreateGraphicsContext() override { return std::make_unique<SdlContext>(_window); }
+
+ private:
+  void Measure() {
+    int points = 0;
+    SDL_GetWindowSize(_window, &points, nullptr);
+    SDL_GetWindowSizeInPixels(_window, &_state.size.x, &_state.size.y);
+    _pixelsPerPoint = points > 0 ? static_cast<float>(_state.size.x) / static_cast<float>(points) : 1;
+    _state.density = _pixelsPerPoint > 1 ? _pixelsPerPoint : _enlarged;
+    _state.safeArea = {0, 0, static_cast<float>(_state.size.x), static_cast<float>(_state.size.y)};
+  }
+
+  DisplayPoint FromPoints(int x, int y) const {
+    return {static_cast<float>(x) * _pixelsPerPoint,
+            static_cast<float>(_state.size.y) - static_cast<float>(y) * _pixelsPerPoint};
+  }
+  DisplayPoint MousePosition() const {
+    int x, y;
+    SDL_GetMouseState(&x, &y);
+    return FromPoints(x, y);
+  }
+
+  // Fingers are numbered from 0; the lowest number that is free goes to the next one.
+  int FingerOf(SDL_FingerID id, bool leaves) {
+    auto found = std::ranges::find(_fingers, std::optional(id));
+    if (found == _fingers.end()) found = std::find(_fingers.begin(), _fingers.end(), std::nullopt);
+    if (found == _fingers.end()) found = _fingers.emplace(found);
+    *found = leaves ? std::nullopt : std::optional(id);
+    return static_cast<int>(found - _fingers.begin());
+  }
+
+  void Handle(const SDL_Event& event, InputQueue& input) {
+    // Events are older than the moment at which they are read; gestures measure speed.
+    const double time = Clock::Current().Seconds() - (SDL_GetTicks() - event.common.timestamp) / 1000.0;
+    const Modifiers modifiers = ToModifiers(SDL_GetModState());
+    switch (event.type) {
+      case SDL_QUIT: _state.closing = true; break;
+      case SDL_WINDOWEVENT: Handle(event.window, input); break;
+      case SDL_MOUSEMOTION:
+        input.Push(PointerInput{.kind = PointerInput::Move,
+                                .position = FromPoints(event.motion.x, event.motion.y),
+                                .time = time,
+                                .modifiers = modifiers});
+        break;
+      case SDL_MOUSEBUTTONDOWN:
+      case SDL_MOUSEBUTTONUP: {
+        auto& button = event.button;
+        input.Push(PointerInput{.kind = event.type == SDL_MOUSEBUTTONDOWN ? PointerInput::Down : PointerInput::Up,
+                                .position = FromPoints(button.x, button.y),
+                                .time = time,
+                                .button = ToButton(button.button),
+                                .clicks = button.clicks,
+                                .modifiers = modifiers});
+        break;
+      }
+      case SDL_FINGERDOWN:
+      case SDL_FINGERMOTION:
+      case SDL_FINGERUP: {
+        auto& finger = event.tfinger;
+        const bool leaves = event.type == SDL_FINGERUP;
+        const float width = static_cast<float>(_state.size.x), height = static_cast<float>(_state.size.y);
+        input.Push(PointerInput{.kind = event.type == SDL_FINGERDOWN ? PointerInput::Down
+                                        : leaves                     ? PointerInput::Up
+                                                                     : PointerInput::Move,
+                                .pointer = FirstTouchPointer + FingerOf(finger.fingerId, leaves),
+                                .position = {finger.x * width, (1 - finger.y) * height},
+                                .time = time,
+                                .modifiers = modifiers});
+        break;
+      }
+      case SDL_MOUSEWHEEL:
+        input.Push(WheelInput{MousePosition(), {event.wheel.preciseX, event.wheel.preciseY}, modifiers});
+        break;
+      case SDL_KEYDOWN:
+      case SDL_KEYUP:
+        if (Key key = ToKey(event.key.keysym.sym); key != Key::None) {
+          const bool down = event.type == SDL_KEYDOWN, repeated = event.key.repeat != 0;
+          input.Push(KeyInput{key, down, repeated, ToModifiers(event.key.keysym.mod)});
+        }
+        break;
+      case SDL_TEXTINPUT: input.Push(TextInput{event.text.text}); break;
+      case SDL_TEXTEDITING:
+        input.Push(CompositionInput{event.edit.text, event.edit.start, event.edit.length});
+        break;
+      case SDL_TEXTEDITING_EXT:
+        input.Push(CompositionInput{Take(event.editExt.text), event.editExt.start, event.editExt.length});
+        break;
+      case SDL_DROPFILE: input.Push(DropInput{Take(event.drop.file), MousePosition()}); break;
+      case SDL_DROPTEXT: Take(event.drop.file); break;
+      default: break;
+    }
+  }
+
+  void Handle(const SDL_WindowEvent& event, InputQueue& input) {
+    switch (event.event) {
+      case SDL_WINDOWEVENT_SIZE_CHANGED:
+      case SDL_WINDOWEVENT_DISPLAY_CHANGED: Measure(); break;
+      case SDL_WINDOWEVENT_FOCUS_GAINED: _state.focused = true; break;
+      case SDL_WINDOWEVENT_FOCUS_LOST:
+        _state.focused = false;
+        input.ReleaseAll();
+        break;
+      case SDL_WINDOWEVENT_MINIMIZED:
+      case SDL_WINDOWEVENT_HIDDEN: _state.paused = true; break;
+      case SDL_WINDOWEVENT_RESTORED:
+      case SDL_WINDOWEVENT_MAXIMIZED:
+      case SDL_WINDOWEVENT_SHOWN: _state.paused = false; break;
+      default: break;
+    }
+  }
+
+  SDL_Window* _window = nullptr;
+  float _enlarged = 1, _pixelsPerPoint = 1;
+  std::vector<std::optional<SDL_FingerID>> _fingers;
+  std::vector<pid_t> _openers;
+};
+
+}  // namespace
+
+std::unique_ptr<Window> Window::Open(const std::string& title, Vector2Int size) {
+  return std::make_unique<SdlWindow>(title, size);
+}
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,75 @@
+#pragma once
+#include "engine/ScreenSpace.h"
+
+namespace Vaziza::Engine {
+
+class GraphicsContext;
+class InputQueue;
+
+// The program's window and what the desktop does for it.
+class Window {
+ public:
+  struct State {
+    Vector2Int size{1080, 2340};  // pixels
+    float density = 1;            // pixels per unit of comfortable size
+    DisplayRect safeArea{0, 0, 1080, 2340};
+    bool focused = true;
+    bool paused = false;   // nobody sees it: no frames need to run
+    bool closing = false;  // the user wants to leave
+  };
+
+  static std::unique_ptr<Window> Open(const std::string& title, Vector2Int size);  // size in units
+  virtual ~Window() = default;
+  const State& Now() const { return _state; }
+
+  virtual void Poll(InputQueue& input) = 0;         // what has happened since the last time
+  virtual void Wait(double seconds) = 0;            // until something happens: for the time without frames
+  virtual void SetLandscape(bool landscape) = 0;    // turns the screen if it can't be had otherwise
+  virtual void SetKeepsAwake(bool keepsAwake) = 0;  // the screen does not go dark
+  virtual void Minimize() = 0;
+
+  virtual std::string Clipboard() = 0;
+  virtual void SetClipboard(const std::string& text) = 0;
+  virtual void StartTextInput(const DisplayRect& caret) = 0;  // again when the caret moves: input methods show up there
+  virtual void StopTextInput() = 0;
+
+  // Shows a page with the desktop's program for it. False if it cannot be done; only the web, mail and telephone
+  // addresses are let through, because addresses come from servers and other users.
+  virtual bool OpenAddress(const std::string& address) = 0;
+
+  virtual std::unique_ptr<GraphicsContext> CreateGraphicsContext() = 0;
+
+ protected:
+  State _state;
+};
+
+bool CanOpenAddress(std::string_view address);
+
+// A window that exists in the program alone, for tests and for pictures of screens. What would come from the desktop is
+// set by hand.
+class ManualWindow final : public Window {
+ public:
+  explicit ManualWindow(Vector2Int size = {1080, 2340}, float density = 1);
+
+  void Resize(Vector2Int size);
+  State& Change() { return _state; }
+
+  std::string clipboard;
+  std::optional<DisplayRect> caret;  // while text is being entered
+  std::vector<std::string> opened;   // addresses
+  bool minimized = false, keepsAwake = false;
+
+  void Poll(InputQueue&) override {}
+  void Wait(double) override {}
+  void SetLandscape(bool landscape) override;
+  void SetKeepsAwake(bool keeps) override { keepsAwake = keeps; }
+  void Minimize() override { minimized = true; }
+  std::string Clipboard() override { return clipboard; }
+  void SetClipboard(const std::string& text) override { clipboard = text; }
+  void StartTextInput(const DisplayRect& where) override { caret = where; }
+  void StopTextInput() override { caret.reset(); }
+  bool OpenAddress(const std::string& address) override;
+  std::unique_ptr<GraphicsContext> CreateGraphicsContext() override;
+};
+
+}  // namespace Vaziza::Engine

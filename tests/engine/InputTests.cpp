@@ -1,0 +1,143 @@
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/window/InputQueue.h"
+#include "engine/window/Window.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+class Input : public testing::Test {
+ protected:
+  Input() { Clock::SetCurrent(&clock); }
+  ~Input() override { Clock::SetCurrent(nullptr); }
+
+  // The frame's touches as "finger phase x", in order.
+  std::string Frame() {
+    clock.Advance(0.01);
+    input.NextFrame();
+    std::vector<std::string> touches;
+    for (auto& touch : input.Touches()) {
+      constexpr const char* names[] = {"none", "began", "moved", "ended", "canceled", "stationary"};
+      touches.push_back(fmt::format("{} {} {}", touch.finger, names[static_cast<int>(touch.phase)], touch.position.x));
+    }
+    return fmt::format("{}", fmt::join(touches, ", "));
+  }
+
+  ManualClock clock;
+  InputQueue input;
+};
+
+}  // namespace
+
+TEST_F(Input, ListsEveryFingerInEveryFrame) {
+  input.FingerDown(0, {1, 0});
+  EXPECT_EQ(Frame(), "0 began 1");
+  EXPECT_EQ(Frame(), "0 stationary 1");
+  input.FingerDown(1, {5, 0});
+  input.FingerMove(0, {2, 0});
+  input.FingerMove(1, {6, 0});
+  input.FingerMove(0, {3, 0});
+  EXPECT_EQ(Frame(), "1 began 5, 0 moved 3, 1 moved 6");
+  input.FingerMove(0, {3, 0});
+  input.FingerUp(1, {6, 0});
+  EXPECT_EQ(Frame(), "1 ended 6, 0 stationary 3");
+  input.FingerUp(0, {3, 0});
+  EXPECT_EQ(Frame(), "0 ended 3");
+  EXPECT_EQ(Frame(), "");
+}
+
+TEST_F(Input, KeepsTapsWithinOneFrameApart) {
+  for (float x : {1.0f, 2.0f}) {
+    input.FingerDown(0, {x, 0});
+    clock.Advance(0.001);
+    input.FingerUp(0, {x, 0});
+  }
+  input.Press(Key::Enter);
+  EXPECT_EQ(Frame(), "0 began 1, 0 ended 1");
+  EXPECT_EQ(input.Events().size(), 2u);
+  EXPECT_EQ(Frame(), "0 began 2, 0 ended 2");
+  EXPECT_EQ(input.Events().size(), 4u);
+  EXPECT_NEAR(input.Touches()[1].time, 0.002, 1e-9);  // when it happened, not when it was read
+}
+
+TEST_F(Input, TreatsTheMouseAsAFingerWhileItsLeftButtonIsHeld) {
+  auto push = [&](PointerInput::Kind kind, float x, int button = 0) {
+    input.Push(PointerInput{.kind = kind, .position = {x, 0}, .button = button});
+  };
+  push(PointerInput::Move, 1);
+  push(PointerInput::Down, 1, 1);
+  EXPECT_EQ(Frame(), "");
+  EXPECT_EQ(input.Events().size(), 2u);
+  push(PointerInput::Down, 1);
+  push(PointerInput::Up, 1, 1);
+  EXPECT_EQ(Frame(), "-1 began 1");
+  EXPECT_EQ(Frame(), "-1 stationary 1");
+  push(PointerInput::Up, 1);
+  EXPECT_EQ(Frame(), "-1 ended 1");
+}
+
+TEST_F(Input, CancelsWhatIsHeldWhenTheUserLeaves) {
+  input.FingerDown(0, {1, 0});
+  EXPECT_EQ(Frame(), "0 began 1");
+  input.FingerDown(1, {2, 0});
+  input.Push(KeyInput{Key::Alt, true});
+  EXPECT_TRUE(input.IsDown(Key::Alt));
+  input.ReleaseAll();
+  EXPECT_FALSE(input.IsDown(Key::Alt));
+  EXPECT_EQ(Frame(), "1 began 2, 0 canceled 1, 1 canceled 2");
+  EXPECT_EQ(Frame(), "");
+}
+
+TEST_F(Input, PerformsEnabledActionsOncePerKeyPress) {
+  int performed = 0;
+  InputAction action(input, {{Key('r')}, {Key::Left, {.control = true}}});
+  action.performed = [&] { ++performed; };
+  auto press = [&](Key key, Modifiers modifiers = {}) {
+    performed = 0;
+    input.Push(KeyInput{key, true, false, modifiers});
+    input.Push(KeyInput{key, true, true, modifiers});
+    Frame();
+    input.Push(KeyInput{key, false, false, modifiers});
+    Frame();
+    return performed;
+  };
+  EXPECT_EQ(press(Key('r')), 0);
+  action.SetEnabled(true);
+  EXPECT_EQ(press(Key('r')), 1);
+  EXPECT_EQ(press(Key::Left), 0);
+  EXPECT_EQ(press(Key::Left, {.shift = true, .control = true}), 1);
+}
+
+TEST(InputScreenSpace, CountsFromItsThreeCorners) {
+  constexpr ScreenSpace space{.displayHeight = 300, .scale = 3};
+  EXPECT_EQ(space.ToPanel(DisplayPoint{30, 0}), (PanelPoint{10, 100}));
+  EXPECT_EQ(space.ToDisplay(PanelPoint{10, 100}), (DisplayPoint{30, 0}));
+  EXPECT_EQ(space.ToPanel(DisplayRect{0, 30, 60, 90}), (PanelRect{0, 60, 20, 30}));
+  EXPECT_EQ(space.ToDisplay(PanelRect{0, 60, 20, 30}), (DisplayRect{0, 30, 60, 90}));
+  EXPECT_EQ(FromTopLeft({1, 2, 3, 4}, 10), (TextureRect{1, 4, 3, 4}));
+  EXPECT_EQ(ToUv({1, 4, 3, 4}, {4, 8}), (Rect{0.25f, 0.5f, 0.75f, 0.5f}));
+}
+
+TEST(InputWindow, OpensOnlyAddressesOfPagesMailAndTelephones) {
+  ManualWindow window;
+  EXPECT_TRUE(window.OpenAddress("HTTPS://example.org/?a=b&c=$(d)"));
+  for (auto address : {"", "example.org", "file:///etc/passwd", "--help", "javascript:alert(1)", "https://a b"}) {
+    EXPECT_FALSE(window.OpenAddress(address)) << address;
+  }
+  EXPECT_EQ(window.opened.size(), 1u);
+}
+
+TEST(InputWindow, OpensAndIsDrawnInto) {
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);  // the real window, on no screen
+  auto window = Window::Open("Test", {40, 30});
+  InputQueue input;
+  window->Poll(input);
+  GraphicsDevice device(*window);
+  device.Clear(Color{0, 1, 0, 1});
+  auto picture = device.ReadPixels();
+  device.Present();
+  EXPECT_EQ(picture.width * 3, picture.height * 4);
+  EXPECT_EQ(picture.At(1, 2), (Color32{0, 255, 0, 255}));
+}
+
+}  // namespace Vaziza::Engine
