@@ -103,7 +103,8 @@ TEST_F(HttpTest, BadPeersEndInATypedError) {
       {"says nothing", "", Then::Stays, Cause::Timeout, 0},
       {"stalls in the head", "HTTP/1.1 200 OK\r\nContent-", Then::Stays, Cause::Timeout, 0},
       {"stalls in the body", "HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nshort", Then::Stays, Cause::Timeout, 200},
-      {"announces too much", "HTTP/1.1 200 OK\r\nContent-Length: 99999999999\r\n\r\n", Then::Stays, Cause::Content, 200},
+      {"announces too much", "HTTP/1.1 200 OK\r\nContent-Length: 99999999999\r\n\r\n", Then::Stays, Cause::Content,
+       200},
       {"sends too much", "HTTP/1.1 200 OK\r\n\r\n" + std::string(3000, 'x'), Then::Stays, Cause::Content, 200},
       {"has an endless head", "HTTP/1.1 200 OK\r\n" + [] {
          std::string lines;
@@ -112,7 +113,8 @@ TEST_F(HttpTest, BadPeersEndInATypedError) {
        }(), Then::Stays, Cause::Content, 200},
       {"redirects to a file", "HTTP/1.1 302 Found\r\nLocation: file:///etc/passwd\r\nContent-Length: 0\r\n\r\n",
        Then::Closes, Cause::Content, 302},
-      {"redirects for ever", "HTTP/1.1 302 Found\r\nLocation: /\r\nConnection: close\r\n\r\n", Then::Closes, Cause::Content, 302},
+      {"redirects for ever", "HTTP/1.1 302 Found\r\nLocation: /\r\nConnection: close\r\n\r\n", Then::Closes,
+       Cause::Content, 302},
   };
   for (auto& each : cases) {
     SCOPED_TRACE(each.what);

@@ -14,7 +14,7 @@ struct PreferencesTest : testing::Test {
 }  // namespace
 
 TEST_F(PreferencesTest, KeepsEveryKindOfValue) {
-  std::string text("\"a\"\n\\ \xF0\x9F\x98\x80 \0 end", 15);
+  std::string text("\"a\"\n\\ \xF0\x9F\x98\x80 \0 end", 16);
   {
     Preferences preferences(file);
     preferences.Set("whole", -2147483647 - 1);

@@ -217,7 +217,8 @@ void HttpExchange::SetUp() {
 }
 
 bool HttpExchange::IsFollowed() const {
-  return head.status < 200 || (head.status >= 300 && head.status < 400 && !FindHeader(head.headers, "Location").empty());
+  bool isRedirect = head.status >= 300 && head.status < 400 && !FindHeader(head.headers, "Location").empty();
+  return head.status < 200 || isRedirect;
 }
 
 size_t HttpExchange::OnHeader(const char* data, size_t, size_t size, void* context) {

@@ -182,18 +182,18 @@ void WebSocketLink::Settle(IoResult result) {
 
 Task<> WebSocketLink::Connect(std::string address, HttpHeaders headers, std::stop_token stop) {
   auto self = shared_from_this();
-  co_await SwitchTo(_thread);
-  if (_state != State::None) throw WebSocketFailure(WebSocketError::InvalidState, "A web socket connects once");
-  _state = State::Connecting;
-  _thread.Add(self);
-
-  std::stop_callback stopping(std::move(stop), [&] { _thread.Post([self] { self->Abort(); }); });
   auto timeout = Clock::Current().After(_options.connectTimeout, [&thread = _thread, weak = weak_from_this()] {
     thread.Post([weak] {
       auto error = WebSocketFailure(WebSocketError::NativeError, "The peer took too long");
       if (auto link = weak.lock()) link->End(State::Aborted, std::make_exception_ptr(std::move(error)));
     });
   });
+  co_await SwitchTo(_thread);
+  if (_state != State::None) throw WebSocketFailure(WebSocketError::InvalidState, "A web socket connects once");
+  _state = State::Connecting;
+  _thread.Add(self);
+
+  std::stop_callback stopping(std::move(stop), [&] { _thread.Post([self] { self->Abort(); }); });
   try {
     co_await Open(std::move(address), std::move(headers));
   } catch (...) {
@@ -260,6 +260,7 @@ void WebSocketLink::SetOptions() {
         stream.set_option(timeout);
         stream.read_message_max(_options.largestMessage);
         stream.binary(true);
+        stream.auto_fragment(false);  // one frame a message
       },
       *_stream);
 }

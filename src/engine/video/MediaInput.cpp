@@ -52,7 +52,8 @@ int CheckMedia(int result, std::string_view what) {
   throw MediaError(fmt::format("{}: {}", what, reason));
 }
 
-MediaInput::MediaInput(const std::string& place, std::stop_token stop) : _stop(std::move(stop)) {
+MediaInput::MediaInput(const std::string& place, std::stop_token stop, double stallTimeout)
+    : _stop(std::move(stop)), _stallTimeout(stallTimeout) {
   if (IsAddress(place)) {
     Open(nullptr, place.c_str());
   } else {
@@ -69,12 +70,7 @@ void MediaInput::Open(std::unique_ptr<std::istream> stream, const char* address)
   auto* format = avformat_alloc_context();
   s_open = format->io_open;
   format->io_open = OpenVerified;
-  format->interrupt_callback = {[](void* context) -> int {
-                                  auto* self = static_cast<MediaInput*>(context);
-                                  return self->_stop.stop_requested() ||
-                                         Clock::Current().Seconds() - self->_since > StallTimeout;
-                                },
-                                this};
+  format->interrupt_callback = {IsInterrupted, this};
   if (stream) {
     _stream = std::move(stream);
     constexpr int BufferSize = 32768;
@@ -82,7 +78,7 @@ void MediaInput::Open(std::unique_ptr<std::istream> stream, const char* address)
     _io.reset(avio_alloc_context(buffer, BufferSize, 0, _stream.get(), ReadStream, nullptr, SeekStream));
     format->pb = _io.get();
   }
-  _since = Clock::Current().Seconds();
+  _since = Steady::now();
   AVDictionary* options = nullptr;
   av_dict_set(&options, "protocol_whitelist", "http,https,tls,tcp,hls", 0);
   int result = avformat_open_input(&format, address, nullptr, &options);  // frees the format if it fails
@@ -93,16 +89,25 @@ void MediaInput::Open(std::unique_ptr<std::istream> stream, const char* address)
   for (auto* each : std::span(format->streams, format->nb_streams)) each->discard = AVDISCARD_ALL;
 }
 
+int MediaInput::IsInterrupted(void* context) {
+  auto* self = static_cast<MediaInput*>(context);
+  return self->_stop.stop_requested() || Steady::now() - self->_since > self->_stallTimeout;
+}
+
 AVStream* MediaInput::Find(AVMediaType type) {
   int index = av_find_best_stream(_format.get(), type, -1, -1, nullptr, 0);
   if (index < 0 || _format->streams[index]->disposition & AV_DISPOSITION_ATTACHED_PIC) return nullptr;
-  _format->streams[index]->discard = AVDISCARD_DEFAULT;
-  return _format->streams[index];
+  auto* stream = _format->streams[index];
+  stream->discard = AVDISCARD_DEFAULT;
+  if (!_first) _first = stream;
+  return stream;
 }
 
 double MediaInput::Duration() const {
   return _format->duration == AV_NOPTS_VALUE ? 0 : static_cast<double>(_format->duration) / AV_TIME_BASE;
 }
+
+bool MediaInput::IsPhoto() const { return std::string_view(_format->iformat->name).ends_with("_pipe"); }
 
 double MediaInput::TimeOf(const AVStream& stream, const AVFrame& frame) const {
   if (frame.best_effort_timestamp == AV_NOPTS_VALUE) return 0;
@@ -111,18 +116,20 @@ double MediaInput::TimeOf(const AVStream& stream, const AVFrame& frame) const {
 }
 
 bool MediaInput::Read(AVPacket& packet) {
-  _since = Clock::Current().Seconds();
+  _since = Steady::now();
   int result = av_read_frame(_format.get(), &packet);
   if (result == AVERROR_EOF) return false;
   CheckMedia(result, "Cannot read the media");
   return true;
 }
 
-void MediaInput::Seek(double seconds) {
-  _since = Clock::Current().Seconds();
+bool MediaInput::Seek(double seconds) {
+  _since = Steady::now();
   auto time = static_cast<int64_t>(seconds * AV_TIME_BASE);
   if (_format->start_time != AV_NOPTS_VALUE) time += _format->start_time;
-  CheckMedia(av_seek_frame(_format.get(), -1, time, AVSEEK_FLAG_BACKWARD), "Cannot jump in the media");
+  // Rounded to the nearest, the time might lie after the frame that is meant.
+  time = av_rescale_q_rnd(time, AV_TIME_BASE_Q, _first->time_base, AV_ROUND_DOWN);
+  return av_seek_frame(_format.get(), _first->index, time, AVSEEK_FLAG_BACKWARD) >= 0;
 }
 
 MediaDecoder::MediaDecoder(const AVStream& stream, int64_t mostPixels) {
@@ -189,23 +196,21 @@ Picture PictureConverter::Convert(const AVFrame& frame) {
   sws_setColorspaceDetails(_converter.get(), coefficients, frame.color_range == AVCOL_RANGE_JPEG, coefficients, 1, 0,
                            1 << 16, 1 << 16);
 
-  Picture picture{width, height, std::vector<uint32_t>(static_cast<size_t>(width) * height)};
+  // Rows are stored from the bottom up, hence the negative stride.
+  Picture picture{width, height, std::vector<Color32>(static_cast<size_t>(width) * height)};
+  auto* top = reinterpret_cast<uint8_t*>(picture.pixels.data() + static_cast<size_t>(width) * (height - 1));
+  int stride = -4 * width;
+  sws_scale(_converter.get(), frame.data, frame.linesize, 0, height, &top, &stride);
   int turns = QuarterTurns(_stream, &frame);
-  bool flips = _rows == Rows::BottomFirst;
-  bool flipsAtOnce = flips && turns == 0;
-  auto* first = reinterpret_cast<uint8_t*>(picture.pixels.data() + (flipsAtOnce ? (height - 1) * size_t(width) : 0));
-  int stride = width * 4 * (flipsAtOnce ? -1 : 1);
-  sws_scale(_converter.get(), frame.data, frame.linesize, 0, height, &first, &stride);
   if (turns == 0) return picture;
 
   Picture turned{turns % 2 ? height : width, turns % 2 ? width : height, {}};
   turned.pixels.reserve(picture.pixels.size());
-  for (int row = 0; row < turned.height; ++row) {
-    int y = flips ? turned.height - 1 - row : row;
+  for (int y = 0; y < turned.height; ++y) {
     for (int x = 0; x < turned.width; ++x) {
-      int fromX = turns == 1 ? y : turns == 2 ? width - 1 - x : width - 1 - y;
-      int fromY = turns == 1 ? height - 1 - x : turns == 2 ? height - 1 - y : x;
-      turned.pixels.push_back(picture.pixels[static_cast<size_t>(fromY) * width + fromX]);
+      turned.pixels.push_back(turns == 1   ? picture.At(width - 1 - y, x)
+                              : turns == 2 ? picture.At(width - 1 - x, height - 1 - y)
+                                           : picture.At(y, height - 1 - x));
     }
   }
   return turned;

@@ -2,6 +2,7 @@
 #include <istream>
 #include <stop_token>
 
+#include "engine/graphics/Picture.h"
 #include "engine/video/MediaError.h"
 
 extern "C" {
@@ -35,26 +36,31 @@ int CheckMedia(int result, std::string_view what);  // throws if it is negative
 // addresses only, never to files.
 class MediaInput {
  public:
-  static constexpr double StallTimeout = 40;  // seconds
-
-  explicit MediaInput(const std::string& place, std::stop_token stop = {});
+  // The time-out is for each wait, in seconds.
+  explicit MediaInput(const std::string& place, std::stop_token stop = {}, double stallTimeout = 40);
   explicit MediaInput(std::unique_ptr<std::istream> stream);
   MediaInput(const MediaInput&) = delete;
 
-  AVStream* Find(AVMediaType type);  // the best one, or none; packets come from those that were asked for
+  // The best one, or none. Packets come from those that were asked for; jumps go by the first.
+  AVStream* Find(AVMediaType type);
   double Duration() const;           // seconds; 0 if it is not known
+  bool IsPhoto() const;
   bool Read(AVPacket& packet);       // false at the end
-  void Seek(double seconds);         // to where decoding can begin, not after that time
+  bool Seek(double seconds);         // to where decoding can begin, not after that time; false if it cannot
   double TimeOf(const AVStream& stream, const AVFrame& frame) const;  // seconds
 
  private:
+  using Steady = std::chrono::steady_clock;  // on a thread that may outlive a clock set for a test
   void Open(std::unique_ptr<std::istream> stream, const char* address);
+  static int IsInterrupted(void* self);
 
   std::stop_token _stop;
-  double _since = 0;  // when the call that may have to be interrupted began
+  std::chrono::duration<double> _stallTimeout{40};
+  Steady::time_point _since;  // when the present call began
   std::unique_ptr<std::istream> _stream;
   Media<AVIOContext> _io;
   Media<AVFormatContext> _format;
+  AVStream* _first = nullptr;
 };
 
 class MediaDecoder {
@@ -84,21 +90,14 @@ class SampleConverter {
   int _format = -1, _inputRate = 0, _inputChannels = 0;
 };
 
-// Any picture to RGBA, upright.
-struct Picture {
-  int width = 0, height = 0;
-  std::vector<uint32_t> pixels;
-};
+// Any picture to ours, upright.
 class PictureConverter {
  public:
-  enum class Rows { TopFirst, BottomFirst };
-
-  PictureConverter(const AVStream& stream, Rows rows) : _stream(stream), _rows(rows) {}
+  explicit PictureConverter(const AVStream& stream) : _stream(stream) {}
   Picture Convert(const AVFrame& frame);
 
  private:
   const AVStream& _stream;
-  const Rows _rows;
   Media<SwsContext> _converter;
 };
 int QuarterTurns(const AVStream& stream, const AVFrame* frame);  // clockwise, that its pictures need

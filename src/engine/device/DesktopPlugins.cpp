@@ -1,0 +1,204 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <ctime>
+#include <filesystem>
+#include <fstream>
+
+#include <fcntl.h>
+#include <spawn.h>
+
+#include "engine/device/Device.h"
+#include "engine/device/Plugins.h"
+#include "engine/window/Window.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+std::string Environment(const char* name) {
+  auto* value = getenv(name);
+  return value ? value : "";
+}
+
+struct DesktopActivity final : ActivityPlugin {
+  explicit DesktopActivity(Window& window) : window(window) {}
+  void MoveTaskToBack() override { window.Minimize(); }
+  Window& window;
+};
+
+struct DesktopWeb final : WebPlugin {
+  explicit DesktopWeb(Window& window) : window(window) {}
+  bool OpenUrl(const std::string& address) override { return window.OpenAddress(address); }
+  Window& window;
+};
+
+struct DesktopWindow final : WindowPlugin {
+  explicit DesktopWindow(const ScreenFacts& screen) : screen(screen) {}
+  int GetStatusBarHeight() override { return screen.statusBar; }
+  int GetBottomInsetsHeight() override { return screen.bottomInset; }
+  const ScreenFacts screen;
+};
+
+struct DesktopInfo final : DeviceInfoPlugin {
+  DesktopInfo(Window& window, const ScreenFacts& screen) : window(window), screen(screen) {}
+  int GetSmallestScreenWidthDp() override {
+    auto& now = window.Now();
+    auto pixels = static_cast<float>(std::min(now.size.x, now.size.y));
+    return static_cast<int>(pixels / screen.density.value_or(now.density));
+  }
+  std::string GetModelName() override {
+    std::string name;
+    std::ifstream file("/sys/class/dmi/id/product_name");
+    return std::getline(file, name) && !name.empty() ? name : "Linux";
+  }
+  bool IsTablet() override { return screen.isTablet; }
+  Window& window;
+  const ScreenFacts screen;
+};
+
+struct DesktopLocale final : LocalePlugin {
+  std::string GetCultureName() override {  // "de_AT.UTF-8" is "de-AT"
+    for (auto* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+      auto value = Environment(name);
+      if (value.empty()) continue;
+      auto culture = Replace(value.substr(0, value.find_first_of(".@")), "_", "-");
+      return culture == "C" || culture == "POSIX" ? "en-US" : culture;
+    }
+    return "en-US";
+  }
+  std::string GetLanguage() override {
+    auto culture = GetCultureName();
+    return culture.substr(0, culture.find('-'));
+  }
+  std::string GetTimezoneName() override {
+    auto place = Environment("TZ");
+    std::error_code ignored;
+    if (place.empty()) place = std::filesystem::read_symlink("/etc/localtime", ignored);
+    constexpr std::string_view Folder = "zoneinfo/";
+    auto folder = place.find(Folder);
+    if (folder != std::string::npos) place = place.substr(folder + Folder.size());
+    return place.empty() ? "UTC" : place;
+  }
+  int GetTimezoneOffsetInHours() override {
+    auto now = std::chrono::system_clock::to_time_t(Clock::Current().UtcNow());
+    tm local{};
+    localtime_r(&now, &local);
+    return static_cast<int>(local.tm_gmtoff / 3600);
+  }
+};
+
+// Asks with one of the desktops' own dialogs, whichever is installed.
+class DesktopPicker final : public MediaPickerPlugin {
+ public:
+  ~DesktopPicker() override {
+    std::lock_guard guard(_lock);
+    if (_dialog) kill(_dialog, SIGTERM);
+  }
+  Task<std::vector<std::string>> PickMedia(bool allowVideo) override { return Pick(allowVideo, false); }
+  Task<std::vector<std::string>> PickMultipleMedia(bool allowVideo) override { return Pick(allowVideo, true); }
+
+ private:
+  Task<std::vector<std::string>> Pick(bool allowVideo, bool several) {
+    if (Environment("DISPLAY").empty() && Environment("WAYLAND_DISPLAY").empty()) co_return co_await Fail();
+    std::string kinds = "*.png *.jpg *.jpeg *.webp *.gif";
+    if (allowVideo) kinds += " *.mp4 *.mov *.webm *.mkv";
+    std::vector<std::string> zenity{"zenity", "--file-selection", "--separator=\n", "--file-filter=" + kinds};
+    if (several) zenity.push_back("--multiple");
+    std::vector<std::string> kdialog{"kdialog", "--getopenfilename", Environment("HOME"), kinds};
+    if (several) kdialog.insert(kdialog.end(), {"--multiple", "--separate-output"});
+
+    int answer = Start(zenity);
+    if (answer < 0) answer = Start(kdialog);
+    if (answer < 0) co_return co_await Fail();
+    co_await SwitchTo(_worker);
+    std::string text;
+    char buffer[4096];
+    for (ssize_t count; (count = read(answer, buffer, sizeof(buffer))) > 0;) text.append(buffer, count);
+    close(answer);
+    if (End() != 0) throw OperationCancelled();
+    std::vector<std::string> paths;
+    for (auto path : Split(Trim(text), '\n')) paths.emplace_back(path);
+    co_return paths;
+  }
+  Task<std::vector<std::string>> Fail() { return MediaPickerPlugin::PickMedia(false); }
+
+  int Start(std::vector<std::string> command) {  // where its answer comes from; negative if it isn't there
+    std::lock_guard guard(_lock);
+    if (_dialog) return -1;
+    std::vector<char*> arguments;
+    for (auto& each : command) arguments.push_back(each.data());
+    arguments.push_back(nullptr);
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0) return -1;
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
+    int error = posix_spawnp(&_dialog, arguments[0], &actions, nullptr, arguments.data(), environ);
+    posix_spawn_file_actions_destroy(&actions);
+    close(ends[1]);
+    if (!error) return ends[0];
+    close(ends[0]);
+    _dialog = 0;
+    return -1;
+  }
+  int End() {
+    std::lock_guard guard(_lock);
+    int status = 0;
+    waitpid(std::exchange(_dialog, 0), &status, 0);
+    return status;
+  }
+
+  std::mutex _lock;
+  pid_t _dialog = 0;  // one at a time
+  WorkerPool _worker{1};
+};
+
+class DesktopStore final : public MediaStorePlugin {
+ public:
+  Task<> SaveMediaToGallery(std::string path, std::string mimeType) override {
+    co_await SwitchTo(_worker);
+    std::filesystem::path from(path);
+    auto extension = from.extension().string();
+    if (extension.empty()) extension = "." + mimeType.substr(mimeType.find('/') + 1);
+    auto folder = PicturesFolder();
+    create_directories(folder);
+    std::error_code error;
+    for (int number = 1; number < 10000; ++number) {  // never over another file
+      auto name = number == 1 ? from.stem().string() : fmt::format("{} ({})", from.stem().string(), number);
+      if (copy_file(from, folder / (name + extension), error)) co_return;
+      if (error != std::errc::file_exists) break;
+    }
+    throw PluginError(-4, "Cannot save to the gallery: " + error.message());
+  }
+
+ private:
+  static std::filesystem::path PicturesFolder() {
+    auto home = Environment("HOME"), settings = Environment("XDG_CONFIG_HOME");
+    std::ifstream file((settings.empty() ? home + "/.config" : settings) + "/user-dirs.dirs");
+    constexpr std::string_view Key = "XDG_PICTURES_DIR=\"";
+    for (std::string line; std::getline(file, line);) {
+      if (line.starts_with(Key) && line.ends_with('"')) {
+        return Replace(line.substr(Key.size(), line.size() - Key.size() - 1), "$HOME", home);
+      }
+    }
+    return home + "/Pictures";
+  }
+
+  WorkerPool _worker{1};
+};
+
+}  // namespace
+
+void UseDesktop(Plugins& plugins, Window& window, const ScreenFacts& screen) {
+  plugins.activity = std::make_unique<DesktopActivity>(window);
+  plugins.web = std::make_unique<DesktopWeb>(window);
+  plugins.window = std::make_unique<DesktopWindow>(screen);
+  plugins.deviceInfo = std::make_unique<DesktopInfo>(window, screen);
+  plugins.locale = std::make_unique<DesktopLocale>();
+  plugins.mediaPicker = std::make_unique<DesktopPicker>();
+  plugins.mediaStore = std::make_unique<DesktopStore>();
+}
+
+}  // namespace Vaziza::Engine

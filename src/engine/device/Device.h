@@ -1,0 +1,29 @@
+#pragma once
+#include <filesystem>
+
+namespace Vaziza::Engine {
+
+class Preferences;
+
+// What a desktop cannot know of the screen that its window stands for.
+struct ScreenFacts {
+  std::optional<float> density;  // pixels per unit; none: the window's own
+  std::optional<float> dpi;      // none: 163 for each unit
+  float refreshRate = 60;
+  int statusBar = 0, bottomInset = 0;  // pixels that the system covers
+  bool isLandscape = false, isTablet = false;
+
+  // From a JSON file with the names above. Absent fields, and all of an absent or broken file, stay as they are here.
+  static ScreenFacts Read(const std::filesystem::path& file);
+};
+
+struct MemoryFacts {
+  uint64_t total = 0, available = 0;  // bytes
+  uint64_t threshold = 0;             // below it the system is short of memory
+  static MemoryFacts Read();
+};
+
+// The same for each start of one application on one device; does not give away the device's own id.
+std::string DeviceId(std::string_view application, Preferences& preferences);
+
+}  // namespace Vaziza::Engine
