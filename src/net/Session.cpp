@@ -88,7 +88,7 @@ Task<> Session::LoadAsync(Ref<AsyncContext>) {
   _listening.push_back(Engine::FrameLoop::Current().Add(Engine::Phase::Update, "Session", [this] {
     HandleMessages();
     if (!_link) return;
-    _wasPaused = false;
+    if (_link->socket->IsConnected()) _wasPaused = _presence->isPaused;  // or it may have been lost in the background
     CheckReachability();
   }));
   co_return;

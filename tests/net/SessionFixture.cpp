@@ -1,5 +1,7 @@
 #include "net/SessionFixture.h"
 
+#include <fmt/ranges.h>
+
 namespace Vaziza {
 
 namespace {
@@ -12,6 +14,7 @@ std::string NameOf(const std::exception_ptr& error) {
 }  // namespace
 
 SessionFixture::SessionFixture() {
+  Log::SetLevel(LogLevel::Warning);
   server.AddAccount("ada", "ada");
   server.AddAccount("ben", "ben");
   auto file = folder.path / "environments.json";
@@ -41,6 +44,7 @@ SessionFixture::~SessionFixture() {
   frames.RunUntil([&] { return !Session::IsLoaded(); });
   frames.RunUntil([&] { return !AsyncContext::AnyRunning(); });
   RemoteEnvironment::Current = nullptr;
+  Log::SetLevel(LogLevel::Info);
   for (auto& line : log) EXPECT_FALSE(line.contains("token-")) << "a secret in the log: " << line;
 }
 
@@ -53,7 +57,9 @@ void SessionFixture::SignIn(std::string username, std::string password) {
 }
 
 bool SessionFixture::Until(std::string_view line) {
-  return frames.RunUntil([&] { return std::ranges::find(heard, line) != heard.end(); });
+  bool isHeard = frames.RunUntil([&] { return std::ranges::find(heard, line) != heard.end(); });
+  if (!isHeard) ADD_FAILURE() << "heard only: " << fmt::format("{}", fmt::join(heard, ", "));
+  return isHeard;
 }
 
 }  // namespace Vaziza
