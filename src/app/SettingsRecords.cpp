@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "base/Json.h"
+#include "core/Dates.h"
 
 template <>
 struct nlohmann::adl_serializer<Vaziza::ExactTime> {
@@ -25,19 +26,17 @@ MEMBERS(RetentionStats::Entry, Day, CumulativeSessionTime, SessionCount, Reporte
 MEMBERS(RetentionStats, Entries)
 #undef MEMBERS
 
-// {"item_1_2_3": {"fileTime": 133542000000000000}}, in tenths of a microsecond from 1601 on.
-constexpr int64_t FileTimeOfUnixEpoch = 116444736000000000;
+// {"item_1_2_3": {"fileTime": 133542000000000000}}
 static void to_json(Json& json, const PurchaseTimes& times) {
   json = Json::object();
   for (auto& [item, time] : times) {
     auto ticks = std::chrono::floor<ExactTime::duration>(time).time_since_epoch().count();
-    json[item] = {{"fileTime", ticks + FileTimeOfUnixEpoch}};
+    json[item] = {{"fileTime", ticks + UnixEpochInFileTime}};
   }
 }
 static void from_json(const Json& json, PurchaseTimes& times) {
   for (auto& [item, time] : json.items()) {
-    int64_t ticks = time.at("fileTime").get<int64_t>();
-    times[item] = ExactTime(ExactTime::duration(ticks - FileTimeOfUnixEpoch));
+    times[item] = FromTicks(time.at("fileTime").get<int64_t>(), UnixEpochInFileTime);
   }
 }
 

@@ -234,10 +234,10 @@ std::string Session::BuildSocketUrl() const {
   std::string query = fmt::format(
       "userId={}&udid={}&locale={}&version={}&apiVersion={}&worldApiVersion={}&buildNumber={}&appId={}&os={}"
       "&installSource=release",
-      EscapeUrlBreaking(_userId), EscapeUrlBreaking(_sessionToken), app.Language, app.Version, CoreModule::APIVersion,
+      EscapeUrlValue(_userId), EscapeUrlValue(_sessionToken), app.Language, app.Version, CoreModule::APIVersion,
       CoreModule::WorldAPIVersion, app.BuildId, app.ProductId, app.OS);
   if (_lastKnownSequence) query += fmt::format("&sequence={}", *_lastKnownSequence);
-  if (!app.VendorId.empty()) query += "&vendorId=" + EscapeUrlBreaking(app.VendorId);
+  if (!app.VendorId.empty()) query += "&vendorId=" + EscapeUrlValue(app.VendorId);
   return RemoteEnvironment::Current->WebSocketUrl() + query;
 }
 

@@ -21,6 +21,7 @@ std::string Escape(std::string_view text, std::string_view kept) {
 }  // namespace
 
 std::string EscapeUrl(std::string_view text) { return Escape(text, "-._~"); }
-std::string EscapeUrlBreaking(std::string_view text) { return Escape(text, "-._~!$'()*+,;=:@/?%"); }
+std::string EscapeUrlPath(std::string_view path) { return Escape(path, "-._~!$&'()*+,;=:@/%"); }
+std::string EscapeUrlValue(std::string_view value) { return Escape(value, "-._~!$'()*+,;=:@/?%"); }
 
 }  // namespace Vaziza

@@ -2,9 +2,9 @@
 
 namespace Vaziza {
 
-std::string EscapeUrl(std::string_view text);  // for a value in a query, or one name in a path
-
-// Keeps what a value in a query may hold as it is: for peers that take it literally.
-std::string EscapeUrlBreaking(std::string_view text);
+std::string EscapeUrl(std::string_view text);      // all but letters, digits and "-._~"
+std::string EscapeUrlPath(std::string_view path);  // what a path cannot hold; an escaped one stays as it is
+// A value in a query, for peers that take most of it literally: only what would end the value or the address.
+std::string EscapeUrlValue(std::string_view value);
 
 }  // namespace Vaziza

@@ -1,9 +1,8 @@
 #include "net/WebSocket.h"
 
-#include <zlib.h>
-
 #include "core/AsyncContext.h"
 #include "core/Log.h"
+#include "net/Gzip.h"
 #include "net/NetworkExceptions.h"
 #include "net/NetworkReachability.h"
 
@@ -11,35 +10,6 @@ namespace Vaziza {
 
 using Engine::WebSocketError;
 using Engine::WebSocketFailure;
-
-namespace {
-
-// A message of the peer cannot be taken, for this reason.
-struct Refused {
-  WebSocketCloseCode code;
-  const char* reason;
-};
-
-std::string Gunzip(std::string_view compressed, size_t largest) {
-  z_stream stream{};
-  stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(compressed.data()));
-  stream.avail_in = static_cast<uInt>(compressed.size());
-  if (inflateInit2(&stream, MAX_WBITS + 16) != Z_OK) throw std::bad_alloc();
-  Connection end([&] { inflateEnd(&stream); });
-  std::string bytes;
-  char piece[1 << 16];
-  for (int result = Z_OK; result != Z_STREAM_END;) {
-    stream.next_out = reinterpret_cast<Bytef*>(piece);
-    stream.avail_out = sizeof(piece);
-    result = inflate(&stream, Z_NO_FLUSH);
-    if (result != Z_OK && result != Z_STREAM_END) throw Refused{WebSocketCloseCode::InvalidData, "damaged"};
-    bytes.append(piece, sizeof(piece) - stream.avail_out);
-    if (bytes.size() > largest) throw Refused{WebSocketCloseCode::TooBig, "too long"};
-  }
-  return bytes;
-}
-
-}  // namespace
 
 Ref<WebSocket> WebSocket::Create(std::string url, Options options) {
   std::string scheme = url.substr(0, url.find(':'));
@@ -128,9 +98,9 @@ Task<std::optional<std::string>> WebSocket::Read() {
     End(isGone ? WebSocketCloseCode::Away : WebSocketCloseCode::NotSet, failure.code);
   } catch (const OperationCancelled&) {
     End(WebSocketCloseCode::NotSet);
-  } catch (const Refused& refused) {
-    Log::Warning("WebSocket.Read: a message is {}", refused.reason);
-    Close(refused.code);
+  } catch (const GzipException& refused) {
+    Log::Warning("WebSocket.Read: a message cannot be decompressed. {}", refused.Message());
+    Close(refused.IsTooLong ? WebSocketCloseCode::TooBig : WebSocketCloseCode::InvalidData);
   }
   co_return std::nullopt;
 }

@@ -56,6 +56,12 @@ void SessionFixture::SignIn(std::string username, std::string password) {
   session->Connect(credentials);
 }
 
+void SessionFixture::Begin() {
+  SignIn();
+  ASSERT_TRUE(Until("begin"));
+  Heard();
+}
+
 bool SessionFixture::Until(std::string_view line) {
   bool isHeard = frames.RunUntil([&] { return std::ranges::find(heard, line) != heard.end(); });
   if (!isHeard) ADD_FAILURE() << "heard only: " << fmt::format("{}", fmt::join(heard, ", "));

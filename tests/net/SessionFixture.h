@@ -18,6 +18,7 @@ struct SessionFixture : testing::Test {
   ~SessionFixture() override;
 
   void SignIn(std::string username = "ada", std::string password = "ada");
+  void Begin();  // and waits for the session
   bool Until(std::string_view line);  // frames go by until it is said; false if it never is
   std::vector<std::string> Heard() { return std::exchange(heard, {}); }
 

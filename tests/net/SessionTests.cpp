@@ -9,11 +9,6 @@ using Lines = std::vector<std::string>;
 namespace {
 
 struct SessionTest : SessionFixture {
-  void Begin() {
-    SignIn();
-    ASSERT_TRUE(Until("begin"));
-    Heard();
-  }
   // Loses the connection and waits until the session knows.
   void Lose() {
     server.DropConnections();
