@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/ui/StyleSheet.h"
 #include "engine/ui/TextElement.h"
 #include "engine/ui/Panel.h"
 #include "engine/window/Window.h"
@@ -68,6 +69,53 @@ static void InterfaceFirstPass(benchmark::State& state) {
   }
 }
 BENCHMARK(InterfaceFirstPass)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
+// Rows whose looks come from sheets alone, below several that have nothing to say about them.
+static void AddStyledRows(VisualElement& parent, int count) {
+  for (int i = 0; i < count; ++i) {
+    auto row = Make<VisualElement>(), texts = Make<VisualElement>();
+    auto title = Make<Label>("Title"), detail = Make<Label>("Some detail");
+    row->AddToClassList("row");
+    texts->AddToClassList("row__texts");
+    title->AddToClassList("title");
+    detail->AddToClassList("detail");
+    if (i % 3 == 0) row->AddToClassList("selected");
+    texts->Add(title);
+    texts->Add(detail);
+    row->Add(texts);
+    parent.Add(row);
+  }
+}
+
+static void InterfaceStyles(benchmark::State& state) {
+  Screen screen;
+  auto root = screen.panel->VisualTree();
+  for (int i = 0; i < 10; ++i) {
+    std::string text = fmt::format(":root {{ --space-{}: {}px }} ", i, i);
+    for (int rule = 0; rule < 100; ++rule) text += fmt::format(".page-{} .part-{} {{ width: {}px }} ", i, rule, rule);
+    root->AddStyleSheet(StyleSheet::Read(text, "other.css"));
+  }
+  root->AddStyleSheet(StyleSheet::Read(R"(
+    :root { --ink: #222; --paper: #fff } .darkmode { --ink: #eee; --paper: #111 }
+    .row { flex-direction: row; height: 40px; padding: var(--space-4) var(--space-8); background-color: var(--paper) }
+    .row.selected { border-color: var(--ink); border-width: 1px }
+    .row .title { font-size: 16px; color: var(--ink) } .row > .row__texts > .detail { font-size: 12px }
+    .selected .title { font-weight: bold })", "rows.css"));
+  AddStyledRows(*root, 500);
+  screen.panel->ValidateLayout();
+  for (auto _ : state) {
+    if (state.range(0) == 0) {
+      root->Clear();
+      AddStyledRows(*root, 500);
+    } else if (state.range(0) == 1) {
+      root->ToggleInClassList("darkmode");
+    } else {
+      root->ElementAt(250)->ToggleInClassList("selected");
+    }
+    screen.panel->ValidateLayout();
+  }
+}
+BENCHMARK(InterfaceStyles)->Arg(0)->Arg(1)->Arg(2)->Unit(benchmark::kMicrosecond);  // new tree, dark mode, one row
 
 // The same, while one label changes in every frame.
 static void InterfaceOneLabel(benchmark::State& state) {

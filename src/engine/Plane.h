@@ -19,6 +19,8 @@ struct Transform2D {
   }
 };
 
+Rect BoundsOf(const Rect& rect, const Transform2D& transform);  // of what a rectangle becomes, which may be turned
+
 template <class T>
 struct Sides {
   T left{}, top{}, right{}, bottom{};

@@ -7,6 +7,7 @@
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/Panel.h"
+#include "engine/ui/StyleSheet.h"
 #include "engine/window/Window.h"
 
 // Graphics drivers keep some memory to the end, and this program is over soon.
@@ -18,8 +19,8 @@ using namespace Vaziza::Engine;
 namespace {
 
 constexpr std::string_view Usage =
-    "usage: preview TEMPLATE [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR] [--dark] [--rtl] [--class NAME]...\n"
-    "               [--json FILE] [--png FILE]\n";
+    "usage: preview TEMPLATE [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR] [--dark] [--rtl]\n"
+    "               [--class NAME]... [--json FILE] [--png FILE]\n";
 
 struct Options {
   std::string markup;
@@ -101,8 +102,14 @@ int Run(const Options& options) {
   root->AddToClassList(options.size.x > options.size.y ? "landscape" : "portrait");
   root->EnableInClassList("rtl", options.isRightToLeft);
 
+  bool hasMistakes = false;  // the log tells
+  for (auto& style : options.styles) {
+    auto sheet = StyleSheet::Load(std::filesystem::absolute(style).string());
+    hasMistakes |= !sheet->Errors().empty();
+    root->AddStyleSheet(std::move(sheet));
+  }
   const auto markup = VisualTreeAsset::Load(FindTemplate(options.markup));
-  if (markup->ImportedWithErrors()) return 1;  // the log tells
+  hasMistakes |= markup->ImportedWithErrors();
   auto content = Make<VisualElement>();
   content->AddToClassList(options.isDark ? "darkmode" : "lightmode");
   for (auto& name : options.classes) content->AddToClassList(name);
@@ -121,7 +128,7 @@ int Run(const Options& options) {
     panel->Draw();
     device->ReadPixels().WritePng(options.png);
   }
-  return 0;
+  return hasMistakes;
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ using namespace Fixtures;
 class GifTest : public ContentFixture {};
 
 TEST_F(GifTest, RepeatsItsFramesAndFailsForWhoeverWaits) {
-  GifDecoder gif(Gif(1, 1, {{0, 0, 1, 1, "1"}, {0, 0, 1, 1, "2"}, {0, 0, 1, 1, "3", 1, 9}}));
+  GifDecoder gif(Gif(1, 1, std::array{GifFrame{0, 0, 1, 1, "1"}, GifFrame{0, 0, 1, 1, "2"}, GifFrame{0, 0, 1, 1, "3", 1, 9}}));
   std::vector<Color32> colors;
   for (int i = 0; i < 4; ++i) {
     auto frame = Await([&] { return gif.GetNextFrameAsync(); });
@@ -30,7 +30,7 @@ TEST_F(GifTest, RepeatsItsFramesAndFailsForWhoeverWaits) {
 
   GifDecoder none({1, 2, 3});
   EXPECT_THROW(Await([&] { return none.GetNextFrameAsync(); }), InvalidDataException);
-  auto cut = Gif(9, 9, {{0, 0, 1, 1, "1"}, {0, 0, 1, 1, "2"}});
+  auto cut = Gif(9, 9, std::array{GifFrame{0, 0, 1, 1, "1"}, GifFrame{0, 0, 1, 1, "2"}});
   cut.resize(cut.size() - 12);
   GifDecoder damaged(cut);  // dropped while its next frame fails: nobody is told
   Await([&] { return damaged.GetNextFrameAsync(); });

@@ -1,4 +1,4 @@
-#include "engine/ui/StyleProperties.h"
+#include "engine/ui/VisualElement.h"
 
 namespace Vaziza::Engine {
 
@@ -6,7 +6,8 @@ namespace Vaziza::Engine {
 static_assert(sizeof(Angle) == 8 && sizeof(Length) == 8 && sizeof(Rotate) == 24 && sizeof(Scale) == 16);
 static_assert(sizeof(Translate) == 24 && sizeof(TransformOrigin) == 20 && sizeof(BackgroundPosition) == 12);
 static_assert(sizeof(BackgroundRepeat) == 8 && sizeof(BackgroundSize) == 20 && sizeof(TextShadow) == 28);
-static_assert(sizeof(StyleFloat) == 8 && sizeof(StyleInt) == 8 && sizeof(StyleLength) == 12 && sizeof(StyleColor) == 20);
+static_assert(sizeof(StyleFloat) == 8 && sizeof(StyleInt) == 8);
+static_assert(sizeof(StyleLength) == 12 && sizeof(StyleColor) == 20);
 static_assert(sizeof(StyleRotate) == 28 && sizeof(StyleScale) == 20 && sizeof(StyleTranslate) == 28);
 static_assert(sizeof(StyleTransformOrigin) == 24 && sizeof(StyleTextShadow) == 32 && sizeof(StyleBackgroundSize) == 24);
 static_assert(offsetof(Rotate, isNone) == 20 && offsetof(Scale, isNone) == 12 && offsetof(Translate, isNone) == 20);
@@ -90,6 +91,31 @@ TEST(StyleValues, CompareAndConvert) {
   EXPECT_EQ(size, BackgroundSize(5, Length()));
   size.SetSizeType(BackgroundSizeType::Contain);
   EXPECT_EQ(size.X(), Length());
+}
+
+TEST(InlineStyle, ReadsWhatWasWritten) {
+  auto element = Make<VisualElement>();
+  auto& style = element->Style();
+  EXPECT_EQ(style.Width(), StyleLength(StyleKeyword::Null));
+  style.SetWidth(Length::Auto());
+  EXPECT_EQ(style.Width().Keyword(), StyleKeyword::Auto);
+  style.SetWidth(1e9f);
+  EXPECT_EQ(style.Width().Value(), Length(Length::Limit));
+  style.SetSliceTop(16777217);
+  EXPECT_EQ(style.SliceTop().Value(), 16777216);
+  style.SetAlignItems(static_cast<Align>(17));
+  EXPECT_EQ(static_cast<int>(style.AlignItems().Value()), 17);
+
+  StyleFloat hidden = 1.5;
+  hidden.SetKeyword(StyleKeyword::Initial);
+  style.SetOpacity(hidden);
+  EXPECT_EQ(style.Opacity(), StyleFloat(StyleKeyword::Initial));
+
+  style.SetWidth(StyleKeyword::Null);
+  style.SetOpacity(StyleKeyword::Null);
+  style.SetSliceTop(StyleKeyword::Null);
+  style.SetAlignItems(StyleKeyword::Null);
+  EXPECT_TRUE(style.IsEmpty());
 }
 
 TEST(StyleProperties, AreFoundByBothNames) {

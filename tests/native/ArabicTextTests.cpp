@@ -24,17 +24,17 @@ TEST(ArabicText, IsShapedForDrawingFromLeftToRight) {
   struct {
     const char *text, *shaped;
   } cases[] = {
-      {"سلم", "\uFEE2\uFEE0\uFEB3"},                    // final, medial, initial form
-      {"سلام", "\uFEE1\uFEFC\uFEB3"},                   // lam and alef merge
-      {"بَب", "\uFE90\uFE91\u064E"},                     // a mark stays behind its letter
-      {"אבג (12) abc def", "abc def (12) גבא"},         // words and numbers stay readable, brackets face their content
-      {"אב 👍🏽 ג", "ג 👍🏽 בא"},                           // an emoji is one character
-      {"אב\n\nגד\n", "בא\n\nדג\n"},                     // lines keep their order
-      {"אב <b>גד</b> ה", "ה <b>דג</b> בא"},             // tags enclose the same characters,
+      {"سلم", "\uFEE2\uFEE0\uFEB3"},             // final, medial, initial form
+      {"سلام", "\uFEE1\uFEFC\uFEB3"},            // lam and alef merge
+      {"بَب", "\uFE90\uFE91\u064E"},              // a mark stays behind its letter
+      {"אבג (12) abc def", "abc def (12) גבא"},  // words and numbers stay readable, brackets face their content
+      {"אב 👍🏽 ג", "ג 👍🏽 בא"},  // an emoji is one character
+      {"אב\n\nגד\n", "בא\n\nדג\n"},              // lines keep their order
+      {"אב <b>גד</b> ה", "ה <b>דג</b> בא"},      // tags enclose the same characters,
       {"<color=#FF0000>א<i>ב</i></color>ג", "ג<color=#FF0000><i>ב</i>א</color>"},
-      {"<b>אב\nגד</b>", "<b>בא</b>\n<b>דג</b>"},        // line by line,
-      {"א<sprite=\"x\">ב", "ב<sprite=\"x\">א"},         // or stand where they stood
-      {"א < ב > ג </b>", "</b> ג < ב > א"},             // what is no tag is text, mirrored like brackets
+      {"<b>אב\nגד</b>", "<b>בא</b>\n<b>דג</b>"},  // line by line,
+      {"א<sprite=\"x\">ב", "ב<sprite=\"x\">א"},   // or stand where they stood
+      {"א < ב > ג </b>", "</b> ג < ב > א"},       // what is no tag is text, mirrored like brackets
       {"abc", "abc"},
       {"", ""},
   };

@@ -21,13 +21,18 @@ Slot Art(const Svg& svg, const Group& group, std::span<const ColorSwap> swaps = 
 
 TEST(CharacterRasterizer, GroupsGetTheirOwnPlacesInTheAtlas) {
   // Red above blue, in skeleton pixels above the ground.
-  Svg body("<svg viewBox='-10 -40 20 40'><path d='M-10-40h20v20h-20z' fill='red'/><path d='M-10-20h20v20h-20z' fill='blue'/></svg>");
+  Svg body(
+      "<svg viewBox='-10 -40 20 40'><path d='M-10-40h20v20h-20z' fill='red'/><path d='M-10-20h20v20h-20z' "
+      "fill='blue'/></svg>");
   std::string hat = "<svg viewBox='-5 -50 10 20'><rect x='-5' y='-50' width='10' height='20' fill='red'/></svg>";
   Group groups[] = {At({-5, -50, 10, 20}), At({-10, -40, 20, 40}), At({10, 0, -20, -40})};
   ColorSwap swap{Red, Green};
-  Slot slots[] = {Art(body, groups[1]), Art(body, groups[2], {&swap, 1}), Art(body, groups[0]),
-                  {nullptr, reinterpret_cast<const uint8_t*>(hat.data()), uint32_t(hat.size()), &groups[0], {}, 0, nullptr},
-                  {nullptr, nullptr, 0, &groups[0], {}, 0, nullptr}};
+  Slot slots[] = {
+      Art(body, groups[1]),
+      Art(body, groups[2], {&swap, 1}),
+      Art(body, groups[0]),
+      {nullptr, reinterpret_cast<const uint8_t*>(hat.data()), uint32_t(hat.size()), &groups[0], {}, 0, nullptr},
+      {nullptr, nullptr, 0, &groups[0], {}, 0, nullptr}};
   for (int padding : {1, 5}) {
     Loaded atlas(RenderCharacterAtlas(groups, 3, slots, 5, 3, false, padding, false), true);
     ASSERT_TRUE(atlas);
@@ -39,7 +44,9 @@ TEST(CharacterRasterizer, GroupsGetTheirOwnPlacesInTheAtlas) {
       EXPECT_EQ(atlas.At(place.x, place.y), top[i]);
       EXPECT_EQ(atlas.At(right - 1, bottom - 1), i == 0 ? Red : Blue);
       for (int distance = 1; distance <= padding; ++distance) {
-        for (auto [x, y] : {Vector2Int{place.x - distance, place.y}, {right - 1 + distance, place.y}, {place.x, place.y - distance},
+        for (auto [x, y] : {Vector2Int{place.x - distance, place.y},
+                            {right - 1 + distance, place.y},
+                            {place.x, place.y - distance},
                             {place.x, bottom - 1 + distance}}) {
           ASSERT_TRUE(x >= 0 && y >= 0 && x < atlas->width && y < atlas->height);
           EXPECT_EQ(atlas.At(x, y).a, 0);
@@ -57,7 +64,9 @@ TEST(CharacterRasterizer, GroupsGetTheirOwnPlacesInTheAtlas) {
 }
 
 TEST(CharacterRasterizer, PicturesShowTheGroupsOverBackgroundAndShadow) {
-  Svg svg("<svg viewBox='0 0 10 10'><rect width='10' height='5' fill='red'/><rect y='5' width='5' height='5' fill='blue'/></svg>");
+  Svg svg(
+      "<svg viewBox='0 0 10 10'><rect width='10' height='5' fill='red'/><rect y='5' width='5' height='5' "
+      "fill='blue'/></svg>");
   Group groups[] = {At({0, 0, 10, 5}), At({0, 5, 10, 5})};
   Slot slots[] = {Art(svg, groups[0])};
   Background background{White};

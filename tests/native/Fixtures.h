@@ -51,13 +51,15 @@ struct GifFrame {
   bool isInterlaced = false;
 };
 
-inline Bytes Gif(uint16_t width, uint16_t height, std::initializer_list<GifFrame> frames) {
-  Bytes file{'G', 'I', 'F', '8', '9', 'a', uint8_t(width), uint8_t(width >> 8), uint8_t(height), uint8_t(height >> 8), 0x81, 0, 0};
+inline Bytes Gif(uint16_t width, uint16_t height, std::span<const GifFrame> frames) {
+  Bytes file{'G', 'I', 'F', '8', '9', 'a'};
   auto add = [&](std::initializer_list<uint8_t> bytes) { file.insert(file.end(), bytes); };
+  add({uint8_t(width), uint8_t(width >> 8), uint8_t(height), uint8_t(height >> 8), 0x81, 0, 0});
   add({0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0, 255});
   for (const GifFrame& frame : frames) {
     add({0x21, 0xF9, 4, uint8_t(frame.disposal << 2 | 1), frame.delay, 0, 0, 0});
-    add({0x2C, frame.left, 0, frame.top, 0, frame.width, 0, frame.height, 0, uint8_t(frame.isInterlaced ? 0x40 : 0), 2});
+    add({0x2C, frame.left, 0, frame.top, 0, frame.width, 0, frame.height, 0, uint8_t(frame.isInterlaced ? 0x40 : 0),
+         2});
     // Codes of 3 bits; the table is cleared (4) before they would grow.
     Bytes data;
     uint32_t bits = 0, count = 0;
@@ -97,19 +99,22 @@ class Loaded {
   bool _isTopFirst;
 };
 
-inline Loaded Load(const Bytes& file, int maxWidth = -1, int maxHeight = -1, ImageResizeMode mode = ImageResizeMode::None,
-                   ImageCropArea area = ImageCropArea::Full, bool allowUpscale = false) {
+inline Loaded Load(const Bytes& file, int maxWidth = -1, int maxHeight = -1,
+                   ImageResizeMode mode = ImageResizeMode::None, ImageCropArea area = ImageCropArea::Full,
+                   bool allowUpscale = false) {
   return ImageLoadSized(file.data(), file.size(), maxWidth, maxHeight, mode, area, allowUpscale);
 }
 
 struct Svg {
-  explicit Svg(const std::string& text, bool legacy = false) : document(SvgLoad(text.c_str(), &rect, &size, legacy), SvgFree) {}
+  explicit Svg(const std::string& text, bool legacy = false)
+      : document(SvgLoad(text.c_str(), &rect, &size, legacy), SvgFree) {}
   RectInt rect;
   int32_t size = 0;
   std::unique_ptr<SvgDocument, decltype(&SvgFree)> document;
 };
 
-constexpr Color32 Red{255, 0, 0, 255}, Green{0, 255, 0, 255}, Blue{0, 0, 255, 255}, White{255, 255, 255, 255}, Black{0, 0, 0, 255};
+constexpr Color32 Red{255, 0, 0, 255}, Green{0, 255, 0, 255}, Blue{0, 0, 255, 255}, White{255, 255, 255, 255},
+    Black{0, 0, 0, 255};
 
 }  // namespace Vaziza::Fixtures
 

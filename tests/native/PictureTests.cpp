@@ -57,7 +57,8 @@ TEST(Pictures, AreScaledAndCroppedToTheSizeWanted) {
       {ScaleToFit, Area::Full, {1, 1}, false, {1, 1}},
   };
   for (auto& [mode, area, wanted, allowUpscale, size] : cases) {
-    EXPECT_EQ(Load(TurnedJpeg, wanted.x, wanted.y, mode, area, allowUpscale).Size(), size) << int(mode) << ' ' << wanted.x;
+    EXPECT_EQ(Load(TurnedJpeg, wanted.x, wanted.y, mode, area, allowUpscale).Size(), size)
+        << int(mode) << ' ' << wanted.x;
   }
 
   // Red above blue, bright on the right.
@@ -65,7 +66,8 @@ TEST(Pictures, AreScaledAndCroppedToTheSizeWanted) {
   EXPECT_TRUE(Near(crop(Area::Top), {240, 0, 0, 255}));
   EXPECT_TRUE(Near(crop(Area::TopRight), {240, 0, 0, 255}));
   EXPECT_TRUE(Near(crop(Area::BottomLeft), {0, 0, 240, 255}));
-  Loaded left = Load(TurnedJpeg, 4, 16, ScaleToFitHeight, Area::Left), right = Load(TurnedJpeg, 4, 16, ScaleToFitHeight, Area::Right);
+  Loaded left = Load(TurnedJpeg, 4, 16, ScaleToFitHeight, Area::Left),
+         right = Load(TurnedJpeg, 4, 16, ScaleToFitHeight, Area::Right);
   EXPECT_TRUE(Near(left.At(3, 0), {120, 0, 0, 255}));
   EXPECT_TRUE(Near(right.At(0, 0), {240, 0, 0, 255}));
 }
@@ -85,7 +87,8 @@ TEST(Pictures, AreEncodedWithinTheSizeAllowed) {
   for (auto [maxSize, size] : {std::pair(-1, Vector2Int{8, 16}), {8, Vector2Int{4, 8}}}) {
     EncodedImage* encoded = EncodeImage(TurnedJpeg.data(), TurnedJpeg.size(), maxSize, ImageEncoding::WebP);
     ASSERT_TRUE(encoded);
-    Loaded again = ImageLoadSized(encoded->data, encoded->size, -1, -1, ImageResizeMode::None, ImageCropArea::Full, false);
+    Loaded again =
+        ImageLoadSized(encoded->data, encoded->size, -1, -1, ImageResizeMode::None, ImageCropArea::Full, false);
     EXPECT_EQ(again.Size(), size);
     EncodeFree(encoded);
   }
@@ -95,27 +98,30 @@ TEST(Pictures, AreEncodedWithinTheSizeAllowed) {
 
 TEST(Pictures, GifFramesAreComposed) {
   // The picture stays; a frame that vanishes; one that leaves a hole; an interlaced one reaching over the edge.
-  Bytes file = Gif(2, 3, {{0, 0, 2, 3, "112233"},
-                          {0, 0, 2, 1, "03", 3},
-                          {0, 1, 2, 1, "11", 2, 0},
-                          {1, 0, 2, 3, "102030", 1, 7, true}});
+  GifFrame frames[] = {{0, 0, 2, 3, "112233"},
+                       {0, 0, 2, 1, "03", 3},
+                       {0, 1, 2, 1, "11", 2, 0},
+                       {1, 0, 2, 3, "102030", 1, 7, true}};
+  Bytes file = Gif(2, 3, frames);
   ASSERT_EQ(GetGifFrameCount(file.data(), file.size()), 4);
   GifReader* gif = GifOpen(file.data(), file.size());
   constexpr Color32 Nothing{0, 0, 0, 0};
   struct {
     int duration;
     Color32 pixels[6];
-  } frames[] = {{50, {Red, Red, Green, Green, Blue, Blue}},
+  } shown[] = {{50, {Red, Red, Green, Green, Blue, Blue}},
                 {50, {Red, Blue, Green, Green, Blue, Blue}},
                 {100, {Red, Red, Red, Red, Blue, Blue}},
                 {70, {Red, Red, Nothing, Blue, Blue, Green}}};
   for (int i = 0; i < 9; ++i) {  // twice round
-    auto& expected = frames[i % 4];
+    auto& expected = shown[i % 4];
     Loaded next = GifNextFrame(gif), single = DecodeGifFrame(file.data(), file.size(), i % 4);
     for (const Loaded* image : {&next, &single}) {
       ASSERT_EQ(image->Size(), (Vector2Int{2, 3}));
       EXPECT_EQ((*image)->frameDurations[0], expected.duration);
-      for (int pixel = 0; pixel < 6; ++pixel) EXPECT_EQ(image->At(pixel % 2, pixel / 2), expected.pixels[pixel]) << i << ' ' << pixel;
+      for (int pixel = 0; pixel < 6; ++pixel) {
+        EXPECT_EQ(image->At(pixel % 2, pixel / 2), expected.pixels[pixel]) << i << ' ' << pixel;
+      }
     }
   }
   GifClose(gif);
@@ -132,7 +138,7 @@ TEST(Pictures, CutOffOrOversizedFilesAreNone) {
     }
   }
   EXPECT_EQ(ImageLoadSized(nullptr, 0, -1, -1, ImageResizeMode::None, ImageCropArea::Full, false), nullptr);
-  EXPECT_FALSE(Load(Gif(65535, 65535, {{0, 0, 1, 1, "1"}})));
+  EXPECT_FALSE(Load(Gif(65535, 65535, std::array{GifFrame{0, 0, 1, 1, "1"}})));
   EXPECT_FALSE(Load(Png, 1 << 30, 1 << 30, ImageResizeMode::ScaleToFill, ImageCropArea::Full, true));
 }
 

@@ -20,9 +20,11 @@ Color32 Middle(const std::string& content, std::vector<ColorSwap> swaps = {}) {
 }  // namespace
 
 TEST(Svg, ReportsItsPageOrWhatItPaints) {
-  std::string content = "><rect x='-5' y='10.5' width='20' height='10'/><line x1='0' x2='9' y1='30' y2='30' stroke='red' "
-                        "stroke-width='4'/><rect width='500' height='500' fill='none'/></svg>";
-  Svg page("<svg width='9' height='9' viewBox='-10 0 40 50.5'" + content), sized("<svg width='40px' height='50'" + content);
+  std::string content =
+      "><rect x='-5' y='10.5' width='20' height='10'/><line x1='0' x2='9' y1='30' y2='30' stroke='red' "
+      "stroke-width='4'/><rect width='500' height='500' fill='none'/></svg>";
+  Svg page("<svg width='9' height='9' viewBox='-10 0 40 50.5'" + content),
+      sized("<svg width='40px' height='50'" + content);
   Svg legacy("<svg viewBox='0 0 400 400'" + content, true), endless("<svg" + content);
   EXPECT_EQ(page.rect, (RectInt{-10, 0, 40, 51}));
   EXPECT_EQ(sized.rect, (RectInt{0, 0, 40, 50}));
@@ -47,20 +49,25 @@ TEST(Svg, PaintsWhatDrawingProgramsWrite) {
       {"<style>.a{fill:red}</style><rect class='a' style='fill: blue' width='20' height='20'/>", Blue},
       {"<g fill='red'><g><path d='M0,0H20V20H0z'/></g></g>", Red},
       {"<g color='lime'><circle cx='10' cy='10' r='5' fill='currentColor'/></g>", Green},
-      {"<path fill='blue' d='m0 0h20v20h-20zm5 5v10h10v-10z'/>", {0, 0, 0, 0}},           // turns the other way: a hole
+      {"<path fill='blue' d='m0 0h20v20h-20zm5 5v10h10v-10z'/>", {0, 0, 0, 0}},  // turns the other way: a hole
       {"<path fill='blue' d='m0 0h20v20h-20zm5 5h10v10h-10z'/>", Blue},
       {"<path fill='blue' fill-rule='evenodd' d='m0 0h20v20h-20zm5 5h10v10h-10z'/>", {0, 0, 0, 0}},
-      {"<path fill='red' d='M5 10a5 5 0 1010 0 5 5 0 10-10 0'/>", Red},                      // flags without blanks
+      {"<path fill='red' d='M5 10a5 5 0 1010 0 5 5 0 10-10 0'/>", Red},  // flags without blanks
       {"<path fill='none' stroke='red' stroke-width='3' d='M0 0Q0 10 10 10T20 20'/>", Red},
       {"<rect fill='red' width='1' height='1' transform='translate(8 8) scale(4)'/>", Red},
       {"<rect fill='red' width='9' height='9' transform='rotate(180 10 10)translate(1,1)'/>", Red},
       {"<defs><rect id='r' x='-5' width='20' height='20'/></defs><use xlink:href='#r' x='9' fill='red'/>", Red},
-      {"<clipPath id='c'><rect width='8' height='20'/></clipPath><rect clip-path='url(#c)' width='20' height='20'/>", {0, 0, 0, 0}},
+      {"<clipPath id='c'><rect width='8' height='20'/></clipPath><rect clip-path='url(#c)' width='20' height='20'/>",
+       {0, 0, 0, 0}},
       {"<mask id='m'><rect width='20' height='20' fill='#fff'/><circle cx='10' cy='10' r='4'/></mask>"
-       "<g mask='url(#m)'><rect width='20' height='20'/></g>", {0, 0, 0, 0}},
-      {"<g opacity='.5'><rect fill='blue' width='20' height='20'/><rect fill='red' width='20' height='20'/></g>", {255, 0, 0, 128}},
-      {"<linearGradient id='g'><stop offset='50%' stop-color='red'/><stop offset='.5' stop-color='blue'/></linearGradient>"
-       "<rect fill='url(#g)' x='-5' width='20' height='20'/>", Blue},
+       "<g mask='url(#m)'><rect width='20' height='20'/></g>",
+       {0, 0, 0, 0}},
+      {"<g opacity='.5'><rect fill='blue' width='20' height='20'/><rect fill='red' width='20' height='20'/></g>",
+       {255, 0, 0, 128}},
+      {"<linearGradient id='g'><stop offset='50%' stop-color='red'/><stop offset='.5' "
+       "stop-color='blue'/></linearGradient>"
+       "<rect fill='url(#g)' x='-5' width='20' height='20'/>",
+       Blue},
       {"<rect fill='url(#missing) red' width='20' height='20'/>", Red},
       {"<rect width='20' height='20' display='none'/><text>x</text>", {0, 0, 0, 0}},
       {"<rect fill='rgb(100%, 0, 0)' width='100%' height='100%'/>", Red},
@@ -75,9 +82,13 @@ TEST(Svg, SwapsColoursAsTheyAreWritten) {
   EXPECT_EQ(Middle("<rect fill='red' fill-opacity='.5' width='20' height='20'/>", swaps), (Color32{0, 255, 0, 128}));
   EXPECT_EQ(Middle("<rect fill='white' width='20' height='20'/>", swaps).a, 0);
   EXPECT_EQ(Middle("<linearGradient id='g'><stop stop-color='red'/></linearGradient>"
-                   "<rect fill='url(#g)' width='20' height='20'/>", swaps), Green);
+                   "<rect fill='url(#g)' width='20' height='20'/>",
+                   swaps),
+            Green);
   EXPECT_EQ(Middle("<mask id='m'><rect width='20' height='20' fill='white'/></mask>"
-                   "<rect mask='url(#m)' fill='red' width='20' height='20'/>", swaps), Green);
+                   "<rect mask='url(#m)' fill='red' width='20' height='20'/>",
+                   swaps),
+            Green);
 }
 
 TEST(Svg, LayersMeetAtTheirPivots) {
@@ -120,15 +131,18 @@ TEST(Svg, HostileDocumentsEndSoon) {
   for (int i = 0; i < 30; ++i) translucent += "</g>";
   for (auto& text : {doubling, deep, translucent}) EXPECT_FALSE(Svg(text + "</svg>").document);
   EXPECT_FALSE(Svg("<svg><g id='a'><use href='#a'/></g></svg>").document);
-  EXPECT_FALSE(Svg("<svg><clipPath id='a' clip-path='url(#a)'/><rect clip-path='url(#a)' width='1' height='1'/></svg>").document);
+  EXPECT_FALSE(Svg("<svg><clipPath id='a' clip-path='url(#a)'/><rect clip-path='url(#a)' width='1' height='1'/></svg>")
+                   .document);
 
-  for (auto content : {"<rect width='1e300' height='1e300' stroke='red' stroke-width='1e300'/>",
-                       "<path d='M-1e9-1e9L1e9 1e9 1e9-1e9' stroke='red' stroke-dasharray='1e-9'/>",
-                       "<rect width='9' height='9' transform='scale(1e9)scale(1e9)scale(1e9)'/>",
-                       "<rect width='9' height='9' transform='scale(0)'/>", "<path d='M nan inf L 1e999 5' stroke='red'/>",
-                       "<rect width='9' height='9' stroke='red' stroke-dasharray='-1 0' stroke-miterlimit='-9'/>"}) {
+  for (auto content :
+       {"<rect width='1e300' height='1e300' stroke='red' stroke-width='1e300'/>",
+        "<path d='M-1e9-1e9L1e9 1e9 1e9-1e9' stroke='red' stroke-dasharray='1e-9'/>",
+        "<rect width='9' height='9' transform='scale(1e9)scale(1e9)scale(1e9)'/>",
+        "<rect width='9' height='9' transform='scale(0)'/>", "<path d='M nan inf L 1e999 5' stroke='red'/>",
+        "<rect width='9' height='9' stroke='red' stroke-dasharray='-1 0' stroke-miterlimit='-9'/>"}) {
     for (bool legacy : {false, true}) {
-      Svg svg(fmt::format("<svg viewBox='0 0 20 20'>{}<rect x='15' width='5' height='5' fill='blue'/></svg>", content), legacy);
+      Svg svg(fmt::format("<svg viewBox='0 0 20 20'>{}<rect x='15' width='5' height='5' fill='blue'/></svg>", content),
+              legacy);
       ASSERT_TRUE(svg.document) << content;
       SvgLayer layer{0, 0, svg.document.get(), 0, nullptr};
       Loaded image = RasterizeSVG(&layer, 1, 20, 20, 0, -1);

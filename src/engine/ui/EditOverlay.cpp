@@ -7,14 +7,15 @@
 
 namespace Vaziza::Engine {
 
-// Draws the text, its caret and what is selected, and puts the caret where the pointer goes.
+// Shows what fits of the text, its caret and what is selected, and puts the caret where the pointer goes.
 class EditOverlay::Box final : public VisualElement {
  public:
-  explicit Box(EditOverlay& overlay) : _overlay(overlay) {
+  explicit Box(EditOverlay& overlay) : _overlay(overlay), _page(Make<Page>(*this)) {
     Style().SetPosition(Position::Absolute);
     Style().SetOverflow(Overflow::Hidden);
+    AddPhysical(_page);
     RegisterCallback<PointerDownEvent>([this](PointerDownEvent& event) {
-      const TextCaret caret = Layout().CaretAt(event.LocalPosition() + _scroll);
+      const TextCaret caret = CaretAt(event);
       if (event.clickCount == 2) _overlay._editor.SelectWordAt(caret);
       else if (event.clickCount > 2) _overlay._editor.SelectParagraphAt(caret);
       else _overlay._editor.MoveTo(caret, event.ShiftKey());
@@ -23,83 +24,89 @@ class EditOverlay::Box final : public VisualElement {
     }).Keep();
     RegisterCallback<PointerMoveEvent>([this](PointerMoveEvent& event) {
       if (!HasPointerCapture(event.pointerId) || event.clickCount > 1) return;
-      _overlay._editor.MoveTo(Layout().CaretAt(event.LocalPosition() + _scroll), true);
+      _overlay._editor.MoveTo(CaretAt(event), true);
       Refresh();
     }).Keep();
     Schedule(
         [this] {
           _showsCaret = !_showsCaret;
-          MarkDirtyRepaint();
+          _page->MarkDirtyRepaint();
         },
         {.delay = Blink, .every = Blink})
         .Keep();
   }
 
-  const TextLayout& Layout() {
-    if (!_layout) {
-      auto& [rect, fontSize, fontStyle, color] = _overlay._look;
-      TextFormat format;
-      format.size = fontSize;
-      format.fontStyle = fontStyle;
-      format.color = color;
-      format.anchor = _overlay._setup.align;
-      format.whiteSpace = _overlay._setup.multiline ? WhiteSpace::PreWrap : WhiteSpace::Pre;
-      format.direction = _overlay._setup.direction;
-      format.order = TextOrder::Logical;
-      format.richText = false;
-      _shown = _overlay._editor.Show();
-      _layout = InterfaceAssets::Get()->Text().LayOut(_shown.text, format, rect.Size());
-    }
-    return *_layout;
-  }
-
-  Rect CaretArea() { return Layout().AreaOf(_shown.caret); }
+  const TextLayout& Text() const { return _text; }
+  Rect CaretArea() const { return _text.AreaOf(_shown.caret); }
 
   void Refresh() {  // something about the text is different
-    _layout.reset();
-    _showsCaret = true;
+    auto& [rect, fontSize, fontStyle, color] = _overlay._look;
+    TextFormat format;
+    format.size = fontSize;
+    format.fontStyle = fontStyle;
+    format.color = color;
+    format.anchor = _overlay._setup.align;
+    format.whiteSpace = _overlay._setup.multiline ? WhiteSpace::PreWrap : WhiteSpace::Pre;
+    format.direction = _overlay._setup.direction;
+    format.order = TextOrder::Logical;
+    format.richText = false;
+    _shown = _overlay._editor.Show();
+    _text = InterfaceAssets::Get()->Text().LayOut(_shown.text, format, rect.Size());
+
     // The caret stays in sight.
     const Rect caret = CaretArea();
-    const Vector2 size = _overlay._look.rect.Size();
-    auto follow = [](float scroll, float from, float to, float room) {
-      return std::max(std::min(scroll, from), to - room);
-    };
-    _scroll = {follow(_scroll.x, std::min(caret.x, 0.0f), caret.x + CaretWidth, size.x),
-               follow(_scroll.y, std::min(caret.y, 0.0f), caret.Max().y, size.y)};
-    if (caret.x < _scroll.x) _scroll.x = caret.x;
-    if (caret.y < _scroll.y) _scroll.y = caret.y;
-    MarkDirtyRepaint();
+    auto follow = [](float scroll, float from, float to, float room) { return std::clamp(scroll, to - room, from); };
+    _scroll = {rect.width > CaretWidth ? follow(_scroll.x, caret.x, caret.x + CaretWidth, rect.width) : caret.x,
+               rect.height > caret.height ? follow(_scroll.y, caret.y, caret.Max().y, rect.height) : caret.y};
+    if (_text.size.x <= rect.width) _scroll.x = 0;
+    if (_text.size.y <= rect.height) _scroll.y = 0;
+    _page->Style().SetTranslate(Engine::Translate{-_scroll.x, -_scroll.y});
+    _page->Style().SetWidth(std::max(rect.width, _text.size.x + CaretWidth));
+    _page->Style().SetHeight(std::max(rect.height, _text.size.y));
+    _showsCaret = true;
+    _page->MarkDirtyRepaint();
     _overlay.TellWindow();
-  }
-
- protected:
-  void Paint(InterfaceShapes& shapes) override {
-    const Color color = _overlay._look.color;
-    auto moved = [&](const Rect& area) { return Rect{area.x - _scroll.x, area.y - _scroll.y, area.width, area.height}; };
-    const TextLayout& layout = Layout();
-    for (auto& area : layout.AreasOf(_shown.selectionBegin, _shown.selectionEnd)) {
-      shapes.AddQuad(moved(area), {}, color.WithAlpha(0.25f));
-    }
-    for (auto& area : layout.AreasOf(_shown.compositionBegin, _shown.compositionEnd)) {
-      shapes.AddQuad(moved({area.x, area.Max().y - 1, area.width, 1}), {}, color);
-    }
-    TextLook look;
-    look.scale = ElementInternals::Of(*this).meshPurpose.pixelsPerUnit;
-    look.origin = -_scroll;
-    InterfaceAssets::Get()->AddText(shapes, layout, look);
-    if (_showsCaret) {
-      const Rect caret = CaretArea();
-      shapes.AddQuad(moved({caret.x, caret.y, CaretWidth, caret.height}), {}, color);
-    }
   }
 
  private:
   static constexpr double Blink = 0.5;
   static constexpr float CaretWidth = 1.5f;
 
+  class Page final : public VisualElement {  // all of the text
+   public:
+    explicit Page(Box& box) : _box(box) {
+      SetPicking(PickingMode::Ignore);
+      Style().SetPosition(Position::Absolute);
+    }
+
+   protected:
+    void Paint(InterfaceShapes& shapes) override { _box.PaintText(shapes); }
+
+   private:
+    Box& _box;
+  };
+
+  TextCaret CaretAt(const PointerEventBase& event) const { return _text.CaretAt(event.LocalPosition() + _scroll); }
+
+  void PaintText(InterfaceShapes& shapes) const {
+    const Color color = _overlay._look.color;
+    for (auto& area : _text.AreasOf(_shown.selectionBegin, _shown.selectionEnd)) {
+      shapes.AddQuad(area, {}, color.WithAlpha(0.25f));
+    }
+    for (auto& area : _text.AreasOf(_shown.compositionBegin, _shown.compositionEnd)) {
+      shapes.AddQuad({area.x, area.Max().y - 1, area.width, 1}, {}, color);
+    }
+    TextLook look;
+    look.scale = ElementInternals::Of(*_page).meshPurpose.pixelsPerUnit;
+    InterfaceAssets::Get()->AddText(shapes, _text, look);
+    const Rect caret = CaretArea();
+    if (_showsCaret) shapes.AddQuad({caret.x, caret.y, CaretWidth, caret.height}, {}, color);
+  }
+
   EditOverlay& _overlay;
+  Ref<Page> _page;
   TextEditor::Shown _shown;
-  std::optional<TextLayout> _layout;
+  TextLayout _text;
   Vector2 _scroll;
   bool _showsCaret = true;
 };
@@ -129,6 +136,7 @@ void EditOverlay::Hide() {
   const auto box = std::exchange(_box, nullptr);
   const auto panel = std::exchange(_panel, nullptr);
   panel->GetPointers().editor = nullptr;
+  _callbacks = {};
   box->RemoveFromHierarchy();
   if (_window) _window->StopTextInput();
 }
@@ -210,7 +218,7 @@ bool EditOverlay::Press(const KeyInput& input) {
   const bool control = input.modifiers.control, shift = input.modifiers.shift;
   auto move = [&](CaretMotion motion) {
     if (input.down) {
-      _editor.Move(motion, shift, _box->Layout());
+      _editor.Move(motion, shift, _box->Text());
       _box->Refresh();
     }
     return true;

@@ -4,26 +4,11 @@
 // Where elements are.
 namespace Vaziza::Engine {
 
-namespace {
-
-float Pixels(Length length, float whole) {
-  if (length.Unit() == LengthUnit::Percent) return whole * length.Value() / 100;
-  return length.Unit() == LengthUnit::Pixel ? length.Value() : 0;
-}
-
-// The corners may go anywhere: the rectangle around them.
-Rect Around(const Rect& rect, const Transform2D& transform) {
-  Vector2 origin = transform(rect.Position()), x = transform.x * rect.width, y = transform.y * rect.height;
-  return {origin.x + std::min(0.0f, x.x) + std::min(0.0f, y.x), origin.y + std::min(0.0f, x.y) + std::min(0.0f, y.y),
-          std::abs(x.x) + std::abs(y.x), std::abs(x.y) + std::abs(y.y)};
-}
-
-}  // namespace
-
 Transform2D ElementInternals::ToParent() const {
   const Rect& layout = node.Layout();
   const TransformStyle& t = *style.transform;
-  const Vector2 offset{layout.x + Pixels(t.translate.x, layout.width), layout.y + Pixels(t.translate.y, layout.height)};
+  const Vector2 moved{t.translate.x.ToPixels(layout.width), t.translate.y.ToPixels(layout.height)};
+  const Vector2 offset = layout.Position() + moved;
   const bool isTurned = !t.rotate.isNone && t.rotate.angle.value != 0;
   if (!isTurned && t.scale.value.x == 1 && t.scale.value.y == 1) return Transform2D::Translate(offset);
 
@@ -39,7 +24,7 @@ Transform2D ElementInternals::ToParent() const {
       transform = Transform2D{{x.x, x.y}, {y.x, y.y}, {}} * transform;
     }
   }
-  const Vector2 origin{Pixels(t.origin.x, layout.width), Pixels(t.origin.y, layout.height)};
+  const Vector2 origin{t.origin.x.ToPixels(layout.width), t.origin.y.ToPixels(layout.height)};
   return Transform2D::Translate(offset + origin) * transform * Transform2D::Translate(-origin);
 }
 
@@ -77,7 +62,9 @@ Rect VisualElement::ContentRect() const {
           std::max(0.0f, layout.height - y - border.bottom - padding.bottom)};
 }
 
-Rect VisualElement::LocalBound() const { return Around({{}, {}, Layout().width, Layout().height}, _internals->ToParent()); }
+Rect VisualElement::LocalBound() const {
+  return BoundsOf({0, 0, Layout().width, Layout().height}, _internals->ToParent());
+}
 
 Rect VisualElement::WorldBound() const { return LocalToWorld(Rect{0, 0, Layout().width, Layout().height}); }
 
@@ -89,7 +76,7 @@ Rect VisualElement::BoundingBox() const {
     for (auto& child : _children) {
       auto& inner = *child->_internals;
       if (inner.style.layout->display == DisplayStyle::None) continue;
-      bounds = Union(bounds, Around(child->BoundingBox(), inner.ToParent()));
+      bounds = Union(bounds, BoundsOf(child->BoundingBox(), inner.ToParent()));
     }
   }
   box = bounds;
@@ -106,7 +93,7 @@ Matrix4x4 VisualElement::WorldTransform() const {
   return {{{t.x.x, t.x.y, 0, 0}, {t.y.x, t.y.y, 0, 0}, {0, 0, 1, 0}, {t.origin.x, t.origin.y, 0, 1}}};
 }
 
-Rect VisualElement::LocalToWorld(const Rect& rect) const { return Around(rect, ToPanel()); }
+Rect VisualElement::LocalToWorld(const Rect& rect) const { return BoundsOf(rect, ToPanel()); }
 
 Vector2 VisualElement::WorldToLocal(Vector2 point) const {
   const auto inverse = ToPanel().Inverse();
@@ -115,7 +102,7 @@ Vector2 VisualElement::WorldToLocal(Vector2 point) const {
 
 Rect VisualElement::WorldToLocal(const Rect& rect) const {
   const auto inverse = ToPanel().Inverse();
-  return inverse ? Around(rect, *inverse) : Rect{FlexNode::Unset, FlexNode::Unset, FlexNode::Unset, FlexNode::Unset};
+  return inverse ? BoundsOf(rect, *inverse) : Rect{FlexNode::Unset, FlexNode::Unset, FlexNode::Unset, FlexNode::Unset};
 }
 
 bool VisualElement::ContainsPoint(Vector2 local) const {
@@ -173,14 +160,17 @@ Vector2 ResolvedStyle::ParentSize() const {
   return parent ? parent->ContentRect().Size() : Vector2{};
 }
 
-float ResolvedStyle::MinWidth() const { return Pixels(Layout().minWidth, ParentSize().x); }
-float ResolvedStyle::MinHeight() const { return Pixels(Layout().minHeight, ParentSize().y); }
+float ResolvedStyle::MinWidth() const { return Layout().minWidth.ToPixels(ParentSize().x); }
+float ResolvedStyle::MinHeight() const { return Layout().minHeight.ToPixels(ParentSize().y); }
 
 float ResolvedStyle::MaxWidth() const {
-  return Layout().maxWidth.IsNone() ? std::numeric_limits<float>::infinity() : Pixels(Layout().maxWidth, ParentSize().x);
+  constexpr float none = std::numeric_limits<float>::infinity();
+  return Layout().maxWidth.IsNone() ? none : Layout().maxWidth.ToPixels(ParentSize().x);
 }
+
 float ResolvedStyle::MaxHeight() const {
-  return Layout().maxHeight.IsNone() ? std::numeric_limits<float>::infinity() : Pixels(Layout().maxHeight, ParentSize().y);
+  constexpr float none = std::numeric_limits<float>::infinity();
+  return Layout().maxHeight.IsNone() ? none : Layout().maxHeight.ToPixels(ParentSize().y);
 }
 
 Sides<float> ResolvedStyle::Margin() const { return InPixels(Layout().margin); }
@@ -190,12 +180,13 @@ Sides<float> ResolvedStyle::InPixels(const Sides<Length>& sides) const {
   const bool isRelative = sides.left.Unit() == LengthUnit::Percent || sides.top.Unit() == LengthUnit::Percent ||
                           sides.right.Unit() == LengthUnit::Percent || sides.bottom.Unit() == LengthUnit::Percent;
   const float whole = isRelative ? ParentSize().x : 0;  // also for those above and below
-  return {Pixels(sides.left, whole), Pixels(sides.top, whole), Pixels(sides.right, whole), Pixels(sides.bottom, whole)};
+  return {sides.left.ToPixels(whole), sides.top.ToPixels(whole), sides.right.ToPixels(whole),
+          sides.bottom.ToPixels(whole)};
 }
 
 Vector3 ResolvedStyle::Translate() const {
   auto& translate = Transform().translate;
-  return {Pixels(translate.x, Width()), Pixels(translate.y, Height()), translate.z};
+  return {translate.x.ToPixels(Width()), translate.y.ToPixels(Height()), translate.z};
 }
 
 }  // namespace Vaziza::Engine

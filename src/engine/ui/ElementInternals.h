@@ -2,6 +2,7 @@
 #include "engine/ui/ElementTransitions.h"
 #include "engine/ui/Flexbox.h"
 #include "engine/ui/Panel.h"
+#include "engine/ui/StyleCascade.h"
 #include "engine/ui/VisualElement.h"
 
 // What the toolkit's own sources know of an element, and nobody else.
@@ -55,7 +56,9 @@ struct ElementInternals {
   static ElementInternals& Of(FlexNode& node) { return Of(static_cast<Node&>(node).element); }
   static void ExecuteOnStyleResolved(VisualElement& element) { element.OnStyleResolved(); }
   static void Paint(VisualElement& element, InterfaceShapes& shapes) { element.Paint(shapes); }
-  static void SetPseudoState(VisualElement& element, PseudoState state, bool set) { element.SetPseudoState(state, set); }
+  static void SetPseudoState(VisualElement& element, PseudoState state, bool set) {
+    element.SetPseudoState(state, set);
+  }
 
   Rare& GetRare() {
     if (!rare) rare = std::make_unique<Rare>();
@@ -72,6 +75,9 @@ struct ElementInternals {
 
   // --- Style
   void MarkStyle(uint8_t changes);
+  void MarkStyle(StyleFeature feature);  // that the element has gained or lost
+  void ApplyInline(const StyleDeclarations& declarations);
+  void AddOwnStyle(Ref<const StyleDeclarations> declarations);
   void ResolveStyle();       // of this element, and first of its ancestors as far as it is due
   void ResolveStyleBelow();  // of this element and all below
   const StyleGroups& Resolved() {
@@ -82,7 +88,7 @@ struct ElementInternals {
   void ResolveOwnStyle();
   void ShowStyle(const StyleGroups& shown);
   void AdvanceTransitions(double now);
-  uint8_t ApplySheets(bool match);
+  uint8_t ApplySheets();
 
   // --- Looks
   void MarkMesh();     // has to be painted anew
@@ -96,11 +102,10 @@ struct ElementInternals {
   Panel* panel = nullptr;
   Node node;
 
-  std::vector<Ref<StyleSheet>> styleSheets;
-  StyleGroups fromSheets;  // and from the parent
+  StyleSubject subject;
+  Ref<const SheetStyle> fromSheets;  // and from the parent; none before the first look
   StyleGroups target;      // with inline values
   StyleGroups style;       // that is shown: on the way there, while values change over time
-  std::span<const TransitionRule> transitionRules;
   uint8_t styleChanges = Match;
   bool styleChangesBelow = false;
   bool isStyled = false;  // on this panel, so that changes can be seen

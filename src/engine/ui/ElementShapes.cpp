@@ -6,48 +6,42 @@ namespace Vaziza::Engine {
 
 namespace {
 
-float Pixels(Length length, float whole) {
-  return length.Unit() == LengthUnit::Percent ? whole * length.Value() / 100 : length.Value();
-}
-
 struct Source {
   Ref<Texture> texture;
   Rect uv{0, 0, 1, 1};
   Vector2 size;  // in pixels of its own
+  bool keepsProportions = false;
 };
 
-Source FindSource(const Background& background, Vector2 size, float pixelsPerUnit, const InterfaceAssets& assets) {
-  Source source;
+Source FindSource(const Background& background, Vector2 size, float pixelsPerUnit, InterfaceAssets& assets) {
   if (background.sprite) {
     auto& region = background.sprite->region;
     return {background.sprite->texture, background.sprite->Uv(), {region.width, region.height}};
   }
-  source.texture = background.texture;
-  if (!source.texture && background.path) {
-    source.texture = assets.FindPicture(*background.path, {SaturateRounded<int>(size.x * pixelsPerUnit),
-                                                           SaturateRounded<int>(size.y * pixelsPerUnit)});
+  if (auto& texture = background.texture) {
+    return {texture, {0, 0, 1, 1}, {static_cast<float>(texture->Width()), static_cast<float>(texture->Height())}};
   }
-  if (source.texture) {
-    source.size = {static_cast<float>(source.texture->Width()), static_cast<float>(source.texture->Height())};
-  }
-  return source;
+  if (!background.path) return {};
+  auto& picture = assets.FindPicture(*background.path, {SaturateRounded<int>(size.x * pixelsPerUnit),
+                                                        SaturateRounded<int>(size.y * pixelsPerUnit)});
+  return {picture.texture, {0, 0, 1, 1}, picture.size, picture.isVector};
 }
 
-Vector2 SizeOf(const BackgroundSize& wanted, const Rect& area, Vector2 source) {
+Vector2 SizeOf(const BackgroundSize& wanted, const Rect& area, Vector2 source, bool keepsProportions) {
   const Vector2 fit{area.width / source.x, area.height / source.y};
   if (wanted.SizeType() == BackgroundSizeType::Cover) return source * std::max(fit.x, fit.y);
   if (wanted.SizeType() == BackgroundSizeType::Contain) return source * std::min(fit.x, fit.y);
   const bool autoX = wanted.X().IsAuto(), autoY = wanted.Y().IsAuto();
   if (autoX && autoY) return source;
-  const Vector2 size{Pixels(wanted.X(), area.width), Pixels(wanted.Y(), area.height)};
+  const Vector2 size{wanted.X().ToPixels(area.width), wanted.Y().ToPixels(area.height)};
   if (autoX) return {size.y * source.x / source.y, size.y};
   if (autoY) return {size.x, size.x * source.y / source.x};
-  return size;
+  return keepsProportions ? source * std::min(size.x / source.x, size.y / source.y) : size;
 }
 
 // From the start of the area. Percentages put the same point of the picture on that of the area.
 float PlaceOf(const BackgroundPosition& position, float room) {
-  const float offset = Pixels(position.offset, room);
+  const float offset = position.offset.ToPixels(room);
   switch (position.keyword) {
     case BackgroundPositionKeyword::Bottom:
     case BackgroundPositionKeyword::Right: return room - offset;
@@ -94,11 +88,10 @@ void AddSlices(InterfaceShapes& shapes, const Rect& area, const Source& source, 
     for (int column = 0; column < 3; ++column) {
       const Rect part{x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]};
       if (part.IsEmpty()) continue;
-      const Rect& uv = source.uv;
-      shapes.AddQuad(part,
-                     {uv.x + u[column] * uv.width, uv.y + v[row + 1] * uv.height, (u[column + 1] - u[column]) * uv.width,
-                      (v[row] - v[row + 1]) * uv.height},
-                     style.tint);
+      const Rect& whole = source.uv;
+      const Rect uv{whole.x + u[column] * whole.width, whole.y + v[row + 1] * whole.height,
+                    (u[column + 1] - u[column]) * whole.width, (v[row] - v[row + 1]) * whole.height};
+      shapes.AddQuad(part, uv, style.tint);
     }
   }
 }
@@ -109,11 +102,11 @@ void AddPicture(InterfaceShapes& shapes, const Rect& box, const Rect& area, cons
   if (style.slice != Sides<int32_t>{}) {
     AddSlices(shapes, box, source, style);
   } else {
-    const Vector2 size = SizeOf(style.backgroundSize, area, source.size);
-    const Tiles columns = TilesOf(style.backgroundRepeat.x, PlaceOf(style.backgroundX, area.width - size.x), size.x,
-                                  area.x, area.width, box.x, box.Max().x);
-    const Tiles rows = TilesOf(style.backgroundRepeat.y, PlaceOf(style.backgroundY, area.height - size.y), size.y, area.y,
-                               area.height, box.y, box.Max().y);
+    const Vector2 size = SizeOf(style.backgroundSize, area, source.size, source.keepsProportions);
+    const float x = PlaceOf(style.backgroundX, area.width - size.x);
+    const float y = PlaceOf(style.backgroundY, area.height - size.y);
+    const Tiles columns = TilesOf(style.backgroundRepeat.x, x, size.x, area.x, area.width, box.x, box.Max().x);
+    const Tiles rows = TilesOf(style.backgroundRepeat.y, y, size.y, area.y, area.height, box.y, box.Max().y);
     for (int row = 0; row < rows.count; ++row) {
       for (int column = 0; column < columns.count; ++column) {
         const Rect tile{columns.first + columns.step * static_cast<float>(column),
@@ -134,13 +127,13 @@ void AddPicture(InterfaceShapes& shapes, const Rect& box, const Rect& area, cons
 }  // namespace
 
 CornerRadii RadiiOf(const BoxStyle& style, Vector2 size) {
-  auto radius = [&](Length length) { return std::max(0.0f, Pixels(length, std::min(size.x, size.y))); };
+  auto radius = [&](Length length) { return std::max(0.0f, length.ToPixels(std::min(size.x, size.y))); };
   return {radius(style.topLeftRadius), radius(style.topRightRadius), radius(style.bottomRightRadius),
           radius(style.bottomLeftRadius)};
 }
 
 void AddStyledBox(InterfaceShapes& shapes, const ElementInternals& element, const MeshPurpose& purpose,
-                  const InterfaceAssets& assets) {
+                  InterfaceAssets& assets) {
   const BoxStyle& style = *element.style.box;
   const Rect box{0, 0, purpose.size.x, purpose.size.y};
   const CornerRadii radii = RadiiOf(style, purpose.size);

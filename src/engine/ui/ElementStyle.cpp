@@ -25,12 +25,6 @@ struct Group<TransformStyle> {
   static constexpr uint8_t change = ElementInternals::Transform;
 };
 
-template <class G>
-const Ref<const G>& DefaultsOf() {
-  static const Ref<const G> defaults = std::make_shared<const G>();
-  return defaults;
-}
-
 template <class T>
 void Assign(T& member, const StyleValue<T>& value, const T& initial) {
   const auto keyword = value.Keyword();
@@ -39,14 +33,9 @@ void Assign(T& member, const StyleValue<T>& value, const T& initial) {
   member = holds ? value.Value() : initial;
 }
 
-void ResolveFontSize(Length& size, float parentFontSize) {
-  if (size.Unit() == LengthUnit::Percent) size = parentFontSize * size.Value() / 100;
-  else if (size.Unit() != LengthUnit::Pixel) size = parentFontSize;
-}
-
 // The inline values of one group on top of what sheets and parents give.
 template <class G>
-Ref<const G> WithInline(const Ref<const G>& base, const InlineStyle& style, float parentFontSize) {
+Ref<const G> WithInline(const Ref<const G>& base, const InlineStyle& style, const TextStyle& inherited) {
   Ref<G> own;
   style.ForEach([&](StyleProperty property) {
     switch (property) {
@@ -54,7 +43,7 @@ Ref<const G> WithInline(const Ref<const G>& base, const InlineStyle& style, floa
   case StyleProperty::Name:                                                                            \
     if constexpr (std::same_as<G, Group##Style>) {                                                     \
       if (!own) own = std::make_shared<G>(*base);                                                      \
-      Assign(own->member, style.Get<StyleProperty::Name>(), DefaultsOf<G>()->member);                  \
+      Assign(own->member, style.Get<StyleProperty::Name>(), DefaultStyles().Get<G>()->member);         \
     }                                                                                                  \
     break;
       VAZIZA_STYLE_PROPERTIES(P)
@@ -62,7 +51,7 @@ Ref<const G> WithInline(const Ref<const G>& base, const InlineStyle& style, floa
     }
   });
   if (!own) return base;
-  if constexpr (std::same_as<G, TextStyle>) ResolveFontSize(own->fontSize, parentFontSize);
+  if constexpr (std::same_as<G, TextStyle>) ResolveFontSize(own->fontSize, inherited);
   return own;
 }
 
@@ -78,19 +67,80 @@ StyleImpact ImpactOf(const G& a, const G& b) {
   return static_cast<StyleImpact>(impact);
 }
 
+bool AreEqual(const Ref<const CustomProperties>& a, const Ref<const CustomProperties>& b) {
+  return a == b || (a && b && *a == *b);
+}
+
+class InlineTarget final : public StyleTarget {
+ public:
+  explicit InlineTarget(InlineStyle& style) : _style(style) {}
+
+  bool Read(StyleProperty property, StyleReader& reader) override {
+    bool isRead = false;
+    _style.Change(property, [&]<class T>(StyleValue<T>& value) {
+      T read{};
+      isRead = reader.TakeWord("initial");
+      if (isRead) value = StyleKeyword::Initial;
+      else if ((isRead = ReadStyleValue(reader, read))) value = std::move(read);
+    });
+    return isRead;
+  }
+  void SetFontStyle(FontStyle parts, FontStyle value) override {
+    const int kept = static_cast<int>(_style.FontStyleAndWeight().Value()) & ~static_cast<int>(parts);
+    _style.SetFontStyleAndWeight(static_cast<FontStyle>(kept | static_cast<int>(value)));
+  }
+
+ private:
+  InlineStyle& _style;
+};
+
+std::span<const StyleName> TypesOf(const ElementClass& elementClass) {
+  static std::unordered_map<const ElementClass*, std::vector<StyleName>> known;
+  auto& types = known[&elementClass];
+  if (types.empty()) {
+    for (auto* each = &elementClass; each; each = each->Base()) types.push_back(StyleName(each->Name()));
+  }
+  return types;
+}
+
 }  // namespace
 
 ElementInternals::ElementInternals(VisualElement& element) : element(element), node(element) {
-  fromSheets = target = style = {DefaultsOf<LayoutStyle>(), DefaultsOf<TextStyle>(), DefaultsOf<BoxStyle>(),
-                        DefaultsOf<TransformStyle>()};
+  target = style = DefaultStyles();
   node.SetLayoutStyle(*style.layout);
 }
 
 void ElementInternals::MarkStyle(uint8_t changes) {
   styleChanges |= changes;
-  for (auto* above = element.PhysicalParent(); above && !Of(*above).styleChangesBelow; above = above->PhysicalParent()) {
+  for (auto* above = element._physicalParent; above && !Of(*above).styleChangesBelow; above = above->_physicalParent) {
     Of(*above).styleChangesBelow = true;
   }
+}
+
+void ElementInternals::MarkStyle(StyleFeature feature) {
+  auto* reach = FindStyleReach(feature);
+  if (!reach) return;
+  MarkStyle(reach->isAllBelow ? Match | MatchBelow : Match);
+  if (reach->below.empty() || (styleChanges & MatchBelow)) return;
+  auto visit = [&](this auto& self, const VisualElement& above) -> void {
+    for (auto& child : above._children) {
+      auto& inner = Of(*child);
+      if (!inner.fromSheets || (inner.styleChanges & MatchBelow)) continue;  // will be matched with all below anyway
+      if (reach->Includes(inner.subject)) inner.MarkStyle(Match);
+      self(*child);
+    }
+  };
+  visit(element);
+}
+
+void ElementInternals::ApplyInline(const StyleDeclarations& declarations) {
+  InlineTarget target(element._style);
+  declarations.ApplyTo(target, {});
+}
+
+void ElementInternals::AddOwnStyle(Ref<const StyleDeclarations> declarations) {
+  subject.own.push_back(std::move(declarations));
+  MarkStyle(Match);
 }
 
 void ElementInternals::ResolveStyle() {
@@ -111,23 +161,24 @@ void ElementInternals::ResolveOwnStyle() {
     styleChangesBelow = true;
   }
   uint8_t groups = changes & (Layout | Text | Box | Transform);
-  if (changes & (Match | Inherited)) groups |= ApplySheets(changes & Match);
+  if (!fromSheets || (changes & (Match | Inherited))) groups |= ApplySheets();
   if (!groups) return;
 
   auto* parent = element.PhysicalParent();
-  const float parentFontSize = (parent ? Of(*parent).style.text : DefaultsOf<TextStyle>())->fontSize.Value();
+  const TextStyle& inherited = *(parent ? Of(*parent).style : DefaultStyles()).text;
   StyleGroups next = target;
   auto update = [&]<class G>(std::type_identity<G>) {
-    if (groups & Group<G>::change) next.Get<G>() = WithInline(fromSheets.Get<G>(), element._style, parentFontSize);
+    if (groups & Group<G>::change) next.Get<G>() = WithInline(fromSheets->groups.Get<G>(), element._style, inherited);
   };
   update(std::type_identity<LayoutStyle>());
   update(std::type_identity<TextStyle>());
   update(std::type_identity<BoxStyle>());
   update(std::type_identity<TransformStyle>());
 
-  const double now = transitionRules.empty() ? 0 : Clock::Current().Seconds();
-  if (!transitionRules.empty() && panel && isStyled) {
-    GetRare().transitions.Begin(style, target, next, transitionRules, now);
+  auto& rules = fromSheets->transitions;
+  const double now = rules.empty() ? 0 : Clock::Current().Seconds();
+  if (!rules.empty() && panel && isStyled) {
+    GetRare().transitions.Begin(style, target, next, rules, now);
     panel->GetWork().Follow(element);
   }
   isStyled = panel != nullptr;
@@ -173,14 +224,28 @@ void ElementInternals::ShowStyle(const StyleGroups& shown) {
 }
 
 // Gives the groups that differ from before.
-uint8_t ElementInternals::ApplySheets(bool /*match*/) {
-  uint8_t changed = 0;
+uint8_t ElementInternals::ApplySheets() {
   auto* parent = element.PhysicalParent();
-  auto& inherited = parent ? Of(*parent).style.text : DefaultsOf<TextStyle>();
-  if (fromSheets.text != inherited) {
-    fromSheets.text = inherited;
-    changed |= Text;
+  auto& inherited = (parent ? Of(*parent).style : DefaultStyles()).text;
+  static const Ref<const CustomProperties> none;
+  auto& customs = parent && Of(*parent).fromSheets ? Of(*parent).fromSheets->customs : none;
+  if (subject.types.empty()) subject.types = TypesOf(element.Class());
+
+  auto next = FindSheetStyle(subject, inherited, customs);
+  const Ref<const SheetStyle> before = std::exchange(fromSheets, next);
+  const bool hasNewCustoms = before && !AreEqual(before->customs, next->customs);
+  if (panel && (hasNewCustoms || !isStyled)) panel->GetWork().CustomStyleChanged(element);
+  if (before == next) return 0;
+  if (hasNewCustoms) {
+    for (auto& child : element._children) Of(*child).styleChanges |= Inherited;
+    styleChangesBelow = true;
   }
+  if (!before) return Layout | Text | Box | Transform;
+  uint8_t changed = 0;
+  if (before->groups.layout != next->groups.layout) changed |= Layout;
+  if (before->groups.text != next->groups.text) changed |= Text;
+  if (before->groups.box != next->groups.box) changed |= Box;
+  if (before->groups.transform != next->groups.transform) changed |= Transform;
   return changed;
 }
 
@@ -191,6 +256,54 @@ void ElementInternals::MarkMesh() {
 
 void ElementInternals::MarkRepaint() {
   if (panel) panel->GetWork().needsDrawing = true;
+}
+
+namespace {
+
+template <class T>
+T ReadCustomProperty(const VisualElement& element, std::string_view name, T otherwise = {}) {
+  auto& internals = ElementInternals::Of(element);
+  internals.Resolved();
+  auto& customs = internals.fromSheets->customs;
+  auto* tokens = customs ? customs->Find(StyleName(name)) : nullptr;
+  if (!tokens || tokens->empty()) return otherwise;
+  auto& first = tokens->front();
+  if constexpr (std::same_as<T, std::string>) {
+    return first.text;
+  } else if constexpr (std::same_as<T, bool>) {
+    return first.kind == StyleToken::Kind::Word && first.text == "true";
+  } else if constexpr (std::same_as<T, Color>) {
+    StyleReader reader(*tokens);
+    Color color;
+    return ReadStyleValue(reader, color) ? color : otherwise;
+  } else {
+    if (first.kind != StyleToken::Kind::Number) return otherwise;
+    if constexpr (std::integral<T>) return Saturate<T>(first.number);
+    else return first.number;
+  }
+}
+
+}  // namespace
+
+template <>
+float VisualElement::GetCustomProperty(std::string_view name) const {
+  return ReadCustomProperty<float>(*this, name);
+}
+template <>
+int VisualElement::GetCustomProperty(std::string_view name) const {
+  return ReadCustomProperty<int32_t>(*this, name);
+}
+template <>
+bool VisualElement::GetCustomProperty(std::string_view name) const {
+  return ReadCustomProperty<bool>(*this, name);
+}
+template <>
+std::string VisualElement::GetCustomProperty(std::string_view name) const {
+  return ReadCustomProperty<std::string>(*this, name);
+}
+template <>
+Color VisualElement::GetCustomProperty(std::string_view name) const {
+  return ReadCustomProperty(*this, name, Color::Clear());
 }
 
 void VisualElement::MarkDirtyRepaint() { _internals->MarkMesh(); }

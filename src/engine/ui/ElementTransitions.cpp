@@ -85,7 +85,7 @@ bool Changes(StyleProperty property, const StyleGroups& before, const StyleGroup
 
 float CubicBezier::operator()(float x) const {
   if (x <= 0 || x >= 1) return std::clamp(x, 0.0f, 1.0f);
-  auto at = [](float a, float b, float t) { return 3 * (1 - t) * (1 - t) * t * a + 3 * (1 - t) * t * t * b + t * t * t; };
+  auto at = [](float a, float b, float t) { return t * (3 * (1 - t) * ((1 - t) * a + t * b) + t * t); };
   float low = 0, high = 1;
   for (int i = 0; i < 20; ++i) {
     const float middle = (low + high) / 2;
@@ -120,7 +120,8 @@ void ElementTransitions::Cancel() {
 StyleGroups ElementTransitions::Apply(const StyleGroups& target, double now) const {
   StyleGroups result = target;
   for (auto& running : _running) {
-    const double share = running.rule.duration > 0 ? (now - running.start) / running.rule.duration : now >= running.start;
+    const double duration = running.rule.duration, passed = now - running.start;
+    const double share = duration > 0 ? passed / duration : passed >= 0;
     const float t = running.rule.easing(static_cast<float>(std::clamp(share, 0.0, 1.0)));
     Visit(running.property, [&]<class G>(auto member, std::type_identity<G>) {
       auto& group = result.Get<G>();

@@ -169,6 +169,7 @@ void FlexNode::MarkLayoutDirty() {
 }
 
 void FlexNode::ComputeLayout(float width, float height) {
+  if (_style->display == DisplayStyle::None) return Hide();
   const float given[2] = {width, height};
   Item item(*this, *_style, width, height);
   for (int axis : {0, 1}) {
@@ -198,12 +199,13 @@ void FlexNode::TakeLayoutChanges(std::vector<Change>& changes) {
 
 FlexNode::Space FlexNode::MakeSpace(float width, float height, bool isHeightDefinite, float percentWidth,
                                     float percentHeight) const {
+  auto refers = [](std::initializer_list<Length> lengths) {
+    return std::ranges::any_of(lengths, [](Length length) { return length.Unit() == LengthUnit::Percent; });
+  };
   auto& padding = _style->padding;
-  bool hasWidth = false;
-  for (auto side : {padding.left, padding.top, padding.right, padding.bottom})
-    hasWidth |= side.Unit() == LengthUnit::Percent;
-  bool hasHeight = !IsSet(height) && _style->maxHeight.Unit() == LengthUnit::Percent;
-  return {width, height, isHeightDefinite, hasWidth ? percentWidth : Unset, hasHeight ? percentHeight : Unset};
+  if (!refers({padding.left, padding.top, padding.right, padding.bottom})) percentWidth = Unset;
+  if (IsSet(height) || !refers({_style->minHeight, _style->maxHeight})) percentHeight = Unset;
+  return {width, height, isHeightDefinite, percentWidth, percentHeight};
 }
 
 void FlexNode::Hide() {
@@ -243,7 +245,8 @@ class FlexNode::Container {
     if (!IsSet(_limit)) {
       float height = Or(Resolve(_style.height, Unset), Infinity);
       float max = Or(Resolve(_style.maxHeight, space.percentHeight), Infinity);
-      _limit = std::max(std::min(height, max) - _edges.Sum(1), 0.f);
+      float min = Or(Resolve(_style.minHeight, space.percentHeight), 0);
+      _limit = std::max(std::max(std::min(height, max), min) - _edges.Sum(1), 0.f);
     }
   }
   ~Container() {
@@ -395,7 +398,8 @@ class FlexNode::Container {
       return factorOf(item) * (isGrowing ? 1 : item.base - item.edges[_main]);
     };
     for (auto& item : line.items) {
-      item.isFrozen = factorOf(item) == 0 || (isGrowing ? item.base > item.hypothetical : item.base < item.hypothetical);
+      bool isBeyond = isGrowing ? item.base > item.hypothetical : item.base < item.hypothetical;
+      item.isFrozen = isBeyond || factorOf(item) == 0;
     }
     float initial = Unset;
     for (size_t round = 0; round < line.items.size(); ++round) {  // each freezes an item at least
@@ -475,7 +479,10 @@ class FlexNode::Container {
       case Justify::SpaceEvenly: position = between = free / (count + 1); break;
       case Justify::FlexStart: break;
     }
-    if (between < 0) between = 0, position = _isReversed[_main] ? free : 0;  // what doesn't fit begins at the left or top
+    if (between < 0) {  // what doesn't fit begins at the left or top
+      between = 0;
+      position = _isReversed[_main] ? free : 0;
+    }
     for (auto& item : line.items) {
       item.position[_main] = position + StartMargin(item, _main);
       position += item.Outer(_main) + between;
@@ -514,44 +521,51 @@ class FlexNode::Container {
         item.node->MakeSpace(item.size[0], item.size[1], item.isHeightDefinite, percentWidth, percentHeight));
   }
 
-  // Against the padding box.
+  struct Frame {  // an axis of the padding box, as an absolute child sees it
+    float whole, contentStart, contentSize;
+    float start, end;      // the insets
+    float available = 0;  // for the border box between them
+    bool IsHeld() const { return IsSet(start) && IsSet(end); }
+  };
+
   void PlaceAbsolute(FlexNode& child) const {
     auto border = Edges::Border(_style);
     const float whole[2] = {_inner[0] + _edges.Sum(0) - border.Sum(0), _inner[1] + _edges.Sum(1) - border.Sum(1)};
-    auto inset = Edges::Resolved(child._style->inset, whole[0], whole[1]);
+    const auto inset = Edges::Resolved(child._style->inset, whole[0], whole[1]);
     Item item(child, _style, whole[0], whole[1]);
-    float available[2];
+    Frame frames[2];
     for (int axis : {0, 1}) {
-      bool isHeld = IsSet(inset.start[axis]) && IsSet(inset.end[axis]);
-      float room = whole[axis] - Or(inset.start[axis], 0) - Or(inset.end[axis], 0);
-      if (!IsSet(inset.start[axis]) && !IsSet(inset.end[axis])) room = RoomWithoutInsets(item, axis, whole[axis], border);
-      available[axis] = std::max(room, 0.f) - item.margin.Sum(axis);
-      bool isFilling = isHeld && (axis == 0 || child._style->alignSelf == Align::Auto || child._style->alignSelf == Align::Stretch);
-      if (!IsSet(item.preferred[axis]) && isFilling) item.preferred[axis] = item.Clamped(axis, available[axis]);
+      auto& frame = frames[axis] = {whole[axis], _edges.start[axis] - border.start[axis], _inner[axis],
+                                    inset.start[axis], inset.end[axis]};
+      float room = IsSet(frame.start) || IsSet(frame.end) ? frame.whole - Or(frame.start, 0) - Or(frame.end, 0)
+                                                          : RoomWithoutInsets(ShareBefore(item, axis), frame);
+      frame.available = std::max(room, 0.f) - item.margin.Sum(axis);
+      auto align = axis == 0 ? Align::Stretch : item.style->alignSelf;
+      bool isFilling = frame.IsHeld() && (align == Align::Auto || align == Align::Stretch);
+      if (!IsSet(item.preferred[axis]) && isFilling) item.preferred[axis] = frame.available;
+      if (IsSet(item.preferred[axis])) item.preferred[axis] = item.Clamped(axis, item.preferred[axis]);
     }
     item.isHeightDefinite = IsSet(item.preferred[1]);
     for (int axis : {0, 1}) {
       float size = item.preferred[axis];
       if (!IsSet(size)) {
         auto space = child.MakeSpace(axis == 0 ? Unset : item.size[0], item.preferred[1], true, whole[0], whole[1]);
-        size = axis == 0 ? child.FitWidth(available[0], space) : child.ContentHeight(space);
+        size = axis == 0 ? child.FitWidth(frames[0].available, space) : child.ContentHeight(space);
       }
       item.size[axis] = item.Clamped(axis, size);
-      item.position[axis] = border.start[axis] + AbsolutePosition(item, axis, inset, whole[axis], available[axis], border);
+      item.position[axis] = border.start[axis] + AbsolutePosition(item, axis, frames[axis]);
     }
     Place(item, whole[0], whole[1]);
   }
 
-  float AbsolutePosition(const Item& item, int axis, const Edges& inset, float whole, float available,
-                         const Edges& border) const {
-    float start = inset.start[axis], end = inset.end[axis], free = available - item.size[axis];
-    float position = start + item.margin.start[axis];
-    if (!IsSet(start)) {
-      if (IsSet(end)) return whole - end - item.margin.end[axis] - item.size[axis];
-      float share = ShareBefore(item, axis);
-      return _edges.start[axis] - border.start[axis] + item.margin.start[axis] + share * (_inner[axis] - item.Outer(axis));
+  float AbsolutePosition(const Item& item, int axis, const Frame& frame) const {
+    if (!IsSet(frame.start)) {
+      if (IsSet(frame.end)) return frame.whole - frame.end - item.margin.end[axis] - item.size[axis];
+      float free = frame.contentSize - item.Outer(axis);
+      return frame.contentStart + item.margin.start[axis] + ShareBefore(item, axis) * free;
     }
-    if (!IsSet(end)) return position;
+    float position = frame.start + item.margin.start[axis], free = frame.available - item.size[axis];
+    if (!IsSet(frame.end)) return position;
     if (item.isStartAuto[axis]) {
       if (!item.isEndAuto[axis]) return position + free;
       return position + (free < 0 && axis == 0 ? 0 : free / 2);
@@ -560,8 +574,8 @@ class FlexNode::Container {
     // Aligned between its insets. What doesn't fit may reach over them as long as it stays in the parent.
     float offset = Offset(item.style->alignSelf, free);
     if (free >= 0) return position + offset;
-    float room = std::max(whole - start - end, 0.f), last = std::max(whole - start, room) - item.Outer(axis);
-    return position + std::max(std::min(offset, last), std::min(-start, 0.f));
+    float last = std::max(frame.whole, frame.start + frame.available + item.margin.Sum(axis)) - frame.start;
+    return position + std::max(std::min(offset, last - item.Outer(axis)), std::min(-frame.start, 0.f));
   }
 
   // Without insets a box stands where it would as the only item: the share of the free space that lies before it.
@@ -569,21 +583,20 @@ class FlexNode::Container {
     float share = 0;
     if (axis == _cross) share = Offset(item.align, 1);
     else if (_style.justifyContent == Justify::FlexEnd) share = 1;
-    else if (_style.justifyContent != Justify::FlexStart && _style.justifyContent != Justify::SpaceBetween) share = 0.5f;
+    else if (_style.justifyContent == Justify::Center || _style.justifyContent > Justify::SpaceBetween) share = 0.5f;
     return _isReversed[axis] ? 1 - share : share;
   }
-  float RoomWithoutInsets(const Item& item, int axis, float whole, const Edges& border) const {
-    float share = ShareBefore(item, axis), start = _edges.start[axis] - border.start[axis], end = start + _inner[axis];
-    if (share == 0) return whole - start;
-    if (share == 1) return end;
-    float center = (start + end) / 2;
-    return 2 * std::min(center, whole - center);
+  static float RoomWithoutInsets(float share, const Frame& frame) {
+    if (share == 0) return frame.whole - frame.contentStart;
+    if (share == 1) return frame.contentStart + frame.contentSize;
+    float center = frame.contentStart + frame.contentSize / 2;
+    return 2 * std::min(center, frame.whole - center);
   }
 
   FlexNode& _node;
   const LayoutStyle& _style;
   const Edges _edges;
-  float _inner[2];  // the content box; one size may be unset while the other is measured
+  float _inner[2];                            // the content box; a size is unset while it is being measured
   const float _percentWidth, _percentHeight;  // what percentages of the items refer to
   const bool _isRow, _isMultiLine;
   const int _main, _cross;

@@ -72,9 +72,9 @@ class FlexNode {
     Space space;
     float value;
   };
-  std::optional<Measured> _widths[2];                 // by fit
-  std::array<std::optional<Measured>, 2> _heights;    // the latest first
-  std::optional<Space> _placed;                       // what the children are placed for
+  std::optional<Measured> _widths[2];               // by fit
+  std::array<std::optional<Measured>, 2> _heights;  // the latest first
+  std::optional<Space> _placed;                     // what the children are placed for
   bool _isWidthFromHeight = false;                  // columns that wrap need less width the higher they are
   bool _isMeasured = false, _isDirty = true, _isDisplayed = false, _wasDisplayed = false, _hasChanges = false;
 };

@@ -27,6 +27,15 @@ void InlineStyle::Write(StyleProperty property, const void* value, size_t size) 
   Changed(property);
 }
 
+InlineStyle& InlineStyle::Overlay() {
+  SetPosition(Engine::Position::Absolute);
+  SetLeft(0);
+  SetTop(0);
+  SetRight(0);
+  SetBottom(0);
+  return *this;
+}
+
 void InlineStyle::Clear() {
   if (IsEmpty()) return;
   _entries.clear();

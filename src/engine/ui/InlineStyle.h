@@ -45,7 +45,8 @@ class InlineStyle {
     return value;
   }
   template <StyleProperty P>
-  void Set(const StyleValueOf<P>& value) {
+  void Set(const StyleValueOf<P>& written) {
+    const auto value = Cleaned(written);
     if (value == Get<P>()) return;
     if constexpr (P == StyleProperty::BackgroundImage) {
       _background = value.Keyword() == StyleKeyword::Null ? nullptr : std::make_unique<StyleBackground>(value);
@@ -77,10 +78,19 @@ class InlineStyle {
     if (_background) f(StyleProperty::BackgroundImage);
   }
 
-  void Clear();  // gives everything back to the sheets
+  InlineStyle& Overlay();  // makes the element cover its parent
+  void Clear();            // gives everything back to the sheets
   bool IsEmpty() const { return _entries.empty() && !_background; }
 
  private:
+  // What scripts build may keep a value behind its keyword. None of that is stored, and whole numbers are floats.
+  template <class T>
+  static StyleValue<T> Cleaned(const StyleValue<T>& value) {
+    if (value.Keyword() != StyleKeyword::Undefined) return value.Keyword();
+    if constexpr (std::same_as<T, int32_t>) return Saturate<int32_t>(static_cast<float>(value.Value()));
+    else return value.Value();
+  }
+
   struct Entry {
     StyleProperty property;
     alignas(4) std::byte bytes[32];  // every type but the background's is plain memory of at most this size

@@ -67,10 +67,10 @@ void Interface::Update() {
 }
 
 void Interface::Draw() {
-  auto isDirty = [](Panel* panel) { return panel->IsDirty(); };
-  if (std::ranges::none_of(Panel::All(), isDirty) && !GraphicsDevice::Current().IsDisplayDrawn()) return;
-  const auto panels = PanelsByOrder();
+  if (Panel::All().empty()) return;
   bool isScreenDirty = GraphicsDevice::Current().IsDisplayDrawn();
+  if (!isScreenDirty && std::ranges::none_of(Panel::All(), &Panel::IsDirty)) return;
+  const auto panels = PanelsByOrder();
   for (auto& panel : panels) {
     if (!panel->Settings()->targetTexture) isScreenDirty |= panel->IsDirty();
     else if (panel->IsDirty()) panel->Draw();

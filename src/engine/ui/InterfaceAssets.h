@@ -6,13 +6,18 @@
 
 namespace Vaziza::Engine {
 
-// Where the pictures are that styles and texts name. Without a source they are left out.
-class IPictureSource {
+// Where the sprites are that texts name. Without a source they are left out.
+class ISpriteSource {
  public:
-  virtual ~IPictureSource() = default;
-  // A file, by its path below the repository. Vector art is drawn for that many pixels.
-  virtual Ref<Texture> FindPicture(const std::string& path, Vector2Int pixels) = 0;
+  virtual ~ISpriteSource() = default;
   virtual Ref<const Sprite> FindSprite(std::string_view asset, std::string_view name) = 0;  // no asset: an emoji
+};
+
+// A picture that a style names.
+struct InterfacePicture {
+  Ref<Texture> texture;  // none if the file cannot be read
+  Vector2 size;          // in units, where nothing says how large it is to be
+  bool isVector = false;  // keeps its proportions
 };
 
 // What all panels share. It lives as long as one of them.
@@ -20,11 +25,12 @@ class InterfaceAssets {
  public:
   InterfaceAssets();
   static Ref<InterfaceAssets> Get();
-  static void SetPictureSource(IPictureSource* source);
+  static void SetSpriteSource(ISpriteSource* source);
 
   Typesetter& Text() { return _typesetter; }
   FontLibrary& Fonts() { return _fonts; }
-  Ref<Texture> FindPicture(const std::string& path, Vector2Int pixels) const;
+  // A file by its path. Vector art is drawn anew for other sizes.
+  const InterfacePicture& FindPicture(const std::string& path, Vector2Int pixels);
 
   // Adds a text whose box begins at `look.origin`, a whole number of pixels from where the shapes will be drawn.
   void AddText(InterfaceShapes& shapes, const TextLayout& text, const TextLook& look);
@@ -39,6 +45,7 @@ class InterfaceAssets {
   std::vector<GlyphQuad> _quads;
   std::vector<Ref<Texture2D>> _pages;
   int _generation = 0;
+  std::map<std::tuple<std::string, int, int>, InterfacePicture> _pictures;  // by path and, for vector art, pixels
 };
 
 }  // namespace Vaziza::Engine

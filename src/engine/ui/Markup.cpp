@@ -50,6 +50,8 @@ void CloneNodes(std::span<const MarkupNode> nodes, VisualElement& parent) {
 
 void MarkupNode::ApplyTo(VisualElement& element) const {
   ApplyAttributes(*this, element.Class(), element);
+  if (style) ElementInternals::Of(element).ApplyInline(*style);
+  if (dynamicStyle) ElementInternals::Of(element).AddOwnStyle(dynamicStyle);
 }
 
 class VisualTreeAsset::Reader {
@@ -69,7 +71,9 @@ class VisualTreeAsset::Reader {
   }
 
  private:
-  void ReadNode(const pugi::xml_node& source, std::vector<MarkupNode>& nodes) {
+  void ReadNode(const pugi::xml_node& source, std::vector<MarkupNode>& nodes, int depth = 0) {
+    constexpr int deepest = 200;  // of what people write; everything that walks a tree calls itself
+    if (depth > deepest) return Fail(source, "too many elements inside each other");
     if (source.type() != pugi::node_element) {
       return Fail(source, "text has no place here: it is an attribute of its element");
     }
@@ -89,13 +93,11 @@ class VisualTreeAsset::Reader {
     for (auto attribute : source.attributes()) {
       const std::string_view key = attribute.name();
       if (node.instance && key == "src") continue;
-      if (!node.elementClass->FindAttribute(key)) {
-        Fail(source, fmt::format("{} has no attribute {}", name, key));
-      } else {
-        node.attributes.emplace(key, attribute.value());
-      }
+      if (key == "style") ReadInlineStyle(source, attribute.value(), node);
+      else if (node.elementClass->FindAttribute(key)) node.attributes.emplace(key, attribute.value());
+      else Fail(source, fmt::format("{} has no attribute {}", name, key));
     }
-    for (auto child : source.children()) ReadNode(child, node.children);
+    for (auto child : source.children()) ReadNode(child, node.children, depth + 1);
     nodes.push_back(std::move(node));
   }
 
@@ -114,7 +116,22 @@ class VisualTreeAsset::Reader {
     return instance;
   }
 
-  void ReadStyle(const pugi::xml_node&) {}
+  void ReadStyle(const pugi::xml_node& source) {
+    const std::string path = Resolve(source.attribute("src").value());
+    if (!HasResource(path)) return Fail(source, fmt::format("there is no style sheet {}", path));
+    auto sheet = StyleSheet::Load(path);
+    _asset._errors.insert(_asset._errors.end(), sheet->Errors().begin(), sheet->Errors().end());
+    _asset._styleSheets.push_back(std::move(sheet));
+  }
+
+  void ReadInlineStyle(const pugi::xml_node& source, std::string_view text, MarkupNode& node) {
+    auto declarations = StyleDeclarations::Read(text, std::filesystem::path(_asset._path).parent_path().string(),
+                                                [&](size_t, std::string message) { Fail(source, std::move(message)); });
+    node.style = std::make_shared<const StyleDeclarations>(declarations.TakeIndependent());
+    if (!declarations.IsEmpty()) {
+      node.dynamicStyle = std::make_shared<const StyleDeclarations>(std::move(declarations));
+    }
+  }
 
   std::string Resolve(std::string_view path) const {
     return (std::filesystem::path(_asset._path).parent_path() / path).lexically_normal().string();
@@ -149,7 +166,7 @@ Ref<const VisualTreeAsset> VisualTreeAsset::Read(std::string_view markup, const 
   auto asset = std::make_shared<VisualTreeAsset>();
   asset->_path = path;
   asset->_name = std::filesystem::path(path).stem().string();
-  for (char c : markup) asset->_contentHash = static_cast<int32_t>((static_cast<uint32_t>(asset->_contentHash) ^ static_cast<uint8_t>(c)) * 16777619u);
+  asset->_contentHash = static_cast<int32_t>(std::hash<std::string_view>()(markup));
   Reader(*asset, markup).Read();
   return asset;
 }

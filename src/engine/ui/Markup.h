@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/BindableElement.h"
+#include "engine/ui/SourceError.h"
 
 // Templates of element trees, written as XML:
 //
@@ -14,19 +15,15 @@
 // Paths are relative to the file. Elements take what their classes declare, and a style of their own.
 namespace Vaziza::Engine {
 
-// A mistake in a file of markup or styles: "src/screens/UIProfile.xml:12: ...".
-struct SourceError {
-  std::string file;
-  int line = 0;
-  std::string message;
-  std::string ToString() const { return fmt::format("{}:{}: {}", file, line, message); }
-};
+class StyleDeclarations;
 
 class MarkupNode {
  public:
   const ElementClass* elementClass = nullptr;
   Ref<const VisualTreeAsset> instance;  // the template that it stands for, in place of a class
   std::map<std::string, std::string, std::less<>> attributes;
+  Ref<const StyleDeclarations> style;         // its inline values
+  Ref<const StyleDeclarations> dynamicStyle;  // those that variables change
   int line = 0;
   std::vector<MarkupNode> children;
   const VisualTreeAsset* asset = nullptr;  // that the node belongs to

@@ -4,6 +4,7 @@
 #include "engine/ui/PanelPainter.h"
 #include "engine/ui/PanelPointers.h"
 #include "engine/ui/PanelWork.h"
+#include "engine/ui/StyleSheet.h"
 
 namespace Vaziza::Engine {
 
@@ -15,6 +16,7 @@ Panel::Panel(Ref<PanelSettings> settings)
       _pointers(std::make_unique<PanelPointers>(*this)),
       _work(std::make_unique<PanelWork>(*this)) {
   _root->SetPicking(PickingMode::Ignore);
+  _root->AddStyleSheet(StyleSheet::Load("src/engine/ui/Controls.css"));
   ElementInternals::SetPseudoState(*_root, PseudoState::Root, true);
 }
 

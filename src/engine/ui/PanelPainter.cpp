@@ -7,12 +7,6 @@ namespace Vaziza::Engine {
 
 namespace {
 
-Rect Around(const Rect& rect, const Transform2D& t) {
-  const Vector2 origin = t(rect.Position()), x = t.x * rect.width, y = t.y * rect.height;
-  return {origin.x + std::min(0.0f, x.x) + std::min(0.0f, y.x), origin.y + std::min(0.0f, x.y) + std::min(0.0f, y.y),
-          std::abs(x.x) + std::abs(y.x), std::abs(x.y) + std::abs(y.y)};
-}
-
 bool IsUpright(const Transform2D& t) {
   return std::abs(t.x.x) == 1 && t.x.y == 0 && t.y.x == 0 && std::abs(t.y.y) == 1;
 }
@@ -83,7 +77,7 @@ void PanelPainter::Draw(ElementInternals& element, const Place& parent) {
   Place place = PlaceOf(element, parent);
   Rect bounds = element.element.BoundingBox();
   if (element.mesh) bounds = Union(bounds, element.mesh->LocalBounds());
-  bounds = Around(bounds, place.toTarget);
+  bounds = BoundsOf(bounds, place.toTarget);
   if (!bounds.Overlaps(parent.visible)) return;
 
   if (opacity < 1) {
@@ -119,7 +113,7 @@ void PanelPainter::DrawContent(ElementInternals& element, const Place& place) {
                     {inner(outer.topLeft, clip.x, clip.y), inner(outer.topRight, right, clip.y),
                      inner(outer.bottomRight, right, bottom), inner(outer.bottomLeft, clip.x, bottom)});
   Place inside = place;
-  inside.visible = Intersection(place.visible, Around(clip, place.toTarget));
+  inside.visible = Intersection(place.visible, BoundsOf(clip, place.toTarget));
   if (!inside.visible.IsEmpty()) {
     for (auto& child : children) Draw(ElementInternals::Of(*child), inside);
   }
@@ -131,7 +125,7 @@ bool PanelPainter::Overlaps(ElementInternals& element, const Place& place, std::
   if (element.style.text->visibility != Visibility::Hidden) {
     UpdateMesh(element, place);
     if (element.mesh) {
-      const Rect bounds = Around(element.mesh->LocalBounds(), place.toTarget);
+      const Rect bounds = BoundsOf(element.mesh->LocalBounds(), place.toTarget);
       if (!element.mesh->IsOneShape() || drawn.size() == most ||
           std::ranges::any_of(drawn, [&](auto& other) { return other.Overlaps(bounds); })) {
         return true;
@@ -146,9 +140,9 @@ bool PanelPainter::Overlaps(ElementInternals& element, const Place& place, std::
 }
 
 void PanelPainter::DrawAsGroup(ElementInternals& element, const Place& place, const Rect& bounds) {
-  const Vector2Int from{static_cast<int>(std::floor(bounds.x * _scale)), static_cast<int>(std::floor(bounds.y * _scale))};
-  const Vector2Int to{static_cast<int>(std::ceil(bounds.Max().x * _scale)),
-                      static_cast<int>(std::ceil(bounds.Max().y * _scale))};
+  const Vector2 min = bounds.Min() * _scale, max = bounds.Max() * _scale;
+  const Vector2Int from{static_cast<int>(std::floor(min.x)), static_cast<int>(std::floor(min.y))};
+  const Vector2Int to{static_cast<int>(std::ceil(max.x)), static_cast<int>(std::ceil(max.y))};
   if (to.x <= from.x || to.y <= from.y) return;
   const Vector2 origin{static_cast<float>(from.x) / _scale, static_cast<float>(from.y) / _scale};
   Group& group = FindGroup(to - from);

@@ -7,8 +7,8 @@ namespace Vaziza::Engine {
 // Draws a panel's elements. Each keeps its own mesh, in its own units, and only the places of elements are found out
 // for every drawing: so moving and fading cost no new mesh.
 //
-// What the layout gives comes to lie on whole pixels, edge by edge, so that neighbours meet. Translations are rounded on
-// their own: what scrolls keeps its shape.
+// What the layout gives comes to lie on whole pixels, edge by edge, so that neighbours meet. Translations are rounded
+// on their own: what scrolls keeps its shape.
 class PanelPainter {
  public:
   explicit PanelPainter(InterfaceAssets& assets) : _assets(assets) {}

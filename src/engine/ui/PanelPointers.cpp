@@ -92,7 +92,7 @@ bool PanelPointers::Send(const WheelInput& input) {
   if (!target) return false;
   auto event = WheelEvent::GetPooled();
   event->_originalMousePosition = event->mousePosition = {place.x, place.y};
-  event->delta = {input.notches.x * WheelEvent::ScrollDeltaPerTick, -input.notches.y * WheelEvent::ScrollDeltaPerTick, 0};
+  event->delta = Vector3{input.notches.x, -input.notches.y, 0} * WheelEvent::ScrollDeltaPerTick;
   event->modifiers = input.modifiers;
   target->SendEvent(*event);
   return true;

@@ -85,6 +85,9 @@ void PanelWork::Validate() {
 
 void PanelWork::Pass() {
   auto& root = ElementInternals::Of(*_panel.VisualTree());
+  if (std::exchange(_variableVersion, StyleSheet::VariableVersion()) != StyleSheet::VariableVersion()) {
+    root.MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
+  }
   root.ResolveStyleBelow();
   if (root.node.IsLayoutDirty()) {
     root.node.ComputeLayout(_panel.GetScaledDisplayWidth(), _panel.GetScaledDisplayHeight());

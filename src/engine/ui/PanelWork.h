@@ -40,6 +40,7 @@ class PanelWork {
   std::vector<Ref<VisualElement>> _restyled, _sentRestyled;
   std::vector<Moved> _moved, _sentMoved;
   std::vector<Ref<VisualElement>> _transitioning;
+  int _variableVersion = StyleSheet::VariableVersion();
   bool _isSending = false;
 };
 

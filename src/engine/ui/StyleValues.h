@@ -2,8 +2,8 @@
 #include <bit>
 #include <concepts>
 
-// The values that style properties take. World scripts and tweens copy them as raw bytes, so sizes, order and numbers of
-// everything in here are fixed. No number is checked: whoever uses an enumeration treats what it doesn't know as its
+// The values that style properties take. World scripts and tweens copy them as raw bytes, so sizes, order and numbers
+// of everything in here are fixed. No number is checked: whoever uses an enumeration treats what it doesn't know as its
 // first value.
 namespace Vaziza::Engine {
 
@@ -40,8 +40,8 @@ VAZIZA_ENUM(Visibility, Visible, Hidden);
 VAZIZA_ENUM(WhiteSpace, Normal, NoWrap, Pre, PreWrap);
 VAZIZA_ENUM(TextOverflow, Clip, Ellipsis);
 VAZIZA_ENUM(TextOverflowPosition, End, Start, Middle);
-VAZIZA_ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter,
-            LowerRight);
+VAZIZA_ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
+            LowerCenter, LowerRight);
 VAZIZA_ENUM(FontStyle, Normal, Bold, Italic, BoldAndItalic);
 VAZIZA_ENUM(Repeat, NoRepeat, Space, Round, Repeat);
 VAZIZA_ENUM(BackgroundPositionKeyword, Center, Top, Bottom, Left, Right);
@@ -71,6 +71,9 @@ class Length {
   constexpr LengthUnit Unit() const { return _unit; }
   constexpr bool IsAuto() const { return _unit == LengthUnit::Auto; }
   constexpr bool IsNone() const { return _unit == LengthUnit::None; }
+  constexpr float ToPixels(float whole) const {  // 100% being the whole; 0 for keywords
+    return _unit == LengthUnit::Percent ? whole * _value / 100 : _unit == LengthUnit::Pixel ? _value : 0;
+  }
   friend constexpr bool operator==(Length, Length) = default;
 
  private:

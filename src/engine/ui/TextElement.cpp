@@ -52,16 +52,13 @@ TextFormat TextElement::Format() const {
   const auto style = ResolvedStyle();
   const TextStyle& text = style.Text();
   const BoxStyle& box = style.Box();
-  auto pixels = [&](Length length) {
-    return length.Unit() == LengthUnit::Percent ? text.fontSize.Value() * length.Value() / 100 : length.Value();
-  };
   TextFormat format = _format;
   format.size = text.fontSize.Value();
   format.fontStyle = text.fontStyle;
   format.color = text.color;
-  format.letterSpacing = pixels(text.letterSpacing);
-  format.wordSpacing = pixels(text.wordSpacing);
-  format.paragraphSpacing = pixels(text.paragraphSpacing);
+  format.letterSpacing = text.letterSpacing.ToPixels(format.size);
+  format.wordSpacing = text.wordSpacing.ToPixels(format.size);
+  format.paragraphSpacing = text.paragraphSpacing.ToPixels(format.size);
   format.anchor = text.align;
   format.whiteSpace = text.whiteSpace;
   format.overflow = box.textOverflow;

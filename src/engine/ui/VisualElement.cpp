@@ -30,13 +30,17 @@ VisualElement::~VisualElement() {
   for (auto child = _children.rbegin(); child != _children.rend(); ++child) {
     _internals->node.RemoveChild((*child)->_internals->node);
     (*child)->_physicalParent = (*child)->_parent = nullptr;
+    (*child)->_internals->subject.parent = nullptr;
   }
 }
 
 void VisualElement::SetName(std::string name) {
   if (_name == name) return;
   _name = std::move(name);
-  _internals->MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
+  auto& subject = _internals->subject;
+  const StyleName before = std::exchange(subject.name, StyleName(_name));
+  if (before) _internals->MarkStyle(StyleFeature::Name(before));
+  if (subject.name) _internals->MarkStyle(StyleFeature::Name(subject.name));
 }
 
 const std::string& VisualElement::Tooltip() const {
@@ -110,7 +114,8 @@ void VisualElement::RemoveFromHierarchy() {
 }
 
 void VisualElement::BringToFront() {
-  if (_physicalParent) _physicalParent->_internals->Move(*this, static_cast<int>(_physicalParent->_children.size()) - 1);
+  if (!_physicalParent) return;
+  _physicalParent->_internals->Move(*this, static_cast<int>(_physicalParent->_children.size()) - 1);
 }
 
 void VisualElement::SendToBack() {
@@ -186,6 +191,7 @@ void ElementInternals::Place(int index, Ref<VisualElement> child, VisualElement&
   child->_physicalParent = &element;
   child->_parent = &parent;
   auto& inner = Of(*child);
+  inner.subject.parent = &subject;
   node.InsertChild(index, inner.node);
   inner.MarkStyle(Inherited | Match | MatchBelow);
   inner.UpdateEnabled();
@@ -201,6 +207,7 @@ void ElementInternals::Take(const Ref<VisualElement>& child, Panel* destination)
   const Ref<VisualElement> kept = child;  // the parent's may have been the last reference
   children.erase(std::ranges::find(children, child));
   child->_physicalParent = child->_parent = nullptr;
+  inner.subject.parent = nullptr;
   inner.MarkStyle(Inherited | Match | MatchBelow);
   inner.UpdateEnabled();
   MarkBounds();
@@ -228,12 +235,22 @@ void Collect(VisualElement& element, std::vector<Ref<VisualElement>>& all) {
   for (auto& child : element.PhysicalChildren()) Collect(*child, all);
 }
 
+// To those that are on the panel where the whole subtree went. Everybody hears of it, whatever one handler throws.
 template <class E>
-void SendPanelEvent(VisualElement& target, Panel* origin, Panel* destination) {
-  auto event = E::GetPooled();
-  if (origin) event->originPanel = origin->weak_from_this();
-  if (destination) event->destinationPanel = destination->weak_from_this();
-  EventDispatcher::Send(*event, target);
+void SendPanelEvents(std::span<const Ref<VisualElement>> targets, Panel* now, Panel* origin, Panel* destination) {
+  std::exception_ptr thrown;
+  for (auto& target : targets) {
+    if (ElementInternals::Of(*target).panel != now) continue;
+    auto event = E::GetPooled();
+    if (origin) event->originPanel = origin->weak_from_this();
+    if (destination) event->destinationPanel = destination->weak_from_this();
+    try {
+      EventDispatcher::Send(*event, *target);
+    } catch (...) {
+      if (!thrown) thrown = std::current_exception();
+    }
+  }
+  if (thrown) std::rethrow_exception(thrown);
 }
 
 }  // namespace
@@ -248,9 +265,7 @@ void ElementInternals::JoinPanel(Panel& joined, Panel* origin) {
       for (auto& action : internals.rare->schedule) joined.GetWork().Start(action);
     }
   }
-  for (auto& each : all) {
-    if (Of(*each).panel == &joined) SendPanelEvent<AttachToPanelEvent>(*each, origin, &joined);
-  }
+  SendPanelEvents<AttachToPanelEvent>(all, &joined, origin, &joined);
 }
 
 void ElementInternals::LeavePanel(Panel* destination) {
@@ -265,10 +280,8 @@ void ElementInternals::LeavePanel(Panel* destination) {
       for (auto& action : internals.rare->schedule) left->GetWork().Pause(*action);
     }
   }
-  for (auto& each : all) {
-    if (!Of(*each).panel) SendPanelEvent<DetachFromPanelEvent>(*each, left.get(), destination);
-  }
   left->GetPointers().ForgetAbsent();
+  SendPanelEvents<DetachFromPanelEvent>(all, nullptr, left.get(), destination);
   left->Focus().ForgetAbsent();
 }
 
@@ -281,11 +294,15 @@ bool VisualElement::ClassListContains(std::string_view name) const {
 void VisualElement::AddToClassList(std::string_view name) {
   if (name.empty() || ClassListContains(name)) return;
   _classes.emplace_back(name);
-  _internals->MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
+  const StyleName added = _internals->subject.classes.emplace_back(name);
+  _internals->MarkStyle(StyleFeature::Class(added));
 }
 
 void VisualElement::RemoveFromClassList(std::string_view name) {
-  if (std::erase(_classes, name)) _internals->MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
+  if (!std::erase(_classes, name)) return;
+  const StyleName removed(name);
+  std::erase(_internals->subject.classes, removed);
+  _internals->MarkStyle(StyleFeature::Class(removed));
 }
 
 void VisualElement::EnableInClassList(std::string_view name, bool enable) {
@@ -294,15 +311,17 @@ void VisualElement::EnableInClassList(std::string_view name, bool enable) {
 }
 
 void VisualElement::ClearClassList() {
-  if (_classes.empty()) return;
   _classes.clear();
-  _internals->MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
+  for (auto removed : std::exchange(_internals->subject.classes, {})) {
+    _internals->MarkStyle(StyleFeature::Class(removed));
+  }
 }
 
 void VisualElement::SetPseudoState(PseudoState state, bool set) {
   if (HasPseudoState(state) == set) return;
   _pseudoStates ^= static_cast<uint8_t>(state);
-  _internals->MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
+  _internals->subject.states = _pseudoStates;
+  _internals->MarkStyle(StyleFeature::State(static_cast<uint8_t>(state)));
 }
 
 void VisualElement::SetEnabled(bool enabled) {
@@ -321,17 +340,17 @@ void ElementInternals::UpdateEnabled() {
   for (auto& child : element._children) Of(*child).UpdateEnabled();
 }
 
-std::span<const Ref<StyleSheet>> VisualElement::StyleSheets() const { return _internals->styleSheets; }
+std::span<const Ref<StyleSheet>> VisualElement::StyleSheets() const { return _internals->subject.sheets; }
 
 void VisualElement::AddStyleSheet(Ref<StyleSheet> sheet) {
-  auto& sheets = _internals->styleSheets;
+  auto& sheets = _internals->subject.sheets;
   if (!sheet || std::ranges::find(sheets, sheet) != sheets.end()) return;
   sheets.push_back(std::move(sheet));
   _internals->MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
 }
 
 void VisualElement::RemoveStyleSheet(const Ref<StyleSheet>& sheet) {
-  if (std::erase(_internals->styleSheets, sheet)) {
+  if (std::erase(_internals->subject.sheets, sheet)) {
     _internals->MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
   }
 }

@@ -35,7 +35,8 @@ std::string_view TagAt(std::string_view text) {
   if (!text.starts_with('<')) return {};
   auto name = text.substr(text.starts_with("</") ? 2 : 1);
   auto end = text.find_first_of("<>\n", 1);
-  if (name.empty() || !(name[0] == '#' || u_isalpha(uint8_t(name[0]))) || end == text.npos || text[end] != '>') return {};
+  if (name.empty() || !(name[0] == '#' || u_isalpha(uint8_t(name[0]))) || end == text.npos || text[end] != '>')
+    return {};
   return text.substr(0, end + 1);
 }
 

@@ -28,10 +28,12 @@ void SpreadColors(const Picture& picture) {
 }  // namespace
 
 Canvas::Canvas(int width, int height, cairo_format_t format) : _width(width), _height(height) {
-  if (width < 1 || height < 1 || int64_t(width) * height > MaxPixels) throw Error("Unable to draw a picture of that size");
+  if (width < 1 || height < 1 || int64_t(width) * height > MaxPixels)
+    throw Error("Unable to draw a picture of that size");
   _surface.reset(cairo_image_surface_create(format, width, height));
   _cairo.reset(cairo_create(_surface.get()));
-  if (cairo_status(_cairo.get()) != CAIRO_STATUS_SUCCESS) throw Error(cairo_status_to_string(cairo_status(_cairo.get())));
+  if (cairo_status(_cairo.get()) != CAIRO_STATUS_SUCCESS)
+    throw Error(cairo_status_to_string(cairo_status(_cairo.get())));
 }
 
 NativeImageData* Canvas::ToImage(Rows rows, bool premultiplied) const {

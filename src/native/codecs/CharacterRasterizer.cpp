@@ -9,7 +9,7 @@ using namespace CharacterRasterizer;
 namespace {
 
 constexpr int MaxAtlasSize = 4096;  // what every device can hold
-constexpr int MaxBlur = 64;         // radius, and times over
+constexpr int MaxBlur = 16;         // radius, and times over
 
 Box BoxOf(const RectInt& rect) {  // either side may be negative
   Box box;
@@ -72,10 +72,10 @@ std::optional<Vector2Int> Place(std::span<Group> groups, double scale, int paddi
   return atlas.x <= MaxAtlasSize ? std::optional(atlas) : std::nullopt;
 }
 
-// Replaces each value by the mean of its neighbours. Beyond the ends the last values go on.
+// Replaces each value by the mean of its neighbours; beyond the ends there is nothing.
 void Blur(uint8_t* values, int count, int step, int radius) {
   std::vector<int> before(count + 2 * radius + 1);
-  for (int i = 0; i < int(before.size()); ++i) before[i] = values[std::clamp(i - radius, 0, count - 1) * step];
+  for (int i = 0; i < count; ++i) before[i + radius] = values[i * step];
   int width = 2 * radius + 1, sum = 0;
   for (int i = 0; i < width; ++i) sum += before[i];
   for (int i = 0; i < count; ++i) {
@@ -85,34 +85,35 @@ void Blur(uint8_t* values, int count, int step, int radius) {
 }
 
 void DrawShadow(cairo_t* cairo, const Canvas& character, int width, int height, const Shadow& shadow) {
+  if (!(shadow.scale > 0)) return;
   int factor = std::max(shadow.blurDownSample, 1);
-  int smallWidth = (width - 1) / factor + 1, smallHeight = (height - 1) / factor + 1;
-  double shrinkX = double(smallWidth) / width, shrinkY = double(smallHeight) / height;
+  int radius = int(std::min(shadow.blurRadius, uint32_t(MaxBlur))),
+      times = std::clamp(shadow.blurIterations, 0, MaxBlur);
+  int margin = radius * times;  // what the blur spreads into
+  int smallWidth = (width - 1) / factor + 1 + 2 * margin, smallHeight = (height - 1) / factor + 1 + 2 * margin;
   Canvas small(smallWidth, smallHeight, CAIRO_FORMAT_A8);
-  cairo_scale(small, shrinkX, shrinkY);
+  cairo_translate(small, margin, margin);
+  cairo_scale(small, 1.0 / factor, 1.0 / factor);
   cairo_set_source_surface(small, character.Surface(), 0, 0);
   cairo_paint(small);
 
   cairo_surface_flush(small.Surface());
   uint8_t* alpha = cairo_image_surface_get_data(small.Surface());
   int stride = cairo_image_surface_get_stride(small.Surface());
-  int radius = int(std::min(shadow.blurRadius, uint32_t(MaxBlur)));
-  for (int i = 0; i < std::min(shadow.blurIterations, MaxBlur); ++i) {
+  for (int i = 0; i < times; ++i) {
     for (int y = 0; y < smallHeight; ++y) Blur(alpha + y * stride, smallWidth, 1, radius);
     for (int x = 0; x < smallWidth; ++x) Blur(alpha + x, smallHeight, stride, radius);
   }
   cairo_surface_mark_dirty(small.Surface());
 
-  if (!(shadow.scale > 0)) return;
   cairo_save(cairo);
   cairo_translate(cairo, width / 2.0 + shadow.offsetX, height / 2.0 + shadow.offsetY);
-  cairo_scale(cairo, shadow.scale / shrinkX, shadow.scale / shrinkY);
-  cairo_translate(cairo, -smallWidth / 2.0, -smallHeight / 2.0);
+  cairo_scale(cairo, shadow.scale, shadow.scale);
+  cairo_translate(cairo, -width / 2.0, -height / 2.0);
+  cairo_scale(cairo, factor, factor);
   Color color = ToColor(shadow.color);
   cairo_set_source_rgba(cairo, color.r, color.g, color.b, color.a);
-  CairoPattern mask(cairo_pattern_create_for_surface(small.Surface()));
-  cairo_pattern_set_extend(mask.get(), CAIRO_EXTEND_PAD);  // a figure that the frame cuts goes on outside
-  cairo_mask(cairo, mask.get());
+  cairo_mask_surface(cairo, small.Surface(), -margin, -margin);
   cairo_restore(cairo);
 }
 

@@ -82,9 +82,7 @@ namespace CharacterRasterizer {
 struct Group {
   int32_t skeletonIndex, slotIndex;  // the caller's own, like cullRect
   RectInt rect;
-  struct {
-    float x, y, width, height;
-  } cullRect;
+  Rect cullRect;
   int32_t offsetX, offsetY;  // always 0
   RectInt atlasRect;         // written by RenderCharacterAtlas: where rect lies in the atlas
 };
@@ -161,13 +159,14 @@ NativeImageData* DecodeGifFrame(const uint8_t* file, size_t length, int32_t inde
 SvgDocument* SvgLoad(const char* text, RectInt* rect, int32_t* estimatedSizeInBytes, bool legacy);
 void SvgFree(SvgDocument* svg);
 
-// Draws layers over each other. `scale` is pixels per unit; below 1 it is the largest at which every layer fits into the
-// picture. `padding` pixels on all sides of the picture don't count as room for art.
+// Draws layers over each other. `scale` is pixels per unit; below 1 it is the largest at which every layer fits into
+// the picture. `padding` pixels on all sides of the picture don't count as room for art.
 NativeImageData* RasterizeSVG(const SvgLayer* layers, int32_t layerCount, int32_t width, int32_t height,
                               int32_t padding, int32_t scale);  // freed by ImageFree
 
-// Draws each group into its own place in one atlas, with at least `padding` free pixels around it. `scale` is pixels per
-// skeleton pixel; what would exceed 4096 pixels is drawn smaller. `packed` changes nothing: groups always lie close.
+// Draws each group into its own place in one atlas, with at least `padding` free pixels around it. `scale` is pixels
+// per skeleton pixel; an atlas that would exceed 4096 pixels is drawn smaller. `packed` changes nothing: groups always
+// lie close.
 NativeImageData* RenderCharacterAtlas(CharacterRasterizer::Group* groups, int32_t groupCount,
                                       const CharacterRasterizer::Slot* slots, int32_t slotCount, int32_t scale,
                                       bool premultiplied, int32_t padding, bool packed);  // freed by ImageFree

@@ -96,11 +96,12 @@ class GifReader : public PictureReader {
     if (_disposal == DISPOSE_PREVIOUS) std::memcpy(_canvas.rgba.get(), _previous.rgba.get(), _canvas.SizeInBytes());
 
     _file->NextFrame();
-    _disposal = _file->control.DisposalMode;
-    if (_disposal == DISPOSE_PREVIOUS) {
+    int disposal = _file->control.DisposalMode;
+    if (disposal == DISPOSE_PREVIOUS) {
       if (!_previous.rgba) _previous = Picture(width, height);
       std::memcpy(_previous.rgba.get(), _canvas.rgba.get(), _canvas.SizeInBytes());
     }
+    _disposal = disposal;
     // Files without a pause, or with the shortest, were made for viewers that play them at this pace.
     duration = _file->control.DelayTime > 1 ? _file->control.DelayTime * 10 : 100;
     Draw();
@@ -110,7 +111,9 @@ class GifReader : public PictureReader {
 
  private:
   void Clear(const RectInt& area) {
-    for (int y = area.y; y < area.y + area.height; ++y) std::memset(_canvas.Row(y) + area.x * 4, 0, size_t(area.width) * 4);
+    for (int y = area.y; y < area.y + area.height; ++y) {
+      std::memset(_canvas.Row(y) + area.x * 4, 0, size_t(area.width) * 4);
+    }
   }
 
   void Draw() {
@@ -151,7 +154,9 @@ class GifReader : public PictureReader {
   Picture _canvas, _previous;
 };
 
-std::unique_ptr<PictureReader> Codecs::OpenGif(std::span<const uint8_t> file) { return std::make_unique<GifReader>(file); }
+std::unique_ptr<PictureReader> Codecs::OpenGif(std::span<const uint8_t> file) {
+  return std::make_unique<GifReader>(file);
+}
 
 GifReader* GifOpen(const uint8_t* file, size_t length) {
   return OrNull([&] { return new GifReader({file, length}); });

@@ -15,7 +15,8 @@ struct Fit {
   RectInt crop;       // what remains of that
 };
 
-Fit FitInto(const PictureReader& file, int maxWidth, int maxHeight, ImageResizeMode mode, ImageCropArea area, bool allowUpscale) {
+Fit FitInto(const PictureReader& file, int maxWidth, int maxHeight, ImageResizeMode mode, ImageCropArea area,
+            bool allowUpscale) {
   double byWidth = double(maxWidth) / file.width, byHeight = double(maxHeight) / file.height;
   if (maxWidth < 1) byWidth = byHeight;  // a side without a maximum follows the other
   if (maxHeight < 1) byHeight = byWidth;
@@ -30,7 +31,9 @@ Fit FitInto(const PictureReader& file, int maxWidth, int maxHeight, ImageResizeM
     }
   }
   if (!allowUpscale) scale = std::min(scale, 1.0);
-  Fit fit{std::max(1, SaturateRounded<int>(file.width * scale)), std::max(1, SaturateRounded<int>(file.height * scale)), {}};
+  Fit fit{std::max(1, SaturateRounded<int>(file.width * scale)),
+          std::max(1, SaturateRounded<int>(file.height * scale)),
+          {}};
   fit.crop = {0, 0, fit.width, fit.height};
   if (mode == ImageResizeMode::None || area == ImageCropArea::Full) return fit;
 

@@ -21,7 +21,9 @@ struct Decoder : jpeg_decompress_struct {
   std::jmp_buf failure;
 };
 
-[[noreturn]] void Fail(j_common_ptr jpeg) { std::longjmp(static_cast<Decoder*>(reinterpret_cast<j_decompress_ptr>(jpeg))->failure, 1); }
+[[noreturn]] void Fail(j_common_ptr jpeg) {
+  std::longjmp(static_cast<Decoder*>(reinterpret_cast<j_decompress_ptr>(jpeg))->failure, 1);
+}
 
 // From 1 to 8, in the numbering of the Exif standard.
 int ReadOrientation(const jpeg_decompress_struct& jpeg) {
@@ -33,7 +35,8 @@ int ReadOrientation(const jpeg_decompress_struct& jpeg) {
     auto read = [&](size_t offset, size_t size) {
       size_t value = 0;
       if (offset > data.size() || size > data.size() - offset) return value;
-      for (size_t i = 0; i < size; ++i) value |= size_t(uint8_t(data[offset + i])) << 8 * (littleEndian ? i : size - 1 - i);
+      for (size_t i = 0; i < size; ++i)
+        value |= size_t(uint8_t(data[offset + i])) << 8 * (littleEndian ? i : size - 1 - i);
       return value;
     };
     size_t directory = read(4, 4);

@@ -17,7 +17,8 @@ size_t CheckedSize(int64_t width, int64_t height, int64_t frameCount = 1) {
 }  // namespace
 
 Picture::Picture(int64_t width, int64_t height)
-    : width(int(width)), height(int(height)),
+    : width(int(width)),
+      height(int(height)),
       rgba(std::make_unique_for_overwrite<uint8_t[]>(CheckedSize(width, height))) {}
 
 Picture Rescale(const Picture& picture, int width, int height) {
@@ -28,7 +29,8 @@ Picture Rescale(const Picture& picture, int width, int height) {
   work.use_argb = 1;
   work.width = picture.width;
   work.height = picture.height;
-  if (!WebPPictureImportRGBA(&work, picture.rgba.get(), picture.width * 4) || !WebPPictureRescale(&work, width, height)) {
+  if (!WebPPictureImportRGBA(&work, picture.rgba.get(), picture.width * 4) ||
+      !WebPPictureRescale(&work, width, height)) {
     throw Error("Unable to rescale a picture");
   }
   for (int y = 0; y < height; ++y) {

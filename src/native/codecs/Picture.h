@@ -38,8 +38,8 @@ class PictureReader {
   static std::unique_ptr<PictureReader> Open(std::span<const uint8_t> file);  // throws for what is no picture
   virtual ~PictureReader() = default;
 
-  // The next frame, which stays until the call after this one. It may be smaller than the file's, if that is faster, but
-  // no smaller than the size wanted.
+  // The next frame, which stays until the call after this one. It may be smaller than the file's, if that is faster,
+  // but no smaller than the size wanted.
   virtual const Picture& Next(int wantedWidth, int wantedHeight) = 0;
 
   int width = 0, height = 0, frameCount = 1;

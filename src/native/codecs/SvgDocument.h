@@ -9,8 +9,8 @@ namespace Codecs {
 struct Box;
 }
 
-// A parsed SVG document: drawing steps in the document's units. Colours stand apart in a table, so that each drawing can
-// swap them.
+// A parsed SVG document: drawing steps in the document's units. Colours stand apart in a table, so that each drawing
+// can swap them.
 struct SvgDocument {
   using Path = std::vector<cairo_path_data_t>;
 

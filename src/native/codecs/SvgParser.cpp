@@ -86,7 +86,9 @@ void Apply(Style& style, std::string_view name, std::string_view value) {
        }},
       {"stroke-linejoin",
        [](Style& s, std::string_view v) {
-         s.lineJoin = v == "round" ? CAIRO_LINE_JOIN_ROUND : v == "bevel" ? CAIRO_LINE_JOIN_BEVEL : CAIRO_LINE_JOIN_MITER;
+         s.lineJoin = v == "round"   ? CAIRO_LINE_JOIN_ROUND
+                      : v == "bevel" ? CAIRO_LINE_JOIN_BEVEL
+                                     : CAIRO_LINE_JOIN_MITER;
        }},
       {"fill-rule", [](Style& s, std::string_view v) { s.fillRule = ParseFillRule(v); }},
       {"clip-rule", [](Style& s, std::string_view v) { s.clipRule = ParseFillRule(v); }},
@@ -198,7 +200,8 @@ class SvgParser {
   void AddElement(pugi::xml_node node, const Style& parent, cairo_matrix_t matrix, pugi::xml_node user = {}) {
     if (++_elementCount > MaxElements || _depth == MaxDepth) throw Error("SVG document too large");
     auto name = NameOf(node);
-    bool isGroup = name == "g" || name == "a" || name == "switch" || name == "use" || name == "svg" || (name == "symbol" && user);
+    bool isGroup =
+        name == "g" || name == "a" || name == "switch" || name == "use" || name == "svg" || (name == "symbol" && user);
     PathBuilder builder;
     if (!isGroup && !AddOutline(node, name, builder)) return;
     Style style = StyleOf(node, parent);
@@ -235,7 +238,8 @@ class SvgParser {
     --_depth;
   }
 
-  void AddChildren(pugi::xml_node node, std::string_view name, const Style& style, cairo_matrix_t matrix, pugi::xml_node user) {
+  void AddChildren(pugi::xml_node node, std::string_view name, const Style& style, cairo_matrix_t matrix,
+                   pugi::xml_node user) {
     if (name == "use" || (name == "svg" && _depth > 1)) {
       cairo_matrix_translate(&matrix, Length(node, "x", page.Width()), Length(node, "y", page.Height()));
     }
@@ -246,7 +250,8 @@ class SvgParser {
     auto viewBox = ParseNumbers(node.attribute("viewBox").value());
     if (_depth > 1 && viewBox.size() == 4 && viewBox[2] > 0 && viewBox[3] > 0) {
       auto sized = user.attribute("width") ? user : node;
-      double width = Length(sized, "width", page.Width(), viewBox[2]), height = Length(sized, "height", page.Height(), viewBox[3]);
+      double width = Length(sized, "width", page.Width(), viewBox[2]),
+             height = Length(sized, "height", page.Height(), viewBox[3]);
       double scale = std::min(width / viewBox[2], height / viewBox[3]);
       if (!(scale > 0)) return;
       cairo_matrix_translate(&matrix, (width - viewBox[2] * scale) / 2, (height - viewBox[3] * scale) / 2);
@@ -301,8 +306,9 @@ class SvgParser {
   }
 
   static SvgDocument::Pen PenOf(const Style& style, const SvgDocument::Path& outline, const cairo_matrix_t& matrix) {
-    SvgDocument::Pen pen{matrix, style.lineWidth, std::max(style.miterLimit, 1.0), style.dashOffset, style.dashes,
-                         style.lineCap, style.lineJoin};
+    SvgDocument::Pen pen{matrix,           style.lineWidth, std::max(style.miterLimit, 1.0),
+                         style.dashOffset, style.dashes,    style.lineCap,
+                         style.lineJoin};
     double period = 0;
     for (double& dash : pen.dashes) period += dash = std::max(dash, 0.0);
     if (!(period * MaxDashes > LengthOf(outline))) pen.dashes.clear();
@@ -345,8 +351,8 @@ class SvgParser {
     return size_t(found - _document.colors.begin());
   }
 
-  SvgDocument::Paint PaintOf(const PaintValue& value, const Style& style, double opacity, const SvgDocument::Path& outline,
-                             const cairo_matrix_t& matrix) {
+  SvgDocument::Paint PaintOf(const PaintValue& value, const Style& style, double opacity,
+                             const SvgDocument::Path& outline, const cairo_matrix_t& matrix) {
     if (auto node = FindById(value.gradient)) {
       auto gradient = GradientOf(node, outline, matrix);
       if (gradient.stops.empty()) return {};
@@ -358,10 +364,12 @@ class SvgParser {
   }
 
   // Without stops if it paints nothing.
-  SvgDocument::Gradient GradientOf(pugi::xml_node node, const SvgDocument::Path& outline, const cairo_matrix_t& matrix) {
+  SvgDocument::Gradient GradientOf(pugi::xml_node node, const SvgDocument::Path& outline,
+                                   const cairo_matrix_t& matrix) {
     // What a gradient doesn't say, it takes from the one that it refers to.
     std::vector<pugi::xml_node> sources{node};
-    while (auto next = sources.size() < 8 ? FindById(ReferenceOf(sources.back())) : pugi::xml_node()) sources.push_back(next);
+    while (auto next = sources.size() < 8 ? FindById(ReferenceOf(sources.back())) : pugi::xml_node())
+      sources.push_back(next);
     auto sourceOf = [&](const char* attribute) {
       auto found = std::ranges::find_if(sources, [&](auto& source) { return bool(source.attribute(attribute)); });
       return found == sources.end() ? pugi::xml_node() : *found;
@@ -379,8 +387,11 @@ class SvgParser {
       cairo_matrix_scale(&gradient.matrix, box.Width(), box.Height());
       width = height = 1;
     }
-    gradient.matrix = Chain(ParseTransform(sourceOf("gradientTransform").attribute("gradientTransform").value()), gradient.matrix);
-    auto length = [&](const char* name, double whole, double fallback) { return Length(sourceOf(name), name, whole, fallback); };
+    gradient.matrix =
+        Chain(ParseTransform(sourceOf("gradientTransform").attribute("gradientTransform").value()), gradient.matrix);
+    auto length = [&](const char* name, double whole, double fallback) {
+      return Length(sourceOf(name), name, whole, fallback);
+    };
     if (gradient.isRadial) {
       double x = length("cx", width, width / 2), y = length("cy", height, height / 2);
       gradient.to = {x, y, length("r", width, width / 2)};
@@ -395,7 +406,9 @@ class SvgParser {
       gradient.to = {length("x2", width, width), length("y2", height, 0), 0};
     }
     std::string_view spread = sourceOf("spreadMethod").attribute("spreadMethod").value();
-    gradient.extend = spread == "reflect" ? CAIRO_EXTEND_REFLECT : spread == "repeat" ? CAIRO_EXTEND_REPEAT : CAIRO_EXTEND_PAD;
+    gradient.extend = spread == "reflect"  ? CAIRO_EXTEND_REFLECT
+                      : spread == "repeat" ? CAIRO_EXTEND_REPEAT
+                                           : CAIRO_EXTEND_PAD;
 
     for (auto source : sources) {
       if (!gradient.stops.empty()) break;

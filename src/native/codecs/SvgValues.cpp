@@ -203,7 +203,8 @@ void PathBuilder::Close() {
   _y = _startY;
 }
 
-void PathBuilder::ArcTo(double radiusX, double radiusY, double degrees, bool isLarge, bool isClockwise, double x, double y) {
+void PathBuilder::ArcTo(double radiusX, double radiusY, double degrees, bool isLarge, bool isClockwise, double x,
+                        double y) {
   radiusX = std::abs(radiusX);
   radiusY = std::abs(radiusY);
   if (radiusX == 0 || radiusY == 0) return LineTo(x, y);

@@ -22,7 +22,8 @@ using Archive = std::unique_ptr<zip_t, Close>;
 
 NativeZipEntry* Read(const Archive& archive, const char* path) {
   zip_stat_t stat;
-  if (!archive || !path || zip_stat(archive.get(), path, 0, &stat) != 0 || !(stat.valid & ZIP_STAT_SIZE)) return nullptr;
+  if (!archive || !path || zip_stat(archive.get(), path, 0, &stat) != 0 || !(stat.valid & ZIP_STAT_SIZE))
+    return nullptr;
   if (stat.size > MaxEntrySize) return nullptr;
   std::unique_ptr<zip_file_t, Close> file(zip_fopen_index(archive.get(), stat.index, 0));
   if (!file) return nullptr;
@@ -44,7 +45,8 @@ NativeZipEntry* Read(const Archive& archive, const char* path) {
 }  // namespace
 
 NativeZipEntry* ZipArchiveLoadEntry(const char* archivePath, const char* entryPath) {
-  return OrNull([&] { return Read(Archive(archivePath ? zip_open(archivePath, ZIP_RDONLY, nullptr) : nullptr), entryPath); });
+  return OrNull(
+      [&] { return Read(Archive(archivePath ? zip_open(archivePath, ZIP_RDONLY, nullptr) : nullptr), entryPath); });
 }
 
 NativeZipEntry* ZipArchiveLoadEntryBinary(const uint8_t* archive, size_t length, const char* entryPath) {
