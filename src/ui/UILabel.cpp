@@ -21,7 +21,7 @@ constexpr double LongestPress = 0.3;  // on a link, in seconds
 
 }  // namespace
 
-ELEMENT_CLASS(UILabel, TextElement, {"uppercase", &UILabel::SetUppercase}, {"titlecase", &UILabel::SetTitlecase},
+ELEMENT_CLASS(UILabel, Engine::TextElement, {"uppercase", &UILabel::SetUppercase}, {"titlecase", &UILabel::SetTitlecase},
               {"emoji", &UILabel::SetEmoji}, {"min-font-size", &UILabel::SetMinFontSize},
               {"auto-sizing-font-size", &UILabel::SetAutoSizingFontSize},
               {"highlight-urls", &UILabel::SetHighlightUrls}, {"big-emojis", &UILabel::SetBigEmojis},
@@ -60,7 +60,7 @@ void UILabel::SetPrelocalizedText(std::string text, bool isFixed) {
   SetValue(isFixed ? std::move(text) : FixDirection(std::move(text), this));
 }
 
-void UILabel::SetEmojiPrelocalizedText(std::string text, TextOptions options) {
+void UILabel::SetEmojiPrelocalizedText(std::string text, LabelTextOptions options) {
   CancelPendingDecoratedLinksFetch();
   text = TransformCase(std::move(text));
   UpdateBigEmojis(text);
@@ -72,13 +72,13 @@ void UILabel::SetEmojiPrelocalizedText(std::string text, TextOptions options) {
   SetValue(FixDirection(std::move(text), this));
 }
 
-void UILabel::SetSocialEmojiText(std::string text, TextOptions options) {
+void UILabel::SetSocialEmojiText(std::string text, LabelTextOptions options) {
   UpdateBigEmojis(text);
   options.mapEmojis = true;
   SetSocialText(EmojiUtils::MapToInternalEmojis(text), options);
 }
 
-void UILabel::SetSocialText(std::string text, TextOptions options) {
+void UILabel::SetSocialText(std::string text, LabelTextOptions options) {
   CancelPendingDecoratedLinksFetch();
   if (text.empty()) return SetValue("");
   text = TransformCase(std::move(text));
@@ -92,6 +92,14 @@ void UILabel::SetSocialText(std::string text, TextOptions options) {
   else SetOnLinkPress(nullptr);
   SetValue(FixDirection(std::move(decorated.text), this));
 }
+
+UILabel::Decorated UILabel::DecorateLinks(std::string text, bool, const LabelTextOptions&) {
+  return {std::move(text), false};
+}
+
+void UILabel::HandleLinkClick(const std::string&) {}
+
+void UILabel::PressLink() {}
 
 void UILabel::SetValue(std::string value) {
   if (value == Text()) return;

@@ -9,6 +9,12 @@ enum class EntityUrlDecorationOption : int32_t;
 
 namespace UI {
 
+struct LabelTextOptions {
+  bool isTrusted = false;  // its tags are ours, and stay; others may only use the harmless ones
+  bool isByAdmin = false;  // an administrator wrote it: links lead out of the program too
+  bool mapEmojis = false;  // for SetSocialText
+};
+
 // The text of every screen. What it shows comes from the program's strings, or from people:
 //
 //   _title->SetText(Strings::settings);
@@ -23,12 +29,6 @@ class UILabel : public Engine::TextElement {
   static constexpr std::string_view UssLabel = "label", UssAutoSizingLabel = "auto-sizing-label",
                                     UssBigEmojis = "label__big-emojis";
 
-  struct TextOptions {
-    bool isTrusted = false;  // its tags are ours, and stay; others may only use the harmless ones
-    bool isByAdmin = false;  // an administrator wrote it: links lead out of the program too
-    bool mapEmojis = false;  // for SetSocialText
-  };
-
   UILabel();
   explicit UILabel(Localization::LocalizedString text);
 
@@ -42,10 +42,10 @@ class UILabel : public Engine::TextElement {
   }
   // A text in the user's language. One that was made ready for right-to-left writing before says so.
   virtual void SetPrelocalizedText(std::string text, bool isFixed = false);
-  virtual void SetEmojiPrelocalizedText(std::string text, TextOptions options = {});
+  virtual void SetEmojiPrelocalizedText(std::string text, LabelTextOptions options = {});
   // What people wrote: hashtags, mentions, times and web addresses can be tapped.
-  virtual void SetSocialText(std::string text, TextOptions options = {});
-  virtual void SetSocialEmojiText(std::string text, TextOptions options = {});
+  virtual void SetSocialText(std::string text, LabelTextOptions options = {});
+  virtual void SetSocialEmojiText(std::string text, LabelTextOptions options = {});
   virtual const std::string& PrelocalizedText() const { return Text(); }
 
   bool Uppercase() const { return _uppercase; }
@@ -54,6 +54,8 @@ class UILabel : public Engine::TextElement {
   void SetTitlecase(bool titlecase) { _titlecase = titlecase; }
   void SetEntityUrlDecoration(EntityUrlDecorationOption options) { _entityUrlDecoration = options; }
   void SetHighlightUrls(bool highlight) { _highlightUrls = highlight; }
+  void SetEmoji(bool emoji) { _emoji = emoji; }  // of SetKey
+  void SetKey(std::string key);                  // of a string, for markup; unknown ones leave the text as it is
   void SetBigEmojis(bool allow) { _bigEmojis = allow; }  // for short texts of emojis alone
 
   // The font shrinks from one size to the other until the text fits; 0 for the larger one switches that off.
@@ -80,12 +82,13 @@ class UILabel : public Engine::TextElement {
 
  private:
   void SetText(std::string) final {}  // texts say what they are: see above
-  void SetKey(std::string key);
-  void SetEmoji(bool emoji) { _emoji = emoji; }
   std::string TransformCase(std::string text) const;
   void UpdateBigEmojis(std::string_view text);
-  struct Decorated;
-  Decorated DecorateLinks(std::string text, bool highlightUrls, const TextOptions& options);
+  struct Decorated {
+    std::string text;
+    bool isTappable;
+  };
+  Decorated DecorateLinks(std::string text, bool highlightUrls, const LabelTextOptions& options);
   void Render();
   void PressLink();
 
