@@ -84,6 +84,14 @@ class IAppCommandScheduler {
   virtual Ref<UI::UIView> Execute(const AppCommand& command) = 0;  // now; the view that it opened, if it did
 };
 
+class IAppCommandExecutor {
+ public:
+  virtual ~IAppCommandExecutor() = default;
+  virtual Ref<UI::UIView> Execute(const AppCommand& command) = 0;
+  // Without waiting. A route that should be queued still makes others wait until it is closed.
+  virtual Ref<UI::UIView> OpenPopupRoute(const AppCommand& route) = 0;
+};
+
 void ScheduleCommand(AppCommand command);  // nothing while there is no scheduler
 
 // A popup that others may wait for has closed: the next one opens.

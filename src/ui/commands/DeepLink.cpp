@@ -5,7 +5,6 @@
 #include "rooms/RoomAddress.h"
 #include "shop/CashShopPage.h"
 #include "ui/commands/Commands.h"
-#include "ui/commands/IAppCommandExecutor.h"
 #include "ui/commands/LinkSettings.h"
 #include "ui/commands/PopupCommands.h"
 
