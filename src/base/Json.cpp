@@ -36,7 +36,7 @@ template <class... F>
 bool ConvertNumbers(const Json& value, F&... targets) {
   if (!value.is_array() || value.size() != sizeof...(F)) return false;
   size_t index = 0;
-  ((targets = GetValue<float>(value[index++])), ...);
+  ((targets = GetValue<F>(value[index++])), ...);
   return true;
 }
 
@@ -133,6 +133,7 @@ bool Convert(const Json& value, Color& target) {
 }
 
 bool Convert(const Json& value, Vector2& v) { return ConvertNumbers(value, v.x, v.y); }
+bool Convert(const Json& value, Vector2Int& v) { return ConvertNumbers(value, v.x, v.y); }
 bool Convert(const Json& value, Vector3& v) { return ConvertNumbers(value, v.x, v.y, v.z); }
 bool Convert(const Json& value, Vector4& v) { return ConvertNumbers(value, v.x, v.y, v.z, v.w); }
 bool Convert(const Json& value, Quaternion& q) { return ConvertNumbers(value, q.x, q.y, q.z, q.w); }

@@ -30,6 +30,7 @@ bool Convert(const Json& value, double& target);
 bool Convert(const Json& value, std::string& target);
 bool Convert(const Json& value, Color& target);       // "#RRGGBB", and what else ParseHexColor reads
 bool Convert(const Json& value, Vector2& target);     // [x, y]
+bool Convert(const Json& value, Vector2Int& target);
 bool Convert(const Json& value, Vector3& target);
 bool Convert(const Json& value, Vector4& target);
 bool Convert(const Json& value, Quaternion& target);  // [x, y, z, w]

@@ -178,9 +178,8 @@ class AsyncTask {
           });
         },
         AsyncTaskManager::ImmediateDispatcher());
-    return task.Tap([context](const AsyncTask& ended) {
-      if (ended.IsCancelled() && *context) (*context)->Cancel();
-    });
+    task._state->token->SetOnCancelled([context] { (*context)->Cancel(); });
+    return task;
   }
   static AsyncTask CreateFromRoutine(std::function<Engine::Routine(Job)> function) {
     return Start([function = std::move(function)](Job job) { Async::StartRoutine(function(job)).Keep(); },

@@ -20,6 +20,8 @@ std::string_view NameOf(Phase phase) {
 FrameLoop::FrameLoop() {
   s_current = this;
   Add(Phase::Posted, "PostedActions", [this] { _posted.RunOnce(); }).Keep();
+  // Scenes go before these marks whenever they are made: tweens follow their components, panels show their pictures.
+  for (auto phase : {Phase::Update, Phase::LateUpdate, Phase::Draw}) Add(phase, "AfterScenes", [] {}).Keep();
 }
 
 FrameLoop::~FrameLoop() {
@@ -48,18 +50,20 @@ Connection FrameLoop::InsertBefore(Phase phase, std::string_view anchor, std::st
 
 Connection FrameLoop::Insert(Phase phase, size_t index, std::string name, std::function<void()> function) {
   const int number = static_cast<int>(phase);
-  auto entry = std::make_shared<const Function>(std::move(name), std::move(function));
+  auto entry = std::make_shared<Function>(std::move(name), std::move(function));
   _phases[number].insert(_phases[number].begin() + index, entry);
   _changed[number] = true;
-  return Connection([this, alive = _alive, number, entry = entry.get()] {
+  return Connection([this, alive = _alive, number, entry] {
     if (!*alive) return;
-    std::erase_if(_phases[number], [entry](auto& other) { return other.get() == entry; });
+    entry->isClosed = true;
+    std::erase(_phases[number], entry);
     _changed[number] = true;
   });
 }
 
 void FrameLoop::Run(Phase phase) {
   for (auto& function : _running[static_cast<int>(phase)]) {
+    if (function->isClosed) continue;
     try {
       function->call();
     } catch (...) {

@@ -42,7 +42,8 @@ class FrameLoop {
 
   static FrameLoop& Current();
 
-  // Adds a function to the end of a phase, or before the named one in it. Changes count from the next frame on.
+  // Adds a function to the end of a phase, or before the named one in it. It runs from the next frame on, and never
+  // again once its connection is closed.
   Connection Add(Phase phase, std::string name, std::function<void()> function);
   Connection InsertBefore(Phase phase, std::string_view anchor, std::string name, std::function<void()> function);
 
@@ -56,8 +57,9 @@ class FrameLoop {
   struct Function {
     std::string name;
     std::function<void()> call;
+    bool isClosed = false;
   };
-  using Functions = std::vector<std::shared_ptr<const Function>>;
+  using Functions = std::vector<std::shared_ptr<Function>>;
 
   Connection Insert(Phase phase, size_t index, std::string name, std::function<void()> function);
   void Run(Phase phase);

@@ -27,7 +27,7 @@ struct DeviceTest : testing::Test {
   ManualWindow window{{1080, 2340}, 3};
   Plugins plugins;
 
-  DeviceTest() { UseDesktop(plugins, window, {}); }
+  DeviceTest() { UseDesktop(plugins, window, DataAsset::Create<ScreenFacts>()); }
 };
 
 }  // namespace
@@ -78,14 +78,6 @@ TEST_F(DeviceTest, PicksFilesWithTheDesktopsDialog) {
 }
 
 TEST_F(DeviceTest, KnowsItself) {
-  WriteFile(folder.path / "screen", R"({"density": 2.5, "statusBar": 60, "isTablet": true})");
-  auto screen = ScreenFacts::Read(folder.path / "screen");
-  EXPECT_EQ(screen.density, 2.5f);
-  EXPECT_EQ(screen.statusBar, 60);
-  EXPECT_EQ(screen.refreshRate, 60);
-  WriteFile(folder.path / "screen", R"({"density": "much"})");
-  EXPECT_EQ(ScreenFacts::Read(folder.path / "screen").density, std::nullopt);
-
   auto memory = MemoryFacts::Read();
   EXPECT_GT(memory.total, memory.available);
   EXPECT_GT(memory.available, memory.threshold);

@@ -21,6 +21,11 @@ TEST(FrameLoop, RunsPhasesInOrderAndChangesFromTheNextFrameOn) {
   order.clear();
   frames.Run(2);
   EXPECT_EQ(order, "fulfual");
+
+  order.clear();
+  auto closing = loop.Add(Phase::Input, "Closing", [&] { late.Close(); });
+  frames.Run();
+  EXPECT_EQ(order, "fua");  // at once: what it refers to may be gone
 }
 
 TEST(FrameLoop, WarnsOfAMissingAnchorAndGoesOnAfterAnError) {

@@ -35,27 +35,27 @@ struct DesktopWeb final : WebPlugin {
 };
 
 struct DesktopWindow final : WindowPlugin {
-  explicit DesktopWindow(const ScreenFacts& screen) : screen(screen) {}
-  int GetStatusBarHeight() override { return screen.statusBar; }
-  int GetBottomInsetsHeight() override { return screen.bottomInset; }
-  const ScreenFacts screen;
+  explicit DesktopWindow(Ref<const ScreenFacts> screen) : screen(std::move(screen)) {}
+  int GetStatusBarHeight() override { return screen->statusBar; }
+  int GetBottomInsetsHeight() override { return screen->bottomInset; }
+  const Ref<const ScreenFacts> screen;
 };
 
 struct DesktopInfo final : DeviceInfoPlugin {
-  DesktopInfo(Window& window, const ScreenFacts& screen) : window(window), screen(screen) {}
+  DesktopInfo(Window& window, Ref<const ScreenFacts> screen) : window(window), screen(std::move(screen)) {}
   int GetSmallestScreenWidthDp() override {
     auto& now = window.Now();
     auto pixels = static_cast<float>(std::min(now.size.x, now.size.y));
-    return static_cast<int>(pixels / screen.density.value_or(now.density));
+    return static_cast<int>(pixels / screen->density.value_or(now.density));
   }
   std::string GetModelName() override {
     std::string name;
     std::ifstream file("/sys/class/dmi/id/product_name");
     return std::getline(file, name) && !name.empty() ? name : "Linux";
   }
-  bool IsTablet() override { return screen.isTablet; }
+  bool IsTablet() override { return screen->isTablet; }
   Window& window;
-  const ScreenFacts screen;
+  const Ref<const ScreenFacts> screen;
 };
 
 struct DesktopLocale final : LocalePlugin {
@@ -191,7 +191,7 @@ class DesktopStore final : public MediaStorePlugin {
 
 }  // namespace
 
-void UseDesktop(Plugins& plugins, Window& window, const ScreenFacts& screen) {
+void UseDesktop(Plugins& plugins, Window& window, Ref<const ScreenFacts> screen) {
   plugins.activity = std::make_unique<DesktopActivity>(window);
   plugins.web = std::make_unique<DesktopWeb>(window);
   plugins.window = std::make_unique<DesktopWindow>(screen);

@@ -1,34 +1,16 @@
 #include "engine/device/Device.h"
 
 #include <openssl/hmac.h>
-#include <openssl/rand.h>
 
 #include <fstream>
-#include <nlohmann/json.hpp>
 
-#include "engine/EngineLog.h"
+#include "base/Guid.h"
 #include "engine/device/Preferences.h"
 
 namespace Vaziza::Engine {
 
-ScreenFacts ScreenFacts::Read(const std::filesystem::path& file) {
-  std::ifstream in(file);
-  if (!in) return {};
-  try {
-    auto json = nlohmann::json::parse(in);
-    ScreenFacts facts;
-    if (json.contains("density")) facts.density = json["density"].get<float>();
-    if (json.contains("dpi")) facts.dpi = json["dpi"].get<float>();
-    facts.refreshRate = json.value("refreshRate", facts.refreshRate);
-    facts.statusBar = json.value("statusBar", facts.statusBar);
-    facts.bottomInset = json.value("bottomInset", facts.bottomInset);
-    facts.isLandscape = json.value("isLandscape", facts.isLandscape);
-    facts.isTablet = json.value("isTablet", facts.isTablet);
-    return facts;
-  } catch (const nlohmann::json::exception& error) {
-    LogWarning(fmt::format("{}: {}", file.string(), error.what()));
-    return {};
-  }
+void ScreenFacts::ReadFields(DataReader& fields) {
+  FIELDS(density, dpi, refreshRate, statusBar, bottomInset, isLandscape, isTablet);
 }
 
 MemoryFacts MemoryFacts::Read() {
@@ -53,12 +35,7 @@ std::string DeviceId(std::string_view application, Preferences& preferences) {
   if (machine.empty()) {  // a container's may be: then one of our own stands for it
     constexpr auto Key = "Engine.MachineId";
     machine = preferences.Get<std::string>(Key).value_or("");
-    if (machine.empty()) {
-      std::array<char, 16> random;
-      RAND_bytes(reinterpret_cast<unsigned char*>(random.data()), random.size());
-      machine = ToHex({random.data(), random.size()});
-      preferences.Set(Key, machine);
-    }
+    if (machine.empty()) preferences.Set(Key, machine = Guid::New().ToString());
   }
   std::array<char, EVP_MAX_MD_SIZE> digest;
   HMAC(EVP_sha256(), machine.data(), static_cast<int>(machine.size()),

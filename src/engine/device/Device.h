@@ -1,20 +1,21 @@
 #pragma once
-#include <filesystem>
+#include "engine/DataAsset.h"
 
 namespace Vaziza::Engine {
 
 class Preferences;
 
 // What a desktop cannot know of the screen that its window stands for.
-struct ScreenFacts {
+class ScreenFacts : public DataAsset {
+ public:
   std::optional<float> density;  // pixels per unit; none: the window's own
   std::optional<float> dpi;      // none: 163 for each unit
   float refreshRate = 60;
   int statusBar = 0, bottomInset = 0;  // pixels that the system covers
   bool isLandscape = false, isTablet = false;
 
-  // From a JSON file with the names above. Absent fields, and all of an absent or broken file, stay as they are here.
-  static ScreenFacts Read(const std::filesystem::path& file);
+ protected:
+  void ReadFields(DataReader& fields) override;
 };
 
 struct MemoryFacts {

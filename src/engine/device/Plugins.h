@@ -5,6 +5,7 @@
 // and videos is in MediaProcessor.h.
 namespace Vaziza::Engine {
 
+class ScreenFacts;
 class Window;
 
 class PluginError : public Error {
@@ -154,7 +155,6 @@ class Plugins {
 };
 
 // Puts in what a Linux desktop has of them.
-struct ScreenFacts;
-void UseDesktop(Plugins& plugins, Window& window, const ScreenFacts& screen);
+void UseDesktop(Plugins& plugins, Window& window, Ref<const ScreenFacts> screen);
 
 }  // namespace Vaziza::Engine

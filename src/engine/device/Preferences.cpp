@@ -3,12 +3,11 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "base/Json.h"
 #include "engine/EngineLog.h"
 #include "engine/device/FileReplacement.h"
 
 namespace Vaziza::Engine {
-
-using nlohmann::json;
 
 struct Preferences::State : std::enable_shared_from_this<State> {
   explicit State(std::filesystem::path path) : file(std::move(path)) { Read(); }
@@ -32,7 +31,7 @@ void Preferences::State::Read() {
   std::ifstream in(file, std::ios::binary);
   int unreadable = 0;
   for (std::string line; std::getline(in, line);) {
-    auto entry = json::parse(line, nullptr, false);
+    auto entry = Json::parse(line, nullptr, false);
     bool isEntry = entry.is_array() && entry.size() == 2 && entry[0].is_string();
     if (isEntry && entry[1].is_string()) {
       values[entry[0]] = entry[1].get<std::string>();
@@ -55,8 +54,7 @@ void Preferences::State::Write() {
     soon.Close();
     if (!std::exchange(isChanged, false)) return;
     for (auto& [key, value] : values) {
-      auto entry = json::array({key, std::visit([](auto& each) { return json(each); }, value)});
-      text += entry.dump(-1, ' ', false, json::error_handler_t::replace) + "\n";
+      text += WriteJson(Json::array({key, std::visit([](auto& each) { return Json(each); }, value)})) + "\n";
     }
   }
   try {

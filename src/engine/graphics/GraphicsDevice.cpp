@@ -76,6 +76,7 @@ void GraphicsDevice::Clear(std::optional<Color> color, bool depth) {
 }
 
 void GraphicsDevice::ClearBound(std::optional<Color> color, bool depth) {
+  _isDisplayDrawn |= !_target;
   glDisable(GL_SCISSOR_TEST);
   glDepthMask(GL_TRUE);
   _drawn = {};
@@ -84,6 +85,7 @@ void GraphicsDevice::ClearBound(std::optional<Color> color, bool depth) {
 }
 
 void GraphicsDevice::Use(const Shader& shader, const ShaderProgram& program) {
+  _isDisplayDrawn |= !_target;
   if (_drawn.program == &program) return;
   _drawn = {};
   _drawn.program = &program;
@@ -191,7 +193,9 @@ Picture GraphicsDevice::ReadPixels() const {
   return picture;
 }
 
-void GraphicsDevice::Present() { _context->Present(); }
+void GraphicsDevice::Present() {
+  if (std::exchange(_isDisplayDrawn, false)) _context->Present();
+}
 void GraphicsDevice::DestroyReleased() { _releases->Destroy(); }
 
 TargetScope::TargetScope(Ref<RenderTexture> target)

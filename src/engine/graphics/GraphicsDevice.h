@@ -46,7 +46,8 @@ class GraphicsDevice {
   void Copy(const Ref<Texture>& source, const Ref<RenderTexture>& target, const Material& material);
   Picture ReadPixels() const;  // of the target
 
-  void Present();          // shows the finished frame
+  void Present();          // shows the finished frame, if there is a new one
+  bool IsDisplayDrawn() const { return _isDisplayDrawn; }  // since the last one was shown
   void DestroyReleased();  // at the end of a frame: what went on other threads meanwhile
 
  private:
@@ -81,6 +82,7 @@ class GraphicsDevice {
   Ref<Mesh> _unitQuad;
   Ref<RenderTexture> _display;  // of a window without a screen
   RenderTexture* _target = nullptr;
+  bool _isDisplayDrawn = false;
   Drawn _drawn;
 };
 

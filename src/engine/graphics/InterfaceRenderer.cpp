@@ -9,29 +9,9 @@ namespace {
 
 constexpr int MaxShapes = 8;  // as in the shader; of more that cut one mesh the innermost count
 
-Rect BoundsOf(const Rect& rect, const Transform2D& transform) {
-  Vector2 a = transform(rect.Min()), b = transform(rect.Max());
-  Vector2 c = transform({rect.Max().x, rect.y}), d = transform({rect.x, rect.Max().y});
-  return Rect::FromMinMax({std::min({a.x, b.x, c.x, d.x}), std::min({a.y, b.y, c.y, d.y})},
-                          {std::max({a.x, b.x, c.x, d.x}), std::max({a.y, b.y, c.y, d.y})});
-}
-
 bool KeepsBoxesUpright(const Transform2D& t) { return (t.x.y == 0 && t.y.x == 0) || (t.x.x == 0 && t.y.y == 0); }
 
 }  // namespace
-
-Transform2D Transform2D::Rotate(float degrees) {
-  float sine = std::sin(degrees * DegreesToRadians), cosine = std::cos(degrees * DegreesToRadians);
-  return {{cosine, sine}, {-sine, cosine}, {}};
-}
-
-std::optional<Transform2D> Transform2D::Inverse() const {
-  float determinant = x.x * y.y - x.y * y.x;
-  if (!(std::abs(determinant) > 1e-12f)) return std::nullopt;
-  Transform2D turned{Vector2{y.y, -x.y} / determinant, Vector2{-y.x, x.x} / determinant, {}};
-  turned.origin = -turned(origin);
-  return turned;
-}
 
 Ref<InterfaceMesh> InterfaceMesh::Create(const InterfaceShapes& shapes) {
   auto mesh = Share(new InterfaceMesh);

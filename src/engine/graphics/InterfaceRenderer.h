@@ -1,38 +1,16 @@
 #pragma once
+#include "engine/Plane.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/Shader.h"
 
 // What the interface is painted with. Lengths are panel units from the top left, y down.
 namespace Vaziza::Engine {
 
-// Moves, turns, scales, mirrors and slants in the plane.
-struct Transform2D {
-  Vector2 x{1, 0}, y{0, 1}, origin;  // where the axes and the origin go
-
-  static constexpr Transform2D Translate(Vector2 offset) { return {{1, 0}, {0, 1}, offset}; }
-  static constexpr Transform2D Scale(Vector2 factors) { return {{factors.x, 0}, {0, factors.y}, {}}; }
-  static Transform2D Rotate(float degrees);  // clockwise on the screen
-  constexpr Vector2 operator()(Vector2 p) const { return x * p.x + y * p.y + origin; }
-  std::optional<Transform2D> Inverse() const;  // none if it flattens the plane
-
-  friend constexpr bool operator==(const Transform2D&, const Transform2D&) = default;
-  friend constexpr Transform2D operator*(const Transform2D& a, const Transform2D& b) {  // b first
-    return {a.x * b.x.x + a.y * b.x.y, a.x * b.y.x + a.y * b.y.y, a(b.origin)};
-  }
-};
-
 struct CornerRadii {
   float topLeft = 0, topRight = 0, bottomRight = 0, bottomLeft = 0;
   static constexpr CornerRadii All(float radius) { return {radius, radius, radius, radius}; }
   CornerRadii Within(const Rect& rect) const;  // all shrunk alike until they fit beside each other
   friend constexpr bool operator==(const CornerRadii&, const CornerRadii&) = default;
-};
-
-template <class T>
-struct Sides {
-  T left{}, top{}, right{}, bottom{};
-  static constexpr Sides All(const T& value) { return {value, value, value, value}; }
-  friend constexpr bool operator==(const Sides&, const Sides&) = default;
 };
 
 struct InterfaceVertex {
@@ -85,6 +63,7 @@ class InterfaceMesh final : public GraphicsObject {
   ~InterfaceMesh() override;
   void Set(const InterfaceShapes& shapes);
   const Rect& LocalBounds() const { return _bounds; }
+  bool IsOneShape() const { return _parts.size() == 1; }  // or several that were drawn alike
 
  private:
   friend class InterfaceRenderer;

@@ -31,7 +31,7 @@ class Texture : public GraphicsObject {
   void SetFilter(TextureFilter filter);
   void SetWrap(TextureWrap wrap);
 
-  // Whether colours are multiplied by their opacity already: in all that was drawn, not in pictures.
+  // Whether colours are multiplied by their opacity already: in all that was drawn, in pictures only if they say so.
   virtual bool IsPremultiplied() const { return false; }
 
  protected:
@@ -64,10 +64,14 @@ class Texture2D final : public Texture {
   void Apply(int firstRow = 0, int rows = std::numeric_limits<int>::max());
   void DropPixels() { _pixels = {}; }
 
+  bool IsPremultiplied() const override { return _isPremultiplied; }
+  void SetPremultiplied(bool isPremultiplied) { _isPremultiplied = isPremultiplied; }
+
  private:
   Texture2D(Vector2Int size, TextureFormat format, CpuCopy copy);
   void Write(Vector2Int origin, Vector2Int size, const uint8_t* pixels);
   std::vector<uint8_t> _pixels;
+  bool _isPremultiplied = false;
 };
 
 // Pictures of one size in one texture: the frames of an animation.

@@ -9,12 +9,12 @@ void Component::SetEnabled(bool enabled) {
   Refresh();
 }
 
-void Component::Refresh() {
-  bool active = _enabled && !_node->_destroyed && _node->IsActiveInHierarchy();
-  if (active == _active) return;
-  _active = active;
+void Component::Refresh() { SetActive(_enabled && !_node->_destroyed && _node->IsActiveInHierarchy()); }
+
+void Component::SetActive(bool active) {
+  if (active == std::exchange(_active, active)) return;
   if (active) {
-    _node->_scene._starting.push_back(this);
+    _node->_scene->_starting.push_back(this);
     OnEnabled();
   } else {
     OnDisabled();
@@ -30,7 +30,7 @@ Node::~Node() {
 }
 
 Node& Node::AddChild(std::string name) {
-  _children.push_back(std::unique_ptr<Node>(new Node(_scene, this, std::move(name))));
+  _children.push_back(std::unique_ptr<Node>(new Node(*_scene, this, std::move(name))));
   _children.back()->_layer = _layer;
   return *_children.back();
 }
@@ -63,7 +63,7 @@ std::unique_ptr<Node> Node::Detach() {
 void Node::SetParent(Node& parent, bool keepsWorld) {
   if (&parent == _parent) return;
   if (!_parent || &parent == this || parent.IsBelow(*this)) throw Error("a node cannot move below itself");
-  if (&parent._scene != &_scene) throw Error("a node cannot move to another scene");
+  if (parent._scene != _scene) Leave(*parent._scene);
   auto position = Position();
   auto rotation = Rotation();
   parent._children.push_back(Detach());
@@ -75,6 +75,12 @@ void Node::SetParent(Node& parent, bool keepsWorld) {
   }
   Refresh();
   for (size_t i = 0; i < _components.size(); ++i) _components[i]->OnParentChanged();
+}
+
+void Node::Leave(Scene& next) {
+  for (size_t i = 0; i < _components.size(); ++i) _components[i]->SetActive(false);
+  for (size_t i = 0; i < _children.size(); ++i) _children[i]->Leave(next);
+  _scene = &next;
 }
 
 bool Node::IsActiveInHierarchy() const {
@@ -97,6 +103,7 @@ void Node::Refresh() {
 
 void Node::SetLayer(int layer, bool children) {
   _layer = layer;
+  ++_version;
   if (!children) return;
   for (auto& child : _children) child->SetLayer(layer, true);
 }
@@ -117,6 +124,7 @@ void Node::SetLocalScale(Vector3 scale) {
 void Node::Moved() {
   if (!_toWorld) return;  // then none below has been computed either
   _toWorld.reset();
+  ++_version;
   for (auto& child : _children) child->Moved();
 }
 
@@ -133,6 +141,15 @@ Quaternion Node::Rotation() const { return _parent ? _parent->Rotation() * _rota
 void Node::SetPosition(Vector3 position) { SetLocalPosition(_parent ? _parent->ToLocal(position) : position); }
 void Node::SetRotation(Quaternion rotation) {
   SetLocalRotation(_parent ? _parent->Rotation().Inverse() * rotation : rotation);
+}
+
+Bounds Node::ToWorld(const Bounds& local) const {
+  const auto& m = LocalToWorld().m;
+  Bounds result{ToWorld(local.center), {}};
+  for (auto [column, extent] : {std::pair(m[0], local.extents.x), {m[1], local.extents.y}, {m[2], local.extents.z}}) {
+    result.extents += Vector3{std::abs(column[0]), std::abs(column[1]), std::abs(column[2])} * extent;
+  }
+  return result;
 }
 
 Vector3 Node::ToLocal(Vector3 world) const {
@@ -164,7 +181,7 @@ void Node::TearDown() {
 void Node::Destroy() {
   if (_destroyed || !_parent) return;
   TearDown();
-  _scene._destroyed.push_back(Detach());
+  _scene->_destroyed.push_back(Detach());
 }
 
 void Node::DestroyNow() {

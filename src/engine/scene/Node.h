@@ -29,9 +29,11 @@ class Component : public Object {
   friend class Node;
   friend class Scene;
   void Refresh();  // calls OnEnabled or OnDisabled if that is due
+  void SetActive(bool active);
   virtual class Behaviour* AsBehaviour() { return nullptr; }
 
   Node* _node = nullptr;
+  Scene* _updater = nullptr;  // whose list of behaviours has it
   bool _enabled = true, _active = false, _started = false;
   std::vector<Connection> _routines;
 };
@@ -54,13 +56,14 @@ class Node final : public Object {
 
   const std::string& Name() const { return _name; }
   void SetName(std::string name) { _name = std::move(name); }
-  Scene& GetScene() const { return _scene; }
+  Scene& GetScene() const { return *_scene; }
 
   Node& AddChild(std::string name);
   Node* Parent() const { return _parent; }
   std::span<const std::unique_ptr<Node>> Children() const { return _children; }
   Node* Find(std::string_view path);                    // "arm/hand", below this node
-  void SetParent(Node& parent, bool keepsWorld = true);  // otherwise the local values stay
+  // Otherwise the local values stay. On the way to another scene the components become inactive and active again.
+  void SetParent(Node& parent, bool keepsWorld = true);
   bool IsBelow(const Node& other) const;
 
   bool IsActive() const { return _active; }
@@ -81,7 +84,9 @@ class Node final : public Object {
   void SetRotation(Quaternion rotation);
   const Matrix4x4& LocalToWorld() const;
   Vector3 ToWorld(Vector3 local) const { return LocalToWorld().MultiplyPoint3x4(local); }
+  Bounds ToWorld(const Bounds& local) const;  // upright again
   Vector3 ToLocal(Vector3 world) const;
+  uint32_t Version() const { return _version; }  // another one once its place in the world or its layer has changed
 
   template <std::derived_from<Component> C, class... A>
   C& Add(A&&... arguments) {
@@ -126,20 +131,22 @@ class Node final : public Object {
  private:
   friend class Component;
   friend class Scene;
-  Node(Scene& scene, Node* parent, std::string name) : _scene(scene), _parent(parent), _name(std::move(name)) {}
+  Node(Scene& scene, Node* parent, std::string name) : _scene(&scene), _parent(parent), _name(std::move(name)) {}
   void Attach(std::unique_ptr<Component> component);
   void Refresh();    // tells components of changes in activity
+  void Leave(Scene& next);
   void Moved();      // world values below are no longer right
   void TearDown();   // last calls into components, last children first
   std::unique_ptr<Node> Detach();
 
-  Scene& _scene;
+  Scene* _scene;
   Node* _parent;
   std::string _name;
   std::vector<std::unique_ptr<Node>> _children;
   std::vector<std::unique_ptr<Component>> _components;
   bool _active = true, _destroyed = false;
   int _layer = 0;
+  uint32_t _version = 1;
   Vector3 _position, _scale{1, 1, 1};
   Quaternion _rotation;
   mutable std::optional<Matrix4x4> _toWorld;

@@ -1,5 +1,8 @@
 #include "engine/scene/Scene.h"
 
+#include "engine/scene/CollisionWorld.h"
+#include "engine/scene/SceneCamera.h"
+
 namespace Vaziza::Engine {
 
 namespace {
@@ -14,11 +17,19 @@ void Guarded(auto call) {
 
 }  // namespace
 
-Scene::Scene(std::string name, FrameLoop& loop)
-    : _root(new Node(*this, nullptr, std::move(name))),
-      _update(loop.Add(Phase::Update, "Scene", [this] { Update(); })),
-      _lateUpdate(loop.Add(Phase::LateUpdate, "Scene", [this] { LateUpdate(); })),
-      _sweep(loop.Add(Phase::EndOfFrame, "Scene", [this] { Sweep(); })) {}
+Scene::Scene(std::string name, FrameLoop& loop) : Scene(std::move(name), loop, std::make_unique<FlatCollisions>()) {}
+
+Scene::Scene(std::string name, FrameLoop& loop, std::unique_ptr<CollisionWorld> collisions)
+    : _collisions(std::move(collisions)), _root(new Node(*this, nullptr, std::move(name))) {
+  auto add = [&](Phase phase, void (Scene::*step)()) {
+    _phases.push_back(loop.InsertBefore(phase, "AfterScenes", "Scene", [this, step] { (this->*step)(); }));
+  };
+  add(Phase::Update, &Scene::Update);
+  add(Phase::LateUpdate, &Scene::LateUpdate);
+  add(Phase::Draw, &Scene::DrawCameras);
+  _phases.push_back(loop.Add(Phase::FixedUpdate, "Scene", [this] { _collisions->Step(); }));
+  _phases.push_back(loop.Add(Phase::EndOfFrame, "Scene", [this] { Sweep(); }));
+}
 
 Scene::~Scene() {
   _root->TearDown();
@@ -28,20 +39,37 @@ Scene::~Scene() {
 void Scene::Update() {
   auto starting = std::exchange(_starting, {});
   for (auto& component : starting) {
-    if (!component || !component->_active) continue;
+    if (!component || !component->_active || component->_node->_scene != this) continue;
     if (!std::exchange(component->_started, true)) Guarded([&] { component->OnStart(); });
-    if (component && component->AsBehaviour()) _updating.push_back(component);
+    if (component && component->AsBehaviour() && std::exchange(component->_updater, this) != this) {
+      _updating.push_back(component);
+    }
   }
-  std::erase_if(_updating, [](auto& component) { return !component || !component->_active; });
+  std::erase_if(_updating, [this](auto& component) {
+    if (!component) return true;
+    if (IsUpdating(*component)) return false;
+    if (component->_updater == this) component->_updater = nullptr;
+    return true;
+  });
   for (size_t i = 0; i < _updating.size(); ++i) {
-    if (_updating[i] && _updating[i]->_active) Guarded([&] { _updating[i]->AsBehaviour()->OnUpdate(); });
+    if (_updating[i] && IsUpdating(*_updating[i])) Guarded([&] { _updating[i]->AsBehaviour()->OnUpdate(); });
   }
 }
 
 void Scene::LateUpdate() {
   for (size_t i = 0; i < _updating.size(); ++i) {
-    if (_updating[i] && _updating[i]->_active) Guarded([&] { _updating[i]->AsBehaviour()->OnLateUpdate(); });
+    if (_updating[i] && IsUpdating(*_updating[i])) Guarded([&] { _updating[i]->AsBehaviour()->OnLateUpdate(); });
   }
+}
+
+bool Scene::IsUpdating(const Component& component) const {
+  return component._active && component._node->_scene == this && component._updater == this;
+}
+
+void Scene::Draw(const Camera& camera) { _drawing.Draw(camera, _renderers.Collect(camera)); }
+
+void Scene::DrawCameras() {
+  for (auto* camera : _cameras) Guarded([&] { camera->Render(); });
 }
 
 void Scene::Sweep() {

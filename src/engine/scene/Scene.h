@@ -1,13 +1,18 @@
 #pragma once
 #include "engine/scene/Node.h"
+#include "engine/scene/RenderList.h"
 
 namespace Vaziza::Engine {
 
-// A tree of nodes that lives in the frame loop. Several exist side by side: the room, a picture being taken, the
-// pool of idle objects.
+class CollisionWorld;
+class SceneCamera;
+
+// A tree of nodes that lives in the frame loop, with what is seen and met in it. Several exist side by side: the room,
+// a picture being taken, the pool of idle objects.
 class Scene {
  public:
-  explicit Scene(std::string name, FrameLoop& loop = FrameLoop::Current());
+  explicit Scene(std::string name, FrameLoop& loop = FrameLoop::Current());  // rays meet boxes and meshes in it
+  Scene(std::string name, FrameLoop& loop, std::unique_ptr<CollisionWorld> collisions);
   ~Scene();
   Scene(const Scene&) = delete;
 
@@ -15,18 +20,31 @@ class Scene {
   Node& Root() { return *_root; }
   Node& AddNode(std::string name) { return _root->AddChild(std::move(name)); }
 
+  CollisionWorld& Collisions() { return *_collisions; }
+  RenderList& Renderers() { return _renderers; }
+  SceneRenderer& Drawing() { return _drawing; }                       // its layers, its sky
+  std::span<SceneCamera* const> Cameras() const { return _cameras; }  // the active ones
+  void Draw(const Camera& camera);
+
  private:
   friend class Component;
   friend class Node;
+  friend class SceneCamera;
   void Update();
+  bool IsUpdating(const Component& component) const;
   void LateUpdate();
+  void DrawCameras();
   void Sweep();
 
+  std::unique_ptr<CollisionWorld> _collisions;
+  RenderList _renderers;
+  SceneRenderer _drawing;
+  std::vector<SceneCamera*> _cameras;
   std::unique_ptr<Node> _root;
   std::vector<Handle<Component>> _starting;  // active, but not yet in a frame
   std::vector<Handle<Component>> _updating;  // behaviours that have started
   std::vector<std::unique_ptr<Node>> _destroyed;
-  Connection _update, _lateUpdate, _sweep;
+  std::vector<Connection> _phases;
 };
 
 }  // namespace Vaziza::Engine

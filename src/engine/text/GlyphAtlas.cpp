@@ -22,7 +22,7 @@ PixelRect Union(const PixelRect& a, const PixelRect& b) {
   return {x, y, std::max(a.x + a.width, b.x + b.width) - x, std::max(a.y + a.height, b.y + b.height) - y};
 }
 
-void Rotate(GlyphQuad& quad, Vector2 center, float degrees) {
+void Turn(GlyphQuad& quad, Vector2 center, float degrees) {
   float sine = std::sin(degrees * DegreesToRadians), cosine = std::cos(degrees * DegreesToRadians);
   for (auto& corner : quad.corners) {
     Vector2 d = corner - center;
@@ -79,7 +79,7 @@ void GlyphAtlas::AppendQuads(const TextLayout& text, const TextLook& look, std::
     SetCorners(quad, min / scale - look.origin, max / scale - look.origin);
     if (glyph.rotation != 0) {
       float middle = glyph.font->shaper.Metrics().capHeight * glyph.size / 2;
-      Rotate(quad, glyph.position + offset + Vector2{glyph.width / 2, -middle}, glyph.rotation);
+      Turn(quad, glyph.position + offset + Vector2{glyph.width / 2, -middle}, glyph.rotation);
     }
     quads.push_back(quad);
     lastPage = entry.page;

@@ -1,19 +1,7 @@
 #pragma once
-#include <cstdint>
-#include <string>
-
-#include "base/Color.h"
+#include "engine/ui/StyleValues.h"
 
 namespace Vaziza::Engine {
-
-// Scripts and stored styles know these by their numbers, and may bring others: those count as the first.
-enum class TextAnchor : int32_t {
-  UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight
-};
-enum class FontStyle : int32_t { Normal, Bold, Italic, BoldAndItalic };
-enum class WhiteSpace : int32_t { Normal, NoWrap, Pre, PreWrap };  // the first two show runs of blanks as one
-enum class TextOverflow : int32_t { Clip, Ellipsis };
-enum class TextOverflowPosition : int32_t { End, Start, Middle };
 
 enum class LanguageDirection : uint8_t { LeftToRight, RightToLeft };
 

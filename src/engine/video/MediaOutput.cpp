@@ -92,7 +92,7 @@ void MediaOutput::Encode(Track& track, const AVFrame* frame) {
   }
 }
 
-void MediaOutput::Write(const Picture& picture, MediaCrop crop, double time) {
+void MediaOutput::Write(const Picture& picture, RectInt crop, double time) {
   auto& codec = *_pictures.codec;
   _pictureConverter.reset(sws_getCachedContext(_pictureConverter.release(), crop.width, crop.height, AV_PIX_FMT_RGBA,
                                                codec.width, codec.height, codec.pix_fmt, SWS_BICUBIC, nullptr, nullptr,

@@ -16,7 +16,7 @@ class MediaOutput {
   void AddPictures(int width, int height);
   void AddSound(int channels, int sampleRate);
 
-  void Write(const Picture& picture, MediaCrop crop, double time);  // seconds
+  void Write(const Picture& picture, RectInt crop, double time);  // seconds
   void Write(const AVFrame& sound, double time);  // the time counts for the first; the others follow it
   void Finish();
 

@@ -42,8 +42,8 @@ std::optional<First> ReadFirst(MediaInput& input) {
   return first;
 }
 
-MediaCrop Limit(std::optional<MediaCrop> asked, const Picture& picture) {
-  auto crop = asked.value_or(MediaCrop{0, 0, picture.width, picture.height});
+RectInt Limit(std::optional<RectInt> asked, const Picture& picture) {
+  auto crop = asked.value_or(RectInt{0, 0, picture.width, picture.height});
   int left = std::clamp(crop.x, 0, picture.width), top = std::clamp(crop.y, 0, picture.height);
   int64_t right = std::clamp<int64_t>(int64_t(crop.x) + crop.width, left, picture.width);
   int64_t bottom = std::clamp<int64_t>(int64_t(crop.y) + crop.height, top, picture.height);
@@ -51,7 +51,7 @@ MediaCrop Limit(std::optional<MediaCrop> asked, const Picture& picture) {
   return {left, top, static_cast<int>(right) - left, static_cast<int>(bottom) - top};
 }
 
-void WritePicture(const std::string& from, const std::string& to, std::optional<MediaCrop> asked, int largest) {
+void WritePicture(const std::string& from, const std::string& to, std::optional<RectInt> asked, int largest) {
   MediaInput input(from);
   auto first = ReadFirst(input);
   if (!first) throw MediaError("There is no picture in it");
@@ -78,11 +78,11 @@ MediaFacts ReadMediaFacts(const std::string& file) {
   return facts;
 }
 
-void WriteThumbnail(const std::string& from, const std::string& to, std::optional<MediaCrop> crop) {
+void WriteThumbnail(const std::string& from, const std::string& to, std::optional<RectInt> crop) {
   WritePicture(from, to, crop, ThumbnailSize);
 }
 
-void ProcessPhoto(const std::string& from, const std::string& to, MediaCrop crop) {
+void ProcessPhoto(const std::string& from, const std::string& to, RectInt crop) {
   if (to.ends_with(".gif")) {
     std::filesystem::copy_file(from, to, std::filesystem::copy_options::overwrite_existing);
   } else {
@@ -90,7 +90,7 @@ void ProcessPhoto(const std::string& from, const std::string& to, MediaCrop crop
   }
 }
 
-void ProcessVideo(const std::string& from, const std::string& to, MediaCrop asked, std::stop_token stop) {
+void ProcessVideo(const std::string& from, const std::string& to, RectInt asked, std::stop_token stop) {
   MediaInput preview(from, stop);
   auto first = ReadFirst(preview);
   if (!first) throw MediaError("There is no picture in it");

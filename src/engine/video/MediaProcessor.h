@@ -1,6 +1,7 @@
 #pragma once
 #include <stop_token>
 
+#include "base/RectInt.h"
 #include "engine/video/MediaError.h"
 
 // Photos, videos and recordings on their way to others. All of it takes a while and belongs on a worker; what is
@@ -15,13 +16,10 @@ struct MediaFacts {
 };
 MediaFacts ReadMediaFacts(const std::string& file);
 
-struct MediaCrop {
-  int x = 0, y = 0, width = 0, height = 0;  // pixels from the top left of the upright picture
-};
-// One small picture, of a video the first.
-void WriteThumbnail(const std::string& from, const std::string& to, std::optional<MediaCrop> crop = {});
-void ProcessPhoto(const std::string& from, const std::string& to, MediaCrop crop);  // an animation stays as it is
-void ProcessVideo(const std::string& from, const std::string& to, MediaCrop crop, std::stop_token stop = {});
+// What is kept of a picture: pixels from the top left, upright. Of a video the first picture makes the thumbnail.
+void WriteThumbnail(const std::string& from, const std::string& to, std::optional<RectInt> crop = {});
+void ProcessPhoto(const std::string& from, const std::string& to, RectInt crop);  // an animation stays as it is
+void ProcessVideo(const std::string& from, const std::string& to, RectInt crop, std::stop_token stop = {});
 void TrimAudio(const std::string& from, const std::string& to, double mostSeconds, std::stop_token stop = {});
 
 }  // namespace Vaziza::Engine

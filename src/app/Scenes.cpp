@@ -1,0 +1,31 @@
+#include "app/Scenes.h"
+
+#include "core/Log.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(Scenes)
+
+std::string Scenes::GetGachaAnimation(fbs::item::ItemRarity rarity) const {
+  using enum fbs::item::ItemRarity;
+  return rarity >= Common && rarity <= Mythical ? gachaAnimation + fbs::item::EnumNameItemRarity(rarity)
+                                                : gachaAnimation;
+}
+
+Ref<const VirtualSceneTemplate> Scenes::Find(const std::string& name) {
+  try {
+    return Engine::DataAsset::Load<VirtualSceneTemplate>(name);
+  } catch (const Error& error) {
+    Log::Error("Scenes.Find: {}", error.Message());
+    return nullptr;
+  }
+}
+
+void Scenes::ReadFields(Engine::DataReader& fields) {
+  FIELDS(avatar, miniProfile, feedPoser, itemPreview, photoBooth, petItemPreview, savedOutfit, feedTextPost,
+         feedTextPostInverted, cardScene, cardRevealScene, cardKompuRevealScene, rewardAnimation, cardSwapAnimation,
+         singleCardSwapAnimation, grabBoxAnimation, gachaBoxCardAnimation, gachaCardSettings, gachaAnimation,
+         defaultSkyboxColor, backdropParallaxModCameraRange);
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,25 @@
+#include "avatar/CharacterImageOptions.h"
+
+#include "core/HashBuilder.h"
+
+namespace Vaziza {
+
+void CharacterImageShadowOptions::ReadFields(Engine::DataReader& fields) {
+  FIELDS(offset, color, scale, blurRadius, blurIterations, blurDownSample);
+}
+
+void CharacterImageShadowOptions::OnEnabled() {
+  id = ObjectId::FromHash(HashBuilder::Create().AddString("CharacterImageShadowOptions.").AddString(Name()).ToHash());
+}
+
+void CharacterImageOptions::ReadFields(Engine::DataReader& fields) {
+  FIELDS(imageSize, frame, defaultBackgroundColor, shadow, clothingQuality, hiddenAttachments, bones);
+}
+
+void CharacterImageOptions::OnEnabled() {
+  auto hash = HashBuilder::Create().AddString("CharacterImageOptions.").AddString(Name());
+  if (shadow) shadow->id.AddTo(hash);
+  id = ObjectId::FromHash(hash.ToHash());
+}
+
+}  // namespace Vaziza

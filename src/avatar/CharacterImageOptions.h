@@ -1,0 +1,44 @@
+#pragma once
+#include "content/ImageQuality.h"
+#include "core/ObjectId.h"
+#include "engine/DataAsset.h"
+
+namespace Vaziza {
+
+// The shadow behind the picture of an avatar: its outline in one colour, moved, scaled and blurred.
+class CharacterImageShadowOptions : public Engine::DataAsset {
+ public:
+  ObjectId id;  // of the name: kept pictures are found by it
+  Vector2 offset{};
+  Color color = Color::Black();
+  float scale = 1;
+  int32_t blurRadius = 1, blurIterations = 3, blurDownSample = 16;
+
+ protected:
+  void ReadFields(Engine::DataReader& fields) override;
+  void OnEnabled() override;
+};
+
+// How an avatar, a pet or a piece of clothing is drawn as a picture.
+class CharacterImageOptions : public Engine::DataAsset {
+ public:
+  struct Frame {
+    Vector2Int min, max;
+    void ReadFields(Engine::DataReader& fields) { FIELDS(min, max); }
+  };
+
+  ObjectId id;
+  Vector2Int imageSize{256, 256};  // a negative one counts pixels of the picture for each one of the skeleton
+  std::optional<Frame> frame;      // what it shows, in pixels of the skeleton; none: all that is drawn
+  Color defaultBackgroundColor = Color::Black();
+  Ref<CharacterImageShadowOptions> shadow;
+  ImageQuality clothingQuality = ImageQuality::Standard;
+  std::vector<std::string> hiddenAttachments;  // slots of clothing that are not drawn
+  std::vector<std::string> bones;              // whose slots are drawn in the picture of a single piece of clothing
+
+ protected:
+  void ReadFields(Engine::DataReader& fields) override;
+  void OnEnabled() override;
+};
+
+}  // namespace Vaziza

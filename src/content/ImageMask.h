@@ -1,0 +1,13 @@
+#pragma once
+
+namespace Vaziza {
+
+// Hides a picture behind its own outline, filled from top to bottom.
+struct ImageMask {
+  Color TopColor, BottomColor;
+
+  static constexpr ImageMask Gradient(Color top, Color bottom) { return {top, bottom}; }
+  static constexpr ImageMask Solid(Color color) { return {color, color}; }
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,65 @@
+#pragma once
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Mesh.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/scene/Node.h"
+
+namespace Vaziza::Engine {
+
+class RenderList;
+
+// Something to see in a scene. It counts as visible by its bounds, even before it has a mesh.
+class Renderer : public Component {
+ public:
+  const Ref<Mesh>& GetMesh() const { return _mesh; }
+  // Shared with whoever has it. What this renderer alone shall have goes into its properties.
+  const Ref<Material>& GetMaterial() const { return _material; }
+  void SetMaterial(Ref<Material> material);
+  PropertyBlock& Properties() { return _properties; }
+
+  int SortOrder() const { return _sortOrder; }  // goes before the distance from the viewer
+  void SetSortOrder(int order);
+  bool FacesCamera() const { return _facesCamera; }  // whichever draws it, whatever its node's rotation
+  void SetFacesCamera(bool faces);
+
+  const Bounds& LocalBounds() const;  // the mesh's, until they are set by hand
+  void SetLocalBounds(const Bounds& bounds);
+  Bounds WorldBounds() const { return Owner().ToWorld(LocalBounds()); }
+  bool IsVisible() const;  // to any camera of the scene, as things stand now
+
+ protected:
+  void SetMesh(Ref<Mesh> mesh);
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ private:
+  friend class RenderList;
+  Ref<Mesh> _mesh;
+  Ref<Material> _material;
+  PropertyBlock _properties;
+  std::optional<Bounds> _bounds;
+  int _sortOrder = 0;
+  bool _facesCamera = false;
+  uint32_t _changes = 0;
+  size_t _place = 0;  // in the list of its scene
+};
+
+class MeshRenderer final : public Renderer {
+ public:
+  using Renderer::SetMesh;
+};
+
+// Shows a sprite upright, with its pivot where the node is.
+class SpriteRenderer final : public Renderer {
+ public:
+  const Sprite& GetSprite() const { return _sprite; }
+  void SetSprite(Sprite sprite);
+  const Color& GetColor() const { return _color; }
+  void SetColor(const Color& color);
+
+ private:
+  Sprite _sprite;
+  Color _color = Color::White();
+};
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/graphics/Camera.h"
+#include "engine/scene/Node.h"
+
+namespace Vaziza::Engine {
+
+// Looks at its scene from where its node is, and draws it in each frame in which it is active.
+class SceneCamera final : public Component {
+ public:
+  Camera settings;  // position and rotation are the node's
+
+  Camera Now() const;
+  void Render();  // at once, active or not
+
+ protected:
+  void OnEnabled() override;
+  void OnDisabled() override;
+};
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,276 @@
+#include "engine/ui/EditOverlay.h"
+
+#include "engine/ui/ElementInternals.h"
+#include "engine/ui/InterfaceAssets.h"
+#include "engine/ui/PanelPointers.h"
+#include "engine/window/Window.h"
+
+namespace Vaziza::Engine {
+
+// Shows what fits of the text, its caret and what is selected, and puts the caret where the pointer goes.
+class EditOverlay::Box final : public VisualElement {
+ public:
+  explicit Box(EditOverlay& overlay) : _overlay(overlay), _page(Make<Page>(*this)) {
+    Style().SetPosition(Position::Absolute);
+    Style().SetOverflow(Overflow::Hidden);
+    AddPhysical(_page);
+    RegisterCallback<PointerDownEvent>([this](PointerDownEvent& event) {
+      const TextCaret caret = CaretAt(event);
+      if (event.clickCount == 2) _overlay._editor.SelectWordAt(caret);
+      else if (event.clickCount > 2) _overlay._editor.SelectParagraphAt(caret);
+      else _overlay._editor.MoveTo(caret, event.ShiftKey());
+      CapturePointer(event.pointerId);
+      Refresh();
+    }).Keep();
+    RegisterCallback<PointerMoveEvent>([this](PointerMoveEvent& event) {
+      if (!HasPointerCapture(event.pointerId) || event.clickCount > 1) return;
+      _overlay._editor.MoveTo(CaretAt(event), true);
+      Refresh();
+    }).Keep();
+    Schedule(
+        [this] {
+          _showsCaret = !_showsCaret;
+          _page->MarkDirtyRepaint();
+        },
+        {.delay = Blink, .every = Blink})
+        .Keep();
+  }
+
+  const TextLayout& Text() const { return _text; }
+  Rect CaretArea() const { return _text.AreaOf(_shown.caret); }
+
+  void Refresh() {  // something about the text is different
+    auto& [rect, fontSize, fontStyle, color] = _overlay._look;
+    TextFormat format;
+    format.size = fontSize;
+    format.fontStyle = fontStyle;
+    format.color = color;
+    format.anchor = _overlay._setup.align;
+    format.whiteSpace = _overlay._setup.multiline ? WhiteSpace::PreWrap : WhiteSpace::Pre;
+    format.direction = _overlay._setup.direction;
+    format.order = TextOrder::Logical;
+    format.richText = false;
+    _shown = _overlay._editor.Show();
+    _text = InterfaceAssets::Get()->Text().LayOut(_shown.text, format, rect.Size());
+
+    // The caret stays in sight.
+    const Rect caret = CaretArea();
+    auto follow = [](float scroll, float from, float to, float room) { return std::clamp(scroll, to - room, from); };
+    _scroll = {rect.width > CaretWidth ? follow(_scroll.x, caret.x, caret.x + CaretWidth, rect.width) : caret.x,
+               rect.height > caret.height ? follow(_scroll.y, caret.y, caret.Max().y, rect.height) : caret.y};
+    if (_text.size.x <= rect.width) _scroll.x = 0;
+    if (_text.size.y <= rect.height) _scroll.y = 0;
+    _page->Style().SetTranslate(Engine::Translate{-_scroll.x, -_scroll.y});
+    _page->Style().SetWidth(std::max(rect.width, _text.size.x + CaretWidth));
+    _page->Style().SetHeight(std::max(rect.height, _text.size.y));
+    _showsCaret = true;
+    _page->MarkDirtyRepaint();
+    _overlay.TellWindow();
+  }
+
+ private:
+  static constexpr double Blink = 0.5;
+  static constexpr float CaretWidth = 1.5f;
+
+  class Page final : public VisualElement {  // all of the text
+   public:
+    explicit Page(Box& box) : _box(box) {
+      SetPicking(PickingMode::Ignore);
+      Style().SetPosition(Position::Absolute);
+    }
+
+   protected:
+    void Paint(InterfaceShapes& shapes) override { _box.PaintText(shapes); }
+
+   private:
+    Box& _box;
+  };
+
+  TextCaret CaretAt(const PointerEventBase& event) const { return _text.CaretAt(event.LocalPosition() + _scroll); }
+
+  void PaintText(InterfaceShapes& shapes) const {
+    const Color color = _overlay._look.color;
+    for (auto& area : _text.AreasOf(_shown.selectionBegin, _shown.selectionEnd)) {
+      shapes.AddQuad(area, {}, color.WithAlpha(0.25f));
+    }
+    for (auto& area : _text.AreasOf(_shown.compositionBegin, _shown.compositionEnd)) {
+      shapes.AddQuad({area.x, area.Max().y - 1, area.width, 1}, {}, color);
+    }
+    TextLook look;
+    look.scale = ElementInternals::Of(*_page).meshPurpose.pixelsPerUnit;
+    InterfaceAssets::Get()->AddText(shapes, _text, look);
+    const Rect caret = CaretArea();
+    if (_showsCaret) shapes.AddQuad({caret.x, caret.y, CaretWidth, caret.height}, {}, color);
+  }
+
+  EditOverlay& _overlay;
+  Ref<Page> _page;
+  TextEditor::Shown _shown;
+  TextLayout _text;
+  Vector2 _scroll;
+  bool _showsCaret = true;
+};
+
+EditOverlay& EditOverlay::Current() {
+  static EditOverlay overlay;
+  return overlay;
+}
+
+void EditOverlay::Show(const Ref<Panel>& panel, std::string_view text, const Look& look, Setup setup,
+                       Callbacks callbacks) {
+  Hide();
+  _panel = panel;
+  _callbacks = std::move(callbacks);
+  _box = Make<Box>(*this);
+  SetSetup(std::move(setup));
+  SetLook(look);
+  _editor.SetText(text);
+  _editor.Select(_editor.Text().size(), _editor.Text().size());
+  panel->VisualTree()->Add(_box);
+  panel->GetPointers().editor = [this](const AnyInput& input) { return Take(input); };
+  _box->Refresh();
+}
+
+void EditOverlay::Hide() {
+  if (!_box) return;
+  const auto box = std::exchange(_box, nullptr);
+  const auto panel = std::exchange(_panel, nullptr);
+  panel->GetPointers().editor = nullptr;
+  _callbacks = {};
+  box->RemoveFromHierarchy();
+  if (_window) _window->StopTextInput();
+}
+
+void EditOverlay::SetLook(const Look& look) {
+  if (!_box || _look == look) return;
+  _look = look;
+  auto& style = _box->Style();
+  style.SetLeft(look.rect.x);
+  style.SetTop(look.rect.y);
+  style.SetWidth(look.rect.width);
+  style.SetHeight(look.rect.height);
+  _box->Refresh();
+}
+
+void EditOverlay::SetSetup(Setup setup) {
+  _setup = std::move(setup);
+  _editor.SetUp({.multiline = _setup.multiline,
+                 .password = _setup.password,
+                 .maxLength = _setup.maxLength,
+                 .accepts = [this](std::string_view text) {
+                   if (!_setup.accepts || _setup.accepts(text)) return true;
+                   _rejected = text;
+                   return false;
+                 }});
+  if (_box) _box->Refresh();
+}
+
+void EditOverlay::SetText(std::string_view text) {
+  if (text == _editor.Text()) return;
+  _editor.SetText(text);
+  if (_box) _box->Refresh();
+}
+
+void EditOverlay::Select(size_t anchor, size_t caret) {
+  _editor.Select(anchor, caret);
+  if (_box) _box->Refresh();
+}
+
+void EditOverlay::ReplaceSelection(std::string_view text) {
+  Edit([&] { return _editor.Insert(text); });
+}
+
+std::string EditOverlay::ReadText() { return _window ? _window->Clipboard() : _clipboard; }
+
+void EditOverlay::WriteText(const std::string& text) {
+  if (_window) _window->SetClipboard(text);
+  else _clipboard = text;
+}
+
+void EditOverlay::Edit(const std::function<bool()>& edit) {
+  _rejected.reset();
+  const bool changed = edit();
+  if (_box) _box->Refresh();
+  // Whoever hears of this may hide the overlay or show it elsewhere.
+  const auto callbacks = _callbacks;
+  if (_rejected && callbacks.valueRejected) callbacks.valueRejected(*std::exchange(_rejected, std::nullopt));
+  if (changed && callbacks.textChanged) callbacks.textChanged(std::string(_editor.Text()));
+}
+
+bool EditOverlay::Take(const AnyInput& input) {
+  if (auto* text = std::get_if<TextInput>(&input)) {
+    Edit([&] { return _editor.Insert(text->text); });
+    return true;
+  }
+  if (auto* composition = std::get_if<CompositionInput>(&input)) {
+    Edit([&] {
+      if (composition->text.empty()) return _editor.FinishComposition();
+      _editor.Compose(composition->text, static_cast<size_t>(std::max(0, composition->caret)));
+      return false;
+    });
+    return true;
+  }
+  auto* key = std::get_if<KeyInput>(&input);
+  return key && Press(*key);
+}
+
+bool EditOverlay::Press(const KeyInput& input) {
+  const bool control = input.modifiers.control, shift = input.modifiers.shift;
+  auto move = [&](CaretMotion motion) {
+    if (input.down) {
+      _editor.Move(motion, shift, _box->Text());
+      _box->Refresh();
+    }
+    return true;
+  };
+  auto edit = [&](auto action) {
+    if (input.down) Edit(action);
+    return true;
+  };
+  switch (input.key) {
+    case Key::Tab:
+    case Key::Escape: return false;  // lead out of the field
+    case Key::Left: return move(control ? CaretMotion::WordLeft : CaretMotion::Left);
+    case Key::Right: return move(control ? CaretMotion::WordRight : CaretMotion::Right);
+    case Key::Up: return move(CaretMotion::Up);
+    case Key::Down: return move(CaretMotion::Down);
+    case Key::Home: return move(control ? CaretMotion::TextStart : CaretMotion::LineStart);
+    case Key::End: return move(control ? CaretMotion::TextEnd : CaretMotion::LineEnd);
+    case Key::Delete: return edit([&] { return _editor.DeleteForward(control); });
+    case Key::Backspace: {
+      const auto deleted = _callbacks.deletedBack;
+      edit([&] { return _editor.DeleteBack(control); });
+      if (input.down && deleted) deleted();
+      return true;
+    }
+    case Key::Enter:
+      if (_setup.multiline) return edit([&] { return _editor.Insert("\n"); });
+      if (const auto returned = _callbacks.returned; input.down && returned) returned();
+      return true;
+    default: break;
+  }
+  if (!control || !input.down) return true;
+  if (input.key == Key('a')) {
+    _editor.SelectAll();
+    _box->Refresh();
+  } else if (input.key == Key('c')) {
+    _editor.Copy();
+  } else if (input.key == Key('x')) {
+    edit([&] { return _editor.Cut(); });
+  } else if (input.key == Key('v')) {
+    edit([&] { return _editor.Paste(); });
+  } else if (input.key == Key('z') || input.key == Key('y')) {
+    edit([&] { return shift || input.key == Key('y') ? _editor.Redo() : _editor.Undo(); });
+  }
+  return true;
+}
+
+// Input methods show their suggestions at the caret.
+void EditOverlay::TellWindow() {
+  if (!_window || !_panel) return;
+  const Rect caret = _box->CaretArea();
+  _window->StartTextInput(_panel->Space().ToDisplay(
+      PanelRect{_look.rect.x + caret.x, _look.rect.y + caret.y, 1, caret.height}));
+}
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,184 @@
+#include "engine/ui/PanelPainter.h"
+
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/ui/ElementShapes.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+bool IsUpright(const Transform2D& t) {
+  return std::abs(t.x.x) == 1 && t.x.y == 0 && t.y.x == 0 && std::abs(t.y.y) == 1;
+}
+
+}  // namespace
+
+void PanelPainter::Draw(VisualElement& root, Vector2 size, float scale) {
+  _scale = scale;
+  ++_drawing;
+  std::erase_if(_groups, [&](auto& group) { return group->lastDrawing < _drawing - 60; });
+  if (_renderers.empty()) _renderers.push_back(std::make_unique<InterfaceRenderer>());
+  _renderers.front()->Begin(scale);
+  Place whole;
+  whole.visible = {0, 0, size.x, size.y};
+  Draw(ElementInternals::Of(root), whole);
+}
+
+PanelPainter::Place PanelPainter::PlaceOf(const ElementInternals& element, const Place& parent) const {
+  const Transform2D own = element.ToParent();
+  return {parent.toTarget * own, parent.layoutOrigin + element.node.Layout().Position(),
+          parent.isUpright && IsUpright(own), parent.opacity, parent.visible};
+}
+
+Transform2D PanelPainter::OnPixels(const Place& place) const {
+  if (!place.isUpright) return place.toTarget;
+  auto round = [&](float origin, float layout) {
+    return (std::round(layout * _scale) + std::round((origin - layout) * _scale)) / _scale;
+  };
+  Transform2D rounded = place.toTarget;
+  rounded.origin = {round(rounded.origin.x, place.layoutOrigin.x), round(rounded.origin.y, place.layoutOrigin.y)};
+  return rounded;
+}
+
+void PanelPainter::UpdateMesh(ElementInternals& element, const Place& place) {
+  auto side = [&](float start, float length) {
+    return (std::round((start + length) * _scale) - std::round(start * _scale)) / _scale;
+  };
+  // What is enlarged gets glyphs and pictures of its own size, in steps, so that growing costs few new meshes.
+  float enlarged = 1;
+  if (!place.isUpright) {
+    auto& t = place.toTarget;
+    const float factor = std::sqrt(std::abs(t.x.x * t.y.y - t.x.y * t.y.x));
+    if (factor > 1.1f && factor < 64) enlarged = std::exp2(std::ceil(std::log2(factor) * 2) / 2);
+  }
+  const Rect& layout = element.node.Layout();
+  const MeshPurpose purpose{{side(place.layoutOrigin.x, layout.width), side(place.layoutOrigin.y, layout.height)},
+                            _scale * enlarged, place.isUpright};
+  if (!element.isMeshDirty && element.meshPurpose == purpose &&
+      (!element.mesh || element.glyphGeneration == _assets.GlyphGeneration())) {
+    return;
+  }
+  element.isMeshDirty = false;
+  element.meshPurpose = purpose;
+  element.glyphGeneration = _assets.GlyphGeneration();
+  InterfaceShapes shapes;
+  AddStyledBox(shapes, element, purpose, _assets);
+  ElementInternals::Paint(element.element, shapes);
+  _assets.UploadGlyphs();
+  if (shapes.IsEmpty()) element.mesh = nullptr;
+  else if (element.mesh) element.mesh->Set(shapes);
+  else element.mesh = InterfaceMesh::Create(shapes);
+}
+
+void PanelPainter::Draw(ElementInternals& element, const Place& parent) {
+  if (element.style.layout->display == DisplayStyle::None || std::isnan(element.node.Layout().width)) return;
+  const float opacity = std::clamp(element.style.transform->opacity, 0.0f, 1.0f);
+  if (!(parent.opacity * opacity > 0.002f)) return;
+  Place place = PlaceOf(element, parent);
+  Rect bounds = element.element.BoundingBox();
+  if (element.mesh) bounds = Union(bounds, element.mesh->LocalBounds());
+  bounds = BoundsOf(bounds, place.toTarget);
+  if (!bounds.Overlaps(parent.visible)) return;
+
+  if (opacity < 1) {
+    std::vector<Rect> drawn;
+    if (Overlaps(element, place, drawn)) {
+      place.opacity *= opacity;
+      return DrawAsGroup(element, place, Intersection(bounds, parent.visible));
+    }
+  }
+  place.opacity *= opacity;
+  DrawContent(element, place);
+}
+
+void PanelPainter::DrawContent(ElementInternals& element, const Place& place) {
+  auto& renderer = *_renderers[_depth];
+  const Transform2D toTarget = OnPixels(place);
+  if (element.style.text->visibility != Visibility::Hidden) {
+    UpdateMesh(element, place);
+    if (element.mesh) renderer.Draw(*element.mesh, toTarget, Color::White().WithAlpha(place.opacity));
+  }
+  const auto children = element.element.PhysicalChildren();
+  if (children.empty()) return;
+  if (!element.IsClipping()) {
+    for (auto& child : children) Draw(ElementInternals::Of(*child), place);
+    return;
+  }
+  const Rect clip = element.ClipRect();
+  const CornerRadii outer = RadiiOf(*element.style.box, element.node.Layout().Size()).Within(
+      {0, 0, element.node.Layout().width, element.node.Layout().height});
+  auto inner = [&](float radius, float x, float y) { return std::max(0.0f, radius - std::max(x, y)); };
+  const float right = element.node.Layout().width - clip.Max().x, bottom = element.node.Layout().height - clip.Max().y;
+  renderer.PushClip(clip, toTarget,
+                    {inner(outer.topLeft, clip.x, clip.y), inner(outer.topRight, right, clip.y),
+                     inner(outer.bottomRight, right, bottom), inner(outer.bottomLeft, clip.x, bottom)});
+  Place inside = place;
+  inside.visible = Intersection(place.visible, BoundsOf(clip, place.toTarget));
+  if (!inside.visible.IsEmpty()) {
+    for (auto& child : children) Draw(ElementInternals::Of(*child), inside);
+  }
+  renderer.PopClip();
+}
+
+bool PanelPainter::Overlaps(ElementInternals& element, const Place& place, std::vector<Rect>& drawn) {
+  constexpr size_t most = 32;
+  if (element.style.text->visibility != Visibility::Hidden) {
+    UpdateMesh(element, place);
+    if (element.mesh) {
+      const Rect bounds = BoundsOf(element.mesh->LocalBounds(), place.toTarget);
+      if (!element.mesh->IsOneShape() || drawn.size() == most ||
+          std::ranges::any_of(drawn, [&](auto& other) { return other.Overlaps(bounds); })) {
+        return true;
+      }
+      drawn.push_back(bounds);
+    }
+  }
+  return std::ranges::any_of(element.element.PhysicalChildren(), [&](auto& child) {
+    auto& inner = ElementInternals::Of(*child);
+    return inner.style.layout->display != DisplayStyle::None && Overlaps(inner, PlaceOf(inner, place), drawn);
+  });
+}
+
+void PanelPainter::DrawAsGroup(ElementInternals& element, const Place& place, const Rect& bounds) {
+  const Vector2 min = bounds.Min() * _scale, max = bounds.Max() * _scale;
+  const Vector2Int from{static_cast<int>(std::floor(min.x)), static_cast<int>(std::floor(min.y))};
+  const Vector2Int to{static_cast<int>(std::ceil(max.x)), static_cast<int>(std::ceil(max.y))};
+  if (to.x <= from.x || to.y <= from.y) return;
+  const Vector2 origin{static_cast<float>(from.x) / _scale, static_cast<float>(from.y) / _scale};
+  Group& group = FindGroup(to - from);
+  {
+    const TargetScope target(group.texture);
+    GraphicsDevice::Current().Clear(Color::Clear());
+    Place inside = place;
+    inside.toTarget = Transform2D::Translate(-origin) * place.toTarget;
+    inside.layoutOrigin = place.layoutOrigin - origin;
+    inside.visible = {0, 0, bounds.Max().x - origin.x, bounds.Max().y - origin.y};
+    inside.opacity = 1;
+    if (_renderers.size() == ++_depth) _renderers.push_back(std::make_unique<InterfaceRenderer>());
+    _renderers[_depth]->Begin(_scale);
+    DrawContent(element, inside);
+    --_depth;
+  }
+  _renderers[_depth]->Draw(*group.mesh, Transform2D::Translate(origin), Color::White().WithAlpha(place.opacity));
+}
+
+PanelPainter::Group& PanelPainter::FindGroup(Vector2Int pixels) {
+  constexpr int step = 64;  // so that what grows or moves finds its texture again
+  auto rounded = [](int length) { return (length + step - 1) / step * step; };
+  const Vector2Int size{rounded(pixels.x), rounded(pixels.y)};
+  auto found = std::ranges::find_if(
+      _groups, [&](auto& group) { return group->lastDrawing < _drawing && group->texture->Size() == size; });
+  if (found == _groups.end()) {
+    auto texture = RenderTexture::Create(size.x, size.y);
+    InterfaceShapes shapes;
+    shapes.SetTexture(texture);
+    shapes.AddQuad({0, 0, static_cast<float>(size.x) / _scale, static_cast<float>(size.y) / _scale}, {0, 0, 1, 1},
+                   Color::White());
+    auto mesh = InterfaceMesh::Create(shapes);
+    found = _groups.insert(found, std::make_unique<Group>(texture, mesh, 0));
+  }
+  (*found)->lastDrawing = _drawing;
+  return **found;
+}
+
+}  // namespace Vaziza::Engine

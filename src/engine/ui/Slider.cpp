@@ -1,0 +1,58 @@
+#include "engine/ui/Slider.h"
+
+namespace Vaziza::Engine {
+
+ABSTRACT_ELEMENT_CLASS(BaseSlider, BindableElement)
+ELEMENT_CLASS(Slider, BaseSlider, {"low-value", &Slider::SetLowValue}, {"high-value", &Slider::SetHighValue},
+              {"value", &Slider::SetValueWithoutNotify})
+ELEMENT_CLASS(SliderInt, BaseSlider, {"low-value", &SliderInt::SetLowValue}, {"high-value", &SliderInt::SetHighValue},
+              {"value", &SliderInt::SetValueWithoutNotify})
+
+BaseSlider::BaseSlider(double step) : _track(Make<VisualElement>()), _knob(Make<VisualElement>()), _step(step) {
+  AddToClassList(UssClassName);
+  SetFocusable(true);
+  _track->AddToClassList(TrackUssClassName);
+  _knob->AddToClassList(KnobUssClassName);
+  AddPhysical(_track);
+  _track->AddPhysical(_knob);
+  _knob->SetPicking(PickingMode::Ignore);
+  RegisterCallback<PointerDownEvent>([this](PointerDownEvent& event) {
+    if (event.button != 0 || !EnabledInHierarchy()) return;
+    CapturePointer(event.pointerId);
+    Drag({event.position.x, event.position.y});
+    event.StopPropagation();
+  }).Keep();
+  RegisterCallback<PointerMoveEvent>([this](PointerMoveEvent& event) {
+    if (HasPointerCapture(event.pointerId)) Drag({event.position.x, event.position.y});
+  }).Keep();
+  Show();
+}
+
+void BaseSlider::SetNumber(double value) {
+  if (std::isnan(value)) return;
+  value = std::clamp(value, std::min(_low, _high), std::max(_low, _high));
+  if (_step > 0) value = _low + RoundHalfEven((value - _low) / _step) * _step;
+  if (std::exchange(_value, value) != value) Show();
+}
+
+void BaseSlider::SetRange(double low, double high) {
+  _low = low;
+  _high = high;
+  SetNumber(_value);
+  Show();
+}
+
+void BaseSlider::Show() {
+  const double range = _high - _low;
+  _knob->Style().SetLeft(Length::Percent(static_cast<float>(range != 0 ? (_value - _low) / range * 100 : 0)));
+}
+
+void BaseSlider::Drag(Vector2 position) {
+  const float width = _track->Layout().width;
+  if (!(width > 0)) return;
+  const double previous = _value;
+  SetNumber(_low + static_cast<double>(_track->WorldToLocal(position).x / width) * (_high - _low));
+  if (_value != previous) NumberChanged(previous);
+}
+
+}  // namespace Vaziza::Engine

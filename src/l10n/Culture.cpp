@@ -1,0 +1,120 @@
+#include "l10n/Culture.h"
+
+#include <unicode/localebuilder.h>
+#include <unicode/locdspnm.h>
+#include <unicode/numberformatter.h>
+#include <unicode/smpdtfmt.h>
+
+namespace Vaziza::Localization {
+
+namespace {
+
+std::string ToText(const icu::UnicodeString& string) {
+  std::string text;
+  string.toUTF8String(text);
+  return text;
+}
+
+void Check(UErrorCode error) {
+  if (U_FAILURE(error)) throw Error(u_errorName(error));
+}
+
+template <class Predicate>
+bool AnyLocale(Predicate predicate) {
+  int32_t count;
+  auto* known = icu::Locale::getAvailableLocales(count);
+  return std::any_of(known, known + count, predicate);
+}
+
+}  // namespace
+
+// Digits are Latin everywhere: the fixed patterns of times and prices stand among them.
+struct Culture::Formats {
+  icu::Locale locale;
+  std::map<std::pair<int, int>, icu::number::LocalizedNumberFormatter> numbers;  // by decimals and power of ten
+  std::map<std::string, icu::SimpleDateFormat> dates;                           // by pattern
+};
+
+Culture::Culture(const char* name) : _formats(new Formats{icu::Locale(name), {}, {}}) {
+  auto& locale = _formats->locale;
+  _languageCode = locale.getLanguage();
+  _regionCode = locale.getCountry();
+  _name = Replace(locale.getBaseName(), "_", "-");
+  UErrorCode error = U_ZERO_ERROR;
+  locale.setKeywordValue("numbers", "latn", error);
+  Check(error);
+}
+
+Culture::~Culture() = default;
+
+Ref<const Culture> Culture::Find(std::string_view name) {
+  auto locale = icu::Locale::createCanonical(std::string(name).c_str());
+  auto speaks = [&](auto& known) { return std::string_view(known.getLanguage()) == locale.getLanguage(); };
+  if (!AnyLocale(speaks)) return nullptr;
+  UErrorCode error = U_ZERO_ERROR;
+  auto likely = locale;
+  likely.addLikelySubtags(error);
+  auto specific = icu::LocaleBuilder()
+                      .setLanguage(locale.getLanguage())
+                      .setScript(locale.getScript())
+                      .setRegion(likely.getCountry())
+                      .build(error);
+  Check(error);
+  return Ref<const Culture>(new Culture(specific.getBaseName()));
+}
+
+Ref<const Culture> Culture::OfDevice() {
+  auto culture = Find(icu::Locale::getDefault().getBaseName());
+  return culture ? culture : Find("en");  // a device without a language
+}
+
+std::string Culture::NativeName() const { return DisplayName(_name); }
+std::string Culture::NativeLanguageName() const { return DisplayName(_languageCode); }
+
+std::string Culture::DisplayName(const std::string& locale) const {
+  UDisplayContext contexts[] = {UDISPCTX_CAPITALIZATION_FOR_UI_LIST_OR_MENU};
+  std::unique_ptr<icu::LocaleDisplayNames> names(
+      icu::LocaleDisplayNames::createInstance(_formats->locale, contexts, std::size(contexts)));
+  icu::UnicodeString name;
+  return ToText(names->localeDisplayName(locale.c_str(), name));
+}
+
+std::string Culture::RegionName(std::string_view regionCode) const {
+  icu::Locale region("", std::string(regionCode).c_str());
+  auto lies = [&](auto& known) { return std::string_view(known.getCountry()) == region.getCountry(); };
+  if (!*region.getCountry() || !AnyLocale(lies)) return "";
+  icu::UnicodeString name;
+  return ToText(region.getDisplayCountry(_formats->locale, name));
+}
+
+std::string Culture::FormatNumber(double value, int decimals, int powerOfTen) const {
+  auto found = _formats->numbers.find({decimals, powerOfTen});
+  if (found == _formats->numbers.end()) {
+    auto format = icu::number::NumberFormatter::withLocale(_formats->locale)
+                      .grouping(UNUM_GROUPING_ON_ALIGNED)
+                      .scale(icu::number::Scale::powerOfTen(-powerOfTen))
+                      .precision(icu::number::Precision::fixedFraction(decimals))
+                      .roundingMode(UNUM_ROUND_HALFUP);
+    found = _formats->numbers.emplace(std::pair(decimals, powerOfTen), std::move(format)).first;
+  }
+  UErrorCode error = U_ZERO_ERROR;
+  auto text = found->second.formatDouble(value, error).toString(error);
+  Check(error);
+  return ToText(text);
+}
+
+std::string Culture::FormatDate(Clock::Utc time, const std::string& pattern) const {
+  UErrorCode error = U_ZERO_ERROR;
+  auto found = _formats->dates.find(pattern);
+  if (found == _formats->dates.end()) {
+    found = _formats->dates
+                .try_emplace(pattern, icu::UnicodeString::fromUTF8(pattern), _formats->locale, error)
+                .first;
+    Check(error);
+  }
+  icu::UnicodeString text;
+  double milliseconds = std::chrono::duration<double, std::milli>(time.time_since_epoch()).count();
+  return ToText(found->second.format(milliseconds, text));
+}
+
+}  // namespace Vaziza::Localization

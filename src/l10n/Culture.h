@@ -1,0 +1,38 @@
+#pragma once
+
+namespace Vaziza::Localization {
+
+// What is customary where a language is spoken: how numbers and dates are written, what languages and regions are
+// called. For the main thread.
+class Culture {
+ public:
+  // A language alone stands for where most people speak it: "en" is "en-US". None for a language that nobody knows.
+  static Ref<const Culture> Find(std::string_view name);
+  static Ref<const Culture> OfDevice();
+  ~Culture();
+
+  const std::string& Name() const { return _name; }                  // "pt-BR"
+  const std::string& LanguageCode() const { return _languageCode; }  // "pt"
+  const std::string& RegionCode() const { return _regionCode; }      // "BR"
+
+  // In the language itself, the way lists show it: "Português (Brasil)", "Português".
+  std::string NativeName() const;
+  std::string NativeLanguageName() const;
+  // What its people call a region: "BR" is "Brasil". Empty if nobody knows the code.
+  std::string RegionName(std::string_view regionCode) const;
+
+  // Divided by a power of ten, with that many decimals; halves are rounded away from zero.
+  std::string FormatNumber(double value, int decimals, int powerOfTen = 0) const;
+  // In the device's time zone. The patterns are ICU's: "dd MMM yyyy".
+  std::string FormatDate(Clock::Utc time, const std::string& pattern) const;
+
+ private:
+  struct Formats;
+  explicit Culture(const char* locale);
+  std::string DisplayName(const std::string& locale) const;
+
+  std::string _name, _languageCode, _regionCode;
+  std::unique_ptr<Formats> _formats;
+};
+
+}  // namespace Vaziza::Localization

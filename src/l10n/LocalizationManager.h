@@ -1,0 +1,27 @@
+#pragma once
+#include "core/Module.h"
+
+namespace Vaziza::Localization {
+
+class LocalizationDatabase;
+
+class LocalizationManager : public ModuleOf<LocalizationManager> {
+ public:
+  // None while the module is not loaded. The program sets it before modules load.
+  static LocalizationDatabase* Database() { return IsLoaded() ? s_database : nullptr; }
+  static void SetDatabase(LocalizationDatabase* database) { s_database = database; }
+
+  // Where the device is at home, not the language that the program shows.
+  static std::string LocalLanguageCode();  // "pt"
+  static std::string LocalCountryCode();   // "BR"; empty if it names no country
+  // In the device's language; none for a code that names no country.
+  static std::optional<std::string> TryGetCountryName(std::string_view countryCode);
+
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
+  void Unload() override;
+
+ private:
+  inline static LocalizationDatabase* s_database = nullptr;
+};
+
+}  // namespace Vaziza::Localization

@@ -1,0 +1,133 @@
+#include "l10n/LocalizedString.h"
+
+#include "l10n/Culture.h"
+#include "l10n/LocalizationDatabase.h"
+#include "l10n/LocalizationManager.h"
+#include "l10n/Strings.h"
+
+namespace Vaziza::Localization {
+
+namespace {
+
+const Culture& CurrentCulture() {
+  auto* database = LocalizationManager::Database();
+  if (database && database->Language()) return *database->Language()->Culture;
+  static const auto english = Culture::Find("en");
+  return *english;
+}
+
+struct Span {
+  int64_t days, hours, minutes;  // each without the larger ones, and all with the sign of the span
+
+  explicit Span(Clock::Utc::duration span) {
+    int64_t all = std::chrono::duration_cast<std::chrono::minutes>(span).count();
+    days = all / (24 * 60);
+    hours = all / 60 % 24;
+    minutes = all % 60;
+  }
+  std::string Short() const {
+    if (days >= 1) return fmt::format("{}d", days);
+    if (hours >= 1) return fmt::format("{}h", hours);
+    return minutes >= 1 ? fmt::format("{}m", minutes) : "<1m";
+  }
+};
+
+struct SpanTexts {
+  LocalizedString years, weeks, days, hours, minutes;
+};
+
+LocalizedValue Describe(const Span& span, const SpanTexts& texts) {
+  if (span.days >= 365) return texts.years.FormatPlural(span.days / 365);
+  if (span.days >= 7) return texts.weeks.FormatPlural(span.days / 7);
+  if (span.days >= 1) return texts.days.FormatPlural(span.days);
+  if (span.hours >= 1) return texts.hours.FormatPlural(span.hours);
+  return span.minutes >= 1 ? texts.minutes.FormatPlural(span.minutes) : Strings::just_now;
+}
+
+}  // namespace
+
+std::string LocalizedString::FormatValues(std::initializer_list<LocalizedValue> values) const {
+  auto* database = LocalizationManager::Database();
+  return database ? database->Format(*this, values) : "";
+}
+
+std::string LocalizedString::FormatPluralValues(double count, std::initializer_list<LocalizedValue> values) const {
+  auto* database = LocalizationManager::Database();
+  return database ? database->FormatPlural(*this, count, values) : "";
+}
+
+// Seven digits are what a float knows; the others would only be noise.
+LocalizedValue::LocalizedValue(float value)
+    : LocalizedValue(Numeric(*Parse<double>(fmt::format("{:.7g}", value)), 2)) {}
+
+LocalizedValue LocalizedValue::Numeric(double value, int decimalPoints, bool abbreviated) {
+  int powerOfTen = !abbreviated || value < 1000 ? 0 : value < 1'000'000 ? 3 : 6;
+  auto text = CurrentCulture().FormatNumber(value, decimalPoints, powerOfTen);
+  return text + (powerOfTen == 6 ? "M" : powerOfTen == 3 ? "K" : "");
+}
+
+LocalizedValue LocalizedValue::TimeAgo(Clock::Utc value, bool shortForm) {
+  Span span(Clock::Current().UtcNow() - value);
+  if (!shortForm) {
+    return Describe(span, {Strings::num_years_ago, Strings::num_weeks_ago, Strings::num_days_ago,
+                           Strings::num_hours_ago, Strings::num_minutes_ago});
+  }
+  if (span.days > 30) return MonthAndDay(value);
+  return Strings::time_ago.Format(span.Short());
+}
+
+LocalizedValue LocalizedValue::TimeIn(Clock::Utc value, bool shortForm) {
+  Span span(value - Clock::Current().UtcNow());
+  if (!shortForm) {
+    return Describe(span, {Strings::num_years, Strings::num_weeks, Strings::num_days, Strings::num_hours,
+                           Strings::num_minutes});
+  }
+  if (span.days > 30) return MonthAndDay(value);
+  return span.Short();
+}
+
+LocalizedValue LocalizedValue::TimeSpan(std::chrono::seconds span) {
+  int64_t seconds = span.count();
+  std::pair<int64_t, std::string_view> units[] = {
+      {seconds / 86400, "day"}, {seconds / 3600 % 24, "hour"}, {seconds / 60 % 60, "minute"}, {seconds % 60, "second"}};
+  auto* unit = std::find_if(units, std::end(units) - 1, [](auto& unit) { return unit.first != 0; });
+  return fmt::format("{} {}{}", unit->first, unit->second, unit->first > 1 ? "s" : "");
+}
+
+LocalizedValue LocalizedValue::TimeLeft(int32_t secondsLeft) {
+  int days = secondsLeft / 86400, hours = secondsLeft / 3600 % 24, minutes = secondsLeft / 60 % 60;
+  if (days >= 1) return fmt::format("{}d {}h", days, hours);
+  if (hours >= 1) return fmt::format("{}h {}m", hours, minutes);
+  if (minutes >= 1) return fmt::format("{}m {}s", minutes, secondsLeft % 60);
+  return fmt::format("{}s", std::max(secondsLeft, 0));
+}
+
+LocalizedValue LocalizedValue::TimeLeftShort(int32_t secondsLeft) {
+  auto text = TimeLeft(secondsLeft).Value;
+  return text.substr(0, text.find(' '));
+}
+
+LocalizedValue LocalizedValue::HoursMinutesSeconds(int32_t duration) {
+  int hours = duration / 3600, minutes = duration % 3600 / 60, seconds = duration % 60;
+  return hours > 0 ? fmt::format("{}:{:02}:{:02}", hours, minutes, seconds) : fmt::format("{}:{:02}", minutes, seconds);
+}
+
+LocalizedValue LocalizedValue::HoursMinutes(int32_t duration) {
+  int hours = duration / 3600, minutes = duration % 3600 / 60;
+  return hours > 0 ? fmt::format("{}h {}m", hours, minutes) : fmt::format("{}m", minutes);
+}
+
+// A month that stands without a day has a form of its own in many languages: ICU's L.
+LocalizedValue LocalizedValue::MonthAndYear(Clock::Utc value, bool abbreviated) {
+  return CurrentCulture().FormatDate(value, abbreviated ? "LLL yyyy" : "LLLL yyyy");
+}
+LocalizedValue LocalizedValue::DayAndMonthAndYear(Clock::Utc value) {
+  return CurrentCulture().FormatDate(value, "dd MMM yy");
+}
+LocalizedValue LocalizedValue::DayAndMonthAndFullYear(Clock::Utc value) {
+  return CurrentCulture().FormatDate(value, "dd MMM yyyy");
+}
+LocalizedValue LocalizedValue::DayAndMonth(Clock::Utc value) { return CurrentCulture().FormatDate(value, "dd MMM"); }
+LocalizedValue LocalizedValue::MonthAndDay(Clock::Utc value) { return CurrentCulture().FormatDate(value, "MMM dd"); }
+
+}  // namespace Vaziza::Localization

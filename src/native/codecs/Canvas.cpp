@@ -1,0 +1,62 @@
+#include "native/codecs/Canvas.h"
+
+namespace Vaziza::Codecs {
+
+namespace {
+
+// Textures are filtered, and filtering mixes in the colour of transparent pixels: those at an edge take that of their
+// neighbours, or art would get a dark rim.
+void SpreadColors(const Picture& picture) {
+  for (int y = 0; y < picture.height; ++y) {
+    for (int x = 0; x < picture.width; ++x) {
+      uint8_t* pixel = picture.Row(y) + x * 4;
+      if (pixel[3] != 0) continue;
+      int sum[3] = {}, count = 0;
+      for (int nearY = std::max(0, y - 1); nearY <= std::min(picture.height - 1, y + 1); ++nearY) {
+        for (int nearX = std::max(0, x - 1); nearX <= std::min(picture.width - 1, x + 1); ++nearX) {
+          const uint8_t* near = picture.Row(nearY) + nearX * 4;
+          if (near[3] == 0) continue;
+          for (int i = 0; i < 3; ++i) sum[i] += near[i];
+          ++count;
+        }
+      }
+      for (int i = 0; i < 3 && count > 0; ++i) pixel[i] = uint8_t(sum[i] / count);
+    }
+  }
+}
+
+}  // namespace
+
+Canvas::Canvas(int width, int height, cairo_format_t format) : _width(width), _height(height) {
+  if (width < 1 || height < 1 || int64_t(width) * height > MaxPixels)
+    throw Error("Unable to draw a picture of that size");
+  _surface.reset(cairo_image_surface_create(format, width, height));
+  _cairo.reset(cairo_create(_surface.get()));
+  if (cairo_status(_cairo.get()) != CAIRO_STATUS_SUCCESS)
+    throw Error(cairo_status_to_string(cairo_status(_cairo.get())));
+}
+
+NativeImageData* Canvas::ToImage(Rows rows, bool premultiplied) const {
+  cairo_surface_flush(_surface.get());
+  const uint8_t* data = cairo_image_surface_get_data(_surface.get());
+  int stride = cairo_image_surface_get_stride(_surface.get());
+  Picture picture(_width, _height);
+  for (int y = 0; y < _height; ++y) {
+    auto argb = reinterpret_cast<const uint32_t*>(data + size_t(y) * stride);
+    uint8_t* out = picture.Row(rows == Rows::TopFirst ? _height - 1 - y : y);
+    for (int x = 0; x < _width; ++x, out += 4) {
+      uint32_t alpha = argb[x] >> 24;
+      for (int i = 0; i < 3; ++i) {
+        uint32_t channel = argb[x] >> (16 - 8 * i) & 255;
+        out[i] = uint8_t(premultiplied || alpha == 0 ? channel : (channel * 255 + alpha / 2) / alpha);
+      }
+      out[3] = uint8_t(alpha);
+    }
+  }
+  if (!premultiplied) SpreadColors(picture);
+  auto image = std::make_unique<Image>(_width, _height);
+  image->SetFrame(0, picture);  // which turns the rows round
+  return image.release();
+}
+
+}  // namespace Vaziza::Codecs

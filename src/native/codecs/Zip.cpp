@@ -1,0 +1,64 @@
+#include <zip.h>
+
+#include "native/codecs/Picture.h"
+
+namespace Vaziza {
+
+using Codecs::OrNull;
+
+namespace {
+
+constexpr uint64_t MaxEntrySize = 512 << 20;
+
+struct Entry : NativeZipEntry {
+  std::unique_ptr<uint8_t[]> data;
+};
+
+struct Close {
+  void operator()(zip_t* archive) const { zip_discard(archive); }
+  void operator()(zip_file_t* file) const { zip_fclose(file); }
+};
+using Archive = std::unique_ptr<zip_t, Close>;
+
+NativeZipEntry* Read(const Archive& archive, const char* path) {
+  zip_stat_t stat;
+  if (!archive || !path || zip_stat(archive.get(), path, 0, &stat) != 0 || !(stat.valid & ZIP_STAT_SIZE))
+    return nullptr;
+  if (stat.size > MaxEntrySize) return nullptr;
+  std::unique_ptr<zip_file_t, Close> file(zip_fopen_index(archive.get(), stat.index, 0));
+  if (!file) return nullptr;
+  auto entry = std::make_unique<Entry>();
+  entry->data = std::make_unique_for_overwrite<uint8_t[]>(stat.size);
+  uint64_t length = 0;
+  while (length < stat.size) {
+    auto read = zip_fread(file.get(), entry->data.get() + length, stat.size - length);
+    if (read <= 0) return nullptr;
+    length += uint64_t(read);
+  }
+  uint8_t more;  // the checksum is compared at the very end
+  if (zip_fread(file.get(), &more, 1) != 0) return nullptr;
+  entry->contents = entry->data.get();
+  entry->length = int64_t(length);
+  return entry.release();
+}
+
+}  // namespace
+
+NativeZipEntry* ZipArchiveLoadEntry(const char* archivePath, const char* entryPath) {
+  return OrNull(
+      [&] { return Read(Archive(archivePath ? zip_open(archivePath, ZIP_RDONLY, nullptr) : nullptr), entryPath); });
+}
+
+NativeZipEntry* ZipArchiveLoadEntryBinary(const uint8_t* archive, size_t length, const char* entryPath) {
+  return OrNull([&]() -> NativeZipEntry* {
+    zip_source_t* source = zip_source_buffer_create(archive, length, 0, nullptr);
+    if (!source) return nullptr;
+    Archive opened(zip_open_from_source(source, ZIP_RDONLY, nullptr));
+    if (!opened) zip_source_free(source);  // an open archive owns it
+    return Read(opened, entryPath);
+  });
+}
+
+void ZipArchiveFreeEntry(NativeZipEntry* entry) { delete static_cast<Entry*>(entry); }
+
+}  // namespace Vaziza

@@ -1,0 +1,143 @@
+// Shows a template at any size without running the program: see docs/preview.md.
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <nlohmann/json.hpp>
+
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/ui/Markup.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/StyleSheet.h"
+#include "engine/window/Window.h"
+
+// Graphics drivers keep some memory to the end, and this program is over soon.
+extern "C" int __lsan_is_turned_off() { return 1; }
+
+using namespace Vaziza;
+using namespace Vaziza::Engine;
+
+namespace {
+
+constexpr std::string_view Usage =
+    "usage: preview TEMPLATE [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR] [--dark] [--rtl]\n"
+    "               [--class NAME]... [--json FILE] [--png FILE]\n";
+
+struct Options {
+  std::string markup;
+  std::vector<std::string> styles, classes;
+  Vector2Int size{390, 844};
+  float scale = 1;
+  bool isDark = false, isRightToLeft = false;
+  std::string json, png;
+};
+
+Options ReadOptions(std::span<char*> arguments) {
+  Options options;
+  for (size_t i = 0; i < arguments.size(); ++i) {
+    const std::string_view name = arguments[i];
+    auto value = [&]() -> std::string {
+      if (++i == arguments.size()) throw Error(fmt::format("{} needs a value", name));
+      return arguments[i];
+    };
+    auto number = [&]<class N>(N, std::string_view text) {
+      auto read = Parse<N>(text);
+      if (!read || !(*read > 0)) throw Error(fmt::format("{}: '{}' is no positive number", name, text));
+      return *read;
+    };
+    if (name == "--style") options.styles.push_back(value());
+    else if (name == "--class") options.classes.push_back(value());
+    else if (name == "--json") options.json = value();
+    else if (name == "--png") options.png = value();
+    else if (name == "--scale") options.scale = number(1.0f, value());
+    else if (name == "--dark") options.isDark = true;
+    else if (name == "--rtl") options.isRightToLeft = true;
+    else if (name == "--size") {
+      const std::string size = value();
+      const auto sides = Split(size, 'x');
+      if (sides.size() != 2) throw Error("--size is given as WIDTHxHEIGHT");
+      options.size = {number(1, sides[0]), number(1, sides[1])};
+    } else if (name.starts_with("--") || !options.markup.empty()) {
+      throw Error(fmt::format("{} is unknown", name));
+    } else {
+      options.markup = name;
+    }
+  }
+  if (options.markup.empty()) throw Error("which template?");
+  return options;
+}
+
+// A file by its path, else the template of that name wherever it is in the sources.
+std::string FindTemplate(const std::string& name) {
+  if (std::filesystem::exists(name)) return std::filesystem::absolute(name).string();
+  const auto sources = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "src";
+  for (auto& entry : std::filesystem::recursive_directory_iterator(
+           sources, std::filesystem::directory_options::follow_directory_symlink)) {
+    if (entry.path().filename() == name + ".xml") return entry.path().string();
+  }
+  throw Error(fmt::format("there is no template {}", name));
+}
+
+nlohmann::ordered_json Describe(const VisualElement& element) {
+  const Rect& layout = element.Layout();
+  std::string classes;
+  for (auto& name : element.GetClasses()) classes += (classes.empty() ? "" : " ") + name;
+  nlohmann::ordered_json description{{"type", element.Class().Name()}, {"name", element.Name()}, {"class", classes},
+                                     {"x", layout.x},                  {"y", layout.y},
+                                     {"width", layout.width},          {"height", layout.height}};
+  for (auto& child : element.PhysicalChildren()) description["children"].push_back(Describe(*child));
+  return description;
+}
+
+int Run(const Options& options) {
+  const Vector2Int pixels{SaturateRounded<int>(options.size.x * options.scale),
+                          SaturateRounded<int>(options.size.y * options.scale)};
+  ManualWindow window(pixels);
+  std::optional<GraphicsDevice> device;
+  if (!options.png.empty()) device.emplace(window);
+
+  auto settings = std::make_shared<PanelSettings>();
+  auto panel = Panel::Create(settings);
+  panel->SetDisplay(pixels, settings->referenceDpi * options.scale);
+  auto& root = panel->VisualTree();
+  root->AddToClassList(options.size.x > options.size.y ? "landscape" : "portrait");
+  root->EnableInClassList("rtl", options.isRightToLeft);
+
+  bool hasMistakes = false;  // the log tells
+  for (auto& style : options.styles) {
+    auto sheet = StyleSheet::Load(std::filesystem::absolute(style).string());
+    hasMistakes |= !sheet->Errors().empty();
+    root->AddStyleSheet(std::move(sheet));
+  }
+  const auto markup = VisualTreeAsset::Load(FindTemplate(options.markup));
+  hasMistakes |= markup->ImportedWithErrors();
+  auto content = Make<VisualElement>();
+  content->AddToClassList(options.isDark ? "darkmode" : "lightmode");
+  for (auto& name : options.classes) content->AddToClassList(name);
+  content->Style().SetFlexGrow(1);
+  root->Add(content);
+  markup->CloneTree(content);
+  panel->Update();
+
+  if (!options.json.empty()) {
+    const std::string json = Describe(*root).dump(1) + "\n";
+    if (options.json == "-") std::cout << json;
+    else if (!(std::ofstream(options.json) << json)) throw Error(fmt::format("{} cannot be written", options.json));
+  }
+  if (device) {
+    device->Clear(options.isDark ? Color::Black() : Color::White());
+    panel->Draw();
+    device->ReadPixels().WritePng(options.png);
+  }
+  return hasMistakes;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  try {
+    return Run(ReadOptions({arguments + 1, arguments + count}));
+  } catch (const std::exception& error) {
+    std::cerr << "preview: " << error.what() << '\n' << Usage;
+    return 2;
+  }
+}

@@ -1,0 +1,274 @@
+#include "ui/UIView.h"
+
+#include "core/Async.h"
+#include "core/CrashManager.h"
+#include "engine/EngineLog.h"
+#include "engine/ui/Panel.h"
+#include "ui/VisualTreeFactory.h"
+
+namespace Vaziza::UI {
+
+using Engine::VisualElement;
+
+namespace {
+
+Ref<VisualElement> s_modalBlockerContainer;
+
+auto& BackPresses() {
+  static auto* callbacks = new std::vector<std::shared_ptr<const std::function<bool()>>>;
+  return *callbacks;
+}
+
+// Covers the screen and takes all touches.
+class ModalView final : public UIView {
+  ELEMENT(ModalView)
+
+ public:
+  int SortOrder() const override { return std::numeric_limits<int>::max(); }
+
+ protected:
+  void OnCreated() override { Style().Overlay(); }
+};
+
+}  // namespace
+
+ELEMENT_CLASS(UIView, VisualElement)
+ELEMENT_CLASS(ModalView, UIView)
+
+Connection BackPressDispatcher::AddCallback(std::function<bool()> callback) {
+  auto entry = std::make_shared<const std::function<bool()>>(std::move(callback));
+  BackPresses().push_back(entry);
+  return Connection([entry] { std::erase(BackPresses(), entry); });
+}
+
+std::vector<std::function<bool()>> BackPressDispatcher::Callbacks() {
+  std::vector<std::function<bool()>> callbacks;
+  for (auto& entry : BackPresses()) callbacks.push_back(*entry);
+  return callbacks;
+}
+
+BoundField::BoundField(UIView& view, std::string_view type, std::string_view name, bool isOptional)
+    : _type(type), _name(name), _isOptional(isOptional) {
+  view._fields.push_back(this);
+}
+
+UIView::UIView() = default;
+UIView::~UIView() = default;
+
+void UIView::SetModalBlockerContainer(Ref<VisualElement> container) { s_modalBlockerContainer = std::move(container); }
+
+Ref<VisualElement> UIView::InstantiateClass(const Engine::ElementClass& elementClass) {
+  return VisualTreeFactory::Instance().Instantiate(elementClass);
+}
+
+// --- Binding
+
+void UIView::BindHierarchy(VisualElement* element) {
+  if (auto* view = dynamic_cast<UIView*>(element)) return view->BindInternal();
+  if (!element) return;
+  auto children = std::vector(element->Children().begin(), element->Children().end());
+  for (auto& child : children) BindHierarchy(child.get());
+}
+
+void UIView::BindInternal() {
+  if (std::exchange(_isBound, true)) return;
+  auto children = std::vector(Children().begin(), Children().end());
+  for (auto& child : children) BindHierarchy(child.get());
+  InjectFields();
+  BindFields();
+  Bind();
+  UpdateDisplay(GetPanel() != nullptr);
+}
+
+void UIView::BindFields() {
+  for (auto* field : _fields) {
+    auto element = Q(field->_name);
+    if (element && !field->Fill(element)) {
+      Engine::LogError(fmt::format("{}: type mismatch of element '{}' for field '{}.{}'", ClassName(), field->_name,
+                                   ClassName(), field->_name));
+    } else if (!element && !field->_isOptional) {
+      Engine::LogError(fmt::format("{}: missing named element '{}.{}' for field '{}.{}'", ClassName(), Name(),
+                                   field->_name, ClassName(), field->_name));
+    }
+  }
+}
+
+// --- Display
+
+void UIView::ExecuteDefaultAction(Engine::EventBase& event) {
+  VisualElement::ExecuteDefaultAction(event);
+  auto type = event.EventTypeId();
+  if (type == Engine::AttachToPanelEvent::TypeId()) {
+    _parentView = GetFirstAncestor<UIView>();
+    if (_parentView) {
+      _listeningToParent = _parentView->RegisterCallback<DisplayChangedEvent>([this] { UpdateDisplay(GetPanel() != nullptr); });
+    }
+    UpdateDisplay(true);
+  } else if (type == Engine::DetachFromPanelEvent::TypeId()) {
+    _listeningToParent.Close();
+    _parentView = nullptr;
+    UpdateDisplay(!static_cast<Engine::DetachFromPanelEvent&>(event).destinationPanel.expired());
+  } else if (type == Engine::GeometryChangedEvent::TypeId()) {
+    OnGeometryChanged(static_cast<Engine::GeometryChangedEvent&>(event));
+  } else if (type == DisplayChangedEvent::TypeId()) {
+    UpdateDisplay(GetPanel() != nullptr);
+  }
+}
+
+void UIView::OnGeometryChanged(Engine::GeometryChangedEvent&) {
+  _hasGeometry = true;
+  UpdateDisplay(GetPanel() != nullptr);
+}
+
+bool UIView::IsShownWithParents() const {
+  for (auto* view = this; view; view = view->_parentView) {
+    if (!view->IsHierarchyDisplayed()) return false;
+  }
+  return true;
+}
+
+void UIView::UpdateDisplay(bool isOnPanel) {
+  bool displayed = isOnPanel && !_isDisposed && _isBound && _hasGeometry && IsShownWithParents();
+  if (displayed == _isDisplayed) return;
+  _isDisplayed = displayed;
+  auto self = ShareView();  // the hooks may take it out of the tree and let go of it
+  auto event = DisplayChangedEvent::GetPooled();
+  event->IsDisplayed = displayed;
+  event->SetTarget(self);
+  SendEvent(*event);
+  if (displayed) {
+    if (_reportsToAnalytics) {
+      CrashManager::SetMetaData("ui_view", ClassName());
+      Signal::Dispatch(DisplayedUIViewChanged{std::string(ClassName())});
+    }
+    LuaDisplayBegin.Send(*this);
+    OnDisplayBegin();
+  } else {
+    DisplayEnd.Send(*this);
+    LuaDisplayEnd.Send(*this);
+    OnDisplayEnd();
+  }
+}
+
+void UIView::OnDisplayBegin() {
+  if (_backPressHandler) _backPress = BackPressDispatcher::AddCallback(_backPressHandler);
+}
+
+void UIView::OnDisplayEnd() {
+  _backPress.Close();
+  _whileDisplayed.clear();
+}
+
+void UIView::RegisterBackCallback(std::function<bool()> handler) {
+  UnregisterBackCallback();
+  _backPressHandler = std::move(handler);
+  if (_isDisplayed) _backPress = BackPressDispatcher::AddCallback(_backPressHandler);
+}
+
+void UIView::UnregisterBackCallback() {
+  _backPress.Close();
+  _backPressHandler = nullptr;
+}
+
+// --- Loading
+
+bool UIView::IsStale() const { return Clock::Current().Seconds() - _lastLoad > StaleDataThreshold; }
+void UIView::MarkStale() { _lastLoad = std::numeric_limits<double>::lowest(); }
+
+void UIView::BeginLoading() {
+  AddToClassList("view-loading");
+  RemoveFromClassList("view-loaded");
+}
+
+void UIView::EndLoading() {
+  _lastLoad = Clock::Current().Seconds();
+  RemoveFromClassList("view-loading");
+  AddToClassList("view-loaded");
+}
+
+void UIView::Disable(int change) {
+  _disabling += change;
+  SetEnabled(_disabling == 0);
+}
+
+Ref<AsyncContext> UIView::RunAsync(std::function<Task<>(Ref<AsyncContext>)> run, AsyncOptions options) {
+  auto previous = options.cancel ? _runContext : nullptr;
+  if (_runContext && !previous) {
+    throw Error("RunAsync cannot be called if there is another async operation in progress");
+  }
+  return _runContext = Async::Run([self = ShareView(), run = std::move(run), options = std::move(options),
+                                   previous](Ref<AsyncContext> context) -> Task<> {
+    Ref<ModalView> blocker;
+    if (options.modal && s_modalBlockerContainer) {
+      s_modalBlockerContainer->Add(blocker = Engine::Make<ModalView>());
+    } else if (options.modal) {
+      Engine::LogWarning("ModalBlockerContainer is not set, modal views will not block input");
+    }
+    Connection end([&] {
+      if (blocker) blocker->Dispose();
+      if (options.callback) options.callback();
+    });
+    if (previous) {
+      previous->Cancel();
+      co_await previous->WhenCompleted();  // even if this one is cancelled meanwhile: the two must not overlap
+    }
+    if (options.disable) self->Disable(+1);
+    Connection enable([&] {
+      if (options.disable) self->Disable(-1);
+      if (self->_runContext == context) self->_runContext = nullptr;
+    });
+    context->ThrowIfCancelled();
+    co_await run(context);
+  });
+}
+
+void UIView::CancelAsync() {
+  if (auto context = std::exchange(_runContext, nullptr)) context->Cancel();
+}
+
+// --- Disposal
+
+void UIView::Reset() { throw Error("Reset function has not been implemented for this view"); }
+
+void UIView::DisposeChildren(VisualElement& element) {
+  auto children = std::vector(element.PhysicalChildren().begin(), element.PhysicalChildren().end());
+  for (size_t i = children.size(); i-- > 0;) {
+    if (auto* view = dynamic_cast<UIView*>(children[i].get())) {
+      view->Dispose();
+    } else {
+      DisposeChildren(*children[i]);
+      children[i]->ForgetCallbacks();
+    }
+  }
+}
+
+void UIView::ClearAndDisposeChildren(VisualElement& element) {
+  DisposeChildren(element);
+  element.Clear();
+}
+
+// Every step runs, whatever another one throws; the first error is passed on.
+void UIView::Dispose() {
+  if (std::exchange(_isDisposed, true)) return;
+  auto self = ShareView();
+  std::exception_ptr error;
+  auto guarded = [&](auto step) {
+    try {
+      step();
+    } catch (...) {
+      if (!error) error = std::current_exception();
+    }
+  };
+  guarded([&] { OnWillDispose(); });
+  guarded([&] { DisposeChildren(*this); });
+  guarded([&] { UpdateDisplay(GetPanel() != nullptr); });
+  guarded([&] { RemoveFromHierarchy(); });
+  _staleListeners.clear();
+  guarded([&] { OnDispose(); });
+  CancelAsync();
+  UnregisterBackCallback();
+  ForgetCallbacks();
+  if (error) std::rethrow_exception(error);
+}
+
+}  // namespace Vaziza::UI

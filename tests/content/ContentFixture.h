@@ -1,0 +1,67 @@
+#pragma once
+#include "content/IFileManager.h"
+#include "core/ModuleLoader.h"
+#include "engine/TemporaryFolder.h"
+#include "engine/device/Folders.h"
+#include "engine/net/Server.h"
+#include "support/AsyncFrames.h"
+
+namespace Vaziza {
+
+// The modules of content loading, with folders of the test's own and a server to load from.
+class ContentFixture : public testing::Test {
+ protected:
+  ContentFixture() {
+    auto& folders = Engine::Folders::Current();
+    folders.cache = folder.path / "cache";
+    folders.persistent = folder.path / "persistent";
+    std::vector<std::unique_ptr<Module>> modules;
+    for (auto name : {"FileManager", "DownloadManager", "AssetManager", "Images"}) {
+      modules.push_back(ModuleClass::Make(name));
+    }
+    loader = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
+    Await([&] { return loader->LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
+  }
+  ~ContentFixture() override {
+    Await([&] { return loader->UnloadModulesAsync(); });
+    Engine::Folders::Current() = _folders;
+  }
+
+  // Runs the work in a context of its own, while frames go by.
+  template <class F, class T = decltype(std::declval<F>()().Take())>
+  T Await(F work) {
+    TaskSource<T> source;
+    auto context = Async::Run([=]() mutable -> Task<> {
+      try {
+        if constexpr (std::is_void_v<T>) {
+          co_await work();
+          source.Finish();
+        } else {
+          source.Finish(co_await work());
+        }
+      } catch (...) {
+        source.Fail(std::current_exception());
+      }
+    });
+    auto task = source.GetTask();
+    if (!RunUntil([&] { return task.IsDone(); })) throw std::runtime_error("the work has not ended");
+    return task.Take();
+  }
+  bool RunUntil(const std::function<bool()>& condition) {  // 50 ms a frame, so that pauses are short
+    return frames.RunUntil([&] {
+      frames.clock.Advance(0.05);
+      return condition();
+    });
+  }
+
+  TemporaryFolder folder;
+  AsyncFrames frames;
+  Engine::Server server;
+  Engine::HttpClient http;
+  std::unique_ptr<ModuleLoader> loader;
+
+ private:
+  const Engine::Folders _folders = Engine::Folders::Current();
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,76 @@
+#include "engine/PanelTest.h"
+#include "engine/ui/TextField.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+class ElementEditing : public PanelTest {
+ protected:
+  ElementEditing() {
+    for (auto& field : {first, second}) {
+      root.Add(field);
+      field->RegisterCallback<StringChangeEvent>([&](StringChangeEvent& event) { log += event.newValue + ";"; }).Keep();
+    }
+    panel->Update();
+  }
+  ~ElementEditing() override { panel->Focus().Focus(nullptr); }
+  void Type(std::string text) { panel->SendInput(TextInput{std::move(text)}); }
+
+  Ref<TextField> first = Make<TextField>(), second = Make<TextField>("Label");
+  std::string log;
+};
+
+}  // namespace
+
+TEST_F(ElementEditing, FocusBringsTheOverlay) {
+  Type("nobody listens");
+  first->Focus();
+  auto& overlay = EditOverlay::Current();
+  ASSERT_TRUE(overlay.IsShown());
+  EXPECT_EQ(first->InputPart()->TextPart()->ResolvedStyle().Transform().opacity, 0);
+  Type("ab");
+  Press(Key::Left);
+  Type("x");
+  EXPECT_EQ(first->Value(), "axb");
+  EXPECT_EQ(std::exchange(log, ""), "ab;axb;");
+  Press(Key('a'), {.control = true});
+  Press(Key('x'), {.control = true});
+  EXPECT_EQ(first->Value(), "");
+  Press(Key::Tab);
+  EXPECT_TRUE(second->HasFocus());
+  EXPECT_EQ(first->InputPart()->TextPart()->ResolvedStyle().Transform().opacity, 1);
+  Press(Key('v'), {.control = true});
+  EXPECT_EQ(second->Value(), "axb");
+  second->SetValue("set");
+  EXPECT_EQ(overlay.Text(), "set");
+  second->RemoveFromHierarchy();
+  EXPECT_FALSE(overlay.IsShown());
+}
+
+TEST_F(ElementEditing, LimitsAndKinds) {
+  first->SetMaxLength(3);
+  first->Focus();
+  Type("abcd");
+  EXPECT_LE(first->Value().size(), 3u);
+  first->SetMaxLength(-1);
+  first->SetValue("one");
+  first->SetPasswordField(true);
+  EXPECT_EQ(first->InputPart()->TextPart()->Text(), "•••");
+  Press(Key::Enter);
+  EXPECT_EQ(first->Value(), "one");
+
+  second->SetMultiline(true);
+  second->SetDelayed(true);
+  second->Focus();
+  Type("a");
+  Press(Key::Enter);
+  Type("b");
+  EXPECT_EQ(second->Value(), "");
+  first->Focus();
+  EXPECT_EQ(second->Value(), "a\nb");
+  second->SetMultiline(false);
+  EXPECT_EQ(second->Value(), "ab");
+}
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,186 @@
+#include "engine/PanelTest.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/InterfaceRenderer.h"
+#include "engine/ui/Image.h"
+#include "engine/window/Window.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+constexpr Color Red{1, 0, 0, 1}, Green{0, 1, 0, 1};
+
+class PanelDrawing : public PanelTest {
+ protected:
+  Picture Draw() {
+    panel->Update();
+    device.Clear(Color::Black());
+    panel->Draw();
+    return device.ReadPixels();
+  }
+  // From the top left.
+  static std::string At(const Picture& picture, int x, int y) {
+    return ToHex(picture.At(x, picture.height - 1 - y)).substr(0, 6);
+  }
+
+  ManualWindow window{{200, 100}};
+  GraphicsDevice device{window};
+};
+
+class Counting : public VisualElement {
+ public:
+  int painted = 0, measured = 0;
+  Counting() { SetMeasured(true); }
+
+ protected:
+  void Paint(InterfaceShapes& shapes) override {
+    ++painted;
+    shapes.AddTriangles({{{{0, 0}, {}, {0, 0, 255}}, {{20, 0}, {}, {0, 0, 255}}, {{0, 20}, {}, {0, 0, 255}}}},
+                        {{0, 1, 2}});
+  }
+  Vector2 MeasureContent(float) override {
+    ++measured;
+    return {20, 20};
+  }
+};
+
+}  // namespace
+
+TEST_F(PanelDrawing, MovingAndFadingCostNoNewMesh) {
+  auto element = Make<Counting>();
+  element->Style().SetAlignSelf(Align::FlexStart);
+  root.Add(element);
+  EXPECT_EQ(At(Draw(), 2, 2), "0000FF");
+  EXPECT_FALSE(panel->IsDirty());
+  const int measured = element->measured;
+  element->Style().SetTranslate(Translate{50, 10.4f});
+  EXPECT_TRUE(panel->IsDirty());
+  EXPECT_EQ(At(Draw(), 52, 12), "0000FF");
+  element->Style().SetOpacity(0.5f);
+  element->Style().SetRotate(Rotate{{45}});
+  EXPECT_EQ(At(Draw(), 60, 15), "000080");
+  EXPECT_EQ(element->painted, 2) << "once more for being turned";
+  element->Style().SetRotate(Rotate{{50}});
+  Draw();
+  EXPECT_EQ(element->painted, 2);
+  EXPECT_EQ(element->measured, measured);
+  element->MarkDirtyRepaint();
+  Draw();
+  EXPECT_EQ(element->painted, 3);
+  EXPECT_EQ(element->measured, measured);
+}
+
+TEST_F(PanelDrawing, FadesSubtreesAsAWhole) {
+  auto box = AddBox(root, "box", {0, 0, 40, 40}), inner = AddBox(*box, "inner", {0, 0, 20, 20});
+  box->Style().SetBackgroundColor(Red);
+  inner->Style().SetBackgroundColor(Green);
+  box->Style().SetOpacity(0.5f);
+  auto picture = Draw();
+  EXPECT_EQ(At(picture, 5, 5), "008000") << "nothing of what lies behind it";
+  EXPECT_EQ(At(picture, 30, 30), "800000");
+  inner->Style().SetOpacity(0);
+  EXPECT_EQ(At(Draw(), 5, 5), "800000");
+}
+
+TEST_F(PanelDrawing, Clips) {
+  auto box = AddBox(root, "box", {10, 10, 40, 40}), inner = AddBox(*box, "inner", {-10, -10, 100, 100});
+  inner->Style().SetBackgroundColor(Green);
+  box->Style().SetOverflow(Overflow::Hidden);
+  box->Style().SetBorderLeftWidth(4);
+  box->Style().SetBorderLeftColor(Red);
+  box->Style().SetBorderBottomRightRadius(20);
+  auto picture = Draw();
+  EXPECT_EQ(At(picture, 5, 20), "000000");
+  EXPECT_EQ(At(picture, 12, 20), "FF0000");
+  EXPECT_EQ(At(picture, 20, 20), "00FF00");
+  EXPECT_EQ(At(picture, 48, 48), "000000");
+  box->SetClippingDisabled(true);
+  EXPECT_EQ(At(Draw(), 5, 20), "00FF00");
+}
+
+TEST_F(PanelDrawing, NeighboursMeetOnWholePixels) {
+  for (int i = 0; i < 7; ++i) {
+    auto stripe = AddBox(root, "stripe", {static_cast<float>(i) * 10.3f, 0, 10.3f, 50});
+    stripe->Style().SetBackgroundColor(Green);
+  }
+  for (float moved : {0.0f, 0.5f, 3.3f}) {
+    root.Style().SetTranslate(Translate{moved, 0});
+    auto picture = Draw();
+    for (int x = 4; x < 72; ++x) ASSERT_EQ(At(picture, x, 5), "00FF00") << x << " at " << moved;
+  }
+}
+
+TEST_F(PanelDrawing, PlacesBackgroundPictures) {
+  // Two by two pixels: red, green above; blue, white below.
+  auto texture = Texture2D::Create(2, 2);
+  const uint8_t pixels[] = {0, 0, 255, 255, 255, 255, 255, 255, 255, 0, 0, 255, 0, 255, 0, 255};
+  texture->Upload(pixels);
+  texture->SetFilter(TextureFilter::Point);
+  auto box = AddBox(root, "box", {0, 0, 40, 40});
+  box->Style().SetBackgroundImage(Background{texture, {}, {}});
+  auto look = [&] {
+    auto picture = Draw();
+    return fmt::format("{} {} {} {}", At(picture, 2, 2), At(picture, 38, 2), At(picture, 2, 38), At(picture, 21, 21));
+  };
+  EXPECT_EQ(look(), "FF0000 00FF00 0000FF FFFFFF");
+  box->Style().SetBackgroundSize(BackgroundSize(20, 20));
+  EXPECT_EQ(look(), "000000 000000 000000 FFFFFF");
+  box->Style().SetBackgroundPositionX(BackgroundPosition{BackgroundPositionKeyword::Left, 0});
+  box->Style().SetBackgroundPositionY(BackgroundPosition{BackgroundPositionKeyword::Top, 0});
+  EXPECT_EQ(look(), "FF0000 000000 000000 000000");
+  box->Style().SetBackgroundRepeat(BackgroundRepeat{Repeat::Repeat, Repeat::Repeat});
+  EXPECT_EQ(look(), "FF0000 00FF00 0000FF FF0000");
+  box->Style().SetSliceLeft(1);
+  box->Style().SetSliceTop(1);
+  box->Style().SetSliceScale(10);
+  EXPECT_EQ(look(), "FF0000 00FF00 0000FF FFFFFF");
+  box->Style().SetBackgroundImageTintColor(Color{1, 0, 0, 0.5f});
+  EXPECT_EQ(look(), "800000 000000 000000 800000");
+}
+
+TEST_F(PanelDrawing, Images) {
+  auto texture = Texture2D::Create(2, 1);
+  const uint8_t pixels[] = {255, 0, 0, 255, 0, 255, 0, 255};
+  texture->Upload(pixels);
+  texture->SetFilter(TextureFilter::Point);
+  auto image = Make<Image>();
+  root.Add(image);
+  image->Style().SetWidth(40);
+  image->Style().SetHeight(40);
+  image->SetTexture(texture);
+  auto picture = Draw();
+  EXPECT_EQ(At(picture, 5, 2) + At(picture, 5, 20) + At(picture, 35, 20), "000000FF000000FF00");
+  image->SetScaling(ScaleMode::ScaleAndCrop);
+  picture = Draw();
+  EXPECT_EQ(At(picture, 5, 2) + At(picture, 35, 20), "FF000000FF00");
+  image->SetSourceRect({1, 0, 1, 1});
+  EXPECT_EQ(image->Uv(), (Rect{0.5f, 0, 0.5f, 1}));
+  EXPECT_EQ(At(Draw(), 5, 2), "00FF00");
+  image->SetSprite(nullptr);  // is none already
+  EXPECT_EQ(image->GetTexture(), texture);
+  image->SetSprite(std::make_shared<Sprite>(Sprite::Whole(texture)));
+  EXPECT_EQ(image->GetTexture(), nullptr);
+  EXPECT_EQ(image->Uv().x, 0.5f);
+  image->SetSprite(nullptr);
+  EXPECT_EQ(image->Uv(), (Rect{0, 0, 1, 1}));
+}
+
+TEST_F(PanelDrawing, DrawsIntoTextures) {
+  auto settings = std::make_shared<PanelSettings>();
+  settings->targetTexture = RenderTexture::Create(64, 32);
+  settings->scaleMode = PanelSettings::ScaleMode::ScreenSize;
+  settings->referenceResolution = {32, 16};
+  settings->clearColor = true;
+  auto other = Panel::Create(settings);
+  other->VisualTree()->Style().SetBackgroundColor(Color{0, 0, 1, 0.5f});
+  other->Update();
+  other->Draw();
+  EXPECT_EQ(other->VisualTree()->Layout(), (Rect{0, 0, 32, 16}));
+  auto image = Make<Image>();
+  image->SetTexture(settings->targetTexture);
+  root.Add(image);
+  EXPECT_EQ(At(Draw(), 100, 5), "000080");
+  EXPECT_EQ(image->Layout().height, 32);
+}
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,201 @@
+#include "engine/scene/Scene.h"
+
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/scene/CollisionWorld.h"
+#include "engine/scene/Renderer.h"
+#include "engine/scene/SceneCamera.h"
+#include "engine/window/Window.h"
+#include "support/Frames.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+constexpr Color32 Red{255, 0, 0, 255}, Green{0, 255, 0, 255}, Blue{0, 0, 255, 255}, Black{0, 0, 0, 255};
+
+struct Counter final : Behaviour {
+  int updates = 0, lateUpdates = 0, starts = 0;
+  std::vector<std::string> scenes;
+
+  void OnStart() override { ++starts; }
+  void OnUpdate() override { ++updates; }
+  void OnLateUpdate() override { ++lateUpdates; }
+  void OnEnabled() override { scenes.push_back("+" + Owner().GetScene().Name()); }
+  void OnDisabled() override { scenes.push_back("-" + Owner().GetScene().Name()); }
+};
+
+class DrawnScene : public testing::Test {
+ protected:
+  DrawnScene() {
+    camera.settings = {.orthographic = true,
+                       .orthographicSize = 2,
+                       .near = -10,
+                       .far = 10,
+                       .clear = CameraClear::Color,
+                       .target = RenderTexture::Create(4, 4, true)};
+  }
+
+  // A square of one unit around the node.
+  MeshRenderer& AddSquare(Node& node, Color32 color) {
+    auto& renderer = node.Add<MeshRenderer>();
+    renderer.SetMesh(Sprite{.texture = device.White(), .region = {0, 0, 1, 1}, .pixelsPerUnit = 1}.CreateMesh());
+    renderer.SetMaterial(std::make_shared<Material>("Surface"));
+    renderer.GetMaterial()->SetMainColor(ToColor(color));
+    return renderer;
+  }
+  Color32 See(int x, int y) {  // squares around whole numbers and a half fill a pixel
+    TargetScope scope(camera.settings.target);
+    return device.ReadPixels().At(x, y);
+  }
+
+  Frames frames;
+  ManualWindow window{{8, 8}};
+  GraphicsDevice device{window};
+  Scene scene{"Drawn"};
+  SceneCamera& camera = scene.AddNode("camera").Add<SceneCamera>();
+};
+
+}  // namespace
+
+TEST(Scene, UpdatesEachBehaviourOnceAFrame) {
+  Frames frames;
+  Scene first("first"), second("second");
+  auto& node = first.AddNode("node");
+  auto& counter = node.AddChild("child").Add<Counter>();
+  auto expectOneEach = [&](std::string_view when) {
+    const int updates = counter.updates, lateUpdates = counter.lateUpdates;
+    frames.Run();
+    EXPECT_EQ(counter.updates - updates, 1) << when;
+    EXPECT_EQ(counter.lateUpdates - lateUpdates, 1) << when;
+  };
+  expectOneEach("at first");
+  counter.SetEnabled(false);
+  counter.SetEnabled(true);
+  expectOneEach("switched off and on");
+  node.SetParent(second.Root());
+  expectOneEach("in another scene");
+  node.SetParent(first.Root());
+  expectOneEach("and back");
+  expectOneEach("to stay");
+  EXPECT_EQ(counter.starts, 1);
+  EXPECT_EQ(counter.scenes, (std::vector<std::string>{"+first", "-first", "+first", "-first", "+second", "-second",
+                                                      "+first"}));
+}
+
+TEST_F(DrawnScene, ShowsWhatIsActiveWhereItIs) {
+  auto& node = scene.AddNode("red");
+  node.SetLocalPosition({-1.5f, 1.5f, 0});  // top left
+  AddSquare(node, Red);
+  auto& other = scene.AddNode("green");
+  other.SetLocalPosition({1.5f, -0.5f, 0});
+  AddSquare(other, Green);
+  frames.Run();
+  EXPECT_EQ(See(0, 3), Red);
+  EXPECT_EQ(See(3, 1), Green);
+  EXPECT_EQ(See(0, 0), Black);
+
+  node.Destroy();
+  other.SetLocalPosition({0.5f, -1.5f, 0});
+  AddSquare(scene.AddNode("blue"), Blue).Owner().SetLocalPosition({-0.5f, -1.5f, 0});
+  frames.Run();
+  EXPECT_EQ(See(0, 3), Black);
+  EXPECT_EQ(See(2, 0), Green);
+  EXPECT_EQ(See(1, 0), Blue);
+
+  other.SetLayer(3);
+  camera.settings.layers = ~(1u << 3);
+  frames.Run();
+  EXPECT_EQ(See(2, 0), Black);
+}
+
+TEST_F(DrawnScene, KnowsWhatIsVisibleBeforeItIsDrawn) {
+  auto& renderer = scene.AddNode("character").Add<MeshRenderer>();
+  renderer.SetLocalBounds({{}, {0.5f, 0.5f, 0}});
+  EXPECT_TRUE(renderer.IsVisible());
+  renderer.Owner().SetLocalPosition({2.6f, 0, 0});
+  EXPECT_FALSE(renderer.IsVisible());
+  camera.Owner().SetLocalPosition({1, 0, 0});
+  EXPECT_TRUE(renderer.IsVisible());
+  camera.SetEnabled(false);
+  EXPECT_FALSE(renderer.IsVisible());
+}
+
+TEST_F(DrawnScene, TurnsSpritesToTheCamera) {
+  auto pixels = std::vector{Red, Green, Blue, Black};  // red at the bottom left, green beside it
+  auto texture = Texture2D::Create(2, 2);
+  texture->Upload({reinterpret_cast<const uint8_t*>(pixels.data()), 16});
+  texture->SetFilter(TextureFilter::Point);
+  auto sprite = Sprite::Whole(texture);
+  sprite.pixelsPerUnit = 1;
+  auto& node = scene.AddNode("sprite");
+  node.SetLocalRotation(Quaternion::Euler({0, 90, 0}));
+  auto& renderer = node.Add<SpriteRenderer>();
+  renderer.SetSprite(sprite);
+  camera.Owner().SetLocalRotation(Quaternion::Euler({30, 45, 0}));
+  renderer.SetFacesCamera(true);
+  frames.Run();
+  EXPECT_EQ(See(1, 1), Red);
+  EXPECT_EQ(See(2, 1), Green);
+  EXPECT_EQ(See(1, 2), Blue);
+  renderer.SetColor({0, 1, 1, 1});
+  frames.Run();
+  EXPECT_EQ(See(1, 1), Black);
+  EXPECT_EQ(See(2, 1), Green);
+}
+
+TEST_F(DrawnScene, FindsWhereRaysMeetColliders) {
+  auto& box = scene.AddNode("box").Add<BoxCollider>();
+  box.SetBox({{0, 0, 0}, {1, 1, 1}});
+  box.Owner().SetLocalPosition({0, 0, 5});
+  box.Owner().SetLocalRotation(Quaternion::Euler({0, 90, 0}));
+  auto& quad = scene.AddNode("quad").Add<MeshCollider>();
+  quad.SetMesh(Sprite{.texture = device.White(), .region = {0, 0, 1, 1}, .pixelsPerUnit = 0.5f}.CreateMesh());
+  quad.Owner().SetLocalPosition({0, 0, 2});
+  quad.Owner().SetLayer(1);
+
+  const Ray ray{{-0.5f, 0.25f, -10}, {0, 0, 1}};
+  std::array<RayHit, 4> hits;
+  auto& world = scene.Collisions();
+  ASSERT_EQ(world.Raycast(ray, hits), 2u);
+  EXPECT_EQ(hits[0].collider, &quad);
+  EXPECT_NEAR(hits[0].distance, 12, 1e-4f);
+  EXPECT_NEAR(hits[0].uv.x, 0.25f, 1e-5f);
+  EXPECT_NEAR(hits[0].uv.y, 0.625f, 1e-5f);
+  EXPECT_EQ(hits[1].collider, &box);
+  EXPECT_NEAR(hits[1].point.z, 4, 1e-4f);
+  for (auto& hit : std::span(hits).first(2)) EXPECT_NEAR(hit.normal.z, -1, 1e-5f);
+
+  EXPECT_EQ(world.Raycast(ray, std::span(hits).first(1)), 1u);  // the nearest
+  EXPECT_EQ(hits[0].collider, &quad);
+  EXPECT_EQ(world.Raycast(ray, hits, 1), 1u);  // the first layer alone
+  EXPECT_EQ(hits[0].collider, &box);
+  EXPECT_EQ(world.Raycast(ray, hits, ~0u, 11), 0u);
+  EXPECT_EQ(world.Raycast({{0, 0, 5}, {0, 0, 1}}, hits), 0u);  // from inside the box
+  EXPECT_TRUE(box.Raycast(ray));
+
+  quad.Owner().SetLocalPosition({5, 0, 2});
+  box.SetEnabled(false);
+  EXPECT_EQ(world.Raycast(ray, hits), 0u);
+}
+
+TEST_F(DrawnScene, TellsTriggersOncePerVisit) {
+  auto& trigger = scene.AddNode("trigger").Add<BoxCollider>();
+  auto& body = scene.AddNode("body").Add<BoxCollider>();
+  int visits = 0;
+  trigger.onEntered = [&](Collider& other) {
+    EXPECT_EQ(&other, &body);
+    ++visits;
+  };
+  frames.Run(2, 0.02);
+  EXPECT_EQ(visits, 0);
+  body.isBody = true;
+  frames.Run(3, 0.02);
+  EXPECT_EQ(visits, 1);
+  body.Owner().SetLocalPosition({5, 0, 0});
+  frames.Run(2, 0.02);
+  body.Owner().SetLocalPosition({0.5f, 0, 0});
+  frames.Run(2, 0.02);
+  EXPECT_EQ(visits, 2);
+}
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,176 @@
+#include "ui/UIView.h"
+
+#include "engine/EngineLog.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/TextElement.h"
+#include "support/AsyncFrames.h"
+#include "support/Views.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+std::string s_calls;
+
+class TestView : public UIView {
+  VIEW(TestView)
+
+ public:
+  void Load() { EndLoading(); }
+  template <class S>
+  void StaleOn(std::function<bool(const S&)> predicate) {
+    AddStaleListener<S>(predicate);
+  }
+  bool HasTitle() const { return bool(_title); }
+
+ protected:
+  void Bind() override { s_calls += Name() + "b "; }
+  void OnDisplayBegin() override {
+    UIView::OnDisplayBegin();
+    s_calls += Name() + "+ ";
+  }
+  void OnDisplayEnd() override {
+    UIView::OnDisplayEnd();
+    s_calls += Name() + "- ";
+  }
+  void OnWillDispose() override { s_calls += Name() + "w "; }
+  void OnDispose() override { s_calls += Name() + "d "; }
+
+ private:
+  BIND_OPTIONAL(Engine::Label, _title);
+};
+VIEW_CLASS(TestView, UIView)
+
+class StrictView : public UIView {
+  VIEW(StrictView)
+
+ private:
+  BIND(Engine::Label, _missing);
+  BIND(Engine::Label, _wrong);
+};
+VIEW_CLASS(StrictView, UIView)
+
+Ref<TestView> Named(std::string name) {
+  auto view = Engine::Make<TestView>();
+  view->SetName(std::move(name));
+  return view;
+}
+
+struct Changed {
+  int id;
+};
+
+}  // namespace
+
+TEST(UIView, BindsInnerViewsFirstAndLearnsWhenItIsOnTheScreen) {
+  Views views;
+  s_calls.clear();
+  auto outer = Named("outer"), inner = Named("inner");
+  auto title = Engine::Make<Engine::Label>();
+  title->SetName("_title");
+  auto plain = Engine::Make<Engine::VisualElement>();
+  outer->Add(plain);
+  plain->Add(inner);
+  plain->Add(title);
+  UIView::BindHierarchy(outer.get());
+  UIView::BindHierarchy(plain.get());
+  EXPECT_EQ(std::exchange(s_calls, ""), "innerb outerb ");
+  EXPECT_TRUE(outer->HasTitle());
+
+  views.Root().Add(outer);
+  EXPECT_EQ(s_calls, "");
+  views.frames.Run();
+  EXPECT_EQ(std::exchange(s_calls, ""), "outer+ inner+ ");
+  plain->SetDisplay(false);
+  views.frames.Run();
+  EXPECT_EQ(std::exchange(s_calls, ""), "inner- ");
+  plain->SetDisplay(true);
+  views.frames.Run();
+  EXPECT_EQ(std::exchange(s_calls, ""), "inner+ ");
+  outer->RemoveFromHierarchy();
+  EXPECT_FALSE(inner->IsDisplayed());
+  s_calls.clear();
+  views.Root().Add(outer);
+  views.frames.Run();
+  s_calls.clear();
+  outer->Dispose();
+  outer->Dispose();
+  EXPECT_EQ(s_calls, "outerw innerw inner- innerd outer- outerd ");
+}
+
+TEST(UIView, NamesElementsThatDoNotFit) {
+  Views views;
+  std::vector<std::string> errors;
+  auto listening = Engine::ListenToLog([&](Engine::LogKind, std::string_view text) { errors.emplace_back(text); });
+  auto view = Engine::Make<StrictView>();
+  auto wrong = Engine::Make<Engine::VisualElement>();
+  wrong->SetName("_wrong");
+  view->Add(wrong);
+  UIView::BindHierarchy(view.get());
+  EXPECT_EQ(errors, (std::vector<std::string>{
+                        "StrictView: missing named element '._missing' for field 'StrictView._missing'",
+                        "StrictView: type mismatch of element '_wrong' for field 'StrictView._wrong'"}));
+}
+
+TEST(UIView, RunsOneOperationAtATime) {
+  Views views;
+  auto blockers = Engine::Make<Engine::VisualElement>();
+  UIView::SetModalBlockerContainer(blockers);
+  auto view = Named("view");
+  std::string log;
+  int ended = 0;
+  auto work = [&](char mark) {
+    return [&, mark](Ref<AsyncContext>) -> Task<> {
+      log += mark;
+      EXPECT_FALSE(view->EnabledSelf());
+      Connection end([&, mark] { log += std::string{'/', mark}; });
+      co_await Async::Delay(1000);
+    };
+  };
+  view->RunAsync(work('a'), {.callback = [&] { ++ended; }});
+  views.frames.Run();
+  EXPECT_EQ(blockers->ChildCount(), 1);
+  EXPECT_THROW(view->RunAsync(work('x'), {.cancel = false}), Error);
+  view->RunAsync(work('b'));
+  views.frames.Run(3);
+  EXPECT_EQ(log, "a/ab");
+  EXPECT_FALSE(view->EnabledSelf());
+  views.frames.Run(100);
+  EXPECT_EQ(log, "a/ab/b");
+  EXPECT_TRUE(view->EnabledSelf());
+  EXPECT_FALSE(view->IsRunningAsync());
+  EXPECT_EQ(ended, 1);
+  EXPECT_EQ(blockers->ChildCount(), 0);
+  UIView::SetModalBlockerContainer(nullptr);
+}
+
+TEST(UIView, GrowsStaleWithTimeAndBySignals) {
+  Views views;
+  auto view = Named("view");
+  EXPECT_TRUE(view->IsStale());
+  view->Load();
+  views.frames.clock.Advance(299.9);
+  EXPECT_FALSE(view->IsStale());
+  view->StaleOn<Changed>([](const Changed& signal) { return signal.id == 2; });
+  Signal::Dispatch(Changed{1});
+  EXPECT_FALSE(view->IsStale());
+  Signal::Dispatch(Changed{2});
+  EXPECT_TRUE(view->IsStale());
+}
+
+TEST(UIView, TakesTheBackKeyOnlyWhileItIsDisplayed) {
+  Views views;
+  auto view = Named("view");
+  UIView::BindHierarchy(view.get());
+  view->RegisterBackCallback([] { return true; });
+  EXPECT_EQ(BackPressDispatcher::Callbacks().size(), 0u);
+  views.Root().Add(view);
+  views.frames.Run();
+  EXPECT_EQ(BackPressDispatcher::Callbacks().size(), 1u);
+  view->RegisterBackCallback([] { return false; });
+  EXPECT_EQ(BackPressDispatcher::Callbacks().size(), 1u);
+  view->Dispose();
+  EXPECT_EQ(BackPressDispatcher::Callbacks().size(), 0u);
+}
+
+}  // namespace Vaziza::UI

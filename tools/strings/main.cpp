@@ -1,0 +1,36 @@
+// compile-strings OUTPUT KEYS STYLES LANGUAGE...: writes Strings.h and StringTables.inc into the folder OUTPUT.
+#include <filesystem>
+#include <fstream>
+
+#include "Compiler.h"
+
+using namespace Vaziza;
+
+namespace {
+
+StringSource Read(const char* path) {
+  std::ifstream file(path, std::ios::binary);
+  return {path, {std::istreambuf_iterator<char>(file), {}}};
+}
+
+void Write(const std::filesystem::path& path, const std::string& text) {
+  if (Read(path.c_str()).text == text) return;  // what includes it need not be compiled again
+  std::ofstream file(path, std::ios::binary);
+  file << text;
+  if (!file.flush()) throw Error(fmt::format("cannot write {}", path.native()));
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count < 5) return 2;
+  std::vector<StringSource> languages;
+  for (int i = 4; i < count; ++i) languages.push_back(Read(arguments[i]));
+  auto result = CompileStrings(Read(arguments[2]), Read(arguments[3]), languages);
+  for (auto& error : result.errors) fmt::print(stderr, "{}\n", error);
+  if (!result.errors.empty()) return 1;
+  std::filesystem::path output = arguments[1];
+  std::filesystem::create_directories(output);
+  Write(output / "Strings.h", result.header);
+  Write(output / "StringTables.inc", result.tables);
+}
