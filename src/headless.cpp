@@ -247,7 +247,8 @@ void Program::Send(std::string_view rest) {
   auto space = std::string(service->space) + ".";
   auto* request = _schema.Find(space + "AnyClientContent", type);
   if (!request) throw Error("that service has no such request");
-  auto content = _schema.Write(space + "ClientContent", fmt::format(R"({{"content_type":"{}","content":{}}})", type, json));
+  auto content =
+      _schema.Write(space + "ClientContent", fmt::format(R"({{"content_type":"{}","content":{}}})", type, json));
   auto message = WriteEnvelope(service->to, content, ObjectId::GenerateNewId().ToString());
 
   auto* answer = _schema.Find(space + "AnyServerContent", Replace(type, "Request", "Response"));

@@ -63,15 +63,17 @@ bool SocialAuthManager::DoesPlatformSupport(AnyLoginType loginType) const {
 
 std::string SocialAuthManager::GetOAuthUrl(const Attempt& attempt) const {
   bool isFacebook = attempt.loginType == AnyLoginType::LoginFacebook;
-  return fmt::format("{}?client_id={}&redirect_uri={}&response_type=code&scope={}&state={}",
-                     isFacebook ? "https://www.facebook.com/v22.0/dialog/oauth" : "https://accounts.google.com/o/oauth2/v2/auth",
-                     attempt.clientId, _redirectUri, isFacebook ? "public_profile,email" : "email%20profile",
-                     attempt.state);
+  return fmt::format(
+      "{}?client_id={}&redirect_uri={}&response_type=code&scope={}&state={}",
+      isFacebook ? "https://www.facebook.com/v22.0/dialog/oauth" : "https://accounts.google.com/o/oauth2/v2/auth",
+      attempt.clientId, _redirectUri, isFacebook ? "public_profile,email" : "email%20profile", attempt.state);
 }
 
 Task<LoginCredentials> SocialAuthManager::Authenticate(AnyLoginType loginType) {
   auto clientId = ClientId(loginType), redirectUri = _redirectUri;
-  if (clientId.empty()) throw Error(fmt::format("{} not implemented on this platform", EnumNameAnyLoginType(loginType)));
+  if (clientId.empty()) {
+    throw Error(fmt::format("{} not implemented on this platform", EnumNameAnyLoginType(loginType)));
+  }
   if (!OpenOAuthUrl) {
     Log::Error("SocialAuthManager.Authenticate: nothing here opens pages");
     throw SocialAuthException(Strings::unknown_error);

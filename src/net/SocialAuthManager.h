@@ -10,8 +10,9 @@ class SocialAuthException : public Error {
   std::string_view Name() const override { return "SocialAuthException"; }
 };
 
-// Signs in with an account of another service: its page opens in the browser, leads back here by an app link with a code,
-// and our servers exchange that for a token. Only services with a client id among this module's settings are offered.
+// Signs in with an account of another service: its page opens in the browser, leads back here by an app link with a
+// code, and our servers exchange that for a token. Only services with a client id among this module's settings are
+// offered.
 class SocialAuthManager final : public ModuleOf<SocialAuthManager> {
  public:
   using AnyLoginType = fbs::networking::http::AnyLoginType;

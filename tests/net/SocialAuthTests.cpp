@@ -18,7 +18,8 @@ struct SocialAuthTest : SessionFixture {
     manager.OpenOAuthUrl = [this](auto& address) { state = address.substr(address.find("&state=") + 7); };
     server.Answer([](Call& call, const http::ExchangeCodeForAccessTokenRequest& request) {
       if (request.code()->str() != "right") throw Loopback::Refusal{"What is this?"};
-      return http::CreateExchangeCodeForAccessTokenResponse(call.out, call.Text("token of " + request.client_id()->str()));
+      return http::CreateExchangeCodeForAccessTokenResponse(call.out,
+                                                            call.Text("token of " + request.client_id()->str()));
     });
   }
   void Authenticate() {
@@ -72,7 +73,8 @@ TEST_F(SocialAuthTest, OneAttemptAtATimeAndOnlyWhatIsSetUp) {
   EXPECT_EQ(Heard().size(), 2u);
   EXPECT_TRUE(manager.DoesPlatformSupport(http::AnyLoginType::LoginGoogle));
   EXPECT_TRUE(manager.DoesPlatformSupport(http::AnyLoginType::LoginPhoneNumber));
-  for (auto type : {http::AnyLoginType::LoginFacebook, http::AnyLoginType::LoginApple, http::AnyLoginType::LoginSnapchat}) {
+  for (auto type :
+       {http::AnyLoginType::LoginFacebook, http::AnyLoginType::LoginApple, http::AnyLoginType::LoginSnapchat}) {
     EXPECT_FALSE(manager.DoesPlatformSupport(type));
   }
 }
