@@ -46,6 +46,16 @@ std::string_view TakeWord(std::string_view& line) {
   return word;
 }
 
+std::string DescribeWithCause(const std::exception_ptr& error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const LoginException& login) {
+    if (login.Cause) return fmt::format("{}, {}", Describe(error), Describe(login.Cause));
+  } catch (...) {
+  }
+  return Describe(error);
+}
+
 struct Service {
   std::string_view name, space;
   ClientServiceType to;
@@ -159,7 +169,7 @@ Program::Program(std::map<std::string, std::string> options) : _settings(Engine:
 
   using namespace Signals;
   Listen<SessionBegin>([this](auto&) { return "begin " + TheSession().UserId(); });
-  Listen<SessionEnd>([](auto& signal) { return "end " + Describe(signal.Exception); });
+  Listen<SessionEnd>([](auto& signal) { return "end " + DescribeWithCause(signal.Exception); });
   Listen<SessionConnectionRestored>([](auto&) { return std::string("restored"); });
   Listen<SessionConnectionLost>([this](auto& signal) {
     Start(_running, [this]() -> Task<> {
