@@ -185,7 +185,10 @@ void Program::Run() {
   Async::Run([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); });
   while (!_modules->IsLoaded()) _frames.RunFrame();
   // What is under way is waited for, but not requests that wait for a connection that nobody will make.
-  auto goesOn = [this] { return _hasInput || _running > 0 || (_requests > 0 && TheSession().IsConnected()); };
+  auto goesOn = [this] {
+    return _hasInput || _running > 0 || TheSession().State() == SessionState::Connecting ||
+           (_requests > 0 && TheSession().IsConnected());
+  };
   while (!_quits && goesOn()) {
     ReadInput();
     _frames.RunFrame();
