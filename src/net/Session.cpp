@@ -242,7 +242,8 @@ std::string Session::BuildSocketUrl() const {
 }
 
 bool Session::CheckReachability() {
-  if (!RemoteEnvironment::Current || NetworkReachabilityProvider::CanReach(RemoteEnvironment::Current->WebSocketUrl())) {
+  if (!RemoteEnvironment::Current ||
+      NetworkReachabilityProvider::CanReach(RemoteEnvironment::Current->WebSocketUrl())) {
     return true;
   }
   auto diagnostics = _link ? std::optional(_link->socket->Diagnostics()) : std::nullopt;
@@ -340,6 +341,7 @@ void Session::Handle(const ReceivedMessage& message) {
   bool isEvent = IsOfRoom(message) && message.Name.contains("Event");
   if (isEvent && _loadedRoom != message.RoomId) return;
   try {
+    Signal::Dispatch(message);  // for those who watch whatever comes
     Dispatch(message);
   } catch (...) {
     ReportError(std::current_exception());
