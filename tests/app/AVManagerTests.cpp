@@ -6,6 +6,7 @@
 #include "app/IPerformanceManager.h"
 #include "app/Settings.h"
 #include "app/VFXManager.h"
+#include "app/audio/AudioStreamProvider.h"
 #include "app/audio/GrabSounds.h"
 #include "core/ModuleLoader.h"
 #include "core/signals/UserSignals.h"
@@ -232,6 +233,19 @@ TEST_F(Sound, StationsFadeInOnceTheyAreHeard) {
   radio->stopped();
   frames.Run();
   EXPECT_EQ(Manager().MusicLength(), 1);
+}
+
+TEST_F(Sound, StationsPlayLikeVideos) {
+  auto file = folder.path / "station.avi";
+  std::ofstream(file, std::ios::binary) << Engine::MakeMovie(20, true);
+  Manager().SetRadio(Engine::DataAsset::Create<AudioStreamProvider>());
+  auto isHeard = [this] { return std::ranges::any_of(mixer.LastFrame(), [](float sample) { return sample != 0; }); };
+  for (int i = 0; i < 2; ++i) {
+    Manager().PlayMusic(file, 1, true);
+    EXPECT_TRUE(frames.RunUntil(isHeard));
+    Manager().StopMusic(i == 0);
+    EXPECT_TRUE(frames.RunUntil([&] { return !isHeard(); }));
+  }
 }
 
 TEST_F(Sound, MusicMakesRoomForVoices) {
