@@ -242,7 +242,8 @@ std::string Session::BuildSocketUrl() const {
 }
 
 bool Session::CheckReachability() {
-  if (!RemoteEnvironment::Current || NetworkReachabilityProvider::CanReach(RemoteEnvironment::Current->WebSocketUrl())) {
+  if (!RemoteEnvironment::Current ||
+      NetworkReachabilityProvider::CanReach(RemoteEnvironment::Current->WebSocketUrl())) {
     return true;
   }
   auto diagnostics = _link ? std::optional(_link->socket->Diagnostics()) : std::nullopt;
