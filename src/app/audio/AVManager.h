@@ -55,7 +55,9 @@ class AVManager final : public ModuleOf<AVManager> {
 
   bool IsPlaying() const { return static_cast<bool>(_musicSource); }
   bool IsPlayingOrStarting() const { return IsPlaying() || _musicRequest; }
-  float MusicTime() const;    // seconds; this and the length are 0 for a stream
+  const Ref<RadioProvider>& Radio() const { return _radio; }  // plays the streams
+  void SetRadio(Ref<RadioProvider> radio) { _radio = std::move(radio); }  // while no music plays
+  float MusicTime() const;  // seconds; this and the length are 0 for a stream
   float MusicLength() const;
   float MusicVolume() const { return _musicMaxVolume; }
   void SetMusicVolume(float volume);

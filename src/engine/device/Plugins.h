@@ -127,6 +127,19 @@ struct AppRatingPlugin {
   virtual void OpenPlayStore() {}
 };
 
+// What another program of ours has left on the device.
+struct PreferencesPlugin {
+  struct File {
+    virtual ~File() = default;
+    virtual bool GetBoolean(const std::string& key, bool otherwise) = 0;
+    virtual std::optional<std::string> GetString(const std::string& key) = 0;
+    virtual std::optional<std::vector<std::string>> GetStringArray(const std::string& key) = 0;
+    virtual void SetBoolean(const std::string& key, bool value) = 0;
+  };
+  virtual ~PreferencesPlugin() = default;
+  virtual std::unique_ptr<File> GetPreferences(const std::string& /*name*/) { return nullptr; }
+};
+
 // All of them, to be replaced one by one.
 class Plugins {
  public:
@@ -152,6 +165,7 @@ class Plugins {
   std::unique_ptr<AppSettingsPlugin> appSettings = std::make_unique<AppSettingsPlugin>();
   std::unique_ptr<AppIconPlugin> appIcon = std::make_unique<AppIconPlugin>();
   std::unique_ptr<AppRatingPlugin> appRating = std::make_unique<AppRatingPlugin>();
+  std::unique_ptr<PreferencesPlugin> preferences = std::make_unique<PreferencesPlugin>();
 };
 
 // Puts in what a Linux desktop has of them.
