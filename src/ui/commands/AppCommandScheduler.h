@@ -1,10 +1,12 @@
 #pragma once
+#include "engine/Routine.h"
 #include "ui/commands/AppCommand.h"
 
 namespace Vaziza {
 
 // Keeps what was asked for until the main screen is there and the user is signed in, then has it carried out in order,
-// one command a frame. What still waits when a connection is lost goes on with the next one.
+// one command a frame. What still waits when a session is lost goes on with the next one; when the user signs out,
+// popups that wait are forgotten.
 class AppCommandScheduler final : public ModuleOf<AppCommandScheduler, IAppCommandScheduler> {
  public:
   void SetExecutor(IAppCommandExecutor* executor) { _executor = executor; }
@@ -20,6 +22,7 @@ class AppCommandScheduler final : public ModuleOf<AppCommandScheduler, IAppComma
   void Unload() override;
 
  private:
+  Engine::Routine Run();
   void RunNext();
 
   std::deque<AppCommand> _commands;
