@@ -10,6 +10,7 @@
 #include "l10n/RightToLeft.h"
 #include "ui/Palettes.h"
 #include "ui/UIAnimation.h"
+#include "ui/UIButton.h"
 #include "ui/UIImage.h"
 #include "ui/UINavigateBackTransition.h"
 #include "ui/UINavigationView.h"
@@ -17,6 +18,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/gestures/SwipeFromEdgeGesture.h"
+#include "ui/tween/PlayAfterLayout.h"
 
 namespace Vaziza::UI {
 
@@ -122,6 +124,15 @@ Ref<UIView> UINavigationController::InstantiateView(Ref<UIView> content) {
   view->Add(controller);
   UIView::BindHierarchy(view.get());
   return view;
+}
+
+Ref<VisualElement> UINavigationController::MakeCloseButton(std::function<void()> onPress) {
+  auto button = Engine::Make<UIButton>();
+  button->AddToClassList("popup__close");
+  button->AddToClassList(UssNavigationBarItem);
+  button->Add(Engine::Make<UIImage>());
+  BindPress(*button, std::move(onPress));
+  return button;
 }
 
 void UINavigationController::OnCreated() {

@@ -42,6 +42,9 @@ class UINavigationController : public Engine::VisualElement {
   static UINavigationController* Get(const Engine::VisualElement* element, bool hasBackground = true);
   static Ref<UIView> InstantiateView(Ref<UIView> content);  // in a controller of its own, in a plain view
 
+  // What a page puts on the left if it is to be closed, not only left.
+  static Ref<Engine::VisualElement> MakeCloseButton(std::function<void()> onPress);
+
   UINavigationController();
   ~UINavigationController() override;
   Engine::VisualElement& ContentContainer() override { return *_contentContainer; }

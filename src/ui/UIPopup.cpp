@@ -77,26 +77,115 @@ void UIPopup::AddContent(PopupNavControllerStyle style) {
   }
   _animatedContent = UINavigationController::InstantiateView(_content);
   if (style == PopupNavControllerStyle::WithCloseButton) {
-    page->NavigationItem().SetLeft(MakeCloseButton([this] { Close(true); }));
+    page->NavigationItem().SetLeft(UINavigationController::MakeCloseButton([this] { Close(true); }));
   }
   Add(_animatedContent);
 }
 
 Ref<UIWallet> UIPopup::CreateWallet(const WalletConfig& config) { return UIWallet::Instantiate(config); }
-
 void UIPopup::AddWallet(Ref<UIWallet> wallet) { Add(_wallet = std::move(wallet)); }
 
-// --- Opening
+// --- Coming and going. A popup that is closed on its way in turns back where it is.
 
-Tween UIPopup::Slide(bool isOpening) {
-  auto& content = *_animatedContent;
-  switch (_animation) {
-    case Animation::SlideInLeft: return isOpening ? UIAnimation::SlideInLeft(content) : UIAnimation::SlideOutLeft(content);
-    case Animation::SlideInRight:
-      return isOpening ? UIAnimation::SlideInRight(content) : UIAnimation::SlideOutRight(content);
-    case Animation::FadeIn: return isOpening ? UIAnimation::FadeIn(content) : UIAnimation::FadeOut(content);
-    default: return isOpening ? UIAnimation::SlideInBottom(content) : UIAnimation::SlideOutBottom(content);
+Vector3 UIPopup::Outside() const {
+  const auto panel = GetPanel();
+  if (!panel || _animation == Animation::FadeIn) return {};
+  const float width = panel->GetScaledDisplayWidth() * (Localization::RightToLeft::IsEnabled() ? -1 : 1);
+  if (_animation == Animation::SlideInLeft) return {-width, 0, 0};
+  if (_animation == Animation::SlideInRight) return {width, 0, 0};
+  return {0, panel->GetScaledDisplayHeight(), 0};
+}
+
+void UIPopup::SetShown(float shown) {
+  _shown = shown;
+  _background->Style().SetOpacity(shown);
+  if (_animation == Animation::FadeIn) _animatedContent->Style().SetOpacity(shown);
+  const Vector3 content = Outside() * (1 - shown);
+  _animatedContent->Style().SetTranslate(Engine::Translate{content.x, content.y});
+  if (_wallet) _wallet->Style().SetTranslate(Engine::Translate{0, -content.y});
+}
+
+Tween UIPopup::Move(float shown) {
+  auto self = std::static_pointer_cast<UIPopup>(Share());
+  _inputBlocker->SetDisplay(true);
+  return UIAnimation::Interactive(TweenOf<&UIPopup::Shown, &UIPopup::SetShown>(self, _shown, shown)).Duration(0.2f);
+}
+
+void UIPopup::PlayOpening() {
+  if (_animation == Animation::None) return Opened();
+  _inputBlocker = Engine::Make<VisualElement>();
+  _inputBlocker->AddToClassList("popup__input-blocker");
+  Add(_inputBlocker);
+  _shown = 0;
+  _moving = PlayAfterLayout(Move(1).EaseOutCubic().OnStop([this] { Opened(); }));
+}
+
+void UIPopup::Opened() {
+  auto self = Share();
+  if (_inputBlocker) _inputBlocker->SetDisplay(false);
+  if (auto didOpen = _didOpen) didOpen(*this);
+  if (auto onOpened = _commonNavigation.OnOpened) onOpened(*this);
+}
+
+void UIPopup::Close(const VisualElement& element, bool animated) {
+  if (auto* popup = element.GetFirstAncestor<UIPopup>()) popup->Close(animated);
+}
+
+void UIPopup::Close(bool animated, bool force) {
+  auto shouldClose = _shouldClose;
+  if (!shouldClose) return CloseNow(animated, force);
+  shouldClose([weak = Weak<UIPopup>(std::static_pointer_cast<UIPopup>(Share())), animated, force](bool close) {
+    if (auto popup = weak.lock(); popup && close) popup->CloseNow(animated, force);
+  });
+}
+
+bool UIPopup::WillClose(bool force) {
+  if (!force && (_isClosing || !GetPanel())) {
+    Engine::LogWarning("Popup is already closing, not closing again.");
+    return false;
   }
+  if (std::exchange(_isClosing, true)) return true;
+  if (auto willClose = _willClose) willClose(*this);
+  return true;
+}
+
+void UIPopup::CloseNow(bool animated, bool force) {
+  auto self = Share();
+  if (IsDisposed() || !WillClose(force) || IsDisposed()) return;
+  Log::Info("UIPopup.Close.{}", _content ? _content->ClassName() : "");
+  UIApplication::Blur(this);
+  if (!animated || _animation == Animation::None) return Dismiss();
+  if (std::exchange(_isLeaving, true)) return;  // it is on its way
+  _moving.Stop(false);
+  _moving = Move(0).EaseInCubic().OnStop([this] { Dismiss(); }).Play();
+}
+
+void UIPopup::Dismiss() {
+  if (IsDisposed()) return;
+  auto self = Share();
+  const auto onClosed = std::exchange(_onClosed, nullptr);
+  // The next popup of the queue comes whatever goes wrong in this one.
+  Connection next([isAwaited = _canBeQueued] {
+    if (isAwaited) ScheduleCommand(ClosePopup());
+  });
+  Dispose();
+  if (onClosed) onClosed();
+}
+
+void UIPopup::DragToDismissCancelled() {
+  _isClosing = false;
+  Opened();
+}
+
+void UIPopup::OnDispose() { _moving.Stop(false); }
+
+void UIPopup::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  _onClosed = nullptr;
+  _willClose = nullptr;
+  _shouldClose = nullptr;
+  _didOpen = nullptr;
+  _commonNavigation = {};
 }
 
 }  // namespace Vaziza::UI
