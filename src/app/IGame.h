@@ -5,6 +5,9 @@
 namespace Vaziza {
 
 struct ExperienceInvite;
+namespace UI {
+class UINavigationController;
+}
 
 // The main screen, as commands see it: all that opens a view ends here. What a popup says of itself holds, but it opens
 // at once; others wait for it if it should be queued.

@@ -92,7 +92,8 @@ class IAppCommandExecutor {
   virtual Ref<UI::UIView> OpenPopupRoute(const AppCommand& route) = 0;
 };
 
-void ScheduleCommand(AppCommand command);  // nothing while there is no scheduler
+void ScheduleCommand(AppCommand command);                   // nothing while there is no scheduler
+Ref<UI::UIView> ExecuteCommand(const AppCommand& command);  // now; nothing while there is no executor
 
 // A popup that others may wait for has closed: the next one opens.
 struct ClosePopup {};

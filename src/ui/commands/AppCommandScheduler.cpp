@@ -15,15 +15,10 @@ void AppCommandScheduler::Schedule(AppCommand command) {
   _commands.push_back(std::move(command));
 }
 
-Ref<UI::UIView> AppCommandScheduler::Execute(const AppCommand& command) {
-  if (!_executor) throw Error(fmt::format("{} cannot be carried out yet", command.Name()));
-  return _executor->Execute(command);
-}
-
 bool AppCommandScheduler::IsReady() const {
   auto* session = Session::Instance();
-  return _isStarted && session && session->IsConnected() && session->IsSocketConnected() && _executor &&
-         !_commands.empty();
+  return !_commands.empty() && _isStarted && session && session->IsConnected() && session->IsSocketConnected() &&
+         IsInitialized();
 }
 
 Engine::Routine AppCommandScheduler::Run() {
@@ -38,7 +33,7 @@ void AppCommandScheduler::RunNext() {
   _commands.pop_front();
   Log::Info("Command.Run.{}", command.Name());
   try {
-    _executor->Execute(command);
+    ExecuteCommand(command);
   } catch (...) {
     ReportUnlessCancelled(std::current_exception());
   }
@@ -51,15 +46,10 @@ Task<> AppCommandScheduler::LoadAsync(Ref<AsyncContext>) {
     _running.Close();
     if (!signal.Logout()) return;
     std::erase_if(_commands, [](auto& command) { return command.IsPopupRoute(); });
-    if (_executor) _executor->Execute(ClearPopupQueue());
+    ExecuteCommand(ClearPopupQueue());
   }));
   _listening.push_back(UrlPreProcessor::SetUp());
   co_return;
-}
-
-void AppCommandScheduler::Unload() {
-  _executor = nullptr;
-  _listening.clear();
 }
 
 }  // namespace Vaziza

@@ -9,24 +9,22 @@ namespace Vaziza {
 // popups that wait are forgotten.
 class AppCommandScheduler final : public ModuleOf<AppCommandScheduler, IAppCommandScheduler> {
  public:
-  void SetExecutor(IAppCommandExecutor* executor) { _executor = executor; }
   void Start() { _isStarted = true; }  // the main screen is there
   void Stop() { _isStarted = false; }
 
   void Schedule(AppCommand command) override;
-  bool IsInitialized() const override { return _executor != nullptr; }
-  Ref<UI::UIView> Execute(const AppCommand& command) override;
+  bool IsInitialized() const override { return Module::TryGet<IAppCommandExecutor>() != nullptr; }
+  Ref<UI::UIView> Execute(const AppCommand& command) override { return ExecuteCommand(command); }
   bool IsReady() const;  // there is something to do, and it can be done
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
-  void Unload() override;
+  void Unload() override { _listening.clear(); }
 
  private:
   Engine::Routine Run();
   void RunNext();
 
   std::deque<AppCommand> _commands;
-  IAppCommandExecutor* _executor = nullptr;
   bool _isStarted = false;
   Connection _running;
   std::vector<Connection> _listening;

@@ -192,7 +192,7 @@ const RouteEntry Routes[] = {
     {"/story", ToStory},
     {"/style-challenge-entry", To<OpenClosetForStyleChallenge>},
     {"/style-challenge-judge", [](auto& query, auto&) -> AppCommand {
-       return RouteToStyleVoting{ObjectId::FromText(query["judge"])};
+       return RouteToStyleVoting{query["judge"]};
      }, {"judge"}},
     {"/tip-jar", [](auto& query, auto&) -> AppCommand {
        return RouteToTipJar{query["id"], query["room-id"], query["instance-id"]};
