@@ -104,8 +104,9 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
                                                    .ParentView = sheet.Parent,
                                                    .Config = UI::PopupConfig::ActionSheet()});
       }),
-      OnGame<OpenRoomInfoPopup>([](IGame& game, auto& wrapped) {
-        ExecuteCommand(wrapped.Popup.WithParent(game.RoomInfoPopupsContainer()));
+      On<OpenRoomInfoPopup>([](auto& wrapped, auto& executor) {
+        auto* game = IGame::Instance;
+        executor.Execute(game ? wrapped.Popup.WithParent(game->RoomInfoPopupsContainer()) : wrapped.Popup);
       }),
       Lacks<RouteToFurnitureShop>("UITabbedShop"),
       Lacks<RouteToAnnouncements>("UIAnnouncements"),

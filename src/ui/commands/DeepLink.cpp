@@ -221,8 +221,8 @@ std::optional<DeepLink> DeepLinkParser::Parse(std::string_view text) {
   auto uri = Uri::Parse(text);
   if (!uri) return std::nullopt;
   auto& settings = LinkSettings::Current();
-  bool hasOurScheme = uri->Scheme == "vaziza";
-  if (!hasOurScheme && uri->Host != settings.shortLinkHost) return std::nullopt;
+  bool hasOurScheme = uri->Scheme == "vaziza", isWebLink = uri->Scheme == "https" || uri->Scheme == "http";
+  if (!hasOurScheme && !(isWebLink && uri->Host == settings.shortLinkHost)) return std::nullopt;
   auto path = uri->Path;
   if (hasOurScheme) {  // what stands where others have their host is the first part of the route
     path = "/" + uri->Host + path;

@@ -136,9 +136,8 @@ TEST_F(CommandExecutorTest, PopupsAboutTheRoomOpenBesideIt) {
   game.roomInfo->SetName("room");
   auto parent = Engine::Make<Engine::VisualElement>();
   const AppCommand popup = OpenPopup{.View = Named("a"), .ParentView = parent};
-  auto moved = popup.WithParent(game.roomInfo);
-  EXPECT_EQ(moved.As<OpenPopup>()->ParentView.lock(), game.roomInfo);
-  EXPECT_EQ(moved.As<OpenPopup>()->View, popup.As<OpenPopup>()->View);
+  executor.Execute(OpenRoomInfoPopup{popup});
+  EXPECT_EQ(game.Opened(), Lines{"popup in room a"});
   EXPECT_EQ(popup.As<OpenPopup>()->ParentView.lock(), parent);
   EXPECT_TRUE(AppCommand(RouteToAnnouncements()).WithParent(parent).ShouldBeQueued());
 }

@@ -5,7 +5,7 @@
 #include "shop/CashShopPage.h"
 #include "support/AsyncFrames.h"
 #include "support/LogLines.h"
-#include "ui/commands/Commands.h"
+#include "ui/commands/CommandModules.h"
 #include "ui/commands/DeepLinkBuilder.h"
 #include "ui/commands/InternalLinkProcessor.h"
 #include "ui/commands/UrlPreProcessor.h"
@@ -31,25 +31,6 @@ Command As(std::string_view link) {
   EXPECT_TRUE(record) << link << " leads to " << (command ? command.Name() : "nothing");
   return record ? *record : Command();
 }
-
-struct Scheduler final : ModuleOf<Scheduler, IAppCommandScheduler> {
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
-  void Schedule(AppCommand command) override { scheduled.push_back(command.Name()); }
-  bool IsInitialized() const override { return true; }
-  Ref<UI::UIView> Execute(const AppCommand&) override { return nullptr; }
-  std::vector<std::string> scheduled;
-};
-struct Executor final : ModuleOf<Executor, IAppCommandExecutor> {
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
-  Ref<UI::UIView> Execute(const AppCommand& command) override {
-    executed.push_back(command.Name());
-    return nullptr;
-  }
-  Ref<UI::UIView> OpenPopupRoute(const AppCommand&) override { return nullptr; }
-  std::vector<std::string> executed;
-};
 
 }  // namespace
 
@@ -138,20 +119,16 @@ TEST(DeepLinkTest, BuiltLinksAreReadBack) {
 
 TEST(DeepLinkTest, OnlyAnswersOfSignInServicesDoNotWait) {
   AsyncFrames frames;
-  std::vector<std::unique_ptr<Module>> modules;
-  auto& scheduler = static_cast<Scheduler&>(*modules.emplace_back(std::make_unique<Scheduler>()));
-  auto& executor = static_cast<Executor&>(*modules.emplace_back(std::make_unique<Executor>()));
   EXPECT_FALSE(InternalLinkProcessor::TryProcess("vaziza://inbox"));  // nobody to keep it
-  ModuleLoader loader({}, std::move(modules));
-  Async::Run([&](Ref<AsyncContext> context) { return loader.LoadModulesAsync(context); });
-  frames.RunUntil([&] { return loader.IsLoaded(); });
-
+  CommandModules modules(frames);
+  LogLines log;
   EXPECT_TRUE(InternalLinkProcessor::TryProcess("vaziza://inbox"));
   EXPECT_TRUE(InternalLinkProcessor::TryProcess("vaziza://social-auth?code=secret"));
   EXPECT_TRUE(InternalLinkProcessor::TryProcess("vaziza-bp://shop/gacha/abc"));
   EXPECT_FALSE(InternalLinkProcessor::TryProcess("vaziza-bp://shop/other/abc"));
-  EXPECT_EQ(scheduler.scheduled, (std::vector<std::string>{"RouteToInbox", "OpenGachaPopup"}));
-  EXPECT_EQ(executor.executed, std::vector<std::string>{"HandleSocialAuthResponse"});
+  EXPECT_EQ(modules.Executor().Executed(), std::vector<std::string>{"HandleSocialAuthResponse"});
+  EXPECT_TRUE(log.Contain("Command.Schedule.RouteToInbox"));
+  EXPECT_TRUE(log.Contain("Command.Schedule.OpenGachaPopup"));
 }
 
 TEST(DeepLinkTest, SecretsStayOutOfLogs) {
