@@ -8,6 +8,7 @@ struct AppInfo {
   static AppInfo& Current();
 
   std::string Version = "1.0.0";
+  std::string BuildId = "unknown";
   std::string ProductId = "vaziza";
   std::string OS = "android";  // the family of clients that the servers count us to
   std::string VendorId;        // names this installation: at first what DeviceUtility::GetAID gives

@@ -14,6 +14,14 @@ LocalTime ToLocalTime(Clock::Utc time) {
 
 Clock::Utc ToDateTimeRelative(int seconds) { return Clock::Current().UtcNow() + std::chrono::seconds(seconds); }
 
+Clock::Utc FromTicks(int64_t ticks, int64_t unixEpoch) {
+  using Tick = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;
+  constexpr auto most = std::chrono::duration_cast<Tick>(Clock::Utc::duration::max()).count();
+  if (ticks < unixEpoch - most) return Clock::Utc::min();
+  if (ticks > unixEpoch + most) return Clock::Utc::max();
+  return Clock::Utc(Tick(ticks - unixEpoch));
+}
+
 std::string ToDateString(std::chrono::year_month_day date) {
   return fmt::format("{:04}-{:02}-{:02}", int(date.year()), unsigned(date.month()), unsigned(date.day()));
 }

@@ -11,6 +11,10 @@ inline std::chrono::year_month_day LocalDate(Clock::Utc time) {
 }
 
 Clock::Utc ToDateTimeRelative(int seconds);                    // so many from now, as servers tell when things expire
+// From a count of 100 ns since another epoch, as servers and files have them; what is too far off becomes the nearest.
+constexpr int64_t UnixEpochInTicks = 621355968000000000;     // since the year 1
+constexpr int64_t UnixEpochInFileTime = 116444736000000000;  // since 1601
+Clock::Utc FromTicks(int64_t ticks, int64_t unixEpoch);
 std::string ToDateString(std::chrono::year_month_day date);  // "2024-03-07"
 int IntDate(std::chrono::year_month_day date);               // 20240307
 int GetAge(std::chrono::year_month_day birth);               // in whole years

@@ -52,7 +52,7 @@ struct SessionConnectionRestored {
   Ref<const Vaziza::LostConnection> LostConnection;
 };
 struct SwitchAccount {  // the user wants to sign in with another one
-  Ref<const Networking::LoginCredentials> Credentials;
+  Ref<const LoginCredentials> Credentials;
 };
 
 struct SynchronizedSettingValueChanged {  // one that other programs of this client share

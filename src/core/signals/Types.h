@@ -23,6 +23,7 @@ class VoiceChannel;
 class WorldInfo;
 struct ExperienceInvite;
 struct LoadingInfo;
+struct LoginCredentials;
 struct LostConnection;
 struct RoomAddress;
 struct RoomBoost;
@@ -39,9 +40,6 @@ class EventWallet;
 }
 namespace Inbox {
 class Conversation;
-}
-namespace Networking {
-struct LoginCredentials;
 }
 namespace Notifications {
 class Notification;

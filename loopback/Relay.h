@@ -1,0 +1,31 @@
+#pragma once
+#include <thread>
+
+namespace Vaziza::Loopback {
+
+// Stands between a client and a server on this machine and passes on what they say, until it is told to fail.
+class Relay {
+ public:
+  explicit Relay(uint16_t serverPort);
+  ~Relay();
+
+  uint16_t Port() const { return _port; }
+  void CutAfter(size_t bytes) { _left = bytes; }  // of what the server says from now on; then both are hung up on
+  void HangUp() { ++_hangUps; }                   // on all who are connected
+  void Stall(bool stalls) { _stalls = stalls; }   // nothing passes, nobody is told
+
+ private:
+  void Accept();
+  void Pass(int client);
+
+  const uint16_t _serverPort;
+  uint16_t _port = 0;
+  int _listening;
+  std::atomic<size_t> _left = SIZE_MAX;
+  std::atomic<int> _hangUps = 0;
+  std::atomic<bool> _stalls = false, _ends = false;
+  std::vector<std::jthread> _connections;
+  std::jthread _accepting;
+};
+
+}  // namespace Vaziza::Loopback

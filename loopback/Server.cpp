@@ -1,0 +1,384 @@
+#include "loopback/Server.h"
+
+#include <openssl/evp.h>
+#include <zlib.h>
+
+#include <fstream>
+
+namespace Vaziza::Loopback {
+
+namespace socket = fbs::networking::socket;
+namespace http = fbs::networking::http;
+using Engine::HttpAnswer;
+using Engine::MakeAnswer;
+using Engine::ServerRequest;
+using Engine::WebSocketStream;
+using flatbuffers::GetString;
+
+namespace {
+
+constexpr double KeepAliveInterval = 5, ResumeWindow = 10;  // seconds
+
+struct Session {
+  Account* account = nullptr;
+  uint32_t sequence = 0;
+  std::deque<std::pair<uint32_t, std::string>> sent = {};  // what a client may ask for again
+  WebSocketStream* stream = nullptr;                  // none while there is no connection
+  double lostAt = 0;
+};
+
+// Sending fails when the client is gone, which its reader notices, too.
+Task<> Quietly(Task<> sending) {
+  try {
+    co_await std::move(sending);
+  } catch (const Error&) {
+  }
+}
+
+std::map<std::string, std::string> ParseQuery(std::string_view query) {
+  std::map<std::string, std::string> values;
+  for (auto part : Split(query, '&')) {
+    auto sign = std::min(part.find('='), part.size());
+    values.emplace(part.substr(0, sign), part.substr(std::min(sign + 1, part.size())));
+  }
+  return values;
+}
+
+std::string Md5(std::string_view bytes) {
+  unsigned char digest[EVP_MAX_MD_SIZE];
+  unsigned size = 0;
+  EVP_Digest(bytes.data(), bytes.size(), digest, &size, EVP_md5(), nullptr);
+  return ToHex({reinterpret_cast<char*>(digest), size});
+}
+
+template <class T>
+const T* Verify(std::string_view bytes) {
+  flatbuffers::Verifier verifier(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
+  return verifier.VerifyBuffer<T>() ? flatbuffers::GetRoot<T>(bytes.data()) : nullptr;
+}
+
+std::string BytesOf(const flatbuffers::FlatBufferBuilder& builder) {
+  return {reinterpret_cast<const char*>(builder.GetBufferPointer()), builder.GetSize()};
+}
+
+struct Request {
+  int tag = 0;
+  std::string name;
+  const void* content = nullptr;
+};
+
+// The request inside a message of that service.
+template <class... S>
+Request ReadRequest(socket::ClientServiceType type, std::string_view payload, Services::List<S...>) {
+  Request request;
+  auto read = [&]<class Service>(Service) {
+    if (Service::type != type) return;
+    auto* content = Verify<typename Service::Content>(payload);
+    if (content && content->content()) {
+      request = {int(content->content_type()), EnumNameAnyClientContent(content->content_type()), content->content()};
+    }
+  };
+  (read(S()), ...);
+  return request;
+}
+
+}  // namespace
+
+std::string Gzip(std::string_view bytes) {
+  z_stream stream{};
+  if (deflateInit2(&stream, Z_BEST_SPEED, Z_DEFLATED, MAX_WBITS + 16, 8, Z_DEFAULT_STRATEGY) != Z_OK) {
+    throw std::bad_alloc();
+  }
+  std::string compressed(deflateBound(&stream, bytes.size()), '\0');
+  stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
+  stream.avail_in = static_cast<uInt>(bytes.size());
+  stream.next_out = reinterpret_cast<Bytef*>(compressed.data());
+  stream.avail_out = static_cast<uInt>(compressed.size());
+  deflate(&stream, Z_FINISH);
+  compressed.resize(stream.total_out);
+  deflateEnd(&stream);
+  return compressed;
+}
+
+struct Server::State : std::enable_shared_from_this<State> {
+  explicit State(Server& owner, uint16_t port) : owner(owner), server(port) {}
+
+  std::string MakeFrame(const Content& content, const std::string& id, uint32_t sequence) {
+    flatbuffers::FlatBufferBuilder out;
+    auto payload = out.CreateVector(reinterpret_cast<const uint8_t*>(content.bytes.data()), content.bytes.size());
+    auto text = id.empty() ? 0 : out.CreateString(id);
+    out.Finish(CreateServerMessage(out, text, socket::ServerServiceType(content.service), payload, sequence));
+    return Gzip(BytesOf(out));
+  }
+  void Send(Session& session, const std::string& frame) {
+    if (!session.stream) return;
+    for (auto& each : filter ? filter(frame) : std::vector{frame}) {
+      (void)Quietly(session.stream->Send(std::move(each)));
+    }
+  }
+  void Deliver(Session& session, const Content& content, const std::string& id = {}) {
+    auto frame = MakeFrame(content, id, ++session.sequence);
+    session.sent.emplace_back(session.sequence, frame);
+    if (session.sent.size() > 20000) session.sent.pop_front();
+    Send(session, frame);
+  }
+
+  Content Run(int service, const Request& request, Call& call) {
+    received.push_back(request.name);
+    auto found = handlers.find({service, request.tag});
+    try {
+      if (found == handlers.end()) throw Refusal{"The loopback server does not answer " + request.name};
+      return found->second(call, request.content);
+    } catch (const Refusal& refusal) {
+      call.out.Clear();
+      auto error = fbs::networking::CreateErrorResponse(call.out, call.Text(refusal.message));
+      if (service != OverHttp) return Finish(call, error);
+      call.out.Finish(CreateHTTPResponse(call.out, http::HTTPResponseContent::networking_ErrorResponse, error.Union()));
+      return TakeContent(call, OverHttp);
+    }
+  }
+
+  HttpAnswer AnswerHttp(const ServerRequest& received) {
+    auto* message = Verify<http::HTTPRequest>(received.body);
+    if (received.method != "POST" || !message || !message->content()) return MakeAnswer(400);
+    std::lock_guard guard(lock);
+    Call call{owner};
+    Request request{int(message->content_type()), EnumNameHTTPRequestContent(message->content_type()),
+                    message->content()};
+    return MakeAnswer(200, Run(OverHttp, request, call).bytes);
+  }
+
+  Session* Resume(std::map<std::string, std::string>& query) {
+    auto found = sessions.find(query["udid"]);
+    auto sequence = Parse<uint32_t>(query["sequence"]);
+    if (found == sessions.end() || !sequence || found->second.account->id != query["userId"]) return nullptr;
+    auto& session = found->second;
+    bool isLate = !session.stream && Clock::Current().Seconds() - session.lostAt > ResumeWindow;
+    bool isGone = !session.sent.empty() && session.sent.front().first > *sequence + 1;
+    return isLate || isGone || *sequence > session.sequence ? nullptr : &session;
+  }
+
+  Task<> Serve(WebSocketStream stream, ServerRequest request) {
+    auto query = ParseQuery(request.query);
+    std::string token = query["udid"];
+    Begin(stream, query);
+    while (true) {
+      std::string frame;
+      try {
+        auto message = co_await stream.Receive();
+        if (message.type == Engine::WebSocketMessage::Type::Close) break;
+        frame = std::move(message.bytes);
+      } catch (const Error&) {
+        break;
+      }
+      std::lock_guard guard(lock);
+      auto* message = Verify<socket::ClientMessage>(frame);
+      auto found = sessions.find(token);
+      if (!message || found == sessions.end() || found->second.stream != &stream) continue;
+      std::string payload(message->payload()->begin(), message->payload()->end());
+      auto received = ReadRequest(message->type(), payload, Services::Outgoing());
+      if (received.name.ends_with("KeepAliveEvent")) {
+        this->received.push_back(received.name);
+      } else if (received.tag) {
+        Call call{owner, found->second.account};
+        if (!received.name.contains("Request")) {
+          this->received.push_back(received.name);  // an event has no answer
+        } else {
+          Deliver(found->second, Run(int(message->type()), received, call), GetString(message->id()));
+        }
+      }
+    }
+    std::lock_guard guard(lock);
+    for (auto& [name, session] : sessions) {
+      if (session.stream != &stream) continue;
+      session.stream = nullptr;
+      session.lostAt = Clock::Current().Seconds();
+    }
+  }
+
+  void Begin(WebSocketStream& stream, std::map<std::string, std::string>& query) {
+    std::lock_guard guard(lock);
+    auto token = tokens.find(query["udid"]);
+    if (token == tokens.end() || token->second->id != query["userId"]) {
+      Call call{owner};
+      auto error = fbs::networking::CreateErrorResponse(call.out, call.Text("Sign in again"), true);
+      return (void)Quietly(stream.Send(MakeFrame(Finish(call, error), {}, 0)));
+    }
+    auto* resumed = Resume(query);
+    auto& session = resumed ? *resumed : sessions[token->first] = {token->second};
+    session.stream = &stream;
+    KeepAlive(token->first, &stream);
+    Call call{owner, session.account};
+    if (!resumed) return Deliver(session, WriteMetadata(call));
+    // This message belongs to the connection. Those that the client has missed follow it.
+    auto sequence = *Parse<uint32_t>(query["sequence"]);
+    Send(session, MakeFrame(Finish(call, socket::system::CreateConnectionInfoEvent(call.out, true)), {}, sequence));
+    for (auto& [number, frame] : session.sent) {
+      if (number > sequence) Send(session, frame);
+    }
+  }
+
+  static Content WriteMetadata(Call& call) {
+    auto nested = [&](auto write) {
+      Call inner{call.server, call.account};
+      inner.out.Finish(write(inner));
+      return call.out.CreateVector(inner.out.GetBufferPointer(), inner.out.GetSize());
+    };
+    auto user = nested([&](Call& inner) {
+      auto& out = inner.out;
+      std::vector languages{inner.Text("de"), inner.Text("en")};
+      auto offered = out.CreateVector(languages);
+      auto local = inner.User(*call.account);
+      fbs::user::UserSessionMetadataBuilder metadata(out);
+      metadata.add_local_user(local);
+      metadata.add_available_content_languages(offered);
+      metadata.add_is_adult(true);
+      return metadata.Finish();
+    });
+    auto inbox = nested([](Call& inner) { return fbs::inbox::CreateInboxSessionMetadata(inner.out); });
+    auto crew = nested([](Call& inner) { return fbs::crew::CreateCrewSessionMetadata(inner.out); });
+    auto feed = nested([](Call& inner) { return fbs::feed::CreateFeedSessionMetadata(inner.out); });
+    auto event = nested([](Call& inner) { return fbs::events::CreateEventSessionMetadata(inner.out); });
+    auto room = nested([](Call& inner) { return fbs::room::CreateRoomSessionMetadata(inner.out); });
+    auto inventory = fbs::user::CreateInventory(call.out);
+    return Finish(call, socket::system::CreateSessionMetadataEvent(call.out, user, inbox, crew, inventory, feed, event,
+                                                                   room));
+  }
+
+  // As long as this connection is the session's.
+  void KeepAlive(const std::string& token, WebSocketStream* stream) {
+    timers[token] = Clock::Current().After(KeepAliveInterval, [weak = weak_from_this(), token, stream] {
+      if (auto self = weak.lock()) self->SendKeepAlive(token, stream);
+    });
+  }
+  void SendKeepAlive(const std::string& token, WebSocketStream* stream) {
+    std::lock_guard guard(lock);
+    auto found = sessions.find(token);
+    if (found == sessions.end() || found->second.stream != stream) return;
+    flatbuffers::FlatBufferBuilder out;
+    out.Finish(socket::CreateKeepAliveEvent(out));
+    Send(found->second, MakeFrame({int(socket::ServerServiceType::KeepAlive), BytesOf(out)}, {}, 0));
+    KeepAlive(token, stream);
+  }
+
+  Server& owner;
+  std::recursive_mutex lock;  // answers may push, too
+  std::map<std::pair<int, int>, Handler> handlers;
+  std::deque<Account> accounts;
+  std::map<std::string, Account*> tokens;
+  std::map<std::string, Session> sessions;  // by token
+  std::map<std::string, Connection> timers;
+  std::vector<std::string> received;
+  Filter filter;
+  Engine::Server server;  // its thread uses all of these
+};
+
+Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
+  _state->server.Route("/api", [state = _state.get()](auto& request) { return state->AnswerHttp(request); });
+  _state->server.RouteSocket("/session", [state = _state.get()](WebSocketStream stream, ServerRequest request) {
+    return state->Serve(std::move(stream), std::move(request));
+  });
+  AddAnswers(*this);
+}
+Server::~Server() = default;
+
+uint16_t Server::Port() const { return _state->server.Port(); }
+
+std::string Server::Environments(uint16_t socketPort) const {
+  auto address = [&](std::string_view path) { return _state->server.Address(path); };
+  return fmt::format(R"({{
+  "environments": [{{
+    "name": "Loopback",
+    "httpUrl": "{}",
+    "webSocketUrl": "ws://127.0.0.1:{}/session?",
+    "cdnUrl": "{}",
+    "itemCdnUrl": "{}",
+    "descriptorUrl": "{}"
+  }}]
+}}
+)",
+                     address("/api"), socketPort ? socketPort : Port(), address("/content/legacy/"),
+                     address("/content/items/"), address("/content/descriptors/"));
+}
+
+void Server::ServeFiles(std::filesystem::path folder) {
+  _state->server.Route("/content/", [folder = std::filesystem::weakly_canonical(folder)](const ServerRequest& request) {
+    auto file = std::filesystem::weakly_canonical(folder / request.path.substr(std::string_view("/content/").size()));
+    bool isInside = std::ranges::mismatch(folder, file).in1 == folder.end();
+    if (!isInside || !std::filesystem::is_regular_file(file)) return MakeAnswer(404);
+    std::ifstream in(file, std::ios::binary);
+    std::string body(std::istreambuf_iterator<char>(in), {});
+    auto tag = '"' + Md5(body) + '"';
+    if (Engine::FindHeader(request.headers, "If-None-Match") == tag) return MakeAnswer(304, {}, {{"ETag", tag}});
+    return MakeAnswer(200, std::move(body), {{"ETag", tag}});
+  });
+}
+
+Account& Server::AddAccount(std::string username, std::string password) {
+  std::lock_guard guard(_state->lock);
+  auto id = fmt::format("{:024x}", 0xacc0000 + _state->accounts.size());
+  return _state->accounts.emplace_back(Account{id, username, std::move(password), username, {}});
+}
+
+Account* Server::FindAccount(std::string Account::*by, std::string_view value) {
+  std::lock_guard guard(_state->lock);
+  auto found = std::ranges::find_if(_state->accounts, [&](auto& each) { return EqualsIgnoreCaseAscii(each.*by, value); });
+  return found == _state->accounts.end() ? nullptr : &*found;
+}
+
+std::string Server::SignIn(const Account& account) {
+  std::lock_guard guard(_state->lock);
+  auto token = fmt::format("token-{}-of-{}", _state->tokens.size() + 1, account.id);
+  _state->tokens[token] = FindAccount(&Account::id, account.id);
+  return token;
+}
+
+void Server::SetHandler(int service, int tag, Handler handler) {
+  std::lock_guard guard(_state->lock);
+  _state->handlers[{service, tag}] = std::move(handler);
+}
+
+Server::Content Server::TakeContent(Call& call, int service) { return {service, BytesOf(call.out)}; }
+
+void Server::PushFrame(const std::function<Content(Call&)>& write) {
+  std::lock_guard guard(_state->lock);
+  for (auto& [token, session] : _state->sessions) {
+    Call call{*this, session.account};
+    if (session.stream) _state->Deliver(session, write(call));
+  }
+}
+
+void Server::PushPayload(int service, const std::string& payload) {
+  PushFrame([&](Call&) { return Content{service, payload}; });
+}
+
+void Server::SetFilter(Filter filter) {
+  std::lock_guard guard(_state->lock);
+  _state->filter = std::move(filter);
+}
+
+void Server::ForgetSessions() {
+  std::lock_guard guard(_state->lock);
+  _state->sessions.clear();
+}
+
+int Server::CountConnections() const {
+  std::lock_guard guard(_state->lock);
+  return int(std::ranges::count_if(_state->sessions, [](auto& each) { return each.second.stream != nullptr; }));
+}
+
+std::vector<std::string> Server::TakeReceived() {
+  std::lock_guard guard(_state->lock);
+  return std::exchange(_state->received, {});
+}
+
+flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
+  auto id = Text(user.id), username = Text(user.username), displayName = Text(user.displayName);
+  fbs::user::UserBuilder table(out);
+  table.add_id(id);
+  table.add_username(username);
+  table.add_display_name(displayName);
+  return table.Finish();
+}
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,128 @@
+#pragma once
+#include <filesystem>
+
+#include "engine/net/Server.h"
+#include "net/Services.h"
+
+// A small server that speaks the protocol: what the client runs against when no other is configured, and the peer of
+// many tests. It shares the wire schema with the client, and none of the code that uses it. To answer one more request,
+// say how in Answers.cpp, or in a test:
+//
+//   server.Answer([](Call& call, const user::CreateWebLoginTokenRequest&) {
+//     return user::CreateCreateWebLoginTokenResponse(call.out, call.Text("token"));
+//   });
+//
+// It may be used from any thread.
+namespace Vaziza::Loopback {
+
+struct Account {
+  std::string id, username, password, displayName, phoneNumber;
+};
+
+class Server;
+
+// What an answer is written with.
+struct Call {
+  Server& server;
+  Account* account = nullptr;  // who asks; none over HTTP
+  std::string roomId = {};     // to be named in messages of rooms
+  flatbuffers::FlatBufferBuilder out = flatbuffers::FlatBufferBuilder();
+
+  flatbuffers::Offset<flatbuffers::String> Text(std::string_view text) { return out.CreateString(text); }
+  flatbuffers::Offset<fbs::user::User> User(const Account& user);  // as others see it
+};
+
+// Thrown by an answer, it becomes an error of the server.
+struct Refusal {
+  std::string message;
+};
+
+std::string Gzip(std::string_view bytes);
+
+class Server {
+ public:
+  explicit Server(uint16_t port = 0);  // 0: any that is free
+  ~Server();
+
+  uint16_t Port() const;
+  // A file of environments with this server in it, or with a relay that stands before its web socket.
+  std::string Environments(uint16_t socketPort = 0) const;
+  // All files below the folder, at /content/, with their MD5 as their tags.
+  void ServeFiles(std::filesystem::path folder);
+
+  template <class F>
+  void Answer(F answer) {
+    AnswerWith(std::function(std::move(answer)));
+  }
+  // A message that nobody asked for, to everybody: server.Push([](Call& call) { return CreateMuteEvent(call.out); });
+  // Errors, too. Only those who are signed in when it is called get it.
+  template <class F>
+  void Push(F write) {
+    PushFrame([&](Call& call) { return Finish(call, write(call)); });
+  }
+
+  void PushPayload(int service, const std::string& payload);  // of any service, with any content
+
+  Account& AddAccount(std::string username, std::string password);
+  Account* FindAccount(std::string Account::*by, std::string_view value);
+  std::string SignIn(const Account& account);  // the token of a new session
+  // What a frame to a client becomes on its way: as it is, damaged, twice, or not at all. Frames are compressed.
+  using Filter = std::function<std::vector<std::string>(std::string frame)>;
+  void SetFilter(Filter filter);  // none: as it is
+  void ForgetSessions();  // otherwise they can be taken up again for ten seconds after their connection was lost
+  int CountConnections() const;
+  std::vector<std::string> TakeReceived();  // the names of the requests and events that came
+
+ private:
+  struct State;
+  struct Content {  // a finished payload
+    int service;
+    std::string bytes;
+  };
+  using Handler = std::function<Content(Call& call, const void* request)>;
+  static constexpr int OverHttp = -1;
+
+  template <class Request, class Response>
+  void AnswerWith(std::function<flatbuffers::Offset<Response>(Call&, const Request&)> answer) {
+    Handler handler = [answer = std::move(answer)](Call& call, const void* request) {
+      return Finish(call, answer(call, *static_cast<const Request*>(request)));
+    };
+    constexpr int httpTag = int(fbs::networking::http::HTTPRequestContentTraits<Request>::enum_value);
+    if constexpr (httpTag != 0) {
+      SetHandler(OverHttp, httpTag, std::move(handler));
+    } else {
+      using Service = ServiceOf<Request>;
+      SetHandler(int(Service::type), int(Service::template tag<Request>), std::move(handler));
+    }
+  }
+
+  template <class T>
+  static Content Finish(Call& call, flatbuffers::Offset<T> message) {
+    constexpr auto httpTag = fbs::networking::http::HTTPResponseContentTraits<T>::enum_value;
+    if constexpr (std::is_same_v<T, fbs::networking::ErrorResponse>) {
+      call.out.Finish(message);
+      return TakeContent(call, int(SourceOf<T>::type));
+    } else if constexpr (httpTag != fbs::networking::http::HTTPResponseContent::NONE) {
+      call.out.Finish(CreateHTTPResponse(call.out, httpTag, message.Union()));
+      return TakeContent(call, OverHttp);
+    } else {
+      using Service = SourceOf<T>;
+      auto room = call.Text(call.roomId);
+      typename Service::Content::Builder content(call.out);
+      if constexpr (requires { content.add_room_id(room); }) content.add_room_id(room);
+      content.add_content(message.Union());
+      content.add_content_type(Service::template tag<T>);
+      call.out.Finish(content.Finish());
+      return TakeContent(call, int(Service::type));
+    }
+  }
+  static Content TakeContent(Call& call, int service);
+  void SetHandler(int service, int tag, Handler handler);
+  void PushFrame(const std::function<Content(Call&)>& write);
+
+  Ref<State> _state;
+};
+
+void AddAnswers(Server& server);  // the ones that every client needs
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,23 @@
+#include "app/input/Manipulator.h"
+
+namespace Vaziza {
+
+void Manipulator::AttachTo(Engine::VisualElement& element) {
+  const auto self = shared_from_this();
+  Detach();
+  _target = element.Share();
+  element.SetUserProperty(Key(), self);
+  OnAttached(element);
+}
+
+void Manipulator::Detach() {
+  const auto self = shared_from_this();
+  const auto target = Target();
+  if (!target) return;
+  OnDetaching(*target);
+  _callbacks.clear();
+  _target.reset();
+  target->SetUserProperty(Key(), {});
+}
+
+}  // namespace Vaziza

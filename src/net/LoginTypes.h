@@ -1,0 +1,21 @@
+#pragma once
+
+namespace Vaziza {
+
+enum class LoginMethod { Password, Apple, Google, Facebook, Snapchat, DeviceId, PhoneNumber };  // for analytics
+
+// What goes with each way to sign in.
+struct LoginTypeInfo {
+  std::string_view ServiceName;   // to show; empty if it is none, or if its name is a text of ours: phone_number
+  std::string_view ServiceClass;  // its style class
+  std::optional<fbs::user::RegistrationType> RegistrationType;
+  std::optional<fbs::user::AnyRegistrationType> AnyRegistrationType;
+  LoginMethod AnalyticsLoginMethod;
+};
+const LoginTypeInfo& GetInfo(fbs::networking::http::AnyLoginType type);  // throws for what is none
+
+// The name under which an account is registered with that service.
+std::optional<std::string> RegistrationName(fbs::networking::http::AnyLoginType type,
+                                            const fbs::user::RegistrationStatus& status);
+
+}  // namespace Vaziza

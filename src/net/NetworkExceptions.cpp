@@ -1,0 +1,56 @@
+#include "net/NetworkExceptions.h"
+
+namespace Vaziza {
+
+using fbs::networking::ErrorResponse;
+using flatbuffers::GetString;
+
+namespace {
+
+std::string MessageOf(const std::exception_ptr& error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const Error& known) {
+    return known.Message();
+  } catch (...) {
+    return {};
+  }
+}
+
+}  // namespace
+
+LostConnectionException::LostConnectionException(std::exception_ptr cause)
+    : Error(MessageOf(cause)), Cause(std::move(cause)) {}
+
+UserSuspendedException::UserSuspendedException(const ErrorResponse& error)
+    : SessionEndingException(GetString(error.message())),
+      Type(error.suspension_error()->type()),
+      Reason(GetString(error.suspension_error()->reason_message())),
+      EndsIn(error.suspension_error()->suspension_ends_in()),
+      VerifyAgeUrl(GetString(error.suspension_error()->verify_age_url())) {}
+
+RichErrorException::RichErrorException(const ErrorResponse& error)
+    : Error(GetString(error.message())), RichError(error, *error.rich_error()) {}
+
+std::exception_ptr ErrorResponseToException(std::string_view requestType, const ErrorResponse& error) {
+  auto message = GetString(error.message());
+  if (error.forced_update()) return std::make_exception_ptr(ForcedUpdateException(message));
+  if (error.suspension_error()) return std::make_exception_ptr(UserSuspendedException(error));
+  if (error.logout()) return std::make_exception_ptr(LogoutException(message));
+  if (error.maintenance()) return std::make_exception_ptr(MaintenanceException(message));
+  if (error.pin_auth_required()) return std::make_exception_ptr(PinAuthException());
+  if (error.account_deleted()) return std::make_exception_ptr(UserDeletedException());
+  if (auto* denied = error.access_denied_error()) {
+    if (denied->verify_age_required()) return std::make_exception_ptr(VerifyAgeException(message));
+    if (denied->requires_18_plus()) return std::make_exception_ptr(Requires18PlusException(message));
+    if (requestType == fbs::networking::socket::room::ConnectRoomRequest::GetFullyQualifiedName() ||
+        requestType == fbs::networking::socket::world::ConnectWorldRequest::GetFullyQualifiedName()) {
+      if (denied->requires_admin_override()) return std::make_exception_ptr(RequiresAdminOverrideException(message));
+      if (denied->requires_password()) return std::make_exception_ptr(RequiresPasswordException(message));
+    }
+  }
+  if (error.rich_error()) return std::make_exception_ptr(RichErrorException(error));
+  return std::make_exception_ptr(ServerErrorException(requestType, message));
+}
+
+}  // namespace Vaziza

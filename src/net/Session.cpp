@@ -1,0 +1,452 @@
+#include "net/Session.h"
+
+#include "app/Settings.h"
+#include "core/AppInfo.h"
+#include "core/Async.h"
+#include "core/CoreModule.h"
+#include "core/Log.h"
+#include "core/ObjectId.h"
+#include "engine/DataAsset.h"
+#include "engine/FrameLoop.h"
+#include "net/NetworkReachability.h"
+#include "net/RemoteEnvironment.h"
+#include "net/SignIn.h"
+#include "net/Url.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(Session)
+
+namespace system = fbs::networking::socket::system;
+using fbs::networking::ErrorResponse;
+using fbs::networking::socket::ServerServiceType;
+
+namespace {
+
+const char* Flag(bool value) { return value ? "True" : "False"; }
+
+std::exception_ptr Cancelled() { return std::make_exception_ptr(AsyncCancelException()); }
+
+template <class E>
+bool Is(const std::exception_ptr& error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const E&) {
+    return true;
+  } catch (...) {
+    return false;
+  }
+}
+
+std::string NameOf(const std::exception_ptr& error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const Error& known) {
+    return std::string(known.Name());
+  } catch (...) {
+    return "Exception";
+  }
+}
+
+// Listeners that fail do not keep the session from going on.
+template <class S>
+void Announce(const S& signal) {
+  try {
+    Signal::Dispatch(signal);
+  } catch (...) {
+    ReportError(std::current_exception());
+  }
+}
+
+bool IsOfRoom(const ReceivedMessage& message) {
+  return message.Type == ServerServiceType::Room || message.Type == ServerServiceType::IsoRoom;
+}
+
+// These wait while a room is being built. With them wait the answers whose names end in a version.
+bool IsRoomEvent(const ReceivedMessage& message) {
+  return IsOfRoom(message) && !message.Name.empty() && !message.Name.ends_with("Response");
+}
+
+}  // namespace
+
+std::string ISession::NewMessageId() { return ObjectId::GenerateNewId().ToString(); }
+
+void Session::ReadFields(Engine::DataReader& fields) {
+  FIELDS(_keepAliveInterval, _keepAliveTimeout, _socketRequestTimeout, _writeInterval);
+}
+
+Task<> Session::LoadAsync(Ref<AsyncContext>) {
+  _listening.push_back(Signal::AddListener<ServerMessage<system::SessionMetadataEvent>>(
+      [this](auto& message) { OnSessionMetadata(message.Content); }));
+  _listening.push_back(Signal::AddListener<ServerMessage<system::ConnectionInfoEvent>>([this](auto& message) {
+    if (message.Content->is_restored()) OnConnectionRestored();
+  }));
+  _listening.push_back(Signal::AddListener<Signals::AppPauseChanged>([this](auto& signal) {
+    _presence->isPaused = signal.IsPaused;
+    if (signal.IsPaused) _wasPaused = true;
+  }));
+  _listening.push_back(Engine::FrameLoop::Current().Add(Engine::Phase::Update, "Session", [this] {
+    HandleMessages();
+    if (!_link) return;
+    if (_link->socket->IsConnected()) _wasPaused = _presence->isPaused;  // or it may have been lost in the background
+    CheckReachability();
+  }));
+  co_return;
+}
+
+void Session::Unload() {
+  _listening.clear();
+  Disconnect();
+  SetShouldForceKeepAlive(nullptr);
+  _requests->isClosed = true;
+  for (auto& [id, request] : _requests->byId) request->result.FailLater(Cancelled());
+}
+
+void Session::SetPlace(Place place) {
+  std::lock_guard guard(_presence->lock);
+  _presence->place = std::move(place);
+}
+
+void Session::SetShouldForceKeepAlive(std::function<bool()> shouldForce) {
+  std::lock_guard guard(_presence->lock);
+  _presence->shouldForceKeepAlive = std::move(shouldForce);
+}
+
+// The life of a connection
+
+void Session::Connect(LoginCredentials credentials) {
+  Disconnect();
+  bool isSession = credentials.LoginType == LoginCredentials::AnyLoginType::NONE;
+  if (!isSession || credentials.UserId != _userId) {  // what is left of the last user is nobody's business
+    _messages.clear();
+    _roomEvents.clear();
+    _lastKnownSequence.reset();
+  }
+  _userId = isSession ? credentials.UserId : "";
+  _sessionToken = isSession ? credentials.AccessToken : "";
+  _wasPaused = false;
+  SetState(SessionState::Connecting);
+  _life = Async::Run([this, credentials](Ref<AsyncContext> context) { return Live(std::move(context), credentials); });
+}
+
+void Session::Reconnect() {
+  if (_state != SessionState::Disconnected) return;
+  Log::Info("Session.Reconnect");
+  Connect(LoginCredentials::Session(_userId, _sessionToken));
+}
+
+void Session::Logout() { Disconnect(std::make_exception_ptr(LogoutException())); }
+
+// Once the context is cancelled, another attempt may be under way, or the session gone: nothing of it may be touched.
+Task<> Session::Live(Ref<AsyncContext> context, LoginCredentials credentials) {
+  Task<> keepingAlive;
+  std::exception_ptr reason;
+  try {
+    if (!CheckReachability()) co_return;
+    if (credentials.LoginType != LoginCredentials::AnyLoginType::NONE) {
+      credentials = co_await SignIn(std::move(credentials));
+      context->ThrowIfCancelled();
+    }
+    if (credentials.UserId.empty() || credentials.AccessToken.empty()) throw InvalidTokenException();
+    _userId = credentials.UserId;
+    _sessionToken = credentials.AccessToken;
+
+    auto link = std::make_shared<Link>();
+    WebSocket::Options options{.type = WebSocketType::Session, .enableGzipCompression = true};
+    options.writeInterval = _writeInterval;
+    link->socket = WebSocket::Create(BuildSocketUrl(), options);
+    co_await link->socket->ConnectAsync();
+    context->ThrowIfCancelled();
+    link->lastSignOfLife = Clock::Current().Seconds();
+    _link = link;
+    keepingAlive = KeepAlive(context, link);
+    co_await Receive(link);
+    context->ThrowIfCancelled();
+    HandleMessages();  // all that came before the end
+    context->ThrowIfCancelled();
+    throw ConnectionErrorException("ERR_DISCONNECTED", link->socket->Diagnostics());
+  } catch (...) {
+    reason = std::current_exception();
+  }
+  if (!context->IsCancelled()) Disconnect(reason);
+  if (keepingAlive) co_await std::move(keepingAlive);
+}
+
+Task<> Session::Receive(Ref<Link> link) {
+  constexpr size_t mostReceived = 256 << 20;  // while the main thread takes nothing: the program may be paused
+  co_await Async::SwitchToWorkerThread();
+  while (auto bytes = co_await link->socket->Read()) {
+    auto message = ReadMessage(*bytes);
+    if (message.Type == ServerServiceType::KeepAlive) {
+      link->lastSignOfLife = Clock::Current().Seconds();
+      continue;
+    }
+    std::lock_guard guard(link->lock);
+    link->received.push_back(std::move(message));
+    link->receivedSize += bytes->size();
+    if (link->receivedSize > mostReceived) link->socket->Close(WebSocketCloseCode::TooBig);
+  }
+}
+
+Task<> Session::KeepAlive(Ref<AsyncContext> context, Ref<Link> link) {
+  auto presence = _presence;
+  double interval = _keepAliveInterval, timeout = _keepAliveTimeout, lastSent = Clock::Current().Seconds();
+  co_await Async::SwitchToWorkerThread();
+  while (!context->IsCancelled()) {
+    double now = Clock::Current().Seconds();
+    if (now - lastSent > interval) {
+      std::unique_lock guard(presence->lock);
+      auto shouldForce = presence->shouldForceKeepAlive;
+      guard.unlock();
+      if (!presence->isPaused || (shouldForce && shouldForce())) {
+        SendKeepAlive(*link->socket, *presence);
+        lastSent = now;
+      }
+    }
+    if (now - link->lastSignOfLife > timeout) {
+      Log::Info("Session.KeepAliveTimeout");
+      Async::RunOnMainThread([this, context, link] {
+        auto reason = ConnectionErrorException("ERR_KEEPALIVE_TIMEOUT", link->socket->Diagnostics());
+        if (!context->IsCancelled()) Disconnect(std::make_exception_ptr(std::move(reason)));
+      });
+      co_return;
+    }
+    try {
+      co_await context->Delay(250);
+    } catch (const AsyncCancelException&) {
+    }
+  }
+}
+
+void Session::SendKeepAlive(WebSocket& socket, Presence& presence) {
+  std::unique_lock guard(presence.lock);
+  auto place = presence.place;
+  guard.unlock();
+  WireBuilder builder;
+  auto instance = builder.Text(place.InstanceId), room = builder.Text(place.RoomId);
+  auto event = fbs::networking::socket::CreateKeepAliveEvent(builder, room, place.Spectating, instance);
+  socket.Write(WriteRequest(std::move(builder), event, ObjectId::GenerateNewId().ToString()).Payload);
+}
+
+std::string Session::BuildSocketUrl() const {
+  if (!RemoteEnvironment::Current) throw Error("there is no remote environment");
+  auto& app = AppInfo::Current();
+  std::string query = fmt::format(
+      "userId={}&udid={}&locale={}&version={}&apiVersion={}&worldApiVersion={}&buildNumber={}&appId={}&os={}"
+      "&installSource=release",
+      EscapeUrlValue(_userId), EscapeUrlValue(_sessionToken), app.Language, app.Version, CoreModule::APIVersion,
+      CoreModule::WorldAPIVersion, app.BuildId, app.ProductId, app.OS);
+  if (_lastKnownSequence) query += fmt::format("&sequence={}", *_lastKnownSequence);
+  if (!app.VendorId.empty()) query += "&vendorId=" + EscapeUrlValue(app.VendorId);
+  return RemoteEnvironment::Current->WebSocketUrl() + query;
+}
+
+bool Session::CheckReachability() {
+  if (!RemoteEnvironment::Current || NetworkReachabilityProvider::CanReach(RemoteEnvironment::Current->WebSocketUrl())) {
+    return true;
+  }
+  auto diagnostics = _link ? std::optional(_link->socket->Diagnostics()) : std::nullopt;
+  Disconnect(std::make_exception_ptr(ConnectionNotFoundException(std::move(diagnostics))));
+  return false;
+}
+
+void Session::SetState(SessionState state) {
+  if (std::exchange(_state, state) == state) return;
+  Log::Info("Session.{}", Vaziza::NameOf(state));
+  if (state != SessionState::Connected) return;
+  WriteRequests();
+  for (auto& waiting : std::exchange(_waitingForConnection, {})) waiting.Finish();
+}
+
+Task<> Session::WaitForConnection() {
+  if (_state == SessionState::Connected) co_return;
+  auto& waiting = _waitingForConnection.emplace_back();
+  auto connected = waiting.GetTask();
+  if (auto context = AsyncContext::CurrentOrNone()) {
+    co_await context->Wait(std::move(connected));
+  } else {
+    co_await std::move(connected);
+  }
+}
+
+void Session::Disconnect(std::exception_ptr reason) {
+  if (_state == SessionState::Disconnected) return;
+  bool background = _presence->isPaused || _wasPaused;
+  Log::Info("Session.Stop.{}:  background={}  pausedDuringDequeue={}", NameOf(reason), Flag(background),
+            Flag(_wasPaused));
+  _wasPaused = false;
+  if (auto life = std::exchange(_life, nullptr)) life->Cancel();
+  TakeReceived();
+  if (auto link = std::exchange(_link, nullptr)) link->socket->Close();
+
+  if (background || !Is<ConnectionException>(reason)) {
+    _lostConnection.reset();
+  } else if (_lostConnection) {
+    _lostConnection->Exception = reason;
+  } else {
+    _lostConnection = LostConnection{reason};
+  }
+  bool canRecover = _lostConnection && _lostConnection->CanRecover();
+  if (!canRecover) {
+    _messages.clear();
+    _roomEvents.clear();
+    _roomEventsPaused = false;
+    _lastKnownSequence.reset();
+  }
+  SetState(SessionState::Disconnected);
+  if (canRecover) {
+    Announce(Signals::SessionConnectionLost{std::make_exception_ptr(LostConnectionException(reason))});
+  } else {
+    EndSession({.Background = background, .Exception = reason});
+  }
+}
+
+void Session::EndSession(const Signals::SessionEnd& signal) {
+  _isEnded = true;
+  _requests->unwritten.clear();
+  for (auto& [id, request] : _requests->byId) request->result.FailLater(Cancelled());
+  Announce(signal);
+}
+
+// What the server sends
+
+void Session::TakeReceived() {
+  if (!_link) return;
+  std::vector<ReceivedMessage> received;
+  {
+    std::lock_guard guard(_link->lock);
+    received.swap(_link->received);
+    _link->receivedSize = 0;
+  }
+  for (auto& message : received) {
+    _lastKnownSequence = message.Sequence;
+    (IsRoomEvent(message) ? _roomEvents : _messages).push_back(std::move(message));
+  }
+}
+
+void Session::HandleMessages() {
+  TakeReceived();
+  auto handleFirst = [this](std::deque<ReceivedMessage>& messages) {
+    auto message = std::move(messages.front());
+    messages.pop_front();
+    Handle(message);
+  };
+  while (IsConnected() && !_messages.empty()) handleFirst(_messages);
+  while (IsConnected() && !_roomEventsPaused && !_roomEvents.empty()) handleFirst(_roomEvents);
+}
+
+void Session::Handle(const ReceivedMessage& message) {
+  if (auto error = message.As<ErrorResponse>()) return HandleError(message, *error);
+  bool isEvent = IsOfRoom(message) && message.Name.contains("Event");
+  if (isEvent && _loadedRoom != message.RoomId) return;
+  try {
+    Signal::Dispatch(message);  // for those who watch whatever comes
+    Dispatch(message);
+  } catch (...) {
+    ReportError(std::current_exception());
+  }
+  auto found = _requests->byId.find(message.Id);
+  if (found == _requests->byId.end() || !found->second->answer) return;
+  auto& request = *found->second;
+  if (!message.Error.empty()) {
+    request.result.Fail(Cancelled());  // the answer is damaged: there will be no other
+  } else if (request.answer->Service == message.Type && request.answer->Tag == message.Tag) {
+    request.result.Finish(message.Content);
+  }
+}
+
+void Session::HandleError(const ReceivedMessage& message, const ErrorResponse& error) {
+  Log::Info("Session.Error: {}: {}  (logout={}  forcedUpdate={}  maintenance={})",
+            EnumNameServerServiceType(message.Type), flatbuffers::GetString(error.message()), Flag(error.logout()),
+            Flag(error.forced_update()), Flag(error.maintenance()));
+  auto found = _requests->byId.find(message.Id);
+  auto* request = found != _requests->byId.end() && found->second->answer ? found->second : nullptr;
+  auto exception = ErrorResponseToException(request ? request->answer->RequestType : "", error);
+  if (Is<SessionEndingException>(exception) || (!request && _state == SessionState::Connecting)) {
+    Disconnect(exception);
+  } else if (request) {
+    request->result.Fail(exception);
+  } else {
+    ReportError(exception);
+  }
+}
+
+// A new session has begun.
+void Session::OnSessionMetadata(const Received<system::SessionMetadataEvent>& event) {
+  Signals::SessionMetadata metadata;
+  try {
+    metadata.MetaData = event;
+    metadata.Inventory = {event, event->inventory()};
+    metadata.Room = ReadBuffer<fbs::room::RoomSessionMetadata>(event->room_session_metadata());
+    metadata.Event = ReadBuffer<fbs::events::EventSessionMetadata>(event->event_session_metadata());
+    metadata.User = ReadBuffer<fbs::user::UserSessionMetadata>(event->user_session_metadata());
+    metadata.Inbox = ReadBuffer<fbs::inbox::InboxSessionMetadata>(event->inbox_session_metadata());
+    metadata.Crew = ReadBuffer<fbs::crew::CrewSessionMetadata>(event->crew_session_metadata());
+    metadata.Feed = ReadBuffer<fbs::feed::FeedSessionMetadata>(event->feed_session_metadata());
+  } catch (const WireError&) {
+    if (_state != SessionState::Connecting) throw;
+    return Disconnect(std::current_exception());  // or it would go on connecting for ever
+  }
+  auto life = _life;
+  auto lost = std::exchange(_lostConnection, std::nullopt);
+  if (lost && !_isEnded) EndSession({.Exception = lost->Exception, .IsFailedAutoRestore = true});
+  _isEnded = false;
+  if (_life == life) Announce(metadata);
+  if (_life == life) Announce(Signals::SessionBegin{.FirstSession = Settings::FirstUserLogin.Get()});
+  Settings::FirstUserLogin.Set(false);
+  if (_life == life) SetState(SessionState::Connected);
+}
+
+void Session::OnConnectionRestored() {
+  auto life = _life;
+  auto lost = std::exchange(_lostConnection, std::nullopt).value_or(LostConnection());
+  if (_link) SendKeepAlive(*_link->socket, *_presence);
+  Announce(Signals::SessionConnectionRestored{std::make_shared<const LostConnection>(std::move(lost))});
+  if (_life == life) SetState(SessionState::Connected);
+}
+
+// What is sent
+
+Task<Received<void>> Session::RequestAsync(ClientRequest message, ExpectedAnswer answer) {
+  return Exchange(std::move(message), answer);
+}
+
+Task<> Session::SendAsync(ClientRequest message) { co_await Exchange(std::move(message), std::nullopt); }
+
+Task<Received<void>> Session::Exchange(ClientRequest message, std::optional<ExpectedAnswer> answer) {
+  auto requests = _requests;
+  co_await Async::SwitchToMainThread();
+  if (requests->isClosed) throw AsyncCancelException();
+  Request request{std::move(message), answer, _userId, {}, {}};
+  auto id = request.message.Id;
+  requests->byId[id] = &request;
+  Connection end([&] { requests->byId.erase(id); });
+  auto context = AsyncContext::CurrentOrNone();
+  CancelsSource cancels(context ? context->CancellationToken() : std::stop_token(), request.result);
+  requests->unwritten.push_back(id);
+  if (_state == SessionState::Connected) WriteRequests();
+  co_return co_await request.result.GetTask();
+}
+
+void Session::WriteRequests() {
+  auto& unwritten = _requests->unwritten;
+  while (!unwritten.empty()) {
+    auto id = std::move(unwritten.front());
+    unwritten.pop_front();
+    auto found = _requests->byId.find(id);
+    if (found == _requests->byId.end() || found->second->result.IsSettled()) continue;
+    auto& request = *found->second;
+    if (!request.userId.empty() && request.userId != _userId) {
+      request.result.FailLater(Cancelled());
+    } else if (!_link || !_link->socket->Write(request.message.Payload)) {
+      return unwritten.push_front(std::move(id));  // the connection is gone: it waits for the next one
+    } else if (!request.answer) {
+      request.result.Finish();
+    } else {
+      request.timeout = Clock::Current().After(
+          _socketRequestTimeout, [result = request.result]() mutable { result.FailLater(Cancelled()); });
+    }
+  }
+}
+
+}  // namespace Vaziza

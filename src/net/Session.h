@@ -1,0 +1,122 @@
+#pragma once
+#include "base/EnumNames.h"
+#include "core/AsyncContext.h"
+#include "core/signals/AppSignals.h"
+#include "net/ISession.h"
+#include "net/LoginCredentials.h"
+#include "net/NetworkExceptions.h"
+
+namespace Vaziza {
+
+enum class SessionState { Connecting, Connected, Disconnected };
+ENUM_NAMES(SessionState, Connecting, Connected, Disconnected)
+
+// Signs the user in, keeps the one connection to the servers, and tells of its life by signals: SessionMetadata and
+// SessionBegin, SessionConnectionLost and SessionConnectionRestored, SessionEnd. A connection that was lost may be
+// taken up again for five seconds; it is for the main screen to call Reconnect.
+//
+// What arrives is checked on a worker and handed out once a frame, in order. Events of rooms can be held back while a
+// room is being built. Main thread.
+class Session final : public ModuleOf<Session, ISession> {
+ public:
+  void Connect(LoginCredentials credentials);  // to the current remote environment
+  void Reconnect();  // as the same user, if there is no connection
+  void Disconnect(std::exception_ptr reason = std::make_exception_ptr(AsyncCancelException()));
+  void Logout();
+  Task<> WaitForConnection();
+
+  SessionState State() const { return _state; }
+  bool IsConnected() const override { return _state != SessionState::Disconnected; }
+  bool IsSocketConnected() const { return _link && _link->socket->IsConnected(); }
+  const std::string& UserId() const { return _userId; }  // also after the end, for Reconnect
+  const std::string& SessionToken() const { return _sessionToken; }
+
+  Task<Received<void>> RequestAsync(ClientRequest request, ExpectedAnswer answer) override;
+  Task<> SendAsync(ClientRequest request) override;
+
+  // The rooms say where the user is. The servers are told with every sign of life, and events of other rooms dropped.
+  struct Place {
+    std::optional<std::string> RoomId, InstanceId;  // of a two-dimensional room
+    bool Spectating = false;
+  };
+  void SetPlace(Place place);
+  void SetLoadedRoom(std::optional<std::string> instanceId) { _loadedRoom = std::move(instanceId); }
+  void PauseRoomEvents() { _roomEventsPaused = true; }
+  void ResumeRoomEvents() { _roomEventsPaused = false; }
+  // A program in the background shows no sign of life unless this says so. Asked on a worker.
+  void SetShouldForceKeepAlive(std::function<bool()> shouldForce);
+
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
+  void Unload() override;
+  void ReadFields(Engine::DataReader& fields) override;
+
+ private:
+  // What the main thread and those that keep the connection share.
+  struct Presence {
+    std::mutex lock;
+    Place place;
+    std::function<bool()> shouldForceKeepAlive;
+    std::atomic<bool> isPaused = false;
+  };
+  struct Link {
+    Ref<WebSocket> socket;
+    std::atomic<double> lastSignOfLife;  // of the server
+    std::mutex lock;
+    std::vector<ReceivedMessage> received;
+    size_t receivedSize = 0;
+  };
+  struct Request {
+    ClientRequest message;
+    std::optional<ExpectedAnswer> answer;  // none: it is done when it is written
+    std::string userId;                    // whose it is; empty: whoever signs in next
+    TaskSource<Received<void>> result;
+    Connection timeout;
+  };
+  struct Requests {  // they may outlive the session
+    std::unordered_map<std::string, Request*> byId;
+    std::deque<std::string> unwritten;
+    bool isClosed = false;
+  };
+
+  Task<> Live(Ref<AsyncContext> context, LoginCredentials credentials);
+  Task<> KeepAlive(Ref<AsyncContext> context, Ref<Link> link);
+  static Task<> Receive(Ref<Link> link);
+  static void SendKeepAlive(WebSocket& socket, Presence& presence);
+  std::string BuildSocketUrl() const;
+  bool CheckReachability();
+  void SetState(SessionState state);
+  void EndSession(const Signals::SessionEnd& signal);
+
+  void TakeReceived();
+  void HandleMessages();
+  void Handle(const ReceivedMessage& message);
+  void HandleError(const ReceivedMessage& message, const fbs::networking::ErrorResponse& error);
+  void OnSessionMetadata(const Received<fbs::networking::socket::system::SessionMetadataEvent>& event);
+  void OnConnectionRestored();
+
+  Task<Received<void>> Exchange(ClientRequest message, std::optional<ExpectedAnswer> answer);
+  void WriteRequests();
+
+  double _keepAliveInterval = 15, _keepAliveTimeout = 20, _socketRequestTimeout = 30;  // seconds
+  double _writeInterval = WebSocket::Options().writeInterval;
+
+  SessionState _state = SessionState::Disconnected;
+  std::vector<TaskSource<>> _waitingForConnection;
+  std::string _userId, _sessionToken;
+  Ref<AsyncContext> _life;  // of an attempt to connect and what comes of it; cancelled as soon as it is over
+  Ref<Link> _link;
+  Ref<Presence> _presence = std::make_shared<Presence>();
+  std::optional<LostConnection> _lostConnection;
+  bool _isEnded = false;    // others were told so
+  bool _wasPaused = false;  // since the last frame
+
+  std::deque<ReceivedMessage> _messages, _roomEvents;  // stay while a lost connection may be taken up again
+  std::optional<uint32_t> _lastKnownSequence;          // up to here all is handled, or in these queues
+  bool _roomEventsPaused = false;
+  std::optional<std::string> _loadedRoom;
+
+  Ref<Requests> _requests = std::make_shared<Requests>();
+  std::vector<Connection> _listening;
+};
+
+}  // namespace Vaziza

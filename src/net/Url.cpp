@@ -1,0 +1,27 @@
+#include "net/Url.h"
+
+namespace Vaziza {
+
+namespace {
+
+constexpr std::string_view LettersAndDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
+
+std::string Escape(std::string_view text, std::string_view kept) {
+  std::string escaped;
+  for (unsigned char c : text) {
+    if (LettersAndDigits.contains(char(c)) || kept.contains(char(c))) {
+      escaped += char(c);
+    } else {
+      escaped += fmt::format("%{:02X}", c);
+    }
+  }
+  return escaped;
+}
+
+}  // namespace
+
+std::string EscapeUrl(std::string_view text) { return Escape(text, "-._~"); }
+std::string EscapeUrlPath(std::string_view path) { return Escape(path, "-._~!$&'()*+,;=:@/%"); }
+std::string EscapeUrlValue(std::string_view value) { return Escape(value, "-._~!$'()*+,;=:@/?%"); }
+
+}  // namespace Vaziza

@@ -1,0 +1,10 @@
+#pragma once
+
+namespace Vaziza {
+
+std::string EscapeUrl(std::string_view text);      // all but letters, digits and "-._~"
+std::string EscapeUrlPath(std::string_view path);  // what a path cannot hold; an escaped one stays as it is
+// A value in a query, for peers that take most of it literally: only what would end the value or the address.
+std::string EscapeUrlValue(std::string_view value);
+
+}  // namespace Vaziza

@@ -1,0 +1,246 @@
+#include "net/SessionFixture.h"
+
+namespace Vaziza {
+
+namespace user = fbs::networking::socket::user;
+namespace room = fbs::networking::socket::room;
+using Lines = std::vector<std::string>;
+
+namespace {
+
+struct SessionTest : SessionFixture {
+  // Loses the connection and waits until the session knows.
+  void Lose() {
+    relay.HangUp();
+    ASSERT_TRUE(Until("lost LostConnectionException: ERR_DISCONNECTED"));
+    Heard();
+  }
+  // What the server was asked since the last time.
+  bool ServerGets(std::string_view name, int frameCount = 1000) {
+    bool isThere = false;
+    return frames.RunUntil([&] { return isThere = isThere || std::ranges::count(server.TakeReceived(), name); }, frameCount);
+  }
+  void PushChat(std::string text) {
+    server.Push([&](Call& call) {
+      call.roomId = "instance";
+      return room::CreateVWChatEvent(call.out, call.Text(text));
+    });
+  }
+  using Call = Loopback::Call;
+};
+
+}  // namespace
+
+TEST_F(SessionTest, SignsInAndIsAnswered) {
+  Settings::FirstUserLogin.Set(true);
+  AskForToken("early");  // before there is a session
+  SignIn();
+  ASSERT_TRUE(Until("early answered"));
+  EXPECT_EQ(Heard(), (Lines{"first begin", "early answered"}));
+  EXPECT_EQ(session->State(), SessionState::Connected);
+  EXPECT_FALSE(Settings::FirstUserLogin.Get());
+  EXPECT_EQ(Settings::DeviceId.Get(), "loopback-device");
+}
+
+TEST_F(SessionTest, SaysWhySigningInFailed) {
+  struct Case {
+    fbs::networking::http::LoginResponseCodeType code;
+    std::string error;
+  };
+  using Code = fbs::networking::http::LoginResponseCodeType;
+  for (auto& [code, error] : std::vector<Case>{{Code::PasswordIncorrect, "InvalidPasswordException"},
+                                               {Code::GoogleIdNotExist, "SocialAccountNotConnectedException"},
+                                               {Code::PhoneNumberNotExist, "PhoneNumberNotConnectedException"},
+                                               {Code::PhoneNumberInvalidCode, "PhoneNumberInvalidCodeException"},
+                                               {Code(12), "DeviceNotFoundException"},
+                                               {Code::Success, "InvalidTokenException"}}) {  // with nothing in it
+    server.Answer([code](Call& call, const fbs::networking::http::LoginRequest&) {
+      return fbs::networking::http::CreateLoginResponse(call.out, code);
+    });
+    SignIn();
+    EXPECT_TRUE(Until("end " + error)) << error;
+    EXPECT_EQ(Heard().size(), 1u);
+  }
+  server.Answer([](Call&, const fbs::networking::http::LoginRequest&) -> flatbuffers::Offset<fbs::networking::http::LoginResponse> {
+    throw Loopback::Refusal{"No"};
+  });
+  SignIn();
+  EXPECT_TRUE(Until("end ServerErrorException"));
+  SignIn("ada", "");
+  EXPECT_TRUE(Until("end InvalidPasswordException"));
+}
+
+TEST_F(SessionTest, GoesOnWithALostConnection) {
+  Begin();
+  PushChat("before");
+  Lose();
+  AskForToken("meanwhile");
+  session->Reconnect();
+  ASSERT_TRUE(Until("meanwhile answered"));
+  EXPECT_EQ(Heard(), (Lines{"restored", "meanwhile answered"}));
+  EXPECT_EQ(server.CountConnections(), 1);
+}
+
+TEST_F(SessionTest, GetsWhatItMissedOnce) {
+  Begin();
+  session->SetLoadedRoom("instance");
+  Lines chat;
+  auto listening = Signal::AddListener<ServerMessage<room::VWChatEvent>>(
+      [&](auto& message) { chat.push_back(message.Content->message()->str()); });
+  session->PauseRoomEvents();
+  PushChat("held back");
+  AskForToken("answer");
+  ASSERT_TRUE(Until("answer answered"));
+  PushChat("held back, too");
+  frames.RunUntil([&] { return false; }, 50);
+  server.SetFilter([](auto) { return Lines(); });
+  PushChat("missed");
+  server.SetFilter(nullptr);
+  Lose();
+  EXPECT_EQ(chat, Lines());
+  session->Reconnect();
+  ASSERT_TRUE(Until("restored"));
+  session->ResumeRoomEvents();
+  PushChat("after");
+  ASSERT_TRUE(frames.RunUntil([&] { return chat.size() >= 4; }));
+  EXPECT_EQ(chat, (Lines{"held back", "held back, too", "missed", "after"}));
+}
+
+TEST_F(SessionTest, BeginsAnewWhenTheServerHasForgotten) {
+  Begin();
+  Lose();
+  server.ForgetSessions();
+  AskForToken("old");  // belongs to the session that is not restored
+  session->Reconnect();
+  ASSERT_TRUE(Until("old AsyncCancelException"));
+  ASSERT_TRUE(frames.RunUntil([&] { return session->State() == SessionState::Connected; }));
+  EXPECT_EQ(Heard(), (Lines{"end ConnectionErrorException not restored", "begin", "old AsyncCancelException"}));
+}
+
+TEST_F(SessionTest, EndsWhenItIsLostForTooLong) {
+  Begin();
+  Lose();
+  server.SetFilter([](auto) { return Lines(); });  // it connects, and nobody says anything
+  session->Reconnect();
+  ASSERT_TRUE(frames.RunUntil([&] { return session->IsSocketConnected(); }));
+  ASSERT_TRUE(Until("end ConnectionErrorException", 1));
+  session->Reconnect();
+  server.SetFilter(nullptr);
+  ASSERT_TRUE(Until("begin"));
+  EXPECT_EQ(Heard(), (Lines{"end ConnectionErrorException", "begin"}));  // it ends once
+}
+
+TEST_F(SessionTest, ALossInTheBackgroundEndsIt) {
+  Begin();
+  Signal::Dispatch(Signals::AppPauseChanged{true});
+  relay.HangUp();
+  ASSERT_TRUE(frames.RunUntil([&] { return !session->IsSocketConnected(); }));
+  Signal::Dispatch(Signals::AppPauseChanged{false});
+  ASSERT_TRUE(Until("end ConnectionErrorException background"));
+}
+
+TEST_F(SessionTest, EndsWhenTheServerSaysSo) {
+  for (auto& [fault, error] : std::map<std::string, std::string>{{"logout", "LogoutException"},
+                                                                 {"suspend", "UserSuspendedException"},
+                                                                 {"update", "ForcedUpdateException"},
+                                                                 {"maintenance", "MaintenanceException"}}) {
+    Begin();
+    Loopback::Inject(server, fault);
+    EXPECT_TRUE(Until("end " + error)) << fault;
+    EXPECT_EQ(Heard(), Lines{"end " + error});
+    EXPECT_EQ(session->State(), SessionState::Disconnected);
+  }
+  // Of a session that it does not take up at all.
+  server.ForgetSessions();
+  session->Connect(LoginCredentials::Session(session->UserId(), "forged"));
+  EXPECT_TRUE(Until("end LogoutException"));
+}
+
+TEST_F(SessionTest, ARefusedRequestIsItsCallersBusiness) {
+  Begin();
+  server.Answer([](Call&, const user::CreateWebLoginTokenRequest&) -> flatbuffers::Offset<user::CreateWebLoginTokenResponse> {
+    throw Loopback::Refusal{"Not now"};
+  });
+  AskForToken();
+  ASSERT_TRUE(Until("token ServerErrorException"));
+  EXPECT_EQ(Heard().size(), 1u);
+  EXPECT_EQ(session->State(), SessionState::Connected);
+}
+
+TEST_F(SessionTest, ARequestWithoutAnAnswerEnds) {
+  Begin();
+  Loopback::Inject(server, "lose");
+  AskForToken();
+  ASSERT_TRUE(ServerGets("CreateWebLoginTokenRequest"));
+  frames.Run(1, 31);
+  ASSERT_TRUE(Until("token AsyncCancelException"));
+}
+
+TEST_F(SessionTest, NothingGoesOutForAnotherUser) {
+  Begin();
+  session->Logout();
+  AskForToken("ada's");
+  frames.Run(2);
+  SignIn("ben");
+  ASSERT_TRUE(Until("ada's AsyncCancelException"));
+  AskForToken("ben's");
+  ASSERT_TRUE(Until("ben's answered"));
+  EXPECT_EQ(server.TakeReceived(), (Lines{"LoginRequest", "LoginRequest", "CreateWebLoginTokenRequest"}));
+}
+
+TEST_F(SessionTest, OldAttemptsDoNotDisturbNewOnes) {
+  int left = 20;
+  auto again = Signal::AddListener<Signals::SessionEnd>([&](auto&) {  // inside Disconnect
+    if (left-- > 0) SignIn();
+  });
+  SignIn();
+  while (left > 0) {
+    frames.Run(left % 5);  // at every stage of connecting
+    session->Disconnect();
+  }
+  ASSERT_TRUE(frames.RunUntil([&] { return session->State() == SessionState::Connected; }));
+  Heard();
+  frames.RunUntil([&] { return false; }, 100);
+  EXPECT_EQ(Heard(), Lines());
+  EXPECT_EQ(server.CountConnections(), 1);
+}
+
+TEST_F(SessionTest, ShowsSignsOfLife) {
+  Begin();
+  session->SetPlace({"room", "instance", true});
+  auto isAlive = [&](int frameCount) {
+    frames.Run(1, 16);
+    AskForToken();  // its answer comes after the server's own signs of life
+    EXPECT_TRUE(Until("token answered"));
+    Heard();
+    return ServerGets("socket_KeepAliveEvent", frameCount);
+  };
+  EXPECT_TRUE(isAlive(1000));
+  Signal::Dispatch(Signals::AppPauseChanged{true});
+  EXPECT_FALSE(isAlive(50));
+  session->SetShouldForceKeepAlive([] { return true; });
+  EXPECT_TRUE(isAlive(1000));
+}
+
+TEST_F(SessionTest, NoticesASilentServer) {
+  Begin();
+  relay.Stall(true);
+  EXPECT_TRUE(Until("lost LostConnectionException: ERR_KEEPALIVE_TIMEOUT", 1));
+  relay.Stall(false);
+}
+
+TEST_F(SessionTest, EventsOfOtherRoomsAreDropped) {
+  Begin();
+  int count = 0;
+  auto listening = Signal::AddListener<ServerMessage<room::VWChatEvent>>([&](auto&) { ++count; });
+  for (auto loaded : {std::optional<std::string>(), std::optional<std::string>("other"), std::optional<std::string>("instance")}) {
+    session->SetLoadedRoom(loaded);
+    PushChat("hello");
+    AskForToken();
+    ASSERT_TRUE(Until("token answered"));
+    Heard();
+  }
+  EXPECT_TRUE(frames.RunUntil([&] { return count == 1; }));
+}
+
+}  // namespace Vaziza
