@@ -2,13 +2,7 @@
 #include "l10n/LocalizedString.h"
 #include "ui/UITextFieldBase.h"
 
-namespace Vaziza {
-class AsyncContext;
-}
-
 namespace Vaziza::UI {
-
-class UILabel;
 
 enum class NativeKeyboardType { Text, EmailAddress, Password, Number, NumberPassword };
 enum class NativeKeyboardReturnType { Default, Send, Search };
@@ -45,12 +39,10 @@ class UITextField : public UITextFieldBase {
   bool ShowPlaceholderOnEmptyFocus = false;
 
   void SetValueWithoutNotify(std::string value) override;
-  // With its links, hashtags and mentions as their readers will see them. Names that have to be asked for come later.
-  void SetDecoratedValueWithoutNotify(std::string text);
-  void CancelPendingMentionsFetch();
 
   void SetPlaceholderText(LocalizedString text);
   void SetPlaceholderText(std::string_view text);
+  void SetPlaceholderKey(const std::string& key);  // for markup: of the program's texts
 
   bool EnableMarkup() const { return InputPart()->TextPart()->EnableRichText(); }
   void SetEnableMarkup(bool enable);
@@ -76,15 +68,14 @@ class UITextField : public UITextFieldBase {
  private:
   void TakeTyped();
   void UpdatePlaceholder();
-  Ref<Engine::VisualElement> AddPart(std::string_view className, int index);
+  void ToggleShowPassword();
 
   static inline UITextField* s_current = nullptr;  // the one that is being edited
 
-  Ref<UILabel> _placeholder;
+  Ref<Engine::Label> _placeholder;
   Ref<Engine::VisualElement> _clearButton, _searchIcon, _showPasswordButton;
   bool _showPassword = false, _bigEmojis = false;
   std::optional<std::string> _waiting;  // what was typed in this frame
-  Ref<AsyncContext> _mentionsFetch;
 };
 
 }  // namespace Vaziza::UI

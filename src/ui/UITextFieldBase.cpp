@@ -2,6 +2,7 @@
 
 #include "base/Pattern.h"
 #include "core/Log.h"
+#include "engine/text/TextBreaks.h"
 #include "l10n/RightToLeft.h"
 
 namespace Vaziza::UI {
@@ -24,7 +25,13 @@ void SendFrom(UITextFieldBase& field, std::string value) {
 }  // namespace
 
 std::function<std::string(std::string, Engine::TextElement&)> UITextFieldBase::FixRightToLeft =
-    [](std::string text, Engine::TextElement&) { return Localization::RightToLeft::Fix(std::move(text)); };
+    [](std::string text, Engine::TextElement& element) {
+      using enum Engine::LanguageDirection;
+      const bool isRightToLeft =
+          text.empty() ? Localization::RightToLeft::IsEnabled() : Engine::StartsRightToLeft(text);
+      element.SetDirection(isRightToLeft ? RightToLeft : LeftToRight);
+      return Localization::RightToLeft::Fix(std::move(text));
+    };
 
 UITextFieldBase::UITextFieldBase(std::string label) : TextField(std::move(label)) {
   AddToClassList(UssClassName);
@@ -55,7 +62,7 @@ void UITextFieldBase::SetPasswordField(bool password) {
   OnIsPasswordFieldChanged();
 }
 
-void UITextFieldBase::SetInputPattern(std::string_view pattern) {
+void UITextFieldBase::SetInputPattern(const std::string& pattern) {
   if (pattern.empty()) {
     _inputPattern.clear();
     _pattern = nullptr;
@@ -97,7 +104,7 @@ void UITextFieldBase::SelectTextEnd() {
 }
 
 void UITextFieldBase::ReplaceSelection(std::string_view text) {
-  if (!IsEditing()) return SetValue(Value().append(text));
+  if (!IsEditing()) return SetValue(Value() + std::string(text));
   auto& overlay = Engine::EditOverlay::Current();
   overlay.ReplaceSelection(text);
   SetValue(overlay.Text());

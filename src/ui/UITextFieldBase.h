@@ -49,7 +49,7 @@ class UITextFieldBase : public Engine::TextField {
   // A regular expression that whole values have to match; others are rejected. Empty: any value. One that is no regular
   // expression changes nothing.
   const std::string& InputPattern() const { return _inputPattern; }
-  void SetInputPattern(std::string_view pattern);
+  void SetInputPattern(const std::string& pattern);
 
   // Line breaks always return, whatever is set here.
   bool IsShiftReturnModeEnabled() const { return false; }
