@@ -7,6 +7,7 @@
 #include "core/CrashManager.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/StyleSheet.h"
+#include "ui/gestures/PressFeedback.h"
 #include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
@@ -53,7 +54,14 @@ void LogPress(const VisualElement& element, bool isLong) {
   CrashManager::SetMetaData("last_pressed_element", text);
 }
 
-void AddPressEffect(GestureRecognizer&, PressEffect) {}
+void AddPressEffect(GestureRecognizer& recognizer, PressEffect effect) {
+  if (effect == PressEffect::Press && !recognizer.HasGesture<AnimatedPressAndReleaseGesture>()) {
+    recognizer.Add(std::make_shared<AnimatedPressAndReleaseGesture>());
+  }
+  if (effect == PressEffect::Highlight && !recognizer.HasGesture<AnimatedHighlightGesture>()) {
+    recognizer.Add(std::make_shared<AnimatedHighlightGesture>());
+  }
+}
 
 void AddPress(VisualElement& element, std::function<void()> action, const PressOptions& options) {
   RegisterPressCallback(
