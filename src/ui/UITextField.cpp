@@ -3,7 +3,9 @@
 #include "engine/text/TextBreaks.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/StyleSheet.h"
+#include "ui/EmojiUtils.h"
 #include "ui/MarkupText.h"
+#include "ui/UILabel.h"
 #include "ui/VisualElementExtensions.h"
 
 namespace Vaziza::UI {
@@ -29,7 +31,7 @@ ELEMENT_CLASS(UITextField, UITextFieldBase, {"placeholder", &UITextField::SetPla
               {"clear", &UITextField::SetShowClearButton}, {"search", &UITextField::SetShowSearchIcon},
               {"big-emojis", &UITextField::SetBigEmojis})
 
-UITextField::UITextField() : _placeholder(Engine::Make<Engine::Label>()) {
+UITextField::UITextField() : _placeholder(Engine::Make<UILabel>()) {
   ClearClassList();
   AddToClassList(UssClassName);
   InputPart()->ClearClassList();
@@ -117,6 +119,7 @@ void UITextField::SetValueWithoutNotify(std::string value) {
   UITextFieldBase::SetValueWithoutNotify(std::move(value));
   if (_clearButton) _clearButton->SetDisplay(!Value().empty());
   UpdatePlaceholder();
+  EnableInClassList(BigEmojisUssClassName, _bigEmojis && EmojiUtils::ValidForBigEmojis(Value()));
   EnableInClassList(TooLongUssClassName, InputLengthLimit >= 0 && Engine::CountCharacters(Value()) >
                                                                       static_cast<size_t>(InputLengthLimit));
 }
@@ -132,7 +135,7 @@ void UITextField::BlurOnReturn() {
 // --- What is around the text
 
 void UITextField::SetPlaceholderText(LocalizedString text) { _placeholder->SetText(text); }
-void UITextField::SetPlaceholderText(std::string_view text) { _placeholder->SetText(std::string(text)); }
+void UITextField::SetPlaceholderText(std::string_view text) { _placeholder->SetEmojiPrelocalizedText(std::string(text)); }
 
 void UITextField::SetPlaceholderKey(const std::string& key) {
   if (auto text = FindText(key)) SetPlaceholderText(*text);

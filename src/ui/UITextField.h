@@ -4,6 +4,8 @@
 
 namespace Vaziza::UI {
 
+class UILabel;
+
 enum class NativeKeyboardType { Text, EmailAddress, Password, Number, NumberPassword };
 enum class NativeKeyboardReturnType { Default, Send, Search };
 enum class NativeKeyboardContentType { Default, PhoneNumber, OneTimePassword };
@@ -72,7 +74,7 @@ class UITextField : public UITextFieldBase {
 
   static inline UITextField* s_current = nullptr;  // the one that is being edited
 
-  Ref<Engine::Label> _placeholder;
+  Ref<UILabel> _placeholder;
   Ref<Engine::VisualElement> _clearButton, _searchIcon, _showPasswordButton;
   bool _showPassword = false, _bigEmojis = false;
   std::optional<std::string> _waiting;  // what was typed in this frame

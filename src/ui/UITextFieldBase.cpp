@@ -2,8 +2,8 @@
 
 #include "base/Pattern.h"
 #include "core/Log.h"
-#include "engine/text/TextBreaks.h"
-#include "l10n/RightToLeft.h"
+#include "ui/EmojiUtils.h"
+#include "ui/TextDirection.h"
 
 namespace Vaziza::UI {
 
@@ -24,14 +24,8 @@ void SendFrom(UITextFieldBase& field, std::string value) {
 
 }  // namespace
 
-std::function<std::string(std::string, Engine::TextElement&)> UITextFieldBase::FixRightToLeft =
-    [](std::string text, Engine::TextElement& element) {
-      using enum Engine::LanguageDirection;
-      const bool isRightToLeft =
-          text.empty() ? Localization::RightToLeft::IsEnabled() : Engine::StartsRightToLeft(text);
-      element.SetDirection(isRightToLeft ? RightToLeft : LeftToRight);
-      return Localization::RightToLeft::Fix(std::move(text));
-    };
+std::function<std::string(std::string_view)> UITextFieldBase::EmojiParser = EmojiUtils::MapToInternalEmojis;
+std::function<std::string(std::string, Engine::TextElement*)> UITextFieldBase::FixRightToLeft = FixDirection;
 
 UITextFieldBase::UITextFieldBase(std::string label) : TextField(std::move(label)) {
   AddToClassList(UssClassName);
@@ -80,7 +74,10 @@ void UITextFieldBase::SetInputPattern(const std::string& pattern) {
 bool UITextFieldBase::Accepts(std::string_view text) const { return !_pattern || _pattern->Matches(text); }
 
 std::string UITextFieldBase::ShownText(const std::string& value) const {
-  return FixRightToLeft ? FixRightToLeft(value, *InputPart()->TextPart()) : value;
+  auto* element = InputPart()->TextPart().get();
+  // Without tags the font has to draw the emojis, as it does while the text is edited.
+  std::string text = EmojiParser && element->EnableRichText() ? EmojiParser(value) : value;
+  return FixRightToLeft ? FixRightToLeft(std::move(text), element) : text;
 }
 
 Engine::TextAnchor UITextFieldBase::TextAlign() const { return InputPart()->ResolvedStyle().Text().align; }

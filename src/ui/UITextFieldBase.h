@@ -7,8 +7,6 @@ class Pattern;
 
 namespace Vaziza::UI {
 
-class IEmojiParser;
-
 struct ReturnEvent : Engine::EventOf<ReturnEvent> {  // the user is done: chats send on it
   static constexpr std::string_view Name = "ReturnEvent";
   std::string Value;
@@ -35,8 +33,8 @@ class UITextFieldBase : public Engine::TextField {
   static constexpr std::string_view InputUssClassName = "text-field__input";
 
   // What every field does to a text before it shows it.
-  static inline IEmojiParser* EmojiParser = nullptr;
-  static std::function<std::string(std::string text, Engine::TextElement& element)> FixRightToLeft;
+  static std::function<std::string(std::string_view text)> EmojiParser;
+  static std::function<std::string(std::string text, Engine::TextElement* element)> FixRightToLeft;
 
   explicit UITextFieldBase(std::string label = {});
 

@@ -118,6 +118,7 @@ TEST_F(TextFields, ClearingAndShowingAPassword) {
   EXPECT_EQ(field->Value(), "");
 
   second->SetPasswordField(true);
+  frames.Run();
   second->Focus();
   Type("secret");
   auto show = second->Q({}, "text-field__show-password");

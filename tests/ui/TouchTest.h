@@ -5,6 +5,8 @@
 #include "engine/ui/Interface.h"
 #include "engine/ui/Panel.h"
 #include "engine/window/Window.h"
+#include "l10n/LocalizationDatabase.h"
+#include "l10n/LocalizationManager.h"
 #include "support/AsyncFrames.h"
 
 namespace Vaziza::UI {
@@ -14,9 +16,11 @@ class TouchTest : public testing::Test {
  protected:
   TouchTest() {
     frames.loop.DrawEvery(INT_MAX);  // there is nothing to draw on
+    Localization::LocalizationManager::SetDatabase(strings.get());
     std::vector<std::unique_ptr<Module>> all;
     all.push_back(std::make_unique<TouchManager>());
     all.push_back(std::make_unique<GestureManager>());
+    all.push_back(std::make_unique<Localization::LocalizationManager>());
     modules = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
     Finish(Async::Run([this](Ref<AsyncContext> context) { return modules->LoadModulesAsync(context); }));
     frames.loop.InsertBefore(Engine::Phase::Input, "Interface", "Input", [this] { input.NextFrame(); }).Keep();
@@ -24,6 +28,7 @@ class TouchTest : public testing::Test {
   ~TouchTest() override {
     root.Clear();
     Finish(Async::Run([this] { return modules->UnloadModulesAsync(); }));
+    Localization::LocalizationManager::SetDatabase(nullptr);
   }
   void Finish(const Ref<AsyncContext>& context) {
     EXPECT_TRUE(frames.RunUntil([&] { return context->IsCompleted(); }));
@@ -73,6 +78,7 @@ class TouchTest : public testing::Test {
   Engine::InputQueue input;
   Engine::Interface interface{frames.loop, window, input};
   Ref<Engine::Panel> panel = Engine::Panel::Create(std::make_shared<Engine::PanelSettings>());
+  std::unique_ptr<Localization::LocalizationDatabase> strings = Localization::LocalizationDatabase::CreateForProgram();
   std::unique_ptr<ModuleLoader> modules;
   Engine::VisualElement& root = *panel->VisualTree();
 };
