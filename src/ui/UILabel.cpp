@@ -35,6 +35,19 @@ UILabel::UILabel() {
 
 UILabel::UILabel(LocalizedString text) : UILabel() { UILabel::SetPrelocalizedText(text.Format()); }
 
+Ref<UILabel> UILabel::PreLocalized(std::string text, LabelTextOptions options) {
+  auto label = Engine::Make<UILabel>();
+  if (!options.isTrusted) text = RichTextUtils::RemoveUnsafeTagsWithExceptions(text, EmojiTags);
+  label->SetPrelocalizedText(std::move(text));
+  return label;
+}
+
+Ref<UILabel> UILabel::EmojiPrelocalized(std::string text, LabelTextOptions options) {
+  auto label = Engine::Make<UILabel>();
+  label->SetEmojiPrelocalizedText(std::move(text), options);
+  return label;
+}
+
 void UILabel::SetKey(std::string key) {
   auto* database = LocalizationManager::Database();
   LocalizedString string;
