@@ -82,8 +82,9 @@ void Settings::ClearUserData() {
   LoginSessionToken.Set({});
   LoginUserId.Set({});
   LimitedItemPurchases.Set({});
-  for (auto& shown : {ShownSafetyPopupInFeed, ShownSafetyPopupInInbox, ShownSafetyPopupInVw, ShownSafetyPopupToVoiceHost,
-                      ShownSafetyPopupToVoiceSpeaker, ShownSafetyPopupForVoiceCalls, RoomSubscriptionInfoShown}) {
+  for (auto& shown :
+       {ShownSafetyPopupInFeed, ShownSafetyPopupInInbox, ShownSafetyPopupInVw, ShownSafetyPopupToVoiceHost,
+        ShownSafetyPopupToVoiceSpeaker, ShownSafetyPopupForVoiceCalls, RoomSubscriptionInfoShown}) {
     shown.Set(false);
   }
   LastRevealedCampaignId.Set({});

@@ -20,8 +20,8 @@ std::string RequestAddress() {
   if (!environment) throw Error("there is no remote environment");
   auto& app = AppInfo::Current();
   return fmt::format("{}?version={}&apiVersion={}&worldApiVersion={}&appId={}&installSource=release{}",
-                     environment->HttpUrl(), EscapeUrl(app.Version), CoreModule::APIVersion, CoreModule::WorldAPIVersion,
-                     app.ProductId, environment->HasFeature("ArtTool") ? "art" : "");
+                     environment->HttpUrl(), EscapeUrl(app.Version), CoreModule::APIVersion,
+                     CoreModule::WorldAPIVersion, app.ProductId, environment->HasFeature("ArtTool") ? "art" : "");
 }
 
 }  // namespace
@@ -37,18 +37,23 @@ void HttpManager::CheckContent(const http::HTTPResponse& answer, http::HTTPRespo
     std::rethrow_exception(ErrorResponseToException(requestType, *error));
   }
   if (answer.content_type() != expected || !answer.content()) {
-    throw WireError(fmt::format("{} was answered with {}", requestType, EnumNameHTTPResponseContent(answer.content_type())));
+    throw WireError(
+        fmt::format("{} was answered with {}", requestType, EnumNameHTTPResponseContent(answer.content_type())));
   }
 }
 
 Task<HttpResponse> HttpManager::SendAsync(WireBuilder builder, HTTPRequestContent type,
                                           flatbuffers::Offset<void> content) {
   auto version = builder.Text(AppInfo::Current().Version), token = builder.Text(Settings::LoginSessionToken.Get());
+  return PostAsync(std::move(builder).Finish(CreateHTTPRequest(builder, type, content, version, token)));
+}
+
+Task<HttpResponse> HttpManager::PostAsync(std::string body) {
   Engine::HttpRequest request;
   request.address = RequestAddress();
   request.method = "POST";
   request.headers = {{"Content-Type", "application/flatbuffers"}, {"clientDeviceId", AppInfo::Current().VendorId}};
-  request.body = std::move(builder).Finish(CreateHTTPRequest(builder, type, content, version, token));
+  request.body = std::move(body);
   request.timeout = 60;
   return SendWebRequestAsync(std::move(request));
 }

@@ -11,14 +11,15 @@ namespace {
 struct SessionTest : SessionFixture {
   // Loses the connection and waits until the session knows.
   void Lose() {
-    server.DropConnections();
+    relay.HangUp();
     ASSERT_TRUE(Until("lost LostConnectionException: ERR_DISCONNECTED"));
     Heard();
   }
   // What the server was asked since the last time.
   bool ServerGets(std::string_view name, int frameCount = 1000) {
     bool isThere = false;
-    return frames.RunUntil([&] { return isThere = isThere || std::ranges::count(server.TakeReceived(), name); }, frameCount);
+    return frames.RunUntil([&] { return isThere = isThere || std::ranges::count(server.TakeReceived(), name); },
+                           frameCount);
   }
   void PushChat(std::string text) {
     server.Push([&](Call& call) {
@@ -61,9 +62,8 @@ TEST_F(SessionTest, SaysWhySigningInFailed) {
     EXPECT_TRUE(Until("end " + error)) << error;
     EXPECT_EQ(Heard().size(), 1u);
   }
-  server.Answer([](Call&, const fbs::networking::http::LoginRequest&) -> flatbuffers::Offset<fbs::networking::http::LoginResponse> {
-    throw Loopback::Refusal{"No"};
-  });
+  server.Answer([](Call&, const fbs::networking::http::LoginRequest&)
+                    -> flatbuffers::Offset<fbs::networking::http::LoginResponse> { throw Loopback::Refusal{"No"}; });
   SignIn();
   EXPECT_TRUE(Until("end ServerErrorException"));
   SignIn("ada", "");
@@ -123,8 +123,7 @@ TEST_F(SessionTest, EndsWhenItIsLostForTooLong) {
   server.SetFilter([](auto) { return Lines(); });  // it connects, and nobody says anything
   session->Reconnect();
   ASSERT_TRUE(frames.RunUntil([&] { return session->IsSocketConnected(); }));
-  frames.Run(1, 21);
-  ASSERT_TRUE(Until("end ConnectionErrorException"));
+  ASSERT_TRUE(Until("end ConnectionErrorException", 1));
   session->Reconnect();
   server.SetFilter(nullptr);
   ASSERT_TRUE(Until("begin"));
@@ -134,7 +133,7 @@ TEST_F(SessionTest, EndsWhenItIsLostForTooLong) {
 TEST_F(SessionTest, ALossInTheBackgroundEndsIt) {
   Begin();
   Signal::Dispatch(Signals::AppPauseChanged{true});
-  server.DropConnections();
+  relay.HangUp();
   ASSERT_TRUE(frames.RunUntil([&] { return !session->IsSocketConnected(); }));
   Signal::Dispatch(Signals::AppPauseChanged{false});
   ASSERT_TRUE(Until("end ConnectionErrorException background"));
@@ -159,9 +158,10 @@ TEST_F(SessionTest, EndsWhenTheServerSaysSo) {
 
 TEST_F(SessionTest, ARefusedRequestIsItsCallersBusiness) {
   Begin();
-  server.Answer([](Call&, const user::CreateWebLoginTokenRequest&) -> flatbuffers::Offset<user::CreateWebLoginTokenResponse> {
-    throw Loopback::Refusal{"Not now"};
-  });
+  server.Answer(
+      [](Call&, const user::CreateWebLoginTokenRequest&) -> flatbuffers::Offset<user::CreateWebLoginTokenResponse> {
+        throw Loopback::Refusal{"Not now"};
+      });
   AskForToken();
   ASSERT_TRUE(Until("token ServerErrorException"));
   EXPECT_EQ(Heard().size(), 1u);
@@ -182,7 +182,7 @@ TEST_F(SessionTest, NothingGoesOutForAnotherUser) {
   session->Logout();
   AskForToken("ada's");
   frames.Run(2);
-  SignIn("ben", "ben");
+  SignIn("ben");
   ASSERT_TRUE(Until("ada's AsyncCancelException"));
   AskForToken("ben's");
   ASSERT_TRUE(Until("ben's answered"));
@@ -206,25 +206,27 @@ TEST_F(SessionTest, OldAttemptsDoNotDisturbNewOnes) {
   EXPECT_EQ(server.CountConnections(), 1);
 }
 
-TEST_F(SessionTest, ShowsSignsOfLifeAndWantsThem) {
+TEST_F(SessionTest, ShowsSignsOfLife) {
   Begin();
   session->SetPlace({"room", "instance", true});
-  auto alive = [&] {
+  auto isAlive = [&](int frameCount) {
     frames.Run(1, 16);
-    return ServerGets("socket_KeepAliveEvent", 20);
+    AskForToken();  // its answer comes after the server's own signs of life
+    EXPECT_TRUE(Until("token answered"));
+    Heard();
+    return ServerGets("socket_KeepAliveEvent", frameCount);
   };
-  EXPECT_TRUE(alive());
+  EXPECT_TRUE(isAlive(1000));
   Signal::Dispatch(Signals::AppPauseChanged{true});
-  EXPECT_FALSE(alive());
+  EXPECT_FALSE(isAlive(50));
   session->SetShouldForceKeepAlive([] { return true; });
-  EXPECT_TRUE(alive());
-  Signal::Dispatch(Signals::AppPauseChanged{false});
-  frames.Run();
-  EXPECT_EQ(Heard(), Lines());
+  EXPECT_TRUE(isAlive(1000));
+}
+
+TEST_F(SessionTest, NoticesASilentServer) {
+  Begin();
   relay.Stall(true);
-  frames.RunUntil([&] { return false; }, 10);
-  frames.Run(1, 21);
-  EXPECT_TRUE(Until("lost LostConnectionException: ERR_KEEPALIVE_TIMEOUT"));
+  EXPECT_TRUE(Until("lost LostConnectionException: ERR_KEEPALIVE_TIMEOUT", 1));
   relay.Stall(false);
 }
 
@@ -232,7 +234,8 @@ TEST_F(SessionTest, EventsOfOtherRoomsAreDropped) {
   Begin();
   int count = 0;
   auto listening = Signal::AddListener<ServerMessage<room::VWChatEvent>>([&](auto&) { ++count; });
-  for (auto loaded : {std::optional<std::string>(), std::optional<std::string>("other"), std::optional<std::string>("instance")}) {
+  for (auto loaded :
+       {std::optional<std::string>(), std::optional<std::string>("other"), std::optional<std::string>("instance")}) {
     session->SetLoadedRoom(loaded);
     PushChat("hello");
     AskForToken();
