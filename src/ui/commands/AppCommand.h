@@ -17,8 +17,8 @@ concept PopupRoute = requires(Record record, Ref<Engine::VisualElement> element)
   record.ParentView = element;
 };
 
-// What somebody asks the program to open or do: a small record, of a type for each kind, seen without its type. A screen
-// never opens another one by itself:
+// What somebody asks the program to open or do: a small record, of a type for each kind, seen without its type. A
+// screen never opens another one by itself:
 //
 //   struct RouteToPost { std::string PostId; };
 //   ScheduleCommand(RouteToPost{.PostId = id});

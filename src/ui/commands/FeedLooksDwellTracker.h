@@ -7,8 +7,8 @@ namespace Engine {
 class VisualElement;
 }
 
-// Measures how long and how closely a user looks at the looks of the feed, which fill the screen one at a time. Whenever
-// a stretch of viewing ends, the callback gets all that is known of that look until then.
+// Measures how long and how closely a user looks at the looks of the feed, which fill the screen one at a time.
+// Whenever a stretch of viewing ends, the callback gets all that is known of that look until then.
 class FeedLooksDwellTracker {
  public:
   using Commit = std::function<void(const DwellStat&)>;

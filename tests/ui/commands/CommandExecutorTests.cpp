@@ -167,8 +167,9 @@ TEST_F(CommandExecutorTest, WebPagesStayOnTheirHost) {
   executor.Execute(RouteToWebPage{"/help"});
   executor.Execute(RouteToWebPage{" \t/\\/elsewhere.example/a"});
   executor.Execute(RouteToWebPage{"a b", "shop.vaziza.example"});
-  EXPECT_EQ(desktop.Opened(), (Lines{"https://www.vaziza.example/help", "https://www.vaziza.example/elsewhere.example/a",
-                                     "https://shop.vaziza.example/a%20b"}));
+  EXPECT_EQ(desktop.Opened(),
+            (Lines{"https://www.vaziza.example/help", "https://www.vaziza.example/elsewhere.example/a",
+                   "https://shop.vaziza.example/a%20b"}));
   executor.Execute(OpenMailTo{"a@b.example?attach=/etc/passwd"});
   ShareSheet::SendSms("+49 30?body=x", "a&b");
   EXPECT_EQ(desktop.Opened(), (Lines{"mailto:a@b.example%3Fattach%3D%2Fetc%2Fpasswd", "sms:+4930?body=a%26b"}));

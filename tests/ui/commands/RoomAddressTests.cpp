@@ -11,7 +11,10 @@ TEST(RoomAddressTest, SurvivesTheWire) {
     auto bytes = std::move(builder).Finish(table);
     return RoomAddress::Read(*flatbuffers::GetRoot<fbs::room::RoomAddress>(bytes.data()));
   };
-  RoomAddress world{.Value = "w", .RoomType = fbs::room::RoomType::ThreeD, .Name = "World", .InstanceId = "i", .RawRoomId = "w"};
+  RoomAddress world = RoomAddress::OfRoom("w");
+  world.RoomType = fbs::room::RoomType::ThreeD;
+  world.Name = "World";
+  world.InstanceId = "i";
   EXPECT_EQ(send(world), world);
   EXPECT_TRUE(send(world).IsSameRoomInstance(world));
   world.RoomType = fbs::room::RoomType::Iso;

@@ -11,7 +11,8 @@ namespace {
 using Option = EntityUrlDecorationOption;
 using Mode = UrlDecorationMode;
 
-constexpr std::string_view Room = "https://vaziza.example/room?id=plaza", Item = "https://vaziza.example/item?id=hat&type=1",
+constexpr std::string_view Room = "https://vaziza.example/room?id=plaza",
+                           Item = "https://vaziza.example/item?id=hat&type=1",
                            Block = "https://vaziza.example/block-user?user-id=1&message=%3Cb%3Estop%3C/b%3E";
 
 struct UrlDecoratorTest : testing::Test {
