@@ -153,7 +153,6 @@ int Run(const Options& options) {
   root->AddToClassList(options.size.x > options.size.y ? "landscape" : "portrait");
   root->EnableInClassList("rtl", options.isRightToLeft);
 
-  root->AddStyleSheet(StyleSheet::Load("src/ui/Root.css"));
   bool hasMistakes = false;  // the log tells
   for (auto& style : options.styles) {
     auto sheet = StyleSheet::Load(std::filesystem::absolute(style).string());
@@ -163,6 +162,7 @@ int Run(const Options& options) {
   const auto markup = VisualTreeAsset::Load(FindTemplate(options.markup));
   hasMistakes |= markup->ImportedWithErrors();
   auto content = Make<VisualElement>();
+  content->AddStyleSheet(StyleSheet::Load("src/ui/Root.css"));
   content->AddToClassList(options.isDark ? "darkmode" : "lightmode");
   for (auto& name : options.classes) content->AddToClassList(name);
   content->Style().SetFlexGrow(1);
