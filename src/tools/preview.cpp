@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
+#include "app/SettingsStore.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "engine/FrameLoop.h"
@@ -130,6 +131,7 @@ class Stage {
     std::this_thread::sleep_for(std::chrono::milliseconds(2));  // files are read by other threads
   }
 
+  SettingsStore _settings{std::filesystem::temp_directory_path() / "vaziza-preview"};
   ManualClock _clock;
   FrameLoop _loop;
   AsyncRuntime _runtime;
