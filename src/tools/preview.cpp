@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
+#include "app/SettingsStore.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "engine/FrameLoop.h"
@@ -130,6 +131,7 @@ class Stage {
     std::this_thread::sleep_for(std::chrono::milliseconds(2));  // files are read by other threads
   }
 
+  SettingsStore _settings{std::filesystem::temp_directory_path() / "vaziza-preview"};
   ManualClock _clock;
   FrameLoop _loop;
   AsyncRuntime _runtime;
@@ -153,7 +155,6 @@ int Run(const Options& options) {
   root->AddToClassList(options.size.x > options.size.y ? "landscape" : "portrait");
   root->EnableInClassList("rtl", options.isRightToLeft);
 
-  root->AddStyleSheet(StyleSheet::Load("src/ui/Root.css"));
   bool hasMistakes = false;  // the log tells
   for (auto& style : options.styles) {
     auto sheet = StyleSheet::Load(std::filesystem::absolute(style).string());
@@ -163,6 +164,7 @@ int Run(const Options& options) {
   const auto markup = VisualTreeAsset::Load(FindTemplate(options.markup));
   hasMistakes |= markup->ImportedWithErrors();
   auto content = Make<VisualElement>();
+  content->AddStyleSheet(StyleSheet::Load("src/ui/Root.css"));
   content->AddToClassList(options.isDark ? "darkmode" : "lightmode");
   for (auto& name : options.classes) content->AddToClassList(name);
   content->Style().SetFlexGrow(1);
