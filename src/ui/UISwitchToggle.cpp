@@ -13,6 +13,10 @@ UISwitchToggle::UISwitchToggle() {
   auto thumb = Engine::Make<VisualElement>();
   thumb->SetName("_thumb");
   AddPhysical(std::move(thumb));
+}
+
+void UISwitchToggle::OnCreated() {
+  VisualElement::OnCreated();
   BindPress(*this, [this] { SetValue(!_value); });
 }
 

@@ -14,6 +14,9 @@ class UISwitchToggle : public Engine::VisualElement {
   void SetValue(bool value);
   void SetValueWithoutNotify(bool value);
 
+ protected:
+  void OnCreated() override;
+
  private:
   bool _value = false;
 };
