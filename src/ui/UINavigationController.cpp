@@ -121,6 +121,7 @@ Ref<UIView> UINavigationController::InstantiateView(Ref<UIView> content) {
   controller->Push(std::move(content));
   auto view = Engine::Make<UIView>();
   view->AddToClassList(UssNavigationView);
+  view->Style().SetFlexGrow(1);
   view->Add(controller);
   UIView::BindHierarchy(view.get());
   return view;
@@ -213,8 +214,8 @@ void UINavigationController::ForgetCallbacks() {
 // --- The stack
 
 Ref<UIView> UINavigationController::TopView() const {
-  for (auto& page : Children() | std::views::reverse) {
-    if (auto view = std::dynamic_pointer_cast<UIView>(page)) return view;
+  for (int i = StackCount(); i-- > 0;) {
+    if (auto view = std::dynamic_pointer_cast<UIView>(ElementAt(i))) return view;
   }
   return nullptr;
 }
