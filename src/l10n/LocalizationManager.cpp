@@ -1,5 +1,6 @@
 #include "l10n/LocalizationManager.h"
 
+#include "core/AppInfo.h"
 #include "l10n/Culture.h"
 #include "l10n/LocalizationDatabase.h"
 
@@ -20,8 +21,12 @@ std::optional<std::string> LocalizationManager::TryGetCountryName(std::string_vi
 }
 
 Task<> LocalizationManager::LoadAsync(Ref<AsyncContext>) {
-  if (s_database) s_database->Load(s_database->SystemLanguage().Code);
-  co_return;
+  if (!s_database) co_return;
+  s_database->Load(s_languageCode.empty() ? s_database->SystemLanguage().Code : s_languageCode);
+  auto& app = AppInfo::Current();
+  app.Language = s_database->Language()->Code;
+  auto country = LocalCountryCode();
+  app.CountryCode = country.empty() ? std::nullopt : std::optional(country);
 }
 
 void LocalizationManager::Unload() {

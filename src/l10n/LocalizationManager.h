@@ -7,9 +7,13 @@ class LocalizationDatabase;
 
 class LocalizationManager : public ModuleOf<LocalizationManager> {
  public:
-  // None while the module is not loaded. The program sets it before modules load.
+  // None while the module is not loaded. The program sets it before modules load, with the language that the user has
+  // chosen; none: the device's.
   static LocalizationDatabase* Database() { return IsLoaded() ? s_database : nullptr; }
-  static void SetDatabase(LocalizationDatabase* database) { s_database = database; }
+  static void SetDatabase(LocalizationDatabase* database, std::string languageCode = {}) {
+    s_database = database;
+    s_languageCode = std::move(languageCode);
+  }
 
   // Where the device is at home, not the language that the program shows.
   static std::string LocalLanguageCode();  // "pt"
@@ -22,6 +26,7 @@ class LocalizationManager : public ModuleOf<LocalizationManager> {
 
  private:
   inline static LocalizationDatabase* s_database = nullptr;
+  inline static std::string s_languageCode;
 };
 
 }  // namespace Vaziza::Localization
