@@ -46,6 +46,16 @@ std::string_view TakeWord(std::string_view& line) {
   return word;
 }
 
+std::string DescribeWithCause(const std::exception_ptr& error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const LoginException& login) {
+    if (login.Cause) return fmt::format("{}, {}", Describe(error), Describe(login.Cause));
+  } catch (...) {
+  }
+  return Describe(error);
+}
+
 struct Service {
   std::string_view name, space;
   ClientServiceType to;
@@ -159,7 +169,7 @@ Program::Program(std::map<std::string, std::string> options) : _settings(Engine:
 
   using namespace Signals;
   Listen<SessionBegin>([this](auto&) { return "begin " + TheSession().UserId(); });
-  Listen<SessionEnd>([](auto& signal) { return "end " + Describe(signal.Exception); });
+  Listen<SessionEnd>([](auto& signal) { return "end " + DescribeWithCause(signal.Exception); });
   Listen<SessionConnectionRestored>([](auto&) { return std::string("restored"); });
   Listen<SessionConnectionLost>([this](auto& signal) {
     Start(_running, [this]() -> Task<> {
@@ -175,7 +185,10 @@ void Program::Run() {
   Async::Run([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); });
   while (!_modules->IsLoaded()) _frames.RunFrame();
   // What is under way is waited for, but not requests that wait for a connection that nobody will make.
-  auto goesOn = [this] { return _hasInput || _running > 0 || (_requests > 0 && TheSession().IsConnected()); };
+  auto goesOn = [this] {
+    return _hasInput || _running > 0 || TheSession().State() == SessionState::Connecting ||
+           (_requests > 0 && TheSession().IsConnected());
+  };
   while (!_quits && goesOn()) {
     ReadInput();
     _frames.RunFrame();
