@@ -4,8 +4,8 @@
 
 namespace Vaziza {
 
-// Photos, films and recordings of the user on their way to others, and back into the gallery. Rectangles are pixels from
-// the top left of the picture as it is seen.
+// Photos, films and recordings of the user on their way to others, and back into the gallery. Rectangles are pixels
+// from the top left of the picture as it is seen.
 class IMediaManager {
  public:
   virtual ~IMediaManager() = default;

@@ -20,13 +20,19 @@ class LocalizationManager : public ModuleOf<LocalizationManager> {
   static std::string LocalCountryCode();   // "BR"; empty if it names no country
   // In the device's language; none for a code that names no country.
   static std::optional<std::string> TryGetCountryName(std::string_view countryCode);
+  static std::string GetCountryFlag(std::string_view countryCode);  // the address of its picture
+
+  // Remembers in which language the user types: the first guess at which people he wants to read.
+  static void TrySetInputLanguage();
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
+  void ReadFields(Engine::DataReader& fields) override;
 
  private:
   inline static LocalizationDatabase* s_database = nullptr;
   inline static std::string s_languageCode;
+  inline static std::string s_imageHost = "images.vaziza.example";
 };
 
 }  // namespace Vaziza::Localization

@@ -1,5 +1,6 @@
 #include "app/audio/AVManager.h"
 
+#include <filesystem>
 #include <fstream>
 #include <numbers>
 
@@ -8,11 +9,14 @@
 #include "app/VFXManager.h"
 #include "app/audio/AudioStreamProvider.h"
 #include "app/audio/GrabSounds.h"
+#include "app/audio/ItemRevealSFX.h"
+#include "app/audio/Sounds.h"
 #include "core/ModuleLoader.h"
 #include "core/signals/UserSignals.h"
 #include "engine/MissingArgument.h"
 #include "engine/TemporaryFolder.h"
 #include "engine/TestMovie.h"
+#include "engine/net/Server.h"
 #include "engine/scene/Scene.h"
 #include "rooms/IVoiceActivity.h"
 #include "support/AsyncFrames.h"
@@ -24,6 +28,7 @@ namespace {
 using Engine::AudioClip;
 using Engine::AudioGroup;
 using Engine::AudioSource;
+using Engine::DataAsset;
 using Engine::Handle;
 
 constexpr int Rate = 8000;
@@ -212,7 +217,7 @@ TEST_F(Sound, OnePieceOfMusicAtATime) {
 }
 
 TEST_F(Sound, StationsFadeInOnceTheyAreHeard) {
-  auto radio = Engine::DataAsset::Create<TestRadio>();
+  auto radio = DataAsset::Create<TestRadio>();
   Manager().SetRadio(radio);
   Manager().PlayMusic("http://station", 0.5f, true);
   frames.Run();
@@ -236,12 +241,12 @@ TEST_F(Sound, StationsFadeInOnceTheyAreHeard) {
 }
 
 TEST_F(Sound, StationsPlayLikeVideos) {
-  auto file = folder.path / "station.avi";
-  std::ofstream(file, std::ios::binary) << Engine::MakeMovie(20, true);
-  Manager().SetRadio(Engine::DataAsset::Create<AudioStreamProvider>());
+  Engine::Server server;
+  server.Route("/station", [](auto&) { return Engine::MakeAnswer(200, Engine::MakeMovie(20, true)); });
+  Manager().SetRadio(DataAsset::Create<AudioStreamProvider>());
   auto isHeard = [this] { return std::ranges::any_of(mixer.LastFrame(), [](float sample) { return sample != 0; }); };
   for (int i = 0; i < 2; ++i) {
-    Manager().PlayMusic(file, 1, true);
+    Manager().PlayMusic(server.Address("/station"), 1, true);
     EXPECT_TRUE(frames.RunUntil(isHeard));
     Manager().StopMusic(i == 0);
     EXPECT_TRUE(frames.RunUntil([&] { return !isHeard(); }));
@@ -313,6 +318,28 @@ TEST_F(Sound, BoxesStopTheirLoops) {
   EXPECT_EQ(countPlaying(), 0);
 }
 
+TEST(SoundFiles, CanAllBePlayed) {
+  auto read = [](Module& module, std::string_view name) {
+    Engine::DataReader::ReadFile(fmt::format("assets/modules/{}.json", name),
+                                 [&](auto& fields) { module.ReadFields(fields); });
+  };
+  Sounds sounds;
+  AVManager manager;
+  read(sounds, "Sounds");
+  read(manager, "AVManager");
+  EXPECT_TRUE(manager.Radio());
+  auto grab = DataAsset::Load<GrabSoundSet>("sounds/Grab");
+  auto reveal = DataAsset::Load<ItemRevealSoundSet>("sounds/ItemReveal");
+
+  const std::set<std::string> others{"sounds/Grab", "sounds/ItemReveal", "sounds/Radio", "sounds/HapticsLight"};
+  const auto assets = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "assets";
+  for (auto& file : std::filesystem::recursive_directory_iterator(assets / "sounds")) {
+    auto name = file.path().lexically_relative(assets).replace_extension().string();
+    if (file.path().extension() != ".json" || others.contains(name)) continue;
+    EXPECT_TRUE(DataAsset::Load<AudioShader>(name)->GetRandomClip()) << name;
+  }
+}
+
 namespace {
 
 struct TestParticles final : Engine::ParticleSystem {
@@ -328,7 +355,6 @@ struct TestParticles final : Engine::ParticleSystem {
 struct TestParticlesTemplate final : Engine::NodeTemplate {
   void Build(Engine::Node& node) const override { node.Add<TestParticles>(); }
 };
-using Engine::DataAsset;
 DATA_CLASS(TestParticlesTemplate)
 
 }  // namespace

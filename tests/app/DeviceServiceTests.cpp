@@ -137,7 +137,8 @@ TEST_F(DeviceServices, ContactsComeOrTheReasonWhyNot) {
   ExpectError<PluginError>([&]() -> Task<> { co_await manager.IsContactsPermissionGranted(); });
 
   int changes = 0;
-  auto listening = Signal::AddListener<Signals::NativeContactsUpdated>([&](auto&) { changes += Async::IsMainThread(); });
+  auto listening =
+      Signal::AddListener<Signals::NativeContactsUpdated>([&](auto&) { changes += Async::IsMainThread(); });
   std::thread(contacts->changed).join();
   frames.Run();
   EXPECT_EQ(changes, 1);

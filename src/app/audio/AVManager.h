@@ -48,7 +48,7 @@ class AVManager final : public ModuleOf<AVManager> {
 
   void PlayMusic(Ref<AudioShader> shader, float volume = 1, bool fadeIn = true, bool loop = true, float startTime = 0);
   void PlayMusic(std::string url, float volume = 1, bool fadeIn = true);
-  void PlayMusic(MusicRequest request) { _musicRequest = std::move(request); }
+  void PlayMusic(MusicRequest request);
   void StopMusic(bool fadeOut, std::function<void()> done = nullptr);  // done: not if there is none to stop
   // To stop the music for a moment and play it again; a sound begins anew. None if there is no music.
   std::optional<MusicRequest> GetResumeMusicRequest(bool fadeIn) const;

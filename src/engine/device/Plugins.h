@@ -27,6 +27,11 @@ struct ActivityPlugin {
   virtual void MoveTaskToBack() {}
 };
 
+struct ClipboardPlugin {
+  virtual ~ClipboardPlugin() = default;
+  virtual void SetText(const std::string& /*text*/) {}
+};
+
 struct WindowPlugin {
   virtual ~WindowPlugin() = default;
   virtual int GetStatusBarHeight() { return 0; }  // pixels
@@ -150,6 +155,7 @@ class Plugins {
 
   std::unique_ptr<SplashScreenPlugin> splashScreen = std::make_unique<SplashScreenPlugin>();
   std::unique_ptr<ActivityPlugin> activity = std::make_unique<ActivityPlugin>();
+  std::unique_ptr<ClipboardPlugin> clipboard = std::make_unique<ClipboardPlugin>();
   std::unique_ptr<WindowPlugin> window = std::make_unique<WindowPlugin>();
   std::unique_ptr<DeviceInfoPlugin> deviceInfo = std::make_unique<DeviceInfoPlugin>();
   std::unique_ptr<SecurityPlugin> security = std::make_unique<SecurityPlugin>();

@@ -1,0 +1,70 @@
+#pragma once
+#include "ui/UIImage.h"
+#include "ui/images/ImageProvider.h"
+
+// Still pictures from where pictures come from.
+namespace Vaziza::UI {
+
+class TextureImageProvider final : public ImageProvider {
+ public:
+  explicit TextureImageProvider(Ref<Engine::Texture> texture) : _texture(std::move(texture)) {}
+
+ private:
+  std::string_view ClassName() const override { return "resource"; }
+  Ref<ImageAsset> FindAsset() override { return std::make_shared<ImageAsset>(_texture); }
+  Task<Ref<ImageAsset>> LoadAssetAsync() override { co_return FindAsset(); }
+  Ref<Engine::Texture> _texture;
+};
+
+// Came with the program, and is there at once.
+class ResourceImageProvider final : public ImageProvider {
+ public:
+  ResourceImageProvider(std::string name, std::optional<ImageMask> mask)
+      : ImageProvider(std::move(mask)), _name(std::move(name)) {}
+
+ private:
+  std::string_view ClassName() const override { return "resource"; }
+  Ref<ImageAsset> FindAsset() override;  // throws if there is none
+  Task<Ref<ImageAsset>> LoadAssetAsync() override { co_return FindAsset(); }
+  std::string _name;
+};
+
+// Any address that ImageAsset knows.
+class FileImageProvider : public ImageProvider {
+ public:
+  FileImageProvider(std::string source, const ImageLoadOptions& options);
+
+ protected:
+  std::string_view ClassName() const override;
+  std::string ObjectName() const override { return _source; }
+  Ref<ImageAsset> FindAsset() override;
+  Task<Ref<ImageAsset>> LoadAssetAsync() override;
+  bool IsPreloadAllowed() const override { return _allowPreload; }
+  bool NeedsReloadOnRootGeometryChange() const override { return !_isAddressable; }
+  ImageOptions WantedOptions() const;  // as of now
+
+  const std::string _source;
+
+ private:
+  const bool _isAddressable, _allowPreload;
+  const ImageResizeMode _resizeMode;
+  const ImageCropArea _cropArea;
+};
+
+class BytesImageProvider final : public ImageProvider {
+ public:
+  BytesImageProvider(std::vector<uint8_t> file, const ImageLoadOptions& options)
+      : _file(std::move(file)), _resizeMode(options.resizeMode), _cropArea(options.cropArea) {}
+
+ private:
+  std::string_view ClassName() const override { return "file"; }
+  Task<Ref<ImageAsset>> LoadAssetAsync() override;
+  std::vector<uint8_t> _file;
+  ImageResizeMode _resizeMode;
+  ImageCropArea _cropArea;
+};
+
+// The bytes behind a source, downloaded if need be. Goes on on a worker.
+Task<std::vector<uint8_t>> ReadSourceAsync(std::string source);
+
+}  // namespace Vaziza::UI
