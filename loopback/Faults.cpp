@@ -66,7 +66,6 @@ const std::map<std::string_view, void (*)(Server&)> Faults = {
      [](Server& server) { ChangeNext(server, [](std::string) { return Frames{Gzip(std::string(100 << 20, ' '))}; }); }},
     {"unknown-service", [](Server& server) { server.PushPayload(77, "whatever"); }},
     {"unknown-member", PushUnknownMember},
-    {"drop", [](Server& server) { server.DropConnections(); }},
     {"forget", [](Server& server) { server.ForgetSessions(); }},
     {"logout", [](Server& server) { PushError(server, [](auto& error) { error.add_logout(true); }); }},
     {"suspend", Suspend},

@@ -58,16 +58,14 @@ void Relay::Accept() {
 }
 
 void Relay::Pass(int client) {
+  int hangUps = _hangUps;
   int server = socket(AF_INET, SOCK_STREAM, 0);
   auto address = LocalAddress(_serverPort);
   bool isOpen = connect(server, reinterpret_cast<sockaddr*>(&address), sizeof(address)) == 0;
   pollfd ends[] = {{client, POLLIN, 0}, {server, POLLIN, 0}};
-  while (isOpen && !_ends) {
-    if (_stalls) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(Moment));
-      continue;
-    }
-    if (poll(ends, 2, Moment) <= 0) continue;
+  while (isOpen && !_ends && _hangUps == hangUps) {
+    if (_stalls) std::this_thread::sleep_for(std::chrono::milliseconds(Moment));
+    if (poll(ends, 2, Moment) <= 0 || _stalls) continue;
     for (int from : {0, 1}) {
       if (!ends[from].revents) continue;
       char buffer[1 << 16];

@@ -11,6 +11,7 @@ class Relay {
 
   uint16_t Port() const { return _port; }
   void CutAfter(size_t bytes) { _left = bytes; }  // of what the server says from now on; then both are hung up on
+  void HangUp() { ++_hangUps; }                   // on all who are connected
   void Stall(bool stalls) { _stalls = stalls; }   // nothing passes, nobody is told
 
  private:
@@ -21,6 +22,7 @@ class Relay {
   uint16_t _port = 0;
   int _listening;
   std::atomic<size_t> _left = SIZE_MAX;
+  std::atomic<int> _hangUps = 0;
   std::atomic<bool> _stalls = false, _ends = false;
   std::vector<std::jthread> _connections;
   std::jthread _accepting;

@@ -357,13 +357,6 @@ void Server::SetFilter(Filter filter) {
   _state->filter = std::move(filter);
 }
 
-void Server::DropConnections() {
-  std::lock_guard guard(_state->lock);
-  for (auto& [token, session] : _state->sessions) {
-    if (session.stream) WebSocketStream gone(std::move(*session.stream));
-  }
-}
-
 void Server::ForgetSessions() {
   std::lock_guard guard(_state->lock);
   _state->sessions.clear();

@@ -69,8 +69,7 @@ class Server {
   // What a frame to a client becomes on its way: as it is, damaged, twice, or not at all. Frames are compressed.
   using Filter = std::function<std::vector<std::string>(std::string frame)>;
   void SetFilter(Filter filter);  // none: as it is
-  void DropConnections();         // without a word; their sessions can be taken up again for ten seconds
-  void ForgetSessions();          // and now they cannot
+  void ForgetSessions();  // otherwise they can be taken up again for ten seconds after their connection was lost
   int CountConnections() const;
   std::vector<std::string> TakeReceived();  // the names of the requests and events that came
 

@@ -1,6 +1,5 @@
 #include <unistd.h>
 
-#include <csignal>
 #include <iostream>
 
 #include "engine/device/FileReplacement.h"
@@ -10,12 +9,14 @@
 // vaziza-loopback [--port PORT] [--content FOLDER] [--environments FILE]
 //
 // Serves until it is ended by a signal. Orders on the standard input make it misbehave: the name of a fault, "cut BYTES",
-// "stall" or "go on".
+// "hang up", "stall" or "go on".
 namespace Vaziza::Loopback {
 
 static void Obey(Server& server, Relay& relay, const std::string& order) {
   if (order == "stall" || order == "go on") {
     relay.Stall(order == "stall");
+  } else if (order == "hang up") {
+    relay.HangUp();
   } else if (order.starts_with("cut ")) {
     relay.CutAfter(Parse<size_t>(std::string_view(order).substr(4)).value_or(0));
   } else {
@@ -42,7 +43,7 @@ static int Run(std::map<std::string, std::string> options) {
     try {
       Obey(server, relay, order);
     } catch (const Error& error) {
-      fmt::print("{}; there are: cut BYTES, stall, go on, {}\n", error.Message(), fmt::join(FaultNames(), ", "));
+      fmt::print("{}; there are: cut BYTES, hang up, stall, go on, {}\n", error.Message(), fmt::join(FaultNames(), ", "));
       std::fflush(stdout);
     }
   }

@@ -1,1 +1,301 @@
-int main() {}
+#include <flatbuffers/idl.h>
+#include <poll.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <nlohmann/json.hpp>
+
+#include "app/Settings.h"
+#include "base/Json.h"
+#include "base/Resources.h"
+#include "core/AppInfo.h"
+#include "core/Async.h"
+#include "core/Log.h"
+#include "core/ModuleLoader.h"
+#include "core/ObjectId.h"
+#include "core/UncaughtExceptions.h"
+#include "engine/FrameLoop.h"
+#include "engine/net/Http.h"
+#include "net/HttpManager.h"
+#include "net/RemoteEnvironment.h"
+#include "net/Session.h"
+
+// vaziza-session [--environments FILE] [--environment NAME] [--data FOLDER]
+//
+// The client without a screen: takes orders on the standard input, a line each, and prints what comes of them.
+// docs/session.md lists the orders.
+namespace Vaziza {
+
+namespace {
+
+using fbs::networking::socket::ClientServiceType;
+using fbs::networking::socket::ServerServiceType;
+
+void Print(std::string_view line) {
+  fmt::print("{}\n", line);
+  std::fflush(stdout);
+}
+
+std::string_view TakeWord(std::string_view& line) {
+  line = Trim(line);
+  auto word = line.substr(0, line.find(' '));
+  line = Trim(line.substr(word.size()));
+  return word;
+}
+
+struct Service {
+  std::string_view name, space;
+  ClientServiceType to;
+  ServerServiceType from;
+};
+constexpr Service Services[] = {
+    {"user", "fbs.networking.socket.user", ClientServiceType::User, ServerServiceType::User},
+    {"system", "fbs.networking.socket.system", ClientServiceType::System, ServerServiceType::System},
+    {"feed", "fbs.networking.socket.feed", ClientServiceType::Feed, ServerServiceType::Feed},
+    {"inbox", "fbs.networking.socket.inbox", ClientServiceType::Inbox, ServerServiceType::Inbox},
+    {"notification", "fbs.networking.socket.notification", ClientServiceType::Notifications,
+     ServerServiceType::Notification},
+    {"room", "fbs.networking.socket.room", ClientServiceType::Room, ServerServiceType::Room},
+    {"isoroom", "fbs.networking.socket.room.iso", ClientServiceType::IsoRoom, ServerServiceType::IsoRoom},
+    {"shop", "fbs.networking.socket.shop", ClientServiceType::Shop, ServerServiceType::Shop},
+    {"crew", "fbs.networking.socket.crew", ClientServiceType::Crew, ServerServiceType::Crew},
+    {"events", "fbs.networking.socket.events", ClientServiceType::Event, ServerServiceType::Event},
+    {"world", "fbs.networking.socket.world", ClientServiceType::World, ServerServiceType::World},
+};
+
+// The wire schema at run time, between JSON and messages.
+class Schema {
+ public:
+  Schema() {
+    _parser.opts.strict_json = true;
+    _parser.opts.indent_step = -1;
+    _parser.opts.skip_unexpected_fields_in_json = false;
+    auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "src/net/schema";
+    const char* include[] = {folder.c_str(), nullptr};
+    for (auto& file : std::filesystem::directory_iterator(folder)) {
+      auto path = file.path().string();
+      if (!_parser.Parse(ReadResource(path).c_str(), include, path.c_str())) throw Error(_parser.error_);
+    }
+  }
+
+  std::string Write(const std::string& root, const std::string& json) {
+    if (!_parser.SetRootType(root.c_str()) || !_parser.ParseJson(json.c_str())) throw Error(_parser.error_);
+    return {reinterpret_cast<char*>(_parser.builder_.GetBufferPointer()), _parser.builder_.GetSize()};
+  }
+  std::string Read(const void* table, const std::string& type) {
+    std::string text;
+    if (!GenerateTextFromTable(_parser, table, type, &text)) throw Error("it cannot be shown");
+    return text;
+  }
+  // The member of a union: its number, and the table that it has.
+  const flatbuffers::EnumVal* Find(const std::string& unionName, const std::string& member) {
+    auto* all = _parser.enums_.Lookup(unionName);
+    return all ? all->Lookup(member) : nullptr;
+  }
+  static std::string TypeOf(const flatbuffers::EnumVal& member) {
+    auto& type = *member.union_type.struct_def;
+    return type.defined_namespace->GetFullyQualifiedName(type.name);
+  }
+
+ private:
+  flatbuffers::Parser _parser;
+};
+
+class Program {
+ public:
+  explicit Program(std::map<std::string, std::string> options);
+  void Run();
+
+ private:
+  void Obey(std::string_view line);
+  void SignIn(std::string_view order, std::string_view rest);
+  void Send(std::string_view rest);
+  void Ask(std::string_view rest);
+  void ReadInput();
+  void PrintMessage(const ReceivedMessage& message);
+  template <class F>
+  void Start(F work) {  // an order that takes its time
+    ++_running;
+    Async::Run([this, work = std::move(work)]() mutable -> Task<> {
+      try {
+        co_await work();
+      } catch (...) {
+        Print("error " + Describe(std::current_exception()));
+      }
+      --_running;
+    });
+  }
+  template <class S>
+  void Listen(std::function<std::string(const S&)> say) {
+    _listening.push_back(Signal::AddListener<S>([say = std::move(say)](auto& signal) { Print(say(signal)); }));
+  }
+  Session& TheSession() { return *Session::Instance(); }
+
+  Engine::FrameLoop _frames;
+  AsyncRuntime _runtime;
+  Engine::HttpClient _http;
+  SettingsStore _settings;
+  Schema _schema;
+  std::unique_ptr<ModuleLoader> _modules = ModuleLoader::FromAsset("loaders/Session");
+  std::vector<Connection> _listening;
+  std::string _input;
+  int _running = 0;
+  bool _hasInput = true, _isRestoring = false, _quits = false;
+};
+
+Program::Program(std::map<std::string, std::string> options) : _settings(options["--data"]) {
+  Log::SetLevel(LogLevel::Warning);
+  UncaughtExceptions::Install();
+  auto file = options.contains("--environments") ? std::filesystem::absolute(options["--environments"]).string()
+                                                 : "assets/environments.json";
+  auto environments = RemoteEnvironment::Load(file);
+  auto name = options.contains("--environment") ? options["--environment"] : Settings::RemoteEnvironment.Get();
+  RemoteEnvironment::Current = RemoteEnvironment::Choose(environments, name);
+  Print("environment " + RemoteEnvironment::Current->Name());
+
+  using namespace Signals;
+  Listen<SessionBegin>([this](auto&) { return "begin " + TheSession().UserId(); });
+  Listen<SessionEnd>([](auto& signal) { return "end " + Describe(signal.Exception); });
+  Listen<SessionConnectionRestored>([](auto&) { return std::string("restored"); });
+  Listen<SessionConnectionLost>([this](auto& signal) {
+    _isRestoring = true;
+    Start([this]() -> Task<> {
+      co_await Async::Delay(100);
+      _isRestoring = false;
+      TheSession().Reconnect();
+    });
+    return "lost " + Describe(signal.Exception);
+  });
+  _listening.push_back(Signal::AddListener<ReceivedMessage>([this](auto& message) { PrintMessage(message); }));
+}
+
+void Program::Run() {
+  Async::Run([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); });
+  while (!_modules->IsLoaded()) _frames.RunFrame();
+  // What is under way is waited for, unless it waits for a connection that nobody will make.
+  auto goesOn = [this] { return _hasInput || (_running > 0 && (_isRestoring || TheSession().IsConnected())); };
+  while (!_quits && goesOn()) {
+    ReadInput();
+    _frames.RunFrame();
+  }
+  Async::Run([this] { return _modules->UnloadModulesAsync(); });
+  while (Session::IsLoaded()) _frames.RunFrame();
+}
+
+// Also gives the frames their pace.
+void Program::ReadInput() {
+  pollfd input{_hasInput ? STDIN_FILENO : -1, POLLIN, 0};
+  if (poll(&input, 1, 5) <= 0) return;
+  char buffer[4096];
+  auto size = read(STDIN_FILENO, buffer, sizeof(buffer));
+  _hasInput = size > 0;
+  _input.append(buffer, size > 0 ? static_cast<size_t>(size) : 0);
+  if (!_hasInput) _input += '\n';
+  for (size_t end; (end = _input.find('\n')) != _input.npos; _input.erase(0, end + 1)) {
+    try {
+      Obey(Trim(std::string_view(_input).substr(0, end)));
+    } catch (...) {
+      Print("error " + Describe(std::current_exception()));
+    }
+  }
+}
+
+void Program::Obey(std::string_view line) {
+  auto order = TakeWord(line);
+  if (order.empty() || order.starts_with('#')) return;
+  if (order == "sign-in" || order == "device" || order == "token" || order == "phone") return SignIn(order, line);
+  if (order == "send") return Send(line);
+  if (order == "ask") return Ask(line);
+  if (order == "reconnect") return TheSession().Reconnect();
+  if (order == "disconnect") return TheSession().Disconnect();
+  if (order == "logout") return TheSession().Logout();
+  if (order == "state") return Print(fmt::format("state {}", NameOf(TheSession().State())));
+  if (order == "quit") return void(_quits = true);
+  throw Error("there is no such order");
+}
+
+void Program::SignIn(std::string_view order, std::string_view rest) {
+  std::string first(TakeWord(rest)), second(rest);
+  LoginCredentials credentials;
+  if (order == "token") {
+    credentials = LoginCredentials::Session(first, second);
+  } else if (order == "phone") {
+    credentials = LoginCredentials::Phone(first, second);
+  } else if (order == "device") {
+    credentials.LoginType = LoginCredentials::AnyLoginType::LoginDeviceId;
+    credentials.UserId = first;
+    credentials.AccessToken = second.empty() ? Settings::DeviceId.Get().value_or("") : second;
+  } else {
+    credentials.LoginType = LoginCredentials::AnyLoginType::LoginPassword;
+    credentials.Username = first;
+    credentials.Password = second;
+  }
+  TheSession().Connect(std::move(credentials));
+}
+
+// send user GetUserProfileRequest {"username": "ada"}
+void Program::Send(std::string_view rest) {
+  auto name = TakeWord(rest);
+  std::string type(TakeWord(rest)), json(rest.empty() ? "{}" : rest);
+  auto service = std::ranges::find(Services, name, &Service::name);
+  if (service == std::end(Services)) throw Error("there is no such service");
+  auto space = std::string(service->space) + ".";
+  auto* request = _schema.Find(space + "AnyClientContent", type);
+  if (!request) throw Error("that service has no such request");
+  auto content = _schema.Write(space + "ClientContent", fmt::format(R"({{"content_type":"{}","content":{}}})", type, json));
+  auto message = WriteEnvelope(service->to, content, ObjectId::GenerateNewId().ToString());
+
+  auto* answer = _schema.Find(space + "AnyServerContent", Replace(type, "Request", "Response"));
+  auto from = service->from;
+  if (!answer) {  // one answer comes from another service
+    answer = _schema.Find("fbs.networking.socket.room.iso.AnyServerContent", Replace(type, "Request", "Response"));
+    from = ServerServiceType::IsoRoom;
+  }
+  if (!answer || !type.contains("Request")) {
+    return Start([this, message]() mutable { return TheSession().SendAsync(std::move(message)); });
+  }
+  Start([=, this]() -> Task<> {
+    auto requestType = Schema::TypeOf(*request);
+    ISession::ExpectedAnswer expected{requestType, from, static_cast<uint8_t>(answer->GetAsUInt64())};
+    auto received = co_await TheSession().RequestAsync(message, expected);
+    Print(fmt::format("answer {} {}", answer->name, _schema.Read(received.get(), Schema::TypeOf(*answer))));
+  });
+}
+
+// ask CheckUsernameRequest {"username": "ada"}: over HTTP
+void Program::Ask(std::string_view rest) {
+  std::string type(TakeWord(rest)), json(rest.empty() ? "{}" : rest);
+  std::string space = "fbs.networking.http.";
+  if (!_schema.Find(space + "HTTPRequestContent", type)) throw Error("there is no such request");
+  Json request{{"content_type", type}, {"content", ParseJson(json)}, {"version", AppInfo::Current().Version}};
+  if (auto token = Settings::LoginSessionToken.Get()) request["session_token"] = *token;
+  Start([this, space, body = _schema.Write(space + "HTTPRequest", WriteJson(request))]() -> Task<> {
+    auto answer = (co_await HttpManager::PostAsync(body)).UnpackFlatBuffer();
+    Print("answer " + _schema.Read(answer.get(), space + "HTTPResponse"));
+  });
+}
+
+void Program::PrintMessage(const ReceivedMessage& message) {
+  if (!message.Id.empty() || !message.Content) return;  // answers are printed where they are awaited
+  auto service = std::ranges::find(Services, message.Type, &Service::from);
+  if (service == std::end(Services)) return;
+  auto* member = _schema.Find(std::string(service->space) + ".AnyServerContent", std::string(message.Name));
+  if (member) Print(fmt::format("message {} {} {}", service->name, message.Name,
+                                _schema.Read(message.Content.get(), Schema::TypeOf(*member))));
+}
+
+}  // namespace
+
+}  // namespace Vaziza
+
+int main(int count, char** arguments) {
+  std::map<std::string, std::string> options{{"--data", "vaziza-session"}};
+  for (int i = 1; i + 1 < count; i += 2) options[arguments[i]] = arguments[i + 1];
+  try {
+    Vaziza::Program(std::move(options)).Run();
+    return 0;
+  } catch (const std::exception& error) {
+    fmt::print(stderr, "vaziza-session: {}\n", error.what());
+    return 1;
+  }
+}

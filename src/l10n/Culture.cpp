@@ -15,6 +15,10 @@ std::string ToText(const icu::UnicodeString& string) {
   return text;
 }
 
+UDate ToMilliseconds(Clock::Utc time) {
+  return std::chrono::duration<double, std::milli>(time.time_since_epoch()).count();
+}
+
 void Check(UErrorCode error) {
   if (U_FAILURE(error)) throw Error(u_errorName(error));
 }
@@ -32,7 +36,7 @@ bool AnyLocale(Predicate predicate) {
 struct Culture::Formats {
   icu::Locale locale;
   std::map<std::pair<int, int>, icu::number::LocalizedNumberFormatter> numbers;  // by decimals and power of ten
-  std::map<std::string, icu::SimpleDateFormat> dates;                           // by pattern
+  std::map<std::pair<std::string, bool>, icu::SimpleDateFormat> dates;          // by pattern, and if in universal time
 };
 
 Culture::Culture(const char* name) : _formats(new Formats{icu::Locale(name), {}, {}}) {
@@ -103,18 +107,32 @@ std::string Culture::FormatNumber(double value, int decimals, int powerOfTen) co
   return ToText(text);
 }
 
-std::string Culture::FormatDate(Clock::Utc time, const std::string& pattern) const {
-  UErrorCode error = U_ZERO_ERROR;
-  auto found = _formats->dates.find(pattern);
+std::string Culture::FormatDate(Clock::Utc time, const std::string& pattern, bool isUniversal) const {
+  auto found = _formats->dates.find({pattern, isUniversal});
   if (found == _formats->dates.end()) {
-    found = _formats->dates
-                .try_emplace(pattern, icu::UnicodeString::fromUTF8(pattern), _formats->locale, error)
-                .first;
+    UErrorCode error = U_ZERO_ERROR;
+    icu::SimpleDateFormat format(icu::UnicodeString::fromUTF8(pattern), _formats->locale, error);
     Check(error);
+    if (isUniversal) format.setTimeZone(*icu::TimeZone::getGMT());
+    found = _formats->dates.emplace(std::pair(pattern, isUniversal), std::move(format)).first;
   }
   icu::UnicodeString text;
-  double milliseconds = std::chrono::duration<double, std::milli>(time.time_since_epoch()).count();
-  return ToText(found->second.format(milliseconds, text));
+  return ToText(found->second.format(ToMilliseconds(time), text));
+}
+
+std::string Culture::FormatFullDateAndTime(Clock::Utc time) const {
+  std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateTimeInstance(
+      icu::DateFormat::kFull, icu::DateFormat::kMedium, _formats->locale));
+  icu::UnicodeString text;
+  return format ? ToText(format->format(ToMilliseconds(time), text)) : "";
+}
+
+std::string Culture::ToUpper(std::string_view text) const {
+  return ToText(icu::UnicodeString::fromUTF8(text).toUpper(_formats->locale));
+}
+
+std::string Culture::ToTitleCase(std::string_view text) const {
+  return ToText(icu::UnicodeString::fromUTF8(text).toTitle(nullptr, _formats->locale, U_TITLECASE_NO_LOWERCASE));
 }
 
 }  // namespace Vaziza::Localization

@@ -23,8 +23,12 @@ class Culture {
 
   // Divided by a power of ten, with that many decimals; halves are rounded away from zero.
   std::string FormatNumber(double value, int decimals, int powerOfTen = 0) const;
-  // In the device's time zone. The patterns are ICU's: "dd MMM yyyy".
-  std::string FormatDate(Clock::Utc time, const std::string& pattern) const;
+  // In the device's time zone, or in universal time. The patterns are ICU's: "dd MMM yyyy".
+  std::string FormatDate(Clock::Utc time, const std::string& pattern, bool isUniversal = false) const;
+  std::string FormatFullDateAndTime(Clock::Utc time) const;  // "Friday, March 1, 2024 at 5:04:09 PM", as is customary
+
+  std::string ToUpper(std::string_view text) const;
+  std::string ToTitleCase(std::string_view text) const;  // the first letter of each word; the others stay
 
  private:
   struct Formats;

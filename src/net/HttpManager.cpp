@@ -44,11 +44,15 @@ void HttpManager::CheckContent(const http::HTTPResponse& answer, http::HTTPRespo
 Task<HttpResponse> HttpManager::SendAsync(WireBuilder builder, HTTPRequestContent type,
                                           flatbuffers::Offset<void> content) {
   auto version = builder.Text(AppInfo::Current().Version), token = builder.Text(Settings::LoginSessionToken.Get());
+  return PostAsync(std::move(builder).Finish(CreateHTTPRequest(builder, type, content, version, token)));
+}
+
+Task<HttpResponse> HttpManager::PostAsync(std::string body) {
   Engine::HttpRequest request;
   request.address = RequestAddress();
   request.method = "POST";
   request.headers = {{"Content-Type", "application/flatbuffers"}, {"clientDeviceId", AppInfo::Current().VendorId}};
-  request.body = std::move(builder).Finish(CreateHTTPRequest(builder, type, content, version, token));
+  request.body = std::move(body);
   request.timeout = 60;
   return SendWebRequestAsync(std::move(request));
 }

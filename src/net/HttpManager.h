@@ -41,6 +41,7 @@ class HttpManager {
 
   // The answer as it came.
   static Task<HttpResponse> SendAsync(WireBuilder builder, HTTPRequestContent type, flatbuffers::Offset<void> content);
+  static Task<HttpResponse> PostAsync(std::string body);  // an HTTPRequest that is finished
   // Any request, with the same errors.
   static Task<HttpResponse> SendWebRequestAsync(Engine::HttpRequest request);
 

@@ -340,6 +340,7 @@ void Session::Handle(const ReceivedMessage& message) {
   bool isEvent = IsOfRoom(message) && message.Name.contains("Event");
   if (isEvent && _loadedRoom != message.RoomId) return;
   try {
+    Signal::Dispatch(message);  // for those who watch whatever comes
     Dispatch(message);
   } catch (...) {
     ReportError(std::current_exception());

@@ -2,6 +2,8 @@
 
 #include <fmt/ranges.h>
 
+#include "engine/EngineLog.h"
+
 namespace Vaziza {
 
 namespace {
@@ -15,8 +17,8 @@ std::string NameOf(const std::exception_ptr& error) {
 
 SessionFixture::SessionFixture() {
   Log::SetLevel(LogLevel::Warning);
-  server.AddAccount("ada", "ada");
-  server.AddAccount("ben", "ben");
+  server.AddAccount("ada", Password);
+  server.AddAccount("ben", Password);
   auto file = folder.path / "environments.json";
   WriteFile(file, server.Environments(relay.Port()));
   RemoteEnvironment::Current = RemoteEnvironment::Load(file).front();
@@ -36,7 +38,11 @@ SessionFixture::SessionFixture() {
   });
   Hear<SessionConnectionLost>([](auto& signal) { return "lost " + Describe(signal.Exception); });
   Hear<SessionConnectionRestored>([](auto&) { return std::string("restored"); });
-  _listening.push_back(Log::ListenToLines([this](LogLevel, std::string_view line) { log.emplace_back(line); }));
+  auto check = [this](auto, std::string_view line) {
+    if (line.contains("token-") || line.contains(Password)) _isSecretLogged = true;
+  };
+  _listening.push_back(Log::ListenToLines(check));
+  _listening.push_back(Engine::ListenToLog(check));
 }
 
 SessionFixture::~SessionFixture() {
@@ -45,7 +51,7 @@ SessionFixture::~SessionFixture() {
   frames.RunUntil([&] { return !AsyncContext::AnyRunning(); });
   RemoteEnvironment::Current = nullptr;
   Log::SetLevel(LogLevel::Info);
-  for (auto& line : log) EXPECT_FALSE(line.contains("token-")) << "a secret in the log: " << line;
+  EXPECT_FALSE(_isSecretLogged);
 }
 
 void SessionFixture::SignIn(std::string username, std::string password) {
@@ -62,8 +68,11 @@ void SessionFixture::Begin() {
   Heard();
 }
 
-bool SessionFixture::Until(std::string_view line) {
-  bool isHeard = frames.RunUntil([&] { return std::ranges::find(heard, line) != heard.end(); });
+bool SessionFixture::Until(std::string_view line, double secondsEach) {
+  bool isHeard = frames.RunUntil([&] {
+    frames.clock.Advance(secondsEach);
+    return std::ranges::find(heard, line) != heard.end();
+  });
   if (!isHeard) ADD_FAILURE() << "heard only: " << fmt::format("{}", fmt::join(heard, ", "));
   return isHeard;
 }

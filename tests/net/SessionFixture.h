@@ -17,9 +17,10 @@ struct SessionFixture : testing::Test {
   SessionFixture();
   ~SessionFixture() override;
 
-  void SignIn(std::string username = "ada", std::string password = "ada");
+  void SignIn(std::string username = "ada", std::string password = Password);
   void Begin();  // and waits for the session
-  bool Until(std::string_view line);  // frames go by until it is said; false if it never is
+  // Frames go by until it is said, each so much longer than usual; false if it never is.
+  bool Until(std::string_view line, double secondsEach = 0);
   std::vector<std::string> Heard() { return std::exchange(heard, {}); }
 
   template <class Response, class Request>
@@ -41,6 +42,7 @@ struct SessionFixture : testing::Test {
         [](WireBuilder& builder) { return CreateCreateWebLoginTokenRequest(builder, builder.Text("/")); }, name);
   }
 
+  static constexpr const char* Password = "open sesame";  // of everybody
   AsyncFrames frames;
   TemporaryFolder folder;
   SettingsStore settings{folder.path};
@@ -49,7 +51,7 @@ struct SessionFixture : testing::Test {
   Loopback::Relay relay{server.Port()};
   ModuleLoader loader;
   Session* session = nullptr;
-  std::vector<std::string> heard, log;
+  std::vector<std::string> heard;
 
  private:
   template <class S>
@@ -57,6 +59,7 @@ struct SessionFixture : testing::Test {
     _listening.push_back(Signal::AddListener<S>([this, say](auto& signal) { heard.push_back(say(signal)); }));
   }
   std::vector<Connection> _listening;
+  std::atomic<bool> _isSecretLogged = false;
 };
 
 }  // namespace Vaziza

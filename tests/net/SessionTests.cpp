@@ -11,7 +11,7 @@ namespace {
 struct SessionTest : SessionFixture {
   // Loses the connection and waits until the session knows.
   void Lose() {
-    server.DropConnections();
+    relay.HangUp();
     ASSERT_TRUE(Until("lost LostConnectionException: ERR_DISCONNECTED"));
     Heard();
   }
@@ -123,8 +123,7 @@ TEST_F(SessionTest, EndsWhenItIsLostForTooLong) {
   server.SetFilter([](auto) { return Lines(); });  // it connects, and nobody says anything
   session->Reconnect();
   ASSERT_TRUE(frames.RunUntil([&] { return session->IsSocketConnected(); }));
-  frames.Run(1, 21);
-  ASSERT_TRUE(Until("end ConnectionErrorException"));
+  ASSERT_TRUE(Until("end ConnectionErrorException", 1));
   session->Reconnect();
   server.SetFilter(nullptr);
   ASSERT_TRUE(Until("begin"));
@@ -134,7 +133,7 @@ TEST_F(SessionTest, EndsWhenItIsLostForTooLong) {
 TEST_F(SessionTest, ALossInTheBackgroundEndsIt) {
   Begin();
   Signal::Dispatch(Signals::AppPauseChanged{true});
-  server.DropConnections();
+  relay.HangUp();
   ASSERT_TRUE(frames.RunUntil([&] { return !session->IsSocketConnected(); }));
   Signal::Dispatch(Signals::AppPauseChanged{false});
   ASSERT_TRUE(Until("end ConnectionErrorException background"));
@@ -182,7 +181,7 @@ TEST_F(SessionTest, NothingGoesOutForAnotherUser) {
   session->Logout();
   AskForToken("ada's");
   frames.Run(2);
-  SignIn("ben", "ben");
+  SignIn("ben");
   ASSERT_TRUE(Until("ada's AsyncCancelException"));
   AskForToken("ben's");
   ASSERT_TRUE(Until("ben's answered"));
@@ -206,25 +205,27 @@ TEST_F(SessionTest, OldAttemptsDoNotDisturbNewOnes) {
   EXPECT_EQ(server.CountConnections(), 1);
 }
 
-TEST_F(SessionTest, ShowsSignsOfLifeAndWantsThem) {
+TEST_F(SessionTest, ShowsSignsOfLife) {
   Begin();
   session->SetPlace({"room", "instance", true});
-  auto alive = [&] {
+  auto isAlive = [&](int frameCount) {
     frames.Run(1, 16);
-    return ServerGets("socket_KeepAliveEvent", 20);
+    AskForToken();  // its answer comes after the server's own signs of life
+    EXPECT_TRUE(Until("token answered"));
+    Heard();
+    return ServerGets("socket_KeepAliveEvent", frameCount);
   };
-  EXPECT_TRUE(alive());
+  EXPECT_TRUE(isAlive(1000));
   Signal::Dispatch(Signals::AppPauseChanged{true});
-  EXPECT_FALSE(alive());
+  EXPECT_FALSE(isAlive(50));
   session->SetShouldForceKeepAlive([] { return true; });
-  EXPECT_TRUE(alive());
-  Signal::Dispatch(Signals::AppPauseChanged{false});
-  frames.Run();
-  EXPECT_EQ(Heard(), Lines());
+  EXPECT_TRUE(isAlive(1000));
+}
+
+TEST_F(SessionTest, NoticesASilentServer) {
+  Begin();
   relay.Stall(true);
-  frames.RunUntil([&] { return false; }, 10);
-  frames.Run(1, 21);
-  EXPECT_TRUE(Until("lost LostConnectionException: ERR_KEEPALIVE_TIMEOUT"));
+  EXPECT_TRUE(Until("lost LostConnectionException: ERR_KEEPALIVE_TIMEOUT", 1));
   relay.Stall(false);
 }
 

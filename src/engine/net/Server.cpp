@@ -95,6 +95,8 @@ struct Server::State {
   Task<> Serve(tcp::socket peer) {
     auto connection = std::make_shared<Closable<tcp::socket>>(std::move(peer));
     auto& socket = connection->socket;
+    boost::system::error_code ignored;
+    socket.set_option(tcp::no_delay(true), ignored);
     thread.Add(connection);
     beast::flat_buffer buffer;
     for (bool goesOn = true; goesOn;) {

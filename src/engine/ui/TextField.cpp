@@ -21,6 +21,7 @@ TextField::TextField(std::string label) : _label(Make<Label>(std::move(label))),
   _label->SetDisplay(!_label->Text().empty());
   AddPhysical(_label);
   AddPhysical(_input);
+  _setup.accepts = [this](std::string_view text) { return Accepts(text); };
 }
 
 void TextField::SetValue(std::string value) {
@@ -73,11 +74,13 @@ void TextField::BeginEditing() {
   _typed = _value;
   _setup.align = _input->TextPart()->ResolvedStyle().Text().align;
   _setup.direction = _input->TextPart()->Direction();
-  EditOverlay::Current().Show(GetPanel(), _value, Look(), _setup,
-                              {.textChanged = [this](const std::string& text) { Typed(text); },
-                               .returned = [this] { SetValue(_typed); }});
+  EditOverlay::Current().Show(GetPanel(), _value, Look(), _setup, Callbacks());
   _input->TextPart()->Style().SetOpacity(0);
   _follow = Schedule([this] { EditOverlay::Current().SetLook(Look()); }, {.every = 0});
+}
+
+EditOverlay::Callbacks TextField::Callbacks() {
+  return {.textChanged = [this](const std::string& text) { Typed(text); }, .returned = [this] { SetValue(_typed); }};
 }
 
 void TextField::EndEditing() {

@@ -48,14 +48,16 @@ class TextField : public BindableElement {
  protected:
   // What the input shows for a value, unless it is a password.
   virtual std::string ShownText(const std::string& value) const { return value; }
+  virtual bool Accepts(std::string_view) const { return true; }  // a text that the user would make by an edit
   virtual void BeginEditing();
   virtual void EndEditing();
+  virtual EditOverlay::Callbacks Callbacks();  // what the overlay tells, while it edits this text
+  void Typed(const std::string& text);
   bool IsEditing() const { return _isEditing; }
   void ExecuteDefaultAction(EventBase& event) override;
 
  private:
   EditOverlay::Look Look() const;
-  void Typed(const std::string& text);
 
   Ref<Label> _label;
   Ref<TextFieldInput> _input;

@@ -1,0 +1,36 @@
+#include "items/CurrencyCost.h"
+
+#include "net/WireBuilder.h"
+
+namespace Vaziza {
+
+CurrencyCost CurrencyCost::Read(const fbs::item::CurrencyCost* cost) {
+  if (!cost) return {};
+  std::optional<std::string> customId;
+  if (cost->custom_currency_id()) customId = cost->custom_currency_id()->str();
+  return {cost->type(), cost->amount(), std::move(customId)};
+}
+
+flatbuffers::Offset<fbs::item::CurrencyCost> CurrencyCost::Serialize(WireBuilder& builder) const {
+  auto customId = builder.Text(CustomCurrencyId);
+  return fbs::item::CreateCurrencyCost(builder, Amount, Type, customId);
+}
+
+fbs::item::GameItemType CurrencyCost::GameItemType() const {
+  using enum fbs::item::GameItemType;
+  static constexpr fbs::item::GameItemType types[] = {
+      Bubbles,         Gold,       Grab, LuckyTokens,   Energy, PromoTokens, RoomBoostTokens,
+      RoomVoiceTokens, QuillCoins, Cash, CustomCurrency};
+  if (static_cast<size_t>(Type) >= std::size(types)) throw Error("Unknown type of currency");
+  return types[static_cast<size_t>(Type)];
+}
+
+std::string CurrencyCost::CurrencyId() const {
+  return CustomCurrencyId.value_or(fbs::item::EnumNameCurrencyType(Type));
+}
+
+CurrencyCost CurrencyCost::MultipliedBy(int32_t multiplier) const {
+  return {Type, Saturate<int32_t>(double(Amount) * multiplier), CustomCurrencyId};
+}
+
+}  // namespace Vaziza

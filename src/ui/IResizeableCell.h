@@ -1,0 +1,36 @@
+#pragma once
+
+namespace Vaziza {
+
+class IUpdatableCell {
+ public:
+  virtual ~IUpdatableCell() = default;
+  virtual void UpdateCell() = 0;  // its item may have changed
+};
+
+// A cell that changes its size by itself: when a text unfolds, when a picture arrives.
+class IResizeableCell : public IUpdatableCell {
+ public:
+  std::function<void()> OnCellSizeUpdate;  // the list sets it while it shows the cell, and measures again
+
+  void NotifyCellSizeUpdated() {
+    if (!OnCellSizeUpdate || _isUpdateInProgress) return;
+    _isUpdateInProgress = true;
+    const auto update = OnCellSizeUpdate;  // the list may take it away meanwhile
+    update();
+  }
+  void UpdateCell() override {
+    if (std::exchange(_isUpdateInProgress, false)) return;  // the list only measures, as the cell has asked for
+    auto notify = std::exchange(OnCellSizeUpdate, nullptr);
+    UpdateResizeableCell();
+    OnCellSizeUpdate = std::move(notify);
+  }
+
+ protected:
+  virtual void UpdateResizeableCell() = 0;
+
+ private:
+  bool _isUpdateInProgress = false;
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,73 @@
+#pragma once
+#include "items/CurrencyCost.h"
+#include "ui/UIView.h"
+
+namespace Vaziza {
+class GameItem;
+}
+
+namespace Vaziza::UI {
+
+class UILabel;
+
+// A list of actions, in groups. Opened in a popup with PopupConfig::ActionSheet().
+class UIActionSheet : public UIView {
+  VIEW(UIActionSheet)
+
+ public:
+  enum class ButtonType { Regular, Destructive };
+
+  struct Button {
+    std::string Icon{};  // a style class: "icon-report"
+    std::string Title{};
+    ButtonType Type = ButtonType::Regular;
+    std::function<void()> Action{};
+    bool HasArrow = false;
+    std::vector<CurrencyCost> Costs{};
+    std::string Value{};
+  };
+  struct Category {
+    std::vector<Button> Buttons;
+  };
+  struct Configuration {
+    std::vector<Category> Categories{};
+    Ref<UIView> CustomView{};
+    Ref<const GameItem> Item{};  // with its picture at the top
+  };
+
+  static Ref<UIActionSheet> Instantiate(const Configuration& configuration);
+  static Ref<UIActionSheet> Instantiate(std::vector<Button> buttons);
+
+  void SetUp(const Configuration& configuration);
+  void AddCategory(const Category& category, bool addSeparator);
+  void AddButton(const Button& button);
+
+ protected:
+  void OnDisplayBegin() override;
+
+ private:
+  void AddSeparator();
+
+  BIND(Engine::VisualElement, _container);
+};
+
+class UIActionSheetButton : public UIView {
+  VIEW(UIActionSheetButton)
+
+ public:
+  static Ref<UIActionSheetButton> Instantiate(const UIActionSheet::Button& button);
+  static std::string_view ClassForButtonType(UIActionSheet::ButtonType type);
+  void SetUp(const UIActionSheet::Button& button);
+
+  std::function<void()> OnPress;
+  void ForgetCallbacks() override;
+
+ private:
+  BIND(Engine::VisualElement, _icon);
+  BIND(UILabel, _titleLabel);
+  BIND(Engine::VisualElement, _rightArrow);
+  BIND(UILabel, _valueLabel);
+  BIND(Engine::VisualElement, _currenciesContainer);
+};
+
+}  // namespace Vaziza::UI

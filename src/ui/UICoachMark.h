@@ -1,0 +1,58 @@
+#pragma once
+#include "ui/UIView.h"
+#include "ui/tween/Tween.h"
+
+namespace Vaziza::UI {
+
+class UIImage;
+class UILabel;
+
+// A bubble that points at an element and bounces towards it, until its owner disposes it.
+class UICoachMark : public UIView {
+  VIEW(UICoachMark)
+
+ public:
+  enum class Position { Top, Right };  // above the element, or beside it: on the left where people write to the left
+
+  struct Configuration {
+    std::string Text{};  // shown unless there is an icon
+    UICoachMark::Position Position = UICoachMark::Position::Top;
+    std::string IconClass{}, IconUrl{};
+    std::optional<Color> BackgroundColor{};  // the accent colour
+    bool Scale = false;                      // it also grows, and bounces twice as far
+  };
+
+  // Inside the element, at its edge.
+  static Ref<UICoachMark> AttachToView(Engine::VisualElement& view, const Configuration& configuration);
+  // In a container over it, where it follows the element.
+  static Ref<UICoachMark> AttachToView(Engine::VisualElement& view, Engine::VisualElement& container,
+                                       const Configuration& configuration);
+  void SetUp(const Configuration& configuration);
+  float BounceOffset() const { return _isScaling ? 16 : 8; }
+
+ protected:
+  void OnDisplayBegin() override;
+  void OnDisplayEnd() override;
+  void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
+  void OnDispose() override;
+
+ private:
+  Vector2 FindAnchor() const;
+  void Place();
+  void Follow();
+  void Bounce();
+
+  BIND(UILabel, _label);
+  BIND(UIImage, _icon);
+  BIND(Engine::VisualElement, _container);
+  BIND(Engine::VisualElement, _iconCarrot);
+  UICoachMark::Position _position = Position::Top;
+  std::optional<Vector2> _anchor;
+  Weak<Engine::VisualElement> _parentElement, _coachMarksContainer;
+  Vector2 _selfOffset;
+  Connection _following;
+  Tween _tween;
+  bool _isScaling = false, _needsUpdate = true;
+};
+
+}  // namespace Vaziza::UI

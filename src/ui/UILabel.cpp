@@ -1,0 +1,168 @@
+#include "ui/UILabel.h"
+
+#include "core/Async.h"
+#include "core/RichText.h"
+#include "l10n/Culture.h"
+#include "l10n/LocalizationDatabase.h"
+#include "l10n/LocalizationManager.h"
+#include "social/SocialParser.h"
+#include "ui/EmojiUtils.h"
+#include "ui/TextDirection.h"
+#include "ui/VisualElementExtensions.h"
+
+namespace Vaziza::UI {
+
+using Localization::LocalizationManager;
+
+namespace {
+
+constexpr std::array<std::string_view, 1> EmojiTags = {"sprite"};
+constexpr double LongestPress = 0.3;  // on a link, in seconds
+
+}  // namespace
+
+ELEMENT_CLASS(UILabel, Engine::TextElement, {"uppercase", &UILabel::SetUppercase}, {"titlecase", &UILabel::SetTitlecase},
+              {"emoji", &UILabel::SetEmoji}, {"min-font-size", &UILabel::SetMinFontSize},
+              {"auto-sizing-font-size", &UILabel::SetAutoSizingFontSize},
+              {"highlight-urls", &UILabel::SetHighlightUrls}, {"big-emojis", &UILabel::SetBigEmojis},
+              {"key", &UILabel::SetKey})  // the last: the others say how it is shown
+
+UILabel::UILabel() {
+  AddToClassList(UssLabel);
+  SetParseEscapeSequences(true);
+  SetDisplayTooltipWhenElided(false);
+}
+
+UILabel::UILabel(LocalizedString text) : UILabel() { UILabel::SetPrelocalizedText(text.Format()); }
+
+void UILabel::SetKey(std::string key) {
+  auto* database = LocalizationManager::Database();
+  LocalizedString string;
+  if (!database || !database->TryGetString(key, string, true)) return;
+  if (_emoji) SetEmojiPrelocalizedText(string.Format());
+  else SetText(string);
+}
+
+std::string UILabel::TransformCase(std::string text) const {
+  auto* database = LocalizationManager::Database();
+  if (text.empty() || !(_uppercase || _titlecase) || !database || !database->Language()) return text;
+  auto transform = [&, &culture = *database->Language()->Culture](std::string_view plain) {
+    std::string result = _titlecase ? culture.ToTitleCase(plain) : std::string(plain);
+    return _uppercase ? culture.ToUpper(result) : result;
+  };
+  if (!text.contains('<')) return transform(text);
+  return RichTextParser::Unparse(RichTextParser::Parse(text), transform);  // links and names in tags stay as they are
+}
+
+void UILabel::SetPrelocalizedText(std::string text, bool isFixed) {
+  CancelPendingDecoratedLinksFetch();
+  text = TransformCase(std::move(text));
+  SetValue(isFixed ? std::move(text) : FixDirection(std::move(text), this));
+}
+
+void UILabel::SetEmojiPrelocalizedText(std::string text, LabelTextOptions options) {
+  CancelPendingDecoratedLinksFetch();
+  text = TransformCase(std::move(text));
+  UpdateBigEmojis(text);
+  if (text.empty()) return SetValue("");
+  text = SocialParser::Decorate(EmojiUtils::MapToInternalEmojis(text), {}, true);
+  options.mapEmojis = true;
+  text = DecorateLinks(std::move(text), false, options).text;
+  if (!options.isTrusted) text = RichTextUtils::RemoveUnsafeTagsWithExceptions(text, EmojiTags);
+  SetValue(FixDirection(std::move(text), this));
+}
+
+void UILabel::SetSocialEmojiText(std::string text, LabelTextOptions options) {
+  UpdateBigEmojis(text);
+  options.mapEmojis = true;
+  SetSocialText(EmojiUtils::MapToInternalEmojis(text), options);
+}
+
+void UILabel::SetSocialText(std::string text, LabelTextOptions options) {
+  CancelPendingDecoratedLinksFetch();
+  if (text.empty()) return SetValue("");
+  text = TransformCase(std::move(text));
+  if (!options.isTrusted) {
+    text = options.mapEmojis ? RichTextUtils::RemoveUnsafeTagsWithExceptions(text, EmojiTags)
+                             : RichTextUtils::RemoveUnsafeTags(text);
+  }
+  const std::string social = SocialParser::Decorate(text);
+  auto decorated = DecorateLinks(social, _highlightUrls, options);
+  if (decorated.isTappable || social != text) SetOnLinkPress([this](auto& link) { HandleLinkClick(link); });
+  else SetOnLinkPress(nullptr);
+  SetValue(FixDirection(std::move(decorated.text), this));
+}
+
+UILabel::Decorated UILabel::DecorateLinks(std::string text, bool, const LabelTextOptions&) {
+  return {std::move(text), false};
+}
+
+void UILabel::HandleLinkClick(const std::string&) {}
+
+void UILabel::PressLink() {}
+
+void UILabel::SetValue(std::string value) {
+  if (value == Text()) return;
+  TextElement::SetText(std::move(value));
+  Render();
+  if (AutoSizing() && IsHierarchyDisplayed()) AdjustFontSize();
+}
+
+void UILabel::Render() {
+  SetRenderedText(_lineHeight ? std::optional(fmt::format("<line-height={}px>{}", _lineHeight, Text())) : std::nullopt);
+}
+
+void UILabel::UpdateBigEmojis(std::string_view text) {
+  EnableInClassList(UssBigEmojis, _bigEmojis && EmojiUtils::ValidForBigEmojis(text));
+}
+
+void UILabel::CancelPendingDecoratedLinksFetch() {
+  if (auto fetch = std::exchange(_decoratedLinksFetch, nullptr)) fetch->Cancel();
+}
+
+void UILabel::ForgetCallbacks() {
+  TextElement::ForgetCallbacks();
+  CancelPendingDecoratedLinksFetch();
+  auto forgotten = std::exchange(_onLinkPress, nullptr);
+}
+
+void UILabel::AdjustFontSize() {
+  AddToClassList(UssAutoSizingLabel);
+  const auto style = ResolvedStyle();
+  const auto padding = style.Padding();
+  const float width = style.Width() - padding.left - padding.right;
+  const bool wraps = style.Text().whiteSpace == Engine::WhiteSpace::Normal;
+  auto measure = [&] { return MeasureText(RenderedText(), wraps ? width : Engine::Unbounded); };
+  float height = std::isinf(style.MaxHeight()) ? style.Height() : style.MaxHeight();
+  height -= padding.top + padding.bottom;
+  if (std::isnan(width) || std::isnan(height)) return;  // no layout yet: its event comes here again
+  // A box that is as high as its text limits nothing: it would never let the text grow again.
+  if (std::abs(measure().y - height) < 0.5f) height = Engine::Unbounded;
+
+  Style().SetFontSize(_autoSizingFontSize);
+  const Vector2 size = measure();
+  auto fits = [](float available, float needed) {
+    return std::min(std::max(available, 1.0f) / std::max(needed, 1.0f), 1.0f);
+  };
+  const float scaled = _autoSizingFontSize * std::min(fits(width, size.x), fits(height, size.y));
+  Style().SetFontSize(std::nearbyint(std::min(std::max(scaled, _minFontSize), _autoSizingFontSize)));
+}
+
+void UILabel::ExecuteDefaultAction(Engine::EventBase& event) {
+  TextElement::ExecuteDefaultAction(event);
+  const int64_t type = event.EventTypeId();
+  if (type == Engine::GeometryChangedEvent::TypeId()) {
+    if (AutoSizing() && IsDisplayed() && IsHierarchyDisplayed()) AdjustFontSize();
+    FixAlignment(*this);
+  } else if (type == Engine::CustomStyleResolvedEvent::TypeId()) {
+    const int lineHeight = GetCustomProperty<int>("--line-height");
+    if (std::exchange(_lineHeight, lineHeight) != lineHeight) Render();
+  } else if (type == Engine::PointerDownLinkEvent::TypeId() && _onLinkPress) {
+    _pendingLink = static_cast<Engine::PointerDownLinkEvent&>(event).linkId;
+    _pointerDownTime = Clock::Current().Seconds();
+  } else if (type == Engine::PointerOutLinkEvent::TypeId()) {
+    PressLink();
+  }
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,114 @@
+#pragma once
+#include "ui/UICommonNavigation.h"
+#include "ui/UINavigationItem.h"
+#include "ui/UIView.h"
+#include "ui/tween/Tween.h"
+
+namespace Vaziza {
+class GestureRecognizer;
+}
+
+namespace Vaziza::UI {
+
+class UIImage;
+class UINavigateBackTransition;
+
+// A stack of pages with a header above them, which shows what the top page wants there: UINavigationItem. All but the
+// top page are hidden. Pages slide in and out; a push or pop that comes meanwhile goes on from where the pages are.
+class UINavigationController : public Engine::VisualElement {
+  ELEMENT(UINavigationController)
+
+ public:
+  static constexpr float PushAnimationDuration = 0.3f, PushAnimationHalfDuration = PushAnimationDuration / 2;  // seconds
+  static constexpr float HeaderHeight = 44;
+
+  static constexpr std::string_view UssNavigationController = "navigation-controller";
+  static constexpr std::string_view UssNavigationControllerBackground = "navigation-controller__background";
+  static constexpr std::string_view UssNavigationControllerContent = "navigation-controller__content";
+  static constexpr std::string_view UssNavigationControllerTitle = "navigation-controller__title";
+  static constexpr std::string_view UssNavigationBack = "navigation-controller-back";
+  static constexpr std::string_view UssNavigationClose = "navigation-controller__close";
+  static constexpr std::string_view UssNavigationBarItem = "navigation-controller__bar-item";
+  static constexpr std::string_view UssNavigationControllerHeaderContainer = "navigation-controller__header-container";
+  static constexpr std::string_view UssNavigationControllerHeaderSafeArea = "navigation-controller__header-safe-area";
+  static constexpr std::string_view UssNavigationControllerHeader = "navigation-controller__header";
+  static constexpr std::string_view UssNavigationControllerLeft = "navigation-controller__left";
+  static constexpr std::string_view UssNavigationControllerRight = "navigation-controller__right";
+  static constexpr std::string_view UssNavigationControllerInputBlocker = "navigation-controller__input-blocker";
+  static constexpr std::string_view UssNavigationControllerItem = "navigation-controller__item";
+  static constexpr std::string_view UssNavigationView = "navigation-controller__view";
+
+  // The one around an element, if any; whether its backdrop is seen during a swipe is up to the element.
+  static UINavigationController* Get(const Engine::VisualElement* element, bool hasBackground = true);
+  static Ref<UIView> InstantiateView(Ref<UIView> content);  // in a controller of its own, in a plain view
+
+  UINavigationController();
+  ~UINavigationController() override;
+  Engine::VisualElement& ContentContainer() override { return *_contentContainer; }
+
+  void Push(Ref<UIView> view, bool animated = true, UICommonNavigation commonNavigation = {});
+  bool Pop(bool animated = true);  // false if it was refused: locked, the last page, or one is just going
+  void Reset();                    // to the bottom page, without animation; nothing while pages slide
+  // Back to the topmost page of that class, or else to the bottom; the pop lock is no obstacle.
+  template <class T>
+  void PopTo(bool animated = true) {
+    PopTo([](Engine::VisualElement& page) { return dynamic_cast<T*>(&page) != nullptr; }, animated);
+  }
+  void DoOnBack(std::function<void()> action) { _backAction = std::move(action); }  // instead of the back button's pop
+
+  Event<UIView*, UIView*> OnPop;  // the page that goes, still alive, and the one that it reveals
+
+  bool IsInputBlocked() const { return _inputBlocker->IsDisplayed(); }  // pages are sliding
+  int StackCount() const { return _contentContainer->ChildCount(); }
+  Ref<UIView> TopView() const;
+  bool IsTop(const UIView& view) const;
+  bool IsBottom(const UIView& view) const;
+
+  bool IsPopLocked = false;
+  bool IsNavigationBarAnimated = true;
+  bool IgnoreSafeArea = false;
+  std::optional<UINavigationBarStyle> NavigationBarStyleOverride;  // for all pages
+  void SetSwipeToBackEnabled(bool enabled);
+
+  static float SafeAreaHeight();
+  float EffectiveSafeAreaHeight() const { return IgnoreSafeArea ? 0 : SafeAreaHeight(); }
+  static bool AnimationsEnabled();
+  static Color BackgroundColor();
+
+  void ForgetCallbacks() override;
+
+ protected:
+  void OnCreated() override;
+
+ private:
+  struct Slide;  // of two pages, while it runs
+  using Element = Ref<Engine::VisualElement>;
+
+  void PopTo(const std::function<bool(Engine::VisualElement&)>& isTarget, bool animated);
+  void PopAbove(int index, bool animated, std::function<void(std::vector<Element>)> finish);
+  void AddPage(const Ref<UIView>& view);
+  void BeginSlide(Element leaving, Element arriving, bool isPush, std::function<void()> end);
+  void EndSlide();
+  void RemovePage(Engine::VisualElement& page);
+  void AnimateHeader(Engine::VisualElement& hidden, Engine::VisualElement& shown, bool isPush);
+  void StopHeader();
+  void UpdateHeader(Engine::VisualElement* page = nullptr, bool withContainer = true);
+  void UpdateSlots(UINavigationItem& item);
+  void StyleBarItems(UINavigationBarStyle style, bool noLightMode);
+  UINavigationBarStyle StyleOf(Engine::VisualElement& page) const;
+  void OnBackPress();
+  void OnClosePress();
+  void ListenToSwipes();
+
+  Element _background, _contentContainer, _headerContainer, _safeArea, _header, _left, _middle, _right, _inputBlocker;
+  Element _back, _close;
+  Ref<GestureRecognizer> _swipeGestureRecognizer;
+  std::function<void()> _backAction, _onCustomSwipeBack;
+  std::unique_ptr<Slide> _slide;
+  std::unique_ptr<UINavigateBackTransition> _backTransition;
+  std::vector<Tween> _headerTweens;
+  bool _animatePop = true;
+  Connection _firstLayout, _appearance, _itemChanges;
+};
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,19 @@
+#pragma once
+#include "ui/IRecyclableCell.h"
+#include "ui/UIView.h"
+
+namespace Vaziza::UI {
+
+// The base of the cells of long lists.
+class UIRecyclableCell : public UIView, public IRecyclableCell {
+  VIEW(UIRecyclableCell)
+
+ public:
+  int CellType() const override { return _cellType; }
+  void SetCellType(int type) override { _cellType = type; }
+
+ private:
+  int _cellType = 0;
+};
+
+}  // namespace Vaziza::UI

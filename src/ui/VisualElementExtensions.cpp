@@ -1,0 +1,221 @@
+#include "ui/VisualElementExtensions.h"
+
+#include "app/audio/AVManager.h"
+#include "app/audio/Sounds.h"
+#include "app/input/GestureRecognizer.h"
+#include "app/input/Gestures.h"
+#include "core/CrashManager.h"
+#include "engine/EngineLog.h"
+#include "engine/ui/StyleSheet.h"
+#include "ui/gestures/PressFeedback.h"
+#include "ui/tween/TweenStyle.h"
+
+namespace Vaziza::UI {
+
+using Engine::StyleProperty;
+using Engine::VisualElement;
+
+namespace {
+
+constexpr std::string_view PressKey = "press";
+
+// What BindPress and its like keep with an element.
+struct PressBinding {
+  ~PressBinding() { recognizer->Detach(); }
+  Ref<GestureRecognizer> recognizer = std::make_shared<GestureRecognizer>();
+  std::vector<Connection> callbacks;
+};
+
+Ref<PressBinding> FindBinding(const VisualElement& element) {
+  auto* found = element.GetUserProperty(PressKey);
+  return found ? std::any_cast<Ref<PressBinding>>(*found) : nullptr;
+}
+
+Ref<PressBinding> GetBinding(VisualElement& element) {
+  auto binding = FindBinding(element);
+  if (!binding) {
+    binding = std::make_shared<PressBinding>();
+    element.SetUserProperty(PressKey, binding);
+    binding->recognizer->AttachTo(element);
+  }
+  return binding;
+}
+
+void Play(const Ref<AudioShader>& sound) {
+  if (auto* manager = AVManager::Instance()) manager->PlaySound(sound);
+}
+
+void LogPress(const VisualElement& element, bool isLong) {
+  std::string text(element.Class().Name());
+  if (!element.Name().empty()) text += " " + element.Name();
+  else if (auto* parent = element.Parent()) text += fmt::format(" index={}", parent->IndexOf(&element));
+  if (isLong) text += " long=true";
+  Engine::LogInfo("UIPress: " + text);
+  CrashManager::SetMetaData("last_pressed_element", text);
+}
+
+void AddPressEffect(GestureRecognizer& recognizer, PressEffect effect) {
+  if (effect == PressEffect::Press && !recognizer.HasGesture<AnimatedPressAndReleaseGesture>()) {
+    recognizer.Add(std::make_shared<AnimatedPressAndReleaseGesture>());
+  }
+  if (effect == PressEffect::Highlight && !recognizer.HasGesture<AnimatedHighlightGesture>()) {
+    recognizer.Add(std::make_shared<AnimatedHighlightGesture>());
+  }
+}
+
+void AddPress(VisualElement& element, std::function<void()> action, const PressOptions& options) {
+  RegisterPressCallback(
+      element,
+      [action = std::move(action), sound = options.sound, haptic = options.haptic](PressEvent&) {
+        if (sound) Play(Sounds::ButtonClick());
+        if (haptic) Play(Sounds::HapticsLight());
+        action();
+      },
+      options.effect);
+}
+
+std::string RarityClass(fbs::item::ItemRarity rarity) {
+  return "rarity-" + ToLowerAscii(fbs::item::EnumNameItemRarity(rarity));
+}
+
+bool IsLineBreak(char c) { return c == '\n' || c == '\r' || c == '\0'; }
+
+}  // namespace
+
+void BindPress(VisualElement& element, std::function<void()> onPress, PressOptions options) {
+  element.SetUserProperty(PressKey, {});
+  if (onPress) AddPress(element, std::move(onPress), options);
+  if (!options.onLongPress) return;
+  auto binding = GetBinding(element);
+  AddPressEffect(*binding->recognizer, options.effect);
+  binding->recognizer->Add(
+      std::make_shared<LongPressGesture>(options.longPressDuration, options.longPressCancelThreshold));
+  binding->callbacks.push_back(element.RegisterCallback<LongPressEndedEvent>(
+      [&element, action = std::move(options.onLongPress), sound = options.sound](LongPressEndedEvent& event) {
+        if (event.Cancelled) return;
+        LogPress(element, true);
+        if (sound) Play(Sounds::LongPressComplete());
+        action();
+      }));
+}
+
+void RegisterPressCallback(VisualElement& element, std::function<void()> action, PressOptions options) {
+  AddPress(element, std::move(action), options);
+}
+
+void RegisterPressCallback(VisualElement& element, std::function<void(PressEvent&)> callback, PressEffect effect) {
+  auto binding = GetBinding(element);
+  AddPressEffect(*binding->recognizer, effect);
+  binding->recognizer->Add(std::make_shared<PressGesture>());
+  binding->callbacks.push_back(
+      element.RegisterCallback<PressEvent>([&element, callback = std::move(callback)](PressEvent& event) {
+        LogPress(element, false);
+        callback(event);
+      }));
+}
+
+void RegisterLongPressCallback(VisualElement& element, std::function<void(LongPressEndedEvent&)> callback,
+                               PressEffect effect) {
+  auto binding = GetBinding(element);
+  AddPressEffect(*binding->recognizer, effect);
+  binding->recognizer->Add(std::make_shared<LongPressGesture>());
+  binding->callbacks.push_back(element.RegisterCallback<LongPressEndedEvent>(
+      [&element, callback = std::move(callback)](LongPressEndedEvent& event) {
+        LogPress(element, true);
+        callback(event);
+      }));
+}
+
+void RegisterGesture(VisualElement& element, Ref<Gesture> gesture) {
+  GetBinding(element)->recognizer->Add(std::move(gesture));
+}
+
+void SetRarityClass(VisualElement& element, fbs::item::ItemRarity rarity) {
+  RemoveRarityClasses(element);
+  element.AddToClassList(RarityClass(rarity));
+}
+
+void RemoveRarityClasses(VisualElement& element) {
+  for (auto rarity : fbs::item::EnumValuesItemRarity()) element.RemoveFromClassList(RarityClass(rarity));
+}
+
+void SetEnumClass(VisualElement& element, std::string_view enumeration, std::span<const std::string_view> names,
+                  std::string_view name) {
+  for (auto& other : names) element.RemoveFromClassList(fmt::format("{}-{}", enumeration, other));
+  element.AddToClassList(fmt::format("{}-{}", enumeration, name));
+}
+
+void InheritStyleSheets(VisualElement& element, const VisualElement& from) {
+  auto* source = &from;
+  while (source && source->StyleSheets().empty()) source = source->PhysicalParent();
+  if (!source) return;
+  const auto sheets = source->StyleSheets();
+  for (auto& sheet : std::vector(sheets.begin(), sheets.end())) element.AddStyleSheet(sheet);
+}
+
+void SetBorderWidth(Engine::InlineStyle& style, float width) {
+  style.SetBorderTopWidth(width);
+  style.SetBorderRightWidth(width);
+  style.SetBorderBottomWidth(width);
+  style.SetBorderLeftWidth(width);
+}
+
+void SetBorderColors(Engine::InlineStyle& style, const Color& color) {
+  style.SetBorderTopColor(color);
+  style.SetBorderRightColor(color);
+  style.SetBorderBottomColor(color);
+  style.SetBorderLeftColor(color);
+}
+
+Tween AnimateBorderWidth(VisualElement& element, float width, float duration) {
+  return Tween::Group(StyleOf(element))
+      .Element(TweenStyle<StyleProperty::BorderLeftWidth>(element, width).Duration(duration))
+      .Element(TweenStyle<StyleProperty::BorderRightWidth>(element, width).Duration(duration))
+      .Element(TweenStyle<StyleProperty::BorderTopWidth>(element, width).Duration(duration))
+      .Element(TweenStyle<StyleProperty::BorderBottomWidth>(element, width).Duration(duration));
+}
+
+Vector2 GetSizeWithMargins(const Engine::ResolvedStyle& style) {
+  auto known = [](float value) { return std::isnan(value) ? 0 : value; };
+  const auto margin = style.Margin();
+  return {known(style.Width()) + known(margin.left) + known(margin.right),
+          known(style.Height()) + known(margin.top) + known(margin.bottom)};
+}
+
+Vector2 GetAnchoredPosition(const VisualElement& target, const VisualElement* relativeTo, Vector2 normalizedOffset) {
+  const auto style = target.ResolvedStyle();
+  const Vector2 origin = relativeTo ? relativeTo->LocalToWorld(Vector2()) : Vector2();
+  return target.LocalToWorld(Vector2()) + Vector2{normalizedOffset.x * style.Width(), normalizedOffset.y * style.Height()} -
+         origin;
+}
+
+Ref<VisualElement> GetFirstInHierarchy(VisualElement& element, const std::function<bool(VisualElement&)>& predicate) {
+  if (predicate(element)) return element.Share();
+  for (auto& child : element.Children()) {
+    if (auto found = GetFirstInHierarchy(*child, predicate)) return found;
+  }
+  return nullptr;
+}
+
+bool IntersectsWith(const VisualElement& element, const Rect& rect, float threshold) {
+  const Rect bound = element.WorldBound();
+  const float width = std::min(bound.x + bound.width, rect.x + rect.width) - std::max(bound.x, rect.x);
+  const float height = std::min(bound.y + bound.height, rect.y + rect.height) - std::max(bound.y, rect.y);
+  return std::max(width, 0.0f) * std::max(height, 0.0f) >= bound.width * bound.height * threshold;
+}
+
+bool ContainsLineBreak(std::string_view text) { return std::ranges::any_of(text, IsLineBreak); }
+
+std::string RemoveLineBreaks(std::string_view text) {
+  std::string result(text);
+  std::erase_if(result, IsLineBreak);
+  return result;
+}
+
+std::string Sanitized(std::string_view text) {
+  std::string result(text);
+  std::erase(result, '\\');
+  return result;
+}
+
+}  // namespace Vaziza::UI

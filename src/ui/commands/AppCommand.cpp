@@ -1,0 +1,17 @@
+#include "ui/commands/AppCommand.h"
+
+#include <cxxabi.h>
+
+namespace Vaziza {
+
+std::string AppCommand::Name() const {
+  std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(Type().name(), nullptr, nullptr, nullptr), std::free);
+  std::string_view text = name ? name.get() : Type().name();
+  return std::string(text.substr(text.rfind(':') + 1));
+}
+
+void ScheduleCommand(AppCommand command) {
+  if (auto* scheduler = Module::TryGet<IAppCommandScheduler>()) scheduler->Schedule(std::move(command));
+}
+
+}  // namespace Vaziza

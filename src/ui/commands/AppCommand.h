@@ -1,0 +1,94 @@
+#pragma once
+#include <typeindex>
+
+namespace Vaziza {
+
+namespace Engine {
+class VisualElement;
+}
+namespace UI {
+class UIView;
+}
+
+// A record that opens a popup, and may have to wait until others have closed.
+template <class Record>
+concept PopupRoute = requires(Record record, Ref<Engine::VisualElement> element) {
+  { record.ShouldBeQueued } -> std::convertible_to<bool>;
+  record.ParentView = element;
+};
+
+// What somebody asks the program to open or do: a small record, of a type for each kind, seen without its type. A screen
+// never opens another one by itself:
+//
+//   struct RouteToPost { std::string PostId; };
+//   ScheduleCommand(RouteToPost{.PostId = id});
+//
+// Copies share the record, which never changes.
+class AppCommand {
+ public:
+  AppCommand() = default;  // none
+  template <class Record>
+    requires(!std::same_as<Record, AppCommand>)
+  AppCommand(Record record) : _record(std::make_shared<const Record>(std::move(record))), _kind(&KindOf<Record>) {}
+
+  explicit operator bool() const { return _kind != nullptr; }
+  std::type_index Type() const { return _kind ? _kind->type : typeid(void); }
+  std::string Name() const;  // "RouteToPost"
+  template <class Record>
+  const Record* As() const {  // none if it is of another kind
+    return Type() == typeid(Record) ? static_cast<const Record*>(_record.get()) : nullptr;
+  }
+
+  bool IsImmediate() const { return _kind && _kind->isImmediate; }  // links carry it out without waiting for a session
+  bool IsPopupRoute() const { return _kind && _kind->withParent; }
+  bool ShouldBeQueued() const { return IsPopupRoute() && _kind->shouldBeQueued(_record.get()); }
+  // The same popup route in another place. The others stay as they are.
+  AppCommand WithParent(const Ref<Engine::VisualElement>& parent) const {
+    return IsPopupRoute() ? _kind->withParent(_record.get(), parent) : *this;
+  }
+
+ private:
+  struct Kind {
+    std::type_index type;
+    bool isImmediate = false;
+    bool (*shouldBeQueued)(const void* record) = nullptr;
+    AppCommand (*withParent)(const void* record, const Ref<Engine::VisualElement>& parent) = nullptr;
+  };
+  template <class Record>
+  static Kind Describe() {
+    Kind kind{typeid(Record), requires { Record::IsImmediate; }};
+    if constexpr (PopupRoute<Record>) {
+      kind.shouldBeQueued = [](const void* record) -> bool {
+        return static_cast<const Record*>(record)->ShouldBeQueued;
+      };
+      kind.withParent = [](const void* record, const Ref<Engine::VisualElement>& parent) -> AppCommand {
+        Record copy = *static_cast<const Record*>(record);
+        copy.ParentView = parent;
+        return copy;
+      };
+    }
+    return kind;
+  }
+  template <class Record>
+  static inline const Kind KindOf = Describe<Record>();
+
+  Ref<const void> _record;
+  const Kind* _kind = nullptr;
+};
+
+class IAppCommandScheduler {
+ public:
+  virtual ~IAppCommandScheduler() = default;
+  virtual void Schedule(AppCommand command) = 0;  // for when the main screen is there and the user signed in
+  virtual bool IsInitialized() const = 0;         // it can execute
+  virtual Ref<UI::UIView> Execute(const AppCommand& command) = 0;  // now; the view that it opened, if it did
+};
+
+void ScheduleCommand(AppCommand command);  // nothing while there is no scheduler
+
+// A popup that others may wait for has closed: the next one opens.
+struct ClosePopup {};
+// Those that wait never open.
+struct ClearPopupQueue {};
+
+}  // namespace Vaziza
