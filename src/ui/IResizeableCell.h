@@ -21,9 +21,8 @@ class IResizeableCell : public IUpdatableCell {
   }
   void UpdateCell() override {
     if (std::exchange(_isUpdateInProgress, false)) return;  // the list only measures, as the cell has asked for
-    auto notify = std::exchange(OnCellSizeUpdate, nullptr);
+    const Connection restore([this, notify = std::exchange(OnCellSizeUpdate, nullptr)] { OnCellSizeUpdate = notify; });
     UpdateResizeableCell();
-    OnCellSizeUpdate = std::move(notify);
   }
 
  protected:

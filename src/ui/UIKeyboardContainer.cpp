@@ -6,7 +6,7 @@
 
 namespace Vaziza::UI {
 
-ELEMENT_CLASS(UIKeyboardContainer, VisualElement)
+ELEMENT_CLASS(UIKeyboardContainer, Engine::VisualElement)
 
 UIKeyboardContainer::UIKeyboardContainer()
     : _listening(Signal::AddListener<NativeKeyboardSizeChanged>(
