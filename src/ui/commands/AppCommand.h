@@ -17,8 +17,8 @@ concept PopupRoute = requires(Record record, Ref<Engine::VisualElement> element)
   record.ParentView = element;
 };
 
-// What somebody asks the program to open or do: a small record, of a type for each kind, seen without its type. A screen
-// never opens another one by itself:
+// What somebody asks the program to open or do: a small record, of a type for each kind, seen without its type. A
+// screen never opens another one by itself:
 //
 //   struct RouteToPost { std::string PostId; };
 //   ScheduleCommand(RouteToPost{.PostId = id});
@@ -84,7 +84,16 @@ class IAppCommandScheduler {
   virtual Ref<UI::UIView> Execute(const AppCommand& command) = 0;  // now; the view that it opened, if it did
 };
 
-void ScheduleCommand(AppCommand command);  // nothing while there is no scheduler
+class IAppCommandExecutor {
+ public:
+  virtual ~IAppCommandExecutor() = default;
+  virtual Ref<UI::UIView> Execute(const AppCommand& command) = 0;
+  // Without waiting. A route that should be queued still makes others wait until it is closed.
+  virtual Ref<UI::UIView> OpenPopupRoute(const AppCommand& route) = 0;
+};
+
+void ScheduleCommand(AppCommand command);                   // nothing while there is no scheduler
+Ref<UI::UIView> ExecuteCommand(const AppCommand& command);  // now; nothing while there is no executor
 
 // A popup that others may wait for has closed: the next one opens.
 struct ClosePopup {};

@@ -1,6 +1,5 @@
 #pragma once
 #include "base/EnumNames.h"
-#include "core/ObjectId.h"
 #include "core/SocialMediaUrls.h"
 #include "core/signals/Types.h"
 #include "engine/Handle.h"
@@ -14,12 +13,17 @@ class CharacterClothing;
 class CharacterOutfit;
 class Crew;
 class CrewEventResult;
+class ILocationInfo;
 class ItemInfoTextLabel;
 class Outfit;
 class OutfitOfTheDayInfo;
+class RoomInfo;
+class TextPost;
 class TipJar;
+class UserPost;
 struct CurrencyCost;
 struct CurrencyCostDescriptor;
+struct EmojiData;
 struct ItemInfoConfiguration;
 
 namespace Events {
@@ -94,6 +98,9 @@ struct OpenGrantContactsPermissionPopup {};
 struct RouteToAutoTranslationSettings {};
 struct RouteToConnectedAccounts {};
 struct ShowSupportCenter {};
+struct OpenMailTo {
+  std::string Mail;
+};
 struct ShowCommunityGuidelines {};
 struct HandleSocialAuthResponse {  // the user signs in with an outside account: there is no session to wait for
   std::map<std::string, std::string> Response;
@@ -214,6 +221,7 @@ struct OpenClosetForCustom {
   Ref<const CharacterOutfit> Outfit{};
   std::string SaveButtonText{};
   bool DefaultToFirstTab = false;
+  std::function<void()> ClosedWithoutSaving{};
 };
 struct RouteToClosetCamera {
   Ref<const Vaziza::Outfit> Outfit{};  // none: what the user wears
@@ -297,6 +305,101 @@ struct RouteToVoiceCall {
   std::string CallId, ConversationId{};
 };
 
+struct OpenMiniProfile {
+  Ref<Vaziza::User> User;
+  bool IsInVw = true;
+  Weak<Engine::VisualElement> ParentView{};
+  bool ForceModalProfile = false;
+};
+struct OpenPetModal {
+  Ref<User> Owner;
+};
+struct OpenConversation {
+  Weak<UI::UIView> View;  // from where
+  Ref<User> Receiver;
+  std::string InitialMessage{};
+  bool Popup = false;
+  bool Disable = false;
+  std::function<void()> OnFinished{};
+};
+struct OpenEmojiPicker {
+  std::function<void(const EmojiData&)> OnEmojiSelected;
+};
+struct ShowUserOptions {
+  Ref<Vaziza::User> User;
+  Engine::Handle<VirtualWorld::Room> Room{};
+  Weak<Engine::VisualElement> ParentView{}, Origin{};
+};
+
+// --- What menus offer for posts, comments and users
+
+struct EditPost {
+  Ref<UserPost> Post;
+};
+struct EditReview {
+  Ref<TextPost> Post;
+};
+struct UpdatePostPinStatus {  // pins it, or takes it off
+  Ref<UserPost> Post;
+};
+struct UpdatePostHiddenFromProfileStatus {
+  Ref<UserPost> Post;
+  bool Hide;
+};
+struct EnableComments {  // servers know the flag as the one that hides them
+  Ref<UserPost> Post;
+  bool DoEnable;
+};
+struct PromotePost {
+  Ref<UserPost> Post;
+  bool DoPromote;
+};
+struct DeletePost {  // asks first
+  Ref<UserPost> Post;
+};
+struct ReportPost {
+  Ref<UserPost> Post;
+};
+struct ShowNotInterested {
+  Ref<UserPost> Post;
+};
+struct UpdateCommentPinStatus {
+  Ref<Vaziza::Comment> Comment;
+};
+struct DeleteComment {
+  Ref<Vaziza::Comment> Comment;
+};
+struct ReportComment {
+  Ref<Vaziza::Comment> Comment;
+};
+struct ReportUser {
+  Ref<Vaziza::User> User;
+};
+struct ReportRoomUserVoice {
+  Ref<Vaziza::User> User;
+  Ref<const Vaziza::RoomInfo> RoomInfo;
+};
+struct ReportWorldUserVoice {
+  Ref<Vaziza::User> User;
+  Ref<const Vaziza::WorldInfo> WorldInfo;
+};
+struct Moderate {  // one of them
+  Ref<Vaziza::User> User{};
+  Ref<UserPost> Post{};
+  Ref<Vaziza::Comment> Comment{};
+};
+struct ModerateUserWithAction {  // in the current room
+  Ref<Vaziza::User> User;
+  fbs::networking::socket::room::iso::RoomModerationAction Action;
+  std::chrono::seconds Duration;
+};
+struct ModerateOwnedRoom {
+  Engine::Handle<VirtualWorld::Room> Room;
+  Ref<Vaziza::User> User;
+  fbs::game::WorldModerationAction Action;
+  std::chrono::seconds Duration;
+};
+
 // --- Rooms, worlds and what lies in them
 
 struct RouteToHomeRoom {  // the local user's
@@ -322,7 +425,7 @@ struct RouteToRateWorldCallToAction {
 struct RouteToJoinRoomChannel {
   std::string ChannelId;
   bool Force = false;
-  fbs::networking::socket::room::channel::ChannelJoinType Type{};
+  fbs::room::channel::ChannelJoinType Type{};
 };
 struct RouteToUserGrab {
   std::string UserGrabId, EntityId;
@@ -334,6 +437,19 @@ struct RouteToUserGrabClaim {
 struct RouteToUserGrabSetup {
   std::string UserGrabId, EntityId;
   bool IsEnabled = false;
+};
+struct OpenWorldProfile {
+  Ref<Vaziza::WorldInfo> WorldInfo;
+  std::string Password{};
+};
+struct OpenRoomInfoSlideup {
+  Ref<const ILocationInfo> Location;  // a room or a world
+};
+struct TakeRoomSnapshot {
+  std::function<void()> OnClosed{};
+};
+struct OpenSoundSettings {
+  Weak<Engine::VisualElement> ParentView{};
 };
 struct ScavengeUser {
   Engine::Handle<VirtualWorld::Avatar2D> UserAvatar;
@@ -350,7 +466,7 @@ struct RouteToPrankEvent {
   Ref<Vaziza::User> User;
 };
 struct RouteToStyleVoting {
-  ObjectId JudgeId;
+  std::string JudgeId;
 };
 struct OpenEventInfo {};
 struct RouteToMissionSelection {

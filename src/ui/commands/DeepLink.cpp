@@ -5,7 +5,6 @@
 #include "rooms/RoomAddress.h"
 #include "shop/CashShopPage.h"
 #include "ui/commands/Commands.h"
-#include "ui/commands/IAppCommandExecutor.h"
 #include "ui/commands/LinkSettings.h"
 #include "ui/commands/PopupCommands.h"
 
@@ -18,7 +17,9 @@ using fbs::room::channel::ChannelJoinType;
 
 auto NamedValues(GameItemType) {
   std::vector<std::pair<std::string_view, GameItemType>> values;
-  for (auto type : fbs::item::EnumValuesGameItemType()) values.emplace_back(fbs::item::EnumNameGameItemType(type), type);
+  for (auto type : fbs::item::EnumValuesGameItemType()) {
+    values.emplace_back(fbs::item::EnumNameGameItemType(type), type);
+  }
   return values;
 }
 auto NamedValues(ChannelJoinType) {
@@ -54,11 +55,21 @@ class Query {
   const Uri::Parameters& _parameters;
 };
 
-using Route = AppCommand (*)(const Query& query, const DeepLink& link);
+using Route = std::function<AppCommand(const Query& query, const DeepLink& link)>;
 
-template <class Command>
-AppCommand To(const Query&, const DeepLink&) {
-  return Command();
+// The command with the values of these keys as its first fields.
+template <class Command, class... Keys>
+Route To(Keys... keys) {
+  return [=](const Query& query, const DeepLink&) -> AppCommand { return Command{query[keys]...}; };
+}
+
+AppCommand ToCashShop(const Query& query, const DeepLink&) {
+  return RouteToCashShop{query.Find<CashShopPage>("page").value_or(CashShopPage::Gold)};
+}
+
+AppCommand ToChannel(const Query& query, const DeepLink&) {
+  auto type = query.Find<ChannelJoinType>("invite-type").value_or(ChannelJoinType::Default);
+  return RouteToJoinRoomChannel{query["id"], true, type};
 }
 
 AppCommand ToCloset(const Query& query, const DeepLink&) {
@@ -106,6 +117,11 @@ AppCommand ToRoom(const Query& query, const DeepLink& link) {
                      .Password = query["password"]};
 }
 
+AppCommand ToSale(const Query& query, const DeepLink&) {
+  using ShopTracking::IapSaleSource;
+  return RouteToSale{query["id"], query.Find<IapSaleSource>("source").value_or(IapSaleSource::DeepLink)};
+}
+
 AppCommand ToShop(const Query& query, const DeepLink&) {
   auto type = query["type"];
   if (type == "main") return RouteToShop();
@@ -131,6 +147,15 @@ AppCommand ToUser(const Query& query, const DeepLink&) {
   return {};
 }
 
+template <class Command>
+AppCommand ToUserGrab(const Query& query, const DeepLink&) {
+  return Command{query["id"], query["entity-id"], query.Flag("enabled")};
+}
+
+AppCommand ToWebPage(const Query& query, const DeepLink&) {
+  return RouteToWebPage{query["path"], query["root"], query.Flag("login")};
+}
+
 AppCommand ToWorld(const Query& query, const DeepLink&) {
   if (!query.Has("id")) return {};
   if (query.Flag("rate")) return RouteToRateWorldCallToAction{query["id"]};
@@ -148,71 +173,47 @@ struct RouteEntry {
   std::vector<std::string> required = {};
 };
 const RouteEntry Routes[] = {
-    {"/announcements", To<RouteToAnnouncements>},
-    {"/backpack", To<OpenBackpack>},
-    {"/block-user", [](auto& query, auto&) -> AppCommand {
-       return ConfirmBlockingUser{query["user-id"], query["message"]};
-     }},
-    {"/call", [](auto& query, auto&) -> AppCommand { return RouteToVoiceCall{query["id"], query["conversation"]}; },
-     {"id"}},
-    {"/cash-shop", [](auto& query, auto&) -> AppCommand {
-       return RouteToCashShop{query.template Find<CashShopPage>("page").value_or(CashShopPage::Gold)};
-     }},
-    {"/channel", [](auto& query, auto&) -> AppCommand {
-       return RouteToJoinRoomChannel{query["id"], true,
-                                     query.template Find<ChannelJoinType>("invite-type").value_or(ChannelJoinType())};
-     }, {"id"}},
+    {"/announcements", To<RouteToAnnouncements>()},
+    {"/backpack", To<OpenBackpack>()},
+    {"/block-user", To<ConfirmBlockingUser>("user-id", "message")},
+    {"/call", To<RouteToVoiceCall>("id", "conversation"), {"id"}},
+    {"/cash-shop", ToCashShop},
+    {"/channel", ToChannel, {"id"}},
     {"/closet", ToCloset},
-    {"/closet-camera", To<RouteToClosetCamera>},
-    {"/connected-accounts", To<RouteToConnectedAccounts>},
-    {"/conversation", [](auto& query, auto&) -> AppCommand { return RouteToConversation{query["id"]}; }, {"id"}},
-    {"/crew", [](auto& query, auto&) -> AppCommand { return RouteToCrewProfileWithId{query["id"]}; }, {"id"}},
-    {"/event-info", To<OpenEventInfo>},
-    {"/featured-grabs", To<RouteToGrabs>},
-    {"/feed", To<RouteToFeed>},
-    {"/find-friends", To<RouteToFindFriends>},
-    {"/following", To<RouteToFollowing>},
-    {"/gift", To<ShowGifts>},
-    {"/inbox", To<RouteToInbox>},
+    {"/closet-camera", To<RouteToClosetCamera>()},
+    {"/connected-accounts", To<RouteToConnectedAccounts>()},
+    {"/conversation", To<RouteToConversation>("id"), {"id"}},
+    {"/crew", To<RouteToCrewProfileWithId>("id"), {"id"}},
+    {"/event-info", To<OpenEventInfo>()},
+    {"/featured-grabs", To<RouteToGrabs>()},
+    {"/feed", To<RouteToFeed>()},
+    {"/find-friends", To<RouteToFindFriends>()},
+    {"/following", To<RouteToFollowing>()},
+    {"/gift", To<ShowGifts>()},
+    {"/inbox", To<RouteToInbox>()},
     {"/item", ToItem},
     {"/marketplace", ToMarketplace},
-    {"/message-user", [](auto& query, auto&) -> AppCommand {
-       return RouteToConversationWithUser{query["user-name"], query["user-id"], query["message"]};
-     }},
+    {"/message-user", To<RouteToConversationWithUser>("user-name", "user-id", "message")},
     {"/missions", ToMissions},
     {"/post", ToPost},
-    {"/promo", [](auto& query, auto&) -> AppCommand { return RedeemPromoCode{query["code"]}; }, {"code"}},
-    {"/quests", [](auto& query, auto&) -> AppCommand { return RouteToSeasonQuests{query["id"]}; }},
+    {"/promo", To<RedeemPromoCode>("code"), {"code"}},
+    {"/quests", To<RouteToSeasonQuests>("id")},
     {"/room", ToRoom},
-    {"/sale", [](auto& query, auto&) -> AppCommand {
-       using enum ShopTracking::IapSaleSource;
-       return RouteToSale{query["id"], query.template Find<ShopTracking::IapSaleSource>("source").value_or(DeepLink)};
-     }, {"id"}},
+    {"/sale", ToSale, {"id"}},
     {"/shop", ToShop},
-    {"/social-auth", [](auto&, auto& link) -> AppCommand { return HandleSocialAuthResponse{link.Query}; }},
+    {"/social-auth", [](auto&, auto& link) { return HandleSocialAuthResponse{link.Query}; }},
     {"/story", ToStory},
-    {"/style-challenge-entry", To<OpenClosetForStyleChallenge>},
-    {"/style-challenge-judge", [](auto& query, auto&) -> AppCommand {
-       return RouteToStyleVoting{ObjectId::FromText(query["judge"])};
-     }, {"judge"}},
-    {"/tip-jar", [](auto& query, auto&) -> AppCommand {
-       return RouteToTipJar{query["id"], query["room-id"], query["instance-id"]};
-     }},
-    {"/travel", To<RouteToRoomDirectory>},
+    {"/style-challenge-entry", To<OpenClosetForStyleChallenge>()},
+    {"/style-challenge-judge", To<RouteToStyleVoting>("judge"), {"judge"}},
+    {"/tip-jar", To<RouteToTipJar>("id", "room-id", "instance-id")},
+    {"/travel", To<RouteToRoomDirectory>()},
     {"/user", ToUser},
-    {"/user-grab", [](auto& query, auto&) -> AppCommand { return RouteToUserGrab{query["id"], query["entity-id"]}; },
-     {"id", "entity-id"}},
-    {"/user-grab-claim", [](auto& query, auto&) -> AppCommand {
-       return RouteToUserGrabClaim{query["id"], query["entity-id"], query.Flag("enabled")};
-     }, {"id", "entity-id"}},
-    {"/user-grab-setup", [](auto& query, auto&) -> AppCommand {
-       return RouteToUserGrabSetup{query["id"], query["entity-id"], query.Flag("enabled")};
-     }, {"entity-id"}},
-    {"/verify-age", To<RouteToVerifyAgeAlert>},
-    {"/web-close", To<CloseWebPage>},
-    {"/web-open", [](auto& query, auto&) -> AppCommand {
-       return RouteToWebPage{query["path"], query["root"], query.Flag("login")};
-     }, {"path"}},
+    {"/user-grab", To<RouteToUserGrab>("id", "entity-id"), {"id", "entity-id"}},
+    {"/user-grab-claim", ToUserGrab<RouteToUserGrabClaim>, {"id", "entity-id"}},
+    {"/user-grab-setup", ToUserGrab<RouteToUserGrabSetup>, {"entity-id"}},
+    {"/verify-age", To<RouteToVerifyAgeAlert>()},
+    {"/web-close", To<CloseWebPage>()},
+    {"/web-open", ToWebPage, {"path"}},
     {"/world", ToWorld},
 };
 
@@ -222,8 +223,8 @@ std::optional<DeepLink> DeepLinkParser::Parse(std::string_view text) {
   auto uri = Uri::Parse(text);
   if (!uri) return std::nullopt;
   auto& settings = LinkSettings::Current();
-  bool hasOurScheme = uri->Scheme == "vaziza";
-  if (!hasOurScheme && uri->Host != settings.shortLinkHost) return std::nullopt;
+  bool hasOurScheme = uri->Scheme == "vaziza", isWebLink = uri->Scheme == "https" || uri->Scheme == "http";
+  if (!hasOurScheme && !(isWebLink && uri->Host == settings.shortLinkHost)) return std::nullopt;
   auto path = uri->Path;
   if (hasOurScheme) {  // what stands where others have their host is the first part of the route
     path = "/" + uri->Host + path;

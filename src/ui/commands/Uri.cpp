@@ -28,8 +28,8 @@ std::string Unescape(std::string_view text) {
 }  // namespace
 
 std::optional<Uri> Uri::Parse(std::string_view text) {
-  static const Pattern pattern(
-      R"(^([A-Za-z][A-Za-z0-9+.-]*)://([A-Za-z0-9._-]*)(?::[0-9]*)?(/[^?#\s\p{Cc}\\]*)?(?:\?([^#\s\p{Cc}]*))?(?:#.*)?\z)");
+  static const Pattern pattern(R"(^([A-Za-z][A-Za-z0-9+.-]*)://([A-Za-z0-9._-]*)(?::[0-9]*)?)"
+                               R"((/[^?#\s\p{Cc}\\]*)?(?:\?([^#\s\p{Cc}]*))?(?:#.*)?\z)");
   auto match = pattern.Find(text);
   if (match.empty()) return std::nullopt;
   return Uri{ToLowerAscii(match[1]), ToLowerAscii(match[2]), std::string(match[3]), std::string(match[4])};

@@ -52,6 +52,7 @@ class DragGesture final : public Gesture {
   DragGesture& Vertical() { return Custom({0, -1}, true); }
   DragGesture& Custom(Vector2 directionLimit, bool isBidirectional, float directionRecognitionDegrees = 70);
 
+  Vector2 StartPosition() const { return _startPosition; }
   Vector2 GetDelta(Vector2 newPosition, Vector2 lastPosition) const;  // the part of the movement that counts
   bool HasReachedMinDistance(Vector2 position) const;
   bool HasReachedDuration(double seconds) const { return Now() >= _startTime + seconds; }

@@ -78,7 +78,8 @@ GestureState DragPinchGesture::Update(GestureUpdatePhase phase, const Touch* pri
     _initialDistance = fingers.distance;
     _startPosition = _last.position = fingers.position;
     SendMoved<PinchGestureChanged>(fingers);
-  } else if (fingers.count == 2 || Length(fingers.position - _last.position) >= 1e-5f) {
+  } else if (Length(fingers.position - _last.position) >= 1e-5f || fingers.distance != _last.distance ||
+             fingers.direction != _last.direction) {
     SendMoved<PinchGestureChanged>(fingers);
   }
   _last = fingers;

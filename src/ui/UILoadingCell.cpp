@@ -1,0 +1,26 @@
+#include "ui/UILoadingCell.h"
+
+#include "ui/LoadingIndicator.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UILoadingCell, UIView)
+
+void UILoadingCell::OnCreated() {
+  AddToClassList("loading-cell");
+  Add(Engine::Make<LoadingIndicator>());
+}
+
+Ref<UILoadingCell> UILoadingCell::Create() {
+  auto cell = Engine::Make<UILoadingCell>();
+  BindHierarchy(cell.get());
+  return cell;
+}
+
+Ref<UILoadingCell> UILoadingCell::LoadingOverlay() {
+  auto cell = Create();
+  cell->AddToClassList("overlay");
+  return cell;
+}
+
+}  // namespace Vaziza::UI
