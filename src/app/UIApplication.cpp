@@ -8,7 +8,8 @@
 #include "app/UIStartFailure.h"
 #include "app/services/PushNotificationProvider.h"
 #include "content/AssetBundle.h"
-#include "content/AssetStats.h"
+#include "content/AssetCache.h"
+#include "content/DownloadManager.h"
 #include "core/AppInfo.h"
 #include "core/Async.h"
 #include "core/Constants.h"
@@ -87,12 +88,12 @@ void ApplicationSettings::ReadFields(Engine::DataReader& fields) {
   FIELDS(className, landscapeMode, scrollWheelRate, modules, pushNotifications);
 }
 
-// In this order: what runs asynchronously may use all the others, and ends first.
+// What runs asynchronously may use all the others, and ends first.
 struct UIApplication::Services {
   SettingsStore settings{Constants::PersistentDataPath()};
   Engine::AudioMixer audio;
   Engine::HttpClient http;
-  AsyncRuntime runtime;
+  std::optional<AsyncRuntime> runtime{std::in_place};
 };
 
 // --- The screen
@@ -319,10 +320,10 @@ void UIApplication::SetUpRoot() {
 
   _root->RegisterCallback<Engine::TransitionRunEvent>([](auto&) {
     if (auto* performance = PerformanceManager::Instance()) performance->SetRequirement(PerformanceLevel::Interaction);
-  });
+  }).Keep();
   _root->RegisterCallback<Engine::GeometryChangedEvent>([](auto&) {
     if (s_instance->_hasStarted) Signal::Dispatch(Signals::RootGeometryChanged());
-  });
+  }).Keep();
   _connections.push_back(FrameLoop::Current().Add(Engine::Phase::BeforeInterface, "Screen", [this, known = _window.Now()]() mutable {
     auto& now = _window.Now();
     if (now.size == known.size && now.density == known.density && now.safeArea == known.safeArea) return;
@@ -446,7 +447,8 @@ Task<> UIApplication::DisposeAsync() {
 UIApplication::~UIApplication() {
   PerformanceManager::MemoryDumper = nullptr;
   SetErrorHandler(nullptr);
-  _services = nullptr;
+  _services->runtime.reset();
+  _modules = nullptr;
   if (_root) _root->RemoveFromHierarchy();
   SetRoot(nullptr);
   Localization::LocalizationManager::SetDatabase(nullptr);

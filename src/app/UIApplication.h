@@ -100,6 +100,7 @@ class UIApplication {
   static void Restart();
   static void Quit();  // as the user sees it: the program goes to the background
   void Dispose();      // the end, in the frames to come
+  bool IsEnding() const { return _isDisposing; }
   bool IsDisposed() const { return _state == State::Disposed; }
 
   static const std::string& VendorId();  // names this installation
