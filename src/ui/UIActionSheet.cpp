@@ -25,6 +25,7 @@ Ref<UIActionSheet> UIActionSheet::Instantiate(std::vector<Button> buttons) {
 }
 
 void UIActionSheet::SetUp(const Configuration& configuration) {
+  if (configuration.Item) Log::Error("UIActionSheet: there are no previews of items yet");
   if (configuration.CustomView) {
     _container->Add(configuration.CustomView);
     AddSeparator();
