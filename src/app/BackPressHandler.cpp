@@ -7,6 +7,7 @@
 #include "l10n/Strings.h"
 #include "ui/UIGenericMenu.h"
 #include "ui/UILabel.h"
+#include "ui/UIViewExtensions.h"
 
 namespace Vaziza {
 
@@ -35,9 +36,9 @@ void BackPressHandler::OnBackPressedInternal() {
   for (size_t i = callbacks.size(); i-- > 0;) {
     if (callbacks[i]()) return;
   }
-  if (auto open = _quitConfirmationPopup.lock(); open && !open->IsDisposed()) {
-    if (auto popup = std::dynamic_pointer_cast<UI::UIPopup>(open)) return popup->Close(true);
-    return open->Dispose();
+  if (auto popup = _quitConfirmationPopup.lock(); popup && !popup->IsDisposed()) {
+    UI::ClosePopupOrNavigateBack(*popup);
+    return;
   }
   UIGenericMenu::Configuration menu{.Icon = UIGenericMenu::IconType::Alert};
   menu.Content = Engine::Make<UI::UILabel>(Strings::quit_confirmation);

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/AsyncContext.h"
 #include "engine/Handle.h"
+#include "engine/ui/Panel.h"
 #include "ui/UIView.h"
 
 namespace Vaziza {

@@ -96,7 +96,7 @@ void UIImage::Load(Ref<Engine::Texture> texture) {
 }
 
 void UIImage::Load(Ref<ImageProvider> provider) {
-  if (Settings::DisableImageLoading.Get()) return;
+  if (SettingsStore::IsOpen() && Settings::DisableImageLoading.Get()) return;
   const auto previous = std::exchange(_provider, provider);
   provider->BindTo(*this, previous.get());
 }
