@@ -49,7 +49,8 @@ flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http:
   auto& account = call.server.AddAccount(name, "");
   if (request.display_name()) account.displayName = GetString(request.display_name());
   auto token = call.Text(call.server.SignIn(account)), device = call.Text("loopback-device");
-  return CreateCreateUserResponse(call.out, http::CreateUserResponseCodeType::Success, call.User(account), token, device);
+  return CreateCreateUserResponse(call.out, http::CreateUserResponseCodeType::Success, call.User(account), token,
+                                  device);
 }
 
 }  // namespace
@@ -58,7 +59,8 @@ void AddAnswers(Server& server) {
   server.Answer(Login);
   server.Answer(CreateUser);
   server.Answer([](Call& call, const http::LogoutRequest&) { return http::CreateLogoutResponse(call.out); });
-  server.Answer([](Call& call, const http::ResetPasswordRequest&) { return http::CreateResetPasswordResponse(call.out); });
+  server.Answer(
+      [](Call& call, const http::ResetPasswordRequest&) { return http::CreateResetPasswordResponse(call.out); });
   server.Answer([](Call& call, const http::CheckUsernameRequest& request) {
     bool isTaken = call.server.FindAccount(&Account::username, GetString(request.username()));
     return http::CreateCheckUsernameResponse(

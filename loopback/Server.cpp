@@ -322,7 +322,8 @@ Account& Server::AddAccount(std::string username, std::string password) {
 
 Account* Server::FindAccount(std::string Account::*by, std::string_view value) {
   std::lock_guard guard(_state->lock);
-  auto found = std::ranges::find_if(_state->accounts, [&](auto& each) { return EqualsIgnoreCaseAscii(each.*by, value); });
+  auto found =
+      std::ranges::find_if(_state->accounts, [&](auto& each) { return EqualsIgnoreCaseAscii(each.*by, value); });
   return found == _state->accounts.end() ? nullptr : &*found;
 }
 

@@ -8,8 +8,8 @@
 
 // vaziza-loopback [--port PORT] [--content FOLDER] [--environments FILE]
 //
-// Serves until it is ended by a signal. Orders on the standard input make it misbehave: the name of a fault, "cut BYTES",
-// "hang up", "stall" or "go on".
+// Serves until it is ended by a signal. Orders on the standard input make it misbehave: the name of a fault, "cut
+// BYTES", "hang up", "stall" or "go on".
 namespace Vaziza::Loopback {
 
 static void Obey(Server& server, Relay& relay, const std::string& order) {
@@ -43,7 +43,8 @@ static int Run(std::map<std::string, std::string> options) {
     try {
       Obey(server, relay, order);
     } catch (const Error& error) {
-      fmt::print("{}; there are: cut BYTES, hang up, stall, go on, {}\n", error.Message(), fmt::join(FaultNames(), ", "));
+      fmt::print("{}; there are: cut BYTES, hang up, stall, go on, {}\n", error.Message(),
+                 fmt::join(FaultNames(), ", "));
       std::fflush(stdout);
     }
   }

@@ -8,6 +8,8 @@
 #include "app/Settings.h"
 #include "base/Json.h"
 #include "base/Resources.h"
+#include "content/IDownloadManager.h"
+#include "content/IFileManager.h"
 #include "core/AppInfo.h"
 #include "core/Async.h"
 #include "core/Log.h"
@@ -15,6 +17,7 @@
 #include "core/ObjectId.h"
 #include "core/UncaughtExceptions.h"
 #include "engine/FrameLoop.h"
+#include "engine/device/Folders.h"
 #include "engine/net/Http.h"
 #include "net/HttpManager.h"
 #include "net/RemoteEnvironment.h"
@@ -41,6 +44,16 @@ std::string_view TakeWord(std::string_view& line) {
   auto word = line.substr(0, line.find(' '));
   line = Trim(line.substr(word.size()));
   return word;
+}
+
+std::string DescribeWithCause(const std::exception_ptr& error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const LoginException& login) {
+    if (login.Cause) return fmt::format("{}, {}", Describe(error), Describe(login.Cause));
+  } catch (...) {
+  }
+  return Describe(error);
 }
 
 struct Service {
@@ -111,18 +124,19 @@ class Program {
   void SignIn(std::string_view order, std::string_view rest);
   void Send(std::string_view rest);
   void Ask(std::string_view rest);
+  void Download(std::string_view rest);
   void ReadInput();
   void PrintMessage(const ReceivedMessage& message);
   template <class F>
-  void Start(F work) {  // an order that takes its time
-    ++_running;
-    Async::Run([this, work = std::move(work)]() mutable -> Task<> {
+  void Start(int& count, F work) {  // what takes its time
+    ++count;
+    Async::Run([&count, work = std::move(work)]() mutable -> Task<> {
       try {
         co_await work();
       } catch (...) {
         Print("error " + Describe(std::current_exception()));
       }
-      --_running;
+      --count;
     });
   }
   template <class S>
@@ -136,14 +150,14 @@ class Program {
   Engine::HttpClient _http;
   SettingsStore _settings;
   Schema _schema;
-  std::unique_ptr<ModuleLoader> _modules = ModuleLoader::FromAsset("loaders/Session");
+  std::unique_ptr<ModuleLoader> _modules = ModuleLoader::FromAsset("loaders/Headless");
   std::vector<Connection> _listening;
   std::string _input;
-  int _running = 0;
-  bool _hasInput = true, _isRestoring = false, _quits = false;
+  int _requests = 0, _running = 0;  // of the session, and other work
+  bool _hasInput = true, _quits = false;
 };
 
-Program::Program(std::map<std::string, std::string> options) : _settings(options["--data"]) {
+Program::Program(std::map<std::string, std::string> options) : _settings(Engine::Folders::Current().persistent) {
   Log::SetLevel(LogLevel::Warning);
   UncaughtExceptions::Install();
   auto file = options.contains("--environments") ? std::filesystem::absolute(options["--environments"]).string()
@@ -155,13 +169,11 @@ Program::Program(std::map<std::string, std::string> options) : _settings(options
 
   using namespace Signals;
   Listen<SessionBegin>([this](auto&) { return "begin " + TheSession().UserId(); });
-  Listen<SessionEnd>([](auto& signal) { return "end " + Describe(signal.Exception); });
+  Listen<SessionEnd>([](auto& signal) { return "end " + DescribeWithCause(signal.Exception); });
   Listen<SessionConnectionRestored>([](auto&) { return std::string("restored"); });
   Listen<SessionConnectionLost>([this](auto& signal) {
-    _isRestoring = true;
-    Start([this]() -> Task<> {
+    Start(_running, [this]() -> Task<> {
       co_await Async::Delay(100);
-      _isRestoring = false;
       TheSession().Reconnect();
     });
     return "lost " + Describe(signal.Exception);
@@ -172,14 +184,19 @@ Program::Program(std::map<std::string, std::string> options) : _settings(options
 void Program::Run() {
   Async::Run([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); });
   while (!_modules->IsLoaded()) _frames.RunFrame();
-  // What is under way is waited for, unless it waits for a connection that nobody will make.
-  auto goesOn = [this] { return _hasInput || (_running > 0 && (_isRestoring || TheSession().IsConnected())); };
+  // What is under way is waited for, but not requests that wait for a connection that nobody will make.
+  auto goesOn = [this] {
+    return _hasInput || _running > 0 || TheSession().State() == SessionState::Connecting ||
+           (_requests > 0 && TheSession().IsConnected());
+  };
   while (!_quits && goesOn()) {
     ReadInput();
     _frames.RunFrame();
   }
   Async::Run([this] { return _modules->UnloadModulesAsync(); });
   while (Session::IsLoaded()) _frames.RunFrame();
+  AsyncContext::CancelAll();  // modules stay as long as anything uses them
+  while (AsyncContext::AnyRunning()) _frames.RunFrame();
 }
 
 // Also gives the frames their pace.
@@ -206,6 +223,7 @@ void Program::Obey(std::string_view line) {
   if (order == "sign-in" || order == "device" || order == "token" || order == "phone") return SignIn(order, line);
   if (order == "send") return Send(line);
   if (order == "ask") return Ask(line);
+  if (order == "download") return Download(line);
   if (order == "reconnect") return TheSession().Reconnect();
   if (order == "disconnect") return TheSession().Disconnect();
   if (order == "logout") return TheSession().Logout();
@@ -242,7 +260,8 @@ void Program::Send(std::string_view rest) {
   auto space = std::string(service->space) + ".";
   auto* request = _schema.Find(space + "AnyClientContent", type);
   if (!request) throw Error("that service has no such request");
-  auto content = _schema.Write(space + "ClientContent", fmt::format(R"({{"content_type":"{}","content":{}}})", type, json));
+  auto content =
+      _schema.Write(space + "ClientContent", fmt::format(R"({{"content_type":"{}","content":{}}})", type, json));
   auto message = WriteEnvelope(service->to, content, ObjectId::GenerateNewId().ToString());
 
   auto* answer = _schema.Find(space + "AnyServerContent", Replace(type, "Request", "Response"));
@@ -252,9 +271,9 @@ void Program::Send(std::string_view rest) {
     from = ServerServiceType::IsoRoom;
   }
   if (!answer || !type.contains("Request")) {
-    return Start([this, message]() mutable { return TheSession().SendAsync(std::move(message)); });
+    return Start(_requests, [this, message]() mutable { return TheSession().SendAsync(std::move(message)); });
   }
-  Start([=, this]() -> Task<> {
+  Start(_requests, [=, this]() -> Task<> {
     auto requestType = Schema::TypeOf(*request);
     ISession::ExpectedAnswer expected{requestType, from, static_cast<uint8_t>(answer->GetAsUInt64())};
     auto received = co_await TheSession().RequestAsync(message, expected);
@@ -269,9 +288,19 @@ void Program::Ask(std::string_view rest) {
   if (!_schema.Find(space + "HTTPRequestContent", type)) throw Error("there is no such request");
   Json request{{"content_type", type}, {"content", ParseJson(json)}, {"version", AppInfo::Current().Version}};
   if (auto token = Settings::LoginSessionToken.Get()) request["session_token"] = *token;
-  Start([this, space, body = _schema.Write(space + "HTTPRequest", WriteJson(request))]() -> Task<> {
+  Start(_running, [this, space, body = _schema.Write(space + "HTTPRequest", WriteJson(request))]() -> Task<> {
     auto answer = (co_await HttpManager::PostAsync(body)).UnpackFlatBuffer();
     Print("answer " + _schema.Read(answer.get(), space + "HTTPResponse"));
+  });
+}
+
+// download http://127.0.0.1:8700/content/flag.svg /tmp/flag.svg
+void Program::Download(std::string_view rest) {
+  std::string address(TakeWord(rest)), path(rest);
+  if (path.empty()) throw Error("a download needs an address and a path");
+  Start(_running, [=]() -> Task<> {
+    co_await Module::Get<IDownloadManager>().DownloadAsync(address, path);
+    Print(fmt::format("downloaded {} {}", Module::Get<IFileManager>().GetFileSize(path), path));
   });
 }
 
@@ -289,8 +318,13 @@ void Program::PrintMessage(const ReceivedMessage& message) {
 }  // namespace Vaziza
 
 int main(int count, char** arguments) {
-  std::map<std::string, std::string> options{{"--data", "vaziza-session"}};
+  std::map<std::string, std::string> options;
   for (int i = 1; i + 1 < count; i += 2) options[arguments[i]] = arguments[i + 1];
+  if (options.contains("--data")) {
+    auto& folders = Vaziza::Engine::Folders::Current();
+    folders.persistent = std::filesystem::absolute(options["--data"]);
+    folders.cache = folders.persistent / "cache";
+  }
   try {
     Vaziza::Program(std::move(options)).Run();
     return 0;

@@ -25,6 +25,7 @@ class IAnalyticsManager {
   // To the services that the event itself names, or to others.
   virtual void Log(const IAnalyticsEvent& event, AnalyticsProviderMask providers = AnalyticsProviderMask::None) = 0;
   virtual void SetUserProperty(const std::string& key, const std::optional<std::string>& value) = 0;
+  virtual void Logout() = 0;  // the user signed out
 };
 
 struct ScreenshotTaken final : IAnalyticsEvent {

@@ -3,6 +3,7 @@
 namespace Vaziza {
 
 namespace Engine {
+class Image;
 class RenderTexture;
 }
 
@@ -12,6 +13,7 @@ class IVirtualScene {
   virtual ~IVirtualScene() = default;
   virtual Ref<Engine::RenderTexture> RenderTexture() const = 0;  // none while it has no size
   virtual void Render() = 0;                                     // once, now
+  virtual void ShowIn(const Ref<Engine::Image>&) {}              // one without a size takes that of the element
 };
 
 }  // namespace Vaziza

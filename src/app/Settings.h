@@ -1,5 +1,6 @@
 #pragma once
 #include "app/SettingsRecords.h"
+#include "app/Taptic.h"
 #include "core/signals/AppSignals.h"
 
 namespace Vaziza {
@@ -42,7 +43,10 @@ class Settings final : public ModuleOf<Settings> {
   static void MusicVolumeWritten(const float& before, const float& now);
   static void SoundVolumeWritten(const float& before, const float& now);
   static void VideoVolumeWritten(const float& before, const float& now);
-  static void AutoTranslateWritten(const bool&, const bool&) { Signal::Dispatch(Signals::AutoTranslateVwChatsChanged()); }
+  static void HapticFeedbackWritten(const bool&, const bool& now) { Taptic::TapticsOn = now; }
+  static void AutoTranslateWritten(const bool&, const bool&) {
+    Signal::Dispatch(Signals::AutoTranslateVwChatsChanged());
+  }
   static void RemoteEnvironmentWritten(const std::string&, const std::string& now);
   static void UserIdWritten(const Text&, const Text& now);
   static void SessionTokenWritten(const Text& now);
@@ -66,26 +70,28 @@ class Settings final : public ModuleOf<Settings> {
   SETTING(float, VoiceChannelsVolume, "Vaziza.Audio.VoiceChannelsVolume", 1, {ToVolume});
   SETTING(float, PreviousMusicVolume, "Vaziza.Audio.PreviousMusicVolume", 1, {ToAudible});  // to go back to
   SETTING(float, PreviousSoundVolume, "Vaziza.Audio.PreviousSoundVolume", 1);
-  SETTING(bool, HapticFeedback, "Vaziza.Audio.HapticFeedback", true);
+  SETTING(bool, HapticFeedback, "Vaziza.Audio.HapticFeedback", true, {nullptr, HapticFeedbackWritten});
   static inline bool IsMusicMutedOnStartup = false;
   static bool AreSoundEffectsMuted() { return SoundVolume.Get() <= 0; }
   static bool AreVideosMuted() { return s_areVideosMuted; }
   static void MuteVideos(bool muted);  // until the next start, whatever their volume
 
   // Pictures and speed
-  SETTING(Vaziza::GraphicsQuality, GraphicsQuality, "Vaziza.Performance.GraphicsQuality", Vaziza::GraphicsQuality::Default,
-          {nullptr, PerformanceWritten<Vaziza::GraphicsQuality>});
+  SETTING(Vaziza::GraphicsQuality, GraphicsQuality, "Vaziza.Performance.GraphicsQuality",
+          Vaziza::GraphicsQuality::Default, {nullptr, PerformanceWritten<Vaziza::GraphicsQuality>});
   SETTING(RenderGraphicsQuality, CustomRenderGraphicsQuality, "Vaziza.Performance.CustomRenderGraphicsQuality",
           RenderGraphicsQuality::High, {nullptr, PerformanceWritten<RenderGraphicsQuality>});
   SETTING(int32_t, CustomTargetFrameRate, "Vaziza.Performance.CustomTargetFrameRate", -1,
           {nullptr, PerformanceWritten<int32_t>});
-  SETTING(Vaziza::RenderScale, RenderScale, "Vaziza.Performance.RenderScale", Vaziza::RenderScale::High, {nullptr, RenderScaleWritten});
+  SETTING(Vaziza::RenderScale, RenderScale, "Vaziza.Performance.RenderScale", Vaziza::RenderScale::High,
+          {nullptr, RenderScaleWritten});
   SETTING(bool, ForcePortraitUI, "Vaziza.Performance.ForcePortrait");
   SETTING(bool, AudioPostProcessing, ".Vaziza.Performance.AudioPostProcessing", true);
   SETTING(bool, CachingEnabled, ".Vaziza.CachingEnabled", true);
 
   // Who signs in, where, with what
-  SETTING(std::string, RemoteEnvironment, "Vaziza.RemoteEnvironment", "Production", {nullptr, RemoteEnvironmentWritten});
+  SETTING(std::string, RemoteEnvironment, "Vaziza.RemoteEnvironment", "Production",
+          {nullptr, RemoteEnvironmentWritten});
   SETTING(Text, LoginUserId, ".Login.UserId", {}, {nullptr, UserIdWritten});
   static constexpr SecretSetting LoginSessionToken{".Login.SessionToken", SessionTokenWritten};
   SETTING(Text, LoginUsername, ".Login.Username");

@@ -14,7 +14,8 @@ struct TimeSpent {  // by the user in the parts of the program, in seconds
     double Room2DSeconds = 0, WorldSeconds = 0, HomeSeconds = 0, DirectorySeconds = 0, FeedSeconds = 0,
            InboxSeconds = 0, ShopSeconds = 0, ProfileSeconds = 0, ClosetSeconds = 0;
     int32_t ClosetVisits = 0;
-    double DropsFeaturedSeconds = 0, DropsInStockSeconds = 0, VwNotJoinedSectonds = 0;  // misspelt in files since long ago
+    double DropsFeaturedSeconds = 0, DropsInStockSeconds = 0;
+    double VwNotJoinedSectonds = 0;  // misspelt in files since long ago
   };
   std::vector<Day> Entries;
 };

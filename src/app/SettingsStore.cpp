@@ -13,7 +13,8 @@ Engine::Preferences& Values() { return SettingsStore::Current().Values; }
 
 // A number of exactly so many digits, taken off the text.
 std::optional<int> TakeNumber(std::string_view& text, size_t digits) {
-  if (text.size() < digits || !std::ranges::all_of(text.substr(0, digits), [](char c) { return c >= '0' && c <= '9'; })) {
+  if (text.size() < digits ||
+      !std::ranges::all_of(text.substr(0, digits), [](char c) { return c >= '0' && c <= '9'; })) {
     return std::nullopt;
   }
   auto number = Parse<int>(text.substr(0, digits));
@@ -29,10 +30,13 @@ bool TakeSign(std::string_view& text, char sign) {
 
 }  // namespace
 
-SettingsStore::SettingsStore(const std::filesystem::path& folder) : Values(folder / "settings"), Secrets(folder / "secrets") {
+SettingsStore::SettingsStore(const std::filesystem::path& folder)
+    : Values(folder / "settings"), Secrets(folder / "secrets") {
   s_store = this;
 }
 SettingsStore::~SettingsStore() { s_store = nullptr; }
+
+bool SettingsStore::IsOpen() { return s_store != nullptr; }
 
 SettingsStore& SettingsStore::Current() {
   if (!s_store) throw Error("the settings are not open");

@@ -1,7 +1,12 @@
 #include "l10n/LocalizationManager.h"
 
+#include "app/Settings.h"
+#include "core/AppInfo.h"
+#include "engine/DataAsset.h"
+#include "engine/device/Plugins.h"
 #include "l10n/Culture.h"
 #include "l10n/LocalizationDatabase.h"
+#include "net/Url.h"
 
 namespace Vaziza::Localization {
 
@@ -19,9 +24,25 @@ std::optional<std::string> LocalizationManager::TryGetCountryName(std::string_vi
   return name.empty() ? std::nullopt : std::optional(name);
 }
 
+std::string LocalizationManager::GetCountryFlag(std::string_view countryCode) {
+  return fmt::format("https://{}/images/other/flags/profileflag-{}.png", s_imageHost,
+                     EscapeUrl(ToLowerAscii(countryCode)));
+}
+
+void LocalizationManager::TrySetInputLanguage() {
+  Settings::InputLanguage.Set(Engine::Plugins::Current().locale->GetLanguage());
+}
+
+void LocalizationManager::ReadFields(Engine::DataReader& fields) { fields.Read("imageHost", s_imageHost); }
+
 Task<> LocalizationManager::LoadAsync(Ref<AsyncContext>) {
-  if (s_database) s_database->Load(s_database->SystemLanguage().Code);
-  co_return;
+  if (Settings::IsLoaded()) TrySetInputLanguage();  // not in tests that only want texts
+  if (!s_database) co_return;
+  s_database->Load(s_languageCode.empty() ? s_database->SystemLanguage().Code : s_languageCode);
+  auto& app = AppInfo::Current();
+  app.Language = s_database->Language()->Code;
+  auto country = LocalCountryCode();
+  app.CountryCode = country.empty() ? std::nullopt : std::optional(country);
 }
 
 void LocalizationManager::Unload() {

@@ -8,7 +8,9 @@ namespace user = fbs::networking::socket::user;
 
 namespace {
 
-Price Find(const fbs::item::CurrencyCost* cost, const FindPrice& findPrice) { return cost ? findPrice(*cost) : nullptr; }
+Price Find(const fbs::item::CurrencyCost* cost, const FindPrice& findPrice) {
+  return cost ? findPrice(*cost) : nullptr;
+}
 
 }  // namespace
 

@@ -20,8 +20,8 @@ std::string RequestAddress() {
   if (!environment) throw Error("there is no remote environment");
   auto& app = AppInfo::Current();
   return fmt::format("{}?version={}&apiVersion={}&worldApiVersion={}&appId={}&installSource=release{}",
-                     environment->HttpUrl(), EscapeUrl(app.Version), CoreModule::APIVersion, CoreModule::WorldAPIVersion,
-                     app.ProductId, environment->HasFeature("ArtTool") ? "art" : "");
+                     environment->HttpUrl(), EscapeUrl(app.Version), CoreModule::APIVersion,
+                     CoreModule::WorldAPIVersion, app.ProductId, environment->HasFeature("ArtTool") ? "art" : "");
 }
 
 }  // namespace
@@ -37,7 +37,8 @@ void HttpManager::CheckContent(const http::HTTPResponse& answer, http::HTTPRespo
     std::rethrow_exception(ErrorResponseToException(requestType, *error));
   }
   if (answer.content_type() != expected || !answer.content()) {
-    throw WireError(fmt::format("{} was answered with {}", requestType, EnumNameHTTPResponseContent(answer.content_type())));
+    throw WireError(
+        fmt::format("{} was answered with {}", requestType, EnumNameHTTPResponseContent(answer.content_type())));
   }
 }
 

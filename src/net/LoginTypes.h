@@ -6,14 +6,14 @@ enum class LoginMethod { Password, Apple, Google, Facebook, Snapchat, DeviceId, 
 
 // What goes with each way to sign in.
 struct LoginTypeInfo {
-  std::string_view ServiceName;   // to show; empty if it is none, or if its name is a text of ours: phone_number
-  std::string_view ServiceClass;  // its style class
+  std::string_view ServiceClass;  // the style class of the service; empty if it is none
   std::optional<fbs::user::RegistrationType> RegistrationType;
   std::optional<fbs::user::AnyRegistrationType> AnyRegistrationType;
   LoginMethod AnalyticsLoginMethod;
 };
 const LoginTypeInfo& GetInfo(fbs::networking::http::AnyLoginType type);  // throws for what is none
 
+std::string ServiceName(fbs::networking::http::AnyLoginType type);  // to show; empty if it is no service
 // The name under which an account is registered with that service.
 std::optional<std::string> RegistrationName(fbs::networking::http::AnyLoginType type,
                                             const fbs::user::RegistrationStatus& status);

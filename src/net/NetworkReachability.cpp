@@ -42,7 +42,8 @@ bool NetworkReachabilityProvider::CanReach(std::string_view address) {
   auto begin = address.find("://");
   auto host = begin == address.npos ? address : address.substr(begin + 3);
   auto isHost = [&](std::string_view name) {
-    return host.starts_with(name) && (host.size() == name.size() || std::string_view(":/?").contains(host[name.size()]));
+    return host.starts_with(name) &&
+           (host.size() == name.size() || std::string_view(":/?").contains(host[name.size()]));
   };
   return isHost("127.0.0.1") || isHost("localhost") || isHost("[::1]") || IsNetworkReachable();
 }

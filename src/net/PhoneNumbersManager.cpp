@@ -1,9 +1,9 @@
 #include "net/PhoneNumbersManager.h"
 
 #include <phonenumbers/phonenumberutil.h>
-#include <unicode/locid.h>
 
 #include "core/AppInfo.h"
+#include "l10n/Culture.h"
 
 namespace Vaziza {
 
@@ -49,13 +49,10 @@ PhoneNumberCountry PhoneNumbersManager::GetCountry(std::string_view regionCode) 
 }
 
 std::optional<std::string> PhoneNumbersManager::GetCountryName(std::string_view regionCode, std::string_view language) {
-  std::string region(regionCode);
-  for (auto& shown : {std::string(language), AppInfo::Current().Language, std::string("en")}) {
-    icu::UnicodeString name;
-    icu::Locale("", region.c_str()).getDisplayCountry(icu::Locale(shown.c_str()), name);
-    std::string text;
-    name.toUTF8String(text);
-    if (!text.empty() && text != region) return text;  // what has no name is called by its code
+  for (std::string_view shown : {language, std::string_view(AppInfo::Current().Language), std::string_view("en")}) {
+    auto culture = Localization::Culture::Find(shown);
+    auto name = culture ? culture->RegionName(regionCode) : "";
+    if (!name.empty()) return name;
   }
   return std::nullopt;
 }

@@ -3,7 +3,7 @@
 
 namespace Vaziza {
 
-// What is known of telephone numbers and the countries that they belong to. From any thread.
+// What is known of telephone numbers and the countries that they belong to.
 class PhoneNumbersManager {
  public:
   // All with numbers of their own; of those that share a calling code, the largest comes first.

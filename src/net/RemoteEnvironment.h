@@ -8,8 +8,8 @@ namespace Engine {
 class DataReader;
 }
 
-// One set of servers that the client can talk to. They are listed in a file, assets/environments.json unless the program
-// is started with another one; the first is used where nothing else was chosen. Main thread.
+// One set of servers that the client can talk to. They are listed in a file, assets/environments.json unless the
+// program is started with another one; the first is used where nothing else was chosen. Main thread.
 class RemoteEnvironment {
  public:
   static std::vector<Ref<const RemoteEnvironment>> Load(const std::string& file = "assets/environments.json");

@@ -242,7 +242,8 @@ std::string Session::BuildSocketUrl() const {
 }
 
 bool Session::CheckReachability() {
-  if (!RemoteEnvironment::Current || NetworkReachabilityProvider::CanReach(RemoteEnvironment::Current->WebSocketUrl())) {
+  if (!RemoteEnvironment::Current ||
+      NetworkReachabilityProvider::CanReach(RemoteEnvironment::Current->WebSocketUrl())) {
     return true;
   }
   auto diagnostics = _link ? std::optional(_link->socket->Diagnostics()) : std::nullopt;
@@ -400,6 +401,7 @@ void Session::OnSessionMetadata(const Received<system::SessionMetadataEvent>& ev
 void Session::OnConnectionRestored() {
   auto life = _life;
   auto lost = std::exchange(_lostConnection, std::nullopt).value_or(LostConnection());
+  _isEnded = false;
   if (_link) SendKeepAlive(*_link->socket, *_presence);
   Announce(Signals::SessionConnectionRestored{std::make_shared<const LostConnection>(std::move(lost))});
   if (_life == life) SetState(SessionState::Connected);

@@ -4,6 +4,7 @@
 #include "core/AsyncContext.h"
 #include "core/Log.h"
 #include "engine/DataAsset.h"
+#include "l10n/Strings.h"
 #include "net/HttpManager.h"
 #include "net/NetworkExceptions.h"
 
@@ -12,7 +13,6 @@ namespace Vaziza {
 MODULE_CLASS(SocialAuthManager)
 
 namespace http = fbs::networking::http;
-using Reason = SocialAuthException::Reason;
 
 static Task<std::string> ExchangeCodeForAccessToken(http::AnyLoginType loginType, std::string clientId,
                                                     std::string redirectUri, std::string code) {
@@ -29,12 +29,12 @@ static Task<std::string> ExchangeCodeForAccessToken(http::AnyLoginType loginType
   } catch (const AsyncCancelException&) {
     throw;
   } catch (const ConnectionException&) {
-    throw SocialAuthException(Reason::NoInternet);
+    throw SocialAuthException(Strings::no_internet_error);
   } catch (const HttpException&) {
-    throw SocialAuthException(Reason::Server);
+    throw SocialAuthException(Strings::unknown_server_error);
   } catch (...) {
     Log::Exception(std::current_exception());
-    throw SocialAuthException(Reason::Unknown);
+    throw SocialAuthException(Strings::unknown_error);
   }
 }
 
@@ -63,18 +63,20 @@ bool SocialAuthManager::DoesPlatformSupport(AnyLoginType loginType) const {
 
 std::string SocialAuthManager::GetOAuthUrl(const Attempt& attempt) const {
   bool isFacebook = attempt.loginType == AnyLoginType::LoginFacebook;
-  return fmt::format("{}?client_id={}&redirect_uri={}&response_type=code&scope={}&state={}",
-                     isFacebook ? "https://www.facebook.com/v22.0/dialog/oauth" : "https://accounts.google.com/o/oauth2/v2/auth",
-                     attempt.clientId, _redirectUri, isFacebook ? "public_profile,email" : "email%20profile",
-                     attempt.state);
+  return fmt::format(
+      "{}?client_id={}&redirect_uri={}&response_type=code&scope={}&state={}",
+      isFacebook ? "https://www.facebook.com/v22.0/dialog/oauth" : "https://accounts.google.com/o/oauth2/v2/auth",
+      attempt.clientId, _redirectUri, isFacebook ? "public_profile,email" : "email%20profile", attempt.state);
 }
 
 Task<LoginCredentials> SocialAuthManager::Authenticate(AnyLoginType loginType) {
   auto clientId = ClientId(loginType), redirectUri = _redirectUri;
-  if (clientId.empty()) throw Error(fmt::format("{} not implemented on this platform", EnumNameAnyLoginType(loginType)));
+  if (clientId.empty()) {
+    throw Error(fmt::format("{} not implemented on this platform", EnumNameAnyLoginType(loginType)));
+  }
   if (!OpenOAuthUrl) {
     Log::Error("SocialAuthManager.Authenticate: nothing here opens pages");
-    throw SocialAuthException(Reason::Unknown);
+    throw SocialAuthException(Strings::unknown_error);
   }
   if (_attempt) _attempt->code.FailLater(std::make_exception_ptr(AsyncCancelException()));
   auto attempt = _attempt = std::make_shared<Attempt>(loginType, clientId, Guid::New().ToString());
@@ -100,10 +102,10 @@ void SocialAuthManager::OnSocialAuthProviderResponse(const Query& query) {
   if (auto code = value("code"); !code.empty()) {
     attempt->code.Finish(std::move(code));
   } else {
-    auto reason = !value("error").empty()                    ? Reason::Provider
-                  : value("error_reason") == "user_denied" ? Reason::Cancelled
-                                                             : Reason::Authorization;
-    attempt->code.Fail(std::make_exception_ptr(SocialAuthException(reason, value("error"))));
+    std::string message = !value("error").empty()                  ? value("error")
+                          : value("error_reason") == "user_denied" ? Strings::cancelled
+                                                                   : Strings::authorization_error;
+    attempt->code.Fail(std::make_exception_ptr(SocialAuthException(std::move(message))));
   }
 }
 

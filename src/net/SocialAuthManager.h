@@ -3,18 +3,16 @@
 
 namespace Vaziza {
 
-// Why signing in with an outside account came to nothing. What the provider itself says about it is the message.
+// Signing in with an outside account came to nothing. The message is for the user.
 class SocialAuthException : public Error {
  public:
-  enum class Reason { Provider, Cancelled, Authorization, NoInternet, Server, Unknown };
-
-  explicit SocialAuthException(Reason reason, std::string message = {}) : Error(std::move(message)), reason(reason) {}
+  using Error::Error;
   std::string_view Name() const override { return "SocialAuthException"; }
-  const Reason reason;
 };
 
-// Signs in with an account of another service: its page opens in the browser, leads back here by an app link with a code,
-// and our servers exchange that for a token. Only services with a client id among this module's settings are offered.
+// Signs in with an account of another service: its page opens in the browser, leads back here by an app link with a
+// code, and our servers exchange that for a token. Only services with a client id among this module's settings are
+// offered.
 class SocialAuthManager final : public ModuleOf<SocialAuthManager> {
  public:
   using AnyLoginType = fbs::networking::http::AnyLoginType;

@@ -23,8 +23,8 @@ struct SocketDiagnostics {
   std::optional<Clock::Utc> ConnectedAt, DisconnectedAt;
 };
 
-// A connection for whole binary messages, used once. Shared: its owner may let go of it while it still works. Everything
-// may be called from any thread.
+// A connection for whole binary messages, used once. Shared: its owner may let go of it while it still works.
+// Everything may be called from any thread.
 class WebSocket : public std::enable_shared_from_this<WebSocket> {
  public:
   struct Options {

@@ -3,12 +3,22 @@
 #include <fstream>
 #include <iostream>
 #include <nlohmann/json.hpp>
+#include <thread>
 
+#include "app/SettingsStore.h"
+#include "core/Async.h"
+#include "core/ModuleLoader.h"
+#include "engine/FrameLoop.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
 #include "engine/window/Window.h"
+#include "l10n/LocalizationDatabase.h"
+#include "l10n/LocalizationManager.h"
+#include "ui/AppearanceManager.h"
+#include "ui/UIView.h"
+#include "ui/VisualTreeFactory.h"
 
 // Graphics drivers keep some memory to the end, and this program is over soon.
 extern "C" int __lsan_is_turned_off() { return 1; }
@@ -88,6 +98,49 @@ nlohmann::ordered_json Describe(const VisualElement& element) {
   return description;
 }
 
+// What views need besides a panel: time that passes, work in the background, texts.
+class Stage {
+ public:
+  explicit Stage(const std::string& language) {
+    Clock::SetCurrent(&_clock);
+    Localization::LocalizationManager::SetDatabase(_strings.get());
+    std::vector<std::unique_ptr<Module>> modules;
+    modules.push_back(std::make_unique<Localization::LocalizationManager>());
+    _modules.emplace(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
+    Finish(Async::Run([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); }));
+    _strings->Load(language);
+    UI::VisualTreeFactory::Instance();  // from now on markup makes views from their templates
+  }
+  ~Stage() {
+    Finish(Async::Run([this] { return _modules->UnloadModulesAsync(); }));
+    Localization::LocalizationManager::SetDatabase(nullptr);
+    Clock::SetCurrent(nullptr);
+  }
+  // Long enough for what appears to have appeared.
+  void Show(Panel& panel) {
+    auto updating = _loop.Add(Phase::Interface, "Panel", [&] { panel.Update(); });
+    for (int i = 0; i < 60; ++i) RunFrame();
+  }
+
+ private:
+  void Finish(const Ref<AsyncContext>& context) {
+    while (!context->IsCompleted()) RunFrame();
+  }
+  void RunFrame() {
+    _clock.Advance(1 / 60.0);
+    _loop.RunFrame();
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));  // files are read by other threads
+  }
+
+  SettingsStore _settings{std::filesystem::temp_directory_path() / "vaziza-preview"};
+  ManualClock _clock;
+  FrameLoop _loop;
+  AsyncRuntime _runtime;
+  std::unique_ptr<Localization::LocalizationDatabase> _strings =
+      Localization::LocalizationDatabase::CreateForProgram();
+  std::optional<ModuleLoader> _modules;
+};
+
 int Run(const Options& options) {
   const Vector2Int pixels{SaturateRounded<int>(options.size.x * options.scale),
                           SaturateRounded<int>(options.size.y * options.scale)};
@@ -95,6 +148,8 @@ int Run(const Options& options) {
   std::optional<GraphicsDevice> device;
   if (!options.png.empty()) device.emplace(window);
 
+  Stage stage(options.isRightToLeft ? "ar" : "en");
+  UI::AppearanceManager::SetAppearance(options.isDark ? Appearance::Dark : Appearance::Light);
   auto settings = std::make_shared<PanelSettings>();
   auto panel = Panel::Create(settings);
   panel->SetDisplay(pixels, settings->referenceDpi * options.scale);
@@ -111,12 +166,14 @@ int Run(const Options& options) {
   const auto markup = VisualTreeAsset::Load(FindTemplate(options.markup));
   hasMistakes |= markup->ImportedWithErrors();
   auto content = Make<VisualElement>();
+  content->AddStyleSheet(StyleSheet::Load("src/ui/Root.css"));
   content->AddToClassList(options.isDark ? "darkmode" : "lightmode");
   for (auto& name : options.classes) content->AddToClassList(name);
   content->Style().SetFlexGrow(1);
   root->Add(content);
   markup->CloneTree(content);
-  panel->Update();
+  UI::UIView::BindHierarchy(content.get());
+  stage.Show(*panel);
 
   if (!options.json.empty()) {
     const std::string json = Describe(*root).dump(1) + "\n";
@@ -128,6 +185,7 @@ int Run(const Options& options) {
     panel->Draw();
     device->ReadPixels().WritePng(options.png);
   }
+  root->Clear();
   return hasMistakes;
 }
 

@@ -31,6 +31,9 @@ class UILabel : public Engine::TextElement {
 
   UILabel();
   explicit UILabel(Localization::LocalizedString text);
+  // With the text of somebody who may have put any tags into it.
+  static Ref<UILabel> PreLocalized(std::string text, LabelTextOptions options = {});
+  static Ref<UILabel> EmojiPrelocalized(std::string text, LabelTextOptions options = {});
 
   template <class... Values>
   void SetText(Localization::LocalizedString string, const Values&... values) {

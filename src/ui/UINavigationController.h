@@ -42,6 +42,9 @@ class UINavigationController : public Engine::VisualElement {
   static UINavigationController* Get(const Engine::VisualElement* element, bool hasBackground = true);
   static Ref<UIView> InstantiateView(Ref<UIView> content);  // in a controller of its own, in a plain view
 
+  // What a page puts on the left if it is to be closed, not only left.
+  static Ref<Engine::VisualElement> MakeCloseButton(std::function<void()> onPress);
+
   UINavigationController();
   ~UINavigationController() override;
   Engine::VisualElement& ContentContainer() override { return *_contentContainer; }
@@ -81,34 +84,44 @@ class UINavigationController : public Engine::VisualElement {
   void OnCreated() override;
 
  private:
-  struct Slide;  // of two pages, while it runs
+  struct Slide;
   using Element = Ref<Engine::VisualElement>;
 
   void PopTo(const std::function<bool(Engine::VisualElement&)>& isTarget, bool animated);
-  void PopAbove(int index, bool animated, std::function<void(std::vector<Element>)> finish);
-  void AddPage(const Ref<UIView>& view);
-  void BeginSlide(Element leaving, Element arriving, bool isPush, std::function<void()> end);
+  void GoBackTo(const Element& page, bool animated, std::function<void()> pop);
+  void RemovePage(const Element& page);
+  void UpdatePadding(Engine::VisualElement& page);
+  static void UpdatePanelController(Engine::VisualElement& shown, Engine::VisualElement& hidden);
+
+  float Width() const;
+  bool CanSlide() const;
+  float PlaceOf(const Engine::VisualElement& page) const;
+  void SetPlace(Engine::VisualElement& page, float place) const;
+  void BeginSlide(const Element& target);
   void EndSlide();
-  void RemovePage(Engine::VisualElement& page);
-  void AnimateHeader(Engine::VisualElement& hidden, Engine::VisualElement& shown, bool isPush);
-  void StopHeader();
-  void UpdateHeader(Engine::VisualElement* page = nullptr, bool withContainer = true);
-  void UpdateSlots(UINavigationItem& item);
-  void StyleBarItems(UINavigationBarStyle style, bool noLightMode);
+
   UINavigationBarStyle StyleOf(Engine::VisualElement& page) const;
+  void AnimateHeader(Engine::VisualElement& shown, float direction);
+  void ResetHeader();
+  void UpdateHeader(const Engine::VisualElement* page = nullptr);  // none: for the top page
   void OnBackPress();
   void OnClosePress();
-  void ListenToSwipes();
+
+  std::function<void()> CustomSwipeBack() const;
+  void OnSwipeBegan(float distance);
+  void OnSwipeChanged(float distance);
+  void OnSwipeEnded(float velocity);
+  void OnSwipeCanceled();
+  void EndSwipe();
 
   Element _background, _contentContainer, _headerContainer, _safeArea, _header, _left, _middle, _right, _inputBlocker;
   Element _back, _close;
   Ref<GestureRecognizer> _swipeGestureRecognizer;
-  std::function<void()> _backAction, _onCustomSwipeBack;
-  std::unique_ptr<Slide> _slide;
-  std::unique_ptr<UINavigateBackTransition> _backTransition;
-  std::vector<Tween> _headerTweens;
-  bool _animatePop = true;
-  Connection _firstLayout, _appearance, _itemChanges;
+  std::function<void()> _backAction;
+  std::unique_ptr<Slide> _slide;                   // while pages move
+  Ref<UINavigateBackTransition> _backTransition;  // while one is swiped
+  Tween _headerTween;
+  Connection _firstLayout, _appearance, _rootGeometry, _itemChanges;
 };
 
 }  // namespace Vaziza::UI

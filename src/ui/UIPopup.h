@@ -49,7 +49,6 @@ class UIPopup : public UIView {
 
   static Ref<UIWallet> CreateWallet(const WalletConfig& config);
   void AddWallet(Ref<UIWallet> wallet);
-  void CancelOpeningTween(bool executeCallbacks);
 
   // For content that is dragged away. What lies under the popup shows from the beginning of the drag on.
   void DragToDismissBegan() { WillClose(false); }
@@ -63,7 +62,11 @@ class UIPopup : public UIView {
   void OnDispose() override;
 
  private:
-  void Wrap(PopupNavControllerStyle style);
+  void AddContent(PopupNavControllerStyle style);
+  Vector3 Outside() const;                    // where the content comes from
+  float Shown() const { return _shown; }      // from 0 to 1
+  void SetShown(float shown);
+  Tween Move(float shown);
   void PlayOpening();
   void Opened();
   bool WillClose(bool force);
@@ -74,13 +77,14 @@ class UIPopup : public UIView {
   Ref<UIView> _content;
   Ref<UIWallet> _wallet;
   Animation _animation = Animation::None;
-  Tween _openingTween, _closingTween;
+  float _shown = 1;
+  Tween _moving;
   OnClosedDelegate _onClosed;
   OnWillCloseDelegate _willClose;
   ShouldCloseDelegate _shouldClose;
   OnDidOpenDelegate _didOpen;
   UICommonNavigation _commonNavigation;
-  bool _canBeQueued = false, _isClosing = false;
+  bool _canBeQueued = false, _isClosing = false, _isLeaving = false;
 };
 
 struct PopupOpenConfig {

@@ -23,7 +23,8 @@ struct SettingsTest : testing::Test {
 
 TEST_F(SettingsTest, VolumesAreHeldInRangeAndTold) {
   std::vector<float> volumes;
-  auto listening = Signal::AddListener<Signals::MusicVolumeChanged>([&](auto& signal) { volumes.push_back(signal.Volume); });
+  auto listening =
+      Signal::AddListener<Signals::MusicVolumeChanged>([&](auto& signal) { volumes.push_back(signal.Volume); });
   Settings::MusicVolume.Set(0.5f);
   Settings::MusicVolume.Set(0.5f);
   Settings::MusicVolume.Set(0);
@@ -69,8 +70,9 @@ TEST_F(SettingsTest, EachEnvironmentHasItsOwnUser) {
   EXPECT_FALSE(Settings::HasValidLoginInfo());
   Settings::RemoteEnvironment.Set("Production");
   EXPECT_TRUE(Settings::HasValidLoginInfo());
-  EXPECT_EQ(synchronized, (std::vector<std::string>{"Login.UserId=ada", "Login.SessionToken=secret",
-                                                    "Vaziza.RemoteEnvironment=Test", "Vaziza.RemoteEnvironment=Production"}));
+  EXPECT_EQ(synchronized,
+            (std::vector<std::string>{"Login.UserId=ada", "Login.SessionToken=secret", "Vaziza.RemoteEnvironment=Test",
+                                      "Vaziza.RemoteEnvironment=Production"}));
 }
 
 TEST_F(SettingsTest, SecretsAreKeptApartAndMovedThere) {

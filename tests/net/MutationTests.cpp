@@ -7,8 +7,8 @@
 #include "net/PhoneNumbersManager.h"
 #include "net/SessionFixture.h"
 
-// Everything that decodes what comes from outside gets it damaged. It may refuse with an Error of ours, and nothing else.
-// MUTATIONS=1000000 makes a long run of it, SEED=... another one.
+// Everything that decodes what comes from outside gets it damaged. It may refuse with an Error of ours, and nothing
+// else. MUTATIONS=1000000 makes a long run of it, SEED=... another one.
 namespace Vaziza {
 
 namespace {
@@ -30,7 +30,7 @@ class Mutator {
         case 3: bytes.insert(at, bytes.substr(Below(bytes.size()), Below(64))); break;
         case 4: bytes.erase(at, Below(16)); break;
         case 5:  // as lengths and offsets are read
-          for (size_t i = at; i < std::min(at + 4, bytes.size()); ++i) bytes[i] = static_cast<char>(Below(2) ? 0xFF : 0x7F);
+          for (size_t i = at; i < at + 4 && i < bytes.size(); ++i) bytes[i] = Below(2) ? '\xFF' : '\x7F';
       }
     }
     return bytes;
@@ -69,12 +69,13 @@ void MutateOthers() {
   namespace http = fbs::networking::http;
   flatbuffers::FlatBufferBuilder builder;
   auto user = fbs::user::CreateUser(builder, builder.CreateString("id"), builder.CreateString("name"));
-  auto login = http::CreateLoginResponse(builder, http::LoginResponseCodeType::Success, user, builder.CreateString("token"));
+  auto login =
+      http::CreateLoginResponse(builder, http::LoginResponseCodeType::Success, user, builder.CreateString("token"));
   builder.Finish(CreateHTTPResponse(builder, http::HTTPResponseContent::LoginResponse, login.Union()));
   Mutate({reinterpret_cast<char*>(builder.GetBufferPointer()), builder.GetSize()}, [](auto& bytes) {
     auto answer = HttpResponse{bytes, 200}.UnpackFlatBuffer();
     auto* login = answer->content_as_LoginResponse();
-    if (login && login->user()) flatbuffers::GetString(login->user()->id()) + flatbuffers::GetString(login->session_token());
+    if (login && login->user()) flatbuffers::GetString(login->user()->id());
   });
 
   MutateRecord(PurchaseTimes{{"item_1_2_3", Clock::Utc(std::chrono::seconds(1700000000))}});
@@ -117,7 +118,7 @@ TEST_F(SessionFixture, DamagedMessagesAreRefused) {
   }
 }
 
-// On a thread of its own: what catches uses of dead stack frames slows down with every error that the main one has seen.
+// On a thread of its own: the check for dead stack frames slows down with every error that a thread has seen.
 TEST(Mutations, OtherDecodersHold) {
   std::jthread thread(MutateOthers);
 }

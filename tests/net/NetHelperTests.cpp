@@ -83,7 +83,8 @@ TEST(PhoneNumbers, AreTakenApart) {
   ASSERT_TRUE(number);
   EXPECT_EQ(number->PhoneNumber, "6502530000");
   EXPECT_EQ(number->Country, (PhoneNumberCountry{1, "US"}));
-  EXPECT_EQ(PhoneNumbersManager::TryGetPhoneNumber("+39 06 6982 1234")->PhoneNumber, "0669821234");  // the zero belongs to it
+  // This zero belongs to the number.
+  EXPECT_EQ(PhoneNumbersManager::TryGetPhoneNumber("+39 06 6982 1234")->PhoneNumber, "0669821234");
   EXPECT_FALSE(PhoneNumbersManager::TryGetPhoneNumber("650-253-0000"));
   EXPECT_TRUE(PhoneNumbersManager::IsPhoneNumberValid("0171 1234567", {49, "DE"}));
   EXPECT_FALSE(PhoneNumbersManager::IsPhoneNumberValid("12", {49, "DE"}));

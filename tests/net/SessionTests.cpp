@@ -18,7 +18,8 @@ struct SessionTest : SessionFixture {
   // What the server was asked since the last time.
   bool ServerGets(std::string_view name, int frameCount = 1000) {
     bool isThere = false;
-    return frames.RunUntil([&] { return isThere = isThere || std::ranges::count(server.TakeReceived(), name); }, frameCount);
+    return frames.RunUntil([&] { return isThere = isThere || std::ranges::count(server.TakeReceived(), name); },
+                           frameCount);
   }
   void PushChat(std::string text) {
     server.Push([&](Call& call) {
@@ -61,9 +62,8 @@ TEST_F(SessionTest, SaysWhySigningInFailed) {
     EXPECT_TRUE(Until("end " + error)) << error;
     EXPECT_EQ(Heard().size(), 1u);
   }
-  server.Answer([](Call&, const fbs::networking::http::LoginRequest&) -> flatbuffers::Offset<fbs::networking::http::LoginResponse> {
-    throw Loopback::Refusal{"No"};
-  });
+  server.Answer([](Call&, const fbs::networking::http::LoginRequest&)
+                    -> flatbuffers::Offset<fbs::networking::http::LoginResponse> { throw Loopback::Refusal{"No"}; });
   SignIn();
   EXPECT_TRUE(Until("end ServerErrorException"));
   SignIn("ada", "");
@@ -158,9 +158,10 @@ TEST_F(SessionTest, EndsWhenTheServerSaysSo) {
 
 TEST_F(SessionTest, ARefusedRequestIsItsCallersBusiness) {
   Begin();
-  server.Answer([](Call&, const user::CreateWebLoginTokenRequest&) -> flatbuffers::Offset<user::CreateWebLoginTokenResponse> {
-    throw Loopback::Refusal{"Not now"};
-  });
+  server.Answer(
+      [](Call&, const user::CreateWebLoginTokenRequest&) -> flatbuffers::Offset<user::CreateWebLoginTokenResponse> {
+        throw Loopback::Refusal{"Not now"};
+      });
   AskForToken();
   ASSERT_TRUE(Until("token ServerErrorException"));
   EXPECT_EQ(Heard().size(), 1u);
@@ -233,7 +234,8 @@ TEST_F(SessionTest, EventsOfOtherRoomsAreDropped) {
   Begin();
   int count = 0;
   auto listening = Signal::AddListener<ServerMessage<room::VWChatEvent>>([&](auto&) { ++count; });
-  for (auto loaded : {std::optional<std::string>(), std::optional<std::string>("other"), std::optional<std::string>("instance")}) {
+  for (auto loaded :
+       {std::optional<std::string>(), std::optional<std::string>("other"), std::optional<std::string>("instance")}) {
     session->SetLoadedRoom(loaded);
     PushChat("hello");
     AskForToken();

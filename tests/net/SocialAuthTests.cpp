@@ -1,4 +1,6 @@
 #include "engine/DataAsset.h"
+#include "l10n/LoadedStrings.h"
+#include "l10n/Strings.h"
 #include "net/SessionFixture.h"
 #include "net/SocialAuthManager.h"
 
@@ -16,7 +18,8 @@ struct SocialAuthTest : SessionFixture {
     manager.OpenOAuthUrl = [this](auto& address) { state = address.substr(address.find("&state=") + 7); };
     server.Answer([](Call& call, const http::ExchangeCodeForAccessTokenRequest& request) {
       if (request.code()->str() != "right") throw Loopback::Refusal{"What is this?"};
-      return http::CreateExchangeCodeForAccessTokenResponse(call.out, call.Text("token of " + request.client_id()->str()));
+      return http::CreateExchangeCodeForAccessTokenResponse(call.out,
+                                                            call.Text("token of " + request.client_id()->str()));
     });
   }
   void Authenticate() {
@@ -24,7 +27,7 @@ struct SocialAuthTest : SessionFixture {
       try {
         heard.push_back((co_await manager.Authenticate(http::AnyLoginType::LoginGoogle)).AccessToken);
       } catch (const SocialAuthException& error) {
-        heard.push_back(fmt::format("{} {}", int(error.reason), error.Message()));
+        heard.push_back(error.Message());
       } catch (const AsyncCancelException&) {
         heard.push_back("cancelled");
       }
@@ -32,7 +35,7 @@ struct SocialAuthTest : SessionFixture {
     frames.Run(2);
   }
   using Call = Loopback::Call;
-  using Reason = SocialAuthException::Reason;
+  LoadedStrings strings{frames};
   SocialAuthManager manager;
   std::string state;
 };
@@ -52,13 +55,13 @@ TEST_F(SocialAuthTest, ExchangesTheCodeOfItsOwnAttempt) {
 TEST_F(SocialAuthTest, AnErrorIsNoToken) {
   Authenticate();
   manager.OnSocialAuthProviderResponse({{"code", "wrong"}, {"state", state}});
-  EXPECT_TRUE(Until(fmt::format("{} ", int(Reason::Unknown))));
+  EXPECT_TRUE(Until(Strings::unknown_error.Format()));
   Authenticate();
   manager.OnSocialAuthProviderResponse({{"error", "access_denied"}, {"state", state}});
-  EXPECT_TRUE(Until(fmt::format("{} access_denied", int(Reason::Provider))));
+  EXPECT_TRUE(Until("access_denied"));
   Authenticate();
   manager.OnSocialAuthProviderResponse({{"error_reason", "user_denied"}, {"state", state}});
-  EXPECT_TRUE(Until(fmt::format("{} ", int(Reason::Cancelled))));
+  EXPECT_TRUE(Until(Strings::cancelled.Format()));
 }
 
 TEST_F(SocialAuthTest, OneAttemptAtATimeAndOnlyWhatIsSetUp) {
@@ -70,7 +73,8 @@ TEST_F(SocialAuthTest, OneAttemptAtATimeAndOnlyWhatIsSetUp) {
   EXPECT_EQ(Heard().size(), 2u);
   EXPECT_TRUE(manager.DoesPlatformSupport(http::AnyLoginType::LoginGoogle));
   EXPECT_TRUE(manager.DoesPlatformSupport(http::AnyLoginType::LoginPhoneNumber));
-  for (auto type : {http::AnyLoginType::LoginFacebook, http::AnyLoginType::LoginApple, http::AnyLoginType::LoginSnapchat}) {
+  for (auto type :
+       {http::AnyLoginType::LoginFacebook, http::AnyLoginType::LoginApple, http::AnyLoginType::LoginSnapchat}) {
     EXPECT_FALSE(manager.DoesPlatformSupport(type));
   }
 }

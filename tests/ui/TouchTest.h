@@ -1,9 +1,12 @@
 #pragma once
+#include "app/SettingsStore.h"
 #include "app/input/GestureManager.h"
 #include "app/input/TouchManager.h"
 #include "core/ModuleLoader.h"
+#include "engine/TemporaryFolder.h"
 #include "engine/ui/Interface.h"
 #include "engine/ui/Panel.h"
+#include "engine/ui/StyleSheet.h"
 #include "engine/window/Window.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
@@ -23,6 +26,8 @@ class TouchTest : public testing::Test {
     all.push_back(std::make_unique<Localization::LocalizationManager>());
     modules = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
     Finish(Async::Run([this](Ref<AsyncContext> context) { return modules->LoadModulesAsync(context); }));
+    root.AddStyleSheet(Engine::StyleSheet::Load("src/ui/Root.css"));
+    root.AddToClassList("lightmode");
     frames.loop.InsertBefore(Engine::Phase::Input, "Interface", "Input", [this] { input.NextFrame(); }).Keep();
   }
   ~TouchTest() override {
@@ -73,6 +78,8 @@ class TouchTest : public testing::Test {
     frames.Run();
   }
 
+  TemporaryFolder folder;
+  SettingsStore settings{folder.path};
   AsyncFrames frames;
   Engine::ManualWindow window{{390, 844}};
   Engine::InputQueue input;

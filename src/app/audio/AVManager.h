@@ -48,14 +48,16 @@ class AVManager final : public ModuleOf<AVManager> {
 
   void PlayMusic(Ref<AudioShader> shader, float volume = 1, bool fadeIn = true, bool loop = true, float startTime = 0);
   void PlayMusic(std::string url, float volume = 1, bool fadeIn = true);
-  void PlayMusic(MusicRequest request) { _musicRequest = std::move(request); }
+  void PlayMusic(MusicRequest request);
   void StopMusic(bool fadeOut, std::function<void()> done = nullptr);  // done: not if there is none to stop
   // To stop the music for a moment and play it again; a sound begins anew. None if there is no music.
   std::optional<MusicRequest> GetResumeMusicRequest(bool fadeIn) const;
 
   bool IsPlaying() const { return static_cast<bool>(_musicSource); }
   bool IsPlayingOrStarting() const { return IsPlaying() || _musicRequest; }
-  float MusicTime() const;    // seconds; this and the length are 0 for a stream
+  const Ref<RadioProvider>& Radio() const { return _radio; }  // plays the streams
+  void SetRadio(Ref<RadioProvider> radio) { _radio = std::move(radio); }  // while no music plays
+  float MusicTime() const;  // seconds; this and the length are 0 for a stream
   float MusicLength() const;
   float MusicVolume() const { return _musicMaxVolume; }
   void SetMusicVolume(float volume);

@@ -1,5 +1,6 @@
 #include "app/audio/AudioStreamProvider.h"
 
+#include "core/Log.h"
 #include "engine/scene/Scene.h"
 
 namespace Vaziza {
@@ -20,6 +21,9 @@ void AudioStreamProvider::SetMusicVolume(float volume) {
 }
 
 void AudioStreamProvider::Play(const std::string& url, Engine::AudioSource& source, std::function<void()> started) {
+  // The owner of a room names the station for all its guests: it must not reach their files.
+  auto scheme = ToLowerAscii(url.substr(0, url.find(':')));
+  if (scheme != "http" && scheme != "https") return Log::Error("AudioStreamProvider.Play: {} is no station", url);
   if (!_player) _player = &source.Owner().GetScene().AddNode("RadioPlayer").Add<Engine::VideoPlayer>();
   _player->RemoveAllListeners();
   _player

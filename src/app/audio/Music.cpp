@@ -23,20 +23,27 @@ float SmoothDamp(float current, float target, float& velocity, float smoothTime,
 }
 
 Tween FadeSource(AudioSource& source, float from, float to, float duration) {
-  return TweenOf<&AudioSource::Volume, &AudioSource::SetVolume>(source, from, to).Duration(duration).EaseInOutQuadratic();
+  return TweenOf<&AudioSource::Volume, &AudioSource::SetVolume>(source, from, to)
+      .Duration(duration)
+      .EaseInOutQuadratic();
 }
 
 }  // namespace
 
 void AVManager::PlayMusic(Ref<AudioShader> shader, float volume, bool fadeIn, bool loop, float startTime) {
   if (!shader) throw Engine::MissingArgument("shader");
-  _musicRequest =
-      MusicRequest{.Volume = volume, .Shader = std::move(shader), .FadeIn = fadeIn, .Loop = loop, .StartTime = startTime};
+  _musicRequest = MusicRequest{
+      .Volume = volume, .Shader = std::move(shader), .FadeIn = fadeIn, .Loop = loop, .StartTime = startTime};
 }
 
 void AVManager::PlayMusic(std::string url, float volume, bool fadeIn) {
   if (url.empty()) throw Engine::MissingArgument("url");
   _musicRequest = MusicRequest{.Volume = volume, .Url = std::move(url), .FadeIn = fadeIn};
+}
+
+void AVManager::PlayMusic(MusicRequest request) {
+  if (!request.Shader && request.Url.empty()) throw Error("Invalid music request type");
+  _musicRequest = std::move(request);
 }
 
 void AVManager::StopMusic(bool fadeOut, std::function<void()> done) {
@@ -83,6 +90,7 @@ void AVManager::StartMusic(MusicRequest request) {
     std::function<void()> started;
     if (request.FadeIn) {
       started = [this] {
+        if (!_musicSource || _musicStopping) return;
         _musicSource->SetVolume(1);
         FadeRadio(0, 1).Play();
       };
@@ -237,7 +245,8 @@ float AVManager::MusicIntensity() { return EnableMusicIntensity() ? _musicIntens
 
 float AVManager::GetMusicIntensity(float low, float high, bool normalizeVolume) {
   if (!EnableMusicIntensity()) return 0;
-  return GetLevel(ToBand(std::min(low, high)), ToBand(std::max(low, high)), normalizeVolume ? _musicSource->Volume() : 1);
+  const float norm = normalizeVolume ? _musicSource->Volume() : 1;
+  return GetLevel(ToBand(std::min(low, high)), ToBand(std::max(low, high)), norm);
 }
 
 int AVManager::ToBand(float frequency) const {

@@ -10,8 +10,8 @@ struct GestureUpdate {
   friend bool operator==(const GestureUpdate&, const GestureUpdate&) = default;
 };
 
-// Offers the touches that begin on its element to several gestures. What nested recognizers may do with the same touches
-// the GestureManager decides.
+// Offers the touches that begin on its element to several gestures. What nested recognizers may do with the same
+// touches the GestureManager decides.
 class GestureRecognizer final : public Manipulator {
  public:
   explicit GestureRecognizer(bool isPriority = false) : IsPriority(isPriority) {}

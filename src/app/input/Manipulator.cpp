@@ -13,11 +13,10 @@ void Manipulator::AttachTo(Engine::VisualElement& element) {
 void Manipulator::Detach() {
   const auto self = shared_from_this();
   const auto target = Target();
-  if (!target) return;
-  OnDetaching(*target);
+  if (target) OnDetaching(*target);
   _callbacks.clear();
   _target.reset();
-  target->SetUserProperty(Key(), {});
+  if (target) target->SetUserProperty(Key(), {});
 }
 
 }  // namespace Vaziza

@@ -22,8 +22,8 @@ class TouchManager final : public ModuleOf<TouchManager> {
   int GetAndResetTapCount() { return std::exchange(_tapCount, 0); }  // fingers that went down since the last call
   void UpdateImmediately();
 
-  // Samples that do not come from the window: in pixels from the bottom left of the screen, or of the root element. Each
-  // frame needs one, or the touch is cancelled.
+  // Samples that do not come from the window: in pixels from the bottom left of the screen, or of the root element.
+  // Each frame needs one, or the touch is cancelled.
   void AddMouseTouch(Touch::Phase phase, Engine::DisplayPoint position, const Engine::VisualElement* root = nullptr,
                      float scale = 0);
   void AddPrimaryTouch(Touch::Phase phase, Engine::DisplayPoint position, const Engine::VisualElement* root = nullptr,
@@ -41,7 +41,8 @@ class TouchManager final : public ModuleOf<TouchManager> {
   Touch* Find(int id) const;
   Touch& GetOrAddTouch(int id);
   void AddEvent(int id, Touch::Phase phase, double time, Engine::PanelPoint position);
-  void AddEvent(int id, Touch::Phase phase, Engine::DisplayPoint position, const Engine::VisualElement* root, float scale);
+  void AddEvent(int id, Touch::Phase phase, Engine::DisplayPoint position, const Engine::VisualElement* root,
+                float scale);
   void SendTouchesUpdated(bool force);
 
   std::vector<std::unique_ptr<Touch>> _touches, _recycledTouches;

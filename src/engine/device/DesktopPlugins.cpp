@@ -28,6 +28,12 @@ struct DesktopActivity final : ActivityPlugin {
   Window& window;
 };
 
+struct DesktopClipboard final : ClipboardPlugin {
+  explicit DesktopClipboard(Window& window) : window(window) {}
+  void SetText(const std::string& text) override { window.SetClipboard(text); }
+  Window& window;
+};
+
 struct DesktopWeb final : WebPlugin {
   explicit DesktopWeb(Window& window) : window(window) {}
   bool OpenUrl(const std::string& address) override { return window.OpenAddress(address); }
@@ -193,6 +199,7 @@ class DesktopStore final : public MediaStorePlugin {
 
 void UseDesktop(Plugins& plugins, Window& window, Ref<const ScreenFacts> screen) {
   plugins.activity = std::make_unique<DesktopActivity>(window);
+  plugins.clipboard = std::make_unique<DesktopClipboard>(window);
   plugins.web = std::make_unique<DesktopWeb>(window);
   plugins.window = std::make_unique<DesktopWindow>(screen);
   plugins.deviceInfo = std::make_unique<DesktopInfo>(window, screen);

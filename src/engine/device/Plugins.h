@@ -27,6 +27,11 @@ struct ActivityPlugin {
   virtual void MoveTaskToBack() {}
 };
 
+struct ClipboardPlugin {
+  virtual ~ClipboardPlugin() = default;
+  virtual void SetText(const std::string& /*text*/) {}
+};
+
 struct WindowPlugin {
   virtual ~WindowPlugin() = default;
   virtual int GetStatusBarHeight() { return 0; }  // pixels
@@ -127,6 +132,19 @@ struct AppRatingPlugin {
   virtual void OpenPlayStore() {}
 };
 
+// What another program of ours has left on the device.
+struct PreferencesPlugin {
+  struct File {
+    virtual ~File() = default;
+    virtual bool GetBoolean(const std::string& key, bool otherwise) = 0;
+    virtual std::optional<std::string> GetString(const std::string& key) = 0;
+    virtual std::optional<std::vector<std::string>> GetStringArray(const std::string& key) = 0;
+    virtual void SetBoolean(const std::string& key, bool value) = 0;
+  };
+  virtual ~PreferencesPlugin() = default;
+  virtual std::unique_ptr<File> GetPreferences(const std::string& /*name*/) { return nullptr; }
+};
+
 // All of them, to be replaced one by one.
 class Plugins {
  public:
@@ -137,6 +155,7 @@ class Plugins {
 
   std::unique_ptr<SplashScreenPlugin> splashScreen = std::make_unique<SplashScreenPlugin>();
   std::unique_ptr<ActivityPlugin> activity = std::make_unique<ActivityPlugin>();
+  std::unique_ptr<ClipboardPlugin> clipboard = std::make_unique<ClipboardPlugin>();
   std::unique_ptr<WindowPlugin> window = std::make_unique<WindowPlugin>();
   std::unique_ptr<DeviceInfoPlugin> deviceInfo = std::make_unique<DeviceInfoPlugin>();
   std::unique_ptr<SecurityPlugin> security = std::make_unique<SecurityPlugin>();
@@ -152,6 +171,7 @@ class Plugins {
   std::unique_ptr<AppSettingsPlugin> appSettings = std::make_unique<AppSettingsPlugin>();
   std::unique_ptr<AppIconPlugin> appIcon = std::make_unique<AppIconPlugin>();
   std::unique_ptr<AppRatingPlugin> appRating = std::make_unique<AppRatingPlugin>();
+  std::unique_ptr<PreferencesPlugin> preferences = std::make_unique<PreferencesPlugin>();
 };
 
 // Puts in what a Linux desktop has of them.

@@ -8,7 +8,8 @@ bool CanOpenAddress(std::string_view address) {
   size_t colon = address.find(':');
   if (colon == std::string_view::npos) return false;
   auto scheme = ToLowerAscii(address.substr(0, colon));
-  bool isKnown = scheme == "http" || scheme == "https" || scheme == "mailto" || scheme == "tel";
+  bool isKnown = scheme == "http" || scheme == "https" || scheme == "mailto" || scheme == "tel" ||
+                 scheme == "sms";
   return isKnown && std::ranges::none_of(address, [](unsigned char c) { return c <= ' ' || c == 127; });
 }
 

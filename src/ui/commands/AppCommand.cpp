@@ -14,4 +14,9 @@ void ScheduleCommand(AppCommand command) {
   if (auto* scheduler = Module::TryGet<IAppCommandScheduler>()) scheduler->Schedule(std::move(command));
 }
 
+Ref<UI::UIView> ExecuteCommand(const AppCommand& command) {
+  auto* executor = Module::TryGet<IAppCommandExecutor>();
+  return executor ? executor->Execute(command) : nullptr;
+}
+
 }  // namespace Vaziza

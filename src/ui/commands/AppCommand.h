@@ -17,8 +17,8 @@ concept PopupRoute = requires(Record record, Ref<Engine::VisualElement> element)
   record.ParentView = element;
 };
 
-// What somebody asks the program to open or do: a small record, of a type for each kind, seen without its type. A screen
-// never opens another one by itself:
+// What somebody asks the program to open or do: a small record, of a type for each kind, seen without its type. A
+// screen never opens another one by itself:
 //
 //   struct RouteToPost { std::string PostId; };
 //   ScheduleCommand(RouteToPost{.PostId = id});
@@ -28,11 +28,11 @@ class AppCommand {
  public:
   AppCommand() = default;  // none
   template <class Record>
-    requires(!std::same_as<Record, AppCommand>)
+    requires std::is_aggregate_v<Record>
   AppCommand(Record record) : _record(std::make_shared<const Record>(std::move(record))), _kind(&KindOf<Record>) {}
 
   explicit operator bool() const { return _kind != nullptr; }
-  std::type_index Type() const { return _kind ? _kind->type : typeid(void); }
+  std::type_index Type() const { return _kind ? *_kind->type : typeid(void); }
   std::string Name() const;  // "RouteToPost"
   template <class Record>
   const Record* As() const {  // none if it is of another kind
@@ -49,14 +49,14 @@ class AppCommand {
 
  private:
   struct Kind {
-    std::type_index type;
+    const std::type_info* type;
     bool isImmediate = false;
     bool (*shouldBeQueued)(const void* record) = nullptr;
     AppCommand (*withParent)(const void* record, const Ref<Engine::VisualElement>& parent) = nullptr;
   };
   template <class Record>
-  static Kind Describe() {
-    Kind kind{typeid(Record), requires { Record::IsImmediate; }};
+  static constexpr Kind Describe() {
+    Kind kind{&typeid(Record), requires { Record::IsImmediate; }};
     if constexpr (PopupRoute<Record>) {
       kind.shouldBeQueued = [](const void* record) -> bool {
         return static_cast<const Record*>(record)->ShouldBeQueued;
@@ -70,7 +70,7 @@ class AppCommand {
     return kind;
   }
   template <class Record>
-  static inline const Kind KindOf = Describe<Record>();
+  static constexpr Kind KindOf = Describe<Record>();
 
   Ref<const void> _record;
   const Kind* _kind = nullptr;
@@ -84,7 +84,16 @@ class IAppCommandScheduler {
   virtual Ref<UI::UIView> Execute(const AppCommand& command) = 0;  // now; the view that it opened, if it did
 };
 
-void ScheduleCommand(AppCommand command);  // nothing while there is no scheduler
+class IAppCommandExecutor {
+ public:
+  virtual ~IAppCommandExecutor() = default;
+  virtual Ref<UI::UIView> Execute(const AppCommand& command) = 0;
+  // Without waiting. A route that should be queued still makes others wait until it is closed.
+  virtual Ref<UI::UIView> OpenPopupRoute(const AppCommand& route) = 0;
+};
+
+void ScheduleCommand(AppCommand command);                   // nothing while there is no scheduler
+Ref<UI::UIView> ExecuteCommand(const AppCommand& command);  // now; nothing while there is no executor
 
 // A popup that others may wait for has closed: the next one opens.
 struct ClosePopup {};

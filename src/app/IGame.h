@@ -1,0 +1,51 @@
+#pragma once
+#include "ui/commands/Commands.h"
+#include "ui/commands/PopupCommands.h"
+
+namespace Vaziza {
+
+struct ExperienceInvite;
+namespace UI {
+class UINavigationController;
+}
+
+// The main screen, as commands see it: all that opens a view ends here. What a popup says of itself holds, but it opens
+// at once; others wait for it if it should be queued.
+class IGame {
+ public:
+  static inline IGame* Instance = nullptr;  // none while nobody is signed in
+
+  virtual ~IGame() = default;
+  virtual Ref<UI::UIView> OpenPopup(const Vaziza::OpenPopup& popup) = 0;  // none: the caller opens it
+  virtual Ref<UI::UIView> OpenAlert(const Vaziza::OpenAlert& alert) = 0;  // the same
+  virtual Ref<UI::UIView> OpenPopover(const Vaziza::OpenPopover& popover) = 0;
+  virtual Ref<UI::UIView> OpenModal(const Vaziza::OpenModal& modal) = 0;
+  virtual Ref<UI::UIPopup> OpenInFullScreen(const OpenFullscreen& screen) = 0;
+
+  virtual Ref<Engine::VisualElement> PopupsContainer() = 0;
+  virtual Ref<Engine::VisualElement> FullScreenPopupsContainer() = 0;
+  virtual Ref<Engine::VisualElement> RoomInfoPopupsContainer() = 0;  // beside the room in the landscape layout
+  virtual Ref<UI::UINavigationController> CurrentTopNavigationController() = 0;
+  virtual bool IsLoadingScreenOpen() const = 0;
+
+  virtual void ClosePopupsAndPushToNavigationStack(Ref<UI::UIView> view) = 0;
+  virtual void OpenInInbox(Ref<UI::UIView> content) = 0;
+  virtual void OpenInShop(Ref<UI::UIView> content) = 0;
+  virtual void OpenInFeed(Ref<UI::UIView> content) = 0;
+  virtual void ShowGifts() = 0;
+  virtual void ShowInbox() = 0;
+  virtual void ShowFeed(std::optional<FeedTab> tab) = 0;
+  virtual void ShowDirectory() = 0;
+  virtual void ShowWorld() = 0;
+  virtual void OpenSeasonPhone(RouteToSeasonPhone::StoryPhonePage page) = 0;
+  virtual void OpenHamburgerMenu() = 0;
+  virtual void CloseHamburgerMenu() = 0;
+  virtual void EnterEditor() = 0;  // of the current room
+  virtual void ExitEditor() = 0;
+  virtual void RequestPushNotificationsPermission() = 0;
+
+  virtual bool IsJoiningRoom() const = 0;
+  virtual void JoinRoom(const RouteToRoom& room, Ref<const ExperienceInvite> invite) = 0;  // the invite may be none
+};
+
+}  // namespace Vaziza

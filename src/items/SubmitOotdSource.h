@@ -1,0 +1,11 @@
+#pragma once
+
+namespace Vaziza {
+
+// Where an outfit of the day was handed in.
+enum class SubmitOotdSource {
+  ClosetCameraFinishButton, ClosetCameraSharingFinishButton, FeedPostShared, FeedDiscoverTabBanner, ClosetButton,
+  DeepLink,
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,13 @@
+#pragma once
+
+namespace Vaziza {
+
+// The user who is signed in.
+class ILocalUser {
+ public:
+  virtual ~ILocalUser() = default;
+  virtual std::optional<std::string> LocalUserId() const = 0;  // none: nobody is
+  virtual void UpdateLocalUser(const fbs::user::UserStatus& status) = 0;
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,33 @@
+#pragma once
+#include "ui/UIWorldElement.h"
+
+namespace Vaziza::UI {
+
+// Stacks what would overlap: newer elements stay where they belong, older ones go up above them.
+class ChatBubbleOrganizer {
+ public:
+  static inline float Spacing = 5;  // between them; the avatars' settings have it
+  float MaxMoveDistance = 100;      // who would have to go further leaves the screen; 0 or less: nobody
+
+  void BeginFrame(std::optional<float> contentScale);  // none: the content keeps its size
+  void Offer(const Ref<UIWorldElement>& element, const Rect& rect, bool allowOverlap);
+  void ResolveOverlaps();
+
+ private:
+  struct WorldElementEntry {
+    Ref<UIWorldElement> element;
+    Rect sourceRect, renderRect;
+    int usedIndex;  // the frame in which it was last offered
+  };
+  void Stack();
+  std::optional<float> FindGap(const Rect& rect) const;
+  void Move(UIWorldElement& element, const Rect& rect) const;
+
+  std::vector<WorldElementEntry> _entries;
+  std::vector<Rect> _placed;  // the lowest first
+  std::optional<float> _contentScale;
+  int _usedIndex = 0;
+  bool _hasChanges = false;
+};
+
+}  // namespace Vaziza::UI

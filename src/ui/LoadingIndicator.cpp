@@ -1,0 +1,39 @@
+#include "ui/LoadingIndicator.h"
+
+#include "ui/UIAnimation.h"
+
+namespace Vaziza::UI {
+
+ELEMENT_CLASS(LoadingIndicator, Engine::VisualElement)
+
+LoadingIndicator::LoadingIndicator(bool intense) {
+  AddToClassList(UssLoadingIndicator);
+  EnableInClassList(UssIntense, intense);
+  SetPicking(Engine::PickingMode::Ignore);
+}
+
+void LoadingIndicator::Show() {
+  if (!std::exchange(_hidden, false)) return;
+  Style().SetOpacity(Engine::StyleKeyword::Null);
+  Begin();
+}
+
+void LoadingIndicator::Hide() {
+  if (std::exchange(_hidden, true)) return;
+  Style().SetOpacity(0);
+  End();
+}
+
+void LoadingIndicator::Begin() {
+  if (_hidden || !GetPanel()) return;
+  End();
+  _animation = UIAnimation::Rotate360(*this, 1).Loop().Play();
+}
+
+void LoadingIndicator::ExecuteDefaultAction(Engine::EventBase& event) {
+  VisualElement::ExecuteDefaultAction(event);
+  if (event.EventTypeId() == Engine::AttachToPanelEvent::TypeId()) Begin();
+  if (event.EventTypeId() == Engine::DetachFromPanelEvent::TypeId()) End();
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/ui/VisualElement.h"
+#include "ui/tween/Tween.h"
+
+namespace Vaziza::UI {
+
+// Turns while it is shown.
+class LoadingIndicator : public Engine::VisualElement {
+  ELEMENT(LoadingIndicator)
+
+ public:
+  static constexpr std::string_view UssLoadingIndicator = "loading-indicator", UssIntense = "intense";
+
+  explicit LoadingIndicator(bool intense = false);
+
+  void Show();
+  void Hide();
+
+ protected:
+  void ExecuteDefaultAction(Engine::EventBase& event) override;
+
+ private:
+  void Begin();
+  void End() { _animation.Stop(); }
+
+  Tween _animation;
+  bool _hidden = false;
+};
+
+}  // namespace Vaziza::UI

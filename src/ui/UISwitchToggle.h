@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/ui/VisualElement.h"
+
+namespace Vaziza::UI {
+
+// On or off. Sends a BoolChangeEvent.
+class UISwitchToggle : public Engine::VisualElement {
+  ELEMENT(UISwitchToggle)
+
+ public:
+  UISwitchToggle();
+
+  bool Value() const { return _value; }
+  void SetValue(bool value);
+  void SetValueWithoutNotify(bool value);
+
+ protected:
+  void OnCreated() override;
+
+ private:
+  bool _value = false;
+};
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,144 @@
+#include "ui/UIWorld.h"
+
+#include "engine/FrameLoop.h"
+#include "engine/scene/SceneCamera.h"
+#include "engine/ui/Panel.h"
+#include "world2d/IRoom.h"
+
+namespace Vaziza::UI {
+
+ELEMENT_CLASS(UIWorldElement, Engine::VisualElement)
+VIEW_CLASS(UIWorld, UIView, {"scale-with-camera", &UIWorld::SetScaleWithCamera},
+           {"allow-overlap", &UIWorld::SetAllowOverlap}, {"center-y", &UIWorld::SetCenterY})
+
+UIWorldElement::UIWorldElement() {
+  SetPicking(Engine::PickingMode::Ignore);
+  Style().SetPosition(Engine::Position::Absolute);
+  Style().SetLeft(0);
+  Style().SetTop(0);
+}
+
+void UIWorldElement::Dispose() {
+  const auto self = Share();
+  OnLateUpdate = nullptr;
+  UIView::DisposeChildren(*this);
+  RemoveFromHierarchy();
+}
+
+Ref<UIWorld> UIWorld::Instantiate(bool scaleWithCamera, bool allowOverlap, bool centerY) {
+  auto world = Engine::Make<UIWorld>();
+  world->_scaleWithCamera = scaleWithCamera;
+  world->_allowOverlap = allowOverlap;
+  world->_centerY = centerY;
+  BindHierarchy(world.get());
+  return world;
+}
+
+void UIWorld::OnCreated() {
+  UIView::OnCreated();
+  SetPicking(Engine::PickingMode::Ignore);
+  Style().Overlay();
+}
+
+void UIWorld::Bind() {
+  auto& loop = Engine::FrameLoop::Current();
+  _placing = loop.Add(Engine::Phase::BeforeInterface, "UIWorld", [this] { Place(); });
+  _lateUpdating = loop.Add(Engine::Phase::AfterLateUpdate, "UIWorld", [this] { LateUpdate(); });
+}
+
+void UIWorld::OnDispose() {
+  _placing.Close();
+  _lateUpdating.Close();
+}
+
+void UIWorld::SetRoom(VirtualWorld::IRoom* room) {
+  _room = room;
+  if (!room) RemoveAllElements();
+}
+
+Engine::SceneCamera* UIWorld::Camera() const { return _room ? _room->Camera().Get() : nullptr; }
+
+Ref<UIWorldElement> UIWorld::AddElement(const Ref<VisualElement>& content, Engine::Handle<Engine::Node> transform,
+                                        ElementOptions options) {
+  auto element = Engine::Make<UIWorldElement>();
+  element->Content = content;
+  element->Transform = transform;
+  element->Pivot = options.Pivot;
+  element->WorldPositionOffset = options.PositionOffset;
+  element->AlwaysOverlap = options.AlwaysOverlap;
+  element->CreationTime = options.CreationTime;
+  element->TweenProvider = options.TweenProvider;
+  element->OnLateUpdate = std::move(options.OnLateUpdate);
+  element->Add(content);
+  Add(element);
+  return element;
+}
+
+void UIWorld::RemoveElement(const Ref<UIWorldElement>& element) {
+  if (element) element->Dispose();
+}
+
+void UIWorld::RemoveAllElements() {
+  for (auto& child : std::vector(Children().begin(), Children().end())) {
+    if (auto element = std::dynamic_pointer_cast<UIWorldElement>(child)) element->Dispose();
+  }
+}
+
+std::vector<Ref<UIWorldElement>> UIWorld::Elements() const {
+  std::vector<Ref<UIWorldElement>> elements;
+  for (auto& child : Children()) {
+    auto element = std::dynamic_pointer_cast<UIWorldElement>(child);
+    if (element && element->IsVisible()) elements.push_back(std::move(element));
+  }
+  return elements;
+}
+
+void UIWorld::Place() {
+  const auto* sceneCamera = Camera();
+  const auto panel = GetPanel();
+  if (!sceneCamera || !sceneCamera->IsActive() || !panel || IsDisposed()) return;
+  const Engine::Camera camera = sceneCamera->Now();
+
+  struct Placed {
+    Ref<UIWorldElement> element;
+    Vector2 anchor;
+  };
+  std::vector<Placed> placed;
+  for (auto& element : Elements()) {
+    const auto* anchor = element->Transform.Get();
+    if (!anchor) {
+      element->Dispose();
+      continue;
+    }
+    const Vector3 point = camera.WorldToViewport(anchor->Position() + element->WorldPositionOffset);
+    element->SetDisplay(point.z >= 0);
+    if (point.z < 0 || !element->Content->IsDisplayed()) continue;
+    placed.push_back({element, WorldToLocal(Vector2{panel->GetScaledDisplayWidth() * point.x,
+                                                    panel->GetScaledDisplayHeight() * (1 - point.y)})});
+  }
+
+  std::optional<float> scale;
+  if (_scaleWithCamera) {
+    const float height = static_cast<float>(camera.PixelSize().y);
+    scale = camera.orthographic
+                ? 1 / camera.orthographicSize
+                : 2 * std::tan(camera.fieldOfView * DegreesToRadians / 2) / (0.002f * height);
+  }
+  panel->ValidateLayout();  // for the present sizes of what has just changed or appeared
+  _chatBubbleOrganizer.BeginFrame(scale);
+  for (auto& [element, anchor] : placed) {
+    const Vector2 size = element->Content->Layout().Size();
+    if (!(size.x > 0 && size.y > 0)) continue;
+    const Vector2 corner = anchor - size * element->Pivot;
+    _chatBubbleOrganizer.Offer(element, {corner.x, corner.y, size.x, size.y}, _allowOverlap);
+  }
+  _chatBubbleOrganizer.ResolveOverlaps();
+}
+
+void UIWorld::LateUpdate() {
+  for (auto& element : Elements()) {
+    if (element->OnLateUpdate) element->OnLateUpdate();
+  }
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,20 @@
+#pragma once
+#include "ui/commands/Commands.h"
+
+// What commands do that take more than a line of the table.
+namespace Vaziza {
+
+class UICommandExecutor;
+
+// An address outside the program, in the browser or whatever the system has for it.
+void OpenUrl(const std::string& address);
+void OpenMail(const OpenMailTo& command);
+void OpenWebPage(const RouteToWebPage& command, UICommandExecutor& executor);
+void OpenSocialUrl(const RouteToSocialUrl& command, UICommandExecutor& executor);
+void OpenVerifyAgeFlow(const RouteToVerifyAge& command);
+void OpenNotificationSettings(const OpenNativePushNotificationSettings& command);
+
+Ref<UI::UIView> OpenActiveSuperBoostDialog(const OpenActiveSuperBoostPopup& command);
+void JoinRoom(const RouteToRoom& command);
+
+}  // namespace Vaziza

@@ -1,0 +1,29 @@
+#include "app/StringExtensions.h"
+#include "l10n/Strings.h"
+#include "ui/Palettes.h"
+#include "ui/UIGenericMenu.h"
+#include "ui/UILabel.h"
+#include "ui/commands/CommandHandlers.h"
+
+namespace Vaziza {
+
+Ref<UI::UIView> OpenActiveSuperBoostDialog(const OpenActiveSuperBoostPopup& command) {
+  auto end = command.ExpirationTime;
+  auto label = Engine::Make<UI::UILabel>();
+  auto refresh = [label = label.get(), end] {
+    auto left = std::chrono::duration_cast<std::chrono::seconds>(end - Clock::Current().UtcNow());
+    auto time = LocalizedValue::HoursMinutesSeconds(int32_t(std::max<int64_t>(left.count(), 0)));
+    auto text = Colored(Boldened(Sized(Strings::super_boost_remaining.Format(time), 17)), UI::Tertiary::Tangerine);
+    label->SetText(Strings::super_boosted_for_duration, text);
+  };
+  refresh();
+  auto isOver = [end] { return end < Clock::Current().UtcNow(); };
+  label->Schedule(refresh, {.every = 0.5, .until = isOver}).Keep();
+  return UI::UIGenericMenu::Open(
+      {.Title = Strings::your_tickets_super_boosted,
+       .Icon = UI::UIGenericMenu::IconType::SuperBoost,
+       .Content = label,
+       .Buttons = {{.Type = UI::UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::awesome_exclamation}}});
+}
+
+}  // namespace Vaziza

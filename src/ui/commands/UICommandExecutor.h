@@ -1,0 +1,27 @@
+#pragma once
+#include "core/AsyncContext.h"
+#include "notify/PopupQueue.h"
+#include "ui/commands/PopupCommands.h"
+
+namespace Vaziza {
+
+// Carries out commands: see CommandTable.cpp for what each of them does. Popups that should be queued take turns.
+class UICommandExecutor final : public ModuleOf<UICommandExecutor, IAppCommandExecutor> {
+ public:
+  Ref<UI::UIView> Execute(const AppCommand& command) override;
+  Ref<UI::UIView> OpenPopupRoute(const AppCommand& route) override;
+
+  // What most commands for screens do. Unlike OpenFullscreen, no popup waits for it.
+  Ref<UI::UIView> OpenScreen(Ref<UI::UIView> view, UI::PopupConfig config = {});
+  // For commands that have to fetch something first. What still runs when the program unloads is cancelled.
+  void RunAsync(AsyncContext::Work step);
+
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
+  void Unload() override;
+
+ private:
+  PopupQueue _popupQueue;
+  std::vector<Ref<AsyncContext>> _contexts;
+};
+
+}  // namespace Vaziza

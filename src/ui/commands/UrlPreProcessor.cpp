@@ -1,0 +1,38 @@
+#include "ui/commands/UrlPreProcessor.h"
+
+#include "analytics/ShareEvents.h"
+#include "engine/EngineLog.h"
+#include "engine/FrameLoop.h"
+#include "ui/commands/DeepLink.h"
+#include "ui/commands/LaunchLinks.h"
+
+namespace Vaziza {
+
+namespace {
+
+void FollowLinks() {
+  auto* links = LaunchLinks::Current();
+  if (!links) return;
+  for (auto& link : links->Take()) UrlPreProcessor::OnDeepLinkActivated(link);
+}
+
+}  // namespace
+
+Connection UrlPreProcessor::SetUp() {
+  FollowLinks();
+  return Engine::FrameLoop::Current().Add(Engine::Phase::Input, "UrlPreProcessor", FollowLinks);
+}
+
+void UrlPreProcessor::OnDeepLinkActivated(const std::string& url) {
+  if (url.empty()) return;
+  auto harmless = Uri::WithoutSecrets(url);
+  Engine::LogInfo("Activated deep link: " + harmless);
+  auto link = DeepLinkParser::Parse(url);
+  if (link && !link->IsSingularLink) DeepLinkProcessor::Process(*link);
+  if (auto* analytics = Module::TryGet<IAnalyticsManager>()) {
+    auto type = link && link->Path.size() > 1 ? link->Path.substr(1) : "unknown";
+    analytics->Log(OpenedDeepLink(std::move(harmless), std::move(type)));
+  }
+}
+
+}  // namespace Vaziza

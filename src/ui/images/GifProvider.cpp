@@ -1,0 +1,83 @@
+#include "ui/images/GifProvider.h"
+
+#include "app/IPerformanceManager.h"
+#include "content/GifDecoder.h"
+#include "core/Async.h"
+#include "core/Log.h"
+#include "engine/graphics/Texture.h"
+#include "ui/images/PictureProviders.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+// Empty if the file is damaged.
+Task<NativeImage> GetNextFrameAsync(Ref<GifDecoder> decoder, std::string source) {
+  try {
+    co_return co_await decoder->GetNextFrameAsync();
+  } catch (const OperationCancelled&) {
+    throw;
+  } catch (const std::exception& error) {
+    Log::Error("Failed to decode GIF: {}: {}", source.substr(0, source.find('?')), error.what());
+    co_return NativeImage();
+  }
+}
+
+}  // namespace
+
+Task<Ref<ImageAsset>> GifProvider::LoadAssetAsync() {
+  auto decoder = std::make_shared<GifDecoder>(co_await ReadSourceAsync(_source));
+  const auto frame = co_await GetNextFrameAsync(decoder, _source);
+  Async::ThrowIfCancelled();
+  _decoder = std::move(decoder);
+  _texture = std::dynamic_pointer_cast<Engine::Texture2D>(frame.ToTexture());
+  if (!_texture) co_return nullptr;
+  const auto durations = frame.FrameDurations();
+  if (!durations.empty()) Play(durations[0]);
+  co_return ImageAsset::CreateInstance(_texture);
+}
+
+void GifProvider::Play() {
+  _loops = 0;
+  Play(0);
+}
+
+void GifProvider::Play(int delay) {
+  if (_playback) _playback->Cancel();
+  _isPlaying = true;
+  _playback = Async::Run([self = std::static_pointer_cast<GifProvider>(shared_from_this()), delay] {
+    return self->PlayAsync(delay);
+  });
+}
+
+Task<> GifProvider::PlayAsync(int delay) {
+  while (true) {
+    co_await Async::Delay(delay);
+    auto decoder = _decoder;
+    if (!decoder) break;
+    const auto frame = co_await GetNextFrameAsync(decoder, _source);
+    Async::ThrowIfCancelled();
+    if (!frame.IsCreated()) break;
+    _currentFrame = (_currentFrame + 1) % std::max(decoder->FrameCount(), 1);
+    if (!_isLooping && _currentFrame == 0 && ++_loops > 2) break;
+    frame.UpdateTexture(*_texture);
+    if (auto image = Image()) image->MarkDirtyRepaint();
+    if (auto* performance = Module::TryGet<IPerformanceManager>()) {
+      performance->SetRequirement(PerformanceLevel::Animation);
+    }
+    const auto durations = frame.FrameDurations();
+    delay = durations.empty() ? 0 : durations[0];
+  }
+  _isPlaying = false;
+  if (auto finished = _onFinished) finished();
+}
+
+void GifProvider::OnUnbind() {
+  if (_playback) _playback->Cancel();
+  _isPlaying = false;
+  _decoder.reset();
+  _texture.reset();
+  _onFinished = nullptr;
+}
+
+}  // namespace Vaziza::UI

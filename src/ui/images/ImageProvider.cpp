@@ -1,0 +1,136 @@
+#include "ui/images/ImageProvider.h"
+
+#include "app/GameStats.h"
+#include "app/IVirtualScene.h"
+#include "content/Images.h"
+#include "core/Async.h"
+#include "core/Log.h"
+#include "core/signals/AppSignals.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "ui/UIImage.h"
+
+namespace Vaziza::UI {
+
+using Engine::GeometryChangedEvent;
+
+namespace {
+
+constexpr double SecondsUntilIndicator = 1;  // pictures that are nearly there show none
+
+}  // namespace
+
+std::optional<Vector2Int> ImageProvider::ImageSize() const {
+  auto image = Image();
+  return image ? image->GetPixelSize() : std::nullopt;
+}
+
+bool ImageProvider::IsImageDisplayed() const {
+  auto image = Image();
+  return image && image->GetPanel() && image->IsDisplayed() && image->IsHierarchyDisplayed() && image->GetPixelSize();
+}
+
+void ImageProvider::BindTo(UIImage& image, ImageProvider* previous) {
+  _counted = GameStats::ImageProviderCount.IncrementAndAutoDecrement();
+  if (previous) {
+    _asset = std::move(previous->_asset);
+    _masked = std::move(previous->_masked);
+    previous->Unbind();
+  }
+  _image = std::static_pointer_cast<UIImage>(image.Share());
+  if (!ClassName().empty()) image.AddToClassList(fmt::format("image-{}", ClassName()));
+  if (NeedsReloadOnRootGeometryChange()) {
+    _rootChange = std::make_unique<CallsDebouncer>(0.2f);
+    _rootChange->OnReady = [this] {
+      if (IsImageDisplayed()) LoadIfDisplayed();
+    };
+    _listening = Signal::AddListener<Signals::RootGeometryChanged>([this](auto&) { _rootChange->Start(); });
+  }
+  _waiting = image.RegisterCallback<GeometryChangedEvent>([this] { LoadIfDisplayed(); });
+  LoadIfDisplayed();
+}
+
+void ImageProvider::Unbind() {
+  auto self = shared_from_this();  // the element may have held the last reference
+  if (_load) _load->Cancel();
+  if (_loaded) _loaded->Cancel();
+  _waiting.Close();
+  _indicator.Close();
+  _listening.Close();
+  _rootChange.reset();
+  OnUnbind();
+  _image.reset();
+  _asset.reset();
+  _masked.reset();
+  OnImageLoaded = nullptr;
+  _counted.Close();
+}
+
+void ImageProvider::LoadIfDisplayed() {
+  if (!IsImageDisplayed() && !IsPreloadAllowed()) return;
+  if (!Engine::GraphicsDevice::Exists()) return;  // nobody sees it
+  _waiting.Close();
+  Reload();
+}
+
+void ImageProvider::Reload() {
+  auto image = Image();
+  if (!image) return;
+  if (auto running = std::exchange(_load, nullptr)) running->Cancel();
+  image->ShowLoadingIndicator(false);
+  if (auto asset = FindAsset()) return SetAsset(std::move(asset));
+  _indicator =
+      image->Schedule([image = image.get()] { image->ShowLoadingIndicator(true); }, {.delay = SecondsUntilIndicator});
+  _load = Async::Run([self = shared_from_this()](Ref<AsyncContext> context) { return self->LoadAsync(context); });
+}
+
+Task<> ImageProvider::LoadAsync(Ref<AsyncContext> context) {
+  auto self = shared_from_this();
+  std::exception_ptr error;
+  Ref<ImageAsset> asset;
+  try {
+    asset = co_await LoadAssetAsync();
+    if (!asset) Log::Warning("Setting null asset!");
+  } catch (const OperationCancelled&) {
+  } catch (const AssetNotFoundException&) {
+  } catch (const AssetLoadException&) {
+  } catch (...) {
+    error = std::current_exception();
+  }
+  if (_load != context) co_return;  // a newer load, or another picture, has taken over
+  _load = nullptr;
+  if (asset) {
+    SetAsset(std::move(asset));
+  } else if (auto image = Image()) {
+    image->ShowLoadingIndicator(false);
+    image->Unload();
+  }
+  if (error) std::rethrow_exception(error);
+}
+
+void ImageProvider::SetAsset(Ref<ImageAsset> asset) {
+  auto image = Image();
+  if (!image) return;
+  _indicator.Close();
+  image->ShowLoadingIndicator(false);
+  _asset = std::move(asset);
+  _masked.reset();
+  auto texture = _asset->Texture();
+  if (texture && !ObjectName().empty()) texture->SetName(ObjectName());
+  if (texture && _mask) {
+    static const Engine::PropertyId topColor("_TopColor"), bottomColor("_BottomColor");
+    auto material = Images::GradientMaskMaterial();
+    material.SetColor(topColor, _mask->TopColor);
+    material.SetColor(bottomColor, _mask->BottomColor);
+    _masked = Engine::RenderTexture::Create(texture->Width(), texture->Height());
+    Engine::GraphicsDevice::Current().Copy(texture, _masked, material);
+  }
+  if (_masked) image->SetTexture(_masked);
+  else image->SetTexture(texture);
+  if (_asset->Scene() && !texture) _asset->Scene()->ShowIn(image);
+  _loaded = Async::RunNextRenderFrame([weak = weak_from_this()] {
+    auto self = weak.lock();
+    if (self && self->OnImageLoaded) self->OnImageLoaded();
+  });
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,52 @@
+#include "ui/images/PictureProviders.h"
+
+#include "content/IAssetManager.h"
+#include "content/IDownloadManager.h"
+#include "content/IFileManager.h"
+#include "core/Async.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+// An element without a size gets the picture in its own.
+ImageOptions OptionsFor(std::optional<Vector2Int> size, ImageResizeMode resizeMode, ImageCropArea cropArea) {
+  if (size && (size->x <= 0 || size->y <= 0)) size.reset();
+  return {size, resizeMode, cropArea};
+}
+
+}  // namespace
+
+FileImageProvider::FileImageProvider(std::string source, const ImageLoadOptions& options)
+    : ImageProvider(options.mask),
+      _source(std::move(source)),
+      _isAddressable(_source.starts_with(ImageAsset::AddressablesPrefix)),
+      _allowPreload(options.allowPreload),
+      _resizeMode(options.resizeMode),
+      _cropArea(options.cropArea) {}
+
+std::string_view FileImageProvider::ClassName() const { return _isAddressable ? "addressable_guid" : "file"; }
+
+Ref<ImageAsset> FileImageProvider::FindAsset() {
+  auto* manager = Module::TryGet<IAssetManager>();
+  return manager && !_isAddressable ? manager->TryGetAsset<ImageAsset>(_source) : nullptr;
+}
+
+ImageOptions FileImageProvider::WantedOptions() const { return OptionsFor(ImageSize(), _resizeMode, _cropArea); }
+
+Task<Ref<ImageAsset>> FileImageProvider::LoadAssetAsync() {
+  co_return co_await ImageAsset::LoadAsync(_source, WantedOptions());
+}
+
+Task<Ref<ImageAsset>> BytesImageProvider::LoadAssetAsync() {
+  co_return co_await ImageAsset::LoadAsync(std::exchange(_file, {}), OptionsFor(ImageSize(), _resizeMode, _cropArea));
+}
+
+Task<std::vector<uint8_t>> ReadSourceAsync(std::string source) {
+  co_await Async::SwitchToWorkerThread();
+  const auto path = ImageAsset::GetDownloadPath(source);
+  if (path) co_await Module::Get<IDownloadManager>().DownloadAsync(source, *path);
+  co_return Module::Get<IFileManager>().ReadAllBytes(path.value_or(source));
+}
+
+}  // namespace Vaziza::UI

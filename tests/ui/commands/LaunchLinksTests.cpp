@@ -1,0 +1,39 @@
+#include "ui/commands/LaunchLinks.h"
+
+#include "engine/TemporaryFolder.h"
+
+namespace Vaziza {
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+}  // namespace
+
+TEST(LaunchLinksTest, FindsTheLinkAmongTheArguments) {
+  EXPECT_EQ(LaunchLinks::FindLinks({}), Lines());
+  EXPECT_EQ(LaunchLinks::FindLinks({"--deep-link"}), Lines());
+  EXPECT_EQ(LaunchLinks::FindLinks({"--data", "a", "--deep-link", "vaziza://inbox", "--deep-link", "b"}),
+            Lines{"vaziza://inbox"});
+  EXPECT_EQ(LaunchLinks::FindLinks({"vaziza://room?id=a"}), Lines{"vaziza://room?id=a"});
+}
+
+TEST(LaunchLinksTest, TheSecondStartHandsItsLinkOver) {
+  TemporaryFolder folder;
+  {
+    LaunchLinks first({"vaziza://inbox"}, folder.path);
+    EXPECT_FALSE(first.WereHandedOver());
+    EXPECT_TRUE(LaunchLinks({"vaziza://room?id=a"}, folder.path).WereHandedOver());
+    EXPECT_TRUE(LaunchLinks({}, folder.path).WereHandedOver());
+    EXPECT_TRUE(LaunchLinks({"vaziza://" + std::string(9000, 'a')}, folder.path).WereHandedOver());
+    EXPECT_EQ(first.Take(), (Lines{"vaziza://inbox", "vaziza://room?id=a"}));
+    EXPECT_EQ(first.Take(), Lines());
+    TemporaryFolder other;
+    EXPECT_FALSE(LaunchLinks({}, other.path).WereHandedOver());
+    auto permissions = std::filesystem::status(folder.path / "links.socket").permissions();
+    EXPECT_EQ(permissions & std::filesystem::perms(077), std::filesystem::perms::none);
+  }
+  EXPECT_FALSE(LaunchLinks({}, folder.path).WereHandedOver());
+}
+
+}  // namespace Vaziza
