@@ -255,7 +255,8 @@ Task<> UIApplication::RunSteps(Ref<AsyncContext> context, Step step) {
     } catch (...) {
       _failure = std::current_exception();
     }
-    context->ThrowIfCancelled();  // the program ends
+    if (context->IsCancelled()) _failure = nullptr;  // the program ends
+    context->ThrowIfCancelled();
     if (_failure) {
       _state = State::Failed;
       Log::Exception(_failure);
