@@ -312,6 +312,7 @@ void UIApplication::SetUpRoot() {
   _root->Style().Overlay();
   _runtimeVariables = Engine::StyleSheet::Load("src/ui/Root.css");
   _root->AddStyleSheet(_runtimeVariables);
+  _root->AddStyleSheet(Engine::StyleSheet::Load("src/ui/Icons.css"));
   _root->AddToClassList("panel");
   if (!_settings->className.empty()) _root->AddToClassList(_settings->className);
   _panel->VisualTree()->Add(_root);

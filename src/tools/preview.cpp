@@ -164,7 +164,7 @@ int Run(const Options& options) {
   const auto markup = VisualTreeAsset::Load(FindTemplate(options.markup));
   hasMistakes |= markup->ImportedWithErrors();
   auto content = Make<VisualElement>();
-  content->AddStyleSheet(StyleSheet::Load("src/ui/Root.css"));
+  for (auto sheet : {"src/ui/Root.css", "src/ui/Icons.css"}) content->AddStyleSheet(StyleSheet::Load(sheet));
   content->AddToClassList(options.isDark ? "darkmode" : "lightmode");
   for (auto& name : options.classes) content->AddToClassList(name);
   content->Style().SetFlexGrow(1);

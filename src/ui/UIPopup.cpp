@@ -4,7 +4,7 @@
 #include "app/input/Gestures.h"
 #include "core/Log.h"
 #include "engine/EngineLog.h"
-#include "engine/ui/Image.h"
+#include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
 #include "l10n/RightToLeft.h"
 #include "net/ISession.h"
