@@ -16,6 +16,7 @@
 #include "engine/window/Window.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
+#include "ui/AppearanceManager.h"
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
 
@@ -148,6 +149,7 @@ int Run(const Options& options) {
   if (!options.png.empty()) device.emplace(window);
 
   Stage stage(options.isRightToLeft ? "ar" : "en");
+  UI::AppearanceManager::SetAppearance(options.isDark ? Appearance::Dark : Appearance::Light);
   auto settings = std::make_shared<PanelSettings>();
   auto panel = Panel::Create(settings);
   panel->SetDisplay(pixels, settings->referenceDpi * options.scale);
