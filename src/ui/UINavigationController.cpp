@@ -469,9 +469,7 @@ void UINavigationController::UpdateHeader(const VisualElement* element) {
     if (button.ClassListContains(UssNavigationBarItem)) look.ApplyTo(button);
   });
 
-  auto& content = _contentContainer->Style();
-  if (isLandscape) content.SetBackgroundColor(item.OverrideBackgroundColor.value_or(BackgroundColor()));
-  else content.SetBackgroundColor(StyleKeyword::Null);
+  if (isLandscape && item.OverrideBackgroundColor) page->Style().SetBackgroundColor(*item.OverrideBackgroundColor);
 }
 
 void UINavigationController::OnBackPress() {
@@ -535,6 +533,5 @@ void UINavigationController::EndSwipe() {
 
 float UINavigationController::SafeAreaHeight() { return UIApplication::SafeArea().Top; }
 bool UINavigationController::AnimationsEnabled() { return !UIApplication::IsLandscape() || DeviceUtility::IsTablet(); }
-Color UINavigationController::BackgroundColor() { return Granite::Eel(); }
 
 }  // namespace Vaziza::UI
