@@ -138,6 +138,7 @@ void Settings::SetGachaVideoSeen(const std::string& gachaId, const std::string& 
 Task<> Settings::LoadAsync(Ref<AsyncContext>) {
   IsMusicMutedOnStartup = MusicVolume.Get() <= 0;
   s_areVideosMuted = VideoVolume.Get() <= 0;
+  Taptic::TapticsOn = HapticFeedback.Get();
   if (int32_t saver = 1; ReadSetting("Vaziza.Performance.BatterySaver", saver)) {  // until the graphics quality came
     GraphicsQuality.Set(saver == 1 ? Vaziza::GraphicsQuality::Default : Vaziza::GraphicsQuality::Quality);
     DeleteSetting("Vaziza.Performance.BatterySaver");

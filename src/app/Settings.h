@@ -1,5 +1,6 @@
 #pragma once
 #include "app/SettingsRecords.h"
+#include "app/Taptic.h"
 #include "core/signals/AppSignals.h"
 
 namespace Vaziza {
@@ -42,6 +43,7 @@ class Settings final : public ModuleOf<Settings> {
   static void MusicVolumeWritten(const float& before, const float& now);
   static void SoundVolumeWritten(const float& before, const float& now);
   static void VideoVolumeWritten(const float& before, const float& now);
+  static void HapticFeedbackWritten(const bool&, const bool& now) { Taptic::TapticsOn = now; }
   static void AutoTranslateWritten(const bool&, const bool&) {
     Signal::Dispatch(Signals::AutoTranslateVwChatsChanged());
   }
@@ -68,7 +70,7 @@ class Settings final : public ModuleOf<Settings> {
   SETTING(float, VoiceChannelsVolume, "Vaziza.Audio.VoiceChannelsVolume", 1, {ToVolume});
   SETTING(float, PreviousMusicVolume, "Vaziza.Audio.PreviousMusicVolume", 1, {ToAudible});  // to go back to
   SETTING(float, PreviousSoundVolume, "Vaziza.Audio.PreviousSoundVolume", 1);
-  SETTING(bool, HapticFeedback, "Vaziza.Audio.HapticFeedback", true);
+  SETTING(bool, HapticFeedback, "Vaziza.Audio.HapticFeedback", true, {nullptr, HapticFeedbackWritten});
   static inline bool IsMusicMutedOnStartup = false;
   static bool AreSoundEffectsMuted() { return SoundVolume.Get() <= 0; }
   static bool AreVideosMuted() { return s_areVideosMuted; }

@@ -4,6 +4,8 @@ namespace Vaziza::Engine {
 
 namespace {
 
+InputQueue* s_current = nullptr;
+
 int FingerOf(const PointerInput& event) { return event.pointer - FirstTouchPointer; }
 
 bool Has(Modifiers held, Modifiers wanted) {
@@ -12,6 +14,15 @@ bool Has(Modifiers held, Modifiers wanted) {
 }
 
 }  // namespace
+
+InputQueue::InputQueue() { s_current = this; }
+InputQueue::~InputQueue() {
+  if (s_current == this) s_current = nullptr;
+}
+InputQueue& InputQueue::Current() {
+  if (!s_current) throw Error("there is no input");
+  return *s_current;
+}
 
 void InputQueue::Push(AnyInput event) {
   if (auto* key = std::get_if<KeyInput>(&event)) {

@@ -65,6 +65,11 @@ using AnyInput = std::variant<PointerInput, WheelInput, KeyInput, TextInput, Com
 // What the user does, frame by frame. The window fills it, or a test.
 class InputQueue {
  public:
+  InputQueue();
+  ~InputQueue();
+  InputQueue(const InputQueue&) = delete;
+  static InputQueue& Current();
+
   void Push(AnyInput event);
   void ReleaseAll();  // the user went elsewhere: what is held is cancelled, keys come up
 

@@ -1,0 +1,26 @@
+#include "app/NativeVerifyAgeOpener.h"
+
+#include "core/Async.h"
+#include "social/ILocalProfile.h"
+
+namespace Vaziza {
+
+void NativeVerifyAgeOpener::OpenVerifyAgeFlow(std::string verifyAgeUrl) {
+  Async::Run([url = std::move(verifyAgeUrl)]() -> Task<> {
+    ++s_flows;
+    Connection ended([] { --s_flows; });
+    VerifyAgeResult result;
+    try {
+      result = co_await Engine::Plugins::Current().verifyAge->VerifyAge(url);
+    } catch (const OperationCancelled&) {
+      co_return;  // the user has left the pages
+    }
+    if (result == VerifyAgeResult::Success) {
+      auto* profile = Module::TryGet<ILocalProfile>();
+      if (profile && profile->HasLocalUser()) co_await profile->ReloadLocalProfile();
+    }
+    if (result != VerifyAgeResult::CannotDetermine) Signal::Dispatch(Signals::AgeVerificationEnded{result});
+  });
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/device/Plugins.h"
+
+namespace Vaziza {
+
+using VerifyAgeResult = Engine::VerifyAgePlugin::Result;
+
+namespace Signals {
+struct AgeVerificationEnded {  // tell the user; there is nothing to tell if the age could not be determined
+  VerifyAgeResult Result;
+};
+}  // namespace Signals
+
+// Takes the user through the web pages that verify the age.
+class NativeVerifyAgeOpener {
+ public:
+  static void OpenVerifyAgeFlow(std::string verifyAgeUrl);
+  static bool IsVerifyAgeFlowInProgress() { return s_flows > 0; }  // the session stays, though the user is elsewhere
+
+ private:
+  static inline int s_flows = 0;
+};
+
+}  // namespace Vaziza

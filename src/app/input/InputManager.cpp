@@ -1,0 +1,57 @@
+#include "app/input/InputManager.h"
+
+#include "app/input/InputSignals.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(InputManager)
+
+namespace {
+
+using Engine::Key;
+
+// Keys that write a character are left to texts as far as possible. Escape is the way back, everywhere.
+template <class S>
+std::unique_ptr<Engine::InputAction> MakeAction(std::vector<Engine::InputAction::Binding> bindings) {
+  auto action = std::make_unique<Engine::InputAction>(Engine::InputQueue::Current(), std::move(bindings));
+  action->performed = [] { Signal::Dispatch(S()); };
+  return action;
+}
+
+}  // namespace
+
+Task<> InputManager::LoadAsync(Ref<AsyncContext>) {
+  using namespace Signals;
+  constexpr Engine::Modifiers Control{.control = true};
+  _roomChatActions.push_back(MakeAction<ChatHistoryFirstButton>({{Key::Home, Control}}));
+  _roomChatActions.push_back(MakeAction<ChatHistoryLastButton>({{Key::End, Control}}));
+  _roomChatActions.push_back(MakeAction<ChatHistoryPageUpButton>({{Key::PageUp}}));
+  _roomChatActions.push_back(MakeAction<ChatHistoryPageDownButton>({{Key::PageDown}}));
+  _roomChatActions.push_back(MakeAction<BeginChatButton>({{Key::Enter}}));
+  _roomChatActions.push_back(MakeAction<ChatHistoryCloseButton>({{Key('w'), Control}}));
+  _roomChatActions.push_back(MakeAction<AvatarCenterCamera>({{Key('e'), Control}}));
+
+  _editorActions.push_back(MakeAction<EditorDelete>({{Key::Delete}, {Key::Backspace}}));
+  _editorActions.push_back(MakeAction<EditorForward>({{Key::Up}}));
+  _editorActions.push_back(MakeAction<EditorBackward>({{Key::Down}}));
+  _editorActions.push_back(MakeAction<EditorRight>({{Key::Right}}));
+  _editorActions.push_back(MakeAction<EditorLeft>({{Key::Left}}));
+  _editorActions.push_back(MakeAction<EditorUp>({{Key::PageUp}}));
+  _editorActions.push_back(MakeAction<EditorDown>({{Key::PageDown}}));
+  _editorActions.push_back(MakeAction<EditorRotate>({{Key('r')}}));
+  _editorActions.push_back(MakeAction<EditorFrame>({{Key('f')}}));
+  co_return;
+}
+
+void InputManager::Unload() {
+  _roomChatActions.clear();
+  _editorActions.clear();
+}
+
+bool InputManager::IsAltPressed() const { return ForceAltPressed || Engine::InputQueue::Current().IsDown(Key::Alt); }
+
+void InputManager::SetEnabled(Actions& actions, bool enabled) {
+  for (auto& action : actions) action->SetEnabled(enabled);
+}
+
+}  // namespace Vaziza
