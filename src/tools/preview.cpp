@@ -151,6 +151,7 @@ int Run(const Options& options) {
   if (!options.png.empty()) device.emplace(window);
 
   Stage stage(options.isRightToLeft ? "ar" : "en");
+  UI::AppearanceManager::SetAppearance(options.isDark ? Appearance::Dark : Appearance::Light);
   auto settings = std::make_shared<PanelSettings>();
   auto panel = Panel::Create(settings);
   panel->SetDisplay(pixels, settings->referenceDpi * options.scale);

@@ -1,6 +1,5 @@
 #include "ui/UIActionSheet.h"
 
-#include "core/Log.h"
 #include "ui/UIBottomDrawer.h"
 #include "ui/UIBottomSheet.h"
 #include "ui/UICurrency.h"
@@ -13,6 +12,7 @@ namespace Vaziza::UI {
 using Engine::VisualElement;
 
 VIEW_CLASS(UIActionSheet, UIView)
+VIEW_CLASS(UIActionSheetItemPreviewCell, UIView)
 VIEW_CLASS(UIActionSheetButton, UIView)
 
 Ref<UIActionSheet> UIActionSheet::Instantiate(const Configuration& configuration) {
@@ -25,6 +25,10 @@ Ref<UIActionSheet> UIActionSheet::Instantiate(std::vector<Button> buttons) {
 }
 
 void UIActionSheet::SetUp(const Configuration& configuration) {
+  if (configuration.Item) {
+    _container->Add(UIActionSheetItemPreviewCell::Instantiate(*configuration.Item));
+    AddSeparator();
+  }
   if (configuration.CustomView) {
     _container->Add(configuration.CustomView);
     AddSeparator();
@@ -46,6 +50,14 @@ void UIActionSheet::AddSeparator() {
 void UIActionSheet::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   if (auto* drawer = UIBottomSheet::TryGetDrawer(*this)) drawer->UpdatePopupBackgroundElement();
+}
+
+Ref<UIActionSheetItemPreviewCell> UIActionSheetItemPreviewCell::Instantiate(const UIActionSheet::ItemPreview& item) {
+  auto cell = UIView::Instantiate<UIActionSheetItemPreviewCell>();
+  SetRarityClass(*cell, item.Rarity);
+  cell->_itemName->SetPrelocalizedText(item.Name);
+  LoadItemImage(*cell->_itemImage, item.Image);
+  return cell;
 }
 
 Ref<UIActionSheetButton> UIActionSheetButton::Instantiate(const UIActionSheet::Button& button) {

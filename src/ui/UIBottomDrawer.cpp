@@ -366,20 +366,23 @@ VisualElement* UIBottomDrawer::BackgroundElement() const {
 
 void UIBottomDrawer::UpdatePopupBackgroundElement() {
   auto* popup = GetFirstAncestor<UIPopup>();
-  _popupBackground = popup ? popup->Q({}, "popup__background") : nullptr;
+  const auto background = popup ? popup->Q({}, "popup__background") : nullptr;
+  if (background == _popupBackground.lock()) return;
+  _popupBackground = background;
   _backgroundColor.reset();
 }
 
 // It gets lighter as the drawer goes down, from the colour that it has by itself.
 void UIBottomDrawer::DimBackground() {
   auto* background = BackgroundElement();
-  if (!AnimatesParentBackground || !background || !(MaxPosition() > 0)) return;
+  const float way = MaxPosition() - _minPosition;
+  if (!AnimatesParentBackground || !background || !(way > 0)) return;
   if (!_backgroundColor) {
     const bool isPopup = !_popupBackground.expired();
     _backgroundColor = isPopup ? background->ResolvedStyle().Box().backgroundColor : DarkGranite::Blackfish80;
   }
   Color color = _state == Expanded ? ParentBackgroundColor.value_or(*_backgroundColor) : *_backgroundColor;
-  color.a *= std::clamp(1 - _translation / MaxPosition(), 0.0f, 1.0f);
+  color.a *= std::clamp((MaxPosition() - _translation) / way, 0.0f, 1.0f);
   background->Style().SetBackgroundColor(color);
 }
 

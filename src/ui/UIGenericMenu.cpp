@@ -12,6 +12,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/commands/Commands.h"
 #include "ui/commands/PopupCommands.h"
+#include "ui/images/UserImages.h"
 
 namespace Vaziza::UI {
 
@@ -95,7 +96,10 @@ void UIGenericMenu::ShowIcon(const Configuration& configuration) {
   EnableInClassList("generic-menu--icon", hasIcon || configuration.User);
   _portrait->Parent()->SetDisplay(configuration.User != nullptr);
   _icon->Parent()->SetDisplay(hasIcon);
-  if (configuration.User) AddToClassList("generic-menu--icon-portrait");
+  if (configuration.User) {
+    LoadAvatarThumbnail(*_portrait, configuration.User);
+    AddToClassList("generic-menu--icon-portrait");
+  }
   if (hasIcon) AddToClassList(Find(IconClasses, static_cast<int32_t>(icon), "icon"));
   if (icon == IconType::Url) _icon->Load(configuration.IconUrl);
   if (icon == IconType::LoadingSpinner) _icon->Parent()->Add(Engine::Make<LoadingIndicator>());

@@ -1,5 +1,6 @@
 #include "ui/UILoadingCell.h"
 
+#include "engine/ui/StyleSheet.h"
 #include "ui/LoadingIndicator.h"
 
 namespace Vaziza::UI {
@@ -7,6 +8,7 @@ namespace Vaziza::UI {
 VIEW_CLASS(UILoadingCell, UIView)
 
 void UILoadingCell::OnCreated() {
+  AddStyleSheet(Engine::StyleSheet::Load("src/ui/UILoadingCell.css"));
   AddToClassList("loading-cell");
   Add(Engine::Make<LoadingIndicator>());
 }

@@ -51,7 +51,9 @@ void UIPopover::Position() {
   const bool isAbove = anchor.y - Overlap + container.height > overlay.height;
   const float top = isAbove ? anchor.y + Overlap - container.height : anchor.y - Overlap;
   const float missing = isAbove ? std::min(top, 0.0f) : 0;
-  translate(*_contentContainer, isLeft ? std::max(anchor.x - container.width, 0.0f) : anchor.x, top - missing);
+  const bool coversOrigin = isLeft && anchor.x < container.width;
+  translate(*_contentContainer, coversOrigin ? 0 : isLeft ? anchor.x - container.width : anchor.x, top - missing);
+  _carrot->SetVisible(!coversOrigin);  // it would point at nothing
 
   auto& row = _contentContainer->Style();
   row.SetFlexDirection(isLeft ? Engine::FlexDirection::RowReverse : Engine::FlexDirection::Row);
