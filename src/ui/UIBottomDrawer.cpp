@@ -177,11 +177,20 @@ void UIBottomDrawer::ExecuteDefaultAction(Engine::EventBase& event) {
   }
 }
 
+// The element itself, or what scrolls in a list.
+Ref<UIScrollView> UIBottomDrawer::FindScrollView(const Ref<VisualElement>& element) {
+  if (auto scrollView = std::dynamic_pointer_cast<UIScrollView>(element)) return scrollView;
+  for (auto& child : element->PhysicalChildren()) {
+    if (auto scrollView = std::dynamic_pointer_cast<UIScrollView>(child)) return scrollView;
+  }
+  return nullptr;
+}
+
 void UIBottomDrawer::OnAttached() {
   if (_gestures) return;
   if (_state == Expanded) SetTranslation(_expandedPosition);
   if (_scrollView) AddDraggableView(*_scrollView->ContentViewport());
-  else if (ChildCount() > 0) SetScrollView(std::dynamic_pointer_cast<UIScrollView>(Children().back()));
+  else if (ChildCount() > 0) SetScrollView(FindScrollView(Children().back()));
   AddDraggableView(*this);
   _gestures = std::make_shared<GestureRecognizer>();
   auto drag = std::make_shared<DragGesture>(5.0f);

@@ -100,9 +100,13 @@ void UIGenericMenu::ShowIcon(const Configuration& configuration) {
     LoadAvatarThumbnail(*_portrait, configuration.User);
     AddToClassList("generic-menu--icon-portrait");
   }
-  if (hasIcon) AddToClassList(Find(IconClasses, static_cast<int32_t>(icon), "icon"));
   if (icon == IconType::Url) _icon->Load(configuration.IconUrl);
   if (icon == IconType::LoadingSpinner) _icon->Parent()->Add(Engine::Make<LoadingIndicator>());
+  if (hasIcon) {
+    const auto className = Find(IconClasses, static_cast<int32_t>(icon), "icon");
+    AddToClassList(className);
+    _icon->AddToClassList(className.substr(className.find("icon-")));  // the picture, if there is one
+  }
   if (configuration.CustomTintColor) {
     _icon->Parent()->Parent()->Style().SetBackgroundColor(*configuration.CustomTintColor);
   }

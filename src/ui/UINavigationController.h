@@ -76,7 +76,6 @@ class UINavigationController : public Engine::VisualElement {
   static float SafeAreaHeight();
   float EffectiveSafeAreaHeight() const { return IgnoreSafeArea ? 0 : SafeAreaHeight(); }
   static bool AnimationsEnabled();
-  static Color BackgroundColor();
 
   void ForgetCallbacks() override;
 
