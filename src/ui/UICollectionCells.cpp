@@ -194,6 +194,7 @@ Ref<UIView> UICollectionCells::InstantiateCell(int index) {
   } else {
     cell = provider->CellForIndex(index);
     if (!cell) throw Error(fmt::format("the provider of a list has no cell for item {}", index));
+    UIView::BindHierarchy(cell.get());
   }
   Collection()->Unmirror(*cell);
   auto* recyclable = dynamic_cast<IRecyclableCell*>(cell.get());
@@ -265,6 +266,7 @@ float UICollectionCells::UpdateLoadingCell(float start) {
 }
 
 void UICollectionCells::AddPlaceholder(UIView& cell) {
+  UIView::BindHierarchy(&cell);
   auto& style = cell.Style();
   style.SetPosition(Engine::Position::Absolute);
   style.SetLeft(0);
