@@ -297,7 +297,8 @@ void UIBottomDrawer::UpdateTranslationOnDrag(float position, bool affectsScrollV
 }
 
 void UIBottomDrawer::DragTo(float position) {
-  const float lowest = CollapseBehaviour == DrawerCollapseBehaviour::NotCollapsable ? LowestGlidingPosition() : MaxPosition();
+  const bool canCollapse = CollapseBehaviour != DrawerCollapseBehaviour::NotCollapsable;
+  const float lowest = canCollapse ? MaxPosition() : LowestGlidingPosition();
   const float highest = _minPosition + ScrollLockedOffset;
   position = std::max(highest, std::min(position, lowest));
   SetTranslation(position);
@@ -338,7 +339,9 @@ void UIBottomDrawer::Glide(float velocity) {
   _scrollOffsetBase = _translation;
   _scrollOffset = 0;
   auto self = std::static_pointer_cast<UIBottomDrawer>(Share());
-  auto tween = UIAnimation::ClampedInertia<&UIBottomDrawer::AnimatedScrollOffset, &UIBottomDrawer::SetAnimatedScrollOffset>(
+  constexpr auto get = &UIBottomDrawer::AnimatedScrollOffset;
+  constexpr auto set = &UIBottomDrawer::SetAnimatedScrollOffset;
+  auto tween = UIAnimation::ClampedInertia<get, set>(
       self, 0, velocity, UIScrollView::ScrollDecelerationRate,
       {-_height - _translation, LowestGlidingPosition() - _translation});
   if (!tween.IsValid()) return;
