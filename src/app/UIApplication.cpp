@@ -85,7 +85,7 @@ int SortOrderOf(const VisualElement& element) {
 ELEMENT_CLASS(InputBlocker, UIView)
 
 void ApplicationSettings::ReadFields(Engine::DataReader& fields) {
-  FIELDS(className, landscapeMode, scrollWheelRate, modules, pushNotifications);
+  FIELDS(styles, className, landscapeMode, scrollWheelRate, modules, pushNotifications);
 }
 
 // What runs asynchronously may use all the others, and ends first.
@@ -255,7 +255,8 @@ Task<> UIApplication::RunSteps(Ref<AsyncContext> context, Step step) {
     } catch (...) {
       _failure = std::current_exception();
     }
-    context->ThrowIfCancelled();  // the program ends
+    if (context->IsCancelled()) _failure = nullptr;  // the program ends
+    context->ThrowIfCancelled();
     if (_failure) {
       _state = State::Failed;
       Log::Exception(_failure);
@@ -309,8 +310,9 @@ void UIApplication::SetUpRoot() {
   _root = Engine::Make<VisualElement>();
   _root->SetPicking(Engine::PickingMode::Ignore);
   _root->Style().Overlay();
-  _runtimeVariables = Engine::StyleSheet::Load("src/ui/Root.css");
-  _root->AddStyleSheet(_runtimeVariables);
+  for (auto& path : _settings->styles) _root->AddStyleSheet(Engine::StyleSheet::Load(path));
+  _runtimeVariables = _root->StyleSheets().front();
+  _root->AddStyleSheet(Engine::StyleSheet::Load("src/ui/Icons.css"));
   _root->AddToClassList("panel");
   if (!_settings->className.empty()) _root->AddToClassList(_settings->className);
   _panel->VisualTree()->Add(_root);

@@ -105,7 +105,9 @@ class Stage {
     Clock::SetCurrent(&_clock);
     Localization::LocalizationManager::SetDatabase(_strings.get());
     std::vector<std::unique_ptr<Module>> modules;
-    modules.push_back(std::make_unique<Localization::LocalizationManager>());
+    for (auto name : {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager", "Images"}) {
+      modules.push_back(ModuleClass::Make(name));
+    }
     _modules.emplace(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
     Finish(Async::Run([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); }));
     _strings->Load(language);
@@ -166,8 +168,9 @@ int Run(const Options& options) {
   const auto markup = VisualTreeAsset::Load(FindTemplate(options.markup));
   hasMistakes |= markup->ImportedWithErrors();
   auto content = Make<VisualElement>();
-  content->AddStyleSheet(StyleSheet::Load("src/ui/Root.css"));
-  content->AddToClassList(options.isDark ? "darkmode" : "lightmode");
+  for (auto sheet : {"src/ui/Root.css", "src/ui/Icons.css"}) content->AddStyleSheet(StyleSheet::Load(sheet));
+  Settings::Appearance.Set(options.isDark ? Appearance::Dark : Appearance::Light);
+  UI::AppearanceManager::Load(content);
   for (auto& name : options.classes) content->AddToClassList(name);
   content->Style().SetFlexGrow(1);
   root->Add(content);

@@ -177,11 +177,20 @@ void UIBottomDrawer::ExecuteDefaultAction(Engine::EventBase& event) {
   }
 }
 
+// The element itself, or what scrolls in a list.
+Ref<UIScrollView> UIBottomDrawer::FindScrollView(const Ref<VisualElement>& element) {
+  if (auto scrollView = std::dynamic_pointer_cast<UIScrollView>(element)) return scrollView;
+  for (auto& child : element->PhysicalChildren()) {
+    if (auto scrollView = std::dynamic_pointer_cast<UIScrollView>(child)) return scrollView;
+  }
+  return nullptr;
+}
+
 void UIBottomDrawer::OnAttached() {
   if (_gestures) return;
   if (_state == Expanded) SetTranslation(_expandedPosition);
   if (_scrollView) AddDraggableView(*_scrollView->ContentViewport());
-  else if (ChildCount() > 0) SetScrollView(std::dynamic_pointer_cast<UIScrollView>(Children().back()));
+  else if (ChildCount() > 0) SetScrollView(FindScrollView(Children().back()));
   AddDraggableView(*this);
   _gestures = std::make_shared<GestureRecognizer>();
   auto drag = std::make_shared<DragGesture>(5.0f);
@@ -288,7 +297,8 @@ void UIBottomDrawer::UpdateTranslationOnDrag(float position, bool affectsScrollV
 }
 
 void UIBottomDrawer::DragTo(float position) {
-  const float lowest = CollapseBehaviour == DrawerCollapseBehaviour::NotCollapsable ? LowestGlidingPosition() : MaxPosition();
+  const bool canCollapse = CollapseBehaviour != DrawerCollapseBehaviour::NotCollapsable;
+  const float lowest = canCollapse ? MaxPosition() : LowestGlidingPosition();
   const float highest = _minPosition + ScrollLockedOffset;
   position = std::max(highest, std::min(position, lowest));
   SetTranslation(position);
@@ -329,7 +339,9 @@ void UIBottomDrawer::Glide(float velocity) {
   _scrollOffsetBase = _translation;
   _scrollOffset = 0;
   auto self = std::static_pointer_cast<UIBottomDrawer>(Share());
-  auto tween = UIAnimation::ClampedInertia<&UIBottomDrawer::AnimatedScrollOffset, &UIBottomDrawer::SetAnimatedScrollOffset>(
+  constexpr auto get = &UIBottomDrawer::AnimatedScrollOffset;
+  constexpr auto set = &UIBottomDrawer::SetAnimatedScrollOffset;
+  auto tween = UIAnimation::ClampedInertia<get, set>(
       self, 0, velocity, UIScrollView::ScrollDecelerationRate,
       {-_height - _translation, LowestGlidingPosition() - _translation});
   if (!tween.IsValid()) return;

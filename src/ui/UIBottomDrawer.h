@@ -97,6 +97,7 @@ class UIBottomDrawer : public Engine::VisualElement {
     std::vector<Connection> callbacks;
   };
 
+  static Ref<UIScrollView> FindScrollView(const Ref<Engine::VisualElement>& element);
   void OnAttached();
   void OnGeometryChanged(float rise);
   void OnDragBegan(const DragGestureBegan& drag);

@@ -77,8 +77,8 @@ void UICoachMark::Follow() {
 void UICoachMark::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   if (!_coachMarksContainer.expired()) _following = Schedule([this] { Follow(); }, {.every = 0});
-  const float direction = RightToLeft::IsEnabled() ? -1 : 1;
-  const Vector3 offset = _position == Position::Top ? Vector3{0, -BounceOffset(), 0} : Vector3{direction * BounceOffset(), 0, 0};
+  Vector3 offset{RightToLeft::IsEnabled() ? -BounceOffset() : BounceOffset(), 0, 0};
+  if (_position == Position::Top) offset = {0, -BounceOffset(), 0};
   auto bounce = Tween::Group(Share()).Loop().Priority(static_cast<int>(PerformanceLevel::Animation));
   bounce.Element(TweenTranslate(*this, {}, offset).Duration(2).PingPong().EaseInOutQuadratic());
   if (_isScaling) bounce.Element(TweenScale(*this, 1, 1.2f).Duration(2).PingPong().EaseInOutQuadratic());

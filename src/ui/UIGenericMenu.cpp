@@ -22,11 +22,17 @@ VIEW_CLASS(UIGenericMenu, UIView)
 
 namespace {
 
-constexpr std::string_view ButtonClasses[] = {
-    "button-default",     "button-primary",     "button-primary-25",
-    "button-secondary",   "button-secondary-25", "button-destructive",
-    "button-primary-text-no-outline", "button-default-transparent", "button-live",
-    "button-tertiary-banana", "button-live-25"};
+constexpr std::string_view ButtonClasses[] = {"button-default",
+                                              "button-primary",
+                                              "button-primary-25",
+                                              "button-secondary",
+                                              "button-secondary-25",
+                                              "button-destructive",
+                                              "button-primary-text-no-outline",
+                                              "button-default-transparent",
+                                              "button-live",
+                                              "button-tertiary-banana",
+                                              "button-live-25"};
 
 constexpr std::string_view IconClasses[] = {
     "",
@@ -52,8 +58,8 @@ constexpr std::string_view IconClasses[] = {
     "generic-menu--icon-hourglass"};
 
 std::string_view Find(std::span<const std::string_view> classes, int32_t number, std::string_view what) {
-  if (number < 0 || static_cast<size_t>(number) >= classes.size()) throw Error(fmt::format("There is no {} {}", what, number));
-  return classes[static_cast<size_t>(number)];
+  if (number >= 0 && static_cast<size_t>(number) < classes.size()) return classes[static_cast<size_t>(number)];
+  throw Error(fmt::format("There is no {} {}", what, number));
 }
 
 }  // namespace
@@ -100,9 +106,13 @@ void UIGenericMenu::ShowIcon(const Configuration& configuration) {
     LoadAvatarThumbnail(*_portrait, configuration.User);
     AddToClassList("generic-menu--icon-portrait");
   }
-  if (hasIcon) AddToClassList(Find(IconClasses, static_cast<int32_t>(icon), "icon"));
   if (icon == IconType::Url) _icon->Load(configuration.IconUrl);
   if (icon == IconType::LoadingSpinner) _icon->Parent()->Add(Engine::Make<LoadingIndicator>());
+  if (hasIcon) {
+    const auto className = Find(IconClasses, static_cast<int32_t>(icon), "icon");
+    AddToClassList(className);
+    _icon->AddToClassList(className.substr(className.find("icon-")));  // the picture, if there is one
+  }
   if (configuration.CustomTintColor) {
     _icon->Parent()->Parent()->Style().SetBackgroundColor(*configuration.CustomTintColor);
   }
@@ -178,7 +188,8 @@ Ref<UIView> UIGenericMenu::Error(std::string title, std::string className, Ref<V
               {.Sound = sound, .CanBeQueued = true});
 }
 
-Ref<UIView> UIGenericMenu::SoftError(std::string title, const std::string& message, std::string okButtonText, bool sound) {
+Ref<UIView> UIGenericMenu::SoftError(std::string title, const std::string& message, std::string okButtonText,
+                                     bool sound) {
   return Open({.Title = std::move(title),
                .Icon = IconType::Alert,
                .Content = UILabel::PreLocalized(message),

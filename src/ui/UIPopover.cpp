@@ -38,7 +38,9 @@ void UIPopover::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
 void UIPopover::Position() {
   constexpr float Overlap = 16;  // how much of the content stands above the origin's middle
   const Rect overlay = _contentOverlay->ContentRect(), container = _contentContainer->ContentRect();
-  auto translate = [](VisualElement& element, float x, float y) { element.Style().SetTranslate(Engine::Translate{x, y}); };
+  auto translate = [](VisualElement& element, float x, float y) {
+    element.Style().SetTranslate(Engine::Translate{x, y});
+  };
   if (!_carrot->IsDisplayed()) {
     const Vector2 place = overlay.Center() - container.Center();
     return translate(*_contentContainer, place.x, place.y);

@@ -84,7 +84,8 @@ TEST_F(BottomDrawerTest, SettlesWhereItIsThrown) {
 }
 
 TEST_F(BottomDrawerTest, GlidesAndIsCaughtAgain) {
-  auto drawer = MakeDrawer({.HalfExpandedRatio = 0.5f, .IsExpanded = true, .IsHalfExpandable = true, .HasInertia = true});
+  auto drawer = MakeDrawer(
+      {.HalfExpandedRatio = 0.5f, .IsExpanded = true, .IsHalfExpandable = true, .HasInertia = true});
   Release(*drawer, 100, 300);
   frames.Run(5);
   EXPECT_GT(drawer->Translation(), 110);

@@ -3,6 +3,7 @@
 #include "ui/UIActionSheet.h"
 #include "ui/UIAlert.h"
 #include "ui/UIButton.h"
+#include "ui/UICoachMark.h"
 #include "ui/UIGenericMenu.h"
 #include "ui/UIPopup.h"
 
@@ -72,6 +73,38 @@ TEST_F(MenuTest, ActionsStandInGroups) {
                                                                               : 'v';
     }
     EXPECT_EQ(shown, given.shown);
+  }
+}
+
+TEST_F(MenuTest, CoachMarkFollowsItsElement) {
+  auto button = Engine::Make<Engine::VisualElement>();
+  button->Style().SetWidth(60);
+  button->Style().SetHeight(60);
+  root.Add(button);
+  auto container = Engine::Make<Engine::VisualElement>();
+  container->Style().Overlay();
+  root.Add(container);
+  frames.Run(2);
+  for (auto language : {"en", "ar"}) {
+    strings->Load(language);
+    for (auto position : {UICoachMark::Position::Top, UICoachMark::Position::Right}) {
+      button->Style().SetTranslate(Engine::Translate{100, 200});
+      auto mark = UICoachMark::AttachToView(*button, *container, {.Text = "here", .Position = position});
+      frames.Run(2);
+      const Rect before = mark->Layout();
+      button->Style().SetTranslate(Engine::Translate{120, 230});
+      frames.Run();
+      EXPECT_EQ(mark->Layout().x, before.x + 20);
+      EXPECT_EQ(mark->Layout().y, before.y + 30);
+      if (position == UICoachMark::Position::Top) {
+        EXPECT_NEAR(before.Center().x, 130, 0.01);
+        EXPECT_NEAR(before.y + before.height, 200, 0.01);
+      } else {
+        EXPECT_NEAR(before.Center().y, 230, 0.01);
+        EXPECT_NEAR(*language == 'e' ? before.x : before.x + before.width, *language == 'e' ? 160 : 100, 0.01);
+      }
+      mark->Dispose();
+    }
   }
 }
 

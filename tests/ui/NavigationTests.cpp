@@ -233,6 +233,28 @@ TEST_F(NavigationTest, FollowsTheFingerFromTheEdge) {
   EXPECT_EQ(calls, 1);
 }
 
+TEST_F(NavigationTest, OnlyThePageOnTopTakesTheBackKey) {
+  std::string asked;
+  auto ask = [&] {
+    auto callbacks = BackPressDispatcher::Callbacks();
+    for (size_t i = callbacks.size(); i-- > 0 && !callbacks[i]();) {
+    }
+    frames.Run(2);
+    return std::exchange(asked, "");
+  };
+  for (std::string name : {"B", "C"}) {
+    Push(name, false)->RegisterBackCallback([&, name] {
+      asked += name;
+      return controller->Pop(false);
+    });
+  }
+  frames.Run(2);
+  EXPECT_EQ(ask(), "C");
+  EXPECT_EQ(ask(), "B");
+  EXPECT_EQ(ask(), "");
+  EXPECT_EQ(Shown(), "A0");
+}
+
 TEST_F(NavigationTest, IsMirroredForArabic) {
   strings->Load("ar");
   controller = Add<UINavigationController>();

@@ -209,7 +209,8 @@ TEST_F(PopupTest, SheetGrowsWithItsContent) {
 
 TEST_F(PopupTest, AlertsAndModalsTellTheQueue) {
   auto content = MakeContent();
-  UIAlert::Open(content, root, {.OnClosed = [&] { log += fmt::to_string(TestScheduler::closed); }, .CanBeQueued = true});
+  UIAlert::Open(content, root,
+                {.OnClosed = [&] { log += fmt::to_string(TestScheduler::closed); }, .CanBeQueued = true});
   frames.Run(2);
   Tap(*content);
   EXPECT_EQ(root.ChildCount(), 1);
