@@ -13,6 +13,8 @@
 #include "engine/window/Window.h"
 #include "net/RemoteEnvironment.h"
 #include "support/LogLines.h"
+#include "ui/UIGenericMenu.h"
+#include "ui/UIViewExtensions.h"
 
 namespace Vaziza {
 
@@ -248,6 +250,33 @@ TEST_F(ApplicationTest, WorkBlocksTheScreenUntilItsEnd) {
   EXPECT_TRUE(RunUntil([&] { return context->IsCompleted(); }));
   EXPECT_EQ(UIApplication::Root()->ChildCount(), 0);
   EXPECT_EQ(called, 1);
+}
+
+TEST_F(ApplicationTest, TheBackKeyAsksBeforeTheUserLeaves) {
+  application->loadsModules = true;
+  Start();
+  auto press = [&] {
+    Engine::InputQueue::Current().Press(Engine::Key::Escape);
+    Run(3);
+  };
+  auto menu = [] { return UIApplication::Root()->Q<UI::UIGenericMenu>(); };
+  auto isClosed = [&] { return !menu(); };
+  press();
+  EXPECT_TRUE(menu());
+  press();
+  EXPECT_TRUE(RunUntil(isClosed));
+  press();
+  ASSERT_TRUE(menu());
+  UI::ClosePopupOrNavigateBack(*menu());  // as its buttons do
+  EXPECT_TRUE(RunUntil(isClosed));
+  press();
+  EXPECT_TRUE(menu());
+
+  bool isAsked = false;
+  auto answering = UI::BackPressDispatcher::AddCallback([&] { return isAsked = true; });
+  press();
+  EXPECT_TRUE(isAsked);
+  EXPECT_TRUE(menu());
 }
 
 TEST(VirtualWorld, IsDrawnWhileAnElementShowsIt) {

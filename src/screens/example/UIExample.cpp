@@ -41,7 +41,6 @@ void UIExample::Show() {
     auto row = Engine::Make<UISettingElement>();
     row->SetTitle(user.Name);
     auto button = Engine::Make<UIButton>(Strings::unblock);
-    button->AddToClassList("button-secondary");
     BindPress(*button, [this, id = user.Id] { Unblock(id); });
     row->Add(button);
     _users->Add(row);
