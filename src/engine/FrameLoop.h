@@ -4,7 +4,7 @@
 
 namespace Vaziza::Engine {
 
-// What one frame does, in this order. docs/frame.md says who runs in which phase.
+// What one frame does, in this order.
 enum class Phase {
   Input,            // touches and input actions, then pointer, wheel and key events into the panels
   Posted,           // posted actions and resumed awaits, one pass
