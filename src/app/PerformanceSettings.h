@@ -2,6 +2,7 @@
 #include "app/IPerformanceManager.h"
 #include "app/Settings.h"
 #include "content/ImageQuality.h"
+#include "l10n/LocalizedString.h"
 
 namespace Vaziza {
 

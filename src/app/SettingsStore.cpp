@@ -36,6 +36,8 @@ SettingsStore::SettingsStore(const std::filesystem::path& folder)
 }
 SettingsStore::~SettingsStore() { s_store = nullptr; }
 
+bool SettingsStore::IsOpen() { return s_store != nullptr; }
+
 SettingsStore& SettingsStore::Current() {
   if (!s_store) throw Error("the settings are not open");
   return *s_store;

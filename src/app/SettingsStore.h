@@ -11,7 +11,8 @@ class SettingsStore {
   explicit SettingsStore(const std::filesystem::path& folder);
   ~SettingsStore();
   SettingsStore(const SettingsStore&) = delete;
-  static SettingsStore& Current();
+  static SettingsStore& Current();  // throws while they are not open
+  static bool IsOpen();
 
   Engine::Preferences Values, Secrets;
 };

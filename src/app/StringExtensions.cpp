@@ -1,5 +1,7 @@
 #include "app/StringExtensions.h"
 
+#include <unicode/locid.h>
+#include <unicode/stringoptions.h>
 #include <unicode/unistr.h>
 
 #include "base/Pattern.h"
@@ -59,7 +61,7 @@ std::string WithNoBreak(std::string_view text) { return fmt::format("<nobr>{}</n
 
 std::string WithBadge(std::string_view name, UserNameBadge badge, bool colorName) {
   if (badge == UserNameBadge::None) return std::string(name);
-  return fmt::format("{}{}{}", colorName ? std::string(name) : Colored(name, Granite::Whitefish()),
+  return fmt::format("{}{}{}", colorName ? std::string(name) : Colored(name, UI::Granite::Whitefish()),
                      UserNameBadgeExtensions::Spacing(badge), UserNameBadgeExtensions::Sprite(badge));
 }
 std::string WithVerboseBadge(std::string_view name, UserNameBadge badge) {

@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
+#include "app/SettingsStore.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "engine/FrameLoop.h"
@@ -15,6 +16,7 @@
 #include "engine/window/Window.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
+#include "ui/AppearanceManager.h"
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
 
@@ -103,7 +105,9 @@ class Stage {
     Clock::SetCurrent(&_clock);
     Localization::LocalizationManager::SetDatabase(_strings.get());
     std::vector<std::unique_ptr<Module>> modules;
-    modules.push_back(std::make_unique<Localization::LocalizationManager>());
+    for (auto name : {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager", "Images"}) {
+      modules.push_back(ModuleClass::Make(name));
+    }
     _modules.emplace(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
     Finish(Async::Run([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); }));
     _strings->Load(language);
@@ -130,6 +134,7 @@ class Stage {
     std::this_thread::sleep_for(std::chrono::milliseconds(2));  // files are read by other threads
   }
 
+  SettingsStore _settings{std::filesystem::temp_directory_path() / "vaziza-preview"};
   ManualClock _clock;
   FrameLoop _loop;
   AsyncRuntime _runtime;
@@ -146,6 +151,7 @@ int Run(const Options& options) {
   if (!options.png.empty()) device.emplace(window);
 
   Stage stage(options.isRightToLeft ? "ar" : "en");
+  UI::AppearanceManager::SetAppearance(options.isDark ? Appearance::Dark : Appearance::Light);
   auto settings = std::make_shared<PanelSettings>();
   auto panel = Panel::Create(settings);
   panel->SetDisplay(pixels, settings->referenceDpi * options.scale);
@@ -153,7 +159,6 @@ int Run(const Options& options) {
   root->AddToClassList(options.size.x > options.size.y ? "landscape" : "portrait");
   root->EnableInClassList("rtl", options.isRightToLeft);
 
-  root->AddStyleSheet(StyleSheet::Load("src/ui/Root.css"));
   bool hasMistakes = false;  // the log tells
   for (auto& style : options.styles) {
     auto sheet = StyleSheet::Load(std::filesystem::absolute(style).string());
@@ -163,7 +168,9 @@ int Run(const Options& options) {
   const auto markup = VisualTreeAsset::Load(FindTemplate(options.markup));
   hasMistakes |= markup->ImportedWithErrors();
   auto content = Make<VisualElement>();
-  content->AddToClassList(options.isDark ? "darkmode" : "lightmode");
+  for (auto sheet : {"src/ui/Root.css", "src/ui/Icons.css"}) content->AddStyleSheet(StyleSheet::Load(sheet));
+  Settings::Appearance.Set(options.isDark ? Appearance::Dark : Appearance::Light);
+  UI::AppearanceManager::Load(content);
   for (auto& name : options.classes) content->AddToClassList(name);
   content->Style().SetFlexGrow(1);
   root->Add(content);

@@ -1,8 +1,10 @@
 #pragma once
+#include "base/EnumNames.h"
 
 namespace Vaziza::UI {
 
 enum class BottomSheetStyle { Default, Transparent };
+ENUM_NAMES(BottomSheetStyle, Default, Transparent)
 
 // How a bottom sheet stands and moves. Positions count down from the top of its area.
 struct BottomSheetConfig {

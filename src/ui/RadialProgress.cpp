@@ -49,7 +49,8 @@ void RadialProgress::SetProgress(float progress) {
 
 void RadialProgress::TakeColors() {
   auto take = [this](EllipseMesh& mesh, std::string_view name) {
-    if (!GetCustomProperty<std::string>(name).empty()) mesh.SetColor(GetCustomProperty<Color>(name));
+    const Color color = GetCustomProperty<Color>(name);
+    if (color != Color::Clear()) mesh.SetColor(color);
   };
   take(_progressMesh, "--progress-color");
   take(_trackMesh, "--track-color");

@@ -1,10 +1,7 @@
 #pragma once
 #include "items/CurrencyCost.h"
 #include "ui/UIView.h"
-
-namespace Vaziza {
-class GameItem;
-}
+#include "ui/images/ItemImages.h"
 
 namespace Vaziza::UI {
 
@@ -29,10 +26,15 @@ class UIActionSheet : public UIView {
   struct Category {
     std::vector<Button> Buttons;
   };
+  struct ItemPreview {
+    std::string Name{};
+    fbs::item::ItemRarity Rarity{};
+    ItemImageSource Image{};
+  };
   struct Configuration {
     std::vector<Category> Categories{};
-    Ref<UIView> CustomView{};
-    Ref<const GameItem> Item{};  // with its picture at the top
+    Ref<UIView> CustomView{};           // at the top
+    std::optional<ItemPreview> Item{};  // above that
   };
 
   static Ref<UIActionSheet> Instantiate(const Configuration& configuration);
@@ -49,6 +51,17 @@ class UIActionSheet : public UIView {
   void AddSeparator();
 
   BIND(Engine::VisualElement, _container);
+};
+
+class UIActionSheetItemPreviewCell : public UIView {
+  VIEW(UIActionSheetItemPreviewCell)
+
+ public:
+  static Ref<UIActionSheetItemPreviewCell> Instantiate(const UIActionSheet::ItemPreview& item);
+
+ private:
+  BIND(UIImage, _itemImage);
+  BIND(UILabel, _itemName);
 };
 
 class UIActionSheetButton : public UIView {

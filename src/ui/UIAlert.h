@@ -25,7 +25,7 @@ class UIAlert : public UIView {
 
  protected:
   void Bind() override;
-  void OnWillDispose() override;
+  void OnDispose() override;
 
  private:
   BIND(Engine::VisualElement, _content);

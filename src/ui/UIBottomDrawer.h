@@ -5,14 +5,14 @@
 
 namespace Vaziza {
 class GestureRecognizer;
-}
-
-namespace Vaziza::UI {
-
-class IScrollView;
 struct DragGestureBegan;
 struct DragGestureChanged;
 struct DragGestureEnded;
+}  // namespace Vaziza
+
+namespace Vaziza::UI {
+
+class UIScrollView;
 
 enum class DrawerState { Collapsed, Expanded, HalfExpanded, Dragging, DraggingExpanded, Settling, Collapsing };
 constexpr bool IsStationary(DrawerState state) { return state < DrawerState::Dragging; }
@@ -62,7 +62,7 @@ class UIBottomDrawer : public Engine::VisualElement {
 
   DrawerState State() const { return _state; }
   float AnimationDuration() const { return static_cast<float>(_animationDuration) / 1000; }
-  float Translation() const { return ResolvedStyle().Translate().y; }
+  float Translation() const { return _translation; }
   float ExpandedPosition() const { return _expandedPosition; }
   void SetExpandedPosition(float position) { _expandedPosition = _minPosition = position; }
   float HalfExpandedPosition = 0, HalfExpandedHeight = 0, HalfExpandedRatio = 0, CollapsedHeight = 0;
@@ -70,8 +70,8 @@ class UIBottomDrawer : public Engine::VisualElement {
   float MaxPosition() const { return FullHeight() - CollapsedHeight; }  // when it is collapsed
 
   // The list whose scrolling goes together with the drag. At first it is the drawer's last child, if that is one.
-  void SetScrollView(Ref<IScrollView> scrollView);
-  void ReleaseScrollView(const Ref<IScrollView>& scrollView);
+  void SetScrollView(Ref<UIScrollView> scrollView);
+  void ReleaseScrollView(const Ref<UIScrollView>& scrollView);
   // Drags on these elements move the drawer.
   void AddDraggableView(Engine::VisualElement& view);
   void ReleaseDraggableView(Engine::VisualElement& view);
@@ -81,8 +81,7 @@ class UIBottomDrawer : public Engine::VisualElement {
   void UpdatePopupBackgroundElement();               // looks for that of the popup around it
 
   // Driven by tweens
-  float TranslationInternal() const { return _translation; }
-  void SetTranslationInternal(float value);
+  void SetTranslation(float value);
   float AnimatedScrollOffset() const { return _scrollOffset; }
   void SetAnimatedScrollOffset(float value);
 
@@ -92,45 +91,51 @@ class UIBottomDrawer : public Engine::VisualElement {
   void ExecuteDefaultAction(Engine::EventBase& event) override;
 
  private:
+  friend struct DrawerMarkup;
   struct DraggableView {
     Weak<Engine::VisualElement> view;
     std::vector<Connection> callbacks;
   };
 
+  static Ref<UIScrollView> FindScrollView(const Ref<Engine::VisualElement>& element);
   void OnAttached();
-  void OnGeometryChanged();
-  void OnDragBegan(const DragGestureBegan& event);
-  void OnDragChanged(const DragGestureChanged& event);
-  void OnDragEnded(const DragGestureEnded& event);
+  void OnGeometryChanged(float rise);
+  void OnDragBegan(const DragGestureBegan& drag);
+  void OnDragChanged(const DragGestureChanged& drag);
+  void OnDragEnded(const DragGestureEnded& drag);
+  bool IsInScrollView(const Engine::EventBase& drag) const;
 
   float FindHalfExpandedPosition();
-  float MaxInertiaTranslation();
+  float LowestGlidingPosition();
   void SetState(DrawerState state);
-  void UpdateVisibility(DrawerState state);
-  void Settle(float to, DrawerState endState);
-  void SettleAfterRelease(float to, DrawerState endState);
+  void UpdateVisibility();
+  void MoveTo(float position, DrawerState endState, bool animated);
   void StopMoving();
+  void ApplyTranslation();
+  float Lag() const { return _lag; }  // how far it is behind what it has grown
+  void SetLag(float lag);
   void UpdateTranslationOnDrag(float position, bool affectsScrollView);
   void DragTo(float position);
   void ForwardToScrollView(float position);
   void LockScroll(bool locked);
   void Glide(float velocity);
   void ResolveRelease(float position, float velocity);
-  void AnimateBackground(DrawerState state);
-  void DimBackground(float position);
+  void DimBackground();
 
   std::vector<DraggableView> _draggableViews;
-  Ref<IScrollView> _scrollView;
+  Ref<UIScrollView> _scrollView;
   Ref<GestureRecognizer> _gestures;
   DrawerState _state = DrawerState::HalfExpanded;
   float _expandedPosition = 0, _minPosition = 0, _startPosition = 0;
   bool _snapToTop = false, _snapToHalfExpanded = false;
-  Tween _settling, _gliding, _fadingOut;
+  Tween _settling, _gliding, _catchingUp;
   int _animationDuration = 200;  // milliseconds
-  std::optional<float> _height;
-  float _translation = 0, _offsetBeforeRelease = 0, _scrollOffsetBase = 0, _scrollOffset = 0;
-  bool _wasAttached = false, _forwardsPosition = false, _isHalfExpandedScrollDown = false, _isForgotten = false;
+  float _height = 0;             // when it was last seen
+  float _translation = 0, _lag = 0, _offsetBeforeRelease = 0, _scrollOffsetBase = 0, _scrollOffset = 0;
+  bool _forwardsPosition = false, _isHalfExpandedScrollDown = false;
   Weak<Engine::VisualElement> _popupBackground;
+  std::optional<Color> _backgroundColor;
+  BottomSheetConfig _markup;
 };
 
 }  // namespace Vaziza::UI

@@ -21,7 +21,9 @@ class UIBottomSheet : public UIView {
   static bool TryAddFloatingView(const UIView& view, Ref<Engine::VisualElement> element);
   static bool TryAddFloatingTopView(const UIView& view, Ref<Engine::VisualElement> element);
 
+  bool IsFullScreen() const { return _config.IsFullScreen; }
   UIPopup* Popup() const;  // the one around it
+  void Come();             // to where it stands at first; also after the popup has refused to close
   void DragToDismissBegan();
   void DragToDismissCancelled();
 
@@ -41,8 +43,8 @@ class UIBottomSheet : public UIView {
   BIND(Engine::VisualElement, _floatingTopContainer);
   BottomSheetConfig _config;
   std::vector<Connection> _drawerEvents;
-  Tween _fadeInTween, _fadeOutTween;
-  bool _isCollapsing = false;
+  Tween _fading;
+  bool _hasCome = false, _isCollapsing = false, _areFloatingViewsShown = true;
   float _lastTranslation = std::numeric_limits<float>::max();
 };
 

@@ -34,25 +34,20 @@ class UICoachMark : public UIView {
   void OnDisplayBegin() override;
   void OnDisplayEnd() override;
   void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
-  void OnDispose() override;
 
  private:
-  Vector2 FindAnchor() const;
-  void Place();
   void Follow();
-  void Bounce();
 
   BIND(UILabel, _label);
   BIND(UIImage, _icon);
   BIND(Engine::VisualElement, _container);
   BIND(Engine::VisualElement, _iconCarrot);
   UICoachMark::Position _position = Position::Top;
-  std::optional<Vector2> _anchor;
   Weak<Engine::VisualElement> _parentElement, _coachMarksContainer;
-  Vector2 _selfOffset;
+  Vector2 _size;
   Connection _following;
   Tween _tween;
-  bool _isScaling = false, _needsUpdate = true;
+  bool _isScaling = false;
 };
 
 }  // namespace Vaziza::UI

@@ -51,7 +51,7 @@ class UIGenericMenu : public UIView {
     std::string ClassName{};
     IconType Icon = IconType::None;
     std::string IconUrl{};           // for IconType::Url
-    Ref<const Vaziza::User> User{};  // shown instead of an icon
+    Ref<Vaziza::User> User{};        // shown instead of an icon
     Ref<Engine::VisualElement> Content{};
     std::optional<Color> CustomTintColor{};  // behind the icon
     std::vector<Button> Buttons{};

@@ -1,6 +1,7 @@
 #include "ui/UIImage.h"
 
 #include "app/Settings.h"
+#include "content/ShippedPictures.h"
 #include "net/RemoteEnvironment.h"
 #include "ui/LoadingIndicator.h"
 #include "ui/images/GifProvider.h"
@@ -63,7 +64,12 @@ void UIImage::Load(std::string source, ImageLoadOptions options) {
   const auto extension = ExtensionOf(source);
   Ref<ImageProvider> provider;
   if (source.starts_with(ResourcesPrefix)) {
-    provider = std::make_shared<ResourceImageProvider>(source.substr(ResourcesPrefix.size()), options.mask);
+    provider = std::make_shared<TextureImageProvider>(
+        [name = source.substr(ResourcesPrefix.size())] {
+          auto texture = ShippedPictures::Find(name);
+          return texture ? texture : throw Error(fmt::format("There is no picture '{}'", name));
+        },
+        options.mask);
   } else if (source.starts_with(ImageAsset::AddressablesPrefix)) {
     provider = std::make_shared<FileImageProvider>(std::move(source), options);
   } else if (options.isVideo.value_or(IsVideoFile(source))) {
@@ -85,10 +91,12 @@ void UIImage::Load(std::vector<uint8_t> file, ImageLoadOptions options) {
   Load(std::move(provider));
 }
 
-void UIImage::Load(Ref<Engine::Texture> texture) { Load(std::make_shared<TextureImageProvider>(std::move(texture))); }
+void UIImage::Load(Ref<Engine::Texture> texture) {
+  Load(std::make_shared<TextureImageProvider>([texture = std::move(texture)] { return texture; }));
+}
 
 void UIImage::Load(Ref<ImageProvider> provider) {
-  if (Settings::DisableImageLoading.Get()) return;
+  if (SettingsStore::IsOpen() && Settings::DisableImageLoading.Get()) return;
   const auto previous = std::exchange(_provider, provider);
   provider->BindTo(*this, previous.get());
 }

@@ -8,7 +8,11 @@
 #include "social/SocialParser.h"
 #include "ui/EmojiUtils.h"
 #include "ui/TextDirection.h"
-#include "ui/VisualElementExtensions.h"
+#include "ui/UIPopover.h"
+#include "ui/UIScrollView.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/InternalLinkProcessor.h"
+#include "ui/commands/UrlDecorator.h"
 
 namespace Vaziza::UI {
 
@@ -19,12 +23,27 @@ namespace {
 constexpr std::array<std::string_view, 1> EmojiTags = {"sprite"};
 constexpr double LongestPress = 0.3;  // on a link, in seconds
 
+bool ReadEntityUrlDecoration(Engine::VisualElement& label, std::string_view text) {  // "Styles, TappableUrl"
+  using enum EntityUrlDecorationOption;
+  constexpr std::pair<std::string_view, EntityUrlDecorationOption> names[] = {
+      {"Text", Text}, {"Styles", Styles}, {"StyledText", StyledText}, {"TappableUrl", TappableUrl}, {"All", All}};
+  EntityUrlDecorationOption options{};
+  for (auto name : Split(text, ',')) {
+    auto found = std::ranges::find(names, Trim(name), &std::pair<std::string_view, EntityUrlDecorationOption>::first);
+    if (found == std::end(names)) return false;
+    options |= found->second;
+  }
+  static_cast<UILabel&>(label).SetEntityUrlDecoration(options);
+  return true;
+}
+
 }  // namespace
 
 ELEMENT_CLASS(UILabel, Engine::TextElement, {"uppercase", &UILabel::SetUppercase}, {"titlecase", &UILabel::SetTitlecase},
               {"emoji", &UILabel::SetEmoji}, {"min-font-size", &UILabel::SetMinFontSize},
               {"auto-sizing-font-size", &UILabel::SetAutoSizingFontSize},
-              {"highlight-urls", &UILabel::SetHighlightUrls}, {"big-emojis", &UILabel::SetBigEmojis},
+              {"entity-url-decoration", ReadEntityUrlDecoration}, {"highlight-urls", &UILabel::SetHighlightUrls},
+              {"big-emojis", &UILabel::SetBigEmojis},
               {"key", &UILabel::SetKey})  // the last: the others say how it is shown
 
 UILabel::UILabel() {
@@ -106,13 +125,60 @@ void UILabel::SetSocialText(std::string text, LabelTextOptions options) {
   SetValue(FixDirection(std::move(decorated.text), this));
 }
 
-UILabel::Decorated UILabel::DecorateLinks(std::string text, bool, const LabelTextOptions&) {
-  return {std::move(text), false};
+// What a link leads to may have to be asked for; its name takes the place of the address then.
+UILabel::Decorated UILabel::DecorateLinks(std::string text, bool highlightUrls, const LabelTextOptions& options) {
+  UrlDecorationConfiguration configuration{.EntityOptions = _entityUrlDecoration};
+  if (options.isByAdmin) configuration.Origin = UrlDecorationOrigin::Admin;
+  if (highlightUrls) {
+    configuration.UrlMode = options.isByAdmin ? UrlDecorationMode::ExternalUrls : UrlDecorationMode::InternalUrls;
+  }
+  auto decorated = UrlDecorator::Decorate(text, configuration);
+  if (decorated.AsyncValue) {
+    _decoratedLinksFetch = Async::Run([weak = Weak<VisualElement>(Share()), find = std::move(decorated.AsyncValue),
+                                       mapEmojis = options.mapEmojis](Ref<AsyncContext> context) -> Task<> {
+      std::string found = co_await find();
+      auto element = weak.lock();
+      auto* label = static_cast<UILabel*>(element.get());
+      if (!label || label->_decoratedLinksFetch != context) co_return;  // it shows something else by now
+      label->_decoratedLinksFetch = nullptr;
+      if (mapEmojis) found = EmojiUtils::MapToInternalEmojis(found);
+      label->SetValue(FixDirection(std::move(found), label));
+    });
+  }
+  return {std::move(decorated.SyncValue), decorated.IsTappable};
 }
 
-void UILabel::HandleLinkClick(const std::string&) {}
+bool UILabel::CanNavigateFurther() const { return !UIPopover::IsInPopover(*this); }
 
-void UILabel::PressLink() {}
+void UILabel::HandleLinkClick(const std::string& link) {
+  auto execute = [](AppCommand command) {
+    if (auto* scheduler = Module::TryGet<IAppCommandScheduler>()) scheduler->Execute(command);
+  };
+  if (link.starts_with("t:")) {
+    const auto instant = SocialParser::ToInstant(std::string_view(link).substr(2));
+    if (!instant) return;
+    execute(ShowIconTextToast{.Message = Localization::Culture::OfDevice()->FormatFullDateAndTime(*instant),
+                              .IconClass = "icon-clock"});
+  } else if (!CanNavigateFurther()) {
+    return;
+  } else if (link.starts_with('#')) {
+    execute(RouteToHashtag{.Hashtag = link.substr(1)});
+  } else if (link.starts_with('@')) {
+    execute(RouteToUserProfileWithUsername{.Username = link.substr(1)});
+  } else if (link.starts_with("http") && !InternalLinkProcessor::TryProcess(link)) {
+    execute(RouteToExternalUrl{.Url = link});
+  }
+}
+
+// The pointer has left the link: usually because it went up.
+void UILabel::PressLink() {
+  const auto link = std::exchange(_pendingLink, std::nullopt);
+  if (!link || !_onLinkPress || Clock::Current().Seconds() - _pointerDownTime > LongestPress) return;
+  auto* list = GetFirstAncestor<UIScrollView>();
+  if (list && list->IsScrolling()) return;
+  auto callback = _onLinkPress;  // may be replaced while it runs
+  callback(*link);
+}
 
 void UILabel::SetValue(std::string value) {
   if (value == Text()) return;

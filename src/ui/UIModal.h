@@ -25,7 +25,7 @@ class UIModal : public UIView {
   void ForgetCallbacks() override;
 
  protected:
-  void OnWillDispose() override;
+  void OnDispose() override;
 
  private:
   void Close();

@@ -33,7 +33,8 @@ void UINavigateBackTransition::Cancel(std::function<void()> end) {
 }
 
 void UINavigateBackTransition::Complete(float velocity, std::function<void()> end) {
-  const float duration = UINavigationController::PushAnimationDuration * (1 - _progress) / std::max(velocity / _parts.Width, 1.0f);
+  const float speed = std::max(velocity / _parts.Width, 1.0f);
+  const float duration = UINavigationController::PushAnimationDuration * (1 - _progress) / speed;
   if (_progress < 1) _completedFrom = _progress;
   MoveTo(1, duration, std::move(end));
 }

@@ -4,7 +4,8 @@
 
 namespace Vaziza::UI {
 
-// The top page of a navigation controller while a finger drags it away, and the one below, which comes out of the depth.
+// The top page of a navigation controller while a finger drags it away, and the page below, which comes out of the
+// depth.
 class UINavigateBackTransition : public std::enable_shared_from_this<UINavigateBackTransition> {
  public:
   using Element = Ref<Engine::VisualElement>;

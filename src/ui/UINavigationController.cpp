@@ -83,6 +83,12 @@ float OpacityOf(const VisualElement& element) {
 Vector3 TranslationOf(const VisualElement& element) { return element.ResolvedStyle().Translate(); }
 float Direction() { return Localization::RightToLeft::IsEnabled() ? -1 : 1; }
 
+Ref<UIImage> MakeIcon(std::string_view className) {
+  auto icon = Engine::Make<UIImage>();
+  icon->AddToClassList(className);
+  return icon;
+}
+
 // What is there already stays as it is: a finger may be on it.
 void FillSlot(VisualElement& slot, const Ref<VisualElement>& element) {
   if (slot.ChildCount() == 1 && slot.ElementAt(0) == element) return;
@@ -121,6 +127,7 @@ Ref<UIView> UINavigationController::InstantiateView(Ref<UIView> content) {
   controller->Push(std::move(content));
   auto view = Engine::Make<UIView>();
   view->AddToClassList(UssNavigationView);
+  view->Style().SetFlexGrow(1);
   view->Add(controller);
   UIView::BindHierarchy(view.get());
   return view;
@@ -130,7 +137,7 @@ Ref<VisualElement> UINavigationController::MakeCloseButton(std::function<void()>
   auto button = Engine::Make<UIButton>();
   button->AddToClassList("popup__close");
   button->AddToClassList(UssNavigationBarItem);
-  button->Add(Engine::Make<UIImage>());
+  button->Add(MakeIcon("icon-close"));
   BindPress(*button, std::move(onPress));
   return button;
 }
@@ -162,15 +169,15 @@ void UINavigationController::OnCreated() {
   _inputBlocker = add(*this, UssNavigationControllerInputBlocker);
   _inputBlocker->SetDisplay(false);
 
-  auto makeButton = [](std::string_view className) {
+  auto makeButton = [](std::string_view className, std::string_view icon) {
     auto button = Engine::Make<VisualElement>();
     button->AddToClassList(className);
     button->AddToClassList(UssNavigationBarItem);
-    button->Add(Engine::Make<UIImage>());
+    button->Add(MakeIcon(icon));
     return button;
   };
-  _back = makeButton(UssNavigationBack);
-  _close = makeButton(UssNavigationClose);
+  _back = makeButton(UssNavigationBack, "icon-back");
+  _close = makeButton(UssNavigationClose, "icon-close");
   BindPress(*_back, [this] { OnBackPress(); });
   BindPress(*_close, [this] { OnClosePress(); });
   BindPress(*_middle, [this] {
@@ -213,8 +220,8 @@ void UINavigationController::ForgetCallbacks() {
 // --- The stack
 
 Ref<UIView> UINavigationController::TopView() const {
-  for (auto& page : Children() | std::views::reverse) {
-    if (auto view = std::dynamic_pointer_cast<UIView>(page)) return view;
+  for (int i = StackCount(); i-- > 0;) {
+    if (auto view = std::dynamic_pointer_cast<UIView>(ElementAt(i))) return view;
   }
   return nullptr;
 }
@@ -468,9 +475,7 @@ void UINavigationController::UpdateHeader(const VisualElement* element) {
     if (button.ClassListContains(UssNavigationBarItem)) look.ApplyTo(button);
   });
 
-  auto& content = _contentContainer->Style();
-  if (isLandscape) content.SetBackgroundColor(item.OverrideBackgroundColor.value_or(BackgroundColor()));
-  else content.SetBackgroundColor(StyleKeyword::Null);
+  if (isLandscape && item.OverrideBackgroundColor) page->Style().SetBackgroundColor(*item.OverrideBackgroundColor);
 }
 
 void UINavigationController::OnBackPress() {
@@ -534,6 +539,5 @@ void UINavigationController::EndSwipe() {
 
 float UINavigationController::SafeAreaHeight() { return UIApplication::SafeArea().Top; }
 bool UINavigationController::AnimationsEnabled() { return !UIApplication::IsLandscape() || DeviceUtility::IsTablet(); }
-Color UINavigationController::BackgroundColor() { return Granite::Eel(); }
 
 }  // namespace Vaziza::UI

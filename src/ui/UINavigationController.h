@@ -19,7 +19,8 @@ class UINavigationController : public Engine::VisualElement {
   ELEMENT(UINavigationController)
 
  public:
-  static constexpr float PushAnimationDuration = 0.3f, PushAnimationHalfDuration = PushAnimationDuration / 2;  // seconds
+  static constexpr float PushAnimationDuration = 0.3f;  // seconds
+  static constexpr float PushAnimationHalfDuration = PushAnimationDuration / 2;
   static constexpr float HeaderHeight = 44;
 
   static constexpr std::string_view UssNavigationController = "navigation-controller";
@@ -76,7 +77,6 @@ class UINavigationController : public Engine::VisualElement {
   static float SafeAreaHeight();
   float EffectiveSafeAreaHeight() const { return IgnoreSafeArea ? 0 : SafeAreaHeight(); }
   static bool AnimationsEnabled();
-  static Color BackgroundColor();
 
   void ForgetCallbacks() override;
 

@@ -18,7 +18,7 @@ class UINavigationItem {
   UINavigationBarStyle Style = UINavigationBarStyle::Default;  // before the page is pushed
   bool AnimatePop = true;                                      // when the back button is pressed
   bool ShowCloseButtonOnBottom = false;                        // in landscape, if there is no page below
-  std::optional<Color> OverrideBackgroundColor;                // in landscape, behind the page
+  std::optional<Color> OverrideBackgroundColor;                // of the page, in landscape
   std::function<void()> OnSwipeBack;                           // instead of going back
 
   const std::string& Title() const { return _title; }

@@ -36,7 +36,6 @@ class UINavigatorPage : public UINavigationView {
  private:
   Ref<Engine::VisualElement> _contentContainer = Engine::Make<Engine::VisualElement>();
   std::string _titleGlobalKey;
-  bool _closeButton = false;
 };
 
 }  // namespace Vaziza::UI

@@ -6,38 +6,29 @@ namespace Vaziza::UI {
 
 class UILabel;
 
-// A text with an outline and, if asked, a shadow: three labels over each other. Outline and colours are those of its
-// inline style when SetUp runs.
+// A text with an outline around its letters and, if asked, a shadow: three labels over each other, which take colours,
+// sizes and the outline from this element's style.
 class UIOutlinedLabel : public Engine::TextElement {
   ELEMENT(UIOutlinedLabel)
 
  public:
-  UIOutlinedLabel();
-  void SetUp(bool uppercase, bool hasShadow, float minFontSize, float autoSizingFontSize);
-
-  void SetPrelocalizedText(const std::string& text, bool skipRtlValidation = false);
+  void SetPrelocalizedText(const std::string& text, bool isFixed = false);
   void SetText(LocalizedString text) { SetPrelocalizedText(text.Format()); }
-  void SetText(std::string) override {}  // nothing is drawn but the labels
-  void SetUppercase(bool uppercase);
-  void SetHasShadow(bool hasShadow);
-  void AdjustFontSize();  // makes it fit
+  void SetKey(std::string key);  // of a text of the program; one that nobody knows changes nothing
 
-  // As markup writes them; the labels follow at once.
-  void SetKey(std::string key);
-  void SetMinFontSize(float size);
-  void SetAutoSizingFontSize(float size);
+  void SetUppercase(bool uppercase);  // of texts that are set later
+  void SetHasShadow(bool hasShadow);
+  void SetMinFontSize(float size);         // to which it shrinks until it fits,
+  void SetAutoSizingFontSize(float size);  // from this one; 0: it does not
+  void AdjustFontSize();
 
  protected:
   void OnCreated() override;
 
  private:
-  void SetUp();
-  Ref<UILabel> MakeLayer(std::string name);
+  void SetText(std::string) final {}  // nothing is drawn but the labels
 
-  Ref<Engine::VisualElement> _container;
   Ref<UILabel> _shadowLabel, _borderLabel, _innerLabel;
-  bool _uppercase = false, _hasShadow = false;
-  float _minFontSize = 1, _autoSizingFontSize = 0;
 };
 
 }  // namespace Vaziza::UI

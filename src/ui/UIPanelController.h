@@ -21,7 +21,8 @@ class UIPanelController : public UIView {
   void Push(Ref<UIView> view, UICommonNavigation commonNavigation = {});
 
   // Replaces the details that are there. The action runs when the user closes them.
-  void ShowDetails(Ref<UIView> view, std::function<void()> onClose = {}, const UICommonNavigation& commonNavigation = {});
+  void ShowDetails(Ref<UIView> view, std::function<void()> onClose = {},
+                   const UICommonNavigation& commonNavigation = {});
   void HideDetails();
 
   void ForgetCallbacks() override;

@@ -29,7 +29,6 @@ class UIPopover : public UIView {
   BIND(Engine::VisualElement, _carrot);
   BIND(UIView, _content);
   Weak<Engine::VisualElement> _origin;
-  bool _hasOrigin = false;
 };
 
 }  // namespace Vaziza::UI

@@ -1,15 +1,15 @@
 #include "ui/UIPopup.h"
 
 #include "app/UIApplication.h"
-#include "app/input/GestureRecognizer.h"
 #include "app/input/Gestures.h"
 #include "core/Log.h"
 #include "engine/EngineLog.h"
-#include "engine/ui/Image.h"
+#include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
+#include "l10n/RightToLeft.h"
 #include "net/ISession.h"
 #include "ui/UIAnimation.h"
-#include "ui/UIButton.h"
+#include "ui/UIBottomSheet.h"
 #include "ui/UINavigationController.h"
 #include "ui/UINavigationView.h"
 #include "ui/UIWallet.h"
@@ -47,7 +47,8 @@ Ref<UIPopup> UIPopup::Open(Ref<UIView> content, PopupOpenConfig config, UICommon
   popup->_didOpen = std::move(config.OnDidOpen);
   popup->_commonNavigation = std::move(commonNavigation);
   popup->_canBeQueued = config.CanBeQueued;
-  popup->PreventsContainerHiding = config.PreventContainerHiding;
+  auto* sheet = dynamic_cast<UIBottomSheet*>(content.get());
+  popup->PreventsContainerHiding = config.PreventContainerHiding || (sheet && !sheet->IsFullScreen());
   popup->_background->EnableInClassList("popup__background__dimmed", config.DimBackground);
   popup->_background->EnableInClassList("popup__background__hidden", config.HideBackground);
   popup->AddContent(config.NavControllerStyle);
@@ -58,9 +59,7 @@ Ref<UIPopup> UIPopup::Open(Ref<UIView> content, PopupOpenConfig config, UICommon
   else UIApplication::AddView(popup);
   if (config.CloseOnBackgroundClick) {
     popup->IsDismissible = true;
-    auto gestures = std::make_shared<GestureRecognizer>();
-    gestures->Add(std::make_shared<TapGesture>());
-    gestures->AttachTo(*popup->_background);
+    RegisterGesture(*popup->_background, std::make_shared<TapGesture>());
     popup->_background->RegisterCallback<TapEvent>([popup = popup.get()] { popup->Close(true); }).Keep();
   }
   auto* session = Module::TryGet<ISession>();
@@ -135,7 +134,10 @@ void UIPopup::Close(bool animated, bool force) {
   auto shouldClose = _shouldClose;
   if (!shouldClose) return CloseNow(animated, force);
   shouldClose([weak = Weak<UIPopup>(std::static_pointer_cast<UIPopup>(Share())), animated, force](bool close) {
-    if (auto popup = weak.lock(); popup && close) popup->CloseNow(animated, force);
+    auto popup = weak.lock();
+    if (!popup) return;
+    if (close) return popup->CloseNow(animated, force);
+    if (auto* sheet = dynamic_cast<UIBottomSheet*>(popup->_content.get()); sheet && force) sheet->Come();
   });
 }
 

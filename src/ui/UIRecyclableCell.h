@@ -11,6 +11,7 @@ class UIRecyclableCell : public UIView, public IRecyclableCell {
  public:
   int CellType() const override { return _cellType; }
   void SetCellType(int type) override { _cellType = type; }
+  void PrepareForReuse() override { CancelAsync(); }  // what it was loading belongs to another item
 
  private:
   int _cellType = 0;

@@ -39,7 +39,8 @@ Ref<Engine::VisualElement> MakePart(std::string_view className) {
 
 UIScrollView::UIScrollView(ScrollViewMode mode, bool gesturePriority)
     : _viewport(MakePart("scroll-view__content-viewport")),
-      _contentContainer(MakePart("scroll-view__content-container")) {
+      _contentContainer(MakePart("scroll-view__content-container")),
+      _mode(mode) {
   AddToClassList(UssClassName);
   AddStyleSheet(Engine::StyleSheet::Load("src/ui/UIScrollView.css"));
   _viewport->SetName("content-viewport");
@@ -56,10 +57,7 @@ UIScrollView::UIScrollView(ScrollViewMode mode, bool gesturePriority)
   _callbacks.push_back(RegisterCallback<Engine::WheelEvent>([this](Engine::WheelEvent& event) { OnWheel(event); }));
 
   if (TouchBehaviour != TouchScrollBehavior::None) {
-    _pan = std::make_shared<DragGesture>(*this, MinDragDistance);
-    _gestureRecognizer = std::make_shared<GestureRecognizer>(gesturePriority);
-    _gestureRecognizer->Add(_pan);
-    _gestureRecognizer->AttachTo(*_viewport);
+    SetGesturePriority(gesturePriority);
     auto& viewport = *_viewport;
     _callbacks.push_back(
         viewport.RegisterCallback<Engine::PointerDownEvent>([this] { OnPointerDown(); }, TrickleDown::TrickleDown));
@@ -210,6 +208,17 @@ int UIScrollView::PageAt(float offset) const {
 }
 
 // --- Movement
+
+void UIScrollView::SetGesturePriority(bool priority) {
+  if (TouchBehaviour == TouchScrollBehavior::None || (_pan && priority == _gestureRecognizer->IsPriority)) return;
+  if (_pan) _gestureRecognizer->Detach();
+  _pan = std::make_shared<DragGesture>(*this, MinDragDistance);
+  if (IsVertical()) _pan->Vertical();
+  else _pan->Horizontal();
+  _gestureRecognizer = std::make_shared<GestureRecognizer>(priority);
+  _gestureRecognizer->Add(_pan);
+  _gestureRecognizer->AttachTo(*_viewport);
+}
 
 bool UIScrollView::IsEnabled() const { return _gestureRecognizer && _gestureRecognizer->IsEnabled; }
 void UIScrollView::SetIsEnabled(bool enabled) {

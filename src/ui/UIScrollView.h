@@ -80,6 +80,7 @@ class UIScrollView : public Engine::VisualElement, public IDragGestureHelper {
 
   // --- What the user may do
 
+  void SetGesturePriority(bool priority);  // before lists inside, or after them
   bool IsEnabled() const;
   void SetIsEnabled(bool enabled);  // for touches
   bool IsDraggable = true;

@@ -1,5 +1,6 @@
 #include "ui/UITextField.h"
 
+#include "core/Async.h"
 #include "engine/text/TextBreaks.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/StyleSheet.h"
@@ -7,6 +8,7 @@
 #include "ui/MarkupText.h"
 #include "ui/UILabel.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/commands/UrlDecorator.h"
 
 namespace Vaziza::UI {
 
@@ -49,6 +51,7 @@ UITextField::~UITextField() {
 
 void UITextField::ForgetCallbacks() {
   if (s_current == this) Blur();
+  CancelPendingMentionsFetch();
   UITextFieldBase::ForgetCallbacks();
 }
 
@@ -116,12 +119,44 @@ bool UITextField::Accepts(std::string_view text) const {
 
 void UITextField::SetValueWithoutNotify(std::string value) {
   _waiting.reset();
+  if (value != Value()) {
+    CancelPendingMentionsFetch();
+    _decorated.reset();
+  }
   UITextFieldBase::SetValueWithoutNotify(std::move(value));
   if (_clearButton) _clearButton->SetDisplay(!Value().empty());
   UpdatePlaceholder();
   EnableInClassList(BigEmojisUssClassName, _bigEmojis && EmojiUtils::ValidForBigEmojis(Value()));
   EnableInClassList(TooLongUssClassName, InputLengthLimit >= 0 && Engine::CountCharacters(Value()) >
                                                                       static_cast<size_t>(InputLengthLimit));
+}
+
+void UITextField::SetDecoratedValueWithoutNotify(std::string text) {
+  CancelPendingMentionsFetch();
+  SetEnableMarkup(true);
+  auto decorated = UrlDecorator::Decorate(text, {.EntityOptions = EntityUrlDecorationOption::All});
+  SetValueWithoutNotify(text);
+  _decorated = std::move(decorated.SyncValue);
+  SetValueWithoutNotify(text);
+  if (!decorated.AsyncValue) return;
+  _mentionsFetch = Async::Run([weak = Weak<VisualElement>(Share()), find = std::move(decorated.AsyncValue)](
+                                  Ref<AsyncContext> context) -> Task<> {
+    std::string found = co_await find();
+    const auto element = weak.lock();
+    auto* field = static_cast<UITextField*>(element.get());
+    if (!field || field->_mentionsFetch != context) co_return;  // it has another text by now
+    field->_mentionsFetch = nullptr;
+    field->_decorated = std::move(found);
+    field->SetValueWithoutNotify(field->Value());
+  });
+}
+
+void UITextField::CancelPendingMentionsFetch() {
+  if (auto fetch = std::exchange(_mentionsFetch, nullptr)) fetch->Cancel();
+}
+
+std::string UITextField::ShownText(const std::string& value) const {
+  return UITextFieldBase::ShownText(_decorated ? *_decorated : value);
 }
 
 void UITextField::UpdatePlaceholder() {

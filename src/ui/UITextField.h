@@ -2,6 +2,10 @@
 #include "l10n/LocalizedString.h"
 #include "ui/UITextFieldBase.h"
 
+namespace Vaziza {
+class AsyncContext;
+}
+
 namespace Vaziza::UI {
 
 class UILabel;
@@ -42,6 +46,10 @@ class UITextField : public UITextFieldBase {
 
   void SetValueWithoutNotify(std::string value) override;
 
+  // Shows the links in it as their readers see them, until it is edited. Names that have to be asked for come later.
+  void SetDecoratedValueWithoutNotify(std::string text);
+  void CancelPendingMentionsFetch();
+
   void SetPlaceholderText(LocalizedString text);
   void SetPlaceholderText(std::string_view text);
   void SetPlaceholderKey(const std::string& key);  // for markup: of the program's texts
@@ -62,6 +70,7 @@ class UITextField : public UITextFieldBase {
 
  protected:
   void OnIsPasswordFieldChanged() override;
+  std::string ShownText(const std::string& value) const override;
   bool Accepts(std::string_view text) const override;
   void BeginEditing() override;
   void EndEditing() override;
@@ -77,7 +86,9 @@ class UITextField : public UITextFieldBase {
   Ref<UILabel> _placeholder;
   Ref<Engine::VisualElement> _clearButton, _searchIcon, _showPasswordButton;
   bool _showPassword = false, _bigEmojis = false;
-  std::optional<std::string> _waiting;  // what was typed in this frame
+  std::optional<std::string> _waiting;    // what was typed in this frame
+  std::optional<std::string> _decorated;  // the value with its links
+  Ref<AsyncContext> _mentionsFetch;
 };
 
 }  // namespace Vaziza::UI

@@ -75,22 +75,24 @@ void UIView::BindInternal() {
   auto children = std::vector(Children().begin(), Children().end());
   for (auto& child : children) BindHierarchy(child.get());
   InjectFields();
-  BindFields();
+  for (auto& mistake : FindBoundElements()) Engine::LogError(mistake);
   Bind();
   UpdateDisplay(GetPanel() != nullptr);
 }
 
-void UIView::BindFields() {
+std::vector<std::string> UIView::FindBoundElements() {
+  std::vector<std::string> mistakes;
   for (auto* field : _fields) {
     auto element = Q(field->_name);
     if (element && !field->Fill(element)) {
-      Engine::LogError(fmt::format("{}: type mismatch of element '{}' for field '{}.{}'", ClassName(), field->_name,
-                                   ClassName(), field->_name));
+      mistakes.push_back(fmt::format("{}: type mismatch of element '{}' for field '{}.{}'", ClassName(), field->_name,
+                                     ClassName(), field->_name));
     } else if (!element && !field->_isOptional) {
-      Engine::LogError(fmt::format("{}: missing named element '{}.{}' for field '{}.{}'", ClassName(), Name(),
-                                   field->_name, ClassName(), field->_name));
+      mistakes.push_back(fmt::format("{}: missing named element '{}.{}' for field '{}.{}'", ClassName(), Name(),
+                                     field->_name, ClassName(), field->_name));
     }
   }
+  return mistakes;
 }
 
 // --- Display

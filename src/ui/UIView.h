@@ -117,6 +117,9 @@ class UIView : public Engine::VisualElement, public Injectable {
   ~UIView() override;
   std::string_view ClassName() const override { return Class().Name(); }
 
+  // Looks for the elements that are bound to members, and tells which are missing or of another type. Binding does it.
+  std::vector<std::string> FindBoundElements();
+
   bool IsBound() const { return _isBound; }
   bool IsDisplayed() const { return _isDisplayed; }  // really on the screen, with all views around it
   bool IsDisposed() const { return _isDisposed; }
@@ -178,7 +181,6 @@ class UIView : public Engine::VisualElement, public Injectable {
   static Ref<Engine::VisualElement> InstantiateClass(const Engine::ElementClass& elementClass);
   Ref<UIView> ShareView() { return std::static_pointer_cast<UIView>(Share()); }
   void BindInternal();
-  void BindFields();
   void UpdateDisplay(bool isOnPanel);
   bool IsShownWithParents() const;
   void Disable(int change);

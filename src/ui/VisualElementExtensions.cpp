@@ -7,6 +7,7 @@
 #include "core/CrashManager.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/StyleSheet.h"
+#include "ui/UIScrollView.h"
 #include "ui/gestures/PressFeedback.h"
 #include "ui/tween/TweenStyle.h"
 
@@ -202,6 +203,14 @@ bool IntersectsWith(const VisualElement& element, const Rect& rect, float thresh
   const float width = std::min(bound.x + bound.width, rect.x + rect.width) - std::max(bound.x, rect.x);
   const float height = std::min(bound.y + bound.height, rect.y + rect.height) - std::max(bound.y, rect.y);
   return std::max(width, 0.0f) * std::max(height, 0.0f) >= bound.width * bound.height * threshold;
+}
+
+void ScrollToBeginning(VisualElement& view, bool animated) {
+  view.ForEachInHierarchy([&](VisualElement& element) {
+    auto* list = dynamic_cast<UIScrollView*>(&element);
+    if (!list || list->Mode() != ScrollViewMode::Vertical || !list->IsDisplayed() || !list->IsHierarchyDisplayed()) return;
+    list->ScrollToBeginning(animated ? 0.5f : 0);
+  });
 }
 
 bool ContainsLineBreak(std::string_view text) { return std::ranges::any_of(text, IsLineBreak); }

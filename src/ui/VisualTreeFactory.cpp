@@ -37,20 +37,6 @@ class ProgramViews final : public VisualTreeFactory {
   }
 };
 
-// What markup mentions is built from the template of its class, unless it stands in that very template.
-Ref<VisualElement> CreateView(const ElementClass& elementClass, const MarkupNode& node) {
-  bool isOwnTemplate = node.asset && node.asset->Name() == elementClass.Name();
-  if (&elementClass == &UIView::StaticClass() || isOwnTemplate || !VisualTreeFactory::Instance().FindEntry(elementClass.Name())) {
-    auto element = elementClass.Create();
-    node.ApplyTo(*element);
-    return element;
-  }
-  auto element = VisualTreeFactory::Instance().Instantiate(elementClass, {}, false);
-  node.ApplyTo(*element);
-  UIView::BindHierarchy(element.get());
-  return element;
-}
-
 }  // namespace
 
 ViewTemplate::ViewTemplate(std::string_view className, std::string_view sourceFile) {
@@ -84,22 +70,38 @@ Ref<VisualElement> VisualElementFactory::Instantiate(const ElementClass& element
   return element;
 }
 
+Ref<VisualElement> VisualTreeFactory::CreateMentioned(const ElementClass& elementClass, const MarkupNode& node) {
+  auto& views = Instance();
+  const bool isOwnTemplate = node.asset && node.asset->Name() == elementClass.Name();
+  if (&elementClass == &UIView::StaticClass() || isOwnTemplate || !views.FindEntry(elementClass.Name())) {
+    auto element = elementClass.Create();
+    node.ApplyTo(*element);
+    return element;
+  }
+  auto element = views.Instantiate(elementClass, {}, false);
+  node.ApplyTo(*element);
+  UIView::BindHierarchy(element.get());
+  return element;
+}
+
 VisualTreeFactory::VisualTreeFactory(std::vector<VisualElementFactory> entries,
                                      std::vector<Ref<VisualTreeFactory>> inherited)
-    : _entries(std::move(entries)), _inherited(std::move(inherited)) {}
+    : _entries(std::move(entries)), _inherited(std::move(inherited)) {
+  for (auto& entry : _entries) {
+    if (entry.Asset) _entriesByName[entry.Asset->Name()] = &entry;
+  }
+}
 
 VisualTreeFactory& VisualTreeFactory::Instance() {
   static auto* views = [] {
-    UIView::StaticClass().SetFactory(CreateView);
+    UIView::StaticClass().SetFactory(CreateMentioned);
     return new ProgramViews;
   }();
   return *views;
 }
 
 std::optional<VisualElementFactory> VisualTreeFactory::FindEntry(std::string_view name) {
-  for (size_t i = _entries.size(); i-- > 0;) {
-    if (_entries[i].Asset && _entries[i].Asset->Name() == name) return _entries[i];
-  }
+  if (auto own = _entriesByName.find(name); own != _entriesByName.end()) return *own->second;
   for (size_t i = _inherited.size(); i-- > 0;) {
     if (auto entry = _inherited[i]->FindEntry(name)) return entry;
   }
@@ -111,6 +113,12 @@ std::vector<VisualElementFactory> VisualTreeFactory::Entries() {
   for (auto& registry : _inherited) std::ranges::copy(registry->Entries(), std::back_inserter(entries));
   std::ranges::copy(_entries, std::back_inserter(entries));
   return entries;
+}
+
+Ref<VisualElement> VisualTreeFactory::Instantiate(const ElementClass& elementClass,
+                                                  Ref<const Engine::VisualTreeAsset> asset) {
+  if (auto registered = Instance().FindEntry(asset->Name())) return registered->Instantiate(elementClass);
+  return VisualElementFactory{std::move(asset), {}}.Instantiate(elementClass);
 }
 
 Ref<VisualElement> VisualTreeFactory::Instantiate(const ElementClass& elementClass, std::string_view name, bool bind) {

@@ -1,7 +1,8 @@
 #pragma once
-#include "engine/ui/VisualElement.h"
+#include "ui/UIView.h"
 
 namespace Vaziza::Engine {
+class MarkupNode;
 class VisualTreeAsset;
 }
 
@@ -27,12 +28,42 @@ class VisualTreeFactory {
   // By default the template is named like the class. Throws if there is none, or if it has errors.
   Ref<Engine::VisualElement> Instantiate(const Engine::ElementClass& elementClass, std::string_view name = {},
                                          bool bind = true);
+  // From a template that need not be registered. The registered one of its name is preferred.
+  static Ref<Engine::VisualElement> Instantiate(const Engine::ElementClass& elementClass,
+                                                Ref<const Engine::VisualTreeAsset> asset);
+  // A view that markup mentions is built from the template of its class, unless it stands in that very template. It is
+  // bound before the view around it.
+  static Ref<Engine::VisualElement> CreateMentioned(const Engine::ElementClass& elementClass,
+                                                    const Engine::MarkupNode& node);
+
+  // An own entry before inherited ones, a later registry before an earlier one.
   virtual std::optional<VisualElementFactory> FindEntry(std::string_view name);
   virtual std::vector<VisualElementFactory> Entries();  // inherited ones first
 
  private:
   std::vector<VisualElementFactory> _entries;
+  std::map<std::string_view, const VisualElementFactory*> _entriesByName;
   std::vector<Ref<VisualTreeFactory>> _inherited;
+};
+
+// A view that exists once: made when it is first asked for, and anew after it was disposed.
+//
+//   class UILoading : public UISingletonView<UILoading> { VIEW(UILoading) ... };
+//   VIEW_CLASS(UILoading, UIView)
+template <class T>
+class UISingletonView : public UIView {
+ public:
+  static const Ref<T>& Instance() {
+    if (!s_instance) s_instance = UIView::Instantiate<T>();
+    return s_instance;
+  }
+  static bool HasInstance() { return s_instance != nullptr; }
+
+ protected:
+  void OnDispose() override { s_instance = nullptr; }  // call the base's as well
+
+ private:
+  inline static Ref<T> s_instance;
 };
 
 }  // namespace Vaziza::UI

@@ -71,6 +71,7 @@ struct Others final : ModuleOf<Others, IAnalyticsManager, ILocalProfile> {
   void SetUserProperty(const std::string& key, const std::optional<std::string>& value) override {
     log += fmt::format("{}={}\n", key, *value);
   }
+  void Logout() override {}
   bool HasLocalUser() const override { return true; }
   Task<> ReloadLocalProfile() override {
     ++reloaded;

@@ -1,5 +1,5 @@
 #include "app/input/GestureRecognizer.h"
-#include "ui/TouchedViews.h"
+#include "ui/ListTest.h"
 #include "ui/gestures/DragPinchGesture.h"
 #include "ui/gestures/PressFeedback.h"
 #include "ui/gestures/SwipeDistanceGesture.h"
@@ -8,14 +8,14 @@ namespace Vaziza::UI {
 
 namespace {
 
-class UIGestures : public testing::Test {
+class UIGestures : public ListTest {
  protected:
   UIGestures() {
     element = Engine::Make<Engine::VisualElement>();
     element->Style().SetWidth(400);
     element->Style().SetHeight(400);
-    views.Root().Add(element);
-    views.frames.Run();
+    screen->Add(element);
+    frames.Run();
   }
   template <class G>
   Ref<G> Add(Ref<G> gesture) {
@@ -44,7 +44,6 @@ class UIGestures : public testing::Test {
   }
   std::string TakeLog() { return std::exchange(log, {}); }
 
-  TouchedViews views;
   Ref<Engine::VisualElement> element;
   std::string log;
 };
@@ -64,41 +63,41 @@ TEST_F(UIGestures, DragsCountWhatLiesAlongTheirAxis) {
 TEST_F(UIGestures, EveryDragThatBeginsEndsOnce) {
   LogDrags();
   const auto drag = Add(std::make_shared<DragGesture>(5.0f));
-  views.Down({100, 100});
-  views.Move({104, 100});
+  Down({100, 100});
+  Move({104, 100});
   EXPECT_EQ(TakeLog(), "");
-  views.Move({110, 100});
-  views.Move({130, 100});
-  views.Up({130, 100});
+  Move({110, 100});
+  Move({130, 100});
+  Up({130, 100});
   EXPECT_EQ(TakeLog(), "began(10,0) changed(20,0) ended(0,0) ");
 
   // Within one slow frame
-  views.Down({100, 100});
-  views.Up({150, 100});
+  Down({100, 100});
+  Up({150, 100});
   EXPECT_EQ(TakeLog(), "began(50,0) ended(0,0) ");
 
   // A second finger makes it wait
-  views.Down({100, 100});
-  views.Move({110, 100});
-  views.Down({200, 200}, 1);
-  views.Move({150, 100});
+  Down({100, 100});
+  Move({110, 100});
+  Down({200, 200}, 1);
+  Move({150, 100});
   EXPECT_EQ(TakeLog(), "began(10,0) ");
-  views.Up({200, 200}, 1);
-  views.Move({151, 100});
-  views.Up({151, 100});
+  Up({200, 200}, 1);
+  Move({151, 100});
+  Up({151, 100});
   EXPECT_EQ(TakeLog(), "changed(41,0) ended(0,0) ");
 
   // Something else takes the touch, or the element goes
-  views.Down({100, 100});
-  views.Move({110, 100});
+  Down({100, 100});
+  Move({110, 100});
   drag->SetEnabled(false);
-  views.Up({110, 100});
+  Up({110, 100});
   EXPECT_EQ(TakeLog(), "began(10,0) ended(0,0)! ");
-  views.Down({100, 100});
-  views.Move({110, 100});
+  Down({100, 100});
+  Move({110, 100});
   element->RemoveFromHierarchy();
-  views.Move({120, 100});
-  views.Up({120, 100});
+  Move({120, 100});
+  Up({120, 100});
   EXPECT_EQ(TakeLog(), "began(10,0) ended(0,0)! ");
 }
 
@@ -107,17 +106,17 @@ TEST_F(UIGestures, PinchesFollowFingersThatComeAndGo) {
   Log<PinchGestureChanged>("changed");
   Log<PinchGestureEnded>("ended");
   Add(std::make_shared<DragPinchGesture>(5.0f));
-  views.Down({100, 100});
-  views.Move({110, 100});
+  Down({100, 100});
+  Move({110, 100});
   EXPECT_EQ(TakeLog(), "began(10,0 x1.0) ");
-  views.Down({210, 100}, 1);
+  Down({210, 100}, 1);
   EXPECT_EQ(TakeLog(), "changed(0,0 x1.0) ");
-  views.Move({310, 100}, 1);
+  Move({310, 100}, 1);
   EXPECT_EQ(TakeLog(), "changed(50,0 x2.0) ");
-  views.Up({310, 100}, 1);
-  views.frames.Run();
-  views.Move({120, 100});
-  views.Up({120, 100});
+  Up({310, 100}, 1);
+  frames.Run();
+  Move({120, 100});
+  Up({120, 100});
   EXPECT_EQ(TakeLog(), "changed(0,0 x1.0) changed(10,0 x1.0) ended(0,0 x1.0) ");
 }
 
@@ -126,11 +125,11 @@ TEST_F(UIGestures, SwipesCountFromTheEdgeOn) {
   Log<SwipeDistanceEnded>("ended");
   Log<SwipeDistanceCanceled>("cancelled");
   Add(std::make_shared<SwipeDistanceGesture>(200.0f, *element, SwipeDirection::Right));
-  views.Swipe({10, 100}, {215, 100}, 0.3);
+  Swipe({10, 100}, {215, 100}, 0.3);
   EXPECT_EQ(TakeLog(), "began ended ");
-  views.Swipe({10, 100}, {205, 100}, 0.3);
+  Swipe({10, 100}, {205, 100}, 0.3);
   EXPECT_EQ(TakeLog(), "began cancelled ");
-  views.Swipe({80, 100}, {390, 100}, 0.3);
+  Swipe({80, 100}, {390, 100}, 0.3);
   EXPECT_EQ(TakeLog(), "");
 }
 
@@ -138,27 +137,27 @@ TEST_F(UIGestures, PressedElementsShrinkAndSpringBack) {
   auto scale = [&] { return element->ResolvedStyle().Transform().scale.value; };
   element->Style().SetScale(Engine::Scale(Vector2{-1, 1}));  // mirrored, as in lists from the right
   Add(std::make_shared<AnimatedPressAndReleaseGesture>());
-  views.Down({100, 100});
+  Down({100, 100});
   EXPECT_EQ(scale().y, 1);
-  views.Run(0.3);
+  Run(0.3);
   EXPECT_FLOAT_EQ(scale().x, -0.95f);
   EXPECT_FLOAT_EQ(scale().y, 0.95f);
-  views.Move({100, 500});  // beside it
-  views.Run(0.5);
+  Move({100, 500});  // beside it
+  Run(0.5);
   EXPECT_FLOAT_EQ(scale().x, -1);
-  views.Move({100, 100});
-  views.Run(0.3);
+  Move({100, 100});
+  Run(0.3);
   EXPECT_FLOAT_EQ(scale().y, 0.95f);
-  views.Down({200, 200}, 1);  // two fingers press nothing
-  views.Run(0.5);
+  Down({200, 200}, 1);  // two fingers press nothing
+  Run(0.5);
   EXPECT_FLOAT_EQ(scale().y, 1);
-  views.Up({200, 200}, 1);
-  views.Up({100, 100});
+  Up({200, 200}, 1);
+  Up({100, 100});
 
-  views.Tap({100, 100});  // too short to be seen: shown afterwards
+  Tap({100, 100});  // too short to be seen: shown afterwards
   float smallest = 1;
   for (int i = 0; i < 30; ++i) {
-    views.frames.Run();
+    frames.Run();
     smallest = std::min(smallest, scale().y);
   }
   EXPECT_NEAR(smallest, 0.95f, 0.01f);
@@ -168,11 +167,11 @@ TEST_F(UIGestures, PressedElementsShrinkAndSpringBack) {
 TEST_F(UIGestures, HighlightsGiveTheBackgroundBack) {
   element->Style().SetColor(Color::White());
   Add(std::make_shared<AnimatedHighlightGesture>());
-  views.Down({100, 100});
-  views.Run(0.2);
+  Down({100, 100});
+  Run(0.2);
   EXPECT_GT(element->ResolvedStyle().Box().backgroundColor.a, 0.04f);
-  views.Up({100, 100});
-  views.Run(0.3);
+  Up({100, 100});
+  Run(0.3);
   EXPECT_EQ(element->Style().BackgroundColor(), Engine::StyleKeyword::Null);
 }
 

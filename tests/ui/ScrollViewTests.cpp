@@ -2,8 +2,7 @@
 
 #include "app/input/GestureRecognizer.h"
 #include "app/input/Gestures.h"
-#include "l10n/LoadedStrings.h"
-#include "ui/TouchedViews.h"
+#include "ui/ListTest.h"
 #include "ui/UIView.h"
 
 namespace Vaziza::UI {
@@ -13,30 +12,18 @@ namespace {
 using Engine::Make;
 using Engine::VisualElement;
 
-Ref<VisualElement> MakeBox(float width, float height) {
-  auto box = Make<VisualElement>();
-  box->Style().SetWidth(width);
-  box->Style().SetHeight(height);
-  box->Style().SetFlexShrink(0);
-  return box;
-}
-
-class ScrollView : public testing::Test {
+class ScrollView : public ListTest {
  protected:
-  ScrollView() { UIScrollView::TouchBehaviour = TouchScrollBehavior::Elastic; }
-  ~ScrollView() override { UIScrollView::TouchBehaviour = TouchScrollBehavior::None; }
-
   // Fills the screen: 400 x 800
   Ref<UIScrollView> Add(float contentSize, ScrollViewMode mode = ScrollViewMode::Vertical) {
     auto view = Make<UIScrollView>(mode);
     view->Style().SetFlexGrow(1);
     view->Add(mode == ScrollViewMode::Vertical ? MakeBox(400, contentSize) : MakeBox(contentSize, 800));
-    views.Root().Add(view);
-    views.frames.Run();
+    screen->Add(view);
+    frames.Run();
     return view;
   }
 
-  TouchedViews views;
 };
 
 }  // namespace
@@ -44,19 +31,19 @@ class ScrollView : public testing::Test {
 TEST_F(ScrollView, FollowsTheFingerAndBeyondTheEndsLessAndLess) {
   auto view = Add(2000);
   EXPECT_EQ(view->ScrollableSize(), 1200);
-  views.Down({200, 500});
-  views.Drag({200, 500}, {200, 400}, 0.1);
+  Down({200, 500});
+  Pull({200, 500}, {200, 400}, 0.1);
   EXPECT_FLOAT_EQ(view->Value(), 100);
   EXPECT_TRUE(view->IsScrolling());
-  views.Drag({200, 400}, {200, 700}, 0.1);
+  Pull({200, 400}, {200, 700}, 0.1);
   EXPECT_NEAR(view->Value(), -800 * std::log10(200 / 800.0 + 1), 0.01);
-  views.Hold(0.2);
-  views.Up({200, 700});
-  views.Run(0.3);
+  Run(0.2);
+  Up({200, 700});
+  Run(0.3);
   EXPECT_EQ(view->Value(), 0);
   EXPECT_FALSE(view->IsScrolling());
   EXPECT_TRUE(view->HasPseudoState(Engine::PseudoState::Active));
-  views.Run(1);
+  Run(1);
   EXPECT_FALSE(view->HasPseudoState(Engine::PseudoState::Active));
 }
 
@@ -64,16 +51,16 @@ TEST_F(ScrollView, FlingsEndBetweenTheEnds) {
   auto view = Add(20000);
   int ends = 0;
   view->OnScrollEnd = [&] { ++ends; };
-  views.Swipe({200, 500}, {200, 300}, 0.2);  // 1000 units a second
-  views.Run(4);
+  Swipe({200, 500}, {200, 300}, 0.2);  // 1000 units a second
+  Run(4);
   EXPECT_NEAR(view->Value(), 200 + 499, 60);  // the finger slows down a little when it lifts
   EXPECT_EQ(ends, 1);
 
   view->SetValue(18900);
-  views.Swipe({200, 500}, {200, 300}, 0.1);  // has only the way to 19200, goes a little further and comes back
+  Swipe({200, 500}, {200, 300}, 0.1);  // has only the way to 19200, goes a little further and comes back
   float furthest = 0;
   for (int i = 0; i < 120; ++i) {
-    views.frames.Run();
+    frames.Run();
     furthest = std::max(furthest, view->Value());
   }
   EXPECT_GT(furthest, 19201);
@@ -88,43 +75,43 @@ TEST_F(ScrollView, ATouchStopsMovingContentAndPressesNothing) {
   gestures->Add(std::make_shared<PressGesture>());
   gestures->AttachTo(*view->ElementAt(0));
   view->ElementAt(0)->RegisterCallback<PressEvent>([&] { ++presses; }).Keep();
-  views.Swipe({200, 500}, {200, 300}, 0.1);
-  views.Run(0.2);
+  Swipe({200, 500}, {200, 300}, 0.1);
+  Run(0.2);
   const float moving = view->Value();
-  views.Down({200, 500});
-  views.Hold(0.3);
+  Down({200, 500});
+  Run(0.3);
   EXPECT_NEAR(view->Value(), moving, 40);
   const float stopped = view->Value();
-  views.Up({200, 500});
-  views.Run(1);
+  Up({200, 500});
+  Run(1);
   EXPECT_EQ(view->Value(), stopped);
   EXPECT_EQ(presses, 0);
-  views.Tap({200, 500});
+  Tap({200, 500});
   EXPECT_EQ(presses, 1);
 
   // Caught on its way back from beyond the end, it does not jump
   view->SetValue(0);
-  views.Swipe({200, 300}, {200, 700}, 0.2);
-  views.Run(0.05);
+  Swipe({200, 300}, {200, 700}, 0.2);
+  Run(0.05);
   const float bouncing = view->Value();
   ASSERT_LT(bouncing, -20);
-  views.Down({200, 500});
+  Down({200, 500});
   const float caught = view->Value();
-  views.Move({200, 501});
+  Move({200, 501});
   EXPECT_NEAR(view->Value(), caught, 1);
-  views.Up({200, 501});
-  views.Run(0.5);
+  Up({200, 501});
+  Run(0.5);
   EXPECT_EQ(view->Value(), 0);
 }
 
 TEST_F(ScrollView, AFlingReachesContentThatComesLater) {
   auto view = Add(1000);
-  views.Down({200, 600});
-  views.Drag({200, 600}, {200, 500}, 0.05);  // 2000 units a second
+  Down({200, 600});
+  Pull({200, 600}, {200, 500}, 0.05);  // 2000 units a second
   view->Add(MakeBox(400, 3000));
-  views.Up({200, 500});
+  Up({200, 500});
   view->Add(MakeBox(400, 3000));
-  views.Run(4);
+  Run(4);
   EXPECT_GT(view->Value(), 600);
 }
 
@@ -143,17 +130,16 @@ TEST_F(ScrollView, MirroredViewsFollowTheFingerToo) {
            {"ar", ScrollViewMode::Horizontal, true, {100, 400}},
        }) {
     SCOPED_TRACE(fmt::format("{} {} {}", language, int(mode), isReversed));
-    LoadedStrings strings(views.frames);
-    strings.database->Load(language);
+    strings->Load(language);
     auto view = Add(5000, mode);
     view->SetReversed(isReversed);
-    views.frames.Run();
-    views.Down({200, 400});
-    views.Drag({200, 400}, to, 0.1);
+    frames.Run();
+    Down({200, 400});
+    Pull({200, 400}, to, 0.1);
     EXPECT_NEAR(view->Value(), 100, 0.1);
     EXPECT_GT(view->ElementAt(0)->ToPanel().x.x * view->ElementAt(0)->ToPanel().y.y, 0);  // mirrored back
-    views.Up(to);
-    views.Run(0.2);
+    Up(to);
+    Run(0.2);
     EXPECT_GT(view->Value(), 110);
     view->RemoveFromHierarchy();
   }
@@ -164,11 +150,11 @@ TEST_F(ScrollView, PagesSnap) {
   view->IsPagingEnabled = true;
   EXPECT_EQ(view->NumberOfPages(), 4);
   auto release = [&](float to, double seconds, bool hold) {
-    views.Down({300, 400});
-    views.Drag({300, 400}, {to, 400}, seconds);
-    if (hold) views.Hold(0.2);
-    views.Up({to, 400});
-    views.Run(0.5);
+    Down({300, 400});
+    Pull({300, 400}, {to, 400}, seconds);
+    if (hold) Run(0.2);
+    Up({to, 400});
+    Run(0.5);
     return view->Value();
   };
   EXPECT_EQ(release(280, 0.1, false), 400);  // quick, however short
@@ -180,7 +166,7 @@ TEST_F(ScrollView, PagesSnap) {
   for (auto [size, tolerance, pages] : {std::tuple{1030.0f, 0.5f, 3}, {1030.0f, 1.0f, 2}, {900.0f, 0.5f, 2}}) {
     content->Style().SetWidth(size);
     view->PageSizeTolerance = tolerance;
-    views.frames.Run();
+    frames.Run();
     EXPECT_EQ(view->NumberOfPages(), pages) << size;
   }
 }
@@ -188,15 +174,15 @@ TEST_F(ScrollView, PagesSnap) {
 TEST_F(ScrollView, TheWheelGoesOnFromWhereItIsHeaded) {
   UIScrollView::ScrollWheelRate = 1500;
   auto view = Add(5000);
-  auto notch = [&](float notches) { views.input.Push(Engine::WheelInput{TouchedViews::At({200, 400}), {0, notches}}); };
+  auto notch = [&](float notches) { input.Push(Engine::WheelInput{At({200, 400}), {0, notches}}); };
   notch(-1);
-  views.Run(0.03);
+  Run(0.03);
   EXPECT_LT(view->Value(), 45);
   notch(-1);
-  views.Run(0.3);
+  Run(0.3);
   EXPECT_FLOAT_EQ(view->Value(), 90);
   notch(5);
-  views.Run(0.3);
+  Run(0.3);
   EXPECT_EQ(view->Value(), 0);
   UIScrollView::ScrollWheelRate = 12;
 }
@@ -207,15 +193,15 @@ TEST_F(ScrollView, ListsInEachOtherShareTouches) {
   inner->Style().SetHeight(300);
   inner->Add(MakeBox(3000, 300));
   outer->Insert(0, inner);
-  views.frames.Run();
-  views.Swipe({300, 100}, {200, 130}, 0.05);  // quick, and rather across
-  views.Run(0.1);
+  frames.Run();
+  Swipe({300, 100}, {200, 130}, 0.05);  // quick, and rather across
+  Run(0.1);
   EXPECT_GT(inner->Value(), 50);
   EXPECT_EQ(outer->Value(), 0);
-  views.Run(4);
+  Run(4);
   const float at = inner->Value();
-  views.Swipe({200, 200}, {190, 100}, 0.05);
-  views.Run(0.1);
+  Swipe({200, 200}, {190, 100}, 0.05);
+  Run(0.1);
   EXPECT_EQ(inner->Value(), at);
   EXPECT_GT(outer->Value(), 50);
 }
@@ -231,7 +217,7 @@ TEST_F(ScrollView, ShowsElementsOnDemand) {
   view->ScrollTo(*view->ElementAt(1));
   EXPECT_FLOAT_EQ(view->Value(), 100);
   view->ScrollToElement(*view->ElementAt(5), 0.5f);
-  views.Run(0.6);
+  Run(0.6);
   EXPECT_FLOAT_EQ(view->Value(), 500);
   view->ScrollToEnd();
   EXPECT_FLOAT_EQ(view->Value(), 1200);
@@ -239,45 +225,45 @@ TEST_F(ScrollView, ShowsElementsOnDemand) {
   EXPECT_THROW(view->ScrollTo(*view), Error);
   EXPECT_THROW(view->SetScrollViewMode(ScrollViewMode::VerticalAndHorizontal), Error);
   view->IsScrollOffsetLocked = true;
-  views.Swipe({200, 500}, {200, 600}, 0.1);
+  Swipe({200, 500}, {200, 600}, 0.1);
   view->ScrollToBeginning();
   EXPECT_FLOAT_EQ(view->Value(), 1200);
 }
 
 TEST_F(ScrollView, ItsBarMovesIt) {
   auto view = Add(1600);
-  views.Swipe({200, 500}, {200, 499}, 0.1);
-  views.Down({200, 500});
-  views.Drag({200, 500}, {200, 480}, 0.1);
-  views.Hold(0.2);
-  views.Up({200, 480});  // now the bar shows: half as long as the view
-  views.frames.Run();
+  Swipe({200, 500}, {200, 499}, 0.1);
+  Down({200, 500});
+  Pull({200, 500}, {200, 480}, 0.1);
+  Run(0.2);
+  Up({200, 480});  // now the bar shows: half as long as the view
+  frames.Run();
   const float before = view->Value();
-  views.Down({395, 100});
-  views.Drag({395, 100}, {395, 200}, 0.1);
-  views.Up({395, 200});
+  Down({395, 100});
+  Pull({395, 100}, {395, 200}, 0.1);
+  Up({395, 200});
   EXPECT_NEAR(view->Value(), before + 200, 3);
 }
 
 TEST_F(ScrollView, MayGoWhileItMoves) {
   auto view = Add(5000);
-  views.Swipe({200, 500}, {200, 300}, 0.1);
-  views.Run(0.1);
+  Swipe({200, 500}, {200, 300}, 0.1);
+  Run(0.1);
   view->OnScrollEnd = [] { ADD_FAILURE(); };
   view->Dispose();
   view->RemoveFromHierarchy();
   Weak<UIScrollView> weak = view;
   view.reset();
-  views.Run(0.1);
+  Run(0.1);
   EXPECT_TRUE(weak.expired());
 
   view = Add(5000);
-  views.Down({200, 500});
-  views.Move({200, 400});
+  Down({200, 500});
+  Move({200, 400});
   view->RemoveFromHierarchy();
   view.reset();
-  views.Move({200, 300});
-  views.Up({200, 300});
+  Move({200, 300});
+  Up({200, 300});
 }
 
 }  // namespace Vaziza::UI

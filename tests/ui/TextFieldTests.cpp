@@ -1,11 +1,19 @@
 #include "ui/TouchTest.h"
 #include "ui/UITextField.h"
+#include "ui/commands/UrlDecorator.h"
 
 namespace Vaziza::UI {
 
 namespace {
 
 using Engine::Key;
+
+struct TestDecorator final : UrlUnitDecorator {
+  std::optional<UrlDecorationResult> TryDecorate(const std::string&, const AppCommand&,
+                                                 const UrlDecorationConfiguration&) override {
+    return UrlDecorationResult{.SyncValue = "...", .AsyncValue = []() -> Task<std::string> { co_return "the place"; }};
+  }
+};
 
 class TextFields : public TouchTest {
  protected:
@@ -142,6 +150,22 @@ TEST_F(TextFields, RightToLeftTextIsTypedInItsOrderAndShownInThatOfReading) {
   Type("שלום");
   EXPECT_EQ(field->Value(), "שלום");
   EXPECT_EQ(field->OriginalValue(), "םולש");
+}
+
+TEST_F(TextFields, LinksAreDecoratedUntilTheTextIsEdited) {
+  std::vector<std::unique_ptr<UrlUnitDecorator>> decorators;
+  decorators.push_back(std::make_unique<TestDecorator>());
+  UrlDecorator::AddDecorators(std::move(decorators));
+  Connection remove(UrlDecorator::RemoveDecorators);
+  field->SetDecoratedValueWithoutNotify("see https://vaziza.example/a");
+  EXPECT_EQ(field->Value(), "see https://vaziza.example/a");
+  EXPECT_EQ(field->OriginalValue(), "see ...");
+  frames.Run(3);
+  EXPECT_EQ(field->OriginalValue(), "see the place");
+  field->Focus();
+  EXPECT_EQ(Engine::EditOverlay::Current().Text(), "see https://vaziza.example/a");
+  Type("!");
+  EXPECT_EQ(field->OriginalValue(), "see https://vaziza.example/a!");
 }
 
 TEST_F(TextFields, KeyboardHeightsGoRound) {

@@ -1,7 +1,9 @@
 #pragma once
+#include "app/SettingsStore.h"
 #include "app/input/GestureManager.h"
 #include "app/input/TouchManager.h"
 #include "core/ModuleLoader.h"
+#include "engine/TemporaryFolder.h"
 #include "engine/ui/Interface.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
@@ -76,6 +78,8 @@ class TouchTest : public testing::Test {
     frames.Run();
   }
 
+  TemporaryFolder folder;
+  SettingsStore settings{folder.path};
   AsyncFrames frames;
   Engine::ManualWindow window{{390, 844}};
   Engine::InputQueue input;

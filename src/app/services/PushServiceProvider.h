@@ -45,8 +45,6 @@ class PushServiceProvider final : public PushNotificationProvider {
   Vaziza::NativePermission NativePermission() override;
   void SetUser(std::optional<std::string> userId) override;
   std::optional<std::string> DeviceToken() override;
-
- protected:
   void ReadFields(Engine::DataReader& fields) override;
 
  private:

@@ -56,6 +56,8 @@ GraphicsDevice& GraphicsDevice::Current() {
   return *s_current;
 }
 
+bool GraphicsDevice::Exists() { return s_current != nullptr; }
+
 Vector2Int GraphicsDevice::DisplaySize() const { return _window.Now().size; }
 
 void GraphicsDevice::SetTarget(RenderTexture* target) {

@@ -26,7 +26,8 @@ class GraphicsDevice {
   ~GraphicsDevice();
   GraphicsDevice(const GraphicsDevice&) = delete;
 
-  static GraphicsDevice& Current();
+  static GraphicsDevice& Current();  // throws if there is none
+  static bool Exists();              // a client without a screen has none
 
   int MaxTextureSize() const { return _maxTextureSize; }
   bool HasHalfFloatTargets() const { return _hasHalfFloatTargets; }

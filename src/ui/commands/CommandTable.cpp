@@ -9,6 +9,7 @@
 #include "net/SocialAuthManager.h"
 #include "ui/AppearanceManager.h"
 #include "ui/UINavigationController.h"
+#include "ui/UIRewardAnimation.h"
 #include "ui/commands/CommandHandlers.h"
 #include "ui/commands/UICommandExecutor.h"
 #include "world2d/IndicatorConfigurations.h"
@@ -110,7 +111,15 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
       }),
       Lacks<RouteToFurnitureShop>("UITabbedShop"),
       Lacks<RouteToAnnouncements>("UIAnnouncements"),
-      Lacks<OpenRewardPopup>("UIRewardAnimation"),
+      OnGame<OpenRewardPopup>([](IGame& game, auto& popup) {
+        return game.OpenModal({.View = UI::UIRewardAnimation::Instantiate(
+                                   popup.Rewards, {.AllowOpenAll = popup.AllowOpenAll,
+                                                   .ClaimedGiftables = popup.ClaimedGiftables,
+                                                   .PromptSellItemIds = popup.PromptSellItemIds,
+                                                   .DeeplinkUrl = popup.DeeplinkUrl}),
+                               .Animation = UI::UIPopup::Animation::FadeIn,
+                               .ShouldBeQueued = popup.ShouldBeQueued});
+      }),
       Lacks<OpenItemCollectionRewardPopup>("UIRewardAnimation"),
       Lacks<OpenEventRewardPopup>("UIEventRewardAnimation"),
 

@@ -5,6 +5,7 @@
 
 namespace Vaziza {
 
+class GameItem;
 namespace Shop {
 class ItemCollectionReward;
 }

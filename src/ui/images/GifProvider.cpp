@@ -18,7 +18,7 @@ Task<NativeImage> GetNextFrameAsync(Ref<GifDecoder> decoder, std::string source)
   } catch (const OperationCancelled&) {
     throw;
   } catch (const std::exception& error) {
-    Log::Error("Failed to decode GIF: {}: {}", source, error.what());
+    Log::Error("Failed to decode GIF: {}: {}", source.substr(0, source.find('?')), error.what());
     co_return NativeImage();
   }
 }

@@ -67,6 +67,7 @@ void ImageProvider::Unbind() {
 
 void ImageProvider::LoadIfDisplayed() {
   if (!IsImageDisplayed() && !IsPreloadAllowed()) return;
+  if (!Engine::GraphicsDevice::Exists()) return;  // nobody sees it
   _waiting.Close();
   Reload();
 }

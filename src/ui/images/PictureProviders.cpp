@@ -3,7 +3,6 @@
 #include "content/IAssetManager.h"
 #include "content/IDownloadManager.h"
 #include "content/IFileManager.h"
-#include "content/ShippedPictures.h"
 #include "core/Async.h"
 
 namespace Vaziza::UI {
@@ -17,12 +16,6 @@ ImageOptions OptionsFor(std::optional<Vector2Int> size, ImageResizeMode resizeMo
 }
 
 }  // namespace
-
-Ref<ImageAsset> ResourceImageProvider::FindAsset() {
-  auto texture = ShippedPictures::Find(_name);
-  if (!texture) throw Error(fmt::format("There is no picture '{}'", _name));
-  return std::make_shared<ImageAsset>(std::move(texture));
-}
 
 FileImageProvider::FileImageProvider(std::string source, const ImageLoadOptions& options)
     : ImageProvider(options.mask),

@@ -5,28 +5,21 @@
 // Still pictures from where pictures come from.
 namespace Vaziza::UI {
 
+// A texture that somebody has, or can get at once.
 class TextureImageProvider final : public ImageProvider {
  public:
-  explicit TextureImageProvider(Ref<Engine::Texture> texture) : _texture(std::move(texture)) {}
+  using Find = std::function<Ref<Engine::Texture>()>;
+  explicit TextureImageProvider(Find find, std::optional<ImageMask> mask = {})
+      : ImageProvider(std::move(mask)), _find(std::move(find)) {}
 
  private:
   std::string_view ClassName() const override { return "resource"; }
-  Ref<ImageAsset> FindAsset() override { return std::make_shared<ImageAsset>(_texture); }
-  Task<Ref<ImageAsset>> LoadAssetAsync() override { co_return FindAsset(); }
-  Ref<Engine::Texture> _texture;
-};
-
-// Came with the program, and is there at once.
-class ResourceImageProvider final : public ImageProvider {
- public:
-  ResourceImageProvider(std::string name, std::optional<ImageMask> mask)
-      : ImageProvider(std::move(mask)), _name(std::move(name)) {}
-
- private:
-  std::string_view ClassName() const override { return "resource"; }
-  Ref<ImageAsset> FindAsset() override;  // throws if there is none
-  Task<Ref<ImageAsset>> LoadAssetAsync() override { co_return FindAsset(); }
-  std::string _name;
+  Ref<ImageAsset> FindAsset() override {
+    auto texture = _find();
+    return texture ? std::make_shared<ImageAsset>(std::move(texture)) : nullptr;
+  }
+  Task<Ref<ImageAsset>> LoadAssetAsync() override { co_return nullptr; }
+  Find _find;
 };
 
 // Any address that ImageAsset knows.

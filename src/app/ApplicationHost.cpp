@@ -1,0 +1,78 @@
+#include "app/ApplicationHost.h"
+
+#include <thread>
+
+#include "app/PerformanceManager.h"
+#include "app/UIApplication.h"
+#include "base/Resources.h"
+#include "core/DeviceUtility.h"
+#include "engine/device/Device.h"
+#include "engine/device/Plugins.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/ui/Interface.h"
+#include "engine/window/Window.h"
+
+namespace Vaziza {
+
+namespace {
+
+// The client's questions about the device, answered for the window that stands for its screen.
+class WindowDevice final : public Device {
+ public:
+  WindowDevice(Engine::Window& window, Ref<const Engine::ScreenFacts> screen)
+      : _window(window), _screen(std::move(screen)) {}
+  Vector2Int ScreenSize() override { return _window.Now().size; }
+  bool IsTablet() override { return _screen->isTablet; }
+
+ private:
+  Engine::Window& _window;
+  const Ref<const Engine::ScreenFacts> _screen;
+};
+
+void Sleep(double seconds) {
+  if (seconds > 0) std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+}
+
+}  // namespace
+
+ApplicationHost::ApplicationHost(std::unique_ptr<Engine::Window> window)
+    : _window(std::move(window)),
+      _screen(HasResource("assets/Screen.json") ? Engine::DataAsset::Load<Engine::ScreenFacts>("Screen")
+                                                : Engine::DataAsset::Create<Engine::ScreenFacts>()),
+      _graphics(std::make_unique<Engine::GraphicsDevice>(*_window)),
+      _plugins(std::make_unique<Engine::Plugins>()) {
+  Engine::UseDesktop(*_plugins, *_window, _screen);
+  Device::SetCurrent(std::make_unique<WindowDevice>(*_window, _screen));
+  PerformanceManager::DisplayRefreshRate = _screen->refreshRate;
+  _phases.push_back(_loop.Add(Engine::Phase::Input, "Window", [this] { _input.NextFrame(); }));
+  _interface = std::make_unique<Engine::Interface>(_loop, *_window, _input);
+  _phases.push_back(_loop.Add(Engine::Phase::EndOfFrame, "Graphics", [this] {
+    _hasShownAnything |= _graphics->IsDisplayDrawn();
+    _graphics->Present();
+    _graphics->DestroyReleased();
+  }));
+}
+
+ApplicationHost::~ApplicationHost() { Device::SetCurrent(nullptr); }
+
+void ApplicationHost::RunFrame(UIApplication& application) {
+  _frameStart = Clock::Current().Seconds();
+  _window->Poll(_input);
+  auto& now = _window->Now();
+  if (UIApplication::IsPaused() && !now.paused) _loop.ForgetElapsedTime();
+  application.SetPaused(now.paused);
+  application.SetFocus(now.focused);
+  if (!now.paused || application.IsEnding()) _loop.RunFrame();
+}
+
+void ApplicationHost::WaitForNextFrame() {
+  auto* performance = PerformanceManager::Instance();
+  const double most = performance ? performance->RefreshRate() : 60;
+  double wanted = performance && performance->TargetFrameRate() > 0 ? performance->TargetFrameRate() : most;
+  if (UIApplication::IsPaused()) wanted = 4;  // looks at the window, no more
+  auto until = [&](double rate) { return _frameStart + 1 / rate - Clock::Current().Seconds(); };
+  if (until(wanted) > 0) _window->Wait(until(wanted));
+  Sleep(until(most));  // mice tell of themselves more often than the screen can show
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/FrameLoop.h"
+#include "engine/window/InputQueue.h"
+
+namespace Vaziza {
+
+class UIApplication;
+
+namespace Engine {
+class GraphicsDevice;
+class Interface;
+class Plugins;
+class ScreenFacts;
+class Window;
+}  // namespace Engine
+
+// What the application stands on: the window, the graphics device, the frames. There is one for the whole program.
+class ApplicationHost {
+ public:
+  explicit ApplicationHost(std::unique_ptr<Engine::Window> window);
+  ~ApplicationHost();
+
+  Engine::Window& Window() { return *_window; }
+  Engine::GraphicsDevice& Graphics() { return *_graphics; }
+  const Ref<const Engine::ScreenFacts>& Screen() const { return _screen; }
+  bool HasShownAnything() const { return _hasShownAnything; }
+
+  // A frame, unless nobody can see it, and then the time until the next one is due: as many a second as the client needs
+  // at the moment, but one at once when the user does something.
+  void RunFrame(UIApplication& application);
+  void WaitForNextFrame();
+
+ private:
+  std::unique_ptr<Engine::Window> _window;
+  Ref<const Engine::ScreenFacts> _screen;
+  Engine::FrameLoop _loop;
+  Engine::InputQueue _input;
+  std::unique_ptr<Engine::GraphicsDevice> _graphics;
+  std::unique_ptr<Engine::Plugins> _plugins;
+  std::vector<Connection> _phases;
+  std::unique_ptr<Engine::Interface> _interface;
+  double _frameStart = 0;
+  bool _hasShownAnything = false;
+};
+
+}  // namespace Vaziza

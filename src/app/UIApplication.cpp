@@ -1,0 +1,469 @@
+#include "app/UIApplication.h"
+
+#include "app/ApplicationSettings.h"
+#include "app/BuildManifest.h"
+#include "app/GameStats.h"
+#include "app/MigrationManager.h"
+#include "app/PerformanceManager.h"
+#include "app/UIStartFailure.h"
+#include "app/services/PushNotificationProvider.h"
+#include "content/AssetBundle.h"
+#include "content/AssetCache.h"
+#include "content/DownloadManager.h"
+#include "core/AppInfo.h"
+#include "core/Async.h"
+#include "core/Constants.h"
+#include "core/CrashManager.h"
+#include "core/DeviceUtility.h"
+#include "core/ModuleLoader.h"
+#include "core/NumberText.h"
+#include "core/UncaughtExceptions.h"
+#include "core/signals/RoomSignals.h"
+#include "engine/EngineLog.h"
+#include "engine/audio/AudioMixer.h"
+#include "engine/device/Device.h"
+#include "engine/device/Folders.h"
+#include "engine/device/Plugins.h"
+#include "engine/graphics/SceneRenderer.h"
+#include "engine/net/Http.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/StyleSheet.h"
+#include "engine/window/Window.h"
+#include "l10n/LocalizationDatabase.h"
+#include "l10n/LocalizationManager.h"
+#include "l10n/RightToLeft.h"
+#include "net/RemoteEnvironment.h"
+#include "rooms/ICurrentRoom.h"
+#include "ui/AppearanceManager.h"
+#include "ui/UIScrollView.h"
+#include "ui/UITextField.h"
+#include "ui/tween/Tween.h"
+
+namespace Vaziza {
+
+using Engine::FrameLoop;
+using Engine::Plugins;
+using Engine::VisualElement;
+using UI::UIView;
+
+UIApplication* UIApplication::s_instance = nullptr;
+
+namespace {
+
+constexpr float ComfortableDpi = 163;  // of a screen on which a unit is a pixel
+
+// Covers the screen and takes all touches while something runs that must not be disturbed.
+class InputBlocker final : public UIView {
+  ELEMENT(InputBlocker)
+
+ public:
+  int SortOrder() const override { return std::numeric_limits<int>::max(); }
+
+ protected:
+  void OnCreated() override {
+    AddToClassList("overlay");
+    Style().Overlay();
+  }
+};
+
+auto& VirtualWorldRenderers() {
+  static auto* renderers = new std::vector<Engine::SceneRenderer*>;
+  return *renderers;
+}
+
+void Show(Engine::SceneRenderer& renderer, bool show) {
+  renderer.opaqueLayers = renderer.transparentLayers = show ? ~0u : 0;
+}
+
+int SortOrderOf(const VisualElement& element) {
+  auto* view = dynamic_cast<const UIView*>(&element);
+  return view ? view->SortOrder() : 0;
+}
+
+}  // namespace
+
+ELEMENT_CLASS(InputBlocker, UIView)
+
+void ApplicationSettings::ReadFields(Engine::DataReader& fields) {
+  FIELDS(styles, className, landscapeMode, scrollWheelRate, modules, pushNotifications);
+}
+
+// What runs asynchronously may use all the others, and ends first.
+struct UIApplication::Services {
+  SettingsStore settings{Constants::PersistentDataPath()};
+  Engine::AudioMixer audio;
+  Engine::HttpClient http;
+  std::optional<AsyncRuntime> runtime{std::in_place};
+};
+
+// --- The screen
+
+UIApplication* UIApplication::Instance() { return s_instance; }
+
+Ref<VisualElement> UIApplication::Root() { return s_root.lock(); }
+void UIApplication::SetRoot(const Ref<VisualElement>& root) {
+  s_root = root;
+  UIView::SetModalBlockerContainer(root);
+}
+
+Ref<Engine::Panel> UIApplication::Panel() {
+  auto root = Root();
+  return root ? root->GetPanel() : nullptr;
+}
+
+float UIApplication::DisplayScale() {
+  auto panel = Panel();
+  return panel ? panel->ScaledPixelsPerPoint() : 1;
+}
+float UIApplication::DisplayWidth() {
+  auto panel = Panel();
+  return panel ? panel->GetScaledDisplayWidth() : 0;
+}
+float UIApplication::DisplayHeight() {
+  auto panel = Panel();
+  return panel ? panel->GetScaledDisplayHeight() : 0;
+}
+int UIApplication::DisplayResolutionTier() { return std::clamp(SaturateRounded<int>(DisplayScale()), 1, 3); }
+
+void UIApplication::AddView(const Ref<UIView>& view) {
+  auto root = Root();
+  if (!root) return;
+  view->RemoveFromHierarchy();
+  int index = root->ChildCount();
+  while (index > 0 && SortOrderOf(*root->ElementAt(index - 1)) > view->SortOrder()) --index;
+  root->Insert(index, view);
+}
+
+bool UIApplication::Blur(const VisualElement* parent, bool immediately) {
+  auto panel = Panel();
+  auto focused = panel ? panel->Focus().FocusedElement() : nullptr;
+  return focused && (!parent || parent->Contains(focused.get())) && panel->Blur(immediately);
+}
+
+void UIApplication::BlurImmediately(const VisualElement* parent, std::function<void()> onFinish) {
+  Blur(parent, true);
+  if (onFinish) Async::RunNextRenderFrame(std::move(onFinish));
+}
+
+Ref<AsyncContext> UIApplication::RunAsync(AsyncContext::Work run, bool modal, std::function<void()> callback) {
+  Ref<UIView> blocker = modal ? Engine::Make<InputBlocker>() : nullptr;
+  if (auto root = Root(); root && blocker) root->Add(blocker);
+  return Async::Run([run = std::move(run), blocker, callback](Ref<AsyncContext> context) mutable -> Task<> {
+    Connection end([&] {
+      if (blocker) blocker->Dispose();
+      if (callback) callback();
+    });
+    co_await run(context);
+  });
+}
+
+void UIApplication::ShowVirtualWorld(const VisualElement* container, bool show) {
+  if (!show && container != s_virtualWorldContainer) return;
+  s_virtualWorldContainer = show ? container : nullptr;
+  for (auto* renderer : VirtualWorldRenderers()) Show(*renderer, IsShowingVW());
+}
+
+Connection UIApplication::AddVirtualWorldRenderer(Engine::SceneRenderer& renderer) {
+  VirtualWorldRenderers().push_back(&renderer);
+  Show(renderer, IsShowingVW());
+  return Connection([&renderer] { std::erase(VirtualWorldRenderers(), &renderer); });
+}
+
+// --- The state of the program
+
+NativeApplicationState UIApplication::NativeState() {
+  return s_isPaused ? NativeApplicationState::Background : s_nativeState;
+}
+void UIApplication::OnNativeApplicationState(NativeApplicationState state) {
+  s_nativeState = state;
+  Signal::Dispatch(Signals::NativeApplicationStateChanged{state});
+}
+
+void UIApplication::SetPaused(bool paused) {
+  if (std::exchange(s_isPaused, paused) == paused) return;
+  Log::Info("Application.{}", paused ? "Paused" : "Resumed");
+  Signal::Dispatch(Signals::AppPauseChanged{paused});
+}
+void UIApplication::SetFocus(bool focus) {
+  if (std::exchange(s_hasFocus, focus) == focus) return;
+  Log::Info("Application.{}", focus ? "Focused" : "Unfocused");
+  Signal::Dispatch(Signals::AppFocusChanged{focus});
+}
+
+const std::string& UIApplication::VendorId() { return AppInfo::Current().VendorId; }
+std::string UIApplication::QueryVendorId() { return Device::Current().UniqueIdentifier(); }
+ModuleLoader* UIApplication::ModuleLoader() { return s_instance ? s_instance->_modules.get() : nullptr; }
+
+Ref<PushNotificationProvider> UIApplication::PushNotificationProvider() {
+  if (!s_instance || !s_instance->_settings || s_instance->_settings->pushNotifications.empty()) return nullptr;
+  return Engine::DataAsset::Load<Vaziza::PushNotificationProvider>(s_instance->_settings->pushNotifications);
+}
+
+std::string UIApplication::DumpMemory() {
+  return fmt::format("{} available / {} threshold / {} total", ToSizeInBytes(GetAvailableMemory()),
+                     ToSizeInBytes(GetThresholdMemory()), ToSizeInBytes(_systemMemorySize));
+}
+
+void UIApplication::WatchMemory() {
+  auto* performance = PerformanceManager::Instance();
+  if (performance && GetAvailableMemory() < GetThresholdMemory()) performance->OnLowMemory();
+}
+
+// --- Starting
+
+UIApplication::UIApplication(Engine::Window& window)
+    : _window(window), _systemMemorySize(Engine::MemoryFacts::Read().total) {
+  s_instance = this;
+  _connections.push_back(UIView::DisplayEnd.Add([](UIView& view) { Blur(&view); }));
+  AppInfo::Current().BuildId = BuildManifest::BuildId();
+  Constants::Initialize(Engine::Folders::Current().persistent);
+  Log::SetLevel(LogLevel::Info);
+  _services = std::make_unique<Services>();
+  AsyncTaskManager::ToggleHighConcurrency(true);
+  UncaughtExceptions::Install();
+  CrashManager::Load();
+}
+
+void UIApplication::Start() {
+  Log::Info("Application.Start: (memory={})", DumpMemory());
+  Run(State::Starting, &UIApplication::StartAsync);
+}
+
+void UIApplication::Restart() {
+  if (!s_instance || s_instance->_isDisposing) return;
+  if (s_instance->_startContext && !s_instance->_startContext->IsCompleted()) {
+    s_instance->_restartsAgain = true;
+  } else {
+    s_instance->Run(State::Restarting, &UIApplication::RestartAsync);
+  }
+}
+
+void UIApplication::Run(State state, Step step) {
+  _state = state;
+  _startContext = Async::Run([this, step](Ref<AsyncContext> context) { return RunSteps(std::move(context), step); });
+}
+
+// One load after the other, as long as somebody wants another one.
+Task<> UIApplication::RunSteps(Ref<AsyncContext> context, Step step) {
+  do {
+    _restartsAgain = false;
+    _failure = nullptr;
+    PerformanceManager::IsBatterySaverEnabled = false;
+    try {
+      co_await (this->*step)(context);
+      PerformanceManager::IsBatterySaverEnabled = true;
+    } catch (...) {
+      _failure = std::current_exception();
+    }
+    if (context->IsCancelled()) _failure = nullptr;  // the program ends
+    context->ThrowIfCancelled();
+    if (_failure) {
+      _state = State::Failed;
+      Log::Exception(_failure);
+    }
+    step = &UIApplication::RestartAsync;
+  } while (_restartsAgain);
+  if (_failure) ShowFailure(_failure);
+}
+
+Task<> UIApplication::RestartAsync(Ref<AsyncContext> context) {
+  _state = State::Restarting;
+  co_await UnloadInternal(true);
+  if (_hasStarted) {
+    co_await LoadAsyncInternal(context);
+  } else {
+    co_await StartAsync(context);
+  }
+}
+
+Task<> UIApplication::StartAsync(Ref<AsyncContext> context) {
+  GameStats::Reset();
+  AsyncStats::Reset();
+  AssetStats::Reset();
+  DownloadStats::Reset();
+  _settings = Engine::DataAsset::Load<ApplicationSettings>("Application");
+  SetUpOrientation();
+  if (!_root) SetUpRoot();
+  if (!_localization) _localization = Localization::LocalizationDatabase::CreateForProgram();
+  UI::UIScrollView::ScrollWheelRate = _settings->scrollWheelRate;
+
+  co_await LoadAsyncInternal(context);
+  PerformanceManager::MemoryDumper = [this] { return DumpMemory(); };
+  SetDeviceMetaData();
+  _hasStarted = true;
+}
+
+void UIApplication::SetUpOrientation() {
+  auto mode = _settings->landscapeMode;
+  s_isLandscape = mode == LandscapeMode::Always || (mode == LandscapeMode::Automatic && CheckLandscape());
+  _window.SetLandscape(s_isLandscape);
+  CrashManager::SetMetaData("orientation", s_isLandscape ? "LandscapeLeft" : "Portrait");
+}
+
+void UIApplication::SetUpRoot() {
+  auto settings = std::make_shared<Engine::PanelSettings>();
+  settings->name = "Panel";
+  settings->referenceDpi = CalcReferenceDpi();
+  _panel = Engine::Panel::Create(settings);
+  _panel->VisualTree()->AddToClassList(s_isLandscape ? "landscape" : "portrait");
+
+  _root = Engine::Make<VisualElement>();
+  _root->SetPicking(Engine::PickingMode::Ignore);
+  _root->Style().Overlay();
+  for (auto& path : _settings->styles) _root->AddStyleSheet(Engine::StyleSheet::Load(path));
+  _runtimeVariables = _root->StyleSheets().front();
+  _root->AddStyleSheet(Engine::StyleSheet::Load("src/ui/Icons.css"));
+  _root->AddToClassList("panel");
+  if (!_settings->className.empty()) _root->AddToClassList(_settings->className);
+  _panel->VisualTree()->Add(_root);
+  SetRoot(_root);
+  SetRuntimeVariables();
+  UI::AppearanceManager::Load(_root);
+
+  _root->RegisterCallback<Engine::TransitionRunEvent>([](auto&) {
+    if (auto* performance = PerformanceManager::Instance()) performance->SetRequirement(PerformanceLevel::Interaction);
+  }).Keep();
+  _root->RegisterCallback<Engine::GeometryChangedEvent>([](auto&) {
+    if (s_instance->_hasStarted) Signal::Dispatch(Signals::RootGeometryChanged());
+  }).Keep();
+  _connections.push_back(FrameLoop::Current().Add(Engine::Phase::BeforeInterface, "Screen", [this, known = _window.Now()]() mutable {
+    auto& now = _window.Now();
+    if (now.size == known.size && now.density == known.density && now.safeArea == known.safeArea) return;
+    known = now;
+    SetRuntimeVariables();
+  }));
+  _connections.push_back(FrameLoop::Current().Add(Engine::Phase::EndOfFrame, "Memory", [this, last = 0.0]() mutable {
+    constexpr double interval = 10;
+    if (double now = Clock::Current().Seconds(); now - last >= interval) last = now, WatchMemory();
+  }));
+  _connections.push_back(Signal::AddListener<UI::NativeKeyboardSizeChanged>(
+      [](auto& signal) { s_keyboardHeight = signal.To / DisplayScale(); }));
+  _connections.push_back(Signal::AddListener<Signals::RoomUnloaded>(
+      [this](auto&) { Log::Info("Application.AfterRoomUnloaded: (memory={})", DumpMemory()); }));
+}
+
+void UIApplication::SetRuntimeVariables() {
+  auto& window = _window.Now();
+  _panel->SetDisplay(window.size, window.density * ComfortableDpi);
+  const float scale = DisplayScale(), width = DisplayWidth(), height = DisplayHeight();
+  const auto& safe = window.safeArea;
+  const float above = static_cast<float>(window.size.y) - safe.y - safe.height;
+  const float beside = static_cast<float>(window.size.x) - safe.x - safe.width;
+  auto& system = *Plugins::Current().window;
+  s_safeArea.Left = safe.x / scale;
+  s_safeArea.Right = beside / scale;
+  s_safeArea.Top = std::max(static_cast<float>(system.GetStatusBarHeight()), above) / scale;
+  s_safeArea.Bottom = std::max(std::trunc(static_cast<float>(system.GetBottomInsetsHeight()) / scale), safe.y / scale);
+
+  const std::pair<std::string_view, float> variables[] = {
+      {"--safe-area-left", s_safeArea.Left}, {"--safe-area-right", s_safeArea.Right},
+      {"--safe-area-top", s_safeArea.Top}, {"--safe-area-bottom", s_safeArea.Bottom},
+      {"--screen-width", width}, {"--screen-height", height},
+      {"--screen-width-neg", -width}, {"--screen-height-neg", -height},
+      {"--half-screen-width", width / 2}, {"--half-screen-height", height / 2},
+      {"--half-screen-width-neg", -width / 2}, {"--half-screen-height-neg", -height / 2},
+      {"--feed-media-size", FeedMediaSize()},
+      {"--feed-look-media-height", static_cast<float>(RoundHalfEven(FeedMediaSize() * 4.0 / 3))}};
+  for (auto& [name, value] : variables) _runtimeVariables->SetVariable(name, value);
+}
+
+void UIApplication::SetDeviceMetaData() {
+  auto& info = *Plugins::Current().deviceInfo;
+  CrashManager::SetMetaData("device_id", VendorId());
+  CrashManager::SetMetaData("display_scale", DisplayScale());
+  CrashManager::SetMetaData("display_resolution_tier", DisplayResolutionTier());
+  CrashManager::SetMetaData("display_smallest_screen_width_dp", info.GetSmallestScreenWidthDp());
+  CrashManager::SetMetaData("device_model", info.GetModelName());
+}
+
+Task<> UIApplication::LoadAsyncInternal(Ref<AsyncContext> context) {
+  auto environments = RemoteEnvironments();
+  auto environmentName = Settings::RemoteEnvironment.Get();
+  if (environments.empty()) throw Error("there is no remote environment");
+  RemoteEnvironment::Current = RemoteEnvironment::Choose(environments, environmentName);
+  AssetBundle::CdnUrl = RemoteEnvironment::Current->ItemCdnUrl();
+  auto vendorId = Settings::VendorIdOverride.Get().value_or("");
+  AppInfo::Current().VendorId = vendorId.empty() ? QueryVendorId() : vendorId;
+  auto language = Settings::Language.Get().value_or("");
+  Localization::LocalizationManager::SetDatabase(_localization.get(), language);
+
+  co_await LoadAsync(context);
+  context->ThrowIfCancelled();
+  _panel->VisualTree()->EnableInClassList("rtl", Localization::RightToLeft::IsEnabled());
+  Engine::LogInfo(fmt::format("DPI:  Screen={}  Reference={}  Scale={}", _window.Now().density * ComfortableDpi,
+                              _panel->Settings()->referenceDpi, DisplayScale()));
+  Plugins::Current().splashScreen->Finish();
+  CrashManager::SetMetaData("environment", environmentName);
+  CrashManager::SetMetaData("language", language);
+  CrashManager::EndAppStartup();
+  co_await RunPostStartUpChecks(context);
+  _state = State::Loaded;
+}
+
+Task<> UIApplication::LoadModulesAsync(Ref<AsyncContext> context) {
+  co_await context->Yield();
+  if (!_modules) _modules = Vaziza::ModuleLoader::FromAsset(_settings->modules);
+  co_await _modules->LoadModulesAsync(context);
+  if (auto* migrations = MigrationManager::Instance()) migrations->ThrowIfFailed();
+  Log::Info("Application.AfterLoadModulesAsync: (memory={})", DumpMemory());
+  Signal::Dispatch(Signals::ModulesLoaded());
+}
+
+// --- Ending
+
+Task<> UIApplication::UnloadModulesAsync() {
+  if (!_modules) co_return;
+  Log::Info("Application.BeforeUnloadModules: (memory={})", DumpMemory());
+  co_await _modules->UnloadModulesAsync();
+  Signal::Dispatch(Signals::ModulesUnloaded());
+}
+
+Task<> UIApplication::UnloadInternal(bool restarting) {
+  if (_root) UIView::ClearAndDisposeChildren(*_root);
+  Tween::StopAll();
+  co_await UnloadAsync(restarting);
+}
+
+void UIApplication::Quit() {
+  Log::Info("Application.Quit");
+  if (auto* room = Module::TryGet<ICurrentRoom>(); room && room->IsRoomLoaded()) room->UnloadRoom(false);
+  Plugins::Current().activity->MoveTaskToBack();
+}
+
+void UIApplication::Dispose() {
+  if (std::exchange(_isDisposing, true)) return;
+  _hasStarted = false;  // what the end changes on the screen concerns nobody
+  if (_startContext) _startContext->Cancel();
+  Async::Run([this] { return DisposeAsync(); });
+}
+
+Task<> UIApplication::DisposeAsync() {
+  if (_startContext) co_await _startContext->WhenCompleted();
+  co_await UnloadInternal(false);
+  Log::Info("Application.Dispose");
+  _connections.clear();
+  CrashManager::Unload();
+  _state = State::Disposed;
+}
+
+UIApplication::~UIApplication() {
+  PerformanceManager::MemoryDumper = nullptr;
+  SetErrorHandler(nullptr);
+  _services->runtime.reset();
+  _modules = nullptr;
+  if (_root) _root->RemoveFromHierarchy();
+  SetRoot(nullptr);
+  Localization::LocalizationManager::SetDatabase(nullptr);
+  s_instance = nullptr;
+}
+
+// --- A start that failed
+
+void UIApplication::ShowFailure(const std::exception_ptr& error) {
+  if (!_root) return;  // the log has it
+  auto view = UIView::Instantiate<UI::UIStartFailure>();
+  view->Initialize(error, [] { Restart(); });
+  AddView(view);
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,36 @@
+#include "app/UIStartFailure.h"
+
+#include "l10n/Strings.h"
+#include "ui/UIButton.h"
+#include "ui/UILabel.h"
+#include "ui/VisualElementExtensions.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIStartFailure, UIView)
+
+namespace {
+
+std::string TextOr(LocalizedString string, std::string_view otherwise) {
+  std::string text = string;
+  return text.empty() ? std::string(otherwise) : text;
+}
+
+std::string MessageOf(const std::exception_ptr& error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const std::exception& exception) {
+    return *exception.what() ? exception.what() : Describe(error);
+  }
+}
+
+}  // namespace
+
+void UIStartFailure::Initialize(const std::exception_ptr& error, std::function<void()> retry) {
+  _title->SetPrelocalizedText(TextOr(Strings::error, "Error"));
+  _message->SetPrelocalizedText(MessageOf(error));
+  _retry->Add(UILabel::PreLocalized(TextOr(Strings::retry, "Try again")));
+  BindPress(*_retry, std::move(retry));
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,54 @@
+#include "screens/example/ExampleManager.h"
+
+#include "core/signals/AppSignals.h"
+#include "net/ISession.h"
+
+namespace Vaziza {
+
+namespace user = fbs::networking::socket::user;
+
+MODULE_CLASS(ExampleManager)
+
+Task<> ExampleManager::LoadAsync(Ref<AsyncContext>) {
+  // The next user has blocked others.
+  _sessionEnd = Signal::AddListener<Signals::SessionEnd>([this](auto&) { SetUsers({}); });
+  co_return;
+}
+
+void ExampleManager::Unload() {
+  _sessionEnd.Close();
+  _users.clear();
+}
+
+Task<> ExampleManager::LoadBlockedUsers() {
+  std::vector<ExampleUser> users;
+  std::optional<std::string> last;
+  do {
+    WireBuilder builder;
+    auto request = user::CreateGetBlockedUsersRequest(builder, builder.Text(last));
+    auto answer = co_await _session->Send<user::GetBlockedUsersResponse>(std::move(builder), request);
+    last.reset();
+    if (!answer->blocked_users()) continue;
+    for (auto* blocked : *answer->blocked_users()) {
+      users.push_back({flatbuffers::GetString(blocked->id()), flatbuffers::GetString(blocked->username())});
+    }
+    if (answer->last_blocked_id()) last = answer->last_blocked_id()->str();
+  } while (last);
+  SetUsers(std::move(users));
+}
+
+Task<> ExampleManager::Unblock(std::string userId) {
+  WireBuilder builder;
+  auto request = user::CreateBlockUserRequest(builder, builder.Text(userId), false);
+  co_await _session->Send<user::BlockUserResponse>(std::move(builder), request);
+  auto users = _users;  // as they are now, not as they were before the wait
+  std::erase_if(users, [&](auto& blocked) { return blocked.Id == userId; });
+  SetUsers(std::move(users));
+}
+
+void ExampleManager::SetUsers(std::vector<ExampleUser> users) {
+  _users = std::move(users);
+  Signal::Dispatch(ExampleChanged());
+}
+
+}  // namespace Vaziza

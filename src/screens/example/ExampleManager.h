@@ -1,0 +1,25 @@
+#pragma once
+#include "screens/example/IExampleManager.h"
+
+namespace Vaziza {
+
+class ISession;
+
+class ExampleManager final : public ModuleOf<ExampleManager, IExampleManager> {
+ public:
+  const std::vector<ExampleUser>& BlockedUsers() const override { return _users; }
+  Task<> LoadBlockedUsers() override;
+  Task<> Unblock(std::string userId) override;
+
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
+  void Unload() override;
+
+ private:
+  void SetUsers(std::vector<ExampleUser> users);
+
+  INJECT(ISession, _session);
+  std::vector<ExampleUser> _users;
+  Connection _sessionEnd;
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,51 @@
+#include "core/Async.h"
+#include "core/ModuleLoader.h"
+#include "screens/example/IExampleManager.h"
+#include "screens/example/UIExample.h"
+#include "ui/UINavigationController.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+class SampleManager final : public ModuleOf<SampleManager, IExampleManager> {
+ public:
+  const std::vector<ExampleUser>& BlockedUsers() const override { return _users; }
+  Task<> LoadBlockedUsers() override {
+    Signal::Dispatch(ExampleChanged());
+    co_return;
+  }
+  Task<> Unblock(std::string) override { co_return; }
+  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
+  void Unload() override {}
+
+ private:
+  std::vector<ExampleUser> _users{{"1", "ada"}, {"2", "somebody_with_a_name_that_is_rather_long"}, {"3", "ben"}};
+};
+MODULE_CLASS(SampleManager)
+
+}  // namespace
+
+// The screen with something to show, for preview: <GalleryExample/>
+class GalleryExample : public UIView {
+  VIEW(GalleryExample)
+
+ protected:
+  void Bind() override {
+    Async::Run([this](Ref<AsyncContext> context) -> Task<> {
+      co_await _modules->LoadModulesAsync(context);
+      Add(UINavigationController::InstantiateView(Instantiate<UIExample>()));
+    });
+  }
+
+ private:
+  static std::unique_ptr<ModuleLoader> LoadSamples() {
+    std::vector<std::unique_ptr<Module>> modules;
+    modules.push_back(std::make_unique<SampleManager>());
+    return std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
+  }
+  std::unique_ptr<ModuleLoader> _modules = LoadSamples();
+};
+VIEW_CLASS(GalleryExample, UIView)
+
+}  // namespace Vaziza::UI

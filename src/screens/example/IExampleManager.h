@@ -1,0 +1,21 @@
+#pragma once
+
+namespace Vaziza {
+
+struct ExampleUser {
+  std::string Id, Name;
+};
+
+// The people whom the user has blocked.
+class IExampleManager {
+ public:
+  virtual ~IExampleManager() = default;
+  virtual const std::vector<ExampleUser>& BlockedUsers() const = 0;  // as of the last load
+  virtual Task<> LoadBlockedUsers() = 0;
+  virtual Task<> Unblock(std::string userId) = 0;
+};
+
+// BlockedUsers() are others.
+struct ExampleChanged {};
+
+}  // namespace Vaziza

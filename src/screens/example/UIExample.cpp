@@ -1,0 +1,56 @@
+#include "screens/example/UIExample.h"
+
+#include "l10n/Strings.h"
+#include "screens/example/IExampleManager.h"
+#include "ui/UIButton.h"
+#include "ui/UIEmptyState.h"
+#include "ui/UILoadingCell.h"
+#include "ui/UISettingElement.h"
+#include "ui/VisualElementExtensions.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIExample, UINavigationView)
+
+void UIExample::Bind() {
+  NavigationItem().SetTitle(Strings::blocked_users);
+  _nobody->SetDisplay(false);
+  _loading->SetDisplay(false);
+}
+
+void UIExample::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  ListenWhileDisplayed<ExampleChanged>([this](auto&) { Show(); });
+  if (IsStale()) Load();
+  else Show();
+}
+
+void UIExample::Load() {
+  _loading->SetDisplay(true);
+  RunAsync(
+      [this](Ref<AsyncContext>) -> Task<> {
+        co_await _manager->LoadBlockedUsers();
+        EndLoading();
+      },
+      {.modal = false, .disable = false, .callback = [this] { _loading->SetDisplay(false); }});
+}
+
+void UIExample::Show() {
+  ClearAndDisposeChildren(*_users);
+  for (auto& user : _manager->BlockedUsers()) {
+    auto row = Engine::Make<UISettingElement>();
+    row->SetTitle(user.Name);
+    auto button = Engine::Make<UIButton>(Strings::unblock);
+    BindPress(*button, [this, id = user.Id] { Unblock(id); });
+    row->Add(button);
+    _users->Add(row);
+  }
+  BindHierarchy(_users.Get().get());
+  _nobody->SetDisplay(_manager->BlockedUsers().empty());
+}
+
+void UIExample::Unblock(const std::string& userId) {
+  RunAsync([this, userId](Ref<AsyncContext>) { return _manager->Unblock(userId); });
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,23 @@
+#pragma once
+#include "items/GameItem.h"
+
+namespace Vaziza {
+
+// What can be done at once with items that the user has won.
+class IItemShop {
+ public:
+  struct OpenedContainer {
+    std::vector<Ref<const GameItem>> Rewards;
+    std::vector<std::string> PromptSellItemIds;  // the user may want to recycle these
+  };
+
+  virtual ~IItemShop() = default;
+  // The container leaves the inventory, what was in it takes its place.
+  virtual Task<OpenedContainer> UseContainerAsync(Ref<const GameItem> container) = 0;
+  virtual std::optional<CurrencyCost> GetRecyclePrice(const GameItem& item) const = 0;
+  virtual Task<Ref<const GameItem>> RecycleAsync(Ref<const GameItem> item) = 0;  // gives the currency; none if it failed
+  virtual std::optional<std::string> GiftingUserId() const = 0;  // for whom the user is shopping, if for somebody
+  virtual Task<Ref<const GameItem>> FindOwnedContainerAsync(Ref<const GameItem> item) = 0;  // of that gift; may be none
+};
+
+}  // namespace Vaziza

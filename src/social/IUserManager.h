@@ -1,0 +1,12 @@
+#pragma once
+#include "social/User.h"
+
+namespace Vaziza {
+
+class IUserManager {
+ public:
+  virtual ~IUserManager() = default;
+  virtual Task<Ref<const MiniProfile>> GetMiniProfileAsync(std::string userId) = 0;
+};
+
+}  // namespace Vaziza

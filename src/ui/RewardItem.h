@@ -1,0 +1,54 @@
+#pragma once
+#include "items/GameItem.h"
+
+namespace Vaziza::UI {
+
+// A reward as it ends up with the user.
+struct RewardItem {
+  Ref<const GameItem> Item;
+  bool IncludeInSwapping = true;  // may be swapped for another one on the summary
+  bool IsFromContainer = false;   // that was opened while the rewards were shown
+};
+using Rewards = std::vector<RewardItem>;
+using GameItems = std::vector<Ref<const GameItem>>;
+using Giftables = std::map<std::string, GameItems>;  // what can be exchanged, by what it came with
+
+struct ContainerOpeningInfo {
+  Rewards Items;
+  bool IsHatched = false;  // the container was hatched: the item is a pet
+};
+
+// Ordinary items first, then currencies that spin blind boxes, then containers, one by one.
+GameItems PrepareRewards(const GameItems& rewards);
+bool ShouldShowSummary(const GameItems& won, const Rewards& opened);
+void ShowYouGotAGiftPopup(const GameItems& rewards);  // if there is a gift among them, until the user has seen it once
+
+}  // namespace Vaziza::UI
+
+// Screens that rewards lead to.
+namespace Vaziza {
+
+namespace Shop {
+class Gacha;
+}
+
+struct OpenGiftExchange {
+  UI::Giftables Giftables;
+};
+struct OpenSendGift {
+  std::string UserId;
+  Ref<const GameItem> Container;
+};
+struct OpenItemSwapping {
+  UI::Rewards Rewards;
+  Ref<const Shop::Gacha> Gacha;
+  std::string SwapRewardsId;
+  std::vector<fbs::item::ItemRarity> SwappableRarities;
+};
+struct OpenBlindBoxSpin {
+  Ref<const GameItem> Item;  // the currency
+  int Amount = 1;
+  std::function<void()> OnClosed;
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,7 @@
+#include "ui/UIBlur.h"
+
+namespace Vaziza::UI {
+
+ELEMENT_CLASS(UIBlur, Engine::VisualElement)
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,89 @@
+#pragma once
+#include "ui/RewardItem.h"
+#include "ui/UINavigationView.h"
+#include "ui/commands/AppCommand.h"
+#include "ui/tween/Tween.h"
+
+namespace Vaziza::UI {
+
+class UIBlindboxSpinRewardButtons;
+class UIButton;
+class UIContainerRewardButtons;
+class UIImage;
+class UILabel;
+class UIOpenAllButton;
+class UITouchAndHoldButton;
+
+struct RewardAnimationOptions {
+  bool AllowOpenAll = true;
+  Giftables ClaimedGiftables{};
+  std::vector<std::string> PromptSellItemIds{};  // rewards that the user may want to recycle
+  Ref<const GameItem> ParentItem{};              // that the rewards were in
+  bool ShowSummary = true;
+  std::function<void(const Rewards&)> OnFinishedWithItems{};  // with all that the user has now; once
+  std::string DeeplinkUrl{};
+};
+
+// Shows what the user has won, one by one, with what can be done with each. Then come all of them together.
+class UIRewardAnimation : public UINavigationView {
+  VIEW(UIRewardAnimation)
+
+ public:
+  static Ref<UIRewardAnimation> Instantiate(const GameItems& rewards, RewardAnimationOptions options);
+
+  const Ref<const GameItem>& ClaimedReward() const { return _rewards.at(_currentRewardIndex); }
+  void Close(bool invokeCallbacks = true);
+
+ protected:
+  void OnCreated() override;
+  void Bind() override;
+  void OnDisplayBegin() override;
+  void OnDisplayEnd() override;
+  void OnDispose() override;
+
+ private:
+  void BindContent();
+  void ShowReward(int index);
+  void Reveal();
+  void Finish();
+  void OpenSummary();
+
+  void Advance();
+  void OnProceedingClick();
+  void ProceedToNextReward(bool includeCurrent);
+  void AddFinalRewards(const Rewards& rewards);
+  void OnContainerOpened(const ContainerOpeningInfo& info);
+  void OnOpenAllFinished(const Rewards& rewards);
+
+  void UpdateDiscardContainer();
+  void Discard();
+  void SelectGift();
+  void ShowInfo();
+
+  BIND(VisualElement, _rewardAnimation);  // the stage; a tap on it goes on
+  BIND(UIImage, _parentImage);
+  BIND(UIButton, _infoButton);
+  BIND(UIContainerRewardButtons, _containerButtons);
+  BIND(UIBlindboxSpinRewardButtons, _blindboxSpinButtons);
+  BIND(UIOpenAllButton, _openAll);
+  BIND(VisualElement, _discardContainer);
+  BIND(UILabel, _ownedLabel);
+  BIND(UITouchAndHoldButton, _discardButton);
+  BIND(UIButton, _selectGiftButton);
+  BIND(VisualElement, _giftExchangingContainer);
+  BIND(UIButton, _giftExchangingButton);
+  BIND(UIButton, _openDeeplinkButton);
+  BIND(UIButton, _gotItButton);
+
+  GameItems _rewards;
+  RewardAnimationOptions _options;
+  AppCommand _deeplinkCommand;
+  Rewards _finalRewards;
+  int _currentRewardIndex = -1;
+  bool _continueShowingRewards = true;
+  bool _isIdle = false;  // the reveal is over: taps count
+  bool _isFinished = false;
+  Tween _reveal;
+};
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,72 @@
+#pragma once
+#include "ui/UIView.h"
+
+namespace Vaziza {
+
+class Crew;
+class User;
+struct UserStatus;
+
+namespace UI {
+
+class UIImage;
+
+// A cell that shows a user.
+template <class T>
+class IUserCell {
+ public:
+  virtual ~IUserCell() = default;
+  virtual void BindUser(const Ref<T>& user) = 0;
+};
+
+// A picture of a user, a crew, or up to four users. A tap on it goes to the owner's action.
+class UIUserThumbnail : public UIView, public IUserCell<User> {
+  VIEW(UIUserThumbnail)
+
+ public:
+  static Ref<UIUserThumbnail> Instantiate();
+
+  void Load(const Ref<User>& user, fbs::geometry::IsoDirection direction = fbs::geometry::IsoDirection::FrontRight,
+            bool lowPriority = false);
+  void Load(const std::string& userId);  // looks the user up first
+  void Load(const Ref<Crew>& crew);
+  void Load(std::span<const Ref<User>> users);
+  void BindUser(const Ref<User>& user) override { Load(user); }
+  void LoadIcon(std::string_view className);  // in place of a picture
+  void Unload();
+
+  void SetUserClickListener(std::function<void(const Ref<User>&)> action) { _userClickAction = std::move(action); }
+  void SetCrewClickListener(std::function<void(const Ref<Crew>&)> action) { _crewClickAction = std::move(action); }
+
+  void SetBadge(fbs::user::ActivityType activity);
+  void ClearBadge();
+  bool ShowOnlineIndicator() const { return _showOnlineIndicator; }
+  void SetShowOnlineIndicator(bool show);
+
+ protected:
+  void OnCreated() override;
+  void OnDispose() override;
+
+ private:
+  enum class ImageType { None, User, Crew, Group };
+
+  void SetType(ImageType type);
+  void UpdateOnlineIndicator();
+  void ShowWhetherActive();
+  void OnPress();
+
+  ImageType _imageType = ImageType::None;
+  Ref<VisualElement> _imageContainer, _badge, _onlineIndicator;
+  Ref<UIImage> _image;
+  Ref<User> _user;
+  Ref<Crew> _crew;
+  std::string _groupClass, _userBeingLoaded;
+  bool _showOnlineIndicator = true;
+  std::function<void(const Ref<User>&)> _userClickAction;
+  std::function<void(const Ref<Crew>&)> _crewClickAction;
+  Connection _userUpdates;
+};
+
+}  // namespace UI
+
+}  // namespace Vaziza

@@ -1,0 +1,48 @@
+#include "ui/UIViewExtensions.h"
+
+#include "ui/UIAlert.h"
+#include "ui/UIBottomDrawer.h"
+#include "ui/UIBottomSheet.h"
+#include "ui/UIEventPopup.h"
+#include "ui/UIModal.h"
+#include "ui/UINavigationController.h"
+#include "ui/UINavigationView.h"
+#include "ui/UIPanelController.h"
+#include "ui/UIPopover.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+bool NavigateBack(UINavigationView& page, bool animated) {
+  if (auto close = page.CloseOverride) {  // may be replaced while it runs
+    close();
+    return true;
+  }
+  auto* controller = page.NavigationController();
+  return controller && controller->StackCount() > 1 && controller->IsTop(page) && controller->Pop(animated);
+}
+
+}  // namespace
+
+bool ClosePopupOrNavigateBack(UIView& view, bool animated) {
+  auto* page = dynamic_cast<UINavigationView*>(&view);
+  if (page && NavigateBack(*page, animated)) return true;
+
+  if (auto* drawer = UIBottomSheet::TryGetDrawer(view)) drawer->Collapse(animated);
+  else if (UIPopup::IsInPopup(view)) UIPopup::Close(view, animated);
+  else if (auto* popup = dynamic_cast<UIPopup*>(&view)) popup->Close(animated);
+  else if (UIAlert::IsInAlert(view)) UIAlert::Close(view);
+  else if (auto* alert = dynamic_cast<UIAlert*>(&view)) alert->Close();
+  else if (UIPanelController::IsInPanelControllerDetails(view)) UIPanelController::Close(view);
+  else if (UIPopover::IsInPopover(view)) UIPopover::Close(view);
+  else if (dynamic_cast<UIPopover*>(&view)) view.Dispose();
+  else if (UIModal::IsInModal(view)) UIModal::Close(view);
+  else if (dynamic_cast<UIModal*>(&view)) view.Dispose();
+  else if (UIEventPopup::InInEventPopup(view)) UIEventPopup::Close(view);
+  else if (dynamic_cast<UIEventPopup*>(&view)) view.Dispose();
+  else return false;
+  return true;
+}
+
+}  // namespace Vaziza::UI

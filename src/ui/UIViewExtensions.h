@@ -1,0 +1,11 @@
+#pragma once
+
+namespace Vaziza::UI {
+
+class UIView;
+
+// Closes whatever a view lies in: back to the page before, or else its popup, sheet, pane or dialog. False if there is
+// nothing to close.
+bool ClosePopupOrNavigateBack(UIView& view, bool animated = true);
+
+}  // namespace Vaziza::UI

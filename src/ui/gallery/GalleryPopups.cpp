@@ -1,0 +1,117 @@
+#include "l10n/Strings.h"
+#include "ui/UIActionSheet.h"
+#include "ui/UIAlert.h"
+#include "ui/UIBottomSheet.h"
+#include "ui/UICoachMark.h"
+#include "ui/UIGenericMenu.h"
+#include "ui/UILabel.h"
+#include "ui/UILoadingCell.h"
+#include "ui/UIModal.h"
+#include "ui/UINavigationController.h"
+#include "ui/UINavigationView.h"
+#include "ui/UIPanelController.h"
+#include "ui/UIPopover.h"
+#include "ui/UIPopup.h"
+
+namespace Vaziza::UI {
+
+using Engine::VisualElement;
+
+// Opens one thing that code opens, over itself: <GalleryPopups show="menu"/>
+class GalleryPopups : public UIView {
+  VIEW(GalleryPopups)
+
+ public:
+  void SetShow(std::string what) { _show = std::move(what); }
+
+ protected:
+  void OnDisplayBegin() override;
+
+ private:
+  Ref<UIView> MakeMenu();
+  Ref<UIView> MakeActions();
+  Ref<UINavigationView> MakePage(std::string title, UINavigationBarStyle style = UINavigationBarStyle::Default);
+  void ShowCoachMarks();
+
+  std::string _show;
+};
+VIEW_CLASS(GalleryPopups, UIView, {"show", &GalleryPopups::SetShow})
+
+Ref<UIView> GalleryPopups::MakeMenu() {
+  using Type = UIGenericMenu::ButtonType;
+  auto menu = Instantiate<UIGenericMenu>();
+  menu->Initialize({.Title = Strings::quit_confirmation,
+                    .Icon = UIGenericMenu::IconType::Alert,
+                    .Content = UILabel::PreLocalized("You can come back whenever you like."),
+                    .Buttons = {{.Type = Type::Primary, .Text = Strings::yes},
+                                {.Type = Type::Destructive, .Text = Strings::delete_, .Costs = {CurrencyCost::OneGold}},
+                                UIGenericMenu::Button::Cancel()}});
+  return menu;
+}
+
+Ref<UIView> GalleryPopups::MakeActions() {
+  using Type = UIActionSheet::ButtonType;
+  return UIActionSheet::Instantiate(
+      {.Categories = {{{{.Icon = "icon-clock", .Title = "Remind me", .HasArrow = true, .Value = "Tomorrow"},
+                        {.Icon = "icon-copy", .Title = "Copy"},
+                        {.Title = "A title that is much too long for the little room that there is on a phone"}}},
+                      {{{.Icon = "icon-report", .Title = "Report", .Type = Type::Destructive}}}}});
+}
+
+Ref<UINavigationView> GalleryPopups::MakePage(std::string title, UINavigationBarStyle style) {
+  auto page = Engine::Make<UINavigationView>();
+  page->NavigationItem().Style = style;
+  page->NavigationItem().SetTitle(std::move(title));
+  page->NavigationItem().SetRight(UILabel::PreLocalized("Edit"));
+  page->Add(UILabel::PreLocalized("The content begins below the header, or runs under it."));
+  BindHierarchy(page.get());
+  return page;
+}
+
+void GalleryPopups::ShowCoachMarks() {
+  for (auto position : {UICoachMark::Position::Top, UICoachMark::Position::Right}) {
+    auto button = Engine::Make<VisualElement>();
+    button->AddToClassList("gallery__box");
+    Add(button);
+    UICoachMark::AttachToView(*button, {.Text = "Tap here", .Position = position});
+  }
+}
+
+void GalleryPopups::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  auto open = [&](Ref<UIView> content, PopupConfig config = {}) {
+    if (config.BottomSheetConfig) content = UIBottomSheet::From(content, *config.BottomSheetConfig);
+    UIPopup::Open(content, {.Animation = UIPopup::Animation::SlideAndFadeBottom, .ParentView = Share()});
+  };
+  if (_show == "menu") open(MakeMenu());
+  if (_show == "alert") UIAlert::Open(MakeMenu(), *this, {});
+  if (_show == "actions") open(MakeActions(), PopupConfig::ActionSheet());
+  if (_show == "half-sheet") {
+    open(MakePage("Half"), PopupConfig::BottomSheet({.HalfExpandedRatio = 0.5f, .IsHalfExpandable = true}));
+  }
+  if (_show == "fitting-sheet") open(MakeActions(), PopupConfig::BottomSheet({.IsHalfExpandable = true}));
+  if (_show == "coach-marks") ShowCoachMarks();
+  if (_show == "loading") Add(UILoadingCell::LoadingOverlay());
+  if (_show == "popover") {
+    auto origin = Engine::Make<VisualElement>();
+    origin->AddToClassList("gallery__box");
+    Add(origin);
+    UIPopover::Open(MakeActions(), *this, origin);
+  }
+  if (_show == "pages" || _show == "floating") {
+    const bool isFloating = _show == "floating";
+    auto view = UINavigationController::InstantiateView(MakePage("First"));
+    Add(view);
+    view->Q<UINavigationController>()->Push(MakePage(
+        isFloating ? "" : "A second page with a title that is too long",
+        isFloating ? UINavigationBarStyle::TransparentOverlay : UINavigationBarStyle::Default));
+  }
+  if (_show == "panels") {
+    auto panels = Instantiate<UIPanelController>();
+    panels->SetMainPanel(UINavigationController::InstantiateView(MakePage("Main")));
+    panels->ShowDetails(MakePage("Details"));
+    UIModal::Open(panels, *this, {});
+  }
+}
+
+}  // namespace Vaziza::UI

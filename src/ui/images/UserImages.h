@@ -1,0 +1,33 @@
+#pragma once
+#include "ui/UIImage.h"
+
+// The pictures of users, and of the crews that they are in.
+namespace Vaziza {
+
+class CharacterImageOptions;
+class Crew;
+class User;
+
+// Makes them: the avatars do.
+class IUserImages {
+ public:
+  virtual ~IUserImages() = default;
+  // Another outfit of the user brings another picture.
+  virtual Ref<UI::ImageProvider> MakeAvatar(const Ref<User>& user, const Ref<CharacterImageOptions>& options,
+                                            fbs::geometry::IsoDirection direction, bool lowPriority) = 0;
+  virtual Ref<UI::ImageProvider> MakeCrewFlag(const Ref<Crew>& crew) = 0;
+};
+
+namespace UI {
+
+void LoadAvatar(UIImage& image, const Ref<User>& user, const Ref<CharacterImageOptions>& options,
+                fbs::geometry::IsoDirection direction = fbs::geometry::IsoDirection::FrontRight,
+                bool lowPriority = false);
+void LoadAvatarThumbnail(UIImage& image, const Ref<User>& user,
+                         fbs::geometry::IsoDirection direction = fbs::geometry::IsoDirection::FrontRight,
+                         bool lowPriority = false);
+void LoadCrewFlag(UIImage& image, const Ref<Crew>& crew);
+
+}  // namespace UI
+
+}  // namespace Vaziza

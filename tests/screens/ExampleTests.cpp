@@ -1,0 +1,101 @@
+#include "net/SessionFixture.h"
+#include "screens/example/ExampleManager.h"
+#include "screens/example/UIExample.h"
+#include "ui/TouchTest.h"
+#include "ui/UIButton.h"
+#include "ui/UINavigationController.h"
+
+namespace Vaziza {
+
+namespace user = fbs::networking::socket::user;
+
+// The manager talks to the real session, and that to a server which answers as the test says.
+TEST_F(SessionFixture, ExampleKnowsWhoIsBlocked) {
+  std::vector<std::string> blocked{"ada", "ben"};
+  server.Answer([&](Loopback::Call& call, const user::GetBlockedUsersRequest& request) {
+    // One at a time: the manager has to ask until there is no more.
+    const bool isFirst = !request.last_blocked_id();
+    std::vector users{call.User(*call.server.FindAccount(&Loopback::Account::username, blocked[isFirst ? 0 : 1]))};
+    return user::CreateGetBlockedUsersResponse(call.out, call.out.CreateVector(users), isFirst ? call.Text("ada") : 0);
+  });
+  server.Answer([](Loopback::Call& call, const user::BlockUserRequest& request) {
+    if (request.block()) throw Loopback::Refusal{"It was to be unblocked"};
+    return user::CreateBlockUserResponse(call.out);
+  });
+  std::vector<std::unique_ptr<Module>> modules;
+  modules.push_back(std::make_unique<ExampleManager>());
+  ModuleLoader managers({}, std::move(modules));
+  Async::Run([&](Ref<AsyncContext> context) { return managers.LoadModulesAsync(context); });
+  frames.RunUntil([&] { return managers.IsLoaded(); });
+  auto& manager = Module::Get<IExampleManager>();
+  std::string names;
+  auto listening = Signal::AddListener<ExampleChanged>([&](auto&) {
+    names += '|';
+    for (auto& each : manager.BlockedUsers()) names += each.Name + ' ';
+  });
+
+  Begin();
+  auto done = Async::Run([&]() -> Task<> {
+    co_await manager.LoadBlockedUsers();
+    co_await manager.Unblock(manager.BlockedUsers()[0].Id);
+  });
+  frames.RunUntil([&] { return done->IsCompleted(); });
+  EXPECT_EQ(names, "|ada ben |ben ");
+  session->Logout();
+  Until("end LogoutException");
+  EXPECT_TRUE(manager.BlockedUsers().empty());
+  Async::Run([&] { return managers.UnloadModulesAsync(); });
+  frames.RunUntil([&] { return !managers.IsLoaded(); });
+}
+
+namespace UI {
+
+namespace {
+
+// A page is tested with a manager that does what the test wants.
+class FakeManager final : public ModuleOf<FakeManager, IExampleManager> {
+ public:
+  const std::vector<ExampleUser>& BlockedUsers() const override { return users; }
+  Task<> LoadBlockedUsers() override {
+    co_await Async::Delay(100);
+    Signal::Dispatch(ExampleChanged());
+  }
+  Task<> Unblock(std::string userId) override {
+    std::erase_if(users, [&](auto& user) { return user.Id == userId; });
+    Signal::Dispatch(ExampleChanged());
+    co_return;
+  }
+  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
+  void Unload() override {}
+
+  std::vector<ExampleUser> users{{"1", "ada"}, {"2", "ben"}};
+};
+MODULE_CLASS(FakeManager)
+
+}  // namespace
+
+TEST_F(TouchTest, ExampleUnblocksPeople) {
+  std::vector<std::unique_ptr<Module>> all;
+  all.push_back(std::make_unique<FakeManager>());
+  ModuleLoader managers({}, std::move(all));
+  Finish(Async::Run([&](Ref<AsyncContext> context) { return managers.LoadModulesAsync(context); }));
+  auto page = UIView::Instantiate<UIExample>();
+  root.Add(UINavigationController::InstantiateView(page));
+  frames.Run(2);
+  EXPECT_TRUE(page->Q("_loading")->IsDisplayed());
+  frames.Run(10);
+  EXPECT_FALSE(page->Q("_loading")->IsDisplayed());
+  auto rows = page->Q("_users");
+  ASSERT_EQ(rows->ChildCount(), 2);
+  Tap(*rows->Q<UIButton>());
+  frames.Run(2);
+  ASSERT_EQ(FakeManager::Instance()->users.size(), 1u);
+  EXPECT_EQ(FakeManager::Instance()->users[0].Name, "ben");
+  EXPECT_EQ(rows->ChildCount(), 1);
+  UIView::ClearAndDisposeChildren(root);
+  Finish(Async::Run([&] { return managers.UnloadModulesAsync(); }));
+}
+
+}  // namespace UI
+
+}  // namespace Vaziza

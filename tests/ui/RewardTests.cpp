@@ -1,0 +1,239 @@
+#include "items/RewardSignals.h"
+#include "shop/IItemShop.h"
+#include "ui/TouchTest.h"
+#include "ui/UIContainerRewardButtons.h"
+#include "ui/UIRewardAnimation.h"
+#include "ui/UIRewardsSummary.h"
+#include "ui/UITextField.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/PopupCommands.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+using fbs::container::ContainerType;
+
+// What rewards need around them. Items are of the kind that their id says.
+struct Services final : ModuleOf<Services, IDescriptorProvider, IItemShop, IAppCommandScheduler> {
+  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
+  void Unload() override {}
+
+  Ref<const ItemDescriptor> TryGetDescriptor(const std::string& id) const override {
+    if (id == "spins") {
+      auto currency = std::make_shared<CurrencyDescriptor>();
+      currency->BlindBoxId = "box";
+      return currency;
+    }
+    const std::map<std::string, ContainerType> containers = {
+        {"box", ContainerType::Lootbox}, {"egg", ContainerType::Hatchable}, {"gift", ContainerType::Gift}};
+    const auto found = containers.find(id);
+    if (found == containers.end()) return nullptr;
+    auto container = std::make_shared<Container>();
+    container->ContainerType = found->second;
+    return container;
+  }
+
+  Task<OpenedContainer> UseContainerAsync(Ref<const GameItem>) override {
+    ++opened;
+    co_await Async::Delay(50);
+    if (fails) throw Error("no connection");
+    co_return OpenedContainer{{std::make_shared<GameItem>(GameItem{.Id = "inside"})}, {"inside"}};
+  }
+  std::optional<CurrencyCost> GetRecyclePrice(const GameItem&) const override { return CurrencyCost::OneGold; }
+  Task<Ref<const GameItem>> RecycleAsync(Ref<const GameItem>) override {
+    co_return std::make_shared<GameItem>(GameItem{.Id = "Gold"});
+  }
+  std::optional<std::string> GiftingUserId() const override { return std::nullopt; }
+  Task<Ref<const GameItem>> FindOwnedContainerAsync(Ref<const GameItem>) override { co_return nullptr; }
+
+  void Schedule(AppCommand command) override { commands.push_back(std::move(command)); }
+  bool IsInitialized() const override { return true; }
+  Ref<UIView> Execute(const AppCommand& command) override {
+    commands.push_back(command);
+    return nullptr;
+  }
+
+  std::vector<AppCommand> commands;
+  int opened = 0;
+  bool fails = false;
+};
+
+class RewardFlows : public TouchTest {
+ protected:
+  RewardFlows() {
+    std::vector<std::unique_ptr<Module>> all;
+    all.push_back(std::make_unique<Services>());
+    modulesBesides = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
+    Finish(Async::Run([this](Ref<AsyncContext> context) { return modulesBesides->LoadModulesAsync(context); }));
+  }
+  ~RewardFlows() override {
+    root.Clear();
+    Finish(Async::Run([this] { return modulesBesides->UnloadModulesAsync(); }));
+  }
+  static GameItems Items(std::initializer_list<std::string> ids) {
+    GameItems items;
+    for (auto& id : ids) items.push_back(std::make_shared<GameItem>(GameItem{.Id = id}));
+    return items;
+  }
+  static std::string Names(const auto& items) {
+    std::string names;
+    for (auto& item : items) {
+      if constexpr (requires { item.Item; }) names += item.Item->Id + " ";
+      else names += item->Id + " ";
+    }
+    return names;
+  }
+  template <class T>
+  Ref<T> Show(Ref<T> view) {
+    root.Clear();
+    root.Add(view);
+    frames.Run(45);  // the reveal is over
+    return view;
+  }
+  Ref<UIRewardAnimation> ShowRewards(const GameItems& items, RewardAnimationOptions options = {.ShowSummary = false}) {
+    options.OnFinishedWithItems = [this](const Rewards& rewards) { finished += "[" + Names(rewards) + "]"; };
+    return Show(UIRewardAnimation::Instantiate(items, std::move(options)));
+  }
+  template <class T>
+  Ref<T> TakeModal() {  // that was opened last
+    auto& commands = Services::Instance()->commands;
+    const auto* modal = commands.empty() ? nullptr : commands.back().As<OpenModal>();
+    return modal ? std::dynamic_pointer_cast<T>(modal->View) : nullptr;
+  }
+  void TapStage(const UIRewardAnimation& page) {
+    Tap(*page.Q("_rewardAnimation"));
+    frames.Run(45);
+  }
+
+  std::unique_ptr<ModuleLoader> modulesBesides;
+  std::string finished;
+};
+
+}  // namespace
+
+TEST_F(RewardFlows, OrdinaryItemsComeFirstAndContainersOneByOne) {
+  auto items = Items({"box", "hat", "spins", "shoes"});
+  std::const_pointer_cast<GameItem>(items[0])->Amount = 2;
+  EXPECT_EQ(Names(PrepareRewards(items)), "hat shoes spins box box ");
+}
+
+TEST_F(RewardFlows, TapsGoOnOnceTheRevealIsOver) {
+  auto page = UIRewardAnimation::Instantiate(
+      Items({"hat", "shoes"}), {.ShowSummary = false, .OnFinishedWithItems = [this](const Rewards& rewards) {
+                                  finished += Names(rewards);
+                                }});
+  root.Add(page);
+  frames.Run(2);
+  Tap(*page->Q("_rewardAnimation"));
+  EXPECT_EQ(page->ClaimedReward()->Id, "hat");
+  frames.Run(45);
+  TapStage(*page);
+  EXPECT_EQ(page->ClaimedReward()->Id, "shoes");
+  EXPECT_EQ(finished, "");
+  TapStage(*page);
+  EXPECT_EQ(finished, "hat shoes ");
+  page->Close();
+  EXPECT_EQ(finished, "hat shoes ");
+}
+
+TEST_F(RewardFlows, NoRewardsEndAtOnceAndOnce) {
+  auto page = ShowRewards({});
+  page->Close();
+  EXPECT_EQ(finished, "[]");
+}
+
+TEST_F(RewardFlows, SeveralEndInASummary) {
+  auto page = ShowRewards(Items({"hat", "shoes"}), {});
+  TapStage(*page);
+  TapStage(*page);
+  auto summary = TakeModal<UIRewardsSummary>();
+  ASSERT_TRUE(summary);
+  EXPECT_EQ(finished, "");
+  Show(summary);
+  EXPECT_EQ(summary->Q("_cells")->ChildCount(), 2);
+  Tap(*summary->Q("_gotItButton"));
+  EXPECT_EQ(finished, "[hat shoes ]");
+}
+
+TEST_F(RewardFlows, ContainersOpenOnceAndGiveTheirPlaceToWhatWasInThem) {
+  auto page = ShowRewards(Items({"box"}));
+  auto open = page->Q("_openContainerButton");
+  EXPECT_TRUE(open->IsHierarchyDisplayed());
+  EXPECT_FALSE(page->Q("_hatchButton")->IsHierarchyDisplayed());
+  Services::Instance()->fails = true;
+  Tap(*open);
+  frames.Run(10);
+  EXPECT_EQ(frames.TakeErrors().size(), 1u);
+  EXPECT_TRUE(open->EnabledSelf());
+  Services::Instance()->fails = false;
+  Tap(*open);
+  Tap(*open);
+  frames.Run(10);
+  EXPECT_EQ(Services::Instance()->opened, 2);
+  EXPECT_FALSE(open->EnabledSelf());
+
+  auto nested = TakeModal<UIRewardAnimation>();
+  ASSERT_TRUE(nested);
+  root.Add(nested);
+  frames.Run(45);
+  EXPECT_TRUE(nested->Q("_discardContainer")->IsDisplayed());
+  nested->Close();
+  EXPECT_EQ(finished, "[]");  // what was in it counts once it has been seen
+}
+
+TEST_F(RewardFlows, PetsOfOtherFlowsDoNotCount) {
+  auto page = ShowRewards(Items({"egg", "egg"}));
+  auto pet = Items({"cat"})[0];
+  page->Q<UIContainerRewardButtons>()->SetIsLatestFlow(false);
+  Signal::Dispatch(Signals::PetRenameSkipped{pet});
+  page->Q<UIContainerRewardButtons>()->SetIsLatestFlow(true);
+  Signal::Dispatch(Signals::PetRenamed{pet});
+  page->Close();
+  EXPECT_EQ(finished, "[cat ]");
+}
+
+TEST_F(RewardFlows, SpinsAreAsManyAsThereAre) {
+  auto items = Items({"spins"});
+  std::const_pointer_cast<GameItem>(items[0])->Amount = 9;
+  auto page = ShowRewards(items);
+  auto input = page->Q<UITextField>("_quantityInput");
+  EXPECT_EQ(input->Value(), "9");
+  for (auto [typed, kept] : {std::pair("007", "007"), {"12", "9"}, {"000", ""}, {"-3", ""}, {"x", ""}}) {
+    input->SetValue(typed);
+    EXPECT_EQ(input->Value(), kept) << typed;
+  }
+  input->SetValue("007");
+  Tap(*page->Q("_spinButton"));
+  EXPECT_EQ(Services::Instance()->commands.back().As<OpenBlindBoxSpin>()->Amount, 7);
+  EXPECT_EQ(finished, "[spins ]");  // there is no such screen: the currency stays
+}
+
+TEST_F(RewardFlows, AllThatIsLeftIsTakenAtOnce) {
+  auto page = ShowRewards(Items({"hat", "shoes", "gift"}));
+  TapStage(*page);
+  Tap(*page->Q("_openAll"));
+  EXPECT_EQ(finished, "[hat shoes gift ]");
+}
+
+TEST_F(RewardFlows, TheSummaryFollowsWhatHappensToItsRewards) {
+  Rewards rewards;
+  for (auto& item : Items({"hat", "egg"})) rewards.push_back({item});
+  int ended = 0;
+  auto summary = Show(UIRewardsSummary::Instantiate(rewards, {.OnFinished = [&] { ++ended; }}));
+  EXPECT_FALSE(summary->Q("_swapItemsButton")->IsDisplayed());
+  EXPECT_FALSE(summary->Q("_repeatSpinButton")->IsDisplayed());
+  Signal::Dispatch(Signals::ContainerHatched{rewards[1].Item, Items({"cat"})[0]});
+  frames.Run();
+  Tap(*summary->Q("_cells")->ElementAt(0));
+  const auto* info = Services::Instance()->commands.back().As<RouteToItemInfo>();
+  ASSERT_TRUE(info);
+  Signal::Dispatch(Signals::ItemsSwapped{Items({"a", "b", "c"})});
+  EXPECT_EQ(summary->Q("_cells")->ChildCount(), 3);
+  summary->ClaimAllRewards();
+  summary->ClaimAllRewards();
+  frames.Run(2);
+  EXPECT_EQ(ended, 1);
+}
+
+}  // namespace Vaziza::UI
