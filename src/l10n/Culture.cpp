@@ -120,6 +120,13 @@ std::string Culture::FormatDate(Clock::Utc time, const std::string& pattern, boo
   return ToText(found->second.format(ToMilliseconds(time), text));
 }
 
+std::string Culture::ShortDatePattern() const {
+  std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateInstance(icu::DateFormat::kShort, _formats->locale));
+  icu::UnicodeString pattern;
+  if (auto* simple = dynamic_cast<icu::SimpleDateFormat*>(format.get())) simple->toPattern(pattern);
+  return ToText(pattern);
+}
+
 std::string Culture::FormatFullDateAndTime(Clock::Utc time) const {
   std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateTimeInstance(
       icu::DateFormat::kFull, icu::DateFormat::kMedium, _formats->locale));

@@ -25,6 +25,7 @@ class Culture {
   std::string FormatNumber(double value, int decimals, int powerOfTen = 0) const;
   // In the device's time zone, or in universal time. The patterns are ICU's: "dd MMM yyyy".
   std::string FormatDate(Clock::Utc time, const std::string& pattern, bool isUniversal = false) const;
+  std::string ShortDatePattern() const;  // ICU's: "M/d/yy", in the order that is customary
   std::string FormatFullDateAndTime(Clock::Utc time) const;  // "Friday, March 1, 2024 at 5:04:09 PM", as is customary
 
   std::string ToUpper(std::string_view text) const;
