@@ -3,8 +3,8 @@
 
 namespace Vaziza {
 
-// Links with which the system starts the program. One program runs on one folder of data: a second start hands its links
-// over to the first and ends.
+// Links with which the system starts the program. One program runs on one folder of data: a second start hands its
+// links over to the first and ends.
 //
 //   LaunchLinks links({"vaziza://inbox"}, Folders::Current().persistent);
 //   if (links.WereHandedOver()) return 0;

@@ -27,7 +27,8 @@ Ref<UI::UIView> OpenNext(const Ref<Sequence>& sequence) {
     answer(true);
     if (sequence->next == index + 1) OpenNext(sequence);  // and not again, however often it is asked to close
   };
-  return IGame::Instance->OpenModal({.View = UIRewardAnimation::Instantiate(sequence->popup.Rewards[index]->Rewards, {}),
+  auto& reward = *sequence->popup.Rewards[index];
+  return IGame::Instance->OpenModal({.View = UIRewardAnimation::Instantiate(reward.Rewards, {}),
                                      .ShouldClose = advance,
                                      .Animation = index == 0 ? UIPopup::Animation::FadeIn : UIPopup::Animation::None,
                                      .ShouldBeQueued = sequence->popup.ShouldBeQueued});
