@@ -1,5 +1,6 @@
 #include "ui/UICollectionProvider.h"
 
+#include "ui/UIAnimation.h"
 #include "ui/UICollection.h"
 #include "ui/UILoadingCell.h"
 
@@ -32,6 +33,28 @@ void UICollectionProvider::UpdateCell(int index) {
 }
 void UICollectionProvider::UpdateCellIgnoreVisibility(int index) {
   PerformUpdates([&] { _cells->UpdateCells(index, 1); });
+}
+
+void UICollectionProvider::ReloadAllCellsWithAnimation(int newCellsCount) {
+  ChangeBehindFade([this, newCellsCount] {
+    PerformUpdates([&] {
+      _cells->RemoveAllCells();
+      _cells->AddCells(newCellsCount);
+    });
+  });
+}
+
+void UICollectionProvider::ChangeBehindFade(std::function<void()> change, std::function<void()> onShown) {
+  if (!_cells) throw Error("the provider is in no list");
+  UIAnimation::CellsHidingTween(*_cells)
+      .OnStop([weak = weak_from_this(), cells = _cells, change = std::move(change), onShown = std::move(onShown)] {
+        const auto self = weak.lock();
+        if (self && self->_cells == cells) change();
+        auto showing = UIAnimation::CellsShowingTween(*cells);  // whoever is in there now
+        if (onShown) showing.OnStop(onShown);
+        showing.Play();
+      })
+      .Play();
 }
 
 }  // namespace Vaziza::UI

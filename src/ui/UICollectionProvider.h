@@ -16,7 +16,7 @@ class UICollectionCells;
 //
 // Cells that are an IRecyclableCell serve one item after another: BindCell sets everything that they show. Whatever a cell
 // loads for its item it loads with RunAsync, which is cancelled when the cell goes on to another.
-class UICollectionProvider {
+class UICollectionProvider : public std::enable_shared_from_this<UICollectionProvider> {
  public:
   virtual ~UICollectionProvider() = default;
   UICollectionProvider() = default;
@@ -42,6 +42,11 @@ class UICollectionProvider {
   void RebuildCell(int index);  // binds it again, and measures it
   void UpdateCell(int index);   // lets it look at its item again, unless nobody sees it
   void UpdateCellIgnoreVisibility(int index);
+  void ReloadAllCellsWithAnimation(int newCellsCount);  // fades the old ones out and the new ones in
+
+ protected:
+  // What `change` does to the cells happens while they are out of sight.
+  void ChangeBehindFade(std::function<void()> change, std::function<void()> onShown = nullptr);
 
  private:
   friend class UICollectionCells;

@@ -109,7 +109,8 @@ void UICollectionStackLayout::CreateCell(int index, float position) {
   else style.SetBottom(0);
   style.SetTranslate(place);
   _items[index].cell = cell;
-  _cellsBegin = _cellsBegin == _cellsEnd ? index : std::min(_cellsBegin, index);
+  if (_cellsBegin == _cellsEnd) _cellsBegin = _cellsEnd = index;
+  _cellsBegin = std::min(_cellsBegin, index);
   _cellsEnd = std::max(_cellsEnd, index + 1);
   if (_items[index].isMeasured) return;
 
