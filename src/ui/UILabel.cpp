@@ -14,6 +14,23 @@
 #include "ui/commands/InternalLinkProcessor.h"
 #include "ui/commands/UrlDecorator.h"
 
+namespace Vaziza {
+
+bool ReadAttribute(std::string_view text, EntityUrlDecorationOption& options) {
+  using enum EntityUrlDecorationOption;
+  constexpr std::pair<std::string_view, EntityUrlDecorationOption> names[] = {
+      {"Text", Text}, {"Styles", Styles}, {"StyledText", StyledText}, {"TappableUrl", TappableUrl}, {"All", All}};
+  options = {};
+  for (auto name : Split(text, ',')) {
+    auto found = std::ranges::find(names, Trim(name), &std::pair<std::string_view, EntityUrlDecorationOption>::first);
+    if (found == std::end(names)) return false;
+    options |= found->second;
+  }
+  return true;
+}
+
+}  // namespace Vaziza
+
 namespace Vaziza::UI {
 
 using Localization::LocalizationManager;
@@ -23,26 +40,12 @@ namespace {
 constexpr std::array<std::string_view, 1> EmojiTags = {"sprite"};
 constexpr double LongestPress = 0.3;  // on a link, in seconds
 
-bool ReadEntityUrlDecoration(Engine::VisualElement& label, std::string_view text) {  // "Styles, TappableUrl"
-  using enum EntityUrlDecorationOption;
-  constexpr std::pair<std::string_view, EntityUrlDecorationOption> names[] = {
-      {"Text", Text}, {"Styles", Styles}, {"StyledText", StyledText}, {"TappableUrl", TappableUrl}, {"All", All}};
-  EntityUrlDecorationOption options{};
-  for (auto name : Split(text, ',')) {
-    auto found = std::ranges::find(names, Trim(name), &std::pair<std::string_view, EntityUrlDecorationOption>::first);
-    if (found == std::end(names)) return false;
-    options |= found->second;
-  }
-  static_cast<UILabel&>(label).SetEntityUrlDecoration(options);
-  return true;
-}
-
 }  // namespace
 
 ELEMENT_CLASS(UILabel, Engine::TextElement, {"uppercase", &UILabel::SetUppercase}, {"titlecase", &UILabel::SetTitlecase},
               {"emoji", &UILabel::SetEmoji}, {"min-font-size", &UILabel::SetMinFontSize},
               {"auto-sizing-font-size", &UILabel::SetAutoSizingFontSize},
-              {"entity-url-decoration", ReadEntityUrlDecoration}, {"highlight-urls", &UILabel::SetHighlightUrls},
+              {"entity-url-decoration", &UILabel::SetEntityUrlDecoration}, {"highlight-urls", &UILabel::SetHighlightUrls},
               {"big-emojis", &UILabel::SetBigEmojis},
               {"key", &UILabel::SetKey})  // the last: the others say how it is shown
 

@@ -6,6 +6,7 @@ namespace Vaziza {
 
 class AsyncContext;
 enum class EntityUrlDecorationOption : int32_t;
+bool ReadAttribute(std::string_view text, EntityUrlDecorationOption& options);  // "Styles, TappableUrl"
 
 namespace UI {
 
