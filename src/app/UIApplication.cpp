@@ -37,6 +37,7 @@
 #include "net/RemoteEnvironment.h"
 #include "rooms/ICurrentRoom.h"
 #include "ui/AppearanceManager.h"
+#include "ui/TextFocusRing.h"
 #include "ui/UIScrollView.h"
 #include "ui/UITextField.h"
 #include "ui/tween/Tween.h"
@@ -316,6 +317,7 @@ void UIApplication::SetUpRoot() {
   settings->referenceDpi = CalcReferenceDpi();
   _panel = Engine::Panel::Create(settings);
   _panel->VisualTree()->AddToClassList(s_isLandscape ? "landscape" : "portrait");
+  UI::InstallTextFocus(*_panel);
 
   _root = Engine::Make<VisualElement>();
   _root->SetPicking(Engine::PickingMode::Ignore);

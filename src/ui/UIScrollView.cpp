@@ -359,8 +359,8 @@ void UIScrollView::OnDragEnded(const DragGestureEnded& drag) {
   if (!drag.Cancelled) OnDragged(drag);
   if (IsPanEndIntercepted && IsPanEndIntercepted()) return SetState(State::None);
   _scrollEndVelocity = drag.Cancelled ? 0 : -Along(WayInside({}, drag.Velocity));
-  const bool flings = IsInertiaEnabled && IsDraggable && !IsPagingEnabled && std::abs(_scrollEndVelocity) >= MinFlingVelocity;
-  if (flings) StartFling(_scrollEndVelocity);
+  const bool canFling = IsInertiaEnabled && IsDraggable && !IsPagingEnabled && !IsScrollOffsetLocked;
+  if (canFling && std::abs(_scrollEndVelocity) >= MinFlingVelocity) StartFling(_scrollEndVelocity);
   else Settle(true);
 }
 

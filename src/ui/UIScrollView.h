@@ -67,8 +67,8 @@ class UIScrollView : public Engine::VisualElement, public IDragGestureHelper {
   float ScrollableSize() const;  // the largest offset
   Event<float> OnScrollableSizeChanged;
   bool IsAtEnd() const { return _scrollOffset >= ScrollableSize(); }
-  State GetState() const { return _state; }
   bool IsScrolling() const { return _state != State::None; }
+  bool IsDragged() const { return _state == State::Pan; }
 
   // --- Pages
 

@@ -6,13 +6,17 @@
 #include "engine/scene/Scene.h"
 #include "ui/AdsTracker.h"
 #include "ui/AppearanceManager.h"
+#include "ui/EventConstants.h"
 #include "ui/Palettes.h"
+#include "ui/TextFocusRing.h"
 #include "ui/TouchTest.h"
+#include "ui/UIButton.h"
 #include "ui/UICollection.h"
 #include "ui/UICurrency.h"
 #include "ui/UILabel.h"
 #include "ui/UILabeledProgress.h"
 #include "ui/UIRefreshIndicator.h"
+#include "ui/UITextField.h"
 #include "ui/UIWorldDocumentInternal.h"
 #include "ui/VisualElementExtensions.h"
 
@@ -103,6 +107,32 @@ TEST_F(Widgets, PlacesAreComparedByArea) {
   EXPECT_FALSE(IntersectsWith(*box, {-50, -50, 50, 50}, 0.01f));
   EXPECT_FALSE(IntersectsWith(*box, {200, 200, 50, 50}, 0.01f));  // two negative sides make no area
   EXPECT_EQ(GetAnchoredPosition(*box, nullptr, {1, 0.5f}), (Vector2{100, 50}));
+}
+
+TEST_F(Widgets, TouchesFocusTextFieldsAlone) {
+  InstallTextFocus(*panel);
+  auto field = Add<UITextField>();
+  auto button = Add<UIButton>(std::string("press"));
+  auto ground = Add<VisualElement>();
+  ground->Style().SetHeight(50);
+  frames.Run(2);
+  Tap(*field);
+  EXPECT_TRUE(field->HasFocus());
+  Tap(*ground);
+  EXPECT_TRUE(field->HasFocus());
+  Tap(*button);
+  EXPECT_FALSE(field->HasFocus() || button->HasFocus());
+}
+
+TEST_F(Widgets, HintsAndPromptsAreInTheUsersWords) {
+  EXPECT_EQ(EventConstants::PrankHints()[0].ImageAddressable, "prank_event_hint_1");
+  EXPECT_EQ(EventConstants::StyleHints()[2].SeeMoreLink, "https://www.vaziza.example/events/style-faq");
+  EXPECT_TRUE(EventConstants::ExcludedStylePickerItems().empty());
+  const auto reward = EventRewardAnimationConfiguration::Event({{"Hat", "A hat", true}}, 3, "Goal");
+  EXPECT_EQ(reward.TopTitle, "Goal Reached");
+  EXPECT_EQ(reward.BottomTitle, "Hat");
+  EXPECT_FALSE(reward.BottomDescription);
+  EXPECT_TRUE(ClosetPrompt::ForOOTD("sun").Message.contains("><b>#sun</b></color>"));
 }
 
 // --- Dark and light

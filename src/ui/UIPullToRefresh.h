@@ -1,0 +1,56 @@
+#pragma once
+#include "engine/ui/VisualElement.h"
+#include "ui/tween/Tween.h"
+
+namespace Vaziza::UI {
+
+class UIRefreshIndicator;
+class UIScrollView;
+
+// Around a list, its first child: whoever pulls that down far enough and lets go wants it loaded anew.
+//
+//   _pullToRefresh->OnRefresh = [this] { _provider->Refresh(); };  // which calls SetRefreshing(true), then false
+//
+// Only for lists that give way beyond their ends.
+class UIPullToRefresh : public Engine::VisualElement {
+  ELEMENT(UIPullToRefresh)
+
+ public:
+  enum class RefreshState : int32_t { Idle, Pulling, Refreshing, Finishing };
+
+  UIPullToRefresh();
+
+  std::function<void()> OnRefresh;
+  RefreshState State() const { return _state; }
+  bool IsRefreshing() const { return _state == RefreshState::Refreshing || _state == RefreshState::Finishing; }
+  // The callback comes when that has happened, or has been refused: nothing starts far down in the list.
+  void SetRefreshing(bool refreshing, std::function<void()> callback = nullptr);
+  void SetPullToRefreshEnabled(bool enabled) { _isEnabled = enabled; }
+  void RebindScrollView();  // another list is the first child
+
+  void ForgetCallbacks() override;
+
+ protected:
+  void ExecuteDefaultAction(Engine::EventBase& event) override;
+
+ private:
+  void Release();
+  void OnScrolled(float offset);
+  void OnDragEnded();
+  void SetState(RefreshState state);
+  void StartRefreshing(std::function<void()> callback);
+  void StopRefreshing(std::function<void()> callback);
+  void FinishRefreshing();
+  bool IsPulledFarEnough() const;
+
+  Ref<UIScrollView> _scrollView;  // none while there is nothing to do
+  std::vector<Connection> _listening;
+  const Ref<VisualElement> _container;
+  const Ref<UIRefreshIndicator> _indicator;
+  RefreshState _state = RefreshState::Idle;
+  float _pullLength = 0;
+  Tween _animation;
+  bool _isEnabled = true, _hasReachedThreshold = false;
+};
+
+}  // namespace Vaziza::UI
