@@ -7,7 +7,7 @@
 #include "core/CrashManager.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/StyleSheet.h"
-#include "ui/UIScrollView.h"
+#include "ui/UICollection.h"
 #include "ui/gestures/PressFeedback.h"
 #include "ui/tween/TweenStyle.h"
 
@@ -207,7 +207,8 @@ bool IntersectsWith(const VisualElement& element, const Rect& rect, float thresh
 
 void ScrollToBeginning(VisualElement& view, bool animated) {
   view.ForEachInHierarchy([&](VisualElement& element) {
-    auto* list = dynamic_cast<UIScrollView*>(&element);
+    auto* collection = dynamic_cast<UICollection*>(&element);  // whose scroll view is none of its children
+    auto* list = collection ? collection->ScrollView().get() : dynamic_cast<UIScrollView*>(&element);
     if (!list || list->Mode() != ScrollViewMode::Vertical || !list->IsDisplayed() || !list->IsHierarchyDisplayed()) return;
     list->ScrollToBeginning(animated ? 0.5f : 0);
   });
