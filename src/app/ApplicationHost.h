@@ -25,8 +25,8 @@ class ApplicationHost {
   const Ref<const Engine::ScreenFacts>& Screen() const { return _screen; }
   bool HasShownAnything() const { return _hasShownAnything; }
 
-  // A frame, unless nobody can see it, and then the time until the next one is due: as many a second as the client needs
-  // at the moment, but one at once when the user does something.
+  // A frame, unless nobody can see it. Then the time until the next one is due: there are as many a second as the
+  // client needs at the moment, and one at once when the user does something.
   void RunFrame(UIApplication& application);
   void WaitForNextFrame();
 

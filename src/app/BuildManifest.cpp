@@ -10,7 +10,8 @@ namespace Vaziza {
 BuildManifest BuildManifest::Load() {
   try {
     auto json = ParseJson(ReadResource("TeamCityBuildManifest.json"));
-    return {GetValue<std::string>(json, "scmCommitId", "unknown"), GetValue<std::string>(json, "buildNumber", "unknown")};
+    return {GetValue<std::string>(json, "scmCommitId", "unknown"),
+            GetValue<std::string>(json, "buildNumber", "unknown")};
   } catch (const std::exception&) {
     return {};
   }

@@ -63,7 +63,8 @@ ReportSubject::Subject ReportSubject::CreateMediaMessageSubject(Text userId, Tex
                 std::move(messages));
 }
 ReportSubject::Subject ReportSubject::CreateVWMessageSubject(Text userId, std::string message, std::string roomId) {
-  return Create(Type::VWMessage, Strings::report_vw_message, std::move(roomId), std::move(userId), {std::move(message)});
+  return Create(Type::VWMessage, Strings::report_vw_message, std::move(roomId), std::move(userId),
+                {std::move(message)});
 }
 ReportSubject::Subject ReportSubject::CreateTipJarMessageSubject(Text userId, std::string_view messageId,
                                                                  std::string_view roomId) {

@@ -6,6 +6,10 @@ namespace Vaziza {
 
 struct NewUserJourneyState {
   bool DailyQuestOutfitChosen = false, FullDirectoryUnlocked = false;
+
+  static constexpr NewUserJourneyState Default() { return {true, true}; }  // of all who were here before
+  static constexpr NewUserJourneyState New() { return {}; }                // of who has just registered
+  friend bool operator==(const NewUserJourneyState&, const NewUserJourneyState&) = default;
 };
 
 struct TimeSpent {  // by the user in the parts of the program, in seconds

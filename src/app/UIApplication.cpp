@@ -6,6 +6,7 @@
 #include "app/MigrationManager.h"
 #include "app/PerformanceManager.h"
 #include "app/UIStartFailure.h"
+#include "app/audio/AVManager.h"
 #include "app/services/PushNotificationProvider.h"
 #include "content/AssetBundle.h"
 #include "content/AssetCache.h"
@@ -26,6 +27,7 @@
 #include "engine/device/Plugins.h"
 #include "engine/graphics/SceneRenderer.h"
 #include "engine/net/Http.h"
+#include "engine/scene/SceneCamera.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
 #include "engine/window/Window.h"
@@ -35,6 +37,7 @@
 #include "net/RemoteEnvironment.h"
 #include "rooms/ICurrentRoom.h"
 #include "ui/AppearanceManager.h"
+#include "ui/TextFocusRing.h"
 #include "ui/UIScrollView.h"
 #include "ui/UITextField.h"
 #include "ui/tween/Tween.h"
@@ -169,6 +172,12 @@ Connection UIApplication::AddVirtualWorldRenderer(Engine::SceneRenderer& rendere
   return Connection([&renderer] { std::erase(VirtualWorldRenderers(), &renderer); });
 }
 
+Engine::SceneCamera* UIApplication::ActiveCamera() { return s_activeCamera.Get(); }
+void UIApplication::SetActiveCamera(Engine::SceneCamera* camera) {
+  s_activeCamera = camera;
+  if (auto* sounds = AVManager::Instance()) sounds->Listener = camera ? &camera->Owner() : nullptr;
+}
+
 // --- The state of the program
 
 NativeApplicationState UIApplication::NativeState() {
@@ -231,7 +240,7 @@ void UIApplication::Start() {
 
 void UIApplication::Restart() {
   if (!s_instance || s_instance->_isDisposing) return;
-  if (s_instance->_startContext && !s_instance->_startContext->IsCompleted()) {
+  if (s_instance->_isLoading) {
     s_instance->_restartsAgain = true;
   } else {
     s_instance->Run(State::Restarting, &UIApplication::RestartAsync);
@@ -240,6 +249,7 @@ void UIApplication::Restart() {
 
 void UIApplication::Run(State state, Step step) {
   _state = state;
+  _isLoading = true;
   _startContext = Async::Run([this, step](Ref<AsyncContext> context) { return RunSteps(std::move(context), step); });
 }
 
@@ -263,6 +273,7 @@ Task<> UIApplication::RunSteps(Ref<AsyncContext> context, Step step) {
     }
     step = &UIApplication::RestartAsync;
   } while (_restartsAgain);
+  _isLoading = false;
   if (_failure) ShowFailure(_failure);
 }
 
@@ -306,6 +317,7 @@ void UIApplication::SetUpRoot() {
   settings->referenceDpi = CalcReferenceDpi();
   _panel = Engine::Panel::Create(settings);
   _panel->VisualTree()->AddToClassList(s_isLandscape ? "landscape" : "portrait");
+  UI::InstallTextFocus(*_panel);
 
   _root = Engine::Make<VisualElement>();
   _root->SetPicking(Engine::PickingMode::Ignore);
@@ -326,16 +338,26 @@ void UIApplication::SetUpRoot() {
   _root->RegisterCallback<Engine::GeometryChangedEvent>([](auto&) {
     if (s_instance->_hasStarted) Signal::Dispatch(Signals::RootGeometryChanged());
   }).Keep();
-  _connections.push_back(FrameLoop::Current().Add(Engine::Phase::BeforeInterface, "Screen", [this, known = _window.Now()]() mutable {
+  Listen();
+}
+
+void UIApplication::Listen() {
+  auto& frames = FrameLoop::Current();
+  auto watchWindow = [this, known = _window.Now()]() mutable {
     auto& now = _window.Now();
     if (now.size == known.size && now.density == known.density && now.safeArea == known.safeArea) return;
     known = now;
     SetRuntimeVariables();
-  }));
-  _connections.push_back(FrameLoop::Current().Add(Engine::Phase::EndOfFrame, "Memory", [this, last = 0.0]() mutable {
+  };
+  _connections.push_back(frames.Add(Engine::Phase::BeforeInterface, "Screen", std::move(watchWindow)));
+  auto watchMemory = [this, last = 0.0]() mutable {
     constexpr double interval = 10;
-    if (double now = Clock::Current().Seconds(); now - last >= interval) last = now, WatchMemory();
-  }));
+    double now = Clock::Current().Seconds();
+    if (now - last < interval) return;
+    last = now;
+    WatchMemory();
+  };
+  _connections.push_back(frames.Add(Engine::Phase::EndOfFrame, "Memory", std::move(watchMemory)));
   _connections.push_back(Signal::AddListener<UI::NativeKeyboardSizeChanged>(
       [](auto& signal) { s_keyboardHeight = signal.To / DisplayScale(); }));
   _connections.push_back(Signal::AddListener<Signals::RoomUnloaded>(

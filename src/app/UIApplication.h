@@ -71,7 +71,8 @@ class UIApplication {
   static bool Blur(const Engine::VisualElement* parent = nullptr, bool immediately = false);
   static void BlurImmediately(const Engine::VisualElement* parent, std::function<void()> onFinish = nullptr);
   // Meanwhile nothing on the screen takes input, if modal. The callback comes at the end, whatever it is.
-  static Ref<AsyncContext> RunAsync(AsyncContext::Work run, bool modal = true, std::function<void()> callback = nullptr);
+  static Ref<AsyncContext> RunAsync(AsyncContext::Work run, bool modal = true,
+                                    std::function<void()> callback = nullptr);
 
   // --- The world behind the interface
 
@@ -79,7 +80,8 @@ class UIApplication {
   static void ShowVirtualWorld(const Engine::VisualElement* container, bool show);
   static bool IsShowingVW() { return s_virtualWorldContainer != nullptr; }
   static Connection AddVirtualWorldRenderer(Engine::SceneRenderer& renderer);
-  static inline Engine::Handle<Engine::SceneCamera> ActiveCamera;
+  static Engine::SceneCamera* ActiveCamera();
+  static void SetActiveCamera(Engine::SceneCamera* camera);  // sounds are heard from there
 
   // --- The state of the program
 
@@ -141,6 +143,7 @@ class UIApplication {
   Task<> DisposeAsync();
   void SetUpOrientation();
   void SetUpRoot();
+  void Listen();
   void SetRuntimeVariables();
   void SetDeviceMetaData();
   void WatchMemory();
@@ -148,6 +151,7 @@ class UIApplication {
   static UIApplication* s_instance;
   static inline Weak<Engine::VisualElement> s_root;
   static inline const Engine::VisualElement* s_virtualWorldContainer = nullptr;
+  static inline Engine::Handle<Engine::SceneCamera> s_activeCamera;
   static inline SafeAreaDimens s_safeArea;
   static inline float s_keyboardHeight = 0;
   static inline bool s_isLandscape = false, s_isPaused = false, s_hasFocus = false;
@@ -166,6 +170,7 @@ class UIApplication {
   State _state = State::Created;
   std::exception_ptr _failure;
   Ref<AsyncContext> _startContext;  // of the start or restart that runs, or ran last
+  bool _isLoading = false;          // it runs
   bool _hasStarted = false;         // once, to its end
   bool _restartsAgain = false, _isDisposing = false;
   std::vector<Connection> _connections;

@@ -92,7 +92,8 @@ void UserSupportManager::ClearSessionData(bool forgetCachedDetails) {
 Task<Ref<const UserSupportDetails>> UserSupportManager::LoadSupportDetailsAsync() {
   if (_supportDetails) co_return _supportDetails;
   if (!_requestContext) {
-    _requestContext = Async::Run([this](Ref<AsyncContext> context) { return LoadSupportDetailsInternalAsync(context); });
+    _requestContext =
+        Async::Run([this](Ref<AsyncContext> context) { return LoadSupportDetailsInternalAsync(context); });
   }
   auto request = _requestContext;
   co_await request->WhenCompleted();

@@ -35,7 +35,7 @@ RoomAddress RoomAddress::ToIdAddress() const {
 }
 
 bool RoomAddress::IsSameRoom(const RoomAddress& other) const {
-  auto id = [](const RoomAddress& address) -> auto& { return address.IsCodeName() ? address.RawRoomId : address.Value; };
+  auto id = [](const RoomAddress& room) -> auto& { return room.IsCodeName() ? room.RawRoomId : room.Value; };
   return RoomType == other.RoomType && id(*this) == id(other);
 }
 

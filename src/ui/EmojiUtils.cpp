@@ -3,6 +3,10 @@
 #include <unordered_set>
 
 #include "engine/EngineLog.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/TextElement.h"
 #include "l10n/EmojiTable.h"
 
 namespace Vaziza::UI {
@@ -123,6 +127,26 @@ std::string EmojiUtils::UnicodeEmojiNameToSprite(std::string_view name) {
   if (AllEmojis().Contains(name)) return ToSprite(name);
   Engine::LogInfo(fmt::format("Can't find emoji: {}", name));
   return std::string(name);
+}
+
+Ref<const Engine::Sprite> EmojiUtils::GetSpriteForEmoji(std::string_view name) {
+  if (!AllEmojis().Contains(name) || !Engine::GraphicsDevice::Exists()) return nullptr;
+  constexpr int pixels = 96;
+  auto settings = std::make_shared<Engine::PanelSettings>();
+  settings->scaleMode = Engine::PanelSettings::ScaleMode::ScreenSize;
+  settings->referenceResolution = {pixels, pixels};
+  settings->targetTexture = Engine::RenderTexture::Create(pixels, pixels);
+  settings->clearColor = true;
+  auto panel = Engine::Panel::Create(settings);
+  auto label = Engine::Make<Engine::Label>(ToSprite(name));
+  label->Style().Overlay().SetFontSize(pixels * 0.75f);
+  label->Style().SetTextAlign(Engine::TextAnchor::MiddleCenter);
+  panel->VisualTree()->Add(label);
+  panel->Update();
+  panel->Draw();
+  auto sprite = Engine::Sprite::Whole(settings->targetTexture);
+  sprite.pixelsPerUnit = 48;
+  return std::make_shared<const Engine::Sprite>(std::move(sprite));
 }
 
 }  // namespace Vaziza::UI

@@ -1,6 +1,12 @@
 #pragma once
 
-namespace Vaziza::UI {
+namespace Vaziza {
+
+namespace Engine {
+struct Sprite;
+}
+
+namespace UI {
 
 // Finds emojis in texts, as Unicode lists them: 14.0, as in pickers.
 class EmojiUtils {
@@ -15,6 +21,10 @@ class EmojiUtils {
   // Each emoji becomes a sprite tag with its code points: <sprite name="1F44D-1F3FD">
   static std::string MapToInternalEmojis(std::string_view text);
   static std::string UnicodeEmojiNameToSprite(std::string_view name);  // the name itself if there is no such emoji
+  // As a picture, for where no text can stand. None if there is no such emoji.
+  static Ref<const Engine::Sprite> GetSpriteForEmoji(std::string_view name);
 };
 
-}  // namespace Vaziza::UI
+}  // namespace UI
+
+}  // namespace Vaziza

@@ -4,6 +4,7 @@
 #include "content/ShippedPictures.h"
 #include "net/RemoteEnvironment.h"
 #include "ui/LoadingIndicator.h"
+#include "ui/SkeletonLoadingAnimator.h"
 #include "ui/images/GifProvider.h"
 #include "ui/images/PictureProviders.h"
 #include "ui/images/VideoProvider.h"
@@ -117,7 +118,9 @@ void UIImage::Unload() {
 
 void UIImage::ForgetCallbacks() {
   Image::ForgetCallbacks();
-  if (_shouldDispose) Unload();
+  if (!_shouldDispose) return;
+  Unload();
+  if (_skeletonAnimator) _skeletonAnimator->StopAnimation();
 }
 
 void UIImage::SetHasLoadingIndicator(bool has) {
@@ -136,11 +139,16 @@ void UIImage::SetHasSkeleton(bool has) {
   if (has == (_skeleton != nullptr)) return;
   if (has) {
     _skeleton = Engine::Make<Engine::VisualElement>();
-    for (auto name : {"overlay", "skeleton-animatable"}) _skeleton->AddToClassList(name);
-    _skeleton->AddToClassList(UssSkeletonImageContent);
+    for (auto name : {std::string_view("overlay"), SkeletonLoadingAnimator::UssSkeletonAnimatableClass,
+                      UssSkeletonImageContent}) {
+      _skeleton->AddToClassList(name);
+    }
+    _skeleton->SetDisplay(false);
+    _skeletonAnimator = std::make_unique<SkeletonLoadingAnimator>();
     Add(_skeleton);
     ShowLoadingIndicator(true);
   } else {
+    ShowLoadingIndicator(false);
     _skeleton->RemoveFromHierarchy();
     _skeleton = nullptr;
   }
@@ -150,8 +158,10 @@ void UIImage::ShowLoadingIndicator(bool show) {
   if (_loadingIndicator) {
     if (show) _loadingIndicator->Show();
     else _loadingIndicator->Hide();
-  } else if (_skeleton) {
+  } else if (_skeleton && _skeleton->IsDisplayed() != show) {
     _skeleton->SetDisplay(show);
+    if (show) _skeletonAnimator->StartAnimationOnAnimatable({_skeleton});
+    else _skeletonAnimator->StopAnimation();
   }
 }
 

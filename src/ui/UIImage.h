@@ -12,6 +12,7 @@ namespace UI {
 class GifProvider;
 class ImageProvider;
 class LoadingIndicator;
+class SkeletonLoadingAnimator;
 class VideoProvider;
 
 struct ImageLoadOptions {
@@ -93,6 +94,7 @@ class UIImage : public Engine::Image {
   Ref<ImageProvider> _provider;
   Ref<LoadingIndicator> _loadingIndicator;
   Ref<Engine::VisualElement> _skeleton;
+  std::unique_ptr<SkeletonLoadingAnimator> _skeletonAnimator;
   ImageLoadOptions _markupOptions{.resizeMode = ImageResizeMode::None};
   bool _shouldDispose = true;
 };

@@ -55,13 +55,15 @@ void LogPress(const VisualElement& element, bool isLong) {
   CrashManager::SetMetaData("last_pressed_element", text);
 }
 
+// One gesture tells all callbacks of the element.
+template <class G, class... A>
+void AddOnce(GestureRecognizer& recognizer, A... arguments) {
+  if (!recognizer.HasGesture<G>()) recognizer.Add(std::make_shared<G>(arguments...));
+}
+
 void AddPressEffect(GestureRecognizer& recognizer, PressEffect effect) {
-  if (effect == PressEffect::Press && !recognizer.HasGesture<AnimatedPressAndReleaseGesture>()) {
-    recognizer.Add(std::make_shared<AnimatedPressAndReleaseGesture>());
-  }
-  if (effect == PressEffect::Highlight && !recognizer.HasGesture<AnimatedHighlightGesture>()) {
-    recognizer.Add(std::make_shared<AnimatedHighlightGesture>());
-  }
+  if (effect == PressEffect::Press) AddOnce<AnimatedPressAndReleaseGesture>(recognizer);
+  if (effect == PressEffect::Highlight) AddOnce<AnimatedHighlightGesture>(recognizer);
 }
 
 void AddPress(VisualElement& element, std::function<void()> action, const PressOptions& options) {
@@ -89,8 +91,7 @@ void BindPress(VisualElement& element, std::function<void()> onPress, PressOptio
   if (!options.onLongPress) return;
   auto binding = GetBinding(element);
   AddPressEffect(*binding->recognizer, options.effect);
-  binding->recognizer->Add(
-      std::make_shared<LongPressGesture>(options.longPressDuration, options.longPressCancelThreshold));
+  AddOnce<LongPressGesture>(*binding->recognizer, options.longPressDuration, options.longPressCancelThreshold);
   binding->callbacks.push_back(element.RegisterCallback<LongPressEndedEvent>(
       [&element, action = std::move(options.onLongPress), sound = options.sound](LongPressEndedEvent& event) {
         if (event.Cancelled) return;
@@ -107,7 +108,7 @@ void RegisterPressCallback(VisualElement& element, std::function<void()> action,
 void RegisterPressCallback(VisualElement& element, std::function<void(PressEvent&)> callback, PressEffect effect) {
   auto binding = GetBinding(element);
   AddPressEffect(*binding->recognizer, effect);
-  binding->recognizer->Add(std::make_shared<PressGesture>());
+  AddOnce<PressGesture>(*binding->recognizer);
   binding->callbacks.push_back(
       element.RegisterCallback<PressEvent>([&element, callback = std::move(callback)](PressEvent& event) {
         LogPress(element, false);
@@ -119,7 +120,7 @@ void RegisterLongPressCallback(VisualElement& element, std::function<void(LongPr
                                PressEffect effect) {
   auto binding = GetBinding(element);
   AddPressEffect(*binding->recognizer, effect);
-  binding->recognizer->Add(std::make_shared<LongPressGesture>());
+  AddOnce<LongPressGesture>(*binding->recognizer);
   binding->callbacks.push_back(element.RegisterCallback<LongPressEndedEvent>(
       [&element, callback = std::move(callback)](LongPressEndedEvent& event) {
         LogPress(element, true);
@@ -203,6 +204,12 @@ bool IntersectsWith(const VisualElement& element, const Rect& rect, float thresh
   const float width = std::min(bound.x + bound.width, rect.x + rect.width) - std::max(bound.x, rect.x);
   const float height = std::min(bound.y + bound.height, rect.y + rect.height) - std::max(bound.y, rect.y);
   return std::max(width, 0.0f) * std::max(height, 0.0f) >= bound.width * bound.height * threshold;
+}
+
+bool IsVisibleToUser(const VisualElement& element, float threshold) {
+  if (!element.IsHierarchyDisplayed()) return false;
+  auto* list = element.GetFirstAncestor<UICollection>();
+  return !list || IntersectsWith(element, list->ScrollView()->WorldBound(), threshold);
 }
 
 void ScrollToBeginning(VisualElement& view, bool animated) {

@@ -105,8 +105,8 @@ TEST_F(AccountTest, ThePinIsTheServersToCheck) {
   namespace pin = user::pin;
   server.Answer([](Call& call, const pin::EnablePinRequest&) { return pin::CreateEnablePinResponse(call.out); });
   server.Answer([](Call& call, const pin::DisablePinRequest& request) {
-    auto code = request.pin()->str() == "1234" ? pin::AuthPinResponseCodeType::Success : pin::AuthPinResponseCodeType::Wrong;
-    return pin::CreateDisablePinResponse(call.out, code);
+    using enum pin::AuthPinResponseCodeType;
+    return pin::CreateDisablePinResponse(call.out, request.pin()->str() == "1234" ? Success : Wrong);
   });
   Begin();
   EXPECT_TRUE(Get<bool>([] { return EnablePinLockAsync("1234"); }));
@@ -144,7 +144,8 @@ TEST_F(AccountTest, ExperimentsAreThoseOfTheLatestSession) {
   });
   frames.Run(2);
   EXPECT_FALSE(isLoaded);
-  tell({{"looks", "off"}, {"looks", "on"}, {"Loyalty-web-shop", "on"}, {"directory-v5", "enabled"}, {"directory-v4", "b"}});
+  tell({{"looks", "off"}, {"looks", "on"}, {"Loyalty-web-shop", "on"}, {"directory-v5", "enabled"},
+        {"directory-v4", "b"}});
   frames.Run(2);
   EXPECT_TRUE(isLoaded);
   EXPECT_FALSE(tests.IsFeatureFlagActive(FeatureFlagType::Looks));  // the first one counts

@@ -201,8 +201,9 @@ TEST_F(ApplicationTest, TellsStylesAndScreensOfTheScreen) {
   EXPECT_TRUE(UIApplication::Panel()->VisualTree()->ClassListContains("portrait"));
 
   auto element = Engine::Make<Engine::VisualElement>();
-  auto sheet = Engine::StyleSheet::Read(R"(.test { width: var(--feed-look-media-height); margin-top: var(--safe-area-top);
-                                                   margin-left: var(--half-screen-width-neg) })", "test.css");
+  auto sheet = Engine::StyleSheet::Read(R"(.test {
+    width: var(--feed-look-media-height); margin: var(--safe-area-top) 0 0 var(--half-screen-width-neg)
+  })", "test.css");
   element->AddStyleSheet(sheet);
   element->AddToClassList("test");
   UIApplication::Root()->Add(element);

@@ -81,8 +81,10 @@ TEST_F(Performance, RatesFollowSettingAndDisplay) {
     UpdateRates idle, busy;
   };
   for (auto& [display, refreshRate, quality, idle, busy] :
-       {Case{60, 60, GraphicsQuality::Quality, {30, 1}, {60, 1}}, Case{60, 60, GraphicsQuality::Default, {30, 2}, {48, 1}},
-        Case{144, 120, GraphicsQuality::Quality, {30, 1}, {120, 1}}, Case{90, 90, GraphicsQuality::Default, {30, 1}, {48, 1}},
+       {Case{60, 60, GraphicsQuality::Quality, {30, 1}, {60, 1}},
+        Case{60, 60, GraphicsQuality::Default, {30, 2}, {48, 1}},
+        Case{144, 120, GraphicsQuality::Quality, {30, 1}, {120, 1}},
+        Case{90, 90, GraphicsQuality::Default, {30, 1}, {48, 1}},
         Case{0, 120, GraphicsQuality::Performance, {15, 1}, {30, 1}}}) {
     Load(display);
     Settings::GraphicsQuality.Set(quality);

@@ -19,7 +19,8 @@ TEST(StringExtensions, TagsAreWhatLabelsUnderstand) {
            {WithLineHeight("a", 12), "<line-height=12px>a"},
            {WithGradient("a", TextGradient::MythicalGradient), R"(<gradient="MythicalGradient">a</gradient>)"},
            {WithBadge("ada", UserNameBadge::None), "ada"},
-           {WithBadge("ada", UserNameBadge::Owner, true), R"(ada<space=3px><sprite="UserNameBadge-Owner" name="badge">)"},
+           {WithBadge("ada", UserNameBadge::Owner, true),
+            R"(ada<space=3px><sprite="UserNameBadge-Owner" name="badge">)"},
            {WithVerboseBadge("ada", UserNameBadge::DEZuro), "ada UserNameBadge-DEZuro"}}) {
     EXPECT_EQ(made, expected);
   }
@@ -42,6 +43,8 @@ TEST(ContentLanguage, SpeaksForItself) {
 TEST(ReportSubject, NamesWhatIsReported) {
   using Type = IReportSubject::ReportedContentType;
   using R = ReportReason;
+  using S = ReportSubject;
+  const auto users = R::UserReportReasons(), contents = R::DefaultContentReportReasons();
   struct Case {
     Ref<ReportSubject> subject;
     Type type;
@@ -49,12 +52,12 @@ TEST(ReportSubject, NamesWhatIsReported) {
     R::List reasons;
   };
   for (auto& [subject, type, id, reasons] :
-       {Case{ReportSubject::CreateUserSubject("u1"), Type::Profile, "u1", R::UserReportReasons()},
-        Case{ReportSubject::CreateCommentSubject("u1", "p9", "c3"), Type::Comment, "p9:c3", R::DefaultContentReportReasons()},
-        Case{ReportSubject::CreateWorldSubject("u1", "w1", "", true), Type::World, "w1", R::DefaultContentReportReasons()},
-        Case{ReportSubject::CreateWorldVoiceSubject("u1", "w1", "r2"), Type::WorldVoice, "w1:r2", R::DefaultContentReportReasons()},
-        Case{ReportSubject::CreateTipJarMessageSubject("u1", "m", "r"), Type::TipJarMessage, "r:m", R::DefaultContentReportReasons()},
-        Case{ReportSubject::CreateConversationSubject("u1", "c"), Type::Message, "c", R::ConversationContentReportReasons()}}) {
+       {Case{S::CreateUserSubject("u1"), Type::Profile, "u1", users},
+        Case{S::CreateCommentSubject("u1", "p9", "c3"), Type::Comment, "p9:c3", contents},
+        Case{S::CreateWorldSubject("u1", "w1", "", true), Type::World, "w1", contents},
+        Case{S::CreateWorldVoiceSubject("u1", "w1", "r2"), Type::WorldVoice, "w1:r2", contents},
+        Case{S::CreateTipJarMessageSubject("u1", "m", "r"), Type::TipJarMessage, "r:m", contents},
+        Case{S::CreateConversationSubject("u1", "c"), Type::Message, "c", R::ConversationContentReportReasons()}}) {
     EXPECT_EQ(subject->ContentType(), type);
     EXPECT_EQ(subject->ContentID(), id);
     EXPECT_EQ(subject->UserID(), "u1");
@@ -62,7 +65,7 @@ TEST(ReportSubject, NamesWhatIsReported) {
     EXPECT_EQ(subject->PossibleReasons().size(), reasons.size());
     EXPECT_EQ(subject->ShowsInstructions(), type == Type::Profile);
   }
-  EXPECT_EQ(ReportSubject::CreateVWMessageSubject("u", "rude", "r")->Chats(), std::vector<std::string>{"rude"});
+  EXPECT_EQ(S::CreateVWMessageSubject("u", "rude", "r")->Chats(), std::vector<std::string>{"rude"});
   EXPECT_EQ(R::ConversationContentReportReasons().back()->Offense, "minor_safety");
   EXPECT_FALSE(R::InappropriateVwChat.AllowSubmission);
 }

@@ -1,13 +1,18 @@
 #include "ui/UIImage.h"
 
+#include "app/SettingsStore.h"
+#include "app/audio/AVManager.h"
 #include "content/ContentFixture.h"
+#include "engine/TestMovie.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/ui/Panel.h"
 #include "engine/window/Window.h"
 #include "native/Fixtures.h"
 #include "net/RemoteEnvironment.h"
+#include "ui/EmojiUtils.h"
 #include "ui/LoadingIndicator.h"
 #include "ui/images/ItemImages.h"
+#include "ui/images/SceneImages.h"
 #include "ui/images/WebPProvider.h"
 
 namespace Vaziza::UI {
@@ -21,7 +26,7 @@ struct Screen {
   Engine::GraphicsDevice device{window};
 };
 
-class Pictures : private Screen, public ContentFixture {
+class Pictures : protected Screen, public ContentFixture {
  protected:
   Pictures() {
     frames.loop.DrawEvery(1);
@@ -41,6 +46,7 @@ class Pictures : private Screen, public ContentFixture {
   }
   bool Wait(const std::function<bool()>& condition) { return frames.RunUntil(condition); }
 
+  SettingsStore settings{folder.path / "settings"};
   Ref<Engine::Panel> panel = Engine::Panel::Create(std::make_shared<Engine::PanelSettings>());
   Ref<UIImage> image = Engine::Make<UIImage>();
 
@@ -128,6 +134,51 @@ TEST_F(Pictures, FilesWithoutAnExtensionMayMove) {
   frames.Run(20);
   image->Load(Serve(Png, "/still"));
   ASSERT_TRUE(Wait([&] { return image->GetTexture()->Size() == Vector2Int{30, 20}; }));
+}
+
+TEST_F(Pictures, VideosObeyBeforeTheyAreThere) {
+  Engine::AudioMixer mixer{Engine::AudioMixer::Output::Silent};
+  std::vector<std::unique_ptr<Module>> modules;
+  modules.push_back(std::make_unique<AVManager>());
+  ModuleLoader sound({}, std::move(modules));
+  Await([&] { return sound.LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
+  const auto file = folder.path / "movie.avi";
+  WriteFile(file, Engine::MakeMovie(8, true));
+  int loaded = 0, finished = 0;
+  image->Load(file.string(), {.onLoaded = [&] { ++loaded; }, .isVideo = true, .timestamp = 0.5, .autoPlay = false,
+                              .onVideoFinished = [&] { ++finished; }});
+  EXPECT_TRUE(image->IsVideoPaused());
+  EXPECT_EQ(image->VideoTimestamp(), 0.5);
+  ASSERT_TRUE(Wait([&] { return image->GetTexture() != nullptr; }));
+  EXPECT_EQ(loaded, 1);
+  EXPECT_EQ(image->GetTexture()->Size(), (Vector2Int{16, 8}));
+  EXPECT_NEAR(image->VideoDuration(), 0.8, 0.01);
+  EXPECT_TRUE(image->HasAudio());
+  image->PlayVideo();
+  EXPECT_TRUE(image->IsVideoPlaying());
+  ASSERT_TRUE(Wait([&] { return finished == 1; }));
+  EXPECT_TRUE(image->IsVideoPaused());
+  image->Load("/nowhere.mp4", {.isVideo = true});
+  ASSERT_TRUE(Wait([&] { return !image->IsDisplayingVideo(); }));
+  Await([&] { return sound.UnloadModulesAsync(); });
+}
+
+TEST_F(Pictures, ScenesThatAreNotThereShowNothing) {
+  frames.Run(2);
+  LoadScene(*image, "scenes/Nowhere");
+  ASSERT_TRUE(Wait([&] { return !image->Provider(); }));
+}
+
+TEST_F(Pictures, EmojisCanBeOnesToo) {
+  EXPECT_EQ(EmojiUtils::GetSpriteForEmoji("nothing"), nullptr);
+  auto sprite = EmojiUtils::GetSpriteForEmoji("1F534");  // a red circle
+  ASSERT_TRUE(sprite);
+  Engine::TargetScope scope(std::dynamic_pointer_cast<Engine::RenderTexture>(sprite->texture));
+  const auto picture = device.ReadPixels();
+  const auto middle = picture.At(picture.width / 2, picture.height / 2);
+  EXPECT_GT(middle.r, 150);
+  EXPECT_LT(middle.g, 100);
+  EXPECT_EQ(picture.At(0, 0).a, 0);
 }
 
 TEST(WebP, TellsWhatMoves) {

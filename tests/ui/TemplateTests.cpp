@@ -68,7 +68,11 @@ TEST_F(Templates, HaveAllThatTheirViewsAreBoundTo) {
     const auto markup = Engine::VisualTreeAsset::Load(path);
     for (auto& error : markup->Errors()) mistakes.insert(error.ToString());
     auto container = Engine::Make<Engine::VisualElement>();
-    markup->CloneTree(container);
+    try {
+      markup->CloneTree(container);
+    } catch (const Error& error) {
+      mistakes.insert(path + ": " + std::string(error.Message()));
+    }
     container->ForEachInHierarchy([&](Engine::VisualElement& element) {
       auto* view = dynamic_cast<UIView*>(&element);
       if (!view) return;

@@ -1,5 +1,6 @@
 #pragma once
 #include "ui/commands/Commands.h"
+#include "ui/commands/PopupCommands.h"
 
 // What commands do that take more than a line of the table.
 namespace Vaziza {
@@ -14,6 +15,7 @@ void OpenSocialUrl(const RouteToSocialUrl& command, UICommandExecutor& executor)
 void OpenVerifyAgeFlow(const RouteToVerifyAge& command);
 void OpenNotificationSettings(const OpenNativePushNotificationSettings& command);
 
+Ref<UI::UIView> OpenItemCollectionRewards(const OpenItemCollectionRewardPopup& command);
 Ref<UI::UIView> OpenActiveSuperBoostDialog(const OpenActiveSuperBoostPopup& command);
 void JoinRoom(const RouteToRoom& command);
 

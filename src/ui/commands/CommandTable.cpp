@@ -120,7 +120,7 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
                                .Animation = UI::UIPopup::Animation::FadeIn,
                                .ShouldBeQueued = popup.ShouldBeQueued});
       }),
-      Lacks<OpenItemCollectionRewardPopup>("UIRewardAnimation"),
+      On<OpenItemCollectionRewardPopup>(OpenItemCollectionRewards),
       Lacks<OpenEventRewardPopup>("UIEventRewardAnimation"),
 
       // --- The main screen

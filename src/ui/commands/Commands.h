@@ -409,7 +409,7 @@ struct RouteToRoom {
   Ref<const RoomAddress> Address;
   Ref<const Vaziza::LoadingInfo> LoadingInfo{};
   std::string InviteId{}, DeepLinkUrl{}, Password{};
-  fbs::room::AccessPolicy AccessPolicy = fbs::room::AccessPolicy::Everyone;  // asks for a password, if it does
+  fbs::room::AccessPolicy AccessPolicy = fbs::room::AccessPolicy::Everyone;  // of the room
 };
 struct RouteToWorldProfile {
   std::string WorldId, InstanceId{}, InviteId{};

@@ -31,11 +31,11 @@ struct Lock {
 
 }  // namespace
 
-LaunchLinks::LaunchLinks(const std::vector<std::string>& arguments, const std::filesystem::path& folder)
-    : _links(FindLinks(arguments)) {
+LaunchLinks::LaunchLinks(std::vector<std::string> links, const std::filesystem::path& folder)
+    : _links(std::move(links)) {
   s_current = this;
   try {
-    Connect(folder);
+    if (!folder.empty()) Connect(folder);
   } catch (const std::exception& error) {  // links still work at the start
     Log::Warning("LaunchLinks: no links while the program runs: {}", error.what());
   }
@@ -78,15 +78,6 @@ std::vector<std::string> LaunchLinks::Take() {
   for (ssize_t size; (size = recv(_socket, buffer, sizeof buffer, MSG_TRUNC)) >= 0;) {
     if (size_t(size) <= sizeof buffer) links.emplace_back(buffer, size);
   }
-  return links;
-}
-
-std::vector<std::string> LaunchLinks::FindLinks(const std::vector<std::string>& arguments) {
-  std::vector<std::string> links;
-  auto option = std::ranges::find(arguments, DeepLinkOptionName);
-  auto isAddress = [](auto& argument) { return argument.contains("://"); };
-  if (!arguments.empty() && isAddress(arguments.front())) links.push_back(arguments.front());
-  if (option != arguments.end() && option + 1 != arguments.end()) links.push_back(*(option + 1));
   return links;
 }
 

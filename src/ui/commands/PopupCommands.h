@@ -7,7 +7,7 @@ namespace Vaziza {
 
 class GameItem;
 namespace Shop {
-class ItemCollectionReward;
+struct ItemCollectionReward;
 }
 namespace UI {
 struct EventRewardAnimationConfiguration;

@@ -1,6 +1,6 @@
 #include "ui/images/GifProvider.h"
 
-#include "app/IPerformanceManager.h"
+#include "app/PerformanceManager.h"
 #include "content/GifDecoder.h"
 #include "core/Async.h"
 #include "core/Log.h"
@@ -51,6 +51,7 @@ void GifProvider::Play(int delay) {
 }
 
 Task<> GifProvider::PlayAsync(int delay) {
+  const PerformanceRequirement requirement(PerformanceLevel::Animation);
   while (true) {
     co_await Async::Delay(delay);
     auto decoder = _decoder;
@@ -62,9 +63,6 @@ Task<> GifProvider::PlayAsync(int delay) {
     if (!_isLooping && _currentFrame == 0 && ++_loops > 2) break;
     frame.UpdateTexture(*_texture);
     if (auto image = Image()) image->MarkDirtyRepaint();
-    if (auto* performance = Module::TryGet<IPerformanceManager>()) {
-      performance->SetRequirement(PerformanceLevel::Animation);
-    }
     const auto durations = frame.FrameDurations();
     delay = durations.empty() ? 0 : durations[0];
   }

@@ -1,6 +1,6 @@
 #include "ui/images/WebPProvider.h"
 
-#include "app/IPerformanceManager.h"
+#include "app/PerformanceManager.h"
 #include "content/AnimatedWebPDecoder.h"
 #include "content/IFileManager.h"
 #include "core/Async.h"
@@ -55,6 +55,7 @@ Task<Ref<ImageAsset>> WebPProvider::LoadAssetAsync() {
 }
 
 Task<> WebPProvider::PlayAsync(Ref<AnimatedWebPDecoder> decoder, Ref<Engine::Texture2D> texture, int timestamp) {
+  const PerformanceRequirement requirement(PerformanceLevel::Animation);
   int delay = timestamp;
   while (true) {
     co_await Async::Delay(std::max(delay, 0));
@@ -65,9 +66,6 @@ Task<> WebPProvider::PlayAsync(Ref<AnimatedWebPDecoder> decoder, Ref<Engine::Tex
     if (!frame) co_return;
     texture->Upload(frame->pixels);
     if (auto image = Image()) image->MarkDirtyRepaint();
-    if (auto* performance = Module::TryGet<IPerformanceManager>()) {
-      performance->SetRequirement(PerformanceLevel::Animation);
-    }
     delay = frame->timestamp - std::exchange(timestamp, frame->timestamp);
   }
 }

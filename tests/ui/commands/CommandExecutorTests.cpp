@@ -1,10 +1,8 @@
 #include "ui/commands/UICommandExecutor.h"
 
-#include "app/IGame.h"
-#include "engine/device/Plugins.h"
-#include "rooms/RoomAddress.h"
 #include "support/AsyncFrames.h"
 #include "support/LogLines.h"
+#include "ui/commands/FakeGame.h"
 #include "ui/commands/CommandTable.h"
 #include "ui/commands/DeepLink.h"
 #include "ui/commands/ShareSheet.h"
@@ -12,76 +10,6 @@
 namespace Vaziza {
 
 namespace {
-
-using UI::UIView;
-using Lines = std::vector<std::string>;
-
-// Writes down what opens, instead of a screen.
-struct Game final : IGame {
-  Game() { Instance = this; }
-  ~Game() override { Instance = nullptr; }
-
-  template <class Popup>
-  Ref<UIView> Open(std::string kind, const Popup& popup) {
-    if (popup.ShouldBeQueued) kind += " awaited";
-    if (auto parent = popup.ParentView.lock()) kind += " in " + parent->Name();
-    opened.push_back(kind + " " + popup.View->Name());
-    return popup.View;
-  }
-  Ref<UIView> OpenPopup(const Vaziza::OpenPopup& popup) override { return Open("popup", popup); }
-  Ref<UIView> OpenAlert(const Vaziza::OpenAlert& alert) override { return Open("alert", alert); }
-  Ref<UIView> OpenPopover(const Vaziza::OpenPopover& popover) override { return Open("popover", popover); }
-  Ref<UIView> OpenModal(const Vaziza::OpenModal& modal) override { return Open("modal", modal); }
-  Ref<UI::UIPopup> OpenInFullScreen(const OpenFullscreen& screen) override {
-    Open("screen", screen);
-    return nullptr;
-  }
-  Ref<Engine::VisualElement> PopupsContainer() override { return nullptr; }
-  Ref<Engine::VisualElement> FullScreenPopupsContainer() override { return nullptr; }
-  Ref<Engine::VisualElement> RoomInfoPopupsContainer() override { return roomInfo; }
-  Ref<UI::UINavigationController> CurrentTopNavigationController() override { return nullptr; }
-  bool IsLoadingScreenOpen() const override { return isLoading; }
-  void ClosePopupsAndPushToNavigationStack(Ref<UIView>) override {}
-  void OpenInInbox(Ref<UIView>) override {}
-  void OpenInShop(Ref<UIView>) override {}
-  void OpenInFeed(Ref<UIView>) override {}
-  void ShowGifts() override {}
-  void ShowInbox() override { opened.push_back("inbox"); }
-  void ShowFeed(std::optional<FeedTab>) override {}
-  void ShowDirectory() override {}
-  void ShowWorld() override {}
-  void OpenSeasonPhone(RouteToSeasonPhone::StoryPhonePage) override {}
-  void OpenHamburgerMenu() override {}
-  void CloseHamburgerMenu() override {}
-  void EnterEditor() override {}
-  void ExitEditor() override {}
-  void RequestPushNotificationsPermission() override {}
-  bool IsJoiningRoom() const override { return isJoining; }
-  void JoinRoom(const RouteToRoom& room, Ref<const ExperienceInvite>) override {
-    opened.push_back("room " + room.Address->Value);
-  }
-
-  Lines Opened() { return std::exchange(opened, {}); }
-  Lines opened;
-  bool isLoading = false, isJoining = false;
-  Ref<Engine::VisualElement> roomInfo = Engine::Make<Engine::VisualElement>();
-};
-
-// What the system was asked to open or to keep.
-struct Desktop {
-  struct Web final : Engine::WebPlugin {
-    explicit Web(Lines& opened) : opened(opened) {}
-    bool OpenUrl(const std::string& address) override {
-      opened.push_back(address);
-      return true;
-    }
-    Lines& opened;
-  };
-  Desktop() { plugins.web = std::make_unique<Web>(opened); }
-  Lines Opened() { return std::exchange(opened, {}); }
-  Lines opened;
-  Engine::Plugins plugins;
-};
 
 Ref<UIView> Named(std::string name) {
   auto view = Engine::Make<UIView>();
@@ -97,7 +25,7 @@ struct CommandExecutorTest : testing::Test {
 }  // namespace
 
 TEST_F(CommandExecutorTest, PopupsTakeTurns) {
-  Game game;
+  FakeGame game;
   auto ask = [&](const char* name) { return executor.Execute(OpenPopup{.View = Named(name), .ShouldBeQueued = true}); };
   EXPECT_EQ(ask("a")->Name(), "a");
   EXPECT_FALSE(ask("b"));
@@ -124,7 +52,7 @@ TEST_F(CommandExecutorTest, PopupsTakeTurns) {
 }
 
 TEST_F(CommandExecutorTest, OthersWaitForModalsAndScreens) {
-  Game game;
+  FakeGame game;
   executor.Execute(OpenModal{.View = Named("a")});
   executor.Execute(OpenFullscreen{.View = Named("b")});
   executor.OpenScreen(Named("c"));
@@ -132,7 +60,7 @@ TEST_F(CommandExecutorTest, OthersWaitForModalsAndScreens) {
 }
 
 TEST_F(CommandExecutorTest, PopupsAboutTheRoomOpenBesideIt) {
-  Game game;
+  FakeGame game;
   game.roomInfo->SetName("room");
   auto parent = Engine::Make<Engine::VisualElement>();
   const AppCommand popup = OpenPopup{.View = Named("a"), .ParentView = parent};
@@ -152,7 +80,7 @@ TEST_F(CommandExecutorTest, SaysWhatIsMissing) {
 }
 
 TEST_F(CommandExecutorTest, JoinsARoomOnceTheLastJoinHasEnded) {
-  Game game;
+  FakeGame game;
   game.isJoining = true;
   executor.Execute(RouteToRoom{.Address = std::make_shared<RoomAddress>(RoomAddress::OfRoom("r"))});
   frames.Run(30);
@@ -163,7 +91,7 @@ TEST_F(CommandExecutorTest, JoinsARoomOnceTheLastJoinHasEnded) {
 }
 
 TEST_F(CommandExecutorTest, WebPagesStayOnTheirHost) {
-  Desktop desktop;
+  FakeDesktop desktop;
   executor.Execute(RouteToWebPage{"/help"});
   executor.Execute(RouteToWebPage{" \t/\\/elsewhere.example/a"});
   executor.Execute(RouteToWebPage{"a b", "shop.vaziza.example"});

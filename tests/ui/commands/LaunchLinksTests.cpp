@@ -10,14 +10,6 @@ using Lines = std::vector<std::string>;
 
 }  // namespace
 
-TEST(LaunchLinksTest, FindsTheLinkAmongTheArguments) {
-  EXPECT_EQ(LaunchLinks::FindLinks({}), Lines());
-  EXPECT_EQ(LaunchLinks::FindLinks({"--deep-link"}), Lines());
-  EXPECT_EQ(LaunchLinks::FindLinks({"--data", "a", "--deep-link", "vaziza://inbox", "--deep-link", "b"}),
-            Lines{"vaziza://inbox"});
-  EXPECT_EQ(LaunchLinks::FindLinks({"vaziza://room?id=a"}), Lines{"vaziza://room?id=a"});
-}
-
 TEST(LaunchLinksTest, TheSecondStartHandsItsLinkOver) {
   TemporaryFolder folder;
   {

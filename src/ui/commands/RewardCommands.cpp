@@ -1,11 +1,44 @@
+#include "app/IGame.h"
 #include "app/StringExtensions.h"
 #include "l10n/Strings.h"
+#include "shop/ItemCollectionReward.h"
 #include "ui/Palettes.h"
 #include "ui/UIGenericMenu.h"
 #include "ui/UILabel.h"
+#include "ui/UIRewardAnimation.h"
 #include "ui/commands/CommandHandlers.h"
 
 namespace Vaziza {
+
+using UI::UIPopup;
+using UI::UIRewardAnimation;
+
+namespace {
+
+struct Sequence {
+  OpenItemCollectionRewardPopup popup;
+  size_t next = 0;
+};
+
+Ref<UI::UIView> OpenNext(const Ref<Sequence>& sequence) {
+  if (!IGame::Instance || sequence->next == sequence->popup.Rewards.size()) return nullptr;
+  const size_t index = sequence->next++;
+  auto advance = [=](const UIPopup::CloseDelegate& answer) {
+    answer(true);
+    if (sequence->next == index + 1) OpenNext(sequence);  // and not again, however often it is asked to close
+  };
+  auto& reward = *sequence->popup.Rewards[index];
+  return IGame::Instance->OpenModal({.View = UIRewardAnimation::Instantiate(reward.Rewards, {}),
+                                     .ShouldClose = advance,
+                                     .Animation = index == 0 ? UIPopup::Animation::FadeIn : UIPopup::Animation::None,
+                                     .ShouldBeQueued = sequence->popup.ShouldBeQueued});
+}
+
+}  // namespace
+
+Ref<UI::UIView> OpenItemCollectionRewards(const OpenItemCollectionRewardPopup& command) {
+  return OpenNext(std::make_shared<Sequence>(command));
+}
 
 Ref<UI::UIView> OpenActiveSuperBoostDialog(const OpenActiveSuperBoostPopup& command) {
   auto end = command.ExpirationTime;

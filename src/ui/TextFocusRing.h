@@ -1,0 +1,17 @@
+#pragma once
+
+namespace Vaziza {
+
+namespace Engine {
+class Panel;
+}
+
+namespace UI {
+
+// Touches give the keyboard's focus to text fields alone. A touch on anything else that could have it takes it away, so
+// that the keyboard on the screen goes; one on the ground between leaves it.
+void InstallTextFocus(Engine::Panel& panel);
+
+}  // namespace UI
+
+}  // namespace Vaziza

@@ -1,0 +1,17 @@
+#pragma once
+#include "ui/UIImage.h"
+
+namespace Vaziza {
+
+class VirtualScene;
+
+namespace UI {
+
+// Shows a scene of the program by its name, a new one each time: as it is when it has been built, or as long as the
+// element shows it. The callback may change it before that.
+void LoadScene(UIImage& image, std::string scene, bool animated = true,
+               std::function<void(VirtualScene&)> onLoad = nullptr);
+
+}  // namespace UI
+
+}  // namespace Vaziza

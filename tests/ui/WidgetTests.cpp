@@ -1,0 +1,314 @@
+#include "app/ITrackableCell.h"
+#include "app/input/Gestures.h"
+#include "core/DeviceUtility.h"
+#include "engine/EngineLog.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/scene/Scene.h"
+#include "ui/AdsTracker.h"
+#include "ui/AppearanceManager.h"
+#include "ui/EventConstants.h"
+#include "ui/Palettes.h"
+#include "ui/TextFocusRing.h"
+#include "ui/TouchTest.h"
+#include "ui/UIButton.h"
+#include "ui/UICollection.h"
+#include "ui/UICurrency.h"
+#include "ui/UILabel.h"
+#include "ui/UILabeledProgress.h"
+#include "ui/UIRefreshIndicator.h"
+#include "ui/UITextField.h"
+#include "ui/UIWorldDocumentInternal.h"
+#include "ui/VisualElementExtensions.h"
+
+namespace Vaziza::UI {
+
+using Engine::Make;
+using Engine::VisualElement;
+
+namespace {
+
+class Widgets : public TouchTest {};
+
+class Presses : public TouchTest {
+ protected:
+  Presses() {
+    box->Style().SetHeight(50);
+    frames.Run(2);
+  }
+  void Hold(double seconds) {
+    input.FingerDown(0, At(box->WorldBound().Center()));
+    frames.Run(static_cast<int>(seconds * 60));
+  }
+  std::string TakeLog() { return std::exchange(log, ""); }
+  std::function<void()> Log(std::string text) {
+    return [this, text = std::move(text)] { log += text; };
+  }
+
+  Ref<VisualElement> box = Add<VisualElement>();
+  std::string log;
+};
+
+}  // namespace
+
+TEST_F(Presses, TheLastBindingHolds) {
+  std::vector<std::string> lines;
+  auto listening = Engine::ListenToLog([&](Engine::LogKind, std::string_view line) { lines.emplace_back(line); });
+  BindPress(*box, Log("a"));
+  Tap(*box);
+  EXPECT_EQ(TakeLog(), "a");
+  BindPress(*box, [this] {
+    log += "b";
+    BindPress(*box, Log("c"));  // while it runs
+  });
+  Tap(*box);
+  Tap(*box);
+  EXPECT_EQ(TakeLog(), "bc");
+  BindPress(*box, nullptr);
+  Tap(*box);
+  EXPECT_EQ(TakeLog(), "");
+  EXPECT_EQ(lines[0], fmt::format("UIPress: VisualElement index={}", root.IndexOf(box.get())));
+}
+
+TEST_F(Presses, LongOnesAreAnotherThing) {
+  BindPress(*box, Log("short "), {.onLongPress = Log("long ")});
+  RegisterLongPressCallback(*box, [this](LongPressEndedEvent& event) { log += event.Cancelled ? "no " : "yes "; });
+  Tap(*box);
+  EXPECT_EQ(TakeLog(), "no short ");
+  Hold(0.5);
+  Release(box->WorldBound().Center());
+  EXPECT_EQ(TakeLog(), "long yes ");
+  BindPress(*box, Log("short "));
+  Hold(0.5);
+  Release(box->WorldBound().Center());
+  EXPECT_EQ(TakeLog(), "short ");
+}
+
+TEST(Elements, HaveOneClassOfAKind) {
+  auto element = Make<VisualElement>();
+  auto classes = [&] {
+    auto all = element->GetClasses();
+    return std::vector<std::string>(all.begin(), all.end());
+  };
+  SetRarityClass(*element, fbs::item::ItemRarity::Common);
+  SetRarityClass(*element, fbs::item::ItemRarity::Epic);
+  SetEnumClass(*element, "PressEffect", PressEffect::Press);
+  SetEnumClass(*element, "PressEffect", PressEffect::Highlight);
+  EXPECT_EQ(classes(), (std::vector<std::string>{"rarity-epic", "PressEffect-Highlight"}));
+}
+
+TEST_F(Widgets, PlacesAreComparedByArea) {
+  auto box = Add<VisualElement>();
+  box->Style().SetWidth(100);
+  box->Style().SetHeight(100);
+  frames.Run(2);
+  EXPECT_TRUE(IntersectsWith(*box, {0, 0, 100, 100}));
+  EXPECT_FALSE(IntersectsWith(*box, {0, 0, 100, 99}));
+  EXPECT_TRUE(IntersectsWith(*box, {50, 0, 100, 100}, 0.5f));
+  EXPECT_FALSE(IntersectsWith(*box, {-50, -50, 50, 50}, 0.01f));
+  EXPECT_FALSE(IntersectsWith(*box, {200, 200, 50, 50}, 0.01f));  // two negative sides make no area
+  EXPECT_EQ(GetAnchoredPosition(*box, nullptr, {1, 0.5f}), (Vector2{100, 50}));
+}
+
+TEST_F(Widgets, TouchesFocusTextFieldsAlone) {
+  InstallTextFocus(*panel);
+  auto field = Add<UITextField>();
+  auto button = Add<UIButton>(std::string("press"));
+  auto ground = Add<VisualElement>();
+  ground->Style().SetHeight(50);
+  frames.Run(2);
+  Tap(*field);
+  EXPECT_TRUE(field->HasFocus());
+  Tap(*ground);
+  EXPECT_TRUE(field->HasFocus());
+  Tap(*button);
+  EXPECT_FALSE(field->HasFocus() || button->HasFocus());
+}
+
+TEST_F(Widgets, HintsAndPromptsAreInTheUsersWords) {
+  EXPECT_EQ(EventConstants::PrankHints()[0].ImageAddressable, "prank_event_hint_1");
+  EXPECT_EQ(EventConstants::StyleHints()[2].SeeMoreLink, "https://www.vaziza.example/events/style-faq");
+  EXPECT_TRUE(EventConstants::ExcludedStylePickerItems().empty());
+  const auto reward = EventRewardAnimationConfiguration::Event({{"Hat", "A hat", true}}, 3, "Goal");
+  EXPECT_EQ(reward.TopTitle, "Goal Reached");
+  EXPECT_EQ(reward.BottomTitle, "Hat");
+  EXPECT_FALSE(reward.BottomDescription);
+  EXPECT_TRUE(ClosetPrompt::ForOOTD("sun").Message.contains("><b>#sun</b></color>"));
+}
+
+// --- Dark and light
+
+TEST_F(Widgets, TheAppearanceIsTheUsersOrTheSystems) {
+  struct Phone : Device {
+    explicit Phone(bool& isDark) : isDark(isDark) {}
+    bool IsDarkModeEnabled() override { return isDark; }
+    bool& isDark;
+  };
+  bool isDark = false;
+  Device::SetCurrent(std::make_unique<Phone>(isDark));
+  std::string changes;
+  auto listening = Signal::AddListener<Signals::AppearanceChanged>([&](auto& signal) { changes += signal.IsDark ? "d" : "l"; });
+  auto screen = Add<VisualElement>();
+  Settings::Appearance.Set(Appearance::System);
+  AppearanceManager::Load(screen);
+  EXPECT_TRUE(screen->ClassListContains("lightmode"));
+  EXPECT_EQ(Granite::Eel(), Color::White());
+  Signal::Dispatch(Signals::AppFocusChanged{true});
+  EXPECT_EQ(changes, "");
+  isDark = true;
+  Signal::Dispatch(Signals::AppFocusChanged{true});
+  EXPECT_EQ(changes, "d");
+  EXPECT_TRUE(screen->ClassListContains("darkmode") && !screen->ClassListContains("lightmode"));
+  EXPECT_EQ(Granite::Eel(), DarkGranite::Eel);
+  AppearanceManager::SetAppearance(Appearance::Dark);
+  EXPECT_EQ(changes, "d");
+  AppearanceManager::SetAppearance(Appearance::Light);
+  EXPECT_EQ(changes, "dl");
+  EXPECT_EQ(Settings::Appearance.Get(), Appearance::Light);
+
+  EXPECT_EQ(LightMode::FixColorTags("<#EFEDFF>a<color=#EFEDFFFF>b<#efedff>c<#123456>"),
+            "<color=#060607>a<color=#060607>b<color=#efedff>c<color=#123456>");
+  AppearanceManager::SetAppearance(Appearance::Dark);
+  EXPECT_EQ(LightMode::FixColorTags("<#EFEDFF>"), "<#EFEDFF>");
+  AppearanceManager::SetAppearance(Appearance::Light);
+  Device::SetCurrent(nullptr);
+}
+
+// --- Small widgets
+
+TEST_F(Widgets, ProgressCountsUpToItsNewValue) {
+  auto progress = UIView::Instantiate<UILabeledProgress>();
+  root.Add(progress);
+  frames.Run(2);
+  auto text = [&] { return progress->Q<UILabel>("_progressLabel")->Text(); };
+  auto fill = progress->Q("_progressFill");
+  progress->SetProgress(3, 10, true);
+  EXPECT_EQ(text(), "2/10");
+  frames.Run(40);
+  EXPECT_EQ(text(), "3/10");
+  EXPECT_NEAR(fill->Style().Width().Value().Value(), 30, 0.001f);
+  progress->SetProgress(1, 0);
+  EXPECT_EQ(fill->Style().Width().Value().Value(), 0);
+  progress->SetProgress(4, 10, true);
+  progress->Dispose();
+}
+
+TEST_F(Widgets, AmountsThatNobodyKnowsAreDashes) {
+  auto price = Add<UICurrency>();
+  price->SetCurrency({.Amount = 1234567});
+  EXPECT_EQ(price->Q<UILabel>()->Text(), "1,234,567");
+  price->SetAmount(-1);
+  EXPECT_EQ(price->Q<UILabel>()->Text(), "--");
+  EXPECT_TRUE(price->ClassListContains("currency__disabled"));
+}
+
+TEST_F(Widgets, TheLogoMovesWhileItIsSeen) {
+  auto logo = Make<UIRefreshIndicator>();
+  logo->Style().SetHeight(20);
+  root.Add(logo);
+  auto letter = logo->Q({}, "refresh-indicator__logo-part-3");
+  auto highest = [&](int count) {
+    float least = 0;
+    for (int i = 0; i < count; ++i) {
+      frames.Run();
+      least = std::min(least, letter->ResolvedStyle().Translate().y);
+    }
+    return least;
+  };
+  EXPECT_NEAR(highest(100), -6, 0.2f);
+  logo->SetRefreshing(false);
+  EXPECT_EQ(highest(100), 0);
+  logo->SetRefreshing(true);
+  EXPECT_NEAR(highest(100), -6, 0.2f);
+  logo->Style().SetHeight(0);
+  frames.Run(2);
+  letter->Style().SetTranslate(Engine::Translate());
+  EXPECT_EQ(highest(100), 0);
+}
+
+// --- Advertisements
+
+namespace {
+
+struct AdCell : VisualElement, ITrackableCell {
+  Ref<const Vaziza::AdMetadata> AdMetadata() const override { return ad; }
+  void OnAdViewed(const Ref<const Vaziza::AdMetadata>&) override { ++views; }
+  Ref<const Vaziza::AdMetadata> ad{std::make_shared<int>(), reinterpret_cast<const Vaziza::AdMetadata*>(&views)};
+  int views = 0;
+};
+
+}  // namespace
+
+TEST_F(Widgets, AdsCountOnceHalfOfThemWasSeenForASecond) {
+  auto list = Add<UICollection>(nullptr);
+  list->Style().SetHeight(100);
+  auto cell = Make<AdCell>();
+  cell->Style().SetPosition(Engine::Position::Absolute);
+  cell->Style().SetWidth(100);
+  cell->Style().SetHeight(100);
+  cell->Style().SetTop(51);
+  list->Add(cell);
+  frames.Run(2);
+  auto tracker = std::make_unique<AdsTracker>(*list);
+  auto moveTo = [&](float top) {
+    cell->Style().SetTop(top);
+    frames.Run();
+    tracker->NotifyUpdatesPerformed();
+  };
+  tracker->OnCellDisplay(*cell);
+  frames.Run(90);
+  EXPECT_EQ(cell->views, 0);
+  moveTo(50);
+  frames.Run(40);
+  moveTo(60);
+  moveTo(0);
+  frames.Run(40);
+  EXPECT_EQ(cell->views, 0);
+  frames.Run(300);
+  EXPECT_EQ(cell->views, 1);
+  moveTo(90);
+  moveTo(0);
+  frames.Run(70);
+  EXPECT_EQ(cell->views, 2);
+  moveTo(90);
+  moveTo(0);
+  tracker.reset();
+  frames.Run(70);
+  EXPECT_EQ(cell->views, 2);
+}
+
+// --- Elements on things in a scene
+
+TEST(WorldDocuments, KeepTheirElementsWhileTheyAreNotShown) {
+  AsyncFrames frames;
+  Engine::ManualWindow window{{8, 8}};
+  Engine::GraphicsDevice device{window};
+  Engine::Scene scene("scene", frames.loop);
+  auto& card = scene.Root().AddChild("card");
+  auto& document = card.Add<UIWorldDocumentInternal>(Vector2Int{32, 16});
+  EXPECT_EQ(document.Root(), nullptr);  // there is nothing to show it on
+  auto& renderer = card.Add<Engine::MeshRenderer>();
+  document.SetClearColor(false);
+  auto root = document.Root();
+  ASSERT_TRUE(root);
+  EXPECT_FALSE(root->GetPanel()->Settings()->clearColor);
+  renderer.SetMaterial(nullptr);
+  auto material = std::make_shared<Engine::Material>("Sprite");
+  document.SetNewMaterial(material);
+  EXPECT_EQ(material->MainTexture()->Size(), (Vector2Int{32, 16}));
+
+  auto face = Make<VisualElement>();
+  root->Add(face);
+  root->AddToClassList("darkmode");
+  card.SetActive(false);
+  EXPECT_FALSE(document.HasRoot());
+  EXPECT_FALSE(face->GetPanel());
+  card.SetActive(true);
+  EXPECT_TRUE(face->GetPanel());
+  EXPECT_TRUE(document.Root()->ClassListContains("darkmode"));
+  document.PrepareForReuse();
+  EXPECT_FALSE(document.HasRoot());
+  EXPECT_EQ(document.Root()->ChildCount(), 0);
+  EXPECT_FALSE(document.Root()->ClassListContains("darkmode"));
+}
+
+}  // namespace Vaziza::UI
