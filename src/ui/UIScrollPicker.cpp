@@ -1,7 +1,6 @@
 #include "ui/UIScrollPicker.h"
 
 #include "app/Taptic.h"
-#include "engine/ui/Panel.h"
 #include "ui/UICollection.h"
 #include "ui/UICollectionCells.h"
 #include "ui/UICollectionProvider.h"
@@ -25,10 +24,11 @@ void UIScrollPicker::Bind() {
   auto& scrollView = *ScrollView();
   scrollView.DecelerationRate = 0.97f;
   scrollView.OnScrollEnd = [this] { Snap(); };
-  _scrolling = scrollView.RegisterValueChangedCallback([this](Engine::FloatChangeEvent&) {
-    UpdateVisibleCells();
-    _newCells = Schedule([this] { UpdateVisibleCells(); });  // those that have no place yet
+  _resized = scrollView.OnScrollableSizeChanged.Add([this](float) {
+    ScrollToRequested();
+    UpdateCells();
   });
+  _scrolling = scrollView.RegisterValueChangedCallback([this](auto&) { UpdateCells(); });
 }
 
 void UIScrollPicker::BindItems(std::vector<Ref<const IScrollPickerItem>> items) {
@@ -42,11 +42,8 @@ void UIScrollPicker::BindItems(std::vector<Ref<const IScrollPickerItem>> items) 
 
 void UIScrollPicker::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  if (const auto index = std::exchange(_scrollToIndex, std::nullopt)) {
-    GetPanel()->ValidateLayout();
-    ScrollToIndex(*index, false);
-  }
-  UpdateVisibleCells();
+  ScrollToRequested();
+  UpdateCells();
 }
 
 void UIScrollPicker::SetItemSelected(const IScrollPickerItem& item, bool animated) {
@@ -57,13 +54,26 @@ void UIScrollPicker::SetItemSelected(const IScrollPickerItem& item, bool animate
 
 void UIScrollPicker::SetIndexSelected(int index, bool animated) {
   if (index < 0) return;
-  if (IsDisplayed()) ScrollToIndex(index, animated);
-  else _scrollToIndex = index;
+  _scrollToIndex.reset();
+  if (animated && IsDisplayed()) return ScrollToIndex(index, true);
+  _scrollToIndex = index;
+  ScrollToRequested();
 }
 
 void UIScrollPicker::ScrollToIndex(int index, bool animated) {
   const float offset = _section->Cells()->CellLayout()->GetCellOffset(index);
   if (std::abs(ScrollView()->Value() - offset) > 0.5f) ScrollView()->ScrollToOffset(offset, animated ? 0.3f : 0);
+}
+
+// Waits until the wheel is there and long enough.
+void UIScrollPicker::ScrollToRequested() {
+  if (!_scrollToIndex || !IsDisplayed()) return;
+  const int index = std::min(*_scrollToIndex, static_cast<int>(_items.size()) - 1);
+  const float offset = _section->Cells()->CellLayout()->GetCellOffset(index);
+  if (offset > ScrollView()->ScrollableSize() + 0.5f) return;
+  _scrollToIndex.reset();
+  ScrollToIndex(index, false);
+  UpdateCells();
 }
 
 void UIScrollPicker::CancelAnimation() { ScrollView()->CancelAnimation(); }
@@ -73,8 +83,14 @@ void UIScrollPicker::Snap() {
   if (found != _items.end()) ScrollToIndex(static_cast<int>(found - _items.begin()), true);
 }
 
+void UIScrollPicker::UpdateCells() {
+  UpdateVisibleCells();
+  _newCells = Schedule([this] { UpdateVisibleCells(); });  // those that have no place yet
+}
+
 // Items away from the middle are smaller.
 void UIScrollPicker::UpdateVisibleCells() {
+  if (_scrollToIndex) return;
   const float center = Layout().height / 2;
   for (auto& info : std::vector(_section->Cells()->VisibleCells())) {
     auto& cell = static_cast<UIScrollPickerCell&>(*info.Cell);

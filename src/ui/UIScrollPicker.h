@@ -48,7 +48,9 @@ class UIScrollPicker : public UIView {
   static constexpr float MinScale = 0.5f;
 
   void ScrollToIndex(int index, bool animated);
+  void ScrollToRequested();
   void Snap();
+  void UpdateCells();
   void UpdateVisibleCells();
   void Choose(const UIScrollPickerCell& cell);
 
@@ -56,7 +58,7 @@ class UIScrollPicker : public UIView {
   std::vector<Ref<const IScrollPickerItem>> _items;
   std::optional<int> _scrollToIndex;
   std::optional<std::string> _selected;  // its name
-  Connection _scrolling, _newCells;
+  Connection _scrolling, _resized, _newCells;
 };
 
 }  // namespace Vaziza::UI
