@@ -212,8 +212,8 @@ void UIPageView::SetPosition(float position) {
 
 void UIPageView::ShowAround(float position) {
   HidePages();
-  const int first = static_cast<int>(std::floor(position)), count = PageEndOffset > 0 ? 3 : 2;
-  for (int place = first; place < first + count; ++place) {
+  const int last = static_cast<int>(std::ceil(position)) + (PageEndOffset > 0 ? 1 : 0);
+  for (int place = static_cast<int>(std::floor(position)); place <= last; ++place) {
     if (const int index = ActualIndex(place); index >= 0) PlacePage(index, place);
   }
 }

@@ -214,7 +214,8 @@ bool IsVisibleToUser(const VisualElement& element, float threshold) {
 
 void ScrollToBeginning(VisualElement& view, bool animated) {
   view.ForEachInHierarchy([&](VisualElement& element) {
-    auto* list = dynamic_cast<UIScrollView*>(&element);
+    auto* collection = dynamic_cast<UICollection*>(&element);  // whose scroll view is none of its children
+    auto* list = collection ? collection->ScrollView().get() : dynamic_cast<UIScrollView*>(&element);
     if (!list || list->Mode() != ScrollViewMode::Vertical) return;
     if (list->IsDisplayed() && list->IsHierarchyDisplayed()) list->ScrollToBeginning(animated ? 0.5f : 0);
   });
