@@ -39,8 +39,8 @@ bool ReadEntityUrlDecoration(Engine::VisualElement& label, std::string_view text
 
 }  // namespace
 
-ELEMENT_CLASS(UILabel, Engine::TextElement, {"uppercase", &UILabel::SetUppercase}, {"titlecase", &UILabel::SetTitlecase},
-              {"emoji", &UILabel::SetEmoji}, {"min-font-size", &UILabel::SetMinFontSize},
+ELEMENT_CLASS(UILabel, Engine::TextElement, {"uppercase", &UILabel::SetUppercase},
+              {"titlecase", &UILabel::SetTitlecase}, {"emoji", &UILabel::SetEmoji}, {"min-font-size", &UILabel::SetMinFontSize},
               {"auto-sizing-font-size", &UILabel::SetAutoSizingFontSize},
               {"entity-url-decoration", ReadEntityUrlDecoration}, {"highlight-urls", &UILabel::SetHighlightUrls},
               {"big-emojis", &UILabel::SetBigEmojis},
