@@ -17,6 +17,7 @@
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "ui/AppearanceManager.h"
+#include "ui/UIScrollView.h"
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
 
@@ -111,6 +112,7 @@ class Stage {
     _modules.emplace(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
     Finish(Async::Run([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); }));
     _strings->Load(language);
+    UI::UIScrollView::TouchBehaviour = UI::TouchScrollBehavior::Elastic;
     UI::VisualTreeFactory::Instance();  // from now on markup makes views from their templates
   }
   ~Stage() {

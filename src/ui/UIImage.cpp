@@ -34,8 +34,9 @@ std::string ExtensionOf(std::string_view source) {  // ".gif"; empty without one
 // Addresses alone: a path without a scheme is a picture.
 bool IsVideoFile(std::string_view source) {
   if (!source.contains("://")) return false;
+  constexpr std::string_view extensions[] = {".mp4", ".avi", ".webm", ".ogv", ".mov"};
   const auto extension = ExtensionOf(source.substr(0, source.find_first_of("?#")));
-  return extension == ".mp4" || extension == ".avi" || extension == ".webm" || extension == ".ogv" || extension == ".mov";
+  return std::ranges::find(extensions, extension) != std::end(extensions);
 }
 
 // The same server, and a path below: "https://cdn.example" is not the beginning of "https://cdn.example.evil".

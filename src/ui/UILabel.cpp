@@ -42,8 +42,8 @@ constexpr double LongestPress = 0.3;  // on a link, in seconds
 
 }  // namespace
 
-ELEMENT_CLASS(UILabel, Engine::TextElement, {"uppercase", &UILabel::SetUppercase}, {"titlecase", &UILabel::SetTitlecase},
-              {"emoji", &UILabel::SetEmoji}, {"min-font-size", &UILabel::SetMinFontSize},
+ELEMENT_CLASS(UILabel, Engine::TextElement, {"uppercase", &UILabel::SetUppercase},
+              {"titlecase", &UILabel::SetTitlecase}, {"emoji", &UILabel::SetEmoji}, {"min-font-size", &UILabel::SetMinFontSize},
               {"auto-sizing-font-size", &UILabel::SetAutoSizingFontSize},
               {"entity-url-decoration", &UILabel::SetEntityUrlDecoration}, {"highlight-urls", &UILabel::SetHighlightUrls},
               {"big-emojis", &UILabel::SetBigEmojis},

@@ -52,8 +52,9 @@ class UILabel : public Engine::TextElement {
   virtual void SetSocialEmojiText(std::string text, LabelTextOptions options = {});
   virtual const std::string& PrelocalizedText() const { return Text(); }
 
+  // These concern texts that are set later.
   bool Uppercase() const { return _uppercase; }
-  void SetUppercase(bool uppercase) { _uppercase = uppercase; }  // this and the next two concern texts that are set later
+  void SetUppercase(bool uppercase) { _uppercase = uppercase; }
   bool Titlecase() const { return _titlecase; }
   void SetTitlecase(bool titlecase) { _titlecase = titlecase; }
   void SetEntityUrlDecoration(EntityUrlDecorationOption options) { _entityUrlDecoration = options; }

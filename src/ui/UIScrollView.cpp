@@ -138,6 +138,7 @@ void UIScrollView::SetShouldFadeEdges(bool fade) {
     _gradients->Add(MakePart("scroll-view__gradients-top"));
     _gradients->Add(MakePart("scroll-view__gradients-bottom"));
     _viewport->Add(_gradients);
+    UpdateGradients();
   } else {
     std::exchange(_gradients, nullptr)->RemoveFromHierarchy();
   }
@@ -171,6 +172,16 @@ void UIScrollView::UpdateContentTransform() {
   _scrollbar->SetValueWithoutNotify(_scrollOffset);
   _contentContainer->Style().SetTranslate(IsVertical() ? Engine::Translate{0, -_scrollOffset}
                                                        : Engine::Translate{-_scrollOffset, 0});
+  UpdateGradients();
+}
+
+// An edge fades as far as something is hidden behind it.
+void UIScrollView::UpdateGradients() {
+  constexpr float Size = 32;
+  if (!_gradients) return;
+  const float before = _scrollOffset, after = _scrollbar->Max() - _scrollOffset;
+  _gradients->ElementAt(0)->Style().SetOpacity(std::clamp(before / Size, 0.0f, 1.0f));
+  _gradients->ElementAt(1)->Style().SetOpacity(std::clamp(after / Size, 0.0f, 1.0f));
 }
 
 float UIScrollView::SizeOf(const VisualElement& element) const { return Along(element.Layout().Size()); }
@@ -299,7 +310,7 @@ void UIScrollView::StartFling(float velocity) {
 }
 
 void UIScrollView::CancelAnimation() {
-  if (_state == State::Animating) _animation.Stop(false);
+  if (_state == State::Animating) SetState(State::None);
 }
 
 // --- Touches
@@ -414,6 +425,7 @@ void UIScrollView::OnContentGeometryChanged(const Engine::GeometryChangedEvent& 
   if (event.newRect == Rect() || event.newRect.Size() == event.oldRect.Size()) return;
   const float size = ScrollableSize();
   _scrollbar->SetMax(size);
+  UpdateGradients();
   const bool isMoving = _state == State::Pan || _animation.IsValid();
   if (!isMoving && !PreventAutomaticValueUpdates) SetValue(Clamped(_scrollOffset));
   if (_flingVelocity != 0 && _scrollOffset == Clamped(_scrollOffset)) {  // it may reach further now, or less far

@@ -126,6 +126,7 @@ class UIScrollView : public Engine::VisualElement, public IDragGestureHelper {
 
   void UpdateMirroring();
   void UpdateContentTransform();
+  void UpdateGradients();
   void OnContentGeometryChanged(const Engine::GeometryChangedEvent& event);
   void SetState(State state);
   void Settle(bool notifyEnd);

@@ -103,7 +103,8 @@ void UIView::ExecuteDefaultAction(Engine::EventBase& event) {
   if (type == Engine::AttachToPanelEvent::TypeId()) {
     _parentView = GetFirstAncestor<UIView>();
     if (_parentView) {
-      _listeningToParent = _parentView->RegisterCallback<DisplayChangedEvent>([this] { UpdateDisplay(GetPanel() != nullptr); });
+      _listeningToParent =
+          _parentView->RegisterCallback<DisplayChangedEvent>([this] { UpdateDisplay(GetPanel() != nullptr); });
     }
     UpdateDisplay(true);
   } else if (type == Engine::DetachFromPanelEvent::TypeId()) {

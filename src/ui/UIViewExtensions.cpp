@@ -1,5 +1,6 @@
 #include "ui/UIViewExtensions.h"
 
+#include "core/Log.h"
 #include "ui/UIAlert.h"
 #include "ui/UIBottomDrawer.h"
 #include "ui/UIBottomSheet.h"
@@ -43,6 +44,10 @@ bool ClosePopupOrNavigateBack(UIView& view, bool animated) {
   else if (dynamic_cast<UIEventPopup*>(&view)) view.Dispose();
   else return false;
   return true;
+}
+
+void LogInstantiation(const UIView& view, std::initializer_list<std::string_view> arguments) {
+  Log::Info("{}.Instantiate: {}", view.ClassName(), fmt::join(arguments, ", "));
 }
 
 }  // namespace Vaziza::UI

@@ -8,4 +8,7 @@ class UIView;
 // nothing to close.
 bool ClosePopupOrNavigateBack(UIView& view, bool animated = true);
 
+// "UIProfile.Instantiate: ann, 2"
+void LogInstantiation(const UIView& view, std::initializer_list<std::string_view> arguments);
+
 }  // namespace Vaziza::UI

@@ -187,8 +187,8 @@ Vector2 GetSizeWithMargins(const Engine::ResolvedStyle& style) {
 Vector2 GetAnchoredPosition(const VisualElement& target, const VisualElement* relativeTo, Vector2 normalizedOffset) {
   const auto style = target.ResolvedStyle();
   const Vector2 origin = relativeTo ? relativeTo->LocalToWorld(Vector2()) : Vector2();
-  return target.LocalToWorld(Vector2()) + Vector2{normalizedOffset.x * style.Width(), normalizedOffset.y * style.Height()} -
-         origin;
+  const Vector2 offset{normalizedOffset.x * style.Width(), normalizedOffset.y * style.Height()};
+  return target.LocalToWorld(Vector2()) + offset - origin;
 }
 
 Ref<VisualElement> GetFirstInHierarchy(VisualElement& element, const std::function<bool(VisualElement&)>& predicate) {
@@ -214,9 +214,10 @@ bool IsVisibleToUser(const VisualElement& element, float threshold) {
 
 void ScrollToBeginning(VisualElement& view, bool animated) {
   view.ForEachInHierarchy([&](VisualElement& element) {
-    auto* list = dynamic_cast<UIScrollView*>(&element);
-    if (!list || list->Mode() != ScrollViewMode::Vertical || !list->IsDisplayed() || !list->IsHierarchyDisplayed()) return;
-    list->ScrollToBeginning(animated ? 0.5f : 0);
+    auto* collection = dynamic_cast<UICollection*>(&element);  // whose scroll view is none of its children
+    auto* list = collection ? collection->ScrollView().get() : dynamic_cast<UIScrollView*>(&element);
+    if (!list || list->Mode() != ScrollViewMode::Vertical) return;
+    if (list->IsDisplayed() && list->IsHierarchyDisplayed()) list->ScrollToBeginning(animated ? 0.5f : 0);
   });
 }
 

@@ -55,8 +55,8 @@ void SetEnumClass(Engine::VisualElement& element, std::string_view enumeration, 
   constexpr auto named = NamesOf(E());
   std::array<std::string_view, named.size()> names;
   std::ranges::transform(named, names.begin(), [](auto& pair) { return pair.first; });
-  const auto name = NameOf(value);
-  SetEnumClass(element, enumeration, names, name.empty() ? fmt::to_string(static_cast<int64_t>(value)) : std::string(name));
+  const std::string name(NameOf(value));
+  SetEnumClass(element, enumeration, names, name.empty() ? fmt::to_string(static_cast<int64_t>(value)) : name);
 }
 
 // For what is shown elsewhere on the panel, but belongs to `from`: it gets the sheets of the nearest ancestor with any.

@@ -48,7 +48,7 @@ ViewTemplate::ViewTemplate(std::string_view className, std::string_view sourceFi
 
 Ref<VisualElement> VisualElementFactory::Instantiate(const ElementClass& elementClass, bool bind) const {
   if (Asset->ImportedWithErrors()) {
-    std::string text = fmt::format("{}.xml cannot be instantiated because it had errors while importing", Asset->Name());
+    auto text = fmt::format("{}.xml cannot be instantiated because it had errors while importing", Asset->Name());
     for (auto& error : Asset->Errors()) text += "\n" + error.ToString();
     throw Error(text);
   }

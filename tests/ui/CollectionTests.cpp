@@ -329,6 +329,35 @@ TEST_F(Collection, GridsFitTheirCellsToTheWidth) {
   }
 }
 
+TEST_F(Collection, CellsForgetWhatTheyWereLoading) {
+  struct Loading : NumbersProvider {
+    using NumbersProvider::NumbersProvider;
+    void BindCell(UIView& cell, int index) override {
+      NumbersProvider::BindCell(cell, index);
+      auto& test = static_cast<TestCell&>(cell);
+      test.SetName("");
+      test.RunAsync(
+          [&test, index](Ref<AsyncContext> context) -> Task<> {
+            co_await context->Delay(1000);
+            test.SetName(fmt::to_string(index));
+          },
+          {.modal = false, .disable = false});
+    }
+  };
+  auto provider = std::make_shared<Loading>(1000);
+  Show(provider);
+  Run(0.5);
+  list->ScrollView()->SetValue(4000);  // the cells go on to other items
+  Run(0.7);
+  for (auto& info : cells->VisibleCells()) EXPECT_EQ(info.Cell->Name(), "");
+  Run(0.5);
+  for (auto& info : cells->VisibleCells()) EXPECT_EQ(info.Cell->Name(), fmt::to_string(info.Index));
+  list->ScrollView()->SetValue(0);
+  frames.Run();
+  list->Dispose();
+  Run(1.5);
+}
+
 TEST_F(Collection, AnUnchangedWindowWritesNoStyle) {
   Show(std::make_shared<NumbersProvider>(1000, [](int i) { return 40.0f + static_cast<float>(i % 7); }), 48);
   list->ScrollView()->SetValue(1234);

@@ -185,7 +185,9 @@ TEST(Emojis, AreFoundAsUnicodeListsThem) {
 TEST(SocialParser, TimesAreReadable) {
   const Clock::Utc now(std::chrono::seconds(1700003600));
   auto decorate = [&](std::string_view text) { return SocialParser::Decorate(text, now, true); };
-  auto link = [](std::string_view text) { return fmt::format("<color=#51FFA5><link=t:1700000000>{}</link></color>", text); };
+  auto link = [](std::string_view text) {
+    return fmt::format("<color=#51FFA5><link=t:1700000000>{}</link></color>", text);
+  };
   EXPECT_EQ(decorate("<t:1700000000:R> #a"), link("1 hour ago") + " #a");
   EXPECT_EQ(decorate("<t:1700000000>"), link("November 14, 2023 10:13 PM"));
   EXPECT_EQ(decorate("<t:1700000000:d>"), link("11/14/2023"));

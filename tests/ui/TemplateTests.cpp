@@ -34,7 +34,8 @@ std::set<std::string, std::less<>> FindStyledClasses() {
   return classes;
 }
 
-void ForEachNode(std::span<const Engine::MarkupNode> nodes, const std::function<void(const Engine::MarkupNode&)>& action) {
+void ForEachNode(std::span<const Engine::MarkupNode> nodes,
+                 const std::function<void(const Engine::MarkupNode&)>& action) {
   for (auto& node : nodes) {
     action(node);
     ForEachNode(node.children, action);
@@ -89,7 +90,7 @@ TEST_F(Templates, NameTextsAndClassesThatExist) {
       for (auto& [attribute, value] : node.attributes) {
         const auto place = fmt::format("{}:{}: {}", path, node.line, value);
         if (attribute == "class") {
-          for (auto name : Split(value, ' ')) EXPECT_TRUE(name.empty() || classes.contains(name)) << place << ": " << name;
+          for (auto name : Split(value, ' ')) EXPECT_TRUE(name.empty() || classes.contains(name)) << place;
         }
         if (attribute.ends_with("key") || attribute == "placeholder" || attribute == "empty-message") {
           LocalizedString text;

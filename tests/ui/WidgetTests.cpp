@@ -146,7 +146,8 @@ TEST_F(Widgets, TheAppearanceIsTheUsersOrTheSystems) {
   bool isDark = false;
   Device::SetCurrent(std::make_unique<Phone>(isDark));
   std::string changes;
-  auto listening = Signal::AddListener<Signals::AppearanceChanged>([&](auto& signal) { changes += signal.IsDark ? "d" : "l"; });
+  auto listening = Signal::AddListener<Signals::AppearanceChanged>(
+      [&](auto& signal) { changes += signal.IsDark ? "d" : "l"; });
   auto screen = Add<VisualElement>();
   Settings::Appearance.Set(Appearance::System);
   AppearanceManager::Load(screen);

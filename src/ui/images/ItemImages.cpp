@@ -69,7 +69,7 @@ void LoadItemImage(UIImage& image, const ItemImageSource& item, const ItemImageO
     case GameItemType::Clothing:
     case GameItemType::Furniture:
     case GameItemType::Pet:
-      if (auto provider = item.Draw ? item.Draw(options.quality, options.mask) : nullptr) image.Load(std::move(provider));
+      if (item.Draw) image.Load(item.Draw(options.quality, options.mask));
       return;
     default: return;
   }
