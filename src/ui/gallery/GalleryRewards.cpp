@@ -1,13 +1,18 @@
 #include "ui/gallery/GalleryRewards.h"
 
+#include "ui/UIRewardAnimation.h"
 #include "ui/UIRewardsSummary.h"
 
 namespace Vaziza::UI {
 
 VIEW_CLASS(GalleryRewards, UIView)
+VIEW_CLASS(GalleryRewardAnimation, UIView)
 
-void GalleryRewards::Bind() {
-  using enum fbs::item::ItemRarity;
+namespace {
+
+using enum fbs::item::ItemRarity;
+
+GameItems MakeItems() {
   using Type = fbs::item::GameItemType;
   const GameItem items[] = {{.Id = "Gold", .Type = Type::Gold, .Amount = 1500, .Text = "Gold"},
                             {.Id = "Energy", .Type = Type::Energy, .Amount = 20, .Text = "Energy", .Rarity = Uncommon},
@@ -15,12 +20,26 @@ void GalleryRewards::Bind() {
                             {.Type = Type::Clothing, .Text = "Crown of the seven seas", .Rarity = Epic},
                             {.Type = Type::Furniture, .Text = "Golden sofa", .Rarity = Legendary},
                             {.Type = Type::Clothing, .Text = "Wings", .Rarity = Mythical}};
+  GameItems made;
+  for (auto& item : items) made.push_back(std::make_shared<GameItem>(item));
+  return made;
+}
+
+}  // namespace
+
+void GalleryRewards::Bind() {
   Rewards rewards;
-  for (auto& item : items) rewards.push_back({std::make_shared<GameItem>(item)});
+  for (auto& item : MakeItems()) rewards.push_back({item});
   auto summary = UIRewardsSummary::Instantiate(
       std::move(rewards), {.IsNewlyAcquired = [](const GameItem& item) { return item.Rarity == Epic; }});
   summary->Style().SetFlexGrow(1);
   Add(summary);
+}
+
+void GalleryRewardAnimation::Bind() {
+  auto page = UIRewardAnimation::Instantiate(MakeItems(), {});
+  page->Style().SetFlexGrow(1);
+  Add(page);
 }
 
 }  // namespace Vaziza::UI

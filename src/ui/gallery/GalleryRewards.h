@@ -10,4 +10,11 @@ class GalleryRewards : public UIView {
   void Bind() override;
 };
 
+class GalleryRewardAnimation : public UIView {
+  VIEW(GalleryRewardAnimation)
+
+ protected:
+  void Bind() override;
+};
+
 }  // namespace Vaziza::UI
