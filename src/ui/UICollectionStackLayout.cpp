@@ -109,9 +109,9 @@ void UICollectionStackLayout::CreateCell(int index, float position) {
   else style.SetBottom(0);
   style.SetTranslate(place);
   _items[index].cell = cell;
-  const bool isOnly = _cellsBegin == _cellsEnd;
-  _cellsBegin = isOnly ? index : std::min(_cellsBegin, index);
-  _cellsEnd = isOnly ? index + 1 : std::max(_cellsEnd, index + 1);
+  if (_cellsBegin == _cellsEnd) _cellsBegin = _cellsEnd = index;
+  _cellsBegin = std::min(_cellsBegin, index);
+  _cellsEnd = std::max(_cellsEnd, index + 1);
   if (_items[index].isMeasured) return;
 
   if (auto* selfSizing = dynamic_cast<ISelfSizingCell*>(cell.get())) {

@@ -9,13 +9,16 @@ namespace Vaziza::UI {
 ELEMENT_CLASS(UIExpandableText, Engine::VisualElement, {"max-lines", &UIExpandableText::SetMaxLines})
 
 UIExpandableText::UIExpandableText()
-    : _label(Engine::Make<UITranslatableLabel>()), _seeMore(Engine::Make<UILabel>(Strings::continue_see_more)) {
+    : _cut(Engine::Make<VisualElement>()),
+      _label(Engine::Make<UITranslatableLabel>()),
+      _seeMore(Engine::Make<UILabel>(Strings::continue_see_more)) {
   AddToClassList("expandable-text");
   AddStyleSheet(Engine::StyleSheet::Load("src/ui/UIExpandableText.css"));
   auto container = Engine::Make<VisualElement>();
-  _label->AddToClassList("expandable-text__label");
   _label->OnValueUpdated = [this] { OnValueUpdated(); };
-  container->Add(_label);
+  _cut->AddToClassList("expandable-text__cut");
+  _cut->Add(_label);
+  container->Add(_cut);
   _seeMore->AddToClassList("expandable-text__see-more");
   _seeMore->SetDisplay(false);
   BindPress(*_seeMore, [this] {
@@ -46,7 +49,7 @@ void UIExpandableText::Set(const std::function<void()>& set) {
 
 void UIExpandableText::Expand(bool notify) {
   if (_isExpanded) return;
-  _label->Style().SetHeight(Engine::StyleKeyword::Auto);
+  _cut->Style().SetHeight(Engine::StyleKeyword::Auto);
   _seeMore->SetDisplay(false);
   _isExpanded = true;
   if (notify) OnLabelHeightChanged.Send(Engine::StyleKeyword::Auto);
@@ -65,7 +68,7 @@ Engine::StyleLength UIExpandableText::UpdateLabel(bool notify) {
   const bool isCut = MeasureTextHeight(text) > maxHeight;
   Engine::StyleLength height = Engine::StyleKeyword::Null;
   if (isCut) height = text.contains("<size=") ? CalculateCollapsedHeight(text, maxHeight) : maxHeight;
-  _label->Style().SetHeight(height);
+  _cut->Style().SetHeight(height);
   _seeMore->SetDisplay(isCut);
   _isExpanded = false;
   if (notify) OnLabelHeightChanged.Send(height);

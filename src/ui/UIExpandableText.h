@@ -39,6 +39,7 @@ class UIExpandableText : public Engine::VisualElement, public ITranslatable {
   float CalculateCollapsedHeight(std::string_view text, float maxHeight) const;
   void OnValueUpdated();
 
+  Ref<VisualElement> _cut;  // hides the lines below
   Ref<UITranslatableLabel> _label;
   Ref<UILabel> _seeMore;
   int _maxLines = 5;

@@ -1,5 +1,6 @@
 #include "ui/UIRewardAnimation.h"
 
+#include "app/StoreReview.h"
 #include "app/audio/ItemRevealSFX.h"
 #include "core/Async.h"
 #include "core/Log.h"
@@ -102,6 +103,7 @@ void UIRewardAnimation::OnDisplayBegin() {
 void UIRewardAnimation::OnDisplayEnd() {
   UINavigationView::OnDisplayEnd();
   UnregisterBackCallback();
+  StoreReview::ShowPromptIfPossible();
   Signal::Dispatch(Signals::AvatarViewUpdateVisibilityRequest{});
 }
 

@@ -1,0 +1,13 @@
+#pragma once
+#include "ui/UIView.h"
+
+namespace Vaziza::UI {
+
+class GalleryRewards : public UIView {
+  VIEW(GalleryRewards)
+
+ protected:
+  void Bind() override;
+};
+
+}  // namespace Vaziza::UI

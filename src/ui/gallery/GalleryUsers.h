@@ -1,0 +1,20 @@
+#pragma once
+#include "ui/UIView.h"
+
+namespace Vaziza::UI {
+
+class UIExpandableText;
+
+class GalleryUsers : public UIView {
+  VIEW(GalleryUsers)
+
+ protected:
+  void Bind() override;
+
+ private:
+  BIND(VisualElement, _thumbnails);
+  BIND(UIExpandableText, _text);
+  BIND(VisualElement, _tabs);
+};
+
+}  // namespace Vaziza::UI
