@@ -10,7 +10,8 @@ namespace {
 template <class Make>
 void LoadMade(UIImage& image, Make make) {
   if (auto* images = Module::TryGet<IUserImages>()) return image.Load(make(*images));
-  Log::Warning("UserImages.Load: nobody draws avatars yet");
+  static std::once_flag once;
+  std::call_once(once, [] { Log::Warning("UserImages.Load: nobody draws avatars and crew flags"); });
   image.Unload();
 }
 
