@@ -15,7 +15,8 @@ float DelayOf(const Engine::VisualElement& element) {
   const auto panel = element.GetPanel();
   if (!panel) return 0;
   const Rect place = element.WorldBound();
-  const float delay = std::abs((place.x + place.y) / (panel->GetScaledDisplayWidth() + panel->GetScaledDisplayHeight()));
+  const float whole = panel->GetScaledDisplayWidth() + panel->GetScaledDisplayHeight();
+  const float delay = std::abs((place.x + place.y) / whole);
   return std::isfinite(delay) ? delay : 0;
 }
 

@@ -4,8 +4,8 @@
 
 namespace Vaziza::UI {
 
-// Lets the grey shapes pulse that stand for content while it loads: everything with the class "skeleton-animatable". The
-// pulse sweeps over the screen from its upper left corner.
+// Lets the grey shapes pulse that stand for content while it loads: everything with the class "skeleton-animatable".
+// The pulse sweeps over the screen from its upper left corner.
 class SkeletonLoadingAnimator {
  public:
   using Elements = std::vector<Ref<Engine::VisualElement>>;

@@ -1,5 +1,6 @@
 #include "ui/UIAnimation.h"
 
+#include "app/IPerformanceManager.h"
 #include "engine/ui/Panel.h"
 #include "l10n/RightToLeft.h"
 
@@ -15,6 +16,10 @@ Tween ScaleFrom(Engine::VisualElement& element, float start, float from, float t
 }
 
 }  // namespace
+
+Tween UIAnimation::Interactive(Tween tween) {
+  return tween.Priority(static_cast<int>(PerformanceLevel::Interaction));
+}
 
 Tween UIAnimation::UpScaleOutBack(Element& element, float duration, float amplitude, float startScale) {
   return ScaleFrom(element, startScale, startScale, 1, duration).EaseOutBack(amplitude);
@@ -72,7 +77,7 @@ Tween UIAnimation::SlideOut(Element& element, Vector2 edge, float duration) {
 Tween UIAnimation::PushTransition(const TweenTarget& target, Element& from, Element& to, float duration,
                                   float direction) {
   const auto* parent = from.PhysicalParent();
-  const float width = parent && parent->Layout().width > 0 ? parent->Layout().width : 0;  // not-a-number before a layout
+  const float width = parent && parent->Layout().width > 0 ? parent->Layout().width : 0;  // there may be no layout yet
   const Vector3 way{width * direction * (RightToLeft::IsEnabled() ? -1.0f : 1.0f), 0, 0};
   return Interactive(Tween::Group(target)
                          .Element(TweenTranslate(from, Vector3(), way).Duration(duration).EaseInOutCubic())

@@ -1,5 +1,4 @@
 #pragma once
-#include "app/IPerformanceManager.h"
 #include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
@@ -11,7 +10,7 @@ class UIAnimation {
   using Element = Engine::VisualElement;
 
   // The device keeps its full frame rate while it runs.
-  static Tween Interactive(Tween tween) { return tween.Priority(static_cast<int>(PerformanceLevel::Interaction)); }
+  static Tween Interactive(Tween tween);
 
   static Tween UpScaleOutBack(Element& element, float duration = 0.2f, float amplitude = 0.5f, float startScale = 0.1f);
   static Tween DownScaleInBack(Element& element, float duration = 0.2f, float amplitude = 0.5f);
@@ -36,10 +35,11 @@ class UIAnimation {
   static Tween SlideInTop(Element& element, float duration = 0.2f) { return SlideIn(element, {0, -1}, duration); }
   static Tween SlideOutTop(Element& element, float duration = 0.2f) { return SlideOut(element, {0, -1}, duration); }
 
-  // One element takes the place of another. Direction 1 moves them to the right, -1 to the left.
+  // One element takes the place of another. Direction 1 moves them to the right, -1 to the left. The other two hide the
+  // one that leaves.
   static Tween PushTransition(const TweenTarget& target, Element& from, Element& to, float duration, float direction);
-  static Tween PushLeft(const TweenTarget& target, Element& left, Element& right, float duration);   // hides the left one
-  static Tween PushRight(const TweenTarget& target, Element& left, Element& right, float duration);  // the right one
+  static Tween PushLeft(const TweenTarget& target, Element& left, Element& right, float duration);
+  static Tween PushRight(const TweenTarget& target, Element& left, Element& right, float duration);
 
   struct PopIn {
     float duration = 0.3f, strength = 0.6f;
@@ -54,8 +54,8 @@ class UIAnimation {
   static Tween CellsHidingTween(Element& cells) { return TweenOpacity(cells, 1, 0).Duration(0.1f); }
   static Tween CellsShowingTween(Element& cells) { return TweenOpacity(cells, 0, 1).Duration(0.1f); }
 
-  // What was let go at a speed, in units a second, and keeps a part of it in each millisecond. Invalid if it is too slow
-  // to go anywhere. The member is a float of the target:
+  // What was let go at a speed, in units a second, and keeps a part of it in each millisecond. Invalid if it is too
+  // slow to go anywhere. The member is a float of the target:
   //
   //   UIAnimation::Inertia<&UIMap::Angle, &UIMap::SetAngle>(ShareMap(), Angle(), velocity, 0.998f).Play();
   template <auto Get, auto... Set>
@@ -81,8 +81,8 @@ class UIAnimation {
     return [&target](float from, float to) { return TweenOf<Get, Set...>(target, from, to); };
   }
   static Tween Inertia(const MakeTween& make, float start, float velocity, float decel);
-  static Tween ClampedInertia(const TweenTarget& target, const MakeTween& make, float start, float velocity, float decel,
-                              Clamp clamp);
+  static Tween ClampedInertia(const TweenTarget& target, const MakeTween& make, float start, float velocity,
+                              float decel, Clamp clamp);
   static Tween Slide(Element& element, Vector3 from, Vector3 to, float duration);
   static Vector3 Beyond(const Element& element, Vector2 edge);
   static Tween SlideIn(Element& element, Vector2 edge, float duration);

@@ -34,8 +34,9 @@ void UICollection::InitializeSections() {
   for (auto& child : std::vector(Children().begin(), Children().end())) {
     auto section = std::dynamic_pointer_cast<UICollectionSection>(child);
     if (!section) {
-      Engine::LogWarning(fmt::format("element '{}' of type '{}' is not supported in a UICollection and will be discarded",
-                                     child->Name(), child->Class().Name()));
+      Engine::LogWarning(
+          fmt::format("element '{}' of type '{}' is not supported in a UICollection and will be discarded",
+                      child->Name(), child->Class().Name()));
       child->RemoveFromHierarchy();
       continue;
     }
@@ -189,7 +190,8 @@ void UICollection::ScrollToBeginning() { ScrollToBeginning(Constants::ScrollToTo
 // --- Along the axis
 
 void UICollection::SetElementSize(VisualElement& element, float size) const {
-  if (Approximately(GetElementSize(element), size) && (IsVertical() ? element.Style().Height() : element.Style().Width()).Keyword() == StyleKeyword::Undefined) return;
+  const auto current = IsVertical() ? element.Style().Height() : element.Style().Width();
+  if (current.Keyword() == StyleKeyword::Undefined && Approximately(current.Value().Value(), size)) return;
   if (IsVertical()) element.Style().SetHeight(size);
   else element.Style().SetWidth(size);
 }

@@ -45,8 +45,8 @@ class UICollection : public UIView {
   void UpdateVisibleRange();
   void Rebuild(bool invalidateSections);  // ordinary elements in it have another size; optionally, cells too
 
-  // An item comes to the beginning of the list, that far below its edge: as soon as it is there and can be reached, unless
-  // somebody scrolls before.
+  // An item comes to the beginning of the list, that far below its edge: as soon as it is there and can be reached,
+  // unless somebody scrolls before.
   void ScrollTo(UICollectionCells& cells, int cellIndex, float padding = 0);
   void ScrollToEnd();
   void ScrollToBeginning();  // smoothly
@@ -55,7 +55,9 @@ class UICollection : public UIView {
   // --- For sections and cells: lengths and places along the axis
 
   bool IsVertical() const { return Mode() == ScrollViewMode::Vertical; }
-  Engine::Translate Along(float way) const { return IsVertical() ? Engine::Translate{0, way} : Engine::Translate{way, 0}; }
+  Engine::Translate Along(float way) const {
+    return IsVertical() ? Engine::Translate{0, way} : Engine::Translate{way, 0};
+  }
   void SetElementSize(VisualElement& element, float size) const;
   float GetElementSize(const VisualElement& element) const;  // 0 if it has none
   void ClearElementSize(VisualElement& element) const;

@@ -127,16 +127,16 @@ void UICollectionCells::SetProvider(Ref<UICollectionProvider> provider) {
 
 // --- Items
 
-void UICollectionCells::RequireUpdates(std::string_view operation) const {
+void UICollectionCells::RequireUpdates(std::string_view operation, std::string_view purpose) const {
   auto* collection = Collection();
   if (!collection || !collection->IsPerformingUpdates()) {
     throw Error(fmt::format("{} must be called from with a call to PerformUpdates", operation));
   }
-  if (!_layout) throw Error(fmt::format("{} needs a layout", operation));
+  if (!_layout) throw Error(fmt::format("Layout required to {} cells", purpose));
 }
 
 void UICollectionCells::InsertCells(int index, int count) {
-  RequireUpdates("InsertCells");
+  RequireUpdates("InsertCells", "insert");
   if (count <= 0) return;
   if (index < 0 || index > CellCount()) index = CellCount();
   for (int& selected : _selection) selected += selected >= index ? count : 0;
@@ -145,7 +145,7 @@ void UICollectionCells::InsertCells(int index, int count) {
 }
 
 void UICollectionCells::RemoveCells(int index, int count) {
-  RequireUpdates("RemoveCells");
+  RequireUpdates("RemoveCells", "remove");
   const int end = std::min(index + count, CellCount());
   index = std::max(index, 0);
   if (index >= end) return;
@@ -158,7 +158,7 @@ void UICollectionCells::RemoveCells(int index, int count) {
 }
 
 void UICollectionCells::RemoveAllCells(bool recycle) {
-  if (recycle) RequireUpdates("RemoveAllCells");
+  if (recycle) RequireUpdates("RemoveAllCells", "remove");
   DeselectAll();
   const bool wasEnabled = std::exchange(_isRecyclingEnabled, recycle);
   const Connection restore([&] { _isRecyclingEnabled = wasEnabled; });

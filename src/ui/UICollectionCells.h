@@ -87,7 +87,7 @@ class UICollectionCells final : public Engine::VisualElement {
 
  private:
   std::unique_ptr<UICollectionLayout> MakeLayout() const;
-  void RequireUpdates(std::string_view operation) const;
+  void RequireUpdates(std::string_view operation, std::string_view purpose) const;
   void RemoveAllCells(bool recycle);
   void SetSelected(int index, bool selected);
   float UpdateLoadingCell(float start);

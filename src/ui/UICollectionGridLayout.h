@@ -3,8 +3,8 @@
 
 namespace Vaziza::UI {
 
-// Rows of cells that are all of one size. That comes from the first cell, or from a function, and is fitted to the width
-// that there is. "Width" is across the axis in which the list scrolls, "height" along it.
+// Rows of cells that are all of one size. That comes from the first cell, or from a function, and is fitted to the
+// width that there is. "Width" is across the axis in which the list scrolls, "height" along it.
 class UICollectionGridLayout final : public UICollectionLayout {
  public:
   struct Options {
@@ -46,7 +46,9 @@ class UICollectionGridLayout final : public UICollectionLayout {
   };
   bool IsVertical() const;
   Size FromAxes(Vector2 size) const { return IsVertical() ? Size{size.x, size.y} : Size{size.y, size.x}; }
-  Vector2 ToAxes(Size size) const { return IsVertical() ? Vector2{size.width, size.height} : Vector2{size.height, size.width}; }
+  Vector2 ToAxes(Size size) const {
+    return IsVertical() ? Vector2{size.width, size.height} : Vector2{size.height, size.width};
+  }
   void MeasureFirstCell();
   void UpdateCellSize(float width);
   void UpdateSpacing(float cellWidth);

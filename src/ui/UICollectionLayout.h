@@ -24,7 +24,7 @@ class UICollectionLayout {
   virtual void Remove(int index, int count) = 0;  // those that exist
   virtual void RemoveAll() = 0;
 
-  // Gives cells to what is visible between the two positions, or nearly so, and to nothing else. The length of all items.
+  // Gives cells to what lies between the two positions, or near them, and to nothing else. The length of all items.
   virtual float Update(float min, float max) = 0;
   virtual void UpdateSize(int index, int count) = 0;  // their content has changed
   virtual void InvalidateAllItemSizes() = 0;          // for cells that are made from now on

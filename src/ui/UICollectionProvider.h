@@ -14,8 +14,8 @@ class UICollectionCells;
 //   };
 //   _friends->SetProvider(std::make_shared<FriendsProvider>());
 //
-// Cells that are an IRecyclableCell serve one item after another: BindCell sets everything that they show. Whatever a cell
-// loads for its item it loads with RunAsync, which is cancelled when the cell goes on to another.
+// Cells that are an IRecyclableCell serve one item after another: BindCell sets everything that they show. Whatever a
+// cell loads for its item it loads with RunAsync, which is cancelled when the cell goes on to another.
 class UICollectionProvider : public std::enable_shared_from_this<UICollectionProvider> {
  public:
   virtual ~UICollectionProvider() = default;

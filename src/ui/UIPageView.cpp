@@ -96,6 +96,11 @@ void UIPageView::RequireUpdates(std::string_view operation) const {
   }
 }
 
+void UIPageView::AddPage() {
+  RequireUpdates("AddPage");
+  AddPages(1);
+}
+
 void UIPageView::AddPages(int count) {
   RequireUpdates("AddPages");
   _pages.resize(_pages.size() + static_cast<size_t>(std::max(0, count)));
@@ -226,7 +231,8 @@ void UIPageView::Rest() {
   SetPosition(static_cast<float>(_pageIndex));
   PlacePage(_pageIndex, _pageIndex);
   const int next = NextPage();
-  if (next >= 0 && next != _pageIndex && (PageEndOffset > 0 || IsNextPagePreloadEnabled)) PlacePage(next, _pageIndex + 1);
+  const bool isNextNeeded = PageEndOffset > 0 || IsNextPagePreloadEnabled;
+  if (isNextNeeded && next >= 0 && next != _pageIndex) PlacePage(next, _pageIndex + 1);
 }
 
 void UIPageView::MoveTo(int place) {

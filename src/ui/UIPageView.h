@@ -19,8 +19,8 @@ class UIPageViewProvider {
   ~UIPageViewProvider() = default;
 };
 
-// Shows one page at a time, side by side with the next one while the user swipes. Tells with a PageChanged event which is
-// the current one, as soon as that is decided, and with PageDidChange when the movement is over.
+// Shows one page at a time, side by side with the next one while the user swipes. A PageChanged event tells which is
+// the current one, as soon as that is decided; PageDidChange comes when the movement is over.
 class UIPageView : public Engine::VisualElement {
   ELEMENT(UIPageView)
 
@@ -34,7 +34,7 @@ class UIPageView : public Engine::VisualElement {
   // Pages come and go only in here.
   void PerformUpdates(const std::function<void()>& updates);
   bool IsPerformingUpdates() const { return _state == State::Update; }
-  void AddPage() { AddPages(1); }
+  void AddPage();
   void AddPages(int count);
   void RemovePage(int index) { RemovePages(index, 1); }
   void RemovePages(int index, int count);

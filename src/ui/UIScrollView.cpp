@@ -54,16 +54,16 @@ UIScrollView::UIScrollView(ScrollViewMode mode, bool gesturePriority)
     _callbacks.push_back(element->RegisterCallback<Engine::GeometryChangedEvent>(
         [this](Engine::GeometryChangedEvent& event) { OnContentGeometryChanged(event); }));
   }
-  _callbacks.push_back(RegisterCallback<Engine::WheelEvent>([this](Engine::WheelEvent& event) { OnWheel(event); }));
+  _callbacks.push_back(RegisterCallback<Engine::WheelEvent>([this](Engine::WheelEvent& e) { OnScrollWheel(e); }));
 
   if (TouchBehaviour != TouchScrollBehavior::None) {
     SetGesturePriority(gesturePriority);
-    auto& viewport = *_viewport;
+    auto& view = *_viewport;
     _callbacks.push_back(
-        viewport.RegisterCallback<Engine::PointerDownEvent>([this] { OnPointerDown(); }, TrickleDown::TrickleDown));
-    _callbacks.push_back(viewport.RegisterCallback<DragGestureBegan>([this] { OnDragBegan(); }));
-    _callbacks.push_back(viewport.RegisterCallback<DragGestureChanged>([this](DragGestureChanged& e) { OnDragged(e); }));
-    _callbacks.push_back(viewport.RegisterCallback<DragGestureEnded>([this](DragGestureEnded& e) { OnDragEnded(e); }));
+        view.RegisterCallback<Engine::PointerDownEvent>([this] { OnPointerDown(); }, TrickleDown::TrickleDown));
+    _callbacks.push_back(view.RegisterCallback<DragGestureBegan>([this] { OnDragBegan(); }));
+    _callbacks.push_back(view.RegisterCallback<DragGestureChanged>([this](DragGestureChanged& e) { OnDragged(e); }));
+    _callbacks.push_back(view.RegisterCallback<DragGestureEnded>([this](DragGestureEnded& e) { OnDragEnded(e); }));
   }
   SetScrollViewMode(mode);
 }
@@ -163,9 +163,10 @@ void UIScrollView::SetValueWithoutNotify(float value) {
 }
 
 Connection UIScrollView::RegisterValueChangedCallback(std::function<void(Engine::FloatChangeEvent&)> callback) {
-  return RegisterCallback<Engine::FloatChangeEvent>([this, callback = std::move(callback)](Engine::FloatChangeEvent& e) {
-    if (e.Target().get() == this) callback(e);  // those of views inside bubble up to here
-  });
+  return RegisterCallback<Engine::FloatChangeEvent>(
+      [this, callback = std::move(callback)](Engine::FloatChangeEvent& event) {
+        if (event.Target().get() == this) callback(event);  // those of views inside bubble up to here
+      });
 }
 
 void UIScrollView::UpdateContentTransform() {
@@ -219,6 +220,11 @@ int UIScrollView::PageAt(float offset) const {
 }
 
 // --- Movement
+
+bool UIScrollView::HasInertia() const {
+  return TouchBehaviour != TouchScrollBehavior::None && IsInertiaEnabled &&
+         DecelerationRate.value_or(ScrollDecelerationRate) > 0;
+}
 
 void UIScrollView::SetGesturePriority(bool priority) {
   if (TouchBehaviour == TouchScrollBehavior::None || (_pan && priority == _gestureRecognizer->IsPriority)) return;
@@ -296,7 +302,7 @@ void UIScrollView::AnimateTo(float offset, float duration, bool notifyEnd) {
 }
 
 void UIScrollView::StartFling(float velocity) {
-  const bool isClamped = OverrideIsClamped.value_or(TouchBehaviour == TouchScrollBehavior::Clamped);
+  const bool isClamped = OverrideIsClamped.value_or(IsClamped());
   const float start = _scrollOffset, decel = DecelerationRate.value_or(ScrollDecelerationRate);
   const auto fling = UIAnimation::ClampedInertia<&UIScrollView::AnimatedScrollOffset,
                                                  &UIScrollView::SetAnimatedScrollOffset>(
@@ -361,7 +367,7 @@ void UIScrollView::OnDragged(const PanFields& drag) {
     Call(_velocityExceeded);
   }
   const float offset = _startOffset - Along(WayInside(drag.StartPosition, drag.Position));
-  if (OverrideIsClamped.value_or(TouchBehaviour == TouchScrollBehavior::Clamped)) SetValue(Clamped(offset));
+  if (OverrideIsClamped.value_or(IsClamped())) SetValue(Clamped(offset));
   else SetValue(IsElastic() ? Stretched(offset) : offset);
 }
 
@@ -370,12 +376,12 @@ void UIScrollView::OnDragEnded(const DragGestureEnded& drag) {
   if (!drag.Cancelled) OnDragged(drag);
   if (IsPanEndIntercepted && IsPanEndIntercepted()) return SetState(State::None);
   _scrollEndVelocity = drag.Cancelled ? 0 : -Along(WayInside({}, drag.Velocity));
-  const bool canFling = IsInertiaEnabled && IsDraggable && !IsPagingEnabled && !IsScrollOffsetLocked;
+  const bool canFling = HasInertia() && IsDraggable && !IsPagingEnabled && !IsScrollOffsetLocked;
   if (canFling && std::abs(_scrollEndVelocity) >= MinFlingVelocity) StartFling(_scrollEndVelocity);
   else Settle(true);
 }
 
-void UIScrollView::OnWheel(Engine::WheelEvent& event) {
+void UIScrollView::OnScrollWheel(Engine::WheelEvent& event) {
   if (!IsScrollWheelEnabled) return;
   constexpr double Quick = 0.07, Longest = 0.2, Shorter = 0.15;  // seconds between notches; of the animation
   const double now = Clock::Current().Seconds(), since = now - std::exchange(_wheelTime, now);
@@ -405,7 +411,7 @@ void UIScrollView::ScrollToElement(const VisualElement& element, float animation
 
 void UIScrollView::ScrollTo(const VisualElement& child, float animationDuration) {
   if (!child.IsChildOf(_contentContainer.get())) {
-    throw Error(fmt::format("{} cannot be scrolled to: it is not in this scroll view", child.ToString()));
+    throw Error("Cannot scroll to a VisualElement that's not a child of the ScrollView content-container.");
   }
   const auto panel = GetPanel();
   if (!panel) return;
@@ -427,7 +433,7 @@ void UIScrollView::OnContentGeometryChanged(const Engine::GeometryChangedEvent& 
   _scrollbar->SetMax(size);
   UpdateGradients();
   const bool isMoving = _state == State::Pan || _animation.IsValid();
-  if (!isMoving && !PreventAutomaticValueUpdates) SetValue(Clamped(_scrollOffset));
+  if (!isMoving) SetValue(Clamped(_scrollOffset));
   if (_flingVelocity != 0 && _scrollOffset == Clamped(_scrollOffset)) {  // it may reach further now, or less far
     const double milliseconds = (Clock::Current().Seconds() - _flingTime) * 1000;
     const float decel = DecelerationRate.value_or(ScrollDecelerationRate);

@@ -19,9 +19,9 @@ enum class TouchScrollBehavior : int32_t {
 // Shows a part of its content, which moves along one axis: with the finger, on with its speed when that lets go, back
 // from beyond the ends, or page by page. Scrolling only moves the content; it is never laid out for that.
 //
-// A reversed view begins at the bottom, or at the other side. Like horizontal ones under languages that are written from
-// the right, it is mirrored as a whole; what lies directly in it is mirrored back by the style sheet, cells of lists by
-// their collection.
+// A reversed view begins at the bottom, or at the other side. Like horizontal ones under languages that are written
+// from the right, it is mirrored as a whole; what lies directly in it is mirrored back by the style sheet, cells of
+// lists by their collection. A row inside a horizontal view is one thing: under ".rtl" its sheet turns it round.
 class UIScrollView : public Engine::VisualElement, public IDragGestureHelper {
   ELEMENT(UIScrollView)
 
@@ -31,8 +31,9 @@ class UIScrollView : public Engine::VisualElement, public IDragGestureHelper {
   // For all scroll views. The application sets them before it makes the first.
   static inline float ScrollWheelRate = 12;  // hundredths of a unit for each unit of a wheel event
   static inline TouchScrollBehavior TouchBehaviour = TouchScrollBehavior::None;
-  static inline float ScrollDecelerationRate = 0.998f;  // the part of its speed that a fling keeps in a millisecond
+  static inline float ScrollDecelerationRate = 0.998f;  // the part of its speed that a fling keeps each millisecond
   static bool IsElastic() { return TouchBehaviour == TouchScrollBehavior::Elastic; }
+  static bool IsClamped() { return TouchBehaviour == TouchScrollBehavior::Clamped; }
 
   enum class State : int32_t { None, Pan, Animating };
 
@@ -60,7 +61,8 @@ class UIScrollView : public Engine::VisualElement, public IDragGestureHelper {
   float Value() const { return _scrollOffset; }
   void SetValue(float value);
   void SetValueWithoutNotify(float value);
-  Connection RegisterValueChangedCallback(std::function<void(Engine::FloatChangeEvent&)> callback);  // of this view alone
+  // Of this view alone: those of others inside it are left out.
+  Connection RegisterValueChangedCallback(std::function<void(Engine::FloatChangeEvent&)> callback);
 
   float ViewportSize() const;    // along the axis, what the padding leaves
   float ContentSize() const;     // the same for everything in it
@@ -89,18 +91,18 @@ class UIScrollView : public Engine::VisualElement, public IDragGestureHelper {
   std::optional<bool> OverrideIsClamped;       // instead of what TouchBehaviour says
   std::optional<float> DecelerationRate;       // instead of ScrollDecelerationRate
   bool IsScrollOffsetLocked = false;           // nothing changes the offset
-  bool PreventAutomaticValueUpdates = false;   // nor does a change of the content's size
   std::function<bool()> IsPanEndIntercepted;   // true: the content stays where the finger left it
   std::function<void()> OnScrollEnd;
-
-  void SetRestBeforeStart(float distance) { _restBeforeStart = distance; }  // so far before the beginning it may come to rest
+  bool HasInertia() const;
+  void SetRestBeforeStart(float distance) { _restBeforeStart = distance; }  // where it may stay, besides its range
+  void OnScrollWheel(Engine::WheelEvent& event);
 
   // Calls back once in each drag that gets faster than this in both directions. None: not any more.
   void NotifyWhenVelocityExceeds(std::optional<Vector2> threshold, std::function<void()> callback);
 
   // --- Scrolling by code. Nothing happens while a finger holds the content.
 
-  void ScrollTo(const VisualElement& child, float animationDuration = 0);  // as little as needed; throws if it is not in here
+  void ScrollTo(const VisualElement& child, float animationDuration = 0);  // as little as needed
   void ScrollToElement(const VisualElement& element, float animationDuration = 0);  // to the beginning of the view
   void ScrollToOffset(float offset, float animationDuration = 0, bool propagateAnimation = true);
   void ScrollToEnd(float animationDuration = 0) {
@@ -144,7 +146,6 @@ class UIScrollView : public Engine::VisualElement, public IDragGestureHelper {
   Vector2 WayInside(Vector2 from, Vector2 to) const { return WorldToLocal(to) - WorldToLocal(from); }
   float Stretched(float offset) const;
   float Unstretched(float offset) const;
-  void OnWheel(Engine::WheelEvent& event);
 
   const Ref<VisualElement> _viewport, _contentContainer;
   Ref<UIScrollBar> _scrollbar;

@@ -205,7 +205,9 @@ TEST_F(CollectionProviders, PlaceholdersGiveWayToTheFirstPage) {
   EXPECT_EQ(cells->CellCount(), 20);
   EXPECT_TRUE(provider->bound.empty());
   Run(0.9);
-  const auto opacity = [](const Ref<Engine::VisualElement>& shape) { return shape->ResolvedStyle().Transform().opacity; };
+  const auto opacity = [](const Ref<Engine::VisualElement>& element) {
+    return element->ResolvedStyle().Transform().opacity;
+  };
   EXPECT_LT(opacity(provider->shapes[0]), 0.99f);
   EXPECT_NE(opacity(provider->shapes[0]), opacity(provider->shapes[3]));  // it sweeps
   cells->ScrollTo(15);  // some leave the screen, others come

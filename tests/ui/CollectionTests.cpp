@@ -293,7 +293,8 @@ TEST_F(Collection, GridsFitTheirCellsToTheWidth) {
   for (auto& [language, options, maxWidth, first, fifth] : std::initializer_list<Case>{
            {"en", {.spacing = 10, .autoSpacing = true}, 0, {0, 0, 126.67f, 63.33f}, {136.67f, 73.33f, 126.67f, 63.33f}},
            {"en", {.spacing = 10, .autoSpacing = true}, 100, {40, 0, 100, 50}, {150, 60, 100, 50}},
-           {"en", {.spacing = 10, .autoSpacing = true, .centerContent = false}, 100, {0, 0, 100, 50}, {150, 100, 100, 50}},
+           {"en", {.spacing = 10, .autoSpacing = true, .centerContent = false}, 100, {0, 0, 100, 50},
+            {150, 100, 100, 50}},
            {"ar", {.spacing = 10, .columns = 4}, 0, {307.5f, 0, 92.5f, 46.25f}, {307.5f, 56.25f, 92.5f, 46.25f}},
            {"en", {.spacing = 10, .columns = 4, .cellAspectRatio = 0.5f}, 0, {0, 0, 92.5f, 185}, {0, 195, 92.5f, 185}},
            {"en", {.columns = 2, .fixedHeight = true}, 0, {0, 0, 200, 50}, {0, 100, 200, 50}},

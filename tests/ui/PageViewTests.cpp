@@ -11,7 +11,9 @@ class PageView : public ListTest, public UIPageViewProvider {
   PageView() {
     view = Engine::Make<UIPageView>();
     view->Style().SetHeight(800);
-    view->RegisterCallback<PageChanged>([this](PageChanged& e) { log += fmt::format("{}>{} ", e.OldPage, e.NewPage); }).Keep();
+    view->RegisterCallback<PageChanged>([this](PageChanged& event) {
+      log += fmt::format("{}>{} ", event.OldPage, event.NewPage);
+    }).Keep();
     view->RegisterCallback<PageReset>([this](PageReset& e) { log += fmt::format("reset{} ", e.Page); }).Keep();
     view->RegisterCallback<PageDidChange>([this] { log += "did "; }).Keep();
     screen->Add(view);

@@ -14,7 +14,9 @@ class TabPageView : public ListTest, public UITabPageViewProvider {
  protected:
   TabPageView() {
     view = UIView::Instantiate<UITabPageView>();
-    view->RegisterCallback<PageChanged>([this](PageChanged& e) { log += fmt::format("{}>{} ", e.OldPage, e.NewPage); }).Keep();
+    view->RegisterCallback<PageChanged>([this](PageChanged& event) {
+      log += fmt::format("{}>{} ", event.OldPage, event.NewPage);
+    }).Keep();
     screen->Add(view);
     view->SetProvider(this);
     view->PerformUpdates([&] { view->AddPages(8); });

@@ -40,8 +40,8 @@ class IDragGestureHelper {
   ~IDragGestureHelper() = default;
 };
 
-// One finger that moves: DragGestureBegan, then DragGestureChanged, and in any case one DragGestureEnded. It waits while
-// a second finger is down.
+// One finger that moves: DragGestureBegan, then DragGestureChanged, and in any case one DragGestureEnded. It waits
+// while a second finger is down.
 class DragGesture final : public Gesture {
  public:
   explicit DragGesture(float minDistance) : _minDistance(minDistance) {}

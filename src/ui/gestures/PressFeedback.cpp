@@ -66,8 +66,9 @@ Tween AnimatedPressAndReleaseGesture::MakePress(VisualElement& element) {
 }
 
 Tween AnimatedPressAndReleaseGesture::MakeRelease(VisualElement& element) {
-  return UIAnimation::Interactive(
-      TweenScale(element, PressedScaleStyle(), ReleasedScaleStyle()).Duration(0.2f).EaseInCubicBezier(0.3f, 1.5f, 0.3f, 2));
+  return UIAnimation::Interactive(TweenScale(element, PressedScaleStyle(), ReleasedScaleStyle())
+                                      .Duration(0.2f)
+                                      .EaseInCubicBezier(0.3f, 1.5f, 0.3f, 2));
 }
 
 Tween AnimatedHighlightGesture::MakePress(VisualElement& element) {
