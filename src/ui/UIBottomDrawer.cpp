@@ -1,6 +1,6 @@
 #include "ui/UIBottomDrawer.h"
 
-#include "app/input/GestureRecognizer.h"
+#include "ui/gestures/GestureRecognizer.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/Panel.h"
 #include "ui/Palettes.h"

@@ -1,7 +1,7 @@
 #include "ui/UIModal.h"
 
 #include "app/UIApplication.h"
-#include "app/input/Gestures.h"
+#include "ui/gestures/Gestures.h"
 #include "ui/UINavigationView.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/commands/AppCommand.h"

@@ -1,7 +1,7 @@
 #include "ui/UINavigationController.h"
 
 #include "app/UIApplication.h"
-#include "app/input/GestureRecognizer.h"
+#include "ui/gestures/GestureRecognizer.h"
 #include "core/DeviceUtility.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"

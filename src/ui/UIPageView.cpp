@@ -1,6 +1,6 @@
 #include "ui/UIPageView.h"
 
-#include "app/input/GestureRecognizer.h"
+#include "ui/gestures/GestureRecognizer.h"
 #include "engine/ui/StyleSheet.h"
 #include "l10n/RightToLeft.h"
 #include "ui/UIAnimation.h"

@@ -1,7 +1,7 @@
 #include "ui/UIPopup.h"
 
 #include "app/UIApplication.h"
-#include "app/input/Gestures.h"
+#include "ui/gestures/Gestures.h"
 #include "core/Log.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"

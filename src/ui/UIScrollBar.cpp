@@ -1,6 +1,6 @@
 #include "ui/UIScrollBar.h"
 
-#include "app/input/GestureRecognizer.h"
+#include "ui/gestures/GestureRecognizer.h"
 #include "ui/gestures/DragGesture.h"
 
 namespace Vaziza::UI {

@@ -1,7 +1,7 @@
 #include "ui/UIScrollView.h"
 
-#include "app/input/GestureRecognizer.h"
-#include "app/input/ScrollViewHaptics.h"
+#include "ui/gestures/GestureRecognizer.h"
+#include "ui/gestures/ScrollViewHaptics.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
 #include "l10n/RightToLeft.h"

@@ -1,6 +1,6 @@
 #include "ui/UITouchAndHoldButton.h"
 
-#include "app/input/GestureEvents.h"
+#include "ui/gestures/GestureEvents.h"
 #include "items/CurrencyCost.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIButton.h"

@@ -2,8 +2,8 @@
 
 #include "app/audio/AVManager.h"
 #include "app/audio/Sounds.h"
-#include "app/input/GestureRecognizer.h"
-#include "app/input/Gestures.h"
+#include "ui/gestures/GestureRecognizer.h"
+#include "ui/gestures/Gestures.h"
 #include "core/CrashManager.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/StyleSheet.h"

@@ -1,4 +1,4 @@
-#include "app/input/GestureRecognizer.h"
+#include "ui/gestures/GestureRecognizer.h"
 #include "ui/ListTest.h"
 #include "ui/gestures/DragPinchGesture.h"
 #include "ui/gestures/PressFeedback.h"

@@ -1,7 +1,7 @@
 #include "ui/UIScrollView.h"
 
-#include "app/input/GestureRecognizer.h"
-#include "app/input/Gestures.h"
+#include "ui/gestures/GestureRecognizer.h"
+#include "ui/gestures/Gestures.h"
 #include "ui/ListTest.h"
 #include "ui/UIView.h"
 

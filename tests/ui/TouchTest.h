@@ -1,7 +1,7 @@
 #pragma once
 #include "app/SettingsStore.h"
-#include "app/input/GestureManager.h"
-#include "app/input/TouchManager.h"
+#include "ui/gestures/GestureManager.h"
+#include "ui/gestures/TouchManager.h"
 #include "core/ModuleLoader.h"
 #include "engine/TemporaryFolder.h"
 #include "engine/ui/Interface.h"

@@ -1,5 +1,5 @@
 #include "app/ITrackableCell.h"
-#include "app/input/Gestures.h"
+#include "ui/gestures/Gestures.h"
 #include "core/DeviceUtility.h"
 #include "engine/EngineLog.h"
 #include "engine/graphics/GraphicsDevice.h"

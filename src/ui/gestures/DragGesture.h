@@ -1,6 +1,6 @@
 #pragma once
-#include "app/input/Gesture.h"
-#include "app/input/GestureEvents.h"
+#include "ui/gestures/Gesture.h"
+#include "ui/gestures/GestureEvents.h"
 
 namespace Vaziza {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/input/Gesture.h"
+#include "ui/gestures/Gesture.h"
 #include "engine/ui/StyleValues.h"
 #include "ui/tween/Tween.h"
 

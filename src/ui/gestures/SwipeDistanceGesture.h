@@ -1,6 +1,6 @@
 #pragma once
-#include "app/input/GestureEvents.h"
-#include "app/input/Gestures.h"
+#include "ui/gestures/GestureEvents.h"
+#include "ui/gestures/Gestures.h"
 
 namespace Vaziza {
 

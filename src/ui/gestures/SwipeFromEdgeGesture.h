@@ -1,5 +1,5 @@
 #pragma once
-#include "app/input/Gesture.h"
+#include "ui/gestures/Gesture.h"
 
 namespace Vaziza {
 

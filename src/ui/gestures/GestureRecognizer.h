@@ -1,6 +1,6 @@
 #pragma once
-#include "app/input/Gesture.h"
-#include "app/input/Manipulator.h"
+#include "ui/gestures/Gesture.h"
+#include "ui/gestures/Manipulator.h"
 
 namespace Vaziza {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/input/Touch.h"
+#include "ui/gestures/Touch.h"
 #include "engine/ui/VisualElement.h"
 
 namespace Vaziza {

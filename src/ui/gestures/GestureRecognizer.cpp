@@ -1,6 +1,6 @@
-#include "app/input/GestureRecognizer.h"
+#include "ui/gestures/GestureRecognizer.h"
 
-#include "app/input/GestureManager.h"
+#include "ui/gestures/GestureManager.h"
 
 namespace Vaziza {
 

@@ -1,6 +1,6 @@
-#include "app/input/Gesture.h"
+#include "ui/gestures/Gesture.h"
 
-#include "app/input/GestureRecognizer.h"
+#include "ui/gestures/GestureRecognizer.h"
 #include "engine/FrameLoop.h"
 
 namespace Vaziza {

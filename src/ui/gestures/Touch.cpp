@@ -1,4 +1,4 @@
-#include "app/input/Touch.h"
+#include "ui/gestures/Touch.h"
 
 #include "engine/FrameLoop.h"
 

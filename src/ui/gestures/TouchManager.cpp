@@ -1,4 +1,4 @@
-#include "app/input/TouchManager.h"
+#include "ui/gestures/TouchManager.h"
 
 #include "app/IPerformanceManager.h"
 #include "engine/FrameLoop.h"

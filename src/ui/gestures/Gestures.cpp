@@ -1,4 +1,4 @@
-#include "app/input/Gestures.h"
+#include "ui/gestures/Gestures.h"
 
 namespace Vaziza {
 

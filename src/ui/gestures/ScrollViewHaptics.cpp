@@ -1,4 +1,4 @@
-#include "app/input/ScrollViewHaptics.h"
+#include "ui/gestures/ScrollViewHaptics.h"
 
 #include "app/Taptic.h"
 

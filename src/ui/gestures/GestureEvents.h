@@ -1,5 +1,5 @@
 #pragma once
-#include "app/input/TouchManager.h"
+#include "ui/gestures/TouchManager.h"
 #include "engine/ui/Event.h"
 
 // What gestures tell their element, and nobody above it. Positions are on the panel.

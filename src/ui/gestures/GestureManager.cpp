@@ -1,6 +1,6 @@
-#include "app/input/GestureManager.h"
+#include "ui/gestures/GestureManager.h"
 
-#include "app/input/TouchManager.h"
+#include "ui/gestures/TouchManager.h"
 #include "core/Log.h"
 #include "engine/ui/Panel.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/input/Manipulator.h"
+#include "ui/gestures/Manipulator.h"
 
 namespace Vaziza {
 

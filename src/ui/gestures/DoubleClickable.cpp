@@ -1,6 +1,6 @@
-#include "app/input/DoubleClickable.h"
+#include "ui/gestures/DoubleClickable.h"
 
-#include "app/input/Gestures.h"
+#include "ui/gestures/Gestures.h"
 
 namespace Vaziza {
 

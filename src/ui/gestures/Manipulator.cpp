@@ -1,4 +1,4 @@
-#include "app/input/Manipulator.h"
+#include "ui/gestures/Manipulator.h"
 
 namespace Vaziza {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/input/GestureRecognizer.h"
+#include "ui/gestures/GestureRecognizer.h"
 
 namespace Vaziza {
 
