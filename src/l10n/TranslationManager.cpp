@@ -4,6 +4,8 @@
 
 namespace Vaziza {
 
+MODULE_CLASS(TranslationManager)
+
 namespace feed = fbs::networking::socket::feed;
 
 Task<std::string> TranslationManager::Translate(std::string text, std::string sourceLanguage) {

@@ -1,12 +1,14 @@
 #pragma once
+#include "l10n/ITranslationManager.h"
 
 namespace Vaziza {
 
-// Translates what people wrote into the reader's language, which the servers know.
-namespace TranslationManager {
+class TranslationManager final : public ModuleOf<TranslationManager, ITranslationManager> {
+ public:
+  Task<std::string> Translate(std::string sourceText, std::string sourceLanguage) override;
 
-Task<std::string> Translate(std::string text, std::string sourceLanguage);
-
-}  // namespace TranslationManager
+  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
+  void Unload() override {}
+};
 
 }  // namespace Vaziza

@@ -15,11 +15,12 @@ TEST_F(TranslationTest, AsksTheServer) {
     return CreateTranslateContentResponse(call.out, call.Text(" " + request.source_lang()->str() + ": hello\r\n"));
   });
   Begin();
+  TranslationManager manager;
   std::string translated, error;
   auto running = Async::Run([&]() -> Task<> {
-    translated = co_await TranslationManager::Translate("hallo", "de");
+    translated = co_await manager.Translate("hallo", "de");
     try {
-      co_await TranslationManager::Translate("?", "de");
+      co_await manager.Translate("?", "de");
     } catch (const Error& thrown) {
       error = thrown.Message();
     }
