@@ -3,12 +3,32 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
+#include "net/NetworkExceptions.h"
 #include "net/Session.h"
 #include "ui/commands/UrlPreProcessor.h"
 
 namespace Vaziza {
 
 MODULE_CLASS(AppCommandScheduler)
+
+namespace {
+
+// Whoever signs in next may be somebody else. After an update, maintenance or a lost connection it is the same user.
+bool HasLeftAccount(const std::exception_ptr& error) {
+  try {
+    if (error) std::rethrow_exception(error);
+  } catch (const LogoutException&) {
+    return true;
+  } catch (const UserDeletedException&) {
+    return true;
+  } catch (const UserSuspendedException&) {
+    return true;
+  } catch (...) {
+  }
+  return false;
+}
+
+}  // namespace
 
 void AppCommandScheduler::Schedule(AppCommand command) {
   Log::Info("Command.Schedule.{}", command.Name());
@@ -44,7 +64,7 @@ Task<> AppCommandScheduler::LoadAsync(Ref<AsyncContext>) {
       Signal::AddListener<Signals::SessionBegin>([this](auto&) { _running = Async::StartRoutine(Run()); }));
   _listening.push_back(Signal::AddListener<Signals::SessionEnd>([this](auto& signal) {
     _running.Close();
-    if (!signal.Logout()) return;
+    if (!HasLeftAccount(signal.Exception)) return;
     std::erase_if(_commands, [](auto& command) { return command.IsPopupRoute(); });
     ExecuteCommand(ClearPopupQueue());
   }));

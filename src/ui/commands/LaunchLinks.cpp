@@ -42,8 +42,8 @@ LaunchLinks::LaunchLinks(std::vector<std::string> links, const std::filesystem::
 }
 
 LaunchLinks::~LaunchLinks() {
+  if (!_address.empty()) unlink(_address.c_str());  // first: once the socket is closed the next program takes its place
   if (_socket >= 0) close(_socket);
-  if (!_address.empty()) unlink(_address.c_str());
   if (s_current == this) s_current = nullptr;
 }
 
@@ -60,7 +60,11 @@ void LaunchLinks::Connect(const std::filesystem::path& folder) {
   _socket = socket(AF_UNIX, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
   Lock lock(folder / "links.lock");
   if (connect(_socket, target, sizeof address) == 0) {  // somebody listens
-    for (auto& link : _links) send(_socket, link.data(), link.size(), MSG_NOSIGNAL);
+    for (auto& link : _links) {
+      if (send(_socket, link.data(), link.size(), MSG_NOSIGNAL) < 0) {
+        Log::Warning("LaunchLinks: the running program does not take a link: {}", std::generic_category().message(errno));
+      }
+    }
     _wereHandedOver = true;
     return;
   }

@@ -38,6 +38,7 @@ TEST(DeepLinkTest, LeadsWhereItSays) {
   const std::pair<std::string_view, std::string_view> links[] = {
       {"vaziza://announcements", "RouteToAnnouncements"},
       {"vaziza://backpack/", "OpenBackpack"},
+      {"vaziza://backpack?broken=\xff", ""},
       {"vaziza://block-user?user-id=1", "ConfirmBlockingUser"},
       {"vaziza://call?id=1", "RouteToVoiceCall"},
       {"vaziza://call", ""},

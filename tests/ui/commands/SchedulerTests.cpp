@@ -1,3 +1,4 @@
+#include "net/NetworkExceptions.h"
 #include "net/SessionFixture.h"
 #include "ui/commands/CommandModules.h"
 #include "ui/commands/PopupCommands.h"
@@ -48,17 +49,22 @@ TEST_F(SchedulerTest, PopupsEndWithTheirUser) {
   frames.Run(3);
   EXPECT_EQ(executor.Executed(), (Lines{"RouteToAnnouncements", "RouteToInbox"}));
 
-  scheduler.Stop();
-  ScheduleCommand(RouteToAnnouncements());
-  ScheduleCommand(RouteToInbox());
-  session->Logout();
-  ASSERT_TRUE(Until("end LogoutException"));
-  EXPECT_EQ(executor.Executed(), Lines{"ClearPopupQueue"});
-  scheduler.Start();
-  Heard();
-  Begin();
-  frames.Run(3);
-  EXPECT_EQ(executor.Executed(), Lines{"RouteToInbox"});
+  const std::pair<std::exception_ptr, const char*> ends[] = {
+      {std::make_exception_ptr(LogoutException()), "end LogoutException"},
+      {std::make_exception_ptr(UserDeletedException()), "end UserDeletedException"}};
+  for (auto& [reason, line] : ends) {
+    scheduler.Stop();
+    ScheduleCommand(RouteToAnnouncements());
+    ScheduleCommand(RouteToInbox());
+    session->Disconnect(reason);
+    ASSERT_TRUE(Until(line));
+    EXPECT_EQ(executor.Executed(), Lines{"ClearPopupQueue"});
+    scheduler.Start();
+    Heard();
+    Begin();
+    frames.Run(3);
+    EXPECT_EQ(executor.Executed(), Lines{"RouteToInbox"});
+  }
 }
 
 }  // namespace Vaziza
