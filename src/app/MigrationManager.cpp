@@ -40,6 +40,7 @@ class AndroidMigration final : public IMigration {
     Settings::IsMusicMutedOnStartup = old->GetBoolean("music_muted", false);
     Settings::SoundVolume.Set(old->GetBoolean("sound_effects_muted", false) ? 0 : 1);
     if (auto languages = old->GetStringArray("content_languages")) Settings::ContentLanguages.Set(*languages);
+    SettingsStore::Current().Save();  // before the old ones count as taken over
     old->SetBoolean(Migrated, true);
   }
 };

@@ -29,7 +29,6 @@ std::string MobileApplication::QueryVendorId() { return DeviceUtility::GetAID();
 uint64_t MobileApplication::GetAvailableMemory() { return Engine::MemoryFacts::Read().available; }
 uint64_t MobileApplication::GetThresholdMemory() { return Engine::MemoryFacts::Read().threshold; }
 
-
 float MobileApplication::CalcReferenceDpi() {
   const float density = Window().Now().density;
   return UIApplication::CalcReferenceDpi() * density / _screen->density.value_or(density);

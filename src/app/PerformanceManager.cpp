@@ -41,6 +41,7 @@ void PerformanceManager::Unload() {
   }
   _trackers.clear();
   _connections.clear();
+  _updateRates = {};
   FrameLoop::Current().DrawEvery(1);
 }
 

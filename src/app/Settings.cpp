@@ -147,9 +147,7 @@ Task<> Settings::LoadAsync(Ref<AsyncContext>) {
     if (signal.User) OnSessionMetadata(*signal.User);
   });
   _listeningToPause = Signal::AddListener<Signals::AppPauseChanged>([](auto& signal) {
-    if (!signal.IsPaused) return;  // the system may end a paused program without a word
-    SettingsStore::Current().Values.Save();
-    SettingsStore::Current().Secrets.Save();
+    if (signal.IsPaused) SettingsStore::Current().Save();
   });
   co_return;
 }
@@ -157,8 +155,7 @@ Task<> Settings::LoadAsync(Ref<AsyncContext>) {
 void Settings::Unload() {
   _listeningToSession.Close();
   _listeningToPause.Close();
-  SettingsStore::Current().Values.Save();
-  SettingsStore::Current().Secrets.Save();
+  SettingsStore::Current().Save();
 }
 
 void Settings::OnSessionMetadata(const fbs::user::UserSessionMetadata& user) {

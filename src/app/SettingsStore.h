@@ -13,6 +13,10 @@ class SettingsStore {
   SettingsStore(const SettingsStore&) = delete;
   static SettingsStore& Current();  // throws while they are not open
   static bool IsOpen();
+  void Save() {  // now: the system may end the program without a word
+    Values.Save();
+    Secrets.Save();
+  }
 
   Engine::Preferences Values, Secrets;
 };

@@ -6,7 +6,6 @@
 #include "app/MigrationManager.h"
 #include "app/PerformanceManager.h"
 #include "app/UIStartFailure.h"
-#include "app/audio/AVManager.h"
 #include "app/services/PushNotificationProvider.h"
 #include "content/AssetBundle.h"
 #include "content/AssetCache.h"
@@ -173,10 +172,7 @@ Connection UIApplication::AddVirtualWorldRenderer(Engine::SceneRenderer& rendere
 }
 
 Engine::SceneCamera* UIApplication::ActiveCamera() { return s_activeCamera.Get(); }
-void UIApplication::SetActiveCamera(Engine::SceneCamera* camera) {
-  s_activeCamera = camera;
-  if (auto* sounds = AVManager::Instance()) sounds->Listener = camera ? &camera->Owner() : nullptr;
-}
+void UIApplication::SetActiveCamera(Engine::SceneCamera* camera) { s_activeCamera = camera; }
 
 // --- The state of the program
 

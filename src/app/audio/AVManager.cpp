@@ -1,9 +1,11 @@
 #include "app/audio/AVManager.h"
 
 #include "app/Settings.h"
+#include "app/UIApplication.h"
 #include "core/signals/UserSignals.h"
 #include "core/signals/VoiceSignals.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/SceneCamera.h"
 
 namespace Vaziza {
 
@@ -117,7 +119,7 @@ void AVManager::Update() {
   ProcessMusicRequest();
   UpdateMusicIntensity();
   UpdateMusicVolume();
-  if (Listener) AudioMixer::Current().SetListener(Listener->Position());
+  if (auto* camera = UIApplication::ActiveCamera()) AudioMixer::Current().SetListener(camera->Owner().Position());
 }
 
 void AVManager::SetGroupVolume(AudioGroup group, float volume) {

@@ -26,8 +26,6 @@ class AVManager final : public ModuleOf<AVManager> {
   Engine::AudioSource* PlayShader(const Ref<AudioShader>& shader);  // its own factors count twice
   void StopAudioSource(Engine::Handle<Engine::AudioSource> source);  // nothing for sources of others
 
-  Engine::Handle<Engine::Node> Listener;  // from where sounds are heard: the active camera of the application
-
   // --- Videos
 
   Engine::VideoPlayer& PlayVideo(std::string url, bool looping, bool autoStart,
