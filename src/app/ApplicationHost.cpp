@@ -11,6 +11,7 @@
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/ui/Interface.h"
 #include "engine/window/Window.h"
+#include "ui/commands/LaunchLinks.h"
 
 namespace Vaziza {
 
@@ -58,6 +59,7 @@ ApplicationHost::~ApplicationHost() { Device::SetCurrent(nullptr); }
 void ApplicationHost::RunFrame(UIApplication& application) {
   _frameStart = Clock::Current().Seconds();
   _window->Poll(_input);
+  if (auto* links = LaunchLinks::Current(); links && links->WasCalled()) _window->Raise();
   auto& now = _window->Now();
   if (UIApplication::IsPaused() && !now.paused) _loop.ForgetElapsedTime();
   application.SetPaused(now.paused);

@@ -33,6 +33,11 @@ bool TakeSign(std::string_view& text, char sign) {
 SettingsStore::SettingsStore(const std::filesystem::path& folder)
     : Values(folder / "settings"), Secrets(folder / "secrets") {
   s_store = this;
+  // A program that was killed while it wrote has left a copy, maybe of a secret that is forgotten by now.
+  std::error_code error;
+  for (auto& entry : std::filesystem::directory_iterator(folder, error)) {
+    if (entry.path().extension() == ".part") remove(entry.path(), error);
+  }
 }
 SettingsStore::~SettingsStore() { s_store = nullptr; }
 

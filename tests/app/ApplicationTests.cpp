@@ -15,6 +15,7 @@
 #include "support/LogLines.h"
 #include "ui/UIGenericMenu.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/commands/LaunchLinks.h"
 
 namespace Vaziza {
 
@@ -251,6 +252,19 @@ TEST_F(ApplicationTest, WorkBlocksTheScreenUntilItsEnd) {
   EXPECT_TRUE(RunUntil([&] { return context->IsCompleted(); }));
   EXPECT_EQ(UIApplication::Root()->ChildCount(), 0);
   EXPECT_EQ(called, 1);
+}
+
+TEST_F(ApplicationTest, ComesToTheFrontWhenItIsStartedAgain) {
+  LaunchLinks links({}, folder.path);
+  window->Minimize();
+  Run();
+  EXPECT_TRUE(window->minimized);
+  LaunchLinks({}, folder.path);
+  Run();
+  EXPECT_FALSE(window->minimized);
+  LaunchLinks({"vaziza://inbox"}, folder.path);
+  Run();
+  EXPECT_EQ(links.Take(), std::vector<std::string>{"vaziza://inbox"});
 }
 
 TEST_F(ApplicationTest, TheBackKeyAsksBeforeTheUserLeaves) {

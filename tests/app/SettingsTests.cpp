@@ -84,8 +84,10 @@ TEST_F(SettingsTest, SecretsAreKeptApartAndMovedThere) {
   namespace fs = std::filesystem;
   EXPECT_EQ(fs::status(folder.path / "secrets").permissions(), fs::perms::owner_read | fs::perms::owner_write);
   Settings::ClearUserData();
+  WriteFile(folder.path / "secrets.1-0.part", "secret");  // of a program that was killed
   Restart();
   EXPECT_EQ(Settings::LoginSessionToken.Get(), std::nullopt);
+  EXPECT_FALSE(fs::exists(folder.path / "secrets.1-0.part"));
 }
 
 TEST_F(SettingsTest, AreOnTheDiskWhenTheProgramPauses) {

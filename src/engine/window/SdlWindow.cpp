@@ -117,6 +117,10 @@ class SdlWindow final : public Window {
   }
   void SetKeepsAwake(bool keepsAwake) override { keepsAwake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
   void Minimize() override { SDL_MinimizeWindow(_window); }
+  void Raise() override {
+    if (SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(_window);  // which makes a large one small
+    SDL_RaiseWindow(_window);
+  }
 
   std::string Clipboard() override { return Take(SDL_GetClipboardText()); }
   void SetClipboard(const std::string& text) override { SDL_SetClipboardText(text.c_str()); }

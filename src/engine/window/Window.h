@@ -27,6 +27,7 @@ class Window {
   virtual void SetLandscape(bool landscape) = 0;    // turns the screen if it can't be had otherwise
   virtual void SetKeepsAwake(bool keepsAwake) = 0;  // the screen does not go dark
   virtual void Minimize() = 0;
+  virtual void Raise() = 0;  // in front of all others, also if it was minimized
 
   virtual std::string Clipboard() = 0;
   virtual void SetClipboard(const std::string& text) = 0;
@@ -64,6 +65,7 @@ class ManualWindow final : public Window {
   void SetLandscape(bool landscape) override;
   void SetKeepsAwake(bool keeps) override { keepsAwake = keeps; }
   void Minimize() override { minimized = true; }
+  void Raise() override { minimized = false; }
   std::string Clipboard() override { return clipboard; }
   void SetClipboard(const std::string& text) override { clipboard = text; }
   void StartTextInput(const DisplayRect& where) override { caret = where; }

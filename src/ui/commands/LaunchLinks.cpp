@@ -33,12 +33,12 @@ struct Lock {
 
 LaunchLinks::LaunchLinks(std::vector<std::string> links, const std::filesystem::path& folder)
     : _links(std::move(links)) {
-  s_current = this;
   try {
     if (!folder.empty()) Connect(folder);
   } catch (const std::exception& error) {  // links still work at the start
     Log::Warning("LaunchLinks: no links while the program runs: {}", error.what());
   }
+  if (!_wereHandedOver) s_current = this;
 }
 
 LaunchLinks::~LaunchLinks() {
@@ -59,15 +59,7 @@ void LaunchLinks::Connect(const std::filesystem::path& folder) {
   std::filesystem::create_directories(folder);
   _socket = socket(AF_UNIX, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
   Lock lock(folder / "links.lock");
-  if (connect(_socket, target, sizeof address) == 0) {  // somebody listens
-    for (auto& link : _links) {
-      if (send(_socket, link.data(), link.size(), MSG_NOSIGNAL) < 0) {
-        Log::Warning("LaunchLinks: the running program does not take a link: {}", std::generic_category().message(errno));
-      }
-    }
-    _wereHandedOver = true;
-    return;
-  }
+  if (connect(_socket, target, sizeof address) == 0) return Call();  // somebody listens
   unlink(file.c_str());  // of a program that could not clean up
   if (fchmod(_socket, 0600) != 0 || bind(_socket, target, sizeof address) != 0) {
     throw Error(fmt::format("{}: {}", file, std::generic_category().message(errno)));
@@ -75,14 +67,34 @@ void LaunchLinks::Connect(const std::filesystem::path& folder) {
   _address = file;
 }
 
-std::vector<std::string> LaunchLinks::Take() {
-  auto links = std::exchange(_links, {});
-  if (_address.empty()) return links;
+// An empty message is a call without a link.
+void LaunchLinks::Call() {
+  _wereHandedOver = true;
+  if (_links.empty()) _links.emplace_back();
+  for (auto& link : _links) {
+    if (send(_socket, link.data(), link.size(), MSG_NOSIGNAL) < 0) {
+      Log::Warning("LaunchLinks: the running program does not answer: {}", std::generic_category().message(errno));
+    }
+  }
+}
+
+void LaunchLinks::Receive() {
+  if (_address.empty()) return;
   char buffer[LongestLink];
   for (ssize_t size; (size = recv(_socket, buffer, sizeof buffer, MSG_TRUNC)) >= 0;) {
-    if (size_t(size) <= sizeof buffer) links.emplace_back(buffer, size);
+    _wasCalled = true;
+    if (size > 0 && size_t(size) <= sizeof buffer) _links.emplace_back(buffer, size);
   }
-  return links;
+}
+
+bool LaunchLinks::WasCalled() {
+  Receive();
+  return std::exchange(_wasCalled, false);
+}
+
+std::vector<std::string> LaunchLinks::Take() {
+  Receive();
+  return std::exchange(_links, {});
 }
 
 }  // namespace Vaziza

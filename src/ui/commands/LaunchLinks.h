@@ -3,8 +3,8 @@
 
 namespace Vaziza {
 
-// Links with which the system starts the program. One program runs on one folder of data: a second start hands its
-// links over to the first and ends.
+// Links with which the system starts the program. One program runs on one folder of data: a second start calls the
+// first one, hands its links over and ends.
 //
 //   LaunchLinks links({"vaziza://inbox"}, Folders::Current().persistent);
 //   if (links.WereHandedOver()) return 0;
@@ -17,13 +17,16 @@ class LaunchLinks {
   static LaunchLinks* Current();  // none in tests, and in programs that follow no links
 
   bool WereHandedOver() const { return _wereHandedOver; }
+  bool WasCalled();                 // since the last time: the user wants to see the program
   std::vector<std::string> Take();  // those that came since the last time, the ones of the start first
 
  private:
   void Connect(const std::filesystem::path& folder);
+  void Call();
+  void Receive();
 
   std::vector<std::string> _links;
-  bool _wereHandedOver = false;
+  bool _wereHandedOver = false, _wasCalled = false;
   int _socket = -1;
   std::filesystem::path _address;
 };
