@@ -151,11 +151,15 @@ Ref<AsyncContext> UIApplication::RunAsync(AsyncContext::Work run, bool modal, st
   Ref<UIView> blocker = modal ? Engine::Make<InputBlocker>() : nullptr;
   if (auto root = Root(); root && blocker) root->Add(blocker);
   return Async::Run([run = std::move(run), blocker, callback](Ref<AsyncContext> context) mutable -> Task<> {
-    Connection end([&] {
-      if (blocker) blocker->Dispose();
-      if (callback) callback();
-    });
-    co_await run(context);
+    std::exception_ptr failure;
+    try {
+      co_await run(context);
+    } catch (...) {
+      failure = std::current_exception();
+    }
+    if (blocker) blocker->Dispose();
+    if (callback) callback();
+    if (failure) std::rethrow_exception(failure);
   });
 }
 

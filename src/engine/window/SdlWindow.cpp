@@ -118,7 +118,7 @@ class SdlWindow final : public Window {
   void SetKeepsAwake(bool keepsAwake) override { keepsAwake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
   void Minimize() override { SDL_MinimizeWindow(_window); }
   void Raise() override {
-    if (SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(_window);  // which makes a large one small
+    if (SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(_window);  // makes large ones small
     SDL_RaiseWindow(_window);
   }
 
