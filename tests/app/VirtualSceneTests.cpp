@@ -34,8 +34,6 @@ struct EmptyRoomTemplate final : VirtualSceneTemplate {
 
 struct Performance final : ModuleOf<Performance, IPerformanceManager> {
   std::vector<PerformanceLevel> levels;
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
   void SetRequirement(PerformanceLevel level) override { levels.push_back(level); }
 };
 
