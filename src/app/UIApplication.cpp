@@ -319,15 +319,15 @@ void UIApplication::SetUpRoot() {
   _panel->VisualTree()->AddToClassList(s_isLandscape ? "landscape" : "portrait");
   UI::InstallTextFocus(*_panel);
 
-  _root = Engine::Make<VisualElement>();
-  _root->SetPicking(Engine::PickingMode::Ignore);
-  _root->Style().Overlay();
-  for (auto& path : _settings->styles) _root->AddStyleSheet(Engine::StyleSheet::Load(path));
-  _runtimeVariables = _root->StyleSheets().front();
-  _root->AddStyleSheet(Engine::StyleSheet::Load("src/ui/Icons.css"));
-  _root->AddToClassList("panel");
-  if (!_settings->className.empty()) _root->AddToClassList(_settings->className);
-  _panel->VisualTree()->Add(_root);
+  auto root = Engine::Make<VisualElement>();
+  root->SetPicking(Engine::PickingMode::Ignore);
+  root->Style().Overlay();
+  for (auto& path : _settings->styles) root->AddStyleSheet(Engine::StyleSheet::Load(path));
+  _runtimeVariables = root->StyleSheets().front();
+  root->AddToClassList("panel");
+  if (!_settings->className.empty()) root->AddToClassList(_settings->className);
+  _panel->VisualTree()->Add(root);
+  _root = root;  // what failed until here is done again when the start is
   SetRoot(_root);
   SetRuntimeVariables();
   UI::AppearanceManager::Load(_root);
