@@ -39,6 +39,7 @@
 #include "ui/TextFocusRing.h"
 #include "ui/UIScrollView.h"
 #include "ui/UITextField.h"
+#include "ui/commands/LaunchLinks.h"
 #include "ui/tween/Tween.h"
 
 namespace Vaziza {
@@ -454,6 +455,7 @@ void UIApplication::Quit() {
 
 void UIApplication::Dispose() {
   if (std::exchange(_isDisposing, true)) return;
+  if (auto* links = LaunchLinks::Current()) links->StopListening();
   _hasStarted = false;  // what the end changes on the screen concerns nobody
   if (_startContext) _startContext->Cancel();
   Async::Run([this] { return DisposeAsync(); });
@@ -482,7 +484,7 @@ UIApplication::~UIApplication() {
 // --- A start that failed
 
 void UIApplication::ShowFailure(const std::exception_ptr& error) {
-  if (!_root) return;  // the log has it
+  if (!_root) return Dispose();  // nothing can be shown: the log has it
   auto view = UIView::Instantiate<UI::UIStartFailure>();
   view->Initialize(error, [] { Restart(); });
   AddView(view);
