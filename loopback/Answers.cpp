@@ -124,6 +124,9 @@ void AddAnswers(Server& server) {
   server.Answer([](Call& call, const user::CreateWebLoginTokenRequest&) {
     return user::CreateCreateWebLoginTokenResponse(call.out, call.Text("web-token-of-" + call.account->username));
   });
+  server.Answer([](Call& call, const user::GetPrivacySettingsRequest&) {
+    return user::CreateGetPrivacySettingsResponse(call.out, fbs::user::CreatePrivacySettings(call.out));
+  });
   server.Answer([](Call& call, const user::GetUserProfileRequest& request) {
     auto* found = request.username() ? call.server.FindAccount(&Account::username, GetString(request.username()))
                                      : call.server.FindAccount(&Account::id, GetString(request.user_id()));

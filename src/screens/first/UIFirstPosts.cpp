@@ -34,10 +34,12 @@ Ref<Engine::VisualElement> MakePost(const fbs::feed::Post& post) {
   }
   if (auto url = flatbuffers::GetString(post.media_url()); !url.empty()) {
     auto picture = Engine::Make<UIImage>();
-    picture->AddToClassList("first-posts__picture");
     picture->SetHasSkeleton(true);
     picture->Load(std::move(url), {.resizeMode = ImageResizeMode::ScaleToFill});
-    view->Add(picture);
+    auto frame = Engine::Make<Engine::VisualElement>();  // which cuts the corners off
+    frame->AddToClassList("first-posts__picture");
+    frame->Add(picture);
+    view->Add(frame);
   }
   return view;
 }
