@@ -125,7 +125,8 @@ void AddAnswers(Server& server) {
     return user::CreateCreateWebLoginTokenResponse(call.out, call.Text("web-token-of-" + call.account->username));
   });
   server.Answer([](Call& call, const user::GetPrivacySettingsRequest&) {
-    return user::CreateGetPrivacySettingsResponse(call.out, fbs::user::CreatePrivacySettings(call.out));
+    auto contacts = fbs::user::CreateContactSyncState(call.out);
+    return user::CreateGetPrivacySettingsResponse(call.out, fbs::user::CreatePrivacySettings(call.out, contacts));
   });
   server.Answer([](Call& call, const user::GetUserProfileRequest& request) {
     auto* found = request.username() ? call.server.FindAccount(&Account::username, GetString(request.username()))
