@@ -155,6 +155,7 @@ void UIBottomDrawer::SetState(DrawerState state) {
   if (state == _state) return;
   const auto self = Share();  // listeners may close what holds it
   const DrawerState old = std::exchange(_state, state);
+  if (IsStationary(state)) LockScroll(false);  // the wheel and code may scroll the list
   UpdateVisibility();
   DimBackground();
   OnStateChange.Send({old, state});
