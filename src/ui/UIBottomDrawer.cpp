@@ -366,8 +366,9 @@ void UIBottomDrawer::ResolveRelease(float position, float velocity) {
     return Collapse(true);
   }
   if (position > half || velocity > swipe) {
-    MoveTo(half != 0 ? half : _expandedPosition, half != 0 ? HalfExpanded : Expanded, true);
+    return MoveTo(half != 0 ? half : _expandedPosition, half != 0 ? HalfExpanded : Expanded, true);
   }
+  OnStay.Send();
 }
 
 // --- What is behind it
