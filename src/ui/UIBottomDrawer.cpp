@@ -255,8 +255,9 @@ void UIBottomDrawer::LockScroll(bool locked) {
 }
 
 void UIBottomDrawer::OnDragBegan(const DragGestureBegan& drag) {
-  StopMoving();
   if (!IsDraggable) return;
+  StopMoving();
+  if (_state == Collapsing) SetState(Dragging);
   _startPosition = _translation;
   _offsetBeforeRelease = 0;
   if (!_scrollView) return;

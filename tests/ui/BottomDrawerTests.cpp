@@ -102,6 +102,13 @@ TEST_F(BottomDrawerTest, GlidesAndIsCaughtAgain) {
   frames.Run(30);
   EXPECT_EQ(drawer->State(), DrawerState::HalfExpanded);
   EXPECT_EQ(collapsed, 0);
+
+  drawer->IsDraggable = false;  // no finger holds it up then
+  drawer->Collapse(true);
+  frames.Run(4);
+  Release(*drawer, drawer->Translation(), 0);
+  frames.Run(30);
+  EXPECT_EQ(collapsed, 1);
 }
 
 TEST_F(BottomDrawerTest, ItsListScrollsWhileItIsUp) {
