@@ -43,6 +43,10 @@ void UIWallet::OnCreated() {
   AddStyleSheet(Engine::StyleSheet::Load("src/ui/UIWallet.css"));
   _add = Engine::Make<UIImage>();
   _add->AddToClassList("wallet__add");
+  auto disc = Engine::Make<VisualElement>();
+  disc->AddToClassList("wallet__disc");
+  disc->SetPicking(Engine::PickingMode::Ignore);
+  _add->Add(std::move(disc));
   Add(_add);
   BindPress(*_add, [this] {
     const auto first = FirstCurrency();
