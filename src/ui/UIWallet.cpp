@@ -129,7 +129,9 @@ void UIWallet::SetUpUnseenIndicator() {
   });
   Async::Run([self = std::static_pointer_cast<UIWallet>(Share())]() -> Task<> {
     auto* manager = Module::TryGet<IUnseenIndicatorsManager>();
-    if (manager) self->Show(co_await manager->LoadUnseenIndicatorsAsync());
+    if (!manager) co_return;
+    const auto indicators = co_await manager->LoadUnseenIndicatorsAsync();
+    if (!self->IsDisposed()) self->Show(indicators);
   });
 }
 
