@@ -24,6 +24,10 @@ struct Counter final : Behaviour {
   void OnDisabled() override { scenes.push_back("-" + Owner().GetScene().Name()); }
 };
 
+struct Ephemeral final : Component {  // gone once it is out of sight
+  void OnDisabled() override { Owner().Destroy(); }
+};
+
 class DrawnScene : public testing::Test {
  protected:
   DrawnScene() {
@@ -80,6 +84,24 @@ TEST(Scene, UpdatesEachBehaviourOnceAFrame) {
   EXPECT_EQ(counter.starts, 1);
   EXPECT_EQ(counter.scenes, (std::vector<std::string>{"+first", "-first", "+first", "-first", "+second", "-second",
                                                       "+first"}));
+}
+
+TEST(Scene, ReachesThoseBehindANodeThatGoes) {
+  Frames frames;
+  Scene first("first"), second("second");
+  auto addPair = [](Node& node) -> Counter& {
+    node.AddChild("ephemeral").Add<Ephemeral>();
+    return node.AddChild("next").Add<Counter>();
+  };
+  auto& node = first.AddNode("node");
+  auto& hidden = addPair(node);
+  node.SetActive(false);
+  EXPECT_FALSE(hidden.IsActive());
+  node.SetActive(true);
+  auto& moved = addPair(node);
+  node.SetParent(second.Root());
+  EXPECT_EQ(&moved.Owner().GetScene(), &second);
+  EXPECT_EQ(node.Children().size(), 2u);
 }
 
 TEST_F(DrawnScene, ShowsWhatIsActiveWhereItIs) {

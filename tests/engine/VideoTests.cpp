@@ -100,6 +100,17 @@ TEST_F(VideoTest, JumpsAndLoops) {
   EXPECT_EQ(std::ranges::count(events, Event::Finished), 0);
 }
 
+TEST_F(VideoTest, GoesOnWhereNobodyHearsIt) {
+  player.SetOutput(&source);
+  player.Open(Movie(30, true), true);
+  ASSERT_TRUE(Saw(Event::Started));
+  source.SetEnabled(false);
+  EXPECT_TRUE(frames.RunUntil([&] { return player.CurrentTime() > 1; }));
+  source.Owner().Destroy();
+  EXPECT_TRUE(Saw(Event::Finished));
+  EXPECT_NEAR(player.CurrentTime(), 3, 0.1);
+}
+
 TEST_F(VideoTest, PlaysAddressesButNothingTheyMustNotReach) {
   auto movie = Movie(3, false);
   Server server;

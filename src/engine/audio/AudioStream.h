@@ -27,6 +27,13 @@ class AudioStream {
     _waiting -= SecondsOf(piece.samples.size());
     return piece;
   }
+  void Skip(double time) {  // what is over by then
+    std::lock_guard guard(_lock);
+    while (!_pieces.empty() && _pieces.front().time + SecondsOf(_pieces.front().samples.size()) <= time) {
+      _waiting -= SecondsOf(_pieces.front().samples.size());
+      _pieces.pop_front();
+    }
+  }
   double SecondsWaiting() const {
     std::lock_guard guard(_lock);
     return _waiting;

@@ -74,11 +74,11 @@ void GraphicsDevice::SetTarget(RenderTexture* target) {
 
 void GraphicsDevice::Clear(std::optional<Color> color, bool depth) {
   if (!_target) SetTarget(nullptr);  // the window may have changed its size
+  _isDisplayDrawn |= !_target;
   ClearBound(color, depth);
 }
 
 void GraphicsDevice::ClearBound(std::optional<Color> color, bool depth) {
-  _isDisplayDrawn |= !_target;
   glDisable(GL_SCISSOR_TEST);
   glDepthMask(GL_TRUE);
   _drawn = {};

@@ -79,7 +79,7 @@ void Node::SetParent(Node& parent, bool keepsWorld) {
 
 void Node::Leave(Scene& next) {
   for (size_t i = 0; i < _components.size(); ++i) _components[i]->SetActive(false);
-  for (size_t i = 0; i < _children.size(); ++i) _children[i]->Leave(next);
+  ForEachChild([&](Node& child) { child.Leave(next); });
   _scene = &next;
 }
 
@@ -95,10 +95,18 @@ void Node::SetActive(bool active) {
   Refresh();
 }
 
-// By index: the calls may add components and children.
+// By index: the calls may add components and children, and take children away.
 void Node::Refresh() {
   for (size_t i = 0; i < _components.size(); ++i) _components[i]->Refresh();
-  for (size_t i = 0; i < _children.size(); ++i) _children[i]->Refresh();
+  ForEachChild([](Node& child) { child.Refresh(); });
+}
+
+void Node::ForEachChild(auto action) {
+  for (size_t i = 0; i < _children.size();) {
+    auto* child = _children[i].get();
+    action(*child);
+    if (i < _children.size() && _children[i].get() == child) ++i;
+  }
 }
 
 void Node::SetLayer(int layer, bool children) {

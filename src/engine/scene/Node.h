@@ -133,6 +133,7 @@ class Node final : public Object {
   friend class Scene;
   Node(Scene& scene, Node* parent, std::string name) : _scene(&scene), _parent(parent), _name(std::move(name)) {}
   void Attach(std::unique_ptr<Component> component);
+  void ForEachChild(auto action);
   void Refresh();    // tells components of changes in activity
   void Leave(Scene& next);
   void Moved();      // world values below are no longer right

@@ -297,18 +297,21 @@ std::vector<VideoEvent> VideoPlayer::Advance() {
   if (!reading.isOpen) return {};
 
   double heard = -1;
-  bool soundIsComing = false;
-  if (_output && reading.sound) {
+  bool isReady = !reading.frames.empty();
+  if (reading.sound && _output && _output->IsActive()) {
     _output->SetStream(reading.sound);
     reading.sound->volume = _isMuted ? 0 : _volume;
     reading.sound->isPaused = !_isPlaying;
     heard = reading.sound->heard;
-    soundIsComing = heard < 0 && reading.sound->SecondsWaiting() > 0;
+    if (heard < 0 && reading.sound->SecondsWaiting() > 0) isReady = false;  // pictures wait for the sound
+  } else if (reading.sound) {  // whoever let it be heard is gone or disabled
+    isReady |= reading.sound->SecondsWaiting() > 0;
+    reading.sound->Skip(_time);
   }
   if (_isPlaying) {
     if (heard >= 0 && heard != _lastHeard) {
       _time = heard;
-    } else if (reading.end || (!reading.frames.empty() && !soundIsComing)) {
+    } else if (reading.end || isReady) {
       _time += FrameLoop::Current().Time().realDelta;
     }
     _lastHeard = heard;
