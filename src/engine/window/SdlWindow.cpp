@@ -244,6 +244,7 @@ class SdlWindow final : public Window {
     switch (event.event) {
       case SDL_WINDOWEVENT_SIZE_CHANGED:
       case SDL_WINDOWEVENT_DISPLAY_CHANGED: Measure(); break;
+      case SDL_WINDOWEVENT_EXPOSED: ++_state.exposures; break;
       case SDL_WINDOWEVENT_FOCUS_GAINED: _state.focused = true; break;
       case SDL_WINDOWEVENT_FOCUS_LOST:
         _state.focused = false;
