@@ -283,9 +283,9 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
 Server::~Server() = default;
 
 uint16_t Server::Port() const { return _state->server.Port(); }
+std::string Server::Address(std::string_view path) const { return _state->server.Address(path); }
 
 std::string Server::Environments(uint16_t socketPort) const {
-  auto address = [&](std::string_view path) { return _state->server.Address(path); };
   return fmt::format(R"({{
   "environments": [{{
     "name": "Loopback",
@@ -297,8 +297,8 @@ std::string Server::Environments(uint16_t socketPort) const {
   }}]
 }}
 )",
-                     address("/api"), socketPort ? socketPort : Port(), address("/content/legacy/"),
-                     address("/content/items/"), address("/content/descriptors/"));
+                     Address("/api"), socketPort ? socketPort : Port(), Address("/content/legacy/"),
+                     Address("/content/items/"), Address("/content/descriptors/"));
 }
 
 void Server::ServeFiles(std::filesystem::path folder) {

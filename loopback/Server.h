@@ -45,6 +45,7 @@ class Server {
   ~Server();
 
   uint16_t Port() const;
+  std::string Address(std::string_view path) const;
   // A file of environments with this server in it, or with a relay that stands before its web socket.
   std::string Environments(uint16_t socketPort = 0) const;
   // All files below the folder, at /content/, with their MD5 as their tags.

@@ -154,6 +154,7 @@ class Program {
   std::unique_ptr<ModuleLoader> _modules = ModuleLoader::FromAsset("loaders/Headless");
   std::vector<Connection> _listening;
   std::string _input;
+  std::set<std::string> _awaited;   // the ids of requests
   int _requests = 0, _running = 0;  // of the session, and other work
   bool _hasInput = true, _quits = false;
 };
@@ -265,18 +266,25 @@ void Program::Send(std::string_view rest) {
       _schema.Write(space + "ClientContent", fmt::format(R"({{"content_type":"{}","content":{}}})", type, json));
   auto message = WriteEnvelope(service->to, content, ObjectId::GenerateNewId().ToString());
 
-  auto* answer = _schema.Find(space + "AnyServerContent", Replace(type, "Request", "Response"));
+  const flatbuffers::EnumVal* answer = nullptr;
   auto from = service->from;
-  if (!answer) {  // one answer comes from another service
-    answer = _schema.Find("fbs.networking.socket.room.iso.AnyServerContent", Replace(type, "Request", "Response"));
-    from = ServerServiceType::IsoRoom;
+  if (auto end = type.rfind("Request"); end != type.npos) {
+    auto name = type.substr(0, end) + "Response", version = type.substr(end + std::string_view("Request").size());
+    answer = _schema.Find(space + "AnyServerContent", name + version);
+    if (!answer) answer = _schema.Find(space + "AnyServerContent", name);  // a few are answered as they were before
+    if (!answer) {  // and one by another service
+      answer = _schema.Find("fbs.networking.socket.room.iso.AnyServerContent", name);
+      from = ServerServiceType::IsoRoom;
+    }
   }
-  if (!answer || !type.contains("Request")) {
+  if (!answer) {
     return Start(_requests, [this, message]() mutable { return TheSession().SendAsync(std::move(message)); });
   }
   Start(_requests, [=, this]() -> Task<> {
     auto requestType = Schema::TypeOf(*request);
     ISession::ExpectedAnswer expected{requestType, from, static_cast<uint8_t>(answer->GetAsUInt64())};
+    Connection awaited([this, id = message.Id] { _awaited.erase(id); });
+    _awaited.insert(message.Id);
     auto received = co_await TheSession().RequestAsync(message, expected);
     Print(fmt::format("answer {} {}", answer->name, _schema.Read(received.get(), Schema::TypeOf(*answer))));
   });
@@ -297,16 +305,18 @@ void Program::Ask(std::string_view rest) {
 
 // download http://127.0.0.1:8700/content/flag.svg /tmp/flag.svg
 void Program::Download(std::string_view rest) {
-  std::string address(TakeWord(rest)), path(rest);
+  std::string address(TakeWord(rest)), path(TakeWord(rest)), hash(rest);
   if (path.empty()) throw Error("a download needs an address and a path");
+  MD5HashProvider hashProvider;
+  if (!hash.empty()) hashProvider = [hash] { return hash; };
   Start(_running, [=]() -> Task<> {
-    co_await Module::Get<IDownloadManager>().DownloadAsync(address, path);
+    co_await Module::Get<IDownloadManager>().DownloadAsync(address, path, hashProvider);
     Print(fmt::format("downloaded {} {}", Module::Get<IFileManager>().GetFileSize(path), path));
   });
 }
 
 void Program::PrintMessage(const ReceivedMessage& message) {
-  if (!message.Id.empty() || !message.Content) return;  // answers are printed where they are awaited
+  if (_awaited.contains(message.Id) || !message.Content) return;  // answers are printed where they are awaited
   auto service = std::ranges::find(Services, message.Type, &Service::from);
   if (service == std::end(Services)) return;
   auto* member = _schema.Find(std::string(service->space) + ".AnyServerContent", std::string(message.Name));

@@ -30,11 +30,10 @@ class PerformanceManager final : public ModuleOf<PerformanceManager, IPerformanc
   int TargetFrameRate() const { return _updateRates.TargetFrameRate; }  // 0 before the first frame
   int CurrentFrameRate() const { return _currentFrameRate; }            // average of the last two seconds or so
 
-  // How three-dimensional scenes are drawn: with all that is beautiful or without, in so many pixels for each of the
-  // display's.
+  // How three-dimensional scenes are drawn: with all that is beautiful, or without.
   enum class RenderPipeline { Default, Low };
   RenderPipeline Pipeline() const { return _pipeline; }
-  float RenderScale() const { return _renderScale; }
+  float RenderScale() const override { return _renderScale; }
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;

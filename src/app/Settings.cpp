@@ -39,6 +39,7 @@ void SecretSetting::Set(const Text& value) const {
   auto key = GetSettingKey(_key);
   auto& [values, secrets] = SettingsStore::Current();
   value ? secrets.Set(key, *value) : secrets.Delete(key);
+  secrets.Save();  // at once: a program that is killed now neither forgets a log-in nor a log-out
   values.Delete(key);
   _written(value);
 }

@@ -40,6 +40,7 @@
 #include "ui/TextFocusRing.h"
 #include "ui/UIScrollView.h"
 #include "ui/UITextField.h"
+#include "ui/commands/LaunchLinks.h"
 #include "ui/tween/Tween.h"
 
 namespace Vaziza {
@@ -320,15 +321,15 @@ void UIApplication::SetUpRoot() {
   _panel->VisualTree()->AddToClassList(s_isLandscape ? "landscape" : "portrait");
   UI::InstallTextFocus(*_panel);
 
-  _root = Engine::Make<VisualElement>();
-  _root->SetPicking(Engine::PickingMode::Ignore);
-  _root->Style().Overlay();
-  for (auto& path : _settings->styles) _root->AddStyleSheet(Engine::StyleSheet::Load(path));
-  _runtimeVariables = _root->StyleSheets().front();
-  _root->AddStyleSheet(Engine::StyleSheet::Load("src/ui/Icons.css"));
-  _root->AddToClassList("panel");
-  if (!_settings->className.empty()) _root->AddToClassList(_settings->className);
-  _panel->VisualTree()->Add(_root);
+  auto root = Engine::Make<VisualElement>();
+  root->SetPicking(Engine::PickingMode::Ignore);
+  root->Style().Overlay();
+  for (auto& path : _settings->styles) root->AddStyleSheet(Engine::StyleSheet::Load(path));
+  _runtimeVariables = root->StyleSheets().front();
+  root->AddToClassList("panel");
+  if (!_settings->className.empty()) root->AddToClassList(_settings->className);
+  _panel->VisualTree()->Add(root);
+  _root = root;  // what failed until here is done again when the start is
   SetRoot(_root);
   SetRuntimeVariables();
   UI::AppearanceManager::Load(_root);
@@ -455,6 +456,7 @@ void UIApplication::Quit() {
 
 void UIApplication::Dispose() {
   if (std::exchange(_isDisposing, true)) return;
+  if (auto* links = LaunchLinks::Current()) links->StopListening();
   _hasStarted = false;  // what the end changes on the screen concerns nobody
   if (_startContext) _startContext->Cancel();
   Async::Run([this] { return DisposeAsync(); });
@@ -483,7 +485,7 @@ UIApplication::~UIApplication() {
 // --- A start that failed
 
 void UIApplication::ShowFailure(const std::exception_ptr& error) {
-  if (!_root) return;  // the log has it
+  if (!_root) return Dispose();  // nothing can be shown: the log has it
   auto view = UIView::Instantiate<UI::UIStartFailure>();
   view->Initialize(error, [] { Restart(); });
   AddView(view);

@@ -176,11 +176,12 @@ class UIApplication {
   std::vector<Connection> _connections;
 };
 
-// The root of a program whose application is a T.
-template <class T>
-class UIApplicationOf : public UIApplication {
+// The root of a program whose application is a T: class GameApplication
+//     : public UIApplicationOf<GameApplication, MobileApplication>
+template <class T, std::derived_from<UIApplication> Base = UIApplication>
+class UIApplicationOf : public Base {
  public:
-  using UIApplication::UIApplication;
+  using Base::Base;
   static T* Instance() { return dynamic_cast<T*>(UIApplication::Instance()); }
 };
 

@@ -2,6 +2,7 @@
 
 #include "app/VirtualSceneManager.h"
 #include "app/VirtualSceneSkyboxHandler.h"
+#include "core/signals/AppSignals.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
@@ -91,6 +92,8 @@ Ref<Engine::RenderTexture> VirtualScene::SetRenderTarget(const Ref<Engine::Image
   _watching.push_back(image->RegisterCallback<Engine::GeometryChangedEvent>([this] { UpdateRenderSize(); }));
   _watching.push_back(image->RegisterCallback<Engine::AttachToPanelEvent>([this] { UpdateRenderSize(); }));
   _watching.push_back(image->RegisterCallback<Engine::DetachFromPanelEvent>([this] { SetRenderTexture(nullptr); }));
+  _watching.push_back(Signal::AddListener<Signals::PerformanceSettingChanged>([this](auto&) { UpdateRenderSize(); }));
+  image->SetScaling(Engine::ScaleMode::StretchToFill);  // the picture may have fewer pixels
   UpdateRenderSize();
   return RenderTexture();
 }
@@ -102,8 +105,10 @@ void VirtualScene::UpdateRenderSize() {
   const auto layout = isShown ? image->Layout() : Rect();
   if (!(layout.width > 0 && layout.height > 0)) return SetRenderTexture(nullptr);  // not-a-number before a layout
 
+  auto* performance = Module::TryGet<IPerformanceManager>();
+  const float scale = image->ScaledPixelsPerPoint() * (performance ? performance->RenderScale() : 1);
   auto pixels = [&](float length) {
-    return Saturate<int>(std::ceil(length * image->ScaledPixelsPerPoint() - 0.001f));  // less what rounding has added
+    return Saturate<int>(std::ceil(length * scale - 0.001f));  // less what rounding has added
   };
   const Vector2Int size{pixels(layout.width), pixels(layout.height)};
   if (size == Vector2Int{RenderWidth(), RenderHeight()}) return;  // it has only moved

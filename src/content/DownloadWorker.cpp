@@ -15,7 +15,15 @@ namespace {
 constexpr std::string_view PackedSuffix = ".xz", HashSuffix = ".md5";
 constexpr uint64_t LargestFile = 2ull << 30;
 
-std::string_view WithoutQuery(std::string_view address) { return address.substr(0, address.find_first_of("?#")); }
+// What errors may show of an address: its query may hold a signature, and a password may stand before the host.
+std::string WithoutSecrets(std::string_view address) {
+  address = address.substr(0, address.find_first_of("?#"));
+  auto scheme = address.find("://");
+  auto host = scheme == address.npos ? 0 : scheme + 3;
+  auto password = address.substr(host, address.find('/', host) - host).rfind('@');
+  auto shown = password == address.npos ? host : host + password + 1;
+  return fmt::format("{}{}", address.substr(0, host), address.substr(shown));
+}
 
 void ThrowIfRefused(int status, const DownloadWork& work) {
   switch (status) {
@@ -39,11 +47,11 @@ void WriteHash(IFileManager& files, const std::string& path, const std::string& 
 
 }  // namespace
 
-DownloadException::DownloadException(std::string_view address) : Error(std::string(WithoutQuery(address))) {}
+DownloadException::DownloadException(std::string_view address) : Error(WithoutSecrets(address)) {}
 
 void DownloadWorker::SetState(std::string_view state, std::string_view address) {
   std::lock_guard guard(_lock);
-  _state = fmt::format("{}: {}", state, WithoutQuery(address));
+  _state = fmt::format("{}: {}", state, WithoutSecrets(address));
 }
 
 std::string DownloadWorker::ToString() const {

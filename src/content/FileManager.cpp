@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "content/NativeZipArchive.h"
+#include "core/Async.h"
 #include "core/Log.h"
 #include "engine/device/FileReplacement.h"
 #include "engine/device/Folders.h"
@@ -46,6 +47,15 @@ Bytes ReadFile(const std::string& path) {
   return bytes;
 }
 
+// What a program that was killed was downloading or unpacking.
+void DeleteUnfinished(const fs::path& folder) {
+  std::error_code error;
+  for (fs::recursive_directory_iterator entry(folder, error), end; entry != end; entry.increment(error)) {
+    std::error_code ignored;
+    if (entry->path().extension() == ".part") fs::remove(entry->path(), ignored);
+  }
+}
+
 [[noreturn]] void RefuseBuiltIn(std::string_view what) { throw Error(fmt::format("Cannot {} builtin files", what)); }
 
 }  // namespace
@@ -61,7 +71,8 @@ Task<> FileManager::LoadAsync(Ref<AsyncContext>) {
     Log::Error("FileManager.BuiltIn: Failed to load built-in assets: {}:\n{}", error.Name(), error.Message());
     throw error;
   }
-  co_return;
+  co_await Async::SwitchToWorkerThread();  // there may be many files
+  DeleteUnfinished(_cacheRoot);
 }
 
 FileManager::Location FileManager::ParsePath(std::string_view path) const {

@@ -8,7 +8,7 @@ using DownloadProgressDelegate = std::function<void(int64_t contentLength, int64
 
 class DownloadException : public Error {
  public:
-  explicit DownloadException(std::string_view address);  // leaves out the query: it may hold a signature
+  explicit DownloadException(std::string_view address);  // without what may be secret in it
 };
 
 class DownloadNotFoundException : public DownloadException {

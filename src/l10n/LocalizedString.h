@@ -39,6 +39,7 @@ struct LocalizedString {
 inline constexpr LocalizedString LocalizedString::None{};
 
 // What fills a parameter of a localized string: a text, or a number, time or date as the current language writes it.
+// Texts go in with their tags: what users write, like names, must be cleaned before (RichTextUtils::RemoveAllTags).
 class LocalizedValue {
  public:
   static const LocalizedValue None;

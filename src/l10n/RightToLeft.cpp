@@ -1,5 +1,8 @@
 #include "l10n/RightToLeft.h"
 
+#include <unicode/uchar.h>
+
+#include "core/RichText.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "native/codecs/Codecs.h"
@@ -11,12 +14,30 @@ bool RightToLeft::IsEnabled() {
   return database && database->Language() && database->Language()->IsRTL();
 }
 
+// Most of the letters decide, wherever they stand: many texts begin with somebody's name. Those of an Arabic program
+// may have long names in them.
+bool RightToLeft::IsRightToLeft(const std::string& text) {
+  if (!IsArabicOrHebrew(text.c_str())) return false;
+  int rightToLeft = 0, leftToRight = 0;
+  for (char16_t letter : ToUtf16(RichTextUtils::RemoveAllTags(text))) {
+    auto direction = u_charDirection(letter);
+    rightToLeft += direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
+    leftToRight += direction == U_LEFT_TO_RIGHT;
+  }
+  return rightToLeft * (IsEnabled() ? 2 : 1) >= leftToRight;
+}
+
 std::string RightToLeft::Fix(std::string text) {
   if (!IsArabicOrHebrew(text.c_str())) return text;
-  int32_t size = ShapeArabicLength(text.c_str());
+  auto ordered = text;
+  if (!IsRightToLeft(text)) {  // Unicode's marks around each line say so; they are gone from what is drawn
+    constexpr std::string_view begin = "\u202A", end = "\u202C";
+    ordered = fmt::format("{}{}{}", begin, Replace(text, "\n", fmt::format("{}\n{}", end, begin)), end);
+  }
+  int32_t size = ShapeArabicLength(ordered.c_str());
   if (size < 1) return text;
   std::string shaped(size, 0);
-  if (ShapeArabic(text.c_str(), shaped.data(), size) != 0) return text;
+  if (ShapeArabic(ordered.c_str(), shaped.data(), size) != 0) return text;
   shaped.pop_back();  // the zero at its end
   return shaped;
 }

@@ -12,15 +12,19 @@ std::string Gunzip(std::string_view compressed, size_t largest) {
   Connection end([&] { inflateEnd(&stream); });
   std::string bytes;
   char piece[1 << 16];
-  for (int result = Z_OK; result != Z_STREAM_END;) {
+  while (true) {
     stream.next_out = reinterpret_cast<Bytef*>(piece);
     stream.avail_out = sizeof(piece);
-    result = inflate(&stream, Z_NO_FLUSH);
+    int result = inflate(&stream, Z_NO_FLUSH);
     if (result != Z_OK && result != Z_STREAM_END) throw GzipException(false);
     bytes.append(piece, sizeof(piece) - stream.avail_out);
     if (bytes.size() > largest) throw GzipException(true);
+    if (result != Z_STREAM_END) continue;
+    // Some peers compress in pieces, each a file of its own. Anything else after the end is padding.
+    bool goesOn = stream.avail_in > 1 && stream.next_in[0] == 0x1F && stream.next_in[1] == 0x8B;
+    if (!goesOn) return bytes;
+    inflateReset(&stream);
   }
-  return bytes;
 }
 
 }  // namespace Vaziza

@@ -58,6 +58,15 @@ void Announce(const S& signal) {
   }
 }
 
+// A service that has nothing to tell may be left out.
+template <class T>
+Received<T> ReadPart(const flatbuffers::Vector<uint8_t>* part) {
+  if (part && part->size() > 0) return ReadBuffer<T>(part);
+  WireBuilder builder;
+  auto empty = builder->EndTable(builder->StartTable());
+  return ReadBuffer<T>(std::move(builder).Finish(flatbuffers::Offset<T>(empty)));
+}
+
 bool IsOfRoom(const ReceivedMessage& message) {
   return message.Type == ServerServiceType::Room || message.Type == ServerServiceType::IsoRoom;
 }
@@ -378,12 +387,12 @@ void Session::OnSessionMetadata(const Received<system::SessionMetadataEvent>& ev
   try {
     metadata.MetaData = event;
     metadata.Inventory = {event, event->inventory()};
-    metadata.Room = ReadBuffer<fbs::room::RoomSessionMetadata>(event->room_session_metadata());
-    metadata.Event = ReadBuffer<fbs::events::EventSessionMetadata>(event->event_session_metadata());
-    metadata.User = ReadBuffer<fbs::user::UserSessionMetadata>(event->user_session_metadata());
-    metadata.Inbox = ReadBuffer<fbs::inbox::InboxSessionMetadata>(event->inbox_session_metadata());
-    metadata.Crew = ReadBuffer<fbs::crew::CrewSessionMetadata>(event->crew_session_metadata());
-    metadata.Feed = ReadBuffer<fbs::feed::FeedSessionMetadata>(event->feed_session_metadata());
+    metadata.Room = ReadPart<fbs::room::RoomSessionMetadata>(event->room_session_metadata());
+    metadata.Event = ReadPart<fbs::events::EventSessionMetadata>(event->event_session_metadata());
+    metadata.User = ReadPart<fbs::user::UserSessionMetadata>(event->user_session_metadata());
+    metadata.Inbox = ReadPart<fbs::inbox::InboxSessionMetadata>(event->inbox_session_metadata());
+    metadata.Crew = ReadPart<fbs::crew::CrewSessionMetadata>(event->crew_session_metadata());
+    metadata.Feed = ReadPart<fbs::feed::FeedSessionMetadata>(event->feed_session_metadata());
   } catch (const WireError&) {
     if (_state != SessionState::Connecting) throw;
     return Disconnect(std::current_exception());  // or it would go on connecting for ever

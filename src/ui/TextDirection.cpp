@@ -3,7 +3,6 @@
 #include "engine/ui/TextElement.h"
 #include "l10n/LocalizationManager.h"
 #include "l10n/RightToLeft.h"
-#include "native/codecs/Codecs.h"
 
 namespace Vaziza::UI {
 
@@ -12,7 +11,7 @@ using Localization::RightToLeft;
 std::string FixDirection(std::string text, Engine::TextElement* element) {
   if (text.empty() || !Localization::LocalizationManager::IsLoaded()) return text;
   if (element) {
-    const bool isRightToLeft = IsArabicOrHebrew(text.c_str());
+    const bool isRightToLeft = RightToLeft::IsRightToLeft(text);
     using Engine::LanguageDirection;
     element->SetDirection(isRightToLeft ? LanguageDirection::RightToLeft : LanguageDirection::LeftToRight);
     using Engine::TextOverflowPosition;

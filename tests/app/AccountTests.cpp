@@ -24,6 +24,7 @@ using Loopback::Call;
 // The areas that are asked about the user.
 struct Neighbours final : ModuleOf<Neighbours, ILocalUser, IAnalyticsManager> {
   std::optional<std::string> LocalUserId() const override { return "5f5e10000000000000000000"; }
+  Ref<const RoomAddress> HomeRoomAddress() const override { return nullptr; }
   void UpdateLocalUser(const fbs::user::UserStatus&) override {}
   void Log(const IAnalyticsEvent&, AnalyticsProviderMask) override {}
   void SetUserProperty(const std::string&, const std::optional<std::string>&) override {}

@@ -47,11 +47,15 @@ class Application final : public MobileApplication {
   std::string calls;
   std::vector<TaskSource<>> gates;  // loads wait for the last of them
   std::string failure;
-  bool hasEnvironment = true, loadsModules = false;
+  bool isInstalled = true, hasEnvironment = true, loadsModules = false;
 
  protected:
   Environments RemoteEnvironments() override {
     return hasEnvironment ? RemoteEnvironment::Load() : Environments();
+  }
+  Task<> StartAsync(Ref<AsyncContext> context) override {
+    if (!isInstalled) throw Error("files are missing");
+    co_await MobileApplication::StartAsync(context);
   }
   Task<> LoadAsync(Ref<AsyncContext> context) override {
     calls += "load ";
@@ -178,6 +182,13 @@ TEST_F(ApplicationTest, AFailedStartSaysWhyAndCanBeTriedAgain) {
   EXPECT_TRUE(Reaches(State::Loaded));
   EXPECT_FALSE(UIApplication::Root()->Q<UIStartFailure>());
   EXPECT_FALSE(application->Failure());
+}
+
+TEST_F(ApplicationTest, EndsIfItCannotShowWhyItFails) {
+  application->isInstalled = false;
+  application->Start();
+  EXPECT_TRUE(Reaches(State::Disposed));
+  EXPECT_TRUE(application->Failure());
 }
 
 // After so many frames of the start; a real one takes some thirty.

@@ -1,6 +1,7 @@
 #include "app/VirtualSceneManager.h"
 #include "app/VirtualSceneSkyboxHandler.h"
 #include "core/ModuleLoader.h"
+#include "core/signals/AppSignals.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
@@ -37,6 +38,8 @@ struct Performance final : ModuleOf<Performance, IPerformanceManager> {
   Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
   void Unload() override {}
   void SetRequirement(PerformanceLevel level) override { levels.push_back(level); }
+  float RenderScale() const override { return renderScale; }
+  float renderScale = 1;
 };
 
 class VirtualScenes : public testing::Test {
@@ -112,6 +115,12 @@ TEST_F(VirtualScenes, ShowThemselvesInAnElement) {
   image->Style().SetLeft(10);
   frames.Run();
   EXPECT_EQ(scene.RenderTexture(), texture) << "it has only moved";
+
+  Performance::Instance()->renderScale = 0.25f;
+  Signal::Dispatch(Signals::PerformanceSettingChanged());
+  EXPECT_EQ(scene.sizes.back(), (Vector2Int{26, 20}));
+  frames.Run();
+  EXPECT_EQ(ColorAt(device.ReadPixels(), 115, 180), Green) << "it still fills the element";
 }
 
 TEST_F(VirtualScenes, AreThereInTheFrameThatMakesThem) {

@@ -137,7 +137,7 @@ TEST_F(DownloadTest, TriesAgainAndSaysWhy) {
   Download("/late", "cache:///a");
   EXPECT_EQ(Read("cache:///a"), "at last");
   EXPECT_THROW(Download("/late", ""), DownloadNotFoundException);
-  EXPECT_EQ(DownloadNotFoundException("https://host/a?token=1").Message(), "https://host/a");
+  EXPECT_EQ(DownloadNotFoundException("https://me:secret@host/a?token=1").Message(), "https://host/a");
 }
 
 TEST_F(DownloadTest, ShowsNothingBeforeItIsWhole) {

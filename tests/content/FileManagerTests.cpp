@@ -84,6 +84,13 @@ TEST_F(FileManagerTest, ListsFilesAndClearsFolders) {
   EXPECT_TRUE(files.DoesExist("cache:///top"));
 }
 
+TEST_F(FileManagerTest, AKilledProgramLeavesNothingForGood) {
+  Write("cache:///worlds/a/half.zip.123-4.part", "half");
+  Write("cache:///worlds/a/whole.zip", "whole");
+  Await([&] { return files.LoadAsync(nullptr); });
+  EXPECT_EQ(files.MatchFiles("cache:///worlds/a/*"), std::vector{root + "/cache/worlds/a/whole.zip"});
+}
+
 TEST_F(FileManagerTest, BuiltInFilesCanOnlyBeRead) {
   EXPECT_TRUE(files.ReadAllText("builtin:///README.md").starts_with("What lies here ships with the program"));
   std::string word;

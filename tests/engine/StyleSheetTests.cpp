@@ -160,6 +160,26 @@ TEST_F(StyleSheetTest, ReadsValues) {
   EXPECT_EQ(transform.origin, (TransformOrigin{Length::Percent(0), 20}));
 }
 
+TEST_F(StyleSheetTest, ReadsFlexAsBrowsersDo) {
+  struct Case {
+    std::string_view text;
+    float grow, shrink;
+    Length basis;
+  };
+  for (auto& [text, grow, shrink, basis] : std::vector<Case>{{"initial", 0, 1, Length::Auto()},
+                                                             {"auto", 1, 1, Length::Auto()},
+                                                             {"none", 0, 0, Length::Auto()},
+                                                             {"30px", 1, 1, 30},
+                                                             {"2 30px", 2, 1, 30},
+                                                             {"30px 2 3", 2, 3, 30},
+                                                             {"0 0 50%", 0, 0, Length::Percent(50)}}) {
+    auto box = Add(root, "box");
+    box->AddStyleSheet(Sheet(fmt::format(":root {{ flex: {} }}", text)));
+    auto& layout = box->ResolvedStyle().Layout();
+    EXPECT_EQ(std::tuple(layout.flexGrow, layout.flexShrink, layout.flexBasis), std::tuple(grow, shrink, basis)) << text;
+  }
+}
+
 TEST_F(StyleSheetTest, InheritsTextAndVisibilityAlone) {
   auto parent = Add(root, "parent"), child = Add(*parent, "");
   root.AddStyleSheet(Sheet(".parent { font-size: 20px; visibility: hidden; width: 5px; opacity: 0.5; color: red }"));

@@ -96,6 +96,13 @@ TEST_F(LocalizationTest, PreparesOnlyRightToLeftTextsForDrawing) {
   Load("en");
   EXPECT_FALSE(RightToLeft::IsEnabled());
   EXPECT_EQ(RightToLeft::Fix("<b>اب</b> 12\nok"), "12 <b>\uFE8F\uFE8D</b>\nok");  // also in an English program
+  // Of an English text, only the words that are not
+  EXPECT_EQ(RightToLeft::Fix("<b>Hi, all</b> of you אב גד!\n(א) 1"), "<b>Hi, all</b> of you דג בא!\n(א) 1");
+  EXPECT_EQ(RightToLeft::Fix("Ann, אבגד"), "דגבא ,Ann");
+  EXPECT_FALSE(RightToLeft::IsRightToLeft("אב joined"));
+  Load("ar");
+  EXPECT_TRUE(RightToLeft::IsRightToLeft("Anna אב"));
+  EXPECT_FALSE(RightToLeft::IsRightToLeft("This is English אב"));
 }
 
 TEST_F(LocalizationTest, KeepsTheNumbersOfKeys) {

@@ -1,3 +1,4 @@
+#include "net/Gzip.h"
 #include "net/SessionFixture.h"
 
 namespace Vaziza {
@@ -41,6 +42,22 @@ TEST_F(SessionTest, SignsInAndIsAnswered) {
   EXPECT_EQ(session->State(), SessionState::Connected);
   EXPECT_FALSE(Settings::FirstUserLogin.Get());
   EXPECT_EQ(Settings::DeviceId.Get(), "loopback-device");
+}
+
+// Compressed in pieces, and silent about services that it does not have.
+TEST_F(SessionTest, UnderstandsAnotherServer) {
+  server.SetFilter([](std::string frame) {
+    auto bytes = Gunzip(frame, 1 << 20);
+    return std::vector{Loopback::Gzip(bytes.substr(0, 20)) + Loopback::Gzip(bytes.substr(20))};
+  });
+  Begin();
+  int count = 0;
+  auto listening = Signal::AddListener<Signals::SessionMetadata>([&](auto& told) {
+    count += told.User && told.Inbox && told.Crew && told.Event && told.Room && told.Feed;
+  });
+  server.Push([](Call& call) { return fbs::networking::socket::system::CreateSessionMetadataEvent(call.out); });
+  EXPECT_TRUE(Until("begin"));
+  EXPECT_EQ(count, 1);
 }
 
 TEST_F(SessionTest, SaysWhySigningInFailed) {

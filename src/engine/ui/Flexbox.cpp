@@ -204,7 +204,7 @@ FlexNode::Space FlexNode::MakeSpace(float width, float height, bool isHeightDefi
   };
   auto& padding = _style->padding;
   if (!refers({padding.left, padding.top, padding.right, padding.bottom})) percentWidth = Unset;
-  if (IsSet(height) || !refers({_style->minHeight, _style->maxHeight})) percentHeight = Unset;
+  if ((isHeightDefinite && IsSet(height)) || !refers({_style->minHeight, _style->maxHeight})) percentHeight = Unset;
   return {width, height, isHeightDefinite, percentWidth, percentHeight};
 }
 
@@ -242,7 +242,7 @@ class FlexNode::Container {
     _isReversed[_main] = IsReversed(_style.flexDirection);
     _isReversed[_cross] = _style.flexWrap == Wrap::WrapReverse;
     _limit = _inner[_main];
-    if (!IsSet(_limit)) {
+    if (!_isRow && !(space.isHeightDefinite && IsSet(_limit))) {  // its height comes from the lines, not they from it
       float height = Or(Resolve(_style.height, Unset), Infinity);
       float max = Or(Resolve(_style.maxHeight, space.percentHeight), Infinity);
       float min = Or(Resolve(_style.minHeight, space.percentHeight), 0);
@@ -418,6 +418,7 @@ class FlexNode::Container {
         float wanted = item.base + (weights > 0 ? free * weightOf(item) / weights : 0);
         item.size[_main] = item.Clamped(_main, wanted);
         item.violation = item.size[_main] - wanted;
+        if (std::abs(item.violation) < Tolerance) item.violation = 0;  // rounded, not beyond its limits
         violation += item.violation;
       }
       for (auto& item : line.items) {

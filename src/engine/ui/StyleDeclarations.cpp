@@ -41,16 +41,24 @@ bool ReadBorder(StyleReader& reader, StyleTarget& target) {  // "none", or a wid
          ReadSides<BorderTopColor, BorderRightColor, BorderBottomColor, BorderLeftColor>(reader, target);
 }
 
-// How it grows, shrinks and starts; what is left out is 1 and 0. "none" and "auto" keep its own size.
+// How it grows and shrinks, and from which size, which may also stand first; what is left out is 1, 1 and 0%.
 bool ReadFlex(StyleReader& reader, StyleTarget& target) {
-  const bool isRigid = reader.TakeWord("none"), isAuto = isRigid || reader.TakeWord("auto");
-  auto read = [&](StyleProperty property, std::string_view otherwise) {
-    if (!isAuto && !reader.IsDone()) return target.Read(property, reader);
-    auto fixed = Fixed(otherwise);
-    return target.Read(property, fixed);
+  auto set = [&](std::string_view grow, std::string_view shrink, std::string_view basis) {
+    auto a = Fixed(grow), b = Fixed(shrink), c = Fixed(basis);
+    return target.Read(FlexGrow, a) && target.Read(FlexShrink, b) && target.Read(FlexBasis, c);
   };
-  const std::string_view factor = isRigid ? "0" : "1";
-  return read(FlexGrow, factor) && read(FlexShrink, factor) && read(FlexBasis, isAuto ? "auto" : "0%");
+  if (reader.TakeWord("none")) return set("0", "0", "auto");
+  if (reader.TakeWord("initial")) return set("0", "1", "auto");
+  if (!set("1", "1", "0%")) return false;
+  auto isFactor = [&] {
+    auto* token = reader.Next();
+    return token && token->kind == StyleToken::Kind::Number && token->unit == StyleUnit::None;
+  };
+  const bool isBasisFirst = !isFactor();
+  if (isBasisFirst && !target.Read(FlexBasis, reader)) return false;
+  if (isFactor() && !target.Read(FlexGrow, reader)) return false;
+  if (isFactor() && !target.Read(FlexShrink, reader)) return false;
+  return reader.IsDone() || (!isBasisFirst && target.Read(FlexBasis, reader));
 }
 
 bool ReadFlexFlow(StyleReader& reader, StyleTarget& target) {

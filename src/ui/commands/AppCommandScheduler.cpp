@@ -67,6 +67,7 @@ Task<> AppCommandScheduler::LoadAsync(Ref<AsyncContext>) {
     if (!HasLeftAccount(signal.Exception)) return;
     std::erase_if(_commands, [](auto& command) { return command.IsPopupRoute(); });
     ExecuteCommand(ClearPopupQueue());
+    ExecuteCommand(ClosePopup());  // the one on the screen goes with the screen, and may not say so
   }));
   _listening.push_back(UrlPreProcessor::SetUp());
   co_return;

@@ -5,6 +5,7 @@
 // What commands do that take more than a line of the table.
 namespace Vaziza {
 
+class IGame;
 class UICommandExecutor;
 
 // An address outside the program, in the browser or whatever the system has for it.
@@ -18,5 +19,6 @@ void OpenNotificationSettings(const OpenNativePushNotificationSettings& command)
 Ref<UI::UIView> OpenItemCollectionRewards(const OpenItemCollectionRewardPopup& command);
 Ref<UI::UIView> OpenActiveSuperBoostDialog(const OpenActiveSuperBoostPopup& command);
 void JoinRoom(const RouteToRoom& command);
+void JoinHomeRoom(IGame& game, const RouteToHomeRoom& command);
 
 }  // namespace Vaziza

@@ -260,7 +260,7 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
       Lacks<ModerateOwnedRoom>("WorldRoom"),
 
       // --- Rooms, worlds and what lies in them
-      Lacks<RouteToHomeRoom>("UserManager"),
+      OnGame<RouteToHomeRoom>(JoinHomeRoom),
       On<RouteToRoom>(JoinRoom),
       Lacks<RouteToWorldProfile>("UIWorldProfile"),
       Lacks<OpenWorldProfile>("UIWorldProfile"),

@@ -7,6 +7,8 @@
 #include <sys/un.h>
 #include <unistd.h>
 
+#include <thread>
+
 #include "core/Log.h"
 
 namespace Vaziza {
@@ -17,17 +19,9 @@ constexpr size_t LongestLink = 8192;
 
 LaunchLinks* s_current = nullptr;
 
-// Of two programs that start at once, one has to be the first.
-struct Lock {
-  explicit Lock(const std::filesystem::path& file)
-      : descriptor(open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
-    if (descriptor >= 0) flock(descriptor, LOCK_EX);
-  }
-  ~Lock() {
-    if (descriptor >= 0) close(descriptor);
-  }
-  const int descriptor;
-};
+void Close(int& descriptor) {
+  if (descriptor >= 0) close(std::exchange(descriptor, -1));
+}
 
 }  // namespace
 
@@ -42,9 +36,15 @@ LaunchLinks::LaunchLinks(std::vector<std::string> links, const std::filesystem::
 }
 
 LaunchLinks::~LaunchLinks() {
-  if (!_address.empty()) unlink(_address.c_str());  // first: once the socket is closed the next program takes its place
-  if (_socket >= 0) close(_socket);
+  StopListening();
+  Close(_lock);
   if (s_current == this) s_current = nullptr;
+}
+
+void LaunchLinks::StopListening() {
+  if (!_address.empty()) unlink(_address.c_str());
+  _address.clear();
+  Close(_socket);
 }
 
 LaunchLinks* LaunchLinks::Current() { return s_current; }
@@ -58,13 +58,24 @@ void LaunchLinks::Connect(const std::filesystem::path& folder) {
 
   std::filesystem::create_directories(folder);
   _socket = socket(AF_UNIX, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-  Lock lock(folder / "links.lock");
-  if (connect(_socket, target, sizeof address) == 0) return Call();  // somebody listens
+  const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+  while (true) {
+    if (connect(_socket, target, sizeof address) == 0) return Call();  // somebody listens
+    if (Occupy(folder)) break;
+    if (std::chrono::steady_clock::now() > patience) throw Error("another program neither answers nor ends");
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));  // it has just started, or is about to end
+  }
   unlink(file.c_str());  // of a program that could not clean up
   if (fchmod(_socket, 0600) != 0 || bind(_socket, target, sizeof address) != 0) {
     throw Error(fmt::format("{}: {}", file, std::generic_category().message(errno)));
   }
   _address = file;
+}
+
+// The system gives the folder free when this program has ended, however it does.
+bool LaunchLinks::Occupy(const std::filesystem::path& folder) {
+  if (_lock < 0) _lock = open((folder / "links.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  return _lock < 0 || flock(_lock, LOCK_EX | LOCK_NB) == 0;
 }
 
 // An empty message is a call without a link.

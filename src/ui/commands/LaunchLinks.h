@@ -4,7 +4,7 @@
 namespace Vaziza {
 
 // Links with which the system starts the program. One program runs on one folder of data: a second start calls the
-// first one, hands its links over and ends.
+// first one, hands its links over and ends. If the first one is ending itself, the second waits for that.
 //
 //   LaunchLinks links({"vaziza://inbox"}, Folders::Current().persistent);
 //   if (links.WereHandedOver()) return 0;
@@ -19,15 +19,17 @@ class LaunchLinks {
   bool WereHandedOver() const { return _wereHandedOver; }
   bool WasCalled();                 // since the last time: the user wants to see the program
   std::vector<std::string> Take();  // those that came since the last time, the ones of the start first
+  void StopListening();             // the program ends: who starts it now wants a new one
 
  private:
   void Connect(const std::filesystem::path& folder);
+  bool Occupy(const std::filesystem::path& folder);
   void Call();
   void Receive();
 
   std::vector<std::string> _links;
   bool _wereHandedOver = false, _wasCalled = false;
-  int _socket = -1;
+  int _socket = -1, _lock = -1;
   std::filesystem::path _address;
 };
 

@@ -52,6 +52,7 @@ Task<> UICommandExecutor::LoadAsync(Ref<AsyncContext>) {
   if (auto* signIn = SocialAuthManager::Instance()) {
     signIn->OpenOAuthUrl = [](auto& address) { ExecuteCommand(RouteToOAuthUrl{address}); };
   }
+  while (auto popup = _popupQueue.Dequeue()) ScheduleCommand(std::move(popup));  // after a restart nothing is open
   co_return;
 }
 

@@ -29,7 +29,7 @@ std::string Unescape(std::string_view text) {
 
 std::optional<Uri> Uri::Parse(std::string_view text) {
   static const Pattern pattern(R"(^([A-Za-z][A-Za-z0-9+.-]*)://([A-Za-z0-9._-]*)(?::[0-9]*)?)"
-                               R"((/[^?#\s\p{Cc}\\\x{FFFD}]*)?(?:\?([^#\s\p{Cc}\x{FFFD}]*))?(?:#.*)?\z)");
+                               R"((/[^?#\s\p{Cc}\\\x{FFFD}]*)?(?:\?([[^#\s\p{Cc}\x{FFFD}]\x20]*))?(?:#.*)?\z)");
   auto match = pattern.Find(text);
   if (match.empty()) return std::nullopt;
   return Uri{ToLowerAscii(match[1]), ToLowerAscii(match[2]), std::string(match[3]), std::string(match[4])};

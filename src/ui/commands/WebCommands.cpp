@@ -2,9 +2,13 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "engine/device/Plugins.h"
+#include "l10n/Strings.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Url.h"
 #include "net/WebPages.h"
+#include "social/IUserAccountStatusManager.h"
+#include "ui/UIGenericMenu.h"
+#include "ui/UILabel.h"
 #include "ui/commands/CommandHandlers.h"
 #include "ui/commands/LinkSettings.h"
 #include "ui/commands/UICommandExecutor.h"
@@ -59,11 +63,15 @@ void OpenSocialUrl(const RouteToSocialUrl& command, UICommandExecutor& executor)
 void OpenVerifyAgeFlow(const RouteToVerifyAge& command) {
   auto* plugins = Module::TryGet<INativePluginManager>();
   if (!plugins) return;
-  if (command.VerifyAgeUrl.empty()) {
-    Log::Warning("UICommandExecutor.RouteToVerifyAge: IUserAccountStatusManager, which knows the address, is missing");
-  } else {
-    plugins->OpenVerifyAgeFlow(command.VerifyAgeUrl);
-  }
+  if (!command.VerifyAgeUrl.empty()) return plugins->OpenVerifyAgeFlow(command.VerifyAgeUrl);
+  auto* account = Module::TryGet<IUserAccountStatusManager>();
+  if (!account) return Log::Warning("UICommandExecutor.RouteToVerifyAge: IUserAccountStatusManager is missing");
+  Async::Run([plugins, account]() -> Task<> {
+    auto address = co_await account->GenerateVerifyAgeUrl();
+    if (!address.empty()) co_return plugins->OpenVerifyAgeFlow(std::move(address));
+    UI::UIGenericMenu::Error(Strings::verification_attempt_expired, {},
+                             UI::UILabel::PreLocalized(Strings::your_verification_attempt_has_expired));
+  });
 }
 
 void OpenNotificationSettings(const OpenNativePushNotificationSettings&) {

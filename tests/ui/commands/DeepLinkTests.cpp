@@ -88,6 +88,8 @@ TEST(DeepLinkTest, ReadsTheQuery) {
   EXPECT_EQ(room.Password, "p");
   EXPECT_EQ(room.InviteId, "i");
   EXPECT_EQ(room.DeepLinkUrl, "vaziza://room/?ID=a%20b+c&amp;password=p&invite_id=i");
+  EXPECT_EQ(As<RouteToConversationWithUser>("vaziza://message-user?user-id=1&message=Hi there").InitialMessage,
+            "Hi there");
   EXPECT_TRUE(As<RouteToRoom>("vaziza://room?code=plaza").Address->IsCodeName());
   EXPECT_EQ(As<RouteToHashtag>("vaziza://post?hashtag=a&hashtag=b").Hashtag, "a,b");
 

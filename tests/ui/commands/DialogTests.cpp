@@ -1,6 +1,11 @@
+#include "app/NativePluginsManager.h"
 #include "core/ModuleLoader.h"
 #include "net/RichError.h"
+#include "rooms/ExperienceInvite.h"
 #include "shop/ItemCollectionReward.h"
+#include "social/IExperienceInvites.h"
+#include "social/ILocalUser.h"
+#include "social/IUserAccountStatusManager.h"
 #include "support/LogLines.h"
 #include "ui/TouchTest.h"
 #include "ui/UILabel.h"
@@ -12,6 +17,24 @@
 namespace Vaziza::UI {
 
 namespace {
+
+// What servers know of the user.
+struct Users final : ModuleOf<Users, IExperienceInvites, ILocalUser, IUserAccountStatusManager> {
+  Task<Ref<const ExperienceInvite>> GetExperienceInvite(std::string id) override {
+    if (id == "gone") co_return nullptr;
+    co_return std::make_shared<ExperienceInvite>(
+        ExperienceInvite{id, {}, id == "present", {.Value = "invited", .Name = "<size=90>The <b>bay</b>"}});
+  }
+  std::optional<std::string> LocalUserId() const override { return "me"; }
+  Ref<const RoomAddress> HomeRoomAddress() const override {
+    return std::make_shared<RoomAddress>(RoomAddress::OfRoom("home"));
+  }
+  void UpdateLocalUser(const fbs::user::UserStatus&) override {}
+  Task<std::string> GenerateVerifyAgeUrl() override { co_return verifyAgeUrl; }
+  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
+  void Unload() override {}
+  std::string verifyAgeUrl;
+};
 
 class DialogTest : public TouchTest {
  protected:
@@ -34,6 +57,8 @@ class DialogTest : public TouchTest {
  private:
   static std::vector<std::unique_ptr<Module>> Modules() {
     std::vector<std::unique_ptr<Module>> modules;
+    modules.push_back(std::make_unique<Users>());
+    modules.push_back(std::make_unique<NativePluginsManager>());
     modules.push_back(std::make_unique<UICommandExecutor>());
     modules.push_back(std::make_unique<AppCommandScheduler>());
     return modules;
@@ -60,6 +85,59 @@ TEST_F(DialogTest, ButtonsOfErrorsLeadWhereTheServerSays) {
 
   UIRichErrorPopup::Open(RichError());
   EXPECT_EQ(Show().Q("_buttons")->ChildCount(), 1);
+}
+
+TEST_F(DialogTest, InvitesLeadToWhoeverSentThem) {
+  auto go = [&](const char* invite) {
+    ExecuteCommand(RouteToRoom{.Address = std::make_shared<RoomAddress>(RoomAddress::OfRoom("r")), .InviteId = invite});
+    frames.Run(3);
+  };
+  go("gone");
+  go("present");
+  EXPECT_EQ(game.Opened(), (Lines{"room r", "room invited"}));
+  ExecuteCommand(RouteToHomeRoom());
+  EXPECT_EQ(game.Opened(), Lines{"room home"});
+
+  go("absent");
+  ASSERT_EQ(game.Opened().size(), 1u);  // the question
+  auto& question = Show();
+  auto text = std::dynamic_pointer_cast<UILabel>(question.Q("_content")->ElementAt(0))->Text();
+  EXPECT_TRUE(text.contains("The <b>bay</b>") && !text.contains("size")) << text;
+  Tap(*question.Q("_buttons")->ElementAt(0));
+  EXPECT_TRUE(frames.RunUntil([&] { return !game.opened.empty(); }));
+  EXPECT_EQ(game.Opened(), Lines{"room invited"});
+}
+
+TEST_F(DialogTest, TheAgeIsVerifiedWhereTheServerSays) {
+  struct Pages final : Engine::VerifyAgePlugin {
+    explicit Pages(Lines& opened) : opened(opened) {}
+    Task<Result> VerifyAge(std::string address) override {
+      opened.push_back(address);
+      co_return Result::CannotDetermine;
+    }
+    Lines& opened;
+  };
+  desktop.plugins.verifyAge = std::make_unique<Pages>(desktop.opened);
+  Users::Instance()->verifyAgeUrl = "https://age.example/a";
+  ExecuteCommand(RouteToVerifyAge());
+  frames.Run(3);
+  EXPECT_EQ(desktop.Opened(), Lines{"https://age.example/a"});
+  EXPECT_TRUE(game.views.empty());
+  Users::Instance()->verifyAgeUrl = "";
+  ExecuteCommand(RouteToVerifyAge());
+  frames.Run(3);
+  EXPECT_EQ(game.views.size(), 1u);
+  EXPECT_EQ(desktop.Opened(), Lines());
+}
+
+TEST_F(DialogTest, AfterARestartPopupsTakeTheirTurnsAnew) {
+  for (int i = 0; i < 2; ++i) ExecuteCommand(OpenPopup{.View = Engine::Make<UIView>(), .ShouldBeQueued = true});
+  EXPECT_EQ(game.Opened().size(), 1u);
+  LogLines log;
+  Finish(Async::Run([this] { return commands.UnloadModulesAsync(); }));
+  Finish(Async::Run([this](Ref<AsyncContext> context) { return commands.LoadModulesAsync(context); }));
+  EXPECT_TRUE(log.Contain("Command.Schedule.OpenPopup"));
+  EXPECT_TRUE(ExecuteCommand(OpenPopup{.View = Engine::Make<UIView>(), .ShouldBeQueued = true}));
 }
 
 TEST_F(DialogTest, TheBoostCountsDown) {

@@ -1,5 +1,7 @@
 #include "ui/commands/LaunchLinks.h"
 
+#include <thread>
+
 #include "engine/TemporaryFolder.h"
 
 namespace Vaziza {
@@ -26,6 +28,21 @@ TEST(LaunchLinksTest, TheSecondStartHandsItsLinkOver) {
     EXPECT_EQ(permissions & std::filesystem::perms(077), std::filesystem::perms::none);
   }
   EXPECT_FALSE(LaunchLinks({}, folder.path).WereHandedOver());
+}
+
+TEST(LaunchLinksTest, AStartDuringTheEndWaitsForIt) {
+  TemporaryFolder folder;
+  auto first = std::make_unique<LaunchLinks>(Lines(), folder.path);
+  first->StopListening();
+  std::atomic<bool> hasEnded = false;
+  std::thread second([&] {
+    LaunchLinks links({"vaziza://inbox"}, folder.path);
+    EXPECT_TRUE(hasEnded);
+    EXPECT_EQ(links.Take(), Lines{"vaziza://inbox"});
+  });
+  hasEnded = true;
+  first.reset();
+  second.join();
 }
 
 }  // namespace Vaziza

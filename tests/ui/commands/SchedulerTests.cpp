@@ -58,7 +58,7 @@ TEST_F(SchedulerTest, PopupsEndWithTheirUser) {
     ScheduleCommand(RouteToInbox());
     session->Disconnect(reason);
     ASSERT_TRUE(Until(line));
-    EXPECT_EQ(executor.Executed(), Lines{"ClearPopupQueue"});
+    EXPECT_EQ(executor.Executed(), (Lines{"ClearPopupQueue", "ClosePopup"}));
     scheduler.Start();
     Heard();
     Begin();

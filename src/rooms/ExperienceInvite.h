@@ -1,0 +1,15 @@
+#pragma once
+#include "rooms/RoomAddress.h"
+#include "social/User.h"
+
+namespace Vaziza {
+
+// Somebody has asked the user to come to a room or world.
+struct ExperienceInvite {
+  std::string InviteId;
+  UserStatus InvitedBy;
+  bool IsInviterPresent = false;  // still there
+  RoomAddress Address;
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,39 @@
+#pragma once
+#include "ui/UIView.h"
+
+namespace Vaziza::UI {
+
+class UIButton;
+class UILabel;
+class UILoadingCell;
+class UITextField;
+
+// What the program shows first: the way to sign in, then the pages. It takes a lost connection up again, and says so.
+class UIFirst : public UIView {
+  VIEW(UIFirst)
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+
+ private:
+  void SignIn();
+  void Connect();  // as whoever was signed in last
+  void ConnectSoon();
+  void ShowSignIn(std::string message = {});
+  void ShowPages();
+  void ShowConnecting(bool isConnecting);
+  void OnSessionEnd(const std::exception_ptr& reason);
+
+  BIND(Engine::VisualElement, _pages);
+  BIND(Engine::VisualElement, _signIn);
+  BIND(UITextField, _username);
+  BIND(UITextField, _password);
+  BIND(UILabel, _message);
+  BIND(UIButton, _logIn);
+  BIND(UILoadingCell, _signingIn);
+  BIND(Engine::VisualElement, _connecting);
+  BIND(UIButton, _retry);
+};
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,101 @@
+#include "screens/first/UIFirstPosts.h"
+
+#include "l10n/Strings.h"
+#include "net/ISession.h"
+#include "ui/UIButton.h"
+#include "ui/UIEmptyState.h"
+#include "ui/UIImage.h"
+#include "ui/UILabel.h"
+#include "ui/UILoadingCell.h"
+#include "ui/UIPullToRefresh.h"
+#include "ui/UITextField.h"
+#include "ui/VisualElementExtensions.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIFirstPosts, UINavigationView)
+
+namespace feed = fbs::networking::socket::feed;
+
+namespace {
+
+Ref<Engine::VisualElement> MakePost(const fbs::feed::Post& post) {
+  auto view = Engine::Make<Engine::VisualElement>();
+  view->AddToClassList("first-posts__post");
+  auto* user = post.author() ? post.author()->user() : nullptr;
+  auto author = UILabel::PreLocalized(user ? flatbuffers::GetString(user->display_name()) : "");
+  author->AddToClassList("first-posts__author");
+  view->Add(author);
+  if (auto text = flatbuffers::GetString(post.caption()); !text.empty()) {
+    auto caption = Engine::Make<UILabel>();
+    caption->AddToClassList("first-posts__caption");
+    caption->SetSocialEmojiText(std::move(text));
+    view->Add(caption);
+  }
+  if (auto url = flatbuffers::GetString(post.media_url()); !url.empty()) {
+    auto picture = Engine::Make<UIImage>();
+    picture->SetHasSkeleton(true);
+    picture->Load(std::move(url), {.resizeMode = ImageResizeMode::ScaleToFill});
+    auto frame = Engine::Make<Engine::VisualElement>();  // which cuts the corners off
+    frame->AddToClassList("first-posts__picture");
+    frame->Add(picture);
+    view->Add(frame);
+  }
+  return view;
+}
+
+}  // namespace
+
+void UIFirstPosts::Bind() {
+  NavigationItem().SetTitle(Strings::feed);
+  _nothing->SetDisplay(false);
+  _loading->SetDisplay(false);
+  _refresh->OnRefresh = [this] { Load(); };
+  _caption->RegisterCallback<ReturnEvent>([this](auto&) { Post(); }).Keep();
+  BindPress(*_post, [this] { Post(); });
+}
+
+void UIFirstPosts::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  if (IsStale()) Load();
+}
+
+void UIFirstPosts::Load() {
+  _loading->SetDisplay(_posts->ChildCount() == 0);
+  RunAsync(
+      [this](Ref<AsyncContext>) -> Task<> {
+        WireBuilder builder;
+        auto request = feed::CreateGetTimelineRequest(builder);
+        Show(*co_await _session->Send<feed::GetTimelineResponse>(std::move(builder), request));
+        EndLoading();
+      },
+      {.modal = false, .disable = false, .callback = [this] {
+         _loading->SetDisplay(false);
+         _refresh->SetRefreshing(false);
+       }});
+}
+
+void UIFirstPosts::Show(const feed::GetTimelineResponse& timeline) {
+  ClearAndDisposeChildren(*_posts);
+  if (timeline.posts()) {
+    for (auto* post : *timeline.posts()) _posts->Add(MakePost(*post));
+  }
+  _nothing->SetDisplay(_posts->ChildCount() == 0);
+}
+
+void UIFirstPosts::Post() {
+  auto text = std::string(Trim(_caption->Value()));
+  if (text.empty()) return;
+  RunAsync([this, text](Ref<AsyncContext>) -> Task<> {
+    WireBuilder builder;
+    auto caption = builder.Text(text);
+    feed::CreatePostRequestV2Builder request(builder);
+    request.add_caption(caption);
+    auto answer = co_await _session->Send<feed::CreatePostResponse>(std::move(builder), request.Finish());
+    _caption->SetValue("");
+    if (answer->post()) _posts->Insert(0, MakePost(*answer->post()));
+    _nothing->SetDisplay(false);
+  });
+}
+
+}  // namespace Vaziza::UI
