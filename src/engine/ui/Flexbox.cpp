@@ -242,7 +242,7 @@ class FlexNode::Container {
     _isReversed[_main] = IsReversed(_style.flexDirection);
     _isReversed[_cross] = _style.flexWrap == Wrap::WrapReverse;
     _limit = _inner[_main];
-    if (!_isRow && !(space.isHeightDefinite && IsSet(_limit))) {  // its height comes from the lines, not they from it
+    if (!IsSet(_limit) || IsHeightFromLines(space)) {
       float height = Or(Resolve(_style.height, Unset), Infinity);
       float max = Or(Resolve(_style.maxHeight, space.percentHeight), Infinity);
       float min = Or(Resolve(_style.minHeight, space.percentHeight), 0);
@@ -320,6 +320,11 @@ class FlexNode::Container {
   }
 
  private:
+  bool IsHeightFromLines(const Space& space) const {  // not they from it
+    if (_isRow || !_isMultiLine || space.isHeightDefinite) return false;
+    return space.height >= _node.ContentHeight({space.width, Unset, false, space.percentWidth, space.percentHeight});
+  }
+
   static Levels<Item>& Items() {
     static thread_local Levels<Item> levels;
     return levels;
