@@ -18,8 +18,8 @@ void WriteLog(LogKind kind, std::string_view text) noexcept {
   t_writing = true;
   try {
     constexpr std::string_view marks[] = {"", "warning: ", "error: ", "exception: "};
-    fmt::print(kind == LogKind::Info ? stdout : stderr, "{}{}\n", marks[static_cast<int>(kind)], text);
-    if (kind == LogKind::Info) std::fflush(stdout);
+    // The standard output is for the results of programs.
+    fmt::print(stderr, "{}{}\n", marks[static_cast<int>(kind)], text);
     Listeners().Send(kind, text);
   } catch (...) {
     // Whoever logs, a destructor perhaps, must not fail for it.
