@@ -170,8 +170,8 @@ TEST_F(DrawnScene, TurnsSpritesToTheCamera) {
 TEST_F(DrawnScene, ParticlesFlyOutAndGo) {
   auto settings = DataAsset::Create<ParticleBurst>();
   settings->lifetime = 1;
-  settings->speed = 3;
-  settings->size = 1;
+  settings->speed = 1;
+  settings->size = 4;
   settings->colors = {ToColor(Green)};
   auto& node = settings->Instantiate(scene.Root());
   auto& particles = *node.Get<ParticleSystem>();
