@@ -17,6 +17,7 @@ class AudioStream {
   void Write(Piece piece) {
     std::lock_guard guard(_lock);
     _waiting += SecondsOf(piece.samples.size());
+    _end = piece.time + SecondsOf(piece.samples.size());
     _pieces.push_back(std::move(piece));
   }
   std::optional<Piece> Take() {
@@ -38,6 +39,10 @@ class AudioStream {
     std::lock_guard guard(_lock);
     return _waiting;
   }
+  double End() const {  // the time up to which it is written
+    std::lock_guard guard(_lock);
+    return _end;
+  }
   double SecondsOf(size_t samples) const { return static_cast<double>(samples) / channels / sampleRate; }
 
   std::atomic<double> heard = -1;  // the time of what is being heard; negative before the first sound
@@ -47,7 +52,7 @@ class AudioStream {
  private:
   mutable std::mutex _lock;
   std::deque<Piece> _pieces;
-  double _waiting = 0;
+  double _waiting = 0, _end = 0;
 };
 
 }  // namespace Vaziza::Engine

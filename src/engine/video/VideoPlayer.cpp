@@ -324,6 +324,8 @@ std::vector<VideoEvent> VideoPlayer::Advance() {
       _time = heard;
     } else if (reading.end || isReady) {
       _time += FrameLoop::Current().Time().realDelta;
+      // Devices begin late, and tell their place in steps: pictures don't run away meanwhile.
+      if (heard >= 0 && heard < reading.sound->End()) _time = std::min(_time, heard + 0.1);
     }
     _lastHeard = heard;
   }
