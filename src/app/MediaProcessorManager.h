@@ -35,9 +35,6 @@ class MediaProcessorManager final
   Task<bool> RequestWritePermission() override { return PermissionHandler->RequestWritePermission(); }
   void OpenPermissionSettings() override { PermissionHandler->OpenPermissionSettings(); }
 
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
-
  private:
   WorkerPool _worker{1};
 };

@@ -25,8 +25,6 @@ class Scenes final : public ModuleOf<Scenes> {
   // None, with a line in the log, if there is no such template.
   static Ref<const VirtualSceneTemplate> Find(const std::string& name);
 
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
   void ReadFields(Engine::DataReader& fields) override;
   std::string_view Category() const override { return "Assets"; }
 };

@@ -11,7 +11,6 @@ class Shaders final : public ModuleOf<Shaders> {
  public:
   static Ref<Engine::Material> WorldUI();  // shows documents of the interface on things in a world
 
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
   void Unload() override { _worldUI.reset(); }
   std::string_view Category() const override { return "Assets"; }
 

@@ -19,8 +19,8 @@ class SystemClock final : public Clock {
 
   Connection After(double seconds, std::function<void()> action) override {
     // A wait longer than a century is for ever, and would overflow the clock's own type.
-    auto due = Steady::now() + std::chrono::duration_cast<Steady::duration>(
-                                   std::chrono::duration<double>(std::clamp(seconds, 0.0, 3e9)));
+    const std::chrono::duration<double> wait(seconds > 0 ? std::min(seconds, 3e9) : 0);
+    auto due = Steady::now() + std::chrono::duration_cast<Steady::duration>(wait);
     std::lock_guard guard(_lock);
     if (!_thread.joinable()) _thread = std::jthread([this](std::stop_token stop) { Run(stop); });
     std::pair key{due, _next++};
@@ -48,11 +48,7 @@ class SystemClock final : public Clock {
         auto action = std::move(_actions.begin()->second);
         _actions.erase(_actions.begin());
         guard.unlock();
-        try {
-          action();
-        } catch (...) {
-          ReportError(std::current_exception());
-        }
+        Guarded(action);
         action = nullptr;
         guard.lock();
       }

@@ -34,6 +34,16 @@ void ReportError(std::exception_ptr error) noexcept;
 void ReportUnlessCancelled(std::exception_ptr error) noexcept;
 void SetErrorHandler(std::function<void(std::exception_ptr)> handler);
 
+// For calls whose errors must not stop the caller: they are reported.
+template <class F>
+void Guarded(F&& call) noexcept {
+  try {
+    call();
+  } catch (...) {
+    ReportUnlessCancelled(std::current_exception());
+  }
+}
+
 // "ServerException: the text", also for errors that are not ours.
 std::string Describe(const std::exception_ptr& error);
 

@@ -55,9 +55,4 @@ float EaseInOutSine(float t) { return -(std::cos(std::numbers::pi_v<float> * t) 
 
 void EncapsulateOrSet(Rect& r, const Rect& other) { r = r == Rect() ? other : Union(r, other); }
 
-Transform2D Transform2D::TRS(Vector2 translation, float degrees, Vector2 scale) {
-  float cosine = std::cos(degrees * DegreesToRadians), sine = std::sin(degrees * DegreesToRadians);
-  return {Vector2{cosine, -sine} * scale.x, Vector2{sine, cosine} * scale.y, translation};
-}
-
 }  // namespace Vaziza

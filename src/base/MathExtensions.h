@@ -50,12 +50,4 @@ inline Rect Encapsulate(const Rect& r, Vector2 point) { return Union(r, {point.x
 void EncapsulateOrSet(Rect& r, const Rect& other);  // all zero counts as nothing yet
 constexpr Bounds Offset(const Bounds& box, Vector3 offset) { return {box.center + offset, box.extents}; }
 
-// Moves points of the plane: scaled, turned clockwise, then shifted.
-struct Transform2D {
-  Vector2 x{1, 0}, y{0, 1}, translation;  // where the axes and the origin go
-
-  static Transform2D TRS(Vector2 translation, float degrees, Vector2 scale);
-  constexpr Vector2 operator*(Vector2 point) const { return x * point.x + y * point.y + translation; }
-};
-
 }  // namespace Vaziza

@@ -25,14 +25,14 @@ I SaturateRounded(double value) {
   return Saturate<I>(RoundHalfEven(value));
 }
 
-// Numbers as texts, whatever the user's language: the whole text must be one number. Writing is fmt's job.
+// Numbers as texts, whatever the user's language: the whole text must be one finite number. Writing is fmt's job.
 template <class N>
   requires std::integral<N> || std::floating_point<N>
 std::optional<N> Parse(std::string_view text) {
-  if (text.starts_with('+')) text.remove_prefix(1);
+  if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
   N number{};
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+  if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(number)) return std::nullopt;
   return number;
 }
 

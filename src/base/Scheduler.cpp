@@ -8,12 +8,8 @@ namespace {
 
 thread_local Scheduler* t_current = nullptr;
 
-void RunGuarded(std::function<void()>& action) {
-  try {
-    action();
-  } catch (...) {
-    ReportError(std::current_exception());
-  }
+void RunAndForget(std::function<void()>& action) {
+  Guarded(action);
   action = nullptr;
 }
 
@@ -38,7 +34,7 @@ bool MainQueue::RunOnce() {
     std::lock_guard guard(_lock);
     actions.swap(_actions);
   }
-  for (auto& action : actions) RunGuarded(action);
+  for (auto& action : actions) RunAndForget(action);
   if (actions.empty()) return false;
   actions.clear();
   std::lock_guard guard(_lock);
@@ -50,7 +46,7 @@ WorkerPool::WorkerPool(int threads) {
   for (int i = 0; i < std::max(threads, 1); ++i) _threads.emplace_back([this] { Run(); });
 }
 
-WorkerPool::~WorkerPool() {
+void WorkerPool::End() {
   {
     std::lock_guard guard(_lock);
     _ends = true;
@@ -76,7 +72,7 @@ void WorkerPool::Run() {
     auto action = std::move(_actions.front());
     _actions.pop_front();
     guard.unlock();
-    RunGuarded(action);
+    RunAndForget(action);
     guard.lock();
   }
 }

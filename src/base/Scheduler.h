@@ -34,12 +34,13 @@ class MainQueue final : public Scheduler {
   std::vector<std::function<void()>> _actions;
 };
 
-// A fixed number of threads that take actions in order. The destructor runs what is still queued.
+// A fixed number of threads that take actions in order.
 class WorkerPool final : public Scheduler {
  public:
   explicit WorkerPool(int threads);
-  ~WorkerPool() override;
+  ~WorkerPool() override { End(); }
   void Post(std::function<void()> action) override;
+  void End();  // the threads finish what is queued; what comes later is never run
 
  private:
   void Run();

@@ -9,7 +9,6 @@ class FileManager final : public ModuleOf<FileManager, IFileManager> {
                                     DefaultProtocol = "file:///", PersistentProtocol = "persistent:///";
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
-  void Unload() override {}
 
   std::vector<uint8_t> ReadAllBytes(std::string_view path) override;
   std::vector<uint8_t> ReadBytes(std::string_view path, int64_t offset, int32_t count) override;

@@ -12,7 +12,6 @@ class Texture;
 // The pictures, presets and materials that code asks for by name, each loaded when it is first needed. Main thread.
 class Images final : public ModuleOf<Images> {
  public:
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
   void Unload() override;
   std::string_view Category() const override { return "Assets"; }
 

@@ -8,6 +8,13 @@ namespace Vaziza {
 namespace {
 
 std::atomic<AsyncRuntime*> s_runtime = nullptr;
+std::atomic<MainQueue*> s_main = nullptr;  // apart from it: any thread may post while it ends
+
+// Abandoned work may be told to go on after the end of its pool: the pools stay, without their threads.
+auto& EndedPools() {
+  static auto* pools = new std::vector<std::unique_ptr<WorkerPool>>;
+  return *pools;
+}
 
 }  // namespace
 
@@ -33,24 +40,30 @@ AsyncRuntime::AsyncRuntime(int processors)
   _workerDispatcher = std::make_shared<WorkerThreadTaskDispatcher>(_main, *_workers, concurrency);
   _highConcurrencyDispatcher = std::make_shared<WorkerThreadTaskDispatcher>(_main, *_workers, 3 * concurrency);
   s_runtime = this;
+  s_main = &_main;
 }
 
 AsyncRuntime::~AsyncRuntime() {
-  AsyncContext::CancelAll();
-  // Cancelled work ends at its next wait. Work that waits for something else than its context would hold up the end of
-  // the program for ever: after some seconds it is left behind.
+  // Cancelled work ends at its next wait, and may begin more. Work that waits for something else than its context would
+  // hold up the end of the program for ever: after some seconds it is left behind.
   auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
-  while (_main.RunOnce() || AsyncContext::AnyRunning()) {
-    if (std::chrono::steady_clock::now() > end) {
-      Engine::LogWarning("some asynchronous work does not end");
-      break;
+  for (; AsyncContext::AnyRunning(); std::this_thread::sleep_for(std::chrono::microseconds(100))) {
+    AsyncContext::CancelAll();
+    _main.RunOnce();
+    if (std::chrono::steady_clock::now() < end) continue;
+    Engine::LogWarning("some asynchronous work does not end");
+    break;
+  }
+  auto runPosted = [this] {  // and what that posts in turn; but some actions post themselves again for ever
+    for (int i = 0; i < 100 && _main.RunOnce(); ++i) {
     }
-    std::this_thread::sleep_for(std::chrono::microseconds(100));
-  }
-  _workers.reset();  // late workers still ask where the main thread is
-  while (_main.RunOnce()) {
-  }
+  };
+  runPosted();
+  _workers->End();
+  runPosted();
+  s_main = nullptr;
   s_runtime = nullptr;
+  EndedPools().push_back(std::move(_workers));
 }
 
 AsyncRuntime& AsyncRuntime::Current() {
@@ -64,10 +77,13 @@ Scheduler& Async::Workers() { return *AsyncRuntime::Current()._workers; }
 bool Async::IsMainThread() { return Scheduler::Current() == &Main(); }
 
 void Async::RunOnMainThread(std::function<void()> action) {
-  IsMainThread() ? action() : Main().Post(std::move(action));
+  auto* main = s_main.load();
+  main && Scheduler::Current() != main ? main->Post(std::move(action)) : action();
 }
 
-void Async::RunNextFrameOnMainThread(std::function<void()> action) { Main().Post(std::move(action)); }
+void Async::RunNextFrameOnMainThread(std::function<void()> action) {
+  if (auto* main = s_main.load()) main->Post(std::move(action));
+}
 
 Ref<AsyncContext> Async::RunNextRenderFrame(std::function<void()> action, int frames) {
   int end = Engine::FrameLoop::Current().Time().renderedFrames + frames;

@@ -45,8 +45,9 @@ class Async {
     return AsyncContext::Start(Workers(), ToWork(std::move(function)));
   }
 
-  static void RunOnMainThread(std::function<void()> action);           // at once if this is the main thread
-  static void RunNextFrameOnMainThread(std::function<void()> action);  // always later
+  // At once if this is the main thread, or if the asynchronous layer is not there: objects may go after it.
+  static void RunOnMainThread(std::function<void()> action);
+  static void RunNextFrameOnMainThread(std::function<void()> action);  // always later; never without that layer
   static Ref<AsyncContext> RunNextRenderFrame(std::function<void()> action, int frames = 1);
 
   // On a worker, in the context of the caller, with few others at once.

@@ -30,7 +30,10 @@ class AsyncContext : public std::enable_shared_from_this<AsyncContext> {
   bool IsCompleted() const { return _ended.load(std::memory_order_acquire); }
   std::stop_token CancellationToken() const { return _cancellation.get_token(); }
 
-  void Cancel();          // the work ends where it next waits or looks; nothing once it has ended
+  void Cancel();  // the work ends where it next waits or looks; nothing once it has ended
+  static void Cancel(Ref<AsyncContext>& held) {  // and lets go of it; there may be none
+    if (auto context = std::exchange(held, nullptr)) context->Cancel();
+  }
   Task<> CancelAsync();    // and waits for that end
   Task<> WhenCompleted();  // never fails
   void ThrowIfCancelled() const;

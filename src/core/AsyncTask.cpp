@@ -67,23 +67,16 @@ void AsyncTaskState::EndJob() {
 // While a job runs, a cancellation shows in the flags; those who watch hear of it when the job has reported.
 void AsyncTaskState::Notify() {
   decltype(_observers) observers;
-  std::function<void()> chain;
+  std::function<void()> chain, displaced;  // go after the lock, as all that they hold
   {
     std::lock_guard guard(_lock);
     if (!(_completed || _cancelled) || _jobInProgress) return;
     observers.swap(_observers);
     chain.swap(_chain);
-    _displaced = nullptr;
+    displaced.swap(_displaced);
   }
-  auto deliver = [](const std::function<void()>& observer) {
-    try {
-      observer();
-    } catch (...) {
-      ReportUnlessCancelled(std::current_exception());
-    }
-  };
-  for (auto& [id, observer] : observers) deliver(observer);
-  if (chain) deliver(chain);
+  for (auto& [id, observer] : observers) Guarded(observer);
+  if (chain) Guarded(chain);
 }
 
 Connection AsyncTaskState::Observe(std::function<void()> observer) {
@@ -144,17 +137,27 @@ void AsyncChainCancellationToken::Cancel() {
   if (onCancelled) onCancelled();
 }
 
+namespace {
+
+AsyncTask<VoidResult> CreateFromWait(std::function<Task<>()> wait) {
+  auto run = [wait = std::move(wait)](AsyncTask<VoidResult>::Job job) {
+    Async::Run([wait, job]() -> Task<> {
+      co_await wait();
+      job.Complete({});
+    });
+  };
+  return AsyncTask<VoidResult>::Start(std::move(run), AsyncTaskManager::ImmediateDispatcher());
+}
+
+}  // namespace
+
 AsyncTask<VoidResult> CreateDelay(int milliseconds) {
-  return AsyncTask<VoidResult>::CreateFromSystemTaskOnMain([milliseconds]() -> Task<VoidResult> {
-    co_await Async::Delay(milliseconds);
-    co_return VoidResult();
-  });
+  return CreateFromWait([milliseconds] { return Async::Delay(milliseconds); });
 }
 
 AsyncTask<VoidResult> CreateFrameDelay(int frames) {
-  return AsyncTask<VoidResult>::CreateFromSystemTaskOnMain([frames]() -> Task<VoidResult> {
+  return CreateFromWait([frames]() -> Task<> {
     for (int i = 0; i < frames; ++i) co_await Async::Yield();
-    co_return VoidResult();
   });
 }
 

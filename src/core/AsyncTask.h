@@ -387,6 +387,7 @@ AsyncTask<std::vector<AsyncTask<T>>> WaitAll(
   return Group::Start(run, AsyncTaskManager::ImmediateDispatcher(), token);
 }
 
+// Even if they are cancelled, those who watch hear of it only when the time is up.
 AsyncTask<VoidResult> CreateDelay(int milliseconds);
 AsyncTask<VoidResult> CreateFrameDelay(int frames);
 

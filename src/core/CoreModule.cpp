@@ -55,19 +55,13 @@ const std::string& CoreModule::ClientVersion() { return AppInfo::Current().Versi
 
 Task<> CoreModule::LoadAsync(Ref<AsyncContext>) {
   _screenSize = Device::Current().ScreenSize();
-  _watchingScreen =
-      Engine::FrameLoop::Current().Add(Engine::Phase::EndOfFrame, "ScreenSize", [this] { WatchScreen(); });
-  _listening = Signal::AddListener<ServerMessage<system::UpdateClientMetadataQuestion>>([](auto&) {
+  WhileLoaded(Engine::FrameLoop::Current().Add(Engine::Phase::EndOfFrame, "ScreenSize", [this] { WatchScreen(); }));
+  ListenWhileLoaded<ServerMessage<system::UpdateClientMetadataQuestion>>([](auto&) {
     Async::Run([]() -> Task<> {
       if (CoreModule::IsLoaded()) co_await AnswerQuestion();
     });
   });
   co_return;
-}
-
-void CoreModule::Unload() {
-  _listening.Close();
-  _watchingScreen.Close();
 }
 
 // A change of one side alone counts only once the other side has changed, too: keyboards and bars come and go.

@@ -20,7 +20,6 @@ class CoreModule final : public ModuleOf<CoreModule> {
   static const std::string& ClientVersion();
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
-  void Unload() override;
 
   // First everything is awaited, then the table is written in one go, so that nobody else uses the builder in between:
   //
@@ -34,7 +33,6 @@ class CoreModule final : public ModuleOf<CoreModule> {
   void WatchScreen();
 
   Vector2Int _screenSize;
-  Connection _watchingScreen, _listening;
 };
 
 }  // namespace Vaziza

@@ -5,6 +5,9 @@
 namespace Vaziza {
 
 LocalTime ToLocalTime(Clock::Utc time) {
+  // What never ends has the last moment that a clock knows, to which no zone's hours could be added.
+  constexpr std::chrono::days margin(1);
+  time = std::clamp(time, Clock::Utc::min() + margin, Clock::Utc::max() - margin);
   auto seconds = std::chrono::floor<std::chrono::seconds>(time);
   std::time_t number = seconds.time_since_epoch().count();
   std::tm parts{};

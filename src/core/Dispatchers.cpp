@@ -31,11 +31,7 @@ void WorkerThreadTaskDispatcher::Gate::Pump() {
     waiting.pop_front();
     guard.unlock();
     workers.Post([self = shared_from_this(), action = std::move(action)]() mutable {
-      try {
-        action();
-      } catch (...) {
-        ReportUnlessCancelled(std::current_exception());
-      }
+      Guarded(action);
       action = nullptr;
       {
         std::lock_guard guard(self->lock);

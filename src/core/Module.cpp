@@ -95,6 +95,7 @@ std::string_view ModuleClass::NameOf(std::type_index type) {
 }
 
 Module::~Module() { ModuleInjector::Forget(*this); }
+Task<> Module::LoadAsync(Ref<AsyncContext>) { co_return; }
 
 void Module::ThrowNotFound(const std::type_info& type) {
   throw Error(fmt::format("Module of type '{}' was not found", TypeName(type)));
@@ -112,6 +113,7 @@ void Module::Unbind() {
   if (!std::exchange(_bound, false)) return;
   ModuleInjector::UnregisterModule(*this);
   auto end = Connection([this] { SetInstance(false); });
+  _whileLoaded.clear();
   Unload();
 }
 

@@ -2,19 +2,24 @@
 #include <typeindex>
 
 #include "base/Task.h"
+#include "core/Signal.h"
 
 // Services of the program. A module is loaded once at the start, found by its interfaces, and unloaded in reverse
 // order:
 //
 //   class RoomManager : public ModuleOf<RoomManager, IRoomManager> {   // RoomManager.h
 //    public:
-//     Task<> LoadAsync(Ref<AsyncContext> context) override;
+//     Task<> LoadAsync(Ref<AsyncContext> context) override;            // if there is anything to do
 //     void Unload() override;
 //
 //    private:
 //     INJECT(IUserManager, _userManager);  // a module that was loaded before this one
 //   };
 //   MODULE_CLASS(RoomManager)                                          // RoomManager.cpp
+//   Task<> RoomManager::LoadAsync(Ref<AsyncContext>) {
+//     ListenWhileLoaded<Signals::SessionEnd>([this](auto&) { LeaveRoom(); });
+//     co_return;
+//   }
 //
 // Everybody else asks Module::Get<IRoomManager>(). What a designer may set of a module stands in
 // assets/modules/RoomManager.json, and is read before the module is loaded.
@@ -93,8 +98,8 @@ class Module : public Injectable {
   Module() = default;
   Module(const Module&) = delete;
 
-  virtual Task<> LoadAsync(Ref<AsyncContext> context) = 0;
-  virtual void Unload() = 0;
+  virtual Task<> LoadAsync(Ref<AsyncContext> context);
+  virtual void Unload() {}
   virtual void ReadFields(Engine::DataReader&) {}  // its settings: engine/DataAsset.h
   virtual std::string_view Category() const { return "Managers"; }
 
@@ -110,6 +115,13 @@ class Module : public Injectable {
     return static_cast<T*>(ModuleInjector::Find(typeid(T)));
   }
 
+ protected:
+  template <class S>
+  void ListenWhileLoaded(std::function<void(const S&)> listener) {
+    WhileLoaded(Signal::AddListener<S>(std::move(listener)));
+  }
+  void WhileLoaded(Connection connection) { _whileLoaded.push_back(std::move(connection)); }  // closed before Unload
+
  private:
   friend class ModuleLoader;
   [[noreturn]] static void ThrowNotFound(const std::type_info& type);
@@ -118,6 +130,7 @@ class Module : public Injectable {
   Task<> BindAsync(Ref<AsyncContext> context);
   void Unbind();
 
+  std::vector<Connection> _whileLoaded;
   bool _shouldUnload = false, _bound = false;
 };
 

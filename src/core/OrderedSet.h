@@ -7,6 +7,10 @@ namespace Vaziza {
 template <class T>
 class OrderedSet {
  public:
+  OrderedSet() = default;
+  OrderedSet(OrderedSet&&) = default;  // no copies: the places would be those of the original
+  OrderedSet& operator=(OrderedSet&&) = default;
+
   void Add(const T& item) {
     auto [found, isNew] = _places.try_emplace(item);
     if (!isNew) _items.erase(found->second);

@@ -58,9 +58,14 @@ class SharedAsyncTask {
     try {
       load = _state->factory();
     } catch (...) {
-      std::lock_guard guard(_state->lock);
-      _state->callers.erase(caller);
-      _state->loads = false;
+      std::map<int, AsyncTask<T>> others;  // came meanwhile
+      {
+        std::lock_guard guard(_state->lock);
+        _state->callers.erase(caller);
+        others.swap(_state->callers);
+        _state->loads = false;
+      }
+      for (auto& [id, other] : others) other.SetException(std::current_exception());
       throw;
     }
     bool abandoned;

@@ -28,9 +28,10 @@ bool UncaughtExceptions::HandleException(const std::exception_ptr& error) {
   } catch (const std::exception& exception) {
     auto found = Handlers().find(typeid(exception));
     if (found == Handlers().end()) return false;
-    auto handlers = found->second;  // they may remove themselves
+    auto handlers = found->second;
     for (size_t i = handlers.size(); i-- > 0;) {
-      if ((*handlers[i])(exception)) return true;
+      auto& now = Handlers()[typeid(exception)];  // an earlier one may have removed it
+      if (std::ranges::find(now, handlers[i]) != now.end() && (*handlers[i])(exception)) return true;
     }
   } catch (...) {
   }

@@ -6,8 +6,6 @@ namespace Vaziza::Design {
 
 MODULE_CLASS(UndoManager)
 
-Task<> UndoManager::LoadAsync(Ref<AsyncContext>) { co_return; }
-
 void UndoManager::Unload() {
   for (auto& holder : std::exchange(_saved, {})) {
     if (holder) holder->Destroy();

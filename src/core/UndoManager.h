@@ -18,7 +18,6 @@ class IUndo {
 
 class UndoManager final : public ModuleOf<UndoManager, IUndo> {
  public:
-  Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
 
   UndoStack* Stack() const override { return _stack; }

@@ -9,8 +9,11 @@ void UndoCommand::Save(Engine::Node& node) { Module::Get<IUndo>().Save(node); }
 void UndoStack::Apply(UndoCommand& command) {
   command._stack = this;
   command.Apply();
-  if (command._callback) command._callback(command);
-  Signal::Dispatch(CommandApplied{command});
+  // The change is made, whatever those say who hear of it.
+  Guarded([&] {
+    if (command._callback) command._callback(command);
+    Signal::Dispatch(CommandApplied{command});
+  });
   command._applied = true;
   command._isUndo = !command._isUndo;
 }

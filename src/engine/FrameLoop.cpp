@@ -63,16 +63,13 @@ Connection FrameLoop::Insert(Phase phase, size_t index, std::string name, std::f
 
 void FrameLoop::Run(Phase phase) {
   for (auto& function : _running[static_cast<int>(phase)]) {
-    if (function->isClosed) continue;
-    try {
-      function->call();
-    } catch (...) {
-      ReportUnlessCancelled(std::current_exception());
-    }
+    if (!function->isClosed) Guarded(function->call);
   }
 }
 
 void FrameLoop::RunFrame() {
+  if (_isInFrame) throw Error("a frame cannot run within another one");
+  _isInFrame = true;
   double now = Clock::Current().Seconds();
   _time.realDelta = std::exchange(_restart, false) ? 0 : static_cast<float>(now - _time.realNow);
   _time.realNow = now;
@@ -80,7 +77,8 @@ void FrameLoop::RunFrame() {
   _time.now += _time.delta;
   ++_time.frame;
   for (int i = 0; i < PhaseCount; ++i) {
-    if (std::exchange(_changed[i], false)) _running[i] = _phases[i];
+    if (!std::exchange(_changed[i], false)) continue;
+    auto old = std::exchange(_running[i], _phases[i]);  // goes last: with it may go what closes other connections
   }
 
   for (int i = 0; i < PhaseCount; ++i) {
@@ -94,6 +92,7 @@ void FrameLoop::RunFrame() {
       Run(phase);
     }
   }
+  _isInFrame = false;
 }
 
 void FrameLoop::ForgetElapsedTime() { _restart = true; }

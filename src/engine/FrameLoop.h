@@ -72,7 +72,7 @@ class FrameLoop {
   FrameTime _time;
   double _fixedTime = 0;
   int _drawEvery = 1;
-  bool _restart = true;
+  bool _restart = true, _isInFrame = false;
 };
 
 }  // namespace Vaziza::Engine

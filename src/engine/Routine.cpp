@@ -5,7 +5,11 @@ namespace Vaziza::Engine {
 bool Routine::Step(Wait::Kind moment) {
   auto& promise = _coroutine.promise();
   if (promise.inner) {
-    if (promise.inner->Step(moment)) return true;
+    try {
+      if (promise.inner->Step(moment)) return true;
+    } catch (...) {
+      promise.error = std::current_exception();  // the outer routine may catch it
+    }
     promise.inner = nullptr;
   } else if (promise.wait.kind == Wait::Until) {
     if (moment != Wait::Frame || !promise.wait.condition()) return true;
@@ -14,7 +18,7 @@ bool Routine::Step(Wait::Kind moment) {
   }
   promise.wait = {};
   _coroutine.resume();
-  if (promise.error) std::rethrow_exception(std::exchange(promise.error, nullptr));
+  promise.Rethrow();
   return !_coroutine.done();
 }
 
@@ -36,11 +40,7 @@ struct Running {
     if (stopped || inStep) return;
     inStep = true;
     bool goesOn = false;
-    try {
-      goesOn = routine->Step(moment);
-    } catch (...) {
-      ReportUnlessCancelled(std::current_exception());
-    }
+    Guarded([&] { goesOn = routine->Step(moment); });
     inStep = false;
     if (!goesOn || stopped) Stop();
   }

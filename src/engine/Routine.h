@@ -29,13 +29,16 @@ class [[nodiscard]] Routine {
   struct promise_type {
     Wait wait;
     Routine* inner = nullptr;  // runs to its end first
-    std::exception_ptr error;
+    std::exception_ptr error;  // its own, or that of the inner one on the way to it
 
     Routine get_return_object() { return Routine(std::coroutine_handle<promise_type>::from_promise(*this)); }
     std::suspend_always initial_suspend() noexcept { return {}; }
     std::suspend_always final_suspend() noexcept { return {}; }
     void return_void() {}
     void unhandled_exception() { error = std::current_exception(); }
+    void Rethrow() {
+      if (error) std::rethrow_exception(std::exchange(error, nullptr));
+    }
     std::suspend_always await_transform(Wait next) {
       wait = std::move(next);
       return {};
@@ -46,7 +49,7 @@ class [[nodiscard]] Routine {
         Routine routine;
         bool await_ready() { return !routine.Step(Wait::Frame); }  // its first step belongs to this one
         void await_suspend(std::coroutine_handle<>) { promise.inner = &routine; }
-        void await_resume() {}
+        void await_resume() { promise.Rethrow(); }
       };
       return Awaiter{*this, std::move(routine)};
     }

@@ -58,7 +58,7 @@ std::string LocalizedString::FormatPluralValues(double count, std::initializer_l
 
 // Seven digits are what a float knows; the others would only be noise.
 LocalizedValue::LocalizedValue(float value)
-    : LocalizedValue(Numeric(*Parse<double>(fmt::format("{:.7g}", value)), 2)) {}
+    : LocalizedValue(Numeric(Parse<double>(fmt::format("{:.7g}", value)).value_or(value), 2)) {}
 
 LocalizedValue LocalizedValue::Numeric(double value, int decimalPoints, bool abbreviated) {
   int powerOfTen = !abbreviated || value < 1000 ? 0 : value < 1'000'000 ? 3 : 6;

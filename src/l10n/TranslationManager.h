@@ -6,9 +6,6 @@ namespace Vaziza {
 class TranslationManager final : public ModuleOf<TranslationManager, ITranslationManager> {
  public:
   Task<std::string> Translate(std::string sourceText, std::string sourceLanguage) override;
-
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
 };
 
 }  // namespace Vaziza

@@ -45,8 +45,6 @@ Ref<AudioShader> Tone(double seconds, double silence = 0) {
 struct Surroundings final : ModuleOf<Surroundings, IPerformanceManager, IVoiceActivity> {
   int animations = 0;
   bool isAnyoneHeard = false;
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
   void SetRequirement(PerformanceLevel level) override { animations += level == PerformanceLevel::Animation; }
   bool IsAnyoneHeard() const override { return isAnyoneHeard; }
 };

@@ -29,8 +29,6 @@ struct Neighbours final : ModuleOf<Neighbours, ILocalUser, IAnalyticsManager> {
   void Log(const IAnalyticsEvent&, AnalyticsProviderMask) override {}
   void SetUserProperty(const std::string&, const std::optional<std::string>&) override {}
   void Logout() override { ++logouts; }
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
   int logouts = 0;
 };
 

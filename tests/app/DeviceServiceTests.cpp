@@ -61,8 +61,6 @@ struct Gallery final : Engine::MediaStorePlugin {
 struct Others final : ModuleOf<Others, IAnalyticsManager, ILocalProfile> {
   std::string log;
   int reloaded = 0;
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
   void Log(const IAnalyticsEvent& event, AnalyticsProviderMask) override {
     log += event.Name();
     for (auto& [name, value] : event.GetProperties()) log += fmt::format(" {}={}", name, std::get<std::string>(value));

@@ -35,8 +35,6 @@ struct EmptyRoomTemplate final : VirtualSceneTemplate {
 
 struct Performance final : ModuleOf<Performance, IPerformanceManager> {
   std::vector<PerformanceLevel> levels;
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
   void SetRequirement(PerformanceLevel level) override { levels.push_back(level); }
   float RenderScale() const override { return renderScale; }
   float renderScale = 1;

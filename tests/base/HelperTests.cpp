@@ -4,6 +4,7 @@
 #include "base/Guid.h"
 #include "base/MathExtensions.h"
 #include "base/Pattern.h"
+#include "base/Transform2D.h"
 
 namespace Vaziza {
 
@@ -25,7 +26,7 @@ TEST(MathExtensions, MeasureAndTurn) {
   EXPECT_EQ(DistanceToSegmentClamp({1, 1, 0}, {0, 0, 0}, {2, 0, 0}), 1);
   EXPECT_EQ(DistanceToSegmentClamp({3, 0, 0}, {0, 0, 0}, {2, 0, 0}), std::numeric_limits<float>::max());
   EXPECT_EQ(DistanceToSegmentClamp({3, 0, 0}, {2, 0, 0}, {2, 0, 0}), std::numeric_limits<float>::max());
-  EXPECT_LT(Length(Transform2D::TRS({}, 90, {1, 1}) * Vector2{1, 0} - Vector2{0, -1}), 1e-6f);
+  EXPECT_LT(Length(Transform2D::TRS({}, 90, {1, 1})({1, 0}) - Vector2{0, -1}), 1e-6f);
 }
 
 TEST(RectInt, ConvertsAndGrows) {

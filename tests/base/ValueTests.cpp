@@ -31,7 +31,7 @@ TEST(Numbers, SaturateAndRoundHalvesToEven) {
   EXPECT_EQ(Saturate<int64_t>(1e30), std::numeric_limits<int64_t>::max());
   EXPECT_EQ(Saturate<uint8_t>(-1), 0);
   EXPECT_EQ(Saturate<int>(NAN), 0);
-  EXPECT_EQ(Parse<int>("12x"), std::nullopt);
+  for (auto wrong : {"", "12x", "+-5", "nan", "inf", "1e999"}) EXPECT_FALSE(Parse<float>(wrong)) << wrong;
   EXPECT_EQ(Parse<float>("1.5"), 1.5f);
 }
 

@@ -111,6 +111,17 @@ TEST(AsyncTask, GroupsEndWhenAllHaveEndedAndCancelTogether) {
   EXPECT_TRUE(WaitAll<int>({}).IsSuccess());
 }
 
+TEST(AsyncTask, ACancelledDelayTellsWhenItsTimeIsUp) {
+  AsyncFrames frames;
+  auto delay = CreateDelay(1000), next = delay.Tap([](auto&) {});
+  frames.Run();
+  next.CancelChain();
+  frames.Run(2);
+  EXPECT_EQ(Outcome(delay) + Outcome(next), "cancelledpending");
+  frames.Run(2, 1);
+  EXPECT_EQ(Outcome(next), "cancelled");
+}
+
 TEST(AsyncTask, CoroutinesWaitForItAndStopWithTheirContext) {
   AsyncFrames frames;
   int result = 0;
@@ -163,6 +174,16 @@ TEST(SharedAsyncTask, AFactoryThatThrowsLeavesNoCallerBehind) {
   throws = false;
   shared.Connect().CancelChain();
   EXPECT_TRUE(load.IsCancelled());
+
+  AsyncTask<int> joined;
+  SharedAsyncTask<int>* self = nullptr;
+  SharedAsyncTask<int> busy([&]() -> AsyncTask<int> {
+    joined = self->Connect();
+    throw Error("broken");
+  });
+  self = &busy;
+  EXPECT_THROW(busy.Connect(), Error);
+  EXPECT_EQ(Outcome(joined), "Error: broken");
 }
 
 }  // namespace Vaziza

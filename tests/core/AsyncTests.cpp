@@ -184,6 +184,40 @@ TEST(AsyncRuntime, EndsWhatStillRuns) {
   EXPECT_FALSE(AsyncContext::AnyRunning());
 }
 
+TEST(AsyncRuntime, EndsDespiteWorkThatBeginsAgainAndAgain) {
+  std::function<void()> repeat = [&] { Async::RunNextFrameOnMainThread(repeat); };
+  std::function<Task<>()> again = [&]() -> Task<> {
+    Connection next([&] { Async::Run(again); });
+    co_await Async::Delay(1'000'000);
+  };
+  const auto start = std::chrono::steady_clock::now();
+  {
+    AsyncFrames frames;
+    repeat();
+    Async::Run(again);
+    frames.Run(2);
+  }
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
+}
+
+TEST(AsyncRuntime, LeavesAbandonedWorkAloneThatIsAnsweredLater) {
+  TaskSource<> answer;
+  {
+    AsyncFrames frames;
+    std::atomic<bool> waits = false;
+    Async::RunInThread([&]() -> Task<> {
+      auto abandoned = answer.GetTask();
+      waits = true;
+      co_await Async::Wait(std::move(abandoned));
+    });
+    EXPECT_TRUE(frames.RunUntil([&] { return waits.load(); }));
+  }
+  answer.Finish();
+  bool ran = false;
+  Async::RunOnMainThread([&] { ran = true; });  // destructors may still want something of it
+  EXPECT_TRUE(ran);
+}
+
 TEST(MainQueue, LosesNothingAndKeepsEachThreadsOrder) {
   MainQueue queue;
   constexpr int threads = 8, each = 12'500;

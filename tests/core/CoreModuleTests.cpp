@@ -29,8 +29,6 @@ struct TestDevice : Device {
 };
 
 struct TestSession : ModuleOf<TestSession, ISession> {
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
   bool IsConnected() const override { return true; }
   Task<Received<void>> RequestAsync(ClientRequest, ExpectedAnswer) override { co_return nullptr; }
   Task<> SendAsync(ClientRequest request) override {

@@ -48,11 +48,7 @@ std::string ErrorOf(const std::string& name) {
   return "";
 }
 
-class Settable : public ModuleOf<Settable> {
- public:
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
-};
+class Settable : public ModuleOf<Settable> {};
 MODULE_CLASS(Settable)
 
 }  // namespace

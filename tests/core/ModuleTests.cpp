@@ -162,6 +162,11 @@ TEST(UncaughtExceptions, AsksTheLatestHandlerOfExactlyThatType) {
   EXPECT_TRUE(UncaughtExceptions::HandleException(std::make_exception_ptr(DerivedError("x"))));
   EXPECT_EQ(asked, "ba");
   EXPECT_FALSE(UncaughtExceptions::HandleException(std::make_exception_ptr(Error("x"))));
+
+  auto removing = UncaughtExceptions::AddHandler<DerivedError>([&](auto&) { later.Close(); return false; });
+  asked.clear();
+  EXPECT_TRUE(UncaughtExceptions::HandleException(std::make_exception_ptr(DerivedError("x"))));
+  EXPECT_EQ(asked, "a");
 }
 
 }  // namespace Vaziza

@@ -94,6 +94,14 @@ TEST(Dates, CountWholeYears) {
   EXPECT_EQ(IntDate(2024y / 3 / 7), 20240307);
 }
 
+TEST(Dates, WithoutEndStayInTheFuture) {
+  setenv("TZ", "Asia/Tokyo", true);
+  tzset();
+  EXPECT_GT(IntDate(LocalDate(Clock::Utc::max())), 22620000);
+  unsetenv("TZ");
+  tzset();
+}
+
 TEST(CountryUtils, NormalizesCodes) {
   EXPECT_EQ(CountryUtils::NormalizeCountryCode("de"), "DE");
   EXPECT_EQ(CountryUtils::NormalizeCountryCode("uSa"), "US");

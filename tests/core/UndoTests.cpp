@@ -50,6 +50,7 @@ TEST(UndoStack, UndoesAndRedoesWholeGroups) {
 }
 
 TEST(UndoStack, KeepsACommandThatFails) {
+  Calls();
   UndoStack stack;
   stack.Do(Make('a'));
   int seen = -1;
@@ -60,7 +61,10 @@ TEST(UndoStack, KeepsACommandThatFails) {
   stack.Undo();
   EXPECT_EQ(seen, 0);  // buttons look at it then
   EXPECT_EQ(stack.RedoCount(), 1);
-  Calls();
+  auto broken = Signal::AddListener<CommandApplied>([](auto&) { throw OperationCancelled(); });
+  stack.Redo();
+  stack.Undo();
+  EXPECT_EQ(Calls(), "+a-a*a-a");
 }
 
 TEST(UndoManager, HidesWhatCommandsRemove) {

@@ -64,6 +64,48 @@ TEST(Routine, WaitsForFramesTimeAndInnerRoutines) {
   EXPECT_EQ(steps, (std::vector<std::pair<int, char>>{{0, 'a'}, {0, 'b'}, {1, 'c'}, {1, 'd'}, {2, 'e'}, {2, 'f'}}));
 }
 
+TEST(FrameLoop, SurvivesAFunctionThatTakesOthersWithIt) {
+  Frames frames;
+  std::string order;
+  auto taken = std::make_shared<Connection>();
+  auto taking = frames.loop.Add(Phase::Update, "Taking", [taken] {});
+  *taken = frames.loop.Add(Phase::Update, "Taken", [] {});
+  auto first = frames.loop.Add(Phase::Update, "First", [&] { order += '1'; });
+  auto second = frames.loop.Add(Phase::Update, "Second", [&] { order += '2'; });
+  taken.reset();
+  frames.Run();
+  taking.Close();
+  frames.Run(2);
+  EXPECT_EQ(order, "121212");
+}
+
+TEST(FrameLoop, RunsNoFrameWithinAnother) {
+  Frames frames;
+  auto nesting = frames.loop.Add(Phase::Update, "Nesting", [&] { frames.loop.RunFrame(); });
+  frames.Run();
+  EXPECT_EQ(frames.loop.Time().frame, 1);
+  EXPECT_EQ(frames.TakeErrors().size(), 1u);
+}
+
+TEST(Routine, CatchesWhatAnInnerOneThrowsLater) {
+  Frames frames;
+  std::string caught;
+  auto inner = []() -> Routine {
+    co_await NextFrame();
+    throw Error("broken");
+  };
+  auto outer = [&]() -> Routine {
+    try {
+      co_await inner();
+    } catch (const Error& error) {
+      caught = error.Message();
+    }
+  };
+  auto running = RunRoutine(outer());
+  frames.Run();
+  EXPECT_EQ(caught, "broken");
+}
+
 TEST(Routine, CanStopItself) {
   Frames frames;
   Connection running;
@@ -120,6 +162,61 @@ TEST(Scene, TellsComponentsOfTheirLife) {
   EXPECT_FALSE(handle);
   frames.Run();
   EXPECT_EQ(calls, "dx");
+}
+
+namespace {
+
+// Does something to others when it is told of its life.
+class Meddler : public Recorder {
+ public:
+  Meddler(std::string& calls, std::function<void()> enabled, std::function<void()> destroyed)
+      : Recorder(calls), _enabled(std::move(enabled)), _destroyed(std::move(destroyed)) {}
+
+ protected:
+  void OnEnabled() override {
+    Recorder::OnEnabled();
+    if (_enabled) _enabled();
+  }
+  void OnDestroyed() override {
+    Recorder::OnDestroyed();
+    if (_destroyed) _destroyed();
+  }
+
+ private:
+  std::function<void()> _enabled, _destroyed;
+};
+
+}  // namespace
+
+TEST(Scene, SurvivesWhatComponentsDoToOtherNodes) {
+  Frames frames;
+  std::string first, second, third, late;
+  Scene scene("Test");
+  auto& parent = scene.AddNode("parent");
+  parent.SetActive(false);
+  auto &a = parent.AddChild("a"), &b = parent.AddChild("b"), &c = parent.AddChild("c");
+  a.Add<Meddler>(first, [&] { a.Destroy(); }, nullptr);
+  b.Add<Meddler>(second, [] { throw Error("broken"); }, [] { throw Error("still broken"); });
+  c.Add<Meddler>(third, nullptr, [&] {
+    b.Destroy();
+    parent.AddChild("late").Add<Recorder>(late);
+  });
+  parent.SetActive(true);
+  EXPECT_EQ(first + " " + second + " " + third, "cedx ce ce");
+  parent.Destroy();
+  frames.Run();
+  EXPECT_EQ(first + " " + second + " " + third + " " + late, "cedx cedx cedx cx");
+  EXPECT_EQ(frames.TakeErrors(), (std::vector<std::string>{"Error: broken", "Error: still broken"}));
+}
+
+TEST(Scene, HasNoComponentThatCouldNotBeMade) {
+  Frames frames;
+  struct Broken : Component {
+    void OnCreated() override { throw Error("broken"); }
+  };
+  Scene scene("Test");
+  EXPECT_THROW(scene.Root().Add<Broken>(), Error);
+  EXPECT_FALSE(scene.Root().Get<Broken>());
 }
 
 TEST(Scene, KeepsWorldValuesWhenANodeMovesToAnotherParent) {

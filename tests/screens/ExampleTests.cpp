@@ -65,8 +65,6 @@ class FakeManager final : public ModuleOf<FakeManager, IExampleManager> {
     Signal::Dispatch(ExampleChanged());
     co_return;
   }
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
 
   std::vector<ExampleUser> users{{"1", "ada"}, {"2", "ben"}};
 };

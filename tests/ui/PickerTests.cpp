@@ -13,8 +13,6 @@ namespace {
 
 // Puts what pickers open straight into the panel.
 struct Opener final : ModuleOf<Opener, IAppCommandScheduler> {
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
   void Schedule(AppCommand command) override { opened = command.As<OpenPopover>()->View; }
   bool IsInitialized() const override { return true; }
   Ref<UIView> Execute(const AppCommand&) override { return nullptr; }

@@ -20,8 +20,6 @@ class TestScheduler final : public ModuleOf<TestScheduler, IAppCommandScheduler>
   void Schedule(AppCommand command) override { closed += command.As<ClosePopup>() != nullptr; }
   bool IsInitialized() const override { return true; }
   Ref<UIView> Execute(const AppCommand&) override { return nullptr; }
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
   static inline int closed = 0;
 };
 MODULE_CLASS(TestScheduler)

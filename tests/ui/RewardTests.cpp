@@ -16,9 +16,6 @@ using fbs::container::ContainerType;
 
 // What rewards need around them. Items are of the kind that their id says.
 struct Services final : ModuleOf<Services, IDescriptorProvider, IItemShop, IAppCommandScheduler> {
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
-
   Ref<const ItemDescriptor> TryGetDescriptor(const std::string& id) const override {
     if (id == "spins") {
       auto currency = std::make_shared<CurrencyDescriptor>();

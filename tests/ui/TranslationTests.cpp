@@ -9,8 +9,6 @@ namespace Vaziza::UI {
 namespace {
 
 struct Translator final : ModuleOf<Translator, ITranslationManager> {
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
   Task<std::string> Translate(std::string text, std::string language) override {
     requests.push_back(text + "/" + language);
     answer = TaskSource<std::string>();

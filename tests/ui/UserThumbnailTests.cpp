@@ -10,8 +10,6 @@ namespace {
 Ref<User> MakeUser(std::string id) { return std::make_shared<User>(id, id); }
 
 struct Users final : ModuleOf<Users, IUserManager> {
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
   Task<Ref<const MiniProfile>> GetMiniProfileAsync(std::string userId) override {
     requests += userId + " ";
     co_await Async::Delay(100);

@@ -12,8 +12,6 @@ using enum CurrencyCost::CurrencyType;
 using namespace Indicators;
 
 struct Inventory final : ModuleOf<Inventory, IInventoryManager, IUnseenIndicatorsManager> {
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
   int32_t GetItemCount(CurrencyCost::CurrencyType type, const std::string&) const override {
     return type == Gold ? gold : 1;
   }

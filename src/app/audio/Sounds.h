@@ -39,8 +39,6 @@ class Sounds final : public ModuleOf<Sounds> {
 #undef SOUND
 
  public:
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
   void ReadFields(Engine::DataReader& fields) override;
   std::string_view Category() const override { return "Assets"; }
 };

@@ -17,7 +17,6 @@ class EngineServicesManager final : public ModuleOf<EngineServicesManager> {
   static inline std::function<Ref<IOnlineServices>()> MakeServices = IOnlineServices::Local;
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
-  void Unload() override {}
 
  private:
   Ref<IOnlineServices> _services;  // once in the life of the program

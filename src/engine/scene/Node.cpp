@@ -9,21 +9,22 @@ void Component::SetEnabled(bool enabled) {
   Refresh();
 }
 
-void Component::Refresh() { SetActive(_enabled && !_node->_destroyed && _node->IsActiveInHierarchy()); }
+void Component::Refresh() { SetActive(_enabled && _node->IsActiveInHierarchy()); }
 
 void Component::SetActive(bool active) {
   if (active == std::exchange(_active, active)) return;
   if (active) {
     _node->_scene->_starting.push_back(this);
-    OnEnabled();
+    Guarded([this] { OnEnabled(); });
   } else {
-    OnDisabled();
+    Guarded([this] { OnDisabled(); });
   }
 }
 
 void Component::Run(Routine routine) { _routines.push_back(RunRoutine(std::move(routine))); }
 
 Node::~Node() {
+  TearDown();  // for what was added after its parent had been destroyed
   // Children and components go last to first, so that none outlives what it was built on.
   while (!_components.empty()) _components.pop_back();
   while (!_children.empty()) _children.pop_back();
@@ -74,7 +75,16 @@ void Node::SetParent(Node& parent, bool keepsWorld) {
     SetRotation(rotation);
   }
   Refresh();
-  for (size_t i = 0; i < _components.size(); ++i) _components[i]->OnParentChanged();
+  for (size_t i = 0; i < _components.size(); ++i) Guarded([&] { _components[i]->OnParentChanged(); });
+}
+
+template <class F>
+void Node::ForEachChild(F call) {
+  for (size_t i = 0; i < _children.size();) {
+    auto* child = _children[i].get();
+    call(*child);
+    if (i < _children.size() && _children[i].get() == child) ++i;
+  }
 }
 
 void Node::Leave(Scene& next) {
@@ -85,7 +95,7 @@ void Node::Leave(Scene& next) {
 
 bool Node::IsActiveInHierarchy() const {
   for (auto* node = this; node; node = node->_parent) {
-    if (!node->_active) return false;
+    if (!node->_active || node->_destroyed) return false;
   }
   return true;
 }
@@ -95,18 +105,10 @@ void Node::SetActive(bool active) {
   Refresh();
 }
 
-// By index: the calls may add components and children, and take children away.
+// By index: the calls may add components.
 void Node::Refresh() {
   for (size_t i = 0; i < _components.size(); ++i) _components[i]->Refresh();
   ForEachChild([](Node& child) { child.Refresh(); });
-}
-
-void Node::ForEachChild(auto action) {
-  for (size_t i = 0; i < _children.size();) {
-    auto* child = _children[i].get();
-    action(*child);
-    if (i < _children.size() && _children[i].get() == child) ++i;
-  }
 }
 
 void Node::SetLayer(int layer, bool children) {
@@ -168,19 +170,25 @@ Vector3 Node::ToLocal(Vector3 world) const {
 void Node::Attach(std::unique_ptr<Component> component) {
   auto& added = *_components.emplace_back(std::move(component));
   added._node = this;
-  added.OnCreated();
+  try {
+    added.OnCreated();
+  } catch (...) {
+    std::erase_if(_components, [&](auto& other) { return other.get() == &added; });
+    throw;
+  }
   added.Refresh();
 }
 
 void Node::TearDown() {
-  if (_destroyed) return;
-  _destroyed = true;
-  for (size_t i = _children.size(); i-- > 0;) _children[i]->TearDown();
+  if (std::exchange(_destroyed, true)) return;
+  for (size_t i = _children.size(); i-- > 0;) {
+    if (i < _children.size()) _children[i]->TearDown();  // the calls may have taken others away
+  }
   for (size_t i = _components.size(); i-- > 0;) {
     auto& component = *_components[i];
     component.Refresh();
     component._routines.clear();
-    component.OnDestroyed();
+    Guarded([&] { component.OnDestroyed(); });
     component.Invalidate();
   }
   Invalidate();

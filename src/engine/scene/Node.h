@@ -8,7 +8,9 @@ class Node;
 class Scene;
 
 // A part of a node's behaviour or looks. The calls come in this order: OnCreated when it is added, OnEnabled whenever
-// it and all nodes above become active, OnStart before its first frame, then the frames.
+// it and all nodes above become active, OnStart before its first frame, then the frames. Each may add, move and destroy
+// nodes, its own among them. What OnCreated throws reaches whoever adds the component, which then isn't there; errors
+// of the other calls are reported, and the rest of the tree gets its calls all the same.
 class Component : public Object {
  public:
   Node& Owner() const { return *_node; }
@@ -133,11 +135,12 @@ class Node final : public Object {
   friend class Scene;
   Node(Scene& scene, Node* parent, std::string name) : _scene(&scene), _parent(parent), _name(std::move(name)) {}
   void Attach(std::unique_ptr<Component> component);
-  void ForEachChild(auto action);
-  void Refresh();    // tells components of changes in activity
+  template <class F>
+  void ForEachChild(F call);  // the call may take some away
+  void Refresh();             // tells components of changes in activity
   void Leave(Scene& next);
-  void Moved();      // world values below are no longer right
-  void TearDown();   // last calls into components, last children first
+  void Moved();     // world values below are no longer right
+  void TearDown();  // last calls into components, last children first
   std::unique_ptr<Node> Detach();
 
   Scene* _scene;

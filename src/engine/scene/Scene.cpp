@@ -5,18 +5,6 @@
 
 namespace Vaziza::Engine {
 
-namespace {
-
-void Guarded(auto call) {
-  try {
-    call();
-  } catch (...) {
-    ReportUnlessCancelled(std::current_exception());
-  }
-}
-
-}  // namespace
-
 Scene::Scene(std::string name, FrameLoop& loop) : Scene(std::move(name), loop, std::make_unique<FlatCollisions>()) {}
 
 Scene::Scene(std::string name, FrameLoop& loop, std::unique_ptr<CollisionWorld> collisions)

@@ -8,7 +8,8 @@ class CollisionWorld;
 class SceneCamera;
 
 // A tree of nodes that lives in the frame loop, with what is seen and met in it. Several exist side by side: the room,
-// a picture being taken, the pool of idle objects.
+// a picture being taken, the pool of idle objects. None may go while one of its own components is being called: whoever
+// wants that there posts it.
 class Scene {
  public:
   explicit Scene(std::string name, FrameLoop& loop = FrameLoop::Current());  // rays meet boxes and meshes in it

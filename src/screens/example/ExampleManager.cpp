@@ -11,13 +11,8 @@ MODULE_CLASS(ExampleManager)
 
 Task<> ExampleManager::LoadAsync(Ref<AsyncContext>) {
   // The next user has blocked others.
-  _sessionEnd = Signal::AddListener<Signals::SessionEnd>([this](auto&) { SetUsers({}); });
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto&) { SetUsers({}); });
   co_return;
-}
-
-void ExampleManager::Unload() {
-  _sessionEnd.Close();
-  _users.clear();
 }
 
 Task<> ExampleManager::LoadBlockedUsers() {

@@ -12,14 +12,13 @@ class ExampleManager final : public ModuleOf<ExampleManager, IExampleManager> {
   Task<> Unblock(std::string userId) override;
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
-  void Unload() override;
+  void Unload() override { _users.clear(); }
 
  private:
   void SetUsers(std::vector<ExampleUser> users);
 
   INJECT(ISession, _session);
   std::vector<ExampleUser> _users;
-  Connection _sessionEnd;
 };
 
 }  // namespace Vaziza

@@ -16,8 +16,6 @@ class SampleManager final : public ModuleOf<SampleManager, IExampleManager> {
     co_return;
   }
   Task<> Unblock(std::string) override { co_return; }
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
 
  private:
   std::vector<ExampleUser> _users{{"1", "ada"}, {"2", "somebody_with_a_name_that_is_rather_long"}, {"3", "ben"}};

@@ -9,8 +9,6 @@ namespace Vaziza {
 
 // Writes down what it should carry out.
 struct FakeExecutor final : ModuleOf<FakeExecutor, IAppCommandExecutor> {
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
   Ref<UI::UIView> Execute(const AppCommand& command) override {
     executed.push_back(command.Name());
     if (command.As<ShowGifts>()) throw Error("no gifts");

@@ -31,8 +31,6 @@ struct Users final : ModuleOf<Users, IExperienceInvites, ILocalUser, IUserAccoun
   }
   void UpdateLocalUser(const fbs::user::UserStatus&) override {}
   Task<std::string> GenerateVerifyAgeUrl() override { co_return verifyAgeUrl; }
-  Task<> LoadAsync(Ref<AsyncContext>) override { co_return; }
-  void Unload() override {}
   std::string verifyAgeUrl;
 };
 
