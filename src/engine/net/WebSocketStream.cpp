@@ -215,13 +215,16 @@ Task<> WebSocketLink::Open(std::string address, HttpHeaders headers) {
   IoResult result{asio::error::host_not_found};
   for (auto& endpoint : endpoints) {
     _socket = tcp::socket(_thread.context);
-    // Each has its share of the time: where IPv6 leads nowhere, the others still get their turn.
-    auto limit = Clock::Current().After(_options.connectTimeout / static_cast<double>(endpoints.size() + 1),
-                                        [&thread = _thread, weak = weak_from_this(), attempt = ++_attempt] {
-                                          thread.Post([weak, attempt] {
-                                            if (auto link = weak.lock()) link->GiveUp(attempt);
-                                          });
-                                        });
+    // Each but the last has a share of the time: where IPv6 leads nowhere, the others still get their turn.
+    Vaziza::Connection limit;
+    if (&endpoint != &endpoints.back()) {
+      limit = Clock::Current().After(_options.connectTimeout / static_cast<double>(endpoints.size()),
+                                     [&thread = _thread, weak = weak_from_this(), attempt = ++_attempt] {
+                                       thread.Post([weak, attempt] {
+                                         if (auto link = weak.lock()) link->GiveUp(attempt);
+                                       });
+                                     });
+    }
     result = co_await Io([&](auto done) { _socket.async_connect(endpoint, done); });
     ++_attempt;
     if (!result.error || _reason) break;
