@@ -5,6 +5,7 @@
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
+#include "l10n/RightToLeft.h"
 
 namespace Vaziza::UI {
 
@@ -38,6 +39,7 @@ void UIWorldDocumentInternal::Show() {
     _root = Engine::Make<VisualElement>();
     _root->Style().Overlay();
     for (auto sheet : {"src/ui/Root.css", "src/ui/Icons.css"}) _root->AddStyleSheet(Engine::StyleSheet::Load(sheet));
+    _root->EnableInClassList("rtl", Localization::RightToLeft::IsEnabled());
   }
   if (!_texture) _texture = Engine::RenderTexture::Create(_size.x, _size.y);
 
