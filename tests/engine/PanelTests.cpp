@@ -134,6 +134,11 @@ TEST_F(PanelTest, SchedulesActions) {
     box = nullptr;
   }).Keep();
   EXPECT_EQ(pass(0), "last ");
+  root.Schedule([&] {
+    log += "failed ";
+    throw Error("once");
+  }).Keep();
+  EXPECT_EQ(pass(0), "failed ");
   EXPECT_EQ(pass(1), "");
 }
 
