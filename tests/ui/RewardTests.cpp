@@ -179,6 +179,20 @@ TEST_F(RewardFlows, TheCardTurnsOverInAScene) {
   EXPECT_FALSE(image->GetTexture());
 }
 
+TEST_F(RewardFlows, WhatComesForARecycledRewardIsRevealedInItsPlace) {
+  device.emplace(window);
+  auto page = ShowRewards(Items({"hat"}), {.PromptSellItemIds = {"hat"}, .ShowSummary = false});
+  const auto button = page->Q("_discardButton")->WorldBound().Center();
+  input.FingerDown(0, At(button));
+  ASSERT_TRUE(frames.RunUntil([&] { return page->ClaimedReward()->Id == "Gold"; }));
+  Release(button);
+  TapStage(*page);
+  EXPECT_EQ(finished, "");
+  frames.Run(70);
+  TapStage(*page);
+  EXPECT_EQ(finished, "[Gold ]");
+}
+
 TEST_F(RewardFlows, WithoutItsSceneARewardIsShownAllTheSame) {
   device.emplace(window);
   Scenes::Instance()->rewardAnimation = "scenes/Nowhere";
