@@ -50,6 +50,7 @@ void UIUserThumbnail::OnDispose() {
 void UIUserThumbnail::SetType(ImageType type) {
   static constexpr std::string_view classes[] = {"", "user-thumbnail-user", "user-thumbnail-crew",
                                                  "user-thumbnail-group"};
+  _userBeingLoaded.clear();  // what it was asked for last counts
   _user = nullptr;
   _crew = nullptr;
   ClearBadge();
@@ -97,7 +98,7 @@ void UIUserThumbnail::Load(const std::string& userId) {
       [this, userId](Ref<AsyncContext> context) -> Task<> {
         const auto profile = co_await Module::Get<IUserManager>().GetMiniProfileAsync(userId);
         context->ThrowIfCancelled();
-        if (!IsDisposed() && profile->UserStatus) Load(profile->UserStatus->User);
+        if (_userBeingLoaded == userId && profile->UserStatus) Load(profile->UserStatus->User);
       },
       {.modal = false, .disable = false, .callback = [this, userId] {
          if (_userBeingLoaded == userId) _userBeingLoaded.clear();
