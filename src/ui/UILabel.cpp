@@ -168,6 +168,8 @@ void UILabel::HandleLinkClick(const std::string& link) {
     execute(RouteToHashtag{.Hashtag = link.substr(1)});
   } else if (link.starts_with('@')) {
     execute(RouteToUserProfileWithUsername{.Username = link.substr(1)});
+  } else if (link.starts_with("www.")) {
+    HandleLinkClick("https://" + link);
   } else if (link.starts_with("http") && !InternalLinkProcessor::TryProcess(link)) {
     execute(RouteToExternalUrl{.Url = link});
   }

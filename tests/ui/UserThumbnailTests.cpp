@@ -83,10 +83,11 @@ TEST_F(UserThumbnails, UsersAreLookedUpOnce) {
   Tap(*thumbnail);
   EXPECT_EQ(tapped, "bob ");
   thumbnail->Load("ann");
-  thumbnail->Load(MakeUser("carl"));
+  frames.Run(2);
+  thumbnail->Load(MakeUser("eve"));  // nor now
   frames.Run(20);
   Tap(*thumbnail);
-  EXPECT_EQ(tapped, "bob carl ");
+  EXPECT_EQ(tapped, "bob eve ");
   thumbnail->Load("ann");
   frames.Run(2);
   thumbnail->Dispose();
