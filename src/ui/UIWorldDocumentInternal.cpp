@@ -29,6 +29,11 @@ void UIWorldDocumentInternal::OnEnabled() {
   if (_root && _root->ChildCount() > 0) Show();
 }
 
+void UIWorldDocumentInternal::OnDisabled() {
+  if (_panel) _root->RemoveFromHierarchy();  // views learn that nobody sees them
+  _panel = nullptr;
+}
+
 void UIWorldDocumentInternal::Show() {
   if (!FindRenderer()) {
     Engine::LogWarning("Missing renderer for UIWorldDocument, nothing will be rendered");
