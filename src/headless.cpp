@@ -48,13 +48,8 @@ std::string_view TakeWord(std::string_view& line) {
 }
 
 std::string DescribeWithCause(const std::exception_ptr& error) {
-  try {
-    std::rethrow_exception(error);
-  } catch (const LoginException& login) {
-    if (login.Cause) return fmt::format("{}, {}", Describe(error), Describe(login.Cause));
-  } catch (...) {
-  }
-  return Describe(error);
+  auto* login = ErrorAs<LoginException>(error);
+  return login && login->Cause ? fmt::format("{}, {}", Describe(error), Describe(login->Cause)) : Describe(error);
 }
 
 struct Service {

@@ -14,14 +14,6 @@ MODULE_CLASS(MigrationManager)
 
 namespace {
 
-std::string MessageOf(const std::exception_ptr& error) {
-  try {
-    std::rethrow_exception(error);
-  } catch (const std::exception& exception) {
-    return exception.what();
-  }
-}
-
 // The user of the older program stays signed in.
 class AndroidMigration final : public IMigration {
  public:

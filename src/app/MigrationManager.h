@@ -5,7 +5,6 @@ namespace Vaziza {
 class MigrationFailedException : public Error {
  public:
   explicit MigrationFailedException(std::exception_ptr cause);
-  std::string_view Name() const override { return "MigrationFailedException"; }
   const std::exception_ptr Cause;
 };
 

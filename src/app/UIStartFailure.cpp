@@ -16,19 +16,12 @@ std::string TextOr(LocalizedString string, std::string_view otherwise) {
   return text.empty() ? std::string(otherwise) : text;
 }
 
-std::string MessageOf(const std::exception_ptr& error) {
-  try {
-    std::rethrow_exception(error);
-  } catch (const std::exception& exception) {
-    return *exception.what() ? exception.what() : Describe(error);
-  }
-}
-
 }  // namespace
 
 void UIStartFailure::Initialize(const std::exception_ptr& error, std::function<void()> retry) {
+  auto message = MessageOf(error);
   _title->SetPrelocalizedText(TextOr(Strings::error, "Error"));
-  _message->SetPrelocalizedText(MessageOf(error));
+  _message->SetPrelocalizedText(message.empty() ? Describe(error) : message);
   _retry->Add(UILabel::PreLocalized(TextOr(Strings::retry, "Try again")));
   BindPress(*_retry, std::move(retry));
 }

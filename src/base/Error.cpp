@@ -29,6 +29,11 @@ const std::string& Error::Message() const {
   return _message ? *_message : none;
 }
 
+std::string Error::Name() const {
+  auto name = Demangled(typeid(*this).name());
+  return name.substr(name.rfind(':') + 1);
+}
+
 void SetErrorHandler(std::function<void(std::exception_ptr)> handler) {
   auto function = handler ? std::make_shared<const std::function<void(std::exception_ptr)>>(std::move(handler)) : nullptr;
   std::lock_guard guard(TheHandler().lock);
@@ -50,25 +55,21 @@ void ReportError(std::exception_ptr error) noexcept {
 }
 
 void ReportUnlessCancelled(std::exception_ptr error) noexcept {
-  try {
-    std::rethrow_exception(error);
-  } catch (const OperationCancelled&) {
-  } catch (...) {
-    ReportError(error);
-  }
+  if (!ErrorAs<OperationCancelled>(error)) ReportError(error);
+}
+
+std::string MessageOf(const std::exception_ptr& error) {
+  auto* known = ErrorAs<std::exception>(error);
+  return known ? known->what() : "";
 }
 
 std::string Describe(const std::exception_ptr& error) {
   if (!error) return "no error";
-  try {
-    std::rethrow_exception(error);
-  } catch (const Error& ours) {
-    return ours.Message().empty() ? std::string(ours.Name()) : fmt::format("{}: {}", ours.Name(), ours.Message());
-  } catch (const std::exception& other) {
-    return fmt::format("{}: {}", Demangled(typeid(other).name()), other.what());
-  } catch (...) {
-    return "an error of unknown type";
-  }
+  auto* known = ErrorAs<std::exception>(error);
+  if (!known) return "an error of unknown type";
+  auto* ours = dynamic_cast<const Error*>(known);
+  auto name = ours ? ours->Name() : Demangled(typeid(*known).name());
+  return *known->what() ? fmt::format("{}: {}", name, known->what()) : name;
 }
 
 }  // namespace Vaziza

@@ -13,7 +13,7 @@ class Error : public std::exception {
   Error() = default;
   explicit Error(std::string message) : _message(std::make_shared<const std::string>(std::move(message))) {}
 
-  virtual std::string_view Name() const { return "Error"; }  // what logs and reports call it
+  std::string Name() const;  // of its class: what logs and reports call it
   const std::string& Message() const;
   const char* what() const noexcept override { return Message().c_str(); }
 
@@ -25,7 +25,6 @@ class Error : public std::exception {
 class OperationCancelled : public Error {
  public:
   using Error::Error;
-  std::string_view Name() const override { return "OperationCancelled"; }
 };
 
 // Where errors go that no caller is left to hear of. Never throws; until a handler is set they go to the standard
@@ -44,6 +43,20 @@ void Guarded(F&& call) noexcept {
   }
 }
 
+// What was caught, if it is of that type. It lives as long as the pointer to it.
+template <class E>
+const E* ErrorAs(const std::exception_ptr& error) {
+  if (!error) return nullptr;
+  try {
+    std::rethrow_exception(error);
+  } catch (const E& found) {
+    return &found;
+  } catch (...) {
+    return nullptr;
+  }
+}
+
+std::string MessageOf(const std::exception_ptr& error);  // empty if there is none
 // "ServerException: the text", also for errors that are not ours.
 std::string Describe(const std::exception_ptr& error);
 

@@ -66,14 +66,12 @@ class AssetNotFoundException : public Error {
  public:
   AssetNotFoundException(AssetType type, std::string_view id)
       : Error(fmt::format("Asset not found: type='{}' id='{}'", NameOf(type), id)) {}
-  std::string_view Name() const override { return "AssetNotFoundException"; }
 };
 
 class AssetLoadException : public Error {
  public:
   AssetLoadException(AssetType type, std::string_view name, std::exception_ptr inner = nullptr)
       : Error(fmt::format("failed to load asset '{}' of type '{}'", name, NameOf(type))), Inner(std::move(inner)) {}
-  std::string_view Name() const override { return "AssetLoadException"; }
 
   const std::exception_ptr Inner;  // why, if that is known
 };

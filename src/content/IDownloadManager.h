@@ -14,26 +14,22 @@ class DownloadException : public Error {
 class DownloadNotFoundException : public DownloadException {
  public:
   using DownloadException::DownloadException;
-  std::string_view Name() const override { return "DownloadNotFoundException"; }
 };
 
 class DownloadNotAvailableException : public DownloadException {
  public:
   using DownloadException::DownloadException;
-  std::string_view Name() const override { return "DownloadNotAvailableException"; }
 };
 
 class DownloadUnauthorizedException : public DownloadException {
  public:
   using DownloadException::DownloadException;
-  std::string_view Name() const override { return "DownloadUnauthorizedException"; }
 };
 
 // The copy that the caller holds is the current one.
 class DownloadNotModifiedException : public Error {
  public:
   using Error::Error;
-  std::string_view Name() const override { return "DownloadNotModifiedException"; }
 };
 
 std::string DownloadPathOf(std::string_view address);  // where pictures and single answers from the web are kept

@@ -9,13 +9,11 @@ class FileReplacement;
 class FileNotFoundException : public Error {
  public:
   using Error::Error;
-  std::string_view Name() const override { return "FileNotFoundException"; }
 };
 
 class InvalidDataException : public Error {
  public:
   using Error::Error;
-  std::string_view Name() const override { return "InvalidDataException"; }
 };
 
 // The client's files, by virtual paths:

@@ -9,7 +9,6 @@ namespace Vaziza {
 class AsyncCancelException : public OperationCancelled {
  public:
   using OperationCancelled::OperationCancelled;
-  std::string_view Name() const override { return "AsyncCancelException"; }
 };
 
 // One unit of asynchronous work with a cancellation of its own. Any code below the work reaches its context through

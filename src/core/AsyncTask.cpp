@@ -30,14 +30,9 @@ bool AsyncTaskState::Cancel() {
 }
 
 bool AsyncTaskState::Fail(std::exception_ptr error) {
-  try {
-    std::rethrow_exception(error);
-  } catch (const AsyncTaskCancelledException&) {
-    Cancel();
-    return true;
-  } catch (...) {
-    return Complete([&] { _error = std::current_exception(); });
-  }
+  if (!ErrorAs<AsyncTaskCancelledException>(error)) return Complete([&] { _error = error; });
+  Cancel();
+  return true;
 }
 
 bool AsyncTaskState::Complete(const std::function<void()>& store) {

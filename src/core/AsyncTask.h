@@ -14,7 +14,6 @@ namespace Vaziza {
 class AsyncTaskCancelledException : public Error {
  public:
   AsyncTaskCancelledException() : Error("Async task was cancelled.") {}
-  std::string_view Name() const override { return "AsyncTaskCancelledException"; }
 };
 
 class VoidResult {};

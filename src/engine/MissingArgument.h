@@ -8,7 +8,6 @@ class MissingArgument final : public Error {
  public:
   explicit MissingArgument(std::string parameter)
       : Error("The argument '" + parameter + "' is missing"), _parameter(std::move(parameter)) {}
-  std::string_view Name() const override { return "MissingArgument"; }
   const std::string& Parameter() const { return _parameter; }
 
  private:

@@ -7,7 +7,6 @@ class GzipException : public WireError {
  public:
   explicit GzipException(bool isTooLong)
       : WireError(isTooLong ? "It is too long" : "It is damaged"), IsTooLong(isTooLong) {}
-  std::string_view Name() const override { return "GzipException"; }
   const bool IsTooLong;
 };
 

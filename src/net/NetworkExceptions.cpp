@@ -5,20 +5,6 @@ namespace Vaziza {
 using fbs::networking::ErrorResponse;
 using flatbuffers::GetString;
 
-namespace {
-
-std::string MessageOf(const std::exception_ptr& error) {
-  try {
-    std::rethrow_exception(error);
-  } catch (const Error& known) {
-    return known.Message();
-  } catch (...) {
-    return {};
-  }
-}
-
-}  // namespace
-
 LostConnectionException::LostConnectionException(std::exception_ptr cause)
     : Error(MessageOf(cause)), Cause(std::move(cause)) {}
 

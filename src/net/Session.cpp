@@ -27,27 +27,6 @@ const char* Flag(bool value) { return value ? "True" : "False"; }
 
 std::exception_ptr Cancelled() { return std::make_exception_ptr(AsyncCancelException()); }
 
-template <class E>
-bool Is(const std::exception_ptr& error) {
-  try {
-    std::rethrow_exception(error);
-  } catch (const E&) {
-    return true;
-  } catch (...) {
-    return false;
-  }
-}
-
-std::string NameOf(const std::exception_ptr& error) {
-  try {
-    std::rethrow_exception(error);
-  } catch (const Error& known) {
-    return std::string(known.Name());
-  } catch (...) {
-    return "Exception";
-  }
-}
-
 // Listeners that fail do not keep the session from going on.
 template <class S>
 void Announce(const S& signal) {
@@ -282,14 +261,15 @@ Task<> Session::WaitForConnection() {
 void Session::Disconnect(std::exception_ptr reason) {
   if (_state == SessionState::Disconnected) return;
   bool background = _presence->isPaused || _wasPaused;
-  Log::Info("Session.Stop.{}:  background={}  pausedDuringDequeue={}", NameOf(reason), Flag(background),
-            Flag(_wasPaused));
+  auto* known = ErrorAs<Error>(reason);
+  Log::Info("Session.Stop.{}:  background={}  pausedDuringDequeue={}", known ? known->Name() : "Exception",
+            Flag(background), Flag(_wasPaused));
   _wasPaused = false;
-  if (auto life = std::exchange(_life, nullptr)) life->Cancel();
+  AsyncContext::Cancel(_life);
   TakeReceived();
   if (auto link = std::exchange(_link, nullptr)) link->socket->Close();
 
-  if (background || !Is<ConnectionException>(reason)) {
+  if (background || !ErrorAs<ConnectionException>(reason)) {
     _lostConnection.reset();
   } else if (_lostConnection) {
     _lostConnection->Exception = reason;
@@ -372,7 +352,7 @@ void Session::HandleError(const ReceivedMessage& message, const ErrorResponse& e
   auto found = _requests->byId.find(message.Id);
   auto* request = found != _requests->byId.end() && found->second->answer ? found->second : nullptr;
   auto exception = ErrorResponseToException(request ? request->answer->RequestType : "", error);
-  if (Is<SessionEndingException>(exception) || (!request && _state == SessionState::Connecting)) {
+  if (ErrorAs<SessionEndingException>(exception) || (!request && _state == SessionState::Connecting)) {
     Disconnect(exception);
   } else if (request) {
     request->result.Fail(exception);

@@ -7,7 +7,6 @@ namespace Vaziza {
 class SocialAuthException : public Error {
  public:
   using Error::Error;
-  std::string_view Name() const override { return "SocialAuthException"; }
 };
 
 // Signs in with an account of another service: its page opens in the browser, leads back here by an app link with a

@@ -6,7 +6,6 @@ namespace Vaziza {
 class WireError : public Error {
  public:
   using Error::Error;
-  std::string_view Name() const override { return "WireError"; }
 };
 
 // The builder of one message, on loan from a pool to which it returns by itself, also after an error.

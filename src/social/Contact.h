@@ -17,7 +17,6 @@ struct Contact {
 class ContactsPermissionDeniedException : public Error {
  public:
   using Error::Error;
-  std::string_view Name() const override { return "ContactsPermissionDeniedException"; }
 };
 
 }  // namespace Vaziza

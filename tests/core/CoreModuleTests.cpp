@@ -104,9 +104,7 @@ TEST(Signals, DeriveTheirValues) {
   EXPECT_FALSE((UserUpdated{nullptr, UserProperty::LastActive | UserProperty::Outfit}).OnlyLastActiveChanged());
   EXPECT_TRUE((RoomCountsChanged{50, 50, 0}).IsFull());
   EXPECT_FALSE((RoomCountsChanged{49, 50, 0}).IsFull());
-  struct LogoutException : Error {
-    std::string_view Name() const override { return "LogoutException"; }
-  };
+  struct LogoutException : Error {};
   EXPECT_FALSE(SessionEnd().Logout());
   EXPECT_FALSE(SessionEnd{.Exception = std::make_exception_ptr(Error("x"))}.Logout());
   EXPECT_TRUE(SessionEnd{.Exception = std::make_exception_ptr(LogoutException())}.Logout());

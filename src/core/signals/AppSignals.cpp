@@ -3,14 +3,8 @@
 namespace Vaziza::Signals {
 
 bool SessionEnd::Logout() const {
-  if (!Exception) return false;
-  try {
-    std::rethrow_exception(Exception);
-  } catch (const Error& error) {
-    return error.Name() == "LogoutException";  // the session's error, which the core does not know
-  } catch (...) {
-    return false;
-  }
+  auto* error = ErrorAs<Error>(Exception);
+  return error && error->Name() == "LogoutException";  // the session's error, which the core does not know
 }
 
 }  // namespace Vaziza::Signals

@@ -13,7 +13,6 @@ class PluginError : public Error {
   static constexpr int Refused = -1, Missing = -3;  // what the user cancels is OperationCancelled
 
   PluginError(int status, std::string message) : Error(std::move(message)), status(status) {}
-  std::string_view Name() const override { return "PluginError"; }
   const int status;
 };
 

@@ -36,7 +36,6 @@ class HttpError : public Error {
   };
 
   HttpError(Cause cause, int status, std::string message) : Error(std::move(message)), cause(cause), status(status) {}
-  std::string_view Name() const override { return "HttpError"; }
 
   const Cause cause;
   const int status;  // 0: it did not come that far

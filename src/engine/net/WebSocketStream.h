@@ -22,7 +22,6 @@ enum class WebSocketError {
 class WebSocketFailure : public Error {
  public:
   WebSocketFailure(WebSocketError code, std::string message) : Error(std::move(message)), code(code) {}
-  std::string_view Name() const override { return "WebSocketFailure"; }
   const WebSocketError code;
 };
 

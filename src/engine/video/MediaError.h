@@ -6,7 +6,6 @@ namespace Vaziza::Engine {
 class MediaError : public Error {
  public:
   using Error::Error;
-  std::string_view Name() const override { return "MediaError"; }
 };
 
 }  // namespace Vaziza::Engine

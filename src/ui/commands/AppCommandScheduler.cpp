@@ -15,17 +15,8 @@ namespace {
 
 // Whoever signs in next may be somebody else. After an update, maintenance or a lost connection it is the same user.
 bool HasLeftAccount(const std::exception_ptr& error) {
-  try {
-    if (error) std::rethrow_exception(error);
-  } catch (const LogoutException&) {
-    return true;
-  } catch (const UserDeletedException&) {
-    return true;
-  } catch (const UserSuspendedException&) {
-    return true;
-  } catch (...) {
-  }
-  return false;
+  return ErrorAs<LogoutException>(error) || ErrorAs<UserDeletedException>(error) ||
+         ErrorAs<UserSuspendedException>(error);
 }
 
 }  // namespace

@@ -7,7 +7,6 @@ class UnsupportedLinkException : public Error {
  public:
   explicit UnsupportedLinkException(std::string_view link)
       : Error("Requested unsupported link: " + Uri::WithoutSecrets(link)) {}
-  std::string_view Name() const override { return "UnsupportedLinkException"; }
 };
 
 // Follows links that the program itself holds. They may be of the old kind, "vaziza-bp://shop/gacha/abc".
