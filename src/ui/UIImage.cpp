@@ -11,15 +11,6 @@
 #include "ui/images/VideoProvider.h"
 #include "ui/images/WebPProvider.h"
 
-namespace Vaziza::Engine {
-template <>
-inline constexpr std::string_view EnumNames<ImageResizeMode> =
-    "None, ScaleToFit, ScaleToFitHeight, ScaleToFitWidth, ScaleToFill";
-template <>
-inline constexpr std::string_view EnumNames<ImageCropArea> =
-    "Full, Center, Top, Bottom, Left, Right, TopLeft, TopRight, BottomLeft, BottomRight";
-}  // namespace Vaziza::Engine
-
 namespace Vaziza::UI {
 
 namespace {

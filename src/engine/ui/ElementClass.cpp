@@ -42,12 +42,6 @@ bool ReadAttribute(std::string_view text, Color& value) {
   return color.has_value();
 }
 
-int FindEnumName(std::string_view names, std::string_view name) {
-  const auto all = Split(names, ',');
-  auto found = std::ranges::find(all, name, [](std::string_view each) { return Trim(each); });
-  return found == all.end() ? -1 : static_cast<int>(found - all.begin());
-}
-
 ElementClass::ElementClass(std::string_view name, ElementClass& (*base)(), Plain create,
                            std::vector<ElementAttribute> attributes)
     : _name(name), _base(base), _create(create), _attributes(std::move(attributes)) {

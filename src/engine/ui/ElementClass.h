@@ -12,13 +12,11 @@ bool ReadAttribute(std::string_view text, int& value);
 bool ReadAttribute(std::string_view text, float& value);
 bool ReadAttribute(std::string_view text, std::string& value);
 bool ReadAttribute(std::string_view text, Color& value);
-int FindEnumName(std::string_view names, std::string_view name);  // -1 if there is none
-template <class E>
-  requires(!EnumNames<E>.empty())
+template <NamedEnum E>
 bool ReadAttribute(std::string_view text, E& value) {
-  int number = FindEnumName(EnumNames<E>, text);
-  if (number >= 0) value = static_cast<E>(number);
-  return number >= 0;
+  auto read = ParseEnum<E>(text);
+  value = read.value_or(value);
+  return read.has_value();
 }
 
 // What markup may write on an element. What it leaves out keeps the value that the class gives it.

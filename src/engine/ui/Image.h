@@ -4,7 +4,7 @@
 
 namespace Vaziza::Engine {
 
-VAZIZA_ENUM(ScaleMode, StretchToFill, ScaleAndCrop, ScaleToFit);
+VAZIZA_ENUM(ScaleMode, StretchToFill, ScaleAndCrop, ScaleToFit)
 
 // Draws a texture or a sprite, one at a time, and is as large as it where nothing else says how large it is.
 class Image : public VisualElement {

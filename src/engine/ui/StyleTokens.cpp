@@ -187,6 +187,11 @@ bool StyleReader::TakeWord(std::string_view word) {
   Skip();
   return true;
 }
+bool StyleReader::TakeName(std::string_view name) {
+  if (_rest.empty() || _rest.front().kind != Kind::Word || !MatchesName(_rest.front().text, name)) return false;
+  Skip();
+  return true;
+}
 std::optional<StyleReader> StyleReader::TakePart() {
   if (_rest.empty()) return std::nullopt;
   size_t end = 0;
@@ -329,21 +334,6 @@ bool ReadStyleSeconds(StyleReader& reader, double& value) {
   value = token->unit == StyleUnit::Second ? token->number : token->number / 1000.0;
   reader.Skip();
   return true;
-}
-
-bool ReadStyleEnum(StyleReader& reader, std::string_view names, int32_t& value) {
-  auto* token = reader.Next();
-  if (!token || token->kind != Kind::Word) return false;
-  for (int32_t number = 0; !names.empty(); ++number) {
-    const size_t end = names.find(',');
-    if (MatchesName(token->text, names.substr(0, end))) {
-      value = number;
-      reader.Skip();
-      return true;
-    }
-    names.remove_prefix(end == names.npos ? names.size() : end + 2);
-  }
-  return false;
 }
 
 const StyleTokens* CustomProperties::Find(StyleName name) const {

@@ -37,6 +37,7 @@ class StyleReader {
   void Skip() { _rest = _rest.subspan(1); }
   bool Take(StyleToken::Kind kind);
   bool TakeWord(std::string_view word);
+  bool TakeName(std::string_view name);  // of a value in the code: "flex-start" for FlexStart
   std::optional<StyleReader> TakePart();  // up to the next comma that stands in no function; none at the end
 
  private:
@@ -57,14 +58,14 @@ bool ReadStyleValue(StyleReader& reader, Scale& value);
 bool ReadStyleValue(StyleReader& reader, TransformOrigin& value);
 bool ReadStyleValue(StyleReader& reader, TextShadow& value);
 bool ReadStyleSeconds(StyleReader& reader, double& value);
-bool ReadStyleEnum(StyleReader& reader, std::string_view names, int32_t& value);  // "flex-start" for FlexStart
-template <class E>
-  requires(!EnumNames<E>.empty())
+template <NamedEnum E>
 bool ReadStyleValue(StyleReader& reader, E& value) {
-  int32_t number = 0;
-  if (!ReadStyleEnum(reader, EnumNames<E>, number)) return false;
-  value = static_cast<E>(number);
-  return true;
+  for (auto& [name, named] : NamesOf(E())) {
+    if (!reader.TakeName(name)) continue;
+    value = named;
+    return true;
+  }
+  return false;
 }
 
 // The custom properties of an element, "--anything": its own and the inherited ones, without references to others.

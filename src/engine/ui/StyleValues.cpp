@@ -24,12 +24,6 @@ std::string ToString(Vector3 v) { return fmt::format("({:.2f}, {:.2f}, {:.2f})",
 
 }  // namespace
 
-std::string EnumText(std::string_view names, int32_t value) {
-  auto all = Split(names, ',');
-  if (value < 0 || static_cast<size_t>(value) >= all.size()) return fmt::to_string(value);
-  return std::string(Trim(all[value]));
-}
-
 bool IsClose(Vector3 a, Vector3 b) { return Dot(a - b, a - b) < Closeness; }
 bool IsClose(const Color& a, const Color& b) {
   float dr = a.r - b.r, dg = a.g - b.g, db = a.b - b.b, da = a.a - b.a;

@@ -2,6 +2,8 @@
 #include <bit>
 #include <concepts>
 
+#include "base/EnumNames.h"
+
 // The values that style properties take. World scripts and tweens copy them as raw bytes, so sizes, order and numbers
 // of everything in here are fixed. No number is checked: whoever uses an enumeration treats what it doesn't know as its
 // first value.
@@ -10,46 +12,40 @@ namespace Vaziza::Engine {
 class Texture;
 struct Sprite;
 
-template <class E>
-constexpr std::string_view EnumNames = "";  // "Auto, FlexStart, ...", numbered from 0
-
-std::string EnumText(std::string_view names, int32_t value);  // the name, or the number if it has none
-template <class E>
-std::string ToString(E value)
-  requires(!EnumNames<E>.empty())
-{
-  return EnumText(EnumNames<E>, static_cast<int32_t>(value));
+template <NamedEnum E>
+std::string ToString(E value) {  // the name, or the number if it has none
+  auto name = NameOf(value);
+  return name.empty() ? fmt::to_string(static_cast<int32_t>(value)) : std::string(name);
 }
 
-#define VAZIZA_ENUM(Name, ...)              \
+#define VAZIZA_ENUM(Name, ...)               \
   enum class Name : int32_t { __VA_ARGS__ }; \
-  template <>                               \
-  inline constexpr std::string_view EnumNames<Name> = #__VA_ARGS__
+  ENUM_NAMES(Name, __VA_ARGS__)
 
-VAZIZA_ENUM(StyleKeyword, Undefined, Null, Auto, None, Initial);  // Undefined: the value holds. Null: not set
+VAZIZA_ENUM(StyleKeyword, Undefined, Null, Auto, None, Initial)  // Undefined: the value holds. Null: not set
 
-VAZIZA_ENUM(Align, Auto, FlexStart, Center, FlexEnd, Stretch);
-VAZIZA_ENUM(Justify, FlexStart, Center, FlexEnd, SpaceBetween, SpaceAround, SpaceEvenly);
-VAZIZA_ENUM(FlexDirection, Column, ColumnReverse, Row, RowReverse);
-VAZIZA_ENUM(Wrap, NoWrap, Wrap, WrapReverse);
-VAZIZA_ENUM(DisplayStyle, Flex, None);
-VAZIZA_ENUM(Position, Relative, Absolute);
-VAZIZA_ENUM(Overflow, Visible, Hidden);
-VAZIZA_ENUM(OverflowClipBox, PaddingBox, ContentBox);
-VAZIZA_ENUM(Visibility, Visible, Hidden);
-VAZIZA_ENUM(WhiteSpace, Normal, NoWrap, Pre, PreWrap);
-VAZIZA_ENUM(TextOverflow, Clip, Ellipsis);
-VAZIZA_ENUM(TextOverflowPosition, End, Start, Middle);
+VAZIZA_ENUM(Align, Auto, FlexStart, Center, FlexEnd, Stretch)
+VAZIZA_ENUM(Justify, FlexStart, Center, FlexEnd, SpaceBetween, SpaceAround, SpaceEvenly)
+VAZIZA_ENUM(FlexDirection, Column, ColumnReverse, Row, RowReverse)
+VAZIZA_ENUM(Wrap, NoWrap, Wrap, WrapReverse)
+VAZIZA_ENUM(DisplayStyle, Flex, None)
+VAZIZA_ENUM(Position, Relative, Absolute)
+VAZIZA_ENUM(Overflow, Visible, Hidden)
+VAZIZA_ENUM(OverflowClipBox, PaddingBox, ContentBox)
+VAZIZA_ENUM(Visibility, Visible, Hidden)
+VAZIZA_ENUM(WhiteSpace, Normal, NoWrap, Pre, PreWrap)
+VAZIZA_ENUM(TextOverflow, Clip, Ellipsis)
+VAZIZA_ENUM(TextOverflowPosition, End, Start, Middle)
 VAZIZA_ENUM(TextAnchor, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
-            LowerCenter, LowerRight);
-VAZIZA_ENUM(FontStyle, Normal, Bold, Italic, BoldAndItalic);
-VAZIZA_ENUM(Repeat, NoRepeat, Space, Round, Repeat);
-VAZIZA_ENUM(BackgroundPositionKeyword, Center, Top, Bottom, Left, Right);
-VAZIZA_ENUM(BackgroundSizeType, Length, Cover, Contain);
-VAZIZA_ENUM(PickingMode, Position, Ignore);
-VAZIZA_ENUM(TrickleDown, NoTrickleDown, TrickleDown);
-VAZIZA_ENUM(AngleUnit, Degree, Gradian, Radian, Turn);
-VAZIZA_ENUM(LengthUnit, Pixel, Percent, Auto, None);
+            LowerCenter, LowerRight)
+VAZIZA_ENUM(FontStyle, Normal, Bold, Italic, BoldAndItalic)
+VAZIZA_ENUM(Repeat, NoRepeat, Space, Round, Repeat)
+VAZIZA_ENUM(BackgroundPositionKeyword, Center, Top, Bottom, Left, Right)
+VAZIZA_ENUM(BackgroundSizeType, Length, Cover, Contain)
+VAZIZA_ENUM(PickingMode, Position, Ignore)
+VAZIZA_ENUM(TrickleDown, NoTrickleDown, TrickleDown)
+VAZIZA_ENUM(AngleUnit, Degree, Gradian, Radian, Turn)
+VAZIZA_ENUM(LengthUnit, Pixel, Percent, Auto, None)
 
 // Vectors and colours that differ by rounding only.
 bool IsClose(Vector3 a, Vector3 b);

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "base/Color.h"
+#include "base/EnumNames.h"
 #include "base/RectInt.h"
 
 // Archives, pictures, vector art, the rasteriser of avatars, and right-to-left text, behind a C interface.
@@ -41,11 +42,13 @@ enum class ImageResizeMode : int32_t {
   ScaleToFitWidth,   // it has the width; its height may exceed the size
   ScaleToFill,       // it covers the size
 };
+ENUM_NAMES(ImageResizeMode, None, ScaleToFit, ScaleToFitHeight, ScaleToFitWidth, ScaleToFill)
 
 // Which part remains of a scaled picture that exceeds the size: all of it, or what the size holds of the part named.
 enum class ImageCropArea : int32_t {
   Full, Center, Top, Bottom, Left, Right, TopLeft, TopRight, BottomLeft, BottomRight,
 };
+ENUM_NAMES(ImageCropArea, Full, Center, Top, Bottom, Left, Right, TopLeft, TopRight, BottomLeft, BottomRight)
 
 enum class ImageEncoding : int32_t { WebP };
 
