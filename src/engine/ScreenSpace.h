@@ -46,7 +46,6 @@ struct ScreenSpace {
 constexpr TextureRect FromTopLeft(const Rect& region, int textureHeight) {
   return {region.x, static_cast<float>(textureHeight) - region.y - region.height, region.width, region.height};
 }
-constexpr int TextureRow(int rowFromTop, int textureHeight) { return textureHeight - 1 - rowFromTop; }
 
 // Texture coordinates of a region, from the bottom left.
 constexpr Rect ToUv(const TextureRect& region, Vector2Int textureSize) {

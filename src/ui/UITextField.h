@@ -79,7 +79,6 @@ class UITextField : public UITextFieldBase {
  private:
   void TakeTyped();
   void UpdatePlaceholder();
-  void ToggleShowPassword();
 
   static inline UITextField* s_current = nullptr;  // the one that is being edited
 

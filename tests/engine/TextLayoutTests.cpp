@@ -272,7 +272,7 @@ TEST(TextAtlas, UploadsOnlyWhatIsNew) {
   ASSERT_EQ(atlas.PageCount(), 1u);
   EXPECT_EQ(atlas.TakeChanges(0).width, GlyphAtlas::PageSize);
   atlas.AppendQuads(setter.LayOut("<color=#FF0000>ab", {}), {}, quads);
-  EXPECT_EQ(atlas.TakeChanges(0), PixelRect{});
+  EXPECT_EQ(atlas.TakeChanges(0), RectInt{});
   atlas.AppendQuads(setter.LayOut("abc", {}), {}, quads);
   auto changed = atlas.TakeChanges(0);
   EXPECT_GT(changed.width, 0);

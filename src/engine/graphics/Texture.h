@@ -62,7 +62,6 @@ class Texture2D final : public Texture {
   // The copy in ordinary memory, if it is kept. Any thread may fill it while nobody else does; Apply uploads the rows.
   std::span<uint8_t> Pixels() { return _pixels; }
   void Apply(int firstRow = 0, int rows = std::numeric_limits<int>::max());
-  void DropPixels() { _pixels = {}; }
 
   bool IsPremultiplied() const override { return _isPremultiplied; }
   void SetPremultiplied(bool isPremultiplied) { _isPremultiplied = isPremultiplied; }
@@ -94,7 +93,6 @@ class RenderTexture final : public Texture {
   static Ref<RenderTexture> Create(int width, int height, bool depth = false,
                                    TextureFormat format = TextureFormat::Rgba32);
   ~RenderTexture() override;
-  bool HasDepth() const { return _depth != 0; }
   bool IsPremultiplied() const override { return true; }
 
  private:

@@ -16,12 +16,6 @@ Color32 Premultiplied(Color32 c) {
   return {times(c.r), times(c.g), times(c.b), c.a};
 }
 
-PixelRect Union(const PixelRect& a, const PixelRect& b) {
-  if (a.width == 0) return b;
-  int x = std::min(a.x, b.x), y = std::min(a.y, b.y);
-  return {x, y, std::max(a.x + a.width, b.x + b.width) - x, std::max(a.y + a.height, b.y + b.height) - y};
-}
-
 void Turn(GlyphQuad& quad, Vector2 center, float degrees) {
   float sine = std::sin(degrees * DegreesToRadians), cosine = std::cos(degrees * DegreesToRadians);
   for (auto& corner : quad.corners) {
@@ -131,7 +125,8 @@ const GlyphAtlas::Entry& GlyphAtlas::Find(const Key& key) {
     std::copy_n(&picture.pixels[size_t(y) * area.width], area.width,
                 &_pages[page].pixels[size_t(area.y + y) * PageSize + area.x]);
   }
-  _pages[page].changed = Union(_pages[page].changed, area);
+  auto& changed = _pages[page].changed;
+  changed = changed.width == 0 ? area : Encapsulate(changed, area);
   float side = PageSize;
   entry = {.uv = {area.x / side, area.y / side, area.width / side, area.height / side},
            .left = picture.left * picture.scale, .top = picture.top * picture.scale,
@@ -141,7 +136,7 @@ const GlyphAtlas::Entry& GlyphAtlas::Find(const Key& key) {
 }
 
 // Pictures stand on shelves beside others of about their height, with an empty pixel between them.
-std::pair<size_t, PixelRect> GlyphAtlas::Reserve(int width, int height) {
+std::pair<size_t, RectInt> GlyphAtlas::Reserve(int width, int height) {
   for (size_t i = 0; i < _pages.size(); ++i) {
     auto& page = _pages[i];
     auto fits = [&](const Shelf& shelf) {
@@ -168,7 +163,7 @@ void GlyphAtlas::AddPage() {
   page.changed = {0, 0, PageSize, PageSize};
 }
 
-PixelRect GlyphAtlas::TakeChanges(size_t page) { return std::exchange(_pages[page].changed, {}); }
+RectInt GlyphAtlas::TakeChanges(size_t page) { return std::exchange(_pages[page].changed, {}); }
 
 bool GlyphAtlas::Trim() {
   // What is on screen may need more than the usual room; it must not be drawn anew in every frame.

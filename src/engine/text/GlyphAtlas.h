@@ -1,6 +1,7 @@
 #pragma once
 #include <unordered_map>
 
+#include "base/RectInt.h"
 #include "engine/text/TextLayout.h"
 
 namespace Vaziza::Engine {
@@ -24,11 +25,6 @@ struct GlyphQuad {
   uint16_t page;
 };
 
-struct PixelRect {
-  int x = 0, y = 0, width = 0, height = 0;
-  friend bool operator==(const PixelRect&, const PixelRect&) = default;
-};
-
 // Pictures of the glyphs in use, drawn at the size at which they are seen and packed on square pages.
 class GlyphAtlas {
  public:
@@ -39,7 +35,7 @@ class GlyphAtlas {
 
   size_t PageCount() const { return _pages.size(); }
   std::span<const Color32> PixelsOf(size_t page) const { return _pages[page].pixels; }  // row by row, from the top
-  PixelRect TakeChanges(size_t page);  // what changed since the last call; at first the whole page
+  RectInt TakeChanges(size_t page);  // what changed since the last call; at first the whole page
 
   // To be called between frames. If too many pages are in use all are given up, and it returns true: quads made
   // before are worthless then.
@@ -70,11 +66,11 @@ class GlyphAtlas {
     std::vector<Color32> pixels;
     std::vector<Shelf> shelves;
     int used = 0;  // height
-    PixelRect changed;
+    RectInt changed;
   };
 
   const Entry& Find(const Key& key);
-  std::pair<size_t, PixelRect> Reserve(int width, int height);
+  std::pair<size_t, RectInt> Reserve(int width, int height);
   void AddPage();
 
   std::unordered_map<Key, Entry, Hash> _entries;

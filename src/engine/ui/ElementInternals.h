@@ -54,7 +54,6 @@ struct ElementInternals {
 
   static ElementInternals& Of(const VisualElement& element) { return *element._internals; }
   static ElementInternals& Of(FlexNode& node) { return Of(static_cast<Node&>(node).element); }
-  static void ExecuteOnStyleResolved(VisualElement& element) { element.OnStyleResolved(); }
   static void Paint(VisualElement& element, InterfaceShapes& shapes) { element.Paint(shapes); }
   static void SetPseudoState(VisualElement& element, PseudoState state, bool set) {
     element.SetPseudoState(state, set);

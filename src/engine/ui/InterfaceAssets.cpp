@@ -114,7 +114,7 @@ void InterfaceAssets::AddText(InterfaceShapes& shapes, const TextLayout& text, c
 
 void InterfaceAssets::UploadGlyphs() {
   for (size_t i = 0; i < _pages.size(); ++i) {
-    const PixelRect changed = _atlas.TakeChanges(i);
+    const RectInt changed = _atlas.TakeChanges(i);
     if (changed.width <= 0 || changed.height <= 0) continue;
     // Whole rows lie in one piece.
     const auto rows = _atlas.PixelsOf(i).subspan(static_cast<size_t>(changed.y) * GlyphAtlas::PageSize,
