@@ -7,8 +7,6 @@
 #include "base/Pattern.h"
 #include "engine/text/TextBreaks.h"
 #include "l10n/Culture.h"
-#include "l10n/LocalizationDatabase.h"
-#include "l10n/LocalizationManager.h"
 #include "ui/Palettes.h"
 
 namespace Vaziza {
@@ -28,11 +26,7 @@ std::string CapitalizeWords(std::string_view text, const icu::Locale& locale) {
   });
 }
 
-icu::Locale CurrentLocale() {
-  auto* database = Localization::LocalizationManager::Database();
-  auto* language = database ? database->Language() : nullptr;
-  return icu::Locale(language ? language->Culture->Name().c_str() : "en-US");
-}
+icu::Locale CurrentLocale() { return icu::Locale(Localization::Culture::Current().Name().c_str()); }
 
 }  // namespace
 

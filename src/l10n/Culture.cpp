@@ -5,6 +5,9 @@
 #include <unicode/numberformatter.h>
 #include <unicode/smpdtfmt.h>
 
+#include "l10n/LocalizationDatabase.h"
+#include "l10n/LocalizationManager.h"
+
 namespace Vaziza::Localization {
 
 namespace {
@@ -70,6 +73,13 @@ Ref<const Culture> Culture::Find(std::string_view name) {
 Ref<const Culture> Culture::OfDevice() {
   auto culture = Find(icu::Locale::getDefault().getBaseName());
   return culture ? culture : Find("en");  // a device without a language
+}
+
+const Culture& Culture::Current() {
+  auto* database = LocalizationManager::Database();
+  if (database && database->Language()) return *database->Language()->Culture;
+  static const auto english = Find("en");
+  return *english;
 }
 
 std::string Culture::NativeName() const { return DisplayName(_name); }

@@ -9,6 +9,7 @@ class Culture {
   // A language alone stands for where most people speak it: "en" is "en-US". None for a language that nobody knows.
   static Ref<const Culture> Find(std::string_view name);
   static Ref<const Culture> OfDevice();
+  static const Culture& Current();  // of the language that the program shows; English as long as there is none
   ~Culture();
 
   const std::string& Name() const { return _name; }                  // "pt-BR"

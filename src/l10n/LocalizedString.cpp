@@ -9,13 +9,6 @@ namespace Vaziza::Localization {
 
 namespace {
 
-const Culture& CurrentCulture() {
-  auto* database = LocalizationManager::Database();
-  if (database && database->Language()) return *database->Language()->Culture;
-  static const auto english = Culture::Find("en");
-  return *english;
-}
-
 struct Span {
   int64_t days, hours, minutes;  // each without the larger ones, and all with the sign of the span
 
@@ -62,7 +55,7 @@ LocalizedValue::LocalizedValue(float value)
 
 LocalizedValue LocalizedValue::Numeric(double value, int decimalPoints, bool abbreviated) {
   int powerOfTen = !abbreviated || value < 1000 ? 0 : value < 1'000'000 ? 3 : 6;
-  auto text = CurrentCulture().FormatNumber(value, decimalPoints, powerOfTen);
+  auto text = Culture::Current().FormatNumber(value, decimalPoints, powerOfTen);
   return text + (powerOfTen == 6 ? "M" : powerOfTen == 3 ? "K" : "");
 }
 
@@ -119,15 +112,15 @@ LocalizedValue LocalizedValue::HoursMinutes(int32_t duration) {
 
 // A month that stands without a day has a form of its own in many languages: ICU's L.
 LocalizedValue LocalizedValue::MonthAndYear(Clock::Utc value, bool abbreviated) {
-  return CurrentCulture().FormatDate(value, abbreviated ? "LLL yyyy" : "LLLL yyyy");
+  return Culture::Current().FormatDate(value, abbreviated ? "LLL yyyy" : "LLLL yyyy");
 }
 LocalizedValue LocalizedValue::DayAndMonthAndYear(Clock::Utc value) {
-  return CurrentCulture().FormatDate(value, "dd MMM yy");
+  return Culture::Current().FormatDate(value, "dd MMM yy");
 }
 LocalizedValue LocalizedValue::DayAndMonthAndFullYear(Clock::Utc value) {
-  return CurrentCulture().FormatDate(value, "dd MMM yyyy");
+  return Culture::Current().FormatDate(value, "dd MMM yyyy");
 }
-LocalizedValue LocalizedValue::DayAndMonth(Clock::Utc value) { return CurrentCulture().FormatDate(value, "dd MMM"); }
-LocalizedValue LocalizedValue::MonthAndDay(Clock::Utc value) { return CurrentCulture().FormatDate(value, "MMM dd"); }
+LocalizedValue LocalizedValue::DayAndMonth(Clock::Utc value) { return Culture::Current().FormatDate(value, "dd MMM"); }
+LocalizedValue LocalizedValue::MonthAndDay(Clock::Utc value) { return Culture::Current().FormatDate(value, "MMM dd"); }
 
 }  // namespace Vaziza::Localization

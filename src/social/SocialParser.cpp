@@ -2,14 +2,10 @@
 
 #include "base/Pattern.h"
 #include "l10n/Culture.h"
-#include "l10n/LocalizationDatabase.h"
-#include "l10n/LocalizationManager.h"
 
 namespace Vaziza {
 
 namespace {
-
-using Localization::Culture;
 
 #define TIMESTAMP R"(<t:(\d{9,})(?::([tTdDfFR]))?>)"
 const Pattern& All() {
@@ -22,12 +18,6 @@ const Pattern& Timestamps() {
 }
 #undef TIMESTAMP
 
-Ref<const Culture> CurrentCulture() {
-  auto* database = Localization::LocalizationManager::Database();
-  static const auto english = Culture::Find("en");
-  return database && database->Language() ? database->Language()->Culture : english;
-}
-
 std::string PatternOf(std::string_view style) {
   if (style == "t") return "h:mm a";
   if (style == "T") return "h:mm:ss a";
@@ -38,7 +28,7 @@ std::string PatternOf(std::string_view style) {
 }
 
 std::string Describe(Clock::Utc instant, Clock::Utc now, std::string_view style) {
-  if (style != "R") return CurrentCulture()->FormatDate(instant, PatternOf(style), true);
+  if (style != "R") return Localization::Culture::Current().FormatDate(instant, PatternOf(style), true);
   auto span = [](auto duration) {
     return LocalizedValue::TimeSpan(std::chrono::duration_cast<std::chrono::seconds>(duration)).Value;
   };

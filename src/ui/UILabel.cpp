@@ -1,5 +1,6 @@
 #include "ui/UILabel.h"
 
+#include "app/StringExtensions.h"
 #include "core/Async.h"
 #include "core/RichText.h"
 #include "l10n/Culture.h"
@@ -193,16 +194,14 @@ void UILabel::SetValue(std::string value) {
 }
 
 void UILabel::Render() {
-  SetRenderedText(_lineHeight ? std::optional(fmt::format("<line-height={}px>{}", _lineHeight, Text())) : std::nullopt);
+  SetRenderedText(_lineHeight ? std::optional(WithLineHeight(Text(), _lineHeight)) : std::nullopt);
 }
 
 void UILabel::UpdateBigEmojis(std::string_view text) {
   EnableInClassList(UssBigEmojis, _bigEmojis && EmojiUtils::ValidForBigEmojis(text));
 }
 
-void UILabel::CancelPendingDecoratedLinksFetch() {
-  if (auto fetch = std::exchange(_decoratedLinksFetch, nullptr)) fetch->Cancel();
-}
+void UILabel::CancelPendingDecoratedLinksFetch() { AsyncContext::Cancel(_decoratedLinksFetch); }
 
 void UILabel::ForgetCallbacks() {
   TextElement::ForgetCallbacks();

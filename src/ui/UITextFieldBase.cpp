@@ -4,16 +4,13 @@
 #include "core/Log.h"
 #include "ui/EmojiUtils.h"
 #include "ui/TextDirection.h"
+#include "ui/VisualElementExtensions.h"
 
 namespace Vaziza::UI {
 
 ELEMENT_CLASS(UITextFieldBase, Engine::TextField, {"input-pattern", &UITextFieldBase::SetInputPattern})
 
 namespace {
-
-constexpr std::string_view LineBreaks("\n\r\0", 3);
-
-bool IsLineBreak(char c) { return LineBreaks.contains(c); }
 
 template <class E>
 void SendFrom(UITextFieldBase& field, std::string value) {
@@ -40,13 +37,12 @@ void UITextFieldBase::SetValue(std::string value) {
     SetValueWithoutNotify(Value());  // what edits the text may show the other one
     return;
   }
-  std::erase(value, '\\');
+  value = Sanitized(value);
   const auto before = std::ranges::count_if(Value(), IsLineBreak);
   if (value == Value()) SetValueWithoutNotify(value);
   else TextField::SetValue(value);
   if (IsMultiline() && std::ranges::count_if(value, IsLineBreak) > before) {
-    std::erase_if(value, IsLineBreak);
-    SendReturnEvent(std::move(value));
+    SendReturnEvent(RemoveLineBreaks(value));
   }
 }
 

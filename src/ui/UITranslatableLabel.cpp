@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "app/Settings.h"
+#include "app/StringExtensions.h"
 #include "core/Async.h"
 #include "core/RichText.h"
 #include "l10n/ITranslationManager.h"
@@ -22,9 +23,6 @@ namespace {
 
 constexpr std::string_view ToggleLink = "toggle-translation";
 constexpr int AnimationSteps = 12;
-
-std::string Link(std::string_view text) { return fmt::format("<link={}>{}</link>", ToggleLink, text); }
-std::string OneLine(std::string_view text) { return fmt::format("<nobr>{}</nobr>", text); }
 
 std::string_view Badge(UITranslatableLabel::ColorScheme scheme) {
   using enum UITranslatableLabel::ColorScheme;
@@ -112,27 +110,28 @@ void UITranslatableLabel::SetAppearance(Appearance appearance) {
 }
 
 void UITranslatableLabel::UpdateSuffix() {
-  SetSuffix(fmt::format("<color=#{}>{}</color>", ToHex(ToColor32(ColorOf(_suffixColorScheme))), SuffixText()));
+  SetSuffix(Colored(SuffixText(), ColorOf(_suffixColorScheme)));
 }
 
 std::string UITranslatableLabel::SuffixText() const {
   const std::string badge(Badge(_suffixColorScheme));
   switch (_state) {
     case TranslationState::Disabled: return {};
-    case TranslationState::Enabled: return Link(badge);
+    case TranslationState::Enabled: return Link(badge, ToggleLink);
     case TranslationState::Translating: return TranslatingText();
     case TranslationState::Translated: break;
   }
-  return Link(IsShortAppearance() ? badge : OneLine(RightToLeft::Fix(Strings::see_original.Format(badge))));
+  if (IsShortAppearance()) return Link(badge, ToggleLink);
+  return Link(WithNoBreak(RightToLeft::Fix(Strings::see_original.Format(badge))), ToggleLink);
 }
 
 std::string UITranslatableLabel::TranslatingText() const {
   const float turn = static_cast<float>(_animationStep) / AnimationSteps;
   const auto alpha = static_cast<int>(255 * (0.7f + 0.3f * std::sin(turn * 2 * std::numbers::pi_v<float>)));
-  const std::string badge = fmt::format("<rotate={}>{}</rotate>", -30 * _animationStep, Badge(_suffixColorScheme));
+  const std::string badge = Rotated(Badge(_suffixColorScheme), -30 * _animationStep);
   const std::string text =
       fmt::format("<alpha=#{:02X}>{}<alpha=#FF>", alpha, RightToLeft::Fix(Strings::translating));
-  return OneLine(RightToLeft::IsEnabled() ? text + " " + badge : badge + " " + text);
+  return WithNoBreak(RightToLeft::IsEnabled() ? text + " " + badge : badge + " " + text);
 }
 
 // --- Translation
@@ -226,7 +225,7 @@ void UITranslatableLabel::ForgetCallbacks() {
   UILabel::ForgetCallbacks();
   OnValueUpdated = nullptr;
   _animation.Close();
-  if (auto translation = std::exchange(_translation, nullptr)) translation->Cancel();
+  AsyncContext::Cancel(_translation);
 }
 
 }  // namespace Vaziza::UI

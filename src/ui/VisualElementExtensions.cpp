@@ -76,8 +76,6 @@ std::string RarityClass(fbs::item::ItemRarity rarity) {
   return "rarity-" + ToLowerAscii(fbs::item::EnumNameItemRarity(rarity));
 }
 
-bool IsLineBreak(char c) { return c == '\n' || c == '\r' || c == '\0'; }
-
 }  // namespace
 
 void BindPress(VisualElement& element, std::function<void()> onPress, PressOptions options) {
@@ -215,6 +213,8 @@ void ScrollToBeginning(VisualElement& view, bool animated) {
     if (list->IsDisplayed() && list->IsHierarchyDisplayed()) list->ScrollToBeginning(animated ? 0.5f : 0);
   });
 }
+
+bool IsLineBreak(char c) { return c == '\n' || c == '\r' || c == '\0'; }
 
 bool ContainsLineBreak(std::string_view text) { return std::ranges::any_of(text, IsLineBreak); }
 

@@ -85,6 +85,7 @@ void ScrollToBeginning(Engine::VisualElement& view, bool animated = true);
 
 // --- Text input
 
+bool IsLineBreak(char c);
 bool ContainsLineBreak(std::string_view text);
 std::string RemoveLineBreaks(std::string_view text);
 std::string Sanitized(std::string_view text);  // without backslashes
