@@ -14,12 +14,12 @@
 #include "core/ModuleLoader.h"
 #include "core/signals/UserSignals.h"
 #include "engine/MissingArgument.h"
-#include "engine/TemporaryFolder.h"
 #include "engine/TestMovie.h"
 #include "engine/net/Server.h"
 #include "engine/scene/Scene.h"
 #include "rooms/IVoiceActivity.h"
 #include "support/AsyncFrames.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza {
 

@@ -7,13 +7,13 @@
 #include "app/NativeVerifyAgeOpener.h"
 #include "core/ModuleLoader.h"
 #include "core/signals/NotificationSignals.h"
-#include "engine/TemporaryFolder.h"
 #include "engine/TestMovie.h"
 #include "engine/video/MediaError.h"
 #include "net/NetworkExceptions.h"
 #include "social/Contact.h"
 #include "social/ILocalProfile.h"
 #include "support/AsyncFrames.h"
+#include "support/TemporaryFolder.h"
 #include "ui/UIView.h"
 
 namespace Vaziza {

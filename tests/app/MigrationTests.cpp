@@ -1,9 +1,9 @@
 #include "app/MigrationManager.h"
 #include "app/Settings.h"
 #include "core/AsyncContext.h"
-#include "engine/TemporaryFolder.h"
 #include "engine/device/Plugins.h"
 #include "support/AsyncFrames.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza {
 

@@ -2,8 +2,8 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/ModuleLoader.h"
-#include "engine/TemporaryFolder.h"
 #include "support/AsyncFrames.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza {
 

@@ -1,8 +1,8 @@
 #include "app/Settings.h"
 
 #include "net/WireReader.h"
-#include "engine/TemporaryFolder.h"
 #include "support/AsyncFrames.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza {
 

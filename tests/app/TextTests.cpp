@@ -5,8 +5,8 @@
 #include "app/Settings.h"
 #include "app/StoreReview.h"
 #include "app/StringExtensions.h"
-#include "engine/TemporaryFolder.h"
 #include "l10n/Strings.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza {
 

@@ -6,9 +6,9 @@
 #include "core/AppInfo.h"
 #include "core/Async.h"
 #include "core/Constants.h"
-#include "engine/TemporaryFolder.h"
 #include "engine/DataAsset.h"
 #include "support/AsyncFrames.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza {
 

@@ -1,10 +1,10 @@
 #pragma once
 #include "content/IFileManager.h"
 #include "core/ModuleLoader.h"
-#include "engine/TemporaryFolder.h"
 #include "engine/device/Folders.h"
 #include "engine/net/Server.h"
 #include "support/AsyncFrames.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza {
 

@@ -1,12 +1,12 @@
 #include <cstdlib>
 
 #include "engine/RawPeer.h"
-#include "engine/TemporaryFolder.h"
 #include "engine/device/Device.h"
 #include "engine/device/Plugins.h"
 #include "engine/device/Preferences.h"
 #include "engine/net/Reachability.h"
 #include "engine/window/Window.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza::Engine {
 

@@ -1,6 +1,6 @@
 #include "engine/RawPeer.h"
-#include "engine/TemporaryFolder.h"
 #include "engine/net/Server.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza::Engine {
 

@@ -1,8 +1,8 @@
-#include "engine/TemporaryFolder.h"
 #include "engine/TestMovie.h"
 #include "engine/graphics/Picture.h"
 #include "engine/video/MediaInput.h"
 #include "engine/video/MediaProcessor.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza::Engine {
 

@@ -1,6 +1,6 @@
-#include "engine/TemporaryFolder.h"
 #include "engine/device/Preferences.h"
 #include "support/Frames.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza::Engine {
 

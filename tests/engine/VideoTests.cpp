@@ -1,11 +1,11 @@
 #include "engine/RawPeer.h"
-#include "engine/TemporaryFolder.h"
 #include "engine/TestMovie.h"
 #include "engine/net/Server.h"
 #include "engine/scene/Scene.h"
 #include "engine/video/MediaInput.h"
 #include "engine/video/MediaProcessor.h"
 #include "engine/video/VideoPlayer.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza::Engine {
 

@@ -4,7 +4,7 @@
 #include "net/RemoteEnvironment.h"
 #include "net/WebPages.h"
 
-#include "engine/TemporaryFolder.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza {
 

@@ -2,13 +2,13 @@
 #include "app/Settings.h"
 #include "core/Log.h"
 #include "core/ModuleLoader.h"
-#include "engine/TemporaryFolder.h"
 #include "engine/net/Http.h"
 #include "loopback/Faults.h"
 #include "loopback/Relay.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
 #include "support/AsyncFrames.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza {
 

@@ -3,7 +3,6 @@
 #include "ui/gestures/GestureManager.h"
 #include "ui/gestures/TouchManager.h"
 #include "core/ModuleLoader.h"
-#include "engine/TemporaryFolder.h"
 #include "engine/ui/Interface.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
@@ -11,6 +10,7 @@
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "support/AsyncFrames.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza::UI {
 

@@ -1,11 +1,11 @@
 #include "app/ApplicationHost.h"
 #include "app/MobileApplication.h"
 #include "core/ModuleLoader.h"
-#include "engine/TemporaryFolder.h"
 #include "engine/device/Folders.h"
 #include "engine/window/Window.h"
 #include "net/RemoteEnvironment.h"
 #include "support/LogLines.h"
+#include "support/TemporaryFolder.h"
 #include "ui/UIPopup.h"
 #include "ui/VisualTreeFactory.h"
 

@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "engine/TemporaryFolder.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza {
 
