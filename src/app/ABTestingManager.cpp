@@ -31,13 +31,11 @@ std::vector<FeatureFlag> ParseFlags(const flatbuffers::Vector<flatbuffers::Offse
 
 Task<> ABTestingManager::LoadAsync(Ref<AsyncContext>) {
   _areFeatureFlagsSet = false;
-  _listening = Signal::AddListener<Signals::SessionMetadata>(
-      [this](auto& signal) { OnSessionMetadata(signal.User.get()); });
+  ListenWhileLoaded<Signals::SessionMetadata>([this](auto& signal) { OnSessionMetadata(signal.User.get()); });
   co_return;
 }
 
 void ABTestingManager::Unload() {
-  _listening.Close();
   for (auto& waiting : std::exchange(_waiting, {})) waiting.Fail(std::make_exception_ptr(AsyncCancelException()));
 }
 

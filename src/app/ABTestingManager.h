@@ -26,7 +26,6 @@ class ABTestingManager final : public ModuleOf<ABTestingManager, IABTestingManag
   std::vector<FeatureFlag> _activeFeatureFlags;
   bool _areFeatureFlagsSet = false;
   std::vector<TaskSource<>> _waiting;
-  Connection _listening;
 };
 
 }  // namespace Vaziza

@@ -7,14 +7,14 @@ namespace Vaziza {
 MODULE_CLASS(FeatureManager)
 
 Task<> FeatureManager::LoadAsync(Ref<AsyncContext>) {
-  _listening.push_back(Signal::AddListener<Signals::SessionMetadata>([this](auto& signal) {
+  ListenWhileLoaded<Signals::SessionMetadata>([this](auto& signal) {
     _features.clear();
     auto* features = signal.User ? signal.User->features() : nullptr;
     for (flatbuffers::uoffset_t i = 0; features && i < features->size(); ++i) {
       _features.push_back(features->Get(i)->content_type());
     }
-  }));
-  _listening.push_back(Signal::AddListener<Signals::SessionEnd>([this](auto&) { _features.clear(); }));
+  });
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto&) { _features.clear(); });
   co_return;
 }
 

@@ -9,11 +9,9 @@ class FeatureManager final : public ModuleOf<FeatureManager> {
   bool IsEnabled(Feature feature) const { return std::ranges::find(_features, feature) != _features.end(); }
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
-  void Unload() override { _listening.clear(); }
 
  private:
   std::vector<Feature> _features;
-  std::vector<Connection> _listening;
 };
 
 }  // namespace Vaziza

@@ -37,22 +37,22 @@ void ReportInstalledApps(const InstalledApps& apps) {
 
 Task<> NativePluginsManager::LoadAsync(Ref<AsyncContext>) {
   // The system calls back on a thread of its choosing, maybe after this module has gone.
-  _connections.push_back(Plugins::Current().screenshotTracker->RegisterTracker([] {
+  WhileLoaded(Plugins::Current().screenshotTracker->RegisterTracker([] {
     Async::RunOnMainThread([] {
       if (auto* manager = Instance()) manager->ReportScreenshot();
     });
   }));
-  _connections.push_back(Plugins::Current().contacts->RegisterObserver(
+  WhileLoaded(Plugins::Current().contacts->RegisterObserver(
       [] { Async::RunOnMainThread([] { Signal::Dispatch(Signals::NativeContactsUpdated()); }); }));
-  _connections.push_back(Signal::AddListener<UI::DisplayedUIViewChanged>([this](auto& signal) {
+  ListenWhileLoaded<UI::DisplayedUIViewChanged>([this](auto& signal) {
     _previousScreenName = std::exchange(_screenName, signal.Name);
-  }));
-  _connections.push_back(Signal::AddListener<Signals::DisplayedUIPopupClosed>([this](auto&) {
+  });
+  ListenWhileLoaded<Signals::DisplayedUIPopupClosed>([this](auto&) {
     _screenName = std::exchange(_previousScreenName, std::nullopt);
-  }));
-  _connections.push_back(Signal::AddListener<Signals::AppFocusChanged>([this](auto& signal) {
+  });
+  ListenWhileLoaded<Signals::AppFocusChanged>([this](auto& signal) {
     if (signal.HasFocus) SetUpSystemBars();
-  }));
+  });
   ReportInstalledApps(InstalledApps());
   co_return;
 }

@@ -24,13 +24,11 @@ class NativePluginsManager final : public ModuleOf<NativePluginsManager, INative
   static Vaziza::InstalledApps InstalledApps();
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
-  void Unload() override { _connections.clear(); }
 
  private:
   void ReportScreenshot() const;
 
   std::optional<std::string> _screenName, _previousScreenName;
-  std::vector<Connection> _connections;
 };
 
 namespace Signals {

@@ -23,15 +23,15 @@ Task<> PerformanceManager::LoadAsync(Ref<AsyncContext>) {
   PerformanceSettings::Load(Engine::MemoryFacts::Read().total, _refreshRate, _avatarWorldHighRenderQuality);
   _lastRequirementFrame = {};
   _requirementCount = {};
-  _connections.push_back(Tween::Frame.Add([this](int priority) {
+  WhileLoaded(Tween::Frame.Add([this](int priority) {
     if (priority > 0) SetRequirement(std::min(PerformanceLevel(priority), PerformanceLevel::Interaction));
   }));
-  _connections.push_back(FrameLoop::Current().Add(Engine::Phase::Routines, "Performance", [this] {
+  WhileLoaded(FrameLoop::Current().Add(Engine::Phase::Routines, "Performance", [this] {
     MeasureFrameRate(FrameLoop::Current().Time().realDelta);
     UpdateRequirements();
   }));
   ApplySettings();
-  _connections.push_back(Signal::AddListener<Signals::PerformanceSettingChanged>([this](auto&) { ApplySettings(); }));
+  ListenWhileLoaded<Signals::PerformanceSettingChanged>([this](auto&) { ApplySettings(); });
   co_return;
 }
 
@@ -40,7 +40,6 @@ void PerformanceManager::Unload() {
     Log::Warning("PerformanceManager.Unload: {} performance trackers leaked", _trackers.size());
   }
   _trackers.clear();
-  _connections.clear();
   _updateRates = {};
   FrameLoop::Current().DrawEvery(1);
 }

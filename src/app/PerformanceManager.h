@@ -61,7 +61,6 @@ class PerformanceManager final : public ModuleOf<PerformanceManager, IPerformanc
   float _renderScale = 1;
   std::vector<PerformanceTracker*> _trackers;
   std::optional<double> _recentCacheDisposal, _recentErrorLog;  // seconds of the clock
-  std::vector<Connection> _connections;
 };
 
 // Holds a level for as long as it lives, if the manager is loaded.

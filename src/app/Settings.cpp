@@ -144,20 +144,16 @@ Task<> Settings::LoadAsync(Ref<AsyncContext>) {
     GraphicsQuality.Set(saver == 1 ? Vaziza::GraphicsQuality::Default : Vaziza::GraphicsQuality::Quality);
     DeleteSetting("Vaziza.Performance.BatterySaver");
   }
-  _listeningToSession = Signal::AddListener<Signals::SessionMetadata>([](auto& signal) {
+  ListenWhileLoaded<Signals::SessionMetadata>([](auto& signal) {
     if (signal.User) OnSessionMetadata(*signal.User);
   });
-  _listeningToPause = Signal::AddListener<Signals::AppPauseChanged>([](auto& signal) {
+  ListenWhileLoaded<Signals::AppPauseChanged>([](auto& signal) {
     if (signal.IsPaused) SettingsStore::Current().Save();
   });
   co_return;
 }
 
-void Settings::Unload() {
-  _listeningToSession.Close();
-  _listeningToPause.Close();
-  SettingsStore::Current().Save();
-}
+void Settings::Unload() { SettingsStore::Current().Save(); }
 
 void Settings::OnSessionMetadata(const fbs::user::UserSessionMetadata& user) {
   PinEnabled = user.pin_enabled();

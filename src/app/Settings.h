@@ -205,7 +205,6 @@ class Settings final : public ModuleOf<Settings> {
   static void OnSessionMetadata(const fbs::user::UserSessionMetadata& user);
 
   static inline bool s_areVideosMuted = false;
-  Connection _listeningToSession, _listeningToPause;
 };
 
 }  // namespace Vaziza

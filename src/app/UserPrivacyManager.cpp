@@ -31,23 +31,20 @@ PrivacySettings::PrivacySettings(const fbs::user::PrivacySettings* settings)
       FriendsCanFindMe(settings->friends_can_find_me()) {}
 
 Task<> UserPrivacyManager::LoadAsync(Ref<AsyncContext>) {
-  _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) {
+  ListenWhileLoaded<Signals::SessionBegin>([this](auto&) {
     if (!_privacySettings) Async::Run([this] { return RequestPrivacySettings(); });
-  }));
-  _listening.push_back(Signal::AddListener<Signals::SessionEnd>([this](auto& signal) {
+  });
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
     if (signal.Logout()) _privacySettings = nullptr;
-  }));
-  _listening.push_back(Signal::AddListener<Signals::NativeContactsUpdated>([this](auto&) {
-    if (_updateContext) _updateContext->Cancel();
+  });
+  ListenWhileLoaded<Signals::NativeContactsUpdated>([this](auto&) {
+    AsyncContext::Cancel(_updateContext);
     _updateContext = Async::Run([this] { return UploadAgain(); });
-  }));
+  });
   co_return;
 }
 
-void UserPrivacyManager::Unload() {
-  _listening.clear();
-  if (auto context = std::exchange(_updateContext, nullptr)) context->Cancel();
-}
+void UserPrivacyManager::Unload() { AsyncContext::Cancel(_updateContext); }
 
 void UserPrivacyManager::Store(const fbs::user::PrivacySettings* settings) {
   auto now = std::make_shared<PrivacySettings>(settings);

@@ -41,7 +41,6 @@ class UserPrivacyManager final : public ModuleOf<UserPrivacyManager> {
 
   Ref<const PrivacySettings> _privacySettings;
   Ref<AsyncContext> _updateContext;
-  std::vector<Connection> _listening;
 };
 
 }  // namespace Vaziza

@@ -73,19 +73,15 @@ std::optional<int> UserSupportDetails::CalculateAge(std::string_view birthdate) 
 
 Task<> UserSupportManager::LoadAsync(Ref<AsyncContext>) {
   ClearSessionData(true);
-  _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) { ClearSessionData(false); }));
-  _listening.push_back(
-      Signal::AddListener<Signals::SessionEnd>([this](auto& signal) { ClearSessionData(signal.Logout()); }));
+  ListenWhileLoaded<Signals::SessionBegin>([this](auto&) { ClearSessionData(false); });
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) { ClearSessionData(signal.Logout()); });
   co_return;
 }
 
-void UserSupportManager::Unload() {
-  _listening.clear();
-  ClearSessionData(true);
-}
+void UserSupportManager::Unload() { ClearSessionData(true); }
 
 void UserSupportManager::ClearSessionData(bool forgetCachedDetails) {
-  if (auto context = std::exchange(_requestContext, nullptr)) context->Cancel();
+  AsyncContext::Cancel(_requestContext);
   if (forgetCachedDetails) _supportDetails = nullptr;
 }
 

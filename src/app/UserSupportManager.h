@@ -51,7 +51,6 @@ class UserSupportManager final : public ModuleOf<UserSupportManager> {
   std::unique_ptr<IIntercom> _intercom = std::make_unique<Intercom>();
   Ref<const UserSupportDetails> _supportDetails;
   Ref<AsyncContext> _requestContext;  // also of the last request, once it has ended
-  std::vector<Connection> _listening;
 };
 
 }  // namespace Vaziza

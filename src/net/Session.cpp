@@ -64,16 +64,16 @@ void Session::ReadFields(Engine::DataReader& fields) {
 }
 
 Task<> Session::LoadAsync(Ref<AsyncContext>) {
-  _listening.push_back(Signal::AddListener<ServerMessage<system::SessionMetadataEvent>>(
-      [this](auto& message) { OnSessionMetadata(message.Content); }));
-  _listening.push_back(Signal::AddListener<ServerMessage<system::ConnectionInfoEvent>>([this](auto& message) {
+  ListenWhileLoaded<ServerMessage<system::SessionMetadataEvent>>(
+      [this](auto& message) { OnSessionMetadata(message.Content); });
+  ListenWhileLoaded<ServerMessage<system::ConnectionInfoEvent>>([this](auto& message) {
     if (message.Content->is_restored()) OnConnectionRestored();
-  }));
-  _listening.push_back(Signal::AddListener<Signals::AppPauseChanged>([this](auto& signal) {
+  });
+  ListenWhileLoaded<Signals::AppPauseChanged>([this](auto& signal) {
     _presence->isPaused = signal.IsPaused;
     if (signal.IsPaused) _wasPaused = true;
-  }));
-  _listening.push_back(Engine::FrameLoop::Current().Add(Engine::Phase::Update, "Session", [this] {
+  });
+  WhileLoaded(Engine::FrameLoop::Current().Add(Engine::Phase::Update, "Session", [this] {
     HandleMessages();
     if (!_link) return;
     if (_link->socket->IsConnected()) _wasPaused = _presence->isPaused;  // or it may have been lost in the background
@@ -83,7 +83,6 @@ Task<> Session::LoadAsync(Ref<AsyncContext>) {
 }
 
 void Session::Unload() {
-  _listening.clear();
   Disconnect();
   SetShouldForceKeepAlive(nullptr);
   _requests->isClosed = true;

@@ -116,7 +116,6 @@ class Session final : public ModuleOf<Session, ISession> {
   std::optional<std::string> _loadedRoom;
 
   Ref<Requests> _requests = std::make_shared<Requests>();
-  std::vector<Connection> _listening;
 };
 
 }  // namespace Vaziza

@@ -23,7 +23,7 @@ void UICollectionPagedProvider::Unbind() {
   std::erase(_state->observers, this);
   _isRefreshing = false;
   if (!_state->observers.empty()) return;
-  if (auto context = std::exchange(_state->fetchContext, nullptr)) context->Cancel();
+  AsyncContext::Cancel(_state->fetchContext);
 }
 
 void UICollectionPagedProvider::InsertInitialCells() {
@@ -52,7 +52,7 @@ void UICollectionPagedProvider::OnPageInserted(bool replace, int cellsAdded, int
 
 void UICollectionPagedProvider::Refresh() {
   if (_isRefreshing) return;
-  if (auto context = std::exchange(_state->fetchContext, nullptr)) context->Cancel();
+  AsyncContext::Cancel(_state->fetchContext);
   _isRefreshing = true;
   _state->done = false;
   OnRefreshBegin();

@@ -26,7 +26,7 @@ void UIContainerRewardButtons::Bind() {
 }
 
 void UIContainerRewardButtons::OnDispose() {
-  if (_useContainerContext) _useContainerContext->Cancel();
+  AsyncContext::Cancel(_useContainerContext);
   _item = nullptr;
   _petRenamed.Close();
   _petRenameSkipped.Close();
@@ -51,7 +51,7 @@ void UIContainerRewardButtons::Use() {
 void UIContainerRewardButtons::OpenContainer() {
   if (!_item || !IsReady() || !_openContainerButton->EnabledSelf()) return;
   _openContainerButton->SetEnabled(false);
-  if (_useContainerContext) _useContainerContext->Cancel();
+  AsyncContext::Cancel(_useContainerContext);
   _useContainerContext = Async::Run(
       [self = std::static_pointer_cast<UIContainerRewardButtons>(Share())](Ref<AsyncContext> context) {
         return self->OpenAsync(std::move(context));

@@ -151,9 +151,7 @@ void UITextField::SetDecoratedValueWithoutNotify(std::string text) {
   });
 }
 
-void UITextField::CancelPendingMentionsFetch() {
-  if (auto fetch = std::exchange(_mentionsFetch, nullptr)) fetch->Cancel();
-}
+void UITextField::CancelPendingMentionsFetch() { AsyncContext::Cancel(_mentionsFetch); }
 
 std::string UITextField::ShownText(const std::string& value) const {
   return UITextFieldBase::ShownText(_decorated ? *_decorated : value);

@@ -239,9 +239,7 @@ Ref<AsyncContext> UIView::RunAsync(std::function<Task<>(Ref<AsyncContext>)> run,
   });
 }
 
-void UIView::CancelAsync() {
-  if (auto context = std::exchange(_runContext, nullptr)) context->Cancel();
-}
+void UIView::CancelAsync() { AsyncContext::Cancel(_runContext); }
 
 // --- Disposal
 

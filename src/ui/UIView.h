@@ -161,7 +161,7 @@ class UIView : public Engine::VisualElement, public Injectable {
 
   template <class S>
   void ListenWhileDisplayed(std::function<void(const S&)> listener) {  // in OnDisplayBegin
-    _whileDisplayed.push_back(Signal::AddListener<S>(std::move(listener)));
+    WhileDisplayed(Signal::AddListener<S>(std::move(listener)));
   }
   void WhileDisplayed(Connection connection) { _whileDisplayed.push_back(std::move(connection)); }
 

@@ -63,16 +63,16 @@ void AVManager::ReadFields(Engine::DataReader& fields) {
 }
 
 Task<> AVManager::LoadAsync(Ref<AsyncContext>) {
-  _connections.push_back(Signal::AddListener<Signals::SoundVolumeChanged>([this](auto&) { UpdateSoundVolume(); }));
-  _connections.push_back(Signal::AddListener<Signals::MusicVolumeChanged>([this](auto&) { UpdateMusicVolume(); }));
-  _connections.push_back(Signal::AddListener<Signals::VideoVolumeChanged>([this](auto&) {
+  ListenWhileLoaded<Signals::SoundVolumeChanged>([this](auto&) { UpdateSoundVolume(); });
+  ListenWhileLoaded<Signals::MusicVolumeChanged>([this](auto&) { UpdateMusicVolume(); });
+  ListenWhileLoaded<Signals::VideoVolumeChanged>([this](auto&) {
     UpdateVideoVolume();
     UpdateMusicVolume();
-  }));
-  _connections.push_back(Signal::AddListener<Signals::UserSpeakingChanged>([this](auto&) { UpdateSpeechDucking(); }));
-  _connections.push_back(Signal::AddListener<Signals::VoiceChannelUpdated>([this](auto& signal) {
+  });
+  ListenWhileLoaded<Signals::UserSpeakingChanged>([this](auto&) { UpdateSpeechDucking(); });
+  ListenWhileLoaded<Signals::VoiceChannelUpdated>([this](auto& signal) {
     if (signal.DeafenedChanged()) UpdateSpeechDucking();
-  }));
+  });
 
   _scene = std::make_unique<Engine::Scene>("AVManager");
   _audioSourcePool =
@@ -83,13 +83,11 @@ Task<> AVManager::LoadAsync(Ref<AsyncContext>) {
   UpdateSoundVolume();
   UpdateMusicVolume();
   UpdateVideoVolume();
-  _connections.push_back(
-      Engine::FrameLoop::Current().Add(Engine::Phase::EndOfFrame, "AVManager", [this] { Update(); }));
+  WhileLoaded(Engine::FrameLoop::Current().Add(Engine::Phase::EndOfFrame, "AVManager", [this] { Update(); }));
   co_return;
 }
 
 void AVManager::Unload() {
-  _connections.clear();
   while (!_activeAudioSources.empty()) {
     auto source = _activeAudioSources.back();
     _activeAudioSources.pop_back();

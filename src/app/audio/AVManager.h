@@ -111,7 +111,6 @@ class AVManager final : public ModuleOf<AVManager> {
   std::unique_ptr<Pool<Engine::VideoPlayer>> _videoPlayerPool;
   std::vector<Engine::Handle<Engine::AudioSource>> _activeAudioSources;
   std::vector<Video> _currentlyPlayingVideos;
-  std::vector<Connection> _connections;
 
   std::optional<MusicRequest> _musicRequest;
   Ref<AudioShader> _music;

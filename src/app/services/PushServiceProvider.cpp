@@ -112,7 +112,7 @@ void PushServiceProvider::SetUser(std::optional<std::string> userId) {
 }
 
 void PushServiceProvider::RequestPermission(std::function<void(Vaziza::NativePermission)> callback) {
-  if (_requestPromptContext) _requestPromptContext->Cancel();
+  AsyncContext::Cancel(_requestPromptContext);
   Sdk();
   _requestPromptContext = Async::Run([sdk = _sdk, callback = std::move(callback)](Ref<AsyncContext> context) -> Task<> {
     bool granted = co_await context->Wait(sdk->RequestPermission(false));

@@ -51,16 +51,15 @@ void AppCommandScheduler::RunNext() {
 }
 
 Task<> AppCommandScheduler::LoadAsync(Ref<AsyncContext>) {
-  _listening.push_back(
-      Signal::AddListener<Signals::SessionBegin>([this](auto&) { _running = Async::StartRoutine(Run()); }));
-  _listening.push_back(Signal::AddListener<Signals::SessionEnd>([this](auto& signal) {
+  ListenWhileLoaded<Signals::SessionBegin>([this](auto&) { _running = Async::StartRoutine(Run()); });
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
     _running.Close();
     if (!HasLeftAccount(signal.Exception)) return;
     std::erase_if(_commands, [](auto& command) { return command.IsPopupRoute(); });
     ExecuteCommand(ClearPopupQueue());
     ExecuteCommand(ClosePopup());  // the one on the screen goes with the screen, and may not say so
-  }));
-  _listening.push_back(UrlPreProcessor::SetUp());
+  });
+  WhileLoaded(UrlPreProcessor::SetUp());
   co_return;
 }
 

@@ -18,7 +18,6 @@ class AppCommandScheduler final : public ModuleOf<AppCommandScheduler, IAppComma
   bool IsReady() const;  // there is something to do, and it can be done
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
-  void Unload() override { _listening.clear(); }
 
  private:
   Engine::Routine Run();
@@ -27,7 +26,6 @@ class AppCommandScheduler final : public ModuleOf<AppCommandScheduler, IAppComma
   std::deque<AppCommand> _commands;
   bool _isStarted = false;
   Connection _running;
-  std::vector<Connection> _listening;
 };
 
 }  // namespace Vaziza

@@ -43,7 +43,7 @@ void GifProvider::Play() {
 }
 
 void GifProvider::Play(int delay) {
-  if (_playback) _playback->Cancel();
+  AsyncContext::Cancel(_playback);
   _isPlaying = true;
   _playback = Async::Run([self = std::static_pointer_cast<GifProvider>(shared_from_this()), delay] {
     return self->PlayAsync(delay);
@@ -71,7 +71,7 @@ Task<> GifProvider::PlayAsync(int delay) {
 }
 
 void GifProvider::OnUnbind() {
-  if (_playback) _playback->Cancel();
+  AsyncContext::Cancel(_playback);
   _isPlaying = false;
   _decoder.reset();
   _texture.reset();

@@ -51,8 +51,8 @@ void ImageProvider::BindTo(UIImage& image, ImageProvider* previous) {
 
 void ImageProvider::Unbind() {
   auto self = shared_from_this();  // the element may have held the last reference
-  if (_load) _load->Cancel();
-  if (_loaded) _loaded->Cancel();
+  AsyncContext::Cancel(_load);
+  AsyncContext::Cancel(_loaded);
   _waiting.Close();
   _indicator.Close();
   _listening.Close();
@@ -75,7 +75,7 @@ void ImageProvider::LoadIfDisplayed() {
 void ImageProvider::Reload() {
   auto image = Image();
   if (!image) return;
-  if (auto running = std::exchange(_load, nullptr)) running->Cancel();
+  AsyncContext::Cancel(_load);
   image->ShowLoadingIndicator(false);
   if (auto asset = FindAsset()) return SetAsset(std::move(asset));
   _indicator =

@@ -48,7 +48,7 @@ Task<Ref<ImageAsset>> WebPProvider::LoadAssetAsync() {
   if (!frame) co_return nullptr;
   auto texture = Engine::Texture2D::Create(decoder->Size().x, decoder->Size().y);
   texture->Upload(frame->pixels);
-  if (_playback) _playback->Cancel();
+  AsyncContext::Cancel(_playback);
   _playback = Async::Run([self = std::static_pointer_cast<WebPProvider>(shared_from_this()), decoder, texture,
                           timestamp = frame->timestamp] { return self->PlayAsync(decoder, texture, timestamp); });
   co_return ImageAsset::CreateInstance(std::move(texture));
@@ -70,8 +70,6 @@ Task<> WebPProvider::PlayAsync(Ref<AnimatedWebPDecoder> decoder, Ref<Engine::Tex
   }
 }
 
-void WebPProvider::OnUnbind() {
-  if (_playback) _playback->Cancel();
-}
+void WebPProvider::OnUnbind() { AsyncContext::Cancel(_playback); }
 
 }  // namespace Vaziza::UI
