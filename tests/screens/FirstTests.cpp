@@ -61,12 +61,13 @@ class FirstTest : public testing::Test {
     server->ServeFiles(build / "assets/../loopback/content");
   }
 
-  void Start(Vector2Int size) {
-    auto manual = std::make_unique<Engine::ManualWindow>(size);
+  void Start(const std::function<void()>& prepare = nullptr) {
+    auto manual = std::make_unique<Engine::ManualWindow>(Vector2Int{390, 844});
     window = manual.get();
     host.emplace(std::move(manual));
     application = std::make_unique<Application>(host->Window(), host->Screen());
     application->environments = (folder.path / "environments.json").string();
+    if (prepare) prepare();
     application->Start();
   }
 
@@ -84,7 +85,8 @@ class FirstTest : public testing::Test {
     SavePicture("what-came-instead");
     throw Error(fmt::format("This never came: {}", what));
   }
-  void Frame() {
+  void Frame(bool isDrawn = false) {  // drawing takes most of the time
+    Engine::FrameLoop::Current().DrawEvery(isDrawn ? 1 : INT_MAX);
     host->RunFrame(*application);
     host->WaitForNextFrame();
   }
@@ -128,10 +130,6 @@ class FirstTest : public testing::Test {
   }
   void UntilPosts() {
     Until("three posts with pictures", [&] { return CountPictures() == 3; });
-  }
-  bool IsSliding() {
-    auto pages = Find<UI::UINavigationController>();
-    return pages && pages->IsInputBlocked();
   }
 
   // --- What the user does
@@ -193,11 +191,17 @@ class FirstTest : public testing::Test {
 
   // Below the build folder, for people to look at.
   void TakePicture(std::string_view name) {
-    Until("a quiet page", [&] { return !IsSliding(); });
-    for (int i = 0; i < 3; ++i) Frame();
+    for (int i = 0; i < 3; ++i) Frame();  // for what has only begun
+    Engine::Picture last, now;
+    Until("a quiet page", [&] {
+      Frame(true);
+      last = std::exchange(now, host->Graphics().ReadPixels());
+      return now.pixels == last.pixels;
+    });
     SavePicture(name);
   }
   void SavePicture(std::string_view name) {
+    Frame(true);
     const auto pictures = build / "pictures";
     std::filesystem::create_directories(pictures);
     host->Graphics().ReadPixels().WritePng(pictures / fmt::format("{}.png", name));
@@ -223,7 +227,11 @@ class FirstTest : public testing::Test {
 }  // namespace
 
 TEST_F(FirstTest, TheWholeRoad) {
-  Start({390, 844});
+  Start();
+  Until("the first page", [] { return Find("_logIn") != nullptr; });
+  window->Resize({844, 390});
+  TakePicture("road-0-landscape");
+  window->Resize({390, 844});
   LogIn("wrong");
   Until("why not", [&] { return Find("_message") != nullptr; });
   TakePicture("road-1-wrong-password");
@@ -296,5 +304,33 @@ TEST_F(FirstTest, TheWholeRoad) {
   EXPECT_FALSE(Find("_message"));
   EXPECT_FALSE(Settings::HasValidLoginInfo());
 }
+
+// The pages as ./run shows them on a machine without a display.
+struct Look {
+  std::string_view name;
+  Appearance appearance = Appearance::Light;
+  std::string_view language = "en";
+};
+class FirstPages : public FirstTest, public testing::WithParamInterface<Look> {};
+
+TEST_P(FirstPages, AreShown) {
+  const Look& look = GetParam();
+  auto take = [&](std::string_view page) { TakePicture(fmt::format("{}-{}", page, look.name)); };
+  Start([&] {
+    Settings::Appearance.Set(look.appearance);
+    Settings::Language.Set(std::string(look.language));
+  });
+  Until("the first page", [] { return Find("_logIn") != nullptr; });
+  take("login");
+  LogIn();
+  UntilPosts();
+  take("feed");
+  Tap("_settings");
+  Until("the settings", [] { return Find("_logOut") != nullptr; });
+  take("settings");
+}
+INSTANTIATE_TEST_SUITE_P(Looks, FirstPages,
+                         testing::Values(Look{"light"}, Look{"dark", Appearance::Dark}, Look{"arabic", Appearance::Light, "ar"}),
+                         [](auto& info) { return std::string(info.param.name); });
 
 }  // namespace Vaziza
