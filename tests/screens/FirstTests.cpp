@@ -53,10 +53,10 @@ class FirstTest : public testing::Test {
     Engine::Folders::Current() = folders;
   }
 
-  void StartServer() {
+  void StartServer(std::string password = "ada") {
     server = std::make_unique<Loopback::Server>(port);
     port = server->Port();
-    server->AddAccount("ada", "ada");
+    server->AddAccount("ada", std::move(password));
     server->AddAccount("ben", "ben");
     server->ServeFiles(build / "assets/../loopback/content");
   }
@@ -292,6 +292,14 @@ TEST_F(FirstTest, TheWholeRoad) {
   for (int i = 0; i < 5; ++i) Frame();
   window->Change().paused = false;
   Until("a new list after the pause", [&] { return WasAsked("GetTimelineRequest"); });
+  UntilPosts();
+
+  server = nullptr;  // which ends all sessions of that user
+  StartServer("changed");
+  Until("the reason", [] { return Find("_message") != nullptr; });
+  TakePicture("road-7-session-ended");
+  Write("_password", "changed");  // the name is still there
+  Tap("_logIn");
   UntilPosts();
 
   Tap("_settings");
