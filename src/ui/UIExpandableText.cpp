@@ -6,7 +6,8 @@
 
 namespace Vaziza::UI {
 
-ELEMENT_CLASS(UIExpandableText, Engine::VisualElement, {"max-lines", &UIExpandableText::SetMaxLines})
+ELEMENT_CLASS(UIExpandableText, Engine::VisualElement, {"max-lines", &UIExpandableText::SetMaxLines},
+              {"entity-url-decoration", &UIExpandableText::SetEntityUrlDecoration})
 
 UIExpandableText::UIExpandableText()
     : _cut(Engine::Make<VisualElement>()),
@@ -17,6 +18,7 @@ UIExpandableText::UIExpandableText()
   auto container = Engine::Make<VisualElement>();
   _label->OnValueUpdated = [this] { OnValueUpdated(); };
   _cut->AddToClassList("expandable-text__cut");
+  _label->AddToClassList("expandable-text__label");
   _cut->Add(_label);
   container->Add(_cut);
   _seeMore->AddToClassList("expandable-text__see-more");

@@ -65,8 +65,7 @@ class FirstTest : public testing::Test {
     auto manual = std::make_unique<Engine::ManualWindow>(Vector2Int{390, 844});
     window = manual.get();
     host.emplace(std::move(manual));
-    application = std::make_unique<Application>(host->Window(), host->Screen());
-    application->environments = (folder.path / "environments.json").string();
+    application = std::make_unique<FirstApplication>(*host, folder.path / "environments.json");
     if (prepare) prepare();
     application->Start();
   }
@@ -207,12 +206,6 @@ class FirstTest : public testing::Test {
     host->Graphics().ReadPixels().WritePng(pictures / fmt::format("{}.png", name));
   }
 
-  struct Application final : FirstApplication {
-    using FirstApplication::FirstApplication;
-    Environments RemoteEnvironments() override { return RemoteEnvironment::Load(environments); }
-    std::string environments;
-  };
-
   const std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
   const Engine::Folders folders = Engine::Folders::Current();
   TemporaryFolder folder;
@@ -221,7 +214,7 @@ class FirstTest : public testing::Test {
   Loopback::Relay relay{(StartServer(), port)};
   Engine::ManualWindow* window = nullptr;
   std::optional<ApplicationHost> host;
-  std::unique_ptr<Application> application;
+  std::unique_ptr<FirstApplication> application;
 };
 
 }  // namespace

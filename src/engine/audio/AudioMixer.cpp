@@ -27,33 +27,59 @@ AudioDevice::~AudioDevice() {
   if (device) alcCloseDevice(device);
 }
 
-AudioBuffer::AudioBuffer(Weak<AudioDevice> device, std::span<const int16_t> samples, int channels, int sampleRate)
-    : device(std::move(device)) {
+bool AudioDevice::IsConnected() const {
+  ALCint connected = 1;
+  alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
+  return connected != 0;
+}
+
+AudioBuffer::AudioBuffer(const AudioDevice& device, std::span<const int16_t> samples, int channels, int sampleRate)
+    : _releases(device.releases) {
   alGenBuffers(1, &name);
   alBufferData(name, channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                static_cast<ALsizei>(samples.size_bytes()), sampleRate);
 }
 
 AudioBuffer::~AudioBuffer() {
-  if (auto open = device.lock()) alDeleteBuffers(1, &name);
+  std::lock_guard guard(_releases->lock);
+  _releases->buffers.push_back(name);
 }
 
-AudioMixer::AudioMixer(Output output) : _device(std::make_shared<AudioDevice>()) {
+AudioMixer::AudioMixer(Output output) {
+  Open(output);
+  if (!_rendering) _watching = FrameLoop::Current().Add(Phase::Input, "SoundDevice", [this] { Watch(); });
+  _releasing = FrameLoop::Current().Add(Phase::EndOfFrame, "ReleasedSounds", [this] { DeleteReleased(); });
+  s_current = this;
+}
+
+void AudioMixer::Open(Output output) {
+  auto opened = std::make_shared<AudioDevice>();
+  auto& [device, context, releases] = *opened;
   if (output == Output::Device) {
-    _device->device = alcOpenDevice(nullptr);
-    if (_device->device) _device->context = alcCreateContext(_device->device, nullptr);
-    if (!_device->context) LogInfo("There is no sound device: playing silently");
+    device = alcOpenDevice(nullptr);
+    if (device) context = alcCreateContext(device, nullptr);
+    if (!context && !_rendering) LogInfo("There is no sound device: playing silently");
   }
-  if (!_device->context) {
-    if (_device->device) alcCloseDevice(_device->device);
-    _device->device = Loopback<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
+  _rendering.Close();
+  if (!context) {
+    if (device) alcCloseDevice(device);
+    device = Loopback<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
     const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
                                  ALC_FREQUENCY, SilentRate, 0};
-    _device->context = alcCreateContext(_device->device, attributes);
+    context = alcCreateContext(device, attributes);
     _rendering = FrameLoop::Current().Add(Phase::EndOfFrame, "SilentSound", [this] { Render(); });
   }
-  alcMakeContextCurrent(_device->context);
-  s_current = this;
+  alcMakeContextCurrent(context);
+  _device = std::move(opened);
+}
+
+// Headphones are unplugged, and sound servers started again.
+void AudioMixer::Watch() {
+  constexpr double Pause = 5;  // seconds: asking may take a moment
+  const double now = FrameLoop::Current().Time().realNow;
+  if (_rendering ? now < _nextTry : _device->IsConnected()) return;
+  _nextTry = now + Pause;
+  Open(Output::Device);
 }
 
 AudioMixer::~AudioMixer() {
@@ -76,6 +102,15 @@ void AudioMixer::SetVolume(AudioGroup group, float decibels) {
 }
 
 void AudioMixer::SetListener(Vector3 position) { alListener3f(AL_POSITION, position.x, position.y, -position.z); }
+
+void AudioMixer::DeleteReleased() {
+  std::vector<ALuint> buffers;
+  {
+    std::lock_guard guard(_device->releases->lock);
+    buffers.swap(_device->releases->buffers);
+  }
+  for (ALuint buffer : buffers) alDeleteBuffers(1, &buffer);
+}
 
 void AudioMixer::Render() {
   static const auto render = Loopback<LPALCRENDERSAMPLESSOFT>("alcRenderSamplesSOFT");
