@@ -214,7 +214,7 @@ struct Server::State : std::enable_shared_from_this<State> {
     auto* account = owner.FindAccount(&Account::id, query["userId"]);
     if (!account || token != AddProof(token.substr(0, TokenSize), *account)) {
       Call call{owner};
-      auto error = fbs::networking::CreateErrorResponse(call.out, call.Text("This session has ended."), true);
+      auto error = fbs::networking::CreateErrorResponse(call.out, 0, true);
       return (void)Quietly(stream.Send(MakeFrame(Finish(call, error), {}, 0)));
     }
     auto* resumed = Resume(query);
