@@ -15,15 +15,10 @@
 #include "loopback/Server.h"
 #include "net/RemoteEnvironment.h"
 #include "screens/first/FirstApplication.h"
-#include "screens/first/UIFirstPosts.h"
-#include "screens/first/UIFirstSettings.h"
 #include "ui/AppearanceManager.h"
-#include "ui/UIButton.h"
 #include "ui/UIGenericMenu.h"
 #include "ui/UIImage.h"
-#include "ui/UILabel.h"
 #include "ui/UINavigationController.h"
-#include "ui/UIOptionListPicker.h"
 #include "ui/UIScrollView.h"
 
 namespace Vaziza {
@@ -223,14 +218,14 @@ TEST_F(FirstTest, TheWholeRoad) {
   Start();
   Until("the first page", [] { return Find("_logIn") != nullptr; });
   window->Resize({844, 390});
-  TakePicture("road-0-landscape");
+  TakePicture("road-1-landscape");
   window->Resize({390, 844});
   LogIn("wrong");
   Until("why not", [&] { return Find("_message") != nullptr; });
-  TakePicture("road-1-wrong-password");
+  TakePicture("road-2-wrong-password");
   LogIn("ada");
   UntilPosts();
-  TakePicture("road-2-posts");
+  TakePicture("road-3-posts");
 
   auto list = [&] { return Find("_posts")->GetFirstAncestor<UI::UIScrollView>(); };
   auto pullToRefresh = [&] {
@@ -259,20 +254,21 @@ TEST_F(FirstTest, TheWholeRoad) {
   Tap("_language");
   TapText("العربية");
   Until("Arabic", [] { return UIApplication::IsLoaded() && Localization::RightToLeft::IsEnabled(); });
-  TakePicture("road-3-no-answer");
+  TakePicture("road-4-no-answer");
   relay.Stall(false);
   UntilPosts();
-  TakePicture("road-4-dark-arabic");
+  TakePicture("road-5-dark-arabic");
 
-  for (Vector2Int size : {Vector2Int{844, 390}, {1024, 768}, {390, 844}}) {
+  for (Vector2Int size : {Vector2Int{844, 390}, {1024, 768}}) {
     window->Resize(size);
     Until("the new size", [&] { return list()->WorldBound().width == static_cast<float>(size.x); });
-    TakePicture(fmt::format("road-5-{}x{}", size.x, size.y));
+    TakePicture(fmt::format("road-6-{}x{}", size.x, size.y));
   }
+  window->Resize({390, 844});
 
   server = nullptr;
   Until("the loss", [&] { return Find("_connecting") != nullptr; });
-  TakePicture("road-6-no-server");
+  TakePicture("road-7-no-server");
   StartServer();
   Until("a connection", [&] { return !Find("_connecting"); });
   UntilPosts();
@@ -290,7 +286,7 @@ TEST_F(FirstTest, TheWholeRoad) {
   server = nullptr;  // which ends all sessions of that user
   StartServer("changed");
   Until("the reason", [] { return Find("_message") != nullptr; });
-  TakePicture("road-7-session-ended");
+  TakePicture("road-8-session-ended");
   Write("_password", "changed");  // the name is still there
   Tap("_logIn");
   UntilPosts();
@@ -302,6 +298,7 @@ TEST_F(FirstTest, TheWholeRoad) {
   Tap("_logOut");
   TapText(Strings::sign_out);
   Until("the first page", [&] { return Find("_logIn") != nullptr; });
+  EXPECT_TRUE(WasAsked("LogoutRequest"));
   EXPECT_FALSE(Find("_message"));
   EXPECT_FALSE(Settings::HasValidLoginInfo());
 }

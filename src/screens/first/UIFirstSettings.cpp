@@ -1,5 +1,6 @@
 #include "screens/first/UIFirstSettings.h"
 
+#include "app/AccountRequests.h"
 #include "app/Settings.h"
 #include "app/UIApplication.h"
 #include "l10n/LocalizationDatabase.h"
@@ -68,9 +69,12 @@ void UIFirstSettings::ChooseAppearance() {
 }
 
 void UIFirstSettings::LogOut() {
-  auto logOut = [] {
-    Settings::ClearUserData();
-    Session::Instance()->Logout();
+  auto logOut = [this] {
+    RunAsync([](Ref<AsyncContext>) -> Task<> {
+      co_await LogoutUserAsync(UIApplication::VendorId());
+      Settings::ClearUserData();
+      Session::Instance()->Logout();
+    });
   };
   UIGenericMenu::Open({.Title = Strings::are_you_sure,
                        .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive,
