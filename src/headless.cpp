@@ -18,6 +18,7 @@
 #include "core/UncaughtExceptions.h"
 #include "engine/FrameLoop.h"
 #include "engine/device/Folders.h"
+#include "engine/device/KeyService.h"
 #include "engine/net/Http.h"
 #include "net/HttpManager.h"
 #include "net/RemoteEnvironment.h"
@@ -158,7 +159,7 @@ class Program {
   bool _hasInput = true, _quits = false;
 };
 
-Program::Program(std::map<std::string, std::string> options) : _settings(Engine::Folders::Current().persistent) {
+Program::Program(std::map<std::string, std::string> options) : _settings(Engine::Folders::Current().persistent, Engine::ReadPasswordOfSecrets()) {
   Log::SetLevel(LogLevel::Warning);
   UncaughtExceptions::Install();
   auto file = options.contains("--environments") ? std::filesystem::absolute(options["--environments"]).string()

@@ -30,8 +30,8 @@ bool TakeSign(std::string_view& text, char sign) {
 
 }  // namespace
 
-SettingsStore::SettingsStore(const std::filesystem::path& folder)
-    : Values(folder / "settings"), Secrets(folder / "secrets") {
+SettingsStore::SettingsStore(const std::filesystem::path& folder, std::optional<std::string> passwordOfSecrets)
+    : Values(folder / "settings"), Secrets(folder / "secrets", std::move(passwordOfSecrets)) {
   s_store = this;
   // A program that was killed while it wrote has left a copy, maybe of a secret that is forgotten by now.
   std::error_code error;

@@ -8,7 +8,7 @@ namespace Vaziza {
 // The files behind the settings. The program opens them before anything asks for a setting, and closes them last.
 class SettingsStore {
  public:
-  explicit SettingsStore(const std::filesystem::path& folder);
+  explicit SettingsStore(const std::filesystem::path& folder, std::optional<std::string> passwordOfSecrets = {});
   ~SettingsStore();
   SettingsStore(const SettingsStore&) = delete;
   static SettingsStore& Current();  // throws while they are not open

@@ -23,6 +23,7 @@
 #include "engine/audio/AudioMixer.h"
 #include "engine/device/Device.h"
 #include "engine/device/Folders.h"
+#include "engine/device/KeyService.h"
 #include "engine/device/Plugins.h"
 #include "engine/graphics/SceneRenderer.h"
 #include "engine/net/Http.h"
@@ -93,7 +94,7 @@ void ApplicationSettings::ReadFields(Engine::DataReader& fields) {
 
 // What runs asynchronously may use all the others, and ends first.
 struct UIApplication::Services {
-  SettingsStore settings{Constants::PersistentDataPath()};
+  SettingsStore settings{Constants::PersistentDataPath(), Engine::ReadPasswordOfSecrets()};
   Engine::AudioMixer audio;
   Engine::HttpClient http;
   std::optional<AsyncRuntime> runtime{std::in_place};

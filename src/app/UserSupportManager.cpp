@@ -91,7 +91,7 @@ void UserSupportManager::ClearSessionData(bool forgetCachedDetails) {
 
 Task<Ref<const UserSupportDetails>> UserSupportManager::LoadSupportDetailsAsync() {
   if (_supportDetails) co_return _supportDetails;
-  if (!_requestContext) {
+  if (!_requestContext || _requestContext->IsCompleted()) {
     _requestContext =
         Async::Run([this](Ref<AsyncContext> context) { return LoadSupportDetailsInternalAsync(context); });
   }

@@ -33,7 +33,7 @@ class UserSupportDetails {
 
 class UserSupportManager final : public ModuleOf<UserSupportManager> {
  public:
-  // Once in a session, however many ask. None if that failed, until the next session.
+  // Loaded once, however many ask. None if that failed: the next to ask tries again.
   Task<Ref<const UserSupportDetails>> LoadSupportDetailsAsync();
 
   void ShowFaq() { _intercom->ShowFaq(); }

@@ -4,6 +4,7 @@
 #include "core/AsyncContext.h"
 #include "core/Log.h"
 #include "engine/DataAsset.h"
+#include "engine/device/Plugins.h"
 #include "l10n/Strings.h"
 #include "net/HttpManager.h"
 #include "net/NetworkExceptions.h"
@@ -38,6 +39,19 @@ static Task<std::string> ExchangeCodeForAccessToken(http::AnyLoginType loginType
   }
 }
 
+// Its own program on the device asks the user, and answers with the token itself.
+static Task<LoginCredentials> AuthenticateWithSnapchat() {
+  LoginCredentials credentials;
+  credentials.LoginType = http::AnyLoginType::LoginSnapchat;
+  try {
+    credentials.AccessToken = co_await Engine::Plugins::Current().snapchatLogin->Login();
+  } catch (const Engine::PluginError& error) {
+    Log::Warning("SocialAuthManager.Authenticate: {}", error.Message());
+  }
+  if (credentials.AccessToken.empty()) throw SocialAuthException(Strings::unknown_error);
+  co_return credentials;
+}
+
 void SocialAuthManager::ReadFields(Engine::DataReader& fields) {
   FIELDS(_facebookClientId, _googleClientId, _redirectUri);
 }
@@ -70,6 +84,7 @@ std::string SocialAuthManager::GetOAuthUrl(const Attempt& attempt) const {
 }
 
 Task<LoginCredentials> SocialAuthManager::Authenticate(AnyLoginType loginType) {
+  if (loginType == AnyLoginType::LoginSnapchat) co_return co_await AuthenticateWithSnapchat();
   auto clientId = ClientId(loginType), redirectUri = _redirectUri;
   if (clientId.empty()) {
     throw Error(fmt::format("{} not implemented on this platform", EnumNameAnyLoginType(loginType)));

@@ -2,6 +2,7 @@
 
 #include "net/ISession.h"
 #include "net/Url.h"
+#include "ui/commands/LinkSettings.h"
 
 namespace Vaziza {
 
@@ -22,7 +23,7 @@ std::string WebPageUrlBuilder::BuildUrl(std::string_view host, std::string_view 
 std::string WebPageUrlBuilder::BuildTokenUrl(std::string_view hostPrefix, std::string_view token) {
   bool isProduction = hostPrefix.empty() || hostPrefix == "production";
   return fmt::format("https://{}{}{}/account/token?token={}", isProduction ? "" : hostPrefix, isProduction ? "" : ".",
-                     PublicWebDomain, token);
+                     LinkSettings::Current().webSiteHost, EscapeUrlValue(token));
 }
 
 }  // namespace Vaziza

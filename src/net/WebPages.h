@@ -14,10 +14,9 @@ Task<std::string> CreateLoginToken(std::string redirectUrl);  // good for one vi
 
 namespace WebPageUrlBuilder {
 
-inline constexpr std::string_view PublicWebDomain = "vaziza.example";  // until the product has one
-
 std::string BuildUrl(std::string_view host, std::string_view path);
-std::string BuildTokenUrl(std::string_view hostPrefix, std::string_view token);  // the environment's prefix
+// On the web site of that environment.
+std::string BuildTokenUrl(std::string_view hostPrefix, std::string_view token);
 
 }  // namespace WebPageUrlBuilder
 

@@ -155,6 +155,7 @@ void UIBottomDrawer::SetState(DrawerState state) {
   if (state == _state) return;
   const auto self = Share();  // listeners may close what holds it
   const DrawerState old = std::exchange(_state, state);
+  if (IsStationary(state)) LockScroll(false);  // the wheel and code may scroll the list
   UpdateVisibility();
   DimBackground();
   OnStateChange.Send({old, state});
@@ -254,8 +255,9 @@ void UIBottomDrawer::LockScroll(bool locked) {
 }
 
 void UIBottomDrawer::OnDragBegan(const DragGestureBegan& drag) {
-  StopMoving();
   if (!IsDraggable) return;
+  StopMoving();
+  if (_state == Collapsing) SetState(Dragging);
   _startPosition = _translation;
   _offsetBeforeRelease = 0;
   if (!_scrollView) return;
@@ -365,8 +367,9 @@ void UIBottomDrawer::ResolveRelease(float position, float velocity) {
     return Collapse(true);
   }
   if (position > half || velocity > swipe) {
-    MoveTo(half != 0 ? half : _expandedPosition, half != 0 ? HalfExpanded : Expanded, true);
+    return MoveTo(half != 0 ? half : _expandedPosition, half != 0 ? HalfExpanded : Expanded, true);
   }
+  OnStay.Send();
 }
 
 // --- What is behind it

@@ -52,6 +52,7 @@ class UIBottomDrawer : public Engine::VisualElement {
   Event<float> OnTranslationChange;
   Event<> OnCollapse;      // it is down
   Event<> OnWillCollapse;  // Collapse was called
+  Event<> OnStay;          // it was let go and stays there, between its places
 
   // The style and the size of the sheet around it are not its business.
   void SetUp(const BottomSheetConfig& config,

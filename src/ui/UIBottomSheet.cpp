@@ -44,6 +44,10 @@ void UIBottomSheet::Bind() {
     _isCollapsing = true;
     DragToDismissBegan();
   }));
+  _drawerEvents.push_back(_drawer->OnStateChange.Add([this](DrawerStateChange change) {
+    if (change.NewState == DrawerState::Expanded || change.NewState == DrawerState::HalfExpanded) OnStay();
+  }));
+  _drawerEvents.push_back(_drawer->OnStay.Add([this] { OnStay(); }));
   _drawerEvents.push_back(_drawer->OnTranslationChange.Add([this](float value) { OnTranslationChange(value); }));
 }
 
@@ -75,6 +79,10 @@ void UIBottomSheet::OnTranslationChange(float translation) {
     else DragToDismissCancelled();
   }
   if (_floatingContainer->ChildCount() > 0) FadeFloatingViews(translation);
+}
+
+void UIBottomSheet::OnStay() {
+  if (std::exchange(_isCollapsing, false)) DragToDismissCancelled();
 }
 
 // They go while there is no room for them above what the drawer leaves of itself.

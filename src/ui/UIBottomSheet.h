@@ -35,6 +35,7 @@ class UIBottomSheet : public UIView {
  private:
   void OnCollapse();
   void OnTranslationChange(float translation);
+  void OnStay();
   void FadeFloatingViews(float translation);
 
   BIND(UIBottomDrawer, _drawer);

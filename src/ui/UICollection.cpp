@@ -2,7 +2,9 @@
 
 #include "core/Constants.h"
 #include "engine/EngineLog.h"
+#include "engine/ui/Markup.h"
 #include "engine/ui/StyleSheet.h"
+#include "ui/VisualTreeFactory.h"
 
 namespace Vaziza::UI {
 
@@ -12,7 +14,19 @@ using Engine::VisualElement;
 ELEMENT_CLASS(UICollection, UIView, {"mode", &UICollection::SetMode}, {"fade-edges", &UICollection::SetFadeEdges},
               {"haptics", &UICollection::SetHaptics}, {"reversed", &UICollection::SetReversed},
               {"recycle-on-hide", &UICollection::SetRecycleOnHide},
-              {"gesture-priority", &UICollection::SetGesturePriority})
+              {"gesture-priority", &UICollection::SetGesturePriority},
+              {"template", [](VisualElement&, std::string_view) { return true; }})  // CreateFromMarkup has read it
+
+// <UICollection template="UIFriends"/> is the list in the markup of that name.
+static Ref<VisualElement> CreateFromMarkup(const Engine::ElementClass& elementClass, const Engine::MarkupNode& node) {
+  const auto name = node.attributes.find("template");
+  auto element = name == node.attributes.end()
+                     ? elementClass.Create()
+                     : VisualTreeFactory::Instance().Instantiate(elementClass, name->second, false);
+  node.ApplyTo(*element);
+  return element;
+}
+static const bool s_isCreatedFromMarkup = (UICollection::StaticClass().SetFactory(CreateFromMarkup), true);
 
 UICollection::UICollection(Ref<UIScrollView> scrollView)
     : _scrollView(scrollView ? std::move(scrollView) : Engine::Make<UIScrollView>()) {

@@ -6,7 +6,8 @@
 
 namespace Vaziza::UI {
 
-ELEMENT_CLASS(UIExpandableText, Engine::VisualElement, {"max-lines", &UIExpandableText::SetMaxLines})
+ELEMENT_CLASS(UIExpandableText, Engine::VisualElement, {"max-lines", &UIExpandableText::SetMaxLines},
+              {"entity-url-decoration", &UIExpandableText::SetEntityUrlDecoration})
 
 UIExpandableText::UIExpandableText()
     : _cut(Engine::Make<VisualElement>()),

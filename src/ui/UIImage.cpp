@@ -2,6 +2,7 @@
 
 #include "app/Settings.h"
 #include "content/ShippedPictures.h"
+#include "core/Async.h"
 #include "net/RemoteEnvironment.h"
 #include "ui/LoadingIndicator.h"
 #include "ui/SkeletonLoadingAnimator.h"
@@ -99,8 +100,19 @@ void UIImage::Load(Ref<Engine::Texture> texture) {
 
 void UIImage::Load(Ref<ImageProvider> provider) {
   if (SettingsStore::IsOpen() && Settings::DisableImageLoading.Get()) return;
+  _sourceSearch = nullptr;
   const auto previous = std::exchange(_provider, provider);
   provider->BindTo(*this, previous.get());
+}
+
+void UIImage::Load(std::function<Task<std::string>()> findSource, ImageLoadOptions options) {
+  _sourceSearch = Async::Run([weak = Weak<VisualElement>(Share()), find = std::move(findSource),
+                              options = std::move(options)](Ref<AsyncContext> context) -> Task<> {
+    auto source = co_await find();
+    const auto element = weak.lock();
+    auto* image = static_cast<UIImage*>(element.get());
+    if (image && image->_sourceSearch == context) image->Load(std::move(source), options);
+  });
 }
 
 void UIImage::LoadFromCdnUrl(const std::string& url) {
@@ -109,6 +121,7 @@ void UIImage::LoadFromCdnUrl(const std::string& url) {
 }
 
 void UIImage::Unload() {
+  _sourceSearch = nullptr;
   auto provider = std::exchange(_provider, nullptr);
   if (!provider) return;
   RemoveFromClassList(fmt::format("image-{}", provider->ClassName()));

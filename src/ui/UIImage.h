@@ -5,6 +5,7 @@
 
 namespace Vaziza {
 
+class AsyncContext;
 class IVirtualScene;
 
 namespace UI {
@@ -54,6 +55,8 @@ class UIImage : public Engine::Image {
   void Load(std::vector<uint8_t> file, ImageLoadOptions options = {});
   void Load(Ref<Engine::Texture> texture);
   void Load(Ref<ImageProvider> provider);
+  // An address that has to be asked for; none is the empty text. It is not used once something else is wanted.
+  void Load(std::function<Task<std::string>()> findSource, ImageLoadOptions options = {});
   void LoadFromCdnUrl(const std::string& url);  // nothing for other places than the content servers
   void Unload();
   const Ref<ImageProvider>& Provider() const { return _provider; }
@@ -92,6 +95,7 @@ class UIImage : public Engine::Image {
   VideoProvider* FindVideo() const;
 
   Ref<ImageProvider> _provider;
+  Ref<AsyncContext> _sourceSearch;
   Ref<LoadingIndicator> _loadingIndicator;
   Ref<Engine::VisualElement> _skeleton;
   std::unique_ptr<SkeletonLoadingAnimator> _skeletonAnimator;

@@ -45,7 +45,7 @@ constexpr double LongestPress = 0.3;  // on a link, in seconds
 ELEMENT_CLASS(UILabel, Engine::TextElement, {"uppercase", &UILabel::SetUppercase},
               {"titlecase", &UILabel::SetTitlecase}, {"emoji", &UILabel::SetEmoji}, {"min-font-size", &UILabel::SetMinFontSize},
               {"auto-sizing-font-size", &UILabel::SetAutoSizingFontSize},
-              {"entity-url-decoration", &UILabel::SetEntityUrlDecoration}, {"highlight-urls", &UILabel::SetHighlightUrls},
+              {"entity-url-decoration", &UILabel::SetEntityUrlDecoration}, {"highlightUrls", &UILabel::SetHighlightUrls},
               {"big-emojis", &UILabel::SetBigEmojis},
               {"key", &UILabel::SetKey})  // the last: the others say how it is shown
 
@@ -168,6 +168,8 @@ void UILabel::HandleLinkClick(const std::string& link) {
     execute(RouteToHashtag{.Hashtag = link.substr(1)});
   } else if (link.starts_with('@')) {
     execute(RouteToUserProfileWithUsername{.Username = link.substr(1)});
+  } else if (link.starts_with("www.")) {
+    HandleLinkClick("https://" + link);
   } else if (link.starts_with("http") && !InternalLinkProcessor::TryProcess(link)) {
     execute(RouteToExternalUrl{.Url = link});
   }

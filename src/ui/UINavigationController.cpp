@@ -365,8 +365,8 @@ void UINavigationController::BeginSlide(const Element& target) {
   if (!_slide) _slide = std::make_unique<Slide>();
   _slide->tween.Stop(false);
   _slide->target = target;
-  const float distance = PlaceOf(*target);
-  const float duration = PushAnimationDuration * std::min(1.0f, std::abs(distance) / Width());
+  const float distance = PlaceOf(*target);  // none if a page is pushed and popped at once
+  const float duration = PushAnimationDuration * std::clamp(std::abs(distance) / Width(), 0.01f, 1.0f);
   auto group = UIAnimation::Interactive(Tween::Group(Share())).OnStop([this] { EndSlide(); });
   for (auto& page : Children()) {
     if (!page->IsDisplayed()) continue;

@@ -142,7 +142,7 @@ void UIPopup::Close(bool animated, bool force) {
 }
 
 bool UIPopup::WillClose(bool force) {
-  if (!force && (_isClosing || !GetPanel())) {
+  if (!force && ((_isClosing && !_isDragged) || !GetPanel())) {
     Engine::LogWarning("Popup is already closing, not closing again.");
     return false;
   }
@@ -154,6 +154,7 @@ bool UIPopup::WillClose(bool force) {
 void UIPopup::CloseNow(bool animated, bool force) {
   auto self = Share();
   if (IsDisposed() || !WillClose(force) || IsDisposed()) return;
+  _isDragged = false;
   Log::Info("UIPopup.Close.{}", _content ? _content->ClassName() : "");
   UIApplication::Blur(this);
   if (!animated || _animation == Animation::None) return Dismiss();
@@ -174,7 +175,10 @@ void UIPopup::Dismiss() {
   if (onClosed) onClosed();
 }
 
+void UIPopup::DragToDismissBegan() { _isDragged = WillClose(false); }
+
 void UIPopup::DragToDismissCancelled() {
+  if (!std::exchange(_isDragged, false)) return;  // it is closed meanwhile
   _isClosing = false;
   Opened();
 }

@@ -51,7 +51,7 @@ class UIPopup : public UIView {
   void AddWallet(Ref<UIWallet> wallet);
 
   // For content that is dragged away. What lies under the popup shows from the beginning of the drag on.
-  void DragToDismissBegan() { WillClose(false); }
+  void DragToDismissBegan();
   void DragToDismissCancelled();
   void DragToDismissEnded() { Close(true, true); }
 
@@ -84,7 +84,7 @@ class UIPopup : public UIView {
   ShouldCloseDelegate _shouldClose;
   OnDidOpenDelegate _didOpen;
   UICommonNavigation _commonNavigation;
-  bool _canBeQueued = false, _isClosing = false, _isLeaving = false;
+  bool _canBeQueued = false, _isClosing = false, _isDragged = false, _isLeaving = false;
 };
 
 struct PopupOpenConfig {

@@ -1,8 +1,7 @@
 #include "ui/UIPullToRefresh.h"
 
-#include "app/audio/AVManager.h"
-#include "app/audio/Sounds.h"
 #include "engine/ui/StyleSheet.h"
+#include "ui/PlaySound.h"
 #include "ui/UIAnimation.h"
 #include "ui/UICollection.h"
 #include "ui/UIRefreshIndicator.h"
@@ -18,10 +17,6 @@ namespace {
 constexpr float RefreshThreshold = 80, PullingThreshold = 40;  // units
 constexpr float OpacityBelowThreshold = 0.25f;
 constexpr float AnimationDuration = 0.25f, FinishDelay = 0.4f;
-
-void Play(const Ref<AudioShader>& sound) {
-  if (auto* audio = AVManager::Instance()) audio->PlaySound(sound);
-}
 
 }  // namespace
 
@@ -98,7 +93,7 @@ void UIPullToRefresh::OnScrolled(float offset) {
 void UIPullToRefresh::OnDragEnded() {
   if (_state == RefreshState::Finishing) return FinishRefreshing();
   if (!IsPulledFarEnough()) return;
-  Play(Sounds::PullToRefresh());
+  PlaySound(Sounds::PullToRefresh());
   if (const auto refresh = OnRefresh) refresh();
   if (IsRefreshing() || !_scrollView) return;
   _scrollView->SetRestBeforeStart(0);
@@ -108,7 +103,7 @@ void UIPullToRefresh::OnDragEnded() {
 void UIPullToRefresh::SetState(RefreshState state) {
   const bool hasReached = _pullLength >= RefreshThreshold;
   if (hasReached && !std::exchange(_hasReachedThreshold, hasReached) && state == RefreshState::Pulling) {
-    Play(Sounds::ReadyToRefresh());
+    PlaySound(Sounds::ReadyToRefresh());
   }
   _hasReachedThreshold = hasReached;
 

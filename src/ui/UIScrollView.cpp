@@ -430,10 +430,17 @@ void UIScrollView::ScrollTo(const VisualElement& child, float animationDuration)
 void UIScrollView::OnContentGeometryChanged(const Engine::GeometryChangedEvent& event) {
   if (event.newRect == Rect() || event.newRect.Size() == event.oldRect.Size()) return;
   const float size = ScrollableSize();
+  const bool wasWithin = _scrollOffset <= _scrollbar->Max();
   _scrollbar->SetMax(size);
   UpdateGradients();
   const bool isMoving = _state == State::Pan || _animation.IsValid();
-  if (!isMoving) SetValue(Clamped(_scrollOffset));
+  if (wasWithin && _scrollOffset > size) {  // what was seen has gone: the end is seen instead, whatever moves it
+    _startOffset += size - _scrollOffset;
+    SetValue(size);
+    if (_state == State::Animating) Settle(true);
+  } else if (!isMoving) {
+    SetValue(Clamped(_scrollOffset));
+  }
   if (_flingVelocity != 0 && _scrollOffset == Clamped(_scrollOffset)) {  // it may reach further now, or less far
     const double milliseconds = (Clock::Current().Seconds() - _flingTime) * 1000;
     const float decel = DecelerationRate.value_or(ScrollDecelerationRate);

@@ -1,7 +1,6 @@
 #include "ui/UISettingToggle.h"
 
-#include "app/audio/AVManager.h"
-#include "app/audio/Sounds.h"
+#include "ui/PlaySound.h"
 #include "ui/UISwitchToggle.h"
 
 namespace Vaziza::UI {
@@ -17,9 +16,7 @@ void UISettingToggle::OnCreated() {
   _toggle->RegisterCallback<Engine::BoolChangeEvent>([this](Engine::BoolChangeEvent& change) {
     change.StopPropagation();  // listeners hear of it from this view
     SendEvent(*Engine::BoolChangeEvent::GetPooled(change.previousValue, change.newValue));
-    if (auto* manager = AVManager::Instance()) {
-      manager->PlaySound(change.newValue ? Sounds::ToggleOn() : Sounds::ToggleOff());
-    }
+    PlaySound(change.newValue ? Sounds::ToggleOn() : Sounds::ToggleOff());
   }).Keep();
 }
 

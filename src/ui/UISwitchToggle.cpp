@@ -31,4 +31,11 @@ void UISwitchToggle::SetValueWithoutNotify(bool value) {
   SetCheckedPseudoState(value);
 }
 
+// A finger can hit a little above and below what is seen.
+bool UISwitchToggle::ContainsPoint(Vector2 local) const {
+  constexpr float Touch = 44;
+  const float width = Layout().width, height = Layout().height, beyond = std::max(Touch - height, 0.0f) / 2;
+  return Rect{0, -beyond, width, height + 2 * beyond}.Contains(local);
+}
+
 }  // namespace Vaziza::UI

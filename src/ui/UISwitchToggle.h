@@ -13,6 +13,7 @@ class UISwitchToggle : public Engine::VisualElement {
   bool Value() const { return _value; }
   void SetValue(bool value);
   void SetValueWithoutNotify(bool value);
+  bool ContainsPoint(Vector2 local) const override;
 
  protected:
   void OnCreated() override;

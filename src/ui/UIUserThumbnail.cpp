@@ -50,6 +50,8 @@ void UIUserThumbnail::OnDispose() {
 void UIUserThumbnail::SetType(ImageType type) {
   static constexpr std::string_view classes[] = {"", "user-thumbnail-user", "user-thumbnail-crew",
                                                  "user-thumbnail-group"};
+  ++_changes;
+  _userBeingLoaded.clear();
   _user = nullptr;
   _crew = nullptr;
   ClearBadge();
@@ -94,10 +96,10 @@ void UIUserThumbnail::Load(const std::string& userId) {
   if (_userBeingLoaded == userId) return;
   _userBeingLoaded = userId;
   RunAsync(
-      [this, userId](Ref<AsyncContext> context) -> Task<> {
+      [this, userId, changes = _changes](Ref<AsyncContext> context) -> Task<> {
         const auto profile = co_await Module::Get<IUserManager>().GetMiniProfileAsync(userId);
         context->ThrowIfCancelled();
-        if (!IsDisposed() && profile->UserStatus) Load(profile->UserStatus->User);
+        if (changes == _changes && profile->UserStatus) Load(profile->UserStatus->User);
       },
       {.modal = false, .disable = false, .callback = [this, userId] {
          if (_userBeingLoaded == userId) _userBeingLoaded.clear();

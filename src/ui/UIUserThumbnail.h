@@ -61,6 +61,7 @@ class UIUserThumbnail : public UIView, public IUserCell<User> {
   Ref<User> _user;
   Ref<Crew> _crew;
   std::string _groupClass, _userBeingLoaded;
+  int _changes = 0;  // who is looked up is shown only if nothing else was meanwhile
   bool _showOnlineIndicator = true;
   std::function<void(const Ref<User>&)> _userClickAction;
   std::function<void(const Ref<Crew>&)> _crewClickAction;

@@ -43,6 +43,10 @@ void UIWallet::OnCreated() {
   AddStyleSheet(Engine::StyleSheet::Load("src/ui/UIWallet.css"));
   _add = Engine::Make<UIImage>();
   _add->AddToClassList("wallet__add");
+  auto disc = Engine::Make<VisualElement>();
+  disc->AddToClassList("wallet__disc");
+  disc->SetPicking(Engine::PickingMode::Ignore);
+  _add->Add(std::move(disc));
   Add(_add);
   BindPress(*_add, [this] {
     const auto first = FirstCurrency();
@@ -125,7 +129,9 @@ void UIWallet::SetUpUnseenIndicator() {
   });
   Async::Run([self = std::static_pointer_cast<UIWallet>(Share())]() -> Task<> {
     auto* manager = Module::TryGet<IUnseenIndicatorsManager>();
-    if (manager) self->Show(co_await manager->LoadUnseenIndicatorsAsync());
+    if (!manager) co_return;
+    const auto indicators = co_await manager->LoadUnseenIndicatorsAsync();
+    if (!self->IsDisposed()) self->Show(indicators);
   });
 }
 

@@ -1,12 +1,11 @@
 #include "ui/VisualElementExtensions.h"
 
-#include "app/audio/AVManager.h"
-#include "app/audio/Sounds.h"
 #include "ui/gestures/GestureRecognizer.h"
 #include "ui/gestures/Gestures.h"
 #include "core/CrashManager.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/StyleSheet.h"
+#include "ui/PlaySound.h"
 #include "ui/UICollection.h"
 #include "ui/gestures/PressFeedback.h"
 #include "ui/tween/TweenStyle.h"
@@ -42,10 +41,6 @@ Ref<PressBinding> GetBinding(VisualElement& element) {
   return binding;
 }
 
-void Play(const Ref<AudioShader>& sound) {
-  if (auto* manager = AVManager::Instance()) manager->PlaySound(sound);
-}
-
 void LogPress(const VisualElement& element, bool isLong) {
   std::string text(element.Class().Name());
   if (!element.Name().empty()) text += " " + element.Name();
@@ -70,8 +65,8 @@ void AddPress(VisualElement& element, std::function<void()> action, const PressO
   RegisterPressCallback(
       element,
       [action = std::move(action), sound = options.sound, haptic = options.haptic](PressEvent&) {
-        if (sound) Play(Sounds::ButtonClick());
-        if (haptic) Play(Sounds::HapticsLight());
+        if (sound) PlaySound(Sounds::ButtonClick());
+        if (haptic) PlaySound(Sounds::HapticsLight());
         action();
       },
       options.effect);
@@ -96,7 +91,7 @@ void BindPress(VisualElement& element, std::function<void()> onPress, PressOptio
       [&element, action = std::move(options.onLongPress), sound = options.sound](LongPressEndedEvent& event) {
         if (event.Cancelled) return;
         LogPress(element, true);
-        if (sound) Play(Sounds::LongPressComplete());
+        if (sound) PlaySound(Sounds::LongPressComplete());
         action();
       }));
 }

@@ -173,10 +173,10 @@ TEST_F(AccountTest, FeaturesEndWithTheSession) {
   EXPECT_FALSE(features.IsEnabled(LeaveRoomIndicatorsFeature));
 }
 
-TEST_F(AccountTest, SupportDetailsAreAskedForOnce) {
+TEST_F(AccountTest, SupportDetailsAreLoadedOnce) {
   std::atomic<int> asked = 0;
   server.Answer([&](Call& call, const shop::GetUserSupportDetailsRequest&) {
-    ++asked;
+    if (++asked == 1) throw Loopback::Refusal{"Not now"};
     auto profile = fbs::user::CreateProfile(call.out);
     auto birthday = call.Text("2000-02-29");
     fbs::shop::UserSupportDetailsBuilder details(call.out);
@@ -187,21 +187,24 @@ TEST_F(AccountTest, SupportDetailsAreAskedForOnce) {
   Begin();
   auto& support = *UserSupportManager::Instance();
   Ref<const UserSupportDetails> first, second;
+  Do([&]() -> Task<> { first = co_await support.LoadSupportDetailsAsync(); });
+  EXPECT_FALSE(first);  // the next one tries again
+  EXPECT_EQ(frames.TakeErrors().size(), 1u);
   auto other = Async::Run([&]() -> Task<> { first = co_await support.LoadSupportDetailsAsync(); });
   Do([&]() -> Task<> { second = co_await support.LoadSupportDetailsAsync(); });
   ASSERT_TRUE(second);
   EXPECT_EQ(first, second);
-  EXPECT_EQ(asked, 1);
+  EXPECT_EQ(asked, 2);
   EXPECT_TRUE(second->IsAdult());
   EXPECT_EQ(second->SubscriptionStatus, "Inactive");
   EXPECT_FALSE(second->SubscriptionRenewsAt);
 
   Signal::Dispatch(Signals::SessionBegin{});  // of the same user
   Do([&]() -> Task<> { second = co_await support.LoadSupportDetailsAsync(); });
-  EXPECT_EQ(asked, 1);
+  EXPECT_EQ(asked, 2);
   Signal::Dispatch(Signals::SessionEnd{.Exception = std::make_exception_ptr(LogoutException())});
   Do([&]() -> Task<> { second = co_await support.LoadSupportDetailsAsync(); });
-  EXPECT_EQ(asked, 2);
+  EXPECT_EQ(asked, 3);
 }
 
 TEST(UserSupportDetails, KnowTheUsersAge) {

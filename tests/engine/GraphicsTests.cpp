@@ -159,6 +159,17 @@ TEST_F(Graphics, FollowsTheWindowAndRestoresTargets) {
   EXPECT_EQ(picture.At(5, 7), Red);
 }
 
+TEST_F(Graphics, ShowsOnlyFramesThatWereDrawn) {
+  auto target = RenderTexture::Create(3, 3);
+  {
+    TargetScope scope(target);
+    device.Clear(ToColor(Green));
+  }
+  EXPECT_FALSE(device.IsDisplayDrawn());
+  device.Clear(ToColor(Green));
+  EXPECT_TRUE(device.IsDisplayDrawn());
+}
+
 TEST_F(Graphics, ReachesTheSamePointsByRayAndByViewport) {
   for (bool orthographic : {true, false}) {
     Camera camera{.position = {1, 2, 3}, .rotation = Quaternion::Euler({20, 45, 0}), .orthographic = orthographic,
@@ -240,6 +251,17 @@ TEST_F(GraphicsScene, BlendsFromFarToNearWithinASortOrder) {
   auto picture = Draw();
   EXPECT_EQ(picture.At(0, 0), (Color32{128, 0, 127, 255}));
   EXPECT_EQ(picture.At(1, 0), (Color32{128, 0, 0, 255}));
+}
+
+TEST_F(GraphicsScene, LeavesOutWhatIsNowhere) {
+  // Places that are no numbers, from a division by zero say, must not upset the order of the others.
+  const float nowhere = std::numeric_limits<float>::quiet_NaN();
+  for (int i = 0; i < 50; ++i) {
+    const int z = i * 23 % 50;
+    Add({0, 0, static_cast<float>(z) / 10}, Plain(z == 0 ? Color32{0, 255, 0, 128} : z == 1 ? Red : White));
+    Add({nowhere, 0, nowhere}, Plain(Blue));
+  }
+  EXPECT_EQ(Draw().At(0, 0), (Color32{127, 128, 0, 255}));
 }
 
 TEST_F(GraphicsScene, LeavesOutLayersAndWhatHasNoMeshYet) {

@@ -67,6 +67,13 @@ TEST_F(HttpTest, StreamsWhatIsLongerThanItsBuffers) {
   EXPECT_TRUE(received == content);
 }
 
+TEST_F(HttpTest, UnpacksWhatNobodyAskedToPack) {
+  constexpr std::string_view packed(  // "hello", as gzip has it
+      "\x1F\x8B\x08\0\0\0\0\0\x02\x03\xCB\x48\xCD\xC9\xC9\x07\0\x86\xA6\x10\x36\x05\0\0\0", 25);
+  server.Route("/", [&](auto&) { return MakeAnswer(200, std::string(packed), {{"Content-Encoding", "gzip"}}); });
+  EXPECT_EQ(Await(frames, client.Send(Get(server.Address("/")))).body, "hello");
+}
+
 TEST_F(HttpTest, OnlyAWholeAnswerReplacesAFile) {
   TemporaryFolder folder;
   auto file = folder.path / "below/file";

@@ -187,6 +187,9 @@ TEST(PanelsInTheFrame, ShareInputByTheirOrder) {
   device.Present();
   loop.RunFrame();
   EXPECT_FALSE(device.IsDisplayDrawn()) << "nothing has changed";
+  ++window.Change().exposures;
+  loop.RunFrame();
+  EXPECT_TRUE(device.IsDisplayDrawn());
   input.FingerDown(0, {10, 90});
   input.FingerDown(1, {80, 90});
   loop.RunFrame();

@@ -50,6 +50,34 @@ TEST_F(PreferencesTest, SavesSoonAfterAChange) {
   EXPECT_TRUE(Preferences(file).Has("c"));
 }
 
+TEST_F(PreferencesTest, OnlyThePasswordOpensSecrets) {
+  Preferences(file).Set("old", "plain-token");
+  {
+    Preferences secrets(file, "password");
+    EXPECT_EQ(secrets.Get<std::string>("old"), "plain-token");
+    secrets.Set("new", "token \xC3\xA4");
+    secrets.Set("other", "");
+  }
+  EXPECT_EQ(ReadFile(file).find("token"), std::string::npos);
+  {
+    // While the key service is away they are not there, but they are not lost either, unless they are replaced.
+    Preferences locked(file);
+    EXPECT_FALSE(locked.Has("new"));
+    locked.Delete("old");
+    locked.Set("other", "later");
+  }
+  Preferences secrets(file, "password");
+  EXPECT_EQ(secrets.Get<std::string>("new"), "token \xC3\xA4");
+  EXPECT_EQ(secrets.Get<std::string>("other"), "later");
+  EXPECT_FALSE(secrets.Has("old"));
+  EXPECT_FALSE(Preferences(file, "another").Has("new"));
+
+  // A value that was moved to another name opens nothing.
+  secrets.Save();
+  WriteFile(file, Replace(ReadFile(file), "new", "old"));
+  EXPECT_FALSE(Preferences(file, "password").Has("old"));
+}
+
 TEST_F(PreferencesTest, ADamagedFileLosesOnlyWhatIsDamaged) {
   {
     Preferences preferences(file);

@@ -2,6 +2,8 @@
 
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/CollisionWorld.h"
+#include "engine/scene/ParticleBurst.h"
+#include "engine/scene/ParticleSystem.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
 #include "engine/window/Window.h"
@@ -22,6 +24,10 @@ struct Counter final : Behaviour {
   void OnLateUpdate() override { ++lateUpdates; }
   void OnEnabled() override { scenes.push_back("+" + Owner().GetScene().Name()); }
   void OnDisabled() override { scenes.push_back("-" + Owner().GetScene().Name()); }
+};
+
+struct Ephemeral final : Component {  // gone once it is out of sight
+  void OnDisabled() override { Owner().Destroy(); }
 };
 
 class DrawnScene : public testing::Test {
@@ -80,6 +86,24 @@ TEST(Scene, UpdatesEachBehaviourOnceAFrame) {
   EXPECT_EQ(counter.starts, 1);
   EXPECT_EQ(counter.scenes, (std::vector<std::string>{"+first", "-first", "+first", "-first", "+second", "-second",
                                                       "+first"}));
+}
+
+TEST(Scene, ReachesThoseBehindANodeThatGoes) {
+  Frames frames;
+  Scene first("first"), second("second");
+  auto addPair = [](Node& node) -> Counter& {
+    node.AddChild("ephemeral").Add<Ephemeral>();
+    return node.AddChild("next").Add<Counter>();
+  };
+  auto& node = first.AddNode("node");
+  auto& hidden = addPair(node);
+  node.SetActive(false);
+  EXPECT_FALSE(hidden.IsActive());
+  node.SetActive(true);
+  auto& moved = addPair(node);
+  node.SetParent(second.Root());
+  EXPECT_EQ(&moved.Owner().GetScene(), &second);
+  EXPECT_EQ(node.Children().size(), 2u);
 }
 
 TEST_F(DrawnScene, ShowsWhatIsActiveWhereItIs) {
@@ -141,6 +165,33 @@ TEST_F(DrawnScene, TurnsSpritesToTheCamera) {
   frames.Run();
   EXPECT_EQ(See(1, 1), Black);
   EXPECT_EQ(See(2, 1), Green);
+}
+
+TEST_F(DrawnScene, ParticlesFlyOutAndGo) {
+  auto settings = DataAsset::Create<ParticleBurst>();
+  settings->lifetime = 1;
+  settings->speed = 1;
+  settings->size = 4;
+  settings->colors = {ToColor(Green)};
+  auto& node = settings->Instantiate(scene.Root());
+  auto& particles = *node.Get<ParticleSystem>();
+  auto countGreen = [&] {
+    TargetScope scope(camera.settings.target);
+    return std::ranges::count_if(device.ReadPixels().pixels, [](Color32 c) { return c.g > 0; });
+  };
+  frames.Run();
+  EXPECT_EQ(countGreen(), 0);
+  particles.Play();
+  frames.Run(3);
+  EXPECT_GE(countGreen(), 4);
+  EXPECT_TRUE(particles.IsPlaying());
+  frames.Run(70);
+  EXPECT_FALSE(particles.IsPlaying());
+  EXPECT_EQ(countGreen(), 0);
+  particles.Play();
+  particles.Stop();
+  frames.Run();
+  EXPECT_EQ(countGreen(), 0);
 }
 
 TEST_F(DrawnScene, FindsWhereRaysMeetColliders) {

@@ -4,6 +4,7 @@
 #include "engine/net/Server.h"
 #include "engine/scene/Scene.h"
 #include "engine/video/MediaInput.h"
+#include "engine/video/MediaProcessor.h"
 #include "engine/video/VideoPlayer.h"
 
 namespace Vaziza::Engine {
@@ -98,6 +99,31 @@ TEST_F(VideoTest, JumpsAndLoops) {
   EXPECT_TRUE(frames.RunUntil([&] { return player.CurrentTime() > 0.5; }));
   EXPECT_TRUE(frames.RunUntil([&] { return player.CurrentTime() < 0.5; }));
   EXPECT_EQ(std::ranges::count(events, Event::Finished), 0);
+}
+
+TEST_F(VideoTest, ShowsTheLastPictureAtTheEnd) {
+  // One that we have written ourselves, too: players judge by its lengths.
+  WriteFile(folder.path / "large.avi", MakeMovie(10, false, 64, 64));
+  ProcessVideo(folder.path / "large.avi", folder.path / "own.mp4", {0, 0, 64, 64});
+  for (std::string file : {Movie(10, true), std::string(folder.path / "own.mp4")}) {
+    player.Open(file, false);
+    ASSERT_TRUE(frames.RunUntil([&] { return player.FrameNumber() == 1; }));
+    player.Seek(100);
+    EXPECT_NEAR(player.CurrentTime(), 1, 0.01);
+    ASSERT_TRUE(frames.RunUntil([&] { return player.FrameNumber() == 2; })) << file;
+    EXPECT_NEAR(Grey(0, player.Frame().height - 1), 180, 3) << file;
+  }
+}
+
+TEST_F(VideoTest, GoesOnWhereNobodyHearsIt) {
+  player.SetOutput(&source);
+  player.Open(Movie(30, true), true);
+  ASSERT_TRUE(Saw(Event::Started));
+  source.SetEnabled(false);
+  EXPECT_TRUE(frames.RunUntil([&] { return player.CurrentTime() > 1; }));
+  source.Owner().Destroy();
+  EXPECT_TRUE(Saw(Event::Finished));
+  EXPECT_NEAR(player.CurrentTime(), 3, 0.1);
 }
 
 TEST_F(VideoTest, PlaysAddressesButNothingTheyMustNotReach) {

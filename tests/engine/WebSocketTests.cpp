@@ -137,6 +137,18 @@ TEST_F(WebSocketTest, APeerThatNeverClosesIsLeft) {
   WebSocketStream other({.closeTimeout = 0.05, .authorities = {}});
   Await(frames, other.Connect(lingering.Address("ws")));
   EXPECT_EQ(Await(frames, other.Receive()).closeStatus, 1000);
+
+  // One that reads nothing: the farewell waits behind a message that never gets through.
+  WebSocketStream stuck({.closeTimeout = 0.05, .authorities = {}});
+  Await(frames, stuck.Connect(silent.Address("ws")));
+  auto sending = stuck.Send(std::string(32 << 20, 'x'));
+  frames.Run();
+  stuck.Close();
+  EXPECT_TRUE(frames.RunUntil([&] {
+    frames.clock.Advance(0.01);
+    return sending.IsDone();
+  }));
+  EXPECT_NE(ErrorOf(std::move(sending)), WebSocketError::Success);
 }
 
 TEST_F(WebSocketTest, ConnectingCanBeStopped) {

@@ -8,7 +8,10 @@ using namespace Fixtures;
 
 namespace {
 
-constexpr int Rounds = 300;  // for each kind of file; more of them when a decoder changes
+int64_t Number(const char* variable, int64_t otherwise) {
+  auto* text = std::getenv(variable);
+  return text ? Parse<int64_t>(text).value_or(otherwise) : otherwise;
+}
 
 constexpr std::string_view SvgText = R"svg(<svg viewBox="0 0 40 40"><style>.a{fill:#F00}</style>
 <linearGradient id="g" x1="10%" gradientTransform="rotate(20)">
@@ -59,11 +62,12 @@ TEST(Mutations, NoDecoderFails) {
                {Gif(3, 2, frames), PlayGif},
                {Zip, ReadZip},
                {Bytes(SvgText.begin(), SvgText.end()), DrawSvg}};
-  std::minstd_rand random(1);
+  const auto rounds = Number("MUTATIONS", 300);  // for each kind of file
+  std::minstd_rand random(static_cast<uint32_t>(Number("SEED", 1)));
   auto below = [&](size_t limit) { return random() % limit; };
   for (auto& [original, decode] : kinds) {
     decode(original);
-    for (int round = 0; round < Rounds; ++round) {
+    for (int round = 0; round < rounds; ++round) {
       Bytes file = original;
       for (size_t i = 0, count = 1 + below(4); i < count; ++i) {
         size_t at = below(file.size()), from = below(file.size());

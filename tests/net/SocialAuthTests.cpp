@@ -1,4 +1,5 @@
 #include "engine/DataAsset.h"
+#include "engine/device/Plugins.h"
 #include "l10n/LoadedStrings.h"
 #include "l10n/Strings.h"
 #include "net/SessionFixture.h"
@@ -22,10 +23,10 @@ struct SocialAuthTest : SessionFixture {
                                                             call.Text("token of " + request.client_id()->str()));
     });
   }
-  void Authenticate() {
-    Async::Run([this]() -> Task<> {
+  void Authenticate(http::AnyLoginType type = http::AnyLoginType::LoginGoogle) {
+    Async::Run([this, type]() -> Task<> {
       try {
-        heard.push_back((co_await manager.Authenticate(http::AnyLoginType::LoginGoogle)).AccessToken);
+        heard.push_back((co_await manager.Authenticate(type)).AccessToken);
       } catch (const SocialAuthException& error) {
         heard.push_back(error.Message());
       } catch (const AsyncCancelException&) {
@@ -62,6 +63,18 @@ TEST_F(SocialAuthTest, AnErrorIsNoToken) {
   Authenticate();
   manager.OnSocialAuthProviderResponse({{"error_reason", "user_denied"}, {"state", state}});
   EXPECT_TRUE(Until(Strings::cancelled.Format()));
+}
+
+TEST_F(SocialAuthTest, SnapchatIsAskedOnTheDevice) {
+  struct Snapchat final : Engine::SnapchatLoginPlugin {
+    Task<std::string> Login() override { co_return "its token"; }
+  };
+  Engine::Plugins plugins;
+  Authenticate(http::AnyLoginType::LoginSnapchat);  // it is not there
+  EXPECT_TRUE(Until(Strings::unknown_error.Format()));
+  plugins.snapchatLogin = std::make_unique<Snapchat>();
+  Authenticate(http::AnyLoginType::LoginSnapchat);
+  EXPECT_TRUE(Until("its token"));
 }
 
 TEST_F(SocialAuthTest, OneAttemptAtATimeAndOnlyWhatIsSetUp) {

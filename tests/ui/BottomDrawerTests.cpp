@@ -102,6 +102,13 @@ TEST_F(BottomDrawerTest, GlidesAndIsCaughtAgain) {
   frames.Run(30);
   EXPECT_EQ(drawer->State(), DrawerState::HalfExpanded);
   EXPECT_EQ(collapsed, 0);
+
+  drawer->IsDraggable = false;  // no finger holds it up then
+  drawer->Collapse(true);
+  frames.Run(4);
+  Release(*drawer, drawer->Translation(), 0);
+  frames.Run(30);
+  EXPECT_EQ(collapsed, 1);
 }
 
 TEST_F(BottomDrawerTest, ItsListScrollsWhileItIsUp) {
@@ -113,7 +120,7 @@ TEST_F(BottomDrawerTest, ItsListScrollsWhileItIsUp) {
   content->Style().SetHeight(3000);
   list->Add(content);
   drawer->Add(list);
-  drawer->SetUp({.IsExpanded = true});
+  drawer->SetUp({.HalfExpandedRatio = 0.5f, .IsExpanded = true, .IsHalfExpandable = true, .ShouldSnapToTop = true});
   root.Add(drawer);
   frames.Run(2);
 
@@ -128,6 +135,13 @@ TEST_F(BottomDrawerTest, ItsListScrollsWhileItIsUp) {
   EXPECT_EQ(list->Value(), 0);
   TouchTest::Release({200, 300});
   frames.Run(60);
+
+  drawer->HalfExpand(false);
+  Drag({200, 700}, {200, 300});  // the drawer comes up; then its list is free for the wheel, too
+  frames.Run(60);
+  EXPECT_EQ(drawer->State(), DrawerState::Expanded);
+  list->SetValue(50);
+  EXPECT_EQ(list->Value(), 50);
   UIScrollView::TouchBehaviour = TouchScrollBehavior::None;
 }
 

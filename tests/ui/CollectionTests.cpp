@@ -1,6 +1,7 @@
 #include "ui/UICollection.h"
 
 #include "engine/EngineLog.h"
+#include "engine/ui/Markup.h"
 #include "engine/ui/PanelWork.h"
 #include "ui/IPreloadedCell.h"
 #include "ui/IResizeableCell.h"
@@ -378,6 +379,13 @@ TEST_F(Collection, OtherElementsAreNoSections) {
   UIView::BindHierarchy(collection.get());
   EXPECT_EQ(warnings.size(), 1);
   EXPECT_EQ(collection->ChildCount(), 1);
+}
+
+TEST_F(Collection, MayStandInAnotherTemplate) {
+  auto container = Make<VisualElement>();
+  Engine::VisualTreeAsset::Read(R"(<Template><UICollection template="UIOptionListPicker" name="x"/></Template>)", "x.xml")
+      ->CloneTree(container);
+  EXPECT_TRUE(container->Q<UICollection>("x")->Q<UICollectionCells>("_cells"));
 }
 
 TEST_F(Collection, HiddenCellsWaitInTheTree) {

@@ -7,6 +7,7 @@
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/ui/Panel.h"
 #include "engine/window/Window.h"
+#include "items/ICurrencyDescriptors.h"
 #include "native/Fixtures.h"
 #include "net/RemoteEnvironment.h"
 #include "ui/EmojiUtils.h"
@@ -58,6 +59,12 @@ class Pictures : protected Screen, public ContentFixture {
 struct SlowProvider : ImageProvider {
   Task<Ref<ImageAsset>> LoadAssetAsync() override { return source.GetTask(); }
   TaskSource<Ref<ImageAsset>> source;
+};
+
+// Tells where a currency's picture is when the test wants.
+struct Currencies final : ModuleOf<Currencies, ICurrencyDescriptors> {
+  Task<std::string> GetThumbnailUrlAsync(std::string id) override { return urls[id].GetTask(); }
+  std::map<std::string, TaskSource<std::string>> urls;
 };
 
 }  // namespace
@@ -227,6 +234,34 @@ TEST_F(Pictures, OfItemsFallBackToWhatIsKnown) {
   EXPECT_EQ(nameOf({.Type = GameItemType::Clothing}), "none");
   EXPECT_EQ(nameOf({.Type = GameItemType::Clothing, .DescriptorImageUrl = "a.png"}, {.quality = ImageQuality::SmallUI}),
             "none");
+}
+
+TEST_F(Pictures, OfCurrenciesAreThoseThatWereWantedLast) {
+  std::vector<std::unique_ptr<Module>> modules;
+  modules.push_back(std::make_unique<Currencies>());
+  ModuleLoader currencies({}, std::move(modules));
+  Await([&] { return currencies.LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
+  auto& urls = Currencies::Instance()->urls;
+  auto load = [&](const std::string& id) {
+    LoadCurrency(*image, fbs::item::CurrencyType::CustomCurrency, id);
+    frames.Run(2);
+  };
+  const auto old = Serve(Png, "/old.png"), current = Serve(Png, "/current.png");
+  load("shells");
+  load("pearls");
+  urls["shells"].Finish(old);
+  frames.Run(3);
+  EXPECT_FALSE(image->Provider());
+  urls["pearls"].Finish(current);
+  ASSERT_TRUE(Wait([&] { return image->GetTexture() != nullptr; }));
+  EXPECT_EQ(image->GetTexture()->Name(), current);
+
+  load("corals");
+  image->Unload();
+  urls["corals"].Finish(old);
+  frames.Run(3);
+  EXPECT_FALSE(image->Provider());
+  Await([&] { return currencies.UnloadModulesAsync(); });
 }
 
 }  // namespace Vaziza::UI

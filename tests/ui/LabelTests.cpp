@@ -5,7 +5,7 @@
 #include "ui/TouchTest.h"
 #include "ui/UILabel.h"
 #include "ui/UIScrollView.h"
-#include "ui/commands/Commands.h"
+#include "ui/commands/CommandModules.h"
 #include "ui/commands/UrlDecorator.h"
 
 namespace Vaziza::UI {
@@ -100,6 +100,16 @@ TEST_F(Labels, LinksArePressedShortlyAndNotWhileTheListScrolls) {
   EXPECT_EQ(std::exchange(pressed, ""), "");  // held too long
   Drag(place, place + Vector2{0, -60}, 2);
   EXPECT_EQ(pressed, "");
+}
+
+TEST_F(Labels, LinksOpenWithAndWithoutTheirScheme) {
+  CommandModules modules(frames);
+  for (auto link : {"https://a.example/b", "www.a.example"}) {
+    label->HandleLinkClick(link);
+    EXPECT_EQ(modules.Executor().Executed(), std::vector<std::string>{"RouteToExternalUrl"}) << link;
+  }
+  label->HandleLinkClick("file:///etc/passwd");
+  EXPECT_TRUE(modules.Executor().Executed().empty());
 }
 
 TEST_F(Labels, NamesThatComeLateDoNotReplaceNewerTexts) {

@@ -125,6 +125,14 @@ TEST_F(NavigationTest, GoesOnFromWhereThePagesAre) {
   EXPECT_EQ(controller->StackCount(), 3);
 }
 
+TEST_F(NavigationTest, TakesBackAPageThatHasNotMovedYet) {
+  Push("B");
+  EXPECT_TRUE(controller->Pop());
+  RunToTheEnd();
+  EXPECT_EQ(Shown(), "A0");
+  EXPECT_FALSE(controller->IsInputBlocked());
+}
+
 TEST_F(NavigationTest, RefusesWhatItShould) {
   Push("A");
   EXPECT_EQ(controller->StackCount(), 1);  // the same page again

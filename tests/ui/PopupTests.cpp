@@ -177,6 +177,22 @@ TEST_F(PopupTest, SheetIsDraggedAway) {
   EXPECT_EQ(TestScheduler::closed, 1);
 }
 
+TEST_F(PopupTest, SheetIsOpenWhereItIsLetGo) {
+  const auto content = MakeContent({390, 800});
+  const BottomSheetConfig config{.HalfExpandedRatio = 0.5f, .IsExpanded = true, .IsHalfExpandable = true};
+  const auto popup = UIPopup::Open(UIBottomSheet::From(content, config), Logging());
+  Run(0.6);
+  TakeLog();
+  Drag({200, 200}, {200, 500}, 20, false);
+  Run(0.2);
+  Release({200, 500});
+  Run(0.5);
+  EXPECT_EQ(TakeLog(), "closing opened ");
+  popup->Close(true);
+  Run(0.5);
+  EXPECT_TRUE(popup->IsDisposed());
+}
+
 TEST_F(PopupTest, SheetComesBackIfItMayNotClose) {
   auto content = MakeContent({390, 400});
   auto config = Logging({.ShouldClose = [](const UIPopup::CloseDelegate& close) { close(false); }});

@@ -115,6 +115,29 @@ TEST_F(ScrollView, AFlingReachesContentThatComesLater) {
   EXPECT_GT(view->Value(), 600);
 }
 
+TEST_F(ScrollView, NeverShowsWhatHasGone) {
+  auto view = Add(20000);
+  view->SetValue(10000);
+  Swipe({200, 500}, {200, 300}, 0.1);
+  view->ElementAt(0)->Style().SetHeight(1000);  // other items, while it moves
+  Run(0.05);
+  EXPECT_EQ(view->Value(), 200);
+  Run(2);
+  EXPECT_EQ(view->Value(), 200);
+
+  view->ElementAt(0)->Style().SetHeight(20000);
+  frames.Run();
+  view->SetValue(10000);
+  Down({200, 500});
+  Pull({200, 500}, {200, 400}, 0.1);
+  view->ElementAt(0)->Style().SetHeight(1000);  // and under the finger
+  frames.Run(2);
+  EXPECT_EQ(view->Value(), 200);
+  Move({200, 450});
+  EXPECT_EQ(view->Value(), 150);
+  Up({200, 450});
+}
+
 TEST_F(ScrollView, MirroredViewsFollowTheFingerToo) {
   struct Case {
     std::string_view language;

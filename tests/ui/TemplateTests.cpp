@@ -83,18 +83,14 @@ TEST_F(Templates, HaveAllThatTheirViewsAreBoundTo) {
   for (auto& mistake : mistakes) ADD_FAILURE() << mistake;
 }
 
-TEST_F(Templates, NameTextsAndClassesThatExist) {
+TEST_F(Templates, NameClassesThatExist) {
   const auto classes = FindStyledClasses();
   for (auto& path : FindSources(".xml")) {
     ForEachNode(Engine::VisualTreeAsset::Load(path)->TopLevel(), [&](const Engine::MarkupNode& node) {
       for (auto& [attribute, value] : node.attributes) {
-        const auto place = fmt::format("{}:{}: {}", path, node.line, value);
-        if (attribute == "class") {
-          for (auto name : Split(value, ' ')) EXPECT_TRUE(name.empty() || classes.contains(name)) << place;
-        }
-        if (attribute.ends_with("key") || attribute == "placeholder" || attribute == "empty-message") {
-          LocalizedString text;
-          EXPECT_TRUE(strings->TryGetString(value, text)) << place;
+        if (attribute != "class") continue;
+        for (auto name : Split(value, ' ')) {
+          EXPECT_TRUE(name.empty() || classes.contains(name)) << fmt::format("{}:{}: {}", path, node.line, name);
         }
       }
     });

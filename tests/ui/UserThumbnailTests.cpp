@@ -84,6 +84,12 @@ TEST_F(UserThumbnails, UsersAreLookedUpOnce) {
   EXPECT_EQ(tapped, "bob ");
   thumbnail->Load("ann");
   frames.Run(2);
+  thumbnail->Load(MakeUser("eve"));  // nor now
+  frames.Run(20);
+  Tap(*thumbnail);
+  EXPECT_EQ(tapped, "bob eve ");
+  thumbnail->Load("ann");
+  frames.Run(2);
   thumbnail->Dispose();
   frames.Run(20);
 }

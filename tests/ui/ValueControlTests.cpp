@@ -37,6 +37,9 @@ TEST_F(ValueControls, ASwitchTellsOfChangesOnly) {
   toggle->SetValueWithoutNotify(false);
   toggle->SetValue(true);
   EXPECT_EQ(log, "on on ");
+  const Rect seen = toggle->WorldBound();
+  Tap({seen.Center().x, seen.y + seen.height + 4});  // fingers are not exact
+  EXPECT_FALSE(toggle->Value());
 }
 
 TEST_F(ValueControls, AProgressBarStaysWithinItsEnds) {

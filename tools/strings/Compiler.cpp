@@ -1,5 +1,6 @@
 #include "Compiler.h"
 
+#include "base/Pattern.h"
 #include "l10n/PluralRules.h"
 
 namespace Vaziza {
@@ -34,9 +35,10 @@ struct Key {
 class Compiler {
  public:
   CompiledStrings Compile(const StringSource& keys, const StringSource& styles,
-                          const std::vector<StringSource>& languages) {
+                          const std::vector<StringSource>& languages, const std::vector<StringSource>& markup) {
     ReadKeys(keys);
     ReadStyles(styles);
+    for (auto& source : markup) CheckMarkup(source);
     std::string tables;
     for (auto& language : languages) {
       ReadLanguage(language, &language == &languages.front());
@@ -251,6 +253,16 @@ class Compiler {
     }
   }
 
+  void CheckMarkup(const StringSource& source) {
+    static const Pattern attributes(R"~(\s(?:[a-z-]*key|placeholder|empty-message)="([^"]+)")~");
+    ReadLines(source, [&](std::string_view line) {
+      for (auto& match : attributes.FindAll(line)) {
+        auto* key = FindKey(match[1]);
+        if (key && key->parameters > 0) Fail("{} needs values, which markup cannot give", key->name);
+      }
+    });
+  }
+
   static std::vector<std::string> SplitAt(std::string_view text, std::string_view separator) {
     std::vector<std::string> pieces;
     for (auto piece : Split(Replace(text, separator, "\1"), '\1')) pieces.emplace_back(piece);
@@ -282,8 +294,8 @@ class Compiler {
 }  // namespace
 
 CompiledStrings CompileStrings(const StringSource& keys, const StringSource& styles,
-                               const std::vector<StringSource>& languages) {
-  return Compiler().Compile(keys, styles, languages);
+                               const std::vector<StringSource>& languages, const std::vector<StringSource>& markup) {
+  return Compiler().Compile(keys, styles, languages, markup);
 }
 
 }  // namespace Vaziza

@@ -1,4 +1,4 @@
-// compile-strings OUTPUT KEYS STYLES LANGUAGE...: writes Strings.h and StringTables.inc into the folder OUTPUT.
+// compile-strings OUTPUT KEYS STYLES LANGUAGE... MARKUP...: writes Strings.h and StringTables.inc into the folder OUTPUT.
 #include <filesystem>
 #include <fstream>
 
@@ -8,13 +8,13 @@ using namespace Vaziza;
 
 namespace {
 
-StringSource Read(const char* path) {
+StringSource Read(const std::string& path) {
   std::ifstream file(path, std::ios::binary);
   return {path, {std::istreambuf_iterator<char>(file), {}}};
 }
 
 void Write(const std::filesystem::path& path, const std::string& text) {
-  if (Read(path.c_str()).text == text) return;  // what includes it need not be compiled again
+  if (Read(path.native()).text == text) return;  // what includes it need not be compiled again
   std::ofstream file(path, std::ios::binary);
   file << text;
   if (!file.flush()) throw Error(fmt::format("cannot write {}", path.native()));
@@ -24,9 +24,11 @@ void Write(const std::filesystem::path& path, const std::string& text) {
 
 int main(int count, char** arguments) {
   if (count < 5) return 2;
-  std::vector<StringSource> languages;
-  for (int i = 4; i < count; ++i) languages.push_back(Read(arguments[i]));
-  auto result = CompileStrings(Read(arguments[2]), Read(arguments[3]), languages);
+  std::vector<StringSource> languages, markup;
+  for (std::string_view path : std::span(arguments + 4, arguments + count)) {
+    (path.ends_with(".xml") ? markup : languages).push_back(Read(std::string(path)));
+  }
+  auto result = CompileStrings(Read(arguments[2]), Read(arguments[3]), languages, markup);
   for (auto& error : result.errors) fmt::print(stderr, "{}\n", error);
   if (!result.errors.empty()) return 1;
   std::filesystem::path output = arguments[1];

@@ -4,9 +4,12 @@
 
 namespace Vaziza::Engine {
 
-// Lives as long as anything that plays on it. One at a time.
+// Lives as long as anything that plays on it. One at a time is current: after it was lost, another. Names of sources and
+// buffers mean something else there.
 struct AudioDevice {
   ~AudioDevice();
+  bool IsCurrent() const { return alcGetCurrentContext() == context; }
+  bool IsConnected() const;
   ALCdevice* device = nullptr;
   ALCcontext* context = nullptr;
 };

@@ -27,6 +27,12 @@ AudioDevice::~AudioDevice() {
   if (device) alcCloseDevice(device);
 }
 
+bool AudioDevice::IsConnected() const {
+  ALCint connected = 1;
+  alcGetIntegerv(device, ALC_CONNECTED, 1, &connected);
+  return connected != 0;
+}
+
 AudioBuffer::AudioBuffer(Weak<AudioDevice> device, std::span<const int16_t> samples, int channels, int sampleRate)
     : device(std::move(device)) {
   alGenBuffers(1, &name);
@@ -35,25 +41,43 @@ AudioBuffer::AudioBuffer(Weak<AudioDevice> device, std::span<const int16_t> samp
 }
 
 AudioBuffer::~AudioBuffer() {
-  if (auto open = device.lock()) alDeleteBuffers(1, &name);
+  if (auto open = device.lock(); open && open->IsCurrent()) alDeleteBuffers(1, &name);
 }
 
-AudioMixer::AudioMixer(Output output) : _device(std::make_shared<AudioDevice>()) {
+AudioMixer::AudioMixer(Output output) {
+  Open(output);
+  if (!_rendering) _watching = FrameLoop::Current().Add(Phase::Input, "SoundDevice", [this] { Watch(); });
+  s_current = this;
+}
+
+void AudioMixer::Open(Output output) {
+  auto opened = std::make_shared<AudioDevice>();
+  auto& [device, context] = *opened;
   if (output == Output::Device) {
-    _device->device = alcOpenDevice(nullptr);
-    if (_device->device) _device->context = alcCreateContext(_device->device, nullptr);
-    if (!_device->context) LogInfo("There is no sound device: playing silently");
+    device = alcOpenDevice(nullptr);
+    if (device) context = alcCreateContext(device, nullptr);
+    if (!context && !_rendering) LogInfo("There is no sound device: playing silently");
   }
-  if (!_device->context) {
-    if (_device->device) alcCloseDevice(_device->device);
-    _device->device = Loopback<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
+  _rendering.Close();
+  if (!context) {
+    if (device) alcCloseDevice(device);
+    device = Loopback<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
     const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
                                  ALC_FREQUENCY, SilentRate, 0};
-    _device->context = alcCreateContext(_device->device, attributes);
+    context = alcCreateContext(device, attributes);
     _rendering = FrameLoop::Current().Add(Phase::EndOfFrame, "SilentSound", [this] { Render(); });
   }
-  alcMakeContextCurrent(_device->context);
-  s_current = this;
+  alcMakeContextCurrent(context);
+  _device = std::move(opened);
+}
+
+// Headphones are unplugged, and sound servers started again.
+void AudioMixer::Watch() {
+  constexpr double Pause = 5;  // seconds: asking may take a moment
+  const double now = FrameLoop::Current().Time().realNow;
+  if (_rendering ? now < _nextTry : _device->IsConnected()) return;
+  _nextTry = now + Pause;
+  Open(Output::Device);
 }
 
 AudioMixer::~AudioMixer() {

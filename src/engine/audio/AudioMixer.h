@@ -8,7 +8,7 @@ enum class AudioGroup { Sound, Music, Video };
 class AudioMixer {
  public:
   enum class Output {
-    Device,  // silent as well if there is none
+    Device,  // silent as well if there is none; looks for another if it is lost
     Silent,  // everything plays, in the frames' time, and nobody hears it
   };
   static constexpr float Silence = -80;  // decibels, and whatever is below
@@ -25,13 +25,16 @@ class AudioMixer {
 
  private:
   friend class AudioSource;
+  void Open(Output output);
+  void Watch();
   void Render();
 
   Ref<struct AudioDevice> _device;
   std::array<float, 3> _gains{1, 1, 1};
   std::vector<float> _lastFrame;
   double _owed = 0;  // a part of a sample
-  Connection _rendering;
+  double _nextTry = 0;
+  Connection _rendering, _watching;
 };
 
 }  // namespace Vaziza::Engine

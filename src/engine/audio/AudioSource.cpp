@@ -39,11 +39,11 @@ struct AudioSource::Voice {
     if (alGetError() != AL_NO_ERROR) name = 0;  // too many at once: this one is not heard
   }
   ~Voice() {
-    if (name) alDeleteSources(1, &name);
+    if (name && device->IsCurrent()) alDeleteSources(1, &name);
   }
   int Get(ALenum what) const {
     ALint value = 0;
-    if (name) alGetSourcei(name, what, &value);
+    if (name && device->IsCurrent()) alGetSourcei(name, what, &value);
     return value;
   }
   bool IsPlaying() const { return Get(AL_SOURCE_STATE) == AL_PLAYING; }
@@ -52,6 +52,7 @@ struct AudioSource::Voice {
   ALuint name = 0;
   Ref<AudioBuffer> buffer;     // a clip's
   std::deque<Queued> queue;  // a stream's
+  std::optional<int> place;  // of a clip that plays, in samples: where it goes on if the device is lost
 };
 
 AudioSource::AudioSource() = default;
@@ -110,14 +111,28 @@ void AudioSource::Apply(const Voice& voice) const {
 }
 
 void AudioSource::OnLateUpdate() {
+  if (_main && !_main->device->IsCurrent()) {
+    const auto lost = std::move(_main);
+    if (_clip && lost->place) {
+      _start = double(*lost->place) / _clip->sampleRate;
+      Play();
+    }
+  }
   std::erase_if(_shots, [](auto& shot) { return !shot->IsPlaying(); });
   for (auto& shot : _shots) Apply(*shot);
   if (_stream) Feed();
-  if (_main) Apply(*_main);
+  if (!_main) return;
+  Apply(*_main);
+  if (_main->IsPlaying()) {
+    _main->place = _main->Get(AL_SAMPLE_OFFSET);
+  } else if (_main->device->IsConnected()) {
+    _main->place.reset();
+  }
 }
 
 void AudioSource::Feed() {
-  if (!_main) _main = MakeVoice();
+  if (!_main || !_main->name) _main = MakeVoice();
+  if (!_main->name) return;  // until another sound has ended
   auto& voice = *_main;
   for (int done = voice.Get(AL_BUFFERS_PROCESSED); done > 0 && !voice.queue.empty(); --done) {
     ALuint name;

@@ -17,6 +17,7 @@ class AudioStream {
   void Write(Piece piece) {
     std::lock_guard guard(_lock);
     _waiting += SecondsOf(piece.samples.size());
+    _end = piece.time + SecondsOf(piece.samples.size());
     _pieces.push_back(std::move(piece));
   }
   std::optional<Piece> Take() {
@@ -27,9 +28,20 @@ class AudioStream {
     _waiting -= SecondsOf(piece.samples.size());
     return piece;
   }
+  void Skip(double time) {  // what is over by then
+    std::lock_guard guard(_lock);
+    while (!_pieces.empty() && _pieces.front().time + SecondsOf(_pieces.front().samples.size()) <= time) {
+      _waiting -= SecondsOf(_pieces.front().samples.size());
+      _pieces.pop_front();
+    }
+  }
   double SecondsWaiting() const {
     std::lock_guard guard(_lock);
     return _waiting;
+  }
+  double End() const {  // the time up to which it is written
+    std::lock_guard guard(_lock);
+    return _end;
   }
   double SecondsOf(size_t samples) const { return static_cast<double>(samples) / channels / sampleRate; }
 
@@ -40,7 +52,7 @@ class AudioStream {
  private:
   mutable std::mutex _lock;
   std::deque<Piece> _pieces;
-  double _waiting = 0;
+  double _waiting = 0, _end = 0;
 };
 
 }  // namespace Vaziza::Engine

@@ -6,19 +6,30 @@
 #include "base/Json.h"
 #include "engine/EngineLog.h"
 #include "engine/device/FileReplacement.h"
+#include "engine/device/Seal.h"
 
 namespace Vaziza::Engine {
 
 struct Preferences::State : std::enable_shared_from_this<State> {
-  explicit State(std::filesystem::path path) : file(std::move(path)) { Read(); }
+  State(std::filesystem::path path, const std::optional<std::string>& password) : file(std::move(path)) {
+    if (password) seal.emplace(*password);
+    Read();
+  }
 
   void Read();
+  bool ReadEntry(const Json& entry);
   void Write();
   void Change();
+  bool Forget(std::string_view key) {  // what is sealed under it; false if there was nothing
+    auto found = sealed.find(key);
+    return found != sealed.end() && (sealed.erase(found), true);
+  }
 
   const std::filesystem::path file;
+  std::optional<Seal> seal;
   std::mutex lock;
   std::map<std::string, Value, std::less<>> values;
+  std::map<std::string, std::string, std::less<>> sealed;  // what cannot be read without the password: it is kept
   bool isChanged = false;
   Connection soon;
 
@@ -26,24 +37,38 @@ struct Preferences::State : std::enable_shared_from_this<State> {
   WorkerPool workers{1};  // for writes that nobody waits for; ends before what it uses
 };
 
-// One entry a line, each readable without the others: whatever damages the file, the rest of it survives.
+// One entry a line, each readable without the others: whatever damages the file, the rest of it survives. Sealed values
+// stand in an array of their own.
 void Preferences::State::Read() {
   std::ifstream in(file, std::ios::binary);
   int unreadable = 0;
   for (std::string line; std::getline(in, line);) {
     auto entry = Json::parse(line, nullptr, false);
-    bool isEntry = entry.is_array() && entry.size() == 2 && entry[0].is_string();
-    if (isEntry && entry[1].is_string()) {
-      values[entry[0]] = entry[1].get<std::string>();
-    } else if (isEntry && entry[1].is_number_float()) {
-      values[entry[0]] = entry[1].get<float>();
-    } else if (isEntry && entry[1].is_number_integer() && std::in_range<int32_t>(entry[1].get<int64_t>())) {
-      values[entry[0]] = entry[1].get<int32_t>();
-    } else {
-      ++unreadable;
-    }
+    unreadable += !ReadEntry(entry);
+    isChanged |= seal && !line.ends_with("]]");  // from a time without the password: the next save seals it
   }
   if (unreadable) LogWarning(fmt::format("{}: {} unreadable entries are lost", file.string(), unreadable));
+}
+
+bool Preferences::State::ReadEntry(const Json& entry) {
+  if (!entry.is_array() || entry.size() != 2 || !entry[0].is_string()) return false;
+  const std::string key = entry[0];
+  auto& value = entry[1];
+  if (value.is_string()) {
+    values[key] = value.get<std::string>();
+  } else if (value.is_number_float()) {
+    values[key] = value.get<float>();
+  } else if (value.is_number_integer() && std::in_range<int32_t>(value.get<int64_t>())) {
+    values[key] = value.get<int32_t>();
+  } else if (value.is_array() && value.size() == 1 && value[0].is_string()) {
+    const std::string text = value[0];
+    auto opened = seal ? seal->Open(key, text) : std::nullopt;
+    if (opened) return ReadEntry(Json::array({key, Json::parse(*opened, nullptr, false)}));
+    sealed[key] = text;
+  } else {
+    return false;
+  }
+  return true;
 }
 
 void Preferences::State::Write() {
@@ -53,9 +78,12 @@ void Preferences::State::Write() {
     std::lock_guard guard(lock);
     soon.Close();
     if (!std::exchange(isChanged, false)) return;
+    auto add = [&](const std::string& key, Json value) { text += WriteJson(Json::array({key, std::move(value)})) + "\n"; };
     for (auto& [key, value] : values) {
-      text += WriteJson(Json::array({key, std::visit([](auto& each) { return Json(each); }, value)})) + "\n";
+      Json plain = std::visit([](auto& each) { return Json(each); }, value);
+      add(key, seal ? Json::array({seal->Close(key, WriteJson(plain))}) : plain);
     }
+    for (auto& [key, value] : sealed) add(key, Json::array({value}));
   }
   try {
     FileReplacement replacement(file, 0600);
@@ -77,7 +105,8 @@ void Preferences::State::Change() {
   });
 }
 
-Preferences::Preferences(std::filesystem::path file) : _state(std::make_shared<State>(std::move(file))) {}
+Preferences::Preferences(std::filesystem::path file, std::optional<std::string> password)
+    : _state(std::make_shared<State>(std::move(file), password)) {}
 Preferences::~Preferences() { Save(); }
 
 std::optional<Preferences::Value> Preferences::Find(std::string_view key) const {
@@ -91,15 +120,16 @@ void Preferences::Set(std::string_view key, Value value) {
   auto [entry, isNew] = _state->values.try_emplace(std::string(key));
   if (!isNew && entry->second == value) return;
   entry->second = std::move(value);
+  _state->Forget(key);
   _state->Change();
 }
 
 void Preferences::Delete(std::string_view key) {
   std::lock_guard guard(_state->lock);
-  if (auto found = _state->values.find(key); found != _state->values.end()) {
-    _state->values.erase(found);
-    _state->Change();
-  }
+  auto found = _state->values.find(key);
+  const bool isKnown = found != _state->values.end();
+  if (isKnown) _state->values.erase(found);
+  if (_state->Forget(key) || isKnown) _state->Change();
 }
 
 void Preferences::Save() { _state->Write(); }

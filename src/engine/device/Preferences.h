@@ -4,13 +4,13 @@
 namespace Vaziza::Engine {
 
 // A small store that lasts: whole numbers, fractions and texts by exact key. It reaches the disk soon after a change,
-// and at the end. Only the user may read the file; secrets get one of their own, which is as safe as that. From any
-// thread.
+// and at the end. Only the user may read the file. Secrets get one of their own, whose values can only be read with a
+// password, if there is one. From any thread.
 class Preferences {
  public:
   using Value = std::variant<int32_t, float, std::string>;
 
-  explicit Preferences(std::filesystem::path file);
+  explicit Preferences(std::filesystem::path file, std::optional<std::string> password = {});
   ~Preferences();
 
   template <class T>

@@ -24,7 +24,8 @@ GraphicsDevice::GraphicsDevice(Window& window) : _window(window) {
   _context = window.CreateGraphicsContext();
   glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maxTextureSize);
   auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
-  _hasHalfFloatTargets = extensions && std::string_view(extensions).contains("EXT_color_buffer_half_float");
+  _hasHalfFloatTargets = extensions && (std::string_view(extensions).contains("EXT_color_buffer_half_float") ||
+                                        std::string_view(extensions).contains("EXT_color_buffer_float"));
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   glVertexAttrib4f(static_cast<GLuint>(VertexAttribute::Color), 1, 1, 1, 1);  // of meshes without colours
 
@@ -74,11 +75,11 @@ void GraphicsDevice::SetTarget(RenderTexture* target) {
 
 void GraphicsDevice::Clear(std::optional<Color> color, bool depth) {
   if (!_target) SetTarget(nullptr);  // the window may have changed its size
+  _isDisplayDrawn |= !_target;
   ClearBound(color, depth);
 }
 
 void GraphicsDevice::ClearBound(std::optional<Color> color, bool depth) {
-  _isDisplayDrawn |= !_target;
   glDisable(GL_SCISSOR_TEST);
   glDepthMask(GL_TRUE);
   _drawn = {};

@@ -26,6 +26,7 @@ void SceneRenderer::Draw(const Camera& camera, std::span<const Renderable> rende
     }
     Vector3 center = renderable.transform.MultiplyPoint3x4(renderable.bounds.center);
     float distance = Dot(center - camera.position, forward);
+    if (!std::isfinite(distance)) continue;  // it has no place in the order
     _items.push_back({&renderable, transparent, renderable.sortOrder, transparent ? -distance : distance});
   }
   std::ranges::sort(_items, {}, [](const Item& item) {  // equals keep their order in the list

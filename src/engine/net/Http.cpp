@@ -180,6 +180,7 @@ void HttpExchange::SetUp() {
   set(CURLOPT_REDIR_PROTOCOLS_STR, ToLowerAscii(_request.address).starts_with("https:") ? "https" : "http,https");
   set(CURLOPT_FOLLOWLOCATION, 1L);
   set(CURLOPT_MAXREDIRS, 10L);
+  set(CURLOPT_ACCEPT_ENCODING, "identity");  // bodies that peers pack all the same are unpacked
   if (!thread->authorities.empty()) set(CURLOPT_CAINFO, thread->authorities.c_str());
 
   if (_request.method == "HEAD") {
@@ -236,7 +237,9 @@ size_t HttpExchange::OnHeader(const char* data, size_t, size_t size, void* conte
     curl_easy_getinfo(self->_easy, CURLINFO_RESPONSE_CODE, &status);
     self->head.status = static_cast<int>(status);
     if (self->IsFollowed()) return size;
-    self->head.contentLength = Parse<uint64_t>(FindHeader(self->head.headers, "Content-Length")).value_or(0);
+    if (FindHeader(self->head.headers, "Content-Encoding").empty()) {  // else nobody knows how long it will be
+      self->head.contentLength = Parse<uint64_t>(FindHeader(self->head.headers, "Content-Length")).value_or(0);
+    }
     self->_hasHead = true;
     self->_movedAt = Clock::Current().Seconds();
     self->WakeReader();

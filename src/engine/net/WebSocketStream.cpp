@@ -134,6 +134,10 @@ class WebSocketLink final : public IoThread::Connection, public std::enable_shar
   using Secure = websocket::stream<asio::ssl::stream<Socket>>;
 
   Task<> Open(std::string address, HttpHeaders headers);
+  void GiveUp(int attempt) {
+    boost::system::error_code ignored;
+    if (attempt == _attempt) _socket.close(ignored);
+  }
   Task<> SendClose(int status, std::string description);
   void SetOptions();
   void End(State state, std::exception_ptr reason);
@@ -155,6 +159,7 @@ class WebSocketLink final : public IoThread::Connection, public std::enable_shar
   std::exception_ptr _reason;  // why it ended
   TaskSource<Endpoints> _lookup;
   tcp::socket _socket;  // until the stream has it
+  int _attempt = 0;     // to reach one of the peer's addresses
   std::optional<asio::ssl::context> _tls;
   std::optional<std::variant<Plain, Secure>> _stream;
   Task<> _lastWrite;
@@ -206,10 +211,22 @@ Task<> WebSocketLink::Connect(std::string address, HttpHeaders headers, std::sto
 Task<> WebSocketLink::Open(std::string address, HttpHeaders headers) {
   auto place = ParseAddress(address);
   LookUp(place.host, place.port, _lookup);
+  const auto endpoints = co_await _lookup.GetTask();
   IoResult result{asio::error::host_not_found};
-  for (auto& endpoint : co_await _lookup.GetTask()) {
+  for (auto& endpoint : endpoints) {
     _socket = tcp::socket(_thread.context);
+    // Each but the last has a share of the time: where IPv6 leads nowhere, the others still get their turn.
+    Vaziza::Connection limit;
+    if (&endpoint != &endpoints.back()) {
+      limit = Clock::Current().After(_options.connectTimeout / static_cast<double>(endpoints.size()),
+                                     [&thread = _thread, weak = weak_from_this(), attempt = ++_attempt] {
+                                       thread.Post([weak, attempt] {
+                                         if (auto link = weak.lock()) link->GiveUp(attempt);
+                                       });
+                                     });
+    }
     result = co_await Io([&](auto done) { _socket.async_connect(endpoint, done); });
+    ++_attempt;
     if (!result.error || _reason) break;
   }
   Check(result);

@@ -68,7 +68,8 @@ void Interface::Update() {
 
 void Interface::Draw() {
   if (Panel::All().empty()) return;
-  bool isScreenDirty = GraphicsDevice::Current().IsDisplayDrawn();
+  const int exposures = _window.Now().exposures;
+  bool isScreenDirty = std::exchange(_exposures, exposures) != exposures || GraphicsDevice::Current().IsDisplayDrawn();
   if (!isScreenDirty && std::ranges::none_of(Panel::All(), &Panel::IsDirty)) return;
   const auto panels = PanelsByOrder();
   for (auto& panel : panels) {

@@ -23,6 +23,7 @@ class Interface {
 
   Window& _window;
   InputQueue& _input;
+  int _exposures = 0;
   std::vector<Connection> _phases;
 };
 

@@ -32,10 +32,10 @@ int64_t SeekStream(void* context, int64_t offset, int whence) {
 }
 
 // Everything is opened through this, segments of a playlist too.
-decltype(AVFormatContext::io_open) s_open;
 int OpenVerified(AVFormatContext* format, AVIOContext** io, const char* address, int flags, AVDictionary** options) {
+  static const auto open = Media<AVFormatContext>(avformat_alloc_context())->io_open;
   av_dict_set(options, "tls_verify", "1", 0);
-  return s_open(format, io, address, flags, options);
+  return open(format, io, address, flags, options);
 }
 
 bool IsAddress(std::string_view place) {
@@ -68,7 +68,6 @@ MediaInput::MediaInput(std::unique_ptr<std::istream> stream) { Open(std::move(st
 void MediaInput::Open(std::unique_ptr<std::istream> stream, const char* address) {
   av_log_set_level(AV_LOG_QUIET);  // errors reach the caller; its own texts would carry addresses
   auto* format = avformat_alloc_context();
-  s_open = format->io_open;
   format->io_open = OpenVerified;
   format->interrupt_callback = {IsInterrupted, this};
   if (stream) {

@@ -86,6 +86,8 @@ void MediaOutput::Encode(Track& track, const AVFrame* frame) {
   CheckMedia(avcodec_send_frame(track.codec.get(), frame), "Cannot encode");
   Media<AVPacket> packet(av_packet_alloc());
   while (avcodec_receive_packet(track.codec.get(), packet.get()) >= 0) {
+    // Without a length players leave the last picture out.
+    if (&track == &_pictures) packet->duration = _pictureLength;
     av_packet_rescale_ts(packet.get(), track.codec->time_base, track.stream->time_base);
     packet->stream_index = track.stream->index;
     CheckMedia(av_interleaved_write_frame(_format.get(), packet.get()), "Cannot write the file");
@@ -107,6 +109,7 @@ void MediaOutput::Write(const Picture& picture, RectInt crop, double time) {
   frame->height = codec.height;
   frame->format = codec.pix_fmt;
   frame->pts = SaturateRounded<int64_t>(time * 1000);
+  if (frame->pts > _pictureTime) _pictureLength = frame->pts - std::exchange(_pictureTime, frame->pts);
   CheckMedia(av_frame_get_buffer(frame.get(), 0), "Cannot encode");
   auto* top = reinterpret_cast<const uint8_t*>(
       &picture.pixels[static_cast<size_t>(picture.height - 1 - crop.y) * picture.width + crop.x]);

@@ -36,7 +36,8 @@ class MediaOutput {
   Track _pictures, _sound;
   Media<SwsContext> _pictureConverter;
   Media<SwrContext> _soundConverter;
-  int64_t _soundTime = 0;  // samples
+  int64_t _pictureTime = 0, _pictureLength = 40;  // milliseconds, of the last one
+  int64_t _soundTime = 0;                         // samples
   bool _hasBegun = false, _isFinished = false;
 };
 

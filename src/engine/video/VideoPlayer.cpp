@@ -71,7 +71,8 @@ struct VideoPlayer::Reading {
   Ref<AudioStream> _sound;  // the player has it too, but for the moment after a jump
   int64_t _held = 0;
   bool _isAtEnd = false;
-  double _from = 0;  // what comes before is left out
+  double _from = 0;        // what comes before is left out
+  Media<AVFrame> _passed;  // the last of it, unless something came after
   double _soundEnd = 0, _lastTime = 0;
 
   std::jthread _thread;  // ends before what it uses
@@ -137,8 +138,12 @@ void VideoPlayer::Reading::Do(Work work) {
   for (auto* track : {&_video, &_audio}) {
     if (track->stream) Decode(*track, nullptr);
   }
+  std::optional<Frame> last;  // after a jump to the very end nothing else is left to be shown
+  if (auto passed = std::exchange(_passed, nullptr)) last = Frame{_from, _pictures->Convert(*passed)};
   std::lock_guard guard(lock);
-  if (!seekTo) end = _lastTime;
+  if (seekTo) return;
+  if (last) frames.push_back(std::move(*last));
+  end = _lastTime;
 }
 
 void VideoPlayer::Reading::Jump(double seconds) {
@@ -153,6 +158,7 @@ void VideoPlayer::Reading::Jump(double seconds) {
     _isAtEnd = false;
   }
   _from = _soundEnd = _lastTime = seconds;
+  _passed.reset();
   if (!_audio.stream) return;
   _sound = std::make_shared<AudioStream>(_samples->channels, _samples->sampleRate);
   std::lock_guard guard(lock);
@@ -190,7 +196,11 @@ void VideoPlayer::Reading::AddFrame(AVFrame& frame) {
   auto rate = av_q2d(_video.stream->avg_frame_rate);
   double length = rate > 0 ? 1 / rate : 0.04;
   _lastTime = std::max(_lastTime, time + length);
-  if (time + length <= _from) return;
+  if (time + length <= _from) {
+    _passed.reset(av_frame_clone(&frame));
+    return;
+  }
+  _passed.reset();
   auto picture = _pictures->Convert(frame);
   std::lock_guard guard(lock);
   if (!seekTo) frames.push_back({time, std::move(picture)});
@@ -249,9 +259,10 @@ void VideoPlayer::Stop() {
 
 void VideoPlayer::Seek(double seconds) {
   if (!_reading) return;
-  _reading->Seek(std::max(seconds, 0.0));
+  const double duration = Duration();
+  _time = std::clamp(seconds, 0.0, duration > 0 ? duration : std::numeric_limits<double>::max());
+  _reading->Seek(_time);
   if (_output) _output->SetStream(nullptr);
-  _time = std::max(seconds, 0.0);
   _lastHeard = -1;
   _needsFrame = true;
   _hasFinished = false;
@@ -297,19 +308,24 @@ std::vector<VideoEvent> VideoPlayer::Advance() {
   if (!reading.isOpen) return {};
 
   double heard = -1;
-  bool soundIsComing = false;
-  if (_output && reading.sound) {
+  bool isReady = !reading.frames.empty();
+  if (reading.sound && _output && _output->IsActive()) {
     _output->SetStream(reading.sound);
     reading.sound->volume = _isMuted ? 0 : _volume;
     reading.sound->isPaused = !_isPlaying;
     heard = reading.sound->heard;
-    soundIsComing = heard < 0 && reading.sound->SecondsWaiting() > 0;
+    if (heard < 0 && reading.sound->SecondsWaiting() > 0) isReady = false;  // pictures wait for the sound
+  } else if (reading.sound) {  // whoever let it be heard is gone or disabled
+    isReady |= reading.sound->SecondsWaiting() > 0;
+    reading.sound->Skip(_time);
   }
   if (_isPlaying) {
     if (heard >= 0 && heard != _lastHeard) {
       _time = heard;
-    } else if (reading.end || (!reading.frames.empty() && !soundIsComing)) {
+    } else if (reading.end || isReady) {
       _time += FrameLoop::Current().Time().realDelta;
+      // Devices begin late, and tell their place in steps: pictures don't run away meanwhile.
+      if (heard >= 0 && heard < reading.sound->End()) _time = std::min(_time, heard + 0.1);
     }
     _lastHeard = heard;
   }

@@ -13,6 +13,8 @@ namespace Vaziza::Engine {
 
 namespace {
 
+constexpr int TitleBar = 30;  // about: its height is known only once there is one
+
 [[noreturn]] void Fail(std::string_view what) { throw Error(fmt::format("{}: {}", what, SDL_GetError())); }
 
 Key ToKey(SDL_Keycode code) {
@@ -87,8 +89,12 @@ class SdlWindow final : public Window {
     // Where the desktop doesn't scale windows itself, things get the size that the screen's fineness asks for.
     float dpi = 96;
     if (SDL_GetDisplayDPI(0, &dpi, nullptr, nullptr) == 0) _enlarged = std::clamp(std::round(dpi / 24) / 4, 1.0f, 4.0f);
-    _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                               static_cast<int>(size.x * _enlarged), static_cast<int>(size.y * _enlarged),
+    int width = static_cast<int>(size.x * _enlarged), height = static_cast<int>(size.y * _enlarged);
+    if (SDL_Rect room; SDL_GetDisplayUsableBounds(0, &room) == 0) {  // a phone is taller than many screens
+      width = std::min(width, room.w);
+      height = std::min(height, room.h - 2 * TitleBar);  // it is centred without its bar
+    }
+    _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!_window) {
       SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -244,6 +250,7 @@ class SdlWindow final : public Window {
     switch (event.event) {
       case SDL_WINDOWEVENT_SIZE_CHANGED:
       case SDL_WINDOWEVENT_DISPLAY_CHANGED: Measure(); break;
+      case SDL_WINDOWEVENT_EXPOSED: ++_state.exposures; break;
       case SDL_WINDOWEVENT_FOCUS_GAINED: _state.focused = true; break;
       case SDL_WINDOWEVENT_FOCUS_LOST:
         _state.focused = false;

@@ -16,6 +16,7 @@ class Window {
     bool focused = true;
     bool paused = false;   // nobody sees it: no frames need to run
     bool closing = false;  // the user wants to leave
+    int exposures = 0;     // another number when what was shown is lost, behind other windows say
   };
 
   static std::unique_ptr<Window> Open(const std::string& title, Vector2Int size);  // size in units

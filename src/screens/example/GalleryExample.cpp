@@ -1,4 +1,3 @@
-#include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "screens/example/IExampleManager.h"
 #include "screens/example/UIExample.h"
@@ -30,10 +29,10 @@ class GalleryExample : public UIView {
 
  protected:
   void Bind() override {
-    Async::Run([this](Ref<AsyncContext> context) -> Task<> {
+    RunAsync([this](Ref<AsyncContext> context) -> Task<> {
       co_await _modules->LoadModulesAsync(context);
-      Add(UINavigationController::InstantiateView(Instantiate<UIExample>()));
-    });
+      if (!IsDisposed()) Add(UINavigationController::InstantiateView(Instantiate<UIExample>()));
+    }, {.modal = false});
   }
 
  private:

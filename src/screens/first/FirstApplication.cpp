@@ -1,12 +1,16 @@
 #include "screens/first/FirstApplication.h"
 
+#include "app/ApplicationHost.h"
 #include "app/Settings.h"
 #include "net/RemoteEnvironment.h"
 #include "screens/first/UIFirst.h"
 
 namespace Vaziza {
 
-FirstApplication::Environments FirstApplication::RemoteEnvironments() { return RemoteEnvironment::Load(); }
+FirstApplication::FirstApplication(ApplicationHost& host, std::string environments)
+    : MobileApplication(host.Window(), host.Screen()), _environments(std::move(environments)) {}
+
+FirstApplication::Environments FirstApplication::RemoteEnvironments() { return RemoteEnvironment::Load(_environments); }
 
 Task<> FirstApplication::StartAsync(Ref<AsyncContext> context) {
   Settings::RemoteEnvironment.Set("Production");

@@ -63,7 +63,9 @@ Ref<UINavigationView> GalleryPopups::MakePage(std::string title, UINavigationBar
   page->NavigationItem().Style = style;
   page->NavigationItem().SetTitle(std::move(title));
   page->NavigationItem().SetRight(UILabel::PreLocalized("Edit"));
-  page->Add(UILabel::PreLocalized("The content begins below the header, or runs under it."));
+  auto text = UILabel::PreLocalized("The content begins below the header, or runs under it.");
+  text->AddToClassList("gallery__text");
+  page->Add(std::move(text));
   BindHierarchy(page.get());
   return page;
 }

@@ -2,7 +2,6 @@
 
 #include "app/UIApplication.h"
 #include "content/Images.h"
-#include "core/Async.h"
 #include "core/Log.h"
 #include "items/ICurrencyDescriptors.h"
 #include "ui/images/PictureProviders.h"
@@ -95,19 +94,16 @@ void LoadCurrency(UIImage& image, CurrencyType type, const std::string& customCu
     return image.Load(std::make_shared<TextureImageProvider>(
         [type] { return Images::IsLoaded() ? Images::CurrencyThumbnail(type) : nullptr; }));
   }
-  Async::Run([weak = Weak<Engine::VisualElement>(image.Share()), before = Weak<ImageProvider>(image.Provider()),
-              id = customCurrencyId, mask]() -> Task<> {
-    std::string url;
-    try {
-      url = co_await Module::Get<ICurrencyDescriptors>().GetThumbnailUrlAsync(id);
-    } catch (const std::exception&) {
-      Log::Warning("Missing descriptor for custom currency: {}", id);
-      co_return;
-    }
-    auto element = weak.lock();
-    auto* image = static_cast<UIImage*>(element.get());
-    if (image && image->Provider() == before.lock()) image->Load(url, {.mask = mask});  // else it shows something new
-  });
+  image.Load(
+      [id = customCurrencyId]() -> Task<std::string> {
+        try {
+          co_return co_await Module::Get<ICurrencyDescriptors>().GetThumbnailUrlAsync(id);
+        } catch (const std::exception&) {
+          Log::Warning("Missing descriptor for custom currency: {}", id);
+          co_return "";
+        }
+      },
+      {.mask = mask});
 }
 
 }  // namespace Vaziza::UI

@@ -1,0 +1,93 @@
+#include "app/ApplicationHost.h"
+#include "app/MobileApplication.h"
+#include "core/ModuleLoader.h"
+#include "engine/TemporaryFolder.h"
+#include "engine/device/Folders.h"
+#include "engine/window/Window.h"
+#include "net/RemoteEnvironment.h"
+#include "support/LogLines.h"
+#include "ui/UIPopup.h"
+#include "ui/VisualTreeFactory.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+class Program final : public MobileApplication {
+ public:
+  using MobileApplication::MobileApplication;
+
+ protected:
+  Environments RemoteEnvironments() override { return RemoteEnvironment::Load(); }
+  Task<> LoadAsync(Ref<AsyncContext> context) override { return LoadModulesAsync(std::move(context)); }
+  Task<> UnloadAsync(bool) override { return UnloadModulesAsync(); }
+};
+
+// The program with all its modules, so that every view has the services that it asks for.
+class ViewLifetimes : public testing::Test {
+ protected:
+  ViewLifetimes() {
+    program.Start();
+    EXPECT_TRUE(RunUntil([&] { return UIApplication::IsLoaded(); }));
+  }
+  ~ViewLifetimes() override {
+    program.Dispose();
+    EXPECT_TRUE(RunUntil([&] { return program.IsDisposed(); }));
+  }
+  bool RunUntil(const std::function<bool()>& condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (!condition() && std::chrono::steady_clock::now() < end) host.RunFrame(program);
+    return condition();
+  }
+
+  struct Device {
+    Device() {
+      setenv("ALSOFT_DRIVERS", "null", 1);
+      Engine::Folders::Current().persistent = folder.path / "persistent";
+      Engine::Folders::Current().cache = folder.path / "cache";
+    }
+    ~Device() { Engine::Folders::Current() = folders; }
+    const Engine::Folders folders = Engine::Folders::Current();
+    TemporaryFolder folder;
+  } device;
+  ApplicationHost host{std::make_unique<Engine::ManualWindow>(Vector2Int{780, 1688}, 2.0f)};
+  Program program{host.Window(), host.Screen()};
+};
+
+using Elements = std::vector<std::pair<std::string, Weak<Engine::VisualElement>>>;
+
+void CollectAll(Engine::VisualElement& element, Elements& all) {
+  all.emplace_back(fmt::format("{} {}", element.Class().Name(), element.Name()), element.Share());
+  for (auto& child : element.PhysicalChildren()) CollectAll(*child, all);
+}
+
+}  // namespace
+
+// Closed before it was ever shown, and afterwards. What is left of a view then is held by something that outlives it.
+TEST_F(ViewLifetimes, NothingIsLeftOfAClosedView) {
+  auto& views = VisualTreeFactory::Instance();
+  for (auto* elementClass : Engine::ElementClass::All()) {
+    // The program has no manager for the example; GalleryExample brings one.
+    if (!elementClass->Is(UIView::StaticClass()) || elementClass->IsAbstract() || elementClass->Name() == "UIExample") {
+      continue;
+    }
+    SCOPED_TRACE(elementClass->Name());
+    const LogLines log;
+    for (int shownFrames : {0, 3}) {
+      Elements elements;
+      {
+        const bool hasTemplate = views.FindEntry(elementClass->Name()).has_value();
+        const auto view = hasTemplate ? views.Instantiate(*elementClass) : elementClass->Create();
+        const auto popup = UIPopup::Open(std::static_pointer_cast<UIView>(view));
+        for (int i = 0; i < shownFrames; ++i) host.RunFrame(program);
+        CollectAll(*popup, elements);
+        popup->Close(false);
+      }
+      RunUntil([&] { return std::ranges::all_of(elements, [](auto& each) { return each.second.expired(); }); });
+      for (auto& [name, element] : elements) EXPECT_TRUE(element.expired()) << name;
+    }
+    EXPECT_FALSE(log.Contain("found to inject"));
+  }
+}
+
+}  // namespace Vaziza::UI
