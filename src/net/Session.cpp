@@ -85,6 +85,7 @@ void Session::ReadFields(Engine::DataReader& fields) {
 }
 
 Task<> Session::LoadAsync(Ref<AsyncContext>) {
+  _requests = std::make_shared<Requests>();  // the last ones were closed if the program starts anew
   _listening.push_back(Signal::AddListener<ServerMessage<system::SessionMetadataEvent>>(
       [this](auto& message) { OnSessionMetadata(message.Content); }));
   _listening.push_back(Signal::AddListener<ServerMessage<system::ConnectionInfoEvent>>([this](auto& message) {
