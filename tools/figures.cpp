@@ -268,7 +268,7 @@ void Client::ScrollMixedItems() {
 
 void Client::UseForTenMinutes() {
   std::string memory = Memory();
-  for (int minute = 0; minute < 1; ++minute) {
+  for (int minute = 0; minute < 10; ++minute) {
     const double end = Clock::Current().Seconds() + 60;
     for (int i = 0; i < 4; ++i) Drag(0.8f, 0.3f, 2);
     for (int i = 0; i < 5; ++i) Drag(0.3f, 0.9f, 2);  // and refreshes
@@ -286,7 +286,7 @@ void Client::UseForTenMinutes() {
     UIApplication::Restart();
     Frame();
     Until("the pages in the other language", [&] { return UIApplication::IsLoaded() && IsPageComplete(); });
-    //Wait(std::max(end - Clock::Current().Seconds(), 0.0));
+    Wait(std::max(end - Clock::Current().Seconds(), 0.0));
     memory += ", " + Memory();
   }
   Print("after 0 to 10 minutes of use", memory);
@@ -325,7 +325,7 @@ void Client::UseForTenMinutes() {
 }
 
 enum class Part { FirstStart, Figures, FiguresInWindow, TenMinutes };
-constexpr double Speed = 1;  // of the ten minutes
+constexpr double Speed = 10;  // of the ten minutes
 
 void Run(const std::string& environments, double begin, Part part) {
   constexpr Vector2Int size{390, 844};
