@@ -6,7 +6,6 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
-#include <iostream>
 
 #include "app/ApplicationHost.h"
 #include "app/Settings.h"
@@ -27,15 +26,13 @@
 #include "ui/UITextField.h"
 #include "ui/VisualElementExtensions.h"
 
-// figures: starts the client with a server of its own, uses it as a user would, and prints how it does.
-// docs/performance.md says what the figures mean.
+// figures: starts the client with a server of its own, uses it as a user would, and prints the figures that
+// docs/performance.md explains.
 namespace Vaziza::UI {
 
 namespace {
 
-using Steady = std::chrono::steady_clock;
-
-double Now() { return std::chrono::duration<double>(Steady::now().time_since_epoch()).count(); }
+double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
 void Print(std::string_view what, std::string_view figures) {
   fmt::print("{:36}{}\n", what, figures);
@@ -54,6 +51,7 @@ class FastClock final : public Clock {
   Connection After(double seconds, std::function<void()> action) override {
     return _real.After(seconds / _speed, std::move(action));
   }
+
  private:
   Clock& _real = Clock::Current();
   const Utc _start = _real.UtcNow();
@@ -78,7 +76,7 @@ class MixedCell final : public UIRecyclableCell {
   }
   void Show(int index, const std::string& pictures) {
     _title->SetPrelocalizedText(fmt::format("Item {}", index));
-    _text->SetPrelocalizedText(std::string(Words.substr(0, 20 + index * 13 % 57)) + std::string(index % 4 ? Words : ""));
+    _text->SetPrelocalizedText(fmt::format("{} {}", Words.substr(0, 20 + index * 13 % 57), index % 4 ? Words : ""));
     if (index % 3 == 1) {
       if (!_picture) {
         Add(_picture = Engine::Make<UIImage>());
@@ -171,8 +169,9 @@ class Client {
   void Drag(float from, float to, double after, std::vector<double>* frames = nullptr) {
     auto& input = Engine::InputQueue::Current();
     auto frame = [&] {
+      const int drawn = _drawn;
       const double seconds = Frame();
-      if (frames) frames->push_back(seconds);
+      if (frames && _drawn > drawn) frames->push_back(seconds);
     };
     input.FingerDown(0, At(0.5f, from));
     for (int i = 1; i <= 8; ++i) {
@@ -258,7 +257,7 @@ void Client::ScrollMixedItems() {
   list->Add(Engine::Make<UICollectionSection>(cells));
   list->InitializeSections();
   UIApplication::AddView(list);
-  cells->SetProvider(std::make_shared<MixedItems>(RemoteEnvironment::Current->LegacyCdnUrl() + "day.webp"));
+  cells->SetProvider(std::make_shared<MixedItems>(RemoteEnvironment::Current->LegacyCdnUrl() + "../day.webp"));
   list->PerformUpdates([&] { cells->AddCells(10000); });
   Wait(1);
   Scroll("scrolling 10,000 mixed items");
