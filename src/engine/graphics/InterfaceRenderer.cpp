@@ -176,6 +176,10 @@ void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPan
     if (isInside) keywords |= _shader->KeywordBit("INSIDE");
     auto& program = _shader->Program(keywords);
     device.Use(*_shader, program);
+    // The software renderer then leaves out what lies below, too.
+    const bool isOpaque = part.box ? isInside && !part.texture && part.box->colors.left.a >= 1 : part.isOpaque;
+    if (isOpaque && tint.a >= 1 && _shapes.empty()) glDisable(GL_BLEND);
+    else glEnable(GL_BLEND);
     glEnable(GL_SCISSOR_TEST);
     glScissor(static_cast<GLint>(scissor.x), static_cast<GLint>(scissor.y), static_cast<GLsizei>(scissor.width),
               static_cast<GLsizei>(scissor.height));
