@@ -102,7 +102,11 @@ std::string RichTextUtils::RemoveUnsafeTagsWithExceptions(std::string_view text,
 }
 
 // Removing a tag may join what stood around it to another one: "<<x>size=400>". So tags are looked for in the result.
+// What is drawn as a tag begins at its last "<": "<b<size=400>" sets the size, too.
 std::string RichTextUtils::RemoveAllTags(std::string_view text, std::span<const std::string_view> exceptions) {
+  auto isUnsafe = [&](const std::string& name) {
+    return !name.empty() && std::ranges::find(exceptions, name) == exceptions.end();
+  };
   std::string result;
   std::optional<size_t> tag;  // where one begins that has not ended yet
   while (!text.empty()) {
@@ -115,11 +119,16 @@ std::string RichTextUtils::RemoveAllTags(std::string_view text, std::span<const 
       if (result.ends_with("</")) tag = result.size() - 2;
     }
     if (tag && character == '>') {
-      auto name = TagName(std::string_view(result).substr(*tag));
-      bool stays = std::ranges::find(exceptions, name) != exceptions.end();
-      if (!stays) result.resize(*tag);
+      if (isUnsafe(TagName(std::string_view(result).substr(*tag)))) {
+        result.resize(*tag);
+        tag.reset();
+        continue;
+      }
+      if (size_t last = result.rfind('<'); isUnsafe(TagName(std::string_view(result).substr(last)))) {
+        result.resize(last);
+        continue;
+      }
       tag.reset();
-      if (!stays) continue;
     }
     result += bytes;
   }

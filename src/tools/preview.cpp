@@ -31,13 +31,13 @@ namespace {
 
 constexpr std::string_view Usage =
     "usage: preview TEMPLATE [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR] [--dark] [--rtl]\n"
-    "               [--class NAME]... [--json FILE] [--png FILE]\n";
+    "               [--class NAME]... [--after SECONDS] [--json FILE] [--png FILE]\n";
 
 struct Options {
   std::string markup;
   std::vector<std::string> styles, classes;
   Vector2Int size{390, 844};
-  float scale = 1;
+  float scale = 1, seconds = 1;
   bool isDark = false, isRightToLeft = false;
   std::string json, png;
 };
@@ -62,6 +62,7 @@ Options ReadOptions(std::span<char*> arguments) {
     else if (name == "--scale") options.scale = number(1.0f, value());
     else if (name == "--dark") options.isDark = true;
     else if (name == "--rtl") options.isRightToLeft = true;
+    else if (name == "--after") options.seconds = number(1.0f, value());
     else if (name == "--size") {
       const std::string size = value();
       const auto sides = Split(size, 'x');
@@ -106,7 +107,8 @@ class Stage {
     Clock::SetCurrent(&_clock);
     Localization::LocalizationManager::SetDatabase(_strings.get());
     std::vector<std::unique_ptr<Module>> modules;
-    for (auto name : {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager", "Images"}) {
+    for (auto name : {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager", "Images", "Shaders",
+                      "VirtualSceneManager", "Scenes"}) {
       modules.push_back(ModuleClass::Make(name));
     }
     _modules.emplace(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
@@ -120,13 +122,20 @@ class Stage {
     Localization::LocalizationManager::SetDatabase(nullptr);
     Clock::SetCurrent(nullptr);
   }
-  // Long enough for what appears to have appeared.
-  void Show(Panel& panel) {
-    auto updating = _loop.Add(Phase::Interface, "Panel", [&] { panel.Update(); });
-    for (int i = 0; i < 60; ++i) RunFrame();
+  void Show(double seconds) {
+    auto updating = _loop.Add(Phase::Interface, "Panels", [] { ForEachPanel(&Panel::Update); });
+    auto drawing = _loop.Add(Phase::Draw, "Panels", [] {
+      ForEachPanel([](Panel& panel) {
+        if (panel.Settings()->targetTexture && panel.IsDirty()) panel.Draw();  // on things in scenes
+      });
+    });
+    for (int i = 0; i < seconds * 60; ++i) RunFrame();
   }
 
  private:
+  static void ForEachPanel(const std::function<void(Panel&)>& action) {  // it may add some
+    for (size_t i = 0; i < Panel::All().size(); ++i) action(*Panel::All()[i]->shared_from_this());
+  }
   void Finish(const Ref<AsyncContext>& context) {
     while (!context->IsCompleted()) RunFrame();
   }
@@ -178,7 +187,7 @@ int Run(const Options& options) {
   root->Add(content);
   markup->CloneTree(content);
   UI::UIView::BindHierarchy(content.get());
-  stage.Show(*panel);
+  stage.Show(options.seconds);
 
   if (!options.json.empty()) {
     const std::string json = Describe(*root).dump(1) + "\n";

@@ -58,7 +58,7 @@ std::optional<float> ChatBubbleOrganizer::FindGap(const Rect& rect) const {
 }
 
 void ChatBubbleOrganizer::Move(UIWorldElement& element, const Rect& rect) const {
-  if (element.TweenProvider) element.TweenProvider->TweenToPosition(element, {rect.x, rect.y, 0}, 0);
+  if (auto provider = element.TweenProvider.lock()) provider->TweenToPosition(element, {rect.x, rect.y, 0}, 0);
   else element.Style().SetTranslate(Engine::Translate{rect.x, rect.y});
   if (_contentScale) element.Content->Style().SetScale(Engine::Scale(Vector2{*_contentScale, *_contentScale}));
 }

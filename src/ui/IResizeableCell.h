@@ -12,24 +12,22 @@ class IUpdatableCell {
 class IResizeableCell : public IUpdatableCell {
  public:
   std::function<void()> OnCellSizeUpdate;  // the list sets it while it shows the cell, and measures again
+  bool CellSizeUpdateInProgress = false;   // until the list has measured
 
   void NotifyCellSizeUpdated() {
-    if (!OnCellSizeUpdate || _isUpdateInProgress) return;
-    _isUpdateInProgress = true;
+    if (!OnCellSizeUpdate || CellSizeUpdateInProgress) return;
+    CellSizeUpdateInProgress = true;
     const auto update = OnCellSizeUpdate;  // the list may take it away meanwhile
     update();
   }
   void UpdateCell() override {
-    if (std::exchange(_isUpdateInProgress, false)) return;  // the list only measures, as the cell has asked for
+    if (std::exchange(CellSizeUpdateInProgress, false)) return;  // the list only measures, as the cell has asked for
     const Connection restore([this, notify = std::exchange(OnCellSizeUpdate, nullptr)] { OnCellSizeUpdate = notify; });
     UpdateResizeableCell();
   }
 
  protected:
   virtual void UpdateResizeableCell() = 0;
-
- private:
-  bool _isUpdateInProgress = false;
 };
 
 }  // namespace Vaziza

@@ -180,7 +180,14 @@ int UICollectionCells::IndexOf(const UIView& cell) const {
   return found == _visibleCells.end() ? -1 : found->Index;
 }
 
+// One that cannot be made or bound keeps none of the others from the screen.
 Ref<UIView> UICollectionCells::InstantiateCell(int index) {
+  Ref<UIView> cell;
+  Guarded([&] { cell = MakeCell(index); });
+  return cell;
+}
+
+Ref<UIView> UICollectionCells::MakeCell(int index) {
   if (!_provider) return nullptr;
   const auto provider = _provider;
   const int type = provider->TypeForIndex(index);
@@ -200,10 +207,10 @@ Ref<UIView> UICollectionCells::InstantiateCell(int index) {
   auto* recyclable = dynamic_cast<IRecyclableCell*>(cell.get());
   if (isReused && recyclable->RecycleStrategy() == CellRecycleStrategy::Hide) cell->SetDisplay(true);
   else Add(cell);
-  Connection remove([&] { cell->RemoveFromHierarchy(); });  // if it cannot be bound
+  Connection dispose([&] { Guarded([&] { cell->Dispose(); }); });  // if it cannot be bound
   cell->SetCheckedPseudoState(false);
   provider->BindCell(*cell, index);
-  remove.Keep();
+  dispose.Keep();
 
   if (recyclable) recyclable->SetCellType(type);
   _visibleCells.push_back({cell, index});
@@ -224,17 +231,23 @@ Ref<UIView> UICollectionCells::InstantiateCell(int index) {
 
 void UICollectionCells::RecycleCell(int, const Ref<UIView>& cell) {
   std::erase_if(_visibleCells, [&](auto& info) { return info.Cell == cell; });
-  if (auto* resizeable = dynamic_cast<IResizeableCell*>(cell.get())) resizeable->OnCellSizeUpdate = nullptr;
-  auto* recyclable = dynamic_cast<IRecyclableCell*>(cell.get());
-  if (!recyclable || !_isRecyclingEnabled || !_provider || cell->IsDisposed()) {
-    cell->RemoveFromHierarchy();
-    cell->Dispose();
-    return;
+  if (auto* resizeable = dynamic_cast<IResizeableCell*>(cell.get())) {
+    resizeable->OnCellSizeUpdate = nullptr;
+    resizeable->CellSizeUpdateInProgress = false;  // nobody will measure it for this item any more
   }
+  auto* recyclable = dynamic_cast<IRecyclableCell*>(cell.get());
+  Connection dispose([&] {
+    cell->RemoveFromHierarchy();
+    Guarded([&] { cell->Dispose(); });
+  });
+  if (!recyclable || !_isRecyclingEnabled || !_provider || cell->IsDisposed()) return;
   if (recyclable->RecycleStrategy() == CellRecycleStrategy::Hide) cell->SetDisplay(false);
   else cell->RemoveFromHierarchy();
-  recyclable->PrepareForReuse();
-  _scrappedCells.push_back(cell);
+  Guarded([&] {
+    recyclable->PrepareForReuse();
+    _scrappedCells.push_back(cell);
+    dispose.Keep();
+  });
 }
 
 void UICollectionCells::RecycleAllCells() {

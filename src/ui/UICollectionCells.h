@@ -67,7 +67,7 @@ class UICollectionCells final : public Engine::VisualElement {
 
   // --- For layouts, sections and lists
 
-  Ref<UIView> InstantiateCell(int index);
+  Ref<UIView> InstantiateCell(int index);  // none if that fails
   void RecycleCell(int index, const Ref<UIView>& cell);
   void RecycleAllCells();
   void ItemSizeChanged(float position, float delta);  // what is below it stays where it is, if it begins above the list
@@ -87,6 +87,7 @@ class UICollectionCells final : public Engine::VisualElement {
 
  private:
   std::unique_ptr<UICollectionLayout> MakeLayout() const;
+  Ref<UIView> MakeCell(int index);
   void RequireUpdates(std::string_view operation, std::string_view purpose) const;
   void RemoveAllCells(bool recycle);
   void SetSelected(int index, bool selected);

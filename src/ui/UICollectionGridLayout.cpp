@@ -36,6 +36,7 @@ void UICollectionGridLayout::RemoveAll() {
 void UICollectionGridLayout::RecycleAllItems() { RecycleOutside(0, 0); }
 
 void UICollectionGridLayout::RecycleItem(int index) {
+  _items[index].hasFailed = false;
   const auto cell = std::exchange(_items[index].cell, nullptr);
   if (!cell) return;
   if (std::exchange(_items[index].isVisible, false)) TellVisible(*cell, false);
@@ -52,23 +53,25 @@ void UICollectionGridLayout::RecycleOutside(int begin, int end) {
 // --- Sizes
 
 Ref<UIView> UICollectionGridLayout::MakeCell(int index) {
-  if (_items[index].cell) return _items[index].cell;
-  const auto cell = _host->InstantiateCell(index);
-  if (!cell) return nullptr;
+  if (_items[index].cell || _items[index].hasFailed) return _items[index].cell;
+  const auto cell = _items[index].cell = _host->InstantiateCell(index);
+  _items[index].hasFailed = !cell;
+  _items[index].sizeIteration = 0;
+  _cellsBegin = std::min(_cellsBegin, index);
+  _cellsEnd = std::max(_cellsEnd, index + 1);
+  if (!cell) return nullptr;  // its place stays free
   auto& style = cell->Style();
   style.SetPosition(Engine::Position::Absolute);
   style.SetTop(0);
   style.SetLeft(0);
-  _items[index].cell = cell;
-  _items[index].sizeIteration = 0;
-  _cellsBegin = std::min(_cellsBegin, index);
-  _cellsEnd = std::max(_cellsEnd, index + 1);
   return cell;
 }
 
 void UICollectionGridLayout::MeasureFirstCell() {
   constexpr float Fallback = 32, Most = std::numeric_limits<float>::max();
-  const auto cell = MakeCell(0);
+  constexpr int MostAttempts = 10;
+  Ref<UIView> cell;
+  for (int i = 0; !cell && i < std::min(Count(), MostAttempts); ++i) cell = MakeCell(i);
   if (!cell) return;
   cell->Style().SetWidth(Engine::StyleKeyword::Null);  // it may have served another list
   cell->Style().SetHeight(Engine::StyleKeyword::Null);
@@ -161,7 +164,7 @@ void UICollectionGridLayout::PlaceCell(int index, Size position) {
 void UICollectionGridLayout::UpdateSize(int index, int count) {
   for (int i = std::max(index, 0); i < std::min(index + count, Count()); ++i) {
     const auto cell = _items[i].cell;
-    if (auto* updatable = dynamic_cast<IUpdatableCell*>(cell.get())) updatable->UpdateCell();
+    if (auto* updatable = dynamic_cast<IUpdatableCell*>(cell.get())) Guarded([&] { updatable->UpdateCell(); });
   }
 }
 

@@ -40,6 +40,7 @@ class UICollectionGridLayout final : public UICollectionLayout {
     Ref<UIView> cell{};
     int sizeIteration = 0;  // for which the cell has its size
     bool isVisible = false;
+    bool hasFailed = false;  // no cell could be made; tried again once it has left the screen
   };
   struct Size {  // across and along the axis
     float width = 0, height = 0;

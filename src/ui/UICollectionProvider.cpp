@@ -49,7 +49,7 @@ void UICollectionProvider::ChangeBehindFade(std::function<void()> change, std::f
   UIAnimation::CellsHidingTween(*_cells)
       .OnStop([weak = weak_from_this(), cells = _cells, change = std::move(change), onShown = std::move(onShown)] {
         const auto self = weak.lock();
-        if (self && self->_cells == cells) change();
+        if (self && self->_cells == cells) Guarded(change);  // or the list would never come back
         auto showing = UIAnimation::CellsShowingTween(*cells);  // whoever is in there now
         if (onShown) showing.OnStop(onShown);
         showing.Play();

@@ -10,8 +10,11 @@ constexpr float Infinity = std::numeric_limits<float>::infinity();
 
 void UICollectionLayout::TellVisible(UIView& cell, bool isVisible) {
   auto* preloaded = dynamic_cast<IPreloadedCell*>(&cell);
-  if (preloaded && isVisible) preloaded->WillDisplay();
-  else if (preloaded) preloaded->WillEndDisplaying();
+  if (!preloaded) return;
+  Guarded([&] {
+    if (isVisible) preloaded->WillDisplay();
+    else preloaded->WillEndDisplaying();
+  });
 }
 
 bool UICollectionStackLayout::IsVertical() const {
@@ -99,8 +102,13 @@ void UICollectionStackLayout::CreateCell(int index, float position) {
     cell->Style().SetTranslate(place);
     return;
   }
-  const auto cell = _host->InstantiateCell(index);
-  if (!cell) return;
+  if (_items[index].hasFailed) return;
+  const auto cell = _items[index].cell = _host->InstantiateCell(index);
+  _items[index].hasFailed = !cell;
+  if (_cellsBegin == _cellsEnd) _cellsBegin = _cellsEnd = index;
+  _cellsBegin = std::min(_cellsBegin, index);
+  _cellsEnd = std::max(_cellsEnd, index + 1);
+  if (!cell) return;  // its place stays free
   auto& style = cell->Style();
   style.SetPosition(Engine::Position::Absolute);
   style.SetTop(0);
@@ -108,10 +116,6 @@ void UICollectionStackLayout::CreateCell(int index, float position) {
   if (isVertical) style.SetRight(0);
   else style.SetBottom(0);
   style.SetTranslate(place);
-  _items[index].cell = cell;
-  if (_cellsBegin == _cellsEnd) _cellsBegin = _cellsEnd = index;
-  _cellsBegin = std::min(_cellsBegin, index);
-  _cellsEnd = std::max(_cellsEnd, index + 1);
   if (_items[index].isMeasured) return;
 
   if (auto* selfSizing = dynamic_cast<ISelfSizingCell*>(cell.get())) {
@@ -129,6 +133,7 @@ void UICollectionStackLayout::SetVisible(Item& item, bool isVisible) {
 }
 
 void UICollectionStackLayout::RecycleItem(int index) {
+  _items[index].hasFailed = false;
   if (!_items[index].cell) return;
   SetVisible(_items[index], false);
   _host->RecycleCell(index, std::exchange(_items[index].cell, nullptr));
@@ -148,7 +153,7 @@ void UICollectionStackLayout::UpdateSize(int index, int count) {
     end += before;
     if (i < index) continue;
     const auto cell = _items[i].cell;
-    if (auto* updatable = dynamic_cast<IUpdatableCell*>(cell.get())) updatable->UpdateCell();
+    if (auto* updatable = dynamic_cast<IUpdatableCell*>(cell.get())) Guarded([&] { updatable->UpdateCell(); });
     Resize(_items[i], cell ? Measure(*cell) : Estimate(i), cell != nullptr);
     const float delta = _items[i].size - before;
     if (_host && delta != 0) _host->ItemSizeChanged(end, delta);  // an item that can be seen grows downwards

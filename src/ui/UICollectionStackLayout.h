@@ -34,6 +34,7 @@ class UICollectionStackLayout final : public UICollectionLayout {
   struct Item {
     float size = 0;  // with the spacing
     bool isMeasured = false, isVisible = false;
+    bool hasFailed = false;  // no cell could be made; tried again once it has left the screen
     Ref<UIView> cell{};
   };
   bool IsVertical() const;

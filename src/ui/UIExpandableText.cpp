@@ -18,6 +18,7 @@ UIExpandableText::UIExpandableText()
   auto container = Engine::Make<VisualElement>();
   _label->OnValueUpdated = [this] { OnValueUpdated(); };
   _cut->AddToClassList("expandable-text__cut");
+  _label->AddToClassList("expandable-text__label");
   _cut->Add(_label);
   container->Add(_cut);
   _seeMore->AddToClassList("expandable-text__see-more");

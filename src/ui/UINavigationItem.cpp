@@ -27,11 +27,7 @@ void UINavigationItem::Bind(Element& slot, Element element) {
 
 void UINavigationItem::Dispose() {
   for (auto* slot : {&_left, &_middle, &_right}) {
-    auto element = std::exchange(*slot, nullptr);
-    if (!element) continue;
-    UIView::ClearAndDisposeChildren(*element);
-    if (auto view = std::dynamic_pointer_cast<UIView>(element)) view->Dispose();
-    else element->ForgetCallbacks();
+    if (auto element = std::exchange(*slot, nullptr)) UIView::DisposeElement(*element);
   }
   OnSwipeBack = nullptr;
   Changed.Send();

@@ -1,17 +1,20 @@
 #include "ui/UIRewardAnimation.h"
 
+#include "app/Scenes.h"
 #include "app/StoreReview.h"
-#include "app/audio/ItemRevealSFX.h"
+#include "base/ColorExtensions.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/ShopSignals.h"
 #include "core/signals/UserSignals.h"
+#include "engine/scene/SceneCamera.h"
 #include "items/IInventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RewardSignals.h"
 #include "l10n/Strings.h"
 #include "shop/IItemShop.h"
-#include "ui/UIAnimation.h"
+#include "ui/Palettes.h"
+#include "ui/RewardScene.h"
 #include "ui/UIBlindboxSpinRewardButtons.h"
 #include "ui/UIButton.h"
 #include "ui/UIContainerRewardButtons.h"
@@ -21,6 +24,7 @@
 #include "ui/UIRewardsSummary.h"
 #include "ui/UITouchAndHoldButton.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/UIWorldDocumentInternal.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/commands/Commands.h"
 #include "ui/commands/DeepLink.h"
@@ -39,6 +43,8 @@ Ref<UIRewardAnimation> UIRewardAnimation::Instantiate(const GameItems& rewards, 
   return page;
 }
 
+Color UIRewardAnimation::BackgroundColor() { return ComposeWith(Granite::Blackfish(), DarkGranite::Blackfish60); }
+
 void UIRewardAnimation::OnCreated() {
   UINavigationView::OnCreated();
   NavigationItem().Style = UINavigationBarStyle::Hidden;
@@ -55,7 +61,7 @@ void UIRewardAnimation::Bind() {
     Close(false);
   });
   _discardButton->OnTouchAndHold.Add([this] { Discard(); }).Keep();
-  _containerButtons->IsReady = [this] { return _isIdle; };
+  _containerButtons->IsReady = [this] { return IsIdle(); };
   _containerButtons->OnSkip = [this] { OnProceedingClick(); };
   _containerButtons->OnContainerOpened = [this](const ContainerOpeningInfo& info) { OnContainerOpened(info); };
   _blindboxSpinButtons->SetOnFinished([this] { OnProceedingClick(); });
@@ -109,7 +115,7 @@ void UIRewardAnimation::OnDisplayEnd() {
 
 void UIRewardAnimation::OnDispose() {
   UINavigationView::OnDispose();
-  _reveal.Stop(false);
+  ClearStage();
 }
 
 // --- One reward after the other
@@ -123,17 +129,18 @@ void UIRewardAnimation::ShowReward(int index) {
 void UIRewardAnimation::Reveal() {
   Signal::Dispatch(Signals::CloseMiniProfileRequest{});
   Signal::Dispatch(Signals::AvatarViewDeactivateRequest{});
+  Style().SetBackgroundColor(BackgroundColor());
+  ClearStage();
   const auto& reward = ClaimedReward();
-  _isIdle = false;
-  _reveal.Stop(false);
-  ClearAndDisposeChildren(*_rewardAnimation);
   auto card = UIRewardCard::Instantiate(*reward);
-  _rewardAnimation->Add(card);
-
-  ItemRevealSFX sounds(Engine::DataAsset::Load<ItemRevealSoundSet>("sounds/ItemReveal"));
-  sounds.Rarity = reward->Rarity;
-  sounds.RevealSound();
-  _reveal = UIAnimation::AnimatePopIn(*card, {.duration = 0.5f}).OnStop([this] { _isIdle = true; }).Play();
+  try {
+    BuildScene(card);
+  } catch (const Error& error) {
+    Log::Error("The reward is shown without its scene: {}", error.Message());
+    ClearStage();
+    _rewardAnimation->Add(card);
+  }
+  _isOnStage = true;
 
   auto* shop = Module::TryGet<IItemShop>();
   _selectGiftButton->SetDisplay(IsGift(*reward) && shop && shop->GiftingUserId());
@@ -144,6 +151,31 @@ void UIRewardAnimation::Reveal() {
   UpdateDiscardContainer();
 }
 
+void UIRewardAnimation::BuildScene(const Ref<UIRewardCard>& card) {
+  const auto prefab = Engine::DataAsset::Load<VirtualSceneTemplate>(Module::Get<Scenes>().rewardAnimation);
+  auto& scene = VirtualScene::Instantiate<RewardScene>(*prefab);
+  _scene = Connection([scene = Engine::Handle(&scene)] {
+    if (scene) scene->Dispose();
+  });
+  scene.Camera()->settings.background = BackgroundColor();
+  scene.Sounds().Rarity = ClaimedReward()->Rarity;
+  const auto& face = scene.Document().Root();
+  face->AddToClassList(AppearanceManager::RootUssClass());
+  face->Add(card);
+  scene.SetRenderTarget(_rewardAnimation.Get());
+  _animator = &scene.Animator();
+}
+
+void UIRewardAnimation::ClearStage() {
+  _isOnStage = false;
+  _scene.Close();
+  ClearAndDisposeChildren(*_rewardAnimation);
+}
+
+bool UIRewardAnimation::IsIdle() const {
+  return _isOnStage && (!_animator || _animator->CurrentState() == RewardAnimator::Loop);
+}
+
 void UIRewardAnimation::Advance() {
   if (_currentRewardIndex < 0) return;
   if (IsImmediatelyOpenable(*ClaimedReward()) || IsHatchable(*ClaimedReward())) _containerButtons->Use();
@@ -151,11 +183,11 @@ void UIRewardAnimation::Advance() {
 }
 
 void UIRewardAnimation::OnProceedingClick() {
-  if (_isIdle) ProceedToNextReward(true);
+  if (IsIdle()) ProceedToNextReward(true);
 }
 
 void UIRewardAnimation::ProceedToNextReward(bool includeCurrent) {
-  _isIdle = false;
+  ClearStage();
   _containerButtons->BindItem(nullptr);
   _blindboxSpinButtons->BindItem(nullptr);
   if (includeCurrent) _finalRewards.push_back({ClaimedReward()});

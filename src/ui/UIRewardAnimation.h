@@ -1,17 +1,19 @@
 #pragma once
+#include "engine/Handle.h"
 #include "ui/RewardItem.h"
 #include "ui/UINavigationView.h"
 #include "ui/commands/AppCommand.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza::UI {
 
+class RewardAnimator;
 class UIBlindboxSpinRewardButtons;
 class UIButton;
 class UIContainerRewardButtons;
 class UIImage;
 class UILabel;
 class UIOpenAllButton;
+class UIRewardCard;
 class UITouchAndHoldButton;
 
 struct RewardAnimationOptions {
@@ -30,6 +32,7 @@ class UIRewardAnimation : public UINavigationView {
 
  public:
   static Ref<UIRewardAnimation> Instantiate(const GameItems& rewards, RewardAnimationOptions options);
+  static Color BackgroundColor();  // behind rewards, in the look of this moment
 
   const Ref<const GameItem>& ClaimedReward() const { return _rewards.at(_currentRewardIndex); }
   void Close(bool invokeCallbacks = true);
@@ -45,6 +48,9 @@ class UIRewardAnimation : public UINavigationView {
   void BindContent();
   void ShowReward(int index);
   void Reveal();
+  void BuildScene(const Ref<UIRewardCard>& card);
+  void ClearStage();
+  bool IsIdle() const;  // the reveal is over: taps count
   void Finish();
   void OpenSummary();
 
@@ -60,7 +66,7 @@ class UIRewardAnimation : public UINavigationView {
   void SelectGift();
   void ShowInfo();
 
-  BIND(VisualElement, _rewardAnimation);  // the stage; a tap on it goes on
+  BIND(UIImage, _rewardAnimation);  // the stage; a tap on it goes on
   BIND(UIImage, _parentImage);
   BIND(UIButton, _infoButton);
   BIND(UIContainerRewardButtons, _containerButtons);
@@ -81,9 +87,10 @@ class UIRewardAnimation : public UINavigationView {
   Rewards _finalRewards;
   int _currentRewardIndex = -1;
   bool _continueShowingRewards = true;
-  bool _isIdle = false;  // the reveal is over: taps count
+  bool _isOnStage = false;  // the current reward
   bool _isFinished = false;
-  Tween _reveal;
+  Connection _scene;  // disposes it
+  Engine::Handle<RewardAnimator> _animator;  // none if there is no scene
 };
 
 }  // namespace Vaziza::UI

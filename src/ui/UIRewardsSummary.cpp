@@ -158,8 +158,8 @@ void UIRewardsSummary::ShowSwapping(bool isSwapping) {
   const auto style = _buttonContainer->ResolvedStyle();
   const Vector3 outside{0, style.Height() + style.Margin().bottom + UIApplication::SafeArea().Bottom, 0};
   _buttonContainer->SetDisplay(true);
-  UIAnimation::Interactive(TweenTranslate(*_buttonContainer, isSwapping ? Vector3() : outside,
-                                          isSwapping ? outside : Vector3()))
+  Tween::Stop(StyleOf(*_buttonContainer), 0, false);  // it turns round where it is
+  UIAnimation::Interactive(TweenTranslate(*_buttonContainer, isSwapping ? outside : Vector3()))
       .Duration(0.2f)
       .OnStop([this, isSwapping] { _buttonContainer->SetDisplay(!isSwapping); })
       .Play();

@@ -361,8 +361,8 @@ float UIScrollView::Unstretched(float offset) const {
 
 void UIScrollView::OnDragged(const PanFields& drag) {
   if (_state != State::Pan || !IsDraggable) return;
-  if (_thresholdVelocity && !_hasNotifiedOfVelocity && std::abs(drag.Velocity.x) >= _thresholdVelocity->x &&
-      std::abs(drag.Velocity.y) >= _thresholdVelocity->y) {
+  if (_thresholdVelocity && !_hasNotifiedOfVelocity && std::abs(drag.Velocity.x) >= std::abs(_thresholdVelocity->x) &&
+      std::abs(drag.Velocity.y) >= std::abs(_thresholdVelocity->y)) {
     _hasNotifiedOfVelocity = true;
     Call(_velocityExceeded);
   }

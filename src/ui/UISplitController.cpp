@@ -54,7 +54,7 @@ void UISplitController::Reset() {
 
 void UISplitController::OnDispose() {
   UINavigationView::OnDispose();
-  if (auto* view = dynamic_cast<UIView*>(_emptyStateView.get())) view->Dispose();
+  if (_emptyStateView) DisposeElement(*_emptyStateView);
   _emptyStateView = nullptr;
 }
 

@@ -38,8 +38,10 @@ void UITabPageView::PerformUpdates(const std::function<void()>& updates) {
   _pageView->PerformUpdates(updates);
 }
 
+// Providers may keep their tabs, and give the same ones again.
 void UITabPageView::RebuildTabs() {
-  ClearAndDisposeChildren(*_tabs);
+  const std::vector before(_tabs->Children().begin(), _tabs->Children().end());
+  _tabs->Clear();
   for (int i = 0; _provider && i < _pageView->PageCount(); ++i) {
     auto tab = _provider->TabForPage(i);
     if (!tab) tab = UILabel::PreLocalized(_provider->TabTitleForPage(i));
@@ -47,6 +49,9 @@ void UITabPageView::RebuildTabs() {
     tab->SetCheckedPseudoState(i == PageIndex());
     BindPress(*tab, [this, i] { SetPage(i); });
     _tabs->Add(std::move(tab));
+  }
+  for (auto& tab : before) {
+    if (!tab->Parent()) DisposeElement(*tab);
   }
 }
 

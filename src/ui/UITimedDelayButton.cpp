@@ -22,8 +22,11 @@ UITimedDelayButton::UITimedDelayButton() {
 void UITimedDelayButton::OnCreated() {
   using Engine::Length;
   VisualElement::OnCreated();
-  _fillTween = TweenStyle<Engine::StyleProperty::Width>(*_fillContent, Length::Percent(0), Length::Percent(100));
-  UIAnimation::Interactive(_fillTween).Duration(Delay).OnStop([this] { EnableInteraction(true); }).Play();
+  const auto fill =
+      TweenStyle<Engine::StyleProperty::Width>(*_fillContent, Length::Percent(0), Length::Percent(100)).Duration(Delay);
+  _fillTween = UIAnimation::Interactive(Tween::Group(Share()).Element(fill).OnStop([this] {
+    EnableInteraction(true);
+  })).Play();
 }
 
 void UITimedDelayButton::EnableInteraction(bool enable) {

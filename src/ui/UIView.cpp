@@ -5,6 +5,7 @@
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"
 #include "ui/VisualTreeFactory.h"
+#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 
@@ -17,6 +18,19 @@ Ref<VisualElement> s_modalBlockerContainer;
 auto& BackPresses() {
   static auto* callbacks = new std::vector<std::shared_ptr<const std::function<bool()>>>;
   return *callbacks;
+}
+
+// Closures inside a view refer to it. What outlives it, held by a tween or by somebody's hand, must not call it back.
+void ForgetSurvivors(VisualElement& element, bool isHeld) {
+  for (auto& child : element.PhysicalChildren()) {
+    const bool survives = isHeld || child.use_count() > 1;
+    if (survives) {
+      Tween::Stop(child, 0, false);
+      Tween::Stop(StyleOf(*child), 0, false);
+      child->ForgetCallbacks();
+    }
+    ForgetSurvivors(*child, survives);
+  }
 }
 
 // Covers the screen and takes all touches.
@@ -53,7 +67,7 @@ BoundField::BoundField(UIView& view, std::string_view type, std::string_view nam
 }
 
 UIView::UIView() = default;
-UIView::~UIView() = default;
+UIView::~UIView() { ForgetSurvivors(*this, false); }
 
 void UIView::SetModalBlockerContainer(Ref<VisualElement> container) { s_modalBlockerContainer = std::move(container); }
 
@@ -233,16 +247,15 @@ void UIView::CancelAsync() {
 
 void UIView::Reset() { throw Error("Reset function has not been implemented for this view"); }
 
+void UIView::DisposeElement(VisualElement& element) {
+  if (auto* view = dynamic_cast<UIView*>(&element)) return view->Dispose();
+  DisposeChildren(element);
+  element.ForgetCallbacks();
+}
+
 void UIView::DisposeChildren(VisualElement& element) {
   auto children = std::vector(element.PhysicalChildren().begin(), element.PhysicalChildren().end());
-  for (size_t i = children.size(); i-- > 0;) {
-    if (auto* view = dynamic_cast<UIView*>(children[i].get())) {
-      view->Dispose();
-    } else {
-      DisposeChildren(*children[i]);
-      children[i]->ForgetCallbacks();
-    }
-  }
+  for (size_t i = children.size(); i-- > 0;) DisposeElement(*children[i]);
 }
 
 void UIView::ClearAndDisposeChildren(VisualElement& element) {

@@ -110,6 +110,7 @@ class UIView : public Engine::VisualElement, public Injectable {
     return std::dynamic_pointer_cast<T>(InstantiateClass(T::StaticClass()));
   }
   static void BindHierarchy(Engine::VisualElement* element);  // the view, or all views below; each only once
+  static void DisposeElement(Engine::VisualElement& element);  // with all views below
   static void DisposeChildren(Engine::VisualElement& element);
   static void ClearAndDisposeChildren(Engine::VisualElement& element);
 

@@ -67,7 +67,7 @@ Ref<UIWorldElement> UIWorld::AddElement(const Ref<VisualElement>& content, Engin
   element->WorldPositionOffset = options.PositionOffset;
   element->AlwaysOverlap = options.AlwaysOverlap;
   element->CreationTime = options.CreationTime;
-  element->TweenProvider = options.TweenProvider;
+  element->TweenProvider = std::move(options.TweenProvider);
   element->OnLateUpdate = std::move(options.OnLateUpdate);
   element->Add(content);
   Add(element);

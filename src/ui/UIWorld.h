@@ -24,7 +24,7 @@ class UIWorld : public UIView {
     Vector3 PositionOffset{};  // in the room
     bool AlwaysOverlap = false;
     int64_t CreationTime = 0;
-    ITweenProvider* TweenProvider = nullptr;
+    Weak<ITweenProvider> TweenProvider{};
     std::function<void()> OnLateUpdate{};
   };
 

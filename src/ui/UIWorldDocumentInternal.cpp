@@ -5,6 +5,7 @@
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
+#include "l10n/RightToLeft.h"
 
 namespace Vaziza::UI {
 
@@ -28,6 +29,11 @@ void UIWorldDocumentInternal::OnEnabled() {
   if (_root && _root->ChildCount() > 0) Show();
 }
 
+void UIWorldDocumentInternal::OnDisabled() {
+  if (_panel) _root->RemoveFromHierarchy();  // views learn that nobody sees them
+  _panel = nullptr;
+}
+
 void UIWorldDocumentInternal::Show() {
   if (!FindRenderer()) {
     Engine::LogWarning("Missing renderer for UIWorldDocument, nothing will be rendered");
@@ -38,6 +44,7 @@ void UIWorldDocumentInternal::Show() {
     _root = Engine::Make<VisualElement>();
     _root->Style().Overlay();
     for (auto sheet : {"src/ui/Root.css", "src/ui/Icons.css"}) _root->AddStyleSheet(Engine::StyleSheet::Load(sheet));
+    _root->EnableInClassList("rtl", Localization::RightToLeft::IsEnabled());
   }
   if (!_texture) _texture = Engine::RenderTexture::Create(_size.x, _size.y);
 

@@ -30,7 +30,7 @@ class UIWorldDocumentInternal final : public Engine::Component, public IPooledOb
 
  protected:
   void OnEnabled() override;
-  void OnDisabled() override { _panel = nullptr; }
+  void OnDisabled() override;
   void OnDestroyed() override;
 
  private:

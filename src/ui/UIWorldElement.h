@@ -33,7 +33,7 @@ class UIWorldElement : public Engine::VisualElement {
   Vector3 WorldPositionOffset;
   bool AlwaysOverlap = false;  // takes no room among the others
   int64_t CreationTime = 0;    // newer ones stay nearest to where they belong; 0: none
-  ITweenProvider* TweenProvider = nullptr;
+  Weak<ITweenProvider> TweenProvider;
   std::function<void()> OnLateUpdate;  // in each frame in which it is visible
 };
 

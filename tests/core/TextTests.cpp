@@ -27,6 +27,9 @@ TEST(RichTextUtils, RemovesTagsForGood) {
   EXPECT_EQ(RichTextUtils::RemoveUnsafeTags("<B>x</B><size=4>y</size>"), "<B>x</B>y");
   EXPECT_EQ(RichTextUtils::RemoveUnsafeTags("<<x>size=400>y"), "y");
   EXPECT_EQ(RichTextUtils::RemoveUnsafeTags("<</x>/<x>size>a < b > c <3>"), "a < b > c ");
+  EXPECT_EQ(RichTextUtils::RemoveUnsafeTags("<b<size=400>y"), "<by");
+  EXPECT_EQ(RichTextUtils::RemoveUnsafeTags("<s<x>ize=400>y"), "y");
+  EXPECT_EQ(RichTextUtils::RemoveUnsafeTags("<b<i>y"), "<b<i>y");
   constexpr std::string_view more[] = {"size"};
   EXPECT_EQ(RichTextUtils::RemoveUnsafeTagsWithExceptions("<b><size=4><u>", more), "<b><size=4>");
   EXPECT_EQ(RichTextUtils::RemoveAllTags("<b>x</b>"), "x");

@@ -1,6 +1,7 @@
 #include <numbers>
 #include <thread>
 
+#include "engine/audio/AudioDevice.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/scene/Scene.h"
 #include "engine/video/MediaError.h"
@@ -153,7 +154,11 @@ TEST_F(AudioTest, DiesWithItsNodeAndOnAnyThread) {
   EXPECT_FALSE(handle);
   frames.Run(2);
   EXPECT_EQ(Hear()[0], 0);
+  constexpr ALuint buffer = 1;  // the first on this device
   std::jthread([clip = std::move(clip)]() mutable { clip.reset(); }).join();
+  EXPECT_TRUE(alIsBuffer(buffer));
+  frames.Run();
+  EXPECT_FALSE(alIsBuffer(buffer)) << "it dies on the main thread";
 }
 
 TEST(AudioClipTest, DecodesAndRefuses) {

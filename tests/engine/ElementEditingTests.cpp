@@ -48,6 +48,37 @@ TEST_F(ElementEditing, FocusBringsTheOverlay) {
   EXPECT_FALSE(overlay.IsShown());
 }
 
+TEST_F(ElementEditing, KeepsWhatWasComposed) {
+  auto compose = [&](std::string text, int caret) { panel->SendInput(CompositionInput{std::move(text), caret, 0}); };
+  first->Focus();
+  compose("ni", 2);
+  compose("", 0);  // given up, or chosen: then it comes as text
+  Type("你");
+  EXPECT_EQ(first->Value(), "你");
+  compose("hao", 3);
+  Press(Key::Home);
+  EXPECT_EQ(first->Value(), "你hao");
+  compose("한국", 1);
+  Press(Key::Tab);
+  EXPECT_EQ(first->Value(), "한국你hao");
+  EXPECT_EQ(log, "你;你hao;한국你hao;");
+}
+
+TEST_F(ElementEditing, OnePanelAtATimeHasTheKeyboard) {
+  auto other = Panel::Create(std::make_shared<PanelSettings>());
+  auto field = Make<TextField>();
+  other->VisualTree()->Add(field);
+  other->Update();
+  first->Focus();
+  field->Focus();
+  EXPECT_FALSE(first->HasFocus());
+  EXPECT_TRUE(EditOverlay::Current().IsShown());
+  other->SendInput(TextInput{"a"});
+  EXPECT_EQ(field->Value(), "a");
+  other->Focus().Focus(nullptr);
+  EXPECT_FALSE(EditOverlay::Current().IsShown());
+}
+
 TEST_F(ElementEditing, LimitsAndKinds) {
   first->SetMaxLength(3);
   first->Focus();

@@ -250,6 +250,43 @@ TEST_F(PanelTest, ButtonsAreClicked) {
   EXPECT_EQ(clicks, 2);
 }
 
+TEST_F(PanelTest, FocusPassesElementsThatLeave) {
+  auto first = Named("first"), second = Named("second");
+  for (auto& each : {first, second}) {
+    each->SetFocusable(true);
+    root.Add(each);
+  }
+  panel->Update();
+  first->Focus();
+  first->RegisterCallback<FocusOutEvent>([&] { second->RemoveFromHierarchy(); }).Keep();
+  second->Focus();
+  EXPECT_EQ(panel->Focus().FocusedElement(), nullptr);
+}
+
+TEST_F(PanelTest, ExplainsWhatTheMouseRestsOn) {
+  auto text = AddBox(root, "text", {0, 0, 100, 20});
+  auto label = Make<Label>("a text that is much too long for its box");
+  label->Style().SetWhiteSpace(WhiteSpace::NoWrap);
+  label->Style().SetTextOverflow(TextOverflow::Ellipsis);
+  text->Add(label);
+  AddBox(root, "button", {0, 50, 100, 50})->SetTooltip("Press");
+  auto shownAt = [&](Vector2 place) {
+    Point(PointerInput::Move, place, MousePointer);
+    panel->Update();
+    EXPECT_FALSE(root.Q({}, "tooltip"));
+    clock.Advance(1);
+    panel->Update();
+    auto tooltip = root.Q<Label>({}, "tooltip");
+    if (tooltip) EXPECT_LE(tooltip->Layout().Max().y, 100);
+    return tooltip ? tooltip->Text() : "";
+  };
+  EXPECT_EQ(shownAt({5, 5}), label->Text());
+  EXPECT_EQ(shownAt({5, 95}), "Press");
+  EXPECT_EQ(shownAt({150, 5}), "");
+  label->SetDisplayTooltipWhenElided(false);
+  EXPECT_EQ(shownAt({5, 5}), "");
+}
+
 TEST_F(PanelTest, LinksArePressed) {
   auto label = Make<Label>("see <link=\"terms\">terms</link>");
   root.Add(label);

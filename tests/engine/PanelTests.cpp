@@ -7,6 +7,10 @@
 #include "engine/ui/InterfaceDocument.h"
 #include "engine/window/Window.h"
 
+// There where allocations are checked.
+extern "C" __attribute__((weak)) int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
+                                                                               void (*)(const volatile void*));
+
 namespace Vaziza::Engine {
 
 TEST_F(PanelTest, TellsAboutGeometryAfterThePass) {
@@ -130,6 +134,11 @@ TEST_F(PanelTest, SchedulesActions) {
     box = nullptr;
   }).Keep();
   EXPECT_EQ(pass(0), "last ");
+  root.Schedule([&] {
+    log += "failed ";
+    throw Error("once");
+  }).Keep();
+  EXPECT_EQ(pass(0), "failed ");
   EXPECT_EQ(pass(1), "");
 }
 
@@ -196,6 +205,29 @@ TEST(PanelsInTheFrame, ShareInputByTheirOrder) {
   input.FingerUp(0, {80, 90});
   loop.RunFrame();
   EXPECT_EQ(log, "10up");
+}
+
+TEST(PanelsInTheFrame, TakeNoMemoryWhileNothingChanges) {
+  if (!__sanitizer_install_malloc_and_free_hooks) GTEST_SKIP() << "nobody counts here";
+  FrameLoop loop;
+  ManualWindow window{{200, 100}};
+  GraphicsDevice device{window};
+  InputQueue input;
+  auto next = loop.Add(Phase::Input, "Touches", [&] { input.NextFrame(); });
+  Interface interface(loop, window, input);
+  auto panel = Panel::Create(std::make_shared<PanelSettings>());
+  panel->VisualTree()->Add(Make<Label>("text"));
+  auto frame = [&] {
+    loop.RunFrame();
+    device.Present();
+  };
+  for (int i = 0; i < 3; ++i) frame();
+  static thread_local int allocations = 0;
+  __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++allocations; },
+                                            [](const volatile void*) {});
+  allocations = 0;
+  frame();
+  EXPECT_EQ(allocations, 0);
 }
 
 TEST(PanelDocument, ShowsItsRootWhileActive) {

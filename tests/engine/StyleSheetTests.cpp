@@ -197,18 +197,24 @@ TEST_F(StyleSheetTest, FillsInVariables) {
     :root { --edge: 10px; --ink: white; --line: var(--loop); --loop: var(--line); --double: var(--edge) var(--edge) }
     .dark { --ink: black }
     .box { width: var(--edge); color: var(--ink); height: var(--nothing, 3px); left: 4px; margin: var(--double) }
-    .box { left: var(--nothing); top: var(--loop, 6px); --local: var(--ink) })");
+    .box { left: var(--nothing); top: var(--loop, 6px); --local: var(--ink) }
+    .box { --a: var(--b, 1px); --b: var(--a, 2px); right: var(--a, 7px) }
+    .inner { --edge: var(--nothing); width: var(--edge, 8px); color: var(--edge) })");
   root.AddStyleSheet(sheet);
   EXPECT_EQ(WidthOf(*box), 10);
   auto& layout = box->ResolvedStyle().Layout();
   EXPECT_EQ(layout.height, Length(3));
-  EXPECT_EQ(layout.inset.left, Length(4));
+  EXPECT_TRUE(layout.inset.left.IsAuto());
   EXPECT_EQ(layout.inset.top, Length(6));
+  EXPECT_EQ(layout.inset.right, Length(7));
   EXPECT_EQ(layout.margin.left, Length(10));
   EXPECT_EQ(box->ResolvedStyle().Text().color, Color::Black());
   EXPECT_EQ(box->GetCustomProperty<Color>("--local"), Color::Black());
   EXPECT_EQ(box->GetCustomProperty<int>("--edge"), 10);
   EXPECT_EQ(box->GetCustomProperty<float>("--nothing"), 0);
+  auto inner = Add(*box, "inner");
+  EXPECT_EQ(WidthOf(*inner), 8);  // what it declares itself hides what it would inherit
+  EXPECT_EQ(inner->ResolvedStyle().Text().color, Color::Black());
 
   page->RemoveFromClassList("dark");
   EXPECT_EQ(box->ResolvedStyle().Text().color, Color::White());
@@ -267,16 +273,60 @@ TEST_F(StyleSheetTest, ChangesValuesOverTime) {
   EXPECT_EQ(box->ResolvedStyle().Transform().opacity, 0);
 }
 
+TEST_F(StyleSheetTest, EndsChangesThatAreOvertaken) {
+  auto box = Add(root, "box moving");
+  root.AddStyleSheet(Sheet(".box { opacity: 0 } .box.moving { transition: opacity 1s linear } .box.shown { opacity: 1 }"));
+  auto opacity = [&](double seconds) {
+    clock.Advance(seconds);
+    panel->Update();
+    return box->ResolvedStyle().Transform().opacity;
+  };
+  opacity(0);
+  box->AddToClassList("shown");
+  opacity(0);
+  EXPECT_NEAR(opacity(0.5), 0.5f, 1e-3f);
+  box->RemoveFromClassList("shown");  // back from where it is
+  EXPECT_NEAR(opacity(0), 0.5f, 1e-3f);
+  EXPECT_NEAR(opacity(0.5), 0.25f, 1e-3f);
+  box->AddToClassList("shown");
+  box->RemoveFromClassList("moving");
+  EXPECT_EQ(opacity(0), 1);
+
+  box->AddToClassList("moving");
+  opacity(0);
+  box->RemoveFromClassList("shown");
+  EXPECT_NEAR(opacity(0), 1, 1e-3f);
+  EXPECT_NEAR(opacity(0.5), 0.5f, 1e-3f);
+  box->RemoveFromHierarchy();  // nobody sees the rest
+  root.Add(box);
+  EXPECT_EQ(opacity(0), 0);
+  box->RemoveFromHierarchy();
+  box->AddToClassList("shown");
+  root.Add(box);
+  EXPECT_EQ(opacity(0), 1);
+}
+
 TEST_F(StyleSheetTest, AppliesTheStyleAttributeOfMarkup) {
   auto asset = VisualTreeAsset::Read(R"-(
-      <Template><VisualElement name="a" style="display: none; width: 5px; color: var(--ink)"/></Template>)-", "a.xml");
+      <Template><VisualElement name="a" style="display: none; width: 5px; color: var(--ink)"/>
+      <VisualElement name="b" style="margin: 5px; margin-left: var(--gap); margin-top: 1px; transition: opacity 1s linear"/>
+      </Template>)-", "a.xml");
   EXPECT_FALSE(asset->ImportedWithErrors());
-  root.AddStyleSheet(Sheet(":root { --ink: red } #a { width: 1px; color: white }"));
+  root.AddStyleSheet(Sheet(":root { --ink: red; --gap: 9px } #a { width: 1px; color: white }"));
   asset->CloneTree(root.Share());
   auto a = root.Q("a");
   EXPECT_FALSE(a->IsDisplayed());
   EXPECT_EQ(a->Style().Width(), StyleLength(5));
   EXPECT_EQ(a->ResolvedStyle().Text().color, (Color{1, 0, 0, 1}));
+  auto b = root.Q("b");
+  auto margin = b->ResolvedStyle().Layout().margin;
+  EXPECT_EQ((std::array{margin.left, margin.top, margin.right}), (std::array<Length, 3>{9, 1, 5}));
+  panel->Update();
+  b->Style().SetOpacity(0);
+  panel->Update();
+  clock.Advance(0.5);
+  panel->Update();
+  EXPECT_NEAR(b->ResolvedStyle().Transform().opacity, 0.5f, 1e-3f);
 
   auto broken = VisualTreeAsset::Read("<Template>\n<VisualElement style=\"wdth: 5px\"/></Template>", "b.xml");
   ASSERT_EQ(broken->Errors().size(), 1u);

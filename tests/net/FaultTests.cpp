@@ -22,6 +22,7 @@ struct FaultTest : SessionFixture {
       frames.RunUntil([] { return false; }, 2);
       frames.Run(1, 0.2);
       if (std::exchange(isLost, false)) session->Reconnect();
+      else if (session->State() == SessionState::Disconnected) SignIn();  // it ended before anything was asked
     }
     EXPECT_EQ(count(), 3) << fmt::format("{}", fmt::join(heard, ", "));
     server.SetFilter(nullptr);

@@ -227,10 +227,12 @@ TEST_F(SessionTest, ShowsSignsOfLife) {
   Begin();
   session->SetPlace({"room", "instance", true});
   auto isAlive = [&](int frameCount) {
-    frames.Run(1, 16);
-    AskForToken();  // its answer comes after the server's own signs of life
-    EXPECT_TRUE(Until("token answered"));
-    Heard();
+    for (int half = 0; half < 2; ++half) {  // of the time between two signs
+      frames.Run(1, 8);
+      AskForToken();  // its answer comes after the server's own signs of life
+      EXPECT_TRUE(Until("token answered"));
+      Heard();
+    }
     return ServerGets("socket_KeepAliveEvent", frameCount);
   };
   EXPECT_TRUE(isAlive(1000));

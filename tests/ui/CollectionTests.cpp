@@ -146,6 +146,34 @@ TEST_F(Collection, WhatIsVisibleStaysInPlaceWhileLengthsBecomeKnown) {
   }
 }
 
+TEST_F(Collection, CellsThatCannotBeBoundAreLeftOut) {
+  struct FaultyProvider : NumbersProvider {
+    using NumbersProvider::NumbersProvider;
+    void BindCell(UIView& cell, int index) override {
+      if (items.at(index) == faulty) throw Error("faulty item");
+      NumbersProvider::BindCell(cell, index);
+    }
+    int faulty = 0;
+  };
+  for (bool isGrid : {false, true}) {
+    auto provider = std::make_shared<FaultyProvider>(1000);
+    Show(provider, 0, isGrid ? std::make_unique<UICollectionGridLayout>(UICollectionGridLayout::Options{.columns = 1, .fixedHeight = true})
+                             : nullptr);
+    EXPECT_EQ(Visible().front(), 1);
+    EXPECT_GE(Visible().back(), 20);
+    EXPECT_EQ(Top(1), isGrid ? 32 : 40);  // grids give cells their height
+    list->ScrollView()->SetValue(10);
+    frames.Run(2);
+    EXPECT_EQ(frames.TakeErrors(), std::vector<std::string>{"Error: faulty item"});  // not in every pass
+    provider->faulty = -1;
+    list->ScrollView()->SetValue(4000);
+    frames.Run(2);
+    list->ScrollToBeginning(0);
+    frames.Run(2);
+    EXPECT_EQ(Visible().front(), 0);
+  }
+}
+
 TEST_F(Collection, ItemsComeAndGo) {
   auto provider = std::make_shared<NumbersProvider>(12);
   Show(provider);
@@ -204,6 +232,12 @@ TEST_F(Collection, CellsThatGrowAreTheirPresentItem) {
   cell->NotifyCellSizeUpdated();
   frames.Run();
   EXPECT_EQ(Top(next), before);
+
+  list->PerformUpdates([&] {
+    cell->NotifyCellSizeUpdated();
+    cells->RemoveCells(cells->IndexOf(*cell), 1);
+  });
+  EXPECT_FALSE(cell->CellSizeUpdateInProgress);  // or its next item could not grow
 }
 
 TEST_F(Collection, ProvidersTakeTheirCellsWithThem) {

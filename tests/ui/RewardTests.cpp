@@ -1,7 +1,14 @@
+#include "app/Scenes.h"
+#include "app/VirtualSceneManager.h"
+#include "app/audio/AVManager.h"
+#include "app/audio/ItemRevealSFX.h"
+#include "engine/audio/AudioMixer.h"
+#include "engine/graphics/GraphicsDevice.h"
 #include "items/RewardSignals.h"
 #include "shop/IItemShop.h"
 #include "ui/TouchTest.h"
 #include "ui/UIContainerRewardButtons.h"
+#include "ui/UIImage.h"
 #include "ui/UIRewardAnimation.h"
 #include "ui/UIRewardsSummary.h"
 #include "ui/UITextField.h"
@@ -61,11 +68,15 @@ class RewardFlows : public TouchTest {
   RewardFlows() {
     std::vector<std::unique_ptr<Module>> all;
     all.push_back(std::make_unique<Services>());
+    all.push_back(std::make_unique<VirtualSceneManager>());
+    all.push_back(std::make_unique<Scenes>());
+    all.push_back(std::make_unique<AVManager>());
     modulesBesides = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
     Finish(Async::Run([this](Ref<AsyncContext> context) { return modulesBesides->LoadModulesAsync(context); }));
   }
   ~RewardFlows() override {
     root.Clear();
+    frames.loop.DrawEvery(INT_MAX);  // the device goes first
     Finish(Async::Run([this] { return modulesBesides->UnloadModulesAsync(); }));
   }
   static GameItems Items(std::initializer_list<std::string> ids) {
@@ -85,7 +96,7 @@ class RewardFlows : public TouchTest {
   Ref<T> Show(Ref<T> view) {
     root.Clear();
     root.Add(view);
-    frames.Run(45);  // the reveal is over
+    frames.Run(2);
     return view;
   }
   Ref<UIRewardAnimation> ShowRewards(const GameItems& items, RewardAnimationOptions options = {.ShowSummary = false}) {
@@ -100,9 +111,11 @@ class RewardFlows : public TouchTest {
   }
   void TapStage(const UIRewardAnimation& page) {
     Tap(*page.Q("_rewardAnimation"));
-    frames.Run(45);
+    frames.Run(2);
   }
 
+  Engine::AudioMixer mixer{Engine::AudioMixer::Output::Silent};
+  std::optional<Engine::GraphicsDevice> device;  // without one there are no scenes, and nothing to wait for
   std::unique_ptr<ModuleLoader> modulesBesides;
   std::string finished;
 };
@@ -116,22 +129,77 @@ TEST_F(RewardFlows, OrdinaryItemsComeFirstAndContainersOneByOne) {
 }
 
 TEST_F(RewardFlows, TapsGoOnOnceTheRevealIsOver) {
-  auto page = UIRewardAnimation::Instantiate(
-      Items({"hat", "shoes"}), {.ShowSummary = false, .OnFinishedWithItems = [this](const Rewards& rewards) {
-                                  finished += Names(rewards);
-                                }});
-  root.Add(page);
-  frames.Run(2);
-  Tap(*page->Q("_rewardAnimation"));
-  EXPECT_EQ(page->ClaimedReward()->Id, "hat");
-  frames.Run(45);
-  TapStage(*page);
-  EXPECT_EQ(page->ClaimedReward()->Id, "shoes");
-  EXPECT_EQ(finished, "");
-  TapStage(*page);
-  EXPECT_EQ(finished, "hat shoes ");
+  device.emplace(window);
+  auto page = ShowRewards(Items({"hat", "shoes"}));
+  auto tapAfter = [&](int count) {
+    frames.Run(count);
+    TapStage(*page);
+    return page->ClaimedReward()->Id + " " + finished;
+  };
+  EXPECT_EQ(tapAfter(0), "hat ");
+  EXPECT_EQ(tapAfter(40), "hat ");
+  EXPECT_EQ(tapAfter(30), "shoes ");
+  EXPECT_EQ(tapAfter(0), "shoes ");
+  EXPECT_EQ(tapAfter(70), "shoes [hat shoes ]");
   page->Close();
-  EXPECT_EQ(finished, "hat shoes ");
+  EXPECT_EQ(finished, "[hat shoes ]");
+}
+
+TEST_F(RewardFlows, TheCardTurnsOverInAScene) {
+  device.emplace(window);
+  frames.loop.DrawEvery(1);
+  const auto sounds = Engine::DataAsset::Load<ItemRevealSoundSet>("sounds/ItemReveal");
+  sounds->cardFlipSound->hapticFeedback = HapticFeedbackType::ImpactLight;
+  sounds->revealSoundEpic->hapticFeedback = HapticFeedbackType::ImpactHeavy;
+  std::vector<HapticFeedbackType> felt;
+  Taptic::Vibrator = [&](HapticFeedbackType type) { felt.push_back(type); };
+  Connection restore([] { Taptic::Vibrator = nullptr; });
+
+  auto items = Items({"hat"});
+  std::const_pointer_cast<GameItem>(items[0])->Rarity = fbs::item::ItemRarity::Epic;
+  auto page = ShowRewards(items);
+  auto image = page->Q<UIImage>("_rewardAnimation");
+  auto seeMiddle = [&] {
+    Engine::TargetScope scope(std::dynamic_pointer_cast<Engine::RenderTexture>(image->GetTexture()));
+    return ToColor(device->ReadPixels().At(image->GetTexture()->Width() / 2, image->GetTexture()->Height() / 2));
+  };
+  frames.Run(16);
+  const Color back = seeMiddle();
+  frames.Run(60);
+  const Color front = seeMiddle();
+  EXPECT_GT(back.b, back.g + 0.3f);  // violet
+  EXPECT_NEAR(front.b, front.g, 0.05f);
+  EXPECT_NE(front, UIRewardAnimation::BackgroundColor());
+  EXPECT_EQ(felt, (std::vector{HapticFeedbackType::ImpactLight, HapticFeedbackType::ImpactHeavy}));
+
+  EXPECT_GT(Engine::Panel::All().size(), 1u);
+  UIView::ClearAndDisposeChildren(root);
+  frames.Run(2);
+  EXPECT_EQ(Engine::Panel::All().size(), 1u) << "the scene has gone with its page";
+  EXPECT_FALSE(image->GetTexture());
+}
+
+TEST_F(RewardFlows, WhatComesForARecycledRewardIsRevealedInItsPlace) {
+  device.emplace(window);
+  auto page = ShowRewards(Items({"hat"}), {.PromptSellItemIds = {"hat"}, .ShowSummary = false});
+  const auto button = page->Q("_discardButton")->WorldBound().Center();
+  input.FingerDown(0, At(button));
+  ASSERT_TRUE(frames.RunUntil([&] { return page->ClaimedReward()->Id == "Gold"; }));
+  Release(button);
+  TapStage(*page);
+  EXPECT_EQ(finished, "");
+  frames.Run(70);
+  TapStage(*page);
+  EXPECT_EQ(finished, "[Gold ]");
+}
+
+TEST_F(RewardFlows, WithoutItsSceneARewardIsShownAllTheSame) {
+  device.emplace(window);
+  Scenes::Instance()->rewardAnimation = "scenes/Nowhere";
+  auto page = ShowRewards(Items({"hat"}));
+  EXPECT_TRUE(page->Q("_rewardAnimation")->Q("_picture")->IsHierarchyDisplayed());
+  TapStage(*page);
+  EXPECT_EQ(finished, "[hat ]");
 }
 
 TEST_F(RewardFlows, NoRewardsEndAtOnceAndOnce) {
@@ -173,7 +241,7 @@ TEST_F(RewardFlows, ContainersOpenOnceAndGiveTheirPlaceToWhatWasInThem) {
   auto nested = TakeModal<UIRewardAnimation>();
   ASSERT_TRUE(nested);
   root.Add(nested);
-  frames.Run(45);
+  frames.Run(2);
   EXPECT_TRUE(nested->Q("_discardContainer")->IsDisplayed());
   nested->Close();
   EXPECT_EQ(finished, "[]");  // what was in it counts once it has been seen

@@ -25,7 +25,8 @@ class TabPageView : public ListTest, public UITabPageViewProvider {
   Ref<UIView> ViewForPage(int) override { return Engine::Make<UIView>(); }
   Ref<Engine::VisualElement> TabForPage(int index) override {
     using enum UITabPageTitleView::UnseenIndicatorMode;
-    return index == 1 ? title = UITabPageTitleView::Instantiate("Second", Count) : nullptr;
+    if (!title) title = UITabPageTitleView::Instantiate("Second", Count);
+    return index == 1 ? title : nullptr;
   }
   std::string TabTitleForPage(int index) override { return fmt::format("Page number {}", index); }
   Engine::VisualElement& Tab(int index) const { return *view->Q("_tabs")->ElementAt(index); }
@@ -43,6 +44,16 @@ class TabPageView : public ListTest, public UITabPageViewProvider {
 };
 
 }  // namespace
+
+TEST_F(TabPageView, TabsThatTheProviderKeepsAreUsedAgain) {
+  const auto made = Weak<Engine::VisualElement>(Tab(0).Share());
+  view->PerformUpdates([&] { view->AddPages(1); });
+  frames.Run(2);
+  EXPECT_TRUE(title->IsDisplayed());
+  EXPECT_TRUE(made.expired());
+  Tap(Tab(1));
+  EXPECT_EQ(view->PageIndex(), 1);
+}
 
 TEST_F(TabPageView, TabsFollowPagesAndPagesTabs) {
   EXPECT_EQ(std::exchange(log, ""), "-1>0 ");

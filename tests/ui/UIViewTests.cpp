@@ -5,6 +5,8 @@
 #include "engine/ui/TextElement.h"
 #include "support/AsyncFrames.h"
 #include "support/Views.h"
+#include "ui/UIPageView.h"
+#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 
@@ -171,6 +173,29 @@ TEST(UIView, TakesTheBackKeyOnlyWhileItIsDisplayed) {
   EXPECT_EQ(BackPressDispatcher::Callbacks().size(), 1u);
   view->Dispose();
   EXPECT_EQ(BackPressDispatcher::Callbacks().size(), 0u);
+}
+
+// Views are not always disposed: whoever removes one may simply let go of it.
+TEST(UIView, IsNotCalledBackByWhatOutlivesIt) {
+  Views views;
+  auto view = Named("view");
+  auto plain = Engine::Make<Engine::VisualElement>(), bar = Engine::Make<Engine::VisualElement>();
+  view->Add(plain);
+  plain->Add(bar);
+  UIView::BindHierarchy(view.get());
+  views.Root().Add(view);
+  views.frames.Run();
+  auto rename = [self = view.get()] { self->SetName("called"); };
+  bar->RegisterCallback<PageChanged>(rename).Keep();
+  Tween::Group(bar).Element(TweenOpacity(*bar, 0, 1)).OnStop(rename).Play();
+  TweenOpacity(*bar, 0, 1).OnPlay(rename).Delay(0.1f).Play();
+  views.frames.Run();
+  view->RemoveFromHierarchy();
+  const auto gone = Weak<Engine::VisualElement>(view);
+  view = nullptr;
+  EXPECT_TRUE(gone.expired());
+  views.frames.Run(90);
+  bar->SendEvent(*PageChanged::GetPooled());
 }
 
 }  // namespace Vaziza::UI

@@ -61,24 +61,32 @@ void CollectAll(Engine::VisualElement& element, Elements& all) {
   for (auto& child : element.PhysicalChildren()) CollectAll(*child, all);
 }
 
+std::vector<const Engine::ElementClass*> ViewClasses() {
+  std::vector<const Engine::ElementClass*> classes;
+  for (auto* each : Engine::ElementClass::All()) {
+    // The program has no manager for the example; GalleryExample brings one.
+    if (each->Is(UIView::StaticClass()) && !each->IsAbstract() && each->Name() != "UIExample") classes.push_back(each);
+  }
+  return classes;
+}
+
+Ref<UIView> MakeView(const Engine::ElementClass& elementClass) {
+  auto& views = VisualTreeFactory::Instance();
+  const bool hasTemplate = views.FindEntry(elementClass.Name()).has_value();
+  return std::static_pointer_cast<UIView>(hasTemplate ? views.Instantiate(elementClass) : elementClass.Create());
+}
+
 }  // namespace
 
 // Closed before it was ever shown, and afterwards. What is left of a view then is held by something that outlives it.
 TEST_F(ViewLifetimes, NothingIsLeftOfAClosedView) {
-  auto& views = VisualTreeFactory::Instance();
-  for (auto* elementClass : Engine::ElementClass::All()) {
-    // The program has no manager for the example; GalleryExample brings one.
-    if (!elementClass->Is(UIView::StaticClass()) || elementClass->IsAbstract() || elementClass->Name() == "UIExample") {
-      continue;
-    }
+  for (auto* elementClass : ViewClasses()) {
     SCOPED_TRACE(elementClass->Name());
     const LogLines log;
     for (int shownFrames : {0, 3}) {
       Elements elements;
       {
-        const bool hasTemplate = views.FindEntry(elementClass->Name()).has_value();
-        const auto view = hasTemplate ? views.Instantiate(*elementClass) : elementClass->Create();
-        const auto popup = UIPopup::Open(std::static_pointer_cast<UIView>(view));
+        const auto popup = UIPopup::Open(MakeView(*elementClass));
         for (int i = 0; i < shownFrames; ++i) host.RunFrame(program);
         CollectAll(*popup, elements);
         popup->Close(false);
@@ -88,6 +96,25 @@ TEST_F(ViewLifetimes, NothingIsLeftOfAClosedView) {
     }
     EXPECT_FALSE(log.Contain("found to inject"));
   }
+}
+
+// Whoever removes a view may simply let go of it. Those that wait for an answer go with that.
+TEST_F(ViewLifetimes, NothingIsLeftOfARemovedView) {
+  std::vector<Weak<UIView>> removed;
+  for (auto* elementClass : ViewClasses()) {
+    const auto view = MakeView(*elementClass);
+    UIView::BindHierarchy(view.get());
+    UIApplication::Root()->Add(view);
+    for (int i = 0; i < 3; ++i) host.RunFrame(program);
+    view->RemoveFromHierarchy();
+    removed.push_back(view);
+  }
+  auto isGone = [](auto& weak) {
+    const auto view = weak.lock();
+    return !view || view->IsRunningAsync();
+  };
+  RunUntil([&] { return std::ranges::all_of(removed, isGone); });
+  for (auto& view : removed) EXPECT_TRUE(isGone(view)) << view.lock()->ClassName();
 }
 
 }  // namespace Vaziza::UI

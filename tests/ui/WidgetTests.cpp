@@ -297,14 +297,18 @@ TEST(WorldDocuments, KeepTheirElementsWhileTheyAreNotShown) {
   document.SetNewMaterial(material);
   EXPECT_EQ(material->MainTexture()->Size(), (Vector2Int{32, 16}));
 
-  auto face = Make<VisualElement>();
+  auto face = Make<UIView>();
+  UIView::BindHierarchy(face.get());
   root->Add(face);
   root->AddToClassList("darkmode");
+  root->GetPanel()->ValidateLayout();
+  EXPECT_TRUE(face->IsDisplayed());
   card.SetActive(false);
   EXPECT_FALSE(document.HasRoot());
-  EXPECT_FALSE(face->GetPanel());
+  EXPECT_FALSE(face->IsDisplayed());
   card.SetActive(true);
-  EXPECT_TRUE(face->GetPanel());
+  document.Root()->GetPanel()->ValidateLayout();
+  EXPECT_TRUE(face->IsDisplayed());
   EXPECT_TRUE(document.Root()->ClassListContains("darkmode"));
   document.PrepareForReuse();
   EXPECT_FALSE(document.HasRoot());

@@ -33,26 +33,28 @@ bool AudioDevice::IsConnected() const {
   return connected != 0;
 }
 
-AudioBuffer::AudioBuffer(Weak<AudioDevice> device, std::span<const int16_t> samples, int channels, int sampleRate)
-    : device(std::move(device)) {
+AudioBuffer::AudioBuffer(const AudioDevice& device, std::span<const int16_t> samples, int channels, int sampleRate)
+    : _releases(device.releases) {
   alGenBuffers(1, &name);
   alBufferData(name, channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                static_cast<ALsizei>(samples.size_bytes()), sampleRate);
 }
 
 AudioBuffer::~AudioBuffer() {
-  if (auto open = device.lock(); open && open->IsCurrent()) alDeleteBuffers(1, &name);
+  std::lock_guard guard(_releases->lock);
+  _releases->buffers.push_back(name);
 }
 
 AudioMixer::AudioMixer(Output output) {
   Open(output);
   if (!_rendering) _watching = FrameLoop::Current().Add(Phase::Input, "SoundDevice", [this] { Watch(); });
+  _releasing = FrameLoop::Current().Add(Phase::EndOfFrame, "ReleasedSounds", [this] { DeleteReleased(); });
   s_current = this;
 }
 
 void AudioMixer::Open(Output output) {
   auto opened = std::make_shared<AudioDevice>();
-  auto& [device, context] = *opened;
+  auto& [device, context, releases] = *opened;
   if (output == Output::Device) {
     device = alcOpenDevice(nullptr);
     if (device) context = alcCreateContext(device, nullptr);
@@ -100,6 +102,15 @@ void AudioMixer::SetVolume(AudioGroup group, float decibels) {
 }
 
 void AudioMixer::SetListener(Vector3 position) { alListener3f(AL_POSITION, position.x, position.y, -position.z); }
+
+void AudioMixer::DeleteReleased() {
+  std::vector<ALuint> buffers;
+  {
+    std::lock_guard guard(_device->releases->lock);
+    buffers.swap(_device->releases->buffers);
+  }
+  for (ALuint buffer : buffers) alDeleteBuffers(1, &buffer);
+}
 
 void AudioMixer::Render() {
   static const auto render = Loopback<LPALCRENDERSAMPLESSOFT>("alcRenderSamplesSOFT");

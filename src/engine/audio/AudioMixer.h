@@ -28,13 +28,14 @@ class AudioMixer {
   void Open(Output output);
   void Watch();
   void Render();
+  void DeleteReleased();
 
   Ref<struct AudioDevice> _device;
   std::array<float, 3> _gains{1, 1, 1};
   std::vector<float> _lastFrame;
   double _owed = 0;  // a part of a sample
   double _nextTry = 0;
-  Connection _rendering, _watching;
+  Connection _rendering, _watching, _releasing;
 };
 
 }  // namespace Vaziza::Engine

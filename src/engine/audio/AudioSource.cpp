@@ -11,8 +11,8 @@ constexpr double StreamAhead = 0.5;  // seconds that are with the device already
 
 Ref<AudioBuffer> Upload(Ref<AudioBuffer>& kept, const Ref<AudioDevice>& device, std::span<const int16_t> samples,
                         int channels, int sampleRate) {
-  if (!kept || kept->device.lock() != device) {
-    kept = std::make_shared<AudioBuffer>(device, samples, channels, sampleRate);
+  if (!kept || !kept->IsOn(*device)) {
+    kept = std::make_shared<AudioBuffer>(*device, samples, channels, sampleRate);
   }
   return kept;
 }
@@ -148,7 +148,7 @@ void AudioSource::Feed() {
     if (!piece) break;
     ahead += _stream->SecondsOf(piece->samples.size());
     auto buffer =
-        std::make_shared<AudioBuffer>(voice.device, piece->samples, _stream->channels, _stream->sampleRate);
+        std::make_shared<AudioBuffer>(*voice.device, piece->samples, _stream->channels, _stream->sampleRate);
     alSourceQueueBuffers(voice.name, 1, &buffer->name);
     voice.queue.push_back({std::move(buffer), std::move(*piece)});
   }

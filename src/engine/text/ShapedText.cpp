@@ -113,12 +113,9 @@ class Shaper {
     auto rest = character;
     char32_t codePoint = TakeCodePoint(rest);
     uint32_t script = ScriptOf(codePoint);
-    // Blanks stay with the word before them.
-    const Font* current = _run.font.font;
-    bool stays = codePoint == ' ' && current && !current->emoji && current->shaper.GlyphOf(' ');
-    auto font = stays ? _run.font : FontOf(character, codePoint);
+    auto font = FontOf(character, codePoint);
     bool sameScript = !script || !_run.script || script == _run.script;
-    if (font.font != current || direction != _run.direction || !sameScript) EndRun(at);
+    if (font.font != _run.font.font || direction != _run.direction || !sameScript) EndRun(at);
     _run.font = font;
     _run.direction = direction;
     if (script) _run.script = script;

@@ -16,16 +16,16 @@ class EditOverlay::Box final : public VisualElement {
     AddPhysical(_page);
     RegisterCallback<PointerDownEvent>([this](PointerDownEvent& event) {
       const TextCaret caret = CaretAt(event);
-      if (event.clickCount == 2) _overlay._editor.SelectWordAt(caret);
-      else if (event.clickCount > 2) _overlay._editor.SelectParagraphAt(caret);
-      else _overlay._editor.MoveTo(caret, event.ShiftKey());
       CapturePointer(event.pointerId);
-      Refresh();
+      _overlay.Edit([&](TextEditor& editor) {
+        if (event.clickCount == 2) editor.SelectWordAt(caret);
+        else if (event.clickCount > 2) editor.SelectParagraphAt(caret);
+        else editor.MoveTo(caret, event.ShiftKey());
+      });
     }).Keep();
     RegisterCallback<PointerMoveEvent>([this](PointerMoveEvent& event) {
       if (!HasPointerCapture(event.pointerId) || event.clickCount > 1) return;
-      _overlay._editor.MoveTo(CaretAt(event), true);
-      Refresh();
+      _overlay.Edit([&](TextEditor& editor) { editor.MoveTo(CaretAt(event), true); });
     }).Keep();
     Schedule(
         [this] {
@@ -118,6 +118,8 @@ EditOverlay& EditOverlay::Current() {
 
 void EditOverlay::Show(const Ref<Panel>& panel, std::string_view text, const Look& look, Setup setup,
                        Callbacks callbacks) {
+  // Every panel has a focus of its own, but there is one keyboard.
+  if (const auto other = _panel; other && other != panel) other->Focus().Focus(nullptr);
   Hide();
   _panel = panel;
   _callbacks = std::move(callbacks);
@@ -172,12 +174,15 @@ void EditOverlay::SetText(std::string_view text) {
 }
 
 void EditOverlay::Select(size_t anchor, size_t caret) {
-  _editor.Select(anchor, caret);
-  if (_box) _box->Refresh();
+  Edit([&](TextEditor& editor) { editor.Select(anchor, caret); });
 }
 
 void EditOverlay::ReplaceSelection(std::string_view text) {
-  Edit([&] { return _editor.Insert(text); });
+  Edit([&](TextEditor& editor) { editor.Insert(text); });
+}
+
+void EditOverlay::FinishComposition() {
+  Edit([](TextEditor& editor) { editor.FinishComposition(); });
 }
 
 std::string EditOverlay::ReadText() { return _window ? _window->Clipboard() : _clipboard; }
@@ -187,9 +192,12 @@ void EditOverlay::WriteText(const std::string& text) {
   else _clipboard = text;
 }
 
-void EditOverlay::Edit(const std::function<bool()>& edit) {
+// Moving the caret may change the text too: what an input method was working on belongs to it then.
+void EditOverlay::Edit(const std::function<void(TextEditor&)>& edit) {
   _rejected.reset();
-  const bool changed = edit();
+  const std::string before = _editor.Text();
+  edit(_editor);
+  const bool changed = _editor.Text() != before;
   if (_box) _box->Refresh();
   // Whoever hears of this may hide the overlay or show it elsewhere.
   const auto callbacks = _callbacks;
@@ -199,15 +207,14 @@ void EditOverlay::Edit(const std::function<bool()>& edit) {
 
 bool EditOverlay::Take(const AnyInput& input) {
   if (auto* text = std::get_if<TextInput>(&input)) {
-    Edit([&] { return _editor.Insert(text->text); });
+    ReplaceSelection(text->text);
     return true;
   }
   if (auto* composition = std::get_if<CompositionInput>(&input)) {
-    Edit([&] {
-      if (composition->text.empty()) return _editor.FinishComposition();
-      _editor.Compose(composition->text, static_cast<size_t>(std::max(0, composition->caret)));
-      return false;
-    });
+    std::string_view rest = composition->text;
+    for (int i = 0; i < composition->caret && !rest.empty(); ++i) TakeCodePoint(rest);
+    const size_t caret = composition->text.size() - rest.size();
+    Edit([&](TextEditor& editor) { editor.Compose(composition->text, caret); });
     return true;
   }
   auto* key = std::get_if<KeyInput>(&input);
@@ -217,10 +224,7 @@ bool EditOverlay::Take(const AnyInput& input) {
 bool EditOverlay::Press(const KeyInput& input) {
   const bool control = input.modifiers.control, shift = input.modifiers.shift;
   auto move = [&](CaretMotion motion) {
-    if (input.down) {
-      _editor.Move(motion, shift, _box->Text());
-      _box->Refresh();
-    }
+    if (input.down) Edit([&](TextEditor& editor) { editor.Move(motion, shift, _box->Text()); });
     return true;
   };
   auto edit = [&](auto action) {
@@ -236,31 +240,30 @@ bool EditOverlay::Press(const KeyInput& input) {
     case Key::Down: return move(CaretMotion::Down);
     case Key::Home: return move(control ? CaretMotion::TextStart : CaretMotion::LineStart);
     case Key::End: return move(control ? CaretMotion::TextEnd : CaretMotion::LineEnd);
-    case Key::Delete: return edit([&] { return _editor.DeleteForward(control); });
+    case Key::Delete: return edit([&](TextEditor& editor) { editor.DeleteForward(control); });
     case Key::Backspace: {
       const auto deleted = _callbacks.deletedBack;
-      edit([&] { return _editor.DeleteBack(control); });
+      edit([&](TextEditor& editor) { editor.DeleteBack(control); });
       if (input.down && deleted) deleted();
       return true;
     }
     case Key::Enter:
-      if (_setup.multiline) return edit([&] { return _editor.Insert("\n"); });
+      if (_setup.multiline) return edit([&](TextEditor& editor) { editor.Insert("\n"); });
       if (const auto returned = _callbacks.returned; input.down && returned) returned();
       return true;
     default: break;
   }
   if (!control || !input.down) return true;
   if (input.key == Key('a')) {
-    _editor.SelectAll();
-    _box->Refresh();
+    edit([](TextEditor& editor) { editor.SelectAll(); });
   } else if (input.key == Key('c')) {
     _editor.Copy();
   } else if (input.key == Key('x')) {
-    edit([&] { return _editor.Cut(); });
+    edit([&](TextEditor& editor) { editor.Cut(); });
   } else if (input.key == Key('v')) {
-    edit([&] { return _editor.Paste(); });
+    edit([&](TextEditor& editor) { editor.Paste(); });
   } else if (input.key == Key('z') || input.key == Key('y')) {
-    edit([&] { return shift || input.key == Key('y') ? _editor.Redo() : _editor.Undo(); });
+    edit([&](TextEditor& editor) { shift || input.key == Key('y') ? editor.Redo() : editor.Undo(); });
   }
   return true;
 }

@@ -47,6 +47,7 @@ class EditOverlay final : public IClipboard {
   void SetText(std::string_view text);
   void Select(size_t anchor, size_t caret);  // in bytes of the text
   void ReplaceSelection(std::string_view text);
+  void FinishComposition();  // before the field is left
 
  private:
   class Box;
@@ -55,8 +56,7 @@ class EditOverlay final : public IClipboard {
 
   bool Take(const AnyInput& input);
   bool Press(const KeyInput& input);
-  void Edit(const std::function<bool()>& edit);
-  void Changed();
+  void Edit(const std::function<void(TextEditor&)>& edit);
   void TellWindow();
 
   Window* _window = nullptr;

@@ -108,7 +108,8 @@ struct ElementInternals {
   StyleGroups style;       // that is shown: on the way there, while values change over time
   uint8_t styleChanges = Match;
   bool styleChangesBelow = false;
-  bool isStyled = false;  // on this panel, so that changes can be seen
+  bool isStyled = false;  // on a panel, which has been told
+  bool isShown = false;   // since it came to its panel, so that changes can be seen
   bool isMeasured = false;
 
   Ref<InterfaceMesh> mesh;  // none if there is nothing to draw

@@ -162,6 +162,7 @@ void ElementInternals::ResolveOwnStyle() {
   }
   uint8_t groups = changes & (Layout | Text | Box | Transform);
   if (!fromSheets || (changes & (Match | Inherited))) groups |= ApplySheets();
+  const bool wasShown = std::exchange(isShown, panel != nullptr);
   if (!groups) return;
 
   auto* parent = element.PhysicalParent();
@@ -176,8 +177,9 @@ void ElementInternals::ResolveOwnStyle() {
   update(std::type_identity<TransformStyle>());
 
   auto& rules = fromSheets->transitions;
-  const double now = rules.empty() ? 0 : Clock::Current().Seconds();
-  if (!rules.empty() && panel && isStyled) {
+  const bool isChanging = !rules.empty() || (rare && rare->transitions.IsRunning());
+  const double now = isChanging ? Clock::Current().Seconds() : 0;
+  if (isChanging && panel && wasShown) {
     GetRare().transitions.Begin(style, target, next, rules, now);
     panel->GetWork().Follow(element);
   }

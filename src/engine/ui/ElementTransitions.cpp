@@ -70,15 +70,21 @@ void Visit(StyleProperty property, F&& f) {
   }
 }
 
-bool Changes(StyleProperty property, const StyleGroups& before, const StyleGroups& after) {
-  bool changes = false;
+bool IsSame(StyleProperty property, const StyleGroups& before, const StyleGroups& after) {
+  bool same = false;
   Visit(property, [&]<class G>(auto member, std::type_identity<G>) {
-    auto& a = member(*before.Get<G>());
-    auto& b = member(*after.Get<G>());
-    auto mixed = b;
-    changes = !(a == b) && Mix(mixed, a, b, 0.5f);
+    same = member(*before.Get<G>()) == member(*after.Get<G>());
   });
-  return changes;
+  return same;
+}
+
+bool CanMix(StyleProperty property, const StyleGroups& from, const StyleGroups& to) {
+  bool can = false;
+  Visit(property, [&]<class G>(auto member, std::type_identity<G>) {
+    auto mixed = member(*to.Get<G>());
+    can = Mix(mixed, member(*from.Get<G>()), member(*to.Get<G>()), 0.5f);
+  });
+  return can;
 }
 
 }  // namespace
@@ -97,7 +103,7 @@ float CubicBezier::operator()(float x) const {
 void ElementTransitions::Begin(const StyleGroups& shown, const StyleGroups& before, const StyleGroups& after,
                                std::span<const TransitionRule> rules, double now) {
   std::erase_if(_running, [&](auto& running) {
-    if (!Changes(running.property, before, after)) return false;
+    if (IsSame(running.property, before, after)) return false;
     _events.push_back({Step::Cancel, running.property, std::max(0.0, now - running.start)});
     return true;
   });
@@ -106,15 +112,11 @@ void ElementTransitions::Begin(const StyleGroups& shown, const StyleGroups& befo
     for (auto& each : rules) {
       if (!each.property || each.property == info.property) rule = &each;
     }
-    if (!rule || rule->duration + rule->delay <= 0 || !Changes(info.property, before, after)) continue;
+    if (!rule || rule->duration + rule->delay <= 0 || IsSame(info.property, before, after)) continue;
+    if (IsSame(info.property, shown, after) || !CanMix(info.property, shown, after)) continue;
     _running.push_back({*rule, info.property, shown, now + rule->delay});
     _events.push_back({Step::Run, info.property, 0});
   }
-}
-
-void ElementTransitions::Cancel() {
-  for (auto& running : _running) _events.push_back({Step::Cancel, running.property, 0});
-  _running.clear();
 }
 
 StyleGroups ElementTransitions::Apply(const StyleGroups& target, double now) const {

@@ -44,7 +44,6 @@ class ElementTransitions {
   // The element's values go from one set to another. Those that a rule speaks of start on their way from what is shown.
   void Begin(const StyleGroups& shown, const StyleGroups& before, const StyleGroups& after,
              std::span<const TransitionRule> rules, double now);
-  void Cancel();
   StyleGroups Apply(const StyleGroups& target, double now) const;
   void Advance(double now);  // drops what has arrived
   bool IsRunning() const { return !_running.empty(); }

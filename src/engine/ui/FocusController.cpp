@@ -54,6 +54,7 @@ void FocusController::Focus(const Ref<VisualElement>& element) {
   Send<FocusOutEvent>(previous, element);
   Send<FocusInEvent>(element, previous);
   if (_focused.lock() != previous) return;  // one of these has moved it
+  if (element && !element->GetPanel()) return Focus(nullptr);  // or taken the element away
   _focused = element;
   SetFocusState(previous, false);
   SetFocusState(element, true);

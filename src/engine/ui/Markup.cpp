@@ -127,7 +127,7 @@ class VisualTreeAsset::Reader {
   void ReadInlineStyle(const pugi::xml_node& source, std::string_view text, MarkupNode& node) {
     auto declarations = StyleDeclarations::Read(text, std::filesystem::path(_asset._path).parent_path().string(),
                                                 [&](size_t, std::string message) { Fail(source, std::move(message)); });
-    node.style = std::make_shared<const StyleDeclarations>(declarations.TakeIndependent());
+    node.style = std::make_shared<const StyleDeclarations>(declarations.TakeInline());
     if (!declarations.IsEmpty()) {
       node.dynamicStyle = std::make_shared<const StyleDeclarations>(std::move(declarations));
     }

@@ -137,6 +137,7 @@ void Panel::Update() {
   _work->RunSchedule();
   _work->RunTransitions();
   _focus->Update();
+  _pointers->UpdateTooltip();
   _work->Validate();
   if (_work->needsDrawing) _pointers->UpdateHover();
 }

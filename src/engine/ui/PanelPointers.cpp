@@ -36,6 +36,7 @@ PanelPointers::Pointer& PanelPointers::Find(int id) {
 }
 
 bool PanelPointers::Send(const PointerInput& input) {
+  if (input.kind == PointerInput::Down) _tooltip.Hide();
   const auto place = _panel.Space().ToPanel(input.position);
   const Vector2 position{place.x, place.y};
   auto send = [&]<class E>(Ref<E> event) {
@@ -101,6 +102,7 @@ bool PanelPointers::Send(const WheelInput& input) {
 Ref<VisualElement> PanelPointers::KeyTarget() const { return _panel.Focus().FocusedElement(); }
 
 bool PanelPointers::Send(const KeyInput& input) {
+  if (input.down) _tooltip.Hide();
   if (editor && editor(input)) return true;
   auto fill = [&](auto event) {
     event->key = input.key;
@@ -168,6 +170,8 @@ void PanelPointers::UpdateHover() {
 
 void PanelPointers::Hover(VisualElement* element) {
   if (!_hovered.empty() && _hovered.front().lock().get() == element) return;
+  if (element) _tooltip.Rest(*_mouse);
+  else _tooltip.Hide();
   std::vector<Weak<VisualElement>> hovered;
   for (auto* each = element; each; each = each->PhysicalParent()) hovered.push_back(each->Share());
   for (auto& each : std::exchange(_hovered, std::move(hovered))) {

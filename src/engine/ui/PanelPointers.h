@@ -1,12 +1,13 @@
 #pragma once
 #include "engine/ui/Panel.h"
+#include "engine/ui/PanelTooltip.h"
 
 namespace Vaziza::Engine {
 
 // What the pointers, the wheel and the keys do on a panel. Keys and text go to the focused element.
 class PanelPointers {
  public:
-  explicit PanelPointers(Panel& panel) : _panel(panel) {}
+  explicit PanelPointers(Panel& panel) : _panel(panel), _tooltip(panel) {}
 
   bool Send(const PointerInput& input);
   bool Send(const WheelInput& input);
@@ -19,6 +20,7 @@ class PanelPointers {
   VisualElement* CapturingElement(int pointerId) const;
   void ForgetAbsent();
   void UpdateHover();  // elements may have moved under the mouse
+  void UpdateTooltip() { _tooltip.Update(); }
 
   // While a text is edited: takes keys and text before any element, or leaves them by returning false.
   std::function<bool(const AnyInput&)> editor;
@@ -39,6 +41,7 @@ class PanelPointers {
   std::vector<Pointer> _pointers;
   std::vector<Weak<VisualElement>> _hovered;  // from the innermost element up
   std::optional<Vector2> _mouse;
+  PanelTooltip _tooltip;
 };
 
 }  // namespace Vaziza::Engine

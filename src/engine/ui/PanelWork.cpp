@@ -25,9 +25,10 @@ void PanelWork::RunSchedule() {
     auto& timing = scheduled->timing;
     const auto element = scheduled->element->Share();
     scheduled->due = now + std::max(0.0, timing.every);
+    if (timing.every < 0) scheduled->element = nullptr;  // it had its chance, even if it throws
     try {
       scheduled->action();
-      if (timing.every < 0 || (timing.until && timing.until())) scheduled->element = nullptr;
+      if (timing.every >= 0 && timing.until && timing.until()) scheduled->element = nullptr;
     } catch (...) {
       ReportError(std::current_exception());
     }

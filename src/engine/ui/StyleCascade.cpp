@@ -5,7 +5,6 @@ namespace Vaziza::Engine {
 namespace {
 
 constexpr size_t MostStyles = 2000;  // that are kept for elements to come
-constexpr int DeepestReference = 20;  // of custom properties that refer to others, and in the end perhaps to themselves
 
 struct Match {
   const StyleRule* rule;
@@ -22,19 +21,16 @@ class Builder final : public StyleTarget {
   }
 
   void AddCustoms(std::span<const Match> matches, std::span<const Ref<const StyleDeclarations>> own) {
-    std::map<StyleName, const StyleTokens*> declared;
     auto add = [&](const StyleDeclarations& declarations) {
-      for (auto& custom : declarations.customs) declared[custom.name] = &custom.value;
+      for (auto& custom : declarations.customs) _declared[custom.name] = {.tokens = &custom.value};
     };
     for (auto& match : matches) add(*match.rule->declarations);
     for (auto& declarations : own) add(*declarations);
-    if (declared.empty()) return;
+    if (_declared.empty()) return;
 
+    for (auto& [name, declared] : _declared) Fill(name);
     CustomProperties::Own filled;
-    for (auto& [name, tokens] : declared) {
-      StyleTokens value;
-      if (Fill(declared, *tokens, value, 0)) filled.emplace_back(name, std::move(value));
-    }
+    for (auto& [name, declared] : _declared) filled.emplace_back(name, std::move(declared.value));
     _style.customs = std::make_shared<const CustomProperties>(std::move(_style.customs), std::move(filled));
   }
 
@@ -53,8 +49,9 @@ class Builder final : public StyleTarget {
 #define P(Name, Group, member, ...)                                                              \
   case StyleProperty::Name: {                                                                    \
     auto& value = Edit<Group##Style>().member;                                                   \
-    if (!reader.TakeWord("initial")) return ReadStyleValue(reader, value);                       \
-    value = DefaultStyles().Get<Group##Style>()->member;                                         \
+    if (reader.TakeWord("initial")) value = DefaultStyles().Get<Group##Style>()->member;         \
+    else if (reader.TakeWord("unset")) value = Unset<Group##Style>().member;                     \
+    else return ReadStyleValue(reader, value);                                                   \
     return true;                                                                                 \
   }
       VAZIZA_STYLE_PROPERTIES(P)
@@ -78,26 +75,45 @@ class Builder final : public StyleTarget {
     return *own;
   }
 
+  template <class G>
+  const G& Unset() const {  // as if no rule spoke of it
+    if constexpr (std::same_as<G, TextStyle>) return _inherited;
+    else return *DefaultStyles().Get<G>();
+  }
+
   const StyleTokens* FindCustom(StyleName name) const { return _style.customs ? _style.customs->Find(name) : nullptr; }
 
-  // Looks up what the element declares itself first; that may refer to others in turn.
-  bool Fill(const std::map<StyleName, const StyleTokens*>& declared, const StyleTokens& tokens, StyleTokens& value,
-            int depth) const {
-    if (depth > DeepestReference) return false;
-    std::deque<StyleTokens> filled;
-    return FillStyleVariables(
-        tokens,
-        [&](StyleName name) -> const StyleTokens* {
-          auto own = declared.find(name);
-          if (own == declared.end()) return FindCustom(name);
-          return Fill(declared, *own->second, filled.emplace_back(), depth + 1) ? &filled.back() : nullptr;
-        },
-        value);
+  struct Declared {  // by the element itself
+    const StyleTokens* tokens;
+    CustomProperties::Value value{};
+    enum { Unknown, Open, Known } state = Unknown;
+    bool isCircular = false;
+  };
+
+  // What a custom property holds: nothing if it refers to itself, over others perhaps, or to what holds nothing.
+  const StyleTokens* Fill(StyleName name) {
+    auto found = _declared.find(name);
+    if (found == _declared.end()) return FindCustom(name);
+    auto& declared = found->second;
+    if (declared.state == Declared::Open) {
+      for (auto open = std::ranges::find(_open, &declared); open != _open.end(); ++open) (*open)->isCircular = true;
+    } else if (declared.state == Declared::Unknown) {
+      declared.state = Declared::Open;
+      _open.push_back(&declared);
+      StyleTokens value;
+      const bool isFilled = FillStyleVariables(*declared.tokens, [this](StyleName other) { return Fill(other); }, value);
+      _open.pop_back();
+      declared.state = Declared::Known;
+      if (isFilled && !declared.isCircular) declared.value = std::move(value);
+    }
+    return declared.value ? &*declared.value : nullptr;
   }
 
   const TextStyle& _inherited;
   SheetStyle _style;
   std::tuple<Ref<LayoutStyle>, Ref<TextStyle>, Ref<BoxStyle>, Ref<TransformStyle>> _own;
+  std::map<StyleName, Declared> _declared;
+  std::vector<Declared*> _open;  // are being filled, each for the one before it
 };
 
 // Everything that a style depends on.

@@ -48,7 +48,7 @@ bool ReadFlex(StyleReader& reader, StyleTarget& target) {
     return target.Read(FlexGrow, a) && target.Read(FlexShrink, b) && target.Read(FlexBasis, c);
   };
   if (reader.TakeWord("none")) return set("0", "0", "auto");
-  if (reader.TakeWord("initial")) return set("0", "1", "auto");
+  if (reader.TakeWord("initial") || reader.TakeWord("unset")) return set("0", "1", "auto");
   if (!set("1", "1", "0%")) return false;
   auto isFactor = [&] {
     auto* token = reader.Next();
@@ -62,6 +62,8 @@ bool ReadFlex(StyleReader& reader, StyleTarget& target) {
 }
 
 bool ReadFlexFlow(StyleReader& reader, StyleTarget& target) {
+  auto direction = Fixed("initial"), wrap = direction;  // of what is left out
+  if (!target.Read(FlexDirection, direction) || !target.Read(FlexWrap, wrap)) return false;
   if (target.Read(FlexDirection, reader)) return reader.IsDone() || target.Read(FlexWrap, reader);
   return target.Read(FlexWrap, reader) && (reader.IsDone() || target.Read(FlexDirection, reader));
 }
@@ -178,7 +180,10 @@ constexpr std::pair<std::string_view, bool (*)(StyleReader&, StyleTarget&)> Shor
 
 class Nowhere final : public StyleTarget {
  public:
+  std::set<StyleProperty> properties;  // that were read
+
   bool Read(StyleProperty property, StyleReader& reader) override {
+    properties.insert(property);
     if (reader.TakeWord("initial")) return true;
     switch (property) {
 #define P(Name, Group, member, ...) \
@@ -260,6 +265,7 @@ struct StyleDeclarations::Reader {
       property.property = info->property;
     }
     property.hasVariables = HasStyleVariables(property.value);
+    property.isInline = !property.hasVariables && !name.starts_with("transition");
     Nowhere nowhere;
     if (!property.hasVariables && !property.ApplyTo(nowhere, property.value)) {
       return fail(start, fmt::format("'{}' is no value for {}", Trim(declaration.substr(colon + 1)), name));
@@ -294,17 +300,30 @@ void StyleDeclarations::ApplyTo(StyleTarget& target, const StyleVariables& varia
   for (auto& property : _properties) {
     if (!property.hasVariables) {
       property.ApplyTo(target, property.value);
-    } else if (filled.clear(); FillStyleVariables(property.value, variables, filled)) {
-      property.ApplyTo(target, filled);
+    } else if (filled.clear();
+               !FillStyleVariables(property.value, variables, filled) || !property.ApplyTo(target, filled)) {
+      static const StyleTokens unset{{.text = "unset"}};  // as browsers do: earlier rules don't come back
+      property.ApplyTo(target, unset);
     }
   }
 }
 
-StyleDeclarations StyleDeclarations::TakeIndependent() {
+StyleDeclarations StyleDeclarations::TakeInline() {
+  static const StyleTokens initial{{.text = "initial"}};
   StyleDeclarations result;
+  Nowhere later;  // what stays speaks of these
+  std::ranges::reverse(_properties);
   for (auto& property : std::exchange(_properties, {})) {
-    (property.hasVariables ? _properties : result._properties).push_back(std::move(property));
+    Nowhere own;
+    property.ApplyTo(own, property.hasVariables ? initial : property.value);
+    const bool isOverruled =
+        std::ranges::any_of(own.properties, [&](auto each) { return later.properties.contains(each); });
+    const bool isTaken = property.isInline && !isOverruled;
+    if (!isTaken) later.properties.merge(own.properties);
+    (isTaken ? result : *this)._properties.push_back(std::move(property));
   }
+  std::ranges::reverse(_properties);
+  std::ranges::reverse(result._properties);
   return result;
 }
 

@@ -28,7 +28,8 @@ class StyleDeclarations {
   static StyleDeclarations Read(std::string_view text, std::string_view folder, const Fail& fail);
 
   void ApplyTo(StyleTarget& target, const StyleVariables& variables) const;
-  StyleDeclarations TakeIndependent();  // what needs no variables and is none
+  // What can be written on an element as code does it: no variables, nor what they overrule.
+  StyleDeclarations TakeInline();
 
   struct Custom {
     StyleName name;
@@ -43,7 +44,7 @@ class StyleDeclarations {
     std::optional<StyleProperty> property{};  // none: a shorthand
     Shorthand shorthand = nullptr;
     StyleTokens value;
-    bool hasVariables = false;
+    bool hasVariables = false, isInline = true;
     bool ApplyTo(StyleTarget& target, std::span<const StyleToken> tokens) const;
   };
   struct Reader;

@@ -349,7 +349,7 @@ bool ReadStyleEnum(StyleReader& reader, std::string_view names, int32_t& value) 
 const StyleTokens* CustomProperties::Find(StyleName name) const {
   for (auto* properties = this; properties; properties = properties->_inherited.get()) {
     auto found = std::ranges::lower_bound(properties->_own, name, {}, &Own::value_type::first);
-    if (found != properties->_own.end() && found->first == name) return &found->second;
+    if (found != properties->_own.end() && found->first == name) return found->second ? &*found->second : nullptr;
   }
   return nullptr;
 }

@@ -70,7 +70,8 @@ bool ReadStyleValue(StyleReader& reader, E& value) {
 // The custom properties of an element, "--anything": its own and the inherited ones, without references to others.
 class CustomProperties {
  public:
-  using Own = std::vector<std::pair<StyleName, StyleTokens>>;  // by name
+  using Value = std::optional<StyleTokens>;             // none: holds nothing, whatever parents say
+  using Own = std::vector<std::pair<StyleName, Value>>;  // by name
   CustomProperties(Ref<const CustomProperties> inherited, Own own)
       : _inherited(std::move(inherited)), _own(std::move(own)) {}
 

@@ -108,21 +108,25 @@ void TextElement::ExecuteDefaultAction(EventBase& event) {
   if (!isDown && !isEnd && !(isMove && !_pressedLinks.empty())) return;
 
   auto& pointer = static_cast<PointerEventBase&>(event);
-  const TextLink* link = isEnd ? nullptr : ShownText().LinkAt(pointer.LocalPosition() - ContentRect().Position());
+  std::optional<std::string> link;  // a copy: callbacks may change the text
+  if (!isEnd) {
+    auto* found = ShownText().LinkAt(pointer.LocalPosition() - ContentRect().Position());
+    if (found) link = found->id;
+  }
   auto send = [&]<class E>(Ref<E> about, const std::string& id) {
     static_cast<PointerData&>(*about) = pointer;
     about->linkId = id;
     SendEvent(*about);
   };
   auto pressed = _pressedLinks.find(pointer.pointerId);
-  if (pressed != _pressedLinks.end() && !(link && link->id == pressed->second)) {
+  if (pressed != _pressedLinks.end() && link != pressed->second) {
     const std::string id = pressed->second;
     _pressedLinks.erase(pressed);
     send(PointerOutLinkEvent::GetPooled(), id);
   }
   if (isDown && link) {
-    _pressedLinks[pointer.pointerId] = link->id;
-    send(PointerDownLinkEvent::GetPooled(), std::string(link->id));
+    _pressedLinks[pointer.pointerId] = *link;
+    send(PointerDownLinkEvent::GetPooled(), *link);
   }
 }
 

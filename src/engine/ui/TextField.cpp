@@ -84,7 +84,8 @@ EditOverlay::Callbacks TextField::Callbacks() {
 }
 
 void TextField::EndEditing() {
-  _isEditing = false;
+  EditOverlay::Current().FinishComposition();
+  if (!std::exchange(_isEditing, false)) return;  // somebody who heard of it was faster
   _follow.Close();
   EditOverlay::Current().Hide();
   _input->TextPart()->Style().SetOpacity(StyleKeyword::Null);

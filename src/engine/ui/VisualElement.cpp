@@ -275,8 +275,9 @@ void ElementInternals::LeavePanel(Panel* destination) {
   for (auto& each : all) {
     auto& internals = Of(*each);
     internals.panel = nullptr;
+    internals.isShown = false;
     if (internals.rare) {
-      internals.rare->transitions = {};
+      if (std::exchange(internals.rare->transitions, {}).IsRunning()) internals.ShowStyle(internals.target);
       for (auto& action : internals.rare->schedule) left->GetWork().Pause(*action);
     }
   }

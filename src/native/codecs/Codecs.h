@@ -49,11 +49,13 @@ enum class ImageCropArea : int32_t {
 
 enum class ImageEncoding : int32_t { WebP };
 
+#pragma pack(push, 1)  // the fields of some records follow each other without a gap
 struct EncodedImage {
   uint32_t size;
   const uint8_t* data;
   ImageEncoding encoding;
 };
+#pragma pack(pop)
 
 class GifReader;
 
@@ -67,12 +69,14 @@ struct ColorSwap {
   Color32 from, to;
 };
 
+#pragma pack(push, 1)
 struct SvgLayer {
   float pivotX, pivotY;  // 0..1 from the top left: this point of the art lies at this point of the picture
   const SvgDocument* svg;
   int32_t swapCount;
   const ColorSwap* swaps;
 };
+#pragma pack(pop)
 
 // ---- Avatars
 

@@ -37,7 +37,11 @@ void GalleryRewards::Bind() {
 }
 
 void GalleryRewardAnimation::Bind() {
-  auto page = UIRewardAnimation::Instantiate(MakeItems(), {});
+  auto items = MakeItems();
+  auto first = std::make_shared<GameItem>(*items[0]);
+  first->Rarity = Legendary;
+  items[0] = first;
+  auto page = UIRewardAnimation::Instantiate(items, {});
   page->Style().SetFlexGrow(1);
   Add(page);
 }

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/ui/TextElement.h"
+
+namespace Vaziza::Engine {
+
+// Explains what the mouse rests on: its tooltip, or the whole of a text that is cut off.
+class PanelTooltip {
+ public:
+  static constexpr std::string_view UssClassName = "tooltip";
+  static constexpr double Delay = 0.6;
+
+  explicit PanelTooltip(Panel& panel) : _panel(panel) {}
+
+  void Rest(Vector2 mouse);  // on something else than before
+  void Hide();
+  void Update();
+
+ private:
+  Panel& _panel;
+  Ref<Label> _label;
+  Vector2 _mouse;
+  std::optional<double> _due;
+};
+
+}  // namespace Vaziza::Engine

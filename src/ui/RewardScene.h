@@ -1,0 +1,55 @@
+#pragma once
+#include "app/VirtualScene.h"
+#include "app/audio/ItemRevealSFX.h"
+#include "engine/scene/Renderer.h"
+
+namespace Vaziza::UI {
+
+class UIWorldDocumentInternal;
+
+// Moves the card of a reward: it comes with its back to us, turns over, lands, and floats from then on.
+class RewardAnimator final : public Engine::Behaviour {
+ public:
+  static constexpr std::string_view Reveal = "Reveal", Loop = "Loop";
+
+  RewardAnimator(Engine::Node& card, Engine::Renderer& glow, ItemRevealSFX& sounds);
+  std::string_view CurrentState() const;
+
+ protected:
+  void OnUpdate() override;
+
+ private:
+  void Pose();
+
+  Engine::Node& _card;
+  Engine::Renderer& _glow;
+  ItemRevealSFX& _sounds;
+  float _time = 0;
+};
+
+// A card in front of a light in the colour of its rarity, as large as the picture has room for. The reveal begins with
+// the scene.
+class RewardScene final : public VirtualScene {
+ public:
+  using VirtualScene::VirtualScene;
+
+  UIWorldDocumentInternal& Document() const { return *_faces[0]; }  // the front of the card
+  ItemRevealSFX& Sounds() const { return *_sounds; }                // they know the rarity
+  RewardAnimator& Animator() const { return *_animator; }
+
+ protected:
+  void OnCreated() override;
+  void OnRenderSizeChange(const Ref<Engine::RenderTexture>& picture) override;
+
+ private:
+  UIWorldDocumentInternal* _faces[2]{};
+  ItemRevealSFX* _sounds = nullptr;
+  RewardAnimator* _animator = nullptr;
+};
+
+class RewardSceneTemplate final : public VirtualSceneTemplate {
+ protected:
+  void Build(Engine::Node& node) const override { node.Add<RewardScene>(settings); }
+};
+
+}  // namespace Vaziza::UI
