@@ -10,7 +10,7 @@ namespace Vaziza {
 FirstApplication::FirstApplication(ApplicationHost& host, std::string environments)
     : MobileApplication(host.Window(), host.Screen()), _environments(std::move(environments)) {}
 
-FirstApplication::Environments FirstApplication::RemoteEnvironments() { return RemoteEnvironment::Load(_environments); }
+UIApplication::Environments FirstApplication::RemoteEnvironments() { return RemoteEnvironment::Load(_environments); }
 
 Task<> FirstApplication::StartAsync(Ref<AsyncContext> context) {
   Settings::RemoteEnvironment.Set("Production");

@@ -6,7 +6,7 @@ namespace Vaziza {
 class ApplicationHost;
 
 // The client as far as it goes: everything but the main screen.
-class FirstApplication : public MobileApplication {
+class FirstApplication final : public MobileApplication {
  public:
   FirstApplication(ApplicationHost& host, std::string environments);  // the file that lists them
 
