@@ -337,6 +337,7 @@ void Run(const std::string& environments, double begin, Part part) {
     client.SignIn();
     return client.UseForTenMinutes();
   }
+  fmt::print("{}\n", hasWindow ? "In a window" : "Without a window");
   client.Start(begin);
   client.Rest();
   client.Scroll("scrolling the feed");
