@@ -1,9 +1,10 @@
 #include "loopback/Server.h"
 
-#include <openssl/evp.h>
+#include <openssl/hmac.h>
 #include <zlib.h>
 
 #include <fstream>
+#include <random>
 
 namespace Vaziza::Loopback {
 
@@ -49,6 +50,17 @@ std::string Md5(std::string_view bytes) {
   unsigned size = 0;
   EVP_Digest(bytes.data(), bytes.size(), digest, &size, EVP_md5(), nullptr);
   return ToHex({reinterpret_cast<char*>(digest), size});
+}
+
+// A session's token ends in a proof of whose it is, so that a server that was started anew still knows it.
+constexpr size_t TokenSize = std::string_view("token-0123456789abcdef-").size();
+std::string AddProof(std::string token, const Account& account) {
+  auto proven = token + account.id + account.username;
+  unsigned char proof[EVP_MAX_MD_SIZE];
+  unsigned size = 0;
+  HMAC(EVP_sha256(), account.password.data(), int(account.password.size()),
+       reinterpret_cast<const unsigned char*>(proven.data()), proven.size(), proof, &size);
+  return token + ToHex({reinterpret_cast<char*>(proof), size});
 }
 
 template <class T>
@@ -198,16 +210,17 @@ struct Server::State : std::enable_shared_from_this<State> {
 
   void Begin(WebSocketStream& stream, std::map<std::string, std::string>& query) {
     std::lock_guard guard(lock);
-    auto token = tokens.find(query["udid"]);
-    if (token == tokens.end() || token->second->id != query["userId"]) {
+    auto& token = query["udid"];
+    auto* account = owner.FindAccount(&Account::id, query["userId"]);
+    if (!account || token != AddProof(token.substr(0, TokenSize), *account)) {
       Call call{owner};
-      auto error = fbs::networking::CreateErrorResponse(call.out, call.Text("Sign in again"), true);
+      auto error = fbs::networking::CreateErrorResponse(call.out, 0, true);
       return (void)Quietly(stream.Send(MakeFrame(Finish(call, error), {}, 0)));
     }
     auto* resumed = Resume(query);
-    auto& session = resumed ? *resumed : sessions[token->first] = {token->second};
+    auto& session = resumed ? *resumed : sessions[token] = {account};
     session.stream = &stream;
-    KeepAlive(token->first, &stream);
+    KeepAlive(token, &stream);
     Call call{owner, session.account};
     if (!resumed) return Deliver(session, WriteMetadata(call));
     // This message belongs to the connection. Those that the client has missed follow it.
@@ -265,7 +278,6 @@ struct Server::State : std::enable_shared_from_this<State> {
   std::recursive_mutex lock;  // answers may push, too
   std::map<std::pair<int, int>, Handler> handlers;
   std::deque<Account> accounts;
-  std::map<std::string, Account*> tokens;
   std::map<std::string, Session> sessions;  // by token
   std::map<std::string, Connection> timers;
   std::vector<std::string> received;
@@ -328,10 +340,8 @@ Account* Server::FindAccount(std::string Account::*by, std::string_view value) {
 }
 
 std::string Server::SignIn(const Account& account) {
-  std::lock_guard guard(_state->lock);
-  auto token = fmt::format("token-{}-of-{}", _state->tokens.size() + 1, account.id);
-  _state->tokens[token] = FindAccount(&Account::id, account.id);
-  return token;
+  std::random_device random;
+  return AddProof(fmt::format("token-{:08x}{:08x}-", random(), random()), account);
 }
 
 void Server::SetHandler(int service, int tag, Handler handler) {

@@ -6,6 +6,7 @@
 #pragma keyword CLIPPED
 #pragma keyword BOX
 #pragma keyword BORDER
+#pragma keyword INSIDE
 #if defined(BOX) || defined(BORDER)
 #define SHAPED
 #endif
@@ -116,7 +117,7 @@ void main() {
 #ifdef TEXTURED
   fragment *= Premultiply(texture(_Texture, at), _TexturePremultiplied);
 #endif
-#ifdef SHAPED
+#if defined(SHAPED) && !defined(INSIDE)
   float share = Coverage(place, _Box.zw * _Scale, _Radii);
 #ifdef BORDER
   share -= min(HoleCoverage(place), share);

@@ -64,6 +64,7 @@ void Session::ReadFields(Engine::DataReader& fields) {
 }
 
 Task<> Session::LoadAsync(Ref<AsyncContext>) {
+  _requests = std::make_shared<Requests>();  // the last ones were closed if the program starts anew
   ListenWhileLoaded<ServerMessage<system::SessionMetadataEvent>>(
       [this](auto& message) { OnSessionMetadata(message.Content); });
   ListenWhileLoaded<ServerMessage<system::ConnectionInfoEvent>>([this](auto& message) {

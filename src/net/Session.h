@@ -115,7 +115,7 @@ class Session final : public ModuleOf<Session, ISession> {
   bool _roomEventsPaused = false;
   std::optional<std::string> _loadedRoom;
 
-  Ref<Requests> _requests = std::make_shared<Requests>();
+  Ref<Requests> _requests;
 };
 
 }  // namespace Vaziza

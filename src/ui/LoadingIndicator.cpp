@@ -25,15 +25,16 @@ void LoadingIndicator::Hide() {
 }
 
 void LoadingIndicator::Begin() {
-  if (_hidden || !GetPanel()) return;
-  End();
+  if (_hidden || !(Layout().width > 0) || _animation.IsPlaying()) return;
   _animation = UIAnimation::Rotate360(*this, 1).Loop().Play();
 }
 
 void LoadingIndicator::ExecuteDefaultAction(Engine::EventBase& event) {
   VisualElement::ExecuteDefaultAction(event);
-  if (event.EventTypeId() == Engine::AttachToPanelEvent::TypeId()) Begin();
   if (event.EventTypeId() == Engine::DetachFromPanelEvent::TypeId()) End();
+  if (event.EventTypeId() != Engine::GeometryChangedEvent::TypeId()) return;
+  if (Layout().width > 0) Begin();
+  else End();  // not displayed: turning would draw frames in which nothing changes
 }
 
 }  // namespace Vaziza::UI

@@ -94,6 +94,7 @@ void FillSlot(VisualElement& slot, const Ref<VisualElement>& element) {
   if (slot.ChildCount() == 1 && slot.ElementAt(0) == element) return;
   slot.Clear();
   if (element) slot.Add(element);
+  slot.EnableInClassList(UINavigationController::UssNavigationBarEmpty, !element);
 }
 
 }  // namespace

@@ -30,6 +30,7 @@ class UINavigationController : public Engine::VisualElement {
   static constexpr std::string_view UssNavigationBack = "navigation-controller-back";
   static constexpr std::string_view UssNavigationClose = "navigation-controller__close";
   static constexpr std::string_view UssNavigationBarItem = "navigation-controller__bar-item";
+  static constexpr std::string_view UssNavigationBarEmpty = "navigation-controller__bar-empty";
   static constexpr std::string_view UssNavigationControllerHeaderContainer = "navigation-controller__header-container";
   static constexpr std::string_view UssNavigationControllerHeaderSafeArea = "navigation-controller__header-safe-area";
   static constexpr std::string_view UssNavigationControllerHeader = "navigation-controller__header";

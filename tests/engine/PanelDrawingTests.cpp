@@ -153,6 +153,9 @@ TEST_F(PanelDrawing, Images) {
   image->SetScaling(ScaleMode::ScaleAndCrop);
   picture = Draw();
   EXPECT_EQ(At(picture, 5, 2) + At(picture, 35, 20), "FF000000FF00");
+  image->Style().SetBorderTopLeftRadius(20);
+  EXPECT_EQ(At(Draw(), 2, 2), "000000");
+  image->Style().SetBorderTopLeftRadius(0);
   image->SetSourceRect({1, 0, 1, 1});
   EXPECT_EQ(image->Uv(), (Rect{0.5f, 0, 0.5f, 1}));
   EXPECT_EQ(At(Draw(), 5, 2), "00FF00");

@@ -11,6 +11,22 @@ constexpr int MaxShapes = 8;  // as in the shader; of more that cut one mesh the
 
 bool KeepsBoxesUpright(const Transform2D& t) { return (t.x.y == 0 && t.y.x == 0) || (t.x.x == 0 && t.y.y == 0); }
 
+// The rows of a filled box, in pixels, that it covers from side to side: those between its corners. None if its sides
+// lie between pixels.
+Rect FullRows(const auto& box, const Transform2D& toDisplay) {
+  if (box.isBorder || !KeepsBoxesUpright(toDisplay)) return {};
+  Rect place = BoundsOf(box.rect, toDisplay);
+  for (float edge : {place.x, place.y, place.Max().x, place.Max().y}) {
+    if (std::abs(edge - std::round(edge)) > 0.01f) return {};
+  }
+  const CornerRadii& r = box.radii;
+  const float radius = std::max({r.topLeft, r.topRight, r.bottomRight, r.bottomLeft});
+  const float corner = std::ceil(radius * std::max(Length(toDisplay.x), Length(toDisplay.y)));
+  const float bottom = std::round(place.y) + corner, top = std::round(place.Max().y) - corner;
+  if (top <= bottom) return {};
+  return Rect::FromMinMax({std::round(place.x), bottom}, {std::round(place.Max().x), top});
+}
+
 }  // namespace
 
 Ref<InterfaceMesh> InterfaceMesh::Create(const InterfaceShapes& shapes) {
@@ -152,12 +168,18 @@ void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPan
       clipsId("_Clips"), sizesId("_ClipSizes"), radiiId("_ClipRadii");
   auto& device = GraphicsDevice::Current();
   const Transform2D toTarget = _toTarget * toDisplay;
-  for (auto& part : mesh._parts) {
+  auto draw = [&](const auto& part, const Rect& scissor, bool isInside) {
+    if (scissor.IsEmpty()) return;
     uint32_t keywords = (part.texture ? _shader->KeywordBit("TEXTURED") : 0) |
                         (_shapes.empty() ? 0 : _shader->KeywordBit("CLIPPED"));
     if (part.box) keywords |= _shader->KeywordBit(part.box->isBorder ? "BORDER" : "BOX");
+    if (isInside) keywords |= _shader->KeywordBit("INSIDE");
     auto& program = _shader->Program(keywords);
     device.Use(*_shader, program);
+    // The software renderer then leaves out what lies below, too.
+    const bool isOpaque = part.box ? isInside && !part.texture && part.box->colors.left.a >= 1 : part.isOpaque;
+    if (isOpaque && tint.a >= 1 && _shapes.empty()) glDisable(GL_BLEND);
+    else glEnable(GL_BLEND);
     glEnable(GL_SCISSOR_TEST);
     glScissor(static_cast<GLint>(scissor.x), static_cast<GLint>(scissor.y), static_cast<GLsizei>(scissor.width),
               static_cast<GLsizei>(scissor.height));
@@ -194,6 +216,21 @@ void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPan
       glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(part.indexCount), GL_UNSIGNED_INT,
                      reinterpret_cast<void*>(part.firstIndex * sizeof(uint32_t)));
     }
+  };
+  for (auto& part : mesh._parts) {
+    // Looking for the edges is most of the work of a large box, and only a few of its rows have any.
+    constexpr float worthwhile = 32;
+    const Rect rows = part.box ? FullRows(*part.box, toDisplay) : Rect{};
+    if (rows.height < worthwhile) {
+      draw(part, scissor, false);
+      continue;
+    }
+    const float bottom = std::clamp(rows.y, scissor.y, scissor.Max().y);
+    const float top = std::clamp(rows.Max().y, scissor.y, scissor.Max().y);
+    draw(part, Intersection(scissor, rows), true);
+    if (part.box->radii == CornerRadii{}) continue;
+    draw(part, Rect::FromMinMax(scissor.Min(), {scissor.Max().x, bottom}), false);
+    draw(part, Rect::FromMinMax({scissor.x, top}, scissor.Max()), false);
   }
 }
 

@@ -48,6 +48,7 @@ class InterfaceShapes {
     Ref<Texture> texture = nullptr;
     uint32_t firstIndex = 0, indexCount = 0;
     std::optional<Box> box = {};  // instead of triangles
+    bool isOpaque = false;        // all triangles, and without a texture
   };
 
   Ref<Texture> _texture;

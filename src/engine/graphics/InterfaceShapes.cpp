@@ -18,8 +18,10 @@ void InterfaceShapes::AddTriangles(std::span<const InterfaceVertex> vertices, st
     throw Error("there is no such vertex");
   }
   if (_parts.empty() || _parts.back().box || _parts.back().texture != _texture) {
-    _parts.push_back({.texture = _texture, .firstIndex = static_cast<uint32_t>(_indices.size())});
+    _parts.push_back(
+        {.texture = _texture, .firstIndex = static_cast<uint32_t>(_indices.size()), .isOpaque = !_texture});
   }
+  _parts.back().isOpaque &= std::ranges::all_of(vertices, [](auto& vertex) { return vertex.color.a == 255; });
   for (uint16_t index : indices) _indices.push_back(static_cast<uint32_t>(_vertices.size()) + index);
   _parts.back().indexCount += static_cast<uint32_t>(indices.size());
   _vertices.insert(_vertices.end(), vertices.begin(), vertices.end());

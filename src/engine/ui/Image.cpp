@@ -1,6 +1,6 @@
 #include "engine/ui/Image.h"
 
-#include "engine/graphics/InterfaceRenderer.h"
+#include "engine/ui/ElementShapes.h"
 
 namespace Vaziza::Engine {
 
@@ -88,7 +88,10 @@ void Image::Paint(InterfaceShapes& shapes) {
             part.height * whole.height};
   }
   shapes.SetTexture(texture);
-  shapes.AddBox(place, {}, _tintColor, part);
+  // The picture's corners are the element's where it fills the whole of it.
+  const Vector2 size = Layout().Size();
+  const bool isWhole = place == Rect{0, 0, size.x, size.y};
+  shapes.AddBox(place, isWhole ? RadiiOf(ResolvedStyle().Box(), size) : CornerRadii(), _tintColor, part);
   shapes.SetTexture(nullptr);
 }
 

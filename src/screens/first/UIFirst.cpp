@@ -44,8 +44,9 @@ std::string Explain(const std::exception_ptr& reason) {
     return Strings::error_no_connection_details;
   } catch (const MaintenanceException&) {
     return Strings::error_maintenance_details;
-  } catch (const LogoutException&) {
-    return {};
+  } catch (const LogoutException& error) {
+    return fmt::format("{}\n{}", std::string(Strings::error_logout_title),
+                       Strings::error_logout_details.Format(error.Message()));
   } catch (const AsyncCancelException&) {
     return {};
   } catch (const InvalidTokenException&) {
@@ -76,7 +77,7 @@ void UIFirst::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::SessionConnectionRestored>([this](auto&) { ShowConnecting(false); });
   ListenWhileDisplayed<Signals::SessionConnectionLost>([this](auto&) { ConnectSoon(); });
   ListenWhileDisplayed<Signals::SessionEnd>([this](auto& signal) {
-    if (!signal.IsFailedAutoRestore) OnSessionEnd(signal.Exception);  // otherwise the next one begins at once
+    if (!signal.IsFailedAutoRestore) OnSessionEnd(signal);  // otherwise the next one begins at once
   });
   if (Settings::HasValidLoginInfo() && !Session::Instance()->IsConnected()) Connect();
 }
@@ -97,6 +98,7 @@ void UIFirst::SignIn() {
 void UIFirst::Connect() {
   if (Session::Instance()->IsConnected() || !Settings::HasValidLoginInfo()) return;
   ShowConnecting(true);
+  _signIn->SetDisplay(false);
   Session::Instance()->Connect(LoginCredentials::Session(*Settings::LoginUserId.Get(),
                                                          *Settings::LoginSessionToken.Get()));
 }
@@ -111,10 +113,15 @@ void UIFirst::ConnectSoon() {
       {.modal = false, .disable = false});
 }
 
-void UIFirst::OnSessionEnd(const std::exception_ptr& reason) {
-  if (IsOfConnection(reason) && Settings::HasValidLoginInfo()) return ConnectSoon();
-  if (Settings::HasValidLoginInfo()) Settings::ClearUserData();
-  ShowSignIn(Explain(reason));
+void UIFirst::OnSessionEnd(const Signals::SessionEnd& end) {
+  const bool wasLoggedIn = Settings::HasValidLoginInfo();
+  if (wasLoggedIn && IsOfConnection(end.Exception)) return ConnectSoon();
+  if (wasLoggedIn) {
+    Settings::ClearUserData();
+    Settings::LoginUsername.Set(_username->Value());  // only the password has to be typed again
+  }
+  const bool isWanted = end.Logout() && !wasLoggedIn;
+  ShowSignIn(isWanted ? "" : Explain(end.Exception));
 }
 
 void UIFirst::ShowSignIn(std::string message) {

@@ -1,6 +1,10 @@
 #pragma once
 #include "ui/UIView.h"
 
+namespace Vaziza::Signals {
+struct SessionEnd;
+}
+
 namespace Vaziza::UI {
 
 class UIButton;
@@ -23,7 +27,7 @@ class UIFirst : public UIView {
   void ShowSignIn(std::string message = {});
   void ShowPages();
   void ShowConnecting(bool isConnecting);
-  void OnSessionEnd(const std::exception_ptr& reason);
+  void OnSessionEnd(const Signals::SessionEnd& end);
 
   BIND(Engine::VisualElement, _pages);
   BIND(Engine::VisualElement, _signIn);

@@ -1,12 +1,15 @@
 #include "screens/first/UIFirstPosts.h"
 
+#include "core/signals/AppSignals.h"
 #include "l10n/Strings.h"
 #include "net/ISession.h"
+#include "screens/first/UIFirstSettings.h"
 #include "ui/UIButton.h"
 #include "ui/UIEmptyState.h"
 #include "ui/UIImage.h"
 #include "ui/UILabel.h"
 #include "ui/UILoadingCell.h"
+#include "ui/UINavigationController.h"
 #include "ui/UIPullToRefresh.h"
 #include "ui/UITextField.h"
 #include "ui/VisualElementExtensions.h"
@@ -35,11 +38,10 @@ Ref<Engine::VisualElement> MakePost(const fbs::feed::Post& post) {
   if (auto url = flatbuffers::GetString(post.media_url()); !url.empty()) {
     auto picture = Engine::Make<UIImage>();
     picture->SetHasSkeleton(true);
+    picture->SetScaling(Engine::ScaleMode::ScaleAndCrop);  // also when the screen turns
     picture->Load(std::move(url), {.resizeMode = ImageResizeMode::ScaleToFill});
-    auto frame = Engine::Make<Engine::VisualElement>();  // which cuts the corners off
-    frame->AddToClassList("first-posts__picture");
-    frame->Add(picture);
-    view->Add(frame);
+    picture->AddToClassList("first-posts__picture");
+    view->Add(picture);
   }
   return view;
 }
@@ -48,6 +50,16 @@ Ref<Engine::VisualElement> MakePost(const fbs::feed::Post& post) {
 
 void UIFirstPosts::Bind() {
   NavigationItem().SetTitle(Strings::feed);
+  auto settings = Engine::Make<UIButton>();
+  settings->SetName("_settings");
+  settings->AddToClassList("button-default-transparent");
+  settings->AddToClassList("first__settings");
+  auto icon = Engine::Make<Engine::VisualElement>();
+  icon->AddToClassList("icon");
+  icon->AddToClassList("icon-settings");
+  settings->Add(icon);
+  BindPress(*settings, [this] { NavigationController()->Push(Instantiate<UIFirstSettings>()); });
+  NavigationItem().SetRight(settings);
   _nothing->SetDisplay(false);
   _loading->SetDisplay(false);
   _refresh->OnRefresh = [this] { Load(); };
@@ -57,6 +69,7 @@ void UIFirstPosts::Bind() {
 
 void UIFirstPosts::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) { Load(); });  // what the last one was asked is lost
   if (IsStale()) Load();
 }
 

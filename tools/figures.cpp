@@ -1,0 +1,398 @@
+#include <GLES3/gl3.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+
+#include "app/ApplicationHost.h"
+#include "app/Settings.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/window/Window.h"
+#include "loopback/Server.h"
+#include "net/RemoteEnvironment.h"
+#include "net/Session.h"
+#include "screens/first/FirstApplication.h"
+#include "screens/first/UIFirstPosts.h"
+#include "ui/AppearanceManager.h"
+#include "ui/UIButton.h"
+#include "ui/UICollection.h"
+#include "ui/UIImage.h"
+#include "ui/UILabel.h"
+#include "ui/UINavigationController.h"
+#include "ui/UIRecyclableCell.h"
+#include "ui/UITextField.h"
+#include "ui/VisualElementExtensions.h"
+
+// figures: starts the client with a server of its own, uses it as a user would, and prints the figures that
+// docs/performance.md explains.
+namespace Vaziza::UI {
+
+namespace {
+
+double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+void Print(std::string_view what, std::string_view figures) {
+  fmt::print("{:36}{}\n", what, figures);
+  std::fflush(stdout);
+}
+
+// Time passes faster for the program than for everybody else.
+class FastClock final : public Clock {
+ public:
+  explicit FastClock(double speed) : _speed(speed) { SetCurrent(this); }
+  ~FastClock() override { SetCurrent(nullptr); }
+  double Seconds() const override { return _real.Seconds() * _speed; }
+  Utc UtcNow() const override {
+    return _start + std::chrono::duration_cast<Utc::duration>(std::chrono::duration<double>(Seconds()));
+  }
+  Connection After(double seconds, std::function<void()> action) override {
+    return _real.After(seconds / _speed, std::move(action));
+  }
+
+ private:
+  Clock& _real = Clock::Current();
+  const Utc _start = _real.UtcNow();
+  const double _speed;
+};
+
+// --- The list of 10,000 items
+
+constexpr std::string_view Words = "Everybody who comes along brings something to eat, and one who knows the way. ";
+
+class MixedCell final : public UIRecyclableCell {
+  ELEMENT(MixedCell)
+
+ public:
+  MixedCell() : _title(Engine::Make<UILabel>()), _text(Engine::Make<UILabel>()) {
+    Style().SetPaddingTop(8);
+    Style().SetPaddingLeft(16);
+    Style().SetPaddingRight(16);
+    _text->Style().SetWhiteSpace(Engine::WhiteSpace::Normal);
+    Add(_title);
+    Add(_text);
+  }
+  void Show(int index, const std::string& pictures) {
+    _title->SetPrelocalizedText(fmt::format("Item {}", index));
+    _text->SetPrelocalizedText(fmt::format("{} {}", Words.substr(0, 20 + index * 13 % 57), index % 4 ? Words : ""));
+    if (index % 3 == 1) {
+      if (!_picture) {
+        Add(_picture = Engine::Make<UIImage>());
+        _picture->Style().SetHeight(160);
+      }
+      _picture->Load(fmt::format("{}?item={}", pictures, index % 100), {.resizeMode = ImageResizeMode::ScaleToFill});
+    } else if (index % 3 == 2 && !_button) {
+      Add(_button = Engine::Make<UIButton>());
+      _button->AddToClassList("button-primary");
+      _button->Add(UILabel::PreLocalized("Answer"));
+    }
+  }
+
+ private:
+  const Ref<UILabel> _title, _text;
+  Ref<UIImage> _picture;
+  Ref<UIButton> _button;
+};
+ELEMENT_CLASS(MixedCell, UIRecyclableCell)
+
+class MixedItems final : public UICollectionProvider {
+ public:
+  explicit MixedItems(std::string pictures) : _pictures(std::move(pictures)) {}
+  Ref<UIView> CellForIndex(int) override { return Engine::Make<MixedCell>(); }
+  void BindCell(UIView& cell, int index) override { static_cast<MixedCell&>(cell).Show(index, _pictures); }
+  int TypeForIndex(int index) override { return index % 3; }
+
+ private:
+  const std::string _pictures;
+};
+
+// --- The client, and its user
+
+class Client {
+ public:
+  Client(std::unique_ptr<Engine::Window> window, std::string environments)
+      : _host(std::move(window)), _application(_host, std::move(environments)) {
+    _counting = Engine::FrameLoop::Current().InsertBefore(
+        Engine::Phase::EndOfFrame, "Graphics", "Figures", [this] { _drawn += _host.Graphics().IsDisplayDrawn(); });
+    _application.Start();
+  }
+  ~Client() {
+    _application.Dispose();
+    Until("the end", [&] { return _application.IsDisposed(); });
+  }
+
+  void SignIn();  // for the first time
+  void Start(double begin);
+  void Rest();
+  void Scroll(std::string_view what);
+  void ScrollMixedItems();
+  void UseForTenMinutes();
+
+ private:
+  double Frame() {  // the seconds that it took
+    const double begin = Now();
+    _host.RunFrame(_application);
+    glFinish();
+    const double seconds = Now() - begin;
+    _host.WaitForNextFrame();
+    return seconds;
+  }
+  void Until(std::string_view what, const std::function<bool()>& isTrue) {
+    for (double end = Now() + 60; !isTrue(); Frame()) {
+      if (Now() > end) throw Error(fmt::format("waited in vain for {}", what));
+    }
+  }
+  void Wait(double seconds) {
+    for (double end = Clock::Current().Seconds() + seconds; Clock::Current().Seconds() < end;) Frame();
+  }
+
+  template <class T>
+  static Ref<T> Find(std::string_view name) {
+    auto root = UIApplication::Root();
+    auto found = root ? root->Q<T>(name) : nullptr;
+    return found && found->WorldBound().height > 0 ? found : nullptr;
+  }
+  static bool IsPageComplete() {
+    auto posts = Find<Engine::VisualElement>("_posts");
+    return posts && posts->ChildCount() > 0 && std::ranges::all_of(posts->Children(), [](auto& post) {
+             auto picture = post->template Q<UIImage>();
+             return !picture || picture->GetTexture() || picture->GetSprite();
+           });
+  }
+
+  Engine::DisplayPoint At(float x, float y) {  // in parts of the screen, from the top
+    const auto size = _host.Window().Now().size;
+    return {x * static_cast<float>(size.x), (1 - y) * static_cast<float>(size.y)};
+  }
+  void Drag(float from, float to, double after, std::vector<double>* frames = nullptr) {
+    auto& input = Engine::InputQueue::Current();
+    auto frame = [&] {
+      const int drawn = _drawn;
+      const double seconds = Frame();
+      if (frames && _drawn > drawn) frames->push_back(seconds);
+    };
+    input.FingerDown(0, At(0.5f, from));
+    for (int i = 1; i <= 8; ++i) {
+      frame();
+      input.FingerMove(0, At(0.5f, std::lerp(from, to, static_cast<float>(i) / 8)));
+    }
+    input.FingerUp(0, At(0.5f, to));
+    for (double end = Clock::Current().Seconds() + after; Clock::Current().Seconds() < end;) frame();
+  }
+  void Tap(const Engine::VisualElement& element) {
+    auto& input = Engine::InputQueue::Current();
+    const auto center = element.WorldBound().Center();
+    const auto at = At(center.x / UIApplication::DisplayWidth(), center.y / UIApplication::DisplayHeight());
+    input.FingerDown(0, at);
+    Frame();
+    input.FingerUp(0, at);
+    Frame();
+  }
+
+  ApplicationHost _host;
+  FirstApplication _application;
+  Connection _counting;
+  int _drawn = 0;
+};
+
+std::string Memory() {
+  std::ifstream file("/proc/self/smaps_rollup");
+  for (std::string line; std::getline(file, line);) {
+    if (line.starts_with("Pss:")) return fmt::format("{} MB", std::atoi(line.c_str() + 4) / 1024);
+  }
+  throw Error("the system does not tell how much memory is used");
+}
+
+void Client::SignIn() {
+  Until("the first page", [] { return Find<UIButton>("_logIn") != nullptr; });
+  Find<UITextField>("_username")->SetValue("ada");
+  Find<UITextField>("_password")->SetValue("ada");
+  Tap(*Find<UIButton>("_logIn"));
+  Until("the posts", IsPageComplete);
+}
+
+void Client::Start(double begin) {
+  auto report = [&](std::string_view what) { Print(what, fmt::format("{:.0f} ms", (Now() - begin) * 1000)); };
+  Until("the first frame", [&] { return _host.HasShownAnything(); });
+  report("first frame");
+  Until("the session", [] { return Session::IsLoaded() && Session::Instance()->IsConnected(); });
+  report("signed in");
+  Until("the posts", IsPageComplete);
+  report("first page complete");
+}
+
+void Client::Rest() {
+  Wait(3);  // what moved has come to rest
+  timespec before, after;
+  clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &before);
+  _drawn = 0;
+  int frames = 0;
+  const double begin = Now();
+  for (; Now() < begin + 10; ++frames) Frame();
+  clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &after);
+  const double used = double(after.tv_sec - before.tv_sec) + double(after.tv_nsec - before.tv_nsec) / 1e9;
+  Print("memory at rest", Memory());
+  Print("processor at rest", fmt::format("{:.1f} % of a core, {:.0f} frames a second, {:.1f} of them drawn",
+                                         100 * used / (Now() - begin), frames / (Now() - begin), _drawn / 10.0));
+}
+
+void Client::Scroll(std::string_view what) {
+  std::vector<double> frames;
+  for (int i = 0; i < 16; ++i) {
+    const bool up = i % 8 < 4;
+    Drag(up ? 0.8f : 0.3f, up ? 0.3f : 0.8f, 0.7, &frames);
+  }
+  std::ranges::sort(frames);
+  Print(what, fmt::format("{:.1f} ms a frame, one of 100 {:.1f}, longest {:.1f}", frames[frames.size() / 2] * 1000,
+                          frames[frames.size() * 99 / 100] * 1000, frames.back() * 1000));
+}
+
+void Client::ScrollMixedItems() {
+  auto list = Engine::Make<UICollection>();
+  auto cells = Engine::Make<UICollectionCells>();
+  list->AddToClassList("overlay");
+  list->Style().SetBackgroundColor(Color::White());
+  list->Add(Engine::Make<UICollectionSection>(cells));
+  list->InitializeSections();
+  UIApplication::AddView(list);
+  cells->SetProvider(std::make_shared<MixedItems>(RemoteEnvironment::Current->LegacyCdnUrl() + "../day.webp"));
+  list->PerformUpdates([&] { cells->AddCells(10000); });
+  Wait(1);
+  Scroll("scrolling 10,000 mixed items");
+  list->RemoveFromHierarchy();
+  list->Dispose();
+}
+
+void Client::UseForTenMinutes() {
+  std::string memory = Memory();
+  for (int minute = 0; minute < 10; ++minute) {
+    const double end = Clock::Current().Seconds() + 60;
+    for (int i = 0; i < 4; ++i) Drag(0.8f, 0.3f, 2);
+    for (int i = 0; i < 5; ++i) Drag(0.3f, 0.9f, 2);  // and refreshes
+    Find<UITextField>("_caption")->SetValue("Who is awake?");
+    Tap(*Find<UIButton>("_post"));
+    Wait(2);
+    auto pages = Find<UINavigationController>("");
+    pages->Push(UIView::Instantiate<UIFirstPosts>());
+    Wait(3);
+    pages->Pop();
+    Wait(2);
+    AppearanceManager::SetAppearance(minute % 2 ? Appearance::Light : Appearance::Dark);
+    Wait(2);
+    Settings::Language.Set(minute % 2 ? "en" : "ar");
+    UIApplication::Restart();
+    Frame();
+    Until("the pages in the other language", [&] { return UIApplication::IsLoaded() && IsPageComplete(); });
+    Wait(std::max(end - Clock::Current().Seconds(), 0.0));
+    memory += ", " + Memory();
+  }
+  Print("after 0 to 10 minutes of use", memory);
+}
+
+// --- The processes
+
+// Answers until the program ends.
+[[noreturn]] void Serve(const std::string& environments, double speed, int ready) {
+  prctl(PR_SET_PDEATHSIG, SIGKILL);
+  namespace feed = fbs::networking::socket::feed;
+  FastClock clock(speed);
+  Loopback::Server server;
+  server.AddAccount("ada", "ada");
+  server.ServeFiles("loopback/content");
+  server.Answer([](Loopback::Call& call, const feed::GetTimelineRequest&) {
+    std::vector<flatbuffers::Offset<fbs::feed::Post>> posts;
+    for (int i = 0; i < 30; ++i) {
+      constexpr std::string_view pictures[] = {"day", "night", "sunrise"};
+      auto author = fbs::user::CreateUserStatus(call.out, call.User(*call.account));
+      auto id = call.Text(fmt::format("{:024x}", 0xf00000 + i)), caption = call.Text(Words.substr(0, 20 + i * 2));
+      auto url = call.Text(call.server.Address(fmt::format("/content/{}.webp?post={}", pictures[i % 3], i)));
+      fbs::feed::PostBuilder post(call.out);
+      post.add_id(id);
+      post.add_type(fbs::feed::PostType::Photo);
+      post.add_caption(caption);
+      post.add_author(author);
+      post.add_media_url(url);
+      posts.push_back(post.Finish());
+    }
+    return feed::CreateGetTimelineResponse(call.out, call.out.CreateVector(posts));
+  });
+  std::ofstream(environments) << server.Environments();
+  if (write(ready, "", 1) != 1) _exit(1);
+  while (true) pause();
+}
+
+enum class Part { FirstStart, Figures, FiguresInWindow, TenMinutes };
+constexpr double Speed = 10;  // of the ten minutes
+
+void Run(const std::string& environments, double begin, Part part) {
+  constexpr Vector2Int size{390, 844};
+  FastClock clock(part == Part::TenMinutes ? Speed : 1);
+  const bool hasWindow = part == Part::FiguresInWindow;
+  Client client(hasWindow ? Engine::Window::Open("Vaziza", size) : std::make_unique<Engine::ManualWindow>(size, 1.0f),
+                environments);
+  if (part == Part::FirstStart) return client.SignIn();
+  if (part == Part::TenMinutes) {
+    client.SignIn();
+    return client.UseForTenMinutes();
+  }
+  fmt::print("{}\n", hasWindow ? "In a window" : "Without a window");
+  client.Start(begin);
+  client.Rest();
+  client.Scroll("scrolling the feed");
+  client.ScrollMixedItems();
+}
+
+// With a server and files of their own, one after another.
+bool RunParts(std::initializer_list<Part> parts, double speed) {
+  std::string name = std::filesystem::temp_directory_path() / "vaziza-figures-XXXXXX";
+  const std::filesystem::path folder = mkdtemp(name.data());
+  const std::string environments = folder / "environments.json";
+  setenv("XDG_DATA_HOME", folder.c_str(), 1);
+  setenv("XDG_CACHE_HOME", (folder / "cache").c_str(), 1);
+  int ready[2];
+  if (pipe(ready) != 0) throw Error("there is no pipe");
+  const pid_t server = fork();
+  if (server == 0) Serve(environments, speed, ready[1]);
+  close(ready[1]);
+  char byte;
+  bool isFine = read(ready[0], &byte, 1) == 1;
+  for (Part part : parts) {
+    const auto begin = fmt::format("{}", Now()), number = fmt::format("{}", static_cast<int>(part));
+    const pid_t client = fork();
+    if (client == 0) {
+      execl("/proc/self/exe", "figures", environments.c_str(), begin.c_str(), number.c_str(), nullptr);
+      _exit(1);
+    }
+    int status = 1;
+    waitpid(client, &status, 0);
+    isFine = isFine && status == 0;
+  }
+  kill(server, SIGKILL);
+  waitpid(server, nullptr, 0);
+  std::filesystem::remove_all(folder);
+  return isFine;
+}
+
+}  // namespace
+
+}  // namespace Vaziza::UI
+
+int main(int count, char** arguments) {
+  using namespace Vaziza::UI;
+  try {
+    if (count == 4) {
+      Run(arguments[1], std::atof(arguments[2]), static_cast<Part>(std::atoi(arguments[3])));
+      return 0;
+    }
+    const bool hasScreen = getenv("DISPLAY") || getenv("WAYLAND_DISPLAY");
+    bool isFine = RunParts({Part::FirstStart, Part::Figures}, 1);
+    if (hasScreen) isFine &= RunParts({Part::FirstStart, Part::FiguresInWindow}, 1);
+    isFine &= RunParts({Part::TenMinutes}, Speed);
+    return isFine ? 0 : 1;
+  } catch (const std::exception& error) {
+    fmt::print(stderr, "figures: {}\n", error.what());
+    return 1;
+  }
+}
