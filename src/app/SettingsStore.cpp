@@ -2,6 +2,7 @@
 
 #include "app/Settings.h"
 #include "core/Log.h"
+#include "engine/device/FileReplacement.h"
 
 namespace Vaziza {
 
@@ -33,11 +34,7 @@ bool TakeSign(std::string_view& text, char sign) {
 SettingsStore::SettingsStore(const std::filesystem::path& folder, std::optional<std::string> passwordOfSecrets)
     : Values(folder / "settings"), Secrets(folder / "secrets", std::move(passwordOfSecrets)) {
   s_store = this;
-  // A program that was killed while it wrote has left a copy, maybe of a secret that is forgotten by now.
-  std::error_code error;
-  for (auto& entry : std::filesystem::directory_iterator(folder, error)) {
-    if (entry.path().extension() == ".part") remove(entry.path(), error);
-  }
+  Engine::FileReplacement::DeleteUnfinished(folder);  // maybe copies of secrets that are forgotten by now
 }
 SettingsStore::~SettingsStore() { s_store = nullptr; }
 

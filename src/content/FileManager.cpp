@@ -47,15 +47,6 @@ Bytes ReadFile(const std::string& path) {
   return bytes;
 }
 
-// What a program that was killed was downloading or unpacking.
-void DeleteUnfinished(const fs::path& folder) {
-  std::error_code error;
-  for (fs::recursive_directory_iterator entry(folder, error), end; entry != end; entry.increment(error)) {
-    std::error_code ignored;
-    if (entry->path().extension() == ".part") fs::remove(entry->path(), ignored);
-  }
-}
-
 [[noreturn]] void RefuseBuiltIn(std::string_view what) { throw Error(fmt::format("Cannot {} builtin files", what)); }
 
 }  // namespace
@@ -72,7 +63,7 @@ Task<> FileManager::LoadAsync(Ref<AsyncContext>) {
     throw error;
   }
   co_await Async::SwitchToWorkerThread();  // there may be many files
-  DeleteUnfinished(_cacheRoot);
+  Engine::FileReplacement::DeleteUnfinished(_cacheRoot, true);
 }
 
 FileManager::Location FileManager::ParsePath(std::string_view path) const {

@@ -1,10 +1,8 @@
 #include "engine/ui/Markup.h"
 
-#include <filesystem>
-#include <fstream>
-
 #include "engine/PanelTest.h"
 #include "engine/ui/Slider.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza::Engine {
 
@@ -91,12 +89,12 @@ TEST(Markup, TellsMistakesWithTheirLine) {
 }
 
 TEST(Markup, ReadsFilesThatReferToOthers) {
-  const auto folder = std::filesystem::temp_directory_path() / fmt::format("markup-{}", getpid());
+  const TemporaryFolder temporary;
+  const auto& folder = temporary.path;
   std::filesystem::create_directories(folder / "parts");
-  auto write = [&](std::string_view name, std::string_view text) { std::ofstream(folder / name) << text; };
-  write("Page.xml", "<Template><Style src='parts/Page.css'/><Instance src='parts/Row.xml' name='row'/></Template>");
-  write("parts/Page.css", ".a { width: 5px }");
-  write("parts/Row.xml", "<Template><Label class='a'/><Instance src='Row.xml'/></Template>");
+  WriteFile(folder / "Page.xml", "<Template><Style src='parts/Page.css'/><Instance src='parts/Row.xml' name='row'/></Template>");
+  WriteFile(folder / "parts/Page.css", ".a { width: 5px }");
+  WriteFile(folder / "parts/Row.xml", "<Template><Label class='a'/><Instance src='Row.xml'/></Template>");
   auto page = VisualTreeAsset::Load(folder / "Page.xml");
   EXPECT_EQ(VisualTreeAsset::Load(folder / "Page.xml"), page);
   EXPECT_FALSE(page->ImportedWithErrors());
@@ -107,7 +105,6 @@ TEST(Markup, ReadsFilesThatReferToOthers) {
   EXPECT_EQ(Outline(*tree), "TemplateContainer(TemplateContainer row(Label))");
   EXPECT_EQ(tree->Q<Label>()->ResolvedStyle().Layout().width, Length(5));
   EXPECT_THROW(VisualTreeAsset::Load(folder / "Nothing.xml"), Error);
-  std::filesystem::remove_all(folder);
 }
 
 }  // namespace Vaziza::Engine

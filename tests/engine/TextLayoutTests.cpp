@@ -2,9 +2,7 @@
 #include "engine/text/GlyphAtlas.h"
 #include "engine/text/TextBreaks.h"
 #include "engine/text/Typesetter.h"
-
-#include <filesystem>
-#include <fstream>
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza::Engine {
 
@@ -241,13 +239,11 @@ TEST(TextFonts, ReportsBrokenFilesByName) {
     throw;
   }, Error);
 
-  auto folder = std::filesystem::temp_directory_path() / fmt::format("text-tests-{}", getpid());
-  std::filesystem::create_directory(folder);
-  std::ifstream whole("/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf", std::ios::binary);
-  std::string bytes(100'000, 0);
-  whole.read(bytes.data(), bytes.size());
-  std::ofstream(folder / "Cut.ttf", std::ios::binary) << bytes;
-  std::ofstream(folder / "Text.ttf") << "this is no font";
+  const TemporaryFolder temporary;
+  const auto& folder = temporary.path;
+  auto whole = ReadFile("/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf");
+  WriteFile(folder / "Cut.ttf", whole.substr(0, 100'000));
+  WriteFile(folder / "Text.ttf", "this is no font");
 
   std::string errors;
   auto listening = ListenToLog([&](LogKind, std::string_view text) { errors.append(text) += '\n'; });
@@ -261,7 +257,6 @@ TEST(TextFonts, ReportsBrokenFilesByName) {
     GlyphAtlas().AppendQuads(layout, {}, quads);
     EXPECT_NE(errors.find(file), std::string::npos) << errors;
   }
-  std::filesystem::remove_all(folder);
 }
 
 TEST(TextAtlas, UploadsOnlyWhatIsNew) {

@@ -9,6 +9,8 @@ namespace Vaziza::Engine {
 
 namespace {
 
+constexpr std::string_view Unfinished = ".part";
+
 std::atomic<int> s_count;
 
 [[noreturn]] void Fail(const char* what, const std::filesystem::path& file) {
@@ -20,7 +22,7 @@ std::atomic<int> s_count;
 FileReplacement::FileReplacement(std::filesystem::path file, int mode) : _file(std::move(file)) {
   if (_file.has_parent_path()) create_directories(_file.parent_path());
   _written = _file;
-  _written += fmt::format(".{}-{}.part", getpid(), s_count++);
+  _written += fmt::format(".{}-{}{}", getpid(), s_count++, Unfinished);
   _descriptor = open(_written.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
   if (_descriptor < 0) Fail("Cannot create", _written);
 }
@@ -47,6 +49,14 @@ void FileReplacement::Flush() {
 void FileReplacement::Commit() {
   if (rename(_written.c_str(), _file.c_str()) != 0) Fail("Cannot replace", _file);
   close(std::exchange(_descriptor, -1));
+}
+
+void FileReplacement::DeleteUnfinished(const std::filesystem::path& folder, bool below) {
+  std::error_code error, ignored;
+  for (std::filesystem::recursive_directory_iterator entry(folder, error), end; entry != end; entry.increment(error)) {
+    if (!below) entry.disable_recursion_pending();
+    if (entry->path().extension() == Unfinished) remove(entry->path(), ignored);
+  }
 }
 
 }  // namespace Vaziza::Engine

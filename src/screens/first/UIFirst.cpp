@@ -20,16 +20,7 @@ namespace {
 
 // Whether the same user may simply try again. Otherwise the server has said no, and they have to sign in.
 bool IsOfConnection(const std::exception_ptr& reason) {
-  if (!reason) return false;
-  try {
-    std::rethrow_exception(reason);
-  } catch (const ConnectionException&) {
-    return true;
-  } catch (const LostConnectionException&) {
-    return true;
-  } catch (...) {
-    return false;
-  }
+  return ErrorAs<ConnectionException>(reason) || ErrorAs<LostConnectionException>(reason);
 }
 
 std::string Explain(const std::exception_ptr& reason) {
