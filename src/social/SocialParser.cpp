@@ -2,6 +2,7 @@
 
 #include "base/Pattern.h"
 #include "l10n/Culture.h"
+#include "l10n/LocalizedString.h"
 
 namespace Vaziza {
 
