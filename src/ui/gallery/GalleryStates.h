@@ -6,8 +6,9 @@ namespace Vaziza::UI {
 class UIDropdownField;
 class UISwitchToggle;
 class UITextField;
+class UITextFieldCounter;
 
-// What the user cannot use, and a text that is too long
+// What the user cannot use, or not yet, and what explains itself
 class GalleryStates : public UIView {
   VIEW(GalleryStates)
 
@@ -16,9 +17,11 @@ class GalleryStates : public UIView {
 
  private:
   BIND(UITextField, _tooLong);
+  BIND(UITextFieldCounter, _counter);
   BIND(VisualElement, _disabled);
   BIND(UIDropdownField, _dropdown);
   BIND(UISwitchToggle, _on);
+  BIND(VisualElement, _explained);
 };
 
 }  // namespace Vaziza::UI
