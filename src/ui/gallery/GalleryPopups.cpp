@@ -127,11 +127,11 @@ void GalleryPopups::OnDisplayBegin() {
     Add(view);
     view->Q<UINavigationController>()->Push(
         _show == "floating" ? MakePageWithPicture()
-                            : MakePage("A second page with a title that is too long", "The content begins below the header."));
+                            : MakePage("A second page with a title that is too long", "It begins below the header."));
   }
   if (_show == "panels") {
     auto panels = Instantiate<UIPanelController>();
-    panels->SetMainPanel(UINavigationController::InstantiateView(MakePage("Main", "The content begins below the header.")));
+    panels->SetMainPanel(UINavigationController::InstantiateView(MakePage("Main", "It begins below the header.")));
     panels->ShowDetails(MakeDetails());
     UIModal::Open(panels, *this, {});
   }
