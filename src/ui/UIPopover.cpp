@@ -49,13 +49,12 @@ void UIPopover::Position() {
   if (!origin || !origin->GetPanel()) return;  // it has gone: the content stays
   const Vector2 anchor = origin->ChangeCoordinatesTo(*_contentOverlay, origin->ContentRect().Center());
 
-  const bool isLeft = anchor.x + container.width > overlay.Max().x;
-  const bool isAbove = anchor.y - Overlap + container.height > overlay.Max().y;
-  const float left = isLeft ? anchor.x - container.width : anchor.x;
+  const bool isLeft = anchor.x + container.width > overlay.width;
+  const bool isAbove = anchor.y - Overlap + container.height > overlay.height;
   const float top = isAbove ? anchor.y + Overlap - container.height : anchor.y - Overlap;
-  const float missing = isAbove ? std::min(top - overlay.y, 0.0f) : 0;
-  const bool coversOrigin = isLeft && left < overlay.x;
-  translate(*_contentContainer, coversOrigin ? overlay.x : left, top - missing);
+  const float missing = isAbove ? std::min(top, 0.0f) : 0;
+  const bool coversOrigin = isLeft && anchor.x < container.width;
+  translate(*_contentContainer, coversOrigin ? 0 : isLeft ? anchor.x - container.width : anchor.x, top - missing);
   _carrot->SetVisible(!coversOrigin);  // it would point at nothing
 
   auto& row = _contentContainer->Style();

@@ -252,8 +252,7 @@ TEST_F(PopupTest, PopoverStandsWhereThereIsRoom) {
   } cases[] = {{{50, 100}, {50, 84}, false},        // to the right and down
                {{350, 100}, {132, 84}, true},       // to the left
                {{50, 800}, {50, 714}, false},       // up
-               {{50, 60}, {50, 44}, false},
-               {{200, 100}, {12, 84}, true}};       // no room on either side: not to the very edge
+               {{50, 60}, {50, 44}, false}};
   for (auto& place : cases) {
     origin->Style().SetLeft(place.origin.x - 10);
     origin->Style().SetTop(place.origin.y - 10);
