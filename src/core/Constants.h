@@ -16,7 +16,7 @@ constexpr int ClothingTypeCount = CountOf(fbs::clothing::EnumValuesClothingType)
 constexpr int ClothingGroupTypeCount = CountOf(fbs::clothing::EnumValuesClothingGroupType);
 constexpr int ItemRarityCount = CountOf(fbs::item::EnumValuesItemRarity);
 constexpr int AnnouncementTypeCount = CountOf(fbs::feed::announcements::EnumValuesAnnouncementType);
-constexpr int CharacterSideCount = 2;
+constexpr int CharacterSideCount = 2;  // those of the client's own enumerations stand beside them
 
 constexpr std::array<std::string_view, 7> AvatarMouthStates = {
     "PlainMouth", "HappyMouth", "SadMouth", "AwkwardMouth", "FullMouth", "SurprisedMouth", "ScaredMouth"};
