@@ -7,6 +7,7 @@ namespace Vaziza::Constants {
 constexpr Clock::Utc UnixEpoch{};
 constexpr float PixelToWorldUnits = std::bit_cast<float>(0x3BF15BEFu);
 
+// How many values the enumerations of the schema have. The counts of the client's own stand beside them.
 template <class E, size_t count>
 consteval int CountOf(const E (&(*)())[count]) {
   return count;
@@ -16,7 +17,7 @@ constexpr int ClothingTypeCount = CountOf(fbs::clothing::EnumValuesClothingType)
 constexpr int ClothingGroupTypeCount = CountOf(fbs::clothing::EnumValuesClothingGroupType);
 constexpr int ItemRarityCount = CountOf(fbs::item::EnumValuesItemRarity);
 constexpr int AnnouncementTypeCount = CountOf(fbs::feed::announcements::EnumValuesAnnouncementType);
-constexpr int CharacterSideCount = 2;  // those of the client's own enumerations stand beside them
+constexpr int CharacterSideCount = 2;
 
 constexpr std::array<std::string_view, 7> AvatarMouthStates = {
     "PlainMouth", "HappyMouth", "SadMouth", "AwkwardMouth", "FullMouth", "SurprisedMouth", "ScaredMouth"};
