@@ -126,7 +126,9 @@ TEST(Envelope, EveryServiceBringsItsMessages) {
   Receive<socket::feed::GetPostsWithItemResponse>(5, 44);
   Receive<socket::inbox::ProcessQueuedRewardsResponse>(6, 50);
   Receive<socket::notification::SpamDetectedEventV2>(7, 9);
-  Receive<socket::room::VWChatEvent>(8, 5);
+  Receive<socket::room::VWChatEvent>(8, 5, [](WireBuilder& builder) {
+    return socket::room::CreateVWChatEvent(builder, builder.Text("Hi"), builder.Text("room"), builder.Text("ben"));
+  });
   Receive<socket::world::LeaveRoomResponse>(10, 38);
   Receive<socket::shop::GetShopOfferDetailsResponse>(13, 95);
   Receive<socket::crew::CrewUpdatedEvent>(14, 15);
@@ -197,6 +199,10 @@ TEST(WireBuilder, MissingRequiredFieldIsAnError) {
     } catch (const WireError& error) {
       EXPECT_NE(error.Message().find("GetPostRequest"), error.Message().npos) << error.Message();
     }
+  }
+  {
+    WireBuilder builder;  // servers may leave its id out, the client may not
+    EXPECT_THROW(fbs::furniture::CreateFurnitureEntity(builder), WireError);
   }
   // The next one gets the same builder, and nothing is left of the first message.
   EXPECT_EQ(WireBuilder().operator->(), first);

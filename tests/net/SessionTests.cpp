@@ -25,7 +25,7 @@ struct SessionTest : SessionFixture {
   void PushChat(std::string text) {
     server.Push([&](Call& call) {
       call.roomId = "instance";
-      return room::CreateVWChatEvent(call.out, call.Text(text));
+      return room::CreateVWChatEvent(call.out, call.Text(text), call.Text("room"), call.Text("ben"));
     });
   }
   using Call = Loopback::Call;
