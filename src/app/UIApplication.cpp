@@ -369,7 +369,7 @@ void UIApplication::Listen() {
 void UIApplication::SetRuntimeVariables() {
   auto& window = _window.Now();
   _panel->SetDisplay(window.size, window.density * ComfortableDpi);
-  const float scale = DisplayScale(), width = DisplayWidth(), height = DisplayHeight();
+  const float scale = DisplayScale();
   const auto& safe = window.safeArea;
   const float above = static_cast<float>(window.size.y) - safe.y - safe.height;
   const float beside = static_cast<float>(window.size.x) - safe.x - safe.width;
@@ -382,13 +382,19 @@ void UIApplication::SetRuntimeVariables() {
   const std::pair<std::string_view, float> variables[] = {
       {"--safe-area-left", s_safeArea.Left}, {"--safe-area-right", s_safeArea.Right},
       {"--safe-area-top", s_safeArea.Top}, {"--safe-area-bottom", s_safeArea.Bottom},
-      {"--screen-width", width}, {"--screen-height", height},
-      {"--screen-width-neg", -width}, {"--screen-height-neg", -height},
-      {"--half-screen-width", width / 2}, {"--half-screen-height", height / 2},
-      {"--half-screen-width-neg", -width / 2}, {"--half-screen-height-neg", -height / 2},
       {"--feed-media-size", FeedMediaSize()},
       {"--feed-look-media-height", static_cast<float>(RoundHalfEven(FeedMediaSize() * 4.0 / 3))}};
   for (auto& [name, value] : variables) _runtimeVariables->SetVariable(name, value);
+  SetScreenSize(*_runtimeVariables, DisplayWidth(), DisplayHeight());
+}
+
+void UIApplication::SetScreenSize(Engine::StyleSheet& sheet, float width, float height) {
+  const std::pair<std::string_view, float> variables[] = {
+      {"--screen-width", width}, {"--screen-height", height},
+      {"--screen-width-neg", -width}, {"--screen-height-neg", -height},
+      {"--half-screen-width", width / 2}, {"--half-screen-height", height / 2},
+      {"--half-screen-width-neg", -width / 2}, {"--half-screen-height-neg", -height / 2}};
+  for (auto& [name, value] : variables) sheet.SetVariable(name, value);
 }
 
 void UIApplication::SetDeviceMetaData() {

@@ -56,6 +56,7 @@ class UIApplication {
   static float DisplayScale();        // pixels in a unit
   static float DisplayWidth();
   static float DisplayHeight();
+  static void SetScreenSize(Engine::StyleSheet& sheet, float width, float height);  // in its variables
   static int DisplayResolutionTier();  // 1 to 3: which pictures are fine enough
   static float FeedMediaSize() { return std::min(DisplayWidth(), 500.0f); }
   static bool IsLandscape() { return s_isLandscape; }

@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "app/SettingsStore.h"
+#include "app/UIApplication.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "engine/FrameLoop.h"
@@ -180,6 +181,7 @@ int Run(const Options& options) {
   hasMistakes |= markup->ImportedWithErrors();
   auto content = Make<VisualElement>();
   for (auto sheet : {"src/ui/Root.css", "src/ui/Icons.css"}) content->AddStyleSheet(StyleSheet::Load(sheet));
+  UIApplication::SetScreenSize(*content->StyleSheets().front(), options.size.x, options.size.y);
   Settings::Appearance.Set(options.isDark ? Appearance::Dark : Appearance::Light);
   UI::AppearanceManager::Load(content);
   for (auto& name : options.classes) content->AddToClassList(name);

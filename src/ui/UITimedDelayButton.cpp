@@ -26,6 +26,7 @@ void UITimedDelayButton::OnCreated() {
       TweenStyle<Engine::StyleProperty::Width>(*_fillContent, Length::Percent(0), Length::Percent(100)).Duration(Delay);
   _fillTween = UIAnimation::Interactive(Tween::Group(Share()).Element(fill).OnStop([this] {
     EnableInteraction(true);
+    _fillContent->Style().SetOpacity(0);  // what can be pressed looks like it
   })).Play();
 }
 

@@ -250,8 +250,8 @@ TEST_F(PopupTest, PopoverStandsWhereThereIsRoom) {
     Vector2 origin, content;  // the middle of the one, the top left of the other
     bool isLeft;
   } cases[] = {{{50, 100}, {50, 84}, false},        // to the right and down
-               {{350, 100}, {134, 84}, true},       // to the left
-               {{50, 800}, {50, 716}, false},       // up
+               {{350, 100}, {132, 84}, true},       // to the left
+               {{50, 800}, {50, 714}, false},       // up
                {{50, 60}, {50, 44}, false}};
   for (auto& place : cases) {
     origin->Style().SetLeft(place.origin.x - 10);

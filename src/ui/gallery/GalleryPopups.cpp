@@ -30,7 +30,9 @@ class GalleryPopups : public UIView {
  private:
   Ref<UIView> MakeMenu();
   Ref<UIView> MakeActions();
-  Ref<UINavigationView> MakePage(std::string title, UINavigationBarStyle style = UINavigationBarStyle::Default);
+  Ref<UINavigationView> MakePage(std::string title, std::string text);
+  Ref<UINavigationView> MakePageWithPicture();
+  Ref<UIView> MakeDetails();
   void ShowCoachMarks();
 
   std::string _show;
@@ -58,16 +60,35 @@ Ref<UIView> GalleryPopups::MakeActions() {
                       {{{.Icon = "icon-report", .Title = "Report", .Type = Type::Destructive}}}}});
 }
 
-Ref<UINavigationView> GalleryPopups::MakePage(std::string title, UINavigationBarStyle style) {
+Ref<UILabel> MakeLabel(std::string text, std::string_view className) {
+  auto label = UILabel::PreLocalized(std::move(text));
+  label->AddToClassList(className);
+  return label;
+}
+
+Ref<UINavigationView> GalleryPopups::MakePage(std::string title, std::string text) {
   auto page = Engine::Make<UINavigationView>();
-  page->NavigationItem().Style = style;
   page->NavigationItem().SetTitle(std::move(title));
   page->NavigationItem().SetRight(UILabel::PreLocalized("Edit"));
-  auto text = UILabel::PreLocalized("The content begins below the header, or runs under it.");
-  text->AddToClassList("gallery__text");
-  page->Add(std::move(text));
+  page->Add(MakeLabel(std::move(text), "gallery__text"));
   BindHierarchy(page.get());
   return page;
+}
+
+Ref<UINavigationView> GalleryPopups::MakePageWithPicture() {
+  auto page = MakePage("", "The picture runs under the header.");
+  page->NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
+  auto picture = Engine::Make<VisualElement>();
+  picture->AddToClassList("gallery__picture");
+  page->Insert(0, std::move(picture));
+  return page;
+}
+
+Ref<UIView> GalleryPopups::MakeDetails() {
+  auto details = Engine::Make<UIView>();
+  details->Add(MakeLabel("Details", "gallery__heading"));  // as high as the button that closes them
+  details->Add(MakeLabel("They open beside the main panel.", "gallery__text"));
+  return details;
 }
 
 void GalleryPopups::ShowCoachMarks() {
@@ -89,7 +110,8 @@ void GalleryPopups::OnDisplayBegin() {
   if (_show == "alert") UIAlert::Open(MakeMenu(), *this, {});
   if (_show == "actions") open(MakeActions(), PopupConfig::ActionSheet());
   if (_show == "half-sheet") {
-    open(MakePage("Half"), PopupConfig::BottomSheet({.HalfExpandedRatio = 0.5f, .IsHalfExpandable = true}));
+    open(MakePage("", "The sheet opens half way. Pull it up to see all of it."),
+         PopupConfig::BottomSheet({.HalfExpandedRatio = 0.5f, .IsHalfExpandable = true}));
   }
   if (_show == "fitting-sheet") open(MakeActions(), PopupConfig::BottomSheet({.IsHalfExpandable = true}));
   if (_show == "coach-marks") ShowCoachMarks();
@@ -101,17 +123,16 @@ void GalleryPopups::OnDisplayBegin() {
     UIPopover::Open(MakeActions(), *this, origin);
   }
   if (_show == "pages" || _show == "floating") {
-    const bool isFloating = _show == "floating";
-    auto view = UINavigationController::InstantiateView(MakePage("First"));
+    auto view = UINavigationController::InstantiateView(MakePage("First", ""));
     Add(view);
-    view->Q<UINavigationController>()->Push(MakePage(
-        isFloating ? "" : "A second page with a title that is too long",
-        isFloating ? UINavigationBarStyle::TransparentOverlay : UINavigationBarStyle::Default));
+    view->Q<UINavigationController>()->Push(
+        _show == "floating" ? MakePageWithPicture()
+                            : MakePage("A second page with a title that is too long", "It begins below the header."));
   }
   if (_show == "panels") {
     auto panels = Instantiate<UIPanelController>();
-    panels->SetMainPanel(UINavigationController::InstantiateView(MakePage("Main")));
-    panels->ShowDetails(MakePage("Details"));
+    panels->SetMainPanel(UINavigationController::InstantiateView(MakePage("Main", "It begins below the header.")));
+    panels->ShowDetails(MakeDetails());
     UIModal::Open(panels, *this, {});
   }
 }
