@@ -8,8 +8,8 @@ namespace Vaziza {
 
 namespace {
 
-constexpr int64_t MB(double count) { return static_cast<int64_t>(count * 1024 * 1024); }
-constexpr uint64_t GB(double count) { return static_cast<uint64_t>(count * 1024 * 1024 * 1024); }
+constexpr int64_t MB(double count) { return static_cast<int64_t>(count * OneMB); }
+constexpr uint64_t GB(double count) { return static_cast<uint64_t>(count * OneGB); }
 
 [[noreturn]] void FailValue(std::string_view type) { throw Error(fmt::format("{}: there is no such setting", type)); }
 

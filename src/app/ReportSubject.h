@@ -1,5 +1,6 @@
 #pragma once
 #include "social/ReportReason.h"
+#include "social/User.h"
 
 namespace Vaziza {
 
@@ -12,6 +13,7 @@ class ReportSubject final : public IReportSubject {
  public:
   // The first parameter is who did it, if that is known.
   static Subject CreateUserSubject(std::string userId);
+  static Subject FromUser(const User& user) { return CreateUserSubject(user.Id); }
   static Subject CreatePostSubject(Text userId, std::string postId);
   static Subject CreateCommentSubject(Text userId, std::string_view postId, std::string_view commentId);
   static Subject CreateConversationSubject(Text userId, std::string conversationId);

@@ -22,6 +22,11 @@ namespace Localization {
 class LocalizationDatabase;
 }
 
+namespace Shop::Offerwalls {
+class Offerwall;
+class VideoAdService;
+}  // namespace Shop::Offerwalls
+
 enum class NativeApplicationState { Unknown, Active, Inactive, Foreground, Background };
 
 struct SafeAreaDimens {  // what the system covers of the screen, in units
@@ -112,6 +117,10 @@ class UIApplication {
   static Ref<Vaziza::PushNotificationProvider> PushNotificationProvider();
   static constexpr bool IsDesktop = false;  // which of the client's two faces this is
   std::string DumpMemory();
+
+  // Companies that reward users: none, unless the program works with some. They may still have to be loaded.
+  virtual Ref<Shop::Offerwalls::VideoAdService> GetVideoAdService(bool /*skipLoad*/ = false) { return nullptr; }
+  virtual std::vector<Ref<Shop::Offerwalls::Offerwall>> AvailableOfferwalls() { return {}; }
 
  protected:
   using Environments = std::vector<Ref<const RemoteEnvironment>>;

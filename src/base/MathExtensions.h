@@ -4,6 +4,33 @@
 
 namespace Vaziza {
 
+// Components
+constexpr Vector3 ZeroX(Vector3 v) { return {0, v.y, v.z}; }
+constexpr Vector3 ZeroY(Vector3 v) { return {v.x, 0, v.z}; }
+constexpr Vector3 ZeroZ(Vector3 v) { return {v.x, v.y, 0}; }
+constexpr Vector3 ZeroXZ(Vector3 v) { return {0, v.y, 0}; }
+constexpr Vector3 SetX(Vector3 v, float x) { return {x, v.y, v.z}; }
+constexpr Vector3 SetY(Vector3 v, float y) { return {v.x, y, v.z}; }
+constexpr Vector3 SetZ(Vector3 v, float z) { return {v.x, v.y, z}; }
+constexpr Vector3 SetXZ(Vector3 v, float x, float z) { return {x, v.y, z}; }
+inline Vector3 SetSignX(Vector3 v, bool positive) { return SetX(v, positive ? std::abs(v.x) : -std::abs(v.x)); }
+inline Vector3 Abs(Vector3 v) { return {std::abs(v.x), std::abs(v.y), std::abs(v.z)}; }
+constexpr Vector3 Reciprocal(Vector3 v) { return {1 / v.x, 1 / v.y, 1 / v.z}; }
+constexpr Vector2 ToXY(Vector3 v) { return {v.x, v.y}; }
+constexpr Vector2 ToXZ(Vector3 v) { return {v.x, v.z}; }
+constexpr Vector4 ToVector4(Vector3 v) { return {v.x, v.y, v.z, 0}; }
+constexpr Vector2 ZeroX(Vector2 v) { return {0, v.y}; }
+constexpr Vector2 ZeroY(Vector2 v) { return {v.x, 0}; }
+constexpr Vector3 ToXYZ(Vector2 v) { return {v.x, v.y, 0}; }
+constexpr Vector3 FromXYToXZ(Vector2 v) { return {v.x, 0, v.y}; }
+constexpr Vector3Int ZeroX(Vector3Int v) { return {0, v.y, v.z}; }
+constexpr Vector3Int ZeroY(Vector3Int v) { return {v.x, 0, v.z}; }
+constexpr Vector3Int ZeroZ(Vector3Int v) { return {v.x, v.y, 0}; }
+constexpr Vector2Int ToXZ(Vector3Int v) { return {v.x, v.z}; }
+constexpr Vector2Int Half(Vector2Int v) { return {v.x / 2, v.y / 2}; }  // towards zero
+constexpr Vector3Int Half(Vector3Int v) { return {v.x / 2, v.y / 2, v.z / 2}; }
+constexpr float Sqr(float value) { return value * value; }
+
 Vector3Int FloorToInt(Vector3 v);
 Vector3Int CeilToInt(Vector3 v);
 Vector3Int RoundToInt(Vector3 v);

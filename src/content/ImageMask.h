@@ -8,6 +8,10 @@ struct ImageMask {
 
   static constexpr ImageMask Gradient(Color top, Color bottom) { return {top, bottom}; }
   static constexpr ImageMask Solid(Color color) { return {color, color}; }
+
+  // Items that the user has not seen yet
+  static ImageMask RegularSecretItem();
+  static ImageMask ContainerSecretItem();  // in the look of this moment
 };
 
 }  // namespace Vaziza

@@ -7,6 +7,7 @@ namespace Vaziza::Constants {
 constexpr Clock::Utc UnixEpoch{};
 constexpr float PixelToWorldUnits = std::bit_cast<float>(0x3BF15BEFu);
 
+// How many values the enumerations of the schema have. The counts of the client's own stand beside them.
 template <class E, size_t count>
 consteval int CountOf(const E (&(*)())[count]) {
   return count;

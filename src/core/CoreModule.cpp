@@ -1,6 +1,7 @@
 #include "core/CoreModule.h"
 
 #include "app/INativePluginManager.h"
+#include "app/SettingsStore.h"
 #include "core/AppInfo.h"
 #include "core/Async.h"
 #include "core/CountryUtils.h"
@@ -52,6 +53,17 @@ Task<> AnswerQuestion() {
 }  // namespace
 
 const std::string& CoreModule::ClientVersion() { return AppInfo::Current().Version; }
+
+std::optional<std::string> CoreModule::GetUserDefault(std::string_view key) {
+  auto value = SettingsStore::Current().Values.Get<std::string>(key);
+  return value && !value->empty() ? value : std::nullopt;
+}
+bool CoreModule::GetUserDefaultBool(std::string_view key) {
+  return SettingsStore::Current().Values.Get<int32_t>(key) == 1;
+}
+void CoreModule::SetUserDefault(std::string_view key, std::string value) {
+  SettingsStore::Current().Values.Set(key, std::move(value));
+}
 
 Task<> CoreModule::LoadAsync(Ref<AsyncContext>) {
   _screenSize = Device::Current().ScreenSize();

@@ -19,6 +19,11 @@ class CoreModule final : public ModuleOf<CoreModule> {
   static constexpr std::string_view WorldAPIVersion = "1.62.0";
   static const std::string& ClientVersion();
 
+  // Texts that are kept on the device under any key; what has a name stands in app/Settings.h. Empty ones are none.
+  static std::optional<std::string> GetUserDefault(std::string_view key);
+  static bool GetUserDefaultBool(std::string_view key);  // whether the number 1 is kept there
+  static void SetUserDefault(std::string_view key, std::string value);
+
   Task<> LoadAsync(Ref<AsyncContext> context) override;
 
   // First everything is awaited, then the table is written in one go, so that nobody else uses the builder in between:

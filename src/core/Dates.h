@@ -18,5 +18,7 @@ Clock::Utc FromTicks(int64_t ticks, int64_t unixEpoch);
 std::string ToDateString(std::chrono::year_month_day date);  // "2024-03-07"
 int IntDate(std::chrono::year_month_day date);               // 20240307
 int GetAge(std::chrono::year_month_day birth);               // in whole years
+constexpr bool IsInRange(Clock::Utc time, Clock::Utc start, Clock::Utc end) { return start <= time && time < end; }
+constexpr Clock::Utc FloorSeconds(Clock::Utc time) { return std::chrono::floor<std::chrono::minutes>(time); }
 
 }  // namespace Vaziza

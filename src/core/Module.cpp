@@ -97,7 +97,7 @@ std::string_view ModuleClass::NameOf(std::type_index type) {
 Module::~Module() { ModuleInjector::Forget(*this); }
 Task<> Module::LoadAsync(Ref<AsyncContext>) { co_return; }
 
-void Module::ThrowNotFound(const std::type_info& type) {
+void ThrowModuleNotFound(const std::type_info& type) {
   throw Error(fmt::format("Module of type '{}' was not found", TypeName(type)));
 }
 

@@ -61,6 +61,8 @@ class InjectedField {
   bool _allowNull;
 };
 
+[[noreturn]] void ThrowModuleNotFound(const std::type_info& type);
+
 // The registry. Lookups may come from any thread.
 class ModuleInjector {
  public:
@@ -76,8 +78,11 @@ class Injected final : public InjectedField {
  public:
   Injected(Injectable& owner, std::string_view type, std::string_view name, bool allowNull = false)
       : InjectedField(owner, type, name, allowNull) {}
-  T* operator->() const { return _module; }
-  T& operator*() const { return *_module; }
+  T* operator->() const { return &**this; }
+  T& operator*() const {
+    if (!_module) ThrowModuleNotFound(typeid(T));
+    return *_module;
+  }
   explicit operator bool() const { return _module != nullptr; }
 
  private:
@@ -107,7 +112,7 @@ class Module : public Injectable {
   template <class T>
   static T& Get() {
     auto* module = TryGet<T>();
-    if (!module) ThrowNotFound(typeid(T));
+    if (!module) ThrowModuleNotFound(typeid(T));
     return *module;
   }
   template <class T>
@@ -124,7 +129,6 @@ class Module : public Injectable {
 
  private:
   friend class ModuleLoader;
-  [[noreturn]] static void ThrowNotFound(const std::type_info& type);
   virtual void Register() = 0;
   virtual void SetInstance(bool bound) = 0;
   Task<> BindAsync(Ref<AsyncContext> context);

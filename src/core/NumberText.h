@@ -11,6 +11,7 @@ std::string WithCommas(I value) {  // "1,234,567"
 
 std::string Abbreviate(int32_t value);  // "999", "1.5K", "2.5M"
 
+constexpr int64_t OneKB = 1024, OneMB = 1024 * OneKB, OneGB = 1024 * OneMB, OneTB = 1024 * OneGB;
 std::string SizeText(uint64_t bytes);
 template <std::integral I>
 std::string ToSizeInBytes(I count) {  // "1.5KB", without the sign

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "base/Guid.h"
+#include "base/Json.h"
 #include "core/HashBuilder.h"
 
 namespace Vaziza {
@@ -85,5 +86,12 @@ ObjectId::operator uint32_t() const {
 }
 
 HashBuilder& ObjectId::AddTo(HashBuilder& builder) const { return builder.AddUInt(_a).AddUInt(_b).AddUInt(_c); }
+
+bool Convert(const Json& value, ObjectId& target) {
+  std::string text;
+  if (!Convert(value, text)) return false;
+  target = ObjectId::FromText(text);
+  return true;
+}
 
 }  // namespace Vaziza

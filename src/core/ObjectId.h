@@ -1,4 +1,5 @@
 #pragma once
+#include <nlohmann/json_fwd.hpp>
 
 namespace Vaziza {
 
@@ -37,6 +38,8 @@ class ObjectId {
  private:
   uint32_t _a = 0, _b = 0, _c = 0;
 };
+
+bool Convert(const nlohmann::json& value, ObjectId& target);  // from its text, for GetValue<ObjectId>
 
 }  // namespace Vaziza
 

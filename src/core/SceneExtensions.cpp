@@ -1,5 +1,8 @@
 #include "core/SceneExtensions.h"
 
+#include "base/MathExtensions.h"
+#include "engine/scene/Renderer.h"
+
 namespace Vaziza {
 
 void LookAtXZ(Engine::Node& node, Vector3 point) {
@@ -35,6 +38,12 @@ void DestroyAllChildren(Engine::Node& node) {
   }
 }
 
+Bounds GetMaxRendererBounds(const Engine::Node& node) {
+  std::vector<Bounds> renderers;
+  node.ForEachBelow<Engine::Renderer>([&](auto& renderer) { renderers.push_back(renderer.WorldBounds()); });
+  return GetMaxRendererBounds(node, renderers);
+}
+
 Bounds GetMaxRendererBounds(const Engine::Node& node, std::span<const Bounds> renderers) {
   if (renderers.empty()) return {node.Position(), {}};
   Bounds all = renderers.front();
@@ -47,9 +56,7 @@ Bounds GetLocalBounds(const Engine::Node& node, std::span<const PlacedBounds> me
   auto toLocal = node.LocalToWorld().Inverse().value_or(Matrix4x4());
   for (auto& [owner, box] : meshes) {
     auto matrix = toLocal * owner.LocalToWorld();
-    auto extents = matrix.MultiplyVector(box.extents);
-    all.Encapsulate(Bounds{matrix.MultiplyPoint3x4(box.center),
-                           {std::abs(extents.x), std::abs(extents.y), std::abs(extents.z)}});
+    all.Encapsulate(Bounds{matrix.MultiplyPoint3x4(box.center), Abs(matrix.MultiplyVector(box.extents))});
   }
   return all;
 }

@@ -12,7 +12,9 @@ void DestroyAllChildren(Engine::Node& node);
 inline Vector3 GetScaledRight(const Engine::Node& node) { return node.LocalToWorld().MultiplyVector({1, 0, 0}); }
 inline Vector3 GetScaledUp(const Engine::Node& node) { return node.LocalToWorld().MultiplyVector({0, 1, 0}); }
 
-// Around what a node's renderers cover in the world; without any, no size at the node's place.
+// Around what renderers cover in the world, those of the node and all below it or the given ones; without any, no size
+// at the node's place.
+Bounds GetMaxRendererBounds(const Engine::Node& node);
 Bounds GetMaxRendererBounds(const Engine::Node& node, std::span<const Bounds> renderers);
 
 struct PlacedBounds {

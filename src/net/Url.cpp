@@ -24,4 +24,11 @@ std::string EscapeUrl(std::string_view text) { return Escape(text, "-._~"); }
 std::string EscapeUrlPath(std::string_view path) { return Escape(path, "-._~!$&'()*+,;=:@/%"); }
 std::string EscapeUrlValue(std::string_view value) { return Escape(value, "-._~!$'()*+,;=:@/?%"); }
 
+std::string AddQuery(std::string_view address, std::string_view query) {
+  const auto fragment = std::min(address.find('#'), address.size());
+  const auto before = address.substr(0, fragment);
+  const std::string_view separator = !before.contains('?') ? "?" : before.ends_with('?') ? "" : "&";
+  return fmt::format("{}{}{}{}", before, separator, query, address.substr(fragment));
+}
+
 }  // namespace Vaziza

@@ -3,24 +3,43 @@
 #include "app/IGame.h"
 #include "app/Settings.h"
 #include "l10n/Strings.h"
+#include "shop/GachaReward.h"
 #include "ui/UIGenericMenu.h"
 #include "ui/UILabel.h"
 
 namespace Vaziza::UI {
 
+namespace {
+
+// Containers are opened one by one.
+GameItems Unstacked(const Ref<const GameItem>& item) {
+  if (!GetContainer(*item)) return {item};
+  auto single = std::make_shared<GameItem>(*item);
+  single->Amount = 1;
+  return GameItems(std::max(item->Amount, 0), single);
+}
+
+}  // namespace
+
 GameItems PrepareRewards(const GameItems& rewards) {
   GameItems prepared[3];
   for (auto& reward : rewards) {
-    if (!GetContainer(*reward)) {
-      prepared[reward->IsBlindBoxSpinCurrency() ? 1 : 0].push_back(reward);
-      continue;
-    }
-    auto single = std::make_shared<GameItem>(*reward);
-    single->Amount = 1;
-    prepared[2].insert(prepared[2].end(), std::max(reward->Amount, 0), single);
+    auto& place = prepared[GetContainer(*reward) ? 2 : reward->IsBlindBoxSpinCurrency() ? 1 : 0];
+    for (auto& item : Unstacked(reward)) place.push_back(item);
   }
   for (int i : {1, 2}) prepared[0].insert(prepared[0].end(), prepared[i].begin(), prepared[i].end());
   return std::move(prepared[0]);
+}
+
+std::vector<Shop::GachaReward> PrepareBlindboxRewards(const std::vector<Shop::GachaReward>& rewards) {
+  std::vector<Shop::GachaReward> prepared;
+  for (auto reward : rewards) {
+    for (auto& item : Unstacked(reward.Item)) {
+      reward.Item = item;
+      prepared.push_back(reward);
+    }
+  }
+  return prepared;
 }
 
 bool ShouldShowSummary(const GameItems& won, const Rewards& opened) {
@@ -31,10 +50,12 @@ bool ShouldShowSummary(const GameItems& won, const Rewards& opened) {
          }) != 1;
 }
 
+bool ShouldShowYouGotAGiftPopup(const GameItems& rewards) {
+  return !Settings::WonGiftPopupShown.Get() && std::ranges::any_of(rewards, [](auto& item) { return IsGift(*item); });
+}
+
 void ShowYouGotAGiftPopup(const GameItems& rewards) {
-  if (Settings::WonGiftPopupShown.Get() || std::ranges::none_of(rewards, [](auto& item) { return IsGift(*item); })) {
-    return;
-  }
+  if (!ShouldShowYouGotAGiftPopup(rewards)) return;
   using Menu = UIGenericMenu;
   Menu::Open({.Title = Strings::you_got_a_gift_only_item,
               .Icon = Menu::IconType::Gift,

@@ -1,6 +1,10 @@
 #pragma once
 #include "items/GameItem.h"
 
+namespace Vaziza::Shop {
+struct GachaReward;
+}
+
 namespace Vaziza::UI {
 
 // A reward as it ends up with the user.
@@ -20,8 +24,10 @@ struct ContainerOpeningInfo {
 
 // Ordinary items first, then currencies that spin blind boxes, then containers, one by one.
 GameItems PrepareRewards(const GameItems& rewards);
+std::vector<Shop::GachaReward> PrepareBlindboxRewards(const std::vector<Shop::GachaReward>& rewards);  // in their order
 bool ShouldShowSummary(const GameItems& won, const Rewards& opened);
-void ShowYouGotAGiftPopup(const GameItems& rewards);  // if there is a gift among them, until the user has seen it once
+bool ShouldShowYouGotAGiftPopup(const GameItems& rewards);  // there is a gift among them, the first of this user
+void ShowYouGotAGiftPopup(const GameItems& rewards);         // if it should
 
 }  // namespace Vaziza::UI
 

@@ -434,7 +434,9 @@ void UIScrollView::OnContentGeometryChanged(const Engine::GeometryChangedEvent& 
   _scrollbar->SetMax(size);
   UpdateGradients();
   const bool isMoving = _state == State::Pan || _animation.IsValid();
-  if (wasWithin && _scrollOffset > size) {  // what was seen has gone: the end is seen instead, whatever moves it
+  if (PreventAutomaticValueUpdates) {
+    // Whoever says so has the offset in hand.
+  } else if (wasWithin && _scrollOffset > size) {  // what was seen has gone: the end is seen instead, whatever moves it
     _startOffset += size - _scrollOffset;
     SetValue(size);
     if (_state == State::Animating) Settle(true);

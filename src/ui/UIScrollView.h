@@ -91,6 +91,7 @@ class UIScrollView : public Engine::VisualElement, public IDragGestureHelper {
   std::optional<bool> OverrideIsClamped;       // instead of what TouchBehaviour says
   std::optional<float> DecelerationRate;       // instead of ScrollDecelerationRate
   bool IsScrollOffsetLocked = false;           // nothing changes the offset
+  bool PreventAutomaticValueUpdates = false;   // nor does a change of the content, even if the offset is out of range
   std::function<bool()> IsPanEndIntercepted;   // true: the content stays where the finger left it
   std::function<void()> OnScrollEnd;
   bool HasInertia() const;
@@ -173,5 +174,7 @@ class UIScrollView : public Engine::VisualElement, public IDragGestureHelper {
   std::function<void()> _velocityExceeded;
   bool _hasNotifiedOfVelocity = false;
 };
+
+using IScrollView = UIScrollView;  // as the scripts of worlds call it: there is only this kind
 
 }  // namespace Vaziza::UI

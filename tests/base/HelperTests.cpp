@@ -1,4 +1,5 @@
 #include "base/ByteReader.h"
+#include "base/ByteWriter.h"
 #include "base/ColorExtensions.h"
 #include "base/DistinctBy.h"
 #include "base/Guid.h"
@@ -20,6 +21,7 @@ TEST(MathExtensions, FollowTheGrid) {
     EXPECT_EQ(AngleToCardinalIncrement(angle), increment) << angle;
   }
   EXPECT_EQ(OddFloor(-3), -4);
+  EXPECT_EQ(Half(Vector3Int{-3, 3, 4}), (Vector3Int{-1, 1, 2}));
 }
 
 TEST(MathExtensions, MeasureAndTurn) {
@@ -66,6 +68,14 @@ TEST(ByteReader, ReadsBothOrdersAndStopsAtTheEnd) {
   EXPECT_EQ(reader.ReadBigEndian<uint16_t>(), 0x1234);
   EXPECT_EQ(reader.Read<float>(), 1);
   EXPECT_THROW(reader.Read<uint16_t>(), Error);
+}
+
+TEST(ByteWriter, WritesMatricesByRows) {
+  ByteWriter writer;
+  const auto matrix = Matrix4x4::Translate({1, 2, 3});
+  writer.WriteMatrix(matrix);
+  EXPECT_EQ(ByteReader(ByteReader(writer.Bytes()).Take(64).subspan(12)).Read<float>(), 1);
+  EXPECT_EQ(ByteReader(writer.Bytes()).ReadMatrix(), matrix);
 }
 
 TEST(Guid, HasTheUsualText) {

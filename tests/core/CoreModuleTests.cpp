@@ -1,3 +1,4 @@
+#include "app/SettingsStore.h"
 #include "core/AppInfo.h"
 #include "core/CoreModule.h"
 #include "core/DeviceUtility.h"
@@ -9,6 +10,7 @@
 #include "core/signals/ShopSignals.h"
 #include "core/signals/UserSignals.h"
 #include "core/signals/VoiceSignals.h"
+#include "engine/TemporaryFolder.h"
 #include "net/ISession.h"
 #include "support/AsyncFrames.h"
 
@@ -90,6 +92,19 @@ TEST(CoreModule, TellsOfTheScreenWhenBothSidesChanged) {
   EXPECT_EQ(widths, (std::vector{200, 100}));
   module.Unload();
   Device::SetCurrent(nullptr);
+}
+
+TEST(CoreModule, KeepsTextsUnderAnyKey) {
+  TemporaryFolder folder;
+  SettingsStore settings{folder.path};
+  CoreModule::SetUserDefault("text", "kept");
+  CoreModule::SetUserDefault("empty", "");
+  settings.Values.Set("one", 1);
+  settings.Values.Set("two", 2);
+  EXPECT_EQ(CoreModule::GetUserDefault("text"), "kept");
+  for (auto key : {"empty", "one", "absent"}) EXPECT_EQ(CoreModule::GetUserDefault(key), std::nullopt) << key;
+  EXPECT_TRUE(CoreModule::GetUserDefaultBool("one"));
+  for (auto key : {"two", "text", "absent"}) EXPECT_FALSE(CoreModule::GetUserDefaultBool(key)) << key;
 }
 
 TEST(CoreModule, SpeaksTheVersionOfTheSchema) {

@@ -1,4 +1,7 @@
+#include <nlohmann/json.hpp>
+
 #include "base/Guid.h"
+#include "base/Json.h"
 #include "core/HashBuilder.h"
 #include "core/IndexPool.h"
 #include "core/MinHeap.h"
@@ -31,6 +34,12 @@ TEST(ObjectId, ReadsAndWritesItsText) {
   EXPECT_EQ(uint32_t(ObjectId(0x00010203, 0, 4)), 0x01020304u);
   EXPECT_EQ(uint32_t(ObjectId(0x00010203, 0, 0x80)), 0xffffff80u);
   EXPECT_LT(ObjectId(1, 0, 0), ObjectId(0x80000000, 0, 0));
+}
+
+TEST(ObjectId, ComesFromJson) {
+  auto json = ParseJson(R"({"id": "000000010000000200000003", "none": "", "list": []})");
+  EXPECT_EQ(GetValue<ObjectId>(json, "id"), ObjectId(1, 2, 3));
+  for (auto name : {"none", "list", "absent"}) EXPECT_TRUE(GetValue<ObjectId>(json, name).IsEmpty()) << name;
 }
 
 TEST(ObjectId, NewOnesCountUpAndKnowTheirTime) {

@@ -97,6 +97,13 @@ TEST(Dates, CountWholeYears) {
   EXPECT_EQ(IntDate(2024y / 3 / 7), 20240307);
 }
 
+TEST(Dates, RangesEndBeforeTheirEnd) {
+  const Clock::Utc start(std::chrono::seconds(600)), end(std::chrono::seconds(660));
+  EXPECT_TRUE(IsInRange(start, start, end));
+  EXPECT_FALSE(IsInRange(end, start, end));
+  EXPECT_EQ(FloorSeconds(end - std::chrono::milliseconds(100)), start);
+}
+
 TEST(Dates, WithoutEndStayInTheFuture) {
   setenv("TZ", "Asia/Tokyo", true);
   tzset();

@@ -60,6 +60,24 @@ TEST_F(Graphics, UploadsPartsAndKeepsACopyIfAsked) {
   EXPECT_THROW(texture->Upload({2, 1}, {2, 1}, std::array<uint8_t, 6>{}), Error);
 }
 
+TEST_F(Graphics, FillsPartsOfTheCopyWithOneColor) {
+  using enum TextureFormat;
+  const Color color{1, 0, 0, 0.2f};
+  for (auto [format, pixel] : {std::pair(Rgba32, std::vector<uint8_t>{255, 0, 0, 51}),
+                               {Rgb24, std::vector<uint8_t>{255, 0, 0}},
+                               {Alpha8, std::vector<uint8_t>{51}}}) {
+    auto texture = Texture2D::Create(3, 2, format, CpuCopy::Keep);
+    texture->FillSolidColor({2, 1, 1, 1}, color);
+    std::vector<uint8_t> expected(5 * pixel.size());
+    expected.insert(expected.end(), pixel.begin(), pixel.end());
+    EXPECT_TRUE(std::ranges::equal(texture->Pixels(), expected)) << pixel.size();
+    texture->FillSolidColor(color);
+    EXPECT_TRUE(std::ranges::equal(texture->Pixels().first(pixel.size()), pixel)) << pixel.size();
+    EXPECT_THROW(texture->FillSolidColor({2, 1, 2, 1}, color), Error);
+  }
+  EXPECT_THROW(Texture2D::Create(3, 2)->FillSolidColor(color), Error);
+}
+
 TEST_F(Graphics, DestroysOnTheMainThreadWhatWorkersRelease) {
   struct Observed : GraphicsObject {
     explicit Observed(std::thread::id& died) : died(died) {}

@@ -2,6 +2,7 @@
 #include "net/NetworkExceptions.h"
 #include "net/PhoneNumbersManager.h"
 #include "net/RemoteEnvironment.h"
+#include "net/Url.h"
 #include "net/WebPages.h"
 
 #include "support/TemporaryFolder.h"
@@ -52,6 +53,15 @@ TEST(NetworkExceptions, ALossCanRecoverForFiveSeconds) {
   clock.Advance(0.1);
   EXPECT_FALSE(lost.CanRecover());
   Clock::SetCurrent(nullptr);
+}
+
+TEST(Url, QueriesGrowInTheirPlace) {
+  for (auto [address, expected] : {std::pair("https://a.b/c", "https://a.b/c?a=1"),
+                                   {"https://a.b/c?", "https://a.b/c?a=1"},
+                                   {"https://a.b/c?b=2", "https://a.b/c?b=2&a=1"},
+                                   {"https://a.b/c#d?e", "https://a.b/c?a=1#d?e"}}) {
+    EXPECT_EQ(AddQuery(address, "a=1"), expected);
+  }
 }
 
 TEST(RemoteEnvironment, IsReadFromAnyFileAndChosenByName) {

@@ -5,6 +5,7 @@
 #include "engine/audio/AudioMixer.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "items/RewardSignals.h"
+#include "shop/GachaReward.h"
 #include "shop/IItemShop.h"
 #include "ui/TouchTest.h"
 #include "ui/UIContainerRewardButtons.h"
@@ -126,6 +127,14 @@ TEST_F(RewardFlows, OrdinaryItemsComeFirstAndContainersOneByOne) {
   auto items = Items({"box", "hat", "spins", "shoes"});
   std::const_pointer_cast<GameItem>(items[0])->Amount = 2;
   EXPECT_EQ(Names(PrepareRewards(items)), "hat shoes spins box box ");
+
+  std::vector<Shop::GachaReward> won;
+  for (auto& item : items) won.push_back({.Item = item, .IsWished = item == items[0]});
+  std::string text;
+  for (auto& reward : PrepareBlindboxRewards(won)) {
+    text += fmt::format("{}{} ", reward.Item->Id, reward.IsWished ? "!" : "");
+  }
+  EXPECT_EQ(text, "box! box! hat spins shoes ");
 }
 
 TEST_F(RewardFlows, TapsGoOnOnceTheRevealIsOver) {

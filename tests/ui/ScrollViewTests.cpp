@@ -136,6 +136,13 @@ TEST_F(ScrollView, NeverShowsWhatHasGone) {
   Move({200, 450});
   EXPECT_EQ(view->Value(), 150);
   Up({200, 450});
+
+  Run(2);
+  view->SetValue(150);
+  view->PreventAutomaticValueUpdates = true;  // but for whoever is about to set another offset
+  view->ElementAt(0)->Style().SetHeight(900);
+  frames.Run(2);
+  EXPECT_EQ(view->Value(), 150);
 }
 
 TEST_F(ScrollView, MirroredViewsFollowTheFingerToo) {

@@ -1,20 +1,15 @@
 #include "app/audio/AudioShader.h"
 
-#include <random>
-
 #include "app/audio/AVManager.h"
 #include "base/Resources.h"
 #include "engine/EngineLog.h"
+#include "engine/Random.h"
 
 namespace Vaziza {
 
 namespace {
 
-auto& Random() {
-  static std::minstd_rand random(std::random_device{}());
-  return random;
-}
-float Jitter(float most) { return std::uniform_real_distribution<float>(-most, most)(Random()); }
+float Jitter(float most) { return Engine::RandomBetween(-most, most); }
 
 }  // namespace
 
@@ -38,8 +33,7 @@ Ref<Engine::AudioClip> AudioShader::GetRandomClip() {
       Engine::LogError(fmt::format("{}: {}: {}", Name(), file, error.Message()));
     }
   }
-  if (_clips.empty()) return nullptr;
-  return _clips[std::uniform_int_distribution<size_t>(0, _clips.size() - 1)(Random())];
+  return _clips.empty() ? nullptr : _clips[Engine::RandomIndex(_clips.size())];
 }
 
 void AudioShader::PlayWithVolumeAndPitch(float volumeFactor, float pitchFactor) {

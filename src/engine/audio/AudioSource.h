@@ -17,6 +17,7 @@ class AudioSource final : public Behaviour {
   void SetVolume(float volume) { _volume = std::clamp(volume, 0.0f, 1.0f); }  // these reach what already plays
   float Volume() const { return _volume; }
   void SetPitch(float pitch) { _pitch = pitch; }
+  float Pitch() const { return _pitch; }
   void SetLooping(bool looping) { _isLooping = looping; }
   bool IsLooping() const { return _isLooping; }
   // Fades with the distance up to this one and no further; none: the same everywhere.

@@ -102,11 +102,15 @@ void Texture2D::Write(Vector2Int origin, Vector2Int size, const uint8_t* pixels)
 
 void Texture2D::Upload(std::span<const uint8_t> pixels) { Upload({}, Size(), pixels); }
 
-void Texture2D::Upload(Vector2Int origin, Vector2Int size, std::span<const uint8_t> pixels) {
+void Texture2D::RequireInside(Vector2Int origin, Vector2Int size) const {
   if (origin.x < 0 || origin.y < 0 || size.x < 0 || size.y < 0 || size.x > Width() - origin.x ||
       size.y > Height() - origin.y) {
     throw Error("the region lies outside the texture");
   }
+}
+
+void Texture2D::Upload(Vector2Int origin, Vector2Int size, std::span<const uint8_t> pixels) {
+  RequireInside(origin, size);
   Require(pixels, size, Format());
   Write(origin, size, pixels.data());
   if (_pixels.empty()) return;
@@ -114,6 +118,18 @@ void Texture2D::Upload(Vector2Int origin, Vector2Int size, std::span<const uint8
   for (int row = 0; row < size.y; ++row) {
     size_t to = (static_cast<size_t>(origin.y + row) * Width() + origin.x) * BytesPerPixel(Format());
     std::ranges::copy(pixels.subspan(row * rowBytes, rowBytes), _pixels.begin() + to);
+  }
+}
+
+void Texture2D::FillSolidColor(const RectInt& area, Color color) {
+  RequireInside(area.Position(), area.Size());
+  const size_t pixelBytes = BytesPerPixel(Format());
+  if (_pixels.empty() || pixelBytes > sizeof(Color32)) throw Error("only a kept copy with 8 bits per channel is filled");
+  const auto rgba = std::bit_cast<std::array<uint8_t, 4>>(ToColor32(color));
+  const auto pixel = std::span(rgba).subspan(Format() == TextureFormat::Alpha8 ? 3 : 0, pixelBytes);
+  for (int y = area.y; y < area.Max().y; ++y) {
+    auto to = _pixels.begin() + (static_cast<size_t>(y) * Width() + area.x) * pixelBytes;
+    for (int x = 0; x < area.width; ++x) to = std::ranges::copy(pixel, to).out;
   }
 }
 

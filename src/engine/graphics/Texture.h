@@ -1,4 +1,5 @@
 #pragma once
+#include "base/RectInt.h"
 #include "engine/graphics/GraphicsObject.h"
 
 // Rows are stored bottom first, without padding; colours as they are shown, without conversion to linear light.
@@ -61,6 +62,8 @@ class Texture2D final : public Texture {
 
   // The copy in ordinary memory, if it is kept. Any thread may fill it while nobody else does; Apply uploads the rows.
   std::span<uint8_t> Pixels() { return _pixels; }
+  void FillSolidColor(const RectInt& area, Color color);  // in that copy, of 8 bits per channel
+  void FillSolidColor(Color color) { FillSolidColor({0, 0, Width(), Height()}, color); }
   void Apply(int firstRow = 0, int rows = std::numeric_limits<int>::max());
 
   bool IsPremultiplied() const override { return _isPremultiplied; }
@@ -68,6 +71,7 @@ class Texture2D final : public Texture {
 
  private:
   Texture2D(Vector2Int size, TextureFormat format, CpuCopy copy);
+  void RequireInside(Vector2Int origin, Vector2Int size) const;
   void Write(Vector2Int origin, Vector2Int size, const uint8_t* pixels);
   std::vector<uint8_t> _pixels;
   bool _isPremultiplied = false;

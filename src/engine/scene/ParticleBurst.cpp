@@ -1,8 +1,8 @@
 #include "engine/scene/ParticleBurst.h"
 
 #include <numbers>
-#include <random>
 
+#include "engine/Random.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/ParticleSystem.h"
 #include "engine/scene/Renderer.h"
@@ -26,15 +26,14 @@ class Burst final : public ParticleSystem {
   explicit Burst(const ParticleBurst& settings) : _settings(settings) {}
 
   void Play() override {
-    static std::minstd_rand random(std::random_device{}());
-    std::uniform_real_distribution<float> part(0, 1);
+    constexpr auto part = [] { return RandomBetween(0, 1); };
     _particles.clear();
     for (int i = 0; i < _settings.count; ++i) {
-      const float angle = part(random) * 2 * std::numbers::pi_v<float>;
-      const float speed = _settings.speed * (0.4f + 0.6f * part(random));
+      const float angle = part() * 2 * std::numbers::pi_v<float>;
+      const float speed = _settings.speed * (0.4f + 0.6f * part());
       _particles.push_back({.velocity = Vector2{std::cos(angle), std::sin(angle)} * speed,
-                            .start = _settings.duration * part(random),
-                            .lifetime = _settings.lifetime * (0.5f + 0.5f * part(random)),
+                            .start = _settings.duration * part(),
+                            .lifetime = _settings.lifetime * (0.5f + 0.5f * part()),
                             .color = _settings.colors.empty() ? Color::White()
                                                               : _settings.colors[i % _settings.colors.size()]});
     }

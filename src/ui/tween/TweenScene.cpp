@@ -1,5 +1,6 @@
 #include "ui/tween/TweenScene.h"
 
+#include "engine/audio/AudioSource.h"
 #include "engine/scene/SceneCamera.h"
 
 namespace Vaziza {
@@ -85,6 +86,13 @@ Tween TweenLookAt(Node& node, Vector3 direction, Vector3 up) {
 
 Tween TweenFieldOfView(Engine::SceneCamera& camera, float to) {
   return Tween::To(TweenMember<&Engine::Camera::fieldOfView>, {camera, camera.settings}, to);
+}
+
+Tween TweenVolume(Engine::AudioSource& source, float to) {
+  return TweenOf<&Engine::AudioSource::Volume, &Engine::AudioSource::SetVolume>(source, to);
+}
+Tween TweenPitch(Engine::AudioSource& source, float to) {
+  return TweenOf<&Engine::AudioSource::Pitch, &Engine::AudioSource::SetPitch>(source, to);
 }
 
 Tween TweenColor(SpriteRenderer& sprite, Color to, ColorOptions options) {

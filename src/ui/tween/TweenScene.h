@@ -3,6 +3,7 @@
 #include "ui/tween/Tween.h"
 
 namespace Vaziza::Engine {
+class AudioSource;
 class SceneCamera;
 }
 
@@ -29,6 +30,8 @@ Tween TweenRotation(Engine::Node& node, Vector3 from, Vector3 to);
 Tween TweenLookAt(Engine::Node& node, Vector3 direction, Vector3 up = {0, 1, 0});
 
 Tween TweenFieldOfView(Engine::SceneCamera& camera, float to);
+Tween TweenVolume(Engine::AudioSource& source, float to);
+Tween TweenPitch(Engine::AudioSource& source, float to);
 
 Tween TweenColor(Engine::SpriteRenderer& sprite, Color to, ColorOptions options = {});
 Tween TweenAlpha(Engine::SpriteRenderer& sprite, float to);

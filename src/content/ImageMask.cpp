@@ -1,0 +1,10 @@
+#include "content/ImageMask.h"
+
+#include "ui/Palettes.h"
+
+namespace Vaziza {
+
+ImageMask ImageMask::RegularSecretItem() { return Solid(UI::DarkGranite::Blackfish); }
+ImageMask ImageMask::ContainerSecretItem() { return Gradient(UI::Granite::Bonito(), UI::Granite::Salmon()); }
+
+}  // namespace Vaziza
