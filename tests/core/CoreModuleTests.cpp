@@ -10,7 +10,7 @@
 #include "core/signals/ShopSignals.h"
 #include "core/signals/UserSignals.h"
 #include "core/signals/VoiceSignals.h"
-#include "engine/TemporaryFolder.h"
+#include "support/TemporaryFolder.h"
 #include "net/ISession.h"
 #include "support/AsyncFrames.h"
 
