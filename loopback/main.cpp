@@ -2,6 +2,7 @@
 
 #include <iostream>
 
+#include "base/Arguments.h"
 #include "engine/device/FileReplacement.h"
 #include "loopback/Faults.h"
 #include "loopback/Relay.h"
@@ -54,10 +55,9 @@ static int Run(std::map<std::string, std::string> options) {
 }  // namespace Vaziza::Loopback
 
 int main(int count, char** arguments) {
-  std::map<std::string, std::string> options;
-  for (int i = 1; i + 1 < count; i += 2) options[arguments[i]] = arguments[i + 1];
   try {
-    return Vaziza::Loopback::Run(std::move(options));
+    return Vaziza::Loopback::Run(
+        Vaziza::Arguments(count, arguments).Values({"--port", "--content", "--environments"}));
   } catch (const std::exception& error) {
     fmt::print(stderr, "vaziza-loopback: {}\n", error.what());
     return 1;

@@ -6,6 +6,7 @@
 #include <nlohmann/json.hpp>
 
 #include "app/Settings.h"
+#include "base/Arguments.h"
 #include "base/Json.h"
 #include "base/Resources.h"
 #include "content/IDownloadManager.h"
@@ -154,7 +155,8 @@ class Program {
   bool _hasInput = true, _quits = false;
 };
 
-Program::Program(std::map<std::string, std::string> options) : _settings(Engine::Folders::Current().persistent, Engine::ReadPasswordOfSecrets()) {
+Program::Program(std::map<std::string, std::string> options)
+    : _settings(Engine::Folders::Current().persistent, Engine::ReadPasswordOfSecrets()) {
   Log::SetLevel(LogLevel::Warning);
   UncaughtExceptions::Install();
   auto file = options.contains("--environments") ? std::filesystem::absolute(options["--environments"]).string()
@@ -324,14 +326,13 @@ void Program::PrintMessage(const ReceivedMessage& message) {
 }  // namespace Vaziza
 
 int main(int count, char** arguments) {
-  std::map<std::string, std::string> options;
-  for (int i = 1; i + 1 < count; i += 2) options[arguments[i]] = arguments[i + 1];
-  if (options.contains("--data")) {
-    auto& folders = Vaziza::Engine::Folders::Current();
-    folders.persistent = std::filesystem::absolute(options["--data"]);
-    folders.cache = folders.persistent / "cache";
-  }
   try {
+    auto options = Vaziza::Arguments(count, arguments).Values({"--environments", "--environment", "--data"});
+    if (options.contains("--data")) {
+      auto& folders = Vaziza::Engine::Folders::Current();
+      folders.persistent = std::filesystem::absolute(options["--data"]);
+      folders.cache = folders.persistent / "cache";
+    }
     Vaziza::Program(std::move(options)).Run();
     return 0;
   } catch (const std::exception& error) {

@@ -7,6 +7,7 @@
 
 #include "app/SettingsStore.h"
 #include "app/UIApplication.h"
+#include "base/Arguments.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "engine/FrameLoop.h"
@@ -43,37 +44,20 @@ struct Options {
   std::string json, png;
 };
 
-Options ReadOptions(std::span<char*> arguments) {
+Options ReadOptions(Arguments arguments) {
   Options options;
-  for (size_t i = 0; i < arguments.size(); ++i) {
-    const std::string_view name = arguments[i];
-    auto value = [&]() -> std::string {
-      if (++i == arguments.size()) throw Error(fmt::format("{} needs a value", name));
-      return arguments[i];
-    };
-    auto number = [&]<class N>(N, std::string_view text) {
-      auto read = Parse<N>(text);
-      if (!read || !(*read > 0)) throw Error(fmt::format("{}: '{}' is no positive number", name, text));
-      return *read;
-    };
-    if (name == "--style") options.styles.push_back(value());
-    else if (name == "--class") options.classes.push_back(value());
-    else if (name == "--json") options.json = value();
-    else if (name == "--png") options.png = value();
-    else if (name == "--scale") options.scale = number(1.0f, value());
+  while (auto name = arguments.Next()) {
+    if (name == "--style") options.styles.push_back(arguments.Value());
+    else if (name == "--class") options.classes.push_back(arguments.Value());
+    else if (name == "--json") options.json = arguments.Value();
+    else if (name == "--png") options.png = arguments.Value();
+    else if (name == "--size") options.size = arguments.Size();
+    else if (name == "--scale") options.scale = arguments.Number<float>();
+    else if (name == "--after") options.seconds = arguments.Number<float>();
     else if (name == "--dark") options.isDark = true;
     else if (name == "--rtl") options.isRightToLeft = true;
-    else if (name == "--after") options.seconds = number(1.0f, value());
-    else if (name == "--size") {
-      const std::string size = value();
-      const auto sides = Split(size, 'x');
-      if (sides.size() != 2) throw Error("--size is given as WIDTHxHEIGHT");
-      options.size = {number(1, sides[0]), number(1, sides[1])};
-    } else if (name.starts_with("--") || !options.markup.empty()) {
-      throw Error(fmt::format("{} is unknown", name));
-    } else {
-      options.markup = name;
-    }
+    else if (name->starts_with("--") || !options.markup.empty()) arguments.Refuse();
+    else options.markup = *name;
   }
   if (options.markup.empty()) throw Error("which template?");
   return options;
@@ -209,7 +193,7 @@ int Run(const Options& options) {
 
 int main(int count, char** arguments) {
   try {
-    return Run(ReadOptions({arguments + 1, arguments + count}));
+    return Run(ReadOptions({count, arguments}));
   } catch (const std::exception& error) {
     std::cerr << "preview: " << error.what() << '\n' << Usage;
     return 2;

@@ -35,7 +35,8 @@ std::string Error::Name() const {
 }
 
 void SetErrorHandler(std::function<void(std::exception_ptr)> handler) {
-  auto function = handler ? std::make_shared<const std::function<void(std::exception_ptr)>>(std::move(handler)) : nullptr;
+  auto function =
+      handler ? std::make_shared<const std::function<void(std::exception_ptr)>>(std::move(handler)) : nullptr;
   std::lock_guard guard(TheHandler().lock);
   TheHandler().function = std::move(function);
 }

@@ -91,7 +91,8 @@ Quaternion Slerp(Quaternion from, Quaternion to, float t) {
     b = std::sin(b * angle) / std::sin(angle);
   }
   b *= sign;
-  return Normalized(Quaternion{from.x * a + to.x * b, from.y * a + to.y * b, from.z * a + to.z * b, from.w * a + to.w * b});
+  return Normalized(
+      Quaternion{from.x * a + to.x * b, from.y * a + to.y * b, from.z * a + to.z * b, from.w * a + to.w * b});
 }
 
 Matrix4x4 Matrix4x4::Translate(Vector3 offset) { return TRS(offset, {}, {1, 1, 1}); }
@@ -99,7 +100,8 @@ Matrix4x4 Matrix4x4::Scale(Vector3 factors) { return TRS({}, {}, factors); }
 Matrix4x4 Matrix4x4::Rotate(Quaternion rotation) { return TRS({}, rotation, {1, 1, 1}); }
 
 Matrix4x4 Matrix4x4::TRS(Vector3 position, Quaternion rotation, Vector3 scale) {
-  Vector3 x = rotation * Vector3{scale.x, 0, 0}, y = rotation * Vector3{0, scale.y, 0}, z = rotation * Vector3{0, 0, scale.z};
+  Vector3 x = rotation * Vector3{scale.x, 0, 0}, y = rotation * Vector3{0, scale.y, 0},
+          z = rotation * Vector3{0, 0, scale.z};
   return {{{x.x, x.y, x.z, 0}, {y.x, y.y, y.z, 0}, {z.x, z.y, z.z, 0}, {position.x, position.y, position.z, 1}}};
 }
 

@@ -40,7 +40,8 @@ constexpr float DegreesToRadians = 0.017453292519943295f;
 
 // Equal but for rounding; use it before writing a size or position that costs a layout.
 inline bool Approximately(float a, float b) {
-  return std::abs(a - b) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
+  return std::abs(a - b) <
+         std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
 }
 
 }  // namespace Vaziza

@@ -128,7 +128,8 @@ void FileManager::Delete(std::string_view path) {
 void FileManager::Copy(std::string_view source, std::string_view destination, bool overwrite) {
   if (ParsePath(destination).isBuiltIn) RefuseBuiltIn("create");
   auto from = GetFullPath(source), to = GetFullPath(destination);
-  if (ParsePath(source).isBuiltIn || !fs::exists(from)) throw FileNotFoundException(fmt::format("File at the source path has to exist: {}", source));
+  if (ParsePath(source).isBuiltIn || !fs::exists(from))
+    throw FileNotFoundException(fmt::format("File at the source path has to exist: {}", source));
   if (!overwrite && fs::exists(to)) {
     throw std::system_error(std::make_error_code(std::errc::file_exists), std::string(destination));
   }

@@ -3,8 +3,8 @@
 
 namespace Vaziza {
 
-// The frames of a GIF file, over and over. A worker decodes the next one while the last one is shown: two are in memory,
-// however long the film is.
+// The frames of a GIF file, over and over. A worker decodes the next one while the last one is shown: two are in
+// memory, however long the film is.
 class GifDecoder {
  public:
   explicit GifDecoder(std::vector<uint8_t> file);

@@ -68,7 +68,9 @@ inline bool IsContainerOf(const GameItem& item, std::initializer_list<fbs::conta
   return container && std::ranges::find(types, container->ContainerType) != types.end();
 }
 inline bool IsGift(const GameItem& item) { return IsContainerOf(item, {fbs::container::ContainerType::Gift}); }
-inline bool IsHatchable(const GameItem& item) { return IsContainerOf(item, {fbs::container::ContainerType::Hatchable}); }
+inline bool IsHatchable(const GameItem& item) {
+  return IsContainerOf(item, {fbs::container::ContainerType::Hatchable});
+}
 inline bool IsImmediatelyOpenable(const GameItem& item) {
   return IsContainerOf(item, {fbs::container::ContainerType::Lootbox, fbs::container::ContainerType::Default});
 }

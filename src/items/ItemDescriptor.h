@@ -4,7 +4,8 @@
 namespace Vaziza {
 
 enum class ItemDescriptorType : int8_t {
-  Unknown = -1, Clothing, Furniture, Emote, Character, Currency, Collectible, GiftPack, ProfileBackground, Container, Set,
+  Unknown = -1, Clothing, Furniture, Emote, Character, Currency, Collectible, GiftPack, ProfileBackground, Container,
+  Set,
 };
 namespace Constants {
 constexpr int ItemDescriptorTypeCount = static_cast<int>(ItemDescriptorType::Set) + 1;

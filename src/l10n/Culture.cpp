@@ -131,7 +131,8 @@ std::string Culture::FormatDate(Clock::Utc time, const std::string& pattern, boo
 }
 
 std::string Culture::ShortDatePattern() const {
-  std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateInstance(icu::DateFormat::kShort, _formats->locale));
+  std::unique_ptr<icu::DateFormat> format(
+      icu::DateFormat::createDateInstance(icu::DateFormat::kShort, _formats->locale));
   icu::UnicodeString pattern;
   if (auto* simple = dynamic_cast<icu::SimpleDateFormat*>(format.get())) simple->toPattern(pattern);
   return ToText(pattern);

@@ -15,7 +15,8 @@ class IItemShop {
   // The container leaves the inventory, what was in it takes its place.
   virtual Task<OpenedContainer> UseContainerAsync(Ref<const GameItem> container) = 0;
   virtual std::optional<CurrencyCost> GetRecyclePrice(const GameItem& item) const = 0;
-  virtual Task<Ref<const GameItem>> RecycleAsync(Ref<const GameItem> item) = 0;  // gives the currency; none if it failed
+  // Gives the currency; none if it failed.
+  virtual Task<Ref<const GameItem>> RecycleAsync(Ref<const GameItem> item) = 0;
   virtual std::optional<std::string> GiftingUserId() const = 0;  // for whom the user is shopping, if for somebody
   virtual Task<Ref<const GameItem>> FindOwnedContainerAsync(Ref<const GameItem> item) = 0;  // of that gift; may be none
 };

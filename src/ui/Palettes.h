@@ -72,7 +72,8 @@ struct DarkBasic {
 
 struct DarkRarities {
   static constexpr Color CommonDark{0.227f, 0.22f, 0.271f}, UncommonDark{0.0549f, 0.392f, 0.306f},
-      Rare{0, 0.545f, 0.91f}, RareDark{0.0549f, 0.318f, 0.537f}, LightText{0.8f, 0.792f, 0.863f}, Mythical{0.91f, 0.753f, 1};
+      Rare{0, 0.545f, 0.91f}, RareDark{0.0549f, 0.318f, 0.537f}, LightText{0.8f, 0.792f, 0.863f},
+      Mythical{0.91f, 0.753f, 1};
 };
 
 struct Rarities {

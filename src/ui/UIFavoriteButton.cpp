@@ -8,7 +8,8 @@ namespace Vaziza::UI {
 ELEMENT_CLASS(UIFavoriteButton, Engine::VisualElement)
 
 UIFavoriteButton::UIFavoriteButton() {
-  for (auto name : {UssFavoriteButton, UIButton::UssButton, std::string_view("button-primary-25")}) AddToClassList(name);
+  for (auto name : {UssFavoriteButton, UIButton::UssButton, std::string_view("button-primary-25")})
+    AddToClassList(name);
   AddPhysical(Engine::Make<UIImage>());
 }
 

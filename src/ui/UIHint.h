@@ -14,8 +14,8 @@ class UIButton;
 class UIImage;
 class UILabel;
 
-// A line that explains something, with an icon, and maybe a link or a button that dismisses it. Where it stands and when
-// it goes is up to its owner.
+// A line that explains something, with an icon, and maybe a link or a button that dismisses it. Where it stands and
+// when it goes is up to its owner.
 class UIHint : public UIView {
   VIEW(UIHint)
 

@@ -44,10 +44,10 @@ constexpr double LongestPress = 0.3;  // on a link, in seconds
 }  // namespace
 
 ELEMENT_CLASS(UILabel, Engine::TextElement, {"uppercase", &UILabel::SetUppercase},
-              {"titlecase", &UILabel::SetTitlecase}, {"emoji", &UILabel::SetEmoji}, {"min-font-size", &UILabel::SetMinFontSize},
-              {"auto-sizing-font-size", &UILabel::SetAutoSizingFontSize},
-              {"entity-url-decoration", &UILabel::SetEntityUrlDecoration}, {"highlightUrls", &UILabel::SetHighlightUrls},
-              {"big-emojis", &UILabel::SetBigEmojis},
+              {"titlecase", &UILabel::SetTitlecase}, {"emoji", &UILabel::SetEmoji},
+              {"min-font-size", &UILabel::SetMinFontSize}, {"auto-sizing-font-size", &UILabel::SetAutoSizingFontSize},
+              {"entity-url-decoration", &UILabel::SetEntityUrlDecoration},
+              {"highlightUrls", &UILabel::SetHighlightUrls}, {"big-emojis", &UILabel::SetBigEmojis},
               {"key", &UILabel::SetKey})  // the last: the others say how it is shown
 
 UILabel::UILabel() {

@@ -11,7 +11,8 @@ class UIButton;
 class UIImage;
 class UILabel;
 
-using ColorSelection = std::vector<FilterTypes::ColorType>;  // in the order of choice; All stands alone, and is at first
+// In the order of choice; All stands alone, and is at first.
+using ColorSelection = std::vector<FilterTypes::ColorType>;
 
 // Filters items by their colours: shows those that are chosen, and opens a page to choose others.
 class UIMultiColorPicker : public UIView {

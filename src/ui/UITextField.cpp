@@ -168,7 +168,9 @@ void UITextField::BlurOnReturn() {
 // --- What is around the text
 
 void UITextField::SetPlaceholderText(LocalizedString text) { _placeholder->SetText(text); }
-void UITextField::SetPlaceholderText(std::string_view text) { _placeholder->SetEmojiPrelocalizedText(std::string(text)); }
+void UITextField::SetPlaceholderText(std::string_view text) {
+  _placeholder->SetEmojiPrelocalizedText(std::string(text));
+}
 
 void UITextField::SetPlaceholderKey(const std::string& key) {
   if (auto text = FindText(key)) SetPlaceholderText(*text);

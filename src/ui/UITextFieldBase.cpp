@@ -61,7 +61,8 @@ void UITextFieldBase::SetInputPattern(const std::string& pattern) {
   try {
     Pattern check(pattern);  // alone: brackets that are wrong may fit those around it
     _pattern = std::make_shared<Pattern>(fmt::format("\\A(?:{})\\z", pattern));
-    _inputPattern = fmt::format("{}{}{}", pattern.starts_with('^') ? "" : "^", pattern, pattern.ends_with('$') ? "" : "$");
+    _inputPattern =
+        fmt::format("{}{}{}", pattern.starts_with('^') ? "" : "^", pattern, pattern.ends_with('$') ? "" : "$");
   } catch (const Error& error) {
     Log::Warning("UITextFieldBase.InputPattern: {}", error.Message());
   }

@@ -4,8 +4,8 @@
 
 namespace Vaziza::UI {
 
-// What somebody wrote, perhaps in another language: then a badge follows the text, and a tap on it has it translated, or
-// shows the original again. A translation is asked for once.
+// What somebody wrote, perhaps in another language: then a badge follows the text, and a tap on it has it translated,
+// or shows the original again. A translation is asked for once.
 class UITranslatableLabel : public UILabel, public ITranslatable {
   ELEMENT(UITranslatableLabel)
 

@@ -109,7 +109,8 @@ void UIUserThumbnail::Load(const std::string& userId) {
 void UIUserThumbnail::Load(std::span<const Ref<User>> users) {
   if (users.empty()) return;
   if (users.size() == 1) return Load(users.front());
-  const auto shown = std::vector(users.begin(), users.begin() + std::min<ptrdiff_t>(std::ssize(users), MostGroupMembers));
+  const auto shown =
+      std::vector(users.begin(), users.begin() + std::min<ptrdiff_t>(std::ssize(users), MostGroupMembers));
   SetType(ImageType::Group);
   AddToClassList(_groupClass = fmt::format("{}-usergroup-{}", UssClassName, shown.size()));
   for (size_t i = 0; i < shown.size(); ++i) {

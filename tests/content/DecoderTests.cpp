@@ -17,7 +17,8 @@ using namespace Fixtures;
 class GifTest : public ContentFixture {};
 
 TEST_F(GifTest, RepeatsItsFramesAndFailsForWhoeverWaits) {
-  GifDecoder gif(Gif(1, 1, std::array{GifFrame{0, 0, 1, 1, "1"}, GifFrame{0, 0, 1, 1, "2"}, GifFrame{0, 0, 1, 1, "3", 1, 9}}));
+  GifDecoder gif(
+      Gif(1, 1, std::array{GifFrame{0, 0, 1, 1, "1"}, GifFrame{0, 0, 1, 1, "2"}, GifFrame{0, 0, 1, 1, "3", 1, 9}}));
   std::vector<Color32> colors;
   for (int i = 0; i < 4; ++i) {
     auto frame = Await([&] { return gif.GetNextFrameAsync(); });

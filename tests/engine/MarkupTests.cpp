@@ -92,7 +92,8 @@ TEST(Markup, ReadsFilesThatReferToOthers) {
   const TemporaryFolder temporary;
   const auto& folder = temporary.path;
   std::filesystem::create_directories(folder / "parts");
-  WriteFile(folder / "Page.xml", "<Template><Style src='parts/Page.css'/><Instance src='parts/Row.xml' name='row'/></Template>");
+  WriteFile(folder / "Page.xml",
+            "<Template><Style src='parts/Page.css'/><Instance src='parts/Row.xml' name='row'/></Template>");
   WriteFile(folder / "parts/Page.css", ".a { width: 5px }");
   WriteFile(folder / "parts/Row.xml", "<Template><Label class='a'/><Instance src='Row.xml'/></Template>");
   auto page = VisualTreeAsset::Load(folder / "Page.xml");

@@ -176,7 +176,8 @@ TEST_F(StyleSheetTest, ReadsFlexAsBrowsersDo) {
     auto box = Add(root, "box");
     box->AddStyleSheet(Sheet(fmt::format(":root {{ flex: {} }}", text)));
     auto& layout = box->ResolvedStyle().Layout();
-    EXPECT_EQ(std::tuple(layout.flexGrow, layout.flexShrink, layout.flexBasis), std::tuple(grow, shrink, basis)) << text;
+    EXPECT_EQ(std::tuple(layout.flexGrow, layout.flexShrink, layout.flexBasis), std::tuple(grow, shrink, basis))
+        << text;
   }
 }
 
@@ -275,7 +276,8 @@ TEST_F(StyleSheetTest, ChangesValuesOverTime) {
 
 TEST_F(StyleSheetTest, EndsChangesThatAreOvertaken) {
   auto box = Add(root, "box moving");
-  root.AddStyleSheet(Sheet(".box { opacity: 0 } .box.moving { transition: opacity 1s linear } .box.shown { opacity: 1 }"));
+  root.AddStyleSheet(
+      Sheet(".box { opacity: 0 } .box.moving { transition: opacity 1s linear } .box.shown { opacity: 1 }"));
   auto opacity = [&](double seconds) {
     clock.Advance(seconds);
     panel->Update();
@@ -310,7 +312,8 @@ TEST_F(StyleSheetTest, AppliesTheStyleAttributeOfMarkup) {
   auto asset = VisualTreeAsset::Read(R"-(
       <Template><VisualElement name="a" style="display: none; width: 5px; color: var(--ink)"/>
       <VisualElement name="b" style="margin: 5px; margin-left: var(--gap); margin-top: 1px; transition: opacity 1s linear"/>
-      </Template>)-", "a.xml");
+      </Template>)-",
+                                     "a.xml");
   EXPECT_FALSE(asset->ImportedWithErrors());
   root.AddStyleSheet(Sheet(":root { --ink: red; --gap: 9px } #a { width: 1px; color: white }"));
   asset->CloneTree(root.Share());

@@ -328,7 +328,8 @@ TEST_P(FirstPages, AreShown) {
   take("settings");
 }
 INSTANTIATE_TEST_SUITE_P(Looks, FirstPages,
-                         testing::Values(Look{"light"}, Look{"dark", Appearance::Dark}, Look{"arabic", Appearance::Light, "ar"}),
+                         testing::Values(Look{"light"}, Look{"dark", Appearance::Dark},
+                                         Look{"arabic", Appearance::Light, "ar"}),
                          [](auto& info) { return std::string(info.param.name); });
 
 }  // namespace Vaziza

@@ -157,8 +157,10 @@ TEST_F(Collection, CellsThatCannotBeBoundAreLeftOut) {
   };
   for (bool isGrid : {false, true}) {
     auto provider = std::make_shared<FaultyProvider>(1000);
-    Show(provider, 0, isGrid ? std::make_unique<UICollectionGridLayout>(UICollectionGridLayout::Options{.columns = 1, .fixedHeight = true})
-                             : nullptr);
+    Show(provider, 0,
+         isGrid ? std::make_unique<UICollectionGridLayout>(
+                      UICollectionGridLayout::Options{.columns = 1, .fixedHeight = true})
+                : nullptr);
     EXPECT_EQ(Visible().front(), 1);
     EXPECT_GE(Visible().back(), 20);
     EXPECT_EQ(Top(1), isGrid ? 32 : 40);  // grids give cells their height
@@ -417,7 +419,8 @@ TEST_F(Collection, OtherElementsAreNoSections) {
 
 TEST_F(Collection, MayStandInAnotherTemplate) {
   auto container = Make<VisualElement>();
-  Engine::VisualTreeAsset::Read(R"(<Template><UICollection template="UIOptionListPicker" name="x"/></Template>)", "x.xml")
+  Engine::VisualTreeAsset::Read(R"(<Template><UICollection template="UIOptionListPicker" name="x"/></Template>)",
+                                "x.xml")
       ->CloneTree(container);
   EXPECT_TRUE(container->Q<UICollection>("x")->Q<UICollectionCells>("_cells"));
 }

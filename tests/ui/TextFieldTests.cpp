@@ -22,7 +22,8 @@ class TextFields : public TouchTest {
     field->RegisterCallback<Engine::StringChangeEvent>([this](Engine::StringChangeEvent& event) {
       log += fmt::format("={} ", event.newValue);
     }).Keep();
-    field->RegisterCallback<ReturnEvent>([this](ReturnEvent& event) { log += fmt::format("return:{} ", event.Value); }).Keep();
+    field->RegisterCallback<ReturnEvent>([this](ReturnEvent& event) { log += fmt::format("return:{} ", event.Value); })
+        .Keep();
     field->RegisterCallback<ValueRejectedEvent>([this](ValueRejectedEvent& event) {
       log += fmt::format("rejected:{} ", event.Value);
     }).Keep();

@@ -1,4 +1,5 @@
-// compile-strings OUTPUT KEYS STYLES LANGUAGE... MARKUP...: writes Strings.h and StringTables.inc into the folder OUTPUT.
+// compile-strings OUTPUT KEYS STYLES LANGUAGE... MARKUP...: writes Strings.h and StringTables.inc into the folder
+// OUTPUT.
 #include <filesystem>
 #include <fstream>
 

@@ -10,8 +10,8 @@ struct AudioReleases {
   std::vector<ALuint> buffers;
 };
 
-// Lives as long as anything that plays on it. One at a time is current: after it was lost, another. Names of sources and
-// buffers mean something else there.
+// Lives as long as anything that plays on it. One at a time is current: after it was lost, another. Names of sources
+// and buffers mean something else there.
 struct AudioDevice {
   ~AudioDevice();
   bool IsCurrent() const { return alcGetCurrentContext() == context; }

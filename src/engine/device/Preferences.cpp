@@ -78,7 +78,9 @@ void Preferences::State::Write() {
     std::lock_guard guard(lock);
     soon.Close();
     if (!std::exchange(isChanged, false)) return;
-    auto add = [&](const std::string& key, Json value) { text += WriteJson(Json::array({key, std::move(value)})) + "\n"; };
+    auto add = [&](const std::string& key, Json value) {
+      text += WriteJson(Json::array({key, std::move(value)})) + "\n";
+    };
     for (auto& [key, value] : values) {
       Json plain = std::visit([](auto& each) { return Json(each); }, value);
       add(key, seal ? Json::array({seal->Close(key, WriteJson(plain))}) : plain);

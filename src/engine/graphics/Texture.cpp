@@ -124,7 +124,8 @@ void Texture2D::Upload(Vector2Int origin, Vector2Int size, std::span<const uint8
 void Texture2D::FillSolidColor(const RectInt& area, Color color) {
   RequireInside(area.Position(), area.Size());
   const size_t pixelBytes = BytesPerPixel(Format());
-  if (_pixels.empty() || pixelBytes > sizeof(Color32)) throw Error("only a kept copy with 8 bits per channel is filled");
+  if (_pixels.empty() || pixelBytes > sizeof(Color32))
+    throw Error("only a kept copy with 8 bits per channel is filled");
   const auto rgba = std::bit_cast<std::array<uint8_t, 4>>(ToColor32(color));
   const auto pixel = std::span(rgba).subspan(Format() == TextureFormat::Alpha8 ? 3 : 0, pixelBytes);
   for (int y = area.y; y < area.Max().y; ++y) {

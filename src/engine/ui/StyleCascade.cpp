@@ -101,7 +101,8 @@ class Builder final : public StyleTarget {
       declared.state = Declared::Open;
       _open.push_back(&declared);
       StyleTokens value;
-      const bool isFilled = FillStyleVariables(*declared.tokens, [this](StyleName other) { return Fill(other); }, value);
+      const bool isFilled = FillStyleVariables(
+          *declared.tokens, [this](StyleName other) { return Fill(other); }, value);
       _open.pop_back();
       declared.state = Declared::Known;
       if (isFilled && !declared.isCircular) declared.value = std::move(value);

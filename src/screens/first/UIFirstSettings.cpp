@@ -28,7 +28,8 @@ const std::pair<Appearance, LocalizedString> Appearances[] = {{Appearance::Syste
 
 // Nobody has chosen one yet: that is the device's.
 int IndexOfAppearance() {
-  auto found = std::ranges::find(Appearances, Settings::Appearance.Get(), &std::pair<Appearance, LocalizedString>::first);
+  auto found =
+      std::ranges::find(Appearances, Settings::Appearance.Get(), &std::pair<Appearance, LocalizedString>::first);
   return found == std::end(Appearances) ? 0 : static_cast<int>(found - Appearances);
 }
 

@@ -26,12 +26,13 @@ struct SwipeFromEdgeCanceled : SwipeFromEdgeEvent<SwipeFromEdgeCanceled, DragRel
   static constexpr std::string_view Name = "SwipeFromEdgeCanceled";
 };
 
-// A finger that comes from the left edge of the screen and moves to the right: SwipeFromEdgeBegan, SwipeFromEdgeChanged,
-// then SwipeFromEdgeEnded if it went or was thrown half-way across, or else SwipeFromEdgeCanceled.
+// A finger that comes from the left edge of the screen and moves to the right: SwipeFromEdgeBegan,
+// SwipeFromEdgeChanged, then SwipeFromEdgeEnded if it went or was thrown half-way across, or else
+// SwipeFromEdgeCanceled.
 class SwipeFromEdgeGesture final : public Gesture {
  public:
   static constexpr float MaxStartEdgeDistance = 50;
-  static constexpr float MinStartDistanceRatio = 2;          // it begins so many times as far from the edge as it started
+  static constexpr float MinStartDistanceRatio = 2;  // it begins so many times as far from the edge as it started
   static constexpr float VelocityDistanceMultiplier = 0.5f;  // seconds for which a throw carries on
 
   GesturePriority Priority() const override { return GesturePriority::AlmostHighest; }
