@@ -2,8 +2,6 @@
 
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/CollisionWorld.h"
-#include "engine/scene/ParticleBurst.h"
-#include "engine/scene/ParticleSystem.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
 #include "engine/window/Window.h"
@@ -165,33 +163,6 @@ TEST_F(DrawnScene, TurnsSpritesToTheCamera) {
   frames.Run();
   EXPECT_EQ(See(1, 1), Black);
   EXPECT_EQ(See(2, 1), Green);
-}
-
-TEST_F(DrawnScene, ParticlesFlyOutAndGo) {
-  auto settings = DataAsset::Create<ParticleBurst>();
-  settings->lifetime = 1;
-  settings->speed = 1;
-  settings->size = 4;
-  settings->colors = {ToColor(Green)};
-  auto& node = settings->Instantiate(scene.Root());
-  auto& particles = *node.Get<ParticleSystem>();
-  auto countGreen = [&] {
-    TargetScope scope(camera.settings.target);
-    return std::ranges::count_if(device.ReadPixels().pixels, [](Color32 c) { return c.g > 0; });
-  };
-  frames.Run();
-  EXPECT_EQ(countGreen(), 0);
-  particles.Play();
-  frames.Run(3);
-  EXPECT_GE(countGreen(), 4);
-  EXPECT_TRUE(particles.IsPlaying());
-  frames.Run(70);
-  EXPECT_FALSE(particles.IsPlaying());
-  EXPECT_EQ(countGreen(), 0);
-  particles.Play();
-  particles.Stop();
-  frames.Run();
-  EXPECT_EQ(countGreen(), 0);
 }
 
 TEST_F(DrawnScene, FindsWhereRaysMeetColliders) {

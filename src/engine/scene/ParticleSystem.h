@@ -4,7 +4,7 @@
 namespace Vaziza::Engine {
 
 // Sparks, smoke, confetti.
-class ParticleSystem : public Behaviour {
+class ParticleSystem : public Component {
  public:
   virtual void Play() = 0;
   virtual bool IsPlaying() const = 0;  // until the last particle is gone
