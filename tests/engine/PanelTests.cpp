@@ -163,13 +163,16 @@ TEST_F(PanelTest, ScalesPanels) {
   EXPECT_EQ(box->GetPixelSize(), (Vector2Int{10, 12}));
 }
 
-TEST(PanelsInTheFrame, ShareInputByTheirOrder) {
+struct PanelsInTheFrame : testing::Test {
   FrameLoop loop;
   ManualWindow window{{200, 100}};
   GraphicsDevice device{window};
   InputQueue input;
-  auto next = loop.Add(Phase::Input, "Touches", [&] { input.NextFrame(); });
-  Interface interface(loop, window, input);
+  Connection next = loop.Add(Phase::Input, "Touches", [this] { input.NextFrame(); });
+  Interface interface{loop, window, input};
+};
+
+TEST_F(PanelsInTheFrame, ShareInputByTheirOrder) {
   auto show = [&](int order, Rect place, std::string& log) {
     auto settings = std::make_shared<PanelSettings>();
     settings->sortingOrder = order;
@@ -207,14 +210,8 @@ TEST(PanelsInTheFrame, ShareInputByTheirOrder) {
   EXPECT_EQ(log, "10up");
 }
 
-TEST(PanelsInTheFrame, TakeNoMemoryWhileNothingChanges) {
+TEST_F(PanelsInTheFrame, TakeNoMemoryWhileNothingChanges) {
   if (!__sanitizer_install_malloc_and_free_hooks) GTEST_SKIP() << "nobody counts here";
-  FrameLoop loop;
-  ManualWindow window{{200, 100}};
-  GraphicsDevice device{window};
-  InputQueue input;
-  auto next = loop.Add(Phase::Input, "Touches", [&] { input.NextFrame(); });
-  Interface interface(loop, window, input);
   auto panel = Panel::Create(std::make_shared<PanelSettings>());
   panel->VisualTree()->Add(Make<Label>("text"));
   auto frame = [&] {
