@@ -29,7 +29,8 @@ void ForgetSurvivors(VisualElement& element, bool isHeld) {
       Tween::Stop(StyleOf(*child), 0, false);
       child->ForgetCallbacks();
     }
-    ForgetSurvivors(*child, survives);
+    // A view that goes now looks after its own.
+    if (survives || !dynamic_cast<UIView*>(child.get())) ForgetSurvivors(*child, survives);
   }
 }
 
