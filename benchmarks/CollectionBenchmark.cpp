@@ -3,8 +3,8 @@
 #include "engine/FrameLoop.h"
 #include "engine/ui/PanelWork.h"
 #include "engine/ui/TextElement.h"
-#include "ui/UICollection.h"
-#include "ui/UIRecyclableCell.h"
+#include "ui/lists/UICollection.h"
+#include "ui/lists/UIRecyclableCell.h"
 
 namespace Vaziza::UI {
 

@@ -1,9 +1,9 @@
 #include <benchmark/benchmark.h>
 
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
 #include "engine/ui/TextElement.h"
-#include "engine/ui/Panel.h"
 #include "engine/window/Window.h"
 
 namespace Vaziza::Engine {

@@ -17,14 +17,14 @@
 #include "screens/first/FirstApplication.h"
 #include "screens/first/UIFirstPosts.h"
 #include "ui/AppearanceManager.h"
-#include "ui/UIButton.h"
-#include "ui/UICollection.h"
-#include "ui/UIImage.h"
-#include "ui/UILabel.h"
-#include "ui/UINavigationController.h"
-#include "ui/UIRecyclableCell.h"
-#include "ui/UITextField.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/fields/UITextField.h"
+#include "ui/images/UIImage.h"
+#include "ui/lists/UICollection.h"
+#include "ui/lists/UIRecyclableCell.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/texts/UILabel.h"
 
 // figures: starts the client with a server of its own, uses it as a user would, and prints the figures that
 // docs/performance.md explains.

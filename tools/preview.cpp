@@ -19,9 +19,9 @@
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "ui/AppearanceManager.h"
-#include "ui/UIScrollView.h"
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
+#include "ui/lists/UIScrollView.h"
 
 // Graphics drivers keep some memory to the end, and this program is over soon.
 extern "C" int __lsan_is_turned_off() { return 1; }

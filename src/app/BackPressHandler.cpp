@@ -5,9 +5,9 @@
 #include "core/ModuleLoader.h"
 #include "engine/ui/EditOverlay.h"
 #include "l10n/Strings.h"
-#include "ui/UIGenericMenu.h"
-#include "ui/UILabel.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/IPreloadedCell.h"
+#include "ui/lists/IPreloadedCell.h"
 
 namespace Vaziza {
 

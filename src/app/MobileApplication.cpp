@@ -7,7 +7,7 @@
 #include "core/DeviceUtility.h"
 #include "engine/device/Device.h"
 #include "engine/window/Window.h"
-#include "ui/UIScrollView.h"
+#include "ui/lists/UIScrollView.h"
 
 namespace Vaziza {
 

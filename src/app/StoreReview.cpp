@@ -3,8 +3,8 @@
 #include "app/Settings.h"
 #include "engine/device/Plugins.h"
 #include "l10n/Strings.h"
-#include "ui/UIGenericMenu.h"
-#include "ui/UILabel.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza {
 

@@ -37,10 +37,10 @@
 #include "net/RemoteEnvironment.h"
 #include "rooms/ICurrentRoom.h"
 #include "ui/AppearanceManager.h"
-#include "ui/TextFocusRing.h"
-#include "ui/UIScrollView.h"
-#include "ui/UITextField.h"
 #include "ui/commands/LaunchLinks.h"
+#include "ui/fields/TextFocusRing.h"
+#include "ui/fields/UITextField.h"
+#include "ui/lists/UIScrollView.h"
 #include "ui/tween/Tween.h"
 
 namespace Vaziza {

@@ -1,9 +1,9 @@
 #include "app/UIStartFailure.h"
 
 #include "l10n/Strings.h"
-#include "ui/UIButton.h"
-#include "ui/UILabel.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
 

@@ -2,8 +2,8 @@
 
 #include "app/ITrackableCell.h"
 #include "core/Async.h"
-#include "ui/UICollection.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/lists/UICollection.h"
 
 namespace Vaziza::UI {
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "l10n/LocalizedString.h"
-#include "ui/UIGenericMenu.h"
+#include "ui/popups/UIGenericMenu.h"
 
 // What the screens of events, the closet and the first days of a user share.
 namespace Vaziza::UI {

@@ -1,15 +1,15 @@
 #include "ui/UIViewExtensions.h"
 
 #include "core/Log.h"
-#include "ui/UIAlert.h"
-#include "ui/UIBottomDrawer.h"
-#include "ui/UIBottomSheet.h"
-#include "ui/UIEventPopup.h"
-#include "ui/UIModal.h"
-#include "ui/UINavigationController.h"
-#include "ui/UINavigationView.h"
-#include "ui/UIPanelController.h"
-#include "ui/UIPopover.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/pages/UINavigationView.h"
+#include "ui/pages/UIPanelController.h"
+#include "ui/popups/UIAlert.h"
+#include "ui/popups/UIBottomDrawer.h"
+#include "ui/popups/UIBottomSheet.h"
+#include "ui/popups/UIEventPopup.h"
+#include "ui/popups/UIModal.h"
+#include "ui/popups/UIPopover.h"
 
 namespace Vaziza::UI {
 

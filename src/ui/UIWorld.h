@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/ChatBubbleOrganizer.h"
 #include "ui/UIView.h"
+#include "ui/texts/ChatBubbleOrganizer.h"
 
 namespace Vaziza {
 

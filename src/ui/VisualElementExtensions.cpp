@@ -1,13 +1,13 @@
 #include "ui/VisualElementExtensions.h"
 
-#include "ui/gestures/GestureRecognizer.h"
-#include "ui/gestures/Gestures.h"
 #include "core/CrashManager.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/StyleSheet.h"
 #include "ui/PlaySound.h"
-#include "ui/UICollection.h"
+#include "ui/gestures/GestureRecognizer.h"
+#include "ui/gestures/Gestures.h"
 #include "ui/gestures/PressFeedback.h"
+#include "ui/lists/UICollection.h"
 #include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {

@@ -13,9 +13,9 @@
 #include "net/RemoteEnvironment.h"
 #include "support/LogLines.h"
 #include "support/TemporaryFolder.h"
-#include "ui/UIGenericMenu.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/commands/LaunchLinks.h"
+#include "ui/popups/UIGenericMenu.h"
 
 namespace Vaziza {
 

@@ -10,9 +10,9 @@
 #include "core/signals/ShopSignals.h"
 #include "core/signals/UserSignals.h"
 #include "core/signals/VoiceSignals.h"
-#include "support/TemporaryFolder.h"
 #include "net/ISession.h"
 #include "support/AsyncFrames.h"
+#include "support/TemporaryFolder.h"
 
 namespace Vaziza {
 

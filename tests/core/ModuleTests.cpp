@@ -1,5 +1,5 @@
-#include "core/ModuleLoader.h"
 #include "core/Log.h"
+#include "core/ModuleLoader.h"
 #include "core/UncaughtExceptions.h"
 #include "engine/EngineLog.h"
 #include "support/AsyncFrames.h"

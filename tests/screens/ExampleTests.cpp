@@ -2,8 +2,8 @@
 #include "screens/example/ExampleManager.h"
 #include "screens/example/UIExample.h"
 #include "ui/TouchTest.h"
-#include "ui/UIButton.h"
-#include "ui/UINavigationController.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/pages/UINavigationController.h"
 
 namespace Vaziza {
 

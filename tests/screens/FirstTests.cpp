@@ -16,10 +16,10 @@
 #include "screens/first/FirstApplication.h"
 #include "support/TemporaryFolder.h"
 #include "ui/AppearanceManager.h"
-#include "ui/UIGenericMenu.h"
-#include "ui/UIImage.h"
-#include "ui/UINavigationController.h"
-#include "ui/UIScrollView.h"
+#include "ui/images/UIImage.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/popups/UIGenericMenu.h"
 
 namespace Vaziza {
 

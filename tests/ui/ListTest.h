@@ -1,6 +1,6 @@
 #pragma once
 #include "ui/TouchTest.h"
-#include "ui/UIScrollView.h"
+#include "ui/lists/UIScrollView.h"
 
 namespace Vaziza::UI {
 

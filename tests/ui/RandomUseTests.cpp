@@ -1,17 +1,17 @@
 #include <random>
 
 #include "app/UIApplication.h"
-#include "ui/IResizeableCell.h"
 #include "ui/ListTest.h"
-#include "ui/UIBottomSheet.h"
-#include "ui/UICollection.h"
-#include "ui/UICollectionSkeletonAsyncProvider.h"
-#include "ui/UINavigationController.h"
-#include "ui/UINavigationView.h"
-#include "ui/UIPageView.h"
-#include "ui/UIPopup.h"
-#include "ui/UIPullToRefresh.h"
-#include "ui/UIRecyclableCell.h"
+#include "ui/lists/IResizeableCell.h"
+#include "ui/lists/UICollection.h"
+#include "ui/lists/UICollectionSkeletonAsyncProvider.h"
+#include "ui/lists/UIPullToRefresh.h"
+#include "ui/lists/UIRecyclableCell.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/pages/UINavigationView.h"
+#include "ui/pages/UIPageView.h"
+#include "ui/popups/UIBottomSheet.h"
+#include "ui/popups/UIPopup.h"
 
 // Fingers go anywhere while pages, popups and items come and go. Whatever happens, everything comes to rest where it
 // belongs, and the address checks have nothing to say.

@@ -1,7 +1,5 @@
 #pragma once
 #include "app/SettingsStore.h"
-#include "ui/gestures/GestureManager.h"
-#include "ui/gestures/TouchManager.h"
 #include "core/ModuleLoader.h"
 #include "engine/ui/Interface.h"
 #include "engine/ui/Panel.h"
@@ -11,6 +9,8 @@
 #include "l10n/LocalizationManager.h"
 #include "support/AsyncFrames.h"
 #include "support/TemporaryFolder.h"
+#include "ui/gestures/GestureManager.h"
+#include "ui/gestures/TouchManager.h"
 
 namespace Vaziza::UI {
 

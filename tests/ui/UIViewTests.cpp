@@ -5,7 +5,7 @@
 #include "engine/ui/TextElement.h"
 #include "support/AsyncFrames.h"
 #include "support/Views.h"
-#include "ui/UIPageView.h"
+#include "ui/pages/UIPageView.h"
 #include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {

@@ -3,8 +3,8 @@
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
-#include "ui/EllipseMesh.h"
 #include "ui/TouchTest.h"
+#include "ui/images/EllipseMesh.h"
 #include "world2d/IRoom.h"
 
 namespace Vaziza::UI {

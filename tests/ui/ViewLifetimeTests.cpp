@@ -6,8 +6,8 @@
 #include "net/RemoteEnvironment.h"
 #include "support/LogLines.h"
 #include "support/TemporaryFolder.h"
-#include "ui/UIPopup.h"
 #include "ui/VisualTreeFactory.h"
+#include "ui/popups/UIPopup.h"
 
 namespace Vaziza::UI {
 

@@ -1,7 +1,7 @@
 #include "core/ModuleLoader.h"
 #include "screens/example/IExampleManager.h"
 #include "screens/example/UIExample.h"
-#include "ui/UINavigationController.h"
+#include "ui/pages/UINavigationController.h"
 
 namespace Vaziza::UI {
 

@@ -2,11 +2,11 @@
 
 #include "l10n/Strings.h"
 #include "screens/example/IExampleManager.h"
-#include "ui/UIButton.h"
-#include "ui/UIEmptyState.h"
-#include "ui/UILoadingCell.h"
-#include "ui/UISettingElement.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/fields/UISettingElement.h"
+#include "ui/lists/UIEmptyState.h"
+#include "ui/lists/UILoadingCell.h"
 
 namespace Vaziza::UI {
 

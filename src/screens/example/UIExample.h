@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/UINavigationView.h"
+#include "ui/pages/UINavigationView.h"
 
 namespace Vaziza {
 class IExampleManager;

@@ -5,12 +5,12 @@
 #include "l10n/Strings.h"
 #include "net/Session.h"
 #include "screens/first/UIFirstPosts.h"
-#include "ui/UIButton.h"
-#include "ui/UILabel.h"
-#include "ui/UILoadingCell.h"
-#include "ui/UINavigationController.h"
-#include "ui/UITextField.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/fields/UITextField.h"
+#include "ui/lists/UILoadingCell.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
 

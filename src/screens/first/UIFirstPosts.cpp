@@ -4,15 +4,15 @@
 #include "l10n/Strings.h"
 #include "net/ISession.h"
 #include "screens/first/UIFirstSettings.h"
-#include "ui/UIButton.h"
-#include "ui/UIEmptyState.h"
-#include "ui/UIImage.h"
-#include "ui/UILabel.h"
-#include "ui/UILoadingCell.h"
-#include "ui/UINavigationController.h"
-#include "ui/UIPullToRefresh.h"
-#include "ui/UITextField.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/fields/UITextField.h"
+#include "ui/images/UIImage.h"
+#include "ui/lists/UIEmptyState.h"
+#include "ui/lists/UILoadingCell.h"
+#include "ui/lists/UIPullToRefresh.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
 

@@ -8,13 +8,13 @@
 #include "l10n/Strings.h"
 #include "net/Session.h"
 #include "ui/AppearanceManager.h"
-#include "ui/UIButton.h"
-#include "ui/UIGenericMenu.h"
-#include "ui/UILabel.h"
-#include "ui/UINavigationController.h"
-#include "ui/UIOptionListPicker.h"
-#include "ui/UISettingElement.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/fields/UIOptionListPicker.h"
+#include "ui/fields/UISettingElement.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
 

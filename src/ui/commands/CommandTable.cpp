@@ -8,10 +8,10 @@
 #include "core/signals/RoomSignals.h"
 #include "net/SocialAuthManager.h"
 #include "ui/AppearanceManager.h"
-#include "ui/UINavigationController.h"
-#include "ui/UIRewardAnimation.h"
 #include "ui/commands/CommandHandlers.h"
 #include "ui/commands/UICommandExecutor.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/rewards/UIRewardAnimation.h"
 #include "world2d/IndicatorConfigurations.h"
 
 namespace Vaziza {

@@ -3,8 +3,8 @@
 #include "core/SocialMediaUrls.h"
 #include "core/signals/Types.h"
 #include "engine/Handle.h"
-#include "ui/UIPopup.h"
 #include "ui/commands/AppCommand.h"
+#include "ui/popups/UIPopup.h"
 
 // Commands that lead to a screen or a place, do something, or show a toast. Texts that are empty are not given.
 namespace Vaziza {

@@ -1,7 +1,7 @@
 #pragma once
-#include "ui/UIActionSheet.h"
-#include "ui/UIPopup.h"
 #include "ui/commands/AppCommand.h"
+#include "ui/popups/UIActionSheet.h"
+#include "ui/popups/UIPopup.h"
 
 namespace Vaziza {
 

@@ -3,10 +3,10 @@
 #include "l10n/Strings.h"
 #include "shop/ItemCollectionReward.h"
 #include "ui/Palettes.h"
-#include "ui/UIGenericMenu.h"
-#include "ui/UILabel.h"
-#include "ui/UIRewardAnimation.h"
 #include "ui/commands/CommandHandlers.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/rewards/UIRewardAnimation.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza {
 

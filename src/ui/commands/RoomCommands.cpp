@@ -5,9 +5,9 @@
 #include "rooms/ExperienceInvite.h"
 #include "social/IExperienceInvites.h"
 #include "social/ILocalUser.h"
-#include "ui/UIGenericMenu.h"
-#include "ui/UILabel.h"
 #include "ui/commands/CommandHandlers.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza {
 

@@ -2,10 +2,10 @@
 
 #include "l10n/Strings.h"
 #include "net/RichError.h"
-#include "ui/UIGenericMenu.h"
-#include "ui/UILabel.h"
 #include "ui/commands/Commands.h"
 #include "ui/commands/DeepLink.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
 

@@ -7,12 +7,12 @@
 #include "net/Url.h"
 #include "net/WebPages.h"
 #include "social/IUserAccountStatusManager.h"
-#include "ui/UIGenericMenu.h"
-#include "ui/UILabel.h"
 #include "ui/commands/CommandHandlers.h"
 #include "ui/commands/LinkSettings.h"
 #include "ui/commands/UICommandExecutor.h"
 #include "ui/commands/Uri.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza {
 

@@ -1,7 +1,7 @@
 #include "ui/gestures/Gesture.h"
 
-#include "ui/gestures/GestureRecognizer.h"
 #include "engine/FrameLoop.h"
+#include "ui/gestures/GestureRecognizer.h"
 
 namespace Vaziza {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/gestures/Touch.h"
 #include "engine/ui/VisualElement.h"
+#include "ui/gestures/Touch.h"
 
 namespace Vaziza {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/gestures/TouchManager.h"
 #include "engine/ui/Event.h"
+#include "ui/gestures/TouchManager.h"
 
 // What gestures tell their element, and nobody above it. Positions are on the panel.
 namespace Vaziza {

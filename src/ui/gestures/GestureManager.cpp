@@ -1,8 +1,8 @@
 #include "ui/gestures/GestureManager.h"
 
-#include "ui/gestures/TouchManager.h"
 #include "core/Log.h"
 #include "engine/ui/Panel.h"
+#include "ui/gestures/TouchManager.h"
 
 namespace Vaziza {
 

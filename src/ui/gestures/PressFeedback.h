@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/gestures/Gesture.h"
 #include "engine/ui/StyleValues.h"
+#include "ui/gestures/Gesture.h"
 #include "ui/tween/Tween.h"
 
 namespace Vaziza {

@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/UIImage.h"
 #include "ui/images/ImageProvider.h"
+#include "ui/images/UIImage.h"
 
 namespace Vaziza {
 

@@ -7,7 +7,7 @@
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "engine/graphics/GraphicsDevice.h"
-#include "ui/UIImage.h"
+#include "ui/images/UIImage.h"
 
 namespace Vaziza::UI {
 

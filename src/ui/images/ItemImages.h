@@ -1,6 +1,6 @@
 #pragma once
 #include "content/ImageQuality.h"
-#include "ui/UIImage.h"
+#include "ui/images/UIImage.h"
 
 // The pictures of what users own, win and pay with.
 namespace Vaziza::UI {

@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/UIImage.h"
 #include "ui/images/ImageProvider.h"
+#include "ui/images/UIImage.h"
 
 // Still pictures from where pictures come from.
 namespace Vaziza::UI {

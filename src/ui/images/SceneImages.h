@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/UIImage.h"
+#include "ui/images/UIImage.h"
 
 namespace Vaziza {
 

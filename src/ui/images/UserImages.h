@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/UIImage.h"
+#include "ui/images/UIImage.h"
 
 // The pictures of users, and of the crews that they are in.
 namespace Vaziza {

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Handle.h"
-#include "ui/UIImage.h"
 #include "ui/images/ImageProvider.h"
+#include "ui/images/UIImage.h"
 
 namespace Vaziza {
 

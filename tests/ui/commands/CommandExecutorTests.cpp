@@ -2,9 +2,9 @@
 
 #include "support/AsyncFrames.h"
 #include "support/LogLines.h"
-#include "ui/commands/FakeGame.h"
 #include "ui/commands/CommandTable.h"
 #include "ui/commands/DeepLink.h"
+#include "ui/commands/FakeGame.h"
 #include "ui/commands/ShareSheet.h"
 
 namespace Vaziza {

@@ -8,11 +8,11 @@
 #include "social/IUserAccountStatusManager.h"
 #include "support/LogLines.h"
 #include "ui/TouchTest.h"
-#include "ui/UILabel.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/commands/FakeGame.h"
 #include "ui/commands/UICommandExecutor.h"
 #include "ui/commands/UIRichErrorPopup.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
 

@@ -1,7 +1,0 @@
-#include "ui/UIUserWatermark.h"
-
-namespace Vaziza::UI {
-
-VIEW_CLASS(UIUserWatermark, UIView)
-
-}  // namespace Vaziza::UI

@@ -1,0 +1,52 @@
+#include "ui/buttons/UITouchAndHoldButton.h"
+
+#include "items/CurrencyCost.h"
+#include "ui/UIAnimation.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/buttons/UIProgressButton.h"
+#include "ui/gestures/GestureEvents.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UITouchAndHoldButton, UIView)
+
+void UITouchAndHoldButton::Bind() {
+  auto& button = *_progressButton->MainButton();
+  button.RegisterCallback<LongPressBeganEvent>([this] {
+    using Engine::Length;
+    _progressTween = TweenStyle<Engine::StyleProperty::Width>(*_progressButton->ProgressElement(), Length::Percent(0),
+                                                              Length::Percent(100));
+    UIAnimation::Interactive(_progressTween).Duration(Duration).Play();
+  }).Keep();
+  button.RegisterCallback<LongPressEndedEvent>([this](LongPressEndedEvent& press) {
+    _progressTween.Stop(false);
+    if (press.Cancelled) _progressButton->ResetProgress();
+  }).Keep();
+  BindPress(button, nullptr,
+            {.onLongPress = [this] { OnTouchAndHold.Send(); },
+             .effect = PressEffect::NONE,
+             .longPressDuration = Duration,
+             .longPressCancelThreshold = CancelThreshold});
+}
+
+void UITouchAndHoldButton::OnWillDispose() { _progressTween.Stop(false); }
+
+void UITouchAndHoldButton::SetStyle(UIGenericMenu::ButtonType type, const std::string& className) {
+  _progressButton->RemoveFromClassList("button-primary");
+  _progressButton->AddToClassList(UIGenericMenu::ButtonTypeToUss(type));
+  _progressButton->AddToClassList(className);
+}
+
+void UITouchAndHoldButton::ShowCaption(bool show) { _caption->SetDisplay(show); }
+void UITouchAndHoldButton::SetText(const std::string& text) { _progressButton->SetText(text); }
+void UITouchAndHoldButton::SetCurrency(const std::optional<CurrencyCost>& cost) { _progressButton->SetCurrency(cost); }
+void UITouchAndHoldButton::SetProgress(float percent) { _progressButton->SetProgress(percent); }
+
+void UITouchAndHoldButton::ResetProgress() {
+  _progressTween.Stop(false);
+  _progressButton->ResetProgress();
+}
+
+}  // namespace Vaziza::UI

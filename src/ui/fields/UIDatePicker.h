@@ -1,0 +1,40 @@
+#pragma once
+#include "ui/fields/UIScrollPicker.h"
+
+namespace Vaziza::UI {
+
+struct IntPickerItem final : IScrollPickerItem {
+  explicit IntPickerItem(int value) : Value(value) {}
+  std::string DisplayName() const override { return fmt::to_string(Value); }
+  const int Value;
+};
+
+// Three wheels, in the order in which the user writes dates.
+class UIDatePicker : public UIView {
+  VIEW(UIDatePicker)
+
+ public:
+  using Date = std::chrono::year_month_day;
+
+  std::function<void(std::optional<Date>)> OnDateSet;  // none: there is no such date
+  void SetDate(Date date);
+
+ protected:
+  void Bind() override;
+
+ private:
+  void SortContainers();
+  void SetNumberOfDays(int days);
+  void Change(int& part, const IScrollPickerItem& item);
+  void NotifySelectedDate();
+
+  BIND(UIScrollPicker, _dayPicker);
+  BIND(UIScrollPicker, _monthPicker);
+  BIND(UIScrollPicker, _yearPicker);
+  BIND(VisualElement, _dayContainer);
+  BIND(VisualElement, _monthContainer);
+  BIND(VisualElement, _yearContainer);
+  int _selectedDay = 0, _selectedMonth = 0, _selectedYear = 0;
+};
+
+}  // namespace Vaziza::UI

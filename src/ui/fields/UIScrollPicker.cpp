@@ -1,0 +1,116 @@
+#include "ui/fields/UIScrollPicker.h"
+
+#include "app/Taptic.h"
+#include "ui/lists/UICollection.h"
+#include "ui/lists/UICollectionCells.h"
+#include "ui/lists/UICollectionProvider.h"
+#include "ui/lists/UICollectionSection.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIScrollPickerCell, UIRecyclableCell)
+VIEW_CLASS(UIScrollPicker, UIView)
+
+void UIScrollPickerCell::BindItem(Ref<const IScrollPickerItem> item) {
+  _item = std::move(item);
+  _label->SetPrelocalizedText(_item->DisplayName());
+}
+
+const Ref<UIScrollView>& UIScrollPicker::ScrollView() const { return _section->Collection()->ScrollView(); }
+
+void UIScrollPicker::Bind() {
+  auto& scrollView = *ScrollView();
+  scrollView.DecelerationRate = 0.97f;
+  scrollView.OnScrollEnd = [this] { Snap(); };
+  _resized = scrollView.OnScrollableSizeChanged.Add([this](float) {
+    ScrollToRequested();
+    UpdateCells();
+  });
+  _scrolling = scrollView.RegisterValueChangedCallback([this](auto&) { UpdateCells(); });
+}
+
+void UIScrollPicker::BindItems(std::vector<Ref<const IScrollPickerItem>> items) {
+  _items = std::move(items);
+  auto& cells = *_section->Cells();
+  cells.SetProvider(std::make_shared<UICollectionDelegateProvider>(
+      [](int) { return UIView::Instantiate<UIScrollPickerCell>(); },
+      [this](UIView& cell, int index) { static_cast<UIScrollPickerCell&>(cell).BindItem(_items[index]); }));
+  _section->Collection()->PerformUpdates([&] { cells.AddCells(static_cast<int>(_items.size())); });
+}
+
+void UIScrollPicker::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  ScrollToRequested();
+  UpdateCells();
+}
+
+void UIScrollPicker::SetItemSelected(const IScrollPickerItem& item, bool animated) {
+  const auto found =
+      std::ranges::find(_items, item.DisplayName(), [](auto& each) { return each->DisplayName(); });
+  if (found != _items.end()) SetIndexSelected(static_cast<int>(found - _items.begin()), animated);
+}
+
+void UIScrollPicker::SetIndexSelected(int index, bool animated) {
+  if (index < 0) return;
+  _scrollToIndex.reset();
+  if (animated && IsDisplayed()) return ScrollToIndex(index, true);
+  _scrollToIndex = index;
+  ScrollToRequested();
+}
+
+void UIScrollPicker::ScrollToIndex(int index, bool animated) {
+  const float offset = _section->Cells()->CellLayout()->GetCellOffset(index);
+  if (std::abs(ScrollView()->Value() - offset) > 0.5f) ScrollView()->ScrollToOffset(offset, animated ? 0.3f : 0);
+}
+
+// Waits until the wheel is there and long enough.
+void UIScrollPicker::ScrollToRequested() {
+  if (!_scrollToIndex || !IsDisplayed()) return;
+  const int index = std::min(*_scrollToIndex, static_cast<int>(_items.size()) - 1);
+  const float offset = _section->Cells()->CellLayout()->GetCellOffset(index);
+  if (offset > ScrollView()->ScrollableSize() + 0.5f) return;
+  _scrollToIndex.reset();
+  ScrollToIndex(index, false);
+  UpdateCells();
+}
+
+void UIScrollPicker::CancelAnimation() { ScrollView()->CancelAnimation(); }
+
+void UIScrollPicker::Snap() {
+  const auto found = std::ranges::find(_items, _selected, [](auto& each) { return each->DisplayName(); });
+  if (found != _items.end()) ScrollToIndex(static_cast<int>(found - _items.begin()), true);
+}
+
+void UIScrollPicker::UpdateCells() {
+  UpdateVisibleCells();
+  _newCells = Schedule([this] { UpdateVisibleCells(); });  // those that have no place yet
+}
+
+// Items away from the middle are smaller.
+void UIScrollPicker::UpdateVisibleCells() {
+  if (_scrollToIndex) return;
+  const float center = Layout().height / 2;
+  for (auto& info : std::vector(_section->Cells()->VisibleCells())) {
+    auto& cell = static_cast<UIScrollPickerCell&>(*info.Cell);
+    const Rect place = WorldToLocal(cell.WorldBound());
+    if (!std::isfinite(place.y + place.height) || place.height <= 0 || !(center > 0)) continue;
+    const bool isSelected = place.y <= center && place.Max().y >= center;
+    cell.SetCheckedPseudoState(isSelected);
+    if (isSelected) Choose(cell);
+    const float distance = std::abs(center - place.Center().y) / center;
+    const float scale = isSelected ? 1 : std::max(MinScale, 1 - distance);
+    cell.Content().Style().SetScale(Engine::Scale(Vector2{scale, scale}));
+  }
+}
+
+void UIScrollPicker::Choose(const UIScrollPickerCell& cell) {
+  const auto item = cell.Item();
+  if (!item || _selected == item->DisplayName()) return;
+  _selected = item->DisplayName();
+  Taptic::PlayHapticFeedback(HapticFeedbackType::Selection);
+  if (OnChange) OnChange(*item);
+}
+
+}  // namespace Vaziza::UI

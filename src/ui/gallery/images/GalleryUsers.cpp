@@ -1,0 +1,30 @@
+#include "ui/gallery/images/GalleryUsers.h"
+
+#include "l10n/Strings.h"
+#include "social/User.h"
+#include "ui/images/UIUserThumbnail.h"
+#include "ui/pages/UIBadgedTab.h"
+#include "ui/texts/UIExpandableText.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(GalleryUsers, UIView)
+
+void GalleryUsers::Bind() {
+  std::vector<Ref<User>> users;
+  for (auto name : {"ann", "bo", "cy", "di"}) users.push_back(std::make_shared<User>(name, name));
+  users[0]->LastActive = Clock::Current().UtcNow();
+  for (size_t count = 1; count <= users.size(); ++count) {
+    auto thumbnail = UIUserThumbnail::Instantiate();
+    if (count == 1) thumbnail->Load(users[0]);
+    else thumbnail->Load(std::span(users).first(count));
+    _thumbnails->Add(thumbnail);
+  }
+  _text->SetSocialEmojiText(
+      "We walked along the #beach with @ann until the sun went down, and nobody said a word about the homework. "
+      "Tomorrow we'll build the biggest castle that this room has ever seen, with towers, a bridge and a dragon.");
+  _tabs->Add(UIBadgedTab::Instantiate(Strings::settings, 3));
+  _tabs->Add(UIBadgedTab::Instantiate(Strings::settings, 0));
+}
+
+}  // namespace Vaziza::UI

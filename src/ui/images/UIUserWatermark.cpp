@@ -1,0 +1,7 @@
+#include "ui/images/UIUserWatermark.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIUserWatermark, UIView)
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,58 @@
+#include "ui/lists/UICollectionSection.h"
+
+#include "ui/lists/UICollection.h"
+
+namespace Vaziza::UI {
+
+using Engine::VisualElement;
+
+ELEMENT_CLASS(UICollectionSection, VisualElement, {"hide-when-empty", &UICollectionSection::SetHideWhenEmpty})
+
+UICollectionSection::UICollectionSection() { AddToClassList(UssClassName); }
+UICollectionSection::UICollectionSection(Ref<UICollectionCells> cells) : UICollectionSection() {
+  HideWhenEmpty = false;
+  AddPhysical(std::move(cells));
+}
+
+bool UICollectionSection::IsEmpty() const { return !_cells || _cells->IsEmpty(); }
+
+void UICollectionSection::Bind(UICollection& collection) {
+  _collection = &collection;
+  _cells = Q<UICollectionCells>();
+  if (_cells && _cells->GetFirstAncestor<UICollectionSection>() != this) _cells = nullptr;
+  if (_cells) _cells->BindSection(*this);
+}
+
+float UICollectionSection::UpdateLayout(float min, float max) {
+  if (!_cells || !_cells->CellLayout()) return _size;
+  const float length = _cells->UpdateLayout(std::max(min - _cellsOffset, 0.0f), std::max(max - _cellsOffset, 0.0f));
+  if (IsEmpty() && HideWhenEmpty) return 0;
+  _collection->SetElementSize(*_cells, length);
+  return _size + length;
+}
+
+void UICollectionSection::Rebuild() {
+  if (!GetPanel() || !_collection) return;
+  for (auto& child : Children()) {
+    if (child != _cells) _collection->Unmirror(*child);
+  }
+  const bool isVertical = _collection->IsVertical();
+  const float cells = _cells ? _collection->GetElementSize(*_cells) : 0;
+  const float shown = _collection->GetElementSize(*this);
+  _collection->ClearElementSize(*this);
+  const Vector2 size = CalculateSize(isVertical);
+  _size = std::max(0.0f, (isVertical ? size.y : size.x) - cells);
+  _cellsOffset = 0;
+  for (const VisualElement* each = _cells.get(); each && each != this; each = each->PhysicalParent()) {
+    _cellsOffset += isVertical ? each->Layout().y : each->Layout().x;
+  }
+  _collection->SetElementSize(*this, shown);
+}
+
+void UICollectionSection::InvalidateLayout() {
+  if (!_cells) return;
+  if (auto* layout = _cells->CellLayout()) layout->InvalidateAllItemSizes();
+  _cells->RecycleAllCells();
+}
+
+}  // namespace Vaziza::UI

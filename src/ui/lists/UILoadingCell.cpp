@@ -1,0 +1,28 @@
+#include "ui/lists/UILoadingCell.h"
+
+#include "engine/ui/StyleSheet.h"
+#include "ui/images/LoadingIndicator.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UILoadingCell, UIView)
+
+void UILoadingCell::OnCreated() {
+  AddStyleSheet(Engine::StyleSheet::Load("src/ui/lists/UILoadingCell.css"));
+  AddToClassList("loading-cell");
+  Add(Engine::Make<LoadingIndicator>());
+}
+
+Ref<UILoadingCell> UILoadingCell::Create() {
+  auto cell = Engine::Make<UILoadingCell>();
+  BindHierarchy(cell.get());
+  return cell;
+}
+
+Ref<UILoadingCell> UILoadingCell::LoadingOverlay() {
+  auto cell = Create();
+  cell->AddToClassList("overlay");
+  return cell;
+}
+
+}  // namespace Vaziza::UI

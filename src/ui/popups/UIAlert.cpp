@@ -1,0 +1,53 @@
+#include "ui/popups/UIAlert.h"
+
+#include "ui/VisualElementExtensions.h"
+#include "ui/commands/AppCommand.h"
+#include "ui/rewards/UIWallet.h"
+
+namespace Vaziza::UI {
+
+using Engine::VisualElement;
+
+VIEW_CLASS(UIAlert, UIView)
+
+void UIAlert::Bind() {
+  BindPress(*this, [this] {
+    if (_closeOnBackgroundClick) Close();
+  }, {.effect = PressEffect::NONE, .sound = false});
+  BindPress(*_content, [] {}, {.effect = PressEffect::NONE, .sound = false});
+}
+
+Ref<UIView> UIAlert::Open(Ref<UIView> content, VisualElement& parent, AlertOpenConfig config,
+                          const UICommonNavigation& commonNavigation) {
+  auto alert = Instantiate<UIAlert>();
+  alert->_wallet->SetDisplay(config.WalletConfig != nullptr);
+  if (config.WalletConfig) alert->_wallet->Configure(*config.WalletConfig);
+  alert->_content->Add(std::move(content));
+  alert->_closeOnBackgroundClick = config.CloseOnBackgroundClick;
+  alert->_onClosed = std::move(config.OnClosed);
+  alert->_canBeQueued = config.CanBeQueued;
+  parent.Add(alert);
+  if (commonNavigation.OnOpened) commonNavigation.OnOpened(*alert);
+  return alert;
+}
+
+void UIAlert::Close(const VisualElement& element) {
+  if (auto* alert = element.GetFirstAncestor<UIAlert>()) alert->Close();
+}
+
+void UIAlert::Close() {
+  auto onClosed = std::exchange(_onClosed, nullptr);
+  Dispose();
+  if (onClosed) onClosed();
+}
+
+void UIAlert::OnDispose() {
+  if (_canBeQueued) ScheduleCommand(ClosePopup());
+}
+
+void UIAlert::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  _onClosed = nullptr;
+}
+
+}  // namespace Vaziza::UI

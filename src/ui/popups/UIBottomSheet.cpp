@@ -1,0 +1,131 @@
+#include "ui/popups/UIBottomSheet.h"
+
+#include "app/UIApplication.h"
+#include "core/Log.h"
+#include "ui/UIAnimation.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/popups/UIBottomDrawer.h"
+#include "ui/popups/UIPopup.h"
+
+namespace Vaziza::UI {
+
+using Engine::VisualElement;
+
+VIEW_CLASS(UIBottomSheet, UIView)
+
+Ref<UIBottomSheet> UIBottomSheet::From(Ref<UIView> view, const BottomSheetConfig& config) {
+  Log::Info("UIBottomSheet.From.{}", view->ClassName());
+  auto sheet = Instantiate<UIBottomSheet>();
+  sheet->SetUp(config);
+  sheet->_contentContainer->Add(std::move(view));
+  return sheet;
+}
+
+void UIBottomSheet::SetUp(const BottomSheetConfig& config) {
+  _config = config;
+  SetEnumClass(*this, "BottomSheetStyle", config.Style);
+  EnableInClassList("full-screen", config.IsFullScreen);
+  EnableInClassList("half-expandable", config.IsHalfExpandable);
+  EnableInClassList("fits-content", config.IsHalfExpandable && config.HalfExpandedPosition < 0 &&
+                                        !(config.HalfExpandedHeight > 0) && !(config.HalfExpandedRatio > 0));
+  _drawer->SetPicking(config.IsHalfExpandable ? Engine::PickingMode::Position : Engine::PickingMode::Ignore);
+  _drawer->SetUp(config);
+}
+
+void UIBottomSheet::Bind() {
+  const PressOptions plain{.effect = PressEffect::NONE, .sound = false};
+  BindPress(*this, [this] { _drawer->Collapse(true); }, plain);
+  for (VisualElement* part : {static_cast<VisualElement*>(&*_drawer), &*_floatingContainer, &*_floatingTopContainer}) {
+    BindPress(*part, [] {}, plain);
+  }
+  _drawerEvents.push_back(_drawer->OnCollapse.Add([this] { OnCollapse(); }));
+  _drawerEvents.push_back(_drawer->OnWillCollapse.Add([this] {
+    _isCollapsing = true;
+    DragToDismissBegan();
+  }));
+  _drawerEvents.push_back(_drawer->OnStateChange.Add([this](DrawerStateChange change) {
+    if (change.NewState == DrawerState::Expanded || change.NewState == DrawerState::HalfExpanded) OnStay();
+  }));
+  _drawerEvents.push_back(_drawer->OnStay.Add([this] { OnStay(); }));
+  _drawerEvents.push_back(_drawer->OnTranslationChange.Add([this](float value) { OnTranslationChange(value); }));
+}
+
+void UIBottomSheet::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  _drawer->UpdatePopupBackgroundElement();
+  if (!std::exchange(_hasCome, true)) Come();
+}
+
+void UIBottomSheet::Come() {
+  if (_config.IsExpanded) _drawer->Expand(true);
+  else _drawer->HalfExpand(true);
+}
+
+void UIBottomSheet::OnCollapse() {
+  auto* popup = Popup();
+  if (_isCollapsing && popup) popup->Close(true, true);
+  else ClosePopupOrNavigateBack(*this);
+}
+
+// What lies under the popup shows while the drawer is on its way down, and only then.
+void UIBottomSheet::OnTranslationChange(float translation) {
+  const float last = std::exchange(_lastTranslation, translation);
+  if (translation == last) return;
+  const bool canLeave = _drawer->State() == DrawerState::Dragging || _drawer->State() == DrawerState::Collapsing;
+  const bool isGoingDown = canLeave && translation > last;
+  if (std::exchange(_isCollapsing, isGoingDown) != isGoingDown) {
+    if (isGoingDown) DragToDismissBegan();
+    else DragToDismissCancelled();
+  }
+  if (_floatingContainer->ChildCount() > 0) FadeFloatingViews(translation);
+}
+
+void UIBottomSheet::OnStay() {
+  if (std::exchange(_isCollapsing, false)) DragToDismissCancelled();
+}
+
+// They go while there is no room for them above what the drawer leaves of itself.
+void UIBottomSheet::FadeFloatingViews(float translation) {
+  const float room = _drawer->MaxPosition() - translation;
+  const float height = _floatingContainer->Layout().height + UIApplication::SafeArea().Bottom;
+  const bool isShown = height < room;
+  if (isShown == _areFloatingViewsShown) return;
+  _areFloatingViewsShown = isShown;
+  _fading.Stop(false);
+  const float opacity = _floatingContainer->ResolvedStyle().Transform().opacity;
+  _fading = UIAnimation::Fade(*_floatingContainer, opacity, isShown ? 1 : 0).Play();
+}
+
+void UIBottomSheet::DragToDismissBegan() {
+  if (auto* popup = Popup()) popup->DragToDismissBegan();
+}
+void UIBottomSheet::DragToDismissCancelled() {
+  if (auto* popup = Popup()) popup->DragToDismissCancelled();
+}
+
+void UIBottomSheet::OnWillDispose() {
+  _drawerEvents.clear();
+  _fading.Stop(false);
+}
+
+UIPopup* UIBottomSheet::Popup() const { return GetFirstAncestor<UIPopup>(); }
+
+UIBottomDrawer* UIBottomSheet::TryGetDrawer(const UIView& view) {
+  auto* sheet = view.GetFirstAncestor<UIBottomSheet>();
+  return sheet ? &*sheet->_drawer : view.GetFirstAncestor<UIBottomDrawer>();
+}
+
+bool UIBottomSheet::TryAddFloatingView(const UIView& view, Ref<VisualElement> element) {
+  auto* sheet = view.GetFirstAncestor<UIBottomSheet>();
+  if (sheet) sheet->_floatingContainer->Add(std::move(element));
+  return sheet != nullptr;
+}
+
+bool UIBottomSheet::TryAddFloatingTopView(const UIView& view, Ref<VisualElement> element) {
+  auto* sheet = view.GetFirstAncestor<UIBottomSheet>();
+  if (sheet) sheet->_floatingTopContainer->Add(std::move(element));
+  return sheet != nullptr;
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,52 @@
+#pragma once
+#include "ui/UIView.h"
+#include "ui/popups/PopupConfig.h"
+#include "ui/tween/Tween.h"
+
+namespace Vaziza::UI {
+
+class UIBottomDrawer;
+class UIPopup;
+
+// Holds a view in a drawer that the user drags up and down; when it is all the way down, the popup around it closes.
+class UIBottomSheet : public UIView {
+  VIEW(UIBottomSheet)
+
+ public:
+  static Ref<UIBottomSheet> From(Ref<UIView> view, const BottomSheetConfig& config);
+  void SetUp(const BottomSheetConfig& config);
+
+  static UIBottomDrawer* TryGetDrawer(const UIView& view);  // that the view lies in; none if there is none
+  // Elements over the sheet around a view, which stay where they are while it moves. False if there is no sheet.
+  static bool TryAddFloatingView(const UIView& view, Ref<Engine::VisualElement> element);
+  static bool TryAddFloatingTopView(const UIView& view, Ref<Engine::VisualElement> element);
+
+  bool IsFullScreen() const { return _config.IsFullScreen; }
+  UIPopup* Popup() const;  // the one around it
+  void Come();             // to where it stands at first; also after the popup has refused to close
+  void DragToDismissBegan();
+  void DragToDismissCancelled();
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+  void OnWillDispose() override;
+
+ private:
+  void OnCollapse();
+  void OnTranslationChange(float translation);
+  void OnStay();
+  void FadeFloatingViews(float translation);
+
+  BIND(UIBottomDrawer, _drawer);
+  BIND(Engine::VisualElement, _contentContainer);
+  BIND(Engine::VisualElement, _floatingContainer);
+  BIND(Engine::VisualElement, _floatingTopContainer);
+  BottomSheetConfig _config;
+  std::vector<Connection> _drawerEvents;
+  Tween _fading;
+  bool _hasCome = false, _isCollapsing = false, _areFloatingViewsShown = true;
+  float _lastTranslation = std::numeric_limits<float>::max();
+};
+
+}  // namespace Vaziza::UI

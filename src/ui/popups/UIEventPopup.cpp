@@ -1,0 +1,37 @@
+#include "ui/popups/UIEventPopup.h"
+
+#include "ui/VisualElementExtensions.h"
+
+namespace Vaziza::UI {
+
+using Engine::VisualElement;
+
+VIEW_CLASS(UIEventPopup, UIView)
+
+void UIEventPopup::Open(Ref<UIView> content, VisualElement& parent, std::function<void()> onClosed) {
+  auto popup = Engine::Make<UIEventPopup>();
+  popup->_onClosed = std::move(onClosed);
+  popup->Add(std::move(content));
+  BindHierarchy(popup.get());
+  BindPress(*popup, [] {}, {.effect = PressEffect::NONE, .sound = false});  // the world behind it gets none
+  parent.SetDisplay(true);
+  parent.Add(popup);
+}
+
+void UIEventPopup::Close(const VisualElement& element) {
+  if (auto* popup = element.GetFirstAncestor<UIEventPopup>()) popup->Close();
+}
+
+void UIEventPopup::Close() {
+  auto onClosed = std::exchange(_onClosed, nullptr);
+  if (auto* parent = Parent()) parent->SetDisplay(false);
+  Dispose();
+  if (onClosed) onClosed();
+}
+
+void UIEventPopup::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  _onClosed = nullptr;
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,55 @@
+#include "ui/popups/UIModal.h"
+
+#include "app/UIApplication.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/commands/AppCommand.h"
+#include "ui/gestures/Gestures.h"
+#include "ui/pages/UINavigationView.h"
+
+namespace Vaziza::UI {
+
+using Engine::VisualElement;
+
+VIEW_CLASS(UIModal, UIView)
+
+void UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenConfig config,
+                   const UICommonNavigation& commonNavigation) {
+  UIApplication::Blur(nullptr, true);
+  auto modal = Instantiate<UIModal>();
+  if (config.CloseOnBackgroundClick) {
+    RegisterGesture(*modal->_background, std::make_shared<TapGesture>());
+    modal->_background->RegisterCallback<TapEvent>([modal = modal.get()] { modal->Close(); }).Keep();
+  }
+  modal->_content->Add(content);
+  modal->InVirtualWorld = config.InVirtualWorld;
+  modal->_shouldClose = std::move(config.ShouldClose);
+  modal->_canBeQueued = config.CanBeQueued;
+  if (config.ShowCloseButton) {
+    if (auto page = modal->_content->Q<UINavigationView>()) page->NavigationItem().ShowCloseButtonOnBottom = true;
+  }
+  parent.Add(modal);
+  if (commonNavigation.OnOpened) commonNavigation.OnOpened(*modal);
+}
+
+void UIModal::Close(const VisualElement& element) {
+  if (auto* modal = element.GetFirstAncestor<UIModal>()) modal->Close();
+}
+
+void UIModal::Close() {
+  auto shouldClose = _shouldClose;
+  if (!shouldClose) return Dispose();
+  shouldClose([weak = Weak<VisualElement>(Share())](bool close) {
+    if (auto modal = weak.lock(); modal && close) static_cast<UIModal&>(*modal).Dispose();
+  });
+}
+
+void UIModal::OnDispose() {
+  if (_canBeQueued) ScheduleCommand(ClosePopup());
+}
+
+void UIModal::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  _shouldClose = nullptr;
+}
+
+}  // namespace Vaziza::UI

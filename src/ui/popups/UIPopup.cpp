@@ -1,0 +1,197 @@
+#include "ui/popups/UIPopup.h"
+
+#include "app/UIApplication.h"
+#include "core/Log.h"
+#include "engine/EngineLog.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/StyleSheet.h"
+#include "l10n/RightToLeft.h"
+#include "net/ISession.h"
+#include "ui/UIAnimation.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/commands/AppCommand.h"
+#include "ui/gestures/Gestures.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/pages/UINavigationView.h"
+#include "ui/popups/UIBottomSheet.h"
+#include "ui/rewards/UIWallet.h"
+#include "ui/tween/PlayAfterLayout.h"
+
+namespace Vaziza::UI {
+
+using Engine::VisualElement;
+
+VIEW_CLASS(UIPopup, UIView)
+
+void UIPopup::OnCreated() {
+  AddStyleSheet(Engine::StyleSheet::Load("src/ui/popups/UIPopup.css"));
+  AddToClassList("popup");
+  _background = Engine::Make<VisualElement>();
+  _background->AddToClassList("popup__background");
+  _background->AddToClassList("no-lightmode");
+  Add(_background);
+}
+
+Ref<UIPopup> UIPopup::Empty() { return Engine::Make<UIPopup>(); }
+Ref<UIPopup> UIPopup::Open(Ref<UIView> content) { return Open(std::move(content), PopupOpenConfig()); }
+
+Ref<UIPopup> UIPopup::Open(Ref<UIView> content, PopupOpenConfig config, UICommonNavigation commonNavigation) {
+  Log::Info("UIPopup.Open.{}", content->ClassName());
+  auto popup = Engine::Make<UIPopup>();
+  popup->_animation = config.Animation;
+  popup->_content = content;
+  content->AddToClassList("popup__content");
+  popup->_onClosed = std::move(config.OnClosed);
+  popup->_willClose = std::move(config.OnWillClose);
+  popup->_shouldClose = std::move(config.ShouldClose);
+  popup->_didOpen = std::move(config.OnDidOpen);
+  popup->_commonNavigation = std::move(commonNavigation);
+  popup->_canBeQueued = config.CanBeQueued;
+  auto* sheet = dynamic_cast<UIBottomSheet*>(content.get());
+  popup->PreventsContainerHiding = config.PreventContainerHiding || (sheet && !sheet->IsFullScreen());
+  popup->_background->EnableInClassList("popup__background__dimmed", config.DimBackground);
+  popup->_background->EnableInClassList("popup__background__hidden", config.HideBackground);
+  popup->AddContent(config.NavControllerStyle);
+  BindHierarchy(popup.get());
+
+  UIApplication::Blur(nullptr, true);
+  if (config.ParentView && config.ParentView != UIApplication::Root()) config.ParentView->Add(popup);
+  else UIApplication::AddView(popup);
+  if (config.CloseOnBackgroundClick) {
+    popup->IsDismissible = true;
+    RegisterGesture(*popup->_background, std::make_shared<TapGesture>());
+    popup->_background->RegisterCallback<TapEvent>([popup = popup.get()] { popup->Close(true); }).Keep();
+  }
+  auto* session = Module::TryGet<ISession>();
+  if (config.WalletConfig && session && session->IsConnected()) popup->AddWallet(CreateWallet(*config.WalletConfig));
+  popup->PlayOpening();
+  return popup;
+}
+
+void UIPopup::AddContent(PopupNavControllerStyle style) {
+  auto* page = dynamic_cast<UINavigationView*>(_content.get());
+  if (!page || style == PopupNavControllerStyle::None) {
+    Add(_animatedContent = _content);
+    return;
+  }
+  _animatedContent = UINavigationController::InstantiateView(_content);
+  if (style == PopupNavControllerStyle::WithCloseButton) {
+    page->NavigationItem().SetLeft(UINavigationController::MakeCloseButton([this] { Close(true); }));
+  }
+  Add(_animatedContent);
+}
+
+Ref<UIWallet> UIPopup::CreateWallet(const WalletConfig& config) { return UIWallet::Instantiate(config); }
+void UIPopup::AddWallet(Ref<UIWallet> wallet) { Add(_wallet = std::move(wallet)); }
+
+// --- Coming and going. A popup that is closed on its way in turns back where it is.
+
+Vector3 UIPopup::Outside() const {
+  const auto panel = GetPanel();
+  if (!panel || _animation == Animation::FadeIn) return {};
+  const float width = panel->GetScaledDisplayWidth() * (Localization::RightToLeft::IsEnabled() ? -1 : 1);
+  if (_animation == Animation::SlideInLeft) return {-width, 0, 0};
+  if (_animation == Animation::SlideInRight) return {width, 0, 0};
+  return {0, panel->GetScaledDisplayHeight(), 0};
+}
+
+void UIPopup::SetShown(float shown) {
+  _shown = shown;
+  _background->Style().SetOpacity(shown);
+  if (_animation == Animation::FadeIn) _animatedContent->Style().SetOpacity(shown);
+  const Vector3 content = Outside() * (1 - shown);
+  _animatedContent->Style().SetTranslate(Engine::Translate{content.x, content.y});
+  if (_wallet) _wallet->Style().SetTranslate(Engine::Translate{0, -content.y});
+}
+
+Tween UIPopup::Move(float shown) {
+  auto self = std::static_pointer_cast<UIPopup>(Share());
+  _inputBlocker->SetDisplay(true);
+  return UIAnimation::Interactive(TweenOf<&UIPopup::Shown, &UIPopup::SetShown>(self, _shown, shown)).Duration(0.2f);
+}
+
+void UIPopup::PlayOpening() {
+  if (_animation == Animation::None) return Opened();
+  _inputBlocker = Engine::Make<VisualElement>();
+  _inputBlocker->AddToClassList("popup__input-blocker");
+  Add(_inputBlocker);
+  _shown = 0;
+  _moving = PlayAfterLayout(Move(1).EaseOutCubic().OnStop([this] { Opened(); }));
+}
+
+void UIPopup::Opened() {
+  auto self = Share();
+  if (_inputBlocker) _inputBlocker->SetDisplay(false);
+  if (auto didOpen = _didOpen) didOpen(*this);
+  if (auto onOpened = _commonNavigation.OnOpened) onOpened(*this);
+}
+
+void UIPopup::Close(const VisualElement& element, bool animated) {
+  if (auto* popup = element.GetFirstAncestor<UIPopup>()) popup->Close(animated);
+}
+
+void UIPopup::Close(bool animated, bool force) {
+  auto shouldClose = _shouldClose;
+  if (!shouldClose) return CloseNow(animated, force);
+  shouldClose([weak = Weak<UIPopup>(std::static_pointer_cast<UIPopup>(Share())), animated, force](bool close) {
+    auto popup = weak.lock();
+    if (!popup) return;
+    if (close) return popup->CloseNow(animated, force);
+    if (auto* sheet = dynamic_cast<UIBottomSheet*>(popup->_content.get()); sheet && force) sheet->Come();
+  });
+}
+
+bool UIPopup::WillClose(bool force) {
+  if (!force && ((_isClosing && !_isDragged) || !GetPanel())) {
+    Engine::LogWarning("Popup is already closing, not closing again.");
+    return false;
+  }
+  if (std::exchange(_isClosing, true)) return true;
+  if (auto willClose = _willClose) willClose(*this);
+  return true;
+}
+
+void UIPopup::CloseNow(bool animated, bool force) {
+  auto self = Share();
+  if (IsDisposed() || !WillClose(force) || IsDisposed()) return;
+  _isDragged = false;
+  Log::Info("UIPopup.Close.{}", _content ? _content->ClassName() : "");
+  UIApplication::Blur(this);
+  if (!animated || _animation == Animation::None) return Dismiss();
+  if (std::exchange(_isLeaving, true)) return;  // it is on its way
+  _moving.Stop(false);
+  _moving = Move(0).EaseInCubic().OnStop([this] { Dismiss(); }).Play();
+}
+
+void UIPopup::Dismiss() {
+  if (IsDisposed()) return;
+  auto self = Share();
+  const auto onClosed = std::exchange(_onClosed, nullptr);
+  // The next popup of the queue comes whatever goes wrong in this one.
+  Connection next([isAwaited = _canBeQueued] {
+    if (isAwaited) ScheduleCommand(ClosePopup());
+  });
+  Dispose();
+  if (onClosed) onClosed();
+}
+
+void UIPopup::DragToDismissBegan() { _isDragged = WillClose(false); }
+
+void UIPopup::DragToDismissCancelled() {
+  if (!std::exchange(_isDragged, false)) return;  // it is closed meanwhile
+  _isClosing = false;
+  Opened();
+}
+
+void UIPopup::OnDispose() { _moving.Stop(false); }
+
+void UIPopup::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  _onClosed = nullptr;
+  _willClose = nullptr;
+  _shouldClose = nullptr;
+  _didOpen = nullptr;
+  _commonNavigation = {};
+}
+
+}  // namespace Vaziza::UI

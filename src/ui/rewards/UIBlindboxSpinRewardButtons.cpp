@@ -1,0 +1,76 @@
+#include "ui/rewards/UIBlindboxSpinRewardButtons.h"
+
+#include "items/ItemInfoConfiguration.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/commands/Commands.h"
+#include "ui/fields/UITextField.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIBlindboxSpinRewardButtons, UIView)
+
+void UIBlindboxSpinRewardButtons::Bind() {
+  BindPress(*_seeRewardsButton, [this] { SeeRewards(); });
+  BindPress(*_spinButton, [this] { Spin(); });
+  BindPress(*_laterButton, [this] { Finish(); });
+  _quantityInput->TouchKeyboardType = NativeKeyboardType::Number;
+  _quantityInput->RegisterCallback<Engine::StringChangeEvent>([this](Engine::StringChangeEvent& change) {
+    OnQuantityChanged(change.newValue);
+  }).Keep();
+  BindItem(nullptr);
+}
+
+void UIBlindboxSpinRewardButtons::BindItem(Ref<const GameItem> item) {
+  _item = std::move(item);
+  _maxQuantity = _item ? _item->Amount : 1;
+  SetDisplay(_item && _item->IsBlindBoxSpinCurrency());
+  _quantityInput->SetValueWithoutNotify(fmt::to_string(_maxQuantity));
+  _quantityInput->SetDisplay(_maxQuantity > 1);
+}
+
+void UIBlindboxSpinRewardButtons::OnQuantityChanged(std::string_view text) {
+  const auto number = Parse<int64_t>(text.substr(std::min(text.find_first_not_of('0'), text.size())));
+  if (!number || *number < 1) _quantityInput->SetValueWithoutNotify("");
+  else if (*number > _maxQuantity) _quantityInput->SetValueWithoutNotify(fmt::to_string(_maxQuantity));
+}
+
+std::optional<int> UIBlindboxSpinRewardButtons::Quantity() const {
+  const auto number = Parse<int>(_quantityInput->Value());
+  return number && *number >= 1 && *number <= _maxQuantity ? number : std::nullopt;
+}
+
+void UIBlindboxSpinRewardButtons::SeeRewards() {
+  if (!_item) return;
+  ItemInfoConfiguration configuration{.Mode = ItemInfoMode::Browse, .Item = _item};
+  configuration.BlindBoxSpinConfiguration = {.IsRewardsFlow = true, .OnClose = [weak = Weak<VisualElement>(Share())] {
+    if (auto self = weak.lock()) static_cast<UIBlindboxSpinRewardButtons&>(*self).Finish();
+  }};
+  ScheduleCommand(
+      RouteToItemInfo{.Configuration = std::make_shared<ItemInfoConfiguration>(std::move(configuration))});
+}
+
+// Goes on when the screen of the blind box has closed, or at once if there is nothing to spin.
+void UIBlindboxSpinRewardButtons::Spin() {
+  const auto quantity = Quantity();
+  auto* scheduler = Module::TryGet<IAppCommandScheduler>();
+  if (!_item || !quantity || !scheduler) return Finish();
+  _spinButton->SetEnabled(false);
+  const auto screen = scheduler->Execute(
+      OpenBlindBoxSpin{.Item = _item, .Amount = *quantity, .OnClosed = [weak = Weak<VisualElement>(Share())] {
+        const auto element = weak.lock();
+        auto* self = static_cast<UIBlindboxSpinRewardButtons*>(element.get());
+        if (!self || self->IsDisposed()) return;
+        self->_spinButton->SetEnabled(true);
+        self->Finish();
+      }});
+  if (screen) return;
+  _spinButton->SetEnabled(true);
+  Finish();
+}
+
+void UIBlindboxSpinRewardButtons::Finish() {
+  if (_onFinished) _onFinished();
+}
+
+}  // namespace Vaziza::UI

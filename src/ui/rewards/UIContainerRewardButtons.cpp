@@ -1,0 +1,96 @@
+#include "ui/rewards/UIContainerRewardButtons.h"
+
+#include "core/Async.h"
+#include "items/ItemInfoConfiguration.h"
+#include "items/RewardSignals.h"
+#include "shop/IItemShop.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/rewards/UIRewardAnimation.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIContainerRewardButtons, UIView)
+
+void UIContainerRewardButtons::Bind() {
+  BindPress(*_openContainerButton, [this] { OpenContainer(); });
+  BindPress(*_hatchButton, [this] { Hatch(); });
+  BindPress(*_laterButton, [this] {
+    if (OnSkip) OnSkip();
+  });
+  _petRenamed = Signal::AddListener<Signals::PetRenamed>([this](auto& signal) { OnPetNamed(signal.Pet); });
+  _petRenameSkipped = Signal::AddListener<Signals::PetRenameSkipped>([this](auto& signal) { OnPetNamed(signal.Pet); });
+  BindItem(nullptr);
+}
+
+void UIContainerRewardButtons::OnDispose() {
+  AsyncContext::Cancel(_useContainerContext);
+  _item = nullptr;
+  _petRenamed.Close();
+  _petRenameSkipped.Close();
+}
+
+void UIContainerRewardButtons::BindItem(Ref<const GameItem> item) {
+  _item = std::move(item);
+  SetDisplay(_item && GetContainer(*_item));
+  if (!_item) return _openContainerButton->SetEnabled(true);
+  const bool isOpenable = IsImmediatelyOpenable(*_item), isHatchable = IsHatchable(*_item);
+  _openContainerButton->SetDisplay(isOpenable);
+  _hatchButton->SetDisplay(isHatchable);
+  _laterButton->SetDisplay(isOpenable || isHatchable);
+}
+
+void UIContainerRewardButtons::Use() {
+  if (!_item) return;
+  if (IsHatchable(*_item)) Hatch();
+  else if (IsImmediatelyOpenable(*_item)) OpenContainer();
+}
+
+void UIContainerRewardButtons::OpenContainer() {
+  if (!_item || !IsReady() || !_openContainerButton->EnabledSelf()) return;
+  _openContainerButton->SetEnabled(false);
+  AsyncContext::Cancel(_useContainerContext);
+  _useContainerContext = Async::Run(
+      [self = std::static_pointer_cast<UIContainerRewardButtons>(Share())](Ref<AsyncContext> context) {
+        return self->OpenAsync(std::move(context));
+      });
+}
+
+// The button stays disabled once the container is open.
+Task<> UIContainerRewardButtons::OpenAsync(Ref<AsyncContext> context) {
+  Connection enable([this] { _openContainerButton->SetEnabled(true); });
+  const auto container = _item;
+  auto opened = co_await Module::Get<IItemShop>().UseContainerAsync(container);
+  context->ThrowIfCancelled();
+  _isLatestFlow = false;
+  auto nested = UIRewardAnimation::Instantiate(
+      opened.Rewards, {.AllowOpenAll = false,
+                       .PromptSellItemIds = std::move(opened.PromptSellItemIds),
+                       .ParentItem = container,
+                       .ShowSummary = false,
+                       .OnFinishedWithItems = [weak = Weak<VisualElement>(Share())](const Rewards& rewards) {
+                         const auto element = weak.lock();
+                         auto* self = static_cast<UIContainerRewardButtons*>(element.get());
+                         if (!self || self->IsDisposed()) return;
+                         self->_isLatestFlow = true;
+                         if (self->OnContainerOpened) self->OnContainerOpened({.Items = rewards});
+                       }});
+  ScheduleCommand(OpenModal{.View = nested, .Animation = UIPopup::Animation::FadeIn, .CloseOnBackgroundClick = false});
+  enable.Keep();
+}
+
+void UIContainerRewardButtons::Hatch() {
+  if (!_item || !IsReady()) return;
+  ScheduleCommand(RouteToItemInfo{.Configuration = std::make_shared<ItemInfoConfiguration>(ItemInfoConfiguration{
+                                      .Mode = ItemInfoMode::Browse, .Item = _item, .Container = _item}),
+                                  .PopoverOrigin = _hatchButton.Get()});
+}
+
+void UIContainerRewardButtons::OnPetNamed(const Ref<const GameItem>& pet) {
+  if (!_isLatestFlow || !OnContainerOpened) return;
+  OnContainerOpened({.Items = {{.Item = pet, .IncludeInSwapping = false}}, .IsHatched = true});
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,301 @@
+#include "ui/rewards/UIRewardAnimation.h"
+
+#include "app/Scenes.h"
+#include "app/StoreReview.h"
+#include "base/ColorExtensions.h"
+#include "core/Async.h"
+#include "core/Log.h"
+#include "core/signals/ShopSignals.h"
+#include "core/signals/UserSignals.h"
+#include "engine/scene/SceneCamera.h"
+#include "items/IInventoryManager.h"
+#include "items/ItemInfoConfiguration.h"
+#include "items/RewardSignals.h"
+#include "l10n/Strings.h"
+#include "shop/IItemShop.h"
+#include "ui/Palettes.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/UIWorldDocumentInternal.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/buttons/UITouchAndHoldButton.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/DeepLink.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/images/ItemImages.h"
+#include "ui/rewards/RewardScene.h"
+#include "ui/rewards/UIBlindboxSpinRewardButtons.h"
+#include "ui/rewards/UIContainerRewardButtons.h"
+#include "ui/rewards/UIOpenAllButton.h"
+#include "ui/rewards/UIRewardCard.h"
+#include "ui/rewards/UIRewardsSummary.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIRewardAnimation, UINavigationView)
+
+Ref<UIRewardAnimation> UIRewardAnimation::Instantiate(const GameItems& rewards, RewardAnimationOptions options) {
+  auto page = UIView::Instantiate<UIRewardAnimation>();
+  page->_rewards = PrepareRewards(rewards);
+  page->_options = std::move(options);
+  page->BindContent();
+  return page;
+}
+
+Color UIRewardAnimation::BackgroundColor() { return ComposeWith(Granite::Blackfish(), DarkGranite::Blackfish60); }
+
+void UIRewardAnimation::OnCreated() {
+  UINavigationView::OnCreated();
+  NavigationItem().Style = UINavigationBarStyle::Hidden;
+}
+
+void UIRewardAnimation::Bind() {
+  BindPress(*_rewardAnimation, [this] { Advance(); }, {.effect = PressEffect::NONE});
+  BindPress(*_gotItButton, [this] { Close(); });
+  BindPress(*_infoButton, [this] { ShowInfo(); });
+  BindPress(*_selectGiftButton, [this] { SelectGift(); });
+  BindPress(*_giftExchangingButton, [this] { ScheduleCommand(OpenGiftExchange{_options.ClaimedGiftables}); });
+  BindPress(*_openDeeplinkButton, [this] {
+    ScheduleCommand(_deeplinkCommand);
+    Close(false);
+  });
+  _discardButton->OnTouchAndHold.Add([this] { Discard(); }).Keep();
+  _containerButtons->IsReady = [this] { return IsIdle(); };
+  _containerButtons->OnSkip = [this] { OnProceedingClick(); };
+  _containerButtons->OnContainerOpened = [this](const ContainerOpeningInfo& info) { OnContainerOpened(info); };
+  _blindboxSpinButtons->SetOnFinished([this] { OnProceedingClick(); });
+  _openAll->OnNestedFlowWillStart = [this] { _containerButtons->SetIsLatestFlow(false); };
+  _openAll->OnFinishedWithItems = [weak = Weak<VisualElement>(Share())](const Rewards& rewards) {
+    const auto element = weak.lock();  // the flow in between may end after this page
+    auto* self = static_cast<UIRewardAnimation*>(element.get());
+    if (self && !self->IsDisposed()) self->OnOpenAllFinished(rewards);
+  };
+}
+
+void UIRewardAnimation::BindContent() {
+  const auto link = DeepLinkParser::Parse(_options.DeeplinkUrl);
+  if (link) _deeplinkCommand = DeepLinkProcessor::ParseCommand(*link);
+  const auto& giftables = _options.ClaimedGiftables;
+  const bool hasOrdinary = std::ranges::any_of(_rewards, [](auto& item) { return !GetContainer(*item); });
+  _openAll->BindItems(_rewards);
+  _openAll->SetDisplay(_options.AllowOpenAll && hasOrdinary && (_rewards.size() > 1 || giftables.size() > 1));
+  _giftExchangingContainer->SetDisplay(giftables.size() == 1 && giftables.begin()->second.size() == 1);
+  _parentImage->SetDisplay(_options.ParentItem != nullptr);
+  if (auto& parent = _options.ParentItem) {
+    LoadItemImage(*_parentImage, {.Type = parent->Type, .Id = parent->Id, .ImageUrl = parent->ImageUrl});
+  }
+  for (auto* element : {_infoButton.Get().get(), _selectGiftButton.Get().get(), _openDeeplinkButton.Get().get()}) {
+    element->SetDisplay(false);
+  }
+  _discardContainer->SetDisplay(false);
+}
+
+void UIRewardAnimation::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  RegisterBackCallback([this] {
+    Advance();
+    return true;
+  });
+  ListenWhileDisplayed<Signals::GiftExchanged>([this](auto&) { Close(); });
+  if (_currentRewardIndex >= 0) return;
+  if (_rewards.empty()) {
+    Log::Error("No rewards for the reward animation.");
+    return Close();
+  }
+  ShowReward(0);
+}
+
+void UIRewardAnimation::OnDisplayEnd() {
+  UINavigationView::OnDisplayEnd();
+  UnregisterBackCallback();
+  StoreReview::ShowPromptIfPossible();
+  Signal::Dispatch(Signals::AvatarViewUpdateVisibilityRequest{});
+}
+
+void UIRewardAnimation::OnDispose() {
+  UINavigationView::OnDispose();
+  ClearStage();
+}
+
+// --- One reward after the other
+
+void UIRewardAnimation::ShowReward(int index) {
+  if (index >= std::ssize(_rewards) || !_continueShowingRewards) return Finish();
+  _currentRewardIndex = _openAll->CurrentRewardIndex = index;
+  Reveal();
+}
+
+void UIRewardAnimation::Reveal() {
+  Signal::Dispatch(Signals::CloseMiniProfileRequest{});
+  Signal::Dispatch(Signals::AvatarViewDeactivateRequest{});
+  Style().SetBackgroundColor(BackgroundColor());
+  ClearStage();
+  const auto& reward = ClaimedReward();
+  auto card = UIRewardCard::Instantiate(*reward);
+  try {
+    BuildScene(card);
+  } catch (const Error& error) {
+    Log::Error("The reward is shown without its scene: {}", error.Message());
+    ClearStage();
+    _rewardAnimation->Add(card);
+  }
+  _isOnStage = true;
+
+  auto* shop = Module::TryGet<IItemShop>();
+  _selectGiftButton->SetDisplay(IsGift(*reward) && shop && shop->GiftingUserId());
+  _infoButton->SetDisplay(GetContainer(*reward) != nullptr);
+  _containerButtons->BindItem(reward);
+  _blindboxSpinButtons->BindItem(reward);
+  _openDeeplinkButton->SetDisplay(_deeplinkCommand && _rewards.size() == 1);
+  UpdateDiscardContainer();
+}
+
+void UIRewardAnimation::BuildScene(const Ref<UIRewardCard>& card) {
+  const auto prefab = Engine::DataAsset::Load<VirtualSceneTemplate>(Module::Get<Scenes>().rewardAnimation);
+  auto& scene = VirtualScene::Instantiate<RewardScene>(*prefab);
+  _scene = Connection([scene = Engine::Handle(&scene)] {
+    if (scene) scene->Dispose();
+  });
+  scene.Camera()->settings.background = BackgroundColor();
+  scene.Sounds().Rarity = ClaimedReward()->Rarity;
+  const auto& face = scene.Document().Root();
+  face->AddToClassList(AppearanceManager::RootUssClass());
+  face->Add(card);
+  scene.SetRenderTarget(_rewardAnimation.Get());
+  _animator = &scene.Animator();
+}
+
+void UIRewardAnimation::ClearStage() {
+  _isOnStage = false;
+  _scene.Close();
+  ClearAndDisposeChildren(*_rewardAnimation);
+}
+
+bool UIRewardAnimation::IsIdle() const {
+  return _isOnStage && (!_animator || _animator->CurrentState() == RewardAnimator::Loop);
+}
+
+void UIRewardAnimation::Advance() {
+  if (_currentRewardIndex < 0) return;
+  if (IsImmediatelyOpenable(*ClaimedReward()) || IsHatchable(*ClaimedReward())) _containerButtons->Use();
+  else OnProceedingClick();
+}
+
+void UIRewardAnimation::OnProceedingClick() {
+  if (IsIdle()) ProceedToNextReward(true);
+}
+
+void UIRewardAnimation::ProceedToNextReward(bool includeCurrent) {
+  ClearStage();
+  _containerButtons->BindItem(nullptr);
+  _blindboxSpinButtons->BindItem(nullptr);
+  if (includeCurrent) _finalRewards.push_back({ClaimedReward()});
+  ShowReward(_currentRewardIndex + 1);
+}
+
+void UIRewardAnimation::AddFinalRewards(const Rewards& rewards) {
+  _finalRewards.insert(_finalRewards.end(), rewards.begin(), rewards.end());
+}
+
+void UIRewardAnimation::OnContainerOpened(const ContainerOpeningInfo& info) {
+  if (info.IsHatched && (!_continueShowingRewards || info.Items.empty())) return;
+  Rewards rewards = info.Items;
+  if (!info.IsHatched) {
+    for (auto& reward : rewards) {
+      reward.IncludeInSwapping = false;
+      reward.IsFromContainer = true;
+    }
+  }
+  AddFinalRewards(rewards);
+  ProceedToNextReward(false);  // the container is gone
+}
+
+void UIRewardAnimation::OnOpenAllFinished(const Rewards& rewards) {
+  _containerButtons->SetIsLatestFlow(true);
+  AddFinalRewards(rewards);
+  _continueShowingRewards = false;
+  ProceedToNextReward(false);
+}
+
+// --- The end
+
+void UIRewardAnimation::Finish() {
+  if (_options.ShowSummary && ShouldShowSummary(_rewards, _finalRewards)) OpenSummary();
+  else Close();
+}
+
+void UIRewardAnimation::OpenSummary() {
+  auto summary = UIRewardsSummary::Instantiate(
+      _finalRewards, {.Giftables = _options.ClaimedGiftables,
+                      .OnFinished =
+                          [weak = Weak<VisualElement>(Share())] {
+                            if (auto self = weak.lock()) static_cast<UIRewardAnimation&>(*self).Close();
+                          },
+                      .DeeplinkCommand = _deeplinkCommand});
+  ScheduleCommand(OpenModal{.View = summary, .Animation = UIPopup::Animation::FadeIn});
+}
+
+void UIRewardAnimation::Close(bool invokeCallbacks) {
+  if (std::exchange(_isFinished, true)) return;
+  const auto self = Share();
+  if (invokeCallbacks && _options.OnFinishedWithItems) _options.OnFinishedWithItems(_finalRewards);
+  ClosePopupOrNavigateBack(*this);
+  if (invokeCallbacks) ShowYouGotAGiftPopup(_rewards);
+}
+
+// --- What else can be done with a reward
+
+void UIRewardAnimation::UpdateDiscardContainer() {
+  const auto& reward = ClaimedReward();
+  const auto* shop = Module::TryGet<IItemShop>();
+  const bool isOffered = std::ranges::count(_options.PromptSellItemIds, reward->Id) > 0;
+  const auto price = isOffered && shop ? shop->GetRecyclePrice(*reward) : std::nullopt;
+  _discardContainer->SetDisplay(price.has_value());
+  if (!price) return;
+  int64_t owned = reward->Amount;
+  if (const auto* inventory = Module::TryGet<IInventoryManager>()) {
+    owned = inventory->GetItemCount(*reward);
+    for (size_t i = _currentRewardIndex + 1; i < _rewards.size(); ++i) {
+      if (_rewards[i]->Id == reward->Id) owned -= _rewards[i]->Amount;
+    }
+  }
+  _discardContainer->SetEnabled(true);
+  _ownedLabel->SetText(Strings::amount_owned, owned);
+  _discardButton->ShowCaption(false);
+  _discardButton->SetText(Strings::recycle_item);
+  _discardButton->SetCurrency(price->MultipliedBy(reward->Amount));
+  _discardButton->ResetProgress();
+}
+
+void UIRewardAnimation::Discard() {
+  _discardContainer->SetEnabled(false);
+  Async::Run([self = std::static_pointer_cast<UIRewardAnimation>(Share()),
+              index = _currentRewardIndex]() -> Task<> {
+    const auto currency = co_await Module::Get<IItemShop>().RecycleAsync(self->_rewards[index]);
+    if (!currency || self->IsDisposed() || self->_currentRewardIndex != index) co_return;
+    self->_rewards[index] = currency;
+    self->_openAll->BindItems(self->_rewards);
+    self->Reveal();
+  });
+}
+
+void UIRewardAnimation::SelectGift() {
+  Async::Run([self = std::static_pointer_cast<UIRewardAnimation>(Share())]() -> Task<> {
+    auto& shop = Module::Get<IItemShop>();
+    const auto userId = shop.GiftingUserId();
+    if (!userId || !IsGift(*self->ClaimedReward())) co_return;
+    const auto container = co_await shop.FindOwnedContainerAsync(self->ClaimedReward());
+    if (!container || self->IsDisposed()) co_return;
+    self->Close();
+    ScheduleCommand(OpenSendGift{*userId, container});
+  });
+}
+
+void UIRewardAnimation::ShowInfo() {
+  ScheduleCommand(RouteToItemInfo{.Configuration = std::make_shared<ItemInfoConfiguration>(
+                                      ItemInfoConfiguration{.Item = ClaimedReward()}),
+                                  .PopoverOrigin = _infoButton.Get()});
+}
+
+}  // namespace Vaziza::UI

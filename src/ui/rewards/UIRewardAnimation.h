@@ -1,0 +1,96 @@
+#pragma once
+#include "engine/Handle.h"
+#include "ui/commands/AppCommand.h"
+#include "ui/pages/UINavigationView.h"
+#include "ui/rewards/RewardItem.h"
+
+namespace Vaziza::UI {
+
+class RewardAnimator;
+class UIBlindboxSpinRewardButtons;
+class UIButton;
+class UIContainerRewardButtons;
+class UIImage;
+class UILabel;
+class UIOpenAllButton;
+class UIRewardCard;
+class UITouchAndHoldButton;
+
+struct RewardAnimationOptions {
+  bool AllowOpenAll = true;
+  Giftables ClaimedGiftables{};
+  std::vector<std::string> PromptSellItemIds{};  // rewards that the user may want to recycle
+  Ref<const GameItem> ParentItem{};              // that the rewards were in
+  bool ShowSummary = true;
+  std::function<void(const Rewards&)> OnFinishedWithItems{};  // with all that the user has now; once
+  std::string DeeplinkUrl{};
+};
+
+// Shows what the user has won, one by one, with what can be done with each. Then come all of them together.
+class UIRewardAnimation : public UINavigationView {
+  VIEW(UIRewardAnimation)
+
+ public:
+  static Ref<UIRewardAnimation> Instantiate(const GameItems& rewards, RewardAnimationOptions options);
+  static Color BackgroundColor();  // behind rewards, in the look of this moment
+
+  const Ref<const GameItem>& ClaimedReward() const { return _rewards.at(_currentRewardIndex); }
+  void Close(bool invokeCallbacks = true);
+
+ protected:
+  void OnCreated() override;
+  void Bind() override;
+  void OnDisplayBegin() override;
+  void OnDisplayEnd() override;
+  void OnDispose() override;
+
+ private:
+  void BindContent();
+  void ShowReward(int index);
+  void Reveal();
+  void BuildScene(const Ref<UIRewardCard>& card);
+  void ClearStage();
+  bool IsIdle() const;  // the reveal is over: taps count
+  void Finish();
+  void OpenSummary();
+
+  void Advance();
+  void OnProceedingClick();
+  void ProceedToNextReward(bool includeCurrent);
+  void AddFinalRewards(const Rewards& rewards);
+  void OnContainerOpened(const ContainerOpeningInfo& info);
+  void OnOpenAllFinished(const Rewards& rewards);
+
+  void UpdateDiscardContainer();
+  void Discard();
+  void SelectGift();
+  void ShowInfo();
+
+  BIND(UIImage, _rewardAnimation);  // the stage; a tap on it goes on
+  BIND(UIImage, _parentImage);
+  BIND(UIButton, _infoButton);
+  BIND(UIContainerRewardButtons, _containerButtons);
+  BIND(UIBlindboxSpinRewardButtons, _blindboxSpinButtons);
+  BIND(UIOpenAllButton, _openAll);
+  BIND(VisualElement, _discardContainer);
+  BIND(UILabel, _ownedLabel);
+  BIND(UITouchAndHoldButton, _discardButton);
+  BIND(UIButton, _selectGiftButton);
+  BIND(VisualElement, _giftExchangingContainer);
+  BIND(UIButton, _giftExchangingButton);
+  BIND(UIButton, _openDeeplinkButton);
+  BIND(UIButton, _gotItButton);
+
+  GameItems _rewards;
+  RewardAnimationOptions _options;
+  AppCommand _deeplinkCommand;
+  Rewards _finalRewards;
+  int _currentRewardIndex = -1;
+  bool _continueShowingRewards = true;
+  bool _isOnStage = false;  // the current reward
+  bool _isFinished = false;
+  Connection _scene;  // disposes it
+  Engine::Handle<RewardAnimator> _animator;  // none if there is no scene
+};
+
+}  // namespace Vaziza::UI

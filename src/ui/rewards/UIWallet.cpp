@@ -1,0 +1,143 @@
+#include "ui/rewards/UIWallet.h"
+
+#include "core/Async.h"
+#include "core/signals/ShopSignals.h"
+#include "engine/ui/StyleSheet.h"
+#include "items/IInventoryManager.h"
+#include "notify/UnseenIndicators.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/images/UIImage.h"
+#include "ui/rewards/UICurrency.h"
+
+namespace Vaziza::UI {
+
+using CurrencyType = CurrencyCost::CurrencyType;
+using Indicators::IUnseenIndicatorsManager;
+using Indicators::UnseenIndicatorsUpdated;
+
+VIEW_CLASS(UIWallet, UIView, {"should-show-add", &UIWallet::SetShouldShowAdd}, {"custom", &UIWallet::SetCustom},
+           {"show-unseen-indicator", &UIWallet::SetShowUnseenIndicator})
+
+namespace {
+
+constexpr std::string_view SpacerUssClassName = "wallet-spacer";
+
+int32_t CountOf(CurrencyType type, const std::string& customCurrencyId) {
+  auto* inventory = Module::TryGet<IInventoryManager>();
+  return inventory ? inventory->GetItemCount(type, customCurrencyId) : -1;  // not known
+}
+
+}  // namespace
+
+Ref<UIWallet> UIWallet::Instantiate(const WalletConfig& config) {
+  auto wallet = Engine::Make<UIWallet>();
+  wallet->_custom = true;
+  wallet->Configure(config);
+  BindHierarchy(wallet.get());
+  return wallet;
+}
+
+void UIWallet::OnCreated() {
+  UIView::OnCreated();
+  AddToClassList("wallet");
+  AddStyleSheet(Engine::StyleSheet::Load("src/ui/rewards/UIWallet.css"));
+  _add = Engine::Make<UIImage>();
+  _add->AddToClassList("wallet__add");
+  auto disc = Engine::Make<VisualElement>();
+  disc->AddToClassList("wallet__disc");
+  disc->SetPicking(Engine::PickingMode::Ignore);
+  _add->Add(std::move(disc));
+  Add(_add);
+  BindPress(*_add, [this] {
+    const auto first = FirstCurrency();
+    Signal::Dispatch(WalletTap{first ? first->CurrencyType() : CurrencyType::Gold});
+  });
+}
+
+void UIWallet::Bind() {
+  if (!_custom) AddDefaultCurrencies();
+  if (_showUnseenIndicator) SetUpUnseenIndicator();
+}
+
+void UIWallet::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  UpdateAmounts();
+  ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { UpdateAmounts(); });
+  ListenWhileDisplayed<Signals::EventWalletUpdated>([this](auto&) { UpdateAmounts(); });
+}
+
+// --- Currencies
+
+void UIWallet::Configure(const WalletConfig& config) {
+  SetCurrencies(config.Currencies);
+  SetShouldShowAdd(config.ShowAdd);
+}
+
+void UIWallet::SetCurrencies(std::span<const CurrencyCost> currencies) {
+  ClearAllCurrencies();
+  for (auto& currency : currencies) {
+    AddCurrency(currency.Type, currency.CustomCurrencyId.value_or(""));
+    if (currency.Type == CurrencyType::CustomCurrency) SetShouldShowAdd(false);
+  }
+}
+
+void UIWallet::AddDefaultCurrencies() {
+  AddCurrency(CurrencyType::Gold);
+  AddCurrency(CurrencyType::Bubbles);
+}
+
+void UIWallet::AddCurrency(CurrencyType type, const std::string& customCurrencyId) {
+  if (ChildCount() > 1) {
+    auto spacer = Engine::Make<VisualElement>();
+    spacer->AddToClassList(SpacerUssClassName);
+    Insert(ChildCount() - 1, std::move(spacer));
+  }
+  auto currency = Engine::Make<UICurrency>();
+  currency->SetCurrency(type, customCurrencyId, CountOf(type, customCurrencyId));
+  BindPress(*currency, [this, type, customCurrencyId] { OnCurrencyTap(type, customCurrencyId); });
+  Insert(ChildCount() - 1, std::move(currency));
+}
+
+void UIWallet::ClearAllCurrencies() {
+  while (ChildCount() > 1) RemoveAt(0);
+}
+
+Ref<UICurrency> UIWallet::FirstCurrency() const { return Q<UICurrency>(); }
+
+void UIWallet::OnCurrencyTap(CurrencyType type, const std::string& customCurrencyId) {
+  if (type == CurrencyType::CustomCurrency || ShouldShowAdd()) Signal::Dispatch(WalletTap{type, customCurrencyId});
+}
+
+void UIWallet::UpdateAmounts() {
+  for (auto& child : Children()) {
+    auto currency = std::dynamic_pointer_cast<UICurrency>(child);
+    if (currency) currency->SetAmount(CountOf(currency->CurrencyType(), currency->CustomCurrencyId()));
+  }
+}
+
+// --- The dot on the add button
+
+void UIWallet::SetUpUnseenIndicator() {
+  _unseenIndicator = Engine::Make<VisualElement>();
+  _unseenIndicator->AddToClassList("unread-indicator-bordered");
+  _unseenIndicator->SetDisplay(false);
+  _add->Add(_unseenIndicator);
+  _indicators = Signal::AddListener<UnseenIndicatorsUpdated>([this](const UnseenIndicatorsUpdated& update) {
+    if (update.LuckyWheelChanged() || update.DailyGiftsChanged() || update.PaymentCardChanged()) {
+      Show(update.Indicators);
+    }
+  });
+  Async::Run([self = std::static_pointer_cast<UIWallet>(Share())]() -> Task<> {
+    auto* manager = Module::TryGet<IUnseenIndicatorsManager>();
+    if (!manager) co_return;
+    const auto indicators = co_await manager->LoadUnseenIndicatorsAsync();
+    if (!self->IsDisposed()) self->Show(indicators);
+  });
+}
+
+void UIWallet::Show(const Indicators::UnseenIndicators& indicators) {
+  _unseenIndicator->SetDisplay(indicators.NewLuckyWheel || indicators.NewDailyGifts ||
+                               indicators.HasPaymentCardActivity());
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,66 @@
+#include "ui/texts/ChatBubbleOrganizer.h"
+
+namespace Vaziza::UI {
+
+void ChatBubbleOrganizer::BeginFrame(std::optional<float> contentScale) {
+  _hasChanges = std::exchange(_contentScale, contentScale) != contentScale;
+  ++_usedIndex;
+}
+
+void ChatBubbleOrganizer::Offer(const Ref<UIWorldElement>& element, const Rect& rect, bool allowOverlap) {
+  if (allowOverlap || element->AlwaysOverlap) return Move(*element, rect);
+  auto entry = std::ranges::find(_entries, element, &WorldElementEntry::element);
+  if (entry == _entries.end()) entry = _entries.insert(entry, {element, {}, {}, _usedIndex});
+  else if (entry->sourceRect == rect) return void(entry->usedIndex = _usedIndex);
+  entry->usedIndex = _usedIndex;
+  entry->sourceRect = rect;
+  _hasChanges = true;
+}
+
+void ChatBubbleOrganizer::ResolveOverlaps() {
+  if (std::erase_if(_entries, [this](auto& entry) { return entry.usedIndex != _usedIndex; })) _hasChanges = true;
+  if (_hasChanges) Stack();
+  for (auto& entry : _entries) Move(*entry.element, entry.renderRect);
+}
+
+void ChatBubbleOrganizer::Stack() {
+  std::ranges::sort(_entries, [](auto& a, auto& b) {
+    const auto aTime = a.element->CreationTime, bTime = b.element->CreationTime;
+    if (aTime != bTime) return aTime > bTime;
+    if (aTime == 0 && a.sourceRect.y != b.sourceRect.y) return a.sourceRect.y > b.sourceRect.y;
+    return a.element < b.element;  // equals must not change places
+  });
+  _placed.clear();
+  for (auto& entry : _entries) {
+    constexpr float parked = -9999;
+    const float scale = _contentScale.value_or(1);
+    Rect rect = entry.sourceRect;
+    rect.width *= scale;
+    rect.height *= scale;
+    const auto gap = FindGap(rect);
+    const bool fits = gap && rect.height + *gap > 0;
+    entry.renderRect = entry.sourceRect;
+    entry.renderRect.y = fits ? *gap : parked;
+    if (!fits) continue;
+    rect.y = *gap;
+    _placed.insert(std::ranges::upper_bound(_placed, rect.Max().y, std::greater(), [](auto& r) { return r.Max().y; }),
+                   rect);
+  }
+}
+
+std::optional<float> ChatBubbleOrganizer::FindGap(const Rect& rect) const {
+  Rect place = rect;
+  for (auto& other : _placed) {  // on the way up, nothing that lies lower can be in the way again
+    if (place.Overlaps(other)) place.y = other.y - place.height - Spacing;
+  }
+  if (MaxMoveDistance > 0 && rect.y - place.y > MaxMoveDistance) return std::nullopt;
+  return place.y;
+}
+
+void ChatBubbleOrganizer::Move(UIWorldElement& element, const Rect& rect) const {
+  if (auto provider = element.TweenProvider.lock()) provider->TweenToPosition(element, {rect.x, rect.y, 0}, 0);
+  else element.Style().SetTranslate(Engine::Translate{rect.x, rect.y});
+  if (_contentScale) element.Content->Style().SetScale(Engine::Scale(Vector2{*_contentScale, *_contentScale}));
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,251 @@
+#include "ui/texts/UILabel.h"
+
+#include "app/StringExtensions.h"
+#include "core/Async.h"
+#include "core/RichText.h"
+#include "l10n/Culture.h"
+#include "l10n/LocalizationDatabase.h"
+#include "l10n/LocalizationManager.h"
+#include "social/SocialParser.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/InternalLinkProcessor.h"
+#include "ui/commands/UrlDecorator.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIPopover.h"
+#include "ui/texts/EmojiUtils.h"
+#include "ui/texts/TextDirection.h"
+
+namespace Vaziza {
+
+bool ReadAttribute(std::string_view text, EntityUrlDecorationOption& options) {
+  using enum EntityUrlDecorationOption;
+  constexpr std::pair<std::string_view, EntityUrlDecorationOption> names[] = {
+      {"Text", Text}, {"Styles", Styles}, {"StyledText", StyledText}, {"TappableUrl", TappableUrl}, {"All", All}};
+  options = {};
+  for (auto name : Split(text, ',')) {
+    auto found = std::ranges::find(names, Trim(name), &std::pair<std::string_view, EntityUrlDecorationOption>::first);
+    if (found == std::end(names)) return false;
+    options |= found->second;
+  }
+  return true;
+}
+
+}  // namespace Vaziza
+
+namespace Vaziza::UI {
+
+using Localization::LocalizationManager;
+
+namespace {
+
+constexpr std::array<std::string_view, 1> EmojiTags = {"sprite"};
+constexpr double LongestPress = 0.3;  // on a link, in seconds
+
+}  // namespace
+
+ELEMENT_CLASS(UILabel, Engine::TextElement, {"uppercase", &UILabel::SetUppercase},
+              {"titlecase", &UILabel::SetTitlecase}, {"emoji", &UILabel::SetEmoji},
+              {"min-font-size", &UILabel::SetMinFontSize}, {"auto-sizing-font-size", &UILabel::SetAutoSizingFontSize},
+              {"entity-url-decoration", &UILabel::SetEntityUrlDecoration},
+              {"highlightUrls", &UILabel::SetHighlightUrls}, {"big-emojis", &UILabel::SetBigEmojis},
+              {"key", &UILabel::SetKey})  // the last: the others say how it is shown
+
+UILabel::UILabel() {
+  AddToClassList(UssLabel);
+  SetParseEscapeSequences(true);
+  SetDisplayTooltipWhenElided(false);
+}
+
+UILabel::UILabel(LocalizedString text) : UILabel() { UILabel::SetPrelocalizedText(text.Format()); }
+
+Ref<UILabel> UILabel::PreLocalized(std::string text, LabelTextOptions options) {
+  auto label = Engine::Make<UILabel>();
+  if (!options.isTrusted) text = RichTextUtils::RemoveUnsafeTagsWithExceptions(text, EmojiTags);
+  label->SetPrelocalizedText(std::move(text));
+  return label;
+}
+
+Ref<UILabel> UILabel::EmojiPrelocalized(std::string text, LabelTextOptions options) {
+  auto label = Engine::Make<UILabel>();
+  label->SetEmojiPrelocalizedText(std::move(text), options);
+  return label;
+}
+
+void UILabel::SetKey(std::string key) {
+  auto* database = LocalizationManager::Database();
+  LocalizedString string;
+  if (!database || !database->TryGetString(key, string, true)) return;
+  if (_emoji) SetEmojiPrelocalizedText(string.Format());
+  else SetText(string);
+}
+
+std::string UILabel::TransformCase(std::string text) const {
+  auto* database = LocalizationManager::Database();
+  if (text.empty() || !(_uppercase || _titlecase) || !database || !database->Language()) return text;
+  auto transform = [&, &culture = *database->Language()->Culture](std::string_view plain) {
+    std::string result = _titlecase ? culture.ToTitleCase(plain) : std::string(plain);
+    return _uppercase ? culture.ToUpper(result) : result;
+  };
+  if (!text.contains('<')) return transform(text);
+  return RichTextParser::Unparse(RichTextParser::Parse(text), transform);  // links and names in tags stay as they are
+}
+
+void UILabel::SetPrelocalizedText(std::string text, bool isFixed) {
+  CancelPendingDecoratedLinksFetch();
+  text = TransformCase(std::move(text));
+  SetValue(isFixed ? std::move(text) : FixDirection(std::move(text), this));
+}
+
+void UILabel::SetEmojiPrelocalizedText(std::string text, LabelTextOptions options) {
+  CancelPendingDecoratedLinksFetch();
+  text = TransformCase(std::move(text));
+  UpdateBigEmojis(text);
+  if (text.empty()) return SetValue("");
+  text = SocialParser::Decorate(EmojiUtils::MapToInternalEmojis(text), {}, true);
+  options.mapEmojis = true;
+  text = DecorateLinks(std::move(text), false, options).text;
+  if (!options.isTrusted) text = RichTextUtils::RemoveUnsafeTagsWithExceptions(text, EmojiTags);
+  SetValue(FixDirection(std::move(text), this));
+}
+
+void UILabel::SetSocialEmojiText(std::string text, LabelTextOptions options) {
+  UpdateBigEmojis(text);
+  options.mapEmojis = true;
+  SetSocialText(EmojiUtils::MapToInternalEmojis(text), options);
+}
+
+void UILabel::SetSocialText(std::string text, LabelTextOptions options) {
+  CancelPendingDecoratedLinksFetch();
+  if (text.empty()) return SetValue("");
+  text = TransformCase(std::move(text));
+  if (!options.isTrusted) {
+    text = options.mapEmojis ? RichTextUtils::RemoveUnsafeTagsWithExceptions(text, EmojiTags)
+                             : RichTextUtils::RemoveUnsafeTags(text);
+  }
+  const std::string social = SocialParser::Decorate(text);
+  auto decorated = DecorateLinks(social, _highlightUrls, options);
+  if (decorated.isTappable || social != text) SetOnLinkPress([this](auto& link) { HandleLinkClick(link); });
+  else SetOnLinkPress(nullptr);
+  SetValue(FixDirection(std::move(decorated.text), this));
+}
+
+// What a link leads to may have to be asked for; its name takes the place of the address then.
+UILabel::Decorated UILabel::DecorateLinks(std::string text, bool highlightUrls, const LabelTextOptions& options) {
+  UrlDecorationConfiguration configuration{.EntityOptions = _entityUrlDecoration};
+  if (options.isByAdmin) configuration.Origin = UrlDecorationOrigin::Admin;
+  if (highlightUrls) {
+    configuration.UrlMode = options.isByAdmin ? UrlDecorationMode::ExternalUrls : UrlDecorationMode::InternalUrls;
+  }
+  auto decorated = UrlDecorator::Decorate(text, configuration);
+  if (decorated.AsyncValue) {
+    _decoratedLinksFetch = Async::Run([weak = Weak<VisualElement>(Share()), find = std::move(decorated.AsyncValue),
+                                       mapEmojis = options.mapEmojis](Ref<AsyncContext> context) -> Task<> {
+      std::string found = co_await find();
+      auto element = weak.lock();
+      auto* label = static_cast<UILabel*>(element.get());
+      if (!label || label->_decoratedLinksFetch != context) co_return;  // it shows something else by now
+      label->_decoratedLinksFetch = nullptr;
+      if (mapEmojis) found = EmojiUtils::MapToInternalEmojis(found);
+      label->SetValue(FixDirection(std::move(found), label));
+    });
+  }
+  return {std::move(decorated.SyncValue), decorated.IsTappable};
+}
+
+bool UILabel::CanNavigateFurther() const { return !UIPopover::IsInPopover(*this); }
+
+void UILabel::HandleLinkClick(const std::string& link) {
+  auto execute = [](AppCommand command) {
+    if (auto* scheduler = Module::TryGet<IAppCommandScheduler>()) scheduler->Execute(command);
+  };
+  if (link.starts_with("t:")) {
+    const auto instant = SocialParser::ToInstant(std::string_view(link).substr(2));
+    if (!instant) return;
+    execute(ShowIconTextToast{.Message = Localization::Culture::OfDevice()->FormatFullDateAndTime(*instant),
+                              .IconClass = "icon-clock"});
+  } else if (!CanNavigateFurther()) {
+    return;
+  } else if (link.starts_with('#')) {
+    execute(RouteToHashtag{.Hashtag = link.substr(1)});
+  } else if (link.starts_with('@')) {
+    execute(RouteToUserProfileWithUsername{.Username = link.substr(1)});
+  } else if (link.starts_with("www.")) {
+    HandleLinkClick("https://" + link);
+  } else if (link.starts_with("http") && !InternalLinkProcessor::TryProcess(link)) {
+    execute(RouteToExternalUrl{.Url = link});
+  }
+}
+
+// The pointer has left the link: usually because it went up.
+void UILabel::PressLink() {
+  const auto link = std::exchange(_pendingLink, std::nullopt);
+  if (!link || !_onLinkPress || Clock::Current().Seconds() - _pointerDownTime > LongestPress) return;
+  auto* list = GetFirstAncestor<UIScrollView>();
+  if (list && list->IsScrolling()) return;
+  auto callback = _onLinkPress;  // may be replaced while it runs
+  callback(*link);
+}
+
+void UILabel::SetValue(std::string value) {
+  if (value == Text()) return;
+  TextElement::SetText(std::move(value));
+  Render();
+  if (AutoSizing() && IsHierarchyDisplayed()) AdjustFontSize();
+}
+
+void UILabel::Render() {
+  SetRenderedText(_lineHeight ? std::optional(WithLineHeight(Text(), _lineHeight)) : std::nullopt);
+}
+
+void UILabel::UpdateBigEmojis(std::string_view text) {
+  EnableInClassList(UssBigEmojis, _bigEmojis && EmojiUtils::ValidForBigEmojis(text));
+}
+
+void UILabel::CancelPendingDecoratedLinksFetch() { AsyncContext::Cancel(_decoratedLinksFetch); }
+
+void UILabel::ForgetCallbacks() {
+  TextElement::ForgetCallbacks();
+  CancelPendingDecoratedLinksFetch();
+  auto forgotten = std::exchange(_onLinkPress, nullptr);
+}
+
+void UILabel::AdjustFontSize() {
+  AddToClassList(UssAutoSizingLabel);
+  const auto style = ResolvedStyle();
+  const auto padding = style.Padding();
+  const float width = style.Width() - padding.left - padding.right;
+  const bool wraps = style.Text().whiteSpace == Engine::WhiteSpace::Normal;
+  auto measure = [&] { return MeasureText(RenderedText(), wraps ? width : Engine::Unbounded); };
+  float height = std::isinf(style.MaxHeight()) ? style.Height() : style.MaxHeight();
+  height -= padding.top + padding.bottom;
+  if (std::isnan(width) || std::isnan(height)) return;  // no layout yet: its event comes here again
+  // A box that is as high as its text limits nothing: it would never let the text grow again.
+  if (std::abs(measure().y - height) < 0.5f) height = Engine::Unbounded;
+
+  Style().SetFontSize(_autoSizingFontSize);
+  const Vector2 size = measure();
+  auto fits = [](float available, float needed) {
+    return std::min(std::max(available, 1.0f) / std::max(needed, 1.0f), 1.0f);
+  };
+  const float scaled = _autoSizingFontSize * std::min(fits(width, size.x), fits(height, size.y));
+  Style().SetFontSize(std::nearbyint(std::min(std::max(scaled, _minFontSize), _autoSizingFontSize)));
+}
+
+void UILabel::ExecuteDefaultAction(Engine::EventBase& event) {
+  TextElement::ExecuteDefaultAction(event);
+  const int64_t type = event.EventTypeId();
+  if (type == Engine::GeometryChangedEvent::TypeId()) {
+    if (AutoSizing() && IsDisplayed() && IsHierarchyDisplayed()) AdjustFontSize();
+    FixAlignment(*this);
+  } else if (type == Engine::CustomStyleResolvedEvent::TypeId()) {
+    const int lineHeight = GetCustomProperty<int>("--line-height");
+    if (std::exchange(_lineHeight, lineHeight) != lineHeight) Render();
+  } else if (type == Engine::PointerDownLinkEvent::TypeId() && _onLinkPress) {
+    _pendingLink = static_cast<Engine::PointerDownLinkEvent&>(event).linkId;
+    _pointerDownTime = Clock::Current().Seconds();
+  } else if (type == Engine::PointerOutLinkEvent::TypeId()) {
+    PressLink();
+  }
+}
+
+}  // namespace Vaziza::UI

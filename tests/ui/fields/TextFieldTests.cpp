@@ -1,0 +1,182 @@
+#include "ui/TouchTest.h"
+#include "ui/commands/UrlDecorator.h"
+#include "ui/fields/UITextField.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+using Engine::Key;
+
+struct TestDecorator final : UrlUnitDecorator {
+  std::optional<UrlDecorationResult> TryDecorate(const std::string&, const AppCommand&,
+                                                 const UrlDecorationConfiguration&) override {
+    return UrlDecorationResult{.SyncValue = "...", .AsyncValue = []() -> Task<std::string> { co_return "the place"; }};
+  }
+};
+
+class TextFields : public TouchTest {
+ protected:
+  Ref<UITextField> AddField(std::string name) {
+    auto field = Add<UITextField>();
+    field->RegisterCallback<Engine::StringChangeEvent>([this](Engine::StringChangeEvent& event) {
+      log += fmt::format("={} ", event.newValue);
+    }).Keep();
+    field->RegisterCallback<ReturnEvent>([this](ReturnEvent& event) { log += fmt::format("return:{} ", event.Value); })
+        .Keep();
+    field->RegisterCallback<ValueRejectedEvent>([this](ValueRejectedEvent& event) {
+      log += fmt::format("rejected:{} ", event.Value);
+    }).Keep();
+    field->RegisterCallback<BackspaceEvent>([this] { log += "back "; }).Keep();
+    field->SetName(std::move(name));
+    return field;
+  }
+  std::string Log() { return std::exchange(log, {}); }
+
+  std::string log;
+  Ref<UITextField> field = AddField("first"), second = AddField("second");
+};
+
+}  // namespace
+
+TEST_F(TextFields, ATouchBringsTheKeyboardAndTypingOneChangeAFrame) {
+  EXPECT_FALSE(UITextField::IsTextFieldFocused());
+  Tap(*field);
+  EXPECT_EQ(UITextField::FocusedTextField(), field.get());
+  input.Push(Engine::TextInput{"a"});
+  input.Push(Engine::TextInput{"b"});
+  input.Push(Engine::TextInput{"c"});
+  frames.Run();
+  EXPECT_EQ(Log(), "=abc ");
+  Press(Key::Backspace);
+  EXPECT_EQ(Log(), "=ab back ");
+  Press(Key::Enter);
+  EXPECT_EQ(Log(), "return:ab ");
+  input.Push(Engine::TextInput{"!"});  // and away in the same frame
+  input.Press(Key::Tab);
+  frames.Run(2);
+  EXPECT_EQ(Log(), "=ab! ");
+  EXPECT_EQ(UITextField::FocusedTextField(), second.get());
+  Type("x");
+  EXPECT_EQ(second->Value(), "x");
+  EXPECT_EQ(field->Value(), "ab!");
+  second->RemoveFromHierarchy();
+  EXPECT_FALSE(UITextField::IsTextFieldFocused());
+  EXPECT_FALSE(Engine::EditOverlay::Current().IsShown());
+}
+
+TEST_F(TextFields, WhatAValueMayBe) {
+  field->SetInputPattern("[0-9]+|none");
+  EXPECT_EQ(field->InputPattern(), "^[0-9]+|none$");
+  field->SetValue("12");
+  field->SetValue("12a");
+  field->SetValue("none");
+  EXPECT_EQ(Log(), "=12 rejected:12a =none ");
+  field->SetInputPattern("(");
+  EXPECT_EQ(field->InputPattern(), "^[0-9]+|none$");
+  field->Focus();
+  Type("x");
+  EXPECT_EQ(Log(), "rejected:nonex ");
+  EXPECT_EQ(Engine::EditOverlay::Current().Text(), "none");
+  field->SetInputPattern("");
+  EXPECT_EQ(field->InputPattern(), "");
+
+  Type("\\");
+  EXPECT_EQ(field->Value(), "none");
+  EXPECT_EQ(Engine::EditOverlay::Current().Text(), "none");
+  field->SetValue("a\\b");
+  EXPECT_EQ(field->Value(), "ab");
+
+  field->TouchKeyboardType = NativeKeyboardType::Number;
+  Log();
+  Type("c");
+  Type("7");
+  EXPECT_EQ(Log(), "=ab7 ");
+}
+
+TEST_F(TextFields, ALineBreakReturnsOnce) {
+  field->SetMultiline(true);
+  field->Focus();
+  Type("hi");
+  Press(Key::Enter);
+  EXPECT_EQ(Log(), "=hi =hi\n return:hi ");
+  Type("you");
+  EXPECT_EQ(Log(), "=hi\nyou ");
+  field->SetPasswordField(true);
+  EXPECT_FALSE(field->IsMultiline());
+  EXPECT_EQ(field->Value(), "hiyou");
+}
+
+TEST_F(TextFields, LimitsCountWhatUsersSee) {
+  const std::string family = "👩‍👩‍👧‍👦", thumb = "👍🏽";
+  field->InputLengthLimit = 3;
+  field->SetValue(family + thumb + "é");
+  EXPECT_FALSE(field->ClassListContains("text-field__input-too-long"));
+  field->SetValue(family + thumb + "éx");
+  EXPECT_TRUE(field->ClassListContains("text-field__input-too-long"));
+}
+
+TEST_F(TextFields, ClearingAndShowingAPassword) {
+  field->SetShowSearchIcon(true);
+  field->SetShowClearButton(true);
+  auto clear = field->Q({}, "text-field__clear");
+  EXPECT_FALSE(clear->IsDisplayed());
+  field->SetValue("secret");
+  frames.Run();
+  Tap(*clear);
+  EXPECT_EQ(field->Value(), "");
+
+  second->SetPasswordField(true);
+  frames.Run();
+  second->Focus();
+  Type("secret");
+  auto show = second->Q({}, "text-field__show-password");
+  ASSERT_TRUE(show);
+  EXPECT_EQ(second->OriginalValue(), "••••••");
+  Tap(*show);
+  EXPECT_EQ(second->OriginalValue(), "secret");
+  EXPECT_TRUE(show->HasPseudoState(Engine::PseudoState::Checked));
+  Type("s");
+  Tap(*show);
+  EXPECT_EQ(second->OriginalValue(), "•••••••");
+}
+
+TEST_F(TextFields, RightToLeftTextIsTypedInItsOrderAndShownInThatOfReading) {
+  field->Focus();
+  Type("שלום");
+  Press(Key::Left);
+  Type("x");
+  EXPECT_EQ(field->Value(), "שלוםx");
+  Press(Key('a'), {.control = true});
+  Type("שלום");
+  EXPECT_EQ(field->Value(), "שלום");
+  EXPECT_EQ(field->OriginalValue(), "םולש");
+}
+
+TEST_F(TextFields, LinksAreDecoratedUntilTheTextIsEdited) {
+  std::vector<std::unique_ptr<UrlUnitDecorator>> decorators;
+  decorators.push_back(std::make_unique<TestDecorator>());
+  UrlDecorator::AddDecorators(std::move(decorators));
+  Connection remove(UrlDecorator::RemoveDecorators);
+  field->SetDecoratedValueWithoutNotify("see https://vaziza.example/a");
+  EXPECT_EQ(field->Value(), "see https://vaziza.example/a");
+  EXPECT_EQ(field->OriginalValue(), "see ...");
+  frames.Run(3);
+  EXPECT_EQ(field->OriginalValue(), "see the place");
+  field->Focus();
+  EXPECT_EQ(Engine::EditOverlay::Current().Text(), "see https://vaziza.example/a");
+  Type("!");
+  EXPECT_EQ(field->OriginalValue(), "see https://vaziza.example/a!");
+}
+
+TEST_F(TextFields, KeyboardHeightsGoRound) {
+  std::string heights;
+  auto listening = Signal::AddListener<NativeKeyboardSizeChanged>([&](const NativeKeyboardSizeChanged& signal) {
+    heights += fmt::format("{}-{} ", signal.From, signal.To);
+  });
+  UITextField::OnKeyboardSizeChanged(840);
+  UITextField::OnKeyboardSizeChanged(0);
+  EXPECT_EQ(heights, "0-840 840-0 ");
+}
+
+}  // namespace Vaziza::UI

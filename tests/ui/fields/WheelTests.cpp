@@ -1,0 +1,80 @@
+#include "ui/ListTest.h"
+#include "ui/fields/UIDatePicker.h"
+#include "ui/lists/UICollectionSection.h"
+
+namespace Vaziza::UI {
+
+using namespace std::chrono;
+using Date = std::optional<UIDatePicker::Date>;
+
+class Wheels : public ListTest {
+ protected:
+  void Turn(UIScrollPicker& wheel, float units) {
+    const Vector2 middle = wheel.WorldBound().Center(), end = middle + Vector2{0, units};
+    Down(middle);
+    Pull(middle, end, 1);
+    Run(0.3);  // it is let go at rest
+    Up(end);
+    Run(1);
+  }
+  template <class T>
+  Ref<T> Show() {
+    auto view = UIView::Instantiate<T>();
+    root.Add(view);
+    frames.Run(5);
+    return view;
+  }
+};
+
+TEST_F(Wheels, StopAtAnItem) {
+  auto wheel = UIView::Instantiate<UIScrollPicker>();
+  std::vector<Ref<const IScrollPickerItem>> items;
+  for (int i = 0; i < 50; ++i) items.push_back(std::make_shared<IntPickerItem>(i));
+  wheel->BindItems(items);
+  std::string told;
+  wheel->OnChange = [&](const IScrollPickerItem& item) { told += item.DisplayName() + " "; };
+  wheel->SetIndexSelected(30, false);
+  wheel->SetItemSelected(IntPickerItem(10), false);
+  wheel->SetIndexSelected(-1, false);
+  wheel->SetItemSelected(IntPickerItem(77), false);
+  EXPECT_EQ(told, "");
+
+  root.Add(wheel);
+  frames.Run(5);
+  EXPECT_EQ(std::exchange(told, ""), "10 ");
+
+  Turn(*wheel, -95);
+  EXPECT_EQ(std::exchange(told, ""), "11 12 ");
+  EXPECT_EQ(wheel->ScrollView()->Value(), 12 * 40);
+
+  wheel->SetIndexSelected(12, true);
+  wheel->SetIndexSelected(14, true);
+  frames.Run(60);
+  EXPECT_EQ(std::exchange(told, ""), "13 14 ");
+
+  Turn(*wheel, 700);
+  EXPECT_TRUE(told.ends_with(" 0 ")) << told;
+  EXPECT_EQ(wheel->ScrollView()->Value(), 0);
+}
+
+TEST_F(Wheels, TellOnlyOfDatesThatExist) {
+  auto picker = Show<UIDatePicker>();
+  picker->SetDate(2024y / March / 31);
+  frames.Run(5);
+  Date date;
+  picker->OnDateSet = [&](Date set) { date = set; };
+  auto day = picker->Q<UIScrollPicker>("_dayPicker");
+  auto month = picker->Q<UIScrollPicker>("_monthPicker");
+  auto year = picker->Q<UIScrollPicker>("_yearPicker");
+
+  Turn(*month, 42);
+  EXPECT_EQ(date, 2024y / February / 1);
+  Turn(*day, -40 * 40);
+  EXPECT_EQ(date, 2024y / February / 29);
+  Turn(*year, -42);
+  EXPECT_EQ(date, std::nullopt);
+  Turn(*day, 42);
+  EXPECT_EQ(date, 2023y / February / 28);
+}
+
+}  // namespace Vaziza::UI

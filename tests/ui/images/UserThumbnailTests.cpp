@@ -1,0 +1,97 @@
+#include "core/signals/UserSignals.h"
+#include "social/IUserManager.h"
+#include "ui/TouchTest.h"
+#include "ui/images/UIUserThumbnail.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+Ref<User> MakeUser(std::string id) { return std::make_shared<User>(id, id); }
+
+struct Users final : ModuleOf<Users, IUserManager> {
+  Task<Ref<const MiniProfile>> GetMiniProfileAsync(std::string userId) override {
+    requests += userId + " ";
+    co_await Async::Delay(100);
+    co_return std::make_shared<MiniProfile>(MiniProfile{.UserStatus = UserStatus{.User = MakeUser(userId)}});
+  }
+  std::string requests;
+};
+
+class UserThumbnails : public TouchTest {
+ protected:
+  UserThumbnails() {
+    std::vector<std::unique_ptr<Module>> all;
+    all.push_back(std::make_unique<Users>());
+    users = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
+    Finish(Async::Run([this](Ref<AsyncContext> context) { return users->LoadModulesAsync(context); }));
+    thumbnail->SetUserClickListener([this](const Ref<User>& user) { tapped += user->Id + " "; });
+    root.Add(thumbnail);
+    frames.Run();
+  }
+  ~UserThumbnails() override {
+    root.Clear();
+    Finish(Async::Run([this] { return users->UnloadModulesAsync(); }));
+  }
+  Ref<Engine::VisualElement> Dot() { return thumbnail->Q({}, "user-thumbnail__online-indicator"); }
+
+  std::unique_ptr<ModuleLoader> users;
+  Ref<UIUserThumbnail> thumbnail = UIUserThumbnail::Instantiate();
+  std::string tapped;
+};
+
+}  // namespace
+
+TEST_F(UserThumbnails, ShowWhoIsThere) {
+  auto user = MakeUser("ann");
+  thumbnail->Load(user);
+  frames.Run(2);
+  EXPECT_TRUE(Dot());
+  EXPECT_FALSE(thumbnail->ClassListContains("user-thumbnail--user-online"));
+  user->LastActive = Clock::Current().UtcNow();
+  Signal::Dispatch(Signals::UserUpdated{user, UserProperty::LastActive});
+  EXPECT_TRUE(thumbnail->ClassListContains("user-thumbnail--user-online"));
+  Tap(*thumbnail);
+  EXPECT_EQ(tapped, "ann ");
+  thumbnail->SetShowOnlineIndicator(false);
+  EXPECT_FALSE(Dot());
+  thumbnail->RemoveFromHierarchy();
+  EXPECT_FALSE(thumbnail->ClassListContains("user-thumbnail-user"));
+}
+
+TEST_F(UserThumbnails, GroupsShowFourAtMost) {
+  std::vector<Ref<User>> all;
+  for (auto* id : {"a", "b", "c", "d", "e"}) all.push_back(MakeUser(id));
+  thumbnail->Load(all);
+  frames.Run(2);
+  EXPECT_TRUE(thumbnail->ClassListContains("user-thumbnail-usergroup-4"));
+  EXPECT_EQ(thumbnail->ChildCount(), 5);
+  Tap(*thumbnail->ElementAt(2));
+  EXPECT_EQ(tapped, "c ");
+  thumbnail->Load(all[0]);
+  EXPECT_EQ(thumbnail->ChildCount(), 2);  // the picture, the dot
+  EXPECT_FALSE(thumbnail->ClassListContains("user-thumbnail-usergroup-4"));
+}
+
+TEST_F(UserThumbnails, UsersAreLookedUpOnce) {
+  thumbnail->Load("ann");
+  thumbnail->Load("ann");
+  frames.Run(2);
+  thumbnail->Load("bob");  // ann does not matter any more
+  frames.Run(20);
+  EXPECT_EQ(Users::Instance()->requests, "ann bob ");
+  Tap(*thumbnail);
+  EXPECT_EQ(tapped, "bob ");
+  thumbnail->Load("ann");
+  frames.Run(2);
+  thumbnail->Load(MakeUser("eve"));  // nor now
+  frames.Run(20);
+  Tap(*thumbnail);
+  EXPECT_EQ(tapped, "bob eve ");
+  thumbnail->Load("ann");
+  frames.Run(2);
+  thumbnail->Dispose();
+  frames.Run(20);
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,249 @@
+#include "core/Async.h"
+#include "ui/ListTest.h"
+#include "ui/lists/UICollection.h"
+#include "ui/lists/UICollectionSkeletonAsyncProvider.h"
+#include "ui/lists/UIRecyclableCell.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+using Engine::Make;
+
+using Page = std::optional<PrefetchResult<int>>;
+
+// Its pages come when the test says so.
+template <class Base>
+class Paged : public Base {
+ public:
+  using Base::Base;
+  Task<Page> FetchPageAsync(int pageIndex, int last) override {
+    log += fmt::format("fetch{}({}) ", pageIndex, last);
+    requests.emplace_back();
+    return AsyncContext::Current().Wait(requests.back().GetTask());
+  }
+  Ref<UIView> AsyncCellForIndex(int) override { return MakeCell(); }
+  static Ref<UIView> MakeCell() {
+    auto cell = Make<UIRecyclableCell>();
+    cell->Style().SetHeight(100);
+    return cell;
+  }
+  void OnLoadingStarted() override {
+    Base::OnLoadingStarted();
+    log += "started ";
+  }
+  void OnLoadingFinished(bool success) override {
+    Base::OnLoadingFinished(success);
+    log += success ? "finished " : "failed ";
+  }
+  void OnRefreshEnd() override { log += "refreshed "; }
+  std::string TakeLog() { return std::exchange(log, {}); }
+
+  std::deque<TaskSource<Page>> requests;
+  std::string log;
+};
+
+struct Numbers : Paged<UICollectionAsyncProvider<int>> {
+  using Paged::Paged;
+};
+
+struct SkeletonNumbers : Paged<UICollectionSkeletonAsyncProvider<int>> {
+  Ref<UIView> SkeletonCell() override {
+    auto cell = Make<UIView>();
+    cell->Style().SetHeight(100);
+    auto shape = MakeShape();
+    cell->Add(shape);
+    shapes.push_back(shape);
+    return cell;
+  }
+  static Ref<Engine::VisualElement> MakeShape() {
+    auto shape = Make<Engine::VisualElement>();
+    shape->AddToClassList("skeleton-animatable");
+    return shape;
+  }
+  int NumberOfSkeletonCells() override { return 20; }
+  using UICollectionSkeletonAsyncProvider::Bind;
+  void Bind(UIView&, int index) override { bound.push_back(index); }
+  std::vector<Ref<Engine::VisualElement>> shapes;
+  std::vector<int> bound;
+};
+
+class CollectionProviders : public ListTest {
+ protected:
+  Ref<UICollectionCells> AddList() {
+    auto list = Make<UICollection>();
+    list->Style().SetHeight(400);
+    auto cells = Make<UICollectionCells>();
+    list->Add(Make<UICollectionSection>(cells));
+    UIView::BindHierarchy(list.get());
+    screen->Add(list);
+    frames.Run();
+    return cells;
+  }
+  template <class P>
+  Ref<P> Show(Ref<P> provider = std::make_shared<P>()) {
+    cells = AddList();
+    cells->SetProvider(provider);
+    frames.Run(2);
+    return provider;
+  }
+  static std::vector<int> Count(int from, int to) {
+    std::vector<int> items;
+    for (; from < to; ++from) items.push_back(from);
+    return items;
+  }
+  template <class P>
+  void Answer(P& provider, Page page, size_t request = 0) {
+    provider.requests.at(request).Finish(std::move(page));
+    provider.requests.erase(provider.requests.begin() + static_cast<ptrdiff_t>(request));
+    frames.Run(20);
+  }
+  Ref<UICollectionCells> cells;
+};
+
+}  // namespace
+
+TEST_F(CollectionProviders, TheNextPageComesWithTheLastCell) {
+  auto provider = Show<Numbers>();
+  EXPECT_TRUE(cells->Loading());
+  Answer(*provider, PrefetchResult(Count(0, 10), true));
+  EXPECT_EQ(provider->TakeLog(), "started fetch0(0) finished ");
+  EXPECT_FALSE(cells->Loading());
+  EXPECT_EQ(cells->CellCount(), 10);
+
+  cells->ScrollTo(9);
+  frames.Run(4);
+  EXPECT_EQ(provider->TakeLog(), "started fetch1(9) ");
+  cells->ScrollTo(0);
+  cells->ScrollTo(9);
+  frames.Run(4);
+  EXPECT_EQ(provider->TakeLog(), "");
+  provider->requests.front().Fail(std::make_exception_ptr(Error("no network")));
+  provider->requests.clear();
+  frames.Run(4);
+  EXPECT_EQ(provider->TakeLog(), "failed ");
+  EXPECT_EQ(frames.TakeErrors().size(), 1);
+  cells->ScrollTo(0);
+  frames.Run(2);
+  cells->ScrollTo(9);
+  frames.Run(4);
+  Answer(*provider, PrefetchResult(Count(10, 12), false));
+  EXPECT_EQ(provider->TakeLog(), "started fetch1(9) finished ");
+  EXPECT_TRUE(provider->IsDone());
+  EXPECT_EQ(cells->CellCount(), 12);
+}
+
+TEST_F(CollectionProviders, EmptyPagesAskForTheNext) {
+  auto provider = Show<Numbers>();
+  Answer(*provider, PrefetchResult(std::vector<int>(), true));
+  Answer(*provider, std::nullopt);
+  EXPECT_EQ(provider->TakeLog(), "started fetch0(0) finished started fetch1(0) finished ");
+  EXPECT_TRUE(provider->IsDone());
+}
+
+TEST_F(CollectionProviders, ARefreshReplacesEverythingAndLateAnswersNothing) {
+  auto provider = Show<Numbers>();
+  Answer(*provider, PrefetchResult(Count(0, 10), true));
+  cells->ScrollTo(9);
+  frames.Run(4);
+  provider->TakeLog();
+  provider->Refresh();
+  frames.Run(4);
+  EXPECT_TRUE(cells->Loading());  // the cancelled fetch has ended and left this to its successor
+  ASSERT_EQ(provider->requests.size(), 2);
+  Answer(*provider, PrefetchResult(Count(10, 20), true));
+  EXPECT_EQ(cells->CellCount(), 10);
+  EXPECT_TRUE(provider->IsRefreshing());
+  Answer(*provider, PrefetchResult(Count(50, 53), false));
+  EXPECT_EQ(provider->Items(), Count(50, 53));
+  EXPECT_EQ(cells->CellCount(), 3);
+  EXPECT_FALSE(provider->IsRefreshing());
+  EXPECT_EQ(provider->TakeLog(), "fetch0(0) finished refreshed ");
+}
+
+TEST_F(CollectionProviders, ListsThatGoWhileTheyLoadAreLeftAlone) {
+  auto provider = Show<Numbers>();
+  auto context = AsyncContext::CurrentOrNone();
+  cells->SetProvider(nullptr);
+  frames.Run(2);
+  Answer(*provider, PrefetchResult(Count(0, 10), true));
+  EXPECT_TRUE(provider->Items().empty());
+
+  provider = Show<Numbers>();
+  auto other = std::make_shared<Numbers>();
+  cells->SetProvider(other);
+  frames.Run(2);
+  EXPECT_TRUE(cells->Loading());  // for the other one
+  Answer(*provider, PrefetchResult(Count(0, 10), true));
+  EXPECT_TRUE(cells->Loading());
+  cells->Collection()->Dispose();
+  cells.reset();
+  frames.Run(2);
+  Answer(*other, PrefetchResult(Count(0, 10), true));
+}
+
+TEST_F(CollectionProviders, SharedItemsAppearInBothLists) {
+  auto first = Show<Numbers>();
+  Answer(*first, PrefetchResult(Count(0, 3), true));
+  const auto firstCells = cells;
+  auto second = Show(std::make_shared<Numbers>(*first));
+  EXPECT_EQ(cells->CellCount(), 3);
+  Answer(first->requests.empty() ? *second : *first, PrefetchResult(Count(3, 5), false));
+  EXPECT_EQ(firstCells->CellCount(), 5);
+  EXPECT_EQ(cells->CellCount(), 5);
+  second->RemoveItem(0);
+  second->InsertItem(4, 7);
+  second->UpdateItem(0, [](int item) { return item * 10; });
+  EXPECT_EQ(first->Items(), (std::vector{10, 2, 3, 4, 7}));
+  EXPECT_EQ(firstCells->CellCount(), 5);
+  EXPECT_THROW(second->InsertItem(9, 1), Error);
+  EXPECT_THROW(second->RemoveItem(5), Error);
+}
+
+TEST_F(CollectionProviders, PlaceholdersGiveWayToTheFirstPage) {
+  auto provider = Show<SkeletonNumbers>();
+  EXPECT_EQ(cells->CellCount(), 20);
+  EXPECT_TRUE(provider->bound.empty());
+  Run(0.9);
+  const auto opacity = [](const Ref<Engine::VisualElement>& element) {
+    return element->ResolvedStyle().Transform().opacity;
+  };
+  EXPECT_LT(opacity(provider->shapes[0]), 0.99f);
+  EXPECT_NE(opacity(provider->shapes[0]), opacity(provider->shapes[3]));  // it sweeps
+  cells->ScrollTo(15);  // some leave the screen, others come
+  frames.Run(2);
+  provider->InsertItem(0, 99);  // a new one arrives meanwhile
+  Answer(*provider, PrefetchResult(Count(0, 10), true));
+  Run(0.5);
+  EXPECT_EQ(provider->Items().size(), 11);
+  EXPECT_EQ(cells->CellCount(), 11);
+  EXPECT_EQ(opacity(cells), 1);
+  EXPECT_FALSE(provider->bound.empty());
+  EXPECT_EQ(opacity(provider->shapes[0]), 1);
+
+  provider->TakeLog();
+  provider->Refresh();
+  frames.Run(2);
+  EXPECT_EQ(cells->CellCount(), 11);
+  Answer(*provider, PrefetchResult(Count(0, 2), false), provider->requests.size() - 1);
+  Run(0.5);
+  EXPECT_EQ(cells->CellCount(), 2);
+  EXPECT_EQ(opacity(cells), 1);
+}
+
+TEST_F(CollectionProviders, NothingStaysHiddenWhenTheProviderGoesDuringAFade) {
+  auto provider = Show<SkeletonNumbers>();
+  provider->requests.front().Finish(PrefetchResult(Count(0, 10), true));
+  frames.Run(4);
+  cells->SetProvider(std::make_shared<UICollectionDelegateProvider>([](int) { return Numbers::MakeCell(); }));
+  cells->Provider()->AddCells(3);
+  Run(0.5);
+  EXPECT_EQ(cells->ResolvedStyle().Transform().opacity, 1);
+  cells->Provider()->ReloadAllCellsWithAnimation(5);
+  Run(0.15);
+  EXPECT_EQ(cells->CellCount(), 5);
+  Run(0.2);
+  EXPECT_EQ(cells->ResolvedStyle().Transform().opacity, 1);
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,447 @@
+#include "ui/lists/UICollection.h"
+
+#include "engine/EngineLog.h"
+#include "engine/ui/Markup.h"
+#include "engine/ui/PanelWork.h"
+#include "ui/ListTest.h"
+#include "ui/lists/IPreloadedCell.h"
+#include "ui/lists/IResizeableCell.h"
+#include "ui/lists/UIRecyclableCell.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+using Engine::Make;
+using Engine::VisualElement;
+
+int s_cells = 0;
+
+class TestCell : public UIRecyclableCell, public IResizeableCell, public IPreloadedCell {
+  ELEMENT(TestCell)
+
+ public:
+  TestCell() { ++s_cells; }
+  ~TestCell() override { --s_cells; }
+  CellRecycleStrategy RecycleStrategy() const override { return strategy; }
+  void WillDisplay() override { isShown = true; }
+  void WillEndDisplaying() override { isShown = false; }
+  void UpdateResizeableCell() override {}
+
+  static inline CellRecycleStrategy strategy = CellRecycleStrategy::RemoveFromHierarchy;
+  int item = -1;
+  bool isShown = false;
+};
+ELEMENT_CLASS(TestCell, UIRecyclableCell)
+
+// Items are numbers; the height of a cell follows from its number.
+class NumbersProvider : public UICollectionProvider {
+ public:
+  explicit NumbersProvider(int count, std::function<float(int)> size = [](int) { return 40.0f; })
+      : size(std::move(size)) {
+    for (int i = 0; i < count; ++i) items.push_back(i);
+  }
+  void Bind() override {
+    log += "bind ";
+    AddCells(static_cast<int>(items.size()));
+  }
+  void Unbind() override { log += "unbind "; }
+  void Dispose() override { log += "dispose "; }
+  Ref<UIView> CellForIndex(int) override { return Make<TestCell>(); }
+  void BindCell(UIView& cell, int index) override {
+    ++bound;
+    auto& test = static_cast<TestCell&>(cell);
+    test.item = items.at(index);
+    cell.Style().SetHeight(size(test.item));
+  }
+  Ref<UIView> LoadingCell() override { return MakePlaceholder(30); }
+  Ref<UIView> EmptyCell() override { return hasEmptyCell ? MakePlaceholder(120) : nullptr; }
+  static Ref<UIView> MakePlaceholder(float height) {
+    auto view = Make<UIView>();
+    view->Style().SetHeight(height);
+    return view;
+  }
+
+  std::vector<int> items;
+  std::function<float(int)> size;
+  int bound = 0;
+  bool hasEmptyCell = false;
+  std::string log;
+};
+
+class Collection : public ListTest {
+ protected:
+  // Fills the screen, with a header of that height above the cells.
+  void Show(Ref<UICollectionProvider> provider, float header = 0,
+            std::unique_ptr<UICollectionLayout> layout = nullptr, bool reversed = false) {
+    if (list) list->Dispose();
+    list = Make<UICollection>();
+    list->Style().SetFlexGrow(1);
+    list->SetReversed(reversed);
+    cells = Make<UICollectionCells>(std::move(layout));
+    section = Make<UICollectionSection>(cells);
+    if (header > 0) section->Insert(0, MakeBox(400, header));
+    list->Add(section);
+    UIView::BindHierarchy(list.get());
+    screen->Add(list);
+    frames.Run();
+    cells->SetProvider(std::move(provider));
+    frames.Run(2);
+  }
+  std::vector<int> Visible() const {
+    std::vector<int> items;
+    for (auto& [cell, index] : cells->VisibleCells()) items.push_back(static_cast<TestCell&>(*cell).item);
+    std::ranges::sort(items);
+    return items;
+  }
+  float Top(int index) const { return cells->GetVisibleCell(index)->WorldBound().y; }
+
+  Ref<UICollection> list;
+  Ref<UICollectionCells> cells;
+  Ref<UICollectionSection> section;
+};
+
+std::vector<int> Range(int from, int to) {
+  std::vector<int> range;
+  for (int i = from; i <= to; ++i) range.push_back(i);
+  return range;
+}
+
+}  // namespace
+
+TEST_F(Collection, OnlyWhatCanBeSeenExists) {
+  auto provider = std::make_shared<NumbersProvider>(10000);
+  Show(provider);
+  EXPECT_EQ(Visible(), Range(0, 20));
+  EXPECT_EQ(list->ScrollView()->ScrollableSize(), 10000 * 40 - 800);
+  const int cellsAtFirst = s_cells;
+  Swipe({200, 700}, {200, 100}, 0.1);
+  Run(4);
+  EXPECT_GT(list->ScrollView()->Value(), 1000);
+  Swipe({200, 100}, {200, 700}, 0.1);
+  Run(4);
+  EXPECT_LE(s_cells, cellsAtFirst + 2);
+  list->ScrollToEnd();
+  EXPECT_EQ(Visible().back(), 9999);
+  EXPECT_LE(s_cells, cellsAtFirst + 2);
+  const auto last = cells->GetVisibleCell(9999);
+  EXPECT_TRUE(static_cast<TestCell&>(*last).isShown);
+  EXPECT_EQ(last->WorldBound().Max().y, 800);
+}
+
+TEST_F(Collection, WhatIsVisibleStaysInPlaceWhileLengthsBecomeKnown) {
+  auto size = [](int i) { return 50.0f + static_cast<float>(i * 37 % 100); };
+  Show(std::make_shared<NumbersProvider>(1000, size), 48);
+  cells->ScrollTo(500);
+  frames.Run(3);
+  EXPECT_NEAR(Top(500), 0, 0.5);
+  for (int i = 0; i < 30; ++i) {  // upwards, where all lengths are guesses
+    const float before = Top(cells->IndexOf(*cells->VisibleCells()[5].Cell));
+    const int watched = cells->VisibleCells()[5].Index;
+    Down({200, 300});
+    Pull({200, 300}, {200, 350}, 0.2);
+    if (cells->GetVisibleCell(watched)) EXPECT_NEAR(Top(watched), before + 50, 0.5);
+    Run(0.2);
+    Up({200, 350});
+  }
+}
+
+TEST_F(Collection, CellsThatCannotBeBoundAreLeftOut) {
+  struct FaultyProvider : NumbersProvider {
+    using NumbersProvider::NumbersProvider;
+    void BindCell(UIView& cell, int index) override {
+      if (items.at(index) == faulty) throw Error("faulty item");
+      NumbersProvider::BindCell(cell, index);
+    }
+    int faulty = 0;
+  };
+  for (bool isGrid : {false, true}) {
+    auto provider = std::make_shared<FaultyProvider>(1000);
+    Show(provider, 0,
+         isGrid ? std::make_unique<UICollectionGridLayout>(
+                      UICollectionGridLayout::Options{.columns = 1, .fixedHeight = true})
+                : nullptr);
+    EXPECT_EQ(Visible().front(), 1);
+    EXPECT_GE(Visible().back(), 20);
+    EXPECT_EQ(Top(1), isGrid ? 32 : 40);  // grids give cells their height
+    list->ScrollView()->SetValue(10);
+    frames.Run(2);
+    EXPECT_EQ(frames.TakeErrors(), std::vector<std::string>{"Error: faulty item"});  // not in every pass
+    provider->faulty = -1;
+    list->ScrollView()->SetValue(4000);
+    frames.Run(2);
+    list->ScrollToBeginning(0);
+    frames.Run(2);
+    EXPECT_EQ(Visible().front(), 0);
+  }
+}
+
+TEST_F(Collection, ItemsComeAndGo) {
+  auto provider = std::make_shared<NumbersProvider>(12);
+  Show(provider);
+  std::string log;
+  cells->CellSelectionChanged = [&](UIView&, int index, bool selected) {
+    log += fmt::format("{}{} ", selected ? "+" : "-", index);
+  };
+  cells->Select(4);
+  cells->Select(11, true);
+  cells->Select(11, true);
+  provider->items.insert(provider->items.begin() + 5, {100, 101});
+  list->PerformUpdates([&] { cells->InsertCells(5, 2); });
+  EXPECT_EQ(cells->Selection(), (std::vector{4, 13}));
+  EXPECT_EQ(static_cast<TestCell&>(*cells->GetVisibleCell(6)).item, 101);
+  EXPECT_EQ(static_cast<TestCell&>(*cells->GetVisibleCell(13)).item, 11);
+  provider->items.erase(provider->items.begin() + 3, provider->items.begin() + 6);
+  list->PerformUpdates([&] { cells->RemoveCells(3, 3); });
+  EXPECT_EQ(cells->Selection(), std::vector{10});
+  EXPECT_EQ(log, "+4 +11 -4 ");
+  EXPECT_TRUE(cells->GetVisibleCell(10)->HasPseudoState(Engine::PseudoState::Checked));
+  list->PerformUpdates([&] { cells->RemoveAllCells(); });
+  EXPECT_EQ(log, "+4 +11 -4 -10 ");
+  list->PerformUpdates([&] { cells->AddCells(11); });
+  frames.Run();
+  EXPECT_FALSE(cells->GetVisibleCell(10)->HasPseudoState(Engine::PseudoState::Checked));
+
+  EXPECT_THROW(cells->InsertCells(0, 1), Error);
+  EXPECT_THROW(list->PerformUpdates([] { throw Error("broken"); }), Error);
+  EXPECT_THROW(cells->InsertCells(0, 1), Error);  // the batch is over all the same
+  EXPECT_THROW(cells->Select(11), Error);
+}
+
+TEST_F(Collection, CellsThatGrowAreTheirPresentItem) {
+  auto provider = std::make_shared<NumbersProvider>(100);
+  Show(provider);
+  auto cell = std::static_pointer_cast<TestCell>(cells->GetVisibleCell(5));
+  provider->items.insert(provider->items.begin(), 500);
+  provider->InsertCell(0);
+  cell->Style().SetHeight(100);
+  cell->NotifyCellSizeUpdated();
+  frames.Run();
+  EXPECT_EQ(Top(7), 5 * 40 + 40 + 100);
+  list->ScrollToEnd();
+  cell->NotifyCellSizeUpdated();  // it shows something else now, or nothing
+
+  // Above what can be seen, a cell grows without moving the rest
+  list->ScrollView()->SetValue(1000);
+  frames.Run();
+  cell = std::static_pointer_cast<TestCell>(cells->VisibleCells().front().Cell);
+  for (auto& info : cells->VisibleCells()) {
+    if (info.Index < cells->IndexOf(*cell)) cell = std::static_pointer_cast<TestCell>(info.Cell);
+  }
+  const int next = cells->IndexOf(*cell) + 3;
+  const float before = Top(next);
+  cell->Style().SetHeight(90);
+  cell->NotifyCellSizeUpdated();
+  frames.Run();
+  EXPECT_EQ(Top(next), before);
+
+  list->PerformUpdates([&] {
+    cell->NotifyCellSizeUpdated();
+    cells->RemoveCells(cells->IndexOf(*cell), 1);
+  });
+  EXPECT_FALSE(cell->CellSizeUpdateInProgress);  // or its next item could not grow
+}
+
+TEST_F(Collection, ProvidersTakeTheirCellsWithThem) {
+  auto first = std::make_shared<NumbersProvider>(100), second = std::make_shared<NumbersProvider>(3);
+  Show(first);
+  cells->SetLoading(true);
+  cells->SetProvider(second);
+  frames.Run();
+  EXPECT_EQ(first->log, "bind unbind ");
+  EXPECT_EQ(first->Cells(), nullptr);
+  EXPECT_FALSE(cells->Loading());
+  EXPECT_EQ(s_cells, 3);
+  list->Dispose();
+  EXPECT_EQ(second->log, "bind dispose unbind ");
+  list.reset();
+  cells.reset();
+  section.reset();
+  frames.Run();
+  EXPECT_EQ(s_cells, 0);
+}
+
+TEST_F(Collection, PlaceholdersTakeTheirRoom) {
+  auto provider = std::make_shared<NumbersProvider>(0);
+  provider->hasEmptyCell = true;
+  Show(provider, 48);
+  EXPECT_EQ(section->Layout().height, 168);
+  cells->SetLoading(true);
+  frames.Run(2);
+  EXPECT_EQ(section->Layout().height, 78);
+  provider->items = {1, 2};
+  provider->AddCells(2);
+  frames.Run(2);
+  EXPECT_EQ(section->Layout().height, 48 + 80 + 30);
+  cells->SetLoading(false);
+  provider->PerformUpdates([&] { cells->RemoveAllCells(); });
+  provider->hasEmptyCell = false;
+  section->HideWhenEmpty = true;
+  Show(std::make_shared<NumbersProvider>(0), 48);
+  section->HideWhenEmpty = true;
+  list->UpdateVisibleRange();
+  frames.Run();
+  EXPECT_EQ(section->Layout().height, 0);
+}
+
+TEST_F(Collection, ScrollRequestsWaitForWhatIsMissing) {
+  auto provider = std::make_shared<NumbersProvider>(30);
+  Show(provider, 48);
+  cells->ScrollTo(10, 20);
+  frames.Run();
+  EXPECT_EQ(Top(10), 20);
+  cells->ScrollTo(29, 20);  // too near to the end
+  frames.Run();
+  EXPECT_TRUE(list->ScrollView()->IsAtEnd());
+  provider->items.resize(100);
+  provider->AddCells(70);
+  frames.Run(2);
+  EXPECT_EQ(Top(29), 20);
+
+  cells->SetLoading(true);
+  cells->ScrollTo(0);
+  frames.Run();
+  EXPECT_EQ(Top(29), 20);
+  cells->SetLoading(false);
+  frames.Run(2);
+  EXPECT_EQ(Top(0), 0);
+  EXPECT_THROW(cells->ScrollTo(0, -1), Error);
+}
+
+TEST_F(Collection, MirroredListsReadUpright) {
+  Show(std::make_shared<NumbersProvider>(100), 48, nullptr, true);
+  EXPECT_EQ(Top(0), 800 - 48 - 40);
+  EXPECT_EQ(Top(1), 800 - 48 - 80);
+  EXPECT_GT(cells->GetVisibleCell(0)->ToPanel().y.y, 0);
+  EXPECT_GT(section->ElementAt(0)->ToPanel().y.y, 0);
+  Down({200, 300});
+  Pull({200, 300}, {200, 500}, 0.2);
+  EXPECT_NEAR(Top(10), 800 - 48 - 440 + 200, 0.5);
+  Up({200, 500});
+}
+
+TEST_F(Collection, GridsFitTheirCellsToTheWidth) {
+  struct Case {
+    std::string_view language;
+    UICollectionGridLayout::Options options;
+    float maxWidth;
+    Rect first, fifth;
+  };
+  for (auto& [language, options, maxWidth, first, fifth] : std::initializer_list<Case>{
+           {"en", {.spacing = 10, .autoSpacing = true}, 0, {0, 0, 126.67f, 63.33f}, {136.67f, 73.33f, 126.67f, 63.33f}},
+           {"en", {.spacing = 10, .autoSpacing = true}, 100, {40, 0, 100, 50}, {150, 60, 100, 50}},
+           {"en", {.spacing = 10, .autoSpacing = true, .centerContent = false}, 100, {0, 0, 100, 50},
+            {150, 100, 100, 50}},
+           {"ar", {.spacing = 10, .columns = 4}, 0, {307.5f, 0, 92.5f, 46.25f}, {307.5f, 56.25f, 92.5f, 46.25f}},
+           {"en", {.spacing = 10, .columns = 4, .cellAspectRatio = 0.5f}, 0, {0, 0, 92.5f, 185}, {0, 195, 92.5f, 185}},
+           {"en", {.columns = 2, .fixedHeight = true}, 0, {0, 0, 200, 50}, {0, 100, 200, 50}},
+       }) {
+    SCOPED_TRACE(fmt::format("{} {}", language, options.columns));
+    strings->Load(language);
+    struct Cards : NumbersProvider {
+      using NumbersProvider::NumbersProvider;
+      Ref<UIView> CellForIndex(int) override {
+        auto cell = Make<TestCell>();
+        cell->Add(MakeBox(100, 50));
+        if (maxWidth > 0) cell->Style().SetMaxWidth(maxWidth);
+        return cell;
+      }
+      void BindCell(UIView&, int) override {}
+      float maxWidth = 0;
+    };
+    auto provider = std::make_shared<Cards>(1000);
+    provider->maxWidth = maxWidth;
+    Show(provider, 0, std::make_unique<UICollectionGridLayout>(options));
+    auto expectAt = [&](int index, const Rect& place) {
+      const Rect bound = cells->GetVisibleCell(index)->WorldBound();
+      EXPECT_NEAR(bound.x, place.x, 0.01);
+      EXPECT_NEAR(bound.y, place.y, 0.01);
+      EXPECT_NEAR(bound.width, place.width, 0.01);
+      EXPECT_NEAR(bound.height, place.height, 0.01);
+    };
+    expectAt(0, first);
+    expectAt(4, fifth);
+    list->ScrollToEnd();
+    EXPECT_TRUE(cells->GetVisibleCell(999));
+    EXPECT_FALSE(cells->GetVisibleCell(0));
+  }
+}
+
+TEST_F(Collection, CellsForgetWhatTheyWereLoading) {
+  struct Loading : NumbersProvider {
+    using NumbersProvider::NumbersProvider;
+    void BindCell(UIView& cell, int index) override {
+      NumbersProvider::BindCell(cell, index);
+      auto& test = static_cast<TestCell&>(cell);
+      test.SetName("");
+      test.RunAsync(
+          [&test, index](Ref<AsyncContext> context) -> Task<> {
+            co_await context->Delay(1000);
+            test.SetName(fmt::to_string(index));
+          },
+          {.modal = false, .disable = false});
+    }
+  };
+  auto provider = std::make_shared<Loading>(1000);
+  Show(provider);
+  Run(0.5);
+  list->ScrollView()->SetValue(4000);  // the cells go on to other items
+  Run(0.7);
+  for (auto& info : cells->VisibleCells()) EXPECT_EQ(info.Cell->Name(), "");
+  Run(0.5);
+  for (auto& info : cells->VisibleCells()) EXPECT_EQ(info.Cell->Name(), fmt::to_string(info.Index));
+  list->ScrollView()->SetValue(0);
+  frames.Run();
+  list->Dispose();
+  Run(1.5);
+}
+
+TEST_F(Collection, AnUnchangedWindowWritesNoStyle) {
+  Show(std::make_shared<NumbersProvider>(1000, [](int i) { return 40.0f + static_cast<float>(i % 7); }), 48);
+  list->ScrollView()->SetValue(1234);
+  frames.Run(2);
+  panel->GetWork().needsDrawing = false;
+  ASSERT_FALSE(panel->IsDirty());
+  list->UpdateVisibleRange();
+  EXPECT_FALSE(panel->IsDirty());
+}
+
+TEST_F(Collection, OtherElementsAreNoSections) {
+  std::vector<std::string> warnings;
+  auto listening = Engine::ListenToLog([&](Engine::LogKind, std::string_view text) { warnings.emplace_back(text); });
+  auto collection = Make<UICollection>();
+  collection->Add(Make<UICollectionSection>());
+  collection->Add(MakeBox(1, 1));
+  UIView::BindHierarchy(collection.get());
+  EXPECT_EQ(warnings.size(), 1);
+  EXPECT_EQ(collection->ChildCount(), 1);
+}
+
+TEST_F(Collection, MayStandInAnotherTemplate) {
+  auto container = Make<VisualElement>();
+  Engine::VisualTreeAsset::Read(R"(<Template><UICollection template="UIOptionListPicker" name="x"/></Template>)",
+                                "x.xml")
+      ->CloneTree(container);
+  EXPECT_TRUE(container->Q<UICollection>("x")->Q<UICollectionCells>("_cells"));
+}
+
+TEST_F(Collection, HiddenCellsWaitInTheTree) {
+  TestCell::strategy = CellRecycleStrategy::Hide;
+  Show(std::make_shared<NumbersProvider>(1000));
+  const int before = cells->ChildCount();
+  list->ScrollView()->SetValue(5000);
+  frames.Run();
+  EXPECT_LE(cells->ChildCount(), before + 3);
+  EXPECT_TRUE(cells->VisibleCells().front().Cell->IsDisplayed());
+  TestCell::strategy = CellRecycleStrategy::RemoveFromHierarchy;
+
+  list->RecycleOnHide = true;
+  screen->SetDisplay(false);
+  frames.Run();
+  EXPECT_TRUE(cells->VisibleCells().empty());
+  screen->SetDisplay(true);
+  frames.Run();
+  EXPECT_FALSE(cells->VisibleCells().empty());
+}
+
+}  // namespace Vaziza::UI

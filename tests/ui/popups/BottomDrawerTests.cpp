@@ -1,0 +1,148 @@
+#include "TouchTest.h"
+#include "ui/gestures/DragGesture.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIBottomDrawer.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+class BottomDrawerTest : public TouchTest {
+ protected:
+  Ref<UIBottomDrawer> MakeDrawer(BottomSheetConfig config, DrawerCollapseBehaviour behaviour = {}) {
+    auto drawer = Engine::Make<UIBottomDrawer>();
+    drawer->Style().SetHeight(800);
+    config.ShouldSnapToHalfExpanded = true;
+    drawer->SetUp(config, behaviour);
+    root.Add(drawer);
+    frames.Run(2);
+    return drawer;
+  }
+  // As if a finger had brought it to that place and let go there.
+  void Release(UIBottomDrawer& drawer, float position, float velocity) {
+    auto send = [&](auto event, float y, float speed) {
+      event->SetTarget(drawer.Share());
+      event->StartPosition = {100, 0};
+      event->Position = {100, y};
+      event->Velocity = {0, speed};
+      drawer.SendEvent(*event);
+    };
+    const float start = drawer.Translation();
+    send(DragGestureBegan::GetPooled(), 0, 0);
+    send(DragGestureChanged::GetPooled(), position - start, velocity);
+    send(DragGestureEnded::GetPooled(), position - start, velocity);
+  }
+};
+
+}  // namespace
+
+TEST_F(BottomDrawerTest, SettlesWhereItIsThrown) {
+  using enum DrawerState;
+  const BottomSheetConfig half{.HalfExpandedRatio = 0.5f, .IsHalfExpanded = true, .IsHalfExpandable = true};
+  const BottomSheetConfig whole{.IsExpanded = true};
+  const BottomSheetConfig fitting{.IsHalfExpanded = true, .IsHalfExpandable = true};
+  struct {
+    BottomSheetConfig config;
+    float position, velocity;
+    DrawerState state;
+    float translation;
+    DrawerCollapseBehaviour behaviour = {};
+  } cases[] = {
+      {half, 150, 0, Expanded, 0},
+      {half, 300, -40, Expanded, 0},
+      {half, 500, 0, HalfExpanded, 400},
+      {half, 650, 0, Collapsed, 800},
+      {half, 450, 35, Collapsed, 800},
+      {half, 620, -40, HalfExpanded, 400},
+      {half, 650, 0, HalfExpanded, 400, DrawerCollapseBehaviour::SpringBack},
+      {half, 650, 0, HalfExpanded, 400, DrawerCollapseBehaviour::NotCollapsable},
+      {whole, 500, 0, Expanded, 0},
+      {whole, 700, 0, Collapsed, 800},
+      {whole, 100, 40, Collapsed, 800},
+      {fitting, 100, 0, HalfExpanded, 500},  // no higher than its content
+  };
+  for (auto& tried : cases) {
+    SCOPED_TRACE(fmt::format("at {} with {}", tried.position, tried.velocity));
+    auto drawer = MakeDrawer(tried.config, tried.behaviour);
+    if (tried.config.HalfExpandedRatio < 0 && tried.config.IsHalfExpandable) {
+      auto child = Engine::Make<Engine::VisualElement>();
+      child->Style().SetHeight(300);
+      drawer->Add(child);
+      frames.Run(2);
+      drawer->HalfExpand(false);
+    }
+    int collapsed = 0;
+    auto counting = drawer->OnCollapse.Add([&] { ++collapsed; });
+    Release(*drawer, tried.position, tried.velocity);
+    frames.Run(30);
+    EXPECT_EQ(drawer->State(), tried.state);
+    EXPECT_FLOAT_EQ(drawer->Translation(), tried.translation);
+    EXPECT_EQ(collapsed, tried.state == Collapsed);
+    EXPECT_EQ(drawer->IsDisplayed(), tried.state != Collapsed);
+    root.Clear();
+  }
+}
+
+TEST_F(BottomDrawerTest, GlidesAndIsCaughtAgain) {
+  auto drawer = MakeDrawer(
+      {.HalfExpandedRatio = 0.5f, .IsExpanded = true, .IsHalfExpandable = true, .HasInertia = true});
+  Release(*drawer, 100, 300);
+  frames.Run(5);
+  EXPECT_GT(drawer->Translation(), 110);
+  frames.Run(300);
+  EXPECT_EQ(drawer->State(), DrawerState::HalfExpanded);
+
+  drawer->Collapse(true);
+  drawer->Collapse(true);
+  frames.Run(4);
+  const float place = drawer->Translation();
+  int collapsed = 0;
+  auto counting = drawer->OnCollapse.Add([&] { ++collapsed; });
+  Release(*drawer, place - 100, 0);
+  frames.Run(30);
+  EXPECT_EQ(drawer->State(), DrawerState::HalfExpanded);
+  EXPECT_EQ(collapsed, 0);
+
+  drawer->IsDraggable = false;  // no finger holds it up then
+  drawer->Collapse(true);
+  frames.Run(4);
+  Release(*drawer, drawer->Translation(), 0);
+  frames.Run(30);
+  EXPECT_EQ(collapsed, 1);
+}
+
+TEST_F(BottomDrawerTest, ItsListScrollsWhileItIsUp) {
+  UIScrollView::TouchBehaviour = TouchScrollBehavior::Elastic;
+  auto drawer = Engine::Make<UIBottomDrawer>();
+  auto list = Engine::Make<UIScrollView>();
+  list->Style().SetHeight(800);
+  auto content = Engine::Make<Engine::VisualElement>();
+  content->Style().SetHeight(3000);
+  list->Add(content);
+  drawer->Add(list);
+  drawer->SetUp({.HalfExpandedRatio = 0.5f, .IsExpanded = true, .IsHalfExpandable = true, .ShouldSnapToTop = true});
+  root.Add(drawer);
+  frames.Run(2);
+
+  Drag({200, 600}, {200, 400});  // up: there is more to see
+  frames.Run(120);
+  EXPECT_GT(list->Value(), 150);
+  EXPECT_EQ(drawer->Translation(), 0);
+
+  list->SetValue(0);
+  Drag({200, 200}, {200, 300}, 10, false);  // down from the beginning: the drawer comes along
+  EXPECT_NEAR(drawer->Translation(), 100, 10);
+  EXPECT_EQ(list->Value(), 0);
+  TouchTest::Release({200, 300});
+  frames.Run(60);
+
+  drawer->HalfExpand(false);
+  Drag({200, 700}, {200, 300});  // the drawer comes up; then its list is free for the wheel, too
+  frames.Run(60);
+  EXPECT_EQ(drawer->State(), DrawerState::Expanded);
+  list->SetValue(50);
+  EXPECT_EQ(list->Value(), 50);
+  UIScrollView::TouchBehaviour = TouchScrollBehavior::None;
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,111 @@
+#include "TouchTest.h"
+#include "core/Log.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/popups/UIActionSheet.h"
+#include "ui/popups/UIAlert.h"
+#include "ui/popups/UICoachMark.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/popups/UIPopup.h"
+
+namespace Vaziza::UI {
+
+using MenuTest = TouchTest;
+
+TEST_F(MenuTest, ClosesAfterItsButtons) {
+  std::string log;
+  bool isValid = false;
+  const UIGenericMenu::Configuration configuration{
+      .Buttons = {{.Text = "no", .Condition = [] { return false; }},
+                  {.Text = "yes", .Callback = [&] { log += "pressed "; }, .Validate = [&] { return isValid; }},
+                  {.Text = "away", .Callback = [&] { root.Clear(); }}}};
+  auto open = [&] {
+    auto menu = UIView::Instantiate<UIGenericMenu>();
+    menu->Initialize(configuration);
+    UIAlert::Open(menu, root, {.OnClosed = [&] { log += "closed "; }});
+    frames.Run(2);
+    return menu->Q("_buttons");
+  };
+  auto buttons = open();
+  ASSERT_EQ(buttons->ChildCount(), 2);
+  Tap(*buttons->ElementAt(0));
+  EXPECT_EQ(log, "");
+  isValid = true;
+  Tap(*buttons->ElementAt(0));
+  EXPECT_EQ(log, "pressed closed ");
+  EXPECT_EQ(root.ChildCount(), 0);
+  Tap(*open()->ElementAt(1));  // its callback has thrown everything away
+  EXPECT_EQ(root.ChildCount(), 0);
+}
+
+TEST_F(MenuTest, NamesStyleClasses) {
+  EXPECT_EQ(UIGenericMenu::ButtonTypeToUss(UIGenericMenu::ButtonType::Live25), "button-live-25");
+  EXPECT_EQ(UIGenericMenu::IconTypeToUss(UIGenericMenu::IconType::None), "generic-menu--icon-alert");
+  EXPECT_EQ(UIGenericMenu::IconTypeToUss(UIGenericMenu::IconType::NetworkError), "generic-menu--icon-network-error");
+  EXPECT_THROW(UIGenericMenu::IconTypeToUss(UIGenericMenu::IconType::Checkmark), Error);
+  EXPECT_THROW(UIGenericMenu::ButtonTypeToUss(UIGenericMenu::ButtonType(11)), Error);
+
+  std::vector<std::string> warnings;
+  auto listening = Log::ListenToLines([&](LogLevel, std::string_view line) { warnings.emplace_back(line); });
+  UIGenericMenuButtonLua wrong("primary", "", {}, "", false), right("Secondary25", "", {}, "", true);
+  EXPECT_EQ(wrong.ToButton().Type, UIGenericMenu::ButtonType::Primary);
+  EXPECT_EQ(right.ToButton().Type, UIGenericMenu::ButtonType::Secondary25);
+  EXPECT_TRUE(right.ToButton().RequiresTouchAndHold);
+  EXPECT_EQ(warnings, std::vector<std::string>{"Unkown button type: primary, defaulting to Primary"});
+}
+
+TEST_F(MenuTest, ActionsStandInGroups) {
+  const UIActionSheet::Button button{.Title = "one"};
+  struct {
+    std::vector<UIActionSheet::Category> categories;
+    bool hasCustomView;
+    std::string shown;  // a button, a line
+  } cases[] = {{{{{button, button}}, {{button, button}}}, false, "bb-bb"},
+               {{{{button}}}, false, "b"},
+               {{{{button}}, {}, {{button}}}, false, "b-b"},
+               {{{{button}}}, true, "v-b"}};
+  for (auto& given : cases) {
+    auto sheet = UIActionSheet::Instantiate(
+        {.Categories = given.categories, .CustomView = given.hasCustomView ? Engine::Make<UIView>() : nullptr});
+    std::string shown;
+    for (auto& child : sheet->Q("_container")->Children()) {
+      shown += child->ClassListContains("action-sheet-separator")            ? '-'
+               : std::dynamic_pointer_cast<UIActionSheetButton>(child) ? 'b'
+                                                                              : 'v';
+    }
+    EXPECT_EQ(shown, given.shown);
+  }
+}
+
+TEST_F(MenuTest, CoachMarkFollowsItsElement) {
+  auto button = Engine::Make<Engine::VisualElement>();
+  button->Style().SetWidth(60);
+  button->Style().SetHeight(60);
+  root.Add(button);
+  auto container = Engine::Make<Engine::VisualElement>();
+  container->Style().Overlay();
+  root.Add(container);
+  frames.Run(2);
+  for (auto language : {"en", "ar"}) {
+    strings->Load(language);
+    for (auto position : {UICoachMark::Position::Top, UICoachMark::Position::Right}) {
+      button->Style().SetTranslate(Engine::Translate{100, 200});
+      auto mark = UICoachMark::AttachToView(*button, *container, {.Text = "here", .Position = position});
+      frames.Run(2);
+      const Rect before = mark->Layout();
+      button->Style().SetTranslate(Engine::Translate{120, 230});
+      frames.Run();
+      EXPECT_EQ(mark->Layout().x, before.x + 20);
+      EXPECT_EQ(mark->Layout().y, before.y + 30);
+      if (position == UICoachMark::Position::Top) {
+        EXPECT_NEAR(before.Center().x, 130, 0.01);
+        EXPECT_NEAR(before.y + before.height, 200, 0.01);
+      } else {
+        EXPECT_NEAR(before.Center().y, 230, 0.01);
+        EXPECT_NEAR(*language == 'e' ? before.x : before.x + before.width, *language == 'e' ? 160 : 100, 0.01);
+      }
+      mark->Dispose();
+    }
+  }
+}
+
+}  // namespace Vaziza::UI

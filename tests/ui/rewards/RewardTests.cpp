@@ -1,0 +1,313 @@
+#include "app/Scenes.h"
+#include "app/VirtualSceneManager.h"
+#include "app/audio/AVManager.h"
+#include "app/audio/ItemRevealSFX.h"
+#include "engine/audio/AudioMixer.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "items/RewardSignals.h"
+#include "shop/GachaReward.h"
+#include "shop/IItemShop.h"
+#include "ui/TouchTest.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/fields/UITextField.h"
+#include "ui/images/UIImage.h"
+#include "ui/rewards/UIContainerRewardButtons.h"
+#include "ui/rewards/UIRewardAnimation.h"
+#include "ui/rewards/UIRewardsSummary.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+using fbs::container::ContainerType;
+
+// What rewards need around them. Items are of the kind that their id says.
+struct Services final : ModuleOf<Services, IDescriptorProvider, IItemShop, IAppCommandScheduler> {
+  Ref<const ItemDescriptor> TryGetDescriptor(const std::string& id) const override {
+    if (id == "spins") {
+      auto currency = std::make_shared<CurrencyDescriptor>();
+      currency->BlindBoxId = "box";
+      return currency;
+    }
+    const std::map<std::string, ContainerType> containers = {
+        {"box", ContainerType::Lootbox}, {"egg", ContainerType::Hatchable}, {"gift", ContainerType::Gift}};
+    const auto found = containers.find(id);
+    if (found == containers.end()) return nullptr;
+    auto container = std::make_shared<Container>();
+    container->ContainerType = found->second;
+    return container;
+  }
+
+  Task<OpenedContainer> UseContainerAsync(Ref<const GameItem>) override {
+    ++opened;
+    co_await Async::Delay(50);
+    if (fails) throw Error("no connection");
+    co_return OpenedContainer{{std::make_shared<GameItem>(GameItem{.Id = "inside"})}, {"inside"}};
+  }
+  std::optional<CurrencyCost> GetRecyclePrice(const GameItem&) const override { return CurrencyCost::OneGold; }
+  Task<Ref<const GameItem>> RecycleAsync(Ref<const GameItem>) override {
+    co_return std::make_shared<GameItem>(GameItem{.Id = "Gold"});
+  }
+  std::optional<std::string> GiftingUserId() const override { return std::nullopt; }
+  Task<Ref<const GameItem>> FindOwnedContainerAsync(Ref<const GameItem>) override { co_return nullptr; }
+
+  void Schedule(AppCommand command) override { commands.push_back(std::move(command)); }
+  bool IsInitialized() const override { return true; }
+  Ref<UIView> Execute(const AppCommand& command) override {
+    commands.push_back(command);
+    return nullptr;
+  }
+
+  std::vector<AppCommand> commands;
+  int opened = 0;
+  bool fails = false;
+};
+
+class RewardFlows : public TouchTest {
+ protected:
+  RewardFlows() {
+    std::vector<std::unique_ptr<Module>> all;
+    all.push_back(std::make_unique<Services>());
+    all.push_back(std::make_unique<VirtualSceneManager>());
+    all.push_back(std::make_unique<Scenes>());
+    all.push_back(std::make_unique<AVManager>());
+    modulesBesides = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
+    Finish(Async::Run([this](Ref<AsyncContext> context) { return modulesBesides->LoadModulesAsync(context); }));
+  }
+  ~RewardFlows() override {
+    root.Clear();
+    frames.loop.DrawEvery(INT_MAX);  // the device goes first
+    Finish(Async::Run([this] { return modulesBesides->UnloadModulesAsync(); }));
+  }
+  static GameItems Items(std::initializer_list<std::string> ids) {
+    GameItems items;
+    for (auto& id : ids) items.push_back(std::make_shared<GameItem>(GameItem{.Id = id}));
+    return items;
+  }
+  static std::string Names(const auto& items) {
+    std::string names;
+    for (auto& item : items) {
+      if constexpr (requires { item.Item; }) names += item.Item->Id + " ";
+      else names += item->Id + " ";
+    }
+    return names;
+  }
+  template <class T>
+  Ref<T> Show(Ref<T> view) {
+    root.Clear();
+    root.Add(view);
+    frames.Run(2);
+    return view;
+  }
+  Ref<UIRewardAnimation> ShowRewards(const GameItems& items, RewardAnimationOptions options = {.ShowSummary = false}) {
+    options.OnFinishedWithItems = [this](const Rewards& rewards) { finished += "[" + Names(rewards) + "]"; };
+    return Show(UIRewardAnimation::Instantiate(items, std::move(options)));
+  }
+  template <class T>
+  Ref<T> TakeModal() {  // that was opened last
+    auto& commands = Services::Instance()->commands;
+    const auto* modal = commands.empty() ? nullptr : commands.back().As<OpenModal>();
+    return modal ? std::dynamic_pointer_cast<T>(modal->View) : nullptr;
+  }
+  void TapStage(const UIRewardAnimation& page) {
+    Tap(*page.Q("_rewardAnimation"));
+    frames.Run(2);
+  }
+
+  Engine::AudioMixer mixer{Engine::AudioMixer::Output::Silent};
+  std::optional<Engine::GraphicsDevice> device;  // without one there are no scenes, and nothing to wait for
+  std::unique_ptr<ModuleLoader> modulesBesides;
+  std::string finished;
+};
+
+}  // namespace
+
+TEST_F(RewardFlows, OrdinaryItemsComeFirstAndContainersOneByOne) {
+  auto items = Items({"box", "hat", "spins", "shoes"});
+  std::const_pointer_cast<GameItem>(items[0])->Amount = 2;
+  EXPECT_EQ(Names(PrepareRewards(items)), "hat shoes spins box box ");
+
+  std::vector<Shop::GachaReward> won;
+  for (auto& item : items) won.push_back({.Item = item, .IsWished = item == items[0]});
+  std::string text;
+  for (auto& reward : PrepareBlindboxRewards(won)) {
+    text += fmt::format("{}{} ", reward.Item->Id, reward.IsWished ? "!" : "");
+  }
+  EXPECT_EQ(text, "box! box! hat spins shoes ");
+}
+
+TEST_F(RewardFlows, TapsGoOnOnceTheRevealIsOver) {
+  device.emplace(window);
+  auto page = ShowRewards(Items({"hat", "shoes"}));
+  auto tapAfter = [&](int count) {
+    frames.Run(count);
+    TapStage(*page);
+    return page->ClaimedReward()->Id + " " + finished;
+  };
+  EXPECT_EQ(tapAfter(0), "hat ");
+  EXPECT_EQ(tapAfter(40), "hat ");
+  EXPECT_EQ(tapAfter(30), "shoes ");
+  EXPECT_EQ(tapAfter(0), "shoes ");
+  EXPECT_EQ(tapAfter(70), "shoes [hat shoes ]");
+  page->Close();
+  EXPECT_EQ(finished, "[hat shoes ]");
+}
+
+TEST_F(RewardFlows, TheCardTurnsOverInAScene) {
+  device.emplace(window);
+  frames.loop.DrawEvery(1);
+  const auto sounds = Engine::DataAsset::Load<ItemRevealSoundSet>("sounds/ItemReveal");
+  sounds->cardFlipSound->hapticFeedback = HapticFeedbackType::ImpactLight;
+  sounds->revealSoundEpic->hapticFeedback = HapticFeedbackType::ImpactHeavy;
+  std::vector<HapticFeedbackType> felt;
+  Taptic::Vibrator = [&](HapticFeedbackType type) { felt.push_back(type); };
+  Connection restore([] { Taptic::Vibrator = nullptr; });
+
+  auto items = Items({"hat"});
+  std::const_pointer_cast<GameItem>(items[0])->Rarity = fbs::item::ItemRarity::Epic;
+  auto page = ShowRewards(items);
+  auto image = page->Q<UIImage>("_rewardAnimation");
+  auto seeMiddle = [&] {
+    Engine::TargetScope scope(std::dynamic_pointer_cast<Engine::RenderTexture>(image->GetTexture()));
+    return ToColor(device->ReadPixels().At(image->GetTexture()->Width() / 2, image->GetTexture()->Height() / 2));
+  };
+  frames.Run(16);
+  const Color back = seeMiddle();
+  frames.Run(60);
+  const Color front = seeMiddle();
+  EXPECT_GT(back.b, back.g + 0.3f);  // violet
+  EXPECT_NEAR(front.b, front.g, 0.05f);
+  EXPECT_NE(front, UIRewardAnimation::BackgroundColor());
+  EXPECT_EQ(felt, (std::vector{HapticFeedbackType::ImpactLight, HapticFeedbackType::ImpactHeavy}));
+
+  EXPECT_GT(Engine::Panel::All().size(), 1u);
+  UIView::ClearAndDisposeChildren(root);
+  frames.Run(2);
+  EXPECT_EQ(Engine::Panel::All().size(), 1u) << "the scene has gone with its page";
+  EXPECT_FALSE(image->GetTexture());
+}
+
+TEST_F(RewardFlows, WhatComesForARecycledRewardIsRevealedInItsPlace) {
+  device.emplace(window);
+  auto page = ShowRewards(Items({"hat"}), {.PromptSellItemIds = {"hat"}, .ShowSummary = false});
+  const auto button = page->Q("_discardButton")->WorldBound().Center();
+  input.FingerDown(0, At(button));
+  ASSERT_TRUE(frames.RunUntil([&] { return page->ClaimedReward()->Id == "Gold"; }));
+  Release(button);
+  TapStage(*page);
+  EXPECT_EQ(finished, "");
+  frames.Run(70);
+  TapStage(*page);
+  EXPECT_EQ(finished, "[Gold ]");
+}
+
+TEST_F(RewardFlows, WithoutItsSceneARewardIsShownAllTheSame) {
+  device.emplace(window);
+  Scenes::Instance()->rewardAnimation = "scenes/Nowhere";
+  auto page = ShowRewards(Items({"hat"}));
+  EXPECT_TRUE(page->Q("_rewardAnimation")->Q("_picture")->IsHierarchyDisplayed());
+  TapStage(*page);
+  EXPECT_EQ(finished, "[hat ]");
+}
+
+TEST_F(RewardFlows, NoRewardsEndAtOnceAndOnce) {
+  auto page = ShowRewards({});
+  page->Close();
+  EXPECT_EQ(finished, "[]");
+}
+
+TEST_F(RewardFlows, SeveralEndInASummary) {
+  auto page = ShowRewards(Items({"hat", "shoes"}), {});
+  TapStage(*page);
+  TapStage(*page);
+  auto summary = TakeModal<UIRewardsSummary>();
+  ASSERT_TRUE(summary);
+  EXPECT_EQ(finished, "");
+  Show(summary);
+  EXPECT_EQ(summary->Q("_cells")->ChildCount(), 2);
+  Tap(*summary->Q("_gotItButton"));
+  EXPECT_EQ(finished, "[hat shoes ]");
+}
+
+TEST_F(RewardFlows, ContainersOpenOnceAndGiveTheirPlaceToWhatWasInThem) {
+  auto page = ShowRewards(Items({"box"}));
+  auto open = page->Q("_openContainerButton");
+  EXPECT_TRUE(open->IsHierarchyDisplayed());
+  EXPECT_FALSE(page->Q("_hatchButton")->IsHierarchyDisplayed());
+  Services::Instance()->fails = true;
+  Tap(*open);
+  frames.Run(10);
+  EXPECT_EQ(frames.TakeErrors().size(), 1u);
+  EXPECT_TRUE(open->EnabledSelf());
+  Services::Instance()->fails = false;
+  Tap(*open);
+  Tap(*open);
+  frames.Run(10);
+  EXPECT_EQ(Services::Instance()->opened, 2);
+  EXPECT_FALSE(open->EnabledSelf());
+
+  auto nested = TakeModal<UIRewardAnimation>();
+  ASSERT_TRUE(nested);
+  root.Add(nested);
+  frames.Run(2);
+  EXPECT_TRUE(nested->Q("_discardContainer")->IsDisplayed());
+  nested->Close();
+  EXPECT_EQ(finished, "[]");  // what was in it counts once it has been seen
+}
+
+TEST_F(RewardFlows, PetsOfOtherFlowsDoNotCount) {
+  auto page = ShowRewards(Items({"egg", "egg"}));
+  auto pet = Items({"cat"})[0];
+  page->Q<UIContainerRewardButtons>()->SetIsLatestFlow(false);
+  Signal::Dispatch(Signals::PetRenameSkipped{pet});
+  page->Q<UIContainerRewardButtons>()->SetIsLatestFlow(true);
+  Signal::Dispatch(Signals::PetRenamed{pet});
+  page->Close();
+  EXPECT_EQ(finished, "[cat ]");
+}
+
+TEST_F(RewardFlows, SpinsAreAsManyAsThereAre) {
+  auto items = Items({"spins"});
+  std::const_pointer_cast<GameItem>(items[0])->Amount = 9;
+  auto page = ShowRewards(items);
+  auto input = page->Q<UITextField>("_quantityInput");
+  EXPECT_EQ(input->Value(), "9");
+  for (auto [typed, kept] : {std::pair("007", "007"), {"12", "9"}, {"000", ""}, {"-3", ""}, {"x", ""}}) {
+    input->SetValue(typed);
+    EXPECT_EQ(input->Value(), kept) << typed;
+  }
+  input->SetValue("007");
+  Tap(*page->Q("_spinButton"));
+  EXPECT_EQ(Services::Instance()->commands.back().As<OpenBlindBoxSpin>()->Amount, 7);
+  EXPECT_EQ(finished, "[spins ]");  // there is no such screen: the currency stays
+}
+
+TEST_F(RewardFlows, AllThatIsLeftIsTakenAtOnce) {
+  auto page = ShowRewards(Items({"hat", "shoes", "gift"}));
+  TapStage(*page);
+  Tap(*page->Q("_openAll"));
+  EXPECT_EQ(finished, "[hat shoes gift ]");
+}
+
+TEST_F(RewardFlows, TheSummaryFollowsWhatHappensToItsRewards) {
+  Rewards rewards;
+  for (auto& item : Items({"hat", "egg"})) rewards.push_back({item});
+  int ended = 0;
+  auto summary = Show(UIRewardsSummary::Instantiate(rewards, {.OnFinished = [&] { ++ended; }}));
+  EXPECT_FALSE(summary->Q("_swapItemsButton")->IsDisplayed());
+  EXPECT_FALSE(summary->Q("_repeatSpinButton")->IsDisplayed());
+  Signal::Dispatch(Signals::ContainerHatched{rewards[1].Item, Items({"cat"})[0]});
+  frames.Run();
+  Tap(*summary->Q("_cells")->ElementAt(0));
+  const auto* info = Services::Instance()->commands.back().As<RouteToItemInfo>();
+  ASSERT_TRUE(info);
+  Signal::Dispatch(Signals::ItemsSwapped{Items({"a", "b", "c"})});
+  EXPECT_EQ(summary->Q("_cells")->ChildCount(), 3);
+  summary->ClaimAllRewards();
+  summary->ClaimAllRewards();
+  frames.Run(2);
+  EXPECT_EQ(ended, 1);
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,207 @@
+#include "engine/ui/StyleSheet.h"
+#include "l10n/Strings.h"
+#include "social/SocialParser.h"
+#include "ui/TouchTest.h"
+#include "ui/commands/CommandModules.h"
+#include "ui/commands/UrlDecorator.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/texts/EmojiUtils.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+class Labels : public TouchTest {
+ protected:
+  Ref<UILabel> label = Add<UILabel>();
+};
+
+// Links to names, which come when the test wants.
+struct LateNames : UrlUnitDecorator {
+  explicit LateNames(TaskSource<std::string> name) : name(std::move(name)) {}
+  std::optional<UrlDecorationResult> TryDecorate(const std::string& url, const AppCommand&,
+                                                 const UrlDecorationConfiguration&) override {
+    return UrlDecorationResult{url, [name = name]() mutable { return name.GetTask(); }, true};
+  }
+  TaskSource<std::string> name;
+};
+
+}  // namespace
+
+TEST_F(Labels, TextsOfPeopleAreTappableAndHarmless) {
+  const struct {
+    std::string_view written, shown;
+  } cases[] = {
+      {"Hello", "Hello"},
+      {"", ""},
+      {"so #sunny", "so <color=#9374FD><link=#sunny>#sunny</link></color>"},
+      {"@ann.b hi", "<color=#9374FD><link=@ann.b>@ann.b</link></color> hi"},
+      {"<size=400>big</size> <b>bold</b>", "big <b>bold</b>"},
+      {"<link=http://evil.example>here</link>", "here"},
+      {"<t:99999999999999999999>", "<t:99999999999999999999>"},  // no clock can show it
+  };
+  for (auto& [written, shown] : cases) {
+    label->SetSocialText(std::string(written));
+    EXPECT_EQ(label->Text(), shown);
+    EXPECT_EQ(bool(label->OnLinkPress()), shown.contains("link=")) << written;
+  }
+  label->SetSocialEmojiText("<sprite=\"Any\" name=\"x\">\U0001F44D\U0001F3FD");
+  EXPECT_EQ(label->Text(), "<sprite=\"Any\" name=\"x\"><sprite name=\"1F44D-1F3FD\">");
+}
+
+TEST_F(Labels, CaseChangesWordsAndNoTags) {
+  label->SetUppercase(true);
+  label->SetPrelocalizedText("one <color=#aabbcc>two</color>");
+  EXPECT_EQ(label->Text(), "ONE <color=#aabbcc>TWO</color>");
+  label->SetUppercase(false);
+  label->SetTitlecase(true);
+  label->SetPrelocalizedText("the NASA way");
+  EXPECT_EQ(label->Text(), "The NASA Way");
+}
+
+TEST_F(Labels, MarkupNamesTextsByTheirKeys) {
+  label->SetKey("settings");
+  EXPECT_EQ(label->Text(), Strings::settings.Format());
+  label->SetKey("there is no such key");
+  EXPECT_EQ(label->Text(), Strings::settings.Format());
+}
+
+TEST_F(Labels, BigEmojisAreForAFewOfThemAlone) {
+  label->SetBigEmojis(true);
+  auto isBig = [&](std::string text) {
+    label->SetSocialEmojiText(std::move(text));
+    return label->ClassListContains(UILabel::UssBigEmojis);
+  };
+  std::string emojis;
+  for (int i = 0; i < 22; ++i) emojis += "\U0001F600 ";
+  EXPECT_TRUE(isBig(emojis));
+  EXPECT_FALSE(isBig(emojis + "\U0001F600"));
+  EXPECT_FALSE(isBig("\U0001F600 x"));
+  label->SetBigEmojis(false);
+  EXPECT_FALSE(isBig("\U0001F600"));
+}
+
+TEST_F(Labels, LinksArePressedShortlyAndNotWhileTheListScrolls) {
+  std::string pressed;
+  auto list = Add<UIScrollView>();
+  list->Style().SetHeight(100);
+  list->Add(label);
+  label->SetSocialText("#abcdefgh");
+  label->SetOnLinkPress([&](auto& link) { pressed += link; });
+  for (int i = 0; i < 20; ++i) list->Add(Engine::Make<UILabel>(Strings::settings));
+  frames.Run(2);
+  const Vector2 place = label->LocalToWorld(Vector2{20, 8});
+  Tap(place);
+  EXPECT_EQ(std::exchange(pressed, ""), "#abcdefgh");
+  input.FingerDown(0, At(place));
+  frames.Run(25);
+  Release(place);
+  EXPECT_EQ(std::exchange(pressed, ""), "");  // held too long
+  Drag(place, place + Vector2{0, -60}, 2);
+  EXPECT_EQ(pressed, "");
+}
+
+TEST_F(Labels, LinksOpenWithAndWithoutTheirScheme) {
+  CommandModules modules(frames);
+  for (auto link : {"https://a.example/b", "www.a.example"}) {
+    label->HandleLinkClick(link);
+    EXPECT_EQ(modules.Executor().Executed(), std::vector<std::string>{"RouteToExternalUrl"}) << link;
+  }
+  label->HandleLinkClick("file:///etc/passwd");
+  EXPECT_TRUE(modules.Executor().Executed().empty());
+}
+
+TEST_F(Labels, NamesThatComeLateDoNotReplaceNewerTexts) {
+  TaskSource<std::string> name;
+  std::vector<std::unique_ptr<UrlUnitDecorator>> decorators;
+  decorators.push_back(std::make_unique<LateNames>(name));
+  UrlDecorator::AddDecorators(std::move(decorators));
+  label->SetSocialText("see https://a.example/b");
+  frames.Run(2);
+  label->SetPrelocalizedText("new");
+  name.Finish("Lagoon");
+  frames.Run(3);
+  EXPECT_EQ(label->Text(), "new");
+  UrlDecorator::RemoveDecorators();
+}
+
+TEST_F(Labels, ShrinkUntilTheTextFitsAndGrowAgain) {
+  label->Style().SetWidth(100);
+  label->Style().SetWhiteSpace(Engine::WhiteSpace::NoWrap);
+  label->SetMinFontSize(8);
+  label->SetAutoSizingFontSize(30);
+  label->SetPrelocalizedText("word");
+  frames.Run(2);
+  EXPECT_EQ(label->ResolvedStyle().FontSize(), 30);
+  label->SetPrelocalizedText("several words");
+  frames.Run(2);
+  const float size = label->ResolvedStyle().FontSize();
+  EXPECT_LT(size, 20);
+  EXPECT_GT(size, 8);
+  EXPECT_LE(label->MeasureText(label->Text()).x, 106);
+  label->SetPrelocalizedText("a text that is far too long for any size of font at all");
+  frames.Run(2);
+  EXPECT_EQ(label->ResolvedStyle().FontSize(), 8);
+  label->SetPrelocalizedText("word");
+  frames.Run(2);
+  EXPECT_EQ(label->ResolvedStyle().FontSize(), 30);
+}
+
+TEST_F(Labels, SheetsSetTheHeightOfLines) {
+  root.AddStyleSheet(Engine::StyleSheet::Read(".airy { --line-height: 30 }", "test.css"));
+  label->SetPrelocalizedText("text");
+  label->AddToClassList("airy");
+  frames.Run(2);
+  EXPECT_EQ(label->RenderedText(), "<line-height=30px>text");
+  EXPECT_EQ(label->Text(), "text");
+  label->RemoveFromClassList("airy");
+  frames.Run(2);
+  EXPECT_EQ(label->RenderedText(), "text");
+}
+
+TEST_F(Labels, ArabicStandsOnTheRightAndBreaksFromThere) {
+  label->SetPrelocalizedText("\u0645\u0631\u062D\u0628\u0627");
+  EXPECT_EQ(label->Direction(), Engine::LanguageDirection::RightToLeft);
+  EXPECT_NE(label->Text(), "\u0645\u0631\u062D\u0628\u0627");  // joined, in display order
+  strings->Load("ar");
+  label->Style().SetWidth(200);
+  frames.Run(2);
+  EXPECT_TRUE(label->ClassListContains("text-upper-start"));
+}
+
+TEST(Emojis, AreFoundAsUnicodeListsThem) {
+  const struct {
+    std::string_view text;
+    int count;
+    std::string_view mapped;
+  } cases[] = {
+      {"abc 123", 0, "abc 123"},
+      {"\U0001F44D\uFE0F!", 1, "<sprite name=\"1F44D\">!"},
+      {"#\u20E3 #", 1, "<sprite name=\"0023-FE0F-20E3\"> #"},
+      {"\U0001F1E9", 0, "\U0001F1E9"},                                     // half a flag
+      {"\U0001F1E9\U0001F1EA", 1, "<sprite name=\"1F1E9-1F1EA\">"},
+      {"\U0001FAE8", 0, "\U0001FAE8"},                                     // newer
+      {"\u2764\uFE0F\u200D\U0001F525", 1, "<sprite name=\"2764-FE0F-200D-1F525\">"},
+      {"a\uFE0Fb\uFE0E", 0, "ab"},
+  };
+  for (auto& [text, count, mapped] : cases) {
+    EXPECT_EQ(EmojiUtils::CountEmojis(text), count) << text;
+    EXPECT_EQ(EmojiUtils::MapToInternalEmojis(text), mapped);
+  }
+  EXPECT_EQ(EmojiUtils::UnicodeEmojiNameToSprite("nothing"), "nothing");
+}
+
+TEST(SocialParser, TimesAreReadable) {
+  const Clock::Utc now(std::chrono::seconds(1700003600));
+  auto decorate = [&](std::string_view text) { return SocialParser::Decorate(text, now, true); };
+  auto link = [](std::string_view text) {
+    return fmt::format("<color=#51FFA5><link=t:1700000000>{}</link></color>", text);
+  };
+  EXPECT_EQ(decorate("<t:1700000000:R> #a"), link("1 hour ago") + " #a");
+  EXPECT_EQ(decorate("<t:1700000000>"), link("November 14, 2023 10:13 PM"));
+  EXPECT_EQ(decorate("<t:1700000000:d>"), link("11/14/2023"));
+  EXPECT_EQ(decorate("<t:17000000:R><t:1700000000:x>"), "<t:17000000:R><t:1700000000:x>");
+}
+
+}  // namespace Vaziza::UI
