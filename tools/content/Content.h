@@ -1,0 +1,35 @@
+#pragma once
+#include <filesystem>
+
+// What the compiler of the content is made of. Everything that users see of people, furniture and places is drawn as
+// sources in art/; the client loads it in forms of its own, which this program makes of them:
+//
+//   jobs.push_back({.Sources = {folder / "piece.json", folder / "default.svg"},
+//                   .Results = {folders.Results / "legacy/furni/chair.zip"},
+//                   .Make = [=] { WriteArchive(...); }});
+//
+// A job runs when one of its sources, or this program, is newer than one of its results. Jobs run side by side, in any
+// order; one that needs the result of another names it as a source, and waits for it.
+namespace Vaziza::Content {
+
+using Path = std::filesystem::path;
+
+struct Folders {
+  Path Art;      // the sources
+  Path Results;  // laid out as the content servers are
+};
+
+struct Job {
+  std::vector<Path> Sources, Results;
+  std::function<void()> Make;  // throws an Error that names the file and the reason
+};
+
+void AddPeople(const Folders& folders, std::vector<Job>& jobs);
+void AddFurniture(const Folders& folders, std::vector<Job>& jobs);
+void AddPictures(const Folders& folders, std::vector<Job>& jobs);
+
+std::vector<Path> FilesBelow(const Path& folder, std::string_view extension = "");  // in order
+std::string ReadText(const Path& file);
+void WriteFile(const Path& file, std::string_view contents);  // as a whole or not at all; makes its folder
+
+}  // namespace Vaziza::Content
