@@ -226,7 +226,7 @@ class CharacterJobs {
     _jobs.push_back({{_baked, _skeleton, _source.palettes, _town}, {files.server, files.own}, [=, *this] {
       const auto contents = WriteSkeleton(_source, ReadJson(_baked), animations);
       const auto version = WriteBundles(_folders, _source.id, ".json", contents, OneSize);
-      if (IsHumanoid()) Ship(_folders, _source.id, 0, ".json", contents);  // loaded before anything is known of it
+      Ship(_folders, _source.id, 0, ".json", contents);  // for when nobody has told the version yet
       files.Write<fbs::character::CharacterDescriptor>(
           GameItemDescriptorType::character_CharacterDescriptor, {_source.id, _source.id, version}, *_catalogue,
           [](auto& table, auto name, auto) { table.add_species_name(name); });

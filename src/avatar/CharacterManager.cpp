@@ -1,0 +1,70 @@
+#include "avatar/CharacterManager.h"
+
+#include "avatar/CharacterSkeleton.h"
+#include "avatar/ClothingAsset.h"
+#include "avatar/ClothingDescriptor.h"
+#include "content/IAssetManager.h"
+#include "core/signals/AppSignals.h"
+#include "engine/DataAsset.h"
+#include "engine/FrameLoop.h"
+#include "items/IDescriptors.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(CharacterManager)
+
+using enum CharacterAnimationType;
+
+void CharacterManager::ReadFields(Engine::DataReader& fields) {
+  FIELDS(_rigPrefab, _rigPrefab2D, _jumpOver, _bodySizes);
+}
+
+Task<> CharacterManager::LoadAsync(Ref<AsyncContext>) {
+  RememberBodySizes();
+  ListenWhileLoaded<Signals::SessionMetadata>([this](auto&) { RememberBodySizes(); });
+  auto& assets = Module::Get<IAssetManager>();
+  _skeleton = co_await assets.LoadAssetAsync<CharacterSkeleton>(std::string(CharacterSkeleton::HumanoidId));
+  _bodyFlesh = co_await assets.LoadAssetAsync<ClothingAsset>("body-flesh");
+  _rendering = std::make_unique<RenderManager>();
+  auto& loop = Engine::FrameLoop::Current();
+  WhileLoaded(loop.Add(Engine::Phase::AfterLateUpdate, "CharacterRigs", [this] { UpdateRigs(); }));
+  WhileLoaded(loop.Add(Engine::Phase::AfterLateUpdate, "CharacterBones",
+                       [this, &loop] { _rendering->Update(loop.Time().delta); }));
+}
+
+void CharacterManager::Unload() {
+  for (auto& rig : std::exchange(_rigs, {})) {
+    if (rig) rig->Owner().DestroyNow();
+  }
+  _skeleton = nullptr;
+  _bodyFlesh = nullptr;
+  _rendering = nullptr;
+}
+
+// They are worn like clothes, but no server knows them.
+void CharacterManager::RememberBodySizes() {
+  for (auto& id : _bodySizes) {
+    Module::Get<IDescriptors>().Remember(ClothingDescriptor::MakeLocal(id, id, ClothingType::Effect));
+  }
+}
+
+void CharacterManager::UpdateRigs() {
+  for (size_t i = 0; i < _rigs.size(); ++i) {
+    if (auto rig = _rigs[i]) Guarded([&] { rig->Update(); });
+  }
+}
+
+bool CharacterManager::IsWalkAnimation(CharacterAnimationType type) {
+  return type == Walk || type == WalkDiagonal || type == WalkVertical;
+}
+bool CharacterManager::IsJogAnimation(CharacterAnimationType type) {
+  return type == Jog || type == JogDiagonal || type == JogVertical;
+}
+bool CharacterManager::IsRunAnimation(CharacterAnimationType type) {
+  return type == Run || type == RunDiagonal || type == RunVertical;
+}
+bool CharacterManager::IsMoveAnimation(CharacterAnimationType type) {
+  return IsWalkAnimation(type) || IsJogAnimation(type) || IsRunAnimation(type);
+}
+
+}  // namespace Vaziza
