@@ -86,7 +86,7 @@ void UIUserThumbnail::Load(const Ref<User>& user, fbs::geometry::IsoDirection di
   LoadAvatarThumbnail(*_image, _user, direction, lowPriority);
 }
 
-void UIUserThumbnail::Load(const Ref<Crew>& crew) {
+void UIUserThumbnail::Load(const Ref<const Crew>& crew) {
   const auto kept = crew;
   SetType(ImageType::Crew);
   _crew = kept;
