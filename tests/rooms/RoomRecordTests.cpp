@@ -37,27 +37,21 @@ TEST(RoomRecords, DirectoriesLeaveOutWhatIsBroken) {
   namespace directory = fbs::room::directory;
   auto answer = Wire([](WireBuilder& out) {
     auto address = fbs::room::CreateRoomAddress(out, out.Text("w"), fbs::room::RoomType::ThreeD, 0, out.Text("World"));
-    auto entry = [&](auto world, auto room) {
-      directory::DirectoryEntryBuilder table(out);
-      table.add_world(world);
-      table.add_room(room);
-      return table.Finish();
-    };
-    auto world = fbs::world::CreateWorldInfo(out, address);
-    auto whole = entry(world, 0), broken = entry(0, fbs::room::CreateRoomInfo(out, out.Text("Nowhere"), address));
-    fbs::world::WorldInfoBuilder nowhere(out);
-    auto homeless = nowhere.Finish();
-    auto third = entry(homeless, 0);
-    auto entries = out->CreateVector(std::vector{third, whole, broken});
+    std::vector<flatbuffers::Offset<directory::DirectoryEntry>> entries;
+    for (auto where : {flatbuffers::Offset<fbs::room::RoomAddress>(), address}) {
+      auto world = fbs::world::CreateWorldInfo(out, where);
+      entries.push_back(directory::CreateDirectoryEntry(out, out.Text("entry"), world));
+    }
+    auto written = out->CreateVector(entries);
     directory::DirectorySectionBuilder section(out);
-    section.add_entries(entries);
+    section.add_entries(written);
     auto sections = out->CreateVector(std::vector{section.Finish()});
     return fbs::networking::socket::room::CreateGetDirectoryResponse(out, sections);
   });
-  auto directory = DirectoryResponse::Read(*answer);
-  ASSERT_EQ(directory->Sections.size(), 1u);
-  ASSERT_EQ(directory->Sections[0].Entries.size(), 2u);
-  EXPECT_EQ(directory->Sections[0].Entries[0].Location()->Name, "World");
+  auto read = DirectoryResponse::Read(*answer);
+  ASSERT_EQ(read->Sections.size(), 1u);
+  ASSERT_EQ(read->Sections[0].Entries.size(), 1u);
+  EXPECT_EQ(read->Sections[0].Entries[0].Location()->Name, "World");
 }
 
 TEST(RoomRecords, LastRoomIsKept) {
