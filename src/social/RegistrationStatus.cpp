@@ -1,5 +1,6 @@
 #include "social/RegistrationStatus.h"
 
+#include "items/GameItem.h"
 #include "net/WireRead.h"
 
 namespace Vaziza {
@@ -15,6 +16,7 @@ RegistrationStatus::RegistrationStatus(const fbs::user::RegistrationStatus& stat
       IsEmailVerified(status.is_email_verified()),
       IsVerificationEmailSent(status.verification_email_sent()),
       IsMarketingOptedIn(status.marketing_opted_in()),
-      PromptRegistration(status.prompt_registration()) {}
+      PromptRegistration(status.prompt_registration()),
+      VerifiedEmailRewards(GameItem::Read(status.verified_email_rewards())) {}
 
 }  // namespace Vaziza

@@ -13,7 +13,7 @@ class RegistrationStatus {
   std::optional<std::string> FacebookName, SnapchatName, AppleName, GoogleName;  // an empty name is a way in, too
   bool HasPassword, IsEmailVerified, IsVerificationEmailSent, IsMarketingOptedIn;
   bool PromptRegistration;  // the user should be asked to secure the account
-  std::vector<Ref<const GameItem>> VerifiedEmailRewards;
+  std::vector<Ref<GameItem>> VerifiedEmailRewards;
 
   bool HasRegistration() const {
     return HasPassword || FacebookName || SnapchatName || AppleName || GoogleName || PhoneNumber;

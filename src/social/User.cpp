@@ -1,8 +1,10 @@
 #include "social/User.h"
 
+#include "avatar/Pet.h"
 #include "core/Async.h"
 #include "core/Dates.h"
 #include "core/ObjectId.h"
+#include "items/ProfileBackground.h"
 #include "net/WireRead.h"
 
 namespace Vaziza {
@@ -24,6 +26,17 @@ bool Replace(T& value, N&& now) {
   if (value == now) return false;
   value = std::forward<N>(now);
   return true;
+}
+
+// Two outfits are the same if they look the same, pets and all.
+bool IsNew(const Ref<const Outfit>& now, const Ref<const Outfit>& before) {
+  auto petOf = [](const Outfit& outfit) { return outfit.Pet() ? outfit.Pet()->Id : std::string(); };
+  return !now || !before || *now != *before || petOf(*now) != petOf(*before);
+}
+
+template <class T>
+std::string IdOf(const Ref<const T>& descriptor) {
+  return descriptor ? descriptor->Id : "";
 }
 
 Engine::Routine After(float seconds, std::function<void()> action) {
@@ -156,6 +169,13 @@ void User::Update(const fbs::user::User& record, bool notify, Bool isModerator, 
     take(IsAgeVerifiedAbove18, record.is_age_verified_above_18(), UserProperty::IsAgeVerifiedAbove18);
   }
   if (isModerator) take(IsModerator, *isModerator, UserProperty::Moderator);
+  auto outfit = std::make_shared<const Vaziza::Outfit>(
+      Vaziza::Outfit::Read(record.outfit(), nullptr).WithPet(PetEntity::ReadNewest(record.pet())));
+  if (IsNew(outfit, Outfit)) take(Outfit, std::move(outfit), UserProperty::Outfit);
+  auto background = Vaziza::ProfileBackground::Read(record.profile_background());
+  if (IdOf(background) != IdOf(ProfileBackground)) {
+    take(ProfileBackground, std::move(background), UserProperty::ProfileBackground);
+  }
   // Once somebody has shown when they are there, they cannot hide it any more.
   if (!std::exchange(_isStatusKnown, true) || !record.hide_online_status()) {
     take(HideOnlineStatus, record.hide_online_status(), UserProperty::HideStatus);
@@ -180,12 +200,20 @@ void User::Update(const fbs::avatar::Avatar& record, Bool isModerator) {
     take(Badge, record.is_npc() ? fbs::user::UserBadge::NPC : fbs::user::UserBadge::NONE, UserProperty::Badge);
   }
   if (isModerator) take(IsModerator, *isModerator, UserProperty::Moderator);
+  auto outfit = std::make_shared<const Vaziza::Outfit>(Vaziza::Outfit::Read(record.outfit(), record.pet()));
+  if (IsNew(outfit, Outfit)) take(Outfit, std::move(outfit), UserProperty::Outfit);
   DispatchUserUpdate(changed);
 }
 
 void User::UpdateOutfit(Ref<const Vaziza::Outfit> outfit) {
+  if (!IsNew(outfit, Outfit)) return;
   Outfit = std::move(outfit);
   DispatchUserUpdate(UserProperty::Outfit);
+}
+
+void User::UpdatePet(Ref<const PetEntity> pet) {
+  const auto& worn = Outfit ? *Outfit : Vaziza::Outfit::Default();
+  UpdateOutfit(std::make_shared<const Vaziza::Outfit>(worn.WithPet(std::move(pet))));
 }
 
 void User::UpdateShowDEZuroBadge(bool isSubscriber) {

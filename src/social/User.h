@@ -6,8 +6,8 @@ namespace Vaziza {
 
 class Outfit;
 class PetEntity;
-class ProfileBackground;
 struct Crew;
+struct ProfileBackground;
 
 // How the local user stands to another one.
 enum class UserFollowState { None, Follower, Following, Blocked, Requested, Friends };
@@ -19,7 +19,7 @@ struct UserDetails {
   fbs::user::UserBadge Badge = fbs::user::UserBadge::NONE;
   fbs::user::Privilege Privilege = fbs::user::Privilege::NotRegistered;
   Ref<const Vaziza::Outfit> Outfit{};
-  Ref<const Vaziza::ProfileBackground> ProfileBackground{};
+  Ref<const Vaziza::ProfileBackground> ProfileBackground{};  // none: the usual one
   Clock::Utc LastActive{};
   bool HideOnlineStatus = false, IsAgeVerifiedAbove18 = false, IsSubscriber = false, IsBot = false;
   bool IsBlocked = false;                                              // by the local user

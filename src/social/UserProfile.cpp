@@ -20,6 +20,7 @@ Ref<const UserProfile> UserProfile::Read(const fbs::user::Profile& profile) {
                   .FollowerCount = int32_t(std::max(profile.num_followers(), 1u) - 1),  // everybody follows himself
                   .FriendCount = int32_t(profile.num_friends()),
                   .Crew = Crew::Read(profile.crew()),
+                  .Pose = Pose::Read(profile.pose()),
                   .OnlinePrivacy = profile.online_privacy(),
                   .RoomPrivacy = profile.current_room_privacy(),
                   .HideNewsfeed = profile.hide_newsfeed(),

@@ -1,10 +1,9 @@
 #pragma once
+#include "avatar/Look.h"
 #include "social/SocialLink.h"
 #include "social/UserStatus.h"
 
 namespace Vaziza {
-
-class Pose;
 
 // All that a user tells of himself.
 struct UserProfile {
@@ -13,7 +12,7 @@ struct UserProfile {
   Clock::Utc JoinedAt{};
   int32_t FollowingCount = 0, FollowerCount = 0, FriendCount = 0;
   Ref<const Vaziza::Crew> Crew{};
-  Ref<const Vaziza::Pose> Pose{};
+  std::optional<Vaziza::Pose> Pose{};
   fbs::user::PrivacySetting OnlinePrivacy{}, RoomPrivacy{};
   bool HideNewsfeed = false, HideCountry = false, HideSubscriptionStatus = false, HideWishlist = false;
   bool HideLooks = false, IsDeactivated = false;
