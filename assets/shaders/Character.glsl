@@ -31,11 +31,12 @@ void main() {
 }
 #else
 uniform sampler2D _BaseMap;
+uniform float _BaseMapPremultiplied;
 uniform vec4 _BaseColor;
 uniform float _Cutoff;
 
 void main() {
-  fragment = Premultiply(texture(_BaseMap, at) * _BaseColor);
+  fragment = Premultiply(texture(_BaseMap, at), _BaseMapPremultiplied) * Premultiply(_BaseColor);
   if (fragment.a < _Cutoff) discard;
 }
 #endif

@@ -53,8 +53,8 @@ float CharacterAnimator::Playback::Duration(CharacterSide side) const {
 }
 
 void CharacterAnimator::SetAssets(Ref<const CharacterAsset> front, Ref<const CharacterAsset> back, CharacterSide side) {
-  const auto skeletons = front->Skeletons();
-  const bool isSame = _meshes[0] && _meshes[0]->Asset().Skeletons()[0] == skeletons[0];
+  const auto skeletons = (front ? front : back)->Skeletons();
+  const bool isSame = !IsEmpty() && Asset().Skeletons()[0] == skeletons[0];
   auto old = std::exchange(_layers, {});
   for (size_t i = 0; i < skeletons.size(); ++i) _layers.push_back({i, CharacterLayer::Default});
   for (auto id : {CharacterLayer::Talking, CharacterLayer::FaceTracking}) _layers.push_back({0, id});
@@ -62,9 +62,9 @@ void CharacterAnimator::SetAssets(Ref<const CharacterAsset> front, Ref<const Cha
     auto* next = isSame && layer.Skeleton == 0 ? FindLayer(0, layer.Id) : nullptr;
     if (next) *next = std::move(layer);
   }
-  _meshes[0] = std::make_unique<CharacterMesh>(std::move(front));
+  _meshes[0] = front ? std::make_unique<CharacterMesh>(std::move(front)) : nullptr;
   _meshes[1] = back ? std::make_unique<CharacterMesh>(std::move(back)) : nullptr;
-  _side = CharacterSide::Front;
+  if (IsEmpty()) _side = _meshes[0] ? CharacterSide::Front : CharacterSide::Back;
   SetSide(side);
   for (auto& layer : _layers) {
     if (layer.Skeleton > 0 && Asset().Skeletons()[layer.Skeleton]) PlayIdleOfItem(layer);
@@ -73,7 +73,7 @@ void CharacterAnimator::SetAssets(Ref<const CharacterAsset> front, Ref<const Cha
 
 void CharacterAnimator::SetSide(CharacterSide side) {
   const auto old = _side;
-  _side = _meshes[size_t(side)] ? side : CharacterSide::Front;
+  if (_meshes[size_t(side)]) _side = side;
   _places.clear();
   _physics.assign(Asset().Bones().size(), {});
   for (auto& layer : _layers) {

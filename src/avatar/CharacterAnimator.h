@@ -15,10 +15,10 @@ class CharacterAnimator {
  public:
   static constexpr float FadeTime = 0.1f;
 
-  // What it wears from now on. What plays goes on, unless that is of another skeleton.
+  // What it wears from now on, seen from both sides or from one. What plays goes on, unless that is of another skeleton.
   void SetAssets(Ref<const CharacterAsset> front, Ref<const CharacterAsset> back, CharacterSide side);
-  void SetSide(CharacterSide side);  // without a back it is always seen from the front
-  bool IsEmpty() const { return !_meshes[0]; }
+  void SetSide(CharacterSide side);  // if it has that side
+  bool IsEmpty() const { return !_meshes[size_t(_side)]; }
   CharacterSide Side() const { return _side; }
   CharacterMesh& Mesh() const { return *_meshes[size_t(_side)]; }
   const CharacterAsset& Asset() const { return Mesh().Asset(); }

@@ -5,7 +5,6 @@
 #include "avatar/ClothingDescriptor.h"
 #include "content/IAssetManager.h"
 #include "core/signals/AppSignals.h"
-#include "engine/DataAsset.h"
 #include "engine/FrameLoop.h"
 #include "items/IDescriptors.h"
 
@@ -14,10 +13,6 @@ namespace Vaziza {
 MODULE_CLASS(CharacterManager)
 
 using enum CharacterAnimationType;
-
-void CharacterManager::ReadFields(Engine::DataReader& fields) {
-  FIELDS(_rigPrefab, _rigPrefab2D, _jumpOver, _bodySizes);
-}
 
 Task<> CharacterManager::LoadAsync(Ref<AsyncContext>) {
   RememberBodySizes();
@@ -43,8 +38,9 @@ void CharacterManager::Unload() {
 
 // They are worn like clothes, but no server knows them.
 void CharacterManager::RememberBodySizes() {
-  for (auto& id : _bodySizes) {
-    Module::Get<IDescriptors>().Remember(ClothingDescriptor::MakeLocal(id, id, ClothingType::Effect));
+  for (auto id : HumanoidBodySizes) {
+    const std::string name(id);
+    Module::Get<IDescriptors>().Remember(ClothingDescriptor::MakeLocal(name, name, ClothingType::Effect));
   }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "avatar/CharacterRig.h"
 #include "avatar/RenderManager.h"
+#include "core/Constants.h"
 
 namespace Vaziza {
 
@@ -15,13 +16,15 @@ class ICharacterManager {
 // Moves all characters, whatever scene they are in, once in each frame.
 class CharacterManager final : public ModuleOf<CharacterManager, ICharacterManager> {
  public:
+  static constexpr CharacterRigSettings RigPrefab{};  // for worlds and pictures
+  // For isometric rooms. Their heights are drawn as seen from above, but rigs stand parallel to the picture.
+  static constexpr CharacterRigSettings RigPrefab2D{.baseRenderScale = 0.8805f};
+  static constexpr float JumpOver = 0.5f;  // height of a jump for each unit of its length
+  static constexpr std::array<std::string_view, 4> HumanoidBodySizes{
+      Constants::DefaultBodySizeId, "humanoid-size-slim", "humanoid-size-round", "humanoid-size-strong"};
+
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
-  void ReadFields(Engine::DataReader& fields) override;
-
-  static const CharacterRigSettings& RigPrefab() { return Instance()->_rigPrefab; }      // worlds and pictures
-  static const CharacterRigSettings& RigPrefab2D() { return Instance()->_rigPrefab2D; }  // isometric rooms
-  static float JumpOver() { return Instance()->_jumpOver; }  // height of a jump for each unit of its length
 
   static bool IsWalkAnimation(CharacterAnimationType type);
   static bool IsJogAnimation(CharacterAnimationType type);
@@ -29,7 +32,6 @@ class CharacterManager final : public ModuleOf<CharacterManager, ICharacterManag
   static bool IsMoveAnimation(CharacterAnimationType type);  // any of them
 
   const Ref<const CharacterSkeleton>& HumanoidSkeleton() const override { return _skeleton; }
-  const std::vector<std::string>& HumanoidBodySizes() const { return _bodySizes; }  // that people can wear
   bool UseAvatarWorldHighRenderQuality = false;  // for rigs that are made from now on
 
  private:
@@ -40,9 +42,6 @@ class CharacterManager final : public ModuleOf<CharacterManager, ICharacterManag
   void UpdateRigs();
   void RememberBodySizes();
 
-  CharacterRigSettings _rigPrefab, _rigPrefab2D;
-  float _jumpOver = 0.5f;
-  std::vector<std::string> _bodySizes;
   std::vector<Engine::Handle<CharacterRig>> _rigs;  // the enabled ones
   Ref<const CharacterSkeleton> _skeleton;
   Ref<const ClothingAsset> _bodyFlesh;

@@ -8,7 +8,6 @@
 #include "content/IAssetManager.h"
 #include "core/Async.h"
 #include "core/HashBuilder.h"
-#include "engine/DataAsset.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/SceneCamera.h"
 #include "items/ClothingPaletteMap.h"
@@ -44,8 +43,6 @@ constexpr float ShadowDepth = 0.8f;
 constexpr Color ShadowColor{0.227f, 0.063f, 0.251f, 0.24f};
 
 }  // namespace
-
-void CharacterRigSettings::ReadFields(Engine::DataReader& fields) { FIELDS(baseRenderScale, hasShadow); }
 
 CharacterRig& CharacterRig::Instantiate(ICharacter& character, const CharacterRigSettings& settings,
                                         Engine::Node* parent, std::optional<ImageQuality> quality,

@@ -7,7 +7,6 @@
 namespace Vaziza {
 
 namespace Engine {
-class DataReader;
 class Material;
 class PropertyBlock;
 class SceneCamera;
@@ -43,11 +42,9 @@ class ICharacterAttributeProvider {
   virtual void UpdateAttributes(std::span<const CharacterAttribute> attributes) = 0;
 };
 
-// What a designer sets of rigs.
 struct CharacterRigSettings {
   float baseRenderScale = 1;
   bool hasShadow = true;
-  void ReadFields(Engine::DataReader& fields);
 };
 
 // Shows one character in any scene: loads what it wears, turns its front or its back to the camera, and plays its

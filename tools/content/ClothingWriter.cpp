@@ -122,6 +122,7 @@ struct Worn {
   OrderedJson facts{};
   std::string palette{};
   int layer = 0;
+  size_t order = 0;  // in which they were put on
 };
 
 std::vector<Worn> Complete(const CharacterSource& source, const OrderedJson& look) {
@@ -137,13 +138,14 @@ std::vector<Worn> Complete(const CharacterSource& source, const OrderedJson& loo
     if (Replaced.contains(type)) std::ranges::for_each(Replaced.at(type), takeOff);
     worn.push_back({type, piece});
   }
-  for (auto& item : worn) {
+  for (size_t i = 0; auto& item : worn) {
     const auto type = FindType(skeleton, item.type);
+    item.order = i++;
     item.facts = ReadJson(source.folder / "clothes" / item.piece / "piece.json");
     item.palette = item.facts.value("palette", type.at("palette").get<std::string>());
     item.layer = item.facts.value("layer", type.at("layer").get<int>());
   }
-  std::ranges::stable_sort(worn, {}, &Worn::layer);
+  std::ranges::sort(worn, {}, [](const Worn& item) { return std::pair(item.layer, item.order); });
   return worn;
 }
 

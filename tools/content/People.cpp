@@ -75,7 +75,7 @@ uint32_t WriteBundles(const Folders& folders, const std::string& id, std::string
                       const std::string& contents, std::span<const std::string_view> sizes) {
   uint64_t hash = SerializationFormat;
   for (const char byte : contents) hash = (hash ^ uint8_t(byte)) * 0x100000001b3;
-  const auto version = std::max(uint32_t(hash ^ hash >> 32), 1u);
+  const auto version = uint32_t(hash ^ hash >> 32) >> 1 | 1;  // of 31 bits, and never 0
   const Path folder = folders.Results / "items" / id;
   remove_all(folder);
   for (auto size : sizes) {
