@@ -282,7 +282,7 @@ std::optional<Vector3> NavGrid::TryFindRandomPosition(Vector3 origin, float minR
     }
   }
   if (candidates.empty()) return std::nullopt;
-  return candidates[RandomIndex(candidates.size())];
+  return candidates[Engine::RandomIndex(candidates.size())];
 }
 
 }  // namespace Vaziza::VirtualWorld

@@ -34,7 +34,7 @@ void Room::Dispose() {
 // --- What is known of it
 
 std::string Room::Id() const { return _info ? _info->Id : std::string(); }
-std::string Room::InstanceId() const { return Is3D() && _info ? _info->Address.InstanceId : Id(); }
+std::string Room::InstanceId() const { return Is3D() && _info ? _info->Address.InstanceId.value_or("") : Id(); }
 
 bool Room::IsOwner(const User* user) const { return user && _info && _info->Owner.get() == user; }
 

@@ -11,6 +11,7 @@
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
 #include "items/IDescriptors.h"
+#include "net/WireRead.h"
 #include "rooms/RoomInfo.h"
 #include "world2d/AvatarManager.h"
 #include "world2d/IPlayer.h"
@@ -45,11 +46,9 @@ Task<> Room2D::SetUpAsync(Received<Wire> table, Received<ConnectRoomResponse> re
   Owner().SetName(Id());
   _canModerate = table->can_moderate();
   _canDesign = table->can_design();
-  if (table->room_boosts()) {
-    for (auto* boost : *table->room_boosts()) AddBoost(std::make_shared<RoomBoost>(RoomBoost::Read(*boost)));
-  }
+  for (auto* boost : Entries(table->room_boosts())) AddBoost(std::make_shared<RoomBoost>(RoomBoost::Read(*boost)));
   if (response) {
-    _moderatorIds = ReadTexts(response->moderator_ids());
+    _moderatorIds = Texts(response->moderator_ids());
     RememberDescriptors(response->descriptors());
   }
   if (AvatarCamera) {
@@ -113,7 +112,7 @@ void Room2D::UpdateRoom(Received<ChangedEvent> event) {
 }
 
 void Room2D::UpdateRoom(const ModeratorsEvent& event) {
-  if (event.room_id() && event.room_id()->string_view() == Id()) _moderatorIds = ReadTexts(event.moderator_ids());
+  if (event.room_id() && event.room_id()->string_view() == Id()) _moderatorIds = Texts(event.moderator_ids());
 }
 
 namespace {

@@ -4,6 +4,7 @@
 #include "core/Constants.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/EngineLog.h"
+#include "engine/MissingArgument.h"
 #include "engine/scene/Collider.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"

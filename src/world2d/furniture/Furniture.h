@@ -1,5 +1,6 @@
 #pragma once
 #include "app/VirtualCamera.h"
+#include "core/signals/Types.h"
 #include "ui/tween/Tween.h"
 #include "world2d/AnchorTapHandler.h"
 #include "world2d/Entity.h"
@@ -94,7 +95,7 @@ class Furniture final : public Entity, public INavGridSurface, public ITappable,
   void UpdateParts();  // once they are there, in other places, or when the room has turned
 
   struct Part {
-    Ref<const FurniturePart> Source;
+    Ref<const FurniturePart> Source{};
     Engine::MeshRenderer* Renderer = nullptr;
     Engine::MeshCollider* Collider = nullptr;
     Vector3 Position{};  // in the furniture's space, before the room gives it its place in the order

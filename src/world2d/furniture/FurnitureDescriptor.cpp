@@ -1,13 +1,14 @@
 #include "world2d/furniture/FurnitureDescriptor.h"
 
 #include "l10n/Strings.h"
-#include "net/WireReader.h"
+#include "net/WireRead.h"
 #include "rooms/WireConversions.h"
 
 namespace Vaziza {
 
 namespace {
 
+using flatbuffers::GetString;
 using VirtualWorld::FurnitureAnchor;
 using VirtualWorld::FurnitureState;
 
@@ -15,8 +16,6 @@ template <class E>
 std::vector<E> ReadList(const flatbuffers::Vector<E>* list) {
   return list ? std::vector<E>(list->begin(), list->end()) : std::vector<E>();
 }
-
-std::string ReadOrEmpty(const flatbuffers::String* text) { return text ? text->str() : std::string(); }
 
 std::optional<Color> ReadColor(const fbs::misc::Color* color) {
   return color ? std::optional(ToEngine(*color)) : std::nullopt;
@@ -43,14 +42,14 @@ FurnitureDescriptor::RenderState ReadState(const std::string& name, const fbs::f
       .Direction = direction,
       .Bounds = {std::abs(bounds.x), std::abs(bounds.y), std::abs(bounds.z)},
       .CycleDuration = float(table.cycle_duration()) / 1000})};
-  result.Images = ReadTexts(angle->image_files());
+  result.Images = Texts(angle->image_files());
   for (int i = 0; angle->anchors() && i < int(angle->anchors()->size()); ++i) {
     const auto& anchor = *angle->anchors()->Get(i);
     const Vector3 position = ToEngine(anchor.position());
     result.Anchors.push_back({.State = result.State,
                               .Index = i,
                               .Position = {position.x, position.y, -position.z},
-                              .AvatarState = ReadOrEmpty(anchor.avatar_state()),
+                              .AvatarState = GetString(anchor.avatar_state()),
                               .AvatarDirection = anchor.iso_direction()});
   }
   return result;
@@ -78,10 +77,10 @@ bool FurnitureDescriptor::IsFlat() const {
 
 Ref<const FurnitureDescriptor> FurnitureDescriptor::Read(const fbs::furniture::FurnitureDescriptor& table) {
   auto descriptor = std::make_shared<FurnitureDescriptor>();
-  descriptor->Id = ReadOrEmpty(table.id());
-  descriptor->Name = ReadOrEmpty(table.name());
-  descriptor->ThumbnailUrl = ReadOrEmpty(table.thumbnail_url());
-  descriptor->ImageUrl = ReadOrEmpty(table.image_url());
+  descriptor->Id = GetString(table.id());
+  descriptor->Name = GetString(table.name());
+  descriptor->ThumbnailUrl = GetString(table.thumbnail_url());
+  descriptor->ImageUrl = GetString(table.image_url());
   descriptor->SetShopAttributes(Vaziza::ShopAttributes::Read(table.shop_attributes()));
   descriptor->RenderLayer = table.render_layer();
   descriptor->FurnitureType = table.type();
@@ -91,13 +90,11 @@ Ref<const FurnitureDescriptor> FurnitureDescriptor::Read(const fbs::furniture::F
     descriptor->Action = {ReadList(action->vw()), ReadList(action->design()), ReadList(action->collision())};
   }
   if (descriptor->MovePattern == Vaziza::MovePattern::FireProjectile) {
-    descriptor->ChildDescriptorId = ReadOrEmpty(table.child_descriptor_id());
+    descriptor->ChildDescriptorId = GetString(table.child_descriptor_id());
   }
   if (auto* backdrop = table.modifier_as_FurnitureDescriptorModifierBackdrop()) {
-    BackdropModifier modifier{{}, ReadOrEmpty(backdrop->portrait_url()), ReadOrEmpty(backdrop->landscape_url())};
-    if (backdrop->colors()) {
-      for (auto* color : *backdrop->colors()) modifier.Colors.push_back(ToEngine(*color));
-    }
+    BackdropModifier modifier{{}, GetString(backdrop->portrait_url()), GetString(backdrop->landscape_url())};
+    for (auto* color : Entries(backdrop->colors())) modifier.Colors.push_back(ToEngine(*color));
     descriptor->Modifier = std::move(modifier);
   } else if (auto* tipJar = table.modifier_as_FurnitureDescriptorModifierTipJar()) {
     descriptor->Modifier = TipJarModifier{ReadColor(tipJar->background_color())};
@@ -106,13 +103,11 @@ Ref<const FurnitureDescriptor> FurnitureDescriptor::Read(const fbs::furniture::F
   }
 
   std::set<std::string, std::less<>> names;  // the first state of a name counts
-  if (table.states()) {
-    for (auto* pair : *table.states()) {
-      auto name = ReadOrEmpty(pair->key());
-      if (!pair->value() || !names.insert(name).second) continue;
-      for (auto direction : RenderDirections) {
-        descriptor->RenderStates.push_back(ReadState(name, *pair->value(), direction));
-      }
+  for (auto* pair : Entries(table.states())) {
+    auto name = GetString(pair->key());
+    if (!pair->value() || !names.insert(name).second) continue;
+    for (auto direction : RenderDirections) {
+      descriptor->RenderStates.push_back(ReadState(name, *pair->value(), direction));
     }
   }
   return descriptor;

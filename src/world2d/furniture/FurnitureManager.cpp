@@ -5,7 +5,9 @@
 #include "core/Async.h"
 #include "core/HashBuilder.h"
 #include "engine/MissingArgument.h"
+#include "engine/graphics/Texture.h"
 #include "world2d/Room2D.h"
+#include "world2d/furniture/Furniture.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -39,7 +41,7 @@ const FurnitureManager& FurnitureManager::Settings() {
   return Instance() ? *Instance() : defaults;
 }
 
-ObjectId FurnitureManager::GetImageCacheId(const FurnitureDescriptor& descriptor, const Picture& picture) {
+ObjectId FurnitureManager::GetImageCacheId(const FurnitureDescriptor& descriptor, const FurniturePicture& picture) {
   constexpr int kind = 4;
   return ObjectId::FromHash(kind, HashBuilder()
                                       .AddString(descriptor.Id)
@@ -49,11 +51,11 @@ ObjectId FurnitureManager::GetImageCacheId(const FurnitureDescriptor& descriptor
                                       .ToHash());
 }
 
-Ref<ImageAsset> FurnitureManager::TryGetImage(const FurnitureDescriptor& descriptor, const Picture& picture) const {
+Ref<ImageAsset> FurnitureManager::TryGetImage(const FurnitureDescriptor& descriptor, const FurniturePicture& picture) const {
   return Module::Get<IAssetManager>().TryGetAsset<ImageAsset>(GetImageCacheId(descriptor, picture).ToString());
 }
 
-Task<Ref<ImageAsset>> FurnitureManager::LoadImageAsync(Ref<const FurnitureDescriptor> descriptor, Picture picture) {
+Task<Ref<ImageAsset>> FurnitureManager::LoadImageAsync(Ref<const FurnitureDescriptor> descriptor, FurniturePicture picture) {
   if (!descriptor) throw Engine::MissingArgument("descriptor");
   if (descriptor->FurnitureType == FurnitureType::Backdrop) {
     co_return co_await ImageAsset::LoadAsync(descriptor->ThumbnailUrl, {.resizeMode = ImageResizeMode::None,

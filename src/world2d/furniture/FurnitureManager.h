@@ -5,6 +5,13 @@
 
 namespace Vaziza::VirtualWorld {
 
+// How a piece is to be seen in a picture.
+struct FurniturePicture {
+  std::string State{FurnitureState::Default};
+  IsoDirection Direction = IsoDirection::FrontRight;
+  bool IsAnimated = false;  // it goes on living as long as somebody has the picture
+};
+
 // What all furniture has in common, and pictures of single pieces.
 class FurnitureManager final : public ModuleOf<FurnitureManager> {
  public:
@@ -15,14 +22,9 @@ class FurnitureManager final : public ModuleOf<FurnitureManager> {
   static float FloorExtrusionPixels() { return Settings().floorExtrusionPixels; }
   static float FlatFurnitureThreshold() { return Settings().flatFurnitureThreshold; }
 
-  struct Picture {
-    std::string State{VirtualWorld::FurnitureState::Default};
-    IsoDirection Direction = IsoDirection::FrontRight;
-    bool IsAnimated = false;  // it goes on living as long as somebody has the picture
-  };
-  static ObjectId GetImageCacheId(const FurnitureDescriptor& descriptor, const Picture& picture = {});
-  Ref<ImageAsset> TryGetImage(const FurnitureDescriptor& descriptor, const Picture& picture = {}) const;
-  Task<Ref<ImageAsset>> LoadImageAsync(Ref<const FurnitureDescriptor> descriptor, Picture picture = {});
+  static ObjectId GetImageCacheId(const FurnitureDescriptor& descriptor, const FurniturePicture& picture = {});
+  Ref<ImageAsset> TryGetImage(const FurnitureDescriptor& descriptor, const FurniturePicture& picture = {}) const;
+  Task<Ref<ImageAsset>> LoadImageAsync(Ref<const FurnitureDescriptor> descriptor, FurniturePicture picture = {});
 
   void ReadFields(Engine::DataReader& fields) override;
 
