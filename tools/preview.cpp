@@ -33,12 +33,13 @@ using namespace Vaziza::Engine;
 namespace {
 
 constexpr std::string_view Usage =
-    "usage: preview TEMPLATE [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR] [--dark] [--rtl]\n"
+    "usage: preview TEMPLATE [ATTRIBUTE=VALUE]... [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR]\n"
     "               [--class NAME]... [--after SECONDS] [--json FILE] [--png FILE]\n";
 
 struct Options {
   std::string markup;
   std::vector<std::string> styles, classes;
+  std::vector<std::pair<std::string, std::string>> attributes;
   Vector2Int size{390, 844};
   float scale = 1, seconds = 1;
   bool isDark = false, isRightToLeft = false;
@@ -57,7 +58,9 @@ Options ReadOptions(Arguments arguments) {
     else if (name == "--after") options.seconds = arguments.Number<float>();
     else if (name == "--dark") options.isDark = true;
     else if (name == "--rtl") options.isRightToLeft = true;
-    else if (name->starts_with("--") || !options.markup.empty()) arguments.Refuse();
+    else if (const auto end = name->find('='); !options.markup.empty() && end != std::string::npos) {
+      options.attributes.emplace_back(name->substr(0, end), name->substr(end + 1));
+    } else if (name->starts_with("--") || !options.markup.empty()) arguments.Refuse();
     else options.markup = *name;
   }
   if (options.markup.empty()) throw Error("which template?");
@@ -94,7 +97,7 @@ class Stage {
     Localization::LocalizationManager::SetDatabase(_strings.get());
     std::vector<std::unique_ptr<Module>> modules;
     for (auto name : {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager", "Images", "Shaders",
-                      "VirtualSceneManager", "Scenes"}) {
+                      "VirtualSceneManager", "Scenes", "DescriptorManager", "CharacterManager"}) {
       modules.push_back(ModuleClass::Make(name));
     }
     _modules.emplace(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
@@ -115,6 +118,8 @@ class Stage {
         if (panel.Settings()->targetTexture && panel.IsDirty()) panel.Draw();  // on things in scenes
       });
     });
+    constexpr int LongestWait = 1000;  // frames; some pages never end loading
+    for (int i = 0; i < LongestWait && AsyncContext::AnyRunning(); ++i) RunFrame(0);
     for (int i = 0; i < seconds * 60; ++i) RunFrame();
   }
 
@@ -125,8 +130,8 @@ class Stage {
   void Finish(const Ref<AsyncContext>& context) {
     while (!context->IsCompleted()) RunFrame();
   }
-  void RunFrame() {
-    _clock.Advance(1 / 60.0);
+  void RunFrame(double seconds = 1 / 60.0) {
+    _clock.Advance(seconds);
     _loop.RunFrame();
     std::this_thread::sleep_for(std::chrono::milliseconds(2));  // files are read by other threads
   }
@@ -174,6 +179,11 @@ int Run(const Options& options) {
   content->Style().SetFlexGrow(1);
   root->Add(content);
   markup->CloneTree(content);
+  for (auto& [name, value] : options.attributes) {
+    auto& element = *content->PhysicalChildren().front();
+    const auto* attribute = element.Class().FindAttribute(name);
+    if (!attribute || !attribute->read(element, value)) throw Error(fmt::format("no attribute {}={}", name, value));
+  }
   UI::UIView::BindHierarchy(content.get());
   stage.Show(options.seconds);
 

@@ -183,7 +183,7 @@ CharacterAnimator::Notices CharacterAnimator::Advance(float seconds) {
       }
       playback.LastFrame = frame;
       if (playback.IsLooping || playback.Time < duration) continue;
-      if (auto completed = std::exchange(playback.OnCompleted, nullptr)) notices.Completed.push_back(std::move(completed));
+      if (playback.OnCompleted) notices.Completed.push_back(std::exchange(playback.OnCompleted, nullptr));
     }
     const auto isWhole = [](auto& playback) { return playback.Weight >= 1; };
     const auto last = std::find_if(playbacks.rbegin(), playbacks.rend(), isWhole);
@@ -271,8 +271,9 @@ void CharacterAnimator::UpdatePose(float seconds, std::span<Transform2D> skin) {
   const auto root = bones[0].BindPose.Inverse().value_or(Transform2D());
   for (size_t i = 0; i < bones.size(); ++i) {
     const auto& v = pose[i];
-    const auto local = Transform2D::TRS({v[PositionX] + v[OffsetX], v[PositionY] + v[OffsetY]},
-                                        -v[Rotation] - v[RotationOffset], Vector2{v[ScaleX], v[ScaleY]} * bones[i].Size);
+    const auto local =
+        Transform2D::TRS({v[PositionX] + v[OffsetX], v[PositionY] + v[OffsetY]}, -v[Rotation] - v[RotationOffset],
+                         Vector2{v[ScaleX], v[ScaleY]} * bones[i].Size);
     _places[i] = bones[i].Parent < 0 ? local : _places[size_t(bones[i].Parent)] * local;
     if (bones[i].Physics) _places[i] = ApplyPhysics(i, _places[i], seconds);
     skin[i] = root * _places[i] * bones[i].BindPose;
@@ -304,7 +305,8 @@ Transform2D CharacterAnimator::ApplyPhysics(size_t bone, const Transform2D& plac
   auto limit = [](float value, float most) { return std::isnan(value) ? most : std::clamp(value, -most, most); };
 
   Vector2 position = std::exchange(state.HasStarted, true) ? state.Position : anchor;
-  state.Velocity += ((anchor - position) * settings.position_spring() - state.Velocity * settings.position_damping()) * seconds;
+  state.Velocity +=
+      ((anchor - position) * settings.position_spring() - state.Velocity * settings.position_damping()) * seconds;
   position += state.Velocity * seconds;
   const Vector2 offset{limit(position.x - anchor.x, settings.position_max().x()),
                        limit(position.y - anchor.y, settings.position_max().y())};
@@ -313,7 +315,8 @@ Transform2D CharacterAnimator::ApplyPhysics(size_t bone, const Transform2D& plac
   const Vector2 wanted = Normalized(tip - anchor), seen = Normalized(tip - state.Position);
   const float angle = std::atan2(wanted.x * seen.y - wanted.y * seen.x, Dot(wanted, seen)) / DegreesToRadians;
   state.AngleVelocity +=
-      (-settings.rotation_spring() * (state.Angle - angle) - settings.rotation_damping() * state.AngleVelocity) * seconds;
+      (-settings.rotation_spring() * (state.Angle - angle) - settings.rotation_damping() * state.AngleVelocity) *
+      seconds;
   state.Angle = limit(state.Angle + state.AngleVelocity * seconds, settings.rotation_max());
   return place * Transform2D::TRS(offset, state.Angle, {1, 1});
 }

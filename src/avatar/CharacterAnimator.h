@@ -15,7 +15,7 @@ class CharacterAnimator {
  public:
   static constexpr float FadeTime = 0.1f;
 
-  // What it wears from now on, seen from both sides or from one. What plays goes on, unless that is of another skeleton.
+  // What it wears from now on, seen from both sides or from one. What plays goes on, unless it is another skeleton's.
   void SetAssets(Ref<const CharacterAsset> front, Ref<const CharacterAsset> back, CharacterSide side);
   void SetSide(CharacterSide side);  // if it has that side
   bool IsEmpty() const { return !_meshes[size_t(_side)]; }

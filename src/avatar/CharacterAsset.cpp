@@ -50,7 +50,8 @@ Task<Ref<CharacterAsset>> CharacterAsset::LoadAsync(CharacterOutfit outfit, Char
                                                     Ref<const ClothingPaletteMap> colors,
                                                     Ref<const Engine::Material> material) {
   auto load = [=]() -> Task<std::unique_ptr<Asset>> {
-    const auto drawing = co_await CharacterDrawing::LoadAsync(outfit, {.Side = side, .Quality = quality, .Colors = colors});
+    const auto drawing =
+        co_await CharacterDrawing::LoadAsync(outfit, {.Side = side, .Quality = quality, .Colors = colors});
     auto asset = std::make_unique<CharacterAsset>(drawing, side, quality, material);
     co_await asset->LoadAnimationsAsync();
     co_return asset;
@@ -96,8 +97,8 @@ void CharacterAsset::AddBones() {
           continue;
         }
       }
-      _bones.push_back({skeleton->ToRuntimeId(bone.Id), parent, bone.Position, bone.Scale, bone.Rotation, bone.Length, 1,
-                        bone.Physics, bone.BindPose});
+      _bones.push_back({skeleton->ToRuntimeId(bone.Id), parent, bone.Position, bone.Scale, bone.Rotation, bone.Length,
+                        1, bone.Physics, bone.BindPose});
     }
   }
 }
@@ -126,7 +127,8 @@ void CharacterAsset::AddEffects(const CharacterDrawing& drawing) {
     }
     for (unsigned i = 0; data.animations() && i < data.animations()->size(); ++i) {
       const auto* effect = data.animations()->Get(i);
-      auto& read = _effects.emplace_back(AnimationEffect{CharacterAnimationType(effect->type()), effect->replace(), {}});
+      auto& read =
+          _effects.emplace_back(AnimationEffect{CharacterAnimationType(effect->type()), effect->replace(), {}});
       for (auto* name : *effect->animations()) read.Names.push_back(name->str());
     }
     _offset = std::max(_offset, data.offset());
@@ -178,8 +180,8 @@ void CharacterAsset::Draw(const CharacterDrawing& drawing, ImageQuality quality)
   auto slots = drawing.Slots;
   for (auto& slot : slots) slot.group = &groups[size_t(slot.group - drawing.Groups.data())];
   const int scale = std::clamp(int(quality), 1, int(ImageQuality::Max));
-  _image = NativeImage(RenderCharacterAtlas(groups.data(), int(groups.size()), slots.data(), int(slots.size()), scale, true,
-                                            std::max(1, scale / 2), false));
+  _image = NativeImage(RenderCharacterAtlas(groups.data(), int(groups.size()), slots.data(), int(slots.size()), scale,
+                                            true, std::max(1, scale / 2), false));
   if (!_image.IsCreated()) return;
 
   std::vector<std::vector<float>> tables;  // from the bones of each skeleton to ours
@@ -204,8 +206,8 @@ void CharacterAsset::Draw(const CharacterDrawing& drawing, ImageQuality quality)
     auto add = [&](Vector2 position, std::array<float, 4> bones, std::array<float, 4> weights) {
       const Vector2 at{(position.x - area.x) / area.width, (area.Max().y - position.y) / area.height};  // from the top
       for (auto& bone : bones) bone = tables[size_t(group.skeletonIndex)][size_t(bone)];
-      _vertices.push_back({{position.x, position.y, 0}, (atlas.Position() + at * atlas.Size()) * Vector2{1 / size.x, 1 / size.y},
-                           bones, weights});
+      const auto uv = (atlas.Position() + at * atlas.Size()) * Vector2{1 / size.x, 1 / size.y};
+      _vertices.push_back({{position.x, position.y, 0}, uv, bones, weights});
       return uint16_t(_vertices.size() - 1);
     };
     if (const auto* mesh = parts[i].mesh) {
@@ -239,7 +241,8 @@ void CharacterAsset::Draw(const CharacterDrawing& drawing, ImageQuality quality)
 
 void CharacterAsset::OnAfterLoad() {
   if (!_image.IsCreated()) return;
-  _material = _original ? std::make_shared<Engine::Material>(*_original) : std::make_shared<Engine::Material>("Character");
+  _material =
+      _original ? std::make_shared<Engine::Material>(*_original) : std::make_shared<Engine::Material>("Character");
   auto texture = std::static_pointer_cast<Engine::Texture2D>(_image.ToTexture());
   texture->SetPremultiplied(true);  // no dark rims where colour meets nothing
   _material->SetMainTexture(texture);

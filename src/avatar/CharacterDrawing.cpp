@@ -100,8 +100,10 @@ Task<> CharacterDrawing::LoadItemSkeletons() {
       if (!skeleton) break;
       const size_t count = std::max<size_t>(countBones(*skeleton, side), 1) - 1;  // the root is shared
       if (bones[size_t(side)] + count >= CharacterSkeleton::MaxBoneCount) {
-        Log::Warning("Failed to load skeleton {} because it would exceed the maximum bone count. (Current: {} Adding: {} "
-                     "Max: {})", id, bones[size_t(side)], count, CharacterSkeleton::MaxBoneCount);
+        Log::Warning(
+            "Failed to load skeleton {} because it would exceed the maximum bone count. (Current: {} Adding: {} "
+            "Max: {})",
+            id, bones[size_t(side)], count, CharacterSkeleton::MaxBoneCount);
         skeleton = nullptr;
       }
     }
@@ -122,10 +124,12 @@ void CharacterDrawing::Arrange(const CharacterDrawingOptions& options) {
       const int slot = side ? side->FindSlot(art.SlotId) : -1;
       if (slot < 0 || art.Art.Rect().width < 1 || art.Art.Rect().height < 1) continue;
       const int inBody = body->FindSlot(art.SlotId);
-      const int order = inBody < 0 ? side->Slots[size_t(slot)].Data->order() : body->Slots[size_t(inBody)].Data->order();
+      const int order =
+          inBody < 0 ? side->Slots[size_t(slot)].Data->order() : body->Slots[size_t(inBody)].Data->order();
       Layer layer{piece.Skeleton, i, slot, order, &art, false};
-      layer.IsHidden = IsHidden(layer, options.Side) ||
-                       (options.IsLeftOut && options.IsLeftOut(Skeletons[piece.Skeleton]->ToRuntimeId(art.SlotId), art));
+      layer.IsHidden =
+          IsHidden(layer, options.Side) ||
+          (options.IsLeftOut && options.IsLeftOut(Skeletons[piece.Skeleton]->ToRuntimeId(art.SlotId), art));
       layers.push_back(layer);
     }
   }
@@ -135,7 +139,9 @@ void CharacterDrawing::Arrange(const CharacterDrawingOptions& options) {
   for (auto& piece : _pieces) _swaps.push_back(MakeSwaps(piece, options));
   Groups.reserve(layers.size());  // slots point to them
   for (size_t i = 0, end; i < layers.size(); i = end) {
-    auto isOther = [&](const Layer& layer) { return layer.Skeleton != layers[i].Skeleton || layer.Slot != layers[i].Slot; };
+    auto isOther = [&](const Layer& layer) {
+      return layer.Skeleton != layers[i].Skeleton || layer.Slot != layers[i].Slot;
+    };
     end = size_t(std::find_if(layers.begin() + long(i), layers.end(), isOther) - layers.begin());
     const std::span all(&layers[i], end - i);
     if (std::ranges::all_of(all, &Layer::IsHidden)) continue;
@@ -147,7 +153,8 @@ void CharacterDrawing::Arrange(const CharacterDrawingOptions& options) {
       group.rect = Encapsulate(group.rect, layer.Art->Art.Rect());  // hidden ones too: so the place stays the same
       if (layer.IsHidden) continue;
       auto& swaps = _swaps[layer.Piece];
-      Slots.push_back({layer.Art->Art.Get(), nullptr, 0, &group, layer.Art->Art.Rect(), int(swaps.size()), swaps.data()});
+      Slots.push_back(
+          {layer.Art->Art.Get(), nullptr, 0, &group, layer.Art->Art.Rect(), int(swaps.size()), swaps.data()});
     }
   }
 }

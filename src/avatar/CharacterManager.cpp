@@ -6,6 +6,7 @@
 #include "content/IAssetManager.h"
 #include "core/signals/AppSignals.h"
 #include "engine/FrameLoop.h"
+#include "engine/scene/Renderer.h"
 #include "items/IDescriptors.h"
 
 namespace Vaziza {
@@ -21,6 +22,12 @@ Task<> CharacterManager::LoadAsync(Ref<AsyncContext>) {
   _skeleton = co_await assets.LoadAssetAsync<CharacterSkeleton>(std::string(CharacterSkeleton::HumanoidId));
   _bodyFlesh = co_await assets.LoadAssetAsync<ClothingAsset>("body-flesh");
   _rendering = std::make_unique<RenderManager>();
+  const Engine::MeshVertex corners[] = {{{-0.5f, -0.5f, 0}, {-1, -1}},
+                                        {{-0.5f, 0.5f, 0}, {-1, 1}},
+                                        {{0.5f, 0.5f, 0}, {1, 1}},
+                                        {{0.5f, -0.5f, 0}, {1, -1}}};
+  _shadow = Engine::Mesh::Create(corners, {{0, 1, 2, 3, 0, 2}}, Engine::CpuCopy::Keep);
+  _shadowMaterial = std::make_shared<Engine::Material>("CharacterShadow");
   auto& loop = Engine::FrameLoop::Current();
   WhileLoaded(loop.Add(Engine::Phase::AfterLateUpdate, "CharacterRigs", [this] { UpdateRigs(); }));
   WhileLoaded(loop.Add(Engine::Phase::AfterLateUpdate, "CharacterBones",
@@ -34,6 +41,8 @@ void CharacterManager::Unload() {
   _skeleton = nullptr;
   _bodyFlesh = nullptr;
   _rendering = nullptr;
+  _shadow = nullptr;
+  _shadowMaterial = nullptr;
 }
 
 // They are worn like clothes, but no server knows them.
@@ -42,6 +51,15 @@ void CharacterManager::RememberBodySizes() {
     const std::string name(id);
     Module::Get<IDescriptors>().Remember(ClothingDescriptor::MakeLocal(name, name, ClothingType::Effect));
   }
+}
+
+// Shadows lie on all that is part of the floor, and below all that stands on it.
+Engine::Node& CharacterManager::AddShadow(Engine::Node& parent) {
+  auto& renderer = parent.AddChild("Shadow").Add<Engine::MeshRenderer>();
+  renderer.SetMesh(_shadow);
+  renderer.SetMaterial(_shadowMaterial);
+  renderer.SetSortOrder(-1);
+  return renderer.Owner();
 }
 
 void CharacterManager::UpdateRigs() {

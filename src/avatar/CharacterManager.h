@@ -39,6 +39,7 @@ class CharacterManager final : public ModuleOf<CharacterManager, ICharacterManag
   RenderManager& Rendering() { return *_rendering; }
   void RegisterRig(CharacterRig& rig) { _rigs.push_back(&rig); }
   void UnregisterRig(CharacterRig& rig) { std::erase(_rigs, &rig); }
+  Engine::Node& AddShadow(Engine::Node& parent);  // a circle, one unit wide
   void UpdateRigs();
   void RememberBodySizes();
 
@@ -46,6 +47,8 @@ class CharacterManager final : public ModuleOf<CharacterManager, ICharacterManag
   Ref<const CharacterSkeleton> _skeleton;
   Ref<const ClothingAsset> _bodyFlesh;
   std::unique_ptr<RenderManager> _rendering;
+  Ref<Engine::Mesh> _shadow;
+  Ref<Engine::Material> _shadowMaterial;
 };
 
 }  // namespace Vaziza

@@ -12,7 +12,8 @@ CharacterOutfit CharacterOutfit::Parse(std::string_view text) {
   std::vector<ClothingEntity> clothing;
   for (size_t i = 0; i < ElementCount(pieces); ++i) {
     const auto& piece = Element(pieces, i);
-    clothing.push_back({.DescriptorId = GetValue<std::string>(piece, "Id"), .ColorId = GetValue<int32_t>(piece, "Color")});
+    clothing.push_back(
+        {.DescriptorId = GetValue<std::string>(piece, "Id"), .ColorId = GetValue<int32_t>(piece, "Color")});
   }
   const auto skeleton = GetValue<std::string>(json, "Skeleton");
   return {Vaziza::Outfit(std::move(clothing)), skeleton.empty() ? "Humanoid" : skeleton};

@@ -9,7 +9,8 @@ struct CharacterOutfit {
   Vaziza::Outfit Outfit;
   std::string SkeletonId = "Humanoid";
 
-  static CharacterOutfit Parse(std::string_view json);  // {"Skeleton": "", "Clothing": [{"Id": "hat-crown", "Color": 3}]}
+  // {"Skeleton": "Humanoid", "Clothing": [{"Id": "hat-crown", "Color": 3}]}
+  static CharacterOutfit Parse(std::string_view json);
   void AddTo(HashBuilder& hash) const { Outfit.Id().AddTo(hash).AddString(SkeletonId); }
 };
 

@@ -39,7 +39,9 @@ Ref<Engine::RenderTexture> CharacterPicture::Draw(Ref<const CharacterAsset> asse
   const bool isFront = side == CharacterSide::Front;
   animator.SetAssets(isFront ? asset : nullptr, isFront ? nullptr : asset, side);
   if (animation && animation->HasSide(side)) {
-    animator.Play(animation, {.timeScale = 0, .normalizedTime = std::clamp(time / animation->Duration(side), 0.0f, 1.0f)});
+    const float part = time / animation->Duration(side);
+    animator.Play(animation, {.timeScale = 0, .normalizedTime = animation->IsLooping() ? part - std::floor(part)
+                                                                                       : std::clamp(part, 0.0f, 1.0f)});
   }
   Skin skin;
   animator.UpdatePose(0, skin);
@@ -49,7 +51,9 @@ Ref<Engine::RenderTexture> CharacterPicture::Draw(Ref<const CharacterAsset> asse
     const auto [min, max] = *options.frame;
     area = Rect::FromMinMax({float(min.x) * unit, float(-max.y) * unit}, {float(max.x) * unit, float(-min.y) * unit});
   }
-  auto toPixels = [&](int wanted, float length) { return wanted < 0 ? int(std::lround(length / unit * float(-wanted))) : wanted; };
+  auto toPixels = [&](int wanted, float length) {
+    return wanted < 0 ? int(std::lround(length / unit * float(-wanted))) : wanted;
+  };
   const Vector2Int size{std::max(toPixels(options.imageSize.x, area.width), 1),
                         std::max(toPixels(options.imageSize.y, area.height), 1)};
   // A picture of other proportions shows more.

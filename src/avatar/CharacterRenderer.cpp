@@ -16,12 +16,15 @@ void CharacterRenderer::OnDestroyed() {
 
 void CharacterRenderer::Initialize(Ref<const CharacterAsset> front, Ref<const CharacterAsset> back,
                                    CharacterSide side) {
-  Bounds bounds;  // of every movement: nobody reaches further than half as far again
+  Vector3 reach;  // of every movement: nobody goes further than half as far again
   for (auto* asset : {front.get(), back.get()}) {
-    for (size_t i = 0; asset && i < asset->Vertices().size(); ++i) bounds.Encapsulate(asset->Vertices()[i].position);
+    for (size_t i = 0; asset && i < asset->Vertices().size(); ++i) {
+      const auto place = asset->Vertices()[i].position;
+      reach = {std::max(reach.x, std::abs(place.x)), std::max(reach.y, std::abs(place.y)), 0};
+    }
   }
-  const float width = std::max(bounds.extents.x, bounds.extents.z) * 1.5f;
-  _renderer->SetLocalBounds({bounds.center, {width, bounds.extents.y * 1.5f, width}});
+  // Around the feet: where they stand decides who is in front.
+  _renderer->SetLocalBounds({{}, {reach.x * 1.5f, reach.y * 1.5f, reach.x * 1.5f}});
   Animator().SetAssets(std::move(front), std::move(back), side);
   SetRenderPosition(_position);
 }
@@ -33,9 +36,11 @@ void CharacterRenderer::SetRenderPosition(Vector3 position) {
 }
 
 void CharacterRenderer::ShowMesh() {
-  auto& mesh = Animator().Mesh();
-  _renderer->SetMaterial(mesh.Asset().GetMaterial());
-  _renderer->SetMesh(mesh.Upload());
+  auto& shown = Animator().Mesh();
+  const auto& material = shown.Asset().GetMaterial();
+  const auto mesh = shown.Upload();
+  if (_renderer->GetMaterial() != material) _renderer->SetMaterial(material);
+  if (_renderer->GetMesh() != mesh) _renderer->SetMesh(mesh);
 }
 
 }  // namespace Vaziza

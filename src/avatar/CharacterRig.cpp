@@ -21,26 +21,7 @@ constexpr Vector3 Forward{0, 0, 1}, Up{0, 1, 0};
 
 Vector3 Flattened(Vector3 direction) { return Normalized(Vector3{direction.x, 0, direction.z}); }
 
-// A soft circle that lies on the floor. Seen from the camera of rooms it is as flat as the drawings have it.
-Engine::Sprite MakeShadow() {
-  constexpr int Size = 64;
-  static Weak<Engine::Texture2D> s_texture;
-  auto texture = s_texture.lock();
-  if (!texture) {
-    texture = Engine::Texture2D::Create(Size, Size, Engine::TextureFormat::Alpha8, Engine::CpuCopy::Keep);
-    for (int i = 0; i < Size * Size; ++i) {
-      const Vector2 at{float(i % Size) - Size / 2 + 0.5f, float(i / Size) - Size / 2 + 0.5f};
-      texture->Pixels()[size_t(i)] = uint8_t(std::clamp(Size / 2 - Length(at), 0.0f, 1.0f) * 255);
-    }
-    texture->Apply();
-    s_texture = texture;
-  }
-  auto sprite = Engine::Sprite::Whole(texture);
-  sprite.pixelsPerUnit = Size;
-  return sprite;
-}
-constexpr float ShadowDepth = 0.8f;
-constexpr Color ShadowColor{0.227f, 0.063f, 0.251f, 0.24f};
+constexpr float ShadowDepth = 0.8f;  // against its width
 
 }  // namespace
 
@@ -66,10 +47,7 @@ void CharacterRig::OnCreated() {
   _connections.push_back(_renderer->OnAnimationEvent.Add([this](auto& name) { OnAnimationEvent.Send(name); }));
   _connections.push_back(_renderer->OnUpdated.Add([this] { OnAnimationUpdated.Send(); }));
   if (_settings.hasShadow) {
-    _shadow = &Owner().AddChild("Shadow");
-    auto& renderer = _shadow->Add<Engine::SpriteRenderer>();
-    renderer.SetSprite(MakeShadow());
-    renderer.SetColor(ShadowColor);
+    _shadow = &CharacterManager::Instance()->AddShadow(Owner());
     _shadow->SetLocalScale({});  // until the skeleton tells
   }
   UpdateBillboard(nullptr, true);
@@ -110,7 +88,8 @@ void CharacterRig::SetColors(Ref<const ClothingPaletteMap> colors) {
 }
 
 std::span<const CharacterAttribute> CharacterRig::Attributes() const {
-  return _renderer->Animator().IsEmpty() ? std::span<const CharacterAttribute>() : _renderer->Animator().Asset().Attributes();
+  return _renderer->Animator().IsEmpty() ? std::span<const CharacterAttribute>()
+                                         : _renderer->Animator().Asset().Attributes();
 }
 
 void CharacterRig::UpdateOutfit() {
@@ -129,13 +108,15 @@ void CharacterRig::UpdateOutfit() {
   if (std::exchange(_outfitKey, hash.ToHash()) == hash.ToHash()) return;
 
   AsyncContext::Cancel(_loading);
-  _loading = Async::Run([self = Engine::Handle(this), outfit, quality = _quality, colors = _colors, material = _material,
-                         forceFront = _forceFront](Ref<AsyncContext> context) -> Task<> {
+  _loading = Async::Run([self = Engine::Handle(this), outfit, quality = _quality, colors = _colors,
+                         material = _material, forceFront = _forceFront](Ref<AsyncContext> context) -> Task<> {
     auto done = [&] { return self && self->_loading == context ? std::exchange(self->_loading, nullptr) : nullptr; };
     try {
       Parts parts;
       parts.skeleton = co_await Module::Get<IAssetManager>().LoadAssetAsync<CharacterSkeleton>(outfit.SkeletonId);
-      auto load = [&](CharacterSide side) { return CharacterAsset::LoadAsync(outfit, side, quality, colors, material); };
+      auto load = [&](CharacterSide side) {
+        return CharacterAsset::LoadAsync(outfit, side, quality, colors, material);
+      };
       auto front = load(CharacterSide::Front);
       if (!forceFront && parts.skeleton->GetSide(CharacterSide::Back)) parts.back = co_await load(CharacterSide::Back);
       parts.front = co_await std::move(front);

@@ -138,7 +138,8 @@ bool CharacterSkeleton::HasAnimation(CharacterAnimationType type) const {
 
 Ref<const CharacterAnimation> CharacterSkeleton::GetRandomAnimation(CharacterAnimationType type) const {
   std::vector<Ref<const CharacterAnimation>> all;
-  std::ranges::copy_if(_animations, std::back_inserter(all), [&](auto& animation) { return animation->Type() == type; });
+  std::ranges::copy_if(_animations, std::back_inserter(all),
+                       [&](auto& animation) { return animation->Type() == type; });
   if (all.empty()) return nullptr;
   float sum = 0;
   for (auto& animation : all) sum += animation->Weight();

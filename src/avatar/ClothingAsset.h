@@ -30,7 +30,9 @@ class ClothingAsset final : public Asset {
  public:
   static constexpr AssetAttribute Attribute{AssetType::Clothing, ".clothing"};
 
-  static Task<std::unique_ptr<Asset>> LoadAsync(std::string id) { return LoadAsync(std::move(id), ImageQuality::Ultra); }
+  static Task<std::unique_ptr<Asset>> LoadAsync(std::string id) {
+    return LoadAsync(std::move(id), ImageQuality::Ultra);
+  }
   static Task<std::unique_ptr<Asset>> LoadAsync(std::string id, ImageQuality quality);
   static Task<Ref<ClothingAsset>> LoadCachedAsync(std::string id, ImageQuality quality);
   static std::string GetCacheId(const std::string& id, ImageQuality quality);

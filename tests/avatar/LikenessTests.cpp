@@ -1,11 +1,14 @@
 #include "avatar/AvatarFixture.h"
 #include "avatar/CharacterAnimation.h"
 #include "avatar/CharacterAsset.h"
+#include "avatar/CharacterDescriptor.h"
 #include "avatar/CharacterImageOptions.h"
 #include "avatar/CharacterPicture.h"
 #include "avatar/CharacterSkeleton.h"
+#include "content/IAssetManager.h"
 #include "content/IFileManager.h"
 #include "content/LayeredSvg.h"
+#include "items/IDescriptors.h"
 
 namespace Vaziza {
 
@@ -14,7 +17,7 @@ namespace {
 // What the client draws is what the artists saw: their own tool draws the same moments, and both are compared.
 class Likeness : public AvatarFixture {
  protected:
-  static constexpr int Scale = 3;
+  static constexpr int Scale = 2;
   static constexpr Vector2Int Size{220 * Scale, 330 * Scale};
   const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
 
@@ -94,7 +97,20 @@ TEST_F(Likeness, PeopleLookAsTheyWereDrawn) {
     const auto look = fmt::format("builtin:///cdn/looks/{}.json", Split(moment, ':')[0]);
     const auto outfit = CharacterOutfit::Parse(Module::Get<IFileManager>().ReadAllText(look));
     Compare(moment, outfit, ImageQuality::Standard, 1, 0.01);
-    Compare(moment, outfit, ImageQuality::Low, 4, 0.01);
+    Compare(moment, outfit, ImageQuality::Low, 3, 0.005);
+  }
+}
+
+TEST_F(Likeness, SoDoPets) {
+  for (auto [pet, moment] : {std::pair("cat", "usual:walk:0.4:front"), {"dragon", "usual:idle:0.5:front"},
+                             {"hamster", "usual:walk:0.2:front"}}) {
+    SCOPED_TRACE(pet);
+    Draw(moment, pet);
+    auto kind = std::make_shared<CharacterDescriptor>();
+    kind->Id = pet;
+    Module::Get<IDescriptors>().Remember(std::move(kind));
+    const auto skeleton = Await([&] { return Module::Get<IAssetManager>().LoadAssetAsync<CharacterSkeleton>(pet); });
+    Compare(moment, {Outfit::FromIds(skeleton->DefaultOutfit()), pet}, ImageQuality::Standard, 1, 0.01);
   }
 }
 

@@ -236,8 +236,8 @@ class Writer {
         if (item == ClothingType::Blush || item == ClothingType::Lash || item == ClothingType::Mouth) palette = "lips";
         const bool isBody = item == ClothingType::Body;
         if (palette == "skin" && !isBody) continue;  // it has that of the body
-        palettes.push_back(CreateSkeletonPalette(out, int8_t(item), isBody ? PaletteUsage::Always : PaletteUsage::Default,
-                                                 WritePalette(palette)));
+        palettes.push_back(CreateSkeletonPalette(
+            out, int8_t(item), isBody ? PaletteUsage::Always : PaletteUsage::Default, WritePalette(palette)));
       }
     }
     return out.CreateVector(palettes);

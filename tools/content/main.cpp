@@ -60,7 +60,8 @@ class Builder {
 
   bool Run() {
     std::vector<std::jthread> workers;
-    for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 1u); ++i) workers.emplace_back([&] { Work(); });
+    const unsigned count = std::max(std::thread::hardware_concurrency(), 1u);
+    for (unsigned i = 0; i < count; ++i) workers.emplace_back([&] { Work(); });
     workers.clear();
     return !_hasFailed;
   }
