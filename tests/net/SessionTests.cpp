@@ -1,4 +1,7 @@
+#include <nlohmann/json.hpp>
+
 #include "core/UncaughtExceptions.h"
+#include "engine/DataAsset.h"
 #include "net/Gzip.h"
 #include "net/SessionFixture.h"
 
@@ -209,18 +212,23 @@ TEST_F(SessionTest, ARequestWithoutAnAnswerEnds) {
 }
 
 TEST_F(SessionTest, WhatNeverWentOutGoesOutOnce) {
+  auto setWriteInterval = [&](double seconds) {
+    Json settings{{"writeInterval", seconds}};
+    Engine::DataReader fields(settings, "test");
+    session->ReadFields(fields);
+  };
+  setWriteInterval(1000);  // the first one goes out, the others wait
   Begin();
-  server.TakeReceived();
   for (int i = 0; i < 20; ++i) AskForToken("token");
-  size_t arrived = 0, answered = 0;
-  ASSERT_TRUE(frames.RunUntil([&] { return (arrived += server.TakeReceived().size()) >= 3; }));
+  ptrdiff_t arrived = 0, answered = 0;
+  auto countArrived = [&] { return std::ranges::count(server.TakeReceived(), "CreateWebLoginTokenRequest"); };
+  ASSERT_TRUE(frames.RunUntil([&] { return (arrived += countArrived()) == 1; }));
   relay.HangUp();
-  ASSERT_TRUE(Until("lost LostConnectionException: ERR_DISCONNECTED"));
+  ASSERT_TRUE(frames.RunUntil([&] { return !session->IsConnected(); }));
+  setWriteInterval(0);
   session->Reconnect();
-  // One may have been on its way: it must not go out again.
-  EXPECT_TRUE(frames.RunUntil([&] { return (answered += std::ranges::count(Heard(), "token answered")) >= 19; }));
-  arrived += server.TakeReceived().size();
-  EXPECT_TRUE(arrived == 19 || arrived == 20) << arrived;
+  EXPECT_TRUE(frames.RunUntil([&] { return (answered += std::ranges::count(Heard(), "token answered")) == 20; }));
+  EXPECT_EQ(arrived + countArrived(), 20);
 }
 
 TEST_F(SessionTest, NothingGoesOutForAnotherUser) {
