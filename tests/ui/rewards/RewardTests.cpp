@@ -47,6 +47,7 @@ struct Services final : ModuleOf<Services, IDescriptorProvider, IItemShop, IAppC
   }
   std::optional<CurrencyCost> GetRecyclePrice(const GameItem&) const override { return CurrencyCost::OneGold; }
   Task<Ref<const GameItem>> RecycleAsync(Ref<const GameItem>) override {
+    if (recyclingTime > 0) co_await Async::Delay(recyclingTime);
     co_return std::make_shared<GameItem>(GameItem{.Id = "Gold"});
   }
   std::optional<std::string> GiftingUserId() const override { return std::nullopt; }
@@ -60,7 +61,7 @@ struct Services final : ModuleOf<Services, IDescriptorProvider, IItemShop, IAppC
   }
 
   std::vector<AppCommand> commands;
-  int opened = 0;
+  int opened = 0, recyclingTime = 0;
   bool fails = false;
 };
 
@@ -200,6 +201,34 @@ TEST_F(RewardFlows, WhatComesForARecycledRewardIsRevealedInItsPlace) {
   frames.Run(70);
   TapStage(*page);
   EXPECT_EQ(finished, "[Gold ]");
+}
+
+TEST_F(RewardFlows, WhatIsRecycledIsNotKeptHoweverLateTheAnswerComes) {
+  Services::Instance()->recyclingTime = 1000;
+  auto page = ShowRewards(Items({"hat"}), {.PromptSellItemIds = {"hat"}, .ShowSummary = false});
+  const auto button = page->Q("_discardButton")->WorldBound().Center();
+  input.FingerDown(0, At(button));
+  ASSERT_TRUE(frames.RunUntil([&] { return !page->Q("_discardContainer")->EnabledSelf(); }));
+  Release(button);
+  TapStage(*page);
+  EXPECT_EQ(finished, "");
+  frames.Run(70);
+  EXPECT_EQ(finished, "[Gold ]");
+}
+
+TEST_F(RewardFlows, GiftsAreAnnouncedToThoseWhoStay) {
+  auto isAnnounced = [] {
+    return std::ranges::any_of(std::exchange(Services::Instance()->commands, {}),
+                               [](auto& command) { return command.template As<OpenAlert>() != nullptr; });
+  };
+  auto page = ShowRewards(Items({"gift"}));
+  Signal::Dispatch(Signals::GiftExchanged{});
+  EXPECT_FALSE(isAnnounced());
+  ShowRewards(Items({"gift"}))->Close();  // by the button
+  EXPECT_FALSE(isAnnounced());
+  page = ShowRewards(Items({"gift"}));
+  TapStage(*page);
+  EXPECT_TRUE(isAnnounced());
 }
 
 TEST_F(RewardFlows, WithoutItsSceneARewardIsShownAllTheSame) {
