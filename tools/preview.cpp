@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
+#include "app/ApplicationSettings.h"
 #include "app/SettingsStore.h"
 #include "app/UIApplication.h"
 #include "base/Arguments.h"
@@ -153,6 +154,7 @@ int Run(const Options& options) {
   panel->SetDisplay(pixels, settings->referenceDpi * options.scale);
   auto& root = panel->VisualTree();
   root->AddToClassList(options.size.x > options.size.y ? "landscape" : "portrait");
+  root->EnableInClassList("large", UIApplication::IsLargeScreen(options.size.x, options.size.y));
   root->EnableInClassList("rtl", options.isRightToLeft);
 
   bool hasMistakes = false;  // the log tells
@@ -164,7 +166,7 @@ int Run(const Options& options) {
   const auto markup = VisualTreeAsset::Load(FindTemplate(options.markup));
   hasMistakes |= markup->ImportedWithErrors();
   auto content = Make<VisualElement>();
-  for (auto sheet : {"src/ui/Root.css", "src/ui/Icons.css"}) content->AddStyleSheet(StyleSheet::Load(sheet));
+  for (auto& sheet : ApplicationSettings().styles) content->AddStyleSheet(StyleSheet::Load(sheet));
   UIApplication::SetScreenSize(*content->StyleSheets().front(), options.size.x, options.size.y);
   Settings::Appearance.Set(options.isDark ? Appearance::Dark : Appearance::Light);
   UI::AppearanceManager::Load(content);

@@ -21,6 +21,9 @@ uniform vec4 _Box;  // its middle and half its size, in units
 uniform vec2 _Scale;  // pixels per unit
 uniform vec4 _Radii;  // pixels, from the top left, clockwise
 #endif
+#ifdef BOX
+uniform float _Inset;  // pixels by which it ends before its edges
+#endif
 #ifdef BORDER
 uniform vec4 _Widths;  // pixels: left, top, right, bottom
 #endif
@@ -79,10 +82,10 @@ float EdgeCoverage(vec2 beyond, vec2 halfSize) {
   return share.x * share.y;
 }
 
-float Coverage(vec2 p, vec2 halfSize, vec4 radii) {
+float Coverage(vec2 p, vec2 halfSize, vec4 radii, float inset) {
   vec2 beyond = abs(p) - halfSize;
-  float radius = RadiusAt(p, radii);
-  float corner = radius > 0.0 ? clamp(0.5 + radius - length(max(beyond + radius, 0.0)), 0.0, 1.0) : 1.0;
+  float radius = max(RadiusAt(p, radii), 2.0 * inset);
+  float corner = radius > 0.0 ? clamp(0.5 + radius - inset - length(max(beyond + radius, 0.0)), 0.0, 1.0) : 1.0;
   return min(EdgeCoverage(beyond, halfSize), corner);
 }
 
@@ -118,15 +121,17 @@ void main() {
   fragment *= Premultiply(texture(_Texture, at), _TexturePremultiplied);
 #endif
 #if defined(SHAPED) && !defined(INSIDE)
-  float share = Coverage(place, _Box.zw * _Scale, _Radii);
-#ifdef BORDER
+#ifdef BOX
+  float share = Coverage(place, _Box.zw * _Scale, _Radii, _Inset);
+#else
+  float share = Coverage(place, _Box.zw * _Scale, _Radii, 0.0);
   share -= min(HoleCoverage(place), share);
 #endif
   fragment *= share;
 #endif
 #ifdef CLIPPED
   for (int i = 0; i < _ClipCount; ++i) {
-    fragment *= Coverage(_Clips[i] * vec3(gl_FragCoord.xy, 1.0), _ClipSizes[i], _ClipRadii[i]);
+    fragment *= Coverage(_Clips[i] * vec3(gl_FragCoord.xy, 1.0), _ClipSizes[i], _ClipRadii[i], 0.0);
   }
 #endif
 }

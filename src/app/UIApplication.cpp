@@ -386,6 +386,7 @@ void UIApplication::SetRuntimeVariables() {
       {"--feed-look-media-height", static_cast<float>(RoundHalfEven(FeedMediaSize() * 4.0 / 3))}};
   for (auto& [name, value] : variables) _runtimeVariables->SetVariable(name, value);
   SetScreenSize(*_runtimeVariables, DisplayWidth(), DisplayHeight());
+  _panel->VisualTree()->EnableInClassList("large", IsLargeScreen(DisplayWidth(), DisplayHeight()));
 }
 
 void UIApplication::SetScreenSize(Engine::StyleSheet& sheet, float width, float height) {

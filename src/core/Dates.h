@@ -11,7 +11,8 @@ inline std::chrono::year_month_day LocalDate(Clock::Utc time) {
 }
 
 Clock::Utc ToDateTimeRelative(int seconds);                    // so many from now, as servers tell when things expire
-// From a count of 100 ns since another epoch, as servers and files have them; what is too far off becomes the nearest.
+Clock::Utc FromUnixSeconds(int64_t seconds);                   // what is too far off becomes the nearest
+// From a count of 100 ns since another epoch, as servers and files have them.
 constexpr int64_t UnixEpochInTicks = 621355968000000000;     // since the year 1
 constexpr int64_t UnixEpochInFileTime = 116444736000000000;  // since 1601
 Clock::Utc FromTicks(int64_t ticks, int64_t unixEpoch);

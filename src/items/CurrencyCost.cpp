@@ -16,17 +16,9 @@ flatbuffers::Offset<fbs::item::CurrencyCost> CurrencyCost::Serialize(WireBuilder
   return fbs::item::CreateCurrencyCost(builder, Amount, Type, customId);
 }
 
-fbs::item::GameItemType CurrencyCost::GameItemType() const {
-  using enum fbs::item::GameItemType;
-  static constexpr fbs::item::GameItemType types[] = {
-      Bubbles,         Gold,       Grab, LuckyTokens,   Energy, PromoTokens, RoomBoostTokens,
-      RoomVoiceTokens, QuillCoins, Cash, CustomCurrency};
-  if (static_cast<size_t>(Type) >= std::size(types)) throw Error("Unknown type of currency");
-  return types[static_cast<size_t>(Type)];
-}
-
 std::string CurrencyCost::CurrencyId() const {
-  return CustomCurrencyId.value_or(fbs::item::EnumNameCurrencyType(Type));
+  if (CustomCurrencyId && !CustomCurrencyId->empty()) return *CustomCurrencyId;
+  return fbs::item::EnumNameCurrencyType(Type);
 }
 
 CurrencyCost CurrencyCost::MultipliedBy(int32_t multiplier) const {

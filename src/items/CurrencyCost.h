@@ -17,8 +17,7 @@ struct CurrencyCost {
   static CurrencyCost Read(const fbs::item::CurrencyCost* cost);  // none: 0 gold
   flatbuffers::Offset<fbs::item::CurrencyCost> Serialize(WireBuilder& builder) const;
 
-  fbs::item::GameItemType GameItemType() const;  // throws for a type that nobody knows
-  std::string CurrencyId() const;                // under which descriptors are found
+  std::string CurrencyId() const;  // under which its descriptor is found
   CurrencyCost MultipliedBy(int32_t multiplier) const;
   friend bool operator==(const CurrencyCost&, const CurrencyCost&) = default;
 };

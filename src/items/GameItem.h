@@ -1,82 +1,59 @@
 #pragma once
-#include "items/ItemDescriptor.h"
+#include "items/ItemKey.h"
+#include "items/ItemMetaData.h"
 
 namespace Vaziza {
 
+class Item;
 class PetInfo;
+class WireBuilder;
+struct CurrencyCostDescriptor;
+struct ItemDescriptor;
+struct ItemStack;
 
-struct ItemMetaData {
-  struct NFTMetadata {
-    std::string Contract, TokenId;
-  };
-  struct NFIItemMetadata {  // one of a numbered edition
-    std::string StackId;
-    int32_t Number = 0;
-    std::string GiftedBy;
-  };
-  std::optional<NFTMetadata> NFTData{};
-  bool IsNFITemplate = false;
-  std::optional<NFIItemMetadata> NFIItemData{};
-  std::string PetName{};
-  std::string SetId{};  // of the set that it belongs to
-};
-
-// Some of an item, as it is shown or exchanged: rewards, offers, prizes, gifts.
+// Some of an item, as it is shown or exchanged: rewards, offers, prizes, gifts. Screens share them and change in place
+// whether they are won or pinned.
 class GameItem {
  public:
   std::string Id{};  // of its descriptor; currencies have their names
-  fbs::item::GameItemType Type = fbs::item::GameItemType::Unknown;
+  GameItemType Type = GameItemType::Unknown;
   int32_t Amount = 1;
-  std::string Text{}, SubText{}, ImageUrl{};
+  std::string Text{}, SubText{}, ImageUrl{};  // the name first
   bool IsAccountBound = false, IsWon = false, IsPinned = false, Highlighted = false;
   std::optional<Clock::Utc> ExpiresAt{};
-  fbs::item::ItemRarity Rarity = fbs::item::ItemRarity::None;
+  ItemRarity Rarity = ItemRarity::None;
   Ref<const ItemMetaData> Metadata{};
   Ref<const Vaziza::PetInfo> PetInfo{};
 
-  Ref<const ItemDescriptor> Descriptor() const {
-    auto* provider = Module::TryGet<IDescriptorProvider>();
-    return provider ? provider->TryGetDescriptor(Id) : nullptr;
-  }
-  bool IsCurrency() const { return Type == fbs::item::GameItemType::CustomCurrency || IsSimpleCurrency(); }
-  bool IsSimpleCurrency() const;  // one of those that the program has itself
-  bool IsBlindBoxSpinCurrency() const {
-    const auto currency = std::dynamic_pointer_cast<const CurrencyDescriptor>(Descriptor());
-    return currency && currency->IsBlindBoxSpin();
-  }
+  static Ref<GameItem> Read(const fbs::item::GameItem& table, bool isWon = false);  // with the descriptor in it
+  static std::vector<Ref<GameItem>> Read(const flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>* tables);
+  static Ref<GameItem> Of(Ref<const ItemDescriptor> descriptor, ItemStack stack);
+  static Ref<GameItem> Of(const CurrencyCostDescriptor& cost);
+  flatbuffers::Offset<fbs::item::GameItem> Serialize(WireBuilder& builder) const;
+  Ref<GameItem> WithAmount(int32_t amount) const;
+  // As somebody would own it; none if nobody owns items of this type, throws MissingDescriptorException if it is not
+  // known what it is.
+  Ref<Item> ToItem() const;
+
+  ItemKey Key() const;
+  Ref<const ItemDescriptor> Descriptor() const;  // none: not here
+  bool IsTradable() const;
+  bool HasAccountBoundIndicator() const;
+  bool IsExchangeable() const;
+  bool IsStarrable() const;
+  bool IsCurrency() const { return Vaziza::IsCurrency(Type); }
+  bool IsBlindBoxSpinCurrency() const;
   bool IsNFT() const { return Metadata && Metadata->NFTData; }
-  bool IsNFI() const { return Metadata && Metadata->NFIItemData && Metadata->NFIItemData->GiftedBy.empty(); }
+  bool IsNFI() const { return Metadata && Metadata->IsNFI(); }
+  bool IsNFITemplate() const { return Metadata && Metadata->IsNFITemplate; }
+  bool HasEffects() const;
+  bool IsExpired() const { return ExpiresAt && Clock::Current().UtcNow() >= *ExpiresAt; }
+  bool CanShowAmount() const;
+  std::optional<int64_t> GoldValue() const;  // of one
 
-  // Two items are of one stack if all of this is the same.
-  auto Key() const {
-    const ItemMetaData none, &data = Metadata ? *Metadata : none;
-    const auto nft = data.NFTData.value_or(ItemMetaData::NFTMetadata());
-    return std::tuple(Type, Id, IsAccountBound || IsSimpleCurrency(),
-                      data.NFIItemData ? data.NFIItemData->StackId : std::string(), data.SetId, nft.TokenId,
-                      nft.Contract);
-  }
+  std::string DisplayName(bool showAmount = false) const;  // without tags: users name their pets
+  std::string RichTextDisplayName(bool showAmount = false) const;  // bold, in the colour of its rarity
+  std::string GetDescription(std::string_view key = {}) const;  // what it says itself, else the text of that key
 };
-
-// --- What can be done with an item
-
-// None for others.
-inline Ref<const Container> GetContainer(const GameItem& item) {
-  return std::dynamic_pointer_cast<const Container>(item.Descriptor());
-}
-inline bool IsContainerOf(const GameItem& item, std::initializer_list<fbs::container::ContainerType> types) {
-  const auto container = GetContainer(item);
-  return container && std::ranges::find(types, container->ContainerType) != types.end();
-}
-inline bool IsGift(const GameItem& item) { return IsContainerOf(item, {fbs::container::ContainerType::Gift}); }
-inline bool IsHatchable(const GameItem& item) {
-  return IsContainerOf(item, {fbs::container::ContainerType::Hatchable});
-}
-inline bool IsImmediatelyOpenable(const GameItem& item) {
-  return IsContainerOf(item, {fbs::container::ContainerType::Lootbox, fbs::container::ContainerType::Default});
-}
-inline bool IsImmediatelyUsable(const GameItem& item) {
-  return GetContainer(item) ? !IsGift(item) : item.IsBlindBoxSpinCurrency();
-}
-bool IsSwappableInGacha(const GameItem& item, std::span<const fbs::item::ItemRarity> swappableRarities);
 
 }  // namespace Vaziza

@@ -1,24 +1,28 @@
 #pragma once
-#include "items/CurrencyCost.h"
+#include "items/InventorySignals.h"
+#include "items/ItemKey.h"
 
 namespace Vaziza {
 
-class GameItem;
+class Item;
 
-namespace Signals {
-
-struct InventoryUpdated {
-  bool Initial = false;  // it has just been loaded
-};
-
-}  // namespace Signals
-
-// What the user owns.
+// What the user owns. Everything that can be an item has a key: GetItemCount(outfit.Pet()->Key()).
 class IInventoryManager {
  public:
+  using ItemList = std::vector<Ref<Item>>;
+
   virtual ~IInventoryManager() = default;
-  virtual int32_t GetItemCount(CurrencyCost::CurrencyType type, const std::string& customCurrencyId) const = 0;
-  virtual int32_t GetItemCount(const GameItem& item) const = 0;
+  virtual Ref<const ItemList> Items() const = 0;  // in the order in which they came; stays as it is
+  virtual Ref<Item> Find(const ItemKey& key) const = 0;  // none: the user has none of it
+
+  template <class T>
+  Ref<T> Find(const ItemKey& key) const {
+    return std::dynamic_pointer_cast<T>(Find(key));
+  }
+  int32_t GetItemCount(const ItemKey& key) const;
+  int32_t GetAvailableItemCount(const ItemKey& key) const;  // without those in use
+  bool HasItem(const ItemKey& key, int32_t count = 1) const { return GetItemCount(key) >= count; }
+  bool CanPay(const CurrencyCost& cost) const { return HasItem(ItemKey::Make(cost), cost.Amount); }
 };
 
 }  // namespace Vaziza

@@ -1,57 +1,32 @@
 #pragma once
-#include "items/CurrencyCost.h"
+#include "items/ShopAttributes.h"
 
 namespace Vaziza {
 
-enum class ItemDescriptorType : int8_t {
-  Unknown = -1, Clothing, Furniture, Emote, Character, Currency, Collectible, GiftPack, ProfileBackground, Container,
-  Set,
-};
-namespace Constants {
-constexpr int ItemDescriptorTypeCount = static_cast<int>(ItemDescriptorType::Set) + 1;
-}
-
-struct ShopAttributes {
-  CurrencyCost Cost{};
-  std::optional<CurrencyCost> SellPrice{};  // none: the shop does not take it back
-  bool Exclude = false, IsTradable = false;
-  Clock::Utc BecomesTradableAt{};
-  std::string SignatureImageUrl{}, ThumbnailSignatureImageUrl{};  // of its creator
-  std::vector<fbs::item::ColorTag> ColorTags{};
-};
-
-// What all items of one kind have in common; they only carry its id. Each type of item has its own.
+// What is known of an item, whoever owns it: each kind of item has its own. Items only carry its id. Descriptors are
+// filled where they are made and never change once they are shared; newer ones take their place (items/IDescriptors.h).
 struct ItemDescriptor {
   virtual ~ItemDescriptor() = default;
   virtual ItemDescriptorType Type() const = 0;
 
   std::string Id, Name;
-  fbs::item::ItemRarity Rarity = fbs::item::ItemRarity::None;
+  ItemRarity Rarity = ItemRarity::None;
   bool IsTradable = false;
   std::optional<Vaziza::ShopAttributes> ShopAttributes;
   std::string ImageUrl, ThumbnailUrl;
+  std::string LinkedId;                       // of what comes with it: the hair behind the head
+  std::optional<std::string> ItemSkeletonId;  // of the bones that it brings, if it brings any
+  std::vector<std::string> AnimationOverrides;  // names of the animations that it changes
+
+  void SetShopAttributes(std::optional<Vaziza::ShopAttributes> attributes);  // rarity and tradability with them
+  void SetMetadata(const fbs::item::DescriptorMetadata* table);              // name and shop attributes
+  bool HasEffects() const { return ItemSkeletonId || !AnimationOverrides.empty(); }
+  std::string SignatureImageUrl(bool useThumbnail = false) const;  // empty: its creator did not sign it
 };
 
-// Holds other items until it is opened.
-struct Container final : ItemDescriptor {
-  ItemDescriptorType Type() const override { return ItemDescriptorType::Container; }
-  fbs::container::ContainerType ContainerType = fbs::container::ContainerType::Default;
-  bool AutoUse = false;
-};
+GameItemType ToGameItemType(const ItemDescriptor& descriptor);
 
-struct CurrencyDescriptor final : ItemDescriptor {
-  ItemDescriptorType Type() const override { return ItemDescriptorType::Currency; }
-  fbs::item::GameItemType GameItemType = fbs::item::GameItemType::CustomCurrency;
-  std::string Description, PackUrl;
-  std::string BlindBoxId;  // of the gacha that it spins, if it is for one
-  std::optional<Clock::Utc> ExpiresAt;
-  bool IsBlindBoxSpin() const { return !BlindBoxId.empty(); }
-};
-
-class IDescriptorProvider {
- public:
-  virtual ~IDescriptorProvider() = default;
-  virtual Ref<const ItemDescriptor> TryGetDescriptor(const std::string& id) const = 0;  // if it is there already
-};
+// The version of an asset that this client can load best; 0: it can load none.
+uint32_t GetAssetVersion(const fbs::asset::AssetInfo* asset, int32_t minSerializationFormat = 4);
 
 }  // namespace Vaziza

@@ -14,10 +14,11 @@ struct ContainerHatched {
   Ref<const GameItem> Container, HatchedItem;
 };
 struct PetRenamed {
-  Ref<const GameItem> Pet;
+  std::string StackId, NewName;
+  Ref<const GameItem> RenamedItem;
 };
 struct PetRenameSkipped {
-  Ref<const GameItem> Pet;
+  Ref<const GameItem> PetItem;
 };
 
 }  // namespace Vaziza::Signals

@@ -1,8 +1,9 @@
 #include "net/HttpManager.h"
 
 #include "app/Settings.h"
+#include "content/IFileManager.h"
 #include "core/AppInfo.h"
-#include "core/AsyncContext.h"
+#include "core/Async.h"
 #include "core/CoreModule.h"
 #include "engine/net/Http.h"
 #include "net/NetworkExceptions.h"
@@ -73,6 +74,24 @@ Task<HttpResponse> HttpManager::SendWebRequestAsync(Engine::HttpRequest request)
     failed = error.status;
   }
   throw HttpException(failed);
+}
+
+Task<> HttpManager::SendFileAsync(std::string address, std::string path, std::function<void(float)> progress) {
+  co_await Async::SwitchToMainThread();
+  auto& files = Module::Get<IFileManager>();
+  auto size = static_cast<float>(std::max<int64_t>(files.GetFileSize(path), 1));
+  Engine::HttpRequest request;
+  request.address = std::move(address);
+  request.headers = {{"Content-Type", ""}};  // the address was signed for exactly that
+  request.file = files.GetFullPath(path);
+  auto sent = request.sent = std::make_shared<std::atomic<uint64_t>>(0);
+  auto sending = SendWebRequestAsync(std::move(request));
+  while (progress && !sending.IsDone()) {
+    progress(std::min(static_cast<float>(*sent) / size, 1.f));
+    co_await NextPass();
+  }
+  co_await std::move(sending);
+  if (progress) progress(1);
 }
 
 }  // namespace Vaziza

@@ -44,6 +44,9 @@ class HttpManager {
   static Task<HttpResponse> PostAsync(std::string body);  // an HTTPRequest that is finished
   // Any request, with the same errors.
   static Task<HttpResponse> SendWebRequestAsync(Engine::HttpRequest request);
+  // Sends a file with PUT, from the disk as it goes, to an address that a server gave for it. The progress is told once
+  // a frame, from 0 to 1.
+  static Task<> SendFileAsync(std::string address, std::string path, std::function<void(float)> progress = nullptr);
 
  private:
   static void CheckContent(const fbs::networking::http::HTTPResponse& answer,

@@ -25,7 +25,10 @@ class ProgramViews final : public VisualTreeFactory {
 
   std::optional<VisualElementFactory> FindEntry(std::string_view name) override {
     auto path = TemplatePaths().find(name);
-    if (path == TemplatePaths().end() || !HasResource(path->second)) return std::nullopt;
+    if (path == TemplatePaths().end()) return std::nullopt;
+    auto [found, isNew] = _hasMarkup.try_emplace(path->first, false);  // there are no new files while the program runs
+    if (isNew) found->second = HasResource(path->second);
+    if (!found->second) return std::nullopt;
     return VisualElementFactory{Engine::VisualTreeAsset::Load(path->second), {}};
   }
   std::vector<VisualElementFactory> Entries() override {
@@ -35,6 +38,9 @@ class ProgramViews final : public VisualTreeFactory {
     }
     return entries;
   }
+
+ private:
+  std::unordered_map<std::string_view, bool> _hasMarkup;
 };
 
 }  // namespace

@@ -8,6 +8,8 @@
 #include "content/DownloadManager.h"
 #include "content/HttpClient.h"
 #include "content/Md5.h"
+#include "net/HttpManager.h"
+#include "net/NetworkExceptions.h"
 
 namespace Vaziza {
 
@@ -223,6 +225,31 @@ TEST_F(DownloadTest, SingleAnswersAreKept) {
   EXPECT_EQ(failed.ResponseCode, 500);
   EXPECT_EQ(failed.ReadAllText(), R"({"a": 1})");
   EXPECT_EQ(Await([&] { return Http::HttpClient::DownloadAsync("http://127.0.0.1:1/", true); }).ResponseCode, 0);
+}
+
+TEST_F(DownloadTest, SendsAFileFromTheDiskAndTellsHowFarItIs) {
+  std::string content(5 << 20, 'x'), received;
+  for (size_t i = 0; i < content.size(); i += 1000) content[i] = static_cast<char>(i / 1000);
+  WriteFile(folder.path / "movie", content);
+  server.Route("/signed", [&](const ServerRequest& request) {
+    auto isType = [](auto& header) { return EqualsIgnoreCaseAscii(header.first, "content-type"); };
+    auto type = std::ranges::find_if(request.headers, isType);
+    if (request.method != "PUT" || type == request.headers.end() || !type->second.empty()) return MakeAnswer(403);
+    received = request.body;
+    return MakeAnswer(200);
+  });
+  std::vector<float> told;
+  auto send = [&](std::string path, std::string file) {
+    Await([&] {
+      return HttpManager::SendFileAsync(server.Address(path), file, [&](float part) { told.push_back(part); });
+    });
+  };
+  send("/signed", folder.path / "movie");
+  EXPECT_TRUE(received == content);
+  EXPECT_TRUE(std::ranges::is_sorted(told));
+  EXPECT_EQ(told.back(), 1);
+  EXPECT_THROW(send("/nowhere", folder.path / "movie"), HttpException);
+  EXPECT_THROW(send("/signed", "persistent:///gone"), FileNotFoundException);
 }
 
 }  // namespace Vaziza

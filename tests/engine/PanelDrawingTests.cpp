@@ -138,6 +138,63 @@ TEST_F(PanelDrawing, PlacesBackgroundPictures) {
   EXPECT_EQ(look(), "800000 000000 000000 800000");
 }
 
+TEST_F(PanelDrawing, RoundCornersCutPicturesOfAnySize) {
+  auto texture = Texture2D::Create(3, 2);
+  texture->Upload(std::vector<uint8_t>(24, 255));
+  auto box = AddBox(root, "box", {10, 10, 40, 40});
+  for (auto set : {&InlineStyle::SetBorderTopLeftRadius, &InlineStyle::SetBorderTopRightRadius,
+                   &InlineStyle::SetBorderBottomLeftRadius, &InlineStyle::SetBorderBottomRightRadius}) {
+    (box->Style().*set)(Length(20));
+  }
+  box->Style().SetBackgroundImage(Background{texture, {}, {}});
+  const BackgroundSize sizes[] = {{Length::Percent(100), Length::Percent(100)}, BackgroundSizeType::Cover,
+                                  {39.999f, 39.999f}, {100, 100}, {36, 36}};
+  for (float border : {0.0f, 2.0f}) {
+    for (auto set : {&InlineStyle::SetBorderLeftWidth, &InlineStyle::SetBorderTopWidth,
+                     &InlineStyle::SetBorderRightWidth, &InlineStyle::SetBorderBottomWidth}) {
+      (box->Style().*set)(border);
+    }
+    for (auto& size : sizes) {
+      box->Style().SetBackgroundSize(size);
+      auto picture = Draw();
+      EXPECT_EQ(At(picture, 14, 14) + At(picture, 45, 45), "000000000000") << border << " " << ToString(size);
+      EXPECT_EQ(At(picture, 30, 14) + At(picture, 18, 18), "FFFFFFFFFFFF") << border << " " << ToString(size);
+    }
+  }
+}
+
+TEST_F(PanelDrawing, NothingShinesOutsideABorder) {
+  auto box = AddBox(root, "box", {10, 10, 40, 40});
+  box->Style().SetBackgroundColor(Green);
+  for (auto set : {&InlineStyle::SetBorderTopLeftRadius, &InlineStyle::SetBorderTopRightRadius,
+                   &InlineStyle::SetBorderBottomLeftRadius, &InlineStyle::SetBorderBottomRightRadius}) {
+    (box->Style().*set)(Length(20));
+  }
+  for (auto set : {&InlineStyle::SetBorderLeftColor, &InlineStyle::SetBorderTopColor, &InlineStyle::SetBorderRightColor,
+                   &InlineStyle::SetBorderBottomColor}) {
+    (box->Style().*set)(Red);
+  }
+  for (float width : {1.0f, 3.0f}) {
+    for (auto set : {&InlineStyle::SetBorderLeftWidth, &InlineStyle::SetBorderTopWidth,
+                     &InlineStyle::SetBorderRightWidth, &InlineStyle::SetBorderBottomWidth}) {
+      (box->Style().*set)(width);
+    }
+    auto picture = Draw();
+    int edge = 0;
+    for (int y = 0; y < picture.height; ++y) {
+      for (int x = 0; x < picture.width; ++x) {
+        const Vector2 fromMiddle{static_cast<float>(x) + 0.5f - 30, static_cast<float>(y) + 0.5f - 70};
+        const float inside = 20 - Vaziza::Length(fromMiddle);
+        auto pixel = picture.At(x, y);
+        if (inside < 0.01f) ASSERT_EQ(pixel.g, 0) << x << ", " << y;
+        else if (inside < width) ASSERT_GE(pixel.r + pixel.g, 128) << x << ", " << y << ": no gap before the ground";
+        edge += pixel.r > 0 && pixel.r < 255;
+      }
+    }
+    EXPECT_GT(edge, 50) << "its edges are smooth";
+  }
+}
+
 TEST_F(PanelDrawing, Images) {
   auto texture = Texture2D::Create(2, 1);
   const uint8_t pixels[] = {255, 0, 0, 255, 0, 255, 0, 255};

@@ -160,6 +160,27 @@ TEST_F(StyleSheetTest, ReadsValues) {
   EXPECT_EQ(transform.origin, (TransformOrigin{Length::Percent(0), 20}));
 }
 
+TEST_F(StyleSheetTest, ReadsPositionsInEitherOrder) {
+  using enum BackgroundPositionKeyword;
+  auto box = Add(root, "");
+  const std::tuple<std::string_view, BackgroundPosition, BackgroundPosition> cases[] = {
+      {"left", {Left, 0}, {Center, 0}},         {"bottom", {Center, 0}, {Bottom, 0}},
+      {"top 3px", {Center, 0}, {Top, 3}},       {"top left 2px", {Left, 2}, {Top, 0}},
+      {"center right", {Right, 0}, {Center, 0}}, {"center bottom", {Center, 0}, {Bottom, 0}},
+      {"10% 20px", {Left, Length::Percent(10)}, {Left, 20}}};
+  for (auto& [text, x, y] : cases) {
+    auto sheet = Sheet(fmt::format("VisualElement {{ background-position: {} }}", text));
+    box->AddStyleSheet(sheet);
+    EXPECT_EQ(box->ResolvedStyle().Box().backgroundX, x) << text;
+    EXPECT_EQ(box->ResolvedStyle().Box().backgroundY, y) << text;
+    box->RemoveStyleSheet(sheet);
+  }
+  for (auto text : {"top bottom", "left right", "center center center"}) {
+    auto sheet = StyleSheet::Read(fmt::format("a {{ background-position: {} }}", text), "x.css");
+    EXPECT_EQ(sheet->Errors().size(), 1u) << text;
+  }
+}
+
 TEST_F(StyleSheetTest, ReadsFlexAsBrowsersDo) {
   struct Case {
     std::string_view text;

@@ -1,6 +1,7 @@
 #include "app/input/InputManager.h"
 
 #include "app/input/InputSignals.h"
+#include "engine/ui/EditOverlay.h"
 
 namespace Vaziza {
 
@@ -10,11 +11,21 @@ namespace {
 
 using Engine::Key;
 
-// Keys that write a character are left to texts as far as possible. Escape is the way back, everywhere.
+// Escape is the way back, everywhere.
 template <class S>
 std::unique_ptr<Engine::InputAction> MakeAction(std::vector<Engine::InputAction::Binding> bindings) {
   auto action = std::make_unique<Engine::InputAction>(Engine::InputQueue::Current(), std::move(bindings));
   action->performed = [] { Signal::Dispatch(S()); };
+  return action;
+}
+
+// For keys that texts need as well: they have them while one is being written.
+template <class S>
+std::unique_ptr<Engine::InputAction> MakeQuietAction(std::vector<Engine::InputAction::Binding> bindings) {
+  auto action = MakeAction<S>(std::move(bindings));
+  action->performed = [] {
+    if (!Engine::EditOverlay::Current().IsShown()) Signal::Dispatch(S());
+  };
   return action;
 }
 
@@ -27,19 +38,19 @@ Task<> InputManager::LoadAsync(Ref<AsyncContext>) {
   _roomChatActions.push_back(MakeAction<ChatHistoryLastButton>({{Key::End, Control}}));
   _roomChatActions.push_back(MakeAction<ChatHistoryPageUpButton>({{Key::PageUp}}));
   _roomChatActions.push_back(MakeAction<ChatHistoryPageDownButton>({{Key::PageDown}}));
-  _roomChatActions.push_back(MakeAction<BeginChatButton>({{Key::Enter}}));
+  _roomChatActions.push_back(MakeQuietAction<BeginChatButton>({{Key::Enter}}));
   _roomChatActions.push_back(MakeAction<ChatHistoryCloseButton>({{Key('w'), Control}}));
   _roomChatActions.push_back(MakeAction<AvatarCenterCamera>({{Key('e'), Control}}));
 
-  _editorActions.push_back(MakeAction<EditorDelete>({{Key::Delete}, {Key::Backspace}}));
-  _editorActions.push_back(MakeAction<EditorForward>({{Key::Up}}));
-  _editorActions.push_back(MakeAction<EditorBackward>({{Key::Down}}));
-  _editorActions.push_back(MakeAction<EditorRight>({{Key::Right}}));
-  _editorActions.push_back(MakeAction<EditorLeft>({{Key::Left}}));
-  _editorActions.push_back(MakeAction<EditorUp>({{Key::PageUp}}));
-  _editorActions.push_back(MakeAction<EditorDown>({{Key::PageDown}}));
-  _editorActions.push_back(MakeAction<EditorRotate>({{Key('r')}}));
-  _editorActions.push_back(MakeAction<EditorFrame>({{Key('f')}}));
+  _editorActions.push_back(MakeQuietAction<EditorDelete>({{Key::Delete}, {Key::Backspace}}));
+  _editorActions.push_back(MakeQuietAction<EditorForward>({{Key::Up}}));
+  _editorActions.push_back(MakeQuietAction<EditorBackward>({{Key::Down}}));
+  _editorActions.push_back(MakeQuietAction<EditorRight>({{Key::Right}}));
+  _editorActions.push_back(MakeQuietAction<EditorLeft>({{Key::Left}}));
+  _editorActions.push_back(MakeQuietAction<EditorUp>({{Key::PageUp}}));
+  _editorActions.push_back(MakeQuietAction<EditorDown>({{Key::PageDown}}));
+  _editorActions.push_back(MakeQuietAction<EditorRotate>({{Key('r')}}));
+  _editorActions.push_back(MakeQuietAction<EditorFrame>({{Key('f')}}));
   co_return;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "avatar/ColorId.h"
 #include "core/signals/Types.h"
 
 // The shop, events, the closet and pets.
@@ -23,9 +24,9 @@ struct EventWalletUpdated {
 };
 
 struct ClothingPaletteChanged {
-  Ref<ClothingPaletteMap> Palette;
+  const ClothingPaletteMap* Palette;  // to compare with one's own
   fbs::clothing::ClothingType ClothingType;
-  int32_t ColorId;
+  Vaziza::ColorId ColorId;
 };
 struct ClosetOutfitChanged {};  // the one being edited
 struct ClosetFilterUpdated {};

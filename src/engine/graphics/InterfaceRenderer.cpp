@@ -111,6 +111,15 @@ bool InterfaceRenderer::Shape::Covers(Vector2 pixel) const {
   return isInCorner ? Length(q) <= reach : std::max(q.x, q.y) <= reach;
 }
 
+InterfaceRenderer::Shape InterfaceRenderer::ShapeOf(const Rect& rect, const CornerRadii& radii,
+                                                    const Transform2D& toDisplay, const Transform2D& fromDisplay) {
+  const CornerRadii r = radii.Within(rect);
+  const float scale = std::sqrt(std::abs(toDisplay.x.x * toDisplay.y.y - toDisplay.x.y * toDisplay.y.x));
+  return {Transform2D::Scale({scale, scale}) * Transform2D::Translate(-rect.Center()) * fromDisplay,
+          rect.Size() * (scale / 2),
+          {r.topLeft * scale, r.topRight * scale, r.bottomRight * scale, r.bottomLeft * scale}};
+}
+
 void InterfaceRenderer::PushClip(const Rect& rect, const Transform2D& toPanel, const CornerRadii& radii) {
   Clip clip{_clips.back().scissor, {}};
   const Transform2D toDisplay = _toDisplay * toPanel;
@@ -122,11 +131,7 @@ void InterfaceRenderer::PushClip(const Rect& rect, const Transform2D& toPanel, c
     clip.scissor = Intersection(clip.scissor, Rect::FromMinMax({std::round(box.x), std::round(box.y)},
                                                                {std::round(box.Max().x), std::round(box.Max().y)}));
   } else {
-    const CornerRadii r = radii.Within(rect);
-    float scale = std::sqrt(std::abs(toDisplay.x.x * toDisplay.y.y - toDisplay.x.y * toDisplay.y.x));
-    clip.shape = Shape{Transform2D::Scale({scale, scale}) * Transform2D::Translate(-rect.Center()) * *fromDisplay,
-                       rect.Size() * (scale / 2),
-                       {r.topLeft * scale, r.topRight * scale, r.bottomRight * scale, r.bottomLeft * scale}};
+    clip.shape = ShapeOf(rect, radii, toDisplay, *fromDisplay);
   }
   _clips.push_back(clip);
 }
@@ -134,7 +139,7 @@ void InterfaceRenderer::PushClip(const Rect& rect, const Transform2D& toPanel, c
 void InterfaceRenderer::SetBox(const ShaderProgram& program, const InterfaceShapes::Box& box,
                                const Transform2D& toDisplay) {
   static const PropertyId middle("_Box"), scales("_Scale"), radii("_Radii"), colors("_Colors"), uv("_Uv"),
-      widths("_Widths");
+      widths("_Widths"), inset("_Inset");
   const Vector2 center = box.rect.Center(), scale{Length(toDisplay.x), Length(toDisplay.y)};
   const CornerRadii& r = box.radii;
   const float mean = std::sqrt(scale.x * scale.y);
@@ -142,6 +147,7 @@ void InterfaceRenderer::SetBox(const ShaderProgram& program, const InterfaceShap
   glUniform2f(program.Location(scales), scale.x, scale.y);
   glUniform4f(program.Location(radii), r.topLeft * mean, r.topRight * mean, r.bottomRight * mean, r.bottomLeft * mean);
   glUniform4fv(program.Location(colors), 4, &box.colors.left.r);
+  glUniform1f(program.Location(inset), box.inset * mean);
   glUniform4f(program.Location(uv), box.uv.x, box.uv.y, box.uv.width, box.uv.height);
   glUniform4f(program.Location(widths), box.widths.left * scale.x, box.widths.top * scale.y, box.widths.right * scale.x,
               box.widths.bottom * scale.y);
@@ -195,12 +201,13 @@ void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPan
       std::array<Transform2D, MaxShapes> transforms;
       std::array<Vector2, MaxShapes> sizes;
       std::array<CornerRadii, MaxShapes> radii;
-      for (size_t i = 0; i < _shapes.size(); ++i) {
+      const size_t count = std::min<size_t>(_shapes.size(), MaxShapes);
+      for (size_t i = 0; i < count; ++i) {
         transforms[i] = _shapes[i]->fromDisplay;
         sizes[i] = _shapes[i]->halfSize;
         radii[i] = _shapes[i]->radii;
       }
-      glUniform1i(program.Location(countId), static_cast<GLint>(_shapes.size()));
+      glUniform1i(program.Location(countId), static_cast<GLint>(count));
       glUniformMatrix3x2fv(program.Location(clipsId), MaxShapes, GL_FALSE, &transforms[0].x.x);
       glUniform2fv(program.Location(sizesId), MaxShapes, &sizes[0].x);
       glUniform4fv(program.Location(radiiId), MaxShapes, &radii[0].topLeft);
@@ -218,6 +225,15 @@ void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPan
     }
   };
   for (auto& part : mesh._parts) {
+    if (part.clip) {
+      const auto fromDisplay = toDisplay.Inverse();
+      if (!fromDisplay) continue;
+      const Shape shape = ShapeOf(part.clip->rect, part.clip->radii, toDisplay, *fromDisplay);
+      _shapes.insert(_shapes.begin(), &shape);
+      draw(part, scissor, false);
+      _shapes.erase(_shapes.begin());
+      continue;
+    }
     // Looking for the edges is most of the work of a large box, and only a few of its rows have any.
     constexpr float worthwhile = 32;
     const Rect rows = part.box ? FullRows(*part.box, toDisplay) : Rect{};

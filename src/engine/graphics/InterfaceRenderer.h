@@ -21,15 +21,24 @@ struct InterfaceVertex {
 // Shapes before they go to the device.
 class InterfaceShapes {
  public:
-  void SetTexture(Ref<Texture> texture) { _texture = std::move(texture); }  // for what follows; none: plain colour
+  struct Clip {
+    Rect rect;
+    CornerRadii radii;
+    friend bool operator==(const Clip&, const Clip&) = default;
+  };
+
+  // For what follows:
+  void SetTexture(Ref<Texture> texture) { _texture = std::move(texture); }  // none: plain colour
+  void SetClip(const std::optional<Clip>& clip) { _clip = clip; }           // with smooth edges
 
   void AddTriangles(std::span<const InterfaceVertex> vertices, std::span<const uint16_t> indices);
   // Hard edges, for glyphs and tiles that meet. The uv counts from the bottom left; negative sizes mirror.
   void AddQuad(const Rect& rect, const Rect& uv, Color color);
 
   // Smooth edges, at any scale and angle: each pixel is filled by the share that is covered. On whole pixels they are
-  // sharp. Each of these is a draw call; many small boxes are cheaper as quads.
-  void AddBox(const Rect& rect, const CornerRadii& radii, Color color, const Rect& uv = {0, 0, 1, 1});
+  // sharp. Each of these is a draw call; many small boxes are cheaper as quads. A box that lies behind a border ends by
+  // the inset before it, or its own colour would shine at the smooth edge of both.
+  void AddBox(const Rect& rect, const CornerRadii& radii, Color color, const Rect& uv = {0, 0, 1, 1}, float inset = 0);
   void AddBorder(const Rect& rect, const CornerRadii& radii, const Sides<float>& widths, const Sides<Color>& colors);
 
   bool IsEmpty() const { return _parts.empty(); }
@@ -42,16 +51,19 @@ class InterfaceShapes {
     CornerRadii radii;
     Sides<Color> colors;       // a filled box has one
     Sides<float> widths = {};  // of a border
+    float inset = 0;
     bool isBorder = false;
   };
   struct Part {
     Ref<Texture> texture = nullptr;
+    std::optional<Clip> clip = {};
     uint32_t firstIndex = 0, indexCount = 0;
     std::optional<Box> box = {};  // instead of triangles
     bool isOpaque = false;        // all triangles, and without a texture
   };
 
   Ref<Texture> _texture;
+  std::optional<Clip> _clip;
   std::vector<InterfaceVertex> _vertices;
   std::vector<uint32_t> _indices;
   std::vector<Part> _parts;
@@ -93,6 +105,9 @@ class InterfaceRenderer {
     CornerRadii radii;
     bool Covers(Vector2 pixel) const;  // all of it
   };
+  static Shape ShapeOf(const Rect& rect, const CornerRadii& radii, const Transform2D& toDisplay,
+                       const Transform2D& fromDisplay);
+
   struct Clip {
     Rect scissor;  // all clips up to here that end at whole pixels, from the bottom left
     std::optional<Shape> shape;

@@ -17,9 +17,11 @@ void InterfaceShapes::AddTriangles(std::span<const InterfaceVertex> vertices, st
   if (std::ranges::any_of(indices, [&](uint16_t index) { return index >= vertices.size(); })) {
     throw Error("there is no such vertex");
   }
-  if (_parts.empty() || _parts.back().box || _parts.back().texture != _texture) {
-    _parts.push_back(
-        {.texture = _texture, .firstIndex = static_cast<uint32_t>(_indices.size()), .isOpaque = !_texture});
+  if (_parts.empty() || _parts.back().box || _parts.back().texture != _texture || _parts.back().clip != _clip) {
+    _parts.push_back({.texture = _texture,
+                      .clip = _clip,
+                      .firstIndex = static_cast<uint32_t>(_indices.size()),
+                      .isOpaque = !_texture});
   }
   _parts.back().isOpaque &= std::ranges::all_of(vertices, [](auto& vertex) { return vertex.color.a == 255; });
   for (uint16_t index : indices) _indices.push_back(static_cast<uint32_t>(_vertices.size()) + index);
@@ -36,9 +38,10 @@ void InterfaceShapes::AddQuad(const Rect& rect, const Rect& uv, Color color) {
   AddTriangles(corners, {{0, 1, 2, 0, 2, 3}});
 }
 
-void InterfaceShapes::AddBox(const Rect& rect, const CornerRadii& radii, Color color, const Rect& uv) {
+void InterfaceShapes::AddBox(const Rect& rect, const CornerRadii& radii, Color color, const Rect& uv, float inset) {
   if (rect.IsEmpty() || color.a <= 0) return;
-  _parts.push_back({.texture = _texture, .box = Box{rect, uv, radii.Within(rect), {.left = color}}});
+  _parts.push_back(
+      {.texture = _texture, .clip = _clip, .box = Box{rect, uv, radii.Within(rect), {.left = color}, {}, inset}});
 }
 
 void InterfaceShapes::AddBorder(const Rect& rect, const CornerRadii& radii, const Sides<float>& widths,
@@ -53,7 +56,7 @@ void InterfaceShapes::AddBorder(const Rect& rect, const CornerRadii& radii, cons
   if (fitting.right == 0) all.right = fitting.bottom > 0 ? colors.bottom : colors.top;
   if (fitting.top == 0) all.top = fitting.left > 0 ? colors.left : all.right;
   if (fitting.bottom == 0) all.bottom = fitting.left > 0 ? colors.left : all.right;
-  _parts.push_back({.box = Box{rect, {}, radii.Within(rect), all, fitting, true}});
+  _parts.push_back({.clip = _clip, .box = Box{rect, {}, radii.Within(rect), all, fitting, 0, true}});
 }
 
 }  // namespace Vaziza::Engine

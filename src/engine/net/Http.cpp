@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 
 #include <cassert>
+#include <fstream>
 #include <thread>
 
 #include "engine/device/FileReplacement.h"
@@ -86,6 +87,8 @@ class HttpExchange : public std::enable_shared_from_this<HttpExchange> {
 
   static size_t OnHeader(const char* data, size_t, size_t size, void* context);
   static size_t OnBody(const char* data, size_t, size_t size, void* context);
+  static size_t OnRead(char* data, size_t, size_t size, void* context);
+  static int OnSeek(void* context, curl_off_t offset, int origin);
   static int OnProgress(void* context, curl_off_t, curl_off_t, curl_off_t, curl_off_t sent);
 
   HttpRequest _request;
@@ -93,6 +96,7 @@ class HttpExchange : public std::enable_shared_from_this<HttpExchange> {
   curl_slist* _headers = nullptr;
   char _message[CURL_ERROR_SIZE] = {};
 
+  std::ifstream _file;
   size_t _headSize = 0;
   std::string _piece;
   uint64_t _received = 0;
@@ -157,6 +161,13 @@ void HttpThread::End() {
 
 void HttpExchange::Start(std::stop_token stop) {
   if (thread->ends || stop.stop_requested()) return End(std::make_exception_ptr(OperationCancelled()));
+  if (!_request.file.empty()) {
+    std::error_code unknown;  // what is no file may keep whoever reads it waiting for ever
+    if (std::filesystem::is_regular_file(_request.file, unknown)) _file.open(_request.file, std::ios::binary);
+    if (!_file.is_open()) {
+      return End(std::make_exception_ptr(Error(fmt::format("Could not read '{}'", _request.file.string()))));
+    }
+  }
   SetUp();
   thread->exchanges.emplace(_easy, shared_from_this());
   curl_multi_add_handle(thread->multi, _easy);
@@ -183,7 +194,14 @@ void HttpExchange::SetUp() {
   set(CURLOPT_ACCEPT_ENCODING, "identity");  // bodies that peers pack all the same are unpacked
   if (!thread->authorities.empty()) set(CURLOPT_CAINFO, thread->authorities.c_str());
 
-  if (_request.method == "HEAD") {
+  if (_file.is_open()) {
+    set(CURLOPT_UPLOAD, 1L);
+    set(CURLOPT_INFILESIZE_LARGE, static_cast<curl_off_t>(std::filesystem::file_size(_request.file)));
+    set(CURLOPT_READFUNCTION, OnRead);
+    set(CURLOPT_READDATA, this);
+    set(CURLOPT_SEEKFUNCTION, OnSeek);
+    set(CURLOPT_SEEKDATA, this);
+  } else if (_request.method == "HEAD") {
     set(CURLOPT_NOBODY, 1L);
   } else if (_request.method == "POST" || !_request.body.empty()) {
     set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(_request.body.size()));
@@ -261,9 +279,22 @@ size_t HttpExchange::OnBody(const char* data, size_t, size_t size, void* context
   return size;
 }
 
+size_t HttpExchange::OnRead(char* data, size_t, size_t size, void* context) {
+  auto& file = static_cast<HttpExchange*>(context)->_file;
+  file.read(data, static_cast<std::streamsize>(size));
+  return file.bad() ? CURL_READFUNC_ABORT : static_cast<size_t>(file.gcount());
+}
+
+int HttpExchange::OnSeek(void* context, curl_off_t offset, int) {  // to send it again, to where a redirect leads
+  auto& file = static_cast<HttpExchange*>(context)->_file;
+  file.clear();
+  return file.seekg(offset) ? CURL_SEEKFUNC_OK : CURL_SEEKFUNC_FAIL;
+}
+
 int HttpExchange::OnProgress(void* context, curl_off_t, curl_off_t, curl_off_t, curl_off_t sent) {
   auto* self = static_cast<HttpExchange*>(context);
   if (std::exchange(self->_sent, sent) != sent) self->_movedAt = Clock::Current().Seconds();
+  if (self->_request.sent) *self->_request.sent = static_cast<uint64_t>(sent);
   return 0;
 }
 

@@ -12,6 +12,8 @@ struct HttpRequest {
   std::string method = "GET";
   HttpHeaders headers;
   std::string body;
+  std::filesystem::path file;  // is the body, read while it is sent; the method is PUT
+  Ref<std::atomic<uint64_t>> sent;  // if somebody wants to know: how much of the body the peer has so far
   double timeout = 0;        // seconds for the whole exchange; 0: as long as something moves
   double stallTimeout = 40;  // seconds without a byte of either body, or until the answer's head is there
   std::optional<uint64_t> largestBody;  // of the answer; by default 64 MiB in memory, 2 GiB in a file

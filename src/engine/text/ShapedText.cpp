@@ -101,11 +101,22 @@ class Shaper {
         while (begin + *character <= at) ++character;
         next = std::min(begin + *character, object);
       }
-      Continue(at, text.substr(at, next - at), direction);
+      const size_t shown = LimitMarks(at, next);
+      Continue(at, text.substr(at, shown - at), direction);
+      if (shown < next) EndRun(shown);
       at = next;
+      if (shown < next) _run.begin = at;
     }
     EndRun(end);
     MarkBreaks(paragraph, begin, firstCluster);
+  }
+
+  // The shaper's work grows with the square of the marks on one character. Nobody can read as many as are left out.
+  size_t LimitMarks(size_t begin, size_t end) const {
+    constexpr size_t most = 32;
+    if (end - begin <= most) return end;
+    for (size_t count = 0; count < most && begin < end; ++count) begin = NextCharacterStart(begin);
+    return begin;
   }
 
   // A run ends where span, direction, font or script change.

@@ -10,7 +10,7 @@ struct Source {
   Ref<Texture> texture;
   Rect uv{0, 0, 1, 1};
   Vector2 size;  // in pixels of its own
-  bool keepsProportions = false;
+  bool isDrawing = false;  // made of lines, for any size
 };
 
 Source FindSource(const Background& background, Vector2 size, float pixelsPerUnit, InterfaceAssets& assets) {
@@ -27,16 +27,18 @@ Source FindSource(const Background& background, Vector2 size, float pixelsPerUni
   return {picture.texture, {0, 0, 1, 1}, picture.size, picture.isVector};
 }
 
-Vector2 SizeOf(const BackgroundSize& wanted, const Rect& area, Vector2 source, bool keepsProportions) {
-  const Vector2 fit{area.width / source.x, area.height / source.y};
-  if (wanted.SizeType() == BackgroundSizeType::Cover) return source * std::max(fit.x, fit.y);
-  if (wanted.SizeType() == BackgroundSizeType::Contain) return source * std::min(fit.x, fit.y);
+Vector2 SizeOf(const BackgroundSize& wanted, const Rect& area, const Source& source) {
+  const Vector2 own = source.size, fit{area.width / own.x, area.height / own.y};
+  const bool isGiven = wanted != BoxStyle().backgroundSize;
+  if (!isGiven && !source.isDrawing) return area.Size();
+  if (!isGiven || wanted.SizeType() == BackgroundSizeType::Contain) return own * std::min(fit.x, fit.y);
+  if (wanted.SizeType() == BackgroundSizeType::Cover) return own * std::max(fit.x, fit.y);
   const bool autoX = wanted.X().IsAuto(), autoY = wanted.Y().IsAuto();
-  if (autoX && autoY) return source;
+  if (autoX && autoY) return own;
   const Vector2 size{wanted.X().ToPixels(area.width), wanted.Y().ToPixels(area.height)};
-  if (autoX) return {size.y * source.x / source.y, size.y};
-  if (autoY) return {size.x, size.x * source.y / source.x};
-  return keepsProportions ? source * std::min(size.x / source.x, size.y / source.y) : size;
+  if (autoX) return {size.y * own.x / own.y, size.y};
+  if (autoY) return {size.x, size.x * own.y / own.x};
+  return size;
 }
 
 // From the start of the area. Percentages put the same point of the picture on that of the area.
@@ -96,13 +98,16 @@ void AddSlices(InterfaceShapes& shapes, const Rect& area, const Source& source, 
   }
 }
 
-void AddPicture(InterfaceShapes& shapes, const Rect& box, const Rect& area, const CornerRadii& radii,
-                const Source& source, const BoxStyle& style) {
+void AddBackground(InterfaceShapes& shapes, const PictureFrame& frame, const Rect& area, const Source& source,
+                   const BoxStyle& style, bool isUpright) {
+  const Rect& box = frame.rect;
   shapes.SetTexture(source.texture);
   if (style.slice != Sides<int32_t>{}) {
+    if (frame.radii != CornerRadii{}) shapes.SetClip(frame.Clip());
     AddSlices(shapes, box, source, style);
+    shapes.SetClip({});
   } else {
-    const Vector2 size = SizeOf(style.backgroundSize, area, source.size, source.keepsProportions);
+    const Vector2 size = SizeOf(style.backgroundSize, area, source);
     const float x = PlaceOf(style.backgroundX, area.width - size.x);
     const float y = PlaceOf(style.backgroundY, area.height - size.y);
     const Tiles columns = TilesOf(style.backgroundRepeat.x, x, size.x, area.x, area.width, box.x, box.Max().x);
@@ -111,37 +116,70 @@ void AddPicture(InterfaceShapes& shapes, const Rect& box, const Rect& area, cons
       for (int column = 0; column < columns.count; ++column) {
         const Rect tile{columns.first + columns.step * static_cast<float>(column),
                         rows.first + rows.step * static_cast<float>(row), columns.size, rows.size};
-        const Rect shown = Intersection(tile, box);
-        if (shown.IsEmpty()) continue;
-        const Vector2 unit{source.uv.width / tile.width, source.uv.height / tile.height};
-        const Rect uv{source.uv.x + (shown.x - tile.x) * unit.x, source.uv.y + (tile.Max().y - shown.Max().y) * unit.y,
-                      shown.width * unit.x, shown.height * unit.y};
-        if (shown == box) shapes.AddBox(shown, radii, style.tint, uv);
-        else shapes.AddQuad(shown, uv, style.tint);
+        const bool meetsOthers = rows.count > 1 || columns.count > 1;
+        AddPicture(shapes, frame, tile, source.uv, style.tint, !isUpright && !meetsOthers);
       }
     }
   }
   shapes.SetTexture(nullptr);
 }
 
+bool ReachesCorners(const Rect& part, const PictureFrame& frame) {
+  const Vector2 min = frame.rect.Min(), max = frame.rect.Max();
+  const CornerRadii& r = frame.radii;
+  return part.Overlaps({min.x, min.y, r.topLeft, r.topLeft}) ||
+         part.Overlaps({max.x - r.topRight, min.y, r.topRight, r.topRight}) ||
+         part.Overlaps({max.x - r.bottomRight, max.y - r.bottomRight, r.bottomRight, r.bottomRight}) ||
+         part.Overlaps({min.x, max.y - r.bottomLeft, r.bottomLeft, r.bottomLeft});
+}
+
 }  // namespace
 
 CornerRadii RadiiOf(const BoxStyle& style, Vector2 size) {
   auto radius = [&](Length length) { return std::max(0.0f, length.ToPixels(std::min(size.x, size.y))); };
-  return {radius(style.topLeftRadius), radius(style.topRightRadius), radius(style.bottomRightRadius),
-          radius(style.bottomLeftRadius)};
+  return CornerRadii{radius(style.topLeftRadius), radius(style.topRightRadius), radius(style.bottomRightRadius),
+                     radius(style.bottomLeftRadius)}
+      .Within({0, 0, size.x, size.y});
+}
+
+CornerRadii RadiiWithin(const BoxStyle& style, Vector2 size, const Rect& part) {
+  const CornerRadii outer = RadiiOf(style, size);
+  auto inner = [&](float radius, float x, float y) { return std::max(0.0f, radius - std::max(x, y)); };
+  const float right = size.x - part.Max().x, bottom = size.y - part.Max().y;
+  return {inner(outer.topLeft, part.x, part.y), inner(outer.topRight, right, part.y),
+          inner(outer.bottomRight, right, bottom), inner(outer.bottomLeft, part.x, bottom)};
+}
+
+InterfaceShapes::Clip PictureFrame::Clip() const {
+  auto inner = [&](float radius) { return std::max(0.0f, radius - inset); };
+  return {{rect.x + inset, rect.y + inset, rect.width - 2 * inset, rect.height - 2 * inset},
+          {inner(radii.topLeft), inner(radii.topRight), inner(radii.bottomRight), inner(radii.bottomLeft)}};
+}
+
+void AddPicture(InterfaceShapes& shapes, const PictureFrame& frame, const Rect& place, const Rect& uv, Color tint,
+                bool isSmooth) {
+  auto uvOf = [&](const Rect& part) {
+    const Vector2 unit{uv.width / place.width, uv.height / place.height};
+    return Rect{uv.x + (part.x - place.x) * unit.x, uv.y + (place.Max().y - part.Max().y) * unit.y,
+                part.width * unit.x, part.height * unit.y};
+  };
+  constexpr float hair = 0.01f;  // by which rounding can make a picture too small
+  if (place.x <= frame.seen.x + hair && place.y <= frame.seen.y + hair &&
+      place.Max().x >= frame.seen.Max().x - hair && place.Max().y >= frame.seen.Max().y - hair) {
+    return shapes.AddBox(frame.rect, frame.radii, tint, uvOf(frame.rect), frame.inset);
+  }
+  const Rect shown = Intersection(place, frame.rect);
+  if (shown.IsEmpty()) return;
+  if (ReachesCorners(shown, frame)) shapes.SetClip(frame.Clip());
+  if (isSmooth) shapes.AddBox(shown, {}, tint, uvOf(shown));
+  else shapes.AddQuad(shown, uvOf(shown), tint);
+  shapes.SetClip({});
 }
 
 void AddStyledBox(InterfaceShapes& shapes, const ElementInternals& element, const MeshPurpose& purpose,
                   InterfaceAssets& assets) {
   const BoxStyle& style = *element.style.box;
   const Rect box{0, 0, purpose.size.x, purpose.size.y};
-  const CornerRadii radii = RadiiOf(style, purpose.size);
-  if (style.backgroundColor.a > 0) {
-    if (radii == CornerRadii{} && purpose.isUpright) shapes.AddQuad(box, {}, style.backgroundColor);
-    else shapes.AddBox(box, radii, style.backgroundColor);
-  }
-
   // Borders are as thick as whole pixels, at least one.
   auto thickness = [&](float width) {
     return width > 0 ? std::max(1.0f, std::floor(width * purpose.pixelsPerUnit + 0.01f)) / purpose.pixelsPerUnit : 0;
@@ -149,18 +187,30 @@ void AddStyledBox(InterfaceShapes& shapes, const ElementInternals& element, cons
   const Sides<float>& border = element.style.layout->border;
   const Sides<float> widths{thickness(border.left), thickness(border.top), thickness(border.right),
                             thickness(border.bottom)};
+  const Rect area{widths.left, widths.top, box.width - widths.left - widths.right,
+                  box.height - widths.top - widths.bottom};
+
+  PictureFrame frame{box, RadiiOf(style, purpose.size), box};
+  const float thinnest = std::min({widths.left, widths.top, widths.right, widths.bottom});
+  const Sides<Color>& color = style.borderColor;
+  if (thinnest > 0 && std::min({color.left.a, color.top.a, color.right.a, color.bottom.a}) >= 1) {
+    frame.seen = area;
+    frame.inset = std::min(thinnest / 2, 1 / purpose.pixelsPerUnit);
+  }
+  if (style.backgroundColor.a > 0) {
+    if (frame.radii == CornerRadii{} && purpose.isUpright) shapes.AddQuad(box, {}, style.backgroundColor);
+    else shapes.AddBox(box, frame.radii, style.backgroundColor, {}, frame.inset);
+  }
   if (style.tint.a > 0) {
-    const Rect area{widths.left, widths.top, box.width - widths.left - widths.right,
-                    box.height - widths.top - widths.bottom};
     const Source source = FindSource(style.background, area.Size(), purpose.pixelsPerUnit, assets);
     if (source.texture && source.size.x > 0 && source.size.y > 0 && !area.IsEmpty()) {
-      AddPicture(shapes, box, area, radii, source, style);
+      AddBackground(shapes, frame, area, source, style, purpose.isUpright);
     }
   }
   auto isSeen = [](float width, const Color& color) { return width > 0 && color.a > 0; };
   if (isSeen(widths.left, style.borderColor.left) || isSeen(widths.top, style.borderColor.top) ||
       isSeen(widths.right, style.borderColor.right) || isSeen(widths.bottom, style.borderColor.bottom)) {
-    shapes.AddBorder(box, radii, widths, style.borderColor);
+    shapes.AddBorder(box, frame.radii, widths, style.borderColor);
   }
 }
 

@@ -143,7 +143,8 @@ void FlexNode::InsertChild(size_t index, FlexNode& child) {
 }
 
 void FlexNode::RemoveChild(FlexNode& child) {
-  std::erase(_children, &child);
+  auto found = std::ranges::find(_children.rbegin(), _children.rend(), &child);  // mostly the last one
+  if (found != _children.rend()) _children.erase(std::next(found).base());
   child._parent = nullptr;
   MarkLayoutDirty();
 }

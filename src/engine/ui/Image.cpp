@@ -88,10 +88,8 @@ void Image::Paint(InterfaceShapes& shapes) {
             part.height * whole.height};
   }
   shapes.SetTexture(texture);
-  // The picture's corners are the element's where it fills the whole of it.
-  const Vector2 size = Layout().Size();
-  const bool isWhole = place == Rect{0, 0, size.x, size.y};
-  shapes.AddBox(place, isWhole ? RadiiOf(ResolvedStyle().Box(), size) : CornerRadii(), _tintColor, part);
+  AddPicture(shapes, {area, RadiiWithin(ResolvedStyle().Box(), Layout().Size(), area), area}, place, part, _tintColor,
+             true);
   shapes.SetTexture(nullptr);
 }
 

@@ -137,9 +137,12 @@ class VisualTreeAsset::Reader {
     return (std::filesystem::path(_asset._path).parent_path() / path).lexically_normal().string();
   }
 
-  int LineOf(ptrdiff_t offset) const {
-    const auto before = _markup.substr(0, std::clamp<ptrdiff_t>(offset, 0, std::ssize(_markup)));
-    return 1 + static_cast<int>(std::ranges::count(before, '\n'));
+  int LineOf(ptrdiff_t offset) {  // mostly of what comes after the last one: counts on from there
+    offset = std::clamp<ptrdiff_t>(offset, 0, std::ssize(_markup));
+    if (offset < _counted) _counted = 0, _line = 1;
+    _line += static_cast<int>(std::ranges::count(_markup.substr(_counted, offset - _counted), '\n'));
+    _counted = offset;
+    return _line;
   }
   void Fail(const pugi::xml_node& where, std::string message) { Fail(where.offset_debug(), std::move(message)); }
   void Fail(ptrdiff_t offset, std::string message) {
@@ -149,6 +152,8 @@ class VisualTreeAsset::Reader {
 
   VisualTreeAsset& _asset;
   std::string_view _markup;
+  ptrdiff_t _counted = 0;
+  int _line = 1;
 };
 
 Ref<const VisualTreeAsset> VisualTreeAsset::Load(const std::string& path) {

@@ -105,13 +105,7 @@ void PanelPainter::DrawContent(ElementInternals& element, const Place& place) {
     return;
   }
   const Rect clip = element.ClipRect();
-  const CornerRadii outer = RadiiOf(*element.style.box, element.node.Layout().Size()).Within(
-      {0, 0, element.node.Layout().width, element.node.Layout().height});
-  auto inner = [&](float radius, float x, float y) { return std::max(0.0f, radius - std::max(x, y)); };
-  const float right = element.node.Layout().width - clip.Max().x, bottom = element.node.Layout().height - clip.Max().y;
-  renderer.PushClip(clip, toTarget,
-                    {inner(outer.topLeft, clip.x, clip.y), inner(outer.topRight, right, clip.y),
-                     inner(outer.bottomRight, right, bottom), inner(outer.bottomLeft, clip.x, bottom)});
+  renderer.PushClip(clip, toTarget, RadiiWithin(*element.style.box, element.node.Layout().Size(), clip));
   Place inside = place;
   inside.visible = Intersection(place.visible, BoundsOf(clip, place.toTarget));
   if (!inside.visible.IsEmpty()) {

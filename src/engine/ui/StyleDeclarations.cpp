@@ -68,10 +68,18 @@ bool ReadFlexFlow(StyleReader& reader, StyleTarget& target) {
   return target.Read(FlexWrap, reader) && (reader.IsDone() || target.Read(FlexDirection, reader));
 }
 
+// One place across and one down, in either order; what is left out is the middle.
 bool ReadBackgroundPosition(StyleReader& reader, StyleTarget& target) {
-  if (!target.Read(BackgroundPositionX, reader)) return false;
+  auto isNext = [](StyleReader at, std::string_view start, std::string_view end) {
+    return at.TakeWord(start) || at.TakeWord(end);
+  };
+  auto second = reader;
+  const bool isDownFirst =
+      isNext(reader, "top", "bottom") || (second.TakeWord("center") && isNext(second, "left", "right"));
+  if (!target.Read(isDownFirst ? BackgroundPositionY : BackgroundPositionX, reader)) return false;
+  if (isDownFirst ? isNext(reader, "top", "bottom") : isNext(reader, "left", "right")) return false;
   auto center = Fixed("center");
-  return target.Read(BackgroundPositionY, reader.IsDone() ? center : reader);
+  return target.Read(isDownFirst ? BackgroundPositionX : BackgroundPositionY, reader.IsDone() ? center : reader);
 }
 
 bool ReadFontWeight(StyleReader& reader, StyleTarget& target) {

@@ -33,21 +33,22 @@ void ForEachState(uint8_t states, F&& f) {
 
 }  // namespace
 
-bool StyleSubject::Has(StyleFeature feature) const {
-  const uint32_t number = feature.Number() / 4;
-  auto is = [&](StyleName each) { return each.Number() == number; };
-  switch (feature.Number() % 4) {
-    case 0: return std::ranges::any_of(types, is);
-    case 1: return std::ranges::any_of(classes, is);
-    case 2: return is(name);
-    default: return states & number;
-  }
-}
-
 uint64_t StyleSubject::Bits() const {
   uint64_t bits = name ? StyleFeature::Name(name).Bit() : 0;
   for (auto each : classes) bits |= StyleFeature::Class(each).Bit();
   return bits;
+}
+
+void StyleReach::Add(StyleFeature feature) {
+  below.insert(feature.Number());
+  bits |= feature.Bit();
+}
+
+bool StyleReach::Includes(const StyleSubject& descendant) const {
+  auto has = [&](StyleFeature feature) { return (bits & feature.Bit()) && below.contains(feature.Number()); };
+  return (descendant.name && has(StyleFeature::Name(descendant.name))) ||
+         std::ranges::any_of(descendant.classes, [&](StyleName each) { return has(StyleFeature::Class(each)); }) ||
+         std::ranges::any_of(descendant.types, [&](StyleName each) { return has(StyleFeature::Type(each)); });
 }
 
 bool StyleCompound::Matches(const StyleSubject& subject, const StyleSheet& sheet) const {
@@ -241,7 +242,7 @@ struct StyleSheet::Reader {
         auto& reach = AllReaches()[each.Number()];
         if (&compound == &rule.compounds[0]) continue;
         if (feature == StyleFeature::Any()) reach.isAllBelow = true;
-        else if (std::ranges::find(reach.below, feature) == reach.below.end()) reach.below.push_back(feature);
+        else reach.Add(feature);
       }
     }
     sheet._rules.push_back(std::move(rule));

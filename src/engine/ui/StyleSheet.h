@@ -1,4 +1,6 @@
 #pragma once
+#include <unordered_set>
+
 #include "engine/ui/StyleDeclarations.h"
 
 namespace Vaziza::Engine {
@@ -34,7 +36,6 @@ struct StyleSubject {
   std::vector<Ref<const StyleDeclarations>> own{};  // what markup says of this element alone; beats all sheets
 
   bool HasClass(StyleName name) const { return std::ranges::find(classes, name) != classes.end(); }
-  bool Has(StyleFeature feature) const;
   uint64_t Bits() const;  // of its name and classes
 };
 
@@ -98,11 +99,12 @@ class StyleSheet {
 
 // Whose style can change when an element gains or loses a feature.
 struct StyleReach {
-  std::vector<StyleFeature> below;  // descendants that have one of these
+  std::unordered_set<uint32_t> below;  // descendants that have one of these names, classes or types
+  uint64_t bits = 0;                   // of these
   bool isAllBelow = false;
-  bool Includes(const StyleSubject& descendant) const {
-    return std::ranges::any_of(below, [&](StyleFeature feature) { return descendant.Has(feature); });
-  }
+
+  void Add(StyleFeature feature);
+  bool Includes(const StyleSubject& descendant) const;
 };
 const StyleReach* FindStyleReach(StyleFeature feature);  // none if no sheet looks at it
 

@@ -205,7 +205,7 @@ void ElementInternals::Take(const Ref<VisualElement>& child, Panel* destination)
   auto& inner = Of(*child);
   node.RemoveChild(inner.node);
   const Ref<VisualElement> kept = child;  // the parent's may have been the last reference
-  children.erase(std::ranges::find(children, child));
+  children.erase(std::next(std::ranges::find(children.rbegin(), children.rend(), child)).base());
   child->_physicalParent = child->_parent = nullptr;
   inner.subject.parent = nullptr;
   inner.MarkStyle(Inherited | Match | MatchBelow);

@@ -195,11 +195,19 @@ Picture PictureConverter::Convert(const AVFrame& frame) {
   sws_setColorspaceDetails(_converter.get(), coefficients, frame.color_range == AVCOL_RANGE_JPEG, coefficients, 1, 0,
                            1 << 16, 1 << 16);
 
-  // Rows are stored from the bottom up, hence the negative stride.
-  Picture picture{width, height, std::vector<Color32>(static_cast<size_t>(width) * height)};
-  auto* top = reinterpret_cast<uint8_t*>(picture.pixels.data() + static_cast<size_t>(width) * (height - 1));
-  int stride = -4 * width;
+  // The converter writes whole groups of pixels, so its rows need room at their ends. Ours go from the bottom up.
+  constexpr int group = 32;
+  const int rowLength = (width + group - 1) / group * group;
+  _rows.resize(static_cast<size_t>(rowLength) * height);
+  auto* top = reinterpret_cast<uint8_t*>(_rows.data());
+  int stride = 4 * rowLength;
   sws_scale(_converter.get(), frame.data, frame.linesize, 0, height, &top, &stride);
+  Picture picture{width, height, {}};
+  picture.pixels.reserve(static_cast<size_t>(width) * height);
+  for (int y = height; y-- > 0;) {
+    auto row = _rows.begin() + static_cast<ptrdiff_t>(rowLength) * y;
+    picture.pixels.insert(picture.pixels.end(), row, row + width);
+  }
   int turns = QuarterTurns(_stream, &frame);
   if (turns == 0) return picture;
 

@@ -98,6 +98,7 @@ class PictureConverter {
 
  private:
   const AVStream& _stream;
+  std::vector<Color32> _rows;
   Media<SwsContext> _converter;
 };
 int QuarterTurns(const AVStream& stream, const AVFrame* frame);  // clockwise, that its pictures need

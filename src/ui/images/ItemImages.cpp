@@ -3,7 +3,8 @@
 #include "app/UIApplication.h"
 #include "content/Images.h"
 #include "core/Log.h"
-#include "items/ICurrencyDescriptors.h"
+#include "items/CurrencyDescriptor.h"
+#include "items/IDescriptors.h"
 #include "ui/images/PictureProviders.h"
 
 namespace Vaziza::UI {
@@ -97,7 +98,7 @@ void LoadCurrency(UIImage& image, CurrencyType type, const std::string& customCu
   image.Load(
       [id = customCurrencyId]() -> Task<std::string> {
         try {
-          co_return co_await Module::Get<ICurrencyDescriptors>().GetThumbnailUrlAsync(id);
+          co_return (co_await LoadDescriptor<CurrencyDescriptor>(id))->ThumbnailUrl;
         } catch (const std::exception&) {
           Log::Warning("Missing descriptor for custom currency: {}", id);
           co_return "";

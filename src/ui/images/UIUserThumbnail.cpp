@@ -4,6 +4,7 @@
 #include "core/signals/UserSignals.h"
 #include "engine/ui/StyleSheet.h"
 #include "social/IUserManager.h"
+#include "social/UserProfile.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UserImages.h"
@@ -85,7 +86,7 @@ void UIUserThumbnail::Load(const Ref<User>& user, fbs::geometry::IsoDirection di
   LoadAvatarThumbnail(*_image, _user, direction, lowPriority);
 }
 
-void UIUserThumbnail::Load(const Ref<Crew>& crew) {
+void UIUserThumbnail::Load(const Ref<const Crew>& crew) {
   const auto kept = crew;
   SetType(ImageType::Crew);
   _crew = kept;
@@ -99,7 +100,7 @@ void UIUserThumbnail::Load(const std::string& userId) {
       [this, userId, changes = _changes](Ref<AsyncContext> context) -> Task<> {
         const auto profile = co_await Module::Get<IUserManager>().GetMiniProfileAsync(userId);
         context->ThrowIfCancelled();
-        if (changes == _changes && profile->UserStatus) Load(profile->UserStatus->User);
+        if (changes == _changes) Load(profile->UserStatus.User);
       },
       {.modal = false, .disable = false, .callback = [this, userId] {
          if (_userBeingLoaded == userId) _userBeingLoaded.clear();

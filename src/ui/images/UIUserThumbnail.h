@@ -3,8 +3,8 @@
 
 namespace Vaziza {
 
-class Crew;
 class User;
+struct Crew;
 struct UserStatus;
 
 namespace UI {
@@ -29,14 +29,14 @@ class UIUserThumbnail : public UIView, public IUserCell<User> {
   void Load(const Ref<User>& user, fbs::geometry::IsoDirection direction = fbs::geometry::IsoDirection::FrontRight,
             bool lowPriority = false);
   void Load(const std::string& userId);  // looks the user up first
-  void Load(const Ref<Crew>& crew);
+  void Load(const Ref<const Crew>& crew);
   void Load(std::span<const Ref<User>> users);
   void BindUser(const Ref<User>& user) override { Load(user); }
   void LoadIcon(std::string_view className);  // in place of a picture
   void Unload();
 
   void SetUserClickListener(std::function<void(const Ref<User>&)> action) { _userClickAction = std::move(action); }
-  void SetCrewClickListener(std::function<void(const Ref<Crew>&)> action) { _crewClickAction = std::move(action); }
+  void SetCrewClickListener(std::function<void(const Ref<const Crew>&)> action) { _crewClickAction = std::move(action); }
 
   void SetBadge(fbs::user::ActivityType activity);
   void ClearBadge();
@@ -59,12 +59,12 @@ class UIUserThumbnail : public UIView, public IUserCell<User> {
   Ref<VisualElement> _imageContainer, _badge, _onlineIndicator;
   Ref<UIImage> _image;
   Ref<User> _user;
-  Ref<Crew> _crew;
+  Ref<const Crew> _crew;
   std::string _groupClass, _userBeingLoaded;
   int _changes = 0;  // who is looked up is shown only if nothing else was meanwhile
   bool _showOnlineIndicator = true;
   std::function<void(const Ref<User>&)> _userClickAction;
-  std::function<void(const Ref<Crew>&)> _crewClickAction;
+  std::function<void(const Ref<const Crew>&)> _crewClickAction;
   Connection _userUpdates;
 };
 

@@ -5,8 +5,8 @@
 namespace Vaziza {
 
 class CharacterImageOptions;
-class Crew;
 class User;
+struct Crew;
 
 // Makes them: the avatars do.
 class IUserImages {
@@ -15,7 +15,7 @@ class IUserImages {
   // Another outfit of the user brings another picture.
   virtual Ref<UI::ImageProvider> MakeAvatar(const Ref<User>& user, const Ref<CharacterImageOptions>& options,
                                             fbs::geometry::IsoDirection direction, bool lowPriority) = 0;
-  virtual Ref<UI::ImageProvider> MakeCrewFlag(const Ref<Crew>& crew) = 0;
+  virtual Ref<UI::ImageProvider> MakeCrewFlag(const Ref<const Crew>& crew) = 0;
 };
 
 namespace UI {
@@ -26,7 +26,7 @@ void LoadAvatar(UIImage& image, const Ref<User>& user, const Ref<CharacterImageO
 void LoadAvatarThumbnail(UIImage& image, const Ref<User>& user,
                          fbs::geometry::IsoDirection direction = fbs::geometry::IsoDirection::FrontRight,
                          bool lowPriority = false);
-void LoadCrewFlag(UIImage& image, const Ref<Crew>& crew);
+void LoadCrewFlag(UIImage& image, const Ref<const Crew>& crew);
 
 }  // namespace UI
 

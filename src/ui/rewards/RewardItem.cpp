@@ -2,6 +2,7 @@
 
 #include "app/IGame.h"
 #include "app/Settings.h"
+#include "items/GameItemExtensions.h"
 #include "l10n/Strings.h"
 #include "shop/GachaReward.h"
 #include "ui/popups/UIGenericMenu.h"

@@ -1,6 +1,7 @@
 #include "ui/rewards/UIContainerRewardButtons.h"
 
 #include "core/Async.h"
+#include "items/GameItemExtensions.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RewardSignals.h"
 #include "shop/IItemShop.h"
@@ -20,8 +21,9 @@ void UIContainerRewardButtons::Bind() {
   BindPress(*_laterButton, [this] {
     if (OnSkip) OnSkip();
   });
-  _petRenamed = Signal::AddListener<Signals::PetRenamed>([this](auto& signal) { OnPetNamed(signal.Pet); });
-  _petRenameSkipped = Signal::AddListener<Signals::PetRenameSkipped>([this](auto& signal) { OnPetNamed(signal.Pet); });
+  _petRenamed = Signal::AddListener<Signals::PetRenamed>([this](auto& signal) { OnPetNamed(signal.RenamedItem); });
+  _petRenameSkipped =
+      Signal::AddListener<Signals::PetRenameSkipped>([this](auto& signal) { OnPetNamed(signal.PetItem); });
   BindItem(nullptr);
 }
 

@@ -1,5 +1,6 @@
 #include "ui/rewards/UIOpenAllButton.h"
 
+#include "items/GameItemExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/commands/PopupCommands.h"
 #include "ui/rewards/UIRewardAnimation.h"

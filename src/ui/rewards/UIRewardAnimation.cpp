@@ -8,6 +8,7 @@
 #include "core/signals/ShopSignals.h"
 #include "core/signals/UserSignals.h"
 #include "engine/scene/SceneCamera.h"
+#include "items/GameItemExtensions.h"
 #include "items/IInventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RewardSignals.h"
@@ -263,7 +264,7 @@ void UIRewardAnimation::UpdateDiscardContainer() {
   if (!price) return;
   int64_t owned = reward->Amount;
   if (const auto* inventory = Module::TryGet<IInventoryManager>()) {
-    owned = inventory->GetItemCount(*reward);
+    owned = inventory->GetItemCount(reward->Key());
     for (size_t i = _currentRewardIndex + 1; i < _rewards.size(); ++i) {
       if (_rewards[i]->Id == reward->Id) owned -= _rewards[i]->Amount;
     }

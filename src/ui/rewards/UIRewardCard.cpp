@@ -1,6 +1,7 @@
 #include "ui/rewards/UIRewardCard.h"
 
 #include "items/GameItem.h"
+#include "items/ItemDescriptor.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/ItemImages.h"
 #include "ui/texts/UILabel.h"

@@ -3,6 +3,7 @@
 #include "app/Settings.h"
 #include "app/UIApplication.h"
 #include "core/Async.h"
+#include "items/GameItemExtensions.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RewardSignals.h"
 #include "l10n/Strings.h"

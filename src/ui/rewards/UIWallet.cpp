@@ -24,7 +24,7 @@ constexpr std::string_view SpacerUssClassName = "wallet-spacer";
 
 int32_t CountOf(CurrencyType type, const std::string& customCurrencyId) {
   auto* inventory = Module::TryGet<IInventoryManager>();
-  return inventory ? inventory->GetItemCount(type, customCurrencyId) : -1;  // not known
+  return inventory ? inventory->GetItemCount(ItemKey::Make({type, 0, customCurrencyId})) : -1;  // not known
 }
 
 }  // namespace

@@ -7,7 +7,8 @@
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/ui/Panel.h"
 #include "engine/window/Window.h"
-#include "items/ICurrencyDescriptors.h"
+#include "items/CurrencyDescriptor.h"
+#include "items/DescriptorManager.h"
 #include "native/Fixtures.h"
 #include "net/RemoteEnvironment.h"
 #include "ui/images/ItemImages.h"
@@ -62,8 +63,12 @@ struct SlowProvider : ImageProvider {
 };
 
 // Tells where a currency's picture is when the test wants.
-struct Currencies final : ModuleOf<Currencies, ICurrencyDescriptors> {
-  Task<std::string> GetThumbnailUrlAsync(std::string id) override { return urls[id].GetTask(); }
+struct Currencies final : DescriptorManager {
+  Task<List> Load(std::vector<std::string> ids) override {
+    auto currency = std::make_shared<CurrencyDescriptor>();
+    currency->ThumbnailUrl = co_await urls[ids[0]].GetTask();
+    co_return List{currency};
+  }
   std::map<std::string, TaskSource<std::string>> urls;
 };
 
@@ -241,7 +246,7 @@ TEST_F(Pictures, OfCurrenciesAreThoseThatWereWantedLast) {
   modules.push_back(std::make_unique<Currencies>());
   ModuleLoader currencies({}, std::move(modules));
   Await([&] { return currencies.LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
-  auto& urls = Currencies::Instance()->urls;
+  auto& urls = static_cast<Currencies*>(Currencies::Instance())->urls;
   auto load = [&](const std::string& id) {
     LoadCurrency(*image, fbs::item::CurrencyType::CustomCurrency, id);
     frames.Run(2);

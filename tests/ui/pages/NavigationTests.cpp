@@ -1,4 +1,4 @@
-#include "TouchTest.h"
+#include "ui/TouchTest.h"
 #include "app/UIApplication.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"

@@ -1,4 +1,4 @@
-#include "TouchTest.h"
+#include "ui/TouchTest.h"
 #include "ui/gestures/DragGesture.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIBottomDrawer.h"

@@ -1,4 +1,4 @@
-#include "TouchTest.h"
+#include "ui/TouchTest.h"
 #include "core/Log.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/popups/UIActionSheet.h"

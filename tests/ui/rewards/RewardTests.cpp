@@ -4,6 +4,10 @@
 #include "app/audio/ItemRevealSFX.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "items/Container.h"
+#include "items/CurrencyDescriptor.h"
+#include "items/DescriptorManager.h"
+#include "items/GameItem.h"
 #include "items/RewardSignals.h"
 #include "shop/GachaReward.h"
 #include "shop/IItemShop.h"
@@ -22,23 +26,8 @@ namespace {
 
 using fbs::container::ContainerType;
 
-// What rewards need around them. Items are of the kind that their id says.
-struct Services final : ModuleOf<Services, IDescriptorProvider, IItemShop, IAppCommandScheduler> {
-  Ref<const ItemDescriptor> TryGetDescriptor(const std::string& id) const override {
-    if (id == "spins") {
-      auto currency = std::make_shared<CurrencyDescriptor>();
-      currency->BlindBoxId = "box";
-      return currency;
-    }
-    const std::map<std::string, ContainerType> containers = {
-        {"box", ContainerType::Lootbox}, {"egg", ContainerType::Hatchable}, {"gift", ContainerType::Gift}};
-    const auto found = containers.find(id);
-    if (found == containers.end()) return nullptr;
-    auto container = std::make_shared<Container>();
-    container->ContainerType = found->second;
-    return container;
-  }
-
+// What rewards need around them.
+struct Services final : ModuleOf<Services, IItemShop, IAppCommandScheduler> {
   Task<OpenedContainer> UseContainerAsync(Ref<const GameItem>) override {
     ++opened;
     co_await Async::Delay(50);
@@ -69,12 +58,25 @@ class RewardFlows : public TouchTest {
  protected:
   RewardFlows() {
     std::vector<std::unique_ptr<Module>> all;
+    all.push_back(std::make_unique<DescriptorManager>());
     all.push_back(std::make_unique<Services>());
     all.push_back(std::make_unique<VirtualSceneManager>());
     all.push_back(std::make_unique<Scenes>());
     all.push_back(std::make_unique<AVManager>());
     modulesBesides = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
     Finish(Async::Run([this](Ref<AsyncContext> context) { return modulesBesides->LoadModulesAsync(context); }));
+    auto currency = std::make_shared<CurrencyDescriptor>();
+    currency->Id = "spins";
+    currency->BlindBoxId = "box";
+    IDescriptors::List descriptors{currency};
+    for (auto& [id, type] : {std::pair("box", ContainerType::Lootbox), {"egg", ContainerType::Hatchable},
+                             {"gift", ContainerType::Gift}}) {
+      auto container = std::make_shared<Container>();
+      container->Id = id;
+      container->ContainerType = type;
+      descriptors.push_back(container);
+    }
+    Module::Get<IDescriptors>().Update(std::move(descriptors));
   }
   ~RewardFlows() override {
     root.Clear();
@@ -291,7 +293,7 @@ TEST_F(RewardFlows, PetsOfOtherFlowsDoNotCount) {
   page->Q<UIContainerRewardButtons>()->SetIsLatestFlow(false);
   Signal::Dispatch(Signals::PetRenameSkipped{pet});
   page->Q<UIContainerRewardButtons>()->SetIsLatestFlow(true);
-  Signal::Dispatch(Signals::PetRenamed{pet});
+  Signal::Dispatch(Signals::PetRenamed{.RenamedItem = pet});
   page->Close();
   EXPECT_EQ(finished, "[cat ]");
 }

@@ -1,3 +1,4 @@
+#include "items/CurrencyDescriptor.h"
 #include "items/IInventoryManager.h"
 #include "notify/UnseenIndicators.h"
 #include "ui/TouchTest.h"
@@ -12,10 +13,10 @@ using enum CurrencyCost::CurrencyType;
 using namespace Indicators;
 
 struct Inventory final : ModuleOf<Inventory, IInventoryManager, IUnseenIndicatorsManager> {
-  int32_t GetItemCount(CurrencyCost::CurrencyType type, const std::string&) const override {
-    return type == Gold ? gold : 1;
+  Ref<const ItemList> Items() const override { return std::make_shared<ItemList>(); }
+  Ref<Item> Find(const ItemKey& key) const override {
+    return std::make_shared<CurrencyItem>(std::make_shared<CurrencyDescriptor>(Gold), key.Id == "Gold" ? gold : 1);
   }
-  int32_t GetItemCount(const GameItem&) const override { return 0; }
   Task<UnseenIndicators> LoadUnseenIndicatorsAsync() override { co_return UnseenIndicators{.NewDailyGifts = true}; }
   int32_t gold = 10;
 };

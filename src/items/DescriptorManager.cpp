@@ -1,0 +1,69 @@
+#include "items/DescriptorManager.h"
+
+#include "items/CurrencyDescriptor.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(DescriptorManager)
+
+DescriptorManager::DescriptorManager() { Clear(); }
+
+void DescriptorManager::Clear() {
+  std::unique_lock lock(_lock);
+  _descriptors.clear();
+  _missing.clear();
+  _changed.clear();
+  for (auto type : fbs::item::EnumValuesCurrencyType()) {
+    if (type == CurrencyType::CustomCurrency) continue;
+    auto currency = std::make_shared<CurrencyDescriptor>(type);
+    _descriptors.emplace(currency->Id, currency);
+  }
+}
+
+Ref<const ItemDescriptor> DescriptorManager::Find(std::string_view id) const {
+  std::shared_lock lock(_lock);
+  const auto found = _descriptors.find(id);
+  return found == _descriptors.end() ? nullptr : found->second;
+}
+
+DescriptorState DescriptorManager::StateOf(std::string_view id) const {
+  std::shared_lock lock(_lock);
+  if (_changed.contains(id)) return DescriptorState::Changed;
+  if (_descriptors.contains(id)) return DescriptorState::Known;
+  return _missing.contains(id) ? DescriptorState::Missing : DescriptorState::Unknown;
+}
+
+Task<IDescriptors::List> DescriptorManager::Load(std::vector<std::string> ids) {
+  List found;
+  for (auto& id : ids) {
+    if (auto descriptor = Find(id)) found.push_back(std::move(descriptor));
+  }
+  co_return found;
+}
+
+void DescriptorManager::Remember(Ref<const ItemDescriptor> madeHere) {
+  std::unique_lock lock(_lock);
+  _descriptors.try_emplace(madeHere->Id, std::move(madeHere));
+}
+
+void DescriptorManager::Update(List fromServer) {
+  std::unique_lock lock(_lock);
+  for (auto& descriptor : fromServer) {
+    const std::string id = descriptor->Id;
+    _changed.erase(id);
+    _missing.erase(id);
+    _descriptors.insert_or_assign(id, std::move(descriptor));
+  }
+}
+
+bool DescriptorManager::IsForCreator(std::string_view id) const {
+  std::shared_lock lock(_lock);
+  return _forCreator.contains(id);
+}
+
+void DescriptorManager::AddForCreator(std::vector<std::string> ids) {
+  std::unique_lock lock(_lock);
+  _forCreator.insert(std::make_move_iterator(ids.begin()), std::make_move_iterator(ids.end()));
+}
+
+}  // namespace Vaziza

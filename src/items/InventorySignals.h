@@ -1,0 +1,64 @@
+#pragma once
+
+namespace Vaziza {
+
+class ClothingItem;
+class GameItem;
+struct InventoryCollection;
+struct InventoryView;
+
+// What happens to the things that the user owns.
+namespace Signals {
+
+struct InventoryUpdated {
+  bool Initial = false;  // it has just been loaded
+};
+struct RewardReceived {  // the servers gave something, or took it: then the amount is below 0
+  std::vector<Ref<const GameItem>> Items;
+  fbs::networking::socket::notification::InventoryChangeSource ChangeSource;
+};
+struct ItemDeleted {  // sold back, or thrown away
+  Ref<const GameItem> Item;
+};
+struct SelectedStyleChanged {
+  Ref<Vaziza::ClothingItem> ClothingItem;
+};
+
+struct FavoritesCollectionUpdated {
+  std::vector<Ref<const GameItem>> Items;
+  bool SetFavorite;  // or no longer
+};
+struct HiddenCollectionUpdated {
+  std::vector<Ref<const GameItem>> Items;
+  bool SetHidden;  // or no longer
+};
+struct InventoryCollectionCreated {};
+struct InventoryCollectionUpdated {  // as far as the servers told
+  Ref<const InventoryCollection> UpdateCollection;
+  Ref<const InventoryView> UpdatedView;
+};
+struct InventoryCollectionDeleted {};
+
+struct ItemPinStatusUpdated {};
+struct ShowcaseItemPinnedStatusChange {
+  Ref<const GameItem> Item;
+};
+
+struct BackpackUpdated {};          // what is gathered while an event lasts
+struct ActiveBoostItemsUpdated {};  // what gives more points in an event
+
+// While the user chooses what others may win.
+struct AddToGrab {
+  std::vector<Ref<const GameItem>> Items;
+};
+struct UserGrabItemQuantityUpdate {
+  Ref<const GameItem> Item;
+  int32_t NewAmount;
+};
+struct InventoryBottomPaddingChangeRequest {
+  float Padding;
+};
+
+}  // namespace Signals
+
+}  // namespace Vaziza

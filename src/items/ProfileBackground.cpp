@@ -1,0 +1,61 @@
+#include "items/ProfileBackground.h"
+
+#include "items/GameItem.h"
+#include "items/IDescriptors.h"
+#include "items/StackReader.h"
+#include "net/WireBuilder.h"
+
+namespace Vaziza {
+
+Ref<const ProfileBackground> ProfileBackground::Read(const fbs::profileBackground::ProfileBackground* table) {
+  using flatbuffers::GetString;
+  if (!table) return nullptr;
+  auto background = std::make_shared<ProfileBackground>();
+  background->Id = GetString(table->id());
+  if (table->metadata()) background->SetMetadata(table->metadata());
+  background->AccountBound = table->account_bound();
+  background->AssetUrl = GetString(table->asset_url());
+  background->ImageUrl = GetString(table->image_url());
+  background->ThumbnailUrl = GetString(table->thumbnail_url());
+  return background;
+}
+
+Ref<const ProfileBackground> ProfileBackground::OfColor(std::string_view colorName) {
+  auto background = std::make_shared<ProfileBackground>();
+  background->Id = fmt::format("{}{}", ColorPrefix, colorName);
+  background->Name = colorName;
+  return background;
+}
+
+flatbuffers::Offset<fbs::profileBackground::ProfileBackground> ProfileBackground::Serialize(
+    WireBuilder& builder) const {
+  auto text = [&](const std::string& value) {
+    return value.empty() ? flatbuffers::Offset<flatbuffers::String>() : builder.Text(value);
+  };
+  const auto id = builder.Text(Id);
+  flatbuffers::Offset<fbs::item::DescriptorMetadata> metadata;
+  if (ShopAttributes) metadata = DescriptorMetadata{Name, *ShopAttributes}.Serialize(builder);
+  const auto asset = text(AssetUrl), image = text(ImageUrl), thumbnail = text(ThumbnailUrl);
+  return fbs::profileBackground::CreateProfileBackground(builder, id, AccountBound, metadata, asset, image, thumbnail);
+}
+
+namespace {
+
+std::string UrlOfTier(const std::string& url, int resolutionTier) {
+  return url.empty() ? "" : fmt::format("{}@{}x", url, resolutionTier);
+}
+
+}  // namespace
+
+std::string ProfileBackground::GetAssetUrl(int resolutionTier) const { return UrlOfTier(AssetUrl, resolutionTier); }
+std::string ProfileBackground::GetImageUrl(int resolutionTier) const { return UrlOfTier(ImageUrl, resolutionTier); }
+
+std::vector<Ref<ProfileBackgroundItem>> ProfileBackgroundItem::Read(
+    const fbs::profileBackground::ProfileBackgroundItem& table) {
+  const auto descriptor = GetDescriptor<ProfileBackground>(flatbuffers::GetString(table.descriptor_id()));
+  return ReadStacks<ProfileBackgroundItem>(table, descriptor, [&](ProfileBackgroundItem& item, bool isBound) {
+    item.SetInUseCount(isBound ? table.account_bound_equipped() : table.equipped());
+  });
+}
+
+}  // namespace Vaziza

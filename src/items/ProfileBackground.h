@@ -1,0 +1,31 @@
+#pragma once
+#include "items/Item.h"
+
+namespace Vaziza {
+
+// What is behind the avatar on a profile: a picture, or a colour that the client knows by name.
+struct ProfileBackground final : ItemDescriptor {
+  static constexpr std::string_view ColorPrefix = "bg-color-";
+
+  static Ref<const ProfileBackground> Read(const fbs::profileBackground::ProfileBackground* table);  // none for none
+  static Ref<const ProfileBackground> OfColor(std::string_view colorName);
+  flatbuffers::Offset<fbs::profileBackground::ProfileBackground> Serialize(WireBuilder& builder) const;
+  ItemDescriptorType Type() const override { return ItemDescriptorType::ProfileBackground; }
+
+  bool AccountBound = false;
+  std::string AssetUrl;
+
+  bool IsRemote() const { return !Id.starts_with(ColorPrefix); }  // a picture
+  std::string GetAssetUrl(int resolutionTier) const;              // empty: there is none
+  std::string GetImageUrl(int resolutionTier) const;
+};
+
+class ProfileBackgroundItem final : public ItemOf<ProfileBackground> {
+ public:
+  using ItemOf::ItemOf;
+  static std::vector<Ref<ProfileBackgroundItem>> Read(const fbs::profileBackground::ProfileBackgroundItem& table);
+  ItemType Type() const override { return ItemType::ProfileBackground; }
+  bool IsPremium = false;
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,50 @@
+#include "items/RarityColors.h"
+
+#include "l10n/Strings.h"
+#include "ui/Palettes.h"
+
+namespace Vaziza {
+
+namespace {
+
+using UI::DarkRarities;
+using UI::Rarities;
+
+struct Look {
+  Color Usual, Text, Background, ProgressBar;
+  LocalizedString Name;
+};
+
+Look LookOf(ItemRarity rarity) {
+  switch (rarity) {
+    case ItemRarity::None:
+    case ItemRarity::Common:
+      return {Rarities::Common, Rarities::Common, Rarities::CommonDark(), Rarities::CommonDark(),
+              rarity == ItemRarity::None ? LocalizedString::None : Strings::rarity_common};
+    case ItemRarity::Uncommon:
+      return {Rarities::Uncommon, Rarities::Uncommon, Rarities::UncommonDark(), Rarities::UncommonDark(),
+              Strings::rarity_uncommon};
+    case ItemRarity::Rare:
+      return {Rarities::Rare(), Rarities::Rare(), Rarities::RareDark(),
+              UI::ForAppearance(DarkRarities::Rare, DarkRarities::RareDark), Strings::rarity_rare};
+    case ItemRarity::Epic:
+      return {Rarities::Epic, Rarities::Epic, Rarities::Epic, Rarities::Epic, Strings::rarity_epic};
+    case ItemRarity::Legendary:
+      return {Rarities::Legendary, Rarities::Legendary, Rarities::Legendary, Rarities::Legendary,
+              Strings::rarity_legendary};
+    case ItemRarity::Mythical:
+      return {Rarities::MythicalText, Rarities::Mythical(), Rarities::Mythical(), Rarities::MythicalProgress,
+              Strings::rarity_mythical};
+  }
+  throw Error("Unknown rarity");
+}
+
+}  // namespace
+
+Color ToColor(ItemRarity rarity) { return LookOf(rarity).Usual; }
+Color ToTextColor(ItemRarity rarity) { return LookOf(rarity).Text; }
+Color ToBackgroundColor(ItemRarity rarity) { return LookOf(rarity).Background; }
+Color ToProgressBarColor(ItemRarity rarity) { return LookOf(rarity).ProgressBar; }
+LocalizedString ToLocalizedString(ItemRarity rarity) { return LookOf(rarity).Name; }
+
+}  // namespace Vaziza
