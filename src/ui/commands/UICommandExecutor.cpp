@@ -79,6 +79,7 @@ Task<> UICommandExecutor::LoadAsync(Ref<AsyncContext>) {
   if (auto* signIn = SocialAuthManager::Instance()) {
     signIn->OpenOAuthUrl = [](auto& address) { ExecuteCommand(RouteToOAuthUrl{address}); };
   }
+  _awaitedPopup.reset();  // it has gone with all that was open
   for (auto& popup : std::exchange(_waitingPopups, {})) ScheduleCommand(std::move(popup));
   co_return;
 }

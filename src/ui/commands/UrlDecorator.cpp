@@ -127,7 +127,7 @@ Task<> EntityUrlDecorator::FindAsync(Ref<Entities> entities, Key key) {
   try {
     entity = co_await entities->find(key);
   } catch (const OperationCancelled&) {
-    throw;  // says nothing of the link
+    throw;
   } catch (const std::exception&) {
     // There is none, as far as we know.
   }
@@ -142,7 +142,8 @@ Task<std::string> EntityUrlDecorator::Mention(Ref<Entities> entities, Key key, s
     co_await AsyncContext::Wait(Ref(finding));
   }
   const auto known = entities->known.find(key);
-  if (known == entities->known.end() || !known->second) co_return url;
+  if (known == entities->known.end()) throw AsyncCancelException();  // that says nothing of the link
+  if (!known->second) co_return url;
   const LinkedEntity entity = *known->second;
   auto mention = Has(options, EntityUrlDecorationOption::Text) ? RichTextUtils::RemoveAllTags(entity.Name) : "";
   if (Has(options, EntityUrlDecorationOption::Styles)) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Async.h"
+#include "core/Newest.h"
 #include "ui/UIView.h"
 
 namespace Vaziza::UI {
@@ -21,26 +21,23 @@ template <class R>
 class TypedRequest {
  public:
   explicit TypedRequest(UIView& owner, int pause = 500) : _owner(owner), _pause(pause) {}
-  TypedRequest(const TypedRequest&) = delete;
-  ~TypedRequest() { AsyncContext::Cancel(_running); }
 
   std::function<Task<R>(std::string text)> Request;
   std::function<void(const R& answer)> OnAnswer;
 
   void Update(std::string text) {
-    if (text == _text && (_answer || (_running && !_running->IsCompleted()))) return;
-    AsyncContext::Cancel(_running);
+    if (text == _text && (_answer || _running.IsRunning())) return;
     _answer.reset();
     _text = std::move(text);
-    _running = Async::Run(
-        [this, owner = _owner.Share(), text = _text, request = Request](Ref<AsyncContext> context) -> Task<> {
-          co_await Async::Delay(_pause);
-          R answer = co_await request(text);
-          context->ThrowIfCancelled();
-          if (static_cast<UIView&>(*owner).IsDisposed()) co_return;
-          _answer = std::move(answer);
-          if (const auto tell = OnAnswer) tell(*_answer);
-        });
+    // The owner stays as long as its request, which may use it.
+    _running.Run([this, owner = std::static_pointer_cast<UIView>(_owner.Share()), text = _text,
+                  request = Request](Newest::Turn turn) -> Task<> {
+      co_await Async::Delay(_pause);
+      R answer = co_await request(text);
+      if (!turn.IsNewest() || owner->IsDisposed()) co_return;
+      _answer = std::move(answer);
+      if (const auto tell = OnAnswer) tell(*_answer);
+    });
   }
   const std::optional<R>& Answer() const { return _answer; }  // none while nobody knows
 
@@ -49,7 +46,7 @@ class TypedRequest {
   const int _pause;  // milliseconds
   std::string _text;
   std::optional<R> _answer;
-  Ref<AsyncContext> _running;
+  Newest _running;
 };
 
 }  // namespace Vaziza::UI

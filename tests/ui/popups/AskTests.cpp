@@ -1,6 +1,6 @@
 #include "ui/popups/Ask.h"
 
-#include "TouchTest.h"
+#include "ui/TouchTest.h"
 #include "app/UIApplication.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/commands/UICommandExecutor.h"

@@ -268,14 +268,12 @@ TEST_F(PopupTest, APageUsesTheDrawerThatItStandsIn) {
   UIPopup::Open(UIBottomSheet::From(page, *PopupConfig::ActionSheet().BottomSheetConfig));
   Run(0.6);
   auto* drawer = UIBottomSheet::TryGetDrawer(*page);
-  EXPECT_GT(page->translations.front(), 0);
-  EXPECT_EQ(page->translations.back(), drawer->Translation());
+  drawer->SetTranslation(50);
+  EXPECT_EQ(page->translations.back(), 50);
   page->SetDisplay(false);
   frames.Run();
-  const size_t count = page->translations.size();
-  drawer->Collapse(true);
-  Run(0.6);
-  EXPECT_EQ(page->translations.size(), count);
+  drawer->SetTranslation(60);
+  EXPECT_EQ(page->translations.back(), 50);
 }
 
 TEST_F(PopupTest, ADrawerOfItsOwnClosesThePage) {

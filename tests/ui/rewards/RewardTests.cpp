@@ -9,6 +9,7 @@
 #include "items/DescriptorManager.h"
 #include "items/GameItem.h"
 #include "items/RewardSignals.h"
+#include "l10n/Strings.h"
 #include "shop/GachaReward.h"
 #include "shop/IItemShop.h"
 #include "ui/TouchTest.h"
@@ -19,6 +20,7 @@
 #include "ui/rewards/UIContainerRewardButtons.h"
 #include "ui/rewards/UIRewardAnimation.h"
 #include "ui/rewards/UIRewardsSummary.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
 
@@ -220,8 +222,10 @@ TEST_F(RewardFlows, WhatIsRecycledIsNotKeptHoweverLateTheAnswerComes) {
 
 TEST_F(RewardFlows, GiftsAreAnnouncedToThoseWhoStay) {
   auto isAnnounced = [] {
-    return std::ranges::any_of(std::exchange(Services::Instance()->commands, {}),
-                               [](auto& command) { return command.template As<OpenAlert>() != nullptr; });
+    return std::ranges::any_of(std::exchange(Services::Instance()->commands, {}), [](AppCommand& command) {
+      auto* alert = command.As<OpenAlert>();
+      return alert && alert->View->Q<UILabel>("_title")->Text() == Strings::you_got_a_gift_only_item.Format();
+    });
   };
   auto page = ShowRewards(Items({"gift"}));
   Signal::Dispatch(Signals::GiftExchanged{});

@@ -1,6 +1,6 @@
 #include "ui/texts/Countdown.h"
 
-#include "TouchTest.h"
+#include "ui/TouchTest.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
