@@ -19,10 +19,12 @@
 #include "engine/window/Window.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
+#include "l10n/RightToLeft.h"
 #include "ui/AppearanceManager.h"
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/texts/TextSprites.h"
 
 // Graphics drivers keep some memory to the end, and this program is over soon.
 extern "C" int __lsan_is_turned_off() { return 1; }
@@ -34,16 +36,15 @@ namespace {
 
 constexpr std::string_view Usage =
     "usage: preview TEMPLATE [ATTRIBUTE=VALUE]... [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR]\n"
-    "               [--class NAME]... [--after SECONDS] [--json FILE] [--png FILE]\n";
+    "               [--dark] [--rtl] [--language CODE] [--class NAME]... [--after SECONDS] [--json FILE] [--png FILE]\n";
 
 struct Options {
   std::string markup;
-  std::vector<std::string> styles, classes;
-  std::vector<std::pair<std::string, std::string>> attributes;
+  std::vector<std::string> styles, classes, attributes;
   Vector2Int size{390, 844};
   float scale = 1, seconds = 1;
-  bool isDark = false, isRightToLeft = false;
-  std::string json, png;
+  bool isDark = false;
+  std::string language = "en", json, png;
 };
 
 Options ReadOptions(Arguments arguments) {
@@ -57,10 +58,10 @@ Options ReadOptions(Arguments arguments) {
     else if (name == "--scale") options.scale = arguments.Number<float>();
     else if (name == "--after") options.seconds = arguments.Number<float>();
     else if (name == "--dark") options.isDark = true;
-    else if (name == "--rtl") options.isRightToLeft = true;
-    else if (const auto end = name->find('='); !options.markup.empty() && end != std::string::npos) {
-      options.attributes.emplace_back(name->substr(0, end), name->substr(end + 1));
-    } else if (name->starts_with("--") || !options.markup.empty()) arguments.Refuse();
+    else if (name == "--rtl") options.language = "ar";
+    else if (name == "--language") options.language = arguments.Value();
+    else if (name->starts_with("--")) arguments.Refuse();
+    else if (!options.markup.empty()) options.attributes.emplace_back(*name);
     else options.markup = *name;
   }
   if (options.markup.empty()) throw Error("which template?");
@@ -152,7 +153,8 @@ int Run(const Options& options) {
   std::optional<GraphicsDevice> device;
   if (!options.png.empty()) device.emplace(window);
 
-  Stage stage(options.isRightToLeft ? "ar" : "en");
+  Stage stage(options.language);
+  UI::TextSprites::Install();
   UI::AppearanceManager::SetAppearance(options.isDark ? Appearance::Dark : Appearance::Light);
   auto settings = std::make_shared<PanelSettings>();
   auto panel = Panel::Create(settings);
@@ -160,7 +162,7 @@ int Run(const Options& options) {
   auto& root = panel->VisualTree();
   root->AddToClassList(options.size.x > options.size.y ? "landscape" : "portrait");
   root->EnableInClassList("large", UIApplication::IsLargeScreen(options.size.x, options.size.y));
-  root->EnableInClassList("rtl", options.isRightToLeft);
+  root->EnableInClassList("rtl", Localization::RightToLeft::IsEnabled());
 
   bool hasMistakes = false;  // the log tells
   for (auto& style : options.styles) {
@@ -179,10 +181,13 @@ int Run(const Options& options) {
   content->Style().SetFlexGrow(1);
   root->Add(content);
   markup->CloneTree(content);
-  for (auto& [name, value] : options.attributes) {
+  for (const std::string_view text : options.attributes) {
     auto& element = *content->PhysicalChildren().front();
-    const auto* attribute = element.Class().FindAttribute(name);
-    if (!attribute || !attribute->read(element, value)) throw Error(fmt::format("no attribute {}={}", name, value));
+    const auto end = text.find('=');
+    const auto* attribute = element.Class().FindAttribute(text.substr(0, end));
+    if (!attribute || !attribute->read(element, text.substr(std::min(end, text.size() - 1) + 1))) {
+      throw Error(fmt::format("{} has no attribute like {}", element.Class().Name(), text));
+    }
   }
   UI::UIView::BindHierarchy(content.get());
   stage.Show(options.seconds);
