@@ -41,7 +41,7 @@ void SecretSetting::Set(const Text& value) const {
   value ? secrets.Set(key, *value) : secrets.Delete(key);
   secrets.Save();  // at once: a program that is killed now neither forgets a log-in nor a log-out
   values.Delete(key);
-  _written(value);
+  if (_written) _written(value);
 }
 
 void Settings::MusicVolumeWritten(const float& before, const float& now) {
@@ -89,6 +89,7 @@ void Settings::ClearUserData() {
     shown.Set(false);
   }
   LastRevealedCampaignId.Set({});
+  EmojiUsage.Set({});
   DeleteSetting("Vaziza.ReconnectInfo");
   NewUserJourneyState.Set({});
   DoubleTapToHideUI.Set(false);

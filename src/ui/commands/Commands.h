@@ -11,7 +11,6 @@ namespace Vaziza {
 
 class CharacterClothing;
 class CharacterOutfit;
-class CrewEventResult;
 class ILocationInfo;
 class ItemInfoTextLabel;
 class Outfit;
@@ -21,6 +20,7 @@ class TextPost;
 class TipJar;
 class UserPost;
 struct Crew;
+struct CrewEventResult;
 struct CurrencyCost;
 struct CurrencyCostDescriptor;
 struct EmojiData;
