@@ -51,12 +51,14 @@ struct AccountTest : SessionFixture {
     all.push_back(std::make_unique<UserPrivacyManager>());
     more = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
     Do([this](Ref<AsyncContext> context) { return more->LoadModulesAsync(context); });
+    User::SetLocal(std::make_shared<User>("5f5e10000000000000000000", "ada"));
     server.Answer([this](Call& call, const user::GetPrivacySettingsRequest&) {
       return user::CreateGetPrivacySettingsResponse(call.out, Privacy(call));
     });
   }
   ~AccountTest() override {
     Do([this] { return more->UnloadModulesAsync(); });
+    User::ForgetAll();
   }
   template <class F>
   void Do(F work) {

@@ -95,6 +95,7 @@ class DeviceServices : public testing::Test {
   }
   ~DeviceServices() override {
     Run([this] { return modules->UnloadModulesAsync(); });
+    User::SetLocal(nullptr);
   }
   void Run(std::function<Task<>()> work) {
     auto context = Async::Run(std::move(work));
@@ -170,6 +171,7 @@ TEST_F(DeviceServices, TheSessionStaysWhileAnAgeIsVerified) {
     told.push_back(signal.Result);
   });
   using enum VerifyAgeResult;
+  User::SetLocal(std::make_shared<User>("me", "me"));
   for (int i = 0; i < 4; ++i) NativePluginsManager::Instance()->OpenVerifyAgeFlow("https://age");
   frames.Run();
   ASSERT_EQ(ages->flows.size(), 4u);
