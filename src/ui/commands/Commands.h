@@ -10,7 +10,6 @@
 namespace Vaziza {
 
 class CharacterClothing;
-class CharacterOutfit;
 class ILocationInfo;
 class ItemInfoTextLabel;
 class Outfit;
@@ -19,6 +18,7 @@ class RoomInfo;
 class TextPost;
 class TipJar;
 class UserPost;
+struct CharacterOutfit;
 struct Crew;
 struct CrewEventResult;
 struct CurrencyCost;
