@@ -242,9 +242,11 @@ struct Server::State : std::enable_shared_from_this<State> {
       std::vector languages{inner.Text("de"), inner.Text("en")};
       auto offered = out.CreateVector(languages);
       auto local = inner.User(*call.account);
+      auto registration = inner.Registration();
       fbs::user::UserSessionMetadataBuilder metadata(out);
       metadata.add_local_user(local);
       metadata.add_available_content_languages(offered);
+      metadata.add_registration_status(registration);
       metadata.add_is_adult(true);
       return metadata.Finish();
     });
@@ -290,7 +292,9 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
   _state->server.RouteSocket("/session", [state = _state.get()](WebSocketStream stream, ServerRequest request) {
     return state->Serve(std::move(stream), std::move(request));
   });
-  AddAnswers(*this);
+  AddHttpAnswers(*this);
+  AddUserAnswers(*this);
+  AddFeedAnswers(*this);
 }
 Server::~Server() = default;
 
@@ -390,6 +394,28 @@ flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
   table.add_username(username);
   table.add_display_name(displayName);
   return table.Finish();
+}
+
+Account& Call::Find(const flatbuffers::String* value, std::string Account::*by) {
+  auto* found = server.FindAccount(by, flatbuffers::GetString(value));
+  if (!found) throw Refusal{"There is no such user"};
+  return *found;
+}
+
+flatbuffers::Offset<fbs::user::UserStatus> Call::Status(const Account& user) {
+  const auto& me = *account;
+  return fbs::user::CreateUserStatus(out, User(user), 0, user.follows.contains(me.id), me.follows.contains(user.id),
+                                     me.blocks.contains(user.id), me.requests.contains(user.id));
+}
+
+flatbuffers::Offset<fbs::user::RegistrationStatus> Call::Registration() {
+  auto email = account->email.empty() ? 0 : Text(account->email);
+  auto phoneNumber = account->phoneNumber.empty() ? 0 : Text(account->phoneNumber);
+  fbs::user::RegistrationStatusBuilder status(out);
+  status.add_email(email);
+  status.add_phone_number(phoneNumber);
+  status.add_has_password(!account->password.empty());
+  return status.Finish();
 }
 
 }  // namespace Vaziza::Loopback

@@ -6,7 +6,7 @@
 
 // A small server that speaks the protocol: what the client runs against when no other is configured, and the peer of
 // many tests. It shares the wire schema with the client, and none of the code that uses it. To answer one more request,
-// say how in Answers.cpp, or in a test:
+// say how in the file of its kind, or in a test:
 //
 //   server.Answer([](Call& call, const user::CreateWebLoginTokenRequest&) {
 //     return user::CreateCreateWebLoginTokenResponse(call.out, call.Text("token"));
@@ -17,6 +17,9 @@ namespace Vaziza::Loopback {
 
 struct Account {
   std::string id, username, password, displayName, phoneNumber;
+  std::string email = {}, bio = {};
+  bool hidesBadge = false, isPrivate = false;
+  std::set<std::string> follows = {}, requests = {}, blocks = {};  // ids of others
 };
 
 class Server;
@@ -28,8 +31,12 @@ struct Call {
   std::string roomId = {};     // to be named in messages of rooms
   flatbuffers::FlatBufferBuilder out = flatbuffers::FlatBufferBuilder();
 
+  // Refuses if there is nobody of that id, or name.
+  Account& Find(const flatbuffers::String* value, std::string Account::*by = &Account::id);
   flatbuffers::Offset<flatbuffers::String> Text(std::string_view text) { return out.CreateString(text); }
   flatbuffers::Offset<fbs::user::User> User(const Account& user);  // as others see it
+  flatbuffers::Offset<fbs::user::UserStatus> Status(const Account& user);  // as whoever asks stands to them
+  flatbuffers::Offset<fbs::user::RegistrationStatus> Registration();       // of whoever asks
 };
 
 // Thrown by an answer, it becomes an error of the server.
@@ -124,6 +131,8 @@ class Server {
   Ref<State> _state;
 };
 
-void AddAnswers(Server& server);  // the ones that every client needs
+void AddHttpAnswers(Server& server);
+void AddUserAnswers(Server& server);
+void AddFeedAnswers(Server& server);
 
 }  // namespace Vaziza::Loopback

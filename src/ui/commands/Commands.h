@@ -10,8 +10,6 @@
 namespace Vaziza {
 
 class CharacterClothing;
-struct CharacterOutfit;
-class CrewEventResult;
 class ILocationInfo;
 class ItemInfoTextLabel;
 class Outfit;
@@ -20,7 +18,9 @@ class RoomInfo;
 class TextPost;
 class TipJar;
 class UserPost;
+struct CharacterOutfit;
 struct Crew;
+struct CrewEventResult;
 struct CurrencyCost;
 struct CurrencyCostDescriptor;
 struct EmojiData;
