@@ -33,7 +33,14 @@ Task<std::unique_ptr<Asset>> AssetBundle::LoadAsync(AssetAttribute attribute, st
     co_await Module::Get<IDownloadManager>().DownloadAsync(address, path);
     co_await Async::SwitchToWorkerThread();
     NativeZipArchive bundle(Module::Get<IFileManager>().GetFullPath(path));
-    co_return make(ReadFile(path, bundle, fmt::format("Assets/{}{}", fileId, attribute.Extension)), bundle);
+    std::vector<uint8_t> file;
+    try {
+      file = ReadFile(path, bundle, fmt::format("Assets/{}{}", fileId, attribute.Extension));
+    } catch (const Error&) {  // damaged, or no bundle at all: the next attempt loads it anew
+      Module::Get<IFileManager>().Delete(path);
+      throw;
+    }
+    co_return make(file, bundle);
   } catch (const OperationCancelled&) {
     throw;
   } catch (...) {
