@@ -45,7 +45,7 @@ flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http:
   if (call.server.FindAccount(&Account::username, name)) {
     return CreateCreateUserResponse(call.out, http::CreateUserResponseCodeType::NameTaken);
   }
-  auto& account = call.server.AddAccount(name, "");
+  auto& account = call.server.AddAccount(name, "", Clock::Current().UtcNow());
   if (request.display_name()) account.displayName = GetString(request.display_name());
   auto token = call.Text(call.server.SignIn(account)), device = call.Text("loopback-device");
   return CreateCreateUserResponse(call.out, http::CreateUserResponseCodeType::Success, call.User(account), token,

@@ -143,11 +143,26 @@ struct Server::State : std::enable_shared_from_this<State> {
       return found->second(call, request.content);
     } catch (const Refusal& refusal) {
       call.out.Clear();
-      auto error = fbs::networking::CreateErrorResponse(call.out, call.Text(refusal.message));
+      auto error = WriteError(call, refusal);
       if (service != OverHttp) return Finish(call, error);
       call.out.Finish(CreateHTTPResponse(call.out, http::HTTPResponseContent::networking_ErrorResponse, error.Union()));
       return TakeContent(call, OverHttp);
     }
+  }
+
+  static flatbuffers::Offset<fbs::networking::ErrorResponse> WriteError(Call& call, const Refusal& refusal) {
+    auto message = call.Text(refusal.message);
+    auto denied = fbs::networking::CreateAccessDeniedError(call.out, refusal.needsAge, refusal.needsAdminOverride,
+                                                           refusal.isForAdults, refusal.needsPassword);
+    auto rich = refusal.rich ? refusal.rich(call) : 0;
+    fbs::networking::ErrorResponseBuilder error(call.out);
+    error.add_message(message);
+    error.add_pin_auth_required(refusal.needsPin);
+    if (refusal.needsAge || refusal.needsAdminOverride || refusal.isForAdults || refusal.needsPassword) {
+      error.add_access_denied_error(denied);
+    }
+    error.add_rich_error(rich);
+    return error.Finish();
   }
 
   HttpAnswer AnswerHttp(const ServerRequest& received) {
@@ -330,9 +345,10 @@ void Server::ServeFiles(std::filesystem::path folder) {
   });
 }
 
-Account& Server::AddAccount(std::string username, std::string password) {
+Account& Server::AddAccount(std::string username, std::string password, Clock::Utc created) {
   std::lock_guard guard(_state->lock);
-  auto id = fmt::format("{:024x}", 0xacc0000 + _state->accounts.size());
+  auto seconds = std::chrono::duration_cast<std::chrono::seconds>(created.time_since_epoch()).count();
+  auto id = fmt::format("{:08x}{:016x}", seconds, _state->accounts.size());
   return _state->accounts.emplace_back(Account{id, username, std::move(password), username, {}});
 }
 
@@ -355,11 +371,12 @@ void Server::SetHandler(int service, int tag, Handler handler) {
 
 Server::Content Server::TakeContent(Call& call, int service) { return {service, BytesOf(call.out)}; }
 
-void Server::PushFrame(const std::function<Content(Call&)>& write) {
+void Server::PushFrame(const std::function<Content(Call&)>& write, const Account* only) {
   std::lock_guard guard(_state->lock);
   for (auto& [token, session] : _state->sessions) {
+    if (!session.stream || (only && session.account != only)) continue;
     Call call{*this, session.account};
-    if (session.stream) _state->Deliver(session, write(call));
+    _state->Deliver(session, write(call));
   }
 }
 

@@ -39,9 +39,13 @@ struct Call {
   flatbuffers::Offset<fbs::user::RegistrationStatus> Registration();       // of whoever asks
 };
 
-// Thrown by an answer, it becomes an error of the server.
+// Thrown by an answer, it becomes an error of the server: throw Refusal{.message = "Locked", .needsPassword = true}.
 struct Refusal {
   std::string message;
+  bool needsPin = false;
+  // Of rooms and worlds, and of what is not for everybody
+  bool needsPassword = false, needsAdminOverride = false, needsAge = false, isForAdults = false;
+  std::function<flatbuffers::Offset<fbs::networking::RichClientError>(Call& call)> rich = nullptr;  // how to show it
 };
 
 std::string Gzip(std::string_view bytes);
@@ -63,15 +67,22 @@ class Server {
     AnswerWith(std::function(std::move(answer)));
   }
   // A message that nobody asked for, to everybody: server.Push([](Call& call) { return CreateMuteEvent(call.out); });
-  // Errors, too. Only those who are signed in when it is called get it.
+  // Errors, too. Only those who are signed in when it is called get it. Answers may push as well: what one user says in
+  // a room reaches the others like that.
   template <class F>
   void Push(F write) {
     PushFrame([&](Call& call) { return Finish(call, write(call)); });
   }
+  template <class F>
+  void PushTo(const Account& account, F write) {
+    PushFrame([&](Call& call) { return Finish(call, write(call)); }, &account);
+  }
 
   void PushPayload(int service, const std::string& payload);  // of any service, with any content
 
-  Account& AddAccount(std::string username, std::string password);
+  // Its id begins with the time of its creation. Those that are there at each start keep theirs, and so their sessions.
+  Account& AddAccount(std::string username, std::string password, Clock::Utc created = std::chrono::sys_days(
+                                                                      std::chrono::year(2024) / 5 / 17));
   Account* FindAccount(std::string Account::*by, std::string_view value);
   std::string SignIn(const Account& account);  // the token of a new session
   // What a frame to a client becomes on its way: as it is, damaged, twice, or not at all. Frames are compressed.
@@ -126,7 +137,7 @@ class Server {
   }
   static Content TakeContent(Call& call, int service);
   void SetHandler(int service, int tag, Handler handler);
-  void PushFrame(const std::function<Content(Call&)>& write);
+  void PushFrame(const std::function<Content(Call&)>& write, const Account* only = nullptr);
 
   Ref<State> _state;
 };

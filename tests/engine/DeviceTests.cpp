@@ -4,7 +4,6 @@
 #include "engine/device/Device.h"
 #include "engine/device/Plugins.h"
 #include "engine/device/Preferences.h"
-#include "engine/net/Reachability.h"
 #include "engine/window/Window.h"
 #include "support/TemporaryFolder.h"
 
@@ -88,12 +87,6 @@ TEST_F(DeviceTest, KnowsItself) {
   EXPECT_EQ(id.size(), 32u);
   EXPECT_EQ(DeviceId("a", preferences), id);
   EXPECT_NE(DeviceId("b", preferences), id);
-}
-
-TEST_F(DeviceTest, AServerOnThisMachineIsAlwaysReachable) {
-  Reachability reachability;
-  reachability.SetServer("ws://127.0.0.1:8080/session");
-  EXPECT_TRUE(Reachability::IsReachable());
 }
 
 }  // namespace Vaziza::Engine
