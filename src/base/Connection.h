@@ -4,7 +4,8 @@
 
 namespace Vaziza {
 
-// A registration that ends when this object goes: a signal's listener, a function in the frame loop, a timer.
+// A registration that ends when this object goes: a signal's listener, a function in the frame loop, a timer. Also the
+// end of a scope: what fails there is reported, since destructors must not throw. Close passes it on.
 class [[nodiscard]] Connection {
  public:
   Connection() = default;
@@ -12,12 +13,14 @@ class [[nodiscard]] Connection {
   Connection(Connection&& other) noexcept : _end(std::exchange(other._end, nullptr)) {}
   Connection& operator=(Connection&& other) noexcept {
     if (this != &other) {
-      Close();
+      if (_end) CloseGuarded();
       _end = std::exchange(other._end, nullptr);
     }
     return *this;
   }
-  ~Connection() { Close(); }
+  ~Connection() {
+    if (_end) CloseGuarded();
+  }
 
   void Close() {
     if (auto end = std::exchange(_end, nullptr)) end();
@@ -26,6 +29,8 @@ class [[nodiscard]] Connection {
   explicit operator bool() const { return _end != nullptr; }
 
  private:
+  void CloseGuarded() noexcept;
+
   std::function<void()> _end;
 };
 

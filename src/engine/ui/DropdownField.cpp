@@ -47,7 +47,7 @@ void DropdownField::Open() {
   for (auto* from = static_cast<VisualElement*>(this); from; from = from->PhysicalParent()) {
     for (auto& sheet : from->StyleSheets()) _menu->AddStyleSheet(sheet);
   }
-  auto container = Make<VisualElement>();
+  auto container = MakeMenuContainer();
   container->AddToClassList(MenuContainerUssClassName);
   const Rect place = WorldBound();
   container->Style().SetLeft(place.x);

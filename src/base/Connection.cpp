@@ -1,0 +1,11 @@
+#include "base/Connection.h"
+
+#include "base/Error.h"
+
+namespace Vaziza {
+
+void Connection::CloseGuarded() noexcept {
+  Guarded([this] { Close(); });
+}
+
+}  // namespace Vaziza
