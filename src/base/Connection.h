@@ -2,10 +2,11 @@
 #include <functional>
 #include <utility>
 
+#include "base/Error.h"
+
 namespace Vaziza {
 
-// A registration that ends when this object goes: a signal's listener, a function in the frame loop, a timer. Also the
-// end of a scope: what fails there is reported, since destructors must not throw. Close passes it on.
+// A registration that ends when this object goes: a signal's listener, a function in the frame loop, a timer.
 class [[nodiscard]] Connection {
  public:
   Connection() = default;
@@ -13,13 +14,13 @@ class [[nodiscard]] Connection {
   Connection(Connection&& other) noexcept : _end(std::exchange(other._end, nullptr)) {}
   Connection& operator=(Connection&& other) noexcept {
     if (this != &other) {
-      if (_end) CloseGuarded();
+      Guarded([this] { Close(); });
       _end = std::exchange(other._end, nullptr);
     }
     return *this;
   }
   ~Connection() {
-    if (_end) CloseGuarded();
+    if (_end) Guarded([this] { Close(); });  // what it guards may throw, and must not end the program
   }
 
   void Close() {
@@ -29,8 +30,6 @@ class [[nodiscard]] Connection {
   explicit operator bool() const { return _end != nullptr; }
 
  private:
-  void CloseGuarded() noexcept;
-
   std::function<void()> _end;
 };
 

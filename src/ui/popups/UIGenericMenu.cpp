@@ -88,7 +88,7 @@ void UIGenericMenu::Initialize(const Configuration& configuration) {
   if (!configuration.ClassName.empty()) AddToClassList(configuration.ClassName);
   _title->SetDisplay(!configuration.Title.empty());
   _title->SetEmojiPrelocalizedText(configuration.Title);
-  _text->SetDisplay(configuration.Content != nullptr);
+  _content->SetDisplay(configuration.Content != nullptr);
   if (configuration.Content) _content->Add(configuration.Content);
   ShowIcon(configuration);
   ClearAndDisposeChildren(*_buttons);

@@ -96,7 +96,6 @@ class UIGenericMenu : public UIView {
   BIND(UIImage, _portrait);
   BIND(Engine::VisualElement, _buttons);
   BIND(UILabel, _title);
-  BIND(Engine::VisualElement, _text);  // scrolls the content
   BIND(Engine::VisualElement, _content);
   BIND(Engine::VisualElement, _tile);
   BIND(UIImage, _icon);

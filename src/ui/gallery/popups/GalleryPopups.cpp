@@ -1,4 +1,5 @@
 #include "l10n/Strings.h"
+#include "social/User.h"
 #include "ui/fields/UIPopupPicker.h"
 #include "ui/fields/UIPopupPickerView.h"
 #include "ui/lists/UILoadingCell.h"
@@ -33,6 +34,7 @@ class GalleryPopups : public UIView {
  private:
   Ref<UIView> MakeMenu();
   Ref<UIView> MakeLongMenu();
+  Ref<UIView> MakeManyAnswers();
   Ref<UIView> MakeLongActions();
   Ref<UIView> MakeActions();
   Ref<UINavigationView> MakePage(std::string title, std::string text);
@@ -56,13 +58,24 @@ Ref<UIView> GalleryPopups::MakeMenu() {
   return menu;
 }
 
-// More than there is room for, on a telephone on its side and even on others.
 Ref<UIView> GalleryPopups::MakeLongMenu() {
-  std::string text;
-  for (int i = 0; i < 12; ++i) text += "Rooms that are not renewed close, and what stands in them goes back to its owners. ";
+  using Type = UIGenericMenu::ButtonType;
+  std::string text = "Everything that you have put into this room goes back to your items.";
+  for (int i = 0; i < 3; ++i) text += " Some of it may be on loan, or stand in another room by now, and stays there.";
+  auto menu = Instantiate<UIGenericMenu>();
+  menu->Initialize({.Title = "Ask everybody to leave, close the room and remove it for good?",
+                    .User = std::make_shared<User>("ann", "ann"),
+                    .Content = UILabel::PreLocalized(text),
+                    .Buttons = {{.Type = Type::Destructive, .Text = "Remove the room and all that belongs to it"},
+                                {.Text = "Lock it until I decide"},
+                                UIGenericMenu::Button::Cancel()}});
+  return menu;
+}
+
+Ref<UIView> GalleryPopups::MakeManyAnswers() {
   UIGenericMenu::Configuration menu{.Title = Strings::are_you_sure,
                                     .Icon = UIGenericMenu::IconType::Alert,
-                                    .Content = UILabel::PreLocalized(text)};
+                                    .Content = UILabel::PreLocalized("Choose well.")};
   for (int i = 1; i <= 6; ++i) menu.Buttons.push_back({.Text = fmt::format("Answer {}", i)});
   menu.Buttons.push_back(UIGenericMenu::Button::Cancel());
   auto view = Instantiate<UIGenericMenu>();
@@ -82,7 +95,8 @@ Ref<UIView> GalleryPopups::MakeActions() {
       {.Categories = {{{{.Icon = "icon-clock", .Title = "Remind me", .HasArrow = true, .Value = "Tomorrow"},
                         {.Icon = "icon-copy", .Title = "Copy"},
                         {.Title = "A title that is much too long for the little room that there is on a phone"}}},
-                      {{{.Icon = "icon-report", .Title = "Report", .Type = Type::Destructive}}}}});
+                      {{{.Icon = "icon-report", .Title = "Report", .Type = Type::Destructive}}}},
+       .CustomView = UIActionSheetPerson::Instantiate(std::make_shared<User>("ann", "ann.b"))});
 }
 
 Ref<UILabel> MakeLabel(std::string text, std::string_view className) {
@@ -132,8 +146,9 @@ void GalleryPopups::OnDisplayBegin() {
     UIPopup::Open(content, {.Animation = UIPopup::Animation::SlideAndFadeBottom, .ParentView = Share()});
   };
   if (_show == "menu") open(MakeMenu());
-  if (_show == "alert") UIAlert::Open(MakeMenu(), *this, {});
   if (_show == "long-menu") open(MakeLongMenu());
+  if (_show == "alert") UIAlert::Open(MakeMenu(), *this, {});
+  if (_show == "many-answers") open(MakeManyAnswers());
   if (_show == "long-actions") open(MakeLongActions(), PopupConfig::ActionSheet());
   if (_show == "long-popover") {
     auto origin = Engine::Make<VisualElement>();
