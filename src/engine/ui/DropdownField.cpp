@@ -55,7 +55,8 @@ void DropdownField::Open() {
   const float below = panel->GetScaledDisplayHeight() - place.Max().y;
   if (below >= place.y) container->Style().SetTop(place.Max().y);
   else container->Style().SetBottom(panel->GetScaledDisplayHeight() - place.y);
-  container->Style().SetMaxHeight(std::max(below, place.y));
+  constexpr float Room = 8;  // to the edge of the panel
+  container->Style().SetMaxHeight(std::max(below, place.y) - Room);
   _menu->Add(container);
   for (size_t i = 0; i < _choices.size(); ++i) {
     auto item = Make<Button>([this, i] {

@@ -1,5 +1,6 @@
 #include "l10n/Strings.h"
 #include "social/User.h"
+#include "ui/fields/UIDropdownField.h"
 #include "ui/fields/UIPopupPicker.h"
 #include "ui/fields/UIPopupPickerView.h"
 #include "ui/lists/UILoadingCell.h"
@@ -167,6 +168,16 @@ void GalleryPopups::OnDisplayBegin() {
     auto view = Instantiate<UIPopupPickerView>();
     view->BindPicker(picker);
     UIPopover::Open(view, *this, picker);
+  }
+  if (_show == "dropdown") {
+    auto dropdown = Engine::Make<UIDropdownField>();
+    std::vector<std::string> choices;
+    for (int i = 1; i <= 40; ++i) choices.push_back(fmt::format("Choice {}", i));
+    dropdown->SetChoices(std::move(choices));
+    dropdown->SetValue("Choice 2");
+    dropdown->AddToClassList("gallery__narrow");
+    Add(dropdown);
+    dropdown->Schedule([menu = dropdown->Q<Engine::DropdownField>().get()] { menu->Open(); }, {.delay = 0.1}).Keep();
   }
   if (_show == "event") UIEventPopup::Open(MakePage("", "An event over the world."), *this);
   if (_show == "actions") open(MakeActions(), PopupConfig::ActionSheet());
