@@ -20,6 +20,7 @@ std::string_view NameOf(Phase phase) {
 FrameLoop::FrameLoop() {
   s_current = this;
   Add(Phase::Posted, "PostedActions", [this] { _posted.RunOnce(); }).Keep();
+  Add(Phase::Draw, "BeforeScenes", [] {}).Keep();  // pictures that scenes show
   // Scenes go before these marks whenever they are made: tweens follow their components, panels show their pictures.
   for (auto phase : {Phase::Update, Phase::LateUpdate, Phase::Draw}) Add(phase, "AfterScenes", [] {}).Keep();
 }

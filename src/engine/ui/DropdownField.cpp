@@ -47,7 +47,7 @@ void DropdownField::Open() {
   for (auto* from = static_cast<VisualElement*>(this); from; from = from->PhysicalParent()) {
     for (auto& sheet : from->StyleSheets()) _menu->AddStyleSheet(sheet);
   }
-  auto container = Make<VisualElement>();
+  auto container = MakeMenuContainer();
   container->AddToClassList(MenuContainerUssClassName);
   const Rect place = WorldBound();
   container->Style().SetLeft(place.x);
@@ -55,7 +55,8 @@ void DropdownField::Open() {
   const float below = panel->GetScaledDisplayHeight() - place.Max().y;
   if (below >= place.y) container->Style().SetTop(place.Max().y);
   else container->Style().SetBottom(panel->GetScaledDisplayHeight() - place.y);
-  container->Style().SetMaxHeight(std::max(below, place.y));
+  constexpr float Room = 8;  // to the edge of the panel
+  container->Style().SetMaxHeight(std::max(below, place.y) - Room);
   _menu->Add(container);
   for (size_t i = 0; i < _choices.size(); ++i) {
     auto item = Make<Button>([this, i] {

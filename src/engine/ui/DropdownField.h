@@ -33,6 +33,8 @@ class DropdownField : public BindableElement {
  protected:
   // Whether a pointer that goes down opens the menu.
   virtual bool OpensOnPointerDown() const { return true; }
+  // What holds the items of a menu: one that scrolls, for menus that may be longer than the screen.
+  virtual Ref<VisualElement> MakeMenuContainer() const { return Make<VisualElement>(); }
 
  private:
   std::vector<std::string> _choices;
