@@ -62,6 +62,12 @@ class Server {
     PushFrame([&](Call& call) { return Finish(call, write(call)); });
   }
 
+  // What a session begins with; each takes the place of what is there.
+  using WriteUserMetadata = std::function<flatbuffers::Offset<fbs::user::UserSessionMetadata>(Call&)>;
+  using WriteEventMetadata = std::function<flatbuffers::Offset<fbs::events::EventSessionMetadata>(Call&)>;
+  void BeginWith(WriteUserMetadata write);
+  void BeginWith(WriteEventMetadata write);
+
   void PushPayload(int service, const std::string& payload);  // of any service, with any content
 
   Account& AddAccount(std::string username, std::string password);
