@@ -103,7 +103,7 @@ void UIGenericMenu::ShowIcon(const Configuration& configuration) {
   _portrait->Parent()->SetDisplay(configuration.User != nullptr);
   _icon->Parent()->SetDisplay(hasIcon);
   if (configuration.User) {
-    LoadAvatarThumbnail(*_portrait, configuration.User);
+    LoadFigure(*_portrait, configuration.User, UserFigure::Standing);
     AddToClassList("generic-menu--icon-portrait");
   }
   if (icon == IconType::Url) _icon->Load(configuration.IconUrl);
@@ -114,7 +114,8 @@ void UIGenericMenu::ShowIcon(const Configuration& configuration) {
     _icon->AddToClassList(className.substr(className.find("icon-")));  // the picture, if there is one
   }
   if (configuration.CustomTintColor) {
-    _icon->Parent()->Parent()->Style().SetBackgroundColor(*configuration.CustomTintColor);
+    _tile->AddToClassList("tile--free");
+    _tile->Style().SetBackgroundImageTintColor(*configuration.CustomTintColor);
   }
 }
 

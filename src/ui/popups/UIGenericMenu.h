@@ -53,7 +53,7 @@ class UIGenericMenu : public UIView {
     std::string IconUrl{};           // for IconType::Url
     Ref<Vaziza::User> User{};        // shown instead of an icon
     Ref<Engine::VisualElement> Content{};
-    std::optional<Color> CustomTintColor{};  // behind the icon
+    std::optional<Color> CustomTintColor{};  // of the tile below the icon
     std::vector<Button> Buttons{};
   };
   struct OpenOptions {
@@ -92,6 +92,7 @@ class UIGenericMenu : public UIView {
   BIND(Engine::VisualElement, _buttons);
   BIND(UILabel, _title);
   BIND(Engine::VisualElement, _content);
+  BIND(Engine::VisualElement, _tile);
   BIND(UIImage, _icon);
 };
 

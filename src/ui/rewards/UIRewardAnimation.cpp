@@ -161,7 +161,7 @@ void UIRewardAnimation::BuildScene(const Ref<UIRewardCard>& card) {
   scene.Camera()->settings.background = BackgroundColor();
   scene.Sounds().Rarity = ClaimedReward()->Rarity;
   const auto& face = scene.Document().Root();
-  face->AddToClassList(AppearanceManager::RootUssClass());
+  face->AddToClassList("no-lightmode");  // as the page is
   face->Add(card);
   scene.SetRenderTarget(_rewardAnimation.Get());
   _animator = &scene.Animator();

@@ -179,7 +179,7 @@ TEST_F(RewardFlows, TheCardTurnsOverInAScene) {
   frames.Run(60);
   const Color front = seeMiddle();
   EXPECT_GT(back.b, back.g + 0.3f);  // violet
-  EXPECT_NEAR(front.b, front.g, 0.05f);
+  EXPECT_NEAR(front.b, 0x8F / 255.0f, 0.05f);  // the ground of what is epic
   EXPECT_NE(front, UIRewardAnimation::BackgroundColor());
   EXPECT_EQ(felt, (std::vector{HapticFeedbackType::ImpactLight, HapticFeedbackType::ImpactHeavy}));
 
