@@ -18,6 +18,7 @@
 #include "items/ProfileBackground.h"
 #include "items/RewardSignals.h"
 #include "items/SetDescriptor.h"
+#include "items/StackReader.h"
 #include "l10n/Strings.h"
 #include "net/WireRead.h"
 #include "notify/INotificationManager.h"
@@ -42,40 +43,6 @@ struct Change {
   }
 };
 
-// What could not be read, for one line in the log.
-class Failures {
- public:
-  explicit Failures(std::string_view kind) : _kind(kind) {}
-  ~Failures() {
-    constexpr size_t most = 255;
-    if (_count == 0) return;
-    if (_ids.size() > most) _ids = _ids.substr(0, most) + "...";
-    Log::Warning("Failed to add {} {} item(s) to the inventory: {}", _count, _kind, _ids);
-  }
-  void Add(const flatbuffers::String* id) {
-    if (_count++ > 0) _ids += ", ";
-    _ids += flatbuffers::GetString(id);
-  }
-
- private:
-  std::string_view _kind;
-  int _count = 0;
-  std::string _ids;
-};
-
-// One that can't be read costs no other.
-template <class Table>
-void ReadEach(const flatbuffers::Vector<flatbuffers::Offset<Table>>* tables, std::string_view kind, auto&& take) {
-  Failures failures(kind);
-  for (auto* table : Entries(tables)) {
-    try {
-      take(*table);
-    } catch (const Error&) {
-      failures.Add(table->descriptor_id());
-    }
-  }
-}
-
 bool IsOfSet(const fbs::item::ItemMetadata* metadata) {
   return metadata && (metadata->set_metadata() || metadata->nft_metadata());
 }
@@ -84,12 +51,6 @@ void AppendIds(std::vector<std::string>& ids, const WireDescriptors* descriptors
   for (auto* table : Entries(descriptors)) {
     ids.emplace_back(DescriptorIdOf(*table));
     for (auto* dependency : Entries(table->dependencies())) ids.emplace_back(DescriptorIdOf(*dependency));
-  }
-}
-
-void ShowToast(std::string text) {
-  if (auto* notifications = Module::TryGet<INotificationManager>()) {
-    notifications->QueueConfirmationToast(std::move(text));
   }
 }
 
@@ -472,7 +433,7 @@ Task<> InventoryManager::SetItemsFavoritedAsync(std::vector<Ref<const GameItem>>
   for (auto& item : items) keys.push_back(item->Key());
   UpdateItemsStarredStatus(keys, favorited);
   const auto& text = favorited ? Strings::num_items_favorited : Strings::num_items_unfavorited;
-  ShowToast(text.FormatPlural(double(items.size())));
+  ShowConfirmationToast(text.FormatPlural(double(items.size())));
 }
 
 void InventoryManager::UpdateHiddenState(const ItemKey& key, bool isHidden) {

@@ -180,7 +180,12 @@ TEST_F(Inventories, AreWhatTheServersSay) {
   Until("end AsyncCancelException");
   fails = true;
   Begin();
-  frames.Run(20);
+  std::vector<std::string> errors;
+  frames.RunUntil([&] {
+    if (errors.empty()) errors = frames.TakeErrors();
+    return !errors.empty();
+  });
+  EXPECT_EQ(errors, std::vector<std::string>{"ServerErrorException: not now"});
   EXPECT_EQ(Stacks(), before);
   session->Disconnect();
   fails = false;

@@ -13,7 +13,7 @@ class CharacterClothing;
 class CharacterOutfit;
 class CrewEventResult;
 class ILocationInfo;
-class ItemInfoTextLabel;
+struct ItemInfoTextLabel;
 class Outfit;
 class OutfitOfTheDayInfo;
 class RoomInfo;
