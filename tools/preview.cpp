@@ -19,6 +19,7 @@
 #include "engine/window/Window.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
+#include "l10n/RightToLeft.h"
 #include "ui/AppearanceManager.h"
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
@@ -35,15 +36,15 @@ namespace {
 
 constexpr std::string_view Usage =
     "usage: preview TEMPLATE [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR] [--dark] [--rtl]\n"
-    "               [--class NAME]... [--after SECONDS] [--json FILE] [--png FILE]\n";
+    "               [--language CODE] [--class NAME]... [--after SECONDS] [--json FILE] [--png FILE]\n";
 
 struct Options {
   std::string markup;
   std::vector<std::string> styles, classes;
   Vector2Int size{390, 844};
   float scale = 1, seconds = 1;
-  bool isDark = false, isRightToLeft = false;
-  std::string json, png;
+  bool isDark = false;
+  std::string language = "en", json, png;
 };
 
 Options ReadOptions(Arguments arguments) {
@@ -57,7 +58,8 @@ Options ReadOptions(Arguments arguments) {
     else if (name == "--scale") options.scale = arguments.Number<float>();
     else if (name == "--after") options.seconds = arguments.Number<float>();
     else if (name == "--dark") options.isDark = true;
-    else if (name == "--rtl") options.isRightToLeft = true;
+    else if (name == "--rtl") options.language = "ar";
+    else if (name == "--language") options.language = arguments.Value();
     else if (name->starts_with("--") || !options.markup.empty()) arguments.Refuse();
     else options.markup = *name;
   }
@@ -148,7 +150,7 @@ int Run(const Options& options) {
   std::optional<GraphicsDevice> device;
   if (!options.png.empty()) device.emplace(window);
 
-  Stage stage(options.isRightToLeft ? "ar" : "en");
+  Stage stage(options.language);
   UI::TextSprites::Install();
   UI::AppearanceManager::SetAppearance(options.isDark ? Appearance::Dark : Appearance::Light);
   auto settings = std::make_shared<PanelSettings>();
@@ -157,7 +159,7 @@ int Run(const Options& options) {
   auto& root = panel->VisualTree();
   root->AddToClassList(options.size.x > options.size.y ? "landscape" : "portrait");
   root->EnableInClassList("large", UIApplication::IsLargeScreen(options.size.x, options.size.y));
-  root->EnableInClassList("rtl", options.isRightToLeft);
+  root->EnableInClassList("rtl", Localization::RightToLeft::IsEnabled());
 
   bool hasMistakes = false;  // the log tells
   for (auto& style : options.styles) {

@@ -11,6 +11,7 @@
 #include "ui/images/LoadingIndicator.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UserImages.h"
+#include "ui/popups/Ask.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/texts/UILabel.h"
 
@@ -165,19 +166,30 @@ Ref<UIView> UIGenericMenu::Open(const Configuration& configuration, OpenOptions 
   menu->Initialize(configuration);
   if (scheduler->IsInitialized()) {
     if (options.Sound) scheduler->Execute(PlayAlertSound());
-    return scheduler->Execute(OpenAlert{.View = menu,
-                                        .CloseOnBackgroundClick = options.CloseOnBackgroundClick,
-                                        .WalletConfig = std::move(options.WalletConfig),
-                                        .OnClosed = std::move(options.OnClosed),
-                                        .ParentView = std::move(options.ParentView),
-                                        .ShouldBeQueued = options.CanBeQueued});
+    auto opened = scheduler->Execute(OpenAlert{.View = menu,
+                                               .CloseOnBackgroundClick = options.CloseOnBackgroundClick,
+                                               .WalletConfig = std::move(options.WalletConfig),
+                                               .OnClosed = std::move(options.OnClosed),
+                                               .ParentView = std::move(options.ParentView),
+                                               .ShouldBeQueued = options.CanBeQueued});
+    return opened ? opened : menu;
   }
   return UIPopup::Open(menu, {.Animation = UIPopup::Animation::SlideAndFadeBottom,
                               .CloseOnBackgroundClick = options.CloseOnBackgroundClick,
                               .OnClosed = std::move(options.OnClosed),
                               .ParentView = std::move(options.ParentView),
-                              .WalletConfig = std::move(options.WalletConfig),
-                              .CanBeQueued = options.CanBeQueued});
+                              .WalletConfig = std::move(options.WalletConfig)});
+}
+
+Task<bool> UIGenericMenu::Confirm(Configuration question, OpenOptions options) {
+  if (question.Buttons.empty()) {
+    question.Buttons = {{.Type = ButtonType::Primary, .Text = Strings::yes}, Button::Cancel()};
+  }
+  const auto answer = co_await Ask<bool>([question = std::move(question), &options](auto answer) mutable {
+    question.Buttons.front().Callback = answer.With(true);
+    return Open(question, std::move(options));
+  });
+  co_return answer.has_value();
 }
 
 Ref<UIView> UIGenericMenu::Error(std::string title, std::string className, Ref<VisualElement> content, bool sound) {
