@@ -294,6 +294,8 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
     return state->Serve(std::move(stream), std::move(request));
   });
   AddAnswers(*this);
+  AddUserAnswers(*this);
+  AddShopAnswers(*this);
 }
 Server::~Server() = default;
 
@@ -393,6 +395,13 @@ int Server::CountConnections() const {
 std::vector<std::string> Server::TakeReceived() {
   std::lock_guard guard(_state->lock);
   return std::exchange(_state->received, {});
+}
+
+flatbuffers::uoffset_t Call::EmbedBytes(std::string_view buffer) {
+  out.ForceVectorAlignment(buffer.size(), 1, 8);
+  out.PushBytes(reinterpret_cast<const uint8_t*>(buffer.data()), buffer.size());
+  // Places count from the end of the message, and from the beginning of a buffer.
+  return out.GetSize() - flatbuffers::ReadScalar<flatbuffers::uoffset_t>(buffer.data());
 }
 
 flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {

@@ -30,6 +30,14 @@ struct Call {
 
   flatbuffers::Offset<flatbuffers::String> Text(std::string_view text) { return out.CreateString(text); }
   flatbuffers::Offset<fbs::user::User> User(const Account& user);  // as others see it
+  // The root of a finished buffer, as a part of this message.
+  template <class T>
+  flatbuffers::Offset<T> Embed(std::string_view buffer) {
+    return flatbuffers::Offset<T>(EmbedBytes(buffer));
+  }
+
+ private:
+  flatbuffers::uoffset_t EmbedBytes(std::string_view buffer);
 };
 
 // Thrown by an answer, it becomes an error of the server.
@@ -50,6 +58,8 @@ class Server {
   std::string Environments(uint16_t socketPort = 0) const;
   // All files below the folder, at /content/, with their MD5 as their tags.
   void ServeFiles(std::filesystem::path folder);
+  // Tells what there is to know of items: a file for each, with its descriptor, as the content's compiler writes them.
+  void KnowItems(const std::filesystem::path& folder);
 
   template <class F>
   void Answer(F answer) {
@@ -131,5 +141,8 @@ class Server {
 };
 
 void AddAnswers(Server& server);  // the ones that every client needs
+// The others, service by service.
+void AddUserAnswers(Server& server);
+void AddShopAnswers(Server& server);
 
 }  // namespace Vaziza::Loopback

@@ -105,4 +105,24 @@ TEST_F(Descriptors, AnErrorIsNoAnswer) {
   EXPECT_TRUE(FindDescriptor<ItemDescriptor>("Gold"));
 }
 
+// The server hands out what the content's compiler has written, as it is.
+TEST_F(Descriptors, ComeFromTheContent) {
+  WireBuilder builder;
+  const auto id = builder.Text("sofa");
+  const auto shop = fbs::item::CreateShopAttributes(builder, 0, 0, ItemRarity::Epic, 0, 0, false, true, 0, false, 86400);
+  const auto furniture = fbs::furniture::CreateFurnitureDescriptor(builder, id, id, {}, {}, true, 0, 0, shop);
+  const auto descriptor = fbs::item::CreateGameItemDescriptor(
+      builder, fbs::item::GameItemDescriptorType::furniture_FurnitureDescriptor, furniture.Union());
+  std::filesystem::create_directory(folder.path / "items");
+  WriteFile(folder.path / "items/sofa", std::move(builder).Finish(descriptor));
+  server.KnowItems(folder.path / "items");
+  Begin();
+  Ask({"sofa", "../environments.json"});
+  Wait(1);
+  EXPECT_EQ(answers.back(), "sofa sofa, ");
+  const auto sofa = FindDescriptor<ItemDescriptor>("sofa");
+  EXPECT_EQ(sofa->Rarity, ItemRarity::Epic);
+  EXPECT_EQ(sofa->ShopAttributes->BecomesTradableAt, Clock::Utc(std::chrono::days(1)));
+}
+
 }  // namespace Vaziza
