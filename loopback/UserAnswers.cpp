@@ -24,7 +24,8 @@ std::string Copy(flatbuffers::Offset<T> (*write)(Call& call, const T& table), Se
   return {reinterpret_cast<const char*>(copy.out.GetBufferPointer()), copy.out.GetSize()};
 }
 
-flatbuffers::Offset<fbs::clothing::ClothingEntityList> Write(Call& call, const fbs::clothing::ClothingEntityList& list) {
+flatbuffers::Offset<fbs::clothing::ClothingEntityList> Write(Call& call,
+                                                              const fbs::clothing::ClothingEntityList& list) {
   std::vector<flatbuffers::Offset<fbs::clothing::ClothingEntity>> pieces;
   for (auto* piece : *list.entities()) {
     const auto id = call.Text(GetString(piece->descriptor_id()));

@@ -109,7 +109,8 @@ TEST_F(Descriptors, AnErrorIsNoAnswer) {
 TEST_F(Descriptors, ComeFromTheContent) {
   WireBuilder builder;
   const auto id = builder.Text("sofa");
-  const auto shop = fbs::item::CreateShopAttributes(builder, 0, 0, ItemRarity::Epic, 0, 0, false, true, 0, false, 86400);
+  const auto shop = fbs::item::CreateShopAttributes(builder, 0, 0, ItemRarity::Epic, 0, 0, false, true, 0, false,
+                                                          86400);
   const auto furniture = fbs::furniture::CreateFurnitureDescriptor(builder, id, id, {}, {}, true, 0, 0, shop);
   const auto descriptor = fbs::item::CreateGameItemDescriptor(
       builder, fbs::item::GameItemDescriptorType::furniture_FurnitureDescriptor, furniture.Union());
