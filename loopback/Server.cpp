@@ -246,29 +246,17 @@ struct Server::State : std::enable_shared_from_this<State> {
     }
   }
 
-  static Content WriteMetadata(Call& call) {
+  Content WriteMetadata(Call& call) {
     auto nested = [&](auto write) {
       Call inner{call.server, call.account};
       inner.out.Finish(write(inner));
       return call.out.CreateVector(inner.out.GetBufferPointer(), inner.out.GetSize());
     };
-    auto user = nested([&](Call& inner) {
-      auto& out = inner.out;
-      std::vector languages{inner.Text("de"), inner.Text("en")};
-      auto offered = out.CreateVector(languages);
-      auto local = inner.User(*call.account);
-      auto registration = inner.Registration();
-      fbs::user::UserSessionMetadataBuilder metadata(out);
-      metadata.add_local_user(local);
-      metadata.add_available_content_languages(offered);
-      metadata.add_registration_status(registration);
-      metadata.add_is_adult(true);
-      return metadata.Finish();
-    });
+    auto user = nested(writeUser);
     auto inbox = nested([](Call& inner) { return fbs::inbox::CreateInboxSessionMetadata(inner.out); });
     auto crew = nested([](Call& inner) { return fbs::crew::CreateCrewSessionMetadata(inner.out); });
     auto feed = nested([](Call& inner) { return fbs::feed::CreateFeedSessionMetadata(inner.out); });
-    auto event = nested([](Call& inner) { return fbs::events::CreateEventSessionMetadata(inner.out); });
+    auto event = nested(writeEvent);
     auto room = nested([](Call& inner) { return fbs::room::CreateRoomSessionMetadata(inner.out); });
     auto inventory = fbs::user::CreateInventory(call.out);
     return Finish(call, socket::system::CreateSessionMetadataEvent(call.out, user, inbox, crew, inventory, feed, event,
@@ -291,7 +279,22 @@ struct Server::State : std::enable_shared_from_this<State> {
     KeepAlive(token, stream);
   }
 
+  static flatbuffers::Offset<fbs::user::UserSessionMetadata> WriteUser(Call& call) {
+    std::vector languages{call.Text("de"), call.Text("en")};
+    auto offered = call.out.CreateVector(languages);
+    auto local = call.User(*call.account);
+    auto registration = call.Registration();
+    fbs::user::UserSessionMetadataBuilder metadata(call.out);
+    metadata.add_local_user(local);
+    metadata.add_available_content_languages(offered);
+    metadata.add_registration_status(registration);
+    metadata.add_is_adult(true);
+    return metadata.Finish();
+  }
+
   Server& owner;
+  WriteUserMetadata writeUser = WriteUser;
+  WriteEventMetadata writeEvent = [](Call& call) { return fbs::events::CreateEventSessionMetadata(call.out); };
   std::recursive_mutex lock;  // answers may push, too
   std::map<std::pair<int, int>, Handler> handlers;
   std::deque<Account> accounts;
@@ -310,6 +313,8 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
   AddHttpAnswers(*this);
   AddUserAnswers(*this);
   AddFeedAnswers(*this);
+  AddItemAnswers(*this);
+  AddShopAnswers(*this);
 }
 Server::~Server() = default;
 
@@ -380,6 +385,15 @@ void Server::PushFrame(const std::function<Content(Call&)>& write, const Account
   }
 }
 
+void Server::BeginWith(WriteUserMetadata write) {
+  std::lock_guard guard(_state->lock);
+  _state->writeUser = std::move(write);
+}
+void Server::BeginWith(WriteEventMetadata write) {
+  std::lock_guard guard(_state->lock);
+  _state->writeEvent = std::move(write);
+}
+
 void Server::PushPayload(int service, const std::string& payload) {
   PushFrame([&](Call&) { return Content{service, payload}; });
 }
@@ -402,6 +416,13 @@ int Server::CountConnections() const {
 std::vector<std::string> Server::TakeReceived() {
   std::lock_guard guard(_state->lock);
   return std::exchange(_state->received, {});
+}
+
+flatbuffers::uoffset_t Call::EmbedBytes(std::string_view buffer) {
+  out.ForceVectorAlignment(buffer.size(), 1, 8);
+  out.PushBytes(reinterpret_cast<const uint8_t*>(buffer.data()), buffer.size());
+  // Places count from the end of the message, and from the beginning of a buffer.
+  return out.GetSize() - flatbuffers::ReadScalar<flatbuffers::uoffset_t>(buffer.data());
 }
 
 flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {

@@ -37,6 +37,14 @@ struct Call {
   flatbuffers::Offset<fbs::user::User> User(const Account& user);  // as others see it
   flatbuffers::Offset<fbs::user::UserStatus> Status(const Account& user);  // as whoever asks stands to them
   flatbuffers::Offset<fbs::user::RegistrationStatus> Registration();       // of whoever asks
+  // The root of a finished buffer, as a part of this message.
+  template <class T>
+  flatbuffers::Offset<T> Embed(std::string_view buffer) {
+    return flatbuffers::Offset<T>(EmbedBytes(buffer));
+  }
+
+ private:
+  flatbuffers::uoffset_t EmbedBytes(std::string_view buffer);
 };
 
 // Thrown by an answer, it becomes an error of the server: throw Refusal{.message = "Locked", .needsPassword = true}.
@@ -61,6 +69,8 @@ class Server {
   std::string Environments(uint16_t socketPort = 0) const;
   // All files below the folder, at /content/, with their MD5 as their tags.
   void ServeFiles(std::filesystem::path folder);
+  // Tells what there is to know of items: a file for each, with its descriptor, as the content's compiler writes them.
+  void KnowItems(const std::filesystem::path& folder);
 
   template <class F>
   void Answer(F answer) {
@@ -77,6 +87,12 @@ class Server {
   void PushTo(const Account& account, F write) {
     PushFrame([&](Call& call) { return Finish(call, write(call)); }, &account);
   }
+
+  // What a session begins with; each takes the place of what is there.
+  using WriteUserMetadata = std::function<flatbuffers::Offset<fbs::user::UserSessionMetadata>(Call&)>;
+  using WriteEventMetadata = std::function<flatbuffers::Offset<fbs::events::EventSessionMetadata>(Call&)>;
+  void BeginWith(WriteUserMetadata write);
+  void BeginWith(WriteEventMetadata write);
 
   void PushPayload(int service, const std::string& payload);  // of any service, with any content
 
@@ -145,5 +161,7 @@ class Server {
 void AddHttpAnswers(Server& server);
 void AddUserAnswers(Server& server);
 void AddFeedAnswers(Server& server);
+void AddItemAnswers(Server& server);
+void AddShopAnswers(Server& server);
 
 }  // namespace Vaziza::Loopback

@@ -11,7 +11,7 @@ namespace Vaziza {
 
 class CharacterClothing;
 class ILocationInfo;
-class ItemInfoTextLabel;
+struct ItemInfoTextLabel;
 class Outfit;
 class OutfitOfTheDayInfo;
 class RoomInfo;
