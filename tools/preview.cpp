@@ -11,13 +11,16 @@
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "engine/FrameLoop.h"
+#include "engine/device/Plugins.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/ui/InterfaceAssets.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
 #include "engine/window/Window.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
+#include "l10n/RightToLeft.h"
 #include "ui/AppearanceManager.h"
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
@@ -32,15 +35,16 @@ using namespace Vaziza::Engine;
 namespace {
 
 constexpr std::string_view Usage =
-    "usage: preview TEMPLATE [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR] [--dark] [--rtl]\n"
-    "               [--class NAME]... [--after SECONDS] [--json FILE] [--png FILE]\n";
+    "usage: preview TEMPLATE [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR] [--dark]\n"
+    "               [--language CODE] [--rtl] [--class NAME]... [--after SECONDS] [--json FILE] [--png FILE]\n";
 
 struct Options {
   std::string markup;
   std::vector<std::string> styles, classes;
   Vector2Int size{390, 844};
   float scale = 1, seconds = 1;
-  bool isDark = false, isRightToLeft = false;
+  bool isDark = false;
+  std::string language = "en";
   std::string json, png;
 };
 
@@ -55,7 +59,8 @@ Options ReadOptions(Arguments arguments) {
     else if (name == "--scale") options.scale = arguments.Number<float>();
     else if (name == "--after") options.seconds = arguments.Number<float>();
     else if (name == "--dark") options.isDark = true;
-    else if (name == "--rtl") options.isRightToLeft = true;
+    else if (name == "--language") options.language = arguments.Value();
+    else if (name == "--rtl") options.language = "ar";
     else if (name->starts_with("--") || !options.markup.empty()) arguments.Refuse();
     else options.markup = *name;
   }
@@ -99,6 +104,7 @@ class Stage {
     _modules.emplace(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
     Finish(Async::Run([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); }));
     _strings->Load(language);
+    InterfaceAssets::Get()->SetLanguage(language);
     UI::UIScrollView::TouchBehaviour = UI::TouchScrollBehavior::Elastic;
     UI::VisualTreeFactory::Instance();  // from now on markup makes views from their templates
   }
@@ -133,6 +139,7 @@ class Stage {
   SettingsStore _settings{std::filesystem::temp_directory_path() / "vaziza-preview"};
   ManualClock _clock;
   FrameLoop _loop;
+  Plugins _plugins;
   AsyncRuntime _runtime;
   std::unique_ptr<Localization::LocalizationDatabase> _strings =
       Localization::LocalizationDatabase::CreateForProgram();
@@ -146,14 +153,15 @@ int Run(const Options& options) {
   std::optional<GraphicsDevice> device;
   if (!options.png.empty()) device.emplace(window);
 
-  Stage stage(options.isRightToLeft ? "ar" : "en");
+  const auto fonts = InterfaceAssets::Get();  // to be there before the first panel is
+  Stage stage(options.language);
   UI::AppearanceManager::SetAppearance(options.isDark ? Appearance::Dark : Appearance::Light);
   auto settings = std::make_shared<PanelSettings>();
   auto panel = Panel::Create(settings);
   panel->SetDisplay(pixels, settings->referenceDpi * options.scale);
   auto& root = panel->VisualTree();
   root->AddToClassList(options.size.x > options.size.y ? "landscape" : "portrait");
-  root->EnableInClassList("rtl", options.isRightToLeft);
+  root->EnableInClassList("rtl", Localization::RightToLeft::IsEnabled());
 
   bool hasMistakes = false;  // the log tells
   for (auto& style : options.styles) {
