@@ -39,8 +39,10 @@ void SecretSetting::Set(const Text& value) const {
   auto key = GetSettingKey(_key);
   auto& [values, secrets] = SettingsStore::Current();
   value ? secrets.Set(key, *value) : secrets.Delete(key);
-  secrets.Save();  // at once: a program that is killed now neither forgets a log-in nor a log-out
   values.Delete(key);
+  // At once: a program that is killed now neither forgets a log-in nor a log-out. First comes what the secret is for.
+  values.Save();
+  secrets.Save();
   _written(value);
 }
 
