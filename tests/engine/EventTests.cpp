@@ -287,6 +287,18 @@ TEST_F(PanelTest, ExplainsWhatTheMouseRestsOn) {
   EXPECT_EQ(shownAt({5, 5}), "");
 }
 
+TEST_F(PanelTest, NothingIsHoveredOnceTheMouseHasLeft) {
+  auto box = AddBox(root, "box", {0, 0, 50, 50});
+  panel->Update();
+  Point(PointerInput::Move, {5, 5}, MousePointer);
+  EXPECT_TRUE(box->HasPseudoState(PseudoState::Hover));
+  Point(PointerInput::Leave, {0, 5}, MousePointer);
+  EXPECT_FALSE(box->HasPseudoState(PseudoState::Hover));
+  box->MarkDirtyRepaint();
+  panel->Update();
+  EXPECT_FALSE(box->HasPseudoState(PseudoState::Hover));
+}
+
 TEST_F(PanelTest, LinksArePressed) {
   auto label = Make<Label>("see <link=\"terms\">terms</link>");
   root.Add(label);
