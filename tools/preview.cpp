@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
+#include "app/ApplicationSettings.h"
 #include "app/SettingsStore.h"
 #include "app/UIApplication.h"
 #include "base/Arguments.h"
@@ -25,6 +26,7 @@
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/texts/TextSprites.h"
 
 // Graphics drivers keep some memory to the end, and this program is over soon.
 extern "C" int __lsan_is_turned_off() { return 1; }
@@ -155,12 +157,14 @@ int Run(const Options& options) {
 
   const auto fonts = InterfaceAssets::Get();  // to be there before the first panel is
   Stage stage(options.language);
+  UI::TextSprites::Install();
   UI::AppearanceManager::SetAppearance(options.isDark ? Appearance::Dark : Appearance::Light);
   auto settings = std::make_shared<PanelSettings>();
   auto panel = Panel::Create(settings);
   panel->SetDisplay(pixels, settings->referenceDpi * options.scale);
   auto& root = panel->VisualTree();
   root->AddToClassList(options.size.x > options.size.y ? "landscape" : "portrait");
+  root->EnableInClassList("large", UIApplication::IsLargeScreen(options.size.x, options.size.y));
   root->EnableInClassList("rtl", Localization::RightToLeft::IsEnabled());
 
   bool hasMistakes = false;  // the log tells
@@ -172,7 +176,7 @@ int Run(const Options& options) {
   const auto markup = VisualTreeAsset::Load(FindTemplate(options.markup));
   hasMistakes |= markup->ImportedWithErrors();
   auto content = Make<VisualElement>();
-  for (auto sheet : {"src/ui/Root.css", "src/ui/Icons.css"}) content->AddStyleSheet(StyleSheet::Load(sheet));
+  for (auto& sheet : ApplicationSettings().styles) content->AddStyleSheet(StyleSheet::Load(sheet));
   UIApplication::SetScreenSize(*content->StyleSheets().front(), options.size.x, options.size.y);
   Settings::Appearance.Set(options.isDark ? Appearance::Dark : Appearance::Light);
   UI::AppearanceManager::Load(content);

@@ -8,7 +8,8 @@ ENUM_NAMES(LandscapeMode, Automatic, Always, Never)
 
 // What a designer sets of the application: assets/Application.json.
 struct ApplicationSettings final : Engine::DataAsset {
-  std::vector<std::string> styles{"src/ui/Root.css", "src/ui/Icons.css"};  // the first has the screen's variables
+  std::vector<std::string> styles{"src/ui/Root.css", "src/ui/Icons.css", "src/ui/Look.css",
+                                  "src/ui/Pages.css"};     // the first has the screen's variables
   std::string className;                                   // of the root element, besides its own
   LandscapeMode landscapeMode = LandscapeMode::Automatic;  // as the device likes it
   float scrollWheelRate = 15;

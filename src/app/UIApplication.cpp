@@ -44,6 +44,7 @@
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/TextSprites.h"
 #include "ui/tween/Tween.h"
 
 namespace Vaziza {
@@ -329,6 +330,7 @@ void UIApplication::SetUpRoot() {
   _panel = Engine::Panel::Create(settings);
   _panel->VisualTree()->AddToClassList(s_isLandscape ? "landscape" : "portrait");
   UI::InstallTextFocus(*_panel);
+  UI::TextSprites::Install();
 
   auto root = Engine::Make<VisualElement>();
   root->SetPicking(Engine::PickingMode::Ignore);
@@ -396,6 +398,7 @@ void UIApplication::SetRuntimeVariables() {
       {"--feed-look-media-height", static_cast<float>(RoundHalfEven(FeedMediaSize() * 4.0 / 3))}};
   for (auto& [name, value] : variables) _runtimeVariables->SetVariable(name, value);
   SetScreenSize(*_runtimeVariables, DisplayWidth(), DisplayHeight());
+  _panel->VisualTree()->EnableInClassList("large", IsLargeScreen(DisplayWidth(), DisplayHeight()));
 }
 
 void UIApplication::SetScreenSize(Engine::StyleSheet& sheet, float width, float height) {

@@ -57,6 +57,7 @@ class UIApplication {
   static float DisplayWidth();
   static float DisplayHeight();
   static void SetScreenSize(Engine::StyleSheet& sheet, float width, float height);  // in its variables
+  static bool IsLargeScreen(float width, float height) { return std::min(width, height) >= 600; }  // no telephone's
   static int DisplayResolutionTier();  // 1 to 3: which pictures are fine enough
   static float FeedMediaSize() { return std::min(DisplayWidth(), 500.0f); }
   static bool IsLandscape() { return s_isLandscape; }

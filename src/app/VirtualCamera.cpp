@@ -1,5 +1,8 @@
 #include "app/VirtualCamera.h"
 
+#include "app/VirtualScene.h"
+#include "core/SceneExtensions.h"
+#include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
 
 namespace Vaziza {
@@ -13,7 +16,30 @@ float LerpAngle(float from, float to, float t) {
   return from + distance * t;
 }
 
+bool IsFinite(Vector3 v) { return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z); }
+bool IsFinite(const VirtualCamera::State& state) {
+  return IsFinite(state.Target) && IsFinite(state.Offset) && IsFinite(state.Rotate) &&
+         std::isfinite(state.Pitch + state.ZoomPitch + state.Yaw + state.Zoom + state.Fov);
+}
+
+// 0 at one end of a range, 1 at the other; 0 if it has no length.
+float ShareOf(float value, float from, float to) {
+  return from == to ? 0 : std::clamp((value - from) / (to - from), 0.0f, 1.0f);
+}
+
+template <class F>
+Vector3 ForEachAxis(F value) {
+  return {value(&Vector3::x), value(&Vector3::y), value(&Vector3::z)};
+}
+
 }  // namespace
+
+void VirtualCameraSettings::ReadFields(Engine::DataReader& fields) {
+  FIELDS(priority, blendTime, animatingPerformanceLevel, zoom, pitch, yaw, fov, offset, zoomMin, zoomMax, zoomRate,
+         zoomScaledRate, zoomPitchMin, zoomPitchMax, frame, respectZoomBoundsWhenFraming, inertiaDampingFactor,
+         inertiaMaxVelocityMin, inertiaMaxVelocityMax, inertiaMultiplier, clampTargetCenter, clampTargetSize,
+         useResistanceNearEdge, resistanceDistance, resistanceFactor, resistanceInertiaMag);
+}
 
 VirtualCamera::State VirtualCamera::State::Lerp(const State& from, const State& to, float t) {
   t = std::clamp(t, 0.0f, 1.0f);
@@ -25,6 +51,273 @@ VirtualCamera::State VirtualCamera::State::Lerp(const State& from, const State& 
           .Zoom = std::lerp(from.Zoom, to.Zoom, t),
           .Rotate = Vaziza::Lerp(from.Rotate, to.Rotate, t),
           .Fov = std::lerp(from.Fov, to.Fov, t)};
+}
+
+void VirtualCamera::OnCreated() {
+  _scene = Owner().GetAbove<VirtualScene>();
+  _state.Target = ScenePosition();
+  ApplyDefaultState();
+}
+
+void VirtualCamera::OnEnabled() {
+  if (_scene) _scene->AddVirtualCamera(*this);
+}
+
+void VirtualCamera::OnDisabled() {
+  if (!_scene) return;
+  _blending.Stop();
+  _scene->RemoveVirtualCamera(*this);
+}
+
+Vector3 VirtualCamera::ScenePosition() const { return _scene ? _scene->Owner().Position() : Vector3(); }
+
+// --- Poses
+
+void VirtualCamera::BlendTo(const State& state, float blendTime) {
+  if (!IsFinite(state)) return;
+  _blendState = _state;
+  _state = state;
+  ResetInertia();
+  _blending.Stop();
+  if (blendTime > 0) {
+    BlendWeight = 0;
+    _blending = TweenOf<&VirtualCamera::BlendWeight>(*this, 0, 1).Duration(blendTime).EaseInOutCubic().AutoStop().Play();
+  } else {
+    BlendWeight = 1;
+  }
+}
+
+void VirtualCamera::HoldPose() {
+  _blendState = _state;
+  _blending.Stop();
+  BlendWeight = 1;
+  ResetInertia();
+}
+
+void VirtualCamera::ApplyDefaultState() {
+  _state.Zoom = _settings.zoom;
+  _state.ZoomPitch = ZoomPitch(_settings.zoom);
+  _state.Offset = _settings.offset;
+  _state.Pitch = _settings.pitch;
+  _state.Yaw = _settings.yaw;
+  _state.Fov = _settings.fov;
+  HoldPose();
+}
+
+void VirtualCamera::ResetZoomAndOffset() {
+  auto state = _state;
+  state.Zoom = _settings.zoom;
+  state.ZoomPitch = ZoomPitch(_settings.zoom);
+  state.Offset = _settings.offset;
+  BlendTo(state, _settings.blendTime);
+}
+
+void VirtualCamera::CopyFrom(const VirtualCamera& other) {
+  _state = other._state;
+  _state.Target = ScenePosition() + other._state.Target - other.ScenePosition();
+  Weight = 1;
+  HoldPose();
+}
+
+void VirtualCamera::BlendTogether(const std::function<void()>& changes, float blendTime) {
+  const auto before = _state;
+  changes();
+  const auto after = std::exchange(_state, before);
+  BlendTo(after, blendTime);
+}
+
+VirtualCamera::State VirtualCamera::UpdateState() {
+  if (LookAt) {
+    _state.Target = LookAt->Position();
+    if (_settings.frame) FrameFollowed(*LookAt);
+  }
+  constexpr float slowest = 0.5f;
+  const bool isGliding = _inertiaMagnitude > slowest;
+  if (isGliding) Glide();
+  if (isGliding || BlendWeight < 1) {
+    if (auto* performance = Module::TryGet<IPerformanceManager>()) {
+      performance->SetRequirement(_settings.animatingPerformanceLevel);
+    }
+  }
+  return State::Lerp(_blendState, _state, BlendWeight);
+}
+
+void VirtualCamera::FrameFollowed(const Engine::Node& followed) {
+  Bounds bounds;
+  IRenderBounds* known = nullptr;
+  bool hasRenderers = false;
+  followed.ForEachBelow<Engine::Component>([&](Engine::Component& component) {
+    if (!known) known = dynamic_cast<IRenderBounds*>(&component);
+    hasRenderers |= dynamic_cast<Engine::Renderer*>(&component) != nullptr;
+  });
+  if (known) {
+    bounds = known->RenderBounds();
+    const Vector3 way = bounds.center - followed.Position();
+    _state.Offset = {way.x, way.y, 0};
+  } else if (hasRenderers) {
+    bounds = GetMaxRendererBounds(followed);
+    _state.Target = bounds.center;
+  } else {
+    return;  // nothing to see yet
+  }
+  float zoom = std::max(bounds.Size().x, bounds.Size().y) / _settings.zoom;
+  if (_settings.respectZoomBoundsWhenFraming) zoom = std::clamp(zoom, _settings.zoomMin, _settings.zoomMax);
+  _state.Zoom = zoom;
+  _state.ZoomPitch = ZoomPitch(zoom);
+}
+
+void VirtualCamera::Glide() {
+  constexpr float step = 1 / 60.0f;
+  const float seconds = Engine::FrameLoop::Current().Time().delta;
+  const float kept = 1 - std::clamp((1 - _settings.inertiaDampingFactor) * seconds / step, 0.0f, 1.0f);
+  _inertiaVelocity = _inertiaVelocity * kept;
+  _inertiaMagnitude *= kept;
+  _state.Target += _inertiaVelocity * seconds;
+  if (!_settings.useResistanceNearEdge) _state.Target = GetTargetInBounds(_state.Target);
+}
+
+Vector3 VirtualCamera::BlendedTarget() const {
+  return Lerp(_blendState.Target, _state.Target, std::clamp(BlendWeight, 0.0f, 1.0f));
+}
+
+// --- Zoom
+
+float VirtualCamera::ZoomPitch(float zoom) const {
+  if (_settings.zoomPitchCurve.keys.empty()) return 0;
+  const float share = _settings.zoomPitchCurve.Evaluate(ShareOf(zoom, _settings.zoomMin, _settings.zoomMax));
+  return std::lerp(_settings.zoomPitchMin, _settings.zoomPitchMax, std::clamp(share, 0.0f, 1.0f));
+}
+
+void VirtualCamera::SetZoom(float zoom) {
+  auto state = _state;
+  state.Zoom = zoom;
+  BlendTo(state, 0);
+}
+
+void VirtualCamera::ZoomTo(float zoom, float blendTime) {
+  auto state = _state;
+  state.Zoom = std::clamp(zoom, _settings.zoomMin, _settings.zoomMax);
+  state.ZoomPitch = ZoomPitch(state.Zoom);
+  BlendTo(state, blendTime);
+}
+
+void VirtualCamera::ZoomScaled(float zoom, float scaleFactor, float blendTime) {
+  if (scaleFactor > 0) ZoomTo(zoom + (zoom / scaleFactor - zoom) * _settings.zoomScaledRate, blendTime);
+}
+
+// --- Targets
+
+void VirtualCamera::SetTargetBox(Vector3 center, Vector3 size) {
+  _settings.clampTargetCenter = center;
+  _settings.clampTargetSize = size;
+}
+
+Vector3 VirtualCamera::GetTargetInBounds(Vector3 target) const {
+  if (!ClampTargetTransform) return target;
+  const Vector3 center = ClampTargetTransform->ToWorld(_settings.clampTargetCenter);
+  return ForEachAxis([&](float Vector3::*axis) {
+    const float half = std::max(_settings.clampTargetSize.*axis, 0.0f) / 2;
+    return std::clamp(target.*axis, center.*axis - half, center.*axis + half);
+  });
+}
+
+Vector3 VirtualCamera::CalculateResistance(Vector3 target) const {
+  return ForEachAxis([&](float Vector3::*axis) {
+    const float beyond =
+        std::abs(target.*axis - _settings.clampTargetCenter.*axis) - _settings.clampTargetSize.*axis / 2;
+    return beyond > 0 ? ShareOf(beyond, 0, _settings.resistanceDistance) * _settings.resistanceFactor : 0;
+  });
+}
+
+void VirtualCamera::SetTarget(Vector3 target, float blendTime) {
+  auto state = _state;
+  state.Target = GetTargetInBounds(target);
+  BlendTo(state, blendTime);
+}
+
+void VirtualCamera::Pan(Vector3 target, Vector3 way, float blendTime) {
+  auto state = _state;
+  if (_settings.useResistanceNearEdge) {
+    const Vector3 resistance = CalculateResistance(target);
+    state.Target = target + ForEachAxis([&](float Vector3::*axis) { return way.*axis * (1 - resistance.*axis); });
+  } else {
+    state.Target = GetTargetInBounds(target + way);
+  }
+  BlendTo(state, blendTime);
+}
+
+void VirtualCamera::ApplyInertia(Vector3 velocity) {
+  if (const Vector3 resistance = CalculateResistance(_state.Target);
+      _settings.useResistanceNearEdge && resistance != Vector3()) {  // back into the box
+    velocity = ForEachAxis([&](float Vector3::*axis) {
+      const float back = _state.Target.*axis > _settings.clampTargetCenter.*axis ? -1.0f : 1.0f;
+      return back * resistance.*axis * _settings.resistanceInertiaMag;
+    });
+  }
+  velocity = velocity * _settings.inertiaMultiplier;
+  const float zoom = ShareOf(_settings.zoom, _settings.zoomMin, _settings.zoomMax);
+  const float fastest = std::lerp(_settings.inertiaMaxVelocityMin, _settings.inertiaMaxVelocityMax, zoom * zoom);
+  if (Length(velocity) > fastest) velocity = Normalized(velocity) * fastest;
+  if (!IsFinite(velocity)) return;
+  _inertiaVelocity = velocity;
+  _inertiaMagnitude = Length(velocity);
+}
+
+void VirtualCamera::Center(Vector3 position, float blendTime) {
+  auto state = _state;
+  state.Target = position;
+  state.Offset = {0, 0, _state.Offset.z};
+  BlendTo(state, blendTime);
+}
+
+void VirtualCamera::Center(Vector3 position, float zoom, float blendTime) {
+  auto state = _state;
+  state.Target = position;
+  state.Offset = {0, 0, _state.Offset.z};
+  state.Zoom = std::clamp(zoom, _settings.zoomMin, _settings.zoomMax);
+  state.ZoomPitch = ZoomPitch(state.Zoom);
+  BlendTo(state, blendTime);
+}
+
+void VirtualCamera::CenterWithOffset(Vector3 position, float blendTime) {
+  auto state = _state;
+  state.Target = position;
+  state.Offset = _settings.offset;
+  BlendTo(state, blendTime);
+}
+
+void VirtualCamera::Frame(const Bounds& bounds, float blendTime, float ratio) {
+  LookAt = nullptr;
+  auto state = _state;
+  state.Target = bounds.center;
+  state.Offset = {0, 0, _state.Offset.z};
+  state.Zoom = std::max(bounds.extents.x, bounds.extents.y) / ratio;
+  state.ZoomPitch = ZoomPitch(state.Zoom);
+  BlendTo(state, blendTime);
+}
+
+// --- Fingers
+
+void VirtualCamera::Rotate(Vector2 yawAndPitch, float blendTime) {
+  constexpr float mostPitch = 15;
+  auto state = _state;
+  state.Rotate.x = std::clamp(_state.Rotate.x + yawAndPitch.y, -mostPitch, mostPitch);
+  state.Rotate.y = std::fmod(_state.Rotate.y + yawAndPitch.x + 3600, 360.0f);
+  BlendTo(state, blendTime);
+}
+
+void VirtualCamera::Rotate(const Engine::SceneCamera& camera, Vector2 pixels) {
+  if (camera.settings.orthographic) return;
+  const auto size = camera.settings.PixelSize();
+  Rotate({pixels.x / float(size.x) * 360, pixels.y / float(size.y) * -30}, 0);
+}
+
+Vector3 VirtualCamera::ScreenPositionToWorldPoint(const Engine::SceneCamera& camera, Engine::DisplayPoint point,
+                                                  Vector3 planeNormal) const {
+  const Ray ray = camera.Now().ScreenPointToRay(point);
+  const Vector3 normal = Normalized(planeNormal);
+  const float approach = Dot(ray.direction, normal);
+  return approach == 0 ? ray.origin : ray.At(Dot(normal, ScenePosition() - ray.origin) / approach);
 }
 
 Engine::Routine::Wait VirtualCamera::Wait() {

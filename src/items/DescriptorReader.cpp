@@ -8,6 +8,7 @@
 #include "items/CurrencyDescriptor.h"
 #include "items/ProfileBackground.h"
 #include "items/SetDescriptor.h"
+#include "world2d/furniture/FurnitureDescriptor.h"
 
 namespace Vaziza {
 
@@ -21,6 +22,8 @@ Ref<const ItemDescriptor> ReadDescriptor(fbs::item::GameItemDescriptorType type,
     case container_Container: return Container::Read(*static_cast<const fbs::container::Container*>(table));
     case clothing_ClothingDescriptor:
       return ClothingDescriptor::Read(*static_cast<const fbs::clothing::ClothingDescriptor*>(table));
+    case furniture_FurnitureDescriptor:
+      return FurnitureDescriptor::Read(*static_cast<const fbs::furniture::FurnitureDescriptor*>(table));
     case emote_EmoteDescriptor: return EmoteDescriptor::Read(*static_cast<const fbs::emote::EmoteDescriptor*>(table));
     case item_CustomCurrencyDescriptor:
       return CurrencyDescriptor::Read(*static_cast<const fbs::item::CustomCurrencyDescriptor*>(table));

@@ -1,6 +1,6 @@
 #pragma once
 #include "rooms/RoomAddress.h"
-#include "social/User.h"
+#include "social/UserStatus.h"
 
 namespace Vaziza {
 
@@ -10,6 +10,8 @@ struct ExperienceInvite {
   UserStatus InvitedBy;
   bool IsInviterPresent = false;  // still there
   RoomAddress Address;
+
+  static Ref<const ExperienceInvite> Read(const fbs::room::ExperienceInvite& invite);
 };
 
 }  // namespace Vaziza

@@ -1,41 +1,45 @@
 #include "rooms/RoomAddress.h"
 
-#include "net/WireBuilder.h"
+#include "net/WireRead.h"
 
 namespace Vaziza {
 
-RoomAddress RoomAddress::Read(const fbs::room::RoomAddress& address, std::string destinationId) {
-  auto id = flatbuffers::GetString(address.id());
-  auto* codeName = address.code_name();  // an empty one is one, too
-  return {.Value = codeName ? codeName->str() : id,
+RoomAddress RoomAddress::Read(const fbs::room::RoomAddress& address, Text destinationId) {
+  const auto id = OptionalText(address.id()), codeName = OptionalText(address.code_name());  // an empty one is one, too
+  auto instanceId = OptionalText(address.instance_id());
+  return {.Value = codeName.value_or(id.value_or("")),
           .Type = codeName ? RoomAddressType::CodeName : RoomAddressType::RoomId,
           .RoomType = address.type(),
           .Name = flatbuffers::GetString(address.display_name()),
-          .InstanceId = flatbuffers::GetString(address.instance_id()),
+          .InstanceId = instanceId && instanceId->empty() ? std::nullopt : std::move(instanceId),
           .DestinationId = std::move(destinationId),
           .RawRoomId = id};
 }
 
 flatbuffers::Offset<fbs::room::RoomAddress> RoomAddress::Serialize(WireBuilder& builder) const {
-  auto text = [&](const std::string& value, bool isWritten = true) {
-    return isWritten && !value.empty() ? builder.Text(value) : flatbuffers::Offset<flatbuffers::String>();
-  };
-  auto id = text(Value, Type == RoomAddressType::RoomId);
-  auto codeName = IsCodeName() ? builder.Text(Value) : flatbuffers::Offset<flatbuffers::String>();
-  auto name = text(Name);
-  auto instance = text(InstanceId, IsWorld());
+  auto unlessEmpty = [](const std::string& text) { return text.empty() ? Text() : text; };
+  const auto id = builder.Text(Type == RoomAddressType::RoomId ? unlessEmpty(Value) : std::nullopt);
+  const auto codeName = builder.Text(IsCodeName() ? Text(Value) : std::nullopt);
+  const auto name = builder.Text(unlessEmpty(Name));
+  const auto instance = builder.Text(IsWorld() ? InstanceId : std::nullopt);
   return fbs::room::CreateRoomAddress(builder, id, RoomType, codeName, name, instance);
 }
 
 RoomAddress RoomAddress::ToIdAddress() const {
   auto address = *this;
   address.Type = RoomAddressType::RoomId;
-  address.Value = RawRoomId;
+  address.Value = RawRoomId.value_or("");
+  return address;
+}
+
+RoomAddress RoomAddress::WithoutInstanceId() const {
+  auto address = *this;
+  address.InstanceId.reset();
   return address;
 }
 
 bool RoomAddress::IsSameRoom(const RoomAddress& other) const {
-  auto id = [](const RoomAddress& room) -> auto& { return room.IsCodeName() ? room.RawRoomId : room.Value; };
+  auto id = [](const RoomAddress& room) { return room.IsCodeName() ? room.RawRoomId.value_or("") : room.Value; };
   return RoomType == other.RoomType && id(*this) == id(other);
 }
 

@@ -10,19 +10,24 @@ ENUM_NAMES(RoomAddressType, UserId, RoomId, CodeName)
 
 // Names a room, or one instance of a world.
 struct RoomAddress {
+  using Text = std::optional<std::string>;
+
   std::string Value;  // the id of the owner or room, or the code name
   RoomAddressType Type = RoomAddressType::RoomId;
   fbs::room::RoomType RoomType = fbs::room::RoomType::Iso;
   std::string Name{};
-  std::string InstanceId{};     // of a world
-  std::string DestinationId{};  // where in the room the user arrives
-  std::string RawRoomId{};      // known to the server, also where a code name is the address
+  Text InstanceId{};     // of a world
+  Text DestinationId{};  // where in the room the user arrives
+  Text RawRoomId{};      // as the server knows it, also where a code name is the address
 
-  static RoomAddress Read(const fbs::room::RoomAddress& address, std::string destinationId = {});
+  static RoomAddress Read(const fbs::room::RoomAddress& address, Text destinationId = {});
   // Of a two-dimensional room.
   static RoomAddress OfRoom(std::string id) { return {.Value = id, .RawRoomId = id}; }
   static RoomAddress OfCodeName(std::string name) {
     return {.Value = std::move(name), .Type = RoomAddressType::CodeName};
+  }
+  static RoomAddress OfHome(std::string ownerId) {
+    return {.Value = std::move(ownerId), .Type = RoomAddressType::UserId};
   }
   flatbuffers::Offset<fbs::room::RoomAddress> Serialize(WireBuilder& builder) const;
 
@@ -32,8 +37,9 @@ struct RoomAddress {
     return RoomType == fbs::room::RoomType::ThreeD || RoomType == fbs::room::RoomType::ThreeDPrivate;
   }
 
-  RoomAddress ToIdAddress() const;  // the same room, by the id that the server gave
-  std::string ConcatenatedIds() const { return InstanceId.empty() ? Value : Value + ":" + InstanceId; }
+  RoomAddress ToIdAddress() const;        // the same room, by the id that the server gave
+  RoomAddress WithoutInstanceId() const;  // any instance of that world
+  std::string ConcatenatedIds() const { return InstanceId ? Value + ":" + *InstanceId : Value; }
   std::string ToString() const { return fmt::format("{} ({}:{})", Name, NameOf(Type), Value); }
 
   bool IsSameRoom(const RoomAddress& other) const;  // however it is addressed

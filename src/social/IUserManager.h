@@ -1,7 +1,8 @@
 #pragma once
-#include "social/User.h"
 
 namespace Vaziza {
+
+struct MiniProfile;
 
 class IUserManager {
  public:

@@ -56,7 +56,7 @@ void UIWorld::SetRoom(VirtualWorld::IRoom* room) {
   if (!room) RemoveAllElements();
 }
 
-Engine::SceneCamera* UIWorld::Camera() const { return _room ? _room->Camera().Get() : nullptr; }
+Engine::SceneCamera* UIWorld::Camera() const { return _room ? _room->Camera() : nullptr; }
 
 Ref<UIWorldElement> UIWorld::AddElement(const Ref<VisualElement>& content, Engine::Handle<Engine::Node> transform,
                                         ElementOptions options) {

@@ -1,5 +1,6 @@
 #include "ui/UIWorldDocumentInternal.h"
 
+#include "app/ApplicationSettings.h"
 #include "app/Shaders.h"
 #include "app/UIApplication.h"
 #include "engine/EngineLog.h"
@@ -43,7 +44,7 @@ void UIWorldDocumentInternal::Show() {
   if (isFirst) {
     _root = Engine::Make<VisualElement>();
     _root->Style().Overlay();
-    for (auto sheet : {"src/ui/Root.css", "src/ui/Icons.css"}) _root->AddStyleSheet(Engine::StyleSheet::Load(sheet));
+    for (auto& sheet : ApplicationSettings().styles) _root->AddStyleSheet(Engine::StyleSheet::Load(sheet));
     _root->EnableInClassList("rtl", Localization::RightToLeft::IsEnabled());
   }
   if (!_texture) _texture = Engine::RenderTexture::Create(_size.x, _size.y);

@@ -16,7 +16,7 @@ namespace VirtualWorld {
 class IRoom {
  public:
   virtual ~IRoom() = default;
-  virtual Engine::Handle<Engine::SceneCamera> Camera() const = 0;
+  virtual Engine::SceneCamera* Camera() const = 0;  // may be none
   virtual IPlayer* LocalPlayer() const = 0;  // may be none
   virtual Ref<RoomInfo> Info() const = 0;
   virtual Ref<EmoteItem> LoopingEmote() const = 0;  // of the local player; may be none

@@ -13,7 +13,7 @@ namespace {
 
 struct TestRoom final : VirtualWorld::IRoom {
   explicit TestRoom(Engine::SceneCamera& camera) : camera(&camera) {}
-  Engine::Handle<Engine::SceneCamera> Camera() const override { return camera; }
+  Engine::SceneCamera* Camera() const override { return camera.Get(); }
   VirtualWorld::IPlayer* LocalPlayer() const override { return nullptr; }
   Ref<RoomInfo> Info() const override { return nullptr; }
   Ref<EmoteItem> LoopingEmote() const override { return nullptr; }

@@ -152,14 +152,16 @@ void GraphicsDevice::Apply(const ShaderProgram& program, const GraphicsView& vie
 }
 
 void GraphicsDevice::Draw(const GraphicsView& view, const Mesh& mesh, const Material& material,
-                          const Matrix4x4& transform, const PropertyBlock* properties) {
-  if (mesh._indexCount == 0) return;
+                          const Matrix4x4& transform, const PropertyBlock* properties, MeshRange range) {
+  const size_t first = std::min(range.first, mesh._indexCount), count = std::min(range.count, mesh._indexCount - first);
+  if (count == 0) return;
   auto& program = material.GetShader()->Program(material.Keywords());
   Use(*material.GetShader(), program);
   Apply(program, view, material, properties);
   glUniformMatrix4fv(program.objectToWorld, 1, GL_FALSE, &transform.m[0][0]);
-  glBindVertexArray(mesh._array);
-  glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(mesh._indexCount), GL_UNSIGNED_SHORT, nullptr);
+  glBindVertexArray(mesh.Array());
+  glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(count), GL_UNSIGNED_SHORT,
+                 reinterpret_cast<void*>(first * sizeof(uint16_t)));
 }
 
 void GraphicsDevice::Fill(const Material& material, const GraphicsView& view, const PropertyBlock* properties) {

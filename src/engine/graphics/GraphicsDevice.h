@@ -18,6 +18,11 @@ struct GraphicsView {
   friend bool operator==(const GraphicsView&, const GraphicsView&) = default;
 };
 
+// Some of the indices of a mesh.
+struct MeshRange {
+  size_t first = 0, count = std::numeric_limits<size_t>::max();
+};
+
 // The one graphics device that the interface and the scenes share. It draws into the window; a window that is none on
 // any screen gets a display in memory, and the software renderer where there is no other.
 class GraphicsDevice {
@@ -41,7 +46,7 @@ class GraphicsDevice {
 
   void Clear(std::optional<Color> color, bool depth = true);
   void Draw(const GraphicsView& view, const Mesh& mesh, const Material& material, const Matrix4x4& transform = {},
-            const PropertyBlock* properties = nullptr);
+            const PropertyBlock* properties = nullptr, MeshRange range = {});
   void Fill(const Material& material, const GraphicsView& view = {}, const PropertyBlock* properties = nullptr);
   // Fills the target with the material, which has the source as its main texture.
   void Copy(const Ref<Texture>& source, const Ref<RenderTexture>& target, const Material& material);

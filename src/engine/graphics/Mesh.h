@@ -18,7 +18,8 @@ struct MeshVertex {
   static constexpr VertexField Layout[] = {{VertexAttribute::Position, 3}, {VertexAttribute::Uv, 2}};
 };
 
-// Triangles on the device. Its first attribute is the position, in three floats.
+// Triangles for the device, on which they lie from their first drawing on, or at once if no copy is kept. The first
+// attribute is the position, in three floats.
 class Mesh final : public GraphicsObject {
  public:
   template <std::ranges::contiguous_range Vertices>
@@ -42,6 +43,8 @@ class Mesh final : public GraphicsObject {
     return {reinterpret_cast<const V*>(_vertices.data()), _vertices.size() / sizeof(V)};
   }
   std::span<const uint16_t> Indices() const { return _indices; }
+  // Of a picture with four corners, whose copy is kept: they are drawn together with those that come after them.
+  std::span<const MeshVertex> Quad() const { return _isQuad ? Vertices<MeshVertex>() : std::span<const MeshVertex>(); }
 
   // Around the vertices that it was made with, until they are set by hand.
   const Bounds& LocalBounds() const { return _bounds; }
@@ -54,10 +57,15 @@ class Mesh final : public GraphicsObject {
   static Ref<Mesh> Create(std::span<const VertexField> layout, size_t stride, std::span<const std::byte> vertices,
                           std::span<const uint16_t> indices, CpuCopy copy);
   void WriteVertices(size_t offset, std::span<const std::byte> vertices);
+  uint32_t Array() const;  // on the device, with all that belongs to it
+  void Upload(std::span<const std::byte> vertices) const;
 
-  uint32_t _array = 0, _vertexBuffer = 0, _indexBuffer = 0;
+  mutable uint32_t _array = 0, _vertexBuffer = 0, _indexBuffer = 0;
+  const std::span<const VertexField> _layout;
+  const size_t _stride;
   size_t _vertexBytes = 0, _indexCount = 0;
   CpuCopy _copy;
+  bool _isQuad = false;
   std::vector<std::byte> _vertices;
   std::vector<uint16_t> _indices;
   Bounds _bounds;

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Mesh.h"
 
 namespace Vaziza::Engine {
 
-class Mesh;
 class PropertyBlock;
 
 // One thing to draw. It refers to what its owner holds while a list of them is drawn.
@@ -15,10 +15,14 @@ struct Renderable {
   Bounds bounds{};  // before the transform
   int layer = 0;
   int sortOrder = 0;
+  uint64_t stamp = 0;  // another one once any of this has changed; 0: it may have, at any time
 };
 
 // Draws what a camera sees: first surfaces without blending, near ones first, then the others, far ones first. Sort
 // orders go before distance in both.
+//
+// Pictures with four corners that follow each other and share a material are drawn by one call. Their corners lie in a
+// common mesh, which is written again only when one of them has changed, or their order.
 class SceneRenderer {
  public:
   uint32_t opaqueLayers = ~0u, transparentLayers = ~0u;
@@ -32,8 +36,16 @@ class SceneRenderer {
     bool transparent;
     int sortOrder;
     float distance;
+    bool isQuad = false;
   };
-  std::vector<Item> _items;  // kept from frame to frame
+  bool IsQuad(const Renderable& renderable) const;
+  void GatherQuads();
+
+  // Kept from frame to frame.
+  std::vector<Item> _items;
+  std::vector<uint64_t> _quadStamps, _lastQuadStamps;
+  std::vector<MeshVertex> _corners;
+  Ref<Mesh> _quads;
 };
 
 }  // namespace Vaziza::Engine

@@ -40,6 +40,7 @@ void RenderList::CloseGaps() {
 }
 
 std::span<const Renderable> RenderList::Collect(const Camera& camera) {
+  static uint64_t last = 0;
   if (_hasGaps) CloseGaps();
   for (size_t i = 0; i < _sources.size(); ++i) {
     auto& [renderer, written] = _sources[i];
@@ -53,7 +54,8 @@ std::span<const Renderable> RenderList::Collect(const Camera& camera) {
                          .transform = node.LocalToWorld(),
                          .bounds = renderer->LocalBounds(),
                          .layer = node.Layer(),
-                         .sortOrder = renderer->_sortOrder};
+                         .sortOrder = renderer->_sortOrder,
+                         .stamp = renderer->_facesCamera ? 0 : ++last};
     }
     if (renderer->_facesCamera) _renderables[i].transform = Facing(camera, node.LocalToWorld());
   }

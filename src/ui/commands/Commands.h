@@ -11,7 +11,6 @@ namespace Vaziza {
 
 class CharacterClothing;
 class CharacterOutfit;
-class Crew;
 class CrewEventResult;
 class ILocationInfo;
 class ItemInfoTextLabel;
@@ -21,6 +20,7 @@ class RoomInfo;
 class TextPost;
 class TipJar;
 class UserPost;
+struct Crew;
 struct CurrencyCost;
 struct CurrencyCostDescriptor;
 struct EmojiData;
@@ -273,14 +273,14 @@ struct RouteToConversationWithUser {
   std::string InitialMessage{};
 };
 struct RouteToCrewProfile {
-  Ref<Vaziza::Crew> Crew;
+  Ref<const Vaziza::Crew> Crew;
 };
 struct RouteToCrewProfileWithId {
   std::string CrewId;
 };
 struct RouteToJoinCrew {};
 struct RouteToCrewEventDetails {
-  Ref<Vaziza::Crew> Crew;
+  Ref<const Vaziza::Crew> Crew;
   Ref<const CrewEventResult> Result;
 };
 struct RouteToPost {

@@ -4,18 +4,20 @@
 #include "core/signals/UserSignals.h"
 #include "engine/ui/StyleSheet.h"
 #include "social/IUserManager.h"
+#include "social/UserProfile.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UserImages.h"
 
 namespace Vaziza::UI {
 
-VIEW_CLASS(UIUserThumbnail, UIView, {"online-indicator", &UIUserThumbnail::SetShowOnlineIndicator})
+VIEW_CLASS(UIUserThumbnail, UIView, {"online-indicator", &UIUserThumbnail::SetShowOnlineIndicator},
+           {"figure", &UIUserThumbnail::SetFigure})
 
 namespace {
 
 constexpr std::string_view UssClassName = "user-thumbnail", UserOnlineUssClassName = "user-thumbnail--user-online",
-                           BadgeUssClassName = "user-thumbnail__badge";
+                           BadgeUssClassName = "user-thumbnail__badge", FigureUssClassName = "user-thumbnail--figure";
 constexpr int MostGroupMembers = 4;
 
 }  // namespace
@@ -81,11 +83,25 @@ void UIUserThumbnail::Load(const Ref<User>& user, fbs::geometry::IsoDirection di
   const auto kept = user;  // may be the one that is showing
   SetType(ImageType::User);
   _user = kept;
+  _direction = direction;
+  _lowPriority = lowPriority;
   ShowWhetherActive();
-  LoadAvatarThumbnail(*_image, _user, direction, lowPriority);
+  LoadUserImage();
 }
 
-void UIUserThumbnail::Load(const Ref<Crew>& crew) {
+void UIUserThumbnail::LoadUserImage() {
+  if (_figure == UserFigure::None) LoadAvatarThumbnail(*_image, _user, _direction, _lowPriority);
+  else LoadFigure(*_image, _user, _figure, _lowPriority);
+}
+
+void UIUserThumbnail::SetFigure(UserFigure figure) {
+  if (std::exchange(_figure, figure) == figure) return;
+  EnableInClassList(FigureUssClassName, figure != UserFigure::None);
+  UpdateOnlineIndicator();
+  if (_user) LoadUserImage();
+}
+
+void UIUserThumbnail::Load(const Ref<const Crew>& crew) {
   const auto kept = crew;
   SetType(ImageType::Crew);
   _crew = kept;
@@ -99,7 +115,7 @@ void UIUserThumbnail::Load(const std::string& userId) {
       [this, userId, changes = _changes](Ref<AsyncContext> context) -> Task<> {
         const auto profile = co_await Module::Get<IUserManager>().GetMiniProfileAsync(userId);
         context->ThrowIfCancelled();
-        if (changes == _changes && profile->UserStatus) Load(profile->UserStatus->User);
+        if (changes == _changes) Load(profile->UserStatus.User);
       },
       {.modal = false, .disable = false, .callback = [this, userId] {
          if (_userBeingLoaded == userId) _userBeingLoaded.clear();
@@ -157,7 +173,7 @@ void UIUserThumbnail::SetShowOnlineIndicator(bool show) {
 }
 
 void UIUserThumbnail::UpdateOnlineIndicator() {
-  const bool wants = _showOnlineIndicator && _imageType == ImageType::User;
+  const bool wants = _showOnlineIndicator && _imageType == ImageType::User && _figure == UserFigure::None;
   if (wants == (_onlineIndicator != nullptr)) return;
   if (!wants) {
     _userUpdates.Close();

@@ -1,5 +1,6 @@
 #include "core/signals/UserSignals.h"
 #include "social/IUserManager.h"
+#include "social/UserProfile.h"
 #include "ui/TouchTest.h"
 #include "ui/images/UIUserThumbnail.h"
 
@@ -13,7 +14,7 @@ struct Users final : ModuleOf<Users, IUserManager> {
   Task<Ref<const MiniProfile>> GetMiniProfileAsync(std::string userId) override {
     requests += userId + " ";
     co_await Async::Delay(100);
-    co_return std::make_shared<MiniProfile>(MiniProfile{.UserStatus = UserStatus{.User = MakeUser(userId)}});
+    co_return std::make_shared<MiniProfile>(MiniProfile{.UserStatus = {.User = MakeUser(userId)}});
   }
   std::string requests;
 };

@@ -1,15 +1,12 @@
 #include "rooms/RoomAddress.h"
 
-#include "net/WireBuilder.h"
+#include "support/Wire.h"
 
 namespace Vaziza {
 
 TEST(RoomAddressTest, SurvivesTheWire) {
   auto send = [](const RoomAddress& address) {
-    WireBuilder builder;
-    auto table = address.Serialize(builder);
-    auto bytes = std::move(builder).Finish(table);
-    return RoomAddress::Read(*flatbuffers::GetRoot<fbs::room::RoomAddress>(bytes.data()));
+    return RoomAddress::Read(*Wire([&](WireBuilder& out) { return address.Serialize(out); }));
   };
   RoomAddress world = RoomAddress::OfRoom("w");
   world.RoomType = fbs::room::RoomType::ThreeD;

@@ -1,0 +1,11 @@
+#include "net/WireRead.h"
+
+#include "core/Log.h"
+
+namespace Vaziza {
+
+void LogSkipped(std::string_view type, const WireError& error) {
+  Log::Warning("WireRead.ReadAll: left out a {}: {}", type, error.Message());
+}
+
+}  // namespace Vaziza

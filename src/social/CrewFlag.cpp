@@ -1,0 +1,43 @@
+#include "social/CrewFlag.h"
+
+#include "base/ColorExtensions.h"
+#include "core/HashBuilder.h"
+#include "net/WireRead.h"
+
+namespace Vaziza {
+
+namespace {
+
+Color ReadColor(const flatbuffers::String* text) {
+  return (text ? ParseHexColor(text->string_view()) : std::nullopt).value_or(Color::White());
+}
+
+}  // namespace
+
+CrewFlag CrewFlag::Read(const fbs::crew::CrewFlag& flag) {
+  auto* colors = flag.pattern_colors();  // the base, the pattern
+  auto color = [&](uint32_t index) { return ReadColor(colors && index < colors->size() ? colors->Get(index) : nullptr); };
+  return {.Emblem = OptionalText(flag.emblem()),
+          .EmblemColor = ReadColor(flag.emblem_color()),
+          .PatternIndex = flag.pattern(),
+          .PatternColor = color(1),
+          .BaseColor = color(0)};
+}
+
+flatbuffers::Offset<fbs::crew::CrewFlag> CrewFlag::Serialize(WireBuilder& builder) const {
+  const auto colors = builder->CreateVectorOfStrings(std::vector{ToHex(BaseColor), ToHex(PatternColor)});
+  const auto emblem = builder.Text(Emblem);
+  return fbs::crew::CreateCrewFlag(builder, PatternIndex, colors, emblem, builder.Text(ToHex(EmblemColor)));
+}
+
+ObjectId CrewFlag::Id() const {
+  return ObjectId::FromHash(HashBuilder()
+                                .AddString(Emblem)
+                                .AddColor(ToColor32(EmblemColor))
+                                .AddInt(PatternIndex)
+                                .AddColor(ToColor32(PatternColor))
+                                .AddColor(ToColor32(BaseColor))
+                                .ToHash());
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/DataAsset.h"
+
+namespace Vaziza::VirtualWorld {
+
+// What all avatars in rooms have in common.
+class AvatarManager final : public ModuleOf<AvatarManager> {
+ public:
+  float maxAvatarHeight = 2.25f;          // of an avatar, in world units
+  float tileEdgePromotionOffset = 0.25f;  // how far a character may stand over the edge of a tile and still belong to it
+
+  static float MaxAvatarHeight() { return Settings().maxAvatarHeight; }
+  static float TileEdgePromotionOffset() { return Settings().tileEdgePromotionOffset; }
+
+  void ReadFields(Engine::DataReader& fields) override { FIELDS(maxAvatarHeight, tileEdgePromotionOffset); }
+
+ private:
+  static const AvatarManager& Settings() {
+    static const AvatarManager defaults;
+    return Instance() ? *Instance() : defaults;
+  }
+};
+
+}  // namespace Vaziza::VirtualWorld

@@ -1,0 +1,418 @@
+#include "world2d/Room2D.h"
+
+#include "app/Scenes.h"
+#include "app/VirtualSceneSkyboxHandler.h"
+#include "content/ImageAsset.h"
+#include "content/ShippedPictures.h"
+#include "core/Log.h"
+#include "core/signals/RoomSignals.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/scene/Collider.h"
+#include "engine/scene/Renderer.h"
+#include "engine/scene/SceneCamera.h"
+#include "items/IDescriptors.h"
+#include "net/WireRead.h"
+#include "rooms/RoomInfo.h"
+#include "world2d/AvatarManager.h"
+#include "world2d/IPlayer.h"
+#include "world2d/RoomController.h"
+#include "world2d/Subfloor.h"
+#include "world2d/furniture/Furniture.h"
+
+namespace Vaziza::VirtualWorld {
+
+// --- How a room is made
+
+Task<Engine::Handle<Room2D>> Room2D::InstantiateAsync(Received<Wire> table, Ref<const VirtualSceneTemplate> prefab,
+                                                      bool designing, Received<ConnectRoomResponse> response) {
+  const Engine::Handle room(&VirtualScene::Instantiate<Room2D>(*prefab));
+  room->_isDesigning = designing;
+  try {
+    co_await room->SetUpAsync(std::move(table), std::move(response));
+    if (!room) throw AsyncCancelException();
+  } catch (...) {
+    if (room) room->Dispose();
+    throw;
+  }
+  co_return room;
+}
+
+Task<> Room2D::SetUpAsync(Received<Wire> table, Received<ConnectRoomResponse> response) {
+  const Engine::Handle self(this);
+  _info = std::make_shared<RoomInfo>(*table->info());
+  LayoutName = table->layout_name() ? table->layout_name()->str() : std::string();
+  Layout = RoomLayout::Find(LayoutName);
+  if (!Layout) throw Error(fmt::format("there is no room layout '{}'", LayoutName));
+  Owner().SetName(Id());
+  _canModerate = table->can_moderate();
+  _canDesign = table->can_design();
+  for (auto* boost : Entries(table->room_boosts())) AddBoost(std::make_shared<RoomBoost>(RoomBoost::Read(*boost)));
+  if (response) {
+    _moderatorIds = Texts(response->moderator_ids());
+    RememberDescriptors(response->descriptors());
+  }
+  if (AvatarCamera) {
+    const Vector3 size{float(Layout->Size().x), 0, Depth()};
+    AvatarCamera->ClampTargetTransform = &Owner();
+    AvatarCamera->SetTargetBox(size * 0.5f, size);
+    AvatarCamera->SetTarget(Owner().ToWorld(size * 0.5f), 0);
+  }
+  co_await LaySubfloorAsync();
+  if (!self) throw AsyncCancelException();
+  _backdrop = FurnitureEntity::Read(table->backdrop());
+  co_await UpdateFurnitureAsync(Received<WireFurniture>(table, table->furniture()));
+  if (self) HandleCameraZoomed();
+}
+
+// The bare floor is one mesh. Taps and paths see a tile each.
+Task<> Room2D::LaySubfloorAsync() {
+  const Engine::Handle self(this);
+  const auto picture = co_await ShippedPictures::FindAsync("Subfloor");
+  if (!self) throw AsyncCancelException();
+  auto corners = [](float x, float z) {
+    return std::array{Engine::MeshVertex{{x, 0, z}, {0, 0}}, Engine::MeshVertex{{x, 0, z + 1}, {0, 1}},
+                      Engine::MeshVertex{{x + 1, 0, z + 1}, {1, 1}}, Engine::MeshVertex{{x + 1, 0, z}, {1, 0}}};
+  };
+  const auto tile = Engine::Mesh::Create(corners(0, 0), {{0, 1, 2, 3, 0, 2}}, Engine::CpuCopy::Keep);
+  std::vector<Engine::MeshVertex> vertices;
+  std::vector<uint16_t> indices;
+  for (int x = 0; x < Layout->Size().x; ++x) {
+    for (int z = 0; z < Layout->Size().y; ++z) {
+      if (Layout->GetTile(x, z) == RoomLayout::Empty) continue;
+      auto& entity = Entity::Instantiate<Subfloor>(*_subfloorTransform, Entity::GenerateId());
+      entity.Owner().SetLocalPosition({float(x), 0, float(z)});
+      entity.Owner().Add<Engine::MeshCollider>().SetMesh(tile);
+      for (int corner : {0, 1, 2, 3, 0, 2}) indices.push_back(uint16_t(vertices.size() + corner));
+      std::ranges::copy(corners(float(x), float(z)), std::back_inserter(vertices));
+    }
+  }
+  auto& renderer = _subfloorTransform->AddChild("SubFloor").Add<Engine::MeshRenderer>();
+  auto material = std::make_shared<Engine::Material>("Furniture");
+  material->SetMainTexture(picture);
+  renderer.SetMesh(Engine::Mesh::Create(vertices, indices));
+  renderer.SetMaterial(std::move(material));
+  renderer.SetSortOrder(std::numeric_limits<int>::min());
+}
+
+// --- What servers change
+
+void Room2D::UpdateRoom(Received<ChangedEvent> event) {
+  if (event->room_info()) _info = std::make_shared<RoomInfo>(*event->room_info());
+  _canModerate = event->can_moderate();
+  _canDesign = event->can_design();
+  RememberDescriptors(event->descriptors());
+  (void)_changes.InTurn("furniture", [this, self = Engine::Handle(this), event]() -> Task<> {
+    if (!self) co_return;
+    _backdrop = FurnitureEntity::Read(event->backdrop());
+    co_await UpdateFurnitureAsync(Received<WireFurniture>(event, event->changed_furniture()));
+    if (!self) co_return;
+    Signal::Dispatch(Signals::RoomChanged{this});
+    Signal::Dispatch(Signals::RoomCountsChanged{_info->ActiveUsersCount, _info->MaxCount, _info->SpectatorCount});
+  });
+}
+
+void Room2D::UpdateRoom(const ModeratorsEvent& event) {
+  if (event.room_id() && event.room_id()->string_view() == Id()) _moderatorIds = Texts(event.moderator_ids());
+}
+
+namespace {
+
+// All that can be had: a piece that can't is left out, not the room.
+Task<std::vector<Ref<FurnitureAsset>>> LoadAssets(std::vector<Ref<const FurnitureDescriptor>> descriptors) {
+  std::vector<Task<Ref<FurnitureAsset>>> loads;
+  for (auto& descriptor : descriptors) loads.push_back(FurnitureAsset::LoadAsync(descriptor));
+  std::vector<Ref<FurnitureAsset>> assets;
+  for (size_t i = 0; i < loads.size(); ++i) {
+    try {
+      assets.push_back(co_await std::move(loads[i]));
+    } catch (const OperationCancelled&) {
+      throw;
+    } catch (...) {
+      Log::Warning("Failed to load furniture asset: {}\n{}", descriptors[i]->Id, Describe(std::current_exception()));
+    }
+  }
+  co_return assets;
+}
+
+}  // namespace
+
+Task<> Room2D::UpdateFurnitureAsync(Received<WireFurniture> entities) {
+  const Engine::Handle self(this);
+  std::vector<Ref<const FurnitureDescriptor>> descriptors;
+  std::vector<Ref<FurnitureAsset>> assets;  // kept until the furniture has them
+  if (entities) {
+    std::set<std::string> ids;
+    for (auto* entity : *entities) {
+      if (!Entities().TryGet(ObjectId::FromText(entity->id()->string_view()))) ids.insert(entity->descriptor_id()->str());
+    }
+    descriptors = co_await LoadDescriptors<FurnitureDescriptor>({ids.begin(), ids.end()});
+    assets = co_await LoadAssets(descriptors);
+    Async::ThrowIfCancelled();
+    if (!self) throw AsyncCancelException();
+    for (auto* entity : *entities) {
+      const auto id = entity->descriptor_id()->string_view();
+      const auto found = std::ranges::find(descriptors, id, [](auto& descriptor) -> std::string_view { return descriptor->Id; });
+      try {
+        UpdateFurniture(*entity, found == descriptors.end() ? nullptr : found->get());
+      } catch (const AssetNotFoundException&) {  // the log has it already
+      } catch (const std::exception&) {
+        Log::Error("Room.Furniture: {}", Describe(std::current_exception()));
+      }
+    }
+  }
+  co_await RebuildAtlasesAsync();
+  if (!self) throw AsyncCancelException();
+
+  std::vector<Furniture*> moving;
+  if (!_isDesigning) {
+    for (auto* furniture : Entities().OfType<Furniture>()) {
+      if (furniture->Descriptor().MovePattern == MovePattern::NONE || furniture->IsProjectile()) continue;
+      furniture->StopMovePattern();
+      moving.push_back(furniture);
+    }
+  }
+  UpdateWorldBounds();
+  BuildNavigation();
+  for (auto* furniture : moving) {
+    furniture->InitializeMovePattern();
+    furniture->StartMovePattern();
+  }
+  RenderBackdrop();
+}
+
+void Room2D::UpdateFurniture(const fbs::furniture::FurnitureEntity& entity, const FurnitureDescriptor* descriptor) {
+  auto* existing = Entities().TryGet<Furniture>(ObjectId::FromText(entity.id()->string_view()));
+  if (!existing) {
+    if (!entity.position()) return;  // gone before it came
+    if (!descriptor) throw Error(fmt::format("Descriptor not found [{}]", entity.descriptor_id()->string_view()));
+    Furniture::Instantiate(*this, entity, *descriptor);
+    return;
+  }
+  if (!entity.position()) return existing->Dispose();
+  const Vector3 position = Owner().ToWorld(ServerToClient(entity.position()));
+  constexpr float same = 1e-5f;
+  if (Length(position - existing->OriginPosition()) >= same) existing->MoveTo(position);
+  if (auto* state = entity.render_state()) existing->SetState(state->state()->string_view(), state->iso_direction());
+  existing->UpdateProperties(&entity);
+}
+
+void Room2D::BuildNavigation() {
+  const Vector3 origin = Owner().Position();
+  _navGrid->Limits = Bounds::FromMinMax(origin, origin + Vector3{float(Layout->Size().x), MaxHeight, Depth()});
+  _navGrid->Build();
+}
+
+void Room2D::UpdateWorldBounds() {
+  const Vector3 origin = Owner().Position();
+  const float head = AvatarManager::MaxAvatarHeight();
+  float top = origin.y + head;
+  for (auto* entity : Entities()) top = std::max(top, entity->WorldBounds().Max().y + head);
+  WorldBounds = Bounds::FromMinMax(origin, {origin.x + float(Layout->Size().x), top, origin.z + Depth()});
+}
+
+flatbuffers::Offset<Room2D::Wire> Room2D::SerializeForEditor(WireBuilder& builder) const {
+  std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> furniture;
+  for (auto* piece : const_cast<Room2D*>(this)->Entities().OfType<Furniture>()) {
+    if (!piece->IsProjectile()) furniture.push_back(piece->Serialize(builder));
+  }
+  const auto info = _info->SerializeForEditor(builder);
+  const auto layout = builder.Text(LayoutName);
+  const auto all = builder->CreateVector(furniture);
+  const auto backdrop = _backdrop ? _backdrop->Serialize(builder) : flatbuffers::Offset<fbs::furniture::FurnitureEntity>();
+  fbs::room::iso::RoomBuilder room(builder);
+  room.add_info(info);
+  room.add_layout_name(layout);
+  room.add_furniture(all);
+  if (!backdrop.IsNull()) room.add_backdrop(backdrop);
+  return room.Finish();
+}
+
+IPlayer* Room2D::LocalPlayer() const {
+  const auto players = Players();
+  const auto found = std::ranges::find_if(players, [](auto* player) { return player->IsLocal(); });
+  return found == players.end() ? nullptr : *found;
+}
+
+std::vector<IPlayer*> Room2D::Players() const {
+  std::vector<IPlayer*> players;
+  _characterTransform->ForEachBelow<IPlayer>([&](IPlayer& player) { players.push_back(&player); }, true);
+  return players;
+}
+
+// --- Pictures of furniture
+
+namespace {
+
+std::vector<FurnitureRenderer::Request> RequestsOf(std::span<Furniture* const> furniture, bool isDesigning) {
+  std::vector<FurnitureRenderer::Request> requests;
+  for (auto* piece : furniture) std::ranges::move(piece->GetAtlasParts(isDesigning), std::back_inserter(requests));
+  return requests;
+}
+
+}  // namespace
+
+Task<> Room2D::BuildAtlasesAsync(std::vector<Furniture*> furniture) {
+  const std::vector<Engine::Handle<Furniture>> pieces(furniture.begin(), furniture.end());
+  co_await _pictures.BuildAtlasesAsync(RequestsOf(furniture, _isDesigning));
+  for (auto& piece : pieces) {
+    if (piece) piece->UpdateParts();
+  }
+}
+
+Task<> Room2D::RebuildAtlasesAsync() {
+  const Engine::Handle self(this);
+  co_await _pictures.RebuildAtlasesAsync(RequestsOf(Entities().OfType<Furniture>(), _isDesigning));
+  if (!self) co_return;
+  for (auto* furniture : Entities().OfType<Furniture>()) furniture->UpdateParts();
+}
+
+// Everything is flat and faces the viewer, so to draw all of it from far to near is all that it takes. Floors, walls
+// and what hangs on them come before all else, in an order of their own.
+void Room2D::ArrangeFurniture() {
+  struct Picture {
+    const Furniture::Part* part;
+    Engine::Node* owner;
+    std::array<float, 3> place;  // drawn in this order
+    size_t number;
+  };
+  std::vector<Picture> behind, standing;
+  size_t number = 0;
+  const Vector3 origin = Owner().Position();
+  for (auto* furniture : Entities().OfType<Furniture>()) {
+    const Vector3 position = furniture->Owner().Position() - origin;
+    for (auto& part : furniture->Parts()) {
+      if (!part.Renderer->IsActive()) continue;
+      const bool isMirrored = IsMirrored(furniture->Direction());
+      const Vector3 tile = part.Source->Position;
+      const float x = position.x + (isMirrored ? tile.z : tile.x), z = position.z + (isMirrored ? tile.x : tile.z);
+      // The way along which things hide each other, in tiles: what stands higher on the same tile is nearer.
+      const float far = x + z + (part.Source->IsTop ? 0.1f : 1) - 0.0016f * position.y;
+      Picture picture{&part, &furniture->Owner(), {}, number++};
+      switch (furniture->Layer()) {
+        case RenderLayer::Floor: picture.place = {0, furniture->State()->Bounds.y, -far}; break;
+        case RenderLayer::Wall: picture.place = {1, -far, 0}; break;
+        case RenderLayer::WallDecor:
+          picture.place = {furniture->Descriptor().FurnitureType == FurnitureType::Door ? 3.0f : 2.0f, 0, 0};
+          break;
+        case RenderLayer::Furniture:
+          picture.place = {-far, x - z, 0};  // of those side by side the left one first
+          standing.push_back(picture);
+          continue;
+      }
+      behind.push_back(picture);
+    }
+  }
+  auto order = [](const Picture& picture) { return std::tuple(picture.place, picture.number); };
+  std::ranges::sort(behind, {}, order);
+  std::ranges::sort(standing, {}, order);
+  for (size_t i = 0; i < behind.size(); ++i) {
+    const int place = int(i) - int(behind.size());
+    auto& renderer = *behind[i].part->Renderer;
+    if (renderer.SortOrder() != place) renderer.SetSortOrder(place);
+  }
+  // Each of the others gets a depth of its own along the line of sight, a hair before the last: where two were equal,
+  // rounding would decide anew in every frame which is drawn first.
+  constexpr float hair = 5e-5f;
+  const Vector3 forward = Camera()->Owner().Rotation() * Vector3{0, 0, 1};
+  float last = std::numeric_limits<float>::infinity();
+  for (auto& [part, owner, place, index] : standing) {
+    const Vector3 corner = owner->ToWorld(part->Position) + part->Renderer->GetMesh()->Quad().front().position;
+    const float depth = Dot(corner, forward);
+    last = std::min(depth, last - hair);
+    const Vector3 position = part->Position + forward * (last - depth);
+    auto& node = part->Renderer->Owner();
+    if (node.LocalPosition() != position) node.SetLocalPosition(position);
+    if (part->Renderer->SortOrder() != 0) part->Renderer->SetSortOrder(0);
+  }
+}
+
+void Room2D::OnLateUpdate() {
+  Room::OnLateUpdate();
+  if (!Camera()) return;
+  if (std::exchange(_isFurnitureChanged, false)) ArrangeFurniture();
+  if (_isDesigning && Engine::GraphicsDevice::Exists()) {  // what is selected shines
+    static const Engine::PropertyId time("_Time");
+    Engine::GraphicsDevice::Current().Globals().SetFloat(time, float(Engine::FrameLoop::Current().Time().now));
+  }
+}
+
+void Room2D::Photograph(Furniture& piece) {
+  if (AvatarCamera) AvatarCamera->LookAt = &piece.Owner();
+  ArrangeFurniture();
+  UpdateVirtualCameras();
+}
+
+// --- What is behind the room
+
+void Room2D::SetBackdrop(std::optional<FurnitureEntity> backdrop) {
+  _backdrop = std::move(backdrop);
+  RenderBackdrop();
+}
+
+void Room2D::RenderBackdrop() {
+  if (!_backdrop) {
+    const auto* scenes = Scenes::Instance();
+    return SkyboxHandler().SetBackgroundColor(scenes ? scenes->defaultSkyboxColor : Color::White());
+  }
+  const auto descriptor = FindDescriptor<FurnitureDescriptor>(_backdrop->DescriptorId);
+  const auto* modifier = descriptor ? std::get_if<BackdropModifier>(&descriptor->Modifier) : nullptr;
+  if (!modifier) return;
+  if (!modifier->Colors.empty()) return SkyboxHandler().SetBackgroundColors(modifier->Colors);
+  const bool isLandscape = RenderWidth() > RenderHeight();
+  const std::string url = isLandscape ? modifier->LandscapeUrl : modifier->PortraitUrl;
+  Async::Run([this, self = Engine::Handle(this), url, wanted = *_backdrop]() -> Task<> {
+    const auto picture = co_await ImageAsset::LoadAsync(url, {.resizeMode = ImageResizeMode::None,
+                                                              .cropArea = ImageCropArea::Full});
+    if (!self || _backdrop != wanted || !Camera()) co_return;
+    SkyboxHandler().SetBackgroundTexture(picture->Texture(), Camera()->Owner().Position());
+    SkyboxHandler().SetBackgroundOverlay(0, 0, 0, 0, 0);
+    SkyboxHandler().SetBackgroundZoomModifier(1);
+    HandleCameraZoomed();
+  });
+}
+
+void Room2D::HandleCameraZoomed() {
+  const auto* scenes = Scenes::Instance();
+  if (!Camera() || !scenes || Camera()->settings.clear != Engine::CameraClear::Sky) return;
+  const auto [from, to] = scenes->backdropParallaxModCameraRange;
+  const float size = Camera()->settings.orthographicSize;
+  SkyboxHandler().SetBackgroundParallaxModifier(from == to ? 0 : std::clamp((size - to) / (from - to), 0.0f, 1.0f));
+}
+
+// --- The template
+
+DATA_CLASS(Room2DTemplate)
+
+Room2DTemplate::Room2DTemplate() {
+  // From there a tile looks twice as wide as high, as furniture is drawn.
+  const float pitch = std::asin(91 / 192.0f) / DegreesToRadians;
+  avatarCamera = {.blendTime = 0.5f, .zoom = 10, .pitch = pitch, .yaw = 45, .zoomMin = 4, .zoomMax = 20};
+  focusCamera = avatarCamera;
+  focusCamera.priority = -1;
+}
+
+void Room2DTemplate::ReadFields(Engine::DataReader& fields) {
+  VirtualSceneTemplate::ReadFields(fields);
+  FIELDS(avatarCamera, focusCamera, navigation, isPreview);
+}
+
+void Room2DTemplate::Build(Engine::Node& node) const {
+  auto& room = node.Add<Room2D>(settings);
+  auto& camera = node.AddChild("Camera").Add<Engine::SceneCamera>();
+  camera.settings = {.orthographic = true, .near = -100, .far = 200};  // half of the room lies behind it
+  if (isPreview) {
+    camera.settings.clear = Engine::CameraClear::Color;
+    camera.settings.background = Color::Clear();
+    camera.settings.layers = 1u << Room::PreviewLayer;
+  }
+  room.SetCamera(&camera);
+  room._subfloorTransform = &node.AddChild("Floor");
+  room._furnitureTransform = &node.AddChild("Furniture");
+  room._characterTransform = &node.AddChild("Characters");
+  room._navGrid = &node.Add<NavGrid>(navigation);
+  room.AvatarCamera = &node.AddChild("AvatarCamera").Add<VirtualCamera>(avatarCamera);
+  room.FocusCamera = &node.AddChild("FocusCamera").Add<VirtualCamera>(focusCamera);
+  room.UseAvatarCamera();
+}
+
+}  // namespace Vaziza::VirtualWorld

@@ -1,0 +1,109 @@
+#pragma once
+#include "core/Changes.h"
+#include "core/IndexPool.h"
+#include "net/WireReader.h"
+#include "world2d/NavGrid.h"
+#include "world2d/Room.h"
+#include "world2d/furniture/FurnitureEntity.h"
+#include "world2d/furniture/FurnitureRenderer.h"
+#include "world2d/furniture/RoomLayout.h"
+
+namespace Vaziza::VirtualWorld {
+
+class Furniture;
+
+// An isometric room. Its floor lies on the plane of x and z, one unit for each tile; the near corner is that of the
+// smallest x and z, and walls stand on the far edges. Servers count z from the other end.
+class Room2D final : public Room {
+ public:
+  using Wire = fbs::room::iso::Room;
+  using ConnectRoomResponse = fbs::networking::socket::room::iso::ConnectRoomResponse;
+  using ChangedEvent = fbs::networking::socket::room::iso::RoomChangedEventV2;
+  using ModeratorsEvent = fbs::networking::socket::room::iso::RoomModeratorsUpdatedEvent;
+  static constexpr int MaxHeight = 20;  // of what is built
+
+  // The room of a table, with all that is in it. A designer gets one to furnish: nothing in it moves, nobody is there.
+  static Task<Engine::Handle<Room2D>> InstantiateAsync(Received<Wire> table, Ref<const VirtualSceneTemplate> prefab,
+                                                       bool designing = false,
+                                                       Received<ConnectRoomResponse> response = nullptr);
+
+  explicit Room2D(const VirtualSceneSettings& settings = {}) : Room(settings) {}
+
+  void UpdateRoom(Received<ChangedEvent> event);  // one after the other
+  void UpdateRoom(const ModeratorsEvent& event);
+  flatbuffers::Offset<Wire> SerializeForEditor(WireBuilder& builder) const;
+
+  std::string LayoutName;
+  Ref<const RoomLayout> Layout = RoomLayout::Create({}, {});
+  BoundsInt DesignBounds() const { return {{}, {Layout->Size().x, MaxHeight, Layout->Size().y}}; }
+  bool IsDesigning() const override { return _isDesigning; }
+  void SetDesigning(bool designing) { _isDesigning = designing; }
+  IPlayer* LocalPlayer() const override;
+  std::vector<IPlayer*> Players() const override;
+  Vector3 ClientToServer(Vector3 position) const override { return {position.x, position.y, Depth() - position.z}; }
+  Vector3 ServerToClient(Vector3 position) const override { return ClientToServer(position); }
+  using Room::ClientToServer;
+  using Room::ServerToClient;
+
+  // --- Furniture
+  Engine::Node& FurnitureTransform() { return *_furnitureTransform; }
+  Engine::Node& CharacterTransform() override { return *_characterTransform; }
+  const FurnitureRenderer& Pictures() const { return _pictures; }
+  // Until this has ended the pieces can't be seen. The second is for all that there is.
+  Task<> BuildAtlasesAsync(std::vector<Furniture*> furniture);
+  Task<> RebuildAtlasesAsync();
+  void MarkFurnitureChanged() { _isFurnitureChanged = true; }  // its place, its looks: the order may be another one
+
+  // --- Where people go
+  VirtualWorld::NavGrid& NavGrid() const { return *_navGrid; }
+  void BuildNavigation() override;
+  IndexPool::Index GetIsoPlaneIndex() { return _isoPlaneIndices.Get(); }
+
+  // --- What is behind it
+  const std::optional<FurnitureEntity>& Backdrop() const { return _backdrop; }
+  void SetBackdrop(std::optional<FurnitureEntity> backdrop);
+  void RenderBackdrop();       // again, when something else was shown meanwhile
+  void HandleCameraZoomed();   // it moves less the more is seen of the room
+
+  void Photograph(Furniture& piece);  // as large as it fits
+
+ protected:
+  void OnLateUpdate() override;
+  void UpdateWorldBounds() override;
+
+ private:
+  friend class Room2DTemplate;
+  using WireFurniture = flatbuffers::Vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>>;
+
+  float Depth() const { return float(Layout->Size().y); }
+  Task<> SetUpAsync(Received<Wire> table, Received<ConnectRoomResponse> response);
+  Task<> LaySubfloorAsync();
+  Task<> UpdateFurnitureAsync(Received<WireFurniture> entities);
+  void UpdateFurniture(const fbs::furniture::FurnitureEntity& entity, const FurnitureDescriptor* descriptor);
+  void ArrangeFurniture();
+
+  Engine::Node* _subfloorTransform = nullptr;
+  Engine::Node* _furnitureTransform = nullptr;
+  Engine::Node* _characterTransform = nullptr;
+  VirtualWorld::NavGrid* _navGrid = nullptr;
+  bool _isDesigning = false, _isFurnitureChanged = false;
+  IndexPool _isoPlaneIndices;
+  FurnitureRenderer _pictures;
+  std::optional<FurnitureEntity> _backdrop;
+  Changes _changes;
+};
+
+// Builds an empty one, with its cameras.
+class Room2DTemplate : public VirtualSceneTemplate {
+ public:
+  Room2DTemplate();
+  VirtualCameraSettings avatarCamera, focusCamera;
+  NavGridSettings navigation;
+  bool isPreview = false;  // shows only what is to be photographed, before nothing
+
+ protected:
+  void ReadFields(Engine::DataReader& fields) override;
+  void Build(Engine::Node& node) const override;
+};
+
+}  // namespace Vaziza::VirtualWorld

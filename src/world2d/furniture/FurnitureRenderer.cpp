@@ -1,0 +1,158 @@
+#include "world2d/furniture/FurnitureRenderer.h"
+
+#include "core/BinPacker.h"
+#include "core/CompressedTexture.h"
+#include "core/Log.h"
+#include "engine/graphics/GraphicsDevice.h"
+
+namespace Vaziza::VirtualWorld {
+
+namespace {
+
+constexpr int BytesPerPixel = 4, LargestAtlas = 4096;
+
+RectInt Grow(const RectInt& rect) { return {rect.x - 1, rect.y - 1, rect.width + 2, rect.height + 2}; }
+
+// The picture with a border of one pixel, so that its edges look the same as in its own texture. At the end of that the
+// border is clear.
+void CopyWithBorder(const PVRTexture& source, const RectInt& rect, std::span<uint8_t> target, Vector2Int size,
+                    const RectInt& place) {
+  const RectInt wanted = Grow(rect);
+  const RectInt there = RectInt::FromMinMax({std::max(wanted.x, 0), std::max(wanted.y, 0)},
+                                            {std::min(wanted.Max().x, source.Width), std::min(wanted.Max().y, source.Height)});
+  CopyTexture(source.Pixels(), size_t(source.Width) * BytesPerPixel, there, target, size_t(size.x) * BytesPerPixel,
+              {place.x - 1 + there.x - wanted.x, place.y - 1 + there.y - wanted.y});
+}
+
+void Premultiply(std::span<uint8_t> rgba) {
+  for (size_t i = 0; i + 3 < rgba.size(); i += BytesPerPixel) {
+    const int alpha = rgba[i + 3];
+    if (alpha == 255) continue;
+    for (size_t channel = i; channel < i + 3; ++channel) rgba[channel] = uint8_t((rgba[channel] * alpha + 127) / 255);
+  }
+}
+
+}  // namespace
+
+Task<> FurnitureRenderer::BuildAtlasesAsync(std::vector<Request> requests) {
+  return _builds.InTurn("atlases", [this, requests = std::move(requests)]() -> Task<> {
+    const auto info = _info;  // this object may go meanwhile
+    auto missing = requests;
+    std::erase_if(missing, [&](auto& request) { return info->parts.contains(request.Part.get()); });
+    if (missing.empty()) co_return;
+    RenderInfo added;
+    co_await Build(std::move(missing), std::min(Engine::GraphicsDevice::Current().MaxTextureSize(), LargestAtlas), added);
+    for (auto& [part, place] : added.parts) {
+      place.Atlas += info->atlases.size();
+      info->parts.emplace(part, std::move(place));
+    }
+    std::ranges::move(added.atlases, std::back_inserter(info->atlases));
+  });
+}
+
+Task<bool> FurnitureRenderer::RebuildAtlasesAsync(std::vector<Request> requests) {
+  return _builds.InTurn("atlases", [this, requests = std::move(requests)]() -> Task<bool> {
+    const bool isThere = std::ranges::all_of(requests, [&](auto& request) {
+      return _info->parts.contains(request.Part.get());
+    });
+    if (isThere) co_return false;
+    auto info = std::make_shared<RenderInfo>();
+    auto context = AsyncContext::CurrentOrNone();
+    co_await Build(requests, std::min(Engine::GraphicsDevice::Current().MaxTextureSize(), LargestAtlas), *info);
+    context->ThrowIfCancelled();  // so it is with the end of this object
+    _info = std::move(info);
+    co_return true;
+  });
+}
+
+Task<> FurnitureRenderer::Build(std::vector<Request> requests, int largest, RenderInfo& info) {
+  co_await Async::RunQueuedAsync([&]() -> Task<> {
+    Pack(std::move(requests), largest, info);
+    co_return;
+  });
+  Upload(info);
+}
+
+void FurnitureRenderer::Pack(std::vector<Request> requests, int largest, RenderInfo& info) {
+  // Large pictures come last: the others fill the gaps first.
+  const int64_t large = int64_t(largest) * largest / 5;
+  std::ranges::stable_sort(requests, {}, [large](const Request& request) {
+    const int64_t area = int64_t(request.Part->AtlasRect.width) * int64_t(request.Part->AtlasRect.height);
+    return std::tuple(request.Asset->Descriptor->RenderLayer, area > large, -area);
+  });
+  std::vector<BinPacker> packers;
+  std::map<const FurnitureAsset*, std::vector<std::pair<RectInt, Place*>>> copies;  // so each texture is read once
+  for (auto& [asset, part] : requests) {
+    if (info.parts.contains(part.get())) continue;
+    const auto rect = ToRectInt(part->AtlasRect);
+    const Vector2Int padded = Grow(rect).Size();
+    if (rect.width < 1 || rect.height < 1 || padded.x > largest - 2 || padded.y > largest - 2) {
+      Log::Warning("Furniture.Atlas: a picture of '{}' has {} x {} pixels", asset->Descriptor->Id, rect.width, rect.height);
+      continue;
+    }
+    size_t atlas = 0;
+    std::optional<int> index;
+    for (; !index; ++atlas) {
+      if (atlas == packers.size()) packers.emplace_back(largest, largest, BinPacker::Method::BestAreaFit);
+      index = packers[atlas].TryInsert(padded);
+    }
+    const auto& placed = packers[--atlas].GetRect(*index);
+    auto& place = info.parts[part.get()];
+    place = {asset, atlas, {placed.x + 1, placed.y + 1, rect.width, rect.height}};
+    copies[asset.get()].emplace_back(rect, &place);
+  }
+  for (auto& packer : packers) {
+    const auto size = packer.ShrinkWrap(false);
+    info.atlases.push_back({.size = size, .pixels = std::vector<uint8_t>(size_t(size.x) * size.y * BytesPerPixel)});
+  }
+  for (auto& [asset, pictures] : copies) {
+    try {
+      const auto texture = asset->LoadTexture();
+      for (auto& [rect, place] : pictures) {
+        auto& atlas = info.atlases[place->Atlas];
+        CopyWithBorder(texture, rect, atlas.pixels, atlas.size, place->Rect);
+      }
+    } catch (const std::exception&) {  // what could not be copied stays clear
+      Log::Warning("{}: failed to load asset texture for '{}'", Describe(std::current_exception()), asset->Descriptor->Id);
+    }
+  }
+  for (auto& atlas : info.atlases) {
+    atlas.hitMask.emplace(atlas.pixels, atlas.size);
+    Premultiply(atlas.pixels);
+  }
+  for (auto& [part, place] : info.parts) place.IsVisible = info.atlases[place.Atlas].hitMask->IsVisible(ToRect(place.Rect));
+}
+
+void FurnitureRenderer::Upload(RenderInfo& info) {
+  for (auto& atlas : info.atlases) {
+    auto texture = Engine::Texture2D::Create(atlas.size.x, atlas.size.y);
+    texture->Upload(atlas.pixels);
+    texture->SetPremultiplied(true);
+    atlas.pixels = {};
+    for (bool selected : {false, true}) {
+      auto material = std::make_shared<Engine::Material>("Furniture");
+      material->SetMainTexture(texture);
+      material->SetKeyword("SELECTED", selected);
+      atlas.materials[selected] = std::move(material);
+    }
+  }
+}
+
+const FurnitureRenderer::Place* FurnitureRenderer::Find(const FurniturePart& part) const {
+  const auto found = _info->parts.find(&part);
+  return found == _info->parts.end() ? nullptr : &found->second;
+}
+
+Ref<Engine::Material> FurnitureRenderer::GetMaterial(const FurniturePart& part, bool selected) const {
+  const auto* place = Find(part);
+  return place ? _info->atlases[place->Atlas].materials[selected] : nullptr;
+}
+
+Vector2Int FurnitureRenderer::GetAtlasSize(const Place& place) const { return _info->atlases[place.Atlas].size; }
+
+const FurnitureHitMask* FurnitureRenderer::GetHitMask(const FurniturePart& part) const {
+  const auto* place = Find(part);
+  return place && place->IsVisible ? &*_info->atlases[place->Atlas].hitMask : nullptr;
+}
+
+}  // namespace Vaziza::VirtualWorld
