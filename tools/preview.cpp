@@ -37,8 +37,8 @@ using namespace Vaziza::Engine;
 namespace {
 
 constexpr std::string_view Usage =
-    "usage: preview TEMPLATE [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR] [--dark]\n"
-    "               [--language CODE] [--rtl] [--class NAME]... [--after SECONDS] [--json FILE] [--png FILE]\n";
+    "usage: preview TEMPLATE [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR] [--dark] [--rtl]\n"
+    "               [--language CODE] [--class NAME]... [--after SECONDS] [--json FILE] [--png FILE]\n";
 
 struct Options {
   std::string markup;
@@ -46,8 +46,7 @@ struct Options {
   Vector2Int size{390, 844};
   float scale = 1, seconds = 1;
   bool isDark = false;
-  std::string language = "en";
-  std::string json, png;
+  std::string language = "en", json, png;
 };
 
 Options ReadOptions(Arguments arguments) {
@@ -61,8 +60,8 @@ Options ReadOptions(Arguments arguments) {
     else if (name == "--scale") options.scale = arguments.Number<float>();
     else if (name == "--after") options.seconds = arguments.Number<float>();
     else if (name == "--dark") options.isDark = true;
-    else if (name == "--language") options.language = arguments.Value();
     else if (name == "--rtl") options.language = "ar";
+    else if (name == "--language") options.language = arguments.Value();
     else if (name->starts_with("--") || !options.markup.empty()) arguments.Refuse();
     else options.markup = *name;
   }
