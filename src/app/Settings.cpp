@@ -38,9 +38,9 @@ SecretSetting::Text SecretSetting::Get() const {
 void SecretSetting::Set(const Text& value) const {
   auto key = GetSettingKey(_key);
   auto& [values, secrets] = SettingsStore::Current();
-  value ? secrets.Set(key, *value) : secrets.Delete(key);
   values.Delete(key);
-  // At once: a program that is killed now neither forgets a log-in nor a log-out. First comes what the secret is for.
+  value ? secrets.Set(key, *value) : secrets.Delete(key);
+  // At once, and with whose it is: a program that is killed now neither forgets a log-in nor a log-out.
   values.Save();
   secrets.Save();
   _written(value);

@@ -73,7 +73,8 @@ Ref<UIView> GalleryPopups::MakeActions() {
       {.Categories = {{{{.Icon = "icon-clock", .Title = "Remind me", .HasArrow = true, .Value = "Tomorrow"},
                         {.Icon = "icon-copy", .Title = "Copy"},
                         {.Title = "A title that is much too long for the little room that there is on a phone"}}},
-                      {{{.Icon = "icon-report", .Title = "Report", .Type = Type::Destructive}}}}});
+                      {{{.Icon = "icon-report", .Title = "Report", .Type = Type::Destructive}}}},
+       .CustomView = UIActionSheetPerson::Instantiate(std::make_shared<User>("ann", "ann.b"))});
 }
 
 Ref<UILabel> MakeLabel(std::string text, std::string_view className) {
