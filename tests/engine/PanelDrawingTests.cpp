@@ -243,4 +243,20 @@ TEST_F(PanelDrawing, DrawsIntoTextures) {
   EXPECT_EQ(image->Layout().height, 32);
 }
 
+TEST_F(PanelDrawing, LiesOverWhatOthersDrawIntoItsTexture) {
+  auto settings = std::make_shared<PanelSettings>();
+  settings->targetTexture = RenderTexture::Create(64, 32);
+  auto other = Panel::Create(settings);
+  AddBox(*other->VisualTree(), "box", {0, 0, 10, 10})->Style().SetBackgroundColor(Green);
+  other->Update();
+  for (int frame = 0; frame < 3; ++frame) {
+    const TargetScope camera(settings->targetTexture);
+    device.Clear(Red);
+    ASSERT_TRUE(other->IsDirty());
+    other->Draw();
+    EXPECT_FALSE(other->IsDirty());
+    EXPECT_EQ(At(device.ReadPixels(), 2, 2) + At(device.ReadPixels(), 20, 20), "00FF00FF0000");
+  }
+}
+
 }  // namespace Vaziza::Engine

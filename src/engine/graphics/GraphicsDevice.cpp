@@ -206,6 +206,7 @@ void GraphicsDevice::DestroyReleased() { _releases->Destroy(); }
 TargetScope::TargetScope(Ref<RenderTexture> target)
     : _target(std::move(target)), _previous(GraphicsDevice::Current().Target()) {
   GraphicsDevice::Current().SetTarget(_target.get());
+  if (_target) ++_target->_drawings;
 }
 
 TargetScope::~TargetScope() { GraphicsDevice::Current().SetTarget(_previous); }

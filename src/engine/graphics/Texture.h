@@ -98,11 +98,14 @@ class RenderTexture final : public Texture {
                                    TextureFormat format = TextureFormat::Rgba32);
   ~RenderTexture() override;
   bool IsPremultiplied() const override { return true; }
+  int Drawings() const { return _drawings; }  // another number after somebody has drawn into it
 
  private:
   friend class GraphicsDevice;
+  friend class TargetScope;
   RenderTexture(Vector2Int size, bool depth, TextureFormat format);
   uint32_t _framebuffer = 0, _depth = 0;
+  int _drawings = 0;
 };
 
 }  // namespace Vaziza::Engine

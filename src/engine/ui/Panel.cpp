@@ -126,9 +126,14 @@ bool Panel::SendInput(const AnyInput& input) {
   return std::visit([&](auto& each) { return _pointers->Send(each); }, input);
 }
 
+// Without a ground of its own it lies over what others draw, and is gone with each new picture of theirs.
+bool Panel::IsOverdrawn() const {
+  return _settings->targetTexture && !_settings->clearColor && _settings->targetTexture->Drawings() != _targetDrawings;
+}
+
 bool Panel::IsDirty() const {
   auto& root = ElementInternals::Of(*_root);
-  return _work->needsDrawing || root.styleChanges || root.styleChangesBelow || root.node.IsLayoutDirty();
+  return IsOverdrawn() || _work->needsDrawing || root.styleChanges || root.styleChangesBelow || root.node.IsLayoutDirty();
 }
 
 void Panel::ValidateLayout() { _work->Validate(); }
@@ -149,6 +154,7 @@ void Panel::Draw() {
   if (!_painter) _painter = std::make_unique<PanelPainter>(*_assets);
   _work->needsDrawing = false;
   _painter->Draw(*_root, {GetScaledDisplayWidth(), GetScaledDisplayHeight()}, _scale);
+  if (_settings->targetTexture) _targetDrawings = _settings->targetTexture->Drawings();
 }
 
 }  // namespace Vaziza::Engine

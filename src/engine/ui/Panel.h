@@ -69,6 +69,7 @@ class Panel final : public std::enable_shared_from_this<Panel> {
 
  private:
   explicit Panel(Ref<PanelSettings> settings);
+  bool IsOverdrawn() const;
 
   Ref<InterfaceAssets> _assets;
   Ref<PanelSettings> _settings;
@@ -79,6 +80,7 @@ class Panel final : public std::enable_shared_from_this<Panel> {
   std::unique_ptr<PanelPainter> _painter;  // from the first drawing on
   Vector2Int _displaySize;
   float _dpi = 163, _scale = 1;
+  int _targetDrawings = 0;  // after its own
 };
 
 }  // namespace Vaziza::Engine
