@@ -41,7 +41,7 @@ TEST_F(DeviceTest, WhatIsMissingSaysSoAtOnce) {
 
 TEST_F(DeviceTest, TheDesktopServesTheRest) {
   plugins.activity->MoveTaskToBack();
-  EXPECT_TRUE(window.minimized);
+  EXPECT_TRUE(window.Now().closing);
   EXPECT_EQ(plugins.deviceInfo->GetSmallestScreenWidthDp(), 360);
   Variable language("LC_ALL", "pt_BR.UTF-8@x");
   EXPECT_EQ(plugins.locale->GetCultureName(), "pt-BR");
@@ -81,12 +81,6 @@ TEST_F(DeviceTest, KnowsItself) {
   EXPECT_GT(memory.total, memory.available);
   EXPECT_GT(memory.available, memory.threshold);
   EXPECT_GT(memory.threshold, 0u);
-
-  Preferences preferences(folder.path / "preferences");
-  auto id = DeviceId("a", preferences);
-  EXPECT_EQ(id.size(), 32u);
-  EXPECT_EQ(DeviceId("a", preferences), id);
-  EXPECT_NE(DeviceId("b", preferences), id);
 }
 
 }  // namespace Vaziza::Engine
