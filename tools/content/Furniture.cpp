@@ -347,7 +347,7 @@ void Mirror(Angle& angle) {
 // How high it reaches where others meet it: things on top, and people who walk over it or under it.
 double HeightOf(const OrderedJson& piece, bool isFloor) {
   const double height = piece.at("height");
-  if (isFloor) return height;
+  if (isFloor) return std::max(height, 0.001);  // upon the tiles
   if (piece.contains("top")) return piece.at("top");
   if (!piece.value("walk", false)) return height;
   for (auto& anchor : piece.value("anchors", OrderedJson::array())) {
