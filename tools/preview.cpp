@@ -23,6 +23,7 @@
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/texts/TextSprites.h"
 
 // Graphics drivers keep some memory to the end, and this program is over soon.
 extern "C" int __lsan_is_turned_off() { return 1; }
@@ -148,6 +149,7 @@ int Run(const Options& options) {
   if (!options.png.empty()) device.emplace(window);
 
   Stage stage(options.isRightToLeft ? "ar" : "en");
+  UI::TextSprites::Install();
   UI::AppearanceManager::SetAppearance(options.isDark ? Appearance::Dark : Appearance::Light);
   auto settings = std::make_shared<PanelSettings>();
   auto panel = Panel::Create(settings);

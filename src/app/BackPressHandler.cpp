@@ -32,10 +32,7 @@ void BackPressHandler::OnBackPressedInternal() {
     UIApplication::Blur(nullptr, true);
     return;
   }
-  auto callbacks = UI::BackPressDispatcher::Callbacks();
-  for (size_t i = callbacks.size(); i-- > 0;) {
-    if (callbacks[i]()) return;
-  }
+  if (UI::BackPressDispatcher::Press()) return;
   if (auto popup = _quitConfirmationPopup.lock(); popup && !popup->IsDisposed()) {
     UI::ClosePopupOrNavigateBack(*popup);
     return;

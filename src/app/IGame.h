@@ -9,8 +9,8 @@ namespace UI {
 class UINavigationController;
 }
 
-// The main screen, as commands see it: all that opens a view ends here. What a popup says of itself holds, but it opens
-// at once; others wait for it if it should be queued.
+// The main screen, as commands see it: all that opens a view ends here, and returns what it has opened. What a popup says
+// of itself holds, but it opens at once: it has had its turn.
 class IGame {
  public:
   static inline IGame* Instance = nullptr;  // none while nobody is signed in

@@ -41,6 +41,7 @@
 #include "ui/fields/TextFocusRing.h"
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/texts/TextSprites.h"
 #include "ui/tween/Tween.h"
 
 namespace Vaziza {
@@ -320,6 +321,7 @@ void UIApplication::SetUpRoot() {
   _panel = Engine::Panel::Create(settings);
   _panel->VisualTree()->AddToClassList(s_isLandscape ? "landscape" : "portrait");
   UI::InstallTextFocus(*_panel);
+  UI::TextSprites::Install();
 
   auto root = Engine::Make<VisualElement>();
   root->SetPicking(Engine::PickingMode::Ignore);

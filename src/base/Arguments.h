@@ -12,6 +12,7 @@ class Arguments {
  public:
   Arguments(int count, char** texts) : _rest(texts + std::min(count, 1), texts + count) {}
 
+  bool AreLeft() const { return !_rest.empty(); }
   std::optional<std::string_view> Next() {
     if (_rest.empty()) return std::nullopt;
     _name = _rest.front();

@@ -50,16 +50,39 @@ class ModalView final : public UIView {
 ELEMENT_CLASS(UIView, VisualElement)
 ELEMENT_CLASS(ModalView, UIView)
 
+// What takes no input while an operation runs. A question that the operation asks lifts that for as long as it is open.
+struct UIView::InputBlock {
+  Ref<VisualElement> cover;  // over everything
+  Ref<UIView> disabled;
+  int lifted = 0;
+
+  void Apply(bool blocks) const {
+    if (cover) cover->SetDisplay(blocks);
+    if (disabled) disabled->Disable(blocks ? +1 : -1);
+  }
+  void Lift(int change) {
+    const bool blocked = lifted == 0;
+    lifted += change;
+    if (blocked != (lifted == 0)) Apply(!blocked);
+  }
+  static std::vector<Ref<InputBlock>>& All() {
+    static auto* blocks = new std::vector<Ref<InputBlock>>;
+    return *blocks;
+  }
+};
+
 Connection BackPressDispatcher::AddCallback(std::function<bool()> callback) {
   auto entry = std::make_shared<const std::function<bool()>>(std::move(callback));
   BackPresses().push_back(entry);
   return Connection([entry] { std::erase(BackPresses(), entry); });
 }
 
-std::vector<std::function<bool()>> BackPressDispatcher::Callbacks() {
-  std::vector<std::function<bool()>> callbacks;
-  for (auto& entry : BackPresses()) callbacks.push_back(*entry);
-  return callbacks;
+// Each of them may take others away with it.
+bool BackPressDispatcher::Press() {
+  const auto callbacks = BackPresses();
+  return std::ranges::any_of(callbacks.rbegin(), callbacks.rend(), [](auto& callback) {
+    return std::ranges::find(BackPresses(), callback) != BackPresses().end() && (*callback)();
+  });
 }
 
 BoundField::BoundField(UIView& view, std::string_view type, std::string_view name, bool isOptional)
@@ -138,15 +161,8 @@ void UIView::OnGeometryChanged(Engine::GeometryChangedEvent&) {
   UpdateDisplay(GetPanel() != nullptr);
 }
 
-bool UIView::IsShownWithParents() const {
-  for (auto* view = this; view; view = view->_parentView) {
-    if (!view->IsHierarchyDisplayed()) return false;
-  }
-  return true;
-}
-
 void UIView::UpdateDisplay(bool isOnPanel) {
-  bool displayed = isOnPanel && !_isDisposed && _isBound && _hasGeometry && IsShownWithParents();
+  bool displayed = isOnPanel && !_isDisposed && _isBound && _hasGeometry && IsHierarchyDisplayed();
   if (displayed == _isDisplayed) return;
   _isDisplayed = displayed;
   auto self = ShareView();  // the hooks may take it out of the tree and let go of it
@@ -204,6 +220,31 @@ void UIView::EndLoading() {
   AddToClassList("view-loaded");
 }
 
+Connection UIView::BlockInput(bool all, Ref<UIView> disabled) {
+  auto block = std::make_shared<InputBlock>(InputBlock{.disabled = std::move(disabled)});
+  if (all && s_modalBlockerContainer) {
+    s_modalBlockerContainer->Add(block->cover = Engine::Make<ModalView>());
+  } else if (all) {
+    Engine::LogWarning("ModalBlockerContainer is not set, modal views will not block input");
+  }
+  block->Apply(true);
+  InputBlock::All().push_back(block);
+  return Connection([block] {
+    std::erase(InputBlock::All(), block);
+    if (auto cover = std::exchange(block->cover, nullptr)) Guarded([&] { DisposeElement(*cover); });
+    if (block->lifted == 0) block->Apply(false);
+    block->disabled = nullptr;
+  });
+}
+
+Connection UIView::AllowInput() {
+  auto lifted = InputBlock::All();  // those that begin later belong to the question itself
+  for (auto& block : lifted) block->Lift(+1);
+  return Connection([lifted] {
+    for (auto& block : lifted) block->Lift(-1);
+  });
+}
+
 void UIView::Disable(int change) {
   _disabling += change;
   SetEnabled(_disabling == 0);
@@ -216,25 +257,17 @@ Ref<AsyncContext> UIView::RunAsync(std::function<Task<>(Ref<AsyncContext>)> run,
   }
   return _runContext = Async::Run([self = ShareView(), run = std::move(run), options = std::move(options),
                                    previous](Ref<AsyncContext> context) -> Task<> {
-    Ref<ModalView> blocker;
-    if (options.modal && s_modalBlockerContainer) {
-      s_modalBlockerContainer->Add(blocker = Engine::Make<ModalView>());
-    } else if (options.modal) {
-      Engine::LogWarning("ModalBlockerContainer is not set, modal views will not block input");
-    }
-    Connection end([&] {
-      if (blocker) blocker->Dispose();
+    const Connection end([&] {
       if (options.callback) options.callback();
+    });
+    const Connection blocking = BlockInput(options.modal, options.disable ? self : nullptr);
+    const Connection forget([&] {
+      if (self->_runContext == context) self->_runContext = nullptr;
     });
     if (previous) {
       previous->Cancel();
       co_await previous->WhenCompleted();  // even if this one is cancelled meanwhile: the two must not overlap
     }
-    if (options.disable) self->Disable(+1);
-    Connection enable([&] {
-      if (options.disable) self->Disable(-1);
-      if (self->_runContext == context) self->_runContext = nullptr;
-    });
     context->ThrowIfCancelled();
     co_await run(context);
   });
@@ -280,6 +313,8 @@ void UIView::Dispose() {
   guarded([&] { RemoveFromHierarchy(); });
   _staleListeners.clear();
   guarded([&] { OnDispose(); });
+  Tween::Stop(self, 0, false);
+  Tween::Stop(StyleOf(*this), 0, false);
   CancelAsync();
   UnregisterBackCallback();
   ForgetCallbacks();

@@ -95,7 +95,7 @@ struct DisplayedUIViewChanged {
 class BackPressDispatcher {
  public:
   static Connection AddCallback(std::function<bool()> callback);
-  static std::vector<std::function<bool()>> Callbacks();  // in the order in which they came
+  static bool Press();  // asks them; whether one has answered
 };
 
 class UIView : public Engine::VisualElement, public Injectable {
@@ -143,6 +143,11 @@ class UIView : public Engine::VisualElement, public Injectable {
   Ref<AsyncContext> RunAsync(std::function<Task<>(Ref<AsyncContext>)> run) { return RunAsync(std::move(run), {}); }
   bool IsRunningAsync() const { return _runContext != nullptr; }
 
+  // Meanwhile nothing on the screen takes input, if `all`, nor does the disabled view. A question that somebody asks
+  // meanwhile has to let the user answer: AllowInput lifts what is blocked then.
+  static Connection BlockInput(bool all, Ref<UIView> disabled = nullptr);
+  static Connection AllowInput();
+
   void RegisterBackCallback(std::function<bool()> handler);  // asked while this view is displayed; one at a time
   void UnregisterBackCallback();
 
@@ -179,11 +184,11 @@ class UIView : public Engine::VisualElement, public Injectable {
 
  private:
   friend class BoundField;
+  struct InputBlock;
   static Ref<Engine::VisualElement> InstantiateClass(const Engine::ElementClass& elementClass);
   Ref<UIView> ShareView() { return std::static_pointer_cast<UIView>(Share()); }
   void BindInternal();
   void UpdateDisplay(bool isOnPanel);
-  bool IsShownWithParents() const;
   void Disable(int change);
 
   std::vector<BoundField*> _fields;

@@ -46,6 +46,12 @@ bool ClosePopupOrNavigateBack(UIView& view, bool animated) {
   return true;
 }
 
+// A view forgets its callbacks when it is disposed, and this one with them.
+void WhenGone(UIView& view, std::function<void()> action) {
+  auto gone = std::make_shared<Connection>(std::move(action));
+  if (!view.IsDisposed()) view.RegisterCallback<DisplayChangedEvent>([gone = std::move(gone)] {}).Keep();
+}
+
 void LogInstantiation(const UIView& view, std::initializer_list<std::string_view> arguments) {
   Log::Info("{}.Instantiate: {}", view.ClassName(), fmt::join(arguments, ", "));
 }

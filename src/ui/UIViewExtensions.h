@@ -8,6 +8,9 @@ class UIView;
 // nothing to close.
 bool ClosePopupOrNavigateBack(UIView& view, bool animated = true);
 
+// Calls back once: when the view is disposed, or when nobody holds it any more.
+void WhenGone(UIView& view, std::function<void()> action);
+
 // "UIProfile.Instantiate: ann, 2"
 void LogInstantiation(const UIView& view, std::initializer_list<std::string_view> arguments);
 

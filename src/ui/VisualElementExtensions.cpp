@@ -21,9 +21,30 @@ constexpr std::string_view PressKey = "press";
 
 // What BindPress and its like keep with an element.
 struct PressBinding {
+  using AddGestures = std::function<void(GestureRecognizer&)>;
+  struct Entry {
+    AddGestures addGestures;
+    Connection callback;
+    bool isBound;  // by BindPress
+  };
+
   ~PressBinding() { recognizer->Detach(); }
-  Ref<GestureRecognizer> recognizer = std::make_shared<GestureRecognizer>();
-  std::vector<Connection> callbacks;
+  void Add(AddGestures addGestures, Connection callback = {}) {
+    addGestures(*recognizer);
+    entries.push_back({std::move(addGestures), std::move(callback), isBinding});
+  }
+  // The gestures of those that stay are still needed.
+  void Unbind(VisualElement& element) {
+    recognizer->Detach();
+    recognizer->Clear();
+    std::erase_if(entries, [](auto& entry) { return entry.isBound; });
+    for (auto& entry : entries) entry.addGestures(*recognizer);
+    recognizer->AttachTo(element);
+  }
+
+  const Ref<GestureRecognizer> recognizer = std::make_shared<GestureRecognizer>();
+  std::vector<Entry> entries;
+  bool isBinding = false;
 };
 
 Ref<PressBinding> FindBinding(const VisualElement& element) {
@@ -79,19 +100,25 @@ std::string RarityClass(fbs::item::ItemRarity rarity) {
 }  // namespace
 
 void BindPress(VisualElement& element, std::function<void()> onPress, PressOptions options) {
-  element.SetUserProperty(PressKey, {});
+  if (const auto binding = FindBinding(element)) binding->Unbind(element);
+  if (!onPress && !options.onLongPress) return;
+  const auto binding = GetBinding(element);
+  binding->isBinding = true;
+  const Connection end([&] { binding->isBinding = false; });
   if (onPress) AddPress(element, std::move(onPress), options);
   if (!options.onLongPress) return;
-  auto binding = GetBinding(element);
-  AddPressEffect(*binding->recognizer, options.effect);
-  AddOnce<LongPressGesture>(*binding->recognizer, options.longPressDuration, options.longPressCancelThreshold);
-  binding->callbacks.push_back(element.RegisterCallback<LongPressEndedEvent>(
-      [&element, action = std::move(options.onLongPress), sound = options.sound](LongPressEndedEvent& event) {
-        if (event.Cancelled) return;
-        LogPress(element, true);
-        if (sound) PlaySound(Sounds::LongPressComplete());
-        action();
-      }));
+  binding->Add(
+      [options](GestureRecognizer& recognizer) {
+        AddPressEffect(recognizer, options.effect);
+        AddOnce<LongPressGesture>(recognizer, options.longPressDuration, options.longPressCancelThreshold);
+      },
+      element.RegisterCallback<LongPressEndedEvent>(
+          [&element, action = options.onLongPress, sound = options.sound](LongPressEndedEvent& event) {
+            if (event.Cancelled) return;
+            LogPress(element, true);
+            if (sound) PlaySound(Sounds::LongPressComplete());
+            action();
+          }));
 }
 
 void RegisterPressCallback(VisualElement& element, std::function<void()> action, PressOptions options) {
@@ -99,10 +126,11 @@ void RegisterPressCallback(VisualElement& element, std::function<void()> action,
 }
 
 void RegisterPressCallback(VisualElement& element, std::function<void(PressEvent&)> callback, PressEffect effect) {
-  auto binding = GetBinding(element);
-  AddPressEffect(*binding->recognizer, effect);
-  AddOnce<PressGesture>(*binding->recognizer);
-  binding->callbacks.push_back(
+  GetBinding(element)->Add(
+      [effect](GestureRecognizer& recognizer) {
+        AddPressEffect(recognizer, effect);
+        AddOnce<PressGesture>(recognizer);
+      },
       element.RegisterCallback<PressEvent>([&element, callback = std::move(callback)](PressEvent& event) {
         LogPress(element, false);
         callback(event);
@@ -111,18 +139,20 @@ void RegisterPressCallback(VisualElement& element, std::function<void(PressEvent
 
 void RegisterLongPressCallback(VisualElement& element, std::function<void(LongPressEndedEvent&)> callback,
                                PressEffect effect) {
-  auto binding = GetBinding(element);
-  AddPressEffect(*binding->recognizer, effect);
-  AddOnce<LongPressGesture>(*binding->recognizer);
-  binding->callbacks.push_back(element.RegisterCallback<LongPressEndedEvent>(
-      [&element, callback = std::move(callback)](LongPressEndedEvent& event) {
-        LogPress(element, true);
-        callback(event);
-      }));
+  GetBinding(element)->Add(
+      [effect](GestureRecognizer& recognizer) {
+        AddPressEffect(recognizer, effect);
+        AddOnce<LongPressGesture>(recognizer);
+      },
+      element.RegisterCallback<LongPressEndedEvent>(
+          [&element, callback = std::move(callback)](LongPressEndedEvent& event) {
+            LogPress(element, true);
+            callback(event);
+          }));
 }
 
 void RegisterGesture(VisualElement& element, Ref<Gesture> gesture) {
-  GetBinding(element)->recognizer->Add(std::move(gesture));
+  GetBinding(element)->Add([gesture = std::move(gesture)](GestureRecognizer& recognizer) { recognizer.Add(gesture); });
 }
 
 void SetRarityClass(VisualElement& element, fbs::item::ItemRarity rarity) {

@@ -35,7 +35,7 @@ struct PressOptions {
 //   BindPress(*_row, [this] { Open(); }, {.onLongPress = [this] { ShowMenu(); }, .effect = PressEffect::Highlight});
 void BindPress(Engine::VisualElement& element, std::function<void()> onPress, PressOptions options = {});
 
-// These add to what is there, until the next BindPress. Long presses that were cancelled arrive too.
+// These add to what is there, and stay. Long presses that were cancelled arrive too.
 void RegisterPressCallback(Engine::VisualElement& element, std::function<void()> action, PressOptions options = {});
 void RegisterPressCallback(Engine::VisualElement& element, std::function<void(PressEvent&)> callback,
                            PressEffect effect = PressEffect::Press);

@@ -1,6 +1,7 @@
 #include "net/SessionFixture.h"
 #include "screens/example/ExampleManager.h"
 #include "screens/example/UIExample.h"
+#include "social/User.h"
 #include "ui/TouchTest.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/pages/UINavigationController.h"
@@ -31,13 +32,13 @@ TEST_F(SessionFixture, ExampleKnowsWhoIsBlocked) {
   std::string names;
   auto listening = Signal::AddListener<ExampleChanged>([&](auto&) {
     names += '|';
-    for (auto& each : manager.BlockedUsers()) names += each.Name + ' ';
+    for (auto& each : manager.BlockedUsers()) names += each->Name + ' ';
   });
 
   Begin();
   auto done = Async::Run([&]() -> Task<> {
     co_await manager.LoadBlockedUsers();
-    co_await manager.Unblock(manager.BlockedUsers()[0].Id);
+    co_await manager.Unblock(manager.BlockedUsers()[0]->Id);
   });
   frames.RunUntil([&] { return done->IsCompleted(); });
   EXPECT_EQ(names, "|ada ben |ben ");
@@ -55,18 +56,18 @@ namespace {
 // A page is tested with a manager that does what the test wants.
 class FakeManager final : public ModuleOf<FakeManager, IExampleManager> {
  public:
-  const std::vector<ExampleUser>& BlockedUsers() const override { return users; }
+  const std::vector<Ref<User>>& BlockedUsers() const override { return users; }
   Task<> LoadBlockedUsers() override {
     co_await Async::Delay(100);
     Signal::Dispatch(ExampleChanged());
   }
   Task<> Unblock(std::string userId) override {
-    std::erase_if(users, [&](auto& user) { return user.Id == userId; });
+    std::erase_if(users, [&](auto& user) { return user->Id == userId; });
     Signal::Dispatch(ExampleChanged());
     co_return;
   }
 
-  std::vector<ExampleUser> users{{"1", "ada"}, {"2", "ben"}};
+  std::vector<Ref<User>> users{std::make_shared<User>("1", "ada"), std::make_shared<User>("2", "ben")};
 };
 MODULE_CLASS(FakeManager)
 
@@ -88,7 +89,7 @@ TEST_F(TouchTest, ExampleUnblocksPeople) {
   Tap(*rows->Q<UIButton>());
   frames.Run(2);
   ASSERT_EQ(FakeManager::Instance()->users.size(), 1u);
-  EXPECT_EQ(FakeManager::Instance()->users[0].Name, "ben");
+  EXPECT_EQ(FakeManager::Instance()->users[0]->Name, "ben");
   EXPECT_EQ(rows->ChildCount(), 1);
   UIView::ClearAndDisposeChildren(root);
   Finish(Async::Run([&] { return managers.UnloadModulesAsync(); }));

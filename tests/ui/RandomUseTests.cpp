@@ -43,10 +43,10 @@ class RandomCell : public UIRecyclableCell, public IResizeableCell {
 ELEMENT_CLASS(RandomCell, UIRecyclableCell)
 
 class RandomProvider final : public UICollectionSkeletonAsyncProvider<int> {
-  Task<Result> FetchPageAsync(int page, int) override {
+  Task<Result> FetchPageAsync(PageRequest page) override {
     co_await Async::Delay(Random(300));
     std::vector<int> items(Random(30));
-    std::ranges::generate(items, [&] { return page + Random(100); });
+    std::ranges::generate(items, [&] { return page.Index + Random(100); });
     co_return PrefetchResult(std::move(items), !Chance(10));
   }
   Ref<UIView> AsyncCellForIndex(int) override { return Make<RandomCell>(); }

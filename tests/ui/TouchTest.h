@@ -1,4 +1,5 @@
 #pragma once
+#include "app/ApplicationSettings.h"
 #include "app/SettingsStore.h"
 #include "core/ModuleLoader.h"
 #include "engine/ui/Interface.h"
@@ -26,7 +27,7 @@ class TouchTest : public testing::Test {
     all.push_back(std::make_unique<Localization::LocalizationManager>());
     modules = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
     Finish(Async::Run([this](Ref<AsyncContext> context) { return modules->LoadModulesAsync(context); }));
-    root.AddStyleSheet(Engine::StyleSheet::Load("src/ui/Root.css"));
+    for (auto& sheet : ApplicationSettings().styles) root.AddStyleSheet(Engine::StyleSheet::Load(sheet));
     root.AddToClassList("lightmode");
     frames.loop.InsertBefore(Engine::Phase::Input, "Interface", "Input", [this] { input.NextFrame(); }).Keep();
   }

@@ -165,14 +165,18 @@ TEST(UIView, TakesTheBackKeyOnlyWhileItIsDisplayed) {
   auto view = Named("view");
   UIView::BindHierarchy(view.get());
   view->RegisterBackCallback([] { return true; });
-  EXPECT_EQ(BackPressDispatcher::Callbacks().size(), 0u);
+  EXPECT_FALSE(BackPressDispatcher::Press());
   views.Root().Add(view);
   views.frames.Run();
-  EXPECT_EQ(BackPressDispatcher::Callbacks().size(), 1u);
+  EXPECT_TRUE(BackPressDispatcher::Press());
   view->RegisterBackCallback([] { return false; });
-  EXPECT_EQ(BackPressDispatcher::Callbacks().size(), 1u);
-  view->Dispose();
-  EXPECT_EQ(BackPressDispatcher::Callbacks().size(), 0u);
+  EXPECT_FALSE(BackPressDispatcher::Press());
+  view->RegisterBackCallback([] { return true; });
+  auto inner = BackPressDispatcher::AddCallback([&] {
+    view->Dispose();  // with everything in it
+    return false;
+  });
+  EXPECT_FALSE(BackPressDispatcher::Press());
 }
 
 // Views are not always disposed: whoever removes one may simply let go of it.

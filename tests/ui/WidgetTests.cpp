@@ -77,10 +77,12 @@ TEST_F(Presses, LongOnesAreAnotherThing) {
   Hold(0.5);
   Release(box->WorldBound().Center());
   EXPECT_EQ(TakeLog(), "long yes ");
-  BindPress(*box, Log("short "));
+  BindPress(*box, Log("other "));  // what was registered stays
+  Tap(*box);
+  EXPECT_EQ(TakeLog(), "no other ");
   Hold(0.5);
   Release(box->WorldBound().Center());
-  EXPECT_EQ(TakeLog(), "short ");
+  EXPECT_EQ(TakeLog(), "yes ");
 }
 
 TEST(Elements, HaveOneClassOfAKind) {

@@ -17,7 +17,7 @@ struct TextFormat {
   float letterSpacing = 0, wordSpacing = 0, paragraphSpacing = 0;
   TextAnchor anchor = TextAnchor::UpperLeft;
   WhiteSpace whiteSpace = WhiteSpace::Normal;
-  TextOverflow overflow = TextOverflow::Clip;  // an ellipsis needs a text that does not wrap
+  TextOverflow overflow = TextOverflow::Clip;  // an ellipsis cuts lines, and words that are wider than one
   TextOverflowPosition overflowPosition = TextOverflowPosition::End;
   LanguageDirection direction = LanguageDirection::LeftToRight;
   TextOrder order = TextOrder::Display;

@@ -92,11 +92,12 @@ class Breaker {
       for (; end < count; ++end) {
         if (end > start && clusters[back ? last - end : first + end].breakBefore) chance = end;
         float advance = Advance(at(end));
-        if (end > start && !clusters[at(end)].blank && width + advance > _limit) break;
+        const bool mayBreak = end > start && (chance > start || _format.overflow != TextOverflow::Ellipsis);
+        if (mayBreak && !clusters[at(end)].blank && width + advance > _limit) break;
         width += advance;
       }
       bool wrapped = end < count;
-      if (wrapped && chance > start) end = chance;  // a word that is wider than a line breaks anywhere
+      if (wrapped && chance > start) end = chance;  // a word that is wider than a line breaks anywhere, or is cut
       back ? AddLine(last - end, last - start, wrapped) : AddLine(first + start, first + end, wrapped);
       start = end;
     }
@@ -175,7 +176,7 @@ class Composer {
 
     float width = line.width;
     std::optional<Cut> cut;
-    if (!_breaker.Wraps() && _format.overflow == TextOverflow::Ellipsis && width > _breaker.Limit()) {
+    if (_format.overflow == TextOverflow::Ellipsis && width > _breaker.Limit()) {
       cut = CutTo(_breaker.Limit());
       width = cut->width;
       _layout.isElided = true;

@@ -38,6 +38,7 @@ class EditOverlay::Box final : public VisualElement {
 
   const TextLayout& Text() const { return _text; }
   Rect CaretArea() const { return _text.AreaOf(_shown.caret); }
+  Vector2 Scroll() const { return _scroll; }  // how much of the text is out of sight
 
   void Refresh() {  // something about the text is different
     auto& [rect, fontSize, fontStyle, color] = _overlay._look;
@@ -268,12 +269,18 @@ bool EditOverlay::Press(const KeyInput& input) {
   return true;
 }
 
+Rect EditOverlay::CaretArea() const {
+  if (!_box) return {};
+  const Rect caret = _box->CaretArea();
+  const Vector2 scroll = _box->Scroll();
+  return {_look.rect.x + caret.x - scroll.x, _look.rect.y + caret.y - scroll.y, 1, caret.height};
+}
+
 // Input methods show their suggestions at the caret.
 void EditOverlay::TellWindow() {
   if (!_window || !_panel) return;
-  const Rect caret = _box->CaretArea();
-  _window->StartTextInput(_panel->Space().ToDisplay(
-      PanelRect{_look.rect.x + caret.x, _look.rect.y + caret.y, 1, caret.height}));
+  const Rect caret = CaretArea();
+  _window->StartTextInput(_panel->Space().ToDisplay(PanelRect{caret.x, caret.y, caret.width, caret.height}));
 }
 
 }  // namespace Vaziza::Engine

@@ -46,6 +46,8 @@ class EditOverlay final : public IClipboard {
   const std::string& Text() const { return _editor.Text(); }
   void SetText(std::string_view text);
   void Select(size_t anchor, size_t caret);  // in bytes of the text
+  size_t Caret() const { return _editor.Caret(); }
+  Rect CaretArea() const;  // on the panel
   void ReplaceSelection(std::string_view text);
   void FinishComposition();  // before the field is left
 

@@ -2,6 +2,7 @@
 
 #include "core/signals/AppSignals.h"
 #include "net/ISession.h"
+#include "social/User.h"
 
 namespace Vaziza {
 
@@ -16,17 +17,14 @@ Task<> ExampleManager::LoadAsync(Ref<AsyncContext>) {
 }
 
 Task<> ExampleManager::LoadBlockedUsers() {
-  std::vector<ExampleUser> users;
+  std::vector<Ref<User>> users;
   std::optional<std::string> last;
   do {
     WireBuilder builder;
     auto request = user::CreateGetBlockedUsersRequest(builder, builder.Text(last));
     auto answer = co_await _session->Send<user::GetBlockedUsersResponse>(std::move(builder), request);
     last.reset();
-    if (!answer->blocked_users()) continue;
-    for (auto* blocked : *answer->blocked_users()) {
-      users.push_back({flatbuffers::GetString(blocked->id()), flatbuffers::GetString(blocked->username())});
-    }
+    std::ranges::move(User::GetAll(answer->blocked_users()), std::back_inserter(users));
     if (answer->last_blocked_id()) last = answer->last_blocked_id()->str();
   } while (last);
   SetUsers(std::move(users));
@@ -37,11 +35,11 @@ Task<> ExampleManager::Unblock(std::string userId) {
   auto request = user::CreateBlockUserRequest(builder, builder.Text(userId), false);
   co_await _session->Send<user::BlockUserResponse>(std::move(builder), request);
   auto users = _users;  // as they are now, not as they were before the wait
-  std::erase_if(users, [&](auto& blocked) { return blocked.Id == userId; });
+  std::erase_if(users, [&](auto& blocked) { return blocked->Id == userId; });
   SetUsers(std::move(users));
 }
 
-void ExampleManager::SetUsers(std::vector<ExampleUser> users) {
+void ExampleManager::SetUsers(std::vector<Ref<User>> users) {
   _users = std::move(users);
   Signal::Dispatch(ExampleChanged());
 }

@@ -7,7 +7,7 @@ class ISession;
 
 class ExampleManager final : public ModuleOf<ExampleManager, IExampleManager> {
  public:
-  const std::vector<ExampleUser>& BlockedUsers() const override { return _users; }
+  const std::vector<Ref<User>>& BlockedUsers() const override { return _users; }
   Task<> LoadBlockedUsers() override;
   Task<> Unblock(std::string userId) override;
 
@@ -15,10 +15,10 @@ class ExampleManager final : public ModuleOf<ExampleManager, IExampleManager> {
   void Unload() override { _users.clear(); }
 
  private:
-  void SetUsers(std::vector<ExampleUser> users);
+  void SetUsers(std::vector<Ref<User>> users);
 
   INJECT(ISession, _session);
-  std::vector<ExampleUser> _users;
+  std::vector<Ref<User>> _users;
 };
 
 }  // namespace Vaziza

@@ -1,6 +1,7 @@
 #include "core/ModuleLoader.h"
 #include "screens/example/IExampleManager.h"
 #include "screens/example/UIExample.h"
+#include "social/User.h"
 #include "ui/pages/UINavigationController.h"
 
 namespace Vaziza::UI {
@@ -9,7 +10,7 @@ namespace {
 
 class SampleManager final : public ModuleOf<SampleManager, IExampleManager> {
  public:
-  const std::vector<ExampleUser>& BlockedUsers() const override { return _users; }
+  const std::vector<Ref<User>>& BlockedUsers() const override { return _users; }
   Task<> LoadBlockedUsers() override {
     Signal::Dispatch(ExampleChanged());
     co_return;
@@ -17,7 +18,9 @@ class SampleManager final : public ModuleOf<SampleManager, IExampleManager> {
   Task<> Unblock(std::string) override { co_return; }
 
  private:
-  std::vector<ExampleUser> _users{{"1", "ada"}, {"2", "somebody_with_a_name_that_is_rather_long"}, {"3", "ben"}};
+  std::vector<Ref<User>> _users{std::make_shared<User>("1", "ada"),
+                                std::make_shared<User>("2", "somebody_with_a_name_that_is_rather_long"),
+                                std::make_shared<User>("3", "ben")};
 };
 MODULE_CLASS(SampleManager)
 

@@ -2,9 +2,8 @@
 
 #include "l10n/Strings.h"
 #include "screens/example/IExampleManager.h"
-#include "ui/VisualElementExtensions.h"
-#include "ui/buttons/UIButton.h"
-#include "ui/fields/UISettingElement.h"
+#include "screens/example/UIExampleCell.h"
+#include "social/User.h"
 #include "ui/lists/UIEmptyState.h"
 #include "ui/lists/UILoadingCell.h"
 
@@ -38,14 +37,8 @@ void UIExample::Load() {
 void UIExample::Show() {
   ClearAndDisposeChildren(*_users);
   for (auto& user : _manager->BlockedUsers()) {
-    auto row = Engine::Make<UISettingElement>();
-    row->SetTitle(user.Name);
-    auto button = Engine::Make<UIButton>(Strings::unblock);
-    BindPress(*button, [this, id = user.Id] { Unblock(id); });
-    row->Add(button);
-    _users->Add(row);
+    _users->Add(UIExampleCell::Instantiate(user, [this, id = user->Id] { Unblock(id); }));
   }
-  BindHierarchy(_users.Get().get());
   _nobody->SetDisplay(_manager->BlockedUsers().empty());
 }
 

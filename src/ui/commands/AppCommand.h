@@ -42,6 +42,7 @@ class AppCommand {
   bool IsImmediate() const { return _kind && _kind->isImmediate; }  // links carry it out without waiting for a session
   bool IsPopupRoute() const { return _kind && _kind->withParent; }
   bool ShouldBeQueued() const { return IsPopupRoute() && _kind->shouldBeQueued(_record.get()); }
+  bool HasGone() const { return _kind && _kind->hasGone && _kind->hasGone(_record.get()); }  // its view is disposed
   // The same popup route in another place. The others stay as they are.
   AppCommand WithParent(const Ref<Engine::VisualElement>& parent) const {
     return IsPopupRoute() ? _kind->withParent(_record.get(), parent) : *this;
@@ -52,6 +53,7 @@ class AppCommand {
     const std::type_info* type;
     bool isImmediate = false;
     bool (*shouldBeQueued)(const void* record) = nullptr;
+    bool (*hasGone)(const void* record) = nullptr;
     AppCommand (*withParent)(const void* record, const Ref<Engine::VisualElement>& parent) = nullptr;
   };
   template <class Record>
@@ -65,6 +67,12 @@ class AppCommand {
         Record copy = *static_cast<const Record*>(record);
         copy.ParentView = parent;
         return copy;
+      };
+    }
+    if constexpr (requires(Record record) { record.View->IsDisposed(); }) {
+      kind.hasGone = [](const void* record) {
+        auto& view = static_cast<const Record*>(record)->View;
+        return view && view->IsDisposed();
       };
     }
     return kind;
@@ -95,7 +103,7 @@ class IAppCommandExecutor {
 void ScheduleCommand(AppCommand command);                   // nothing while there is no scheduler
 Ref<UI::UIView> ExecuteCommand(const AppCommand& command);  // now; nothing while there is no executor
 
-// A popup that others may wait for has closed: the next one opens.
+// The next popup that waits opens, if none is in its way.
 struct ClosePopup {};
 // Those that wait never open.
 struct ClearPopupQueue {};

@@ -5,6 +5,7 @@
 #include "core/signals/AppSignals.h"
 #include "net/NetworkExceptions.h"
 #include "net/Session.h"
+#include "ui/commands/PopupCommands.h"
 #include "ui/commands/UrlPreProcessor.h"
 
 namespace Vaziza {
@@ -17,6 +18,10 @@ namespace {
 bool HasLeftAccount(const std::exception_ptr& error) {
   return ErrorAs<LogoutException>(error) || ErrorAs<UserDeletedException>(error) ||
          ErrorAs<UserSuspendedException>(error);
+}
+
+bool OpensPopup(const AppCommand& command) {
+  return command.IsPopupRoute() || command.As<OpenRoomInfoPopup>() || command.As<OpenActionSheetPopup>();
 }
 
 }  // namespace
@@ -55,9 +60,8 @@ Task<> AppCommandScheduler::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
     _running.Close();
     if (!HasLeftAccount(signal.Exception)) return;
-    std::erase_if(_commands, [](auto& command) { return command.IsPopupRoute(); });
+    std::erase_if(_commands, OpensPopup);
     ExecuteCommand(ClearPopupQueue());
-    ExecuteCommand(ClosePopup());  // the one on the screen goes with the screen, and may not say so
   });
   WhileLoaded(UrlPreProcessor::SetUp());
   co_return;

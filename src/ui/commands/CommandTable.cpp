@@ -75,14 +75,7 @@ UI::PopupOpenConfig WithoutGame(const auto& popup) {
           .CloseOnBackgroundClick = popup.CloseOnBackgroundClick,
           .OnClosed = popup.OnClosed,
           .ParentView = popup.ParentView.lock(),
-          .WalletConfig = popup.WalletConfig,
-          .CanBeQueued = popup.ShouldBeQueued};
-}
-
-template <class Route>
-Route Awaited(Route route) {  // others wait for it
-  route.ShouldBeQueued = true;
-  return route;
+          .WalletConfig = popup.WalletConfig};
 }
 
 const std::unordered_map<std::type_index, CommandHandler>& Table() {
@@ -97,8 +90,8 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
         return opened ? opened : UIPopup::Open(alert.View, WithoutGame(alert));
       }),
       OnGame<OpenPopover>([](IGame& game, auto& popover) { return game.OpenPopover(popover); }),
-      OnGame<OpenModal>([](IGame& game, auto& modal) { return game.OpenModal(Awaited(modal)); }),
-      OnGame<OpenFullscreen>([](IGame& game, auto& screen) { return game.OpenInFullScreen(Awaited(screen)); }),
+      OnGame<OpenModal>([](IGame& game, auto& modal) { return game.OpenModal(modal); }),
+      OnGame<OpenFullscreen>([](IGame& game, auto& screen) { return game.OpenInFullScreen(screen); }),
       On<OpenActionSheetPopup>([](auto& sheet, auto& executor) {
         return executor.OpenPopupRoute(OpenPopover{.View = UI::UIActionSheet::Instantiate(sheet.Configuration),
                                                    .Origin = sheet.Origin,

@@ -227,7 +227,7 @@ std::optional<DeepLink> DeepLinkParser::Parse(std::string_view text) {
   if (!hasOurScheme && !(isWebLink && uri->Host == settings.shortLinkHost)) return std::nullopt;
   auto path = uri->Path;
   if (hasOurScheme) {  // what stands where others have their host is the first part of the route
-    path = "/" + uri->Host + path;
+    if (!uri->Host.empty()) path = "/" + uri->Host + path;
     path.erase(path.find_last_not_of('/') + 1);
   }
   return DeepLink{std::string(text), std::move(path), uri->ParseQuery(),

@@ -77,7 +77,7 @@ struct OpenModal {
   Weak<Engine::VisualElement> ParentView{};
   UI::UIPopup::ShouldCloseDelegate ShouldClose{};
   UI::UIPopup::Animation Animation = UI::UIPopup::Animation::SlideInBottom;
-  bool ShouldBeQueued = false;  // others wait for it in any case
+  bool ShouldBeQueued = false;
   bool PreventContainerHiding = false;
   bool CloseOnBackgroundClick = true;
   UI::PopupConfig Config{};

@@ -4,33 +4,60 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "net/SocialAuthManager.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/commands/CommandTable.h"
 
 namespace Vaziza {
 
 MODULE_CLASS(UICommandExecutor)
 
+static bool IsLoadingScreenOpen() { return IGame::Instance && IGame::Instance->IsLoadingScreenOpen(); }
+
+bool UICommandExecutor::CanOpenNext() const {
+  const auto popup = _awaitedPopup.lock();
+  return (!popup || popup->IsDisposed()) && !IsLoadingScreenOpen();
+}
+
 Ref<UI::UIView> UICommandExecutor::Execute(const AppCommand& command) {
-  if (command.As<ClosePopup>()) {
-    auto next = _popupQueue.Dequeue();
-    return next ? OpenPopupRoute(next) : nullptr;
-  }
+  if (command.As<ClosePopup>()) return OpenNext();
   if (command.As<ClearPopupQueue>()) {
-    _popupQueue.Clear();
+    _waitingPopups.clear();
     return nullptr;
   }
-  if (command.ShouldBeQueued()) {
-    const bool isLoading = IGame::Instance && IGame::Instance->IsLoadingScreenOpen();
-    if (!_popupQueue.TrySkip() || isLoading) {
-      _popupQueue.Enqueue(command);
-      return nullptr;
-    }
+  if (!command.ShouldBeQueued()) return OpenPopupRoute(command);
+  if (_waitingPopups.empty() && CanOpenNext()) return OpenAwaited(command);
+  _waitingPopups.push_back(command);
+  if (IsLoadingScreenOpen()) RunAsync([this](Ref<AsyncContext>) { return OpenNextAfterLoading(); });
+  return nullptr;
+}
+
+// Some open nothing: there are no rewards, or something fails. Then no other waits for them.
+Ref<UI::UIView> UICommandExecutor::OpenAwaited(const AppCommand& popup) {
+  const auto opened = OpenPopupRoute(popup);
+  _awaitedPopup = opened;
+  if (opened) {
+    UI::WhenGone(*opened, [] { Async::RunNextFrameOnMainThread([] { ExecuteCommand(ClosePopup()); }); });
   }
-  return OpenPopupRoute(command);
+  return opened;
+}
+
+Ref<UI::UIView> UICommandExecutor::OpenNext() {
+  Ref<UI::UIView> opened;
+  while (!_waitingPopups.empty() && CanOpenNext()) {
+    const auto next = std::move(_waitingPopups.front());
+    _waitingPopups.pop_front();
+    Guarded([&] { opened = OpenAwaited(next); });
+  }
+  return opened;
+}
+
+Task<> UICommandExecutor::OpenNextAfterLoading() {
+  while (IsLoadingScreenOpen()) co_await Async::Yield();
+  OpenNext();
 }
 
 Ref<UI::UIView> UICommandExecutor::OpenPopupRoute(const AppCommand& route) {
-  if (!route) return nullptr;
+  if (!route || route.HasGone()) return nullptr;
   auto* handler = FindCommandHandler(route.Type());
   if (!handler) Log::Warning("UICommandExecutor.{}: nothing carries out this command", route.Name());
   return handler ? (*handler)(route, *this) : nullptr;
@@ -52,7 +79,8 @@ Task<> UICommandExecutor::LoadAsync(Ref<AsyncContext>) {
   if (auto* signIn = SocialAuthManager::Instance()) {
     signIn->OpenOAuthUrl = [](auto& address) { ExecuteCommand(RouteToOAuthUrl{address}); };
   }
-  while (auto popup = _popupQueue.Dequeue()) ScheduleCommand(std::move(popup));  // after a restart nothing is open
+  _awaitedPopup.reset();  // it has gone with all that was open
+  for (auto& popup : std::exchange(_waitingPopups, {})) ScheduleCommand(std::move(popup));
   co_return;
 }
 

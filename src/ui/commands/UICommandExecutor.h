@@ -1,11 +1,11 @@
 #pragma once
 #include "core/AsyncContext.h"
-#include "notify/PopupQueue.h"
 #include "ui/commands/PopupCommands.h"
 
 namespace Vaziza {
 
-// Carries out commands: see CommandTable.cpp for what each of them does. Popups that should be queued take turns.
+// Carries out commands: see CommandTable.cpp for what each of them does. Popups that should be queued take turns, and wait
+// while the loading screen is open.
 class UICommandExecutor final : public ModuleOf<UICommandExecutor, IAppCommandExecutor> {
  public:
   Ref<UI::UIView> Execute(const AppCommand& command) override;
@@ -20,7 +20,13 @@ class UICommandExecutor final : public ModuleOf<UICommandExecutor, IAppCommandEx
   void Unload() override;
 
  private:
-  PopupQueue _popupQueue;
+  bool CanOpenNext() const;
+  Ref<UI::UIView> OpenAwaited(const AppCommand& popup);
+  Ref<UI::UIView> OpenNext();
+  Task<> OpenNextAfterLoading();
+
+  std::deque<AppCommand> _waitingPopups;
+  Weak<UI::UIView> _awaitedPopup;  // that they wait for
   std::vector<Ref<AsyncContext>> _contexts;
 };
 

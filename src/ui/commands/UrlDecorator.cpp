@@ -1,7 +1,7 @@
 #include "ui/commands/UrlDecorator.h"
 
 #include "base/Pattern.h"
-#include "core/AsyncContext.h"
+#include "core/Async.h"
 #include "core/RichText.h"
 #include "core/signals/AppSignals.h"
 #include "rooms/RoomAddress.h"
@@ -122,25 +122,32 @@ std::optional<UrlDecorationResult> EntityUrlDecorator::TryDecorate(const std::st
                              .IsTappable = Has(options, EntityUrlDecorationOption::TappableUrl)};
 }
 
+Task<> EntityUrlDecorator::FindAsync(Ref<Entities> entities, Key key) {
+  std::optional<LinkedEntity> entity;
+  try {
+    entity = co_await entities->find(key);
+  } catch (const OperationCancelled&) {
+    throw;
+  } catch (const std::exception&) {
+    // There is none, as far as we know.
+  }
+  entities->known[key] = std::move(entity);
+}
+
 Task<std::string> EntityUrlDecorator::Mention(Ref<Entities> entities, Key key, std::string url,
                                               EntityUrlDecorationOption options) {
-  std::optional<LinkedEntity> entity;
-  if (auto known = entities->known.find(key); known != entities->known.end()) {
-    entity = known->second;
-  } else {
-    try {
-      entity = co_await entities->find(key);
-    } catch (const OperationCancelled&) {
-      throw;  // says nothing of the link
-    } catch (const std::exception&) {
-      // There is none, as far as we know.
-    }
-    entities->known[key] = entity;
+  if (!entities->known.contains(key)) {
+    auto& finding = entities->finding[key];  // a text may repeat a link, and others show the same text
+    if (!finding || finding->IsCompleted()) finding = Async::Run([=] { return FindAsync(entities, key); });
+    co_await AsyncContext::Wait(Ref(finding));
   }
-  if (!entity) co_return url;
-  auto mention = Has(options, EntityUrlDecorationOption::Text) ? RichTextUtils::RemoveAllTags(entity->Name) : "";
+  const auto known = entities->known.find(key);
+  if (known == entities->known.end()) throw AsyncCancelException();  // that says nothing of the link
+  if (!known->second) co_return url;
+  const LinkedEntity entity = *known->second;
+  auto mention = Has(options, EntityUrlDecorationOption::Text) ? RichTextUtils::RemoveAllTags(entity.Name) : "";
   if (Has(options, EntityUrlDecorationOption::Styles)) {
-    mention = fmt::format("<color=#{}><b>{}</b></color>", entity->Tint ? ToHex(ToColor32(*entity->Tint)) : "8561FF",
+    mention = fmt::format("<color=#{}><b>{}</b></color>", entity.Tint ? ToHex(ToColor32(*entity.Tint)) : "8561FF",
                           mention);
   }
   if (Has(options, EntityUrlDecorationOption::TappableUrl)) {

@@ -76,8 +76,10 @@ class EntityUrlDecorator final : public UrlUnitDecorator {
  private:
   struct Entities {
     std::map<Key, std::optional<LinkedEntity>> known;
+    std::map<Key, Ref<AsyncContext>> finding;
     Find find;
   };
+  static Task<> FindAsync(Ref<Entities> entities, Key key);
   static Task<std::string> Mention(Ref<Entities> entities, Key key, std::string url, EntityUrlDecorationOption options);
 
   std::optional<Key> (*_getKey)(const AppCommand& command);

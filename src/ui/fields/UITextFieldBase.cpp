@@ -93,6 +93,18 @@ void UITextFieldBase::SendValueRejectedEvent(std::string value) {
 }
 void UITextFieldBase::SendBackspaceEvent() { SendEvent(*BackspaceEvent::GetPooled()); }
 
+std::optional<size_t> UITextFieldBase::CaretPosition() const {
+  return IsEditing() ? std::optional(Engine::EditOverlay::Current().Caret()) : std::nullopt;
+}
+std::optional<Rect> UITextFieldBase::CaretArea() const {
+  return IsEditing() ? std::optional(Engine::EditOverlay::Current().CaretArea()) : std::nullopt;
+}
+
+void UITextFieldBase::SelectAll() {
+  Focus();
+  if (IsEditing()) Engine::EditOverlay::Current().Select(0, Value().size());
+}
+
 void UITextFieldBase::SelectTextEnd() {
   if (IsEditing()) Engine::EditOverlay::Current().Select(Value().size(), Value().size());
 }

@@ -64,6 +64,10 @@ class UITextFieldBase : public Engine::TextField {
   void SendValueRejectedEvent(std::string value);
   void SendBackspaceEvent();
 
+  // Where the user writes: in bytes of the value, and on the panel. None while nobody edits the text.
+  std::optional<size_t> CaretPosition() const;
+  std::optional<Rect> CaretArea() const;
+  void SelectAll();  // and takes the focus
   void SelectTextEnd();
   void ReplaceSelection(std::string_view text);  // while nobody edits the text, its end counts as selected
 

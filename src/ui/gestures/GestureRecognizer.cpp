@@ -4,8 +4,12 @@
 
 namespace Vaziza {
 
-GestureRecognizer::~GestureRecognizer() {
+GestureRecognizer::~GestureRecognizer() { Clear(); }
+
+void GestureRecognizer::Clear() {
   for (auto& gesture : _gestures) gesture->_recognizer = nullptr;
+  _gestures.clear();
+  _byPriority.clear();
 }
 
 GestureRecognizer& GestureRecognizer::Add(Ref<Gesture> gesture) {

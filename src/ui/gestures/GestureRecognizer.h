@@ -21,6 +21,7 @@ class GestureRecognizer final : public Manipulator {
   bool IsEnabled = true;
 
   GestureRecognizer& Add(Ref<Gesture> gesture);  // throws if it has a recognizer
+  void Clear();                                  // the gestures may get another one
   const std::vector<Ref<Gesture>>& Gestures() const { return _gestures; }
   template <class T>
   bool HasGesture() const {

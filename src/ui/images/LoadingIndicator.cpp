@@ -32,6 +32,7 @@ void LoadingIndicator::Begin() {
 void LoadingIndicator::ExecuteDefaultAction(Engine::EventBase& event) {
   VisualElement::ExecuteDefaultAction(event);
   if (event.EventTypeId() == Engine::DetachFromPanelEvent::TypeId()) End();
+  if (event.EventTypeId() == Engine::AttachToPanelEvent::TypeId()) Begin();  // it may come back with its old size
   if (event.EventTypeId() != Engine::GeometryChangedEvent::TypeId()) return;
   if (Layout().width > 0) Begin();
   else End();  // not displayed: turning would draw frames in which nothing changes

@@ -11,12 +11,13 @@
 
 namespace Vaziza::UI {
 
-VIEW_CLASS(UIUserThumbnail, UIView, {"online-indicator", &UIUserThumbnail::SetShowOnlineIndicator})
+VIEW_CLASS(UIUserThumbnail, UIView, {"online-indicator", &UIUserThumbnail::SetShowOnlineIndicator},
+           {"figure", &UIUserThumbnail::SetFigure})
 
 namespace {
 
 constexpr std::string_view UssClassName = "user-thumbnail", UserOnlineUssClassName = "user-thumbnail--user-online",
-                           BadgeUssClassName = "user-thumbnail__badge";
+                           BadgeUssClassName = "user-thumbnail__badge", FigureUssClassName = "user-thumbnail--figure";
 constexpr int MostGroupMembers = 4;
 
 }  // namespace
@@ -82,8 +83,22 @@ void UIUserThumbnail::Load(const Ref<User>& user, fbs::geometry::IsoDirection di
   const auto kept = user;  // may be the one that is showing
   SetType(ImageType::User);
   _user = kept;
+  _direction = direction;
+  _lowPriority = lowPriority;
   ShowWhetherActive();
-  LoadAvatarThumbnail(*_image, _user, direction, lowPriority);
+  LoadUserImage();
+}
+
+void UIUserThumbnail::LoadUserImage() {
+  if (_figure == UserFigure::None) LoadAvatarThumbnail(*_image, _user, _direction, _lowPriority);
+  else LoadFigure(*_image, _user, _figure, _lowPriority);
+}
+
+void UIUserThumbnail::SetFigure(UserFigure figure) {
+  if (std::exchange(_figure, figure) == figure) return;
+  EnableInClassList(FigureUssClassName, figure != UserFigure::None);
+  UpdateOnlineIndicator();
+  if (_user) LoadUserImage();
 }
 
 void UIUserThumbnail::Load(const Ref<const Crew>& crew) {
@@ -158,7 +173,7 @@ void UIUserThumbnail::SetShowOnlineIndicator(bool show) {
 }
 
 void UIUserThumbnail::UpdateOnlineIndicator() {
-  const bool wants = _showOnlineIndicator && _imageType == ImageType::User;
+  const bool wants = _showOnlineIndicator && _imageType == ImageType::User && _figure == UserFigure::None;
   if (wants == (_onlineIndicator != nullptr)) return;
   if (!wants) {
     _userUpdates.Close();

@@ -6,6 +6,7 @@ namespace Vaziza {
 class User;
 struct Crew;
 struct UserStatus;
+enum class UserFigure : int32_t;
 
 namespace UI {
 
@@ -19,7 +20,10 @@ class IUserCell {
   virtual void BindUser(const Ref<T>& user) = 0;
 };
 
-// A picture of a user, a crew, or up to four users. A tap on it goes to the owner's action.
+// A picture of a user, a crew, or up to four users. A tap on it goes to the owner's action. A single user may also stand
+// there: the element's lower edge is the ground, or what somebody leans on.
+//
+//   <UIUserThumbnail name="_who" figure="Waving"/>
 class UIUserThumbnail : public UIView, public IUserCell<User> {
   VIEW(UIUserThumbnail)
 
@@ -32,6 +36,7 @@ class UIUserThumbnail : public UIView, public IUserCell<User> {
   void Load(const Ref<const Crew>& crew);
   void Load(std::span<const Ref<User>> users);
   void BindUser(const Ref<User>& user) override { Load(user); }
+  void SetFigure(UserFigure figure);  // of a single user, also the one who is there
   void LoadIcon(std::string_view className);  // in place of a picture
   void Unload();
 
@@ -51,11 +56,15 @@ class UIUserThumbnail : public UIView, public IUserCell<User> {
   enum class ImageType { None, User, Crew, Group };
 
   void SetType(ImageType type);
+  void LoadUserImage();
   void UpdateOnlineIndicator();
   void ShowWhetherActive();
   void OnPress();
 
   ImageType _imageType = ImageType::None;
+  UserFigure _figure{};
+  fbs::geometry::IsoDirection _direction = fbs::geometry::IsoDirection::FrontRight;
+  bool _lowPriority = false;
   Ref<VisualElement> _imageContainer, _badge, _onlineIndicator;
   Ref<UIImage> _image;
   Ref<User> _user;

@@ -27,6 +27,10 @@ void LoadAvatarThumbnail(UIImage& image, const Ref<User>& user, fbs::geometry::I
   LoadAvatar(image, user, Images::IsLoaded() ? Images::AvatarThumbnailOptions() : nullptr, direction, lowPriority);
 }
 
+void LoadFigure(UIImage& image, const Ref<User>& user, UserFigure figure, bool lowPriority) {
+  LoadMade(image, [&](IUserImages& images) { return images.MakeFigure(user, figure, lowPriority); });
+}
+
 void LoadCrewFlag(UIImage& image, const Ref<const Crew>& crew) {
   LoadMade(image, [&](IUserImages& images) { return images.MakeCrewFlag(crew); });
 }

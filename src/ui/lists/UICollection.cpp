@@ -98,9 +98,10 @@ void UICollection::UpdateVisibleRange() {
   if (_isLayingOut || _isPerformingUpdates) return;  // it follows at once
   constexpr int MostRounds = 10;
   const auto self = Share();
-  for (int round = 0; round < MostRounds && std::exchange(_needsLayout, false); ++round) {
+  for (int round = 0; round < MostRounds && _needsLayout; ++round) {
     const Vector2 size = Layout().Size();
-    if (!GetPanel() || !(size.x > 0) || !(size.y > 0) || !_areSectionsKnown) return;
+    if (!GetPanel() || !(size.x > 0) || !(size.y > 0) || !_areSectionsKnown) return;  // it still needs one
+    _needsLayout = false;
     CarryOutScrollRequest();
     LayOut();
   }
@@ -143,7 +144,7 @@ void UICollection::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
 
 void UICollection::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  if (std::exchange(_hasBeenDisplayed, true) && RecycleOnHide) UpdateVisibleRange();
+  if (_needsLayout || (std::exchange(_hasBeenDisplayed, true) && RecycleOnHide)) UpdateVisibleRange();
 }
 
 void UICollection::OnDisplayEnd() {
@@ -175,9 +176,11 @@ void UICollection::ScrollTo(UICollectionCells& cells, int cellIndex, float paddi
 void UICollection::CarryOutScrollRequest() {
   if (!_scrollRequest) return;
   const auto cells = std::static_pointer_cast<UICollectionCells>(_scrollRequest->cells.lock());
-  if (cells && cells->Loading()) return;  // what is to come may change everything
+  const bool isThere = cells && cells->Provider() && cells->Provider()->IsKnown() &&
+                       _scrollRequest->index < cells->CellCount();
+  if (cells && cells->Loading() && !isThere) return;  // it may be among what is to come
   const auto request = *std::exchange(_scrollRequest, std::nullopt);
-  if (!cells || request.index >= cells->CellCount()) return;
+  if (!isThere) return;
   LayOut();  // now all sections are in their places
   float target = 0;
   {

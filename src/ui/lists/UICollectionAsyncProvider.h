@@ -1,40 +1,64 @@
 #pragma once
+#include <unordered_set>
+
 #include "ui/lists/UICollectionPagedProvider.h"
 
 namespace Vaziza::UI {
 
+// A page as the server sent it.
 template <class T>
 struct PrefetchResult {
   std::vector<T> Items;
   bool HasMore = false;
+  std::string Cursor{};  // where the next page begins, if servers say so themselves
 
-  PrefetchResult(std::vector<T> items, bool hasMore) : Items(std::move(items)), HasMore(hasMore) {}
+  PrefetchResult(std::vector<T> items, bool hasMore, std::string cursor = {})
+      : Items(std::move(items)), HasMore(hasMore), Cursor(std::move(cursor)) {}
   explicit PrefetchResult(std::vector<T> items) : Items(std::move(items)), HasMore(!Items.empty()) {}
 };
 
 // The base of lists whose items come page by page:
 //
 //   class InboxProvider : public UICollectionAsyncProvider<Ref<Conversation>> {
-//     Task<Result> FetchPageAsync(int page, Ref<Conversation> last) override {
-//       auto reply = co_await _inbox->RequestPage(page);
+//     Task<Result> FetchPageAsync(PageRequest page) override {
+//       auto reply = co_await _inbox->RequestPage(page.Last ? page.Last->Id : "");
 //       co_return PrefetchResult(reply.conversations, reply.hasMore);
 //     }
+//     std::string IdOf(const Ref<Conversation>& item) const override { return item->Id; }
 //     Ref<UIView> AsyncCellForIndex(int) override { return UIView::Instantiate<UIConversationCell>(); }
 //   };
 //
 // The next page is requested when the last cell comes into view. A fetch that is not wanted any more is cancelled, and
-// what it brings all the same is dropped.
+// what it brings all the same is dropped. One that fails can be tried again at the end of the list.
 template <class T>
 class UICollectionAsyncProvider : public UICollectionPagedProvider {
+  struct StoredItems;
+
  public:
   using Result = std::optional<PrefetchResult<T>>;  // none: no items, and no further page
+  struct PageRequest {
+    int Index = 0;
+    T Last{};              // the last item of the page before, as it was sent; T() for the first page
+    std::string Cursor{};  // that the page before came with
+  };
+  // The items of a provider, for others that show the same: what one of them loads or changes appears in all.
+  //
+  //   _browser->SetProvider(std::make_shared<PostsProvider>(_provider->Share()));
+  class Shared {
+    friend class UICollectionAsyncProvider;
+    explicit Shared(Ref<StoredItems> items) : _items(std::move(items)) {}
+    Ref<StoredItems> _items;
+  };
 
   UICollectionAsyncProvider() : UICollectionPagedProvider(std::make_shared<StoredItems>()) {}
-  // Shows the same items as another provider. What one of them loads or changes appears in both.
-  explicit UICollectionAsyncProvider(const UICollectionAsyncProvider& sharedStateProvider)
-      : UICollectionPagedProvider(sharedStateProvider.SharedState()) {}
+  explicit UICollectionAsyncProvider(Shared items) : UICollectionPagedProvider(std::move(items._items)) {}
+  Shared Share() const { return Shared(std::static_pointer_cast<StoredItems>(SharedState())); }
 
   const std::vector<T>& Items() const { return Stored().items; }
+  int IndexOf(std::string_view id) const {  // -1 if there is no such item
+    const auto found = std::ranges::find_if(Items(), [&](auto& item) { return IdOf(item) == id; });
+    return found == Items().end() ? -1 : static_cast<int>(found - Items().begin());
+  }
   void InsertItem(int index, T item) {
     if (index < 0 || index > Stored().Count()) throw Error(fmt::format("no item can be inserted at {}", index));
     Stored().items.insert(Stored().items.begin() + index, std::move(item));
@@ -53,30 +77,57 @@ class UICollectionAsyncProvider : public UICollectionPagedProvider {
   Ref<UIView> CellForIndex(int index) override { return AsyncCellForIndex(index); }
 
  protected:
-  // After the last known item, which is T() for the first page.
-  virtual Task<Result> FetchPageAsync(int pageIndex, T lastKnownItem) = 0;
+  virtual Task<Result> FetchPageAsync(PageRequest page) = 0;
   virtual Ref<UIView> AsyncCellForIndex(int index) = 0;
-  virtual T LastKnownItem() { return Items().empty() ? T() : Items().back(); }
+  // What is listed already is skipped when a page brings it again; items without an id never are.
+  virtual std::string IdOf(const T& /*item*/) const { return {}; }
+  virtual bool IsListed(const T& /*item*/) const { return true; }  // the others count for the next page only
 
  private:
   struct StoredItems final : State {
     int Count() const override { return static_cast<int>(items.size()); }
+    void Clear() override {
+      items.clear();
+      next = {};
+      lastId.clear();
+    }
     std::vector<T> items;
+    PageRequest next;
+    std::string lastId;  // of the last item that was sent
   };
   StoredItems& Stored() const { return static_cast<StoredItems&>(*SharedState()); }
 
-  Task<Page> LoadPageAsync(int pageIndex, bool isReload) override {
-    Result result = co_await FetchPageAsync(pageIndex, isReload ? T() : LastKnownItem());
+  Task<Page> LoadPageAsync(int pageIndex) override {
+    auto request = pageIndex == 0 ? PageRequest() : Stored().next;
+    request.Index = pageIndex;
+    const std::string lastId = pageIndex == 0 ? std::string() : Stored().lastId;
+    Result result = co_await FetchPageAsync(std::move(request));
     if (!result) result.emplace(std::vector<T>(), false);
+    // Servers that begin after an item never end with that same one, unless they have no more.
+    const bool isStuck = !lastId.empty() && !result->Items.empty() && IdOf(result->Items.back()) == lastId;
     Page page;
-    page.count = static_cast<int>(result->Items.size());
-    page.hasMore = result->HasMore;
-    page.store = [this, items = std::move(result->Items)](bool replace) mutable {
-      auto& stored = Stored().items;
-      if (replace) stored.clear();
-      std::ranges::move(items, std::back_inserter(stored));
-    };
+    page.hasMore = result->HasMore && !isStuck;
+    page.store = [this, result = std::move(*result)](bool replace) mutable { return Store(std::move(result), replace); };
     co_return page;
+  }
+
+  int Store(PrefetchResult<T> page, bool replace) {
+    auto& stored = Stored();
+    if (replace) stored.Clear();
+    if (!page.Items.empty()) {
+      stored.next.Last = page.Items.back();
+      stored.lastId = IdOf(page.Items.back());
+    }
+    stored.next.Cursor = std::move(page.Cursor);
+    std::unordered_set<std::string> known;
+    for (auto& item : stored.items) known.insert(IdOf(item));
+    const int before = stored.Count();
+    for (auto& item : page.Items) {
+      if (!IsListed(item)) continue;
+      std::string id = IdOf(item);
+      if (id.empty() || known.insert(std::move(id)).second) stored.items.push_back(std::move(item));
+    }
+    return stored.Count() - before;
   }
 };
 

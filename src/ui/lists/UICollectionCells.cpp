@@ -46,28 +46,31 @@ ELEMENT_CLASS(UICollectionCells, VisualElement, {"layout", &Read<&Markup::layout
               {"cell-aspect-ratio", &Read<&Markup::cellAspectRatio>})
 
 UICollectionCells::UICollectionCells() : UICollectionCells(nullptr) {}
-UICollectionCells::UICollectionCells(std::unique_ptr<UICollectionLayout> layout) : _layout(std::move(layout)) {
+UICollectionCells::UICollectionCells(Ref<UICollectionLayout> layout) : _layout(std::move(layout)) {
   AddToClassList(UssClassName);
 }
 UICollectionCells::~UICollectionCells() {
-  if (_provider) _provider->_cells = nullptr;
+  if (_layout) _layout->Unbind();
+  if (!_provider) return;
+  _provider->_cells = nullptr;
+  Guarded([&] { _provider->Unbind(); });
 }
 
 void UICollectionCells::Dispose() {
   if (_provider) _provider->Dispose();
   SetProvider(nullptr);
-  _layout.reset();
+  SetCellLayout(nullptr);
   CellSelectionChanged = nullptr;
 }
 
 // --- Layout
 
-std::unique_ptr<UICollectionLayout> UICollectionCells::MakeLayout() const {
+Ref<UICollectionLayout> UICollectionCells::MakeLayout() const {
   const bool isLandscape = UIApplication::IsLandscape();
   const auto& markup = FromMarkup;
   const std::string name = markup.isByOrientation ? isLandscape ? "grid" : "stack" : ToLowerAscii(markup.layout);
   if (name == "grid") {
-    return std::make_unique<UICollectionGridLayout>(UICollectionGridLayout::Options{
+    return std::make_shared<UICollectionGridLayout>(UICollectionGridLayout::Options{
         .spacing = markup.spacing,
         .columns = isLandscape ? markup.columnsLandscape.value_or(markup.columns) : markup.columns,
         .fixedHeight = markup.fixedHeight,
@@ -78,15 +81,20 @@ std::unique_ptr<UICollectionLayout> UICollectionCells::MakeLayout() const {
     });
   }
   if (name != "stack") return nullptr;
-  return std::make_unique<UICollectionStackLayout>(UICollectionStackLayout::Options{
+  return std::make_shared<UICollectionStackLayout>(UICollectionStackLayout::Options{
       .estimatedItemSize = markup.estimatedSize,
       .spacing = markup.spacing,
       .windowInsetMultiplier = markup.windowInsetMultiplier,
   });
 }
 
-void UICollectionCells::SetCellLayout(std::unique_ptr<UICollectionLayout> layout) {
-  if (_layout) _layout->RecycleAllItems();
+// The cells go with the layout that has placed them: each leaves other marks on them.
+void UICollectionCells::SetCellLayout(Ref<UICollectionLayout> layout) {
+  if (_layout) {
+    _layout->RecycleAllItems();
+    _layout->Unbind();
+  }
+  DisposeScrapped();
   _layout = std::move(layout);
   if (_section && _layout) _layout->Bind(*this);
 }
@@ -99,14 +107,19 @@ void UICollectionCells::BindSection(UICollectionSection& section) {
 
 UICollection* UICollectionCells::Collection() const { return _section ? _section->Collection() : nullptr; }
 
+void UICollectionCells::DisposeScrapped() {
+  for (auto& cell : std::exchange(_scrappedCells, {})) Guarded([&] { cell->Dispose(); });
+}
+
 // --- Provider
 
 void UICollectionCells::SetProvider(Ref<UICollectionProvider> provider) {
   if (provider == _provider) return;
-  for (auto* placeholder : {&_loadingCell, &_emptyCell}) {
+  _isLoading = false;
+  for (auto* placeholder : {&_endCell, &_emptyCell}) {
     if (auto cell = std::exchange(*placeholder, nullptr)) cell->Dispose();
   }
-  for (auto& cell : std::exchange(_scrappedCells, {})) cell->Dispose();
+  DisposeScrapped();
   if (const auto old = _provider) {
     auto clear = [&] { RemoveAllCells(false); };
     if (auto* collection = Collection()) collection->PerformUpdates(clear);
@@ -237,13 +250,13 @@ void UICollectionCells::RecycleCell(int, const Ref<UIView>& cell) {
   }
   auto* recyclable = dynamic_cast<IRecyclableCell*>(cell.get());
   Connection dispose([&] {
-    cell->RemoveFromHierarchy();
+    Guarded([&] { cell->RemoveFromHierarchy(); });
     Guarded([&] { cell->Dispose(); });
   });
   if (!recyclable || !_isRecyclingEnabled || !_provider || cell->IsDisposed()) return;
-  if (recyclable->RecycleStrategy() == CellRecycleStrategy::Hide) cell->SetDisplay(false);
-  else cell->RemoveFromHierarchy();
-  Guarded([&] {
+  Guarded([&] {  // what it does when it leaves the screen may fail: then it is not used again
+    if (recyclable->RecycleStrategy() == CellRecycleStrategy::Hide) cell->SetDisplay(false);
+    else cell->RemoveFromHierarchy();
     recyclable->PrepareForReuse();
     _scrappedCells.push_back(cell);
     dispose.Keep();
@@ -265,17 +278,20 @@ void UICollectionCells::ItemSizeChanged(float position, float delta) {
 // --- Empty and loading
 
 float UICollectionCells::UpdateLayout(float min, float max) {
-  if (_emptyCell && (CellCount() > 0 || _loadingCell)) std::exchange(_emptyCell, nullptr)->Dispose();
-  if (CellCount() > 0) return UpdateLoadingCell(_layout->Update(min, max));
-  if (_loadingCell) return UpdateLoadingCell(0);
-  if (!_emptyCell && _provider && (_emptyCell = _provider->EmptyCell())) AddPlaceholder(*_emptyCell);
+  if (_emptyCell && (CellCount() > 0 || _endCell || _isLoading)) std::exchange(_emptyCell, nullptr)->Dispose();
+  if (CellCount() > 0) return UpdateEndCell(_layout->Update(min, max));
+  if (_endCell || _isLoading) return UpdateEndCell(0);
+  if (!_emptyCell && _provider && _provider->IsKnown() && (_emptyCell = _provider->EmptyCell())) {
+    AddPlaceholder(*_emptyCell);
+  }
   return _emptyCell ? MeasurePlaceholder(*_emptyCell) : 0;
 }
 
-float UICollectionCells::UpdateLoadingCell(float start) {
-  if (!_loadingCell) return start;
-  _loadingCell->Style().SetTranslate(Collection()->Along(start));
-  return start + MeasurePlaceholder(*_loadingCell);
+float UICollectionCells::UpdateEndCell(float start) {
+  if (!_endCell) return start;
+  if (!_endCell->PhysicalParent()) AddPlaceholder(*_endCell);
+  _endCell->Style().SetTranslate(Collection()->Along(start));
+  return start + MeasurePlaceholder(*_endCell);
 }
 
 void UICollectionCells::AddPlaceholder(UIView& cell) {
@@ -304,15 +320,23 @@ float UICollectionCells::MeasurePlaceholder(UIView& cell) {
 
 void UICollectionCells::SetLoading(bool loading) {
   if (!_provider) throw Error("The Loading property cannot be set before a Provider is set");
-  if (loading == Loading()) return;
-  if (!loading) {
-    std::exchange(_loadingCell, nullptr)->RemoveFromHierarchy();
-  } else if (Collection() && (_loadingCell = _provider->LoadingCell())) {
-    AddPlaceholder(*_loadingCell);
-  }
+  if (std::exchange(_isLoading, loading) != loading) SetEndCell(loading ? _provider->LoadingCell() : nullptr);
+}
+
+// It gets its place in the next layout, when the list knows this container.
+void UICollectionCells::SetEndCell(Ref<UIView> cell) {
+  if (const auto old = std::exchange(_endCell, std::move(cell))) old->RemoveFromHierarchy();
   Schedule([this] {
     if (auto* collection = Collection()) collection->UpdateVisibleRange();
   }).Keep();
+}
+
+void UICollectionCells::InvalidateSizes() {
+  if (_layout) _layout->InvalidateAllItemSizes();
+  RecycleAllCells();
+  for (auto& placeholder : {_endCell, _emptyCell}) {
+    if (placeholder && Collection()) Collection()->ClearElementSize(*placeholder);
+  }
 }
 
 // --- Selection

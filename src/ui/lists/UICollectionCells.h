@@ -18,7 +18,7 @@ class UICollectionCells final : public Engine::VisualElement {
 
   // Markup says how they are laid out. In code the layout is given here or set; otherwise it is a stack.
   UICollectionCells();
-  explicit UICollectionCells(std::unique_ptr<UICollectionLayout> layout);
+  explicit UICollectionCells(Ref<UICollectionLayout> layout);
   ~UICollectionCells() override;
   void Dispose();  // with its provider and all cells
 
@@ -29,20 +29,21 @@ class UICollectionCells final : public Engine::VisualElement {
   const Ref<UICollectionProvider>& Provider() const { return _provider; }
   void SetProvider(Ref<UICollectionProvider> provider);
   UICollectionLayout* CellLayout() const { return _layout.get(); }
-  void SetCellLayout(std::unique_ptr<UICollectionLayout> layout);
+  void SetCellLayout(Ref<UICollectionLayout> layout);  // which has no items yet
 
   // --- Items. They come and go within UICollection::PerformUpdates.
 
   int CellCount() const { return _layout ? _layout->Count() : 0; }
-  bool IsEmpty() const { return CellCount() == 0 && !_emptyCell; }
+  bool IsEmpty() const { return CellCount() == 0 && !_emptyCell && (!_endCell || _isLoading); }
   void AddCells(int count) { InsertCells(-1, count); }
   void InsertCells(int index, int count);  // -1: at the end
   void RemoveCells(int index, int count);
   void RemoveAllCells() { RemoveAllCells(true); }
   void UpdateCells(int index, int count);  // their content has changed
 
-  bool Loading() const { return _loadingCell != nullptr; }  // shows at its end that more is to come
+  bool Loading() const { return _isLoading; }  // shows at its end that more is to come
   void SetLoading(bool loading);
+  void SetEndCell(Ref<UIView> cell);  // after the last item; it goes when the next page is loading
 
   // --- Cells that exist
 
@@ -70,6 +71,7 @@ class UICollectionCells final : public Engine::VisualElement {
   Ref<UIView> InstantiateCell(int index);  // none if that fails
   void RecycleCell(int index, const Ref<UIView>& cell);
   void RecycleAllCells();
+  void InvalidateSizes();  // the list is wider or narrower
   void ItemSizeChanged(float position, float delta);  // what is below it stays where it is, if it begins above the list
   float UpdateLayout(float min, float max);           // the length of everything
 
@@ -86,22 +88,23 @@ class UICollectionCells final : public Engine::VisualElement {
   LayoutMarkup FromMarkup;
 
  private:
-  std::unique_ptr<UICollectionLayout> MakeLayout() const;
+  Ref<UICollectionLayout> MakeLayout() const;
   Ref<UIView> MakeCell(int index);
   void RequireUpdates(std::string_view operation, std::string_view purpose) const;
   void RemoveAllCells(bool recycle);
+  void DisposeScrapped();
   void SetSelected(int index, bool selected);
-  float UpdateLoadingCell(float start);
+  float UpdateEndCell(float start);
   void AddPlaceholder(UIView& cell);
   float MeasurePlaceholder(UIView& cell);
 
   Ref<UICollectionProvider> _provider;
-  std::unique_ptr<UICollectionLayout> _layout;
+  Ref<UICollectionLayout> _layout;  // scripts go on using theirs
   std::vector<CellInfo> _visibleCells;
   std::vector<Ref<UIView>> _scrappedCells;  // that wait for another item
   std::vector<int> _selection;
-  Ref<UIView> _emptyCell, _loadingCell;
-  bool _isRecyclingEnabled = true;
+  Ref<UIView> _emptyCell, _endCell;
+  bool _isRecyclingEnabled = true, _isLoading = false;
   UICollectionSection* _section = nullptr;
 };
 

@@ -6,7 +6,9 @@
 
 namespace Vaziza::UI {
 
-bool UICollectionGridLayout::IsVertical() const { return _host->Collection()->IsVertical(); }
+bool UICollectionGridLayout::IsVertical() const {
+  return !_host || !_host->Collection() || _host->Collection()->IsVertical();
+}
 
 // --- Items
 
@@ -120,6 +122,7 @@ void UICollectionGridLayout::UpdateCellSize(float width) {
 // --- Cells
 
 float UICollectionGridLayout::Update(float min, float max) {
+  if (!_host || !_host->Collection()) return 0;
   const auto padding = _host->Section()->ResolvedStyle().Padding();
   const Size room = FromAxes(_host->Collection()->ContentContainer().Layout().Size());
   const float width = room.width - (IsVertical() ? padding.left + padding.right : padding.top + padding.bottom);

@@ -4,7 +4,8 @@
 namespace Vaziza::UI {
 
 // Rows of cells that are all of one size. That comes from the first cell, or from a function, and is fitted to the
-// width that there is. "Width" is across the axis in which the list scrolls, "height" along it.
+// width that there is. "Width" is across the axis in which the list scrolls, "height" along it. Under languages that are
+// written from the right, rows of vertical lists begin there; horizontal lists are mirrored as a whole.
 class UICollectionGridLayout final : public UICollectionLayout {
  public:
   struct Options {

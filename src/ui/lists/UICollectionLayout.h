@@ -18,6 +18,7 @@ class UICollectionLayout {
  public:
   virtual ~UICollectionLayout() = default;
   virtual void Bind(UICollectionCells& host) { _host = &host; }  // again when the axis changes
+  void Unbind() { _host = nullptr; }                             // whoever holds it may go on
 
   virtual int Count() const = 0;
   virtual void Insert(int index, int count) = 0;  // at the end if there are not so many

@@ -2,28 +2,33 @@
 
 #include "core/Async.h"
 #include "ui/lists/UICollection.h"
+#include "ui/lists/UIFailedCell.h"
 
 namespace Vaziza::UI {
 
 UICollectionPagedProvider::~UICollectionPagedProvider() { std::erase(_state->observers, this); }
 
+// What goes wrong in one list is reported, and keeps the others from nothing.
 void UICollectionPagedProvider::ForEachObserver(const std::function<void(UICollectionPagedProvider&)>& action) const {
-  for (auto* each : std::vector(_state->observers)) {
-    if (std::ranges::find(_state->observers, each) != _state->observers.end()) action(*each);
+  const auto state = _state;
+  for (auto* each : std::vector(state->observers)) {
+    if (std::ranges::find(state->observers, each) != state->observers.end()) Guarded([&] { action(*each); });
   }
 }
 
 void UICollectionPagedProvider::Bind() {
   _state->observers.push_back(this);
   InsertInitialCells();
-  Fetch();
+  if (_state->fetch) BeginLoading();
+  else Fetch();
 }
 
 void UICollectionPagedProvider::Unbind() {
   std::erase(_state->observers, this);
-  _isRefreshing = false;
+  _isLoading = false;
   if (!_state->observers.empty()) return;
-  AsyncContext::Cancel(_state->fetchContext);
+  AsyncContext::Cancel(_state->fetch);
+  _state->isRefreshing = _state->refreshesAgain = false;
 }
 
 void UICollectionPagedProvider::InsertInitialCells() {
@@ -31,7 +36,7 @@ void UICollectionPagedProvider::InsertInitialCells() {
 }
 
 void UICollectionPagedProvider::BindCell(UIView&, int index) {
-  if (IsDone() || _state->fetchContext || !IsLastCell(index)) return;
+  if (IsDone() || _state->fetch || !IsLastCell(index)) return;
   // Not while the list is laid out
   Async::RunNextFrameOnMainThread([weak = weak_from_this()] {
     const auto self = std::static_pointer_cast<UICollectionPagedProvider>(weak.lock());
@@ -50,58 +55,120 @@ void UICollectionPagedProvider::OnPageInserted(bool replace, int cellsAdded, int
   });
 }
 
-void UICollectionPagedProvider::Refresh() {
-  if (_isRefreshing) return;
-  AsyncContext::Cancel(_state->fetchContext);
-  _isRefreshing = true;
-  _state->done = false;
-  OnRefreshBegin();
-  Fetch(true);
-}
-
-void UICollectionPagedProvider::Fetch(bool forceReload) {
-  if (IsDone() || _state->fetchContext) return;
-  if (!std::exchange(_isLoading, true)) OnLoadingStarted();
-  if (Cells()) Cells()->SetLoading(true);
-  _state->fetcher = this;
-  _state->fetchContext = Async::Run([self = std::static_pointer_cast<UICollectionPagedProvider>(shared_from_this()),
-                                     forceReload, isRefresh = _isRefreshing](Ref<AsyncContext> context) {
-    return self->FetchAsync(std::move(context), forceReload, isRefresh);
+Ref<UIView> UICollectionPagedProvider::FailedCell() {
+  return UIFailedCell::Instantiate([weak = weak_from_this()] {
+    if (const auto self = std::static_pointer_cast<UICollectionPagedProvider>(weak.lock())) self->Fetch();
   });
 }
 
-Task<> UICollectionPagedProvider::FetchAsync(Ref<AsyncContext> context, bool isReload, bool isRefresh) {
+// --- Loading
+
+void UICollectionPagedProvider::Fetch() {
+  if (!IsDone() && !_state->fetch) Start(false);
+}
+
+void UICollectionPagedProvider::Refresh() {
+  if (std::exchange(_state->isRefreshing, true)) {
+    _state->refreshesAgain = true;
+    return;
+  }
+  ForEachObserver([](auto& each) { each.OnRefreshBegin(); });
+  Start(true);
+}
+
+void UICollectionPagedProvider::RefreshNow() {
+  _state->refreshesAgain = false;
+  if (!std::exchange(_state->isRefreshing, true)) ForEachObserver([](auto& each) { each.OnRefreshBegin(); });
+  Start(true, true);
+}
+
+void UICollectionPagedProvider::Start(bool isReload, bool isOther) {
+  AsyncContext::Cancel(_state->fetch);
+  _state->fetch = Async::Run([self = std::static_pointer_cast<UICollectionPagedProvider>(shared_from_this()), isReload,
+                              isOther](Ref<AsyncContext> context) {
+    return self->FetchAsync(std::move(context), isReload, isOther);
+  });
+  ForEachObserver([](auto& each) { each.BeginLoading(); });
+}
+
+void UICollectionPagedProvider::BeginLoading() {
+  if (!std::exchange(_isLoading, true)) OnLoadingStarted();
+  if (Cells()) Cells()->SetLoading(true);
+}
+
+void UICollectionPagedProvider::EndLoading(bool success, bool canTryAgain) {
+  if (std::exchange(_isLoading, false)) OnLoadingFinished(success);
+  if (!Cells()) return;
+  Cells()->SetLoading(false);
+  if (canTryAgain) Cells()->SetEndCell(FailedCell());
+}
+
+Task<> UICollectionPagedProvider::FetchAsync(Ref<AsyncContext> context, bool isReload, bool isOther) {
+  const int pageIndex = isReload ? 0 : _state->nextPageIndex;
+  int added = 0;
   std::exception_ptr error;
   try {
-    const int pageIndex = isReload ? 0 : _state->nextPageIndex;
-    auto page = co_await LoadPageAsync(pageIndex, isReload);
+    auto page = co_await LoadPageAsync(pageIndex);
     context->ThrowIfCancelled();
-    if (_isLoading) co_await OnDataLoadedAsync();
+    std::vector<Ref<UICollectionProvider>> observers;
+    std::vector<Task<>> ready;
+    ForEachObserver([&](auto& each) {
+      if (!each._isLoading) return;
+      observers.push_back(each.shared_from_this());
+      ready.push_back(each.OnDataLoadedAsync());
+    });
+    for (auto& each : ready) co_await std::move(each);
     context->ThrowIfCancelled();
-    _state->fetchContext = nullptr;
-    _state->done = !page.hasMore;
-    _state->nextPageIndex = pageIndex + 1;
-    page.store(isReload);
-    ForEachObserver([&](auto& each) { each.OnPageInserted(isReload, page.count, pageIndex); });
+    added = Commit(std::move(page), pageIndex, isReload);
   } catch (...) {
     error = std::current_exception();
   }
-  FinishFetch(context, !error, isRefresh);
+  // Otherwise another fetch has taken its place, or there is no list left.
+  if (!error || _state->fetch == context) {
+    Finish(!error, isReload, isOther);
+    if (!error && added == 0) Fetch();  // no last cell comes into view that would ask for the next page
+  }
   if (error) std::rethrow_exception(error);
 }
 
-void UICollectionPagedProvider::FinishFetch(const Ref<AsyncContext>& context, bool success, bool isRefresh) {
-  if (_state->fetchContext == context) _state->fetchContext = nullptr;
-  const bool hasSuccessor = _state->fetchContext && _state->fetcher == this;
-  if (!hasSuccessor) {
-    if (std::exchange(_isLoading, false)) OnLoadingFinished(success);
-    if (Cells()) Cells()->SetLoading(false);
-  }
-  if (isRefresh && !context->IsCancelled()) {
-    OnRefreshEnd();
-    _isRefreshing = false;
-  }
-  if (success && _state->Count() == 0 && !_state->done) Fetch();
+int UICollectionPagedProvider::Commit(Page page, int pageIndex, bool replace) {
+  _state->fetch = nullptr;
+  _state->isDone = !page.hasMore;
+  _state->isKnown = true;
+  _state->nextPageIndex = pageIndex + 1;
+  const int count = page.store(replace);
+  ForEachObserver([&](auto& each) { each.OnPageInserted(replace, count, pageIndex); });
+  return count;
+}
+
+void UICollectionPagedProvider::Finish(bool success, bool isReload, bool isOther) {
+  if (!success) _state->fetch = nullptr;
+  if (!success && (isOther || _state->Count() == 0)) ClearItems();  // they belong to the choice before
+  const bool canTryAgain = !success && (!isReload || _state->Count() == 0);
+  if (!_state->fetch) ForEachObserver([&](auto& each) { each.EndLoading(success, canTryAgain); });
+  if (!isReload) return;
+  if (std::exchange(_state->refreshesAgain, false)) Start(true);
+  else EndRefresh();
+}
+
+void UICollectionPagedProvider::EndRefresh() {
+  _state->refreshesAgain = false;
+  if (std::exchange(_state->isRefreshing, false)) ForEachObserver([](auto& each) { each.OnRefreshEnd(); });
+}
+
+void UICollectionPagedProvider::ClearItems() {
+  const bool hadItems = _state->Count() > 0;
+  _state->Clear();
+  _state->nextPageIndex = 0;
+  _state->isDone = _state->isKnown = false;
+  if (hadItems) ForEachObserver([](auto& each) { each.OnPageInserted(true, 0, 0); });
+}
+
+void UICollectionPagedProvider::Clear() {
+  AsyncContext::Cancel(_state->fetch);
+  ClearItems();
+  ForEachObserver([](auto& each) { each.EndLoading(true, false); });
+  EndRefresh();
 }
 
 }  // namespace Vaziza::UI

@@ -9,33 +9,37 @@ class UICollectionPagedProvider : public UICollectionProvider {
  public:
   ~UICollectionPagedProvider() override;
 
-  void Fetch(bool forceReload = false);  // the next page, unless one is loading or none is left
-  void Refresh();                        // everything anew, from the first page on
-  bool IsRefreshing() const { return _isRefreshing; }
-  virtual bool IsDone() const { return _state->done; }  // no page is left
+  void Fetch();       // the next page, unless one is loading or none is left; after a failure the same page again
+  void Refresh();     // everything anew, from the first page on; after a refresh that runs already, once more
+  void RefreshNow();  // the same for another filter or text: what is on its way is not wanted any more
+  bool IsRefreshing() const { return _state->isRefreshing; }
+  virtual bool IsDone() const { return _state->isDone; }  // no page is left
 
   void Bind() override;
   void Unbind() override;
   void BindCell(UIView& cell, int index) override;  // call it as well: the last cell asks for the next page
+  bool IsKnown() const override { return _state->isKnown; }
 
  protected:
-  // Loaded items, which providers may share.
+  // Loaded items, which providers may share. What concerns them is told to all lists that show them.
   struct State {
     virtual ~State() = default;
     virtual int Count() const = 0;
-    Ref<AsyncContext> fetchContext;  // while a page is loading,
-    const UICollectionPagedProvider* fetcher = nullptr;  // which this one wanted
+    virtual void Clear() = 0;
+    Ref<AsyncContext> fetch;  // while a page is loading
     int nextPageIndex = 0;
-    bool done = false;
+    bool isDone = false;   // no page is left
+    bool isKnown = false;  // some page has come
+    bool isRefreshing = false, refreshesAgain = false;
     std::vector<UICollectionPagedProvider*> observers;
   };
   struct Page {
-    int count = 0;
     bool hasMore = false;
-    std::move_only_function<void(bool replace)> store;
+    std::move_only_function<int(bool replace)> store;  // returns how many items it has added
   };
   explicit UICollectionPagedProvider(Ref<State> state) : _state(std::move(state)) {}
-  virtual Task<Page> LoadPageAsync(int pageIndex, bool isReload) = 0;
+  void Clear();  // no items, and nothing that loads, until the next refresh
+  virtual Task<Page> LoadPageAsync(int pageIndex) = 0;
   void TellInserted(int index) const { ForEachObserver([&](auto& each) { each.OnItemInserted(index); }); }
   void TellUpdated(int index) const { ForEachObserver([&](auto& each) { each.OnItemUpdated(index); }); }
   void TellRemoved(int index) const { ForEachObserver([&](auto& each) { each.OnItemRemoved(index); }); }
@@ -53,14 +57,21 @@ class UICollectionPagedProvider : public UICollectionProvider {
   virtual void OnLoadingFinished(bool /*success*/) {}
   virtual void OnRefreshBegin() {}
   virtual void OnRefreshEnd() {}
+  virtual Ref<UIView> FailedCell();  // a new one for the end of the list: the next page did not come
 
  private:
   void ForEachObserver(const std::function<void(UICollectionPagedProvider&)>& action) const;
-  Task<> FetchAsync(Ref<AsyncContext> context, bool isReload, bool isRefresh);
-  void FinishFetch(const Ref<AsyncContext>& context, bool success, bool isRefresh);
+  void Start(bool isReload, bool isOther = false);
+  Task<> FetchAsync(Ref<AsyncContext> context, bool isReload, bool isOther);
+  int Commit(Page page, int pageIndex, bool replace);
+  void Finish(bool success, bool isReload, bool isOther);
+  void EndRefresh();
+  void ClearItems();
+  void BeginLoading();
+  void EndLoading(bool success, bool canTryAgain);
 
   const Ref<State> _state;
-  bool _isLoading = false, _isRefreshing = false;
+  bool _isLoading = false;
 };
 
 }  // namespace Vaziza::UI

@@ -57,4 +57,11 @@ void UICollectionProvider::ChangeBehindFade(std::function<void()> change, std::f
       .Play();
 }
 
+void UISingleCellProvider::UpdateSingleCell() {
+  const auto cell = Cells() ? Cells()->GetVisibleCell(0) : nullptr;
+  if (!cell) return;
+  BindCell(*cell, 0);
+  UpdateCellIgnoreVisibility(0);
+}
+
 }  // namespace Vaziza::UI

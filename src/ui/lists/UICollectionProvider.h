@@ -27,10 +27,11 @@ class UICollectionProvider : public std::enable_shared_from_this<UICollectionPro
   virtual int TypeForIndex(int /*index*/) { return 0; }  // cells are used again for items of the same type
   virtual float EstimatedSizeForIndex(int /*index*/) { return -1; }  // along the axis; negative: nobody knows
   virtual Ref<UIView> EmptyCell() { return nullptr; }  // a new one for a list without items
+  virtual bool IsKnown() const { return true; }  // before that nobody can say that it has none
   virtual Ref<UIView> LoadingCell();                  // a new one for its end, while more is loading
 
   virtual void Bind() {}     // it has got its container: add cells, listen to what may change them
-  virtual void Unbind() {}   // it is about to lose it; the cells have gone already
+  virtual void Unbind() {}   // it loses it; the cells have gone already, and Cells() too if nobody has disposed it
   virtual void Dispose() {}  // the container is disposed
 
   UICollectionCells* Cells() const { return _cells; }  // none while it is in no container
@@ -67,6 +68,25 @@ class UICollectionDelegateProvider final : public UICollectionProvider {
  private:
   const std::function<Ref<UIView>(int)> _cellFromIndex;
   const std::function<void(UIView&, int)> _bindCell;
+};
+
+// For a part of a list that is one view.
+class UISingleCellProvider final : public UICollectionProvider {
+ public:
+  explicit UISingleCellProvider(std::function<Ref<UIView>()> cellFactory,
+                                std::function<void(UIView& cell)> bindCell = nullptr)
+      : _cellFactory(std::move(cellFactory)), _bindCell(std::move(bindCell)) {}
+  void Bind() override { AddCells(1); }
+  Ref<UIView> CellForIndex(int) override { return _cellFactory(); }
+  void BindCell(UIView& cell, int) override {
+    if (_bindCell) _bindCell(cell);
+  }
+  void UpdateSingleCell();                      // binds the view again
+  void RebuildSingleCell() { RebuildCell(0); }  // with another view
+
+ private:
+  const std::function<Ref<UIView>()> _cellFactory;
+  const std::function<void(UIView&)> _bindCell;
 };
 
 }  // namespace Vaziza::UI

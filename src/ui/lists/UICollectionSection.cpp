@@ -50,9 +50,7 @@ void UICollectionSection::Rebuild() {
 }
 
 void UICollectionSection::InvalidateLayout() {
-  if (!_cells) return;
-  if (auto* layout = _cells->CellLayout()) layout->InvalidateAllItemSizes();
-  _cells->RecycleAllCells();
+  if (_cells) _cells->InvalidateSizes();
 }
 
 }  // namespace Vaziza::UI

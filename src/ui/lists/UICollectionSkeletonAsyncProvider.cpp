@@ -7,9 +7,14 @@ namespace Vaziza::UI {
 
 Task<> CellsFade::HideAsync(UICollectionCells& cells) {
   _isHidden = true;
-  TaskSource<> hidden;
-  UIAnimation::CellsHidingTween(cells).OnStop([hidden]() mutable { hidden.Finish(); }).Play();
-  co_await hidden.GetTask();
+  std::optional<TaskSource<>> source(std::in_place);
+  auto hidden = source->GetTask();
+  UIAnimation::CellsHidingTween(cells).OnStop([source = *source]() mutable { source.Finish(); }).Play();
+  source.reset();
+  try {
+    co_await std::move(hidden);
+  } catch (const OperationCancelled&) {  // the tween has gone without a word, with the list or with all tweens
+  }
 }
 
 void CellsFade::Show(UICollectionCells& cells) {

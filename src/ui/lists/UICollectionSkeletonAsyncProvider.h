@@ -16,15 +16,16 @@ class CellsFade {
   bool _isHidden = false;
 };
 
-// Fills the list with pulsing placeholders until its first page is there, and fades from them to the items. A refresh
+// Fills the list with pulsing placeholders if its first page takes a moment, and fades from them to the items. A refresh
 // fades from the old items to the new ones.
 template <class T>
 class UICollectionSkeletonAsyncProvider : public UICollectionAsyncProvider<T> {
   using Base = UICollectionAsyncProvider<T>;
 
  public:
+  static constexpr double SkeletonDelay = 0.3;  // seconds
+
   using Base::Base;
-  UICollectionSkeletonAsyncProvider() = default;
 
   Ref<UIView> CellForIndex(int index) override {
     return _skeletons.AreShown() ? SkeletonCell() : this->AsyncCellForIndex(index);
@@ -38,10 +39,12 @@ class UICollectionSkeletonAsyncProvider : public UICollectionAsyncProvider<T> {
     Bind(cell, index);
   }
   void Unbind() override {
+    _delay.Close();
     _skeletons.SetShown(false);
-    _fade.Reset(*this->Cells());
+    if (this->Cells()) _fade.Reset(*this->Cells());
     Base::Unbind();
   }
+  Ref<UIView> LoadingCell() override { return _isFirstLoad ? nullptr : Base::LoadingCell(); }
   using Base::Bind;
 
  protected:
@@ -54,7 +57,7 @@ class UICollectionSkeletonAsyncProvider : public UICollectionAsyncProvider<T> {
   bool IsLastCell(int index) override { return IsLast(index).value_or(Base::IsLastCell(index)); }
   // Placeholders stand for no items: what changes meanwhile shows when they go.
   void OnPageInserted(bool replace, int cellsAdded, int pageIndex) override {
-    if (_skeletons.AreShown()) SetSkeletonCells(false);
+    if (_skeletons.AreShown()) HideSkeletons();
     else Base::OnPageInserted(replace, cellsAdded, pageIndex);
   }
   void OnItemInserted(int index) override {
@@ -68,33 +71,48 @@ class UICollectionSkeletonAsyncProvider : public UICollectionAsyncProvider<T> {
   }
 
   void OnLoadingStarted() override {
-    if (!_didShowSkeletons) SetSkeletonCells(true);
+    _isFirstLoad = !this->IsKnown() && this->Items().empty();
+    if (!_isFirstLoad) return;
+    _delay = this->Cells()->Schedule(
+        [this] {
+          if (this->Items().empty()) ShowSkeletons();
+        },
+        {.delay = SkeletonDelay});
   }
   Task<> OnDataLoadedAsync() override {
-    if (!this->Cells() || (_didShowSkeletons && !this->IsRefreshing())) co_return;
+    _delay.Close();
+    if (!this->Cells() || (!_skeletons.AreShown() && !this->IsRefreshing())) co_return;
     co_await _fade.HideAsync(*this->Cells());
-    if (this->Cells() && _skeletons.AreShown()) SetSkeletonCells(false);
+    if (this->Cells() && _skeletons.AreShown()) HideSkeletons();
   }
   void OnLoadingFinished(bool) override {
-    _didShowSkeletons = true;
+    _delay.Close();
+    _isFirstLoad = false;
     if (!this->Cells()) return;
-    if (_skeletons.AreShown()) SetSkeletonCells(false);
+    if (_skeletons.AreShown()) HideSkeletons();
     _fade.Show(*this->Cells());
   }
 
  private:
-  void SetSkeletonCells(bool show) {
-    _skeletons.SetShown(show);
+  void ShowSkeletons() {
+    _skeletons.SetShown(true);
     this->PerformUpdates([&] {
       this->Cells()->RemoveAllCells();
-      if (show) this->Cells()->AddCells(NumberOfSkeletonCells());
-      else if (!this->Items().empty()) this->Cells()->AddCells(static_cast<int>(this->Items().size()));
+      this->Cells()->AddCells(NumberOfSkeletonCells());
+    });
+  }
+  void HideSkeletons() {
+    _skeletons.SetShown(false);
+    this->PerformUpdates([&] {
+      this->Cells()->RemoveAllCells();
+      this->InsertInitialCells();
     });
   }
 
   SkeletonCells _skeletons;
   CellsFade _fade;
-  bool _didShowSkeletons = false;  // they are for the first load only
+  Connection _delay;
+  bool _isFirstLoad = false;
 };
 
 }  // namespace Vaziza::UI

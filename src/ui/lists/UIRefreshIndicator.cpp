@@ -62,10 +62,11 @@ void UIRefreshIndicator::ForgetCallbacks() {
 void UIRefreshIndicator::ExecuteDefaultAction(Engine::EventBase& event) {
   VisualElement::ExecuteDefaultAction(event);
   if (event.EventTypeId() == Engine::DetachFromPanelEvent::TypeId()) _refreshAnimation.Stop(false);
-  if (event.EventTypeId() != Engine::GeometryChangedEvent::TypeId()) return;
-  const auto& rect = static_cast<Engine::GeometryChangedEvent&>(event).newRect;
-  if (rect.width == 0 || rect.height == 0) _refreshAnimation.Stop(false);
-  else if (GetPanel()) RestartAnimation();
+  if (event.EventTypeId() != Engine::GeometryChangedEvent::TypeId() &&
+      event.EventTypeId() != Engine::AttachToPanelEvent::TypeId()) return;  // it may come back with its old size
+  const Rect rect = Layout();
+  if (rect.width > 0 && rect.height > 0 && GetPanel()) RestartAnimation();
+  else _refreshAnimation.Stop(false);
 }
 
 }  // namespace Vaziza::UI

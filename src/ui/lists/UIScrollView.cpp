@@ -385,7 +385,8 @@ void UIScrollView::OnScrollWheel(Engine::WheelEvent& event) {
   if (!IsScrollWheelEnabled) return;
   constexpr double Quick = 0.07, Longest = 0.2, Shorter = 0.15;  // seconds between notches; of the animation
   const double now = Clock::Current().Seconds(), since = now - std::exchange(_wheelTime, now);
-  const float delta = event.delta.y * (_isReversed ? -0.01f : 0.01f) * ScrollWheelRate;
+  const float way = IsVertical() || event.delta.y != 0 ? event.delta.y : event.delta.x;  // touchpads have both
+  const float delta = way * (_isReversed ? -0.01f : 0.01f) * ScrollWheelRate;
   const float target = Clamped(_wheelTarget.value_or(_scrollOffset) + delta);
   if (target == _scrollOffset || IsScrollOffsetLocked) return;
   AnimateTo(target, static_cast<float>(since > Quick ? Longest : Longest - Shorter * (1 - since / Quick)), true);

@@ -1,5 +1,7 @@
 #include "ui/popups/UIActionSheet.h"
 
+#include <ranges>
+
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/popups/UIBottomDrawer.h"
@@ -33,13 +35,19 @@ void UIActionSheet::SetUp(const Configuration& configuration) {
     _container->Add(configuration.CustomView);
     AddSeparator();
   }
-  bool isFirst = true;
-  for (auto& category : configuration.Categories) {
-    if (category.Buttons.empty()) continue;
-    if (!std::exchange(isFirst, false)) AddSeparator();
-    for (auto& button : category.Buttons) _container->Add(UIActionSheetButton::Instantiate(button));
+  auto groups = configuration.Categories | std::views::filter([](auto& group) { return !group.Buttons.empty(); });
+  for (auto group = groups.begin(); group != groups.end();) {
+    auto& category = *group;
+    AddCategory(category, ++group != groups.end());
   }
 }
+
+void UIActionSheet::AddCategory(const Category& category, bool addSeparator) {
+  for (auto& button : category.Buttons) AddButton(button);
+  if (addSeparator) AddSeparator();
+}
+
+void UIActionSheet::AddButton(const Button& button) { _container->Add(UIActionSheetButton::Instantiate(button)); }
 
 void UIActionSheet::AddSeparator() {
   auto separator = Engine::Make<VisualElement>();

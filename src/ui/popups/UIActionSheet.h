@@ -41,7 +41,7 @@ class UIActionSheet : public UIView {
   static Ref<UIActionSheet> Instantiate(std::vector<Button> buttons);
 
   void SetUp(const Configuration& configuration);
-  void AddCategory(const Category& category, bool addSeparator);
+  void AddCategory(const Category& category, bool addSeparator);  // below it, before the next
   void AddButton(const Button& button);
 
  protected:

@@ -1,7 +1,6 @@
 #include "ui/popups/UIAlert.h"
 
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/AppCommand.h"
 #include "ui/rewards/UIWallet.h"
 
 namespace Vaziza::UI {
@@ -25,7 +24,6 @@ Ref<UIView> UIAlert::Open(Ref<UIView> content, VisualElement& parent, AlertOpenC
   alert->_content->Add(std::move(content));
   alert->_closeOnBackgroundClick = config.CloseOnBackgroundClick;
   alert->_onClosed = std::move(config.OnClosed);
-  alert->_canBeQueued = config.CanBeQueued;
   parent.Add(alert);
   if (commonNavigation.OnOpened) commonNavigation.OnOpened(*alert);
   return alert;
@@ -39,10 +37,6 @@ void UIAlert::Close() {
   auto onClosed = std::exchange(_onClosed, nullptr);
   Dispose();
   if (onClosed) onClosed();
-}
-
-void UIAlert::OnDispose() {
-  if (_canBeQueued) ScheduleCommand(ClosePopup());
 }
 
 void UIAlert::ForgetCallbacks() {

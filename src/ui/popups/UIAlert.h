@@ -6,7 +6,6 @@ namespace Vaziza::UI {
 struct AlertOpenConfig {
   bool CloseOnBackgroundClick = true;
   UIPopup::OnClosedDelegate OnClosed{};
-  bool CanBeQueued = false;
   Ref<const Vaziza::UI::WalletConfig> WalletConfig{};
 };
 
@@ -25,13 +24,12 @@ class UIAlert : public UIView {
 
  protected:
   void Bind() override;
-  void OnDispose() override;
 
  private:
   BIND(Engine::VisualElement, _content);
   BIND(UIWallet, _wallet);
   UIPopup::OnClosedDelegate _onClosed;
-  bool _closeOnBackgroundClick = false, _canBeQueued = false;
+  bool _closeOnBackgroundClick = false;
 };
 
 }  // namespace Vaziza::UI

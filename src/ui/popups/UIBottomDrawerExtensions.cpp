@@ -1,5 +1,11 @@
 #include "ui/popups/UIBottomDrawerExtensions.h"
 
+#include "app/UIApplication.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIBottomSheet.h"
+
 namespace Vaziza::UI {
 
 void FullscreenStateChangeHandler(UIBottomDrawer& drawer, Engine::VisualElement& view, DrawerStateChange change,
@@ -10,6 +16,33 @@ void FullscreenStateChangeHandler(UIBottomDrawer& drawer, Engine::VisualElement&
     background->Style().SetBackgroundColor(Engine::StyleKeyword::None);
   }
   view.EnableInClassList("bottom-drawer-collapsing", !isExpanded && change.NewState != DrawerState::Collapsed);
+}
+
+Connection UseDrawer(UIView& view, DrawerUse use) {
+  auto* drawer = use.OwnDrawer ? use.OwnDrawer.get() : UIBottomSheet::TryGetDrawer(view);
+  if (!drawer) return {};
+  auto listening = std::make_shared<std::vector<Connection>>();
+  if (use.OwnDrawer) {
+    const bool isLandscape = UIApplication::IsLandscape();
+    drawer->IsDraggable = !isLandscape;
+    drawer->CollapseBehaviour =
+        isLandscape ? DrawerCollapseBehaviour::NotCollapsable : DrawerCollapseBehaviour::Default;
+    const auto close = [&view] { ClosePopupOrNavigateBack(view); };
+    listening->push_back(drawer->OnCollapse.Add(close));
+    BindPress(view, close, {.effect = PressEffect::NONE, .sound = false});
+    BindPress(*drawer, [] {}, {.effect = PressEffect::NONE, .sound = false});
+  }
+  drawer->UpdatePopupBackgroundElement();
+  if (use.ScrollView) drawer->SetScrollView(use.ScrollView);
+  if (use.OnMoved) {
+    listening->push_back(drawer->OnTranslationChange.Add(use.OnMoved));
+    use.OnMoved(drawer->Translation());
+  }
+  return Connection([listening, scrollView = use.ScrollView, weak = Weak<Engine::VisualElement>(drawer->Share())] {
+    listening->clear();
+    const auto drawer = std::static_pointer_cast<UIBottomDrawer>(weak.lock());
+    if (drawer && scrollView) drawer->ReleaseScrollView(scrollView);
+  });
 }
 
 }  // namespace Vaziza::UI

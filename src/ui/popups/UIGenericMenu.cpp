@@ -11,6 +11,7 @@
 #include "ui/images/LoadingIndicator.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UserImages.h"
+#include "ui/popups/Ask.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/texts/UILabel.h"
 
@@ -103,7 +104,7 @@ void UIGenericMenu::ShowIcon(const Configuration& configuration) {
   _portrait->Parent()->SetDisplay(configuration.User != nullptr);
   _icon->Parent()->SetDisplay(hasIcon);
   if (configuration.User) {
-    LoadAvatarThumbnail(*_portrait, configuration.User);
+    LoadFigure(*_portrait, configuration.User, UserFigure::Standing);
     AddToClassList("generic-menu--icon-portrait");
   }
   if (icon == IconType::Url) _icon->Load(configuration.IconUrl);
@@ -114,7 +115,8 @@ void UIGenericMenu::ShowIcon(const Configuration& configuration) {
     _icon->AddToClassList(className.substr(className.find("icon-")));  // the picture, if there is one
   }
   if (configuration.CustomTintColor) {
-    _icon->Parent()->Parent()->Style().SetBackgroundColor(*configuration.CustomTintColor);
+    _tile->AddToClassList("tile--free");
+    _tile->Style().SetBackgroundImageTintColor(*configuration.CustomTintColor);
   }
 }
 
@@ -164,19 +166,30 @@ Ref<UIView> UIGenericMenu::Open(const Configuration& configuration, OpenOptions 
   menu->Initialize(configuration);
   if (scheduler->IsInitialized()) {
     if (options.Sound) scheduler->Execute(PlayAlertSound());
-    return scheduler->Execute(OpenAlert{.View = menu,
-                                        .CloseOnBackgroundClick = options.CloseOnBackgroundClick,
-                                        .WalletConfig = std::move(options.WalletConfig),
-                                        .OnClosed = std::move(options.OnClosed),
-                                        .ParentView = std::move(options.ParentView),
-                                        .ShouldBeQueued = options.CanBeQueued});
+    auto opened = scheduler->Execute(OpenAlert{.View = menu,
+                                               .CloseOnBackgroundClick = options.CloseOnBackgroundClick,
+                                               .WalletConfig = std::move(options.WalletConfig),
+                                               .OnClosed = std::move(options.OnClosed),
+                                               .ParentView = std::move(options.ParentView),
+                                               .ShouldBeQueued = options.CanBeQueued});
+    return opened ? opened : menu;
   }
   return UIPopup::Open(menu, {.Animation = UIPopup::Animation::SlideAndFadeBottom,
                               .CloseOnBackgroundClick = options.CloseOnBackgroundClick,
                               .OnClosed = std::move(options.OnClosed),
                               .ParentView = std::move(options.ParentView),
-                              .WalletConfig = std::move(options.WalletConfig),
-                              .CanBeQueued = options.CanBeQueued});
+                              .WalletConfig = std::move(options.WalletConfig)});
+}
+
+Task<bool> UIGenericMenu::Confirm(Configuration question, OpenOptions options) {
+  if (question.Buttons.empty()) {
+    question.Buttons = {{.Type = ButtonType::Primary, .Text = Strings::yes}, Button::Cancel()};
+  }
+  const auto answer = co_await Ask<bool>([question = std::move(question), &options](auto answer) mutable {
+    question.Buttons.front().Callback = answer.With(true);
+    return Open(question, std::move(options));
+  });
+  co_return answer.has_value();
 }
 
 Ref<UIView> UIGenericMenu::Error(std::string title, std::string className, Ref<VisualElement> content, bool sound) {

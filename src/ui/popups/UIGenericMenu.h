@@ -53,7 +53,7 @@ class UIGenericMenu : public UIView {
     std::string IconUrl{};           // for IconType::Url
     Ref<Vaziza::User> User{};        // shown instead of an icon
     Ref<Engine::VisualElement> Content{};
-    std::optional<Color> CustomTintColor{};  // behind the icon
+    std::optional<Color> CustomTintColor{};  // of the tile below the icon
     std::vector<Button> Buttons{};
   };
   struct OpenOptions {
@@ -65,9 +65,14 @@ class UIGenericMenu : public UIView {
     bool CanBeQueued = false;
   };
 
-  // What holds the menu; none while nothing can be opened.
+  // What holds the menu, or the menu itself if it waits for others; none while nothing can be opened.
   static Ref<UIView> Open(const Configuration& configuration, OpenOptions options);
   static Ref<UIView> Open(const Configuration& configuration) { return Open(configuration, OpenOptions()); }
+  // Whether the user pressed the first button. Without any there are "Yes" and "Cancel".
+  //
+  //   if (!co_await UIGenericMenu::Confirm({.Title = Strings::are_you_sure})) co_return;
+  static Task<bool> Confirm(Configuration question, OpenOptions options);
+  static Task<bool> Confirm(Configuration question) { return Confirm(std::move(question), OpenOptions()); }
   static Ref<UIView> Error(std::string title, std::string className = {}, Ref<Engine::VisualElement> content = {},
                            bool sound = true);
   static Ref<UIView> SoftError(std::string title, const std::string& message, std::string okButtonText,
@@ -92,6 +97,7 @@ class UIGenericMenu : public UIView {
   BIND(Engine::VisualElement, _buttons);
   BIND(UILabel, _title);
   BIND(Engine::VisualElement, _content);
+  BIND(Engine::VisualElement, _tile);
   BIND(UIImage, _icon);
 };
 

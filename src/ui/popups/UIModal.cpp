@@ -2,7 +2,6 @@
 
 #include "app/UIApplication.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/AppCommand.h"
 #include "ui/gestures/Gestures.h"
 #include "ui/pages/UINavigationView.h"
 
@@ -23,7 +22,6 @@ void UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenConfig c
   modal->_content->Add(content);
   modal->InVirtualWorld = config.InVirtualWorld;
   modal->_shouldClose = std::move(config.ShouldClose);
-  modal->_canBeQueued = config.CanBeQueued;
   if (config.ShowCloseButton) {
     if (auto page = modal->_content->Q<UINavigationView>()) page->NavigationItem().ShowCloseButtonOnBottom = true;
   }
@@ -41,10 +39,6 @@ void UIModal::Close() {
   shouldClose([weak = Weak<VisualElement>(Share())](bool close) {
     if (auto modal = weak.lock(); modal && close) static_cast<UIModal&>(*modal).Dispose();
   });
-}
-
-void UIModal::OnDispose() {
-  if (_canBeQueued) ScheduleCommand(ClosePopup());
 }
 
 void UIModal::ForgetCallbacks() {

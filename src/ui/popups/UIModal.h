@@ -8,7 +8,6 @@ struct ModalOpenConfig {
   bool ShowCloseButton = false;
   bool CloseOnBackgroundClick = true;
   UIPopup::ShouldCloseDelegate ShouldClose{};
-  bool CanBeQueued = false;
 };
 
 // A popup of wide screens. It comes and goes without animation.
@@ -24,16 +23,12 @@ class UIModal : public UIView {
   bool InVirtualWorld = false;
   void ForgetCallbacks() override;
 
- protected:
-  void OnDispose() override;
-
  private:
   void Close();
 
   BIND(Engine::VisualElement, _content);
   BIND(Engine::VisualElement, _background);
   UIPopup::ShouldCloseDelegate _shouldClose;
-  bool _canBeQueued = false;
 };
 
 }  // namespace Vaziza::UI

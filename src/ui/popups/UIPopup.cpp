@@ -9,7 +9,6 @@
 #include "net/ISession.h"
 #include "ui/UIAnimation.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/AppCommand.h"
 #include "ui/gestures/Gestures.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
@@ -46,7 +45,6 @@ Ref<UIPopup> UIPopup::Open(Ref<UIView> content, PopupOpenConfig config, UICommon
   popup->_shouldClose = std::move(config.ShouldClose);
   popup->_didOpen = std::move(config.OnDidOpen);
   popup->_commonNavigation = std::move(commonNavigation);
-  popup->_canBeQueued = config.CanBeQueued;
   auto* sheet = dynamic_cast<UIBottomSheet*>(content.get());
   popup->PreventsContainerHiding = config.PreventContainerHiding || (sheet && !sheet->IsFullScreen());
   popup->_background->EnableInClassList("popup__background__dimmed", config.DimBackground);
@@ -167,10 +165,6 @@ void UIPopup::Dismiss() {
   if (IsDisposed()) return;
   auto self = Share();
   const auto onClosed = std::exchange(_onClosed, nullptr);
-  // The next popup of the queue comes whatever goes wrong in this one.
-  Connection next([isAwaited = _canBeQueued] {
-    if (isAwaited) ScheduleCommand(ClosePopup());
-  });
   Dispose();
   if (onClosed) onClosed();
 }

@@ -84,7 +84,7 @@ class UIPopup : public UIView {
   ShouldCloseDelegate _shouldClose;
   OnDidOpenDelegate _didOpen;
   UICommonNavigation _commonNavigation;
-  bool _canBeQueued = false, _isClosing = false, _isDragged = false, _isLeaving = false;
+  bool _isClosing = false, _isDragged = false, _isLeaving = false;
 };
 
 struct PopupOpenConfig {
@@ -99,7 +99,6 @@ struct PopupOpenConfig {
   Ref<const Vaziza::UI::WalletConfig> WalletConfig{};  // shows a wallet at the top
   bool DimBackground = true;
   bool HideBackground = false;
-  bool CanBeQueued = false;  // others wait until it is closed
   bool PreventContainerHiding = false;
 };
 

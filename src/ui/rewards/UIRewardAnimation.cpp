@@ -161,7 +161,7 @@ void UIRewardAnimation::BuildScene(const Ref<UIRewardCard>& card) {
   scene.Camera()->settings.background = BackgroundColor();
   scene.Sounds().Rarity = ClaimedReward()->Rarity;
   const auto& face = scene.Document().Root();
-  face->AddToClassList(AppearanceManager::RootUssClass());
+  face->AddToClassList("no-lightmode");  // as the page is
   face->Add(card);
   scene.SetRenderTarget(_rewardAnimation.Get());
   _animator = &scene.Animator();
@@ -222,8 +222,10 @@ void UIRewardAnimation::OnOpenAllFinished(const Rewards& rewards) {
 // --- The end
 
 void UIRewardAnimation::Finish() {
+  _waitsForRecycling = _recycling > 0;
+  if (_waitsForRecycling) return;
   if (_options.ShowSummary && ShouldShowSummary(_rewards, _finalRewards)) OpenSummary();
-  else Close();
+  else CloseAfterAll();
 }
 
 void UIRewardAnimation::OpenSummary() {
@@ -231,7 +233,7 @@ void UIRewardAnimation::OpenSummary() {
       _finalRewards, {.Giftables = _options.ClaimedGiftables,
                       .OnFinished =
                           [weak = Weak<VisualElement>(Share())] {
-                            if (auto self = weak.lock()) static_cast<UIRewardAnimation&>(*self).Close();
+                            if (auto self = weak.lock()) static_cast<UIRewardAnimation&>(*self).CloseAfterAll();
                           },
                       .DeeplinkCommand = _deeplinkCommand});
   ScheduleCommand(OpenModal{.View = summary, .Animation = UIPopup::Animation::FadeIn});
@@ -242,7 +244,13 @@ void UIRewardAnimation::Close(bool invokeCallbacks) {
   const auto self = Share();
   if (invokeCallbacks && _options.OnFinishedWithItems) _options.OnFinishedWithItems(_finalRewards);
   ClosePopupOrNavigateBack(*this);
-  if (invokeCallbacks) ShowYouGotAGiftPopup(_rewards);
+}
+
+// Who leaves earlier is on the way to something else.
+void UIRewardAnimation::CloseAfterAll() {
+  if (_isFinished) return;
+  Close();
+  ShowYouGotAGiftPopup(_rewards);
 }
 
 // --- What else can be done with a reward
@@ -271,14 +279,25 @@ void UIRewardAnimation::UpdateDiscardContainer() {
 
 void UIRewardAnimation::Discard() {
   _discardContainer->SetEnabled(false);
+  ++_recycling;
   Async::Run([self = std::static_pointer_cast<UIRewardAnimation>(Share()),
               index = _currentRewardIndex]() -> Task<> {
+    const Connection end([&] {
+      if (--self->_recycling == 0 && self->_waitsForRecycling && !self->IsDisposed()) self->Finish();
+    });
     const auto currency = co_await Module::Get<IItemShop>().RecycleAsync(self->_rewards[index]);
-    if (!currency || self->IsDisposed() || self->_currentRewardIndex != index) co_return;
-    self->_rewards[index] = currency;
-    self->_openAll->BindItems(self->_rewards);
-    self->Reveal();
+    if (currency && !self->IsDisposed()) self->Replace(index, currency);
   });
+}
+
+// The user may have gone on meanwhile.
+void UIRewardAnimation::Replace(int index, const Ref<const GameItem>& currency) {
+  const auto sold = std::exchange(_rewards[static_cast<size_t>(index)], currency);
+  for (auto& reward : _finalRewards) {
+    if (reward.Item == sold) reward.Item = currency;
+  }
+  _openAll->BindItems(_rewards);
+  if (_currentRewardIndex == index && _isOnStage) Reveal();
 }
 
 void UIRewardAnimation::SelectGift() {

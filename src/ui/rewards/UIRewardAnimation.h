@@ -53,6 +53,7 @@ class UIRewardAnimation : public UINavigationView {
   bool IsIdle() const;  // the reveal is over: taps count
   void Finish();
   void OpenSummary();
+  void CloseAfterAll();
 
   void Advance();
   void OnProceedingClick();
@@ -63,6 +64,7 @@ class UIRewardAnimation : public UINavigationView {
 
   void UpdateDiscardContainer();
   void Discard();
+  void Replace(int index, const Ref<const GameItem>& currency);
   void SelectGift();
   void ShowInfo();
 
@@ -89,6 +91,8 @@ class UIRewardAnimation : public UINavigationView {
   bool _continueShowingRewards = true;
   bool _isOnStage = false;  // the current reward
   bool _isFinished = false;
+  int _recycling = 0;             // that the servers have not answered yet,
+  bool _waitsForRecycling = false;  // while there is no other reward left
   Connection _scene;  // disposes it
   Engine::Handle<RewardAnimator> _animator;  // none if there is no scene
 };

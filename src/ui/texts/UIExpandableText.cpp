@@ -35,14 +35,16 @@ UIExpandableText::UIExpandableText()
 }
 
 void UIExpandableText::SetText(std::string text) {
-  Set([&] { _label->SetPrelocalizedText(std::move(text)); });
+  Set(text, [&] { _label->SetPrelocalizedText(text); });
 }
 
 void UIExpandableText::SetSocialEmojiText(std::string text, LabelTextOptions options) {
-  Set([&] { _label->SetSocialEmojiText(std::move(text), options); });
+  Set(text, [&] { _label->SetSocialEmojiText(text, options); });
 }
 
-void UIExpandableText::Set(const std::function<void()>& set) {
+// What is shown again, after a like, stays as the reader has it: unfolded, translated.
+void UIExpandableText::Set(const std::string& text, const std::function<void()>& set) {
+  if (std::exchange(_source, text) == text) return;
   auto listener = std::exchange(_label->OnValueUpdated, nullptr);  // the height is told once
   set();
   _label->OnValueUpdated = std::move(listener);

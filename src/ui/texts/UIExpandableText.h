@@ -34,7 +34,7 @@ class UIExpandableText : public Engine::VisualElement, public ITranslatable {
   Event<const Engine::StyleLength&> OnLabelHeightChanged;
 
  private:
-  void Set(const std::function<void()>& set);
+  void Set(const std::string& text, const std::function<void()>& set);
   float MeasureTextHeight(std::string_view text) const;
   float CalculateCollapsedHeight(std::string_view text, float maxHeight) const;
   void OnValueUpdated();
@@ -42,6 +42,7 @@ class UIExpandableText : public Engine::VisualElement, public ITranslatable {
   Ref<VisualElement> _cut;  // hides the lines below
   Ref<UITranslatableLabel> _label;
   Ref<UILabel> _seeMore;
+  std::optional<std::string> _source;  // as it was given
   int _maxLines = 5;
   bool _isExpanded = false;
 };

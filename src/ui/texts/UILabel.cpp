@@ -103,9 +103,11 @@ void UILabel::SetEmojiPrelocalizedText(std::string text, LabelTextOptions option
   if (text.empty()) return SetValue("");
   text = SocialParser::Decorate(EmojiUtils::MapToInternalEmojis(text), {}, true);
   options.mapEmojis = true;
-  text = DecorateLinks(std::move(text), false, options).text;
-  if (!options.isTrusted) text = RichTextUtils::RemoveUnsafeTagsWithExceptions(text, EmojiTags);
-  SetValue(FixDirection(std::move(text), this));
+  const auto clean = [isTrusted = options.isTrusted](std::string text) {
+    return isTrusted ? text : RichTextUtils::RemoveUnsafeTagsWithExceptions(text, EmojiTags);
+  };
+  text = DecorateLinks(std::move(text), false, options, clean).text;
+  SetValue(FixDirection(clean(std::move(text)), this));
 }
 
 void UILabel::SetSocialEmojiText(std::string text, LabelTextOptions options) {
@@ -130,7 +132,8 @@ void UILabel::SetSocialText(std::string text, LabelTextOptions options) {
 }
 
 // What a link leads to may have to be asked for; its name takes the place of the address then.
-UILabel::Decorated UILabel::DecorateLinks(std::string text, bool highlightUrls, const LabelTextOptions& options) {
+UILabel::Decorated UILabel::DecorateLinks(std::string text, bool highlightUrls, const LabelTextOptions& options,
+                                          std::function<std::string(std::string)> clean) {
   UrlDecorationConfiguration configuration{.EntityOptions = _entityUrlDecoration};
   if (options.isByAdmin) configuration.Origin = UrlDecorationOrigin::Admin;
   if (highlightUrls) {
@@ -139,6 +142,7 @@ UILabel::Decorated UILabel::DecorateLinks(std::string text, bool highlightUrls, 
   auto decorated = UrlDecorator::Decorate(text, configuration);
   if (decorated.AsyncValue) {
     _decoratedLinksFetch = Async::Run([weak = Weak<VisualElement>(Share()), find = std::move(decorated.AsyncValue),
+                                       clean = std::move(clean),
                                        mapEmojis = options.mapEmojis](Ref<AsyncContext> context) -> Task<> {
       std::string found = co_await find();
       auto element = weak.lock();
@@ -146,6 +150,7 @@ UILabel::Decorated UILabel::DecorateLinks(std::string text, bool highlightUrls, 
       if (!label || label->_decoratedLinksFetch != context) co_return;  // it shows something else by now
       label->_decoratedLinksFetch = nullptr;
       if (mapEmojis) found = EmojiUtils::MapToInternalEmojis(found);
+      if (clean) found = clean(std::move(found));
       label->SetValue(FixDirection(std::move(found), label));
     });
   }

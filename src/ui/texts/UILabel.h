@@ -93,7 +93,8 @@ class UILabel : public Engine::TextElement {
     std::string text;
     bool isTappable;
   };
-  Decorated DecorateLinks(std::string text, bool highlightUrls, const LabelTextOptions& options);
+  Decorated DecorateLinks(std::string text, bool highlightUrls, const LabelTextOptions& options,
+                          std::function<std::string(std::string)> clean = {});
   void Render();
   void PressLink();
 

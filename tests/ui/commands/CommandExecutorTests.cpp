@@ -27,36 +27,50 @@ struct CommandExecutorTest : testing::Test {
 TEST_F(CommandExecutorTest, PopupsTakeTurns) {
   FakeGame game;
   auto ask = [&](const char* name) { return executor.Execute(OpenPopup{.View = Named(name), .ShouldBeQueued = true}); };
-  EXPECT_EQ(ask("a")->Name(), "a");
+  auto next = [&] {  // as the end of a popup does
+    executor.Execute(ClosePopup());
+    return game.Opened();
+  };
+  const auto first = ask("a");
+  EXPECT_EQ(first->Name(), "a");
   EXPECT_FALSE(ask("b"));
   EXPECT_FALSE(ask("c"));
   EXPECT_TRUE(executor.Execute(OpenPopup{.View = Named("now")}));
   EXPECT_EQ(game.Opened(), (Lines{"popup awaited a", "popup now"}));
-  executor.Execute(ClosePopup());
-  executor.Execute(ClosePopup());
-  executor.Execute(ClosePopup());
-  EXPECT_EQ(game.Opened(), (Lines{"popup awaited b", "popup awaited c"}));
+  EXPECT_EQ(next(), Lines());
+  first->Dispose();  // however that happens
+  EXPECT_EQ(next(), Lines{"popup awaited b"});
+  ask("d");
+  EXPECT_EQ(game.Opened(), Lines());  // it does not open over the one that has had its turn
+  game.views.back()->Dispose();
+  EXPECT_EQ(next(), Lines{"popup awaited c"});
+  executor.Execute(ClearPopupQueue());
+  game.views.back()->Dispose();
+  EXPECT_EQ(next(), Lines());
 
   game.isLoading = true;
-  ask("d");
-  game.isLoading = false;
-  EXPECT_EQ(game.Opened(), Lines());
-  executor.Execute(ClosePopup());
-  EXPECT_EQ(game.Opened(), Lines{"popup awaited d"});
-
   ask("e");
-  ask("f");
-  executor.Execute(ClearPopupQueue());
-  executor.Execute(ClosePopup());
+  frames.Run(2);
+  EXPECT_EQ(next(), Lines());
+  game.isLoading = false;
+  frames.Run(2);
   EXPECT_EQ(game.Opened(), Lines{"popup awaited e"});
 }
 
-TEST_F(CommandExecutorTest, OthersWaitForModalsAndScreens) {
+TEST_F(CommandExecutorTest, PopupsThatDoNotOpenKeepNoOther) {
   FakeGame game;
-  executor.Execute(OpenModal{.View = Named("a")});
-  executor.Execute(OpenFullscreen{.View = Named("b")});
-  executor.OpenScreen(Named("c"));
-  EXPECT_EQ(game.Opened(), (Lines{"modal awaited a", "screen awaited b", "screen c"}));
+  const auto gone = Named("gone"), last = Named("last");
+  executor.Execute(OpenItemCollectionRewardPopup{});  // no rewards
+  executor.Execute(RouteToAnnouncements());
+  const auto first = executor.Execute(OpenPopup{.View = Named("first"), .ShouldBeQueued = true});
+  ASSERT_TRUE(first);
+  executor.Execute(OpenPopup{.View = gone, .ShouldBeQueued = true});
+  executor.Execute(OpenItemCollectionRewardPopup{});
+  executor.Execute(OpenPopup{.View = last, .ShouldBeQueued = true});
+  gone->Dispose();
+  first->Dispose();
+  executor.Execute(ClosePopup());
+  EXPECT_EQ(game.Opened(), (Lines{"popup awaited first", "popup awaited last"}));
 }
 
 TEST_F(CommandExecutorTest, PopupsAboutTheRoomOpenBesideIt) {

@@ -55,10 +55,12 @@ TEST_F(SchedulerTest, PopupsEndWithTheirUser) {
   for (auto& [reason, line] : ends) {
     scheduler.Stop();
     ScheduleCommand(RouteToAnnouncements());
+    ScheduleCommand(OpenRoomInfoPopup{.Popup = OpenPopup{}});
+    ScheduleCommand(OpenActionSheetPopup{});
     ScheduleCommand(RouteToInbox());
     session->Disconnect(reason);
     ASSERT_TRUE(Until(line));
-    EXPECT_EQ(executor.Executed(), (Lines{"ClearPopupQueue", "ClosePopup"}));
+    EXPECT_EQ(executor.Executed(), Lines{"ClearPopupQueue"});
     scheduler.Start();
     Heard();
     Begin();

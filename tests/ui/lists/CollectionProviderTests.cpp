@@ -1,7 +1,9 @@
 #include "core/Async.h"
 #include "ui/ListTest.h"
 #include "ui/lists/UICollection.h"
+#include "ui/lists/UICollectionSearchProvider.h"
 #include "ui/lists/UICollectionSkeletonAsyncProvider.h"
+#include "ui/lists/UIFailedCell.h"
 #include "ui/lists/UIRecyclableCell.h"
 
 namespace Vaziza::UI {
@@ -17,11 +19,12 @@ template <class Base>
 class Paged : public Base {
  public:
   using Base::Base;
-  Task<Page> FetchPageAsync(int pageIndex, int last) override {
-    log += fmt::format("fetch{}({}) ", pageIndex, last);
+  Task<Page> FetchPageAsync(Base::PageRequest page) override {
+    log += fmt::format("fetch{}({}{}) ", page.Index, page.Last, page.Cursor);
     requests.emplace_back();
     return AsyncContext::Current().Wait(requests.back().GetTask());
   }
+  Ref<UIView> EmptyCell() override { return MakeCell(); }
   Ref<UIView> AsyncCellForIndex(int) override { return MakeCell(); }
   static Ref<UIView> MakeCell() {
     auto cell = Make<UIRecyclableCell>();
@@ -62,6 +65,7 @@ struct SkeletonNumbers : Paged<UICollectionSkeletonAsyncProvider<int>> {
     return shape;
   }
   int NumberOfSkeletonCells() override { return 20; }
+  Ref<UIView> EmptyCell() override { return nullptr; }
   using UICollectionSkeletonAsyncProvider::Bind;
   void Bind(UIView&, int index) override { bound.push_back(index); }
   std::vector<Ref<Engine::VisualElement>> shapes;
@@ -123,11 +127,10 @@ TEST_F(CollectionProviders, TheNextPageComesWithTheLastCell) {
   frames.Run(4);
   EXPECT_EQ(provider->TakeLog(), "failed ");
   EXPECT_EQ(frames.TakeErrors().size(), 1);
-  cells->ScrollTo(0);
-  frames.Run(2);
-  cells->ScrollTo(9);
+  Tap(*cells->Q<UIFailedCell>()->Q("_retry"));
   frames.Run(4);
   Answer(*provider, PrefetchResult(Count(10, 12), false));
+  EXPECT_FALSE(cells->Q<UIFailedCell>());
   EXPECT_EQ(provider->TakeLog(), "started fetch1(9) finished ");
   EXPECT_TRUE(provider->IsDone());
   EXPECT_EQ(cells->CellCount(), 12);
@@ -186,7 +189,7 @@ TEST_F(CollectionProviders, SharedItemsAppearInBothLists) {
   auto first = Show<Numbers>();
   Answer(*first, PrefetchResult(Count(0, 3), true));
   const auto firstCells = cells;
-  auto second = Show(std::make_shared<Numbers>(*first));
+  auto second = Show(std::make_shared<Numbers>(first->Share()));
   EXPECT_EQ(cells->CellCount(), 3);
   Answer(first->requests.empty() ? *second : *first, PrefetchResult(Count(3, 5), false));
   EXPECT_EQ(firstCells->CellCount(), 5);
@@ -202,6 +205,9 @@ TEST_F(CollectionProviders, SharedItemsAppearInBothLists) {
 
 TEST_F(CollectionProviders, PlaceholdersGiveWayToTheFirstPage) {
   auto provider = Show<SkeletonNumbers>();
+  Run(0.2);
+  EXPECT_EQ(cells->CellCount(), 0);  // mostly the answer is there at once
+  Run(0.2);
   EXPECT_EQ(cells->CellCount(), 20);
   EXPECT_TRUE(provider->bound.empty());
   Run(0.9);
@@ -233,6 +239,7 @@ TEST_F(CollectionProviders, PlaceholdersGiveWayToTheFirstPage) {
 
 TEST_F(CollectionProviders, NothingStaysHiddenWhenTheProviderGoesDuringAFade) {
   auto provider = Show<SkeletonNumbers>();
+  Run(0.4);
   provider->requests.front().Finish(PrefetchResult(Count(0, 10), true));
   frames.Run(4);
   cells->SetProvider(std::make_shared<UICollectionDelegateProvider>([](int) { return Numbers::MakeCell(); }));
@@ -244,6 +251,134 @@ TEST_F(CollectionProviders, NothingStaysHiddenWhenTheProviderGoesDuringAFade) {
   EXPECT_EQ(cells->CellCount(), 5);
   Run(0.2);
   EXPECT_EQ(cells->ResolvedStyle().Transform().opacity, 1);
+}
+
+TEST_F(CollectionProviders, ARefreshDuringAnotherFollowsIt) {
+  auto first = Show<Numbers>();
+  Answer(*first, PrefetchResult(Count(0, 3), false));
+  const auto firstCells = cells;
+  auto second = Show(std::make_shared<Numbers>(first->Share()));
+  first->TakeLog();
+  first->Refresh();
+  second->Refresh();  // somebody else has changed something meanwhile
+  frames.Run(2);
+  Answer(*first, PrefetchResult(Count(0, 4), false));
+  EXPECT_TRUE(second->IsRefreshing());
+  Answer(*first, PrefetchResult(Count(0, 5), false));
+  EXPECT_EQ(firstCells->CellCount(), 5);
+  EXPECT_EQ(cells->CellCount(), 5);
+  EXPECT_FALSE(first->IsRefreshing());
+  EXPECT_FALSE(firstCells->Loading());
+  EXPECT_EQ(first->TakeLog(), "started fetch0(0) finished started fetch0(0) finished refreshed ");
+
+  first->Refresh();
+  frames.Run(2);
+  first->requests.front().Fail(std::make_exception_ptr(Error("no network")));
+  first->requests.clear();
+  frames.Run(4);
+  EXPECT_EQ(frames.TakeErrors().size(), 1);
+  EXPECT_EQ(cells->CellCount(), 5);  // what was there stays
+  EXPECT_FALSE(second->IsRefreshing());
+}
+
+TEST_F(CollectionProviders, AnotherChoiceReplacesTheOneThatIsLoading) {
+  auto provider = Show<Numbers>();
+  Answer(*provider, PrefetchResult(Count(0, 3), false));
+  provider->Refresh();
+  frames.Run(2);
+  provider->RefreshNow();
+  frames.Run(2);
+  Answer(*provider, PrefetchResult(Count(10, 13), false));  // too late
+  EXPECT_EQ(provider->Items(), Count(0, 3));
+  provider->requests.back().Fail(std::make_exception_ptr(Error("no network")));
+  provider->requests.clear();
+  frames.Run(4);
+  EXPECT_EQ(frames.TakeErrors().size(), 1);
+  EXPECT_TRUE(provider->Items().empty());  // they belonged to the choice before
+  Tap(*cells->Q<UIFailedCell>()->Q("_retry"));
+  frames.Run(2);
+  Answer(*provider, PrefetchResult(Count(20, 22), false));
+  EXPECT_EQ(provider->Items(), Count(20, 22));
+  EXPECT_EQ(cells->CellCount(), 2);
+}
+
+TEST_F(CollectionProviders, OnlyAnAnswerSaysThatAListIsEmpty) {
+  auto provider = Show<Numbers>();
+  EXPECT_TRUE(cells->IsEmpty());
+  provider->requests.front().Fail(std::make_exception_ptr(Error("no network")));
+  provider->requests.clear();
+  frames.Run(4);
+  EXPECT_EQ(frames.TakeErrors().size(), 1);
+  EXPECT_EQ(cells->ChildCount(), 1);
+  EXPECT_TRUE(cells->Q<UIFailedCell>());
+  provider->Fetch();
+  frames.Run(2);
+  Answer(*provider, std::nullopt);
+  EXPECT_EQ(cells->ChildCount(), 1);
+  EXPECT_TRUE(cells->Q<UIRecyclableCell>());
+}
+
+namespace {
+
+struct Posts final : Paged<UICollectionAsyncProvider<int>> {
+  std::string IdOf(const int& item) const override { return fmt::to_string(item); }
+  bool IsListed(const int& item) const override { return item % 10 != 0; }
+};
+
+struct Results final : UICollectionSearchProvider<int> {
+  Task<Result> SearchPageAsync(std::string text, PageRequest) override {
+    asked.push_back(text);
+    return AsyncContext::Current().Wait(answers.emplace_back().GetTask());
+  }
+  Ref<UIView> AsyncCellForIndex(int) override { return Numbers::MakeCell(); }
+  Ref<UIView> EmptyCell() override { return Numbers::MakeCell(); }
+  std::vector<std::string> asked;
+  std::deque<TaskSource<Result>> answers;
+};
+
+}  // namespace
+
+TEST_F(CollectionProviders, PagesContinueWhereTheServerStopped) {
+  auto provider = Show<Posts>();
+  provider->InsertItem(0, 3);  // a new one, which the page has too
+  Answer(*provider, PrefetchResult(std::vector{1, 2, 3, 4, 20}, true, "x"));
+  EXPECT_EQ(provider->Items(), (std::vector{3, 1, 2, 4}));
+  cells->ScrollTo(3);
+  frames.Run(4);
+  Answer(*provider, PrefetchResult(std::vector{4, 30}, true));  // 4 has moved on, 30 is hidden: the next page
+  EXPECT_EQ(provider->IndexOf("4"), 3);
+  EXPECT_EQ(provider->TakeLog(), "started fetch0(0) finished started fetch1(20x) finished started fetch2(30) ");
+  Answer(*provider, PrefetchResult(std::vector{4, 30}, true));  // the server has no more
+  EXPECT_TRUE(provider->IsDone());
+  EXPECT_FALSE(cells->Loading());
+}
+
+TEST_F(CollectionProviders, ResultsAreThoseOfTheTextThatStandsThere) {
+  auto provider = Show<Results>();
+  auto type = [&](std::string text, double pause) {
+    provider->Search(std::move(text));
+    Run(pause);
+  };
+  EXPECT_EQ(cells->ChildCount(), 0);
+  for (auto text : {"c", "ca", "caf", "caf\u00E9"}) type(text, 0.1);
+  EXPECT_TRUE(cells->Loading());
+  Run(0.5);
+  type("cafes", 0.6);
+  EXPECT_EQ(provider->asked, (std::vector<std::string>{"caf\u00E9", "cafes"}));
+  provider->answers[0].Finish(PrefetchResult(Count(0, 3)));
+  frames.Run(4);
+  EXPECT_TRUE(provider->Items().empty());
+  provider->answers[1].Finish(PrefetchResult(Count(0, 2), false));
+  frames.Run(4);
+  EXPECT_EQ(cells->CellCount(), 2);
+  type("ca", 0.6);
+  EXPECT_EQ(cells->ChildCount(), 0);  // no results, and no word about it
+  type("cats", 0.6);
+  type("", 0.1);
+  provider->answers[2].Finish(PrefetchResult(Count(0, 2)));
+  frames.Run(4);
+  EXPECT_EQ(cells->ChildCount(), 0);
+  EXPECT_FALSE(cells->Loading());
 }
 
 }  // namespace Vaziza::UI

@@ -299,12 +299,17 @@ TEST_F(Collection, ScrollRequestsWaitForWhatIsMissing) {
   EXPECT_EQ(Top(29), 20);
 
   cells->SetLoading(true);
-  cells->ScrollTo(0);
+  cells->ScrollTo(0);  // it is there
   frames.Run();
-  EXPECT_EQ(Top(29), 20);
+  EXPECT_EQ(Top(0), 0);
+  cells->ScrollTo(110);
+  frames.Run();
+  EXPECT_EQ(Top(0), 0);
+  provider->items.resize(200);
+  provider->AddCells(100);
   cells->SetLoading(false);
   frames.Run(2);
-  EXPECT_EQ(Top(0), 0);
+  EXPECT_EQ(Top(110), 0);
   EXPECT_THROW(cells->ScrollTo(0, -1), Error);
 }
 

@@ -244,9 +244,7 @@ TEST_F(NavigationTest, FollowsTheFingerFromTheEdge) {
 TEST_F(NavigationTest, OnlyThePageOnTopTakesTheBackKey) {
   std::string asked;
   auto ask = [&] {
-    auto callbacks = BackPressDispatcher::Callbacks();
-    for (size_t i = callbacks.size(); i-- > 0 && !callbacks[i]();) {
-    }
+    BackPressDispatcher::Press();
     frames.Run(2);
     return std::exchange(asked, "");
   };

@@ -1,10 +1,11 @@
 #include "ui/TouchTest.h"
 #include "app/UIApplication.h"
-#include "ui/commands/AppCommand.h"
+#include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UIBottomDrawer.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/popups/UIBottomSheet.h"
 #include "ui/popups/UIModal.h"
 #include "ui/popups/UIPopover.h"
@@ -14,35 +15,31 @@ namespace Vaziza::UI {
 
 namespace {
 
-// Counts the popups that the queue hears of.
-class TestScheduler final : public ModuleOf<TestScheduler, IAppCommandScheduler> {
- public:
-  void Schedule(AppCommand command) override { closed += command.As<ClosePopup>() != nullptr; }
-  bool IsInitialized() const override { return true; }
-  Ref<UIView> Execute(const AppCommand&) override { return nullptr; }
-  static inline int closed = 0;
-};
-MODULE_CLASS(TestScheduler)
-
 float BottomOf(const Engine::VisualElement& element) {
   const Rect bound = element.WorldBound();
   return bound.y + bound.height;
 }
 
+// Has a list, and tells where the drawer around it is; or has a drawer of its own.
+struct DrawerPage : UIView {
+  ELEMENT(DrawerPage)
+
+ public:
+  void OnDisplayBegin() override {
+    UIView::OnDisplayBegin();
+    WhileDisplayed(UseDrawer(*this, {.ScrollView = list,
+                                     .OnMoved = [this](float translation) { translations.push_back(translation); },
+                                     .OwnDrawer = drawer}));
+  }
+  Ref<UIScrollView> list;
+  Ref<UIBottomDrawer> drawer;
+  std::vector<float> translations;
+};
+ELEMENT_CLASS(DrawerPage, UIView)
+
 class PopupTest : public TouchTest {
  protected:
-  PopupTest() {
-    UIApplication::SetRoot(panel->VisualTree());
-    std::vector<std::unique_ptr<Module>> all;
-    all.push_back(std::make_unique<TestScheduler>());
-    scheduler = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
-    Finish(Async::Run([this](Ref<AsyncContext> context) { return scheduler->LoadModulesAsync(context); }));
-    TestScheduler::closed = 0;
-  }
-  ~PopupTest() override {
-    root.Clear();
-    Finish(Async::Run([this] { return scheduler->UnloadModulesAsync(); }));
-  }
+  PopupTest() { UIApplication::SetRoot(panel->VisualTree()); }
 
   template <class T = UIView>
   Ref<T> MakeContent(Vector2 size = {200, 100}) {
@@ -58,14 +55,12 @@ class PopupTest : public TouchTest {
     config.OnDidOpen = [this](UIPopup&) { log += "opened "; };
     config.OnWillClose = [this](UIPopup&) { log += "closing "; };
     config.OnClosed = [this] { log += "closed "; };
-    config.CanBeQueued = true;
     return config;
   }
   void Run(double seconds) { frames.Run(static_cast<int>(seconds * 60)); }
   std::string TakeLog() { return std::exchange(log, ""); }
 
   std::string log;
-  std::unique_ptr<ModuleLoader> scheduler;
 };
 
 }  // namespace
@@ -88,7 +83,6 @@ TEST_F(PopupTest, ComesAndGoes) {
   popup->Close(false, true);
   EXPECT_EQ(TakeLog(), "closed ");
   EXPECT_TRUE(content->IsDisposed());
-  EXPECT_EQ(TestScheduler::closed, 1);
 }
 
 TEST_F(PopupTest, TurnsBackOnItsWay) {
@@ -174,7 +168,6 @@ TEST_F(PopupTest, SheetIsDraggedAway) {
   Drag(finger, finger + Vector2{0, 200}, 10);
   Run(1);
   EXPECT_EQ(TakeLog(), "closing closed ");
-  EXPECT_EQ(TestScheduler::closed, 1);
 }
 
 TEST_F(PopupTest, SheetIsOpenWhereItIsLetGo) {
@@ -221,23 +214,21 @@ TEST_F(PopupTest, SheetGrowsWithItsContent) {
   }
 }
 
-TEST_F(PopupTest, AlertsAndModalsTellTheQueue) {
+TEST_F(PopupTest, AlertsAndModalsCloseByATapBesideTheirContent) {
   auto content = MakeContent();
-  UIAlert::Open(content, root,
-                {.OnClosed = [&] { log += fmt::to_string(TestScheduler::closed); }, .CanBeQueued = true});
+  UIAlert::Open(content, root, {.OnClosed = [&] { log += "closed"; }});
   frames.Run(2);
   Tap(*content);
   EXPECT_EQ(root.ChildCount(), 1);
   Tap({10, 10});
   EXPECT_EQ(root.ChildCount(), 0);
-  EXPECT_EQ(TakeLog(), "1");
+  EXPECT_EQ(TakeLog(), "closed");
 
   content = MakeContent();
-  UIModal::Open(content, root, {.CanBeQueued = true});
+  UIModal::Open(content, root, {});
   frames.Run(2);
   Tap({5, 5});
   EXPECT_EQ(root.ChildCount(), 0);
-  EXPECT_EQ(TestScheduler::closed, 2);
 }
 
 TEST_F(PopupTest, PopoverStandsWhereThereIsRoom) {
@@ -266,6 +257,41 @@ TEST_F(PopupTest, PopoverStandsWhereThereIsRoom) {
     EXPECT_EQ(content->WorldBound().x > container->WorldBound().x + 8, !place.isLeft);
     Tap({380, 400});
     EXPECT_TRUE(content->IsDisposed());
+  }
+}
+
+TEST_F(PopupTest, APageUsesTheDrawerThatItStandsIn) {
+  auto page = MakeContent<DrawerPage>({390, 400});
+  page->list = Engine::Make<UIScrollView>();
+  page->list->Style().SetHeight(400);
+  page->Add(page->list);
+  UIPopup::Open(UIBottomSheet::From(page, *PopupConfig::ActionSheet().BottomSheetConfig));
+  Run(0.6);
+  auto* drawer = UIBottomSheet::TryGetDrawer(*page);
+  drawer->SetTranslation(50);
+  EXPECT_EQ(page->translations.back(), 50);
+  page->SetDisplay(false);
+  frames.Run();
+  drawer->SetTranslation(60);
+  EXPECT_EQ(page->translations.back(), 50);
+}
+
+TEST_F(PopupTest, ADrawerOfItsOwnClosesThePage) {
+  for (bool isDragged : {true, false}) {
+    auto page = MakeContent<DrawerPage>({390, 844});
+    page->drawer = Engine::Make<UIBottomDrawer>();
+    page->drawer->Style().SetHeight(500);
+    page->drawer->Style().SetMarginTop(344);
+    page->drawer->SetUp({.IsExpanded = true});
+    page->Add(page->drawer);
+    UIPopup::Open(page);
+    frames.Run(4);
+    Tap({200, 600});
+    EXPECT_FALSE(page->IsDisposed());
+    if (isDragged) Drag({200, 400}, {200, 830}, 20);
+    else Tap({200, 100});
+    Run(1);
+    EXPECT_TRUE(page->IsDisposed());
   }
 }
 

@@ -9,6 +9,7 @@
 #include "items/DescriptorManager.h"
 #include "items/GameItem.h"
 #include "items/RewardSignals.h"
+#include "l10n/Strings.h"
 #include "shop/GachaReward.h"
 #include "shop/IItemShop.h"
 #include "ui/TouchTest.h"
@@ -19,6 +20,7 @@
 #include "ui/rewards/UIContainerRewardButtons.h"
 #include "ui/rewards/UIRewardAnimation.h"
 #include "ui/rewards/UIRewardsSummary.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
 
@@ -36,6 +38,7 @@ struct Services final : ModuleOf<Services, IItemShop, IAppCommandScheduler> {
   }
   std::optional<CurrencyCost> GetRecyclePrice(const GameItem&) const override { return CurrencyCost::OneGold; }
   Task<Ref<const GameItem>> RecycleAsync(Ref<const GameItem>) override {
+    if (recyclingTime > 0) co_await Async::Delay(recyclingTime);
     co_return std::make_shared<GameItem>(GameItem{.Id = "Gold"});
   }
   std::optional<std::string> GiftingUserId() const override { return std::nullopt; }
@@ -49,7 +52,7 @@ struct Services final : ModuleOf<Services, IItemShop, IAppCommandScheduler> {
   }
 
   std::vector<AppCommand> commands;
-  int opened = 0;
+  int opened = 0, recyclingTime = 0;
   bool fails = false;
 };
 
@@ -179,7 +182,7 @@ TEST_F(RewardFlows, TheCardTurnsOverInAScene) {
   frames.Run(60);
   const Color front = seeMiddle();
   EXPECT_GT(back.b, back.g + 0.3f);  // violet
-  EXPECT_NEAR(front.b, front.g, 0.05f);
+  EXPECT_NEAR(front.b, 0x8F / 255.0f, 0.05f);  // the ground of what is epic
   EXPECT_NE(front, UIRewardAnimation::BackgroundColor());
   EXPECT_EQ(felt, (std::vector{HapticFeedbackType::ImpactLight, HapticFeedbackType::ImpactHeavy}));
 
@@ -202,6 +205,36 @@ TEST_F(RewardFlows, WhatComesForARecycledRewardIsRevealedInItsPlace) {
   frames.Run(70);
   TapStage(*page);
   EXPECT_EQ(finished, "[Gold ]");
+}
+
+TEST_F(RewardFlows, WhatIsRecycledIsNotKeptHoweverLateTheAnswerComes) {
+  Services::Instance()->recyclingTime = 1000;
+  auto page = ShowRewards(Items({"hat"}), {.PromptSellItemIds = {"hat"}, .ShowSummary = false});
+  const auto button = page->Q("_discardButton")->WorldBound().Center();
+  input.FingerDown(0, At(button));
+  ASSERT_TRUE(frames.RunUntil([&] { return !page->Q("_discardContainer")->EnabledSelf(); }));
+  Release(button);
+  TapStage(*page);
+  EXPECT_EQ(finished, "");
+  frames.Run(70);
+  EXPECT_EQ(finished, "[Gold ]");
+}
+
+TEST_F(RewardFlows, GiftsAreAnnouncedToThoseWhoStay) {
+  auto isAnnounced = [] {
+    return std::ranges::any_of(std::exchange(Services::Instance()->commands, {}), [](AppCommand& command) {
+      auto* alert = command.As<OpenAlert>();
+      return alert && alert->View->Q<UILabel>("_title")->Text() == Strings::you_got_a_gift_only_item.Format();
+    });
+  };
+  auto page = ShowRewards(Items({"gift"}));
+  Signal::Dispatch(Signals::GiftExchanged{});
+  EXPECT_FALSE(isAnnounced());
+  ShowRewards(Items({"gift"}))->Close();  // by the button
+  EXPECT_FALSE(isAnnounced());
+  page = ShowRewards(Items({"gift"}));
+  TapStage(*page);
+  EXPECT_TRUE(isAnnounced());
 }
 
 TEST_F(RewardFlows, WithoutItsSceneARewardIsShownAllTheSame) {

@@ -1,5 +1,6 @@
 #include "ui/gallery/texts/GalleryLabels.h"
 
+#include "social/UserNameBadge.h"
 #include "ui/Palettes.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
@@ -15,6 +16,12 @@ VIEW_CLASS(GalleryLabels, UIView)
 
 void GalleryLabels::Bind() {
   _social->SetSocialEmojiText("Look at this, @ann.b! \U0001F60D #sunny <b>wow</b> \u0645\u0631\u062D\u0628\u0627");
+  std::string names;
+  for (auto badge : {UserNameBadge::Owner, UserNameBadge::Staff, UserNameBadge::Moderator, UserNameBadge::Bot,
+                     UserNameBadge::NPC}) {
+    names += fmt::format("{} {} ", NameOf(badge), UserNameBadgeExtensions::Sprite(badge));
+  }
+  _sprites->SetPrelocalizedText(names + R"(<sprite="GoldThumb" name="badge"> 20 <sprite="FireIcon" name="badge"> 31)");
   _emojis->SetBigEmojis(true);
   _emojis->SetSocialEmojiText("\U0001F44D\U0001F3FD \U0001F389 \U0001F1EE\U0001F1F8");
   _shrinking->SetPrelocalizedText("A title that is longer than its place");

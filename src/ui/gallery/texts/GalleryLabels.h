@@ -17,6 +17,7 @@ class GalleryLabels : public UIView {
 
  private:
   BIND(UILabel, _social);
+  BIND(UILabel, _sprites);
   BIND(UILabel, _emojis);
   BIND(UILabel, _shrinking);
   BIND(VisualElement, _buttons);
