@@ -1,6 +1,10 @@
-// compile-emojis LIST OUTPUT: turns Unicode's list of emojis, emoji-test.txt, into the program's table.
+// compile-emojis LIST NAMES OUTPUT: turns Unicode's list of emojis, emoji-test.txt, into the program's table, together
+// with the short names that people type: {"tada": "🎉"}.
 #include <fstream>
 #include <iostream>
+#include <nlohmann/json.hpp>
+
+#include "base/Json.h"
 
 using namespace Vaziza;
 
@@ -14,7 +18,7 @@ const std::map<std::string, std::string_view> categories{
     {"Objects", "Objects"}, {"Symbols", "Symbols"}, {"Flags", "Flags"}};
 
 struct Emoji {
-  std::string name, code;
+  std::string name, code, shortNames;
   std::string_view category;
   std::vector<Emoji> variations;
 };
@@ -22,7 +26,27 @@ struct Emoji {
 std::string Write(const Emoji& emoji, size_t firstVariation = 0) {
   std::string variations;
   if (size_t count = emoji.variations.size()) variations = fmt::format(",variations+{},{}", firstVariation, count);
-  return fmt::format("{{\"{}\",\"{}\",EmojiCategory::{}{}}},\n", emoji.name, emoji.code, emoji.category, variations);
+  return fmt::format("{{\"{}\",\"{}\",\"{}\",EmojiCategory::{}{}}},\n", emoji.name, emoji.shortNames, emoji.code,
+                     emoji.category, variations);
+}
+
+std::string ReadFile(const char* name) {
+  std::ifstream file(name);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// By code, without the marks that only ask for colours: not everybody writes them.
+std::map<std::string, std::string> ReadShortNames(const char* file) {
+  std::map<std::string, std::string> names;
+  for (auto& [name, emoji] : ParseJson(ReadFile(file)).items()) {
+    std::string code, text = emoji;
+    for (std::string_view left = text; !left.empty();) {
+      if (auto point = TakeCodePoint(left); point != 0xFE0F) code += fmt::format("-{:04X}", uint32_t(point));
+    }
+    auto& all = names[code.substr(1)];
+    all += (all.empty() ? "" : " ") + name;
+  }
+  return names;
 }
 
 // "man: light skin tone, red hair" is a variation of "man: red hair".
@@ -39,8 +63,9 @@ std::string WithoutSkinTones(const std::string& name) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 3) return 2;
+  if (count != 4) return 2;
   std::ifstream list(arguments[1]);
+  auto shortNames = ReadShortNames(arguments[2]);
   std::vector<Emoji> emojis;
   std::map<std::string, size_t> byName;
   std::string_view category;
@@ -57,7 +82,8 @@ int main(int count, char** arguments) {
     }
     auto name = line.find(' ', version + 1);
     if (*Parse<double>(line.substr(version + 2, name - version - 2)) > newestVersion) continue;
-    Emoji emoji{line.substr(name + 1), Replace(Trim(line.substr(0, semicolon)), " ", "-"), category, {}};
+    Emoji emoji{line.substr(name + 1), Replace(Trim(line.substr(0, semicolon)), " ", "-"), {}, category, {}};
+    emoji.shortNames = shortNames[Replace(emoji.code, "-FE0F", "")];
     auto base = WithoutSkinTones(emoji.name);
     if (base == emoji.name) {
       byName[base] = emojis.size();
@@ -79,7 +105,7 @@ int main(int count, char** arguments) {
     for (auto& variation : emoji.variations) variations += Write(variation);
     variationCount += emoji.variations.size();
   }
-  std::ofstream output(arguments[2]);
+  std::ofstream output(arguments[3]);
   output << "constexpr EmojiData variations[] = {\n" << variations << "};\n";
   output << "constexpr EmojiData emojis[] = {\n" << all << "};\n";
   return output.flush() ? 0 : 1;

@@ -19,6 +19,7 @@
 #include "engine/window/Window.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
+#include "l10n/RightToLeft.h"
 #include "ui/AppearanceManager.h"
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
@@ -34,16 +35,16 @@ using namespace Vaziza::Engine;
 namespace {
 
 constexpr std::string_view Usage =
-    "usage: preview TEMPLATE [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR] [--dark] [--rtl]\n"
-    "               [--class NAME]... [--after SECONDS] [--json FILE] [--png FILE]\n";
+    "usage: preview TEMPLATE [ATTRIBUTE=VALUE]... [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR]\n"
+    "               [--dark] [--rtl] [--language CODE] [--class NAME]... [--after SECONDS] [--json FILE] [--png FILE]\n";
 
 struct Options {
   std::string markup;
-  std::vector<std::string> styles, classes;
+  std::vector<std::string> styles, classes, attributes;
   Vector2Int size{390, 844};
   float scale = 1, seconds = 1;
-  bool isDark = false, isRightToLeft = false;
-  std::string json, png;
+  bool isDark = false;
+  std::string language = "en", json, png;
 };
 
 Options ReadOptions(Arguments arguments) {
@@ -57,8 +58,10 @@ Options ReadOptions(Arguments arguments) {
     else if (name == "--scale") options.scale = arguments.Number<float>();
     else if (name == "--after") options.seconds = arguments.Number<float>();
     else if (name == "--dark") options.isDark = true;
-    else if (name == "--rtl") options.isRightToLeft = true;
-    else if (name->starts_with("--") || !options.markup.empty()) arguments.Refuse();
+    else if (name == "--rtl") options.language = "ar";
+    else if (name == "--language") options.language = arguments.Value();
+    else if (name->starts_with("--")) arguments.Refuse();
+    else if (!options.markup.empty()) options.attributes.emplace_back(*name);
     else options.markup = *name;
   }
   if (options.markup.empty()) throw Error("which template?");
@@ -95,7 +98,7 @@ class Stage {
     Localization::LocalizationManager::SetDatabase(_strings.get());
     std::vector<std::unique_ptr<Module>> modules;
     for (auto name : {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager", "Images", "Shaders",
-                      "VirtualSceneManager", "Scenes"}) {
+                      "VirtualSceneManager", "Scenes", "DescriptorManager", "CharacterManager"}) {
       modules.push_back(ModuleClass::Make(name));
     }
     _modules.emplace(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
@@ -116,6 +119,8 @@ class Stage {
         if (panel.Settings()->targetTexture && panel.IsDirty()) panel.Draw();  // on things in scenes
       });
     });
+    constexpr int LongestWait = 1000;  // frames; some pages never end loading
+    for (int i = 0; i < LongestWait && AsyncContext::AnyRunning(); ++i) RunFrame(0);
     for (int i = 0; i < seconds * 60; ++i) RunFrame();
   }
 
@@ -126,8 +131,8 @@ class Stage {
   void Finish(const Ref<AsyncContext>& context) {
     while (!context->IsCompleted()) RunFrame();
   }
-  void RunFrame() {
-    _clock.Advance(1 / 60.0);
+  void RunFrame(double seconds = 1 / 60.0) {
+    _clock.Advance(seconds);
     _loop.RunFrame();
     std::this_thread::sleep_for(std::chrono::milliseconds(2));  // files are read by other threads
   }
@@ -148,7 +153,7 @@ int Run(const Options& options) {
   std::optional<GraphicsDevice> device;
   if (!options.png.empty()) device.emplace(window);
 
-  Stage stage(options.isRightToLeft ? "ar" : "en");
+  Stage stage(options.language);
   UI::TextSprites::Install();
   UI::AppearanceManager::SetAppearance(options.isDark ? Appearance::Dark : Appearance::Light);
   auto settings = std::make_shared<PanelSettings>();
@@ -157,7 +162,7 @@ int Run(const Options& options) {
   auto& root = panel->VisualTree();
   root->AddToClassList(options.size.x > options.size.y ? "landscape" : "portrait");
   root->EnableInClassList("large", UIApplication::IsLargeScreen(options.size.x, options.size.y));
-  root->EnableInClassList("rtl", options.isRightToLeft);
+  root->EnableInClassList("rtl", Localization::RightToLeft::IsEnabled());
 
   bool hasMistakes = false;  // the log tells
   for (auto& style : options.styles) {
@@ -176,6 +181,14 @@ int Run(const Options& options) {
   content->Style().SetFlexGrow(1);
   root->Add(content);
   markup->CloneTree(content);
+  for (const std::string_view text : options.attributes) {
+    auto& element = *content->PhysicalChildren().front();
+    const auto end = text.find('=');
+    const auto* attribute = element.Class().FindAttribute(text.substr(0, end));
+    if (!attribute || !attribute->read(element, text.substr(std::min(end, text.size() - 1) + 1))) {
+      throw Error(fmt::format("{} has no attribute like {}", element.Class().Name(), text));
+    }
+  }
   UI::UIView::BindHierarchy(content.get());
   stage.Show(options.seconds);
 

@@ -38,9 +38,11 @@ SecretSetting::Text SecretSetting::Get() const {
 void SecretSetting::Set(const Text& value) const {
   auto key = GetSettingKey(_key);
   auto& [values, secrets] = SettingsStore::Current();
-  value ? secrets.Set(key, *value) : secrets.Delete(key);
-  secrets.Save();  // at once: a program that is killed now neither forgets a log-in nor a log-out
   values.Delete(key);
+  value ? secrets.Set(key, *value) : secrets.Delete(key);
+  // At once, and with whose it is: a program that is killed now neither forgets a log-in nor a log-out.
+  values.Save();
+  secrets.Save();
   _written(value);
 }
 

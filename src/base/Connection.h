@@ -2,6 +2,8 @@
 #include <functional>
 #include <utility>
 
+#include "base/Error.h"
+
 namespace Vaziza {
 
 // A registration that ends when this object goes: a signal's listener, a function in the frame loop, a timer.
@@ -12,12 +14,14 @@ class [[nodiscard]] Connection {
   Connection(Connection&& other) noexcept : _end(std::exchange(other._end, nullptr)) {}
   Connection& operator=(Connection&& other) noexcept {
     if (this != &other) {
-      Close();
+      Guarded([this] { Close(); });
       _end = std::exchange(other._end, nullptr);
     }
     return *this;
   }
-  ~Connection() { Close(); }
+  ~Connection() {
+    if (_end) Guarded([this] { Close(); });  // what it guards may throw, and must not end the program
+  }
 
   void Close() {
     if (auto end = std::exchange(_end, nullptr)) end();

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/Connection.h"
+#include "base/Error.h"
 
 namespace Vaziza {
 
@@ -27,14 +28,22 @@ class Event {
   }
   bool HasListeners() const { return _state->Read() != nullptr; }
   void Send(A... arguments) const {
-    auto slots = _state->Read();
-    if (!slots) return;
-    for (auto& slot : *slots) {
-      if (slot->alive.load(std::memory_order_acquire)) slot->listener(arguments...);
-    }
+    ForEach([&](auto& listener) { listener(arguments...); });
+  }
+  void SendToAll(A... arguments) const {  // what a listener throws is reported, and the next one is called
+    ForEach([&](auto& listener) { Guarded([&] { listener(arguments...); }); });
   }
 
  private:
+  template <class F>
+  void ForEach(F call) const {
+    auto slots = _state->Read();
+    if (!slots) return;
+    for (auto& slot : *slots) {
+      if (slot->alive.load(std::memory_order_acquire)) call(slot->listener);
+    }
+  }
+
   struct Slot {
     explicit Slot(Listener listener) : listener(std::move(listener)) {}
     const Listener listener;
@@ -51,6 +60,12 @@ class Event {
     void Change(F edit) {
       std::shared_ptr<const Slots> old;  // goes after the lock: with it may go what closes other connections
       std::lock_guard guard(lock);
+      if (slots && slots.use_count() == 1) {  // nobody is sending: no need for a copy
+        std::atomic_thread_fence(std::memory_order_acquire);  // whoever was has read it to the end
+        edit(const_cast<Slots&>(*slots));
+        if (slots->empty()) old = std::exchange(slots, nullptr);
+        return;
+      }
       Slots changed = slots ? *slots : Slots();
       edit(changed);
       old = std::exchange(slots, changed.empty() ? nullptr : std::make_shared<const Slots>(std::move(changed)));

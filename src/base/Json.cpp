@@ -51,9 +51,28 @@ bool AreObjects(const Json& array) {
   return std::ranges::all_of(array, [](const Json& element) { return element.is_object(); });
 }
 
+// Copying and writing a value go down level by level, and with it the stack.
+void CheckDepth(std::string_view text) {
+  constexpr int mostLevels = 1000;
+  int level = 0;
+  bool isInText = false;
+  for (size_t i = 0; i < text.size(); ++i) {
+    char c = text[i];
+    if (c == '"') isInText = !isInText;
+    if (isInText) {
+      i += c == '\\';
+    } else if (c == '[' || c == '{') {
+      if (++level > mostLevels) throw Error("the values are nested too deeply");
+    } else if (c == ']' || c == '}') {
+      --level;
+    }
+  }
+}
+
 }  // namespace
 
 Json ParseJson(std::string_view text) {
+  CheckDepth(text);
   try {
     return Json::parse(text);
   } catch (const Json::exception& error) {

@@ -37,9 +37,12 @@ bool Convert(const Json& value, Quaternion& target);  // [x, y, z, w]
 bool Convert(const Json& value, AnimationCurve& target);
 bool Convert(const Json& value, Gradient& target);
 template <NamedEnum E>
-bool Convert(const Json& value, E& target) {
-  std::string name;
-  auto read = Convert(value, name) ? ParseEnum<E>(name) : std::nullopt;
+bool Convert(const Json& value, E& target) {  // a name or a number, also as a text
+  std::string text;
+  if (!Convert(value, text)) return false;
+  auto read = ParseEnum<E>(text);
+  auto number = read ? std::nullopt : Parse<std::underlying_type_t<E>>(text);
+  if (number && !NameOf(E(*number)).empty()) read = E(*number);
   if (read) target = *read;
   return read.has_value();
 }

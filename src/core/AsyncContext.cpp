@@ -52,7 +52,7 @@ Task<> AsyncContext::Run(Ref<AsyncContext> self, Scheduler* place, Work work) {
     self->ThrowIfCancelled();
     co_await work(self);
     self->ThrowIfCancelled();
-  } catch (const AsyncCancelException&) {
+  } catch (const OperationCancelled&) {
   } catch (...) {
     Async::RunOnMainThread([error = std::current_exception()] { ReportError(error); });
   }

@@ -61,6 +61,7 @@ void AsyncTaskState::EndJob() {
 
 // While a job runs, a cancellation shows in the flags; those who watch hear of it when the job has reported.
 void AsyncTaskState::Notify() {
+  auto self = shared_from_this();  // an observer may drop the last handle
   decltype(_observers) observers;
   std::function<void()> chain, displaced;  // go after the lock, as all that they hold
   {
@@ -110,8 +111,11 @@ void AsyncChainCancellationToken::SetActiveTask(const Ref<AsyncTaskState>& task)
 }
 
 void AsyncChainCancellationToken::SetOnCancelled(std::function<void()> action) {
-  std::lock_guard guard(_lock);
-  _onCancelled.swap(action);  // the old one goes after the lock: it may hold the last reference to a task
+  {
+    std::lock_guard guard(_lock);
+    if (!_cancelled) return _onCancelled.swap(action);  // the old one goes after the lock, with what it holds
+  }
+  if (action) action();
 }
 
 bool AsyncChainCancellationToken::IsCancelled() const {

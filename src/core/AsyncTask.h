@@ -11,9 +11,9 @@
 //   skeleton.CancelChain();  // stops whichever step is running
 namespace Vaziza {
 
-class AsyncTaskCancelledException : public Error {
+class AsyncTaskCancelledException : public OperationCancelled {
  public:
-  AsyncTaskCancelledException() : Error("Async task was cancelled.") {}
+  AsyncTaskCancelledException() : OperationCancelled("Async task was cancelled.") {}
 };
 
 class VoidResult {};
@@ -91,7 +91,8 @@ class AsyncTask {
  public:
   using ResultType = T;
 
-  // How a job reports, once, from any thread.
+  // How a job reports, once, from any thread. If the last copy goes without a report, the job counts as cancelled: its
+  // work may never have begun.
   class Job {
    public:
     void Complete(T value) const {
@@ -106,7 +107,11 @@ class AsyncTask {
 
    private:
     friend class AsyncTask;
-    explicit Job(Ref<State> state) : _state(std::move(state)) {}
+    explicit Job(Ref<State> state)
+        : _state(state.get(), [state](State*) {
+            state->Cancel();
+            state->EndJob();
+          }) {}
     Ref<State> _state;
   };
   using RunTask = std::function<void(Job)>;
@@ -125,10 +130,11 @@ class AsyncTask {
     dispatcher->Dispatch([state = task._state, run = std::move(run)] {
       if (!state->BeginJob()) return;
       state->token->SetActiveTask(state);
+      Job job(state);
       try {
-        run(Job(state));
+        run(job);
       } catch (...) {
-        Job(state).Reject(std::current_exception());
+        job.Reject(std::current_exception());
       }
     });
     return task;

@@ -24,7 +24,7 @@ class SharedAsyncTask {
     int id, load = 0;
     {
       std::lock_guard guard(_state->lock);
-      if (_state->outcome) return *_state->outcome;
+      if (_state->outcome) return _state->outcome();  // of its own: others cancel and empty theirs
       id = ++_state->lastId;
       _state->callers.emplace(id, caller);
       if (!std::exchange(_state->loads, true)) load = ++_state->loadNumber;
@@ -49,7 +49,7 @@ class SharedAsyncTask {
     AsyncTask<T> load;
     std::map<int, AsyncTask<T>> callers;
     int lastId = 0;
-    std::optional<AsyncTask<T>> outcome;
+    std::function<AsyncTask<T>()> outcome;  // once there is one
   };
 
   // The factory runs outside the lock: it may finish at once, or ask for this very object.
@@ -85,17 +85,21 @@ class SharedAsyncTask {
     {
       std::lock_guard guard(state.lock);
       if (!state.loads || state.loadNumber != number) return load.DisposeResult();
-      if (!load.IsCancelled()) state.outcome = load;
+      if (load.IsSuccess()) {
+        state.outcome = [result = load.Result()] { return AsyncTask<T>::Completed(result); };
+      } else if (!load.IsCancelled()) {
+        state.outcome = [error = load.Error()] { return AsyncTask<T>::Failed(error); };
+      }
       state.loads = false;
       state.load = {};
       callers.swap(state.callers);
     }
     if (load.IsSuccess()) {
-      if (state.onSuccess) state.onSuccess(load.Result());
+      if (state.onSuccess) Guarded([&] { state.onSuccess(load.Result()); });
       for (auto& [id, caller] : callers) caller.SetResult(load.Result());
     } else {
       auto error = load.IsCancelled() ? TaskCancelled() : load.Error();
-      if (state.onCancelled) state.onCancelled(error);
+      if (state.onCancelled) Guarded([&] { state.onCancelled(error); });
       for (auto& [id, caller] : callers) caller.SetException(error);
     }
   }
@@ -108,7 +112,7 @@ class SharedAsyncTask {
       load = std::exchange(state.load, {});
       state.loads = false;
     }
-    if (state.onCancelled) state.onCancelled(TaskCancelled());
+    if (state.onCancelled) Guarded([&] { state.onCancelled(TaskCancelled()); });
     if (load) load.CancelChain();
   }
 

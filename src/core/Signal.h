@@ -5,7 +5,7 @@ namespace Vaziza {
 
 // The bus between parts of the program that do not know each other. A signal is a small record; its type selects the
 // listeners. Finish a change of state before you dispatch it: listeners run before Dispatch returns, and may dispatch
-// more. A listener that throws keeps the later ones from being called.
+// more. A listener that throws keeps the later ones from being called, unless everybody has to hear it: Announce.
 //
 //   struct RoomUnloaded { bool SessionEnded; };
 //   _listening = Signal::AddListener<RoomUnloaded>([this](const RoomUnloaded& signal) { ... });
@@ -24,6 +24,10 @@ class Signal {
   template <class S>
   static void Dispatch(const S& signal) {
     All<S>().Send(signal);
+  }
+  template <class S>
+  static void Announce(const S& signal) {  // what a listener throws is reported
+    All<S>().SendToAll(signal);
   }
 
  private:

@@ -22,18 +22,22 @@ Connection UncaughtExceptions::Add(std::type_index type, Handler handler) {
   return Connection([type, entry] { std::erase(Handlers()[type], entry); });
 }
 
+// A handler that fails (a popup that cannot be opened, say) has not dealt with the error.
 bool UncaughtExceptions::HandleException(const std::exception_ptr& error) {
-  try {
-    std::rethrow_exception(error);
-  } catch (const std::exception& exception) {
-    auto found = Handlers().find(typeid(exception));
-    if (found == Handlers().end()) return false;
-    auto handlers = found->second;
-    for (size_t i = handlers.size(); i-- > 0;) {
-      auto& now = Handlers()[typeid(exception)];  // an earlier one may have removed it
-      if (std::ranges::find(now, handlers[i]) != now.end() && (*handlers[i])(exception)) return true;
+  auto* exception = ErrorAs<std::exception>(error);
+  if (!exception) return false;
+  std::type_index type = typeid(*exception);
+  auto found = Handlers().find(type);
+  if (found == Handlers().end()) return false;
+  auto handlers = found->second;
+  for (size_t i = handlers.size(); i-- > 0;) {
+    auto& now = Handlers()[type];  // an earlier one may have removed it
+    if (std::ranges::find(now, handlers[i]) == now.end()) continue;
+    try {
+      if ((*handlers[i])(*exception)) return true;
+    } catch (...) {
+      Log::Exception(std::current_exception());
     }
-  } catch (...) {
   }
   return false;
 }

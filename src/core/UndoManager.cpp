@@ -17,8 +17,9 @@ void UndoManager::Do(std::unique_ptr<UndoCommand> command, bool group, UndoComma
 }
 
 UndoStack& UndoManager::Current() const {
-  if (!_stack) throw Error("there is nothing to undo: no editor is open");
-  return *_stack;
+  auto* stack = Stack();
+  if (!stack) throw Error("there is nothing to undo: no editor is open");
+  return *stack;
 }
 
 void UndoManager::Save(Engine::Node& node) {

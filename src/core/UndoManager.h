@@ -20,8 +20,8 @@ class UndoManager final : public ModuleOf<UndoManager, IUndo> {
  public:
   void Unload() override;
 
-  UndoStack* Stack() const override { return _stack; }
-  void SetStack(UndoStack* stack) override { _stack = stack; }
+  UndoStack* Stack() const override { return _stack.lock().get(); }
+  void SetStack(UndoStack* stack) override { _stack = stack ? stack->Share() : Weak<UndoStack>(); }
   void Do(std::unique_ptr<UndoCommand> command, bool group, UndoCommand::Callback callback) override;
   void Undo() override { Current().Undo(); }
   void BeginGroup() override { Current().BeginGroup(); }
@@ -30,7 +30,7 @@ class UndoManager final : public ModuleOf<UndoManager, IUndo> {
  private:
   UndoStack& Current() const;  // throws while no editor is open
 
-  UndoStack* _stack = nullptr;
+  Weak<UndoStack> _stack;  // an editor may close without taking it away
   std::vector<Engine::Handle<Engine::Node>> _saved;  // inactive nodes that hold what commands removed, one a scene
 };
 

@@ -70,7 +70,7 @@ void UndoStack::RemoveTop(Commands& commands) {
 }
 
 void UndoStack::DisposeAll(Commands& commands) {
-  for (auto& command : std::exchange(commands, {})) command->Dispose();
+  for (auto& command : std::exchange(commands, {})) Guarded([&] { command->Dispose(); });
 }
 
 void UndoStack::ClearRedo() { DisposeAll(_redo); }

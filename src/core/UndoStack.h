@@ -47,6 +47,7 @@ struct CommandApplied {  // a signal
 class UndoStack {
  public:
   ~UndoStack() { Clear(); }
+  Weak<UndoStack> Share() const { return _self; }  // for those who may outlive it
 
   // Applies the command, in the current group or a new one. The callback follows every application.
   void Do(std::unique_ptr<UndoCommand> command, bool group = false, UndoCommand::Callback callback = nullptr);
@@ -68,6 +69,7 @@ class UndoStack {
   bool HasAny(const std::function<bool(const UndoCommand&)>& test) const;  // among those that can be undone
 
  private:
+  const Ref<UndoStack> _self{this, [](UndoStack*) {}};
   using Commands = std::vector<std::unique_ptr<UndoCommand>>;
   void Apply(UndoCommand& command);
   void MoveGroup(Commands& from, Commands& to);

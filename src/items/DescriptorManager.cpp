@@ -1,12 +1,43 @@
 #include "items/DescriptorManager.h"
 
+#include "avatar/ClothingDescriptor.h"
+#include "avatar/EmoteItem.h"
+#include "content/IFileManager.h"
 #include "items/CurrencyDescriptor.h"
+#include "net/WireReader.h"
 
 namespace Vaziza {
 
 MODULE_CLASS(DescriptorManager)
 
+namespace {
+
+// A table has each descriptor in a buffer of its own.
+template <class Descriptor, class Table>
+void ReadTable(std::string_view name, IDescriptors::List& descriptors) {
+  std::string file;
+  try {
+    file = Module::Get<IFileManager>().ReadAllText(fmt::format("builtin:///cdn/item-descriptors/en/{}.fb", name));
+  } catch (const FileNotFoundException&) {
+    return;
+  }
+  const auto table = ReadBuffer<fbs::misc::UBytesArray>(file);
+  for (unsigned i = 0; table->content() && i < table->content()->size(); ++i) {
+    descriptors.push_back(Descriptor::Read(*ReadBuffer<Table>(table->content()->Get(i)->content()), true));
+  }
+}
+
+}  // namespace
+
 DescriptorManager::DescriptorManager() { Clear(); }
+
+Task<> DescriptorManager::LoadAsync(Ref<AsyncContext>) {
+  List descriptors;
+  ReadTable<ClothingDescriptor, fbs::clothing::ClothingDescriptor>("avatar_items", descriptors);
+  ReadTable<EmoteDescriptor, fbs::emote::EmoteDescriptor>("emotes", descriptors);
+  Update(std::move(descriptors));
+  co_return;
+}
 
 void DescriptorManager::Clear() {
   std::unique_lock lock(_lock);

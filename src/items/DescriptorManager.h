@@ -8,6 +8,7 @@ namespace Vaziza {
 class DescriptorManager : public ModuleOf<DescriptorManager, IDescriptors> {
  public:
   DescriptorManager();
+  Task<> LoadAsync(Ref<AsyncContext> context) override;  // reads those that come with the program
 
   Ref<const ItemDescriptor> Find(std::string_view id) const override;
   DescriptorState StateOf(std::string_view id) const override;

@@ -7,8 +7,9 @@ enum class EmojiCategory {
 };
 
 struct EmojiData {
-  std::string_view Name;     // "waving hand"
-  std::string_view Unified;  // its code points, as sprites and reactions name it: "1F44B"
+  std::string_view Name;        // "waving hand"
+  std::string_view ShortNames;  // what people type for it: "+1 thumbsup"; searches look here, too
+  std::string_view Unified;     // its code points, as sprites and reactions name it: "1F44B"
   EmojiCategory Category;
   const EmojiData* FirstSkinVariation = nullptr;
   size_t SkinVariationCount = 0;

@@ -9,6 +9,15 @@
 
 namespace Vaziza::Localization {
 
+namespace {
+
+// Web addresses, hashtags and names of users say nothing of the language around them.
+bool IsLatinAnywhere(std::string_view word) {
+  return word.starts_with('@') || word.starts_with('#') || word.starts_with("www.") || word.contains("://");
+}
+
+}  // namespace
+
 bool RightToLeft::IsEnabled() {
   auto* database = LocalizationManager::Database();
   return database && database->Language() && database->Language()->IsRTL();
@@ -19,10 +28,13 @@ bool RightToLeft::IsEnabled() {
 bool RightToLeft::IsRightToLeft(const std::string& text) {
   if (!IsArabicOrHebrew(text.c_str())) return false;
   int rightToLeft = 0, leftToRight = 0;
-  for (char16_t letter : ToUtf16(RichTextUtils::RemoveAllTags(text))) {
-    auto direction = u_charDirection(letter);
-    rightToLeft += direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
-    leftToRight += direction == U_LEFT_TO_RIGHT;
+  for (auto word : Split(Replace(RichTextUtils::RemoveAllTags(text), "\n", " "), ' ')) {
+    if (IsLatinAnywhere(word)) continue;
+    while (!word.empty()) {
+      auto direction = u_charDirection(static_cast<UChar32>(TakeCodePoint(word)));
+      rightToLeft += direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
+      leftToRight += direction == U_LEFT_TO_RIGHT;
+    }
   }
   return rightToLeft * (IsEnabled() ? 2 : 1) >= leftToRight;
 }

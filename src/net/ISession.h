@@ -10,8 +10,9 @@ namespace Vaziza {
 //   auto request = feed::CreateGetPostRequest(builder, builder.Text(postId));
 //   auto answer = co_await _session->Send<feed::GetPostResponse>(std::move(builder), request);
 //
-// A request that the server refuses throws one of the errors in net/NetworkExceptions.h. Everything else that keeps it
-// from being answered (no answer in time, the end of the session, a cancelled context) is an AsyncCancelException.
+// A request that the server refuses throws one of the errors in net/NetworkExceptions.h. NoAnswerException means that it
+// went out and was perhaps carried out; users are told of it if nobody takes it. What ends with the session or with a
+// cancelled context is an AsyncCancelException.
 class ISession {
   template <class T>
   using Offset = flatbuffers::Offset<T>;

@@ -1,5 +1,7 @@
 #include "net/NetworkExceptions.h"
 
+#include "l10n/Strings.h"
+
 namespace Vaziza {
 
 using fbs::networking::ErrorResponse;
@@ -7,6 +9,12 @@ using flatbuffers::GetString;
 
 LostConnectionException::LostConnectionException(std::exception_ptr cause)
     : Error(MessageOf(cause)), Cause(std::move(cause)) {}
+
+NoAnswerException::NoAnswerException() : Error(Strings::error_no_answer) {}
+
+WebSocketKeepAliveTimeoutException::WebSocketKeepAliveTimeoutException(double seconds)
+    : WebSocketException(fmt::format("WebSocket keep-alive timeout after {} seconds since last message.",
+                                     RoundHalfEven(seconds * 10000) / 10000)) {}
 
 UserSuspendedException::UserSuspendedException(const ErrorResponse& error)
     : SessionEndingException(GetString(error.message())),

@@ -56,6 +56,13 @@ class UserSuspendedException : public SessionEndingException {
   const std::string VerifyAgeUrl;
 };
 
+// A request went out, and no answer came that can be read: perhaps the server has done what it was asked. Look at the
+// newest state before you repeat anything that spends or creates.
+class NoAnswerException : public Error {
+ public:
+  NoAnswerException();  // with a text for users; main thread
+};
+
 // The server refuses a request.
 class ServerErrorException : public Error {
  public:
@@ -84,6 +91,16 @@ class RequiresAdminOverrideException : public Error {  // to enter a room or wor
 class RequiresPasswordException : public Error {  // to enter a room or world
  public:
   using Error::Error;
+};
+
+// The connection of a three-dimensional world.
+class WebSocketException : public Error {
+ public:
+  using Error::Error;
+};
+class WebSocketKeepAliveTimeoutException : public WebSocketException {
+ public:
+  explicit WebSocketKeepAliveTimeoutException(double seconds);
 };
 
 // Signing in failed.

@@ -6,6 +6,7 @@
 #include "core/CoreModule.h"
 #include "core/Log.h"
 #include "core/ObjectId.h"
+#include "core/UncaughtExceptions.h"
 #include "engine/DataAsset.h"
 #include "engine/FrameLoop.h"
 #include "net/NetworkReachability.h"
@@ -26,16 +27,7 @@ namespace {
 const char* Flag(bool value) { return value ? "True" : "False"; }
 
 std::exception_ptr Cancelled() { return std::make_exception_ptr(AsyncCancelException()); }
-
-// Listeners that fail do not keep the session from going on.
-template <class S>
-void Announce(const S& signal) {
-  try {
-    Signal::Dispatch(signal);
-  } catch (...) {
-    ReportError(std::current_exception());
-  }
-}
+std::exception_ptr NoAnswer() { return std::make_exception_ptr(NoAnswerException()); }
 
 // A service that has nothing to tell may be left out.
 template <class T>
@@ -64,7 +56,12 @@ void Session::ReadFields(Engine::DataReader& fields) {
 }
 
 Task<> Session::LoadAsync(Ref<AsyncContext>) {
-  _requests = std::make_shared<Requests>();  // the last ones were closed if the program starts anew
+  // If the program starts anew, other modules have to hear of everything from the beginning.
+  _requests = std::make_shared<Requests>();
+  _lostConnection.reset();
+  _loadedRoom.reset();
+  _isEnded = _wasPaused = false;
+  ForgetMessages();
   ListenWhileLoaded<ServerMessage<system::SessionMetadataEvent>>(
       [this](auto& message) { OnSessionMetadata(message.Content); });
   ListenWhileLoaded<ServerMessage<system::ConnectionInfoEvent>>([this](auto& message) {
@@ -73,12 +70,18 @@ Task<> Session::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::AppPauseChanged>([this](auto& signal) {
     _presence->isPaused = signal.IsPaused;
     if (signal.IsPaused) _wasPaused = true;
+    UpdatePresence();  // there may be no frame before it comes back
   });
   WhileLoaded(Engine::FrameLoop::Current().Add(Engine::Phase::Update, "Session", [this] {
     HandleMessages();
-    if (!_link) return;
-    if (_link->socket->IsConnected()) _wasPaused = _presence->isPaused;  // or it may have been lost in the background
-    CheckReachability();
+    UpdatePresence();
+    if (_link) WatchConnection();
+  }));
+  // Whoever asked may have left it to others to tell.
+  WhileLoaded(UncaughtExceptions::AddHandler<NoAnswerException>([](auto& error) {
+    bool isTold = Signal::HasListeners<Signals::GenericError>();
+    Signal::Dispatch(Signals::GenericError{error.Message()});
+    return isTold;
   }));
   co_return;
 }
@@ -95,9 +98,8 @@ void Session::SetPlace(Place place) {
   _presence->place = std::move(place);
 }
 
-void Session::SetShouldForceKeepAlive(std::function<bool()> shouldForce) {
-  std::lock_guard guard(_presence->lock);
-  _presence->shouldForceKeepAlive = std::move(shouldForce);
+void Session::UpdatePresence() {
+  _presence->showsLife = !_presence->isPaused || (_shouldForceKeepAlive && _shouldForceKeepAlive());
 }
 
 // The life of a connection
@@ -106,10 +108,9 @@ void Session::Connect(LoginCredentials credentials) {
   Disconnect();
   bool isSession = credentials.LoginType == LoginCredentials::AnyLoginType::NONE;
   if (!isSession || credentials.UserId != _userId) {  // what is left of the last user is nobody's business
-    _messages.clear();
-    _roomEvents.clear();
-    _lastKnownSequence.reset();
+    ForgetMessages();
   }
+  _credentials = credentials;
   _userId = isSession ? credentials.UserId : "";
   _sessionToken = isSession ? credentials.AccessToken : "";
   _wasPaused = false;
@@ -120,10 +121,16 @@ void Session::Connect(LoginCredentials credentials) {
 void Session::Reconnect() {
   if (_state != SessionState::Disconnected) return;
   Log::Info("Session.Reconnect");
-  Connect(LoginCredentials::Session(_userId, _sessionToken));
+  Connect(_credentials);
 }
 
-void Session::Logout() { Disconnect(std::make_exception_ptr(LogoutException())); }
+void Session::Logout() {
+  auto reason = std::make_exception_ptr(LogoutException());
+  if (_state != SessionState::Disconnected) return Disconnect(reason);
+  _lostConnection.reset();
+  ForgetMessages();
+  EndSession({.Exception = reason});  // others may have heard of a loss only
+}
 
 // Once the context is cancelled, another attempt may be under way, or the session gone: nothing of it may be touched.
 Task<> Session::Live(Ref<AsyncContext> context, LoginCredentials credentials) {
@@ -136,17 +143,16 @@ Task<> Session::Live(Ref<AsyncContext> context, LoginCredentials credentials) {
       context->ThrowIfCancelled();
     }
     if (credentials.UserId.empty() || credentials.AccessToken.empty()) throw InvalidTokenException();
+    _credentials = credentials;
     _userId = credentials.UserId;
     _sessionToken = credentials.AccessToken;
 
-    auto link = std::make_shared<Link>();
     WebSocket::Options options{.type = WebSocketType::Session, .enableGzipCompression = true};
     options.writeInterval = _writeInterval;
-    link->socket = WebSocket::Create(BuildSocketUrl(), options);
-    co_await link->socket->ConnectAsync();
+    auto socket = WebSocket::Create(BuildSocketUrl(), options);
+    co_await socket->ConnectAsync();
     context->ThrowIfCancelled();
-    link->lastSignOfLife = Clock::Current().Seconds();
-    _link = link;
+    auto link = _link = std::make_shared<Link>(socket);
     keepingAlive = KeepAlive(context, link);
     co_await Receive(link);
     context->ThrowIfCancelled();
@@ -183,10 +189,7 @@ Task<> Session::KeepAlive(Ref<AsyncContext> context, Ref<Link> link) {
   while (!context->IsCancelled()) {
     double now = Clock::Current().Seconds();
     if (now - lastSent > interval) {
-      std::unique_lock guard(presence->lock);
-      auto shouldForce = presence->shouldForceKeepAlive;
-      guard.unlock();
-      if (!presence->isPaused || (shouldForce && shouldForce())) {
+      if (presence->showsLife) {
         SendKeepAlive(*link->socket, *presence);
         lastSent = now;
       }
@@ -226,7 +229,15 @@ std::string Session::BuildSocketUrl() const {
       CoreModule::WorldAPIVersion, app.BuildId, app.ProductId, app.OS);
   if (_lastKnownSequence) query += fmt::format("&sequence={}", *_lastKnownSequence);
   if (!app.VendorId.empty()) query += "&vendorId=" + EscapeUrlValue(app.VendorId);
-  return RemoteEnvironment::Current->WebSocketUrl() + query;
+  return AddQuery(RemoteEnvironment::Current->WebSocketUrl(), query);
+}
+
+void Session::WatchConnection() {
+  if (_link->socket->IsConnected()) _wasPaused = _presence->isPaused;  // or it may have been lost in the background
+  if (!CheckReachability() || _state != SessionState::Connecting) return;
+  if (Clock::Current().Seconds() - _link->connectedAt < _socketRequestTimeout) return;
+  auto reason = ConnectionErrorException("ERR_NO_SESSION", _link->socket->Diagnostics());  // it only shows signs of life
+  Disconnect(std::make_exception_ptr(std::move(reason)));
 }
 
 bool Session::CheckReachability() {
@@ -267,7 +278,10 @@ void Session::Disconnect(std::exception_ptr reason) {
   _wasPaused = false;
   AsyncContext::Cancel(_life);
   TakeReceived();
-  if (auto link = std::exchange(_link, nullptr)) link->socket->Close();
+  if (auto link = std::exchange(_link, nullptr)) {
+    link->socket->Close();
+    TakeBackUnwritten(*link->socket);
+  }
 
   if (background || !ErrorAs<ConnectionException>(reason)) {
     _lostConnection.reset();
@@ -277,25 +291,27 @@ void Session::Disconnect(std::exception_ptr reason) {
     _lostConnection = LostConnection{reason};
   }
   bool canRecover = _lostConnection && _lostConnection->CanRecover();
-  if (!canRecover) {
-    _messages.clear();
-    _roomEvents.clear();
-    _roomEventsPaused = false;
-    _lastKnownSequence.reset();
-  }
+  if (!canRecover) ForgetMessages();
   SetState(SessionState::Disconnected);
   if (canRecover) {
-    Announce(Signals::SessionConnectionLost{std::make_exception_ptr(LostConnectionException(reason))});
+    Signal::Announce(Signals::SessionConnectionLost{std::make_exception_ptr(LostConnectionException(reason))});
   } else {
     EndSession({.Background = background, .Exception = reason});
   }
+}
+
+void Session::ForgetMessages() {
+  _messages.clear();
+  _roomEvents.clear();
+  _roomEventsPaused = false;
+  _lastKnownSequence.reset();
 }
 
 void Session::EndSession(const Signals::SessionEnd& signal) {
   _isEnded = true;
   _requests->unwritten.clear();
   for (auto& [id, request] : _requests->byId) request->result.FailLater(Cancelled());
-  Announce(signal);
+  Signal::Announce(signal);
 }
 
 // What the server sends
@@ -309,6 +325,10 @@ void Session::TakeReceived() {
     _link->receivedSize = 0;
   }
   for (auto& message : received) {
+    if (_state == SessionState::Connecting && message.As<system::SessionMetadataEvent>()) {
+      _roomEvents.clear();  // a new session: what was held back is of the one before
+      _roomEventsPaused = false;
+    }
     _lastKnownSequence = message.Sequence;
     (IsRoomEvent(message) ? _roomEvents : _messages).push_back(std::move(message));
   }
@@ -339,7 +359,7 @@ void Session::Handle(const ReceivedMessage& message) {
   if (found == _requests->byId.end() || !found->second->answer) return;
   auto& request = *found->second;
   if (!message.Error.empty()) {
-    request.result.Fail(Cancelled());  // the answer is damaged: there will be no other
+    request.result.Fail(NoAnswer());  // it is damaged, and there will be no other
   } else if (request.answer->Service == message.Type && request.answer->Tag == message.Tag) {
     request.result.Finish(message.Content);
   }
@@ -381,8 +401,8 @@ void Session::OnSessionMetadata(const Received<system::SessionMetadataEvent>& ev
   auto lost = std::exchange(_lostConnection, std::nullopt);
   if (lost && !_isEnded) EndSession({.Exception = lost->Exception, .IsFailedAutoRestore = true});
   _isEnded = false;
-  if (_life == life) Announce(metadata);
-  if (_life == life) Announce(Signals::SessionBegin{.FirstSession = Settings::FirstUserLogin.Get()});
+  if (_life == life) Signal::Announce(metadata);
+  if (_life == life) Signal::Announce(Signals::SessionBegin{.FirstSession = Settings::FirstUserLogin.Get()});
   Settings::FirstUserLogin.Set(false);
   if (_life == life) SetState(SessionState::Connected);
 }
@@ -392,7 +412,7 @@ void Session::OnConnectionRestored() {
   auto lost = std::exchange(_lostConnection, std::nullopt).value_or(LostConnection());
   _isEnded = false;
   if (_link) SendKeepAlive(*_link->socket, *_presence);
-  Announce(Signals::SessionConnectionRestored{std::make_shared<const LostConnection>(std::move(lost))});
+  Signal::Announce(Signals::SessionConnectionRestored{std::make_shared<const LostConnection>(std::move(lost))});
   if (_life == life) SetState(SessionState::Connected);
 }
 
@@ -408,13 +428,13 @@ Task<Received<void>> Session::Exchange(ClientRequest message, std::optional<Expe
   auto requests = _requests;
   co_await Async::SwitchToMainThread();
   if (requests->isClosed) throw AsyncCancelException();
-  Request request{std::move(message), answer, _userId, {}, {}};
-  auto id = request.message.Id;
+  Request request{answer, {}, {}};
+  auto id = message.Id;
   requests->byId[id] = &request;
   Connection end([&] { requests->byId.erase(id); });
   auto context = AsyncContext::CurrentOrNone();
   CancelsSource cancels(context ? context->CancellationToken() : std::stop_token(), request.result);
-  requests->unwritten.push_back(id);
+  requests->unwritten.push_back({id, std::move(message.Payload), _userId});
   if (_state == SessionState::Connected) WriteRequests();
   co_return co_await request.result.GetTask();
 }
@@ -422,21 +442,33 @@ Task<Received<void>> Session::Exchange(ClientRequest message, std::optional<Expe
 void Session::WriteRequests() {
   auto& unwritten = _requests->unwritten;
   while (!unwritten.empty()) {
-    auto id = std::move(unwritten.front());
+    auto next = std::move(unwritten.front());
     unwritten.pop_front();
-    auto found = _requests->byId.find(id);
-    if (found == _requests->byId.end() || found->second->result.IsSettled()) continue;
-    auto& request = *found->second;
-    if (!request.userId.empty() && request.userId != _userId) {
-      request.result.FailLater(Cancelled());
-    } else if (!_link || !_link->socket->Write(request.message.Payload)) {
-      return unwritten.push_front(std::move(id));  // the connection is gone: it waits for the next one
-    } else if (!request.answer) {
-      request.result.Finish();
-    } else {
-      request.timeout = Clock::Current().After(
-          _socketRequestTimeout, [result = request.result]() mutable { result.FailLater(Cancelled()); });
+    auto found = _requests->byId.find(next.id);
+    auto* request = found != _requests->byId.end() && !found->second->result.IsSettled() ? found->second : nullptr;
+    if (!request && !next.isTakenBack) continue;
+    if (!next.userId.empty() && next.userId != _userId) {
+      if (request) request->result.FailLater(Cancelled());
+    } else if (!_link || !_link->socket->Write(next.payload, next.id)) {
+      return unwritten.push_front(std::move(next));  // the connection is gone: it waits for the next one
+    } else if (request && !request->answer) {
+      request->result.Finish();
+    } else if (request) {
+      request->timeout = Clock::Current().After(_socketRequestTimeout, [result = request->result] {
+        Async::RunOnMainThread([result]() mutable { result.Fail(NoAnswer()); });  // its text belongs there
+      });
     }
+  }
+}
+
+// The rest may have arrived, and must not go out twice.
+void Session::TakeBackUnwritten(WebSocket& socket) {
+  auto messages = socket.TakeUnwritten();
+  for (size_t i = messages.size(); i-- > 0;) {
+    auto& [id, payload] = messages[i];
+    if (id.empty()) continue;  // a sign of life
+    if (auto found = _requests->byId.find(id); found != _requests->byId.end()) found->second->timeout.Close();
+    _requests->unwritten.push_front({id, std::move(payload), _userId, true});
   }
 }
 

@@ -20,9 +20,9 @@ ENUM_NAMES(SessionState, Connecting, Connected, Disconnected)
 class Session final : public ModuleOf<Session, ISession> {
  public:
   void Connect(LoginCredentials credentials);  // to the current remote environment
-  void Reconnect();  // as the same user, if there is no connection
+  void Reconnect();  // as the same user, if there is no connection; also after a first attempt to sign in
   void Disconnect(std::exception_ptr reason = std::make_exception_ptr(AsyncCancelException()));
-  void Logout();
+  void Logout();  // ends the session for good, also one that has lost its connection
   Task<> WaitForConnection();
 
   SessionState State() const { return _state; }
@@ -43,8 +43,8 @@ class Session final : public ModuleOf<Session, ISession> {
   void SetLoadedRoom(std::optional<std::string> instanceId) { _loadedRoom = std::move(instanceId); }
   void PauseRoomEvents() { _roomEventsPaused = true; }
   void ResumeRoomEvents() { _roomEventsPaused = false; }
-  // A program in the background shows no sign of life unless this says so. Asked on a worker.
-  void SetShouldForceKeepAlive(std::function<bool()> shouldForce);
+  // A program in the background shows no sign of life unless this says so.
+  void SetShouldForceKeepAlive(std::function<bool()> shouldForce) { _shouldForceKeepAlive = std::move(shouldForce); }
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
@@ -55,26 +55,30 @@ class Session final : public ModuleOf<Session, ISession> {
   struct Presence {
     std::mutex lock;
     Place place;
-    std::function<bool()> shouldForceKeepAlive;
-    std::atomic<bool> isPaused = false;
+    std::atomic<bool> isPaused = false, showsLife = true;
   };
   struct Link {
-    Ref<WebSocket> socket;
-    std::atomic<double> lastSignOfLife;  // of the server
+    explicit Link(Ref<WebSocket> socket) : socket(std::move(socket)) {}
+    const Ref<WebSocket> socket;
+    const double connectedAt = Clock::Current().Seconds();
+    std::atomic<double> lastSignOfLife = connectedAt;  // of the server
     std::mutex lock;
     std::vector<ReceivedMessage> received;
     size_t receivedSize = 0;
   };
   struct Request {
-    ClientRequest message;
     std::optional<ExpectedAnswer> answer;  // none: it is done when it is written
-    std::string userId;                    // whose it is; empty: whoever signs in next
     TaskSource<Received<void>> result;
     Connection timeout;
   };
+  struct Outgoing {
+    std::string id, payload;
+    std::string userId;        // whose it is; empty: whoever signs in next
+    bool isTakenBack = false;  // from a connection that ended too early: whoever sent it may be content already
+  };
   struct Requests {  // they may outlive the session
-    std::unordered_map<std::string, Request*> byId;
-    std::deque<std::string> unwritten;
+    std::unordered_map<std::string, Request*> byId;  // that somebody waits for
+    std::deque<Outgoing> unwritten;
     bool isClosed = false;
   };
 
@@ -83,8 +87,11 @@ class Session final : public ModuleOf<Session, ISession> {
   static Task<> Receive(Ref<Link> link);
   static void SendKeepAlive(WebSocket& socket, Presence& presence);
   std::string BuildSocketUrl() const;
+  void WatchConnection();
+  void UpdatePresence();
   bool CheckReachability();
   void SetState(SessionState state);
+  void ForgetMessages();
   void EndSession(const Signals::SessionEnd& signal);
 
   void TakeReceived();
@@ -96,16 +103,19 @@ class Session final : public ModuleOf<Session, ISession> {
 
   Task<Received<void>> Exchange(ClientRequest message, std::optional<ExpectedAnswer> answer);
   void WriteRequests();
+  void TakeBackUnwritten(WebSocket& socket);
 
   double _keepAliveInterval = 15, _keepAliveTimeout = 20, _socketRequestTimeout = 30;  // seconds
   double _writeInterval = WebSocket::Options().writeInterval;
 
   SessionState _state = SessionState::Disconnected;
   std::vector<TaskSource<>> _waitingForConnection;
+  LoginCredentials _credentials;  // of the session, or of the attempt to sign in
   std::string _userId, _sessionToken;
   Ref<AsyncContext> _life;  // of an attempt to connect and what comes of it; cancelled as soon as it is over
   Ref<Link> _link;
   Ref<Presence> _presence = std::make_shared<Presence>();
+  std::function<bool()> _shouldForceKeepAlive;
   std::optional<LostConnection> _lostConnection;
   bool _isEnded = false;    // others were told so
   bool _wasPaused = false;  // since the last frame

@@ -45,12 +45,18 @@ Task<> WebSocket::ConnectAsync() {
   throw ConnectionErrorException(problem, Diagnostics());
 }
 
-bool WebSocket::Write(const std::string& message) {
+bool WebSocket::Write(const std::string& message, std::string id) {
   std::lock_guard guard(_lock);
   if (!IsConnected() || message.empty()) return false;
-  _unwritten.push_back(message);
+  _unwritten.push_back({std::move(id), message});
   if (!std::exchange(_isWriting, true)) WriteAfter(0);
   return true;
+}
+
+std::vector<WebSocket::Unwritten> WebSocket::TakeUnwritten() {
+  std::lock_guard guard(_lock);
+  auto unwritten = std::exchange(_unwritten, {});
+  return {std::move_iterator(unwritten.begin()), std::move_iterator(unwritten.end())};
 }
 
 void WebSocket::WriteAfter(double seconds) {
@@ -64,16 +70,16 @@ Task<> WebSocket::WriteNext(Ref<WebSocket> self) {
     std::string message;
     {
       std::lock_guard guard(self->_lock);
-      if (self->_unwritten.empty()) {
+      if (self->_unwritten.empty() || !self->IsConnected()) {
         self->_isWriting = false;
         co_return;
       }
-      message = std::move(self->_unwritten.front());
+      message = std::move(self->_unwritten.front().message);
       self->_unwritten.pop_front();
     }
     try {
       co_await self->_stream.Send(std::move(message));
-    } catch (const Error&) {  // the message is lost with its connection, whose end the reader notices
+    } catch (const Error&) {  // the peer may have it or not; the reader notices the end of the connection
     }
     if (self->_options.writeInterval <= 0) continue;
     std::lock_guard guard(self->_lock);
@@ -110,7 +116,6 @@ void WebSocket::End(WebSocketCloseCode code, std::optional<WebSocketError> error
   if (_diagnostics.CloseCode == WebSocketCloseCode::NotSet) _diagnostics.CloseCode = code;
   if (!_diagnostics.SocketError) _diagnostics.SocketError = error;
   if (!_diagnostics.DisconnectedAt) _diagnostics.DisconnectedAt = Clock::Current().UtcNow();
-  _unwritten.clear();
 }
 
 void WebSocket::Close(WebSocketCloseCode code) {

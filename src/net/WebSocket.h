@@ -38,8 +38,12 @@ class WebSocket : public std::enable_shared_from_this<WebSocket> {
 
   Task<> ConnectAsync();  // ends early when the current context is cancelled
   bool IsConnected() const { return _stream.GetState() == Engine::WebSocketStream::State::Open; }
-  // Never waits. False, and dropped, while there is no connection.
-  bool Write(const std::string& message);
+  // Never waits. False, and dropped, while there is no connection. With an id it may be taken back.
+  bool Write(const std::string& message, std::string id = {});
+  struct Unwritten {
+    std::string id, message;
+  };
+  std::vector<Unwritten> TakeUnwritten();  // what never began to go out, in order
   // The next message; none once the connection has ended and all that came before is read. One caller at a time.
   Task<std::optional<std::string>> Read();
   void Close(WebSocketCloseCode code = WebSocketCloseCode::Normal);  // the first code given stays
@@ -56,7 +60,7 @@ class WebSocket : public std::enable_shared_from_this<WebSocket> {
   Engine::WebSocketStream _stream;
   mutable std::mutex _lock;
   SocketDiagnostics _diagnostics;
-  std::deque<std::string> _unwritten;
+  std::deque<Unwritten> _unwritten;
   bool _isWriting = false;
   Connection _nextWrite;
 };

@@ -27,9 +27,18 @@ TEST(Json, ReadsWhatFitsAndElseGivesTheDefault) {
   EXPECT_EQ(GetValue<Color>(json, "x", Color::White()), Color::White());
   EXPECT_EQ(GetValue<WeightedMode>(json, "m"), WeightedMode::Both);
   EXPECT_EQ(GetValue<WeightedMode>(json, "k"), WeightedMode::None);
+  EXPECT_EQ(GetValue<WeightedMode>(Json(3)), WeightedMode::Both);
+  EXPECT_EQ(GetValue<WeightedMode>(Json("2")), WeightedMode::Out);
+  EXPECT_EQ(GetValue<WeightedMode>(Json(4)), WeightedMode::None);
   EXPECT_EQ(GetValue<Gradient>(Json::object()), Gradient());
   EXPECT_THROW(ParseJson("{"), Error);
   EXPECT_EQ(WriteJson("\xff"), "\"\uFFFD\"");
+}
+
+TEST(Json, RefusesWhatWouldFillTheStack) {
+  auto nested = [](int levels) { return std::string(levels, '[') + R"("]\"[")" + std::string(levels, ']'); };
+  EXPECT_EQ(WriteJson(ParseJson(nested(900))), nested(900));
+  EXPECT_THROW(ParseJson(nested(100000)), Error);
 }
 
 TEST(Json, ReadsBackWhatItWrites) {

@@ -93,6 +93,44 @@ TEST(AsyncTask, AStepThatWaitsForItsThreadCanStillBeCancelled) {
   EXPECT_TRUE(tapped);
 }
 
+TEST(AsyncTask, WorkThatIsCancelledBeforeItsFirstStepIsToldOf) {
+  AsyncFrames frames;
+  auto held = std::make_shared<int>();
+  auto task = AsyncTask<int>::CreateFromSystemTaskOnMain([held]() -> Task<int> { co_return *held; });
+  std::string outcome;
+  auto observing = task.Observe(nullptr, [&](std::exception_ptr error) { outcome = Describe(error); });
+  task.CancelChain();
+  frames.Run(2);
+  EXPECT_EQ(outcome, "AsyncTaskCancelledException: Async task was cancelled.");
+  EXPECT_EQ(held.use_count(), 1);  // nothing is left of it
+}
+
+TEST(AsyncTask, CancellingReachesTheTaskThatAStepIsAboutToMake) {
+  AsyncFrames frames;
+  auto inner = AsyncTask<int>::Pending();
+  AsyncTask<int> next;
+  auto source = AsyncTask<int>::Pending();
+  next = source.ThenExecute([&](int) {
+    next.CancelChain();
+    return inner;
+  });
+  source.SetResult(1);
+  EXPECT_EQ(Outcome(inner), "cancelled");
+  EXPECT_EQ(Outcome(next), "cancelled");
+}
+
+TEST(AsyncTask, AnObserverMayDropTheLastHandle) {
+  AsyncFrames frames;
+  auto task = std::make_unique<AsyncTask<int>>(AsyncTask<int>::Pending());
+  std::string order;
+  task->Observe([&](int) { task.reset(); order += 'a'; }, nullptr).Keep();
+  task->Observe([&](int value) { order += std::to_string(value); }, nullptr).Keep();
+  task->Then([&](int value) { order += std::to_string(value + 1); });
+  auto finish = *task;
+  std::exchange(finish, {}).SetResult(5);
+  EXPECT_EQ(order, "a56");
+}
+
 TEST(AsyncTask, GroupsEndWhenAllHaveEndedAndCancelTogether) {
   AsyncFrames frames;
   auto pending = AsyncTask<int>::Pending();
@@ -160,6 +198,18 @@ TEST(SharedAsyncTask, LoadsOnceForAllAndStopsWithTheLastCaller) {
   EXPECT_EQ(Outcome(c) + Outcome(shared.Connect()), "55");
   EXPECT_EQ(loads.size(), 2u);
   EXPECT_EQ(successes, 1);
+}
+
+TEST(SharedAsyncTask, LaterCallersHaveTasksOfTheirOwn) {
+  AsyncFrames frames;
+  auto load = AsyncTask<int>::Pending();
+  SharedAsyncTask<int> shared([&] { return load; }, [](int) { throw Error("broken"); });
+  auto first = shared.Connect();
+  load.SetResult(7);
+  EXPECT_EQ(Outcome(first), "7");  // whatever the owner's callback does
+  EXPECT_EQ(frames.TakeErrors(), std::vector<std::string>{"Error: broken"});
+  shared.Connect().DisposeResult();
+  EXPECT_EQ(shared.Connect().Result(), 7);
 }
 
 TEST(SharedAsyncTask, AFactoryThatThrowsLeavesNoCallerBehind) {

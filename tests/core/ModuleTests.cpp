@@ -163,6 +163,12 @@ TEST(UncaughtExceptions, AsksTheLatestHandlerOfExactlyThatType) {
   EXPECT_EQ(asked, "ba");
   EXPECT_FALSE(UncaughtExceptions::HandleException(std::make_exception_ptr(Error("x"))));
 
+  auto failing = UncaughtExceptions::AddHandler<DerivedError>([&](auto&) -> bool { throw Error("no popup"); });
+  asked.clear();
+  EXPECT_TRUE(UncaughtExceptions::HandleException(std::make_exception_ptr(DerivedError("x"))));
+  EXPECT_EQ(asked, "ba");
+  failing.Close();
+
   auto removing = UncaughtExceptions::AddHandler<DerivedError>([&](auto&) { later.Close(); return false; });
   asked.clear();
   EXPECT_TRUE(UncaughtExceptions::HandleException(std::make_exception_ptr(DerivedError("x"))));

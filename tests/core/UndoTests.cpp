@@ -67,6 +67,16 @@ TEST(UndoStack, KeepsACommandThatFails) {
   EXPECT_EQ(Calls(), "+a-a*a-a");
 }
 
+TEST(UndoManager, LetsGoOfAStackThatGoes) {
+  UndoManager manager;
+  {
+    UndoStack stack;
+    manager.SetStack(&stack);
+    EXPECT_EQ(manager.Stack(), &stack);
+  }
+  EXPECT_THROW(manager.Undo(), Error);
+}
+
 TEST(UndoManager, HidesWhatCommandsRemove) {
   AsyncFrames frames;
   Engine::Scene scene("room", frames.loop);

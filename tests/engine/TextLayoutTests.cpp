@@ -149,6 +149,19 @@ TEST(TextLayout, CutsLongLinesWithAnEllipsis) {
   EXPECT_EQ(cut(TextOverflowPosition::Middle), "ahi");
 }
 
+TEST(TextLayout, WordsWiderThanTheirLineBreakOrAreCut) {
+  Setter setter;
+  const float room = setter.MeasureText("defg…", {}).x + 1;
+  auto layout = setter.LayOut("abc defghijkdefghijk lm", {}, {room, 100});
+  EXPECT_GT(layout.lines.size(), 3u);
+  EXPECT_FALSE(layout.isElided);
+  layout = setter.LayOut("abc defghijkdefghijk lm", Style([](auto& s) { s.overflow = TextOverflow::Ellipsis; }), {room, 100});
+  ASSERT_EQ(layout.lines.size(), 3u);
+  EXPECT_EQ(layout.lines[1].characters.size(), 4u);
+  EXPECT_EQ(layout.lines[2].characters.size(), 2u);
+  EXPECT_TRUE(layout.isElided);
+}
+
 TEST(TextLayout, AlignsWithinItsBox) {
   Setter setter;
   auto size = setter.MeasureText("abc", {});

@@ -11,6 +11,7 @@ TEST(EmojiTable, ListsVariationsBehindTheirEmoji) {
   EXPECT_EQ(all[positions.at("1F44B")].SkinVariations().size(), 5u);
   EXPECT_EQ(all[positions.at("1F9D1-200D-1F9B0")].SkinVariations().size(), 5u);  // person: red hair
   EXPECT_EQ(all[positions.at("0023-FE0F-20E3")].Category, EmojiCategory::Symbols);
+  EXPECT_EQ(all[positions.at("1F44D")].ShortNames, "+1 thumbsup");
   EXPECT_FALSE(positions.contains("1FAE8"));  // newer than what texts are searched for
   EXPECT_LT(EmojiTable::AllEmojis().size(), all.size());
 }

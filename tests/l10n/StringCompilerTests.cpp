@@ -59,7 +59,7 @@ TEST(StringCompiler, SaysWhatIsWrongAndWhere) {
 
 TEST(StringCompiler, ChecksTheKeysOfMarkup) {
   const StringSource markup{"UIPage.xml",
-                            "<UILabel key=\"title\"/>\n<UITextField placeholder=\"titel\"/><UILabel key=\"likes\"/>"};
+                            "<UILabel key=\"title\"/>\n  placeholder=\"titel\"/><UILabel key=\"likes\"/>"};
   EXPECT_EQ(CompileStrings({"keys", "title\nlikes 1"}, {}, {{"en.txt", "title = A\nlikes = {1}"}}, {markup}).errors,
             (std::vector<std::string>{"UIPage.xml:2: there is no key 'titel'",
                                       "UIPage.xml:2: likes needs values, which markup cannot give"}));

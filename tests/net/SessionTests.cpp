@@ -1,3 +1,7 @@
+#include <nlohmann/json.hpp>
+
+#include "core/UncaughtExceptions.h"
+#include "engine/DataAsset.h"
 #include "net/Gzip.h"
 #include "net/SessionFixture.h"
 
@@ -125,6 +129,13 @@ TEST_F(SessionTest, GetsWhatItMissedOnce) {
 
 TEST_F(SessionTest, BeginsAnewWhenTheServerHasForgotten) {
   Begin();
+  int count = 0;
+  auto listening = Signal::AddListener<ServerMessage<room::VWChatEvent>>([&](auto&) { ++count; });
+  session->SetLoadedRoom("instance");
+  session->PauseRoomEvents();
+  PushChat("of a room that is gone");
+  AskForToken();
+  ASSERT_TRUE(Until("token answered"));
   Lose();
   server.ForgetSessions();
   AskForToken("old");  // belongs to the session that is not restored
@@ -132,6 +143,7 @@ TEST_F(SessionTest, BeginsAnewWhenTheServerHasForgotten) {
   ASSERT_TRUE(Until("old AsyncCancelException"));
   ASSERT_TRUE(frames.RunUntil([&] { return session->State() == SessionState::Connected; }));
   EXPECT_EQ(Heard(), (Lines{"end ConnectionErrorException not restored", "begin", "old AsyncCancelException"}));
+  EXPECT_EQ(count, 0);
 }
 
 TEST_F(SessionTest, EndsWhenItIsLostForTooLong) {
@@ -191,7 +203,32 @@ TEST_F(SessionTest, ARequestWithoutAnAnswerEnds) {
   AskForToken();
   ASSERT_TRUE(ServerGets("CreateWebLoginTokenRequest"));
   frames.Run(1, 31);
-  ASSERT_TRUE(Until("token AsyncCancelException"));
+  ASSERT_TRUE(Until("token NoAnswerException"));  // perhaps it was carried out: users have to know
+
+  std::string shown;
+  auto listening = Signal::AddListener<Signals::GenericError>([&](auto&) { shown += "shown"; });
+  EXPECT_TRUE(UncaughtExceptions::HandleException(std::make_exception_ptr(NoAnswerException())));
+  EXPECT_EQ(shown, "shown");
+}
+
+TEST_F(SessionTest, WhatNeverWentOutGoesOutOnce) {
+  auto setWriteInterval = [&](double seconds) {
+    Json settings{{"writeInterval", seconds}};
+    Engine::DataReader fields(settings, "test");
+    session->ReadFields(fields);
+  };
+  setWriteInterval(1000);  // the first one goes out, the others wait
+  Begin();
+  for (int i = 0; i < 20; ++i) AskForToken("token");
+  ptrdiff_t arrived = 0, answered = 0;
+  auto countArrived = [&] { return std::ranges::count(server.TakeReceived(), "CreateWebLoginTokenRequest"); };
+  ASSERT_TRUE(frames.RunUntil([&] { return (arrived += countArrived()) == 1; }));
+  relay.HangUp();
+  ASSERT_TRUE(frames.RunUntil([&] { return !session->IsConnected(); }));
+  setWriteInterval(0);
+  session->Reconnect();
+  EXPECT_TRUE(frames.RunUntil([&] { return (answered += std::ranges::count(Heard(), "token answered")) == 20; }));
+  EXPECT_EQ(arrived + countArrived(), 20);
 }
 
 TEST_F(SessionTest, NothingGoesOutForAnotherUser) {
@@ -204,6 +241,56 @@ TEST_F(SessionTest, NothingGoesOutForAnotherUser) {
   AskForToken("ben's");
   ASSERT_TRUE(Until("ben's answered"));
   EXPECT_EQ(server.TakeReceived(), (Lines{"LoginRequest", "LoginRequest", "CreateWebLoginTokenRequest"}));
+}
+
+TEST_F(SessionTest, AFirstAttemptCanBeTakenUpAgain) {
+  auto environment = std::exchange(RemoteEnvironment::Current, RemoteEnvironment::Instantiate("nowhere", "", "", ""));
+  SignIn();  // there is not even a sign-in server
+  ASSERT_TRUE(Until("end LoginException"));
+  RemoteEnvironment::Current = environment;
+  relay.CutAfter(200);
+  session->Reconnect();
+  ASSERT_TRUE(frames.RunUntil([&] { return heard.size() == 2; }));  // the connection is lost before there is a session
+  session->Reconnect();
+  ASSERT_TRUE(Until("begin"));
+}
+
+TEST_F(SessionTest, AServerThatNeverBeginsIsLeft) {
+  server.SetFilter([](std::string frame) {  // signs of life have no name
+    return ReadMessage(Gunzip(frame, 1 << 20)).Name.empty() ? Lines{frame} : Lines();
+  });
+  SignIn();
+  ASSERT_TRUE(frames.RunUntil([&] { return session->IsSocketConnected(); }));
+  EXPECT_TRUE(Until("lost LostConnectionException: ERR_NO_SESSION", 0.1));
+}
+
+TEST_F(SessionTest, LoggingOutEndsALostSessionToo) {
+  Begin();
+  Lose();
+  session->Logout();
+  EXPECT_EQ(Heard(), Lines{"end LogoutException"});
+}
+
+TEST_F(SessionTest, AProgramThatStartsAnewGetsASessionFromTheBeginning) {
+  Begin();
+  Lose();
+  Async::Run([&] { return loader.UnloadModulesAsync(); });
+  ASSERT_TRUE(frames.RunUntil([&] { return !loader.IsLoaded(); }));
+  Async::Run([&](Ref<AsyncContext> context) { return loader.LoadModulesAsync(context); });
+  ASSERT_TRUE(frames.RunUntil([&] { return loader.IsLoaded(); }));
+  session->Reconnect();  // the server would restore it
+  ASSERT_TRUE(Until("begin"));
+  EXPECT_EQ(Heard(), Lines{"begin"});
+}
+
+TEST_F(SessionTest, AListenerThatFailsKeepsNothingFromTheOthers) {
+  std::string told;
+  auto failing = Signal::AddListener<Signals::SessionMetadata>([](auto&) { throw Error("broken"); });
+  auto other = Signal::AddListener<Signals::SessionMetadata>([&](auto&) { told += "told"; });
+  SignIn();
+  ASSERT_TRUE(Until("begin"));
+  EXPECT_EQ(told, "told");
+  EXPECT_EQ(frames.TakeErrors(), Lines{"Error: broken"});
 }
 
 TEST_F(SessionTest, OldAttemptsDoNotDisturbNewOnes) {

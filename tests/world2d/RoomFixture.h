@@ -1,22 +1,30 @@
 #pragma once
 #include "core/ModuleLoader.h"
-#include "engine/device/Folders.h"
 #include "engine/graphics/GraphicsDevice.h"
-#include "engine/net/Http.h"
 #include "engine/window/Window.h"
-#include "loopback/Rooms.h"
-#include "loopback/Server.h"
-#include "net/RemoteEnvironment.h"
-#include "net/WireReader.h"
+#include "loopback/LocalContent.h"
 #include "support/AsyncFrames.h"
 #include "support/TemporaryFolder.h"
 #include "world2d/Room2D.h"
+#include "world2d/furniture/Furniture.h"
 
 namespace Vaziza::VirtualWorld {
 
 // The client's rooms, with a server that has the content of this build.
 class RoomFixture : public testing::Test {
  protected:
+  static constexpr float ArtPixels = float(192 / std::numbers::sqrt2);  // for each unit of a room
+
+  // A piece as servers place it, in a room of 5 by 5 tiles.
+  struct Placed {
+    std::string piece;
+    std::optional<Vector3> at;  // of the nearest corner; none: taken away
+    std::string state = "default";
+    IsoDirection turn = IsoDirection::FrontRight;
+    ObjectId id = Entity::GenerateId();
+    int speed = 0, cadence = 0;
+  };
+
   RoomFixture();
   ~RoomFixture() override;
 
@@ -40,19 +48,23 @@ class RoomFixture : public testing::Test {
     if (!frames.RunUntil([&] { return task.IsDone(); }, 10'000)) throw std::runtime_error("the work has not ended");
     return task.Take();
   }
-  Room2D& Enter(std::string_view name, bool designing = false);
 
-  const std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-  TemporaryFolder folder;
+  Room2D& Enter(std::string_view name, bool designing = false);  // one of the art
+  Room2D& Furnish(std::vector<Placed> furniture, bool designing = false);
+  void Change(Room2D& room, const std::vector<Placed>& furniture);
+  Furniture* Find(Room2D& room, const Placed& placed) { return room.Entities().TryGet<Furniture>(placed.id); }
+
+  // What the room's camera sees, without what is behind the room. The corner is where that of the room shall be, from
+  // the top left.
+  Engine::Picture Photograph(Room2D& room, Vector2Int size, Vector2 corner, float pixelsPerUnit = ArtPixels);
+
   AsyncFrames frames;
   Engine::ManualWindow window{{390, 844}};
   Engine::GraphicsDevice device{window};
-  Engine::HttpClient http;
-  Loopback::Server server;
-  Loopback::Rooms rooms{build / "content", server.Address("/content/legacy/")};
+  Loopback::LocalContent content;
+  TemporaryFolder folder;
 
  private:
-  const Engine::Folders _folders = Engine::Folders::Current();
   std::unique_ptr<ModuleLoader> _modules;
 };
 

@@ -1,8 +1,6 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
-#include "engine/scene/Scene.h"
-#include "engine/scene/SceneCamera.h"
 #include "native/codecs/Codecs.h"
 #include "world2d/RoomFixture.h"
 
@@ -10,8 +8,6 @@
 namespace Vaziza::VirtualWorld {
 
 namespace {
-
-constexpr float PixelsPerUnit = float(192 / std::numbers::sqrt2);
 
 Engine::Picture Take(NativeImageData* image) {
   const auto* pixels = reinterpret_cast<const Color32*>(image->rgba);
@@ -112,28 +108,14 @@ Difference Compare(const Engine::Picture& seen, const Engine::Picture& wanted) {
   return difference;
 }
 
-class RoomPictures : public RoomFixture {
- protected:
-  Engine::Picture Photograph(Room2D& room, Vector2Int size, Vector2 corner) {
-    auto camera = room.Camera()->Now();
-    camera.orthographicSize = float(size.y) / 2 / PixelsPerUnit;
-    const Vector2 middle = Vector2{float(size.x) / 2 - corner.x, corner.y - float(size.y) / 2} / PixelsPerUnit;
-    camera.position = room.Owner().Position() + camera.rotation * Vector3{middle.x, middle.y, 0};
-    camera.clear = Engine::CameraClear::Color;
-    camera.background = Color::Clear();
-    camera.target = Engine::RenderTexture::Create(size.x, size.y, true);
-    room.Owner().GetScene().Draw(camera);
-    Engine::TargetScope scope(camera.target);
-    return device.ReadPixels();
-  }
-};
+class RoomPictures : public RoomFixture {};
 
 }  // namespace
 
 TEST_F(RoomPictures, AreThoseOfTheArt) {
-  const auto pictures = build / "pictures/rooms";
-  const Artist artist(std::filesystem::canonical(build / "assets") / "../art/furniture", pictures);
-  for (auto& name : rooms.Names()) {
+  const auto pictures = content.build / "pictures/rooms";
+  const Artist artist(std::filesystem::canonical(content.build / "assets") / "../art/furniture", pictures);
+  for (auto& name : content.rooms.Names()) {
     const auto reference = artist.Draw(name);
     auto& room = Enter(name);
     frames.Run(1);

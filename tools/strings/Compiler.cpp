@@ -254,7 +254,7 @@ class Compiler {
   }
 
   void CheckMarkup(const StringSource& source) {
-    static const Pattern attributes(R"~(\s(?:[a-z-]*key|placeholder|empty-message)="([^"]+)")~");
+    static const Pattern attributes(R"~((?:^|\s)(?:[a-z-]*key|placeholder|empty-message)="([^"]+)")~");
     ReadLines(source, [&](std::string_view line) {
       for (auto& match : attributes.FindAll(line)) {
         auto* key = FindKey(match[1]);

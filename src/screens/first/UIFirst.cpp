@@ -87,11 +87,12 @@ void UIFirst::SignIn() {
 }
 
 void UIFirst::Connect() {
-  if (Session::Instance()->IsConnected() || !Settings::HasValidLoginInfo()) return;
+  auto& session = *Session::Instance();
+  if (session.IsConnected()) return;
   ShowConnecting(true);
   _signIn->SetDisplay(false);
-  Session::Instance()->Connect(LoginCredentials::Session(*Settings::LoginUserId.Get(),
-                                                         *Settings::LoginSessionToken.Get()));
+  if (!Settings::HasValidLoginInfo()) return session.Reconnect();  // a first log-in that has lost its connection
+  session.Connect(LoginCredentials::Session(*Settings::LoginUserId.Get(), *Settings::LoginSessionToken.Get()));
 }
 
 void UIFirst::ConnectSoon() {

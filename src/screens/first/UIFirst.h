@@ -22,7 +22,7 @@ class UIFirst : public UIView {
 
  private:
   void SignIn();
-  void Connect();  // as whoever was signed in last
+  void Connect();  // as whoever was signed in last, or tried to
   void ConnectSoon();
   void ShowSignIn(std::string message = {});
   void ShowPages();

@@ -10,7 +10,7 @@
 namespace Vaziza {
 
 class CharacterClothing;
-class CharacterOutfit;
+struct CharacterOutfit;
 class CrewEventResult;
 class ILocationInfo;
 class ItemInfoTextLabel;

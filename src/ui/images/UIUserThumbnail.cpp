@@ -72,7 +72,7 @@ void UIUserThumbnail::SetType(ImageType type) {
     std::exchange(_image, nullptr)->RemoveFromHierarchy();
   } else if (hasImage && !_image) {
     _image = Engine::Make<UIImage>();
-    _image->SetHasLoadingIndicator(true);
+    _image->SetHasLoadingIndicator(_figure == UserFigure::None);
     BindPress(*_image, [this] { OnPress(); });
     _imageContainer->Add(_image);
   }
@@ -97,6 +97,7 @@ void UIUserThumbnail::LoadUserImage() {
 void UIUserThumbnail::SetFigure(UserFigure figure) {
   if (std::exchange(_figure, figure) == figure) return;
   EnableInClassList(FigureUssClassName, figure != UserFigure::None);
+  if (_image) _image->SetHasLoadingIndicator(figure == UserFigure::None);
   UpdateOnlineIndicator();
   if (_user) LoadUserImage();
 }

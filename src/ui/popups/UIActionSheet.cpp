@@ -2,8 +2,10 @@
 
 #include <ranges>
 
+#include "social/User.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/images/UIUserThumbnail.h"
 #include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIBottomSheet.h"
 #include "ui/rewards/UICurrency.h"
@@ -15,6 +17,7 @@ using Engine::VisualElement;
 
 VIEW_CLASS(UIActionSheet, UIView)
 VIEW_CLASS(UIActionSheetItemPreviewCell, UIView)
+VIEW_CLASS(UIActionSheetPerson, UIView)
 VIEW_CLASS(UIActionSheetButton, UIView)
 
 Ref<UIActionSheet> UIActionSheet::Instantiate(const Configuration& configuration) {
@@ -66,6 +69,18 @@ Ref<UIActionSheetItemPreviewCell> UIActionSheetItemPreviewCell::Instantiate(cons
   cell->_itemName->SetPrelocalizedText(item.Name);
   LoadItemImage(*cell->_itemImage, item.Image);
   return cell;
+}
+
+Ref<UIActionSheetPerson> UIActionSheetPerson::Instantiate(const Ref<User>& user) {
+  return Instantiate(user, user->DisplayName.empty() ? user->Name : user->DisplayName, user->Handle());
+}
+
+Ref<UIActionSheetPerson> UIActionSheetPerson::Instantiate(const Ref<User>& user, std::string title, std::string about) {
+  auto view = UIView::Instantiate<UIActionSheetPerson>();
+  view->_figure->Load(user);
+  view->_title->SetEmojiPrelocalizedText(std::move(title));
+  view->_about->SetEmojiPrelocalizedText(std::move(about));
+  return view;
 }
 
 Ref<UIActionSheetButton> UIActionSheetButton::Instantiate(const UIActionSheet::Button& button) {

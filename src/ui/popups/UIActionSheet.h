@@ -3,9 +3,14 @@
 #include "ui/UIView.h"
 #include "ui/images/ItemImages.h"
 
+namespace Vaziza {
+class User;
+}
+
 namespace Vaziza::UI {
 
 class UILabel;
+class UIUserThumbnail;
 
 // A list of actions, in groups. Opened in a popup with PopupConfig::ActionSheet().
 class UIActionSheet : public UIView {
@@ -33,7 +38,7 @@ class UIActionSheet : public UIView {
   };
   struct Configuration {
     std::vector<Category> Categories{};
-    Ref<UIView> CustomView{};           // at the top
+    Ref<UIView> CustomView{};           // at the top: whom it is about, for example (UIActionSheetPerson)
     std::optional<ItemPreview> Item{};  // above that
   };
 
@@ -62,6 +67,20 @@ class UIActionSheetItemPreviewCell : public UIView {
  private:
   BIND(UIImage, _itemImage);
   BIND(UILabel, _itemName);
+};
+
+// Whom the actions concern, standing on the sheet's edge, so that nobody shows the wrong person the door.
+class UIActionSheetPerson : public UIView {
+  VIEW(UIActionSheetPerson)
+
+ public:
+  static Ref<UIActionSheetPerson> Instantiate(const Ref<User>& user);
+  static Ref<UIActionSheetPerson> Instantiate(const Ref<User>& user, std::string title, std::string about);
+
+ private:
+  BIND(UIUserThumbnail, _figure);
+  BIND(UILabel, _title);
+  BIND(UILabel, _about);
 };
 
 class UIActionSheetButton : public UIView {

@@ -2,7 +2,9 @@
 #include "social/IUserManager.h"
 #include "social/UserProfile.h"
 #include "ui/TouchTest.h"
+#include "ui/images/ImageProvider.h"
 #include "ui/images/UIUserThumbnail.h"
+#include "ui/images/UserImages.h"
 
 namespace Vaziza::UI {
 
@@ -19,11 +21,30 @@ struct Users final : ModuleOf<Users, IUserManager> {
   std::string requests;
 };
 
+struct NoPicture final : ImageProvider {
+  Task<Ref<ImageAsset>> LoadAssetAsync() override { co_return nullptr; }
+};
+
+struct Pictures final : ModuleOf<Pictures, IUserImages> {
+  Ref<ImageProvider> MakeAvatar(const Ref<User>&, const Ref<CharacterImageOptions>&, fbs::geometry::IsoDirection,
+                                bool) override {
+    requests += "portrait ";
+    return std::make_shared<NoPicture>();
+  }
+  Ref<ImageProvider> MakeFigure(const Ref<User>&, UserFigure figure, bool) override {
+    requests += std::string(NameOf(figure)) + " ";
+    return std::make_shared<NoPicture>();
+  }
+  Ref<ImageProvider> MakeCrewFlag(const Ref<const Crew>&) override { return std::make_shared<NoPicture>(); }
+  std::string requests;
+};
+
 class UserThumbnails : public TouchTest {
  protected:
   UserThumbnails() {
     std::vector<std::unique_ptr<Module>> all;
     all.push_back(std::make_unique<Users>());
+    all.push_back(std::make_unique<Pictures>());
     users = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
     Finish(Async::Run([this](Ref<AsyncContext> context) { return users->LoadModulesAsync(context); }));
     thumbnail->SetUserClickListener([this](const Ref<User>& user) { tapped += user->Id + " "; });
@@ -58,6 +79,16 @@ TEST_F(UserThumbnails, ShowWhoIsThere) {
   EXPECT_FALSE(Dot());
   thumbnail->RemoveFromHierarchy();
   EXPECT_FALSE(thumbnail->ClassListContains("user-thumbnail-user"));
+}
+
+TEST_F(UserThumbnails, UsersMayStandThere) {
+  thumbnail->Load(MakeUser("ann"));
+  thumbnail->SetFigure(UserFigure::Waving);
+  EXPECT_FALSE(Dot());
+  thumbnail->Load(MakeUser("bob"));
+  thumbnail->SetFigure(UserFigure::None);
+  EXPECT_TRUE(Dot());
+  EXPECT_EQ(Pictures::Instance()->requests, "portrait Waving Waving portrait ");
 }
 
 TEST_F(UserThumbnails, GroupsShowFourAtMost) {

@@ -139,7 +139,7 @@ TEST_F(Labels, ShrinkUntilTheTextFitsAndGrowAgain) {
   const float size = label->ResolvedStyle().FontSize();
   EXPECT_LT(size, 20);
   EXPECT_GT(size, 8);
-  EXPECT_LE(label->MeasureText(label->Text()).x, 106);
+  EXPECT_LE(label->MeasureText(label->Text()).x, 100);
   label->SetPrelocalizedText("a text that is far too long for any size of font at all");
   frames.Run(2);
   EXPECT_EQ(label->ResolvedStyle().FontSize(), 8);

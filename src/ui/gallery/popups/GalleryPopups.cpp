@@ -1,4 +1,5 @@
 #include "l10n/Strings.h"
+#include "social/User.h"
 #include "ui/lists/UILoadingCell.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
@@ -29,6 +30,7 @@ class GalleryPopups : public UIView {
 
  private:
   Ref<UIView> MakeMenu();
+  Ref<UIView> MakeLongMenu();
   Ref<UIView> MakeActions();
   Ref<UINavigationView> MakePage(std::string title, std::string text);
   Ref<UINavigationView> MakePageWithPicture();
@@ -51,13 +53,28 @@ Ref<UIView> GalleryPopups::MakeMenu() {
   return menu;
 }
 
+Ref<UIView> GalleryPopups::MakeLongMenu() {
+  using Type = UIGenericMenu::ButtonType;
+  std::string text = "Everything that you have put into this room goes back to your items.";
+  for (int i = 0; i < 3; ++i) text += " Some of it may be on loan, or stand in another room by now, and stays there.";
+  auto menu = Instantiate<UIGenericMenu>();
+  menu->Initialize({.Title = "Ask everybody to leave, close the room and remove it for good?",
+                    .User = std::make_shared<User>("ann", "ann"),
+                    .Content = UILabel::PreLocalized(text),
+                    .Buttons = {{.Type = Type::Destructive, .Text = "Remove the room and all that belongs to it"},
+                                {.Text = "Lock it until I decide"},
+                                UIGenericMenu::Button::Cancel()}});
+  return menu;
+}
+
 Ref<UIView> GalleryPopups::MakeActions() {
   using Type = UIActionSheet::ButtonType;
   return UIActionSheet::Instantiate(
       {.Categories = {{{{.Icon = "icon-clock", .Title = "Remind me", .HasArrow = true, .Value = "Tomorrow"},
                         {.Icon = "icon-copy", .Title = "Copy"},
                         {.Title = "A title that is much too long for the little room that there is on a phone"}}},
-                      {{{.Icon = "icon-report", .Title = "Report", .Type = Type::Destructive}}}}});
+                      {{{.Icon = "icon-report", .Title = "Report", .Type = Type::Destructive}}}},
+       .CustomView = UIActionSheetPerson::Instantiate(std::make_shared<User>("ann", "ann.b"))});
 }
 
 Ref<UILabel> MakeLabel(std::string text, std::string_view className) {
@@ -107,6 +124,7 @@ void GalleryPopups::OnDisplayBegin() {
     UIPopup::Open(content, {.Animation = UIPopup::Animation::SlideAndFadeBottom, .ParentView = Share()});
   };
   if (_show == "menu") open(MakeMenu());
+  if (_show == "long-menu") open(MakeLongMenu());
   if (_show == "alert") UIAlert::Open(MakeMenu(), *this, {});
   if (_show == "actions") open(MakeActions(), PopupConfig::ActionSheet());
   if (_show == "half-sheet") {
