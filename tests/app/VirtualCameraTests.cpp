@@ -1,5 +1,6 @@
 #include "app/VirtualCamera.h"
 
+#include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
 #include "engine/window/Window.h"
@@ -132,6 +133,7 @@ class Poses : public testing::Test {
 
   Frames frames;
   Engine::ManualWindow window{{100, 100}};
+  Engine::GraphicsDevice device{window};
   Engine::Scene scene{"Scene"};
   Engine::Node& floor = scene.AddNode("floor");
 };
@@ -147,12 +149,13 @@ TEST_F(Poses, AreReachedInTheirTime) {
   there.Zoom = 8;
   camera.BlendTo(there, 1);
   EXPECT_FLOAT_EQ(camera.UpdateState().Zoom, 4);
+  frames.Run(1, 0);  // it begins with the next frame
   frames.Run(1, 0.25);
   EXPECT_NEAR(camera.UpdateState().Zoom, 4 + 4 * 0.0625f, 1e-3);  // slowly at first
   there.Zoom = 16;
   camera.BlendTo(there, 1);
   EXPECT_FLOAT_EQ(camera.UpdateState().Zoom, 8);  // from where the last one would have ended
-  frames.Run(1, 1.01);
+  frames.Run(5, 0.26);
   EXPECT_FLOAT_EQ(camera.UpdateState().Zoom, 16);
   there.Target.x = std::numeric_limits<float>::quiet_NaN();
   camera.BlendTo(there, 0);

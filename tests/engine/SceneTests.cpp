@@ -228,7 +228,7 @@ TEST_F(DrawnScene, DrawsPicturesInTheirOrder) {
   texture->SetFilter(TextureFilter::Point);
   std::array<Ref<Material>, 2> materials;
   for (auto& material : materials) {
-    material = std::make_shared<Material>("Sprite");
+    material = std::make_shared<Material>("Furniture");
     material->SetMainTexture(texture);
   }
   auto add = [&](int color, float z, size_t material) -> MeshRenderer& {
@@ -258,8 +258,8 @@ TEST_F(DrawnScene, DrawsPicturesInTheirOrder) {
   EXPECT_EQ(see(1), Red);
   EXPECT_EQ(see(2), Blue);
   blue.SetMaterial(materials[0]);
-  red.Properties().SetVector(PropertyId("_BaseColor"), {0, 0, 0, 1});  // it alone
-  EXPECT_EQ(see(1), Black);
+  red.Properties().SetTexture(Material::MainTextureId(), device.White());  // it alone
+  EXPECT_EQ(see(1), (Color32{255, 255, 255, 255}));
   EXPECT_EQ(see(2), Blue);
   blue.SetMesh(green.GetMesh());
   EXPECT_EQ(see(2), Green);

@@ -26,8 +26,11 @@ Room2D& RoomFixture::Enter(std::string_view name, bool designing) {
 Room2D& RoomFixture::Furnish(std::vector<Placed> furniture, bool designing) {
   const auto table = Wire([](WireBuilder& out) {
     const auto address = fbs::room::CreateRoomAddress(out, out.Text("test"));
+    const auto name = out.Text("Test"), language = out.Text("en");
     fbs::room::RoomInfoBuilder info(out);
+    info.add_name(name);
     info.add_address(address);
+    info.add_content_language(language);
     const auto written = info.Finish();
     const auto layout = out.Text("snug");
     fbs::room::iso::RoomBuilder room(out);
@@ -61,7 +64,8 @@ void RoomFixture::Change(Room2D& room, const std::vector<Placed>& furniture) {
     for (auto& id : ids) {
       if (exists(content.build / "content/server/items" / id)) items.push_back(content.rooms.WriteItem(out, id));
     }
-    const auto changed = out->CreateVector(entities), descriptors = out->CreateVector(items);
+    const auto changed = out->CreateVector(entities);
+    const auto descriptors = out->CreateVector(items);
     fbs::networking::socket::room::iso::RoomChangedEventV2Builder table(out);
     table.add_changed_furniture(changed);
     table.add_descriptors(descriptors);

@@ -15,7 +15,7 @@ constexpr int BytesPerPixel = 4, LargestAtlas = 4096;
 bool IsPicture(const RectInt& rect, int largest) {
   constexpr int farthest = 1 << 20;
   return rect.x >= 0 && rect.y >= 0 && std::max(rect.x, rect.y) < farthest && std::min(rect.width, rect.height) > 0 &&
-         std::max(rect.width, rect.height) + 4 <= largest;
+         std::max(rect.width, rect.height) <= largest - 4;
 }
 
 RectInt Grow(const RectInt& rect) { return {rect.x - 1, rect.y - 1, rect.width + 2, rect.height + 2}; }
