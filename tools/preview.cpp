@@ -22,6 +22,7 @@
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "l10n/RightToLeft.h"
+#include "loopback/LocalContent.h"
 #include "ui/AppearanceManager.h"
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
@@ -73,10 +74,12 @@ Options ReadOptions(Arguments arguments) {
 // A file by its path, else the template of that name wherever it is in the sources.
 std::string FindTemplate(const std::string& name) {
   if (std::filesystem::exists(name)) return std::filesystem::absolute(name).string();
-  const auto sources = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "src";
-  for (auto& entry : std::filesystem::recursive_directory_iterator(
-           sources, std::filesystem::directory_options::follow_directory_symlink)) {
-    if (entry.path().filename() == name + ".xml") return entry.path().string();
+  const auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  const auto sources = std::filesystem::canonical(build / "src").parent_path();
+  for (auto folder : {"src", "tools"}) {
+    for (auto& entry : std::filesystem::recursive_directory_iterator(sources / folder)) {
+      if (entry.path().filename() == name + ".xml") return entry.path().string();
+    }
   }
   throw Error(fmt::format("there is no template {}", name));
 }
@@ -98,12 +101,10 @@ class Stage {
   explicit Stage(const std::string& language) {
     Clock::SetCurrent(&_clock);
     Localization::LocalizationManager::SetDatabase(_strings.get());
-    std::vector<std::unique_ptr<Module>> modules;
-    for (auto name : {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager", "Images", "Shaders",
-                      "VirtualSceneManager", "Scenes", "DescriptorManager", "CharacterManager"}) {
-      modules.push_back(ModuleClass::Make(name));
-    }
-    _modules.emplace(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
+    const std::string modules[] = {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager",
+                                   "Images", "Shaders", "VirtualSceneManager", "Scenes", "DescriptorManager",
+                                   "CharacterManager", "FurnitureManager"};
+    _modules = ModuleLoader::FromClasses(modules);
     Finish(Async::Run([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); }));
     _strings->Load(language);
     InterfaceAssets::Get()->SetLanguage(language);
@@ -145,9 +146,10 @@ class Stage {
   FrameLoop _loop;
   Plugins _plugins;
   AsyncRuntime _runtime;
+  Loopback::LocalContent _content;
   std::unique_ptr<Localization::LocalizationDatabase> _strings =
       Localization::LocalizationDatabase::CreateForProgram();
-  std::optional<ModuleLoader> _modules;
+  std::unique_ptr<ModuleLoader> _modules;
 };
 
 int Run(const Options& options) {

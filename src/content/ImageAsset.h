@@ -13,7 +13,7 @@ class Texture2DArray;
 
 // How a picture is wanted: in pixels of the element that shows it, or in its own size.
 struct ImageOptions {
-  std::optional<Vector2Int> size;
+  std::optional<Vector2Int> size{};
   ImageResizeMode resizeMode = ImageResizeMode::ScaleToFit;
   ImageCropArea cropArea = ImageCropArea::Center;
   bool allowUpscale = true;

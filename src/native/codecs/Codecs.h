@@ -16,7 +16,7 @@
 // whose first row is the top one: its meshes count v from the top of the art.
 namespace Vaziza {
 
-// ---- Archives: one entry of a zip file, up to 512 MiB of it
+// ---- Archives: one entry of a zip file, up to 512 MiB of it; "*.txt" is the first one whose name ends so
 
 struct NativeZipEntry {
   const uint8_t* contents;
