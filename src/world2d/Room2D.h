@@ -4,6 +4,7 @@
 #include "net/WireReader.h"
 #include "world2d/NavGrid.h"
 #include "world2d/Room.h"
+#include "world2d/RoomController.h"
 #include "world2d/furniture/FurnitureEntity.h"
 #include "world2d/furniture/FurnitureRenderer.h"
 #include "world2d/furniture/RoomLayout.h"
@@ -29,6 +30,7 @@ class Room2D final : public Room {
 
   explicit Room2D(const VirtualSceneSettings& settings = {}) : Room(settings) {}
 
+  void StartVisit(std::unique_ptr<RoomController> controller) { _controller = std::move(controller); }
   void UpdateRoom(Received<ChangedEvent> event);  // one after the other
   void UpdateRoom(const ModeratorsEvent& event);
   flatbuffers::Offset<Wire> SerializeForEditor(WireBuilder& builder) const;

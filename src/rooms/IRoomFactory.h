@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/Handle.h"
+#include "rooms/RoomAddress.h"
+
+namespace Vaziza {
+
+namespace VirtualWorld {
+class Room;
+}
+
+// How the user comes into a room.
+struct RoomEntry {
+  RoomAddress Address;
+  std::string DeepLink{}, InviteId{}, Password{};
+  bool IsAdminOverride = false;
+};
+
+// Connects to rooms of some kinds and builds them. Registers itself with the RoomManager.
+class IRoomFactory {
+ public:
+  virtual ~IRoomFactory() = default;
+  virtual Task<Engine::Handle<VirtualWorld::Room>> InstantiateRoom(RoomEntry entry) = 0;
+};
+
+}  // namespace Vaziza

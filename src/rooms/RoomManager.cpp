@@ -1,0 +1,172 @@
+#include "rooms/RoomManager.h"
+
+#include "app/Settings.h"
+#include "avatar/CharacterManager.h"
+#include "content/IAssetManager.h"
+#include "content/IDownloadManager.h"
+#include "core/Log.h"
+#include "core/signals/RoomSignals.h"
+#include "items/IDescriptors.h"
+#include "net/Session.h"
+#include "rooms/JoinErrors.h"
+#include "rooms/RoomInfo.h"
+#include "social/User.h"
+#include "ui/tween/Tween.h"
+#include "world2d/Room2D.h"
+#include "world2d/RoomController.h"
+#include "world2d/characters/Avatar2D.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(RoomManager)
+
+namespace room = fbs::networking::socket::room;
+using VirtualWorld::Avatar2D;
+using VirtualWorld::Room2D;
+
+namespace {
+
+void UpdateReconnectInfo(const RoomInfo& info) {
+  auto known = Settings::ReconnectInfo<>.Get().value_or(ReconnectInfo());
+  known.UpdateWith(info);
+  Settings::ReconnectInfo<>.Set(known);
+}
+
+}  // namespace
+
+Task<VirtualWorld::Room*> RoomManager::JoinRoomAsync(RoomEntry entry, std::optional<LoadingInfo> info, bool showLoading) {
+  if (_room) throw Error("Already in a room, use UnloadRoomAsync to unload room first");
+  const auto factory = _factories.find(entry.Address.RoomType);
+  if (factory == _factories.end()) {
+    throw Error(fmt::format("RoomType.{} has no factory", fbs::room::EnumNameRoomType(entry.Address.RoomType)));
+  }
+  Log::Info("Room.Joining: {}", entry.Address.ToString());
+  _downloads->ResetTracking();
+  AsyncTaskManager::ToggleHighConcurrency(true);
+  Signal::Dispatch(Signals::RoomLoading{std::make_shared<RoomAddress>(entry.Address),
+                                        info ? std::make_shared<LoadingInfo>(*info) : nullptr, showLoading});
+  Listen();
+  // It may go on for a moment after this join has ended.
+  const auto outcome = std::make_shared<std::exception_ptr>();
+  const auto loading = _loading = Async::Run([this, outcome, entry, factory = factory->second]() -> Task<> {
+    try {
+      co_await LoadRoom(*factory, entry);
+    } catch (...) {
+      *outcome = std::current_exception();
+    }
+  });
+  std::exception_ptr failure;
+  try {
+    co_await AsyncContext::Wait(loading);
+    failure = *outcome;
+  } catch (...) {
+    failure = std::current_exception();
+  }
+  // Whoever began to load another one meanwhile has cleaned up already.
+  const bool isNewest = _loading == loading;
+  if (isNewest) {
+    _loading = nullptr;
+    AsyncTaskManager::ToggleHighConcurrency(false);
+    if (failure) UnloadRoom(false);
+    if (auto* session = Session::Instance(); session && failure) session->ResumeRoomEvents();
+  }
+  if (!isNewest || ErrorAs<OperationCancelled>(failure)) throw AsyncCancelException();
+  if (failure) throw RoomJoinException(entry.Address, failure);
+
+  _isLoaded = true;
+  _room->MarkLoaded();
+  Signal::Dispatch(Signals::RoomLoaded{_room.Get()});
+  DispatchCounts();
+  // What happened there while it was loading comes now.
+  if (auto* session = Session::Instance()) session->ResumeRoomEvents();
+  if (_room) co_await _room->HandlePostRoomJoinAsync();
+  if (!_room) throw AsyncCancelException();
+  co_return _room.Get();
+}
+
+Task<> RoomManager::LoadRoom(IRoomFactory& factory, RoomEntry entry) {
+  const double start = Clock::Current().Seconds();
+  const auto loaded = co_await factory.InstantiateRoom(entry);
+  if (AsyncContext::Current().IsCancelled()) {
+    if (loaded) loaded->Dispose();
+    throw AsyncCancelException();
+  }
+  if (!loaded) throw Error("RoomFactory returned null room");
+  _room = loaded;
+  UpdateReconnectInfo(*_room->Info());
+  Log::Info("Room.Loaded: '{} ({})'  Time={:.0f}ms  Avatars={}  TotalBytesDownloaded={}", _room->Info()->Name,
+            _room->InstanceId(), (Clock::Current().Seconds() - start) * 1000, _room->Players().size(),
+            _downloads->TrackedBytes());
+}
+
+void RoomManager::UnloadRoom(bool sessionEnded) {
+  AsyncContext::Cancel(_loading);
+  _loading = nullptr;
+  _listening.clear();
+  if (!_room) return;
+  Log::Info("Room.Unloading: {} ({})", _room->Info()->Name, _room->InstanceId());
+  Signal::Dispatch(Signals::RoomUnloading{_room.Get()});
+  if (!_room) return;
+  if (auto* controller = _room->Controller()) Guarded([&] { controller->SendLeaveRoomRequest(); });
+  _room->Dispose();
+  _room = nullptr;
+  _isLoaded = false;
+  _assets->DisposeCache();
+  if (auto* characters = CharacterManager::Instance()) characters->UseAvatarWorldHighRenderQuality = false;
+  Signal::Dispatch(Signals::RoomUnloaded{sessionEnded});
+}
+
+Task<bool> RoomManager::CheckRoomPresenceAsync() {
+  if (!_room) co_return false;
+  WireBuilder builder;
+  const auto request = room::CreateGetConnectedRoomRequest(builder);
+  const auto answer = co_await Session::Instance()->Send<room::GetConnectedRoomResponse>(std::move(builder), request);
+  co_return _room && answer->address() && _room->Info()->Address.IsSameRoom(RoomAddress::Read(*answer->address()));
+}
+
+// --- Who comes and goes
+
+void RoomManager::Listen() {
+  _listening.clear();
+  auto here = [this] { return dynamic_cast<Room2D*>(_room.Get()); };
+  _listening.push_back(Signal::AddListener<ServerMessage<room::AvatarJoinedEvent>>([this, here](auto& message) {
+    auto* current = here();
+    if (!current || !message.Content->avatar()) return;
+    RememberDescriptors(message.Content->descriptors());
+    if (auto* known = Avatar2D::TryGet(*current, message.Content->avatar()->user_id())) known->Dispose();
+    else ++current->Info()->ActiveUsersCount;
+    Guarded([&] { Avatar2D::Instantiate(*current, *message.Content->avatar()); });
+    DispatchCounts();
+  }));
+  _listening.push_back(Signal::AddListener<ServerMessage<room::AvatarLeftEvent>>([this, here](auto& message) {
+    auto* current = here();
+    if (!current) return;
+    if (User::Local() && flatbuffers::GetString(message.Content->user_id()) == User::Local()->Id) {
+      Signal::Dispatch(Signals::UserKicked{});
+      if (!here()) return;
+    }
+    if (auto* avatar = Avatar2D::TryGet(*current, message.Content->user_id())) {
+      if (avatar->Status() == VirtualWorld::PlayerStatus::Typing) Signal::Dispatch(Signals::PlayerEndTyping{avatar});
+      avatar->Dispose();
+    }
+    current->Info()->ActiveUsersCount = std::max(current->Info()->ActiveUsersCount - 1, 0);
+    DispatchCounts();
+  }));
+  _listening.push_back(Signal::AddListener<ServerMessage<room::iso::SpectatorCountChangedEvent>>([this](auto& message) {
+    if (!_room) return;
+    _room->Info()->SpectatorCount = Saturate<int32_t>(message.Content->spectator_count());
+    DispatchCounts();
+  }));
+}
+
+void RoomManager::DispatchCounts() {
+  if (!_room) return;
+  const auto players = _room->Players();
+  const auto people = std::ranges::count_if(players, [](auto* player) {
+    auto* avatar = dynamic_cast<Avatar2D*>(player);
+    return !avatar || !avatar->IsNPC();
+  });
+  Signal::Dispatch(Signals::RoomCountsChanged{int(people), _room->Info()->MaxCount, _room->Info()->SpectatorCount});
+}
+
+}  // namespace Vaziza

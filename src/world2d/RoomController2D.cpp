@@ -1,0 +1,335 @@
+#include "world2d/RoomController2D.h"
+
+#include "avatar/EmoteItem.h"
+#include "avatar/Outfit.h"
+#include "core/signals/RoomSignals.h"
+#include "engine/scene/SceneCamera.h"
+#include "items/IDescriptors.h"
+#include "l10n/Strings.h"
+#include "net/ISession.h"
+#include "net/NetworkExceptions.h"
+#include "net/WireRead.h"
+#include "rooms/CurrentRoom.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/WireConversions.h"
+#include "social/User.h"
+#include "world2d/Anchor2D.h"
+#include "world2d/AnchorTapHandler.h"
+#include "world2d/ChatEvent.h"
+#include "world2d/Room2D.h"
+#include "world2d/Subfloor.h"
+#include "world2d/behaviour/Actions.h"
+#include "world2d/furniture/Furniture.h"
+
+namespace Vaziza::VirtualWorld {
+
+namespace service = fbs::networking::socket::room;
+using flatbuffers::GetString;
+
+namespace {
+
+constexpr float CenterCameraDuration = 0.5f;
+
+ISession& Servers() { return Module::Get<ISession>(); }
+
+Vector3 FootOf(const Entity& entity) {
+  const Bounds bounds = entity.WorldBounds();
+  return bounds.center - Vector3{0, bounds.extents.y, 0};
+}
+
+}  // namespace
+
+RoomController2D::RoomController2D(Room2D& room) : _room(room) {
+  Listen(&RoomController2D::OnFloorHit);
+  Listen(&RoomController2D::OnAnchorHit);
+  Listen(&RoomController2D::OnFurnitureUse);
+  Listen(&RoomController2D::OnChat);
+  Listen(&RoomController2D::OnIndicator);
+  Listen(&RoomController2D::OnEmote);
+  Listen(&RoomController2D::OnIdleAnimation);
+  Listen(&RoomController2D::OnAvatarChanged);
+  _listening.push_back(Signal::AddListener<ServerMessage<Room2D::ChangedEvent>>(
+      [this](auto& message) { _room.UpdateRoom(message.Content); }));
+  _listening.push_back(Signal::AddListener<ServerMessage<Room2D::ModeratorsEvent>>([this](auto& message) {
+    _room.UpdateRoom(*message.Content);
+    const auto ids = Texts(message.Content->moderator_ids());
+    for (auto* avatar : _room.Entities().template OfType<Avatar2D>()) {
+      avatar->User()->UpdateModerator(std::ranges::find(ids, avatar->User()->Id) != ids.end());
+    }
+  }));
+  _listening.push_back(Signal::AddListener<Signals::UserSpeakingChanged>([this](auto& signal) {
+    auto* player = TryGetPlayer(*signal.User);
+    if (!player) return;
+    if (signal.User->IsSpeaking()) player->SetStatus(PlayerStatus::Voice);
+    else if (player->Status() == PlayerStatus::Voice) player->SetStatus(PlayerStatus::None);
+  }));
+}
+
+RoomController2D::~RoomController2D() {
+  for (auto& context : _running) context->Cancel();
+}
+
+void RoomController2D::Run(std::function<Task<>()> work) {
+  std::erase_if(_running, [](auto& context) { return context->IsCompleted(); });
+  _running.push_back(Async::Run(std::move(work)));
+}
+
+Avatar2D* RoomController2D::LocalAvatar() const { return dynamic_cast<Avatar2D*>(_room.LocalPlayer()); }
+
+// --- What the user does
+
+void RoomController2D::HandleTap(Engine::DisplayPoint point) {
+  auto* avatar = LocalAvatar();
+  if (!avatar) return;
+  for (auto& hit : _room.Raycast(point)) {
+    if (!hit.Entity) continue;
+    if (TryAnchor(*avatar, *hit.Entity, hit.Position)) return;
+    if (auto* furniture = dynamic_cast<Furniture*>(hit.Entity.Get())) {
+      if (TryFurniture(*avatar, *furniture, hit.Position)) return;
+    } else if (dynamic_cast<Subfloor*>(hit.Entity.Get())) {
+      if (!MoveTo(*avatar, hit.Position)) avatar->PlayErrorAnimation();
+      return;
+    }
+  }
+}
+
+bool RoomController2D::MoveTo(Avatar2D& avatar, Vector3 position) {
+  const auto path = avatar.FindPath(position);
+  if (!path) return false;
+  avatar.Execute(std::make_unique<Move>(path, path->DestinationDirection()));
+  SendFloorHit(path->Destination(), path->DestinationDirection());
+  return true;
+}
+
+// A seat belongs to whom the server gives it.
+bool RoomController2D::TryAnchor(Avatar2D& avatar, Entity& entity, Vector3 position) {
+  auto* handler = entity.Owner().GetAbove<AnchorTapHandler>();
+  auto* anchor = handler ? handler->TryGetAnchor(position) : nullptr;
+  if (!anchor) return false;
+  const auto path = avatar.FindPath(*anchor);
+  if (!path) {
+    avatar.PlayErrorAnimation();
+    return true;
+  }
+  const auto* holder = anchor->IsLegacy() ? handler->Owner().Get<Entity>() : anchor;
+  const std::string id = holder->Id().ToString();
+  Run([this, id, path, index = anchor->Index(), anchor = Engine::Handle(anchor), avatar = Engine::Handle(&avatar)]() -> Task<> {
+    WireBuilder builder;
+    const auto request = service::iso::CreateAnchorHitRequest(builder, builder.Text(_room.InstanceId()), builder.Text(id),
+                                                              uint8_t(index));
+    const auto answer = co_await Servers().Send<service::iso::AnchorHitResponse>(std::move(builder), request);
+    Async::ThrowIfCancelled();
+    if (!avatar || !anchor) co_return;
+    if (GetString(answer->entity_id()) == id && answer->anchor_ix() == index) {
+      avatar->Execute(std::make_unique<Move>(path, std::nullopt, anchor.Get()));
+    } else {
+      avatar->PlayErrorAnimation();
+    }
+  });
+  return true;
+}
+
+bool RoomController2D::TryFurniture(Avatar2D& avatar, Furniture& furniture, Vector3 position) {
+  const auto& uses = furniture.Descriptor().Action.VirtualWorld;
+  if (uses.empty()) {
+    if (!furniture.IsWalkable()) return false;  // what is behind it has its turn
+    if (!MoveTo(avatar, position)) avatar.PlayErrorAnimation();
+    return true;
+  }
+  const auto path = avatar.FindPath(FootOf(furniture), furniture.WorldBounds());
+  if (!path) {
+    avatar.PlayErrorAnimation();
+    return true;
+  }
+  SendFloorHit(path->Destination(), path->DestinationDirection());
+  auto use = std::make_unique<Sequence>();
+  use->Add(std::make_unique<Move>(path));
+  use->Add(std::make_unique<Act>([this, id = furniture.Id().ToString(), action = uses.front(),
+                                  avatar = Engine::Handle(&avatar)] {
+    Run([this, id, action, avatar]() -> Task<> {
+      WireBuilder builder;
+      const auto request = service::iso::CreateFurnitureUseRequest(builder, builder.Text(_room.Id()), builder.Text(id), action);
+      try {
+        co_await Servers().Send<service::iso::FurnitureUseResponse>(std::move(builder), request);
+      } catch (const ServerErrorException&) {
+        if (avatar) avatar->PlayErrorAnimation();
+      }
+    });
+  }));
+  avatar.Execute(std::move(use));
+  return true;
+}
+
+void RoomController2D::SendFloorHit(Vector3 position, Vector3 direction) {
+  Run([this, position, direction]() -> Task<> {
+    WireBuilder builder;
+    const auto place = _room.ClientToServer(_room.Owner().ToLocal(position), builder);
+    const auto places = builder->CreateVector(&place, 1);
+    const auto request = service::iso::CreateFloorHitRequest(builder, builder.Text(_room.Id()), places, ToIsoDirection(direction));
+    co_await Servers().Send<service::iso::FloorHitResponse>(std::move(builder), request);
+  });
+}
+
+void RoomController2D::SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) {
+  message = Trim(message);
+  if (message.empty()) return;
+  WireBuilder builder;
+  const auto text = builder.Text(message), room = builder.Text(_room.InstanceId()), sender = builder.Text(from->Id);
+  const auto receiver = to ? builder.Text(to->Id) : 0;
+  service::VWChatEventBuilder event(builder);
+  event.add_message(text);
+  event.add_room_id(room);
+  event.add_user_id(sender);
+  event.add_whisper_target_id(receiver);
+  const auto chat = event.Finish();
+  Run([sending = std::make_shared<Task<>>(Servers().Send(std::move(builder), chat))]() -> Task<> {
+    co_await std::move(*sending);
+  });
+}
+
+void RoomController2D::SendLeaveRoomRequest() {
+  WireBuilder builder;
+  const auto event = service::CreateLeaveCurrentRoomEvent(builder, builder.Text(_room.Id()));
+  Servers().Post<service::LeaveCurrentRoomEvent, Services::ToRoom>(std::move(builder), event);
+}
+
+void RoomController2D::CenterCameraOnPlayer(IPlayer& player) {
+  auto* avatar = dynamic_cast<Avatar2D*>(&player);
+  if (avatar && _room.AvatarCamera) _room.AvatarCamera->Center(avatar->WorldBounds().center, CenterCameraDuration);
+}
+
+// --- Emotes
+
+void RoomController2D::SendIdleAnimation(std::string animation) {
+  Run([this, animation]() -> Task<> {
+    WireBuilder builder;
+    const auto request =
+        service::CreateSetIdleAnimationRequest(builder, builder.Text(_room.InstanceId()), builder.Text(animation));
+    co_await Servers().Send<service::SetIdleAnimationResponse>(std::move(builder), request);
+  });
+}
+
+void RoomController2D::PlayEmote(const Ref<EmoteItem>& item, bool loop, bool userSelected) {
+  auto* avatar = LocalAvatar();
+  if (!avatar || !item) return;
+  const std::string id = item->DescriptorId();
+  if (loop) {
+    SendIdleAnimation(id);
+    avatar->SetIdleState(id);
+    if (userSelected) avatar->SetPreviouslyPlayingEmote(item);
+    _loopingEmote = item;
+    return Signal::Dispatch(Signals::LoopingEmoteChanged{item, 0});
+  }
+  if (!avatar->Execute(std::make_unique<Animate>(id, Animate::Options{}), BehaviourPriority::Low)) return;
+  WireBuilder builder;
+  const auto user = builder.Text(avatar->User()->Id), room = builder.Text(_room.InstanceId()), emote = builder.Text(id);
+  Servers().Post(std::move(builder), service::CreateAvatarEmoteEvent(builder, user, room, user, emote, emote));
+}
+
+void RoomController2D::StopEmote(bool userSelected) {
+  auto* avatar = LocalAvatar();
+  if (!avatar || (userSelected && !_loopingEmote)) return;
+  if (userSelected) avatar->SetPreviouslyPlayingEmote(nullptr);
+  avatar->SetIdleState("");
+  _loopingEmote = nullptr;
+  Signal::Dispatch(Signals::LoopingEmoteChanged{nullptr, 0});
+  SendIdleAnimation("idle");
+}
+
+// --- What the server tells
+
+void RoomController2D::OnFloorHit(const service::iso::FloorHitEvent& event) {
+  auto* avatar = Avatar2D::TryGet(_room, event.user_id());
+  if (!avatar || avatar->IsLocal()) return;  // one's own avatar is on its way already
+  const Vector3 position = _room.Owner().ToWorld(_room.ServerToClient(event.location()));
+  if (auto path = avatar->FindPath(position)) {
+    avatar->Execute(std::make_unique<Move>(path, ToAvatarDirection(event.face_direction())));
+  } else {
+    avatar->Agent().Warp(position);
+  }
+}
+
+void RoomController2D::OnAnchorHit(const service::iso::AnchorHitEvent& event) {
+  auto* avatar = Avatar2D::TryGet(_room, event.user_id());
+  auto* anchor = TryGetAnchor(_room.Entities(), ObjectId::FromText(GetString(event.entity_id())), event.anchor_ix());
+  if (!avatar || !anchor || avatar->IsLocal()) return;
+  if (auto path = avatar->FindPath(*anchor)) {
+    avatar->Execute(std::make_unique<Move>(path, std::nullopt, anchor));
+  } else {
+    avatar->SetAnchor(anchor);
+  }
+}
+
+void RoomController2D::OnFurnitureUse(const service::iso::FurnitureUseEventV2& event) {
+  auto* avatar = Avatar2D::TryGet(_room, event.user_id());
+  auto* furniture = _room.Entities().TryGet<Furniture>(ObjectId::FromText(GetString(event.furniture_id())));
+  if (!avatar || !furniture) return;
+  auto use = std::make_unique<Sequence>();
+  if (!event.instant() && !avatar->IsLocal()) {
+    if (auto path = avatar->FindPath(FootOf(*furniture), furniture->WorldBounds())) use->Add(std::make_unique<Move>(path));
+  }
+  if (auto* change = event.content_as_FurnitureUseChangeAppearance()) {
+    use->Add(std::make_unique<Animate>("use-furniture", Animate::Options{}));
+    use->Add(std::make_unique<Act>([piece = Engine::Handle(furniture), state = GetString(change->state())] {
+      if (piece) piece->SetState(state);
+    }));
+  }
+  avatar->Execute(std::move(use));
+}
+
+void RoomController2D::OnChat(const service::VWChatEvent& event) {
+  auto* from = Avatar2D::TryGet(_room, event.user_id());
+  if (!from) return;
+  const std::string target = GetString(event.whisper_target_id());
+  auto* to = target.empty() ? nullptr : Avatar2D::TryGet(_room, event.whisper_target_id());
+  if (!target.empty() && !to) return;
+  const auto user = from->User();
+  auto type = ChatMessageType::Default;
+  if (event.is_system()) type = ChatMessageType::System;
+  else if (from->IsBot()) type = ChatMessageType::Bot;
+  else if (from->IsLocal()) type = ChatMessageType::Self;
+  else if (user->IsStaff()) type = ChatMessageType::Staff;
+  else if (_room.IsOwner(user.get())) type = ChatMessageType::Owner;
+  else if (user->Badge == fbs::user::UserBadge::Moderator || _room.IsModerator(from)) type = ChatMessageType::Moderator;
+  from->StartRecentTextChatAnimation();
+  const std::string reaction = GetString(event.reaction_id());
+  Signal::Dispatch(ChatEvent{.From = from, .FromName = from->Name(), .FromBadge = NameBadgeOf(*user), .To = to,
+                             .ToName = to ? to->Name() : std::string(),
+                             .ToBadge = to ? NameBadgeOf(*to->User()) : UserNameBadge::None, .Type = type,
+                             .Message = GetString(event.message()), .ReceivedAt = Clock::Current().UtcNow(),
+                             .IsWhisper = to && reaction.empty(), .ReactionId = reaction,
+                             .Language = GetString(event.language()), .OriginalMessage = GetString(event.original_message())});
+}
+
+void RoomController2D::OnIndicator(const service::SetIndicatorEvent& event) {
+  auto* avatar = Avatar2D::TryGet(_room, event.entity_id());
+  if (!avatar || avatar->IsLocal()) return;  // an echo may be late
+  const auto* indicator = event.indicator();
+  const auto* status = indicator ? indicator->content_as_UserStatusIndicator() : nullptr;
+  const auto old = avatar->Status(), now = status ? ToAvatarStatus(status->type()) : PlayerStatus::None;
+  if (now == old) return;
+  avatar->ShowStatus(now);
+  if (old == PlayerStatus::Typing) Signal::Dispatch(Signals::PlayerEndTyping{avatar});
+  else if (now == PlayerStatus::Typing) Signal::Dispatch(Signals::PlayerBeginTyping{avatar});
+}
+
+void RoomController2D::OnEmote(const service::AvatarEmoteEvent& event) {
+  const bool hasTarget = event.target_avatar_id() && event.target_avatar_id()->size() > 0;
+  auto* avatar = Avatar2D::TryGet(_room, hasTarget ? event.target_avatar_id() : event.client_id());
+  if (avatar && !avatar->IsLocal()) {
+    avatar->Execute(std::make_unique<Animate>(GetString(event.emote_id()), Animate::Options{}));
+  }
+}
+
+void RoomController2D::OnIdleAnimation(const service::IdleAnimationChangedEvent& event) {
+  if (auto* avatar = Avatar2D::TryGet(_room, event.user_id())) avatar->SetIdleState(GetString(event.animation()));
+}
+
+void RoomController2D::OnAvatarChanged(const service::AvatarChangedEvent& event) {
+  auto* avatar = Avatar2D::TryGet(_room, event.entity_id());
+  if (!avatar) return;
+  RememberDescriptors(event.descriptors());
+  avatar->User()->UpdateOutfit(std::make_shared<Outfit>(Outfit::Read(event.outfit(), event.pet())));
+}
+
+}  // namespace Vaziza::VirtualWorld

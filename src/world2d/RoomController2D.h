@@ -1,0 +1,57 @@
+#pragma once
+#include "engine/ScreenSpace.h"
+#include "net/Envelope.h"
+#include "world2d/RoomController.h"
+#include "world2d/characters/Avatar2D.h"
+
+namespace Vaziza::VirtualWorld {
+
+class Furniture;
+
+// Drives an isometric room while the user visits it.
+class RoomController2D final : public RoomController {
+ public:
+  explicit RoomController2D(Room2D& room);
+  ~RoomController2D() override;
+
+  // A finger, or the mouse, on the room. What lies nearest and can be used takes it; otherwise the avatar walks there.
+  void HandleTap(Engine::DisplayPoint point);
+
+  Ref<EmoteItem> LoopingEmote() const override { return _loopingEmote; }
+  void PlayEmote(const Ref<EmoteItem>& item, bool loop, bool userSelected) override;
+  void StopEmote(bool userSelected) override;
+  void SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) override;
+  void SendLeaveRoomRequest() override;
+  void CenterCameraOnPlayer(IPlayer& player) override;
+
+ private:
+  template <class T>
+  void Listen(void (RoomController2D::*handle)(const T& event)) {
+    _listening.push_back(Signal::AddListener<ServerMessage<T>>([this, handle](auto& message) {
+      Guarded([&] { (this->*handle)(*message.Content); });
+    }));
+  }
+  void OnFloorHit(const fbs::networking::socket::room::iso::FloorHitEvent& event);
+  void OnAnchorHit(const fbs::networking::socket::room::iso::AnchorHitEvent& event);
+  void OnFurnitureUse(const fbs::networking::socket::room::iso::FurnitureUseEventV2& event);
+  void OnChat(const fbs::networking::socket::room::VWChatEvent& event);
+  void OnIndicator(const fbs::networking::socket::room::SetIndicatorEvent& event);
+  void OnEmote(const fbs::networking::socket::room::AvatarEmoteEvent& event);
+  void OnIdleAnimation(const fbs::networking::socket::room::IdleAnimationChangedEvent& event);
+  void OnAvatarChanged(const fbs::networking::socket::room::AvatarChangedEvent& event);
+
+  Avatar2D* LocalAvatar() const;
+  bool MoveTo(Avatar2D& avatar, Vector3 position);
+  bool TryAnchor(Avatar2D& avatar, Entity& entity, Vector3 position);
+  bool TryFurniture(Avatar2D& avatar, Furniture& furniture, Vector3 position);
+  void SendFloorHit(Vector3 position, Vector3 direction);
+  void SendIdleAnimation(std::string animation);
+  void Run(std::function<Task<>()> work);  // ends with the room
+
+  Room2D& _room;
+  Ref<EmoteItem> _loopingEmote;
+  std::vector<Ref<AsyncContext>> _running;
+  std::vector<Connection> _listening;
+};
+
+}  // namespace Vaziza::VirtualWorld

@@ -1,0 +1,68 @@
+#include "world2d/RoomManager2D.h"
+
+#include "app/Settings.h"
+#include "engine/DataAsset.h"
+#include "net/Session.h"
+#include "net/WireRead.h"
+#include "rooms/RoomManager.h"
+#include "social/User.h"
+#include "world2d/Room2D.h"
+#include "world2d/RoomController2D.h"
+
+namespace Vaziza::VirtualWorld {
+
+MODULE_CLASS(RoomManager2D)
+
+namespace service = fbs::networking::socket::room;
+
+Task<> RoomManager2D::LoadAsync(Ref<AsyncContext>) {
+  for (auto type : {fbs::room::RoomType::Iso, fbs::room::RoomType::Vaziza}) {
+    RoomManager::Instance()->RegisterFactory(type, *this);
+  }
+  co_return;
+}
+
+Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
+  WireBuilder builder;
+  const auto& address = entry.Address;
+  auto text = [&](const std::string& value) { return value.empty() ? 0 : builder.Text(value); };
+  const auto id = address.RawRoomId ? text(*address.RawRoomId) : 0;
+  const auto codeName = address.IsCodeName() ? text(address.Value) : 0;
+  const auto owner = address.IsUserId() ? text(address.Value) : 0;
+  const auto destination = address.DestinationId ? text(*address.DestinationId) : 0;
+  const auto language = builder.Text("en");
+  const auto link = text(entry.DeepLink), invite = text(entry.InviteId), password = text(entry.Password);
+  service::ConnectRoomRequestBuilder request(builder);
+  request.add_room_id(id);
+  request.add_codename(codeName);
+  request.add_owner_id(owner);
+  request.add_destination_id(destination);
+  request.add_connection_type(service::ConnectRoomType::PlayerOrSpectator);
+  request.add_preferred_language_code(language);
+  request.add_deeplink(link);
+  request.add_experience_invite_id(invite);
+  request.add_admin_access_override(entry.IsAdminOverride);
+  request.add_password(password);
+  const auto connect = request.Finish();
+  const auto response = co_await _session->Send<service::iso::ConnectRoomResponse>(std::move(builder), connect);
+  // Until the room is there, nobody comes or goes.
+  if (auto* session = Session::Instance()) session->PauseRoomEvents();
+  const auto& table = Needed(response->room());
+  const auto* ownerRecord = table.info() ? table.info()->owner() : nullptr;
+  const auto local = User::Local();
+  if (local) {
+    const bool isOwner = ownerRecord && flatbuffers::GetString(ownerRecord->id()) == local->Id;
+    local->UpdateRoles(response->is_spectating(), table.can_moderate() || isOwner);
+  }
+  const auto prefab = Engine::DataAsset::Load<VirtualSceneTemplate>("scenes/Room");
+  const auto room = co_await Room2D::InstantiateAsync(Received<Room2D::Wire>(response, &table), prefab, false, response);
+  room->StartVisit(std::make_unique<RoomController2D>(*room));
+  for (auto* avatar : Entries(table.remote_avatars())) Guarded([&] { Avatar2D::Instantiate(*room, *avatar); });
+  if (auto* avatar = table.local_avatar()) {
+    auto& self = Avatar2D::Instantiate(*room, *avatar, true);
+    if (room->AvatarCamera) room->AvatarCamera->Center(self.WorldBounds().center, 0);
+  }
+  co_return room;
+}
+
+}  // namespace Vaziza::VirtualWorld

@@ -1,0 +1,57 @@
+#pragma once
+#include "social/User.h"
+#include "world2d/AvatarManager.h"
+#include "world2d/IPlayer.h"
+#include "world2d/characters/Character2D.h"
+
+namespace Vaziza::VirtualWorld {
+
+// A user in an isometric room.
+class Avatar2D final : public Character2D, public IPlayer {
+ public:
+  static inline ImageQuality WorldRenderQuality = ImageQuality::Low;
+
+  static Avatar2D& Instantiate(Room2D& room, const fbs::avatar::Avatar& record, bool isLocal = false);
+  static Avatar2D* TryGet(Room2D& room, const flatbuffers::String* userId);  // none: they are not in the room
+
+  float Height() const override { return AvatarManager::MaxAvatarHeight(); }
+  bool IsBot() const { return _isBot; }
+  bool IsNPC() const { return _isNPC; }
+  // The emote that it plays whenever it has nothing to do; "idle" or nothing: none.
+  void SetIdleState(std::string emoteId);
+
+  std::string Name() const override;
+  Ref<Vaziza::User> User() const override { return _user; }
+  uint32_t Id() const override { return 0; }
+  PlayerStatus Status() const override { return _status; }
+  void SetStatus(PlayerStatus status) override;
+  void ShowStatus(PlayerStatus status);  // that the servers know already
+  void SetPreviouslyPlayingEmote(Ref<EmoteItem> emote) override { _previousEmote = std::move(emote); }
+  bool IsLocal() const override { return _isLocal; }
+  bool IsHumanPlayer() const override { return !_isBot && !_isNPC; }
+  bool IsSpectator() const override { return _user->IsSpectator; }
+  bool IsSilenced() const override { return _user->IsSilenced; }
+  bool IsBlocked() const override { return _user->IsBlocked; }
+  bool HasPermission(fbs::game::WorldPermission) const override { return false; }
+  bool CanManageVoiceSpeaker(const IPlayer& speaker, const IRoom& room) const override;
+  bool IsInSameScene(const IPlayer&) const override { return true; }
+  Vector3 VoicePosition() const override { return Owner().Position(); }
+  Engine::Node& ChatBubbleTransform() override { return IndicatorTransform(); }
+
+ protected:
+  void OnThink() override;
+  void OnDispose() override;
+
+ private:
+  std::unique_ptr<BehaviourNode> UsualBehaviour();
+  void OnUserUpdated(const Signals::UserUpdated& signal);
+
+  Ref<Vaziza::User> _user;
+  bool _isLocal = false, _isBot = false, _isNPC = false, _isTalking = false;
+  std::string _idleState;
+  PlayerStatus _status{};
+  Ref<EmoteItem> _previousEmote;
+  std::vector<Connection> _listening;
+};
+
+}  // namespace Vaziza::VirtualWorld

@@ -1,0 +1,206 @@
+#include "world2d/characters/Character2D.h"
+
+#include "app/audio/Sounds.h"
+#include "avatar/CharacterAnimation.h"
+#include "avatar/CharacterManager.h"
+#include "avatar/CharacterSkeleton.h"
+#include "core/Log.h"
+#include "engine/FrameLoop.h"
+#include "engine/Random.h"
+#include "engine/scene/Collider.h"
+#include "engine/scene/SceneCamera.h"
+#include "ui/PlaySound.h"
+#include "world2d/IsoTilePlane.h"
+#include "world2d/Room2D.h"
+#include "world2d/behaviour/Actions.h"
+
+namespace Vaziza::VirtualWorld {
+
+void Character2D::SetUp(Room2D& room, Vector3 position, CharacterOutfit outfit, ImageQuality quality,
+                        std::unique_ptr<BehaviourNode> usual) {
+  Owner().SetPosition(position);
+  const float height = Height();
+  LocalBounds = {{0, height / 2, 0}, {0, height / 2, 0}};
+  _outfit = std::move(outfit);
+  _agent = &Owner().Add<NavGridAgent>();
+  auto& visuals = Owner().AddChild("Visuals");
+  _plane = &Owner().Add<IsoTilePlane>(&visuals);
+  _plane->Initialize(room);
+  _rig = &CharacterRig::Instantiate(*this, CharacterManager::RigPrefab2D, &visuals, quality);
+  _rig->SetEnablePitchBillboard(true);
+  // What is seen of it is what can be tapped.
+  constexpr float halfWidth = 0.35f;
+  auto& body = visuals.AddChild("Body").Add<Engine::BoxCollider>();
+  body.SetBox({{0, height / 2, 0}, {halfWidth, height / 2, halfWidth}});
+  _rig->SetOutfitDirty(true);
+  _behaviours = std::make_unique<BehaviourTree>(*this, std::move(usual));
+}
+
+void Character2D::OnStart() {
+  Entity::OnStart();
+  Run(Think());
+}
+
+// The tree runs ten times a second, and at once after something has ended.
+Engine::Routine Character2D::Think() {
+  constexpr double period = 0.1;
+  auto* room = dynamic_cast<Room2D*>(Room());
+  while (room && !room->IsDesigning() && !room->IsLoaded()) co_await Engine::NextFrame();
+  for (double next = 0; !IsDisposed() && _behaviours; co_await Engine::NextFrame()) {
+    const double now = Engine::FrameLoop::Current().Time().now;
+    if (now >= next || _behaviours->Shared().IsDirty) {
+      next = now + period;
+      Guarded([&] { _behaviours->Run(); });
+    }
+    if (IsDisposed()) co_return;
+    _plane->Refresh();
+    OnThink();
+  }
+}
+
+void Character2D::OnDispose() {
+  _behaviours.reset();
+  _plane->Cleanup();
+}
+
+Engine::SceneCamera* Character2D::BillboardCamera() const {
+  auto* room = const_cast<Character2D*>(this)->Room();
+  return room ? room->Camera() : nullptr;
+}
+
+void Character2D::SetOutfit(CharacterOutfit outfit, bool force) {
+  _outfit = std::move(outfit);
+  _rig->SetOutfitDirty(force);
+}
+
+void Character2D::UpdateAttributes(std::span<const CharacterAttribute> attributes) {
+  for (auto& [type, value] : attributes) {
+    if (type == CharacterAttributeType::WalkSpeed) _walkSpeed = value;
+    if (type == CharacterAttributeType::RunSpeed) _runSpeed = value;
+    if (type == CharacterAttributeType::RunDistance) _runDistance = value;
+  }
+}
+
+// --- What it does
+
+void Character2D::CancelCurrentBehaviour() { Execute(std::make_unique<Act>([] {}, true)); }
+
+void Character2D::PlayErrorAnimation() {
+  UI::PlaySound(Sounds::NonWalkable());
+  if (!IsSitting() && !IsMoving() && IsFacingFront()) {
+    Execute(std::make_unique<Animate>("emote-no", Animate::Options{}));
+  }
+}
+
+void Character2D::StartRecentTextChatAnimation() {
+  _chatEnd = Engine::FrameLoop::Current().Time().now + Engine::RandomBetween(1, 3);
+}
+bool Character2D::DidChatRecently() const { return Engine::FrameLoop::Current().Time().now < _chatEnd; }
+
+bool Character2D::PlayAnimation(const std::string& name, PlayOptions options) {
+  _moveAnimation = CharacterAnimationType::Unknown;
+  return _rig->PlayAnimation(name, std::move(options));
+}
+bool Character2D::PlayAnimation(Ref<const CharacterAnimation> animation, PlayOptions options) {
+  _moveAnimation = CharacterAnimationType::Unknown;
+  return _rig->PlayAnimation(std::move(animation), std::move(options));
+}
+
+// --- Where it goes
+
+Ref<const INavPath> Character2D::FindPath(Vector3 destination, std::optional<Bounds> bounds) {
+  auto* room = dynamic_cast<Room2D*>(Room());
+  if (!room) return nullptr;
+  Vector3 origin = Owner().Position();
+  if (IsMoving()) {
+    origin = _agent->NextPosition();  // where the present step ends
+  } else if (auto* anchor = Anchor()) {
+    constexpr float stepAway = 0.25f;
+    auto& seat = anchor->Owner();
+    origin = anchor->IsLegacy() ? seat.Position() + seat.Rotation() * Vector3{0, 0, stepAway} : anchor->EnterPosition();
+  }
+  return room->NavGrid().FindPath(origin, destination, bounds);
+}
+
+Ref<const INavPath> Character2D::FindPath(Anchor2D& anchor) {
+  if (!anchor.IsLegacy()) return FindPath(anchor.EnterPosition());
+  auto* furniture = anchor.GetParentEntityWithBounds();
+  if (!furniture) return FindPath(anchor.Owner().Position());
+  const Vector3 beside = anchor.Owner().Rotation() * Vector3{1, 0, 0};
+  return FindPath(furniture->Owner().Position() - beside, furniture->WorldBounds());
+}
+
+void Character2D::OnMoveStarted(const INavPath& path) {
+  if (_moveSpeed == MoveSpeed::Run) return;
+  const float way = path.TravelDistance();
+  const auto& skeleton = _rig->Skeleton();
+  constexpr float jogDistance = 2;
+  const bool canJog = skeleton && skeleton->HasAnimation(CharacterAnimationType::Jog);
+  if (way >= _runDistance) _moveSpeed = MoveSpeed::Run;
+  else if (canJog && way >= jogDistance) _moveSpeed = MoveSpeed::Jog;
+}
+
+CharacterAnimationType Character2D::MoveAnimation(Vector3 way) const {
+  using enum CharacterAnimationType;
+  auto choose = [&](auto straight, auto diagonal, auto vertical) {
+    auto* camera = BillboardCamera();
+    const auto& skeleton = _rig->Skeleton();
+    if (!camera || !skeleton) return straight;
+    const Vector3 ahead = camera->Owner().Rotation() * Vector3{0, 0, 1};
+    const float along = std::abs(Dot(Normalized(Vector3{ahead.x, 0, ahead.z}), Normalized(Vector3{way.x, 0, way.z})));
+    if (along >= std::cos(44 * DegreesToRadians) && skeleton->HasAnimation(RunVertical)) return vertical;
+    if (along >= std::cos(76 * DegreesToRadians) && skeleton->HasAnimation(RunDiagonal)) return diagonal;
+    return straight;
+  };
+  switch (_moveSpeed) {
+    case MoveSpeed::Walk: return choose(Walk, WalkDiagonal, WalkVertical);
+    case MoveSpeed::Jog: return choose(Jog, JogDiagonal, JogVertical);
+    default: return choose(Run, RunDiagonal, RunVertical);
+  }
+}
+
+void Character2D::UpdateMoveAnimation() {
+  const auto& skeleton = _rig->Skeleton();
+  const Vector3 way = _agent->NextPosition() - Owner().Position();
+  if (!skeleton || Length(way) <= 0) return;
+  const auto type = MoveAnimation(way);
+  if (type != _moveAnimation) {
+    constexpr float jogSpeed = 1.9f;
+    _agent->Speed = _moveSpeed == MoveSpeed::Walk ? _walkSpeed : _moveSpeed == MoveSpeed::Jog ? jogSpeed : _runSpeed;
+    const bool wasMoving = CharacterManager::IsMoveAnimation(_moveAnimation);
+    const float time = wasMoving ? _rig->AnimationNormalizedTime() : 0;  // they change over in step
+    if (const auto animation = skeleton->GetRandomAnimation(type)) {
+      PlayAnimation(animation, {.loop = true, .normalizedTime = time});
+    }
+    _moveAnimation = type;
+  }
+  _rig->UpdateBillboard();
+}
+
+// --- Where it sits or stands
+
+void Character2D::SetAnchor(Anchor2D* anchor) {
+  if (_anchor.Get() == anchor) return;
+  _anchor = anchor;
+  _rig->SetRenderShadow(!anchor);
+  _rig->UpdateBillboard();
+  CancelCurrentBehaviour();
+}
+
+bool Character2D::IsSitting() const { return _anchor && _anchor->IsSitAnimation(); }
+
+// People who sit are drawn from where their seat is.
+Vector3 Character2D::CalcAnchorPosition(const Anchor2D& anchor) const {
+  constexpr Vector3 seat{0, -0.46f, 0};
+  return anchor.Owner().Position() + (anchor.IsSitAnimation() ? seat : Vector3());
+}
+
+void Character2D::UpdateAnchor(const Engine::SceneCamera&) {
+  if (!_anchor) return;
+  Owner().SetPosition(CalcAnchorPosition(*_anchor));
+  const Vector3 ahead = _anchor->Owner().Rotation() * Vector3{0, 0, 1};
+  const Vector3 direction = Normalized(Vector3{ahead.x, 0, ahead.z});
+  if (direction != Vector3()) Owner().SetRotation(Quaternion::LookRotation(direction));
+}
+
+}  // namespace Vaziza::VirtualWorld
