@@ -50,21 +50,46 @@ flatbuffers::Offset<fbs::item::GameItemDescriptor> Rooms::WriteItem(flatbuffers:
                                              table.Finish().Union());
 }
 
-flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Rooms::Connect(
-    flatbuffers::FlatBufferBuilder& out, std::string_view name) const {
-  const auto bytes = Read("rooms", name);
-  const auto* stored = flatbuffers::GetRoot<fbs::room::iso::Room>(bytes.data());
+std::set<std::string> Rooms::ItemsOf(const fbs::room::iso::Room& room) const {
   std::set<std::string> ids;
-  for (auto* entity : *stored->furniture()) ids.insert(entity->descriptor_id()->str());
-  if (stored->backdrop()) ids.insert(stored->backdrop()->descriptor_id()->str());
-  std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> items;
+  for (auto* entity : *room.furniture()) ids.insert(entity->descriptor_id()->str());
+  if (room.backdrop()) ids.insert(room.backdrop()->descriptor_id()->str());
   for (auto& id : std::set(ids)) {  // and what they throw
     const auto item = Read("items", id);
     const auto* furniture = flatbuffers::GetRoot<fbs::item::GameItemDescriptor>(item.data())
                                 ->descriptor_as_furniture_FurnitureDescriptor();
     if (furniture && furniture->child_descriptor_id()) ids.insert(furniture->child_descriptor_id()->str());
   }
+  return ids;
+}
+
+flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Rooms::Connect(
+    flatbuffers::FlatBufferBuilder& out, std::string_view name, const Guests& guests) const {
+  const auto bytes = Read("rooms", name);
+  const auto* stored = flatbuffers::GetRoot<fbs::room::iso::Room>(bytes.data());
+  auto ids = ItemsOf(*stored);
+  ids.insert(guests.items.begin(), guests.items.end());
+  std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> items;
   for (auto& id : ids) items.push_back(WriteItem(out, id));
+  const Embedded parts(out, bytes);
+  const auto others = out.CreateVector(guests.others);
+  fbs::room::iso::RoomBuilder room(out);
+  room.add_info(guests.info);
+  room.add_layout_name(parts.Part(stored->layout_name()));
+  room.add_furniture(parts.Part(stored->furniture()));
+  room.add_backdrop(parts.Part(stored->backdrop()));
+  room.add_local_avatar(guests.self);
+  room.add_remote_avatars(others);
+  const auto written = room.Finish();
+  return fbs::networking::socket::room::iso::CreateConnectRoomResponse(out, written, false, 0, out.CreateVector(items));
+}
+
+flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Rooms::Connect(
+    flatbuffers::FlatBufferBuilder& out, std::string_view name) const {
+  const auto bytes = Read("rooms", name);
+  const auto* stored = flatbuffers::GetRoot<fbs::room::iso::Room>(bytes.data());
+  std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> items;
+  for (auto& id : ItemsOf(*stored)) items.push_back(WriteItem(out, id));
   const auto room = Embedded(out, bytes).Part(stored);
   return fbs::networking::socket::room::iso::CreateConnectRoomResponse(out, room, false, 0, out.CreateVector(items));
 }

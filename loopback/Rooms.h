@@ -30,11 +30,21 @@ class Rooms {
   // The answer to somebody who comes in, with all that is to be known of the furniture. Nobody is there.
   flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Connect(
       flatbuffers::FlatBufferBuilder& out, std::string_view name) const;
+  // The same with people in it, and what they wear.
+  struct Guests {
+    flatbuffers::Offset<fbs::room::RoomInfo> info;
+    flatbuffers::Offset<fbs::avatar::Avatar> self;
+    std::vector<flatbuffers::Offset<fbs::avatar::Avatar>> others;
+    std::set<std::string> items;
+  };
+  flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Connect(
+      flatbuffers::FlatBufferBuilder& out, std::string_view name, const Guests& guests) const;
+  std::string Read(std::string_view kind, std::string_view name) const;
   flatbuffers::Offset<fbs::item::GameItemDescriptor> WriteItem(flatbuffers::FlatBufferBuilder& out,
                                                                const std::string& id) const;
 
  private:
-  std::string Read(std::string_view kind, std::string_view name) const;
+  std::set<std::string> ItemsOf(const fbs::room::iso::Room& room) const;
 
   const std::filesystem::path _folder;
   const std::string _address;

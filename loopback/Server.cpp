@@ -209,7 +209,9 @@ struct Server::State : std::enable_shared_from_this<State> {
       } else if (received.tag) {
         Call call{owner, found->second.account};
         if (!received.name.contains("Request")) {
-          this->received.push_back(received.name);  // an event has no answer
+          this->received.push_back(received.name);
+          auto hears = handlers.find({int(message->type()), received.tag});
+          if (hears != handlers.end()) hears->second(call, received.content);
         } else {
           Deliver(found->second, Run(int(message->type()), received, call), GetString(message->id()));
         }
@@ -425,9 +427,17 @@ flatbuffers::uoffset_t Call::EmbedBytes(std::string_view buffer) {
   return out.GetSize() - flatbuffers::ReadScalar<flatbuffers::uoffset_t>(buffer.data());
 }
 
+flatbuffers::Offset<fbs::clothing::ClothingEntityList> Call::Outfit(const std::vector<Worn>& outfit) {
+  std::vector<flatbuffers::Offset<fbs::clothing::ClothingEntity>> pieces;
+  for (auto& [item, color] : outfit) pieces.push_back(fbs::clothing::CreateClothingEntity(out, Text(item), 0, color));
+  return fbs::clothing::CreateClothingEntityList(out, out.CreateVector(pieces));
+}
+
 flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
   auto id = Text(user.id), username = Text(user.username), displayName = Text(user.displayName);
+  auto outfit = user.outfit.empty() ? 0 : Outfit(user.outfit);
   fbs::user::UserBuilder table(out);
+  table.add_outfit(outfit);
   table.add_id(id);
   table.add_username(username);
   table.add_display_name(displayName);

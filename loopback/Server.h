@@ -15,8 +15,14 @@
 // It may be used from any thread.
 namespace Vaziza::Loopback {
 
+struct Worn {
+  std::string item;
+  int8_t color = 0;
+};
+
 struct Account {
   std::string id, username, password, displayName, phoneNumber;
+  std::vector<Worn> outfit = {};
   std::string email = {}, bio = {};
   bool hidesBadge = false, isPrivate = false;
   std::set<std::string> follows = {}, requests = {}, blocks = {};  // ids of others
@@ -35,6 +41,7 @@ struct Call {
   Account& Find(const flatbuffers::String* value, std::string Account::*by = &Account::id);
   flatbuffers::Offset<flatbuffers::String> Text(std::string_view text) { return out.CreateString(text); }
   flatbuffers::Offset<fbs::user::User> User(const Account& user);  // as others see it
+  flatbuffers::Offset<fbs::clothing::ClothingEntityList> Outfit(const std::vector<Worn>& outfit);
   flatbuffers::Offset<fbs::user::UserStatus> Status(const Account& user);  // as whoever asks stands to them
   flatbuffers::Offset<fbs::user::RegistrationStatus> Registration();       // of whoever asks
   // The root of a finished buffer, as a part of this message.
@@ -75,6 +82,18 @@ class Server {
   template <class F>
   void Answer(F answer) {
     AnswerWith(std::function(std::move(answer)));
+  }
+  // What has no answer: server.Hear([](Call& call, const room::VWChatEvent& event) { ... });
+  template <class F>
+  void Hear(F hear) {
+    HearWith(std::function(std::move(hear)));
+  }
+  template <class Event, class Service = ServiceOf<Event>>
+  void HearWith(std::function<void(Call&, const Event&)> hear) {
+    SetHandler(int(Service::type), int(Service::template tag<Event>), [hear = std::move(hear)](Call& call, const void* event) {
+      hear(call, *static_cast<const Event*>(event));
+      return Content();
+    });
   }
   // A message that nobody asked for, to everybody: server.Push([](Call& call) { return CreateMuteEvent(call.out); });
   // Errors, too. Only those who are signed in when it is called get it. Answers may push as well: what one user says in

@@ -6,6 +6,7 @@
 #include "engine/device/FileReplacement.h"
 #include "loopback/Faults.h"
 #include "loopback/Relay.h"
+#include "loopback/Town.h"
 
 // vaziza-loopback [--port PORT] [--content FOLDER] [--environments FILE]
 //
@@ -32,9 +33,11 @@ static int Run(std::map<std::string, std::string> options) {
   Relay relay(server.Port());
   server.AddAccount("ada", "ada");
   server.AddAccount("ben", "ben");
+  std::optional<Town> town;
   if (options.contains("--content")) {
     server.ServeFiles(options["--content"]);
     server.KnowItems(options["--content"] + "/server/items");
+    town.emplace(server, options["--content"]);
   }
   if (options.contains("--environments")) {
     Engine::FileReplacement file(options["--environments"]);
