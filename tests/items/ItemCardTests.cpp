@@ -8,7 +8,6 @@
 #include "shop/GachaReward.h"
 #include "shop/ItemCollectionSection.h"
 #include "ui/TouchTest.h"
-#include "ui/commands/CommandModules.h"
 #include "ui/fields/UITextField.h"
 #include "ui/items/UICustomItemAmount.h"
 #include "ui/items/UIItemCardQuantityPicker.h"
@@ -46,18 +45,28 @@ std::string Describe(Engine::VisualElement& element) {
 class ItemCards : public TouchTest {
  protected:
   ItemCards() {
+    std::vector<std::unique_ptr<Module>> all;
+    all.push_back(std::make_unique<DescriptorManager>());
+    descriptors = ModuleLoader({}, std::move(all));
+    Finish(Async::Run([&](Ref<AsyncContext> context) { return descriptors.LoadModulesAsync(context); }));
     const auto now = Clock::Current().UtcNow();
     auto expired = Descriptor<CurrencyDescriptor>("tickets", ItemRarity::Rare);
     expired->GameItemType = GameItemType::CustomCurrency;
     expired->ExpiresAt = now;
     auto gift = Descriptor<Container>("gift", ItemRarity::Mythical);
     gift->ContainerType = fbs::container::ContainerType::Gift;
-    auto hat = std::make_shared<ClothingItem>(Descriptor<ClothingDescriptor>("hat", ItemRarity::Epic), ItemStack{.Count = 3});
+    auto hat = std::make_shared<ClothingItem>(Descriptor<ClothingDescriptor>("hat", ItemRarity::Epic),
+                                              ItemStack{.Count = 3});
     hat->IsNew = true;
     items = {hat, std::make_shared<ContainerItem>(gift), std::make_shared<CurrencyItem>(expired, 5),
              std::make_shared<ProfileBackgroundItem>(ProfileBackground::OfColor("Red"))};
   }
 
+  ~ItemCards() override {
+    Finish(Async::Run([&] { return descriptors.UnloadModulesAsync(); }));
+  }
+
+  ModuleLoader descriptors;
   std::vector<Ref<Item>> items;
 };
 
@@ -90,6 +99,41 @@ TEST_F(ItemCards, ShowNothingOfTheItemBefore) {
       EXPECT_EQ(Describe(*used), Describe(*fresh)) << before->Name() << ", " << item->Name();
       root.Remove(fresh);
     }
+  }
+}
+
+TEST_F(ItemCards, CountWithoutPressingTheCard) {
+  const auto cell = UIItemCardRecyclable::Instantiate(UIItemCardOptions::Default);
+  cell->Style().SetWidth(300);
+  root.Add(cell);
+  cell->BindItem(items[0]);  // three hats
+  std::string heard;
+  cell->OnPress = [&] { heard += "pressed "; };
+  cell->Card().OnQuantityPickerChange = [&](auto&, int32_t quantity) { heard += fmt::format("{} ", quantity); };
+  cell->Card().UpdateQuantityPicker(2);
+  frames.Run(3);
+  const auto tap = [&](const char* name) { Tap(*cell->Q<Engine::VisualElement>(name)); };
+  tap("_add");
+  tap("_add");  // there are no more
+  tap("_remove");
+  tap("_remove");
+  tap("_remove");
+  tap("_image");
+  EXPECT_EQ(heard, "3 2 1 pressed ");
+}
+
+TEST_F(ItemCards, TakeAsManyAsThereAre) {
+  const auto sheet = UICustomItemAmount::Instantiate(12, 3);
+  root.Add(sheet);
+  frames.Run(3);
+  int32_t picked = 0;
+  sheet->OnAmountPicked = [&](int32_t amount) { picked = amount; };
+  const auto field = sheet->Q<UITextField>("_quantityInput");
+  for (auto [typed, shown, amount] : {std::tuple("007", "007", 7), {"99", "12", 12}, {"0", "", 12}, {"-5", "", 12}}) {
+    field->SetValue(typed);
+    Tap(*sheet->Q<Engine::VisualElement>("_chooseButton"));
+    EXPECT_EQ(field->Value(), shown);
+    EXPECT_EQ(picked, amount) << typed;
   }
 }
 

@@ -71,7 +71,8 @@ void LoadItemImage(UIImage& image, const GameItem& item, const ItemImageOptions&
     case GameItemType::QuillCoins: return LoadTexture(image, &Images::QuillCoins);
     case GameItemType::GiftPack: return LoadGiftPack(image, item.Id);
     case GameItemType::Furniture:
-      return image.Load(std::make_shared<FurnitureImageProvider>(item.Id, VirtualWorld::FurniturePicture(), options.mask));
+      return image.Load(
+          std::make_shared<FurnitureImageProvider>(item.Id, VirtualWorld::FurniturePicture(), options.mask));
     default: return;
   }
 }

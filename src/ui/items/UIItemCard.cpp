@@ -6,6 +6,7 @@
 #include "items/ClothingItem.h"
 #include "items/GameItemExtensions.h"
 #include "l10n/Strings.h"
+#include "net/NetworkExceptions.h"
 #include "shop/ItemCollectionSection.h"
 #include "ui/AppearanceManager.h"
 #include "ui/UIAnimation.h"
@@ -47,8 +48,7 @@ std::optional<CurrencyCost> CostOf(const GameItem& item) {
 Ref<const Item> AsOwned(const GameItem& item) {
   try {
     return item.ToItem();
-  } catch (const Error& error) {
-    Log::Warning("UIItemCard.BindItem: {}: {}", item.Id, error.Message());
+  } catch (const MissingDescriptorException&) {
     return nullptr;
   }
 }
@@ -174,7 +174,7 @@ void UIItemCard::Show(Content content) {
   UpdateQuantity(content.Quantity, content.ForceQuantity);
   UpdateQuantityPicker(0);
   ShowExpiry(owned ? owned->ExpiresAt() : std::nullopt);
-  _starsContainer->SetUp(descriptor.get(), isSecret, !Has(_options, Option::Large | Option::Scale3X | Option::UltraImageQuality));
+  _starsContainer->SetUp(descriptor.get(), isSecret, !Has(_options, Option::Large | Option::UltraImageQuality));
   _newBadge->SetDisplay(content.IsNew && Has(_options, Option::New));
   _pinnedIcon->SetDisplay(content.IsPinned);
   _effectsIcon->SetDisplay(descriptor && descriptor->HasEffects());
@@ -183,14 +183,17 @@ void UIItemCard::Show(Content content) {
 
 void UIItemCard::ShowPicture(const Content& content, bool isAlt) {
   if (!content.Item || content.HideImage) return _image->Unload();
-  ItemImageOptions options{.quality = Has(_options, Option::UltraImageQuality)  ? ImageQuality::Ultra
-                                      : Has(_options, Option::HighImageQuality) ? ImageQuality::High
-                                                                        : ImageQuality::Standard,
+  const auto quality = Has(_options, Option::UltraImageQuality)  ? ImageQuality::Ultra
+                       : Has(_options, Option::HighImageQuality) ? ImageQuality::High
+                                                                 : ImageQuality::Standard;
+  ItemImageOptions options{.quality = quality,
                            .colors = content.Colors,
                            .isVibrant = !Has(_options, Option::FadedStyle),
                            .noLightMode = Has(_options, Option::NoLightMode),
                            .hideHeadFlesh = Has(_options, Option::HideHeadFlesh)};
-  if (Has(_options, Option::Secret)) options.mask = isAlt ? ImageMask::ContainerSecretItem() : ImageMask::RegularSecretItem();
+  if (Has(_options, Option::Secret)) {
+    options.mask = isAlt ? ImageMask::ContainerSecretItem() : ImageMask::RegularSecretItem();
+  }
   if (const auto* clothing = dynamic_cast<const ClothingItem*>(content.Owned.get())) {
     options.styleIndex = clothing->StyleIndex;
   }

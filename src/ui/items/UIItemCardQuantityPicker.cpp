@@ -12,7 +12,8 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIItemCardQuantityPicker, UIView)
 
 void UIItemCardQuantityPicker::Bind() {
-  BindPress(*this, [this] { AskForQuantity(); });
+  BindPress(*this, [] {}, {.effect = PressEffect::NONE, .sound = false});  // one tap too many does not press the card
+  BindPress(*_quantityPickerLabel, [this] { AskForQuantity(); });
   BindPress(*_add, [this] { Choose(_selectedQuantity + 1); });
   BindPress(*_remove, [this] { Choose(_selectedQuantity - 1); });
 }

@@ -17,17 +17,13 @@ VIEW_CLASS(GalleryItems, UIView)
 
 namespace {
 
-using enum ItemRarity;
 using Items = std::vector<Ref<Item>>;
 
-Ref<Item> Piece(const char* id, const char* name, ItemRarity rarity, ItemStack stack = {},
-                std::optional<ShopAttributes> attributes = ShopAttributes{}) {
+// Their names and rarities are those of the town, where these are known.
+Ref<Item> Piece(const char* id, ItemStack stack = {}) {
   auto descriptor = std::make_shared<ClothingDescriptor>();
-  descriptor->Id = id;
-  descriptor->Name = name;
-  attributes->Rarity = rarity;
-  attributes->IsTradable = !stack.IsAccountBound;
-  descriptor->SetShopAttributes(attributes);
+  descriptor->Id = descriptor->Name = id;
+  descriptor->IsTradable = true;
   return std::make_shared<ClothingItem>(descriptor, std::move(stack));
 }
 
@@ -35,14 +31,14 @@ Items MakeItems() {
   const auto now = Clock::Current().UtcNow();
   auto made = [](ItemMetaData metadata) { return std::make_shared<const ItemMetaData>(std::move(metadata)); };
   Items items{
-      Piece("hair-afro", "Midnight cloud", Mythical),
-      Piece("suit-jumpsuit", "Marigold suit", Legendary),
-      Piece("top-hoodie", "Moon hoodie", Epic, {.Count = 2}),
-      Piece("hat-crown", "Paper crown", Epic, {.IsAccountBound = true}),
-      Piece("jacket-bomber", "Harbour bomber", Rare, {.Metadata = made({.SetMetadata = SetMetadata{"harbour"}})}),
-      Piece("handbag-flowers", "Market flowers", Rare, {.Metadata = made({.NFIItemData = NFIItemMetadata{"", 12}})}),
-      Piece("dress-wrap", "Emerald wrap", Uncommon, {}, ShopAttributes{.BecomesTradableAt = now + std::chrono::days(1)}),
-      Piece("shoes-boots", "Night boots", Common, {.Count = 1204}),
+      Piece("hair-afro"),
+      Piece("suit-jumpsuit"),
+      Piece("top-hoodie", {.Count = 2}),
+      Piece("hat-crown", {.IsAccountBound = true}),
+      Piece("jacket-bomber", {.Metadata = made({.SetMetadata = SetMetadata{"harbour"}})}),
+      Piece("handbag-flowers", {.Metadata = made({.NFIItemData = NFIItemMetadata{"", 12}})}),
+      Piece("dress-wrap"),
+      Piece("shoes-boots", {.Count = 1204}),
   };
   items[0]->IsNew = items[2]->IsNew = true;
   auto gift = std::make_shared<Container>();
@@ -50,6 +46,8 @@ Items MakeItems() {
   gift->Name = "Birthday present";
   gift->ContainerType = fbs::container::ContainerType::Gift;
   gift->ThumbnailUrl = "addressables://GoldGiftBox";
+  gift->SetShopAttributes(
+      ShopAttributes{.BecomesTradableAt = now + std::chrono::days(1), .Rarity = ItemRarity::Mythical});
   items.push_back(std::make_shared<ContainerItem>(gift));
   auto tickets = std::make_shared<CurrencyDescriptor>();
   tickets->Id = "gallery-tickets";
