@@ -451,9 +451,11 @@ void MakeFloor(const Path& art, const std::string& name, const Results& results)
   constexpr double thickness = 0.3;
   constexpr double more = 1.035;  // a little beyond the far edges, to hide the light lips of the tiles there
 
-  std::string shapes =
-      Filled({Place(0, 0), Place(1, 0), Place(1, 0, -thickness), Place(0, 0, -thickness)}, palette.Get(edge, Palette::Shade)) +
-      Filled({Place(0, 0), Place(0, 1), Place(0, 1, -thickness), Place(0, 0, -thickness)}, palette.Get(edge, Palette::Base));
+  constexpr double beside = 1.02;  // so that no gap shows to the next tile
+  std::string shapes = Filled({Place(0, 0), Place(beside, 0), Place(beside, 0, -thickness), Place(0, 0, -thickness)},
+                              palette.Get(edge, Palette::Shade)) +
+                       Filled({Place(0, 0), Place(0, beside), Place(0, beside, -thickness), Place(0, 0, -thickness)},
+                              palette.Get(edge, Palette::Base));
   const std::initializer_list<Point> top{Place(0, 0), Place(more, 0), Place(more, more), Place(0, more)};
   shapes += Polygon(top, fmt::format(R"(fill="{}")", GroundColor(pattern)));
   shapes += "<clipPath id=\"top\">" + Polygon(top, "") + "</clipPath><g clip-path=\"url(#top)\">";
