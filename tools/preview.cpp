@@ -12,7 +12,9 @@
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "engine/FrameLoop.h"
+#include "engine/device/Plugins.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/ui/InterfaceAssets.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
@@ -105,6 +107,7 @@ class Stage {
     _modules = ModuleLoader::FromClasses(modules);
     Finish(Async::Run([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); }));
     _strings->Load(language);
+    InterfaceAssets::Get()->SetLanguage(language);
     UI::UIScrollView::TouchBehaviour = UI::TouchScrollBehavior::Elastic;
     UI::VisualTreeFactory::Instance();  // from now on markup makes views from their templates
   }
@@ -142,6 +145,7 @@ class Stage {
   SettingsStore _settings{std::filesystem::temp_directory_path() / "vaziza-preview"};
   ManualClock _clock;
   FrameLoop _loop;
+  Plugins _plugins;
   AsyncRuntime _runtime;
   Loopback::LocalContent _content;
   std::unique_ptr<Localization::LocalizationDatabase> _strings =
@@ -156,6 +160,7 @@ int Run(const Options& options) {
   std::optional<GraphicsDevice> device;
   if (!options.png.empty()) device.emplace(window);
 
+  const auto fonts = InterfaceAssets::Get();  // to be there before the first panel is
   Stage stage(options.language);
   UI::TextSprites::Install();
   UI::AppearanceManager::SetAppearance(options.isDark ? Appearance::Dark : Appearance::Light);

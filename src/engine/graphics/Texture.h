@@ -101,10 +101,12 @@ class RenderTexture final : public Texture {
                                    TextureFormat format = TextureFormat::Rgba32);
   ~RenderTexture() override;
   bool IsPremultiplied() const override { return true; }
+  int TimesDrawn() const { return _timesDrawn; }  // how often somebody has begun to draw into it
 
  private:
   friend class GraphicsDevice;
   RenderTexture(Vector2Int size, bool depth, TextureFormat format);
+  int _timesDrawn = 0;
   uint32_t _framebuffer = 0, _depth = 0;
 };
 
