@@ -12,7 +12,9 @@
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "engine/FrameLoop.h"
+#include "engine/device/Plugins.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/ui/InterfaceAssets.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
@@ -20,6 +22,7 @@
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "l10n/RightToLeft.h"
+#include "loopback/LocalContent.h"
 #include "ui/AppearanceManager.h"
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
@@ -71,10 +74,12 @@ Options ReadOptions(Arguments arguments) {
 // A file by its path, else the template of that name wherever it is in the sources.
 std::string FindTemplate(const std::string& name) {
   if (std::filesystem::exists(name)) return std::filesystem::absolute(name).string();
-  const auto sources = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "src";
-  for (auto& entry : std::filesystem::recursive_directory_iterator(
-           sources, std::filesystem::directory_options::follow_directory_symlink)) {
-    if (entry.path().filename() == name + ".xml") return entry.path().string();
+  const auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  const auto sources = std::filesystem::canonical(build / "src").parent_path();
+  for (auto folder : {"src", "tools"}) {
+    for (auto& entry : std::filesystem::recursive_directory_iterator(sources / folder)) {
+      if (entry.path().filename() == name + ".xml") return entry.path().string();
+    }
   }
   throw Error(fmt::format("there is no template {}", name));
 }
@@ -96,14 +101,13 @@ class Stage {
   explicit Stage(const std::string& language) {
     Clock::SetCurrent(&_clock);
     Localization::LocalizationManager::SetDatabase(_strings.get());
-    std::vector<std::unique_ptr<Module>> modules;
-    for (auto name : {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager", "Images", "Shaders",
-                      "VirtualSceneManager", "Scenes", "DescriptorManager", "CharacterManager"}) {
-      modules.push_back(ModuleClass::Make(name));
-    }
-    _modules.emplace(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
+    const std::string modules[] = {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager",
+                                   "Images", "Shaders", "VirtualSceneManager", "Scenes", "DescriptorManager",
+                                   "CharacterManager", "FurnitureManager"};
+    _modules = ModuleLoader::FromClasses(modules);
     Finish(Async::Run([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); }));
     _strings->Load(language);
+    InterfaceAssets::Get()->SetLanguage(language);
     UI::UIScrollView::TouchBehaviour = UI::TouchScrollBehavior::Elastic;
     UI::VisualTreeFactory::Instance();  // from now on markup makes views from their templates
   }
@@ -119,8 +123,9 @@ class Stage {
         if (panel.Settings()->targetTexture && panel.IsDirty()) panel.Draw();  // on things in scenes
       });
     });
-    constexpr int LongestWait = 1000;  // frames; some pages never end loading
-    for (int i = 0; i < LongestWait && AsyncContext::AnyRunning(); ++i) RunFrame(0);
+    constexpr int LongestWait = 2000;  // frames; some pages never end loading
+    constexpr double Hardly = 0.001;  // time has to pass between downloads
+    for (int i = 0; i < LongestWait && AsyncContext::AnyRunning(); ++i) RunFrame(Hardly);
     for (int i = 0; i < seconds * 60; ++i) RunFrame();
   }
 
@@ -140,10 +145,12 @@ class Stage {
   SettingsStore _settings{std::filesystem::temp_directory_path() / "vaziza-preview"};
   ManualClock _clock;
   FrameLoop _loop;
+  Plugins _plugins;
   AsyncRuntime _runtime;
+  Loopback::LocalContent _content;
   std::unique_ptr<Localization::LocalizationDatabase> _strings =
       Localization::LocalizationDatabase::CreateForProgram();
-  std::optional<ModuleLoader> _modules;
+  std::unique_ptr<ModuleLoader> _modules;
 };
 
 int Run(const Options& options) {
@@ -153,6 +160,7 @@ int Run(const Options& options) {
   std::optional<GraphicsDevice> device;
   if (!options.png.empty()) device.emplace(window);
 
+  const auto fonts = InterfaceAssets::Get();  // to be there before the first panel is
   Stage stage(options.language);
   UI::TextSprites::Install();
   UI::AppearanceManager::SetAppearance(options.isDark ? Appearance::Dark : Appearance::Light);

@@ -28,6 +28,9 @@ class DropdownField : public BindableElement {
 
   void Open();  // by itself it opens on pointer-down
   void Close();
+  static DropdownField* Current() {  // whose menu is open; mostly none
+    return s_current && s_current->IsOpen() ? s_current : nullptr;
+  }
   bool IsOpen() const { return _menu && _menu->PhysicalParent(); }
 
  protected:
@@ -35,6 +38,8 @@ class DropdownField : public BindableElement {
   virtual bool OpensOnPointerDown() const { return true; }
 
  private:
+  class Items;
+  static inline DropdownField* s_current = nullptr;
   std::vector<std::string> _choices;
   Ref<Label> _text;
   Ref<VisualElement> _menu;

@@ -98,7 +98,8 @@ void UIRewardsSummary::RefreshUI() {
   ClearAndDisposeChildren(*_cells);
   for (int i = 0; i < std::ssize(_rewards); ++i) {
     const GameItem& item = *_rewards[i].Item;
-    auto cell = UIRewardsSummaryCell::Instantiate(item, _options.IsNewlyAcquired && _options.IsNewlyAcquired(item));
+    const bool isNew = _options.IsNewlyAcquired ? _options.IsNewlyAcquired(item) : IsNewlyAcquired(item);
+    auto cell = UIRewardsSummaryCell::Instantiate(item, isNew);
     BindPress(*cell, [this, i, pressed = cell.get()] { OpenReward(i, pressed->Share()); });
     _cells->Add(std::move(cell));
   }

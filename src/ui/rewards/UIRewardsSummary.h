@@ -30,7 +30,7 @@ class IRepeatGachaSpinHandler {
 
 struct RewardsSummaryOptions {
   Ref<const Shop::Gacha> Gacha{};  // that the rewards came from
-  std::function<bool(const GameItem&)> IsNewlyAcquired{};
+  std::function<bool(const GameItem&)> IsNewlyAcquired{};  // none: the item's own test
   std::string SwapRewardsId{};  // empty: none can be swapped
   std::vector<fbs::item::ItemRarity> SwappableRarities{};
   Vaziza::UI::Giftables Giftables{};

@@ -20,6 +20,10 @@ void GalleryUsers::Bind() {
     else thumbnail->Load(std::span(users).first(count));
     _thumbnails->Add(thumbnail);
   }
+  auto liked = UIUserThumbnail::Instantiate();
+  liked->Load(users[1]);
+  liked->SetBadge(fbs::user::ActivityType::LikedPost);
+  _thumbnails->Add(liked);
   _text->SetSocialEmojiText(
       "We walked along the #beach with @ann until the sun went down, and nobody said a word about the homework. "
       "Tomorrow we'll build the biggest castle that this room has ever seen, with towers, a bridge and a dragon.");
