@@ -8,13 +8,16 @@ class AvatarManager final : public ModuleOf<AvatarManager> {
  public:
   float maxAvatarHeight = 2.25f;          // of an avatar, in world units
   float tileEdgePromotionOffset = 0.25f;  // how far a character may stand over the edge of a tile and still belong to it
+  float chatBubbleDuration = 14;          // seconds for which one can read what somebody said
+  int chatBubbleMax = 3;                  // so many at once above each head
 
   static float MaxAvatarHeight() { return Settings().maxAvatarHeight; }
   static float TileEdgePromotionOffset() { return Settings().tileEdgePromotionOffset; }
 
-  void ReadFields(Engine::DataReader& fields) override { FIELDS(maxAvatarHeight, tileEdgePromotionOffset); }
+  void ReadFields(Engine::DataReader& fields) override {
+    FIELDS(maxAvatarHeight, tileEdgePromotionOffset, chatBubbleDuration, chatBubbleMax);
+  }
 
- private:
   static const AvatarManager& Settings() {
     static const AvatarManager defaults;
     return Instance() ? *Instance() : defaults;

@@ -1,10 +1,12 @@
 #pragma once
+#include "base/EnumNames.h"
 #include "core/signals/Types.h"
 #include "social/UserNameBadge.h"
 
 namespace Vaziza::VirtualWorld {
 
 enum class ChatMessageType { Default, Self, Moderator, Owner, Bot, Staff, RoomBoost, Tip, System };
+ENUM_NAMES(ChatMessageType, Default, Self, Moderator, Owner, Bot, Staff, RoomBoost, Tip, System)
 
 // Somebody has said something in the room. Speakers are there while the signal is dispatched; their names last.
 struct ChatEvent {

@@ -4,12 +4,12 @@
 #include "core/Async.h"
 #include "l10n/Strings.h"
 #include "net/Session.h"
-#include "screens/first/UIFirstPosts.h"
+#include "rooms/ICurrentRoom.h"
+#include "screens/first/UIFirstPages.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UILoadingCell.h"
-#include "ui/pages/UINavigationController.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -108,6 +108,7 @@ void UIFirst::ConnectSoon() {
 void UIFirst::OnSessionEnd(const Signals::SessionEnd& end) {
   const bool wasLoggedIn = Settings::HasValidLoginInfo();
   if (wasLoggedIn && IsOfConnection(end.Exception)) return ConnectSoon();
+  if (auto* rooms = Module::TryGet<ICurrentRoom>()) rooms->UnloadRoom(true);
   if (wasLoggedIn) {
     Settings::ClearUserData();
     Settings::LoginUsername.Set(_username->Value());  // only the password has to be typed again
@@ -131,7 +132,7 @@ void UIFirst::ShowPages() {
   _password->SetValueWithoutNotify("");
   _signIn->SetDisplay(false);
   if (_pages->ChildCount() > 0) return;
-  _pages->Add(UINavigationController::InstantiateView(Instantiate<UIFirstPosts>()));
+  _pages->Add(Instantiate<UIFirstPages>());
 }
 
 void UIFirst::ShowConnecting(bool isConnecting) { _connecting->SetDisplay(isConnecting); }

@@ -1,0 +1,67 @@
+#include "screens/first/UIFirstPages.h"
+
+#include "core/signals/RoomSignals.h"
+#include "screens/first/UIFirstPosts.h"
+#include "screens/first/UIFirstRoom.h"
+#include "social/User.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/fields/UITextField.h"
+#include "ui/pages/UINavigationController.h"
+#include "world2d/IPlayer.h"
+#include "world2d/Room.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIFirstPages, UIView)
+
+using VirtualWorld::PlayerStatus;
+using VirtualWorld::Room;
+
+void UIFirstPages::Bind() {
+  for (auto* tab : {&_feedTab, &_homeTab}) {
+    BindPress(**tab, [this, tab] { Show(**tab); });
+  }
+  _chatInput->RegisterCallback<ReturnEvent>([this](auto&) { Say(); }).Keep();
+  _chatInput->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto&) { OnTyped(); }).Keep();
+  Show(*_homeTab);
+}
+
+void UIFirstPages::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::RoomLoaded>([this](auto&) { ShowChat(); });
+  ListenWhileDisplayed<Signals::RoomUnloaded>([this](auto&) { ShowChat(); });
+}
+
+void UIFirstPages::Show(Engine::VisualElement& tab) {
+  const bool isHome = &tab == _homeTab.Get().get();
+  if (isHome && _home->ChildCount() == 0) _home->Add(Instantiate<UIFirstRoom>());
+  if (!isHome && _feed->ChildCount() == 0) {
+    _feed->Add(UINavigationController::InstantiateView(Instantiate<UIFirstPosts>()));
+  }
+  _home->SetDisplay(isHome);
+  _feed->SetDisplay(!isHome);
+  _homeTab->EnableInClassList("tabs__tab--checked", isHome);
+  _feedTab->EnableInClassList("tabs__tab--checked", !isHome);
+  _tabs->EnableInClassList("no-lightmode", isHome);
+  ShowChat();
+}
+
+void UIFirstPages::ShowChat() {
+  const bool isShown = _home->IsDisplayed() && Room::Current();
+  _chat->SetDisplay(isShown);
+  _tabs->EnableInClassList("tabs--joined", isShown);
+}
+
+void UIFirstPages::Say() {
+  auto* room = Room::Current();
+  if (!room || !User::Local()) return;
+  room->SendChat(User::Local(), nullptr, _chatInput->Value());
+  _chatInput->SetValue("");
+}
+
+void UIFirstPages::OnTyped() {
+  auto* player = Room::Current() ? Room::Current()->LocalPlayer() : nullptr;
+  if (player) player->SetStatus(_chatInput->Value().empty() ? PlayerStatus::None : PlayerStatus::Typing);
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,89 @@
+#include "world2d/RoomGestureHandler.h"
+
+#include "app/input/InputManager.h"
+#include "engine/scene/SceneCamera.h"
+#include "engine/ui/Panel.h"
+#include "world2d/Room2D.h"
+#include "world2d/RoomController2D.h"
+
+namespace Vaziza::VirtualWorld {
+
+Engine::DisplayPoint RoomGestureHandler::ToDisplay(Vector2 position) const {
+  const auto panel = _element.GetPanel();
+  return panel ? panel->Space().ToDisplay(Engine::PanelPoint{position.x, position.y}) : Engine::DisplayPoint();
+}
+
+Vector3 RoomGestureHandler::ToWorld(Vector2 position) const {
+  return _room.AvatarCamera->ScreenPositionToWorldPoint(*_room.Camera(), ToDisplay(position));
+}
+
+bool RoomGestureHandler::DragShouldRotateTheCamera() const {
+  auto* input = InputManager::Instance();
+  return _room.CanRotate() && input && input->IsAltPressed();
+}
+
+void RoomGestureHandler::ResetZoomStartValues() {
+  _startZoom = _room.AvatarCamera->Zoom();
+  _scale = 1;
+}
+
+// What would take the room further out of sight does not count.
+Vector2 RoomGestureHandler::AdjustValueForRoomBounds(Vector2 delta) const {
+  const auto camera = _room.Camera()->Now();
+  const Vector3 c = _room.WorldBounds.center, e = _room.WorldBounds.extents;
+  auto at = [&](float x, float y, float z) { return camera.WorldToViewport({c.x + x, c.y + y, c.z + z}); };
+  const Vector3 left = at(-e.x, -e.y, e.z), right = at(e.x, e.y, -e.z);
+  const Vector3 low = at(-e.x, -e.y, -e.z), high = at(e.x, e.y, e.z);
+  if ((left.x > 1 && delta.x > 0) || (right.x < 0 && delta.x < 0)) delta.x = 0;
+  if ((low.y > 1 && delta.y < 0) || (high.y < 0 && delta.y > 0)) delta.y = 0;
+  return delta;
+}
+
+void RoomGestureHandler::HandlePinchBegan() {
+  _room.UseAvatarCamera();
+  ResetZoomStartValues();
+  _wasPinching = false;
+  _room.AvatarCamera->ResetInertia();
+}
+
+void RoomGestureHandler::HandlePinchChanged(const PinchFields& pinch) {
+  auto& camera = *_room.AvatarCamera;
+  if (DragShouldRotateTheCamera()) {
+    const auto now = ToDisplay(pinch.Position), before = ToDisplay(pinch.Position - pinch.DeltaPosition);
+    camera.Rotate(*_room.Camera(), {now.x - before.x, now.y - before.y});
+  } else {
+    Vector3 way = ToWorld(pinch.Position) - ToWorld(pinch.Position - AdjustValueForRoomBounds(pinch.DeltaPosition));
+    way.y = 0;
+    if (Dot(way, way) > 1e-10f) camera.Pan(camera.BlendedTarget(), way * -1, 0);
+  }
+  if (pinch.IsPinching) {
+    if (!_wasPinching) ResetZoomStartValues();
+    camera.ZoomScaled(_startZoom, pinch.Scale, 0);
+    // What lies between the fingers stays there.
+    const float zoomed = camera.Zoom() / _startZoom;
+    const Vector3 target = camera.BlendedTarget();
+    camera.SetTarget(target - (target - ToWorld(pinch.Position)) * (_scale / zoomed - 1), 0);
+    _scale = zoomed;
+    _room.HandleCameraZoomed();
+  }
+  _wasPinching = pinch.IsPinching;
+}
+
+void RoomGestureHandler::HandlePinchEnded(const PinchEndedFields& pinch) {
+  if (DragShouldRotateTheCamera()) return;
+  Vector2 velocity = AdjustValueForRoomBounds(pinch.Velocity);
+  velocity = {std::clamp(velocity.x, -MaxVelocity, MaxVelocity), std::clamp(velocity.y, -MaxVelocity, MaxVelocity)};
+  _room.AvatarCamera->ApplyInertia(ToWorld(pinch.Position) - ToWorld(pinch.Position + velocity));
+}
+
+void RoomGestureHandler::HandleScrollWheel(float delta) {
+  if (delta < 0) _room.AvatarCamera->ZoomIn(0);
+  else _room.AvatarCamera->ZoomOut(0);
+  _room.HandleCameraZoomed();
+}
+
+void RoomGestureHandler::HandleTap(Vector2 position) {
+  if (auto* controller = dynamic_cast<RoomController2D*>(_room.Controller())) controller->HandleTap(ToDisplay(position));
+}
+
+}  // namespace Vaziza::VirtualWorld
