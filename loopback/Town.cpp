@@ -132,7 +132,22 @@ void Town::Tell(const Place& place, F write, const Account* except) {
   }
 }
 
-// --- People as clients see them
+// --- Rooms and people as clients see them
+
+flatbuffers::Offset<fbs::room::RoomInfo> Town::Write(Call& call, const Place& place) {
+  const auto address = fbs::room::CreateRoomAddress(call.out, call.Text(place.id), fbs::room::RoomType::Iso,
+                                                    call.Text(place.key), call.Text(place.name));
+  const auto name = call.Text(place.name), language = call.Text("en");
+  const auto picture = call.Text(_server.Address("/content/" + place.picture));
+  fbs::room::RoomInfoBuilder info(call.out);
+  info.add_name(name);
+  info.add_address(address);
+  info.add_content_language(language);
+  info.add_media_url(picture);
+  info.add_current_count(int(place.guests.size() + place.visitors.size()));
+  info.add_max_count(25);
+  return info.Finish();
+}
 
 flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& place, const Guest& guest) {
   const auto& person = *guest.person;
@@ -182,23 +197,26 @@ void Town::Answer() {
       if (other != call.account) guests.others.push_back(Write(call, place, *other));
     }
     guests.self = Write(call, place, *call.account);
-    const auto address = fbs::room::CreateRoomAddress(call.out, call.Text(place.id), fbs::room::RoomType::Iso,
-                                                      call.Text(place.key), call.Text(place.name));
-    const auto name = call.Text(place.name), language = call.Text("en"), picture = call.Text(_server.Address("/content/" + place.picture));
-    fbs::room::RoomInfoBuilder info(call.out);
-    info.add_name(name);
-    info.add_address(address);
-    info.add_content_language(language);
-    info.add_media_url(picture);
-    info.add_current_count(int(place.guests.size() + place.visitors.size()));
-    info.add_max_count(25);
-    guests.info = info.Finish();
+    guests.info = Write(call, place);
     Tell(place, [&](Call& other) { return room::CreateAvatarJoinedEvent(other.out, Write(other, place, *call.account)); },
          call.account);
     Later(3, [this, &place] {
       if (!place.guests.empty()) Say(place, place.guests.front().person->id, Pick(place.guests.front().person->greets));
     });
     return _rooms.Connect(call.out, place.key, guests);
+  });
+  _server.Answer([this](Call& call, const room::GetDirectoryRequest&) {
+    std::lock_guard guard(_lock);
+    std::vector<flatbuffers::Offset<fbs::room::directory::DirectoryEntry>> entries;
+    for (auto& place : _places) {
+      const auto id = call.Text(place.id);
+      const auto info = Write(call, place);
+      entries.push_back(fbs::room::directory::CreateDirectoryEntry(call.out, id, 0, info));
+    }
+    const auto all = call.out.CreateVector(entries);
+    const auto section = fbs::room::directory::CreateDirectorySection(
+        call.out, fbs::room::directory::DirectorySectionType::List, call.Text("town"), call.Text("Town"), 0, all);
+    return room::CreateGetDirectoryResponse(call.out, call.out.CreateVector(&section, 1));
   });
   _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>([this](Call& call, const room::LeaveCurrentRoomEvent&) {
     std::lock_guard guard(_lock);

@@ -45,6 +45,7 @@ class Town {
   Place& FindPlace(const fbs::networking::socket::room::ConnectRoomRequest& request);
   Place* PlaceOf(const Account& account);
   void Leave(const Account& account);
+  flatbuffers::Offset<fbs::room::RoomInfo> Write(Call& call, const Place& place);
   flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Guest& guest);
   flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Account& account);
   void Say(Place& place, const std::string& userId, const std::string& text);

@@ -77,8 +77,10 @@ Task<VirtualWorld::Room*> RoomManager::JoinRoomAsync(RoomEntry entry, std::optio
   _room->MarkLoaded();
   Signal::Dispatch(Signals::RoomLoaded{_room.Get()});
   DispatchCounts();
-  // What happened there while it was loading comes now.
-  if (auto* session = Session::Instance()) session->ResumeRoomEvents();
+  if (auto* session = Session::Instance()) {
+    session->SetLoadedRoom(_room->InstanceId());
+    session->ResumeRoomEvents();  // what happened there while it was loading comes now
+  }
   if (_room) co_await _room->HandlePostRoomJoinAsync();
   if (!_room) throw AsyncCancelException();
   co_return _room.Get();
@@ -108,6 +110,7 @@ void RoomManager::UnloadRoom(bool sessionEnded) {
   Signal::Dispatch(Signals::RoomUnloading{_room.Get()});
   if (!_room) return;
   if (auto* controller = _room->Controller()) Guarded([&] { controller->SendLeaveRoomRequest(); });
+  if (auto* session = Session::Instance()) session->SetLoadedRoom(std::nullopt);
   _room->Dispose();
   _room = nullptr;
   _isLoaded = false;

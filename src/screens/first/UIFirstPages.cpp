@@ -1,6 +1,7 @@
 #include "screens/first/UIFirstPages.h"
 
 #include "core/signals/RoomSignals.h"
+#include "screens/first/UIFirstPlaces.h"
 #include "screens/first/UIFirstPosts.h"
 #include "screens/first/UIFirstRoom.h"
 #include "social/User.h"
@@ -18,7 +19,7 @@ using VirtualWorld::PlayerStatus;
 using VirtualWorld::Room;
 
 void UIFirstPages::Bind() {
-  for (auto* tab : {&_feedTab, &_homeTab}) {
+  for (auto* tab : {&_feedTab, &_homeTab, &_travelTab}) {
     BindPress(**tab, [this, tab] { Show(**tab); });
   }
   _chatInput->RegisterCallback<ReturnEvent>([this](auto&) { Say(); }).Keep();
@@ -30,19 +31,24 @@ void UIFirstPages::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::RoomLoaded>([this](auto&) { ShowChat(); });
   ListenWhileDisplayed<Signals::RoomUnloaded>([this](auto&) { ShowChat(); });
+  ListenWhileDisplayed<Signals::JoinRoomRequest>([this](auto& request) {
+    Show(*_homeTab);
+    _room->Go(*request.Address);
+  });
 }
 
 void UIFirstPages::Show(Engine::VisualElement& tab) {
-  const bool isHome = &tab == _homeTab.Get().get();
-  if (isHome && _home->ChildCount() == 0) _home->Add(Instantiate<UIFirstRoom>());
-  if (!isHome && _feed->ChildCount() == 0) {
-    _feed->Add(UINavigationController::InstantiateView(Instantiate<UIFirstPosts>()));
+  const std::tuple<Engine::VisualElement*, Engine::VisualElement*, std::function<Ref<Engine::VisualElement>()>> pages[] = {
+      {&*_feedTab, &*_feed, [] { return UINavigationController::InstantiateView(Instantiate<UIFirstPosts>()); }},
+      {&*_homeTab, &*_home, [this] { return _room = Instantiate<UIFirstRoom>(); }},
+      {&*_travelTab, &*_travel, [] { return Instantiate<UIFirstPlaces>(); }}};
+  for (auto& [button, page, make] : pages) {
+    const bool isShown = button == &tab;
+    if (isShown && page->ChildCount() == 0) page->Add(make());
+    page->SetDisplay(isShown);
+    button->EnableInClassList("tabs__tab--checked", isShown);
   }
-  _home->SetDisplay(isHome);
-  _feed->SetDisplay(!isHome);
-  _homeTab->EnableInClassList("tabs__tab--checked", isHome);
-  _feedTab->EnableInClassList("tabs__tab--checked", !isHome);
-  _tabs->EnableInClassList("no-lightmode", isHome);
+  _tabs->EnableInClassList("no-lightmode", &tab == &*_homeTab);
   ShowChat();
 }
 

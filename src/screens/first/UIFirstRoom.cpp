@@ -17,6 +17,7 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIFirstRoom, UIView)
 
 void UIFirstRoom::Bind() {
+  if (User::Local()) _address = RoomAddress::OfHome(User::Local()->Id);
   _people->SetDisplay(false);
   _joining->SetDisplay(false);
   _notJoined->SetDisplay(false);
@@ -30,23 +31,23 @@ void UIFirstRoom::OnDisplayBegin() {
     _count->SetPrelocalizedText(fmt::to_string(counts.AvatarCount));
   });
   ListenWhileDisplayed<Signals::RoomUnloaded>([this](auto&) { _people->SetDisplay(false); });
-  ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) { Rejoin(); });
+  ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) { Go(_address); });  // a new one begins outside
   if (!RoomManager::Instance()->Room() && !IsRunningAsync()) Join();
 }
 
-void UIFirstRoom::Rejoin() {
-  RoomManager::Instance()->UnloadRoom(true);
+void UIFirstRoom::Go(RoomAddress address) {
+  _address = std::move(address);
+  RoomManager::Instance()->UnloadRoom(false);
   Join();
 }
 
 void UIFirstRoom::Join() {
-  if (!User::Local()) return;
   _joining->SetDisplay(true);
   _notJoined->SetDisplay(false);
   RunAsync(
       [this](Ref<AsyncContext>) -> Task<> {
         try {
-          co_await RoomManager::Instance()->JoinRoomAsync({.Address = RoomAddress::OfHome(User::Local()->Id)});
+          co_await RoomManager::Instance()->JoinRoomAsync({.Address = _address});
         } catch (const RoomJoinException& error) {
           _reason->SetPrelocalizedText(error.Message());
           _notJoined->SetDisplay(true);

@@ -1,4 +1,5 @@
 #pragma once
+#include "rooms/RoomAddress.h"
 #include "ui/UIView.h"
 
 namespace Vaziza::UI {
@@ -7,9 +8,12 @@ class UIButton;
 class UILabel;
 class UILoadingCell;
 
-// The user's home, or the way there.
+// The room in which the user is, at first their home, or the way there.
 class UIFirstRoom : public UIView {
   VIEW(UIFirstRoom)
+
+ public:
+  void Go(RoomAddress address);  // from wherever they are
 
  protected:
   void Bind() override;
@@ -17,8 +21,8 @@ class UIFirstRoom : public UIView {
 
  private:
   void Join();
-  void Rejoin();  // a new session begins outside
 
+  RoomAddress _address;
   BIND(Engine::VisualElement, _people);
   BIND(UILabel, _count);
   BIND(UILoadingCell, _joining);

@@ -36,7 +36,7 @@ std::string TextOf(const ChatEvent& event) {
                          ? std::string()
                          : "<space=3px>" + UserNameBadgeExtensions::Sprite(event.FromBadge);
   const bool isArabic = Localization::RightToLeft::IsRightToLeft(said);
-  return name + (isArabic ? "  " + badge + " " : badge + "<space=4px>") + RichTextUtils::RemoveAllTags(said, allowed);
+  return name + (isArabic ? "  " + badge + " " : badge + " ") + RichTextUtils::RemoveAllTags(said, allowed);
 }
 
 }  // namespace

@@ -21,6 +21,7 @@ void Character2D::SetUp(Room2D& room, Vector3 position, CharacterOutfit outfit, 
   Owner().SetPosition(position);
   const float height = Height();
   LocalBounds = {{0, height / 2, 0}, {0, height / 2, 0}};
+  SetIndicatorHeight(height);
   _outfit = std::move(outfit);
   _agent = &Owner().Add<NavGridAgent>();
   auto& visuals = Owner().AddChild("Visuals");
