@@ -125,13 +125,14 @@ class Program {
   void ReadInput();
   void PrintMessage(const ReceivedMessage& message);
   template <class F>
-  void Start(int& count, F work) {  // what takes its time
+  void Start(int& count, F work) {  // what takes its time; it returns the line to print, if any
     ++count;
-    Async::Run([&count, work = std::move(work)]() mutable -> Task<> {
+    Async::Run([&count, mark = _mark, work = std::move(work)]() mutable -> Task<> {
       try {
-        co_await work();
+        const std::string line = co_await work();
+        if (!line.empty()) Print(mark + line);
       } catch (...) {
-        Print("error " + Describe(std::current_exception()));
+        Print(mark + "error " + Describe(std::current_exception()));
       }
       --count;
     });
@@ -150,6 +151,7 @@ class Program {
   std::unique_ptr<ModuleLoader> _modules = ModuleLoader::FromAsset("loaders/Headless");
   std::vector<Connection> _listening;
   std::string _input;
+  std::string _mark;  // of the order that is being obeyed: "@7 "
   std::set<std::string> _awaited;   // the ids of requests
   int _requests = 0, _running = 0;  // of the session, and other work
   bool _hasInput = true, _quits = false;
@@ -171,9 +173,10 @@ Program::Program(std::map<std::string, std::string> options)
   Listen<SessionEnd>([](auto& signal) { return "end " + DescribeWithCause(signal.Exception); });
   Listen<SessionConnectionRestored>([](auto&) { return std::string("restored"); });
   Listen<SessionConnectionLost>([this](auto& signal) {
-    Start(_running, [this]() -> Task<> {
+    Start(_running, [this]() -> Task<std::string> {
       co_await Async::Delay(100);
       TheSession().Reconnect();
+      co_return "";
     });
     return "lost " + Describe(signal.Exception);
   });
@@ -211,13 +214,18 @@ void Program::ReadInput() {
     try {
       Obey(Trim(std::string_view(_input).substr(0, end)));
     } catch (...) {
-      Print("error " + Describe(std::current_exception()));
+      Print(_mark + "error " + Describe(std::current_exception()));
     }
+    _mark.clear();
   }
 }
 
 void Program::Obey(std::string_view line) {
   auto order = TakeWord(line);
+  if (order.starts_with('@')) {
+    _mark = std::string(order) + " ";
+    order = TakeWord(line);
+  }
   if (order.empty() || order.starts_with('#')) return;
   if (order == "sign-in" || order == "device" || order == "token" || order == "phone") return SignIn(order, line);
   if (order == "send") return Send(line);
@@ -275,15 +283,18 @@ void Program::Send(std::string_view rest) {
     }
   }
   if (!answer) {
-    return Start(_requests, [this, message]() mutable { return TheSession().SendAsync(std::move(message)); });
+    return Start(_requests, [this, message]() mutable -> Task<std::string> {
+      co_await TheSession().SendAsync(std::move(message));
+      co_return "";
+    });
   }
-  Start(_requests, [=, this]() -> Task<> {
+  Start(_requests, [=, this]() -> Task<std::string> {
     auto requestType = Schema::TypeOf(*request);
     ISession::ExpectedAnswer expected{requestType, from, static_cast<uint8_t>(answer->GetAsUInt64())};
     Connection awaited([this, id = message.Id] { _awaited.erase(id); });
     _awaited.insert(message.Id);
     auto received = co_await TheSession().RequestAsync(message, expected);
-    Print(fmt::format("answer {} {}", answer->name, _schema.Read(received.get(), Schema::TypeOf(*answer))));
+    co_return fmt::format("answer {} {}", answer->name, _schema.Read(received.get(), Schema::TypeOf(*answer)));
   });
 }
 
@@ -294,9 +305,9 @@ void Program::Ask(std::string_view rest) {
   if (!_schema.Find(space + "HTTPRequestContent", type)) throw Error("there is no such request");
   Json request{{"content_type", type}, {"content", ParseJson(json)}, {"version", AppInfo::Current().Version}};
   if (auto token = Settings::LoginSessionToken.Get()) request["session_token"] = *token;
-  Start(_running, [this, space, body = _schema.Write(space + "HTTPRequest", WriteJson(request))]() -> Task<> {
+  Start(_running, [this, space, body = _schema.Write(space + "HTTPRequest", WriteJson(request))]() -> Task<std::string> {
     auto answer = (co_await HttpManager::PostAsync(body)).UnpackFlatBuffer();
-    Print("answer " + _schema.Read(answer.get(), space + "HTTPResponse"));
+    co_return "answer " + _schema.Read(answer.get(), space + "HTTPResponse");
   });
 }
 
@@ -306,9 +317,9 @@ void Program::Download(std::string_view rest) {
   if (path.empty()) throw Error("a download needs an address and a path");
   MD5HashProvider hashProvider;
   if (!hash.empty()) hashProvider = [hash] { return hash; };
-  Start(_running, [=]() -> Task<> {
+  Start(_running, [=]() -> Task<std::string> {
     co_await Module::Get<IDownloadManager>().DownloadAsync(address, path, hashProvider);
-    Print(fmt::format("downloaded {} {}", Module::Get<IFileManager>().GetFileSize(path), path));
+    co_return fmt::format("downloaded {} {}", Module::Get<IFileManager>().GetFileSize(path), path);
   });
 }
 

@@ -44,8 +44,13 @@ void DropdownField::Open() {
   if (!panel || IsOpen() || !EnabledInHierarchy()) return;
   _menu = Make<VisualElement>();
   _menu->AddToClassList(MenuUssClassName);
+  // The outermost element with sheets that covers the panel holds it: variables and appearance are the same there.
+  VisualElement* host = panel->VisualTree().get();
+  const Vector2 size = host->Layout().Size();
   for (auto* from = static_cast<VisualElement*>(this); from; from = from->PhysicalParent()) {
+    if (from->StyleSheets().empty()) continue;
     for (auto& sheet : from->StyleSheets()) _menu->AddStyleSheet(sheet);
+    if (from->Layout().Size() == size) host = from;
   }
   auto container = MakeMenuContainer();
   container->AddToClassList(MenuContainerUssClassName);
@@ -72,7 +77,7 @@ void DropdownField::Open() {
   _menu->RegisterCallback<PointerDownEvent>([this](PointerDownEvent& event) {
     if (event.Target() == _menu) Close();  // beside the items
   }).Keep();
-  panel->VisualTree()->Add(_menu);
+  host->AddPhysical(_menu);
 }
 
 void DropdownField::Close() {
