@@ -234,7 +234,7 @@ void Program::Obey(std::string_view line) {
   if (order == "reconnect") return TheSession().Reconnect();
   if (order == "disconnect") return TheSession().Disconnect();
   if (order == "logout") return TheSession().Logout();
-  if (order == "state") return Print(fmt::format("state {}", NameOf(TheSession().State())));
+  if (order == "state") return Print(_mark + fmt::format("state {}", NameOf(TheSession().State())));
   if (order == "quit") return void(_quits = true);
   throw Error("there is no such order");
 }
