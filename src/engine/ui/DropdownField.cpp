@@ -45,12 +45,14 @@ void DropdownField::Open() {
   _menu = Make<VisualElement>();
   _menu->AddToClassList(MenuUssClassName);
   // The outermost element with sheets that covers the panel holds it: variables and appearance are the same there.
-  VisualElement* host = panel->VisualTree().get();
-  const Vector2 size = host->Layout().Size();
-  for (auto* from = static_cast<VisualElement*>(this); from; from = from->PhysicalParent()) {
-    if (from->StyleSheets().empty()) continue;
+  VisualElement* const root = panel->VisualTree().get();
+  VisualElement* host = root;
+  const Vector2 size = root->Layout().Size();
+  for (auto* from = PhysicalParent(); from && from != root; from = from->PhysicalParent()) {
+    if (!from->StyleSheets().empty() && from->Layout().Size() == size) host = from;
+  }
+  for (auto* from = static_cast<VisualElement*>(this); from && from != host; from = from->PhysicalParent()) {
     for (auto& sheet : from->StyleSheets()) _menu->AddStyleSheet(sheet);
-    if (from->Layout().Size() == size) host = from;
   }
   auto container = MakeMenuContainer();
   container->AddToClassList(MenuContainerUssClassName);
