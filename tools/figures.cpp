@@ -123,6 +123,7 @@ class Client {
     Until("the end", [&] { return _application.IsDisposed(); });
   }
 
+  void SeeFirstPage(std::string_view what, double begin);
   void SignIn();  // for the first time
   void Start(double begin);
   void Rest();
@@ -205,6 +206,13 @@ std::string Memory() {
   throw Error("the system does not tell how much memory is used");
 }
 
+void Report(std::string_view what, double begin) { Print(what, fmt::format("{:.0f} ms", (Now() - begin) * 1000)); }
+
+void Client::SeeFirstPage(std::string_view what, double begin) {
+  Until("the first page", [&] { return _host.HasShownPage(); });
+  Report(what, begin);
+}
+
 void Client::SignIn() {
   Until("the first page", [] { return Find<UIButton>("_logIn") != nullptr; });
   Find<UITextField>("_username")->SetValue("ada");
@@ -214,13 +222,11 @@ void Client::SignIn() {
 }
 
 void Client::Start(double begin) {
-  auto report = [&](std::string_view what) { Print(what, fmt::format("{:.0f} ms", (Now() - begin) * 1000)); };
-  Until("the first frame", [&] { return _host.HasShownAnything(); });
-  report("first frame");
+  SeeFirstPage("first page", begin);
   Until("the session", [] { return Session::IsLoaded() && Session::Instance()->IsConnected(); });
-  report("signed in");
+  Report("signed in", begin);
   Until("the posts", IsPageComplete);
-  report("first page complete");
+  Report("all posts with their pictures", begin);
 }
 
 void Client::Rest() {
@@ -332,7 +338,10 @@ void Run(const std::string& environments, double begin, Part part) {
   const bool hasWindow = part == Part::FiguresInWindow;
   Client client(hasWindow ? Engine::Window::Open("Vaziza", size) : std::make_unique<Engine::ManualWindow>(size, 1.0f),
                 environments);
-  if (part == Part::FirstStart) return client.SignIn();
+  if (part == Part::FirstStart) {
+    client.SeeFirstPage(hasWindow ? "In a window, the very first start" : "Without a window, the very first start", begin);
+    return client.SignIn();
+  }
   if (part == Part::TenMinutes) {
     client.SignIn();
     return client.UseForTenMinutes();

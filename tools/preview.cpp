@@ -12,7 +12,9 @@
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "engine/FrameLoop.h"
+#include "engine/device/Plugins.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/ui/InterfaceAssets.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
@@ -20,6 +22,7 @@
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "l10n/RightToLeft.h"
+#include "loopback/LocalContent.h"
 #include "ui/AppearanceManager.h"
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
@@ -35,12 +38,12 @@ using namespace Vaziza::Engine;
 namespace {
 
 constexpr std::string_view Usage =
-    "usage: preview TEMPLATE [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR] [--dark] [--rtl]\n"
-    "               [--language CODE] [--class NAME]... [--after SECONDS] [--json FILE] [--png FILE]\n";
+    "usage: preview TEMPLATE [ATTRIBUTE=VALUE]... [--style FILE]... [--size WIDTHxHEIGHT] [--scale FACTOR]\n"
+    "               [--dark] [--rtl] [--language CODE] [--class NAME]... [--after SECONDS] [--json FILE] [--png FILE]\n";
 
 struct Options {
   std::string markup;
-  std::vector<std::string> styles, classes;
+  std::vector<std::string> styles, classes, attributes;
   Vector2Int size{390, 844};
   float scale = 1, seconds = 1;
   bool isDark = false;
@@ -60,7 +63,8 @@ Options ReadOptions(Arguments arguments) {
     else if (name == "--dark") options.isDark = true;
     else if (name == "--rtl") options.language = "ar";
     else if (name == "--language") options.language = arguments.Value();
-    else if (name->starts_with("--") || !options.markup.empty()) arguments.Refuse();
+    else if (name->starts_with("--")) arguments.Refuse();
+    else if (!options.markup.empty()) options.attributes.emplace_back(*name);
     else options.markup = *name;
   }
   if (options.markup.empty()) throw Error("which template?");
@@ -70,10 +74,12 @@ Options ReadOptions(Arguments arguments) {
 // A file by its path, else the template of that name wherever it is in the sources.
 std::string FindTemplate(const std::string& name) {
   if (std::filesystem::exists(name)) return std::filesystem::absolute(name).string();
-  const auto sources = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "src";
-  for (auto& entry : std::filesystem::recursive_directory_iterator(
-           sources, std::filesystem::directory_options::follow_directory_symlink)) {
-    if (entry.path().filename() == name + ".xml") return entry.path().string();
+  const auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  const auto sources = std::filesystem::canonical(build / "src").parent_path();
+  for (auto folder : {"src", "tools"}) {
+    for (auto& entry : std::filesystem::recursive_directory_iterator(sources / folder)) {
+      if (entry.path().filename() == name + ".xml") return entry.path().string();
+    }
   }
   throw Error(fmt::format("there is no template {}", name));
 }
@@ -95,14 +101,13 @@ class Stage {
   explicit Stage(const std::string& language) {
     Clock::SetCurrent(&_clock);
     Localization::LocalizationManager::SetDatabase(_strings.get());
-    std::vector<std::unique_ptr<Module>> modules;
-    for (auto name : {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager", "Images", "Shaders",
-                      "VirtualSceneManager", "Scenes"}) {
-      modules.push_back(ModuleClass::Make(name));
-    }
-    _modules.emplace(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
+    const std::string modules[] = {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager",
+                                   "Images", "Shaders", "VirtualSceneManager", "Scenes", "DescriptorManager",
+                                   "CharacterManager", "FurnitureManager"};
+    _modules = ModuleLoader::FromClasses(modules);
     Finish(Async::Run([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); }));
     _strings->Load(language);
+    InterfaceAssets::Get()->SetLanguage(language);
     UI::UIScrollView::TouchBehaviour = UI::TouchScrollBehavior::Elastic;
     UI::VisualTreeFactory::Instance();  // from now on markup makes views from their templates
   }
@@ -118,6 +123,8 @@ class Stage {
         if (panel.Settings()->targetTexture && panel.IsDirty()) panel.Draw();  // on things in scenes
       });
     });
+    constexpr int LongestWait = 1000;  // frames; some pages never end loading
+    for (int i = 0; i < LongestWait && AsyncContext::AnyRunning(); ++i) RunFrame(0);
     for (int i = 0; i < seconds * 60; ++i) RunFrame();
   }
 
@@ -128,8 +135,8 @@ class Stage {
   void Finish(const Ref<AsyncContext>& context) {
     while (!context->IsCompleted()) RunFrame();
   }
-  void RunFrame() {
-    _clock.Advance(1 / 60.0);
+  void RunFrame(double seconds = 1 / 60.0) {
+    _clock.Advance(seconds);
     _loop.RunFrame();
     std::this_thread::sleep_for(std::chrono::milliseconds(2));  // files are read by other threads
   }
@@ -144,10 +151,12 @@ class Stage {
   SettingsStore _settings{_folder};
   ManualClock _clock;
   FrameLoop _loop;
+  Plugins _plugins;
   AsyncRuntime _runtime;
+  Loopback::LocalContent _content;
   std::unique_ptr<Localization::LocalizationDatabase> _strings =
       Localization::LocalizationDatabase::CreateForProgram();
-  std::optional<ModuleLoader> _modules;
+  std::unique_ptr<ModuleLoader> _modules;
 };
 
 int Run(const Options& options) {
@@ -157,6 +166,7 @@ int Run(const Options& options) {
   std::optional<GraphicsDevice> device;
   if (!options.png.empty()) device.emplace(window);
 
+  const auto fonts = InterfaceAssets::Get();  // to be there before the first panel is
   Stage stage(options.language);
   UI::TextSprites::Install();
   UI::AppearanceManager::SetAppearance(options.isDark ? Appearance::Dark : Appearance::Light);
@@ -185,6 +195,14 @@ int Run(const Options& options) {
   content->Style().SetFlexGrow(1);
   root->Add(content);
   markup->CloneTree(content);
+  for (const std::string_view text : options.attributes) {
+    auto& element = *content->PhysicalChildren().front();
+    const auto end = text.find('=');
+    const auto* attribute = element.Class().FindAttribute(text.substr(0, end));
+    if (!attribute || !attribute->read(element, text.substr(std::min(end, text.size() - 1) + 1))) {
+      throw Error(fmt::format("{} has no attribute like {}", element.Class().Name(), text));
+    }
+  }
   UI::UIView::BindHierarchy(content.get());
   stage.Show(options.seconds);
 

@@ -1,8 +1,8 @@
 // A character in the plane: each vertex follows up to four bones. Their matrices stand in the row of the character in a
 // texture that all characters share, three texels a bone: x axis, y axis, translation.
 #pragma blend alpha
+#pragma depth test
 #pragma default _BaseColor 1 1 1 1
-#pragma default _Cutoff 0.05
 
 SHARED vec2 at;
 #ifdef VERTEX
@@ -31,11 +31,8 @@ void main() {
 }
 #else
 uniform sampler2D _BaseMap;
+uniform float _BaseMapPremultiplied;
 uniform vec4 _BaseColor;
-uniform float _Cutoff;
 
-void main() {
-  fragment = Premultiply(texture(_BaseMap, at) * _BaseColor);
-  if (fragment.a < _Cutoff) discard;
-}
+void main() { fragment = Premultiply(texture(_BaseMap, at), _BaseMapPremultiplied) * Premultiply(_BaseColor); }
 #endif

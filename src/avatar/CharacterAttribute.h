@@ -17,6 +17,11 @@ struct CharacterAttribute {
   float Value = 0;
 };
 
+inline std::optional<float> FindAttribute(std::span<const CharacterAttribute> attributes, CharacterAttributeType type) {
+  const auto found = std::ranges::find(attributes, type, &CharacterAttribute::Type);
+  return found == attributes.end() ? std::nullopt : std::optional(found->Value);
+}
+
 namespace Constants {
 constexpr int CharacterAttributeTypeCount = static_cast<int>(NamesOf(CharacterAttributeType()).size());
 }

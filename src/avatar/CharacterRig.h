@@ -1,14 +1,13 @@
 #pragma once
 #include "avatar/CharacterAnimationType.h"
+#include "avatar/PlayOptions.h"
 #include "content/ImageQuality.h"
 #include "engine/scene/Node.h"
 
 namespace Vaziza {
 
 namespace Engine {
-class DataReader;
 class Material;
-class MeshRenderer;
 class PropertyBlock;
 class SceneCamera;
 }  // namespace Engine
@@ -43,23 +42,9 @@ class ICharacterAttributeProvider {
   virtual void UpdateAttributes(std::span<const CharacterAttribute> attributes) = 0;
 };
 
-enum class CharacterLayer { Default, Talking, FaceTracking };  // where two move one bone, the later one does
-
-struct PlayOptions {
-  bool loop = false;
-  float timeScale = 1;       // 0: a still moment
-  float normalizedTime = 0;  // where it begins, 0 to 1
-  std::function<void()> onCompleted{};  // once; never of one that loops
-  CharacterLayer layer = CharacterLayer::Default;
-  bool allowOverride = true;  // what the character wears may bring another animation of that type
-  bool completeOld = true;    // if a request still waits for the character to load, it counts as completed
-};
-
-// What a designer sets of rigs.
 struct CharacterRigSettings {
   float baseRenderScale = 1;
   bool hasShadow = true;
-  void ReadFields(Engine::DataReader& fields);
 };
 
 // Shows one character in any scene: loads what it wears, turns its front or its back to the camera, and plays its
@@ -72,7 +57,9 @@ class CharacterRig final : public Engine::Component {
   // Below the character's node, or another one. Without a quality it has that of avatars in rooms.
   static CharacterRig& Instantiate(ICharacter& character, const CharacterRigSettings& settings,
                                    Engine::Node* parent = nullptr, std::optional<ImageQuality> quality = {},
-                                   Ref<Engine::Material> material = nullptr);
+                                   Ref<const Engine::Material> material = nullptr);
+  CharacterRig(ICharacter& character, const CharacterRigSettings& settings, ImageQuality quality,
+               Ref<const Engine::Material> material);
   ~CharacterRig() override;
 
   Event<const std::string&> OnAnimationEvent;  // "footstep", "landing"
@@ -83,21 +70,20 @@ class CharacterRig final : public Engine::Component {
   ImageQuality Quality() const { return _quality; }
   void SetQuality(ImageQuality quality);
   void SetColors(Ref<const ClothingPaletteMap> colors);  // over those of the outfit
-  bool IsOutfitLoaded() const { return _isOutfitLoaded; }  // the first one
-  bool IsOutfitLoading() const;
-  const Ref<CharacterSkeleton>& Skeleton() const { return _skeleton; }  // none before that
+  bool IsOutfitLoaded() const { return _skeleton != nullptr; }  // the first one
+  bool IsOutfitLoading() const { return _isOutfitDirty || _loading; }
+  const Ref<const CharacterSkeleton>& Skeleton() const { return _skeleton; }  // none before that
   std::span<const CharacterAttribute> Attributes() const;
 
   // By its direction in the world, by a place in it, or as the camera sees it.
   void Look(Vector3 direction, bool leftRightOnly = false);
   void LookAt(Vector3 position, bool leftRightOnly = false);
-  void Look(fbs::geometry::IsoDirection direction);
-  void LookAt(fbs::geometry::IsoDirection direction);  // along the middle of that quarter
+  void Look(fbs::geometry::IsoDirection direction);  // along the middle of that quarter
   void FaceFront();
   void FaceBack();
   fbs::geometry::IsoDirection FacingDirection() const { return _facingDirection; }
   fbs::geometry::IsoDirection BillboardDirection() const { return _billboardDirection; }  // that is drawn
-  void UpdateBillboard(bool force = false);
+  void UpdateBillboard() { UpdateBillboard(_animation.get()); }
   void SetForceFront(bool forceFront) { _forceFront = forceFront; }  // never seen from behind
   void SetForceFrontDuringFrontOnlyAnimations(bool forceFront) { _forceFrontDuringFrontOnlyAnimations = forceFront; }
   void SetEnablePitchBillboard(bool enable) { _enablePitchBillboard = enable; }  // it leans as the camera does
@@ -110,16 +96,16 @@ class CharacterRig final : public Engine::Component {
   void SetRenderRotation(Quaternion rotation) { Owner().SetLocalRotation(rotation); }
   int RenderLayer() const { return Owner().Layer(); }
   void SetRenderLayer(int layer) { Owner().SetLayer(layer, true); }
-  bool RenderShadow() const { return _renderShadow; }
+  bool RenderShadow() const;
   void SetRenderShadow(bool show);
-  void SetProperties(const Engine::PropertyBlock& properties);  // of its materials, over their own
+  Engine::PropertyBlock& Properties();  // of its own, over those of its material
 
   // False if it can't: the skeleton does not know the animation, or has no such layer yet.
   bool PlayAnimation(Ref<const CharacterAnimation> animation, PlayOptions options = {});
   bool PlayAnimation(const std::string& animationId, PlayOptions options = {});
   void StopAllAnimations(int skeletonIndex = 0, CharacterLayer layer = CharacterLayer::Default);
   void SetAnimationSpeed(float speed, CharacterLayer layer = CharacterLayer::Default);
-  void SetAnimationPaused(bool paused);
+  void SetAnimationPaused(bool paused) { SetAnimationSpeed(paused ? 0 : 1); }
   const Ref<const CharacterAnimation>& Animation() const { return _animation; }  // the last one of the default layer
   std::string AnimationName() const;
   bool IsAnimationLooping() const;
@@ -129,43 +115,56 @@ class CharacterRig final : public Engine::Component {
   Ref<const CharacterAnimation> GetRandomAnimation(CharacterAnimationType type) const;  // none if there is none
 
   CharacterRenderer& Renderer() const { return *_renderer; }
-  void Dispose();
-  bool IsDisposed() const { return _isDisposed; }
 
  protected:
+  void OnCreated() override;
   void OnEnabled() override;
   void OnDisabled() override;
-  void OnDestroyed() override { Dispose(); }
+  void OnDestroyed() override;
 
  private:
   friend class CharacterManager;
   struct Request {  // for when the character has loaded
-    std::string animationId;
-    Ref<const CharacterAnimation> animation;
-    PlayOptions options;
+    std::string animationId{};
+    Ref<const CharacterAnimation> animation{};
+    PlayOptions options{};
+  };
+  struct Parts {  // what an outfit is shown with
+    Ref<const CharacterSkeleton> skeleton;
+    Ref<const CharacterAsset> front, back;
   };
 
-  ICharacter* _character = nullptr;
-  CharacterRigSettings _settings;
-  Ref<Engine::Material> _material;
-  CharacterRenderer* _renderer = nullptr;
-  Engine::MeshRenderer* _shadow = nullptr;
+  void Update();
+  void UpdateOutfit();
+  void ShowOutfit(const CharacterOutfit& outfit, Parts parts);
+  void UpdateBillboard(const CharacterAnimation* animation, bool force = false);
+  void UpdateSide(const CharacterAnimation* animation, bool force);
+  fbs::geometry::IsoDirection CalcFacingDirection() const;
+  bool IsSeenFromFrontOnly(const CharacterAnimation* animation) const;
+  Ref<const CharacterAnimation> GetAnimationOverride(const Ref<const CharacterAnimation>& animation) const;
+  void SetPending(std::optional<Request> request, bool completeOld);
 
-  ImageQuality _quality = ImageQuality::Low;
+  ICharacter& _character;
+  const CharacterRigSettings _settings;
+  const Ref<const Engine::Material> _material;
+  Engine::Node* _billboard = nullptr;
+  Engine::Node* _shadow = nullptr;
+  CharacterRenderer* _renderer = nullptr;
+
+  ImageQuality _quality;
   Ref<const ClothingPaletteMap> _colors;
-  Ref<CharacterSkeleton> _skeleton;
-  Ref<CharacterAsset> _front, _back;  // of a skeleton without a back there is none
+  Ref<const CharacterSkeleton> _skeleton;
   Ref<const CharacterAnimation> _animation;
   std::optional<Request> _pending;
-  Ref<AsyncContext> _updating, _loading;
+  Ref<AsyncContext> _loading;
   uint64_t _outfitKey = 0;  // of what was loaded last; 0: nothing
+  bool _isOutfitDirty = true;
 
   fbs::geometry::IsoDirection _facingDirection = fbs::geometry::IsoDirection::FrontRight;
   fbs::geometry::IsoDirection _billboardDirection = fbs::geometry::IsoDirection::FrontRight;
   Vector3 _renderScale{1, 1, 1};
-  bool _isOutfitDirty = false, _isOutfitLoaded = false, _isDisposed = false;
   bool _forceFront = false, _forceFrontDuringFrontOnlyAnimations = true, _enablePitchBillboard = false;
-  bool _renderShadow = true;
+  std::vector<Connection> _connections;
 };
 
 }  // namespace Vaziza

@@ -5,7 +5,7 @@
 namespace Vaziza {
 
 // Assets that the content service keeps as bundles: zip files with everything below "Assets/", one for each version of
-// an item. They are downloaded once, into the cache.
+// an item. They are downloaded once, into the cache. Some come with the program, at builtin:///cdn/items/ID/VERSION.
 class AssetBundle {
  public:
   using Maker = std::unique_ptr<Asset> (*)(std::span<const uint8_t> file, const NativeZipArchive& bundle);

@@ -88,7 +88,7 @@ void FrameLoop::RunFrame() {
       for (; _fixedTime + FrameTime::FixedDelta <= _time.now; _fixedTime += FrameTime::FixedDelta) Run(phase);
     } else if (phase != Phase::Draw) {
       Run(phase);
-    } else if (_time.frame % _drawEvery == 0) {
+    } else if (_draws && _time.frame % _drawEvery == 0) {
       ++_time.renderedFrames;
       Run(phase);
     }

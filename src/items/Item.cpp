@@ -11,8 +11,8 @@ namespace Vaziza {
 Item::Item(Ref<const ItemDescriptor> descriptor, ItemStack stack)
     : _descriptor(std::move(descriptor)),
       _metadata(std::move(stack.Metadata)),
-      _isAccountBound(stack.IsAccountBound),
-      _count(std::max(stack.Count, 0)) {
+      _isAccountBound(stack.IsAccountBound) {
+  SetCount(stack.Count);
   if (!_descriptor) throw Error("An item needs a descriptor");
   if (auto* descriptors = Module::TryGet<IDescriptors>()) descriptors->Remember(_descriptor);
 }

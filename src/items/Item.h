@@ -66,13 +66,14 @@ class Item {
  protected:
   Item(Ref<const ItemDescriptor> descriptor, ItemStack stack);  // remembers the descriptor
   virtual std::string PetStackId() const { return {}; }
+  int32_t _count = 0;
 
  private:
   mutable Ref<const ItemDescriptor> _descriptor;
   mutable std::optional<ItemKey> _key;
   Ref<const ItemMetaData> _metadata;
   bool _isAccountBound;
-  int32_t _count = 0, _inUseCount = 0;
+  int32_t _inUseCount = 0;
 };
 
 template <class T>

@@ -306,7 +306,7 @@ void Room2D::ArrangeFurniture() {
   std::ranges::sort(behind, {}, order);
   std::ranges::sort(standing, {}, order);
   for (size_t i = 0; i < behind.size(); ++i) {
-    const int place = int(i) - int(behind.size());
+    const int place = int(i) - int(behind.size()) - 1;  // shadows come between them and the others
     auto& renderer = *behind[i].part->Renderer;
     if (renderer.SortOrder() != place) renderer.SetSortOrder(place);
   }

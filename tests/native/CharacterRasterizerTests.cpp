@@ -63,6 +63,17 @@ TEST(CharacterRasterizer, GroupsGetTheirOwnPlacesInTheAtlas) {
   EXPECT_EQ(RenderCharacterAtlas(groups, 0, slots, 0, 3, false, 1, false), nullptr);
 }
 
+TEST(CharacterRasterizer, WhatLiesAboveCoversWhatLiesBelow) {
+  // The last shape below runs counter-clockwise, as a hole does.
+  Svg skin("<svg viewBox='0 0 10 10'><path d='M2 2v6h6v-6z' fill='red'/></svg>");
+  Svg sleeve("<svg viewBox='0 0 10 10'><rect width='10' height='10' fill='blue'/></svg>");
+  Group groups[] = {At({0, 0, 10, 10})};
+  Slot slots[] = {Art(skin, groups[0]), Art(sleeve, groups[0])};
+  Loaded atlas(RenderCharacterAtlas(groups, 1, slots, 2, 1, false, 1, false), true);
+  ASSERT_TRUE(atlas);
+  EXPECT_EQ(atlas.At(groups[0].atlasRect.x + 5, groups[0].atlasRect.y + 5), Blue);
+}
+
 TEST(CharacterRasterizer, PicturesShowTheGroupsOverBackgroundAndShadow) {
   Svg svg(
       "<svg viewBox='0 0 10 10'><rect width='10' height='5' fill='red'/><rect y='5' width='5' height='5' "

@@ -10,18 +10,23 @@
 //
 // A job runs when one of its sources, or this program, is newer than one of its results. Jobs run side by side, in any
 // order; one that needs the result of another names it as a source, and waits for it.
+//
+// Addresses of bundles change with their content. What is not known beforehand is no result: a job names the file that
+// tells of it.
 namespace Vaziza::Content {
 
 using Path = std::filesystem::path;
 
 struct Folders {
   Path Art;      // the sources
-  Path Results;  // laid out as the content servers are
+  Path Results;  // laid out as the content servers are; what the others know of items is in server/
+  Path Shipped;  // what comes with the program
 };
 
 struct Job {
   std::vector<Path> Sources, Results;
   std::function<void()> Make;  // throws an Error that names the file and the reason
+  bool IsForeign = false;      // done by another program, which stands among the sources: this one may be newer
 };
 
 void AddPeople(const Folders& folders, std::vector<Job>& jobs);

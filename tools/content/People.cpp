@@ -1,7 +1,280 @@
-#include "content/Content.h"
+#include <spawn.h>
+#include <sys/wait.h>
 
+#include "content/ClothingWriter.h"
+#include "content/Content.h"
+#include "content/Sheet.h"
+#include "core/HashBuilder.h"
+#include "net/WireBuilder.h"
+
+// People and pets: art/avatar/README.md says how they are drawn. Skeletons, clothes and movements become bundles of the
+// content service, with a descriptor each for the other servers. All of it also comes with the program, which needs
+// people before any server answers.
 namespace Vaziza::Content {
 
-void AddPeople(const Folders&, std::vector<Job>&) {}
+namespace {
+
+using fbs::item::GameItemDescriptorType;
+template <class T>
+using Offset = flatbuffers::Offset<T>;
+
+// --- What there is to say of an item, besides how it is drawn
+
+class Catalogue {
+ public:
+  explicit Catalogue(const Path& file) {
+    for (auto& item : ReadJson(file)) {
+      const auto& record = item.at("fbs.item.GameItem");
+      _items.emplace(record.at("id"), record.at("descriptor_metadata"));
+    }
+  }
+  bool Sells(const std::string& id) const { return _items.contains(id); }
+  std::string NameOf(const std::string& id, const std::string& otherwise) const {
+    return Sells(id) ? _items.at(id).at("name").get<std::string>() : otherwise;
+  }
+  Offset<fbs::item::ShopAttributes> WriteShopAttributes(const std::string& id, WireBuilder& out) const {
+    if (!Sells(id)) return 0;
+    const auto& shop = _items.at(id).at("shop_attributes");
+    const auto& price = shop.at("cost");
+    const auto currency = Find(fbs::item::EnumValuesCurrencyType(), fbs::item::EnumNameCurrencyType, price.at("type"));
+    const auto rarity = Find(fbs::item::EnumValuesItemRarity(), fbs::item::EnumNameItemRarity, shop.at("rarity"));
+    const auto cost = fbs::item::CreateCurrencyCost(out, price.at("amount"), currency);
+    fbs::item::ShopAttributesBuilder attributes(out);
+    attributes.add_cost(cost);
+    attributes.add_rarity(rarity);
+    attributes.add_tradable(shop.value("tradable", false));
+    return attributes.Finish();
+  }
+
+ private:
+  template <class E, size_t count>
+  static E Find(const E (&values)[count], const char* (*nameOf)(E), const std::string& name) {
+    const auto found = std::ranges::find(values, name, nameOf);
+    if (found == std::end(values)) throw Error(fmt::format("there is no value '{}'", name));
+    return *found;
+  }
+  std::map<std::string, OrderedJson> _items;
+};
+
+// --- Bundles
+
+constexpr uint32_t SerializationFormat = 5;  // of what this program writes
+constexpr std::string_view OneSize[] = {""};
+// Clothes are asked for in these sizes; as they are drawn with lines, all have the same content.
+constexpr std::string_view AllSizes[] = {"", "@1x", "@2x", "@3x", "@4x", "@8x", "@SmallUI", "@LargeUI"};
+
+void Ship(const Folders& folders, const std::string& id, uint32_t version, std::string_view extension,
+          const std::string& contents) {
+  const Path folder = folders.Shipped / "cdn/items" / id;
+  remove_all(folder);
+  WriteFile(folder / fmt::format("{}{}", version, extension), contents);
+}
+
+// Gives the version, by which it is found. Clients keep what they have downloaded, so other contents have another one.
+uint32_t WriteBundles(const Folders& folders, const std::string& id, std::string_view extension,
+                      const std::string& contents, std::span<const std::string_view> sizes) {
+  uint64_t hash = SerializationFormat;
+  for (const char byte : contents) hash = (hash ^ uint8_t(byte)) * 0x100000001b3;
+  const auto version = uint32_t(hash ^ hash >> 32) >> 1 | 1;  // of 31 bits, and never 0
+  const Path folder = folders.Results / "items" / id;
+  remove_all(folder);
+  for (auto size : sizes) {
+    const auto name = fmt::format("{}{}", id, size);
+    const ArchiveFile files[] = {{fmt::format("Assets/{}{}", name, extension), contents}};
+    WriteFile(folder / std::to_string(version) / (name + ".android.bundle"), WriteArchive(files));
+  }
+  Ship(folders, id, version, extension, contents);
+  return version;
+}
+
+// --- Descriptors
+
+struct Item {
+  std::string id, name;
+  uint32_t version;
+  std::optional<std::string> wearer{};  // none: people
+};
+
+// Written twice: for the servers among all other items, and alone for the tables that come with the program.
+struct DescriptorFiles {
+  Path server, own;
+  DescriptorFiles(const Folders& folders, const std::string& id)
+      : server(folders.Results / "server/items" / id),
+        own(folders.Results.parent_path() / "generated/descriptors" / id) {}
+
+  template <class Table, class F>
+  void Write(GameItemDescriptorType type, const Item& item, const Catalogue& catalogue, F addMore) const {
+    auto add = [&](WireBuilder& out) {
+      const auto id = out->CreateString(item.id), name = out->CreateString(catalogue.NameOf(item.id, item.name));
+      const auto wearer = out.Text(item.wearer);
+      const auto shop = catalogue.WriteShopAttributes(item.id, out);
+      const auto version = fbs::asset::CreateAssetVersion(out, item.version, SerializationFormat);
+      const auto asset = fbs::asset::CreateAssetInfo(out, out->CreateVector(&version, 1));
+      typename Table::Builder table(out);
+      table.add_id(id);
+      if (!shop.IsNull()) table.add_shop_attributes(shop);
+      table.add_asset(asset);
+      addMore(table, name, wearer);
+      return table.Finish();
+    };
+    WireBuilder all, alone;
+    const auto table = add(all).Union();
+    const auto among = fbs::item::CreateGameItemDescriptor(all, type, table);
+    WriteFile(server, std::move(all).Finish(among));
+    const auto single = add(alone);
+    WriteFile(own, std::move(alone).Finish(single));
+  }
+};
+
+void WriteTable(const std::vector<Path>& descriptors, const Path& result) {
+  WireBuilder out;
+  std::vector<Offset<fbs::misc::UBytes>> all;
+  for (auto& file : descriptors) all.push_back(fbs::misc::CreateUBytes(out, out.Bytes(ReadText(file))));
+  WriteFile(result, std::move(out).Finish(fbs::misc::CreateUBytesArray(out, out->CreateVector(all))));
+}
+
+// --- Movements and meshes come from the program that knows how people stand, walk and swing
+
+void Bake(const CharacterSource& source, const Path& draw, const Path& result) {
+  create_directories(result.parent_path());
+  std::string character = "CHARACTER=" + source.folder.string();
+  std::string words[] = {"python3", draw.string(), "--bake", result.string()};
+  std::vector<char*> environment{character.data()}, arguments;
+  for (char** variable = environ; *variable; ++variable) environment.push_back(*variable);
+  for (auto& word : words) arguments.push_back(word.data());
+  environment.push_back(nullptr);
+  arguments.push_back(nullptr);
+  pid_t process = 0;
+  int status = 0;
+  if (posix_spawnp(&process, "python3", nullptr, nullptr, arguments.data(), environment.data()) != 0 ||
+      waitpid(process, &status, 0) != process || status != 0) {
+    throw Error(fmt::format("{} can't be baked", source.folder.string()));
+  }
+}
+
+// --- What has to be done
+
+class CharacterJobs {
+ public:
+  CharacterJobs(const Folders& folders, std::vector<Job>& jobs, CharacterSource source, Ref<const Catalogue> catalogue)
+      : _folders(folders), _jobs(jobs), _source(std::move(source)), _catalogue(std::move(catalogue)),
+        _skeleton(_source.folder / "skeleton.json"), _town(folders.Art / "town/items.json"),
+        _baked(folders.Results.parent_path() / "generated/avatar" / (_source.id + ".json")) {}
+
+  void Add(std::vector<Path>& clothes, std::vector<Path>& emotes) {
+    const auto movements = FilesBelow(_source.folder / "animations", ".json");
+    const Path tools = _folders.Art / "avatar";
+    std::vector<Path> drawn{tools / "draw", tools / "rig.py", tools / "bake.py", _source.palettes, _skeleton};
+    drawn.insert(drawn.end(), movements.begin(), movements.end());
+    for (auto& facts : FilesBelow(_source.folder / "clothes", ".json")) AddPiece(facts.parent_path(), drawn, clothes);
+    _jobs.push_back({.Sources = std::move(drawn), .Results = {_baked},
+                     .Make = [=, *this] { Bake(_source, tools / "draw", _baked); }, .IsForeign = true});
+
+    std::vector<std::string> own;
+    for (auto& file : movements) {
+      const auto name = file.stem().string();
+      // What is sold has a bundle of its own. Rooms ask for some by name: these are always there.
+      const bool isSold = IsHumanoid() && _catalogue->Sells(name);
+      if (isSold) AddEmote(name, emotes);
+      if (!isSold || name.starts_with("reaction-") || name.starts_with("emote-")) own.push_back(name);
+    }
+    AddSkeleton(std::move(own));
+    if (IsHumanoid()) AddSizes();
+  }
+
+ private:
+  bool IsHumanoid() const { return _source.prefix.empty(); }
+
+  void AddPiece(const Path& piece, std::vector<Path>& drawn, std::vector<Path>& clothes) {
+    auto sources = FilesBelow(piece);
+    if (const auto facts = ReadJson(piece / "piece.json"); facts.contains("like")) {
+      std::ranges::copy(FilesBelow(_source.folder / "clothes" / facts.at("like")), std::back_inserter(sources));
+    }
+    std::ranges::copy(sources, std::back_inserter(drawn));
+    sources.insert(sources.end(), {_skeleton, _source.palettes, _town});
+    const auto id = _source.ItemId((piece.parent_path().filename() / piece.filename()).string());
+    const DescriptorFiles files(_folders, id);
+    clothes.push_back(files.own);
+    _jobs.push_back({sources, {files.server, files.own}, [=, *this] {
+      const auto clothing = ReadClothing(_source, piece);
+      Item item{id, clothing.name, WriteBundles(_folders, id, ".clothing", clothing.contents, AllSizes)};
+      if (!IsHumanoid()) item.wearer = _source.id;
+      files.Write<fbs::clothing::ClothingDescriptor>(
+          GameItemDescriptorType::clothing_ClothingDescriptor, item, *_catalogue,
+          [&](auto& table, auto name, auto wearer) {
+            table.add_name(name);
+            table.add_type(clothing.type);
+            table.add_character_id(wearer);
+          });
+    }});
+  }
+
+  void AddEmote(const std::string& name, std::vector<Path>& emotes) {
+    const DescriptorFiles files(_folders, name);
+    emotes.push_back(files.own);
+    _jobs.push_back({{_baked, _skeleton, _town}, {files.server, files.own}, [=, *this] {
+      const auto contents = WriteAnimation(_source, ReadJson(_baked), name);
+      const auto version = WriteBundles(_folders, name, ".asset", contents, OneSize);
+      files.Write<fbs::emote::EmoteDescriptor>(
+          GameItemDescriptorType::emote_EmoteDescriptor, {name, name, version}, *_catalogue,
+          [](auto& table, auto name, auto) { table.add_name(name); });
+    }});
+  }
+
+  void AddSkeleton(std::vector<std::string> animations) {
+    const DescriptorFiles files(_folders, _source.id);
+    _jobs.push_back({{_baked, _skeleton, _source.palettes, _town}, {files.server, files.own}, [=, *this] {
+      const auto contents = WriteSkeleton(_source, ReadJson(_baked), animations);
+      const auto version = WriteBundles(_folders, _source.id, ".json", contents, OneSize);
+      Ship(_folders, _source.id, 0, ".json", contents);  // for when nobody has told the version yet
+      files.Write<fbs::character::CharacterDescriptor>(
+          GameItemDescriptorType::character_CharacterDescriptor, {_source.id, _source.id, version}, *_catalogue,
+          [](auto& table, auto name, auto) { table.add_species_name(name); });
+    }});
+  }
+
+  void AddSizes() {
+    const auto done = _folders.Shipped.parent_path() / "generated/avatar/sizes.stamp";
+    _jobs.push_back({{_baked}, {done}, [=, *this] {
+      auto sizes = ReadJson(_baked).at("sizes");
+      sizes["default"] = OrderedJson::object();
+      for (auto& [name, factors] : sizes.items()) {
+        Ship(_folders, "humanoid-size-" + name, 0, ".clothing", WriteSize(factors));
+      }
+      WriteFile(done, "");
+    }});
+  }
+
+  const Folders _folders;
+  std::vector<Job>& _jobs;
+  const CharacterSource _source;
+  const Ref<const Catalogue> _catalogue;
+  const Path _skeleton, _town, _baked;
+};
+
+}  // namespace
+
+void AddPeople(const Folders& folders, std::vector<Job>& jobs) {
+  const Path art = folders.Art / "avatar";
+  const auto catalogue = std::make_shared<const Catalogue>(folders.Art / "town/items.json");
+  const CharacterSource people{art, art / "palettes.json", "Humanoid", ""};
+  std::vector<Path> clothes, emotes;
+  CharacterJobs(folders, jobs, people, catalogue).Add(clothes, emotes);
+  for (auto& entry : std::filesystem::directory_iterator(art / "pets")) {
+    if (!entry.is_directory()) continue;
+    const auto name = entry.path().filename().string();
+    CharacterJobs(folders, jobs, {entry.path(), people.palettes, name, name + "-"}, catalogue).Add(clothes, emotes);
+  }
+  for (auto [name, sources] : {std::pair("avatar_items.fb", &clothes), {"emotes.fb", &emotes}}) {
+    const Path table = folders.Shipped / "cdn/item-descriptors/en" / name;
+    jobs.push_back({*sources, {table}, [=, files = *sources] { WriteTable(files, table); }});
+  }
+  for (auto& file : FilesBelow(art / "looks", ".json")) {
+    auto sources = FilesBelow(art / "clothes", ".json");
+    sources.insert(sources.end(), {file, art / "skeleton.json"});
+    const Path look = folders.Shipped / "cdn/looks" / file.filename();
+    jobs.push_back({sources, {look}, [=] { WriteFile(look, WriteLook(people, file)); }});
+  }
+}
 
 }  // namespace Vaziza::Content

@@ -41,7 +41,7 @@ namespace {
 using Time = std::filesystem::file_time_type;
 
 bool IsOutdated(const Job& job, Time program) {
-  auto newest = program;
+  auto newest = job.IsForeign ? Time::min() : program;
   for (auto& source : job.Sources) newest = std::max(newest, last_write_time(source));
   return std::ranges::any_of(job.Results, [&](auto& result) {
     return !exists(result) || last_write_time(result) < newest;
@@ -60,7 +60,8 @@ class Builder {
 
   bool Run() {
     std::vector<std::jthread> workers;
-    for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 1u); ++i) workers.emplace_back([&] { Work(); });
+    const unsigned count = std::max(std::thread::hardware_concurrency(), 1u);
+    for (unsigned i = 0; i < count; ++i) workers.emplace_back([&] { Work(); });
     workers.clear();
     return !_hasFailed;
   }
@@ -112,10 +113,11 @@ class Builder {
   bool _hasFailed = false;
 };
 
-// compile-content ART RESULTS: from the sources below the first folder to what the client loads, below the second.
+// compile-content ART RESULTS SHIPPED: from the sources below the first folder to what the client loads, below the
+// second, and what comes with it, below the third.
 int Run(int count, char** arguments) {
-  if (count != 3) throw Error("usage: compile-content ART RESULTS");
-  const Folders folders{.Art = arguments[1], .Results = arguments[2]};
+  if (count != 4) throw Error("usage: compile-content ART RESULTS SHIPPED");
+  const Folders folders{.Art = arguments[1], .Results = arguments[2], .Shipped = arguments[3]};
   std::vector<Job> jobs;
   AddPeople(folders, jobs);
   AddFurniture(folders, jobs);

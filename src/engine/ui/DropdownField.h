@@ -28,15 +28,18 @@ class DropdownField : public BindableElement {
 
   void Open();  // by itself it opens on pointer-down
   void Close();
+  static DropdownField* Current() {  // whose menu is open; mostly none
+    return s_current && s_current->IsOpen() ? s_current : nullptr;
+  }
   bool IsOpen() const { return _menu && _menu->PhysicalParent(); }
 
  protected:
   // Whether a pointer that goes down opens the menu.
   virtual bool OpensOnPointerDown() const { return true; }
-  // What holds the items of a menu: one that scrolls, for menus that may be longer than the screen.
-  virtual Ref<VisualElement> MakeMenuContainer() const { return Make<VisualElement>(); }
 
  private:
+  class Items;
+  static inline DropdownField* s_current = nullptr;
   std::vector<std::string> _choices;
   Ref<Label> _text;
   Ref<VisualElement> _menu;

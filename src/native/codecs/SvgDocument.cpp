@@ -193,6 +193,7 @@ void SvgDocument::Draw(cairo_t* cairo, std::span<const ColorSwap> swaps) const {
   cairo_identity_matrix(cairo);
   for (const Step& step : steps) std::visit(drawing, step);
   cairo_restore(cairo);
+  cairo_new_path(cairo);  // the last shape would become a part of the next clip
 }
 
 Box SvgDocument::PaintedBox() const {

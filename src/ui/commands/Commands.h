@@ -10,17 +10,17 @@
 namespace Vaziza {
 
 class CharacterClothing;
-class CharacterOutfit;
-class CrewEventResult;
 class ILocationInfo;
-class ItemInfoTextLabel;
+struct ItemInfoTextLabel;
 class Outfit;
 class OutfitOfTheDayInfo;
 class RoomInfo;
 class TextPost;
 class TipJar;
 class UserPost;
+struct CharacterOutfit;
 struct Crew;
+struct CrewEventResult;
 struct CurrencyCost;
 struct CurrencyCostDescriptor;
 struct EmojiData;

@@ -2,7 +2,6 @@
 
 #include "engine/ui/StyleSheet.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/lists/UIScrollView.h"
 
 namespace Vaziza::UI {
 
@@ -12,7 +11,6 @@ namespace {
 
 struct PressedDropdownField final : Engine::DropdownField {
   bool OpensOnPointerDown() const override { return false; }
-  Ref<Engine::VisualElement> MakeMenuContainer() const override { return Engine::Make<UIScrollView>(); }
 };
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "items/CurrencyDescriptor.h"
 #include "items/IDescriptors.h"
 #include "ui/images/PictureProviders.h"
+#include "world2d/furniture/FurnitureImageProvider.h"
 
 namespace Vaziza::UI {
 
@@ -66,8 +67,9 @@ void LoadItemImage(UIImage& image, const ItemImageSource& item, const ItemImageO
     case GameItemType::Emote:
       return load(options.quality < ImageQuality::High ? item.DescriptorThumbnailUrl : item.DescriptorImageUrl);
     case GameItemType::ProfileBackground: return load(ProfileBackgroundUrl(item, options));
-    case GameItemType::Clothing:
     case GameItemType::Furniture:
+      return image.Load(std::make_shared<FurnitureImageProvider>(item.Id, VirtualWorld::FurniturePicture(), options.mask));
+    case GameItemType::Clothing:
     case GameItemType::Pet:
       if (item.Draw) image.Load(item.Draw(options.quality, options.mask));
       return;

@@ -11,7 +11,7 @@ struct ItemImageSource {
   std::string Id{};
   std::string ImageUrl{};  // the item's own
   std::string DescriptorImageUrl{}, DescriptorThumbnailUrl{};  // of all items like it
-  // Clothing, furniture and pets can be drawn. None for the others, and where nobody can do it.
+  // Clothing and pets can be drawn. None for the others, and where nobody can do it.
   std::function<Ref<ImageProvider>(ImageQuality quality, std::optional<ImageMask> mask)> Draw{};
 };
 

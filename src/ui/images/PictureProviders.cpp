@@ -3,6 +3,7 @@
 #include "content/IAssetManager.h"
 #include "content/IDownloadManager.h"
 #include "content/IFileManager.h"
+#include "content/PixelBudget.h"
 #include "core/Async.h"
 
 namespace Vaziza::UI {
@@ -29,13 +30,34 @@ std::string_view FileImageProvider::ClassName() const { return _isAddressable ? 
 
 Ref<ImageAsset> FileImageProvider::FindAsset() {
   auto* manager = Module::TryGet<IAssetManager>();
-  return manager && !_isAddressable ? manager->TryGetAsset<ImageAsset>(_source) : nullptr;
+  if (!manager || _isAddressable) return nullptr;
+  return manager->TryGetAsset<ImageAsset>(ImageAsset::GetImageCacheId(_source, WantedOptions()).ToString());
 }
 
 ImageOptions FileImageProvider::WantedOptions() const { return OptionsFor(ImageSize(), _resizeMode, _cropArea); }
 
 Task<Ref<ImageAsset>> FileImageProvider::LoadAssetAsync() {
   co_return co_await ImageAsset::LoadAsync(_source, WantedOptions());
+}
+
+std::optional<Connection> FileImageProvider::TakeRoomToPlay(std::span<const uint8_t> file) {
+  return PixelBudget::OfPlaying().TryTake(
+      ImageCountPixels(file.data(), file.size(), -1, -1, ImageResizeMode::None, ImageCropArea::Full, false));
+}
+
+Task<Ref<ImageAsset>> FileImageProvider::LoadStillAsync(std::vector<uint8_t> file) {
+  auto options = WantedOptions();
+  options.isStill = true;
+  co_return co_await ImageAsset::LoadAsync(std::move(file), options);
+}
+
+Task<> FileImageProvider::WaitForNextFrameAsync(int milliseconds, std::optional<PerformanceRequirement>& requirement) {
+  if (!requirement) requirement.emplace(PerformanceLevel::Animation);
+  co_await Async::Delay(milliseconds);
+  while (!IsImageDisplayed()) {
+    requirement.reset();
+    co_await Async::Delay(100);
+  }
 }
 
 Task<Ref<ImageAsset>> BytesImageProvider::LoadAssetAsync() {

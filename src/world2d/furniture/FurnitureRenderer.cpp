@@ -11,6 +11,13 @@ namespace {
 
 constexpr int BytesPerPixel = 4, LargestAtlas = 4096;
 
+// Of sizes with which one can calculate. Whether it lies in the texture is seen when it is copied.
+bool IsPicture(const RectInt& rect, int largest) {
+  constexpr int farthest = 1 << 20;
+  return rect.x >= 0 && rect.y >= 0 && std::max(rect.x, rect.y) < farthest && std::min(rect.width, rect.height) > 0 &&
+         std::max(rect.width, rect.height) <= largest - 4;
+}
+
 RectInt Grow(const RectInt& rect) { return {rect.x - 1, rect.y - 1, rect.width + 2, rect.height + 2}; }
 
 // The picture with a border of one pixel, so that its edges look the same as in its own texture. At the end of that the
@@ -76,7 +83,7 @@ Task<> FurnitureRenderer::Build(std::vector<Request> requests, int largest, Rend
 void FurnitureRenderer::Pack(std::vector<Request> requests, int largest, RenderInfo& info) {
   // Large pictures come last: the others fill the gaps first.
   const int64_t large = int64_t(largest) * largest / 5;
-  std::ranges::stable_sort(requests, {}, [large](const Request& request) {
+  std::ranges::sort(requests, {}, [large](const Request& request) {
     const int64_t area = int64_t(request.Part->AtlasRect.width) * int64_t(request.Part->AtlasRect.height);
     return std::tuple(request.Asset->Descriptor->RenderLayer, area > large, -area);
   });
@@ -85,8 +92,7 @@ void FurnitureRenderer::Pack(std::vector<Request> requests, int largest, RenderI
   for (auto& [asset, part] : requests) {
     if (info.parts.contains(part.get())) continue;
     const auto rect = ToRectInt(part->AtlasRect);
-    const Vector2Int padded = Grow(rect).Size();
-    if (rect.width < 1 || rect.height < 1 || padded.x > largest - 2 || padded.y > largest - 2) {
+    if (!IsPicture(rect, largest)) {
       Log::Warning("Furniture.Atlas: a picture of '{}' has {} x {} pixels", asset->Descriptor->Id, rect.width, rect.height);
       continue;
     }
@@ -94,7 +100,7 @@ void FurnitureRenderer::Pack(std::vector<Request> requests, int largest, RenderI
     std::optional<int> index;
     for (; !index; ++atlas) {
       if (atlas == packers.size()) packers.emplace_back(largest, largest, BinPacker::Method::BestAreaFit);
-      index = packers[atlas].TryInsert(padded);
+      index = packers[atlas].TryInsert(Grow(rect).Size());
     }
     const auto& placed = packers[--atlas].GetRect(*index);
     auto& place = info.parts[part.get()];
@@ -103,7 +109,9 @@ void FurnitureRenderer::Pack(std::vector<Request> requests, int largest, RenderI
   }
   for (auto& packer : packers) {
     const auto size = packer.ShrinkWrap(false);
-    info.atlases.push_back({.size = size, .pixels = std::vector<uint8_t>(size_t(size.x) * size.y * BytesPerPixel)});
+    auto& atlas = info.atlases.emplace_back();
+    atlas.size = size;
+    atlas.pixels.resize(size_t(size.x) * size.y * BytesPerPixel);
   }
   for (auto& [asset, pictures] : copies) {
     try {

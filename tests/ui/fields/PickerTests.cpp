@@ -2,7 +2,6 @@
 #include "social/FilterTypes.h"
 #include "ui/TouchTest.h"
 #include "ui/commands/PopupCommands.h"
-#include "ui/fields/UIDropdownField.h"
 #include "ui/fields/UIMultiColorPicker.h"
 #include "ui/fields/UIPopupPicker.h"
 #include "ui/fields/UIPopupPickerView.h"
@@ -133,15 +132,6 @@ TEST_F(Pickers, LongListsOfChoicesFitTheScreen) {
   frames.Run(3);
   EXPECT_LE(view->Q("_applyButton")->WorldBound().Max().y, 844);
   EXPECT_GT(view->Q<UIScrollView>()->ScrollableSize(), 1000);
-  root.Clear();
-
-  auto dropdown = Show(Engine::Make<UIDropdownField>());
-  dropdown->SetChoices(choices);
-  Tap(*dropdown);
-  frames.Run(2);
-  const auto menu = std::dynamic_pointer_cast<UIScrollView>(root.Q({}, Engine::DropdownField::MenuContainerUssClassName));
-  EXPECT_LE(menu->WorldBound().Max().y, 844);
-  EXPECT_GT(menu->ScrollableSize(), 1000);
 }
 
 }  // namespace Vaziza::UI

@@ -3,6 +3,7 @@
 #include "app/audio/AVManager.h"
 #include "app/audio/ItemRevealSFX.h"
 #include "engine/audio/AudioMixer.h"
+#include "engine/device/Plugins.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "items/Container.h"
 #include "items/CurrencyDescriptor.h"
@@ -120,6 +121,7 @@ class RewardFlows : public TouchTest {
     frames.Run(2);
   }
 
+  Engine::Plugins plugins;
   Engine::AudioMixer mixer{Engine::AudioMixer::Output::Silent};
   std::optional<Engine::GraphicsDevice> device;  // without one there are no scenes, and nothing to wait for
   std::unique_ptr<ModuleLoader> modulesBesides;

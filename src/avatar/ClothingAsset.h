@@ -1,0 +1,55 @@
+#pragma once
+#include "avatar/CharacterAttribute.h"
+#include "content/Asset.h"
+#include "content/ImageQuality.h"
+#include "content/LayeredSvg.h"
+#include "items/ClothingType.h"
+#include "net/WireReader.h"
+#include "rooms/IsoDirections.h"
+
+namespace fbs::content {
+struct Clothing;
+enum class SlotVisibility : int8_t;
+}
+
+namespace Vaziza {
+
+class NativeZipArchive;
+
+// What a piece of clothing has on one slot of the skeleton.
+struct ClothingSlot {
+  std::string Slot;  // "arm_near"
+  std::string Part;  // "arm_near.top": by which others hide it
+  uint32_t SlotId;
+  int Layer;  // among what lies on that slot
+  Svg Art;    // in pixels of the skeleton
+};
+
+// How a piece of clothing is drawn, and what it does to whoever wears it. Any thread may read one.
+class ClothingAsset final : public Asset {
+ public:
+  static constexpr AssetAttribute Attribute{AssetType::Clothing, ".clothing"};
+
+  static Task<std::unique_ptr<Asset>> LoadAsync(std::string id) {
+    return LoadAsync(std::move(id), ImageQuality::Ultra);
+  }
+  static Task<std::unique_ptr<Asset>> LoadAsync(std::string id, ImageQuality quality);
+  static Task<Ref<ClothingAsset>> LoadCachedAsync(std::string id, ImageQuality quality);
+  static std::string GetCacheId(const std::string& id, ImageQuality quality);
+  ClothingAsset(std::span<const uint8_t> file, const NativeZipArchive&);  // throws if it can't be drawn
+
+  ClothingType Type() const;
+  std::string ItemSkeletonId() const;  // of a skeleton of its own, on which it lies; mostly none
+  std::span<const ClothingSlot> Slots(CharacterSide side) const { return _sides[size_t(side)]; }
+  fbs::content::SlotVisibility VisibilityOf(const ClothingSlot& slot) const;  // of something that is worn, too
+  bool HasColorsOf(ClothingType type) const;
+
+  // Its effects stand there: sizes of bones, attributes, other animations.
+  const fbs::content::Clothing& Data() const { return *_data; }
+
+ private:
+  const Received<fbs::content::Clothing> _data;
+  std::array<std::vector<ClothingSlot>, 2> _sides;
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,86 @@
+#include "ui/gallery/people/GalleryFigure.h"
+
+#include "avatar/CharacterAnimation.h"
+#include "avatar/CharacterManager.h"
+#include "avatar/CharacterSkeleton.h"
+#include "content/IAssetManager.h"
+#include "core/Async.h"
+#include "engine/FrameLoop.h"
+#include "engine/scene/SceneCamera.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+constexpr float WalkSpeed = 1.25f;  // at which the feet of the movement stand still on the floor
+constexpr std::string_view Pastimes[] = {"idle",  "dance-disco",   "reaction-wave", "laugh",
+                                         "idle",  "dance-cool",    "think",         "selfie",
+                                         "cheer", "reaction-clap", "drink",         "dance-wild"};
+
+}  // namespace
+
+GalleryFigure::GalleryFigure(Engine::SceneCamera& camera, CharacterOutfit outfit, std::optional<ImageQuality> quality)
+    : _camera(&camera), _quality(quality), _outfit(std::move(outfit)) {}
+
+void GalleryFigure::OnCreated() {
+  _rig = &CharacterRig::Instantiate(*this, CharacterManager::RigPrefab2D, nullptr, _quality);
+  _rig->PlayAnimation("idle", {.loop = true});
+}
+
+void GalleryFigure::Wear(CharacterOutfit outfit) {
+  _outfit = std::move(outfit);
+  _rig->SetOutfitDirty();
+}
+
+Task<Ref<const CharacterAnimation>> GalleryFigure::LoadMovementAsync(std::string name) const {
+  const auto skeleton = co_await Module::Get<IAssetManager>().LoadAssetAsync<CharacterSkeleton>(_outfit.SkeletonId);
+  co_return co_await CharacterAnimation::LoadAsync(skeleton, name);
+}
+
+void GalleryFigure::WalkTo(Vector3 place) {
+  const auto& view = _camera->Owner();
+  const auto way = place - Owner().Position();
+  const float aside = std::abs(Dot(way, view.Rotation() * Vector3{1, 0, 0}));
+  const float ahead = std::abs(Dot(Vector3{way.x, 0, way.z}, view.Rotation() * Vector3{0, 0, 1}));
+  constexpr float Steep = 2.4f;
+  const auto* movement = aside > ahead * Steep ? "walk" : ahead > aside * Steep ? "walk-vertical" : "walk-diagonal";
+  _destination = place;
+  _rig->LookAt(place);
+  _rig->PlayAnimation(movement, {.loop = true});
+}
+
+void GalleryFigure::Stroll(const Rect& area, unsigned seed) {
+  _area = area;
+  _random.seed(seed);
+}
+
+void GalleryFigure::ChooseNext() {
+  auto choose = [&](float from, float to) { return std::uniform_real_distribution<float>(from, to)(_random); };
+  if (_random() % 2) {
+    const auto max = _area->Max();
+    WalkTo(Owner().Parent()->ToWorld(Vector3{choose(_area->x, max.x), 0, choose(_area->y, max.y)}));
+  } else {
+    Async::Run(
+        [self = Engine::Handle(this), name = std::string(Pastimes[_random() % std::size(Pastimes)])]() -> Task<> {
+          const auto movement = co_await self->LoadMovementAsync(name);
+          if (self && !self->IsMoving()) self->_rig->PlayAnimation(movement, {.loop = true});
+        });
+    _patience = choose(2, 6);
+  }
+}
+
+void GalleryFigure::OnUpdate() {
+  const float seconds = Engine::FrameLoop::Current().Time().delta;
+  if (_destination) {
+    const auto way = *_destination - Owner().Position();
+    const float length = Length(way), step = WalkSpeed * seconds;
+    Owner().SetPosition(length <= step ? *_destination : Owner().Position() + way * (step / length));
+    if (length > step) return;
+    _destination.reset();
+    _rig->PlayAnimation("idle", {.loop = true});
+    _patience = 1;
+  }
+  if (_area && (_patience -= seconds) <= 0) ChooseNext();
+}
+
+}  // namespace Vaziza::UI

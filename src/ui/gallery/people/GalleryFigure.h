@@ -1,0 +1,47 @@
+#pragma once
+#include <random>
+
+#include "avatar/CharacterOutfit.h"
+#include "avatar/CharacterRig.h"
+#include "engine/Handle.h"
+
+namespace Vaziza::UI {
+
+// Somebody who stands in a scene and belongs to nobody: for pages of the gallery, benchmarks and tests.
+class GalleryFigure final : public Engine::Behaviour, public ICharacter {
+ public:
+  GalleryFigure(Engine::SceneCamera& camera, CharacterOutfit outfit, std::optional<ImageQuality> quality = {});
+
+  CharacterRig& Rig() const { return *_rig; }
+  void Wear(CharacterOutfit outfit);
+  Task<Ref<const CharacterAnimation>> LoadMovementAsync(std::string name) const;  // emotes, too
+  void WalkTo(Vector3 place);
+  void Stroll(const Rect& area, unsigned seed);  // from now on it goes here and there, and does this and that
+
+  Engine::Node& CharacterNode() override { return Owner(); }
+  Engine::SceneCamera* BillboardCamera() const override { return _camera.Get(); }
+  bool IsMoving() const override { return _destination.has_value(); }
+  bool IsIdle() const override { return !IsMoving(); }
+  bool IsAnchored() const override { return false; }
+  Vector3 Destination() const override { return _destination.value_or(Owner().Position()); }
+  void UpdateAnchor(const Engine::SceneCamera&) override {}
+  std::vector<CharacterOutfit> Outfits() const override { return {_outfit}; }
+
+ protected:
+  void OnCreated() override;
+  void OnUpdate() override;
+
+ private:
+  void ChooseNext();
+
+  const Engine::Handle<Engine::SceneCamera> _camera;
+  const std::optional<ImageQuality> _quality;
+  CharacterOutfit _outfit;
+  CharacterRig* _rig = nullptr;
+  std::optional<Vector3> _destination;
+  std::optional<Rect> _area;
+  std::minstd_rand _random;
+  float _patience = 0;  // seconds until it does something else
+};
+
+}  // namespace Vaziza::UI

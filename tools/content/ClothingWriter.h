@@ -1,0 +1,17 @@
+#pragma once
+#include "content/CharacterWriter.h"
+
+namespace Vaziza::Content {
+
+struct Clothing {
+  std::string name;
+  fbs::clothing::ClothingType type;
+  std::string contents;  // as the client loads it
+};
+
+Clothing ReadClothing(const CharacterSource& source, const Path& piece);  // the folder clothes/hat/crown
+std::string WriteSize(const OrderedJson& factors);  // of a body, by the names of bones: worn like clothes
+// Somebody from looks/, as the client reads outfits from texts.
+std::string WriteLook(const CharacterSource& source, const Path& file);
+
+}  // namespace Vaziza::Content
