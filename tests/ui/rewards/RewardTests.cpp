@@ -9,6 +9,7 @@
 #include "items/CurrencyDescriptor.h"
 #include "items/DescriptorManager.h"
 #include "items/GameItem.h"
+#include "items/IContainers.h"
 #include "items/RewardSignals.h"
 #include "l10n/Strings.h"
 #include "shop/GachaReward.h"
@@ -30,12 +31,12 @@ namespace {
 using fbs::container::ContainerType;
 
 // What rewards need around them.
-struct Services final : ModuleOf<Services, IItemShop, IAppCommandScheduler> {
-  Task<OpenedContainer> UseContainerAsync(Ref<const GameItem>) override {
+struct Services final : ModuleOf<Services, IContainers, IItemShop, IAppCommandScheduler> {
+  Task<Opened> UseContainerAsync(Ref<const GameItem>, std::optional<std::string>) override {
     ++opened;
     co_await Async::Delay(50);
     if (fails) throw Error("no connection");
-    co_return OpenedContainer{{std::make_shared<GameItem>(GameItem{.Id = "inside"})}, {"inside"}};
+    co_return Opened{{std::make_shared<GameItem>(GameItem{.Id = "inside"})}, {"inside"}};
   }
   std::optional<CurrencyCost> GetRecyclePrice(const GameItem&) const override { return CurrencyCost::OneGold; }
   Task<Ref<const GameItem>> RecycleAsync(Ref<const GameItem>) override {
