@@ -176,14 +176,14 @@ TEST_F(RewardFlows, TheCardTurnsOverInAScene) {
   std::const_pointer_cast<GameItem>(items[0])->Rarity = fbs::item::ItemRarity::Epic;
   auto page = ShowRewards(items);
   auto image = page->Q<UIImage>("_rewardAnimation");
-  auto seeMiddle = [&] {
+  auto seeCard = [&] {  // above its plinth
     Engine::TargetScope scope(std::dynamic_pointer_cast<Engine::RenderTexture>(image->GetTexture()));
-    return ToColor(device->ReadPixels().At(image->GetTexture()->Width() / 2, image->GetTexture()->Height() / 2));
+    return ToColor(device->ReadPixels().At(image->GetTexture()->Width() / 2, image->GetTexture()->Height() * 3 / 5));
   };
   frames.Run(16);
-  const Color back = seeMiddle();
+  const Color back = seeCard();
   frames.Run(60);
-  const Color front = seeMiddle();
+  const Color front = seeCard();
   EXPECT_GT(back.b, back.g + 0.3f);  // violet
   EXPECT_NEAR(front.b, 0x8F / 255.0f, 0.05f);  // the ground of what is epic
   EXPECT_NE(front, UIRewardAnimation::BackgroundColor());
@@ -244,7 +244,7 @@ TEST_F(RewardFlows, WithoutItsSceneARewardIsShownAllTheSame) {
   device.emplace(window);
   Scenes::Instance()->rewardAnimation = "scenes/Nowhere";
   auto page = ShowRewards(Items({"hat"}));
-  EXPECT_TRUE(page->Q("_rewardAnimation")->Q("_picture")->IsHierarchyDisplayed());
+  EXPECT_TRUE(page->Q("_rewardAnimation")->Q("_image")->IsHierarchyDisplayed());
   TapStage(*page);
   EXPECT_EQ(finished, "[hat ]");
 }
