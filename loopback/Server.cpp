@@ -298,7 +298,7 @@ struct Server::State : std::enable_shared_from_this<State> {
   WriteUserMetadata writeUser = WriteUser;
   WriteEventMetadata writeEvent = [](Call& call) { return fbs::events::CreateEventSessionMetadata(call.out); };
   std::recursive_mutex lock;  // answers may push, too
-  std::map<std::pair<int, int>, Handler> handlers;
+  Handlers handlers;
   std::deque<Account> accounts;
   std::map<std::string, Session> sessions;  // by token
   std::map<std::string, Connection> timers;
@@ -374,6 +374,19 @@ std::string Server::SignIn(const Account& account) {
 void Server::SetHandler(int service, int tag, Handler handler) {
   std::lock_guard guard(_state->lock);
   _state->handlers[{service, tag}] = std::move(handler);
+}
+
+Server::Handlers Server::Answers() const {
+  std::lock_guard guard(_state->lock);
+  return _state->handlers;
+}
+void Server::RestoreAnswers(Handlers answers) {
+  std::lock_guard guard(_state->lock);
+  _state->handlers = std::move(answers);
+}
+void Server::Exclusively(const std::function<void()>& action) {
+  std::lock_guard guard(_state->lock);
+  action();
 }
 
 Server::Content Server::TakeContent(Call& call, int service) { return {service, BytesOf(call.out)}; }

@@ -134,6 +134,15 @@ class Server {
     std::string bytes;
   };
   using Handler = std::function<Content(Call& call, const void* request)>;
+
+ public:
+  // For those who answer only for a while: what there was before them, and will be again.
+  using Handlers = std::map<std::pair<int, int>, Handler>;
+  Handlers Answers() const;
+  void RestoreAnswers(Handlers answers);
+  void Exclusively(const std::function<void()>& action);  // nothing is answered meanwhile
+
+ private:
   static constexpr int OverHttp = -1;
 
   template <class Request, class Response>

@@ -33,15 +33,21 @@ Town::Town(Server& server, std::filesystem::path content)
     : _server(server), _rooms(std::move(content), server.Address("/content/legacy/")) {
   ReadPeople();
   ReadPlaces();
+  _others = server.Answers();
   Answer();
   _life = std::jthread([this](std::stop_token stop) {
     while (!stop.stop_requested()) {
       std::this_thread::sleep_for(std::chrono::milliseconds(200));
-      Live();
+      _server.Exclusively([this] { Live(); });
     }
   });
 }
-Town::~Town() = default;
+
+// Nobody calls it any more, from either side.
+Town::~Town() {
+  _life = {};
+  _server.RestoreAnswers(std::move(_others));
+}
 
 // --- Who and what there is
 
@@ -180,7 +186,6 @@ flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& pl
 
 void Town::Answer() {
   _server.Answer([this](Call& call, const room::ConnectRoomRequest& request) {
-    std::lock_guard guard(_lock);
     Leave(*call.account);
     auto& place = FindPlace(request);
     place.visitors[call.account->id] = {place.width / 2.0, 1.0};
@@ -206,7 +211,6 @@ void Town::Answer() {
     return _rooms.Connect(call.out, place.key, guests);
   });
   _server.Answer([this](Call& call, const room::GetDirectoryRequest&) {
-    std::lock_guard guard(_lock);
     std::vector<flatbuffers::Offset<fbs::room::directory::DirectoryEntry>> entries;
     for (auto& place : _places) {
       const auto id = call.Text(place.id);
@@ -219,17 +223,14 @@ void Town::Answer() {
     return room::CreateGetDirectoryResponse(call.out, call.out.CreateVector(&section, 1));
   });
   _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>([this](Call& call, const room::LeaveCurrentRoomEvent&) {
-    std::lock_guard guard(_lock);
     Leave(*call.account);
   });
   _server.Answer([this](Call& call, const room::GetConnectedRoomRequest&) {
-    std::lock_guard guard(_lock);
     auto* place = PlaceOf(*call.account);
     return room::CreateGetConnectedRoomResponse(
         call.out, place ? fbs::room::CreateRoomAddress(call.out, call.Text(place->id)) : 0);
   });
   _server.Answer([this](Call& call, const room::iso::FloorHitRequest& request) {
-    std::lock_guard guard(_lock);
     auto* place = PlaceOf(*call.account);
     if (place && request.locations()->size() > 0) {
       const auto* to = request.locations()->Get(0);
@@ -243,7 +244,6 @@ void Town::Answer() {
     return room::iso::CreateFloorHitResponse(call.out);
   });
   _server.Answer([this](Call& call, const room::iso::AnchorHitRequest& request) {
-    std::lock_guard guard(_lock);
     auto* place = PlaceOf(*call.account);
     const auto id = GetString(request.entity_id());
     const bool isTaken = place && std::ranges::any_of(place->guests, [&](auto& guest) {
@@ -256,7 +256,6 @@ void Town::Answer() {
     return room::iso::CreateAnchorHitResponse(call.out, call.Text(id), request.anchor_ix());
   });
   _server.Answer([this](Call& call, const room::SetIdleAnimationRequest& request) {
-    std::lock_guard guard(_lock);
     if (auto* place = PlaceOf(*call.account)) {
       Tell(*place, [&](Call& other) {
         return room::CreateIdleAnimationChangedEvent(other.out, other.Text(call.account->id), other.Text(GetString(request.animation())));
@@ -265,7 +264,6 @@ void Town::Answer() {
     return room::CreateSetIdleAnimationResponse(call.out);
   });
   _server.Hear([this](Call& call, const room::VWChatEvent& event) {
-    std::lock_guard guard(_lock);
     auto* place = PlaceOf(*call.account);
     if (!place) return;
     const auto text = GetString(event.message()), whisper = GetString(event.whisper_target_id());
@@ -338,7 +336,6 @@ void Town::Later(double seconds, std::function<void()> action) {
 }
 
 void Town::Live() {
-  std::lock_guard guard(_lock);
   const double now = Clock::Current().Seconds();
   std::vector<Plan> due;
   std::erase_if(_plans, [&](auto& plan) {

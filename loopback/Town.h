@@ -62,7 +62,7 @@ class Town {
   std::vector<Person> _people;
   std::vector<Place> _places;
   nlohmann::json _remarks;
-  std::recursive_mutex _lock;
+  Server::Handlers _others;  // what the server answered before
   std::vector<Plan> _plans;
   std::map<const void*, size_t> _told;  // which line comes next
   std::jthread _life;

@@ -12,6 +12,7 @@
 #include "l10n/Strings.h"
 #include "loopback/Relay.h"
 #include "loopback/Server.h"
+#include "loopback/Town.h"
 #include "net/RemoteEnvironment.h"
 #include "screens/first/FirstApplication.h"
 #include "support/TemporaryFolder.h"
@@ -20,6 +21,9 @@
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/popups/UIGenericMenu.h"
+#include "world2d/ChatEvent.h"
+#include "world2d/Room.h"
+#include "world2d/characters/Avatar2D.h"
 
 namespace Vaziza {
 
@@ -122,7 +126,9 @@ class FirstTest : public testing::Test {
     }
     return count;
   }
-  void UntilPosts() {
+  void UntilPosts() {  // on their page, wherever the user is
+    Until("the pages", [] { return Find("_feedTab") != nullptr; });
+    if (!Find("_posts")) Tap("_feedTab");
     Until("three posts with pictures", [&] { return CountPictures() == 3; });
   }
 
@@ -326,6 +332,55 @@ TEST_F(FirstTest, LossesKeepNobodyWaiting) {
   StartServer();
   LogIn();
   UntilPosts();
+}
+
+// Into a room where people are, a word with them, a few steps, on to another room, and home again after the next sign-in.
+TEST_F(FirstTest, RoomsAreFullOfLife) {
+  server->ServeFiles(build / "content");
+  server->KnowItems(build / "content/server/items");
+  const Loopback::Town town(*server, build / "content");
+  Start();
+  Until("the first page", [] { return Find("_logIn") != nullptr; });
+  LogIn();
+  auto here = [] { return VirtualWorld::Room::Current(); };
+  Until("the home", [&] { return here() && here()->IsLoaded() && here()->Players().size() > 3; });
+  SavePicture("room-home");
+  const std::string home = here()->Id();
+
+  Write("_chatInput", "hello");
+  Engine::InputQueue::Current().Press(Engine::Key::Enter);
+  std::set<std::string> speakers;
+  Connection listening = Signal::AddListener<VirtualWorld::ChatEvent>([&](auto& chat) { speakers.insert(chat.FromName); });
+  Until("the word, and an answer", [&] { return speakers.contains("ada") && speakers.size() > 1; });
+  Until("it above their heads", [] {
+    return Search(UIApplication::Root(), [](auto& element) {
+             return element.ClassListContains("chat-event--color-self");
+           }) != nullptr;
+  });
+
+  auto* self = dynamic_cast<VirtualWorld::Avatar2D*>(here()->LocalPlayer());
+  ASSERT_TRUE(self);
+  const Vector3 start = self->Owner().Position();
+  Tap({195, 470});
+  Until("a few steps", [&] { return Length(self->Owner().Position() - start) > 0.5f; });
+
+  Tap("_travelTab");
+  TapText("Corner Cafe");
+  Until("the other room", [&] { return here() && here()->IsLoaded() && here()->Id() != home; });
+  EXPECT_TRUE(WasAsked("LeaveCurrentRoomEvent"));
+  SavePicture("room-cafe");
+
+  Tap("_feedTab");  // out of sight and back
+  Tap("_homeTab");
+  EXPECT_NE(here(), nullptr);
+  Tap("_feedTab");
+  Tap("_settings");
+  Tap("_logOut");
+  TapText(Strings::sign_out);
+  Until("the first page", [&] { return Find("_logIn") != nullptr; });
+  EXPECT_EQ(here(), nullptr);
+  LogIn();
+  Until("the home again", [&] { return here() && here()->IsLoaded() && here()->Id() == home; });
 }
 
 // The pages as ./run shows them on a machine without a display.
