@@ -47,7 +47,7 @@ Task<> DescriptorManager::LoadAsync(Ref<AsyncContext>) {
   Clear();
   ListenWhileLoaded<Signals::SessionMetadata>([this](auto& signal) { BeginSession(signal.User.get()); });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
-    if (signal.Logout()) EndSession();
+    if (signal.UserLeft()) EndSession();
   });
   ListenWhileLoaded<ServerMessage<user::DescriptorsUpdatedEvent>>([this](auto& message) {
     std::unique_lock lock(_lock);

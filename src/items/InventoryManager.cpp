@@ -59,7 +59,7 @@ void AppendIds(std::vector<std::string>& ids, const WireDescriptors* descriptors
 Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::SessionMetadata>([this](auto& signal) { BeginSession(signal); });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
-    if (!signal.Logout()) return;  // the same user may be back in a moment
+    if (!signal.UserLeft()) return;  // the same user may be back in a moment
     AsyncContext::Cancel(_loading);
     RemoveAll([](auto&) { return true; });
     _userId.clear();

@@ -451,9 +451,11 @@ void MakeFloor(const Path& art, const std::string& name, const Results& results)
   constexpr double thickness = 0.3;
   constexpr double more = 1.035;  // a little beyond the far edges, to hide the light lips of the tiles there
 
-  std::string shapes =
-      Filled({Place(0, 0), Place(1, 0), Place(1, 0, -thickness), Place(0, 0, -thickness)}, palette.Get(edge, Palette::Shade)) +
-      Filled({Place(0, 0), Place(0, 1), Place(0, 1, -thickness), Place(0, 0, -thickness)}, palette.Get(edge, Palette::Base));
+  constexpr double beside = 1.02;  // so that no gap shows to the next tile
+  std::string shapes = Filled({Place(0, 0), Place(beside, 0), Place(beside, 0, -thickness), Place(0, 0, -thickness)},
+                              palette.Get(edge, Palette::Shade)) +
+                       Filled({Place(0, 0), Place(0, beside), Place(0, beside, -thickness), Place(0, 0, -thickness)},
+                              palette.Get(edge, Palette::Base));
   const std::initializer_list<Point> top{Place(0, 0), Place(more, 0), Place(more, more), Place(0, more)};
   shapes += Polygon(top, fmt::format(R"(fill="{}")", GroundColor(pattern)));
   shapes += "<clipPath id=\"top\">" + Polygon(top, "") + "</clipPath><g clip-path=\"url(#top)\">";
@@ -482,7 +484,7 @@ void MakeFloor(const Path& art, const std::string& name, const Results& results)
 // client mirrors it once more: its pattern has to run the other way.
 std::string PanelShapes(const std::string& pattern, const Palette& palette, const std::string& edge, bool isMirrored) {
   constexpr double height = 3, thickness = 0.1;
-  constexpr double more = 1.02;  // a little beyond the far end, to hide that of the next panel
+  constexpr double more = 1.1;  // beyond the far end, where it is cut off
   const Point foot = Place(0, 0), top = Place(0, 0, height), farTop = Place(1, 0, height);
   const std::initializer_list<Point> panel{foot, Place(more, 0), Place(more, 0, height), top};
   std::string shapes = Polygon(panel, fmt::format(R"(fill="{}")", GroundColor(pattern)));
@@ -509,7 +511,8 @@ void MakeWall(const Path& art, const std::string& name, const Results& results) 
   auto descriptor = TileOf("wall-" + name, properties, RenderLayer::Wall, FurnitureType::Wall, 3);
   Sheet sheet;
   for (bool isMirrored : {false, true}) {
-    const Sheet::Cut whole[] = {{isMirrored ? "default-mirror=0_0.png" : "default=0_0.png"}};
+    constexpr int farEnd = 96 + 2;  // it hides that of the next panel
+    const Sheet::Cut whole[] = {{isMirrored ? "default-mirror=0_0.png" : "default=0_0.png", Sheet::NoEdge, farEnd}};
     sheet.Add(PanelShapes(pattern, palette, properties.value("edge", "stone"), isMirrored), whole, {1, 0});
     for (auto direction : Directions | std::views::values) {
       if (IsMirrored(direction) == isMirrored) {

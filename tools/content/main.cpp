@@ -113,6 +113,16 @@ class Builder {
   bool _hasFailed = false;
 };
 
+// What an earlier run has made of sources that are gone.
+void RemoveOthers(const Path& folder, const std::vector<Job>& jobs) {
+  if (!exists(folder)) return;
+  std::set<Path> results;
+  for (auto& job : jobs) results.insert(job.Results.begin(), job.Results.end());
+  for (auto& file : FilesBelow(folder)) {
+    if (!results.contains(file)) remove(file);
+  }
+}
+
 // compile-content ART RESULTS SHIPPED: from the sources below the first folder to what the client loads, below the
 // second, and what comes with it, below the third.
 int Run(int count, char** arguments) {
@@ -122,6 +132,7 @@ int Run(int count, char** arguments) {
   AddPeople(folders, jobs);
   AddFurniture(folders, jobs);
   AddPictures(folders, jobs);
+  RemoveOthers(folders.Results, jobs);
   return Builder(std::move(jobs), last_write_time(Path(arguments[0]))).Run() ? 0 : 1;
 }
 

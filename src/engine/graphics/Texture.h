@@ -18,7 +18,7 @@ enum class TextureFilter { Point, Bilinear };
 enum class TextureWrap { Clamp, Repeat };
 enum class CpuCopy { Drop, Keep };
 
-// What can be drawn. There are no mip levels. Starts with clamping and bilinear filtering.
+// What can be drawn. Starts with clamping and bilinear filtering.
 class Texture : public GraphicsObject {
  public:
   ~Texture() override;
@@ -36,8 +36,9 @@ class Texture : public GraphicsObject {
   virtual bool IsPremultiplied() const { return false; }
 
  protected:
-  Texture(uint32_t target, Vector2Int size, int layers, TextureFormat format);  // layers: 0 for a plain texture
-  void Bind() const;                                                            // where uploads disturb no drawing
+  Texture(uint32_t target, Vector2Int size, int layers, TextureFormat format, int levels = 1);  // 0 layers: a plain one
+  void Bind() const;  // where uploads disturb no drawing
+  void UpdateLevels() const;
 
  private:
   friend class GraphicsDevice;
@@ -47,14 +48,16 @@ class Texture : public GraphicsObject {
   uint32_t _id = 0, _target;
   Vector2Int _size;
   TextureFormat _format;
+  const int _levels;
   std::string _name;
 };
 
 class Texture2D final : public Texture {
  public:
-  // Its pixels are undefined at first, unless the copy is kept: then they are zero.
+  // Its pixels are undefined at first, unless the copy is kept: then they are zero. Each level after the first is half
+  // as large as the last one, and is drawn where the picture is seen so small. Uploads make them anew.
   static Ref<Texture2D> Create(int width, int height, TextureFormat format = TextureFormat::Rgba32,
-                               CpuCopy copy = CpuCopy::Drop);
+                               CpuCopy copy = CpuCopy::Drop, int levels = 1);
 
   // All rows, or those of a region; too few bytes are an error.
   void Upload(std::span<const uint8_t> pixels);
@@ -70,7 +73,7 @@ class Texture2D final : public Texture {
   void SetPremultiplied(bool isPremultiplied) { _isPremultiplied = isPremultiplied; }
 
  private:
-  Texture2D(Vector2Int size, TextureFormat format, CpuCopy copy);
+  Texture2D(Vector2Int size, TextureFormat format, CpuCopy copy, int levels);
   void RequireInside(Vector2Int origin, Vector2Int size) const;
   void Write(Vector2Int origin, Vector2Int size, const uint8_t* pixels);
   std::vector<uint8_t> _pixels;

@@ -9,6 +9,7 @@
 #include "items/CurrencyDescriptor.h"
 #include "items/DescriptorManager.h"
 #include "items/GameItem.h"
+#include "items/IContainers.h"
 #include "items/RewardSignals.h"
 #include "l10n/Strings.h"
 #include "shop/GachaReward.h"
@@ -30,12 +31,12 @@ namespace {
 using fbs::container::ContainerType;
 
 // What rewards need around them.
-struct Services final : ModuleOf<Services, IItemShop, IAppCommandScheduler> {
-  Task<OpenedContainer> UseContainerAsync(Ref<const GameItem>) override {
+struct Services final : ModuleOf<Services, IContainers, IItemShop, IAppCommandScheduler> {
+  Task<Opened> UseContainerAsync(Ref<const GameItem>, std::optional<std::string>) override {
     ++opened;
     co_await Async::Delay(50);
     if (fails) throw Error("no connection");
-    co_return OpenedContainer{{std::make_shared<GameItem>(GameItem{.Id = "inside"})}, {"inside"}};
+    co_return Opened{{std::make_shared<GameItem>(GameItem{.Id = "inside"})}, {"inside"}};
   }
   std::optional<CurrencyCost> GetRecyclePrice(const GameItem&) const override { return CurrencyCost::OneGold; }
   Task<Ref<const GameItem>> RecycleAsync(Ref<const GameItem>) override {
@@ -175,14 +176,14 @@ TEST_F(RewardFlows, TheCardTurnsOverInAScene) {
   std::const_pointer_cast<GameItem>(items[0])->Rarity = fbs::item::ItemRarity::Epic;
   auto page = ShowRewards(items);
   auto image = page->Q<UIImage>("_rewardAnimation");
-  auto seeMiddle = [&] {
+  auto seeCard = [&] {  // above its plinth
     Engine::TargetScope scope(std::dynamic_pointer_cast<Engine::RenderTexture>(image->GetTexture()));
-    return ToColor(device->ReadPixels().At(image->GetTexture()->Width() / 2, image->GetTexture()->Height() / 2));
+    return ToColor(device->ReadPixels().At(image->GetTexture()->Width() / 2, image->GetTexture()->Height() * 3 / 5));
   };
   frames.Run(16);
-  const Color back = seeMiddle();
+  const Color back = seeCard();
   frames.Run(60);
-  const Color front = seeMiddle();
+  const Color front = seeCard();
   EXPECT_GT(back.b, back.g + 0.3f);  // violet
   EXPECT_NEAR(front.b, 0x8F / 255.0f, 0.05f);  // the ground of what is epic
   EXPECT_NE(front, UIRewardAnimation::BackgroundColor());
@@ -243,7 +244,7 @@ TEST_F(RewardFlows, WithoutItsSceneARewardIsShownAllTheSame) {
   device.emplace(window);
   Scenes::Instance()->rewardAnimation = "scenes/Nowhere";
   auto page = ShowRewards(Items({"hat"}));
-  EXPECT_TRUE(page->Q("_rewardAnimation")->Q("_picture")->IsHierarchyDisplayed());
+  EXPECT_TRUE(page->Q("_rewardAnimation")->Q("_image")->IsHierarchyDisplayed());
   TapStage(*page);
   EXPECT_EQ(finished, "[hat ]");
 }
