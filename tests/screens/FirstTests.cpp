@@ -361,6 +361,7 @@ TEST_F(FirstTest, RoomsAreFullOfLife) {
   auto* self = dynamic_cast<VirtualWorld::Avatar2D*>(here()->LocalPlayer());
   ASSERT_TRUE(self);
   const Vector3 start = self->Owner().Position();
+  Tap({195, 470});  // away from the keyboard
   Tap({195, 470});
   Until("a few steps", [&] { return Length(self->Owner().Position() - start) > 0.5f; });
 
