@@ -361,8 +361,9 @@ TEST_F(FirstTest, RoomsAreFullOfLife) {
   auto* self = dynamic_cast<VirtualWorld::Avatar2D*>(here()->LocalPlayer());
   ASSERT_TRUE(self);
   const Vector3 start = self->Owner().Position();
-  Tap({195, 470});  // away from the keyboard
-  Tap({195, 470});
+  const Vector2 floor{125, 520};
+  Tap(floor);  // away from the keyboard
+  Tap(floor);
   Until("a few steps", [&] { return Length(self->Owner().Position() - start) > 0.5f; });
 
   Tap("_travelTab");
