@@ -105,9 +105,11 @@ void DropdownField::Open() {
   if (!panel || IsOpen() || !EnabledInHierarchy()) return;
   _menu = Make<VisualElement>();
   _menu->AddToClassList(MenuUssClassName);
+  std::vector<Ref<StyleSheet>> sheets;  // the nearest last, where it beats the others
   for (auto* from = static_cast<VisualElement*>(this); from; from = from->PhysicalParent()) {
-    for (auto& sheet : from->StyleSheets()) _menu->AddStyleSheet(sheet);
+    sheets.insert(sheets.begin(), from->StyleSheets().begin(), from->StyleSheets().end());
   }
+  for (auto& sheet : sheets) _menu->AddStyleSheet(sheet);
   auto container = Make<Items>();
   const Rect place = WorldBound();
   container->Style().SetLeft(place.x);
@@ -134,7 +136,12 @@ void DropdownField::Open() {
   _menu->RegisterCallback<PointerDownEvent>([this](PointerDownEvent& event) {
     if (event.Target() == _menu) Close();  // beside the items
   }).Keep();
-  panel->VisualTree()->Add(_menu);
+  // In whatever fills the panel: its classes say whether it is dark.
+  const auto& tree = panel->VisualTree();
+  VisualElement* frame = this;
+  while (frame->PhysicalParent() && frame->PhysicalParent() != tree.get()) frame = frame->PhysicalParent();
+  if (frame != this && frame->WorldBound() == tree->WorldBound()) frame->AddPhysical(_menu);
+  else tree->Add(_menu);
   s_current = this;
   if (!chosen) return;
   panel->ValidateLayout();
