@@ -105,11 +105,16 @@ void DropdownField::Open() {
   if (!panel || IsOpen() || !EnabledInHierarchy()) return;
   _menu = Make<VisualElement>();
   _menu->AddToClassList(MenuUssClassName);
-  std::vector<Ref<StyleSheet>> sheets;  // the nearest last, where it beats the others
-  for (auto* from = static_cast<VisualElement*>(this); from; from = from->PhysicalParent()) {
-    sheets.insert(sheets.begin(), from->StyleSheets().begin(), from->StyleSheets().end());
+  // The outermost element with sheets that covers the panel holds it: variables and appearance are the same there.
+  VisualElement* const root = panel->VisualTree().get();
+  VisualElement* host = root;
+  const Vector2 size = root->Layout().Size();
+  for (auto* from = PhysicalParent(); from && from != root; from = from->PhysicalParent()) {
+    if (!from->StyleSheets().empty() && from->Layout().Size() == size) host = from;
   }
-  for (auto& sheet : sheets) _menu->AddStyleSheet(sheet);
+  for (auto* from = static_cast<VisualElement*>(this); from && from != host; from = from->PhysicalParent()) {
+    for (auto& sheet : from->StyleSheets()) _menu->AddStyleSheet(sheet);
+  }
   auto container = Make<Items>();
   const Rect place = WorldBound();
   container->Style().SetLeft(place.x);
@@ -136,12 +141,7 @@ void DropdownField::Open() {
   _menu->RegisterCallback<PointerDownEvent>([this](PointerDownEvent& event) {
     if (event.Target() == _menu) Close();  // beside the items
   }).Keep();
-  // In whatever fills the panel: its classes say whether it is dark.
-  const auto& tree = panel->VisualTree();
-  VisualElement* frame = this;
-  while (frame->PhysicalParent() && frame->PhysicalParent() != tree.get()) frame = frame->PhysicalParent();
-  if (frame != this && frame->WorldBound() == tree->WorldBound()) frame->AddPhysical(_menu);
-  else tree->Add(_menu);
+  host->AddPhysical(_menu);
   s_current = this;
   if (!chosen) return;
   panel->ValidateLayout();

@@ -3,6 +3,7 @@
 #include "app/SettingsStore.h"
 #include "app/audio/AVManager.h"
 #include "content/ContentFixture.h"
+#include "content/PixelBudget.h"
 #include "core/signals/AppSignals.h"
 #include "engine/TestMovie.h"
 #include "engine/graphics/GraphicsDevice.h"
@@ -197,12 +198,16 @@ TEST_F(Pictures, OnlyThoseThatMoveBeforeSomebodysEyesAreDrawnAgain) {
   EXPECT_EQ(countDrawings(), 0);
 }
 
-TEST_F(Pictures, FilmsThatAreTooLargeStandStill) {
+TEST_F(Pictures, WhereTooMuchMovesTheNextOnesStandStill) {
+  auto room = PixelBudget::OfPlaying().TryTake(1 << 24);
   const std::array moving{GifFrame{0, 0, 1, 1, "1"}, GifFrame{0, 0, 1, 1, "2"}};
-  image->Load(Serve(Gif(4100, 4100, moving), "/large.gif"));
+  image->Load(Serve(Gif(40, 40, moving), "/late.gif"));
   ASSERT_TRUE(Wait([&] { return image->GetTexture() != nullptr; }));
   EXPECT_FALSE(image->IsGifPlaying());
   EXPECT_EQ(image->GetTexture()->Size(), (Vector2Int{20, 20}));
+  room.reset();
+  image->Load(Serve(Gif(8192, 8192, moving), "/large.gif"));
+  EXPECT_TRUE(Wait([&] { return !image->Provider(); }));
 }
 
 TEST_F(Pictures, ComeBackInTheSizeThatTheElementHasByThen) {
