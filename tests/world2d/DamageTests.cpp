@@ -68,9 +68,8 @@ TEST_F(DamagedContent, CostsOnlyThePiece) {
 }
 
 TEST_F(DamagedContent, PictureListsGiveSomethingOrAnError) {
-  Furnish({{"sofa", Vector3{1, 0, 2}}});
-  const auto sofa = GetDescriptor<FurnitureDescriptor>("sofa");
-  const auto list = *NativeZipArchive((content.build / "content/legacy/furni/sofa.zip").string()).ReadAllText("*.plist");
+  const auto piece = content.ReadFurniture("microphone");  // its pictures are small, and some of them for its front
+  const auto list = *NativeZipArchive((content.build / "content/legacy/furni/microphone.zip").string()).ReadAllText("*.plist");
   std::vector<std::string> lists{
       Replaced(list, "{{", "{{-2147483648,2147483647},{9,9}}{{"), Replaced(list, "{{", "{{0,0},{2147483647,2147483647}}{{"),
       Replaced(list, "=0_0", "=9999999999_-9999999999"), Replaced(list, "=0_0", "=nan_inf"), ""};
@@ -86,7 +85,7 @@ TEST_F(DamagedContent, PictureListsGiveSomethingOrAnError) {
   int read = 0;
   for (auto& damaged : lists) {
     try {
-      const auto asset = std::make_shared<FurnitureAsset>(sofa, damaged);
+      const auto asset = std::make_shared<FurnitureAsset>(piece, damaged);
       std::vector<FurnitureRenderer::Request> requests;
       for (auto& state : asset->States) {
         for (auto& part : state->Parts) requests.push_back({asset, part});

@@ -86,6 +86,7 @@ Difference Compare(const Engine::Picture& seen, const Engine::Picture& wanted) {
   auto over = [](Color32 color, uint8_t channel) { return (channel * color.a + 230 * (255 - color.a)) / 255; };
   for (size_t i = 0; i < seen.pixels.size(); ++i) {
     const auto a = seen.pixels[i], b = wanted.pixels[i];
+    if (a == b) continue;
     const int way = std::max({std::abs(over(a, a.r) - over(b, b.r)), std::abs(over(a, a.g) - over(b, b.g)),
                               std::abs(over(a, a.b) - over(b, b.b))});
     difference.picture.pixels[i] = {uint8_t(way > 30 ? 255 : 0), uint8_t(way), 0, 255};
