@@ -100,7 +100,8 @@ class FullRoom : public Rooms {
     _time += 1 / 60.0f;
     for (size_t i = 0; i < _people.size(); ++i) {
       const float way = _time + float(i);
-      _people[i]->SetPosition(room->Owner().Position() + Vector3{3 + 2.9f * std::sin(way), 0, 3 + 2.9f * std::cos(way * 0.7f)});
+      _people[i]->SetPosition(room->Owner().Position() +
+                              Vector3{3 + 2.9f * std::sin(way), 0, 3 + 2.9f * std::cos(way * 0.7f)});
     }
   }
 
@@ -139,11 +140,13 @@ void EnterARoom(benchmark::State& state) {
 }
 BENCHMARK(EnterARoom)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// One frame, until the renderer has finished. The counters are milliseconds: of the processor's part of that, and of the
-// fastest frame, which counts where other programs run.
+// One frame, until the renderer has finished. The counters are milliseconds: of the processor's part of that, and of
+// the fastest frame, which counts where other programs run.
 void ShowAFullRoom(benchmark::State& state) {
   using std::chrono::steady_clock;
-  auto since = [](auto begin) { return std::chrono::duration<double, std::milli>(steady_clock::now() - begin).count(); };
+  auto since = [](auto begin) {
+    return std::chrono::duration<double, std::milli>(steady_clock::now() - begin).count();
+  };
   FullRoom full;
   full.AddPeople(int(state.range(0)));
   double processor = 0, fastest = 1000;

@@ -7,7 +7,7 @@ namespace Vaziza::VirtualWorld {
 class AvatarManager final : public ModuleOf<AvatarManager> {
  public:
   float maxAvatarHeight = 2.25f;          // of an avatar, in world units
-  float tileEdgePromotionOffset = 0.25f;  // how far a character may stand over the edge of a tile and still belong to it
+  float tileEdgePromotionOffset = 0.25f;  // how far somebody may stand over the edge of a tile and still belong to it
 
   static float MaxAvatarHeight() { return Settings().maxAvatarHeight; }
   static float TileEdgePromotionOffset() { return Settings().tileEdgePromotionOffset; }
