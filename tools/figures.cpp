@@ -329,24 +329,24 @@ void Client::UseForTenMinutes() {
   while (true) pause();
 }
 
-enum class Part { FirstStart, Figures, FiguresInWindow, TenMinutes };
+enum class Part { FirstStart, FirstStartInWindow, Figures, FiguresInWindow, TenMinutes };
 constexpr double Speed = 10;  // of the ten minutes
 
 void Run(const std::string& environments, double begin, Part part) {
   constexpr Vector2Int size{390, 844};
   FastClock clock(part == Part::TenMinutes ? Speed : 1);
-  const bool hasWindow = part == Part::FiguresInWindow;
+  const bool hasWindow = part == Part::FirstStartInWindow || part == Part::FiguresInWindow;
   Client client(hasWindow ? Engine::Window::Open("Vaziza", size) : std::make_unique<Engine::ManualWindow>(size, 1.0f),
                 environments);
-  if (part == Part::FirstStart) {
-    client.SeeFirstPage(hasWindow ? "In a window, the very first start" : "Without a window, the very first start", begin);
+  if (part == Part::FirstStart || part == Part::FirstStartInWindow) {
+    fmt::print("{}\n", hasWindow ? "In a window" : "Without a window");
+    client.SeeFirstPage("first page, the very first time", begin);
     return client.SignIn();
   }
   if (part == Part::TenMinutes) {
     client.SignIn();
     return client.UseForTenMinutes();
   }
-  fmt::print("{}\n", hasWindow ? "In a window" : "Without a window");
   client.Start(begin);
   client.Rest();
   client.Scroll("scrolling the feed");
@@ -397,7 +397,7 @@ int main(int count, char** arguments) {
     }
     const bool hasScreen = getenv("DISPLAY") || getenv("WAYLAND_DISPLAY");
     bool isFine = RunParts({Part::FirstStart, Part::Figures}, 1);
-    if (hasScreen) isFine &= RunParts({Part::FirstStart, Part::FiguresInWindow}, 1);
+    if (hasScreen) isFine &= RunParts({Part::FirstStartInWindow, Part::FiguresInWindow}, 1);
     isFine &= RunParts({Part::TenMinutes}, Speed);
     return isFine ? 0 : 1;
   } catch (const std::exception& error) {

@@ -142,7 +142,14 @@ class Stage {
     std::this_thread::sleep_for(std::chrono::milliseconds(2));  // files are read by other threads
   }
 
-  SettingsStore _settings{std::filesystem::temp_directory_path() / "vaziza-preview"};
+  // Previews may run side by side.
+  const std::filesystem::path _folder =
+      std::filesystem::temp_directory_path() / fmt::format("vaziza-preview-{}", getpid());
+  const Connection _removeFolder{[this] {
+    std::error_code ignored;
+    std::filesystem::remove_all(_folder, ignored);
+  }};
+  SettingsStore _settings{_folder};
   ManualClock _clock;
   FrameLoop _loop;
   Plugins _plugins;

@@ -60,20 +60,6 @@ namespace {
 
 constexpr float ComfortableDpi = 163;  // of a screen on which a unit is a pixel
 
-// Covers the screen and takes all touches while something runs that must not be disturbed.
-class InputBlocker final : public UIView {
-  ELEMENT(InputBlocker)
-
- public:
-  int SortOrder() const override { return std::numeric_limits<int>::max(); }
-
- protected:
-  void OnCreated() override {
-    AddToClassList("overlay");
-    Style().Overlay();
-  }
-};
-
 auto& VirtualWorldRenderers() {
   static auto* renderers = new std::vector<Engine::SceneRenderer*>;
   return *renderers;
@@ -89,8 +75,6 @@ int SortOrderOf(const VisualElement& element) {
 }
 
 }  // namespace
-
-ELEMENT_CLASS(InputBlocker, UIView)
 
 void ApplicationSettings::ReadFields(Engine::DataReader& fields) {
   FIELDS(styles, className, landscapeMode, scrollWheelRate, modules, pushNotifications);
@@ -154,18 +138,13 @@ void UIApplication::BlurImmediately(const VisualElement* parent, std::function<v
 }
 
 Ref<AsyncContext> UIApplication::RunAsync(AsyncContext::Work run, bool modal, std::function<void()> callback) {
-  Ref<UIView> blocker = modal ? Engine::Make<InputBlocker>() : nullptr;
-  if (auto root = Root(); root && blocker) root->Add(blocker);
-  return Async::Run([run = std::move(run), blocker, callback](Ref<AsyncContext> context) mutable -> Task<> {
-    std::exception_ptr failure;
-    try {
-      co_await run(context);
-    } catch (...) {
-      failure = std::current_exception();
-    }
-    if (blocker) blocker->Dispose();
-    if (callback) callback();
-    if (failure) std::rethrow_exception(failure);
+  auto blocking = std::make_shared<Connection>(UIView::BlockInput(modal));
+  return Async::Run([run = std::move(run), blocking, callback](Ref<AsyncContext> context) mutable -> Task<> {
+    const Connection end([&] {
+      blocking->Close();
+      if (callback) callback();
+    });
+    co_await run(context);
   });
 }
 

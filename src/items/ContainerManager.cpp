@@ -4,7 +4,7 @@
 #include "items/AskServer.h"
 #include "items/GameItem.h"
 #include "items/GameItemExtensions.h"
-#include "items/IInventoryUpdates.h"
+#include "items/InventoryManager.h"
 #include "net/WireRead.h"
 #include "social/User.h"
 
@@ -34,18 +34,17 @@ void LogGift(const GameItem& gift, const std::optional<std::string>& recipientId
 
 }  // namespace
 
-Task<ContainerManager::Opened> ContainerManager::UseContainerAsync(Ref<const GameItem> container,
-                                                                   std::optional<std::string> giftToUserId) {
+Task<IContainers::Opened> ContainerManager::UseContainerAsync(Ref<const GameItem> container,
+                                                              std::optional<std::string> giftToUserId) {
   return _changes.InTurn("containers", [=]() -> Task<Opened> {
     WireBuilder builder;
     const auto item = container->Serialize(builder);
     auto request = user::CreateUseContainerRequest(builder, item, builder.Text(giftToUserId));
     auto answer = co_await AskServer<user::UseContainerResponse>(std::move(builder), request);
-    Opened opened{GameItem::Read(answer->rewards()), Texts(answer->prompt_sell())};
-    if (auto* inventory = Module::TryGet<IInventoryUpdates>()) {
-      inventory->RemoveItem(*container);
-      inventory->AddItems(opened.Rewards);
-    }
+    const auto rewards = GameItem::Read(answer->rewards());
+    Opened opened{{rewards.begin(), rewards.end()}, Texts(answer->prompt_sell())};
+    InventoryManager::Instance()->RemoveItem(*container);
+    InventoryManager::Instance()->TryAddItems(opened.Rewards);
     if (IsGift(*container)) LogGift(*container, giftToUserId, GameItem::Read(answer->original_items()));
     co_return opened;
   });

@@ -1,18 +1,12 @@
 #pragma once
 #include "core/Changes.h"
+#include "items/IContainers.h"
 
 namespace Vaziza {
 
-class GameItem;
-
-// Opens what holds other items, or gives it away.
-class ContainerManager final : public ModuleOf<ContainerManager> {
+class ContainerManager final : public ModuleOf<ContainerManager, IContainers> {
  public:
-  struct Opened {
-    std::vector<Ref<GameItem>> Rewards;
-    std::vector<std::string> PromptSellItemIds;  // of rewards that the user may want to sell at once
-  };
-  Task<Opened> UseContainerAsync(Ref<const GameItem> container, std::optional<std::string> giftToUserId = {});
+  Task<Opened> UseContainerAsync(Ref<const GameItem> container, std::optional<std::string> giftToUserId) override;
 
  private:
   Changes _changes;

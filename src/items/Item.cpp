@@ -50,6 +50,11 @@ bool Item::IsRecyclable() const {
 }
 
 bool Item::IsPartOfSet() const { return Type() != ItemType::Set && _metadata && _metadata->SetMetadata; }
+bool Item::IsLocked() const {
+  const auto& attributes = Descriptor()->ShopAttributes;
+  return attributes && !IsAccountBound() && attributes->BecomesTradableAt > Clock::Current().UtcNow();
+}
+
 bool Item::IsNFT() const { return _metadata && _metadata->NFTData; }
 bool Item::IsNFI() const { return _metadata && _metadata->IsNFI(); }
 

@@ -47,6 +47,7 @@ class Item {
   bool IsDiscardable() const;
   bool IsRecyclable() const;  // the shop takes it back
   bool IsPartOfSet() const;
+  bool IsLocked() const;  // for some time nobody else may have it
   bool IsNFT() const;
   bool IsNFI() const;
   std::optional<Clock::Utc> ExpiresAt() const;

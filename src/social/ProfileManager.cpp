@@ -4,8 +4,7 @@
 #include "avatar/Pet.h"
 #include "items/AskServer.h"
 #include "items/GameItem.h"
-#include "items/IInventoryManager.h"
-#include "items/IInventoryUpdates.h"
+#include "items/InventoryManager.h"
 #include "items/ProfileBackground.h"
 #include "net/WireRead.h"
 #include "social/IUserManager.h"
@@ -106,11 +105,10 @@ Task<Ref<GameItem>> ProfileManager::RenameCharacterAsync(Ref<const GameItem> pet
     auto answer = co_await AskServer<user::RenameCharacterResponse>(std::move(builder), request);
     if (!answer->character()) co_return nullptr;
     auto renamed = GameItem::Read(*answer->character());
-    auto* inventory = Module::TryGet<IInventoryManager>();
-    auto held = inventory ? inventory->Find<PetItem>(pet->Key()) : nullptr;
+    auto& inventory = *InventoryManager::Instance();
+    const auto held = inventory.Find<PetItem>(pet->Key());
     if (held && renamed->PetInfo) held->Info = renamed->PetInfo;
-    auto* updates = Module::TryGet<IInventoryUpdates>();
-    if (updates && nametag) updates->RemoveItem(*nametag->ToGameItem());
+    if (nametag) inventory.RemoveItem(*nametag->ToGameItem(1));
     const auto walking = User::Local()->Outfit ? User::Local()->Outfit->Pet() : nullptr;
     const auto item = std::dynamic_pointer_cast<PetItem>(renamed->ToItem());
     if (walking && item && walking->Key() == item->Key()) User::Local()->UpdatePet(item->ToEntity());

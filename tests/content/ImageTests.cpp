@@ -81,11 +81,13 @@ TEST_F(ImageTest, WhatCannotBeReadIsLoadedAnew) {
 }
 
 TEST_F(ImageTest, ASmallFileMayAskForMuch) {
-  auto file = Gif(8192, 8192, std::array{GifFrame{0, 0, 1, 1, "1"}, GifFrame{0, 0, 1, 1, "2"}});
+  auto file = Gif(8192, 8192, std::array{GifFrame{0, 0, 1, 1, "1"}});
   auto count = [&](ImageResizeMode mode) {
     return ImageCountPixels(file.data(), file.size(), 20, 20, mode, ImageCropArea::Full, true);
   };
   EXPECT_EQ(count(ImageResizeMode::ScaleToFit), 1 << 26);
+  file = Gif(8192, 8192, std::array{GifFrame{0, 0, 1, 1, "1"}, GifFrame{0, 0, 1, 1, "2"}});
+  EXPECT_THROW(NativeImage::Load(file, Vector2Int{20, 20}), InvalidDataException);  // one that moves
   file = Gif(2, 1, std::array{GifFrame{0, 0, 1, 1, "1"}});
   EXPECT_EQ(count(ImageResizeMode::ScaleToFill), 40 * 20);
 

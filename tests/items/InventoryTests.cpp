@@ -2,6 +2,8 @@
 #include "items/BackpackManager.h"
 #include "items/ClothingEntity.h"
 #include "items/ClothingItem.h"
+#include "items/Container.h"
+#include "items/ContainerManager.h"
 #include "items/DescriptorManager.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
@@ -91,7 +93,7 @@ struct Inventories : ModulesFixture {
     server.Answer([](Call& call, const fbs::networking::socket::shop::GetActiveGrabsItemsRequest&) {
       return fbs::networking::socket::shop::CreateGetActiveGrabsItemsResponse(call.out);
     });
-    Load<DescriptorManager, BackpackManager, InventoryManager>();
+    Load<DescriptorManager, BackpackManager, InventoryManager, ContainerManager>();
     updates = Signal::AddListener<Signals::InventoryUpdated>([this](auto& signal) {
       signals += signal.Initial ? 'I' : 'u';
     });
@@ -194,6 +196,33 @@ TEST_F(Inventories, AreWhatTheServersSay) {
   session->Logout();
   Until("end LogoutException");
   EXPECT_EQ(Stacks(), "");
+  BeginWithInventory();
+  Loopback::Inject(server, "suspend");
+  Until("end UserSuspendedException");
+  EXPECT_EQ(Stacks(), "");
+}
+
+TEST_F(Inventories, OpenContainersGiveWayToWhatWasInThem) {
+  server.Answer([](Call& call, const user::UseContainerRequest& request) {
+    EXPECT_EQ(request.container()->amount(), 2);
+    std::vector<Offset<fbs::item::GameItem>> rewards;
+    for (auto id : {"nobody-knows", "shoes"}) {
+      rewards.push_back(fbs::item::CreateGameItem(call.out, call.Text(id), GameItemType::Clothing, 1));
+    }
+    return user::CreateUseContainerResponse(call.out, call.out.CreateVector(rewards));
+  });
+  owned = {{"hat", 1}};
+  BeginWithInventory();
+  auto box = std::make_shared<Container>();
+  box->Id = "box";
+  Module::Get<IDescriptors>().Update({box});
+  const GameItem boxes{.Id = "box", .Type = GameItemType::Container, .Amount = 3};
+  InventoryManager::Instance()->AddItem(boxes);
+  Finish(Async::Run([&]() -> Task<> {
+    const auto opened = co_await Module::Get<IContainers>().UseContainerAsync(boxes.WithAmount(2));
+    EXPECT_EQ(opened.Rewards.size(), 2u);
+  }));
+  EXPECT_EQ(Stacks(), "hat 1, suit/s1 1, hat/s1 1, shoes/s1 1, @socks 1, box 1, shoes 1, ");
 }
 
 TEST_F(Inventories, SetsAreInUseWhileOneOfTheirPiecesIs) {

@@ -88,14 +88,10 @@ TEST_F(LocalizationTest, FallsBackToTheDefaultLanguageKeyByKey) {
   EXPECT_EQ(Strings::settings.Format(), "Settings");
 
   using enum StringTable::PartType;
+  StringTable english("a-en", false, {"day", "days"}, {{Constant, 0}, {Constant, 1}}, {{0, 1}, {1, 1}}, {{"days", 0, 2}});
+  StringTable arabic("a-ar", true, {}, {}, {}, {});
   std::vector<Language> languages;
-  languages.emplace_back(std::make_shared<StringTable>(
-      "a-en", false, std::vector<std::string>{"day", "days"}, std::vector<StringTable::Part>{{Constant, 0}, {Constant, 1}},
-      std::vector<StringTable::Range>{{0, 1}, {1, 1}}, std::vector<StringTable::Entry>{{"days", 0, 2}}));
-  languages.emplace_back(std::make_shared<StringTable>("a-ar", true, std::vector<std::string>(),
-                                                       std::vector<StringTable::Part>(),
-                                                       std::vector<StringTable::Range>(),
-                                                       std::vector<StringTable::Entry>()));
+  for (auto* table : {&english, &arabic}) languages.emplace_back(std::make_shared<StringTable>(std::move(*table)));
   LocalizationDatabase lacking({"days"}, {}, std::move(languages));
   lacking.Load("ar");
   EXPECT_EQ(lacking.FormatPlural({0}, 0, {}), "days") << "by English rules, too";

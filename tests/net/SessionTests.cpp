@@ -230,7 +230,9 @@ TEST_F(SessionTest, ARequestWithoutAnAnswerEnds) {
 
   std::string shown;
   auto listening = Signal::AddListener<Signals::GenericError>([&](auto&) { shown += "shown"; });
-  EXPECT_TRUE(UncaughtExceptions::HandleException(std::make_exception_ptr(NoAnswerException())));
+  for (int i = 0; i < 3; ++i) {  // of a silent server it is said once
+    EXPECT_TRUE(UncaughtExceptions::HandleException(std::make_exception_ptr(NoAnswerException())));
+  }
   EXPECT_EQ(shown, "shown");
 }
 

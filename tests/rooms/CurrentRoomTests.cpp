@@ -116,7 +116,8 @@ TEST_F(CurrentRoom, ShowsWhoIsThere) {
   EXPECT_EQ(me.statuses, (std::vector{OnPhone, None}));
   frames.Run(20, 0.1);
   EXPECT_EQ(me.Status(), AFK);
-  Signal::Dispatch(Signals::VoiceSpeakersUpdated{.Speakers = {{"owner", 99}, {"me", 9}}, .IsLocalUserMuted = false, .Channel = {}});
+  Signal::Dispatch(Signals::VoiceSpeakersUpdated{
+      .Speakers = {{"owner", 99}, {"me", 9}}, .IsLocalUserMuted = false, .Channel = {}});
   EXPECT_EQ(me.Status(), AFK);
   Signal::Dispatch(Signals::VoiceSpeakersUpdated{.Speakers = {{"me", 99}}, .IsLocalUserMuted = false, .Channel = {}});
   EXPECT_EQ(me.Status(), None);

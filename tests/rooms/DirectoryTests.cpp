@@ -1,5 +1,7 @@
 #include "core/signals/RoomSignals.h"
-#include "items/IInventoryUpdates.h"
+#include "items/BackpackManager.h"
+#include "items/DescriptorManager.h"
+#include "items/InventoryManager.h"
 #include "net/SessionFixture.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "rooms/directory/WorldDirectoryManager.h"
@@ -12,14 +14,6 @@ namespace {
 namespace room = fbs::networking::socket::room;
 namespace world = fbs::networking::socket::world;
 using Loopback::Call;
-
-struct Purse final : ModuleOf<Purse, IInventoryUpdates> {
-  void UpdateWallet(const fbs::user::Wallet&) override {}
-  void Add(const CurrencyCost& amount) override { gold += amount.Amount; }
-  void AddItems(const std::vector<Ref<GameItem>>&) override {}
-  void RemoveItem(const GameItem&) override {}
-  int gold = 500;
-};
 
 struct Directories : SessionFixture {
   Directories() {
@@ -36,7 +30,8 @@ struct Directories : SessionFixture {
     return fbs::world::CreateWorldInfo(call.out, address);
   }
 
-  LoadedModules<Purse, RoomDirectoryManager, WorldDirectoryManager> modules{frames};
+  LoadedModules<DescriptorManager, BackpackManager, InventoryManager, RoomDirectoryManager, WorldDirectoryManager>
+      modules{frames};
   std::atomic<int> requests = 0;
 };
 
@@ -78,6 +73,9 @@ TEST_F(Directories, RoomsAreRentedOnce) {
   int created = 0;
   auto listening = Signal::AddListener<Signals::OwnedRoomCreated>([&](auto&) { ++created; });
   Begin();
+  auto& inventory = *InventoryManager::Instance();
+  const auto gold = [&] { return inventory.GetItemCount(ItemKey::Make({.Amount = 0})); };
+  inventory.AddAmount({.Amount = 500});
   auto rent = [](std::string id) -> Task<> {
     auto room = co_await WorldDirectoryManager::Instance()->CreateOwnedRoomAsync(
         {.WorldId = id, .Title = "Mine", .Language = "en", .Price = 300});
@@ -88,7 +86,7 @@ TEST_F(Directories, RoomsAreRentedOnce) {
   page->Cancel();  // it has gone, and the user taps again elsewhere
   modules.Do([&] { return rent("w"); });
   EXPECT_EQ(created, 1);
-  EXPECT_EQ(Purse::Instance()->gold, 200);
+  EXPECT_EQ(gold(), 200);
   modules.Do([&]() -> Task<> {
     try {
       co_await rent("full");
@@ -97,7 +95,7 @@ TEST_F(Directories, RoomsAreRentedOnce) {
       EXPECT_EQ(error.Message(), "There is no room");
     }
   });
-  EXPECT_EQ(Purse::Instance()->gold, 200);
+  EXPECT_EQ(gold(), 200);
 }
 
 }  // namespace Vaziza

@@ -78,15 +78,16 @@ void AudioMixer::Use(Ref<AudioDevice> device) {
 
 // Headphones are unplugged, and sound servers started again. Asking for a device takes longer than a frame.
 void AudioMixer::Watch() {
-  constexpr double Pause = 5;  // seconds
+  constexpr double shortest = 5, longest = 60;  // seconds between two attempts: libraries complain of each
   const double now = FrameLoop::Current().Time().realNow;
   if (!_opening.valid()) {
     if (_rendering ? now >= _nextTry : !_device->IsConnected()) _opening = std::async(std::launch::async, OpenDevice);
   } else if (_opening.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
     auto found = _opening.get();
     if (!found && _nextTry == 0) LogInfo("There is no sound device: playing silently");
+    _pause = found ? shortest : std::clamp(_pause * 2, shortest, longest);
+    _nextTry = now + _pause;
     if (found || !_rendering) Use(std::move(found));
-    _nextTry = now + Pause;
   }
 }
 

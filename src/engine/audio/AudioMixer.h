@@ -36,7 +36,7 @@ class AudioMixer {
   std::array<float, 3> _gains{1, 1, 1};
   std::vector<float> _lastFrame;
   double _owed = 0;  // a part of a sample
-  double _nextTry = 0;  // before the first has ended
+  double _nextTry = 0, _pause = 0;  // before the first attempt has ended
   Connection _rendering, _watching, _releasing;
 };
 

@@ -11,8 +11,8 @@ class GraphicsContext {
 
   static std::unique_ptr<GraphicsContext> WithoutWindow();
 
-  // Before anything else speaks to the driver. Its cache of shaders is a file in memory: on a full disk it would end the
-  // program.
+  // Before anything else speaks to the driver. Its cache of shaders is a file in memory: on a full disk that would end
+  // the program.
   static void PrepareDriver();
 };
 

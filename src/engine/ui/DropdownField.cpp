@@ -105,7 +105,14 @@ void DropdownField::Open() {
   if (!panel || IsOpen() || !EnabledInHierarchy()) return;
   _menu = Make<VisualElement>();
   _menu->AddToClassList(MenuUssClassName);
-  for (auto* from = static_cast<VisualElement*>(this); from; from = from->PhysicalParent()) {
+  // The outermost element with sheets that covers the panel holds it: variables and appearance are the same there.
+  VisualElement* const root = panel->VisualTree().get();
+  VisualElement* host = root;
+  const Vector2 size = root->Layout().Size();
+  for (auto* from = PhysicalParent(); from && from != root; from = from->PhysicalParent()) {
+    if (!from->StyleSheets().empty() && from->Layout().Size() == size) host = from;
+  }
+  for (auto* from = static_cast<VisualElement*>(this); from && from != host; from = from->PhysicalParent()) {
     for (auto& sheet : from->StyleSheets()) _menu->AddStyleSheet(sheet);
   }
   auto container = Make<Items>();
@@ -134,7 +141,7 @@ void DropdownField::Open() {
   _menu->RegisterCallback<PointerDownEvent>([this](PointerDownEvent& event) {
     if (event.Target() == _menu) Close();  // beside the items
   }).Keep();
-  panel->VisualTree()->Add(_menu);
+  host->AddPhysical(_menu);
   s_current = this;
   if (!chosen) return;
   panel->ValidateLayout();

@@ -3,7 +3,7 @@
 
 namespace Vaziza::Engine {
 
-// One text out of several. Its menu opens as a child of the panel's root and closes when it is taken from there.
+// One text out of several. Its menu opens over all that the interface has on the panel, and closes when it is taken away.
 class DropdownField : public BindableElement {
   ELEMENT(DropdownField)
 

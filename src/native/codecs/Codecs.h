@@ -139,7 +139,8 @@ NativeZipEntry* ZipArchiveLoadEntryBinary(const uint8_t* archive, size_t length,
 void ZipArchiveFreeEntry(NativeZipEntry* entry);
 
 // Reads PNG, JPEG, WebP and GIF files; photos stand upright, as the camera noted. A maximum below 1 is none. Moving
-// pictures come with all their frames and are never enlarged; with too many pixels in all they come as their first one.
+// pictures come with all their frames and are never enlarged; with too many pixels in all they come as their first one,
+// and with too many in that not at all.
 NativeImageData* ImageLoadSized(const uint8_t* file, size_t length, int32_t maxWidth, int32_t maxHeight,
                                 ImageResizeMode resizeMode, ImageCropArea cropArea, bool allowUpscale);
 // What that would take: the pixels of a frame, before or after it is scaled. Reads no more than the head of the file; 0

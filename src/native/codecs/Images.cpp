@@ -48,7 +48,9 @@ Fit FitInto(const PictureReader& file, int maxWidth, int maxHeight, ImageResizeM
 }
 
 bool Moves(const PictureReader& file) {
-  return file.frameCount > 1 && file.frameCount <= MaxMovingPixels / (int64_t(file.width) * file.height);
+  const int64_t pixels = int64_t(file.width) * file.height;
+  if (file.frameCount > 1 && pixels > MaxMovingPixels) throw Error("A moving picture is too large");
+  return file.frameCount > 1 && file.frameCount <= MaxMovingPixels / pixels;
 }
 
 const Picture& ReadSized(PictureReader& file, int width, int height, Picture& buffer) {

@@ -4,7 +4,7 @@
 #include "core/Dates.h"
 #include "core/signals/RoomSignals.h"
 #include "items/AskServer.h"
-#include "items/IInventoryUpdates.h"
+#include "items/InventoryManager.h"
 #include "l10n/Strings.h"
 #include "net/WireRead.h"
 #include "social/IPosts.h"
@@ -44,8 +44,7 @@ Task<> SetFavorite(std::string id, std::pair<user::ObjectFavoriteType, bool> wis
 }
 
 void Pay(int32_t price) {
-  auto* inventory = Module::TryGet<IInventoryUpdates>();
-  if (inventory && price > 0) inventory->Add({.Amount = -price});
+  if (price > 0) InventoryManager::Instance()->AddAmount({.Amount = -price});
 }
 
 Task<Received<feed::GetPostsResponse>> GetPosts(std::string worldId, std::optional<std::string> lastPostId) {

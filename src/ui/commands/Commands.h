@@ -409,7 +409,7 @@ struct RouteToRoom {
   Ref<const RoomAddress> Address;
   Ref<const Vaziza::LoadingInfo> LoadingInfo{};
   std::string InviteId{}, DeepLinkUrl{}, Password{};
-  fbs::room::AccessPolicy AccessPolicy = fbs::room::AccessPolicy::Everyone;  // of the room
+  fbs::room::AccessPolicy AccessPolicy = fbs::room::AccessPolicy::Everyone;  // of the room or world
 };
 struct RouteToWorldProfile {
   std::string WorldId, InstanceId{}, InviteId{};

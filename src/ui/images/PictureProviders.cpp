@@ -5,6 +5,7 @@
 #include "content/IFileManager.h"
 #include "content/PixelBudget.h"
 #include "core/Async.h"
+#include "core/Log.h"
 
 namespace Vaziza::UI {
 
@@ -41,14 +42,21 @@ Task<Ref<ImageAsset>> FileImageProvider::LoadAssetAsync() {
 }
 
 std::optional<Connection> FileImageProvider::TakeRoomToPlay(std::span<const uint8_t> file) {
-  return PixelBudget::OfPlaying().TryTake(
-      ImageCountPixels(file.data(), file.size(), -1, -1, ImageResizeMode::None, ImageCropArea::Full, false));
+  const auto pixels =
+      ImageCountPixels(file.data(), file.size(), -1, -1, ImageResizeMode::None, ImageCropArea::Full, false);
+  return pixels > 0 ? PixelBudget::OfPlaying().TryTake(pixels) : std::nullopt;
 }
 
 Task<Ref<ImageAsset>> FileImageProvider::LoadStillAsync(std::vector<uint8_t> file) {
   auto options = WantedOptions();
   options.isStill = true;
-  co_return co_await ImageAsset::LoadAsync(std::move(file), options);
+  try {
+    co_return co_await ImageAsset::LoadAsync(std::move(file), options);
+  } catch (const InvalidDataException& error) {
+    Log::Error("A moving picture cannot be read: {}", error.Message());
+    ImageAsset::ForgetDownload(_source);
+    co_return nullptr;
+  }
 }
 
 Task<> FileImageProvider::WaitForNextFrameAsync(int milliseconds, std::optional<PerformanceRequirement>& requirement) {

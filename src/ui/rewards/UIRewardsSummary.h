@@ -10,7 +10,7 @@ namespace Vaziza::UI {
 class UIButton;
 class UICurrency;
 class UILabel;
-class UIRewardCard;
+class UIItemCard;
 
 // The screen of a gacha, which can spin again.
 class IRepeatGachaSpinHandler {
@@ -43,11 +43,11 @@ class UIRewardsSummaryCell : public UIView {
   VIEW(UIRewardsSummaryCell)
 
  public:
-  static Ref<UIRewardsSummaryCell> Instantiate(const GameItem& item, bool isNewlyAcquired);
+  static Ref<UIRewardsSummaryCell> Instantiate(const Ref<const GameItem>& item, bool isNewlyAcquired);
 
  private:
   BIND(VisualElement, _newItemBadge);
-  BIND(UIRewardCard, _itemCard);
+  BIND(UIItemCard, _itemCard);
 };
 
 // All rewards together. Some can be swapped for others, exchanged, or won again.

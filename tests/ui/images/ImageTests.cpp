@@ -3,6 +3,7 @@
 #include "app/SettingsStore.h"
 #include "app/audio/AVManager.h"
 #include "content/ContentFixture.h"
+#include "content/PixelBudget.h"
 #include "core/signals/AppSignals.h"
 #include "engine/TestMovie.h"
 #include "engine/graphics/GraphicsDevice.h"
@@ -10,6 +11,7 @@
 #include "engine/window/Window.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/DescriptorManager.h"
+#include "items/GameItem.h"
 #include "native/Fixtures.h"
 #include "net/RemoteEnvironment.h"
 #include "ui/images/ItemImages.h"
@@ -48,6 +50,14 @@ class Pictures : protected Screen, public ContentFixture {
     return server.Address(path);
   }
   bool Wait(const std::function<bool()>& condition) { return frames.RunUntil(condition); }
+  template <class T>
+  Connection Load() {  // until the connection goes
+    std::vector<std::unique_ptr<Module>> modules;
+    modules.push_back(std::make_unique<T>());
+    auto loader = std::make_shared<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
+    Await([=] { return loader->LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
+    return Connection([=, this] { Await([=] { return loader->UnloadModulesAsync(); }); });
+  }
 
   SettingsStore settings{folder.path / "settings"};
   Ref<Engine::Panel> panel = Engine::Panel::Create(std::make_shared<Engine::PanelSettings>());
@@ -188,12 +198,16 @@ TEST_F(Pictures, OnlyThoseThatMoveBeforeSomebodysEyesAreDrawnAgain) {
   EXPECT_EQ(countDrawings(), 0);
 }
 
-TEST_F(Pictures, FilmsThatAreTooLargeStandStill) {
+TEST_F(Pictures, WhereTooMuchMovesTheNextOnesStandStill) {
+  auto room = PixelBudget::OfPlaying().TryTake(1 << 24);
   const std::array moving{GifFrame{0, 0, 1, 1, "1"}, GifFrame{0, 0, 1, 1, "2"}};
-  image->Load(Serve(Gif(4100, 4100, moving), "/large.gif"));
+  image->Load(Serve(Gif(40, 40, moving), "/late.gif"));
   ASSERT_TRUE(Wait([&] { return image->GetTexture() != nullptr; }));
   EXPECT_FALSE(image->IsGifPlaying());
   EXPECT_EQ(image->GetTexture()->Size(), (Vector2Int{20, 20}));
+  room.reset();
+  image->Load(Serve(Gif(8192, 8192, moving), "/large.gif"));
+  EXPECT_TRUE(Wait([&] { return !image->Provider(); }));
 }
 
 TEST_F(Pictures, ComeBackInTheSizeThatTheElementHasByThen) {
@@ -295,29 +309,32 @@ TEST_F(Pictures, ContentServersAreTakenByTheirWholeName) {
 }
 
 TEST_F(Pictures, OfItemsFallBackToWhatIsKnown) {
-  using fbs::item::GameItemType;
+  const auto descriptors = Load<DescriptorManager>();
+  auto pictured = std::make_shared<CurrencyDescriptor>(), large = std::make_shared<CurrencyDescriptor>();
+  pictured->Id = "pictured";
+  pictured->ThumbnailUrl = "https://a.b/a.png";
+  large->Id = "large";
+  large->ImageUrl = "https://a.b/a.png";
+  Module::Get<IDescriptors>().Remember(pictured);
+  Module::Get<IDescriptors>().Remember(large);
   image->SetDisplay(false);
-  auto nameOf = [&](const ItemImageSource& item, ItemImageOptions options = {}) -> std::string {
+  auto nameOf = [&](const GameItem& item, ItemImageOptions options = {}) -> std::string {
     image->Unload();
     LoadItemImage(*image, item, options);
     if (!image->Provider()) return "none";
     return std::string(image->GetClasses().back());
   };
-  EXPECT_EQ(nameOf({.Type = GameItemType::Gold, .DescriptorThumbnailUrl = "https://a.b/a.png"}), "image-file");
+  EXPECT_EQ(nameOf({.Id = "pictured", .Type = GameItemType::Gold}), "image-file");
   EXPECT_EQ(nameOf({.Type = GameItemType::Gold, .ImageUrl = "https://a.b/b.png"}), "image-addressable_guid");
   EXPECT_EQ(nameOf({.Type = GameItemType::Grab, .ImageUrl = "https://a.b/b.png"}), "image-file");
-  EXPECT_EQ(nameOf({.Type = GameItemType::GiftPack, .Id = "gold"}), "image-resource");
-  EXPECT_EQ(nameOf({.Type = GameItemType::GiftPack, .Id = "glass"}), "none");
+  EXPECT_EQ(nameOf({.Id = "gold", .Type = GameItemType::GiftPack}), "image-resource");
+  EXPECT_EQ(nameOf({.Id = "glass", .Type = GameItemType::GiftPack}), "none");
   EXPECT_EQ(nameOf({.Type = GameItemType::Clothing}), "none");
-  EXPECT_EQ(nameOf({.Type = GameItemType::Clothing, .DescriptorImageUrl = "a.png"}, {.quality = ImageQuality::SmallUI}),
-            "none");
+  EXPECT_EQ(nameOf({.Id = "large", .Type = GameItemType::Clothing}, {.quality = ImageQuality::SmallUI}), "none");
 }
 
 TEST_F(Pictures, OfCurrenciesAreThoseThatWereWantedLast) {
-  std::vector<std::unique_ptr<Module>> modules;
-  modules.push_back(std::make_unique<Currencies>());
-  ModuleLoader currencies({}, std::move(modules));
-  Await([&] { return currencies.LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
+  const auto currencies = Load<Currencies>();
   auto& urls = static_cast<Currencies*>(Currencies::Instance())->urls;
   auto load = [&](const std::string& id) {
     LoadCurrency(*image, fbs::item::CurrencyType::CustomCurrency, id);
@@ -338,7 +355,6 @@ TEST_F(Pictures, OfCurrenciesAreThoseThatWereWantedLast) {
   urls["corals"].Finish(old);
   frames.Run(3);
   EXPECT_FALSE(image->Provider());
-  Await([&] { return currencies.UnloadModulesAsync(); });
 }
 
 }  // namespace Vaziza::UI
