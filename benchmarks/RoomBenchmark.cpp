@@ -17,26 +17,60 @@ namespace {
 
 constexpr Vector2Int Screen{390, 844};
 
-// A room of the art with 500 pictures of furniture in it, half of which move, as a phone shows all of it.
-class FullRoom {
+// The client's rooms, on a phone.
+class Rooms {
  public:
-  FullRoom() {
-    Clock::SetCurrent(&_clock);
+  Rooms() {
     const std::string classes[] = {"FileManager", "DownloadManager", "AssetManager", "Images", "Shaders",
                                    "VirtualSceneManager", "Scenes", "DescriptorManager", "FurnitureManager"};
     _modules = ModuleLoader::FromClasses(classes);
     Finish([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); });
-    Finish([this](Ref<AsyncContext>) -> Task<> { room = co_await _content.EnterAsync("sound-check"); });
-    Finish([this](Ref<AsyncContext>) { return FillAsync(); });
+  }
+  ~Rooms() {
+    Leave();
+    Finish([this](Ref<AsyncContext>) { return _modules->UnloadModulesAsync(); });
+  }
+
+  void Enter(std::string name) {
+    Finish([&](Ref<AsyncContext>) -> Task<> { room = co_await _content.EnterAsync(name); });
     room->SetRenderSize(Screen.x, Screen.y);
+  }
+  void Leave() {
+    if (room) room->Dispose();
+    RunFrame();
+  }
+  void RunFrame() { _loop.RunFrame(); }
+  void WaitForPicture() {
+    Engine::TargetScope scope(room->RenderTexture());
+    benchmark::DoNotOptimize(_device.ReadPixels());
+  }
+
+  Engine::Handle<Room2D> room;
+
+ protected:
+  void Finish(const std::function<Task<>(Ref<AsyncContext>)>& work) {
+    auto context = Async::Run(work);
+    while (!context->IsCompleted()) RunFrame();
+  }
+
+ private:
+  Engine::FrameLoop _loop;
+  AsyncRuntime _runtime;
+  Engine::ManualWindow _window{Screen};
+  Engine::GraphicsDevice _device{_window};
+  Loopback::LocalContent _content;
+  std::unique_ptr<ModuleLoader> _modules;
+};
+
+// One with 500 pictures of furniture in it, all of which can be seen.
+class FullRoom : public Rooms {
+ public:
+  FullRoom() {
+    Enter("sound-check");
+    Finish([this](Ref<AsyncContext>) { return FillAsync(); });
     auto pose = room->AvatarCamera->SaveState();
     pose.Zoom = 24;
     room->AvatarCamera->BlendTo(pose, 0);
-  }
-  ~FullRoom() {
-    room->Dispose();
-    Finish([this](Ref<AsyncContext>) { return _modules->UnloadModulesAsync(); });
-    Clock::SetCurrent(nullptr);
   }
 
   void AddPeople(int count) {
@@ -66,19 +100,10 @@ class FullRoom {
     _time += 1 / 60.0f;
     for (size_t i = 0; i < _people.size(); ++i) {
       const float way = _time + float(i);
-      _people[i]->SetPosition(room->Owner().Position() + Vector3{3 + 2.9f * std::sin(way), 0, 3 + 2.9f * std::cos(way * 0.7f)});
+      _people[i]->SetPosition(room->Owner().Position() +
+                              Vector3{3 + 2.9f * std::sin(way), 0, 3 + 2.9f * std::cos(way * 0.7f)});
     }
   }
-  void RunFrame() {
-    _clock.Advance(1 / 60.0);
-    _loop.RunFrame();
-  }
-  void WaitForPicture() {
-    Engine::TargetScope scope(room->RenderTexture());
-    benchmark::DoNotOptimize(_device.ReadPixels());
-  }
-
-  Engine::Handle<Room2D> room;
 
  private:
   Task<> FillAsync() {
@@ -97,35 +122,44 @@ class FullRoom {
     co_await room->RebuildAtlasesAsync();
     for (auto* piece : room->Entities().OfType<Furniture>()) piece->UpdateParts();
   }
-  void Finish(const std::function<Task<>(Ref<AsyncContext>)>& work) {
-    auto context = Async::Run(work);
-    while (!context->IsCompleted()) RunFrame();
-  }
 
-  ManualClock _clock;
-  Engine::FrameLoop _loop;
-  AsyncRuntime _runtime;
-  Engine::ManualWindow _window{Screen};
-  Engine::GraphicsDevice _device{_window};
-  Loopback::LocalContent _content;
-  std::unique_ptr<ModuleLoader> _modules;
   std::vector<IsoTilePlane*> _people;
   float _time = 0;
 };
 
-// One frame, until the renderer has finished. The counters are milliseconds of it.
+// From the files on this device to the first picture.
+void EnterARoom(benchmark::State& state) {
+  Rooms rooms;
+  rooms.Enter("sound-check");
+  for (auto _ : state) {
+    rooms.Leave();
+    rooms.Enter("sound-check");
+    rooms.RunFrame();
+    rooms.WaitForPicture();
+  }
+}
+BENCHMARK(EnterARoom)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// One frame, until the renderer has finished. The counters are milliseconds: of the processor's part of that, and of
+// the fastest frame, which counts where other programs run.
 void ShowAFullRoom(benchmark::State& state) {
+  using std::chrono::steady_clock;
+  auto since = [](auto begin) {
+    return std::chrono::duration<double, std::milli>(steady_clock::now() - begin).count();
+  };
   FullRoom full;
   full.AddPeople(int(state.range(0)));
-  double updating = 0;
+  double processor = 0, fastest = 1000;
   for (auto _ : state) {
-    const auto begin = std::chrono::steady_clock::now();
+    const auto begin = steady_clock::now();
     full.Walk();
     full.RunFrame();
-    updating += std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+    processor += since(begin);
     full.WaitForPicture();
+    fastest = std::min(fastest, since(begin));
   }
-  state.counters["processor"] = benchmark::Counter(updating, benchmark::Counter::kAvgIterations);
+  state.counters["processor"] = benchmark::Counter(processor, benchmark::Counter::kAvgIterations);
+  state.counters["fastest"] = fastest;
 }
 BENCHMARK(ShowAFullRoom)->Arg(0)->Arg(50)->Unit(benchmark::kMillisecond)->UseRealTime();
 

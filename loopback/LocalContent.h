@@ -15,8 +15,8 @@ class Room2D;
 
 namespace Loopback {
 
-// For tests and tools: a server with the content that was built beside this program, to which the client in this process
-// belongs as long as this lives. It begins without any files of its own, and leaves none.
+// For tests and tools: a server with the content that was built beside this program, to which the client in this
+// process belongs as long as this lives. It begins without any files of its own, and leaves none.
 class LocalContent {
  public:
   LocalContent();

@@ -24,7 +24,8 @@ class Embedded {
 class Rooms {
  public:
   // The address is where clients find the same folder, with a slash at its end.
-  Rooms(std::filesystem::path content, std::string address) : _folder(content / "server"), _address(std::move(address)) {}
+  Rooms(std::filesystem::path content, std::string address)
+      : _folder(content / "server"), _address(std::move(address)) {}
 
   std::vector<std::string> Names() const;
   // The answer to somebody who comes in, with all that is to be known of the furniture. Nobody is there.

@@ -81,7 +81,8 @@ void VirtualCamera::BlendTo(const State& state, float blendTime) {
   _blending.Stop();
   if (blendTime > 0) {
     BlendWeight = 0;
-    _blending = TweenOf<&VirtualCamera::BlendWeight>(*this, 0, 1).Duration(blendTime).EaseInOutCubic().AutoStop().Play();
+    _blending =
+        TweenOf<&VirtualCamera::BlendWeight>(*this, 0, 1).Duration(blendTime).EaseInOutCubic().AutoStop().Play();
   } else {
     BlendWeight = 1;
   }

@@ -52,8 +52,8 @@ struct VirtualCameraSettings {
 
 // Says where the camera of its scene should be. A scene may have several, and mixes what they say by their weights.
 //
-// Each new pose replaces the last one at once; what is seen goes there in the given time, from the last pose on, however
-// far that had been reached.
+// Each new pose replaces the last one at once; what is seen goes there in the given time, from the last pose on,
+// however far that had been reached.
 class VirtualCamera : public Engine::Component {
  public:
   // A pose; angles in degrees.

@@ -7,7 +7,7 @@ namespace Vaziza::VirtualWorld {
 class AvatarManager final : public ModuleOf<AvatarManager> {
  public:
   float maxAvatarHeight = 2.25f;          // of an avatar, in world units
-  float tileEdgePromotionOffset = 0.25f;  // how far a character may stand over the edge of a tile and still belong to it
+  float tileEdgePromotionOffset = 0.25f;  // how far somebody may stand over the edge of a tile and still belong to it
   float chatBubbleDuration = 14;          // seconds for which one can read what somebody said
   int chatBubbleMax = 3;                  // so many at once above each head
 

@@ -18,8 +18,8 @@ class IIndicatorBinding {
   virtual std::string ClickActionLink() const = 0;  // empty: none
 };
 
-// Whatever lives in a room and can be found, tapped, moved and removed: avatars, pets, furniture, the places on it where
-// people sit, the tiles of the floor. It finds its room by itself, from where its node is in the tree.
+// Whatever lives in a room and can be found, tapped, moved and removed: avatars, pets, furniture, the places on it
+// where people sit, the tiles of the floor. It finds its room by itself, from where its node is in the tree.
 class Entity : public Engine::Component {
  public:
   // Builds a node from the template and gives it an identity. It is in the room as soon as this returns.

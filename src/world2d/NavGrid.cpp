@@ -119,7 +119,8 @@ void NavGrid::AddConnection(Vector3Int cell) {
   const auto directions = ConnectionDirections(cell);
   for (auto direction : directions) {
     for (auto& slot : _nodeGrid->At(cell + direction)) {
-      const auto near = std::ranges::find_if(candidates, [&](auto& c) { return std::abs(c.height - slot.MaxY) <= Reach(); });
+      const auto near =
+          std::ranges::find_if(candidates, [&](auto& c) { return std::abs(c.height - slot.MaxY) <= Reach(); });
       if (near == candidates.end()) {
         candidates.push_back({slot.MaxY, 1});
       } else {

@@ -32,9 +32,10 @@ struct NavGridSettings {
 
 // Turns what stands in a room into points where characters can be, and finds ways between them.
 //
-// All surfaces below its node lie in columns of one unit. Wherever there is room for an avatar on top of one, there is a
-// point in the middle of the column. A second grid, twice as fine, has points on the edges and corners between columns,
-// where those beside them are of about the same height. Ways lead from each cell of that grid to its eight neighbours.
+// All surfaces below its node lie in columns of one unit. Wherever there is room for an avatar on top of one, there is
+// a point in the middle of the column. A second grid, twice as fine, has points on the edges and corners between
+// columns, where those beside them are of about the same height. Ways lead from each cell of that grid to its eight
+// neighbours.
 class NavGrid final : public Engine::Component, public INavManager {
  public:
   struct Surface {

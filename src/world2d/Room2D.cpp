@@ -143,7 +143,8 @@ Task<> Room2D::UpdateFurnitureAsync(Received<WireFurniture> entities) {
   if (entities) {
     std::set<std::string> ids;
     for (auto* entity : *entities) {
-      if (!Entities().TryGet(ObjectId::FromText(entity->id()->string_view()))) ids.insert(entity->descriptor_id()->str());
+      if (!Entities().TryGet(ObjectId::FromText(entity->id()->string_view())))
+        ids.insert(entity->descriptor_id()->str());
     }
     descriptors = co_await LoadDescriptors<FurnitureDescriptor>({ids.begin(), ids.end()});
     assets = co_await LoadAssets(descriptors);
@@ -151,7 +152,8 @@ Task<> Room2D::UpdateFurnitureAsync(Received<WireFurniture> entities) {
     if (!self) throw AsyncCancelException();
     for (auto* entity : *entities) {
       const auto id = entity->descriptor_id()->string_view();
-      const auto found = std::ranges::find(descriptors, id, [](auto& descriptor) -> std::string_view { return descriptor->Id; });
+      const auto found =
+          std::ranges::find(descriptors, id, [](auto& descriptor) -> std::string_view { return descriptor->Id; });
       try {
         UpdateFurniture(*entity, found == descriptors.end() ? nullptr : found->get());
       } catch (const AssetNotFoundException&) {  // the log has it already
@@ -218,7 +220,8 @@ flatbuffers::Offset<Room2D::Wire> Room2D::SerializeForEditor(WireBuilder& builde
   const auto info = _info->SerializeForEditor(builder);
   const auto layout = builder.Text(LayoutName);
   const auto all = builder->CreateVector(furniture);
-  const auto backdrop = _backdrop ? _backdrop->Serialize(builder) : flatbuffers::Offset<fbs::furniture::FurnitureEntity>();
+  const auto backdrop =
+      _backdrop ? _backdrop->Serialize(builder) : flatbuffers::Offset<fbs::furniture::FurnitureEntity>();
   fbs::room::iso::RoomBuilder room(builder);
   room.add_info(info);
   room.add_layout_name(layout);

@@ -27,25 +27,9 @@ class ContentFixture : public testing::Test {
     Engine::Folders::Current() = _folders;
   }
 
-  // Runs the work in a context of its own, while frames go by.
   template <class F, class T = decltype(std::declval<F>()().Take())>
   T Await(F work) {
-    TaskSource<T> source;
-    auto context = Async::Run([=]() mutable -> Task<> {
-      try {
-        if constexpr (std::is_void_v<T>) {
-          co_await work();
-          source.Finish();
-        } else {
-          source.Finish(co_await work());
-        }
-      } catch (...) {
-        source.Fail(std::current_exception());
-      }
-    });
-    auto task = source.GetTask();
-    if (!RunUntil([&] { return task.IsDone(); })) throw std::runtime_error("the work has not ended");
-    return task.Take();
+    return frames.Await(std::move(work), [this](auto& condition) { return RunUntil(condition); });
   }
   bool RunUntil(const std::function<bool()>& condition) {  // 50 ms a frame, so that pauses are short
     return frames.RunUntil([&] {

@@ -51,8 +51,8 @@ TEST_F(DamagedContent, CostsOnlyThePiece) {
 
   const float nan = std::numeric_limits<float>::quiet_NaN();
   const Placed lamp{"lamp", Vector3{1, 0, 1}}, cut{"sofa", Vector3{1, 0, 3}}, none{"pouf", Vector3{0, 0, 0}},
-      missing{"armchair", Vector3{3, 0, 0}}, nowhere{"plant", Vector3{nan, 0, 0}}, far{"plant", Vector3{1e30f, -1e30f, 0}},
-      twice{.piece = "rug", .at = Vector3{2, 0, 2}, .id = lamp.id};
+      missing{"armchair", Vector3{3, 0, 0}}, nowhere{"plant", Vector3{nan, 0, 0}},
+      far{"plant", Vector3{1e30f, -1e30f, 0}}, twice{.piece = "rug", .at = Vector3{2, 0, 2}, .id = lamp.id};
   auto& room = Furnish({cut, none, missing, nowhere, far, lamp, twice});
   EXPECT_TRUE(Find(room, lamp));
   for (auto& placed : {cut, none, missing}) EXPECT_FALSE(Find(room, placed)) << placed.piece;
@@ -68,12 +68,13 @@ TEST_F(DamagedContent, CostsOnlyThePiece) {
 }
 
 TEST_F(DamagedContent, PictureListsGiveSomethingOrAnError) {
-  Furnish({{"sofa", Vector3{1, 0, 2}}});
-  const auto sofa = GetDescriptor<FurnitureDescriptor>("sofa");
-  const auto list = *NativeZipArchive((content.build / "content/legacy/furni/sofa.zip").string()).ReadAllText("*.plist");
-  std::vector<std::string> lists{
-      Replaced(list, "{{", "{{-2147483648,2147483647},{9,9}}{{"), Replaced(list, "{{", "{{0,0},{2147483647,2147483647}}{{"),
-      Replaced(list, "=0_0", "=9999999999_-9999999999"), Replaced(list, "=0_0", "=nan_inf"), ""};
+  const auto piece = content.ReadFurniture("microphone");  // its pictures are small, and some of them for its front
+  const auto list =
+      *NativeZipArchive((content.build / "content/legacy/furni/microphone.zip").string()).ReadAllText("*.plist");
+  std::vector<std::string> lists{Replaced(list, "{{", "{{-2147483648,2147483647},{9,9}}{{"),
+                                 Replaced(list, "{{", "{{0,0},{2147483647,2147483647}}{{"),
+                                 Replaced(list, "=0_0", "=9999999999_-9999999999"), Replaced(list, "=0_0", "=nan_inf"),
+                                 ""};
   for (int i = 0; i < 60; ++i) {
     auto& damaged = lists.emplace_back(list);
     if (i % 6 == 0) damaged = Damage(damaged, random);
@@ -86,7 +87,7 @@ TEST_F(DamagedContent, PictureListsGiveSomethingOrAnError) {
   int read = 0;
   for (auto& damaged : lists) {
     try {
-      const auto asset = std::make_shared<FurnitureAsset>(sofa, damaged);
+      const auto asset = std::make_shared<FurnitureAsset>(piece, damaged);
       std::vector<FurnitureRenderer::Request> requests;
       for (auto& state : asset->States) {
         for (auto& part : state->Parts) requests.push_back({asset, part});
@@ -107,7 +108,8 @@ TEST_F(DamagedContent, DescriptorsGiveSomethingOrAnError) {
     for (int i = 0; i < 1000; ++i) {
       try {
         const auto table = ReadBuffer<fbs::item::GameItemDescriptor>(Damage(bytes, random));
-        if (auto* furniture = table->descriptor_as_furniture_FurnitureDescriptor()) read += !!FurnitureDescriptor::Read(*furniture);
+        if (auto* furniture = table->descriptor_as_furniture_FurnitureDescriptor())
+          read += !!FurnitureDescriptor::Read(*furniture);
       } catch (const std::exception&) {
       }
     }

@@ -101,12 +101,15 @@ TEST_F(FurnitureTests, IsTappedWhereItIsSeen) {
     for (int x = 4; x < Size.x - 4; x += 5) {
       auto* piece = findOnly(x, y);
       if (!piece) continue;
-      const Vector3 place{(float(x) + 0.5f - Corner.x) / Pixels, (float(y) + 0.5f + Corner.y - float(Size.y)) / Pixels, -100};
-      const auto hits = room.Raycast(Ray{room.Owner().Position() + camera.rotation * place, camera.rotation * Vector3{0, 0, 1}});
+      const Vector3 place{(float(x) + 0.5f - Corner.x) / Pixels, (float(y) + 0.5f + Corner.y - float(Size.y)) / Pixels,
+                          -100};
+      const auto hits =
+          room.Raycast(Ray{room.Owner().Position() + camera.rotation * place, camera.rotation * Vector3{0, 0, 1}});
       ASSERT_FALSE(hits.empty());
       auto* hit = dynamic_cast<Furniture*>(hits.front().Entity.Get());
       ASSERT_TRUE(hit);
-      EXPECT_EQ(hit, piece) << x << ' ' << y << ": " << hit->Descriptor().Id << " instead of " << piece->Descriptor().Id;
+      EXPECT_EQ(hit, piece) << x << ' ' << y << ": " << hit->Descriptor().Id << " instead of "
+                            << piece->Descriptor().Id;
       ++tapped[piece];
     }
   }
@@ -156,7 +159,8 @@ TEST_F(FurnitureTests, SurroundsWhoSitsInIt) {
 }
 
 TEST_F(FurnitureTests, ChangesAsServersSay) {
-  const Placed lamp{"lamp", Vector3{0, 0, 4}}, table{"coffee-table", Vector3{1, 0, 1}}, cake{"cake-stand", Vector3{3, 0, 3}};
+  const Placed lamp{"lamp", Vector3{0, 0, 4}}, table{"coffee-table", Vector3{1, 0, 1}},
+      cake{"cake-stand", Vector3{3, 0, 3}};
   auto& room = Furnish({lamp, table, cake});
   ASSERT_TRUE(Find(room, lamp) && Find(room, table) && Find(room, cake));
   const size_t count = room.Entities().OfType<Furniture>().size();
@@ -166,7 +170,8 @@ TEST_F(FurnitureTests, ChangesAsServersSay) {
   gone.at.reset();
   turned.turn = IsoDirection::FrontLeft;
   turned.state = "no such state";
-  const Placed unknown{"no-such-piece", Vector3{0, 0, 0}}, added{"plant", Vector3{4, 0, 0}}, never{"plant", std::nullopt};
+  const Placed unknown{"no-such-piece", Vector3{0, 0, 0}}, added{"plant", Vector3{4, 0, 0}},
+      never{"plant", std::nullopt};
   Change(room, {moved, gone, turned, unknown, added, never});
   EXPECT_EQ(Find(room, table)->OriginPosition() - room.Owner().Position(), (Vector3{2, 0, 3}));
   EXPECT_FALSE(Find(room, cake));

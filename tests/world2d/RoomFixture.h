@@ -28,25 +28,9 @@ class RoomFixture : public testing::Test {
   RoomFixture();
   ~RoomFixture() override;
 
-  // Runs the work in a context of its own, while frames go by.
   template <class F, class T = decltype(std::declval<F>()().Take())>
   T Await(F work) {
-    TaskSource<T> source;
-    auto context = Async::Run([=]() mutable -> Task<> {
-      try {
-        if constexpr (std::is_void_v<T>) {
-          co_await work();
-          source.Finish();
-        } else {
-          source.Finish(co_await work());
-        }
-      } catch (...) {
-        source.Fail(std::current_exception());
-      }
-    });
-    auto task = source.GetTask();
-    if (!frames.RunUntil([&] { return task.IsDone(); }, 10'000)) throw std::runtime_error("the work has not ended");
-    return task.Take();
+    return frames.Await(std::move(work), [this](auto& condition) { return frames.RunUntil(condition, 10'000); });
   }
 
   Room2D& Enter(std::string_view name, bool designing = false);  // one of the art

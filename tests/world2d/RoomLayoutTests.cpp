@@ -27,7 +27,8 @@ TEST(RoomLayout, HasItsFarthestRowFirst) {
 }
 
 TEST(RoomLayout, IsNoneForNamesThatServersMakeUp) {
-  for (auto name : {"", "no-such", "../scenes/Room", "/etc/passwd", "Bay"}) EXPECT_FALSE(RoomLayout::Find(name)) << name;
+  for (auto name : {"", "no-such", "../scenes/Room", "/etc/passwd", "Bay"})
+    EXPECT_FALSE(RoomLayout::Find(name)) << name;
 }
 
 }  // namespace Vaziza::VirtualWorld

@@ -24,7 +24,8 @@ struct Reference {
 // Keeps what `draw` shows of rooms without people until something of the art changes: drawing takes long.
 class Artist {
  public:
-  Artist(std::filesystem::path art, std::filesystem::path pictures) : _art(std::move(art)), _pictures(std::move(pictures)) {
+  Artist(std::filesystem::path art, std::filesystem::path pictures)
+      : _art(std::move(art)), _pictures(std::move(pictures)) {
     std::filesystem::create_directories(_pictures);
     for (auto& file : std::filesystem::recursive_directory_iterator(_art)) {
       _changed = std::max(_changed, file.last_write_time());
@@ -40,19 +41,23 @@ class Artist {
       json.erase("background");
       const auto plan = _pictures / (room + "-plan.json");
       WriteFile(plan, json.dump());
-      const auto command = fmt::format("python3 '{}' '{}' -o '{}'", (_art / "draw").string(), plan.string(), drawing.string());
+      const auto command =
+          fmt::format("python3 '{}' '{}' -o '{}'", (_art / "draw").string(), plan.string(), drawing.string());
       if (std::system(command.c_str()) != 0) throw std::runtime_error(command);
     }
     const auto svg = ReadFile(drawing);
     const std::string start = "<g transform=\"translate(";
     const auto body = svg.find(start);
     double x = 0, y = 0, scale = 1;
-    if (std::sscanf(svg.c_str() + body + start.size(), "%lf %lf) scale(%lf)", &x, &y, &scale) != 3) throw std::runtime_error(room);
+    if (std::sscanf(svg.c_str() + body + start.size(), "%lf %lf) scale(%lf)", &x, &y, &scale) != 3)
+      throw std::runtime_error(room);
     const Vector2Int corner{int(x / scale), int(y / scale)};
     if (!isKept) {
       const Vector2Int size{int(1170 / scale), int(1100 / scale)};
-      constexpr auto head = R"-(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 {} {}"><g transform="translate({} {})">)-";
-      Rasterize(fmt::format(head, size.x, size.y, corner.x, corner.y) + svg.substr(svg.find('>', body) + 1), size).WritePng(picture);
+      constexpr auto head =
+          R"-(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 {} {}"><g transform="translate({} {})">)-";
+      Rasterize(fmt::format(head, size.x, size.y, corner.x, corner.y) + svg.substr(svg.find('>', body) + 1), size)
+          .WritePng(picture);
     }
     const auto file = ReadFile(picture);
     return {Take(ImageLoadSized(reinterpret_cast<const uint8_t*>(file.data()), file.size(), 0, 0, ImageResizeMode::None,
@@ -86,6 +91,7 @@ Difference Compare(const Engine::Picture& seen, const Engine::Picture& wanted) {
   auto over = [](Color32 color, uint8_t channel) { return (channel * color.a + 230 * (255 - color.a)) / 255; };
   for (size_t i = 0; i < seen.pixels.size(); ++i) {
     const auto a = seen.pixels[i], b = wanted.pixels[i];
+    if (a == b) continue;
     const int way = std::max({std::abs(over(a, a.r) - over(b, b.r)), std::abs(over(a, a.g) - over(b, b.g)),
                               std::abs(over(a, a.b) - over(b, b.b))});
     difference.picture.pixels[i] = {uint8_t(way > 30 ? 255 : 0), uint8_t(way), 0, 255};

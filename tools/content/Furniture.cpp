@@ -220,9 +220,9 @@ class Palette {
 
 // --- Pieces
 
-// A piece in one direction: what lies behind those who use it, and what hides them. Pictures are cut into columns half as
-// wide as a tile. Each stands with one of the tiles that it shows: the farthest of them, so that people on it and things
-// on top come before it; or the nearest.
+// A piece in one direction: what lies behind those who use it, and what hides them. Pictures are cut into columns half
+// as wide as a tile. Each stands with one of the tiles that it shows: the farthest of them, so that people on it and
+// things on top come before it; or the nearest.
 class PieceCutter {
  public:
   PieceCutter(Sheet& sheet, Vector2Int size) : _sheet(sheet), _size(size) {}
@@ -404,7 +404,8 @@ void MakePiece(const Path& art, const std::string& id, const Results& results) {
     std::map<std::string, std::vector<std::string>> drawn;
     for (auto direction : {IsoDirection::FrontRight, IsoDirection::FrontLeft, IsoDirection::BackRight,
                            IsoDirection::BackLeft}) {
-      const std::string side = hasBack && IsBack(direction) ? "-back" : "", mirror = IsMirrored(direction) ? "-mirror" : "";
+      const std::string side = hasBack && IsBack(direction) ? "-back" : "",
+                        mirror = IsMirrored(direction) ? "-mirror" : "";
       const std::string file = properties.value("like", name) + side;
       const bool isShaded = !mirror.empty() && exists(folder / (file + mirror + ".svg"));
       const std::string picture = name + side + (isShaded ? mirror : "");

@@ -141,7 +141,8 @@ std::string Sheet::ToArchive(const std::string& id) const {
   std::vector<Vector2Int> places;
   const auto size = Arrange(places);
   std::string rgba(size_t(size.x) * size.y * 4, '\0');
-  std::string list = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<plist version=\"1.0\">\n<dict>\n<key>frames</key>\n<dict>\n";
+  std::string list =
+      "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n<plist version=\"1.0\">\n<dict>\n<key>frames</key>\n<dict>\n";
   for (size_t i = 0; i < _drawings.size(); ++i) {
     const auto& drawing = _drawings[i];
     const auto place = places[i];
@@ -150,11 +151,12 @@ std::string Sheet::ToArchive(const std::string& id) const {
                   rgba.begin() + (size_t(place.y + y) * size.x + place.x) * 4);
     }
     for (auto& [name, rect, at] : drawing.strips) {
-      list += fmt::format("<key>{}</key>\n<dict>\n<key>frame</key><string>{{{{{},{}}},{{{},{}}}}}</string>\n"
-                          "<key>sourceColorRect</key><string>{{{{{},{}}},{{{},{}}}}}</string>\n"
-                          "<key>sourceSize</key><string>{{{},{}}}</string>\n<key>sourceScale</key><real>1</real>\n</dict>\n",
-                          name, place.x + rect.x, place.y + rect.y, rect.width, rect.height, at.x, at.y, rect.width,
-                          rect.height, drawing.source.x, drawing.source.y);
+      list += fmt::format(
+          "<key>{}</key>\n<dict>\n<key>frame</key><string>{{{{{},{}}},{{{},{}}}}}</string>\n"
+          "<key>sourceColorRect</key><string>{{{{{},{}}},{{{},{}}}}}</string>\n"
+          "<key>sourceSize</key><string>{{{},{}}}</string>\n<key>sourceScale</key><real>1</real>\n</dict>\n",
+          name, place.x + rect.x, place.y + rect.y, rect.width, rect.height, at.x, at.y, rect.width, rect.height,
+          drawing.source.x, drawing.source.y);
     }
   }
   const ArchiveFile files[] = {{id + ".pvr.ccz", ToTexture(rgba, size), true},

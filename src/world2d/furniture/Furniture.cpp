@@ -261,7 +261,8 @@ void Furniture::UpdateAnchors() {
     if (definition.State != _state) continue;
     const auto index = size_t(definition.Index);
     if (index >= _anchors.size()) _anchors.resize(index + 1);
-    if (!_anchors[index]) _anchors[index] = &Entity::Instantiate<Anchor2D>(Owner(), {}, {}, fmt::format("anchor_{}", index));
+    if (!_anchors[index])
+      _anchors[index] = &Entity::Instantiate<Anchor2D>(Owner(), {}, {}, fmt::format("anchor_{}", index));
     auto& anchor = *_anchors[index];
     anchor.Bind(definition);
     const Vector3 position = definition.Position;
@@ -344,7 +345,8 @@ flatbuffers::Offset<fbs::furniture::FurnitureEntity> Furniture::Serialize(WireBu
     teleportRoom = builder.Text(_teleport->RoomId);
     teleportEntity = builder.Text(_teleport->EntityId);
   }
-  const auto modifiers = fbs::furniture::CreateFurnitureModifiers(builder, teleportRoom, teleportEntity, Speed, Cadence);
+  const auto modifiers =
+      fbs::furniture::CreateFurnitureModifiers(builder, teleportRoom, teleportEntity, Speed, Cadence);
   return fbs::furniture::CreateFurnitureEntity(builder, id, descriptor, 0, where, state, owner, ownerName,
                                                DesignerState == FurnitureDesignerState::Added, 0, modifiers,
                                                _isAccountBound);

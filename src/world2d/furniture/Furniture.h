@@ -104,7 +104,9 @@ class Furniture final : public Entity, public INavGridSurface, public ITappable,
 
   // --- Where people go
   Bounds SurfaceBounds() const override { return WorldBounds(); }
-  bool IsWalkable() const override { return IsFloor() || (Layer() == RenderLayer::Furniture && Descriptor().IsWalkable); }
+  bool IsWalkable() const override {
+    return IsFloor() || (Layer() == RenderLayer::Furniture && Descriptor().IsWalkable);
+  }
   bool IgnoredByPathFinding() const override { return _isIgnoredByPathFinding; }
   bool IsProjectile() const override { return _isProjectile; }
   ObjectId CollisionId() const { return _collisionId.IsEmpty() ? Id() : _collisionId; }  // used by who walks into it

@@ -26,8 +26,8 @@ NativeZipArchive OpenArchive(std::string_view id) {
 std::string ReadPictureList(const std::string& id) {
   auto list = OpenArchive(id).ReadAllText("*.plist");
   if (!list) {
-    const auto text = fmt::format("Missing pvr.ccz or plist file in zip archive. Check {} on AP/S3 for correct files in "
-                                  "zip", id);
+    const auto text =
+        fmt::format("Missing pvr.ccz or plist file in zip archive. Check {} on AP/S3 for correct files in zip", id);
     Engine::LogWarning(text);
     throw AssetLoadException(AssetType::Furniture, id, std::make_exception_ptr(Error(text)));
   }
@@ -119,7 +119,8 @@ class StateTable {
       auto tokens = Split(name, name.contains('_') ? '_' : ' ');
       if (tokens.size() >= 2) {
         const auto x = Parse<float>(tokens[0]), z = Parse<float>(tokens[1]);
-        if (!x || !z) throw Error(fmt::format("{}: no place in the name of the picture '{}'", _descriptor.Id, sprite.Name));
+        if (!x || !z)
+          throw Error(fmt::format("{}: no place in the name of the picture '{}'", _descriptor.Id, sprite.Name));
         part.Position = {*x, 0, -*z};
         part.IsTop = tokens.size() > 2 && tokens[2] == "t";
       }

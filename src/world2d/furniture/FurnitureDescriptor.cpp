@@ -21,7 +21,8 @@ std::optional<Color> ReadColor(const fbs::misc::Color* color) {
   return color ? std::optional(ToEngine(*color)) : std::nullopt;
 }
 
-const fbs::furniture::FurnitureStateAngle* AngleOf(const fbs::furniture::FurnitureState& state, IsoDirection direction) {
+const fbs::furniture::FurnitureStateAngle* AngleOf(const fbs::furniture::FurnitureState& state,
+                                                   IsoDirection direction) {
   switch (direction) {
     case IsoDirection::FrontRight: return state.front_right();
     case IsoDirection::FrontLeft: return state.front_left();

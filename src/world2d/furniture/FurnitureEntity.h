@@ -6,7 +6,8 @@ namespace Vaziza {
 class GameItem;
 class WireBuilder;
 
-// A piece of furniture of somebody's, that stands nowhere in particular: what is behind a room, what can be put into it.
+// A piece of furniture of somebody's, that stands nowhere in particular: what is behind a room, what can be put into
+// it.
 struct FurnitureEntity {
   std::string DescriptorId{};
   bool IsAccountBound = false;

@@ -51,11 +51,13 @@ ObjectId FurnitureManager::GetImageCacheId(const FurnitureDescriptor& descriptor
                                       .ToHash());
 }
 
-Ref<ImageAsset> FurnitureManager::TryGetImage(const FurnitureDescriptor& descriptor, const FurniturePicture& picture) const {
+Ref<ImageAsset> FurnitureManager::TryGetImage(const FurnitureDescriptor& descriptor,
+                                              const FurniturePicture& picture) const {
   return Module::Get<IAssetManager>().TryGetAsset<ImageAsset>(GetImageCacheId(descriptor, picture).ToString());
 }
 
-Task<Ref<ImageAsset>> FurnitureManager::LoadImageAsync(Ref<const FurnitureDescriptor> descriptor, FurniturePicture picture) {
+Task<Ref<ImageAsset>> FurnitureManager::LoadImageAsync(Ref<const FurnitureDescriptor> descriptor,
+                                                       FurniturePicture picture) {
   if (!descriptor) throw Engine::MissingArgument("descriptor");
   if (descriptor->FurnitureType == FurnitureType::Backdrop) {
     co_return co_await ImageAsset::LoadAsync(descriptor->ThumbnailUrl, {.resizeMode = ImageResizeMode::None,

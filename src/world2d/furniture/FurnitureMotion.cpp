@@ -43,8 +43,8 @@ void Furniture::StartMovePattern() {
       if (_asset->ChildAsset) {
         _movePattern = Engine::RunRoutine(FireProjectiles(std::max(11 - Cadence, 1)));
       } else {
-        Engine::LogWarning(fmt::format("Furniture `{}` has a move pattern of `FireProjectile` but does not have a child "
-                                       "asset", Descriptor().Id));
+        constexpr auto text = "Furniture `{}` has a move pattern of `FireProjectile` but does not have a child asset";
+        Engine::LogWarning(fmt::format(text, Descriptor().Id));
       }
       break;
     case MovePattern::CycleStates: {

@@ -20,15 +20,18 @@ bool IsPicture(const RectInt& rect, int largest) {
          std::max(rect.width, rect.height) <= largest - 2 * Border - 2;
 }
 
-RectInt Grow(const RectInt& rect, int by) { return {rect.x - by, rect.y - by, rect.width + 2 * by, rect.height + 2 * by}; }
+RectInt Grow(const RectInt& rect, int by) {
+  return {rect.x - by, rect.y - by, rect.width + 2 * by, rect.height + 2 * by};
+}
 
 // The picture and what lies right beside it in its own texture, clear at the end of that: so its edges look the same.
 // That is continued to the end of the border.
 void CopyWithBorder(const PVRTexture& source, const RectInt& rect, std::span<uint8_t> target, Vector2Int size,
                     const RectInt& place) {
   const RectInt wanted = Grow(rect, 1), copied = Grow(place, 1), all = Grow(place, Border);
-  const RectInt there = RectInt::FromMinMax({std::max(wanted.x, 0), std::max(wanted.y, 0)},
-                                            {std::min(wanted.Max().x, source.Width), std::min(wanted.Max().y, source.Height)});
+  const RectInt there =
+      RectInt::FromMinMax({std::max(wanted.x, 0), std::max(wanted.y, 0)},
+                          {std::min(wanted.Max().x, source.Width), std::min(wanted.Max().y, source.Height)});
   const size_t stride = size_t(size.x) * BytesPerPixel;
   CopyTexture(source.Pixels(), size_t(source.Width) * BytesPerPixel, there, target, stride,
               {copied.x + there.x - wanted.x, copied.y + there.y - wanted.y});
@@ -60,7 +63,8 @@ Task<> FurnitureRenderer::BuildAtlasesAsync(std::vector<Request> requests) {
     std::erase_if(missing, [&](auto& request) { return info->parts.contains(request.Part.get()); });
     if (missing.empty()) co_return;
     RenderInfo added;
-    co_await Build(std::move(missing), std::min(Engine::GraphicsDevice::Current().MaxTextureSize(), LargestAtlas), added);
+    co_await Build(std::move(missing), std::min(Engine::GraphicsDevice::Current().MaxTextureSize(), LargestAtlas),
+                   added);
     for (auto& [part, place] : added.parts) {
       place.Atlas += info->atlases.size();
       info->parts.emplace(part, std::move(place));
@@ -105,7 +109,8 @@ void FurnitureRenderer::Pack(std::vector<Request> requests, int largest, RenderI
     if (info.parts.contains(part.get())) continue;
     const auto rect = ToRectInt(part->AtlasRect);
     if (!IsPicture(rect, largest)) {
-      Log::Warning("Furniture.Atlas: a picture of '{}' has {} x {} pixels", asset->Descriptor->Id, rect.width, rect.height);
+      Log::Warning("Furniture.Atlas: a picture of '{}' has {} x {} pixels", asset->Descriptor->Id, rect.width,
+                   rect.height);
       continue;
     }
     size_t atlas = 0;
@@ -133,14 +138,16 @@ void FurnitureRenderer::Pack(std::vector<Request> requests, int largest, RenderI
         CopyWithBorder(texture, rect, atlas.pixels, atlas.size, place->Rect);
       }
     } catch (const std::exception&) {  // what could not be copied stays clear
-      Log::Warning("{}: failed to load asset texture for '{}'", Describe(std::current_exception()), asset->Descriptor->Id);
+      Log::Warning("{}: failed to load asset texture for '{}'", Describe(std::current_exception()),
+                   asset->Descriptor->Id);
     }
   }
   for (auto& atlas : info.atlases) {
     atlas.hitMask.emplace(atlas.pixels, atlas.size);
     Premultiply(atlas.pixels);
   }
-  for (auto& [part, place] : info.parts) place.IsVisible = info.atlases[place.Atlas].hitMask->IsVisible(ToRect(place.Rect));
+  for (auto& [part, place] : info.parts)
+    place.IsVisible = info.atlases[place.Atlas].hitMask->IsVisible(ToRect(place.Rect));
 }
 
 void FurnitureRenderer::Upload(RenderInfo& info) {

@@ -11,7 +11,8 @@ class Material;
 namespace Vaziza::VirtualWorld {
 
 // Each kind of furniture brings a texture of its own. This copies what a room needs of them into a few large ones, so
-// that hundreds of pieces are drawn together. Copying is done on a worker; what was there before stays until it is over.
+// that hundreds of pieces are drawn together. Copying is done on a worker; what was there before stays until it is
+// over.
 class FurnitureRenderer {
  public:
   struct Request {

@@ -4,8 +4,8 @@
 namespace Vaziza::VirtualWorld {
 
 // The floor plan of a kind of room: which tiles there are, and where walls stand. The files in assets/layouts/ draw it
-// as it is seen, the farthest row first: "#" is floor with walls where the room ends behind it, "." floor without, and a
-// blank no floor.
+// as it is seen, the farthest row first: "#" is floor with walls where the room ends behind it, "." floor without, and
+// a blank no floor.
 class RoomLayout final : public Engine::DataAsset {
  public:
   enum Tile { Empty = 1, Floor = 2, WallX = 4, WallZ = 8, WallXZ = WallX | WallZ };  // walls along x, along z
