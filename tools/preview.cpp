@@ -98,7 +98,7 @@ class Stage {
     Localization::LocalizationManager::SetDatabase(_strings.get());
     std::vector<std::unique_ptr<Module>> modules;
     for (auto name : {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager", "Images", "Shaders",
-                      "VirtualSceneManager", "Scenes", "DescriptorManager", "CharacterManager"}) {
+                      "VirtualSceneManager", "Scenes", "DescriptorManager", "CharacterManager", "AvatarImages"}) {
       modules.push_back(ModuleClass::Make(name));
     }
     _modules.emplace(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
@@ -119,9 +119,11 @@ class Stage {
         if (panel.Settings()->targetTexture && panel.IsDirty()) panel.Draw();  // on things in scenes
       });
     });
-    constexpr int LongestWait = 1000;  // frames; some pages never end loading
-    for (int i = 0; i < LongestWait && AsyncContext::AnyRunning(); ++i) RunFrame(0);
-    for (int i = 0; i < seconds * 60; ++i) RunFrame();
+    int patience = 1000;  // frames: some pages never end loading
+    for (int i = 0; i < seconds * 60; ++i) {
+      RunFrame();
+      for (; patience > 0 && AsyncContext::AnyRunning(); --patience) RunFrame(0);
+    }
   }
 
  private:

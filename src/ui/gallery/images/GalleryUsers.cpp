@@ -2,7 +2,9 @@
 
 #include "l10n/Strings.h"
 #include "social/User.h"
+#include "ui/gallery/people/GalleryFigure.h"
 #include "ui/images/UIUserThumbnail.h"
+#include "ui/images/UserImages.h"
 #include "ui/pages/UIBadgedTab.h"
 #include "ui/texts/UIExpandableText.h"
 
@@ -12,13 +14,22 @@ VIEW_CLASS(GalleryUsers, UIView)
 
 void GalleryUsers::Bind() {
   std::vector<Ref<User>> users;
-  for (auto name : {"ann", "bo", "cy", "di"}) users.push_back(std::make_shared<User>(name, name));
+  for (auto name : {"ann", "theo", "freya", "juno"}) {
+    users.push_back(std::make_shared<User>(name, name));
+    users.back()->Outfit = std::make_shared<Outfit>(ReadLook(name).Outfit);
+  }
   users[0]->LastActive = Clock::Current().UtcNow();
   for (size_t count = 1; count <= users.size(); ++count) {
     auto thumbnail = UIUserThumbnail::Instantiate();
     if (count == 1) thumbnail->Load(users[0]);
     else thumbnail->Load(std::span(users).first(count));
     _thumbnails->Add(thumbnail);
+  }
+  for (size_t i = 0; auto figure : {UserFigure::Standing, UserFigure::Waving, UserFigure::Away, UserFigure::Leaning}) {
+    auto thumbnail = UIUserThumbnail::Instantiate();
+    thumbnail->SetFigure(figure);
+    thumbnail->Load(users[i++]);
+    _figures->Add(thumbnail);
   }
   _text->SetSocialEmojiText(
       "We walked along the #beach with @ann until the sun went down, and nobody said a word about the homework. "
