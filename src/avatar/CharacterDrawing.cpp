@@ -127,9 +127,11 @@ void CharacterDrawing::Arrange(const CharacterDrawingOptions& options) {
       const int order =
           inBody < 0 ? side->Slots[size_t(slot)].Data->order() : body->Slots[size_t(inBody)].Data->order();
       Layer layer{piece.Skeleton, i, slot, order, &art, false};
-      layer.IsHidden =
-          IsHidden(layer, options.Side) ||
-          (options.IsLeftOut && options.IsLeftOut(Skeletons[piece.Skeleton]->ToRuntimeId(art.SlotId), art));
+      layer.IsHidden = IsHidden(layer, options.Side);
+      if (options.IsLeftOut && !layer.IsHidden) {
+        layer.IsHidden = options.IsLeftOut(Skeletons[piece.Skeleton]->ToRuntimeId(art.SlotId),
+                                           side->Slots[size_t(slot)].Data->visible(), art);
+      }
       layers.push_back(layer);
     }
   }

@@ -61,6 +61,8 @@ class Images final : public ModuleOf<Images> {
   CLOTHING_PRESETS(MediumOptions)
   CLOTHING_PRESETS(LargeOptions)
   PRESET(AvatarThumbnailOptions)
+  PRESET(FigureOptions)
+  PRESET(BustOptions)
   PRESET(SavedOutfitOptions)
   PRESET(PetLargeOptions)
   PRESET(PetLargeNoShadowOptions)
