@@ -202,7 +202,10 @@ ColorSwaps CharacterDrawing::MakeSwaps(const Piece& piece, const CharacterDrawin
 // Its own colour, or that of what else is worn: hats have some of the hair's.
 ColorId CharacterDrawing::ColorOf(ClothingType type, const Piece& piece, const CharacterDrawingOptions& options) const {
   if (options.Colors && options.Colors->HasColor(type)) return (*options.Colors)[type];
-  if (type == piece.Descriptor->ClothingType) return piece.Entity.ColorId;
+  if (type == piece.Descriptor->ClothingType) {
+    const auto color = piece.Entity.ColorId;
+    return color == ColorId::NotChosen ? ColorId(piece.Asset->Data().color()) : color;
+  }
   const auto worn = std::ranges::find_if(_pieces, [&](const Piece& other) {
     return other.Descriptor->ClothingType == type && other.Entity.ColorId.IsValid();
   });

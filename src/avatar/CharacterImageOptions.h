@@ -36,7 +36,6 @@ class CharacterImageOptions : public Engine::DataAsset {
   Ref<CharacterImageShadowOptions> shadow;
   ImageQuality clothingQuality = ImageQuality::Standard;
   std::vector<std::string> hiddenAttachments;  // slots of clothing that are not drawn
-  std::vector<std::string> bones;              // whose slots are drawn in the picture of a single piece of clothing
 
  protected:
   void ReadFields(Engine::DataReader& fields) override;
