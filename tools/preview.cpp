@@ -103,7 +103,7 @@ class Stage {
     Localization::LocalizationManager::SetDatabase(_strings.get());
     const std::string modules[] = {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager",
                                    "Images", "Shaders", "VirtualSceneManager", "Scenes", "DescriptorManager",
-                                   "CharacterManager", "FurnitureManager"};
+                                   "CharacterManager", "AvatarImages", "FurnitureManager"};
     _modules = ModuleLoader::FromClasses(modules);
     Finish(Async::Run([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); }));
     _strings->Load(language);

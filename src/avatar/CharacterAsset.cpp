@@ -18,7 +18,7 @@ namespace Vaziza {
 namespace {
 
 // Few triangles are enough where people are small, and they are what costs time there.
-bool IsForRooms(ImageQuality quality) { return quality <= ImageQuality::Low; }
+bool IsSmall(ImageQuality quality) { return quality <= ImageQuality::Minimal; }
 
 Rect BoundsOf(const fbs::content::Mesh& mesh, size_t triangle) {
   Vector2 min{1e9f, 1e9f}, max{-1e9f, -1e9f};
@@ -166,7 +166,7 @@ void CharacterAsset::Draw(const CharacterDrawing& drawing, ImageQuality quality)
   std::vector<Part> parts;
   for (auto& group : groups) {
     const auto& slot = *_skeletons[size_t(group.skeletonIndex)]->GetSide(_side)->Slots[size_t(group.slotIndex)].Data;
-    auto& part = parts.emplace_back(Part{IsForRooms(quality) ? slot.small_mesh() : slot.mesh()});
+    auto& part = parts.emplace_back(Part{IsSmall(quality) ? slot.small_mesh() : slot.mesh()});
     if (!part.mesh) continue;
     // The picture reaches as far as the triangles do, or its edge would be smeared over the rest of them.
     Rect covered = ToUnits(group.rect, unit);

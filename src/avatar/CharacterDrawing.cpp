@@ -127,9 +127,11 @@ void CharacterDrawing::Arrange(const CharacterDrawingOptions& options) {
       const int order =
           inBody < 0 ? side->Slots[size_t(slot)].Data->order() : body->Slots[size_t(inBody)].Data->order();
       Layer layer{piece.Skeleton, i, slot, order, &art, false};
-      layer.IsHidden =
-          IsHidden(layer, options.Side) ||
-          (options.IsLeftOut && options.IsLeftOut(Skeletons[piece.Skeleton]->ToRuntimeId(art.SlotId), art));
+      layer.IsHidden = IsHidden(layer, options.Side);
+      if (options.IsLeftOut && !layer.IsHidden) {
+        layer.IsHidden = options.IsLeftOut(Skeletons[piece.Skeleton]->ToRuntimeId(art.SlotId),
+                                           side->Slots[size_t(slot)].Data->visible(), art);
+      }
       layers.push_back(layer);
     }
   }
@@ -200,7 +202,10 @@ ColorSwaps CharacterDrawing::MakeSwaps(const Piece& piece, const CharacterDrawin
 // Its own colour, or that of what else is worn: hats have some of the hair's.
 ColorId CharacterDrawing::ColorOf(ClothingType type, const Piece& piece, const CharacterDrawingOptions& options) const {
   if (options.Colors && options.Colors->HasColor(type)) return (*options.Colors)[type];
-  if (type == piece.Descriptor->ClothingType) return piece.Entity.ColorId;
+  if (type == piece.Descriptor->ClothingType) {
+    const auto color = piece.Entity.ColorId;
+    return color == ColorId::NotChosen ? ColorId(piece.Asset->Data().color()) : color;
+  }
   const auto worn = std::ranges::find_if(_pieces, [&](const Piece& other) {
     return other.Descriptor->ClothingType == type && other.Entity.ColorId.IsValid();
   });

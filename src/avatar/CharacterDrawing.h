@@ -17,7 +17,8 @@ struct CharacterDrawingOptions {
   Ref<const ClothingPaletteMap> Colors{};  // over those of the outfit
   std::optional<ItemRarity> Rarity{};      // drawn in its colours, where the skeleton has some
   bool IsVibrant = false, NoLightMode = false;
-  std::function<bool(uint64_t slotRuntimeId, const ClothingSlot& slot)> IsLeftOut{};
+  // Told which slot of the skeleton it is, and whether that is usually shown.
+  std::function<bool(uint64_t slotRuntimeId, bool isShown, const ClothingSlot& art)> IsLeftOut{};
 };
 
 // What an outfit is drawn from, seen from one side: sorted by the slots of the skeleton, from back to front, in the

@@ -13,7 +13,7 @@ void CharacterImageShadowOptions::OnEnabled() {
 }
 
 void CharacterImageOptions::ReadFields(Engine::DataReader& fields) {
-  FIELDS(imageSize, frame, defaultBackgroundColor, shadow, clothingQuality, hiddenAttachments, bones);
+  FIELDS(imageSize, frame, standsOnEdge, defaultBackgroundColor, shadow, clothingQuality, hiddenAttachments);
 }
 
 void CharacterImageOptions::OnEnabled() {

@@ -28,13 +28,14 @@ class CharacterImageOptions : public Engine::DataAsset {
   };
 
   ObjectId id;
-  Vector2Int imageSize{256, 256};  // a negative one counts pixels of the picture for each one of the skeleton
-  std::optional<Frame> frame;      // what it shows, in pixels of the skeleton; none: all that is drawn
+  // Negative numbers count pixels of the picture for each one of the skeleton; zero: as large as the element.
+  Vector2Int imageSize{256, 256};
+  std::optional<Frame> frame;  // what it shows, in pixels of the skeleton; none: all that is drawn
+  bool standsOnEdge = false;   // whoever is wider or higher than the frame is shown whole, on the picture's lower edge
   Color defaultBackgroundColor = Color::Black();
   Ref<CharacterImageShadowOptions> shadow;
   ImageQuality clothingQuality = ImageQuality::Standard;
   std::vector<std::string> hiddenAttachments;  // slots of clothing that are not drawn
-  std::vector<std::string> bones;              // whose slots are drawn in the picture of a single piece of clothing
 
  protected:
   void ReadFields(Engine::DataReader& fields) override;

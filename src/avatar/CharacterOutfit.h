@@ -6,7 +6,7 @@ namespace Vaziza {
 
 // An outfit on the skeleton that wears it: people have "Humanoid", pets that of their kind.
 struct CharacterOutfit {
-  Vaziza::Outfit Outfit;
+  Vaziza::Outfit Outfit = Vaziza::Outfit();
   std::string SkeletonId = "Humanoid";
 
   // {"Skeleton": "Humanoid", "Clothing": [{"Id": "hat-crown", "Color": 3}]}

@@ -1,6 +1,7 @@
 #include "avatar/CharacterRig.h"
 
 #include "app/PerformanceSettings.h"
+#include "app/UIApplication.h"
 #include "avatar/CharacterAnimation.h"
 #include "avatar/CharacterManager.h"
 #include "avatar/CharacterRenderer.h"
@@ -28,9 +29,12 @@ constexpr float ShadowDepth = 0.8f;  // against its width
 CharacterRig& CharacterRig::Instantiate(ICharacter& character, const CharacterRigSettings& settings,
                                         Engine::Node* parent, std::optional<ImageQuality> quality,
                                         Ref<const Engine::Material> material) {
-  const auto usual = CharacterManager::Instance()->UseAvatarWorldHighRenderQuality
-                         ? PerformanceSettings::AvatarWorldHighRenderQuality
-                         : PerformanceSettings::AvatarWorldRenderQuality;
+  auto usual = PerformanceSettings::AvatarWorldRenderQuality;
+  if (CharacterManager::Instance()->UseAvatarWorldHighRenderQuality) {
+    usual = PerformanceSettings::AvatarWorldHighRenderQuality;
+  } else if (UIApplication::DisplayScale() < 1.5f) {
+    usual = ImageQuality::Minimal;  // nobody is larger than that there
+  }
   auto& node = (parent ? *parent : character.CharacterNode()).AddChild("Rig");
   return node.Add<CharacterRig>(character, settings, quality.value_or(usual), std::move(material));
 }
@@ -257,9 +261,9 @@ void CharacterRig::SetPending(std::optional<Request> request, bool completeOld) 
 }
 
 bool CharacterRig::PlayAnimation(const std::string& animationId, PlayOptions options) {
-  SetPending(std::nullopt, options.completeOld);
   if (!_skeleton) {
     if (options.layer != CharacterLayer::Default) return false;
+    SetPending(std::nullopt, options.completeOld);
     _pending = Request{.animationId = animationId, .options = std::move(options)};
     return true;
   }

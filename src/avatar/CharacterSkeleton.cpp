@@ -19,8 +19,11 @@ void Require(bool isTrue) {
   if (!isTrue) throw WireError("The skeleton is damaged");
 }
 
+bool IsNear(float place) { return std::abs(place) < 100; }  // in units; false for what is no number
+
 void Check(const fbs::content::Mesh& mesh, size_t boneCount) {
   for (auto* vertex : *mesh.vertices()) {
+    Require(IsNear(vertex->position().x()) && IsNear(vertex->position().y()));
     for (const auto bone : *vertex->bones()) Require(bone < boneCount);
   }
   Require(mesh.indices()->size() % 3 == 0);
@@ -79,7 +82,7 @@ CharacterSkeleton::CharacterSkeleton(std::span<const uint8_t> file, const Native
   EstimatedSizeInBytes = int64_t(file.size());
   _sides[0] = ReadSide(*_data->front());
   if (_data->back()) _sides[1] = ReadSide(*_data->back());
-  Require(!_sides[0].Bones.empty());
+  Require(!_sides[0].Bones.empty() && Scale() > 1e-4f && Scale() < 1);
   for (unsigned i = 0; _data->animations() && i < _data->animations()->size(); ++i) {
     const Received<fbs::content::Animation> animation(_data, _data->animations()->Get(i));
     _animations.push_back(std::make_shared<CharacterAnimation>(animation));

@@ -51,21 +51,19 @@ class Images final : public ModuleOf<Images> {
 
 #define PRESET(Name) \
   static Ref<CharacterImageOptions> Name() { return Preset(#Name); }
-#define CLOTHING_PRESETS(Size) \
-  PRESET(ClothingFace##Size)   \
-  PRESET(ClothingHead##Size)   \
-  PRESET(Clothing##Size)       \
-  PRESET(ClothingOnHead##Size) \
-  PRESET(ClothingNeck##Size)
-  CLOTHING_PRESETS(ThumbnailOptions)
-  CLOTHING_PRESETS(MediumOptions)
-  CLOTHING_PRESETS(LargeOptions)
+  PRESET(ClothingThumbnailOptions)
+  PRESET(ClothingMediumOptions)
+  PRESET(ClothingLargeOptions)
+  PRESET(ClothingFaceThumbnailOptions)
+  PRESET(ClothingFaceMediumOptions)
+  PRESET(ClothingFaceLargeOptions)
   PRESET(AvatarThumbnailOptions)
+  PRESET(FigureOptions)
+  PRESET(BustOptions)
   PRESET(SavedOutfitOptions)
   PRESET(PetLargeOptions)
   PRESET(PetLargeNoShadowOptions)
   PRESET(PetThumbnailOptions)
-#undef CLOTHING_PRESETS
 #undef PRESET
 
  private:

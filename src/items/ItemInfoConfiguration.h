@@ -81,7 +81,6 @@ struct ItemInfoConfiguration {
                ShopItemInfo, CollectionItemInfo, InventoryCollectionItemInfo>
       Details{};
   bool IsVibrant = true;       // in full colour
-  bool HideHeadFlesh = false;  // in the picture
   bool NoLightMode = false;
   int32_t StyleIndex = 0;
   Ref<const GameItem> Container{};  // that the user owns and the item came in

@@ -17,8 +17,6 @@ namespace {
 // What the client draws is what the artists saw: their own tool draws the same moments, and both are compared.
 class Likeness : public AvatarFixture {
  protected:
-  static constexpr int Scale = 2;
-  static constexpr Vector2Int Size{220 * Scale, 330 * Scale};
   const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
 
   void Draw(const std::string& moments, const std::string& pet = {}) {
@@ -27,19 +25,19 @@ class Likeness : public AvatarFixture {
     ASSERT_EQ(std::system(command.c_str()), 0) << command;
   }
 
-  Engine::Picture DrawReference(const std::string& moment) const {
+  Engine::Picture DrawReference(const std::string& moment, Vector2Int size) const {
     LayeredSvg drawing;
     drawing.AddLayer(std::make_shared<Svg>(ReadFile(folder.path / (moment + ".svg")), moment, false));
-    const auto image = drawing.Rasterize(Size.x, Size.y, 0, 0);
-    Engine::Picture picture{Size.x, Size.y, std::vector<Color32>(size_t(Size.x) * Size.y)};
+    const auto image = drawing.Rasterize(size.x, size.y, 0, 0);
+    Engine::Picture picture{size.x, size.y, std::vector<Color32>(size_t(size.x) * size.y)};
     std::memcpy(picture.pixels.data(), image.Frame(0).data(), picture.pixels.size() * sizeof(Color32));
     return picture;
   }
 
   Engine::Picture DrawByClient(const CharacterOutfit& outfit, const std::string& movement, float seconds,
-                               CharacterSide side, ImageQuality quality) {
+                               CharacterSide side, ImageQuality quality, Vector2Int size) {
     CharacterImageOptions options;
-    options.imageSize = Size;
+    options.imageSize = size;
     options.frame = CharacterImageOptions::Frame{{-110, -310}, {110, 20}};
     options.defaultBackgroundColor = {0, 0, 0, 0};
     const auto asset = Await([&] { return CharacterAsset::LoadAsync(outfit, side, quality); });
@@ -56,8 +54,8 @@ class Likeness : public AvatarFixture {
              std::abs(a.a - b.a) <= 96;
     };
     int inked = 0, strange = 0;
-    for (int y = aside; y < Size.y - aside; ++y) {
-      for (int x = aside; x < Size.x - aside; ++x) {
+    for (int y = aside; y < wanted.height - aside; ++y) {
+      for (int x = aside; x < wanted.width - aside; ++x) {
         inked += wanted.At(x, y).a > 0;
         bool isKnown = isLike(drawn.At(x, y), wanted.At(x, y));
         for (int i = 0; !isKnown && i < (2 * aside + 1) * (2 * aside + 1); ++i) {
@@ -73,8 +71,10 @@ class Likeness : public AvatarFixture {
     SCOPED_TRACE(moment);
     const auto parts = Split(moment, ':');
     const auto side = parts[3] == "back" ? CharacterSide::Back : CharacterSide::Front;
-    const auto wanted = DrawReference(moment);
-    const auto drawn = DrawByClient(outfit, std::string(parts[1]), *Parse<float>(parts[2]), side, quality);
+    const int scale = quality == ImageQuality::Minimal ? 1 : 2;
+    const Vector2Int size{220 * scale, 330 * scale};
+    const auto wanted = DrawReference(moment, size);
+    const auto drawn = DrawByClient(outfit, std::string(parts[1]), *Parse<float>(parts[2]), side, quality, size);
     const double difference = Differ(drawn, wanted, aside);
     EXPECT_LT(difference, most);
     if (std::getenv("KEEP")) fmt::print("{} {} {:.4f}\n", moment, int(quality), difference);
@@ -97,7 +97,7 @@ TEST_F(Likeness, PeopleLookAsTheyWereDrawn) {
     const auto look = fmt::format("builtin:///cdn/looks/{}.json", Split(moment, ':')[0]);
     const auto outfit = CharacterOutfit::Parse(Module::Get<IFileManager>().ReadAllText(look));
     Compare(moment, outfit, ImageQuality::Standard, 1, 0.01);
-    Compare(moment, outfit, ImageQuality::Low, 3, 0.005);
+    Compare(moment, outfit, ImageQuality::Minimal, 2, 0.005);
   }
 }
 

@@ -173,17 +173,13 @@ TEST_F(ImageTest, EveryNamedPictureAndPresetExists) {
   }
   std::set<ObjectId> ids;
   for (auto preset :
-       {Images::ClothingFaceThumbnailOptions, Images::ClothingHeadThumbnailOptions, Images::ClothingThumbnailOptions,
-        Images::ClothingOnHeadThumbnailOptions, Images::ClothingNeckThumbnailOptions, Images::ClothingFaceMediumOptions,
-        Images::ClothingHeadMediumOptions, Images::ClothingMediumOptions, Images::ClothingOnHeadMediumOptions,
-        Images::ClothingNeckMediumOptions, Images::ClothingFaceLargeOptions, Images::ClothingHeadLargeOptions,
-        Images::ClothingLargeOptions, Images::ClothingOnHeadLargeOptions, Images::ClothingNeckLargeOptions,
+       {Images::ClothingThumbnailOptions, Images::ClothingMediumOptions, Images::ClothingLargeOptions,
+        Images::ClothingFaceThumbnailOptions, Images::ClothingFaceMediumOptions, Images::ClothingFaceLargeOptions,
         Images::AvatarThumbnailOptions, Images::SavedOutfitOptions, Images::PetLargeOptions,
         Images::PetLargeNoShadowOptions, Images::PetThumbnailOptions}) {
-    EXPECT_GT(preset()->imageSize.x, 0);
     ids.insert(preset()->id);
   }
-  EXPECT_EQ(ids.size(), 20u);
+  EXPECT_EQ(ids.size(), 11u);
 }
 
 }  // namespace Vaziza

@@ -86,6 +86,7 @@ Clothing ReadClothing(const CharacterSource& source, const Path& piece) {
   clothing.add_back(back);
   clothing.add_palettes(writtenPalettes);
   clothing.add_slot_options(writtenOptions);
+  clothing.add_color(facts.value("colour", 0));
   return {facts.at("name"), itemType, Finish(out, clothing)};
 }
 

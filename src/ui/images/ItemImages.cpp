@@ -2,6 +2,8 @@
 
 #include "app/UIApplication.h"
 #include "avatar/ClothingDescriptor.h"
+#include "avatar/ItemImageProviders.h"
+#include "avatar/Pet.h"
 #include "content/Images.h"
 #include "core/Log.h"
 #include "items/CurrencyDescriptor.h"
@@ -73,8 +75,15 @@ void LoadItemImage(UIImage& image, const GameItem& item, const ItemImageOptions&
     case GameItemType::Furniture:
       return image.Load(
           std::make_shared<FurnitureImageProvider>(item.Id, VirtualWorld::FurniturePicture(), options.mask));
-    default: return;
+    case GameItemType::Clothing:
+      return image.Load(std::make_shared<ClothingImageProvider>(
+          ClothingEntity::Of(item, options.styleIndex).WithColor(ColorId::NotChosen), options));
+    case GameItemType::Pet:
+      return image.Load(std::make_shared<PetImageProvider>(
+          std::make_shared<const PetEntity>(item.Id, item.PetInfo, item.Metadata, item.IsAccountBound), options));
+    default: break;
   }
+  if (const auto currency = ToCurrencyType(item.Type)) LoadCurrency(image, *currency, item.Id, options.mask);
 }
 
 void LoadCurrency(UIImage& image, CurrencyType type, const std::string& customCurrencyId,

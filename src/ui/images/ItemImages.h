@@ -14,12 +14,8 @@ struct ItemImageOptions {
   ImageQuality quality = ImageQuality::Standard;
   bool useLargeImageIfAvailable = false;
   std::optional<ImageMask> mask{};
-
-  // These concern clothes, furniture and pets that have to be drawn.
-  Ref<const ClothingPaletteMap> colors{};
-  uint32_t styleIndex = 0;
-  bool isVibrant = false, noLightMode = false;
-  bool useHeadFrameForOnHeadItems = false, hideHeadFlesh = false;
+  Ref<const ClothingPaletteMap> colors{};  // of clothes that have to be drawn; none: their own
+  uint32_t styleIndex = 0;                 // of clothes that have several
 };
 
 // Backgrounds of profiles fill the element, everything else lies in it. Nothing changes if there is no picture.

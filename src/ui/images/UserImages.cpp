@@ -7,11 +7,14 @@ namespace Vaziza::UI {
 
 namespace {
 
-template <class Make>
-void LoadMade(UIImage& image, Make make) {
-  if (auto* images = Module::TryGet<IUserImages>()) return image.Load(make(*images));
+template <class Images>
+void LoadMade(UIImage& image, const std::function<Ref<ImageProvider>(Images&)>& make) {
+  if (auto* images = Module::TryGet<Images>()) return image.Load(make(*images));
   static std::once_flag once;
-  std::call_once(once, [] { Log::Warning("UserImages.Load: nobody draws avatars and crew flags"); });
+  std::call_once(once, [] {
+    const bool isCrew = std::same_as<Images, ICrewImages>;
+    Log::Warning("UserImages.Load: nobody draws {}", isCrew ? "crew flags" : "avatars");
+  });
   image.Unload();
 }
 
@@ -19,7 +22,7 @@ void LoadMade(UIImage& image, Make make) {
 
 void LoadAvatar(UIImage& image, const Ref<User>& user, const Ref<CharacterImageOptions>& options,
                 fbs::geometry::IsoDirection direction, bool lowPriority) {
-  LoadMade(image, [&](IUserImages& images) { return images.MakeAvatar(user, options, direction, lowPriority); });
+  LoadMade<IUserImages>(image, [&](auto& images) { return images.MakeAvatar(user, options, direction, lowPriority); });
 }
 
 void LoadAvatarThumbnail(UIImage& image, const Ref<User>& user, fbs::geometry::IsoDirection direction,
@@ -28,11 +31,11 @@ void LoadAvatarThumbnail(UIImage& image, const Ref<User>& user, fbs::geometry::I
 }
 
 void LoadFigure(UIImage& image, const Ref<User>& user, UserFigure figure, bool lowPriority) {
-  LoadMade(image, [&](IUserImages& images) { return images.MakeFigure(user, figure, lowPriority); });
+  LoadMade<IUserImages>(image, [&](auto& images) { return images.MakeFigure(user, figure, lowPriority); });
 }
 
 void LoadCrewFlag(UIImage& image, const Ref<const Crew>& crew) {
-  LoadMade(image, [&](IUserImages& images) { return images.MakeCrewFlag(crew); });
+  LoadMade<ICrewImages>(image, [&](auto& images) { return images.MakeCrewFlag(crew); });
 }
 
 }  // namespace Vaziza::UI

@@ -28,6 +28,11 @@ class IUserImages {
                                             fbs::geometry::IsoDirection direction, bool lowPriority) = 0;
   // The feet, or the arms of who leans on something, touch the lower edge of the picture.
   virtual Ref<UI::ImageProvider> MakeFigure(const Ref<User>& user, UserFigure figure, bool lowPriority) = 0;
+};
+
+class ICrewImages {
+ public:
+  virtual ~ICrewImages() = default;
   virtual Ref<UI::ImageProvider> MakeCrewFlag(const Ref<const Crew>& crew) = 0;
 };
 

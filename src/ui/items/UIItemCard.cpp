@@ -188,11 +188,7 @@ void UIItemCard::ShowPicture(const Content& content, bool isAlt) {
   const auto quality = Has(_options, Option::UltraImageQuality)  ? ImageQuality::Ultra
                        : Has(_options, Option::HighImageQuality) ? ImageQuality::High
                                                                  : ImageQuality::Standard;
-  ItemImageOptions options{.quality = quality,
-                           .colors = content.Colors,
-                           .isVibrant = !Has(_options, Option::FadedStyle),
-                           .noLightMode = Has(_options, Option::NoLightMode),
-                           .hideHeadFlesh = Has(_options, Option::HideHeadFlesh)};
+  ItemImageOptions options{.quality = quality, .colors = content.Colors};
   if (Has(_options, Option::Secret)) {
     options.mask = isAlt ? ImageMask::ContainerSecretItem() : ImageMask::RegularSecretItem();
   }

@@ -38,12 +38,11 @@ enum class UIItemCardOptions : uint32_t {
   NoLightMode = 2048,  // looks as in the dark
   NoBadges = 4096,
   AutosizeName = 8192,
-  HideHeadFlesh = 16384,       // in pictures of clothes
-  BottomRarityScrim = 32768,   // the colour of the rarity rises from below
-  HideNameAndStars = 65536,    // they stand elsewhere
-  Secret = 131072,             // nobody can tell what it is
+  BottomRarityScrim = 32768,  // the colour of the rarity rises from below
+  HideNameAndStars = 65536,   // they stand elsewhere
+  Secret = 131072,            // nobody can tell what it is
 
-  Shop = Rarity | Cost | HideHeadFlesh,
+  Shop = Rarity | Cost,
   Marketplace = Rarity | Cost | HideNameAndStars,
   CompactBlindboxBonusReward = Medium | NoBadges | BottomRarityScrim,
   BlindboxBonusReward = Medium | NoBadges,
@@ -51,7 +50,7 @@ enum class UIItemCardOptions : uint32_t {
   RewardDialog = BoxCard3D | Scale3X,
   GiftWrapper = Name | Rarity | Large | UltraImageQuality,
   Default = Name | Rarity | New,
-  RewardSummary = Name | Rarity | HideHeadFlesh,
+  RewardSummary = Name | Rarity,
   EventProgressRewards = Name | Rarity | Medium,
   Wishlist = Marketplace | HighImageQuality,
   SaleReward = Name | Rarity,

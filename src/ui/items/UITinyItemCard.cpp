@@ -17,14 +17,13 @@ void UITinyItemCard::BindItem(const GameItem& item, UITinyItemCardOptions option
   const bool isAlt = UseAltAppearance(item);
   SetRarityClass(*this, item.Rarity);
   EnableInClassList("alt", isAlt);
+  EnableInClassList("no-lightmode", Has(options, Option::NoLightMode));
   const auto furniture = std::dynamic_pointer_cast<const FurnitureDescriptor>(item.Descriptor());
   const auto* grab = furniture ? std::get_if<UserGrabModifier>(&furniture->Modifier) : nullptr;
   const bool hasColor = grab && grab->BackgroundColor && Has(options, Option::UserGrabModifier);
   Style().SetBackgroundColor(hasColor ? Engine::StyleColor(*grab->BackgroundColor) : Engine::StyleKeyword::Null);
 
-  ItemImageOptions image{.noLightMode = Has(options, Option::NoLightMode),
-                         .useHeadFrameForOnHeadItems = true,
-                         .hideHeadFlesh = Has(options, Option::HideHeadFlesh)};
+  ItemImageOptions image;
   if (Has(options, Option::Secret)) {
     const bool isPlain = !isAlt && item.Rarity != fbs::item::ItemRarity::None;
     image.mask = isPlain ? ImageMask::RegularSecretItem() : ImageMask::ContainerSecretItem();

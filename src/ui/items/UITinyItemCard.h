@@ -16,7 +16,6 @@ enum class UITinyItemCardOptions : uint32_t {
   UserGrabModifier = 1,  // in the colour of the one that it is
   Quantity = 2,
   OutlinedQuantityStyle = 4,
-  HideHeadFlesh = 8,
   NoLightMode = 16,
   NoRarityStars = 32,
   Secret = 64,  // nobody can tell what it is

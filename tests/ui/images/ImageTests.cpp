@@ -329,8 +329,9 @@ TEST_F(Pictures, OfItemsFallBackToWhatIsKnown) {
   EXPECT_EQ(nameOf({.Type = GameItemType::Grab, .ImageUrl = "https://a.b/b.png"}), "image-file");
   EXPECT_EQ(nameOf({.Id = "gold", .Type = GameItemType::GiftPack}), "image-resource");
   EXPECT_EQ(nameOf({.Id = "glass", .Type = GameItemType::GiftPack}), "none");
-  EXPECT_EQ(nameOf({.Type = GameItemType::Clothing}), "none");
-  EXPECT_EQ(nameOf({.Id = "large", .Type = GameItemType::Clothing}, {.quality = ImageQuality::SmallUI}), "none");
+  EXPECT_EQ(nameOf({.Type = GameItemType::Clothing}), "image-clothing");
+  EXPECT_EQ(nameOf({.Type = GameItemType::Energy}), "image-resource");
+  EXPECT_EQ(nameOf({.Id = "large", .Type = GameItemType::Emote}, {.quality = ImageQuality::SmallUI}), "none");
 }
 
 TEST_F(Pictures, OfCurrenciesAreThoseThatWereWantedLast) {

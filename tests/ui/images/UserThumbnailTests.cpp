@@ -26,7 +26,7 @@ struct NoPicture final : ImageProvider {
   Task<Ref<ImageAsset>> LoadAssetAsync() override { co_return nullptr; }
 };
 
-struct Pictures final : ModuleOf<Pictures, IUserImages> {
+struct Pictures final : ModuleOf<Pictures, IUserImages, ICrewImages> {
   Ref<ImageProvider> MakeAvatar(const Ref<User>&, const Ref<CharacterImageOptions>&, fbs::geometry::IsoDirection,
                                 bool) override {
     requests += "portrait ";

@@ -1,8 +1,11 @@
 #include "ui/gallery/images/GalleryUsers.h"
 
+#include "content/IFileManager.h"
 #include "l10n/Strings.h"
 #include "social/User.h"
+#include "ui/gallery/people/GalleryFigure.h"
 #include "ui/images/UIUserThumbnail.h"
+#include "ui/images/UserImages.h"
 #include "ui/pages/UIBadgedTab.h"
 #include "ui/texts/UIExpandableText.h"
 
@@ -12,7 +15,10 @@ VIEW_CLASS(GalleryUsers, UIView)
 
 void GalleryUsers::Bind() {
   std::vector<Ref<User>> users;
-  for (auto name : {"ann", "bo", "cy", "di"}) users.push_back(std::make_shared<User>(name, name));
+  for (auto name : {"ann", "theo", "freya", "juno"}) {
+    users.push_back(std::make_shared<User>(name, name));
+    if (Module::TryGet<IFileManager>()) users.back()->Outfit = std::make_shared<Outfit>(ReadLook(name).Outfit);
+  }
   users[0]->LastActive = Clock::Current().UtcNow();
   for (size_t count = 1; count <= users.size(); ++count) {
     auto thumbnail = UIUserThumbnail::Instantiate();
@@ -24,6 +30,12 @@ void GalleryUsers::Bind() {
   liked->Load(users[1]);
   liked->SetBadge(fbs::user::ActivityType::LikedPost);
   _thumbnails->Add(liked);
+  for (size_t i = 0; auto figure : {UserFigure::Standing, UserFigure::Waving, UserFigure::Away, UserFigure::Leaning}) {
+    auto thumbnail = UIUserThumbnail::Instantiate();
+    thumbnail->SetFigure(figure);
+    thumbnail->Load(users[i++]);
+    _figures->Add(thumbnail);
+  }
   _text->SetSocialEmojiText(
       "We walked along the #beach with @ann until the sun went down, and nobody said a word about the homework. "
       "Tomorrow we'll build the biggest castle that this room has ever seen, with towers, a bridge and a dragon.");

@@ -13,6 +13,7 @@ class GalleryUsers : public UIView {
 
  private:
   BIND(VisualElement, _thumbnails);
+  BIND(VisualElement, _figures);
   BIND(UIExpandableText, _text);
   BIND(VisualElement, _tabs);
 };

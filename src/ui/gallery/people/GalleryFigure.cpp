@@ -4,6 +4,7 @@
 #include "avatar/CharacterManager.h"
 #include "avatar/CharacterSkeleton.h"
 #include "content/IAssetManager.h"
+#include "content/IFileManager.h"
 #include "core/Async.h"
 #include "engine/FrameLoop.h"
 #include "engine/scene/SceneCamera.h"
@@ -18,6 +19,11 @@ constexpr std::string_view Pastimes[] = {"idle",  "dance-disco",   "reaction-wav
                                          "cheer", "reaction-clap", "drink",         "dance-wild"};
 
 }  // namespace
+
+CharacterOutfit ReadLook(std::string_view name) {
+  return CharacterOutfit::Parse(
+      Module::Get<IFileManager>().ReadAllText(fmt::format("builtin:///cdn/looks/{}.json", name)));
+}
 
 GalleryFigure::GalleryFigure(Engine::SceneCamera& camera, CharacterOutfit outfit, std::optional<ImageQuality> quality)
     : _camera(&camera), _quality(quality), _outfit(std::move(outfit)) {}

@@ -3,9 +3,11 @@
 
 #include "avatar/CharacterOutfit.h"
 #include "avatar/CharacterRig.h"
-#include "engine/Handle.h"
+#include "engine/scene/SceneCamera.h"
 
 namespace Vaziza::UI {
+
+CharacterOutfit ReadLook(std::string_view name);  // of art/avatar/looks
 
 // Somebody who stands in a scene and belongs to nobody: for pages of the gallery, benchmarks and tests.
 class GalleryFigure final : public Engine::Behaviour, public ICharacter {

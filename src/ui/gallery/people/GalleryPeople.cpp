@@ -8,7 +8,6 @@
 #include "avatar/CharacterSkeleton.h"
 #include "avatar/ClothingDescriptor.h"
 #include "content/IAssetManager.h"
-#include "content/IFileManager.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/SceneCamera.h"
 #include "engine/ui/Image.h"
@@ -26,11 +25,6 @@ constexpr std::string_view Town[] = {
     "kofi",  "lena", "malik", "mei",   "mila", "noor",  "olga",   "otto",  "pablo", "priya", "rafa",  "ruby",  "sam",
     "sven",  "tariq", "theo", "zoe"};
 
-CharacterOutfit ReadLook(std::string_view name) {
-  return CharacterOutfit::Parse(
-      Module::Get<IFileManager>().ReadAllText(fmt::format("builtin:///cdn/looks/{}.json", name)));
-}
-
 class PeopleSceneTemplate final : public VirtualSceneTemplate {
   void Build(Engine::Node& node) const override { node.Add<PeopleScene>(settings); }
 };
@@ -38,6 +32,8 @@ class PeopleSceneTemplate final : public VirtualSceneTemplate {
 }  // namespace
 
 // --- The scene
+
+PeopleScene& PeopleScene::Instantiate() { return VirtualScene::Instantiate<PeopleScene>(PeopleSceneTemplate()); }
 
 void PeopleScene::OnCreated() {
   auto& camera = Owner().AddChild("Camera").Add<Engine::SceneCamera>();
@@ -94,7 +90,7 @@ VIEW_CLASS(GalleryPeople, UIView, {"crowd", &GalleryPeople::SetCrowd}, {"look", 
 
 void GalleryPeople::Bind() {
   if (!CharacterManager::Instance()) return;  // nobody is drawn without it
-  _scene = &VirtualScene::Instantiate<PeopleScene>(PeopleSceneTemplate());
+  _scene = &PeopleScene::Instantiate();
   _scene->SetRenderTarget(_picture.Get());
   if (_look.empty() && _pet.empty()) _scene->AddCrowd(_crowd);
   else RunAsync([this](Ref<AsyncContext>) { return ShowOneAsync(); }, {.modal = false});

@@ -15,6 +15,7 @@ class GalleryFigure;
 class PeopleScene final : public VirtualScene {
  public:
   using VirtualScene::VirtualScene;
+  static PeopleScene& Instantiate();
   GalleryFigure& Add(std::string_view look, Vector3 place);  // of the town
   GalleryFigure& Add(CharacterOutfit outfit, Vector3 place);
   void Fit(GalleryFigure& figure);  // it fills the picture

@@ -1,0 +1,15 @@
+#pragma once
+#include "rooms/IsoDirections.h"
+#include "ui/images/UserImages.h"
+
+namespace Vaziza {
+
+// Draws users in what they wear now.
+class AvatarImages final : public ModuleOf<AvatarImages, IUserImages> {
+ public:
+  Ref<UI::ImageProvider> MakeAvatar(const Ref<User>& user, const Ref<CharacterImageOptions>& options,
+                                    IsoDirection direction, bool lowPriority) override;
+  Ref<UI::ImageProvider> MakeFigure(const Ref<User>& user, UserFigure figure, bool lowPriority) override;
+};
+
+}  // namespace Vaziza
