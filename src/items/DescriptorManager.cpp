@@ -8,6 +8,7 @@
 #include "core/signals/AppSignals.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/DescriptorReader.h"
+#include "items/DescriptorTable.h"
 #include "net/ISession.h"
 #include "net/WireRead.h"
 
@@ -19,7 +20,6 @@ namespace user = fbs::networking::socket::user;
 
 namespace {
 
-// A table has each descriptor in a buffer of its own.
 template <class Descriptor, class Table>
 void ReadTable(IFileManager& files, std::string_view name, IDescriptors::List& descriptors) {
   std::string file;
@@ -28,11 +28,9 @@ void ReadTable(IFileManager& files, std::string_view name, IDescriptors::List& d
   } catch (const FileNotFoundException&) {
     return;
   }
-  const auto table = ReadBuffer<fbs::misc::UBytesArray>(file);
-  for (auto* entry : Entries(table->content())) {
-    descriptors.push_back(Descriptor::Read(*ReadBuffer<Table>(entry->content()), true));
-  }
-  Log::Info("DescriptorManager.ReadTable.{}: {} descriptors", name, table->content() ? table->content()->size() : 0);
+  auto read = ReadDescriptorTable<Descriptor, Table>(file, true);
+  Log::Info("DescriptorManager.ReadTable.{}: {} descriptors", name, read.size());
+  std::ranges::move(read, std::back_inserter(descriptors));
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "items/Container.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/DescriptorReader.h"
+#include "items/DescriptorTable.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/ProfileBackground.h"
@@ -20,6 +21,7 @@
 #include "items/SetDescriptor.h"
 #include "items/StackReader.h"
 #include "l10n/Strings.h"
+#include "net/RemoteEnvironment.h"
 #include "net/WireRead.h"
 #include "notify/INotificationManager.h"
 #include "progress/EventWallet.h"
@@ -120,9 +122,23 @@ Task<> InventoryManager::LoadInventory(std::vector<std::string> descriptorIds) {
   // At once: what the servers push after this answer changes what it says.
   ReplaceWith(*response, descriptorIds);
   Signal::Dispatch(InventoryUpdated{.Initial = true});
-  if (grabs->IsCompleted()) co_return;
-  co_await grabs->WhenCompleted();
-  Signal::Dispatch(InventoryUpdated{});
+  if (!grabs->IsCompleted()) {
+    co_await grabs->WhenCompleted();
+    Signal::Dispatch(InventoryUpdated{});
+  }
+  co_await AddAllClothes();
+}
+
+// Where artists try out what nobody has yet, administrators have one of each.
+Task<> InventoryManager::AddAllClothes() {
+  const auto& user = User::Local();
+  const auto& environment = RemoteEnvironment::Current;
+  if (!environment || !environment->HasFeature("FullCloset") || !user || !user->IsAdmin()) co_return;
+  const auto clothes = co_await Async::Wait(LoadAllClothes());
+  Module::Get<IDescriptors>().Update(clothes);
+  std::vector<Ref<const GameItem>> items;
+  for (auto& descriptor : clothes) items.push_back(GameItem::Of(descriptor, {}));
+  for (auto& item : TryAddItems(items)) item->IsNew = false;
 }
 
 void InventoryManager::ReplaceWith(const user::GetInventoryResponse& response,

@@ -80,6 +80,7 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
 
   void BeginSession(const Signals::SessionMetadata& metadata);
   Task<> LoadInventory(std::vector<std::string> descriptorIds);
+  Task<> AddAllClothes();
   void ReplaceWith(const fbs::networking::socket::user::GetInventoryResponse& response,
                    const std::vector<std::string>& descriptorIds);
   void AddDefaults(const std::vector<std::string>& descriptorIds, const std::set<std::string>& ownedClothes);

@@ -83,6 +83,7 @@ void UIItemCard::SetOptions(UIItemCardOptions options) {
   EnableInClassList("item-card-large", Has(options, Option::Large));
   EnableInClassList("scale3x", Has(options, Option::Scale3X));
   EnableInClassList("rarity-scrim", Has(options, Option::BottomRarityScrim));
+  EnableInClassList("no-lightmode", Has(options, Option::NoLightMode));
   _nameLabel->SetDisplay(Has(options, Option::Name) && !Has(options, Option::HideNameAndStars));
   _nameLabel->SetAutoSizingFontSize(Has(options, Option::AutosizeName) ? 33 : 0);
   _starsContainer->SetDisplay(Has(options, Option::Rarity) && !Has(options, Option::HideNameAndStars));
@@ -146,7 +147,7 @@ void UIItemCard::Show(Content content) {
   const auto& item = _item = content.Item;
   const auto& owned = _owned = content.Owned;
   const auto descriptor = owned ? owned->Descriptor() : item ? item->Descriptor() : nullptr;
-  const auto rarity = owned ? owned->Rarity() : item ? item->Rarity : fbs::item::ItemRarity::None;
+  const auto rarity = item ? item->Rarity : ItemRarity::None;
   const bool isAlt = item && UseAltAppearance(*item), isSecret = Has(_options, Option::Secret);
 
   EnableInClassList("faded", Has(_options, Option::FadedStyle));
@@ -161,9 +162,10 @@ void UIItemCard::Show(Content content) {
   _directOnlyBadge->SetDisplay(false);
 
   // Not even a secret hides what is rarest.
-  if (isAlt && rarity == fbs::item::ItemRarity::Mythical) {
-    SetName(WithGradient(content.Name, LightMode::IsEnabled() ? TextGradient::MythicalGradientLightMode
-                                                              : TextGradient::MythicalGradient));
+  if (isAlt && rarity == ItemRarity::Mythical) {
+    const bool isLight = LightMode::IsEnabled() && !Has(_options, Option::NoLightMode);
+    SetName(WithGradient(content.Name,
+                         isLight ? TextGradient::MythicalGradientLightMode : TextGradient::MythicalGradient));
   } else {
     SetName(isSecret && item ? Strings::secret_item_name.Format() : content.Name);
   }
@@ -260,7 +262,7 @@ void UIItemCard::SetCardWhite(bool white) {
 
 void UIItemCard::PlayGlowAnimation(float seconds) {
   if (_glow.IsValid()) return;
-  const bool hasRainbow = _owned && _owned->Rarity() > fbs::item::ItemRarity::Epic;
+  const bool hasRainbow = _item && _item->Rarity > ItemRarity::Epic;
   _glowEffectImage->SetDisplay(true);
   _rainbowImage->SetDisplay(hasRainbow);
   _glow = Tween::Group(StyleOf(*this))

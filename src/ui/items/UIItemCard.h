@@ -35,7 +35,7 @@ enum class UIItemCardOptions : uint32_t {
   HighImageQuality = 128,
   UltraImageQuality = 256,
   FadedStyle = 1024,
-  NoLightMode = 2048,  // the picture looks as in the dark
+  NoLightMode = 2048,  // looks as in the dark
   NoBadges = 4096,
   AutosizeName = 8192,
   HideHeadFlesh = 16384,       // in pictures of clothes
@@ -90,7 +90,8 @@ class UIItemCard : public UIView {
   void UpdateItemWon(bool won);
   void UpdateLegacyItemCardWon(bool won);
   void UpdateIsWished(bool isWished);
-  void SetCardWhite(bool white);  // slowly, and back
+  static constexpr float SecretWhiteTweenDuration = 1.5f, SecretWhiteToRevealTweenDuration = 0.25f;  // seconds
+  void SetCardWhite(bool white);  // slowly, and back; the style sheet has the same durations
   void PlayGlowAnimation(float seconds);
 
   std::function<void(const Ref<const GameItem>& item, int32_t quantity)> OnQuantityPickerChange;

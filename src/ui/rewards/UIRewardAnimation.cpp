@@ -133,7 +133,7 @@ void UIRewardAnimation::Reveal() {
   Style().SetBackgroundColor(BackgroundColor());
   ClearStage();
   const auto& reward = ClaimedReward();
-  auto card = UIItemCard::Instantiate(reward, UIItemCardOptions::RewardDialog);
+  auto card = UIItemCard::Instantiate(reward, UIItemCardOptions::RewardDialog | UIItemCardOptions::NoLightMode);
   try {
     BuildScene(card);
   } catch (const Error& error) {
@@ -160,9 +160,7 @@ void UIRewardAnimation::BuildScene(const Ref<UIItemCard>& card) {
   });
   scene.Camera()->settings.background = BackgroundColor();
   scene.Sounds().Rarity = ClaimedReward()->Rarity;
-  const auto& face = scene.Document().Root();
-  face->AddToClassList("no-lightmode");  // as the page is
-  face->Add(card);
+  scene.Card().Show(card, ClaimedReward()->Rarity);
   scene.SetRenderTarget(_rewardAnimation.Get());
   _animator = &scene.Animator();
 }

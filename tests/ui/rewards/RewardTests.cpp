@@ -19,6 +19,7 @@
 #include "ui/commands/PopupCommands.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
+#include "ui/items/WorldItemCard.h"
 #include "ui/rewards/UIContainerRewardButtons.h"
 #include "ui/rewards/UIRewardAnimation.h"
 #include "ui/rewards/UIRewardsSummary.h"
@@ -194,6 +195,35 @@ TEST_F(RewardFlows, TheCardTurnsOverInAScene) {
   frames.Run(2);
   EXPECT_EQ(Engine::Panel::All().size(), 1u) << "the scene has gone with its page";
   EXPECT_FALSE(image->GetTexture());
+}
+
+TEST_F(RewardFlows, CardsInScenesAreUsedAgain) {
+  device.emplace(window);
+  const auto prefab = Scenes::Find(Scenes::Instance()->cardScene);
+  auto& scene = VirtualScene::Instantiate<ItemCardScene>(*prefab);
+  scene.SetRenderTarget(Add<UIImage>());
+  auto& card = scene.Card();
+  const auto name = [&] { return card.ItemCard()->Q<UILabel>("_nameLabel")->Text(); };
+  const auto items = Items({"hat", "shoes"});
+  for (auto& item : items) std::const_pointer_cast<GameItem>(item)->Text = item->Id;
+  card.Init(items[0], UIItemCardOptions::BoxCard3D, WorldItemCard::CardRevealType::Secret);
+  EXPECT_EQ(name(), "???");
+  card.PlayGachaIdleAnim();
+  card.SetCardWhite(true);
+  frames.Run(10);
+  EXPECT_NE(card.Owner().LocalRotation(), Quaternion());
+  card.SetCardAsMystery(false);
+  EXPECT_EQ(name(), "hat");
+
+  const Weak<UIItemCard> before = card.ItemCard();
+  card.Init(items[1], UIItemCardOptions::BoxCard3D);
+  frames.Run(10);
+  EXPECT_EQ(name(), "shoes");
+  EXPECT_TRUE(before.expired());
+  EXPECT_EQ(card.Owner().LocalRotation(), Quaternion());
+  card.PlayGachaIdleAnim();
+  scene.Dispose();
+  frames.Run(3);
 }
 
 TEST_F(RewardFlows, WhatComesForARecycledRewardIsRevealedInItsPlace) {

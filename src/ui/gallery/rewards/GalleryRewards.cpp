@@ -39,7 +39,7 @@ void GalleryRewards::Bind() {
 void GalleryRewardAnimation::Bind() {
   auto items = MakeItems();
   auto first = std::make_shared<GameItem>(*items[0]);
-  first->Rarity = Legendary;
+  first->Rarity = Mythical;
   items[0] = first;
   auto page = UIRewardAnimation::Instantiate(items, {});
   page->Style().SetFlexGrow(1);
