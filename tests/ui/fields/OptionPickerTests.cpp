@@ -96,6 +96,7 @@ TEST_F(OptionPickers, DropdownsAreAsDarkAsTheirScreen) {
   auto screen = Add<Engine::VisualElement>();
   screen->Style().Overlay();
   screen->AddToClassList("darkmode");
+  screen->AddStyleSheet(Engine::StyleSheet::Load("src/ui/Root.css"));  // as the application's root has them
   auto field = Engine::Make<UIDropdownField>();
   field->SetChoices(choices);
   screen->Add(field);
