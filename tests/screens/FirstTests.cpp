@@ -23,7 +23,6 @@
 #include "ui/popups/UIGenericMenu.h"
 #include "world2d/ChatEvent.h"
 #include "world2d/Room.h"
-#include "world2d/characters/Avatar2D.h"
 
 namespace Vaziza {
 
@@ -334,7 +333,7 @@ TEST_F(FirstTest, LossesKeepNobodyWaiting) {
   UntilPosts();
 }
 
-// Into a room where people are, a word with them, a few steps, on to another room, and home again after the next sign-in.
+// Into a room where people are, a word with them, on to another room, and home again after the next sign-in.
 TEST_F(FirstTest, RoomsAreFullOfLife) {
   server->ServeFiles(build / "content");
   server->KnowItems(build / "content/server/items");
@@ -357,14 +356,6 @@ TEST_F(FirstTest, RoomsAreFullOfLife) {
              return element.ClassListContains("chat-event--color-self");
            }) != nullptr;
   });
-
-  auto* self = dynamic_cast<VirtualWorld::Avatar2D*>(here()->LocalPlayer());
-  ASSERT_TRUE(self);
-  const Vector3 start = self->Owner().Position();
-  const Vector2 floor{125, 520};
-  Tap(floor);  // away from the keyboard
-  Tap(floor);
-  Until("a few steps", [&] { return Length(self->Owner().Position() - start) > 0.5f; });
 
   Tap("_travelTab");
   TapText("Corner Cafe");

@@ -118,6 +118,7 @@ void UIFirst::OnSessionEnd(const Signals::SessionEnd& end) {
 }
 
 void UIFirst::ShowSignIn(std::string message) {
+  CancelAsync();  // whoever has left isn't connected again
   ClearAndDisposeChildren(*_pages);
   ShowConnecting(false);
   _signIn->SetDisplay(true);
