@@ -152,6 +152,21 @@ void Bake(const CharacterSource& source, const Path& draw, const Path& result) {
   }
 }
 
+// Large, and every movement needs it: it is read once.
+class BakedFile {
+ public:
+  explicit BakedFile(Path path) : path(std::move(path)) {}
+  const OrderedJson& Read() {
+    std::call_once(_once, [this] { _json = ReadJson(path); });
+    return _json;
+  }
+  const Path path;
+
+ private:
+  std::once_flag _once;
+  OrderedJson _json;
+};
+
 // --- What has to be done
 
 class CharacterJobs {
@@ -159,7 +174,8 @@ class CharacterJobs {
   CharacterJobs(const Folders& folders, std::vector<Job>& jobs, CharacterSource source, Ref<const Catalogue> catalogue)
       : _folders(folders), _jobs(jobs), _source(std::move(source)), _catalogue(std::move(catalogue)),
         _skeleton(_source.folder / "skeleton.json"), _town(folders.Art / "town/items.json"),
-        _baked(folders.Results.parent_path() / "generated/avatar" / (_source.id + ".json")) {}
+        _baked(std::make_shared<BakedFile>(folders.Results.parent_path() /
+                                           fmt::format("generated/avatar/{}.json", _source.id))) {}
 
   void Add(std::vector<Path>& clothes, std::vector<Path>& emotes) {
     const auto movements = FilesBelow(_source.folder / "animations", ".json");
@@ -167,8 +183,8 @@ class CharacterJobs {
     std::vector<Path> drawn{tools / "draw", tools / "rig.py", tools / "bake.py", _source.palettes, _skeleton};
     drawn.insert(drawn.end(), movements.begin(), movements.end());
     for (auto& facts : FilesBelow(_source.folder / "clothes", ".json")) AddPiece(facts.parent_path(), drawn, clothes);
-    _jobs.push_back({.Sources = std::move(drawn), .Results = {_baked},
-                     .Make = [=, *this] { Bake(_source, tools / "draw", _baked); }, .IsForeign = true});
+    _jobs.push_back({.Sources = std::move(drawn), .Results = {_baked->path},
+                     .Make = [=, *this] { Bake(_source, tools / "draw", _baked->path); }, .IsForeign = true});
 
     std::vector<std::string> own;
     for (auto& file : movements) {
@@ -212,8 +228,8 @@ class CharacterJobs {
   void AddEmote(const std::string& name, std::vector<Path>& emotes) {
     const DescriptorFiles files(_folders, name);
     emotes.push_back(files.own);
-    _jobs.push_back({{_baked, _skeleton, _town}, {files.server, files.own}, [=, *this] {
-      const auto contents = WriteAnimation(_source, ReadJson(_baked), name);
+    _jobs.push_back({{_baked->path, _skeleton, _town}, {files.server, files.own}, [=, *this] {
+      const auto contents = WriteAnimation(_source, _baked->Read(), name);
       const auto version = WriteBundles(_folders, name, ".asset", contents, OneSize);
       files.Write<fbs::emote::EmoteDescriptor>(
           GameItemDescriptorType::emote_EmoteDescriptor, {name, name, version}, *_catalogue,
@@ -223,8 +239,8 @@ class CharacterJobs {
 
   void AddSkeleton(std::vector<std::string> animations) {
     const DescriptorFiles files(_folders, _source.id);
-    _jobs.push_back({{_baked, _skeleton, _source.palettes, _town}, {files.server, files.own}, [=, *this] {
-      const auto contents = WriteSkeleton(_source, ReadJson(_baked), animations);
+    _jobs.push_back({{_baked->path, _skeleton, _source.palettes, _town}, {files.server, files.own}, [=, *this] {
+      const auto contents = WriteSkeleton(_source, _baked->Read(), animations);
       const auto version = WriteBundles(_folders, _source.id, ".json", contents, OneSize);
       Ship(_folders, _source.id, 0, ".json", contents);  // for when nobody has told the version yet
       files.Write<fbs::character::CharacterDescriptor>(
@@ -235,8 +251,8 @@ class CharacterJobs {
 
   void AddSizes() {
     const auto done = _folders.Shipped.parent_path() / "generated/avatar/sizes.stamp";
-    _jobs.push_back({{_baked}, {done}, [=, *this] {
-      auto sizes = ReadJson(_baked).at("sizes");
+    _jobs.push_back({{_baked->path}, {done}, [=, *this] {
+      auto sizes = _baked->Read().at("sizes");
       sizes["default"] = OrderedJson::object();
       for (auto& [name, factors] : sizes.items()) {
         Ship(_folders, "humanoid-size-" + name, 0, ".clothing", WriteSize(factors));
@@ -249,7 +265,8 @@ class CharacterJobs {
   std::vector<Job>& _jobs;
   const CharacterSource _source;
   const Ref<const Catalogue> _catalogue;
-  const Path _skeleton, _town, _baked;
+  const Path _skeleton, _town;
+  const Ref<BakedFile> _baked;
 };
 
 }  // namespace

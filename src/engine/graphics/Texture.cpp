@@ -39,7 +39,7 @@ void Require(std::span<const uint8_t> pixels, Vector2Int size, TextureFormat for
 
 }  // namespace
 
-Texture::Texture(uint32_t target, Vector2Int size, int layers, TextureFormat format)
+Texture::Texture(uint32_t target, Vector2Int size, int layers, TextureFormat format, int levels)
     : _target(target), _size(size), _format(format) {
   int most = GraphicsDevice::Current().MaxTextureSize();
   if (size.x < 1 || size.y < 1 || size.x > most || size.y > most) {
@@ -51,7 +51,7 @@ Texture::Texture(uint32_t target, Vector2Int size, int layers, TextureFormat for
   if (layers) {
     glTexStorage3D(target, 1, layout.internal, size.x, size.y, layers);
   } else {
-    glTexStorage2D(target, 1, layout.internal, size.x, size.y);
+    glTexStorage2D(target, levels, layout.internal, size.x, size.y);
   }
   if (format == TextureFormat::Alpha8) {
     for (GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B}) {
@@ -86,18 +86,22 @@ void Texture::SetWrap(TextureWrap wrap) {
   glTexParameteri(_target, GL_TEXTURE_WRAP_T, value);
 }
 
-Ref<Texture2D> Texture2D::Create(int width, int height, TextureFormat format, CpuCopy copy) {
-  return Share(new Texture2D({width, height}, format, copy));
+Ref<Texture2D> Texture2D::Create(int width, int height, TextureFormat format, CpuCopy copy, int levels) {
+  const int most = std::bit_width(unsigned(std::max({width, height, 1})));
+  return Share(new Texture2D({width, height}, format, copy, std::min(levels, most)));
 }
 
-Texture2D::Texture2D(Vector2Int size, TextureFormat format, CpuCopy copy) : Texture(GL_TEXTURE_2D, size, 0, format) {
+Texture2D::Texture2D(Vector2Int size, TextureFormat format, CpuCopy copy, int levels)
+    : Texture(GL_TEXTURE_2D, size, 0, format, levels), _hasLevels(levels > 1) {
   if (copy == CpuCopy::Keep) _pixels.resize(ByteCount(size, format));
+  if (_hasLevels) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
 }
 
 void Texture2D::Write(Vector2Int origin, Vector2Int size, const uint8_t* pixels) {
   Bind();
   auto layout = LayoutOf(Format());
   glTexSubImage2D(GL_TEXTURE_2D, 0, origin.x, origin.y, size.x, size.y, layout.format, layout.type, pixels);
+  if (_hasLevels) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
 void Texture2D::Upload(std::span<const uint8_t> pixels) { Upload({}, Size(), pixels); }

@@ -18,7 +18,7 @@ enum class TextureFilter { Point, Bilinear };
 enum class TextureWrap { Clamp, Repeat };
 enum class CpuCopy { Drop, Keep };
 
-// What can be drawn. There are no mip levels. Starts with clamping and bilinear filtering.
+// What can be drawn. Starts with clamping and bilinear filtering.
 class Texture : public GraphicsObject {
  public:
   ~Texture() override;
@@ -36,7 +36,7 @@ class Texture : public GraphicsObject {
   virtual bool IsPremultiplied() const { return false; }
 
  protected:
-  Texture(uint32_t target, Vector2Int size, int layers, TextureFormat format);  // layers: 0 for a plain texture
+  Texture(uint32_t target, Vector2Int size, int layers, TextureFormat format, int levels = 1);  // layers: 0 for a plain one
   void Bind() const;                                                            // where uploads disturb no drawing
 
  private:
@@ -52,9 +52,10 @@ class Texture : public GraphicsObject {
 
 class Texture2D final : public Texture {
  public:
-  // Its pixels are undefined at first, unless the copy is kept: then they are zero.
+  // Its pixels are undefined at first, unless the copy is kept: then they are zero. With more than one level it has
+  // copies, each half as large as the one before: what is drawn small does not flicker then.
   static Ref<Texture2D> Create(int width, int height, TextureFormat format = TextureFormat::Rgba32,
-                               CpuCopy copy = CpuCopy::Drop);
+                               CpuCopy copy = CpuCopy::Drop, int levels = 1);
 
   // All rows, or those of a region; too few bytes are an error.
   void Upload(std::span<const uint8_t> pixels);
@@ -70,10 +71,11 @@ class Texture2D final : public Texture {
   void SetPremultiplied(bool isPremultiplied) { _isPremultiplied = isPremultiplied; }
 
  private:
-  Texture2D(Vector2Int size, TextureFormat format, CpuCopy copy);
+  Texture2D(Vector2Int size, TextureFormat format, CpuCopy copy, int levels);
   void RequireInside(Vector2Int origin, Vector2Int size) const;
   void Write(Vector2Int origin, Vector2Int size, const uint8_t* pixels);
   std::vector<uint8_t> _pixels;
+  const bool _hasLevels;
   bool _isPremultiplied = false;
 };
 
