@@ -143,11 +143,26 @@ struct Server::State : std::enable_shared_from_this<State> {
       return found->second(call, request.content);
     } catch (const Refusal& refusal) {
       call.out.Clear();
-      auto error = fbs::networking::CreateErrorResponse(call.out, call.Text(refusal.message));
+      auto error = WriteError(call, refusal);
       if (service != OverHttp) return Finish(call, error);
       call.out.Finish(CreateHTTPResponse(call.out, http::HTTPResponseContent::networking_ErrorResponse, error.Union()));
       return TakeContent(call, OverHttp);
     }
+  }
+
+  static flatbuffers::Offset<fbs::networking::ErrorResponse> WriteError(Call& call, const Refusal& refusal) {
+    auto message = call.Text(refusal.message);
+    auto denied = fbs::networking::CreateAccessDeniedError(call.out, refusal.needsAge, refusal.needsAdminOverride,
+                                                           refusal.isForAdults, refusal.needsPassword);
+    auto rich = refusal.rich ? refusal.rich(call) : 0;
+    fbs::networking::ErrorResponseBuilder error(call.out);
+    error.add_message(message);
+    error.add_pin_auth_required(refusal.needsPin);
+    if (refusal.needsAge || refusal.needsAdminOverride || refusal.isForAdults || refusal.needsPassword) {
+      error.add_access_denied_error(denied);
+    }
+    error.add_rich_error(rich);
+    return error.Finish();
   }
 
   HttpAnswer AnswerHttp(const ServerRequest& received) {
@@ -231,27 +246,17 @@ struct Server::State : std::enable_shared_from_this<State> {
     }
   }
 
-  static Content WriteMetadata(Call& call) {
+  Content WriteMetadata(Call& call) {
     auto nested = [&](auto write) {
       Call inner{call.server, call.account};
       inner.out.Finish(write(inner));
       return call.out.CreateVector(inner.out.GetBufferPointer(), inner.out.GetSize());
     };
-    auto user = nested([&](Call& inner) {
-      auto& out = inner.out;
-      std::vector languages{inner.Text("de"), inner.Text("en")};
-      auto offered = out.CreateVector(languages);
-      auto local = inner.User(*call.account);
-      fbs::user::UserSessionMetadataBuilder metadata(out);
-      metadata.add_local_user(local);
-      metadata.add_available_content_languages(offered);
-      metadata.add_is_adult(true);
-      return metadata.Finish();
-    });
+    auto user = nested(writeUser);
     auto inbox = nested([](Call& inner) { return fbs::inbox::CreateInboxSessionMetadata(inner.out); });
     auto crew = nested([](Call& inner) { return fbs::crew::CreateCrewSessionMetadata(inner.out); });
     auto feed = nested([](Call& inner) { return fbs::feed::CreateFeedSessionMetadata(inner.out); });
-    auto event = nested([](Call& inner) { return fbs::events::CreateEventSessionMetadata(inner.out); });
+    auto event = nested(writeEvent);
     auto room = nested([](Call& inner) { return fbs::room::CreateRoomSessionMetadata(inner.out); });
     auto inventory = fbs::user::CreateInventory(call.out);
     return Finish(call, socket::system::CreateSessionMetadataEvent(call.out, user, inbox, crew, inventory, feed, event,
@@ -274,7 +279,22 @@ struct Server::State : std::enable_shared_from_this<State> {
     KeepAlive(token, stream);
   }
 
+  static flatbuffers::Offset<fbs::user::UserSessionMetadata> WriteUser(Call& call) {
+    std::vector languages{call.Text("de"), call.Text("en")};
+    auto offered = call.out.CreateVector(languages);
+    auto local = call.User(*call.account);
+    auto registration = call.Registration();
+    fbs::user::UserSessionMetadataBuilder metadata(call.out);
+    metadata.add_local_user(local);
+    metadata.add_available_content_languages(offered);
+    metadata.add_registration_status(registration);
+    metadata.add_is_adult(true);
+    return metadata.Finish();
+  }
+
   Server& owner;
+  WriteUserMetadata writeUser = WriteUser;
+  WriteEventMetadata writeEvent = [](Call& call) { return fbs::events::CreateEventSessionMetadata(call.out); };
   std::recursive_mutex lock;  // answers may push, too
   std::map<std::pair<int, int>, Handler> handlers;
   std::deque<Account> accounts;
@@ -290,7 +310,11 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
   _state->server.RouteSocket("/session", [state = _state.get()](WebSocketStream stream, ServerRequest request) {
     return state->Serve(std::move(stream), std::move(request));
   });
-  AddAnswers(*this);
+  AddHttpAnswers(*this);
+  AddUserAnswers(*this);
+  AddFeedAnswers(*this);
+  AddItemAnswers(*this);
+  AddShopAnswers(*this);
 }
 Server::~Server() = default;
 
@@ -326,9 +350,10 @@ void Server::ServeFiles(std::filesystem::path folder) {
   });
 }
 
-Account& Server::AddAccount(std::string username, std::string password) {
+Account& Server::AddAccount(std::string username, std::string password, Clock::Utc created) {
   std::lock_guard guard(_state->lock);
-  auto id = fmt::format("{:024x}", 0xacc0000 + _state->accounts.size());
+  auto seconds = std::chrono::duration_cast<std::chrono::seconds>(created.time_since_epoch()).count();
+  auto id = fmt::format("{:08x}{:016x}", seconds, _state->accounts.size());
   return _state->accounts.emplace_back(Account{id, username, std::move(password), username, {}});
 }
 
@@ -351,12 +376,22 @@ void Server::SetHandler(int service, int tag, Handler handler) {
 
 Server::Content Server::TakeContent(Call& call, int service) { return {service, BytesOf(call.out)}; }
 
-void Server::PushFrame(const std::function<Content(Call&)>& write) {
+void Server::PushFrame(const std::function<Content(Call&)>& write, const Account* only) {
   std::lock_guard guard(_state->lock);
   for (auto& [token, session] : _state->sessions) {
+    if (!session.stream || (only && session.account != only)) continue;
     Call call{*this, session.account};
-    if (session.stream) _state->Deliver(session, write(call));
+    _state->Deliver(session, write(call));
   }
+}
+
+void Server::BeginWith(WriteUserMetadata write) {
+  std::lock_guard guard(_state->lock);
+  _state->writeUser = std::move(write);
+}
+void Server::BeginWith(WriteEventMetadata write) {
+  std::lock_guard guard(_state->lock);
+  _state->writeEvent = std::move(write);
 }
 
 void Server::PushPayload(int service, const std::string& payload) {
@@ -383,6 +418,13 @@ std::vector<std::string> Server::TakeReceived() {
   return std::exchange(_state->received, {});
 }
 
+flatbuffers::uoffset_t Call::EmbedBytes(std::string_view buffer) {
+  out.ForceVectorAlignment(buffer.size(), 1, 8);
+  out.PushBytes(reinterpret_cast<const uint8_t*>(buffer.data()), buffer.size());
+  // Places count from the end of the message, and from the beginning of a buffer.
+  return out.GetSize() - flatbuffers::ReadScalar<flatbuffers::uoffset_t>(buffer.data());
+}
+
 flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
   auto id = Text(user.id), username = Text(user.username), displayName = Text(user.displayName);
   fbs::user::UserBuilder table(out);
@@ -390,6 +432,28 @@ flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
   table.add_username(username);
   table.add_display_name(displayName);
   return table.Finish();
+}
+
+Account& Call::Find(const flatbuffers::String* value, std::string Account::*by) {
+  auto* found = server.FindAccount(by, flatbuffers::GetString(value));
+  if (!found) throw Refusal{"There is no such user"};
+  return *found;
+}
+
+flatbuffers::Offset<fbs::user::UserStatus> Call::Status(const Account& user) {
+  const auto& me = *account;
+  return fbs::user::CreateUserStatus(out, User(user), 0, user.follows.contains(me.id), me.follows.contains(user.id),
+                                     me.blocks.contains(user.id), me.requests.contains(user.id));
+}
+
+flatbuffers::Offset<fbs::user::RegistrationStatus> Call::Registration() {
+  auto email = account->email.empty() ? 0 : Text(account->email);
+  auto phoneNumber = account->phoneNumber.empty() ? 0 : Text(account->phoneNumber);
+  fbs::user::RegistrationStatusBuilder status(out);
+  status.add_email(email);
+  status.add_phone_number(phoneNumber);
+  status.add_has_password(!account->password.empty());
+  return status.Finish();
 }
 
 }  // namespace Vaziza::Loopback

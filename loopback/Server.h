@@ -6,7 +6,7 @@
 
 // A small server that speaks the protocol: what the client runs against when no other is configured, and the peer of
 // many tests. It shares the wire schema with the client, and none of the code that uses it. To answer one more request,
-// say how in Answers.cpp, or in a test:
+// say how in the file of its kind, or in a test:
 //
 //   server.Answer([](Call& call, const user::CreateWebLoginTokenRequest&) {
 //     return user::CreateCreateWebLoginTokenResponse(call.out, call.Text("token"));
@@ -17,6 +17,9 @@ namespace Vaziza::Loopback {
 
 struct Account {
   std::string id, username, password, displayName, phoneNumber;
+  std::string email = {}, bio = {};
+  bool hidesBadge = false, isPrivate = false;
+  std::set<std::string> follows = {}, requests = {}, blocks = {};  // ids of others
 };
 
 class Server;
@@ -28,13 +31,29 @@ struct Call {
   std::string roomId = {};     // to be named in messages of rooms
   flatbuffers::FlatBufferBuilder out = flatbuffers::FlatBufferBuilder();
 
+  // Refuses if there is nobody of that id, or name.
+  Account& Find(const flatbuffers::String* value, std::string Account::*by = &Account::id);
   flatbuffers::Offset<flatbuffers::String> Text(std::string_view text) { return out.CreateString(text); }
   flatbuffers::Offset<fbs::user::User> User(const Account& user);  // as others see it
+  flatbuffers::Offset<fbs::user::UserStatus> Status(const Account& user);  // as whoever asks stands to them
+  flatbuffers::Offset<fbs::user::RegistrationStatus> Registration();       // of whoever asks
+  // The root of a finished buffer, as a part of this message.
+  template <class T>
+  flatbuffers::Offset<T> Embed(std::string_view buffer) {
+    return flatbuffers::Offset<T>(EmbedBytes(buffer));
+  }
+
+ private:
+  flatbuffers::uoffset_t EmbedBytes(std::string_view buffer);
 };
 
-// Thrown by an answer, it becomes an error of the server.
+// Thrown by an answer, it becomes an error of the server: throw Refusal{.message = "Locked", .needsPassword = true}.
 struct Refusal {
   std::string message;
+  bool needsPin = false;
+  // Of rooms and worlds, and of what is not for everybody
+  bool needsPassword = false, needsAdminOverride = false, needsAge = false, isForAdults = false;
+  std::function<flatbuffers::Offset<fbs::networking::RichClientError>(Call& call)> rich = nullptr;  // how to show it
 };
 
 std::string Gzip(std::string_view bytes);
@@ -50,21 +69,36 @@ class Server {
   std::string Environments(uint16_t socketPort = 0) const;
   // All files below the folder, at /content/, with their MD5 as their tags.
   void ServeFiles(std::filesystem::path folder);
+  // Tells what there is to know of items: a file for each, with its descriptor, as the content's compiler writes them.
+  void KnowItems(const std::filesystem::path& folder);
 
   template <class F>
   void Answer(F answer) {
     AnswerWith(std::function(std::move(answer)));
   }
   // A message that nobody asked for, to everybody: server.Push([](Call& call) { return CreateMuteEvent(call.out); });
-  // Errors, too. Only those who are signed in when it is called get it.
+  // Errors, too. Only those who are signed in when it is called get it. Answers may push as well: what one user says in
+  // a room reaches the others like that.
   template <class F>
   void Push(F write) {
     PushFrame([&](Call& call) { return Finish(call, write(call)); });
   }
+  template <class F>
+  void PushTo(const Account& account, F write) {
+    PushFrame([&](Call& call) { return Finish(call, write(call)); }, &account);
+  }
+
+  // What a session begins with; each takes the place of what is there.
+  using WriteUserMetadata = std::function<flatbuffers::Offset<fbs::user::UserSessionMetadata>(Call&)>;
+  using WriteEventMetadata = std::function<flatbuffers::Offset<fbs::events::EventSessionMetadata>(Call&)>;
+  void BeginWith(WriteUserMetadata write);
+  void BeginWith(WriteEventMetadata write);
 
   void PushPayload(int service, const std::string& payload);  // of any service, with any content
 
-  Account& AddAccount(std::string username, std::string password);
+  // Its id begins with the time of its creation. Those that are there at each start keep theirs, and so their sessions.
+  Account& AddAccount(std::string username, std::string password, Clock::Utc created = std::chrono::sys_days(
+                                                                      std::chrono::year(2024) / 5 / 17));
   Account* FindAccount(std::string Account::*by, std::string_view value);
   std::string SignIn(const Account& account);  // the token of a new session
   // What a frame to a client becomes on its way: as it is, damaged, twice, or not at all. Frames are compressed.
@@ -119,11 +153,15 @@ class Server {
   }
   static Content TakeContent(Call& call, int service);
   void SetHandler(int service, int tag, Handler handler);
-  void PushFrame(const std::function<Content(Call&)>& write);
+  void PushFrame(const std::function<Content(Call&)>& write, const Account* only = nullptr);
 
   Ref<State> _state;
 };
 
-void AddAnswers(Server& server);  // the ones that every client needs
+void AddHttpAnswers(Server& server);
+void AddUserAnswers(Server& server);
+void AddFeedAnswers(Server& server);
+void AddItemAnswers(Server& server);
+void AddShopAnswers(Server& server);
 
 }  // namespace Vaziza::Loopback

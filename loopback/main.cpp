@@ -32,7 +32,10 @@ static int Run(std::map<std::string, std::string> options) {
   Relay relay(server.Port());
   server.AddAccount("ada", "ada");
   server.AddAccount("ben", "ben");
-  if (options.contains("--content")) server.ServeFiles(options["--content"]);
+  if (options.contains("--content")) {
+    server.ServeFiles(options["--content"]);
+    server.KnowItems(options["--content"] + "/server/items");
+  }
   if (options.contains("--environments")) {
     Engine::FileReplacement file(options["--environments"]);
     file.Write(server.Environments(relay.Port()));

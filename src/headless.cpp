@@ -37,7 +37,7 @@ using fbs::networking::socket::ClientServiceType;
 using fbs::networking::socket::ServerServiceType;
 
 void Print(std::string_view line) {
-  fmt::print("{}\n", line);
+  fmt::print("{}\n", Replace(line, "\n", " "));
   std::fflush(stdout);
 }
 
@@ -47,6 +47,11 @@ std::string_view TakeWord(std::string_view& line) {
   line = Trim(line.substr(word.size()));
   return word;
 }
+
+// What came of an order. Without a number of the caller's it is printed as "KIND VALUE", if there is anything to say.
+struct Outcome {
+  std::string kind, value;
+};
 
 std::string DescribeWithCause(const std::exception_ptr& error) {
   auto* login = ErrorAs<LoginException>(error);
@@ -80,11 +85,17 @@ class Schema {
     _parser.opts.strict_json = true;
     _parser.opts.indent_step = -1;
     _parser.opts.skip_unexpected_fields_in_json = false;
+    // Servers may put anything where the schema has a field no more, and nobody has checked it.
     auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "src/net/schema";
     const char* include[] = {folder.c_str(), nullptr};
     for (auto& file : std::filesystem::directory_iterator(folder)) {
       auto path = file.path().string();
       if (!_parser.Parse(ReadResource(path).c_str(), include, path.c_str())) throw Error(_parser.error_);
+    }
+    for (auto* type : _parser.structs_.vec) {
+      auto unused = std::ranges::partition(type->fields.vec, [](auto* field) { return !field->deprecated; });
+      for (auto* field : unused) _unused.emplace_back(field);
+      type->fields.vec.erase(unused.begin(), unused.end());
     }
   }
 
@@ -93,6 +104,9 @@ class Schema {
     return {reinterpret_cast<char*>(_parser.builder_.GetBufferPointer()), _parser.builder_.GetSize()};
   }
   std::string Read(const void* table, const std::string& type) {
+    auto* definition = _parser.LookupStruct(type);
+    if (!definition) throw Error("there is no table " + type);
+    CheckUnions(*static_cast<const flatbuffers::Table*>(table), *definition);
     std::string text;
     if (!GenerateTextFromTable(_parser, table, type, &text)) throw Error("it cannot be shown");
     return text;
@@ -102,6 +116,26 @@ class Schema {
     auto* all = _parser.enums_.Lookup(unionName);
     return all ? all->Lookup(member) : nullptr;
   }
+  // A value whose kind is missing would be read as whatever stands before it.
+  static void CheckUnions(const flatbuffers::Table& table, const flatbuffers::StructDef& type) {
+    using namespace flatbuffers;
+    for (auto* field : type.fields.vec) {
+      auto& kind = field->value.type;
+      auto place = field->value.offset;
+      if (!table.CheckField(place)) continue;
+      if (kind.base_type == BASE_TYPE_UNION) {
+        auto tag = table.GetField<uint8_t>(voffset_t(place - sizeof(voffset_t)), 0);
+        auto* member = tag ? kind.enum_def->ReverseLookup(tag) : nullptr;
+        if (!member) throw Error(fmt::format("{}: a value of no kind", field->name));
+        CheckUnions(*table.GetPointer<const Table*>(place), *member->union_type.struct_def);
+      } else if (kind.base_type == BASE_TYPE_STRUCT && !kind.struct_def->fixed) {
+        CheckUnions(*table.GetPointer<const Table*>(place), *kind.struct_def);
+      } else if (kind.base_type == BASE_TYPE_VECTOR && kind.element == BASE_TYPE_STRUCT && !kind.struct_def->fixed) {
+        for (auto* each : *table.GetPointer<const Vector<Offset<Table>>*>(place)) CheckUnions(*each, *kind.struct_def);
+      }
+    }
+  }
+
   static std::string TypeOf(const flatbuffers::EnumVal& member) {
     auto& type = *member.union_type.struct_def;
     return type.defined_namespace->GetFullyQualifiedName(type.name);
@@ -109,6 +143,7 @@ class Schema {
 
  private:
   flatbuffers::Parser _parser;
+  std::vector<std::unique_ptr<flatbuffers::FieldDef>> _unused;
 };
 
 class Program {
@@ -118,24 +153,13 @@ class Program {
 
  private:
   void Obey(std::string_view line);
-  void SignIn(std::string_view order, std::string_view rest);
-  void Send(std::string_view rest);
-  void Ask(std::string_view rest);
-  void Download(std::string_view rest);
+  Task<Outcome> CarryOut(std::string order, std::string rest, bool isNumbered);
+  Task<Outcome> SignIn(std::string order, std::string rest, bool isNumbered);
+  Task<Outcome> Send(std::string_view rest);
+  Task<Outcome> Ask(std::string_view rest);
+  Task<Outcome> Download(std::string_view rest);
   void ReadInput();
   void PrintMessage(const ReceivedMessage& message);
-  template <class F>
-  void Start(int& count, F work) {  // what takes its time
-    ++count;
-    Async::Run([&count, work = std::move(work)]() mutable -> Task<> {
-      try {
-        co_await work();
-      } catch (...) {
-        Print("error " + Describe(std::current_exception()));
-      }
-      --count;
-    });
-  }
   template <class S>
   void Listen(std::function<std::string(const S&)> say) {
     _listening.push_back(Signal::AddListener<S>([say = std::move(say)](auto& signal) { Print(say(signal)); }));
@@ -171,7 +195,9 @@ Program::Program(std::map<std::string, std::string> options)
   Listen<SessionEnd>([](auto& signal) { return "end " + DescribeWithCause(signal.Exception); });
   Listen<SessionConnectionRestored>([](auto&) { return std::string("restored"); });
   Listen<SessionConnectionLost>([this](auto& signal) {
-    Start(_running, [this]() -> Task<> {
+    ++_running;
+    Async::Run([this]() -> Task<> {
+      Connection end([this] { --_running; });
       co_await Async::Delay(100);
       TheSession().Reconnect();
     });
@@ -208,30 +234,59 @@ void Program::ReadInput() {
   _input.append(buffer, size > 0 ? static_cast<size_t>(size) : 0);
   if (!_hasInput) _input += '\n';
   for (size_t end; (end = _input.find('\n')) != _input.npos; _input.erase(0, end + 1)) {
-    try {
-      Obey(Trim(std::string_view(_input).substr(0, end)));
-    } catch (...) {
-      Print("error " + Describe(std::current_exception()));
-    }
+    Obey(Trim(std::string_view(_input).substr(0, end)));
   }
 }
 
 void Program::Obey(std::string_view line) {
   auto order = TakeWord(line);
   if (order.empty() || order.starts_with('#')) return;
-  if (order == "sign-in" || order == "device" || order == "token" || order == "phone") return SignIn(order, line);
-  if (order == "send") return Send(line);
-  if (order == "ask") return Ask(line);
-  if (order == "download") return Download(line);
-  if (order == "reconnect") return TheSession().Reconnect();
-  if (order == "disconnect") return TheSession().Disconnect();
-  if (order == "logout") return TheSession().Logout();
-  if (order == "state") return Print(fmt::format("state {}", NameOf(TheSession().State())));
-  if (order == "quit") return void(_quits = true);
-  throw Error("there is no such order");
+  std::string number;
+  if (Parse<uint64_t>(order)) {
+    number = order;
+    order = TakeWord(line);
+  }
+  auto& count = order == "send" ? _requests : _running;
+  ++count;
+  Async::Run([this, &count, number, order = std::string(order), rest = std::string(line)]() -> Task<> {
+    Connection end([&] { --count; });
+    try {
+      auto outcome = co_await CarryOut(order, rest, !number.empty());
+      if (!number.empty()) {
+        Print(fmt::format("result {} ok {}", number, outcome.value));
+      } else if (!outcome.kind.empty()) {
+        Print(fmt::format("{} {}", outcome.kind, outcome.value));
+      }
+    } catch (...) {
+      auto error = std::current_exception();
+      auto* known = ErrorAs<Error>(error);
+      Print(number.empty() ? "error " + DescribeWithCause(error)
+                           : fmt::format("result {} failed {} {}", number, known ? known->Name() : "Exception",
+                                         MessageOf(error)));
+    }
+  });
 }
 
-void Program::SignIn(std::string_view order, std::string_view rest) {
+Task<Outcome> Program::CarryOut(std::string order, std::string rest, bool isNumbered) {
+  if (order == "send") co_return co_await Send(rest);
+  if (order == "ask") co_return co_await Ask(rest);
+  if (order == "download") co_return co_await Download(rest);
+  if (order == "state") co_return Outcome{"state", std::string(NameOf(TheSession().State()))};
+  if (order == "disconnect") {
+    TheSession().Disconnect();
+  } else if (order == "logout") {
+    TheSession().Logout();
+  } else if (order == "quit") {
+    _quits = true;
+  } else {
+    co_return co_await SignIn(order, rest, isNumbered);
+  }
+  co_return Outcome();
+}
+
+// Done when there is a session, for those who number their orders; the others hear of its life.
+Task<Outcome> Program::SignIn(std::string order, std::string line, bool isNumbered) {
+  std::string_view rest = line;
   std::string first(TakeWord(rest)), second(rest);
   LoginCredentials credentials;
   if (order == "token") {
@@ -242,16 +297,27 @@ void Program::SignIn(std::string_view order, std::string_view rest) {
     credentials.LoginType = LoginCredentials::AnyLoginType::LoginDeviceId;
     credentials.UserId = first;
     credentials.AccessToken = second.empty() ? Settings::DeviceId.Get().value_or("") : second;
-  } else {
+  } else if (order == "sign-in") {
     credentials.LoginType = LoginCredentials::AnyLoginType::LoginPassword;
     credentials.Username = first;
     credentials.Password = second;
+  } else if (order != "reconnect") {
+    throw Error("there is no such order");
   }
-  TheSession().Connect(std::move(credentials));
+  order == "reconnect" ? TheSession().Reconnect() : TheSession().Connect(std::move(credentials));
+  if (!isNumbered || TheSession().State() == SessionState::Connected) co_return Outcome();
+  TaskSource<> outcome;
+  auto begun = Signal::AddListener<Signals::SessionBegin>([=](auto&) mutable { outcome.Finish(); });
+  auto restored = Signal::AddListener<Signals::SessionConnectionRestored>([=](auto&) mutable { outcome.Finish(); });
+  auto ended = Signal::AddListener<Signals::SessionEnd>([=](auto& signal) mutable {
+    if (!signal.IsFailedAutoRestore) outcome.Fail(signal.Exception);
+  });
+  co_await outcome.GetTask();
+  co_return Outcome{{}, TheSession().UserId()};
 }
 
 // send user GetUserProfileRequest {"username": "ada"}
-void Program::Send(std::string_view rest) {
+Task<Outcome> Program::Send(std::string_view rest) {
   auto name = TakeWord(rest);
   std::string type(TakeWord(rest)), json(rest.empty() ? "{}" : rest);
   auto service = std::ranges::find(Services, name, &Service::name);
@@ -275,41 +341,37 @@ void Program::Send(std::string_view rest) {
     }
   }
   if (!answer) {
-    return Start(_requests, [this, message]() mutable { return TheSession().SendAsync(std::move(message)); });
+    co_await TheSession().SendAsync(std::move(message));
+    co_return Outcome();
   }
-  Start(_requests, [=, this]() -> Task<> {
-    auto requestType = Schema::TypeOf(*request);
-    ISession::ExpectedAnswer expected{requestType, from, static_cast<uint8_t>(answer->GetAsUInt64())};
-    Connection awaited([this, id = message.Id] { _awaited.erase(id); });
-    _awaited.insert(message.Id);
-    auto received = co_await TheSession().RequestAsync(message, expected);
-    Print(fmt::format("answer {} {}", answer->name, _schema.Read(received.get(), Schema::TypeOf(*answer))));
-  });
+  auto requestType = Schema::TypeOf(*request);
+  ISession::ExpectedAnswer expected{requestType, from, static_cast<uint8_t>(answer->GetAsUInt64())};
+  Connection awaited([this, id = message.Id] { _awaited.erase(id); });
+  _awaited.insert(message.Id);
+  auto received = co_await TheSession().RequestAsync(message, expected);
+  co_return Outcome{"answer " + answer->name, _schema.Read(received.get(), Schema::TypeOf(*answer))};
 }
 
 // ask CheckUsernameRequest {"username": "ada"}: over HTTP
-void Program::Ask(std::string_view rest) {
+Task<Outcome> Program::Ask(std::string_view rest) {
   std::string type(TakeWord(rest)), json(rest.empty() ? "{}" : rest);
   std::string space = "fbs.networking.http.";
   if (!_schema.Find(space + "HTTPRequestContent", type)) throw Error("there is no such request");
   Json request{{"content_type", type}, {"content", ParseJson(json)}, {"version", AppInfo::Current().Version}};
   if (auto token = Settings::LoginSessionToken.Get()) request["session_token"] = *token;
-  Start(_running, [this, space, body = _schema.Write(space + "HTTPRequest", WriteJson(request))]() -> Task<> {
-    auto answer = (co_await HttpManager::PostAsync(body)).UnpackFlatBuffer();
-    Print("answer " + _schema.Read(answer.get(), space + "HTTPResponse"));
-  });
+  auto answer = (co_await HttpManager::PostAsync(_schema.Write(space + "HTTPRequest", WriteJson(request))))
+                    .UnpackFlatBuffer();
+  co_return Outcome{"answer", _schema.Read(answer.get(), space + "HTTPResponse")};
 }
 
 // download http://127.0.0.1:8700/content/flag.svg /tmp/flag.svg
-void Program::Download(std::string_view rest) {
+Task<Outcome> Program::Download(std::string_view rest) {
   std::string address(TakeWord(rest)), path(TakeWord(rest)), hash(rest);
   if (path.empty()) throw Error("a download needs an address and a path");
   MD5HashProvider hashProvider;
-  if (!hash.empty()) hashProvider = [hash] { return hash; };
-  Start(_running, [=]() -> Task<> {
-    co_await Module::Get<IDownloadManager>().DownloadAsync(address, path, hashProvider);
-    Print(fmt::format("downloaded {} {}", Module::Get<IFileManager>().GetFileSize(path), path));
-  });
+  if (!hash.empty()) hashProvider = [hash] { return hash == "-" ? std::nullopt : std::optional(hash); };
+  co_await Module::Get<IDownloadManager>().DownloadAsync(address, path, hashProvider);
+  co_return Outcome{"downloaded", fmt::format("{} {}", Module::Get<IFileManager>().GetFileSize(path), path)};
 }
 
 void Program::PrintMessage(const ReceivedMessage& message) {

@@ -123,6 +123,7 @@ class Client {
     Until("the end", [&] { return _application.IsDisposed(); });
   }
 
+  void SeeFirstPage(std::string_view what, double begin);
   void SignIn();  // for the first time
   void Start(double begin);
   void Rest();
@@ -205,6 +206,13 @@ std::string Memory() {
   throw Error("the system does not tell how much memory is used");
 }
 
+void Report(std::string_view what, double begin) { Print(what, fmt::format("{:.0f} ms", (Now() - begin) * 1000)); }
+
+void Client::SeeFirstPage(std::string_view what, double begin) {
+  Until("the first page", [&] { return _host.HasShownPage(); });
+  Report(what, begin);
+}
+
 void Client::SignIn() {
   Until("the first page", [] { return Find<UIButton>("_logIn") != nullptr; });
   Find<UITextField>("_username")->SetValue("ada");
@@ -214,13 +222,11 @@ void Client::SignIn() {
 }
 
 void Client::Start(double begin) {
-  auto report = [&](std::string_view what) { Print(what, fmt::format("{:.0f} ms", (Now() - begin) * 1000)); };
-  Until("the first frame", [&] { return _host.HasShownAnything(); });
-  report("first frame");
+  SeeFirstPage("first page", begin);
   Until("the session", [] { return Session::IsLoaded() && Session::Instance()->IsConnected(); });
-  report("signed in");
+  Report("signed in", begin);
   Until("the posts", IsPageComplete);
-  report("first page complete");
+  Report("all posts with their pictures", begin);
 }
 
 void Client::Rest() {
@@ -323,21 +329,24 @@ void Client::UseForTenMinutes() {
   while (true) pause();
 }
 
-enum class Part { FirstStart, Figures, FiguresInWindow, TenMinutes };
+enum class Part { FirstStart, FirstStartInWindow, Figures, FiguresInWindow, TenMinutes };
 constexpr double Speed = 10;  // of the ten minutes
 
 void Run(const std::string& environments, double begin, Part part) {
   constexpr Vector2Int size{390, 844};
   FastClock clock(part == Part::TenMinutes ? Speed : 1);
-  const bool hasWindow = part == Part::FiguresInWindow;
+  const bool hasWindow = part == Part::FirstStartInWindow || part == Part::FiguresInWindow;
   Client client(hasWindow ? Engine::Window::Open("Vaziza", size) : std::make_unique<Engine::ManualWindow>(size, 1.0f),
                 environments);
-  if (part == Part::FirstStart) return client.SignIn();
+  if (part == Part::FirstStart || part == Part::FirstStartInWindow) {
+    fmt::print("{}\n", hasWindow ? "In a window" : "Without a window");
+    client.SeeFirstPage("first page, the very first time", begin);
+    return client.SignIn();
+  }
   if (part == Part::TenMinutes) {
     client.SignIn();
     return client.UseForTenMinutes();
   }
-  fmt::print("{}\n", hasWindow ? "In a window" : "Without a window");
   client.Start(begin);
   client.Rest();
   client.Scroll("scrolling the feed");
@@ -388,7 +397,7 @@ int main(int count, char** arguments) {
     }
     const bool hasScreen = getenv("DISPLAY") || getenv("WAYLAND_DISPLAY");
     bool isFine = RunParts({Part::FirstStart, Part::Figures}, 1);
-    if (hasScreen) isFine &= RunParts({Part::FirstStart, Part::FiguresInWindow}, 1);
+    if (hasScreen) isFine &= RunParts({Part::FirstStartInWindow, Part::FiguresInWindow}, 1);
     isFine &= RunParts({Part::TenMinutes}, Speed);
     return isFine ? 0 : 1;
   } catch (const std::exception& error) {

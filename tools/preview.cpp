@@ -12,7 +12,9 @@
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "engine/FrameLoop.h"
+#include "engine/device/Plugins.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/ui/InterfaceAssets.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
@@ -20,6 +22,7 @@
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "l10n/RightToLeft.h"
+#include "loopback/LocalContent.h"
 #include "ui/AppearanceManager.h"
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
@@ -71,10 +74,12 @@ Options ReadOptions(Arguments arguments) {
 // A file by its path, else the template of that name wherever it is in the sources.
 std::string FindTemplate(const std::string& name) {
   if (std::filesystem::exists(name)) return std::filesystem::absolute(name).string();
-  const auto sources = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "src";
-  for (auto& entry : std::filesystem::recursive_directory_iterator(
-           sources, std::filesystem::directory_options::follow_directory_symlink)) {
-    if (entry.path().filename() == name + ".xml") return entry.path().string();
+  const auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  const auto sources = std::filesystem::canonical(build / "src").parent_path();
+  for (auto folder : {"src", "tools"}) {
+    for (auto& entry : std::filesystem::recursive_directory_iterator(sources / folder)) {
+      if (entry.path().filename() == name + ".xml") return entry.path().string();
+    }
   }
   throw Error(fmt::format("there is no template {}", name));
 }
@@ -96,14 +101,13 @@ class Stage {
   explicit Stage(const std::string& language) {
     Clock::SetCurrent(&_clock);
     Localization::LocalizationManager::SetDatabase(_strings.get());
-    std::vector<std::unique_ptr<Module>> modules;
-    for (auto name : {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager", "Images", "Shaders",
-                      "VirtualSceneManager", "Scenes", "DescriptorManager", "CharacterManager", "AvatarImages"}) {
-      modules.push_back(ModuleClass::Make(name));
-    }
-    _modules.emplace(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
+    const std::string modules[] = {"LocalizationManager", "FileManager", "DownloadManager", "AssetManager",
+                                   "Images", "Shaders", "VirtualSceneManager", "Scenes", "DescriptorManager",
+                                   "CharacterManager", "AvatarImages", "FurnitureManager"};
+    _modules = ModuleLoader::FromClasses(modules);
     Finish(Async::Run([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); }));
     _strings->Load(language);
+    InterfaceAssets::Get()->SetLanguage(language);
     UI::UIScrollView::TouchBehaviour = UI::TouchScrollBehavior::Elastic;
     UI::VisualTreeFactory::Instance();  // from now on markup makes views from their templates
   }
@@ -119,10 +123,11 @@ class Stage {
         if (panel.Settings()->targetTexture && panel.IsDirty()) panel.Draw();  // on things in scenes
       });
     });
-    int patience = 1000;  // frames: some pages never end loading
+    int patience = 2000;  // frames; some pages never end loading
+    constexpr double Hardly = 0.001;  // time has to pass between downloads
     for (int i = 0; i < seconds * 60; ++i) {
       RunFrame();
-      for (; patience > 0 && AsyncContext::AnyRunning(); --patience) RunFrame(0);
+      for (; patience > 0 && AsyncContext::AnyRunning(); --patience) RunFrame(Hardly);
     }
   }
 
@@ -139,13 +144,22 @@ class Stage {
     std::this_thread::sleep_for(std::chrono::milliseconds(2));  // files are read by other threads
   }
 
-  SettingsStore _settings{std::filesystem::temp_directory_path() / "vaziza-preview"};
+  // Previews may run side by side.
+  const std::filesystem::path _folder =
+      std::filesystem::temp_directory_path() / fmt::format("vaziza-preview-{}", getpid());
+  const Connection _removeFolder{[this] {
+    std::error_code ignored;
+    std::filesystem::remove_all(_folder, ignored);
+  }};
+  SettingsStore _settings{_folder};
   ManualClock _clock;
   FrameLoop _loop;
+  Plugins _plugins;
   AsyncRuntime _runtime;
+  Loopback::LocalContent _content;
   std::unique_ptr<Localization::LocalizationDatabase> _strings =
       Localization::LocalizationDatabase::CreateForProgram();
-  std::optional<ModuleLoader> _modules;
+  std::unique_ptr<ModuleLoader> _modules;
 };
 
 int Run(const Options& options) {
@@ -155,6 +169,7 @@ int Run(const Options& options) {
   std::optional<GraphicsDevice> device;
   if (!options.png.empty()) device.emplace(window);
 
+  const auto fonts = InterfaceAssets::Get();  // to be there before the first panel is
   Stage stage(options.language);
   UI::TextSprites::Install();
   UI::AppearanceManager::SetAppearance(options.isDark ? Appearance::Dark : Appearance::Light);

@@ -15,17 +15,22 @@ void main() {
 uniform sampler2D _BaseMap;
 uniform float _BaseMapPremultiplied;
 
+vec4 Paint() {
+  const float sharper = -0.5;  // than usual, when it is drawn small
+  return Premultiply(texture(_BaseMap, at, sharper), _BaseMapPremultiplied);
+}
+
 #ifdef SELECTED
 uniform vec4 _BaseColor;
 uniform float _StartTime;  // in seconds, as the next one
 uniform float _Time;
 
 void main() {
-  fragment = Premultiply(texture(_BaseMap, at), _BaseMapPremultiplied);
+  fragment = Paint();
   float light = 0.3 - 0.2 * cos((_Time - _StartTime) * 4.0);
   fragment.rgb = mix(fragment.rgb, _BaseColor.rgb * fragment.a, light);
 }
 #else
-void main() { fragment = Premultiply(texture(_BaseMap, at), _BaseMapPremultiplied); }
+void main() { fragment = Paint(); }
 #endif
 #endif

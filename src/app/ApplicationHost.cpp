@@ -17,17 +17,26 @@ namespace Vaziza {
 
 namespace {
 
-// The client's questions about the device, answered for the window that stands for its screen.
+// The client's questions about the device.
 class WindowDevice final : public Device {
  public:
-  WindowDevice(Engine::Window& window, Ref<const Engine::ScreenFacts> screen)
-      : _window(window), _screen(std::move(screen)) {}
+  WindowDevice(Engine::Window& window, Engine::Plugins& plugins) : _window(window), _plugins(plugins) {}
   Vector2Int ScreenSize() override { return _window.Now().size; }
-  bool IsTablet() override { return _screen->isTablet; }
+  float GetBatteryTemperature() override { return _plugins.deviceInfo->GetBatteryTemperature(); }
+  bool IsTablet() override { return _plugins.deviceInfo->IsTablet(); }
+  bool IsEmulator() override { return _plugins.deviceInfo->IsEmulator(); }
+  bool IsDarkModeEnabled() override { return _plugins.deviceInfo->IsDarkModeEnabled(); }
+  void SetStatusBarStyle(bool isDark) override { _plugins.window->SetStatusBarStyle(isDark); }
+  Text GetAndroidId() override { return _plugins.security->GetAndroidId(); }
+  Task<Text> GetAdId() override { co_return co_await _plugins.security->GetAdId(); }
+  Task<Text> GetAppSetId() override {
+    auto id = co_await _plugins.security->GetAppSetId();
+    co_return id.empty() ? std::nullopt : std::optional(std::move(id));
+  }
 
  private:
   Engine::Window& _window;
-  const Ref<const Engine::ScreenFacts> _screen;
+  Engine::Plugins& _plugins;
 };
 
 void Sleep(double seconds) {
@@ -43,12 +52,11 @@ ApplicationHost::ApplicationHost(std::unique_ptr<Engine::Window> window)
       _graphics(std::make_unique<Engine::GraphicsDevice>(*_window)),
       _plugins(std::make_unique<Engine::Plugins>()) {
   Engine::UseDesktop(*_plugins, *_window, _screen);
-  Device::SetCurrent(std::make_unique<WindowDevice>(*_window, _screen));
-  PerformanceManager::DisplayRefreshRate = _screen->refreshRate;
+  Device::SetCurrent(std::make_unique<WindowDevice>(*_window, *_plugins));
   _phases.push_back(_loop.Add(Engine::Phase::Input, "Window", [this] { _input.NextFrame(); }));
   _interface = std::make_unique<Engine::Interface>(_loop, *_window, _input);
   _phases.push_back(_loop.Add(Engine::Phase::EndOfFrame, "Graphics", [this] {
-    _hasShownAnything |= _graphics->IsDisplayDrawn();
+    _hasShownPage |= _graphics->IsDisplayDrawn() && UIApplication::Root() && UIApplication::Root()->ChildCount() > 0;
     _graphics->Present();
     _graphics->DestroyReleased();
   }));
@@ -61,9 +69,11 @@ void ApplicationHost::RunFrame(UIApplication& application) {
   _window->Poll(_input);
   if (auto* links = LaunchLinks::Current(); links && links->WasCalled()) _window->Raise();
   auto& now = _window->Now();
+  PerformanceManager::DisplayRefreshRate = _screen->refreshRate.value_or(now.refreshRate);
   if (UIApplication::IsPaused() && !now.paused) _loop.ForgetElapsedTime();
   application.SetPaused(now.paused);
   application.SetFocus(now.focused);
+  _loop.SetDrawing(!now.hidden);
   if (!now.paused || application.IsEnding()) _loop.RunFrame();
 }
 
@@ -71,6 +81,7 @@ void ApplicationHost::WaitForNextFrame() {
   auto* performance = PerformanceManager::Instance();
   const double most = performance ? performance->RefreshRate() : 60;
   double wanted = performance && performance->TargetFrameRate() > 0 ? performance->TargetFrameRate() : most;
+  if (_window->Now().hidden) wanted = 10;     // sounds and messages go on
   if (UIApplication::IsPaused()) wanted = 4;  // looks at the window, no more
   auto until = [&](double rate) { return _frameStart + 1 / rate - Clock::Current().Seconds(); };
   if (until(wanted) > 0) _window->Wait(until(wanted));

@@ -23,9 +23,9 @@ class ApplicationHost {
   Engine::Window& Window() { return *_window; }
   Engine::GraphicsDevice& Graphics() { return *_graphics; }
   const Ref<const Engine::ScreenFacts>& Screen() const { return _screen; }
-  bool HasShownAnything() const { return _hasShownAnything; }
+  bool HasShownPage() const { return _hasShownPage; }  // the first one
 
-  // A frame, unless nobody can see it. Then the time until the next one is due: there are as many a second as the
+  // A frame, unless the system wants none. Then the time until the next one is due: there are as many a second as the
   // client needs at the moment, and one at once when the user does something.
   void RunFrame(UIApplication& application);
   void WaitForNextFrame();
@@ -40,7 +40,7 @@ class ApplicationHost {
   std::vector<Connection> _phases;
   std::unique_ptr<Engine::Interface> _interface;
   double _frameStart = 0;
-  bool _hasShownAnything = false;
+  bool _hasShownPage = false;
 };
 
 }  // namespace Vaziza

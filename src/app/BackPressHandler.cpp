@@ -3,6 +3,7 @@
 #include "app/UIApplication.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
+#include "engine/ui/DropdownField.h"
 #include "engine/ui/EditOverlay.h"
 #include "l10n/Strings.h"
 #include "ui/UIViewExtensions.h"
@@ -32,6 +33,7 @@ void BackPressHandler::OnBackPressedInternal() {
     UIApplication::Blur(nullptr, true);
     return;
   }
+  if (auto* dropdown = Engine::DropdownField::Current()) return dropdown->Close();
   if (UI::BackPressDispatcher::Press()) return;
   if (auto popup = _quitConfirmationPopup.lock(); popup && !popup->IsDisposed()) {
     UI::ClosePopupOrNavigateBack(*popup);

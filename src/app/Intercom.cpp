@@ -1,14 +1,11 @@
 #include "app/Intercom.h"
 
-#include "social/ILocalUser.h"
+#include "social/User.h"
 #include "ui/commands/Commands.h"
 
 namespace Vaziza {
 
-bool Intercom::IsUserLoggedIn() {
-  auto* user = Module::TryGet<ILocalUser>();
-  return user && user->LocalUserId();
-}
+bool Intercom::IsUserLoggedIn() { return User::Local() != nullptr; }
 
 void Intercom::OpenSupportWebPage(std::string path) {
   ScheduleCommand(RouteToWebPage{.Path = std::move(path), .RequiresLogin = IsUserLoggedIn()});

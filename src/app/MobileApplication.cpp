@@ -20,7 +20,10 @@ Task<> MobileApplication::StartAsync(Ref<AsyncContext> context) {
   UI::UIScrollView::TouchBehaviour = UI::TouchScrollBehavior::Elastic;
   co_await UIApplication::StartAsync(context);
   if (auto* plugins = Module::TryGet<INativePluginManager>()) plugins->SetUpSystemBars();
-  Window().SetKeepsAwake(true);
+  Window().SetKeepsAwake(HasFocus());
+  _focus = Signal::AddListener<Signals::AppFocusChanged>([this](auto& signal) {
+    Window().SetKeepsAwake(signal.HasFocus);
+  });
   _backPressHandler = std::make_unique<BackPressHandler>();
 }
 

@@ -25,6 +25,7 @@ class MobileApplication : public UIApplication {
   const Ref<const Engine::ScreenFacts> _screen;
   bool _reportsCrashes = false;
   std::unique_ptr<class BackPressHandler> _backPressHandler;
+  Connection _focus;
 };
 
 }  // namespace Vaziza

@@ -1,7 +1,8 @@
 #include "app/NativeVerifyAgeOpener.h"
 
 #include "core/Async.h"
-#include "social/ILocalProfile.h"
+#include "social/IUserManager.h"
+#include "social/User.h"
 
 namespace Vaziza {
 
@@ -16,8 +17,8 @@ void NativeVerifyAgeOpener::OpenVerifyAgeFlow(std::string verifyAgeUrl) {
       co_return;  // the user has left the pages
     }
     if (result == VerifyAgeResult::Success) {
-      auto* profile = Module::TryGet<ILocalProfile>();
-      if (profile && profile->HasLocalUser()) co_await profile->ReloadLocalProfile();
+      auto* users = Module::TryGet<IUserManager>();
+      if (users && User::Local()) co_await users->GetUserProfileAsync(User::Local()->Id);  // brings what is new
     }
     if (result != VerifyAgeResult::CannotDetermine) Signal::Dispatch(Signals::AgeVerificationEnded{result});
   });

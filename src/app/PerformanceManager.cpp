@@ -18,11 +18,8 @@ void PerformanceManager::ReadFields(Engine::DataReader& fields) {
 }
 
 Task<> PerformanceManager::LoadAsync(Ref<AsyncContext>) {
-  _refreshRate = static_cast<int>(DisplayRefreshRate);
-  if (_refreshRate < 1 || _refreshRate > MaxRefreshRate) _refreshRate = MaxRefreshRate;
-  PerformanceSettings::Load(Engine::MemoryFacts::Read().total, _refreshRate, _avatarWorldHighRenderQuality);
+  PerformanceSettings::Load(Engine::MemoryFacts::Read().total, _avatarWorldHighRenderQuality);
   _lastRequirementFrame = {};
-  _requirementCount = {};
   WhileLoaded(Tween::Frame.Add([this](int priority) {
     if (priority > 0) SetRequirement(std::min(PerformanceLevel(priority), PerformanceLevel::Interaction));
   }));
@@ -50,7 +47,7 @@ void PerformanceManager::SetRequirement(PerformanceLevel level) {
 }
 
 bool PerformanceManager::CheckPerformanceLevel(PerformanceLevel level) const {
-  return _requirementCount[Index(level)] > 0 ||
+  return s_requirementCount[Index(level)] > 0 ||
          FrameLoop::Current().Time().frame - _lastRequirementFrame[Index(level)] < RequirementFrameThreshold;
 }
 
@@ -66,10 +63,12 @@ void PerformanceManager::MeasureFrameRate(float seconds) {
 
 void PerformanceManager::UpdateRequirements() {
   using enum PerformanceLevel;
+  _refreshRate = static_cast<int>(DisplayRefreshRate);  // the window may have moved to another display
+  if (_refreshRate < 1 || _refreshRate > MaxRefreshRate) _refreshRate = MaxRefreshRate;
   _currentLevel = !IsBatterySaverEnabled || CheckPerformanceLevel(Interaction) ? Interaction
                   : CheckPerformanceLevel(Animation)                           ? Animation
                                                                                : LowPower;
-  auto rates = PerformanceSettings::GetUpdateRates(_quality, _currentLevel);
+  auto rates = PerformanceSettings::GetUpdateRates(_quality, _currentLevel, _refreshRate);
   if (rates == _updateRates) return;
   _updateRates = rates;
   for (auto* tracker : _trackers) tracker->PerformanceLevelUpdated(_currentLevel);

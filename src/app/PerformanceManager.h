@@ -20,8 +20,8 @@ class PerformanceManager final : public ModuleOf<PerformanceManager, IPerformanc
   static inline std::function<std::string()> MemoryDumper;  // for the log
 
   void SetRequirement(PerformanceLevel level) override;
-  void AddRequirement(PerformanceLevel level) { ++_requirementCount[Index(level)]; }
-  void RemoveRequirement(PerformanceLevel level) { --_requirementCount[Index(level)]; }
+  static void AddRequirement(PerformanceLevel level) { ++s_requirementCount[Index(level)]; }
+  static void RemoveRequirement(PerformanceLevel level) { --s_requirementCount[Index(level)]; }
   bool CheckPerformanceLevel(PerformanceLevel level) const;
   void OnLowMemory();  // the system is short of it
 
@@ -52,7 +52,8 @@ class PerformanceManager final : public ModuleOf<PerformanceManager, IPerformanc
 
   std::array<int, FrameRateHistorySize> _frameRateHistory{};
   int _frameRateIndex = 0, _frameRateTotal = 0, _currentFrameRate = 0;
-  std::array<int, LevelCount> _lastRequirementFrame{}, _requirementCount{};
+  static inline std::array<int, LevelCount> s_requirementCount{};  // who holds one may outlive a restart
+  std::array<int, LevelCount> _lastRequirementFrame{};
   PerformanceLevel _currentLevel = PerformanceLevel::LowPower;
   UpdateRates _updateRates;
   int _refreshRate = MaxRefreshRate;
@@ -63,13 +64,11 @@ class PerformanceManager final : public ModuleOf<PerformanceManager, IPerformanc
   std::optional<double> _recentCacheDisposal, _recentErrorLog;  // seconds of the clock
 };
 
-// Holds a level for as long as it lives, if the manager is loaded.
+// Holds a level for as long as it lives.
 class [[nodiscard]] PerformanceRequirement {
  public:
   PerformanceRequirement() = default;  // none
-  explicit PerformanceRequirement(PerformanceLevel level) : _level(level) {
-    if (auto* manager = PerformanceManager::Instance()) manager->AddRequirement(level);
-  }
+  explicit PerformanceRequirement(PerformanceLevel level) : _level(level) { PerformanceManager::AddRequirement(level); }
   PerformanceRequirement(PerformanceRequirement&& other) noexcept : _level(std::exchange(other._level, std::nullopt)) {}
   PerformanceRequirement& operator=(PerformanceRequirement&& other) noexcept {
     std::swap(_level, other._level);
@@ -77,8 +76,7 @@ class [[nodiscard]] PerformanceRequirement {
   }
   ~PerformanceRequirement() { Dispose(); }
   void Dispose() {
-    auto level = std::exchange(_level, std::nullopt);
-    if (auto* manager = PerformanceManager::Instance(); manager && level) manager->RemoveRequirement(*level);
+    if (auto level = std::exchange(_level, std::nullopt)) PerformanceManager::RemoveRequirement(*level);
   }
 
  private:

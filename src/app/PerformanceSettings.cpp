@@ -44,8 +44,7 @@ LocalizedString ToLocalizedString(AnimationScale scale) {
   FailValue("AnimationScale");
 }
 
-void PerformanceSettings::Load(uint64_t systemMemory, int refreshRate, ImageQuality avatarWorldHighRenderQuality) {
-  s_isDisplayFast = refreshRate > 60;
+void PerformanceSettings::Load(uint64_t systemMemory, ImageQuality avatarWorldHighRenderQuality) {
   AvatarWorldRenderQuality = ImageQuality::Low;
   AvatarWorldHighRenderQuality = avatarWorldHighRenderQuality;
   PlazaWorldRenderQuality = ProfileBackgroundRenderQuality = ImageQuality::Standard;
@@ -65,13 +64,13 @@ void PerformanceSettings::Load(uint64_t systemMemory, int refreshRate, ImageQual
   }
 }
 
-UpdateRates PerformanceSettings::GetUpdateRates(GraphicsQuality quality, PerformanceLevel level) {
+UpdateRates PerformanceSettings::GetUpdateRates(GraphicsQuality quality, PerformanceLevel level, int refreshRate) {
   static constexpr UpdateRates rates[3][3] = {{{30, 1}, {60, 1}, {60, 1}},
                                               {{30, 2}, {48, 1}, {48, 1}},
                                               {{15, 1}, {30, 1}, {30, 1}}};
   static constexpr UpdateRates fastRates[2][3] = {{{30, 1}, {60, 1}, {120, 1}}, {{30, 1}, {48, 1}, {48, 1}}};
   auto row = static_cast<size_t>(quality), column = static_cast<size_t>(level);
-  return s_isDisplayFast && row < std::size(fastRates) ? fastRates[row][column] : rates[row][column];
+  return refreshRate > 60 && row < std::size(fastRates) ? fastRates[row][column] : rates[row][column];
 }
 
 std::string PerformanceSettings::DumpSummary() {

@@ -21,8 +21,8 @@ struct UpdateRates {
 // What the client can afford on this device. Set when the PerformanceManager loads.
 class PerformanceSettings {
  public:
-  static void Load(uint64_t systemMemory, int refreshRate, ImageQuality avatarWorldHighRenderQuality);
-  static UpdateRates GetUpdateRates(GraphicsQuality quality, PerformanceLevel level);
+  static void Load(uint64_t systemMemory, ImageQuality avatarWorldHighRenderQuality);
+  static UpdateRates GetUpdateRates(GraphicsQuality quality, PerformanceLevel level, int refreshRate);
   static std::string DumpSummary();
 
   // Of avatars in rooms, from near and afar, in the plaza, and behind profiles.
@@ -30,9 +30,6 @@ class PerformanceSettings {
                              AvatarWorldHighRenderQuality = ImageQuality::Standard,
                              PlazaWorldRenderQuality = ImageQuality::Standard,
                              ProfileBackgroundRenderQuality = ImageQuality::Standard;
-
- private:
-  static inline bool s_isDisplayFast = false;
 };
 
 }  // namespace Vaziza

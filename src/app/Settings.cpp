@@ -43,7 +43,7 @@ void SecretSetting::Set(const Text& value) const {
   // At once, and with whose it is: a program that is killed now neither forgets a log-in nor a log-out.
   values.Save();
   secrets.Save();
-  _written(value);
+  if (_written) _written(value);
 }
 
 void Settings::MusicVolumeWritten(const float& before, const float& now) {
@@ -91,6 +91,7 @@ void Settings::ClearUserData() {
     shown.Set(false);
   }
   LastRevealedCampaignId.Set({});
+  EmojiUsage.Set({});
   DeleteSetting("Vaziza.ReconnectInfo");
   NewUserJourneyState.Set({});
   DoubleTapToHideUI.Set(false);

@@ -99,7 +99,7 @@ class Settings final : public ModuleOf<Settings> {
   SETTING(bool, ImmediateSignOut, ".Vaziza.Developer.ImmediateSignOut");
   SETTING(bool, FirstLoginAfterMigration, "Vaziza.FirstLoginAfterMigration");
   SETTING(int32_t, LastMigrationVersion, "Vaziza.LastMigrationVersion");
-  SETTING(Text, DeviceId, "Vaziza.DeviceId");
+  static constexpr SecretSetting DeviceId{"Vaziza.DeviceId", nullptr};  // signs in without a password
   SETTING(Text, VendorId, "Vaziza.AmplitudeId");
   SETTING(Text, VendorIdOverride, "Vaziza.VendorIdOverride");
   SETTING(Text, IDFA, "Vaziza.IDFA");

@@ -13,6 +13,7 @@ class SettingsStore {
   SettingsStore(const SettingsStore&) = delete;
   static SettingsStore& Current();  // throws while they are not open
   static bool IsOpen();
+  bool IsUnsaved() const { return Values.IsUnsaved() || Secrets.IsUnsaved(); }  // the disk may be full
   void Save() {  // now: the system may end the program without a word
     Values.Save();
     Secrets.Save();

@@ -40,7 +40,8 @@ void ShowPrompt() {
 
 bool StoreReview::CanShowPrompt() {
   auto elapsed = Clock::Current().UtcNow() - Settings::LastStoreReviewPromptTime.Get();
-  return !Settings::RatedTheApp.Get() && std::chrono::floor<std::chrono::seconds>(elapsed) >= TimeBetweenPrompts;
+  return Engine::Plugins::Current().appRating->HasStore() && !Settings::RatedTheApp.Get() &&
+         std::chrono::floor<std::chrono::seconds>(elapsed) >= TimeBetweenPrompts;
 }
 
 void StoreReview::ShowPromptIfPossible() {

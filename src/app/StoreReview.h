@@ -2,7 +2,8 @@
 
 namespace Vaziza {
 
-// Asks the user for a rating after a moment of success: once a day at most, and never again after an answer for good.
+// Asks the user for a rating after a moment of success, where there is a store for it: once a day at most, and never
+// again after an answer for good.
 class StoreReview {
  public:
   static void ShowPromptIfPossible();

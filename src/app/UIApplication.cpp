@@ -28,12 +28,14 @@
 #include "engine/graphics/SceneRenderer.h"
 #include "engine/net/Http.h"
 #include "engine/scene/SceneCamera.h"
+#include "engine/ui/InterfaceAssets.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
 #include "engine/window/Window.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "l10n/RightToLeft.h"
+#include "l10n/Strings.h"
 #include "net/RemoteEnvironment.h"
 #include "rooms/ICurrentRoom.h"
 #include "ui/AppearanceManager.h"
@@ -41,6 +43,7 @@
 #include "ui/fields/TextFocusRing.h"
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/TextSprites.h"
 #include "ui/tween/Tween.h"
 
@@ -57,20 +60,6 @@ namespace {
 
 constexpr float ComfortableDpi = 163;  // of a screen on which a unit is a pixel
 
-// Covers the screen and takes all touches while something runs that must not be disturbed.
-class InputBlocker final : public UIView {
-  ELEMENT(InputBlocker)
-
- public:
-  int SortOrder() const override { return std::numeric_limits<int>::max(); }
-
- protected:
-  void OnCreated() override {
-    AddToClassList("overlay");
-    Style().Overlay();
-  }
-};
-
 auto& VirtualWorldRenderers() {
   static auto* renderers = new std::vector<Engine::SceneRenderer*>;
   return *renderers;
@@ -86,8 +75,6 @@ int SortOrderOf(const VisualElement& element) {
 }
 
 }  // namespace
-
-ELEMENT_CLASS(InputBlocker, UIView)
 
 void ApplicationSettings::ReadFields(Engine::DataReader& fields) {
   FIELDS(styles, className, landscapeMode, scrollWheelRate, modules, pushNotifications);
@@ -151,18 +138,13 @@ void UIApplication::BlurImmediately(const VisualElement* parent, std::function<v
 }
 
 Ref<AsyncContext> UIApplication::RunAsync(AsyncContext::Work run, bool modal, std::function<void()> callback) {
-  Ref<UIView> blocker = modal ? Engine::Make<InputBlocker>() : nullptr;
-  if (auto root = Root(); root && blocker) root->Add(blocker);
-  return Async::Run([run = std::move(run), blocker, callback](Ref<AsyncContext> context) mutable -> Task<> {
-    std::exception_ptr failure;
-    try {
-      co_await run(context);
-    } catch (...) {
-      failure = std::current_exception();
-    }
-    if (blocker) blocker->Dispose();
-    if (callback) callback();
-    if (failure) std::rethrow_exception(failure);
+  auto blocking = std::make_shared<Connection>(UIView::BlockInput(modal));
+  return Async::Run([run = std::move(run), blocking, callback](Ref<AsyncContext> context) mutable -> Task<> {
+    const Connection end([&] {
+      blocking->Close();
+      if (callback) callback();
+    });
+    co_await run(context);
   });
 }
 
@@ -219,6 +201,12 @@ std::string UIApplication::DumpMemory() {
 void UIApplication::WatchMemory() {
   auto* performance = PerformanceManager::Instance();
   if (performance && GetAvailableMemory() < GetThresholdMemory()) performance->OnLowMemory();
+}
+
+void UIApplication::WatchSettings() {
+  if (_hasToldOfSettings || !_hasStarted || !_services->settings.IsUnsaved()) return;
+  _hasToldOfSettings = true;
+  UI::UIGenericMenu::SoftError(Strings::oops, Strings::settings_cannot_be_saved, Strings::okay);
 }
 
 // --- Starting
@@ -354,14 +342,15 @@ void UIApplication::Listen() {
     SetRuntimeVariables();
   };
   _connections.push_back(frames.Add(Engine::Phase::BeforeInterface, "Screen", std::move(watchWindow)));
-  auto watchMemory = [this, last = 0.0]() mutable {
+  auto watchResources = [this, last = 0.0]() mutable {
     constexpr double interval = 10;
     double now = Clock::Current().Seconds();
     if (now - last < interval) return;
     last = now;
     WatchMemory();
+    WatchSettings();
   };
-  _connections.push_back(frames.Add(Engine::Phase::EndOfFrame, "Memory", std::move(watchMemory)));
+  _connections.push_back(frames.Add(Engine::Phase::EndOfFrame, "Resources", std::move(watchResources)));
   _connections.push_back(Signal::AddListener<UI::NativeKeyboardSizeChanged>(
       [](auto& signal) { s_keyboardHeight = signal.To / DisplayScale(); }));
   _connections.push_back(Signal::AddListener<Signals::RoomUnloaded>(
@@ -411,9 +400,12 @@ void UIApplication::SetDeviceMetaData() {
 
 Task<> UIApplication::LoadAsyncInternal(Ref<AsyncContext> context) {
   auto environments = RemoteEnvironments();
-  auto environmentName = Settings::RemoteEnvironment.Get();
   if (environments.empty()) throw Error("there is no remote environment");
-  RemoteEnvironment::Current = RemoteEnvironment::Choose(environments, environmentName);
+  const auto wanted = Settings::RemoteEnvironment.Get();
+  RemoteEnvironment::Current = RemoteEnvironment::Choose(environments, wanted);
+  const auto& environmentName = RemoteEnvironment::Current->Name();
+  // Log-ins are kept by this name: one server must not get another's.
+  if (!EqualsIgnoreCaseAscii(environmentName, wanted)) Settings::RemoteEnvironment.Set(environmentName);
   AssetBundle::CdnUrl = RemoteEnvironment::Current->ItemCdnUrl();
   auto vendorId = Settings::VendorIdOverride.Get().value_or("");
   AppInfo::Current().VendorId = vendorId.empty() ? QueryVendorId() : vendorId;
@@ -437,6 +429,7 @@ Task<> UIApplication::LoadModulesAsync(Ref<AsyncContext> context) {
   co_await context->Yield();
   if (!_modules) _modules = Vaziza::ModuleLoader::FromAsset(_settings->modules);
   co_await _modules->LoadModulesAsync(context);
+  Engine::InterfaceAssets::Get()->SetLanguage(AppInfo::Current().Language);
   if (auto* migrations = MigrationManager::Instance()) migrations->ThrowIfFailed();
   Log::Info("Application.AfterLoadModulesAsync: (memory={})", DumpMemory());
   Signal::Dispatch(Signals::ModulesLoaded());

@@ -158,6 +158,7 @@ class UIApplication {
   void SetRuntimeVariables();
   void SetDeviceMetaData();
   void WatchMemory();
+  void WatchSettings();
 
   static UIApplication* s_instance;
   static inline Weak<Engine::VisualElement> s_root;
@@ -184,6 +185,7 @@ class UIApplication {
   bool _isLoading = false;          // it runs
   bool _hasStarted = false;         // once, to its end
   bool _restartsAgain = false, _isDisposing = false;
+  bool _hasToldOfSettings = false;
   std::vector<Connection> _connections;
 };
 

@@ -35,7 +35,7 @@ Task<> UserPrivacyManager::LoadAsync(Ref<AsyncContext>) {
     if (!_privacySettings) Async::Run([this] { return RequestPrivacySettings(); });
   });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
-    if (signal.Logout()) _privacySettings = nullptr;
+    if (signal.UserLeft()) _privacySettings = nullptr;
   });
   ListenWhileLoaded<Signals::NativeContactsUpdated>([this](auto&) {
     AsyncContext::Cancel(_updateContext);

@@ -6,7 +6,7 @@
 #include "core/ObjectId.h"
 #include "core/signals/AppSignals.h"
 #include "net/ISession.h"
-#include "social/ILocalUser.h"
+#include "social/User.h"
 
 namespace Vaziza {
 
@@ -74,7 +74,7 @@ std::optional<int> UserSupportDetails::CalculateAge(std::string_view birthdate) 
 Task<> UserSupportManager::LoadAsync(Ref<AsyncContext>) {
   ClearSessionData(true);
   ListenWhileLoaded<Signals::SessionBegin>([this](auto&) { ClearSessionData(false); });
-  ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) { ClearSessionData(signal.Logout()); });
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) { ClearSessionData(signal.UserLeft()); });
   co_return;
 }
 
@@ -97,17 +97,16 @@ Task<Ref<const UserSupportDetails>> UserSupportManager::LoadSupportDetailsAsync(
 }
 
 Task<> UserSupportManager::LoadSupportDetailsInternalAsync(Ref<AsyncContext> context) {
-  auto* local = Module::TryGet<ILocalUser>();
-  auto userId = local ? local->LocalUserId() : std::nullopt;
-  if (!userId) throw Error("nobody is signed in");
+  const auto local = User::Local();
+  if (!local) throw Error("nobody is signed in");
   using namespace fbs::networking::socket::shop;
   WireBuilder builder;
   auto request = CreateGetUserSupportDetailsRequest(builder);
   auto answer = co_await Module::Get<ISession>().Send<GetUserSupportDetailsResponse>(std::move(builder), request);
   context->ThrowIfCancelled();  // somebody else may have signed in meanwhile
   if (!answer->details()) throw Error("there are no support details");
-  auto details = std::make_shared<UserSupportDetails>(*userId, *answer->details());
-  if (auto* status = answer->details()->profile()->user_status()) local->UpdateLocalUser(*status);
+  auto details = std::make_shared<UserSupportDetails>(local->Id, *answer->details());
+  if (auto* status = answer->details()->profile()->user_status()) User::Get(status->user());
   _supportDetails = std::move(details);
 }
 

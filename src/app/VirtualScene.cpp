@@ -1,5 +1,6 @@
 #include "app/VirtualScene.h"
 
+#include "app/UIApplication.h"
 #include "app/VirtualSceneManager.h"
 #include "app/VirtualSceneSkyboxHandler.h"
 #include "core/signals/AppSignals.h"
@@ -125,7 +126,8 @@ void VirtualScene::UpdateVirtualCameras() {
 
 void VirtualScene::UpdatePerformanceRequirement(const Engine::SceneCamera& camera) {
   auto* performance = Module::TryGet<IPerformanceManager>();
-  if (performance && camera.IsActive() && _settings.performanceLevel != PerformanceLevel::LowPower) {
+  const bool isSeen = camera.IsActive() && (camera.settings.target || UIApplication::IsShowingVW());
+  if (performance && isSeen && _settings.performanceLevel != PerformanceLevel::LowPower) {
     performance->SetRequirement(_settings.performanceLevel);
   }
 }

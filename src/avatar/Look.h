@@ -13,6 +13,7 @@ struct Pose {
 
   static std::optional<Pose> Read(const fbs::user::Pose* table);
   flatbuffers::Offset<fbs::user::Pose> Serialize(WireBuilder& builder) const;
+  friend bool operator==(const Pose&, const Pose&) = default;
 };
 
 // How somebody showed themselves.

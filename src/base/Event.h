@@ -26,7 +26,10 @@ class Event {
       if (auto state = weak.lock()) state->Change([&](Slots& slots) { std::erase(slots, slot); });
     });
   }
-  bool HasListeners() const { return _state->Read() != nullptr; }
+  bool HasListeners() const {
+    std::lock_guard guard(_state->lock);
+    return _state->list != nullptr;
+  }
   void Send(A... arguments) const {
     ForEach([&](auto& listener) { listener(arguments...); });
   }
@@ -35,43 +38,52 @@ class Event {
   }
 
  private:
-  template <class F>
-  void ForEach(F call) const {
-    auto slots = _state->Read();
-    if (!slots) return;
-    for (auto& slot : *slots) {
-      if (slot->alive.load(std::memory_order_acquire)) call(slot->listener);
-    }
-  }
-
   struct Slot {
     explicit Slot(Listener listener) : listener(std::move(listener)) {}
     const Listener listener;
     std::atomic<bool> alive = true;
   };
   using Slots = std::vector<std::shared_ptr<Slot>>;
+  struct List {
+    explicit List(Slots slots = {}) : slots(std::move(slots)) {}
+    Slots slots;
+    std::atomic<int> readers = 0;
+  };
+
+  template <class F>
+  void ForEach(F call) const {
+    struct Reading {
+      std::shared_ptr<List> list;
+      ~Reading() {
+        if (list) list->readers.fetch_sub(1, std::memory_order_release);
+      }
+    } reading{_state->Read()};
+    if (!reading.list) return;
+    for (auto& slot : reading.list->slots) {
+      if (slot->alive.load(std::memory_order_acquire)) call(slot->listener);
+    }
+  }
 
   struct State {
-    std::shared_ptr<const Slots> Read() {
+    std::shared_ptr<List> Read() {
       std::lock_guard guard(lock);
-      return slots;
+      if (list) list->readers.fetch_add(1, std::memory_order_relaxed);
+      return list;
     }
+    // No listener dies in here, where it could close other connections: whoever takes one out still holds it.
     template <class F>
     void Change(F edit) {
-      std::shared_ptr<const Slots> old;  // goes after the lock: with it may go what closes other connections
       std::lock_guard guard(lock);
-      if (slots && slots.use_count() == 1) {  // nobody is sending: no need for a copy
-        std::atomic_thread_fence(std::memory_order_acquire);  // whoever was has read it to the end
-        edit(const_cast<Slots&>(*slots));
-        if (slots->empty()) old = std::exchange(slots, nullptr);
-        return;
+      if (!list) {
+        list = std::make_shared<List>();
+      } else if (list->readers.load(std::memory_order_acquire) > 0) {  // who is sending goes on with the list as it was
+        list = std::make_shared<List>(list->slots);
       }
-      Slots changed = slots ? *slots : Slots();
-      edit(changed);
-      old = std::exchange(slots, changed.empty() ? nullptr : std::make_shared<const Slots>(std::move(changed)));
+      edit(list->slots);
+      if (list->slots.empty()) list = nullptr;
     }
     std::mutex lock;
-    std::shared_ptr<const Slots> slots;  // none if there are no listeners
+    std::shared_ptr<List> list;  // none if there are no listeners
   };
 
   std::shared_ptr<State> _state = std::make_shared<State>();

@@ -1,5 +1,7 @@
 #include "base/Text.h"
 
+#include <unicode/locid.h>
+#include <unicode/unistr.h>
 #include <unicode/utf16.h>
 #include <unicode/utf8.h>
 
@@ -61,6 +63,18 @@ size_t Utf16Length(std::string_view text) {
   size_t length = 0;
   while (!text.empty()) length += TakeCodePoint(text) > 0xFFFF ? 2 : 1;
   return length;
+}
+
+std::string ToLower(std::string_view text) {
+  std::string lower;
+  icu::UnicodeString::fromUTF8(text).toLower(icu::Locale::getRoot()).toUTF8String(lower);
+  return lower;
+}
+
+std::string ToUpper(std::string_view text) {
+  std::string upper;
+  icu::UnicodeString::fromUTF8(text).toUpper(icu::Locale::getRoot()).toUTF8String(upper);
+  return upper;
 }
 
 std::string ToLowerAscii(std::string_view text) { return Mapped(text, Lower); }

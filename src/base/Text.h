@@ -15,6 +15,8 @@ std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);
 size_t Utf16Length(std::string_view text);  // what the servers and stored files count
 
+std::string ToLower(std::string_view text);  // of all scripts
+std::string ToUpper(std::string_view text);
 std::string ToLowerAscii(std::string_view text);
 std::string ToUpperAscii(std::string_view text);
 bool EqualsIgnoreCaseAscii(std::string_view a, std::string_view b);

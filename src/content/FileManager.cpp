@@ -1,6 +1,7 @@
 #include "content/FileManager.h"
 
 #include <fnmatch.h>
+#include <sys/stat.h>
 
 #include <filesystem>
 #include <fstream>
@@ -33,8 +34,10 @@ std::string Below(const std::string& root, std::string_view name) {
 std::string RootFolder(const fs::path& folder) { return fs::absolute(folder).lexically_normal(); }
 
 std::ifstream Open(const std::string& path) {
-  std::ifstream file(path, std::ios::binary);
-  if (!file || fs::is_directory(path)) throw FileNotFoundException(fmt::format("Could not find file '{}'", path));
+  std::error_code unknown;
+  std::ifstream file;
+  if (fs::is_regular_file(path, unknown)) file.open(path, std::ios::binary);  // a pipe would keep its reader waiting
+  if (!file.is_open()) throw FileNotFoundException(fmt::format("Could not find file '{}'", path));
   return file;
 }
 
@@ -45,6 +48,31 @@ Bytes ReadFile(const std::string& path) {
   file.read(reinterpret_cast<char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
   bytes.resize(file.gcount());
   return bytes;
+}
+
+// Nobody else empties it. What was not read for the longest time goes first, with the hash beside it.
+void ShrinkCache(const fs::path& folder) {
+  constexpr int64_t most = 2ll << 30;
+  struct File {
+    time_t readAt;
+    int64_t size;
+    fs::path path;
+  };
+  std::vector<File> files;
+  int64_t total = 0;
+  std::error_code error;
+  for (fs::recursive_directory_iterator entry(folder, error), end; entry != end; entry.increment(error)) {
+    struct stat facts;
+    if (stat(entry->path().c_str(), &facts) != 0 || !S_ISREG(facts.st_mode)) continue;
+    total += facts.st_size;
+    if (entry->path().extension() != ".md5") files.push_back({facts.st_atime, facts.st_size, entry->path()});
+  }
+  std::ranges::sort(files, {}, &File::readAt);
+  for (auto& file : files) {
+    if (total <= most) break;
+    total -= file.size;
+    for (auto ending : {"", ".md5", ".xz.md5"}) fs::remove(file.path.string() + ending, error);
+  }
 }
 
 [[noreturn]] void RefuseBuiltIn(std::string_view what) { throw Error(fmt::format("Cannot {} builtin files", what)); }
@@ -63,7 +91,13 @@ Task<> FileManager::LoadAsync(Ref<AsyncContext>) {
     throw error;
   }
   co_await Async::SwitchToWorkerThread();  // there may be many files
-  Engine::FileReplacement::DeleteUnfinished(_cacheRoot, true);
+  for (auto& root : {_cacheRoot, _persistentRoot}) {
+    std::error_code refused;  // then they stay as they are
+    fs::create_directories(root, refused);
+    fs::permissions(root, fs::perms::owner_all, refused);  // what a user looks at is nobody else's business
+    Engine::FileReplacement::DeleteUnfinished(root, true);
+  }
+  ShrinkCache(_cacheRoot);
 }
 
 FileManager::Location FileManager::ParsePath(std::string_view path) const {

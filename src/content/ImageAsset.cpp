@@ -6,6 +6,7 @@
 #include "content/IFileManager.h"
 #include "content/Images.h"
 #include "content/NativeImage.h"
+#include "content/PixelBudget.h"
 #include "content/ShippedPictures.h"
 #include "core/Async.h"
 #include "core/HashBuilder.h"
@@ -15,24 +16,8 @@ namespace Vaziza {
 
 namespace {
 
-// Draws a frame when its time has come; the texture keeps it meanwhile.
-Engine::Routine Animate(Ref<Engine::RenderTexture> picture, Ref<Engine::Texture2DArray> frames,
-                        std::vector<int> durations) {
-  static const Engine::PropertyId Frame("_Frame"), Frames("_Frames");
-  auto material = Images::AnimatedImageMaterial();
-  material.SetTexture(Frames, std::move(frames));
-  for (size_t i = 0;; i = (i + 1) % durations.size()) {
-    material.SetInt(Frame, static_cast<int>(i));
-    {
-      Engine::TargetScope target(picture);
-      Engine::GraphicsDevice::Current().Fill(material);
-    }
-    co_await Engine::Seconds(durations[i] / 1000.0);
-  }
-}
-
-std::unique_ptr<ImageAsset> Show(const NativeImage& image) {
-  auto texture = image.ToTexture();
+std::unique_ptr<ImageAsset> Show(const NativeImage& image, bool isStill) {
+  auto texture = image.ToTexture(isStill);
   if (auto frames = std::dynamic_pointer_cast<Engine::Texture2DArray>(texture)) {
     return std::make_unique<ImageAsset>(frames, image.FrameDurations());
   }
@@ -41,10 +26,16 @@ std::unique_ptr<ImageAsset> Show(const NativeImage& image) {
 
 Task<std::unique_ptr<ImageAsset>> Decode(std::vector<uint8_t> file, ImageOptions options) {
   co_await Async::SwitchToWorkerThread();
-  auto image = NativeImage::Load(file, options.size, options.resizeMode, options.cropArea, options.allowUpscale);
+  NativeImage image;
+  {
+    auto size = options.size.value_or(Vector2Int{-1, -1});
+    auto room = co_await PixelBudget::OfDecoding().Take(ImageCountPixels(
+        file.data(), file.size(), size.x, size.y, options.resizeMode, options.cropArea, options.allowUpscale));
+    image = NativeImage::Load(file, options.size, options.resizeMode, options.cropArea, options.allowUpscale);
+  }
   co_await Async::SwitchToMainThread();
   Async::ThrowIfCancelled();
-  co_return Show(image);
+  co_return Show(image, options.isStill);
 }
 
 Task<std::unique_ptr<ImageAsset>> LoadShipped(std::string name) {
@@ -61,7 +52,12 @@ Task<std::unique_ptr<ImageAsset>> Load(std::string url, ImageOptions options) {
   co_await Async::SwitchToWorkerThread();
   auto path = ImageAsset::GetDownloadPath(url);
   if (path) co_await Module::Get<IDownloadManager>().DownloadAsync(url, *path);
-  co_return co_await Decode(Module::Get<IFileManager>().ReadAllBytes(path.value_or(url)), options);
+  try {
+    co_return co_await Decode(Module::Get<IFileManager>().ReadAllBytes(path.value_or(url)), options);
+  } catch (const InvalidDataException&) {
+    ImageAsset::ForgetDownload(url);
+    throw;
+  }
 }
 
 int64_t SizeInBytes(const Engine::Texture& texture) { return int64_t{4} * texture.Width() * texture.Height(); }
@@ -87,6 +83,7 @@ ObjectId ImageAsset::GetImageCacheId(std::string_view url, const ImageOptions& o
                                 .AddInt(static_cast<int32_t>(options.resizeMode))
                                 .AddInt(static_cast<int32_t>(options.cropArea))
                                 .AddBool(options.allowUpscale)
+                                .AddBool(options.isStill)
                                 .ToHash());
 }
 
@@ -94,6 +91,25 @@ std::optional<std::string> ImageAsset::GetDownloadPath(std::string_view url) {
   if (!url.starts_with("http://") && !url.starts_with("https://")) return std::nullopt;
   return DownloadPathOf(url);
 }
+
+void ImageAsset::ForgetDownload(std::string_view url) {
+  if (auto path = GetDownloadPath(url)) Module::Get<IFileManager>().Delete(*path);
+}
+
+struct ImageAsset::Animation {
+  Ref<Engine::RenderTexture> picture;
+  Engine::Material material;
+  std::vector<int> durations;
+  size_t frame = 0;
+  double end = 0;
+
+  void Draw() {
+    static const Engine::PropertyId Frame("_Frame");
+    material.SetInt(Frame, static_cast<int>(frame));
+    Engine::TargetScope target(picture);
+    Engine::GraphicsDevice::Current().Fill(material);
+  }
+};
 
 ImageAsset::ImageAsset(Ref<Engine::Texture> texture) : _texture(std::move(texture)) {
   if (!_texture) throw Error("A picture needs a texture");
@@ -104,7 +120,20 @@ ImageAsset::ImageAsset(Ref<Engine::Texture2DArray> frames, std::vector<int> dura
   auto picture = Engine::RenderTexture::Create(frames->Width(), frames->Height(), false, frames->Format());
   EstimatedSizeInBytes = SizeInBytes(*picture) * (1 + frames->Layers());
   _texture = picture;
-  _animation = Async::StartRoutine(Animate(std::move(picture), std::move(frames), std::move(durations)));
+  static const Engine::PropertyId Frames("_Frames");
+  _animation = std::make_unique<Animation>(std::move(picture), Images::AnimatedImageMaterial(), std::move(durations));
+  _animation->material.SetTexture(Frames, std::move(frames));
+  _animation->Draw();
+}
+
+bool ImageAsset::Move() {
+  double now = Clock::Current().Seconds();
+  auto& moving = *_animation;
+  if (now < moving.end) return false;
+  if (moving.end > 0) moving.frame = (moving.frame + 1) % moving.durations.size();
+  moving.end = now + moving.durations[moving.frame] / 1000.0;
+  moving.Draw();
+  return true;
 }
 
 ImageAsset::ImageAsset(std::unique_ptr<IVirtualScene> scene) : _scene(std::move(scene)) {}

@@ -13,10 +13,11 @@ class Texture2DArray;
 
 // How a picture is wanted: in pixels of the element that shows it, or in its own size.
 struct ImageOptions {
-  std::optional<Vector2Int> size;
+  std::optional<Vector2Int> size{};
   ImageResizeMode resizeMode = ImageResizeMode::ScaleToFit;
   ImageCropArea cropArea = ImageCropArea::Center;
   bool allowUpscale = true;
+  bool isStill = false;  // of a moving picture the first frame alone
 };
 
 // One picture of the interface: still, moving, or what a scene shows right now. Made on the main thread.
@@ -31,6 +32,7 @@ class ImageAsset final : public Asset {
   static Task<Ref<ImageAsset>> LoadAsync(std::vector<uint8_t> file, ImageOptions options = {});
   static ObjectId GetImageCacheId(std::string_view url, const ImageOptions& options);  // its text is the address
   static std::optional<std::string> GetDownloadPath(std::string_view url);             // none unless it is on the web
+  static void ForgetDownload(std::string_view url);  // it cannot be read: the next attempt loads it anew
 
   // For those who share it by themselves. Everybody else adds it to the asset manager, or uses CreateInstance.
   explicit ImageAsset(Ref<Engine::Texture> texture);
@@ -45,10 +47,16 @@ class ImageAsset final : public Asset {
   Ref<Engine::Texture> Texture() const;
   IVirtualScene* Scene() const { return _scene.get(); }
 
+  // Several frames, one after another. Whoever shows them asks in each frame of the program for the one whose time it
+  // is; true if that is another one than before. Nothing is drawn for pictures that nobody sees.
+  bool IsMoving() const { return _animation != nullptr; }
+  bool Move();
+
  private:
+  struct Animation;
   Ref<Engine::Texture> _texture;
   std::unique_ptr<IVirtualScene> _scene;
-  Connection _animation;
+  std::unique_ptr<Animation> _animation;
 };
 
 }  // namespace Vaziza

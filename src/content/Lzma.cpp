@@ -9,7 +9,7 @@ namespace Vaziza {
 namespace {
 
 constexpr uint64_t LargestMemory = 256 << 20;  // the file says how much it needs
-constexpr uint64_t LargestContent = 2ull << 30;
+constexpr uint64_t LargestContent = 256 << 20;
 constexpr size_t SizeBegins = 5, SizeEnds = 13;
 
 }  // namespace

@@ -27,10 +27,10 @@ std::span<const uint8_t> NativeImage::Frame(int index) const {
   return {_data->rgba + index * size, size};
 }
 
-Ref<Engine::Texture> NativeImage::ToTexture() const {
+Ref<Engine::Texture> NativeImage::ToTexture(bool onlyFirst) const {
   if (!_data) return nullptr;
   auto format = _data->bytesPerPixel == 3 ? Engine::TextureFormat::Rgb24 : Engine::TextureFormat::Rgba32;
-  if (_data->frameCount > 1 && _data->frameDurations) {
+  if (_data->frameCount > 1 && _data->frameDurations && !onlyFirst) {
     auto frames = Engine::Texture2DArray::Create(Width(), Height(), _data->frameCount, format);
     for (int i = 0; i < _data->frameCount; ++i) frames->Upload(i, Frame(i));
     return frames;

@@ -27,7 +27,7 @@ class NativeImage {
   std::span<const uint8_t> Frame(int index) const;  // its rows, the bottom one first
 
   // A Texture2DArray if there are several frames with their durations, otherwise a Texture2D; none if this is empty.
-  Ref<Engine::Texture> ToTexture() const;
+  Ref<Engine::Texture> ToTexture(bool onlyFirst = false) const;
   void UpdateTexture(Engine::Texture2D& texture) const;  // of this size and format, with the first frame
 
  private:

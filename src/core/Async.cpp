@@ -1,5 +1,7 @@
 #include "core/Async.h"
 
+#include <future>
+
 #include "engine/EngineLog.h"
 #include "engine/FrameLoop.h"
 
@@ -59,7 +61,15 @@ AsyncRuntime::~AsyncRuntime() {
     }
   };
   runPosted();
-  _workers->End();
+  // A worker that waits for a file or a device may never come back: the program ends without it.
+  auto ended = std::make_shared<std::promise<void>>();
+  std::thread([workers = _workers.get(), ended] {
+    workers->End();
+    ended->set_value();
+  }).detach();
+  if (ended->get_future().wait_for(std::chrono::seconds(5)) != std::future_status::ready) {
+    Engine::LogWarning("a worker does not end");
+  }
   runPosted();
   s_main = nullptr;
   s_runtime = nullptr;

@@ -10,6 +10,7 @@ class Change {
   virtual void Dismiss() = 0;  // whoever waits; their wait ends as cancelled
   bool hasEnded = false;
   Ref<AsyncContext> context;
+  Weak<Change> before;  // whose turn it is first
 };
 
 template <class T>
@@ -90,16 +91,21 @@ class Changes {
     auto& change = _once[key];
     auto running = change.lock();
     if (!running || running->hasEnded) return Start(_once, std::move(key), nullptr, std::move(work));
+    if (running->context == AsyncContext::CurrentOrNone()) throw Error(fmt::format("'{}' waits for itself", key));
     auto same = std::dynamic_pointer_cast<ChangeOf<ResultOf<F>>>(running);
     if (!same) throw Error(fmt::format("two kinds of changes have the key '{}'", key));
     return same->Wait();
   }
 
-  // Begins when all that came before it for that key has ended, whatever its outcome. The key says what is changed.
+  // Begins when all that came before it for that key has ended, whatever its outcome. The key says what is changed. What
+  // a change itself asks for is part of its turn.
   template <class F>
   Task<ResultOf<F>> InTurn(std::string key, F work) {
     auto before = _inTurn[key].lock();
-    return Start(_inTurn, std::move(key), before ? before->context : nullptr, std::move(work));
+    for (auto each = before; each; each = each->before.lock()) {
+      if (each->context == AsyncContext::CurrentOrNone()) return Now(std::move(work));
+    }
+    return Start(_inTurn, std::move(key), std::move(before), std::move(work));
   }
 
   bool IsRunning(const std::string& key) const;  // one or the other
@@ -110,13 +116,18 @@ class Changes {
   using ByKey = std::unordered_map<std::string, std::weak_ptr<Change>>;
 
   template <class F>
-  static Task<ResultOf<F>> Start(ByKey& changes, std::string key, Ref<AsyncContext> before, F work) {
+  static Task<ResultOf<F>> Now(F work) {  // which is kept meanwhile
+    co_return co_await work();
+  }
+  template <class F>
+  static Task<ResultOf<F>> Start(ByKey& changes, std::string key, Ref<Change> before, F work) {
     auto change = std::make_shared<ChangeOf<ResultOf<F>>>();
+    change->before = before;
     std::erase_if(changes, [](auto& entry) { return entry.second.expired(); });
     changes[std::move(key)] = change;
     auto outcome = change->Wait();
     auto* self = change.get();
-    self->context = Async::Run([change = std::move(change), before = std::move(before),
+    self->context = Async::Run([change = std::move(change), before = before ? before->context : nullptr,
                                 work = std::move(work)](Ref<AsyncContext> context) mutable -> Task<> {
       if (before) co_await before->WhenCompleted();
       context->ThrowIfCancelled();

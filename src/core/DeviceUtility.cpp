@@ -7,6 +7,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "app/SettingsStore.h"
+#include "base/Guid.h"
 #include "core/AppInfo.h"
 
 namespace Vaziza {
@@ -31,6 +33,15 @@ utsname System() {
   return system;
 }
 
+// For containers, whose own is empty.
+std::string MadeUpMachineId() {
+  constexpr auto key = "Vaziza.MachineId";
+  auto& settings = SettingsStore::Current().Values;
+  auto id = settings.Get<std::string>(key).value_or("");
+  if (id.empty()) settings.Set(key, id = Guid::New().ToString());
+  return id;
+}
+
 }  // namespace
 
 Device& Device::Current() { return *TheDevice(); }
@@ -51,19 +62,11 @@ std::string Device::Name() { return System().nodename; }
 // tell accounts apart by it.
 std::string Device::UniqueIdentifier() {
   auto machine = FirstLine("/etc/machine-id");
-  if (machine.empty()) machine = System().nodename;
+  if (machine.empty()) machine = MadeUpMachineId();
   auto text = fmt::format("Vaziza {} {}", machine, getuid());
   std::array<char, SHA256_DIGEST_LENGTH> digest;
   SHA256(reinterpret_cast<const uint8_t*>(text.data()), text.size(), reinterpret_cast<uint8_t*>(digest.data()));
   return ToHex(std::string_view(digest.data(), 16));
-}
-
-float Device::GetBatteryTemperature() {
-  std::error_code error;
-  for (auto& supply : std::filesystem::directory_iterator("/sys/class/power_supply", error)) {
-    if (auto tenths = Parse<int>(FirstLine(supply.path() / "temp"))) return float(*tenths) / 10;
-  }
-  return 0;
 }
 
 Task<Device::Text> Device::GetAdId() { co_return std::nullopt; }

@@ -18,7 +18,7 @@ class Device {
   virtual std::string UniqueIdentifier();  // the same in every run of this user on this device
   virtual Vector2Int ScreenSize() { return {}; }  // in pixels
 
-  virtual float GetBatteryTemperature();  // 0 without a battery
+  virtual float GetBatteryTemperature() { return 0; }  // without a battery
   virtual bool IsTablet() { return true; }  // large enough for a layout in landscape
   virtual bool IsEmulator() { return false; }
   virtual bool IsDarkModeEnabled() { return false; }

@@ -25,15 +25,20 @@ std::unique_ptr<Module> MakeWithSettings(const std::string& className) {
 std::unique_ptr<ModuleLoader> MakeLoader(const ModuleList& list) {
   std::vector<std::unique_ptr<ModuleLoader>> loaders;
   for (auto& loader : list.loaders) loaders.push_back(MakeLoader(*loader));
-  std::vector<std::unique_ptr<Module>> modules;
-  for (auto& module : list.modules) modules.push_back(MakeWithSettings(module));
-  return std::make_unique<ModuleLoader>(std::move(loaders), std::move(modules));
+  return ModuleLoader::FromClasses(list.modules, std::move(loaders));
 }
 
 }  // namespace
 
 std::unique_ptr<ModuleLoader> ModuleLoader::FromAsset(const std::string& name) {
   return MakeLoader(*Engine::DataAsset::Load<ModuleList>(name));
+}
+
+std::unique_ptr<ModuleLoader> ModuleLoader::FromClasses(std::span<const std::string> names,
+                                                        std::vector<std::unique_ptr<ModuleLoader>> loaders) {
+  std::vector<std::unique_ptr<Module>> modules;
+  for (auto& name : names) modules.push_back(MakeWithSettings(name));
+  return std::make_unique<ModuleLoader>(std::move(loaders), std::move(modules));
 }
 
 std::vector<Module*> ModuleLoader::GetAllModules() const {

@@ -13,6 +13,9 @@ class ModuleLoader {
   // From assets/NAME.json: {"loaders": ["loaders/Base"], "modules": ["RoomManager"]}. All modules come with their
   // settings.
   static std::unique_ptr<ModuleLoader> FromAsset(const std::string& name);
+  // Modules by their classes' names, with their settings, after those of the loaders.
+  static std::unique_ptr<ModuleLoader> FromClasses(std::span<const std::string> names,
+                                                   std::vector<std::unique_ptr<ModuleLoader>> loaders = {});
 
   // A module that fails is reported, and the next one loads. Cancelling ends the load after the current module.
   Task<> LoadModulesAsync(Ref<AsyncContext> context);

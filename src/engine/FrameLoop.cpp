@@ -20,6 +20,7 @@ std::string_view NameOf(Phase phase) {
 FrameLoop::FrameLoop() {
   s_current = this;
   Add(Phase::Posted, "PostedActions", [this] { _posted.RunOnce(); }).Keep();
+  Add(Phase::Draw, "BeforeScenes", [] {}).Keep();  // pictures that scenes show
   // Scenes go before these marks whenever they are made: tweens follow their components, panels show their pictures.
   for (auto phase : {Phase::Update, Phase::LateUpdate, Phase::Draw}) Add(phase, "AfterScenes", [] {}).Keep();
 }
@@ -87,7 +88,7 @@ void FrameLoop::RunFrame() {
       for (; _fixedTime + FrameTime::FixedDelta <= _time.now; _fixedTime += FrameTime::FixedDelta) Run(phase);
     } else if (phase != Phase::Draw) {
       Run(phase);
-    } else if (_time.frame % _drawEvery == 0) {
+    } else if (_draws && _time.frame % _drawEvery == 0) {
       ++_time.renderedFrames;
       Run(phase);
     }

@@ -50,6 +50,7 @@ class FrameLoop {
   void RunFrame();
   void ForgetElapsedTime();    // after a pause: the next frame counts from now on
   void DrawEvery(int frames);  // logic runs in every frame, drawing in one of so many
+  void SetDrawing(bool draws) { _draws = draws; }  // not while nobody would see it
   const FrameTime& Time() const { return _time; }
   MainQueue& Posted() { return _posted; }
 
@@ -72,7 +73,7 @@ class FrameLoop {
   FrameTime _time;
   double _fixedTime = 0;
   int _drawEvery = 1;
-  bool _restart = true, _isInFrame = false;
+  bool _restart = true, _isInFrame = false, _draws = true;
 };
 
 }  // namespace Vaziza::Engine

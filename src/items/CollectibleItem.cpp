@@ -23,4 +23,9 @@ Ref<CollectibleItem> CollectibleItem::Read(const fbs::events::Collectible& table
   return item;
 }
 
+void CollectibleItem::AddAmount(int64_t amount) {
+  _count = static_cast<int32_t>(std::clamp<int64_t>(_count + amount, std::numeric_limits<int32_t>::min(),
+                                                    std::numeric_limits<int32_t>::max()));
+}
+
 }  // namespace Vaziza

@@ -15,7 +15,7 @@ class CollectibleItem final : public ItemOf<CollectibleDescriptor> {
   static Ref<CollectibleItem> Read(const fbs::events::Collectible& table);
   ItemType Type() const override { return ItemType::Collectible; }
   std::string ImageUrl() const override { return Descriptor()->ThumbnailUrl; }
-  void AddAmount(int32_t amount);  // may leave less than nothing, until the servers tell what there was
+  void AddAmount(int64_t amount);  // may leave less than nothing, until the servers tell what there was
 
   std::string Subtitle;
   std::chrono::seconds SuperBoostDuration{};  // of the party that it starts

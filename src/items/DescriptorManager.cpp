@@ -3,28 +3,34 @@
 #include "avatar/ClothingDescriptor.h"
 #include "avatar/EmoteItem.h"
 #include "content/IFileManager.h"
+#include "core/Async.h"
+#include "core/Log.h"
+#include "core/signals/AppSignals.h"
 #include "items/CurrencyDescriptor.h"
-#include "net/WireReader.h"
+#include "items/DescriptorReader.h"
+#include "items/DescriptorTable.h"
+#include "net/ISession.h"
+#include "net/WireRead.h"
 
 namespace Vaziza {
 
 MODULE_CLASS(DescriptorManager)
 
+namespace user = fbs::networking::socket::user;
+
 namespace {
 
-// A table has each descriptor in a buffer of its own.
 template <class Descriptor, class Table>
-void ReadTable(std::string_view name, IDescriptors::List& descriptors) {
+void ReadTable(IFileManager& files, std::string_view name, IDescriptors::List& descriptors) {
   std::string file;
   try {
-    file = Module::Get<IFileManager>().ReadAllText(fmt::format("builtin:///cdn/item-descriptors/en/{}.fb", name));
+    file = files.ReadAllText(fmt::format("builtin:///cdn/item-descriptors/en/{}.fb", name));
   } catch (const FileNotFoundException&) {
     return;
   }
-  const auto table = ReadBuffer<fbs::misc::UBytesArray>(file);
-  for (unsigned i = 0; table->content() && i < table->content()->size(); ++i) {
-    descriptors.push_back(Descriptor::Read(*ReadBuffer<Table>(table->content()->Get(i)->content()), true));
-  }
+  auto read = ReadDescriptorTable<Descriptor, Table>(file, true);
+  Log::Info("DescriptorManager.ReadTable.{}: {} descriptors", name, read.size());
+  std::ranges::move(read, std::back_inserter(descriptors));
 }
 
 }  // namespace
@@ -32,11 +38,46 @@ void ReadTable(std::string_view name, IDescriptors::List& descriptors) {
 DescriptorManager::DescriptorManager() { Clear(); }
 
 Task<> DescriptorManager::LoadAsync(Ref<AsyncContext>) {
-  List descriptors;
-  ReadTable<ClothingDescriptor, fbs::clothing::ClothingDescriptor>("avatar_items", descriptors);
-  ReadTable<EmoteDescriptor, fbs::emote::EmoteDescriptor>("emotes", descriptors);
-  Update(std::move(descriptors));
+  if (_files) {
+    ReadTable<ClothingDescriptor, fbs::clothing::ClothingDescriptor>(*_files, "avatar_items", _builtIn);
+    ReadTable<EmoteDescriptor, fbs::emote::EmoteDescriptor>(*_files, "emotes", _builtIn);
+  }
+  Clear();
+  ListenWhileLoaded<Signals::SessionMetadata>([this](auto& signal) { BeginSession(signal.User.get()); });
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
+    if (signal.UserLeft()) EndSession();
+  });
+  ListenWhileLoaded<ServerMessage<user::DescriptorsUpdatedEvent>>([this](auto& message) {
+    std::unique_lock lock(_lock);
+    for (auto& id : Texts(message.Content->descriptor_ids())) {
+      MarkChanged(id);
+      _missing.erase(id);
+    }
+  });
   co_return;
+}
+
+void DescriptorManager::Unload() { EndSession(); }
+
+void DescriptorManager::BeginSession(const fbs::user::UserSessionMetadata* user) {
+  List others;  // than those that everybody has: the servers may know newer ones
+  std::ranges::copy_if(_builtIn, std::back_inserter(others), [](auto& descriptor) { return !IsFree(*descriptor); });
+  {
+    std::unique_lock lock(_lock);
+    _isSignedIn = true;
+    for (auto& descriptor : others) MarkChanged(descriptor->Id);
+  }
+  if (user) RememberDescriptors(user->descriptors());
+}
+
+void DescriptorManager::EndSession() {
+  std::vector<Request> abandoned;  // whoever waits for them is cancelled, and may ask for more
+  Clear();
+  std::unique_lock lock(_lock);
+  _isSignedIn = false;
+  abandoned.swap(_requests);
+  AsyncContext::Cancel(_loading);
+  lock.unlock();
 }
 
 void DescriptorManager::Clear() {
@@ -49,6 +90,11 @@ void DescriptorManager::Clear() {
     auto currency = std::make_shared<CurrencyDescriptor>(type);
     _descriptors.emplace(currency->Id, currency);
   }
+  for (auto& descriptor : _builtIn) _descriptors.insert_or_assign(descriptor->Id, descriptor);
+}
+
+void DescriptorManager::MarkChanged(const std::string& id) {
+  if (_descriptors.contains(id)) _changed.insert(id);
 }
 
 Ref<const ItemDescriptor> DescriptorManager::Find(std::string_view id) const {
@@ -57,19 +103,85 @@ Ref<const ItemDescriptor> DescriptorManager::Find(std::string_view id) const {
   return found == _descriptors.end() ? nullptr : found->second;
 }
 
+IDescriptors::List DescriptorManager::FindAll(const std::vector<std::string>& ids) const {
+  List found;
+  std::set<std::string_view> seen;
+  for (auto& id : ids) {
+    auto descriptor = seen.insert(id).second ? Find(id) : nullptr;
+    if (descriptor) found.push_back(std::move(descriptor));
+  }
+  return found;
+}
+
 DescriptorState DescriptorManager::StateOf(std::string_view id) const {
   std::shared_lock lock(_lock);
-  if (_changed.contains(id)) return DescriptorState::Changed;
-  if (_descriptors.contains(id)) return DescriptorState::Known;
+  // Before somebody has signed in all that servers send may be newer than what the program brought.
+  if (_descriptors.contains(id)) {
+    return _changed.contains(id) || !_isSignedIn ? DescriptorState::Changed : DescriptorState::Known;
+  }
   return _missing.contains(id) ? DescriptorState::Missing : DescriptorState::Unknown;
 }
 
 Task<IDescriptors::List> DescriptorManager::Load(std::vector<std::string> ids) {
-  List found;
-  for (auto& id : ids) {
-    if (auto descriptor = Find(id)) found.push_back(std::move(descriptor));
+  const bool isHere = std::ranges::all_of(ids, [&](auto& id) {
+    const auto state = StateOf(id);
+    return state == DescriptorState::Known || state == DescriptorState::Missing;
+  });
+  if (auto request = isHere ? std::nullopt : Ask(ids)) co_return co_await std::move(*request);
+  co_return FindAll(ids);
+}
+
+std::optional<Task<IDescriptors::List>> DescriptorManager::Ask(const std::vector<std::string>& ids) {
+  std::unique_lock lock(_lock);
+  if (!_isSignedIn) return std::nullopt;
+  if (!_loading) _loading = Async::Run([this] { return LoadRequests(); });
+  return _requests.emplace_back(ids).descriptors.GetTask();
+}
+
+Task<> DescriptorManager::LoadRequests() {
+  while (true) {
+    co_await Async::Delay(250);
+    std::vector<Request> requests;
+    std::vector<std::string> wanted;
+    {
+      std::unique_lock lock(_lock);
+      requests.swap(_requests);
+      if (requests.empty()) {
+        _loading = nullptr;
+        co_return;
+      }
+      for (auto& request : requests) {
+        for (auto& id : request.ids) {
+          const bool isHere = _descriptors.contains(id) && !_changed.contains(id);
+          if (!isHere && std::ranges::count(wanted, id) == 0) wanted.push_back(id);
+        }
+      }
+    }
+    std::exception_ptr error;
+    try {
+      co_await LoadFromServer(std::move(wanted));
+    } catch (...) {
+      error = std::current_exception();
+    }
+    for (auto& request : requests) {
+      if (error) request.descriptors.FailLater(error);
+      else request.descriptors.Finish(FindAll(request.ids));
+    }
   }
-  co_return found;
+}
+
+Task<> DescriptorManager::LoadFromServer(std::vector<std::string> ids) {
+  WireBuilder builder;
+  auto request = user::CreateGetDescriptorsRequest(builder, builder->CreateVectorOfStrings(ids));
+  const auto response = co_await _session->Send<user::GetDescriptorsResponse>(std::move(builder), request);
+  RememberDescriptors(response->descriptors());
+  std::unique_lock lock(_lock);
+  for (auto& id : ids) {
+    _changed.erase(id);  // there is no newer one
+    if (_descriptors.contains(id)) continue;
+    Log::Warning("DescriptorManager.LoadFromServer: Descriptor not found = {}", id);
+    _missing.insert(id);
+  }
 }
 
 void DescriptorManager::Remember(Ref<const ItemDescriptor> madeHere) {
@@ -85,6 +197,11 @@ void DescriptorManager::Update(List fromServer) {
     _missing.erase(id);
     _descriptors.insert_or_assign(id, std::move(descriptor));
   }
+}
+
+IDescriptors::List DescriptorManager::BuiltIn() const {
+  std::shared_lock lock(_lock);
+  return _builtIn;
 }
 
 bool DescriptorManager::IsForCreator(std::string_view id) const {

@@ -20,6 +20,7 @@
 #include "l10n/Strings.h"
 #include "net/WireBuilder.h"
 #include "net/WireRead.h"
+#include "world2d/furniture/FurnitureItem.h"
 
 namespace Vaziza {
 
@@ -148,6 +149,13 @@ flatbuffers::Offset<fbs::item::GameItem> GameItem::Serialize(WireBuilder& builde
                                    Highlighted, IsAccountBound, metadata, pet, 0, IsPinned, descriptor);
 }
 
+flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>> GameItem::Serialize(
+    std::span<const Ref<const GameItem>> items, WireBuilder& builder) {
+  std::vector<flatbuffers::Offset<fbs::item::GameItem>> tables;
+  for (auto& item : items) tables.push_back(item->Serialize(builder));
+  return builder->CreateVector(tables);
+}
+
 Ref<GameItem> GameItem::WithAmount(int32_t amount) const {
   auto copy = std::make_shared<GameItem>(*this);
   copy->Amount = amount;
@@ -156,7 +164,7 @@ Ref<GameItem> GameItem::WithAmount(int32_t amount) const {
 
 Ref<Item> GameItem::ToItem() const {
   const auto type = ToItemType(Type);
-  if (!type) return nullptr;
+  if (!type || (type == ItemType::Currency && !IsCurrency())) return nullptr;
   const ItemStack stack{Amount, IsAccountBound, Metadata};
   auto make = [&]() -> Ref<Item> {
     switch (*type) {
@@ -164,6 +172,7 @@ Ref<Item> GameItem::ToItem() const {
       case ItemType::Emote: return std::make_shared<EmoteItem>(GetDescriptor<EmoteDescriptor>(Id), stack);
       case ItemType::Pet: return std::make_shared<PetItem>(GetDescriptor<CharacterDescriptor>(Id), stack, PetInfo);
       case ItemType::Currency: return std::make_shared<CurrencyItem>(GetDescriptor<CurrencyDescriptor>(Id), Amount);
+      case ItemType::Furniture: return std::make_shared<FurnitureItem>(GetDescriptor<FurnitureDescriptor>(Id), stack);
       case ItemType::Collectible:
         return std::make_shared<CollectibleItem>(GetDescriptor<CollectibleDescriptor>(Id), stack);
       case ItemType::ProfileBackground:
@@ -230,7 +239,7 @@ std::string GameItem::DisplayName(bool showAmount) const {
   if (showAmount) {
     if (names.IsPlural && names.Amount != LocalizedString::None) return names.Amount.FormatPlural(Amount);
     if (Type == Kind::EventTicket) return names.Amount.Format(Amount);
-    if (Type == Kind::GiftPack) return Strings::crew_gift_amount.Format(Amount, ToUpperAscii(Id));
+    if (Type == Kind::GiftPack) return Strings::crew_gift_amount.Format(Amount, ToUpper(Id));
     const bool isCounted = Type == Kind::Collectible || Type == Kind::CustomCurrency;
     return (isCounted ? Strings::amount_name : Strings::x_amount_name).Format(Amount, DisplayName());
   }
@@ -242,7 +251,7 @@ std::string GameItem::DisplayName(bool showAmount) const {
     return descriptor ? RichTextUtils::RemoveAllTags(descriptor->Name) : "";
   }
   if (!name.empty()) return RichTextUtils::RemoveAllTags(name);
-  if (Type == Kind::GiftPack) return Strings::crew_gift.Format(ToUpperAscii(Id));
+  if (Type == Kind::GiftPack) return Strings::crew_gift.Format(ToUpper(Id));
   if (names.Name == LocalizedString::None) {
     Log::Warning("No name found for item: {} - {}", Id, fbs::item::EnumNameGameItemType(Type));
   }

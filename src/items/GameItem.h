@@ -30,6 +30,8 @@ class GameItem {
   static Ref<GameItem> Of(Ref<const ItemDescriptor> descriptor, ItemStack stack);
   static Ref<GameItem> Of(const CurrencyCostDescriptor& cost);
   flatbuffers::Offset<fbs::item::GameItem> Serialize(WireBuilder& builder) const;
+  static flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>> Serialize(
+      std::span<const Ref<const GameItem>> items, WireBuilder& builder);
   Ref<GameItem> WithAmount(int32_t amount) const;
   // As somebody would own it; none if nobody owns items of this type, throws MissingDescriptorException if it is not
   // known what it is.

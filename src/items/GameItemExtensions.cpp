@@ -1,12 +1,14 @@
 #include "items/GameItemExtensions.h"
 
-#include "avatar/CharacterAnimationType.h"
+#include "avatar/CharacterManager.h"
 #include "avatar/ClothingDescriptor.h"
 #include "core/Log.h"
 #include "items/Container.h"
 #include "items/IDescriptors.h"
 #include "items/IInventoryManager.h"
 #include "items/SetDescriptor.h"
+#include "l10n/Strings.h"
+#include "world2d/furniture/FurnitureDescriptor.h"
 
 namespace Vaziza {
 
@@ -72,6 +74,24 @@ bool IsPetNametag(const GameItem& item) {
   return clothing && clothing->ClothingType == ClothingType::Nametag;
 }
 
+std::string_view AnalyticsName(const GameItem& item) {
+  const auto furniture = FindDescriptor<FurnitureDescriptor>(item.Id);
+  return furniture && furniture->FurnitureType == FurnitureType::GoldBar ? "Gold Bar" : AnalyticsName(item.Type);
+}
+
+std::optional<TryOnButton> GetTryOnButton(Kind type, const ItemDescriptor* descriptor) {
+  const auto* clothing = dynamic_cast<const ClothingDescriptor*>(descriptor);
+  const TryOnButton wear{Strings::try_it_on, "icon-closet"};
+  switch (type) {
+    case Kind::Clothing:
+      return clothing && clothing->ClothingType != ClothingType::Nametag ? std::optional(wear) : std::nullopt;
+    case Kind::Set: return wear;
+    case Kind::Emote: return TryOnButton{Strings::preview, "icon-emote-animation"};
+    case Kind::ProfileBackground: return TryOnButton{Strings::preview_background, "icon-background"};
+    default: return std::nullopt;
+  }
+}
+
 bool ShowGetFromOtherPlaceButton(const GameItem& item) {
   if (item.Type == Kind::Clothing) return FindDescriptor<ClothingDescriptor>(item.Id) && !IsPetNametag(item);
   return CanBeAddedToCollection(item.Type);
@@ -88,13 +108,10 @@ CharacterAnimationType MovementNamed(std::string_view name) {
   using enum CharacterAnimationType;
   for (auto& [known, type] : NamesOf(CharacterAnimationType())) {
     if (!EqualsIgnoreCaseAscii(known, name)) continue;
-    switch (type) {
-      case Idle: return Idle;
-      case Run: case RunDiagonal: case RunVertical: return Run;
-      case Jog: case JogDiagonal: case JogVertical: return Jog;
-      case Walk: case WalkDiagonal: case WalkVertical: return Walk;
-      default: return Unknown;
-    }
+    if (CharacterManager::IsRunAnimation(type)) return Run;
+    if (CharacterManager::IsJogAnimation(type)) return Jog;
+    if (CharacterManager::IsWalkAnimation(type)) return Walk;
+    return type == Idle ? Idle : Unknown;
   }
   return Unknown;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "items/GameItem.h"
+#include "l10n/LocalizedString.h"
 
 // What can be done with items that are shown or exchanged.
 namespace Vaziza {
@@ -17,8 +18,16 @@ bool IsRecyclable(const GameItem& item);
 bool IsSwappableInGacha(const GameItem& item, std::span<const ItemRarity> swappableRarities);
 bool ShowGetFromOtherPlaceButton(const GameItem& item);
 bool IsPetNametag(const GameItem& item);
+std::string_view AnalyticsName(const GameItem& item);  // of its type, where gold bars are one of their own
 bool UseAltAppearance(const GameItem& item);
 std::vector<CharacterAnimationType> GetAnimationOverrides(const GameItem& item);  // each kind of movement once
+
+// How users see on themselves what they don't have yet. None for what can't be tried.
+struct TryOnButton {
+  Localization::LocalizedString Title;
+  std::string_view IconClass;
+};
+std::optional<TryOnButton> GetTryOnButton(GameItemType type, const ItemDescriptor* descriptor);
 
 // None for others.
 Ref<const Container> GetContainer(const GameItem& item);

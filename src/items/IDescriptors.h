@@ -22,6 +22,7 @@ class IDescriptors {
   virtual Task<List> Load(std::vector<std::string> ids) = 0;    // leaves out those that the servers don't have
   virtual void Remember(Ref<const ItemDescriptor> madeHere) = 0;  // unless there is one already
   virtual void Update(List fromServer) = 0;                       // they take the place of older ones
+  virtual List BuiltIn() const = 0;  // those that come with the program
   // Items for everybody: whoever makes an avatar may choose them, and all users have them.
   virtual bool IsForCreator(std::string_view id) const = 0;
   virtual void AddForCreator(std::vector<std::string> ids) = 0;

@@ -4,6 +4,12 @@
 
 namespace Vaziza {
 
+IInventoryManager::ItemList IInventoryManager::GetOwnedSetContents(const ItemKey& set) const {
+  ItemList contents = *Items();
+  std::erase_if(contents, [&](auto& item) { return item->Type() == ItemType::Set || !item->MatchesSet(set); });
+  return contents;
+}
+
 int32_t IInventoryManager::GetItemCount(const ItemKey& key) const {
   const auto item = Find(key);
   return item ? item->Count() : 0;

@@ -14,6 +14,7 @@ class IInventoryManager {
   virtual ~IInventoryManager() = default;
   virtual Ref<const ItemList> Items() const = 0;  // in the order in which they came; stays as it is
   virtual Ref<Item> Find(const ItemKey& key) const = 0;  // none: the user has none of it
+  virtual ItemList GetOwnedSetContents(const ItemKey& set) const;  // what came with that set
 
   template <class T>
   Ref<T> Find(const ItemKey& key) const {

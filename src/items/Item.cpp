@@ -11,8 +11,8 @@ namespace Vaziza {
 Item::Item(Ref<const ItemDescriptor> descriptor, ItemStack stack)
     : _descriptor(std::move(descriptor)),
       _metadata(std::move(stack.Metadata)),
-      _isAccountBound(stack.IsAccountBound),
-      _count(std::max(stack.Count, 0)) {
+      _isAccountBound(stack.IsAccountBound) {
+  SetCount(stack.Count);
   if (!_descriptor) throw Error("An item needs a descriptor");
   if (auto* descriptors = Module::TryGet<IDescriptors>()) descriptors->Remember(_descriptor);
 }
@@ -50,6 +50,11 @@ bool Item::IsRecyclable() const {
 }
 
 bool Item::IsPartOfSet() const { return Type() != ItemType::Set && _metadata && _metadata->SetMetadata; }
+bool Item::IsLocked() const {
+  const auto& attributes = Descriptor()->ShopAttributes;
+  return attributes && !IsAccountBound() && attributes->BecomesTradableAt > Clock::Current().UtcNow();
+}
+
 bool Item::IsNFT() const { return _metadata && _metadata->NFTData; }
 bool Item::IsNFI() const { return _metadata && _metadata->IsNFI(); }
 

@@ -47,6 +47,7 @@ class Item {
   bool IsDiscardable() const;
   bool IsRecyclable() const;  // the shop takes it back
   bool IsPartOfSet() const;
+  bool IsLocked() const;  // for some time nobody else may have it
   bool IsNFT() const;
   bool IsNFI() const;
   std::optional<Clock::Utc> ExpiresAt() const;
@@ -66,13 +67,14 @@ class Item {
  protected:
   Item(Ref<const ItemDescriptor> descriptor, ItemStack stack);  // remembers the descriptor
   virtual std::string PetStackId() const { return {}; }
+  int32_t _count = 0;
 
  private:
   mutable Ref<const ItemDescriptor> _descriptor;
   mutable std::optional<ItemKey> _key;
   Ref<const ItemMetaData> _metadata;
   bool _isAccountBound;
-  int32_t _count = 0, _inUseCount = 0;
+  int32_t _inUseCount = 0;
 };
 
 template <class T>

@@ -1,9 +1,11 @@
 #include "items/ProfileBackground.h"
 
+#include "base/Text.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/StackReader.h"
 #include "net/WireBuilder.h"
+#include "ui/Palettes.h"
 
 namespace Vaziza {
 
@@ -25,6 +27,32 @@ Ref<const ProfileBackground> ProfileBackground::OfColor(std::string_view colorNa
   background->Id = fmt::format("{}{}", ColorPrefix, colorName);
   background->Name = colorName;
   return background;
+}
+
+std::optional<Color> ProfileBackground::FindColor(std::string_view id) {
+  using UI::Basic;
+  static constexpr struct {
+    std::string_view name;
+    Color light, dark;
+  } Colors[] = {{"Transparent", {0.5f, 0.5f, 0.5f, 0}, {0.5f, 0.5f, 0.5f, 0}},
+                {"Default", UI::LightGranite::Catfish, UI::DarkGranite::Catfish},
+                {"Red", Basic::Red, Basic::Red},
+                {"Orange", Basic::Orange, Basic::Orange},
+                {"Yellow", Basic::Yellow, Basic::Yellow},
+                {"Green", Basic::Green, Basic::Green},
+                {"Blue", Basic::Blue, Basic::Blue},
+                {"Purple", Basic::Purple, Basic::Purple},
+                {"Pink", Basic::Pink, Basic::Pink},
+                {"Brown", Basic::Brown, Basic::Brown},
+                {"Grey", Basic::Grey, UI::DarkGranite::Salmon},
+                {"Black", Basic::Black, Basic::Black}};
+  if (!id.starts_with(ColorPrefix)) return std::nullopt;
+  for (auto& color : Colors) {
+    if (EqualsIgnoreCaseAscii(id.substr(ColorPrefix.size()), color.name)) {
+      return UI::ForAppearance(color.light, color.dark);
+    }
+  }
+  return std::nullopt;
 }
 
 flatbuffers::Offset<fbs::profileBackground::ProfileBackground> ProfileBackground::Serialize(

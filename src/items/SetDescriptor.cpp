@@ -4,6 +4,7 @@
 #include "avatar/Outfit.h"
 #include "items/ClothingItem.h"
 #include "items/IDescriptors.h"
+#include "items/IInventoryManager.h"
 #include "items/ProfileBackground.h"
 #include "items/StackReader.h"
 #include "net/WireRead.h"
@@ -59,6 +60,12 @@ Outfit SetDescriptor::CreateOutfit(const ItemStack& stack, const Outfit* current
     if (found != current->Clothing().end()) pieces.insert(pieces.begin(), *found);
   }
   return Outfit(std::move(pieces));
+}
+
+int32_t SetItem::InUseCount() const {
+  const auto* inventory = Module::TryGet<IInventoryManager>();
+  if (!inventory) return 0;
+  return std::ranges::any_of(inventory->GetOwnedSetContents(Key()), [](auto& item) { return item->InUseCount() > 0; });
 }
 
 std::vector<Ref<SetItem>> SetItem::Read(const fbs::set::SetItem& table) {

@@ -30,6 +30,7 @@ class SetItem final : public ItemOf<SetDescriptor> {
   static std::vector<Ref<SetItem>> Read(const fbs::set::SetItem& table);  // what is bound has a stack of its own
   ItemType Type() const override { return ItemType::Set; }
   std::string ImageUrl() const override { return Descriptor()->ImageUrl; }
+  int32_t InUseCount() const override;
 };
 
 }  // namespace Vaziza

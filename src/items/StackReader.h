@@ -1,6 +1,7 @@
 #pragma once
 #include "items/Item.h"
 #include "items/ItemMetaData.h"
+#include "net/WireRead.h"
 
 namespace Vaziza {
 
@@ -22,6 +23,21 @@ std::vector<Ref<T>> ReadStacks(const Table& table, const Ref<const TDescriptor>&
     stacks.push_back(std::move(item));
   }
   return stacks;
+}
+
+// One that can't be read costs no other: their ids go into the log together.
+void LogFailures(std::string_view kind, const std::vector<std::string>& ids);
+template <class Table>
+void ReadEach(const flatbuffers::Vector<flatbuffers::Offset<Table>>* tables, std::string_view kind, auto&& take) {
+  std::vector<std::string> failed;
+  for (auto* table : Entries(tables)) {
+    try {
+      take(*table);
+    } catch (const Error&) {
+      failed.push_back(flatbuffers::GetString(table->descriptor_id()));
+    }
+  }
+  if (!failed.empty()) LogFailures(kind, failed);
 }
 
 }  // namespace Vaziza

@@ -7,5 +7,6 @@ enum class SubmitOotdSource {
   ClosetCameraFinishButton, ClosetCameraSharingFinishButton, FeedPostShared, FeedDiscoverTabBanner, ClosetButton,
   DeepLink,
 };
+std::string_view AnalyticsName(SubmitOotdSource source);
 
 }  // namespace Vaziza

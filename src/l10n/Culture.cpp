@@ -3,6 +3,7 @@
 #include <unicode/localebuilder.h>
 #include <unicode/locdspnm.h>
 #include <unicode/numberformatter.h>
+#include <unicode/reldatefmt.h>
 #include <unicode/smpdtfmt.h>
 
 #include "l10n/LocalizationDatabase.h"
@@ -143,6 +144,19 @@ std::string Culture::FormatFullDateAndTime(Clock::Utc time) const {
       icu::DateFormat::kFull, icu::DateFormat::kMedium, _formats->locale));
   icu::UnicodeString text;
   return format ? ToText(format->format(ToMilliseconds(time), text)) : "";
+}
+
+std::string Culture::FormatRelative(std::chrono::seconds fromNow) const {
+  constexpr std::pair<int64_t, URelativeDateTimeUnit> units[] = {
+      {86400, UDAT_REL_UNIT_DAY}, {3600, UDAT_REL_UNIT_HOUR}, {60, UDAT_REL_UNIT_MINUTE}, {1, UDAT_REL_UNIT_SECOND}};
+  auto unit = std::begin(units);
+  while (unit->first > 1 && std::abs(fromNow.count()) < unit->first) ++unit;
+  UErrorCode error = U_ZERO_ERROR;
+  const icu::RelativeDateTimeFormatter format(_formats->locale, error);
+  icu::UnicodeString text;
+  format.formatNumeric(static_cast<double>(fromNow.count() / unit->first), unit->second, text, error);
+  Check(error);
+  return ToText(text);
 }
 
 std::string Culture::ToUpper(std::string_view text) const {

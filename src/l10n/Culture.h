@@ -29,6 +29,8 @@ class Culture {
   std::string ShortDatePattern() const;  // ICU's: "M/d/yy", in the order that is customary
   std::string FormatFullDateAndTime(Clock::Utc time) const;  // "Friday, March 1, 2024 at 5:04:09 PM", as is customary
 
+  std::string FormatRelative(std::chrono::seconds fromNow) const;  // in the largest unit: "in 3 hours", "1 day ago"
+
   std::string ToUpper(std::string_view text) const;
   std::string ToTitleCase(std::string_view text) const;  // the first letter of each word; the others stay
 

@@ -9,6 +9,11 @@ namespace Vaziza::Localization {
 
 namespace {
 
+std::string InShort(LocalizedString unit, int64_t count) { return unit.Format(std::to_string(count)); }
+std::string InShort(LocalizedString large, int64_t count, LocalizedString small, int64_t rest) {
+  return InShort(large, count) + " " + InShort(small, rest);
+}
+
 struct Span {
   int64_t days, hours, minutes;  // each without the larger ones, and all with the sign of the span
 
@@ -19,14 +24,14 @@ struct Span {
     minutes = all % 60;
   }
   std::string Short() const {
-    if (days >= 1) return fmt::format("{}d", days);
-    if (hours >= 1) return fmt::format("{}h", hours);
-    return minutes >= 1 ? fmt::format("{}m", minutes) : "<1m";
+    if (days >= 1) return InShort(Strings::short_days, days);
+    if (hours >= 1) return InShort(Strings::short_hours, hours);
+    return minutes >= 1 ? InShort(Strings::short_minutes, minutes) : "<" + InShort(Strings::short_minutes, 1);
   }
 };
 
 struct SpanTexts {
-  LocalizedString years, weeks, days, hours, minutes;
+  LocalizedString years, weeks, days, hours, minutes, less;
 };
 
 LocalizedValue Describe(const Span& span, const SpanTexts& texts) {
@@ -34,7 +39,7 @@ LocalizedValue Describe(const Span& span, const SpanTexts& texts) {
   if (span.days >= 7) return texts.weeks.FormatPlural(span.days / 7);
   if (span.days >= 1) return texts.days.FormatPlural(span.days);
   if (span.hours >= 1) return texts.hours.FormatPlural(span.hours);
-  return span.minutes >= 1 ? texts.minutes.FormatPlural(span.minutes) : Strings::just_now;
+  return span.minutes >= 1 ? texts.minutes.FormatPlural(span.minutes) : texts.less;
 }
 
 }  // namespace
@@ -63,7 +68,7 @@ LocalizedValue LocalizedValue::TimeAgo(Clock::Utc value, bool shortForm) {
   Span span(Clock::Current().UtcNow() - value);
   if (!shortForm) {
     return Describe(span, {Strings::num_years_ago, Strings::num_weeks_ago, Strings::num_days_ago,
-                           Strings::num_hours_ago, Strings::num_minutes_ago});
+                           Strings::num_hours_ago, Strings::num_minutes_ago, Strings::just_now});
   }
   if (span.days > 30) return MonthAndDay(value);
   return Strings::time_ago.Format(span.Short());
@@ -73,31 +78,35 @@ LocalizedValue LocalizedValue::TimeIn(Clock::Utc value, bool shortForm) {
   Span span(value - Clock::Current().UtcNow());
   if (!shortForm) {
     return Describe(span, {Strings::num_years, Strings::num_weeks, Strings::num_days, Strings::num_hours,
-                           Strings::num_minutes});
+                           Strings::num_minutes, Strings::less_than_a_minute});
   }
   if (span.days > 30) return MonthAndDay(value);
   return span.Short();
 }
 
 LocalizedValue LocalizedValue::TimeSpan(std::chrono::seconds span) {
-  int64_t seconds = span.count();
-  std::pair<int64_t, std::string_view> units[] = {
-      {seconds / 86400, "day"}, {seconds / 3600 % 24, "hour"}, {seconds / 60 % 60, "minute"}, {seconds % 60, "second"}};
+  const int64_t seconds = span.count();
+  const std::pair<int64_t, LocalizedString> units[] = {{seconds / 86400, Strings::num_days},
+                                                       {seconds / 3600 % 24, Strings::num_hours},
+                                                       {seconds / 60 % 60, Strings::num_minutes},
+                                                       {seconds % 60, Strings::num_seconds}};
   auto* unit = std::find_if(units, std::end(units) - 1, [](auto& unit) { return unit.first != 0; });
-  return fmt::format("{} {}{}", unit->first, unit->second, unit->first > 1 ? "s" : "");
+  return unit->second.FormatPlural(static_cast<double>(unit->first));
 }
 
 LocalizedValue LocalizedValue::TimeLeft(int32_t secondsLeft) {
-  int days = secondsLeft / 86400, hours = secondsLeft / 3600 % 24, minutes = secondsLeft / 60 % 60;
-  if (days >= 1) return fmt::format("{}d {}h", days, hours);
-  if (hours >= 1) return fmt::format("{}h {}m", hours, minutes);
-  if (minutes >= 1) return fmt::format("{}m {}s", minutes, secondsLeft % 60);
-  return fmt::format("{}s", std::max(secondsLeft, 0));
+  const int days = secondsLeft / 86400, hours = secondsLeft / 3600 % 24, minutes = secondsLeft / 60 % 60;
+  if (days >= 1) return InShort(Strings::short_days, days, Strings::short_hours, hours);
+  if (hours >= 1) return InShort(Strings::short_hours, hours, Strings::short_minutes, minutes);
+  if (minutes >= 1) return InShort(Strings::short_minutes, minutes, Strings::short_seconds, secondsLeft % 60);
+  return InShort(Strings::short_seconds, std::max(secondsLeft, 0));
 }
 
 LocalizedValue LocalizedValue::TimeLeftShort(int32_t secondsLeft) {
-  auto text = TimeLeft(secondsLeft).Value;
-  return text.substr(0, text.find(' '));
+  if (secondsLeft >= 86400) return InShort(Strings::short_days, secondsLeft / 86400);
+  if (secondsLeft >= 3600) return InShort(Strings::short_hours, secondsLeft / 3600);
+  if (secondsLeft >= 60) return InShort(Strings::short_minutes, secondsLeft / 60);
+  return InShort(Strings::short_seconds, std::max(secondsLeft, 0));
 }
 
 LocalizedValue LocalizedValue::HoursMinutesSeconds(int32_t duration) {
@@ -106,8 +115,9 @@ LocalizedValue LocalizedValue::HoursMinutesSeconds(int32_t duration) {
 }
 
 LocalizedValue LocalizedValue::HoursMinutes(int32_t duration) {
-  int hours = duration / 3600, minutes = duration % 3600 / 60;
-  return hours > 0 ? fmt::format("{}h {}m", hours, minutes) : fmt::format("{}m", minutes);
+  const int hours = duration / 3600, minutes = duration % 3600 / 60;
+  if (hours > 0) return InShort(Strings::short_hours, hours, Strings::short_minutes, minutes);
+  return InShort(Strings::short_minutes, minutes);
 }
 
 // A month that stands without a day has a form of its own in many languages: ICU's L.

@@ -62,7 +62,7 @@ class LocalizedValue {
   static LocalizedValue TimeAgo(Clock::Utc value, bool shortForm = false);
   // "5 minutes"; in short form "5m".
   static LocalizedValue TimeIn(Clock::Utc value, bool shortForm = false);
-  static LocalizedValue TimeSpan(std::chrono::seconds span);  // "3 hours", always in English
+  static LocalizedValue TimeSpan(std::chrono::seconds span);  // "3 hours"
   static LocalizedValue TimeLeft(int32_t secondsLeft);        // "1d 5h", "5h 0m", "2m 5s"
   static LocalizedValue TimeLeftShort(int32_t secondsLeft);   // "1d"
   static LocalizedValue HoursMinutesSeconds(int32_t duration);  // "1:02:05"

@@ -15,6 +15,7 @@ namespace {
 PhoneNumberUtil& Library() { return *PhoneNumberUtil::GetInstance(); }
 
 std::optional<PhoneNumber> Parse(std::string_view text, const std::string& region) {
+  if (text.size() > 250) return std::nullopt;  // the library refuses it, too, but takes its time over long ones
   PhoneNumber number;
   auto result = Library().Parse(std::string(text), region, &number);
   return result == PhoneNumberUtil::NO_PARSING_ERROR ? std::optional(number) : std::nullopt;

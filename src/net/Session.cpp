@@ -77,11 +77,14 @@ Task<> Session::LoadAsync(Ref<AsyncContext>) {
     UpdatePresence();
     if (_link) WatchConnection();
   }));
-  // Whoever asked may have left it to others to tell.
-  WhileLoaded(UncaughtExceptions::AddHandler<NoAnswerException>([](auto& error) {
-    bool isTold = Signal::HasListeners<Signals::GenericError>();
+  // Whoever asked may have left it to others to tell. Requests that wait for the same silent server say it once.
+  WhileLoaded(UncaughtExceptions::AddHandler<NoAnswerException>([this, toldAt = -1e9](auto& error) mutable {
+    if (!Signal::HasListeners<Signals::GenericError>()) return false;
+    double now = Clock::Current().Seconds();
+    if (now - toldAt < _socketRequestTimeout) return true;
+    toldAt = now;
     Signal::Dispatch(Signals::GenericError{error.Message()});
-    return isTold;
+    return true;
   }));
   co_return;
 }

@@ -4,7 +4,7 @@
 
 namespace Vaziza {
 
-void LogSkipped(std::string_view type, const WireError& error) {
+void LogSkipped(std::string_view type, const Error& error) {
   Log::Warning("WireRead.ReadAll: left out a {}: {}", type, error.Message());
 }
 

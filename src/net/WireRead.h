@@ -35,7 +35,7 @@ const T& Needed(const T* table) {
 
 // What `read` makes of each table. One that lacks what it needs is logged and left out: it must not take the others
 // with it.
-void LogSkipped(std::string_view type, const WireError& error);
+void LogSkipped(std::string_view type, const Error& error);
 template <class T, class F>
 auto ReadAll(const flatbuffers::Vector<flatbuffers::Offset<T>>* tables, F read) {
   std::vector<std::decay_t<std::invoke_result_t<F&, const T&>>> records;
@@ -43,7 +43,7 @@ auto ReadAll(const flatbuffers::Vector<flatbuffers::Offset<T>>* tables, F read) 
   for (const T* table : Entries(tables)) {
     try {
       records.push_back(read(*table));
-    } catch (const WireError& error) {
+    } catch (const Error& error) {
       LogSkipped(T::GetFullyQualifiedName(), error);
     }
   }

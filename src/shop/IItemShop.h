@@ -6,14 +6,7 @@ namespace Vaziza {
 // What can be done at once with items that the user has won.
 class IItemShop {
  public:
-  struct OpenedContainer {
-    std::vector<Ref<const GameItem>> Rewards;
-    std::vector<std::string> PromptSellItemIds;  // the user may want to recycle these
-  };
-
   virtual ~IItemShop() = default;
-  // The container leaves the inventory, what was in it takes its place.
-  virtual Task<OpenedContainer> UseContainerAsync(Ref<const GameItem> container) = 0;
   virtual std::optional<CurrencyCost> GetRecyclePrice(const GameItem& item) const = 0;
   // Gives the currency; none if it failed.
   virtual Task<Ref<const GameItem>> RecycleAsync(Ref<const GameItem> item) = 0;

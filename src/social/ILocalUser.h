@@ -2,15 +2,16 @@
 
 namespace Vaziza {
 
+class RegistrationStatus;
 struct RoomAddress;
 
-// The user who is signed in.
+// The account of the user who is signed in. Who that is stands in User::Local().
 class ILocalUser {
  public:
   virtual ~ILocalUser() = default;
-  virtual std::optional<std::string> LocalUserId() const = 0;  // none: nobody is
-  virtual Ref<const RoomAddress> HomeRoomAddress() const = 0;  // none until the session has told
-  virtual void UpdateLocalUser(const fbs::user::UserStatus& status) = 0;
+  virtual Ref<const RoomAddress> HomeRoomAddress() const = 0;  // none while nobody is signed in
+  virtual bool IsAdult() const = 0;
+  virtual Ref<const Vaziza::RegistrationStatus> RegistrationStatus() const = 0;  // none like the address
 };
 
 }  // namespace Vaziza

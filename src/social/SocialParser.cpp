@@ -2,7 +2,6 @@
 
 #include "base/Pattern.h"
 #include "l10n/Culture.h"
-#include "l10n/LocalizedString.h"
 
 namespace Vaziza {
 
@@ -29,11 +28,9 @@ std::string PatternOf(std::string_view style) {
 }
 
 std::string Describe(Clock::Utc instant, Clock::Utc now, std::string_view style) {
-  if (style != "R") return Localization::Culture::Current().FormatDate(instant, PatternOf(style), true);
-  auto span = [](auto duration) {
-    return LocalizedValue::TimeSpan(std::chrono::duration_cast<std::chrono::seconds>(duration)).Value;
-  };
-  return now >= instant ? span(now - instant) + " ago" : "in " + span(instant - now);
+  auto& culture = Localization::Culture::Current();
+  if (style != "R") return culture.FormatDate(instant, PatternOf(style), true);
+  return culture.FormatRelative(std::chrono::duration_cast<std::chrono::seconds>(instant - now));
 }
 
 }  // namespace

@@ -56,7 +56,7 @@ const std::set<std::string, std::less<>>& EventConstants::ExcludedStylePickerIte
 
 EventRewardAnimationConfiguration EventRewardAnimationConfiguration::Event(const std::optional<Reward>& reward,
                                                                            int32_t tickets, std::string_view goalName) {
-  EventRewardAnimationConfiguration configuration{tickets, fmt::format("{} {}", goalName, Strings::reached.Format())};
+  EventRewardAnimationConfiguration configuration{tickets, Strings::goal_reached.Format(goalName)};
   if (reward) configuration.BottomTitle = reward->DisplayName;
   if (reward && !reward->IsClothing) configuration.BottomDescription = reward->Description;
   return configuration;

@@ -18,7 +18,7 @@ struct VisualElementFactory {
 };
 
 // Finds templates by name. The program's own registry knows the markup that stands beside the sources of view classes;
-// worlds bring registries of their own.
+// worlds bring registries of their own, and will name the script of each entry there.
 class VisualTreeFactory {
  public:
   VisualTreeFactory(std::vector<VisualElementFactory> entries, std::vector<Ref<VisualTreeFactory>> inherited = {});

@@ -94,6 +94,16 @@ class Sound : public testing::Test {
 
 }  // namespace
 
+TEST_F(Sound, FadesEndWithTheMusic) {
+  Manager().PlayMusic(Tone(5), 1, true);
+  frames.Run(3, 0.1);
+  Manager().StopMusic(false);
+  frames.Run(1, 0.1);
+  auto* next = Manager().PlaySound(Tone(5));  // on the same source
+  frames.Run(2, 0.1);
+  EXPECT_EQ(next->Volume(), 1);
+}
+
 TEST_F(Sound, PlaysWithFactorsAndComesBack) {
   auto tone = Tone(0.3);
   tone->volume = tone->pitch = 0.5f;

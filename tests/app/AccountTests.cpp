@@ -10,7 +10,7 @@
 #include "engine/device/Plugins.h"
 #include "net/SessionFixture.h"
 #include "social/Contact.h"
-#include "social/ILocalUser.h"
+#include "social/User.h"
 
 namespace Vaziza {
 
@@ -22,10 +22,7 @@ namespace http = fbs::networking::http;
 using Loopback::Call;
 
 // The areas that are asked about the user.
-struct Neighbours final : ModuleOf<Neighbours, ILocalUser, IAnalyticsManager> {
-  std::optional<std::string> LocalUserId() const override { return "5f5e10000000000000000000"; }
-  Ref<const RoomAddress> HomeRoomAddress() const override { return nullptr; }
-  void UpdateLocalUser(const fbs::user::UserStatus&) override {}
+struct Neighbours final : ModuleOf<Neighbours, IAnalyticsManager> {
   void Log(const IAnalyticsEvent&, AnalyticsProviderMask) override {}
   void SetUserProperty(const std::string&, const std::optional<std::string>&) override {}
   void Logout() override { ++logouts; }
@@ -54,12 +51,14 @@ struct AccountTest : SessionFixture {
     all.push_back(std::make_unique<UserPrivacyManager>());
     more = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
     Do([this](Ref<AsyncContext> context) { return more->LoadModulesAsync(context); });
+    User::SetLocal(std::make_shared<User>("5f5e10000000000000000000", "ada"));
     server.Answer([this](Call& call, const user::GetPrivacySettingsRequest&) {
       return user::CreateGetPrivacySettingsResponse(call.out, Privacy(call));
     });
   }
   ~AccountTest() override {
     Do([this] { return more->UnloadModulesAsync(); });
+    User::ForgetAll();
   }
   template <class F>
   void Do(F work) {

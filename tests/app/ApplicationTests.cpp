@@ -231,6 +231,35 @@ TEST_F(ApplicationTest, TellsStylesAndScreensOfTheScreen) {
   EXPECT_EQ(element->Layout(), Rect(-300, 0, 667, 0));
 }
 
+TEST_F(ApplicationTest, GoesOnWhileNobodySeesIt) {
+  Start();
+  auto& time = Engine::FrameLoop::Current().Time();
+  window->Change().hidden = true;
+  window->Change().refreshRate = 144;
+  const int drawn = time.renderedFrames, frame = time.frame;
+  Run(10);
+  EXPECT_FALSE(UIApplication::IsPaused());
+  EXPECT_EQ(time.frame, frame + 10);
+  EXPECT_EQ(time.renderedFrames, drawn);
+  window->Change().hidden = false;
+  Run();
+  EXPECT_GT(time.renderedFrames, drawn);
+  EXPECT_EQ(PerformanceManager::DisplayRefreshRate, 144);
+
+  EXPECT_TRUE(window->keepsAwake);
+  window->Change().focused = false;
+  Run();
+  EXPECT_FALSE(window->keepsAwake);
+}
+
+TEST_F(ApplicationTest, EachServerHasItsOwnLogIns) {
+  Settings::RemoteEnvironment.Set("Production");
+  Settings::LoginUserId.Set("ada");
+  Start();
+  EXPECT_EQ(Settings::RemoteEnvironment.Get(), RemoteEnvironment::Current->Name()) << "there is no Production";
+  EXPECT_EQ(Settings::LoginUserId.Get(), std::nullopt);
+}
+
 TEST_F(ApplicationTest, ViewsLieInTheirOrder) {
   Start();
   auto add = [](int order) {
@@ -267,12 +296,11 @@ TEST_F(ApplicationTest, WorkBlocksTheScreenUntilItsEnd) {
 
 TEST_F(ApplicationTest, ComesToTheFrontWhenItIsStartedAgain) {
   LaunchLinks links({}, folder.path);
-  window->Minimize();
+  window->Change().hidden = true;
   Run();
-  EXPECT_TRUE(window->minimized);
   LaunchLinks({}, folder.path);
   Run();
-  EXPECT_FALSE(window->minimized);
+  EXPECT_FALSE(window->Now().hidden);
   LaunchLinks({"vaziza://inbox"}, folder.path);
   Run();
   EXPECT_EQ(links.Take(), std::vector<std::string>{"vaziza://inbox"});

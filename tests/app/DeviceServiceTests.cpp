@@ -11,7 +11,8 @@
 #include "engine/video/MediaError.h"
 #include "net/NetworkExceptions.h"
 #include "social/Contact.h"
-#include "social/ILocalProfile.h"
+#include "social/IUserManager.h"
+#include "social/User.h"
 #include "support/AsyncFrames.h"
 #include "support/TemporaryFolder.h"
 #include "ui/UIView.h"
@@ -58,7 +59,7 @@ struct Gallery final : Engine::MediaStorePlugin {
   }
 };
 
-struct Others final : ModuleOf<Others, IAnalyticsManager, ILocalProfile> {
+struct Others final : ModuleOf<Others, IAnalyticsManager, IUserManager> {
   std::string log;
   int reloaded = 0;
   void Log(const IAnalyticsEvent& event, AnalyticsProviderMask) override {
@@ -70,11 +71,11 @@ struct Others final : ModuleOf<Others, IAnalyticsManager, ILocalProfile> {
     log += fmt::format("{}={}\n", key, *value);
   }
   void Logout() override {}
-  bool HasLocalUser() const override { return true; }
-  Task<> ReloadLocalProfile() override {
-    ++reloaded;
-    co_return;
+  Task<Ref<const UserProfile>> GetUserProfileAsync(std::string userId) override {
+    reloaded += userId == "me";
+    co_return nullptr;
   }
+  Task<Ref<const MiniProfile>> GetMiniProfileAsync(std::string) override { co_return nullptr; }
 };
 
 class DeviceServices : public testing::Test {
@@ -94,6 +95,7 @@ class DeviceServices : public testing::Test {
   }
   ~DeviceServices() override {
     Run([this] { return modules->UnloadModulesAsync(); });
+    User::SetLocal(nullptr);
   }
   void Run(std::function<Task<>()> work) {
     auto context = Async::Run(std::move(work));
@@ -169,6 +171,7 @@ TEST_F(DeviceServices, TheSessionStaysWhileAnAgeIsVerified) {
     told.push_back(signal.Result);
   });
   using enum VerifyAgeResult;
+  User::SetLocal(std::make_shared<User>("me", "me"));
   for (int i = 0; i < 4; ++i) NativePluginsManager::Instance()->OpenVerifyAgeFlow("https://age");
   frames.Run();
   ASSERT_EQ(ages->flows.size(), 4u);

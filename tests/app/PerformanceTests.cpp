@@ -71,6 +71,14 @@ TEST_F(Performance, LevelsLastAsLongAsSomebodyWantsThem) {
   frames.Run();
   EXPECT_EQ(Manager().CurrentLevel(), Interaction);
   PerformanceManager::IsBatterySaverEnabled = true;
+
+  PerformanceRequirement lasting(Animation);
+  Unload();
+  Load();
+  EXPECT_EQ(Manager().CurrentLevel(), Animation) << "who holds one may outlive a restart";
+  lasting.Dispose();
+  frames.Run();
+  EXPECT_EQ(Manager().CurrentLevel(), LowPower);
 }
 
 TEST_F(Performance, RatesFollowSettingAndDisplay) {
@@ -91,8 +99,8 @@ TEST_F(Performance, RatesFollowSettingAndDisplay) {
     frames.Run();
     EXPECT_EQ(Manager().RefreshRate(), refreshRate);
     EXPECT_EQ(Manager().TargetFrameRate(), idle.TargetFrameRate);
-    EXPECT_EQ(PerformanceSettings::GetUpdateRates(quality, LowPower), idle);
-    EXPECT_EQ(PerformanceSettings::GetUpdateRates(quality, Interaction), busy);
+    EXPECT_EQ(PerformanceSettings::GetUpdateRates(quality, LowPower, refreshRate), idle);
+    EXPECT_EQ(PerformanceSettings::GetUpdateRates(quality, Interaction, refreshRate), busy);
     EXPECT_EQ(Manager().Pipeline() == PerformanceManager::RenderPipeline::Default, quality == GraphicsQuality::Quality);
     int drawn = frames.loop.Time().renderedFrames;
     frames.Run(10);
@@ -107,7 +115,7 @@ TEST_F(Performance, DevicesWithLittleMemoryGetSmallPictures) {
        {std::tuple(1945 * MB, ImageQuality::Low, ImageQuality::Standard),
         {1946 * MB, ImageQuality::Ultra, ImageQuality::Standard},
         {3584 * MB, ImageQuality::Ultra, ImageQuality::High}}) {
-    PerformanceSettings::Load(memory, 60, ImageQuality::Ultra);
+    PerformanceSettings::Load(memory, ImageQuality::Ultra);
     EXPECT_EQ(PerformanceSettings::AvatarWorldHighRenderQuality, near);
     EXPECT_EQ(PerformanceSettings::ProfileBackgroundRenderQuality, background);
   }

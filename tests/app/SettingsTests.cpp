@@ -83,8 +83,10 @@ TEST_F(SettingsTest, SecretsAreKeptApartAndMovedThere) {
   EXPECT_FALSE(ReadFile(folder.path / "settings").contains("secret"));
   namespace fs = std::filesystem;
   EXPECT_EQ(fs::status(folder.path / "secrets").permissions(), fs::perms::owner_read | fs::perms::owner_write);
+  Settings::LoginUserId.Set("ada");
   Settings::LoginSessionToken.Set("new secret");
   EXPECT_TRUE(ReadFile(folder.path / "secrets").contains("new secret"));  // at once
+  EXPECT_TRUE(ReadFile(folder.path / "settings").contains("ada")) << "whose it is";
   Settings::ClearUserData();
   EXPECT_FALSE(ReadFile(folder.path / "secrets").contains("secret"));
   WriteFile(folder.path / "secrets.1-0.part", "secret");  // of a program that was killed

@@ -4,6 +4,7 @@
 #include "app/ReportSubject.h"
 #include "app/Settings.h"
 #include "app/StoreReview.h"
+#include "engine/device/Plugins.h"
 #include "app/StringExtensions.h"
 #include "l10n/Strings.h"
 #include "support/TemporaryFolder.h"
@@ -85,11 +86,17 @@ TEST(AppIcon, HasAPictureAndAName) {
 }
 
 TEST(StoreReview, AsksOnceADayUntilThereIsAnAnswer) {
+  struct Store final : Engine::AppRatingPlugin {
+    bool HasStore() override { return true; }
+  };
+  Engine::Plugins plugins;
   ManualClock clock;
   Clock::SetCurrent(&clock);
   {
     TemporaryFolder folder;
     SettingsStore settings(folder.path);
+    EXPECT_FALSE(StoreReview::CanShowPrompt()) << "there is no store";
+    plugins.appRating = std::make_unique<Store>();
     EXPECT_TRUE(StoreReview::CanShowPrompt());
     Settings::LastStoreReviewPromptTime.Set(clock.UtcNow());
     clock.Advance(86399.5);

@@ -1,7 +1,9 @@
 #include "app/VirtualCamera.h"
 
+#include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
+#include "engine/window/Window.h"
 #include "support/Frames.h"
 
 namespace Vaziza {
@@ -116,6 +118,116 @@ TEST_F(Blending, PlacesTheCamera) {
   manager.UpdateCamera(camera);
   EXPECT_FLOAT_EQ(camera.settings.orthographicSize, 5);
   EXPECT_FLOAT_EQ(manager.Zoom(), 10);
+}
+
+namespace {
+
+class Poses : public testing::Test {
+ protected:
+  VirtualCamera& Add(VirtualCameraSettings settings) {
+    auto& camera = scene.AddNode("virtual").Add<VirtualCamera>(std::move(settings));
+    camera.ClampTargetTransform = &floor;
+    return camera;
+  }
+  void ExpectNear(Vector3 a, Vector3 b) { EXPECT_LT(Length(a - b), 1e-4f) << a.x << ' ' << a.y << ' ' << a.z; }
+
+  Frames frames;
+  Engine::ManualWindow window{{100, 100}};
+  Engine::GraphicsDevice device{window};
+  Engine::Scene scene{"Scene"};
+  Engine::Node& floor = scene.AddNode("floor");
+};
+
+}  // namespace
+
+TEST_F(Poses, AreReachedInTheirTime) {
+  auto& camera = Add({.zoom = 2});
+  auto there = camera.SaveState();
+  there.Zoom = 4;
+  camera.BlendTo(there, 0);
+  EXPECT_FLOAT_EQ(camera.UpdateState().Zoom, 4);
+  there.Zoom = 8;
+  camera.BlendTo(there, 1);
+  EXPECT_FLOAT_EQ(camera.UpdateState().Zoom, 4);
+  frames.Run(1, 0);  // it begins with the next frame
+  frames.Run(1, 0.25);
+  EXPECT_NEAR(camera.UpdateState().Zoom, 4 + 4 * 0.0625f, 1e-3);  // slowly at first
+  there.Zoom = 16;
+  camera.BlendTo(there, 1);
+  EXPECT_FLOAT_EQ(camera.UpdateState().Zoom, 8);  // from where the last one would have ended
+  frames.Run(5, 0.26);
+  EXPECT_FLOAT_EQ(camera.UpdateState().Zoom, 16);
+  there.Target.x = std::numeric_limits<float>::quiet_NaN();
+  camera.BlendTo(there, 0);
+  EXPECT_EQ(camera.Target().x, 0);
+}
+
+TEST_F(Poses, StayInTheirLimits) {
+  auto& camera = Add({.zoom = 0.6f, .zoomMin = 0.5f, .zoomMax = 10, .zoomRate = 2, .zoomScaledRate = 0.5f});
+  camera.ZoomIn(0);
+  EXPECT_FLOAT_EQ(camera.Zoom(), 0.5f);
+  camera.ZoomScaled(2, 2, 0);
+  EXPECT_FLOAT_EQ(camera.Zoom(), 1.5f);
+  camera.ZoomScaled(2, 0, 0);
+  EXPECT_FLOAT_EQ(camera.Zoom(), 1.5f);
+
+  auto pose = camera.SaveState();
+  pose.Rotate = {0, 355, 0};
+  camera.BlendTo(pose, 0);
+  camera.Rotate({10, 20}, 0);
+  ExpectNear(camera.SaveState().Rotate, {15, 5, 0});
+
+  camera.Frame({{1, 2, 3}, {2, 1, 5}}, 0, 1);
+  EXPECT_FLOAT_EQ(camera.Zoom(), 2);
+  ExpectNear(camera.Target(), {1, 2, 3});
+}
+
+TEST_F(Poses, PanWithinTheirBox) {
+  floor.SetLocalPosition({10, 0, 0});
+  auto& camera = Add({.clampTargetSize = {4, 4, 4}});
+  camera.Pan({10, 0, 0}, {5, 1, 0}, 0);
+  ExpectNear(camera.Target(), {12, 1, 0});
+  camera.ClampTargetTransform = nullptr;
+  camera.Pan({10, 0, 0}, {5, 1, 0}, 0);
+  ExpectNear(camera.Target(), {15, 1, 0});
+
+  auto& free = Add({.clampTargetSize = {4, 4, 4}, .useResistanceNearEdge = true, .resistanceDistance = 1,
+                    .resistanceFactor = 0.9f});
+  free.Pan({2.5f, 0, 0}, {1, 0, 0}, 0);
+  ExpectNear(free.Target(), {3.05f, 0, 0});
+  free.Pan({1.5f, 0, 0}, {1, 0, 0}, 0);
+  ExpectNear(free.Target(), {2.5f, 0, 0});
+}
+
+TEST_F(Poses, GlideOnForAWhile) {
+  auto& camera = Add({.inertiaMultiplier = 1});
+  camera.ClampTargetTransform = nullptr;
+  auto countMoves = [&](float speed) {
+    camera.ApplyInertia({speed, 0, 0});
+    int moves = 0;
+    for (int i = 0; i < 20; ++i) {
+      const auto before = camera.Target();
+      frames.Run(1, 1 / 60.0);
+      camera.UpdateState();
+      moves += camera.Target() != before;
+    }
+    return moves;
+  };
+  EXPECT_EQ(countMoves(0.4f), 0);
+  EXPECT_EQ(countMoves(1), 4);
+}
+
+TEST_F(Poses, KnowWhereAPixelMeetsTheFloor) {
+  auto& camera = Add({});
+  auto& eye = scene.AddNode("eye").Add<Engine::SceneCamera>();
+  eye.settings = {.orthographic = true, .orthographicSize = 5, .near = -100};
+  eye.Owner().SetPosition({0, 10, 0});
+  eye.Owner().SetRotation(Quaternion::Euler({45, 0, 0}));
+  ExpectNear(camera.ScreenPositionToWorldPoint(eye, {50, 50}), {0, 0, 10});
+  const auto higher = camera.ScreenPositionToWorldPoint(eye, {50, 75});
+  EXPECT_GT(higher.z, 12);
+  eye.Owner().SetRotation({});
+  EXPECT_NEAR(camera.ScreenPositionToWorldPoint(eye, {50, 50}).y, 10, 1e-3);  // it looks along the floor
 }
 
 }  // namespace Vaziza

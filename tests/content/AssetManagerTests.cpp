@@ -166,6 +166,7 @@ TEST_F(AssetManagerTest, SharesWhatACallerMade) {
 
 TEST_F(AssetManagerTest, LoadsFromBundles) {
   std::string requested;
+  std::atomic<bool> isBroken = true;
   // A zip file that holds "Assets/Sit.txt" with the text "hello".
   auto bundle = Fixtures::FromHex(
       "504b03041400000000000000210086a6103605000000050000000e0000004173736574732f5369742e74787468656c6c6f504b0102140314"
@@ -173,7 +174,7 @@ TEST_F(AssetManagerTest, LoadsFromBundles) {
       "0600000000010001003c000000310000000000");
   server.Route("/", [&](const Engine::ServerRequest& request) {
     requested += request.path + " ";
-    auto bad = request.path.find("/9/") != std::string::npos;
+    auto bad = isBroken && request.path.find("/9/") != std::string::npos;
     return Engine::MakeAnswer(200, bad ? "no bundle" : std::string(bundle.begin(), bundle.end()));
   });
   AssetBundle::CdnUrl = server.Address("/items/");
@@ -194,6 +195,8 @@ TEST_F(AssetManagerTest, LoadsFromBundles) {
   };
   EXPECT_EQ(reason("Sit", 0), "failed to load asset 'Sit' of type 'Emote'");
   EXPECT_EQ(reason("Sit", 9), "failed to load asset 'Sit' of type 'Emote': Error: Failed to load asset bundle");
+  isBroken = false;
+  EXPECT_EQ(load("Sit", 9), "hello");  // what cannot be read is loaded anew
   EXPECT_EQ(reason("Run", 7), "failed to load asset 'Run' of type 'Emote': Error: Failed to load asset from bundle");
 }
 

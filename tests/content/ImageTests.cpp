@@ -5,6 +5,7 @@
 #include "content/ImageAsset.h"
 #include "content/Images.h"
 #include "content/NativeImage.h"
+#include "content/PixelBudget.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/window/Window.h"
 #include "native/Fixtures.h"
@@ -72,22 +73,64 @@ TEST_F(ImageTest, WhatIsNoPictureFails) {
   EXPECT_EQ(Module::Get<IAssetManager>().DumpMemorySummary(), "");
 }
 
-TEST_F(ImageTest, MovingPicturesMoveAtTheirOwnPace) {
+TEST_F(ImageTest, WhatCannotBeReadIsLoadedAnew) {
+  auto url = Serve({'a', 'n', ' ', 'e', 'r', 'r', 'o', 'r'});
+  EXPECT_THROW(Load(url), InvalidDataException);
+  Serve(Png);
+  EXPECT_TRUE(Load(url));
+}
+
+TEST_F(ImageTest, ASmallFileMayAskForMuch) {
+  auto file = Gif(8192, 8192, std::array{GifFrame{0, 0, 1, 1, "1"}});
+  auto count = [&](ImageResizeMode mode) {
+    return ImageCountPixels(file.data(), file.size(), 20, 20, mode, ImageCropArea::Full, true);
+  };
+  EXPECT_EQ(count(ImageResizeMode::ScaleToFit), 1 << 26);
+  file = Gif(8192, 8192, std::array{GifFrame{0, 0, 1, 1, "1"}, GifFrame{0, 0, 1, 1, "2"}});
+  EXPECT_THROW(NativeImage::Load(file, Vector2Int{20, 20}), InvalidDataException);  // one that moves
+  file = Gif(2, 1, std::array{GifFrame{0, 0, 1, 1, "1"}});
+  EXPECT_EQ(count(ImageResizeMode::ScaleToFill), 40 * 20);
+
+  PixelBudget budget(100);
+  std::string order;
+  auto work = [&](char name, int64_t pixels) {
+    return Async::Run([&, name, pixels]() -> Task<> {
+      auto room = co_await budget.Take(pixels);
+      order += name;
+      co_await Async::Delay(100);
+      order += '-';
+    });
+  };
+  work('a', 60);
+  work('b', 1000);  // all there is
+  auto leaving = work('c', 10);
+  work('d', 10);
+  frames.Run(2);
+  EXPECT_EQ(order, "a");
+  EXPECT_FALSE(budget.TryTake(10));
+  leaving->Cancel();
+  EXPECT_TRUE(RunUntil([&] { return order == "a-b-d-"; })) << order;
+  EXPECT_TRUE(RunUntil([&] { return budget.TryTake(100).has_value(); }));
+}
+
+TEST_F(ImageTest, MovingPicturesMoveAtTheirOwnPaceWhileSomebodyLooks) {
   frames.Run();
   auto file = NativeImage::Load(MovingWebP);  // red for 70 ms, then blue above green for 30
   auto array = std::dynamic_pointer_cast<Engine::Texture2DArray>(file.ToTexture());
   auto image = std::make_unique<ImageAsset>(array, file.FrameDurations());
-  frames.Run(1, 0.001);
+  auto moveAfter = [&](double seconds) {
+    frames.clock.Advance(seconds);
+    return image->Move();
+  };
+  EXPECT_TRUE(image->IsMoving());
   EXPECT_EQ(TopLeft(*image), Red);
-  frames.Run(7, 0.01);
+  moveAfter(5);  // nobody looked until now
+  EXPECT_FALSE(moveAfter(0.06));
+  EXPECT_EQ(TopLeft(*image), Red);
+  EXPECT_TRUE(moveAfter(0.02));
   EXPECT_EQ(TopLeft(*image), Blue);
-  frames.Run(4, 0.01);
+  EXPECT_TRUE(moveAfter(0.04));
   EXPECT_EQ(TopLeft(*image), Red);
-
-  auto texture = image->Texture();
-  image = nullptr;  // whoever keeps the texture has a still picture
-  frames.Run(7, 0.01);
-  EXPECT_EQ(TopLeft(ImageAsset(texture)), Red);
   EXPECT_EQ(Await([&] { return ImageAsset::LoadAsync(MovingWebP); })->EstimatedSizeInBytes, 4 * 2 * 4 * 3);
 }
 

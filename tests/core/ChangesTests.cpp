@@ -163,6 +163,15 @@ TEST(Changes, OfOneThingGoOneAfterAnotherWhateverTheirOutcomes) {
   frames.Run();
   EXPECT_EQ(log, "0 3 1 2 ");
   EXPECT_THROW(all[0].Take(), Error);
+
+  bool isDone = false;
+  all.push_back(changes.InTurn("c", [&]() -> Task<> {
+    co_await Async::Yield();
+    co_await changes.InTurn("c", [&]() -> Task<> { isDone = true; co_return; });  // another one waits already
+  }));
+  all.push_back(changes.InTurn("c", []() -> Task<> { co_return; }));
+  frames.Run(5);
+  EXPECT_TRUE(isDone && all.back().IsDone());
 }
 
 TEST(Wishes, SendTheNewestWishIfItDiffers) {

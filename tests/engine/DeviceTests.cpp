@@ -4,7 +4,6 @@
 #include "engine/device/Device.h"
 #include "engine/device/Plugins.h"
 #include "engine/device/Preferences.h"
-#include "engine/net/Reachability.h"
 #include "engine/window/Window.h"
 #include "support/TemporaryFolder.h"
 
@@ -42,7 +41,7 @@ TEST_F(DeviceTest, WhatIsMissingSaysSoAtOnce) {
 
 TEST_F(DeviceTest, TheDesktopServesTheRest) {
   plugins.activity->MoveTaskToBack();
-  EXPECT_TRUE(window.minimized);
+  EXPECT_TRUE(window.Now().closing);
   EXPECT_EQ(plugins.deviceInfo->GetSmallestScreenWidthDp(), 360);
   Variable language("LC_ALL", "pt_BR.UTF-8@x");
   EXPECT_EQ(plugins.locale->GetCultureName(), "pt-BR");
@@ -82,18 +81,6 @@ TEST_F(DeviceTest, KnowsItself) {
   EXPECT_GT(memory.total, memory.available);
   EXPECT_GT(memory.available, memory.threshold);
   EXPECT_GT(memory.threshold, 0u);
-
-  Preferences preferences(folder.path / "preferences");
-  auto id = DeviceId("a", preferences);
-  EXPECT_EQ(id.size(), 32u);
-  EXPECT_EQ(DeviceId("a", preferences), id);
-  EXPECT_NE(DeviceId("b", preferences), id);
-}
-
-TEST_F(DeviceTest, AServerOnThisMachineIsAlwaysReachable) {
-  Reachability reachability;
-  reachability.SetServer("ws://127.0.0.1:8080/session");
-  EXPECT_TRUE(Reachability::IsReachable());
 }
 
 }  // namespace Vaziza::Engine

@@ -287,6 +287,18 @@ TEST_F(PanelTest, ExplainsWhatTheMouseRestsOn) {
   EXPECT_EQ(shownAt({5, 5}), "");
 }
 
+TEST_F(PanelTest, NothingIsHoveredOnceTheMouseHasLeft) {
+  auto box = AddBox(root, "box", {0, 0, 50, 50});
+  panel->Update();
+  Point(PointerInput::Move, {5, 5}, MousePointer);
+  EXPECT_TRUE(box->HasPseudoState(PseudoState::Hover));
+  Point(PointerInput::Leave, {0, 5}, MousePointer);
+  EXPECT_FALSE(box->HasPseudoState(PseudoState::Hover));
+  box->MarkDirtyRepaint();
+  panel->Update();
+  EXPECT_FALSE(box->HasPseudoState(PseudoState::Hover));
+}
+
 TEST_F(PanelTest, LinksArePressed) {
   auto label = Make<Label>("see <link=\"terms\">terms</link>");
   root.Add(label);
@@ -361,6 +373,42 @@ TEST_F(PanelTest, DropdownOpensItsMenu) {
   EXPECT_EQ(dropdown->Value(), "one");
   EXPECT_EQ(changes, 2);
   EXPECT_FALSE(dropdown->IsOpen());
+}
+
+TEST_F(PanelTest, EachChoiceOfALongMenuCanBeReached) {
+  auto dropdown = Make<DropdownField>();
+  std::vector<std::string> choices;
+  for (int i = 0; i < 60; ++i) choices.push_back(fmt::format("choice {}", i));
+  dropdown->SetChoices(choices);
+  root.Add(dropdown);
+  panel->ValidateLayout();
+  auto open = [&] {
+    dropdown->Open();
+    panel->ValidateLayout();
+    EXPECT_EQ(DropdownField::Current(), dropdown.get());
+    return root.Q({}, DropdownField::MenuContainerUssClassName);
+  };
+  Vector2 middle = open()->WorldBound().Center();
+  panel->SendInput(WheelInput{{middle.x, 100 - middle.y}, {0, -1000}});
+  panel->ValidateLayout();
+  Point(PointerInput::Down, middle);
+  Point(PointerInput::Up, middle);
+  EXPECT_GT(dropdown->Index(), 50);
+
+  dropdown->SetIndex(20);
+  auto menu = open();
+  auto item = menu->ElementAt(20);
+  EXPECT_TRUE(menu->WorldBound().Overlaps(item->WorldBound())) << "the chosen one is in sight";
+  middle = item->WorldBound().Center();
+  Point(PointerInput::Down, middle);
+  Point(PointerInput::Move, {middle.x, middle.y + 30});
+  Point(PointerInput::Up, {middle.x, middle.y + 30});
+  EXPECT_TRUE(dropdown->IsOpen()) << "a drag chooses nothing";
+  for (int i = 0; i < 3; ++i) Press(Key::Down);
+  Press(Key::Enter);
+  EXPECT_EQ(dropdown->Index(), 23);
+  EXPECT_TRUE(dropdown->HasFocus());
+  EXPECT_EQ(DropdownField::Current(), nullptr);
 }
 
 }  // namespace Vaziza::Engine

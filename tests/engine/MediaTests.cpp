@@ -64,6 +64,16 @@ TEST_F(MediaTest, CropsPhotosAndMakesThumbnails) {
   EXPECT_FALSE(std::filesystem::exists(Path("none.webp")));
 }
 
+TEST_F(MediaTest, PicturesThatWouldFillTheMemoryAreRefused) {
+  std::string gif("GIF89a\x71\x74\x20\x20\x81\0\0\0\0\0\xff\0\0\0\xff\0\0\0\xff"
+                  ",\0\0\0\0\3\0\2\0\0\2\4\x8c\xb8\x50\x2b\0;", 43);
+  WriteFile(Path("huge.gif"), gif);  // 29,809 x 8,224 pixels
+  EXPECT_THROW(WriteThumbnail(Path("huge.gif"), Path("none.webp")), MediaError);
+  gif.replace(6, 4, "\3\0\2\0", 4);
+  WriteFile(Path("small.gif"), gif);
+  EXPECT_EQ(ReadMediaFacts(Path("small.gif")).width, 3);
+}
+
 TEST_F(MediaTest, TurnsPhotosUpright) {
   ProcessPhoto(Photo(64, 32), Path("lying.jpg"), {0, 0, 64, 32});
   auto jpeg = ReadFile(Path("lying.jpg"));

@@ -243,4 +243,20 @@ TEST_F(PanelDrawing, DrawsIntoTextures) {
   EXPECT_EQ(image->Layout().height, 32);
 }
 
+TEST_F(PanelDrawing, LiesOverWhatOthersDrawIntoItsTexture) {
+  auto settings = std::make_shared<PanelSettings>();
+  settings->targetTexture = RenderTexture::Create(64, 32);
+  auto other = Panel::Create(settings);
+  other->Update();
+  for (int frame = 0; frame < 3; ++frame) {
+    {
+      const TargetScope target(settings->targetTexture);
+      GraphicsDevice::Current().Clear(Red);
+    }
+    EXPECT_TRUE(other->IsDirty()) << frame;
+    other->Draw();
+    EXPECT_FALSE(other->IsDirty()) << frame;
+  }
+}
+
 }  // namespace Vaziza::Engine

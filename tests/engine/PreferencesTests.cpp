@@ -92,4 +92,23 @@ TEST_F(PreferencesTest, ADamagedFileLosesOnlyWhatIsDamaged) {
   EXPECT_EQ(found, 8);
 }
 
+TEST_F(PreferencesTest, WhatCannotBeReadIsKeptBesideANewFile) {
+  create_directories(file);  // which can be opened, but not be read
+  {
+    Preferences preferences(file);
+    preferences.Set("a", 1);
+    preferences.Save();
+    EXPECT_FALSE(preferences.IsUnsaved());
+  }
+  EXPECT_TRUE(Preferences(file).Has("a"));
+  EXPECT_TRUE(is_directory(folder.path / "below/preferences.unreadable-1"));
+
+  Preferences homeless(file / "below a file");
+  EXPECT_FALSE(homeless.IsUnsaved());
+  homeless.Set("a", 1);
+  homeless.Save();
+  EXPECT_TRUE(homeless.IsUnsaved());
+  homeless.Delete("a");
+}
+
 }  // namespace Vaziza::Engine

@@ -220,4 +220,53 @@ TEST_F(DrawnScene, TellsTriggersOncePerVisit) {
   EXPECT_EQ(visits, 2);
 }
 
+// Pictures of one material are drawn together: nothing of that may be seen.
+TEST_F(DrawnScene, DrawsPicturesInTheirOrder) {
+  const std::vector pixels{Red, Green, Blue, Black};
+  auto texture = Texture2D::Create(4, 1);
+  texture->Upload({reinterpret_cast<const uint8_t*>(pixels.data()), 16});
+  texture->SetFilter(TextureFilter::Point);
+  std::array<Ref<Material>, 2> materials;
+  for (auto& material : materials) {
+    material = std::make_shared<Material>("Furniture");
+    material->SetMainTexture(texture);
+  }
+  auto add = [&](int color, float z, size_t material) -> MeshRenderer& {
+    const float u = (float(color) + 0.5f) / 4;
+    const std::array corners{MeshVertex{{-2, -2, 0}, {u, 0.5f}}, MeshVertex{{-2, 2, 0}, {u, 0.5f}},
+                             MeshVertex{{2, 2, 0}, {u, 0.5f}}, MeshVertex{{2, -2, 0}, {u, 0.5f}}};
+    auto& renderer = scene.AddNode("picture").Add<MeshRenderer>();
+    renderer.Owner().SetLocalPosition({0, 0, z});
+    renderer.SetMesh(Mesh::Create(corners, {{0, 1, 2, 3, 0, 2}}, CpuCopy::Keep));
+    renderer.SetMaterial(materials[material]);
+    return renderer;
+  };
+  auto see = [&](int x = 1) {
+    frames.Run();
+    return See(x, 1);
+  };
+  auto &red = add(0, 3, 0), &green = add(1, 2, 0), &blue = add(2, 4, 1);
+  EXPECT_EQ(see(), Green);
+  red.Owner().SetLocalPosition({0, 0, 1});
+  EXPECT_EQ(see(), Red);
+  blue.Owner().SetLocalPosition({2, 0, 0});  // over the right half
+  EXPECT_EQ(see(1), Red);
+  EXPECT_EQ(see(2), Blue);
+  green.SetSortOrder(1);
+  EXPECT_EQ(see(2), Green);
+  green.Owner().SetActive(false);
+  EXPECT_EQ(see(1), Red);
+  EXPECT_EQ(see(2), Blue);
+  blue.SetMaterial(materials[0]);
+  red.Properties().SetTexture(Material::MainTextureId(), device.White());  // it alone
+  EXPECT_EQ(see(1), (Color32{255, 255, 255, 255}));
+  EXPECT_EQ(see(2), Blue);
+  blue.SetMesh(green.GetMesh());
+  EXPECT_EQ(see(2), Green);
+  red.Owner().SetLayer(3);
+  camera.settings.layers = ~(1u << 3);
+  EXPECT_EQ(see(1), Black);
+  EXPECT_EQ(see(2), Green);
+}
+
 }  // namespace Vaziza::Engine

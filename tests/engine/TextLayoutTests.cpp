@@ -56,6 +56,16 @@ TEST(TextRich, ShowsTextWithoutItsTags) {
   EXPECT_EQ(setter.LayOut("<b>\\n</b>", style).Text(), "<b>\\n</b>");
 }
 
+TEST(TextRich, ACharacterHasSoManyMarksAtMost) {
+  std::string marks;
+  for (int i = 0; i < 40'000; ++i) marks += "\u0301";
+  Setter setter;
+  auto shaped = ShapeText({.text = "e" + marks + "b", .spans = {{}}}, {}, Fonts());  // else it takes half a minute
+  EXPECT_EQ(shaped->clusters.size(), 3u);
+  EXPECT_LT(shaped->glyphs.size(), 40u);
+  EXPECT_EQ(setter.LayOut("e" + marks + "b", {}).Text().size(), 80'002u);
+}
+
 TEST(TextRich, EndsEachKindOfTagForItself) {
   Setter setter;
   auto layout = setter.LayOut(

@@ -5,6 +5,7 @@
 #include "items/Container.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/GameItem.h"
+#include "items/ItemSearch.h"
 #include "items/SetDescriptor.h"
 #include "net/WireBuilder.h"
 
@@ -84,6 +85,12 @@ TEST(Items, OutfitsGoToTheServersAndBack) {
                       outfit.WithClothing({outfit.Clothing()[0].WithColor(2), outfit.Clothing()[1]})}) {
     EXPECT_NE(other, outfit);
   }
+}
+
+TEST(Items, AreFoundByTheirWords) {
+  const ClothingItem dress(Make<ClothingDescriptor>("Robe d'ÉTÉ"));
+  for (auto text : {"", " été  ROBE", "D'é"}) EXPECT_TRUE(ItemSearch(text).Finds(dress)) << text;
+  EXPECT_FALSE(ItemSearch("robe hiver").Finds(dress));
 }
 
 TEST(Items, FreeAndBoundCopiesAreTwoStacks) {

@@ -81,12 +81,20 @@ TEST_F(LocalizationTest, FallsBackToTheDefaultLanguageKeyByKey) {
   Load("AR");
   EXPECT_TRUE(_database.Language()->IsRTL());
   EXPECT_EQ(Strings::settings.Format(), "الإعدادات");
-  EXPECT_EQ(Strings::num_days.FormatPlural(2), "يومان");
+  EXPECT_EQ(Strings::num_days.FormatPlural(2), "يومين");
   EXPECT_EQ(Strings::num_days.FormatPlural(12), "12 يومًا");
-  EXPECT_EQ(Strings::num_months.FormatPlural(2), "2 months");  // by English rules, too
   Load("xx");
   EXPECT_EQ(_database.Language()->Code, "en");
   EXPECT_EQ(Strings::settings.Format(), "Settings");
+
+  using enum StringTable::PartType;
+  StringTable english("a-en", false, {"day", "days"}, {{Constant, 0}, {Constant, 1}}, {{0, 1}, {1, 1}}, {{"days", 0, 2}});
+  StringTable arabic("a-ar", true, {}, {}, {}, {});
+  std::vector<Language> languages;
+  for (auto* table : {&english, &arabic}) languages.emplace_back(std::make_shared<StringTable>(std::move(*table)));
+  LocalizationDatabase lacking({"days"}, {}, std::move(languages));
+  lacking.Load("ar");
+  EXPECT_EQ(lacking.FormatPlural({0}, 0, {}), "days") << "by English rules, too";
 }
 
 TEST_F(LocalizationTest, PreparesOnlyRightToLeftTextsForDrawing) {
@@ -169,6 +177,9 @@ TEST_F(LocalizationTest, WritesNumbersAsPeopleDo) {
   EXPECT_EQ(LocalizedValue(2.675f).Value, "2.68");
   EXPECT_EQ(Culture::Find("de")->FormatNumber(1234.5, 2), "1.234,50");
   EXPECT_EQ(Culture::Find("es")->FormatNumber(1234, 0), "1.234");
+  EXPECT_EQ(Culture::Find("de")->FormatRelative(std::chrono::hours(71)), "in 2 Tagen");
+  EXPECT_EQ(Culture::Find("en")->FormatRelative(std::chrono::minutes(-59)), "59 minutes ago");
+  EXPECT_EQ(Culture::Find("tr")->ToUpper("bitir"), "BİTİR");
   EXPECT_EQ(Culture::Find("ar-AE")->FormatNumber(1234, 0), "1,234");
 }
 
@@ -181,7 +192,7 @@ TEST_F(LocalizationTest, DescribesTimes) {
     std::string_view ago, in, shortAgo, shortIn;
   };
   for (auto& [span, ago, in, shortAgo, shortIn] : std::initializer_list<Case>{
-           {59s, "Just now", "Just now", "<1m ago", "<1m"},
+           {59s, "Just now", "less than a minute", "<1m ago", "<1m"},
            {60s, "1 minute ago", "1 minute", "1m ago", "1m"},
            {23h + 59min, "23 hours ago", "23 hours", "23h ago", "23h"},
            {24h * 6, "6 days ago", "6 days", "6d ago", "6d"},
@@ -199,7 +210,8 @@ TEST_F(LocalizationTest, DescribesTimes) {
   EXPECT_EQ(LocalizedValue::TimeAgo(clock.UtcNow() + 1h).Value, "Just now");
 }
 
-TEST(LocalizedValue, DescribesDurations) {
+TEST_F(LocalizationTest, DescribesDurations) {
+  Load("en");
   struct Case {
     int seconds;
     std::string_view left, leftShort;
@@ -216,7 +228,11 @@ TEST(LocalizedValue, DescribesDurations) {
   using namespace std::chrono_literals;
   EXPECT_EQ(LocalizedValue::TimeSpan(29h).Value, "1 day");
   EXPECT_EQ(LocalizedValue::TimeSpan(3h).Value, "3 hours");
-  EXPECT_EQ(LocalizedValue::TimeSpan(0s).Value, "0 second");
+  EXPECT_EQ(LocalizedValue::TimeSpan(0s).Value, "0 seconds");
+  Load("ja");
+  EXPECT_EQ(LocalizedValue::TimeSpan(3h).Value, "3時間");
+  EXPECT_EQ(LocalizedValue::TimeLeft(90061).Value, "1日 1時間");
+  EXPECT_EQ(LocalizedValue::TimeIn(_frames.clock.UtcNow(), true).Value, "<1分");
 }
 
 TEST(Culture, WritesDatesWithLatinDigitsAndTheUsualCalendar) {

@@ -23,6 +23,8 @@ TEST(Archives, EntriesAreReadFromMemoryAndFromFiles) {
   EXPECT_EQ(Take(ZipArchiveLoadEntry(path.c_str(), "a/b.txt")), std::string(56, 'a'));
   EXPECT_EQ(Take(ZipArchiveLoadEntryBinary(Zip.data(), Zip.size(), "a/b.txt")), std::string(56, 'a'));
   EXPECT_EQ(Take(ZipArchiveLoadEntryBinary(Zip.data(), Zip.size(), "empty")), "");
+  EXPECT_EQ(Take(ZipArchiveLoadEntryBinary(Zip.data(), Zip.size(), "*b.txt")), std::string(56, 'a'));
+  EXPECT_EQ(ZipArchiveLoadEntryBinary(Zip.data(), Zip.size(), "*.png"), nullptr);
   remove(path.c_str());
 
   EXPECT_EQ(ZipArchiveLoadEntry(path.c_str(), "a/b.txt"), nullptr);

@@ -195,6 +195,29 @@ TEST_F(SessionTest, ARefusedRequestIsItsCallersBusiness) {
   ASSERT_TRUE(Until("token ServerErrorException"));
   EXPECT_EQ(Heard().size(), 1u);
   EXPECT_EQ(session->State(), SessionState::Connected);
+  server.Answer(
+      [](Call&, const user::CreateWebLoginTokenRequest&) -> flatbuffers::Offset<user::CreateWebLoginTokenResponse> {
+        throw Loopback::Refusal{.message = "Not like this", .needsPin = true};
+      });
+  AskForToken();
+  ASSERT_TRUE(Until("token PinAuthException"));
+}
+
+TEST_F(SessionTest, GetsWhatIsMeantForItInOrder) {
+  auto& ben = *server.FindAccount(&Loopback::Account::username, "ben");
+  Begin();
+  std::vector<uint32_t> sequences;
+  auto listening = Signal::AddListener<ReceivedMessage>([&](auto& message) { sequences.push_back(message.Sequence); });
+  auto mute = [](Call& call) { return fbs::networking::socket::user::CreateMuteEvent(call.out); };
+  for (int i = 0; i < 50; ++i) AskForToken("token");  // answered by the server's thread
+  server.PushTo(ben, mute);
+  EXPECT_TRUE(frames.RunUntil([&] {
+    server.Push(mute);
+    return std::ranges::count(heard, "token answered") == 50;
+  }));
+  EXPECT_TRUE(std::ranges::is_sorted(sequences));
+  EXPECT_EQ(sequences.front(), 2);  // after the first message, and without ben's
+  EXPECT_EQ(sequences.back(), sequences.size() + 1);
 }
 
 TEST_F(SessionTest, ARequestWithoutAnAnswerEnds) {
@@ -207,7 +230,9 @@ TEST_F(SessionTest, ARequestWithoutAnAnswerEnds) {
 
   std::string shown;
   auto listening = Signal::AddListener<Signals::GenericError>([&](auto&) { shown += "shown"; });
-  EXPECT_TRUE(UncaughtExceptions::HandleException(std::make_exception_ptr(NoAnswerException())));
+  for (int i = 0; i < 3; ++i) {  // of a silent server it is said once
+    EXPECT_TRUE(UncaughtExceptions::HandleException(std::make_exception_ptr(NoAnswerException())));
+  }
   EXPECT_EQ(shown, "shown");
 }
 

@@ -3,8 +3,9 @@
 #include "screens/example/UIExample.h"
 #include "social/User.h"
 #include "ui/TouchTest.h"
-#include "ui/buttons/UIButton.h"
+#include "ui/lists/UICollectionCells.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/texts/UILabel.h"
 
 namespace Vaziza {
 
@@ -80,17 +81,21 @@ TEST_F(TouchTest, ExampleUnblocksPeople) {
   Finish(Async::Run([&](Ref<AsyncContext> context) { return managers.LoadModulesAsync(context); }));
   auto page = UIView::Instantiate<UIExample>();
   root.Add(UINavigationController::InstantiateView(page));
+  auto names = [&] {
+    std::string all;
+    for (auto& [cell, index] : page->Q<UICollectionCells>()->VisibleCells()) {
+      all += cell->Q<UILabel>("_name")->Text() + " ";
+    }
+    return all;
+  };
   frames.Run(2);
-  EXPECT_TRUE(page->Q("_loading")->IsDisplayed());
+  EXPECT_EQ(names(), "");
   frames.Run(10);
-  EXPECT_FALSE(page->Q("_loading")->IsDisplayed());
-  auto rows = page->Q("_users");
-  ASSERT_EQ(rows->ChildCount(), 2);
-  Tap(*rows->Q<UIButton>());
+  ASSERT_EQ(names(), "ada ben ");
+  Tap(*page->Q("_unblock"));
   frames.Run(2);
-  ASSERT_EQ(FakeManager::Instance()->users.size(), 1u);
-  EXPECT_EQ(FakeManager::Instance()->users[0]->Name, "ben");
-  EXPECT_EQ(rows->ChildCount(), 1);
+  EXPECT_EQ(names(), "ben ");
+  EXPECT_EQ(FakeManager::Instance()->users.size(), 1u);
   UIView::ClearAndDisposeChildren(root);
   Finish(Async::Run([&] { return managers.UnloadModulesAsync(); }));
 }

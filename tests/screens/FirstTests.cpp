@@ -303,6 +303,31 @@ TEST_F(FirstTest, TheWholeRoad) {
   EXPECT_FALSE(Settings::HasValidLoginInfo());
 }
 
+TEST_F(FirstTest, LossesKeepNobodyWaiting) {
+  Start();
+  Until("the first page", [] { return Find("_logIn") != nullptr; });
+  relay.CutAfter(150);  // the first connection ends before there is a session
+  LogIn();
+  UntilPosts();
+
+  Tap("_settings");
+  Tap("_language");
+  Until("the languages", [] { return FindText("العربية") != nullptr; });
+  relay.HangUp();
+  TapText("العربية");
+  Until("Arabic", [] { return UIApplication::IsLoaded() && Localization::RightToLeft::IsEnabled(); });
+  UntilPosts();
+
+  Tap("_settings");
+  server = nullptr;
+  Tap("_logOut");
+  TapText(Strings::sign_out);
+  Until("the first page", [&] { return Find("_logIn") != nullptr; });
+  StartServer();
+  LogIn();
+  UntilPosts();
+}
+
 // The pages as ./run shows them on a machine without a display.
 struct Look {
   std::string_view name;

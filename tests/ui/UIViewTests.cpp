@@ -202,4 +202,27 @@ TEST(UIView, IsNotCalledBackByWhatOutlivesIt) {
   bar->SendEvent(*PageChanged::GetPooled());
 }
 
+TEST(UIView, WhatFailsAtTheEndOfAnOperationIsReported) {
+  Views views;
+  auto view = Named("view");
+  view->RunAsync([](Ref<AsyncContext>) -> Task<> { co_return; },
+                 {.modal = false, .callback = [] { throw Error("broken"); }});
+  views.frames.Run(2);
+  EXPECT_EQ(views.frames.TakeErrors().size(), 1);
+  EXPECT_TRUE(view->EnabledSelf());
+}
+
+TEST(UIView, NothingOfItGoesOnOnceItIsDisposed) {
+  Views views;
+  auto view = Named("view");
+  views.Root().Add(view);
+  TweenOpacity(*view, 0, 1).Loop().Play();
+  views.frames.Run();
+  view->Dispose();
+  const auto gone = Weak<Engine::VisualElement>(view);
+  view = nullptr;
+  EXPECT_TRUE(gone.expired());
+  EXPECT_FALSE(Tween::IsAnyTweenAnimating());
+}
+
 }  // namespace Vaziza::UI

@@ -131,7 +131,7 @@ TEST_F(Widgets, HintsAndPromptsAreInTheUsersWords) {
   EXPECT_EQ(EventConstants::StyleHints()[2].SeeMoreLink, "https://www.vaziza.example/events/style-faq");
   EXPECT_TRUE(EventConstants::ExcludedStylePickerItems().empty());
   const auto reward = EventRewardAnimationConfiguration::Event({{"Hat", "A hat", true}}, 3, "Goal");
-  EXPECT_EQ(reward.TopTitle, "Goal Reached");
+  EXPECT_EQ(reward.TopTitle, "Goal reached");
   EXPECT_EQ(reward.BottomTitle, "Hat");
   EXPECT_FALSE(reward.BottomDescription);
   EXPECT_TRUE(ClosetPrompt::ForOOTD("sun").Message.contains("><b>#sun</b></color>"));

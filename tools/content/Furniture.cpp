@@ -347,7 +347,7 @@ void Mirror(Angle& angle) {
 // How high it reaches where others meet it: things on top, and people who walk over it or under it.
 double HeightOf(const OrderedJson& piece, bool isFloor) {
   const double height = piece.at("height");
-  if (isFloor) return height;
+  if (isFloor) return std::max(height, 0.001);  // upon the tiles
   if (piece.contains("top")) return piece.at("top");
   if (!piece.value("walk", false)) return height;
   for (auto& anchor : piece.value("anchors", OrderedJson::array())) {
@@ -449,12 +449,13 @@ void MakeFloor(const Path& art, const std::string& name, const Results& results)
   const Palette palette(art);
   const std::string edge = properties.value("edge", "stone");
   constexpr double thickness = 0.3;
-  // The pattern runs on a little beyond the far edges: there it hides the light lip of the next tile.
-  constexpr double more = 1.02;
+  constexpr double more = 1.035;  // a little beyond the far edges, to hide the light lips of the tiles there
 
-  std::string shapes =
-      Filled({Place(0, 0), Place(1, 0), Place(1, 0, -thickness), Place(0, 0, -thickness)}, palette.Get(edge, Palette::Shade)) +
-      Filled({Place(0, 0), Place(0, 1), Place(0, 1, -thickness), Place(0, 0, -thickness)}, palette.Get(edge, Palette::Base));
+  constexpr double beside = 1.02;  // so that no gap shows to the next tile
+  std::string shapes = Filled({Place(0, 0), Place(beside, 0), Place(beside, 0, -thickness), Place(0, 0, -thickness)},
+                              palette.Get(edge, Palette::Shade)) +
+                       Filled({Place(0, 0), Place(0, beside), Place(0, beside, -thickness), Place(0, 0, -thickness)},
+                              palette.Get(edge, Palette::Base));
   const std::initializer_list<Point> top{Place(0, 0), Place(more, 0), Place(more, more), Place(0, more)};
   shapes += Polygon(top, fmt::format(R"(fill="{}")", GroundColor(pattern)));
   shapes += "<clipPath id=\"top\">" + Polygon(top, "") + "</clipPath><g clip-path=\"url(#top)\">";
@@ -483,15 +484,18 @@ void MakeFloor(const Path& art, const std::string& name, const Results& results)
 // client mirrors it once more: its pattern has to run the other way.
 std::string PanelShapes(const std::string& pattern, const Palette& palette, const std::string& edge, bool isMirrored) {
   constexpr double height = 3, thickness = 0.1;
-  const Point foot = Place(0, 0), farFoot = Place(1, 0), top = Place(0, 0, height), farTop = Place(1, 0, height);
-  std::string shapes = Filled({foot, farFoot, farTop, top}, GroundColor(pattern));
-  shapes += isMirrored
-                ? fmt::format(R"-(<g transform="matrix(-.4829 .2289 0 .5975 {} {})">)-", Number(farTop.x), Number(farTop.y))
-                : fmt::format(R"-(<g transform="matrix(.4829 -.2289 0 .5975 {} {})">)-", Number(top.x), Number(top.y));
-  shapes += pattern + "</g>";
-  if (!isMirrored) {  // it looks away from the light
-    shapes += Polygon({foot, farFoot, farTop, top}, R"(fill="#3f1f66" fill-opacity=".14")");
+  constexpr double more = 1.1;  // beyond the far end, where it is cut off
+  const Point foot = Place(0, 0), top = Place(0, 0, height), farTop = Place(1, 0, height);
+  const std::initializer_list<Point> panel{foot, Place(more, 0), Place(more, 0, height), top};
+  std::string shapes = Polygon(panel, fmt::format(R"(fill="{}")", GroundColor(pattern)));
+  shapes += "<clipPath id=\"panel\">" + Polygon(panel, "") + "</clipPath><g clip-path=\"url(#panel)\">";
+  for (int a : {1, 0}) {
+    const Point corner = Place(isMirrored ? a + 1 : a, 0, height);
+    shapes += fmt::format(R"-(<g transform="matrix({} 0 .5975 {} {})">{}</g>)-",
+                          isMirrored ? "-.4829 .2289" : ".4829 -.2289", Number(corner.x), Number(corner.y), pattern);
   }
+  shapes += "</g>";
+  if (!isMirrored) shapes += Polygon(panel, R"(fill="#3f1f66" fill-opacity=".14")");  // it looks away from the light
   // The upper edge runs on at its far end, where it meets the other wall.
   shapes += Filled({top, farTop, Place(1 + thickness, thickness, height), Place(0, thickness, height)},
                    palette.Get(edge, Palette::Light));
@@ -507,7 +511,8 @@ void MakeWall(const Path& art, const std::string& name, const Results& results) 
   auto descriptor = TileOf("wall-" + name, properties, RenderLayer::Wall, FurnitureType::Wall, 3);
   Sheet sheet;
   for (bool isMirrored : {false, true}) {
-    const Sheet::Cut whole[] = {{isMirrored ? "default-mirror=0_0.png" : "default=0_0.png"}};
+    constexpr int farEnd = 96 + 2;  // it hides that of the next panel
+    const Sheet::Cut whole[] = {{isMirrored ? "default-mirror=0_0.png" : "default=0_0.png", Sheet::NoEdge, farEnd}};
     sheet.Add(PanelShapes(pattern, palette, properties.value("edge", "stone"), isMirrored), whole, {1, 0});
     for (auto direction : Directions | std::views::values) {
       if (IsMirrored(direction) == isMirrored) {

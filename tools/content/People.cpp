@@ -97,10 +97,11 @@ struct Item {
 
 // Written twice: for the servers among all other items, and alone for the tables that come with the program.
 struct DescriptorFiles {
-  Path server, own;
+  const Path server, own, bundles;
   DescriptorFiles(const Folders& folders, const std::string& id)
       : server(folders.Results / "server/items" / id),
-        own(folders.Results.parent_path() / "generated/descriptors" / id) {}
+        own(folders.Results.parent_path() / "generated/descriptors" / id), bundles(folders.Results / "items" / id) {}
+  std::vector<Path> All() const { return {server, own, bundles}; }
 
   template <class Table, class F>
   void Write(GameItemDescriptorType type, const Item& item, const Catalogue& catalogue, F addMore) const {
@@ -211,7 +212,7 @@ class CharacterJobs {
     const auto id = _source.ItemId((piece.parent_path().filename() / piece.filename()).string());
     const DescriptorFiles files(_folders, id);
     clothes.push_back(files.own);
-    _jobs.push_back({sources, {files.server, files.own}, [=, *this] {
+    _jobs.push_back({sources, files.All(), [=, *this] {
       const auto clothing = ReadClothing(_source, piece);
       Item item{id, clothing.name, WriteBundles(_folders, id, ".clothing", clothing.contents, AllSizes)};
       if (!IsHumanoid()) item.wearer = _source.id;
@@ -228,7 +229,7 @@ class CharacterJobs {
   void AddEmote(const std::string& name, std::vector<Path>& emotes) {
     const DescriptorFiles files(_folders, name);
     emotes.push_back(files.own);
-    _jobs.push_back({{_baked->path, _skeleton, _town}, {files.server, files.own}, [=, *this] {
+    _jobs.push_back({{_baked->path, _skeleton, _town}, files.All(), [=, *this] {
       const auto contents = WriteAnimation(_source, _baked->Read(), name);
       const auto version = WriteBundles(_folders, name, ".asset", contents, OneSize);
       files.Write<fbs::emote::EmoteDescriptor>(
@@ -239,7 +240,7 @@ class CharacterJobs {
 
   void AddSkeleton(std::vector<std::string> animations) {
     const DescriptorFiles files(_folders, _source.id);
-    _jobs.push_back({{_baked->path, _skeleton, _source.palettes, _town}, {files.server, files.own}, [=, *this] {
+    _jobs.push_back({{_baked->path, _skeleton, _source.palettes, _town}, files.All(), [=, *this] {
       const auto contents = WriteSkeleton(_source, _baked->Read(), animations);
       const auto version = WriteBundles(_folders, _source.id, ".json", contents, OneSize);
       Ship(_folders, _source.id, 0, ".json", contents);  // for when nobody has told the version yet

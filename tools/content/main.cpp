@@ -142,6 +142,18 @@ class Builder {
   bool _hasFailed = false;
 };
 
+// What an earlier run has made of sources that are gone.
+void RemoveOthers(const Path& folder, const std::vector<Job>& jobs) {
+  if (!exists(folder)) return;
+  std::set<Path> results;
+  for (auto& job : jobs) results.insert(job.Results.begin(), job.Results.end());
+  for (auto& file : FilesBelow(folder)) {
+    auto place = file;
+    while (place != folder && !results.contains(place)) place = place.parent_path();
+    if (place == folder) remove(file);
+  }
+}
+
 // compile-content ART RESULTS SHIPPED: from the sources below the first folder to what the client loads, below the
 // second, and what comes with it, below the third.
 int Run(int count, char** arguments) {
@@ -151,6 +163,7 @@ int Run(int count, char** arguments) {
   AddPeople(folders, jobs);
   AddFurniture(folders, jobs);
   AddPictures(folders, jobs);
+  RemoveOthers(folders.Results, jobs);
   Memory memory(folders.Results.parent_path() / "generated/content.jobs");
   if (!Builder(jobs, last_write_time(Path(arguments[0])), memory).Run()) return 1;
   memory.Keep(jobs);

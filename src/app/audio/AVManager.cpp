@@ -79,7 +79,6 @@ Task<> AVManager::LoadAsync(Ref<AsyncContext>) {
       std::make_unique<Pool<AudioSource>>(_scene->AddNode("AudioSources"), "SpatialAudioSource", _audioSourcePoolSize);
   _videoPlayerPool =
       std::make_unique<Pool<VideoPlayer>>(_scene->AddNode("MediaPlayers"), "MediaPlayer", _videoPlayerPoolSize);
-  _nyquistFreq = static_cast<float>(AudioMixer::Current().SampleRate()) / 2;
   UpdateSoundVolume();
   UpdateMusicVolume();
   UpdateVideoVolume();
@@ -140,6 +139,7 @@ AudioSource& AVManager::GetAudioSource(AudioGroup group) {
 }
 
 void AVManager::ReturnAudioSource(AudioSource& source) {
+  Tween::Stop(source, 0, false);  // a fade would go on with whoever gets it next
   for (auto& video : _currentlyPlayingVideos) {
     if (video.source != &source) continue;
     if (video.player) video.player->SetOutput(nullptr);

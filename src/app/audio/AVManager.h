@@ -122,7 +122,6 @@ class AVManager final : public ModuleOf<AVManager> {
   Tween _duckTween;
 
   std::array<float, Engine::AudioSource::SpectrumSize> _musicSpectrumData{};
-  float _nyquistFreq = 24000;
   float _musicIntensity = 0, _musicIntensityVelocity = 0;
   double _musicIntensityLastRequestTime = 0;
 };

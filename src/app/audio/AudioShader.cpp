@@ -2,6 +2,7 @@
 
 #include "app/audio/AVManager.h"
 #include "base/Resources.h"
+#include "core/Async.h"
 #include "engine/EngineLog.h"
 #include "engine/Random.h"
 
@@ -10,6 +11,18 @@ namespace Vaziza {
 namespace {
 
 float Jitter(float most) { return Engine::RandomBetween(-most, most); }
+
+std::vector<Ref<Engine::AudioClip>> ReadClips(std::string_view shader, const std::vector<std::string>& files) {
+  std::vector<Ref<Engine::AudioClip>> clips;
+  for (auto& file : files) {
+    try {
+      clips.push_back(Engine::AudioClip::Decode(ReadResource("assets/" + file)));
+    } catch (const Error& error) {
+      Engine::LogError(fmt::format("{}: {}: {}", shader, file, error.Message()));
+    }
+  }
+  return clips;
+}
 
 }  // namespace
 
@@ -26,14 +39,17 @@ void AudioShader::ReadFields(Engine::DataReader& fields) {
 }
 
 Ref<Engine::AudioClip> AudioShader::GetRandomClip() {
-  for (auto& file : std::exchange(_files, {})) {
-    try {
-      _clips.push_back(Engine::AudioClip::Decode(ReadResource("assets/" + file)));
-    } catch (const Error& error) {
-      Engine::LogError(fmt::format("{}: {}: {}", Name(), file, error.Message()));
-    }
-  }
+  if (!_files.empty()) _clips = ReadClips(Name(), std::exchange(_files, {}));
   return _clips.empty() ? nullptr : _clips[Engine::RandomIndex(_clips.size())];
+}
+
+Task<> AudioShader::PrepareAsync(Ref<AudioShader> shader) {
+  const auto name = shader->Name();
+  const auto files = shader->_files;
+  co_await Async::SwitchToWorkerThread();
+  auto clips = ReadClips(name, files);
+  co_await Async::SwitchToMainThread();
+  if (!std::exchange(shader->_files, {}).empty()) shader->_clips = std::move(clips);  // not played meanwhile
 }
 
 void AudioShader::PlayWithVolumeAndPitch(float volumeFactor, float pitchFactor) {

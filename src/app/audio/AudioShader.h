@@ -10,7 +10,7 @@ class AudioSource;
 }  // namespace Engine
 
 // A sound as a designer describes it: one of several clips, each time a little different. Clips in files are read when
-// the first of them is played.
+// the first of them is played, unless somebody has prepared it.
 class AudioShader final : public Engine::DataAsset {
  public:
   static Ref<AudioShader> Create(Ref<Engine::AudioClip> clip);
@@ -20,6 +20,7 @@ class AudioShader final : public Engine::DataAsset {
   HapticFeedbackType hapticFeedback = HapticFeedbackType::None;  // comes with the sound
 
   Ref<Engine::AudioClip> GetRandomClip();  // none if there are none
+  static Task<> PrepareAsync(Ref<AudioShader> shader);
   float SpatialRange() const { return _spatialRange; }  // world units
 
   // Through the AVManager; nothing before that is loaded.

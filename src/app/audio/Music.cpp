@@ -126,6 +126,7 @@ void AVManager::FinishMusic() {
     if (auto stopped = std::exchange(_musicStopped, nullptr)) stopped();
   };
   if (_music || !_radio) return finish();
+  Tween::Stop(_radio, 0, false);
   _musicStopping = true;
   _radio->Stop(*_musicSource, finish);
 }
@@ -250,7 +251,8 @@ float AVManager::GetMusicIntensity(float low, float high, bool normalizeVolume) 
 }
 
 int AVManager::ToBand(float frequency) const {
-  return std::clamp(SaturateRounded<int>(frequency / _nyquistFreq * AudioSource::SpectrumSize), 0,
+  const float highest = static_cast<float>(Engine::AudioMixer::Current().SampleRate()) / 2;
+  return std::clamp(SaturateRounded<int>(frequency / highest * AudioSource::SpectrumSize), 0,
                     AudioSource::SpectrumSize - 1);
 }
 

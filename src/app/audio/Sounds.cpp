@@ -1,8 +1,20 @@
 #include "app/audio/Sounds.h"
 
+#include "core/Async.h"
+
 namespace Vaziza {
 
 MODULE_CLASS(Sounds)
+
+// The first press is to be heard at once.
+Task<> Sounds::LoadAsync(Ref<AsyncContext>) {
+  Async::Run([sounds = _all]() -> Task<> {
+    for (auto& sound : sounds) {
+      if (sound) co_await AudioShader::PrepareAsync(sound);
+    }
+  });
+  co_return;
+}
 
 void Sounds::ReadFields(Engine::DataReader& fields) {
   FIELDS(_hapticsSlider, _hapticsLight, _buttonClick, _longPressComplete, _settingsToggleOn, _settingsToggleOff, _alert,

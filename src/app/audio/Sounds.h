@@ -6,12 +6,14 @@ namespace Vaziza {
 // The sounds of the interface: AVManager::Instance()->PlaySound(Sounds::ButtonClick()). None before the catalogue is
 // loaded; playing none does nothing.
 class Sounds final : public ModuleOf<Sounds> {
+  std::deque<Ref<AudioShader>> _all;
+
 #define SOUND(Name, field)                                                             \
  public:                                                                               \
   static Ref<AudioShader> Name() { return IsLoaded() ? Instance()->field : nullptr; }  \
                                                                                        \
  private:                                                                              \
-  Ref<AudioShader> field;
+  Ref<AudioShader>& field = _all.emplace_back();
 
   SOUND(HapticsSlider, _hapticsSlider)  // each step of a slider
   SOUND(HapticsLight, _hapticsLight)  // presses that are felt
@@ -39,6 +41,7 @@ class Sounds final : public ModuleOf<Sounds> {
 #undef SOUND
 
  public:
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
   void ReadFields(Engine::DataReader& fields) override;
   std::string_view Category() const override { return "Assets"; }
 };

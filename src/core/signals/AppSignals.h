@@ -43,7 +43,8 @@ struct SessionEnd {
   std::exception_ptr Exception{};    // what ended it, if anything did
   bool IsFailedAutoRestore = false;  // a lost connection could not be restored: a new session begins
 
-  bool Logout() const;  // the server signed the user out
+  bool Logout() const;    // the user signed out, or was
+  bool UserLeft() const;  // that, a suspension or a deletion: whoever comes next must find nothing of this user
 };
 struct SessionConnectionLost {  // it may still recover
   std::exception_ptr Exception;

@@ -19,6 +19,13 @@ F Loopback(const char* name) {
 }
 constexpr int SilentRate = 48000;
 
+Ref<AudioDevice> OpenDevice() {  // none if there is none; on any thread
+  auto opened = std::make_shared<AudioDevice>();
+  opened->device = alcOpenDevice(nullptr);
+  if (opened->device) opened->context = alcCreateContext(opened->device, nullptr);
+  return opened->context ? opened : nullptr;
+}
+
 }  // namespace
 
 AudioDevice::~AudioDevice() {
@@ -46,40 +53,42 @@ AudioBuffer::~AudioBuffer() {
 }
 
 AudioMixer::AudioMixer(Output output) {
-  Open(output);
-  if (!_rendering) _watching = FrameLoop::Current().Add(Phase::Input, "SoundDevice", [this] { Watch(); });
+  Use(nullptr);
+  if (output == Output::Device) {
+    _opening = std::async(std::launch::async, OpenDevice);
+    _watching = FrameLoop::Current().Add(Phase::Input, "SoundDevice", [this] { Watch(); });
+  }
   _releasing = FrameLoop::Current().Add(Phase::EndOfFrame, "ReleasedSounds", [this] { DeleteReleased(); });
   s_current = this;
 }
 
-void AudioMixer::Open(Output output) {
-  auto opened = std::make_shared<AudioDevice>();
-  auto& [device, context, releases] = *opened;
-  if (output == Output::Device) {
-    device = alcOpenDevice(nullptr);
-    if (device) context = alcCreateContext(device, nullptr);
-    if (!context && !_rendering) LogInfo("There is no sound device: playing silently");
-  }
+void AudioMixer::Use(Ref<AudioDevice> device) {
   _rendering.Close();
-  if (!context) {
-    if (device) alcCloseDevice(device);
-    device = Loopback<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
+  if (!device) {
+    device = std::make_shared<AudioDevice>();
+    device->device = Loopback<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
     const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
                                  ALC_FREQUENCY, SilentRate, 0};
-    context = alcCreateContext(device, attributes);
+    device->context = alcCreateContext(device->device, attributes);
     _rendering = FrameLoop::Current().Add(Phase::EndOfFrame, "SilentSound", [this] { Render(); });
   }
-  alcMakeContextCurrent(context);
-  _device = std::move(opened);
+  alcMakeContextCurrent(device->context);
+  _device = std::move(device);
 }
 
-// Headphones are unplugged, and sound servers started again.
+// Headphones are unplugged, and sound servers started again. Asking for a device takes longer than a frame.
 void AudioMixer::Watch() {
-  constexpr double Pause = 5;  // seconds: asking may take a moment
+  constexpr double shortest = 5, longest = 60;  // seconds between two attempts: libraries complain of each
   const double now = FrameLoop::Current().Time().realNow;
-  if (_rendering ? now < _nextTry : _device->IsConnected()) return;
-  _nextTry = now + Pause;
-  Open(Output::Device);
+  if (!_opening.valid()) {
+    if (_rendering ? now >= _nextTry : !_device->IsConnected()) _opening = std::async(std::launch::async, OpenDevice);
+  } else if (_opening.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
+    auto found = _opening.get();
+    if (!found && _nextTry == 0) LogInfo("There is no sound device: playing silently");
+    _pause = found ? shortest : std::clamp(_pause * 2, shortest, longest);
+    _nextTry = now + _pause;
+    if (found || !_rendering) Use(std::move(found));
+  }
 }
 
 AudioMixer::~AudioMixer() {

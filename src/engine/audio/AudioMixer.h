@@ -1,4 +1,5 @@
 #pragma once
+#include <future>
 
 namespace Vaziza::Engine {
 
@@ -8,7 +9,7 @@ enum class AudioGroup { Sound, Music, Video };
 class AudioMixer {
  public:
   enum class Output {
-    Device,  // silent as well if there is none; looks for another if it is lost
+    Device,  // silent until there is one; looks for another if it is lost
     Silent,  // everything plays, in the frames' time, and nobody hears it
   };
   static constexpr float Silence = -80;  // decibels, and whatever is below
@@ -25,16 +26,17 @@ class AudioMixer {
 
  private:
   friend class AudioSource;
-  void Open(Output output);
+  void Use(Ref<struct AudioDevice> device);
   void Watch();
   void Render();
   void DeleteReleased();
 
-  Ref<struct AudioDevice> _device;
+  Ref<AudioDevice> _device;
+  std::future<Ref<AudioDevice>> _opening;
   std::array<float, 3> _gains{1, 1, 1};
   std::vector<float> _lastFrame;
   double _owed = 0;  // a part of a sample
-  double _nextTry = 0;
+  double _nextTry = 0, _pause = 0;  // before the first attempt has ended
   Connection _rendering, _watching, _releasing;
 };
 

@@ -9,7 +9,9 @@
 #include <fcntl.h>
 #include <spawn.h>
 
+#include "engine/device/DesktopLook.h"
 #include "engine/device/Device.h"
+#include "engine/device/Folders.h"
 #include "engine/device/Plugins.h"
 #include "engine/window/Window.h"
 
@@ -24,7 +26,7 @@ std::string Environment(const char* name) {
 
 struct DesktopActivity final : ActivityPlugin {
   explicit DesktopActivity(Window& window) : window(window) {}
-  void MoveTaskToBack() override { window.Minimize(); }
+  void MoveTaskToBack() override { window.Close(); }  // nobody expects a program that was left to go on
   Window& window;
 };
 
@@ -59,7 +61,16 @@ struct DesktopInfo final : DeviceInfoPlugin {
     std::ifstream file("/sys/class/dmi/id/product_name");
     return std::getline(file, name) && !name.empty() ? name : "Linux";
   }
+  float GetBatteryTemperature() override {
+    std::error_code error;
+    for (auto& supply : std::filesystem::directory_iterator("/sys/class/power_supply", error)) {
+      std::ifstream file(supply.path() / "temp");
+      if (int tenths; file >> tenths) return static_cast<float>(tenths) / 10;
+    }
+    return 0;
+  }
   bool IsTablet() override { return screen->isTablet; }
+  bool IsDarkModeEnabled() override { return IsDesktopDark(); }
   Window& window;
   const Ref<const ScreenFacts> screen;
 };
@@ -110,9 +121,10 @@ class DesktopPicker final : public MediaPickerPlugin {
     if (Environment("DISPLAY").empty() && Environment("WAYLAND_DISPLAY").empty()) co_return co_await Fail();
     std::string kinds = "*.png *.jpg *.jpeg *.webp *.gif";
     if (allowVideo) kinds += " *.mp4 *.mov *.webm *.mkv";
+    kinds += " " + ToUpperAscii(kinds);  // as cameras name them
     std::vector<std::string> zenity{"zenity", "--file-selection", "--separator=\n", "--file-filter=" + kinds};
     if (several) zenity.push_back("--multiple");
-    std::vector<std::string> kdialog{"kdialog", "--getopenfilename", Environment("HOME"), kinds};
+    std::vector<std::string> kdialog{"kdialog", "--getopenfilename", HomeFolder(), kinds};
     if (several) kdialog.insert(kdialog.end(), {"--multiple", "--separate-output"});
 
     int answer = Start(zenity);
@@ -181,7 +193,7 @@ class DesktopStore final : public MediaStorePlugin {
 
  private:
   static std::filesystem::path PicturesFolder() {
-    auto home = Environment("HOME"), settings = Environment("XDG_CONFIG_HOME");
+    const std::string home = HomeFolder(), settings = Environment("XDG_CONFIG_HOME");
     std::ifstream file((settings.empty() ? home + "/.config" : settings) + "/user-dirs.dirs");
     constexpr std::string_view Key = "XDG_PICTURES_DIR=\"";
     for (std::string line; std::getline(file, line);) {

@@ -1,11 +1,6 @@
 #include "engine/device/Device.h"
 
-#include <openssl/hmac.h>
-
 #include <fstream>
-
-#include "base/Guid.h"
-#include "engine/device/Preferences.h"
 
 namespace Vaziza::Engine {
 
@@ -27,21 +22,6 @@ MemoryFacts MemoryFacts::Read() {
     if (word == "low" && zones >> value) facts.threshold += value * 4096;
   }
   return facts;
-}
-
-std::string DeviceId(std::string_view application, Preferences& preferences) {
-  std::string machine;
-  std::ifstream("/etc/machine-id") >> machine;
-  if (machine.empty()) {  // a container's may be: then one of our own stands for it
-    constexpr auto Key = "Engine.MachineId";
-    machine = preferences.Get<std::string>(Key).value_or("");
-    if (machine.empty()) preferences.Set(Key, machine = Guid::New().ToString());
-  }
-  std::array<char, EVP_MAX_MD_SIZE> digest;
-  HMAC(EVP_sha256(), machine.data(), static_cast<int>(machine.size()),
-       reinterpret_cast<const unsigned char*>(application.data()), application.size(),
-       reinterpret_cast<unsigned char*>(digest.data()), nullptr);
-  return ToHex({digest.data(), 16});
 }
 
 }  // namespace Vaziza::Engine

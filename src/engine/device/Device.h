@@ -3,14 +3,12 @@
 
 namespace Vaziza::Engine {
 
-class Preferences;
-
 // What a desktop cannot know of the screen that its window stands for.
 class ScreenFacts : public DataAsset {
  public:
   std::optional<float> density;  // pixels per unit; none: the window's own
   std::optional<float> dpi;      // none: 163 for each unit
-  float refreshRate = 60;
+  std::optional<float> refreshRate;  // none: the window's own
   int statusBar = 0, bottomInset = 0;  // pixels that the system covers
   bool isLandscape = false, isTablet = false;
 
@@ -23,8 +21,5 @@ struct MemoryFacts {
   uint64_t threshold = 0;             // below it the system is short of memory
   static MemoryFacts Read();
 };
-
-// The same for each start of one application on one device; does not give away the device's own id.
-std::string DeviceId(std::string_view application, Preferences& preferences);
 
 }  // namespace Vaziza::Engine

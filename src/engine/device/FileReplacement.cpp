@@ -55,7 +55,8 @@ void FileReplacement::DeleteUnfinished(const std::filesystem::path& folder, bool
   std::error_code error, ignored;
   for (std::filesystem::recursive_directory_iterator entry(folder, error), end; entry != end; entry.increment(error)) {
     if (!below) entry.disable_recursion_pending();
-    if (entry->path().extension() == Unfinished) remove(entry->path(), ignored);
+    auto isOurs = entry->path().filename().string().contains(fmt::format(".{}-", getpid()));  // and being written
+    if (entry->path().extension() == Unfinished && !isOurs) remove(entry->path(), ignored);
   }
 }
 

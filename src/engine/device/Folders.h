@@ -12,4 +12,6 @@ struct Folders {
   static Folders& Current();
 };
 
+std::filesystem::path HomeFolder();  // the user's
+
 }  // namespace Vaziza::Engine

@@ -128,6 +128,7 @@ struct AppIconPlugin {
 
 struct AppRatingPlugin {
   virtual ~AppRatingPlugin() = default;
+  virtual bool HasStore() { return false; }
   virtual void OpenPlayStore() {}
 };
 

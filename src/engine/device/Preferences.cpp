@@ -19,6 +19,7 @@ struct Preferences::State : std::enable_shared_from_this<State> {
   void Read();
   bool ReadEntry(const Json& entry);
   void Write();
+  void PutAside();
   void Change();
   bool Forget(std::string_view key) {  // what is sealed under it; false if there was nothing
     auto found = sealed.find(key);
@@ -32,14 +33,18 @@ struct Preferences::State : std::enable_shared_from_this<State> {
   std::map<std::string, std::string, std::less<>> sealed;  // what cannot be read without the password: it is kept
   bool isChanged = false;
   Connection soon;
+  std::atomic<bool> isUnsaved = false;
 
   std::mutex writing;  // taken before the other one
+  bool isUnreadable = false;  // what the file holds
   WorkerPool workers{1};  // for writes that nobody waits for; ends before what it uses
 };
 
 // One entry a line, each readable without the others: whatever damages the file, the rest of it survives. Sealed values
 // stand in an array of their own.
 void Preferences::State::Read() {
+  std::error_code error;
+  if (!exists(file, error) && !error) return;
   std::ifstream in(file, std::ios::binary);
   int unreadable = 0;
   for (std::string line; std::getline(in, line);) {
@@ -47,6 +52,8 @@ void Preferences::State::Read() {
     unreadable += !ReadEntry(entry);
     isChanged |= seal && !line.ends_with("]]");  // from a time without the password: the next save seals it
   }
+  isUnreadable = !in.is_open() || in.bad();
+  if (isUnreadable) LogError(fmt::format("{} cannot be read: it stays as it is, beside a new one", file.string()));
   if (unreadable) LogWarning(fmt::format("{}: {} unreadable entries are lost", file.string(), unreadable));
 }
 
@@ -71,6 +78,17 @@ bool Preferences::State::ReadEntry(const Json& entry) {
   return true;
 }
 
+// Where whoever can read it finds it.
+void Preferences::State::PutAside() {
+  auto kept = file;
+  for (int number = 1; exists(kept); ++number) {
+    kept = file;
+    kept += fmt::format(".unreadable-{}", number);
+  }
+  rename(file, kept);
+  isUnreadable = false;
+}
+
 void Preferences::State::Write() {
   std::lock_guard writingGuard(writing);
   std::string text;
@@ -88,12 +106,15 @@ void Preferences::State::Write() {
     for (auto& [key, value] : sealed) add(key, Json::array({value}));
   }
   try {
+    if (isUnreadable) PutAside();
     FileReplacement replacement(file, 0600);
     replacement.Write(text);
     replacement.Flush();
     replacement.Commit();
+    isUnsaved = false;
   } catch (...) {
     LogException(std::current_exception());
+    isUnsaved = true;
     std::lock_guard guard(lock);
     isChanged = true;  // the next save tries again
   }
@@ -135,5 +156,6 @@ void Preferences::Delete(std::string_view key) {
 }
 
 void Preferences::Save() { _state->Write(); }
+bool Preferences::IsUnsaved() const { return _state->isUnsaved; }
 
 }  // namespace Vaziza::Engine

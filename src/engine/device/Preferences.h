@@ -23,6 +23,7 @@ class Preferences {
   void Set(std::string_view key, Value value);
   void Delete(std::string_view key);
   void Save();  // now: it is on the disk when this returns, or the log says why not
+  bool IsUnsaved() const;  // the latest attempt has failed
 
  private:
   struct State;

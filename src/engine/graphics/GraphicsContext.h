@@ -10,6 +10,10 @@ class GraphicsContext {
   virtual void Present() = 0;
 
   static std::unique_ptr<GraphicsContext> WithoutWindow();
+
+  // Before anything else speaks to the driver. Its cache of shaders is a file in memory: on a full disk that would end
+  // the program.
+  static void PrepareDriver();
 };
 
 }  // namespace Vaziza::Engine

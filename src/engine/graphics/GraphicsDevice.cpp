@@ -63,6 +63,7 @@ Vector2Int GraphicsDevice::DisplaySize() const { return _window.Now().size; }
 
 void GraphicsDevice::SetTarget(RenderTexture* target) {
   _target = target;
+  if (target) ++target->_timesDrawn;
   auto size = TargetSize();
   GLuint framebuffer = target ? target->_framebuffer : 0;
   if (!target && !_context->HasDisplay()) {

@@ -11,6 +11,7 @@ namespace {
 class SurfacelessContext final : public GraphicsContext {
  public:
   SurfacelessContext() {
+    PrepareDriver();
     _display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
     if (!eglInitialize(_display, nullptr, nullptr)) throw Error("there is no graphics device without a window");
     eglBindAPI(EGL_OPENGL_ES_API);

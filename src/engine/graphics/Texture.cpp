@@ -40,7 +40,8 @@ void Require(std::span<const uint8_t> pixels, Vector2Int size, TextureFormat for
 }  // namespace
 
 Texture::Texture(uint32_t target, Vector2Int size, int layers, TextureFormat format, int levels)
-    : _target(target), _size(size), _format(format) {
+    : _target(target), _size(size), _format(format),
+      _levels(std::clamp(levels, 1, int(std::bit_width(unsigned(std::max({size.x, size.y, 1})))))) {
   int most = GraphicsDevice::Current().MaxTextureSize();
   if (size.x < 1 || size.y < 1 || size.x > most || size.y > most) {
     throw Error(fmt::format("no texture can have {} x {} pixels", size.x, size.y));
@@ -51,7 +52,7 @@ Texture::Texture(uint32_t target, Vector2Int size, int layers, TextureFormat for
   if (layers) {
     glTexStorage3D(target, 1, layout.internal, size.x, size.y, layers);
   } else {
-    glTexStorage2D(target, levels, layout.internal, size.x, size.y);
+    glTexStorage2D(target, _levels, layout.internal, size.x, size.y);
   }
   if (format == TextureFormat::Alpha8) {
     for (GLenum channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B}) {
@@ -72,10 +73,15 @@ void Texture::Bind() const {
   glBindTexture(_target, _id);
 }
 
+void Texture::UpdateLevels() const {
+  if (_levels > 1) glGenerateMipmap(_target);
+}
+
 void Texture::SetFilter(TextureFilter filter) {
   Bind();
   GLint value = filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR;
-  glTexParameteri(_target, GL_TEXTURE_MIN_FILTER, value);
+  glTexParameteri(_target, GL_TEXTURE_MIN_FILTER,
+                  _levels > 1 && filter == TextureFilter::Bilinear ? GL_LINEAR_MIPMAP_NEAREST : value);
   glTexParameteri(_target, GL_TEXTURE_MAG_FILTER, value);
 }
 
@@ -87,21 +93,19 @@ void Texture::SetWrap(TextureWrap wrap) {
 }
 
 Ref<Texture2D> Texture2D::Create(int width, int height, TextureFormat format, CpuCopy copy, int levels) {
-  const int most = std::bit_width(unsigned(std::max({width, height, 1})));
-  return Share(new Texture2D({width, height}, format, copy, std::min(levels, most)));
+  return Share(new Texture2D({width, height}, format, copy, levels));
 }
 
 Texture2D::Texture2D(Vector2Int size, TextureFormat format, CpuCopy copy, int levels)
-    : Texture(GL_TEXTURE_2D, size, 0, format, levels), _hasLevels(levels > 1) {
+    : Texture(GL_TEXTURE_2D, size, 0, format, levels) {
   if (copy == CpuCopy::Keep) _pixels.resize(ByteCount(size, format));
-  if (_hasLevels) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
 }
 
 void Texture2D::Write(Vector2Int origin, Vector2Int size, const uint8_t* pixels) {
   Bind();
   auto layout = LayoutOf(Format());
   glTexSubImage2D(GL_TEXTURE_2D, 0, origin.x, origin.y, size.x, size.y, layout.format, layout.type, pixels);
-  if (_hasLevels) glGenerateMipmap(GL_TEXTURE_2D);
+  UpdateLevels();
 }
 
 void Texture2D::Upload(std::span<const uint8_t> pixels) { Upload({}, Size(), pixels); }

@@ -36,8 +36,9 @@ class Texture : public GraphicsObject {
   virtual bool IsPremultiplied() const { return false; }
 
  protected:
-  Texture(uint32_t target, Vector2Int size, int layers, TextureFormat format, int levels = 1);  // layers: 0 for a plain one
-  void Bind() const;                                                            // where uploads disturb no drawing
+  Texture(uint32_t target, Vector2Int size, int layers, TextureFormat format, int levels = 1);  // 0 layers: a plain one
+  void Bind() const;  // where uploads disturb no drawing
+  void UpdateLevels() const;
 
  private:
   friend class GraphicsDevice;
@@ -47,13 +48,14 @@ class Texture : public GraphicsObject {
   uint32_t _id = 0, _target;
   Vector2Int _size;
   TextureFormat _format;
+  const int _levels;
   std::string _name;
 };
 
 class Texture2D final : public Texture {
  public:
-  // Its pixels are undefined at first, unless the copy is kept: then they are zero. With more than one level it has
-  // copies, each half as large as the one before: what is drawn small does not flicker then.
+  // Its pixels are undefined at first, unless the copy is kept: then they are zero. Each level after the first is half
+  // as large as the last one, and is drawn where the picture is seen so small. Uploads make them anew.
   static Ref<Texture2D> Create(int width, int height, TextureFormat format = TextureFormat::Rgba32,
                                CpuCopy copy = CpuCopy::Drop, int levels = 1);
 
@@ -75,7 +77,6 @@ class Texture2D final : public Texture {
   void RequireInside(Vector2Int origin, Vector2Int size) const;
   void Write(Vector2Int origin, Vector2Int size, const uint8_t* pixels);
   std::vector<uint8_t> _pixels;
-  const bool _hasLevels;
   bool _isPremultiplied = false;
 };
 
@@ -100,10 +101,12 @@ class RenderTexture final : public Texture {
                                    TextureFormat format = TextureFormat::Rgba32);
   ~RenderTexture() override;
   bool IsPremultiplied() const override { return true; }
+  int TimesDrawn() const { return _timesDrawn; }  // how often somebody has begun to draw into it
 
  private:
   friend class GraphicsDevice;
   RenderTexture(Vector2Int size, bool depth, TextureFormat format);
+  int _timesDrawn = 0;
   uint32_t _framebuffer = 0, _depth = 0;
 };
 

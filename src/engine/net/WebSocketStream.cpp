@@ -162,6 +162,8 @@ class WebSocketLink final : public IoThread::Connection, public std::enable_shar
   int _attempt = 0;     // to reach one of the peer's addresses
   std::optional<asio::ssl::context> _tls;
   std::optional<std::variant<Plain, Secure>> _stream;
+  std::mutex _lock;
+  std::deque<std::string> _unwritten;  // in the order in which Send was called, under the lock
   Task<> _lastWrite;
 };
 
@@ -309,9 +311,19 @@ Task<WebSocketMessage> WebSocketLink::Receive() {
 
 Task<> WebSocketLink::Send(std::string bytes) {
   auto self = shared_from_this();
+  {
+    std::lock_guard guard(_lock);
+    _unwritten.push_back(std::move(bytes));
+  }
   co_await SwitchTo(_thread);
   TaskSource<> done;
   if (auto before = std::exchange(_lastWrite, done.GetTask())) co_await std::move(before);
+  {
+    // Callers on this thread are here at once and overtake others: each writes what was to be sent first.
+    std::lock_guard guard(_lock);
+    bytes = std::move(_unwritten.front());
+    _unwritten.pop_front();
+  }
   IoResult result{asio::error::not_connected};
   if (_state == State::Open) {
     result = co_await OnStream([&](auto& stream, auto done) { stream.async_write(asio::buffer(bytes), done); });

@@ -42,6 +42,10 @@ class FontLibrary {
   // The font for one user-perceived character that `preferred` should show if it can.
   StyledFont FindFor(std::string_view character, StyledFont preferred, FontStyle style);
 
+  // Some letters look different in each language that has them, Han characters above all.
+  void SetLanguage(std::string code) { _language = std::move(code); }
+  const std::string& Language() const { return _language; }
+
   std::optional<TextGradient> FindGradient(std::string_view name) const;
 
  private:
@@ -60,6 +64,7 @@ class FontLibrary {
   StyledFont Open(Family& family, FontStyle style);
   const Font* Load(const Family& family, File& file);
 
+  std::string _language;
   std::vector<std::string> _folders;
   std::vector<Family> _families;
   std::map<std::string, TextGradient, std::less<>> _gradients;

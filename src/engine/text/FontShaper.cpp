@@ -61,7 +61,8 @@ void FontShaper::Shape(const Piece& piece, std::vector<ShapedGlyph>& glyphs) con
                      static_cast<unsigned>(piece.begin), static_cast<int>(piece.end - piece.begin));
   hb_buffer_set_direction(buffer.get(), piece.rightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
   hb_buffer_set_script(buffer.get(), piece.script ? hb_script_t(piece.script) : HB_SCRIPT_COMMON);
-  hb_buffer_set_language(buffer.get(), HB_LANGUAGE_INVALID);
+  hb_buffer_set_language(buffer.get(),
+                         hb_language_from_string(piece.language.data(), static_cast<int>(piece.language.size())));
 
   unsigned count;
   auto* infos = hb_buffer_get_glyph_infos(buffer.get(), &count);

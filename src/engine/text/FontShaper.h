@@ -33,6 +33,7 @@ class FontShaper {
     std::string_view text;
     size_t begin, end;  // of what is shaped; letters join with those outside
     uint32_t script;
+    std::string_view language;  // "ja"; may be empty
     bool rightToLeft, ligatures;
   };
   void Shape(const Piece& piece, std::vector<ShapedGlyph>& glyphs) const;  // appends, from left to right

@@ -164,8 +164,14 @@ class Shaper {
 
     _shaped.clear();
     bool rightToLeft = direction & 1;
-    font.font->shaper.Shape({.text = _result->source.text, .begin = begin, .end = end, .script = script,
-                             .rightToLeft = rightToLeft, .ligatures = _format.letterSpacing == 0}, _shaped);
+    font.font->shaper.Shape({.text = _result->source.text,
+                             .begin = begin,
+                             .end = end,
+                             .script = script,
+                             .language = _fonts.Language(),
+                             .rightToLeft = rightToLeft,
+                             .ligatures = _format.letterSpacing == 0},
+                            _shaped);
     // Clusters go in the text's order, the glyphs of each from left to right.
     for (size_t i = 0, count = _shaped.size(); i < count;) {
       size_t from = i, to = i + 1;

@@ -3,7 +3,7 @@
 
 namespace Vaziza::Engine {
 
-// One text out of several. Its menu opens as a child of the panel's root and closes when it is taken from there.
+// One text out of several. Its menu opens over all that the interface has on the panel, and closes when it is taken away.
 class DropdownField : public BindableElement {
   ELEMENT(DropdownField)
 
@@ -28,6 +28,9 @@ class DropdownField : public BindableElement {
 
   void Open();  // by itself it opens on pointer-down
   void Close();
+  static DropdownField* Current() {  // whose menu is open; mostly none
+    return s_current && s_current->IsOpen() ? s_current : nullptr;
+  }
   bool IsOpen() const { return _menu && _menu->PhysicalParent(); }
 
  protected:
@@ -35,6 +38,8 @@ class DropdownField : public BindableElement {
   virtual bool OpensOnPointerDown() const { return true; }
 
  private:
+  class Items;
+  static inline DropdownField* s_current = nullptr;
   std::vector<std::string> _choices;
   Ref<Label> _text;
   Ref<VisualElement> _menu;

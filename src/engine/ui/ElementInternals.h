@@ -46,7 +46,6 @@ struct ElementInternals {
     std::string tooltip;
     std::map<std::string, std::any, std::less<>> properties;
     std::vector<Ref<ScheduledAction>> schedule;
-    Ref<const VisualTreeAsset> source;
     ElementTransitions transitions;
   };
 
@@ -117,6 +116,7 @@ struct ElementInternals {
   bool isMeshDirty = true, isClippingDisabled = false;
   mutable std::optional<Rect> boundingBox;
 
+  Ref<const VisualTreeAsset> source;  // the template that it was cloned from
   std::unique_ptr<Rare> rare;
 };
 

@@ -28,6 +28,7 @@ Interface::Interface(FrameLoop& loop, Window& window, InputQueue& input) : _wind
   EditOverlay::Current().SetWindow(&window);
   _phases.push_back(loop.Add(Phase::Input, "Interface", [this] { SendInput(); }));
   _phases.push_back(loop.Add(Phase::Interface, "Interface", [this] { Update(); }));
+  _phases.push_back(loop.InsertBefore(Phase::Draw, "BeforeScenes", "InterfaceTextures", &DrawTextures));
   _phases.push_back(loop.Add(Phase::Draw, "Interface", [this] { Draw(); }));
 }
 
@@ -63,6 +64,15 @@ void Interface::Update() {
     const auto panel = Panel::All()[i]->shared_from_this();
     panel->SetDisplay(window.size, window.density * ComfortableDpi);
     panel->Update();
+  }
+}
+
+// Scenes show them in this same frame. Those that lie over the picture of a camera have to wait for that.
+void Interface::DrawTextures() {
+  if (std::ranges::none_of(Panel::All(), &Panel::IsDirty)) return;
+  for (auto& panel : PanelsByOrder()) {
+    const auto& settings = *panel->Settings();
+    if (settings.targetTexture && settings.clearColor && panel->IsDirty()) panel->Draw();
   }
 }
 

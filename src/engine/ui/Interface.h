@@ -19,6 +19,7 @@ class Interface {
  private:
   void SendInput();
   void Update();
+  static void DrawTextures();
   void Draw();
 
   Window& _window;

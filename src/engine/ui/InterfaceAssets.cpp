@@ -69,6 +69,12 @@ Ref<InterfaceAssets> InterfaceAssets::Get() {
 
 void InterfaceAssets::SetSpriteSource(ISpriteSource* source) { s_sprites = source; }
 
+void InterfaceAssets::SetLanguage(std::string code) {
+  if (code == _fonts.Language()) return;
+  _fonts.SetLanguage(std::move(code));
+  _typesetter.ForgetShapes();
+}
+
 const InterfacePicture& InterfaceAssets::FindPicture(const std::string& path, Vector2Int pixels) {
   // Large art that grows is drawn anew in steps.
   auto rounded = [](int length) { return length <= 64 ? length : (length + 31) / 32 * 32; };

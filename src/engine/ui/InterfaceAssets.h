@@ -29,6 +29,7 @@ class InterfaceAssets {
 
   Typesetter& Text() { return _typesetter; }
   FontLibrary& Fonts() { return _fonts; }
+  void SetLanguage(std::string code);  // of what texts are shown from now on
   // A file by its path. Vector art is drawn anew for other sizes.
   const InterfacePicture& FindPicture(const std::string& path, Vector2Int pixels);
 

@@ -39,8 +39,8 @@ void CloneNodes(std::span<const MarkupNode> nodes, VisualElement& parent) {
     } else {
       element = node.elementClass->Create(node);
     }
-    auto& rare = ElementInternals::Of(*element).GetRare();
-    if (!rare.source) rare.source = node.asset->shared_from_this();
+    auto& source = ElementInternals::Of(*element).source;
+    if (!source) source = node.asset->shared_from_this();
     CloneNodes(node.children, *element);
     parent.Add(std::move(element));
   }

@@ -128,6 +128,9 @@ bool Panel::SendInput(const AnyInput& input) {
 
 bool Panel::IsDirty() const {
   auto& root = ElementInternals::Of(*_root);
+  // What lies over the picture of a camera is drawn anew with that.
+  auto& texture = _settings->targetTexture;
+  if (texture && !_settings->clearColor && texture->TimesDrawn() != _timesTextureDrawn) return true;
   return _work->needsDrawing || root.styleChanges || root.styleChangesBelow || root.node.IsLayoutDirty();
 }
 
@@ -149,6 +152,7 @@ void Panel::Draw() {
   if (!_painter) _painter = std::make_unique<PanelPainter>(*_assets);
   _work->needsDrawing = false;
   _painter->Draw(*_root, {GetScaledDisplayWidth(), GetScaledDisplayHeight()}, _scale);
+  if (target) _timesTextureDrawn = _settings->targetTexture->TimesDrawn();
 }
 
 }  // namespace Vaziza::Engine

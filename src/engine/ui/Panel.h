@@ -79,6 +79,7 @@ class Panel final : public std::enable_shared_from_this<Panel> {
   std::unique_ptr<PanelPainter> _painter;  // from the first drawing on
   Vector2Int _displaySize;
   float _dpi = 163, _scale = 1;
+  int _timesTextureDrawn = 0;  // when this panel had drawn into it
 };
 
 }  // namespace Vaziza::Engine

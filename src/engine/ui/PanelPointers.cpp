@@ -76,6 +76,10 @@ bool PanelPointers::Send(const PointerInput& input) {
   switch (input.kind) {
     case PointerInput::Down: return send(PointerDownEvent::GetPooled());
     case PointerInput::Move: return send(PointerMoveEvent::GetPooled());
+    case PointerInput::Leave:
+      _mouse.reset();
+      Hover(nullptr);
+      return false;
     case PointerInput::Up:
     case PointerInput::Cancel: {
       const bool used = input.kind == PointerInput::Up ? send(PointerUpEvent::GetPooled())

@@ -41,7 +41,7 @@ struct BoxStyle {
   Background background;
   BackgroundPosition backgroundX, backgroundY;
   BackgroundRepeat backgroundRepeat;
-  BackgroundSize backgroundSize{Length::Percent(100), Length::Percent(100)};
+  BackgroundSize backgroundSize{Length::None(), Length::None()};  // all of the box; drawings keep their proportions
   Color tint = Color::White();
   Sides<int32_t> slice;
   float sliceScale = 1;

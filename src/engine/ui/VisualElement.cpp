@@ -468,9 +468,6 @@ void VisualElement::SetUserProperty(std::string_view key, std::any value) {
   if (!found->second.has_value()) properties.erase(found);
 }
 
-const Ref<const VisualTreeAsset>& VisualElement::VisualTreeAssetSource() const {
-  static const Ref<const VisualTreeAsset> none;
-  return _internals->rare ? _internals->rare->source : none;
-}
+const Ref<const VisualTreeAsset>& VisualElement::VisualTreeAssetSource() const { return _internals->source; }
 
 }  // namespace Vaziza::Engine

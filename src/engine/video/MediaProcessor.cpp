@@ -8,7 +8,7 @@ namespace Vaziza::Engine {
 
 namespace {
 
-constexpr int64_t LargestPhoto = 1 << 28;  // pixels: more than any phone takes
+constexpr int64_t LargestPhoto = 1 << 26;  // pixels: each takes up to 16 bytes while it is made smaller
 constexpr int ThumbnailSize = 512;
 
 void ForEachPacket(MediaInput& input, std::stop_token stop, const std::function<bool(const AVPacket&)>& handler) {

@@ -35,7 +35,7 @@ void InputQueue::Push(AnyInput event) {
       // Mice report far more often than there are frames: of moves in a row the last one counts.
       auto* last = _waiting.empty() ? nullptr : std::get_if<PointerInput>(&_waiting.back());
       if (last && last->kind == PointerInput::Move && last->pointer == pointer->pointer) _waiting.pop_back();
-    } else if (pointer->button == 0) {
+    } else if (pointer->kind != PointerInput::Leave && pointer->button == 0) {
       if (held != _held.end()) _held.erase(held);
       if (pointer->kind == PointerInput::Down) _held.push_back({pointer->pointer, pointer->position});
     }
@@ -73,7 +73,7 @@ void InputQueue::Sample(const PointerInput& event) {
     if (event.button != 0 || down != _down.end()) return;
     _down.push_back({event.pointer, event.position});
     sample.phase = TouchPhase::Began;
-  } else if (down == _down.end() || event.button != 0) {
+  } else if (down == _down.end() || event.button != 0 || event.kind == PointerInput::Leave) {
     return;
   } else if (event.kind == PointerInput::Move) {
     if (down->position == event.position) return;

@@ -31,7 +31,7 @@ struct Modifiers {
 };
 
 struct PointerInput {
-  enum Kind { Down, Move, Up, Cancel } kind = Down;
+  enum Kind { Down, Move, Up, Cancel, Leave } kind = Down;  // Leave: the mouse went out of the window
   int pointer = MousePointer;
   DisplayPoint position{};
   double time = 0;

@@ -75,6 +75,7 @@ class SdlContext final : public GraphicsContext {
 class SdlWindow final : public Window {
  public:
   SdlWindow(const std::string& title, Vector2Int size) {
+    GraphicsContext::PrepareDriver();
     for (auto [hint, value] : {std::pair(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"), {SDL_HINT_MOUSE_TOUCH_EVENTS, "0"},
                                {SDL_HINT_OPENGL_ES_DRIVER, "1"}, {SDL_HINT_IME_SHOW_UI, "1"},
                                {SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"}, {SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"}}) {
@@ -86,9 +87,7 @@ class SdlWindow final : public Window {
                                     {SDL_GL_DEPTH_SIZE, 24}}) {
       SDL_GL_SetAttribute(attribute, value);
     }
-    // Where the desktop doesn't scale windows itself, things get the size that the screen's fineness asks for.
-    float dpi = 96;
-    if (SDL_GetDisplayDPI(0, &dpi, nullptr, nullptr) == 0) _enlarged = std::clamp(std::round(dpi / 24) / 4, 1.0f, 4.0f);
+    _enlarged = EnlargementOn(0);
     int width = static_cast<int>(size.x * _enlarged), height = static_cast<int>(size.y * _enlarged);
     if (SDL_Rect room; SDL_GetDisplayUsableBounds(0, &room) == 0) {  // a phone is taller than many screens
       width = std::min(width, room.w);
@@ -100,6 +99,8 @@ class SdlWindow final : public Window {
       SDL_QuitSubSystem(SDL_INIT_VIDEO);
       Fail("the window cannot be opened");
     }
+    const int narrowest = static_cast<int>(320 * _enlarged);  // of the phones that the pages are made for
+    SDL_SetWindowMinimumSize(_window, std::min(width, narrowest), std::min(height, narrowest));
     SDL_StopTextInput();
     Measure();
   }
@@ -122,7 +123,6 @@ class SdlWindow final : public Window {
     if (landscape != (width > height)) SDL_SetWindowSize(_window, height, width);
   }
   void SetKeepsAwake(bool keepsAwake) override { keepsAwake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
-  void Minimize() override { SDL_MinimizeWindow(_window); }
   void Raise() override {
     if (SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(_window);  // makes large ones small
     SDL_RaiseWindow(_window);
@@ -156,7 +156,19 @@ class SdlWindow final : public Window {
   std::unique_ptr<GraphicsContext> CreateGraphicsContext() override { return std::make_unique<SdlContext>(_window); }
 
  private:
+  // Where the desktop doesn't scale windows itself, things get the size that the screen's fineness asks for.
+  static float EnlargementOn(int display) {
+    float dpi = 96;
+    SDL_GetDisplayDPI(display, &dpi, nullptr, nullptr);
+    return std::clamp(std::round(dpi / 24) / 4, 1.0f, 4.0f);
+  }
+
   void Measure() {
+    const int display = SDL_GetWindowDisplayIndex(_window);
+    if (display >= 0) _enlarged = EnlargementOn(display);
+    SDL_DisplayMode mode;
+    const bool isKnown = display >= 0 && SDL_GetCurrentDisplayMode(display, &mode) == 0 && mode.refresh_rate > 0;
+    _state.refreshRate = isKnown ? static_cast<float>(mode.refresh_rate) : 60;
     int points = 0;
     SDL_GetWindowSize(_window, &points, nullptr);
     SDL_GetWindowSizeInPixels(_window, &_state.size.x, &_state.size.y);
@@ -189,7 +201,9 @@ class SdlWindow final : public Window {
     const double time = Clock::Current().Seconds() - (SDL_GetTicks() - event.common.timestamp) / 1000.0;
     const Modifiers modifiers = ToModifiers(SDL_GetModState());
     switch (event.type) {
-      case SDL_QUIT: _state.closing = true; break;
+      case SDL_QUIT: Close(); break;
+      case SDL_APP_DIDENTERBACKGROUND: _state.paused = true; break;
+      case SDL_APP_WILLENTERFOREGROUND: _state.paused = false; break;
       case SDL_WINDOWEVENT: Handle(event.window, input); break;
       case SDL_MOUSEMOTION:
         input.Push(PointerInput{.kind = PointerInput::Move,
@@ -251,16 +265,19 @@ class SdlWindow final : public Window {
       case SDL_WINDOWEVENT_SIZE_CHANGED:
       case SDL_WINDOWEVENT_DISPLAY_CHANGED: Measure(); break;
       case SDL_WINDOWEVENT_EXPOSED: ++_state.exposures; break;
+      case SDL_WINDOWEVENT_LEAVE:
+        input.Push(PointerInput{.kind = PointerInput::Leave, .position = MousePosition()});
+        break;
       case SDL_WINDOWEVENT_FOCUS_GAINED: _state.focused = true; break;
       case SDL_WINDOWEVENT_FOCUS_LOST:
         _state.focused = false;
         input.ReleaseAll();
         break;
       case SDL_WINDOWEVENT_MINIMIZED:
-      case SDL_WINDOWEVENT_HIDDEN: _state.paused = true; break;
+      case SDL_WINDOWEVENT_HIDDEN: _state.hidden = true; break;
       case SDL_WINDOWEVENT_RESTORED:
       case SDL_WINDOWEVENT_MAXIMIZED:
-      case SDL_WINDOWEVENT_SHOWN: _state.paused = false; break;
+      case SDL_WINDOWEVENT_SHOWN: _state.hidden = false; break;
       default: break;
     }
   }

@@ -13,8 +13,10 @@ class Window {
     Vector2Int size{1080, 2340};  // pixels
     float density = 1;            // pixels per unit of comfortable size
     DisplayRect safeArea{0, 0, 1080, 2340};
+    float refreshRate = 60;       // of the display that it lies on
     bool focused = true;
-    bool paused = false;   // nobody sees it: no frames need to run
+    bool hidden = false;   // minimized, say: all goes on, but nothing needs to be drawn
+    bool paused = false;   // a phone has put the program to the background: nothing goes on
     bool closing = false;  // the user wants to leave
     int exposures = 0;     // another number when what was shown is lost, behind other windows say
   };
@@ -27,8 +29,8 @@ class Window {
   virtual void Wait(double seconds) = 0;            // until something happens: for the time without frames
   virtual void SetLandscape(bool landscape) = 0;    // turns the screen if it can't be had otherwise
   virtual void SetKeepsAwake(bool keepsAwake) = 0;  // the screen does not go dark
-  virtual void Minimize() = 0;
-  virtual void Raise() = 0;  // in front of all others, also if it was minimized
+  virtual void Raise() = 0;                         // in front of all others, also if it was minimized
+  void Close() { _state.closing = true; }
 
   virtual std::string Clipboard() = 0;
   virtual void SetClipboard(const std::string& text) = 0;
@@ -59,14 +61,13 @@ class ManualWindow final : public Window {
   std::string clipboard;
   std::optional<DisplayRect> caret;  // while text is being entered
   std::vector<std::string> opened;   // addresses
-  bool minimized = false, keepsAwake = false;
+  bool keepsAwake = false;
 
   void Poll(InputQueue&) override {}
   void Wait(double) override {}
   void SetLandscape(bool landscape) override;
   void SetKeepsAwake(bool keeps) override { keepsAwake = keeps; }
-  void Minimize() override { minimized = true; }
-  void Raise() override { minimized = false; }
+  void Raise() override { _state.hidden = false; }
   std::string Clipboard() override { return clipboard; }
   void SetClipboard(const std::string& text) override { clipboard = text; }
   void StartTextInput(const DisplayRect& where) override { caret = where; }

@@ -16,7 +16,7 @@
 // whose first row is the top one: its meshes count v from the top of the art.
 namespace Vaziza {
 
-// ---- Archives: one entry of a zip file, up to 512 MiB of it
+// ---- Archives: one entry of a zip file, up to 512 MiB of it; "*.txt" is the first one whose name ends so
 
 struct NativeZipEntry {
   const uint8_t* contents;
@@ -139,9 +139,14 @@ NativeZipEntry* ZipArchiveLoadEntryBinary(const uint8_t* archive, size_t length,
 void ZipArchiveFreeEntry(NativeZipEntry* entry);
 
 // Reads PNG, JPEG, WebP and GIF files; photos stand upright, as the camera noted. A maximum below 1 is none. Moving
-// pictures come with all their frames and are never enlarged; with too many pixels in all they come as their first one.
+// pictures come with all their frames and are never enlarged; with too many pixels in all they come as their first one,
+// and with too many in that not at all.
 NativeImageData* ImageLoadSized(const uint8_t* file, size_t length, int32_t maxWidth, int32_t maxHeight,
                                 ImageResizeMode resizeMode, ImageCropArea cropArea, bool allowUpscale);
+// What that would take: the pixels of a frame, before or after it is scaled. Reads no more than the head of the file; 0
+// if it is no picture.
+int64_t ImageCountPixels(const uint8_t* file, size_t length, int32_t maxWidth, int32_t maxHeight,
+                         ImageResizeMode resizeMode, ImageCropArea cropArea, bool allowUpscale);
 void ImageFree(NativeImageData* image);
 
 // Encodes any picture that ImageLoadSized reads, made smaller if one of its sides exceeds the maximum.

@@ -69,10 +69,9 @@ class GifReader : public PictureReader {
   explicit GifReader(std::span<const uint8_t> bytes) : _bytes(bytes), _file(bytes) {
     frameCount = CountFrames(bytes);
     if (frameCount < 1) throw Error("No frame in a GIF file");
-    _canvas = Picture(_file->gif->SWidth, _file->gif->SHeight);
-    width = _canvas.width;
-    height = _canvas.height;
-    Clear({0, 0, width, height});
+    width = _file->gif->SWidth;
+    height = _file->gif->SHeight;
+    if (width < 1 || height < 1) throw Error("Invalid GIF header");
   }
 
   // A file that was cut off has the frames that arrived whole.
@@ -86,6 +85,10 @@ class GifReader : public PictureReader {
   }
 
   const Picture& Next(int, int) override {
+    if (!_canvas.rgba) {  // not before: a reader may be asked for the size alone
+      _canvas = Picture(width, height);
+      Clear({0, 0, width, height});
+    }
     if (_next == frameCount) {
       _next = 0;
       _file.emplace(_bytes);

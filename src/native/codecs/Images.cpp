@@ -47,6 +47,12 @@ Fit FitInto(const PictureReader& file, int maxWidth, int maxHeight, ImageResizeM
   return fit;
 }
 
+bool Moves(const PictureReader& file) {
+  const int64_t pixels = int64_t(file.width) * file.height;
+  if (file.frameCount > 1 && pixels > MaxMovingPixels) throw Error("A moving picture is too large");
+  return file.frameCount > 1 && file.frameCount <= MaxMovingPixels / pixels;
+}
+
 const Picture& ReadSized(PictureReader& file, int width, int height, Picture& buffer) {
   const Picture& frame = file.Next(width, height);
   if (frame.width == width && frame.height == height) return frame;
@@ -59,8 +65,7 @@ NativeImageData* ImageLoadSized(const uint8_t* bytes, size_t length, int32_t max
                                 ImageResizeMode resizeMode, ImageCropArea cropArea, bool allowUpscale) {
   return OrNull([&]() -> NativeImageData* {
     auto file = PictureReader::Open({bytes, length});
-    int64_t pixels = int64_t(file->width) * file->height;
-    bool moves = file->frameCount > 1 && file->frameCount <= MaxPixels / pixels;
+    bool moves = Moves(*file);
     Fit fit = FitInto(*file, maxWidth, maxHeight, resizeMode, cropArea, allowUpscale && !moves);
     auto image = std::make_unique<Image>(fit.crop.width, fit.crop.height, moves ? file->frameCount : 1);
     Picture buffer;
@@ -69,6 +74,15 @@ NativeImageData* ImageLoadSized(const uint8_t* bytes, size_t length, int32_t max
       if (moves) image->SetDuration(i, file->duration);
     }
     return image.release();
+  });
+}
+
+int64_t ImageCountPixels(const uint8_t* bytes, size_t length, int32_t maxWidth, int32_t maxHeight,
+                         ImageResizeMode resizeMode, ImageCropArea cropArea, bool allowUpscale) {
+  return OrNull([&] {
+    auto file = PictureReader::Open({bytes, length});
+    Fit fit = FitInto(*file, maxWidth, maxHeight, resizeMode, cropArea, allowUpscale && !Moves(*file));
+    return std::max(int64_t(file->width) * file->height, int64_t(fit.width) * fit.height);
   });
 }
 

@@ -4,8 +4,8 @@
 // What the codecs share; the rest of the program sees Codecs.h.
 namespace Vaziza::Codecs {
 
-// The limit for everything that has pixels, frames included.
-constexpr int64_t MaxPixels = 1 << 26;
+// The limit for everything that has pixels, frames included; and for pictures that move, which stay in memory.
+constexpr int64_t MaxPixels = 1 << 26, MaxMovingPixels = 1 << 24;
 
 // A picture being worked on: red, green, blue and opacity, not premultiplied, rows from the top down.
 struct Picture {

@@ -14,17 +14,22 @@ class WebPReader : public PictureReader {
     if (WebPGetFeatures(file.data(), file.size(), &features) != VP8_STATUS_OK) throw Error("Invalid WebP header");
     width = features.width;
     height = features.height;
-    _picture = Picture(width, height);
     if (!features.has_animation) return;
     WebPData data{file.data(), file.size()};
-    _frames.reset(WebPAnimDecoderNew(&data, nullptr));
-    WebPAnimInfo info;
-    if (!_frames || !WebPAnimDecoderGetInfo(_frames.get(), &info)) throw Error("Invalid WebP animation");
-    frameCount = int(info.frame_count);
+    std::unique_ptr<WebPDemuxer, decltype(&WebPDemuxDelete)> parts(WebPDemux(&data), WebPDemuxDelete);
+    if (!parts) throw Error("Invalid WebP animation");
+    frameCount = int(WebPDemuxGetI(parts.get(), WEBP_FF_FRAME_COUNT));
+    _moves = true;
   }
 
   const Picture& Next(int, int) override {
-    if (!_frames) {
+    if (!_picture.rgba) {  // not before: a reader may be asked for the size alone
+      _picture = Picture(width, height);
+      WebPData data{_file.data(), _file.size()};
+      if (_moves) _frames.reset(WebPAnimDecoderNew(&data, nullptr));
+      if (_moves && !_frames) throw Error("Invalid WebP animation");
+    }
+    if (!_moves) {
       if (!WebPDecodeRGBAInto(_file.data(), _file.size(), _picture.rgba.get(), _picture.SizeInBytes(), width * 4)) {
         throw Error("Invalid WebP data");
       }
@@ -44,6 +49,7 @@ class WebPReader : public PictureReader {
   };
 
   std::span<const uint8_t> _file;
+  bool _moves = false;
   std::unique_ptr<WebPAnimDecoder, Delete> _frames;
   int _end = 0;
   Picture _picture;

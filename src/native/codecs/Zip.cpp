@@ -20,10 +20,18 @@ struct Close {
 };
 using Archive = std::unique_ptr<zip_t, Close>;
 
+bool Find(zip_t* archive, std::string_view path, zip_stat_t& stat) {
+  if (!path.starts_with('*')) return zip_stat(archive, path.data(), 0, &stat) == 0;
+  for (zip_int64_t i = 0, count = zip_get_num_entries(archive, 0); i < count; ++i) {
+    if (zip_stat_index(archive, zip_uint64_t(i), 0, &stat) != 0 || !(stat.valid & ZIP_STAT_NAME)) continue;
+    if (std::string_view(stat.name).ends_with(path.substr(1))) return true;
+  }
+  return false;
+}
+
 NativeZipEntry* Read(const Archive& archive, const char* path) {
   zip_stat_t stat;
-  if (!archive || !path || zip_stat(archive.get(), path, 0, &stat) != 0 || !(stat.valid & ZIP_STAT_SIZE))
-    return nullptr;
+  if (!archive || !path || !Find(archive.get(), path, stat) || !(stat.valid & ZIP_STAT_SIZE)) return nullptr;
   if (stat.size > MaxEntrySize) return nullptr;
   std::unique_ptr<zip_file_t, Close> file(zip_fopen_index(archive.get(), stat.index, 0));
   if (!file) return nullptr;

@@ -5,6 +5,7 @@
 #include "net/WireRead.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldInfo.h"
+#include "shop/AdMetadata.h"
 
 namespace Vaziza {
 
@@ -67,7 +68,8 @@ DirectoryEntry DirectoryEntry::Read(const directory::DirectoryEntry& entry) {
   DirectoryEntry read{.Id = GetString(entry.id()),
                       .World = ReadIfThere<WorldInfo>(entry.world()),
                       .Room = ReadIfThere<RoomInfo>(entry.room()),
-                      .ExpiringLocation = ReadIfThere<DirectoryExpiringLocation>(entry.expiring_location())};
+                      .ExpiringLocation = ReadIfThere<DirectoryExpiringLocation>(entry.expiring_location()),
+                      .AdMetadata = AdMetadata::Read(entry.ad_metadata())};
   if (entry.banner()) read.Banner = ReadBanner(*entry.banner());
   if (read.ExpiringLocation && read.ExpiringLocation->World) read.World = read.ExpiringLocation->World;
   if (read.ExpiringLocation && read.ExpiringLocation->Room) read.Room = read.ExpiringLocation->Room;

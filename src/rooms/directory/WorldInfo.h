@@ -22,6 +22,9 @@ class WorldInfo final : public ILocationInfo {
   Ref<Vaziza::OwnedRoom> OwnedRoom;  // none: the world itself
 
   bool IsManagedRoom() const;
+  fbs::room::AccessPolicy AccessPolicy() const {  // for whoever goes there
+    return RequiresPassword ? fbs::room::AccessPolicy::PasswordRequired : fbs::room::AccessPolicy::Everyone;
+  }
   int64_t TotalVotes() const { return int64_t(LikesCount) + DislikesCount; }
   std::string DisplayLikesCount() const;  // "2K"
   void InjectInstanceId(std::string instanceId);  // from now on the address leads to that instance

@@ -7,8 +7,8 @@ class IExampleManager;
 
 namespace Vaziza::UI {
 
-class UIEmptyState;
-class UILoadingCell;
+class BlockedUsersProvider;
+class UICollectionCells;
 
 // The people whom the user has blocked, each with a button to change that.
 class UIExample : public UINavigationView {
@@ -19,14 +19,11 @@ class UIExample : public UINavigationView {
   void OnDisplayBegin() override;
 
  private:
-  void Load();
-  void Show();
   void Unblock(const std::string& userId);
 
   INJECT(IExampleManager, _manager);
-  BIND(Engine::VisualElement, _users);
-  BIND(UIEmptyState, _nobody);
-  BIND(UILoadingCell, _loading);
+  BIND(UICollectionCells, _users);
+  Ref<BlockedUsersProvider> _provider;
 };
 
 }  // namespace Vaziza::UI

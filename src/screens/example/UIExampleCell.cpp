@@ -7,14 +7,24 @@
 
 namespace Vaziza::UI {
 
-VIEW_CLASS(UIExampleCell, UIView)
+VIEW_CLASS(UIExampleCell, UIRecyclableCell)
+VIEW_CLASS(UIExampleSkeletonCell, UIRecyclableCell)
 
-Ref<UIExampleCell> UIExampleCell::Instantiate(const Ref<User>& user, std::function<void()> onUnblock) {
-  auto cell = UIView::Instantiate<UIExampleCell>();
-  cell->_thumbnail->Load(user, fbs::geometry::IsoDirection::BackRight);
-  cell->_name->SetEmojiPrelocalizedText(user->Name);
-  BindPress(*cell->_unblock, std::move(onUnblock));
-  return cell;
+void UIExampleCell::Bind() {
+  BindPress(*_unblock, [this] {
+    if (_onUnblock) _onUnblock();
+  });
+}
+
+void UIExampleCell::Show(const Ref<User>& user, std::function<void()> unblock) {
+  _thumbnail->Load(user, fbs::geometry::IsoDirection::BackRight);
+  _name->SetEmojiPrelocalizedText(user->Name);
+  _onUnblock = std::move(unblock);
+}
+
+void UIExampleCell::ForgetCallbacks() {
+  UIRecyclableCell::ForgetCallbacks();
+  _onUnblock = nullptr;
 }
 
 }  // namespace Vaziza::UI

@@ -3,7 +3,6 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
-#include "net/NetworkExceptions.h"
 #include "net/Session.h"
 #include "ui/commands/PopupCommands.h"
 #include "ui/commands/UrlPreProcessor.h"
@@ -13,12 +12,6 @@ namespace Vaziza {
 MODULE_CLASS(AppCommandScheduler)
 
 namespace {
-
-// Whoever signs in next may be somebody else. After an update, maintenance or a lost connection it is the same user.
-bool HasLeftAccount(const std::exception_ptr& error) {
-  return ErrorAs<LogoutException>(error) || ErrorAs<UserDeletedException>(error) ||
-         ErrorAs<UserSuspendedException>(error);
-}
 
 bool OpensPopup(const AppCommand& command) {
   return command.IsPopupRoute() || command.As<OpenRoomInfoPopup>() || command.As<OpenActionSheetPopup>();
@@ -59,7 +52,7 @@ Task<> AppCommandScheduler::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::SessionBegin>([this](auto&) { _running = Async::StartRoutine(Run()); });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
     _running.Close();
-    if (!HasLeftAccount(signal.Exception)) return;
+    if (!signal.UserLeft()) return;
     std::erase_if(_commands, OpensPopup);
     ExecuteCommand(ClearPopupQueue());
   });

@@ -10,17 +10,17 @@
 namespace Vaziza {
 
 class CharacterClothing;
-struct CharacterOutfit;
-class CrewEventResult;
 class ILocationInfo;
-class ItemInfoTextLabel;
+struct ItemInfoTextLabel;
 class Outfit;
 class OutfitOfTheDayInfo;
 class RoomInfo;
 class TextPost;
 class TipJar;
 class UserPost;
+struct CharacterOutfit;
 struct Crew;
+struct CrewEventResult;
 struct CurrencyCost;
 struct CurrencyCostDescriptor;
 struct EmojiData;
@@ -409,7 +409,7 @@ struct RouteToRoom {
   Ref<const RoomAddress> Address;
   Ref<const Vaziza::LoadingInfo> LoadingInfo{};
   std::string InviteId{}, DeepLinkUrl{}, Password{};
-  fbs::room::AccessPolicy AccessPolicy = fbs::room::AccessPolicy::Everyone;  // of the room
+  fbs::room::AccessPolicy AccessPolicy = fbs::room::AccessPolicy::Everyone;  // of the room or world
 };
 struct RouteToWorldProfile {
   std::string WorldId, InstanceId{}, InviteId{};

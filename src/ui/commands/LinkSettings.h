@@ -12,6 +12,7 @@ class LinkSettings : public Engine::DataAsset {
   std::string attributionLinkDomain;  // of links that a service has to resolve first
   std::string webSiteHost;
   std::vector<std::string> vazizaDomains;  // all hosts of the product
+  std::map<std::string, std::string> socialProfileRoots;  // where the pages of users are, by network
 
   bool IsVazizaHost(std::string_view host) const;
 

@@ -4,6 +4,7 @@
 #include "core/Async.h"
 #include "core/RichText.h"
 #include "core/signals/AppSignals.h"
+#include "net/NetworkExceptions.h"
 #include "rooms/RoomAddress.h"
 #include "social/SocialParser.h"
 #include "ui/commands/Commands.h"
@@ -128,6 +129,8 @@ Task<> EntityUrlDecorator::FindAsync(Ref<Entities> entities, Key key) {
     entity = co_await entities->find(key);
   } catch (const OperationCancelled&) {
     throw;
+  } catch (const NoAnswerException&) {
+    co_return;  // the next text may get one
   } catch (const std::exception&) {
     // There is none, as far as we know.
   }

@@ -7,7 +7,9 @@
 
 namespace Vaziza::UI {
 
-VIEW_CLASS(UIDatePicker, UIView)
+VIEW_CLASS(UIDatePicker, UIView, {"date", [](Engine::VisualElement& picker, std::string_view date) {
+             return static_cast<UIDatePicker&>(picker).SetFirstDate(date);
+           }})
 
 namespace {
 
@@ -31,7 +33,7 @@ void UIDatePicker::Bind() {
   _dayPicker->BindItems(Numbers(1, 31));
   _monthPicker->BindItems(Numbers(1, 12));
   _yearPicker->BindItems(Numbers(year, year - YearsBack));
-  SetDate(today);
+  SetDate(_firstDate.value_or(today));
   _dayPicker->OnChange = [this](const IScrollPickerItem& item) { Change(_selectedDay, item); };
   _monthPicker->OnChange = [this](const IScrollPickerItem& item) {
     _selectedMonth = static_cast<const IntPickerItem&>(item).Value;
@@ -40,6 +42,15 @@ void UIDatePicker::Bind() {
     NotifySelectedDate();
   };
   _yearPicker->OnChange = [this](const IScrollPickerItem& item) { Change(_selectedYear, item); };
+}
+
+bool UIDatePicker::SetFirstDate(std::string_view date) {
+  const auto parts = Split(date, '-');
+  if (parts.size() != 3) return false;
+  const auto year = Parse<int>(parts[0]), month = Parse<int>(parts[1]), day = Parse<int>(parts[2]);
+  if (!year || !month || !day) return false;
+  _firstDate = std::chrono::year(*year) / *month / *day;
+  return _firstDate->ok();
 }
 
 void UIDatePicker::SortContainers() {

@@ -18,6 +18,7 @@ class UIDatePicker : public UIView {
 
   std::function<void(std::optional<Date>)> OnDateSet;  // none: there is no such date
   void SetDate(Date date);
+  bool SetFirstDate(std::string_view date);  // for markup: "2001-05-17", instead of today
 
  protected:
   void Bind() override;
@@ -34,6 +35,7 @@ class UIDatePicker : public UIView {
   BIND(VisualElement, _dayContainer);
   BIND(VisualElement, _monthContainer);
   BIND(VisualElement, _yearContainer);
+  std::optional<Date> _firstDate;
   int _selectedDay = 0, _selectedMonth = 0, _selectedYear = 0;
 };
 

@@ -5,7 +5,7 @@
 
 namespace Vaziza::UI {
 
-VIEW_CLASS(UISettingToggle, UISettingElement)
+VIEW_CLASS(UISettingToggle, UISettingElement, {"value", &UISettingToggle::SetValueWithoutNotify})
 
 void UISettingToggle::OnCreated() {
   UISettingElement::OnCreated();

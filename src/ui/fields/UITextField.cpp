@@ -174,6 +174,7 @@ void UITextField::SetPlaceholderText(std::string_view text) {
 
 void UITextField::SetPlaceholderKey(const std::string& key) {
   if (auto text = FindText(key)) SetPlaceholderText(*text);
+  else SetPlaceholderText(std::string_view(key));
 }
 
 void UITextField::SetEnableMarkup(bool enable) { InputPart()->TextPart()->SetEnableRichText(enable); }

@@ -52,7 +52,7 @@ class UITextField : public UITextFieldBase {
 
   void SetPlaceholderText(LocalizedString text);
   void SetPlaceholderText(std::string_view text);
-  void SetPlaceholderKey(const std::string& key);  // for markup: of the program's texts
+  void SetPlaceholderKey(const std::string& key);  // for markup: of the program's texts, or else the text itself
 
   bool EnableMarkup() const { return InputPart()->TextPart()->EnableRichText(); }
   void SetEnableMarkup(bool enable);

@@ -1,6 +1,5 @@
 #include "ui/images/GifProvider.h"
 
-#include "app/PerformanceManager.h"
 #include "content/GifDecoder.h"
 #include "core/Async.h"
 #include "core/Log.h"
@@ -26,9 +25,14 @@ Task<NativeImage> GetNextFrameAsync(Ref<GifDecoder> decoder, std::string source)
 }  // namespace
 
 Task<Ref<ImageAsset>> GifProvider::LoadAssetAsync() {
-  auto decoder = std::make_shared<GifDecoder>(co_await ReadSourceAsync(_source));
+  auto file = co_await ReadSourceAsync(_source);
+  auto room = TakeRoomToPlay(file);
+  if (!room) co_return co_await LoadStillAsync(std::move(file));
+  auto decoder = std::make_shared<GifDecoder>(std::move(file));
   const auto frame = co_await GetNextFrameAsync(decoder, _source);
   Async::ThrowIfCancelled();
+  if (!frame.IsCreated()) ImageAsset::ForgetDownload(_source);
+  _room = std::move(room);
   _decoder = std::move(decoder);
   _texture = std::dynamic_pointer_cast<Engine::Texture2D>(frame.ToTexture());
   if (!_texture) co_return nullptr;
@@ -51,18 +55,19 @@ void GifProvider::Play(int delay) {
 }
 
 Task<> GifProvider::PlayAsync(int delay) {
-  const PerformanceRequirement requirement(PerformanceLevel::Animation);
+  std::optional<PerformanceRequirement> requirement;
   while (true) {
-    co_await Async::Delay(delay);
+    co_await WaitForNextFrameAsync(delay, requirement);
     auto decoder = _decoder;
     if (!decoder) break;
+    if (_isLooping && decoder->FrameCount() == 1) co_return;  // there is nothing to see
     const auto frame = co_await GetNextFrameAsync(decoder, _source);
     Async::ThrowIfCancelled();
     if (!frame.IsCreated()) break;
     _currentFrame = (_currentFrame + 1) % std::max(decoder->FrameCount(), 1);
     if (!_isLooping && _currentFrame == 0 && ++_loops > 2) break;
     frame.UpdateTexture(*_texture);
-    if (auto image = Image()) image->MarkDirtyRepaint();
+    if (IsImageDisplayed()) Image()->MarkDirtyRepaint();
     const auto durations = frame.FrameDurations();
     delay = durations.empty() ? 0 : durations[0];
   }
@@ -74,6 +79,7 @@ void GifProvider::OnUnbind() {
   AsyncContext::Cancel(_playback);
   _isPlaying = false;
   _decoder.reset();
+  _room.reset();
   _texture.reset();
   _onFinished = nullptr;
 }

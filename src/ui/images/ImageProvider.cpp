@@ -40,12 +40,14 @@ void ImageProvider::BindTo(UIImage& image, ImageProvider* previous) {
   if (!ClassName().empty()) image.AddToClassList(fmt::format("image-{}", ClassName()));
   if (NeedsReloadOnRootGeometryChange()) {
     _rootChange = std::make_unique<CallsDebouncer>(0.2f);
-    _rootChange->OnReady = [this] {
-      if (IsImageDisplayed()) LoadIfDisplayed();
-    };
+    _rootChange->OnReady = [this] { LoadOnceDisplayed(); };  // or it would come back blurred
     _listening = Signal::AddListener<Signals::RootGeometryChanged>([this](auto&) { _rootChange->Start(); });
   }
-  _waiting = image.RegisterCallback<GeometryChangedEvent>([this] { LoadIfDisplayed(); });
+  LoadOnceDisplayed();
+}
+
+void ImageProvider::LoadOnceDisplayed() {
+  _waiting = Image()->RegisterCallback<GeometryChangedEvent>([this] { LoadIfDisplayed(); });
   LoadIfDisplayed();
 }
 
@@ -57,6 +59,7 @@ void ImageProvider::Unbind() {
   _indicator.Close();
   _listening.Close();
   _rootChange.reset();
+  _moving.Close();
   OnUnbind();
   _image.reset();
   _asset.reset();
@@ -127,6 +130,10 @@ void ImageProvider::SetAsset(Ref<ImageAsset> asset) {
   if (_masked) image->SetTexture(_masked);
   else image->SetTexture(texture);
   if (_asset->Scene() && !texture) _asset->Scene()->ShowIn(image);
+  _moving = !_asset->IsMoving() ? Connection() : image->Schedule([this] {
+    auto image = Image();
+    if (IsImageDisplayed() && _asset->Move()) image->MarkDirtyRepaint();
+  }, {.every = 0});
   _loaded = Async::RunNextRenderFrame([weak = weak_from_this()] {
     auto self = weak.lock();
     if (self && self->OnImageLoaded) self->OnImageLoaded();

@@ -53,6 +53,7 @@ class ImageProvider : public std::enable_shared_from_this<ImageProvider> {
   friend class UIImage;
   void BindTo(UIImage& image, ImageProvider* previous);
   void Unbind();
+  void LoadOnceDisplayed();
   void LoadIfDisplayed();
   Task<> LoadAsync(Ref<AsyncContext> context);
   void SetAsset(Ref<ImageAsset> asset);
@@ -63,7 +64,7 @@ class ImageProvider : public std::enable_shared_from_this<ImageProvider> {
   Ref<ImageAsset> _asset;
   Ref<Engine::RenderTexture> _masked;  // the picture behind its mask
   Ref<AsyncContext> _load, _loaded;
-  Connection _waiting, _indicator, _counted, _listening;
+  Connection _waiting, _indicator, _counted, _listening, _moving;
   std::unique_ptr<CallsDebouncer> _rootChange;
 };
 

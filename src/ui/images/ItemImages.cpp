@@ -1,16 +1,17 @@
 #include "ui/images/ItemImages.h"
 
 #include "app/UIApplication.h"
+#include "avatar/ClothingDescriptor.h"
 #include "content/Images.h"
 #include "core/Log.h"
 #include "items/CurrencyDescriptor.h"
+#include "items/GameItem.h"
 #include "items/IDescriptors.h"
+#include "items/ProfileBackground.h"
 #include "ui/images/PictureProviders.h"
+#include "world2d/furniture/FurnitureImageProvider.h"
 
 namespace Vaziza::UI {
-
-using fbs::item::CurrencyType;
-using fbs::item::GameItemType;
 
 namespace {
 
@@ -27,66 +28,53 @@ void LoadGiftPack(UIImage& image, std::string_view id) {  // others leave the pi
   else if (id == "diamond") LoadTexture(image, &Images::DiamondGiftBox);
 }
 
-std::string ProfileBackgroundUrl(const ItemImageSource& item, const ItemImageOptions& options) {
-  const bool isLarge = options.quality > ImageQuality::Standard || options.useLargeImageIfAvailable;
-  if (!isLarge || item.DescriptorImageUrl.empty()) return isLarge ? "" : item.DescriptorThumbnailUrl;
-  return fmt::format("{}@{}x", item.DescriptorImageUrl, UIApplication::DisplayResolutionTier());
+std::string AddressOf(const ItemDescriptor& descriptor, const ItemImageOptions& options) {
+  const bool isLarge = options.useLargeImageIfAvailable ||
+                       (options.quality > ImageQuality::Standard && options.quality != ImageQuality::SmallUI);
+  if (!isLarge) return descriptor.ThumbnailUrl;
+  const auto* background = dynamic_cast<const ProfileBackground*>(&descriptor);
+  return background ? background->GetImageUrl(UIApplication::DisplayResolutionTier()) : descriptor.ImageUrl;
+}
+
+void ApplyTypeSpecificOptions(UIImage& image, const GameItem& item, const ItemDescriptor* descriptor) {
+  const bool isBackground = item.Type == GameItemType::ProfileBackground;
+  const auto* clothing = dynamic_cast<const ClothingDescriptor*>(descriptor);
+  const bool fills = isBackground || (clothing && IsOnHeadItem(clothing->ClothingType));
+  image.SetScaling(fills ? Engine::ScaleMode::ScaleAndCrop : Engine::ScaleMode::ScaleToFit);
+  image.EnableInClassList("item-image-background", isBackground);
+  const auto color = isBackground ? ProfileBackground::FindColor(item.Id) : std::nullopt;
+  image.Style().SetBackgroundColor(color ? Engine::StyleColor(*color) : Engine::StyleKeyword::Null);
 }
 
 }  // namespace
 
-bool LoadDescriptorImage(UIImage& image, const ItemImageSource& item, const ItemImageOptions& options) {
-  const bool isLarge = (options.quality > ImageQuality::Standard && options.quality != ImageQuality::SmallUI) ||
-                       options.useLargeImageIfAvailable;
-  const auto& url = isLarge ? item.DescriptorImageUrl : item.DescriptorThumbnailUrl;
-  if (url.empty()) return false;
-  image.Load(url, {.mask = options.mask});
-  return true;
-}
-
-void LoadItemImage(UIImage& image, const ItemImageSource& item, const ItemImageOptions& options) {
-  if (item.Type != GameItemType::ProfileBackground && LoadDescriptorImage(image, item, options)) return;
-  auto load = [&](std::string_view source) { image.Load(std::string(source), {.mask = options.mask}); };
+void LoadItemImage(UIImage& image, const GameItem& item, const ItemImageOptions& options) {
+  const auto descriptor = item.Descriptor();
+  ApplyTypeSpecificOptions(image, item, descriptor.get());
+  auto load = [&](std::string source) { image.Load(std::move(source), {.mask = options.mask}); };
+  const auto address = descriptor ? AddressOf(*descriptor, options) : "";
+  if (!address.empty()) return load(address);
   switch (item.Type) {
-    case GameItemType::Gold: return load(Images::GoldRegularAsset);
-    case GameItemType::Bubbles: return load(Images::BubblesRegularAsset);
-    case GameItemType::LuckyTokens: return load(Images::LuckyTokenRegularAsset);
-    case GameItemType::PromoTokens: return load(Images::PromoTokenRegularAsset);
+    case GameItemType::Gold: return load(std::string(Images::GoldRegularAsset));
+    case GameItemType::Bubbles: return load(std::string(Images::BubblesRegularAsset));
+    case GameItemType::LuckyTokens: return load(std::string(Images::LuckyTokenRegularAsset));
+    case GameItemType::PromoTokens: return load(std::string(Images::PromoTokenRegularAsset));
     case GameItemType::Cash: return LoadTexture(image, &Images::Cash);
     default: break;
   }
   if (!item.ImageUrl.empty()) return image.Load(item.ImageUrl);
   switch (item.Type) {
-    case GameItemType::Grab: return load(Images::GrabTokenRegularAsset);
-    case GameItemType::RudAdezAdadu: return load(Images::ZazedudRegularAsset);
-    case GameItemType::RoomBoostTokens: return load(Images::RoomBoostTokenRegularAsset);
-    case GameItemType::RoomVoiceTokens: return load(Images::RoomVoiceTokenRegularAsset);
+    case GameItemType::Grab: return load(std::string(Images::GrabTokenRegularAsset));
+    case GameItemType::RudAdezAdadu: return load(std::string(Images::ZazedudRegularAsset));
+    case GameItemType::RoomBoostTokens: return load(std::string(Images::RoomBoostTokenRegularAsset));
+    case GameItemType::RoomVoiceTokens: return load(std::string(Images::RoomVoiceTokenRegularAsset));
     case GameItemType::QuillCoins: return LoadTexture(image, &Images::QuillCoins);
     case GameItemType::GiftPack: return LoadGiftPack(image, item.Id);
-    case GameItemType::Emote:
-      return load(options.quality < ImageQuality::High ? item.DescriptorThumbnailUrl : item.DescriptorImageUrl);
-    case GameItemType::ProfileBackground: return load(ProfileBackgroundUrl(item, options));
-    case GameItemType::Clothing:
     case GameItemType::Furniture:
-    case GameItemType::Pet:
-      if (item.Draw) image.Load(item.Draw(options.quality, options.mask));
-      return;
+      return image.Load(
+          std::make_shared<FurnitureImageProvider>(item.Id, VirtualWorld::FurniturePicture(), options.mask));
     default: return;
   }
-}
-
-void ApplyTypeSpecificOptions(UIImage& image, GameItemType type, std::optional<bool> isOnHeadItem) {
-  const bool isBackground = type == GameItemType::ProfileBackground;
-  auto& style = image.Style();
-  const float radius = isBackground ? 8 : 0;
-  style.SetBorderTopLeftRadius(radius);
-  style.SetBorderTopRightRadius(radius);
-  style.SetBorderBottomRightRadius(radius);
-  style.SetBorderBottomLeftRadius(radius);
-  style.SetOverflow(isBackground ? Engine::Overflow::Hidden : Engine::Overflow::Visible);
-  image.SetScaling(isBackground ? Engine::ScaleMode::ScaleAndCrop : Engine::ScaleMode::ScaleToFit);
-  if (isOnHeadItem) image.EnableInClassList("item-image-on-head-item", *isOnHeadItem);
-  image.EnableInClassList("item-image-profile-background-item", isBackground);
 }
 
 void LoadCurrency(UIImage& image, CurrencyType type, const std::string& customCurrencyId,

@@ -3,31 +3,30 @@
 #include "ui/images/UIImage.h"
 
 // The pictures of what users own, win and pay with.
-namespace Vaziza::UI {
+namespace Vaziza {
 
-// What a picture of an item can be made from, of whatever kind the item is.
-struct ItemImageSource {
-  fbs::item::GameItemType Type{};
-  std::string Id{};
-  std::string ImageUrl{};  // the item's own
-  std::string DescriptorImageUrl{}, DescriptorThumbnailUrl{};  // of all items like it
-  // Clothing, furniture and pets can be drawn. None for the others, and where nobody can do it.
-  std::function<Ref<ImageProvider>(ImageQuality quality, std::optional<ImageMask> mask)> Draw{};
-};
+class ClothingPaletteMap;
+class GameItem;
+
+namespace UI {
 
 struct ItemImageOptions {
   ImageQuality quality = ImageQuality::Standard;
   bool useLargeImageIfAvailable = false;
   std::optional<ImageMask> mask{};
+
+  // These concern clothes, furniture and pets that have to be drawn.
+  Ref<const ClothingPaletteMap> colors{};
+  uint32_t styleIndex = 0;
+  bool isVibrant = false, noLightMode = false;
+  bool useHeadFrameForOnHeadItems = false, hideHeadFlesh = false;
 };
 
-void LoadItemImage(UIImage& image, const ItemImageSource& item, const ItemImageOptions& options = {});
-// False if there is no address: then the element stays as it is.
-bool LoadDescriptorImage(UIImage& image, const ItemImageSource& item, const ItemImageOptions& options = {});
-// Backgrounds of profiles fill the element, everything else lies in it.
-void ApplyTypeSpecificOptions(UIImage& image, fbs::item::GameItemType type, std::optional<bool> isOnHeadItem = {});
-
+// Backgrounds of profiles fill the element, everything else lies in it. Nothing changes if there is no picture.
+void LoadItemImage(UIImage& image, const GameItem& item, const ItemImageOptions& options = {});
 void LoadCurrency(UIImage& image, fbs::item::CurrencyType type, const std::string& customCurrencyId = {},
                   std::optional<ImageMask> mask = {});
 
-}  // namespace Vaziza::UI
+}  // namespace UI
+
+}  // namespace Vaziza

@@ -3,7 +3,9 @@
 #include "content/IAssetManager.h"
 #include "content/IDownloadManager.h"
 #include "content/IFileManager.h"
+#include "content/PixelBudget.h"
 #include "core/Async.h"
+#include "core/Log.h"
 
 namespace Vaziza::UI {
 
@@ -29,13 +31,41 @@ std::string_view FileImageProvider::ClassName() const { return _isAddressable ? 
 
 Ref<ImageAsset> FileImageProvider::FindAsset() {
   auto* manager = Module::TryGet<IAssetManager>();
-  return manager && !_isAddressable ? manager->TryGetAsset<ImageAsset>(_source) : nullptr;
+  if (!manager || _isAddressable) return nullptr;
+  return manager->TryGetAsset<ImageAsset>(ImageAsset::GetImageCacheId(_source, WantedOptions()).ToString());
 }
 
 ImageOptions FileImageProvider::WantedOptions() const { return OptionsFor(ImageSize(), _resizeMode, _cropArea); }
 
 Task<Ref<ImageAsset>> FileImageProvider::LoadAssetAsync() {
   co_return co_await ImageAsset::LoadAsync(_source, WantedOptions());
+}
+
+std::optional<Connection> FileImageProvider::TakeRoomToPlay(std::span<const uint8_t> file) {
+  const auto pixels =
+      ImageCountPixels(file.data(), file.size(), -1, -1, ImageResizeMode::None, ImageCropArea::Full, false);
+  return pixels > 0 ? PixelBudget::OfPlaying().TryTake(pixels) : std::nullopt;
+}
+
+Task<Ref<ImageAsset>> FileImageProvider::LoadStillAsync(std::vector<uint8_t> file) {
+  auto options = WantedOptions();
+  options.isStill = true;
+  try {
+    co_return co_await ImageAsset::LoadAsync(std::move(file), options);
+  } catch (const InvalidDataException& error) {
+    Log::Error("A moving picture cannot be read: {}", error.Message());
+    ImageAsset::ForgetDownload(_source);
+    co_return nullptr;
+  }
+}
+
+Task<> FileImageProvider::WaitForNextFrameAsync(int milliseconds, std::optional<PerformanceRequirement>& requirement) {
+  if (!requirement) requirement.emplace(PerformanceLevel::Animation);
+  co_await Async::Delay(milliseconds);
+  while (!IsImageDisplayed()) {
+    requirement.reset();
+    co_await Async::Delay(100);
+  }
 }
 
 Task<Ref<ImageAsset>> BytesImageProvider::LoadAssetAsync() {

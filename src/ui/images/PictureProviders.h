@@ -1,4 +1,5 @@
 #pragma once
+#include "app/PerformanceManager.h"
 #include "ui/images/ImageProvider.h"
 #include "ui/images/UIImage.h"
 
@@ -35,6 +36,12 @@ class FileImageProvider : public ImageProvider {
   bool IsPreloadAllowed() const override { return _allowPreload; }
   bool NeedsReloadOnRootGeometryChange() const override { return !_isAddressable; }
   ImageOptions WantedOptions() const;  // as of now
+
+  // For those that play their frames themselves. If too much plays already, they show the first frame alone.
+  static std::optional<Connection> TakeRoomToPlay(std::span<const uint8_t> file);
+  Task<Ref<ImageAsset>> LoadStillAsync(std::vector<uint8_t> file);
+  // And until somebody sees it. The level is held meanwhile, unless nobody does.
+  Task<> WaitForNextFrameAsync(int milliseconds, std::optional<PerformanceRequirement>& requirement);
 
   const std::string _source;
 

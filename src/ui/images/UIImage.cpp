@@ -3,6 +3,7 @@
 #include "app/Settings.h"
 #include "content/ShippedPictures.h"
 #include "core/Async.h"
+#include "core/Log.h"
 #include "net/RemoteEnvironment.h"
 #include "ui/images/GifProvider.h"
 #include "ui/images/LoadingIndicator.h"
@@ -31,6 +32,11 @@ bool IsVideoFile(std::string_view source) {
   return std::ranges::find(extensions, extension) != std::end(extensions);
 }
 
+// Most addresses come from servers and other users.
+bool IsFileOfDevice(std::string_view source) {
+  return !source.contains("://") || source.starts_with("file://") || source.starts_with("persistent://");
+}
+
 // The same server, and a path below: "https://cdn.example" is not the beginning of "https://cdn.example.evil".
 bool IsBelow(std::string_view url, std::string_view place) {
   while (place.ends_with('/')) place.remove_suffix(1);
@@ -55,6 +61,10 @@ void UIImage::SetAddressable(std::string name) {
 
 void UIImage::Load(std::string source, ImageLoadOptions options) {
   if (source.empty()) return;
+  if (!options.isOnDevice && IsFileOfDevice(source)) {
+    Log::Warning("UIImage.Load: an address leads to a file of this device");
+    return Unload();  // the picture before it is another one's
+  }
   const auto extension = ExtensionOf(source);
   Ref<ImageProvider> provider;
   if (source.starts_with(ResourcesPrefix)) {

@@ -22,6 +22,7 @@ struct ImageLoadOptions {
   std::optional<ImageMask> mask = {};
   std::function<void()> onLoaded = {};
   bool allowPreload = false;  // a file is read before the element is displayed
+  bool isOnDevice = false;    // a file that the user picked: addresses from elsewhere never lead to those
 
   bool gifLooping = true;  // otherwise it is shown three times
   std::function<void()> onGifFinished = {};
@@ -49,8 +50,8 @@ class UIImage : public Engine::Image {
   UIImage();
   ~UIImage() override;
 
-  // A web address, a virtual path, "resources://NAME" or "addressables://NAME" for what came with the program. Nothing
-  // happens for the empty text.
+  // A web address, a virtual path into the cache or what is built in, "resources://NAME" or "addressables://NAME" for
+  // what came with the program. Nothing happens for the empty text.
   void Load(std::string source, ImageLoadOptions options = {});
   void Load(std::vector<uint8_t> file, ImageLoadOptions options = {});
   void Load(Ref<Engine::Texture> texture);

@@ -1,6 +1,5 @@
 #include "ui/images/WebPProvider.h"
 
-#include "app/PerformanceManager.h"
 #include "content/AnimatedWebPDecoder.h"
 #include "content/IFileManager.h"
 #include "core/Async.h"
@@ -41,11 +40,17 @@ Task<bool> WebPProvider::IsAnimated(std::string path) {
 
 Task<Ref<ImageAsset>> WebPProvider::LoadAssetAsync() {
   auto file = co_await ReadSourceAsync(_source);
-  if (!IsAnimatedWebP(file)) co_return co_await ImageAsset::LoadAsync(std::move(file), WantedOptions());
   Async::ThrowIfCancelled();
+  if (!IsAnimatedWebP(file)) co_return co_await FileImageProvider::LoadAssetAsync();  // all who show it share it
+  auto room = TakeRoomToPlay(file);
+  if (!room) co_return co_await LoadStillAsync(std::move(file));
   auto decoder = std::make_shared<AnimatedWebPDecoder>(std::move(file));
   const auto frame = decoder->GetNextFrame();
-  if (!frame) co_return nullptr;
+  if (!frame) {
+    ImageAsset::ForgetDownload(_source);
+    co_return nullptr;
+  }
+  _room = std::move(room);
   auto texture = Engine::Texture2D::Create(decoder->Size().x, decoder->Size().y);
   texture->Upload(frame->pixels);
   AsyncContext::Cancel(_playback);
@@ -55,21 +60,24 @@ Task<Ref<ImageAsset>> WebPProvider::LoadAssetAsync() {
 }
 
 Task<> WebPProvider::PlayAsync(Ref<AnimatedWebPDecoder> decoder, Ref<Engine::Texture2D> texture, int timestamp) {
-  const PerformanceRequirement requirement(PerformanceLevel::Animation);
+  std::optional<PerformanceRequirement> requirement;
   int delay = timestamp;
   while (true) {
-    co_await Async::Delay(std::max(delay, 0));
+    co_await WaitForNextFrameAsync(std::max(delay, 0), requirement);
     co_await Async::SwitchToWorkerThread();
     const auto frame = decoder->GetNextFrame();
     co_await Async::SwitchToMainThread();
     Async::ThrowIfCancelled();
-    if (!frame) co_return;
+    if (!frame) co_return _room.reset();
     texture->Upload(frame->pixels);
-    if (auto image = Image()) image->MarkDirtyRepaint();
+    if (IsImageDisplayed()) Image()->MarkDirtyRepaint();
     delay = frame->timestamp - std::exchange(timestamp, frame->timestamp);
   }
 }
 
-void WebPProvider::OnUnbind() { AsyncContext::Cancel(_playback); }
+void WebPProvider::OnUnbind() {
+  AsyncContext::Cancel(_playback);
+  _room.reset();
+}
 
 }  // namespace Vaziza::UI

@@ -27,6 +27,7 @@ class WebPProvider final : public FileImageProvider {
   Task<> PlayAsync(Ref<AnimatedWebPDecoder> decoder, Ref<Engine::Texture2D> texture, int timestamp);
 
   Ref<AsyncContext> _playback;
+  std::optional<Connection> _room;  // in memory, for its frames
 };
 
 }  // namespace UI

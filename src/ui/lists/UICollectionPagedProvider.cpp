@@ -72,13 +72,13 @@ void UICollectionPagedProvider::Refresh() {
     _state->refreshesAgain = true;
     return;
   }
-  ForEachObserver([](auto& each) { each.OnRefreshBegin(); });
+  BeginRefresh();
   Start(true);
 }
 
 void UICollectionPagedProvider::RefreshNow() {
   _state->refreshesAgain = false;
-  if (!std::exchange(_state->isRefreshing, true)) ForEachObserver([](auto& each) { each.OnRefreshBegin(); });
+  if (!std::exchange(_state->isRefreshing, true)) BeginRefresh();
   Start(true, true);
 }
 
@@ -151,9 +151,20 @@ void UICollectionPagedProvider::Finish(bool success, bool isReload, bool isOther
   else EndRefresh();
 }
 
+void UICollectionPagedProvider::BeginRefresh() {
+  ForEachObserver([](auto& each) {
+    each.OnRefreshBegin();
+    each.RefreshingChanged.Send(true);
+  });
+}
+
 void UICollectionPagedProvider::EndRefresh() {
   _state->refreshesAgain = false;
-  if (std::exchange(_state->isRefreshing, false)) ForEachObserver([](auto& each) { each.OnRefreshEnd(); });
+  if (!std::exchange(_state->isRefreshing, false)) return;
+  ForEachObserver([](auto& each) {
+    each.OnRefreshEnd();
+    each.RefreshingChanged.Send(false);
+  });
 }
 
 void UICollectionPagedProvider::ClearItems() {

@@ -13,6 +13,7 @@ class UICollectionPagedProvider : public UICollectionProvider {
   void Refresh();     // everything anew, from the first page on; after a refresh that runs already, once more
   void RefreshNow();  // the same for another filter or text: what is on its way is not wanted any more
   bool IsRefreshing() const { return _state->isRefreshing; }
+  Event<bool> RefreshingChanged;  // it ends in every case
   virtual bool IsDone() const { return _state->isDone; }  // no page is left
 
   void Bind() override;
@@ -65,6 +66,7 @@ class UICollectionPagedProvider : public UICollectionProvider {
   Task<> FetchAsync(Ref<AsyncContext> context, bool isReload, bool isOther);
   int Commit(Page page, int pageIndex, bool replace);
   void Finish(bool success, bool isReload, bool isOther);
+  void BeginRefresh();
   void EndRefresh();
   void ClearItems();
   void BeginLoading();

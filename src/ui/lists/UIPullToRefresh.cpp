@@ -4,6 +4,7 @@
 #include "ui/PlaySound.h"
 #include "ui/UIAnimation.h"
 #include "ui/lists/UICollection.h"
+#include "ui/lists/UICollectionPagedProvider.h"
 #include "ui/lists/UIRefreshIndicator.h"
 
 namespace Vaziza::UI {
@@ -41,6 +42,14 @@ void UIPullToRefresh::ForgetCallbacks() {
   VisualElement::ForgetCallbacks();
   Release();
   OnRefresh = nullptr;
+  _provider.Close();
+}
+
+void UIPullToRefresh::RefreshWith(const Ref<UICollectionPagedProvider>& provider) {
+  OnRefresh = [weak = Weak<UICollectionPagedProvider>(provider)] {
+    if (const auto provider = weak.lock()) provider->Refresh();
+  };
+  _provider = provider->RefreshingChanged.Add([this](bool refreshing) { SetRefreshing(refreshing); });
 }
 
 // --- The list

@@ -4,12 +4,13 @@
 
 namespace Vaziza::UI {
 
+class UICollectionPagedProvider;
 class UIRefreshIndicator;
 class UIScrollView;
 
 // Around a list, its first child: whoever pulls that down far enough and lets go wants it loaded anew.
 //
-//   _pullToRefresh->OnRefresh = [this] { _provider->Refresh(); };  // which calls SetRefreshing(true), then false
+//   _pullToRefresh->RefreshWith(_provider);
 //
 // Only for lists that give way beyond their ends.
 class UIPullToRefresh : public Engine::VisualElement {
@@ -20,6 +21,8 @@ class UIPullToRefresh : public Engine::VisualElement {
 
   UIPullToRefresh();
 
+  void RefreshWith(const Ref<UICollectionPagedProvider>& provider);
+  // For whatever else is loaded anew: call SetRefreshing(true) when that begins, and false when it ends in any way.
   std::function<void()> OnRefresh;
   RefreshState State() const { return _state; }
   bool IsRefreshing() const { return _state == RefreshState::Refreshing || _state == RefreshState::Finishing; }
@@ -45,6 +48,7 @@ class UIPullToRefresh : public Engine::VisualElement {
 
   Ref<UIScrollView> _scrollView;  // none while there is nothing to do
   std::vector<Connection> _listening;
+  Connection _provider;
   const Ref<VisualElement> _container;
   const Ref<UIRefreshIndicator> _indicator;
   RefreshState _state = RefreshState::Idle;

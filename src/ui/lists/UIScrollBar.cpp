@@ -103,7 +103,7 @@ void UIScrollBar::UpdateThumb() {
 void UIScrollBar::Drag(Vector2 way) {
   if (!(_pageRatio > 0)) return;
   const float along = _mode == ScrollViewMode::Vertical ? way.y : way.x;
-  SetValue(std::clamp(_value + along / _pageRatio, _min, _max));
+  SetValue(std::clamp(_value + (IsReversed ? -along : along) / _pageRatio, _min, _max));
 }
 
 }  // namespace Vaziza::UI

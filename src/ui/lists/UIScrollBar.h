@@ -31,6 +31,8 @@ class UIScrollBar : public Engine::VisualElement {
   void SetValue(float value);
   void SetValueWithoutNotify(float value);
 
+  bool IsReversed = false;  // the thumb is dragged the other way
+
  private:
   void UpdateThumb();
   void Drag(Vector2 way);

@@ -7,6 +7,7 @@
 #include "ui/UIView.h"
 #include "ui/gestures/GestureRecognizer.h"
 #include "ui/gestures/ScrollViewHaptics.h"
+#include "ui/pages/UINavigationController.h"
 
 namespace Vaziza::UI {
 
@@ -466,6 +467,26 @@ void UIScrollView::AdjustScrollOffsetForNewContent() {
   panel->ValidateLayout();
   AdjustScrollOffset(ScrollableSize() - before);
   panel->ValidateLayout();
+}
+
+// --- What has to fit
+
+static bool ScrollsByItself(const Engine::VisualElement& element) {
+  return dynamic_cast<const UIScrollView*>(&element) || dynamic_cast<const UINavigationController*>(&element) ||
+         std::ranges::any_of(element.PhysicalChildren(), [](auto& child) { return ScrollsByItself(*child); });
+}
+
+Ref<Engine::VisualElement> ScrollIfNeeded(Ref<Engine::VisualElement> content) {
+  if (ScrollsByItself(*content)) return content;
+  auto view = Engine::Make<UIScrollView>();
+  const auto update = [view = view.get()](float scrollable) {
+    view->EnableInClassList("scroll-view--fits", !(scrollable > 0));
+    view->IsDraggable = scrollable > 0;
+  };
+  update(0);
+  view->OnScrollableSizeChanged.Add(update).Keep();
+  view->Add(std::move(content));
+  return view;
 }
 
 }  // namespace Vaziza::UI

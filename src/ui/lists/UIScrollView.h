@@ -175,6 +175,10 @@ class UIScrollView : public Engine::VisualElement, public IDragGestureHelper {
   bool _hasNotifiedOfVelocity = false;
 };
 
+// For content of any height: in a view that scrolls what there is no room for, and leaves alone what fits. Content that
+// scrolls by itself is returned as it is.
+Ref<Engine::VisualElement> ScrollIfNeeded(Ref<Engine::VisualElement> content);
+
 using IScrollView = UIScrollView;  // as the scripts of worlds call it: there is only this kind
 
 }  // namespace Vaziza::UI

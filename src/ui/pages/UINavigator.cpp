@@ -1,5 +1,6 @@
 #include "ui/pages/UINavigator.h"
 
+#include "engine/ui/StyleSheet.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "ui/UIViewExtensions.h"
@@ -12,6 +13,7 @@ VIEW_CLASS(UINavigatorPage, UINavigationView, {"title-global-key", &UINavigatorP
            {"close-button", &UINavigatorPage::SetCloseButton})
 
 void UINavigator::OnCreated() {
+  AddStyleSheet(Engine::StyleSheet::Load("src/ui/pages/UINavigator.css"));
   _contentContainer->AddToClassList("ui-navigator");
   AddPhysical(_contentContainer);
 }

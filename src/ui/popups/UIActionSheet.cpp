@@ -2,9 +2,11 @@
 
 #include <ranges>
 
+#include "items/GameItem.h"
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/images/ItemImages.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIBottomSheet.h"
@@ -63,11 +65,11 @@ void UIActionSheet::OnDisplayBegin() {
   if (auto* drawer = UIBottomSheet::TryGetDrawer(*this)) drawer->UpdatePopupBackgroundElement();
 }
 
-Ref<UIActionSheetItemPreviewCell> UIActionSheetItemPreviewCell::Instantiate(const UIActionSheet::ItemPreview& item) {
+Ref<UIActionSheetItemPreviewCell> UIActionSheetItemPreviewCell::Instantiate(const GameItem& item) {
   auto cell = UIView::Instantiate<UIActionSheetItemPreviewCell>();
   SetRarityClass(*cell, item.Rarity);
-  cell->_itemName->SetPrelocalizedText(item.Name);
-  LoadItemImage(*cell->_itemImage, item.Image);
+  cell->_itemName->SetPrelocalizedText(item.DisplayName());
+  LoadItemImage(*cell->_itemImage, item);
   return cell;
 }
 

@@ -1,14 +1,15 @@
 #pragma once
 #include "items/CurrencyCost.h"
 #include "ui/UIView.h"
-#include "ui/images/ItemImages.h"
 
 namespace Vaziza {
+class GameItem;
 class User;
 }
 
 namespace Vaziza::UI {
 
+class UIImage;
 class UILabel;
 class UIUserThumbnail;
 
@@ -31,15 +32,10 @@ class UIActionSheet : public UIView {
   struct Category {
     std::vector<Button> Buttons;
   };
-  struct ItemPreview {
-    std::string Name{};
-    fbs::item::ItemRarity Rarity{};
-    ItemImageSource Image{};
-  };
   struct Configuration {
     std::vector<Category> Categories{};
-    Ref<UIView> CustomView{};           // at the top: whom it is about, for example (UIActionSheetPerson)
-    std::optional<ItemPreview> Item{};  // above that
+    Ref<UIView> CustomView{};    // at the top: whom it is about, for example (UIActionSheetPerson)
+    Ref<const GameItem> Item{};  // above that
   };
 
   static Ref<UIActionSheet> Instantiate(const Configuration& configuration);
@@ -62,7 +58,7 @@ class UIActionSheetItemPreviewCell : public UIView {
   VIEW(UIActionSheetItemPreviewCell)
 
  public:
-  static Ref<UIActionSheetItemPreviewCell> Instantiate(const UIActionSheet::ItemPreview& item);
+  static Ref<UIActionSheetItemPreviewCell> Instantiate(const GameItem& item);
 
  private:
   BIND(UIImage, _itemImage);

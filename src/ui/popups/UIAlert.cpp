@@ -1,6 +1,7 @@
 #include "ui/popups/UIAlert.h"
 
 #include "ui/VisualElementExtensions.h"
+#include "ui/lists/UIScrollView.h"
 #include "ui/rewards/UIWallet.h"
 
 namespace Vaziza::UI {
@@ -21,7 +22,7 @@ Ref<UIView> UIAlert::Open(Ref<UIView> content, VisualElement& parent, AlertOpenC
   auto alert = Instantiate<UIAlert>();
   alert->_wallet->SetDisplay(config.WalletConfig != nullptr);
   if (config.WalletConfig) alert->_wallet->Configure(*config.WalletConfig);
-  alert->_content->Add(std::move(content));
+  alert->_content->Add(ScrollIfNeeded(std::move(content)));
   alert->_closeOnBackgroundClick = config.CloseOnBackgroundClick;
   alert->_onClosed = std::move(config.OnClosed);
   parent.Add(alert);

@@ -5,6 +5,7 @@
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIPopup.h"
 
@@ -18,7 +19,9 @@ Ref<UIBottomSheet> UIBottomSheet::From(Ref<UIView> view, const BottomSheetConfig
   Log::Info("UIBottomSheet.From.{}", view->ClassName());
   auto sheet = Instantiate<UIBottomSheet>();
   sheet->SetUp(config);
-  sheet->_contentContainer->Add(std::move(view));
+  const auto content = ScrollIfNeeded(std::move(view));
+  if (const auto scrollView = std::dynamic_pointer_cast<UIScrollView>(content)) sheet->_drawer->SetScrollView(scrollView);
+  sheet->_contentContainer->Add(content);
   return sheet;
 }
 

@@ -10,6 +10,7 @@ VIEW_CLASS(UIEventPopup, UIView)
 
 void UIEventPopup::Open(Ref<UIView> content, VisualElement& parent, std::function<void()> onClosed) {
   auto popup = Engine::Make<UIEventPopup>();
+  popup->Style().SetFlexGrow(1);
   popup->_onClosed = std::move(onClosed);
   popup->Add(std::move(content));
   BindHierarchy(popup.get());

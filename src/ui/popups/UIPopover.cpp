@@ -1,6 +1,7 @@
 #include "ui/popups/UIPopover.h"
 
 #include "ui/VisualElementExtensions.h"
+#include "ui/lists/UIScrollView.h"
 
 namespace Vaziza::UI {
 
@@ -11,7 +12,7 @@ VIEW_CLASS(UIPopover, UIView)
 void UIPopover::Open(Ref<UIView> content, VisualElement& parent, const Ref<VisualElement>& origin,
                      const UICommonNavigation& commonNavigation) {
   auto popover = Instantiate<UIPopover>();
-  popover->_content->Add(std::move(content));
+  popover->_content->Add(ScrollIfNeeded(std::move(content)));
   popover->_origin = origin;
   popover->_carrot->SetDisplay(origin != nullptr);
   parent.Add(popover);
@@ -37,6 +38,8 @@ void UIPopover::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
 // room.
 void UIPopover::Position() {
   constexpr float Overlap = 16;  // how much of the content stands above the origin's middle
+  if (!_carrot) return;  // plain markup has one that is not bound
+  _content->Style().SetMaxHeight(_contentOverlay->ContentRect().height);
   const Rect overlay = _contentOverlay->ContentRect(), container = _contentContainer->ContentRect();
   auto translate = [](VisualElement& element, float x, float y) {
     element.Style().SetTranslate(Engine::Translate{x, y});

@@ -31,6 +31,8 @@ void UIPopup::OnCreated() {
   Add(_background);
 }
 
+constexpr float WalletWay = 120;  // units, from above the screen
+
 Ref<UIPopup> UIPopup::Empty() { return Engine::Make<UIPopup>(); }
 Ref<UIPopup> UIPopup::Open(Ref<UIView> content) { return Open(std::move(content), PopupOpenConfig()); }
 
@@ -99,7 +101,7 @@ void UIPopup::SetShown(float shown) {
   if (_animation == Animation::FadeIn) _animatedContent->Style().SetOpacity(shown);
   const Vector3 content = Outside() * (1 - shown);
   _animatedContent->Style().SetTranslate(Engine::Translate{content.x, content.y});
-  if (_wallet) _wallet->Style().SetTranslate(Engine::Translate{0, -content.y});
+  if (_wallet) _wallet->Style().SetTranslate(Engine::Translate{0, (shown - 1) * WalletWay});
 }
 
 Tween UIPopup::Move(float shown) {

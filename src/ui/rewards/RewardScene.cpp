@@ -3,12 +3,7 @@
 #include <numbers>
 
 #include "engine/FrameLoop.h"
-#include "engine/graphics/Texture.h"
-#include "engine/scene/SceneCamera.h"
-#include "engine/ui/Markup.h"
-#include "ui/AppearanceManager.h"
 #include "ui/Palettes.h"
-#include "ui/UIWorldDocumentInternal.h"
 #include "ui/tween/Easing.h"
 
 namespace Vaziza::UI {
@@ -17,36 +12,10 @@ using Engine::Node;
 
 namespace {
 
-constexpr Vector2Int CardUnits{220, 308};  // of the interface
-constexpr Vector2 CardSize{2.2f, 3.08f};   // of the world
-constexpr Vector2 CardShare{0.72f, 0.7f};  // of the picture, at most
-constexpr float GlowSize = 8, FieldOfView = 30;
-constexpr float Sharpness = 1.5f;  // pixels of the card for each that is seen: it moves, and comes nearer
+constexpr float GlowSize = 8;
 
 // Seconds
 constexpr float FlipBegin = 0.3f, RevealBegin = 0.55f, FlipEnd = 1, LoopBegin = 1.1f;
-
-Engine::MeshRenderer& AddQuad(Node& parent, std::string name, Vector2 size, std::string_view shader) {
-  const float x = size.x / 2, y = size.y / 2;
-  const Engine::MeshVertex corners[] = {
-      {{-x, -y, 0}, {0, 0}}, {{x, -y, 0}, {1, 0}}, {{x, y, 0}, {1, 1}}, {{-x, y, 0}, {0, 1}}};
-  auto& renderer = parent.AddChild(std::move(name)).Add<Engine::MeshRenderer>();
-  renderer.SetMesh(Engine::Mesh::Create(corners, {{0, 1, 2, 0, 2, 3}}));
-  renderer.SetMaterial(std::make_shared<Engine::Material>(shader));
-  return renderer;
-}
-
-UIWorldDocumentInternal& AddFace(Node& card, std::string name) {
-  auto& node = AddQuad(card, std::move(name), CardSize, "Card").Owner();
-  node.SetLocalPosition({0, 0, -0.01f});
-  auto& document = node.Add<UIWorldDocumentInternal>(CardUnits, true);
-  auto& style = document.Root()->Style();  // the edge of the mesh is not smooth: nothing of the card reaches it
-  for (auto set : {&Engine::InlineStyle::SetPaddingLeft, &Engine::InlineStyle::SetPaddingTop,
-                   &Engine::InlineStyle::SetPaddingRight, &Engine::InlineStyle::SetPaddingBottom}) {
-    (style.*set)(2);
-  }
-  return document;
-}
 
 Color LightOf(fbs::item::ItemRarity rarity) {
   using enum fbs::item::ItemRarity;
@@ -109,40 +78,11 @@ void RewardAnimator::Pose() {
 DATA_CLASS(RewardSceneTemplate)
 
 void RewardScene::OnCreated() {
-  auto& camera = Owner().AddChild("Camera").Add<Engine::SceneCamera>();
-  camera.settings.fieldOfView = FieldOfView;
-  camera.settings.near = 1;
-  camera.settings.far = 100;
-  camera.settings.clear = Engine::CameraClear::Color;
-  SetCamera(&camera);
-
+  ItemCardScene::OnCreated();
   auto& glow = AddQuad(Owner(), "Glow", {GlowSize, GlowSize}, "Glow");
   glow.Owner().SetLocalPosition({0, 0, 2});
-  auto& card = Owner().AddChild("Card");
-  _faces[0] = &AddFace(card, "Front");
-  auto& behind = card.AddChild("Behind");
-  behind.SetLocalRotation(Quaternion::Euler({0, 180, 0}));
-  _faces[1] = &AddFace(behind, "Back");
-  const auto& back = _faces[1]->Root();
-  back->AddToClassList(AppearanceManager::RootUssClass());
-  Engine::VisualTreeAsset::Load("src/ui/rewards/RewardCardBack.xml")->CloneTree(back);
-
   _sounds = &Owner().Add<ItemRevealSFX>(Engine::DataAsset::Load<ItemRevealSoundSet>("sounds/ItemReveal"));
-  _animator = &Owner().Add<RewardAnimator>(card, glow, *_sounds);
-}
-
-void RewardScene::OnRenderSizeChange(const Ref<Engine::RenderTexture>& picture) {
-  const auto width = static_cast<float>(picture->Width()), height = static_cast<float>(picture->Height());
-  const float visible = std::max(CardSize.y / CardShare.y, CardSize.x / CardShare.x * height / width);
-  const float distance = visible / 2 / std::tan(FieldOfView / 2 * DegreesToRadians);
-  Camera()->Owner().SetLocalPosition({0, 0, -distance});
-
-  const float scale = height / visible * Sharpness;
-  auto pixels = [&](float length) { return std::max(SaturateRounded<int>(length * scale), 1); };
-  for (auto* face : _faces) {
-    face->SetRenderTexture(Engine::RenderTexture::Create(pixels(CardSize.x), pixels(CardSize.y)));
-    face->SetNewMaterial(face->Owner().Get<Engine::Renderer>()->GetMaterial());
-  }
+  _animator = &Owner().Add<RewardAnimator>(Card().Owner(), glow, *_sounds);
 }
 
 }  // namespace Vaziza::UI

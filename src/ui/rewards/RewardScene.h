@@ -1,11 +1,8 @@
 #pragma once
-#include "app/VirtualScene.h"
 #include "app/audio/ItemRevealSFX.h"
-#include "engine/scene/Renderer.h"
+#include "ui/items/WorldItemCard.h"
 
 namespace Vaziza::UI {
-
-class UIWorldDocumentInternal;
 
 // Moves the card of a reward: it comes with its back to us, turns over, lands, and floats from then on.
 class RewardAnimator final : public Engine::Behaviour {
@@ -29,20 +26,18 @@ class RewardAnimator final : public Engine::Behaviour {
 
 // A card in front of a light in the colour of its rarity, as large as the picture has room for. The reveal begins with
 // the scene.
-class RewardScene final : public VirtualScene {
+class RewardScene final : public ItemCardScene {
  public:
-  using VirtualScene::VirtualScene;
+  using ItemCardScene::ItemCardScene;
 
-  UIWorldDocumentInternal& Document() const { return *_faces[0]; }  // the front of the card
-  ItemRevealSFX& Sounds() const { return *_sounds; }                // they know the rarity
+  ItemRevealSFX& Sounds() const { return *_sounds; }  // they know the rarity
   RewardAnimator& Animator() const { return *_animator; }
 
  protected:
   void OnCreated() override;
-  void OnRenderSizeChange(const Ref<Engine::RenderTexture>& picture) override;
+  Vector2 CardShare() const override { return {0.72f, 0.7f}; }
 
  private:
-  UIWorldDocumentInternal* _faces[2]{};
   ItemRevealSFX* _sounds = nullptr;
   RewardAnimator* _animator = nullptr;
 };

@@ -4,6 +4,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/commands/Commands.h"
+#include "ui/fields/ReadQuantity.h"
 #include "ui/fields/UITextField.h"
 
 namespace Vaziza::UI {
@@ -15,8 +16,8 @@ void UIBlindboxSpinRewardButtons::Bind() {
   BindPress(*_spinButton, [this] { Spin(); });
   BindPress(*_laterButton, [this] { Finish(); });
   _quantityInput->TouchKeyboardType = NativeKeyboardType::Number;
-  _quantityInput->RegisterCallback<Engine::StringChangeEvent>([this](Engine::StringChangeEvent& change) {
-    OnQuantityChanged(change.newValue);
+  _quantityInput->RegisterCallback<Engine::StringChangeEvent>([this] {
+    ReadQuantity(*_quantityInput, _maxQuantity);
   }).Keep();
   BindItem(nullptr);
 }
@@ -27,12 +28,6 @@ void UIBlindboxSpinRewardButtons::BindItem(Ref<const GameItem> item) {
   SetDisplay(_item && _item->IsBlindBoxSpinCurrency());
   _quantityInput->SetValueWithoutNotify(fmt::to_string(_maxQuantity));
   _quantityInput->SetDisplay(_maxQuantity > 1);
-}
-
-void UIBlindboxSpinRewardButtons::OnQuantityChanged(std::string_view text) {
-  const auto number = Parse<int64_t>(text.substr(std::min(text.find_first_not_of('0'), text.size())));
-  if (!number || *number < 1) _quantityInput->SetValueWithoutNotify("");
-  else if (*number > _maxQuantity) _quantityInput->SetValueWithoutNotify(fmt::to_string(_maxQuantity));
 }
 
 std::optional<int> UIBlindboxSpinRewardButtons::Quantity() const {

@@ -20,7 +20,6 @@ class UIBlindboxSpinRewardButtons : public UIView {
 
  private:
   std::optional<int> Quantity() const;  // from 1 to as many as there are
-  void OnQuantityChanged(std::string_view text);
   void SeeRewards();
   void Spin();
   void Finish();

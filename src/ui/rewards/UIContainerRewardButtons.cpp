@@ -2,9 +2,9 @@
 
 #include "core/Async.h"
 #include "items/GameItemExtensions.h"
+#include "items/IContainers.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RewardSignals.h"
-#include "shop/IItemShop.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/commands/Commands.h"
@@ -64,7 +64,7 @@ void UIContainerRewardButtons::OpenContainer() {
 Task<> UIContainerRewardButtons::OpenAsync(Ref<AsyncContext> context) {
   Connection enable([this] { _openContainerButton->SetEnabled(true); });
   const auto container = _item;
-  auto opened = co_await Module::Get<IItemShop>().UseContainerAsync(container);
+  auto opened = co_await Module::Get<IContainers>().UseContainerAsync(container);
   context->ThrowIfCancelled();
   _isLatestFlow = false;
   auto nested = UIRewardAnimation::Instantiate(

@@ -24,11 +24,11 @@
 #include "ui/commands/DeepLink.h"
 #include "ui/commands/PopupCommands.h"
 #include "ui/images/ItemImages.h"
+#include "ui/items/UIItemCard.h"
 #include "ui/rewards/RewardScene.h"
 #include "ui/rewards/UIBlindboxSpinRewardButtons.h"
 #include "ui/rewards/UIContainerRewardButtons.h"
 #include "ui/rewards/UIOpenAllButton.h"
-#include "ui/rewards/UIRewardCard.h"
 #include "ui/rewards/UIRewardsSummary.h"
 #include "ui/texts/UILabel.h"
 
@@ -84,7 +84,7 @@ void UIRewardAnimation::BindContent() {
   _giftExchangingContainer->SetDisplay(giftables.size() == 1 && giftables.begin()->second.size() == 1);
   _parentImage->SetDisplay(_options.ParentItem != nullptr);
   if (auto& parent = _options.ParentItem) {
-    LoadItemImage(*_parentImage, {.Type = parent->Type, .Id = parent->Id, .ImageUrl = parent->ImageUrl});
+    LoadItemImage(*_parentImage, *parent);
   }
   for (auto* element : {_infoButton.Get().get(), _selectGiftButton.Get().get(), _openDeeplinkButton.Get().get()}) {
     element->SetDisplay(false);
@@ -133,7 +133,7 @@ void UIRewardAnimation::Reveal() {
   Style().SetBackgroundColor(BackgroundColor());
   ClearStage();
   const auto& reward = ClaimedReward();
-  auto card = UIRewardCard::Instantiate(*reward);
+  auto card = UIItemCard::Instantiate(reward, UIItemCardOptions::RewardDialog | UIItemCardOptions::NoLightMode);
   try {
     BuildScene(card);
   } catch (const Error& error) {
@@ -152,7 +152,7 @@ void UIRewardAnimation::Reveal() {
   UpdateDiscardContainer();
 }
 
-void UIRewardAnimation::BuildScene(const Ref<UIRewardCard>& card) {
+void UIRewardAnimation::BuildScene(const Ref<UIItemCard>& card) {
   const auto prefab = Engine::DataAsset::Load<VirtualSceneTemplate>(Module::Get<Scenes>().rewardAnimation);
   auto& scene = VirtualScene::Instantiate<RewardScene>(*prefab);
   _scene = Connection([scene = Engine::Handle(&scene)] {
@@ -160,9 +160,7 @@ void UIRewardAnimation::BuildScene(const Ref<UIRewardCard>& card) {
   });
   scene.Camera()->settings.background = BackgroundColor();
   scene.Sounds().Rarity = ClaimedReward()->Rarity;
-  const auto& face = scene.Document().Root();
-  face->AddToClassList("no-lightmode");  // as the page is
-  face->Add(card);
+  scene.Card().Show(card, ClaimedReward()->Rarity);
   scene.SetRenderTarget(_rewardAnimation.Get());
   _animator = &scene.Animator();
 }

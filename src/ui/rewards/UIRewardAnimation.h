@@ -13,7 +13,7 @@ class UIContainerRewardButtons;
 class UIImage;
 class UILabel;
 class UIOpenAllButton;
-class UIRewardCard;
+class UIItemCard;
 class UITouchAndHoldButton;
 
 struct RewardAnimationOptions {
@@ -48,7 +48,7 @@ class UIRewardAnimation : public UINavigationView {
   void BindContent();
   void ShowReward(int index);
   void Reveal();
-  void BuildScene(const Ref<UIRewardCard>& card);
+  void BuildScene(const Ref<UIItemCard>& card);
   void ClearStage();
   bool IsIdle() const;  // the reveal is over: taps count
   void Finish();

@@ -12,8 +12,8 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/commands/Commands.h"
+#include "ui/items/UIItemCard.h"
 #include "ui/rewards/UICurrency.h"
-#include "ui/rewards/UIRewardCard.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -21,8 +21,9 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIRewardsSummaryCell, UIView)
 VIEW_CLASS(UIRewardsSummary, UINavigationView)
 
-Ref<UIRewardsSummaryCell> UIRewardsSummaryCell::Instantiate(const GameItem& item, bool isNewlyAcquired) {
+Ref<UIRewardsSummaryCell> UIRewardsSummaryCell::Instantiate(const Ref<const GameItem>& item, bool isNewlyAcquired) {
   auto cell = UIView::Instantiate<UIRewardsSummaryCell>();
+  cell->_itemCard->SetOptions(UIItemCardOptions::RewardSummary);
   cell->_itemCard->BindItem(item);
   cell->_newItemBadge->SetDisplay(isNewlyAcquired);
   return cell;
@@ -97,8 +98,9 @@ void UIRewardsSummary::RefreshUI() {
 
   ClearAndDisposeChildren(*_cells);
   for (int i = 0; i < std::ssize(_rewards); ++i) {
-    const GameItem& item = *_rewards[i].Item;
-    auto cell = UIRewardsSummaryCell::Instantiate(item, _options.IsNewlyAcquired && _options.IsNewlyAcquired(item));
+    const auto& item = _rewards[i].Item;
+    const bool isNew = _options.IsNewlyAcquired ? _options.IsNewlyAcquired(*item) : IsNewlyAcquired(*item);
+    auto cell = UIRewardsSummaryCell::Instantiate(item, isNew);
     BindPress(*cell, [this, i, pressed = cell.get()] { OpenReward(i, pressed->Share()); });
     _cells->Add(std::move(cell));
   }

@@ -10,7 +10,7 @@ namespace Vaziza::UI {
 class UIButton;
 class UICurrency;
 class UILabel;
-class UIRewardCard;
+class UIItemCard;
 
 // The screen of a gacha, which can spin again.
 class IRepeatGachaSpinHandler {
@@ -30,7 +30,7 @@ class IRepeatGachaSpinHandler {
 
 struct RewardsSummaryOptions {
   Ref<const Shop::Gacha> Gacha{};  // that the rewards came from
-  std::function<bool(const GameItem&)> IsNewlyAcquired{};
+  std::function<bool(const GameItem&)> IsNewlyAcquired{};  // none: the item's own test
   std::string SwapRewardsId{};  // empty: none can be swapped
   std::vector<fbs::item::ItemRarity> SwappableRarities{};
   Vaziza::UI::Giftables Giftables{};
@@ -43,11 +43,11 @@ class UIRewardsSummaryCell : public UIView {
   VIEW(UIRewardsSummaryCell)
 
  public:
-  static Ref<UIRewardsSummaryCell> Instantiate(const GameItem& item, bool isNewlyAcquired);
+  static Ref<UIRewardsSummaryCell> Instantiate(const Ref<const GameItem>& item, bool isNewlyAcquired);
 
  private:
   BIND(VisualElement, _newItemBadge);
-  BIND(UIRewardCard, _itemCard);
+  BIND(UIItemCard, _itemCard);
 };
 
 // All rewards together. Some can be swapped for others, exchanged, or won again.

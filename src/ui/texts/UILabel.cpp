@@ -48,6 +48,10 @@ ELEMENT_CLASS(UILabel, Engine::TextElement, {"uppercase", &UILabel::SetUppercase
               {"min-font-size", &UILabel::SetMinFontSize}, {"auto-sizing-font-size", &UILabel::SetAutoSizingFontSize},
               {"entity-url-decoration", &UILabel::SetEntityUrlDecoration},
               {"highlightUrls", &UILabel::SetHighlightUrls}, {"big-emojis", &UILabel::SetBigEmojis},
+              {"text", [](Engine::VisualElement& label, std::string_view text) {
+                 static_cast<UILabel&>(label).SetPrelocalizedText(std::string(text));
+                 return true;
+               }},
               {"key", &UILabel::SetKey})  // the last: the others say how it is shown
 
 UILabel::UILabel() {

@@ -124,7 +124,6 @@ class StateTable {
         part.IsTop = tokens.size() > 2 && tokens[2] == "t";
       }
     }
-    part.Name = name;
     const Rect& trimmed = sprite.SourceColorRect;
     constexpr float across = 96, along = 45.5f;  // from one corner of a tile to the next, in pixels
     const auto [x, y, z] = part.Position;
@@ -182,7 +181,7 @@ Task<std::unique_ptr<Asset>> Load(Ref<const FurnitureDescriptor> descriptor) {
   co_await Async::SwitchToMainThread();
   if (!descriptor->ChildDescriptorId.empty() && Module::TryGet<IDescriptors>()) {
     auto child = co_await LoadDescriptor<FurnitureDescriptor>(descriptor->ChildDescriptorId);
-    if (child != descriptor) asset->ChildAsset = co_await FurnitureAsset::LoadAsync(std::move(child));
+    if (child->ChildDescriptorId.empty()) asset->ChildAsset = co_await FurnitureAsset::LoadAsync(std::move(child));
   }
   co_return asset;
 }

@@ -37,9 +37,9 @@ struct UserGrabModifier {
 struct FurnitureDescriptor final : ItemDescriptor {
   // A state as servers describe it from one side, with the names of its pictures.
   struct RenderState {
-    Ref<VirtualWorld::FurnitureState> State;
-    std::vector<std::string> Images;
-    std::vector<VirtualWorld::FurnitureAnchor> Anchors;
+    Ref<VirtualWorld::FurnitureState> State{};
+    std::vector<std::string> Images{};
+    std::vector<VirtualWorld::FurnitureAnchor> Anchors{};
   };
 
   static Ref<const FurnitureDescriptor> Read(const fbs::furniture::FurnitureDescriptor& table);

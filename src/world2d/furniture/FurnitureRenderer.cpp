@@ -10,18 +10,37 @@ namespace Vaziza::VirtualWorld {
 namespace {
 
 constexpr int BytesPerPixel = 4, LargestAtlas = 4096;
+constexpr int Levels = 3;  // phones that show a whole room need a quarter of the size
+constexpr int Border = 8;  // of pixels around a picture, so that even then nothing is seen of the next one
 
-RectInt Grow(const RectInt& rect) { return {rect.x - 1, rect.y - 1, rect.width + 2, rect.height + 2}; }
+// Of sizes with which one can calculate. Whether it lies in the texture is seen when it is copied.
+bool IsPicture(const RectInt& rect, int largest) {
+  constexpr int farthest = 1 << 20;
+  return rect.x >= 0 && rect.y >= 0 && std::max(rect.x, rect.y) < farthest && std::min(rect.width, rect.height) > 0 &&
+         std::max(rect.width, rect.height) <= largest - 2 * Border - 2;
+}
 
-// The picture with a border of one pixel, so that its edges look the same as in its own texture. At the end of that the
-// border is clear.
+RectInt Grow(const RectInt& rect, int by) { return {rect.x - by, rect.y - by, rect.width + 2 * by, rect.height + 2 * by}; }
+
+// The picture and what lies right beside it in its own texture, clear at the end of that: so its edges look the same.
+// That is continued to the end of the border.
 void CopyWithBorder(const PVRTexture& source, const RectInt& rect, std::span<uint8_t> target, Vector2Int size,
                     const RectInt& place) {
-  const RectInt wanted = Grow(rect);
+  const RectInt wanted = Grow(rect, 1), copied = Grow(place, 1), all = Grow(place, Border);
   const RectInt there = RectInt::FromMinMax({std::max(wanted.x, 0), std::max(wanted.y, 0)},
                                             {std::min(wanted.Max().x, source.Width), std::min(wanted.Max().y, source.Height)});
-  CopyTexture(source.Pixels(), size_t(source.Width) * BytesPerPixel, there, target, size_t(size.x) * BytesPerPixel,
-              {place.x - 1 + there.x - wanted.x, place.y - 1 + there.y - wanted.y});
+  const size_t stride = size_t(size.x) * BytesPerPixel;
+  CopyTexture(source.Pixels(), size_t(source.Width) * BytesPerPixel, there, target, stride,
+              {copied.x + there.x - wanted.x, copied.y + there.y - wanted.y});
+  auto row = [&](int y) { return reinterpret_cast<uint32_t*>(target.data() + size_t(y) * stride); };
+  for (int y = copied.y; y < copied.Max().y; ++y) {
+    std::fill(row(y) + all.x, row(y) + copied.x, row(y)[copied.x]);
+    std::fill(row(y) + copied.Max().x, row(y) + all.Max().x, row(y)[copied.Max().x - 1]);
+  }
+  for (int y = all.y; y < all.Max().y; ++y) {
+    const int nearest = std::clamp(y, copied.y, copied.Max().y - 1);
+    if (y != nearest) std::copy_n(row(nearest) + all.x, all.width, row(y) + all.x);
+  }
 }
 
 void Premultiply(std::span<uint8_t> rgba) {
@@ -76,7 +95,7 @@ Task<> FurnitureRenderer::Build(std::vector<Request> requests, int largest, Rend
 void FurnitureRenderer::Pack(std::vector<Request> requests, int largest, RenderInfo& info) {
   // Large pictures come last: the others fill the gaps first.
   const int64_t large = int64_t(largest) * largest / 5;
-  std::ranges::stable_sort(requests, {}, [large](const Request& request) {
+  std::ranges::sort(requests, {}, [large](const Request& request) {
     const int64_t area = int64_t(request.Part->AtlasRect.width) * int64_t(request.Part->AtlasRect.height);
     return std::tuple(request.Asset->Descriptor->RenderLayer, area > large, -area);
   });
@@ -85,8 +104,7 @@ void FurnitureRenderer::Pack(std::vector<Request> requests, int largest, RenderI
   for (auto& [asset, part] : requests) {
     if (info.parts.contains(part.get())) continue;
     const auto rect = ToRectInt(part->AtlasRect);
-    const Vector2Int padded = Grow(rect).Size();
-    if (rect.width < 1 || rect.height < 1 || padded.x > largest - 2 || padded.y > largest - 2) {
+    if (!IsPicture(rect, largest)) {
       Log::Warning("Furniture.Atlas: a picture of '{}' has {} x {} pixels", asset->Descriptor->Id, rect.width, rect.height);
       continue;
     }
@@ -94,16 +112,18 @@ void FurnitureRenderer::Pack(std::vector<Request> requests, int largest, RenderI
     std::optional<int> index;
     for (; !index; ++atlas) {
       if (atlas == packers.size()) packers.emplace_back(largest, largest, BinPacker::Method::BestAreaFit);
-      index = packers[atlas].TryInsert(padded);
+      index = packers[atlas].TryInsert(Grow(rect, Border).Size());
     }
     const auto& placed = packers[--atlas].GetRect(*index);
     auto& place = info.parts[part.get()];
-    place = {asset, atlas, {placed.x + 1, placed.y + 1, rect.width, rect.height}};
+    place = {asset, atlas, {placed.x + Border, placed.y + Border, rect.width, rect.height}};
     copies[asset.get()].emplace_back(rect, &place);
   }
   for (auto& packer : packers) {
     const auto size = packer.ShrinkWrap(false);
-    info.atlases.push_back({.size = size, .pixels = std::vector<uint8_t>(size_t(size.x) * size.y * BytesPerPixel)});
+    auto& atlas = info.atlases.emplace_back();
+    atlas.size = size;
+    atlas.pixels.resize(size_t(size.x) * size.y * BytesPerPixel);
   }
   for (auto& [asset, pictures] : copies) {
     try {
@@ -125,7 +145,8 @@ void FurnitureRenderer::Pack(std::vector<Request> requests, int largest, RenderI
 
 void FurnitureRenderer::Upload(RenderInfo& info) {
   for (auto& atlas : info.atlases) {
-    auto texture = Engine::Texture2D::Create(atlas.size.x, atlas.size.y);
+    auto texture = Engine::Texture2D::Create(atlas.size.x, atlas.size.y, Engine::TextureFormat::Rgba32,
+                                             Engine::CpuCopy::Drop, Levels);
     texture->Upload(atlas.pixels);
     texture->SetPremultiplied(true);
     atlas.pixels = {};

@@ -37,6 +37,7 @@ Command As(std::string_view link) {
 TEST(DeepLinkTest, LeadsWhereItSays) {
   const std::pair<std::string_view, std::string_view> links[] = {
       {"vaziza://announcements", "RouteToAnnouncements"},
+      {"vaziza:///announcements", "RouteToAnnouncements"},
       {"vaziza://backpack/", "OpenBackpack"},
       {"vaziza://backpack?broken=\xff", ""},
       {"vaziza://block-user?user-id=1", "ConfirmBlockingUser"},

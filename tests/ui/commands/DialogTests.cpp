@@ -20,16 +20,18 @@ namespace {
 
 // What servers know of the user.
 struct Users final : ModuleOf<Users, IExperienceInvites, ILocalUser, IUserAccountStatusManager> {
+  Task<std::string> CreateExperienceInvite(RoomAddress) override { co_return ""; }
   Task<Ref<const ExperienceInvite>> GetExperienceInvite(std::string id) override {
     if (id == "gone") co_return nullptr;
     co_return std::make_shared<ExperienceInvite>(
         ExperienceInvite{id, {}, id == "present", {.Value = "invited", .Name = "<size=90>The <b>bay</b>"}});
   }
-  std::optional<std::string> LocalUserId() const override { return "me"; }
   Ref<const RoomAddress> HomeRoomAddress() const override {
     return std::make_shared<RoomAddress>(RoomAddress::OfRoom("home"));
   }
-  void UpdateLocalUser(const fbs::user::UserStatus&) override {}
+  bool IsAdult() const override { return true; }
+  Ref<const Vaziza::RegistrationStatus> RegistrationStatus() const override { return nullptr; }
+  Task<std::optional<UserAccountStatus>> LoadStatusAsync() override { co_return std::nullopt; }
   Task<std::string> GenerateVerifyAgeUrl() override { co_return verifyAgeUrl; }
   std::string verifyAgeUrl;
 };

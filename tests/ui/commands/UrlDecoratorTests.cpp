@@ -101,4 +101,10 @@ TEST_F(UrlDecoratorTest, OtherLinksAreTappableWhereTheyMayBe) {
   }
 }
 
+TEST_F(UrlDecoratorTest, ALinkIsAskedForOnceHoweverOftenItStandsThere) {
+  const auto result = UrlDecorator::Decorate(fmt::format("{0} {0} {0}", Room), {Option::Text});
+  EXPECT_EQ(Final(result), "Plaza Plaza Plaza");
+  EXPECT_EQ(asked, "plaza ");
+}
+
 }  // namespace Vaziza

@@ -5,6 +5,8 @@
 #include "ui/fields/UIMultiColorPicker.h"
 #include "ui/fields/UIPopupPicker.h"
 #include "ui/fields/UIPopupPickerView.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIPopover.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -115,6 +117,21 @@ TEST_F(Pickers, ColorsAreChosenByThree) {
   EXPECT_EQ(choose({All}), ColorSelection{All});
   EXPECT_EQ(choose({Red, Red}), ColorSelection{All});
   EXPECT_TRUE(picker->Q("_label")->IsDisplayed());
+}
+
+// What does not fit scrolls: the button and the last choice can be reached.
+TEST_F(Pickers, LongListsOfChoicesFitTheScreen) {
+  std::vector<std::string> choices;
+  for (int i = 0; i < 60; ++i) choices.push_back(fmt::to_string(i));
+  auto picker = Show(UIView::Instantiate<UIPopupPicker>());
+  picker->Grid = false;
+  picker->SetChoiceKeys(choices);
+  auto view = UIView::Instantiate<UIPopupPickerView>();
+  view->BindPicker(picker);
+  UIPopover::Open(view, root, picker);
+  frames.Run(3);
+  EXPECT_LE(view->Q("_applyButton")->WorldBound().Max().y, 844);
+  EXPECT_GT(view->Q<UIScrollView>()->ScrollableSize(), 1000);
 }
 
 }  // namespace Vaziza::UI

@@ -179,4 +179,22 @@ TEST_F(TextFields, KeyboardHeightsGoRound) {
   EXPECT_EQ(heights, "0-840 840-0 ");
 }
 
+TEST_F(TextFields, TellWhereTheUserWrites) {
+  EXPECT_FALSE(field->CaretPosition());
+  field->SetValue("to @an");
+  Tap(*field);
+  EXPECT_EQ(field->CaretPosition(), 6);
+  const Rect end = *field->CaretArea();
+  EXPECT_TRUE(field->WorldBound().Contains(end.Center()));
+  Press(Key::Left);
+  EXPECT_EQ(field->CaretPosition(), 5);
+  EXPECT_LT(field->CaretArea()->x, end.x);
+  field->SetValue(std::string(200, 'm'));
+  field->SelectTextEnd();
+  EXPECT_TRUE(field->WorldBound().Contains(field->CaretArea()->Center()));  // the beginning is out of sight
+  field->SelectAll();
+  Type("x");
+  EXPECT_EQ(field->Value(), "x");
+}
+
 }  // namespace Vaziza::UI

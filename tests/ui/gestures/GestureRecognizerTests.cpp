@@ -3,6 +3,7 @@
 #include "app/input/InputSignals.h"
 #include "core/ModuleLoader.h"
 #include "engine/EngineLog.h"
+#include "engine/ui/EditOverlay.h"
 #include "engine/ui/Interface.h"
 #include "engine/ui/Panel.h"
 #include "engine/window/Window.h"
@@ -346,6 +347,9 @@ TEST_F(Gestures, KeysBecomeSignalsWhileTheyAreWanted) {
   EXPECT_EQ(press(), 0);
   keys.EnableEditorInput();
   EXPECT_EQ(press(), 1);
+  Engine::EditOverlay::Current().Show(element->GetPanel(), "", {}, {}, {});
+  EXPECT_EQ(press(), 0) << "somebody is writing";
+  Engine::EditOverlay::Current().Hide();
   Run([this](Ref<AsyncContext>) { return modules->UnloadModulesAsync(); });
   Run([this](Ref<AsyncContext> context) { return modules->LoadModulesAsync(context); });
   keys.EnableEditorInput();

@@ -3,12 +3,15 @@
 #include "app/SettingsStore.h"
 #include "app/audio/AVManager.h"
 #include "content/ContentFixture.h"
+#include "content/PixelBudget.h"
+#include "core/signals/AppSignals.h"
 #include "engine/TestMovie.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/ui/Panel.h"
 #include "engine/window/Window.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/DescriptorManager.h"
+#include "items/GameItem.h"
 #include "native/Fixtures.h"
 #include "net/RemoteEnvironment.h"
 #include "ui/images/ItemImages.h"
@@ -47,6 +50,14 @@ class Pictures : protected Screen, public ContentFixture {
     return server.Address(path);
   }
   bool Wait(const std::function<bool()>& condition) { return frames.RunUntil(condition); }
+  template <class T>
+  Connection Load() {  // until the connection goes
+    std::vector<std::unique_ptr<Module>> modules;
+    modules.push_back(std::make_unique<T>());
+    auto loader = std::make_shared<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
+    Await([=] { return loader->LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
+    return Connection([=, this] { Await([=] { return loader->UnloadModulesAsync(); }); });
+  }
 
   SettingsStore settings{folder.path / "settings"};
   Ref<Engine::Panel> panel = Engine::Panel::Create(std::make_shared<Engine::PanelSettings>());
@@ -144,8 +155,83 @@ TEST_F(Pictures, FilesWithoutAnExtensionMayMove) {
   ASSERT_TRUE(Wait([&] { return image->GetTexture() != nullptr; }));
   EXPECT_EQ(image->GetTexture()->Size(), (Vector2Int{4, 2}));  // one that does not would have the size of the element
   frames.Run(20);
-  image->Load(Serve(Png, "/still"));
+  const auto still = Serve(Png, "/still");
+  image->Load(still);
   ASSERT_TRUE(Wait([&] { return image->GetTexture()->Size() == Vector2Int{30, 20}; }));
+  auto shown = image->GetTexture();
+  image->Load(MovingWebP);
+  ASSERT_TRUE(Wait([&] { return image->GetTexture() != shown; }));
+  image->Load(still);  // it was kept
+  EXPECT_EQ(image->GetTexture(), shown);
+}
+
+TEST_F(Pictures, OnlyThoseThatMoveBeforeSomebodysEyesAreDrawnAgain) {
+  auto countDrawings = [&] {
+    int count = 0;
+    for (int i = 0; i < 60; ++i) {
+      panel->Draw();
+      frames.Run();
+      count += panel->IsDirty();
+    }
+    return count;
+  };
+  const std::array moving{GifFrame{0, 0, 1, 1, "1"}, GifFrame{0, 0, 1, 1, "2"}};
+  image->Load(Serve(Gif(1, 1, std::span(moving).first(1)), "/still.gif"));
+  ASSERT_TRUE(Wait([&] { return image->GetTexture() != nullptr; }));
+  frames.Run(10);
+  EXPECT_EQ(countDrawings(), 0);
+  for (auto& file : {Gif(1, 1, moving), MovingWebP}) {
+    const auto before = image->GetTexture();
+    image->Load(file);  // whoever shows it
+    ASSERT_TRUE(Wait([&] { return image->GetTexture() != before; }));
+    EXPECT_GT(countDrawings(), 5);
+    image->SetDisplay(false);
+    frames.Run(2);
+    EXPECT_EQ(countDrawings(), 0);
+    image->SetDisplay(true);
+  }
+  image->Load(Serve(Gif(1, 1, moving), "/moving.gif"));
+  int drawings = 0;  // its frames come from a worker
+  ASSERT_TRUE(Wait([&] { return (drawings += countDrawings()) > 5; }));
+  image->SetDisplay(false);
+  frames.Run(2);
+  EXPECT_EQ(countDrawings(), 0);
+}
+
+TEST_F(Pictures, WhereTooMuchMovesTheNextOnesStandStill) {
+  auto room = PixelBudget::OfPlaying().TryTake(1 << 24);
+  const std::array moving{GifFrame{0, 0, 1, 1, "1"}, GifFrame{0, 0, 1, 1, "2"}};
+  image->Load(Serve(Gif(40, 40, moving), "/late.gif"));
+  ASSERT_TRUE(Wait([&] { return image->GetTexture() != nullptr; }));
+  EXPECT_FALSE(image->IsGifPlaying());
+  EXPECT_EQ(image->GetTexture()->Size(), (Vector2Int{20, 20}));
+  room.reset();
+  image->Load(Serve(Gif(8192, 8192, moving), "/large.gif"));
+  EXPECT_TRUE(Wait([&] { return !image->Provider(); }));
+}
+
+TEST_F(Pictures, ComeBackInTheSizeThatTheElementHasByThen) {
+  image->Load(Serve(Png, "/a.png"));
+  ASSERT_TRUE(Wait([&] { return image->GetTexture() != nullptr; }));
+  image->SetDisplay(false);
+  image->Style().SetWidth(60);
+  image->Style().SetHeight(40);
+  Signal::Dispatch(Signals::RootGeometryChanged());
+  frames.Run(30);
+  image->SetDisplay(true);
+  EXPECT_TRUE(Wait([&] { return image->GetTexture()->Size() == Vector2Int{60, 40}; }));
+}
+
+TEST_F(Pictures, AddressesNeverLeadToFilesOfTheDevice) {
+  WriteFile(folder.path / "secret.png", std::string(Png.begin(), Png.end()));
+  for (auto address : {(folder.path / "secret.png").string(), "file:///" + (folder.path / "secret.png").string(),
+                       std::string("persistent:///settings")}) {
+    image->Load(Engine::Texture2D::Create(1, 1));
+    image->Load(address);
+    EXPECT_FALSE(image->Provider()) << address;
+  }
+  image->Load((folder.path / "secret.png").string(), {.isOnDevice = true});
+  EXPECT_TRUE(Wait([&] { return image->GetTexture() != nullptr; }));
 }
 
 TEST_F(Pictures, VideosObeyBeforeTheyAreThere) {
@@ -157,7 +243,7 @@ TEST_F(Pictures, VideosObeyBeforeTheyAreThere) {
   const auto file = folder.path / "movie.avi";
   WriteFile(file, Engine::MakeMovie(8, true));
   int loaded = 0, finished = 0;
-  image->Load(file.string(), {.onLoaded = [&] { ++loaded; }, .isVideo = true, .timestamp = 0.5, .autoPlay = false,
+  image->Load(file.string(), {.onLoaded = [&] { ++loaded; }, .isOnDevice = true, .isVideo = true, .timestamp = 0.5, .autoPlay = false,
                               .onVideoFinished = [&] { ++finished; }});
   EXPECT_TRUE(image->IsVideoPaused());
   EXPECT_EQ(image->VideoTimestamp(), 0.5);
@@ -170,7 +256,7 @@ TEST_F(Pictures, VideosObeyBeforeTheyAreThere) {
   EXPECT_TRUE(image->IsVideoPlaying());
   ASSERT_TRUE(Wait([&] { return finished == 1; }));
   EXPECT_TRUE(image->IsVideoPaused());
-  image->Load("/nowhere.mp4", {.isVideo = true});
+  image->Load("/nowhere.mp4", {.isOnDevice = true, .isVideo = true});
   ASSERT_TRUE(Wait([&] { return !image->IsDisplayingVideo(); }));
   Await([&] { return sound.UnloadModulesAsync(); });
 }
@@ -223,29 +309,32 @@ TEST_F(Pictures, ContentServersAreTakenByTheirWholeName) {
 }
 
 TEST_F(Pictures, OfItemsFallBackToWhatIsKnown) {
-  using fbs::item::GameItemType;
+  const auto descriptors = Load<DescriptorManager>();
+  auto pictured = std::make_shared<CurrencyDescriptor>(), large = std::make_shared<CurrencyDescriptor>();
+  pictured->Id = "pictured";
+  pictured->ThumbnailUrl = "https://a.b/a.png";
+  large->Id = "large";
+  large->ImageUrl = "https://a.b/a.png";
+  Module::Get<IDescriptors>().Remember(pictured);
+  Module::Get<IDescriptors>().Remember(large);
   image->SetDisplay(false);
-  auto nameOf = [&](const ItemImageSource& item, ItemImageOptions options = {}) -> std::string {
+  auto nameOf = [&](const GameItem& item, ItemImageOptions options = {}) -> std::string {
     image->Unload();
     LoadItemImage(*image, item, options);
     if (!image->Provider()) return "none";
     return std::string(image->GetClasses().back());
   };
-  EXPECT_EQ(nameOf({.Type = GameItemType::Gold, .DescriptorThumbnailUrl = "a.png"}), "image-file");
-  EXPECT_EQ(nameOf({.Type = GameItemType::Gold, .ImageUrl = "b.png"}), "image-addressable_guid");
-  EXPECT_EQ(nameOf({.Type = GameItemType::Grab, .ImageUrl = "b.png"}), "image-file");
-  EXPECT_EQ(nameOf({.Type = GameItemType::GiftPack, .Id = "gold"}), "image-resource");
-  EXPECT_EQ(nameOf({.Type = GameItemType::GiftPack, .Id = "glass"}), "none");
+  EXPECT_EQ(nameOf({.Id = "pictured", .Type = GameItemType::Gold}), "image-file");
+  EXPECT_EQ(nameOf({.Type = GameItemType::Gold, .ImageUrl = "https://a.b/b.png"}), "image-addressable_guid");
+  EXPECT_EQ(nameOf({.Type = GameItemType::Grab, .ImageUrl = "https://a.b/b.png"}), "image-file");
+  EXPECT_EQ(nameOf({.Id = "gold", .Type = GameItemType::GiftPack}), "image-resource");
+  EXPECT_EQ(nameOf({.Id = "glass", .Type = GameItemType::GiftPack}), "none");
   EXPECT_EQ(nameOf({.Type = GameItemType::Clothing}), "none");
-  EXPECT_EQ(nameOf({.Type = GameItemType::Clothing, .DescriptorImageUrl = "a.png"}, {.quality = ImageQuality::SmallUI}),
-            "none");
+  EXPECT_EQ(nameOf({.Id = "large", .Type = GameItemType::Clothing}, {.quality = ImageQuality::SmallUI}), "none");
 }
 
 TEST_F(Pictures, OfCurrenciesAreThoseThatWereWantedLast) {
-  std::vector<std::unique_ptr<Module>> modules;
-  modules.push_back(std::make_unique<Currencies>());
-  ModuleLoader currencies({}, std::move(modules));
-  Await([&] { return currencies.LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
+  const auto currencies = Load<Currencies>();
   auto& urls = static_cast<Currencies*>(Currencies::Instance())->urls;
   auto load = [&](const std::string& id) {
     LoadCurrency(*image, fbs::item::CurrencyType::CustomCurrency, id);
@@ -266,7 +355,6 @@ TEST_F(Pictures, OfCurrenciesAreThoseThatWereWantedLast) {
   urls["corals"].Finish(old);
   frames.Run(3);
   EXPECT_FALSE(image->Provider());
-  Await([&] { return currencies.UnloadModulesAsync(); });
 }
 
 }  // namespace Vaziza::UI

@@ -13,6 +13,7 @@ namespace {
 Ref<User> MakeUser(std::string id) { return std::make_shared<User>(id, id); }
 
 struct Users final : ModuleOf<Users, IUserManager> {
+  Task<Ref<const UserProfile>> GetUserProfileAsync(std::string) override { co_return nullptr; }
   Task<Ref<const MiniProfile>> GetMiniProfileAsync(std::string userId) override {
     requests += userId + " ";
     co_await Async::Delay(100);

@@ -4,6 +4,7 @@
 #include "ui/lists/UICollectionSearchProvider.h"
 #include "ui/lists/UICollectionSkeletonAsyncProvider.h"
 #include "ui/lists/UIFailedCell.h"
+#include "ui/lists/UIPullToRefresh.h"
 #include "ui/lists/UIRecyclableCell.h"
 
 namespace Vaziza::UI {
@@ -379,6 +380,25 @@ TEST_F(CollectionProviders, ResultsAreThoseOfTheTextThatStandsThere) {
   frames.Run(4);
   EXPECT_EQ(cells->ChildCount(), 0);
   EXPECT_FALSE(cells->Loading());
+}
+
+TEST_F(CollectionProviders, PullingAListDownRefreshesIt) {
+  auto provider = Show<Numbers>();
+  Answer(*provider, PrefetchResult(Count(0, 3), false));
+  auto pull = Make<UIPullToRefresh>();
+  pull->Style().SetHeight(400);
+  const auto list = cells->Collection()->Share();
+  pull->Add(list);
+  screen->Add(pull);
+  pull->RefreshWith(provider);
+  frames.Run(2);
+  pull->OnRefresh();
+  frames.Run(4);
+  EXPECT_TRUE(pull->IsRefreshing());
+  provider->requests.front().Fail(std::make_exception_ptr(Error("no network")));
+  Run(2);
+  EXPECT_EQ(frames.TakeErrors().size(), 1);
+  EXPECT_FALSE(pull->IsRefreshing());
 }
 
 }  // namespace Vaziza::UI

@@ -449,4 +449,83 @@ TEST_F(Collection, HiddenCellsWaitInTheTree) {
   EXPECT_FALSE(cells->VisibleCells().empty());
 }
 
+namespace {
+
+bool s_isFragile = false;
+
+// Fails when it leaves the screen.
+struct FragileCell final : TestCell {
+  ELEMENT(FragileCell)
+
+ public:
+  void OnDisplayEnd() override {
+    TestCell::OnDisplayEnd();
+    if (s_isFragile) throw Error("broken");
+  }
+};
+ELEMENT_CLASS(FragileCell, TestCell)
+
+struct FragileProvider final : NumbersProvider {
+  using NumbersProvider::NumbersProvider;
+  Ref<UIView> CellForIndex(int index) override { return index < 3 ? Make<FragileCell>() : Make<TestCell>(); }
+};
+
+}  // namespace
+
+TEST_F(Collection, CellsThatFailKeepNoneOfTheOthersFromTheScreen) {
+  Show(std::make_shared<FragileProvider>(1000));
+  s_isFragile = true;
+  cells->ScrollTo(500);
+  frames.Run(2);
+  s_isFragile = false;
+  EXPECT_EQ(Top(500), 0);
+  EXPECT_GE(Visible().size(), 20);
+  EXPECT_GE(frames.TakeErrors().size(), 3);
+}
+
+TEST_F(Collection, ShowsWhatCameWhileItWasAway) {
+  auto provider = std::make_shared<NumbersProvider>(3);
+  Show(provider);
+  list->RemoveFromHierarchy();
+  provider->items.push_back(3);
+  provider->AddCells(1);
+  screen->Add(list);
+  frames.Run(2);
+  EXPECT_EQ(Visible(), Range(0, 3));
+}
+
+TEST_F(Collection, AnotherLayoutBeginsWithFreshCells) {
+  Show(std::make_shared<NumbersProvider>(6));
+  cells->SetCellLayout(std::make_shared<UICollectionGridLayout>(UICollectionGridLayout::Options{.columns = 2}));
+  cells->Provider()->AddCells(6);
+  frames.Run(2);
+  EXPECT_EQ(Visible(), Range(0, 5));
+  for (auto& [cell, index] : cells->VisibleCells()) EXPECT_EQ(cell->ResolvedStyle().Transform().opacity, 1) << index;
+}
+
+TEST_F(Collection, AListThatIsOnlyLetGoOfUnbindsItsProvider) {
+  auto provider = std::make_shared<NumbersProvider>(3);
+  Show(provider);
+  list->RemoveFromHierarchy();
+  list.reset();
+  section.reset();
+  cells.reset();
+  EXPECT_EQ(provider->log, "bind unbind ");
+  EXPECT_FALSE(provider->Cells());
+}
+
+TEST_F(Collection, ASingleCellIsBoundAgainOrMadeAnew) {
+  int made = 0, bound = 0;
+  auto provider = std::make_shared<UISingleCellProvider>([&] { return ++made, Make<TestCell>(); },
+                                                         [&](UIView& cell) {
+                                                           ++bound;
+                                                           cell.Style().SetHeight(50);
+                                                         });
+  Show(provider);
+  EXPECT_EQ(cells->CellCount(), 1);
+  provider->UpdateSingleCell();
+  EXPECT_EQ(made, 1);
+  EXPECT_EQ(bound, 2);
+}
+
 }  // namespace Vaziza::UI

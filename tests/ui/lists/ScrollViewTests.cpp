@@ -1,5 +1,6 @@
 #include "ui/lists/UIScrollView.h"
 
+#include "app/ApplicationSettings.h"
 #include "ui/ListTest.h"
 #include "ui/UIView.h"
 #include "ui/gestures/GestureRecognizer.h"
@@ -202,15 +203,15 @@ TEST_F(ScrollView, PagesSnap) {
 }
 
 TEST_F(ScrollView, TheWheelGoesOnFromWhereItIsHeaded) {
-  UIScrollView::ScrollWheelRate = 1500;
+  UIScrollView::ScrollWheelRate = Engine::DataAsset::Load<ApplicationSettings>("Application")->scrollWheelRate;
   auto view = Add(5000);
   auto notch = [&](float notches) { input.Push(Engine::WheelInput{At({200, 400}), {0, notches}}); };
   notch(-1);
   Run(0.03);
-  EXPECT_LT(view->Value(), 45);
+  EXPECT_LT(view->Value(), 90);
   notch(-1);
   Run(0.3);
-  EXPECT_FLOAT_EQ(view->Value(), 90);
+  EXPECT_FLOAT_EQ(view->Value(), 180);
   notch(5);
   Run(0.3);
   EXPECT_EQ(view->Value(), 0);

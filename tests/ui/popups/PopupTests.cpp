@@ -251,7 +251,7 @@ TEST_F(PopupTest, PopoverStandsWhereThereIsRoom) {
     auto content = MakeContent();
     UIPopover::Open(content, root, origin);
     frames.Run(2);
-    auto* container = content->Parent()->Parent();
+    const auto container = content->GetFirstAncestor<UIPopover>()->Q("_contentContainer");
     EXPECT_NEAR(container->WorldBound().x, place.content.x, 0.01);
     EXPECT_NEAR(container->WorldBound().y, place.content.y, 0.01);
     EXPECT_EQ(content->WorldBound().x > container->WorldBound().x + 8, !place.isLeft);

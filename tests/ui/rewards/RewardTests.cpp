@@ -3,11 +3,13 @@
 #include "app/audio/AVManager.h"
 #include "app/audio/ItemRevealSFX.h"
 #include "engine/audio/AudioMixer.h"
+#include "engine/device/Plugins.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "items/Container.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/DescriptorManager.h"
 #include "items/GameItem.h"
+#include "items/IContainers.h"
 #include "items/RewardSignals.h"
 #include "l10n/Strings.h"
 #include "shop/GachaReward.h"
@@ -17,6 +19,7 @@
 #include "ui/commands/PopupCommands.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
+#include "ui/items/WorldItemCard.h"
 #include "ui/rewards/UIContainerRewardButtons.h"
 #include "ui/rewards/UIRewardAnimation.h"
 #include "ui/rewards/UIRewardsSummary.h"
@@ -29,12 +32,12 @@ namespace {
 using fbs::container::ContainerType;
 
 // What rewards need around them.
-struct Services final : ModuleOf<Services, IItemShop, IAppCommandScheduler> {
-  Task<OpenedContainer> UseContainerAsync(Ref<const GameItem>) override {
+struct Services final : ModuleOf<Services, IContainers, IItemShop, IAppCommandScheduler> {
+  Task<Opened> UseContainerAsync(Ref<const GameItem>, std::optional<std::string>) override {
     ++opened;
     co_await Async::Delay(50);
     if (fails) throw Error("no connection");
-    co_return OpenedContainer{{std::make_shared<GameItem>(GameItem{.Id = "inside"})}, {"inside"}};
+    co_return Opened{{std::make_shared<GameItem>(GameItem{.Id = "inside"})}, {"inside"}};
   }
   std::optional<CurrencyCost> GetRecyclePrice(const GameItem&) const override { return CurrencyCost::OneGold; }
   Task<Ref<const GameItem>> RecycleAsync(Ref<const GameItem>) override {
@@ -120,6 +123,7 @@ class RewardFlows : public TouchTest {
     frames.Run(2);
   }
 
+  Engine::Plugins plugins;
   Engine::AudioMixer mixer{Engine::AudioMixer::Output::Silent};
   std::optional<Engine::GraphicsDevice> device;  // without one there are no scenes, and nothing to wait for
   std::unique_ptr<ModuleLoader> modulesBesides;
@@ -173,14 +177,14 @@ TEST_F(RewardFlows, TheCardTurnsOverInAScene) {
   std::const_pointer_cast<GameItem>(items[0])->Rarity = fbs::item::ItemRarity::Epic;
   auto page = ShowRewards(items);
   auto image = page->Q<UIImage>("_rewardAnimation");
-  auto seeMiddle = [&] {
+  auto seeCard = [&] {  // above its plinth
     Engine::TargetScope scope(std::dynamic_pointer_cast<Engine::RenderTexture>(image->GetTexture()));
-    return ToColor(device->ReadPixels().At(image->GetTexture()->Width() / 2, image->GetTexture()->Height() / 2));
+    return ToColor(device->ReadPixels().At(image->GetTexture()->Width() / 2, image->GetTexture()->Height() * 3 / 5));
   };
   frames.Run(16);
-  const Color back = seeMiddle();
+  const Color back = seeCard();
   frames.Run(60);
-  const Color front = seeMiddle();
+  const Color front = seeCard();
   EXPECT_GT(back.b, back.g + 0.3f);  // violet
   EXPECT_NEAR(front.b, 0x8F / 255.0f, 0.05f);  // the ground of what is epic
   EXPECT_NE(front, UIRewardAnimation::BackgroundColor());
@@ -191,6 +195,35 @@ TEST_F(RewardFlows, TheCardTurnsOverInAScene) {
   frames.Run(2);
   EXPECT_EQ(Engine::Panel::All().size(), 1u) << "the scene has gone with its page";
   EXPECT_FALSE(image->GetTexture());
+}
+
+TEST_F(RewardFlows, CardsInScenesAreUsedAgain) {
+  device.emplace(window);
+  const auto prefab = Scenes::Find(Scenes::Instance()->cardScene);
+  auto& scene = VirtualScene::Instantiate<ItemCardScene>(*prefab);
+  scene.SetRenderTarget(Add<UIImage>());
+  auto& card = scene.Card();
+  const auto name = [&] { return card.ItemCard()->Q<UILabel>("_nameLabel")->Text(); };
+  const auto items = Items({"hat", "shoes"});
+  for (auto& item : items) std::const_pointer_cast<GameItem>(item)->Text = item->Id;
+  card.Init(items[0], UIItemCardOptions::BoxCard3D, WorldItemCard::CardRevealType::Secret);
+  EXPECT_EQ(name(), "???");
+  card.PlayGachaIdleAnim();
+  card.SetCardWhite(true);
+  frames.Run(10);
+  EXPECT_NE(card.Owner().LocalRotation(), Quaternion());
+  card.SetCardAsMystery(false);
+  EXPECT_EQ(name(), "hat");
+
+  const Weak<UIItemCard> before = card.ItemCard();
+  card.Init(items[1], UIItemCardOptions::BoxCard3D);
+  frames.Run(10);
+  EXPECT_EQ(name(), "shoes");
+  EXPECT_TRUE(before.expired());
+  EXPECT_EQ(card.Owner().LocalRotation(), Quaternion());
+  card.PlayGachaIdleAnim();
+  scene.Dispose();
+  frames.Run(3);
 }
 
 TEST_F(RewardFlows, WhatComesForARecycledRewardIsRevealedInItsPlace) {
@@ -241,7 +274,7 @@ TEST_F(RewardFlows, WithoutItsSceneARewardIsShownAllTheSame) {
   device.emplace(window);
   Scenes::Instance()->rewardAnimation = "scenes/Nowhere";
   auto page = ShowRewards(Items({"hat"}));
-  EXPECT_TRUE(page->Q("_rewardAnimation")->Q("_picture")->IsHierarchyDisplayed());
+  EXPECT_TRUE(page->Q("_rewardAnimation")->Q("_image")->IsHierarchyDisplayed());
   TapStage(*page);
   EXPECT_EQ(finished, "[hat ]");
 }

@@ -204,4 +204,17 @@ TEST(SocialParser, TimesAreReadable) {
   EXPECT_EQ(decorate("<t:17000000:R><t:1700000000:x>"), "<t:17000000:R><t:1700000000:x>");
 }
 
+TEST_F(Labels, NamesThatComeLateAreAsHarmless) {
+  TaskSource<std::string> name;
+  std::vector<std::unique_ptr<UrlUnitDecorator>> decorators;
+  decorators.push_back(std::make_unique<LateNames>(name));
+  UrlDecorator::AddDecorators(std::move(decorators));
+  label->SetEmojiPrelocalizedText("<size=400>see</size> https://a.example/b");
+  frames.Run(2);
+  name.Finish("Lagoon");
+  frames.Run(3);
+  EXPECT_EQ(label->Text(), "see Lagoon");
+  UrlDecorator::RemoveDecorators();
+}
+
 }  // namespace Vaziza::UI

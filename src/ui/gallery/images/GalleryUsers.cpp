@@ -25,6 +25,10 @@ void GalleryUsers::Bind() {
     else thumbnail->Load(std::span(users).first(count));
     _thumbnails->Add(thumbnail);
   }
+  auto liked = UIUserThumbnail::Instantiate();
+  liked->Load(users[1]);
+  liked->SetBadge(fbs::user::ActivityType::LikedPost);
+  _thumbnails->Add(liked);
   for (size_t i = 0; auto figure : {UserFigure::Standing, UserFigure::Waving, UserFigure::Away, UserFigure::Leaning}) {
     auto thumbnail = UIUserThumbnail::Instantiate();
     thumbnail->SetFigure(figure);

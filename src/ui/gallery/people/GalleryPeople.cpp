@@ -89,6 +89,7 @@ VIEW_CLASS(GalleryPeople, UIView, {"crowd", &GalleryPeople::SetCrowd}, {"look", 
            {"mirrored", &GalleryPeople::SetMirrored})
 
 void GalleryPeople::Bind() {
+  if (!CharacterManager::Instance()) return;  // nobody is drawn without it
   _scene = &PeopleScene::Instantiate();
   _scene->SetRenderTarget(_picture.Get());
   if (_look.empty() && _pet.empty()) _scene->AddCrowd(_crowd);

@@ -1,5 +1,8 @@
 #include "l10n/Strings.h"
 #include "social/User.h"
+#include "ui/fields/UIDropdownField.h"
+#include "ui/fields/UIPopupPicker.h"
+#include "ui/fields/UIPopupPickerView.h"
 #include "ui/lists/UILoadingCell.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
@@ -8,6 +11,7 @@
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UIBottomSheet.h"
 #include "ui/popups/UICoachMark.h"
+#include "ui/popups/UIEventPopup.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/popups/UIModal.h"
 #include "ui/popups/UIPopover.h"
@@ -31,6 +35,8 @@ class GalleryPopups : public UIView {
  private:
   Ref<UIView> MakeMenu();
   Ref<UIView> MakeLongMenu();
+  Ref<UIView> MakeManyAnswers();
+  Ref<UIView> MakeLongActions();
   Ref<UIView> MakeActions();
   Ref<UINavigationView> MakePage(std::string title, std::string text);
   Ref<UINavigationView> MakePageWithPicture();
@@ -65,6 +71,23 @@ Ref<UIView> GalleryPopups::MakeLongMenu() {
                                 {.Text = "Lock it until I decide"},
                                 UIGenericMenu::Button::Cancel()}});
   return menu;
+}
+
+Ref<UIView> GalleryPopups::MakeManyAnswers() {
+  UIGenericMenu::Configuration menu{.Title = Strings::are_you_sure,
+                                    .Icon = UIGenericMenu::IconType::Alert,
+                                    .Content = UILabel::PreLocalized("Choose well.")};
+  for (int i = 1; i <= 6; ++i) menu.Buttons.push_back({.Text = fmt::format("Answer {}", i)});
+  menu.Buttons.push_back(UIGenericMenu::Button::Cancel());
+  auto view = Instantiate<UIGenericMenu>();
+  view->Initialize(menu);
+  return view;
+}
+
+Ref<UIView> GalleryPopups::MakeLongActions() {
+  std::vector<UIActionSheet::Button> buttons;
+  for (int i = 1; i <= 16; ++i) buttons.push_back({.Icon = "icon-copy", .Title = fmt::format("Action {}", i)});
+  return UIActionSheet::Instantiate(std::move(buttons));
 }
 
 Ref<UIView> GalleryPopups::MakeActions() {
@@ -126,6 +149,37 @@ void GalleryPopups::OnDisplayBegin() {
   if (_show == "menu") open(MakeMenu());
   if (_show == "long-menu") open(MakeLongMenu());
   if (_show == "alert") UIAlert::Open(MakeMenu(), *this, {});
+  if (_show == "many-answers") open(MakeManyAnswers());
+  if (_show == "long-actions") open(MakeLongActions(), PopupConfig::ActionSheet());
+  if (_show == "long-popover") {
+    auto origin = Engine::Make<VisualElement>();
+    origin->AddToClassList("gallery__box");
+    Add(origin);
+    UIPopover::Open(MakeLongActions(), *this, origin);
+  }
+  if (_show == "picker") {
+    auto picker = Instantiate<UIPopupPicker>();
+    std::vector<std::string> choices;
+    for (int i = 1; i <= 24; ++i) choices.push_back(fmt::format("Choice {}", i));
+    picker->Grid = false;
+    picker->SetTitle("Choices");
+    picker->SetChoiceKeys(std::move(choices));
+    Add(picker);
+    auto view = Instantiate<UIPopupPickerView>();
+    view->BindPicker(picker);
+    UIPopover::Open(view, *this, picker);
+  }
+  if (_show == "dropdown") {
+    auto dropdown = Engine::Make<UIDropdownField>();
+    std::vector<std::string> choices;
+    for (int i = 1; i <= 40; ++i) choices.push_back(fmt::format("Choice {}", i));
+    dropdown->SetChoices(std::move(choices));
+    dropdown->SetValue("Choice 2");
+    dropdown->AddToClassList("gallery__narrow");
+    Add(dropdown);
+    dropdown->Schedule([menu = dropdown->Q<Engine::DropdownField>().get()] { menu->Open(); }, {.delay = 0.1}).Keep();
+  }
+  if (_show == "event") UIEventPopup::Open(MakePage("", "An event over the world."), *this);
   if (_show == "actions") open(MakeActions(), PopupConfig::ActionSheet());
   if (_show == "half-sheet") {
     open(MakePage("", "The sheet opens half way. Pull it up to see all of it."),

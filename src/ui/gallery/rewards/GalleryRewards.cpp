@@ -16,10 +16,10 @@ GameItems MakeItems() {
   using Type = fbs::item::GameItemType;
   const GameItem items[] = {{.Id = "Gold", .Type = Type::Gold, .Amount = 1500, .Text = "Gold"},
                             {.Id = "Energy", .Type = Type::Energy, .Amount = 20, .Text = "Energy", .Rarity = Uncommon},
-                            {.Type = Type::Clothing, .Text = "Midnight cape", .Rarity = Rare},
-                            {.Type = Type::Clothing, .Text = "Crown of the seven seas", .Rarity = Epic},
-                            {.Type = Type::Furniture, .Text = "Golden sofa", .Rarity = Legendary},
-                            {.Type = Type::Clothing, .Text = "Wings", .Rarity = Mythical}};
+                            {.Id = "jacket-kimono", .Type = Type::Clothing, .Rarity = Rare},
+                            {.Id = "hat-crown", .Type = Type::Clothing, .Rarity = Epic},
+                            {.Id = "suit-jumpsuit", .Type = Type::Clothing, .Rarity = Legendary},
+                            {.Id = "bag-wings", .Type = Type::Clothing, .Rarity = Mythical}};
   GameItems made;
   for (auto& item : items) made.push_back(std::make_shared<GameItem>(item));
   return made;
@@ -39,7 +39,7 @@ void GalleryRewards::Bind() {
 void GalleryRewardAnimation::Bind() {
   auto items = MakeItems();
   auto first = std::make_shared<GameItem>(*items[0]);
-  first->Rarity = Legendary;
+  first->Rarity = Mythical;
   items[0] = first;
   auto page = UIRewardAnimation::Instantiate(items, {});
   page->Style().SetFlexGrow(1);

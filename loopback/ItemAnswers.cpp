@@ -1,0 +1,121 @@
+#include <fstream>
+
+#include "loopback/Server.h"
+
+// What the user service tells of items and outfits.
+namespace Vaziza::Loopback {
+
+namespace user = fbs::networking::socket::user;
+namespace collections = user::inventoryCollections;
+using flatbuffers::GetString;
+
+namespace {
+
+std::string ReadFile(const std::filesystem::path& file) {
+  std::ifstream in(file, std::ios::binary);
+  return {std::istreambuf_iterator<char>(in), {}};
+}
+
+// The parts of a request that are kept, as buffers of their own.
+template <class T>
+std::string Copy(flatbuffers::Offset<T> (*write)(Call& call, const T& table), Server& server, const T& table) {
+  Call copy{server};
+  copy.out.Finish(write(copy, table));
+  return {reinterpret_cast<const char*>(copy.out.GetBufferPointer()), copy.out.GetSize()};
+}
+
+flatbuffers::Offset<fbs::clothing::ClothingEntityList> Write(Call& call,
+                                                              const fbs::clothing::ClothingEntityList& list) {
+  std::vector<flatbuffers::Offset<fbs::clothing::ClothingEntity>> pieces;
+  for (auto* piece : *list.entities()) {
+    const auto id = call.Text(GetString(piece->descriptor_id()));
+    pieces.push_back(fbs::clothing::CreateClothingEntity(call.out, id, 0, piece->active_palette(),
+                                                         piece->account_bound(), 0, piece->selected_style()));
+  }
+  return fbs::clothing::CreateClothingEntityList(call.out, call.out.CreateVector(pieces));
+}
+
+void AddOutfits(Server& server) {
+  struct Saved {
+    std::string id, outfit;
+  };
+  auto saved = std::make_shared<std::map<Account*, std::vector<Saved>>>();
+  server.Answer([](Call& call, const user::SetUserOutfitRequest& request) {
+    return user::CreateSetUserOutfitResponse(call.out, Write(call, *request.outfit()));
+  });
+  server.Answer([saved](Call& call, const user::AddSavedOutfitRequest& request) {
+    auto& own = (*saved)[call.account];
+    static int next = 0;
+    own.push_back({fmt::format("outfit-{}", ++next), Copy(Write, call.server, *request.outfit())});
+    return user::CreateAddSavedOutfitResponse(call.out);
+  });
+  server.Answer([saved](Call& call, const user::RemoveSavedOutfitRequest& request) {
+    std::erase_if((*saved)[call.account], [&](auto& each) { return each.id == GetString(request.saved_outfit_id()); });
+    return user::CreateRemoveSavedOutfitResponse(call.out);
+  });
+  server.Answer([saved](Call& call, const user::UpdateSavedOutfitRequest& request) {
+    auto& own = (*saved)[call.account];
+    const auto found = std::ranges::find(own, GetString(request.outfit()->id()), &Saved::id);
+    if (found == own.end()) throw Refusal{"There is no such outfit"};
+    found->outfit = Copy(Write, call.server, *request.outfit()->outfit());
+    const auto outfit = call.Embed<fbs::clothing::ClothingEntityList>(found->outfit);
+    return user::CreateUpdateSavedOutfitResponse(
+        call.out, fbs::user::CreateSavedOutfit(call.out, call.Text(found->id), outfit));
+  });
+  server.Answer([saved](Call& call, const user::GetSavedOutfitsRequest&) {
+    std::vector<flatbuffers::Offset<fbs::user::SavedOutfit>> all;
+    for (auto& [id, outfit] : (*saved)[call.account]) {
+      const auto list = call.Embed<fbs::clothing::ClothingEntityList>(outfit);
+      all.push_back(fbs::user::CreateSavedOutfit(call.out, call.Text(id), list));
+    }
+    return user::CreateGetSavedOutfitsResponse(call.out, call.out.CreateVector(all));
+  });
+}
+
+void AddPins(Server& server) {
+  auto pins = std::make_shared<std::map<std::pair<Account*, user::ObjectPinType>, std::vector<std::string>>>();
+  server.Answer([pins](Call& call, const user::SetObjectPinRequest& request) {
+    auto& ids = (*pins)[{call.account, request.object_type()}];
+    const auto id = GetString(request.object_id());
+    std::erase(ids, id);
+    if (!request.unpin()) ids.push_back(id);
+    return user::CreateSetObjectPinResponse(call.out);
+  });
+  server.Answer([pins](Call& call, const user::GetPinnedObjectsRequest& request) {
+    auto& ids = (*pins)[{call.account, request.pin_type()}];
+    return user::CreateGetPinnedObjectsResponse(call.out, call.out.CreateVectorOfStrings(ids));
+  });
+}
+
+}  // namespace
+
+void AddItemAnswers(Server& server) {
+  AddOutfits(server);
+  AddPins(server);
+  server.Answer([](Call& call, const user::GetDescriptorsRequest&) {
+    return user::CreateGetDescriptorsResponse(call.out);
+  });
+  server.Answer([](Call& call, const user::GetInventoryRequest&) {
+    return user::CreateGetInventoryResponse(call.out);
+  });
+  server.Answer([](Call& call, const collections::FavoriteItemsRequest&) {
+    return collections::CreateFavoriteItemsResponse(call.out);
+  });
+  server.Answer([](Call& call, const collections::HideInventoryItemRequest&) {
+    return collections::CreateHideInventoryItemResponse(call.out);
+  });
+}
+
+void Server::KnowItems(const std::filesystem::path& folder) {
+  Answer([folder](Call& call, const user::GetDescriptorsRequest& request) {
+    std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> found;
+    for (unsigned i = 0; request.descriptor_ids() && i < request.descriptor_ids()->size(); ++i) {
+      const auto name = std::filesystem::path(request.descriptor_ids()->Get(i)->str()).filename();
+      const auto descriptor = name.empty() ? "" : ReadFile(folder / name);
+      if (!descriptor.empty()) found.push_back(call.Embed<fbs::item::GameItemDescriptor>(descriptor));
+    }
+    return user::CreateGetDescriptorsResponse(call.out, call.out.CreateVector(found));
+  });
+}
+
+}  // namespace Vaziza::Loopback

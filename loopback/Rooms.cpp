@@ -1,0 +1,72 @@
+#include "loopback/Rooms.h"
+
+#include <fstream>
+
+namespace Vaziza::Loopback {
+
+using namespace fbs::furniture;
+using fbs::item::GameItemDescriptorType;
+
+Embedded::Embedded(flatbuffers::FlatBufferBuilder& out, std::string_view buffer) : _buffer(buffer) {
+  constexpr size_t alignment = 8;
+  out.PreAlign(buffer.size(), alignment);
+  out.PushBytes(reinterpret_cast<const uint8_t*>(buffer.data()), buffer.size());
+  _end = out.GetSize();
+}
+
+std::string Rooms::Read(std::string_view kind, std::string_view name) const {
+  std::ifstream file(_folder / kind / name, std::ios::binary);
+  std::string bytes(std::istreambuf_iterator<char>(file), {});
+  if (bytes.empty()) throw Error(fmt::format("there is no '{}' among the {}", name, kind));
+  return bytes;
+}
+
+std::vector<std::string> Rooms::Names() const {
+  std::vector<std::string> names;
+  for (auto& file : std::filesystem::directory_iterator(_folder / "rooms")) names.push_back(file.path().filename());
+  std::ranges::sort(names);
+  return names;
+}
+
+flatbuffers::Offset<fbs::item::GameItemDescriptor> Rooms::WriteItem(flatbuffers::FlatBufferBuilder& out,
+                                                                    const std::string& id) const {
+  const auto bytes = Read("items", id);
+  const auto* stored = flatbuffers::GetRoot<fbs::item::GameItemDescriptor>(bytes.data());
+  const auto* furniture = stored->descriptor_as_furniture_FurnitureDescriptor();
+  const auto* backdrop = furniture ? furniture->modifier_as_FurnitureDescriptorModifierBackdrop() : nullptr;
+  if (!backdrop) return Embedded(out, bytes).Part(stored);
+  // Its pictures have addresses, and only the server knows its own.
+  const auto picture = out.CreateString(_address + backdrop->portrait_url()->str());
+  const auto modifier = CreateFurnitureDescriptorModifierBackdrop(out, 0, picture, picture);
+  const auto written = out.CreateString(id), name = out.CreateString(furniture->name());
+  FurnitureDescriptorBuilder table(out);
+  table.add_id(written);
+  table.add_name(name);
+  table.add_type(FurnitureType::Backdrop);
+  table.add_thumbnail_url(picture);
+  table.add_modifier_type(AnyFurnitureDescriptorModifier::FurnitureDescriptorModifierBackdrop);
+  table.add_modifier(modifier.Union());
+  return fbs::item::CreateGameItemDescriptor(out, GameItemDescriptorType::furniture_FurnitureDescriptor,
+                                             table.Finish().Union());
+}
+
+flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Rooms::Connect(
+    flatbuffers::FlatBufferBuilder& out, std::string_view name) const {
+  const auto bytes = Read("rooms", name);
+  const auto* stored = flatbuffers::GetRoot<fbs::room::iso::Room>(bytes.data());
+  std::set<std::string> ids;
+  for (auto* entity : *stored->furniture()) ids.insert(entity->descriptor_id()->str());
+  if (stored->backdrop()) ids.insert(stored->backdrop()->descriptor_id()->str());
+  std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> items;
+  for (auto& id : std::set(ids)) {  // and what they throw
+    const auto item = Read("items", id);
+    const auto* furniture = flatbuffers::GetRoot<fbs::item::GameItemDescriptor>(item.data())
+                                ->descriptor_as_furniture_FurnitureDescriptor();
+    if (furniture && furniture->child_descriptor_id()) ids.insert(furniture->child_descriptor_id()->str());
+  }
+  for (auto& id : ids) items.push_back(WriteItem(out, id));
+  const auto room = Embedded(out, bytes).Part(stored);
+  return fbs::networking::socket::room::iso::CreateConnectRoomResponse(out, room, false, 0, out.CreateVector(items));
+}
+
+}  // namespace Vaziza::Loopback

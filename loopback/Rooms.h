@@ -1,0 +1,43 @@
+#pragma once
+#include <filesystem>
+
+namespace Vaziza::Loopback {
+
+// A finished buffer as a part of another message. What it holds keeps its form:
+//
+//   Embedded stored(out, bytes);
+//   room.add_furniture(stored.Part(flatbuffers::GetRoot<Room>(bytes.data())->furniture()));
+class Embedded {
+ public:
+  Embedded(flatbuffers::FlatBufferBuilder& out, std::string_view buffer);
+  template <class T>
+  flatbuffers::Offset<T> Part(const T* part) const {  // of the buffer: a table, a vector, a text; none for none
+    return part ? _end - flatbuffers::uoffset_t(reinterpret_cast<const char*>(part) - _buffer.data()) : 0;
+  }
+
+ private:
+  std::string_view _buffer;
+  flatbuffers::uoffset_t _end;
+};
+
+// The rooms of art/furniture, as the content compiler has prepared them for servers.
+class Rooms {
+ public:
+  // The address is where clients find the same folder, with a slash at its end.
+  Rooms(std::filesystem::path content, std::string address) : _folder(content / "server"), _address(std::move(address)) {}
+
+  std::vector<std::string> Names() const;
+  // The answer to somebody who comes in, with all that is to be known of the furniture. Nobody is there.
+  flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Connect(
+      flatbuffers::FlatBufferBuilder& out, std::string_view name) const;
+  flatbuffers::Offset<fbs::item::GameItemDescriptor> WriteItem(flatbuffers::FlatBufferBuilder& out,
+                                                               const std::string& id) const;
+
+ private:
+  std::string Read(std::string_view kind, std::string_view name) const;
+
+  const std::filesystem::path _folder;
+  const std::string _address;
+};
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,21 @@
+#pragma once
+#include "avatar/Outfit.h"
+
+namespace Vaziza {
+
+// How people dress: what goes when something is put on, and what may be taken off. Pieces of which nothing is known are
+// not worn. Each function gives a new outfit; none if it can't be done.
+
+// Without `allowNaked` a top instead of a dress brings the first trousers that the user has, and the other way round.
+std::optional<Outfit> TryEquipItem(const Outfit& outfit, const ClothingEntity& piece, bool allowNaked = false);
+// Most kinds can only be replaced, unless it is forced.
+std::optional<Outfit> TryUnequipItem(const Outfit& outfit, const ClothingEntity& piece, bool force = false);
+// In front of the other piece; none: in front of everything.
+std::optional<Outfit> TryPlaceItemInFrontOfItem(const Outfit& outfit, const ClothingEntity& piece,
+                                                const ClothingEntity* other);
+// Somebody else's outfit, as far as the user has it; in place of the rest they keep what they wear.
+Outfit EquipOutfit(const Outfit& chosen);
+// One piece after the other, over what is worn.
+Outfit EquipOutfitOneByOne(const Outfit& pieces, const Outfit& outfit);
+
+}  // namespace Vaziza

@@ -1,0 +1,53 @@
+#include "items/ContainerManager.h"
+
+#include "analytics/GiftEvents.h"
+#include "items/AskServer.h"
+#include "items/GameItem.h"
+#include "items/GameItemExtensions.h"
+#include "items/InventoryManager.h"
+#include "net/WireRead.h"
+#include "social/User.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(ContainerManager)
+
+namespace user = fbs::networking::socket::user;
+
+namespace {
+
+void LogGift(const GameItem& gift, const std::optional<std::string>& recipientId,
+             const std::vector<Ref<GameItem>>& content) {
+  auto* analytics = Module::TryGet<IAnalyticsManager>();
+  if (!analytics) return;
+  std::vector<std::string> names;
+  for (auto& item : content) names.push_back(item->DisplayName());
+  GiftSent sent;
+  sent.gift_id = gift.Id;
+  sent.gift_name = gift.DisplayName();
+  sent.gift_rarity = AnalyticsName(gift.Rarity);
+  sent.gift_recipient_id = recipientId;
+  if (auto recipient = recipientId ? User::Find(*recipientId) : nullptr) sent.gift_recipient = recipient->Name;
+  sent.gift_item_content = fmt::format("{}", fmt::join(names, ", "));
+  analytics->Log(sent);
+}
+
+}  // namespace
+
+Task<IContainers::Opened> ContainerManager::UseContainerAsync(Ref<const GameItem> container,
+                                                              std::optional<std::string> giftToUserId) {
+  return _changes.InTurn("containers", [=]() -> Task<Opened> {
+    WireBuilder builder;
+    const auto item = container->Serialize(builder);
+    auto request = user::CreateUseContainerRequest(builder, item, builder.Text(giftToUserId));
+    auto answer = co_await AskServer<user::UseContainerResponse>(std::move(builder), request);
+    const auto rewards = GameItem::Read(answer->rewards());
+    Opened opened{{rewards.begin(), rewards.end()}, Texts(answer->prompt_sell())};
+    InventoryManager::Instance()->RemoveItem(*container);
+    InventoryManager::Instance()->TryAddItems(opened.Rewards);
+    if (IsGift(*container)) LogGift(*container, giftToUserId, GameItem::Read(answer->original_items()));
+    co_return opened;
+  });
+}
+
+}  // namespace Vaziza

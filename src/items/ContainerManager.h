@@ -1,0 +1,15 @@
+#pragma once
+#include "core/Changes.h"
+#include "items/IContainers.h"
+
+namespace Vaziza {
+
+class ContainerManager final : public ModuleOf<ContainerManager, IContainers> {
+ public:
+  Task<Opened> UseContainerAsync(Ref<const GameItem> container, std::optional<std::string> giftToUserId) override;
+
+ private:
+  Changes _changes;
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,154 @@
+#include "items/InventoryCollectionsManager.h"
+
+#include "items/GameItem.h"
+#include "items/InventoryManager.h"
+#include "l10n/Strings.h"
+#include "net/WireRead.h"
+#include "notify/INotificationManager.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(InventoryCollectionsManager)
+
+namespace user = fbs::networking::socket::user;
+namespace collections = user::inventoryCollections;
+using Changed = InventoryCollectionsManager::Changed;
+
+namespace {
+
+auto Write(const std::optional<InventoryCollectionsManager::GameItems>& items, WireBuilder& builder) {
+  return items ? GameItem::Serialize(*items, builder) : decltype(GameItem::Serialize(*items, builder))();
+}
+
+Changed ReadChanged(const auto& response) {
+  return {InventoryCollection::Read(response.collection()), InventoryView::Read(response.collection_items())};
+}
+
+Task<bool> Confirm(std::string title, std::string text, std::string button) {
+  using Menu = UI::UIGenericMenu;
+  TaskSource<bool> answer;
+  const auto menu = Menu::Open(
+      {.Title = std::move(title),
+       .Icon = Menu::IconType::Destructive,
+       .Content = UI::UILabel::PreLocalized(text),
+       .Buttons = {{.Type = Menu::ButtonType::Destructive,
+                    .Text = std::move(button),
+                    .Callback = [answer]() mutable { answer.Finish(true); }},
+                   {.Type = Menu::ButtonType::GrayTransparent, .Text = Strings::cancel}}},
+      {.OnClosed = [answer]() mutable { answer.Finish(false); }});
+  if (!menu) co_return false;
+  co_return co_await answer.GetTask();
+}
+
+}  // namespace
+
+Task<std::vector<Ref<const InventoryCollection>>> InventoryCollectionsManager::GetInventoryCollectionsAsync() {
+  WireBuilder builder;
+  auto request = user::CreateGetInventoryRequest(builder, user::InventoryRequestType::InventoryCollections);
+  const auto response = co_await _session->Send<user::GetInventoryResponse>(std::move(builder), request);
+  std::vector<Ref<const InventoryCollection>> all;
+  for (auto* table : Entries(response->inventory_collections())) all.push_back(InventoryCollection::Read(table));
+  co_return all;
+}
+
+Task<Ref<const InventoryView>> InventoryCollectionsManager::GetInventoryCollectionDetailsAsync(
+    Ref<const InventoryCollection> collection) {
+  WireBuilder builder;
+  auto request =
+      collections::CreateGetInventoryCollectionRequest(builder, collection->Type, builder.Text(collection->Id));
+  const auto response =
+      co_await _session->Send<collections::GetInventoryCollectionResponse>(std::move(builder), request);
+  co_return InventoryView::Read(&Needed(response->collection_items()));
+}
+
+Task<Changed> InventoryCollectionsManager::CreateInventoryCollectionAsync(std::string name,
+                                                                          std::optional<std::string> iconUrl,
+                                                                          std::optional<GameItems> items) {
+  WireBuilder builder;
+  const auto nameText = builder.Text(name), iconText = builder.Text(iconUrl);
+  auto request =
+      collections::CreateCreateInventoryCollectionRequest(builder, nameText, iconText, Write(items, builder));
+  const auto response =
+      co_await _session->Send<collections::CreateInventoryCollectionResponse>(std::move(builder), request);
+  auto changed = ReadChanged(*response);
+  Signal::Dispatch(Signals::InventoryCollectionCreated{});
+  co_return changed;
+}
+
+Task<Changed> InventoryCollectionsManager::UpdateInventoryCollectionAsync(
+    std::string id, std::optional<std::string> name, std::optional<std::string> iconUrl, std::optional<GameItems> added,
+    std::optional<GameItems> removed) {
+  WireBuilder builder;
+  const auto idText = builder.Text(id), nameText = builder.Text(name), iconText = builder.Text(iconUrl);
+  const auto addedItems = Write(added, builder), removedItems = Write(removed, builder);
+  auto request = collections::CreateUpdateInventoryCollectionRequest(builder, idText, nameText, iconText, addedItems,
+                                                                     removedItems);
+  const auto response =
+      co_await _session->Send<collections::UpdateInventoryCollectionResponse>(std::move(builder), request);
+  auto changed = ReadChanged(*response);
+  Signal::Dispatch(Signals::InventoryCollectionUpdated{changed.Collection, changed.Items});
+  const auto addedCount = added ? added->size() : 0, removedCount = removed ? removed->size() : 0;
+  if ((addedCount > 0) != (removedCount > 0)) {
+    const auto& text = addedCount > 0 ? Strings::added_x_items_to_collection : Strings::removed_x_items_from_collection;
+    ShowConfirmationToast(text.Format(Strings::num_items.FormatPlural(double(addedCount + removedCount))));
+  }
+  co_return changed;
+}
+
+Task<> InventoryCollectionsManager::DeleteInventoryCollectionAsync(std::string id) {
+  WireBuilder builder;
+  auto request = collections::CreateDeleteInventoryCollectionRequest(builder, builder.Text(id));
+  co_await _session->Send<collections::DeleteInventoryCollectionResponse>(std::move(builder), request);
+  Signal::Dispatch(Signals::InventoryCollectionDeleted{});
+  ShowConfirmationToast(Strings::collection_deleted);
+}
+
+Task<> InventoryCollectionsManager::SetItemsHidden(GameItems items, bool hidden) {
+  WireBuilder builder;
+  auto request = collections::CreateHideInventoryItemRequest(builder, GameItem::Serialize(items, builder), hidden);
+  co_await _session->Send<collections::HideInventoryItemResponse>(std::move(builder), request);
+  for (auto& item : items) InventoryManager::Instance()->UpdateHiddenState(item->Key(), hidden);
+  Signal::Dispatch(Signals::HiddenCollectionUpdated{items, hidden});
+  const auto& text = hidden ? Strings::num_items_hidden : Strings::num_items_unhidden;
+  ShowConfirmationToast(text.FormatPlural(double(items.size())));
+}
+
+Task<std::vector<std::string>> InventoryCollectionsManager::GetAvailableCollectionIconsAsync() {
+  WireBuilder builder;
+  auto request = collections::CreateGetInventoryCollectionIconsRequest(builder);
+  const auto response =
+      co_await _session->Send<collections::GetInventoryCollectionIconsResponse>(std::move(builder), request);
+  co_return Texts(response->icon_urls());
+}
+
+Task<bool> InventoryCollectionsManager::TryHideItems(GameItems items) {
+  const bool isOne = items.size() < 2;
+  const bool isConfirmed = co_await Confirm(
+      isOne ? std::string(Strings::hide_item_from_inventory) : Strings::hide_items_from_inventory.Format(items.size()),
+      isOne ? Strings::item_will_be_removed_hiding : Strings::items_will_be_removed_hiding,
+      isOne ? Strings::hide_item : Strings::hide_items);
+  if (isConfirmed) co_await SetItemsHidden(std::move(items), true);
+  co_return isConfirmed;
+}
+
+Task<bool> InventoryCollectionsManager::TryRemoveItemsFromCollection(GameItems items,
+                                                                     Ref<const InventoryCollection> collection) {
+  const bool isOne = items.size() < 2;
+  const bool isConfirmed = co_await Confirm(
+      isOne ? Strings::remove_item_from_collection : Strings::remove_items_from_collection,
+      isOne ? Strings::this_item_will_be_removed_collection : Strings::these_items_will_be_removed_collection,
+      Strings::remove_from_collection);
+  if (!isConfirmed) co_return false;
+  switch (collection->Type) {
+    case InventoryCollection::Kind::Hidden: co_await SetItemsHidden(std::move(items), false); break;
+    case InventoryCollection::Kind::Favourites:
+      co_await InventoryManager::Instance()->SetItemsFavoritedAsync(std::move(items), false);
+      break;
+    default: co_await UpdateInventoryCollectionAsync(collection->Id, {}, {}, {}, std::move(items));
+  }
+  co_return true;
+}
+
+}  // namespace Vaziza

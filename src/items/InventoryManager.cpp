@@ -1,0 +1,559 @@
+#include "items/InventoryManager.h"
+
+#include "avatar/CharacterInventoryItem.h"
+#include "avatar/EmoteItem.h"
+#include "avatar/Pet.h"
+#include "core/Async.h"
+#include "core/Constants.h"
+#include "core/Log.h"
+#include "core/signals/AppSignals.h"
+#include "core/signals/ShopSignals.h"
+#include "items/BackpackManager.h"
+#include "items/ClothingItem.h"
+#include "items/Container.h"
+#include "items/CurrencyDescriptor.h"
+#include "items/DescriptorReader.h"
+#include "items/DescriptorTable.h"
+#include "items/GameItem.h"
+#include "items/IDescriptors.h"
+#include "items/ProfileBackground.h"
+#include "items/RewardSignals.h"
+#include "items/SetDescriptor.h"
+#include "items/StackReader.h"
+#include "l10n/Strings.h"
+#include "net/RemoteEnvironment.h"
+#include "net/WireRead.h"
+#include "notify/INotificationManager.h"
+#include "progress/EventWallet.h"
+#include "social/User.h"
+#include "world2d/furniture/FurnitureItem.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(InventoryManager)
+
+namespace user = fbs::networking::socket::user;
+using fbs::networking::socket::notification::InventoryChangeEventV2;
+using Signals::InventoryUpdated;
+
+namespace {
+
+// Tells of a change when it is over, whatever became of it.
+struct Change {
+  ~Change() {
+    Guarded([] { Signal::Dispatch(InventoryUpdated{}); });
+  }
+};
+
+bool IsOfSet(const fbs::item::ItemMetadata* metadata) {
+  return metadata && (metadata->set_metadata() || metadata->nft_metadata());
+}
+
+void AppendIds(std::vector<std::string>& ids, const WireDescriptors* descriptors) {
+  for (auto* table : Entries(descriptors)) {
+    ids.emplace_back(DescriptorIdOf(*table));
+    for (auto* dependency : Entries(table->dependencies())) ids.emplace_back(DescriptorIdOf(*dependency));
+  }
+}
+
+}  // namespace
+
+Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
+  ListenWhileLoaded<Signals::SessionMetadata>([this](auto& signal) { BeginSession(signal); });
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
+    if (!signal.UserLeft()) return;  // the same user may be back in a moment
+    AsyncContext::Cancel(_loading);
+    RemoveAll([](auto&) { return true; });
+    _userId.clear();
+  });
+  ListenWhileLoaded<ServerMessage<InventoryChangeEventV2>>(
+      [this](auto& message) { OnInventoryChanged(*message.Content); });
+  ListenWhileLoaded<Signals::EventWalletUpdated>([this](auto& signal) {
+    GetCurrency({CurrencyType::LuckyTokens}).SetCount(signal.Wallet ? signal.Wallet->LuckyTokens : 0);
+  });
+  ListenWhileLoaded<Signals::PetRenamed>([this](auto& signal) {
+    for (auto& item : *Items()) {
+      auto pet = std::dynamic_pointer_cast<PetItem>(item);
+      if (!pet || !pet->Info || pet->Info->StackId != signal.StackId || !signal.RenamedItem->PetInfo) continue;
+      Change change;
+      pet->Info = signal.RenamedItem->PetInfo;
+      return;
+    }
+  });
+  co_return;
+}
+
+// --- A session begins
+
+void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
+  AsyncContext::Cancel(_loading);
+  const auto* user = metadata.User.get();
+  const auto userId = user && user->local_user() ? flatbuffers::GetString(user->local_user()->id()) : "";
+  const bool isSameUser = userId == std::exchange(_userId, userId);
+  // What the servers are about to tell again stays until they do.
+  RemoveAll([&](const Item& item) {
+    return !isSameUser || item.Type() == ItemType::Currency || item.Type() == ItemType::Container;
+  });
+  UpdateWallet(user ? user->wallet() : nullptr);
+
+  const auto* event = metadata.Event ? metadata.Event->event() : nullptr;
+  const auto* eventWallet = event ? event->event_wallet() : nullptr;
+  GetCurrency({CurrencyType::LuckyTokens}).SetCount(eventWallet ? eventWallet->lucky_tokens() : 0);
+  if (auto* backpack = Module::TryGet<BackpackManager>()) {
+    BackpackManager::EventItems items;
+    for (auto* collectible : Entries(event ? event->collectibles() : nullptr)) {
+      Guarded([&] { items.Collectibles.push_back(CollectibleItem::Read(*collectible)); });
+    }
+    backpack->UpdateEventData(std::move(items));
+  }
+
+  std::vector<std::string> ids;
+  for (auto& descriptor : Module::Get<IDescriptors>().BuiltIn()) ids.push_back(descriptor->Id);
+  if (user) AppendIds(ids, user->descriptors());
+  _loading = Async::Run([this, ids = std::move(ids)] { return LoadInventory(ids); });
+}
+
+Task<> InventoryManager::LoadInventory(std::vector<std::string> descriptorIds) {
+  _grabItemIds.clear();
+  const auto grabs = Async::Run([this] { return FetchGrabItems(); });
+  WireBuilder builder;
+  auto request = user::CreateGetInventoryRequest(builder, user::InventoryRequestType::All);
+  const auto response = co_await _session->Send<user::GetInventoryResponse>(std::move(builder), request);
+  // At once: what the servers push after this answer changes what it says.
+  ReplaceWith(*response, descriptorIds);
+  Signal::Dispatch(InventoryUpdated{.Initial = true});
+  if (!grabs->IsCompleted()) {
+    co_await grabs->WhenCompleted();
+    Signal::Dispatch(InventoryUpdated{});
+  }
+  co_await AddAllClothes();
+}
+
+// Where artists try out what nobody has yet, administrators have one of each.
+Task<> InventoryManager::AddAllClothes() {
+  const auto& user = User::Local();
+  const auto& environment = RemoteEnvironment::Current;
+  if (!environment || !environment->HasFeature("FullCloset") || !user || !user->IsAdmin()) co_return;
+  const auto clothes = co_await Async::Wait(LoadAllClothes());
+  Module::Get<IDescriptors>().Update(clothes);
+  std::vector<Ref<const GameItem>> items;
+  for (auto& descriptor : clothes) items.push_back(GameItem::Of(descriptor, {}));
+  for (auto& item : TryAddItems(items)) item->IsNew = false;
+}
+
+void InventoryManager::ReplaceWith(const user::GetInventoryResponse& response,
+                                   const std::vector<std::string>& descriptorIds) {
+  RememberDescriptors(response.descriptors());
+  RemoveAll([](const Item& item) {
+    using enum ItemType;
+    const auto type = item.Type();
+    return type == Clothing || type == Emote || type == Furniture || type == ProfileBackground || type == Pet ||
+           type == Set;
+  });
+
+  SetContents contents;  // the pieces of sets, until their sets take them
+  std::set<std::string> clothes;
+  auto take = [&](const auto& table, auto stacks) {
+    for (auto& item : stacks) {
+      if (IsOfSet(table.metadata())) contents.emplace(item->Key(), item);
+      else Insert(item);
+    }
+  };
+  ReadEach(response.clothing(), "clothing", [&](auto& table) {
+    if (!IsOfSet(table.metadata())) clothes.insert(flatbuffers::GetString(table.descriptor_id()));
+    take(table, ClothingItem::Read(table));
+  });
+  ReadEach(response.accessories(), "pet accessories", [&](auto& table) {
+    for (auto& item : ClothingItem::Read(table)) Insert(item);
+  });
+  ReadEach(response.emotes(), "emote", [&](auto& table) { take(table, EmoteItem::Read(table)); });
+  ReadEach(response.furniture(), "furniture", [&](auto& table) {
+    for (auto& item : FurnitureItem::Read(table)) Insert(item);
+  });
+  ReadEach(response.profile_backgrounds(), "profile backgrounds",
+           [&](auto& table) { take(table, ProfileBackgroundItem::Read(table)); });
+  ReadEach(response.pets(), "pets", [&](auto& table) {
+    for (auto& item : PetItem::Read(table)) Insert(item);
+  });
+  ReadEach(response.sets(), "sets", [&](auto& table) {
+    for (auto& item : SetItem::Read(table)) Insert(item, &contents);
+  });
+  for (auto& [key, item] : contents) Insert(item);
+
+  auto all = descriptorIds;
+  AppendIds(all, response.descriptors());
+  AddDefaults(all, clothes);
+}
+
+// Everybody has free clothes and emotes.
+void InventoryManager::AddDefaults(const std::vector<std::string>& descriptorIds,
+                                   const std::set<std::string>& ownedClothes) {
+  std::set<std::string_view> seen;
+  for (auto& id : descriptorIds) {
+    const auto descriptor = seen.insert(id).second ? FindDescriptor<ItemDescriptor>(id) : nullptr;
+    if (!descriptor || !IsFree(*descriptor)) continue;
+    Ref<Item> item;
+    if (auto clothing = std::dynamic_pointer_cast<const ClothingDescriptor>(descriptor)) {
+      if (!ownedClothes.contains(id)) item = std::make_shared<ClothingItem>(clothing, ItemStack{.IsAccountBound = true});
+    } else if (auto emote = std::dynamic_pointer_cast<const EmoteDescriptor>(descriptor)) {
+      item = std::make_shared<EmoteItem>(emote, ItemStack{.IsAccountBound = true});
+    }
+    if (!item || Find(item->Key())) continue;
+    item->IsInRemoteInventory = false;
+    Insert(std::move(item));
+  }
+}
+
+void InventoryManager::OnInventoryChanged(const InventoryChangeEventV2& event) {
+  std::vector<Ref<const GameItem>> rewards;
+  for (auto* table : Entries(event.rewards())) {
+    Guarded([&] { rewards.push_back(GameItem::Read(*table)); });
+  }
+  if (event.should_update_inventory()) {
+    Change change;
+    for (auto& reward : rewards) {
+      try {
+        if (reward->Amount < 0) Remove(*reward->WithAmount(Saturate<int32_t>(-double(reward->Amount))));
+        else Add(*reward);
+      } catch (const Error& error) {
+        Log::Warning("InventoryManager.OnInventoryChanged: {}: {}", reward->Id, error.Message());
+      }
+    }
+  }
+  Signal::Dispatch(Signals::RewardReceived{std::move(rewards), event.source()});
+}
+
+// --- Stacks
+
+const InventoryManager::Snapshot& InventoryManager::TakeSnapshot() const {
+  if (_snapshot) return *_snapshot;
+  std::vector<const Stack*> stacks;
+  for (auto& [key, stack] : _stacks) stacks.push_back(&stack);
+  std::ranges::sort(stacks, {}, &Stack::order);
+  Snapshot snapshot;
+  ItemList items;
+  for (auto* stack : stacks) {
+    items.push_back(stack->item);
+    const auto& key = stack->item->Key();
+    if (stack->item->Type() != ItemType::Set && !(key.SetId + key.TokenId).empty()) {
+      snapshot.bySet.emplace(key.SetId, stack->item);
+    }
+  }
+  snapshot.items = std::make_shared<const ItemList>(std::move(items));
+  return _snapshot.emplace(std::move(snapshot));
+}
+
+Ref<const IInventoryManager::ItemList> InventoryManager::Items() const { return TakeSnapshot().items; }
+
+IInventoryManager::ItemList InventoryManager::GetOwnedSetContents(const ItemKey& set) const {
+  ItemList contents;
+  const auto [begin, end] = TakeSnapshot().bySet.equal_range(set.SetId);
+  for (auto each = begin; each != end; ++each) {
+    if (each->second->MatchesSet(set)) contents.push_back(each->second);
+  }
+  return contents;
+}
+
+Ref<Item> InventoryManager::Find(const ItemKey& key) const {
+  if (key.Type == ItemType::Collectible) {
+    const auto* backpack = Module::TryGet<BackpackManager>();
+    return backpack ? backpack->GetCollectibleItem(key.Id) : nullptr;
+  }
+  const auto found = _stacks.find(key);
+  return found == _stacks.end() ? nullptr : found->second.item;
+}
+
+Ref<Item> InventoryManager::Merge(Ref<Item> item, bool& isNew) {
+  const auto [place, isAdded] = _stacks.try_emplace(item->Key(), Stack{_nextOrder, item});
+  isNew = isAdded;
+  auto& stored = place->second.item;
+  if (isAdded) {
+    ++_nextOrder;
+    _snapshot.reset();
+  } else {
+    stored->SetCount(int64_t(stored->Count()) + item->Count());
+  }
+  return stored;
+}
+
+Ref<Item> InventoryManager::Insert(Ref<Item> item, SetContents* contents) {
+  bool isNew = false;
+  const auto stored = Merge(item, isNew);
+  if (auto* set = dynamic_cast<const SetItem*>(item.get())) {
+    for (auto& piece : set->Descriptor()->Expand({item->Count(), item->IsAccountBound(), item->Metadata()})) {
+      auto known = contents ? contents->extract(piece->Key()) : SetContents::node_type();
+      if (known) piece = known.mapped();
+      else piece->AcquiredAt = Clock::Current().UtcNow();
+      piece->IsInRemoteInventory = item->IsInRemoteInventory;
+      if (known && piece->Type() == ItemType::Clothing) stored->AcquiredAt = piece->AcquiredAt;
+      bool isPieceNew = false;
+      Merge(piece, isPieceNew);
+    }
+  }
+  // What is linked to a piece is there as often as there are kinds of pieces that want it.
+  auto* clothing = dynamic_cast<ClothingItem*>(stored.get());
+  if (!clothing || !isNew || clothing->IsLinked()) return stored;
+  for (auto& linked : FindLinkedDescriptors(*item->Descriptor()).value_or(IDescriptors::List())) {
+    auto descriptor = std::dynamic_pointer_cast<const ClothingDescriptor>(linked);
+    if (!descriptor) continue;
+    auto piece = std::make_shared<ClothingItem>(descriptor, ItemStack{1, item->IsAccountBound(), item->Metadata()});
+    piece->AcquiredAt = item->AcquiredAt;
+    piece->IsNew = item->IsNew;
+    piece->IsInRemoteInventory = false;
+    bool isPieceNew = false;
+    clothing->LinkedItem = std::static_pointer_cast<ClothingItem>(Merge(std::move(piece), isPieceNew));
+  }
+  return stored;
+}
+
+Ref<Item> InventoryManager::Remove(const ItemKey& key, int64_t count) {
+  const auto found = _stacks.find(key);
+  if (found == _stacks.end()) return nullptr;
+  const auto item = found->second.item;
+  item->UpdatedAt = Clock::Current().UtcNow();
+  item->SetCount(item->Count() - count);
+  if (auto* set = dynamic_cast<const SetItem*>(item.get())) {
+    for (auto& piece : set->Descriptor()->Expand({1, item->IsAccountBound(), item->Metadata()})) {
+      Remove(piece->Key(), count);
+    }
+  }
+  if (item->Count() > 0 || item->Type() == ItemType::Currency) return item;
+  _stacks.erase(key);
+  _snapshot.reset();
+  auto* clothing = dynamic_cast<ClothingItem*>(item.get());
+  if (clothing && clothing->LinkedItem) {
+    for (auto& linked : FindLinkedDescriptors(*item->Descriptor()).value_or(IDescriptors::List())) {
+      auto linkedKey = item->Key();
+      linkedKey.Id = linked->Id;
+      Remove(linkedKey, 1);
+    }
+  }
+  return item;
+}
+
+void InventoryManager::RemoveAll(const std::function<bool(const Item&)>& condition) {
+  std::erase_if(_stacks, [&](auto& entry) { return condition(*entry.second.item); });
+  _snapshot.reset();
+}
+
+// --- Changes
+
+CurrencyItem& InventoryManager::GetCurrency(const CurrencyCost& cost) {
+  const auto key = ItemKey::Make(cost);
+  auto item = Find<CurrencyItem>(key);
+  if (!item) {
+    bool isNew = false;
+    Merge(std::make_shared<CurrencyItem>(GetDescriptor<CurrencyDescriptor>(key.Id)), isNew);
+    item = Find<CurrencyItem>(key);
+  }
+  return *item;
+}
+
+Ref<Item> InventoryManager::Add(const GameItem& added) {
+  if (added.Type == GameItemType::Collectible) return Module::Get<BackpackManager>().AddCollectible(added);
+  auto item = added.ToItem();
+  if (!item) return nullptr;
+  item->UpdatedAt = Clock::Current().UtcNow();
+  item->IsNew = item->Type() != ItemType::Currency;
+  return Insert(std::move(item));
+}
+
+Ref<Item> InventoryManager::Remove(const GameItem& removed) {
+  if (removed.Type == GameItemType::Collectible) {
+    return Module::Get<BackpackManager>().ConsumeCollectible(removed.Id, removed.Amount);
+  }
+  return Remove(removed.Key(), removed.Amount);
+}
+
+Ref<Item> InventoryManager::AddItem(const GameItem& item) {
+  Change change;
+  return Add(item);
+}
+
+void InventoryManager::AddItems(GameItems items) {
+  Change change;
+  for (auto& item : items) Add(*item);
+}
+
+IInventoryManager::ItemList InventoryManager::TryAddItems(GameItems items) {
+  Change change;
+  ItemList added;
+  for (auto& item : items) {
+    try {
+      if (auto stack = Add(*item)) added.push_back(std::move(stack));
+    } catch (const Error& error) {
+      Log::Warning("Error while adding item to inventory: {}/{}: {}", fbs::item::EnumNameGameItemType(item->Type),
+                   item->Id, error.Message());
+    }
+  }
+  return added;
+}
+
+void InventoryManager::AddAmount(const CurrencyCost& cost) {
+  Change change;
+  auto& currency = GetCurrency(cost);
+  currency.SetCount(int64_t(currency.Count()) + cost.Amount);
+}
+
+Ref<Item> InventoryManager::RemoveItem(const GameItem& item) {
+  Change change;
+  return Remove(item);
+}
+
+void InventoryManager::RemoveItems(GameItems items) {
+  Change change;
+  for (auto& item : items) Remove(*item);
+}
+
+void InventoryManager::AddAndRemoveOptional(const GameItem* added, const GameItem* removed) {
+  Change change;
+  if (removed) Remove(*removed);
+  if (added) Add(*added);
+}
+
+void InventoryManager::UpdateWallet(const fbs::user::Wallet* wallet) {
+  if (!wallet) return;
+  Change change;
+  using enum CurrencyType;
+  const std::pair<CurrencyType, uint32_t> balances[] = {
+      {Bubbles, wallet->bubbles()}, {Gold, wallet->gold()}, {Grab, wallet->grab_tokens()},
+      {PromoTokens, wallet->promo_tokens()}, {RoomBoostTokens, wallet->room_boost_tokens()},
+      {RoomVoiceTokens, wallet->room_voice_tokens()}, {QuillCoins, wallet->quill_coins()}, {Cash, wallet->cash()}};
+  for (auto& [type, amount] : balances) GetCurrency({type}).SetCount(amount);
+  for (auto* currency : Entries(wallet->custom_currencies())) {
+    const auto id = flatbuffers::GetString(currency->id());
+    if (FindDescriptor<CurrencyDescriptor>(id)) GetCurrency({CustomCurrency, 0, id}).SetCount(currency->amount());
+    else Log::Warning("Missing descriptor for custom currency: {}", id);
+  }
+}
+
+// --- What the user does with them
+
+void InventoryManager::UpdateItemsStarredStatus(std::span<const ItemKey> keys, bool isStarred) {
+  std::vector<Ref<const GameItem>> changed;
+  for (auto& key : keys) {
+    const auto item = Find(key);
+    if (!item || item->IsStarred == isStarred) continue;
+    item->IsStarred = isStarred;
+    changed.push_back(item->ToGameItem());
+  }
+  Signal::Dispatch(Signals::FavoritesCollectionUpdated{std::move(changed), isStarred});
+}
+
+Task<> InventoryManager::SetItemsFavoritedAsync(std::vector<Ref<const GameItem>> items, bool favorited) {
+  using namespace user::inventoryCollections;
+  WireBuilder builder;
+  auto request = CreateFavoriteItemsRequest(builder, GameItem::Serialize(items, builder), favorited);
+  co_await _session->Send<FavoriteItemsResponse>(std::move(builder), request);
+  std::vector<ItemKey> keys;
+  for (auto& item : items) keys.push_back(item->Key());
+  UpdateItemsStarredStatus(keys, favorited);
+  const auto& text = favorited ? Strings::num_items_favorited : Strings::num_items_unfavorited;
+  ShowConfirmationToast(text.FormatPlural(double(items.size())));
+}
+
+void InventoryManager::UpdateHiddenState(const ItemKey& key, bool isHidden) {
+  if (const auto item = Find(key)) item->IsHidden = isHidden;
+}
+
+void InventoryManager::WearItem(const ClothingEntity& piece) {
+  if (const auto item = Find(piece.Key())) item->SetInUseCount(item->InUseCount() + 1);
+}
+
+void InventoryManager::TakeOff(const ClothingEntity& piece) {
+  if (const auto item = Find(piece.Key())) item->SetInUseCount(item->InUseCount() - 1);
+}
+
+void InventoryManager::EquipPet(const PetEntity& pet, bool equip) {
+  if (const auto item = Find(pet.Key())) item->SetInUseCount(item->InUseCount() + (equip ? 1 : -1));
+}
+
+void InventoryManager::UpdateItemStyle(const GameItem& item, uint32_t styleIndex) {
+  const auto clothing = Find<ClothingItem>(item.Key());
+  if (!clothing || clothing->StyleIndex == styleIndex) return;
+  clothing->StyleIndex = styleIndex;
+  Signal::Dispatch(Signals::SelectedStyleChanged{clothing});
+}
+
+bool InventoryManager::HasAllOutfitItems(const Outfit& outfit) const {
+  const bool hasClothes = std::ranges::all_of(outfit.Clothing(), [this](auto& piece) {
+    const auto descriptor = piece.Descriptor();
+    const bool isBodySize = descriptor && descriptor->ClothingType == ClothingType::Effect &&
+                            piece.DescriptorId.starts_with(Constants::LocalBodySizeIdPrefix);
+    return isBodySize || HasItem(piece.Key());
+  });
+  return hasClothes && (!outfit.Pet() || HasItem(outfit.Pet()->Key()));
+}
+
+Task<Ref<PetItem>> InventoryManager::UpdatePetInventoryAsync(Ref<PetItem> pet, Accessories unequip, Accessories equip,
+                                                             Accessories bind) {
+  WireBuilder builder;
+  // The servers get the pieces as they are now, those that are to be bound as bound.
+  auto write = [&](const Accessories& pieces, std::optional<bool> isEquipped) {
+    std::vector<flatbuffers::Offset<fbs::character::CharacterInventoryItem>> tables;
+    for (auto& piece : pieces) {
+      auto copy = *piece;
+      if (isEquipped) copy.Equipped = *isEquipped;
+      else copy.IsCharacterBound = true;
+      tables.push_back(copy.Serialize(builder));
+    }
+    return builder->CreateVector(tables);
+  };
+  const auto kind = builder.Text(pet->DescriptorId()), id = builder.Text(pet->Info ? pet->Info->StackId : "");
+  const auto toBind = write(bind, std::nullopt), toEquip = write(equip, false), toUnequip = write(unequip, true);
+  auto request = user::CreateUpdateCharacterInventoryRequest(builder, kind, id, toBind, toEquip, toUnequip);
+  const auto response = co_await _session->Send<user::UpdateCharacterInventoryResponse>(std::move(builder), request);
+  if (!response->character()) co_return nullptr;
+
+  const auto owned = Find<PetItem>(pet->Key());
+  if (!owned) throw Error("The pet is not in the inventory");
+  if (auto info = PetInfo::Read(response->character()->character_info())) owned->Info = std::move(info);
+  if (!bind.empty()) {
+    Change change;
+    for (auto& piece : bind) Remove(piece->Key(), 1);
+  }
+  const auto& local = User::Local();
+  const auto walking = local && local->Outfit ? local->Outfit->Pet() : nullptr;
+  if (walking && walking->Key() == owned->Key()) local->UpdatePet(owned->ToEntity());
+  co_return owned;
+}
+
+InventoryManager::Accessories InventoryManager::GetCharacterEligibleItems(const PetItem& pet) const {
+  Accessories items;
+  for (auto& item : *Items()) {
+    auto* clothing = dynamic_cast<const ClothingItem*>(item.get());
+    if (!clothing || !pet.MatchesClothingItem(*clothing) || pet.HasBoundItem(*clothing)) continue;
+    items.push_back(std::make_shared<CharacterInventoryItem>(
+        clothing->Descriptor(), ClothingEntity::Of(*clothing, clothing->ActivePalette), false, false));
+  }
+  return items;
+}
+
+// --- What is only known when somebody asks
+
+Task<std::vector<Ref<ContainerItem>>> InventoryManager::FetchContainerItemsAsync() {
+  WireBuilder builder;
+  auto request = user::CreateGetInventoryRequest(builder, user::InventoryRequestType::Containers);
+  const auto response = co_await _session->Send<user::GetInventoryResponse>(std::move(builder), request);
+  RemoveAll([](const Item& item) { return item.Type() == ItemType::Container; });  // the caller adds them
+  RememberDescriptors(response->descriptors());
+  std::vector<Ref<ContainerItem>> containers;
+  ReadEach(response->containers(), "container", [&](auto& table) {
+    std::ranges::move(ContainerItem::Read(table), std::back_inserter(containers));
+  });
+  co_return containers;
+}
+
+Task<> InventoryManager::FetchGrabItems() {
+  const double now = Clock::Current().Seconds();
+  if (!_grabItemIds.empty() && now - _grabItemsFetchedAt < 600) co_return;
+  using namespace fbs::networking::socket::shop;
+  WireBuilder builder;
+  auto request = CreateGetActiveGrabsItemsRequest(builder);
+  const auto response = co_await _session->Send<GetActiveGrabsItemsResponse>(std::move(builder), request);
+  const auto ids = Texts(response->item_ids());
+  _grabItemIds = {ids.begin(), ids.end()};
+  _grabItemsFetchedAt = now;
+}
+
+}  // namespace Vaziza

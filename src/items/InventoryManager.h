@@ -1,0 +1,110 @@
+#pragma once
+#include <unordered_set>
+
+#include "items/IInventoryManager.h"
+#include "net/ISession.h"
+
+namespace Vaziza {
+
+class CharacterInventoryItem;
+class ContainerItem;
+class CurrencyItem;
+class Outfit;
+class PetEntity;
+class PetItem;
+class SetItem;
+struct ClothingEntity;
+namespace Signals {
+struct SessionMetadata;
+}
+
+// Loads what the user owns when a session begins, and follows the servers from there. Whoever buys, wins or gives away
+// something tells it here: the servers only push what happens by itself.
+class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManager> {
+ public:
+  using GameItems = std::span<const Ref<const GameItem>>;
+  static constexpr int PetInventoryEquipLimit = 24;
+
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
+
+  Ref<const ItemList> Items() const override;
+  using IInventoryManager::Find;
+  Ref<Item> Find(const ItemKey& key) const override;
+  ItemList GetOwnedSetContents(const ItemKey& set) const override;
+
+  // --- Changes. InventoryUpdated follows each of them once, also if it fails halfway.
+
+  // The stack that it went to; none for what nobody owns. Throws if it is not known what it is.
+  Ref<Item> AddItem(const GameItem& item);
+  void AddItems(GameItems items);
+  ItemList TryAddItems(GameItems items);    // leaves out those that fail
+  void AddAmount(const CurrencyCost& cost);  // or takes it away, if it is below 0
+  Ref<Item> RemoveItem(const GameItem& item);  // so many copies; none if there is no such stack
+  void RemoveItems(GameItems items);
+  void AddAndRemoveOptional(const GameItem* added, const GameItem* removed);
+  void UpdateWallet(const fbs::user::Wallet* wallet);  // none: as it is
+
+  // --- What the user does with them
+
+  void UpdateItemsStarredStatus(std::span<const ItemKey> keys, bool isStarred);
+  Task<> SetItemsFavoritedAsync(std::vector<Ref<const GameItem>> items, bool favorited);
+  void UpdateHiddenState(const ItemKey& key, bool isHidden);
+  void WearItem(const ClothingEntity& piece);
+  void TakeOff(const ClothingEntity& piece);
+  void EquipPet(const PetEntity& pet, bool equip);
+  void UpdateItemStyle(const GameItem& item, uint32_t styleIndex);
+  bool HasAllOutfitItems(const Outfit& outfit) const;
+
+  using Accessories = std::vector<Ref<const CharacterInventoryItem>>;
+  // What is bound to a pet leaves the inventory. None if the servers did not tell how the pet is now.
+  Task<Ref<PetItem>> UpdatePetInventoryAsync(Ref<PetItem> pet, Accessories unequip, Accessories equip,
+                                             Accessories bind);
+  Accessories GetCharacterEligibleItems(const PetItem& pet) const;  // that fit, and that it does not have yet
+
+  // --- What is only known when somebody asks
+
+  Task<std::vector<Ref<ContainerItem>>> FetchContainerItemsAsync();
+  Task<> FetchGrabItems();  // at most every ten minutes
+  bool IsGrabItem(const std::string& itemId) const { return _grabItemIds.contains(itemId); }  // others may win it
+
+ private:
+  struct Stack {
+    uint64_t order;
+    Ref<Item> item;
+  };
+  struct Snapshot {
+    Ref<const ItemList> items;
+    std::unordered_multimap<std::string, Ref<Item>> bySet;
+  };
+  using SetContents = std::unordered_map<ItemKey, Ref<Item>>;
+
+  void BeginSession(const Signals::SessionMetadata& metadata);
+  Task<> LoadInventory(std::vector<std::string> descriptorIds);
+  Task<> AddAllClothes();
+  void ReplaceWith(const fbs::networking::socket::user::GetInventoryResponse& response,
+                   const std::vector<std::string>& descriptorIds);
+  void AddDefaults(const std::vector<std::string>& descriptorIds, const std::set<std::string>& ownedClothes);
+  void OnInventoryChanged(const fbs::networking::socket::notification::InventoryChangeEventV2& event);
+
+  CurrencyItem& GetCurrency(const CurrencyCost& cost);  // with nothing in it, if the user has none
+  Ref<Item> Add(const GameItem& item);
+  Ref<Item> Remove(const GameItem& item);
+  Ref<Item> Insert(Ref<Item> item, SetContents* contents = nullptr);  // with all that comes with it
+  Ref<Item> Merge(Ref<Item> item, bool& isNew);
+  Ref<Item> Remove(const ItemKey& key, int64_t count);
+  void RemoveAll(const std::function<bool(const Item&)>& condition);
+  const Snapshot& TakeSnapshot() const;
+
+  std::unordered_map<ItemKey, Stack> _stacks;  // balances of 0 stay, everything else goes with the last copy
+  uint64_t _nextOrder = 0;
+  mutable std::optional<Snapshot> _snapshot;  // as long as no stack comes or goes
+  std::string _userId;
+  Ref<AsyncContext> _loading;
+
+  std::unordered_set<std::string> _grabItemIds;
+  double _grabItemsFetchedAt = 0;
+
+  INJECT(ISession, _session);
+};
+
+}  // namespace Vaziza

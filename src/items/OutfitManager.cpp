@@ -1,0 +1,124 @@
+#include "items/OutfitManager.h"
+
+#include "avatar/CharacterManager.h"
+#include "avatar/CharacterSkeleton.h"
+#include "avatar/ClothingDescriptor.h"
+#include "avatar/Pet.h"
+#include "core/Async.h"
+#include "items/IDescriptors.h"
+#include "net/WireRead.h"
+#include "shop/IPremiumManager.h"
+#include "social/User.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(OutfitManager)
+
+namespace user = fbs::networking::socket::user;
+
+namespace {
+
+flatbuffers::Offset<fbs::character::CharacterEntity> WritePet(const Outfit& outfit, WireBuilder& builder) {
+  return outfit.Pet() ? outfit.Pet()->Serialize(builder) : flatbuffers::Offset<fbs::character::CharacterEntity>();
+}
+
+}  // namespace
+
+std::optional<Outfit> ReplaceInvalidColors(const Outfit& outfit, bool allowPremium) {
+  const auto* characters = Module::TryGet<ICharacterManager>();
+  const auto skeleton = characters ? characters->HumanoidSkeleton() : nullptr;
+  if (!skeleton) return std::nullopt;
+  auto clothing = outfit.Clothing();
+  for (auto& piece : clothing) {
+    const bool isKnown = piece.Descriptor() != nullptr;
+    if (isKnown && !skeleton->IsValidColor(piece.DescriptorId, piece.ColorId, allowPremium)) {
+      piece.ColorId = ColorId::Default;
+    }
+  }
+  if (clothing == outfit.Clothing()) return std::nullopt;
+  return outfit.WithClothing(std::move(clothing));
+}
+
+void OutfitManager::Unload() { AsyncContext::Cancel(_validating); }
+
+bool OutfitManager::AllowPremiumColors() const {
+  const auto* premium = Module::TryGet<IPremiumManager>();
+  return premium && premium->IsSubscriptionActiveOrPending() &&
+         premium->HasFeature(fbs::shop::AnySubscriptionFeature::SubscriptionAvatarColors);
+}
+
+Task<> OutfitManager::SaveOutfitAsync(Outfit outfit) {
+  WireBuilder builder;
+  const auto clothing = outfit.Serialize(builder);
+  auto request = user::CreateSetUserOutfitRequest(builder, clothing, WritePet(outfit, builder));
+  const auto response = co_await _session->Send<user::SetUserOutfitResponse>(std::move(builder), request);
+  const Outfit worn(ClothingEntity::Read(&Needed(response->outfit())), outfit.Pet());
+  if (const auto& user = User::Local()) user->UpdateOutfit(std::make_shared<const Outfit>(worn));
+}
+
+void OutfitManager::ValidateLocalUserOutfit() {
+  AsyncContext::Cancel(_validating);
+  _validating = Async::Run([this]() -> Task<> {
+    const auto user = User::Local();
+    const auto outfit = user ? user->Outfit : nullptr;
+    if (!outfit) co_return;
+    co_await LoadDescriptors<ItemDescriptor>(outfit->DescriptorIds());
+    auto replaced = ReplaceInvalidColors(*outfit, AllowPremiumColors());
+    if (replaced && user->Outfit == outfit) co_await SaveOutfitAsync(std::move(*replaced));
+  });
+}
+
+ColorId OutfitManager::GetColorForCurrentOutfit(ClothingType type) const {
+  const auto& user = User::Local();
+  if (!user || !user->Outfit) return ColorId::NotChosen;
+  for (auto& [piece, descriptor] : WithDescriptors(user->Outfit->Clothing())) {
+    if (descriptor->ClothingType == type) return piece.ColorId;
+  }
+  return ColorId::Default;
+}
+
+Task<std::vector<SavedOutfit>> OutfitManager::GetOutfitsAsync() {
+  WireBuilder builder;
+  auto request = user::CreateGetSavedOutfitsRequest(builder);
+  const auto response = co_await _session->Send<user::GetSavedOutfitsResponse>(std::move(builder), request);
+  std::vector<SavedOutfit> outfits;
+  for (auto* table : Entries(response->saved_outfits())) outfits.push_back(SavedOutfit::Read(*table));
+  co_return outfits;
+}
+
+Task<bool> OutfitManager::RunLatest(Ref<AsyncContext>& running, std::function<Task<>()> work) {
+  AsyncContext::Cancel(running);
+  auto isDone = std::make_shared<bool>(false);
+  const auto context = running = Async::Run([work = std::move(work), isDone]() -> Task<> {
+    co_await work();
+    *isDone = true;
+  });
+  co_await context->WhenCompleted();
+  co_return *isDone;
+}
+
+Task<bool> OutfitManager::AddSavedOutfitAsync(Outfit outfit) {
+  return RunLatest(_adding, [this, outfit = std::move(outfit)]() -> Task<> {
+    WireBuilder builder;
+    const auto clothing = outfit.Serialize(builder);
+    auto request = user::CreateAddSavedOutfitRequest(builder, clothing, WritePet(outfit, builder));
+    co_await _session->Send<user::AddSavedOutfitResponse>(std::move(builder), request);
+  });
+}
+
+Task<bool> OutfitManager::RemoveSavedOutfitAsync(std::string id) {
+  return RunLatest(_removing, [this, id = std::move(id)]() -> Task<> {
+    WireBuilder builder;
+    auto request = user::CreateRemoveSavedOutfitRequest(builder, builder.Text(id));
+    co_await _session->Send<user::RemoveSavedOutfitResponse>(std::move(builder), request);
+  });
+}
+
+Task<SavedOutfit> OutfitManager::UpdateSavedOutfitAsync(SavedOutfit outfit) {
+  WireBuilder builder;
+  auto request = user::CreateUpdateSavedOutfitRequest(builder, outfit.Serialize(builder));
+  const auto response = co_await _session->Send<user::UpdateSavedOutfitResponse>(std::move(builder), request);
+  co_return SavedOutfit::Read(Needed(response->saved_outfit()));
+}
+
+}  // namespace Vaziza

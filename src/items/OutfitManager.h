@@ -1,0 +1,36 @@
+#pragma once
+#include "avatar/Look.h"
+#include "items/ClothingType.h"
+#include "net/ISession.h"
+
+namespace Vaziza {
+
+// What the user wears, and the outfits that they keep.
+class OutfitManager final : public ModuleOf<OutfitManager> {
+ public:
+  void Unload() override;
+
+  bool AllowPremiumColors() const;  // now: it changes with the subscription
+  Task<> SaveOutfitAsync(Outfit outfit);  // the user wears what the servers make of it
+  // What the user wears may have a colour that they no longer may: then it gets the usual one.
+  void ValidateLocalUserOutfit();
+  ColorId GetColorForCurrentOutfit(ClothingType type) const;  // 0: there is no such piece; not chosen: no outfit
+
+  Task<std::vector<SavedOutfit>> GetOutfitsAsync();
+  // True if the servers have done it. Only the last addition counts, and the last removal: others are cancelled.
+  Task<bool> AddSavedOutfitAsync(Outfit outfit);
+  Task<bool> RemoveSavedOutfitAsync(std::string id);
+  Task<SavedOutfit> UpdateSavedOutfitAsync(SavedOutfit outfit);
+
+ private:
+  Task<bool> RunLatest(Ref<AsyncContext>& running, std::function<Task<>()> work);
+
+  Ref<AsyncContext> _adding, _removing, _validating;
+  INJECT(ISession, _session);
+};
+
+// The outfit with the usual colour wherever it has one that it may not have; none if there is no such piece. Pieces of
+// which nothing is known stay as they are.
+std::optional<Outfit> ReplaceInvalidColors(const Outfit& outfit, bool allowPremium);
+
+}  // namespace Vaziza

@@ -1,0 +1,193 @@
+#include "items/OutfitOfTheDayManager.h"
+
+#include <fmt/ranges.h>
+
+#include "analytics/IAnalyticsManager.h"
+#include "avatar/EmoteItem.h"
+#include "avatar/OutfitUtils.h"
+#include "core/signals/AppSignals.h"
+#include "items/ClothingItem.h"
+#include "items/IDescriptors.h"
+#include "items/IInventoryManager.h"
+#include "net/WireRead.h"
+#include "social/User.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(OutfitOfTheDayManager)
+
+namespace ootd = fbs::networking::socket::events::ootd;
+
+namespace {
+
+struct OOTD_Submitted final : IAnalyticsEvent {
+  std::string outfit_items, hashtag;
+  std::optional<CurrencyCost> reward;
+  SubmitOotdSource source{};
+  int64_t time_spent = -1;
+
+  std::string_view Name() const override { return "OOTD_Submitted"; }
+  Properties GetProperties() const override {
+    Properties properties{{"outfit_items", outfit_items}, {"hashtag", hashtag}};
+    if (reward) properties.emplace_back("reward_currency_type", std::string(AnalyticsName(ToGameItemType(reward->Type))));
+    properties.emplace_back("reward_currency_amount", int64_t(reward ? reward->Amount : 0));
+    properties.emplace_back("source", std::string(AnalyticsName(source)));
+    properties.emplace_back("time_spent", time_spent);
+    return properties;
+  }
+};
+
+std::vector<Ref<ClothingItem>> OwnedClothes() {
+  std::vector<Ref<ClothingItem>> clothes;
+  const auto* inventory = Module::TryGet<IInventoryManager>();
+  const auto items = inventory ? inventory->Items() : nullptr;
+  for (auto& item : items ? *items : IInventoryManager::ItemList()) {
+    if (auto clothing = std::dynamic_pointer_cast<ClothingItem>(item)) clothes.push_back(std::move(clothing));
+  }
+  return clothes;
+}
+
+}  // namespace
+
+std::string_view AnalyticsName(SubmitOotdSource source) {
+  constexpr std::string_view names[] = {"closet_camera_finish_button", "closet_camera_sharing_finish_button",
+                                        "feed_post_shared", "feed_discover_tab_banner", "closet_button", "deep_link"};
+  if (static_cast<size_t>(source) >= std::size(names)) throw Error("Unknown place of an outfit of the day");
+  return names[static_cast<size_t>(source)];
+}
+
+// --- The task
+
+OutfitOfTheDayInfo::OutfitOfTheDayInfo(const ootd::GetOOTDInfoResponse& response)
+    : Hashtag(flatbuffers::GetString(response.hashtag())),
+      Title(flatbuffers::GetString(response.title())),
+      BannerUrl(flatbuffers::GetString(response.banner_url())),
+      Caption(flatbuffers::GetString(response.caption())),
+      VersionHash(flatbuffers::GetString(response.version_hash())),
+      ItemIds(Texts(response.item_ids())),
+      ForcedItemIds(Texts(response.forced_item_ids())),
+      EmoteIds(Texts(response.emote_ids())),
+      ForcedEmoteIds(Texts(response.forced_emote_ids())),
+      StarterIds(Texts(response.starter_ids())) {
+  for (auto type : Entries(response.inherited_types())) InheritedTypes.push_back(ClothingType(type));
+}
+
+std::vector<std::string> OutfitOfTheDayInfo::GetAllClothingDescriptorIds() const {
+  std::vector<std::string> ids;
+  for (auto* some : {&ForcedItemIds, &ItemIds, &StarterIds}) ids.insert(ids.end(), some->begin(), some->end());
+  const auto owned = OwnedClothes();
+  const auto* descriptors = Module::TryGet<IDescriptors>();
+  for (auto& item : owned) {
+    if (descriptors && descriptors->IsForCreator(item->DescriptorId())) ids.push_back(item->DescriptorId());
+  }
+  for (auto& item : owned) {
+    if (std::ranges::count(InheritedTypes, item->Descriptor()->ClothingType) > 0) ids.push_back(item->DescriptorId());
+  }
+  std::set<std::string> seen;
+  std::erase_if(ids, [&](auto& id) { return !seen.insert(id).second; });
+  return ids;
+}
+
+std::vector<std::string> OutfitOfTheDayInfo::GetAllEmoteDescriptorIds() const {
+  auto ids = ForcedEmoteIds;
+  ids.insert(ids.end(), EmoteIds.begin(), EmoteIds.end());
+  return ids;
+}
+
+// --- The manager
+
+Task<> OutfitOfTheDayManager::LoadAsync(Ref<AsyncContext>) {
+  ListenWhileLoaded<Signals::SessionBegin>([this](auto&) { ClearSessionCache(); });
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto&) { ClearSessionCache(); });
+  co_return;
+}
+
+void OutfitOfTheDayManager::ClearSessionCache() {
+  _info = nullptr;
+  _startedAt = std::nullopt;
+  _questReward = std::nullopt;
+}
+
+Task<bool> OutfitOfTheDayManager::IsActiveAsync(Type type) {
+  WireBuilder builder;
+  auto request = ootd::CreateCheckOOTDRequest(builder, type);
+  co_return (co_await _session->Send<ootd::CheckOOTDResponse>(std::move(builder), request))->is_active();
+}
+
+Task<OutfitOfTheDayManager::Info> OutfitOfTheDayManager::GetInfoAsync(Type type) {
+  WireBuilder builder;
+  const auto hash = _info ? builder.Text(_info->VersionHash) : flatbuffers::Offset<flatbuffers::String>();
+  auto request = ootd::CreateGetOOTDInfoRequest(builder, type, hash);
+  const auto response = co_await _session->Send<ootd::GetOOTDInfoResponse>(std::move(builder), request);
+  RememberDescriptors(response->descriptors());
+  co_return _info = std::make_shared<const OutfitOfTheDayInfo>(*response);
+}
+
+Task<std::vector<Ref<ClothingItem>>> OutfitOfTheDayManager::GetAllClothingItemsAsync(Info info, bool includeOwned) {
+  std::vector<Ref<ClothingItem>> items;
+  std::unordered_map<ItemKey, int> seen;
+  auto add = [&](Ref<ClothingItem> item) {
+    if (seen[item->Key()]++ == 0) items.push_back(std::move(item));
+  };
+  for (auto& descriptor : co_await LoadDescriptors<ClothingDescriptor>(info->GetAllClothingDescriptorIds())) {
+    add(std::make_shared<ClothingItem>(descriptor, ItemStack{.Count = 0}));
+    items.back()->IsInRemoteInventory = false;
+  }
+  for (auto& item : includeOwned ? OwnedClothes() : std::vector<Ref<ClothingItem>>()) {
+    if (item->Descriptor()->IsHumanoid && item->Descriptor()->RequiresOwnership) add(item);
+  }
+  co_return items;
+}
+
+Task<std::vector<Ref<EmoteItem>>> OutfitOfTheDayManager::GetAllEmoteItemsAsync(Info info) {
+  std::vector<Ref<EmoteItem>> items;
+  for (auto& descriptor : co_await LoadDescriptors<EmoteDescriptor>(info->GetAllEmoteDescriptorIds())) {
+    items.push_back(std::make_shared<EmoteItem>(descriptor, ItemStack{.IsAccountBound = true}));
+    items.back()->IsInRemoteInventory = false;
+  }
+  co_return items;
+}
+
+Outfit OutfitOfTheDayManager::BuildInitialOutfit(const OutfitOfTheDayInfo& info) const {
+  const auto& user = User::Local();
+  if (!user || !user->Outfit) throw Error("Nobody is there to be dressed");
+  auto outfit = *user->Outfit;
+  for (auto& [piece, descriptor] : WithDescriptors(user->Outfit->Clothing())) {
+    if (std::ranges::count(info.InheritedTypes, descriptor->ClothingType) > 0) continue;
+    outfit = TryUnequipItem(outfit, piece, true).value_or(outfit);
+  }
+  for (auto& id : info.StarterIds) {
+    const ClothingEntity piece{.DescriptorId = id, .ColorId = ColorId::NotChosen, .IsAccountBound = true};
+    outfit = TryEquipItem(outfit, piece).value_or(outfit);
+  }
+  return outfit;
+}
+
+void OutfitOfTheDayManager::StartTracking(std::optional<CurrencyCost> reward) {
+  _startedAt = Clock::Current().Seconds();
+  _questReward = std::move(reward);
+}
+
+Task<> OutfitOfTheDayManager::SubmitAsync(Outfit outfit, SubmitOotdSource source) {
+  WireBuilder builder;
+  const auto clothes = outfit.Serialize(builder);
+  auto request = ootd::CreateSubmitOOTDRequest(builder, clothes, builder.Text(""));
+  co_await _session->Send<ootd::SubmitOOTDResponse>(std::move(builder), request);
+  ReportToAnalytics(outfit, source);
+}
+
+void OutfitOfTheDayManager::ReportToAnalytics(const Outfit& outfit, SubmitOotdSource source) const {
+  auto* analytics = Module::TryGet<IAnalyticsManager>();
+  if (!_info || !analytics) return;
+  std::vector<std::string> ids;
+  for (auto& piece : outfit.Clothing()) ids.push_back(piece.DescriptorId);
+  OOTD_Submitted event;
+  event.outfit_items = fmt::format("{}", fmt::join(ids, ", "));
+  event.hashtag = _info->Hashtag;
+  event.reward = _questReward;
+  event.source = source;
+  if (_startedAt) event.time_spent = static_cast<int64_t>(Clock::Current().Seconds() - *_startedAt);
+  analytics->Log(event);
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,57 @@
+#include "rooms/CurrentRoom.h"
+
+#include "rooms/RoomInfo.h"
+#include "social/User.h"
+#include "world2d/IPlayer.h"
+#include "world2d/Room.h"
+
+namespace Vaziza {
+
+using VirtualWorld::IPlayer;
+using VirtualWorld::Room;
+
+namespace {
+
+// What the room says; None if nothing.
+UserNameBadge BadgeInRoom(const User& user) {
+  auto* player = TryGetPlayer(user);
+  auto* room = Room::Current();
+  if (!player || room->Is3D() || user.IsBot) return UserNameBadge::None;
+  if (room->IsOwner(&user)) return UserNameBadge::Owner;
+  const bool moderates = user.Badge == fbs::user::UserBadge::Moderator || room->IsModerator(player);
+  return moderates ? UserNameBadge::Moderator : UserNameBadge::None;
+}
+
+}  // namespace
+
+IPlayer* TryGetPlayer(const User& user) {
+  auto* room = Room::Current();
+  if (!room) return nullptr;
+  for (auto* player : room->Players()) {
+    if (player->User().get() == &user) return player;
+  }
+  return nullptr;
+}
+
+bool CanModerate(const User& user, const Room* room) {
+  if (!room) return false;
+  if (room->IsModerator(TryGetPlayer(user)) || user.HasModPrivilege()) return true;
+  return user.IsLocal() && (room->IsOwner(&user) || room->CanModerate());
+}
+
+UserNameBadge NameBadgeOf(const User& user) {
+  const auto badge = BadgeInRoom(user);
+  return badge == UserNameBadge::None ? user.NameBadge() : badge;
+}
+
+UserNameBadge NonOwnerNameBadgeOf(const User& user, bool isModerator) {
+  if (isModerator || BadgeInRoom(user) == UserNameBadge::Moderator) return UserNameBadge::Moderator;
+  return user.NameBadge();
+}
+
+UserNameBadge ProfileNameBadgeOf(const User& user, bool hideSubscriptionStatus) {
+  const auto own = user.GetProfileNameBadge(hideSubscriptionStatus);
+  return own != UserNameBadge::DEZuro && BadgeInRoom(user) == UserNameBadge::Owner ? UserNameBadge::Owner : own;
+}
+
+}  // namespace Vaziza

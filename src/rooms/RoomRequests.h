@@ -1,0 +1,15 @@
+#pragma once
+#include "net/WireReader.h"
+
+namespace Vaziza {
+
+// Shows others in the present two-dimensional room what the local user is busy with; Unknown: nothing.
+void SetUserIndicator(fbs::room::indicator::UserStatusType status);
+
+// The shortcuts that the servers want over a place, or on the first page: that has no id.
+using fbs::networking::socket::user::WidgetCategory;
+using fbs::networking::socket::user::WidgetsConfiguration;
+Task<Received<WidgetsConfiguration>> GetVWWidgetsConfigurationAsync(WidgetCategory category, std::string id = {},
+                                                                    std::string instanceId = {});
+
+}  // namespace Vaziza

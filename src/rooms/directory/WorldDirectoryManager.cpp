@@ -1,0 +1,223 @@
+#include "rooms/directory/WorldDirectoryManager.h"
+
+#include "app/Settings.h"
+#include "core/Dates.h"
+#include "core/signals/RoomSignals.h"
+#include "items/AskServer.h"
+#include "items/InventoryManager.h"
+#include "l10n/Strings.h"
+#include "net/WireRead.h"
+#include "social/IPosts.h"
+#include "ui/commands/Commands.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(WorldDirectoryManager)
+
+namespace feed = fbs::networking::socket::feed;
+namespace user = fbs::networking::socket::user;
+namespace world = fbs::networking::socket::world;
+
+namespace {
+
+Task<> Follow(std::string worldId, bool follow) {
+  WireBuilder builder;
+  auto request = world::CreateFollowWorldRequest(builder, builder.Text(worldId), follow);
+  co_await AskServer<world::FollowWorldResponse>(std::move(builder), request);
+  Signal::Dispatch(Signals::FollowedWorldsUpdate{worldId, follow});
+}
+
+Task<> Like(std::string worldId, LikeStatus status) {
+  WireBuilder builder;
+  auto request = world::CreateLikeWorldRequest(builder, builder.Text(worldId), status);
+  co_await AskServer<world::LikeWorldResponse>(std::move(builder), request);
+}
+
+Task<> SetFavorite(std::string id, std::pair<user::ObjectFavoriteType, bool> wish) {
+  const auto [type, favorite] = wish;
+  WireBuilder builder;
+  auto request = user::CreateSetObjectFavoriteRequest(builder, builder.Text(id), type, !favorite);
+  co_await AskServer<user::SetObjectFavoriteResponse>(std::move(builder), request);
+  Signal::Dispatch(Signals::ItemFavoritedStatusChanged{favorite, id, type});
+  ScheduleCommand(ShowConfirmationToast{
+      .Message = favorite ? Strings::added_to_your_favorites : Strings::removed_from_your_favorites});
+}
+
+void Pay(int32_t price) {
+  if (price > 0) InventoryManager::Instance()->AddAmount({.Amount = -price});
+}
+
+Task<Received<feed::GetPostsResponse>> GetPosts(std::string worldId, std::optional<std::string> lastPostId) {
+  WireBuilder builder;
+  const auto userId = builder.Text(User::Local()->Id), last = builder.Text(lastPostId), id = builder.Text(worldId);
+  auto request = feed::CreateGetPostsRequest(builder, userId, last, id, Settings::ShowDeletedPosts.Get());
+  return AskServer<feed::GetPostsResponse>(std::move(builder), request);
+}
+
+}  // namespace
+
+WorldDirectoryManager::WorldDirectoryManager() : _follows(Follow), _likes(Like), _favorites(SetFavorite) {}
+
+// --- Lists
+
+Task<WorldsPage> WorldDirectoryManager::GetFeaturedWorldsAsync(int page) {
+  WireBuilder builder;
+  auto request = world::CreateGetFeaturedWorldsRequest(builder, page, -1);
+  auto answer = co_await AskServer<world::GetFeaturedWorldsResponse>(std::move(builder), request);
+  co_return WorldsPage{ReadAll<WorldInfo>(answer->result()), answer->has_more(),
+                       ReadAll(answer->sections(), WorldSection::Read)};
+}
+
+Task<WorldsPage> WorldDirectoryManager::GetWorldsAsync(Text sectionId, int page, int pageSize) {
+  WireBuilder builder;
+  auto request = world::CreateGetWorldsRequest(builder, page, pageSize, builder.Text(sectionId));
+  auto answer = co_await AskServer<world::GetWorldsResponse>(std::move(builder), request);
+  co_return WorldsPage{ReadAll<WorldInfo>(answer->result()), answer->has_more()};
+}
+
+Task<Received<world::SearchWorldsResponse>> WorldDirectoryManager::SearchWorldsAsync(Text text, int page) {
+  WireBuilder builder;
+  auto request = world::CreateSearchWorldsRequest(builder, builder.Text(text), page);
+  return AskServer<world::SearchWorldsResponse>(std::move(builder), request);
+}
+
+Task<FollowedWorldsResponse> WorldDirectoryManager::GetWorldsFollowedByUserAsync(Text userId, int page, int pageSize) {
+  WireBuilder builder;
+  auto request = world::CreateGetFollowedWorldsRequestV2(builder, page, pageSize, builder.Text(userId));
+  auto answer = co_await AskServer<world::GetFollowedWorldsResponseV2>(std::move(builder), request);
+  co_return FollowedWorldsResponse{ReadAll(answer->result(), WorldProfile::Read), answer->has_more()};
+}
+
+// --- One world
+
+Task<Ref<WorldProfile>> WorldDirectoryManager::GetWorldProfileAsync(Text worldId, OptionalText ownedRoomId) {
+  WireBuilder builder;
+  const auto id = builder.Text(worldId), room = builder.Text(ownedRoomId);
+  auto request = world::CreateGetWorldProfileRequest(builder, id, room);
+  auto answer = co_await AskServer<world::GetWorldProfileResponse>(std::move(builder), request);
+  co_return WorldProfile::Read(Needed(answer->profile()));
+}
+
+Task<WorldDirectoryManager::Followers> WorldDirectoryManager::GetWorldFollowersAsync(Text worldId, int page) {
+  WireBuilder builder;
+  auto request = world::CreateGetWorldFollowersRequest(builder, builder.Text(worldId), page);
+  auto answer = co_await AskServer<world::GetWorldFollowersResponse>(std::move(builder), request);
+  co_return Followers{ReadAll(answer->result(), UserStatus::Read), answer->has_more()};
+}
+
+Task<WorldReviews> WorldDirectoryManager::GetWorldReviewsAsync(Text worldId, int page, int pageSize) {
+  WireBuilder builder;
+  auto request = world::CreateGetWorldReviewsRequest(builder, builder.Text(worldId), page, pageSize);
+  auto answer = co_await AskServer<world::GetWorldReviewsResponse>(std::move(builder), request);
+  co_return WorldReviews{ReadPosts(answer->review_posts()), Texts(answer->special_posts()), answer->has_more()};
+}
+
+Task<WorldReleaseNotesPage> WorldDirectoryManager::GetWorldReleaseNotesAsync(Text worldId, int page, int pageSize) {
+  WireBuilder builder;
+  auto request = world::CreateGetWorldReleaseNotesRequest(builder, builder.Text(worldId), page, pageSize);
+  auto answer = co_await AskServer<world::GetWorldReleaseNotesResponse>(std::move(builder), request);
+  auto read = [](const fbs::world::WorldReleaseNotes& notes) {
+    return WorldReleaseNotes{flatbuffers::GetString(notes.version()), FromUnixSeconds(notes.created_at()),
+                             flatbuffers::GetString(notes.release_notes())};
+  };
+  co_return WorldReleaseNotesPage{ReadAll(answer->release_notes(), read), answer->has_more()};
+}
+
+Task<std::vector<Ref<Post>>> WorldDirectoryManager::GetWorldPostsAsync(Text worldId, OptionalText lastPostId) {
+  co_return ReadPosts((co_await GetPosts(std::move(worldId), std::move(lastPostId)))->posts());
+}
+
+Task<Ref<Post>> WorldDirectoryManager::GetLatestWorldPostAsync(Text worldId) {
+  auto answer = co_await GetPosts(std::move(worldId), std::nullopt);
+  for (auto* post : Entries(answer->posts())) {
+    if (post->state() != fbs::feed::PostState::Deleted) co_return ReadPost(*post);
+  }
+  co_return nullptr;
+}
+
+// --- What the local user thinks of it
+
+Task<> WorldDirectoryManager::FollowWorldAsync(Text worldId, bool follow) { return _follows.Want(worldId, follow); }
+Task<> WorldDirectoryManager::LikeWorldAsync(Text worldId, LikeStatus status) { return _likes.Want(worldId, status); }
+Task<> WorldDirectoryManager::FavoriteObjectAsync(Text id, ObjectFavoriteType type, bool favorite) {
+  return _favorites.Want(id, {type, favorite});
+}
+
+Task<> WorldDirectoryManager::ReviewWorldAsync(Text worldId, Text content, bool postToFeed) {
+  return _changes.Once("review " + worldId, [=]() -> Task<> {
+    WireBuilder builder;
+    const auto id = builder.Text(worldId), text = builder.Text(content);
+    auto request = world::CreateReviewWorldRequest(builder, id, text, postToFeed);
+    co_await AskServer<world::ReviewWorldResponse>(std::move(builder), request);
+    Signal::Dispatch(Signals::WorldReviewUpdate{worldId});
+    ExecuteCommand(ShowConfirmationToast{.Message = Strings::review_posted});
+  });
+}
+
+Task<> WorldDirectoryManager::EditWorldReviewAsync(Text worldId, Text reviewId, Text content) {
+  return _changes.InTurn("review " + worldId, [=]() -> Task<> {
+    WireBuilder builder;
+    const auto id = builder.Text(worldId), review = builder.Text(reviewId), text = builder.Text(content);
+    auto request = world::CreateEditWorldReviewRequest(builder, id, review, text);
+    co_await AskServer<world::EditWorldReviewResponse>(std::move(builder), request);
+    Signal::Dispatch(Signals::WorldReviewUpdate{worldId});
+    ExecuteCommand(ShowConfirmationToast{.Message = Strings::review_updated});
+  });
+}
+
+// --- Rooms of one's own
+
+Task<Ref<WorldInfo>> WorldDirectoryManager::CreateOwnedRoomAsync(NewOwnedRoom room) {
+  return _changes.Once("create " + room.WorldId, [room]() -> Task<Ref<WorldInfo>> {
+    WireBuilder builder;
+    const auto& access = room.Access;
+    const auto worldId = builder.Text(room.WorldId), title = builder.Text(room.Title);
+    const auto language = builder.Text(room.Language), description = builder.Text(room.Description);
+    const auto icon = builder.Text(room.ImageFileKey), thumbnail = builder.Text(room.ThumbnailFileKey);
+    const auto moderators = builder->CreateVectorOfStrings(room.ModeratorIds);
+    const auto who =
+        fbs::world::CreateOwnedRoomAccess(builder, access.All, access.Friends, access.Followers, access.Crew);
+    auto request =
+        world::CreateCreateOwnedRoomRequest(builder, worldId, title, language, room.MaxUsers, who, moderators,
+                                            room.Price, description, room.Requires18Plus, icon, thumbnail);
+    auto answer = co_await AskServer<world::CreateOwnedRoomResponse>(std::move(builder), request);
+    auto created = std::make_shared<WorldInfo>(Needed(answer->world_info()));
+    Pay(room.Price);
+    Signal::Dispatch(Signals::OwnedRoomCreated());
+    co_return created;
+  });
+}
+
+Task<> WorldDirectoryManager::DeleteOwnedRoomAsync(Text ownedRoomId) {
+  return _changes.Once("delete " + ownedRoomId, [=]() -> Task<> {
+    WireBuilder builder;
+    auto request = world::CreateDeleteOwnedRoomRequest(builder, builder.Text(ownedRoomId));
+    co_await AskServer<world::DeleteOwnedRoomResponse>(std::move(builder), request);
+    Signal::Dispatch(Signals::OwnedRoomDeleted());
+  });
+}
+
+Task<Ref<WorldInfo>> WorldDirectoryManager::RenewOwnedRoomAsync(Text ownedRoomId, int32_t price) {
+  return _changes.Once("renew " + ownedRoomId, [=]() -> Task<Ref<WorldInfo>> {
+    WireBuilder builder;
+    auto request = world::CreateRenewOwnedRoomRequest(builder, builder.Text(ownedRoomId), price);
+    auto answer = co_await AskServer<world::RenewOwnedRoomResponse>(std::move(builder), request);
+    auto renewed = std::make_shared<WorldInfo>(Needed(answer->world_info()));
+    Pay(price);
+    Signal::Dispatch(Signals::OwnedRoomSubscriptionUpdated{renewed});
+    co_return renewed;
+  });
+}
+
+Task<Ref<WorldInfo>> WorldDirectoryManager::CancelOwnedRoomAsync(Text ownedRoomId) {
+  return _changes.Once("cancel " + ownedRoomId, [=]() -> Task<Ref<WorldInfo>> {
+    WireBuilder builder;
+    auto request = world::CreateCancelOwnedRoomRequest(builder, builder.Text(ownedRoomId));
+    auto answer = co_await AskServer<world::CancelOwnedRoomResponse>(std::move(builder), request);
+    auto cancelled = std::make_shared<WorldInfo>(Needed(answer->world_info()));
+    Signal::Dispatch(Signals::OwnedRoomSubscriptionUpdated{cancelled});
+    co_return cancelled;
+  });
+}
+
+}  // namespace Vaziza

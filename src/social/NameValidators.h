@@ -1,0 +1,18 @@
+#pragma once
+
+// What can be said of a name before the servers are asked.
+namespace Vaziza {
+
+struct UserNameValidator {
+  static std::string Correct(std::string_view typed);  // blanks become "_", line ends go
+  static bool HasCorrectLength(std::string_view name);
+  static std::string GetLengthError();
+};
+
+struct DisplayNameValidator {
+  static bool HasCorrectLength(std::string_view name);
+  static bool HasCorrectCharacters(std::string_view name);
+  static std::string GetLengthError();
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,154 @@
+#include "rooms/CurrentRoom.h"
+
+#include "core/signals/AppSignals.h"
+#include "core/signals/RoomSignals.h"
+#include "core/signals/VoiceSignals.h"
+#include "engine/scene/Scene.h"
+#include "rooms/ICurrentRoom.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/directory/WorldInfo.h"
+#include "rooms/directory/WorldReviewScheduler.h"
+#include "social/User.h"
+#include "social/UserActivityManager.h"
+#include "support/LoadedModules.h"
+#include "ui/commands/Commands.h"
+#include "world2d/IPlayer.h"
+#include "world2d/Room.h"
+
+namespace Vaziza {
+
+namespace {
+
+using VirtualWorld::IPlayer;
+using VirtualWorld::PlayerStatus;
+
+struct Guest final : IPlayer {
+  explicit Guest(Ref<Vaziza::User> user) : user(std::move(user)) {}
+  std::string Name() const override { return user->Name; }
+  Ref<Vaziza::User> User() const override { return user; }
+  uint32_t Id() const override { return 0; }
+  PlayerStatus Status() const override { return statuses.empty() ? PlayerStatus::None : statuses.back(); }
+  void SetStatus(PlayerStatus status) override { statuses.push_back(status); }
+  void SetPreviouslyPlayingEmote(Ref<EmoteItem>) override {}
+  bool IsLocal() const override { return user->IsLocal(); }
+  bool IsHumanPlayer() const override { return true; }
+  bool IsSpectator() const override { return false; }
+  bool IsSilenced() const override { return false; }
+  bool IsBlocked() const override { return false; }
+  bool HasPermission(fbs::game::WorldPermission) const override { return false; }
+  bool CanManageVoiceSpeaker(const IPlayer&, const VirtualWorld::IRoom&) const override { return false; }
+  bool IsInSameScene(const IPlayer&) const override { return true; }
+  Vector3 VoicePosition() const override { return {}; }
+  Engine::Node& ChatBubbleTransform() override { std::abort(); }
+
+  Ref<Vaziza::User> user;
+  std::vector<PlayerStatus> statuses;
+};
+
+struct PlainRoom final : VirtualWorld::Room {
+  IPlayer* LocalPlayer() const override { return guests.front(); }
+  std::vector<IPlayer*> Players() const override { return guests; }
+  void BuildNavigation() override {}
+  void UpdateWorldBounds() override {}
+  void SetInfo(Ref<RoomInfo> info) { _info = std::move(info); }
+  std::vector<IPlayer*> guests;
+};
+
+struct Rooms final : ModuleOf<Rooms, ICurrentRoom, IAppCommandScheduler> {
+  void Schedule(AppCommand command) override { banners += command.As<ShowWorldReviewBanner>() != nullptr; }
+  bool IsInitialized() const override { return true; }
+  Ref<UI::UIView> Execute(const AppCommand&) override { return nullptr; }
+  int banners = 0;
+
+  VirtualWorld::Room* Room() const override { return room; }
+  bool IsRoomLoaded() const override { return room; }
+  void UnloadRoom(bool) override { room = nullptr; }
+  VirtualWorld::Room* room = nullptr;
+};
+
+struct CurrentRoom : testing::Test {
+  CurrentRoom() {
+    User::SetLocal(me.user);
+    room.guests = {&me, &owner};
+    auto info = std::make_shared<RoomInfo>("Room", RoomAddress::OfRoom("r"), "");
+    info->Owner = owner.user;
+    room.SetInfo(info);
+    Rooms::Instance()->room = &room;
+  }
+  ~CurrentRoom() override { User::ForgetAll(); }
+
+  AsyncFrames frames;
+  Engine::Scene scene{"Scene"};
+  PlainRoom& room = scene.AddNode("room").Add<PlainRoom>();
+  Guest me{std::make_shared<User>("me", "me")}, owner{std::make_shared<User>("owner", "owner")};
+  LoadedModules<Rooms, UserActivityManager, WorldReviewScheduler> modules{frames};
+};
+
+}  // namespace
+
+TEST_F(CurrentRoom, KnowsWhoMayDoWhat) {
+  const User stranger("x", "x");
+  EXPECT_EQ(TryGetPlayer(*owner.user), &owner);
+  EXPECT_FALSE(TryGetPlayer(stranger));
+  EXPECT_EQ(NameBadgeOf(*owner.user), UserNameBadge::Owner);
+  EXPECT_EQ(NonOwnerNameBadgeOf(*owner.user, false), UserNameBadge::None);
+  EXPECT_EQ(NameBadgeOf(stranger), UserNameBadge::None);
+  EXPECT_TRUE(CanModerate(*owner.user, &room));
+  EXPECT_FALSE(CanModerate(*me.user, &room));
+  me.user->IsModerator = true;
+  EXPECT_TRUE(CanModerate(*me.user, &room));
+  EXPECT_EQ(NameBadgeOf(*me.user), UserNameBadge::Moderator);
+  me.user->IsSubscriber = true;
+  EXPECT_EQ(ProfileNameBadgeOf(*me.user, false), UserNameBadge::DEZuro);
+  Rooms::Instance()->room = nullptr;
+  EXPECT_EQ(NameBadgeOf(*owner.user), UserNameBadge::None);
+  EXPECT_FALSE(CanModerate(*owner.user, nullptr));
+}
+
+TEST_F(CurrentRoom, ShowsWhoIsThere) {
+  using enum PlayerStatus;
+  auto& activity = *UserActivityManager::Instance();
+  activity.UserInteractedWithTheApp();  // the room is not on the screen yet
+  activity.SetRoomDisplayed(true);
+  frames.Run(1790, 0.1);
+  activity.UserInteractedWithTheApp();
+  frames.Run(1790, 0.1);
+  EXPECT_EQ(me.statuses, (std::vector{OnPhone, None}));
+  frames.Run(20, 0.1);
+  EXPECT_EQ(me.Status(), AFK);
+  Signal::Dispatch(Signals::VoiceSpeakersUpdated{
+      .Speakers = {{"owner", 99}, {"me", 9}}, .IsLocalUserMuted = false, .Channel = {}});
+  EXPECT_EQ(me.Status(), AFK);
+  Signal::Dispatch(Signals::VoiceSpeakersUpdated{.Speakers = {{"me", 99}}, .IsLocalUserMuted = false, .Channel = {}});
+  EXPECT_EQ(me.Status(), None);
+  Signal::Dispatch(Signals::AppPauseChanged{true});
+  EXPECT_EQ(me.Status(), AFK);
+  Signal::Dispatch(Signals::AppPauseChanged{false});
+  EXPECT_EQ(me.Status(), None);
+}
+
+TEST_F(CurrentRoom, WorldsAreReviewedAfterAWhile) {
+  auto world = std::make_shared<WorldInfo>();
+  world->Address = RoomAddress::OfRoom("r");
+  auto& reviews = *WorldReviewScheduler::Instance();
+  const auto& banners = Rooms::Instance()->banners;
+  auto play = [&](int seconds) {
+    frames.Run(2 * seconds, 0.5);
+  };
+  reviews.SetPendingReview(world, std::chrono::minutes(2));
+  Signal::Dispatch(Signals::RoomLoaded{&room});
+  play(170);
+  Signal::Dispatch(Signals::RoomUnloading{&room});  // no opinion yet
+  play(100);
+  EXPECT_EQ(banners, 0);
+  reviews.SetPendingReview(world, std::chrono::hours(1));
+  Signal::Dispatch(Signals::RoomLoaded{&room});
+  play(50);
+  EXPECT_EQ(banners, 0);
+  play(20);
+  EXPECT_EQ(banners, 1);
+  play(70);
+  EXPECT_EQ(banners, 1);
+}
+
+}  // namespace Vaziza

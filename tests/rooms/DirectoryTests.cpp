@@ -1,0 +1,101 @@
+#include "core/signals/RoomSignals.h"
+#include "items/BackpackManager.h"
+#include "items/DescriptorManager.h"
+#include "items/InventoryManager.h"
+#include "net/SessionFixture.h"
+#include "rooms/directory/RoomDirectoryManager.h"
+#include "rooms/directory/WorldDirectoryManager.h"
+#include "support/LoadedModules.h"
+
+namespace Vaziza {
+
+namespace {
+
+namespace room = fbs::networking::socket::room;
+namespace world = fbs::networking::socket::world;
+using Loopback::Call;
+
+struct Directories : SessionFixture {
+  Directories() {
+    server.Answer([this](Call& call, const room::GetDirectoryRequest&) {
+      ++requests;
+      return room::CreateGetDirectoryResponse(call.out);
+    });
+  }
+  void Ask(DirectoryQuery query, bool forceRefresh = false) {
+    modules.Do([=]() -> Task<> { co_await RoomDirectoryManager::Instance()->GetDirectoryAsync(query, forceRefresh); });
+  }
+  static flatbuffers::Offset<fbs::world::WorldInfo> World(Call& call, std::string_view id) {
+    auto address = fbs::room::CreateRoomAddress(call.out, call.Text(id), fbs::room::RoomType::ThreeD);
+    return fbs::world::CreateWorldInfo(call.out, address);
+  }
+
+  LoadedModules<DescriptorManager, BackpackManager, InventoryManager, RoomDirectoryManager, WorldDirectoryManager>
+      modules{frames};
+  std::atomic<int> requests = 0;
+};
+
+}  // namespace
+
+TEST_F(Directories, TravelPageIsThereAtOnce) {
+  Begin();
+  EXPECT_TRUE(frames.RunUntil([&] { return requests == 1; }));
+  Ask({});
+  Ask({.SearchQuery = ""});  // nothing is searched for
+  EXPECT_EQ(requests, 1);
+  Ask({.Filters = {"event"}});
+  EXPECT_EQ(requests, 2);
+  Ask({.SearchQuery = "event"});  // is another question
+  EXPECT_EQ(requests, 3);
+  Ask({.SearchQuery = "event"});
+  EXPECT_EQ(requests, 3);
+  frames.clock.Advance(90);
+  EXPECT_TRUE(frames.RunUntil([&] { return !session->IsConnected(); }));
+  session->Reconnect();  // what is known outlives the connection, but not for ever
+  EXPECT_TRUE(Until("restored"));
+  EXPECT_EQ(requests, 3);
+  Ask({.SearchQuery = "event"});
+  EXPECT_EQ(requests, 4);
+  Ask({.SearchQuery = "event"}, true);
+  Ask({.Placement = RoomDirectoryPlacement::Discover});
+  EXPECT_EQ(requests, 6);
+  session->Logout();
+  Begin();
+  EXPECT_TRUE(frames.RunUntil([&] { return requests == 7; }));  // nobody sees what another user searched for
+}
+
+TEST_F(Directories, RoomsAreRentedOnce) {
+  server.Answer([](Call& call, const world::CreateOwnedRoomRequest& request) {
+    auto id = request.world_id()->str();
+    if (id == "full") throw Loopback::Refusal{"There is no room"};
+    return world::CreateCreateOwnedRoomResponse(call.out, World(call, id));
+  });
+  int created = 0;
+  auto listening = Signal::AddListener<Signals::OwnedRoomCreated>([&](auto&) { ++created; });
+  Begin();
+  auto& inventory = *InventoryManager::Instance();
+  const auto gold = [&] { return inventory.GetItemCount(ItemKey::Make({.Amount = 0})); };
+  inventory.AddAmount({.Amount = 500});
+  auto rent = [](std::string id) -> Task<> {
+    auto room = co_await WorldDirectoryManager::Instance()->CreateOwnedRoomAsync(
+        {.WorldId = id, .Title = "Mine", .Language = "en", .Price = 300});
+    EXPECT_EQ(room->Id, id);
+  };
+  auto page = Async::Run([&] { return rent("w"); });
+  frames.Run();
+  page->Cancel();  // it has gone, and the user taps again elsewhere
+  modules.Do([&] { return rent("w"); });
+  EXPECT_EQ(created, 1);
+  EXPECT_EQ(gold(), 200);
+  modules.Do([&]() -> Task<> {
+    try {
+      co_await rent("full");
+      ADD_FAILURE();
+    } catch (const Error& error) {
+      EXPECT_EQ(error.Message(), "There is no room");
+    }
+  });
+  EXPECT_EQ(gold(), 200);
+}
+
+}  // namespace Vaziza
