@@ -125,6 +125,7 @@ TEST_F(ApplicationTest, StartsRestartsAndEndsWithAllModules) {
   EXPECT_TRUE(PerformanceManager::IsBatterySaverEnabled);
   EXPECT_TRUE(UIApplication::ModuleLoader()->IsLoaded());
   EXPECT_FALSE(log.Contain("found to inject"));
+  EXPECT_FALSE(log.Contain("already registered")) << "a list of modules names one twice";
 
   std::string signals;
   auto loaded = Signal::AddListener<Signals::ModulesLoaded>([&](auto&) { signals += "+"; });

@@ -92,4 +92,20 @@ TEST_F(OptionPickers, DropdownOpensWhenThePressIsComplete) {
   EXPECT_FALSE(menu());
 }
 
+TEST_F(OptionPickers, DropdownsAreAsDarkAsTheirScreen) {
+  auto screen = Add<Engine::VisualElement>();
+  screen->Style().Overlay();
+  screen->AddToClassList("darkmode");
+  screen->AddStyleSheet(Engine::StyleSheet::Load("src/ui/Root.css"));  // as the application's root has them
+  auto field = Engine::Make<UIDropdownField>();
+  field->SetChoices(choices);
+  screen->Add(field);
+  frames.Run(2);
+  Tap(*field);
+  frames.Run(2);
+  const auto items = root.Q({}, Engine::DropdownField::MenuUssClassName)->ElementAt(0);
+  EXPECT_LT(items->ResolvedStyle().Box().backgroundColor.r, 0.2f);
+  Tap(Vector2{200, 800});
+}
+
 }  // namespace Vaziza::UI
