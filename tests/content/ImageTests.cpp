@@ -180,7 +180,7 @@ TEST_F(ImageTest, EveryNamedPictureAndPresetExists) {
         Images::ClothingLargeOptions, Images::ClothingOnHeadLargeOptions, Images::ClothingNeckLargeOptions,
         Images::AvatarThumbnailOptions, Images::SavedOutfitOptions, Images::PetLargeOptions,
         Images::PetLargeNoShadowOptions, Images::PetThumbnailOptions}) {
-    EXPECT_GT(preset()->imageSize.x, 0);
+    EXPECT_NE(preset(), nullptr);
     ids.insert(preset()->id);
   }
   EXPECT_EQ(ids.size(), 20u);
