@@ -89,7 +89,7 @@ void MoveACrowd(benchmark::State& state) {
   for (auto _ : state) crowd.RunFrame();
   crowd.Report(state);
 }
-BENCHMARK(MoveACrowd)->Arg(1)->Arg(50)->Arg(256)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(MoveACrowd)->Arg(1)->Arg(50)->Arg(256)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 }  // namespace
 

@@ -123,10 +123,12 @@ class Stage {
         if (panel.Settings()->targetTexture && panel.IsDirty()) panel.Draw();  // on things in scenes
       });
     });
-    constexpr int LongestWait = 2000;  // frames; some pages never end loading
+    int patience = 2000;  // frames; some pages never end loading
     constexpr double Hardly = 0.001;  // time has to pass between downloads
-    for (int i = 0; i < LongestWait && AsyncContext::AnyRunning(); ++i) RunFrame(Hardly);
-    for (int i = 0; i < seconds * 60; ++i) RunFrame();
+    for (int i = 0; i < seconds * 60; ++i) {
+      RunFrame();
+      for (; patience > 0 && AsyncContext::AnyRunning(); --patience) RunFrame(Hardly);
+    }
   }
 
  private:

@@ -24,15 +24,17 @@ void main() {
     if (uv2[i] > 0.0) p += uv2[i] * Follow(uv1[i], position.xy);
   }
   gl_Position = _ViewProjection * _ObjectToWorld * vec4(p, 0.0, 1.0);
-  // All of it has the depth of its origin, or its parts would fight over who is in front.
+  // All of it has the depth of its origin: things hide it as a whole, or not at all.
   vec4 origin = _ViewProjection * _ObjectToWorld[3];
   gl_Position.z = origin.z / origin.w * gl_Position.w;
   at = uv;
 }
 #else
-uniform sampler2D _BaseMap;
-uniform float _BaseMapPremultiplied;
+uniform sampler2D _BaseMap;  // premultiplied
 uniform vec4 _BaseColor;
 
-void main() { fragment = Premultiply(texture(_BaseMap, at), _BaseMapPremultiplied) * Premultiply(_BaseColor); }
+void main() {
+  const float sharper = -0.5;  // than the next smaller copy
+  fragment = texture(_BaseMap, at, sharper) * Premultiply(_BaseColor);
+}
 #endif

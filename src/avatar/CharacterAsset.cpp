@@ -181,7 +181,7 @@ void CharacterAsset::Draw(const CharacterDrawing& drawing, ImageQuality quality)
   for (auto& slot : slots) slot.group = &groups[size_t(slot.group - drawing.Groups.data())];
   const int scale = std::clamp(int(quality), 1, int(ImageQuality::Max));
   _image = NativeImage(RenderCharacterAtlas(groups.data(), int(groups.size()), slots.data(), int(slots.size()), scale,
-                                            true, std::max(1, scale / 2), false));
+                                            true, scale + 1, false));
   if (!_image.IsCreated()) return;
 
   std::vector<std::vector<float>> tables;  // from the bones of each skeleton to ours
@@ -243,7 +243,10 @@ void CharacterAsset::OnAfterLoad() {
   if (!_image.IsCreated()) return;
   _material =
       _original ? std::make_shared<Engine::Material>(*_original) : std::make_shared<Engine::Material>("Character");
-  auto texture = std::static_pointer_cast<Engine::Texture2D>(_image.ToTexture());
+  constexpr int Levels = 3;  // for rooms seen from afar
+  auto texture = Engine::Texture2D::Create(_image.Width(), _image.Height(), Engine::TextureFormat::Rgba32,
+                                           Engine::CpuCopy::Drop, Levels);
+  _image.UpdateTexture(*texture);
   texture->SetPremultiplied(true);  // no dark rims where colour meets nothing
   _material->SetMainTexture(texture);
   _image = {};

@@ -177,6 +177,7 @@ TEST_F(ImageTest, EveryNamedPictureAndPresetExists) {
         Images::ClothingFaceThumbnailOptions, Images::ClothingFaceMediumOptions, Images::ClothingFaceLargeOptions,
         Images::AvatarThumbnailOptions, Images::SavedOutfitOptions, Images::PetLargeOptions,
         Images::PetLargeNoShadowOptions, Images::PetThumbnailOptions}) {
+    EXPECT_NE(preset(), nullptr);
     ids.insert(preset()->id);
   }
   EXPECT_EQ(ids.size(), 11u);

@@ -11,8 +11,7 @@
 // A job runs when one of its sources, or this program, is newer than one of its results. Jobs run side by side, in any
 // order; one that needs the result of another names it as a source, and waits for it.
 //
-// Addresses of bundles change with their content. What is not known beforehand is no result: a job names the file that
-// tells of it.
+// A result may be a folder, with all that is in it: addresses of bundles change with their content.
 namespace Vaziza::Content {
 
 using Path = std::filesystem::path;

@@ -97,10 +97,11 @@ struct Item {
 
 // Written twice: for the servers among all other items, and alone for the tables that come with the program.
 struct DescriptorFiles {
-  Path server, own;
+  const Path server, own, bundles;
   DescriptorFiles(const Folders& folders, const std::string& id)
       : server(folders.Results / "server/items" / id),
-        own(folders.Results.parent_path() / "generated/descriptors" / id) {}
+        own(folders.Results.parent_path() / "generated/descriptors" / id), bundles(folders.Results / "items" / id) {}
+  std::vector<Path> All() const { return {server, own, bundles}; }
 
   template <class Table, class F>
   void Write(GameItemDescriptorType type, const Item& item, const Catalogue& catalogue, F addMore) const {
@@ -152,6 +153,21 @@ void Bake(const CharacterSource& source, const Path& draw, const Path& result) {
   }
 }
 
+// Large, and every movement needs it: it is read once.
+class BakedFile {
+ public:
+  explicit BakedFile(Path path) : path(std::move(path)) {}
+  const OrderedJson& Read() {
+    std::call_once(_once, [this] { _json = ReadJson(path); });
+    return _json;
+  }
+  const Path path;
+
+ private:
+  std::once_flag _once;
+  OrderedJson _json;
+};
+
 // --- What has to be done
 
 class CharacterJobs {
@@ -159,7 +175,8 @@ class CharacterJobs {
   CharacterJobs(const Folders& folders, std::vector<Job>& jobs, CharacterSource source, Ref<const Catalogue> catalogue)
       : _folders(folders), _jobs(jobs), _source(std::move(source)), _catalogue(std::move(catalogue)),
         _skeleton(_source.folder / "skeleton.json"), _town(folders.Art / "town/items.json"),
-        _baked(folders.Results.parent_path() / "generated/avatar" / (_source.id + ".json")) {}
+        _baked(std::make_shared<BakedFile>(folders.Results.parent_path() /
+                                           fmt::format("generated/avatar/{}.json", _source.id))) {}
 
   void Add(std::vector<Path>& clothes, std::vector<Path>& emotes) {
     const auto movements = FilesBelow(_source.folder / "animations", ".json");
@@ -167,8 +184,8 @@ class CharacterJobs {
     std::vector<Path> drawn{tools / "draw", tools / "rig.py", tools / "bake.py", _source.palettes, _skeleton};
     drawn.insert(drawn.end(), movements.begin(), movements.end());
     for (auto& facts : FilesBelow(_source.folder / "clothes", ".json")) AddPiece(facts.parent_path(), drawn, clothes);
-    _jobs.push_back({.Sources = std::move(drawn), .Results = {_baked},
-                     .Make = [=, *this] { Bake(_source, tools / "draw", _baked); }, .IsForeign = true});
+    _jobs.push_back({.Sources = std::move(drawn), .Results = {_baked->path},
+                     .Make = [=, *this] { Bake(_source, tools / "draw", _baked->path); }, .IsForeign = true});
 
     std::vector<std::string> own;
     for (auto& file : movements) {
@@ -195,7 +212,7 @@ class CharacterJobs {
     const auto id = _source.ItemId((piece.parent_path().filename() / piece.filename()).string());
     const DescriptorFiles files(_folders, id);
     clothes.push_back(files.own);
-    _jobs.push_back({sources, {files.server, files.own}, [=, *this] {
+    _jobs.push_back({sources, files.All(), [=, *this] {
       const auto clothing = ReadClothing(_source, piece);
       Item item{id, clothing.name, WriteBundles(_folders, id, ".clothing", clothing.contents, AllSizes)};
       if (!IsHumanoid()) item.wearer = _source.id;
@@ -212,8 +229,8 @@ class CharacterJobs {
   void AddEmote(const std::string& name, std::vector<Path>& emotes) {
     const DescriptorFiles files(_folders, name);
     emotes.push_back(files.own);
-    _jobs.push_back({{_baked, _skeleton, _town}, {files.server, files.own}, [=, *this] {
-      const auto contents = WriteAnimation(_source, ReadJson(_baked), name);
+    _jobs.push_back({{_baked->path, _skeleton, _town}, files.All(), [=, *this] {
+      const auto contents = WriteAnimation(_source, _baked->Read(), name);
       const auto version = WriteBundles(_folders, name, ".asset", contents, OneSize);
       files.Write<fbs::emote::EmoteDescriptor>(
           GameItemDescriptorType::emote_EmoteDescriptor, {name, name, version}, *_catalogue,
@@ -223,8 +240,8 @@ class CharacterJobs {
 
   void AddSkeleton(std::vector<std::string> animations) {
     const DescriptorFiles files(_folders, _source.id);
-    _jobs.push_back({{_baked, _skeleton, _source.palettes, _town}, {files.server, files.own}, [=, *this] {
-      const auto contents = WriteSkeleton(_source, ReadJson(_baked), animations);
+    _jobs.push_back({{_baked->path, _skeleton, _source.palettes, _town}, files.All(), [=, *this] {
+      const auto contents = WriteSkeleton(_source, _baked->Read(), animations);
       const auto version = WriteBundles(_folders, _source.id, ".json", contents, OneSize);
       Ship(_folders, _source.id, 0, ".json", contents);  // for when nobody has told the version yet
       files.Write<fbs::character::CharacterDescriptor>(
@@ -235,8 +252,8 @@ class CharacterJobs {
 
   void AddSizes() {
     const auto done = _folders.Shipped.parent_path() / "generated/avatar/sizes.stamp";
-    _jobs.push_back({{_baked}, {done}, [=, *this] {
-      auto sizes = ReadJson(_baked).at("sizes");
+    _jobs.push_back({{_baked->path}, {done}, [=, *this] {
+      auto sizes = _baked->Read().at("sizes");
       sizes["default"] = OrderedJson::object();
       for (auto& [name, factors] : sizes.items()) {
         Ship(_folders, "humanoid-size-" + name, 0, ".clothing", WriteSize(factors));
@@ -249,7 +266,8 @@ class CharacterJobs {
   std::vector<Job>& _jobs;
   const CharacterSource _source;
   const Ref<const Catalogue> _catalogue;
-  const Path _skeleton, _town, _baked;
+  const Path _skeleton, _town;
+  const Ref<BakedFile> _baked;
 };
 
 }  // namespace

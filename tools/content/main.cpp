@@ -40,7 +40,35 @@ namespace {
 
 using Time = std::filesystem::file_time_type;
 
-bool IsOutdated(const Job& job, Time program) {
+std::string Describe(const Job& job) {
+  std::string line;
+  for (auto* files : {&job.Results, &job.Sources}) {
+    for (auto& file : *files) line += file.string() + '\t';
+  }
+  return line;
+}
+
+// The jobs of the last time, by what they were made of: a source that is gone changes a result, too.
+class Memory {
+ public:
+  explicit Memory(Path file) : _file(std::move(file)) {
+    std::ifstream input(_file);
+    for (std::string line; std::getline(input, line);) _lines.insert(line);
+  }
+  bool Has(const Job& job) const { return _lines.contains(Describe(job)); }
+  void Keep(const std::vector<Job>& jobs) {
+    std::string text;
+    for (auto& job : jobs) text += Describe(job) + '\n';
+    WriteFile(_file, text);
+  }
+
+ private:
+  const Path _file;
+  std::set<std::string> _lines;
+};
+
+bool IsOutdated(const Job& job, Time program, const Memory& memory) {
+  if (!memory.Has(job)) return true;
   auto newest = job.IsForeign ? Time::min() : program;
   for (auto& source : job.Sources) newest = std::max(newest, last_write_time(source));
   return std::ranges::any_of(job.Results, [&](auto& result) {
@@ -51,7 +79,7 @@ bool IsOutdated(const Job& job, Time program) {
 // Runs what is outdated. A job whose source some other job makes waits for that one.
 class Builder {
  public:
-  Builder(std::vector<Job> jobs, Time program) : _program(program) {
+  Builder(std::vector<Job> jobs, Time program, const Memory& memory) : _program(program), _memory(memory) {
     for (auto& job : jobs) {
       for (auto& result : job.Results) _unfinished.insert(result);
     }
@@ -84,7 +112,7 @@ class Builder {
       lock.unlock();
       std::string trouble;
       try {
-        if (IsOutdated(job, _program)) job.Make();
+        if (IsOutdated(job, _program, _memory)) job.Make();
       } catch (const Error& error) {
         trouble = error.Message();
       } catch (const std::exception& error) {
@@ -105,6 +133,7 @@ class Builder {
   }
 
   const Time _program;
+  const Memory& _memory;
   std::mutex _lock;
   std::condition_variable _changed;
   std::vector<Job> _waiting;
@@ -119,7 +148,9 @@ void RemoveOthers(const Path& folder, const std::vector<Job>& jobs) {
   std::set<Path> results;
   for (auto& job : jobs) results.insert(job.Results.begin(), job.Results.end());
   for (auto& file : FilesBelow(folder)) {
-    if (!results.contains(file)) remove(file);
+    auto place = file;
+    while (place != folder && !results.contains(place)) place = place.parent_path();
+    if (place == folder) remove(file);
   }
 }
 
@@ -133,7 +164,10 @@ int Run(int count, char** arguments) {
   AddFurniture(folders, jobs);
   AddPictures(folders, jobs);
   RemoveOthers(folders.Results, jobs);
-  return Builder(std::move(jobs), last_write_time(Path(arguments[0]))).Run() ? 0 : 1;
+  Memory memory(folders.Results.parent_path() / "generated/content.jobs");
+  if (!Builder(jobs, last_write_time(Path(arguments[0])), memory).Run()) return 1;
+  memory.Keep(jobs);
+  return 0;
 }
 
 }  // namespace

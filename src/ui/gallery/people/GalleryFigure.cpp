@@ -25,6 +25,11 @@ CharacterOutfit ReadLook(std::string_view name) {
       Module::Get<IFileManager>().ReadAllText(fmt::format("builtin:///cdn/looks/{}.json", name)));
 }
 
+Task<Ref<const CharacterAnimation>> LoadMovement(std::string skeletonId, std::string name) {
+  const auto skeleton = co_await Module::Get<IAssetManager>().LoadAssetAsync<CharacterSkeleton>(skeletonId);
+  co_return co_await CharacterAnimation::LoadAsync(skeleton, name);
+}
+
 GalleryFigure::GalleryFigure(Engine::SceneCamera& camera, CharacterOutfit outfit, std::optional<ImageQuality> quality)
     : _camera(&camera), _quality(quality), _outfit(std::move(outfit)) {}
 
@@ -36,11 +41,6 @@ void GalleryFigure::OnCreated() {
 void GalleryFigure::Wear(CharacterOutfit outfit) {
   _outfit = std::move(outfit);
   _rig->SetOutfitDirty();
-}
-
-Task<Ref<const CharacterAnimation>> GalleryFigure::LoadMovementAsync(std::string name) const {
-  const auto skeleton = co_await Module::Get<IAssetManager>().LoadAssetAsync<CharacterSkeleton>(_outfit.SkeletonId);
-  co_return co_await CharacterAnimation::LoadAsync(skeleton, name);
 }
 
 void GalleryFigure::WalkTo(Vector3 place) {
@@ -66,11 +66,11 @@ void GalleryFigure::ChooseNext() {
     const auto max = _area->Max();
     WalkTo(Owner().Parent()->ToWorld(Vector3{choose(_area->x, max.x), 0, choose(_area->y, max.y)}));
   } else {
-    Async::Run(
-        [self = Engine::Handle(this), name = std::string(Pastimes[_random() % std::size(Pastimes)])]() -> Task<> {
-          const auto movement = co_await self->LoadMovementAsync(name);
-          if (self && !self->IsMoving()) self->_rig->PlayAnimation(movement, {.loop = true});
-        });
+    const std::string name(Pastimes[_random() % std::size(Pastimes)]);
+    Async::Run([self = Engine::Handle(this), skeleton = _outfit.SkeletonId, name]() -> Task<> {
+      const auto movement = co_await LoadMovement(skeleton, name);
+      if (self && !self->IsMoving()) self->_rig->PlayAnimation(movement, {.loop = true});
+    });
     _patience = choose(2, 6);
   }
 }

@@ -8,6 +8,7 @@
 namespace Vaziza::UI {
 
 CharacterOutfit ReadLook(std::string_view name);  // of art/avatar/looks
+Task<Ref<const CharacterAnimation>> LoadMovement(std::string skeletonId, std::string name);  // emotes, too
 
 // Somebody who stands in a scene and belongs to nobody: for pages of the gallery, benchmarks and tests.
 class GalleryFigure final : public Engine::Behaviour, public ICharacter {
@@ -16,7 +17,6 @@ class GalleryFigure final : public Engine::Behaviour, public ICharacter {
 
   CharacterRig& Rig() const { return *_rig; }
   void Wear(CharacterOutfit outfit);
-  Task<Ref<const CharacterAnimation>> LoadMovementAsync(std::string name) const;  // emotes, too
   void WalkTo(Vector3 place);
   void Stroll(const Rect& area, unsigned seed);  // from now on it goes here and there, and does this and that
 

@@ -126,7 +126,7 @@ Task<> GalleryPeople::ShowOneAsync() {
   figure.Rig().Look(_mirrored ? (isFront ? IsoDirection::FrontLeft : IsoDirection::BackLeft)
                               : (isFront ? IsoDirection::FrontRight : IsoDirection::BackRight));
   _dressing = figure.Rig().OnOutfitLoaded.Add([this, &figure](auto&) { _scene->Fit(figure); });
-  const auto movement = co_await figure.LoadMovementAsync(_play);
+  const auto movement = co_await LoadMovement(figure.Outfits().front().SkeletonId, _play);
   if (!_scene) co_return;
   if (_at) figure.Rig().PlayAnimation(movement, {.timeScale = 0, .normalizedTime = *_at / movement->Duration(_side)});
   else figure.Rig().PlayAnimation(movement, {.loop = true});
