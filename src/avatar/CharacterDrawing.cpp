@@ -50,7 +50,7 @@ Task<> CharacterDrawing::LoadClothes(const Outfit& outfit, ImageQuality quality)
     const auto found = std::ranges::find(descriptors, entity.DescriptorId, &ClothingDescriptor::Id);
     if (found == descriptors.end()) continue;
     _pieces.push_back({entity, *found});
-    loads.push_back(ClothingAsset::LoadCachedAsync(entity.DescriptorId, quality));
+    loads.push_back(ClothingAsset::LoadCachedAsync(entity.DescriptorId, quality, entity.StyleIndex));
   }
   for (size_t i = 0; i < loads.size(); ++i) {
     auto& piece = _pieces[i];

@@ -28,22 +28,23 @@ std::vector<ClothingSlot> ReadSlots(const Slots* slots) {
 
 }  // namespace
 
-Task<std::unique_ptr<Asset>> ClothingAsset::LoadAsync(std::string id, ImageQuality quality) {
+Task<std::unique_ptr<Asset>> ClothingAsset::LoadAsync(std::string id, ImageQuality quality, uint32_t style) {
   const auto descriptor = co_await LoadDescriptor<ClothingDescriptor>(id);
   co_return co_await AssetBundle::LoadAsync<ClothingAsset>(id, int(descriptor->AssetVersion),
-                                                           GetCacheId(id, quality));
+                                                           GetCacheId(id, quality, style));
 }
 
-Task<Ref<ClothingAsset>> ClothingAsset::LoadCachedAsync(std::string id, ImageQuality quality) {
+Task<Ref<ClothingAsset>> ClothingAsset::LoadCachedAsync(std::string id, ImageQuality quality, uint32_t style) {
   co_return co_await Module::Get<IAssetManager>().LoadAssetAsync<ClothingAsset>(
-      GetCacheId(id, quality), [=] { return LoadAsync(id, quality); });
+      GetCacheId(id, quality, style), [=] { return LoadAsync(id, quality, style); });
 }
 
-std::string ClothingAsset::GetCacheId(const std::string& id, ImageQuality quality) {
+std::string ClothingAsset::GetCacheId(const std::string& id, ImageQuality quality, uint32_t style) {
   const auto descriptor = FindDescriptor<ClothingDescriptor>(id);
   const bool isEffect = descriptor && descriptor->ClothingType == ClothingType::Effect;
-  if (quality == ImageQuality::Ultra || isEffect || id.starts_with(Constants::LocalBodySizeIdPrefix)) return id;
-  return IsUIRange(quality) ? fmt::format("{}@{}", id, NameOf(quality)) : fmt::format("{}@{}x", id, int(quality));
+  const auto name = descriptor && descriptor->IsMultiStyle() ? fmt::format("{}_s{}", id, style) : id;
+  if (quality == ImageQuality::Ultra || isEffect || id.starts_with(Constants::LocalBodySizeIdPrefix)) return name;
+  return IsUIRange(quality) ? fmt::format("{}@{}", name, NameOf(quality)) : fmt::format("{}@{}x", name, int(quality));
 }
 
 ClothingAsset::ClothingAsset(std::span<const uint8_t> file, const NativeZipArchive&)

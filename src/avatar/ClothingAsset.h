@@ -31,11 +31,12 @@ class ClothingAsset final : public Asset {
   static constexpr AssetAttribute Attribute{AssetType::Clothing, ".clothing"};
 
   static Task<std::unique_ptr<Asset>> LoadAsync(std::string id) {
-    return LoadAsync(std::move(id), ImageQuality::Ultra);
+    return LoadAsync(std::move(id), ImageQuality::Ultra, 0);
   }
-  static Task<std::unique_ptr<Asset>> LoadAsync(std::string id, ImageQuality quality);
-  static Task<Ref<ClothingAsset>> LoadCachedAsync(std::string id, ImageQuality quality);
-  static std::string GetCacheId(const std::string& id, ImageQuality quality);
+  // Some clothes come in several styles; others have one, whatever is asked for. Each is a file of its own.
+  static Task<std::unique_ptr<Asset>> LoadAsync(std::string id, ImageQuality quality, uint32_t style);
+  static Task<Ref<ClothingAsset>> LoadCachedAsync(std::string id, ImageQuality quality, uint32_t style);
+  static std::string GetCacheId(const std::string& id, ImageQuality quality, uint32_t style);
   ClothingAsset(std::span<const uint8_t> file, const NativeZipArchive&);  // throws if it can't be drawn
 
   ClothingType Type() const;

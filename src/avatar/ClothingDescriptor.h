@@ -4,8 +4,6 @@
 
 namespace Vaziza {
 
-struct LegacyClothingRenderData;
-
 struct ClothingDescriptor final : ItemDescriptor {
   static Ref<const ClothingDescriptor> Read(const fbs::clothing::ClothingDescriptor& table, bool isBuiltIn = false);
   // Of what only this program knows: the sizes of bodies. None: people wear it.
@@ -21,7 +19,6 @@ struct ClothingDescriptor final : ItemDescriptor {
   bool IsBuiltIn = false;        // it came with the program
   bool IsHumanoid = true;        // people wear it
   bool RequiresOwnership = true;
-  Ref<const LegacyClothingRenderData> RenderData;  // of items without an asset of their own
 
   bool IsMultiStyle() const { return StyleCount > 1; }
 };

@@ -94,7 +94,7 @@ TEST_F(DamagedContent, Clothes) {
     const auto id = fmt::format("hat-{}", ++number);
     Module::Get<IDescriptors>().Remember(ClothingDescriptor::MakeLocal(id, id, ClothingType::Hat));
     const auto kept = Module::Get<IAssetManager>().AddAsset<ClothingAsset>(
-        std::move(clothing), ClothingAsset::GetCacheId(id, ImageQuality::Minimal));
+        std::move(clothing), ClothingAsset::GetCacheId(id, ImageQuality::Minimal, 0));
     Show({Outfit::FromIds(std::vector{id}, false)});
   });
 }

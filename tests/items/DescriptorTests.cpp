@@ -1,3 +1,5 @@
+#include "avatar/ClothingAsset.h"
+#include "avatar/ClothingDescriptor.h"
 #include "core/Async.h"
 #include "items/DescriptorManager.h"
 #include "items/ModulesFixture.h"
@@ -103,6 +105,15 @@ TEST_F(Descriptors, AnErrorIsNoAnswer) {
   EXPECT_EQ(answers.back(), "OperationCancelled");
   EXPECT_FALSE(FindDescriptor<ItemDescriptor>("wave"));
   EXPECT_TRUE(FindDescriptor<ItemDescriptor>("Gold"));
+}
+
+TEST_F(Descriptors, TellWhichClothesHaveStyles) {
+  auto hat = std::make_shared<ClothingDescriptor>();
+  hat->Id = "hat";
+  hat->StyleCount = 3;
+  Module::Get<IDescriptors>().Remember(hat);
+  EXPECT_EQ(ClothingAsset::GetCacheId("hat", ImageQuality::High, 2), "hat_s2@4x");
+  EXPECT_EQ(ClothingAsset::GetCacheId("cap", ImageQuality::Ultra, 2), "cap");
 }
 
 // The server hands out what the content's compiler has written, as it is.
