@@ -83,6 +83,8 @@ Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
   co_return;
 }
 
+void InventoryManager::Unload() { AsyncContext::Cancel(_loading); }
+
 // --- A session begins
 
 void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
@@ -124,6 +126,7 @@ Task<> InventoryManager::LoadInventory(std::vector<std::string> descriptorIds) {
   Signal::Dispatch(InventoryUpdated{.Initial = true});
   if (!grabs->IsCompleted()) {
     co_await grabs->WhenCompleted();
+    Async::ThrowIfCancelled();  // the manager may be gone
     Signal::Dispatch(InventoryUpdated{});
   }
   co_await AddAllClothes();

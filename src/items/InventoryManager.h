@@ -26,6 +26,7 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
   static constexpr int PetInventoryEquipLimit = 24;
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
+  void Unload() override;
 
   Ref<const ItemList> Items() const override;
   using IInventoryManager::Find;
