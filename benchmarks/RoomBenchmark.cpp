@@ -1,13 +1,13 @@
 #include <benchmark/benchmark.h>
 
+#include "content/IFileManager.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "engine/graphics/GraphicsDevice.h"
-#include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
 #include "engine/window/Window.h"
 #include "loopback/LocalContent.h"
-#include "world2d/IsoTilePlane.h"
+#include "ui/gallery/people/GalleryFigure.h"
 #include "world2d/Room2D.h"
 #include "world2d/furniture/Furniture.h"
 
@@ -22,7 +22,8 @@ class Rooms {
  public:
   Rooms() {
     const std::string classes[] = {"FileManager", "DownloadManager", "AssetManager", "Images", "Shaders",
-                                   "VirtualSceneManager", "Scenes", "DescriptorManager", "FurnitureManager"};
+                                   "VirtualSceneManager", "Scenes", "DescriptorManager", "CharacterManager",
+                                   "FurnitureManager"};
     _modules = ModuleLoader::FromClasses(classes);
     Finish([this](Ref<AsyncContext> context) { return _modules->LoadModulesAsync(context); });
   }
@@ -74,35 +75,16 @@ class FullRoom : public Rooms {
   }
 
   void AddPeople(int count) {
-    std::vector<Engine::MeshVertex> vertices;
-    std::vector<uint16_t> indices;
-    for (int i = 0; i < 100; ++i) {  // as many corners as people have, about
-      const float bottom = float(i) * 0.016f;
-      for (int corner : {0, 1, 2, 3, 0, 2}) indices.push_back(uint16_t(vertices.size() + corner));
-      vertices.insert(vertices.end(), {{{-0.2f, bottom, 0}, {}}, {{-0.2f, bottom + 0.016f, 0}, {}},
-                                       {{0.2f, bottom + 0.016f, 0}, {}}, {{0.2f, bottom, 0}, {}}});
-    }
-    const auto mesh = Engine::Mesh::Create(vertices, indices);
-    const auto material = std::make_shared<Engine::Material>("Sprite");
+    constexpr std::string_view town[] = {"ann", "elif", "freya", "hugo", "juno", "kofi", "mila", "olga", "sam", "theo"};
+    const Rect floor{0.5f, 0.5f, 5, 5};
     for (int i = 0; i < count; ++i) {
+      const auto look = fmt::format("builtin:///cdn/looks/{}.json", town[size_t(i) % std::size(town)]);
+      auto outfit = CharacterOutfit::Parse(Module::Get<IFileManager>().ReadAllText(look));
       auto& node = room->CharacterTransform().AddChild("person");
-      auto& body = node.AddChild("body");
-      body.SetRotation(room->Camera()->Owner().Rotation());
-      auto& renderer = body.Add<Engine::MeshRenderer>();
-      renderer.SetMesh(mesh);
-      renderer.SetMaterial(material);
-      auto& plane = node.Add<IsoTilePlane>();
-      plane.Initialize(*room, &body);
-      _people.push_back(&plane);
+      node.SetLocalPosition({float(i % 5) + 0.5f, 0, float(i / 5 % 5) + 0.5f});
+      node.Add<UI::GalleryFigure>(*room->Camera(), std::move(outfit)).Stroll(floor, unsigned(i) + 1);
     }
-  }
-  void Walk() {
-    _time += 1 / 60.0f;
-    for (size_t i = 0; i < _people.size(); ++i) {
-      const float way = _time + float(i);
-      _people[i]->SetPosition(room->Owner().Position() +
-                              Vector3{3 + 2.9f * std::sin(way), 0, 3 + 2.9f * std::cos(way * 0.7f)});
-    }
+    while (AsyncContext::AnyRunning()) RunFrame();  // they dress
   }
 
  private:
@@ -119,12 +101,8 @@ class FullRoom : public Rooms {
                                            {.WorldPosition = room->Owner().Position() + place});
       parts += piece.Parts().size();
     }
-    co_await room->RebuildAtlasesAsync();
-    for (auto* piece : room->Entities().OfType<Furniture>()) piece->UpdateParts();
+    co_await room->BuildAtlasesAsync(room->Entities().OfType<Furniture>());
   }
-
-  std::vector<IsoTilePlane*> _people;
-  float _time = 0;
 };
 
 // From the files on this device to the first picture.
@@ -152,7 +130,6 @@ void ShowAFullRoom(benchmark::State& state) {
   double processor = 0, fastest = 1000;
   for (auto _ : state) {
     const auto begin = steady_clock::now();
-    full.Walk();
     full.RunFrame();
     processor += since(begin);
     full.WaitForPicture();

@@ -9,13 +9,23 @@ using http::LoginResponseCodeType;
 
 namespace {
 
-constexpr std::string_view VerificationCode = "1234";  // of every telephone
+constexpr std::string_view VerificationCode = "123456";  // of every telephone
+
+// Who has signed in on which device, the latest first.
+struct Devices {
+  std::map<std::string, std::vector<std::string>, std::less<>> users{};
+  void Remember(const fbs::networking::ClientMetadata& client, const Account& account) {
+    auto& ids = users[client.vendor_id()->str()];
+    std::erase(ids, account.id);
+    ids.insert(ids.begin(), account.id);
+  }
+};
 
 flatbuffers::Offset<http::LoginResponse> Refuse(Call& call, LoginResponseCodeType reason) {
   return CreateLoginResponse(call.out, reason);
 }
 
-flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequest& request) {
+flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequest& request, Devices& devices) {
   Account* account = nullptr;
   if (auto* login = request.content_as_LoginPassword()) {
     account = call.server.FindAccount(&Account::username, GetString(login->username()));
@@ -36,17 +46,28 @@ flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequ
                             ? LoginResponseCodeType::FacebookNotExist
                             : LoginResponseCodeType::GoogleIdNotExist);
   }
+  devices.Remember(*request.metadata(), *account);
   auto token = call.Text(call.server.SignIn(*account)), device = call.Text("loopback-device");
   return CreateLoginResponse(call.out, LoginResponseCodeType::Success, call.User(*account), token, device);
 }
 
-flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http::CreateUserRequest& request) {
+flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http::CreateUserRequest& request, Devices& devices) {
   auto name = GetString(request.username());
   if (call.server.FindAccount(&Account::username, name)) {
     return CreateCreateUserResponse(call.out, http::CreateUserResponseCodeType::NameTaken);
   }
   auto& account = call.server.AddAccount(name, "", Clock::Current().UtcNow());
   if (request.display_name()) account.displayName = GetString(request.display_name());
+  account.gender = request.gender();
+  if (request.outfit() && request.outfit()->entities()) {
+    for (auto* piece : *request.outfit()->entities()) {
+      account.outfit.push_back({GetString(piece->descriptor_id()), piece->active_palette()});
+    }
+  }
+  constexpr std::string_view Rooms[] = {"vinyl-evening", "sunday-in-bed", "marshmallow-night",
+                                        "tiger-library", "housewarming",  "lemon-garden"};
+  account.starterRoom = Rooms[std::min(size_t(request.room_type()), std::size(Rooms) - 1)];
+  devices.Remember(*request.metadata(), account);
   auto token = call.Text(call.server.SignIn(account)), device = call.Text("loopback-device");
   return CreateCreateUserResponse(call.out, http::CreateUserResponseCodeType::Success, call.User(account), token,
                                   device);
@@ -55,8 +76,10 @@ flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http:
 }  // namespace
 
 void AddHttpAnswers(Server& server) {
-  server.Answer(Login);
-  server.Answer(CreateUser);
+  const auto devices = std::make_shared<Devices>();
+  server.Answer([devices](Call& call, const http::LoginRequest& request) { return Login(call, request, *devices); });
+  server.Answer(
+      [devices](Call& call, const http::CreateUserRequest& request) { return CreateUser(call, request, *devices); });
   server.Answer([](Call& call, const http::LogoutRequest&) { return http::CreateLogoutResponse(call.out); });
   server.Answer(
       [](Call& call, const http::ResetPasswordRequest&) { return http::CreateResetPasswordResponse(call.out); });
@@ -71,8 +94,14 @@ void AddHttpAnswers(Server& server) {
   server.Answer([](Call& call, const http::SuggestAvailableUsernameRequestV2&) {
     return http::CreateSuggestAvailableUsernameResponseV2(call.out, call.Text("sunny_otter"));
   });
-  server.Answer([](Call& call, const http::GetLocalUsersRequest&) {
-    return http::CreateGetLocalUsersResponse(call.out, 0, true);
+  server.Answer([devices](Call& call, const http::GetLocalUsersRequest& request) {
+    std::vector<flatbuffers::Offset<fbs::user::User>> users;
+    if (request.page() == 0) {
+      for (auto& id : devices->users[request.vendor_id()->str()]) {
+        if (auto* account = call.server.FindAccount(&Account::id, id)) users.push_back(call.User(*account));
+      }
+    }
+    return http::CreateGetLocalUsersResponse(call.out, call.out.CreateVector(users), true);
   });
   server.Answer([](Call& call, const http::GetFeatureFlagsRequest&) {
     return http::CreateGetFeatureFlagsResponse(call.out);

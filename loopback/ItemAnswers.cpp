@@ -73,16 +73,15 @@ void AddOutfits(Server& server) {
 }
 
 void AddPins(Server& server) {
-  auto pins = std::make_shared<std::map<std::pair<Account*, user::ObjectPinType>, std::vector<std::string>>>();
-  server.Answer([pins](Call& call, const user::SetObjectPinRequest& request) {
-    auto& ids = (*pins)[{call.account, request.object_type()}];
+  server.Answer([](Call& call, const user::SetObjectPinRequest& request) {
+    auto& ids = call.account->pins[request.object_type()];
     const auto id = GetString(request.object_id());
     std::erase(ids, id);
     if (!request.unpin()) ids.push_back(id);
     return user::CreateSetObjectPinResponse(call.out);
   });
-  server.Answer([pins](Call& call, const user::GetPinnedObjectsRequest& request) {
-    auto& ids = (*pins)[{call.account, request.pin_type()}];
+  server.Answer([](Call& call, const user::GetPinnedObjectsRequest& request) {
+    auto& ids = call.account->pins[request.pin_type()];
     return user::CreateGetPinnedObjectsResponse(call.out, call.out.CreateVectorOfStrings(ids));
   });
 }

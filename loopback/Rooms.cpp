@@ -1,6 +1,9 @@
 #include "loopback/Rooms.h"
 
 #include <fstream>
+#include <ranges>
+
+#include "core/Constants.h"
 
 namespace Vaziza::Loopback {
 
@@ -21,9 +24,9 @@ std::string Rooms::Read(std::string_view kind, std::string_view name) const {
   return bytes;
 }
 
-std::vector<std::string> Rooms::Names() const {
+std::vector<std::string> Rooms::Names(std::string_view kind) const {
   std::vector<std::string> names;
-  for (auto& file : std::filesystem::directory_iterator(_folder / "rooms")) names.push_back(file.path().filename());
+  for (auto& file : std::filesystem::directory_iterator(_folder / kind)) names.push_back(file.path().filename());
   std::ranges::sort(names);
   return names;
 }
@@ -64,22 +67,41 @@ std::set<std::string> Rooms::ItemsOf(const fbs::room::iso::Room& room) const {
 }
 
 flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Rooms::Connect(
-    flatbuffers::FlatBufferBuilder& out, std::string_view name, const Guests& guests) const {
+    flatbuffers::FlatBufferBuilder& out, std::string_view name, const Guests& guests, const Changes& changes) const {
   const auto bytes = Read("rooms", name);
   const auto* stored = flatbuffers::GetRoot<fbs::room::iso::Room>(bytes.data());
   auto ids = ItemsOf(*stored);
   ids.insert(guests.items.begin(), guests.items.end());
-  std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> items;
-  for (auto& id : ids) items.push_back(WriteItem(out, id));
+  auto embed = [&](const std::string& piece) {
+    const auto* entity = flatbuffers::GetRoot<FurnitureEntity>(piece.data());
+    ids.insert(entity->descriptor_id()->str());
+    return Embedded(out, piece).Part(entity);
+  };
   const Embedded parts(out, bytes);
+  std::vector<flatbuffers::Offset<FurnitureEntity>> furniture;
+  for (auto* piece : *stored->furniture()) {
+    if (!changes.pieces.contains(piece->id()->str())) furniture.push_back(parts.Part(piece));
+  }
+  for (auto& piece : changes.pieces | std::views::values) {
+    if (flatbuffers::GetRoot<FurnitureEntity>(piece.data())->position()) furniture.push_back(embed(piece));
+  }
+  auto backdrop = parts.Part(stored->backdrop());
+  if (changes.backdrop) backdrop = changes.backdrop->empty() ? 0 : embed(*changes.backdrop);
+  std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> items;
+  for (auto& id : ids) {
+    if (!id.starts_with(Constants::LocalBodySizeIdPrefix)) items.push_back(WriteItem(out, id));  // clients bring those
+  }
+  const auto pieces = out.CreateVector(furniture);
   const auto others = out.CreateVector(guests.others);
   fbs::room::iso::RoomBuilder room(out);
   room.add_info(guests.info);
   room.add_layout_name(parts.Part(stored->layout_name()));
-  room.add_furniture(parts.Part(stored->furniture()));
-  room.add_backdrop(parts.Part(stored->backdrop()));
+  room.add_furniture(pieces);
+  room.add_backdrop(backdrop);
   room.add_local_avatar(guests.self);
   room.add_remote_avatars(others);
+  room.add_can_design(guests.canDesign);
+  room.add_channels(guests.channels);
   const auto written = room.Finish();
   return fbs::networking::socket::room::iso::CreateConnectRoomResponse(out, written, false, 0, out.CreateVector(items));
 }

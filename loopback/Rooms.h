@@ -27,7 +27,8 @@ class Rooms {
   Rooms(std::filesystem::path content, std::string address)
       : _folder(content / "server"), _address(std::move(address)) {}
 
-  std::vector<std::string> Names() const;
+  std::filesystem::path Pictures() const { return _folder.parent_path(); }  // what anybody may have of the content
+  std::vector<std::string> Names(std::string_view kind = "rooms") const;  // rooms, items
   // The answer to somebody who comes in, with all that is to be known of the furniture. Nobody is there.
   flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Connect(
       flatbuffers::FlatBufferBuilder& out, std::string_view name) const;
@@ -37,9 +38,16 @@ class Rooms {
     flatbuffers::Offset<fbs::avatar::Avatar> self;
     std::vector<flatbuffers::Offset<fbs::avatar::Avatar>> others;
     std::set<std::string> items;
+    bool canDesign = false;
+    flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::room::channel::Channel>>> channels;
+  };
+  // Pieces in a room that are other than the art has them, by their ids; empty: taken away. Each is a finished buffer.
+  struct Changes {
+    std::map<std::string, std::string> pieces;
+    std::optional<std::string> backdrop;  // empty: none
   };
   flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Connect(
-      flatbuffers::FlatBufferBuilder& out, std::string_view name, const Guests& guests) const;
+      flatbuffers::FlatBufferBuilder& out, std::string_view name, const Guests& guests, const Changes& changes = {}) const;
   std::string Read(std::string_view kind, std::string_view name) const;
   flatbuffers::Offset<fbs::item::GameItemDescriptor> WriteItem(flatbuffers::FlatBufferBuilder& out,
                                                                const std::string& id) const;

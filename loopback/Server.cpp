@@ -6,6 +6,9 @@
 #include <fstream>
 #include <random>
 
+#include "loopback/Radio.h"
+#include "loopback/VoiceRelay.h"
+
 namespace Vaziza::Loopback {
 
 namespace socket = fbs::networking::socket;
@@ -55,10 +58,10 @@ std::string Md5(std::string_view bytes) {
 // A session's token ends in a proof of whose it is, so that a server that was started anew still knows it.
 constexpr size_t TokenSize = std::string_view("token-0123456789abcdef-").size();
 std::string AddProof(std::string token, const Account& account) {
-  auto proven = token + account.id + account.username;
+  auto proven = token + account.id;
   unsigned char proof[EVP_MAX_MD_SIZE];
   unsigned size = 0;
-  HMAC(EVP_sha256(), account.password.data(), int(account.password.size()),
+  HMAC(EVP_sha256(), account.firstPassword.data(), int(account.firstPassword.size()),
        reinterpret_cast<const unsigned char*>(proven.data()), proven.size(), proof, &size);
   return token + ToHex({reinterpret_cast<char*>(proof), size});
 }
@@ -286,11 +289,21 @@ struct Server::State : std::enable_shared_from_this<State> {
     auto offered = call.out.CreateVector(languages);
     auto local = call.User(*call.account);
     auto registration = call.Registration();
+    auto wallet = call.Wallet();
+    std::vector<flatbuffers::Offset<fbs::user::FeatureFlag>> experiments;
+    for (auto name : {"looks", "email-verification"}) {
+      const auto nameText = call.Text(name);
+      experiments.push_back(fbs::user::CreateFeatureFlag(call.out, nameText, call.Text("on")));
+    }
+    auto flags = call.out.CreateVector(experiments);
     fbs::user::UserSessionMetadataBuilder metadata(call.out);
+    metadata.add_feature_flags(flags);
+    metadata.add_wallet(wallet);
     metadata.add_local_user(local);
     metadata.add_available_content_languages(offered);
     metadata.add_registration_status(registration);
     metadata.add_is_adult(true);
+    metadata.add_pin_enabled(!call.account->pin.empty());
     return metadata.Finish();
   }
 
@@ -303,7 +316,9 @@ struct Server::State : std::enable_shared_from_this<State> {
   std::map<std::string, Session> sessions;  // by token
   std::map<std::string, Connection> timers;
   std::vector<std::string> received;
+  std::map<std::string, std::string> uploads;  // by their paths
   Filter filter;
+  VoiceRelay voices;
   Engine::Server server;  // its thread uses all of these
 };
 
@@ -312,13 +327,34 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
   _state->server.RouteSocket("/session", [state = _state.get()](WebSocketStream stream, ServerRequest request) {
     return state->Serve(std::move(stream), std::move(request));
   });
+  _state->server.RouteSocket("/voice", [state = _state.get()](WebSocketStream stream, ServerRequest request) {
+    return state->voices.Serve(std::move(stream), std::move(request));
+  });
+  // What users send, at addresses that they were told
+  _state->server.Route("/uploads/", [state = _state.get()](const ServerRequest& request) {
+    std::lock_guard guard(state->lock);
+    if (request.method == "PUT") {
+      state->uploads[request.path] = request.body;
+      return MakeAnswer(200);
+    }
+    auto found = state->uploads.find(request.path);
+    return found == state->uploads.end() ? MakeAnswer(404) : MakeAnswer(200, found->second);
+  });
+  AddRadio(_state->server);
   AddHttpAnswers(*this);
   AddUserAnswers(*this);
+  AddAccountAnswers(*this);
   AddFeedAnswers(*this);
   AddItemAnswers(*this);
   AddShopAnswers(*this);
+  AddRoomAnswers(*this);
+  AddNoticeAnswers(*this);
 }
 Server::~Server() = default;
+
+std::string Server::MakeVoiceKey(std::string channelId, std::string userId) {
+  return _state->voices.MakeKey(std::move(channelId), std::move(userId));
+}
 
 uint16_t Server::Port() const { return _state->server.Port(); }
 std::string Server::Address(std::string_view path) const { return _state->server.Address(path); }
@@ -329,26 +365,47 @@ std::string Server::Environments(uint16_t socketPort) const {
     "name": "Loopback",
     "httpUrl": "{}",
     "webSocketUrl": "ws://127.0.0.1:{}/session?",
+    "voiceUrl": "{}",
     "cdnUrl": "{}",
     "itemCdnUrl": "{}",
-    "descriptorUrl": "{}"
+    "descriptorUrl": "{}",
+    "gifUrl": "{}",
+    "analytics": ["analytics/ProductAnalytics", "analytics/Attribution"]
   }}]
 }}
 )",
-                     Address("/api"), socketPort ? socketPort : Port(), Address("/content/legacy/"),
-                     Address("/content/items/"), Address("/content/descriptors/"));
+                     Address("/api"), socketPort ? socketPort : Port(), "ws" + Address("/voice").substr(4),
+                     Address("/content/legacy/"), Address("/content/items/"), Address("/content/descriptors/"),
+                     Address("/gifs/"));
 }
 
 void Server::ServeFiles(std::filesystem::path folder) {
   _state->server.Route("/content/", [folder = std::filesystem::weakly_canonical(folder)](const ServerRequest& request) {
-    auto file = std::filesystem::weakly_canonical(folder / request.path.substr(std::string_view("/content/").size()));
+    // Pictures for finer displays, "@2x", are those for all others.
+    const auto name = request.path.substr(std::string_view("/content/").size());
+    const auto size = name.ends_with('x') ? name.rfind('@') : std::string::npos;
+    auto file = std::filesystem::weakly_canonical(folder / name.substr(0, size));
     bool isInside = std::ranges::mismatch(folder, file).in1 == folder.end();
     if (!isInside || !std::filesystem::is_regular_file(file)) return MakeAnswer(404);
     std::ifstream in(file, std::ios::binary);
     std::string body(std::istreambuf_iterator<char>(in), {});
     auto tag = '"' + Md5(body) + '"';
     if (Engine::FindHeader(request.headers, "If-None-Match") == tag) return MakeAnswer(304, {}, {{"ETag", tag}});
-    return MakeAnswer(200, std::move(body), {{"ETag", tag}});
+    // Films are read on from wherever one jumps to.
+    const size_t length = body.size();
+    size_t from = 0, to = length;
+    const std::string range(Engine::FindHeader(request.headers, "Range"));
+    const bool isPart = std::sscanf(range.c_str(), "bytes=%zu-%zu", &from, &to) > 0 && from < length && from <= to;
+    if (!isPart) return MakeAnswer(200, std::move(body), {{"ETag", tag}, {"Accept-Ranges", "bytes"}});
+    to = std::min(to, length - 1);
+    return MakeAnswer(206, body.substr(from, to - from + 1),
+                      {{"ETag", tag}, {"Content-Range", fmt::format("bytes {}-{}/{}", from, to, length)}});
+  });
+}
+
+void Server::ServePage(std::string path, std::function<std::string(const std::string& query)> write) {
+  _state->server.Route(std::move(path), [write = std::move(write)](const ServerRequest& request) {
+    return MakeAnswer(200, write(request.query));
   });
 }
 
@@ -356,7 +413,9 @@ Account& Server::AddAccount(std::string username, std::string password, Clock::U
   std::lock_guard guard(_state->lock);
   auto seconds = std::chrono::duration_cast<std::chrono::seconds>(created.time_since_epoch()).count();
   auto id = fmt::format("{:08x}{:016x}", seconds, _state->accounts.size());
-  return _state->accounts.emplace_back(Account{id, username, std::move(password), username, {}});
+  auto& account = _state->accounts.emplace_back(Account{id, username, std::move(password), username, {}});
+  account.firstPassword = account.password;
+  return account;
 }
 
 Account* Server::FindAccount(std::string Account::*by, std::string_view value) {
@@ -423,6 +482,13 @@ void Server::ForgetSessions() {
   _state->sessions.clear();
 }
 
+bool Server::IsConnected(const Account& account) const {
+  std::lock_guard guard(_state->lock);
+  return std::ranges::any_of(_state->sessions, [&](auto& each) {
+    return each.second.account == &account && each.second.stream != nullptr;
+  });
+}
+
 int Server::CountConnections() const {
   std::lock_guard guard(_state->lock);
   return int(std::ranges::count_if(_state->sessions, [](auto& each) { return each.second.stream != nullptr; }));
@@ -447,14 +513,29 @@ flatbuffers::Offset<fbs::clothing::ClothingEntityList> Call::Outfit(const std::v
 }
 
 flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
+  if (!user.record.empty()) return Embed<fbs::user::User>(user.record);
   auto id = Text(user.id), username = Text(user.username), displayName = Text(user.displayName);
   auto outfit = user.outfit.empty() ? 0 : Outfit(user.outfit);
+  auto background = user.background.empty() ? 0 : Embed<fbs::profileBackground::ProfileBackground>(user.background);
   fbs::user::UserBuilder table(out);
+  table.add_profile_background(background);
   table.add_outfit(outfit);
   table.add_id(id);
   table.add_username(username);
   table.add_display_name(displayName);
+  table.add_is_age_verified_above_18(true);
+  table.add_gender(user.gender);
+  table.add_privilege(user.privilege);
+  table.add_is_subscriber(true);  // those who try the client out may use all of it
   return table.Finish();
+}
+
+flatbuffers::Offset<fbs::user::Wallet> Call::Wallet() {
+  fbs::user::WalletBuilder wallet(out);
+  wallet.add_gold(account->gold);
+  wallet.add_room_boost_tokens(account->boostTokens);
+  wallet.add_room_voice_tokens(account->voiceTokens);
+  return wallet.Finish();
 }
 
 Account& Call::Find(const flatbuffers::String* value, std::string Account::*by) {
@@ -465,7 +546,8 @@ Account& Call::Find(const flatbuffers::String* value, std::string Account::*by) 
 
 flatbuffers::Offset<fbs::user::UserStatus> Call::Status(const Account& user) {
   const auto& me = *account;
-  return fbs::user::CreateUserStatus(out, User(user), 0, user.follows.contains(me.id), me.follows.contains(user.id),
+  const auto room = user.room.empty() ? 0 : Embed<fbs::room::RoomAddress>(user.room);
+  return fbs::user::CreateUserStatus(out, User(user), room, user.follows.contains(me.id), me.follows.contains(user.id),
                                      me.blocks.contains(user.id), me.requests.contains(user.id));
 }
 
@@ -476,6 +558,8 @@ flatbuffers::Offset<fbs::user::RegistrationStatus> Call::Registration() {
   status.add_email(email);
   status.add_phone_number(phoneNumber);
   status.add_has_password(!account->password.empty());
+  status.add_is_email_verified(account->isEmailVerified);
+  status.add_marketing_opted_in(account->wantsNews);
   return status.Finish();
 }
 

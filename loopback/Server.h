@@ -25,7 +25,19 @@ struct Account {
   std::vector<Worn> outfit = {};
   std::string email = {}, bio = {};
   bool hidesBadge = false, isPrivate = false;
-  std::set<std::string> follows = {}, requests = {}, blocks = {};  // ids of others
+  std::set<std::string> follows = {}, requests = {}, blocks = {}, dismissed = {};  // ids of others
+  std::set<std::string> claimed = {};  // rewards for invitations
+  uint8_t unclaimed = 0;
+  std::map<fbs::networking::socket::user::ObjectPinType, std::vector<std::string>> pins = {};
+  std::string record = {}, room = {}, background = {};  // finished tables: all that is told of them; where they are
+  uint32_t gold = 12480, boostTokens = 20, voiceTokens = 5;
+  fbs::user::Gender gender = {};
+  fbs::user::Privilege privilege = {};
+  std::string firstPassword = {};  // sessions outlast a change of it
+  std::string pin = {};            // none: there is no safety lock
+  bool hasShownPin = false;        // what costs something wants to see it once
+  std::string starterRoom = {};  // the scene with which the first room of a new account is furnished
+  bool isEmailVerified = false, wantsNews = false, syncsContacts = false, hasContacts = false, canBeFound = false;
 };
 
 class Server;
@@ -44,6 +56,7 @@ struct Call {
   flatbuffers::Offset<fbs::clothing::ClothingEntityList> Outfit(const std::vector<Worn>& outfit);
   flatbuffers::Offset<fbs::user::UserStatus> Status(const Account& user);  // as whoever asks stands to them
   flatbuffers::Offset<fbs::user::RegistrationStatus> Registration();       // of whoever asks
+  flatbuffers::Offset<fbs::user::Wallet> Wallet();                         // the same
   // The root of a finished buffer, as a part of this message.
   template <class T>
   flatbuffers::Offset<T> Embed(std::string_view buffer) {
@@ -76,6 +89,8 @@ class Server {
   std::string Environments(uint16_t socketPort = 0) const;
   // All files below the folder, at /content/, with their MD5 as their tags.
   void ServeFiles(std::filesystem::path folder);
+  // What stands at an address, for the query with which somebody asks for it.
+  void ServePage(std::string path, std::function<std::string(const std::string& query)> write);
   // Tells what there is to know of items: a file for each, with its descriptor, as the content's compiler writes them.
   void KnowItems(const std::filesystem::path& folder);
 
@@ -123,8 +138,10 @@ class Server {
   // What a frame to a client becomes on its way: as it is, damaged, twice, or not at all. Frames are compressed.
   using Filter = std::function<std::vector<std::string>(std::string frame)>;
   void SetFilter(Filter filter);  // none: as it is
+  std::string MakeVoiceKey(std::string channelId, std::string userId);  // with which that user may speak and listen there
   void ForgetSessions();  // otherwise they can be taken up again for ten seconds after their connection was lost
   int CountConnections() const;
+  bool IsConnected(const Account& account) const;
   std::vector<std::string> TakeReceived();  // the names of the requests and events that came
 
  private:
@@ -188,8 +205,15 @@ class Server {
 
 void AddHttpAnswers(Server& server);
 void AddUserAnswers(Server& server);
+void AddAccountAnswers(Server& server);
 void AddFeedAnswers(Server& server);
 void AddItemAnswers(Server& server);
 void AddShopAnswers(Server& server);
+void AddRoomAnswers(Server& server);
+void AddNoticeAnswers(Server& server);
+// Somebody wants to say something, wherever the user is. A tap leads to the link: "vaziza://post?id=...".
+void PushSurvey(Server& server);
+void PushLink(Server& server, std::string_view link);  // opens there
+void PushNotice(Server& server, const Account& to, const Account& from, std::string_view text, std::string_view link);
 
 }  // namespace Vaziza::Loopback

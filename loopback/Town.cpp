@@ -1,5 +1,7 @@
 #include "loopback/Town.h"
 
+#include <ranges>
+
 #include "base/Json.h"
 #include "engine/Random.h"
 
@@ -34,6 +36,28 @@ Town::Town(Server& server, std::filesystem::path content)
   ReadPeople();
   ReadPlaces();
   _others = server.Answers();
+  _records.emplace(server, _rooms, Describe());
+  _feed.emplace(server, _rooms);
+  _inbox.emplace(server, _rooms, Inbox::Talk{
+      .answerOf = [this](const std::string& userId, const std::string& text) -> std::string {
+        const auto person = std::ranges::find(_people, userId, &Person::id);
+        return person == _people.end() ? "" : AnswerOf(*person, text);
+      },
+      .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); },
+      .roomOf = [this](auto& roomId) { return _records->InfoOf(roomId); }});
+  _belongings.emplace(server, _rooms);
+  _channels.emplace(server);
+  _calls.emplace(server, *_inbox, Calls::Town{
+      .isResident = [this](auto& userId) { return std::ranges::find(_people, userId, &Person::id) != _people.end(); },
+      .findResidents = [this](auto& name) {
+        std::vector<std::string> found;
+        for (auto& person : _people) {
+          if (ToLower(person.displayName).contains(ToLower(name))) found.push_back(person.id);
+        }
+        return found;
+      },
+      .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); }});
+  _accounts.emplace(server, _rooms, [this](auto& call, auto& userId) { return _feed->WriteLatestOf(call, userId); });
   Answer();
   _life = std::jthread([this](std::stop_token stop) {
     while (!stop.stop_requested()) {
@@ -51,30 +75,40 @@ Town::~Town() {
 
 // --- Who and what there is
 
+// Its kind, and what it was born with.
+static std::set<std::string> ItemsOf(const std::string& pet) {
+  if (pet.empty()) return {};
+  const auto* entity = flatbuffers::GetRoot<fbs::character::CharacterEntity>(pet.data());
+  std::set<std::string> items{entity->descriptor_id()->str()};
+  const auto* traits = entity->character_info() ? entity->character_info()->traits() : nullptr;
+  if (!traits) return items;
+  for (auto* piece : *traits->entities()) items.insert(piece->descriptor_id()->str());
+  return items;
+}
+
 void Town::ReadPeople() {
   const auto talk = json::parse(_rooms.Read("town", "talk.json"));
   _remarks = talk.at("remarks");
+  JsonTables tables;
   for (auto& entry : json::parse(_rooms.Read("town", "people.json"))) {
     if (!entry.contains("fbs.user.Profile")) continue;
     const auto& user = entry["fbs.user.Profile"]["user_status"]["user"];
-    Person person{.key = entry.at("key"), .id = user.at("id"), .username = user.at("username"),
-                  .displayName = user.value("display_name", "")};
+    Person person{.key = entry.at("key"), .id = user.at("id"), .displayName = user.value("display_name", "")};
     if (!user.contains("outfit")) continue;
     for (auto& piece : user["outfit"]["entities"]) {
       person.outfit.push_back({piece.at("descriptor_id"), int8_t(piece.value("active_palette", 0))});
     }
+    if (user.contains("pet")) person.pet = tables.Write("fbs.character.CharacterEntity", user["pet"]);
     for (auto& speaker : talk.at("people")) {
       if (speaker.at("key") != person.key) continue;
-      person.likesTo = speaker.value("likes_to", "");
       person.greets = Lines(speaker, "greets");
       person.alone = Lines(speaker, "alone");
-      person.goodbyes = Lines(speaker, "goodbyes");
       person.answers = speaker.at("answers").get<decltype(person.answers)>();
     }
     _people.push_back(std::move(person));
   }
   // Those who try the client out are dressed, too.
-  for (auto [name, look] : {std::pair("ada", "juno"), std::pair("ben", "pablo")}) {
+  for (auto [name, look] : {std::pair("ada", "juno"), std::pair("ben", "pablo"), std::pair("cleo", "priya")}) {
     auto* account = _server.FindAccount(&Account::username, name);
     const auto model = std::ranges::find(_people, look, &Person::key);
     if (account && account->outfit.empty() && model != _people.end()) account->outfit = model->outfit;
@@ -87,6 +121,8 @@ void Town::ReadPlaces() {
     const auto& info = entry.at("fbs.room.RoomProfile").at("info");
     Place place{.key = scene, .id = info.at("address").at("id"), .name = info.at("name"),
                 .ownerId = info.contains("owner") ? info["owner"].value("id", "") : "", .picture = info.value("media_url", "")};
+    place.door = {.ownerId = place.ownerId, .access = info.value("access_policy", "Everyone"),
+                  .password = entry.value("password", ""), .places = info.value("max_count", 0)};
     const auto drawn = json::parse(_rooms.Read("scenes", scene + ".json"));
     const auto plan = json::parse(_rooms.Read("layouts", drawn.at("layout").get<std::string>() + ".json")).at("plan");
     place.depth = int(plan.size());
@@ -114,8 +150,15 @@ void Town::ReadPlaces() {
 
 Town::Place& Town::FindPlace(const room::ConnectRoomRequest& request) {
   const auto id = GetString(request.room_id()), name = GetString(request.codename()), owner = GetString(request.owner_id());
+  if (EnterClosedRoom(request)) return _places.front();
   for (auto& place : _places) {
     if (place.id == id || place.key == id || place.key == name || (!owner.empty() && place.ownerId == owner)) return place;
+  }
+  auto* newcomer = _server.FindAccount(&Account::id, owner);
+  if (newcomer && !newcomer->starterRoom.empty()) {
+    const auto& name = newcomer->displayName.empty() ? newcomer->username : newcomer->displayName;
+    _records->AddRoom(std::exchange(newcomer->starterRoom, {}), fmt::format("{}’s place", name), *newcomer);
+    return _places.back();
   }
   if (!owner.empty()) return _places.front();
   throw Refusal{"ERR_WORLD_NOT_FOUND"};
@@ -126,34 +169,49 @@ Town::Place* Town::PlaceOf(const Account& account) {
   return found == _places.end() ? nullptr : &*found;
 }
 
+Places::Town Town::Describe() {
+  return {.countPeople =
+              [this](const std::string& id) {
+                const auto place = std::ranges::find(_places, id, &Place::id);
+                return place == _places.end() ? 0 : int(place->guests.size() + place->visitors.size());
+              },
+          .addRoom =
+              [this](const std::string& id, const std::string& scene, const Account& owner) {
+                auto place = *std::ranges::find(_places, scene, &Place::key);
+                place.id = id;
+                place.ownerId = owner.id;
+                place.guests.clear();
+                place.visitors.clear();
+                _places.push_back(std::move(place));
+              },
+          .tellChange =
+              [this](const std::string& id) {
+                const auto place = std::ranges::find(_places, id, &Place::id);
+                if (place != _places.end()) Tell(*place, [&](Call& other) { return WriteChange(other, *place); });
+              }};
+}
+
+bool Town::CanDesign(const Place& place, const Account& account) const {
+  return place.ownerId == account.id || &place == &_places.front();  // where everybody is at home who has no other
+}
+
 template <class F>
 void Town::Tell(const Place& place, F write, const Account* except) {
-  for (auto& [id, where] : place.visitors) {
-    auto* account = _server.FindAccount(&Account::id, id);
-    if (!account || account == except) continue;
-    _server.PushTo(*account, [&](Call& call) {
-      call.roomId = place.id;
-      return write(call);
-    });
+  for (auto& id : place.visitors | std::views::keys) {
+    if (!except || id != except->id) TellOne(place, id, write);
   }
+}
+template <class F>
+void Town::TellOne(const Place& place, const std::string& visitorId, F write) {
+  auto* account = place.visitors.contains(visitorId) ? _server.FindAccount(&Account::id, visitorId) : nullptr;
+  if (!account) return;
+  _server.PushTo(*account, [&](Call& call) {
+    call.roomId = place.id;
+    return write(call);
+  });
 }
 
 // --- Rooms and people as clients see them
-
-flatbuffers::Offset<fbs::room::RoomInfo> Town::Write(Call& call, const Place& place) {
-  const auto address = fbs::room::CreateRoomAddress(call.out, call.Text(place.id), fbs::room::RoomType::Iso,
-                                                    call.Text(place.key), call.Text(place.name));
-  const auto name = call.Text(place.name), language = call.Text("en");
-  const auto picture = call.Text(_server.Address("/content/" + place.picture));
-  fbs::room::RoomInfoBuilder info(call.out);
-  info.add_name(name);
-  info.add_address(address);
-  info.add_content_language(language);
-  info.add_media_url(picture);
-  info.add_current_count(int(place.guests.size() + place.visitors.size()));
-  info.add_max_count(25);
-  return info.Finish();
-}
 
 flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& place, const Guest& guest) {
   const auto& person = *guest.person;
@@ -161,6 +219,7 @@ flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& pl
   const auto outfit = call.Outfit(person.outfit);
   const auto state = fbs::entity::CreateRenderState(call.out, call.Text("default"), guest.direction);
   const bool sits = !guest.seat.empty();
+  const auto pet = person.pet.empty() ? 0 : call.Embed<fbs::character::CharacterEntity>(person.pet);
   const auto position = sits ? fbs::geometry::CreateAnchorPosition(call.out, call.Text(guest.seat), uint8_t(guest.anchor)).Union()
                              : fbs::geometry::CreateVec3(call.out, float(guest.x), 0, float(place.depth - guest.z)).Union();
   fbs::avatar::AvatarBuilder avatar(call.out);
@@ -172,14 +231,70 @@ flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& pl
   avatar.add_render_state(state);
   avatar.add_outfit(outfit);
   avatar.add_idle_state(idle);
+  avatar.add_pet(pet);
   return avatar.Finish();
 }
 
-flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& place, const Account& account) {
-  const auto [x, z] = place.visitors.at(account.id);
-  Person person{.id = account.id, .displayName = account.displayName.empty() ? account.username : account.displayName,
-                .outfit = account.outfit};
-  return Write(call, place, Guest{.person = &person, .x = x, .z = z});
+flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& place, const Account& visitor) {
+  const Person person{.id = visitor.id, .displayName = visitor.username, .outfit = visitor.outfit};
+  Guest guest = place.visitors.at(visitor.id);
+  guest.person = &person;
+  return Write(call, place, guest);
+}
+
+flatbuffers::Offset<room::iso::RoomChangedEventV2> Town::WriteChange(Call& call, const Place& place,
+                                                                     const Belongings::Deploy* request) {
+  const auto& changes = _belongings->ChangesOf(place.id);
+  std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> furniture;
+  std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> items;
+  if (request) {
+    for (auto* piece : *request->structures()) {
+      furniture.push_back(call.Embed<fbs::furniture::FurnitureEntity>(changes.pieces.at(piece->id()->str())));
+      items.push_back(_rooms.WriteItem(call.out, piece->descriptor_id()->str()));
+    }
+  }
+  // What is not sent is gone.
+  const auto stored = _rooms.Read("rooms", place.key);
+  const auto* backdrop = flatbuffers::GetRoot<fbs::room::iso::Room>(stored.data())->backdrop();
+  if (changes.backdrop) {
+    backdrop = changes.backdrop->empty() ? nullptr
+                                         : flatbuffers::GetRoot<fbs::furniture::FurnitureEntity>(changes.backdrop->data());
+  }
+  flatbuffers::Offset<fbs::furniture::FurnitureEntity> behind;
+  if (backdrop) {
+    items.push_back(_rooms.WriteItem(call.out, backdrop->descriptor_id()->str()));
+    behind = Embedded(call.out, changes.backdrop ? *changes.backdrop : stored).Part(backdrop);
+  }
+  const auto info = _records->WriteInfo(call, place.id);
+  const auto changed = call.out.CreateVector(furniture);
+  const auto descriptors = call.out.CreateVector(items);
+  return room::iso::CreateRoomChangedEventV2(call.out, changed, info, CanDesign(place, *call.account), false, descriptors,
+                                             behind);
+}
+
+static flatbuffers::Offset<room::SetIndicatorEvent> ShowStatus(Call& call, const std::string& placeId, const std::string& userId,
+                                                               fbs::room::indicator::UserStatusType status) {
+  const auto shown = fbs::room::indicator::CreateUserStatusIndicator(call.out, status);
+  const auto indicator = fbs::room::indicator::CreateIndicator(
+      call.out, fbs::room::indicator::AnyIndicatorContent::UserStatusIndicator, shown.Union());
+  return room::CreateSetIndicatorEvent(call.out, indicator, call.Text(userId), call.Text(placeId));
+}
+
+// Whoever comes in stands at the front, near the middle, a step away from the others.
+Town::Guest Town::FindFreeTile(const Place& place) {
+  std::vector<Guest> others(place.guests);
+  std::ranges::copy(place.visitors | std::views::values, std::back_inserter(others));
+  std::erase_if(others, [](auto& other) { return !other.seat.empty(); });
+  constexpr double step = 1.5;
+  std::pair<double, Guest> best(std::numeric_limits<double>::lowest(), {});
+  for (double x = 0.5; x < place.width; ++x) {
+    Guest guest{.x = x, .z = step};
+    double room = step;
+    for (auto& other : others) room = std::min(room, std::hypot(other.x - x, other.z - guest.z));
+    const double worth = room - 0.1 * std::abs(x - place.width / 2.0);
+    if (worth > best.first) best = {worth, guest};
+  }
+  return best.second;
 }
 
 // --- What clients ask for and do
@@ -188,12 +303,20 @@ void Town::Answer() {
   _server.Answer([this](Call& call, const room::ConnectRoomRequest& request) {
     Leave(*call.account);
     auto& place = FindPlace(request);
-    place.visitors[call.account->id] = {place.width / 2.0, 1.0};
+    place.door.LetIn(*call.account, request, int(place.guests.size() + place.visitors.size()));
+    place.visitors[call.account->id] = FindFreeTile(place);
     call.roomId = place.id;
+    const auto address = JsonTables().Write(
+        "fbs.room.RoomAddress", {{"id", place.id}, {"type", "Iso"}, {"code_name", place.key}, {"display_name", place.name}});
     Rooms::Guests guests;
     for (auto& guest : place.guests) {
+      // Those who are at home in several rooms are where one meets them.
+      if (auto* resident = _server.FindAccount(&Account::id, guest.person->id); resident && !resident->room.empty()) {
+        resident->room = address;
+      }
       guests.others.push_back(Write(call, place, guest));
       for (auto& piece : guest.person->outfit) guests.items.insert(piece.item);
+      guests.items.merge(ItemsOf(guest.person->pet));
     }
     for (auto& [id, where] : place.visitors) {
       auto* other = _server.FindAccount(&Account::id, id);
@@ -202,25 +325,22 @@ void Town::Answer() {
       if (other != call.account) guests.others.push_back(Write(call, place, *other));
     }
     guests.self = Write(call, place, *call.account);
-    guests.info = Write(call, place);
+    guests.info = _records->WriteInfo(call, place.id);
+    guests.channels = _channels->Enter(call, place.id);
     Tell(place, [&](Call& other) { return room::CreateAvatarJoinedEvent(other.out, Write(other, place, *call.account)); },
          call.account);
     Later(3, [this, &place] {
       if (!place.guests.empty()) Say(place, place.guests.front().person->id, Pick(place.guests.front().person->greets));
     });
-    return _rooms.Connect(call.out, place.key, guests);
+    guests.canDesign = CanDesign(place, *call.account);
+    return _rooms.Connect(call.out, place.key, guests, _belongings->ChangesOf(place.id));
   });
-  _server.Answer([this](Call& call, const room::GetDirectoryRequest&) {
-    std::vector<flatbuffers::Offset<fbs::room::directory::DirectoryEntry>> entries;
-    for (auto& place : _places) {
-      const auto id = call.Text(place.id);
-      const auto info = Write(call, place);
-      entries.push_back(fbs::room::directory::CreateDirectoryEntry(call.out, id, 0, info));
-    }
-    const auto all = call.out.CreateVector(entries);
-    const auto section = fbs::room::directory::CreateDirectorySection(
-        call.out, fbs::room::directory::DirectorySectionType::List, call.Text("town"), call.Text("Town"), 0, all);
-    return room::CreateGetDirectoryResponse(call.out, call.out.CreateVector(&section, 1));
+  _server.Answer([this](Call& call, const room::iso::DeployRoomStructuresRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    if (place == _places.end() || !CanDesign(*place, *call.account)) throw Refusal{"This room is not yours to furnish"};
+    _belongings->Change(*call.account, request);
+    Tell(*place, [&](Call& other) { return WriteChange(other, *place, &request); });
+    return room::iso::CreateDeployRoomStructuresResponse(call.out);
   });
   _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>([this](Call& call, const room::LeaveCurrentRoomEvent&) {
     Leave(*call.account);
@@ -230,11 +350,34 @@ void Town::Answer() {
     return room::CreateGetConnectedRoomResponse(
         call.out, place ? fbs::room::CreateRoomAddress(call.out, call.Text(place->id)) : 0);
   });
+  _server.Answer([this](Call& call, const room::CreateExperienceInviteRequest& request) {
+    const auto& to = *request.address();
+    flatbuffers::FlatBufferBuilder kept;
+    auto copy = [&](const flatbuffers::String* text) { return text ? kept.CreateString(text) : 0; };
+    const auto id = copy(to.id()), codeName = copy(to.code_name()), name = copy(to.display_name()),
+               instance = copy(to.instance_id());
+    kept.Finish(fbs::room::CreateRoomAddress(kept, id, to.type(), codeName, name, instance));
+    _invites.push_back({call.account->id, GetString(to.id()),
+                        std::string(reinterpret_cast<const char*>(kept.GetBufferPointer()), kept.GetSize())});
+    return room::CreateCreateExperienceInviteResponse(call.out, call.Text(std::to_string(_invites.size())));
+  });
+  _server.Answer([this](Call& call, const room::GetExperienceInviteRequest& request) {
+    const auto number = size_t(std::atoi(request.invite_id()->c_str())) - 1;
+    if (number >= _invites.size()) return room::CreateGetExperienceInviteResponse(call.out);
+    const auto& [inviterId, roomId, address] = _invites[number];
+    auto& inviter = *_server.FindAccount(&Account::id, inviterId);
+    const auto* place = PlaceOf(inviter);
+    const auto status = call.Status(inviter);
+    const auto invite = fbs::room::CreateExperienceInvite(
+        call.out, call.Text(GetString(request.invite_id())), status, place && place->id == roomId,
+        call.Embed<fbs::room::RoomAddress>(address));
+    return room::CreateGetExperienceInviteResponse(call.out, invite);
+  });
   _server.Answer([this](Call& call, const room::iso::FloorHitRequest& request) {
     auto* place = PlaceOf(*call.account);
     if (place && request.locations()->size() > 0) {
       const auto* to = request.locations()->Get(0);
-      place->visitors[call.account->id] = {to->x(), place->depth - to->z()};
+      place->visitors[call.account->id] = {.x = to->x(), .z = place->depth - to->z(), .direction = request.face_direction()};
       Tell(*place, [&](Call& other) {
         return room::iso::CreateFloorHitEvent(other.out, other.Text(call.account->id),
                                               fbs::geometry::CreateVec3(other.out, to->x(), to->y(), to->z()),
@@ -246,17 +389,40 @@ void Town::Answer() {
   _server.Answer([this](Call& call, const room::iso::AnchorHitRequest& request) {
     auto* place = PlaceOf(*call.account);
     const auto id = GetString(request.entity_id());
-    const bool isTaken = place && std::ranges::any_of(place->guests, [&](auto& guest) {
-      return guest.seat == id && guest.anchor == request.anchor_ix();
-    });
-    if (!place || isTaken) return room::iso::CreateAnchorHitResponse(call.out);
+    auto sits = [&](const Guest& guest) { return guest.seat == id && guest.anchor == request.anchor_ix(); };
+    if (!place || std::ranges::any_of(place->guests, sits) || std::ranges::any_of(place->visitors | std::views::values, sits)) {
+      return room::iso::CreateAnchorHitResponse(call.out);
+    }
+    auto& visitor = place->visitors[call.account->id];
+    visitor.seat = id;
+    visitor.anchor = request.anchor_ix();
     Tell(*place, [&](Call& other) {
       return room::iso::CreateAnchorHitEvent(other.out, other.Text(call.account->id), other.Text(id), request.anchor_ix());
     }, call.account);
     return room::iso::CreateAnchorHitResponse(call.out, call.Text(id), request.anchor_ix());
   });
+  _server.Answer([this](Call& call, const room::iso::FurnitureUseRequest& request) {
+    auto* place = PlaceOf(*call.account);
+    const auto effect = place ? _belongings->Use(place->id, place->key, request) : Belongings::Effect();
+    if (!effect.newState.empty()) {
+      Tell(*place, [&](Call& other) {
+        const auto change = room::iso::CreateFurnitureUseChangeAppearance(other.out, other.Text(effect.newState));
+        return room::iso::CreateFurnitureUseEventV2(other.out, other.Text(call.account->id),
+                                                    other.Text(GetString(request.furniture_id())), false,
+                                                    room::iso::AnyFurnitureUseContent::FurnitureUseChangeAppearance,
+                                                    change.Union());
+      });
+    }
+    if (!effect.destination.empty()) {
+      _server.PushTo(*call.account, [&](Call& own) {
+        return room::CreateChangeRoomEvent(own.out, fbs::room::CreateRoomAddress(own.out, own.Text(effect.destination)));
+      });
+    }
+    return room::iso::CreateFurnitureUseResponse(call.out);
+  });
   _server.Answer([this](Call& call, const room::SetIdleAnimationRequest& request) {
     if (auto* place = PlaceOf(*call.account)) {
+      place->visitors[call.account->id].animation = GetString(request.animation());
       Tell(*place, [&](Call& other) {
         return room::CreateIdleAnimationChangedEvent(other.out, other.Text(call.account->id), other.Text(GetString(request.animation())));
       }, call.account);
@@ -267,12 +433,34 @@ void Town::Answer() {
     auto* place = PlaceOf(*call.account);
     if (!place) return;
     const auto text = GetString(event.message()), whisper = GetString(event.whisper_target_id());
-    Tell(*place, [&](Call& other) -> flatbuffers::Offset<room::VWChatEvent> {
+    auto write = [&](Call& other) {
       const auto message = other.Text(text), here = other.Text(place->id), from = other.Text(call.account->id);
       const auto to = whisper.empty() ? 0 : other.Text(whisper);
       return room::CreateVWChatEvent(other.out, message, here, from, false, {}, to);
-    });
-    Reply(*place, text);
+    };
+    if (whisper.empty()) {
+      Tell(*place, write);
+      Reply(*place, text);
+    } else {
+      for (auto& id : {call.account->id, whisper}) TellOne(*place, id, write);
+      Reply(*place, text, call.account->id, whisper);
+    }
+  });
+  _server.HearWith<room::SetIndicatorEvent, Services::ToRoom>([this](Call& call, const room::SetIndicatorEvent& event) {
+    auto* place = PlaceOf(*call.account);
+    const auto* status = event.indicator() ? event.indicator()->content_as_UserStatusIndicator() : nullptr;
+    if (!place) return;
+    Tell(*place, [&](Call& other) {
+      return ShowStatus(other, place->id, call.account->id, status ? status->type() : fbs::room::indicator::UserStatusType::Unknown);
+    }, call.account);
+  });
+  _server.Hear([this](Call& call, const room::AvatarEmoteEvent& event) {
+    auto* place = PlaceOf(*call.account);
+    if (!place) return;
+    Tell(*place, [&, emote = GetString(event.emote_id())](Call& other) {
+      const auto id = other.Text(call.account->id), name = other.Text(emote);
+      return room::CreateAvatarEmoteEvent(other.out, id, other.Text(place->id), id, name, name);
+    }, call.account);
   });
 }
 
@@ -280,16 +468,20 @@ void Town::Leave(const Account& account) {
   auto* place = PlaceOf(account);
   if (!place) return;
   place->visitors.erase(account.id);
+  _channels->Leave(account.id);
   Tell(*place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(account.id)); });
 }
 
 // --- What people say and do
 
-void Town::Say(Place& place, const std::string& userId, const std::string& text) {
+void Town::Say(Place& place, const std::string& userId, const std::string& text, const std::string& whisperTo) {
   if (text.empty()) return;
-  Tell(place, [&](Call& call) {
-    return room::CreateVWChatEvent(call.out, call.Text(text), call.Text(place.id), call.Text(userId));
-  });
+  auto write = [&](Call& call) {
+    const auto message = call.Text(text), here = call.Text(place.id), from = call.Text(userId);
+    return room::CreateVWChatEvent(call.out, message, here, from, false, {}, whisperTo.empty() ? 0 : call.Text(whisperTo));
+  };
+  if (whisperTo.empty()) Tell(place, write);
+  else TellOne(place, whisperTo, write);
 }
 
 // Never the same line twice running.
@@ -298,11 +490,9 @@ const std::string& Town::Pick(const std::vector<std::string>& lines) {
   return lines.empty() ? nothing : lines[_told[&lines]++ % lines.size()];
 }
 
-void Town::Reply(Place& place, const std::string& text) {
-  if (place.guests.empty()) return;
+const std::string& Town::AnswerOf(const Person& person, const std::string& text) {
+  static const std::vector<std::string> none;
   const std::string lower = Lower(text);
-  auto addressed = std::ranges::find_if(place.guests, [&](auto& guest) { return lower.contains(Lower(guest.person->displayName)); });
-  if (addressed == place.guests.end()) addressed = place.guests.begin() + Engine::RandomIndex(place.guests.size());
   std::string sort = lower.contains('?') ? "ask" : "else";
   for (auto& remark : _remarks) {
     const auto words = remark.at("words").get<std::vector<std::string>>();
@@ -311,23 +501,31 @@ void Town::Reply(Place& place, const std::string& text) {
       break;
     }
   }
-  const auto& person = *addressed->person;
   const auto answers = person.answers.find(sort);
-  if (answers == person.answers.end()) return;
+  return Pick(answers == person.answers.end() ? none : answers->second);
+}
+
+void Town::Reply(Place& place, const std::string& text, const std::string& whisperedBy, const std::string& to) {
+  if (place.guests.empty()) return;
+  const std::string lower = Lower(text);
+  auto addressed = std::ranges::find_if(place.guests, [&](auto& guest) {
+    return to.empty() ? lower.contains(Lower(guest.person->displayName)) : guest.person->id == to;
+  });
+  if (addressed == place.guests.end() && !to.empty()) return;
+  if (addressed == place.guests.end()) addressed = place.guests.begin() + Engine::RandomIndex(place.guests.size());
+  const auto& person = *addressed->person;
+  const auto& answer = AnswerOf(person, text);
+  if (answer.empty()) return;
   auto typing = [this, &place, &person](bool begins) {
+    using fbs::room::indicator::UserStatusType;
     Tell(place, [&](Call& call) {
-      using fbs::room::indicator::UserStatusType;
-      const auto status = fbs::room::indicator::CreateUserStatusIndicator(
-          call.out, begins ? UserStatusType::Typing : UserStatusType::Unknown);
-      const auto indicator = fbs::room::indicator::CreateIndicator(
-          call.out, fbs::room::indicator::AnyIndicatorContent::UserStatusIndicator, status.Union());
-      return room::CreateSetIndicatorEvent(call.out, indicator, call.Text(person.id), call.Text(place.id));
+      return ShowStatus(call, place.id, person.id, begins ? UserStatusType::Typing : UserStatusType::Unknown);
     });
   };
   Later(0.8, [=] { typing(true); });
-  Later(2.5, [=, this, &place, &person, line = Pick(answers->second)] {
+  Later(2.5, [=, this, &place, &person, line = answer] {
     typing(false);
-    Say(place, person.id, line);
+    Say(place, person.id, line, whisperedBy);
   });
 }
 

@@ -2,8 +2,14 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
-#include "loopback/Rooms.h"
-#include "loopback/Server.h"
+#include "loopback/Belongings.h"
+#include "loopback/Calls.h"
+#include "loopback/Channels.h"
+#include "loopback/Doors.h"
+#include "loopback/Feed.h"
+#include "loopback/Inbox.h"
+#include "loopback/People.h"
+#include "loopback/Places.h"
 
 namespace Vaziza::Loopback {
 
@@ -15,24 +21,30 @@ class Town {
 
  private:
   struct Person {
-    std::string key, id, username, displayName, likesTo;
-    std::vector<Worn> outfit;
-    std::vector<std::string> greets, alone, goodbyes;
-    std::map<std::string, std::vector<std::string>> answers;  // by the sort of remark
+    std::string key{}, id{}, displayName{};
+    std::vector<Worn> outfit{};
+    std::string pet{};  // a finished fbs.character.CharacterEntity; empty: none
+    std::vector<std::string> greets{}, alone{};
+    std::map<std::string, std::vector<std::string>> answers{};  // by the sort of remark
   };
-  struct Guest {
-    const Person* person;
+  struct Guest {  // or visitor
+    const Person* person = nullptr;  // none: somebody with an account
     double x = 0, z = 0;  // tiles from the near corner
-    std::string seat;     // the furniture; empty: they stand
+    std::string seat{};   // the furniture; empty: they stand
     int anchor = 0;
-    std::string animation;
+    std::string animation{};
     fbs::geometry::IsoDirection direction{};
   };
   struct Place {
-    std::string key, id, name, ownerId, picture;
+    std::string key{}, id{}, name{}, ownerId{}, picture{};
+    Door door{};
     int width = 0, depth = 0;
-    std::vector<Guest> guests;
-    std::map<std::string, std::pair<double, double>> visitors;  // where users are, by their ids
+    std::vector<Guest> guests{};
+    std::map<std::string, Guest> visitors{};  // users, by their ids
+  };
+  struct Invite {
+    std::string inviterId, roomId;
+    std::string address;  // a finished table
   };
   struct Plan {  // something that happens later
     double at;
@@ -44,26 +56,41 @@ class Town {
   void Answer();
   Place& FindPlace(const fbs::networking::socket::room::ConnectRoomRequest& request);
   Place* PlaceOf(const Account& account);
+  static Guest FindFreeTile(const Place& place);
+  Places::Town Describe();
+  bool CanDesign(const Place& place, const Account& account) const;
   void Leave(const Account& account);
-  flatbuffers::Offset<fbs::room::RoomInfo> Write(Call& call, const Place& place);
   flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Guest& guest);
-  flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Account& account);
-  void Say(Place& place, const std::string& userId, const std::string& text);
-  void Reply(Place& place, const std::string& text);
+  flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Account& visitor);
+  flatbuffers::Offset<fbs::networking::socket::room::iso::RoomChangedEventV2> WriteChange(
+      Call& call, const Place& place, const Belongings::Deploy* request = nullptr);
+  void Say(Place& place, const std::string& userId, const std::string& text, const std::string& whisperTo = {});
+  void Reply(Place& place, const std::string& text, const std::string& whisperedBy = {}, const std::string& to = {});
   void Live();
   void Stir(Place& place);  // somebody there does something
   template <class F>
   void Tell(const Place& place, F write, const Account* except = nullptr);
+  template <class F>
+  void TellOne(const Place& place, const std::string& visitorId, F write);
   void Later(double seconds, std::function<void()> action);
+  const std::string& AnswerOf(const Person& person, const std::string& text);
   const std::string& Pick(const std::vector<std::string>& lines);
 
   Server& _server;
   const Rooms _rooms;
+  std::optional<Belongings> _belongings;
+  std::optional<Channels> _channels;
+  std::optional<Calls> _calls;
   std::vector<Person> _people;
-  std::vector<Place> _places;
+  std::deque<Place> _places;  // that are being made stay where they are
   nlohmann::json _remarks;
   Server::Handlers _others;  // what the server answered before
+  std::optional<People> _accounts;
+  std::optional<Places> _records;  // of the places
+  std::optional<Feed> _feed;
+  std::optional<Inbox> _inbox;
   std::vector<Plan> _plans;
+  std::vector<Invite> _invites;  // their ids are their numbers
   std::map<const void*, size_t> _told;  // which line comes next
   std::jthread _life;
 };

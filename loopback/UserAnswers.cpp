@@ -8,8 +8,6 @@ using flatbuffers::GetString;
 
 namespace {
 
-constexpr std::string_view VerificationCode = "123456";  // of every telephone
-
 flatbuffers::Offset<fbs::user::Profile> WriteProfile(Call& call, const Account& account) {
   auto status = call.Status(account);
   auto bio = call.Text(account.bio);
@@ -50,48 +48,19 @@ void AddProfiles(Server& server) {
   });
 }
 
-// A telephone may belong to one account.
-user::AddRegistrationError Register(Call& call, const user::AddRegistrationRequest& request) {
-  auto& account = *call.account;
-  if (auto* method = request.content_as_RegistrationEmailAndPassword()) {
-    account.email = GetString(method->email());
-    account.password = GetString(method->password());
-  } else if (auto* method = request.content_as_RegistrationEmail()) {
-    account.email = GetString(method->email());
-  } else if (auto* method = request.content_as_RegistrationPassword()) {
-    account.password = GetString(method->password());
-  } else if (auto* method = request.content_as_RegistrationPhoneNumber()) {
-    const auto number = GetString(method->phone_number());
-    if (call.server.FindAccount(&Account::phoneNumber, number)) {
-      return user::AddRegistrationError::CANNOT_UNLINK_OTHER_ACCOUNT;
-    }
-    account.phoneNumber = number;
-  }
-  return user::AddRegistrationError::NONE;
-}
-
-void AddRegistrations(Server& server) {
-  server.Answer([](Call& call, const user::AddRegistrationRequest& request) {
-    const auto error = Register(call, request);
-    return user::CreateAddRegistrationResponse(call.out, call.Registration(), error);
-  });
-  server.Answer([](Call& call, const user::VerifyPhoneNumberRequest& request) {
-    if (GetString(request.verification_code()) != VerificationCode) throw Refusal{"Wrong code"};
-    return user::CreateVerifyPhoneNumberResponse(call.out, call.Text("access-token"));
-  });
-}
-
 }  // namespace
 
 void AddUserAnswers(Server& server) {
   AddProfiles(server);
-  AddRegistrations(server);
   server.Answer([](Call& call, const user::CreateWebLoginTokenRequest&) {
     return user::CreateCreateWebLoginTokenResponse(call.out, call.Text("web-token-of-" + call.account->username));
   });
-  server.Answer([](Call& call, const user::GetPrivacySettingsRequest&) {
-    auto contacts = fbs::user::CreateContactSyncState(call.out);
-    return user::CreateGetPrivacySettingsResponse(call.out, fbs::user::CreatePrivacySettings(call.out, contacts));
+  server.Answer([](Call& call, const user::GetBatchUsersRequest& request) {
+    std::vector<flatbuffers::Offset<fbs::user::User>> users;
+    for (auto* id : *request.user_ids()) {
+      if (auto* found = call.server.FindAccount(&Account::id, id->str())) users.push_back(call.User(*found));
+    }
+    return user::CreateGetBatchUsersResponse(call.out, call.out.CreateVector(users));
   });
   server.Answer([](Call& call, const user::GetUserAccountStatusRequest&) {
     return user::CreateGetUserAccountStatusResponse(call.out, fbs::user::CreateUserAccountStatus(call.out));

@@ -21,6 +21,13 @@ static void Obey(Server& server, Relay& relay, const std::string& order) {
     relay.HangUp();
   } else if (order.starts_with("cut ")) {
     relay.CutAfter(Parse<size_t>(std::string_view(order).substr(4)).value_or(0));
+  } else if (order == "survey") {
+    PushSurvey(server);
+  } else if (order.starts_with("open ")) {
+    PushLink(server, std::string_view(order).substr(5));
+  } else if (order.starts_with("notice")) {
+    auto find = [&](const char* name) -> Account& { return *server.FindAccount(&Account::username, name); };
+    PushNotice(server, find("ada"), find("ben"), "Have a look at this", order.substr(std::min<size_t>(order.size(), 7)));
   } else {
     Inject(server, order);
   }
@@ -33,6 +40,7 @@ static int Run(std::map<std::string, std::string> options) {
   Relay relay(server.Port());
   server.AddAccount("ada", "ada");
   server.AddAccount("ben", "ben");
+  server.AddAccount("cleo", "cleo").privilege = fbs::user::Privilege::Admin;
   std::optional<Town> town;
   if (options.contains("--content")) {
     server.ServeFiles(options["--content"]);
@@ -50,7 +58,7 @@ static int Run(std::map<std::string, std::string> options) {
     try {
       Obey(server, relay, order);
     } catch (const Error& error) {
-      fmt::print("{}; there are: cut BYTES, hang up, stall, go on, {}\n", error.Message(),
+      fmt::print("{}; there are: cut BYTES, hang up, stall, go on, notice LINK, survey, open LINK, {}\n", error.Message(),
                  fmt::join(FaultNames(), ", "));
       std::fflush(stdout);
     }

@@ -8,14 +8,17 @@
 #include <fstream>
 
 #include "app/ApplicationHost.h"
+#include "app/IGame.h"
 #include "app/Settings.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/window/Window.h"
 #include "loopback/Server.h"
+#include "loopback/Town.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
-#include "screens/first/FirstApplication.h"
-#include "screens/first/UIFirstPosts.h"
+#include "screens/feed/UIFeed.h"
+#include "screens/feed/UIPostCells.h"
+#include "screens/main/GameApplication.h"
 #include "ui/AppearanceManager.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
@@ -25,6 +28,7 @@
 #include "ui/lists/UIRecyclableCell.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/texts/UILabel.h"
+#include "world2d/Room.h"
 
 // figures: starts the client with a server of its own, uses it as a user would, and prints the figures that
 // docs/performance.md explains.
@@ -156,11 +160,12 @@ class Client {
     return found && found->WorldBound().height > 0 ? found : nullptr;
   }
   static bool IsPageComplete() {
-    auto posts = Find<Engine::VisualElement>("_posts");
-    return posts && posts->ChildCount() > 0 && std::ranges::all_of(posts->Children(), [](auto& post) {
-             auto picture = post->template Q<UIImage>();
-             return !picture || picture->GetTexture() || picture->GetSprite();
-           });
+    const auto* home = VirtualWorld::Room::Current();
+    if (!home || !home->IsLoaded() || IGame::Instance->IsJoiningRoom()) return false;
+    if (!Find<UIFeed>("")) IGame::Instance->ShowFeed({});
+    auto post = Find<UIPostCell>("");
+    auto picture = post ? post->Q<UIImage>() : nullptr;
+    return picture && (picture->GetTexture() || picture->GetSprite());
   }
 
   Engine::DisplayPoint At(float x, float y) {  // in parts of the screen, from the top
@@ -193,7 +198,7 @@ class Client {
   }
 
   ApplicationHost _host;
-  FirstApplication _application;
+  GameApplication _application;
   Connection _counting;
   int _drawn = 0;
 };
@@ -214,10 +219,14 @@ void Client::SeeFirstPage(std::string_view what, double begin) {
 }
 
 void Client::SignIn() {
-  Until("the first page", [] { return Find<UIButton>("_logIn") != nullptr; });
+  Until("the plaza", [] { return Find<UILabel>("_login") != nullptr; });
+  Wait(1);
+  Tap(*Find<UILabel>("_login"));
+  Until("the way in for old users", [] { return Find<UIButton>("_login") != nullptr; });
+  Wait(1);  // the page slides
   Find<UITextField>("_username")->SetValue("ada");
   Find<UITextField>("_password")->SetValue("ada");
-  Tap(*Find<UIButton>("_logIn"));
+  Tap(*Find<UIButton>("_login"));
   Until("the posts", IsPageComplete);
 }
 
@@ -277,11 +286,8 @@ void Client::UseForTenMinutes() {
     const double end = Clock::Current().Seconds() + 60;
     for (int i = 0; i < 4; ++i) Drag(0.8f, 0.3f, 2);
     for (int i = 0; i < 5; ++i) Drag(0.3f, 0.9f, 2);  // and refreshes
-    Find<UITextField>("_caption")->SetValue("Who is awake?");
-    Tap(*Find<UIButton>("_post"));
-    Wait(2);
-    auto pages = Find<UINavigationController>("");
-    pages->Push(UIView::Instantiate<UIFirstPosts>());
+    auto* pages = UINavigationController::Get(Find<UIFeed>("").get());
+    pages->Push(UIView::Instantiate<UIFeed>());
     Wait(3);
     pages->Pop();
     Wait(2);
@@ -304,9 +310,12 @@ void Client::UseForTenMinutes() {
   prctl(PR_SET_PDEATHSIG, SIGKILL);
   namespace feed = fbs::networking::socket::feed;
   FastClock clock(speed);
+  const auto content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
   Loopback::Server server;
   server.AddAccount("ada", "ada");
-  server.ServeFiles("loopback/content");
+  server.ServeFiles(content);
+  server.KnowItems(content / "server/items");
+  Loopback::Town town(server, content);  // the user is at home, behind the feed
   server.Answer([](Loopback::Call& call, const feed::GetTimelineRequest&) {
     std::vector<flatbuffers::Offset<fbs::feed::Post>> posts;
     for (int i = 0; i < 30; ++i) {

@@ -177,7 +177,8 @@ int Run(const Options& options) {
   auto panel = Panel::Create(settings);
   panel->SetDisplay(pixels, settings->referenceDpi * options.scale);
   auto& root = panel->VisualTree();
-  root->AddToClassList(options.size.x > options.size.y ? "landscape" : "portrait");
+  UIApplication::SetLandscape(options.size.x > options.size.y);
+  root->AddToClassList(UIApplication::IsLandscape() ? "landscape" : "portrait");
   root->EnableInClassList("large", UIApplication::IsLargeScreen(options.size.x, options.size.y));
   root->EnableInClassList("rtl", Localization::RightToLeft::IsEnabled());
 
@@ -197,6 +198,7 @@ int Run(const Options& options) {
   for (auto& name : options.classes) content->AddToClassList(name);
   content->Style().SetFlexGrow(1);
   root->Add(content);
+  UIApplication::SetRoot(content);  // popups open there
   markup->CloneTree(content);
   for (const std::string_view text : options.attributes) {
     auto& element = *content->PhysicalChildren().front();
@@ -220,6 +222,7 @@ int Run(const Options& options) {
     device->ReadPixels().WritePng(options.png);
   }
   root->Clear();
+  UIApplication::SetRoot(nullptr);
   return hasMistakes;
 }
 

@@ -19,6 +19,7 @@ enum Timbre {
   Soft,  // nearly a pure tone
   Bell,
   Air,  // noise around the pitch
+  Pad,  // comes and goes slowly
 };
 
 struct Note {
@@ -79,8 +80,41 @@ const Clip Clips[] = {
     {"Shimmer", Repeat(12, 0.125, 1, {0, 0.12, C6, G6, 0.4})},  // ends where it begins
 };
 
+// What is heard in rooms without music of their own: four chords, three times, under a tune that never hurries.
+struct Music {
+  static constexpr double Beat = 60 / 72.0;
+  static constexpr int Chords[][4] = {{41, 57, 60, 64}, {40, 55, 59, 62}, {38, 57, 60, 65}, {36, 55, 59, 64}};
+  struct Tone {
+    double beat;
+    int key;
+  };
+  static constexpr Tone Tune[] = {
+      {0, 76}, {1.5, 72}, {2.5, 69}, {4, 71}, {5.5, 74}, {8, 69}, {9, 72}, {10, 76}, {11, 74}, {12, 67}, {14.5, 71},
+      {16, 72}, {17, 76}, {18.5, 81}, {20, 79}, {22.5, 74}, {24, 77}, {25.5, 76}, {26.5, 72}, {28, 74}, {30, 67},
+      {33, 69}, {34.5, 72}, {37, 67}, {38.5, 71}, {41, 72}, {42.5, 69}, {44, 67}, {46, 64}};
+
+  static double Pitch(int key) { return 440 * std::pow(2, (key - 69) / 12.0); }  // those of a piano, from 21 on
+  static std::vector<Note> Notes() {
+    std::vector<Note> notes;
+    for (int bar = 0; bar < 12; ++bar) {
+      const double at = bar * 4 * Beat;
+      const auto& chord = Chords[bar % 4];
+      for (const double beat : {0.0, 2.5}) {
+        notes.push_back({at + beat * Beat, 2.5 * Beat, Pitch(chord[0]), Pitch(chord[0]), 0.8});
+      }
+      for (const int key : std::span(chord).subspan(1)) {
+        notes.push_back({at, 4.6 * Beat, Pitch(key), Pitch(key), 0.14, Pad});
+      }
+    }
+    for (const auto& tone : Tune) {
+      notes.push_back({tone.beat * Beat, 2.4, Pitch(tone.key), Pitch(tone.key), 0.3, Bell});
+    }
+    return notes;
+  }
+};
+
 double Partials(Timbre timbre, double phase, double age) {
-  if (timbre == Soft) return std::sin(phase) + 0.15 * std::sin(2 * phase);
+  if (timbre == Soft || timbre == Pad) return std::sin(phase) + 0.15 * std::sin(2 * phase);
   return std::sin(phase) + 0.4 * std::exp(-4 * age) * std::sin(2.76 * phase) +
          0.2 * std::exp(-8 * age) * std::sin(5.4 * phase);
 }
@@ -105,11 +139,13 @@ void Add(std::vector<double>& samples, const Note& note) {
       value = Partials(note.timbre, phase, age);
     }
     const double attack = std::min(1.0, static_cast<double>(i) / (0.002 * Rate));
-    samples[first + i] += note.strength * value * attack * std::exp(-4 * age) * (1 - age);
+    const double loudness = note.timbre == Pad ? std::min({1.0, 5 * age, 5 * (1 - age)})
+                                               : attack * std::exp(-4 * age) * (1 - age);
+    samples[first + i] += note.strength * value * loudness;
   }
 }
 
-void WriteWave(const std::filesystem::path& file, std::vector<double> samples) {
+void WriteWave(const std::filesystem::path& file, const std::vector<double>& samples, double peak) {
   double loudest = 0;
   for (double sample : samples) loudest = std::max(loudest, std::abs(sample));
   std::string bytes = "RIFF....WAVEfmt ";
@@ -119,7 +155,7 @@ void WriteWave(const std::filesystem::path& file, std::vector<double> samples) {
   append(16, 4), append(1, 2), append(1, 2), append(Rate, 4), append(Rate * 2, 4), append(2, 2), append(16, 2);
   bytes += "data";
   append(static_cast<uint32_t>(samples.size() * 2), 4);
-  for (double sample : samples) append(static_cast<uint32_t>(SaturateRounded<int16_t>(sample / loudest * 24000)), 2);
+  for (double sample : samples) append(static_cast<uint32_t>(SaturateRounded<int16_t>(sample / loudest * peak)), 2);
   std::ofstream(file, std::ios::binary) << bytes;
 }
 
@@ -131,12 +167,21 @@ int main(int count, char** arguments) {
   using namespace Vaziza;
   if (count != 2) return fmt::print("make-sounds FOLDER\n"), 1;
   const std::filesystem::path folder = arguments[1];
-  for (auto& clip : Clips) {
-    std::vector<double> samples;
-    for (auto& note : clip.notes) Add(samples, note);
+  auto write = [&](std::string_view name, const std::vector<double>& samples, double peak = 24000) {
     const auto wave = folder / "temporary.wav";
-    WriteWave(wave, std::move(samples));
-    Engine::TrimAudio(wave, folder / fmt::format("{}.ogg", clip.name), 60);
+    WriteWave(wave, samples, peak);
+    Engine::TrimAudio(wave, folder / fmt::format("{}.ogg", name), 60);
     std::filesystem::remove(wave);
-  }
+  };
+  auto play = [](const std::vector<Note>& notes) {
+    std::vector<double> samples;
+    for (auto& note : notes) Add(samples, note);
+    return samples;
+  };
+  for (auto& clip : Clips) write(clip.name, play(clip.notes));
+  auto music = play(Music::Notes());
+  const auto length = static_cast<size_t>(48 * Music::Beat * Rate);  // what rings on is heard at the beginning again
+  for (size_t i = length; i < music.size(); ++i) music[i - length] += music[i];
+  music.resize(length);
+  write("Music", music, 8000);  // behind all others
 }

@@ -1,14 +1,29 @@
 #pragma once
-#include "analytics/IAnalyticsManager.h"
+#include "analytics/AnalyticsEvent.h"
 
-namespace Vaziza {
+// What users share, and the links that lead back.
+namespace Vaziza::Analytics {
 
-struct OpenedDeepLink final : IAnalyticsEvent {
-  OpenedDeepLink(std::string link, std::string type) : link(std::move(link)), type(std::move(type)) {}
-  const std::string link, type;  // where it leads: "room"
-
-  std::string_view Name() const override { return "Share_OpenedDeepLink"; }
-  Properties GetProperties() const override { return {{"link", link}, {"type", type}}; }
+struct SharedScreenshot {
+  EVENT("Share_SharedScreenshot")
 };
 
-}  // namespace Vaziza
+struct SharedRoom {
+  std::string type;  // "2D", "3D"
+  EVENT("Share_SharedRoom", type)
+};
+
+struct SharedProfile {
+  EVENT("Share_SharedProfile")
+};
+
+struct SharedOOTD {
+  EVENT("Share_SharedOOTD")
+};
+
+struct OpenedDeepLink {
+  std::string link, type;  // where it leads: "room"
+  EVENT("Share_OpenedDeepLink", link, type)
+};
+
+}  // namespace Vaziza::Analytics

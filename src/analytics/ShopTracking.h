@@ -1,5 +1,5 @@
 #pragma once
-#include "base/EnumNames.h"
+#include "analytics/AnalyticsEvent.h"
 
 namespace Vaziza::ShopTracking {
 
@@ -23,6 +23,15 @@ constexpr fbs::networking::socket::shop::IAPSaleImpressionSource ToIAPSaleImpres
 // The drop that led somewhere: what is bought there is put down to it.
 struct DropAnalyticsData {
   std::string DropId, DeepLinkUrl, ContentId, DropTitle;
+
+  Analytics::Properties GetProperties() const { return {{"drop_id", DropId}, {"drop_title", DropTitle}}; }
+};
+
+// The sale that led to a purchase.
+struct SaleAnalyticsData {
+  std::string SaleId, IAPId;
+  std::vector<std::string> Rulesets, RuleNames;
+  IapSaleSource Source = IapSaleSource::Other;
 };
 
 }  // namespace Vaziza::ShopTracking

@@ -1,5 +1,8 @@
 #include "app/BackPressHandler.h"
 
+#include <ranges>
+
+#include "app/IGame.h"
 #include "app/UIApplication.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
@@ -7,12 +10,41 @@
 #include "engine/ui/EditOverlay.h"
 #include "l10n/Strings.h"
 #include "ui/UIViewExtensions.h"
+#include "ui/pages/UINavigationController.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza {
 
 using UI::UIGenericMenu;
+
+namespace {
+
+Ref<UI::UIPopup> TopmostPopup(const Engine::VisualElement& below) {
+  for (auto& child : std::views::reverse(below.Children())) {
+    if (!child->IsDisplayed()) continue;
+    if (auto inside = TopmostPopup(*child)) return inside;
+    auto popup = std::dynamic_pointer_cast<UI::UIPopup>(child);
+    if (popup && !popup->IsClosing()) return popup;
+  }
+  return nullptr;
+}
+
+// The page, popup or tab before this one. False if there is none.
+bool GoBack() {
+  if (const auto popup = TopmostPopup(*UIApplication::Root())) {
+    const auto pages = popup->Q<UI::UINavigationController>();
+    if (popup->IsDismissible) UI::ClosePopupOrNavigateBack(pages && pages->TopView() ? *pages->TopView() : *popup);
+    return true;
+  }
+  auto* game = IGame::Instance;
+  const auto pages = game ? game->CurrentTopNavigationController() : nullptr;
+  if (pages && pages->IsInputBlocked()) return true;
+  if (pages && pages->StackCount() > 1) return UI::ClosePopupOrNavigateBack(*pages->TopView());
+  return game && game->SelectDefaultTab();
+}
+
+}  // namespace
 
 BackPressHandler::BackPressHandler()
     : _key(Engine::InputQueue::Current(), {{Engine::Key::Escape}, {Engine::Key::Back}}) {
@@ -34,11 +66,7 @@ void BackPressHandler::OnBackPressedInternal() {
     return;
   }
   if (auto* dropdown = Engine::DropdownField::Current()) return dropdown->Close();
-  if (UI::BackPressDispatcher::Press()) return;
-  if (auto popup = _quitConfirmationPopup.lock(); popup && !popup->IsDisposed()) {
-    UI::ClosePopupOrNavigateBack(*popup);
-    return;
-  }
+  if (UI::BackPressDispatcher::Press() || GoBack()) return;
   UIGenericMenu::Configuration menu{.Icon = UIGenericMenu::IconType::Alert};
   menu.Content = Engine::Make<UI::UILabel>(Strings::quit_confirmation);
   menu.Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
@@ -46,7 +74,7 @@ void BackPressHandler::OnBackPressedInternal() {
                    .Callback = [] { UIApplication::Quit(); },
                    .SkipDismissAnimation = true},
                   {.Type = UIGenericMenu::ButtonType::PrimaryTextNoOutline, .Text = Strings::no}};
-  _quitConfirmationPopup = UIGenericMenu::Open(menu, {.ParentView = UIApplication::Root()});
+  UIGenericMenu::Open(menu, {.ParentView = UIApplication::Root()});
 }
 
 }  // namespace Vaziza

@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/window/InputQueue.h"
-#include "ui/UIView.h"
 
 namespace Vaziza {
 
-// The back key of a phone, Escape on a keyboard. Whoever is on the screen is asked, the latest first: views, then the
-// main screen below them. When nobody has use for it the user may want to leave.
+// The back key of a phone, Escape on a keyboard. Views that want it are asked first, the latest of them before the
+// others; for all others it closes what lies on top, or leads to the page before. Where there is none the user may want
+// to leave.
 class BackPressHandler {
  public:
   BackPressHandler();
@@ -15,7 +15,6 @@ class BackPressHandler {
   void OnBackPressedInternal();
 
   Engine::InputAction _key;
-  Weak<UI::UIView> _quitConfirmationPopup;
   Ref<bool> _alive = std::make_shared<bool>(true);
 };
 

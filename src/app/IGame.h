@@ -1,4 +1,5 @@
 #pragma once
+#include "rooms/RoomUIChangeMode.h"
 #include "ui/commands/Commands.h"
 #include "ui/commands/PopupCommands.h"
 
@@ -20,13 +21,15 @@ class IGame {
   virtual Ref<UI::UIView> OpenAlert(const Vaziza::OpenAlert& alert) = 0;  // the same
   virtual Ref<UI::UIView> OpenPopover(const Vaziza::OpenPopover& popover) = 0;
   virtual Ref<UI::UIView> OpenModal(const Vaziza::OpenModal& modal) = 0;
-  virtual Ref<UI::UIPopup> OpenInFullScreen(const OpenFullscreen& screen) = 0;
+  virtual Ref<UI::UIView> OpenInFullScreen(const OpenFullscreen& screen) = 0;
 
   virtual Ref<Engine::VisualElement> PopupsContainer() = 0;
   virtual Ref<Engine::VisualElement> FullScreenPopupsContainer() = 0;
   virtual Ref<Engine::VisualElement> RoomInfoPopupsContainer() = 0;  // beside the room in the landscape layout
   virtual Ref<UI::UINavigationController> CurrentTopNavigationController() = 0;
   virtual bool IsLoadingScreenOpen() const = 0;
+  virtual Ref<Engine::VisualElement> SideBarsContainer() { return nullptr; }  // over the tabs; none: there is no room
+  virtual Ref<Engine::VisualElement> TouchBlocker() { return nullptr; }       // covers what lies below the side bars
 
   virtual void ClosePopupsAndPushToNavigationStack(Ref<UI::UIView> view) = 0;
   virtual void OpenInInbox(Ref<UI::UIView> content) = 0;
@@ -37,9 +40,12 @@ class IGame {
   virtual void ShowFeed(std::optional<FeedTab> tab) = 0;
   virtual void ShowDirectory() = 0;
   virtual void ShowWorld() = 0;
+  virtual bool SelectDefaultTab() { return false; }  // false: the user is there
   virtual void OpenSeasonPhone(RouteToSeasonPhone::StoryPhonePage page) = 0;
   virtual void OpenHamburgerMenu() = 0;
   virtual void CloseHamburgerMenu() = 0;
+  virtual void ShowWorldControls(RoomUIChangeMode) {}  // over the room
+  virtual void HideWorldControls(RoomUIChangeMode) {}
   virtual void EnterEditor() = 0;  // of the current room
   virtual void ExitEditor() = 0;
   virtual void RequestPushNotificationsPermission() = 0;

@@ -18,6 +18,11 @@ std::stop_token CurrentCancellation() {
 
 }  // namespace
 
+Task<> MediaProcessorManager::LoadAsync(Ref<AsyncContext>) {
+  FFmpegUtils::DeleteTemporaryFiles();
+  co_return;
+}
+
 Task<MediaMetadata> MediaProcessorManager::GetMetadata(std::string filepath) {
   co_await SwitchTo(_worker);
   auto facts = Engine::ReadMediaFacts(filepath);

@@ -22,6 +22,8 @@ class MediaProcessorManager final
  public:
   static inline auto PermissionHandler = std::make_unique<StoragePermissionHandler>();
 
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
+
   Task<MediaMetadata> GetMetadata(std::string filepath) override;
   Task<> GenerateThumbnail(std::string inputPath, std::string outputPath, MediaMetadata metadata,
                            std::optional<RectInt> cropRect) override;

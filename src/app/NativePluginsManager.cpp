@@ -1,6 +1,7 @@
 #include "app/NativePluginsManager.h"
 
 #include "analytics/IAnalyticsManager.h"
+#include "analytics/SessionEvents.h"
 #include "app/NativeVerifyAgeOpener.h"
 #include "core/Async.h"
 #include "core/SocialMediaUrls.h"
@@ -58,9 +59,7 @@ Task<> NativePluginsManager::LoadAsync(Ref<AsyncContext>) {
 }
 
 void NativePluginsManager::ReportScreenshot() const {
-  ScreenshotTaken event;
-  event.screen_name = _screenName;
-  if (auto* analytics = Module::TryGet<IAnalyticsManager>()) analytics->Log(event);
+  Analytics::Log(Analytics::ScreenshotTaken{.screen_name = _screenName});
 }
 
 InstalledApps NativePluginsManager::InstalledApps() {

@@ -10,6 +10,7 @@ class AvatarImages final : public ModuleOf<AvatarImages, IUserImages> {
   Ref<UI::ImageProvider> MakeAvatar(const Ref<User>& user, const Ref<CharacterImageOptions>& options,
                                     IsoDirection direction, bool lowPriority) override;
   Ref<UI::ImageProvider> MakeFigure(const Ref<User>& user, UserFigure figure, bool lowPriority) override;
+  static Ref<UI::ImageProvider> MakeEmote(const Ref<User>& user, std::string emoteId);  // in the middle of it
 };
 
 }  // namespace Vaziza

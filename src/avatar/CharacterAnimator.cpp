@@ -120,7 +120,9 @@ bool CharacterAnimator::Play(Ref<const CharacterAnimation> clip, PlayOptions opt
   auto* layer = FindLayer(skeleton, options.layer);
   if (!layer || !clip->HasSide(_side)) return false;
   auto& playbacks = layer->Playbacks;
-  if (!playbacks.empty() && playbacks.back().Clip == clip && playbacks.back().IsLooping) return true;
+  if (!playbacks.empty() && playbacks.back().Clip == clip && playbacks.back().IsLooping && options.loop) {
+    return true;
+  }
   layer->Stopped = nullptr;
   Playback playback{.Clip = std::move(clip), .TimeScale = options.timeScale, .IsLooping = options.loop,
                     .OnCompleted = std::move(options.onCompleted)};
@@ -281,19 +283,19 @@ void CharacterAnimator::UpdatePose(float seconds, std::span<Transform2D> skin) {
 }
 
 void CharacterAnimator::UpdateSlots() {
-  std::vector<CharacterMesh::Slot> slots;
-  for (auto& slot : Asset().Slots()) slots.push_back({slot.SortOrder, slot.IsVisible});
+  _slots.clear();
+  for (auto& slot : Asset().Slots()) _slots.push_back({slot.SortOrder, slot.IsVisible});
   for (auto& layer : _layers) {
     if (layer.Playbacks.empty() || !layer.Playbacks.back().Clip) continue;
     const auto& playback = layer.Playbacks.back();
     const int frame = ToFrame(playback.Time);
     for (auto& [index, binding] : playback.Slots) {
       const auto& data = playback.Clip->Data();
-      if (auto order = FindStep(data, binding->order(), frame)) slots[index].SortOrder = *order;
-      if (auto visible = FindStep(data, binding->visibility(), frame)) slots[index].IsVisible = *visible != 0;
+      if (auto order = FindStep(data, binding->order(), frame)) _slots[index].SortOrder = *order;
+      if (auto visible = FindStep(data, binding->visibility(), frame)) _slots[index].IsVisible = *visible != 0;
     }
   }
-  Mesh().SetSlots(slots);
+  Mesh().SetSlots(_slots);
 }
 
 // A bone on a spring: it stays behind where it is moved, and its tip points to where it was.

@@ -89,6 +89,7 @@ class CharacterAnimator {
   CharacterSide _side = CharacterSide::Front;
   std::array<std::unique_ptr<CharacterMesh>, 2> _meshes;
   std::vector<Layer> _layers;  // the body's first; later ones win
+  std::vector<CharacterMesh::Slot> _slots;  // kept for their memory
   std::vector<Transform2D> _places;
   std::vector<BonePhysics> _physics;
   float _rootMotion = 0;

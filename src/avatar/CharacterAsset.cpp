@@ -52,7 +52,11 @@ Task<Ref<CharacterAsset>> CharacterAsset::LoadAsync(CharacterOutfit outfit, Char
   auto load = [=]() -> Task<std::unique_ptr<Asset>> {
     const auto drawing =
         co_await CharacterDrawing::LoadAsync(outfit, {.Side = side, .Quality = quality, .Colors = colors});
-    auto asset = std::make_unique<CharacterAsset>(drawing, side, quality, material);
+    std::unique_ptr<CharacterAsset> asset;
+    co_await Async::RunQueuedAsync([&]() -> Task<> {  // it draws the whole outfit
+      asset = std::make_unique<CharacterAsset>(drawing, side, quality, material);
+      co_return;
+    });
     co_await asset->LoadAnimationsAsync();
     co_return asset;
   };

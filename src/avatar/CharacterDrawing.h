@@ -25,7 +25,7 @@ struct CharacterDrawingOptions {
 // colours in which it is worn. What can't be loaded is left out.
 class CharacterDrawing {
  public:
-  static Task<CharacterDrawing> LoadAsync(CharacterOutfit outfit, CharacterDrawingOptions options);  // ends on a worker
+  static Task<CharacterDrawing> LoadAsync(CharacterOutfit outfit, CharacterDrawingOptions options);
 
   // The outfit's own, then those that clothes have brought along; none of them where one could not be used.
   std::vector<Ref<const CharacterSkeleton>> Skeletons;

@@ -36,7 +36,7 @@ class CharacterManager final : public ModuleOf<CharacterManager, ICharacterManag
 
  private:
   friend class CharacterRig;
-  RenderManager& Rendering() { return *_rendering; }
+  const Ref<RenderManager>& Rendering() { return _rendering; }
   void RegisterRig(CharacterRig& rig) { _rigs.push_back(&rig); }
   void UnregisterRig(CharacterRig& rig) { std::erase(_rigs, &rig); }
   Engine::Node& AddShadow(Engine::Node& parent);  // a circle, one unit wide
@@ -46,7 +46,7 @@ class CharacterManager final : public ModuleOf<CharacterManager, ICharacterManag
   std::vector<Engine::Handle<CharacterRig>> _rigs;  // the enabled ones
   Ref<const CharacterSkeleton> _skeleton;
   Ref<const ClothingAsset> _bodyFlesh;
-  std::unique_ptr<RenderManager> _rendering;
+  Ref<RenderManager> _rendering;
   Ref<Engine::Mesh> _shadow;
   Ref<Engine::Material> _shadowMaterial;
 };

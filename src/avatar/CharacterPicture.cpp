@@ -141,6 +141,7 @@ Task<Ref<Engine::Texture>> CharacterPicture::DrawFlat() const {
               wanted->blurIterations, uint32_t(wanted->blurRadius), wanted->scale};
     options.shadow = &shadow;
   }
+  co_await Async::SwitchToWorkerThread();
   const NativeImage image(RenderCharacter(&options));
   co_await Async::SwitchToMainThread();
   co_return image.ToTexture();

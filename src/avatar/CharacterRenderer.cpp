@@ -3,14 +3,14 @@
 namespace Vaziza {
 
 void CharacterRenderer::OnCreated() {
-  _row = _manager.Add(*this);
+  _row = _manager->Add(*this);
   _renderer = &Owner().Add<Engine::MeshRenderer>();
   static const Engine::PropertyId boneIndex("_boneIndex");
   _renderer->Properties().SetInt(boneIndex, *_row);
 }
 
 void CharacterRenderer::OnDestroyed() {
-  _manager.Remove(*_row);
+  _manager->Remove(*_row);
   _row = {};
 }
 

@@ -7,14 +7,14 @@ namespace Vaziza {
 // Draws a character at its node, as the animator moves it.
 class CharacterRenderer final : public Engine::Component {
  public:
-  explicit CharacterRenderer(RenderManager& manager) : _manager(manager) {}
+  explicit CharacterRenderer(Ref<RenderManager> manager) : _manager(std::move(manager)) {}
 
   Event<const std::string&> OnAnimationEvent;
   Event<> OnUpdated;  // its pose is a new one
 
   void Initialize(Ref<const CharacterAsset> front, Ref<const CharacterAsset> back, CharacterSide side);
-  CharacterAnimator& Animator() { return _manager[*_row]; }
-  const CharacterAnimator& Animator() const { return _manager[*_row]; }
+  CharacterAnimator& Animator() { return (*_manager)[*_row]; }
+  const CharacterAnimator& Animator() const { return (*_manager)[*_row]; }
   Engine::PropertyBlock& Properties() { return _renderer->Properties(); }
   bool IsVisible() const { return _renderer->IsVisible(); }
 
@@ -29,7 +29,7 @@ class CharacterRenderer final : public Engine::Component {
   friend class RenderManager;
   void ShowMesh();
 
-  RenderManager& _manager;
+  const Ref<RenderManager> _manager;
   IndexPool::Index _row;
   Engine::MeshRenderer* _renderer = nullptr;
   Vector3 _position;

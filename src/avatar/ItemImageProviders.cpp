@@ -6,7 +6,6 @@
 #include "avatar/CharacterSkeleton.h"
 #include "avatar/ClothingDescriptor.h"
 #include "avatar/Pet.h"
-#include "content/IAssetManager.h"
 #include "content/Images.h"
 #include "core/signals/ShopSignals.h"
 #include "items/IDescriptors.h"
@@ -85,15 +84,8 @@ PetImageProvider::PetImageProvider(Ref<const PetEntity> pet, const ItemImageOpti
     : ImageProvider(options.mask), _pet(std::move(pet)), _quality(options.quality) {}
 
 Task<Ref<ImageAsset>> PetImageProvider::LoadAssetAsync() {
-  const auto kind = co_await LoadDescriptor<CharacterDescriptor>(_pet->DescriptorId);
-  const auto& skeletonId = kind->ParentId.empty() ? kind->Id : kind->ParentId;
-  auto outfit = _pet->Outfit;
-  if (outfit.Clothing().empty()) {  // nobody has told what this one looks like
-    const auto skeleton = co_await Module::Get<IAssetManager>().LoadAssetAsync<CharacterSkeleton>(skeletonId);
-    outfit = Outfit::FromIds(skeleton->DefaultOutfit());
-  }
   const CharacterPicture picture{
-      .Outfit = {outfit, skeletonId},
+      .Outfit = co_await LoadOutfitAsync(_pet),
       .Options = _quality > ImageQuality::High ? Images::PetLargeOptions() : Images::PetThumbnailOptions()};
   co_return co_await picture.LoadAsync();
 }

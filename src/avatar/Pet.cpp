@@ -1,6 +1,9 @@
 #include "avatar/Pet.h"
 
 #include "avatar/CharacterInventoryItem.h"
+#include "avatar/CharacterOutfit.h"
+#include "avatar/CharacterSkeleton.h"
+#include "content/IAssetManager.h"
 #include "core/Dates.h"
 #include "items/IDescriptors.h"
 #include "items/IInventoryManager.h"
@@ -158,6 +161,14 @@ ItemKey PetEntity::Key() const {
 }
 
 // --- As owned
+
+Task<CharacterOutfit> LoadOutfitAsync(Ref<const PetEntity> pet) {
+  const auto kind = co_await LoadDescriptor<CharacterDescriptor>(pet->DescriptorId);
+  const auto& skeletonId = kind->ParentId.empty() ? kind->Id : kind->ParentId;
+  if (!pet->Outfit.Clothing().empty()) co_return CharacterOutfit{pet->Outfit, skeletonId};
+  const auto skeleton = co_await Module::Get<IAssetManager>().LoadAssetAsync<CharacterSkeleton>(skeletonId);
+  co_return CharacterOutfit{Outfit::FromIds(skeleton->DefaultOutfit()), skeletonId};
+}
 
 std::vector<Ref<PetItem>> PetItem::Read(const fbs::character::CharacterItem& table) {
   const auto descriptor = GetDescriptor<CharacterDescriptor>(flatbuffers::GetString(table.descriptor_id()));

@@ -6,6 +6,7 @@
 namespace Vaziza {
 
 class CharacterInventoryItem;
+struct CharacterOutfit;
 
 // One pet: how it was born, what it is called, what it wears and has. Whoever dresses it changes a copy, and shares
 // that once it is done.
@@ -59,6 +60,9 @@ class PetEntity {
   const Vaziza::Outfit Outfit;
   ItemKey Key() const;
 };
+
+// On the skeleton of its kind. One of which nobody has told what it looks like has the usual clothes.
+Task<CharacterOutfit> LoadOutfitAsync(Ref<const PetEntity> pet);
 
 class PetItem final : public ItemOf<CharacterDescriptor> {
  public:

@@ -32,10 +32,16 @@ FFmpegUtils::FileType FFmpegUtils::ToFileType(MediaMetadata::MediaType type) {
   throw Error(fmt::format("There is no file type for media of type {}", static_cast<int>(type)));
 }
 
+static std::filesystem::path TemporaryFolder() { return Engine::Folders::Current().cache / "ffmpeg"; }
+
+void FFmpegUtils::DeleteTemporaryFiles() {
+  std::error_code ignored;
+  remove_all(TemporaryFolder(), ignored);
+}
+
 std::string FFmpegUtils::GetTemporaryFilePath(std::string_view extension) {
-  auto folder = Engine::Folders::Current().cache / "ffmpeg";
-  create_directories(folder);
-  return folder / fmt::format("{}.{}", Guid::New().ToString(), extension);
+  create_directories(TemporaryFolder());
+  return TemporaryFolder() / fmt::format("{}.{}", Guid::New().ToString(), extension);
 }
 
 }  // namespace Vaziza

@@ -46,6 +46,7 @@ class FFmpegUtils {
   static FileType ToFileType(MediaMetadata::MediaType type);
 
   static std::string GetTemporaryFilePath(std::string_view extension);  // a new one each time, not yet made
+  static void DeleteTemporaryFiles();  // that an earlier run of the client has left
   static std::string GetTemporaryFilePath(FileType type) { return GetTemporaryFilePath(type.Extension); }
 };
 

@@ -1,6 +1,7 @@
 #include "items/ContainerManager.h"
 
-#include "analytics/GiftEvents.h"
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/MessageEvents.h"
 #include "items/AskServer.h"
 #include "items/GameItem.h"
 #include "items/GameItemExtensions.h"
@@ -18,18 +19,17 @@ namespace {
 
 void LogGift(const GameItem& gift, const std::optional<std::string>& recipientId,
              const std::vector<Ref<GameItem>>& content) {
-  auto* analytics = Module::TryGet<IAnalyticsManager>();
-  if (!analytics) return;
   std::vector<std::string> names;
   for (auto& item : content) names.push_back(item->DisplayName());
-  GiftSent sent;
-  sent.gift_id = gift.Id;
-  sent.gift_name = gift.DisplayName();
-  sent.gift_rarity = AnalyticsName(gift.Rarity);
-  sent.gift_recipient_id = recipientId;
+  Analytics::GiftSent sent{
+      .gift_id = gift.Id,
+      .gift_name = gift.DisplayName(),
+      .gift_recipient_id = recipientId,
+      .gift_item_content = fmt::format("{}", fmt::join(names, ", ")),
+      .gift_rarity = std::string(AnalyticsName(gift.Rarity)),
+  };
   if (auto recipient = recipientId ? User::Find(*recipientId) : nullptr) sent.gift_recipient = recipient->Name;
-  sent.gift_item_content = fmt::format("{}", fmt::join(names, ", "));
-  analytics->Log(sent);
+  Analytics::Log(sent);
 }
 
 }  // namespace

@@ -4,7 +4,7 @@
 #include "items/InventoryManager.h"
 #include "l10n/Strings.h"
 #include "net/WireRead.h"
-#include "notify/INotificationManager.h"
+#include "ui/commands/Commands.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 
@@ -92,7 +92,8 @@ Task<Changed> InventoryCollectionsManager::UpdateInventoryCollectionAsync(
   const auto addedCount = added ? added->size() : 0, removedCount = removed ? removed->size() : 0;
   if ((addedCount > 0) != (removedCount > 0)) {
     const auto& text = addedCount > 0 ? Strings::added_x_items_to_collection : Strings::removed_x_items_from_collection;
-    ShowConfirmationToast(text.Format(Strings::num_items.FormatPlural(double(addedCount + removedCount))));
+    auto count = Strings::num_items.FormatPlural(double(addedCount + removedCount));
+    ScheduleCommand(ShowConfirmationToast{.Message = text.Format(count)});
   }
   co_return changed;
 }
@@ -102,7 +103,7 @@ Task<> InventoryCollectionsManager::DeleteInventoryCollectionAsync(std::string i
   auto request = collections::CreateDeleteInventoryCollectionRequest(builder, builder.Text(id));
   co_await _session->Send<collections::DeleteInventoryCollectionResponse>(std::move(builder), request);
   Signal::Dispatch(Signals::InventoryCollectionDeleted{});
-  ShowConfirmationToast(Strings::collection_deleted);
+  ScheduleCommand(ShowConfirmationToast{.Message = Strings::collection_deleted});
 }
 
 Task<> InventoryCollectionsManager::SetItemsHidden(GameItems items, bool hidden) {
@@ -112,7 +113,7 @@ Task<> InventoryCollectionsManager::SetItemsHidden(GameItems items, bool hidden)
   for (auto& item : items) InventoryManager::Instance()->UpdateHiddenState(item->Key(), hidden);
   Signal::Dispatch(Signals::HiddenCollectionUpdated{items, hidden});
   const auto& text = hidden ? Strings::num_items_hidden : Strings::num_items_unhidden;
-  ShowConfirmationToast(text.FormatPlural(double(items.size())));
+  ScheduleCommand(ShowConfirmationToast{.Message = text.FormatPlural(double(items.size()))});
 }
 
 Task<std::vector<std::string>> InventoryCollectionsManager::GetAvailableCollectionIconsAsync() {

@@ -23,9 +23,9 @@
 #include "l10n/Strings.h"
 #include "net/RemoteEnvironment.h"
 #include "net/WireRead.h"
-#include "notify/INotificationManager.h"
 #include "progress/EventWallet.h"
 #include "social/User.h"
+#include "ui/commands/Commands.h"
 #include "world2d/furniture/FurnitureItem.h"
 
 namespace Vaziza {
@@ -452,7 +452,7 @@ Task<> InventoryManager::SetItemsFavoritedAsync(std::vector<Ref<const GameItem>>
   for (auto& item : items) keys.push_back(item->Key());
   UpdateItemsStarredStatus(keys, favorited);
   const auto& text = favorited ? Strings::num_items_favorited : Strings::num_items_unfavorited;
-  ShowConfirmationToast(text.FormatPlural(double(items.size())));
+  ScheduleCommand(ShowConfirmationToast{.Message = text.FormatPlural(double(items.size()))});
 }
 
 void InventoryManager::UpdateHiddenState(const ItemKey& key, bool isHidden) {

@@ -3,6 +3,7 @@
 #include <fmt/ranges.h>
 
 #include "analytics/IAnalyticsManager.h"
+#include "analytics/OutfitEvents.h"
 #include "avatar/EmoteItem.h"
 #include "avatar/OutfitUtils.h"
 #include "core/signals/AppSignals.h"
@@ -19,23 +20,6 @@ MODULE_CLASS(OutfitOfTheDayManager)
 namespace ootd = fbs::networking::socket::events::ootd;
 
 namespace {
-
-struct OOTD_Submitted final : IAnalyticsEvent {
-  std::string outfit_items, hashtag;
-  std::optional<CurrencyCost> reward;
-  SubmitOotdSource source{};
-  int64_t time_spent = -1;
-
-  std::string_view Name() const override { return "OOTD_Submitted"; }
-  Properties GetProperties() const override {
-    Properties properties{{"outfit_items", outfit_items}, {"hashtag", hashtag}};
-    if (reward) properties.emplace_back("reward_currency_type", std::string(AnalyticsName(ToGameItemType(reward->Type))));
-    properties.emplace_back("reward_currency_amount", int64_t(reward ? reward->Amount : 0));
-    properties.emplace_back("source", std::string(AnalyticsName(source)));
-    properties.emplace_back("time_spent", time_spent);
-    return properties;
-  }
-};
 
 std::vector<Ref<ClothingItem>> OwnedClothes() {
   std::vector<Ref<ClothingItem>> clothes;
@@ -177,17 +161,20 @@ Task<> OutfitOfTheDayManager::SubmitAsync(Outfit outfit, SubmitOotdSource source
 }
 
 void OutfitOfTheDayManager::ReportToAnalytics(const Outfit& outfit, SubmitOotdSource source) const {
-  auto* analytics = Module::TryGet<IAnalyticsManager>();
-  if (!_info || !analytics) return;
+  if (!_info) return;
   std::vector<std::string> ids;
   for (auto& piece : outfit.Clothing()) ids.push_back(piece.DescriptorId);
-  OOTD_Submitted event;
-  event.outfit_items = fmt::format("{}", fmt::join(ids, ", "));
-  event.hashtag = _info->Hashtag;
-  event.reward = _questReward;
-  event.source = source;
-  if (_startedAt) event.time_spent = static_cast<int64_t>(Clock::Current().Seconds() - *_startedAt);
-  analytics->Log(event);
+  Analytics::OOTD_Submitted event{
+      .outfit_items = fmt::format("{}", fmt::join(ids, ", ")),
+      .hashtag = _info->Hashtag,
+      .source = std::string(AnalyticsName(source)),
+      .time_spent = _startedAt ? static_cast<int64_t>(Clock::Current().Seconds() - *_startedAt) : -1,
+  };
+  if (_questReward) {
+    event.reward_currency_type = AnalyticsName(ToGameItemType(_questReward->Type));
+    event.reward_currency_amount = _questReward->Amount;
+  }
+  Analytics::Log(event);
 }
 
 }  // namespace Vaziza

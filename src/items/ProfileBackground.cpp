@@ -29,25 +29,42 @@ Ref<const ProfileBackground> ProfileBackground::OfColor(std::string_view colorNa
   return background;
 }
 
-std::optional<Color> ProfileBackground::FindColor(std::string_view id) {
+namespace {
+
+struct NamedColor {
+  std::string_view name;
+  Color light, dark;
+};
+
+// The first two are no choice: nothing, and what is there when nobody has chosen.
+std::span<const NamedColor> NamedColors() {
   using UI::Basic;
-  static constexpr struct {
-    std::string_view name;
-    Color light, dark;
-  } Colors[] = {{"Transparent", {0.5f, 0.5f, 0.5f, 0}, {0.5f, 0.5f, 0.5f, 0}},
-                {"Default", UI::LightGranite::Catfish, UI::DarkGranite::Catfish},
-                {"Red", Basic::Red, Basic::Red},
-                {"Orange", Basic::Orange, Basic::Orange},
-                {"Yellow", Basic::Yellow, Basic::Yellow},
-                {"Green", Basic::Green, Basic::Green},
-                {"Blue", Basic::Blue, Basic::Blue},
-                {"Purple", Basic::Purple, Basic::Purple},
-                {"Pink", Basic::Pink, Basic::Pink},
-                {"Brown", Basic::Brown, Basic::Brown},
-                {"Grey", Basic::Grey, UI::DarkGranite::Salmon},
-                {"Black", Basic::Black, Basic::Black}};
+  static constexpr NamedColor colors[] = {{"Transparent", {0.5f, 0.5f, 0.5f, 0}, {0.5f, 0.5f, 0.5f, 0}},
+                                          {"Default", UI::LightGranite::Catfish, UI::DarkGranite::Catfish},
+                                          {"Red", Basic::Red, Basic::Red},
+                                          {"Orange", Basic::Orange, Basic::Orange},
+                                          {"Yellow", Basic::Yellow, Basic::Yellow},
+                                          {"Green", Basic::Green, Basic::Green},
+                                          {"Blue", Basic::Blue, Basic::Blue},
+                                          {"Purple", Basic::Purple, Basic::Purple},
+                                          {"Pink", Basic::Pink, Basic::Pink},
+                                          {"Brown", Basic::Brown, Basic::Brown},
+                                          {"Grey", Basic::Grey, UI::DarkGranite::Salmon},
+                                          {"Black", Basic::Black, Basic::Black}};
+  return colors;
+}
+
+}  // namespace
+
+std::vector<Ref<const ProfileBackground>> ProfileBackground::Colors() {
+  std::vector<Ref<const ProfileBackground>> all;
+  for (auto& color : NamedColors().subspan(2)) all.push_back(OfColor(color.name));
+  return all;
+}
+
+std::optional<Color> ProfileBackground::FindColor(std::string_view id) {
   if (!id.starts_with(ColorPrefix)) return std::nullopt;
-  for (auto& color : Colors) {
+  for (auto& color : NamedColors()) {
     if (EqualsIgnoreCaseAscii(id.substr(ColorPrefix.size()), color.name)) {
       return UI::ForAppearance(color.light, color.dark);
     }

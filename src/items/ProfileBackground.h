@@ -9,6 +9,7 @@ struct ProfileBackground final : ItemDescriptor {
 
   static Ref<const ProfileBackground> Read(const fbs::profileBackground::ProfileBackground* table);  // none for none
   static Ref<const ProfileBackground> OfColor(std::string_view colorName);
+  static std::vector<Ref<const ProfileBackground>> Colors();      // that one can choose
   static std::optional<Color> FindColor(std::string_view id);  // as it is in this appearance; none: it is no colour
   flatbuffers::Offset<fbs::profileBackground::ProfileBackground> Serialize(WireBuilder& builder) const;
   ItemDescriptorType Type() const override { return ItemDescriptorType::ProfileBackground; }

@@ -1,8 +1,10 @@
 #pragma once
+#include "base/EnumNames.h"
 
 namespace Vaziza {
 
 enum class LoginMethod { Password, Apple, Google, Facebook, Snapchat, DeviceId, PhoneNumber };  // for analytics
+ENUM_NAMES(LoginMethod, Password, Apple, Google, Facebook, Snapchat, DeviceId, PhoneNumber)
 
 // What goes with each way to sign in.
 struct LoginTypeInfo {

@@ -24,10 +24,13 @@ class RemoteEnvironment {
   const std::string& HostPrefix() const { return _hostPrefix; }      // the name in lower case
   const std::string& HttpUrl() const { return _httpUrl; }            // without a query
   const std::string& WebSocketUrl() const { return _webSocketUrl; }  // up to and with its "?"
+  const std::string& VoiceUrl() const { return _voiceUrl; }          // empty: nobody can speak
   const std::string& LegacyCdnUrl() const { return _cdnUrl; }        // ends in a slash, as the next two do
   const std::string& ItemCdnUrl() const { return _itemCdnUrl; }
   const std::string& DescriptorUrl() const { return _descriptorUrl; }
   const std::string& WebApiUrl() const { return _webApiUrl; }
+  const std::string& GifUrl() const { return _gifUrl; }  // of the service that finds GIFs; empty: there is none
+  const std::string& GifKey() const { return _gifKey; }
   const std::vector<std::string>& Analytics() const { return _analytics; }  // the names of the providers' assets
   bool HasFeature(std::string_view feature) const;
   bool CheckHostMatch(std::string_view host) const;
@@ -35,7 +38,8 @@ class RemoteEnvironment {
   void ReadFields(Engine::DataReader& fields);
 
  private:
-  std::string _name, _hostPrefix, _httpUrl, _webSocketUrl, _cdnUrl, _itemCdnUrl, _descriptorUrl, _webApiUrl;
+  std::string _name, _hostPrefix, _httpUrl, _webSocketUrl, _voiceUrl, _cdnUrl, _itemCdnUrl, _descriptorUrl, _webApiUrl,
+      _gifUrl, _gifKey;
   std::vector<std::string> _analytics, _features;
   Ref<const Pattern> _hostMatch;
 };

@@ -1,5 +1,6 @@
 #include "rooms/CurrentRoom.h"
 
+#include "core/signals/RoomSignals.h"
 #include "rooms/RoomInfo.h"
 #include "social/User.h"
 #include "world2d/IPlayer.h"
@@ -37,6 +38,17 @@ bool CanModerate(const User& user, const Room* room) {
   if (!room) return false;
   if (room->IsModerator(TryGetPlayer(user)) || user.HasModPrivilege()) return true;
   return user.IsLocal() && (room->IsOwner(&user) || room->CanModerate());
+}
+
+bool CanAccessEditor(const Room& room) { return !room.Is3D() && (room.CanDesign() || room.IsOwner(User::Local().get())); }
+
+Connection FollowRoom(std::function<void(Room*)> changed) {
+  const auto call = std::make_shared<std::function<void(Room*)>>(std::move(changed));
+  auto listening = std::make_shared<std::array<Connection, 2>>(std::array{
+      Signal::AddListener<Signals::RoomLoaded>([call](auto& signal) { (*call)(signal.Room); }),
+      Signal::AddListener<Signals::RoomUnloading>([call](auto&) { (*call)(nullptr); })});
+  if (auto* room = Room::Current(); room && room->IsLoaded()) (*call)(room);
+  return Connection([listening] { std::ranges::for_each(*listening, &Connection::Close); });
 }
 
 UserNameBadge NameBadgeOf(const User& user) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Connection.h"
 #include "core/signals/Types.h"
 #include "social/UserNameBadge.h"
 
@@ -12,6 +13,10 @@ A* TryGetAvatar(const User& user) {  // none in a three-dimensional world, too
   return dynamic_cast<A*>(TryGetPlayer(user));
 }
 bool CanModerate(const User& user, const VirtualWorld::Room* room);
+bool CanAccessEditor(const VirtualWorld::Room& room);  // to furnish it
+
+// Calls back with the room that is loaded, if there is one, and from then on whenever it is another: none, when it goes.
+[[nodiscard]] Connection FollowRoom(std::function<void(VirtualWorld::Room*)> changed);
 
 // What is shown behind a name. Whoever owns a two-dimensional room, or moderates it, has a badge for that while he is
 // in it.

@@ -6,7 +6,8 @@
 #include "content/IDownloadManager.h"
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
-#include "items/IDescriptors.h"
+#include "items/AskServer.h"
+#include "items/InventoryManager.h"
 #include "net/Session.h"
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomInfo.h"
@@ -64,23 +65,19 @@ Task<VirtualWorld::Room*> RoomManager::JoinRoomAsync(RoomEntry entry, std::optio
   }
   // Whoever began to load another one meanwhile has cleaned up already.
   const bool isNewest = _loading == loading;
-  if (isNewest) {
-    _loading = nullptr;
-    AsyncTaskManager::ToggleHighConcurrency(false);
-    if (failure) UnloadRoom(false);
-    if (auto* session = Session::Instance(); session && failure) session->ResumeRoomEvents();
-  }
+  if (isNewest && failure) UnloadRoom(false);  // which also ends a load whose caller has gone
   if (!isNewest || ErrorAs<OperationCancelled>(failure)) throw AsyncCancelException();
   if (failure) throw RoomJoinException(entry.Address, failure);
 
+  _loading = nullptr;
+  AsyncTaskManager::ToggleHighConcurrency(false);
   _isLoaded = true;
   _room->MarkLoaded();
+  if (auto* session = Session::Instance()) session->SetLoadedRoom(_room->InstanceId());
   Signal::Dispatch(Signals::RoomLoaded{_room.Get()});
   DispatchCounts();
-  if (auto* session = Session::Instance()) {
-    session->SetLoadedRoom(_room->InstanceId());
-    session->ResumeRoomEvents();  // what happened there while it was loading comes now
-  }
+  // What happened there while it was loading comes now.
+  if (auto* session = Session::Instance()) session->ResumeRoomEvents();
   if (_room) co_await _room->HandlePostRoomJoinAsync();
   if (!_room) throw AsyncCancelException();
   co_return _room.Get();
@@ -102,8 +99,11 @@ Task<> RoomManager::LoadRoom(IRoomFactory& factory, RoomEntry entry) {
 }
 
 void RoomManager::UnloadRoom(bool sessionEnded) {
-  AsyncContext::Cancel(_loading);
-  _loading = nullptr;
+  if (_loading) {
+    AsyncContext::Cancel(_loading);
+    AsyncTaskManager::ToggleHighConcurrency(false);
+    if (auto* session = Session::Instance()) session->ResumeRoomEvents();
+  }
   _listening.clear();
   if (!_room) return;
   Log::Info("Room.Unloading: {} ({})", _room->Info()->Name, _room->InstanceId());
@@ -125,6 +125,20 @@ Task<bool> RoomManager::CheckRoomPresenceAsync() {
   const auto request = room::CreateGetConnectedRoomRequest(builder);
   const auto answer = co_await Session::Instance()->Send<room::GetConnectedRoomResponse>(std::move(builder), request);
   co_return _room && answer->address() && _room->Info()->Address.IsSameRoom(RoomAddress::Read(*answer->address()));
+}
+
+Task<std::chrono::seconds> RoomManager::BoostRoomAsync(RoomAddress address, uint32_t amount) {
+  const auto key = fmt::format("boost {} {}", address.Value, amount);
+  return _changes.Once(key, [address, amount]() -> Task<std::chrono::seconds> {
+    WireBuilder builder;
+    const auto id = builder.Text(address.Value);
+    const auto instance = address.InstanceId ? builder.Text(*address.InstanceId) : 0;
+    const auto request =
+        room::CreateBoostRoomRequest(builder, id, room::BoostRoomRequestCost::RoomBoostToken, amount, instance);
+    const auto answer = co_await AskServer<room::BoostRoomResponse>(std::move(builder), request);
+    if (auto* inventory = InventoryManager::Instance()) inventory->UpdateWallet(answer->wallet());
+    co_return std::chrono::seconds(answer->boost_ends_in());
+  });
 }
 
 // --- Who comes and goes

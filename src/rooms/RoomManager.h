@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Changes.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/IRoomFactory.h"
 #include "rooms/LoadingInfo.h"
@@ -18,8 +19,12 @@ class RoomManager final : public ModuleOf<RoomManager, ICurrentRoom> {
   void UnloadRoom(bool sessionEnded) override;  // and whatever leads into one
   Task<bool> CheckRoomPresenceAsync();          // whether the servers still have the user there
 
+  // For tokens of the user: more people find it. Gives the time for which it is boosted now.
+  Task<std::chrono::seconds> BoostRoomAsync(RoomAddress address, uint32_t amount);
+
   VirtualWorld::Room* Room() const override { return _room.Get(); }
   bool IsRoomLoaded() const override { return _isLoaded; }
+  bool IsLoading() const { return _loading && !_loading->IsCompleted() && !_loading->IsCancelled(); }
   void RegisterFactory(fbs::room::RoomType type, IRoomFactory& factory) { _factories[type] = &factory; }
 
   void Unload() override { UnloadRoom(false); }
@@ -31,6 +36,7 @@ class RoomManager final : public ModuleOf<RoomManager, ICurrentRoom> {
 
   INJECT(IAssetManager, _assets);
   INJECT(IDownloadManager, _downloads);
+  Changes _changes;
   std::map<fbs::room::RoomType, IRoomFactory*> _factories;
   Engine::Handle<VirtualWorld::Room> _room;
   Ref<AsyncContext> _loading;

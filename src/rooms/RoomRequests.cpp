@@ -26,6 +26,13 @@ void SetUserIndicator(indicator::UserStatusType status) {
   Module::Get<ISession>().Post(std::move(builder), event);
 }
 
+Task<UserPage<Ref<User>>> GetSpectatorsListAsync(std::string roomId, int page) {
+  WireBuilder builder;
+  auto request = room::iso::CreateGetSpectatorListRequest(builder, builder.Text(roomId), uint32_t(page));
+  auto answer = co_await AskServer<room::iso::GetSpectatorListResponse>(std::move(builder), request);
+  co_return {User::GetAll(answer->spectators()), answer->has_more()};
+}
+
 Task<Received<WidgetsConfiguration>> GetVWWidgetsConfigurationAsync(WidgetCategory category, std::string id,
                                                                     std::string instanceId) {
   WireBuilder builder;

@@ -1,7 +1,5 @@
 #include "social/IPosts.h"
 
-#include "net/WireRead.h"
-
 namespace Vaziza {
 
 Ref<Post> ReadPost(const fbs::feed::Post& record) {
@@ -9,9 +7,9 @@ Ref<Post> ReadPost(const fbs::feed::Post& record) {
   return posts ? posts->GetPost(record) : nullptr;
 }
 
-std::vector<Ref<Post>> ReadPosts(const flatbuffers::Vector<flatbuffers::Offset<fbs::feed::Post>>* records) {
-  if (!Module::TryGet<IPosts>()) return {};
-  return ReadAll(records, ReadPost);
+std::vector<Ref<Post>> ReadPosts(const PostRecords* records) {
+  auto* posts = Module::TryGet<IPosts>();
+  return posts ? posts->GetPosts(records) : std::vector<Ref<Post>>();
 }
 
 }  // namespace Vaziza

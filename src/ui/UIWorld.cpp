@@ -111,8 +111,9 @@ void UIWorld::Place() {
       continue;
     }
     const Vector3 point = camera.WorldToViewport(anchor->Position() + element->WorldPositionOffset);
-    element->SetDisplay(point.z >= 0);
-    if (point.z < 0 || !element->Content->IsDisplayed()) continue;
+    const bool isInView = camera.orthographic || point.z >= 0;  // half of an isometric room lies behind its camera
+    element->SetDisplay(isInView);
+    if (!isInView || !element->Content->IsDisplayed()) continue;
     placed.push_back({element, WorldToLocal(Vector2{panel->GetScaledDisplayWidth() * point.x,
                                                     panel->GetScaledDisplayHeight() * (1 - point.y)})});
   }
@@ -129,7 +130,11 @@ void UIWorld::Place() {
   for (auto& [element, anchor] : placed) {
     const Vector2 size = element->Content->Layout().Size();
     if (!(size.x > 0 && size.y > 0)) continue;
-    const Vector2 corner = anchor - size * element->Pivot;
+    Vector2 corner = anchor - size * element->Pivot;
+    // What somebody in sight says can be read to its end.
+    const float width = Layout().width, margin = 4;
+    const bool isInSight = anchor.x >= 0 && anchor.x <= width && size.x + 2 * margin <= width;
+    if (element->CreationTime != 0 && isInSight) corner.x = std::clamp(corner.x, margin, width - size.x - margin);
     _chatBubbleOrganizer.Offer(element, {corner.x, corner.y, size.x, size.y}, _allowOverlap);
   }
   _chatBubbleOrganizer.ResolveOverlaps();

@@ -16,7 +16,7 @@ class UIWorldElement;
 class ITweenProvider {
  public:
   virtual ~ITweenProvider() = default;
-  virtual void TweenToPosition(UIWorldElement& element, Vector3 modifiedPosition, int overlapOffsetCount) = 0;
+  virtual void TweenToPosition(UIWorldElement& element, Vector3 modifiedPosition, int bubblesBelow) = 0;
 };
 
 // An element of a UIWorld, with what it follows.

@@ -11,11 +11,22 @@ class AvatarManager final : public ModuleOf<AvatarManager> {
   float chatBubbleDuration = 14;          // seconds for which one can read what somebody said
   int chatBubbleMax = 3;                  // so many at once above each head
 
+  // A long press on somebody lifts them so high, and lets them fall again.
+  float longInteractionDistance = 0.75f;
+  float timeBeforeLongPressVisuals = 0.1f;  // seconds, as all times here
+  float longPressDuration = 0.3f;
+  float longInteractionBounceDuration = 1;
+  int bounces = 1;
+  float bounciness = 2.5f;
+  float longInteractionFXInterval = 0.1f;  // at least, between two sounds
+
   static float MaxAvatarHeight() { return Settings().maxAvatarHeight; }
   static float TileEdgePromotionOffset() { return Settings().tileEdgePromotionOffset; }
 
   void ReadFields(Engine::DataReader& fields) override {
-    FIELDS(maxAvatarHeight, tileEdgePromotionOffset, chatBubbleDuration, chatBubbleMax);
+    FIELDS(maxAvatarHeight, tileEdgePromotionOffset, chatBubbleDuration, chatBubbleMax, longInteractionDistance,
+           timeBeforeLongPressVisuals, longPressDuration, longInteractionBounceDuration, bounces,
+           bounciness, longInteractionFXInterval);
   }
 
   static const AvatarManager& Settings() {

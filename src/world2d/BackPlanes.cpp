@@ -52,7 +52,7 @@ void BackPlanes::AddWalls(const RoomLayout& layout, bool isAlongX, int height) {
       if (end == first) continue;
       const Vector3 origin = along * float(first) + (isAlongX ? Vector3{0, 0, 1} : Vector3{1, 0, 0}) * float(line + 1);
       const Vector3 run = along * float(end - first);
-      AddPlane(isAlongX ? "wall_x" : "wall_z", origin, Rectangle(run, up), true);
+      AddPlane(isAlongX ? "wall_x" : "wall_z", origin, Rectangle(run, up), false);
       AddPlane(isAlongX ? "wall_x_hidden" : "wall_z_hidden", origin, Rectangle(run, -up), false);
       first = end;
     }
@@ -81,6 +81,7 @@ void BackPlanes::AddPlane(std::string name, Vector3 origin, Ref<Engine::Mesh> me
     auto& renderer = node.Add<Engine::MeshRenderer>();
     renderer.SetMesh(std::move(mesh));
     renderer.SetMaterial(_material);
+    renderer.SetSortOrder(-1);  // over the tiles, below what stands there
   }
   _planes.emplace_back(&node);
 }

@@ -1,7 +1,12 @@
 #pragma once
 #include "base/EnumNames.h"
 #include "core/signals/Types.h"
+#include "engine/Handle.h"
 #include "social/UserNameBadge.h"
+
+namespace Vaziza::Engine {
+class Node;
+}
 
 namespace Vaziza::VirtualWorld {
 
@@ -21,6 +26,35 @@ struct ChatEvent {
   Clock::Utc ReceivedAt{};
   bool IsWhisper = false;
   std::string ReactionId{}, Language{}, OriginalMessage{};  // mostly empty; the last one before it was translated
+  std::optional<Color> BackgroundColorOverride{}, FontColorOverride{};  // of the bubble
+};
+
+// A bot of a world has said something. It is no player, and speaks where the world says.
+struct BotChatEvent {
+  Ref<User> From;
+  IPlayer* To = nullptr;  // of a whisper
+  std::string Message{};
+  Clock::Utc ReceivedAt{};
+  bool IsWhisper = false;
+  std::string OriginalMessage{};
+  Engine::Handle<Engine::Node> Transform{};
+  std::optional<Color> BackgroundColorOverride{}, FontColorOverride{};
+};
+
+// The local user has said something to a bot.
+struct PlayerToBotChatEvent {
+  IPlayer* From;
+  Ref<User> To;
+  std::string Message;
+  Clock::Utc ReceivedAt;
+};
+
+// Something to be read above a place, said by nobody who is there.
+struct ChatBubbleEvent {
+  std::string Name{}, Message{};  // without a name the message keeps its tags
+  Clock::Utc ReceivedAt{};
+  Engine::Handle<Engine::Node> Transform{};
+  std::optional<Color> BackgroundColorOverride{}, FontColorOverride{};
 };
 
 }  // namespace Vaziza::VirtualWorld

@@ -90,8 +90,8 @@ void Entity::AnimateIndicatorHeight(float height, float seconds) {
 Engine::Node& Entity::IndicatorTransform() {
   if (!_indicators) _indicators = &Owner().AddChild("Indicators");
   auto* box = Owner().Get<Engine::BoxCollider>();
-  const Vector3 center = box ? box->LocalBounds().center : Vector3(), place{center.x, IndicatorHeight(), center.z};
-  if (_indicators->LocalPosition() != place) _indicators->SetLocalPosition(place);
+  const Vector3 center = box ? box->LocalBounds().center : Vector3();
+  _indicators->SetLocalPosition({center.x, IndicatorHeight(), center.z});
   return *_indicators;
 }
 

@@ -1,5 +1,9 @@
 #pragma once
 
+namespace Vaziza::Engine {
+class VisualElement;
+}
+
 namespace Vaziza::VirtualWorld {
 
 class Entity;
@@ -18,6 +22,8 @@ class IIndicatorManager {
   virtual void SetSetupIndicator(Entity& entity) = 0;
   virtual void SetLeaveIndicator(Entity& entity) = 0;
   virtual void SetTipJarIndicator(Entity& entity) = 0;
+  virtual void SetEventIndicator(Entity& entity, const Ref<Engine::VisualElement>& view, std::function<void()> act) = 0;
+  virtual void RemoveIndicator(Entity& entity) = 0;
 };
 
 }  // namespace Vaziza::VirtualWorld

@@ -88,6 +88,13 @@ void Room::UseFocusCamera() {
 void Room::UseAvatarCamera() {
   if (AvatarCamera) UseVirtualCamera(*AvatarCamera);
 }
+void Room::ShowAbove(float coveredPart) {
+  if (!AvatarCamera) return;
+  auto state = AvatarCamera->SaveState();
+  constexpr float lift = 0.45f;  // not quite half: buttons cover something at the top, too
+  state.Offset.y = AvatarCamera->Settings().offset.y - state.Zoom * coveredPart * lift;
+  AvatarCamera->BlendTo(state, 0.3f);
+}
 void Room::HandlePinchBegin() { _pinchZoomStart = AvatarCamera ? AvatarCamera->Zoom() : 0; }
 void Room::HandlePinchUpdate(float scale) {
   constexpr float blendTime = 0.1f;

@@ -2,6 +2,7 @@
 #include "app/VirtualScene.h"
 #include "engine/ScreenSpace.h"
 #include "rooms/RoomBoost.h"
+#include "ui/gestures/IGestureHandler.h"
 #include "world2d/Entity.h"
 #include "world2d/IRoom.h"
 
@@ -83,6 +84,8 @@ class Room : public VirtualScene, public IRoom {
   Engine::Handle<VirtualCamera> AvatarCamera, FocusCamera;
   void UseFocusCamera();
   void UseAvatarCamera();
+  // What the avatar camera looks at stays in sight above that part of the screen, which something covers from below.
+  void ShowAbove(float coveredPart);
   void HandlePinchBegin();
   virtual void HandlePinchUpdate(float scale);
 
@@ -95,6 +98,8 @@ class Room : public VirtualScene, public IRoom {
   const std::string& OwnedRoomId() const override { return _ownedRoomId; }
   float IndicatorOpacity() const override { return 1; }
   virtual void SetIndicatorContainer(const Ref<Engine::VisualElement>&) {}
+  // For the element that shows the room and is touched; none if nothing in it answers.
+  virtual std::unique_ptr<IGestureHandler> CreateGestureHandler(const Engine::VisualElement&) { return nullptr; }
   void SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) override;
   void PlayEmote(const Ref<EmoteItem>& item, bool loop, bool userSelected) override;
   void StopEmote(bool userSelected) override;

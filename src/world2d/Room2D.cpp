@@ -15,8 +15,11 @@
 #include "rooms/RoomInfo.h"
 #include "world2d/AvatarManager.h"
 #include "world2d/IPlayer.h"
+#include "world2d/IndicatorManager.h"
 #include "world2d/RoomController.h"
+#include "world2d/RoomGestureHandler.h"
 #include "world2d/Subfloor.h"
+#include "world2d/characters/Avatar2D.h"
 #include "world2d/furniture/Furniture.h"
 
 namespace Vaziza::VirtualWorld {
@@ -162,7 +165,7 @@ Task<> Room2D::UpdateFurnitureAsync(Received<WireFurniture> entities) {
       }
     }
   }
-  co_await RebuildAtlasesAsync();
+  co_await BuildAtlasesAsync(Entities().OfType<Furniture>());
   if (!self) throw AsyncCancelException();
 
   std::vector<Furniture*> moving;
@@ -230,11 +233,8 @@ flatbuffers::Offset<Room2D::Wire> Room2D::SerializeForEditor(WireBuilder& builde
   return room.Finish();
 }
 
-IPlayer* Room2D::LocalPlayer() const {
-  const auto players = Players();
-  const auto found = std::ranges::find_if(players, [](auto* player) { return player->IsLocal(); });
-  return found == players.end() ? nullptr : *found;
-}
+IPlayer* Room2D::LocalPlayer() const { return _localAvatar.Get(); }
+void Room2D::SetLocalAvatar(Avatar2D& avatar) { _localAvatar = &avatar; }
 
 std::vector<IPlayer*> Room2D::Players() const {
   std::vector<IPlayer*> players;
@@ -260,13 +260,6 @@ Task<> Room2D::BuildAtlasesAsync(std::vector<Furniture*> furniture) {
   for (auto& piece : pieces) {
     if (piece) piece->UpdateParts();
   }
-}
-
-Task<> Room2D::RebuildAtlasesAsync() {
-  const Engine::Handle self(this);
-  co_await _pictures.RebuildAtlasesAsync(RequestsOf(Entities().OfType<Furniture>(), _isDesigning));
-  if (!self) co_return;
-  for (auto* furniture : Entities().OfType<Furniture>()) furniture->UpdateParts();
 }
 
 // Everything is flat and faces the viewer, so to draw all of it from far to near is all that it takes. Floors, walls
@@ -322,9 +315,7 @@ void Room2D::ArrangeFurniture() {
     const Vector3 corner = owner->ToWorld(part->Position) + part->Renderer->GetMesh()->Quad().front().position;
     const float depth = Dot(corner, forward);
     last = std::min(depth, last - hair);
-    const Vector3 position = part->Position + forward * (last - depth);
-    auto& node = part->Renderer->Owner();
-    if (node.LocalPosition() != position) node.SetLocalPosition(position);
+    part->Renderer->Owner().SetLocalPosition(part->Position + forward * (last - depth));
     if (part->Renderer->SortOrder() != 0) part->Renderer->SetSortOrder(0);
   }
 }
@@ -372,6 +363,14 @@ void Room2D::RenderBackdrop() {
     SkyboxHandler().SetBackgroundZoomModifier(1);
     HandleCameraZoomed();
   });
+}
+
+void Room2D::SetIndicatorContainer(const Ref<Engine::VisualElement>& container) {
+  if (auto* indicators = IndicatorManager::Instance()) indicators->SetContainer(*this, container);
+}
+
+std::unique_ptr<IGestureHandler> Room2D::CreateGestureHandler(const Engine::VisualElement& element) {
+  return std::make_unique<RoomGestureHandler>(*this, element);
 }
 
 void Room2D::HandleCameraZoomed() {

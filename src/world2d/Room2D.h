@@ -11,6 +11,7 @@
 
 namespace Vaziza::VirtualWorld {
 
+class Avatar2D;
 class Furniture;
 
 // An isometric room. Its floor lies on the plane of x and z, one unit for each tile; the near corner is that of the
@@ -41,6 +42,7 @@ class Room2D final : public Room {
   bool IsDesigning() const override { return _isDesigning; }
   void SetDesigning(bool designing) { _isDesigning = designing; }
   IPlayer* LocalPlayer() const override;
+  void SetLocalAvatar(Avatar2D& avatar);
   std::vector<IPlayer*> Players() const override;
   Vector3 ClientToServer(Vector3 position) const override { return {position.x, position.y, Depth() - position.z}; }
   Vector3 ServerToClient(Vector3 position) const override { return ClientToServer(position); }
@@ -51,9 +53,7 @@ class Room2D final : public Room {
   Engine::Node& FurnitureTransform() { return *_furnitureTransform; }
   Engine::Node& CharacterTransform() override { return *_characterTransform; }
   const FurnitureRenderer& Pictures() const { return _pictures; }
-  // Until this has ended the pieces can't be seen. The second is for all that there is.
-  Task<> BuildAtlasesAsync(std::vector<Furniture*> furniture);
-  Task<> RebuildAtlasesAsync();
+  Task<> BuildAtlasesAsync(std::vector<Furniture*> furniture);  // until it has ended the pieces can't be seen
   void MarkFurnitureChanged() { _isFurnitureChanged = true; }  // its place, its looks: the order may be another one
 
   // --- Where people go
@@ -65,6 +65,8 @@ class Room2D final : public Room {
   const std::optional<FurnitureEntity>& Backdrop() const { return _backdrop; }
   void SetBackdrop(std::optional<FurnitureEntity> backdrop);
   void RenderBackdrop();       // again, when something else was shown meanwhile
+  void SetIndicatorContainer(const Ref<Engine::VisualElement>& container) override;
+  std::unique_ptr<IGestureHandler> CreateGestureHandler(const Engine::VisualElement& element) override;
   void HandleCameraZoomed();   // it moves less the more is seen of the room
 
   void Photograph(Furniture& piece);  // as large as it fits
@@ -88,6 +90,7 @@ class Room2D final : public Room {
   Engine::Node* _furnitureTransform = nullptr;
   Engine::Node* _characterTransform = nullptr;
   VirtualWorld::NavGrid* _navGrid = nullptr;
+  Engine::Handle<Avatar2D> _localAvatar;
   bool _isDesigning = false, _isFurnitureChanged = false;
   IndexPool _isoPlaneIndices;
   FurnitureRenderer _pictures;

@@ -4,6 +4,7 @@
 #include "avatar/Outfit.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/scene/SceneCamera.h"
+#include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "l10n/Strings.h"
 #include "net/ISession.h"
@@ -12,10 +13,13 @@
 #include "rooms/CurrentRoom.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/WireConversions.h"
+#include "social/ModelTexts.h"
 #include "social/User.h"
 #include "world2d/Anchor2D.h"
 #include "world2d/AnchorTapHandler.h"
 #include "world2d/ChatEvent.h"
+#include "world2d/IndicatorManager.h"
+#include "world2d/ReactionSprite.h"
 #include "world2d/Room2D.h"
 #include "world2d/Subfloor.h"
 #include "world2d/behaviour/Actions.h"
@@ -48,6 +52,9 @@ RoomController2D::RoomController2D(Room2D& room) : _room(room) {
   Listen(&RoomController2D::OnEmote);
   Listen(&RoomController2D::OnIdleAnimation);
   Listen(&RoomController2D::OnAvatarChanged);
+  Listen(&RoomController2D::OnReaction);
+  Listen(&RoomController2D::OnTip);
+  Listen(&RoomController2D::OnRoomBoosted);
   _listening.push_back(Signal::AddListener<ServerMessage<Room2D::ChangedEvent>>(
       [this](auto& message) { _room.UpdateRoom(message.Content); }));
   _listening.push_back(Signal::AddListener<ServerMessage<Room2D::ModeratorsEvent>>([this](auto& message) {
@@ -57,7 +64,7 @@ RoomController2D::RoomController2D(Room2D& room) : _room(room) {
       avatar->User()->UpdateModerator(std::ranges::find(ids, avatar->User()->Id) != ids.end());
     }
   }));
-  _listening.push_back(Signal::AddListener<Signals::UserSpeakingChanged>([this](auto& signal) {
+  _listening.push_back(Signal::AddListener<Signals::UserSpeakingChanged>([](auto& signal) {
     auto* player = TryGetPlayer(*signal.User);
     if (!player) return;
     if (signal.User->IsSpeaking()) player->SetStatus(PlayerStatus::Voice);
@@ -74,29 +81,41 @@ void RoomController2D::Run(std::function<Task<>()> work) {
   _running.push_back(Async::Run(std::move(work)));
 }
 
+bool RoomController2D::IsAsking() const {
+  return std::ranges::any_of(_running, [](auto& context) { return !context->IsCompleted(); });
+}
+
 Avatar2D* RoomController2D::LocalAvatar() const { return dynamic_cast<Avatar2D*>(_room.LocalPlayer()); }
 
 // --- What the user does
 
 void RoomController2D::HandleTap(Engine::DisplayPoint point) {
-  auto* avatar = LocalAvatar();
-  if (!avatar) return;
   for (auto& hit : _room.Raycast(point)) {
-    if (!hit.Entity) continue;
-    if (TryAnchor(*avatar, *hit.Entity, hit.Position)) return;
-    if (auto* furniture = dynamic_cast<Furniture*>(hit.Entity.Get())) {
-      if (TryFurniture(*avatar, *furniture, hit.Position)) return;
-    } else if (dynamic_cast<Subfloor*>(hit.Entity.Get())) {
-      if (!MoveTo(*avatar, hit.Position)) avatar->PlayErrorAnimation();
-      return;
-    }
+    if (hit.Entity && HandleTap(*hit.Entity, hit.Position)) return;
   }
 }
+
+bool RoomController2D::HandleTap(Entity& entity, Vector3 position) {
+  auto* avatar = LocalAvatar();
+  if (!avatar) return true;
+  if (TryAnchor(*avatar, entity, position)) return true;
+  if (auto* furniture = dynamic_cast<Furniture*>(&entity)) {
+    if (!entity.HasIndicatorAction()) return TryFurniture(*avatar, *furniture, position);
+    HandleIndicatorAction(entity);
+    return true;
+  }
+  if (!dynamic_cast<Subfloor*>(&entity)) return false;
+  if (!MoveTo(*avatar, position)) avatar->PlayErrorAnimation();
+  return true;
+}
+
+void RoomController2D::HandleLongPressBegan(Engine::DisplayPoint point) { _longPress.Begin(_room.Raycast(point)); }
 
 bool RoomController2D::MoveTo(Avatar2D& avatar, Vector3 position) {
   const auto path = avatar.FindPath(position);
   if (!path) return false;
   avatar.Execute(std::make_unique<Move>(path, path->DestinationDirection()));
+  ShowWay(avatar, path->Destination());
   SendFloorHit(path->Destination(), path->DestinationDirection());
   return true;
 }
@@ -122,6 +141,7 @@ bool RoomController2D::TryAnchor(Avatar2D& avatar, Entity& entity, Vector3 posit
     if (!avatar || !anchor) co_return;
     if (GetString(answer->entity_id()) == id && answer->anchor_ix() == index) {
       avatar->Execute(std::make_unique<Move>(path, std::nullopt, anchor.Get()));
+      ShowWay(*avatar, anchor->Owner().Position());
     } else {
       avatar->PlayErrorAnimation();
     }
@@ -157,7 +177,37 @@ bool RoomController2D::TryFurniture(Avatar2D& avatar, Furniture& furniture, Vect
     });
   }));
   avatar.Execute(std::move(use));
+  ShowWay(avatar, path->Destination());
   return true;
+}
+
+bool RoomController2D::HandleIndicatorAction(Entity& entity) {
+  auto* avatar = LocalAvatar();
+  if (!avatar || !entity.HasIndicatorAction()) return false;
+  constexpr float reachOfAvatars = 0.5f, reachOfFurniture = 2;
+  const float reach = dynamic_cast<Avatar2D*>(&entity) ? reachOfAvatars : reachOfFurniture;
+  const Vector3 foot = FootOf(entity), here = avatar->Owner().Position();
+  const auto path = avatar->FindPath(foot);
+  if (!path && Length(foot - here) > reach) {
+    avatar->PlayErrorAnimation();
+    return false;
+  }
+  auto visit = std::make_unique<Sequence>();
+  if (path && path->Destination() != here) {
+    SendFloorHit(path->Destination(), path->DestinationDirection());
+    visit->Add(std::make_unique<Move>(path, path->DestinationDirection(), nullptr, reach));
+    ShowWay(*avatar, path->Destination());
+  }
+  visit->Add(std::make_unique<Act>([entity = Engine::Handle(&entity)] {
+    if (auto* binding = entity ? entity->Owner().Get<IndicatorBinding>() : nullptr) binding->Act(*entity);
+  }));
+  avatar->Execute(std::move(visit));
+  return true;
+}
+
+void RoomController2D::ShowWay(Avatar2D& avatar, Vector3 destination) {
+  if (!_tapIndicator) _tapIndicator = &TapIndicator::Instantiate(_room);
+  _tapIndicator->Show(avatar, destination);
 }
 
 void RoomController2D::SendFloorHit(Vector3 position, Vector3 direction) {
@@ -173,17 +223,16 @@ void RoomController2D::SendFloorHit(Vector3 position, Vector3 direction) {
 void RoomController2D::SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) {
   message = Trim(message);
   if (message.empty()) return;
-  WireBuilder builder;
-  const auto text = builder.Text(message), room = builder.Text(_room.InstanceId()), sender = builder.Text(from->Id);
-  const auto receiver = to ? builder.Text(to->Id) : 0;
-  service::VWChatEventBuilder event(builder);
-  event.add_message(text);
-  event.add_room_id(room);
-  event.add_user_id(sender);
-  event.add_whisper_target_id(receiver);
-  const auto chat = event.Finish();
-  Run([sending = std::make_shared<Task<>>(Servers().Send(std::move(builder), chat))]() -> Task<> {
-    co_await std::move(*sending);
+  Run([this, from, to, message]() -> Task<> {
+    WireBuilder builder;
+    const auto text = builder.Text(message), room = builder.Text(_room.InstanceId()), sender = builder.Text(from->Id);
+    const auto receiver = to ? builder.Text(to->Id) : 0;
+    service::VWChatEventBuilder event(builder);
+    event.add_message(text);
+    event.add_room_id(room);
+    event.add_user_id(sender);
+    event.add_whisper_target_id(receiver);
+    co_await Servers().Send(std::move(builder), event.Finish());
   });
 }
 
@@ -257,6 +306,7 @@ void RoomController2D::OnAnchorHit(const service::iso::AnchorHitEvent& event) {
     avatar->Execute(std::make_unique<Move>(path, std::nullopt, anchor));
   } else {
     avatar->SetAnchor(anchor);
+    avatar->CancelCurrentBehaviour();  // it sits already, and has to look like it
   }
 }
 
@@ -330,6 +380,48 @@ void RoomController2D::OnAvatarChanged(const service::AvatarChangedEvent& event)
   if (!avatar) return;
   RememberDescriptors(event.descriptors());
   avatar->User()->UpdateOutfit(std::make_shared<Outfit>(Outfit::Read(event.outfit(), event.pet())));
+}
+
+// What comes from somebody who is not here appears above whoever gets it.
+static Vector3 StartOf(const Avatar2D* sender, const Avatar2D& receiver) {
+  return sender ? sender->Owner().Position() : receiver.Owner().Position() + Vector3{0, 1, 0};
+}
+
+void RoomController2D::OnReaction(const service::SentReactionEvent& event) {
+  auto* receiver = Avatar2D::TryGet(_room, event.receiver_id());
+  auto* sender = Avatar2D::TryGet(_room, event.sender_id());
+  if (!receiver || event.type() == service::ReactionType::Tip) return;  // tips come with what is given
+  const std::string animation(ToAnimationName(event.type()));
+  if (sender && !animation.empty()) {
+    sender->Execute(std::make_unique<Animate>(animation, Animate::Options{}), BehaviourPriority::Low);
+  }
+  const auto picture = PictureOf(event.type(), GetString(event.custom_reaction_id()));
+  if (picture) ShowReaction(_room, *picture, StartOf(sender, *receiver), receiver->Owner().Position());
+}
+
+void RoomController2D::OnTip(const service::TipReactionEvent& event) {
+  auto* receiver = Avatar2D::TryGet(_room, event.receiver_id());
+  auto* sender = Avatar2D::TryGet(_room, event.sender_id());
+  if (!receiver || !event.tip_item()) return;
+  const Vector3 start = StartOf(sender, *receiver), end = receiver->Owner().Position();
+  if (sender && !sender->IsAnchored()) sender->Rig().LookAt(end, true);
+  Run([this, start, end, item = GameItem::Read(*event.tip_item())]() -> Task<> {
+    const auto picture = co_await PictureOf(Ref<const GameItem>(item));
+    Async::ThrowIfCancelled();
+    if (picture) ShowReaction(_room, *picture, start, end);
+  });
+}
+
+void RoomController2D::OnRoomBoosted(const service::RoomBoostedEvent& event) {
+  const auto boost = std::make_shared<RoomBoost>(RoomBoost::Read(event));
+  _room.AddBoost(boost);
+  Signal::Dispatch(Signals::RoomBoosted{boost});
+  auto* avatar = Avatar2D::TryGet(_room, event.user_id());
+  if (!avatar) return;
+  Signal::Dispatch(ChatEvent{.From = avatar, .FromName = avatar->Name(), .FromBadge = NameBadgeOf(*avatar->User()),
+                             .Type = ChatMessageType::RoomBoost,
+                             .Message = Strings::user_boosted_room_message_times.Format(boost->Amount),
+                             .ReceivedAt = Clock::Current().UtcNow()});
 }
 
 }  // namespace Vaziza::VirtualWorld

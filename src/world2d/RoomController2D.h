@@ -2,7 +2,9 @@
 #include "engine/ScreenSpace.h"
 #include "net/Envelope.h"
 #include "world2d/RoomController.h"
+#include "world2d/TapIndicator.h"
 #include "world2d/characters/Avatar2D.h"
+#include "world2d/characters/LongPress.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -16,6 +18,12 @@ class RoomController2D final : public RoomController {
 
   // A finger, or the mouse, on the room. What lies nearest and can be used takes it; otherwise the avatar walks there.
   void HandleTap(Engine::DisplayPoint point);
+  bool HandleTap(Entity& entity, Vector3 position);  // of one that lies there; false: what is behind it has its turn
+  bool HandleIndicatorAction(Entity& entity);  // goes there and does what its sign offers; false: there is no way
+  bool IsAsking() const;  // the servers, for something that the user wants to do
+  void HandleLongPressBegan(Engine::DisplayPoint point);
+  void HandleLongPressContinue() { _longPress.Continue(); }
+  void HandleLongPressEnded(bool successful) { _longPress.End(successful); }
 
   Ref<EmoteItem> LoopingEmote() const override { return _loopingEmote; }
   void PlayEmote(const Ref<EmoteItem>& item, bool loop, bool userSelected) override;
@@ -38,9 +46,13 @@ class RoomController2D final : public RoomController {
   void OnIndicator(const fbs::networking::socket::room::SetIndicatorEvent& event);
   void OnEmote(const fbs::networking::socket::room::AvatarEmoteEvent& event);
   void OnIdleAnimation(const fbs::networking::socket::room::IdleAnimationChangedEvent& event);
+  void OnReaction(const fbs::networking::socket::room::SentReactionEvent& event);
+  void OnTip(const fbs::networking::socket::room::TipReactionEvent& event);
+  void OnRoomBoosted(const fbs::networking::socket::room::RoomBoostedEvent& event);
   void OnAvatarChanged(const fbs::networking::socket::room::AvatarChangedEvent& event);
 
   Avatar2D* LocalAvatar() const;
+  void ShowWay(Avatar2D& avatar, Vector3 destination);
   bool MoveTo(Avatar2D& avatar, Vector3 position);
   bool TryAnchor(Avatar2D& avatar, Entity& entity, Vector3 position);
   bool TryFurniture(Avatar2D& avatar, Furniture& furniture, Vector3 position);
@@ -50,6 +62,8 @@ class RoomController2D final : public RoomController {
 
   Room2D& _room;
   Ref<EmoteItem> _loopingEmote;
+  Engine::Handle<TapIndicator> _tapIndicator;
+  LongPress _longPress{[this](Entity& entity) { HandleIndicatorAction(entity); }};
   std::vector<Ref<AsyncContext>> _running;
   std::vector<Connection> _listening;
 };

@@ -3,6 +3,8 @@
 #include "app/input/InputManager.h"
 #include "engine/scene/SceneCamera.h"
 #include "engine/ui/Panel.h"
+#include "ui/gestures/DragPinchGesture.h"
+#include "ui/gestures/GestureEvents.h"
 #include "world2d/Room2D.h"
 #include "world2d/RoomController2D.h"
 
@@ -39,14 +41,14 @@ Vector2 RoomGestureHandler::AdjustValueForRoomBounds(Vector2 delta) const {
   return delta;
 }
 
-void RoomGestureHandler::HandlePinchBegan() {
+void RoomGestureHandler::HandlePinchBegan(const PinchGestureBegan&) {
   _room.UseAvatarCamera();
   ResetZoomStartValues();
   _wasPinching = false;
   _room.AvatarCamera->ResetInertia();
 }
 
-void RoomGestureHandler::HandlePinchChanged(const PinchFields& pinch) {
+void RoomGestureHandler::HandlePinchChanged(const PinchGestureChanged& pinch) {
   auto& camera = *_room.AvatarCamera;
   if (DragShouldRotateTheCamera()) {
     const auto now = ToDisplay(pinch.Position), before = ToDisplay(pinch.Position - pinch.DeltaPosition);
@@ -69,21 +71,33 @@ void RoomGestureHandler::HandlePinchChanged(const PinchFields& pinch) {
   _wasPinching = pinch.IsPinching;
 }
 
-void RoomGestureHandler::HandlePinchEnded(const PinchEndedFields& pinch) {
+void RoomGestureHandler::HandlePinchEnded(const PinchGestureEnded& pinch) {
   if (DragShouldRotateTheCamera()) return;
   Vector2 velocity = AdjustValueForRoomBounds(pinch.Velocity);
   velocity = {std::clamp(velocity.x, -MaxVelocity, MaxVelocity), std::clamp(velocity.y, -MaxVelocity, MaxVelocity)};
   _room.AvatarCamera->ApplyInertia(ToWorld(pinch.Position) - ToWorld(pinch.Position + velocity));
 }
 
-void RoomGestureHandler::HandleScrollWheel(float delta) {
-  if (delta < 0) _room.AvatarCamera->ZoomIn(0);
+void RoomGestureHandler::HandleScrollWheel(const Engine::WheelEvent& event) {
+  if (event.delta.y == 0) return;  // it was moved sideways
+  if (event.delta.y < 0) _room.AvatarCamera->ZoomIn(0);
   else _room.AvatarCamera->ZoomOut(0);
   _room.HandleCameraZoomed();
 }
 
-void RoomGestureHandler::HandleTap(Vector2 position) {
-  if (auto* controller = dynamic_cast<RoomController2D*>(_room.Controller())) controller->HandleTap(ToDisplay(position));
+RoomController2D* RoomGestureHandler::Controller() const { return dynamic_cast<RoomController2D*>(_room.Controller()); }
+
+void RoomGestureHandler::HandleTap(const TapEvent& tap) {
+  if (auto* controller = Controller()) controller->HandleTap(ToDisplay(tap.Position));
+}
+void RoomGestureHandler::HandleLongPressBegan(const LongPressBeganEvent& press) {
+  if (auto* controller = Controller()) controller->HandleLongPressBegan(ToDisplay(press.Position));
+}
+void RoomGestureHandler::HandleLongPressContinue(const LongPressContinueEvent&) {
+  if (auto* controller = Controller()) controller->HandleLongPressContinue();
+}
+void RoomGestureHandler::HandleLongPressEnded(const LongPressEndedEvent& press) {
+  if (auto* controller = Controller()) controller->HandleLongPressEnded(!press.Cancelled);
 }
 
 }  // namespace Vaziza::VirtualWorld

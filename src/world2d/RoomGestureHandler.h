@@ -1,21 +1,27 @@
 #pragma once
-#include "ui/gestures/DragPinchGesture.h"
+#include "engine/ScreenSpace.h"
+#include "engine/ui/VisualElement.h"
+#include "ui/gestures/IGestureHandler.h"
 
 namespace Vaziza::VirtualWorld {
 
 class Room2D;
+class RoomController2D;
 
 // Moves the view of a room: fingers drag and spread it, the wheel zooms, and with the Alt key a drag turns it where that
-// is possible. Positions are on the panel of the element that shows the room.
-class RoomGestureHandler {
+// is possible. Taps and long presses go to the room's controller.
+class RoomGestureHandler final : public IGestureHandler {
  public:
   RoomGestureHandler(Room2D& room, const Engine::VisualElement& element) : _room(room), _element(element) {}
 
-  void HandlePinchBegan();
-  void HandlePinchChanged(const PinchFields& pinch);
-  void HandlePinchEnded(const PinchEndedFields& pinch);
-  void HandleScrollWheel(float delta);
-  void HandleTap(Vector2 position);
+  void HandlePinchBegan(const PinchGestureBegan& pinch) override;
+  void HandlePinchChanged(const PinchGestureChanged& pinch) override;
+  void HandlePinchEnded(const PinchGestureEnded& pinch) override;
+  void HandleScrollWheel(const Engine::WheelEvent& event) override;
+  void HandleTap(const TapEvent& tap) override;
+  void HandleLongPressBegan(const LongPressBeganEvent& press) override;
+  void HandleLongPressContinue(const LongPressContinueEvent& press) override;
+  void HandleLongPressEnded(const LongPressEndedEvent& press) override;
 
  private:
   static constexpr float MaxVelocity = 400;  // of a fling, in units a second
@@ -23,6 +29,7 @@ class RoomGestureHandler {
   Engine::DisplayPoint ToDisplay(Vector2 position) const;
   Vector3 ToWorld(Vector2 position) const;  // on the room's floor
   Vector2 AdjustValueForRoomBounds(Vector2 delta) const;
+  RoomController2D* Controller() const;
   bool DragShouldRotateTheCamera() const;
   void ResetZoomStartValues();
 

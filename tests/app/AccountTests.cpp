@@ -23,7 +23,7 @@ using Loopback::Call;
 
 // The areas that are asked about the user.
 struct Neighbours final : ModuleOf<Neighbours, IAnalyticsManager> {
-  void Log(const IAnalyticsEvent&, AnalyticsProviderMask) override {}
+  void Log(const AnalyticsEvent&, AnalyticsProviderMask) override {}
   void SetUserProperty(const std::string&, const std::optional<std::string>&) override {}
   void Logout() override { ++logouts; }
   int logouts = 0;

@@ -62,9 +62,9 @@ struct Gallery final : Engine::MediaStorePlugin {
 struct Others final : ModuleOf<Others, IAnalyticsManager, IUserManager> {
   std::string log;
   int reloaded = 0;
-  void Log(const IAnalyticsEvent& event, AnalyticsProviderMask) override {
-    log += event.Name();
-    for (auto& [name, value] : event.GetProperties()) log += fmt::format(" {}={}", name, std::get<std::string>(value));
+  void Log(const AnalyticsEvent& event, AnalyticsProviderMask) override {
+    log += event.Name;
+    for (auto& [name, value] : event.Properties) log += fmt::format(" {}={}", name, std::get<std::string>(value));
     log += "\n";
   }
   void SetUserProperty(const std::string& key, const std::optional<std::string>& value) override {

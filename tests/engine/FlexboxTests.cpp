@@ -446,6 +446,21 @@ TEST(Flexbox, LeavesCleanPartsAlone) {
   EXPECT_EQ(changes[0].before, (Rect{0, 50, 200, 50}));
 }
 
+TEST(Flexbox, TellsOfChangesThatWereMadeWhereANodeWasBefore) {
+  Box now("width: 200px; height: 150px"), before("width: 100px; height: 150px");
+  std::vector<FlexNode::Change> changes;
+  now.ComputeLayout(200, 150);
+  now.TakeLayoutChanges(changes);
+  auto& moved = before.Add("height: 50px");
+  before.ComputeLayout(100, 150);
+  now.InsertChild(0, moved);
+  now.ComputeLayout(200, 150);
+  changes.clear();
+  now.TakeLayoutChanges(changes);
+  ASSERT_EQ(changes.size(), 1u);
+  EXPECT_EQ(changes[0].node, &moved);
+}
+
 TEST(Flexbox, SurvivesImpossibleNumbers) {
   const float numbers[] = {std::numeric_limits<float>::infinity(), FlexNode::Unset, -5, 3e38f};
   for (float number : numbers) {

@@ -295,6 +295,19 @@ TEST_F(StyleSheetTest, ChangesValuesOverTime) {
   EXPECT_EQ(box->ResolvedStyle().Transform().opacity, 0);
 }
 
+TEST_F(StyleSheetTest, ChangesOverTimeLeaveNobodyBehind) {
+  auto outer = Add(root, "outer"), box = Add(*outer, "box"), inner = Add(*box, "inner");
+  root.AddStyleSheet(Sheet(".box { color: black; transition: color 1s linear } .box.lit { color: white }"));
+  panel->Update();
+  box->AddToClassList("lit");
+  panel->Update();
+  clock.Advance(0.5);
+  panel->Update();
+  inner->Style().SetWidth(50);
+  panel->Update();
+  EXPECT_EQ(inner->Layout().width, 50);
+}
+
 TEST_F(StyleSheetTest, EndsChangesThatAreOvertaken) {
   auto box = Add(root, "box moving");
   root.AddStyleSheet(

@@ -75,7 +75,7 @@ TEST_F(Directories, RoomsAreRentedOnce) {
   Begin();
   auto& inventory = *InventoryManager::Instance();
   const auto gold = [&] { return inventory.GetItemCount(ItemKey::Make({.Amount = 0})); };
-  inventory.AddAmount({.Amount = 500});
+  const int wealth = gold();
   auto rent = [](std::string id) -> Task<> {
     auto room = co_await WorldDirectoryManager::Instance()->CreateOwnedRoomAsync(
         {.WorldId = id, .Title = "Mine", .Language = "en", .Price = 300});
@@ -86,7 +86,7 @@ TEST_F(Directories, RoomsAreRentedOnce) {
   page->Cancel();  // it has gone, and the user taps again elsewhere
   modules.Do([&] { return rent("w"); });
   EXPECT_EQ(created, 1);
-  EXPECT_EQ(gold(), 200);
+  EXPECT_EQ(gold(), wealth - 300);
   modules.Do([&]() -> Task<> {
     try {
       co_await rent("full");
@@ -95,7 +95,7 @@ TEST_F(Directories, RoomsAreRentedOnce) {
       EXPECT_EQ(error.Message(), "There is no room");
     }
   });
-  EXPECT_EQ(gold(), 200);
+  EXPECT_EQ(gold(), wealth - 300);
 }
 
 }  // namespace Vaziza

@@ -164,16 +164,64 @@ std::string Sheet::ToArchive(const std::string& id) const {
   return WriteArchive(files);
 }
 
+namespace {
+
+std::string ToWebP(std::span<const uint8_t> rgba, Vector2Int size) {
+  uint8_t* bytes = nullptr;
+  const size_t length = WebPEncodeLosslessRGBA(rgba.data(), size.x, size.y, size.x * 4, &bytes);
+  const std::unique_ptr<uint8_t, decltype(&WebPFree)> file(bytes, WebPFree);
+  if (length == 0) throw Error("a picture can't be written");
+  return {reinterpret_cast<char*>(bytes), length};
+}
+
+// Each value becomes the mean of those around it in its line. Thrice, in both directions, that is a soft lens.
+void Soften(std::vector<uint8_t>& rgba, int lines, int length, int toNextLine, int toNext, int radius) {
+  std::vector<uint8_t> line(length);
+  for (int i = 0; i < lines; ++i) {
+    for (int channel = 0; channel < 4; ++channel) {
+      uint8_t* values = rgba.data() + size_t(i) * toNextLine + channel;
+      for (int j = 0; j < length; ++j) line[j] = values[size_t(j) * toNext];
+      auto at = [&](int j) { return int(line[std::clamp(j, 0, length - 1)]); };
+      int sum = 0;
+      for (int j = -radius; j <= radius; ++j) sum += at(j);
+      for (int j = 0; j < length; ++j) {
+        values[size_t(j) * toNext] = uint8_t(sum / (2 * radius + 1));
+        sum += at(j + radius + 1) - at(j - radius);
+      }
+    }
+  }
+}
+
+}  // namespace
+
+RectInt PageOf(const std::string& svg) { return SvgDocument::Parse(svg, false)->rect; }
+
 std::string DrawWebP(const std::string& svg) {
   const auto document = SvgDocument::Parse(svg, false);
   const auto& page = document->rect;
   std::vector<Rows> rows;
-  const auto rgba = Draw(*document, page.Position(), page.Size(), rows);
-  uint8_t* bytes = nullptr;
-  const size_t size = WebPEncodeLosslessRGBA(rgba.data(), page.width, page.height, page.width * 4, &bytes);
-  const std::unique_ptr<uint8_t, decltype(&WebPFree)> file(bytes, WebPFree);
-  if (size == 0) throw Error("a picture can't be written");
-  return {reinterpret_cast<char*>(bytes), size};
+  return ToWebP(Draw(*document, page.Position(), page.Size(), rows), page.Size());
+}
+
+std::string DrawSoftWebP(const std::string& svg) {
+  const auto document = SvgDocument::Parse(svg, false);
+  const auto& page = document->rect;
+  std::vector<Rows> rows;
+  auto rgba = Draw(*document, page.Position(), page.Size(), rows);
+  constexpr int Radius = 9, Part = 8;
+  for (int times = 0; times < 3; ++times) {
+    Soften(rgba, page.height, page.width, page.width * 4, 4, Radius);
+    Soften(rgba, page.width, page.height, 4, page.width * 4, Radius);
+  }
+  const Vector2Int size{page.width / Part, page.height / Part};
+  std::vector<uint8_t> small;
+  for (int y = 0; y < size.y; ++y) {
+    for (int x = 0; x < size.x; ++x) {
+      const auto* pixel = &rgba[(size_t(y * Part + Part / 2) * page.width + x * Part + Part / 2) * 4];
+      small.insert(small.end(), pixel, pixel + 4);
+    }
+  }
+  return ToWebP(small, size);
 }
 
 std::string WriteArchive(std::span<const ArchiveFile> files) {

@@ -36,7 +36,9 @@ class Sheet {
   std::vector<Drawing> _drawings;
 };
 
-std::string DrawWebP(const std::string& svg);  // a document in its own size
+RectInt PageOf(const std::string& svg);
+std::string DrawWebP(const std::string& svg);      // a document in its own size
+std::string DrawSoftWebP(const std::string& svg);  // an eighth of that, as it looks when the eye rests on something nearer
 
 // A zip archive. Files are packed unless they are so already.
 struct ArchiveFile {

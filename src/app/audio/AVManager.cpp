@@ -63,8 +63,14 @@ void AVManager::ReadFields(Engine::DataReader& fields) {
 }
 
 Task<> AVManager::LoadAsync(Ref<AsyncContext>) {
-  ListenWhileLoaded<Signals::SoundVolumeChanged>([this](auto&) { UpdateSoundVolume(); });
-  ListenWhileLoaded<Signals::MusicVolumeChanged>([this](auto&) { UpdateMusicVolume(); });
+  ListenWhileLoaded<Signals::SoundVolumeChanged>([this](auto&) {
+    _soundCallVolume = 1;
+    UpdateSoundVolume();
+  });
+  ListenWhileLoaded<Signals::MusicVolumeChanged>([this](auto&) {
+    _musicCallVolume = 1;
+    UpdateMusicVolume();
+  });
   ListenWhileLoaded<Signals::VideoVolumeChanged>([this](auto&) {
     UpdateVideoVolume();
     UpdateMusicVolume();
@@ -122,7 +128,9 @@ void AVManager::Update() {
 void AVManager::SetGroupVolume(AudioGroup group, float volume) {
   AudioMixer::Current().SetVolume(group, volume > 0 ? 20 * std::log10(volume) : AudioMixer::Silence);
 }
-void AVManager::UpdateSoundVolume() { SetGroupVolume(AudioGroup::Sound, Settings::SoundVolume.Get()); }
+void AVManager::UpdateSoundVolume() {
+  SetGroupVolume(AudioGroup::Sound, Settings::SoundVolume.Get() * _soundCallVolume);
+}
 void AVManager::UpdateVideoVolume() {
   SetGroupVolume(AudioGroup::Video, Settings::AreVideosMuted() ? 0 : Settings::VideoVolume.Get());
 }

@@ -62,6 +62,8 @@ class AVManager final : public ModuleOf<AVManager> {
   float MusicDuckVolume() const { return _musicDuckVolume; }  // a factor while something else has to be heard
   void SetMusicDuckVolume(float volume);
   void DuckMusic(float duration, float duckOutDuration, float duckInDuration);
+  // Music and sounds are half as loud in a call; not one that the user sets meanwhile.
+  void SetIsInCall(bool isInCall);
 
   // How loud the music is at this moment, from 0 to about 1. It is only measured for as long as somebody asks.
   float MusicIntensity();  // of its beat; falls slowly
@@ -119,6 +121,7 @@ class AVManager final : public ModuleOf<AVManager> {
   bool _musicStopping = false;
   std::function<void()> _musicStopped;
   float _musicMaxVolume = 1, _musicDuckVolume = 1;
+  float _musicCallVolume = 1, _soundCallVolume = 1;
   Tween _duckTween;
 
   std::array<float, Engine::AudioSource::SpectrumSize> _musicSpectrumData{};

@@ -172,10 +172,16 @@ void AVManager::UpdateMusicVolume() {
   }
   float volume = 0;
   if (!isAnyHeard) {
-    volume = Settings::MusicVolume.Get() * _musicDuckVolume * _musicMaxVolume * (_radio ? _radio->MaxVolume() : 1);
+    volume = Settings::MusicVolume.Get() * _musicCallVolume * _musicDuckVolume * _musicMaxVolume * (_radio ? _radio->MaxVolume() : 1);
   }
   if (_radio) _radio->SetMusicVolume(volume);
   SetGroupVolume(AudioGroup::Music, volume);
+}
+
+void AVManager::SetIsInCall(bool isInCall) {
+  _musicCallVolume = _soundCallVolume = isInCall ? 0.5f : 1;
+  UpdateMusicVolume();
+  UpdateSoundVolume();
 }
 
 void AVManager::UpdateSpeechDucking() {

@@ -38,6 +38,9 @@ class Sounds final : public ModuleOf<Sounds> {
   SOUND(BlindboxCardFlip, _blindboxCardFlip)
   SOUND(BlindboxPurchase, _blindboxPurchase)
   SOUND(BlindboxRewardFlipComplete, _blindboxRewardFlipComplete)
+  SOUND(EventBubblePop, _eventBubblePop)  // somebody is pranked, or lets go of something
+  SOUND(DonateReady, _donateReady)  // the user has what a bot asks for
+  SOUND(DonateConfirmed, _donateConfirmed)
 #undef SOUND
 
  public:

@@ -68,6 +68,7 @@ struct UserKicked {};  // the local user
 struct RoomProfileUpdated {
   Ref<Vaziza::RoomProfile> RoomProfile;
 };
+struct UserRoomsUpdated {};  // the local user has another room, or one less
 struct OwnedRoomCreated {};
 struct OwnedRoomDeleted {};
 struct OwnedRoomUpdated {  // its settings were saved

@@ -3,7 +3,7 @@
 
 namespace Vaziza::Engine {
 
-enum class AudioGroup { Sound, Music, Video };
+enum class AudioGroup { Sound, Music, Video, Voice };
 
 // Where all sound comes together. Main thread only, as its sources are.
 class AudioMixer {
@@ -33,7 +33,7 @@ class AudioMixer {
 
   Ref<AudioDevice> _device;
   std::future<Ref<AudioDevice>> _opening;
-  std::array<float, 3> _gains{1, 1, 1};
+  std::array<float, 4> _gains{1, 1, 1, 1};
   std::vector<float> _lastFrame;
   double _owed = 0;  // a part of a sample
   double _nextTry = 0, _pause = 0;  // before the first attempt has ended

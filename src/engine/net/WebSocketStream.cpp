@@ -341,6 +341,13 @@ void WebSocketLink::Close(int status, std::string description) {
 Task<> WebSocketLink::SendClose(int status, std::string description) {
   auto self = shared_from_this();
   co_await SwitchTo(_thread);
+  // The farewell has to wait for a message on its way, which may never get through.
+  asio::steady_timer limit(_thread.context, std::chrono::duration_cast<std::chrono::nanoseconds>(
+                                                std::chrono::duration<double>(2 * _options.closeTimeout)));
+  limit.async_wait([weak = weak_from_this()](boost::system::error_code cancelled) {
+    auto error = WebSocketFailure(WebSocketError::NativeError, "The peer takes nothing any more");
+    if (auto link = cancelled ? nullptr : weak.lock()) link->End(State::Aborted, std::make_exception_ptr(std::move(error)));
+  });
   websocket::close_reason reason(static_cast<websocket::close_code>(status), description.substr(0, 123));
   auto result = co_await OnStream([&](auto& stream, auto done) { stream.async_close(reason, done); });
   Settle(result.error ? result : IoResult{websocket::error::closed});

@@ -119,15 +119,15 @@ void Node::SetLayer(int layer, bool children) {
 }
 
 void Node::SetLocalPosition(Vector3 position) {
-  _position = position;
+  if (position == std::exchange(_position, position)) return;
   Moved();
 }
 void Node::SetLocalRotation(Quaternion rotation) {
-  _rotation = rotation;
+  if (rotation == std::exchange(_rotation, rotation)) return;
   Moved();
 }
 void Node::SetLocalScale(Vector3 scale) {
-  _scale = scale;
+  if (scale == std::exchange(_scale, scale)) return;
   Moved();
 }
 

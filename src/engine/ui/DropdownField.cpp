@@ -142,7 +142,7 @@ void DropdownField::Open() {
     if (event.Target() == _menu) Close();  // beside the items
   }).Keep();
   host->AddPhysical(_menu);
-  s_current = this;
+  s_current = std::static_pointer_cast<DropdownField>(Share());
   if (!chosen) return;
   panel->ValidateLayout();
   container->Show(*chosen);
@@ -152,7 +152,7 @@ void DropdownField::Open() {
 void DropdownField::Close() {
   const auto menu = std::exchange(_menu, nullptr);
   if (!menu) return;
-  if (s_current == this) s_current = nullptr;
+  if (s_current.lock().get() == this) s_current.reset();
   const auto panel = menu->GetPanel();
   const auto focused = panel ? panel->Focus().FocusedElement() : nullptr;
   const bool hadFocus = focused && menu->Contains(focused.get());

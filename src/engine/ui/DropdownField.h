@@ -29,7 +29,8 @@ class DropdownField : public BindableElement {
   void Open();  // by itself it opens on pointer-down
   void Close();
   static DropdownField* Current() {  // whose menu is open; mostly none
-    return s_current && s_current->IsOpen() ? s_current : nullptr;
+    const auto current = s_current.lock();  // its panel holds it
+    return current && current->IsOpen() ? current.get() : nullptr;
   }
   bool IsOpen() const { return _menu && _menu->PhysicalParent(); }
 
@@ -39,7 +40,7 @@ class DropdownField : public BindableElement {
 
  private:
   class Items;
-  static inline DropdownField* s_current = nullptr;
+  static inline Weak<DropdownField> s_current;
   std::vector<std::string> _choices;
   Ref<Label> _text;
   Ref<VisualElement> _menu;

@@ -60,7 +60,7 @@ class EditOverlay::Box final : public VisualElement {
     _scroll = {rect.width > CaretWidth ? follow(_scroll.x, caret.x, caret.x + CaretWidth, rect.width) : caret.x,
                rect.height > caret.height ? follow(_scroll.y, caret.y, caret.Max().y, rect.height) : caret.y};
     if (_text.size.x <= rect.width) _scroll.x = 0;
-    if (_text.size.y <= rect.height) _scroll.y = 0;
+    _scroll.y = std::min(_scroll.y, std::max(_text.size.y - rect.height, 0.0f));  // the field may have grown
     _page->Style().SetTranslate(Engine::Translate{-_scroll.x, -_scroll.y});
     _page->Style().SetWidth(std::max(rect.width, _text.size.x + CaretWidth));
     _page->Style().SetHeight(std::max(rect.height, _text.size.y));

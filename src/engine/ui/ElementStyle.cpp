@@ -191,6 +191,7 @@ void ElementInternals::ResolveOwnStyle() {
 void ElementInternals::AdvanceTransitions(double now) {
   rare->transitions.Advance(now);
   ShowStyle(rare->transitions.Apply(target, now));
+  if (styleChangesBelow) MarkStyle(0);  // those above have to know of it
 }
 
 void ElementInternals::ShowStyle(const StyleGroups& shown) {

@@ -140,6 +140,7 @@ void FlexNode::InsertChild(size_t index, FlexNode& child) {
   _children.insert(_children.begin() + index, &child);
   child._parent = this;
   MarkLayoutDirty();
+  if (child._hasChanges) MarkChanged();  // that nobody has taken where it was before
 }
 
 void FlexNode::RemoveChild(FlexNode& child) {
@@ -221,6 +222,10 @@ void FlexNode::SetLayout(const Rect& rect, bool isDisplayed) {
   if (_layout == rect && _isDisplayed == isDisplayed) return;
   _layout = rect;
   _isDisplayed = isDisplayed;
+  MarkChanged();
+}
+
+void FlexNode::MarkChanged() {
   for (auto* node = this; node && !node->_hasChanges; node = node->_parent) node->_hasChanges = true;
 }
 

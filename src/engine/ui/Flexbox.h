@@ -63,6 +63,7 @@ class FlexNode {
   void Place(const Rect& rect, const Space& space);
   void Hide();
   void SetLayout(const Rect& rect, bool isDisplayed);
+  void MarkChanged();
 
   const LayoutStyle* _style;
   FlexNode* _parent = nullptr;

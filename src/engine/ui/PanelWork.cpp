@@ -89,7 +89,9 @@ void PanelWork::Pass() {
   if (std::exchange(_variableVersion, StyleSheet::VariableVersion()) != StyleSheet::VariableVersion()) {
     root.MarkStyle(ElementInternals::Match | ElementInternals::MatchBelow);
   }
-  root.ResolveStyleBelow();
+  // Resolving may change others. The layout needs styles that stay as they are.
+  constexpr int mostRounds = 5;
+  for (int round = 0; round < mostRounds && (round == 0 || root.styleChangesBelow); ++round) root.ResolveStyleBelow();
   if (root.node.IsLayoutDirty()) {
     root.node.ComputeLayout(_panel.GetScaledDisplayWidth(), _panel.GetScaledDisplayHeight());
   }

@@ -2,7 +2,9 @@
 
 #include "app/Settings.h"
 #include "core/Async.h"
+#include "core/Log.h"
 #include "items/AskServer.h"
+#include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldInfo.h"
@@ -69,9 +71,13 @@ void RoomDirectoryManager::Preload() {
   AsyncContext::Cancel(_preloading);
   _preloading = Async::Run([this](Ref<AsyncContext> context) -> Task<> {
     const auto languages = SelectedLanguages();
-    auto directory = co_await Fetch({}, languages);
-    context->ThrowIfCancelled();  // somebody else may have signed in meanwhile
-    _kept = std::make_shared<Kept>(Kept{{}, languages, std::move(directory)});
+    try {
+      auto directory = co_await Fetch({}, languages);
+      context->ThrowIfCancelled();  // somebody else may have signed in meanwhile
+      _kept = std::make_shared<Kept>(Kept{{}, languages, std::move(directory)});
+    } catch (const ServerErrorException& refusal) {  // nobody has asked for it yet
+      Log::Warning("RoomDirectoryManager.Preload: {}", refusal.Message());
+    }
   });
 }
 
@@ -98,6 +104,15 @@ Task<DirectorySectionPage> RoomDirectoryManager::GetDirectorySectionAsync(Text s
   auto answer = co_await AskServer<room::GetDirectorySectionResponse>(std::move(builder), request);
   co_return DirectorySectionPage{ReadAll(answer->entries(), DirectoryEntry::Read),
                                  Vaziza::OptionalText(answer->next_page_id())};
+}
+
+Task<> RoomDirectoryManager::SetNotificationAsync(DirectoryEntry entry, bool enable) {
+  namespace user = fbs::networking::socket::user;
+  WireBuilder builder;
+  auto request = user::CreateSetContentNotificationRequest(builder, user::ContentNotificationType::Event,
+                                                           builder.Text(entry.Id), enable);
+  co_await AskServer<user::SetContentNotificationResponse>(std::move(builder), request);
+  entry.ExpiringLocation->IsNotificationSet = enable;
 }
 
 Task<RoomDirectory> RoomDirectoryManager::GetRoomDirectoryAsync(int page, std::optional<DirectoryRoomCategory> category,

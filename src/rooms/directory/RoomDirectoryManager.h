@@ -36,6 +36,8 @@ class RoomDirectoryManager final : public ModuleOf<RoomDirectoryManager> {
   static Task<DirectorySectionPage> GetDirectorySectionAsync(Text sectionId, OptionalText pageId,
                                                              OptionalText searchQuery, std::vector<Text> filters,
                                                              std::vector<Text> languages);
+  // Whether the user is told when the place of the entry opens; the entry remembers it.
+  static Task<> SetNotificationAsync(DirectoryEntry entry, bool enable);
 
   static Task<RoomDirectory> GetRoomDirectoryAsync(int page, std::optional<DirectoryRoomCategory> category = {},
                                                    std::optional<DirectoryRoomFeature> feature = {});

@@ -12,9 +12,9 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIExample, UINavigationView)
 
 // Tells the list what to show. Silhouettes while it loads, and the line with "Try again", come by themselves.
-class BlockedUsersProvider final : public UICollectionSkeletonAsyncProvider<Ref<User>> {
+class ExampleProvider final : public UICollectionSkeletonAsyncProvider<Ref<User>> {
  public:
-  BlockedUsersProvider(IExampleManager& manager, std::function<void(const std::string& userId)> unblock)
+  ExampleProvider(IExampleManager& manager, std::function<void(const std::string& userId)> unblock)
       : _manager(manager), _unblock(std::move(unblock)) {}
 
   void RemoveUnblocked() {
@@ -48,7 +48,7 @@ void UIExample::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   ListenWhileDisplayed<ExampleChanged>([this](auto&) { _provider->RemoveUnblocked(); });
   if (_provider) return _provider->Refresh();  // what is there stays until the new list has come
-  _provider = std::make_shared<BlockedUsersProvider>(*_manager, [this](auto& userId) { Unblock(userId); });
+  _provider = std::make_shared<ExampleProvider>(*_manager, [this](auto& userId) { Unblock(userId); });
   _users->SetProvider(_provider);
 }
 

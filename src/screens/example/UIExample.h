@@ -7,7 +7,7 @@ class IExampleManager;
 
 namespace Vaziza::UI {
 
-class BlockedUsersProvider;
+class ExampleProvider;
 class UICollectionCells;
 
 // The people whom the user has blocked, each with a button to change that.
@@ -23,7 +23,7 @@ class UIExample : public UINavigationView {
 
   INJECT(IExampleManager, _manager);
   BIND(UICollectionCells, _users);
-  Ref<BlockedUsersProvider> _provider;
+  Ref<ExampleProvider> _provider;
 };
 
 }  // namespace Vaziza::UI

@@ -2,9 +2,15 @@
 
 #include "app/Settings.h"
 #include "core/RichText.h"
+#include "core/signals/UserSignals.h"
 #include "l10n/RightToLeft.h"
+#include "screens/chat/UITypingIndicator.h"
+#include "social/User.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIWorld.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/commands/UrlDecorator.h"
+#include "ui/images/UIVoiceIndicator.h"
 #include "ui/texts/UILabel.h"
 #include "ui/tween/TweenStyle.h"
 #include "world2d/AvatarManager.h"
@@ -14,60 +20,104 @@
 namespace Vaziza::UI {
 
 using VirtualWorld::AvatarManager;
+using VirtualWorld::BotChatEvent;
+using VirtualWorld::ChatBubbleEvent;
 using VirtualWorld::ChatEvent;
 using VirtualWorld::PlayerStatus;
 
 namespace {
 
-constexpr float AppearDuration = 0.1f;
+constexpr float AppearDuration = 0.1f, GlideDuration = 0.1f;
 
-// Keeps it as long as the speaker is there.
+// Keeps it as long as the place is there.
 class UIChatBubbleBinding final : public Engine::Component {
  public:
   Ref<UIChatBubble> bubble;
 };
 
-std::string TextOf(const ChatEvent& event) {
+const std::string& ShownOf(const std::string& message, const std::string& original) {
+  return Settings::AutoTranslateVwChats.Get() || original.empty() ? message : original;
+}
+
+std::string BadgeOf(UserNameBadge badge) {
+  return badge == UserNameBadge::None ? "" : "<space=3px>" + UserNameBadgeExtensions::Sprite(badge);
+}
+
+std::string Compose(const std::string& speaker, const std::string& badge, const std::string& said) {
   constexpr std::array<std::string_view, 1> allowed = {"sprite"};
-  const std::string& said =
-      Settings::AutoTranslateVwChats.Get() || event.OriginalMessage.empty() ? event.Message : event.OriginalMessage;
-  const auto name = "<b>" + RichTextUtils::RemoveAllTags(event.FromName) + "</b>";
-  const auto badge = event.FromBadge == UserNameBadge::None
-                         ? std::string()
-                         : "<space=3px>" + UserNameBadgeExtensions::Sprite(event.FromBadge);
+  const auto name = "<b>" + RichTextUtils::RemoveAllTags(speaker) + "</b>";
   const bool isArabic = Localization::RightToLeft::IsRightToLeft(said);
   return name + (isArabic ? "  " + badge + " " : badge + " ") + RichTextUtils::RemoveAllTags(said, allowed);
 }
 
 }  // namespace
 
-Ref<UIChatBubble> UIChatBubble::Get(UIWorld& world, VirtualWorld::IPlayer& player) {
-  auto& binding = player.ChatBubbleTransform().GetOrAdd<UIChatBubbleBinding>();
-  if (!binding.bubble) {
-    binding.bubble = std::make_shared<UIChatBubble>(world);
-    binding.bubble->_transform = &player.ChatBubbleTransform();
-    binding.bubble->SetIndicator(player.Status());
-  }
-  return binding.bubble;
+UIChatBubble& UIChatBubble::Get(UIWorld& world, Engine::Node& place) {
+  auto& bubble = place.GetOrAdd<UIChatBubbleBinding>().bubble;
+  if (!bubble || bubble->_world.lock().get() != &world) bubble = std::make_shared<UIChatBubble>(world, place);
+  return *bubble;
 }
 
+UIChatBubble& UIChatBubble::Get(UIWorld& world, VirtualWorld::IPlayer& player) {
+  auto& bubble = Get(world, player.ChatBubbleTransform());
+  if (!bubble._user) {
+    bubble._user = player.User();
+    bubble.SetIndicator(player.Status());
+  }
+  return bubble;
+}
+
+UIChatBubble::UIChatBubble(UIWorld& world, Engine::Node& place)
+    : _world(std::static_pointer_cast<UIWorld>(world.Share())), _place(&place) {}
+
+Ref<UIWorldElement> UIChatBubble::Add(const Ref<Engine::VisualElement>& content, int64_t creationTime) {
+  const auto world = _world.lock();
+  if (!world || world->IsDisposed()) return nullptr;
+  const bool isMessage = creationTime != 0;
+  return world->AddElement(content, _place,
+                           {.Pivot = {0.5f, 1}, .AlwaysOverlap = !isMessage, .CreationTime = creationTime,
+                            .TweenProvider = isMessage ? weak_from_this() : Weak<UIChatBubble>()});
+}
+
+// --- Lines
+
 void UIChatBubble::AddEvent(const ChatEvent& event) {
+  Look look{
+      {"chat-event--color-" + ToLower(NameOf(event.Type))}, event.BackgroundColorOverride, event.FontColorOverride};
+  if (event.IsWhisper) look.classes.push_back("chat-event--whisper");
+  AddMessage(Compose(event.FromName, BadgeOf(event.FromBadge), ShownOf(event.Message, event.OriginalMessage)),
+             event.ReceivedAt, look);
+}
+
+void UIChatBubble::AddEvent(const BotChatEvent& event) {
+  AddMessage(Compose(event.From ? event.From->Name : "", BadgeOf(UserNameBadge::Bot),
+                     ShownOf(event.Message, event.OriginalMessage)),
+             event.ReceivedAt, {{"chat-event--color-bot"}, event.BackgroundColorOverride, event.FontColorOverride});
+}
+
+void UIChatBubble::AddEvent(const ChatBubbleEvent& event) {
+  AddMessage(event.Name.empty() ? event.Message : Compose(event.Name, "", event.Message), event.ReceivedAt,
+             {{}, event.BackgroundColorOverride, event.FontColorOverride});
+}
+
+void UIChatBubble::AddMessage(const std::string& text, Clock::Utc receivedAt, const Look& look) {
   auto label = Engine::Make<UILabel>();
   label->AddToClassList("chat-bubble-message");
   label->SetPicking(Engine::PickingMode::Ignore);
   label->SetEnableRichText(true);
-  label->SetEmojiPrelocalizedText(TextOf(event));
+  label->SetEntityUrlDecoration(EntityUrlDecorationOption::StyledText);
+  label->SetEmojiPrelocalizedText(text);
+  if (look.text) label->Style().SetColor(*look.text);
   auto bubble = Engine::Make<Engine::VisualElement>();
   bubble->AddToClassList("chat-bubble");
-  bubble->AddToClassList("chat-event--color-" + ToLower(NameOf(event.Type)));
-  bubble->EnableInClassList("chat-event--whisper", event.IsWhisper);
+  for (auto& name : look.classes) bubble->AddToClassList(name);
+  if (look.background) bubble->Style().SetBackgroundColor(*look.background);
   bubble->SetPicking(Engine::PickingMode::Ignore);
   bubble->Add(label);
   if (_status != PlayerStatus::Voice) SetIndicator(PlayerStatus::None);
 
-  auto element = _world.AddElement(bubble, _transform,
-                                   {.Pivot = {0.5f, 1},
-                                    .CreationTime = event.ReceivedAt.time_since_epoch().count()});
+  const auto element = Add(bubble, receivedAt.time_since_epoch().count());
+  if (!element) return;
   TweenScale(*bubble, Engine::Scale(Vector2{0, 1}), Engine::Scale(Vector2{1, 1})).Duration(AppearDuration).Play();
   auto end = [self = weak_from_this(), weak = Weak<UIWorldElement>(element)] {
     auto bubbles = self.lock();
@@ -75,11 +125,9 @@ void UIChatBubble::AddEvent(const ChatEvent& event) {
     if (bubbles && old) bubbles->Remove(old);
   };
   const auto& settings = AvatarManager::Settings();
-  _messages.push_back({.element = element});
-  _messages.back().life =
-      Tween::Wait(TweenTarget(element), settings.chatBubbleDuration).OnStop(end).Play();
+  _messages.push_back({element, Tween::Wait(element, settings.chatBubbleDuration).OnStop(end).Play()});
   for (int i = 0, surplus = int(_messages.size()) - settings.chatBubbleMax; i < surplus; ++i) {
-    Tween(_messages[i].life).Stop();  // which takes it away
+    _messages[i].life.Stop();  // which takes it away
   }
 }
 
@@ -89,26 +137,48 @@ void UIChatBubble::Remove(const Ref<UIWorldElement>& element) {
   TweenScale(content, 1, 0)
       .Duration(AppearDuration)
       .OnStop([self = weak_from_this(), element] {
-        if (auto bubbles = self.lock()) std::erase_if(bubbles->_messages, [&](auto& m) { return m.element == element; });
+        if (auto bubbles = self.lock()) {
+          std::erase_if(bubbles->_messages, [&](auto& m) { return m.element == element; });
+        }
         element->Dispose();
       })
       .Play();
 }
 
+// Follows the speaker at once, but makes room for other lines in a while.
+void UIChatBubble::TweenToPosition(UIWorldElement& element, Vector3 position, int bubblesBelow) {
+  const auto message = std::ranges::find_if(_messages, [&](auto& each) { return each.element.get() == &element; });
+  if (message == _messages.end()) return;
+  const double now = Clock::Current().Seconds();
+  if (std::exchange(message->bubblesBelow, bubblesBelow) != bubblesBelow && message->y) {
+    message->glide = *message->y - position.y;
+    message->glideStart = now;
+  }
+  const float t = std::min(float(now - message->glideStart) / GlideDuration, 1.0f);
+  message->y = position.y + message->glide * (1 - t * t * (3 - 2 * t));
+  element.Style().SetTranslate(Engine::Translate{position.x, *message->y});
+}
+
+// --- What somebody is doing
+
 void UIChatBubble::SetIndicator(PlayerStatus status) {
   if (status == _status) return;
   _status = status;
-  if (_typing) std::exchange(_typing, nullptr)->Dispose();
-  if (status != PlayerStatus::Typing) return;
-  auto dots = Engine::Make<Engine::VisualElement>();
-  dots->AddToClassList("chat-bubble__typing");
-  dots->SetPicking(Engine::PickingMode::Ignore);
-  for (int i = 0; i < 3; ++i) {
-    auto dot = Engine::Make<Engine::VisualElement>();
-    dots->Add(dot);
-    TweenOpacity(*dot, 1, 0.3f).Duration(0.9f).Delay(0.2f * float(i)).PingPong().Loop().Play();
+  if (const auto old = std::exchange(_indicator, nullptr)) {
+    TweenOpacity(*old->Content, 1, 0).Duration(AppearDuration).OnStop([old] { old->Dispose(); }).Play();
   }
-  _typing = _world.AddElement(dots, _transform, {.Pivot = {0.5f, 1}, .AlwaysOverlap = true});
+  if (status == PlayerStatus::Typing) _indicator = Add(Engine::Make<UITypingIndicator>(), 0);
+  if (status != PlayerStatus::Voice) return;
+  auto mark = Engine::Make<Engine::VisualElement>();
+  mark->AddToClassList("chat-bubble__voice");
+  BindPress(*mark, [user = _user] {
+    if (user) Signal::Dispatch(Signals::RoomVoiceUserClicked{user});
+  });
+  auto bars = Engine::Make<UIVoiceIndicator>();
+  mark->Add(bars);
+  _indicator = Add(mark, 0);
+  // It grows quiet by itself, but they talk until the status changes.
+  if (_indicator) _indicator->OnLateUpdate = [bars = bars.get()] { bars->SetVolume(0.5f); };
 }
 
 }  // namespace Vaziza::UI

@@ -8,6 +8,8 @@ namespace Vaziza {
 
 namespace VirtualWorld {
 class IPlayer;
+struct BotChatEvent;
+struct ChatBubbleEvent;
 struct ChatEvent;
 }  // namespace VirtualWorld
 
@@ -15,26 +17,43 @@ namespace UI {
 
 class UIWorld;
 
-// What somebody says, above their head: the last few lines, each for some seconds, and three dots while they type.
-class UIChatBubble final : public std::enable_shared_from_this<UIChatBubble> {
+// What somebody says, above their head: the last few lines, each for some seconds, and whether they type or talk.
+// Touches go through the lines to whoever stands behind them.
+class UIChatBubble final : public ITweenProvider, public std::enable_shared_from_this<UIChatBubble> {
  public:
-  static Ref<UIChatBubble> Get(UIWorld& world, VirtualWorld::IPlayer& player);  // there is one for each, once asked for
+  // There is one for each place where somebody speaks, as long as that and the view are there.
+  static UIChatBubble& Get(UIWorld& world, VirtualWorld::IPlayer& player);
+  static UIChatBubble& Get(UIWorld& world, Engine::Node& place);
 
-  explicit UIChatBubble(UIWorld& world) : _world(world) {}
+  UIChatBubble(UIWorld& world, Engine::Node& place);
   void AddEvent(const VirtualWorld::ChatEvent& event);
+  void AddEvent(const VirtualWorld::BotChatEvent& event);
+  void AddEvent(const VirtualWorld::ChatBubbleEvent& event);
   void SetIndicator(VirtualWorld::PlayerStatus status);
+  void TweenToPosition(UIWorldElement& element, Vector3 position, int bubblesBelow) override;
 
  private:
   struct Message {
     Ref<UIWorldElement> element;
     Tween life{};
+    int bubblesBelow = 0;
+    std::optional<float> y{};  // where it is seen
+    float glide = 0;
+    double glideStart = 0;
   };
+  struct Look {
+    std::vector<std::string> classes{};
+    std::optional<Color> background{}, text{};
+  };
+  void AddMessage(const std::string& text, Clock::Utc receivedAt, const Look& look);
+  Ref<UIWorldElement> Add(const Ref<Engine::VisualElement>& content, int64_t creationTime);  // none without a view
   void Remove(const Ref<UIWorldElement>& element);
 
-  UIWorld& _world;
-  Engine::Handle<Engine::Node> _transform;
+  const Weak<UIWorld> _world;
+  const Engine::Handle<Engine::Node> _place;
+  Ref<User> _user;                 // none where no player stands
   std::vector<Message> _messages;  // the oldest first
-  Ref<UIWorldElement> _typing;
+  Ref<UIWorldElement> _indicator;
   VirtualWorld::PlayerStatus _status{};
 };
 

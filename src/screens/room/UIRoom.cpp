@@ -1,16 +1,27 @@
 #include "screens/room/UIRoom.h"
 
+#include "app/IGame.h"
+#include "app/Settings.h"
 #include "app/UIApplication.h"
+#include "app/VirtualCamera.h"
 #include "core/signals/RoomSignals.h"
+#include "core/signals/ShopSignals.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Panel.h"
+#include "items/ItemInfoConfiguration.h"
+#include "rooms/CurrentRoom.h"
+#include "screens/room/ScreenCapture.h"
 #include "screens/room/UIChatBubble.h"
 #include "ui/UIWorld.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/commands/AppCommandScheduler.h"
+#include "ui/fields/UIActionPicker.h"
+#include "ui/gestures/DragPinchGesture.h"
 #include "ui/gestures/GestureRecognizer.h"
 #include "ui/gestures/Gestures.h"
 #include "world2d/ChatEvent.h"
 #include "world2d/IPlayer.h"
-#include "world2d/Room2D.h"
+#include "world2d/Room.h"
 
 namespace Vaziza::UI {
 
@@ -18,62 +29,164 @@ VIEW_CLASS(UIRoom, UIView)
 
 using VirtualWorld::ChatEvent;
 using VirtualWorld::ChatMessageType;
-using VirtualWorld::Room2D;
+using VirtualWorld::Room;
+
+namespace {
+
+constexpr auto DoubleTapTime = std::chrono::milliseconds(250);
+
+// Nothing of the panel is seen but these, until it goes.
+class OnlyVisible {
+ public:
+  explicit OnlyVisible(std::vector<Ref<Engine::VisualElement>> elements) : _elements(std::move(elements)) {
+    _root = _elements.front()->GetPanel()->VisualTree();
+    _root->Style().SetVisibility(Engine::Visibility::Hidden);
+    for (auto& element : _elements) element->Style().SetVisibility(Engine::Visibility::Visible);
+  }
+  OnlyVisible(const OnlyVisible&) = delete;
+  ~OnlyVisible() {
+    for (auto& element : _elements) element->Style().SetVisibility(Engine::StyleKeyword::Null);
+    _root->Style().SetVisibility(Engine::StyleKeyword::Null);
+  }
+
+ private:
+  const std::vector<Ref<Engine::VisualElement>> _elements;
+  Ref<Engine::VisualElement> _root;
+};
+
+}  // namespace
 
 void UIRoom::Bind() {
-  auto gestures = std::make_shared<GestureRecognizer>();
-  gestures->Add(std::make_shared<TapGesture>()).Add(std::make_shared<DragPinchGesture>(5));
-  gestures->AttachTo(*this);
-  RegisterCallback<TapEvent>([this](auto& tap) { OnTap(tap.Position); }).Keep();
-  RegisterCallback<PinchGestureBegan>([this](auto&) {
-    if (_gestureHandler) _gestureHandler->HandlePinchBegan();
-  }).Keep();
-  RegisterCallback<PinchGestureChanged>([this](auto& pinch) {
-    if (_gestureHandler) _gestureHandler->HandlePinchChanged(pinch);
-  }).Keep();
-  RegisterCallback<PinchGestureEnded>([this](auto& pinch) {
-    if (_gestureHandler) _gestureHandler->HandlePinchEnded(pinch);
-  }).Keep();
-  RegisterCallback<Engine::WheelEvent>([this](auto& wheel) {
-    if (_gestureHandler) _gestureHandler->HandleScrollWheel(wheel.delta.y);
-  }).Keep();
-
-  _listening.push_back(Signal::AddListener<Signals::RoomLoaded>(
-      [this](auto& signal) { SetRoom(dynamic_cast<Room2D*>(signal.Room)); }));
-  _listening.push_back(Signal::AddListener<Signals::RoomUnloading>([this](auto&) { SetRoom(nullptr); }));
+  SetReportToAnalytics(true);
+  ListenToGestures();
   _listening.push_back(Signal::AddListener<ChatEvent>([this](auto& event) { OnChat(event); }));
   _listening.push_back(Signal::AddListener<Signals::PlayerStatusChanged>([this](auto& signal) {
-    if (_room && signal.Player) UIChatBubble::Get(*_world, *signal.Player)->SetIndicator(signal.NewStatus);
+    if (_room && signal.Player) UIChatBubble::Get(*_world, *signal.Player).SetIndicator(signal.NewStatus);
   }));
-  SetRoom(dynamic_cast<Room2D*>(VirtualWorld::Room::Current()));
+  _listening.push_back(Signal::AddListener<Signals::ViewItemRequest>([](auto& request) {
+    if (!request.Item) return;
+    ScheduleCommand(RouteToItemInfo{.Configuration = std::make_shared<ItemInfoConfiguration>(
+                                        ItemInfoConfiguration{.Item = request.Item})});
+  }));
+  _listening.push_back(Signal::AddListener<Signals::ChatHistoryShortTap>([this](auto& signal) {
+    if (signal.TapEvent) OnTap(*signal.TapEvent);
+  }));
+  _listening.push_back(Signal::AddListener<Signals::RoomUnloaded>([](auto&) {
+    if (auto picker = UIActionPicker::Instance()) picker->Close();
+  }));
+  _listening.push_back(FollowRoom([this](Room* room) { SetRoom(room); }));
+}
+
+void UIRoom::ListenToGestures() {
+  // A mouse needs no patience: its second button does at once what a finger does that stays.
+  RegisterCallback<Engine::PointerDownEvent>([this](auto& event) {
+    if (event.button != 1) return;
+    event.StopImmediatePropagation();
+    if (!_gestureHandler) return;
+    LongPressBeganEvent began;
+    began.Position = {event.position.x, event.position.y};
+    _gestureHandler->HandleLongPressBegan(began);
+    _gestureHandler->HandleLongPressEnded({});
+  }).Keep();
+  auto gestures = std::make_shared<GestureRecognizer>();
+  gestures->Add(std::make_shared<TapGesture>()).Add(std::make_shared<LongPressGesture>());
+  gestures->Add(std::make_shared<FingerCountGesture>(3)).Add(std::make_shared<DragPinchGesture>(5));
+  gestures->AttachTo(*this);
+  auto forward = [this]<class E>(void (IGestureHandler::*handle)(const E&)) {
+    RegisterCallback<E>([this, handle](E& event) {
+      if (_gestureHandler) (*_gestureHandler.*handle)(event);
+    }).Keep();
+  };
+  forward(&IGestureHandler::HandlePinchBegan);
+  forward(&IGestureHandler::HandlePinchChanged);
+  forward(&IGestureHandler::HandlePinchEnded);
+  forward(&IGestureHandler::HandleLongPressBegan);
+  forward(&IGestureHandler::HandleLongPressContinue);
+  forward(&IGestureHandler::HandleLongPressEnded);
+  forward(&IGestureHandler::HandleScrollWheel);
+  RegisterCallback<TapEvent>([this](auto& tap) { OnTap(tap); }).Keep();
+  RegisterCallback<FingerCountBegin>([](auto&) {
+    auto* screen = dynamic_cast<Engine::VisualElement*>(IGame::Instance);
+    if (screen && Settings::AllowRecordingGesture.Get()) screen->ToggleInClassList("recording-mode");
+  }).Keep();
 }
 
 void UIRoom::OnDisplayBegin() {
   UIView::OnDisplayBegin();
+  Signal::Dispatch(Signals::AvatarViewDeactivateRequest());
+  UpdateTabsAppearance();
+}
+void UIRoom::OnDisplayEnd() {
+  UIView::OnDisplayEnd();
+  UpdateTabsAppearance();
+}
+
+// People stay as tall as they are when a window changes: a larger one shows more of the room.
+void UIRoom::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UIView::OnGeometryChanged(event);
+  const float height = Layout().height;
+  if (!(height > 0)) return;
+  const float before = std::exchange(_height, height);
+  auto* camera = _room ? _room->AvatarCamera.Get() : nullptr;
+  if (camera && before > 0 && before != height) camera->SetZoom(camera->Zoom() * height / before);
+}
+
+void UIRoom::OnDispose() {
+  _listening.clear();
+  SetRoom(nullptr);
+  HideVirtualWorld();
+}
+
+void UIRoom::ShowVirtualWorld() {
+  UIApplication::ShowVirtualWorld(this, true);
   if (_room) _room->SetRenderTarget(_view.Get());
 }
-
-void UIRoom::SetRoom(Room2D* room) {
-  if (room == _room) return;
+void UIRoom::HideVirtualWorld() {
+  UIApplication::ShowVirtualWorld(this, false);
   if (_room) _room->SetRenderTarget(nullptr);
-  _view->SetTexture(nullptr);
-  _room = room;
-  _world->SetRoom(room);
-  _gestureHandler.reset();
-  if (!room) return;
-  _gestureHandler.emplace(*room, *this);
-  room->SetRenderTarget(_view.Get());
 }
 
-void UIRoom::OnTap(Vector2 position) {
-  if (UIApplication::Blur() || !_gestureHandler) return;
-  _gestureHandler->HandleTap(position);
+void UIRoom::SetRoom(Room* room) {
+  if (room == _room) return;
+  if (_room) {
+    _room->SetIndicatorContainer(nullptr);
+    _room->SetRenderTarget(nullptr);
+  }
+  _view->SetTexture(nullptr);
+  _indicators->Clear();
+  _gestureHandler.reset();
+  _room = room;
+  _world->SetRoom(room);
+  if (room) {
+    _gestureHandler = room->CreateGestureHandler(*this);
+    room->SetIndicatorContainer(_indicators.Get());
+    if (IsDisplayed()) ShowVirtualWorld();
+  }
+  UpdateTabsAppearance();
+}
+
+void UIRoom::OnTap(const TapEvent& tap) {
+  if (UIApplication::Blur()) return;  // that is what it was for
+  const auto now = Clock::Current().UtcNow();
+  if (_lastTap && now - *_lastTap < DoubleTapTime && Settings::DoubleTapToHideUI.Get()) {
+    _lastTap.reset();
+    return Signal::Dispatch(Signals::ToggleUIVisibilityRequested());
+  }
+  _lastTap = now;
+  if (_gestureHandler) _gestureHandler->HandleTap(tap);
 }
 
 void UIRoom::OnChat(const ChatEvent& event) {
   const bool isSpoken = event.Type != ChatMessageType::Tip && event.Type != ChatMessageType::System;
   if (!_room || !event.From || !isSpoken || (!event.From->IsLocal() && event.From->IsBlocked())) return;
-  UIChatBubble::Get(*_world, *event.From)->AddEvent(event);
+  UIChatBubble::Get(*_world, *event.From).AddEvent(event);
+}
+
+Task<Ref<const Engine::Picture>> UIRoom::Snapshot(bool includeIndicators) {
+  std::vector<Ref<VisualElement>> shown{_view.Get()};
+  if (includeIndicators) shown.insert(shown.end(), {_indicators.Get(), _world.Get()});
+  const OnlyVisible only(std::move(shown));
+  co_return co_await CaptureScreen();
 }
 
 }  // namespace Vaziza::UI

@@ -1,39 +1,56 @@
 #pragma once
 #include "ui/UIView.h"
-#include "world2d/RoomGestureHandler.h"
+#include "ui/gestures/IGestureHandler.h"
+#include "ui/pages/ITabsUpdater.h"
 
 namespace Vaziza {
 
 namespace Engine {
 class Image;
-}
+struct Picture;
+}  // namespace Engine
 namespace VirtualWorld {
 struct ChatEvent;
-}
+class Room;
+}  // namespace VirtualWorld
 
 namespace UI {
 
 class UIWorld;
 
-// The room in which the user is, with what people in it say. Taps, drags and the wheel go to the room.
-class UIRoom : public UIView {
+// The room in which the user is, with what people in it say. What fingers, wheel and mouse do goes to the room.
+class UIRoom : public UIView, public ITabsUpdater {
   VIEW(UIRoom)
+
+ public:
+  void ShowVirtualWorld();  // while it does not, nothing of the room is drawn
+  void HideVirtualWorld();
+  // What the screen shows of the room, without the interface around it; with the speech and the signs in the room, or
+  // without.
+  Task<Ref<const Engine::Picture>> Snapshot(bool includeIndicators);
+  bool SetTabsToNoLightmode() const override { return _room != nullptr; }
 
  protected:
   void Bind() override;
   void OnDisplayBegin() override;
-  void OnDispose() override { SetRoom(nullptr); }
+  void OnDisplayEnd() override;
+  void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
+  void OnDispose() override;
 
  private:
-  void SetRoom(VirtualWorld::Room2D* room);
-  void OnTap(Vector2 position);
+  void ListenToGestures();
+  void SetRoom(VirtualWorld::Room* room);
+  void OnTap(const TapEvent& tap);
   void OnChat(const VirtualWorld::ChatEvent& event);
 
   BIND(Engine::Image, _view);
+  BIND(Engine::VisualElement, _indicators);
   BIND(UIWorld, _world);
-  VirtualWorld::Room2D* _room = nullptr;
-  std::optional<VirtualWorld::RoomGestureHandler> _gestureHandler;
+  VirtualWorld::Room* _room = nullptr;
+  std::unique_ptr<IGestureHandler> _gestureHandler;
+  std::optional<Clock::Utc> _lastTap;  // that was not the second of two
   std::vector<Connection> _listening;
+  float _height = 0;
 };
 
 }  // namespace UI

@@ -1,13 +1,40 @@
 #include "ui/commands/CommandTable.h"
 
 #include "app/IGame.h"
+#include "app/ReportSubject.h"
 #include "app/UserSupportManager.h"
 #include "app/audio/AVManager.h"
 #include "app/audio/Sounds.h"
+#include "core/Async.h"
 #include "core/Log.h"
+#include "core/RichText.h"
 #include "core/signals/RoomSignals.h"
+#include "l10n/Strings.h"
 #include "net/SocialAuthManager.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
+#include "rooms/IRoomContainer.h"
+#include "rooms/RoomInfoPlayerIcons.h"
+#include "rooms/voice/IRoomChannelManager.h"
+#include "screens/calls/CallOpener.h"
+#include "screens/feed/FeedCommands.h"
+#include "screens/feed/UIAnnouncements.h"
+#include "screens/feed/UIHashtagOverview.h"
+#include "screens/feed/UILooksNotInterested.h"
+#include "screens/inbox/ConversationOpener.h"
+#include "screens/inbox/UIEmojiPicker.h"
+#include "screens/people/PeopleCommands.h"
+#include "screens/people/UIFindFriends.h"
+#include "screens/people/UIMiniProfile.h"
+#include "screens/people/UserOptions.h"
+#include "screens/places/PlaceCommands.h"
+#include "screens/safety/Moderate.h"
+#include "screens/safety/Report.h"
+#include "screens/safety/UITrustAndSafetyPopup.h"
+#include "screens/settings/SettingsCommands.h"
+#include "social/feed/FeedManager.h"
 #include "ui/AppearanceManager.h"
+#include "ui/Palettes.h"
 #include "ui/commands/CommandHandlers.h"
 #include "ui/commands/UICommandExecutor.h"
 #include "ui/pages/UINavigationController.h"
@@ -18,6 +45,7 @@ namespace Vaziza {
 
 namespace {
 
+using UI::ConversationOpener;
 using UI::UIPopup;
 using UI::UIView;
 using namespace VirtualWorld;
@@ -55,13 +83,36 @@ Entry OnGame(F function) {
           }};
 }
 
-// Not there yet: says so, and opens nothing. Whoever builds it puts what the command does in place of this.
+// Not there yet: says so, also to the user, and opens nothing. Whoever builds it puts what the command does in place of this.
+struct Missing {
+  std::string_view what;
+  Ref<UIView> operator()(const AppCommand& command, UICommandExecutor&) const {
+    Log::Warning("UICommandExecutor.{}: {} is missing", command.Name(), what);
+    auto toast = Toast::WithIcon(Strings::coming_soon, "icon-info");
+    toast->ClearsQueue = true;
+    Notify(std::move(toast));
+    return nullptr;
+  }
+};
 template <class Command>
 Entry Lacks(std::string_view what) {
-  return {typeid(Command), [what](const AppCommand& command, UICommandExecutor&) -> Ref<UIView> {
-            Log::Warning("UICommandExecutor.{}: {} is missing", command.Name(), what);
-            return nullptr;
-          }};
+  return {typeid(Command), Missing{what}};
+}
+
+constexpr auto OpenReportScreen = [](auto& command) { OpenReport(SubjectOf(command)); };
+
+void ExplainMicrophone(const ShowMicIconDescriptionToast& command) {
+  using enum RoomInfoPlayerMicrophoneIcon;
+  auto show = [tint = TintColor(command.Tint)](std::string text, RoomInfoPlayerMicrophoneIcon icon) {
+    Notify(Toast::WithIcon(std::move(text), std::string(UssClassName(icon)), tint));
+  };
+  const bool isSilenced = command.Tint == RoomInfoPlayerIconsTint::Silenced;
+  if (command.Icon == Unmuted) return show(Strings::user_unmuted_mic.Format(command.UserName), Unmuted);
+  if (command.Icon == Muted) return show(Strings::user_muted_mic.Format(command.UserName), Muted);
+  if (command.IsLocalPlayer) return show(Strings::no_permission_to_speak, Disabled);
+  if (isSilenced) return show(Strings::you_muted_user.Format(command.UserName), Muted);
+  Notify(Toast::WithIcon(Strings::user_without_permission_to_speak.Format(command.UserName),
+                         std::string(UssClassName(Disabled))));
 }
 
 template <class Command>
@@ -103,7 +154,9 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
         executor.Execute(game ? wrapped.Popup.WithParent(game->RoomInfoPopupsContainer()) : wrapped.Popup);
       }),
       Lacks<RouteToFurnitureShop>("UITabbedShop"),
-      Lacks<RouteToAnnouncements>("UIAnnouncements"),
+      OnGame<RouteToAnnouncements>([](IGame& game, auto&) {
+        return game.OpenInFullScreen({.View = UIView::Instantiate<UI::UIAnnouncements>()});
+      }),
       OnGame<OpenRewardPopup>([](IGame& game, auto& popup) {
         return game.OpenModal({.View = UI::UIRewardAnimation::Instantiate(
                                    popup.Rewards, {.AllowOpenAll = popup.AllowOpenAll,
@@ -134,11 +187,11 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
       OnGame<ShowVirtualWorld>([](IGame& game, auto&) { game.ShowWorld(); }),
       OnGame<OpenHamburgerMenu>([](IGame& game, auto&) { game.OpenHamburgerMenu(); }),
       OnGame<CloseHamburgerMenu>([](IGame& game, auto&) { game.CloseHamburgerMenu(); }),
-      Lacks<ShowUniversalSearch>("UIUniversalSearch"),
-      OnGame<PushToCurrentNavigationStack>([](IGame& game, auto& command) {
-        if (auto controller = game.CurrentTopNavigationController()) controller->Push(command.Content);
+      On<ShowUniversalSearch>(OpenUniversalSearch),
+      OnGame<PushToCurrentNavigationStack>([](IGame& game, auto& command) {  // sheets would lie on it
+        game.ClosePopupsAndPushToNavigationStack(command.Content);
       }),
-      Lacks<PushUserProfileToCurrentNavigationStack>("UIProfile"),
+      OnGame<PushUserProfileToCurrentNavigationStack>(PushUserProfile),
       OnGame<ClosePopupsAndPush>([](IGame& game, auto& command) {
         game.ClosePopupsAndPushToNavigationStack(command.Content);
       }),
@@ -152,9 +205,9 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
       // --- The account, settings, support and the web
       OnGame<RequestPushNotificationsPermission>([](IGame& game, auto&) { game.RequestPushNotificationsPermission(); }),
       On<OpenNativePushNotificationSettings>(OpenNotificationSettings),
-      Lacks<OpenGrantContactsPermissionPopup>("GrantContactsPermissionPopup"),
-      Lacks<RouteToAutoTranslationSettings>("UIAutoTranslateSettings"),
-      Lacks<RouteToConnectedAccounts>("UIConnectedAccounts"),
+      On<OpenGrantContactsPermissionPopup>([](auto&) { UI::OpenGrantContactsPermission(); }),
+      On<RouteToAutoTranslationSettings>(OpenAutoTranslateSettings),
+      On<RouteToConnectedAccounts>(OpenConnectedAccounts),
       On<ShowSupportCenter>([](auto&) {
         if (auto* support = UserSupportManager::Instance()) support->ShowSupportCenter();
       }),
@@ -164,7 +217,7 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
       On<HandleSocialAuthResponse>([](auto& command) {
         if (auto* signIn = SocialAuthManager::Instance()) signIn->OnSocialAuthProviderResponse(command.Response);
       }),
-      Lacks<RedeemPromoCode>("ShopManager"),
+      On<RedeemPromoCode>(RedeemCode),
       On<RouteToWebPage>(OpenWebPage),
       Ignored<CloseWebPage>(),
       On<RouteToExternalUrl>([](auto& command) { OpenUrl(command.Url); }),
@@ -172,7 +225,9 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
       On<RouteToOAuthUrl>([](auto& command) { OpenUrl(command.Url); }),
       On<OpenMailTo>(OpenMail),
       On<RouteToVerifyAge>(OpenVerifyAgeFlow),
-      Lacks<RouteToVerifyAgeAlert>("UITrustAndSafetyPopup"),
+      On<RouteToVerifyAgeAlert>([](auto&) {
+        return UI::UITrustAndSafetyPopup::Open(UI::UITrustAndSafetyPopup::Config::VerifyAge());
+      }),
 
       // --- The shop, currencies and offers
       Lacks<RouteToShop>("UIShop"),
@@ -200,9 +255,9 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
       Lacks<OpenCloset>("UICloset"),
       Lacks<OpenPetCloset>("UICloset"),
       Lacks<OpenClosetForStyleChallenge>("UICloset"),
-      Lacks<OpenClosetForOOTD>("UICreateLookPost"),
+      On<OpenClosetForOOTD>(OpenOutfitOfTheDay),
       Lacks<OpenClosetForCustom>("UICloset"),
-      Lacks<RouteToClosetCamera>("UICreateLookPost"),
+      OnGame<RouteToClosetCamera>(OpenLookCreator),
       Lacks<RouteToItemInfo>("UIItemInfo"),
       Lacks<RouteToItemDeepLink>("UIItemInfo"),
       Lacks<RouteToItemProperties>("UIItemProperties"),
@@ -211,56 +266,83 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
       Lacks<OpenPetModal>("UIItemInfo"),
 
       // --- Users, conversations, the feed and crews
-      Lacks<RouteToUserProfile>("UIProfile"),
-      Lacks<RouteToUserProfileWithUsername>("UIProfile"),
-      Lacks<RouteToUserProfileWithId>("UIProfile"),
-      Lacks<OpenMiniProfile>("UIMiniProfile"),
-      Lacks<ShowUserOptions>("UIUserOptionsMenu"),
-      Lacks<RouteToConversation>("ConversationOpener"),
-      Lacks<RouteToConversationWithUser>("ConversationOpener"),
-      Lacks<OpenConversation>("ConversationOpener"),
-      Lacks<OpenEmojiPicker>("UIEmojiPicker"),
+      OnGame<RouteToUserProfile>(OpenUserProfile),
+      On<RouteToUserProfileWithUsername>(OpenUserProfileByName),
+      On<RouteToUserProfileWithId>(OpenUserProfileById),
+      On<OpenMiniProfile>([](auto& command) { return UI::UIMiniProfile::Open(command); }),
+      On<ShowUserOptions>(ShowUserOptionsMenu),
+      On<RouteToConversation>([](auto& command) {
+        Async::Run([id = command.ConversationId] { return ConversationOpener::OpenById(id); });
+      }),
+      On<RouteToConversationWithUser>([](auto& command) {
+        Async::Run([command] { return ConversationOpener::OpenWithUser(command); });
+      }),
+      On<OpenConversation>([](auto& command) {
+        if (const auto view = command.View.lock()) {
+          ConversationOpener::OpenWith(*view, {command.Receiver}, {command.InitialMessage, command.Popup, command.Disable,
+                                                                   false, command.OnFinished});
+        }
+      }),
+      On<OpenEmojiPicker>([](auto& command) { UI::UIEmojiPicker::Open(command.OnEmojiSelected); }),
       Lacks<RouteToCrewProfile>("UICrewProfile"),
       Lacks<RouteToCrewProfileWithId>("UICrewProfile"),
       Lacks<RouteToJoinCrew>("UICrewsList"),
       Lacks<RouteToCrewEventDetails>("UICrewEventDetails"),
-      Lacks<RouteToPost>("UIPostFull"),
-      Lacks<RouteToPostComment>("UIPostFull"),
-      Lacks<RouteToHashtag>("UIHashtagOverview"),
-      Lacks<RouteToCreatePost>("UICreatePost"),
-      Lacks<RouteToFollowing>("UIFollowing"),
-      Lacks<RouteToFindFriends>("UIFindFriends"),
-      Lacks<ConfirmBlockingUser>("UIGenericMenuBlockUser"),
-      Lacks<OpenFollowSenderPrompt>("UserFollower"),
-      Lacks<RouteToVoiceCall>("VoiceCallOpener"),
-      Lacks<EditPost>("UICreateTextPost"),
-      Lacks<EditReview>("UISubmitWorldReview"),
-      Lacks<UpdatePostPinStatus>("PinningManager"),
-      Lacks<UpdatePostHiddenFromProfileStatus>("FeedManager"),
-      Lacks<EnableComments>("FeedManager"),
-      Lacks<PromotePost>("FeedManager"),
-      Lacks<DeletePost>("FeedManager"),
-      Lacks<ReportPost>("UIReport"),
-      Lacks<ShowNotInterested>("UILooksNotInterested"),
-      Lacks<UpdateCommentPinStatus>("PinningManager"),
-      Lacks<DeleteComment>("FeedManager"),
-      Lacks<ReportComment>("UIReport"),
-      Lacks<ReportUser>("UIReport"),
-      Lacks<ReportRoomUserVoice>("UIReport"),
-      Lacks<ReportWorldUserVoice>("UIReport"),
-      Lacks<Moderate>("UIModerate"),
-      Lacks<ModerateUserWithAction>("RoomManager2D"),
+      On<RouteToPost>([](auto& command, UICommandExecutor& executor) { OpenPost(command.PostId, executor); }),
+      On<RouteToPostComment>([](auto& command, UICommandExecutor& executor) { OpenPost(command.PostId, executor); }),
+      OnGame<RouteToHashtag>([](IGame& game, auto& command) {
+        game.OpenInFullScreen({.View = UI::UIHashtagOverview::Instantiate(command.Hashtag)});
+      }),
+      OnGame<RouteToCreatePost>(OpenPostCreator),
+      OnGame<RouteToFollowing>(OpenFollowing),
+      On<RouteToFindFriends>(
+          [](auto&) { ScheduleCommand(OpenFullscreen{.View = UI::UIFindFriends::Instantiate()}); }),
+      On<ConfirmBlockingUser>(AskToBlock),
+      On<OpenFollowSenderPrompt>(AskToFollowSender),
+      On<RouteToVoiceCall>([](auto& call) { UI::OpenVoiceCall(call); }),
+      OnGame<EditPost>(OpenPostEditor),
+      On<EditReview>(OpenReviewEditor),
+      On<UpdatePostPinStatus>([](auto& command) { TogglePin(command); }),
+      On<UpdatePostHiddenFromProfileStatus>(HidePostFromProfile),
+      On<EnableComments>([](auto& command) {
+        Async::Run([command]() -> Task<> {
+          co_await FeedManager::Instance()->HideCommentsAsync(command.Post, !command.DoEnable);
+        });
+      }),
+      On<PromotePost>([](auto& command) {
+        Async::Run([command] { return FeedManager::Instance()->PromotePostAsync(command.Post->Id, command.DoPromote); });
+      }),
+      On<DeletePost>(AskToDeletePost),
+      On<ReportPost>(OpenReportScreen),
+      On<ShowNotInterested>([](auto& command) {
+        ScheduleCommand(OpenPopup{.View = UI::UILooksNotInterested::Instantiate(command.Post),
+                                  .Config = UI::PopupConfig::ActionSheet()});
+      }),
+      On<UpdateCommentPinStatus>([](auto& command) { TogglePin(command); }),
+      On<DeleteComment>([](auto& command) {
+        Async::Run([command] { return FeedManager::Instance()->DeleteCommentAsync(command.Comment); });
+      }),
+      On<ReportComment>(OpenReportScreen),
+      On<ReportUser>([](auto& command) {
+        Signal::Dispatch(Signals::OpenReport{ReportSubject::FromUser(*command.User)});
+      }),
+      On<ReportRoomUserVoice>(OpenReportScreen),
+      On<ReportWorldUserVoice>(OpenReportScreen),
+      On<Moderate>([](auto& command) { ScheduleCommand(OpenFullscreen{.View = MakeModeration(command)}); }),
+      On<ModerateUserWithAction>(ModerateInCurrentRoom),
       Lacks<ModerateOwnedRoom>("WorldRoom"),
 
       // --- Rooms, worlds and what lies in them
       OnGame<RouteToHomeRoom>(JoinHomeRoom),
       On<RouteToRoom>(JoinRoom),
-      Lacks<RouteToWorldProfile>("UIWorldProfile"),
-      Lacks<OpenWorldProfile>("UIWorldProfile"),
-      Lacks<RouteToRoomInfoSlideUp>("UIRoomInfoSlideup"),
-      Lacks<OpenRoomInfoSlideup>("UIRoomInfoSlideup"),
-      Lacks<RouteToRateWorldCallToAction>("UISubmitWorldReview"),
-      Lacks<RouteToJoinRoomChannel>("IRoomChannelManager"),
+      On<RouteToWorldProfile>(OpenWorldProfileById),
+      On<OpenWorldProfile>(OpenWorldPage),
+      On<RouteToRoomInfoSlideUp>(OpenOwnedRoomInfo),
+      On<OpenRoomInfoSlideup>(OpenRoomInfo),
+      On<RouteToRateWorldCallToAction>(OpenWorldReview),
+      On<RouteToJoinRoomChannel>([](auto& command) {
+        if (auto* channels = Module::TryGet<IRoomChannelManager>()) channels->JoinChannel(command.ChannelId, true, command.Type);
+      }),
       On<RouteToUserGrab>([](auto& grab) {
         auto configuration = std::make_shared<UserGrabIndicatorConfiguration>(grab.UserGrabId);
         Signal::Dispatch(Signals::OpenUserGrab{grab.EntityId, configuration});
@@ -273,8 +355,10 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
         auto configuration = std::make_shared<SetupIndicatorConfiguration>(grab.UserGrabId, grab.IsEnabled);
         Signal::Dispatch(Signals::OpenUserGrabSetup{grab.EntityId, configuration});
       }),
-      Lacks<TakeRoomSnapshot>("IRoomContainer"),
-      Lacks<OpenSoundSettings>("UISoundSettingsPopup"),
+      On<TakeRoomSnapshot>([](auto& command) {
+        if (IRoomContainer::Instance) IRoomContainer::Instance->TakeRoomSnapshot(command.OnClosed);
+      }),
+      OnGame<OpenSoundSettings>(OpenSoundSettingsSheet),
       Lacks<ScavengeUser>("EventManager"),
 
       // --- Events, seasons and missions
@@ -288,16 +372,31 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
       OnGame<RouteToSeasonPhone>([](IGame& game, auto& command) { game.OpenSeasonPhone(command.Page); }),
 
       // --- Toasts and banners
-      Lacks<ShowConfirmationToast>("NotificationManager"),
-      Lacks<ShowContentShareToast>("NotificationManager"),
-      Lacks<ShowIconTextToast>("NotificationManager"),
-      Lacks<ShowUserMutedToast>("NotificationManager"),
-      Lacks<ShowUserUnmutedToast>("NotificationManager"),
-      Lacks<ShowMicIconDescriptionToast>("NotificationManager"),
-      Lacks<ShowDeafenedIconDescriptionToast>("NotificationManager"),
-      Lacks<ShowWorldReviewBanner>("NotificationManager"),
-      Lacks<ShowNoPermissionsToJoinChannelToast>("NotificationManager"),
-      Lacks<ShowLiveSessionToast>("NotificationManager"),
+      On<ShowConfirmationToast>([](auto& command) {
+        auto toast = Toast::Confirmation(command.Message);
+        toast->ClearsQueue = command.ShouldClearQueue;
+        toast->OnClick = command.OnClick;
+        Notify(std::move(toast));
+      }),
+      On<ShowContentShareToast>([](auto& command) { Notify(Toast::WithIcon(command.Message, "icon-link")); }),
+      On<ShowIconTextToast>([](auto& command) { Notify(Toast::WithIcon(command.Message, command.IconClass)); }),
+      On<ShowUserMutedToast>([](auto& command) {
+        Notify(Toast::WithIcon(Strings::you_muted_user.Format(RichTextUtils::RemoveAllTags(command.UserName)),
+                               "room-info-player-cell-mute-icon-muted", UI::Basic::Destructive));
+      }),
+      On<ShowUserUnmutedToast>([](auto& command) {
+        Notify(Toast::WithIcon(Strings::you_unmuted_user.Format(RichTextUtils::RemoveAllTags(command.UserName)),
+                               "room-info-player-cell-mute-icon-unmuted"));
+      }),
+      On<ShowMicIconDescriptionToast>(ExplainMicrophone),
+      On<ShowDeafenedIconDescriptionToast>([](auto& command) {
+        Notify(Toast::WithIcon(Strings::user_deafened, "icon-deafened", TintColor(command.Tint)));
+      }),
+      On<ShowWorldReviewBanner>(AskForWorldReview),
+      On<ShowNoPermissionsToJoinChannelToast>([](auto&) {
+        Notify(Toast::WithIcon(Strings::no_permission_to_enter_channel, "icon-trade-locked"));
+      }),
+      On<ShowLiveSessionToast>([](auto& command) { Notify(Toast::WithIcon(command.Message, "icon-proximity")); }),
   };
   return table;
 }
@@ -307,6 +406,11 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
 const CommandHandler* FindCommandHandler(std::type_index type) {
   auto found = Table().find(type);
   return found == Table().end() ? nullptr : &found->second;
+}
+
+bool CanCarryOut(const AppCommand& command) {
+  auto* handler = FindCommandHandler(command.Type());
+  return handler && !handler->target<Missing>();
 }
 
 }  // namespace Vaziza

@@ -27,8 +27,8 @@ struct EmojiData;
 struct ItemInfoConfiguration;
 
 namespace Events {
-class DonateOrder;
-class DonateTrack;
+struct DonateOrder;
+enum class DonateTrack : uint8_t;
 }  // namespace Events
 namespace Shop {
 class Gacha;
@@ -292,7 +292,9 @@ struct RouteToPostComment {
 struct RouteToHashtag {
   std::string Hashtag;
 };
-struct RouteToCreatePost {};
+struct RouteToCreatePost {
+  Ref<Vaziza::WorldInfo> World{};  // whose page shows it, too
+};
 struct RouteToFollowing {};
 struct RouteToFindFriends {};
 struct ConfirmBlockingUser {
@@ -460,7 +462,7 @@ struct ScavengeUser {
 struct RouteToDonateEvent {
   Ref<User> Bot;
   Ref<const Events::DonateOrder> DonateOrder;
-  Ref<const Events::DonateTrack> Track;
+  Events::DonateTrack Track{};
 };
 struct RouteToPrankEvent {
   Ref<Vaziza::User> User;

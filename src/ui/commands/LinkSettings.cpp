@@ -12,7 +12,7 @@ bool LinkSettings::IsVazizaHost(std::string_view host) const {
 }
 
 void LinkSettings::ReadFields(Engine::DataReader& fields) {
-  FIELDS(shortLinkHost, attributionLinkDomain, webSiteHost, vazizaDomains, socialProfileRoots);
+  FIELDS(shortLinkHost, attributionLinkDomain, webSiteHost, creatorPortalHost, vazizaDomains, socialProfileRoots);
 }
 
 bool BelongsToDomain(std::string_view host, std::string_view domain) {

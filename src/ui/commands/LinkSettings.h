@@ -11,6 +11,7 @@ class LinkSettings : public Engine::DataAsset {
   std::string shortLinkHost;          // of the links that lead into the program
   std::string attributionLinkDomain;  // of links that a service has to resolve first
   std::string webSiteHost;
+  std::string creatorPortalHost;
   std::vector<std::string> vazizaDomains;  // all hosts of the product
   std::map<std::string, std::string> socialProfileRoots;  // where the pages of users are, by network
 

@@ -1,5 +1,6 @@
 #include "ui/commands/UrlPreProcessor.h"
 
+#include "analytics/IAnalyticsManager.h"
 #include "analytics/ShareEvents.h"
 #include "engine/EngineLog.h"
 #include "engine/FrameLoop.h"
@@ -29,10 +30,8 @@ void UrlPreProcessor::OnDeepLinkActivated(const std::string& url) {
   Engine::LogInfo("Activated deep link: " + harmless);
   auto link = DeepLinkParser::Parse(url);
   if (link && !link->IsSingularLink) DeepLinkProcessor::Process(*link);
-  if (auto* analytics = Module::TryGet<IAnalyticsManager>()) {
-    auto type = link && link->Path.size() > 1 ? link->Path.substr(1) : "unknown";
-    analytics->Log(OpenedDeepLink(std::move(harmless), std::move(type)));
-  }
+  auto type = link && link->Path.size() > 1 ? link->Path.substr(1) : "unknown";
+  Analytics::Log(Analytics::OpenedDeepLink{.link = std::move(harmless), .type = std::move(type)});
 }
 
 }  // namespace Vaziza

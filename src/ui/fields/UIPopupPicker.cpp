@@ -88,7 +88,8 @@ void UIPopupPicker::RefreshState() {
 
 void UIPopupPicker::OpenPickerView() {
   auto view = UIView::Instantiate<UIPopupPickerView>();
-  ScheduleCommand(OpenPopover{.View = view, .Origin = Share(), .ParentView = ParentView});
+  ScheduleCommand(OpenPopover{
+      .View = view, .Origin = Share(), .ParentView = ParentView, .Config = PopupConfig::ActionSheet()});
   view->BindPicker(std::static_pointer_cast<UIPopupPicker>(Share()));
 }
 

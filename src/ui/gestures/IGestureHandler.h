@@ -13,14 +13,14 @@ struct PinchGestureChanged;
 struct PinchGestureEnded;
 struct TapEvent;
 
-// A room or a world that the user touches.
+// A room or a world that the user touches. Positions are on the panel of the element that shows it.
 class IGestureHandler {
  public:
   virtual ~IGestureHandler() = default;
   virtual void HandlePinchBegan(const PinchGestureBegan& event) = 0;
   virtual void HandlePinchChanged(const PinchGestureChanged& event) = 0;
   virtual void HandlePinchEnded(const PinchGestureEnded& event) = 0;
-  virtual void HandleScrollWheel(const Engine::WheelEvent& event, Vector2 mouseScreenPosition) = 0;
+  virtual void HandleScrollWheel(const Engine::WheelEvent& event) = 0;
   virtual void HandleTap(const TapEvent& event) = 0;
   virtual void HandleLongPressBegan(const LongPressBeganEvent& event) = 0;
   virtual void HandleLongPressContinue(const LongPressContinueEvent& event) = 0;

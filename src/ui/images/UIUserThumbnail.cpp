@@ -73,6 +73,7 @@ void UIUserThumbnail::SetType(ImageType type) {
   } else if (hasImage && !_image) {
     _image = Engine::Make<UIImage>();
     _image->SetHasLoadingIndicator(_figure == UserFigure::None);
+    _image->SetPicking(Picking());  // none: a press is for what lies around it
     BindPress(*_image, [this] { OnPress(); });
     _imageContainer->Add(_image);
   }

@@ -1,7 +1,6 @@
 #include "ui/images/WebPProvider.h"
 
 #include "content/AnimatedWebPDecoder.h"
-#include "content/IFileManager.h"
 #include "core/Async.h"
 #include "engine/graphics/Texture.h"
 
@@ -28,14 +27,6 @@ bool WebPProvider::IsAnimatedWebP(std::span<const uint8_t> file) {
     offset += 8 + size + size % 2;
   }
   return false;
-}
-
-Task<bool> WebPProvider::IsAnimated(std::string path) {
-  co_await Async::SwitchToWorkerThread();
-  auto& files = Module::Get<IFileManager>();
-  if (path.empty() || !files.DoesExist(path)) co_return false;
-  const auto size = std::min<int64_t>(files.GetFileSize(path), HeaderSize);
-  co_return IsAnimatedWebP(files.ReadBytes(path, 0, static_cast<int32_t>(size)));
 }
 
 Task<Ref<ImageAsset>> WebPProvider::LoadAssetAsync() {

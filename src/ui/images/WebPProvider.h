@@ -18,7 +18,6 @@ class WebPProvider final : public FileImageProvider {
   using FileImageProvider::FileImageProvider;
 
   static bool IsAnimatedWebP(std::span<const uint8_t> file);  // its first 32 bytes are enough
-  static Task<bool> IsAnimated(std::string path);             // false if there is no such file
 
  private:
   std::string_view ClassName() const override { return "webp"; }

@@ -135,11 +135,16 @@ void UICollection::OnScrolled() {
 
 void UICollection::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   UIView::OnGeometryChanged(event);
-  const Vector2 old = std::exchange(_lastSize, Layout().Size());
-  const float across = IsVertical() ? _lastSize.x : _lastSize.y, oldAcross = IsVertical() ? old.x : old.y;
-  if (!(across > 0)) return;
-  if (!Approximately(across, oldAcross)) Rebuild(old != Vector2());
-  else if (old != _lastSize) UpdateVisibleRange();
+  const auto across = IsVertical() ? &Vector2::x : &Vector2::y, along = IsVertical() ? &Vector2::y : &Vector2::x;
+  const Vector2 size = Layout().Size();
+  if (!(size.*across > 0)) {  // hidden: the items have kept their sizes if it comes back as wide as it was
+    _lastSize.*along = 0;
+    return;
+  }
+  const Vector2 old = std::exchange(_lastSize, size);
+  const bool isOther = !Approximately(size.*across, old.*across);
+  if (isOther || !(old.*along > 0)) Rebuild(isOther && old.*across > 0);
+  else if (old != size) UpdateVisibleRange();
 }
 
 void UICollection::OnDisplayBegin() {

@@ -162,7 +162,10 @@ void UICollectionStackLayout::UpdateSize(int index, int count) {
 }
 
 void UICollectionStackLayout::InvalidateAllItemSizes() {
-  for (auto& item : _items) item.isMeasured = false;
+  for (int i = 0; i < Count(); ++i) {
+    const float guess = _host && _host->Provider() ? _host->Provider()->EstimatedSizeForIndex(i) : -1;
+    Resize(_items[i], guess >= 0 ? guess + _options.spacing : _items[i].size, false);  // else what it was is closest
+  }
 }
 
 float UICollectionStackLayout::GetCellOffset(int index) {

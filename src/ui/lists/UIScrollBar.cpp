@@ -80,7 +80,7 @@ void UIScrollBar::SetValue(float value) {
 
 void UIScrollBar::UpdateThumb() {
   const float range = _max - _min;
-  const bool isUsable = range > 0;
+  const bool isUsable = range > 0.5f;  // less comes from rounding
   const auto picking = isUsable ? Engine::PickingMode::Position : Engine::PickingMode::Ignore;
   SetPicking(picking);
   _thumb->SetPicking(picking);

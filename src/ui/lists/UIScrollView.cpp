@@ -193,7 +193,8 @@ float UIScrollView::ViewportSize() const {
   return std::max(0.0f, SizeOf(*_viewport) - Along({padding.left + padding.right, padding.top + padding.bottom}));
 }
 
-float UIScrollView::ContentSize() const { return std::max(0.0f, Along(_contentContainer->BoundingBox().Size())); }
+// What leans out before the beginning cannot be scrolled to.
+float UIScrollView::ContentSize() const { return std::max(0.0f, Along(_contentContainer->BoundingBox().Max())); }
 
 float UIScrollView::ScrollableSize() const {
   const float size = IsPagingEnabled ? PageSize() * static_cast<float>(NumberOfPages()) : ContentSize();

@@ -213,7 +213,6 @@ void UINavigationController::ForgetCallbacks() {
   _appearance.Close();
   _rootGeometry.Close();
   _itemChanges.Close();
-  _backAction = nullptr;
   _back->ForgetCallbacks();
   _close->ForgetCallbacks();
 }
@@ -347,8 +346,8 @@ void UINavigationController::UpdatePanelController(VisualElement& shown, VisualE
   if (leaving && panel) panel->RemoveFromClassList(leaving->PanelClass());
   auto* arriving = dynamic_cast<IPanelConfigurator*>(&shown);
   panel = UIPanelController::PanelController(shown);
-  if (!arriving || !panel) return;
-  panel->AddToClassList(arriving->PanelClass());
+  if (!panel || (!leaving && !arriving)) return;
+  if (arriving) panel->AddToClassList(arriving->PanelClass());
   panel->EnableInClassList(NoLightMode, shown.ClassListContains(NoLightMode));
 }
 
@@ -480,8 +479,8 @@ void UINavigationController::UpdateHeader(const VisualElement* element) {
 }
 
 void UINavigationController::OnBackPress() {
-  if (auto action = _backAction) return action();
   auto* page = dynamic_cast<UINavigationView*>(TopView().get());
+  if (auto action = page ? page->NavigationItem().OnBack : nullptr) return action();
   Pop(!page || page->NavigationItem().AnimatePop);
 }
 

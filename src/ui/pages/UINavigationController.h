@@ -59,7 +59,6 @@ class UINavigationController : public Engine::VisualElement {
   void PopTo(bool animated = true) {
     PopTo([](Engine::VisualElement& page) { return dynamic_cast<T*>(&page) != nullptr; }, animated);
   }
-  void DoOnBack(std::function<void()> action) { _backAction = std::move(action); }  // instead of the back button's pop
 
   Event<UIView*, UIView*> OnPop;  // the page that goes, still alive, and the one that it reveals
 
@@ -118,7 +117,6 @@ class UINavigationController : public Engine::VisualElement {
   Element _background, _contentContainer, _headerContainer, _safeArea, _header, _left, _middle, _right, _inputBlocker;
   Element _back, _close;
   Ref<GestureRecognizer> _swipeGestureRecognizer;
-  std::function<void()> _backAction;
   std::unique_ptr<Slide> _slide;                   // while pages move
   Ref<UINavigateBackTransition> _backTransition;  // while one is swiped
   Tween _headerTween;

@@ -29,7 +29,7 @@ void UINavigationItem::Dispose() {
   for (auto* slot : {&_left, &_middle, &_right}) {
     if (auto element = std::exchange(*slot, nullptr)) UIView::DisposeElement(*element);
   }
-  OnSwipeBack = nullptr;
+  OnBack = OnSwipeBack = nullptr;
   Changed.Send();
 }
 

@@ -19,7 +19,8 @@ class UINavigationItem {
   bool AnimatePop = true;                                      // when the back button is pressed
   bool ShowCloseButtonOnBottom = false;                        // in landscape, if there is no page below
   std::optional<Color> OverrideBackgroundColor;                // of the page, in landscape
-  std::function<void()> OnSwipeBack;                           // instead of going back
+  std::function<void()> OnBack;                                // of the back button, instead of going back
+  std::function<void()> OnSwipeBack;                           // the same of a finger
 
   const std::string& Title() const { return _title; }
   void SetTitle(std::string text);  // makes a label of it, in the middle

@@ -58,11 +58,10 @@ void UITabPageView::RebuildTabs() {
 void UITabPageView::OnPageChanged(PageChanged& event) {
   if (event.Target() != _pageView.Get()) return;  // pages may have pages of their own
   event.StopPropagation();
-  auto tabAt = [&](int index) { return index >= 0 && index < _tabs->ChildCount() ? _tabs->ElementAt(index) : nullptr; };
-  if (const auto tab = tabAt(event.OldPage)) tab->SetCheckedPseudoState(false);
-  if (const auto tab = tabAt(event.NewPage)) {
-    tab->SetCheckedPseudoState(true);
-    _scrollView->ScrollTo(*tab, event.OldPage < 0 ? 0 : 0.25f);
+  // Before it was on the screen, nobody told of changes.
+  for (int i = 0; i < _tabs->ChildCount(); ++i) _tabs->ElementAt(i)->SetCheckedPseudoState(i == event.NewPage);
+  if (event.NewPage >= 0 && event.NewPage < _tabs->ChildCount()) {
+    _scrollView->ScrollTo(*_tabs->ElementAt(event.NewPage), event.OldPage < 0 ? 0 : 0.25f);
   }
   auto own = PageChanged::GetPooled();
   own->OldPage = event.OldPage;

@@ -27,6 +27,10 @@ Connection UseDrawer(UIView& view, DrawerUse use) {
     drawer->IsDraggable = !isLandscape;
     drawer->CollapseBehaviour =
         isLandscape ? DrawerCollapseBehaviour::NotCollapsable : DrawerCollapseBehaviour::Default;
+    if (isLandscape) {
+      drawer->SetExpandedPosition(0);
+      drawer->Expand(false);
+    }
     const auto close = [&view] { ClosePopupOrNavigateBack(view); };
     listening->push_back(drawer->OnCollapse.Add(close));
     BindPress(view, close, {.effect = PressEffect::NONE, .sound = false});

@@ -3,6 +3,7 @@
 #include "app/UIApplication.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/gestures/Gestures.h"
+#include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 
 namespace Vaziza::UI {
@@ -11,14 +12,20 @@ using Engine::VisualElement;
 
 VIEW_CLASS(UIModal, UIView)
 
-void UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenConfig config,
-                   const UICommonNavigation& commonNavigation) {
+Ref<UIView> UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenConfig config,
+                          const UICommonNavigation& commonNavigation) {
   UIApplication::Blur(nullptr, true);
   auto modal = Instantiate<UIModal>();
   if (config.CloseOnBackgroundClick) {
     RegisterGesture(*modal->_background, std::make_shared<TapGesture>());
     modal->_background->RegisterCallback<TapEvent>([modal = modal.get()] { modal->Close(); }).Keep();
   }
+  auto goBack = [modal = modal.get(), canClose = config.CloseOnBackgroundClick] {
+    const auto pages = modal->Q<UINavigationController>();
+    if (!(pages && pages->Pop()) && canClose) modal->Close();
+    return true;
+  };
+  modal->_goingBack = BackPressDispatcher::AddCallback(std::move(goBack));
   modal->_content->Add(content);
   modal->InVirtualWorld = config.InVirtualWorld;
   modal->_shouldClose = std::move(config.ShouldClose);
@@ -27,6 +34,7 @@ void UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenConfig c
   }
   parent.Add(modal);
   if (commonNavigation.OnOpened) commonNavigation.OnOpened(*modal);
+  return modal;
 }
 
 void UIModal::Close(const VisualElement& element) {
@@ -43,6 +51,7 @@ void UIModal::Close() {
 
 void UIModal::ForgetCallbacks() {
   UIView::ForgetCallbacks();
+  _goingBack.Close();
   _shouldClose = nullptr;
 }
 

@@ -15,7 +15,7 @@ class UIModal : public UIView {
   VIEW(UIModal)
 
  public:
-  static void Open(Ref<UIView> content, Engine::VisualElement& parent, ModalOpenConfig config,
+  static Ref<UIView> Open(Ref<UIView> content, Engine::VisualElement& parent, ModalOpenConfig config,
                    const UICommonNavigation& commonNavigation = {});
   static void Close(const Engine::VisualElement& element);  // the one around it
   static bool IsInModal(const Engine::VisualElement& element) { return element.GetFirstAncestor<UIModal>() != nullptr; }
@@ -29,6 +29,7 @@ class UIModal : public UIView {
   BIND(Engine::VisualElement, _content);
   BIND(Engine::VisualElement, _background);
   UIPopup::ShouldCloseDelegate _shouldClose;
+  Connection _goingBack;
 };
 
 }  // namespace Vaziza::UI

@@ -31,6 +31,13 @@ void UIPopup::OnCreated() {
   Add(_background);
 }
 
+bool UIPopup::GoBack() {
+  if (_isClosing) return false;
+  if (const auto pages = Q<UINavigationController>(); pages && pages->Pop()) return true;
+  if (IsDismissible || IsFullScreen()) Close(true);
+  return true;  // the others want an answer first
+}
+
 constexpr float WalletWay = 120;  // units, from above the screen
 
 Ref<UIPopup> UIPopup::Empty() { return Engine::Make<UIPopup>(); }
@@ -55,6 +62,8 @@ Ref<UIPopup> UIPopup::Open(Ref<UIView> content, PopupOpenConfig config, UICommon
   BindHierarchy(popup.get());
 
   UIApplication::Blur(nullptr, true);
+  // After the views in it, which come later
+  popup->_goingBack = BackPressDispatcher::AddCallback([popup = popup.get()] { return popup->GoBack(); });
   if (config.ParentView && config.ParentView != UIApplication::Root()) config.ParentView->Add(popup);
   else UIApplication::AddView(popup);
   if (config.CloseOnBackgroundClick) {
@@ -183,6 +192,7 @@ void UIPopup::OnDispose() { _moving.Stop(false); }
 
 void UIPopup::ForgetCallbacks() {
   UIView::ForgetCallbacks();
+  _goingBack.Close();
   _onClosed = nullptr;
   _willClose = nullptr;
   _shouldClose = nullptr;

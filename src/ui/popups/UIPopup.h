@@ -72,6 +72,7 @@ class UIPopup : public UIView {
   bool WillClose(bool force);
   void CloseNow(bool animated, bool force);
   void Dismiss();
+  bool GoBack();  // with the system's back key
 
   Ref<Engine::VisualElement> _background, _animatedContent, _inputBlocker;
   Ref<UIView> _content;
@@ -84,6 +85,7 @@ class UIPopup : public UIView {
   ShouldCloseDelegate _shouldClose;
   OnDidOpenDelegate _didOpen;
   UICommonNavigation _commonNavigation;
+  Connection _goingBack;
   bool _isClosing = false, _isDragged = false, _isLeaving = false;
 };
 

@@ -8,7 +8,7 @@ void ChatBubbleOrganizer::BeginFrame(std::optional<float> contentScale) {
 }
 
 void ChatBubbleOrganizer::Offer(const Ref<UIWorldElement>& element, const Rect& rect, bool allowOverlap) {
-  if (allowOverlap || element->AlwaysOverlap) return Move(*element, rect);
+  if (allowOverlap || element->AlwaysOverlap) return Move(*element, rect, 0);
   auto entry = std::ranges::find(_entries, element, &WorldElementEntry::element);
   if (entry == _entries.end()) entry = _entries.insert(entry, {element, {}, {}, _usedIndex});
   else if (entry->sourceRect == rect) return void(entry->usedIndex = _usedIndex);
@@ -20,7 +20,7 @@ void ChatBubbleOrganizer::Offer(const Ref<UIWorldElement>& element, const Rect& 
 void ChatBubbleOrganizer::ResolveOverlaps() {
   if (std::erase_if(_entries, [this](auto& entry) { return entry.usedIndex != _usedIndex; })) _hasChanges = true;
   if (_hasChanges) Stack();
-  for (auto& entry : _entries) Move(*entry.element, entry.renderRect);
+  for (auto& entry : _entries) Move(*entry.element, entry.renderRect, entry.bubblesBelow);
 }
 
 void ChatBubbleOrganizer::Stack() {
@@ -37,7 +37,7 @@ void ChatBubbleOrganizer::Stack() {
     Rect rect = entry.sourceRect;
     rect.width *= scale;
     rect.height *= scale;
-    const auto gap = FindGap(rect);
+    const auto gap = FindGap(rect, entry.bubblesBelow);
     const bool fits = gap && rect.height + *gap > 0;
     entry.renderRect = entry.sourceRect;
     entry.renderRect.y = fits ? *gap : parked;
@@ -48,17 +48,20 @@ void ChatBubbleOrganizer::Stack() {
   }
 }
 
-std::optional<float> ChatBubbleOrganizer::FindGap(const Rect& rect) const {
+std::optional<float> ChatBubbleOrganizer::FindGap(const Rect& rect, int& bubblesBelow) const {
   Rect place = rect;
+  bubblesBelow = 0;
   for (auto& other : _placed) {  // on the way up, nothing that lies lower can be in the way again
-    if (place.Overlaps(other)) place.y = other.y - place.height - Spacing;
+    if (!place.Overlaps(other)) continue;
+    place.y = other.y - place.height - Spacing;
+    ++bubblesBelow;
   }
   if (MaxMoveDistance > 0 && rect.y - place.y > MaxMoveDistance) return std::nullopt;
   return place.y;
 }
 
-void ChatBubbleOrganizer::Move(UIWorldElement& element, const Rect& rect) const {
-  if (auto provider = element.TweenProvider.lock()) provider->TweenToPosition(element, {rect.x, rect.y, 0}, 0);
+void ChatBubbleOrganizer::Move(UIWorldElement& element, const Rect& rect, int bubblesBelow) const {
+  if (auto provider = element.TweenProvider.lock()) provider->TweenToPosition(element, {rect.x, rect.y, 0}, bubblesBelow);
   else element.Style().SetTranslate(Engine::Translate{rect.x, rect.y});
   if (_contentScale) element.Content->Style().SetScale(Engine::Scale(Vector2{*_contentScale, *_contentScale}));
 }

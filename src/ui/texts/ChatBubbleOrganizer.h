@@ -18,10 +18,11 @@ class ChatBubbleOrganizer {
     Ref<UIWorldElement> element;
     Rect sourceRect, renderRect;
     int usedIndex;  // the frame in which it was last offered
+    int bubblesBelow = 0;
   };
   void Stack();
-  std::optional<float> FindGap(const Rect& rect) const;
-  void Move(UIWorldElement& element, const Rect& rect) const;
+  std::optional<float> FindGap(const Rect& rect, int& bubblesBelow) const;
+  void Move(UIWorldElement& element, const Rect& rect, int bubblesBelow) const;
 
   std::vector<WorldElementEntry> _entries;
   std::vector<Rect> _placed;  // the lowest first

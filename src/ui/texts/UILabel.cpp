@@ -185,7 +185,7 @@ void UILabel::HandleLinkClick(const std::string& link) {
   }
 }
 
-// The pointer has left the link: usually because it went up.
+// The pointer went up on the link.
 void UILabel::PressLink() {
   const auto link = std::exchange(_pendingLink, std::nullopt);
   if (!link || !_onLinkPress || Clock::Current().Seconds() - _pointerDownTime > LongestPress) return;
@@ -250,10 +250,15 @@ void UILabel::ExecuteDefaultAction(Engine::EventBase& event) {
     const int lineHeight = GetCustomProperty<int>("--line-height");
     if (std::exchange(_lineHeight, lineHeight) != lineHeight) Render();
   } else if (type == Engine::PointerDownLinkEvent::TypeId() && _onLinkPress) {
-    _pendingLink = static_cast<Engine::PointerDownLinkEvent&>(event).linkId;
+    const auto& down = static_cast<Engine::PointerDownLinkEvent&>(event);
+    _pendingLink = down.linkId;
+    CapturePointer(down.pointerId);  // lists around it take it when they scroll
     _pointerDownTime = Clock::Current().Seconds();
   } else if (type == Engine::PointerOutLinkEvent::TypeId()) {
-    PressLink();
+    const auto& out = static_cast<Engine::PointerOutLinkEvent&>(event);
+    ReleasePointer(out.pointerId);
+    if (out.button >= 0) PressLink();
+    else _pendingLink.reset();
   }
 }
 

@@ -82,11 +82,11 @@ void UITranslatableLabel::SetValue(std::string value) {
   std::string shown = _coreValue;
   auto put = [&](const std::string& affix, bool inFront) {
     if (affix.empty()) return;
-    if (RightToLeft::IsEnabled()) inFront = !inFront;
     shown = inFront ? affix + _separator + shown : shown + _separator + affix;
   };
-  put(RightToLeft::Fix(_prefix), true);
-  put(_suffix, false);
+  const bool isReversed = RightToLeft::IsEnabled();
+  put(RightToLeft::Fix(_prefix), !isReversed || !RightToLeft::IsRightToLeft(_coreValue));  // where the text begins
+  put(_suffix, isReversed);
   if (!_suffix.empty()) SetOnLinkPress([this](const std::string& link) { HandleLinkClick(link); });
   const bool isAnother = shown != Text();
   UILabel::SetValue(std::move(shown));

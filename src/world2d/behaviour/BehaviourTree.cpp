@@ -165,9 +165,13 @@ class Executor final : public CompositeNode {
  private:
   void Update(Blackboard& blackboard) override {
     if (_children.empty()) return Request(BehaviourStatus::Failure);
-    if (!_children.front()->IsDone()) _children.front()->Run(blackboard);
-    Request(_children.front()->Status());
-    std::erase_if(_children, [](auto& child) { return !child->IsRunning(); });
+    auto* current = _children.front().get();
+    if (!current->IsDone()) current->Run(blackboard);
+    // What it has been told meanwhile lies before it, and has its turn next.
+    const auto told = std::ranges::find(_children, current, &std::unique_ptr<BehaviourNode>::get);
+    const bool hasNext = told != _children.begin();
+    Request(hasNext ? BehaviourStatus::Running : current->Status());
+    _children.erase(std::remove_if(told, _children.end(), [](auto& child) { return !child->IsRunning(); }), _children.end());
     if (_children.empty()) Request(BehaviourStatus::Success);
   }
 };

@@ -2,6 +2,7 @@
 
 #include "avatar/CharacterAnimation.h"
 #include "avatar/CharacterSkeleton.h"
+#include "avatar/Pet.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/Random.h"
 #include "rooms/CurrentRoom.h"
@@ -11,6 +12,7 @@
 #include "world2d/Anchor2D.h"
 #include "world2d/Room2D.h"
 #include "world2d/behaviour/Actions.h"
+#include "world2d/characters/Pet2D.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -20,6 +22,7 @@ Avatar2D& Avatar2D::Instantiate(Room2D& room, const fbs::avatar::Avatar& record,
   try {
     avatar._user = user;
     avatar._isLocal = isLocal;
+    if (isLocal) room.SetLocalAvatar(avatar);
     avatar._isBot = record.is_bot();
     avatar._isNPC = record.is_npc();
     const auto* point = record.position_as_geometry_Vec3();
@@ -41,6 +44,7 @@ Avatar2D& Avatar2D::Instantiate(Room2D& room, const fbs::avatar::Avatar& record,
       if (auto free = room.NavGrid().TryFindClosestPosition(position, reach)) avatar.Agent().Warp(*free);
     }
     avatar.SetIdleState(flatbuffers::GetString(record.idle_state()));
+    avatar.UpdatePet();
     avatar._listening.push_back(
         Signal::AddListener<Signals::UserUpdated>([&avatar](auto& signal) { avatar.OnUserUpdated(signal); }));
   } catch (...) {
@@ -58,6 +62,7 @@ Avatar2D* Avatar2D::TryGet(Room2D& room, const flatbuffers::String* userId) {
 
 void Avatar2D::OnDispose() {
   _listening.clear();
+  if (auto* pet = std::exchange(_pet, {}).Get()) pet->Dispose();
   if (auto* room = Room(); room && _user) {
     if (room == Room::Current()) Signal::Dispatch(Signals::PlayerLeftRoom{this, room});
     room->PlayerLeft.Send(*this);
@@ -70,6 +75,16 @@ std::string Avatar2D::Name() const { return _user && !_user->Name.empty() ? _use
 void Avatar2D::OnUserUpdated(const Signals::UserUpdated& signal) {
   if (signal.User != _user || !signal.OutfitChanged() || !_user->Outfit) return;
   SetOutfit({*_user->Outfit});
+  UpdatePet();
+}
+
+// What walks along goes with them, and changes as its owner says.
+void Avatar2D::UpdatePet() {
+  auto* room = dynamic_cast<Room2D*>(Room());
+  const auto pet = _user->Outfit ? _user->Outfit->Pet() : nullptr;
+  if (!room || (_pet && pet && _pet->Pet()->Id == pet->Id)) return;
+  if (auto* old = std::exchange(_pet, {}).Get()) old->Dispose();
+  if (pet) Guarded([&] { _pet = &Pet2D::Instantiate(*room, *this, pet); });
 }
 
 bool Avatar2D::CanManageVoiceSpeaker(const IPlayer& speaker, const IRoom&) const {

@@ -6,6 +6,8 @@
 
 namespace Vaziza::VirtualWorld {
 
+class Pet2D;
+
 // A user in an isometric room.
 class Avatar2D final : public Character2D, public IPlayer {
  public:
@@ -45,12 +47,14 @@ class Avatar2D final : public Character2D, public IPlayer {
  private:
   std::unique_ptr<BehaviourNode> UsualBehaviour();
   void OnUserUpdated(const Signals::UserUpdated& signal);
+  void UpdatePet();
 
   Ref<Vaziza::User> _user;
   bool _isLocal = false, _isBot = false, _isNPC = false, _isTalking = false;
   std::string _idleState;
   PlayerStatus _status{};
   Ref<EmoteItem> _previousEmote;
+  Engine::Handle<Pet2D> _pet;  // none: they are alone
   std::vector<Connection> _listening;
 };
 

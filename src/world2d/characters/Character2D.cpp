@@ -175,7 +175,6 @@ void Character2D::UpdateMoveAnimation() {
     }
     _moveAnimation = type;
   }
-  _rig->UpdateBillboard();
 }
 
 // --- Where it sits or stands
@@ -185,7 +184,6 @@ void Character2D::SetAnchor(Anchor2D* anchor) {
   _anchor = anchor;
   _rig->SetRenderShadow(!anchor);
   _rig->UpdateBillboard();
-  CancelCurrentBehaviour();
 }
 
 bool Character2D::IsSitting() const { return _anchor && _anchor->IsSitAnimation(); }

@@ -328,12 +328,15 @@ void Furniture::AddIndicator(const fbs::furniture::FurnitureEntity* entity) {
   }
 }
 
-flatbuffers::Offset<fbs::furniture::FurnitureEntity> Furniture::Serialize(WireBuilder& builder) const {
-  const bool isThere = DesignerState != FurnitureDesignerState::Deleted;
+Vector3 Furniture::ServerPosition() const {
   const bool isMoving = Descriptor().MovePattern == MovePattern::BackAndForth;
   const Vector3 position = isMoving ? _originPosition : Owner().Position() - Vector3{0, _lift, 0};
-  const auto where = isThere ? GetRoom().ClientToServer(position - GetRoom().Owner().Position(), builder)
-                             : flatbuffers::Offset<fbs::geometry::Vec3>();
+  return GetRoom().ClientToServer(position - GetRoom().Owner().Position());
+}
+
+flatbuffers::Offset<fbs::furniture::FurnitureEntity> Furniture::Serialize(WireBuilder& builder) const {
+  const bool isThere = DesignerState != FurnitureDesignerState::Deleted;
+  const auto where = isThere ? ToVec3(ServerPosition(), builder) : flatbuffers::Offset<fbs::geometry::Vec3>();
   const auto id = builder.Text(Id().ToString()), descriptor = builder.Text(Descriptor().Id);
   flatbuffers::Offset<fbs::entity::RenderState> state;
   if (isThere && _state) {

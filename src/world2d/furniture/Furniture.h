@@ -118,6 +118,7 @@ class Furniture final : public Entity, public INavGridSurface, public ITappable,
   int32_t Cadence = 0, Speed = 0;
   FurnitureDesignerState DesignerState = FurnitureDesignerState::None;
   int32_t ModifiedGroupIndex = 0;  // the designer's
+  Vector3 ServerPosition() const;  // where they have it: what moves by itself does so here alone
   flatbuffers::Offset<fbs::furniture::FurnitureEntity> Serialize(WireBuilder& builder) const;
 
   // --- Moving by itself (FurnitureMotion.cpp)

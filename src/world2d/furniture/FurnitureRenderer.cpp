@@ -73,21 +73,6 @@ Task<> FurnitureRenderer::BuildAtlasesAsync(std::vector<Request> requests) {
   });
 }
 
-Task<bool> FurnitureRenderer::RebuildAtlasesAsync(std::vector<Request> requests) {
-  return _builds.InTurn("atlases", [this, requests = std::move(requests)]() -> Task<bool> {
-    const bool isThere = std::ranges::all_of(requests, [&](auto& request) {
-      return _info->parts.contains(request.Part.get());
-    });
-    if (isThere) co_return false;
-    auto info = std::make_shared<RenderInfo>();
-    auto context = AsyncContext::CurrentOrNone();
-    co_await Build(requests, std::min(Engine::GraphicsDevice::Current().MaxTextureSize(), LargestAtlas), *info);
-    context->ThrowIfCancelled();  // so it is with the end of this object
-    _info = std::move(info);
-    co_return true;
-  });
-}
-
 Task<> FurnitureRenderer::Build(std::vector<Request> requests, int largest, RenderInfo& info) {
   co_await Async::RunQueuedAsync([&]() -> Task<> {
     Pack(std::move(requests), largest, info);

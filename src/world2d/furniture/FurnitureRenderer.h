@@ -28,10 +28,7 @@ class FurnitureRenderer {
     bool IsVisible = true;  // otherwise it can't be tapped either
   };
 
-  // Both end when all that is asked for is there, or can't be read. The first keeps what there is; the second may put
-  // everything into new places, and then says so.
-  Task<> BuildAtlasesAsync(std::vector<Request> requests);
-  Task<bool> RebuildAtlasesAsync(std::vector<Request> requests);
+  Task<> BuildAtlasesAsync(std::vector<Request> requests);  // ends when all of them are there, or can't be read
 
   // None for pictures that are not there.
   const Place* Find(const FurniturePart& part) const;

@@ -102,7 +102,8 @@ class StackGrid {
 
   bool Overlap(const T& value) const { return Overlap(BoxOf(value), &value); }
   bool Overlap(const Bounds& box, const T* exclude = nullptr) const {  // to touch is no overlap
-    const float bottom = box.Min().y, top = box.Max().y;
+    constexpr float rounding = 0.0001f;
+    const float bottom = box.Min().y + rounding, top = box.Max().y - rounding;
     bool overlaps = false;
     ForEachCell(box, [&](Vector3Int cell) {
       for (auto& slot : At(cell)) {

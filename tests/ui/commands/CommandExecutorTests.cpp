@@ -61,7 +61,6 @@ TEST_F(CommandExecutorTest, PopupsThatDoNotOpenKeepNoOther) {
   FakeGame game;
   const auto gone = Named("gone"), last = Named("last");
   executor.Execute(OpenItemCollectionRewardPopup{});  // no rewards
-  executor.Execute(RouteToAnnouncements());
   const auto first = executor.Execute(OpenPopup{.View = Named("first"), .ShouldBeQueued = true});
   ASSERT_TRUE(first);
   executor.Execute(OpenPopup{.View = gone, .ShouldBeQueued = true});

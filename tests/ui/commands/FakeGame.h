@@ -28,7 +28,7 @@ struct FakeGame final : IGame {
     modals.push_back(modal);
     return Open("modal", modal);
   }
-  Ref<UI::UIPopup> OpenInFullScreen(const OpenFullscreen& screen) override {
+  Ref<UIView> OpenInFullScreen(const OpenFullscreen& screen) override {
     Open("screen", screen);
     return nullptr;
   }

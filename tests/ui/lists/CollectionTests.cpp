@@ -494,6 +494,27 @@ TEST_F(Collection, ShowsWhatCameWhileItWasAway) {
   EXPECT_EQ(Visible(), Range(0, 3));
 }
 
+TEST_F(Collection, ComesBackWhereItWas) {
+  struct Estimating : NumbersProvider {
+    using NumbersProvider::NumbersProvider;
+    float EstimatedSizeForIndex(int) override { return 20; }
+  };
+  Show(std::make_shared<Estimating>(100, [](int item) { return 60.0f + 30.0f * float(item % 3); }));
+  list->ScrollView()->SetValue(1500);
+  frames.Run(2);
+  const auto seen = Visible();
+  const float offset = list->ScrollView()->Value();
+  list->SetDisplay(false);
+  frames.Run(2);
+  list->SetDisplay(true);
+  list->Style().SetWidth(0);  // those around it may need a moment
+  frames.Run(2);
+  list->Style().SetWidth(400);
+  frames.Run(2);
+  EXPECT_EQ(list->ScrollView()->Value(), offset);
+  EXPECT_EQ(Visible(), seen);
+}
+
 TEST_F(Collection, AnotherLayoutBeginsWithFreshCells) {
   Show(std::make_shared<NumbersProvider>(6));
   cells->SetCellLayout(std::make_shared<UICollectionGridLayout>(UICollectionGridLayout::Options{.columns = 2}));

@@ -118,6 +118,26 @@ TEST_F(PopupTest, ClosesByATapBesideItsContentIfItMay) {
   answer(true);  // there is nothing left to close
 }
 
+TEST_F(PopupTest, GoesWithTheBackKeyUnlessItsContentHasUseForThat) {
+  auto content = MakeContent();
+  bool isNeeded = true;
+  content->RegisterBackCallback([&] { return std::exchange(isNeeded, false); });
+  auto popup = UIPopup::Open(content, {.CloseOnBackgroundClick = true});
+  Run(0.5);
+  auto question = UIPopup::Open(MakeContent(), {.CloseOnBackgroundClick = false});
+  Run(0.5);
+  EXPECT_TRUE(BackPressDispatcher::Press());
+  Run(0.5);
+  EXPECT_FALSE(question->IsDisposed());  // it wants an answer
+  question->Close(false, true);
+  for (bool isDisposed : {false, true}) {
+    EXPECT_TRUE(BackPressDispatcher::Press());
+    Run(0.5);
+    EXPECT_EQ(popup->IsDisposed(), isDisposed);
+  }
+  EXPECT_FALSE(BackPressDispatcher::Press());
+}
+
 TEST_F(PopupTest, SurvivesWhatCallbacksDo) {
   auto closing = [](UIPopup& popup) { popup.Close(false); };
   UIPopup::Open(MakeContent(), {.OnDidOpen = closing}, {.OnOpened = [](UIView&) { FAIL(); }});

@@ -18,6 +18,8 @@ struct Inventory final : ModuleOf<Inventory, IInventoryManager, IUnseenIndicator
     return std::make_shared<CurrencyItem>(std::make_shared<CurrencyDescriptor>(Gold), key.Id == "Gold" ? gold : 1);
   }
   Task<UnseenIndicators> LoadUnseenIndicatorsAsync() override { co_return UnseenIndicators{.NewDailyGifts = true}; }
+  void Update(const std::function<void(UnseenIndicators&)>&) override {}
+  void SeeShopItem(ShopTab, std::string) override {}
   int32_t gold = 10;
 };
 

@@ -84,7 +84,9 @@ TEST_F(Translations, AffixesStandAroundTheText) {
   EXPECT_EQ(label->Text(), "prefix text suffix");
   strings->Load("ar");
   label->SetSeparator("-");
-  EXPECT_EQ(label->Text(), "suffix-text-prefix");
+  EXPECT_EQ(label->Text(), "suffix-prefix-text");  // the prefix where the text begins
+  label->SetPrelocalizedText("نص");
+  EXPECT_TRUE(label->Text().ends_with("-prefix"));
 }
 
 TEST_F(Translations, LongTextsUnfold) {

@@ -1,0 +1,34 @@
+#pragma once
+#include "loopback/JsonTables.h"
+#include "loopback/Rooms.h"
+#include "loopback/Server.h"
+
+namespace Vaziza::Loopback {
+
+// What everybody owns, a few of each thing, and what they have put up and taken down in rooms since the server started.
+class Belongings {
+ public:
+  using Deploy = fbs::networking::socket::room::iso::DeployRoomStructuresRequest;
+
+  Belongings(Server& server, const Rooms& rooms);
+
+  void Change(const Account& account, const Deploy& request);
+  // What comes of it when somebody uses a piece in a room of art/furniture.
+  struct Effect {
+    std::string newState{}, destination{};  // a room; both may be empty
+  };
+  Effect Use(const std::string& roomId, std::string_view room,
+             const fbs::networking::socket::room::iso::FurnitureUseRequest& request);
+  const Rooms::Changes& ChangesOf(const std::string& roomId) { return _changes[roomId]; }
+
+ private:
+  void AnswerInventory();
+
+  Server& _server;
+  const Rooms& _rooms;
+  JsonTables _tables;
+  std::map<std::string, Rooms::Changes> _changes;                     // by room
+  std::map<std::pair<std::string, std::string>, uint32_t> _deployed;  // by account and item
+};
+
+}  // namespace Vaziza::Loopback

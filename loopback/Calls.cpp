@@ -1,0 +1,162 @@
+#include "loopback/Calls.h"
+
+#include "core/ObjectId.h"
+
+namespace Vaziza::Loopback {
+
+namespace wire = fbs::networking::socket::inbox;
+using flatbuffers::GetString;
+
+Calls::VoiceCall& Calls::Find(const flatbuffers::String* id) {
+  const auto found = std::ranges::find(_calls, GetString(id), &VoiceCall::id);
+  if (found == _calls.end()) throw Refusal{"There is no such call"};
+  return *found;
+}
+
+flatbuffers::Offset<fbs::inbox::VoiceCall> Calls::Write(Call& call, const VoiceCall& voiceCall) {
+  auto users = [&](const std::vector<std::string>& ids) {
+    std::vector<flatbuffers::Offset<fbs::user::User>> written;
+    for (auto& id : ids) written.push_back(call.User(*_server.FindAccount(&Account::id, id)));
+    return call.out.CreateVector(written);
+  };
+  auto seconds = [](Clock::Utc time) {
+    return uint64_t(std::chrono::duration_cast<std::chrono::seconds>(time.time_since_epoch()).count());
+  };
+  const auto id = call.Text(voiceCall.id), host = call.Text(voiceCall.hostId);
+  const auto conversation = call.Text(voiceCall.conversationId);
+  const auto participants = users(voiceCall.participants), invited = users(voiceCall.invited);
+  const auto muted = call.out.CreateVectorOfStrings(std::vector(voiceCall.muted.begin(), voiceCall.muted.end()));
+  const auto end = voiceCall.endedAt ? fbs::misc::CreateNullableUInt64(call.out, seconds(*voiceCall.endedAt)) : 0;
+  return fbs::inbox::CreateVoiceCall(call.out, id, seconds(voiceCall.createdAt), host,
+                                     fbs::inbox::VoiceCallType::Conversation, participants, invited, muted, end,
+                                     conversation);
+}
+
+std::string Calls::KeyFor(const VoiceCall& call, const std::string& userId) {
+  return _server.MakeVoiceKey("voice_call:" + call.id, userId);
+}
+
+void Calls::TellOthers(const VoiceCall& voiceCall, const std::string& userId) {
+  for (auto& id : _inbox.MembersOf(voiceCall.conversationId)) {
+    auto* account = id == userId ? nullptr : _server.FindAccount(&Account::id, id);
+    if (!account) continue;
+    _server.PushTo(*account,
+                   [&](Call& call) { return wire::CreateVoiceCallUpdatedEvent(call.out, Write(call, voiceCall)); });
+  }
+}
+
+Calls::VoiceCall& Calls::Begin(const Account& host, const std::string& conversationId) {
+  const auto members = _inbox.MembersOf(conversationId);
+  auto& call = _calls.emplace_back(VoiceCall{.id = ObjectId::GenerateNewId().ToString(),
+                                             .conversationId = conversationId,
+                                             .hostId = host.id,
+                                             .participants = {host.id}});
+  for (auto& id : members) {
+    if (id != host.id) Invite(call, host, id);
+  }
+  _inbox.BeginCall(conversationId, call.id, host.id);
+  Watch(call.id);
+  return call;
+}
+
+void Calls::Invite(VoiceCall& call, const Account& host, const std::string& userId) {
+  const auto* account = _server.FindAccount(&Account::id, userId);
+  auto contains = [&](auto& ids) { return std::ranges::find(ids, userId) != ids.end(); };
+  if (!account || contains(call.invited) || contains(call.participants)) return;
+  call.invited.push_back(userId);
+  PushNotice(_server, *account, host, "is calling you",
+             fmt::format("vaziza://call?id={}&conversation={}", call.id, call.conversationId));
+  if (!_town.isResident(userId)) return;
+  _town.later(2 + double(call.invited.size()), [this, id = call.id, userId] {
+    auto& call = *std::ranges::find(_calls, id, &VoiceCall::id);
+    if (call.endedAt) return;
+    Enter(call, userId);
+    TellOthers(call, userId);
+  });
+}
+
+// Whoever does not come back has left.
+void Calls::Watch(const std::string& callId) {
+  _town.later(15, [this, callId] {
+    auto& call = *std::ranges::find(_calls, callId, &VoiceCall::id);
+    const auto lostBefore = std::exchange(call.lost, {});
+    for (auto& id : std::vector(call.participants)) {
+      if (_town.isResident(id) || _server.IsConnected(*_server.FindAccount(&Account::id, id))) continue;
+      call.lost.insert(id);
+      if (!lostBefore.contains(id)) continue;
+      Leave(call, id);
+      TellOthers(call, id);
+    }
+    if (!call.endedAt) Watch(callId);
+  });
+}
+
+void Calls::Enter(VoiceCall& call, const std::string& userId) {
+  if (call.endedAt) throw Refusal{"The call has ended"};
+  std::erase(call.invited, userId);
+  if (std::ranges::find(call.participants, userId) == call.participants.end()) call.participants.push_back(userId);
+}
+
+// It ends with the last who is not of the town.
+void Calls::Leave(VoiceCall& call, const std::string& userId) {
+  std::erase(call.participants, userId);
+  call.muted.erase(userId);
+  if (call.endedAt || !std::ranges::all_of(call.participants, _town.isResident)) return;
+  call.participants.clear();
+  call.invited.clear();
+  call.endedAt = Clock::Current().UtcNow();
+  _inbox.EndCall(call.conversationId);
+}
+
+Calls::Calls(Server& server, Inbox& inbox, Town town) : _server(server), _inbox(inbox), _town(std::move(town)) {
+  server.Answer([this](Call& call, const wire::CreateVoiceCallRequest& request) {
+    const auto id = GetString(request.conversation_id());
+    const auto running =
+        std::ranges::find_if(_calls, [&](auto& each) { return each.conversationId == id && !each.endedAt; });
+    auto& made = running == _calls.end() ? Begin(*call.account, id) : *running;
+    Enter(made, call.account->id);
+    TellOthers(made, call.account->id);
+    const auto written = Write(call, made);
+    return wire::CreateCreateVoiceCallResponse(call.out, written, call.Text(KeyFor(made, call.account->id)));
+  });
+  server.Answer([this](Call& call, const wire::JoinVoiceCallRequest& request) {
+    auto& joined = Find(request.call_id());
+    Enter(joined, call.account->id);
+    TellOthers(joined, call.account->id);
+    const auto written = Write(call, joined);
+    return wire::CreateJoinVoiceCallResponse(call.out, written, call.Text(KeyFor(joined, call.account->id)));
+  });
+  server.Answer([this](Call& call, const wire::GetVoiceCallRequest& request) {
+    return wire::CreateGetVoiceCallResponse(call.out, Write(call, Find(request.call_id())));
+  });
+  server.Answer([this](Call& call, const wire::LeaveVoiceCallRequest& request) {
+    auto& left = Find(request.call_id());
+    Leave(left, call.account->id);
+    TellOthers(left, call.account->id);
+    return wire::CreateLeaveVoiceCallResponse(call.out, Write(call, left));
+  });
+  server.Answer([this](Call& call, const wire::InviteVoiceCallUsersRequest& request) {
+    auto& where = Find(request.call_id());
+    for (auto* id : *request.user_ids()) Invite(where, *call.account, id->str());
+    TellOthers(where, call.account->id);
+    return wire::CreateInviteVoiceCallUsersResponse(call.out, Write(call, where));
+  });
+  server.Answer([this](Call& call, const wire::SearchInviteVoiceCallUsersRequest& request) {
+    const auto members = _inbox.MembersOf(Find(request.call_id()).conversationId);
+    std::vector<flatbuffers::Offset<fbs::user::UserStatus>> users;
+    for (auto& id : _town.findResidents(GetString(request.query()))) {
+      const auto* account = members.contains(id) ? nullptr : _server.FindAccount(&Account::id, id);
+      if (account) users.push_back(call.Status(*account));
+    }
+    return wire::CreateSearchInviteVoiceCallUsersResponse(call.out, call.out.CreateVector(users));
+  });
+  server.Answer([this](Call& call, const wire::UpdateVoiceCallMuteStatusRequest& request) {
+    auto& changed = Find(request.call_id());
+    if (request.muted()) changed.muted.insert(call.account->id);
+    else changed.muted.erase(call.account->id);
+    TellOthers(changed, call.account->id);
+    return wire::CreateUpdateVoiceCallMuteStatusResponse(call.out, Write(call, changed));
+  });
+}
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,41 @@
+#pragma once
+#include "loopback/Inbox.h"
+
+namespace Vaziza::Loopback {
+
+// Calls of conversations. Whoever lives in the town and is called comes after a moment, and talks no more than
+// elsewhere.
+class Calls {
+ public:
+  struct Town {
+    std::function<bool(const std::string& userId)> isResident;
+    std::function<std::vector<std::string>(const std::string& name)> findResidents;  // their ids
+    std::function<void(double seconds, std::function<void()> action)> later;
+  };
+  Calls(Server& server, Inbox& inbox, Town town);
+
+ private:
+  struct VoiceCall {
+    std::string id, conversationId, hostId;
+    std::vector<std::string> participants, invited;
+    std::set<std::string> muted{}, lost{};  // whose connection was gone a while ago
+    Clock::Utc createdAt = Clock::Current().UtcNow();
+    std::optional<Clock::Utc> endedAt{};
+  };
+  VoiceCall& Find(const flatbuffers::String* id);
+  VoiceCall& Begin(const Account& host, const std::string& conversationId);
+  void Invite(VoiceCall& call, const Account& host, const std::string& userId);
+  void Enter(VoiceCall& call, const std::string& userId);
+  void Leave(VoiceCall& call, const std::string& userId);
+  void Watch(const std::string& callId);
+  void TellOthers(const VoiceCall& voiceCall, const std::string& userId);
+  std::string KeyFor(const VoiceCall& call, const std::string& userId);
+  flatbuffers::Offset<fbs::inbox::VoiceCall> Write(Call& call, const VoiceCall& voiceCall);
+
+  Server& _server;
+  Inbox& _inbox;
+  const Town _town;
+  std::deque<VoiceCall> _calls;
+};
+
+}  // namespace Vaziza::Loopback

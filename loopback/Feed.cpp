@@ -1,0 +1,509 @@
+#include "loopback/Feed.h"
+
+#include <ranges>
+
+#include "core/ObjectId.h"
+
+namespace Vaziza::Loopback {
+
+namespace feed = fbs::networking::socket::feed;
+namespace ootd = fbs::networking::socket::events::ootd;
+using fbs::feed::PostType;
+using feed::FeedNotificationType;
+using flatbuffers::GetString;
+using nlohmann::json;
+
+namespace {
+
+constexpr size_t PageSize = 10;
+constexpr std::string_view Uploads = "/uploads/";
+
+// The words behind number signs, in small letters.
+std::vector<std::string> HashtagsOf(std::string_view text) {
+  std::vector<std::string> tags;
+  for (size_t at = 0; (at = text.find('#', at)) != text.npos;) {
+    std::string tag;
+    for (++at; at < text.size() && (std::isalnum(uint8_t(text[at])) || text[at] == '_' || uint8_t(text[at]) > 127);) {
+      tag += char(std::tolower(uint8_t(text[at++])));
+    }
+    if (!tag.empty() && std::ranges::find(tags, tag) == tags.end()) tags.push_back(std::move(tag));
+  }
+  return tags;
+}
+
+bool HasTag(const auto& post, const std::string& tag) {
+  const auto tags = HashtagsOf(post.Words());
+  return std::ranges::find_if(tags, [&](auto& each) { return EqualsIgnoreCaseAscii(each, tag); }) != tags.end();
+}
+
+// Some words make the server fail, so that one can see what then happens.
+void ObeyText(const std::string& text) {
+  if (text == "fail") throw Refusal{"The server was told to refuse that"};
+}
+
+}  // namespace
+
+PostType Feed::Post::Type() const {
+  const auto name = record.value("type", "Text");
+  for (auto type : fbs::feed::EnumValuesPostType()) {
+    if (name == EnumNamePostType(type)) return type;
+  }
+  return PostType::Text;
+}
+std::string Feed::Post::Words() const { return record.value("text", "") + " " + record.value("caption", ""); }
+
+Feed::Feed(Server& server, const Rooms& rooms) : _server(server) {
+  Read(rooms);
+  AnswerLists();
+  AnswerChanges();
+  AnswerComments();
+  AnswerSearch();
+}
+
+void Feed::Read(const Rooms& rooms) {
+  auto read = [&](const char* file) {
+    auto all = json::parse(rooms.Read("town", file));
+    JsonTables::Refresh(all);
+    CompleteAddresses(all, _server);
+    return all;
+  };
+  for (auto& entry : read("people.json")) {
+    if (!entry.contains("fbs.user.Profile")) continue;
+    auto& user = entry["fbs.user.Profile"]["user_status"]["user"];
+    _people[user.at("id")] = user;
+  }
+  for (auto& entry : read("posts.json")) {
+    auto& record = entry["fbs.feed.Post"];
+    Post post{.id = record.at("id"), .author = record["author"]["user"]["id"],
+              .likedBy = entry.value("liked_by", std::vector<std::string>())};
+    for (auto& comment : record.value("comments", json::array())) post.comments.push_back({comment, {}});
+    for (auto name : {"comments", "author", "liked"}) record.erase(name);
+    post.record = std::move(record);
+    _posts.push_back(std::move(post));
+  }
+  for (auto& rule : read("rules.json")) {
+    if (rule.at("makes") == "fbs.feed.Comment") AddGeneratedComments(rule);
+  }
+  constexpr auto announcement = "fbs.feed.announcements.Announcement";
+  for (auto& entry : read("activity.json")) {
+    if (entry.contains(announcement)) _announcements.push_back(_tables.Write(announcement, entry[announcement]));
+  }
+}
+
+void Feed::AddGeneratedComments(const json& rule) {
+  auto post = std::ranges::find(_posts, rule.at("of").get<std::string>(), &Post::id);
+  if (post == _posts.end()) return;
+  post->comments.clear();
+  for (auto& comment : JsonTables::Generate(rule, "author_id")) post->comments.push_back({std::move(comment), {}});
+}
+
+// --- Records as a reader sees them
+
+Feed::Post& Feed::Find(const flatbuffers::String* id) {
+  auto found = std::ranges::find(_posts, GetString(id), &Post::id);
+  if (found == _posts.end()) throw Refusal{"There is no such post"};
+  return *found;
+}
+
+Feed::Comment& Feed::FindComment(Post& post, const flatbuffers::String* id) {
+  auto found = std::ranges::find_if(post.comments, [&](auto& each) { return each.record["id"] == GetString(id); });
+  if (found == post.comments.end()) throw Refusal{"There is no such comment"};
+  return *found;
+}
+
+json Feed::PersonOf(const std::string& id) const {
+  if (auto found = _people.find(id); found != _people.end()) return found->second;
+  auto* account = _server.FindAccount(&Account::id, id);
+  if (!account) return {{"id", id}};
+  json outfit = json::array();
+  for (auto& [item, color] : account->outfit) outfit.push_back({{"descriptor_id", item}, {"active_palette", color}});
+  return {{"id", id}, {"username", account->username},
+          {"display_name", account->displayName.empty() ? account->username : account->displayName},
+          {"outfit", {{"entities", outfit}}}};
+}
+
+bool Feed::Sees(const Account& reader, const Post& post) const {
+  const auto state = post.record.value("state", "Public");
+  return state != "Deleted" && (state != "Hidden" || post.author == reader.id) && !post.hiddenFrom.contains(reader.id) &&
+         !reader.blocks.contains(post.author);
+}
+
+flatbuffers::Offset<fbs::feed::Post> Feed::Write(Call& call, const Post& post) {
+  const auto& me = *call.account;
+  const auto* author = _server.FindAccount(&Account::id, post.author);
+  const int likes = post.record.value("num_likes", 0), saves = post.record.value("num_saves", 0);
+  json record = post.record;
+  record["author"] = {{"user", PersonOf(post.author)},
+                      {"is_following", me.follows.contains(post.author)},
+                      {"is_follower", author && author->follows.contains(me.id)}};
+  record["liked"] = std::ranges::find(post.likedBy, me.id) != post.likedBy.end();
+  record["num_likes"] = std::max(likes, int(post.likedBy.size()));
+  record["num_comments"] = post.comments.size();
+  record["is_saved"] = post.savedBy.contains(me.id);
+  record["num_saves"] = saves + int(post.savedBy.size());
+  return call.Embed<fbs::feed::Post>(_tables.Write("fbs.feed.Post", record));
+}
+
+flatbuffers::Offset<fbs::feed::Comment> Feed::Write(Call& call, const Comment& comment) {
+  json record = comment.record;
+  record["liked"] = comment.likedBy.contains(call.account->id);
+  record["num_likes"] = comment.record.value("num_likes", 0) + int(comment.likedBy.size());
+  return call.Embed<fbs::feed::Comment>(_tables.Write("fbs.feed.Comment", record));
+}
+
+Feed::Posts Feed::WritePage(Call& call, const flatbuffers::String* last, const Filter& isWanted) {
+  const auto lastId = GetString(last);
+  auto next = _posts.begin();
+  if (!lastId.empty()) {
+    next = std::ranges::find(_posts, lastId, &Post::id);
+    if (next != _posts.end()) ++next;
+  }
+  Posts page;
+  for (; next != _posts.end() && page.size() < PageSize; ++next) {
+    if (Sees(*call.account, *next) && (!isWanted || isWanted(*next))) page.push_back(Write(call, *next));
+  }
+  return page;
+}
+
+Feed::Posts Feed::WriteNumberedPage(Call& call, int page, const Filter& isWanted) {
+  Posts written;
+  size_t skipped = 0;
+  for (auto& post : _posts) {
+    if (!Sees(*call.account, post) || !isWanted(post)) continue;
+    if (skipped++ < size_t(page) * PageSize) continue;
+    written.push_back(Write(call, post));
+    if (written.size() == PageSize) break;
+  }
+  return written;
+}
+
+Feed::Posts Feed::WriteLatestOf(Call& call, const std::string& author) {
+  auto posts = WriteNumberedPage(call, 0, [&](auto& post) { return post.author == author; });
+  if (posts.size() > 3) posts.resize(3);
+  return posts;
+}
+
+// --- Lists
+
+void Feed::AnswerLists() {
+  auto isLook = [](const Post& post) { return post.Type() == PostType::Look; };
+  _server.Answer([this](Call& call, const feed::GetTimelineRequest& request) {
+    auto page = WritePage(call, request.last_post_id());
+    if (GetString(request.last_post_id()).empty() && page.size() > 3) {  // the client asks whom to follow
+      const auto id = call.Text("65f1aa010000000000000001");
+      page.insert(page.begin() + 3, fbs::feed::CreatePost(call.out, id, PostType::FollowRecommendation));
+    }
+    const auto posts = call.out.CreateVector(page);
+    flatbuffers::Offset<fbs::feed::announcements::AnnouncementBar> bar;
+    if (!_announcements.empty()) {
+      const auto* latest = flatbuffers::GetRoot<fbs::feed::announcements::Announcement>(_announcements[0].data());
+      const auto unread = std::ranges::count_if(_announcements, [](auto& each) {
+        return flatbuffers::GetRoot<fbs::feed::announcements::Announcement>(each.data())->is_unread();
+      });
+      bar = fbs::feed::announcements::CreateAnnouncementBar(call.out, latest->type(), call.Text(GetString(latest->title())),
+                                                            int(unread));
+    }
+    return feed::CreateGetTimelineResponse(call.out, posts, bar);
+  });
+  _server.Answer([this, isLook](Call& call, const feed::GetExplorePostsRequest& request) {
+    return feed::CreateGetExplorePostsResponse(call.out,
+                                               call.out.CreateVector(WritePage(call, request.last_post_id(), isLook)));
+  });
+  _server.Answer([this, isLook](Call& call, const feed::GetCuratedPostsRequest& request) {
+    auto* last = request.last_seen_post_id() ? request.last_seen_post_id() : request.starting_post_id();
+    return feed::CreateGetCuratedPostsResponse(call.out, call.out.CreateVector(WritePage(call, last, isLook)));
+  });
+  _server.Answer([this](Call& call, const feed::GetPostsRequest& request) {
+    const auto userId = GetString(request.user_id()), world = GetString(request.world_id());
+    const auto page = WritePage(call, request.last_post_id(), [&](const Post& post) {
+      if (request.filter() && request.filter()->use_type_filter() && request.filter()->type() != post.Type()) return false;
+      if (world.empty()) return post.author == userId;
+      return post.record.contains("world") && !post.record.contains("world_review") &&
+             post.record["world"]["room_address"].value("id", "") == world;
+    });
+    return feed::CreateGetPostsResponse(call.out, call.out.CreateVector(page), page.size() == PageSize);
+  });
+  _server.Answer([this](Call& call, const feed::GetSavedPostsRequest& request) {
+    const auto page = WritePage(call, request.last_post_id(),
+                                [&](const Post& post) { return post.savedBy.contains(call.account->id); });
+    return feed::CreateGetSavedPostsResponse(call.out, call.out.CreateVector(page), page.size() == PageSize);
+  });
+  _server.Answer([this](Call& call, const feed::GetPostsWithItemRequest& request) {
+    const auto item = '"' + GetString(request.item()->id()) + '"';
+    const auto page = WritePage(call, request.last_post_id(), [&](const Post& post) {
+      return post.record.contains("look") && post.record["look"].dump().contains(item);
+    });
+    return feed::CreateGetPostsWithItemResponse(call.out, call.out.CreateVector(page), page.size() == PageSize);
+  });
+  _server.Answer([this](Call& call, const feed::GetTaggedPostsRequest& request) {
+    const auto tag = GetString(request.tag());
+    auto isWanted = [&](const Post& post) {
+      const bool fits = !request.filter() || !request.filter()->use_type_filter() || request.filter()->type() == post.Type();
+      return fits && HasTag(post, tag);
+    };
+    const auto recent = WriteNumberedPage(call, request.page(), isWanted);
+    Posts top;
+    if (request.page() == 0) {
+      std::vector<const Post*> best;
+      for (auto& post : _posts) {
+        if (Sees(*call.account, post) && isWanted(post)) best.push_back(&post);
+      }
+      std::ranges::sort(best, std::greater(), [](auto* post) { return post->record.value("num_likes", 0); });
+      for (auto* post : best | std::views::take(2)) top.push_back(Write(call, *post));
+    }
+    return feed::CreateGetTaggedPostsResponse(call.out, call.out.CreateVector(top), call.out.CreateVector(recent));
+  });
+  _server.Answer([this](Call& call, const feed::GetPostRequest& request) {
+    return feed::CreateGetPostResponse(call.out, Write(call, Find(request.post_id())));
+  });
+  _server.Answer([this](Call& call, const feed::GetAnnouncementListRequest&) {
+    std::vector<flatbuffers::Offset<fbs::feed::announcements::Announcement>> all;
+    for (auto& each : _announcements) all.push_back(call.Embed<fbs::feed::announcements::Announcement>(each));
+    return feed::CreateGetAnnouncementListResponse(call.out, call.out.CreateVector(all));
+  });
+}
+
+// --- Writing and changing posts
+
+void Feed::AnswerChanges() {
+  _server.Answer([this](Call& call, const feed::CreateUploadLinksRequest& request) {
+    std::vector<flatbuffers::Offset<feed::UploadLink>> links;
+    for (auto* wanted : *request.requests()) {
+      const auto key = fmt::format("{}.{}", ObjectId::GenerateNewId().ToString(),
+                                   GetString(wanted->media_type()).starts_with("video/") ? "mp4" : "webp");
+      const auto url = call.Text(_server.Address(fmt::format("{}{}", Uploads, key)));
+      const auto thumbnail = call.Text(_server.Address(fmt::format("{}{}.small", Uploads, key)));
+      links.push_back(feed::CreateUploadLink(call.out, url, call.Text(key), thumbnail));
+    }
+    return feed::CreateCreateUploadLinksResponse(call.out, call.out.CreateVector(links));
+  });
+  _server.Answer([this](Call& call, const feed::CreatePostRequestV2& request) {
+    const auto caption = GetString(request.caption());
+    ObeyText(caption);
+    Post post{.id = ObjectId::GenerateNewId().ToString(), .author = call.account->id};
+    auto& record = post.record;
+    record = {{"id", post.id}, {"type", EnumNamePostType(request.type())}, {"language", "en"}};
+    record[request.type() == PostType::Text ? "text" : "caption"] = caption;
+    if (request.bg_color()) record["bg_color"] = request.bg_color();
+    const auto pose = _tables.Read(request.pose(), "fbs.user.Pose");
+    const auto clothes = _tables.Read(request.clothes(), "fbs.clothing.ClothingEntityList");
+    const auto pet = _tables.Read(request.pet(), "fbs.character.CharacterEntity");
+    const auto background = _tables.Read(request.profile_background(), "fbs.profileBackground.ProfileBackground");
+    if (!pose.is_null()) record["pose"] = pose;
+    if (!pet.is_null()) record["pet"] = pet;
+    record["clothes"] = (clothes.is_null() ? PersonOf(call.account->id)["outfit"] : clothes).value("entities", json::array());
+    if (request.type() == PostType::Look) {
+      record["look"] = {{"id", post.id}, {"outfit", {{"entities", record["clothes"]}}}, {"profile_background", background}};
+      if (!pose.is_null()) record["look"]["pose"] = pose;
+      if (!pet.is_null()) record["look"]["pet"] = pet;
+    }
+    record["is_ootd_post"] = request.is_ootd();
+    if (request.hide_from_profile_posts()) record["state"] = "HiddenFromProfile";
+    for (size_t i = 0; request.file_keys() && i < request.file_keys()->size(); ++i) {
+      const auto address = _server.Address(fmt::format("{}{}", Uploads, request.file_keys()->Get(unsigned(i))->str()));
+      if (i > 0) {
+        record["carousel_media_urls"].push_back(address);
+      } else {
+        record["media_url"] = address;
+        record["thumbnail_url"] = address + ".small";
+      }
+    }
+    _posts.push_front(std::move(post));
+    return feed::CreateCreatePostResponse(call.out, Write(call, _posts.front()));
+  });
+  _server.Answer([this](Call& call, const feed::UpdatePostRequest& request) {
+    auto& post = Find(request.post_id());
+    if (post.author != call.account->id) throw Refusal{"That is somebody else's post"};
+    post.record["hide_comments"] = request.hide_comments();
+    if (auto* edit = request.edit()) {
+      if (edit->caption()) {
+        ObeyText(edit->caption()->str());
+        post.record[post.Type() == PostType::Text ? "text" : "caption"] = edit->caption()->str();
+      }
+      if (post.Type() == PostType::Text) post.record["bg_color"] = edit->bg_color();
+      const bool isLook = post.Type() == PostType::Look;
+      if (edit->pose()) (isLook ? post.record["look"] : post.record)["pose"] = _tables.Read(edit->pose(), "fbs.user.Pose");
+      if (edit->background() && isLook) {
+        post.record["look"]["profile_background"] =
+            _tables.Read(edit->background(), "fbs.profileBackground.ProfileBackground");
+      }
+      if (edit->file_keys() && edit->file_keys()->size()) {
+        post.record["media_url"] = _server.Address(fmt::format("{}{}", Uploads, edit->file_keys()->Get(0)->str()));
+        post.record["thumbnail_url"] = post.record["media_url"].get<std::string>() + ".small";
+      }
+      post.record["edited"] = true;
+    }
+    return feed::CreateUpdatePostResponse(call.out, Write(call, post));
+  });
+  _server.Answer([this](Call& call, const feed::DeletePostRequest& request) {
+    auto& post = Find(request.post_id());
+    if (post.author != call.account->id) throw Refusal{"That is somebody else's post"};
+    post.record["state"] = "Deleted";
+    return feed::CreateDeletePostResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const feed::LikePostRequest& request) {
+    auto& post = Find(request.post_id());
+    const int others = post.record.value("num_likes", 0);
+    const auto liker = std::ranges::find(post.likedBy, call.account->id);
+    if (request.liked() && liker == post.likedBy.end()) {
+      post.likedBy.insert(post.likedBy.begin(), call.account->id);
+      post.record["num_likes"] = others + 1;
+      Tell(*call.account, post, nullptr, FeedNotificationType::PostLike);
+    } else if (!request.liked() && liker != post.likedBy.end()) {
+      post.likedBy.erase(liker);
+      post.record["num_likes"] = std::max(others - 1, 0);
+    }
+    return feed::CreateLikePostResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const feed::SavePostRequest& request) {
+    auto& savedBy = Find(request.post_id()).savedBy;
+    if (request.save()) savedBy.insert(call.account->id);
+    else savedBy.erase(call.account->id);
+    return feed::CreateSavePostResponse(call.out);
+  });
+  _server.Answer([](Call& call, const feed::PromotePostRequest&) { return feed::CreatePromotePostResponse(call.out); });
+  _server.Answer([this](Call& call, const feed::HidePostFromProfileRequest& request) {
+    Find(request.post_id()).record["state"] = request.hide() ? "HiddenFromProfile" : "Public";
+    return feed::CreateHidePostFromProfileResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const feed::NotInterestedInPostRequest& request) {
+    Find(request.post_id()).hiddenFrom.insert(call.account->id);
+    return feed::CreateNotInterestedInPostResponse(call.out);
+  });
+  _server.Answer([](Call& call, const feed::LogLookImpressionRequest&) {
+    return feed::CreateLogLookImpressionResponse(call.out);
+  });
+  _server.Answer([](Call& call, const ootd::CheckOOTDRequest& request) {
+    return ootd::CreateCheckOOTDResponse(call.out, request.type() == ootd::OOTDType::Daily);
+  });
+  _server.Answer([](Call& call, const ootd::SubmitOOTDRequest&) { return ootd::CreateSubmitOOTDResponse(call.out); });
+  _server.Answer([](Call& call, const ootd::GetOOTDInfoRequest&) {
+    const auto hashtag = call.Text("lookoftheday"), title = call.Text("Look of the day"),
+               caption = call.Text("One colour, head to toe. Until midnight"), version = call.Text("1"),
+               banner = call.Text(call.server.Address("/content/rooms/opening-night.webp"));
+    ootd::GetOOTDInfoResponseBuilder info(call.out);
+    info.add_hashtag(hashtag);
+    info.add_title(title);
+    info.add_caption(caption);
+    info.add_version_hash(version);
+    info.add_banner_url(banner);
+    return info.Finish();
+  });
+}
+
+// --- Comments
+
+void Feed::AnswerComments() {
+  _server.Answer([this](Call& call, const feed::GetCommentsRequest& request) {
+    auto& post = Find(request.post_id());
+    std::vector<const Comment*> all;
+    for (const bool isPinned : {true, false}) {
+      const auto begin = all.size();
+      for (auto& comment : post.comments) {
+        if (comment.record.value("is_pinned", false) == isPinned) all.push_back(&comment);
+      }
+      if (request.newest_first()) std::reverse(all.begin() + int(begin), all.end());
+    }
+    const auto last = GetString(request.last_comment_id());
+    auto next = last.empty() ? all.begin() : std::ranges::find_if(all, [&](auto* each) { return each->record["id"] == last; });
+    if (!last.empty() && next != all.end()) ++next;
+    std::vector<flatbuffers::Offset<fbs::feed::Comment>> comments;
+    std::vector<flatbuffers::Offset<fbs::user::User>> members;
+    for (; next != all.end() && comments.size() < 2 * PageSize; ++next) {
+      comments.push_back(Write(call, **next));
+      members.push_back(call.Embed<fbs::user::User>(_tables.Write("fbs.user.User", PersonOf((*next)->record["author_id"]))));
+    }
+    return feed::CreateGetCommentsResponse(call.out, call.out.CreateVector(comments), call.out.CreateVector(members), 0,
+                                           next != all.end());
+  });
+  _server.Answer([this](Call& call, const feed::CreateCommentRequest& request) {
+    auto& post = Find(request.post_id());
+    ObeyText(request.content()->str());
+    post.comments.push_back({json{{"id", ObjectId::GenerateNewId().ToString()},
+                                  {"content", request.content()->str()},
+                                  {"author_id", call.account->id},
+                                  {"author_name", call.account->username},
+                                  {"language", "en"}}, {}});
+    Tell(*call.account, post, &post.comments.back(), FeedNotificationType::Comment);
+    return feed::CreateCreateCommentResponse(call.out, Write(call, post.comments.back()));
+  });
+  _server.Answer([this](Call& call, const feed::DeleteCommentRequest& request) {
+    auto& post = Find(request.post_id());
+    auto& comment = FindComment(post, request.comment_id());
+    const bool isTheirs = comment.record["author_id"] == call.account->id || post.author == call.account->id;
+    if (!isTheirs) throw Refusal{"That is somebody else's comment"};
+    post.comments.erase(post.comments.begin() + (&comment - post.comments.data()));
+    return feed::CreateDeleteCommentResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const feed::LikeCommentRequest& request) {
+    auto& post = Find(request.post_id());
+    auto& comment = FindComment(post, request.comment_id());
+    if (request.liked()) comment.likedBy.insert(call.account->id);
+    else comment.likedBy.erase(call.account->id);
+    return feed::CreateLikeCommentResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const feed::GetLikesRequest& request) {
+    auto& post = Find(request.post_id());
+    auto likers = post.likedBy;
+    if (request.comment_id()) {
+      auto& likedBy = FindComment(post, request.comment_id()).likedBy;
+      likers.assign(likedBy.begin(), likedBy.end());
+    }
+    auto next = request.last_user_id() ? std::ranges::find(likers, request.last_user_id()->str()) : likers.begin();
+    if (request.last_user_id() && next != likers.end()) ++next;
+    std::vector<flatbuffers::Offset<fbs::user::UserStatus>> page;
+    for (; next != likers.end() && page.size() < PageSize; ++next) {
+      const json status{{"user", PersonOf(*next)}, {"is_following", call.account->follows.contains(*next)}};
+      page.push_back(call.Embed<fbs::user::UserStatus>(_tables.Write("fbs.user.UserStatus", status)));
+    }
+    return feed::CreateGetLikesResponse(call.out, call.out.CreateVector(page));
+  });
+}
+
+void Feed::Tell(const Account& doer, const Post& post, const Comment* comment, FeedNotificationType type) {
+  auto* author = _server.FindAccount(&Account::id, post.author);
+  if (!author || author == &doer) return;
+  _server.PushTo(*author, [&](Call& call) {
+    const auto sender = call.User(doer);
+    const auto about = Write(call, post);
+    const auto said = comment ? Write(call, *comment) : 0;
+    return feed::CreateNewFeedNotificationEvent(call.out, type, sender, about, said, true);
+  });
+}
+
+// --- Search
+
+void Feed::AnswerSearch() {
+  _server.Answer([this](Call& call, const feed::SearchTagsRequest& request) {
+    struct Tag {
+      int count = 0;
+      std::string picture;
+    };
+    std::map<std::string, Tag> all;
+    for (auto& post : _posts) {
+      if (!Sees(*call.account, post)) continue;
+      for (auto& name : HashtagsOf(post.Words())) {
+        auto& tag = all[name];
+        ++tag.count;
+        if (tag.picture.empty()) tag.picture = post.record.value("thumbnail_url", post.record.value("media_url", ""));
+      }
+    }
+    std::vector<std::pair<std::string, Tag>> tags(all.begin(), all.end());
+    std::ranges::sort(tags, std::greater(), [](auto& each) { return each.second.count; });
+    auto write = [&](const std::string& text) {
+      std::vector<flatbuffers::Offset<fbs::feed::SearchTagResult>> results;
+      for (auto& [name, tag] : tags) {
+        if (!name.contains(text) || request.page() > 0 || results.size() == 2 * PageSize) continue;
+        const auto word = call.Text(name), picture = tag.picture.empty() ? 0 : call.Text(tag.picture);
+        results.push_back(fbs::feed::CreateSearchTagResult(call.out, word, tag.count, picture));
+      }
+      return call.out.CreateVector(results);
+    };
+    std::string text = GetString(request.text());
+    for (auto& letter : text) letter = char(std::tolower(uint8_t(letter)));
+    const auto found = text.empty() ? 0 : write(text);
+    return feed::CreateSearchTagsResponse(call.out, found, 0, write(""));
+  });
+}
+
+}  // namespace Vaziza::Loopback

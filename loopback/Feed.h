@@ -1,0 +1,59 @@
+#pragma once
+#include "loopback/JsonTables.h"
+#include "loopback/Rooms.h"
+#include "loopback/Server.h"
+
+namespace Vaziza::Loopback {
+
+// What the town writes, and what users add to it. Likes, comments and new posts stay, and everybody sees them.
+class Feed {
+ public:
+  using Posts = std::vector<flatbuffers::Offset<fbs::feed::Post>>;
+  Feed(Server& server, const Rooms& rooms);
+  Posts WriteLatestOf(Call& call, const std::string& author);  // a few
+
+ private:
+  using json = nlohmann::json;
+  using Ids = std::set<std::string>;
+  struct Comment {
+    json record = {};
+    Ids likedBy = {};
+  };
+  struct Post {
+    json record = {};  // without its comments and author
+    std::string id, author;
+    std::vector<Comment> comments = {};         // the oldest first
+    std::vector<std::string> likedBy = {};      // those who are known
+    Ids savedBy = {}, hiddenFrom = {};
+    fbs::feed::PostType Type() const;
+    std::string Words() const;
+  };
+  using Filter = std::function<bool(const Post& post)>;
+
+  void Read(const Rooms& rooms);
+  void AddGeneratedComments(const json& rule);
+  void AnswerLists();
+  void AnswerChanges();
+  void AnswerComments();
+  void AnswerSearch();
+
+  Post& Find(const flatbuffers::String* id);
+  Comment& FindComment(Post& post, const flatbuffers::String* id);
+  json PersonOf(const std::string& id) const;
+  bool Sees(const Account& reader, const Post& post) const;
+  flatbuffers::Offset<fbs::feed::Post> Write(Call& call, const Post& post);
+  flatbuffers::Offset<fbs::feed::Comment> Write(Call& call, const Comment& comment);
+  // Those after the last one, as many as a page holds.
+  Posts WritePage(Call& call, const flatbuffers::String* last, const Filter& isWanted = nullptr);
+  Posts WriteNumberedPage(Call& call, int page, const Filter& isWanted);
+  void Tell(const Account& doer, const Post& post, const Comment* comment,
+            fbs::networking::socket::feed::FeedNotificationType type);
+
+  Server& _server;
+  JsonTables _tables;
+  std::map<std::string, json> _people;  // by their ids
+  std::deque<Post> _posts;              // the newest first
+  std::vector<std::string> _announcements;  // finished tables
+};
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,355 @@
+#include "loopback/Inbox.h"
+
+#include <ranges>
+
+#include "base/Text.h"
+#include "core/ObjectId.h"
+#include "loopback/Pages.h"
+
+namespace Vaziza::Loopback {
+
+namespace inbox = fbs::networking::socket::inbox;
+namespace user = fbs::networking::socket::user;
+using fbs::inbox::MessageType;
+using flatbuffers::GetString;
+using nlohmann::json;
+
+// As clients know emojis: "2764-FE0F"
+static std::string CodeOf(std::string_view emoji) {
+  std::vector<std::string> codes;
+  while (!emoji.empty()) codes.push_back(fmt::format("{:X}", uint32_t(TakeCodePoint(emoji))));
+  return fmt::format("{}", fmt::join(codes, "-"));
+}
+
+std::set<std::string> Inbox::Conversation::Ids(const char* list) const {
+  return record.value(list, std::set<std::string>());
+}
+bool Inbox::Conversation::HasMembers(const std::set<std::string>& ids) const {
+  return Ids("member_ids") == ids && (Is("Direct") || Is("Group"));
+}
+
+Inbox::Inbox(Server& server, const Rooms& rooms, Talk talk) : _server(server), _talk(std::move(talk)) {
+  Read(rooms);
+  AnswerLists();
+  AnswerConversations();
+  AnswerMessages();
+  AnswerReactions();
+  AnswerPins();
+  AnswerGifts();
+  AnswerStreaks();
+  ServeGifs(rooms.Pictures() / "gifs");
+  AnswerUnseen();
+}
+
+void Inbox::Read(const Rooms& rooms) {
+  auto read = [&](const char* file) {
+    auto all = json::parse(rooms.Read("town", file));
+    JsonTables::Refresh(all);
+    CompleteAddresses(all, _server);
+    return all;
+  };
+  _town = read("conversations.json").dump();
+  for (auto& rule : read("rules.json")) {
+    if (rule.at("makes") == "fbs.inbox.Message") _rules.push_back(rule);
+  }
+  for (auto& entry : read("activity.json")) {
+    if (entry.contains("fbs.inbox.Gift")) _gifts.push_back(entry["fbs.inbox.Gift"]);
+  }
+}
+
+// The town writes to everybody, as if they had lived there for a while.
+void Inbox::Welcome(const Account& account) {
+  if (!_welcomed.insert(account.id).second) return;
+  const std::string mine = Replace(Replace(_town, "ffffffffffffffffffffffff", account.id), "{me}", account.username);
+  for (auto& entry : json::parse(mine)) {
+    Conversation conversation{.record = entry["fbs.inbox.Conversation"], .readers = {}, .messages = {}};
+    auto& record = conversation.record;
+    conversation.readers[account.id] = {.isJoined = record.value("did_join", false),
+                                        .isPinned = record.value("is_pinned", false),
+                                        .isMuted = record.value("muted", false),
+                                        .isAlert = record.value("is_alert", false),
+                                        .unread = record.value("unread_count", 0)};
+    for (auto& each : entry["messages"]) {
+      auto& message = conversation.messages.emplace_back(std::move(each["fbs.inbox.Message"]));
+      auto members = conversation.Ids("member_ids");
+      members.erase(message.value("sender_id", ""));
+      for (auto& reaction : message.value("reactions", json::array())) {
+        const auto id = CodeOf(reaction["id"].get<std::string>());
+        for (auto& member : members | std::views::take(reaction.value("count", 1)))
+          message["reacted"][id].push_back(member);
+      }
+    }
+    for (auto& rule : _rules) {
+      if (rule.at("of") == record["id"]) conversation.messages = JsonTables::Generate(rule, "sender_id");
+    }
+    _conversations.push_back(std::move(conversation));
+  }
+  // Those who try the client out know each other.
+  for (auto& otherId : _welcomed) {
+    auto* other = _server.FindAccount(&Account::id, otherId);
+    if (other && other != &account) Add(Begin(account, {account.id, otherId}, ""), otherId, {{"content", "Hello!"}});
+  }
+}
+
+// --- Conversations as one of their readers sees them
+
+Inbox::Conversation& Inbox::Begin(const Account& account, std::set<std::string> members, const std::string& crewId) {
+  const auto known = AllOf(account, [&](auto& each, auto&) {
+    return crewId.empty()
+               ? each.HasMembers(members)
+               : each.Is("Crew") && each.record.contains("crew") && each.record["crew"].value("id", "") == crewId;
+  });
+  const bool isDirect = members.size() == 2;
+  if (!known.empty() && (isDirect || !crewId.empty())) return *known.front();
+  auto& made = _conversations.emplace_back();
+  made.record = {{"id", ObjectId::GenerateNewId().ToString()}, {"type", isDirect ? "Direct" : "Group"}};
+  if (!isDirect) made.record["owner_id"] = account.id;
+  made.SetIds("member_ids", members);
+  for (auto& id : members) made.readers[id];
+  return made;
+}
+
+std::vector<Inbox::Conversation*> Inbox::AllOf(const Account& account, const Filter& isWanted) {
+  std::vector<Conversation*> all;
+  for (auto& each : _conversations) {
+    const auto reader = each.readers.find(account.id);
+    if (reader == each.readers.end() || !isWanted(each, reader->second)) continue;
+    const bool isDeleted = reader->second.begin > 0 && reader->second.begin == each.messages.size();
+    if (!isDeleted) all.push_back(&each);
+  }
+  std::ranges::sort(all, std::greater(), [&](auto* each) {  // ids begin with the time
+    return std::pair(each->readers.at(account.id).isPinned,
+                     each->messages.empty() ? each->Id() : each->messages.back().at("id").template get<std::string>());
+  });
+  return all;
+}
+
+Inbox::Conversation& Inbox::Find(const Account& account, const flatbuffers::String* id) {
+  Welcome(account);
+  const auto found = std::ranges::find_if(_conversations, [&](auto& each) {
+    return each.Id() == GetString(id) && each.readers.contains(account.id);
+  });
+  if (found == _conversations.end()) throw Refusal{"There is no such conversation"};
+  return *found;
+}
+
+Inbox::Found Inbox::FindMessage(const Account& account, const flatbuffers::String* id) {
+  for (auto& conversation : _conversations) {
+    if (!conversation.readers.contains(account.id)) continue;
+    const auto found = std::ranges::find(conversation.messages, GetString(id), [](auto& each) {
+      return each.at("id").template get<std::string>();
+    });
+    if (found != conversation.messages.end()) return {conversation, *found};
+  }
+  throw Refusal{"There is no such message"};
+}
+
+json Inbox::PersonOf(const std::string& id) {
+  auto* account = _server.FindAccount(&Account::id, id);
+  if (!account) return {{"id", id}};
+  Call call{_server};
+  call.out.Finish(call.User(*account));
+  return _tables.Read(flatbuffers::GetRoot<fbs::user::User>(call.out.GetBufferPointer()), "fbs.user.User");
+}
+
+json Inbox::MessageFor(const std::string& readerId, json message) const {
+  message["reactions"] = json::array();
+  for (auto& [id, users] : message.value("reacted", json::object()).items()) {
+    if (users.empty()) continue;
+    message["reactions"].push_back(
+        {{"id", id},
+         {"count", users.size()},
+         {"local_user_reacted", std::find(users.begin(), users.end(), readerId) != users.end()}});
+  }
+  return message;
+}
+
+json Inbox::RecordFor(const std::string& readerId, const Conversation& conversation) {
+  const auto& reader = conversation.readers.at(readerId);
+  json record = conversation.record;
+  record["did_join"] = reader.isJoined;
+  record["is_pinned"] = reader.isPinned;
+  record["muted"] = reader.isMuted;
+  record["is_alert"] = reader.isAlert;
+  record["unread_count"] = reader.unread;
+  record["member_count"] = record["member_ids"].size();
+  if (!conversation.messages.empty()) record["last_message"] = MessageFor(readerId, conversation.messages.back());
+  for (auto& message : conversation.messages | std::views::reverse) {
+    if (!message.contains("pin_status")) continue;
+    const auto pinned = message["pin_status"]["pinned_at"].get<int64_t>();
+    const auto& latest = record.find("latest_pinned_message");
+    if (latest == record.end() || (*latest)["pin_status"]["pinned_at"].get<int64_t>() < pinned) {
+      record["latest_pinned_message"] = MessageFor(readerId, message);
+    }
+  }
+  // Those who spoke last, then the others.
+  constexpr size_t most = 3, recent = 30;
+  std::vector<std::string> people;
+  auto add = [&](const std::string& id) {
+    if (people.size() < most && id != readerId && std::ranges::find(people, id) == people.end()) people.push_back(id);
+  };
+  const auto members = conversation.Ids("member_ids");
+  for (auto& message : conversation.messages | std::views::reverse | std::views::take(recent)) {
+    if (const auto sender = message.value("sender_id", ""); members.contains(sender)) add(sender);
+  }
+  for (auto& id : members) add(id);
+  record["recent_members"] = json::array();
+  for (auto& id : people) record["recent_members"].push_back(PersonOf(id));
+  return record;
+}
+
+flatbuffers::Offset<fbs::inbox::Conversation> Inbox::Write(Call& call, const std::string& readerId,
+                                                           const Conversation& which) {
+  return call.Embed<fbs::inbox::Conversation>(_tables.Write("fbs.inbox.Conversation", RecordFor(readerId, which)));
+}
+flatbuffers::Offset<fbs::inbox::Message> Inbox::WriteMessage(Call& call, const std::string& readerId,
+                                                             const json& message) {
+  return call.Embed<fbs::inbox::Message>(_tables.Write("fbs.inbox.Message", MessageFor(readerId, message)));
+}
+Inbox::Conversations Inbox::WriteAll(Call& call, std::span<Conversation* const> all) {
+  Conversations written;
+  for (auto* each : all) written.push_back(Write(call, call.account->id, *each));
+  return written;
+}
+
+// --- Lists
+
+void Inbox::AnswerLists() {
+  _server.Answer([this](Call& call, const inbox::GetConversationsRequestV2& request) {
+    Welcome(*call.account);
+    using enum inbox::ConversationFilterType;
+    const auto wanted = AllOf(*call.account, [&](auto& each, auto& reader) {
+      switch (request.type()) {
+        case Unjoined: return !reader.isJoined;
+        case Trades: return reader.isJoined && each.record.value("has_active_trade", false);
+        case Groups: return reader.isJoined && (each.Is("Group") || each.Is("Crew"));
+        default: return reader.isJoined;
+      }
+    });
+    const auto requests = AllOf(*call.account, [](auto&, auto& reader) { return !reader.isJoined; });
+    const auto unread =
+        std::ranges::count_if(requests, [&](auto* each) { return each->readers.at(call.account->id).unread > 0; });
+    const auto page =
+        PageAfter(wanted, GetString(request.last_conversation_id()), [](auto* each) { return each->Id(); });
+    return inbox::CreateGetConversationsResponse(call.out, call.out.CreateVector(WriteAll(call, page)),
+                                                 int(requests.size()), int(unread));
+  });
+  _server.Answer([this](Call& call, const inbox::SearchConversationsRequest& request) {
+    Welcome(*call.account);
+    const auto words = ToLowerAscii(GetString(request.search_string()));
+    auto find = [&](const std::function<bool(const Conversation&)>& isOfKind) {
+      const auto found = AllOf(*call.account, [&](auto& each, auto& reader) {
+        if (!reader.isJoined || !isOfKind(each)) return false;
+        std::string text = each.record.value("name", "");
+        for (auto& id : each.Ids("member_ids")) {
+          const auto* member = id == call.account->id ? nullptr : _server.FindAccount(&Account::id, id);
+          if (member) text += " " + member->displayName + " " + member->username;
+        }
+        return ToLowerAscii(text).contains(words);
+      });
+      return call.out.CreateVector(WriteAll(call, found));
+    };
+    const auto direct = find([](auto& each) { return each.Is("Direct") || each.Is("Support"); });
+    const auto trades = find([](auto& each) { return each.record.value("has_active_trade", false); });
+    const auto groups = find([](auto& each) { return each.Is("Group") || each.Is("Crew"); });
+    return inbox::CreateSearchConversationsResponse(call.out, direct, trades, groups);
+  });
+  _server.Answer([this](Call& call, const inbox::MarkAllReadRequest&) {
+    for (auto* each : AllOf(*call.account, [](auto&, auto& reader) { return reader.isJoined; })) {
+      each->readers[call.account->id].unread = 0;
+    }
+    return inbox::CreateMarkAllReadResponse(call.out);
+  });
+}
+
+// --- Conversations
+
+void Inbox::AnswerConversations() {
+  _server.Answer([this](Call& call, const inbox::GetConversationRequest& request) {
+    return inbox::CreateGetConversationResponse(
+        call.out, Write(call, call.account->id, Find(*call.account, request.conversation_id())));
+  });
+  _server.Answer([this](Call& call, const inbox::FindConversationRequest& request) {
+    Welcome(*call.account);
+    auto members = SetOf(request.member_ids());
+    members.insert(call.account->id);
+    const auto crew = GetString(request.crew_id());
+    const auto found = AllOf(*call.account, [&](auto& each, auto&) {
+      if (crew.empty()) return each.HasMembers(members);
+      return each.Is("Crew") && each.record.contains("crew") && each.record["crew"].value("id", "") == crew;
+    });
+    return inbox::CreateFindConversationResponse(call.out,
+                                                 found.empty() ? 0 : Write(call, call.account->id, *found.front()));
+  });
+  _server.Answer([this](Call& call, const inbox::CreateConversationRequest& request) {
+    Welcome(*call.account);
+    auto members = SetOf(request.member_ids());
+    members.insert(call.account->id);
+    auto& made = Begin(*call.account, members, "");
+    if (const auto text = GetString(request.message_content()); !text.empty()) {
+      if (text == "fail") throw Refusal{"The server was told to refuse that"};
+      Add(made, call.account->id, {{"content", text}, {"type", EnumNameMessageType(request.message_type())}});
+      Reply(made.Id(), *call.account, text);
+    }
+    return inbox::CreateCreateConversationResponse(call.out, Write(call, call.account->id, made));
+  });
+  _server.Answer([this](Call& call, const inbox::ConversationUpdateRequest& request) {
+    auto& conversation = Find(*call.account, request.conversation_id());
+    Change(conversation, request, *call.account);
+    return inbox::CreateConversationUpdateResponse(call.out, Write(call, call.account->id, conversation));
+  });
+  _server.Answer([this](Call& call, const inbox::JoinConversationRequest& request) {
+    auto& conversation = Find(*call.account, request.conversation_id());
+    conversation.readers[call.account->id].isJoined = true;
+    if (conversation.Is("Group")) Note(conversation, call.account->id, "joined");
+    return inbox::CreateJoinConversationResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const inbox::LeaveConversationRequest& request) {
+    auto& conversation = Find(*call.account, request.conversation_id());
+    auto members = conversation.Ids("member_ids");
+    members.erase(call.account->id);
+    conversation.SetIds("member_ids", members);
+    conversation.readers.erase(call.account->id);
+    Note(conversation, call.account->id, "left");
+    return inbox::CreateLeaveConversationResponse(call.out);
+  });
+  auto remove = [this](const Account& account, const flatbuffers::String* id) {
+    auto& conversation = Find(account, id);
+    auto& reader = conversation.readers[account.id];
+    reader = {.isJoined = reader.isJoined, .begin = conversation.messages.size()};
+    if (conversation.messages.empty()) conversation.readers.erase(account.id);
+  };
+  _server.Answer([remove](Call& call, const inbox::DeleteConversationRequest& request) {
+    remove(*call.account, request.conversation_id());
+    return inbox::CreateDeleteConversationResponse(call.out);
+  });
+  _server.Answer([remove](Call& call, const inbox::BatchDeleteConversationsRequest& request) {
+    for (auto* id : *request.conversation_ids()) remove(*call.account, id);
+    return inbox::CreateBatchDeleteConversationsResponse(call.out);
+  });
+}
+
+void Inbox::Change(Conversation& conversation, const inbox::ConversationUpdateRequest& request,
+                   const Account& account) {
+  auto& reader = conversation.readers[account.id];
+  reader.isPinned = request.pin();
+  reader.isMuted = request.mute();
+  if (const auto name = GetString(request.name()); !name.empty()) conversation.record["name"] = name;
+  auto members = conversation.Ids("member_ids"), admins = conversation.Ids("admin_ids");
+  for (auto& id : SetOf(request.promoted_admin_ids())) admins.insert(id);
+  for (auto& id : SetOf(request.demoted_member_ids())) admins.erase(id);
+  for (auto& id : SetOf(request.added_member_ids())) {
+    members.insert(id);
+    conversation.readers[id];
+  }
+  for (auto& id : SetOf(request.removed_member_ids())) {
+    members.erase(id), admins.erase(id);
+    conversation.readers.erase(id);
+  }
+  conversation.SetIds("member_ids", members);
+  conversation.SetIds("admin_ids", admins);
+  for (auto& id : SetOf(request.added_member_ids())) Note(conversation, id, "joined");
+  for (auto& id : SetOf(request.removed_member_ids())) Note(conversation, id, "left");
+}
+
+}  // namespace Vaziza::Loopback

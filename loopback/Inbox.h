@@ -1,0 +1,105 @@
+#pragma once
+#include <ranges>
+
+#include "loopback/JsonTables.h"
+#include "loopback/Rooms.h"
+#include "loopback/Server.h"
+
+namespace Vaziza::Loopback {
+
+// Who writes to whom. Everybody finds the town's conversations as his own, and can begin others. What is written stays,
+// and the town answers.
+class Inbox {
+ public:
+  struct Talk {
+    std::function<std::string(const std::string& userId, const std::string& text)> answerOf;  // empty: none
+    std::function<void(double seconds, std::function<void()> action)> later;
+    std::function<nlohmann::json(const std::string& roomId)> roomOf;  // its record, to be sent to others
+  };
+  Inbox(Server& server, const Rooms& rooms, Talk talk);
+  std::set<std::string> MembersOf(const std::string& conversationId);
+  void BeginCall(const std::string& conversationId, const std::string& callId, const std::string& userId);
+  void EndCall(const std::string& conversationId);
+
+ private:
+  using json = nlohmann::json;
+  struct Reader {  // what a conversation is to one of its members
+    bool isJoined = true, isPinned = false, isMuted = false, isAlert = false;
+    int unread = 0;
+    size_t begin = 0;  // the first message that is left
+  };
+  struct Conversation {
+    json record;  // what is the same for all
+    std::map<std::string, Reader> readers;  // by their ids: those who can sign in
+    std::vector<json> messages;             // the oldest first
+
+    std::string Id() const { return record.at("id"); }
+    bool Is(std::string_view type) const { return record.at("type") == type; }
+    bool HasMembers(const std::set<std::string>& ids) const;
+    std::set<std::string> Ids(const char* list) const;
+    void SetIds(const char* list, const std::set<std::string>& ids) { record[list] = ids; }
+  };
+  struct Found {
+    Conversation& conversation;
+    json& message;
+  };
+  using Conversations = std::vector<flatbuffers::Offset<fbs::inbox::Conversation>>;
+  using Filter = std::function<bool(const Conversation& conversation, const Reader& reader)>;
+
+  void Read(const Rooms& rooms);
+  void Welcome(const Account& account);  // who comes for the first time
+  Conversation& Begin(const Account& account, std::set<std::string> members, const std::string& crewId);
+  Conversation& Find(const Account& account, const flatbuffers::String* id);
+  Found FindMessage(const Account& account, const flatbuffers::String* id);
+  std::vector<Conversation*> AllOf(const Account& account, const Filter& isWanted);  // the newest first
+
+  json PersonOf(const std::string& id);
+  json MessageFor(const std::string& readerId, json message) const;
+  json RecordFor(const std::string& readerId, const Conversation& conversation);
+  flatbuffers::Offset<fbs::inbox::Conversation> Write(Call& call, const std::string& readerId,
+                                                      const Conversation& which);
+  flatbuffers::Offset<fbs::inbox::Message> WriteMessage(Call& call, const std::string& readerId, const json& message);
+  Conversations WriteAll(Call& call, std::span<Conversation* const> all);
+
+  void AnswerLists();
+  void AnswerConversations();
+  void AnswerMessages();
+  void AnswerReactions();
+  void AnswerPins();
+  void AnswerGifts();
+  void AnswerStreaks();
+  void KeepStreak(Conversation& conversation);
+  void ServeGifs(const std::filesystem::path& folder);  // as services on the web do
+  void AnswerUnseen();
+
+  void Change(Conversation& conversation, const fbs::networking::socket::inbox::ConversationUpdateRequest& request,
+              const Account& account);
+  json& Add(Conversation& conversation, const std::string& senderId, json message);
+  void Note(Conversation& conversation, const std::string& userId, std::string_view what);  // who came, who left
+  template <class F>
+  void Tell(const Conversation& conversation, const std::string& exceptId, F write);
+  void TellChange(const Conversation& conversation, const json& message, const std::string& exceptId);
+  void React(json& message, const std::string& userId, const std::string& reaction, bool sets);
+  void Pin(Conversation& conversation, json& message, const std::string& userId, bool pins);
+  void Reply(const std::string& conversationId, const Account& to, const std::string& text);
+  void Obey(Conversation& conversation, const std::string& userId, const std::string& order);
+
+  Server& _server;
+  const Talk _talk;
+  JsonTables _tables;
+  std::string _town;  // its conversations, as text
+  std::vector<json> _rules, _gifts;
+  std::set<std::string> _welcomed;
+  std::deque<Conversation> _conversations;
+  std::map<std::string, json> _media;  // what was sent, by its id
+};
+
+template <class F>
+void Inbox::Tell(const Conversation& conversation, const std::string& exceptId, F write) {
+  for (auto& id : conversation.readers | std::views::keys) {
+    auto* account = id == exceptId ? nullptr : _server.FindAccount(&Account::id, id);
+    if (account) _server.PushTo(*account, [&](Call& call) { return write(call, id); });
+  }
+}
+
+}  // namespace Vaziza::Loopback

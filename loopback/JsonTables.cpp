@@ -1,0 +1,105 @@
+#include "loopback/JsonTables.h"
+
+#include <filesystem>
+
+#include "base/Resources.h"
+#include "loopback/Rooms.h"
+#include "loopback/Server.h"
+
+namespace Vaziza::Loopback {
+
+using nlohmann::json;
+
+JsonTables::JsonTables() {
+  _parser.opts.strict_json = true;
+  _parser.opts.skip_unexpected_fields_in_json = true;
+  const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "src/net/schema";
+  const char* include[] = {folder.c_str(), nullptr};
+  for (auto& file : std::filesystem::directory_iterator(folder)) {
+    const auto path = file.path().string();
+    if (!_parser.Parse(ReadResource(path).c_str(), include, path.c_str())) throw Error(_parser.error_);
+  }
+}
+
+std::string JsonTables::Write(const char* table, const json& value) {
+  if (!_parser.SetRootType(table) || !_parser.ParseJson(value.dump().c_str())) throw Error(_parser.error_);
+  return {reinterpret_cast<char*>(_parser.builder_.GetBufferPointer()), _parser.builder_.GetSize()};
+}
+
+json JsonTables::ReadTable(const void* table, const char* name) {
+  std::string text;
+  if (!GenerateTextFromTable(_parser, table, name, &text)) throw Error(fmt::format("{} cannot be read", name));
+  return json::parse(text);
+}
+
+void JsonTables::Refresh(json& value) {
+  static const int64_t now =
+      std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
+  if (value.is_string()) {
+    auto& text = value.get_ref<std::string&>();
+    const bool isId = text.size() == 24 && text[0] == '0' && text.find_first_not_of("0123456789abcdef") == text.npos;
+    if (isId) text.replace(0, 8, fmt::format("{:08x}", now - std::stoll(text.substr(0, 8), nullptr, 16)));
+    for (size_t at = 0; (at = text.find("<t:+", at)) != text.npos; ++at) {
+      const size_t end = text.find_first_not_of("0123456789", at + 4);
+      text.replace(at + 3, end - at - 3, fmt::to_string(now + std::stoll(text.substr(at + 4, end - at - 4))));
+    }
+  } else if (value.is_array()) {
+    for (auto& each : value) Refresh(each);
+  } else if (value.is_object()) {
+    for (auto& [name, each] : value.items()) {
+      if (name.ends_with("_at") && each.is_number() && each.get<int64_t>() < now / 2) each = now + each.get<int64_t>();
+      else Refresh(each);
+    }
+  }
+}
+
+// As art/town/README.md says.
+std::vector<json> JsonTables::Generate(const json& rule, const char* author) {
+  const int64_t now =
+      std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
+  const int count = rule.at("count");
+  const auto &lines = rule.at("lines"), &authors = rule.at("by");
+  std::vector<json> made;
+  for (int n = 1; n <= count; ++n) {
+    const auto& line = lines[size_t(n - 1) % lines.size()];
+    auto text = line.at("text").get<std::string>();
+    if (const auto place = text.find("{n}"); place != text.npos) text.replace(place, 3, fmt::to_string(n));
+    const std::string by = line.value("by", authors[size_t(n - 1) % authors.size()].get<std::string>());
+    const int64_t ago = rule.at("last").get<int64_t>() + (count - n) * rule.at("every").get<int64_t>();
+    made.push_back({{"id", fmt::format("{:08x}{}{:08x}", now - ago, rule.at("seed").get<std::string>(), n)},
+                    {"content", text},
+                    {author, by},
+                    {"language", "en"}});
+  }
+  return made;
+}
+
+void CompleteAddresses(json& value, const Server& server) {
+  for (auto& [name, each] : value.items()) {
+    if (each.is_string() && name.ends_with("_url")) {
+      auto& path = each.get_ref<std::string&>();
+      if (path.starts_with("items/")) path.clear();  // clients draw what they know
+      else if (!path.empty() && !path.contains("://")) path = server.Address("/content/" + path);
+    } else if (each.is_array() && name.ends_with("_urls")) {
+      for (auto& path : each) path = server.Address("/content/" + path.get<std::string>());
+    } else if (each.is_structured()) {
+      CompleteAddresses(each, server);
+    }
+  }
+}
+
+std::vector<json> ReadBackgrounds(const Rooms& rooms, const Server& server) {
+  std::vector<json> backgrounds;
+  for (auto& entry : json::parse(rooms.Read("town", "items.json"))) {
+    if (entry.value("kind", "") != "backgrounds") continue;
+    const auto& item = entry["fbs.item.GameItem"];
+    const auto picture = server.Address("/content/backgrounds/" + entry["piece"].get<std::string>() + ".webp");
+    backgrounds.push_back({{"id", item["id"]},
+                           {"metadata", item["descriptor_metadata"]},
+                           {"image_url", picture},
+                           {"thumbnail_url", picture}});
+  }
+  return backgrounds;
+}
+
+}  // namespace Vaziza::Loopback

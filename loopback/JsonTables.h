@@ -1,0 +1,39 @@
+#pragma once
+#include <flatbuffers/idl.h>
+
+#include <nlohmann/json.hpp>
+
+namespace Vaziza::Loopback {
+
+class Rooms;
+class Server;
+
+// Tables of the wire schema that are written as JSON, such as those of art/town.
+class JsonTables {
+ public:
+  JsonTables();
+
+  // A finished buffer, for Call::Embed: tables.Write("fbs.user.Profile", entry).
+  std::string Write(const char* table, const nlohmann::json& value);
+  template <class T>
+  nlohmann::json Read(const T* table, const char* name) {  // null for none
+    return table ? ReadTable(table, name) : nlohmann::json();
+  }
+
+  // Nothing in the town ages: what says how long ago something was becomes the time when that was.
+  static void Refresh(nlohmann::json& value);
+  // What a rule of rules.json makes, the oldest first.
+  static std::vector<nlohmann::json> Generate(const nlohmann::json& rule, const char* author);
+
+ private:
+  nlohmann::json ReadTable(const void* table, const char* name);
+  flatbuffers::Parser _parser;
+};
+
+// Pictures are named by where they lie among the content.
+void CompleteAddresses(nlohmann::json& value, const Server& server);
+
+// What can be behind somebody on a profile, each as a fbs.profileBackground.ProfileBackground.
+std::vector<nlohmann::json> ReadBackgrounds(const Rooms& rooms, const Server& server);
+
+}  // namespace Vaziza::Loopback

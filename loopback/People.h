@@ -1,0 +1,48 @@
+#pragma once
+#include "loopback/JsonTables.h"
+#include "loopback/Rooms.h"
+#include "loopback/Server.h"
+
+namespace Vaziza::Loopback {
+
+// Those who live in the town, as accounts like any other: their profiles, who follows whom, and what has happened
+// around the user. What users change stays changed.
+class People {
+ public:
+  using Posts = std::vector<flatbuffers::Offset<fbs::feed::Post>>;
+  using PostsOf = std::function<Posts(Call& call, const std::string& userId)>;
+  People(Server& server, const Rooms& rooms, PostsOf postsOf = nullptr);  // which suggestions show
+
+ private:
+  using Accounts = std::vector<Account*>;
+
+  void Read(const Rooms& rooms);
+  void AddResident(nlohmann::json entry);
+  Account& AddPerson(const nlohmann::json& user);
+  nlohmann::json& ProfileOf(const Account& account);
+  flatbuffers::Offset<fbs::user::Profile> WriteProfile(Call& call, const Account& account);
+  flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::user::UserStatus>>> WriteAll(
+      Call& call, const Accounts& accounts);
+  Accounts Where(const std::function<bool(const Account& account)>& isLike) const;
+  int CountFriends(const Account& account) const;
+  void AnswerProfiles();
+  void AnswerLists();
+  void AnswerSearch();
+  void AnswerActivity();
+  void AnswerSafety();
+  void AnswerShowcases();
+  void AnswerWishes();
+  void AnswerInvitations();
+
+  Server& _server;
+  const PostsOf _postsOf;
+  JsonTables _tables;
+  Accounts _all, _locals;  // in the order of the town; those who try the client out
+  std::map<std::string, nlohmann::json> _profiles;  // by the user's id
+  std::vector<nlohmann::json> _backgrounds;
+  std::map<std::string, std::string> _clothes;  // as JSON, by item
+  std::map<std::string, std::vector<nlohmann::json>> _showcases, _wishes;  // by the user's id, the newest first
+  std::vector<std::string> _activities, _pinned;  // as JSON, the newest first
+};
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,158 @@
+#include "loopback/People.h"
+
+namespace Vaziza::Loopback {
+
+namespace user = fbs::networking::socket::user;
+using flatbuffers::GetString;
+using nlohmann::json;
+
+// --- What they show of their things: the best of what they wear
+
+void People::AnswerShowcases() {
+  for (auto* owner : _all) {
+    for (auto& piece : owner->outfit) {
+      const auto found = _clothes.find(piece.item);
+      if (found == _clothes.end() || found->second.contains("Common") || std::ranges::count(_locals, owner)) continue;
+      _showcases[owner->id].push_back(json::parse(found->second));
+    }
+  }
+  _server.Answer([this](Call& call, const user::GetStorefrontRequest& request) {
+    auto& owner = call.Find(request.user_id());
+    auto items = _showcases[owner.id];
+    for (auto& item : items) {
+      item["is_pinned"] =
+          std::ranges::count(owner.pins[user::ObjectPinType::Showcase], item["id"].get<std::string>()) > 0;
+    }
+    std::ranges::stable_partition(items, [](auto& item) { return item["is_pinned"].template get<bool>(); });
+    std::vector<flatbuffers::Offset<fbs::item::GameItem>> shown;
+    for (auto& item : items) {
+      shown.push_back(call.Embed<fbs::item::GameItem>(_tables.Write("fbs.item.GameItem", item)));
+    }
+    return user::CreateGetStorefrontResponse(call.out, call.out.CreateVector(shown));
+  });
+  auto remove = [this](Call& call, const fbs::item::GameItem& item) {
+    std::erase_if(_showcases[call.account->id], [&](auto& shown) { return shown["id"] == GetString(item.id()); });
+  };
+  _server.Answer([=, this](Call& call, const user::AddStorefrontListingRequest& request) {
+    remove(call, *request.item());
+    auto& shown = _showcases[call.account->id];
+    shown.insert(shown.begin(), _tables.Read(request.item(), "fbs.item.GameItem"));
+    return user::CreateAddStorefrontListingResponse(call.out);
+  });
+  _server.Answer([=](Call& call, const user::RemoveStorefrontListingRequest& request) {
+    remove(call, *request.item());
+    return user::CreateRemoveStorefrontListingResponse(call.out);
+  });
+}
+
+// Everybody wants something else.
+void People::AnswerWishes() {
+  namespace shop = fbs::networking::socket::shop;
+  std::vector<const std::string*> clothes;
+  for (auto& [id, item] : _clothes) {
+    if (!item.contains("Common")) clothes.push_back(&item);
+  }
+  for (size_t i = 0; i < _all.size(); ++i) {
+    if (std::ranges::count(_locals, _all[i])) continue;
+    for (size_t k = 0; k < 3 + i % 5; ++k) {
+      _wishes[_all[i]->id].push_back(json::parse(*clothes[(i * 13 + k * 29) % clothes.size()]));
+    }
+  }
+  auto write = [this](Call& call, const json& item) {
+    const auto id = call.Text(item["id"].get<std::string>());
+    const auto wished = call.Embed<fbs::item::GameItem>(_tables.Write("fbs.item.GameItem", item));
+    return fbs::shop::CreateWishListItem(call.out, wished, 0, 0, 0, id);
+  };
+  _server.Answer([=, this](Call& call, const shop::GetWishListRequest& request) {
+    std::vector<flatbuffers::Offset<fbs::shop::WishListItem>> wishes;
+    for (auto& item : _wishes[call.Find(request.user_id()).id]) wishes.push_back(write(call, item));
+    return shop::CreateGetWishListResponse(call.out, call.out.CreateVector(wishes));
+  });
+  _server.Answer([=, this](Call& call, const shop::SetWishListItemRequest& request) {
+    auto& wishes = _wishes[call.account->id];
+    const auto item = _tables.Read(request.item(), "fbs.item.GameItem");
+    std::erase_if(wishes, [&](auto& wished) { return wished["id"] == item["id"]; });
+    if (request.remove()) return shop::CreateSetWishListItemResponse(call.out);
+    wishes.insert(wishes.begin(), item);
+    return shop::CreateSetWishListItemResponse(call.out, write(call, item));
+  });
+}
+
+// --- Friends who came because somebody invited them
+
+void People::AnswerInvitations() {
+  namespace invite = user::invite;
+  struct Prize {
+    const char* item;
+    uint16_t friends;
+  };
+  static constexpr Prize prizes[] = {{"hat-bucket", 1}, {"jacket-bomber", 3}, {"hat-crown", 5}};
+  static constexpr std::array recruited{"amina.eight.wheels", "malik_carries", "ann_ashore"};
+  static constexpr std::array pending{"otto_in_armour"};
+
+  for (auto* account : _all) {
+    account->unclaimed =
+        uint8_t(std::ranges::count_if(prizes, [](auto& prize) { return prize.friends <= recruited.size(); }));
+  }
+  auto users = [this](Call& call, auto& names) {
+    std::vector<flatbuffers::Offset<fbs::user::User>> all;
+    for (auto name : names) all.push_back(call.User(*_server.FindAccount(&Account::username, name)));
+    return call.out.CreateVector(all);
+  };
+  auto thing = [this](Call& call, const std::string& item) {
+    return call.Embed<fbs::item::GameItem>(_tables.Write("fbs.item.GameItem", json::parse(_clothes.at(item))));
+  };
+  auto status = [=](Call& call) {
+    std::vector<flatbuffers::Offset<invite::ReferralReward>> rewards;
+    for (auto& [item, friends] : prizes) {
+      const auto id = call.Text(item);
+      const auto reward = thing(call, item);
+      const bool isClaimed = call.account->claimed.contains(item);
+      rewards.push_back(invite::CreateReferralReward(call.out, id, reward, friends, isClaimed));
+    }
+    return invite::CreateReferralStatus(call.out, recruited.size(), call.out.CreateVector(rewards));
+  };
+  _server.Answer([=](Call& call, const invite::GetInviteStatusRequest&) {
+    return invite::CreateGetInviteStatusResponse(call.out, status(call));
+  });
+  _server.Answer([=](Call& call, const invite::GetUserInvitesRequest&) {
+    const auto here = users(call, recruited);
+    return invite::CreateGetUserInvitesResponse(call.out, here, users(call, pending));
+  });
+  _server.Answer([=](Call& call, const invite::GetInviteGiftsRequest&) {
+    std::vector<flatbuffers::Offset<invite::InviteGift>> gifts;
+    for (auto item : {"hat-cap", "top-hoodie", "shoes-skates"}) {
+      gifts.push_back(invite::CreateInviteGift(call.out, call.out.CreateVector(std::vector{thing(call, item)})));
+    }
+    return invite::CreateGetInviteGiftsResponse(call.out, call.out.CreateVector(gifts));
+  });
+  _server.Answer([](Call& call, const invite::CreateInviteLinkRequest&) {
+    const auto link = "https://vaziza.example/invite/" + call.account->username;
+    return invite::CreateCreateInviteLinkResponse(call.out, call.Text(link));
+  });
+  _server.Answer([=](Call& call, const invite::ClaimReferralRewardRequest& request) {
+    const auto item = GetString(request.id());
+    const auto prize = std::ranges::find(prizes, item, &Prize::item);
+    if (prize == std::end(prizes) || prize->friends > recruited.size() || !call.account->claimed.insert(item).second) {
+      throw Refusal{.message = "There is nothing to claim"};
+    }
+    --call.account->unclaimed;
+    const auto now = status(call);
+    return invite::CreateClaimReferralRewardResponse(call.out, now, thing(call, item));
+  });
+  namespace shop = fbs::networking::socket::shop;
+  _server.Answer([=](Call& call, const shop::RedeemCouponCodeRequest& request) {
+    using enum shop::RedeemCouponCodeResponseCode;
+    const auto code = GetString(request.code());
+    if (code == "LAMP-2025") return shop::CreateRedeemCouponCodeResponse(call.out, Expired);
+    if (code != "LAMP-2026") return shop::CreateRedeemCouponCodeResponse(call.out, NotEligible);
+    if (!call.account->claimed.insert(code).second) {
+      return shop::CreateRedeemCouponCodeResponse(call.out, AlreadyRedeemed);
+    }
+    const auto rewards = call.out.CreateVector(std::vector{thing(call, "hat-cap")});
+    return shop::CreateRedeemCouponCodeResponse(call.out, Success,
+                                                shop::CreateRedeemCouponCodeSuccessResponse(call.out, rewards));
+  });
+}
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,68 @@
+#pragma once
+#include "loopback/JsonTables.h"
+#include "loopback/Rooms.h"
+#include "loopback/Server.h"
+
+namespace Vaziza::Loopback {
+
+// What the servers tell of the town's places: directories, profiles, reviews and settings. What users make and change
+// is kept for as long as the server runs.
+class Places {
+ public:
+  // How many are in a room, and what has to happen when somebody has made a new one, furnished like another, or changed
+  // one.
+  struct Town {
+    std::function<int(const std::string& roomId)> countPeople;
+    std::function<void(const std::string& roomId, const std::string& scene, const Account& owner)> addRoom;
+    std::function<void(const std::string& roomId)> tellChange;  // those who are there
+  };
+  Places(Server& server, const Rooms& rooms, Town town);
+
+  flatbuffers::Offset<fbs::room::RoomInfo> WriteInfo(Call& call, const std::string& roomId);
+  // A room of that user, furnished like the one of that scene.
+  void AddRoom(const std::string& scene, const std::string& name, const Account& owner);
+  nlohmann::json InfoOf(const std::string& roomId) { return InfoOf(Find(roomId)); }
+
+ private:
+  using Json = nlohmann::json;
+  struct Place {
+    std::string id, scene;
+    Json room, world;  // the profiles, as anybody sees them
+    std::set<std::string> banned{};
+  };
+  struct Opinion {  // of a user about a world
+    bool follows = false, isFavorite = false;
+    int liked = 0;
+    std::string review{};
+  };
+  using Entries = std::vector<flatbuffers::Offset<fbs::room::directory::DirectoryEntry>>;
+
+  Place& Find(std::string_view id);
+  Json& FindOwned(const std::string& id);  // a rented room, as a world
+  Json RoomOf(const Place& place, const Account& reader) const;
+  Json WorldOf(const Place& place, const Account& reader);
+  Json InfoOf(const Place& place) const;
+  flatbuffers::Offset<fbs::room::RoomProfile> WriteProfile(Call& call, const Place& place);
+  flatbuffers::Offset<fbs::world::WorldInfo> WriteWorld(Call& call, const Json& info);
+  flatbuffers::Offset<fbs::room::directory::DirectoryEntry> WriteEntry(Call& call, const Place& place, bool asWorld);
+  flatbuffers::Offset<fbs::room::directory::DirectoryEntry> WriteOpening(Call& call, const Place& place, int64_t starts,
+                                                                        int64_t ends, std::string_view caption);
+  Entries WriteEntries(Call& call, std::span<const std::string> scenes, bool asWorlds = false);
+  std::vector<std::string> ScenesOf(std::string_view section, std::string_view filter) const;
+
+  void AnswerDirectory();
+  void AnswerSearch();
+  void AnswerRooms();
+  void AnswerWorlds();
+  void AnswerOwnedRooms();
+
+  Server& _server;
+  const Town _town;
+  JsonTables _tables;
+  std::vector<Place> _places;
+  std::vector<Json> _owned, _reviews;  // rented rooms; posts, the newest first
+  std::map<std::pair<std::string, std::string>, Opinion> _opinions;  // by user and world
+  std::set<std::string> _reminders;  // user and entry
+};
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,52 @@
+#pragma once
+#include "core/signals/Types.h"
+
+namespace Vaziza {
+
+class User;
+namespace VirtualWorld {
+class RoomDesign;
+}
+
+// What a user does and sees, order by order: through the client's own managers, as a tap would. Values are JSON.
+class Resident {
+ public:
+  Resident();
+  ~Resident();
+  bool Knows(const std::string& order) const { return _orders.contains(order); }
+  Task<std::string> CarryOut(const std::string& order, std::string rest) { return _orders.at(order)(std::move(rest)); }
+
+ private:
+  struct Heard {
+    std::string user, text;
+    bool isWhisper;
+  };
+
+  Task<> Join(std::string id);
+  Task<> Say(std::string text, std::string userId = {});
+  Task<> Walk(Vector3 place);
+  Task<> Sit(std::string furnitureId);
+  Task<> Stand();
+  Task<> Emote(std::string id);
+  Task<> Wear(std::vector<std::string> items);
+  Task<VirtualWorld::RoomDesign*> OpenDesign();  // unless it is open
+  Task<> PlaceFurniture(std::vector<std::string> words);
+  Task<> MoveFurniture(std::vector<std::string> words);
+  Task<> TakeFurniture(std::string id);
+  Task<> SaveRoom();
+
+  std::string KnowRoom() const;
+  static std::string KnowMe();
+  static std::string KnowItems();
+  static Task<std::string> KnowUser(std::string id);
+  static Task<std::string> KnowInbox();
+  static Task<std::string> KnowConversation(std::string userId);
+  static Task<std::string> KnowFeed();
+
+  std::map<std::string, std::function<Task<std::string>(std::string rest)>> _orders;
+  std::vector<Heard> _heard;  // in this room
+  std::unique_ptr<VirtualWorld::RoomDesign> _design;  // until it is saved, or the user leaves
+  std::vector<Connection> _listening;
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,337 @@
+#include <poll.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <nlohmann/json.hpp>
+
+#include "app/ApplicationHost.h"
+#include "app/MobileApplication.h"
+#include "app/Settings.h"
+#include "base/Arguments.h"
+#include "base/Json.h"
+#include "content/IDownloadManager.h"
+#include "content/IFileManager.h"
+#include "core/AppInfo.h"
+#include "core/Async.h"
+#include "core/Log.h"
+#include "core/ObjectId.h"
+#include "engine/device/Folders.h"
+#include "engine/window/Window.h"
+#include "headless/Resident.h"
+#include "headless/WireText.h"
+#include "net/HttpManager.h"
+#include "net/RemoteEnvironment.h"
+#include "net/Session.h"
+
+// vaziza-session [--environments FILE] [--environment NAME] [--data FOLDER]
+//
+// The client without a screen: takes orders on the standard input, a line each, and prints what comes of them.
+// docs/session.md lists the orders.
+// Graphics drivers keep some memory to the end.
+extern "C" int __lsan_is_turned_off() { return 1; }
+
+namespace Vaziza {
+
+namespace {
+
+using fbs::networking::socket::ServerServiceType;
+
+void Print(std::string_view line) {
+  fmt::print("{}\n", Replace(line, "\n", " "));
+  std::fflush(stdout);
+}
+
+std::string_view TakeWord(std::string_view& line) {
+  line = Trim(line);
+  auto word = line.substr(0, line.find(' '));
+  line = Trim(line.substr(word.size()));
+  return word;
+}
+
+// What came of an order. Without a number of the caller's it is printed as "KIND VALUE", if there is anything to say.
+struct Outcome {
+  std::string kind, value;
+};
+
+std::string DescribeWithCause(const std::exception_ptr& error) {
+  auto* login = ErrorAs<LoginException>(error);
+  return login && login->Cause ? fmt::format("{}, {}", Describe(error), Describe(login->Cause)) : Describe(error);
+}
+
+// The client with everything but its screens.
+class Client final : public MobileApplication {
+ public:
+  Client(ApplicationHost& host, std::map<std::string, std::string> options)
+      : MobileApplication(host.Window(), host.Screen()), _options(std::move(options)) {}
+
+ protected:
+  Environments RemoteEnvironments() override {
+    return RemoteEnvironment::Load(_options.contains("--environments") ? _options["--environments"]
+                                                                       : "assets/environments.json");
+  }
+  Task<> StartAsync(Ref<AsyncContext> context) override {
+    if (_options.contains("--environment")) Settings::RemoteEnvironment.Set(_options["--environment"]);
+    co_await MobileApplication::StartAsync(context);
+  }
+  Task<> LoadAsync(Ref<AsyncContext> context) override {
+    Log::SetLevel(LogLevel::Warning);
+    return LoadModulesAsync(std::move(context));
+  }
+  Task<> UnloadAsync(bool) override { return UnloadModulesAsync(); }
+
+ private:
+  std::map<std::string, std::string> _options;
+};
+
+class Program {
+ public:
+  explicit Program(std::map<std::string, std::string> options) : _client(_host, std::move(options)) {}
+  void Run();
+
+ private:
+  void Listen();
+  void Obey(std::string_view line);
+  Task<Outcome> CarryOut(std::string order, std::string rest, bool isNumbered);
+  Task<Outcome> SignIn(std::string order, std::string rest, bool isNumbered);
+  Task<Outcome> Send(std::string_view rest);
+  Task<Outcome> Ask(std::string_view rest);
+  Task<Outcome> Download(std::string_view rest);
+  void ReadInput();
+  void PrintMessage(const ReceivedMessage& message);
+  template <class S>
+  void Tell(std::function<std::string(const S&)> say) {
+    _listening.push_back(Signal::AddListener<S>([say = std::move(say)](auto& signal) { Print(say(signal)); }));
+  }
+  Session& TheSession() { return *Session::Instance(); }
+
+  ApplicationHost _host{std::make_unique<Engine::ManualWindow>(Vector2Int{390, 844})};
+  Client _client;
+  WireText _wire;
+  std::optional<Resident> _resident;
+  std::vector<Connection> _listening;
+  std::string _input;
+  int _requests = 0, _running = 0;  // of the session, and other work
+  bool _hasInput = true, _quits = false;
+};
+
+void Program::Run() {
+  _client.Start();
+  auto runUntil = [this](UIApplication::State state) {
+    while (_client.GetState() != state && _client.GetState() != UIApplication::State::Failed) _host.RunFrame(_client);
+  };
+  runUntil(UIApplication::State::Loaded);
+  if (_client.Failure()) std::rethrow_exception(_client.Failure());
+  Engine::FrameLoop::Current().DrawEvery(std::numeric_limits<int>::max());
+  Print("environment " + RemoteEnvironment::Current->Name());
+  Listen();
+  _resident.emplace();
+  // What is under way is waited for, but not requests that wait for a connection that nobody will make.
+  auto goesOn = [this] {
+    return _hasInput || _running > 0 || TheSession().State() == SessionState::Connecting ||
+           (_requests > 0 && TheSession().IsConnected());
+  };
+  while (!_quits && goesOn()) {
+    ReadInput();
+    _host.RunFrame(_client);
+  }
+  _resident.reset();
+  _client.Dispose();
+  runUntil(UIApplication::State::Disposed);
+}
+
+void Program::Listen() {
+  using namespace Signals;
+  Tell<SessionBegin>([this](auto&) { return "begin " + TheSession().UserId(); });
+  Tell<SessionEnd>([](auto& signal) { return "end " + DescribeWithCause(signal.Exception); });
+  Tell<SessionConnectionRestored>([](auto&) { return std::string("restored"); });
+  Tell<SessionConnectionLost>([this](auto& signal) {
+    ++_running;
+    Async::Run([this]() -> Task<> {
+      Connection end([this] { --_running; });
+      co_await Async::Delay(100);
+      TheSession().Reconnect();
+    });
+    return "lost " + Describe(signal.Exception);
+  });
+  _listening.push_back(Signal::AddListener<ReceivedMessage>([this](auto& message) { PrintMessage(message); }));
+}
+
+// Also gives the frames their pace.
+void Program::ReadInput() {
+  pollfd input{_hasInput ? STDIN_FILENO : -1, POLLIN, 0};
+  if (poll(&input, 1, 5) <= 0) return;
+  char buffer[4096];
+  auto size = read(STDIN_FILENO, buffer, sizeof(buffer));
+  _hasInput = size > 0;
+  _input.append(buffer, size > 0 ? static_cast<size_t>(size) : 0);
+  if (!_hasInput) _input += '\n';
+  for (size_t end; (end = _input.find('\n')) != _input.npos; _input.erase(0, end + 1)) {
+    Obey(Trim(std::string_view(_input).substr(0, end)));
+  }
+}
+
+void Program::Obey(std::string_view line) {
+  auto order = TakeWord(line);
+  if (order.empty() || order.starts_with('#')) return;
+  std::string number;
+  if (Parse<uint64_t>(order)) {
+    number = order;
+    order = TakeWord(line);
+  }
+  auto& count = order == "send" ? _requests : _running;
+  ++count;
+  Async::Run([this, &count, number, order = std::string(order), rest = std::string(line)]() -> Task<> {
+    Connection end([&] { --count; });
+    try {
+      auto outcome = co_await CarryOut(order, rest, !number.empty());
+      if (!number.empty()) {
+        Print(fmt::format("result {} ok {}", number, outcome.value));
+      } else if (!outcome.kind.empty()) {
+        Print(fmt::format("{} {}", outcome.kind, outcome.value));
+      }
+    } catch (...) {
+      auto error = std::current_exception();
+      auto* known = ErrorAs<Error>(error);
+      Print(number.empty() ? "error " + DescribeWithCause(error)
+                           : fmt::format("result {} failed {} {}", number, known ? known->Name() : "Exception",
+                                         MessageOf(error)));
+    }
+  });
+}
+
+Task<Outcome> Program::CarryOut(std::string order, std::string rest, bool isNumbered) {
+  if (order == "send") co_return co_await Send(rest);
+  if (order == "ask") co_return co_await Ask(rest);
+  if (order == "download") co_return co_await Download(rest);
+  if (order == "state") co_return Outcome{"state", std::string(NameOf(TheSession().State()))};
+  if (order == "disconnect") {
+    TheSession().Disconnect();
+  } else if (order == "logout") {
+    TheSession().Logout();
+  } else if (order == "quit") {
+    _quits = true;
+  } else if (_resident->Knows(order)) {
+    co_return Outcome{order, co_await _resident->CarryOut(order, rest)};
+  } else {
+    co_return co_await SignIn(order, rest, isNumbered);
+  }
+  co_return Outcome();
+}
+
+// Done when there is a session, for those who number their orders; the others hear of its life.
+Task<Outcome> Program::SignIn(std::string order, std::string line, bool isNumbered) {
+  std::string_view rest = line;
+  std::string first(TakeWord(rest)), second(rest);
+  LoginCredentials credentials;
+  if (order == "token") {
+    credentials = LoginCredentials::Session(first, second);
+  } else if (order == "phone") {
+    credentials = LoginCredentials::Phone(first, second);
+  } else if (order == "device") {
+    credentials.LoginType = LoginCredentials::AnyLoginType::LoginDeviceId;
+    credentials.UserId = first;
+    credentials.AccessToken = second.empty() ? Settings::DeviceId.Get().value_or("") : second;
+  } else if (order == "sign-in") {
+    credentials.LoginType = LoginCredentials::AnyLoginType::LoginPassword;
+    credentials.Username = first;
+    credentials.Password = second;
+  } else if (order != "reconnect") {
+    throw Error("there is no such order");
+  }
+  order == "reconnect" ? TheSession().Reconnect() : TheSession().Connect(std::move(credentials));
+  if (!isNumbered || TheSession().State() == SessionState::Connected) co_return Outcome();
+  TaskSource<> outcome;
+  auto begun = Signal::AddListener<Signals::SessionBegin>([=](auto&) mutable { outcome.Finish(); });
+  auto restored = Signal::AddListener<Signals::SessionConnectionRestored>([=](auto&) mutable { outcome.Finish(); });
+  auto ended = Signal::AddListener<Signals::SessionEnd>([=](auto& signal) mutable {
+    if (!signal.IsFailedAutoRestore) outcome.Fail(signal.Exception);
+  });
+  co_await outcome.GetTask();
+  co_return Outcome{{}, TheSession().UserId()};
+}
+
+// send user GetUserProfileRequest {"username": "ada"}
+Task<Outcome> Program::Send(std::string_view rest) {
+  auto name = TakeWord(rest);
+  std::string type(TakeWord(rest)), json(rest.empty() ? "{}" : rest);
+  auto service = std::ranges::find(AllServices(), name, &Service::name);
+  if (service == AllServices().end()) throw Error("there is no such service");
+  auto space = std::string(service->space) + ".";
+  auto* request = _wire.Find(space + "AnyClientContent", type);
+  if (!request) throw Error("that service has no such request");
+  auto content =
+      _wire.Write(space + "ClientContent", fmt::format(R"({{"content_type":"{}","content":{}}})", type, json));
+  auto message = WriteEnvelope(service->to, content, ObjectId::GenerateNewId().ToString());
+
+  const flatbuffers::EnumVal* answer = nullptr;
+  auto from = service->from;
+  if (auto end = type.rfind("Request"); end != type.npos) {
+    auto name = type.substr(0, end) + "Response", version = type.substr(end + std::string_view("Request").size());
+    answer = _wire.Find(space + "AnyServerContent", name + version);
+    if (!answer) answer = _wire.Find(space + "AnyServerContent", name);  // a few are answered as they were before
+    if (!answer) {  // and one by another service
+      answer = _wire.Find("fbs.networking.socket.room.iso.AnyServerContent", name);
+      from = ServerServiceType::IsoRoom;
+    }
+  }
+  if (!answer) {
+    co_await TheSession().SendAsync(std::move(message));
+    co_return Outcome();
+  }
+  auto requestType = WireText::TypeOf(*request);
+  ISession::ExpectedAnswer expected{requestType, from, static_cast<uint8_t>(answer->GetAsUInt64())};
+  auto received = co_await TheSession().RequestAsync(message, expected);
+  co_return Outcome{"answer " + answer->name, _wire.Read(received.get(), WireText::TypeOf(*answer))};
+}
+
+// ask CheckUsernameRequest {"username": "ada"}: over HTTP
+Task<Outcome> Program::Ask(std::string_view rest) {
+  std::string type(TakeWord(rest)), json(rest.empty() ? "{}" : rest);
+  std::string space = "fbs.networking.http.";
+  if (!_wire.Find(space + "HTTPRequestContent", type)) throw Error("there is no such request");
+  Json request{{"content_type", type}, {"content", ParseJson(json)}, {"version", AppInfo::Current().Version}};
+  if (auto token = Settings::LoginSessionToken.Get()) request["session_token"] = *token;
+  auto answer = (co_await HttpManager::PostAsync(_wire.Write(space + "HTTPRequest", WriteJson(request))))
+                    .UnpackFlatBuffer();
+  co_return Outcome{"answer", _wire.Read(answer.get(), space + "HTTPResponse")};
+}
+
+// download http://127.0.0.1:8700/content/flag.svg /tmp/flag.svg
+Task<Outcome> Program::Download(std::string_view rest) {
+  std::string address(TakeWord(rest)), path(TakeWord(rest)), hash(rest);
+  if (path.empty()) throw Error("a download needs an address and a path");
+  MD5HashProvider hashProvider;
+  if (!hash.empty()) hashProvider = [hash] { return hash == "-" ? std::nullopt : std::optional(hash); };
+  co_await Module::Get<IDownloadManager>().DownloadAsync(address, path, hashProvider);
+  co_return Outcome{"downloaded", fmt::format("{} {}", Module::Get<IFileManager>().GetFileSize(path), path)};
+}
+
+void Program::PrintMessage(const ReceivedMessage& message) {
+  if (TheSession().IsAwaited(message.Id) || !message.Content) return;  // whoever asked tells
+  auto service = std::ranges::find(AllServices(), message.Type, &Service::from);
+  if (service == AllServices().end()) return;
+  auto* member = _wire.Find(std::string(service->space) + ".AnyServerContent", std::string(message.Name));
+  if (member) Print(fmt::format("message {} {} {}", service->name, message.Name,
+                                _wire.Read(message.Content.get(), WireText::TypeOf(*member))));
+}
+
+}  // namespace
+
+}  // namespace Vaziza
+
+int main(int count, char** arguments) {
+  setenv("ALSOFT_DRIVERS", "null", false);  // nobody listens
+  try {
+    auto options = Vaziza::Arguments(count, arguments).Values({"--environments", "--environment", "--data"});
+    if (options.contains("--data")) {
+      auto& folders = Vaziza::Engine::Folders::Current();
+      folders.persistent = std::filesystem::absolute(options["--data"]);
+      folders.cache = folders.persistent / "cache";
+    }
+    Vaziza::Program(std::move(options)).Run();
+    return 0;
+  } catch (const std::exception& error) {
+    fmt::print(stderr, "vaziza-session: {}\n", error.what());
+    return 1;
+  }
+}

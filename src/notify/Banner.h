@@ -1,0 +1,30 @@
+#pragma once
+#include "notify/Notification.h"
+#include "ui/commands/AppCommand.h"
+
+namespace Vaziza {
+
+// Two lines about somebody or something, and what can be done about it.
+class Banner final : public Notifications::Notification {
+ public:
+  using Position = fbs::inbox::InAppNotificationRichComponentPosition;
+  struct Part {  // one of them
+    std::vector<Ref<User>> Users{};
+    std::string ImageUrl{};
+    Ref<const GameItem> Item{};
+  };
+  using PartMaker = std::function<Ref<UI::UIView>()>;
+
+  bool IsBanner() const override { return true; }
+  Ref<UI::UINotification> MakeView() const override;
+
+  std::string Title{}, Message{};
+  std::map<Position, Part> Parts{};
+  std::map<Position, PartMaker> OwnParts{};  // where the others leave room: buttons, what runs out
+  bool ShowsTimeLeft = false;                // on the lower edge
+  AppCommand Command{};                      // of a tap
+  std::string Kind{};                        // a style class: "VoiceCallBanner"
+  Ref<User> Caller{};                        // who leans in over the edge
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,53 @@
+#include "notify/Notification.h"
+
+#include "app/StringExtensions.h"
+#include "core/RichText.h"
+#include "items/GameItem.h"
+#include "l10n/LocalizedString.h"
+#include "l10n/Strings.h"
+#include "notify/Banner.h"
+#include "notify/UINotification.h"
+
+namespace Vaziza {
+
+void Notifications::Notification::Dismiss() {
+  if (auto view = _view.lock()) view->Dismiss();
+}
+
+Ref<Toast> Toast::Make(std::string kind, std::string message) {
+  auto toast = std::make_shared<Toast>();
+  toast->Kind = std::move(kind);
+  toast->Message = std::move(message);
+  return toast;
+}
+
+Ref<Toast> Toast::Alert(std::string message) { return Make("AlertToast", std::move(message)); }
+Ref<Toast> Toast::Confirmation(std::string message) { return Make("ConfirmationToast", std::move(message)); }
+Ref<Toast> Toast::Error(std::string message) { return Make("ErrorToast", std::move(message)); }
+
+Ref<Toast> Toast::OfItem(std::string message, Ref<const GameItem> item) {
+  auto toast = Make("GameItemToast", std::move(message));
+  toast->Item = std::move(item);
+  return toast;
+}
+
+Ref<Toast> Toast::WithIcon(std::string message, std::string iconClass, std::optional<Color> tint) {
+  auto toast = Make("IconToast", std::move(message));
+  toast->IconClass = std::move(iconClass);
+  toast->Tint = tint;
+  return toast;
+}
+
+Ref<Toast> Toast::HighTip(Ref<const GameItem> tip, std::string_view senderName) {
+  const auto sender = Boldened(RichTextUtils::RemoveAllTags(senderName));
+  const std::string amount = LocalizedValue(tip->Amount);
+  auto toast = Make("HighTipToast", Strings::user_tipped_big_amount.Format(sender, Boldened(amount)));
+  toast->Item = std::move(tip);
+  toast->Duration = 3;
+  return toast;
+}
+
+Ref<UI::UINotification> Toast::MakeView() const { return UI::UIToast::Instantiate(*this); }
+Ref<UI::UINotification> Banner::MakeView() const { return UI::UIBanner::Instantiate(*this); }
+
+}  // namespace Vaziza

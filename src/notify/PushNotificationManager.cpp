@@ -1,0 +1,121 @@
+#include "notify/PushNotificationManager.h"
+
+#include "analytics/ShopTracking.h"
+#include "app/Settings.h"
+#include "app/UIApplication.h"
+#include "core/Log.h"
+#include "notify/InAppNotifications.h"
+#include "notify/NotificationSettings.h"
+#include "rooms/RoomAddress.h"
+#include "social/User.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/DeepLink.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(PushNotificationManager)
+
+namespace {
+
+using Switch = bool NotificationSettings::*;
+
+Task<bool> IsWanted(std::string identifier, Switch channel) {
+  const auto settings = co_await Module::Get<INotificationSettingsManager>().LoadCachedNotificationSettingsAsync();
+  if (!(*settings.*channel)) co_return false;
+  auto* setting = settings->Find(identifier);
+  if (!setting) Log::Warning("PushNotificationManager: {} was not found in notification settings.", identifier);
+  co_return setting && setting->Current != NotificationSetting::Value::Off;
+}
+
+std::string ToServerIdentifier(LocalNotifications kind) {
+  return kind == LocalNotifications::EnergyRefill ? "events/energy-full" : "shop/free-blind-box";
+}
+
+}  // namespace
+
+Task<> PushNotificationManager::LoadAsync(Ref<AsyncContext> context) {
+  _provider = UIApplication::PushNotificationProvider();
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
+    if (!end.UserLeft()) return;
+    _reminders.clear();
+    if (_provider) _provider->SetUser(std::nullopt);
+  });
+  if (!_provider) co_return;
+  ListenWhileLoaded<Signals::SessionBegin>([this](auto&) {
+    if (const auto& user = User::Local()) _provider->SetUser(user->Id);
+  });
+  WhileLoaded(_provider->OnNotification.Add([](const Data& data) {
+    if (auto command = ParseCommand(data)) ScheduleCommand(std::move(command));
+  }));
+  WhileLoaded(_provider->OnPermissionChanged.Add(
+      [](bool isGranted) { Signal::Dispatch(Signals::PushNotificationsPermissionChanged{isGranted}); }));
+  WhileLoaded(_provider->OnNativePushTokenAssigned.Add(
+      [](auto token) { Signal::Dispatch(Signals::PushNotificationsNativeTokenAssigned{token.value_or("")}); }));
+  co_await _provider->LoadAsync(std::move(context));
+}
+
+void PushNotificationManager::Unload() {
+  _reminders.clear();
+  if (auto provider = std::exchange(_provider, nullptr)) provider->Unload();
+}
+
+NativePermission PushNotificationManager::NativePermission() const {
+  return _provider ? _provider->NativePermission() : Vaziza::NativePermission::NotDetermined;
+}
+
+void PushNotificationManager::RequestPermission() {
+  if (Settings::ShownPushNotificationsPrompt.Get()) return;
+  if (!_provider) return Settings::ShownPushNotificationsPrompt.Set(true);
+  _provider->RequestPermission([](Vaziza::NativePermission permission) {
+    if (permission == Vaziza::NativePermission::NotDetermined) return;
+    Settings::ShownPushNotificationsPrompt.Set(true);
+    Signal::Dispatch(
+        Signals::PushNotificationsPermissionChanged{permission == Vaziza::NativePermission::Authorized});
+  });
+  _provider->Initialize();
+}
+
+Task<bool> PushNotificationManager::CheckPushNotificationPermission(std::string identifier) {
+  if (!IsPermissionGranted()) co_return false;
+  co_return co_await IsWanted(std::move(identifier), &NotificationSettings::PushEnabled);
+}
+
+void PushNotificationManager::ScheduleNotification(LocalNotifications kind, std::string message, Clock::Utc fireTime,
+                                                   std::string mediaUrl, std::string deeplinkUrl) {
+  _reminders[kind].Run([=]() -> Task<> {
+    const auto identifier = ToServerIdentifier(kind);
+    if (!co_await Async::Wait(IsWanted(identifier, &NotificationSettings::PushEnabled))) co_return;
+    const auto wait = std::chrono::ceil<std::chrono::milliseconds>(fireTime - Clock::Current().UtcNow());
+    co_await Async::Delay(Saturate<int32_t>(std::max<int64_t>(wait.count(), 0)));
+    if (!co_await Async::Wait(IsWanted(identifier, &NotificationSettings::InAppEnabled))) co_return;
+    auto* banners = InAppNotificationManager::Instance();
+    if (!banners) co_return;
+    InAppNotification notification{.Identifier = identifier, .Message = message};
+    if (!mediaUrl.empty()) notification.Parts[Banner::Position::Left] = {.ImageUrl = mediaUrl};
+    if (auto link = DeepLinkParser::Parse(deeplinkUrl)) notification.Command = DeepLinkProcessor::ParseCommand(*link);
+    banners->Add(std::move(notification));
+  });
+}
+
+// The first key that has a text decides.
+AppCommand PushNotificationManager::ParseCommand(const Data& data) {
+  auto find = [&](const char* key) -> std::optional<std::string> {
+    const auto found = data.find(key);
+    return found == data.end() ? std::nullopt : found->second;
+  };
+  if (auto url = find("deeplinkUrl")) {
+    const auto link = DeepLinkParser::Parse(*url);
+    return link ? DeepLinkProcessor::ParseCommand(*link) : AppCommand();
+  }
+  if (auto name = find("username")) return RouteToUserProfileWithUsername{*name};
+  if (auto id = find("voiceCallId")) return RouteToVoiceCall{*id, find("conversationId").value_or("")};
+  if (auto id = find("conversationId")) return RouteToConversation{*id};
+  if (auto id = find("postId")) return RouteToPost{*id};
+  if (auto id = find("crewId")) return RouteToCrewProfileWithId{*id};
+  if (auto id = find("roomId")) return RouteToRoom{std::make_shared<RoomAddress>(RoomAddress::OfRoom(*id))};
+  if (auto code = find("roomCode")) return RouteToRoom{std::make_shared<RoomAddress>(RoomAddress::OfCodeName(*code))};
+  if (auto id = find("iapSaleId")) return RouteToSale{*id, ShopTracking::IapSaleSource::Push};
+  return {};
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,215 @@
+#include "notify/SessionPopups.h"
+
+#include <nlohmann/json.hpp>
+#include <random>
+
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/SessionEvents.h"
+#include "app/INativePluginManager.h"
+#include "app/Settings.h"
+#include "base/Text.h"
+#include "core/Async.h"
+#include "core/signals/AppSignals.h"
+#include "core/signals/NotificationSignals.h"
+#include "core/signals/RoomSignals.h"
+#include "engine/DataAsset.h"
+#include "l10n/Strings.h"
+#include "net/ISession.h"
+#include "net/NetworkExceptions.h"
+#include "net/WireRead.h"
+#include "notify/NotificationSettings.h"
+#include "rooms/ExperienceInvite.h"
+#include "social/feed/FeedManager.h"
+#include "social/feed/Post.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/DeepLink.h"
+#include "ui/popups/Ask.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(SessionPopupManager)
+
+namespace user = fbs::networking::socket::user;
+using UI::UIGenericMenu;
+using UI::UILabel;
+
+// --- What there is
+
+namespace {
+
+struct Survey {
+  struct Answer {
+    std::string Id, Title;
+  };
+  std::string Id, Title, Subtitle, Context;
+  std::vector<Answer> Answers;
+};
+
+Survey Read(const user::ShowSurveyEvent& event) {
+  Survey survey{.Id = flatbuffers::GetString(event.id()),
+                .Title = flatbuffers::GetString(event.title()),
+                .Subtitle = flatbuffers::GetString(event.subtitle()),
+                .Context = flatbuffers::GetString(event.analytics_context()),
+                .Answers = ReadAll(event.answers(), [](const fbs::user::SurveyAnswer& answer) {
+                  return Survey::Answer{flatbuffers::GetString(answer.id()), flatbuffers::GetString(answer.title())};
+                })};
+  return survey;
+}
+
+Analytics::Properties ReadContext(const std::string& text) {
+  Analytics::Properties properties;
+  const auto context = nlohmann::ordered_json::parse(text, nullptr, false);
+  if (!context.is_object()) return properties;
+  for (auto& [key, value] : context.items()) {
+    properties.emplace_back(key, value.is_string() ? value.get<std::string>() : value.dump());
+  }
+  return properties;
+}
+
+Task<> Ask(Survey survey, bool inAnyOrder) {
+  std::vector<size_t> order(survey.Answers.size());
+  std::iota(order.begin(), order.end(), 0);
+  if (inAnyOrder) std::ranges::shuffle(order, std::mt19937(std::random_device()()));
+  const auto chosen = co_await UI::Ask<size_t>([&](auto answer) {
+    UIGenericMenu::Configuration menu{.Title = survey.Title,
+                                      .Icon = UIGenericMenu::IconType::Alert,
+                                      .Content = UILabel::PreLocalized(survey.Subtitle)};
+    for (const size_t i : order) menu.Buttons.push_back({.Text = survey.Answers[i].Title, .Callback = answer.With(i)});
+    return UIGenericMenu::Open(menu, {.CloseOnBackgroundClick = false});
+  });
+  if (!chosen) co_return;
+  const auto& answer = survey.Answers[*chosen];
+  Analytics::Log(Analytics::SurveySubmitted{
+      .event_name = survey.Id == "return_attribution" ? "ReturnPopup_Submitted" : "Registation_CompletedSurveyEvent",
+      .answer = answer.Id,
+      .survey_type = survey.Id,
+      .answer_index = int(*chosen) + 1,
+      .context = ReadContext(survey.Context)});
+  WireBuilder builder;
+  const auto id = builder.Text(survey.Id), answerId = builder.Text(answer.Id);
+  auto request = user::CreateReplySurveyRequest(builder, id, answerId);
+  try {
+    co_await Module::Get<ISession>().Send<user::ReplySurveyResponse>(std::move(builder), request);
+  } catch (const ServerErrorException&) {  // nothing that the user could do about it
+  }
+}
+
+Task<> AskForTextMessages() {
+  auto& settings = Module::Get<INotificationSettingsManager>();
+  co_await settings.GetNotificationSettingsAsync();
+  auto description = Engine::Make<UILabel>(Strings::phone_number_opt_in_description);
+  description->SetOnLinkPress([](auto& link) { ExecuteCommand(RouteToExternalUrl{link}); });
+  const bool isWanted = co_await UIGenericMenu::Confirm(
+      {.Title = Strings::receive_sms_notifications_question,
+       .Icon = UIGenericMenu::IconType::Alert,
+       .Content = description,
+       .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::get_notified},
+                   {.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::maybe_later}}},
+      {.CloseOnBackgroundClick = false});
+  if (isWanted) co_await settings.UpdateSmsOptInAsync(true);
+}
+
+// For new users in the country where most of the others are.
+Task<> ShowFindFriends() {
+  auto* plugins = Module::TryGet<INativePluginManager>();
+  const std::string country = plugins ? plugins->GetNetworkCountryCode().value_or("") : "";
+  if (!EqualsIgnoreCaseAscii(country, "US") && !EqualsIgnoreCaseAscii(country, "USA")) co_return;
+  const auto opened = ExecuteCommand(RouteToFindFriends());
+  if (!opened) co_return;
+  TaskSource<void> closed;
+  UI::WhenGone(*opened, [closed]() mutable { closed.Finish(); });
+  co_await Async::Wait(closed.GetTask());
+}
+
+// Once, to those who were here before. The main screen shows it, and says when it has gone.
+Task<> ShowWhatsNew(std::string postId) {
+  auto* feed = FeedManager::Instance();
+  try {
+    const auto post = feed ? co_await feed->GetPostAsync(postId) : nullptr;
+    if (!std::dynamic_pointer_cast<UserPost>(post)) co_return;
+  } catch (const ServerErrorException&) {  // nobody has asked for it
+    co_return;
+  }
+  if (!Signal::HasListeners<Signals::ShowWhatsNewPopup>()) co_return;
+  TaskSource<void> closed;
+  const auto listening = Signal::AddListener<Signals::WhatsNewPopupClosed>([&](auto& signal) {
+    if (signal.PostId == postId) closed.Finish();
+  });
+  Signal::Dispatch(Signals::ShowWhatsNewPopup{postId});
+  co_await Async::Wait(closed.GetTask());
+}
+
+}  // namespace
+
+// --- When
+
+void SessionPopupManager::ReadFields(Engine::DataReader& fields) {
+  std::optional<int> delayInSeconds;
+  FIELDS(delayInSeconds);
+  _delayInSeconds = delayInSeconds.value_or(0);
+}
+
+Task<> SessionPopupManager::LoadAsync(Ref<AsyncContext>) {
+  ListenWhileLoaded<Signals::SessionMetadata>([this](auto& metadata) {
+    _whatsNewPostId = metadata.Feed ? flatbuffers::GetString(metadata.Feed->whats_new_post_id()) : "";
+  });
+  ListenWhileLoaded<Signals::SessionBegin>([this](auto& begin) {
+    _waiting.clear();
+    Enqueue([seconds = _delayInSeconds] { return Async::Delay(seconds * 1000); });
+    const bool isNew = !_whatsNewPostId.empty() && _whatsNewPostId != Settings::LastWhatsNewPostId.Get();
+    if (begin.FirstSession) Enqueue(ShowFindFriends);
+    else if (isNew) Enqueue([id = _whatsNewPostId] { return ShowWhatsNew(id); });
+  });
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
+    if (end.UserLeft()) Forget();
+  });
+  ListenWhileLoaded<ServerMessage<user::ShowSurveyEvent>>([this](auto& message) {
+    Enqueue([survey = Read(*message.Content), inAnyOrder = message.Content->randomize_order()] {
+      return Ask(survey, inAnyOrder);
+    });
+  });
+  ListenWhileLoaded<Signals::JoinedRoomWithExperienceLink>([](auto& joined) {
+    const auto& inviter = joined.ExperienceInvite->InvitedBy;
+    if (!inviter.User->IsLocal() && !inviter.IsFollowedByMe) ScheduleCommand(OpenFollowSenderPrompt{inviter.User});
+  });
+  ListenWhileLoaded<ServerMessage<user::SmsNotificationPopupEvent>>([this](auto&) { Enqueue(AskForTextMessages); });
+  ListenWhileLoaded<ServerMessage<user::OpenDeeplinkEvent>>([this](auto& message) {
+    const auto link = DeepLinkParser::Parse(flatbuffers::GetString(message.Content->deeplink_url()));
+    const auto command = link ? DeepLinkProcessor::ParseCommand(*link) : AppCommand();
+    if (!command) return;
+    Enqueue([command]() -> Task<> {
+      ScheduleCommand(command);
+      co_await Async::Delay(10'000);  // to look at what it has opened
+    });
+  });
+  co_return;
+}
+
+void SessionPopupManager::Enqueue(Popup popup) {
+  _waiting.push_back(std::move(popup));
+  if (!_showing || _showing->IsCompleted()) _showing = Async::Run([this] { return ShowAll(); });
+}
+
+Task<> SessionPopupManager::ShowAll() {
+  while (!_waiting.empty()) {
+    const auto popup = std::move(_waiting.front());
+    _waiting.pop_front();
+    try {
+      co_await popup();
+    } catch (const AsyncCancelException&) {
+      throw;
+    } catch (const Error&) {  // one that fails keeps no other waiting
+      ReportError(std::current_exception());
+    }
+  }
+}
+
+void SessionPopupManager::Forget() {
+  _waiting.clear();
+  AsyncContext::Cancel(_showing);
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,29 @@
+#include "rooms/BackdropsManager.h"
+
+#include "items/AskServer.h"
+#include "items/GameItem.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(BackdropsManager)
+
+namespace service = fbs::networking::socket::shop::backdrop;
+
+Task<Ref<const BackdropsManager::AvailableBackdrops>> BackdropsManager::GetAvailableBackdropsAsync() {
+  WireBuilder builder;
+  const auto request = service::CreateGetAvailableBackdropsRequest(builder);
+  const auto answer = co_await AskServer<service::GetAvailableBackdropsResponse>(std::move(builder), request);
+  _cached = std::make_shared<AvailableBackdrops>(
+      AvailableBackdrops{.FromCurrentSubscriptionTier = GameItem::Read(answer->from_current_subscription_tier()),
+                         .SubscriptionLocked = GameItem::Read(answer->subscription_locked()),
+                         .Owned = GameItem::Read(answer->owned()),
+                         .Free = GameItem::Read(answer->free())});
+  co_return _cached;
+}
+
+bool BackdropsManager::IsBackdropLocked(const std::string& id) const {
+  auto has = [&](const Items& items) { return std::ranges::find(items, id, [](auto& item) { return item->Id; }) != items.end(); };
+  return _cached && has(_cached->SubscriptionLocked) && !has(_cached->Owned);
+}
+
+}  // namespace Vaziza

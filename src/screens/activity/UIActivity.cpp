@@ -1,0 +1,50 @@
+#include "screens/activity/UIActivity.h"
+
+#include "core/Constants.h"
+#include "core/signals/UserSignals.h"
+#include "notify/UnseenIndicators.h"
+#include "screens/activity/ActivitiesProvider.h"
+#include "screens/feed/UIFollowSuggestions.h"
+#include "ui/lists/UICollection.h"
+#include "ui/lists/UICollectionCells.h"
+#include "ui/lists/UIPullToRefresh.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIActivity, UIView)
+
+void UIActivity::Bind() {
+  _provider = std::make_shared<ActivitiesProvider>();
+  _provider->Loaded
+      .Add([this](bool isEmpty) {
+        EndLoading();
+        _suggestions->SetProvider(isEmpty ? std::make_shared<FollowSuggestionProvider>() : nullptr);
+      })
+      .Keep();
+  _pullToRefresh->RefreshWith(_provider);
+}
+
+void UIActivity::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  AddStaleListener<Signals::UserProfileStale>();  // a request was answered, perhaps
+  if (IsStale()) Refresh();
+}
+
+void UIActivity::OnDisplayEnd() {
+  UIView::OnDisplayEnd();
+  if (auto* unseen = Module::TryGet<Indicators::IUnseenIndicatorsManager>()) {
+    unseen->Update([](auto& indicators) { indicators.HasUnseenActivities = false; });
+  }
+}
+
+void UIActivity::Refresh() {
+  if (_activities->Provider()) _provider->Refresh();
+  else _activities->SetProvider(_provider);  // which begins to load
+}
+
+void UIActivity::Reset() {
+  _collection->ScrollToBeginning(Constants::ScrollToTopAnimationDuration);
+  Refresh();
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,33 @@
+#pragma once
+#include "ui/UIView.h"
+
+namespace Vaziza::UI {
+
+class ActivitiesProvider;
+class UICollection;
+class UICollectionCells;
+class UIPullToRefresh;
+
+// What others have done with the user and his things. A tab of the inbox.
+class UIActivity : public UIView {
+  VIEW(UIActivity)
+
+ public:
+  void Reset() override;
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+  void OnDisplayEnd() override;
+
+ private:
+  void Refresh();
+
+  BIND(UIPullToRefresh, _pullToRefresh);
+  BIND(UICollection, _collection);
+  BIND(UICollectionCells, _activities);
+  BIND(UICollectionCells, _suggestions);
+  Ref<ActivitiesProvider> _provider;
+};
+
+}  // namespace Vaziza::UI

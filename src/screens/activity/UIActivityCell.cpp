@@ -1,0 +1,149 @@
+#include "screens/activity/UIActivityCell.h"
+
+#include "base/ColorExtensions.h"
+#include "items/GameItem.h"
+#include "l10n/Strings.h"
+#include "screens/activity/UIFollowRequest.h"
+#include "screens/people/UIUserFollowButton.h"
+#include "social/UserFollower.h"
+#include "social/feed/Post.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/images/UIImage.h"
+#include "ui/images/UIUserThumbnail.h"
+#include "ui/images/UserImages.h"
+#include "ui/items/UITinyItemCard.h"
+#include "ui/texts/UILabel.h"
+#include "world2d/furniture/FurnitureImageProvider.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIActivityCell, UIRecyclableCell)
+VIEW_CLASS(UIFollowRequestCountActivityCell, UIRecyclableCell)
+
+void UIActivityCell::Bind() {
+  _thumbnail->SetUserClickListener([](auto& user) { ScheduleCommand(PushUserProfileToCurrentNavigationStack{user}); });
+  BindPress(*_acceptButton, [this] { Respond(true); });
+  BindPress(*_cancelButton, [this] { Respond(false); });
+}
+
+void UIActivityCell::SetHeading(LocalizedString heading) {
+  _heading->SetDisplay(heading != LocalizedString::None);
+  _heading->SetText(heading);
+}
+
+void UIActivityCell::BindLine(const ActivityLine& line) {
+  _user = line.User;
+  const bool hasImage = !line.ImageUrl.empty() || !line.FurnitureId.empty();
+  _image->SetDisplay(hasImage);
+  if (!line.FurnitureId.empty()) _image->Load(std::make_shared<FurnitureImageProvider>(line.FurnitureId));
+  else _image->Load(line.ImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  _itemCard->SetDisplay(!hasImage && line.Item);
+  if (line.Item) _itemCard->BindItem(*line.Item);
+  _thumbnail->SetDisplay(!hasImage && !line.Item && line.User);
+  if (line.User) _thumbnail->Load(line.User);
+  _thumbnail->ClearBadge();
+
+  _titleLabel->SetEmojiPrelocalizedText(line.Title);
+  _commentContainer->SetDisplay(!line.Comment.empty());
+  _commentLabel->SetEmojiPrelocalizedText(line.Comment);
+  _time->SetDisplay(line.Time.has_value());
+  if (line.Time) _time->SetPrelocalizedText(LocalizedValue::TimeAgo(*line.Time, true));
+  _expiryLabel->SetDisplay(line.ExpiresAt.has_value());
+  _countdown.Stop();
+  if (line.ExpiresAt) {
+    _countdown.Start(*_expiryLabel, {.End = line.ExpiresAt, .Text = [](int seconds) -> std::string {
+                                       if (seconds <= 0) return Strings::expired;
+                                       return Strings::expires_in.Format(LocalizedValue::TimeLeft(seconds));
+                                     }});
+  }
+
+  ShowPost(line.Post);
+  if (!line.PlaceUrl.empty()) {
+    _postThumbnailImage->SetDisplay(true);
+    _postThumbnailImage->Load(line.PlaceUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  }
+  _followButton->SetDisplay(false);
+  _acceptButton->SetDisplay(false);
+  _cancelButton->SetDisplay(false);
+  _isNewContainer->SetDisplay(line.IsNew);
+  BindPress(*_line, line.OnPress, {.effect = PressEffect::Highlight});
+}
+
+void UIActivityCell::BindActivity(const Activity& activity) {
+  using enum ActivityType;
+  BindLine(ActivityLine::Of(activity));
+  if (!activity.User) return;
+  const auto type = activity.ActivityType;
+  const bool isAnswered = activity.IsFollower;
+  _acceptButton->SetDisplay(type == FollowRequest && !isAnswered);
+  _cancelButton->SetDisplay(type == FollowRequest && !isAnswered);
+  if (type != FollowRequest) _thumbnail->SetBadge(type);
+  if (type != Followed && type != ContactFound) return;
+  const auto state = activity.IsFollower && activity.IsFollowing ? UserFollowState::Friends
+                     : activity.IsFollowing                      ? UserFollowState::Following
+                     : activity.IsFollower                       ? UserFollowState::Follower
+                                                                 : UserFollowState::None;
+  _followButton->BindUserStatus({.User = activity.User, .FollowState = state});
+}
+
+void UIActivityCell::ShowPost(const Ref<Post>& post) {
+  const auto text = As<TextPost>(post);
+  const auto media = As<MediaPost>(post);
+  _postTextLabel->SetDisplay(text != nullptr);
+  if (text) {
+    _postTextLabel->SetEmojiPrelocalizedText(text->Text);
+    if (text->BgColor) {
+      _postTextLabel->Style().SetBackgroundColor(*text->BgColor);
+      _postTextLabel->Style().SetColor(ToTextColor(*text->BgColor));
+    } else {
+      _postTextLabel->Style().SetBackgroundColor(Engine::StyleKeyword::Null);
+      _postTextLabel->Style().SetColor(Engine::StyleKeyword::Null);
+    }
+  }
+  const auto thumbnail = media ? media->GetThumbnailUrl() : "";
+  _postThumbnailImage->SetDisplay(!thumbnail.empty());
+  _postThumbnailImage->Load(thumbnail, {.resizeMode = ImageResizeMode::ScaleToFill});
+}
+
+void UIActivityCell::Respond(bool accept) {
+  RunAsync([this, accept, user = _user](Ref<AsyncContext>) -> Task<> {
+    co_await UserFollower::Instance()->RespondToFollowRequest(user, accept);
+    if (_user != user) co_return;  // the cell shows something else by now
+    _acceptButton->SetDisplay(false);
+    _cancelButton->SetDisplay(false);
+    if (accept && OnFollowRequestAccepted) OnFollowRequestAccepted();
+  });
+}
+
+void UIActivityCell::PrepareForReuse() {
+  UIRecyclableCell::PrepareForReuse();
+  _thumbnail->Unload();
+  _image->Unload();
+  _postThumbnailImage->Unload();
+  _itemCard->PrepareForReuse();
+  _countdown.Stop();
+}
+
+void UIActivityCell::ForgetCallbacks() {
+  UIRecyclableCell::ForgetCallbacks();
+  OnFollowRequestAccepted = nullptr;
+}
+
+// --- Follow requests
+
+void UIFollowRequestCountActivityCell::Bind() {
+  BindPress(*this, [] { ScheduleCommand(PushToCurrentNavigationStack{UIView::Instantiate<UIFollowRequest>()}); });
+}
+
+void UIFollowRequestCountActivityCell::BindRequests(const PinnedActivityFollowRequestsCount& requests) {
+  const PinnedActivity pinned = requests;
+  _subtitle->SetPrelocalizedText(ActivityLine::Of(pinned).Title);
+  _isNewContainer->SetDisplay(requests.IsNew);
+  ShowWaiting(*_people, requests.User ? std::vector{requests.User} : std::vector<Ref<User>>());
+  RunAsync([this](Ref<AsyncContext>) -> Task<> { ShowWaiting(*_people, co_await GetFollowRequests()); },
+           {.modal = false, .disable = false});
+}
+
+}  // namespace Vaziza::UI

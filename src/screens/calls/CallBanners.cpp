@@ -1,0 +1,72 @@
+#include "screens/calls/CallBanners.h"
+
+#include "notify/InAppNotifications.h"
+#include "notify/UINotification.h"
+#include "rooms/calls/VoiceCallManager.h"
+#include "screens/calls/CallOpener.h"
+#include "social/User.h"
+#include "ui/VisualElementExtensions.h"
+
+namespace Vaziza::UI {
+
+using Inbox::VoiceCallManager;
+
+namespace {
+
+void DismissBannerOf(const UIView& view) {
+  if (auto* banner = view.GetFirstAncestor<UINotification>()) banner->Dismiss();
+}
+
+// To answer a call, or not. It goes when that is no longer possible.
+class UIVoiceCallBannerControls : public UIView {
+  VIEW(UIVoiceCallBannerControls)
+
+ public:
+  void SetUp(std::string callId) {
+    _listening = Signal::AddListener<Signals::VoiceCallUpdated>([this, callId](auto& signal) {
+      if (signal.Call->Id != callId) return;
+      if (signal.Call->HasEnded || !User::Local() || !signal.Call->IsInvited(User::Local()->Id)) DismissBannerOf(*this);
+    });
+    BindPress(*_decline, [this] { DismissBannerOf(*this); });
+    BindPress(*_answer, [callId] {
+      AfterCallRules([callId] {
+        Async::Run([callId]() -> Task<> { co_await VoiceCallManager::Instance()->Join(callId); });
+      });
+    });
+  }
+
+ protected:
+  void OnDispose() override { _listening.Close(); }
+
+ private:
+  BIND(VisualElement, _decline);
+  BIND(VisualElement, _answer);
+  Connection _listening;
+};
+VIEW_CLASS(UIVoiceCallBannerControls, UIView)
+
+Task<Ref<Banner>> MakeBanner(InAppNotification notification, RouteToVoiceCall route) {
+  auto& calls = *VoiceCallManager::Instance();
+  if (!calls.IsAvailable()) co_return nullptr;
+  const auto call = co_await calls.Fetch(route.CallId);
+  if (call->HasEnded || !User::Local() || !call->IsInvited(User::Local()->Id)) co_return nullptr;
+  auto banner = notification.MakeBanner();
+  banner->Kind = "VoiceCallBanner";
+  banner->Caller = call->Host();
+  banner->Parts.clear();
+  banner->Duration = 60;
+  banner->OwnParts[Banner::Position::Right] = [callId = call->Id] {
+    auto controls = UIView::Instantiate<UIVoiceCallBannerControls>();
+    controls->SetUp(callId);
+    return controls;
+  };
+  co_return banner;
+}
+
+}  // namespace
+
+Connection ShowCallBanners() {
+  return InAppNotificationManager::MakeBannersFor<RouteToVoiceCall>(MakeBanner);
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,58 @@
+#include "screens/calls/CallOpener.h"
+
+#include "app/Settings.h"
+#include "l10n/Strings.h"
+#include "rooms/calls/VoiceCallManager.h"
+#include "screens/calls/UIVoiceCallSheet.h"
+#include "screens/safety/UITrustAndSafetyPopup.h"
+#include "social/User.h"
+#include "social/inbox/Conversation.h"
+#include "social/inbox/IInboxManager.h"
+#include "ui/popups/Ask.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+using Inbox::VoiceCallManager;
+
+void OpenVoiceCall(RouteToVoiceCall route) {
+  Async::Run([route]() -> Task<> {
+    auto& calls = *VoiceCallManager::Instance();
+    if (!calls.IsAvailable() || (route.CallId.empty() && route.ConversationId.empty())) co_return;
+    const auto call = co_await (route.CallId.empty() ? calls.Create(route.ConversationId) : calls.Fetch(route.CallId));
+    if (!call->HasEnded) UIVoiceCallSheet::Open(call);
+  });
+}
+
+void AfterCallRules(std::function<void()> goOn) {
+  if (Settings::ShownSafetyPopupForVoiceCalls.Get()) return goOn();
+  UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::VoiceCallFirstUse(), std::move(goOn));
+}
+
+bool IsInCallWithOthers() {
+  const auto* calls = VoiceCallManager::Instance();
+  const auto call = calls ? calls->CurrentCall() : nullptr;
+  return call && !call->ConversationId.empty() &&
+         std::ranges::any_of(call->Participants, [](auto& user) { return !user->IsLocal(); });
+}
+
+Task<std::optional<std::string>> AskCallToComeAlong(std::string roomName) {
+  using Menu = UIGenericMenu;
+  const auto call = VoiceCallManager::Instance()->CurrentCall();
+  const auto conversation = co_await Module::Get<Inbox::IInboxManager>().GetConversationAsync(call->ConversationId);
+  if (!conversation) co_return "";
+  co_return co_await Ask<std::string>([&](auto answer) {
+    return Menu::Open({.Title = Strings::going_to_room.Format(roomName),
+                       .Icon = Menu::IconType::Alert,
+                       .Content = UILabel::PreLocalized(
+                           Strings::do_you_want_to_invite_to_go_with_you.Format(conversation->From())),
+                       .Buttons = {{.Type = Menu::ButtonType::Secondary, .Text = Strings::invite_and_go,
+                                    .Callback = answer.With(conversation->Id)},
+                                   {.Type = Menu::ButtonType::Secondary25, .Text = Strings::go_alone,
+                                    .Callback = answer.With("")},
+                                   Menu::Button::Cancel()}});
+  });
+}
+
+}  // namespace Vaziza::UI

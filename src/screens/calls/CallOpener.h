@@ -1,0 +1,13 @@
+#pragma once
+#include "ui/commands/Commands.h"
+
+// The ways into a call.
+namespace Vaziza::UI {
+
+void OpenVoiceCall(RouteToVoiceCall call);             // begins one if it names only a conversation
+void AfterCallRules(std::function<void()> goOn);       // once they have been read; later at once
+bool IsInCallWithOthers();
+// Before the user goes into a room: whose conversation is invited there, or an empty text. None: the user stays.
+Task<std::optional<std::string>> AskCallToComeAlong(std::string roomName);
+
+}  // namespace Vaziza::UI

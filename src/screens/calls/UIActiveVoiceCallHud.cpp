@@ -1,0 +1,94 @@
+#include "screens/calls/UIActiveVoiceCallHud.h"
+
+#include "rooms/calls/VoiceCallManager.h"
+#include "rooms/voice/VoiceManager.h"
+#include "screens/calls/CallBanners.h"
+#include "screens/calls/CallOpener.h"
+#include "screens/calls/UIVoiceCallSheet.h"
+#include "social/User.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/gestures/DragGesture.h"
+#include "ui/gestures/GestureRecognizer.h"
+#include "ui/images/UIUserThumbnail.h"
+
+namespace Vaziza::UI {
+
+using Inbox::VoiceCallManager;
+
+VIEW_CLASS(UIActiveVoiceCallHud, UIView)
+
+namespace {
+constexpr int QuietRing = 3;
+constexpr float FaceSize = 48;
+}
+
+void UIActiveVoiceCallHud::Bind() {
+  BindPress(*_callHead, [] {
+    if (const auto call = VoiceCallManager::Instance()->CurrentCall()) OpenVoiceCall({.CallId = call->Id});
+  });
+  auto gestures = std::make_shared<GestureRecognizer>();
+  gestures->Add(std::make_shared<DragGesture>(5.0f));
+  gestures->AttachTo(*_callHead);
+  _callHead->RegisterCallback<DragGestureBegan>([this] { _dragStart = _offset; }).Keep();
+  _callHead->RegisterCallback<DragGestureChanged>([this](DragGestureChanged& drag) {
+    Drag(WorldToLocal(drag.Position) - WorldToLocal(drag.StartPosition));
+  }).Keep();
+
+  _quietSoon.OnReady = [this] {
+    ShowUser(User::Local());
+    SetRing(QuietRing);
+  };
+  _listening.push_back(Signal::AddListener<Signals::ActiveVoiceCallChanged>([this](auto&) { Update(); }));
+  _listening.push_back(Signal::AddListener<Signals::VoiceSpeakersUpdated>([this](auto& signal) {
+    const auto& calls = *VoiceCallManager::Instance();
+    if (!calls.CurrentCall() || signal.Channel != calls.CurrentChannel()) return;
+    ShowSpeaker(signal.LoudestSpeaker([&](auto& id) { return calls.CurrentCall()->IsMuted(id); }));
+  }));
+  _listening.push_back(UIVoiceCallSheet::OnShown.Add([this](bool isShown) {
+    _isSheetShown = isShown;
+    Update();
+  }));
+  _listening.push_back(ShowCallBanners());
+  Update();
+}
+
+void UIActiveVoiceCallHud::OnDispose() { _listening.clear(); }
+
+void UIActiveVoiceCallHud::Update() {
+  const auto* calls = VoiceCallManager::Instance();
+  const bool isInCall = calls && calls->CurrentCall();
+  _callHead->SetDisplay(isInCall && !_isSheetShown);
+  if (!isInCall) return;
+  ShowUser(User::Local());
+  SetRing(QuietRing);
+}
+
+void UIActiveVoiceCallHud::ShowSpeaker(const SpeakingUser* speaker) {
+  if (!speaker) return;
+  _quietSoon.Start();  // from the last word on
+  if (const auto user = User::Find(speaker->Id)) ShowUser(user);
+  SetRing(QuietRing + int(std::nearbyint(speaker->NormalizedVolume() * 5)));
+}
+
+void UIActiveVoiceCallHud::ShowUser(const Ref<User>& user) {
+  if (!user || std::exchange(_shown, user) == user) return;
+  _avatar->Load(user);
+}
+
+void UIActiveVoiceCallHud::SetRing(int width) {
+  if (std::exchange(_ringWidth, width) == width) return;
+  const float scale = 1 + 2 * float(width) / FaceSize;
+  _ring->Style().SetScale(Engine::Scale(Vector2{scale, scale}));
+}
+
+// Along the nearer side, and nowhere out of reach.
+void UIActiveVoiceCallHud::Drag(Vector2 distance) {
+  const auto head = _callHead->Layout(), area = Layout();
+  const float side = area.width - head.width - 2 * (area.width - head.x - head.width);
+  const Vector2 wanted = _dragStart + distance;
+  _offset.x = head.x + wanted.x + head.width / 2 < area.width / 2 ? -side : 0;
+  _offset.y = std::clamp(wanted.y, -head.y, area.height - head.y - head.height);
+  _callHead->Style().SetTranslate(Engine::Translate{_offset.x, _offset.y});
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,188 @@
+#include "screens/calls/UIInviteVoiceCallSheet.h"
+
+#include "base/Text.h"
+#include "l10n/Strings.h"
+#include "rooms/calls/VoiceCallManager.h"
+#include "screens/calls/CallOpener.h"
+#include "screens/inbox/UIPickUserCell.h"
+#include "social/User.h"
+#include "social/inbox/IInboxManager.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/fields/UITextField.h"
+#include "ui/images/UIUserThumbnail.h"
+#include "ui/lists/UICollection.h"
+#include "ui/lists/UICollectionCells.h"
+#include "ui/lists/UICollectionSearchProvider.h"
+#include "ui/lists/UIRecyclableCell.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+using Inbox::ConversationType;
+using Inbox::IInboxManager;
+using Inbox::VoiceCallManager;
+
+VIEW_CLASS(UIInviteVoiceCallSheet, UIView)
+
+namespace {
+
+class UIInviteLocalVoiceCallCell : public UIRecyclableCell {
+  VIEW(UIInviteLocalVoiceCallCell)
+
+ public:
+  void Show(const Ref<User>& user, const Inbox::VoiceCall& call, std::function<void()> onCall) {
+    _thumbnail->Load(user);
+    _name->SetPrelocalizedText(user->DisplayName.empty() ? user->Name : user->DisplayName);
+    const bool isCalled = call.IsInvited(user->Id), isThere = call.HasParticipant(user->Id);
+    _callLabel->SetText(isCalled ? Strings::calling : isThere ? Strings::joined : Strings::call);
+    _call->SetEnabled(!isCalled && !isThere);
+    _call->EnableInClassList("button-primary", !isCalled && !isThere);
+    _call->EnableInClassList("is-requested", isCalled || isThere);
+    BindPress(*_call, std::move(onCall));
+  }
+
+ private:
+  BIND(UIUserThumbnail, _thumbnail);
+  BIND(UILabel, _name);
+  BIND(UIButton, _call);
+  BIND(UILabel, _callLabel);
+};
+VIEW_CLASS(UIInviteLocalVoiceCallCell, UIRecyclableCell)
+
+}  // namespace
+
+class InvitedProvider final : public UICollectionSearchProvider<Ref<User>> {
+ public:
+  explicit InvitedProvider(UIInviteVoiceCallSheet& sheet) : _sheet(sheet) {}
+
+ private:
+  Task<Result> SearchPageAsync(std::string text, PageRequest) override {
+    auto users = co_await VoiceCallManager::Instance()->SearchInvitees(_sheet._call->Id, std::move(text));
+    co_return PrefetchResult(std::move(users), false);
+  }
+  bool CanSearch(const std::string&) const override { return true; }
+  std::string IdOf(const Ref<User>& user) const override { return user->Id; }
+  Ref<UIView> AsyncCellForIndex(int) override { return UIView::Instantiate<UIPickUserCell>(); }
+  void BindCell(UIView& cell, int index) override {
+    UICollectionSearchProvider::BindCell(cell, index);
+    const auto user = Items()[index];
+    static_cast<UIPickUserCell&>(cell).Show(user, _sheet._chosen.contains(user->Id), [this, user] {
+      if (!_sheet._chosen.erase(user->Id)) _sheet._chosen.insert(user->Id);
+      _sheet.ShowButton();
+      for (auto& [shown, position] : std::vector(Cells()->VisibleCells())) BindCell(*shown, position);
+    });
+  }
+
+  UIInviteVoiceCallSheet& _sheet;
+};
+
+void UIInviteVoiceCallSheet::Open(Ref<const Inbox::VoiceCall> call) {
+  Async::Run([call]() -> Task<> {
+    auto conversation = co_await Module::Get<IInboxManager>().GetConversationAsync(call->ConversationId);
+    if (!conversation) co_return;
+    auto sheet = UIView::Instantiate<UIInviteVoiceCallSheet>();
+    sheet->_call = call;
+    sheet->_conversation = std::move(conversation);
+    sheet->ShowMembers();
+    sheet->ShowButton();
+    if (sheet->_conversation->Type != ConversationType::Crew) sheet->_remoteSectionCells->SetProvider(sheet->_others);
+    ScheduleCommand(OpenPopup{.View = sheet, .Config = PopupConfig::BottomSheet({.IsExpanded = true})});
+  });
+}
+
+void UIInviteVoiceCallSheet::Bind() {
+  _others = std::make_shared<InvitedProvider>(*this);
+  _localSectionCells->SetProvider(std::make_shared<UICollectionDelegateProvider>(
+      [](int) { return UIView::Instantiate<UIInviteLocalVoiceCallCell>(); },
+      [this](UIView& cell, int index) {
+        const auto user = _members[index];
+        static_cast<UIInviteLocalVoiceCallCell&>(cell).Show(user, *_call, [this, id = user->Id] { Invite({id}); });
+      }));
+  _search->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto& change) {
+    _others->Search(std::string(Trim(change.newValue)));
+    ShowMembers();
+    ShowButton();
+  }).Keep();
+  BindPress(*_inviteButton, [this] { InviteChosen(); });
+}
+
+void UIInviteVoiceCallSheet::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  WhileDisplayed(UseDrawer(*this, {.ScrollView = _localSectionCells->Collection()->ScrollView()}));
+  ListenWhileDisplayed<Signals::VoiceCallUpdated>([this](auto& signal) {
+    if (signal.Call->Id != _call->Id) return;
+    _call = signal.Call;
+    ShowMembers();
+  });
+}
+
+void UIInviteVoiceCallSheet::ShowMembers() {
+  const auto text = ToLower(std::string(Trim(_search->Value())));
+  _members.clear();
+  std::ranges::copy_if(_conversation->RecentMembers, std::back_inserter(_members), [&](auto& user) {
+    return !user->IsLocal() && (ToLower(user->Name).contains(text) || ToLower(user->DisplayName).contains(text));
+  });
+  auto& provider = *_localSectionCells->Provider();
+  provider.ReloadAllCellsWithAnimation(int(_members.size()));
+  const bool isCrew = _conversation->Type == ConversationType::Crew;
+  _localSectionTitle->SetDisplay(_conversation->IsGroup() && !_members.empty());
+  _localSectionTitle->SetPrelocalizedText(
+      fmt::format("{} ({})", std::string(isCrew ? Strings::crew_members_title : Strings::group_members),
+                  _conversation->NumOfMembers()));
+}
+
+void UIInviteVoiceCallSheet::ShowButton() {
+  const bool isGroup = _conversation->Type == ConversationType::Group;
+  const auto host = _call->Host();
+  _remoteSectionTitle->SetDisplay(_conversation->Type != ConversationType::Crew);
+  if (!_search->Value().empty()) _remoteSectionTitle->SetText(Strings::invite_others);
+  else if (isGroup) _remoteSectionTitle->SetText(Strings::invite_to_group);
+  else _remoteSectionTitle->SetPrelocalizedText(Strings::invite_to_new_group.Format(host ? host->DisplayName : ""));
+  _inviteButton->SetDisplay(!_chosen.empty());
+  _inviteButtonLabel->SetText(isGroup ? Strings::invite_to_group : Strings::create_new_group);
+}
+
+void UIInviteVoiceCallSheet::Invite(std::vector<std::string> userIds, std::function<void()> onDone) {
+  RunAsync([=, callId = _call->Id](Ref<AsyncContext>) -> Task<> {
+    co_await VoiceCallManager::Instance()->Invite(callId, userIds);
+    if (onDone) onDone();
+  }, {.modal = false});
+}
+
+void UIInviteVoiceCallSheet::InviteChosen() {
+  std::vector<std::string> ids(_chosen.begin(), _chosen.end());
+  if (_conversation->Type == ConversationType::Group) {
+    return Invite(std::move(ids), [this] { ClosePopupOrNavigateBack(*this); });
+  }
+  RunAsync([this, ids](Ref<AsyncContext>) { return MoveToGroup(ids); });
+}
+
+// The old call goes on until there is somewhere to go.
+Task<> UIInviteVoiceCallSheet::MoveToGroup(std::vector<std::string> userIds) {
+  using Menu = UIGenericMenu;
+  if (!co_await Menu::Confirm({.Title = Strings::you_are_in_a_call,
+                               .Icon = Menu::IconType::Alert,
+                               .Content = Engine::Make<UILabel>(Strings::move_current_call_to_group),
+                               .Buttons = {{.Type = Menu::ButtonType::Destructive, .Text = Strings::leave_current_call},
+                                           Menu::Button::Cancel()}})) {
+    co_return;
+  }
+  for (auto& user : _conversation->RecentMembers) {
+    if (!user->IsLocal()) userIds.push_back(user->Id);
+  }
+  const auto group = co_await Module::Get<IInboxManager>().CreateConversationAsync(std::move(userIds));
+  if (!group) co_return;
+  Async::Run([group, oldCallId = _call->Id]() -> Task<> {
+    auto& calls = *VoiceCallManager::Instance();
+    co_await calls.Leave(oldCallId, Inbox::LeaveVoiceCallReason::SwitchedCall);
+    OpenVoiceCall({.CallId = {}, .ConversationId = group->Id});
+  });
+  ClosePopupOrNavigateBack(*this);
+}
+
+}  // namespace Vaziza::UI

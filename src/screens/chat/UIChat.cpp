@@ -1,0 +1,498 @@
+#include "screens/chat/UIChat.h"
+
+#include "app/ReportSubject.h"
+#include "app/Settings.h"
+#include "app/StringExtensions.h"
+#include "app/UIApplication.h"
+#include "core/RichText.h"
+#include "core/signals/AppSignals.h"
+#include "core/signals/RoomSignals.h"
+#include "core/signals/UserSignals.h"
+#include "engine/device/Plugins.h"
+#include "l10n/Strings.h"
+#include "net/ISession.h"
+#include "notify/INotificationManager.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/voice/IRoomChannelManager.h"
+#include "screens/chat/UIChatHistoryCell.h"
+#include "screens/chat/UIEmotes.h"
+#include "screens/chat/UITextCommands.h"
+#include "screens/chat/UIWhisperSuggestionCell.h"
+#include "screens/safety/UITrustAndSafetyPopup.h"
+#include "social/User.h"
+#include "social/UserManager.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/fields/UITextField.h"
+#include "ui/gestures/GestureRecognizer.h"
+#include "ui/gestures/Gestures.h"
+#include "ui/lists/UICollection.h"
+#include "ui/texts/UILabel.h"
+#include "ui/tween/TweenStyle.h"
+#include "world2d/IPlayer.h"
+#include "world2d/Room.h"
+
+namespace Vaziza::UI {
+
+using Engine::VisualElement;
+using VirtualWorld::BotChatEvent;
+using VirtualWorld::ChatEvent;
+using VirtualWorld::ChatMessageType;
+using VirtualWorld::IPlayer;
+using VirtualWorld::PlayerStatus;
+using VirtualWorld::PlayerToBotChatEvent;
+
+ABSTRACT_ELEMENT_CLASS(UIChat, UIView)
+UIChat::UIChat() = default;
+UIChat::~UIChat() = default;
+
+namespace {
+
+constexpr float FadeZone = 30, NearEnd = 8;
+
+std::string_view LastWord(std::string_view text) {
+  const size_t blank = text.find_last_of(" \t\r\n");
+  return blank == text.npos ? text : text.substr(blank + 1);
+}
+
+bool IsHeard(const IPlayer* speaker) { return speaker && (speaker->IsLocal() || !speaker->IsBlocked()); }
+bool IsHeard(const Ref<User>& speaker) { return speaker && (speaker->IsLocal() || !speaker->IsBlocked); }
+
+}  // namespace
+
+void UIChat::Bind() {
+  BindPress(*_joinRoomButton, [this] { OnJoinRoomClicked(); });
+  BindPress(*_emotesButton, [this] { ToggleEmotes(); });
+  BindPress(*_sendMessageButton, [this] { Send(); });
+  BindPress(*_voiceButton, [this] { OnMuteButtonPressed(); });
+  BindInput();
+  BindHistory();
+  _emotes->SetDisplay(false);
+  ShowWhoTypes();
+  ShowNewMessages();
+  ShowSpectating();
+  ListenToRoom();
+}
+
+void UIChat::BindInput() {
+  _chatInput->SetMultiline(true);
+  _chatInput->TouchKeyboardReturnType = NativeKeyboardReturnType::Send;
+  _chatInput->RegisterCallback<ReturnEvent>([this](auto& event) {
+    event.StopImmediatePropagation();
+    Send();
+  }).Keep();
+  _chatInput->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto& change) {
+    if (change.Target() == _chatInput.Get()) OnChatInputUpdated(change.previousValue);
+  }).Keep();
+  _chatInput->RegisterCallback<Engine::FocusInEvent>([this](auto&) {
+    HideEmotes();
+    Signal::Dispatch(Signals::RoomChatFocused{true});
+  }).Keep();
+  _chatInput->RegisterCallback<Engine::FocusOutEvent>([](auto&) {
+    Signal::Dispatch(Signals::RoomChatFocused{false});
+  }).Keep();
+  _typingEnd.OnReady = [this] {
+    auto* player = _room ? _room->LocalPlayer() : nullptr;
+    if (player && player->Status() == PlayerStatus::Typing) player->SetStatus(PlayerStatus::None);
+  };
+  HideUserSuggestions();
+  _chatInputSafety->SetDisplay(!Settings::ShownSafetyPopupInVw.Get());
+  BindPress(*_chatInputSafety, [this] { ShowSafetyNotice(); }, {.effect = PressEffect::NONE});
+}
+
+void UIChat::BindHistory() {
+  BindPress(*_historyButton, [this] { ToggleHistory(); });
+  _historyUnreadIndicator->SetDisplay(false);
+  BindPress(*_newMessagesIndicatorLabel, [this] { ScrollToEndOfHistory(); });
+  _lines = std::make_shared<UIChatHistoryProvider>(
+      [this](auto& line, auto& text) { OnChatEventClicked(line, text); }, [this](auto& line) { OnUserClicked(line); });
+  _historyCells->SetProvider(_lines);
+  auto& list = *_historyCells->Collection()->ScrollView();
+  list.RegisterValueChangedCallback([this](auto&) { OnHistoryScrolled(); }).Keep();
+  // As high as what was said, as far as there is room. Each new line is seen unless somebody reads older ones.
+  list.ContentContainer().RegisterCallback<Engine::GeometryChangedEvent>([this, &list](auto& event) {
+    if (event.Target() != list.ContentContainer().Share()) return;
+    _historyCells->Collection()->Style().SetHeight(std::max(list.ContentSize(), 1.0f));
+    if (_isFollowing) ScrollToEndOfHistory();
+  }).Keep();
+  auto taps = std::make_shared<GestureRecognizer>();
+  taps->Add(std::make_shared<TapGesture>());
+  taps->AttachTo(*_history);
+  _history->RegisterCallback<TapEvent>([](auto& tap) {
+    auto kept = std::make_shared<TapEvent>();
+    Signal::Dispatch(Signals::ChatHistoryShortTap{std::shared_ptr<const TapEvent>(kept, &tap.CloneInto(*kept))});
+  }).Keep();
+}
+
+void UIChat::ListenToRoom() {
+  Listen<ChatEvent>([this](auto& event) {
+    const bool concerns = event.Type != ChatMessageType::Tip || !event.To || event.To->IsLocal() ||
+                          (event.From && event.From->IsLocal());
+    if (concerns && IsHeard(event.From)) {
+      AddToHistory(ChatHistoryMessage::Of(event), event.Type != ChatMessageType::System);
+    }
+  });
+  Listen<BotChatEvent>([this](auto& event) {
+    if (IsHeard(event.From)) AddToHistory(ChatHistoryMessage::Of(event));
+  });
+  Listen<PlayerToBotChatEvent>([this](auto& event) {
+    if (IsHeard(event.From)) AddToHistory(ChatHistoryMessage::Of(event));
+  });
+  Listen<ServerMessage<fbs::networking::socket::room::FriendJoinedEvent>>([this](auto& message) {
+    if (auto user = User::Get(message.Content->user())) {
+      _lines->AddChatMessage(ChatHistoryMessage::OfFriendWhoJoined(user));
+    }
+  });
+  Listen<Signals::StartWhisper>([this](auto& signal) { MentionUser(*signal.User); });
+  Listen<Signals::PlayerBeginTyping>([this](auto& signal) { BeginTyping(signal.Player->Name()); });
+  Listen<Signals::PlayerEndTyping>([this](auto& signal) { EndTyping(signal.Player->Name()); });
+  Listen<Signals::PlayerLeftRoom>([this](auto& signal) { EndTyping(signal.Player->Name()); });
+  Listen<Signals::RoomCountsChanged>([this](auto& counts) {
+    const bool canJoin =
+        !counts.IsFull() || Settings::HiddenSpectator.Get() || (User::Local() && User::Local()->IsAdmin());
+    _joinRoomButton->SetEnabled(canJoin);
+    _joinRoomButtonLabel->SetText(canJoin ? Strings::join_room : Strings::room_full);
+  });
+  Listen<Signals::UserUpdated>([this](auto& signal) {
+    if (signal.User->IsLocal() && Has(signal.Properties, UserProperty::Spectator)) ShowSpectating();
+  });
+  Listen<Signals::RoomChannelsConnectionChanged>([this](auto&) { UpdateVoice(); });
+  Listen<Signals::RoomUnloading>([this](auto& signal) {
+    if (signal.Room == _room) SetRoom(nullptr);
+  });
+  Listen<Signals::BotAdded>([this](auto& signal) { OnBotAdded(signal.BotId, signal.BotName); });
+  Listen<Signals::BotRemoved>([this](auto& signal) { _bots.erase(signal.BotId); });
+}
+
+void UIChat::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  if (_textCommands) return;
+  _textCommands = Instantiate<UITextCommands>();
+  _textCommands->Attach(*_chatInput);
+}
+
+void UIChat::OnDispose() {
+  _listening.clear();
+  _typingEnd.Stop();
+  _bots.clear();
+  if (_textCommands) std::exchange(_textCommands, nullptr)->Dispose();
+}
+
+void UIChat::SetRoom(VirtualWorld::IRoom* room) {
+  _room = room;
+  _emotes->SetRoom(room);
+  UpdateVoice();
+}
+
+void UIChat::ShowSpectating() {
+  const bool isSpectating = User::Local() && User::Local()->IsSpectator;
+  _chatInput->SetEnabled(!isSpectating);
+  _chatInput->SetPlaceholderText(isSpectating ? Strings::join_room_to_chat : Strings::say_something);
+  _joinRoomButton->SetDisplay(isSpectating);
+}
+
+void UIChat::ShowWorldControls(bool show, bool /*extendArea*/) {
+  if (!show) HideEmotes();
+}
+
+void UIChat::SetSendButtonEnabled(bool enabled) { _sendMessageButton->SetEnabled(enabled); }
+
+// --- What the user says
+
+void UIChat::Send() {
+  SendChat(_chatInput->Value());
+  _chatInput->SetValue(_whisperedName.empty() ? "" : fmt::format("@{} ", _whisperedName));  // to go on whispering
+  _chatInput->SelectTextEnd();
+}
+
+void UIChat::SendChat(std::string_view text) {
+  auto* self = _room ? _room->LocalPlayer() : nullptr;
+  text = Trim(text);
+  if (!self || text.empty()) return;
+  if (self->Status() == PlayerStatus::Typing) self->SetStatus(PlayerStatus::None);
+  _whisperedName.clear();
+  Ref<User> receiver;
+  if (const size_t blank = text.find(' '); text.starts_with('@') && blank != text.npos) {
+    const std::string name(Trim(text.substr(1, blank - 1)));
+    text = Trim(text.substr(blank));
+    const auto players = _room->Players();
+    const auto player =
+        std::ranges::find_if(players, [&](auto* each) { return each->User() && each->User()->Name == name; });
+    if (player == players.end()) {
+      const auto bot = FindBot(name);
+      if (!bot) return ScheduleCommand(ShowConfirmationToast{Strings::user_not_in_room.Format(name)});
+      _whisperedName = name;
+      return Signal::Dispatch(PlayerToBotChatEvent{self, bot, std::string(text), Clock::Current().UtcNow()});
+    }
+    if ((*player)->IsLocal()) return ScheduleCommand(ShowConfirmationToast{Strings::cant_whisper_to_yourself.Format()});
+    _whisperedName = name;
+    receiver = (*player)->User();
+  }
+  _room->SendChat(self->User(), receiver, RichTextUtils::UnpackLinks(text));
+}
+
+Ref<User> UIChat::FindBot(std::string_view name) const {
+  for (auto& [id, bot] : _bots) {
+    if (bot && bot->Name == name) return bot;
+  }
+  return nullptr;
+}
+
+void UIChat::OnBotAdded(const std::string& id, const std::string& name) {
+  _bots[id] = nullptr;
+  Async::Run([weak = Weak<VisualElement>(Share()), id, name]() -> Task<> {
+    auto user = co_await UserManager::Instance()->GetUserByNameAsync(name);
+    const auto chat = std::static_pointer_cast<UIChat>(weak.lock());
+    if (!chat) co_return;
+    const auto bot = chat->_bots.find(id);  // it may have left
+    if (bot != chat->_bots.end()) bot->second = std::move(user);
+  });
+}
+
+void UIChat::OnChatInputUpdated(const std::string& previous) {
+  if (!_room || !_room->LocalPlayer()) return;
+  const std::string text = _chatInput->Value();
+  if (Utf16Length(RichTextUtils::UnpackLinks(text)) > MostCharacters) {
+    return _chatInput->SetValueWithoutNotify(previous);
+  }
+  const bool isWhisper = Trim(text).starts_with('@');
+  EnableInClassList("chat--whisper", isWhisper);
+  EnableInClassList("chat--has-text", !text.empty());
+  const auto word = LastWord(text);
+  if (word.size() > 1 && word.starts_with('@')) UpdateUserSuggestions(word.substr(1));
+  else HideUserSuggestions();
+  UpdateTypingStatus(text, isWhisper);
+}
+
+void UIChat::UpdateTypingStatus(const std::string& text, bool isWhisper) {
+  auto& self = *_room->LocalPlayer();
+  if (text.empty()) _typingEnd.Stop();
+  else _typingEnd.Start();
+  if (self.Status() == PlayerStatus::Voice) return;
+  if (text.empty()) self.SetStatus(PlayerStatus::None);
+  else if (!isWhisper) self.SetStatus(PlayerStatus::Typing);
+}
+
+// --- To whom
+
+void UIChat::UpdateUserSuggestions(std::string_view search) {
+  const std::string wanted = ToLower(search);
+  std::vector<Ref<User>> users;
+  for (auto* player : _room->Players()) {
+    const auto user = player->User();
+    if (player->IsLocal() || !user || user->IsBlocked || user->IsNPC()) continue;
+    if (ToLower(player->Name()).contains(wanted)) users.push_back(user);
+  }
+  for (auto& [id, bot] : _bots) {
+    if (bot) users.push_back(bot);
+  }
+  HideUserSuggestions();
+  for (auto& user : users) {
+    auto cell = UIWhisperSuggestionCell::Instantiate(user);
+    BindPress(*cell, [this, user] { MentionUser(*user); });
+    _userSuggestions->Add(cell);
+  }
+  _userSuggestions->SetDisplay(!users.empty());
+}
+
+void UIChat::HideUserSuggestions() {
+  _userSuggestions->SetDisplay(false);
+  for (auto& cell : std::vector(_userSuggestions->Children().begin(), _userSuggestions->Children().end())) {
+    UIView::DisposeElement(*cell);
+    cell->RemoveFromHierarchy();
+  }
+}
+
+void UIChat::MentionUser(const User& user) {
+  const std::string name = fmt::format("@{} ", user.Name);
+  const std::string& text = _chatInput->Value();
+  const auto word = LastWord(text);
+  _chatInput->SetValue(word.empty() ? name : text.substr(0, text.size() - word.size()) + name);
+  _chatInput->Focus();
+  _chatInput->SelectTextEnd();
+  HideUserSuggestions();
+}
+
+void UIChat::ShowSafetyNotice() {
+  UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::VirtualWorld(), [weak = Weak<VisualElement>(Share())] {
+    const auto chat = std::static_pointer_cast<UIChat>(weak.lock());
+    if (!chat || chat->IsDisposed()) return;
+    chat->_chatInputSafety->SetDisplay(false);
+    chat->_chatInput->Focus();
+  });
+}
+
+// --- What was said
+
+void UIChat::ClearHistory() {
+  _lines->ClearAllEntries();
+  _newMessages = 0;
+  _isFollowing = true;
+  ShowNewMessages();
+}
+
+void UIChat::AddToHistory(ChatHistoryMessage line, bool showAsNew) {
+  const bool isOwn = line.From->IsLocal();
+  if (isOwn) _isFollowing = true;
+  if (!_isFollowing) ++_newMessages;
+  // Only who reads, or writes, has seen it.
+  if (isOwn) _historyUnreadIndicator->SetDisplay(false);
+  else if (showAsNew && !_isHistoryShown) _historyUnreadIndicator->SetDisplay(true);
+  _lines->AddChatMessage(std::move(line));
+  ShowNewMessages();
+  FadeHistory();
+}
+
+void UIChat::OnHistoryScrolled() {
+  const auto& list = *_historyCells->Collection()->ScrollView();
+  _isFollowing = list.Value() >= list.ScrollableSize() - NearEnd;
+  if (_isFollowing && std::exchange(_newMessages, 0) > 0) ShowNewMessages();
+  FadeHistory();
+}
+
+void UIChat::ScrollToEndOfHistory() {
+  _historyCells->Collection()->ScrollView()->CancelAnimation();
+  _historyCells->Collection()->ScrollToEnd();
+  _isFollowing = true;
+  _newMessages = 0;
+  ShowNewMessages();
+  FadeHistory();
+}
+
+void UIChat::ShowNewMessages() {
+  _newMessagesIndicator->SetDisplay(_newMessages > 0);
+  if (_newMessages > 0) _newMessagesIndicatorLabel->SetPluralText(Strings::num_new_messages, _newMessages);
+}
+
+// Lines go out at the edges behind which there are more.
+void UIChat::FadeHistory() {
+  const auto& list = *_historyCells->Collection()->ScrollView();
+  const float height = list.ViewportSize(), offset = list.Value();
+  for (auto& [cell, index] : _historyCells->VisibleCells()) {
+    auto* line = dynamic_cast<UIChatHistoryCell*>(cell.get());
+    const float center = _historyCells->Collection()->WorldToLocal(cell->WorldBound()).Center().y;
+    if (!line || std::isnan(center)) continue;
+    float opacity = 1;
+    if (offset > 0) opacity = std::min(opacity, center / FadeZone);
+    if (!list.IsAtEnd()) opacity = std::min(opacity, (height - center) / FadeZone);
+    line->Content().Style().SetOpacity(std::clamp(opacity, 0.0f, 1.0f));
+  }
+}
+
+void UIChat::ShowHistory() {
+  _isHistoryShown = true;
+  AddToClassList("chat--show-history");
+  _historyUnreadIndicator->SetDisplay(false);
+  ScrollToEndOfHistory();
+}
+
+void UIChat::HideHistory() {
+  _isHistoryShown = false;
+  RemoveFromClassList("chat--show-history");
+}
+
+void UIChat::ToggleHistory() { _isHistoryShown ? HideHistory() : ShowHistory(); }
+
+void UIChat::OnChatEventClicked(const ChatHistoryMessage& line, ITranslatable& text) {
+  const auto user = line.From;
+  const std::string words = text.TextToCopy();
+  UIActionSheet::Category about;
+  using enum ChatMessageType;
+  if (line.ReactionId.empty() && line.Type != RoomBoost && line.Type != Tip && line.Type != System) {
+    about.Buttons.push_back({.Icon = "icon-copy", .Title = Strings::copy_text,
+                             .Action = [words] { Engine::Plugins::Current().clipboard->SetText(words); }});
+  }
+  if (text.CanTranslate()) {
+    auto* label = dynamic_cast<VisualElement*>(&text);
+    about.Buttons.push_back({.Icon = "icon-translate",
+                             .Title = text.IsTranslated() ? Strings::see_original : Strings::translate,
+                             .Action = [weak = label ? Weak<VisualElement>(label->Share()) : Weak<VisualElement>()] {
+                               const auto element = weak.lock();
+                               if (auto* shown = dynamic_cast<ITranslatable*>(element.get())) {
+                                 shown->ToggleTranslation();
+                               }
+                             }});
+  }
+  const std::string room = _room && _room->Info() ? _room->Info()->Id : std::string();
+  about.Buttons.push_back({.Icon = "icon-report",
+                           .Title = Strings::report_chat,
+                           .Type = UIActionSheet::ButtonType::Destructive,
+                           .Action = [subject = CreateChatReportSubject(user->Id, words, room)] {
+                             if (subject) Signal::Dispatch(Signals::OpenReport{subject});
+                           }});
+  UIActionSheet::Category sender{{{.Icon = "icon-profile", .Title = Strings::visit_profile,
+                                   .Action = [user] { ScheduleCommand(RouteToUserProfile{.User = user}); }}}};
+  ScheduleCommand(OpenPopup{.View = UIActionSheet::Instantiate({.Categories = {std::move(about), std::move(sender)}}),
+                            .Config = PopupConfig::ActionSheet()});
+}
+
+Ref<IReportSubject> UIChat::CreateChatReportSubject(const std::string&, const std::string&, const std::string&) {
+  return nullptr;
+}
+
+// --- Who is typing
+
+void UIChat::ClearTyping() {
+  _typing.clear();
+  ShowWhoTypes();
+}
+
+void UIChat::BeginTyping(const std::string& name) {
+  if (std::ranges::find(_typing, name) == _typing.end()) _typing.push_back(name);
+  ShowWhoTypes();
+}
+
+void UIChat::EndTyping(const std::string& name) {
+  std::erase(_typing, name);
+  ShowWhoTypes();
+}
+
+void UIChat::ShowWhoTypes() {
+  std::string text;
+  if (_typing.size() == 1) text = Strings::user_is_typing.Format(Boldened(_typing[0]));
+  else if (_typing.size() == 2) text = Strings::users_are_typing.Format(Boldened(_typing[0]), Boldened(_typing[1]));
+  else if (!_typing.empty()) text = Strings::several_people_are_typing;
+  _typingIndicator->SetDisplay(!text.empty());
+  _typingIndicator->SetPrelocalizedText(std::move(text));
+}
+
+// --- Emotes
+
+void UIChat::ShowEmotes(bool show) {
+  if (std::exchange(_areEmotesShown, show) == show) return;
+  if (show) UIApplication::Blur(nullptr, true);
+  EnableInClassList("chat--show-emotes", show);
+  auto& panel = *_emotes;
+  Tween::Stop(StyleOf(panel), 0, false);
+  panel.SetDisplay(true);
+  constexpr float duration = 0.2f;
+  TweenOpacity(panel, show ? 0 : 1, show ? 1 : 0).Duration(duration).Play();
+  TweenStyle<Engine::StyleProperty::Height>(panel, show ? 0 : EmotesHeight, show ? EmotesHeight : 0)
+      .Duration(duration)
+      .EaseOutCubic()
+      .OnStop([&panel, show] { panel.SetDisplay(show); })
+      .Play();
+  OnEmotesToggled.Send(show);
+}
+
+// --- The microphone
+
+void UIChat::UpdateVoice() {
+  ShowSpectating();
+  const auto* channels = Module::TryGet<IRoomChannelManager>();
+  const bool isConnected = channels && channels->IsConnectedToVoice();
+  const auto connection = channels ? channels->ConnectionState() : UserChannelConnection();
+  EnableInClassList("chat--has-voice", isConnected && connection.IsSpeaker);
+  EnableInClassList("chat--is-muted", isConnected && connection.IsMuted);
+  if (!isConnected || !connection.IsSpeaker || Settings::ShownSafetyPopupToVoiceSpeaker.Get()) return;
+  Settings::ShownSafetyPopupToVoiceSpeaker.Set(true);
+  UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::VoiceSpeaker());
+}
+
+void UIChat::OnMuteButtonPressed() {
+  if (auto* channels = Module::TryGet<IRoomChannelManager>()) Async::Run([channels] { return channels->ToggleMute(); });
+}
+
+}  // namespace Vaziza::UI

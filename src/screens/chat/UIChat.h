@@ -1,0 +1,132 @@
+#pragma once
+#include "core/Timers.h"
+#include "core/signals/Types.h"
+#include "ui/UIView.h"
+
+namespace Vaziza {
+
+class IReportSubject;
+class ITranslatable;
+
+namespace VirtualWorld {
+class IRoom;
+}
+
+namespace UI {
+
+class UIButton;
+class UIChatHistoryProvider;
+class UICollectionCells;
+class UIEmotes;
+class UILabel;
+class UIScrollView;
+class UITextCommands;
+class UITextField;
+struct ChatHistoryMessage;
+
+// What one says in a room or world: the line to write in, what has been said, whom to whisper to, emotes and the
+// microphone. Each kind of room has a class of its own, whose markup has all these elements.
+class UIChat : public UIView {
+  ELEMENT(UIChat)
+
+ public:
+  static constexpr int MostCharacters = 256;
+  static constexpr float EmotesHeight = 224;
+
+  UIChat();
+  ~UIChat() override;
+
+  void SetRoom(VirtualWorld::IRoom* room);  // until it unloads; none: nothing can be said
+  void AddToHistory(ChatHistoryMessage line, bool showAsNew = true);
+  void ClearHistory();
+  void ClearTyping();
+  void BeginTyping(const std::string& name);
+  void EndTyping(const std::string& name);
+  void UpdateVoice();
+
+  void ShowEmotes(bool show);
+  void ToggleEmotes() { ShowEmotes(!_areEmotesShown); }
+  void HideEmotes() { ShowEmotes(false); }
+  Event<bool> OnEmotesToggled;
+
+  void ShowHistory();
+  void HideHistory();
+  void ToggleHistory();
+
+  void SetSendButtonEnabled(bool enabled);
+  void MentionUser(const User& user);  // in place of the last word, to whisper to them
+  virtual void ShowWorldControls(bool show, bool extendArea);
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+  void OnDispose() override;
+
+  VirtualWorld::IRoom* Room() const { return _room; }
+  template <class S>
+  void Listen(std::function<void(const S&)> listener) {  // until it is disposed, whatever is on the screen
+    _listening.push_back(Signal::AddListener<S>(std::move(listener)));
+  }
+
+  virtual void OnChatEventClicked(const ChatHistoryMessage& line, ITranslatable& text);
+  virtual Ref<IReportSubject> CreateChatReportSubject(const std::string& userId, const std::string& message,
+                                                      const std::string& roomId);
+  virtual void OnUserClicked(const ChatHistoryMessage&) {}
+  virtual void OnMuteButtonPressed();
+  virtual void OnJoinRoomClicked() {}
+
+ private:
+  void BindInput();
+  void BindHistory();
+  void ListenToRoom();
+
+  void Send();
+  void SendChat(std::string_view text);
+  void OnChatInputUpdated(const std::string& previous);
+  void UpdateTypingStatus(const std::string& text, bool isWhisper);
+  void UpdateUserSuggestions(std::string_view search);
+  void HideUserSuggestions();
+  Ref<User> FindBot(std::string_view name) const;
+  void OnBotAdded(const std::string& id, const std::string& name);
+
+  void OnHistoryScrolled();
+  void ScrollToEndOfHistory();
+  void ShowNewMessages();
+  void FadeHistory();
+  void ShowWhoTypes();
+  void ShowSpectating();
+  void ShowSafetyNotice();
+
+  BIND(UICollectionCells, _historyCells);
+  BIND(UITextField, _chatInput);
+  BIND(UIScrollView, _userSuggestions);
+  BIND(Engine::VisualElement, _emotesButton);
+  BIND(UIEmotes, _emotes);
+  BIND(Engine::VisualElement, _historyButton);
+  BIND(Engine::VisualElement, _history);
+  BIND(UILabel, _typingIndicator);
+  BIND(Engine::VisualElement, _chatInputSafety);
+  BIND(Engine::VisualElement, _sendMessageButton);
+  BIND(Engine::VisualElement, _voiceButton);
+  BIND(Engine::VisualElement, _newMessagesIndicator);
+  BIND(Engine::VisualElement, _historyUnreadIndicator);
+  BIND(UILabel, _newMessagesIndicatorLabel);
+  BIND(UIButton, _joinRoomButton);
+  BIND(UILabel, _joinRoomButtonLabel);
+
+  VirtualWorld::IRoom* _room = nullptr;
+  std::vector<Connection> _listening;
+  Ref<UIChatHistoryProvider> _lines;
+  Ref<UITextCommands> _textCommands;
+  std::vector<std::string> _typing;           // names, in the order in which they began
+  std::map<std::string, Ref<User>> _bots;     // by id; none until it is known who that is
+  std::string _whisperedName;                 // to whom the last line went
+  CallsDebouncer _typingEnd{2};
+  int _newMessages = 0;                       // below what can be seen
+  bool _isFollowing = true;                   // the list shows each new line
+  bool _isHistoryShown = false, _areEmotesShown = false;
+};
+
+}  // namespace UI
+
+}  // namespace Vaziza

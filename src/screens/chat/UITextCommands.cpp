@@ -1,0 +1,116 @@
+#include "screens/chat/UITextCommands.h"
+
+#include "app/UIApplication.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/fields/UITextField.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UITextCommands, UIView)
+VIEW_CLASS(UITextCommandCell, UIView)
+
+void UITextCommands::Bind() { Show(std::nullopt); }
+
+void UITextCommands::Attach(UITextField& field) {
+  Detach();
+  _field = std::static_pointer_cast<UITextField>(field.Share());
+  _listening.push_back(field.RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto&) { Refresh(); }));
+  _listening.push_back(field.RegisterCallback<Engine::FocusInEvent>([this](auto&) { Refresh(); }));
+  _listening.push_back(field.RegisterCallback<Engine::FocusOutEvent>([this](auto&) { Show(std::nullopt); }));
+  _listening.push_back(field.RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) { Place(); }));
+  // It looks like what it belongs to: over a room it is ink.
+  bool isOverRoom = false;
+  for (auto* above = field.PhysicalParent(); above; above = above->PhysicalParent()) {
+    isOverRoom |= above->ClassListContains("no-lightmode");
+  }
+  EnableInClassList("no-lightmode", isOverRoom);
+  UIApplication::AddView(std::static_pointer_cast<UIView>(Share()));
+}
+
+void UITextCommands::Detach() {
+  _listening.clear();
+  if (!std::exchange(_field, nullptr)) return;
+  RemoveFromHierarchy();
+}
+
+void UITextCommands::SetSmallSize(bool isSmall) { EnableInClassList("text-commands-small", isSmall); }
+
+void UITextCommands::Refresh() {
+  if (_field) Show(TextCommandInput::Read(_field->Value()));
+}
+
+void UITextCommands::Show(std::optional<TextCommandInput> input) {
+  _input = std::move(input);
+  const auto* command = _input && _input->IsComplete ? _input->Command() : nullptr;
+  const bool isLookedFor = _input && !_input->IsComplete && !_input->Matches().empty();
+  _commands->SetDisplay(isLookedFor);
+  _command->SetDisplay(command != nullptr);
+  SetDisplay(command || isLookedFor);
+  if (isLookedFor) ShowCommands(*_input);
+  if (command) ShowCommand(*command, _input->Arguments);
+  if (IsDisplayed()) Place();
+  else if (OnHeightChange) OnHeightChange({});
+}
+
+void UITextCommands::ShowCommands(const TextCommandInput& input) {
+  UIView::ClearAndDisposeChildren(*_commands);
+  for (auto* command : input.Matches()) {
+    auto cell = UITextCommandCell::Instantiate(*command);
+    BindPress(*cell, [this, command] { Replace(command->SlashName(), false); }, {.effect = PressEffect::Highlight});
+    _commands->Add(cell);
+  }
+}
+
+void UITextCommands::ShowCommand(const TextCommand& command, const std::string& arguments) {
+  auto& view = _views[command.Name];
+  if (!view) {
+    view = command.MakeView();
+    view->OnPick = [this](const std::string& text) { Replace(text, true); };
+  }
+  if (_container->IndexOf(view.get()) < 0) {
+    _container->Clear();
+    _container->Add(view);
+  }
+  _commandName->SetPrelocalizedText(command.SlashName());
+  _commandDescription->SetText(command.Subtitle);
+  view->UpdateSearch(arguments);
+}
+
+void UITextCommands::Replace(const std::string& text, bool isLink) {
+  if (!_input || !_field) return;
+  const auto field = _field;
+  const std::string value = fmt::format("{}{} ", field->Value().substr(0, _input->Position), text);
+  field->SetValue(value);
+  if (!isLink) return field->SelectTextEnd();
+  field->Blur();  // a link has the name of what it leads to as long as nobody edits the text
+  field->SetDecoratedValueWithoutNotify(value);
+}
+
+// Above the field; lying, beside or over it, as wide as a page.
+void UITextCommands::Place() {
+  constexpr float margin = 8, wide = 500;
+  const Rect field = _field ? _field->WorldBound() : Rect();
+  const auto* parent = PhysicalParent();
+  if (!parent || !(field.width > 0)) return;
+  const Rect space = parent->WorldBound();
+  Style().SetBottom(space.height - (field.y - space.y) + margin);
+  if (!UIApplication::IsLandscape()) return;
+  const float left = field.width >= wide ? field.x : field.x + (field.width - wide) / 2;
+  Style().SetWidth(wide);
+  Style().SetLeft(std::clamp(left - space.x, margin, std::max(space.width - wide - margin, margin)));
+}
+
+void UITextCommands::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UIView::OnGeometryChanged(event);
+  if (OnHeightChange && event.Target().get() == this) OnHeightChange(WorldBound());
+}
+
+Ref<UITextCommandCell> UITextCommandCell::Instantiate(const TextCommand& command) {
+  auto cell = UIView::Instantiate<UITextCommandCell>();
+  cell->_commandName->SetPrelocalizedText(command.SlashName());
+  cell->_commandDescription->SetText(command.Description);
+  return cell;
+}
+
+}  // namespace Vaziza::UI

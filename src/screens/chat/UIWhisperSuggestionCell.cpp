@@ -1,0 +1,22 @@
+#include "screens/chat/UIWhisperSuggestionCell.h"
+
+#include "rooms/CurrentRoom.h"
+#include "social/User.h"
+#include "social/UserLabels.h"
+#include "ui/images/UIUserThumbnail.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIWhisperSuggestionCell, UIView)
+
+Ref<UIWhisperSuggestionCell> UIWhisperSuggestionCell::Instantiate(const Ref<User>& user) {
+  auto cell = UIView::Instantiate<UIWhisperSuggestionCell>();
+  cell->_thumbnail->Load(user);
+  cell->_thumbnail->ForEachInHierarchy([](auto& part) { part.SetPicking(Engine::PickingMode::Ignore); });
+  SetNameWithBadgeText(*cell->_username, user->Handle(), NameBadgeOf(*user));
+  cell->_displayName->SetEmojiPrelocalizedText(user->DisplayName.empty() ? user->Name : user->DisplayName);
+  return cell;
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,57 @@
+#include "screens/designer/RoomDesignManager.h"
+
+#include "app/audio/AudioShader.h"
+#include "items/AskServer.h"
+#include "net/WireRead.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/RoomProfile.h"
+#include "screens/designer/UIRoomDesigner.h"
+#include "social/Crew.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(RoomDesignManager)
+
+namespace service = fbs::networking::socket::room;
+
+void RoomDesignManager::ReadFields(Engine::DataReader& fields) {
+  FIELDS(selectFurnitureSound, placeFurnitureSound, moveFurnitureSound);
+}
+
+Task<Ref<UI::UIView>> RoomDesignManager::InstantiateAsync(VirtualWorld::Room2D& room) {
+  co_return co_await UI::UIRoomDesigner::InstantiateAsync(room);
+}
+
+Task<RoomAddress> RoomDesignManager::CreateRoomAsync(const RoomProfile& profile, std::string thumbnailFileKey,
+                                                     std::string imageFileKey) {
+  const auto& info = *profile.RoomInfo;
+  WireBuilder builder;
+  auto text = [&](const std::string& value) {
+    return value.empty() ? flatbuffers::Offset<flatbuffers::String>() : builder.Text(value);
+  };
+  const auto name = builder.Text(info.Name), layout = builder.Text(profile.LayoutName);
+  const auto description = text(profile.RoomDescription), music = text(info.MusicDisplayName), url = text(info.MusicUrl);
+  const auto crew = text(info.OwnerCrew ? info.OwnerCrew->Id : ""), language = text(info.Language);
+  const auto category = text(info.SubcategoryKey), image = text(imageFileKey), thumbnail = text(thumbnailFileKey);
+  service::CreateRoomRequestBuilder request(builder);
+  request.add_type(fbs::room::RoomType::Iso);
+  request.add_name(name);
+  request.add_room_description(description);
+  request.add_max_count(info.MaxCount);
+  request.add_access_policy(info.AccessPolicy);
+  request.add_layout_name(layout);
+  request.add_music_disp_name(music);
+  request.add_music_url(url);
+  request.add_crew_id(crew);
+  request.add_content_language(language);
+  request.add_subcategory(category);
+  request.add_allows_spectating(profile.AllowsSpectating);
+  request.add_requires_18_plus(info.Requires18Plus);
+  request.add_image_file_key(image);
+  request.add_thumbnail_file_key(thumbnail);
+  const auto written = request.Finish();
+  const auto answer = co_await AskServer<service::CreateRoomResponse>(std::move(builder), written);
+  co_return RoomAddress::Read(Needed(answer->address()));
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,102 @@
+#pragma once
+#include "ui/UIView.h"
+#include "world2d/design/RoomDesign.h"
+
+namespace Vaziza {
+
+class FurnitureItem;
+class IGestureHandler;
+namespace Engine {
+class Image;
+}
+
+namespace UI {
+
+class UIButton;
+class UIFurniturePicker;
+class UILabel;
+
+// Where users furnish their rooms. What stands in the room can be taken and moved; the rest comes out of the picker.
+class UIRoomDesigner : public UIView {
+  VIEW(UIRoomDesigner)
+
+ public:
+  static Task<Ref<UIRoomDesigner>> InstantiateAsync(VirtualWorld::Room2D& room);
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+  void OnDisplayEnd() override;
+  void OnDispose() override;
+
+ private:
+  using Furniture = VirtualWorld::Furniture;
+  enum class MoveDirection { All, Horizontal, Vertical };
+
+  void SetUp(std::unique_ptr<VirtualWorld::RoomDesign> design, VirtualWorld::Room2D& original);
+  void ListenToGestures();
+  void SetUpPicker();
+  void UpdateUI();
+  void SlideAway(bool away);  // what lies over the room, while a piece is moved
+
+  // --- The piece that the buttons are about
+  void Select(Furniture* piece, bool sound = false);
+  void ShowTile();
+  void Rotate();
+  void Remove();
+  void ChooseTeleportDestination();
+
+  // --- The piece in the hand
+  Ray RayAt(Vector2 position) const;
+  bool Take(Vector2 position);  // the selected one, if it is there
+  void Drag(Vector2 position);
+  void Drop(bool isCancelled = false);
+  void TakeNew(Ref<FurnitureItem> item, Vector2 position);
+  std::optional<VirtualWorld::RoomDesign::Surface> FindSurface(const Ray& ray) const;
+
+  void Save(bool leaves);
+  void Leave();
+  void Exit();
+
+  BIND(Engine::Image, _view);
+  BIND(VisualElement, _roomInputController);
+  BIND(VisualElement, _topSection);
+  BIND(VisualElement, _bottomSection);
+  BIND(VisualElement, _exitButton);
+  BIND(VisualElement, _undoButton);
+  BIND(VisualElement, _redoButton);
+  BIND(UIButton, _saveButton);
+  BIND(VisualElement, _furnitureToolbar);
+  BIND(VisualElement, _rotateButton);
+  BIND(VisualElement, _moveButton);
+  BIND(VisualElement, _moveIcon);
+  BIND(VisualElement, _stateButton);
+  BIND(VisualElement, _teleportButton);
+  BIND(VisualElement, _cadenceButton);
+  BIND(UILabel, _cadence);
+  BIND(VisualElement, _speedButton);
+  BIND(UILabel, _speed);
+  BIND(VisualElement, _removeButton);
+  BIND(UIFurniturePicker, _furniturePicker);
+
+  std::unique_ptr<VirtualWorld::RoomDesign> _design;
+  Engine::Handle<VirtualWorld::Room2D> _original;
+  std::unique_ptr<IGestureHandler> _gestureHandler;
+  Engine::Handle<Furniture> _selection;
+  Engine::Handle<Engine::Node> _tile;  // on which the selected piece stands
+  MoveDirection _moveDirection = MoveDirection::All;
+
+  struct Hand {
+    VirtualWorld::FurnitureTransform start{};
+    Vector2 offset{};  // from the finger to the piece, along its wall and up
+    Engine::Handle<Engine::Node> ghost{};  // where it was
+    Vector2 position{};
+    bool isNew = false, isReleased = false;  // before it was there
+  };
+  std::optional<Hand> _hand;
+  double _lastMoveSound = 0, _openedAt = 0;  // or saved
+};
+
+}  // namespace UI
+
+}  // namespace Vaziza

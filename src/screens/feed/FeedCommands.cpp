@@ -1,0 +1,124 @@
+#include "screens/feed/FeedCommands.h"
+
+#include "app/IGame.h"
+#include "app/Settings.h"
+#include "core/signals/FeedSignals.h"
+#include "items/OutfitOfTheDayManager.h"
+#include "items/PinningManager.h"
+#include "rooms/directory/WorldDirectoryManager.h"
+#include "rooms/directory/WorldProfile.h"
+#include "screens/feed/UICreateLookPost.h"
+#include "screens/feed/UICreateMediaPost.h"
+#include "screens/feed/UICreatePost.h"
+#include "screens/feed/UICreateTextPost.h"
+#include "screens/feed/UIFeedLooksBrowser.h"
+#include "screens/feed/UIPostFull.h"
+#include "screens/feed/UIWhatsNewPopup.h"
+#include "social/feed/FeedManager.h"
+#include "ui/commands/UICommandExecutor.h"
+
+namespace Vaziza {
+
+using UI::UIGenericMenu;
+
+void ShowWhatsNew(const std::string& postId) {
+  Async::Run([postId]() -> Task<> {
+    const auto post = As<UserPost>(co_await FeedManager::Instance()->GetPostAsync(postId));
+    if (!post) co_return;
+    Settings::LastWhatsNewPostId.Set(postId);
+    UI::UIWhatsNewPopup::Open(post);
+  });
+}
+
+void OpenPost(const std::string& postId, UICommandExecutor& executor) {
+  executor.RunAsync([postId](Ref<AsyncContext>) -> Task<> {
+    const auto post = As<UserPost>(co_await FeedManager::Instance()->GetPostAsync(postId));
+    Ref<UI::UIView> page;
+    if (post && post->Look) page = UI::UIFeedLooksBrowser::OfPost(post);
+    else if (post) page = UI::UIPostFull::Instantiate(post);
+    if (page) ExecuteCommand(OpenFullscreen{.View = page});
+    else UIGenericMenu::SoftError(Strings::oops, Strings::looks_like_we_couldnt_find_that_post, Strings::okay);
+  });
+}
+
+void OpenPostCreator(IGame& game, const RouteToCreatePost&) {
+  game.OpenInFullScreen({.View = UI::UIView::Instantiate<UI::UICreatePost>(),
+                         .NavControllerStyle = UI::PopupNavControllerStyle::None});
+}
+
+void OpenPostEditor(IGame& game, const EditPost& command) {
+  Ref<UI::UIView> editor;
+  if (command.Post->Look) editor = UI::UICreateLookPost::Instantiate({.EditedPost = command.Post});
+  else if (auto text = As<TextPost>(command.Post)) editor = UI::UICreateTextPost::Instantiate(text);
+  else if (auto media = As<MediaPost>(command.Post)) editor = UI::UICreateMediaPost::Instantiate({.EditedPost = media});
+  if (editor) game.OpenInFullScreen({.View = editor});
+}
+
+void OpenLookCreator(IGame& game, const RouteToClosetCamera& command) {
+  game.OpenInFullScreen({.View = UI::UICreateLookPost::Instantiate({command.Outfit, command.RotationDirection})});
+}
+
+void OpenOutfitOfTheDay(const OpenClosetForOOTD& command) {
+  Async::Run([command]() -> Task<> {
+    auto info = command.Info;
+    if (!info) info = co_await OutfitOfTheDayManager::Instance()->GetInfoAsync(OutfitOfTheDayManager::Type::Daily);
+    const auto source = command.SubmitOotdSource.value_or(SubmitOotdSource::FeedPostShared);
+    ScheduleCommand(OpenFullscreen{.View = UI::UICreateLookPost::Instantiate({.Ootd = info, .OotdSource = source})});
+  });
+}
+
+void AskToDeletePost(const DeletePost& command) {
+  Async::Run([post = command.Post]() -> Task<> {
+    const bool isReview = post->IsReview();
+    const auto button = isReview ? Strings::delete_review : Strings::delete_post;
+    const bool isSure = co_await UIGenericMenu::Confirm(
+        {.Icon = UIGenericMenu::IconType::Destructive,
+         .Content = Engine::Make<UI::UILabel>(isReview ? Strings::delete_this_review : Strings::delete_posts_explanation),
+         .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = button},
+                     {.Type = UIGenericMenu::ButtonType::PrimaryTextNoOutline, .Text = Strings::cancel}}});
+    if (!isSure) co_return;
+    if (!post->IsRating()) co_await FeedManager::Instance()->DeletePostAsync(post);
+    if (isReview && post->World) {
+      co_await WorldDirectoryManager::Instance()->LikeWorldAsync(post->World->Id, LikeStatus::None);
+      Signal::Dispatch(Signals::WorldReviewDelete{post->World->Id});
+    }
+    ScheduleCommand(ShowConfirmationToast{isReview ? Strings::review_deleted : Strings::post_deleted});
+  });
+}
+
+void TogglePin(const UpdatePostPinStatus& command) {
+  Async::Run([post = command.Post]() -> Task<> {
+    const bool isPinned = !post->IsPinned;
+    co_await Module::Get<IPinningManager>().PinObjectAsync(post->Id, IPinningManager::ObjectPinType::Post, !isPinned);
+    post->IsPinned = isPinned;
+    Signal::Dispatch(Signals::PostPinned{post});
+    ScheduleCommand(ShowConfirmationToast{isPinned ? Strings::post_pinned : Strings::post_unpinned});
+  });
+}
+
+void TogglePin(const UpdateCommentPinStatus& command) {
+  Async::Run([comment = command.Comment]() -> Task<> {
+    const bool isPinned = !comment->IsPinned;
+    co_await Module::Get<IPinningManager>().PinObjectAsync(comment->Id, IPinningManager::ObjectPinType::Comment, !isPinned,
+                                                           comment->PostId());
+    comment->IsPinned = isPinned;
+    Signal::Dispatch(Signals::CommentPinned{comment});
+    ScheduleCommand(ShowConfirmationToast{isPinned ? Strings::comment_pinned : Strings::comment_unpinned});
+  });
+}
+
+void HidePostFromProfile(const UpdatePostHiddenFromProfileStatus& command) {
+  Async::Run([command]() -> Task<> {
+    const bool isSure =
+        !command.Hide ||
+        co_await UIGenericMenu::Confirm(
+            {.Title = Strings::hide_from_posts,
+             .Icon = UIGenericMenu::IconType::Alert,
+             .Content = Engine::Make<UI::UILabel>(Strings::hide_from_posts_explanation),
+             .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary25, .Text = Strings::hide_from_posts},
+                         {.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::cancel}}});
+    if (isSure) co_await FeedManager::Instance()->UpdatePostHiddenFromProfileAsync(command.Post, command.Hide);
+  });
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,106 @@
+#include "screens/feed/FeedSearch.h"
+
+#include "screens/feed/UIFollowSuggestions.h"
+#include "screens/people/UIUserListCell.h"
+#include "social/feed/FeedManager.h"
+#include "ui/lists/UICollectionSearchProvider.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIUserSearch, UIView)
+VIEW_CLASS(UIHashtagSearch, UIView)
+VIEW_CLASS(UIHashtagSearchCell, UIView)
+
+namespace {
+
+template <class T>
+class SearchProvider : public UICollectionSearchProvider<T> {
+ protected:
+  // Without a text the servers have something to propose.
+  bool CanSearch(const std::string& text) const override {
+    return text.empty() || UICollectionSearchProvider<T>::CanSearch(text);
+  }
+  std::optional<std::string> Query() const { return this->Text().empty() ? std::nullopt : std::optional(this->Text()); }
+  Ref<UIView> EmptyCell() override {
+    return this->Text().empty() ? nullptr : UIEmptyState::Instantiate(Strings::no_results);
+  }
+};
+
+}  // namespace
+
+// --- People
+
+class UIUserSearch::Provider final : public SearchProvider<UserStatus> {
+ public:
+  explicit Provider(UIUserSearch& page) : _page(page) {}
+
+ private:
+  Task<Result> SearchPageAsync(std::string, PageRequest page) override {
+    auto found = co_await SearchUsersAsync(Query(), page.Index);
+    if (found.SearchResult.empty()) co_return PrefetchResult(std::move(found.Recent), false);
+    co_return PrefetchResult(std::move(found.SearchResult), found.HasMore);
+  }
+  std::string IdOf(const UserStatus& status) const override { return status.User ? status.User->Id : ""; }
+  Ref<UIView> AsyncCellForIndex(int) override { return UIView::Instantiate<UIUserListCell>(); }
+  void BindCell(UIView& cell, int index) override {
+    SearchProvider::BindCell(cell, index);
+    auto& line = static_cast<UIUserListCell&>(cell);
+    line.Show(Items()[size_t(index)]);
+    line.OnPress = _page.OnUserClicked;
+  }
+
+  UIUserSearch& _page;
+};
+
+void UIUserSearch::Bind() {
+  _provider = std::make_shared<Provider>(*this);
+  _results->SetProvider(_provider);
+  _suggested->SetProvider(std::make_shared<FollowSuggestionProvider>(1));
+}
+
+void UIUserSearch::UpdateQuery(const std::string& query) {
+  _recentLabel->SetDisplay(query.empty());
+  _suggestedSection->SetDisplay(query.empty());
+  _collection->Rebuild(false);
+  _provider->Search(query);
+}
+
+void UIUserSearch::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  OnUserClicked = nullptr;
+}
+
+// --- Hashtags
+
+class UIHashtagSearch::Provider final : public SearchProvider<HashtagInfo> {
+  Task<Result> SearchPageAsync(std::string, PageRequest page) override {
+    auto found = co_await FeedManager::Instance()->SearchHashtagsAsync(Query(), false, page.Index);
+    if (found.SearchResult.empty()) co_return PrefetchResult(std::move(found.Suggested), false);
+    co_return PrefetchResult(std::move(found.SearchResult), found.HasMore);
+  }
+  std::string IdOf(const HashtagInfo& hashtag) const override { return hashtag.Name; }
+  Ref<UIView> AsyncCellForIndex(int index) override { return UIHashtagSearchCell::Instantiate(Items()[size_t(index)]); }
+};
+
+void UIHashtagSearch::Bind() {
+  _provider = std::make_shared<Provider>();
+  _results->SetProvider(_provider);
+}
+
+void UIHashtagSearch::UpdateQuery(const std::string& query) {
+  _suggestedLabel->SetDisplay(query.empty());
+  _collection->Rebuild(false);
+  _provider->Search(query);
+}
+
+Ref<UIHashtagSearchCell> UIHashtagSearchCell::Instantiate(const HashtagInfo& hashtag) {
+  auto cell = UIView::Instantiate<UIHashtagSearchCell>();
+  cell->_hashtag->SetText(Strings::hashtag_name, hashtag.Name);
+  cell->_count->SetPluralText(Strings::num_posts, hashtag.Count);
+  cell->_sign->SetDisplay(hashtag.ThumbnailUrl.empty());
+  cell->_thumbnail->Load(hashtag.ThumbnailUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  BindPress(*cell, [name = hashtag.Name] { ScheduleCommand(RouteToHashtag{name}); }, {.effect = PressEffect::Highlight});
+  return cell;
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,31 @@
+#pragma once
+
+namespace Vaziza::UI {
+
+class UITextCommands;
+class UITextField;
+class UITextFieldCounter;
+class UIUserSuggestions;
+
+// What a post or profile says, while it is written: with people and commands to choose from, and a count of what is left. Whoever
+// has the field disposes this with it.
+class PostWords {
+ public:
+  static constexpr int MaxLength = 2200;  // in characters as readers count them
+
+  void Attach(const Ref<UITextField>& field, UITextFieldCounter& counter, std::function<void()> onChange,
+              int maxLength = MaxLength);
+  void Dispose();
+
+  void Edit(const std::string& text);  // what others wrote or the user wrote before
+  std::string Text() const;            // as it is sent
+  bool Fits() const;
+
+ private:
+  Ref<UITextField> _field;
+  Ref<UITextFieldCounter> _counter;
+  Ref<UIUserSuggestions> _userSuggestions;
+  Ref<UITextCommands> _textCommands;
+};
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,50 @@
+#include "screens/feed/PostsDataProvider.h"
+
+#include "core/signals/FeedSignals.h"
+
+namespace Vaziza::UI {
+
+PostsDataProvider::PostsDataProvider(Fetch fetch) : _fetch(std::move(fetch)) { Listen(); }
+
+PostsDataProvider::PostsDataProvider(const PostsDataProvider& other)
+    : UICollectionSkeletonAsyncProvider(other.Share()), List(other.List), _fetch(other._fetch) {
+  Listen();
+}
+
+// Whoever shares the posts listens as well: the list that had them first may go.
+void PostsDataProvider::Listen() {
+  _listening.push_back(Signal::AddListener<Signals::PostDeleted>([this](auto& signal) {
+    if (const int index = IndexOf(signal.Post->Id); index >= 0) RemoveItem(index);
+  }));
+  _listening.push_back(Signal::AddListener<Signals::PostPinned>([this](auto& signal) { MoveIfPinned(signal.Post); }));
+}
+
+void PostsDataProvider::MoveIfPinned(const Ref<Post>& post) {
+  const int index = IndexOf(post->Id);
+  const auto written = As<UserPost>(post);
+  if (index <= 0 || !written || !written->IsPinned) return;
+  auto item = Items()[size_t(index)];
+  RemoveItem(index);
+  InsertItem(0, std::move(item));
+}
+
+Task<PostsDataProvider::Result> PostsDataProvider::FetchPageAsync(PageRequest page) {
+  NextPage next{.Index = page.Index};
+  if (page.Index > 0) next.LastId = page.Cursor;
+  auto posts = co_await _fetch(std::move(next));
+  std::vector<FeedItem> items;
+  for (auto& post : posts.Posts) items.push_back(std::make_shared<UIFeedPostDisplayItem>(post));
+  co_return PrefetchResult(std::move(items), posts.HasMore, posts.LastId);
+}
+
+Ref<UIView> PostsDataProvider::AsyncCellForIndex(int index) {
+  return InstantiatePostCell(*Items()[size_t(index)]->Post, List);
+}
+
+int PostsDataProvider::TypeForCellAtIndex(int index) { return PostCellTypeOf(*Items()[size_t(index)]->Post); }
+
+void PostsDataProvider::Bind(UIView& cell, int index) {
+  if (auto* postCell = dynamic_cast<UIFeedCell*>(&cell)) postCell->BindItem(Items()[size_t(index)]);
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,59 @@
+#include "screens/feed/UIFollowSuggestions.h"
+
+#include "screens/feed/PosePicture.h"
+#include "screens/feed/PostActions.h"
+#include "screens/feed/UIPostThumbnailCell.h"
+#include "screens/people/UIUserFollowButton.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIFollowSuggestionCell, UIView)
+VIEW_CLASS(UIFollowSuggestionSkeletonCell, UIView)
+VIEW_CLASS(UIFollowSuggestions, UINavigationView)
+
+void UIFollowSuggestionCell::Bind() {
+  BindPress(*_userImage, [this] { OpenProfile(_user); });
+  BindPress(*_name, [this] { OpenProfile(_user); });
+}
+
+void UIFollowSuggestionCell::BindSuggestion(const UserSuggestion& suggestion) {
+  _user = suggestion.UserStatus.User;
+  if (!_user) return;
+  _name->SetEmojiPrelocalizedText(NameOf(*_user));
+  _username->SetPrelocalizedText(_user->Handle());
+  _follow->BindUserStatus(suggestion.UserStatus);
+  if (_user->Outfit) LoadSpeaker(*_userImage, *_user->Outfit, std::nullopt);
+  ClearAndDisposeChildren(*_postCells);
+  constexpr size_t most = 3;  // that have room
+  for (auto& post : suggestion.Posts) {
+    const auto written = As<UserPost>(post);
+    if (!written || _postCells->ChildCount() == int(most)) continue;
+    auto cell = UIView::Instantiate<UIPostThumbnailCell>();
+    cell->BindPost(written, false);
+    _postCells->Add(cell);
+  }
+  _postCells->SetDisplay(_postCells->ChildCount() > 0);
+}
+
+Task<FollowSuggestionProvider::Result> FollowSuggestionProvider::FetchPageAsync(PageRequest page) {
+  if (page.Index >= _pageLimit) co_return std::nullopt;
+  auto suggestions = co_await GetSuggestedFollowersAsync(page.Index);
+  if (page.Index == 0 && OnFetched) OnFetched(!suggestions.Users.empty());
+  co_return PrefetchResult(std::move(suggestions.Users), suggestions.HasMore && page.Index + 1 < _pageLimit);
+}
+
+std::string FollowSuggestionProvider::IdOf(const UserSuggestion& suggestion) const {
+  const auto& user = suggestion.UserStatus.User;
+  return user ? user->Id : "";
+}
+
+void FollowSuggestionProvider::Bind(UIView& cell, int index) {
+  static_cast<UIFollowSuggestionCell&>(cell).BindSuggestion(Items()[size_t(index)]);
+}
+
+void UIFollowSuggestions::Bind() {
+  NavigationItem().SetTitle(Strings::suggested_for_you);
+  _suggestions->SetProvider(std::make_shared<FollowSuggestionProvider>());
+}
+
+}  // namespace Vaziza::UI

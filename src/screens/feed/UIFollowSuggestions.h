@@ -1,0 +1,59 @@
+#pragma once
+#include "social/UserLists.h"
+#include "ui/lists/UICollectionSkeletonAsyncProvider.h"
+#include "ui/pages/UINavigationView.h"
+
+namespace Vaziza::UI {
+
+class UIUserFollowButton;
+
+// Somebody whom the user may want to follow, with some of what they posted.
+class UIFollowSuggestionCell : public UIView {
+  VIEW(UIFollowSuggestionCell)
+
+ public:
+  void BindSuggestion(const UserSuggestion& suggestion);
+
+ protected:
+  void Bind() override;
+
+ private:
+  BIND(UIImage, _userImage);
+  BIND(UILabel, _name);
+  BIND(UILabel, _username);
+  BIND(UIUserFollowButton, _follow);
+  BIND(Engine::VisualElement, _postCells);
+  Ref<User> _user;
+};
+
+class UIFollowSuggestionSkeletonCell : public UIView {
+  VIEW(UIFollowSuggestionSkeletonCell)
+};
+
+class FollowSuggestionProvider final : public UICollectionSkeletonAsyncProvider<UserSuggestion> {
+ public:
+  explicit FollowSuggestionProvider(int pageLimit = std::numeric_limits<int>::max()) : _pageLimit(pageLimit) {}
+  std::function<void(bool hasSuggestions)> OnFetched;  // the first page
+
+ private:
+  Task<Result> FetchPageAsync(PageRequest page) override;
+  std::string IdOf(const UserSuggestion& suggestion) const override;
+  Ref<UIView> AsyncCellForIndex(int) override { return UIView::Instantiate<UIFollowSuggestionCell>(); }
+  void Bind(UIView& cell, int index) override;
+  Ref<UIView> SkeletonCell() override { return UIView::Instantiate<UIFollowSuggestionSkeletonCell>(); }
+  int NumberOfSkeletonCells() override { return 3; }
+
+  const int _pageLimit;
+};
+
+class UIFollowSuggestions : public UINavigationView {
+  VIEW(UIFollowSuggestions)
+
+ protected:
+  void Bind() override;
+
+ private:
+  BIND(UICollectionCells, _suggestions);
+};
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,95 @@
+#include "screens/feed/UITimeline.h"
+
+#include "core/Constants.h"
+#include "core/signals/AppSignals.h"
+#include "core/signals/FeedSignals.h"
+#include "core/signals/UserSignals.h"
+#include "screens/feed/FeedVideoPlaybackManager.h"
+#include "screens/feed/PostsDataProvider.h"
+#include "screens/feed/UIFeedHeader.h"
+#include "social/feed/FeedManager.h"
+#include "ui/AdsTracker.h"
+#include "ui/lists/UIPullToRefresh.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UITimeline, UIView)
+
+namespace {
+
+bool IsMarketAd(const Ref<Post>& post) { return post->Type == PostType::MarketAd; }
+
+class TimelineProvider final : public PostsDataProvider {
+ public:
+  using PostsDataProvider::PostsDataProvider;
+  std::function<void()> OnDiscover;
+
+ private:
+  bool IsListed(const FeedItem& item) const override { return !IsMarketAd(item->Post); }
+  Ref<UIView> EmptyCell() override {
+    auto empty = UIEmptyState::Instantiate(Strings::feed_empty);
+    auto button = Engine::Make<UIButton>();
+    button->AddToClassList("button-primary");
+    button->Add(Engine::Make<UILabel>(Strings::discover));
+    BindPress(*button, [this] {
+      if (OnDiscover) OnDiscover();
+    });
+    empty->Add(button);
+    return empty;
+  }
+};
+
+}  // namespace
+
+void UITimeline::Bind() {
+  AddStaleListener<Signals::PostCreated>();
+  AddStaleListener<Signals::SessionBegin>();
+  auto provider = std::make_shared<TimelineProvider>([weak = Weak<VisualElement>(Share())](auto next) -> Task<PostPage> {
+    auto timeline = co_await FeedManager::Instance()->GetTimelineAsync(next.LastId, next.Index);
+    auto view = std::static_pointer_cast<UITimeline>(weak.lock());
+    if (view && next.Index == 0 && !view->IsDisposed()) {
+      view->_header->BindTimeline(timeline);
+      view->_collection->UpdateSoon([list = view->_collection.Get()] { list->Rebuild(false); });
+      view->EndLoading();
+    }
+    // Advertisements of the market are not shown here, and nothing comes after a page of nothing else.
+    if (!timeline.Posts.empty() && std::ranges::all_of(timeline.Posts, IsMarketAd)) timeline.HasMore = false;
+    co_return timeline;
+  });
+  provider->List = {.Context = fbs::feed::ScreenContext::Timeline,
+                    .Playback = std::make_shared<FeedVideoPlaybackManager>(*_collection),
+                    .Ads = std::make_shared<AdsTracker>(*_collection)};
+  provider->OnDiscover = [this] {
+    if (OnDiscover) OnDiscover();
+  };
+  _pullToRefresh->RefreshWith(provider);
+  _provider = std::move(provider);
+}
+
+void UITimeline::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::PostCreated>([this](auto&) { Refresh(); });
+  ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) { Refresh(); });
+  ListenWhileDisplayed<Signals::UserBlocked>([this](auto& signal) {
+    if (signal.Blocker && signal.Blocker->IsLocal() && signal.Blocked) Refresh();
+  });
+  if (IsStale()) Refresh();
+}
+
+void UITimeline::Refresh() {
+  if (_posts->Provider()) _provider->Refresh();
+  else _posts->SetProvider(_provider);  // which begins to load
+}
+
+void UITimeline::Reset() {
+  if (!IsDisplayed()) return;
+  _collection->ScrollToBeginning(Constants::ScrollToTopAnimationDuration);
+  Refresh();
+}
+
+void UITimeline::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  OnDiscover = nullptr;
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,35 @@
+#pragma once
+#include "ui/UIView.h"
+
+namespace Vaziza::UI {
+
+class PostsDataProvider;
+class UICollection;
+class UICollectionCells;
+class UIFeedHeader;
+class UIPullToRefresh;
+
+// What those wrote whom the user follows, the newest first.
+class UITimeline : public UIView {
+  VIEW(UITimeline)
+
+ public:
+  void Refresh();
+  void Reset() override;
+
+  std::function<void()> OnDiscover;  // for who follows nobody yet
+  void ForgetCallbacks() override;
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+
+ private:
+  BIND(UIPullToRefresh, _pullToRefresh);
+  BIND(UICollection, _collection);
+  BIND(UIFeedHeader, _header);
+  BIND(UICollectionCells, _posts);
+  Ref<PostsDataProvider> _provider;
+};
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,61 @@
+#include "screens/feed/UIWhatsNewPopup.h"
+
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/SessionEvents.h"
+#include "core/RichText.h"
+#include "core/signals/NotificationSignals.h"
+#include "screens/feed/UIPostCells.h"
+#include "screens/feed/UIPostHeader.h"
+#include "screens/feed/UIPostReaction.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIWhatsNewPopup, UIView)
+
+void UIWhatsNewPopup::Open(Ref<UserPost> post) {
+  auto popup = UIView::Instantiate<UIWhatsNewPopup>();
+  popup->SetUp(std::move(post));
+  ScheduleCommand(OpenPopup{.View = popup, .Config = PopupConfig::ActionSheet()});
+}
+
+void UIWhatsNewPopup::Bind() {
+  const std::pair<Engine::VisualElement*, SocialMediaUrl> ways[] = {
+      {&*_instagramButton, SocialMediaUrls::Instagram}, {&*_twitterButton, SocialMediaUrls::Twitter},
+      {&*_discordButton, SocialMediaUrls::Discord}};
+  for (auto& [button, url] : ways) BindPress(*button, [url] { ScheduleCommand(RouteToSocialUrl{url}); });
+  _scrollView->RegisterValueChangedCallback([this](auto& change) {
+    _furthest = std::max(_furthest, change.newValue);
+  }).Keep();
+}
+
+void UIWhatsNewPopup::SetUp(Ref<UserPost> post) {
+  _post = std::move(post);
+  _openedAt = Clock::Current().Seconds();
+  _date->SetPrelocalizedText(LocalizedValue::DayAndMonthAndFullYear(_post->Time));
+  const auto cell = InstantiatePostCell(*_post, {});
+  if (auto* written = dynamic_cast<UIPostCell*>(cell.get())) {
+    written->Header().SetDisplay(false);
+    written->Reaction().SetupForWhatsNew();
+  }
+  if (!cell) return;
+  _postContainer->Add(cell);
+  cell->BindItem(std::make_shared<UIFeedPostDisplayItem>(_post, true, true));
+}
+
+void UIWhatsNewPopup::OnWillDispose() {
+  if (!_post) return;
+  const float height = _scrollView->ViewportSize(), content = _scrollView->ContentSize();
+  const float read = content > height ? std::min(_furthest / (content - height), 1.0f) : 0;
+  Analytics::Log(Analytics::WhatsNewPopupClosed{
+      .post_id = _post->Id,
+      .post_caption_first_50 = ToUtf8(ToUtf16(RichTextUtils::RemoveAllTags(_post->Caption)).substr(0, 50)),
+      .time_spent_open = int(std::nearbyint(Clock::Current().Seconds() - _openedAt)),
+      .max_percent_content_scrolled = int(std::nearbyint(read * 100)),
+      .content_height = int(std::nearbyint(content)),
+      .scroll_container_height = int(std::nearbyint(height))});
+  Signal::Dispatch(Signals::WhatsNewPopupClosed{_post->Id});
+}
+
+}  // namespace Vaziza::UI

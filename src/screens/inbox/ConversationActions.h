@@ -1,0 +1,20 @@
+#pragma once
+
+namespace Vaziza::Engine {
+class VisualElement;
+}
+namespace Vaziza::Inbox {
+class Conversation;
+}
+
+// What lists, conversations and their information offer to do with one. Each asks what it has to know, and tells how it
+// went.
+namespace Vaziza::UI {
+
+void PinConversation(Ref<Inbox::Conversation> conversation, bool pin);
+// Muting asks for how long, beside the origin.
+void MuteConversation(Ref<Inbox::Conversation> conversation, bool mute, const Ref<Engine::VisualElement>& origin);
+void DeleteConversation(Ref<Inbox::Conversation> conversation, bool ask);
+void LeaveConversation(Ref<Inbox::Conversation> conversation);  // a group
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,36 @@
+#include "screens/inbox/ConversationMembersProvider.h"
+
+#include "screens/inbox/UIConversationInfoUserCell.h"
+#include "social/User.h"
+#include "social/UserManager.h"
+#include "social/inbox/Conversation.h"
+
+namespace Vaziza::UI {
+
+std::vector<std::string> ConversationMembersProvider::UserIdsOf(const Inbox::Conversation& conversation) {
+  auto ids = conversation.MemberIds;
+  std::erase_if(ids, [&](auto& id) { return conversation.IsInvited(id); });
+  if (conversation.Type != Inbox::ConversationType::Crew) {
+    std::ranges::copy(conversation.InvitedIds, std::back_inserter(ids));
+  }
+  return ids;
+}
+
+Task<ConversationMembersProvider::Result> ConversationMembersProvider::FetchPageAsync(PageRequest) {
+  auto users = co_await UserManager::Instance()->GetBatchUsers(UserIdsOf(*_conversation));
+  std::erase_if(users, [](auto& user) { return user->IsLocal(); });
+  co_return PrefetchResult(std::move(users), false);
+}
+
+std::string ConversationMembersProvider::IdOf(const Ref<User>& user) const { return user->Id; }
+Ref<UIView> ConversationMembersProvider::AsyncCellForIndex(int) {
+  return UIView::Instantiate<UIConversationInfoUserCell>();
+}
+void ConversationMembersProvider::BindCell(UIView& cell, int index) {
+  UICollectionAsyncProvider::BindCell(cell, index);
+  static_cast<UIConversationInfoUserCell&>(cell).Show(
+      Items()[index], *_conversation,
+      [onOptions = _onOptions, user = Items()[index]](auto& origin) { onOptions(user, origin); });
+}
+
+}  // namespace Vaziza::UI

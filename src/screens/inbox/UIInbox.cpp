@@ -1,0 +1,129 @@
+#include "screens/inbox/UIInbox.h"
+
+#include "core/Async.h"
+#include "core/Log.h"
+#include "l10n/Strings.h"
+#include "screens/inbox/UIConversations.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/VisualTreeFactory.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/pages/UINavigationController.h"
+
+namespace Vaziza::UI {
+
+using Indicators::UnseenIndicators;
+
+VIEW_CLASS(UIInbox, UINavigationView)
+
+namespace {
+
+// Other areas' pages. The inbox does without those that the program does not have.
+Ref<UIView> TryInstantiate(std::string_view name) {
+  const auto* found = Engine::ElementClass::Find(name);
+  return found ? std::dynamic_pointer_cast<UIView>(VisualTreeFactory::Instance().Instantiate(*found)) : nullptr;
+}
+
+}  // namespace
+
+Ref<UIInbox> UIInbox::Instantiate(InboxMode mode) {
+  auto inbox = UIView::Instantiate<UIInbox>();
+  if (mode != InboxMode::Default) inbox->SetMode(mode);
+  return inbox;
+}
+
+void UIInbox::Bind() {
+  BindPress(*_composeButton, [this] { _conversations->ComposeNewConversation(); });
+  BindPress(*_moreButton, [this] { ShowMore(); });
+  BindPress(*_doneButton, [this] { _conversations->SetChoosing(false); });
+  _tabPageView->RegisterCallback<PageChanged>([this](PageChanged& event) {
+    if (event.Target() != _tabPageView.Get()) return;
+    if (event.NewPage >= 0) Log::Info("Inbox.Tab.{}", int(_pages[event.NewPage].Kind));
+    UpdateButtons();
+  }).Keep();
+  _tabPageView->RegisterCallback<PageReset>([this](PageReset& event) { _pages[event.Page].Page->Reset(); }).Keep();
+  SetMode(InboxMode::Default);
+}
+
+void UIInbox::SetMode(InboxMode mode) {
+  _tabPageView->SetProvider(nullptr);
+  _pages.clear();
+  _conversations = nullptr;
+  const bool hasConversations = mode == InboxMode::Default || mode == InboxMode::ConversationsOnly;
+  auto add = [&](InboxTab kind, Ref<UIView> page, LocalizedString title,
+                 UITabPageTitleView::UnseenIndicatorMode unseen) {
+    if (page) _pages.push_back({kind, std::move(page), UITabPageTitleView::Instantiate(title, unseen)});
+  };
+  using enum UITabPageTitleView::UnseenIndicatorMode;
+  if (hasConversations) {
+    _conversations = UIView::Instantiate<UIConversations>();
+    _conversations->OnChoosingChanged = [this] { UpdateButtons(); };
+    add(InboxTab::Conversations, _conversations, Strings::messages, Count);
+  }
+  if (mode != InboxMode::ConversationsOnly) {
+    add(InboxTab::Activity, TryInstantiate("UIActivity"), Strings::activity, Dot);
+    add(InboxTab::Gifts, TryInstantiate("UIGifts"), Strings::gifts, Count);
+  }
+  _tabPageView->SetProvider(this);
+  _tabPageView->PerformUpdates([this] { _tabPageView->AddPages(int(_pages.size())); });
+  _tabPageView->EnableInClassList("inbox__one-page", _pages.size() < 2);
+  if (mode == InboxMode::NoConversationsGiftsTab) OpenTab(InboxTab::Gifts);
+
+  _header->SetDisplay(hasConversations);
+  NavigationItem().Style = hasConversations ? UINavigationBarStyle::Hidden : UINavigationBarStyle::Default;
+  if (!hasConversations) NavigationItem().SetTitle(Strings::notifications);
+  UpdateButtons();
+}
+
+void UIInbox::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  ListenWhileDisplayed<Indicators::UnseenIndicatorsUpdated>([this](auto& signal) { ShowUnseen(signal.Indicators); });
+  if (auto* unseen = Module::TryGet<Indicators::IUnseenIndicatorsManager>()) {
+    RunAsync([this, unseen](Ref<AsyncContext>) -> Task<> { ShowUnseen(co_await unseen->LoadUnseenIndicatorsAsync()); },
+             {.modal = false, .disable = false});
+  }
+}
+
+void UIInbox::OnWillDispose() {
+  UINavigationView::OnWillDispose();
+  _tabPageView->SetProvider(nullptr);
+}
+
+void UIInbox::ShowUnseen(const UnseenIndicators& indicators) {
+  for (auto& tab : _pages) {
+    if (tab.Kind == InboxTab::Conversations) tab.Title->UpdateUnseenCount(indicators.UnreadConversations);
+    else if (tab.Kind == InboxTab::Activity) tab.Title->UpdateHasUnseen(indicators.HasUnseenActivities);
+    else tab.Title->UpdateUnseenCount(indicators.UnopenedGifts);
+  }
+}
+
+void UIInbox::OpenTab(InboxTab tab) {
+  const auto found = std::ranges::find(_pages, tab, &Tab::Kind);
+  if (found != _pages.end()) _tabPageView->SetPage(int(found - _pages.begin()));
+}
+
+void UIInbox::Reset() {
+  if (auto* controller = NavigationController()) controller->Reset();
+  for (auto& tab : _pages) {
+    if (tab.Page->IsDisplayed()) tab.Page->Reset();
+  }
+}
+
+void UIInbox::ShowMore() {
+  ScheduleCommand(OpenActionSheetPopup{
+      .Configuration = {.Categories = {{{{.Title = Strings::read_all, .Action = [this] { _conversations->ReadAll(); }},
+                                         {.Title = Strings::select_conversations,
+                                          .Action = [this] { _conversations->SetChoosing(true); }}}}}},
+      .Origin = _moreButton.Get()});
+}
+
+void UIInbox::UpdateButtons() {
+  const bool isChoosing = _conversations && _conversations->IsChoosing();
+  const bool areConversationsShown = _conversations && _tabPageView->Page() == _conversations;
+  _composeButton->SetDisplay(_conversations && !isChoosing);
+  _moreButton->SetDisplay(areConversationsShown && !isChoosing);
+  _doneButton->SetDisplay(isChoosing);
+  _tabPageView->SetInteractable(!isChoosing);
+  for (auto& tab : _pages) tab.Title->SetEnabled(!isChoosing || tab.Kind == InboxTab::Conversations);
+}
+
+}  // namespace Vaziza::UI

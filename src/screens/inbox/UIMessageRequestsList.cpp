@@ -1,0 +1,81 @@
+#include "screens/inbox/UIMessageRequestsList.h"
+
+#include "core/signals/FeedSignals.h"
+#include "l10n/Strings.h"
+#include "screens/inbox/ConversationOpener.h"
+#include "screens/inbox/ConversationsProvider.h"
+#include "social/inbox/InboxSignals.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/lists/UICollectionCells.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIMessageRequestsList, UINavigationView)
+
+static LocalizedString TitleOf(UIMessageRequestsList::Filter filter) {
+  using enum UIMessageRequestsList::Filter;
+  switch (filter) {
+    case Unjoined: return Strings::message_requests;
+    case Trades: return Strings::trades;
+    case Groups: return Strings::group_chats;
+    default: return Strings::messages;
+  }
+}
+
+Ref<UIMessageRequestsList> UIMessageRequestsList::Instantiate(Filter filter) {
+  auto page = UIView::Instantiate<UIMessageRequestsList>();
+  page->_filter = filter;
+  page->NavigationItem().SetTitle(TitleOf(filter));
+  return page;
+}
+
+void UIMessageRequestsList::Bind() {
+  BindPress(*_selectAll, [this] { _provider->ChooseAll(); });
+  BindPress(*_deleteConversations, [this] { DeleteChosen(); });
+  SetChoosing(false);
+  _listening.push_back(Signal::AddListener<Signals::NewInboxMessage>([this](auto& signal) {
+    if (_provider) _provider->Update(signal.Conversation);
+  }));
+  _listening.push_back(Signal::AddListener<Signals::ConversationDeleted>([this](auto& signal) {
+    if (_provider) _provider->Remove(signal.ConversationId);
+  }));
+}
+
+void UIMessageRequestsList::OnDispose() {
+  UINavigationView::OnDispose();
+  _listening.clear();
+}
+
+void UIMessageRequestsList::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  if (_provider) return _provider->Refresh();
+  _provider = std::make_shared<ConversationsProvider>(_filter);
+  _provider->OnOpen = [this](auto& conversation) { ConversationOpener::Open(conversation, this); };
+  _conversations->SetProvider(_provider);
+}
+
+void UIMessageRequestsList::SetChoosing(bool isChoosing) {
+  if (_provider) _provider->SetChoosing(isChoosing);
+  EnableInClassList("choosing", isChoosing);
+  _editButton = Engine::Make<UILabel>(isChoosing ? Strings::done : Strings::edit);
+  BindPress(*_editButton, [this, isChoosing] { SetChoosing(!isChoosing); });
+  NavigationItem().SetRight(_editButton);
+}
+
+void UIMessageRequestsList::DeleteChosen() {
+  if (!_provider || _provider->Chosen().empty()) return;
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    const std::vector ids(_provider->Chosen().begin(), _provider->Chosen().end());
+    const UIGenericMenu::Configuration question{
+        .Title = Strings::delete_message_requests.FormatPlural(double(ids.size())),
+        .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::delete_},
+                    UIGenericMenu::Button::Cancel()}};
+    if (!co_await UIGenericMenu::Confirm(question)) co_return;
+    co_await Module::Get<Inbox::IInboxManager>().BatchDeleteConversationsAsync(ids);
+    if (!IsDisposed()) SetChoosing(false);
+  });
+}
+
+}  // namespace Vaziza::UI

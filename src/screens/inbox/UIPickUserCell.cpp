@@ -1,0 +1,23 @@
+#include "screens/inbox/UIPickUserCell.h"
+
+#include "social/User.h"
+#include "social/UserLabels.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/images/UIUserThumbnail.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIPickUserCell, UIRecyclableCell)
+
+void UIPickUserCell::Show(const Ref<User>& user, bool isChosen, std::function<void()> onPress) {
+  _thumbnail->Load(user);
+  SetNameWithBadgeText(*_displayName, user->DisplayName, user->NameBadge());
+  _username->SetEmojiPrelocalizedText(user->Handle());
+  _toggle->SetCheckedPseudoState(isChosen);
+  SetEnabled(onPress != nullptr);
+  _thumbnail->SetUserClickListener([onPress](auto&) { if (onPress) onPress(); });
+  BindPress(*this, std::move(onPress), {.effect = PressEffect::Highlight});
+}
+
+}  // namespace Vaziza::UI

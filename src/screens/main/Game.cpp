@@ -1,0 +1,407 @@
+#include "screens/main/Game.h"
+
+#include "app/INewUserJourneyManager.h"
+#include "app/UIApplication.h"
+#include "app/audio/AVManager.h"
+#include "app/audio/Sounds.h"
+#include "core/Log.h"
+#include "core/signals/RoomSignals.h"
+#include "core/signals/UserSignals.h"
+#include "net/Session.h"
+#include "notify/PushNotificationManager.h"
+#include "notify/UnseenIndicators.h"
+#include "rooms/ICurrentRoom.h"
+#include "rooms/IRoomDesignerManager.h"
+#include "screens/main/GameLandscape.h"
+#include "screens/main/GamePortrait.h"
+#include "screens/main/LinkNames.h"
+#include "screens/main/UIHamburgerMenu.h"
+#include "screens/main/UILoading.h"
+#include "screens/main/UIRoomLoading.h"
+#include "screens/room/UIRoomContainer.h"
+#include "social/User.h"
+#include "ui/UIAnimation.h"
+#include "ui/commands/AppCommandScheduler.h"
+#include "ui/pages/UIPageView.h"
+#include "ui/popups/UIBottomSheet.h"
+#include "ui/popups/UICoachMark.h"
+#include "world2d/Room2D.h"
+
+namespace Vaziza::UI {
+
+ABSTRACT_ELEMENT_CLASS(Game, UIView)
+
+Game::Game() = default;
+Game::~Game() = default;
+
+Ref<Game> Game::Open() {
+  Ref<Game> game;
+  if (UIApplication::IsLandscape()) game = Instantiate<GameLandscape>();
+  else game = Instantiate<GamePortrait>();
+  UIApplication::AddView(game);
+  if (auto* scheduler = AppCommandScheduler::Instance()) scheduler->Start();
+  return game;
+}
+
+void Game::Bind() {
+  IGame::Instance = this;
+  auto on = [this]<class S>(std::function<void(const S&)> action) {
+    _listening.push_back(Signal::AddListener<S>(std::move(action)));
+  };
+  on.operator()<Signals::RoomLoaded>([this](auto&) { OnRoomLoaded(); });
+  on.operator()<Signals::RoomUnloaded>([this](auto&) { OnRoomUnloaded(); });
+  on.operator()<Signals::RoomJoined>([this](auto&) { OnRoomJoined(); });
+  on.operator()<Signals::SessionEnd>([this](auto& end) { OnSessionEnd(end); });
+  on.operator()<Signals::SessionBegin>([this](auto&) {
+    if (std::exchange(_hasLostRoom, false)) _joining.OfferToRejoin();
+  });
+  on.operator()<Signals::NewUserJourneyStateChanged>([this](auto&) { UpdateNewUserJourney(); });
+  on.operator()<Signals::ToggleUIVisibilityRequested>([this](auto&) {
+    if (_showingVirtualWorld && !_roomDesigner) SetRoomUIHidden(!_isUIHidden);
+  });
+  const auto phone = [this](RoomUIChangeMode mode, bool isShown) {  // the interface makes room for it
+    isShown ? HideWorldControls(mode) : ShowWorldControls(mode);
+  };
+  on.operator()<Signals::SeasonPhoneShow>([phone](auto& signal) { phone(RoomUIChangeMode::PhoneUI, signal.Show); });
+  on.operator()<Signals::SeasonPhoneIntroStateChanged>(
+      [phone](auto& signal) { phone(RoomUIChangeMode::PhoneCustscene, signal.IsIntroShown); });
+  on.operator()<Indicators::UnseenIndicatorsUpdated>([this](auto&) { UpdateIndicators(); });
+
+  _listening.push_back(ShowLinkNames());
+
+  _editorContainer->SetDisplay(false);
+  _loadingContainer->SetDisplay(false);
+  _roomContainer = MakeRoomContainer();
+  _notices.emplace(*this);
+  GameMusic::Update();
+}
+
+void Game::OnSessionEnd(const Signals::SessionEnd& end) {
+  _joining.Cancel();
+  ExitEditor();
+  auto* rooms = Module::TryGet<ICurrentRoom>();
+  _hasLostRoom = false;
+  if (end.Logout() || !rooms || !rooms->IsRoomLoaded()) return;
+  rooms->UnloadRoom(true);
+  _hasLostRoom = end.IsFailedAutoRestore;
+}
+
+void Game::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  UpdateIndicators();
+}
+
+void Game::OnWillDispose() {
+  _joining.Cancel();
+  if (auto* rooms = Module::TryGet<ICurrentRoom>()) rooms->UnloadRoom(false);
+}
+
+// Others may hear of the end of a session before this screen does, and dispose it: nothing is left to be done then.
+void Game::OnDispose() {
+  _listening.clear();
+  _notices.reset();
+  _session.Cancel();
+  _openingEditor.Cancel();
+  _loadingFade.Stop(false);
+  if (auto* scheduler = AppCommandScheduler::Instance()) scheduler->Stop();
+  if (IGame::Instance == this) IGame::Instance = nullptr;
+  if (auto* session = Vaziza::Session::Instance()) session->Disconnect();
+  Log::Info("Game.Dispose");
+}
+
+bool Game::IsLoadingScreenOpen() const { return UILoading::IsOpened(); }
+
+void Game::RequestPushNotificationsPermission() {
+  if (auto* notifications = PushNotificationManager::Instance()) notifications->RequestPermission();
+}
+
+// Badges go where there is nothing new, whatever it was.
+void Game::UpdateIndicators() {
+  auto* manager = Module::TryGet<Indicators::IUnseenIndicatorsManager>();
+  if (!manager) return;
+  RunAsync(
+      [this, manager](Ref<AsyncContext>) -> Task<> {
+        const auto unseen = co_await manager->LoadUnseenIndicatorsAsync();
+        const bool isInboxNew =
+            unseen.UnreadConversations > 0 || unseen.UnopenedGifts > 0 || unseen.HasUnseenActivities;
+        if (_inboxActivityIndicator) _inboxActivityIndicator->SetDisplay(isInboxNew);
+        if (_shopActivityIndicator) _shopActivityIndicator->SetDisplay(false);
+        if (_hamburgerActivityIndicator) {
+          _hamburgerActivityIndicator->SetDisplay(unseen.UnseenMyMarketplaceListings > 0 || unseen.NewDailyGifts);
+        }
+      },
+      {.modal = false, .disable = false});
+}
+
+// --- New users see less at first
+
+void Game::UpdateNewUserJourney() {
+  const auto* journey = Module::TryGet<INewUserJourneyManager>();
+  EnableInClassList("new-user-journey-hide-unseen-indicators", journey && journey->ShowDirectoryStarterRooms());
+  EnableInClassList("new-user-journey-hide-room-indicators", journey && !journey->ShowRoomIndicators());
+  UpdateCoachMark();
+}
+
+void Game::PointAt(VisualElement& travel, bool isBeside) {
+  if (auto old = std::exchange(_coachMark, nullptr)) old->Dispose();
+  const auto* journey = Module::TryGet<INewUserJourneyManager>();
+  if (!journey || !journey->ShowTravelCoachMark()) return;
+  _coachMark = UICoachMark::AttachToView(
+      travel, *_coachMarkContainer,
+      {.Text = Strings::meet_people, .Position = isBeside ? UICoachMark::Position::Right : UICoachMark::Position::Top});
+}
+
+// --- Rooms
+
+void Game::JoinRoom(const RouteToRoom& room, Ref<const ExperienceInvite> invite) {
+  _joining.Join({.Address = *room.Address,
+                 .DeepLinkUrl = room.DeepLinkUrl,
+                 .ExperienceInvite = std::move(invite),
+                 .LoadingInfo = room.LoadingInfo ? std::optional(*room.LoadingInfo) : std::nullopt,
+                 .Password = room.Password,
+                 .AccessPolicy = room.AccessPolicy});
+}
+
+void Game::OnRoomLoaded() {
+  const auto* room = VirtualWorld::Room::Current();
+  EnableInClassList("is-world", room && room->Is3D());
+  EnableInClassList("spectator", !User::Local() || User::Local()->IsSpectator);
+  if (auto* audio = AVManager::Instance()) audio->PlaySound(Sounds::JoinRoom());
+  GameMusic::Update();
+  UpdateNewUserJourney();
+}
+
+void Game::OnRoomUnloaded() {
+  ShowVirtualWorld(false);
+  _roomContainer->ShowNotJoined();
+  GameMusic::Update();
+}
+
+// The room comes closer while one enters.
+void Game::OnRoomJoined() {
+  const auto* room = VirtualWorld::Room::Current();
+  if (!room || room->Is3D() || !room->AvatarCamera) return;
+  auto& camera = *room->AvatarCamera;
+  // As high, a room fills less of a wide window.
+  const float zoom = camera.Zoom() * (UIApplication::IsLandscape() ? 0.65f : 1);
+  camera.SetZoom(zoom * 2);
+  UIAnimation::Interactive(TweenOf<&VirtualCamera::Zoom, &VirtualCamera::SetZoom>(camera, zoom * 2, zoom))
+      .Delay(0.2f)
+      .Duration(0.5f)
+      .EaseInOutCubic()
+      .Play();
+}
+
+void Game::ShowVirtualWorldLoading(const std::optional<LoadingInfo>& info) {
+  if (std::exchange(_hasJoined, true)) CloseAllPopups();  // the first ones belong to the sign-in
+  _loadingFade.Stop(false);
+  _loadingContainer->Style().SetOpacity(1);
+  ClearAndDisposeChildren(*_loadingContainer);
+  auto view = UIRoomLoading::Instantiate(info);
+  view->OnCancel = [this] { _joining.Cancel(); };
+  _loadingContainer->Add(view);
+  _loadingContainer->SetDisplay(true);
+  ShowVirtualWorld(false);
+}
+
+static void LetTouchesThrough(Engine::VisualElement& element) {
+  element.SetPicking(Engine::PickingMode::Ignore);
+  for (auto& child : element.PhysicalChildren()) LetTouchesThrough(*child);
+}
+
+void Game::HideVirtualWorldLoading(bool success) {
+  if (success) _roomContainer->ShowConnected();
+  else _roomContainer->ShowNotJoined();
+  ShowVirtualWorld(success);
+  auto remove = [this] {
+    ClearAndDisposeChildren(*_loadingContainer);
+    _loadingContainer->SetDisplay(false);
+  };
+  if (!success) return remove();
+  // People, and what lies behind the room, come a moment later than the room.
+  for (auto& view : _loadingContainer->Children()) LetTouchesThrough(*view);
+  _loadingFade = UIAnimation::Interactive(UIAnimation::FadeOut(*_loadingContainer).Delay(0.3f)).OnStop(remove).Play();
+}
+
+void Game::ShowVirtualWorld(bool show) {
+  show = show && _views->Page() && _views->Page()->Contains(_roomContainer.get());
+  if (show == _showingVirtualWorld) return;
+  if (show) {
+    _showingVirtualWorld = _roomContainer->ShowVirtualWorld();
+  } else {
+    _roomContainer->HideVirtualWorld();
+    _showingVirtualWorld = false;
+  }
+}
+
+// --- The interface over the room
+
+void Game::SetRoomUI(RoomUIChangeMode mode, bool isHidden) {
+  if (isHidden) _roomContainer->HideRoomUI(mode);
+  else _roomContainer->ShowRoomUI(mode);
+  const std::string_view hideTabs = UIApplication::IsLandscape() ? "hide-toolbar" : "hide-tab-bar";
+  const std::pair<std::string_view, bool> classes[] = {{hideTabs, HidesTabBar(mode)},
+                                                       {"toolbar-placeholder", ShowsLandscapeTabBarPlaceholder(mode)},
+                                                       {"hide-chat", !DisplayChatWorldHudOverlay(mode)},
+                                                       {"hide-vw-controls", true}};
+  for (auto& [name, applies] : classes) {
+    EnableInClassList(fmt::format("{}__{}", UssPrefix(), name), isHidden && applies);
+  }
+}
+
+void Game::SetRoomUIHidden(bool isHidden) {
+  if (std::exchange(_isUIHidden, isHidden) != isHidden) SetRoomUI(RoomUIChangeMode::Accessibility, isHidden);
+}
+
+void Game::ShowWorldControls(RoomUIChangeMode mode) {
+  _isUIHidden = false;
+  SetRoomUI(mode, false);
+}
+
+void Game::HideWorldControls(RoomUIChangeMode mode) {
+  if (mode == RoomUIChangeMode::World && !_showingVirtualWorld) return;
+  SetRoomUIHidden(false);
+  SetRoomUI(mode, true);
+}
+
+// --- Furnishing the room
+
+void Game::EnterEditor() {
+  auto* designers = Module::TryGet<IRoomDesignerManager>();
+  auto* room = dynamic_cast<VirtualWorld::Room2D*>(VirtualWorld::Room::Current());
+  if (!designers || !room || _roomDesigner) return;
+  _playContainer->SetEnabled(false);  // it is still seen
+  _openingEditor.Run([this, designers, room](Newest::Turn turn) -> Task<> {
+    const auto end = turn.AtEnd([this] { _playContainer->SetEnabled(true); });
+    auto designer = co_await designers->InstantiateAsync(*room);
+    if (!turn.IsNewest() || IsDisposed()) co_return designer->Dispose();
+    const bool wasShown = Content().IsDisplayed();  // no popup covers it
+    _playContainer->SetDisplay(false);
+    _roomDesigner = designer;
+    _editorContainer->Add(designer);
+    _editorContainer->SetDisplay(wasShown);
+  });
+}
+
+void Game::ExitEditor() {
+  _openingEditor.Cancel();
+  const auto designer = std::exchange(_roomDesigner, nullptr);
+  if (!designer) return;
+  const bool wasShown = _editorContainer->IsDisplayed();
+  designer->Dispose();
+  _editorContainer->SetDisplay(false);
+  if (wasShown) ShowContent();
+}
+
+// --- Popups
+
+static std::vector<Ref<UIPopup>> PopupsIn(Engine::VisualElement& container) {
+  std::vector<Ref<UIPopup>> popups;
+  for (auto& child : container.Children()) {
+    if (auto popup = std::dynamic_pointer_cast<UIPopup>(child)) popups.push_back(std::move(popup));
+  }
+  return popups;
+}
+
+static Ref<UIView> PutInSheet(Ref<UIView> view, const PopupConfig& config) {
+  return config.BottomSheetConfig ? UIBottomSheet::From(std::move(view), *config.BottomSheetConfig) : view;
+}
+
+Ref<UIPopup> Game::OpenFullScreenPopup(const OpenFullscreen& screen) {
+  const auto parent = screen.ParentView.lock();
+  return UIPopup::Open(PutInSheet(screen.View, screen.Config),
+                       {.Animation = screen.Animation,
+                        .OnDidOpen = [this](auto& popup) { OnPopupDidOpen(popup); },
+                        .NavControllerStyle = screen.NavControllerStyle,
+                        .ShouldClose = screen.ShouldClose,
+                        .OnWillClose = [this](auto& popup) { OnPopupWillClose(popup); },
+                        .ParentView = parent ? parent : _popups.Get(),
+                        .HideBackground = screen.HideBackground,
+                        .PreventContainerHiding = screen.PreventContainerHiding},
+                       screen.CommonNavigation);
+}
+
+Ref<UIPopup> Game::OpenDialog(const Vaziza::OpenPopup& popup) {
+  const auto parent = popup.ParentView.lock();
+  return UIPopup::Open(PutInSheet(popup.View, popup.Config),
+                       {.Animation = popup.Animation,
+                        .CloseOnBackgroundClick = popup.CloseOnBackgroundClick,
+                        .ShouldClose = popup.ShouldClose,
+                        .OnClosed = popup.OnClosed,
+                        .ParentView = parent ? parent : _popups.Get(),
+                        .WalletConfig = popup.WalletConfig,
+                        .DimBackground = popup.DimBackground},
+                       popup.CommonNavigation);
+}
+
+void Game::OnPopupDidOpen(UIPopup& popup) {
+  auto popups = PopupsIn(*_popups);
+  const auto place = std::ranges::find(popups, &popup, &Ref<UIPopup>::get);
+  if (popup.PreventsContainerHiding || place == popups.end()) return;
+  Content().SetDisplay(false);
+  _roomContainer->HideVirtualWorld();
+  for (auto& below : std::span(popups.begin(), place)) below->SetDisplay(false);
+}
+
+// The one that hides all below it, without one that goes; -1: there is none.
+static ptrdiff_t TopmostHiding(std::span<const Ref<UIPopup>> popups, const UIPopup* leaving = nullptr) {
+  for (ptrdiff_t i = std::ssize(popups) - 1; i >= 0; --i) {
+    auto& popup = *popups[i];
+    const bool hides = popup.IsFullScreen() && !popup.PreventsContainerHiding;
+    if (hides && !popup.IsClosing() && &popup != leaving) return i;
+  }
+  return -1;
+}
+
+void Game::OnPopupWillClose(UIPopup& popup) {
+  const auto popups = PopupsIn(*_popups);
+  const auto topmost = TopmostHiding(popups, &popup);
+  for (ptrdiff_t i = 0; i < std::ssize(popups); ++i) popups[i]->SetDisplay(i >= topmost);
+  if (topmost < 0) ShowContent();
+}
+
+void Game::ShowContent() {
+  Content().SetDisplay(true);
+  if (_showingVirtualWorld && !_roomDesigner) _roomContainer->ShowVirtualWorld();
+}
+
+// Those that are hidden anyway go at once.
+void Game::CloseAll(VisualElement& container, int from) {
+  const auto popups = PopupsIn(container);
+  const auto topmost = TopmostHiding(popups);
+  for (ptrdiff_t i = from; i < std::ssize(popups); ++i) {
+    if (!popups[i]->IsClosing()) popups[i]->Close(i >= topmost);
+  }
+}
+
+Ref<UIView> Game::MakeShop() {
+  auto page = Engine::Make<UINavigationView>();
+  page->NavigationItem().Style = UINavigationBarStyle::Hidden;
+  page->AddToClassList("page");
+  auto header = Engine::Make<VisualElement>();
+  header->AddToClassList("page__header");
+  auto title = Engine::Make<UILabel>(Strings::shop);
+  title->AddToClassList("page__title");
+  header->Add(title);
+  page->Add(header);
+  page->Add(UIEmptyState::Instantiate(Strings::coming_soon));
+  return page;
+}
+
+// --- The menu and the phone
+
+void Game::OpenHamburgerMenu() {
+  if (_hamburgerMenu.lock()) return;
+  auto menu = Instantiate<UIHamburgerMenu>();
+  _hamburgerMenu = menu;
+  OpenDialog({.View = menu, .Animation = UIPopup::Animation::SlideInLeft});
+}
+void Game::CloseHamburgerMenu() {
+  if (const auto menu = _hamburgerMenu.lock()) UIPopup::Close(*menu, true);
+}
+
+void Game::OpenSeasonPhone(RouteToSeasonPhone::StoryPhonePage) {
+  Log::Warning("Game.OpenSeasonPhone: UISeasonPhoneContainer is missing");
+}
+
+}  // namespace Vaziza::UI

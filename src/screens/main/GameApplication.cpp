@@ -1,0 +1,181 @@
+#include "screens/main/GameApplication.h"
+
+#include "app/ApplicationHost.h"
+#include "app/Settings.h"
+#include "app/audio/AVManager.h"
+#include "app/audio/AudioShader.h"
+#include "core/Log.h"
+#include "core/UncaughtExceptions.h"
+#include "engine/window/Window.h"
+#include "net/RemoteEnvironment.h"
+#include "net/Session.h"
+#include "screens/main/Game.h"
+#include "screens/main/UIDebugInfo.h"
+#include "screens/main/UIErrorPopup.h"
+#include "screens/main/UILoading.h"
+#include "screens/settings/SafetyLock.h"
+#include "screens/start/PlazaManager.h"
+#include "social/ILocalUser.h"
+#include "social/User.h"
+
+namespace Vaziza {
+
+using UI::UIErrorPopup;
+
+GameApplication::GameApplication(ApplicationHost& host, std::string environments)
+    : UIApplicationOf(host.Window(), host.Screen()), _environments(std::move(environments)) {}
+GameApplication::~GameApplication() = default;
+
+UIApplication::Environments GameApplication::RemoteEnvironments() { return RemoteEnvironment::Load(_environments); }
+
+Task<> GameApplication::StartAsync(Ref<AsyncContext> context) {
+  Settings::RemoteEnvironment.Set("Production");
+  co_await MobileApplication::StartAsync(context);
+}
+
+Task<> GameApplication::LoadAsync(Ref<AsyncContext> context) {
+  UI::UILoading::Open();
+  Listen();
+  co_await LoadModulesAsync(context);
+  UI::UIDebugInfo::Restore();
+  _music = Engine::DataAsset::Load<AudioShader>("sounds/Music");
+  co_await AudioShader::PrepareAsync(_music);
+  if (!Settings::HasValidLoginInfo()) co_return OpenRegistration();
+  LoadGame(LoginCredentials::Session(*Settings::LoginUserId.Get(), *Settings::LoginSessionToken.Get()));
+}
+
+// Desktops have windows of all shapes. What counts is the one in which the program starts.
+bool GameApplication::CheckLandscape() {
+  const auto size = Window().Now().size;
+  return size.x > size.y && !Settings::ForcePortraitUI.Get();
+}
+
+Task<> GameApplication::UnloadAsync(bool) {
+  _listening.clear();
+  UnloadGame();
+  AsyncContext::Cancel(_openingRegistration);
+  return UnloadModulesAsync();
+}
+
+void GameApplication::PlayDefaultMusic() {
+  auto* audio = AVManager::Instance();
+  auto* application = Instance();
+  if (!audio || !application) return;
+  if (Settings::IsMusicMutedOnStartup) audio->StopMusic(true);
+  else audio->PlayMusic(application->_music);
+}
+
+void GameApplication::Listen() {
+  _listening.push_back(UncaughtExceptions::AddHandler<ServerErrorException>([](auto& error) {
+    UIErrorPopup::Open(std::make_exception_ptr(error));
+    return true;
+  }));
+  _listening.push_back(UncaughtExceptions::AddHandler<RichErrorException>([](auto& error) {
+    UIErrorPopup::Open(std::make_exception_ptr(error));
+    return true;
+  }));
+  _listening.push_back(UncaughtExceptions::AddHandler<PinAuthException>([](auto&) {
+    UI::UISafetyLockPin::AskForPin();
+    return true;
+  }));
+  _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) { OnSessionBegin(); }));
+  _listening.push_back(Signal::AddListener<Signals::SessionEnd>([this](auto& end) { OnSessionEnd(end); }));
+  _listening.push_back(Signal::AddListener<Signals::SwitchAccount>([this](auto& signal) {
+    _nextAccount = *signal.Credentials;
+    Async::Run(UI::SessionKeeper::SignOut);
+  }));
+  _listening.push_back(Signal::AddListener<Signals::SessionConnectionLost>([this](auto& loss) {
+    if (_game) _game->Session().RestoreConnection(loss.Exception);
+  }));
+}
+
+// --- The main screen
+
+void GameApplication::LoadGame(LoginCredentials credentials) {
+  UnloadGame();
+  Log::Info("Game.Loading");
+  Signal::Dispatch(Signals::GameLoading());
+  _game = UI::Game::Open();
+  _game->Session().Connect(std::move(credentials));
+}
+
+void GameApplication::UnloadGame() {
+  const auto game = std::exchange(_game, nullptr);
+  if (!game) return;
+  UIErrorPopup::Close();  // nobody is left whom an answer would help
+  game->Dispose();
+  _isGameLoaded = false;
+  Log::Info("Game.Unloaded");
+  Signal::Dispatch(Signals::GameUnloaded());
+}
+
+void GameApplication::OpenRegistration() {
+  UnloadGame();
+  auto& plaza = Module::Get<IPlazaManager>();
+  if (plaza.IsOpen()) return;
+  Log::Info("Registration.Open");
+  PlayDefaultMusic();
+  if (Settings::Appearance.Get() == Appearance::None) Settings::Appearance.Set(Appearance::System);
+  _openingRegistration = Async::Run([&plaza]() -> Task<> { AddView(co_await plaza.InstantiateAsync()); });
+}
+
+// --- Sessions
+
+void GameApplication::OnSessionBegin() {
+  const auto& session = *Session::Instance();
+  Settings::FirstLoginAfterMigration.Set(false);
+  Settings::LoginUserId.Set(session.UserId());
+  Settings::LoginSessionToken.Set(session.SessionToken());
+  if (User::Local()) Settings::LoginUsername.Set(User::Local()->Name);
+  Settings::RemoteEnvironment.Set(RemoteEnvironment::Current->Name());
+  if (!_game || std::exchange(_isGameLoaded, true)) return;
+  Log::Info("Game.Loaded");
+  Signal::Dispatch(Signals::GameLoaded());
+  const auto home = Module::Get<ILocalUser>().HomeRoomAddress();
+  if (Settings::HomeSpawn.Get() && home) _game->Joining().Join({.Address = *home});
+}
+
+void GameApplication::OnSessionEnd(const Signals::SessionEnd& end) {
+  const bool wasMigrated = Settings::FirstLoginAfterMigration.Get();
+  Settings::FirstLoginAfterMigration.Set(false);
+  if (end.IsFailedAutoRestore || !_game) return;  // the next session begins at once, or nobody waits for one
+  auto leave = [&](bool tells) {
+    OpenRegistration();
+    if (tells) UIErrorPopup::Open(end.Exception);
+  };
+  try {
+    if (end.Exception) std::rethrow_exception(end.Exception);
+    _game->Session().Reconnect(std::make_exception_ptr(ConnectionErrorException()));
+  } catch (const InvalidTokenException&) {
+    leave(true);
+  } catch (const InvalidPasswordException&) {
+    leave(true);
+  } catch (const SocialAccountNotConnectedException&) {
+    leave(true);
+  } catch (const PhoneNumberNotConnectedException&) {
+    leave(true);
+  } catch (const PhoneNumberInvalidCodeException&) {
+    leave(true);
+  } catch (const UserSuspendedException&) {
+    Settings::ClearUserData();
+    leave(true);
+  } catch (const UserDeletedException&) {
+    Settings::ClearUserData();
+    leave(true);
+  } catch (const LogoutException& logout) {
+    if (wasMigrated) Log::Exception(end.Exception);
+    Settings::ClearUserData();
+    if (auto next = std::exchange(_nextAccount, std::nullopt)) return LoadGame(std::move(*next));
+    leave(!logout.Message().empty());
+  } catch (const AsyncCancelException&) {
+  } catch (const ConnectionException&) {
+    _game->Session().Reconnect(end.Background ? nullptr : end.Exception);
+  } catch (const SessionEndingException&) {  // maintenance, or an update
+    _game->Session().Reconnect(end.Background ? nullptr : end.Exception);
+  } catch (const std::exception&) {
+    Log::Exception(end.Exception);
+    _game->Session().Reconnect(std::make_exception_ptr(ConnectionErrorException(MessageOf(end.Exception))));
+  }
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,43 @@
+#include "screens/main/GameMusic.h"
+
+#include "app/Settings.h"
+#include "app/audio/AVManager.h"
+#include "core/signals/RoomSignals.h"
+#include "core/signals/VoiceSignals.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/calls/VoiceCallManager.h"
+#include "rooms/voice/IRoomChannelManager.h"
+#include "screens/main/GameApplication.h"
+#include "world2d/Room.h"
+
+namespace Vaziza::UI {
+
+GameMusic::GameMusic() {
+  _listening.push_back(Signal::AddListener<Signals::RoomChanged>([](auto&) { Update(); }));
+  _listening.push_back(Signal::AddListener<Signals::VoiceConnectionChanged>([](auto&) { Update(); }));
+  _listening.push_back(Signal::AddListener<Signals::RoomChannelsConnectionChanged>([](auto&) { Update(); }));
+  _listening.push_back(Signal::AddListener<Signals::ActiveVoiceCallChanged>([](auto&) { Update(); }));
+  _listening.push_back(Signal::AddListener<Signals::MusicVolumeChanged>([](auto& signal) {
+    if (signal.Volume > 0) Settings::IsMusicMutedOnStartup = false;
+    Update();
+  }));
+}
+
+void GameMusic::Update() {
+  auto* audio = AVManager::Instance();
+  const auto* room = VirtualWorld::Room::Current();
+  if (!audio) return;
+  const auto* calls = Inbox::VoiceCallManager::Instance();
+  if (calls && calls->CurrentCall()) return audio->StopMusic(true);
+  if (room && room->Is3D()) return;
+  const auto* channels = Module::TryGet<IRoomChannelManager>();
+  const bool isSpeaking = channels && channels->IsConnectedToVoice();
+  const std::string url = room && room->Info() ? room->Info()->MusicUrl : "";
+  // What the user has set as the volume stays as it is.
+  audio->SetMusicDuckVolume(isSpeaking ? Settings::ReducedVolume : Settings::DefaultVolume);
+  if (url.empty() && !isSpeaking) return GameApplication::PlayDefaultMusic();
+  if (url.empty() || Settings::IsMusicMutedOnStartup) return audio->StopMusic(true);
+  audio->PlayMusic(url);
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,125 @@
+#include "screens/main/GameNotices.h"
+
+#include "app/ReportSubject.h"
+#include "core/Async.h"
+#include "core/Log.h"
+#include "core/UncaughtExceptions.h"
+#include "core/signals/AppSignals.h"
+#include "core/signals/NotificationSignals.h"
+#include "core/signals/RoomSignals.h"
+#include "items/GameItem.h"
+#include "items/InventorySignals.h"
+#include "net/Envelope.h"
+#include "net/NetworkExceptions.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
+#include "rooms/CurrentRoom.h"
+#include "rooms/directory/OwnedRoom.h"
+#include "rooms/directory/WorldInfo.h"
+#include "screens/feed/FeedCommands.h"
+#include "screens/main/Game.h"
+#include "screens/main/UISpamDetected.h"
+#include "screens/safety/AgePrompts.h"
+#include "screens/safety/Report.h"
+#include "screens/safety/UITrustAndSafetyPopup.h"
+#include "social/User.h"
+#include "ui/commands/InternalLinkProcessor.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/commands/ShareSheet.h"
+#include "ui/rewards/UIWallet.h"
+#include "world2d/characters/Avatar2D.h"
+
+namespace Vaziza::UI {
+
+namespace user = fbs::networking::socket::user;
+using flatbuffers::GetString;
+
+GameNotices::GameNotices(Game& game) : _game(game) {
+  ListenToModerators();
+  ListenToItems();
+  ListenToPeople();
+  On<Signals::GenericError>([](auto& signal) {
+    UIGenericMenu::Error(Strings::error, {}, UILabel::PreLocalized(signal.ErrorMessage));
+  });
+  On<Signals::ShowWhatsNewPopup>([](auto& signal) { ShowWhatsNew(signal.PostId); });
+  On<Signals::OpenIndicatorLink>([this](auto& signal) {
+    _game.SetRoomUIHidden(false);  // what opens may lie in it
+    if (!InternalLinkProcessor::TryProcess(signal.Link)) Log::Warning("Game.OpenIndicatorLink: nothing leads there");
+  });
+}
+
+void GameNotices::ListenToModerators() {
+  using Popup = UITrustAndSafetyPopup;
+  On<ServerMessage<user::MuteEvent>>([](auto& message) {
+    Popup::Open(Popup::Config::UserMute(GetString(message.Content->reason_message()),
+                                        Saturate<int32_t>(int64_t(message.Content->minutes()) * 60)));
+  });
+  On<ServerMessage<user::WarningEvent>>([](auto& message) {
+    Popup::Open(Popup::Config::UserWarning(GetString(message.Content->reason_message())));
+  });
+  On<ServerMessage<user::AgePromptEvent>>([](auto&) {
+    ScheduleCommand(OpenAlert{.View = UIView::Instantiate<UIUserAgePrompt>()});
+  });
+  _listening.push_back(UncaughtExceptions::AddHandler<VerifyAgeException>([](auto&) {
+    ExecuteCommand(RouteToVerifyAgeAlert());
+    return true;
+  }));
+  _listening.push_back(UncaughtExceptions::AddHandler<Requires18PlusException>([](auto&) {
+    Async::Run([] { return UIRequires18PlusMenu::Open(); });
+    return true;
+  }));
+  On<ServerMessage<fbs::networking::socket::notification::SpamDetectedEventV2>>([](auto& message) {
+    ScheduleCommand(OpenPopup{.View = UISpamDetected::Instantiate(message.Content->seconds_left()),
+                              .CloseOnBackgroundClick = false,
+                              .Config = PopupConfig::ActionSheet()});
+  });
+  On<Signals::OpenReport>([](auto& signal) { OpenReport(signal.ReportSubject); });
+  auto roomOf = [](const WorldInfo& world) {
+    return world.OwnedRoom ? std::optional(world.OwnedRoom->Id) : std::nullopt;
+  };
+  On<Signals::ReportWorld>([roomOf](auto& signal) {
+    OpenReport(ReportSubject::CreateWorldSubject(signal.OwnerId, signal.WorldInfo->Id, roomOf(*signal.WorldInfo),
+                                                 signal.CanHaveVoice));
+  });
+  On<Signals::ReportWorldVoice>([roomOf](auto& signal) {
+    OpenReport(ReportSubject::CreateWorldVoiceSubject(signal.OwnerId, signal.WorldInfo->Id, roomOf(*signal.WorldInfo)));
+  });
+}
+
+void GameNotices::ListenToItems() {
+  On<Signals::RewardReceived>([](auto& reward) {
+    using fbs::networking::socket::notification::InventoryChangeSource;
+    if (reward.Items.empty()) return;
+    if (reward.ChangeSource == InventoryChangeSource::DirectPurchase) {
+      return ScheduleCommand(OpenRewardPopup{.Rewards = reward.Items, .AllowOpenAll = true});
+    }
+    const auto& item = reward.Items.front();
+    const auto text = item->Amount < 0 ? Strings::notification_remove_amount_of_items
+                                       : Strings::notification_got_amount_of_items;
+    Notify(Toast::OfItem(text.Format(item->DisplayName(), std::abs(int64_t(item->Amount))), item));
+  });
+  On<WalletTap>([](auto& tap) {
+    ScheduleCommand(RouteToCurrencyShop{.CurrencyType = tap.CurrencyType, .CustomCurrencyId = tap.CustomCurrencyId});
+  });
+  On<ServerMessage<fbs::networking::socket::room::TipReactionEvent>>([this](auto& message) {
+    auto& tip = *message.Content;
+    if (!_game.IsShowingVirtualWorld() || tip.tip_type() != fbs::inbox::TipType::TipJar || !tip.tip_item()) return;
+    Notify(Toast::HighTip(GameItem::Read(*tip.tip_item()), GetString(tip.sender_name())));
+  });
+}
+
+void GameNotices::ListenToPeople() {
+  On<Signals::RoomUserClicked>([](auto& signal) {
+    auto* avatar = signal.User ? TryGetAvatar(*signal.User) : nullptr;
+    if (signal.User && !(avatar && avatar->IsNPC())) ExecuteCommand(OpenMiniProfile{.User = signal.User});
+  });
+  On<Signals::UserBlocked>([](auto& signal) {
+    if (!signal.Blocker || !signal.Blocker->IsLocal()) return;
+    const auto text = signal.Blocked ? Strings::user_has_been_blocked : Strings::user_has_been_unblocked;
+    Notify(Toast::Alert(text.Format(signal.User->Name)));
+  });
+  On<Signals::ShareText>([](auto& signal) { ShareSheet::ShareText(signal.Text, signal.ContentType); });
+  On<Signals::SendSms>([](auto& signal) { ShareSheet::SendSms(signal.PhoneNumber, signal.Message); });
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,215 @@
+#include "screens/main/GamePortrait.h"
+
+#include "app/INewUserJourneyManager.h"
+#include "app/Settings.h"
+#include "notify/INotificationManager.h"
+#include "screens/feed/UIFeed.h"
+#include "screens/inbox/UIInbox.h"
+#include "screens/places/directory/UIRoomDirectory.h"
+#include "screens/profile/UIProfile.h"
+#include "screens/room/UIRoomContainer.h"
+#include "social/User.h"
+#include "ui/UIAnimation.h"
+#include "ui/fields/UIKeyboardContainer.h"
+#include "ui/pages/ITabsUpdater.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(GamePortrait, Game)
+
+void GamePortrait::Bind() {
+  Game::Bind();
+  for (auto& tab : _tabs->Children()) {
+    BindPress(*tab, [this, tab = tab.get()] { SelectTab(*tab); });
+  }
+  Pages().SetProvider(this);
+  Pages().IsSettingPageDeferred = true;
+  Pages().PerformUpdates([this] { Pages().AddPages(PageCount); });
+  _keyboardContainer->OnAnimationStart = [this] { _tabs->SetDisplay(false); };
+  _keyboardContainer->OnAnimationEnd = [this] {
+    _tabs->SetDisplay(true);
+    UIAnimation::FadeIn(*_tabs).Play();
+  };
+  _self->SetUserClickListener([this](auto&) { SelectTab(*_profileTab); });
+  _touchBlocker->SetDisplay(false);
+  if (auto* notices = Module::TryGet<INotificationManager>()) {
+    _toasts = notices->ShowIn(_notifications.Get(), _notifications.Get());
+    notices->SetPaused(false);
+  }
+  _appearance = ITabsUpdater::AppearanceChanged.Add([this] { UpdateTabsAppearance(); });
+  SelectDefaultTab();
+}
+
+bool GamePortrait::SelectDefaultTab() {
+  auto& tab = Settings::HomeSpawn.Get() ? *_directoryTab : *_inboxTab;
+  if (IsSelected(tab)) return false;
+  SelectTab(tab);
+  return true;
+}
+
+void GamePortrait::OnDisplayBegin() {
+  Game::OnDisplayBegin();
+  if (User::Local()) _self->Load(User::Local());
+  ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) { _self->Load(User::Local()); });
+}
+
+// --- Pages
+
+Ref<UIRoomContainer> GamePortrait::MakeRoomContainer() { return Instantiate<UIRoomPortraitContainer>(); }
+
+Ref<UIView> GamePortrait::CreateRoot(PortraitPage page) {
+  switch (page) {
+    case Feed: return _feed = Instantiate<UIFeed>();
+    case Inbox: return _inbox = UIInbox::Instantiate();
+    case Discover: return std::static_pointer_cast<UIView>(RoomContainer().Share());
+    case Profile: return Instantiate<UIProfile>();
+    default: return MakeShop();
+  }
+}
+
+Ref<UIView> GamePortrait::ViewForPage(int pageIndex) {
+  const auto page = static_cast<PortraitPage>(pageIndex);
+  auto root = CreateRoot(page);
+  auto view = UINavigationController::InstantiateView(root);
+  if (page != Discover) view->AddToClassList("game-portrait__page");
+  if (page == Shop) return view;
+  view->RegisterCallback<PageReset>([view = view.get(), root = root.get()](PageReset& event) {
+    if (event.Target().get() == view) root->Reset();  // pages in it have resets of their own
+  }).Keep();
+  return view;
+}
+
+void GamePortrait::SelectTab(VisualElement& tab) {
+  const bool wasSelected = IsSelected(tab);
+  Pages().SetPage(_tabs->IndexOf(&tab), false);  // the one that is there is reset
+  if (wasSelected) {
+    if (&tab == &*_directoryTab) ShowDirectory();
+    return;
+  }
+  for (auto& other : _tabs->Children()) other->SetCheckedPseudoState(other.get() == &tab);
+  ShowVirtualWorld(&tab == &*_directoryTab);
+  UpdateTabsAppearance();
+}
+
+void GamePortrait::OpenInTab(VisualElement& tab, Ref<UIView> content) {
+  CloseAllPopups();
+  if (!IsSelected(tab)) SelectTab(tab);
+  if (!content) return;
+  Async::RunNextFrameOnMainThread([this, self = Share(), content] {  // the page has to be there
+    auto controller = CurrentTopNavigationController();
+    if (controller && &controller->TopView()->Class() != &content->Class()) controller->Push(content);
+  });
+}
+
+// Over a room or a look the tabs are ink. What one says lies on them: in a room the chat, in the feed the post bar.
+void GamePortrait::UpdateTabsAppearance() {
+  const auto page = Pages().Page();
+  const bool isOver = page && GetFirstInHierarchy(*page, [](auto& element) {
+    auto* view = dynamic_cast<UIView*>(&element);
+    auto* updater = dynamic_cast<ITabsUpdater*>(&element);
+    return updater && view && view->IsDisplayed() && updater->SetTabsToNoLightmode();
+  });
+  const bool isInRoomTab = IsSelected(*_directoryTab);
+  const auto* journey = Module::TryGet<INewUserJourneyManager>();
+  const bool hasChat = isOver && (!journey || journey->ShowChatBar());
+  _tabs->EnableInClassList("no-lightmode", isOver || isInRoomTab);
+  _tabs->EnableInClassList("tabs--joined", isInRoomTab ? hasChat : _feed && _feed->IsDisplayed());
+  if (page && !isInRoomTab) page->EnableInClassList("game-portrait__page--over", isOver);
+}
+
+void GamePortrait::UpdateCoachMark() {
+  PointAt(*_directoryTab, false);
+  UpdateTabsAppearance();
+}
+
+void GamePortrait::ShowGifts() {
+  OpenInTab(*_inboxTab, nullptr);
+  _inbox->OpenTab(UIInbox::InboxTab::Gifts);
+  _staysOnTab = true;
+}
+void GamePortrait::ShowInbox() {
+  OpenInTab(*_inboxTab, nullptr);
+  _inbox->OpenTab(UIInbox::InboxTab::Conversations);
+}
+void GamePortrait::ShowFeed(std::optional<FeedTab> tab) {
+  OpenInTab(*_feedTab, nullptr);
+  if (tab) _feed->OpenTab(*tab);
+}
+void GamePortrait::ShowDirectory() {
+  ScheduleCommand(OpenFullscreen{.View = UIRoomDirectory::Instantiate(false),
+                                 .NavControllerStyle = PopupNavControllerStyle::Default});
+}
+
+void GamePortrait::OnRoomJoined() {
+  Game::OnRoomJoined();
+  if (std::exchange(_staysOnTab, false)) return;
+  if (!IsSelected(*_directoryTab)) SelectTab(*_directoryTab);
+  RoomContainer().CloseRoomInfo();
+}
+
+Ref<UINavigationController> GamePortrait::CurrentTopNavigationController() {
+  const auto popups = PopupsContainer()->Children();
+  const auto top = popups.empty() ? nullptr : popups.back();
+  if (auto controller = top && top->IsDisplayed() ? top->Q<UINavigationController>() : nullptr) return controller;
+  const auto page = Pages().Page();
+  return page && page->IsDisplayed() ? page->Q<UINavigationController>() : nullptr;
+}
+
+void GamePortrait::ClosePopupsAndPushToNavigationStack(Ref<UIView> view) {
+  auto& popups = *PopupsContainer();
+  for (int i = popups.ChildCount() - 1; i >= 0; --i) {
+    auto popup = std::dynamic_pointer_cast<UIPopup>(popups.ElementAt(i));
+    auto controller = popup && !popup->IsClosing() ? popup->Q<UINavigationController>() : nullptr;
+    if (!controller) continue;
+    CloseAll(popups, i + 1);
+    return controller->Push(std::move(view));
+  }
+  CloseAllPopups();
+  if (auto controller = Pages().Page()->Q<UINavigationController>()) controller->Push(std::move(view));
+}
+
+// --- Popups
+
+Ref<UIView> GamePortrait::OpenAlert(const Vaziza::OpenAlert& alert) {
+  return OpenDialog({.View = alert.View,
+                     .CloseOnBackgroundClick = alert.CloseOnBackgroundClick,
+                     .DimBackground = alert.DimBackground,
+                     .WalletConfig = alert.WalletConfig,
+                     .OnClosed = alert.OnClosed,
+                     .ParentView = alert.ParentView,
+                     .Animation = alert.Animation,
+                     .Config = alert.Config});
+}
+
+Ref<UIView> GamePortrait::OpenPopover(const Vaziza::OpenPopover& popover) {
+  return OpenDialog({.View = popover.View,
+                     .CloseOnBackgroundClick = popover.CloseOnBackgroundClick,
+                     .DimBackground = popover.DimBackground,
+                     .WalletConfig = popover.WalletConfig,
+                     .OnClosed = popover.OnClosed,
+                     .ParentView = popover.ParentView,
+                     .Animation = popover.Animation,
+                     .Config = popover.Config});
+}
+
+Ref<UIView> GamePortrait::OpenModal(const Vaziza::OpenModal& modal) {
+  if (modal.CreateNavController) {
+    return OpenFullScreenPopup({.View = modal.View,
+                                .ParentView = modal.ParentView,
+                                .ShouldClose = modal.ShouldClose,
+                                .Animation = modal.Animation,
+                                .HideBackground = !modal.PreventContainerHiding,
+                                .Config = modal.Config,
+                                .CommonNavigation = modal.CommonNavigation});
+  }
+  return OpenDialog({.View = modal.View,
+                     .CloseOnBackgroundClick = modal.CloseOnBackgroundClick,
+                     .WalletConfig = modal.WalletConfig,
+                     .ParentView = modal.ParentView,
+                     .Animation = modal.Animation,
+                     .Config = modal.Config,
+                     .CommonNavigation = modal.CommonNavigation,
+                     .ShouldClose = modal.ShouldClose});
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,114 @@
+#include "screens/main/RetryPrompts.h"
+
+#include "app/UIApplication.h"
+#include "core/Async.h"
+#include "net/NetworkExceptions.h"
+#include "rooms/JoinErrors.h"
+#include "screens/main/UIErrorPopup.h"
+#include "screens/main/UIJoinPasswordPrompt.h"
+#include "screens/safety/AgePrompts.h"
+#include "ui/popups/Ask.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+using ButtonType = UIGenericMenu::ButtonType;
+using Question = Answer<RetryAnswer>;
+
+const RetryAnswer Home{.GoesHome = true};
+
+// The popup stays while the next attempt runs: whoever waits closes it in the end. If it is closed before, or says
+// something else, nobody can answer any more, and the wait ends as cancelled.
+Task<RetryAnswer> AskInErrorPopup(int attempt, std::exception_ptr failure, bool canGoHome) {
+  std::optional<TaskSource<RetryAnswer>> answer(std::in_place);
+  auto answered = answer->GetTask();
+  auto give = [&answer](RetryAnswer choice) -> std::function<void()> {
+    return [answer = *answer, choice]() mutable { answer.Finish(choice); };
+  };
+  const bool canRetry = !ErrorAs<ForcedUpdateException>(failure);
+  UIErrorPopup::Open(failure, {.RetryAttempt = canRetry ? attempt : 0,
+                               .OnRetry = canRetry ? give({}) : nullptr,
+                               .OnOkay = canGoHome ? give(Home) : nullptr});
+  answer.reset();
+  co_return co_await Async::Wait(std::move(answered));
+}
+
+Task<RetryAnswer> AskInMenu(LocalizedString title, LocalizedString text, UIGenericMenu::IconType icon,
+                            std::vector<std::pair<LocalizedString, std::optional<RetryAnswer>>> answers) {
+  const auto answer = co_await Ask<RetryAnswer>([&](Question answer) {
+    UIGenericMenu::Configuration menu{.Title = title, .Icon = icon, .Content = Engine::Make<UILabel>(text)};
+    for (auto& [label, choice] : answers) {
+      const auto type = menu.Buttons.empty() ? ButtonType::Primary
+                        : choice             ? ButtonType::Custom
+                                             : ButtonType::GrayTransparent;
+      menu.Buttons.push_back({.Type = type, .Text = label, .Callback = answer.With(choice.value_or(Home))});
+    }
+    return UIGenericMenu::Open(menu, {.ParentView = UIApplication::Root()});
+  });
+  co_return answer.value_or(Home);
+}
+
+Task<RetryAnswer> AskAboutRoom(int attempt, std::exception_ptr failure) {
+  using enum UIGenericMenu::IconType;
+  const RetryAnswer again, elsewhere{.ToNewServer = true};
+  const auto cause = ErrorAs<RoomJoinException>(failure)->Cause;
+  if (ErrorAs<OperationCancelled>(cause)) throw AsyncCancelException();
+  if (ErrorAs<RichErrorException>(cause)) {
+    UIErrorPopup::Open(cause);
+    co_return Home;
+  }
+  if (ErrorAs<RequiresPasswordException>(cause)) {
+    const auto password = co_await AskJoinPassword();
+    co_return password ? RetryAnswer{.Password = *password} : Home;
+  }
+  if (ErrorAs<Requires18PlusException>(cause)) {
+    co_await UIRequires18PlusMenu::Open();
+    co_return Home;
+  }
+  const std::string reason = MessageOf(cause);
+  if (ErrorAs<RequiresAdminOverrideException>(cause)) {
+    co_return co_await AskInMenu(Strings::this_is_private_room, Strings::admin_private_room_access_description, Lock,
+                                 {{Strings::enter, RetryAnswer{.AdminOverride = true}}, {Strings::cancel, {}}});
+  }
+  if (reason == "ERR_SERVER_FULL") {
+    co_return co_await AskInMenu(
+        Strings::world_join_room_full_title, Strings::world_join_room_full_details, Alert,
+        {{Strings::retry, again}, {Strings::world_join_new_room, elsewhere}, {Strings::cancel, {}}});
+  }
+  if (reason == "ERR_SERVER_UNAVAILABLE") {
+    co_return co_await AskInMenu(Strings::world_join_room_unavailable_title,
+                                 Strings::world_join_room_unavailable_details, Alert,
+                                 {{Strings::world_join_new_room, elsewhere}, {Strings::cancel, {}}});
+  }
+  if (reason == "ERR_WORLD_NOT_FOUND") {
+    co_return co_await AskInMenu(Strings::world_join_world_unavailable_title,
+                                 Strings::world_join_world_unavailable_details, Alert, {{Strings::okay, {}}});
+  }
+  if (reason == "ERR_WORLD_OUTDATED" || reason == "ERR_CLIENT_OUTDATED") {
+    co_return co_await AskInMenu(Strings::world_join_world_outdated_title, Strings::world_join_world_outdated_details,
+                                 Alert, {{Strings::okay, {}}});
+  }
+  co_return co_await AskInErrorPopup(attempt, failure, true);
+}
+
+}  // namespace
+
+Task<RetryAnswer> WaitForRetry(int attempt, std::exception_ptr failure, bool canGoHome) {
+  if (ErrorAs<LostConnectionException>(failure)) {
+    co_await Async::Delay(100 << std::clamp(attempt - 1, 0, 5));  // many may be back at once
+    co_return RetryAnswer();
+  }
+  if (ErrorAs<RoomJoinException>(failure)) co_return co_await AskAboutRoom(attempt, failure);
+  co_return co_await AskInErrorPopup(attempt, failure, canGoHome);
+}
+
+bool ShouldLogJoinFailure(const std::exception_ptr& failure) {
+  auto* join = ErrorAs<RoomJoinException>(failure);
+  return join && join->Cause && !ErrorAs<ServerErrorException>(join->Cause) &&
+         !ErrorAs<ConnectionErrorException>(join->Cause) && !ErrorAs<RequiresAdminOverrideException>(join->Cause) &&
+         !ErrorAs<Requires18PlusException>(join->Cause) && !ErrorAs<RequiresPasswordException>(join->Cause) &&
+         !ErrorAs<RichErrorException>(join->Cause);
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,173 @@
+#include "screens/main/RoomJoining.h"
+
+#include "app/Settings.h"
+#include "core/CrashManager.h"
+#include "core/signals/RoomSignals.h"
+#include "net/Session.h"
+#include "net/WireRead.h"
+#include "rooms/ExperienceInvite.h"
+#include "rooms/JoinErrors.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/RoomManager.h"
+#include "screens/calls/CallOpener.h"
+#include "screens/main/Game.h"
+#include "screens/main/RetryPrompts.h"
+#include "screens/main/UIErrorPopup.h"
+#include "screens/main/UIJoinPasswordPrompt.h"
+#include "social/ILocalUser.h"
+#include "social/inbox/IInboxManager.h"
+#include "world2d/Room.h"
+
+namespace Vaziza::UI {
+
+RoomJoining::RoomJoining(Game& game) : _game(game) {
+  _listening.push_back(Signal::AddListener<Signals::JoinRoomRequest>([this](auto& request) {
+    Join({.Address = *request.Address,
+          .LoadingInfo = request.LoadingInfo ? std::optional(*request.LoadingInfo) : std::nullopt,
+          .ShowLoading = !request.HideLoadingScreen,
+          .SuppressInviting = request.SuppressInviting});
+  }));
+  _listening.push_back(
+      Signal::AddListener<ServerMessage<fbs::networking::socket::room::ChangeRoomEvent>>([this](auto& message) {
+        if (auto* address = message.Content->address()) Join({.Address = RoomAddress::Read(*address)});
+      }));
+  _listening.push_back(Signal::AddListener<Signals::UserKicked>([this](auto&) { _wasKicked = true; }));
+}
+
+void RoomJoining::Join(JoinRoomArguments arguments) {
+  const bool asksPassword =
+      arguments.AccessPolicy == fbs::room::AccessPolicy::PasswordRequired && arguments.Password.empty();
+  const bool asksOthers = !arguments.SuppressInviting && IsInCallWithOthers();
+  if (!asksPassword && !asksOthers) return Begin(std::move(arguments));
+  _question.Run([=, this, arguments = std::move(arguments)]() mutable -> Task<> {
+    if (asksOthers) {
+      const auto invited = co_await AskCallToComeAlong(arguments.Address.Name);
+      if (!invited) co_return;
+      arguments.InvitedConversationId = *invited;
+    }
+    if (asksPassword) {
+      const auto password = co_await AskJoinPassword();
+      if (!password) co_return;
+      arguments.Password = *password;
+    }
+    Begin(std::move(arguments));
+  });
+}
+
+// At least the name, if that is all there is.
+static std::optional<LoadingInfo> DescribeWay(const JoinRoomArguments& arguments) {
+  if (arguments.LoadingInfo) return arguments.LoadingInfo;
+  const auto home = Module::Get<ILocalUser>().HomeRoomAddress();
+  const std::string name = home && arguments.Address == *home ? Strings::home : arguments.Address.Name;
+  return name.empty() ? std::nullopt : std::optional(LoadingInfo{.Name = name});
+}
+
+void RoomJoining::Begin(JoinRoomArguments arguments) {
+  if (IsRunning()) return Log::Error("Cannot call JoinRoom while another JoinRoom is in progress");
+  _context = _joining.Run([this, arguments = std::move(arguments)](Newest::Turn turn) -> Task<> {
+    bool success = false;
+    const auto end = turn.AtEnd([this, &arguments, &success] { End(arguments, success); });
+    if (arguments.ShowLoading) _game.ShowVirtualWorldLoading(DescribeWay(arguments));
+    Settings::ReconnectInfo<>.Set(
+        arguments.LoadingInfo ? std::optional(ReconnectInfo::Of(*arguments.LoadingInfo, arguments.Address))
+                              : std::nullopt);
+    for (int frame = 0; frame < 2; ++frame) co_await Async::Yield();  // which show it
+    success = co_await JoinWithRetries(arguments);
+    UIErrorPopup::Close();
+  });
+}
+
+void RoomJoining::End(const JoinRoomArguments& arguments, bool success) {
+  _context = nullptr;
+  if (_game.IsDisposed()) return;
+  _game.HideVirtualWorldLoading(success);
+  if (!success) Signal::Dispatch(Signals::RoomJoinCanceled());
+  if (std::exchange(_wasKicked, false)) Signal::Dispatch(Signals::GenericError{Strings::kicked_out_of_room});
+  const auto* room = success ? RoomManager::Instance()->Room() : nullptr;
+  if (room && !arguments.InvitedConversationId.empty()) {
+    const auto& address = room->Info()->Address;
+    const bool isWorld = address.InstanceId.has_value();
+    Async::Run([conversation = arguments.InvitedConversationId, isWorld, place = address.ConcatenatedIds()] {
+      return Module::Get<Inbox::IInboxManager>().SendMessageAsync(
+          conversation, "", {.Type = Inbox::MessageType::RoomInvite, .RoomId = isWorld ? "" : place,
+                             .WorldId = isWorld ? place : ""});
+    });
+  }
+  if (success && arguments.ExperienceInvite) {
+    Signal::Dispatch(Signals::JoinedRoomWithExperienceLink{arguments.ExperienceInvite});
+  }
+}
+
+void RoomJoining::Cancel() {
+  _question.Cancel();
+  if (!IsRunning()) return;
+  _joining.Cancel();
+  RoomManager::Instance()->UnloadRoom(false);
+}
+
+void RoomJoining::OfferToRejoin() {
+  const auto last = Settings::ReconnectInfo<>.Get();
+  if (!last || !last->Address) return;
+  UIGenericMenu::Open({.Title = Strings::we_saved_you_spot,
+                       .Icon = UIGenericMenu::IconType::Alert,
+                       .Content = Engine::Make<UILabel>(Strings::we_reconnected_but_the_room_went_away),
+                       .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
+                                    .Text = Strings::rejoin_room,
+                                    .Callback =
+                                        [this, address = *last->Address] {
+                                          Join({.Address = address, .Rejoining = true});
+                                        }},
+                                   {.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::no_thanks}}});
+}
+
+Task<bool> RoomJoining::JoinWithRetries(JoinRoomArguments arguments) {
+  const auto* user = Module::TryGet<ILocalUser>();
+  std::exception_ptr failure;
+  for (int attempt = 0; Session::Instance()->IsConnected(); ++attempt) {
+    if (failure) {
+      const auto answer = co_await WaitForRetry(attempt, failure, true);
+      const auto home = user ? user->HomeRoomAddress() : nullptr;
+      if (answer.GoesHome && (!home || arguments.Address == *home)) co_return false;  // home itself is closed
+      if (answer.GoesHome) arguments = {.Address = *home, .ShowLoading = arguments.ShowLoading};
+      if (answer.ToNewServer) arguments.Address = arguments.Address.WithoutInstanceId();
+      arguments.AdminOverride = answer.AdminOverride;
+      if (!answer.Password.empty()) arguments.Password = answer.Password;
+    }
+    failure = co_await Attempt(arguments);
+    if (!failure) co_return true;
+  }
+  co_return false;
+}
+
+// Gives the reason if it failed.
+Task<std::exception_ptr> RoomJoining::Attempt(JoinRoomArguments arguments) {
+  auto& rooms = *RoomManager::Instance();
+  VirtualWorld::Room* room = nullptr;
+  std::exception_ptr failure;
+  try {
+    rooms.UnloadRoom(false);
+    const auto& invite = arguments.ExperienceInvite;
+    room = co_await rooms.JoinRoomAsync({.Address = arguments.Address,
+                                         .DeepLink = arguments.DeepLinkUrl,
+                                         .InviteId = invite ? invite->InviteId : "",
+                                         .Password = arguments.Password,
+                                         .IsAdminOverride = arguments.AdminOverride},
+                                        arguments.LoadingInfo);
+  } catch (const OperationCancelled&) {
+    throw;
+  } catch (const RoomJoinException&) {
+    failure = std::current_exception();
+  } catch (...) {
+    failure = std::make_exception_ptr(RoomJoinException(arguments.Address, std::current_exception()));
+  }
+  if (failure) {
+    if (ShouldLogJoinFailure(failure)) Log::Exception(failure);
+    co_return failure;
+  }
+  Log::Info("Room.Joined: {}", arguments.Address.ToString());
+  CrashManager::SetMetaData("last_joined_room_id", arguments.Address.Value);
+  Signal::Announce(Signals::RoomJoined{room, arguments.Rejoining});
+  co_return nullptr;
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,65 @@
+#include "screens/main/SessionKeeper.h"
+
+#include "app/AccountRequests.h"
+#include "app/UIApplication.h"
+#include "net/Session.h"
+#include "rooms/RoomManager.h"
+#include "screens/main/RetryPrompts.h"
+#include "screens/main/UIErrorPopup.h"
+#include "world2d/Room.h"
+
+namespace Vaziza::UI {
+
+void SessionKeeper::Connect(LoginCredentials credentials) {
+  _count = 0;
+  Attempt([credentials = std::move(credentials)] { Session::Instance()->Connect(credentials); }, nullptr);
+}
+
+void SessionKeeper::RestoreConnection(std::exception_ptr reason) {
+  _count = 1;
+  if (_losses < INT_MAX) ++_losses;
+  Attempt([] { Session::Instance()->Reconnect(); }, std::move(reason));
+}
+
+void SessionKeeper::Reconnect(std::exception_ptr reason) {
+  if (_count < INT_MAX) ++_count;
+  Attempt([] { Session::Instance()->Reconnect(); }, std::move(reason));
+}
+
+Task<> SessionKeeper::SignOut() {
+  co_await LogoutUserAsync(UIApplication::VendorId());
+  RoomManager::Instance()->UnloadRoom(false);
+  Session::Instance()->Logout();
+}
+
+void SessionKeeper::Attempt(std::function<void()> connect, std::exception_ptr reason) {
+  _attempt.Run([this, connect = std::move(connect), reason = std::move(reason)]() -> Task<> {
+    TaskSource<bool> outcome;
+    auto end = [outcome](bool isConnected) mutable { outcome.Finish(isConnected); };
+    const Connection listening[] = {
+        Signal::AddListener<Signals::SessionBegin>([end](auto&) mutable { end(true); }),
+        Signal::AddListener<Signals::SessionConnectionRestored>([end](auto&) mutable { end(true); }),
+        Signal::AddListener<Signals::SessionEnd>([end](auto& signal) mutable {
+          if (!signal.IsFailedAutoRestore) end(false);  // otherwise the next one begins at once
+        })};
+    Newest slow;  // says that it takes long, unless it has ended by then
+    if (reason) {
+      const bool isLost = ErrorAs<LostConnectionException>(reason);
+      _hasSaidSo |= !isLost;
+      co_await WaitForRetry(isLost ? _losses : _count, reason, false);
+    } else {
+      slow.Run([this]() -> Task<> {
+        if (_count < 2) co_await Async::Delay(10'000);
+        _hasSaidSo = true;
+        UIErrorPopup::OpenLongConnection();
+      });
+    }
+    connect();
+    // If it fails, the application hears of it, too, and asks for the next one.
+    if (!co_await Async::Wait(outcome.GetTask())) co_return;
+    if (std::exchange(_hasSaidSo, false)) UIErrorPopup::Close();
+    _count = _losses = 0;
+  });
+}
+
+}  // namespace Vaziza::UI

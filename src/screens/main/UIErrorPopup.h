@@ -1,0 +1,58 @@
+#pragma once
+#include "engine/Routine.h"
+#include "ui/popups/UIGenericMenu.h"
+
+namespace Vaziza::UI {
+
+// Explains what failed, and how to go on. There is one: whoever opens it again changes what it says.
+class UIErrorPopup : public UIView {
+  VIEW(UIErrorPopup)
+
+ public:
+  // What the user may do. Trying again happens by itself, later after each attempt.
+  struct Answers {
+    int RetryAttempt = 0;  // those so far
+    std::function<void()> OnRetry{}, OnOkay{};
+  };
+  static void Open(const std::exception_ptr& error, Answers answers);
+  static void Open(const std::exception_ptr& error) { Open(error, {}); }
+  static void OpenLongConnection();  // it takes its time
+  static void Close();
+  static bool IsOpen() { return s_instance != nullptr; }
+
+  int SortOrder() const override { return std::numeric_limits<int>::max() - 3; }
+  void ForgetCallbacks() override;
+
+ protected:
+  void Bind() override;
+  void OnDispose() override;
+
+ private:
+  using IconType = UIGenericMenu::IconType;
+  struct Content;
+
+  static UIErrorPopup& Create();
+  static Content Describe(const std::exception_ptr& error);
+  void Show(const Content& content, Answers answers);
+  void SetIcon(IconType icon);
+  void Retry();
+  void Answer();
+  Engine::Routine CountDown(int attempt);
+
+  static inline UIErrorPopup* s_instance = nullptr;
+  BIND(Engine::VisualElement, _tile);
+  BIND(UIImage, _icon);
+  BIND(UILabel, _title);
+  BIND(UILabel, _message);
+  BIND(UIButton, _retry);
+  BIND(UILabel, _retryText);
+  BIND(UIButton, _home);
+  BIND(UIButton, _updateButton);
+  BIND(UIButton, _okayButton);
+  Answers _answers;
+  IconType _iconType = IconType::None;
+  double _lastRetry = std::numeric_limits<double>::lowest();
+  Connection _countdown;
+};
+
+}  // namespace Vaziza::UI

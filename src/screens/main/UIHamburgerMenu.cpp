@@ -1,0 +1,103 @@
+#include "screens/main/UIHamburgerMenu.h"
+
+#include "notify/UnseenIndicators.h"
+#include "screens/people/Referrals.h"
+#include "screens/places/room/UIMyRooms.h"
+#include "screens/settings/UISettings.h"
+#include "shop/CashShopPage.h"
+#include "social/Crew.h"
+#include "social/User.h"
+#include "social/UserLabels.h"
+#include "social/UserProfileMode.h"
+#include "ui/commands/CommandTable.h"
+#include "ui/commands/LinkSettings.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/images/UserImages.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/rewards/UIWallet.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIHamburgerMenu, UIView)
+
+// Lines that lead nowhere yet are left out.
+void UIHamburgerMenu::Lead(Engine::VisualElement& element, const AppCommand& command) {
+  element.SetDisplay(CanCarryOut(command));
+  BindPress(element, [command] {
+    ScheduleCommand(command);
+    ScheduleCommand(CloseHamburgerMenu());
+  });
+}
+
+void UIHamburgerMenu::Bind() {
+  Lead(*_searchButton, ShowUniversalSearch());
+  Lead(*_profileButton, RouteToUserProfile{.User = User::Local(), .OpenProfileTab = true});
+  Lead(*_editAvatarCell, OpenCloset{.Animation = UIPopup::Animation::SlideAndFadeBottom});
+  Lead(*_dailyQuestsCell, RouteToSeasonQuests());
+  Lead(*_dailyRewardsCell, RouteToCashShop{.Page = CashShopPage::DailyRewards});
+  Lead(*_savedCell, RouteToSavedItems());
+  Lead(*_myItemsCell, OpenBackpack());
+  Lead(*_marketplaceCell, OpenMarketplace());
+  Lead(*_salesCell, RouteToCashShop{.Page = CashShopPage::Sales});
+  Lead(*_deZuroCell, RouteToPremiumOverview());
+  Lead(*_creatorCenterCell, RouteToWebPage{.Path = "", .Root = LinkSettings::Current().creatorPortalHost});
+  Lead(*_supportCenterCell, ShowSupportCenter());
+  BindPress(*_myRoomsCell, [] {
+    ScheduleCommand(OpenFullscreen{.View = UIMyRooms::Instantiate(*User::Local())});
+    ScheduleCommand(CloseHamburgerMenu());
+  });
+  BindPress(*_settingsCell, [] {
+    ScheduleCommand(OpenFullscreen{.View = Instantiate<UISettings>()});
+    ScheduleCommand(CloseHamburgerMenu());
+  });
+  BindPress(*_inviteFriendsCell, [] {
+    OpenReferrals();
+    ScheduleCommand(CloseHamburgerMenu());
+  });
+  _wallet->ClearAllCurrencies();
+  _wallet->AddCurrency(CurrencyCost::CurrencyType::Gold);
+}
+
+void UIHamburgerMenu::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  ListenWhileDisplayed<WalletTap>([](auto&) { ScheduleCommand(CloseHamburgerMenu()); });
+  ListenWhileDisplayed<Indicators::UnseenIndicatorsUpdated>([this](auto& signal) { ShowUnseen(signal.Indicators); });
+  if (const auto& user = User::Local()) {
+    _thumbnail->Load(user);
+    _displayName->SetEmojiPrelocalizedText(user->DisplayName.empty() ? user->Name : user->DisplayName);
+    _username->SetPrelocalizedText(user->Handle());
+  }
+  ShowCrew();
+  for (auto& group : _groups->Children()) {
+    group->SetDisplay(std::ranges::any_of(group->Children(), [](auto& cell) { return cell->IsDisplayed(); }));
+  }
+  auto* indicators = Module::TryGet<Indicators::IUnseenIndicatorsManager>();
+  ShowUnseen({});
+  if (!indicators) return;
+  RunAsync(
+      [this, indicators](Ref<AsyncContext>) -> Task<> {
+        ShowUnseen(co_await indicators->LoadUnseenIndicatorsAsync());
+      },
+      {.modal = false, .disable = false});
+}
+
+void UIHamburgerMenu::ShowCrew() {
+  const auto crew = User::Local() ? User::Local()->Crew : nullptr;
+  if (crew) Lead(*_crewCell, RouteToCrewProfile{crew});
+  else Lead(*_crewCell, RouteToJoinCrew());
+  _crewName->SetPrelocalizedText(crew ? crew->Name : std::string(Strings::join_a_crew));
+  _crewCell->EnableInClassList("hamburger-menu__cell--without-crew", !crew);
+  if (crew) LoadCrewFlag(*_crewFlag, crew);
+  else _crewFlag->Unload();
+}
+
+void UIHamburgerMenu::ShowUnseen(const Indicators::UnseenIndicators& indicators) {
+  const std::pair<Engine::VisualElement&, bool> cells[] = {
+      {*_salesCell, indicators.HasPaymentCardActivity()},
+      {*_dailyRewardsCell, indicators.NewDailyGifts},
+      {*_inviteFriendsCell, indicators.HasClaimableReferralRewards()},
+      {*_marketplaceCell, indicators.UnseenMyMarketplaceListings > 0}};
+  for (auto& [cell, isNew] : cells) cell.EnableInClassList("visible-indicator", isNew);
+}
+
+}  // namespace Vaziza::UI

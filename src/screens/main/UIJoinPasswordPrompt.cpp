@@ -1,0 +1,44 @@
+#include "screens/main/UIJoinPasswordPrompt.h"
+
+#include "app/UIApplication.h"
+#include "core/Async.h"
+#include "ui/popups/Ask.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIJoinPasswordPromptContent, UIView)
+
+Task<std::optional<std::string>> AskJoinPassword() {
+  return Ask<std::string>([](auto answer) {
+    auto content = UIView::Instantiate<UIJoinPasswordPromptContent>();
+    return UIGenericMenu::Open({.Title = Strings::password_required,
+                                .Icon = UIGenericMenu::IconType::Lock,
+                                .Content = content,
+                                .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
+                                             .Text = Strings::submit,
+                                             .Callback = [answer, view = content.get()] { answer(view->Submit()); },
+                                             .Validate = [view = content.get()] { return !view->Submit().empty(); }},
+                                            UIGenericMenu::Button::Cancel()}},
+                               {.ParentView = UIApplication::Root()});
+  });
+}
+
+void UIJoinPasswordPromptContent::Bind() { _passwordErrorContainer->SetDisplay(false); }
+
+void UIJoinPasswordPromptContent::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  RunAsync(
+      [this](Ref<AsyncContext>) -> Task<> {
+        co_await Async::Delay(300);  // the prompt comes to rest
+        _passwordInput->Focus();
+      },
+      {.modal = false, .disable = false});
+}
+
+std::string UIJoinPasswordPromptContent::Submit() {
+  auto password = _passwordInput->Value();
+  _passwordErrorContainer->SetDisplay(password.empty());
+  return password;
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,24 @@
+#pragma once
+#include "ui/UIView.h"
+
+namespace Vaziza::UI {
+
+// Asks for the password of a room; none: the user would rather not.
+Task<std::optional<std::string>> AskJoinPassword();
+
+class UIJoinPasswordPromptContent : public UIView {
+  VIEW(UIJoinPasswordPromptContent)
+
+ public:
+  std::string Submit();  // empty, and says so, if there is none
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+
+ private:
+  BIND(UITextField, _passwordInput);
+  BIND(Engine::VisualElement, _passwordErrorContainer);
+};
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,53 @@
+#include "screens/people/BlockPrompt.h"
+
+#include "core/RichText.h"
+#include "l10n/Strings.h"
+#include "social/User.h"
+#include "social/UserFollower.h"
+#include "ui/commands/Commands.h"
+#include "ui/images/UIImage.h"
+#include "ui/images/UserImages.h"
+#include "ui/popups/Ask.h"
+#include "ui/popups/UIGenericMenu.h"
+
+namespace Vaziza {
+
+namespace UI {
+
+class UIBlockUserContent : public UIView {
+  VIEW(UIBlockUserContent)
+};
+VIEW_CLASS(UIBlockUserContent, UIView)
+
+}  // namespace UI
+
+using UI::UIGenericMenu;
+
+Ref<UI::UIView> OpenBlockUserMenu(const Ref<User>& user, std::vector<UIGenericMenu::Button> buttons) {
+  buttons.push_back(UIGenericMenu::Button::Cancel());
+  auto menu = UIGenericMenu::Open({.Title = Strings::block_username.Format(RichTextUtils::RemoveAllTags(user->Name)),
+                                   .User = user,
+                                   .Content = UI::UIView::Instantiate<UI::UIBlockUserContent>(),
+                                   .Buttons = std::move(buttons)});
+  // Whoever is to be blocked has turned to go.
+  if (auto portrait = menu ? menu->Q<UI::UIImage>("_portrait") : nullptr) {
+    UI::LoadFigure(*portrait, user, UserFigure::Away);
+  }
+  return menu;
+}
+
+Task<> AskToBlockUser(Ref<User> user) {
+  enum class Result { Block, BlockAndReport };
+  const auto answer = co_await UI::Ask<Result>([user](auto answer) {
+    return OpenBlockUserMenu(user,
+                             {{.Type = UIGenericMenu::ButtonType::Destructive,
+                               .Text = Strings::block,
+                               .Callback = answer.With(Result::Block)},
+                              {.Text = Strings::block_and_report, .Callback = answer.With(Result::BlockAndReport)}});
+  });
+  if (!answer) co_return;
+  co_await UserFollower::Instance()->BlockUserAsync(user->Id, true);
+  if (answer == Result::BlockAndReport) ExecuteCommand(ReportUser{user});
+}
+
+}  // namespace Vaziza

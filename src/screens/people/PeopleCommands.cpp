@@ -1,0 +1,115 @@
+#include "screens/people/PeopleCommands.h"
+
+#include "app/IGame.h"
+#include "core/Async.h"
+#include "core/RichText.h"
+#include "core/signals/AppSignals.h"
+#include "items/AskServer.h"
+#include "l10n/Strings.h"
+#include "net/NetworkExceptions.h"
+#include "screens/people/BlockPrompt.h"
+#include "screens/people/FollowingPage.h"
+#include "screens/profile/UIProfile.h"
+#include "social/UserFollower.h"
+#include "social/UserManager.h"
+#include "social/UserProfile.h"
+#include "ui/commands/UICommandExecutor.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
+#include "world2d/Room.h"
+
+namespace Vaziza {
+
+using UI::UIGenericMenu;
+using UI::UIProfile;
+
+// --- Profiles
+
+void OpenUserProfile(IGame& game, const RouteToUserProfile& command) {
+  game.OpenInFullScreen({.View = UIProfile::Instantiate(command.User, command.Mode), .Animation = command.Animation});
+}
+
+void PushUserProfile(IGame& game, const PushUserProfileToCurrentNavigationStack& command) {
+  game.ClosePopupsAndPushToNavigationStack(UIProfile::Instantiate(command.User, command.Mode));
+}
+
+static void OpenFound(const Ref<User>& user, bool isMiniProfile) {
+  if (isMiniProfile) ExecuteCommand(OpenMiniProfile{.User = user});
+  else ExecuteCommand(RouteToUserProfile{.User = user});
+}
+
+void OpenUserProfileByName(const RouteToUserProfileWithUsername& command, UICommandExecutor& executor) {
+  executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
+    try {
+      OpenFound(co_await UserManager::Instance()->GetUserByNameAsync(command.Username), command.MiniProfile);
+    } catch (const ServerErrorException&) {  // a name that nobody has: nothing opens
+    }
+  });
+}
+
+void OpenUserProfileById(const RouteToUserProfileWithId& command, UICommandExecutor& executor) {
+  executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
+    const auto profile = co_await UserManager::Instance()->GetUserProfileAsync(command.UserId);
+    OpenFound(profile->UserStatus.User, command.MiniProfile);
+  });
+}
+
+void OpenFollowing(IGame& game, const RouteToFollowing&) {
+  game.OpenInFullScreen({.View = UI::MakeFollowingPage(User::Local())});
+}
+
+// --- Questions
+
+void AskToBlock(const ConfirmBlockingUser& command) {
+  Async::Run([id = command.UserId]() -> Task<> {
+    const auto profile = co_await UserManager::Instance()->GetUserProfileAsync(id);
+    co_await AskToBlockUser(profile->UserStatus.User);
+  });
+}
+
+void AskToFollowSender(const OpenFollowSenderPrompt& command) {
+  Async::Run([sender = command.Sender]() -> Task<> {
+    const bool follows = co_await UIGenericMenu::Confirm(
+        {.Title = Strings::inviter_shared_this_room_with_you.Format(RichTextUtils::RemoveAllTags(sender->Name)),
+         .User = sender,
+         .Content = Engine::Make<UI::UILabel>(Strings::follow_them_to_keep_in_touch),
+         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::follow},
+                     {.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::later}}},
+        {.CanBeQueued = true});
+    if (follows) co_await UserFollower::Instance()->Follow(sender);
+  });
+}
+
+// --- Moderation
+
+static std::string WhatHasHappened(const ModerateUserWithAction& command) {
+  using enum fbs::networking::socket::room::iso::RoomModerationAction;
+  const auto name = RichTextUtils::RemoveAllTags(command.User->Name);
+  const auto time = LocalizedValue::TimeSpan(command.Duration);
+  const bool isForever = command.Duration.count() >= std::numeric_limits<int32_t>::max();
+  switch (command.Action) {
+    case Kick: return Strings::user_has_been_kicked_from_the_room.Format(name);
+    case Ban:
+      return isForever ? Strings::user_has_been_banned_from_the_room_forever.Format(name)
+                       : Strings::user_has_been_banned_from_the_room_for_time.Format(name, time);
+    case Mute: return Strings::user_has_been_muted_from_chat_for_time.Format(name, time);
+    default: return Strings::user_has_been_unbanned_from_the_room.Format(name);
+  }
+}
+
+void ModerateInCurrentRoom(const ModerateUserWithAction& command) {
+  auto* room = VirtualWorld::Room::Current();
+  if (!room) return;
+  Async::Run([command, roomId = room->Id()]() -> Task<> {
+    namespace iso = fbs::networking::socket::room::iso;
+    WireBuilder builder;
+    const auto where = builder.Text(roomId), who = builder.Text(command.User->Id);
+    auto request =
+        iso::CreateModerateRoomRequest(builder, where, who, command.Action, int32_t(command.Duration.count()));
+    co_await AskServer<iso::ModerateRoomResponse>(std::move(builder), request);
+    Signal::Dispatch(Signals::AlertNotificationSignal{WhatHasHappened(command)});
+  });
+}
+
+}  // namespace Vaziza

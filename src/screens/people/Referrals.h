@@ -1,0 +1,8 @@
+#pragma once
+
+// Friends whom the user brings along, and what both win by it.
+namespace Vaziza::UI {
+
+void OpenReferrals();
+
+}  // namespace Vaziza::UI

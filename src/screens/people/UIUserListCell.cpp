@@ -1,0 +1,41 @@
+#include "screens/people/UIUserListCell.h"
+
+#include "core/RichText.h"
+#include "screens/people/UIUserFollowButton.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/commands/Commands.h"
+#include "ui/images/UIUserThumbnail.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIUserListCell, UIRecyclableCell)
+VIEW_CLASS(UIUserSkeletonCell, UIView)
+
+void UIUserListCell::Bind() {
+  BindPress(*this, [this] { Press(); }, {.effect = PressEffect::Highlight});
+  _thumbnail->SetUserClickListener([this](auto&) { Press(); });
+}
+
+void UIUserListCell::Show(const UserStatus& status, std::function<void()> onRemove) {
+  _user = status.User;
+  _thumbnail->Load(_user);
+  _displayName->SetEmojiPrelocalizedText(RichTextUtils::RemoveAllTags(_user->DisplayName));
+  _username->SetPrelocalizedText(RichTextUtils::RemoveAllTags(_user->Handle()));
+  _button->BindUserStatus(status);
+  _deleteButton->SetDisplay(onRemove != nullptr);
+  BindPress(*_deleteButton, std::move(onRemove));
+}
+
+void UIUserListCell::Press() {
+  if (!_user) return;
+  if (OnPress) OnPress(_user);
+  else ScheduleCommand(PushUserProfileToCurrentNavigationStack{_user});
+}
+
+void UIUserListCell::ForgetCallbacks() {
+  UIRecyclableCell::ForgetCallbacks();
+  OnPress = nullptr;
+}
+
+}  // namespace Vaziza::UI

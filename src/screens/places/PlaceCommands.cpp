@@ -1,0 +1,90 @@
+#include "screens/places/PlaceCommands.h"
+
+#include "notify/Banner.h"
+#include "notify/INotificationManager.h"
+#include "rooms/LoadingInfo.h"
+#include "rooms/directory/WorldDirectoryManager.h"
+#include "screens/places/room/UIRoomInfoSlideup.h"
+#include "screens/places/search/UIUniversalSearch.h"
+#include "screens/places/world/UISubmitWorldReview.h"
+#include "screens/places/world/UIWorldProfile.h"
+#include "social/feed/Post.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/commands/UICommandExecutor.h"
+
+namespace Vaziza {
+
+using namespace UI;
+
+namespace {
+
+// Whoever was invited goes there at once.
+void Accept(const WorldProfile& world, const std::string& inviteId, const std::string& password) {
+  ScheduleCommand(RouteToRoom{.Address = std::make_shared<RoomAddress>(world.Info->Address),
+                              .LoadingInfo = std::make_shared<LoadingInfo>(LoadingInfo::Of(world)),
+                              .InviteId = inviteId,
+                              .Password = password});
+}
+
+}  // namespace
+
+void OpenWorldProfileById(const RouteToWorldProfile& command, UICommandExecutor& executor) {
+  executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
+    const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(command.WorldId);
+    if (!command.InstanceId.empty()) world->Info->InjectInstanceId(command.InstanceId);
+    if (!command.InviteId.empty()) Accept(*world, command.InviteId, command.Password);
+    else OpenWorldPage({world->Info, command.Password});
+  });
+}
+
+void OpenWorldPage(const OpenWorldProfile& command) {
+  ScheduleCommand(OpenFullscreen{.View = UIWorldProfile::Instantiate(command.WorldInfo, command.Password),
+                                 .HideBackground = false,
+                                 .PreventContainerHiding = true,
+                                 .NavControllerStyle = PopupNavControllerStyle::None});
+}
+
+void OpenOwnedRoomInfo(const RouteToRoomInfoSlideUp& command, UICommandExecutor& executor) {
+  executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
+    const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(command.WorldId, command.OwnedRoomId);
+    if (!command.InviteId.empty()) Accept(*world, command.InviteId, {});
+    else OpenRoomInfo({world->Info});
+  });
+}
+
+void OpenRoomInfo(const OpenRoomInfoSlideup& command) {
+  ScheduleCommand(UIRoomInfoSlideup::Instantiate(command.Location)->OpenCommand());
+}
+
+void OpenWorldReview(const RouteToRateWorldCallToAction& command, UICommandExecutor& executor) {
+  executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
+    const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(command.WorldId);
+    UISubmitWorldReview::Open(world->Info, world->LikeStatus, world->ReviewId);
+  });
+}
+
+void OpenReviewEditor(const EditReview& command) {
+  const auto& post = *command.Post;
+  const auto status = post.WorldReview ? post.WorldReview->LikeStatus : LikeStatus::None;
+  if (post.World) UISubmitWorldReview::Open(post.World, status, post.Id);
+}
+
+void AskForWorldReview(const ShowWorldReviewBanner& command) {
+  auto banner = std::make_shared<Banner>();
+  banner->Message = Strings::how_was_your_experience;
+  banner->Duration = 30;
+  banner->Parts[Banner::Position::Left] = {.ImageUrl = command.World->LocationThumbnailUrl()};
+  banner->OwnParts[Banner::Position::Right] = [world = command.World, weak = std::weak_ptr(banner)] {
+    return UIWorldReviewBannerControls::Instantiate([world, weak](LikeStatus status) {
+      UISubmitWorldReview::Open(world, status);
+      if (const auto self = weak.lock()) self->Dismiss();
+    });
+  };
+  Notify(std::move(banner));
+}
+
+void OpenUniversalSearch(const ShowUniversalSearch&) {
+  ScheduleCommand(OpenModal{.View = UIView::Instantiate<UIUniversalSearch>()});
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,139 @@
+#include "screens/places/directory/DirectoryHelper.h"
+
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/ShareEvents.h"
+#include "app/IGame.h"
+#include "app/UIApplication.h"
+#include "core/Async.h"
+#include "core/signals/NotificationSignals.h"
+#include "core/signals/RoomSignals.h"
+#include "rooms/LoadingInfo.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/directory/DirectoryRecords.h"
+#include "rooms/directory/OwnedRoom.h"
+#include "rooms/directory/WorldDirectoryManager.h"
+#include "rooms/directory/WorldReviewScheduler.h"
+#include "rooms/voice/IRoomChannelManager.h"
+#include "screens/people/UIUserList.h"
+#include "screens/people/UsersProvider.h"
+#include "social/IExperienceInvites.h"
+#include "ui/commands/DeepLinkBuilder.h"
+#include "ui/commands/PopupCommands.h"
+#include "world2d/Room.h"
+
+namespace Vaziza::UI::DirectoryHelper {
+
+namespace {
+
+// Of a world there are many instances, and somebody's room is one of them.
+bool IsHere(const ILocationInfo& place) {
+  const auto* room = VirtualWorld::Room::Current();
+  if (!room || !room->Info()) return false;
+  const auto* world = dynamic_cast<const WorldInfo*>(&place);
+  const auto& here = room->Info()->Address;
+  return world && world->OwnedRoom ? here.IsSameRoomInstance(place.Address) : here.IsSameRoom(place.Address);
+}
+
+// Who taps again while the way in is being made would otherwise leave the place and come in once more.
+void Enter(RouteToRoom route) {
+  static struct {
+    RoomAddress address;
+    double time = std::numeric_limits<double>::lowest();
+  } last;
+  constexpr double SecondTap = 1;
+  const double now = Clock::Current().Seconds();
+  const bool isJoining = now - last.time < SecondTap || (IGame::Instance && IGame::Instance->IsJoiningRoom());
+  if (isJoining && last.address.IsSameRoomInstance(*route.Address)) return;
+  last = {*route.Address, now};
+  UIApplication::Blur(nullptr, true);
+  ScheduleCommand(std::move(route));
+}
+
+void EnterRoom(const RoomInfo& room) {
+  Enter({.Address = std::make_shared<RoomAddress>(room.Address),
+         .LoadingInfo = std::make_shared<LoadingInfo>(LoadingInfo::Of(room)),
+         .AccessPolicy = room.AccessPolicy});
+}
+
+}  // namespace
+
+void EnterWorld(const WorldProfile& world, const RoomAddress& address, std::string password) {
+  if (world.LikeStatus == LikeStatus::None && !world.Info->IsManagedRoom()) {
+    WorldReviewScheduler::Instance()->SetPendingReview(world.Info, world.TimeSpent);
+  }
+  Enter({.Address = std::make_shared<RoomAddress>(address),
+         .LoadingInfo = std::make_shared<LoadingInfo>(LoadingInfo::Of(world)),
+         .Password = std::move(password)});
+}
+
+void EnterOwnedRoom(const Ref<WorldInfo>& room) {
+  if (IsHere(*room)) return ScheduleCommand(ShowVirtualWorld());
+  static std::set<std::string> underWay;
+  const std::string id = room->OwnedRoom->Id;
+  if (!underWay.insert(id).second) return;
+  Async::Run([room, id]() -> Task<> {
+    const Connection end([id] { underWay.erase(id); });
+    const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(room->Id, id);
+    EnterWorld(*world, room->Address);
+  });
+}
+
+void OpenLocation(const Ref<ILocationInfo>& place) {
+  if (!place) return;
+  if (IsHere(*place)) return ScheduleCommand(ShowVirtualWorld());
+  if (const auto room = std::dynamic_pointer_cast<RoomInfo>(place)) return EnterRoom(*room);
+  const auto world = std::dynamic_pointer_cast<WorldInfo>(place);
+  if (world->IsManagedRoom()) EnterOwnedRoom(world);
+  else ScheduleCommand(OpenWorldProfile{.WorldInfo = world});
+}
+
+void OpenLocationSlideup(const Ref<ILocationInfo>& place) {
+  if (!place) return;
+  const auto world = std::dynamic_pointer_cast<WorldInfo>(place);
+  if (!world || world->OwnedRoom) ScheduleCommand(OpenRoomInfoSlideup{place});
+  else ScheduleCommand(OpenWorldProfile{.WorldInfo = world});
+}
+
+void ShareLocation(const Ref<const ILocationInfo>& place, const Rect& origin) {
+  Async::Run([place, origin]() -> Task<> {
+    const auto* world = dynamic_cast<const WorldInfo*>(place.get());
+    if (world && !world->OwnedRoom) {
+      Signal::Dispatch(Signals::ShareText{DeepLinkBuilder::BuildWorldLink(world->Id), origin, ShareContentType::World});
+      co_return Analytics::Log(Analytics::SharedRoom{"3D"});
+    }
+    const auto invite = co_await Module::Get<IExperienceInvites>().CreateExperienceInvite(place->Address);
+    const auto link =
+        world ? DeepLinkBuilder::BuildWorldLink(world->Id, {}, world->OwnedRoom->Id, invite)
+              : DeepLinkBuilder::BuildRoomLink(place->Address.RawRoomId.value_or(place->Address.Value), invite);
+    Signal::Dispatch(Signals::ShareText{link, origin, world ? ShareContentType::World : ShareContentType::Room});
+    Analytics::Log(Analytics::SharedRoom{world ? "3D" : "2D"});
+  });
+}
+
+void ShowFriends(std::vector<Ref<User>> friends) {
+  auto meet = [](const Ref<User>& user) { ScheduleCommand(OpenMiniProfile{.User = user, .IsInVw = false}); };
+  if (friends.empty()) return;
+  if (friends.size() == 1) return meet(friends.front());
+  auto list = std::make_shared<UsersProvider>(
+      Strings::nothing_here_yet, [friends = std::move(friends)](auto) -> Task<UsersProvider::Result> {
+        std::vector<UserStatus> users;
+        for (auto& each : friends) users.push_back({.User = each, .FollowState = UserFollowState::Friends});
+        co_return PrefetchResult(std::move(users), false);
+      });
+  list->OnPress = meet;
+  ScheduleCommand(OpenFullscreen{.View = UIUserList::Instantiate(Strings::friends_here, std::move(list))});
+}
+
+bool HasVoice() {
+  const auto* channels = Module::TryGet<IRoomChannelManager>();
+  return channels && channels->IsConnectedToVoice();
+}
+
+void OpenEntry(const DirectoryBanner& banner) {
+  if (banner.Entries.empty()) return;
+  const auto& [world, room] = banner.Entries.front();
+  if (world) ScheduleCommand(OpenWorldProfile{.WorldInfo = world});
+  else if (room) EnterRoom(*room);
+}
+
+}  // namespace Vaziza::UI::DirectoryHelper

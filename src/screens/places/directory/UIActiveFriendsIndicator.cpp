@@ -1,0 +1,29 @@
+#include "screens/places/directory/UIActiveFriendsIndicator.h"
+
+#include "social/User.h"
+#include "ui/images/UserImages.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIActiveFriendsIndicator, UIView)
+
+void UIActiveFriendsIndicator::BindActiveFriends(int count, std::span<const Ref<User>> topFriends) {
+  SetDisplay(count > 0);
+  for (int i = 0; i < _faces->ChildCount(); ++i) {
+    auto& ring = *_faces->ElementAt(i);
+    const auto face = ring.Q<UIImage>();
+    const bool isShown = count > 0 && i < std::ssize(topFriends);
+    ring.SetDisplay(isShown);
+    if (isShown) LoadAvatarThumbnail(*face, topFriends[i]);
+    else face->Unload();
+  }
+  if (count == 1 && !topFriends.empty()) {
+    const auto& friendHere = *topFriends.front();
+    _activeFriendsLabel->SetEmojiPrelocalizedText(friendHere.DisplayName.empty() ? friendHere.Name
+                                                                                 : friendHere.DisplayName);
+  } else {
+    _activeFriendsLabel->SetPluralText(Strings::num_friends, count);
+  }
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,285 @@
+#include "screens/places/directory/UIDirectory.h"
+
+#include "app/Settings.h"
+#include "app/UIApplication.h"
+#include "core/signals/RoomSignals.h"
+#include "screens/places/directory/DirectoryProviders.h"
+#include "screens/places/directory/UIDirectoryCarousel.h"
+#include "screens/places/directory/UIDirectoryFilters.h"
+#include "screens/places/directory/UIDirectorySectionHeaderCell.h"
+#include "screens/places/directory/UILanguagesPicker.h"
+#include "ui/AdsTracker.h"
+#include "ui/lists/UIPullToRefresh.h"
+#include "ui/lists/UIScrollBackControl.h"
+
+namespace Vaziza::UI {
+
+using Engine::VisualElement;
+using fbs::room::directory::DirectorySectionType;
+
+VIEW_CLASS(UIDirectory, UIView)
+VIEW_CLASS(UIDirectorySkeletonContent, UIView)
+
+void UIDirectorySkeletonContent::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  _animator.StartAnimationOnAnimatable({Children().begin(), Children().end()});
+}
+void UIDirectorySkeletonContent::OnDisplayEnd() {
+  UIView::OnDisplayEnd();
+  _animator.StopAnimation();
+}
+
+void UIDirectory::Bind() {
+  // Also while a page covers it, where a room may be made or given up
+  auto reload = [this](auto&) { Reload(true); };
+  _listening.push_back(Signal::AddListener<Signals::DirectoryLanguagesChanged>(reload));
+  _listening.push_back(Signal::AddListener<Signals::OwnedRoomCreated>(reload));
+  _listening.push_back(Signal::AddListener<Signals::OwnedRoomDeleted>(reload));
+  _listening.push_back(Signal::AddListener<Signals::OwnedRoomSubscriptionUpdated>(reload));
+  _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) {
+    if (_needsReload && IsDisplayed()) Load();
+  }));
+  _pullToRefresh->OnRefresh = [this] { Reload(true); };
+  BindPress(*_retry, [this] { Reload(true); });
+  ShowFailed(false);
+
+  _carousel = Instantiate<UIDirectoryCarousel>();
+  _carousel->OnEmpty = [this] { Draw(); };
+  _filterRow = Instantiate<UIDirectoryFilters>();
+  _filterRow->OnFilterChanged = [this](auto& filter) {
+    _selectedFilter = filter;
+    Reload(false);
+  };
+  _scrollUp = UIScrollBackControl::Instantiate(ScrollDirection::Up);
+}
+
+void UIDirectory::SetUp(RoomDirectoryPlacement placement, std::string worldId) {
+  _placement = placement;
+  _worldId = std::move(worldId);
+  _selectedFilter.reset();
+  _filters.clear();
+  _sections.reset();
+  RemoveCollection();
+  _skeletons->SetDisplay(true);
+  Reload(false);
+}
+
+// --- Loading
+
+void UIDirectory::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  if (_needsReload) Load();
+}
+
+void UIDirectory::Reload(bool force) {
+  _needsReload = true;
+  _isForced |= force;
+  if (IsDisplayed()) Load();
+}
+
+void UIDirectory::Reset() {
+  if (_collection) _collection->ScrollToBeginning();
+  Reload(false);
+}
+
+// What was asked for last is shown. Without a session, or before it has told the languages, that begins with it.
+void UIDirectory::Load() {
+  if (!Module::Get<ISession>().IsConnected() || Settings::SelectedContentLanguages.empty()) return;
+  _needsReload = false;
+  const bool isForced = std::exchange(_isForced, false);
+  if (_collection) _pullToRefresh->SetRefreshing(true);
+  _loading.Run([this, isForced](Newest::Turn turn) { return Fetch(turn, isForced); });
+}
+
+Task<> UIDirectory::Fetch(Newest::Turn turn, bool isForced) {
+  const auto end = turn.AtEnd([this] { _pullToRefresh->SetRefreshing(false); });
+  std::exception_ptr error;
+  try {
+    auto sections = co_await FetchSections(_selectedFilter, isForced);
+    if (!turn.IsNewest()) co_return;
+    _sections = std::move(sections);
+    Draw();
+    co_return;
+  } catch (...) {
+    error = std::current_exception();
+  }
+  if (!turn.IsNewest()) co_return;
+  _needsReload = true;
+  ShowFailed(!_sections);  // what was there stays
+  std::rethrow_exception(error);
+}
+
+Task<UIDirectory::Sections> UIDirectory::FetchSections(std::optional<DirectoryFilter> filter, bool isForced) {
+  if (filter) {  // it leads to a section
+    auto page = co_await RoomDirectoryManager::GetDirectorySectionAsync(filter->Id, {}, {}, {},
+                                                                        Settings::SelectedContentLanguages);
+    co_return {std::make_shared<DirectorySection>(
+        DirectorySection{.Id = filter->Id, .Entries = std::move(page.Entries), .NextPageId = page.NextPageId})};
+  }
+  DirectoryQuery query{.Placement = _placement};
+  if (!_worldId.empty()) query.PlacementId = _worldId;
+  const auto directory = co_await RoomDirectoryManager::Instance()->GetDirectoryAsync(std::move(query), isForced);
+  Sections sections;
+  for (auto& section : directory->Sections) sections.emplace_back(directory, &section);
+  _filters = directory->Filters;
+  co_return sections;
+}
+
+void UIDirectory::ShowFailed(bool hasFailed) {
+  _failed->SetDisplay(hasFailed);
+  if (hasFailed) _skeletons->SetDisplay(false);
+}
+
+// --- Showing it
+
+void UIDirectory::RemoveCollection() {
+  _scrolling.Close();
+  _carousel->RemoveFromHierarchy();
+  _filterRow->RemoveFromHierarchy();
+  if (_stage) _stage->RemoveFromHierarchy();
+  if (_collection) {
+    _collection->RemoveFromHierarchy();
+    _collection->Dispose();  // its cells still tell the tracker that they go
+  }
+  _collection = nullptr;
+  _adsTracker = nullptr;
+}
+
+void UIDirectory::Draw() {
+  RemoveCollection();
+  ShowFailed(false);
+  _skeletons->SetDisplay(false);
+  std::vector<DirectoryEntry> open;
+  for (auto& section : *_sections) {
+    if (section->Type == DirectorySectionType::Carousel) open = section->Entries;
+  }
+  _carousel->SetEntries(open);
+  using enum CarouselPlace;
+  _isLandscape = UIApplication::IsLandscape();
+  const auto carouselPlace = _carousel->IsEmpty() ? None : _isLandscape ? Beside : Above;
+  EnableInClassList("has-carousel", carouselPlace == Above);
+  EnableInClassList("has-carousel-beside", carouselPlace == Beside);
+  _columns = ColumnsOf({});
+
+  _collection = Engine::Make<UICollection>();
+  _collection->AddToClassList("directory-column");
+  _collection->RecycleOnHide = true;
+  _adsTracker = std::make_shared<UI::AdsTracker>(*_collection);
+  auto top = Engine::Make<UICollectionSection>();
+  _stage = Engine::Make<VisualElement>();
+  _stage->AddToClassList("directory-carousel");
+  _stage->Add(_carousel);
+  _filtersBelowCarousel = Engine::Make<VisualElement>();
+  _filtersBelowCarousel->AddToClassList("directory-filters");
+  if (carouselPlace == Above) top->Add(_stage);
+  if (carouselPlace == Above && !_filters.empty()) top->Add(_filtersBelowCarousel);
+  if (carouselPlace == Beside) Insert(0, _stage);
+  _collection->Add(top);
+  for (auto& section : *_sections) {
+    if (section->Type == DirectorySectionType::Carousel) continue;
+    _collection->Add(MakeSection(section, section == _sections->back()));
+  }
+  if (_sections->empty()) {
+    auto nobody = Engine::Make<UICollectionSection>();
+    nobody->Add(UIEmptyState::Instantiate(Strings::no_active_rooms_available));
+    _collection->Add(nobody);
+  }
+  auto end = Engine::Make<UICollectionSection>();
+  auto spacer = Engine::Make<VisualElement>();
+  spacer->AddToClassList("directory-spacer");
+  end->Add(spacer);
+  _collection->Add(end);
+  _pullToRefresh->Insert(0, _collection);
+  BindHierarchy(_collection.get());
+  _pullToRefresh->RebindScrollView();
+
+  _filterRow->SetDisplay(!_filters.empty());
+  _filterRow->SetUpFilters(_filters);
+  if (carouselPlace == Above) _filtersContainer->BringToFront();  // over the list
+  else _filtersContainer->SendToBack();
+  ShowCarousel(carouselPlace);
+  auto& scrollView = *_collection->ScrollView();
+  _scrolling = scrollView.RegisterValueChangedCallback([this](auto& event) { OnScrolled(event.newValue); });
+  _scrollUp->BindScrollView(scrollView, [this] { _collection->ScrollToBeginning(); });
+  _scrollUp->SetDisplay(false);
+  Add(_scrollUp);
+}
+
+Ref<UICollectionSection> UIDirectory::MakeSection(const Ref<const DirectorySection>& section, bool isLast) {
+  const int columns = ColumnsOf(*section);
+  Ref<UICollectionLayout> layout;
+  if (columns > 1) {
+    layout = std::make_shared<UICollectionGridLayout>(
+        UICollectionGridLayout::Options{.columns = columns, .fixedHeight = true});
+  } else {
+    layout = std::make_shared<UICollectionStackLayout>(UICollectionStackLayout::Options{.estimatedItemSize = 112});
+  }
+  auto cells = Engine::Make<UICollectionCells>(layout);
+  const bool isOfOneWorld =
+      _placement == RoomDirectoryPlacement::WorldTop || _placement == RoomDirectoryPlacement::OwnedRooms;
+  const bool hasPaging = isLast && section->Type == DirectorySectionType::List;
+  const auto provider = std::make_shared<DirectorySectionProvider>(
+      section, hasPaging,
+      DirectoryProviderOptions{
+          .Style = isOfOneWorld ? DirectorySectionStyle::Specific : DirectorySectionStyle::Default,
+          .AdsTracker = _adsTracker});
+  auto view = Engine::Make<UICollectionSection>();
+  if (auto header = provider->PrepareSectionHeader()) view->Add(header);
+  view->Add(cells);
+  cells->SetProvider(provider);
+  return view;
+}
+
+// Lines stand beside each other where there is room, but banners have places of another height.
+int UIDirectory::ColumnsOf(const DirectorySection& section) const {
+  constexpr float Narrowest = 366, BesideCarousel = 0.58f;
+  const bool hasBanner = std::ranges::any_of(section.Entries, [](auto& entry) { return entry.Banner.has_value(); });
+  if (section.Type != DirectorySectionType::List || hasBanner || !UIApplication::IsLandscape()) return 1;
+  const float width = Layout().width * (ClassListContains("has-carousel-beside") ? BesideCarousel : 1);
+  return std::max(1, static_cast<int>((width - 16) / Narrowest));
+}
+
+void UIDirectory::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UIView::OnGeometryChanged(event);
+  const bool isHidden = !(Layout().width > 0);
+  const bool isOther = _columns != ColumnsOf({}) || _isLandscape != UIApplication::IsLandscape();
+  if (_collection && !isHidden && isOther) Schedule([this] { Draw(); }).Keep();
+}
+
+// --- The carousel, and what stays at the top in its place
+
+void UIDirectory::OnScrolled(float offset) {
+  _scrollUp->SetDisplay(offset > 0);
+  if (!ClassListContains("has-carousel")) return;
+  constexpr float Bar = 56;
+  const float height = _stage->Layout().height;
+  // Whoever pulls the list down pulls the picture larger.
+  _carousel->Style().SetTop(std::min(0.0f, offset));
+  const bool isVisible = offset < height - UIApplication::SafeArea().Top - Bar;
+  const auto place = isVisible ? CarouselPlace::Above : CarouselPlace::None;
+  if (place != _carouselPlace) ShowCarousel(place);
+}
+
+void UIDirectory::ShowCarousel(CarouselPlace place) {
+  _carouselPlace = place;
+  const bool isAbove = place == CarouselPlace::Above;
+  _carousel->SetRunning(place != CarouselPlace::None);
+  _filtersContainer->SetDisplay(!isAbove);
+  (isAbove ? *_filtersBelowCarousel : *_filtersContainer).Add(_filterRow);
+  if (OnCarouselMoved) OnCarouselMoved(place);
+}
+
+void UIDirectory::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  OnCarouselMoved = nullptr;
+}
+
+void UIDirectory::OnDispose() {
+  _loading.Cancel();
+  _listening.clear();
+  RemoveCollection();
+  _carousel->Dispose();
+  _filterRow->Dispose();
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,93 @@
+#pragma once
+#include "core/Newest.h"
+#include "rooms/directory/RoomDirectoryManager.h"
+#include "ui/lists/SkeletonLoadingAnimator.h"
+
+namespace Vaziza::UI {
+
+class AdsTracker;
+class UICollection;
+class UICollectionSection;
+class UIDirectoryCarousel;
+class UIDirectoryFilters;
+class UIPullToRefresh;
+class UIScrollBackControl;
+
+// What is there before any answer
+class UIDirectorySkeletonContent : public UIView {
+  VIEW(UIDirectorySkeletonContent)
+
+ protected:
+  void OnDisplayBegin() override;
+  void OnDisplayEnd() override;
+
+ private:
+  SkeletonLoadingAnimator _animator;
+};
+
+// Where one can go, as the servers have arranged it: places that are open for a while, what narrows the rest down, and
+// section after section.
+class UIDirectory : public UIView {
+  VIEW(UIDirectory)
+
+ public:
+  // Asks for it once it is displayed. A placement may be about one world.
+  void SetUp(RoomDirectoryPlacement placement, std::string worldId = {});
+  void Reload(bool force);
+  void Reset() override;
+  enum class CarouselPlace { None, Above, Beside };  // on the screen: it scrolls away from above the list
+  std::function<void(CarouselPlace place)> OnCarouselMoved;
+
+  void ForgetCallbacks() override;
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+  void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
+  void OnDispose() override;
+
+ private:
+  using Sections = std::vector<Ref<const DirectorySection>>;
+
+  void Load();
+  Task<> Fetch(Newest::Turn turn, bool isForced);
+  Task<Sections> FetchSections(std::optional<DirectoryFilter> filter, bool isForced);
+  void ShowFailed(bool hasFailed);
+  void Draw();
+  void RemoveCollection();
+  Ref<UICollectionSection> MakeSection(const Ref<const DirectorySection>& section, bool isLast);
+  int ColumnsOf(const DirectorySection& section) const;
+  void OnScrolled(float offset);
+  void ShowCarousel(CarouselPlace place);
+
+  BIND(Engine::VisualElement, _directoryContainer);
+  BIND(UIPullToRefresh, _pullToRefresh);
+  BIND(Engine::VisualElement, _filtersContainer);
+  BIND(Engine::VisualElement, _skeletons);
+  BIND(Engine::VisualElement, _failed);
+  BIND(UIButton, _retry);
+
+  RoomDirectoryPlacement _placement = RoomDirectoryPlacement::Travel;
+  std::string _worldId;
+  std::optional<Sections> _sections;  // none: they never came
+  std::vector<DirectoryFilter> _filters;
+  std::optional<DirectoryFilter> _selectedFilter;
+
+  Newest _loading;
+  bool _needsReload = true, _isForced = false;
+  int _columns = 1;
+  bool _isLandscape = false;
+  CarouselPlace _carouselPlace = CarouselPlace::None;
+
+  Ref<UICollection> _collection;
+  Ref<UI::AdsTracker> _adsTracker;
+  Ref<UIDirectoryCarousel> _carousel;
+  Ref<Engine::VisualElement> _stage;  // around it
+  Ref<UIDirectoryFilters> _filterRow;
+  Ref<Engine::VisualElement> _filtersBelowCarousel;
+  Ref<UIScrollBackControl> _scrollUp;
+  std::vector<Connection> _listening;
+  Connection _scrolling;
+};
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,56 @@
+#include "screens/places/directory/UIDirectoryFilters.h"
+
+#include "ui/lists/UIScrollView.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIDirectoryFilters, UIView)
+
+void UIDirectoryFilters::SetUpFilters(const std::vector<DirectoryFilter>& filters) {
+  if (filters == _filters) return;
+  _filters = filters;
+  ClearAndDisposeChildren(*_filtersContainer);
+  for (auto& filter : _filters) {
+    auto pill = Engine::Make<Engine::VisualElement>();
+    pill->AddToClassList("pill");
+    pill->AddToClassList("row");
+    if (!filter.Icon.empty()) {
+      auto icon = Engine::Make<Engine::VisualElement>();
+      icon->AddToClassList("icon");
+      icon->AddToClassList(filter.Icon);
+      pill->Add(icon);
+    }
+    pill->Add(UILabel::EmojiPrelocalized(filter.Name));
+    BindPress(*pill, [this, filter] { Select(filter); });
+    _filtersContainer->Add(pill);
+  }
+  UpdatePills();
+}
+
+void UIDirectoryFilters::SetUpSelectedFilter(const std::string& id) {
+  const auto found = std::ranges::find(_filters, id, &DirectoryFilter::Id);
+  if (found == _filters.end()) return;
+  _selectedFilter = *found;
+  UpdatePills();
+  _scrollView->ScrollTo(*_filtersContainer->ElementAt(static_cast<int>(found - _filters.begin())));
+}
+
+void UIDirectoryFilters::Select(const DirectoryFilter& filter) {
+  if (_selectedFilter && _selectedFilter->Id == filter.Id) _selectedFilter.reset();
+  else _selectedFilter = filter;
+  UpdatePills();
+  if (OnFilterChanged) OnFilterChanged(_selectedFilter);
+}
+
+void UIDirectoryFilters::UpdatePills() {
+  for (int i = 0; i < _filtersContainer->ChildCount(); ++i) {
+    _filtersContainer->ElementAt(i)->SetCheckedPseudoState(_selectedFilter && _selectedFilter->Id == _filters[i].Id);
+  }
+}
+
+void UIDirectoryFilters::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  OnFilterChanged = nullptr;
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,30 @@
+#pragma once
+#include "rooms/directory/DirectoryRecords.h"
+#include "ui/UIView.h"
+
+namespace Vaziza::UI {
+
+class UIScrollView;
+
+// Pills that narrow a directory down, or one of its sections. One of them may be chosen.
+class UIDirectoryFilters : public UIView {
+  VIEW(UIDirectoryFilters)
+
+ public:
+  void SetUpFilters(const std::vector<DirectoryFilter>& filters);  // the chosen one stays chosen
+  void SetUpSelectedFilter(const std::string& id);                 // tells nobody
+  std::function<void(const std::optional<DirectoryFilter>& selected)> OnFilterChanged;
+
+  void ForgetCallbacks() override;
+
+ private:
+  void Select(const DirectoryFilter& filter);
+  void UpdatePills();
+
+  BIND(UIScrollView, _scrollView);
+  BIND(Engine::VisualElement, _filtersContainer);
+  std::vector<DirectoryFilter> _filters;
+  std::optional<DirectoryFilter> _selectedFilter;
+};
+
+}  // namespace Vaziza::UI

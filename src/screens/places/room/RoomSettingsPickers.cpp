@@ -1,0 +1,133 @@
+#include "screens/places/room/RoomSettingsPickers.h"
+
+#include "rooms/RoomProfileManager.h"
+#include "ui/fields/UIOptionListPicker.h"
+#include "ui/lists/UIScrollView.h"
+#include "world2d/furniture/RoomLayout.h"
+
+namespace Vaziza::UI {
+
+using Engine::VisualElement;
+using VirtualWorld::RoomLayout;
+
+VIEW_CLASS(UICategoryPicker, UIView)
+VIEW_CLASS(UIMaxVisitorsField, UIView)
+VIEW_CLASS(UIRoomLayoutPicker, UIView)
+
+namespace {
+
+// The one that was pressed, among all below.
+void CheckAlone(VisualElement& below, const VisualElement& chosen) {
+  for (auto& child : below.Children()) {
+    child->SetCheckedPseudoState(child.get() == &chosen);
+    CheckAlone(*child, chosen);
+  }
+}
+
+}  // namespace
+
+// --- What it is for
+
+Ref<UICategoryPicker> UICategoryPicker::Instantiate(const std::vector<RoomCategoriesMapping>& mappings,
+                                                    std::string selectedKey, OnCategoryChanged onChanged) {
+  auto picker = UIView::Instantiate<UICategoryPicker>();
+  for (auto& mapping : mappings) {
+    auto heading = UILabel::PreLocalized(DisplayName(mapping.Category));
+    heading->AddToClassList("choices__heading");
+    picker->_scrollView->Add(heading);
+    auto group = Engine::Make<VisualElement>();
+    group->AddToClassList("choices");
+    for (auto& subcategory : mapping.RoomSubcategories) {
+      auto cell = UIView::Instantiate<UIOptionListCell>();
+      cell->SetText(subcategory.DisplayName);
+      cell->SetSeparatorVisible(&subcategory != &mapping.RoomSubcategories.back());
+      cell->SetCheckedPseudoState(subcategory.Key == selectedKey);
+      cell->OnSelect = [subcategory, onChanged, scrollView = picker->_scrollView.Get().get(), self = cell.get()] {
+        CheckAlone(*scrollView, *self);
+        onChanged(subcategory);
+      };
+      group->Add(cell);
+    }
+    picker->_scrollView->Add(group);
+  }
+  return picker;
+}
+
+// --- How many may come in
+
+bool UIMaxVisitorsField::IsValid(std::string_view text, int minimum, int maximum) {
+  const auto number = Parse<int>(text);
+  return number && *number >= minimum && (maximum == 0 || *number <= maximum);
+}
+
+Ref<UIMaxVisitorsField> UIMaxVisitorsField::Instantiate(int value, int minimum, int maximum,
+                                                        std::function<void(int)> onChange) {
+  auto view = UIView::Instantiate<UIMaxVisitorsField>();
+  auto* field = view->_maxVisitorsField.Get().get();
+  field->TouchKeyboardType = NativeKeyboardType::Number;
+  field->SetValueWithoutNotify(fmt::to_string(value));
+  view->_descriptionLabel->SetText(Strings::max_visitors_description, maximum);
+  field->RegisterCallback<Engine::ChangeEvent<std::string>>([=](Engine::ChangeEvent<std::string>& change) {
+    const auto& text = change.newValue;
+    if (!text.empty() && !Parse<int>(text)) return field->SetValueWithoutNotify(change.previousValue);
+    const bool isValid = IsValid(text, minimum, maximum);
+    field->EnableInClassList("max-visitors-field--error", !isValid);
+    if (isValid) onChange(*Parse<int>(text));
+  }).Keep();
+  return view;
+}
+
+// --- Its shape
+
+namespace {
+
+// As one sees it in the room: a row of the plan goes to the lower left.
+Ref<VisualElement> DrawFloor(const RoomLayout& layout) {
+  constexpr float Width = 84, Height = 60;
+  auto picture = Engine::Make<VisualElement>();
+  picture->AddToClassList("layout__floor");
+  const auto size = layout.Size();
+  const auto sides = static_cast<float>(size.x + size.y);
+  const float width = std::min(Width * 2 / sides, Height * 3.3f / sides), height = width * 0.6f;
+  for (int z = size.y; z-- > 0;) {  // the farthest first
+    for (int x = size.x; x-- > 0;) {
+      if (layout.GetTile(x, z) == RoomLayout::Empty) continue;
+      auto tile = Engine::Make<VisualElement>();
+      tile->AddToClassList("layout__tile");
+      tile->Style().SetWidth(width);
+      tile->Style().SetHeight(height);
+      tile->Style().SetLeft(Width / 2 +
+                            (static_cast<float>(x - z) + static_cast<float>(size.y - size.x) / 2 - 1) * width / 2);
+      tile->Style().SetTop(Height / 2 + (sides / 2 - static_cast<float>(x + z) - 1) * width * 0.24f - height / 2);
+      picture->Add(tile);
+    }
+  }
+  return picture;
+}
+
+}  // namespace
+
+Ref<UIRoomLayoutPicker> UIRoomLayoutPicker::Instantiate(const std::string& selected,
+                                                        std::function<void(const std::string&)> onSelected) {
+  auto picker = UIView::Instantiate<UIRoomLayoutPicker>();
+  auto* layouts = picker->_layouts.Get().get();
+  for (auto& name : RoomProfileManager::Instance()->Layouts()) {
+    const auto layout = RoomLayout::Find(name);
+    if (!layout) continue;
+    auto cell = Engine::Make<VisualElement>();
+    cell->AddToClassList("layout");
+    cell->SetCheckedPseudoState(name == selected);
+    cell->Add(DrawFloor(*layout));
+    auto label = UILabel::PreLocalized(layout->DisplayName());
+    label->AddToClassList("one-line");
+    cell->Add(label);
+    BindPress(*cell, [layouts, self = cell.get(), name, onSelected] {
+      for (auto& each : layouts->Children()) each->SetCheckedPseudoState(each.get() == self);
+      onSelected(name);
+    });
+    layouts->Add(cell);
+  }
+  return picker;
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,107 @@
+#include "screens/places/room/UIMyRooms.h"
+
+#include "core/signals/RoomSignals.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/directory/OwnedRoom.h"
+#include "rooms/directory/WorldDirectoryManager.h"
+#include "screens/places/directory/DirectoryProviders.h"
+#include "screens/places/room/UIRoomInfoSlideup.h"
+#include "screens/places/room/UIRoomSettings.h"
+#include "social/User.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/lists/UIPullToRefresh.h"
+#include "ui/popups/UIActionSheet.h"
+#include "ui/popups/UIGenericMenu.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIMyRooms, UINavigationView)
+VIEW_CLASS(UIRoomSubscriptions, UINavigationView)
+
+class MyRoomsProvider final : public UICollectionSkeletonAsyncProvider<Ref<RoomInfo>> {
+ public:
+  explicit MyRoomsProvider(std::string ownerId) : _ownerId(std::move(ownerId)) {}
+
+ private:
+  Task<Result> FetchPageAsync(PageRequest page) override {
+    auto rooms = co_await RoomDirectoryManager::GetRoomListAsync(_ownerId, std::nullopt, page.Index);
+    co_return PrefetchResult(std::move(rooms.Rooms), rooms.HasMore);
+  }
+  std::string IdOf(const Ref<RoomInfo>& room) const override { return room->Id; }
+  Ref<UIView> AsyncCellForIndex(int) override { return UILocationCell::Instantiate(); }
+  void Bind(UIView& cell, int index) override { static_cast<UILocationCell&>(cell).BindLocation(Items()[index]); }
+  Ref<UIView> SkeletonCell() override { return UIView::Instantiate<UIRoomSkeletonCell>(); }
+  int NumberOfSkeletonCells() override { return 5; }
+  Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::nothing_here_yet); }
+
+  const std::string _ownerId;
+};
+
+Ref<UIMyRooms> UIMyRooms::Instantiate(const User& owner) {
+  auto page = UIView::Instantiate<UIMyRooms>();
+  page->_subscriptions->SetDisplay(owner.IsLocal());
+  page->_newRoomButton->SetDisplay(owner.IsLocal());
+  page->_provider = std::make_shared<MyRoomsProvider>(owner.Id);
+  page->_pullToRefresh->RefreshWith(page->_provider);
+  page->_cells->SetProvider(page->_provider);
+  return page;
+}
+
+void UIMyRooms::Bind() {
+  NavigationItem().SetTitle(Strings::rooms);
+  NavigationItem().SetRight(_newRoomButton.Get());
+  BindPress(*_newRoomButton, [] { ScheduleCommand(UICreateRoom::Instantiate()->OpenCommand()); });
+  BindPress(*_subscriptions,
+            [] { ScheduleCommand(OpenFullscreen{.View = UIView::Instantiate<UIRoomSubscriptions>()}); });
+  _listening = Signal::AddListener<Signals::UserRoomsUpdated>([this](auto&) { _provider->Refresh(); });
+}
+
+// --- In worlds
+
+void UIRoomSubscriptions::Bind() {
+  NavigationItem().SetTitle(Strings::room_subscriptions);
+  _listening = Signal::AddListener<Signals::OwnedRoomSubscriptionUpdated>([this](auto&) { LoadData(); });
+  LoadData();
+}
+
+void UIRoomSubscriptions::LoadData() {
+  auto section = std::make_shared<DirectorySection>();
+  section->Id = "my_owned_room_subscriptions";
+  DirectoryProviderOptions options{.Style = DirectorySectionStyle::DatesEmphasized};
+  options.OnTap = [this](auto& place) {
+    if (auto room = std::dynamic_pointer_cast<WorldInfo>(place)) ShowOptions(room);
+  };
+  _cells->SetProvider(std::make_shared<DirectorySectionProvider>(
+      std::move(section), DirectorySectionProvider::Choice{.Languages = {}}, std::move(options)));
+}
+
+void UIRoomSubscriptions::ShowOptions(const Ref<WorldInfo>& room) {
+  UIActionSheet::Configuration menu;
+  menu.Categories.emplace_back().Buttons = {
+      {.Icon = "icon-info", .Title = Strings::room_info, .Action = [=] { ScheduleCommand(OpenRoomInfoSlideup{room}); }},
+      {.Icon = "icon-info",
+       .Title = Strings::world_info,
+       .Action = [=] { ScheduleCommand(RouteToWorldProfile{.WorldId = room->Id}); }}};
+  if (room->OwnedRoom && room->OwnedRoom->WillAutoRenew) {
+    menu.Categories.emplace_back().Buttons = {
+        {.Icon = "icon-delete",
+         .Title = Strings::cancel_subscription,
+         .Type = UIActionSheet::ButtonType::Destructive,
+         .Action = [this, room] { RunAsync([this, room](Ref<AsyncContext>) { return AskAndCancel(room); }); }}};
+  }
+  ScheduleCommand(
+      OpenPopover{.View = UIActionSheet::Instantiate(menu), .Origin = Share(), .Config = PopupConfig::ActionSheet()});
+}
+
+Task<> UIRoomSubscriptions::AskAndCancel(Ref<WorldInfo> room) {
+  if (!co_await ConfirmCancelSubscription(*room)) co_return;
+  co_await WorldDirectoryManager::Instance()->CancelOwnedRoomAsync(room->OwnedRoom->Id);
+  ScheduleCommand(ShowConfirmationToast{.Message = Strings::cancelled_room_subscription});
+}
+
+void UIRoomSubscriptions::OnDispose() {
+  UINavigationView::OnDispose();
+  _listening.Close();
+}
+
+}  // namespace Vaziza::UI

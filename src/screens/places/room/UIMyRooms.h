@@ -1,0 +1,51 @@
+#pragma once
+#include "ui/pages/UINavigationView.h"
+
+namespace Vaziza {
+class User;
+class WorldInfo;
+}  // namespace Vaziza
+
+namespace Vaziza::UI {
+
+class MyRoomsProvider;
+class UICollectionCells;
+class UIPullToRefresh;
+
+// The rooms of somebody. From one's own page one comes to new ones, and to those in worlds.
+class UIMyRooms : public UINavigationView {
+  VIEW(UIMyRooms)
+
+ public:
+  static Ref<UIMyRooms> Instantiate(const User& owner);
+
+ protected:
+  void Bind() override;
+
+ private:
+  BIND(UIPullToRefresh, _pullToRefresh);
+  BIND(Engine::VisualElement, _subscriptions);
+  BIND(UICollectionCells, _cells);
+  BIND(Engine::VisualElement, _newRoomButton);
+  Ref<MyRoomsProvider> _provider;
+  Connection _listening;
+};
+
+// The rooms in worlds that the user has by the month.
+class UIRoomSubscriptions : public UINavigationView {
+  VIEW(UIRoomSubscriptions)
+
+ protected:
+  void Bind() override;
+  void OnDispose() override;
+
+ private:
+  void LoadData();
+  void ShowOptions(const Ref<WorldInfo>& room);
+  Task<> AskAndCancel(Ref<WorldInfo> room);
+
+  BIND(UICollectionCells, _cells);
+  Connection _listening;
+};
+
+}  // namespace Vaziza::UI

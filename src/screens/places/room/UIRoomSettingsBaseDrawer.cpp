@@ -1,0 +1,26 @@
+#include "screens/places/room/UIRoomSettingsBaseDrawer.h"
+
+#include "ui/commands/PopupCommands.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIRoomSettingsBaseDrawer, UIView)
+
+void UIRoomSettingsBaseDrawer::Open(Ref<UIView> content, std::string title, std::string subtitle,
+                                    Ref<UIScrollView> scrollView) {
+  auto sheet = UIView::Instantiate<UIRoomSettingsBaseDrawer>();
+  sheet->_title->SetPrelocalizedText(std::move(title));
+  sheet->_subtitle->SetDisplay(!subtitle.empty());
+  sheet->_subtitle->SetPrelocalizedText(std::move(subtitle));
+  sheet->_scrollView = std::move(scrollView);
+  sheet->_content->Add(std::move(content));
+  ScheduleCommand(OpenPopup{.View = sheet, .Config = PopupConfig::ActionSheet()});
+}
+
+void UIRoomSettingsBaseDrawer::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  WhileDisplayed(UseDrawer(*this, {.ScrollView = _scrollView}));
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,92 @@
+#include "screens/places/search/UIUniversalSearch.h"
+
+#include "core/signals/RoomSignals.h"
+#include "screens/places/search/UIPlacesSearch.h"
+#include "ui/VisualTreeFactory.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIUniversalSearch, UINavigationView)
+
+namespace {
+
+// Of another area, which may be missing.
+Ref<UIView> InstantiateByName(std::string_view name) {
+  const auto* elementClass = Engine::ElementClass::Find(name);
+  if (!elementClass) return nullptr;
+  return std::dynamic_pointer_cast<UIView>(VisualTreeFactory::Instance().Instantiate(*elementClass));
+}
+
+}  // namespace
+
+Ref<UIUniversalSearch> UIUniversalSearch::Instantiate(Tab tab) {
+  auto search = UIView::Instantiate<UIUniversalSearch>();
+  const auto found = std::ranges::find(search->_pages, tab, &Page::tab);
+  if (found != search->_pages.end()) search->_searchTabs->SetPage(static_cast<int>(found - search->_pages.begin()));
+  return search;
+}
+
+void UIUniversalSearch::Bind() {
+  NavigationItem().Style = UINavigationBarStyle::Hidden;
+  BindPress(*_cancel, [this] { ClosePopupOrNavigateBack(*this); });
+  AddPage(Tab::Users, InstantiateByName("UIUserSearch"));
+  AddPage(Tab::Rooms, UIView::Instantiate<UIRoomsSearch>());
+  AddPage(Tab::Hashtags, InstantiateByName("UIHashtagSearch"));
+  AddPage(Tab::Items, InstantiateByName("UIItemsSearch"));
+  auto worlds = UIView::Instantiate<UIWorldsSearch>();
+  worlds->OnTagSelected = [this](auto& tag) { _search->SetValue(tag); };
+  AddPage(Tab::Worlds, std::move(worlds));
+
+  _searchTabs->SetProvider(this);
+  _searchTabs->PageView().ShouldDisposePages = false;
+  _searchTabs->PerformUpdates([this] { _searchTabs->AddPages(static_cast<int>(_pages.size())); });
+  _search->RegisterCallback<Engine::ChangeEvent<std::string>>([this] { UpdatePage(); }).Keep();
+  _search->BlurOnReturn();
+  _searchTabs->RegisterCallback<PageChanged>([this] { UpdatePage(); }).Keep();
+
+  // Who comes back from a place doesn't want the keyboard.
+  auto skipFocus = [this](auto&) { _skipFocus = true; };
+  _listening.push_back(Signal::AddListener<Signals::WillHideVirtualWorldPlayer>(skipFocus));
+  _listening.push_back(Signal::AddListener<Signals::WillStartCollapsingWorldProfile>(skipFocus));
+}
+
+void UIUniversalSearch::AddPage(Tab tab, Ref<UIView> view) {
+  if (dynamic_cast<ISearchPage*>(view.get())) _pages.push_back({tab, std::move(view)});
+}
+
+std::string UIUniversalSearch::TabTitleForPage(int pageIndex) {
+  switch (_pages.at(pageIndex).tab) {
+    case Tab::Users: return Strings::users;
+    case Tab::Rooms: return Strings::rooms;
+    case Tab::Hashtags: return Strings::hashtags;
+    case Tab::Items: return Strings::items;
+    case Tab::Worlds: return Strings::worlds;
+  }
+  return {};
+}
+
+// A page searches only while it is shown, and catches up when it comes.
+void UIUniversalSearch::UpdatePage() {
+  const int index = _searchTabs->PageIndex();
+  if (index < 0) return;
+  _search->SetPlaceholderText(TabTitleForPage(index));
+  dynamic_cast<ISearchPage&>(*_pages[index].view).UpdateQuery(_search->Value());
+}
+
+void UIUniversalSearch::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  if (!std::exchange(_skipFocus, false)) _search->Focus();
+}
+
+bool UIUniversalSearch::DuplicatesView(const UINavigationView& other) const {
+  return dynamic_cast<const UIUniversalSearch*>(&other) != nullptr;
+}
+
+void UIUniversalSearch::OnDispose() {
+  UINavigationView::OnDispose();
+  _listening.clear();
+  _searchTabs->SetProvider(nullptr);
+  for (auto& page : _pages) page.view->Dispose();
+}
+
+}  // namespace Vaziza::UI

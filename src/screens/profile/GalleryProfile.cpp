@@ -1,0 +1,115 @@
+#include "avatar/CharacterOutfit.h"
+#include "core/Async.h"
+#include "core/ModuleLoader.h"
+#include "rooms/RoomAddress.h"
+#include "screens/people/UIMiniProfile.h"
+#include "screens/profile/UIProfile.h"
+#include "social/Crew.h"
+#include "social/IUserManager.h"
+#include "social/UserProfile.h"
+#include "ui/commands/Commands.h"
+#include "ui/gallery/people/GalleryFigure.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/popups/UIBottomSheet.h"
+#include "ui/popups/UIPopup.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+Ref<User> MakeUser(std::string name, std::string displayName) {
+  auto user = std::make_shared<User>(name, name);
+  user->DisplayName = std::move(displayName);
+  user->Outfit = std::make_shared<Outfit>(ReadLook(name).Outfit);
+  user->LastActive = Clock::Current().UtcNow();
+  return user;
+}
+
+class SampleProfiles final : public ModuleOf<SampleProfiles, IUserManager> {
+ public:
+  Task<Ref<const UserProfile>> GetUserProfileAsync(std::string) override {
+    if (show == "loading") co_await Async::Delay(100000);
+    auto profile = std::make_shared<UserProfile>(
+        UserProfile{.UserStatus = Status(),
+                    .Bio = "Collects lamps. Will rearrange your furniture if you leave the door open.",
+                    .CountryCode = "NO",
+                    .JoinedAt = std::chrono::sys_days(std::chrono::year(2023) / 5 / 17),
+                    .FollowingCount = 310,
+                    .FollowerCount = 1204,
+                    .FriendCount = 48,
+                    .Crew = std::make_shared<Crew>(Crew{.Id = "1", .Name = "Lamp Society"}),
+                    .Pose = Pose{.AnimationId = "reaction-wave"},
+                    .IsDeactivated = show == "gone",
+                    .SocialLinks = {{"lamps", SocialLinkType::Instagram}}});
+    if (show == "new") {
+      *profile = {.UserStatus = Status(), .CountryCode = "NO", .JoinedAt = Clock::Current().UtcNow()};
+    }
+    co_return profile;
+  }
+  Task<Ref<const MiniProfile>> GetMiniProfileAsync(std::string) override {
+    co_return std::make_shared<MiniProfile>(
+        MiniProfile{Status(), "Collects lamps. Will rearrange your furniture if you leave the door open."});
+  }
+  UserStatus Status() const {
+    const auto room = std::make_shared<RoomAddress>(RoomAddress{.Value = "sofa", .Name = "Sofa Club"});
+    return {.User = user, .ActiveRoomAddress = show == "new" ? nullptr : room};
+  }
+
+  Ref<User> user;
+  std::string show;
+};
+MODULE_CLASS(SampleProfiles)
+
+}  // namespace
+
+// The page about somebody, or a card: preview GalleryProfile show=own (remote, new, gone, loading, menu, outfit, card)
+class GalleryProfile : public UIView {
+  VIEW(GalleryProfile)
+
+ public:
+  void SetShow(std::string show) { _show = std::move(show); }
+
+ protected:
+  void Bind() override {
+    RunAsync(
+        [this](Ref<AsyncContext> context) -> Task<> {
+          co_await _modules->LoadModulesAsync(context);
+          const auto ann = MakeUser("ann", "Ann"), noor = MakeUser("noor", "Noor");
+          User::SetLocal(noor);
+          const bool isOwn = _show == "own" || _show == "new" || _show == "menu";
+          auto& samples = *SampleProfiles::Instance();
+          samples.user = isOwn ? noor : ann;
+          samples.show = _show;
+          if (IsDisposed()) co_return;
+          if (_show == "card") {
+            auto card = UIMiniProfile::Instantiate({.User = ann});
+            UIPopup::Open(UIBottomSheet::From(card, *PopupConfig::ActionSheet().BottomSheetConfig),
+                          {.ParentView = Share(), .DimBackground = false});
+          } else {
+            const auto mode = _show == "outfit" ? UserProfileMode::OutfitInspector
+                              : _show == "menu" ? UserProfileMode::AvatarMenu
+                                                : UserProfileMode::Default;
+            auto page = _show == "own" || _show == "new" ? Instantiate<UIProfile>()
+                                                         : UIProfile::Instantiate(samples.user, mode);
+            Add(UINavigationController::InstantiateView(page));
+          }
+        },
+        {.modal = false});
+  }
+  void OnDispose() override {
+    User::SetLocal(nullptr);
+    Async::Run([modules = _modules] { return modules->UnloadModulesAsync(); });
+  }
+
+ private:
+  static Ref<ModuleLoader> LoadSamples() {
+    std::vector<std::unique_ptr<Module>> modules;
+    modules.push_back(std::make_unique<SampleProfiles>());
+    return std::make_shared<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
+  }
+  Ref<ModuleLoader> _modules = LoadSamples();
+  std::string _show = "remote";
+};
+VIEW_CLASS(GalleryProfile, UIView, {"show", &GalleryProfile::SetShow})
+
+}  // namespace Vaziza::UI

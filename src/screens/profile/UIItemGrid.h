@@ -1,0 +1,39 @@
+#pragma once
+#include "l10n/LocalizedString.h"
+#include "ui/UIView.h"
+
+namespace Vaziza {
+class GameItem;
+class User;
+}
+
+namespace Vaziza::UI {
+
+class UIButton;
+class UICollectionCells;
+class UICollectionPagedProvider;
+class UINavigationView;
+
+// Items in a grid: what somebody displays, wishes for, has designed or could display.
+class UIItemGrid : public UIView {
+  VIEW(UIItemGrid)
+
+ public:
+  static Ref<UIItemGrid> Showcase(const Ref<User>& owner);
+  static Ref<UIItemGrid> Wishlist(const Ref<User>& owner);
+  static Ref<UIItemGrid> DesignedItems(const std::string& userId);
+  static Ref<UINavigationView> MakePage(LocalizedString title, const Ref<UIItemGrid>& grid);
+  void Reset() override;
+
+ private:
+  static Ref<UIItemGrid> Instantiate(Ref<UICollectionPagedProvider> provider);
+  void ChooseForShowcase();
+
+  BIND(UIButton, _add);  // to one's own showcase
+  BIND(UICollectionCells, _cells);
+  Ref<UICollectionPagedProvider> _provider;
+};
+
+void OpenItemInfo(const Ref<const GameItem>& item, const Ref<User>& displayedBy = nullptr);
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,371 @@
+#include "screens/profile/UIProfile.h"
+
+#include "app/UIApplication.h"
+#include "content/Images.h"
+#include "core/RichText.h"
+#include "core/signals/AppSignals.h"
+#include "items/ProfileBackground.h"
+#include "l10n/Strings.h"
+#include "screens/people/UILiveAvatar.h"
+#include "screens/people/UserOptions.h"
+#include "screens/profile/UIAvatarMenu.h"
+#include "screens/profile/UICharacterPicker.h"
+#include "screens/profile/UIEditProfile.h"
+#include "screens/profile/UIOutfitInspector.h"
+#include "screens/profile/UIProfileDetails.h"
+#include "screens/profile/UIProfilePages.h"
+#include "social/IUserManager.h"
+#include "social/UserProfile.h"
+#include "ui/AppearanceManager.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/images/UIUserThumbnail.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIProfile, UINavigationView)
+
+using enum DrawerState;
+
+Ref<UIProfile> UIProfile::Instantiate(const Ref<User>& user, UserProfileMode mode) {
+  auto page = UIView::Instantiate<UIProfile>();
+  LogInstantiation(*page, {user->Id});
+  page->_closesWithMenu = mode == UserProfileMode::AvatarMenu;
+  page->SetUser(user, false);
+  if (mode != UserProfileMode::Default) page->Go(Stage::Menu);
+  return page;
+}
+
+void UIProfile::Bind() {
+  NavigationItem().Style = UINavigationBarStyle::Hidden;
+  for (auto stage : {Stage::Content, Stage::Menu, Stage::Character}) {
+    _listening.push_back(DrawerOf(stage).OnStateChange.Add([=, this](auto change) { OnDrawerChanged(stage, change); }));
+    _listening.push_back(DrawerOf(stage).OnTranslationChange.Add([this](float) { PlaceAvatar(); }));
+  }
+  _profileDrawer->AddDraggableView(*_avatar);
+  _profileDrawer
+      ->RegisterCallback<Engine::WheelEvent>([this](auto& event) { OnWheel(event); }, Engine::TrickleDown::TrickleDown)
+      .Keep();
+  const PressOptions plain{.effect = PressEffect::NONE};
+  const auto turnStage = [this] {
+    if (_profile && !_profile->IsDeactivated && _stage != Stage::Character) {
+      Go(_stage == Stage::Content ? Stage::Menu : Stage::Content);
+    }
+  };
+  BindPress(*_background, turnStage, plain);
+  BindPress(*_avatar, turnStage, plain);
+  BindPress(*_back, [this] { GoBack(); });
+  BindPress(*_collapse, [this] { GoBack(); });
+  BindPress(*_expandedBack, [this] { ClosePopupOrNavigateBack(*this); });
+  BindPress(*_hamburgerButton, [] { ScheduleCommand(OpenHamburgerMenu()); });
+  BindPress(*_more, [this] { ShowMore(); });
+  BindPress(*_rotate, [this] { _picker->Rotate(); });
+  BindPress(*_save, [this] { SaveCharacter(); });
+  BindPress(*_expandedMore, [this] { ShowMore(); });
+  BindPress(
+      *_expandedTopBar,
+      [this] {
+        ScrollToBeginning(*this, false);
+        _profileDrawer->HalfExpand(true);
+      },
+      plain);
+  BindPress(*_createPostButton, [] { ScheduleCommand(RouteToCreatePost()); });
+  _details->RegisterCallback<Engine::GeometryChangedEvent>([this] { UpdateSizes(); }).Keep();
+  _details->OnEditProfile = [this] { EditProfile(); };
+  _details->OnEditAvatar = [] { ScheduleCommand(OpenCloset()); };
+  _pages->OnActiveTabPageChanged = [this] {
+    _profileDrawer->SetScrollView(_pages->ScrollView());
+    UpdateTopBar();
+  };
+
+  AddStaleListener<Signals::UserProfileStale>([this](auto& signal) { return signal.User == _user; });
+  AddStaleListener<Signals::UserBlocked>([this](auto& signal) { return signal.User == _user; });
+  AddStaleListener<Signals::UserUpdated>(
+      [this](auto& signal) { return signal.User == _user && !signal.OnlyLastActiveChanged(); });
+  AddStaleListener<fbs::networking::socket::feed::UserFollowedEvent>(
+      [this](auto&) { return _user && _user->IsLocal(); });
+  SetReportToAnalytics(true);
+  if (User::Local()) SetUser(User::Local(), true);
+}
+
+void UIProfile::SetUser(const Ref<User>& user, bool isMainTab) {
+  _user = user;
+  _isMainTab = isMainTab;
+  _profile = nullptr;
+  _avatar->Show(_user);
+  _expandedPortrait->Load(_user);
+  _expandedNameLabel->SetEmojiPrelocalizedText(RichTextUtils::RemoveAllTags(_user->DisplayName));
+  EnableInClassList("profile--remote", !_user->IsLocal());
+  EnableInClassList("profile--waiting", true);
+  _details->Show(_user, nullptr);
+  ShowCharacter();
+  Go(Stage::Content);
+}
+
+bool UIProfile::DuplicatesView(const UINavigationView& other) const {
+  auto* profile = dynamic_cast<const UIProfile*>(&other);
+  return profile && profile->_user == _user;
+}
+
+// --- What is known of the user
+
+void UIProfile::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  if (_isMainTab && User::Local() && _user != User::Local()) SetUser(User::Local(), true);
+  if (!_user) return;
+  ListenWhileDisplayed<Signals::UserProfileStale>([this](auto& signal) {
+    if (signal.User == _user) Refresh();
+  });
+  ListenWhileDisplayed<Signals::UserBlocked>([this](auto& signal) {
+    if (signal.User == _user) Refresh();
+  });
+  ListenWhileDisplayed<Signals::RegistrationStatusUpdated>([this](auto&) { Refresh(); });
+  RegisterBackCallback([this] {
+    if (_stage == Stage::Content) return false;
+    GoBack();
+    return true;
+  });
+  UpdateTopBar();
+  UpdateSizes();
+  if (IsStale() || !_profile) Refresh();
+}
+
+void UIProfile::Reset() {
+  if (auto* controller = NavigationController()) controller->Reset();
+  Go(Stage::Content);
+  if (IsDisplayed()) Refresh();
+}
+
+void UIProfile::Refresh() {
+  RunAsync(
+      [this](Ref<AsyncContext>) -> Task<> {
+        BeginLoading();
+        const Connection ended([this] { EndLoading(); });
+        try {
+          auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(_user->Id);
+          if (!IsDisposed()) Show(std::move(profile));
+        } catch (...) {
+          MarkStale();
+          throw;
+        }
+      },
+      {.modal = false, .disable = false});
+}
+
+void UIProfile::Show(Ref<const UserProfile> profile) {
+  _profile = std::move(profile);
+  EnableInClassList("profile--deactivated", _profile->IsDeactivated);
+  EnableInClassList("profile--waiting", _profile->IsDeactivated);
+  _avatar->SetDisplay(!_profile->IsDeactivated);
+  _details->Show(_user, _profile);
+  _pages->SetDisplay(!_profile->IsDeactivated);
+  _pages->Show(_profile);
+  ShowCharacter();
+}
+
+void UIProfile::ShowCharacter() {
+  const Pose saved = _profile && _profile->Pose ? *_profile->Pose : Pose{.AnimationId = "idle"};
+  _avatar->Play(_picker ? _picker->ChosenPose() : saved);
+  const auto& chosen = _picker ? _picker->Background() : _user->ProfileBackground;
+  const auto color = chosen ? ProfileBackground::FindColor(chosen->Id) : std::nullopt;
+  if (color) _background->Style().SetBackgroundColor(*color);
+  else _background->Style().SetBackgroundColor(Engine::StyleKeyword::None);
+  _background->SetScaling(Engine::ScaleMode::ScaleAndCrop);
+  const ImageLoadOptions fill{.resizeMode = ImageResizeMode::ScaleToFill};
+  if (color) _background->Unload();
+  else if (chosen) _background->Load(chosen->GetImageUrl(UIApplication::DisplayResolutionTier()), fill);
+  else
+    _background->Load(
+        std::string(LightMode::IsEnabled() ? Images::HomeScreenBackgroundDay : Images::HomeScreenBackgroundNight),
+        fill);
+}
+
+// --- The stage
+
+UIBottomDrawer& UIProfile::DrawerOf(Stage stage) const {
+  return stage == Stage::Content ? *_profileDrawer : stage == Stage::Menu ? *_menuDrawer : *_characterDrawer;
+}
+
+void UIProfile::Go(Stage stage) {
+  if (_closesWithMenu && _stage == Stage::Menu && stage == Stage::Content) return (void)ClosePopupOrNavigateBack(*this);
+  _stage = stage;
+  if (stage == Stage::Menu && _menuDrawer->ChildCount() == 0) {
+    if (_user->IsLocal()) {
+      auto menu = UIView::Instantiate<UIAvatarMenu>();
+      menu->OnClosetPress = [] { ScheduleCommand(OpenCloset()); };
+      menu->OnPosePress = [this] { Go(Stage::Character); };
+      menu->OnCameraPress = [] { ScheduleCommand(RouteToClosetCamera()); };
+      _menuDrawer->Add(menu);
+    } else {
+      auto inspector = UIOutfitInspector::Instantiate(_user);
+      _menuDrawer->Add(inspector);
+      _menuDrawer->SetScrollView(inspector->ScrollView());
+    }
+  }
+  if (stage == Stage::Character) OpenPicker();
+  else if (std::exchange(_picker, nullptr)) ShowCharacter();
+  EnableInClassList("profile--character", stage == Stage::Character);
+  const bool isLandscape = UIApplication::IsLandscape(), isAnimated = IsDisplayed();
+  for (auto each : {Stage::Content, Stage::Menu, Stage::Character}) {
+    auto& drawer = DrawerOf(each);
+    const bool isOpen = drawer.State() != Collapsed && drawer.State() != Collapsing;
+    if (each == stage && !isOpen) {
+      if (isLandscape) drawer.Expand(false);
+      else drawer.HalfExpand(isAnimated);
+    } else if (each != stage && isOpen && !(isLandscape && each == Stage::Content)) {
+      drawer.Collapse(isAnimated && !isLandscape);
+    }
+  }
+  UpdateTopBar();
+}
+
+// Another one each time, from the profile as it is now.
+void UIProfile::OpenPicker() {
+  ClearAndDisposeChildren(*_characterDrawer);
+  _picker = UICharacterPicker::Instantiate(*_profile);
+  _picker->OnChanged = [this] {
+    _save->SetDisplay(_picker->IsModified());
+    ShowCharacter();
+  };
+  _characterDrawer->Add(_picker);
+}
+
+void UIProfile::SaveCharacter() {
+  RunAsync([this, picker = _picker](Ref<AsyncContext>) -> Task<> {
+    co_await picker->SaveAsync();
+    Signal::Dispatch(Signals::UserProfileStale{_user});
+    if (_picker == picker) Go(Stage::Content);
+  });
+}
+
+// A drawer that was dragged down makes room for the next one.
+void UIProfile::OnDrawerChanged(Stage stage, DrawerStateChange change) {
+  if (stage == _stage && (change.NewState == Collapsing || change.NewState == Collapsed)) {
+    const bool canLeave = stage != Stage::Content || (_profile && !_profile->IsDeactivated);
+    if (canLeave) Go(stage == Stage::Menu ? Stage::Content : Stage::Menu);
+    else _profileDrawer->HalfExpand(true);
+  }
+  // What lies below the screen is no room for lists.
+  auto& drawer = DrawerOf(stage);
+  if (stage != Stage::Content && (change.NewState == HalfExpanded || change.NewState == Expanded)) {
+    drawer.Style().SetPaddingBottom(std::max(0.0f, drawer.Translation()));
+  }
+  UpdateTopBar();
+}
+
+void UIProfile::GoBack() {
+  if (_stage == Stage::Content) ClosePopupOrNavigateBack(*this);
+  else Go(_stage == Stage::Menu ? Stage::Content : Stage::Menu);
+}
+
+bool UIProfile::IsRoot() {
+  auto* controller = NavigationController();
+  return _isMainTab && (!controller || controller->IsBottom(*this));
+}
+
+// The highest sheet carries the avatar.
+void UIProfile::PlaceAvatar() {
+  if (UIApplication::IsLandscape()) return _avatarContainer->Style().SetTranslate(Engine::StyleKeyword::None);
+  constexpr float statusLine = 52, below = 130;  // the feet stand so far below the edge
+  float edge = std::numeric_limits<float>::max();
+  for (auto stage : {Stage::Content, Stage::Menu, Stage::Character}) {
+    auto& drawer = DrawerOf(stage);
+    if (drawer.State() == Collapsed) continue;
+    edge = std::min(edge, drawer.Translation() + (stage == Stage::Content ? statusLine : 0));
+  }
+  const float height = _avatarContainer->Layout().height;
+  if (height > 0 && edge < 1e6f) _avatarContainer->Style().SetTranslate(Engine::Translate{0, edge + below - height});
+}
+
+void UIProfile::UpdateTopBar() {
+  if (!_user) return;
+  const auto state = _profileDrawer->State();
+  const bool isLandscape = UIApplication::IsLandscape(), isContent = _stage == Stage::Content;
+  const bool isUp = !isLandscape && isContent && (state == Expanded || state == DraggingExpanded);
+  const bool isRoot = IsRoot();
+  _expandedTopBar->SetDisplay(isUp);
+  _expandedBack->SetDisplay(!isRoot);
+  _details->SetExpanded(isUp);
+  _profileButtons->SetDisplay(!isUp);
+  _back->SetDisplay(isContent && !isRoot);
+  _collapse->SetDisplay(!isContent);
+  _hamburgerButton->SetDisplay(isContent && isRoot && !isLandscape);
+  _back->Parent()->SetDisplay(!isContent || !isRoot || !isLandscape);
+  _more->SetDisplay(_stage != Stage::Character);
+  _rotate->SetDisplay(_stage == Stage::Character);
+  _save->SetDisplay(_picker && _picker->IsModified());
+  const auto page = _pages->ActiveTabPage();
+  using enum UIProfilePages::ProfileTabPage;
+  _createPostButton->SetDisplay(_user->IsLocal() && _profile && isContent && (page == Posts || page == Looks));
+}
+
+void UIProfile::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UINavigationView::OnGeometryChanged(event);
+  UpdateSizes();
+}
+
+// The sheet goes on rising until the tabs stand below the top bar; from there on their lists scroll.
+void UIProfile::UpdateSizes() {
+  const float height = Layout().height, details = _details->Layout().height;
+  if (!(height > 0) || !(details > 0)) return;
+  const bool isLandscape = UIApplication::IsLandscape();
+  constexpr float barHeight = 56;
+  const float top = isLandscape ? 0 : UIApplication::SafeArea().Top + barHeight;
+  _pages->Style().SetHeight(height - top);
+  _profileDrawer->ScrollLockedOffset = std::min(0.0f, top - details);
+  _profileDrawer->CollapseBehaviour =
+      isLandscape ? DrawerCollapseBehaviour::NotCollapsable : DrawerCollapseBehaviour::Default;
+  if (isLandscape && _profileDrawer->State() != Expanded) _profileDrawer->Expand(false);
+  PlaceAvatar();
+}
+
+// A wheel moves the sheet first, and its list when there is no more room.
+void UIProfile::OnWheel(Engine::WheelEvent& event) {
+  const float way = event.delta.y * UIScrollView::ScrollWheelRate;
+  const float highest = _profileDrawer->ScrollLockedOffset, now = _profileDrawer->Translation();
+  const auto list = _pages->ScrollView();
+  if (way < 0 && list && list->Value() > 0 && now <= highest) return;
+  if (_profileDrawer->State() == HalfExpanded && way > 0) {
+    _profileDrawer->Expand(true);
+  } else if (_profileDrawer->State() != Expanded || (way > 0 && now <= highest)) {
+    return;
+  } else if (way < 0 && now >= 0) {
+    if (!UIApplication::IsLandscape()) _profileDrawer->HalfExpand(true);
+  } else {
+    _profileDrawer->SetTranslation(std::clamp(now - way, highest, 0.0f));
+  }
+  event.StopPropagation();
+}
+
+// --- What can be done
+
+void UIProfile::ShowMore() {
+  if (!_user->IsLocal()) return ShowUserOptionsMenu({.User = _user, .Origin = _more.Get()});
+  ScheduleCommand(OpenActionSheetPopup{
+      .Configuration =
+          {.Categories =
+               {{{{.Icon = "icon-edit", .Title = Strings::edit_profile, .Action = [this] { EditProfile(); }},
+                  {.Icon = "icon-closet",
+                   .Title = Strings::edit_avatar,
+                   .Action = [] { ScheduleCommand(OpenCloset()); }},
+                  {.Icon = "icon-share", .Title = Strings::share_profile, .Action = [this] { ShareProfile(*_user); }}}},
+                {{{.Icon = "icon-background",
+                   .Title = Strings::background_and_pose,
+                   .Action = [this] { Go(Stage::Character); }},
+                  {.Icon = "icon-camera",
+                   .Title = Strings::photo_booth,
+                   .Action = [] { ScheduleCommand(RouteToClosetCamera()); }}}}}},
+      .Origin = _more.Get()});
+}
+
+void UIProfile::EditProfile() {
+  if (!_profile || !_user->IsLocal()) return;
+  ScheduleCommand(PushToCurrentNavigationStack{UIEditProfile::Instantiate(*_profile)});
+}
+
+}  // namespace Vaziza::UI

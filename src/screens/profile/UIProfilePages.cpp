@@ -1,0 +1,74 @@
+#include "screens/profile/UIProfilePages.h"
+
+#include "core/Log.h"
+#include "l10n/Strings.h"
+#include "screens/profile/UIItemGrid.h"
+#include "screens/profile/UIProfileCreations.h"
+#include "screens/profile/UIProfilePosts.h"
+#include "social/UserProfile.h"
+#include "ui/lists/UIScrollView.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIProfilePages, UIView)
+
+void UIProfilePages::Bind() {
+  _tabPageView
+      ->RegisterCallback<PageChanged>([this](PageChanged& event) {
+        if (event.Target() == _tabPageView.Get() && OnActiveTabPageChanged) OnActiveTabPageChanged();
+      })
+      .Keep();
+  _tabPageView->RegisterCallback<PageReset>([this](auto&) { Reset(); }).Keep();
+}
+
+void UIProfilePages::Reset() {
+  const auto page = std::dynamic_pointer_cast<UIView>(_tabPageView->Page());
+  if (page) page->Reset();
+}
+
+void UIProfilePages::Show(Ref<const UserProfile> profile) {
+  _profile = std::move(profile);
+  if (!_pages.empty()) return Reset();
+  _pages = {ProfileTabPage::Posts, ProfileTabPage::Looks, ProfileTabPage::Creations, ProfileTabPage::Showcases};
+  const auto& user = *_profile->UserStatus.User;
+  if (!_profile->HideWishlist || user.IsLocal()) _pages.push_back(ProfileTabPage::Wishlist);
+  _tabPageView->SetProvider(this);
+  _tabPageView->PerformUpdates([this] { _tabPageView->AddPages(int(_pages.size())); });
+}
+
+UIProfilePages::ProfileTabPage UIProfilePages::ActiveTabPage() const {
+  const auto index = size_t(_tabPageView->PageIndex());
+  return index < _pages.size() ? _pages[index] : ProfileTabPage::Posts;
+}
+
+Ref<UIScrollView> UIProfilePages::ScrollView() const {
+  const auto page = _tabPageView->Page();
+  return page ? page->Q<UIScrollView>() : nullptr;
+}
+
+Ref<UIView> UIProfilePages::ViewForPage(int pageIndex) {
+  const auto page = _pages.at(size_t(pageIndex));
+  if (page == ProfileTabPage::Creations) return UIProfileCreations::Instantiate(_profile->UserStatus.User);
+  if (page == ProfileTabPage::Showcases) return UIItemGrid::Showcase(_profile->UserStatus.User);
+  if (page == ProfileTabPage::Wishlist) return UIItemGrid::Wishlist(_profile->UserStatus.User);
+  return UIProfilePosts::Instantiate(_profile,
+                                     page == ProfileTabPage::Looks ? ProfilePostsMode::Looks : ProfilePostsMode::Posts);
+}
+
+std::string UIProfilePages::TabTitleForPage(int pageIndex) {
+  switch (_pages.at(size_t(pageIndex))) {
+    case ProfileTabPage::Posts: return Strings::posts;
+    case ProfileTabPage::Looks: return Strings::looks;
+    case ProfileTabPage::Creations: return Strings::creations;
+    case ProfileTabPage::Showcases: return Strings::showcase;
+    case ProfileTabPage::Wishlist: return Strings::wishlist;
+  }
+  throw Error("A profile has no such page");
+}
+
+void UIProfilePages::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  OnActiveTabPageChanged = nullptr;
+}
+
+}  // namespace Vaziza::UI

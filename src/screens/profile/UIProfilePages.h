@@ -1,0 +1,40 @@
+#pragma once
+#include "ui/pages/UITabPageView.h"
+
+namespace Vaziza {
+class User;
+struct UserProfile;
+}
+
+namespace Vaziza::UI {
+
+class UIScrollView;
+
+// What somebody has made, worn and collected: the lower part of a profile, a tab for each kind.
+class UIProfilePages : public UIView, private UITabPageViewProvider {
+  VIEW(UIProfilePages)
+
+ public:
+  enum class ProfileTabPage { Posts, Looks, Creations, Showcases, Wishlist };
+
+  void Show(Ref<const UserProfile> profile);  // again: the page that is shown loads anew
+  ProfileTabPage ActiveTabPage() const;
+  Ref<UIScrollView> ScrollView() const;  // of the page that is shown; none before there are any
+
+  std::function<void()> OnActiveTabPageChanged;
+  void Reset() override;
+  void ForgetCallbacks() override;
+
+ protected:
+  void Bind() override;
+
+ private:
+  Ref<UIView> ViewForPage(int pageIndex) override;
+  std::string TabTitleForPage(int pageIndex) override;
+
+  BIND(UITabPageView, _tabPageView);
+  Ref<const UserProfile> _profile;
+  std::vector<ProfileTabPage> _pages;
+};
+
+}  // namespace Vaziza::UI

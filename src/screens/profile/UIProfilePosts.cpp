@@ -1,0 +1,100 @@
+#include "screens/profile/UIProfilePosts.h"
+
+#include "core/Constants.h"
+#include "core/signals/FeedSignals.h"
+#include "l10n/Strings.h"
+#include "screens/feed/PostGridProvider.h"
+#include "social/UserProfile.h"
+#include "social/feed/FeedManager.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/lists/UICollection.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIProfilePosts, UIView)
+
+namespace {
+
+struct Words {
+  LocalizedString Own, OwnButton, Hidden;
+};
+constexpr Words PostWordsOf(ProfilePostsMode mode) {
+  if (mode == ProfilePostsMode::Looks) {
+    return {Strings::share_your_first_look, Strings::create_look_post, Strings::private_looks_placeholder};
+  }
+  return {Strings::shared_post_appears_in_profile, Strings::create_your_first_post, Strings::private_posts_placeholder};
+}
+
+PostsDataProvider::Fetch FetchPosts(std::string userId, ProfilePostsMode mode) {
+  const auto type = mode == ProfilePostsMode::Looks ? std::optional(PostType::Look) : std::nullopt;
+  return [=](PostsDataProvider::NextPage page) {
+    return FeedManager::Instance()->GetUserPostsAsync(userId, page.LastId, type);
+  };
+}
+
+class ProfilePostsProvider final : public PostGridProvider {
+ public:
+  ProfilePostsProvider(Ref<const UserProfile> profile, ProfilePostsMode mode)
+      : PostGridProvider(FetchPosts(profile->UserStatus.User->Id, mode), fbs::feed::ScreenContext::Profile, true),
+        _profile(std::move(profile)),
+        _words(PostWordsOf(mode)) {
+    IsOfLooks = mode == ProfilePostsMode::Looks;
+  }
+
+ private:
+  Ref<UIView> EmptyCell() override {
+    const auto& status = _profile->UserStatus;
+    if (status.User->IsLocal()) {
+      auto empty = UIEmptyState::Instantiate(_words.Own);
+      auto button = Engine::Make<UIButton>(_words.OwnButton);
+      button->AddToClassList("button-primary");
+      BindPress(*button, [] { ScheduleCommand(RouteToCreatePost()); });
+      empty->Add(button);
+      return empty;
+    }
+    const bool isHidden = _profile->HideNewsfeed && !status.IsFollowedByMe;
+    auto empty = UIEmptyState::Instantiate(isHidden ? _words.Hidden : Strings::user_hasnt_posted_anything_yet);
+    empty->UpdateImageClass(isHidden ? "icon-lock" : "");
+    return empty;
+  }
+
+  const Ref<const UserProfile> _profile;
+  const Words _words;
+};
+
+void OpenOwnerPostMenu(const Ref<UserPost>& post) {
+  UIActionSheet::Button pin{.Icon = post->IsPinned ? "icon-pin-small" : "icon-pin-unfilled",
+                            .Title = post->IsPinned ? Strings::unpin : Strings::pin,
+                            .Action = [post] { ScheduleCommand(UpdatePostPinStatus{post}); }};
+  ScheduleCommand(OpenActionSheetPopup{.Configuration = {.Categories = {{{std::move(pin)}}}}});
+}
+
+}  // namespace
+
+Ref<UIProfilePosts> UIProfilePosts::Instantiate(const Ref<const UserProfile>& profile, ProfilePostsMode mode) {
+  auto page = UIView::Instantiate<UIProfilePosts>();
+  page->_provider = std::make_shared<ProfilePostsProvider>(profile, mode);
+  if (profile->UserStatus.User->IsLocal()) page->_provider->OnLongClick = OpenOwnerPostMenu;
+  return page;
+}
+
+void UIProfilePosts::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::PostCreated>([this](auto&) { Reset(); });
+  ListenWhileDisplayed<Signals::ProfilePostHiddenStatusChanged>([this](auto&) { _provider->Refresh(); });
+  AddStaleListener<Signals::PostCreated>();
+  AddStaleListener<Signals::ProfilePostHiddenStatusChanged>();
+  if (!IsStale()) return;
+  if (_cells->Provider()) _provider->Refresh();
+  else _cells->SetProvider(_provider);  // which begins to load
+  EndLoading();  // the list tells by itself
+}
+
+void UIProfilePosts::Reset() {
+  _collection->ScrollToBeginning(Constants::ScrollToTopAnimationDuration);
+  _provider->Refresh();
+}
+
+}  // namespace Vaziza::UI

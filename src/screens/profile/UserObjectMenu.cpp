@@ -1,0 +1,98 @@
+#include "screens/profile/UserObjectMenu.h"
+
+#include "core/Async.h"
+#include "items/GameItem.h"
+#include "items/ItemTypes.h"
+#include "items/PinningManager.h"
+#include "l10n/Strings.h"
+#include "rooms/directory/OwnedRoom.h"
+#include "rooms/directory/WorldInfo.h"
+#include "shop/Showcase.h"
+#include "shop/Wishlist.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/popups/UIActionSheet.h"
+
+namespace Vaziza {
+
+using UI::UIActionSheet;
+using PinType = IPinningManager::ObjectPinType;
+
+namespace {
+
+struct PinWords {
+  LocalizedString Pin, Unpin, Pinned, Unpinned;
+};
+
+template <class T>
+UIActionSheet::Button PinButton(const Ref<T>& object, PinType type, const PinWords& words,
+                                std::function<void()> onChanged) {
+  const bool isPinned = object->IsPinned;
+  return {.Icon = isPinned ? "icon-pin-small" : "icon-pin-unfilled",
+          .Title = isPinned ? words.Unpin : words.Pin,
+          .Action = [=] {
+            Async::Run([=]() -> Task<> {
+              co_await Module::Get<IPinningManager>().PinObjectAsync(object->Id, type, isPinned);
+              object->IsPinned = !isPinned;
+              ScheduleCommand(ShowConfirmationToast{isPinned ? words.Unpinned : words.Pinned});
+              if (onChanged) onChanged();
+            });
+          }};
+}
+
+}  // namespace
+
+void OpenOwnerPlaceMenu(const Ref<ILocationInfo>& place, const Ref<Engine::VisualElement>& origin,
+                        std::function<void()> onChanged) {
+  using namespace Strings;
+  const auto world = std::dynamic_pointer_cast<WorldInfo>(place);
+  const bool isManaged = world && world->IsManagedRoom();
+  const PinWords words{world && !isManaged ? pin_world : pin_room, world && !isManaged ? unpin_world : unpin_room,
+                       world ? world_pinned : room_pinned, world ? world_unpinned : room_unpinned};
+  UIActionSheet::Category category;
+  category.Buttons.push_back(PinButton(place, world ? PinType::World : PinType::Room, words, std::move(onChanged)));
+  if (!world || isManaged) {
+    category.Buttons.push_back(
+        {.Icon = "icon-info", .Title = info, .Action = [place] { ScheduleCommand(OpenRoomInfoSlideup{place}); }});
+  }
+  ScheduleCommand(OpenActionSheetPopup{.Configuration = {.Categories = {std::move(category)}}, .Origin = origin});
+}
+
+void OpenOwnerItemMenu(const Ref<GameItem>& item, std::function<void()> onChanged) {
+  using namespace Strings;
+  ScheduleCommand(OpenActionSheetPopup{
+      .Configuration = {.Categories = {{{PinButton(item, PinType::DesignedItem,
+                                                   {pin, unpin, designed_item_pinned, designed_item_unpinned},
+                                                   std::move(onChanged))}}}}});
+}
+
+void OpenShowcaseItemMenu(const Ref<GameItem>& item, std::function<void()> onChanged) {
+  using namespace Strings;
+  UIActionSheet::Category category;
+  category.Buttons = {PinButton(item, PinType::Showcase, {pin, unpin, showcase_pinned, showcase_unpinned}, onChanged),
+                      {.Icon = "icon-delete", .Title = remove_from_showcase, .Action = [item, onChanged] {
+                         Async::Run([=]() -> Task<> {
+                           co_await ChangeShowcaseAsync(item, false);
+                           onChanged();
+                         });
+                       }}};
+  ScheduleCommand(OpenActionSheetPopup{.Configuration = {.Categories = {std::move(category)}}});
+}
+
+void OpenWishMenu(const Ref<GameItem>& item, bool isWished, std::function<void()> onChanged) {
+  if (!CanBeAddedToWishlist(item->Type)) return;
+  UIActionSheet::Button change{.Icon = isWished ? "icon-delete" : "icon-bookmark-unfilled",
+                               .Title = isWished ? Strings::remove_from_wishlist : Strings::add_to_wishlist,
+                               .Action = [=] {
+                                 Async::Run([=]() -> Task<> {
+                                   co_await ChangeWishlistAsync(item, !isWished);
+                                   if (isWished) {
+                                     ScheduleCommand(ShowConfirmationToast{Strings::removed_item_from_wishlist});
+                                   }
+                                   if (onChanged) onChanged();
+                                 });
+                               }};
+  ScheduleCommand(OpenActionSheetPopup{.Configuration = {.Categories = {{{std::move(change)}}}}});
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/ui/VisualElement.h"
+
+namespace Vaziza {
+
+class GameItem;
+class ILocationInfo;
+
+// What users can do with their own things on their profiles: what is pinned stands first. The action follows when the
+// servers have agreed.
+void OpenOwnerPlaceMenu(const Ref<ILocationInfo>& place, const Ref<Engine::VisualElement>& origin,
+                        std::function<void()> onChanged);
+void OpenOwnerItemMenu(const Ref<GameItem>& item, std::function<void()> onChanged);
+void OpenShowcaseItemMenu(const Ref<GameItem>& item, std::function<void()> onChanged);
+void OpenWishMenu(const Ref<GameItem>& item, bool isWished, std::function<void()> onChanged = nullptr);
+
+}  // namespace Vaziza

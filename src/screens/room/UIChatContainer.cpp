@@ -1,0 +1,42 @@
+#include "screens/room/UIChatContainer.h"
+
+#include "app/INewUserJourneyManager.h"
+#include "rooms/CurrentRoom.h"
+#include "screens/room/UIRoomChat.h"
+#include "screens/room/voice/UIProximityVoiceHint.h"
+#include "world2d/Room.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIChatContainer, UIView)
+
+void UIChatContainer::Bind() {
+  SetPicking(Engine::PickingMode::Ignore);
+  _listening.push_back(FollowRoom([this](auto* room) { SetRoom(room); }));
+  _listening.push_back(Signal::AddListener<Signals::NewUserJourneyStateChanged>([this](auto&) { ShowWhenWanted(); }));
+}
+
+// Who is new looks around at home first.
+void UIChatContainer::ShowWhenWanted() {
+  const auto* journey = Module::TryGet<INewUserJourneyManager>();
+  if (_chat) _chat->SetDisplay(!journey || journey->ShowChatBar());
+}
+
+void UIChatContainer::SetRoom(VirtualWorld::Room* room) {
+  ClearAndDisposeChildren(*this);
+  _chat = room ? UIRoomChat::Instantiate(*room) : nullptr;
+  if (!_chat) return;
+  _chat->OnEmotesToggled.Add([this](bool shown) { OnEmotesToggled.Send(shown); }).Keep();
+  Add(_chat);
+  ShowWhenWanted();
+  Add(Instantiate<UIProximityVoiceHint>());
+}
+
+void UIChatContainer::HideEmotes() {
+  if (_chat) _chat->HideEmotes();
+}
+void UIChatContainer::ShowWorldControls(bool show, bool extendArea) {
+  if (_chat) _chat->ShowWorldControls(show, extendArea);
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,170 @@
+#include "screens/room/UIRoomCamera.h"
+
+#include <fmt/chrono.h>
+
+#include <fstream>
+
+#include "analytics/RoomVisits.h"
+#include "app/IMediaManager.h"
+#include "core/Async.h"
+#include "core/Dates.h"
+#include "engine/device/Folders.h"
+#include "engine/graphics/Picture.h"
+#include "engine/graphics/Texture.h"
+#include "engine/scene/SceneCamera.h"
+#include "l10n/Strings.h"
+#include "rooms/RoomProfileManager.h"
+#include "screens/feed/UICreateMediaPost.h"
+#include "screens/feed/UIMediaPicker.h"
+#include "social/User.h"
+#include "social/feed/FeedManager.h"
+#include "ui/UIAnimation.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/commands/AppCommandScheduler.h"
+#include "ui/commands/Commands.h"
+#include "ui/images/UIImageShare.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
+#include "world2d/IPlayer.h"
+#include "world2d/Room.h"
+
+namespace Vaziza {
+
+std::vector<std::string> VisibleUserIds(VirtualWorld::Room& room) {
+  std::vector<std::string> ids;
+  if (!room.Camera()) return ids;
+  const auto camera = room.Camera()->Now();
+  for (auto* player : room.Players()) {
+    const Vector3 point = camera.WorldToViewport(player->VoicePosition());
+    const bool isSeen = point.z >= 0 && point.x >= 0 && point.x <= 1 && point.y >= 0 && point.y <= 1;
+    if (isSeen && player->User()) ids.push_back(player->User()->Id);
+  }
+  return ids;
+}
+
+Task<> SavePhoto(Ref<const Engine::Picture> picture) {
+  auto* permission = Module::TryGet<IStoragePermissionHandler>();
+  if (permission && !co_await permission->RequestWritePermission()) {
+    using namespace UI;
+    UIGenericMenu::Open({.Icon = UIGenericMenu::IconType::Alert,
+                         .Content = Engine::Make<UILabel>(Strings::denied_storage_write_permission),
+                         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::ok,
+                                      .Callback = [permission] { permission->OpenPermissionSettings(); }}}});
+    co_return;
+  }
+  const auto now = std::chrono::floor<std::chrono::seconds>(ToLocalTime(Clock::Current().UtcNow()).time_since_epoch());
+  const auto name = fmt::format("Vaziza-Room-{:%y-%m-%d-%I-%M-%S}.png", std::chrono::sys_seconds(now));
+  const auto path = Engine::Folders::Current().cache / name;
+  const Connection end([path] {
+    std::error_code ignored;
+    std::filesystem::remove(path, ignored);
+  });
+  co_await Async::SwitchToWorkerThread();
+  picture->WritePng(path.string());
+  co_await Async::SwitchToMainThread();
+  co_await Module::Get<IMediaManager>().SaveMediaFileToGallery(path.string(), fbs::inbox::MessageMediaType::Image);
+  ScheduleCommand(ShowConfirmationToast{Strings::photo_saved_to_gallery});
+}
+
+namespace UI {
+
+static std::vector<uint8_t> ReadFile(const std::string& path) {
+  std::ifstream file(path, std::ios::binary);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+VIEW_CLASS(UIRoomCamera, UINavigationView)
+
+Ref<UIRoomCamera> UIRoomCamera::Instantiate(RoomPhoto photo) {
+  auto view = UIView::Instantiate<UIRoomCamera>();
+  view->_photo = std::move(photo);
+  view->_imageShare->SetChatButtonVisible(view->_photo.WithoutSpeech != nullptr);
+  view->Select(view->_photo.Picture);
+  view->CheckThumbnailRights();
+  return view;
+}
+
+void UIRoomCamera::Bind() {
+  NavigationItem().Style = UINavigationBarStyle::Hidden;
+  Signal::Dispatch(Analytics::RoomScreenshotAction::Open);
+  _imageShare->SetRoomThumbnailButtonVisible(false);
+  _imageShare->OnClose = [this] { Close(); };
+  _imageShare->OnChat = [this] { Select(_selected == _photo.Picture ? _photo.WithoutSpeech : _photo.Picture); };
+  _imageShare->OnSave = [this] {
+    Signal::Dispatch(Analytics::RoomScreenshotAction::Save);
+    Save();
+  };
+  _imageShare->OnPost = [this] {
+    Signal::Dispatch(Analytics::RoomScreenshotAction::Post);
+    PostRoomPhoto(_selected, _photo.Room->Address, _photo.VisibleUserIds);
+  };
+  _imageShare->OnRoomThumbnail = [this] { SetAsRoomThumbnail(); };
+  _imageShare->Q("_shareButton")->SetDisplay(false);  // no system that we run on shares pictures
+  auto* frame = _imageShare->Q("_image")->Parent();
+  frame->RegisterCallback<Engine::GeometryChangedEvent>([this, frame] { FitPrint(*frame); }).Keep();
+  auto flash = TweenOpacity(*_flashOverlay, 1, 0).Duration(0.5f);
+  UIAnimation::Interactive(flash.OnStop([overlay = _flashOverlay.Get().get()] { overlay->SetDisplay(false); })).Play();
+}
+
+// As large as there is room for, less what it needs because it lies crooked.
+void UIRoomCamera::FitPrint(VisualElement& frame) {
+  constexpr float border = 10, part = 0.94f;
+  if (!_selected) return;
+  const Vector2 room = frame.Layout().Size() * part, edges{2 * border, 2 * border};
+  const Vector2 picture{float(_selected->width), float(_selected->height)};
+  const float scale = std::min((room.x - edges.x) / picture.x, (room.y - edges.y) / picture.y);
+  const Vector2 size = picture * std::max(scale, 0.0f) + edges;
+  auto image = _imageShare->Q("_image");
+  image->Style().SetWidth(size.x);
+  image->Style().SetHeight(size.y);
+}
+
+void UIRoomCamera::Select(Ref<const Engine::Picture> picture) {
+  _selected = std::move(picture);
+  auto texture = Engine::Texture2D::Create(_selected->width, _selected->height);
+  const auto& pixels = _selected->pixels;
+  texture->Upload({reinterpret_cast<const uint8_t*>(pixels.data()), pixels.size() * sizeof(Color32)});
+  _imageShare->SetImage(texture);
+}
+
+void UIRoomCamera::Save() {
+  RunAsync([picture = _selected](Ref<AsyncContext>) { return SavePhoto(picture); });
+}
+
+void UIRoomCamera::CheckThumbnailRights() {
+  const auto& room = *_photo.Room;
+  if (room.Address.IsWorld() || !room.Address.RawRoomId) return;
+  RunAsync([this, id = *room.Address.RawRoomId](Ref<AsyncContext>) -> Task<> {
+    _profile = co_await RoomProfileManager::GetRoomProfileAsync(id);
+    const auto user = User::Local();
+    const auto& owner = _profile->RoomInfo->Owner;
+    const bool isAllowed = _profile->CanEdit || (user && (user->HasModPrivilege() || (owner && owner->Id == user->Id)));
+    _imageShare->SetRoomThumbnailButtonVisible(isAllowed);
+  }, {.modal = false, .disable = false});
+}
+
+void UIRoomCamera::SetAsRoomThumbnail() {
+  RunAsync([this, picture = _selected](Ref<AsyncContext>) -> Task<> {
+    const auto assets = co_await PickMediaAsync(UIMediaPickerConfiguration::RoomThumbnail(),
+                                                {co_await UIMediaPickerAsset::FromPictureAsync(picture)});
+    if (assets.size() != 1) co_return;
+    co_await assets.front()->ProcessAsync();
+    const auto content = assets.front()->Content();
+    const auto links = co_await FeedManager::UploadImageAsync(
+        {ReadFile(content.ThumbnailPath), ReadFile(content.MediaPath)}, "rooms");
+    if (links.size() != 2) co_return;
+    RoomSettings settings(*_profile, links.front().FileKey, links.back().FileKey);
+    co_await RoomProfileManager::Instance()->SendRoomSettingsAsync(std::move(settings));
+    ScheduleCommand(ShowConfirmationToast{Strings::photo_set_as_room_thumbnail});
+  });
+}
+
+void UIRoomCamera::Close() {
+  const auto onClosed = _photo.OnClosed;
+  ClosePopupOrNavigateBack(*this);
+  if (onClosed) onClosed();
+}
+
+}  // namespace UI
+
+}  // namespace Vaziza

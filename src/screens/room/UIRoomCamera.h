@@ -1,0 +1,58 @@
+#pragma once
+#include "ui/pages/UINavigationView.h"
+
+namespace Vaziza {
+
+namespace Engine {
+struct Picture;
+}
+namespace VirtualWorld {
+class Room;
+}
+class RoomInfo;
+class RoomProfile;
+
+// What the room looked like at a moment.
+struct RoomPhoto {
+  std::function<void()> OnClosed{};
+  Ref<const Engine::Picture> Picture{}, WithoutSpeech{};
+  Ref<const RoomInfo> Room{};
+  std::vector<std::string> VisibleUserIds{};
+};
+std::vector<std::string> VisibleUserIds(VirtualWorld::Room& room);  // of those whom its camera sees
+
+// Into the gallery of the device.
+Task<> SavePhoto(Ref<const Engine::Picture> picture);
+
+namespace UI {
+
+class UIImageShare;
+
+// A photo of the room that was just taken, and what can be done with it.
+class UIRoomCamera : public UINavigationView {
+  VIEW(UIRoomCamera)
+
+ public:
+  static Ref<UIRoomCamera> Instantiate(RoomPhoto photo);
+
+ protected:
+  void Bind() override;
+
+ private:
+  void FitPrint(VisualElement& frame);
+  void Select(Ref<const Engine::Picture> picture);
+  void Save();
+  void CheckThumbnailRights();
+  void SetAsRoomThumbnail();
+  void Close();
+
+  BIND(UIImageShare, _imageShare);
+  BIND(VisualElement, _flashOverlay);
+  RoomPhoto _photo;
+  Ref<const Engine::Picture> _selected;
+  Ref<const RoomProfile> _profile;  // once it is known
+};
+
+}  // namespace UI
+
+}  // namespace Vaziza

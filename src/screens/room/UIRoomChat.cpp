@@ -1,0 +1,79 @@
+#include "screens/room/UIRoomChat.h"
+
+#include "app/ReportSubject.h"
+#include "app/Settings.h"
+#include "core/Log.h"
+#include "core/signals/RoomSignals.h"
+#include "items/CurrencyDescriptor.h"
+#include "items/GameItem.h"
+#include "l10n/Strings.h"
+#include "net/ISession.h"
+#include "rooms/RoomInfo.h"
+#include "screens/chat/ChatHistory.h"
+#include "social/User.h"
+#include "ui/commands/Commands.h"
+#include "world2d/IPlayer.h"
+#include "world2d/IRoom.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIRoomChat, UIChat)
+
+using fbs::networking::socket::room::TipReactionEvent;
+using VirtualWorld::ChatEvent;
+using VirtualWorld::ChatMessageType;
+using VirtualWorld::IPlayer;
+
+Ref<UIRoomChat> UIRoomChat::Instantiate(VirtualWorld::IRoom& room) {
+  auto chat = UIView::Instantiate<UIRoomChat>();
+  chat->SetRoom(&room);
+  return chat;
+}
+
+void UIRoomChat::Bind() {
+  UIChat::Bind();
+  Listen<ServerMessage<TipReactionEvent>>([this](auto& message) { OnTip(*message.Content); });
+}
+
+void UIRoomChat::ShowWorldControls(bool show, bool extendArea) {
+  UIChat::ShowWorldControls(show, extendArea);
+  _chatBarParent->SetDisplay(show);
+}
+
+void UIRoomChat::OnTip(const TipReactionEvent& tip) {
+  if (!Room() || !tip.tip_item()) return;
+  auto find = [players = Room()->Players()](const flatbuffers::String* id) -> IPlayer* {
+    const auto found = std::ranges::find_if(players, [&](auto* player) {
+      return id && player->User() && player->User()->Id == id->string_view();
+    });
+    return found == players.end() ? nullptr : *found;
+  };
+  auto* from = find(tip.sender_id());
+  if (!from) return Log::Warning("Not found sender or receiver for tip event");
+  const auto item = GameItem::Read(*tip.tip_item());
+  if (!item->IsCurrency()) return;
+  const auto amount = CurrencyCostDescriptor::Of(*item).DisplayName(true),
+             message = flatbuffers::GetString(tip.message());
+  Signal::Dispatch(ChatEvent{.From = from,
+                             .FromName = from->Name(),
+                             .To = tip.tip_type() == fbs::inbox::TipType::TipJar ? nullptr : find(tip.receiver_id()),
+                             .Type = ChatMessageType::Tip,
+                             .Message = message.empty() ? Strings::big_tip_amount.Format(amount)
+                                                        : Strings::big_tip_message_with_amount.Format(message, amount),
+                             .ReceivedAt = Clock::Current().UtcNow()});
+}
+
+Ref<IReportSubject> UIRoomChat::CreateChatReportSubject(const std::string& userId, const std::string& message,
+                                                        const std::string& roomId) {
+  return ReportSubject::CreateVWMessageSubject(userId, message, roomId);
+}
+
+void UIRoomChat::OnUserClicked(const ChatHistoryMessage& line) { ScheduleCommand(OpenMiniProfile{line.From}); }
+
+void UIRoomChat::OnJoinRoomClicked() {
+  Settings::HiddenSpectator.Set(false);
+  if (!Room() || !Room()->Info()) return;
+  Signal::Dispatch(Signals::JoinRoomRequest{std::make_shared<RoomAddress>(Room()->Info()->Address)});
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,18 @@
+#pragma once
+#include "screens/room/UIRoomPage.h"
+
+namespace Vaziza::UI {
+
+// The room on a lying or large screen. The panel stands beside it, and pushes the buttons aside.
+class UIRoomLandscape final : public UIRoomPage {
+  VIEW(UIRoomLandscape)
+
+ private:
+  void Bind() override;
+  void SetRoom(VirtualWorld::Room* room) override;
+  VisualElement& TopButtons() const override { return *_rightButtons; }
+
+  BIND(VisualElement, _rightButtons);
+};
+
+}  // namespace Vaziza::UI

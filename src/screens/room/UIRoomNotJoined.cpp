@@ -1,0 +1,51 @@
+#include "screens/room/UIRoomNotJoined.h"
+
+#include "app/Settings.h"
+#include "core/signals/RoomSignals.h"
+#include "l10n/Strings.h"
+#include "net/Session.h"
+#include "rooms/RoomManager.h"
+#include "screens/room/widgets/UIWidgets.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/commands/AppCommandScheduler.h"
+#include "ui/images/UIImage.h"
+#include "ui/texts/UILabel.h"
+#include "world2d/Room.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIRoomNotJoined, UIView)
+
+void UIRoomNotJoined::Bind() {
+  _reconnectInfo = Settings::ReconnectInfo<>.Get();
+  const auto room = _reconnectInfo.value_or(ReconnectInfo());
+  _roomThumbnail->SetDisplay(!room.ThumbnailUrl.empty());
+  _roomThumbnail->Load(room.ThumbnailUrl);
+  _background->Load(room.ThumbnailUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  _titleLabel->SetDisplay(!room.RoomName.empty());
+  _titleLabel->SetEmojiPrelocalizedText(Strings::reconnect_to_room.Format(room.RoomName));
+  BindPress(*_jumpInButton, [this] {
+    RunAsync([this](Ref<AsyncContext>) { return JumpIn(); }, {.modal = false});
+  });
+  BindPress(*_menuButton, [] { ScheduleCommand(OpenHamburgerMenu()); });
+  BindPress(*_homeButton, [] { ScheduleCommand(RouteToHomeRoom()); });
+}
+
+void UIRoomNotJoined::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  if (!RoomManager::Instance()->IsLoading()) _widgets->Fetch(WidgetCategory::Home);
+}
+
+Task<> UIRoomNotJoined::JumpIn() {
+  if (auto* session = Session::Instance()) co_await session->WaitForConnection();
+  if (!_reconnectInfo || !_reconnectInfo->Address) {
+    ScheduleCommand(RouteToHomeRoom());
+    co_return;
+  }
+  const auto loading = _reconnectInfo->LoadingInfo();
+  Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(*_reconnectInfo->Address),
+                                            .LoadingInfo = loading ? std::make_shared<LoadingInfo>(*loading) : nullptr});
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,122 @@
+#include "screens/room/UIRoomPage.h"
+
+#include "core/signals/RoomSignals.h"
+#include "l10n/RightToLeft.h"
+#include "rooms/CurrentRoom.h"
+#include "rooms/RoomInfo.h"
+#include "screens/room/UIChatContainer.h"
+#include "screens/room/UIRoom.h"
+#include "screens/room/UIRoomCamera.h"
+#include "screens/room/UIWorldInfoContainer.h"
+#include "screens/room/widgets/UIWidgets.h"
+#include "social/IUserActivityManager.h"
+#include "ui/UIAnimation.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/commands/AppCommandScheduler.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/tween/TweenStyle.h"
+#include "world2d/Room.h"
+
+namespace Vaziza::UI {
+
+ABSTRACT_ELEMENT_CLASS(UIRoomPage, UINavigationView)
+
+UIRoomPage::UIRoomPage() : _panel(Engine::Make<VisualElement>()) {}
+UIRoomPage::~UIRoomPage() = default;
+
+void UIRoomPage::Bind() {
+  NavigationItem().Style = UINavigationBarStyle::Hidden;
+  NavigationItem().OverrideBackgroundColor = Color::Clear();
+  BindPress(*_roomInfoButton, [this] { ToggleRoomInfo(); });
+  BindPress(*_cameraButton, [this] { TakeRoomSnapshot(); });
+  BindPress(*_editRoomButton, [] { ScheduleCommand(EnterEditor()); });
+  _worldInfo = Instantiate<UIWorldInfoContainer>();
+  _panel->AddToClassList("room-panel");
+  _panel->SetDisplay(false);
+  _panel->Add(_worldInfo);
+  Listen<Signals::RoomInfoDismissRequested>([this](auto&) { CloseRoomInfo(); });
+  _listening.push_back(FollowRoom([this](auto* room) { SetRoom(room); }));
+}
+
+void UIRoomPage::OnDisplayBegin() {
+  if (auto* activity = Module::TryGet<IUserActivityManager>()) activity->SetRoomDisplayed(true);
+  UINavigationView::OnDisplayBegin();
+}
+void UIRoomPage::OnDisplayEnd() {
+  if (auto* activity = Module::TryGet<IUserActivityManager>()) activity->SetRoomDisplayed(false);
+  UINavigationView::OnDisplayEnd();
+}
+
+void UIRoomPage::OnDispose() {
+  SetRoomInfoOpened(false, false);
+  _listening.clear();
+  DisposeElement(*_panel);  // it may lie elsewhere
+  _panel->RemoveFromHierarchy();
+  UINavigationView::OnDispose();
+}
+
+void UIRoomPage::SetRoom(VirtualWorld::Room* room) {
+  _cameraButton->SetDisplay(room != nullptr);
+  _editRoomButton->SetDisplay(room && CanAccessEditor(*room));
+  if (room) return _widgets->FetchOfRoom(room->Info()->Address);
+  for (auto& button : std::exchange(_customButtons, {})) {
+    DisposeElement(*button);
+    button->RemoveFromHierarchy();
+  }
+}
+
+void UIRoomPage::ShowVirtualWorld() {
+  SetDisplay(true);
+  _room->ShowVirtualWorld();
+}
+void UIRoomPage::HideVirtualWorld() {
+  SetDisplay(false);
+  _room->HideVirtualWorld();
+}
+
+void UIRoomPage::HideRoomUI(RoomUIChangeMode mode) {
+  Chat().ShowWorldControls(false, ExtendWorldHudUI(mode));
+  SetRoomInfoOpened(false, false);
+}
+void UIRoomPage::ShowRoomUI(RoomUIChangeMode mode) { Chat().ShowWorldControls(true, ExtendWorldHudUI(mode)); }
+
+void UIRoomPage::TakeRoomSnapshot(std::function<void()> onClosed) {
+  RunAsync([this, onClosed = std::move(onClosed)](Ref<AsyncContext>) -> Task<> {
+    RoomPhoto photo{.OnClosed = onClosed};
+    photo.Picture = co_await _room->Snapshot(true);
+    photo.WithoutSpeech = co_await _room->Snapshot(false);
+    auto* room = VirtualWorld::Room::Current();
+    if (!room) co_return;
+    photo.Room = room->Info();
+    photo.VisibleUserIds = VisibleUserIds(*room);
+    ScheduleCommand(OpenFullscreen{.View = UIRoomCamera::Instantiate(std::move(photo))});
+  }, {.disable = false});
+}
+
+void UIRoomPage::AddWorldTopButton(const Ref<VisualElement>& button, int index) {
+  button->RemoveFromHierarchy();
+  const int count = TopButtons().ChildCount();
+  TopButtons().Insert(index < 0 || index >= count ? std::max(count - 1, 0) : index, button);
+  _customButtons.push_back(button);
+}
+
+void UIRoomPage::UpdateRadio(const RadioStation& station) { _worldInfo->UpdateRadio(station); }
+
+// --- The panel
+
+void UIRoomPage::SetRoomInfoOpened(bool opened, bool animated) {
+  if (std::exchange(_isRoomInfoOpened, opened) == opened) return;
+  EnableInClassList("room-info-visible", opened);
+  _roomInfoButton->SetCheckedPseudoState(opened);
+  Tween::Stop(StyleOf(*_panel), 0, false);
+  if (!animated) return _panel->SetDisplay(opened);
+
+  auto at = [](float part) {  // of its width, beyond the end of the line
+    return Engine::Translate{Engine::Length::Percent(Localization::RightToLeft::IsEnabled() ? -part : part), 0};
+  };
+  _panel->SetDisplay(true);
+  auto sliding = TweenTranslate(*_panel, at(opened ? 100 : 0), at(opened ? 0 : 100)).Duration(0.25f).EaseOutCubic();
+  UIAnimation::Interactive(sliding.OnStop([panel = _panel.get(), opened] { panel->SetDisplay(opened); })).Play();
+}
+
+}  // namespace Vaziza::UI

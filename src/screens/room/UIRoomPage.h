@@ -1,0 +1,70 @@
+#pragma once
+#include "rooms/RoomUIChangeMode.h"
+#include "ui/pages/UINavigationView.h"
+
+namespace Vaziza {
+
+struct RadioStation;
+namespace VirtualWorld {
+class Room;
+}
+
+namespace UI {
+
+class UIChatContainer;
+class UIRoom;
+class UIWidgets;
+class UIWorldInfoContainer;
+
+// The room with all that lies over it: buttons, what one says, and a panel about the room that slides in from the end
+// of the line. There is one for each layout of the main screen.
+class UIRoomPage : public UINavigationView {
+  ELEMENT(UIRoomPage)
+
+ public:
+  UIRoomPage();
+  ~UIRoomPage() override;
+
+  void ShowVirtualWorld();  // and the page
+  void HideVirtualWorld();
+  virtual void HideRoomUI(RoomUIChangeMode mode);
+  virtual void ShowRoomUI(RoomUIChangeMode mode);
+  void TakeRoomSnapshot(std::function<void()> onClosed = nullptr);
+  void AddWorldTopButton(const Ref<VisualElement>& button, int index);
+  void UpdateRadio(const RadioStation& station);
+  void ToggleRoomInfo() { SetRoomInfoOpened(!_isRoomInfoOpened); }
+  void CloseRoomInfo() { SetRoomInfoOpened(false); }
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+  void OnDisplayEnd() override;
+  void OnDispose() override;
+  virtual void SetRoomInfoOpened(bool opened, bool animated = true);
+  virtual void SetRoom(VirtualWorld::Room* room);
+  virtual VisualElement& TopButtons() const = 0;
+
+  const Ref<VisualElement>& Panel() const { return _panel; }  // subclasses put it where it belongs
+  UIChatContainer& Chat() const { return *_roomChat; }
+  template <class S>
+  void Listen(std::function<void(const S&)> listener) {  // until the page is disposed
+    _listening.push_back(Signal::AddListener<S>(std::move(listener)));
+  }
+
+ private:
+  BIND(UIRoom, _room);
+  BIND(UIChatContainer, _roomChat);
+  BIND(UIWidgets, _widgets);
+  BIND(VisualElement, _roomInfoButton);
+  BIND(VisualElement, _cameraButton);
+  BIND(VisualElement, _editRoomButton);
+  const Ref<VisualElement> _panel;
+  Ref<UIWorldInfoContainer> _worldInfo;
+  std::vector<Ref<VisualElement>> _customButtons;  // of the present world
+  std::vector<Connection> _listening;
+  bool _isRoomInfoOpened = false;
+};
+
+}  // namespace UI
+
+}  // namespace Vaziza

@@ -1,0 +1,73 @@
+#include "screens/room/UIRoomPortrait.h"
+
+#include "app/IGame.h"
+#include "app/UIApplication.h"
+#include "core/signals/RoomSignals.h"
+#include "screens/room/UIChatContainer.h"
+#include "screens/room/WhereTheyStand.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/commands/AppCommandScheduler.h"
+#include "world2d/Room.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIRoomPortrait, UIRoomPage)
+
+void UIRoomPortrait::Bind() {
+  auto* game = IGame::Instance;
+  const auto sideBars = game ? game->SideBarsContainer() : nullptr;
+  Panel()->AddToClassList("game-portrait__right");
+  (sideBars ? *sideBars : *this).Add(Panel());
+  InheritStyleSheets(*Panel(), *this);
+  auto showDismisser = [this] { _keyboardDismisser->SetDisplay(_isChatFocused || _areEmotesShown); };
+  showDismisser();
+  Chat().OnEmotesToggled.Add([this, showDismisser](bool shown) {
+    _areEmotesShown = shown;
+    showDismisser();
+  }).Keep();
+  Listen<Signals::RoomChatFocused>([this, showDismisser](auto& signal) {
+    _isChatFocused = signal.FocusedIn;
+    EnableInClassList("chat-focused", _isChatFocused);
+    showDismisser();
+  });
+  BindPress(*_menuButton, [] { ScheduleCommand(OpenHamburgerMenu()); });
+  BindPress(*_keyboardDismisser, [this] { DismissKeyboard(); }, {.effect = PressEffect::NONE});
+  _touchBlocker->SetDisplay(false);
+  UIRoomPage::Bind();
+}
+
+void UIRoomPortrait::SetRoom(VirtualWorld::Room* room) {
+  UIRoomPage::SetRoom(room);
+  EnableInClassList("vw3d", room && room->Is3D());
+  if (room) _keyboardDismisser->SetDisplay(false);
+}
+
+void UIRoomPortrait::DismissKeyboard() {
+  UIApplication::Blur();
+  Chat().HideEmotes();
+}
+
+void UIRoomPortrait::HideRoomUI(RoomUIChangeMode mode) {
+  AddToClassList("hidden-room-ui");
+  UIRoomPage::HideRoomUI(mode);
+}
+void UIRoomPortrait::ShowRoomUI(RoomUIChangeMode mode) {
+  RemoveFromClassList("hidden-room-ui");
+  UIRoomPage::ShowRoomUI(mode);
+}
+
+// The main screen's covers the tabs too.
+Engine::VisualElement& UIRoomPortrait::TouchBlocker() const {
+  const auto blocker = IGame::Instance ? IGame::Instance->TouchBlocker() : nullptr;
+  return blocker ? *blocker : *_touchBlocker;
+}
+
+void UIRoomPortrait::SetRoomInfoOpened(bool opened, bool animated) {
+  UIRoomPage::SetRoomInfoOpened(opened, animated);
+  _lift = opened ? LiftRoomAbove(*Panel()) : Connection();
+  auto& blocker = TouchBlocker();
+  blocker.SetDisplay(opened);
+  BindPress(blocker, opened ? [this] { CloseRoomInfo(); } : std::function<void()>(), {.effect = PressEffect::NONE});
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,43 @@
+#pragma once
+#include "rooms/directory/WorldProfile.h"
+#include "ui/VisualTreeFactory.h"
+#include "ui/tween/Tween.h"
+
+namespace Vaziza::UI {
+
+class UICurrency;
+class UIImage;
+class UILabel;
+
+// A world offers something for sale. The button fills before it can be pressed, so that nobody buys by mistake. There
+// is one such sheet: a second offer takes the place of the first.
+class UIWorldProduct : public UISingletonView<UIWorldProduct> {
+  VIEW(UIWorldProduct)
+
+ public:
+  static void Open(PurchasingWorldProduct product, std::function<void(bool bought)> onDone);
+  static void Close();
+
+ protected:
+  void Bind() override;
+  void OnDispose() override;
+
+ private:
+  void Load(PurchasingWorldProduct product);
+  void Show(WorldProduct product);
+  void Buy();
+
+  BIND(UIImage, _productImage);
+  BIND(UILabel, _productName);
+  BIND(UILabel, _worldItemDescription);
+  BIND(VisualElement, _buyProduct);
+  BIND(VisualElement, _buyProductProgress);
+  BIND(UICurrency, _price);
+  BIND(UILabel, _remainingBalance);
+  PurchasingWorldProduct _purchasing;
+  std::optional<WorldProduct> _product;
+  std::function<void(bool)> _onDone;
+  bool _wasBought = false;
+};
+
+}  // namespace Vaziza::UI

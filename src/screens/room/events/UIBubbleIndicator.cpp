@@ -1,0 +1,58 @@
+#include "screens/room/events/UIBubbleIndicator.h"
+
+#include "engine/Random.h"
+#include "progress/EventSignals.h"
+#include "social/User.h"
+#include "ui/PlaySound.h"
+#include "ui/commands/AppCommandScheduler.h"
+#include "ui/images/UIImage.h"
+#include "ui/tween/TweenStyle.h"
+#include "world2d/IIndicatorManager.h"
+#include "world2d/characters/Avatar2D.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIBubbleIndicator, UIView)
+
+void UIBubbleIndicator::ShowPrank(VirtualWorld::Avatar2D& avatar, const std::string& imageUrl) {
+  Show<Events::PrankOccurring>(avatar, imageUrl, RouteToPrankEvent{avatar.User()});
+}
+void UIBubbleIndicator::ShowScavenge(VirtualWorld::Avatar2D& avatar, const std::string& imageUrl) {
+  Show<Events::ScavengeOccurring>(avatar, imageUrl, ScavengeUser{Engine::Handle(&avatar)});
+}
+
+template <class Occurring, class Command>
+void UIBubbleIndicator::Show(VirtualWorld::Avatar2D& avatar, const std::string& imageUrl, Command command) {
+  auto bubble = Instantiate<UIBubbleIndicator>();
+  bubble->_remoteImage->Load(imageUrl);
+  bubble->_waiting = Signal::AddListener<Occurring>([self = bubble.get(), id = avatar.User()->Id](auto& event) {
+    if (event.UserId == id) self->Burst(event.OnToastComplete);
+  });
+  auto act = [command, bubble = Weak<UIBubbleIndicator>(bubble)] {
+    if (auto self = bubble.lock(); self && self->EnabledInHierarchy()) ScheduleCommand(command);
+  };
+  Module::Get<VirtualWorld::IIndicatorManager>().SetEventIndicator(avatar, bubble, act);
+}
+
+void UIBubbleIndicator::Bind() {
+  const Engine::Scale tall{Vector3(0.95f, 1.05f, 1)}, wide{Vector3(1.05f, 0.95f, 1)};
+  TweenScale(*_background, tall, wide).Duration(1).PingPong().Loop().Delay(Engine::RandomBetween(0, 1)).Play();
+}
+void UIBubbleIndicator::OnDispose() { _waiting.Close(); }
+
+void UIBubbleIndicator::Burst(std::function<void()> onDone) {
+  const auto keep = Share();
+  _waiting.Close();
+  SetEnabled(false);
+  PlaySound(Sounds::EventBubblePop());
+  Tween::Stop(StyleOf(*_background), 0, false);
+  auto bursting = Tween::Sequence(Share());
+  bursting.Element(TweenScale(*this, 1, 0.3f).Duration(0.06f));
+  bursting.Element(TweenScale(*this, 0.3f, 1).Duration(0.065f));
+  bursting.OnStop([this, onDone = std::move(onDone)] {
+    if (onDone) onDone();
+    Style().SetOpacity(0);
+  }).Play();
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,73 @@
+#include "screens/room/info/RoomInfoProviderBase.h"
+
+#include "app/ReportSubject.h"
+#include "core/Async.h"
+#include "core/signals/RoomSignals.h"
+#include "l10n/Strings.h"
+#include "rooms/CurrentRoom.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/RoomProfileManager.h"
+#include "screens/room/RoomPopups.h"
+#include "screens/room/info/UISpectators.h"
+#include "screens/room/radio/UIRadioStations.h"
+#include "social/User.h"
+#include "ui/commands/AppCommandScheduler.h"
+#include "ui/commands/Commands.h"
+#include "world2d/Room.h"
+
+namespace Vaziza::UI {
+
+RoomInfoProviderBase::RoomInfoProviderBase(VirtualWorld::IRoom& room) : _room(room) {
+  auto updated = [this](auto&) { RoomPlayerCountUpdated.Send(); };
+  _listening.push_back(room.PlayerJoined.Add(updated));
+  _listening.push_back(room.PlayerLeft.Add(updated));
+  Listen<Signals::RoomCountsChanged>(updated);
+}
+
+Room2DInfoProvider::Room2DInfoProvider(VirtualWorld::Room& room) : RoomInfoProviderBase(room), _room2D(room) {
+  Listen<Signals::RoomChanged>([this](auto&) { RoomInfoUpdated.Send(); });
+}
+
+VirtualWorld::IPlayer* Room2DInfoProvider::LocalPlayer() const { return _room2D.LocalPlayer(); }
+std::string Room2DInfoProvider::RoomName() const { return _room2D.Info()->Name; }
+std::string Room2DInfoProvider::RoomOwnerDisplayName() const {
+  const auto owner = _room2D.Info()->OwnerName();
+  return owner.empty() ? owner : Strings::belongs_to.Format(owner);
+}
+std::string Room2DInfoProvider::ThumbnailUrl() const { return _room2D.Info()->LocationThumbnailUrl(); }
+bool Room2DInfoProvider::CanModerateRadio() const { return User::Local() && CanModerate(*User::Local(), &_room2D); }
+bool Room2DInfoProvider::CanBoostRoom() const { return !_room2D.Info()->IsPublicRoom(); }
+
+void Room2DInfoProvider::OpenAdditionalInfo() { ScheduleCommand(OpenRoomInfoSlideup{_room2D.Info()}); }
+
+void Room2DInfoProvider::OpenSpectatorList() {
+  OpenRoomSheet(UISpectators::Instantiate(*_room2D.Info()), {.HalfExpandedRatio = 0.5f, .IsHalfExpandable = true});
+}
+
+void Room2DInfoProvider::OpenMiniProfile(const Ref<User>& user) {
+  ScheduleCommand(Vaziza::OpenMiniProfile{.User = user});
+}
+
+static Task<> UpdateRadioStation(std::string roomId, std::optional<RadioStation> station) {
+  RoomSettings settings(*co_await RoomProfileManager::GetRoomProfileAsync(roomId), "", "");
+  settings.MusicDisplayName = station ? station->Name : "";
+  settings.MusicUrl = station ? station->Url : "";
+  co_await RoomProfileManager::Instance()->SendRoomSettingsAsync(std::move(settings));
+}
+
+void Room2DInfoProvider::OpenRadioStationSearch() {
+  const auto info = _room2D.Info();
+  std::optional<RadioStation> current;
+  if (!info->MusicUrl.empty()) current = {info->MusicDisplayName, info->MusicUrl};
+  UIRadioStations::Open(current, [roomId = info->Address.RawRoomId](auto& station) {
+    if (roomId) Async::Run([=] { return UpdateRadioStation(*roomId, station); });
+  });
+}
+
+void Room2DInfoProvider::OnReportVoice() {
+  const auto owner = _room2D.Info()->Owner;
+  const auto subject = ReportSubject::CreateVoiceSubject(owner ? std::optional(owner->Id) : std::nullopt, _room2D.Id());
+  Signal::Dispatch(Signals::OpenReport{subject});
+}
+
+}  // namespace Vaziza::UI

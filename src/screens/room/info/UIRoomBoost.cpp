@@ -1,0 +1,106 @@
+#include "screens/room/info/UIRoomBoost.h"
+
+#include "items/IInventoryManager.h"
+#include "l10n/Strings.h"
+#include "rooms/IRoomInfoProvider.h"
+#include "rooms/RoomBoost.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/RoomManager.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/commands/AppCommandScheduler.h"
+#include "ui/commands/Commands.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/rewards/UIWallet.h"
+#include "ui/texts/Countdown.h"
+#include "ui/texts/UILabel.h"
+#include "world2d/Room.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIRoomBoost, UIView)
+
+namespace {
+
+// What boosting is good for, and how long the present boost lasts.
+class UIRoomBoostContent : public UIView {
+  ELEMENT(UIRoomBoostContent)
+
+ public:
+  void Present(LocalizedString description, std::optional<Clock::Utc> endsAt) {
+    Add(Engine::Make<UILabel>(description));
+    if (!endsAt) return;
+    auto timer = Engine::Make<UILabel>();
+    Add(timer);
+    _countdown.Start(*timer, {.End = *endsAt, .Text = [](int seconds) {
+      return Strings::room_boosted_time_remaining.Format(LocalizedValue::HoursMinutesSeconds(seconds));
+    }});
+  }
+
+ private:
+  Countdown _countdown;
+};
+ELEMENT_CLASS(UIRoomBoostContent, UIView)
+
+}  // namespace
+
+void UIRoomBoost::Bind() {
+  BindPress(*this, [this] { OnBoostPress(); });
+}
+
+void UIRoomBoost::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  if (_provider) WhileDisplayed(Schedule([this] { UpdateBoosts(); }, {.every = 0.5}));
+}
+
+void UIRoomBoost::SetUpUI() {
+  SetDisplay(_provider->CanBoostRoom());
+  UpdateBoosts();
+}
+
+void UIRoomBoost::UpdateBoosts() {
+  if (!_provider) return;
+  const auto boosts = _provider->Room()->Boosts();
+  uint32_t count = 0;
+  for (auto& boost : boosts) count += boost->Amount;
+  EnableInClassList("room-boost__live", !boosts.empty());
+  _boostRoomLabel->SetDisplay(!boosts.empty());
+  _progress->SetDisplay(!boosts.empty());
+  if (boosts.empty()) return _label->SetText(Strings::boost_room);
+  _label->SetPrelocalizedText(LocalizedValue(count).Value + "x");
+  const std::chrono::duration<float> left = boosts.front()->EndsAt - Clock::Current().UtcNow();
+  const float part = left.count() / float(std::max(boosts.front()->Duration, 1u));
+  _progress->Style().SetWidth(Engine::Length::Percent(100 * std::clamp(part, 0.0f, 1.0f)));
+}
+
+void UIRoomBoost::OnBoostPress() {
+  using Menu = UIGenericMenu;
+  const auto boosts = _provider->Room()->Boosts();
+  const bool isBoosted = !boosts.empty();
+  auto content = Engine::Make<UIRoomBoostContent>();
+  content->Present(isBoosted ? Strings::room_boost_info_again : Strings::room_boost_message,
+                   isBoosted ? std::optional(boosts.front()->EndsAt) : std::nullopt);
+  auto boost = [this](uint32_t amount) {
+    return Menu::Button::Cost(Menu::ButtonType::Live25, Strings::room_boost_action.Format(amount),
+                              {CurrencyCost::CurrencyType::RoomBoostTokens, int32_t(amount)},
+                              [self = std::weak_ptr(Share()), amount] {
+                                if (auto view = std::dynamic_pointer_cast<UIRoomBoost>(self.lock())) view->BoostRoom(amount);
+                              });
+  };
+  Menu::Open({.Title = isBoosted ? Strings::room_boosted_title : Strings::room_boost_title,
+              .Icon = Menu::IconType::RoomBoost,
+              .Content = content,
+              .Buttons = {boost(1), boost(10), Menu::Button::Cancel()}},
+             {.WalletConfig = std::make_shared<WalletConfig>(WalletConfig::RoomBoostTokens())});
+}
+
+void UIRoomBoost::BoostRoom(uint32_t amount) {
+  auto* inventory = Module::TryGet<IInventoryManager>();
+  if (!inventory || !inventory->CanPay({CurrencyCost::CurrencyType::RoomBoostTokens, int32_t(amount)})) {
+    return ScheduleCommand(RouteToRoomBoostTokenStore());
+  }
+  RunAsync([address = _provider->Room()->Info()->Address, amount](Ref<AsyncContext>) -> Task<> {
+    co_await RoomManager::Instance()->BoostRoomAsync(address, amount);
+  }, {.modal = false});
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,68 @@
+#include "screens/room/widgets/UIHudHead.h"
+
+#include "l10n/Strings.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/commands/InternalLinkProcessor.h"
+#include "ui/images/UIImage.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIHudHead, UIView)
+
+Ref<UIHudHead> UIHudHead::Instantiate(HudWidget widget) {
+  auto head = UIView::Instantiate<UIHudHead>();
+  head->_widget = std::move(widget);
+  head->SetUp();
+  return head;
+}
+
+void UIHudHead::SetUp() {
+  const bool hasAdditional = !_widget.AdditionalText.empty();
+  _isTimeShown = _widget.EndsAt && (hasAdditional || _widget.Title.empty());
+  _lastChange = Clock::Current().Seconds();
+  _headerImage->SetDisplay(!_widget.HeaderImageUrl.empty());
+  _headerImage->Load(_widget.HeaderImageUrl);
+  _content->Style().SetBackgroundColor(_widget.BackgroundColor);
+  _gradient->SetDisplay(_widget.GradientColor.has_value());
+  _gradient->SetTintColor(_widget.GradientColor.value_or(Color::Clear()));
+  _icon->Load(_widget.ImageUrl);
+  _additional->SetDisplay(hasAdditional);
+  _additionalIcon->SetDisplay(!_widget.AdditionalIconUrl.empty());
+  _additionalIcon->Load(_widget.AdditionalIconUrl);
+  _additionalTextLabel->SetEmojiPrelocalizedText(_widget.AdditionalText);
+  UpdateTitle();
+  BindPress(*this, [this] { OnPress(); });
+}
+
+void UIHudHead::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  if (_widget.EndsAt) WhileDisplayed(Schedule([this] { UpdateTitle(); }, {.every = 1}));
+}
+
+void UIHudHead::UpdateTitle() {
+  using namespace std::chrono;
+  constexpr double titleTime = 10, countdownTime = 4;
+  const auto left = _widget.EndsAt ? *_widget.EndsAt - Clock::Current().UtcNow() : Clock::Utc::duration();
+  const double now = Clock::Current().Seconds();
+  const bool takesTurns = _widget.EndsAt && !_widget.Title.empty() && _widget.AdditionalText.empty();
+  if (takesTurns && now - _lastChange >= (_isTimeShown ? countdownTime : titleTime) && (_isTimeShown || left < hours(24))) {
+    _isTimeShown = !_isTimeShown;
+    _lastChange = now;
+  }
+  const auto seconds = std::max<int64_t>(duration_cast<std::chrono::seconds>(left).count(), 0);
+  _label->SetPrelocalizedText(_isTimeShown ? LocalizedValue::TimeLeft(Saturate<int32_t>(seconds)).Value
+                                           : ToUpper(_widget.Title));
+  _label->SetDisplay(_isTimeShown || !_widget.Title.empty());
+}
+
+void UIHudHead::OnPress() {
+  constexpr double pause = 1;
+  const double now = Clock::Current().Seconds();
+  if (now < _ignorePressUntil) return;
+  _ignorePressUntil = now + pause;
+  Signal::Dispatch(HudHeadPressed{_widget.Id});
+  ProcessDeepLink(_widget.DeeplinkUrl);
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,9 @@
+#pragma once
+#include "ui/commands/Commands.h"
+
+namespace Vaziza {
+
+// The page on which moderators warn or ban who is named, or who wrote the post or comment.
+Ref<UI::UIView> MakeModeration(const Moderate& about);
+
+}  // namespace Vaziza

@@ -1,0 +1,17 @@
+#pragma once
+#include "social/ReportReason.h"
+#include "ui/commands/Commands.h"
+
+namespace Vaziza {
+
+// The form in which users tell the moderators of a person, or of what somebody made or said.
+Ref<UI::UIView> MakeReport(const Ref<IReportSubject>& subject);
+Ref<UI::UIView> MakeReportDetails(const Ref<IReportSubject>& subject, const ReportReason& reason);  // its last page
+void OpenReport(const Ref<IReportSubject>& subject);
+
+Ref<IReportSubject> SubjectOf(const ReportPost& command);
+Ref<IReportSubject> SubjectOf(const ReportComment& command);
+Ref<IReportSubject> SubjectOf(const ReportRoomUserVoice& command);
+Ref<IReportSubject> SubjectOf(const ReportWorldUserVoice& command);
+
+}  // namespace Vaziza

@@ -1,0 +1,126 @@
+#include "screens/safety/UITrustAndSafetyPopup.h"
+
+#include "app/Settings.h"
+#include "core/Async.h"
+#include "l10n/Strings.h"
+#include "social/AccountManager.h"
+#include "social/User.h"
+#include "ui/commands/Commands.h"
+#include "ui/images/UIImage.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UITrustAndSafetyPopup, UIView)
+
+using Config = UITrustAndSafetyPopup::Config;
+using Type = Config::PopupType;
+
+namespace {
+
+// Who stands on the card's edge, and on what
+enum class Scene {
+  Rules,  // a heart
+  Okay,  // the user, on a lit tile
+  Waits,  // on a grey one
+  Gone,  // nobody, on an empty one
+};
+
+struct Notice {
+  LocalizedString Title, Subtitle;
+  LocalizedString Footer{};
+  Scene On = Scene::Okay;
+  const Setting<bool>* Shown = nullptr;  // has been confirmed once
+};
+
+const Notice& NoticeOf(Type type) {
+  using namespace Strings;
+  using S = Settings;
+  static const Notice notices[] = {
+      {help_us_keep_vaziza_safe, we_dont_allow, ts_guidelines, Scene::Rules, &S::ShownSafetyPopupInInbox},
+      {help_us_keep_vaziza_safe, we_dont_allow, ts_guidelines, Scene::Rules, &S::ShownSafetyPopupInVw},
+      {help_us_keep_vaziza_safe, we_dont_allow, ts_guidelines, Scene::Rules, &S::ShownSafetyPopupInFeed},
+      {keep_this_room_safe, voice_host_guideline_description, ts_guidelines, Scene::Rules,
+       &S::ShownSafetyPopupToVoiceHost},
+      {keep_voice_fun, voice_speaker_guideline_description, ts_guidelines, Scene::Rules,
+       &S::ShownSafetyPopupToVoiceSpeaker},
+      {ts_warning_title, ts_warning_subtitle, ts_warning_footer},
+      {ts_suspended_title, ts_suspended_subtitle, ts_suspended_footer, Scene::Waits},
+      {ts_banned_title, ts_banned_subtitle, ts_banned_footer, Scene::Gone},
+      {ts_muted_title, ts_muted_subtitle, ts_muted_footer, Scene::Waits},
+      {keep_calls_fun, ts_calls_description, ts_guidelines, Scene::Rules, &S::ShownSafetyPopupForVoiceCalls},
+      {age_verification_required, your_account_locked_to_confirm_age, {}, Scene::Waits},
+      {valid_age, thank_you_for_verifying_age},
+      {verification_underage_title, verification_underage_description, {}, Scene::Gone},
+      {verification_error, there_was_an_error_verifying_age, {}, Scene::Waits},
+      {age_verification_required, please_verify_age_to_use_all_features}};
+  return notices[size_t(type)];
+}
+
+void Confirm(const Config& config) {
+  if (auto* shown = NoticeOf(config.Type).Shown) shown->Set(true);
+  if (config.Type == Type::Warning) Async::Run([] { return AccountManager::Instance()->AcknowledgeWarningAsync(); });
+  if (config.Type == Type::SuspendVerifyAge || config.Type == Type::LockedVerifyAge) {
+    ExecuteCommand(RouteToVerifyAge{config.VerifyAgeUrl});
+  }
+}
+
+std::string_view ClassOf(Scene scene) {
+  switch (scene) {
+    case Scene::Rules: return "generic-menu--rules";
+    case Scene::Waits: return "generic-menu--waits";
+    case Scene::Gone: return "generic-menu--gone";
+    default: return "";
+  }
+}
+
+}  // namespace
+
+Config Config::UserSuspension(std::string reason, int32_t endsIn, fbs::networking::SuspensionType type,
+                              std::string verifyAgeUrl) {
+  if (!verifyAgeUrl.empty()) return {Type::SuspendVerifyAge, std::move(reason), 0, std::move(verifyAgeUrl)};
+  if (type == fbs::networking::SuspensionType::PERMANENT) return {Type::Banned, std::move(reason)};
+  return {Type::Suspended, std::move(reason), endsIn};
+}
+
+Ref<UIView> UITrustAndSafetyPopup::Open(const Config& config, std::function<void()> onConfirm) {
+  const auto& notice = NoticeOf(config.Type);
+  const bool verifiesAge = config.Type == Type::SuspendVerifyAge || config.Type == Type::LockedVerifyAge;
+  auto content = UIView::Instantiate<UITrustAndSafetyPopup>();
+  content->Show(config);
+  UIGenericMenu::Configuration menu{.Title = notice.Title,
+                                    .ClassName = std::string(ClassOf(notice.On)),
+                                    .Content = content,
+                                    .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
+                                                 .Text = verifiesAge ? Strings::verify_my_age : Strings::okay,
+                                                 .Callback = [config, onConfirm = std::move(onConfirm)] {
+                                                   Confirm(config);
+                                                   if (onConfirm) onConfirm();
+                                                 }}}};
+  if (notice.On != Scene::Rules) menu.User = User::Local();
+  if (!menu.User) menu.Icon = UIGenericMenu::IconType::Alert;
+  if (config.Type == Type::LockedVerifyAge) {
+    menu.Buttons.push_back({.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::later});
+  }
+  return UIGenericMenu::Open(menu, {.CloseOnBackgroundClick = false});
+}
+
+void UITrustAndSafetyPopup::Show(const Config& config) {
+  const auto& notice = NoticeOf(config.Type);
+  _subtitle->SetText(notice.Subtitle);
+  _bulletsContainer->SetDisplay(notice.On == Scene::Rules);
+  _reason->SetDisplay(!config.Reason.empty());
+  _reason->SetSocialText(Strings::ts_reason.Format(config.Reason));
+  _footer->SetDisplay(notice.Footer != LocalizedString::None);
+  _footer->SetText(notice.Footer);
+  _footer->SetOnLinkPress([](const std::string& link) {
+    if (link == "support") ExecuteCommand(ShowSupportCenter());
+    else if (link == "guidelines") ExecuteCommand(ShowCommunityGuidelines());
+  });
+  _timer->SetDisplay(config.EndsIn > 0);
+  if (config.EndsIn > 0)
+    _countdown.Start(*_timer, {.End = Clock::Current().UtcNow() + std::chrono::seconds(config.EndsIn)});
+}
+
+}  // namespace Vaziza::UI

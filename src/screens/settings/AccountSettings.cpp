@@ -1,0 +1,541 @@
+#include "screens/settings/AccountSettings.h"
+
+#include "analytics/AccountEvents.h"
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/RegistrationEvents.h"
+#include "app/IABTestingManager.h"
+#include "app/Settings.h"
+#include "app/StringExtensions.h"
+#include "app/UIApplication.h"
+#include "base/Pattern.h"
+#include "core/Async.h"
+#include "core/RichText.h"
+#include "core/signals/AppSignals.h"
+#include "items/IInventoryManager.h"
+#include "net/LoginTypes.h"
+#include "net/NetworkExceptions.h"
+#include "net/SocialAuthManager.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
+#include "screens/settings/DeleteAccount.h"
+#include "screens/settings/PhoneSettings.h"
+#include "screens/settings/SafetyLock.h"
+#include "social/AccountManager.h"
+#include "social/ILocalUser.h"
+#include "social/NameValidators.h"
+#include "social/Registration.h"
+#include "social/RegistrationStatus.h"
+#include "social/User.h"
+#include "ui/fields/UISettingToggle.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIAccountManagementSettings, UISettingsView)
+VIEW_CLASS(UIEmailSettings, UISettingsView)
+VIEW_CLASS(UIUsernameChange, UISettingsView)
+VIEW_CLASS(UIChangePassword, UISettingsView)
+VIEW_CLASS(UIForgotPassword, UISettingsView)
+VIEW_CLASS(UIConnectedAccounts, UISettingsView)
+VIEW_CLASS(UIConnectedAccountSettings, UISettingsView)
+
+bool IsEmailVerificationEnabled() {
+  auto* experiments = Module::TryGet<IABTestingManager>();
+  return experiments && experiments->IsFeatureFlagActive(FeatureFlagType::EmailVerification);
+}
+
+// Anywhere in the text: accounts with such addresses and passwords exist.
+bool IsEmail(std::string_view text) {
+  static const Pattern pattern(R"([A-Z0-9a-z._%+-]+@[A-Za-z0-9.-]+\.[A-Za-z]{2,}\s*)");
+  return pattern.Matches(text);
+}
+bool IsPassword(std::string_view text) {
+  static const Pattern pattern(R"([A-Za-z0-9_!#@"\-\[\]=+?:'~;\/\|\$%\^\&\*\(\)]{6,50})");
+  return pattern.Matches(text);
+}
+
+Ref<const RegistrationStatus> Registration() {
+  auto* account = Module::TryGet<ILocalUser>();
+  return account ? account->RegistrationStatus() : nullptr;
+}
+
+namespace {
+
+void ShowAlert(LocalizedString title, std::string text) {
+  UIGenericMenu::Open({.Title = title,
+                       .Icon = UIGenericMenu::IconType::Alert,
+                       .Content = UILabel::PreLocalized(std::move(text)),
+                       .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::ok}}});
+}
+
+}  // namespace
+
+// --- All of it
+
+void UIAccountManagementSettings::Bind() {
+  Opens<UIEmailSettings>("_emailButton");
+  Opens<UIUsernameChange>("_usernameButton");
+  Opens<UIChangePassword>("_passwordButton");
+  Opens<UISafetyLockSettings>("_safetyLockButton");
+  Opens<UIDeleteAccountSettings>("_deleteAccountButton");
+}
+
+void UIAccountManagementSettings::OnDisplayBegin() {
+  UISettingsView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::RegistrationStatusUpdated>([this](auto&) { UpdateUI(); });
+  UpdateUI();
+}
+
+void UIAccountManagementSettings::UpdateUI() {
+  const auto status = Registration();
+  _emailButton->SetWarning(IsEmailVerificationEnabled() && !(status && status->IsEmailVerified));
+  _passwordButton->SetWarning(!(status && status->HasPassword));
+  _safetyLockButton->SetWarning(!Settings::PinEnabled);
+}
+
+// --- The email
+
+void UIEmailSettings::Bind() {
+  const auto status = Registration();
+  if (status && status->Email) _emailInput->SetValueWithoutNotify(std::string(Trim(*status->Email)));
+  _marketingOptInToggle->SetValueWithoutNotify(status && status->IsMarketingOptedIn);
+  for (auto* input : {&*_emailInput, &*_repeatEmailInput}) {
+    input->TouchKeyboardType = NativeKeyboardType::EmailAddress;
+    OnTyped(*input, [this](auto&) { UpdateUI(); });
+  }
+  OnToggle("_marketingOptInToggle", [this](bool) { UpdateUI(); });
+  BindPress(*_sendVerificationEmailButton, [this] { SendVerificationEmail(); });
+  if (IsEmailVerificationEnabled()) {
+    CloseOverride = [this] { Leave(); };
+  } else {
+    _nextButton = &AddMainButton(status && status->Email ? Strings::next : Strings::save);
+    OnSubmit(*_nextButton, {&*_emailInput, &*_repeatEmailInput}, [this] { Save(); });
+  }
+}
+
+void UIEmailSettings::OnDisplayBegin() {
+  UISettingsView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::RegistrationStatusUpdated>([this](auto&) {
+    if (!IsRunningAsync()) _marketingOptInToggle->SetValueWithoutNotify(Registration()->IsMarketingOptedIn);
+    UpdateUI();
+  });
+  WhileDisplayed(Schedule([this] { UpdateUI(); }, {.every = 0.5}));
+}
+
+bool UIEmailSettings::IsVerified() const {
+  const auto status = Registration();
+  return status && status->IsEmailVerified && status->Email == _emailInput->Value();
+}
+bool UIEmailSettings::IsValid() const {
+  return IsEmail(_emailInput->Value()) && _emailInput->Value() == _repeatEmailInput->Value();
+}
+bool UIEmailSettings::CanSave() const {
+  const auto status = Registration();
+  return IsValid() && !(status && status->Email == _emailInput->Value());
+}
+
+int UIEmailSettings::CooldownSeconds() const {
+  const auto sent = Settings::LastEmailVerificationSentTime.Get();
+  if (!sent) return 0;
+  const auto passed = std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow() - *sent).count();
+  return passed < 0 || passed >= 60 ? 0 : static_cast<int>(60 - passed);  // clocks may be set back
+}
+
+void UIEmailSettings::UpdateUI() {
+  const auto status = Registration();
+  const bool verifies = !_nextButton, isVerified = IsVerified(), isOptedIn = _marketingOptInToggle->Value();
+  const bool isSame = ToLowerAscii(_emailInput->Value()) == ToLowerAscii(_repeatEmailInput->Value());
+  _emailCaption->SetText(isVerified ? Strings::email_verified
+                         : isSame   ? Strings::email_not_verified
+                                    : Strings::emails_do_not_match);
+  _emailCaptionContainer->SetDisplay(verifies);
+  _emailCaptionContainer->EnableInClassList("field__state--good", isVerified);
+  _emailCaptionContainer->EnableInClassList("field__state--bad", !isVerified);
+  _repeatEmailInput->SetDisplay(!isVerified);
+  _marketingOptInContainer->SetDisplay(verifies);
+  _sendVerificationEmailCaption->SetDisplay(verifies && !isVerified && IsValid());
+  _sendVerificationEmailCaption->SetText(isOptedIn ? Strings::issues_finding_email
+                                                   : Strings::marketing_consent_required);
+  const int cooldown = CooldownSeconds();
+  _sendVerificationEmailButton->SetDisplay(verifies && !isVerified);
+  _sendVerificationEmailButton->SetEnabled(!isVerified && IsValid() && isOptedIn && cooldown == 0);
+  const bool isSent = status && status->IsVerificationEmailSent;
+  const auto send = isSent ? Strings::resend_verification_email : Strings::send_verification_email;
+  if (cooldown > 0) _sendVerificationEmailLabel->SetText(Strings::resend_verification_in, cooldown);
+  else _sendVerificationEmailLabel->SetText(send);
+  if (_nextButton) _nextButton->SetEnabled(CanSave());
+}
+
+void UIEmailSettings::Save() {
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    auto& account = Module::Get<AccountManager>();
+    if (co_await account.ChangeEmailAsync(_emailInput->Value(), _marketingOptInToggle->Value())) GoBack();
+    else Notify(Toast::Error(Strings::unknown_error));
+  });
+}
+
+void UIEmailSettings::SendVerificationEmail() {
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    auto& account = Module::Get<AccountManager>();
+    const auto email = _emailInput->Value();
+    if (CanSave() && !co_await account.ChangeEmailAsync(email, Registration()->IsMarketingOptedIn)) {
+      co_return Notify(Toast::Error(Strings::unknown_error));
+    }
+    if (co_await account.SendVerificationEmailAsync(email)) {
+      Settings::LastEmailVerificationSentTime.Set(Clock::Current().UtcNow());
+    } else {
+      Notify(Toast::Error(Strings::email_already_verified));
+    }
+  });
+}
+
+// What was typed only half must not take the place of the address that there is.
+void UIEmailSettings::Leave() {
+  const auto status = Registration();
+  const bool hasOptedAnew = status && status->IsMarketingOptedIn != _marketingOptInToggle->Value();
+  const std::string email = CanSave() ? _emailInput->Value() : status ? status->Email.value_or("") : "";
+  CloseOverride = nullptr;
+  if (email.empty() || (!CanSave() && !hasOptedAnew)) return GoBack();
+  RunAsync([this, email, hasOptedAnew](Ref<AsyncContext>) -> Task<> {
+    const Connection leave([this] { GoBack(); });
+    const bool isOptedIn = _marketingOptInToggle->Value();
+    const bool isSaved = co_await Module::Get<AccountManager>().ChangeEmailAsync(email, isOptedIn);
+    if (!isSaved) Notify(Toast::Error(Strings::unknown_error));
+    else if (hasOptedAnew) ScheduleCommand(ShowConfirmationToast{Strings::email_marketing_preferences_updated});
+  });
+}
+
+// --- The user name
+
+void UIUsernameChange::Bind() {
+  _noteText->SetDisplay(false);
+  _changeValidation->SetDisplay(false);
+  _changeUsernameButton->SetDisplay(false);
+  _newUsernameInput->SetEnabled(false);
+  OnSubmit(*_changeUsernameButton, {&*_newUsernameInput}, [this] { Change(); });
+  _check.Request = [](std::string name) -> Task<CheckUsernameResult> {
+    if (name == User::Local()->Name || !UserNameValidator::HasCorrectLength(name)) co_return CheckUsernameResult();
+    co_return co_await Module::Get<AccountManager>().CheckChangeUsernameAsync(std::move(name));
+  };
+  _check.OnAnswer = [this](auto& answer) { ShowVerdict(Objection(answer.ResponseCode)); };
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    _info = co_await Module::Get<AccountManager>().GetChangeUsernameInfoAsync();
+    if (IsDisposed()) co_return;
+    _newUsernameInput->SetValueWithoutNotify(User::Local()->Name);
+    OnTyped(*_newUsernameInput, [this](auto& name) { Check(name); });
+    _newUsernameInput->SetEnabled(true);
+    _descriptionText->SetPrelocalizedText(ChangeText());
+    if (const auto reserved = _info.ReservedUsername.value_or(""); !reserved.empty()) {
+      _noteText->SetText(Strings::username_reservation_description, Boldened(reserved), 14);
+      _noteText->SetDisplay(true);
+    }
+  }, {.modal = false, .disable = false});
+}
+
+UIUsernameChange::State UIUsernameChange::CurrentState() const {
+  if (_info.NextChangePrice && _info.NextChangePrice->Cost.Amount == 0) return State::FirstTime;
+  const auto& answer = _check.Answer();
+  if (!answer || answer->ResponseCode != ChangeUsernameResponseCodeType::Success) return State::Paid;
+  return answer->ChangePrice && answer->ChangePrice->Cost.Amount > 0 ? State::Paid : State::BackToReserved;
+}
+
+std::string UIUsernameChange::ChangeText() const {
+  const auto price = _info.FullChangePrice ? _info.FullChangePrice->DisplayName(true) : "";
+  switch (CurrentState()) {
+    case State::FirstTime: return Strings::first_username_change_description.Format(price);
+    case State::BackToReserved: return Strings::reserved_username_change_description.Format(price);
+    default: return Strings::username_change_description.Format(price);
+  }
+}
+
+std::string UIUsernameChange::Objection(ChangeUsernameResponseCodeType answer) const {
+  const auto& name = _newUsernameInput->Value();
+  if (name == User::Local()->Name) return Strings::username_must_be_different;
+  if (!UserNameValidator::HasCorrectLength(name)) return UserNameValidator::GetLengthError();
+  if (answer == ChangeUsernameResponseCodeType::Success) return {};
+  return answer == ChangeUsernameResponseCodeType::NameTaken ? Strings::already_taken
+                                                             : Strings::username_words_not_allowed;
+}
+
+void UIUsernameChange::Check(const std::string& name) {
+  if (auto corrected = UserNameValidator::Correct(name); corrected != name) {
+    return _newUsernameInput->SetValue(std::move(corrected));
+  }
+  _changeValidation->SetDisplay(false);
+  _changeUsernameButton->SetDisplay(false);
+  _check.Update(name);
+}
+
+void UIUsernameChange::ShowVerdict(const std::string& objection) {
+  const bool isGood = objection.empty();
+  _changeValidation->SetDisplay(true);
+  _changeValidation->EnableInClassList("field__state--good", isGood);
+  _changeValidation->EnableInClassList("field__state--bad", !isGood);
+  _changeValidationIcon->EnableInClassList("icon-checkmark", isGood);
+  _changeValidationIcon->EnableInClassList("icon-close", !isGood);
+  _changeValidationText->SetPrelocalizedText(isGood ? Strings::available : objection);
+  _descriptionText->SetPrelocalizedText(ChangeText());
+  _changeUsernameButton->SetDisplay(isGood);
+  if (!isGood) return;
+  if (CurrentState() == State::Paid) {
+    _buttonChangePrice->SetText(Strings::change_name, _check.Answer()->ChangePrice->DisplayName(true));
+  } else {
+    const auto price = _info.FullChangePrice ? _info.FullChangePrice->DisplayName(true) : "";
+    _buttonChangePrice->SetText(Strings::change_name_free, fmt::format("<s>{}</s>", price));
+  }
+}
+
+void UIUsernameChange::Change() {
+  const auto& answer = _check.Answer();
+  if (!answer) return;
+  const CurrencyCost price = answer->ChangePrice ? answer->ChangePrice->Cost : CurrencyCost();
+  if (!Module::Get<IInventoryManager>().CanPay(price)) {
+    ExecuteCommand(RouteToCurrencyShop{CurrencyCost::CurrencyType::Gold});
+    return;
+  }
+  RunAsync([this, price, name = _newUsernameInput->Value()](Ref<AsyncContext>) -> Task<> {
+    const bool isPaid = CurrentState() == State::Paid;
+    const bool isSure = co_await UIGenericMenu::Confirm(
+        {.Title = Boldened(Strings::are_you_sure_you_want_to_change_name.Format(name)),
+         .Icon = UIGenericMenu::IconType::Alert,
+         .Content = UILabel::PreLocalized(ChangeText()),
+         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
+                      .Text = isPaid ? Strings::change_name_short : Strings::change_name_free_short}}});
+    if (!isSure) co_return;
+    const auto result = co_await Module::Get<AccountManager>().ChangeUsernameAsync(name, price);
+    if (result != ChangeUsernameResponseCodeType::Success) co_return ShowVerdict(Objection(result));
+    UIGenericMenu::Open({.Title = Strings::username_changed,
+                         .Content = Engine::Make<UILabel>(Strings::username_apply_changes),
+                         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
+                                      .Text = Strings::got_it,
+                                      .Callback = UIApplication::Restart}}},
+                        {.CloseOnBackgroundClick = false});
+  });
+}
+
+// --- The password
+
+void UIChangePassword::Bind() {
+  const auto status = Registration();
+  const bool hasPassword = status && status->HasPassword;
+  _nextButton = &AddMainButton(hasPassword ? Strings::next : Strings::save);
+  OnSubmit(*_nextButton, {&*_passwordInput}, [this] { Continue(); });
+  Opens<UIForgotPassword>("_forgotPasswordButton");
+  _passwordInput->TouchKeyboardType = NativeKeyboardType::Password;
+  OnTyped(*_passwordInput, [this](auto& password) {
+    // Who has an older or shorter one must be able to change it.
+    const bool isCurrent = _state == State::EnterCurrentPassword;
+    _nextButton->SetEnabled(isCurrent ? !password.empty() : IsPassword(password));
+  });
+  Render(hasPassword ? State::EnterCurrentPassword : State::SetPassword);
+}
+
+void UIChangePassword::OnDisplayBegin() {
+  UISettingsView::OnDisplayBegin();
+  WhileDisplayed(Schedule([this] { _passwordInput->Focus(); }));
+}
+
+void UIChangePassword::Render(State state) {
+  _state = state;
+  const bool isCurrent = state == State::EnterCurrentPassword, isNew = state == State::UpdatePassword;
+  _nextButton->SetEnabled(false);
+  _title->SetText(isNew ? Strings::change_password : Strings::password);
+  _description->SetText(isCurrent ? Strings::set_password_enter_current_password : Strings::set_password_description);
+  _passwordInput->SetPlaceholderText(isNew ? Strings::new_password : Strings::enter_password);
+  _forgotPasswordButton->SetDisplay(isCurrent);
+}
+
+void UIChangePassword::Continue() {
+  if (_state == State::EnterCurrentPassword) {
+    _originalPassword = _passwordInput->Value();
+    _passwordInput->SetValueWithoutNotify("");
+    Render(State::UpdatePassword);
+    return _passwordInput->Focus();
+  }
+  RunAsync([this, password = _passwordInput->Value()](Ref<AsyncContext>) -> Task<> {
+    auto& account = Module::Get<AccountManager>();
+    if (_state == State::UpdatePassword) {
+      co_await account.ChangePasswordAsync(_originalPassword, password);
+    } else {
+      ++_numberOfPasswordSetTries;
+      if (!co_await account.SetPasswordAsync(password)) co_return ShowAlert({}, Strings::unknown_error);
+      Analytics::Log(Analytics::SetPassword{_numberOfPasswordSetTries});
+    }
+    GoBack();
+  });
+}
+
+void UIForgotPassword::Bind() {
+  _send->SetEnabled(false);
+  OnTyped(*_username, [this](auto& name) { _send->SetEnabled(!name.empty()); });
+  OnSubmit(*_send, {&*_username}, [this] { Send(); });
+}
+
+// An address is no name that anybody could choose, and so known to be somebody's.
+void UIForgotPassword::Send() {
+  RunAsync([this, name = _username->Value()](Ref<AsyncContext>) -> Task<> {
+    try {
+      if ((co_await CheckUsernameAsync(name)).ResponseCode == UsernameResponseCodeType::Success) {
+        co_return ShowAlert(Strings::account_not_found, Strings::account_not_found_message.Format(name));
+      }
+      co_await ResetPassword(name);
+    } catch (const ConnectionErrorException&) {
+      co_return Notify(Toast::Error(Strings::no_internet_error));
+    }
+    Analytics::Log(Analytics::RegistrationSubmittedForgotPassword());
+    GoBack();
+    ShowAlert(Strings::password_reset, Strings::check_email_to_reset_password);
+  });
+}
+
+// --- Accounts of other services
+
+namespace {
+
+using AnyLoginType = fbs::networking::http::AnyLoginType;
+
+// An empty name is a way in, too.
+std::optional<std::string> NameAt(AnyLoginType service) {
+  const auto status = Registration();
+  if (!status) return std::nullopt;
+  switch (service) {
+    case AnyLoginType::LoginPhoneNumber: return status->PhoneNumber;
+    case AnyLoginType::LoginFacebook: return status->FacebookName;
+    case AnyLoginType::LoginGoogle: return status->GoogleName;
+    case AnyLoginType::LoginApple: return status->AppleName;
+    case AnyLoginType::LoginSnapchat: return status->SnapchatName;
+    default: return std::nullopt;
+  }
+}
+
+constexpr std::pair<std::string_view, AnyLoginType> Services[] = {{"_phoneNumberCell", AnyLoginType::LoginPhoneNumber},
+                                                                  {"_facebookCell", AnyLoginType::LoginFacebook},
+                                                                  {"_googleCell", AnyLoginType::LoginGoogle},
+                                                                  {"_appleCell", AnyLoginType::LoginApple},
+                                                                  {"_snapchatCell", AnyLoginType::LoginSnapchat}};
+
+bool IsSupported(AnyLoginType service) {
+  auto* social = SocialAuthManager::Instance();
+  return !social || social->DoesPlatformSupport(service);
+}
+
+}  // namespace
+
+std::vector<AnyLoginType> ConnectedServices() {
+  std::vector<AnyLoginType> connected;
+  for (auto [row, service] : Services) {
+    if (NameAt(service) && IsSupported(service)) connected.push_back(service);
+  }
+  return connected;
+}
+
+void UIConnectedAccounts::Bind() {
+  for (auto [row, service] : Services) {
+    Find<UISettingButton>(row).SetTitle(ServiceName(service));
+    Find(row).SetDisplay(IsSupported(service));
+    OnPress(row, [this, service] { Push(UIConnectedAccountSettings::Instantiate(service)); });
+  }
+}
+
+void UIConnectedAccounts::OnDisplayBegin() {
+  UISettingsView::OnDisplayBegin();
+  auto showNames = [this] {
+    for (auto [row, service] : Services) {
+      const auto name = NameAt(service).value_or("");
+      Find<UISettingButton>(row).SetValue(name.empty() ? Strings::not_connected : RichTextUtils::RemoveAllTags(name));
+    }
+  };
+  ListenWhileDisplayed<Signals::RegistrationStatusUpdated>([showNames](auto&) { showNames(); });
+  showNames();
+}
+
+// A telephone is no service, and its texts are others.
+Ref<UIConnectedAccountSettings> UIConnectedAccountSettings::Instantiate(AnyLoginType service) {
+  auto page = UIView::Instantiate<UIConnectedAccountSettings>();
+  const bool isPhone = service == AnyLoginType::LoginPhoneNumber;
+  const auto name = ServiceName(service);
+  const std::string connect = isPhone ? Strings::use_phone_number : Strings::connect_with_service.Format(name);
+  page->_service = service;
+  page->NavigationItem().SetTitle(isPhone ? name : connect);
+  page->_serviceIcon->AddToClassList(fmt::format("icon-{}", GetInfo(service).ServiceClass));
+  page->_connectLabel->SetPrelocalizedText(connect);
+  page->_disconnectLabel->SetText(Strings::disconnect_account, name);
+  if (isPhone) page->_privacyLabel->SetText(Strings::other_cannot_see_phone_number);
+  if (service == AnyLoginType::LoginFacebook) page->_privacyLabel->SetText(Strings::we_wont_post_anything_to, name);
+  BindPress(*page->_connectButton, [page = page.get()] { page->Connect(); });
+  BindPress(*page->_disconnectButton, [page = page.get()] { page->Disconnect(); });
+  return page;
+}
+
+void UIConnectedAccountSettings::OnDisplayBegin() {
+  UISettingsView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::RegistrationStatusUpdated>([this](auto&) { UpdateUI(); });
+  UpdateUI();
+}
+
+void UIConnectedAccountSettings::UpdateUI() {
+  const auto name = NameAt(_service);
+  const bool isConnected = name.has_value();
+  _serviceStand->EnableInClassList("stand--lit", isConnected);
+  _usernameLabel->SetPrelocalizedText(RichTextUtils::RemoveAllTags(name.value_or("")));
+  _usernameLabel->SetDisplay(isConnected);
+  if (_service == AnyLoginType::LoginPhoneNumber) {
+    _logInUsingServiceLabel->SetText(Strings::you_can_use_your_phone_number);
+  } else {
+    _logInUsingServiceLabel->SetText(
+        isConnected ? Strings::you_can_login_using : Strings::you_will_be_able_to_login_using, ServiceName(_service));
+  }
+  _privacyLabel->SetDisplay(!isConnected && !_privacyLabel->Text().empty());
+  _youCanDisconnectLabel->SetDisplay(!isConnected);
+  _connectButton->SetDisplay(!isConnected);
+  _disconnectButton->SetDisplay(isConnected);
+}
+
+void UIConnectedAccountSettings::Connect() {
+  if (_service == AnyLoginType::LoginPhoneNumber) {
+    auto goBack = [this](bool) { NavigationController()->PopTo<UIConnectedAccounts>(); };
+    return Push(LinkPhoneNumber("ConnectAccount", Strings::you_can_use_your_phone_number, goBack));
+  }
+  // Whoever turns away from the other service's page may try again at once.
+  RunAsync([service = _service](Ref<AsyncContext>) -> Task<> {
+    std::string problem = Strings::unknown_error;
+    try {
+      auto* social = SocialAuthManager::Instance();
+      const auto login = social ? co_await Async::Wait(social->Authenticate(service)) : LoginCredentials();
+      auto& account = Module::Get<AccountManager>();
+      if (!login.AccessToken.empty() && co_await account.ConnectSocialMediaAccount(service, login.AccessToken)) {
+        co_return Analytics::Log(Analytics::RegistrationAddedNewRegistration{GetInfo(service).AnalyticsLoginMethod});
+      }
+    } catch (const SocialAuthException& error) {
+      if (!error.Message().empty()) problem = error.Message();
+    }
+    UIGenericMenu::Error(Strings::error, {}, UILabel::PreLocalized(problem));
+  }, {.modal = false, .disable = false});
+}
+
+// What is left has to be a way in that a password can be reset by, or another service.
+bool UIConnectedAccountSettings::MayDisconnect() const {
+  const auto status = Registration();
+  if (!status) return false;
+  const std::optional<std::string>* const names[] = {&status->FacebookName, &status->GoogleName, &status->AppleName,
+                                                     &status->SnapchatName};
+  const auto count = std::ranges::count_if(names, [](auto* name) { return !name->value_or("").empty(); });
+  return !status->Email.value_or("").empty() || count > 1;
+}
+
+void UIConnectedAccountSettings::Disconnect() {
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    if (!MayDisconnect()) {
+      const bool wantsEmail = co_await UIGenericMenu::Confirm(
+          {.Title = Strings::link_email,
+           .Icon = UIGenericMenu::IconType::Alert,
+           .Content = Engine::Make<UILabel>(Strings::link_email_description),
+           .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::link_email},
+                       UIGenericMenu::Button::Cancel()}});
+      if (wantsEmail) Push(UIView::Instantiate<UIEmailSettings>());
+    } else if (!co_await Module::Get<AccountManager>().DisconnectSocialMediaAccount(_service)) {
+      UIGenericMenu::Error(Strings::error, {}, Engine::Make<UILabel>(Strings::unknown_error));
+    }
+  });
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,167 @@
+#pragma once
+#include "screens/settings/UISettingsView.h"
+#include "social/AccountManager.h"
+#include "ui/fields/TypedRequest.h"
+
+namespace Vaziza {
+class RegistrationStatus;
+}
+
+// How one gets into the account, and what it is called.
+namespace Vaziza::UI {
+
+Ref<const RegistrationStatus> Registration();  // how the user can sign in; none while nobody is there
+std::vector<fbs::networking::http::AnyLoginType> ConnectedServices();  // with which the user can sign in here
+bool IsEmailVerificationEnabled();                                     // an experiment
+bool IsEmail(std::string_view text);
+bool IsPassword(std::string_view text);  // good enough for a new one
+
+class UIAccountManagementSettings final : public UISettingsView {
+  VIEW(UIAccountManagementSettings)
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+
+ private:
+  void UpdateUI();
+
+  BIND(UISettingButton, _emailButton);
+  BIND(UISettingButton, _passwordButton);
+  BIND(UISettingButton, _safetyLockButton);
+};
+
+// While addresses are being verified, what was changed is saved with leaving the page.
+class UIEmailSettings final : public UISettingsView {
+  VIEW(UIEmailSettings)
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+
+ private:
+  bool IsVerified() const;
+  bool IsValid() const;
+  bool CanSave() const;
+  int CooldownSeconds() const;  // until another message may be sent
+  void UpdateUI();
+  void Save();
+  void SendVerificationEmail();
+  void Leave();
+
+  BIND(UITextField, _emailInput);
+  BIND(UITextField, _repeatEmailInput);
+  BIND(VisualElement, _emailCaptionContainer);
+  BIND(UILabel, _emailCaption);
+  BIND(VisualElement, _marketingOptInContainer);
+  BIND(UISettingToggle, _marketingOptInToggle);
+  BIND(UILabel, _sendVerificationEmailCaption);
+  BIND(UIButton, _sendVerificationEmailButton);
+  BIND(UILabel, _sendVerificationEmailLabel);
+  UIButton* _nextButton = nullptr;  // none while addresses are being verified
+};
+
+class UIUsernameChange final : public UISettingsView {
+  VIEW(UIUsernameChange)
+
+ protected:
+  void Bind() override;
+
+ private:
+  enum class State { FirstTime, BackToReserved, Paid };
+
+  State CurrentState() const;
+  std::string ChangeText() const;
+  std::string Objection(ChangeUsernameResponseCodeType answer) const;  // none: the name can be had
+  void Check(const std::string& name);
+  void ShowVerdict(const std::string& objection);
+  void Change();
+
+  BIND(UILabel, _descriptionText);
+  BIND(UILabel, _noteText);
+  BIND(VisualElement, _changeValidation);
+  BIND(VisualElement, _changeValidationIcon);
+  BIND(UILabel, _changeValidationText);
+  BIND(UITextField, _newUsernameInput);
+  BIND(UIButton, _changeUsernameButton);
+  BIND(UILabel, _buttonChangePrice);
+  ChangeUsernameInfo _info;
+  TypedRequest<CheckUsernameResult> _check{*this};
+};
+
+// The first password of an account, or another one after the current one.
+class UIChangePassword final : public UISettingsView {
+  VIEW(UIChangePassword)
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+
+ private:
+  enum class State { SetPassword, EnterCurrentPassword, UpdatePassword };
+
+  void Render(State state);
+  void Continue();
+
+  BIND(UILabel, _title);
+  BIND(UILabel, _description);
+  BIND(UITextField, _passwordInput);
+  BIND(UIButton, _forgotPasswordButton);
+  UIButton* _nextButton = nullptr;
+  State _state{};
+  std::string _originalPassword;
+  int _numberOfPasswordSetTries = 0;
+};
+
+class UIForgotPassword final : public UISettingsView {
+  VIEW(UIForgotPassword)
+
+ protected:
+  void Bind() override;
+
+ private:
+  void Send();
+
+  BIND(UITextField, _username);
+  BIND(UIButton, _send);
+};
+
+class UIConnectedAccounts final : public UISettingsView {
+  VIEW(UIConnectedAccounts)
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+};
+
+// One of them: connects it, or takes it away.
+class UIConnectedAccountSettings final : public UISettingsView {
+  VIEW(UIConnectedAccountSettings)
+
+ public:
+  using AnyLoginType = fbs::networking::http::AnyLoginType;
+  static Ref<UIConnectedAccountSettings> Instantiate(AnyLoginType service);
+
+ protected:
+  void OnDisplayBegin() override;
+
+ private:
+  void UpdateUI();
+  void Connect();
+  void Disconnect();
+  bool MayDisconnect() const;
+
+  BIND(VisualElement, _serviceIcon);
+  BIND(VisualElement, _serviceStand);
+  BIND(UILabel, _usernameLabel);
+  BIND(UILabel, _logInUsingServiceLabel);
+  BIND(UILabel, _privacyLabel);
+  BIND(UILabel, _youCanDisconnectLabel);
+  BIND(UIButton, _connectButton);
+  BIND(UILabel, _connectLabel);
+  BIND(UIButton, _disconnectButton);
+  BIND(UILabel, _disconnectLabel);
+  AnyLoginType _service{};
+};
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,296 @@
+#include "screens/settings/PhoneSettings.h"
+
+#include "analytics/AccountEvents.h"
+#include "analytics/FlowTracker.h"
+#include "analytics/IAnalyticsManager.h"
+#include "app/INativePluginManager.h"
+#include "base/Text.h"
+#include "core/signals/AppSignals.h"
+#include "l10n/Culture.h"
+#include "net/NetworkExceptions.h"
+#include "net/PhoneNumbersManager.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
+#include "screens/shared/UIOneTimeCodeField.h"
+#include "social/AccountManager.h"
+#include "social/Registration.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/fields/UISwitchToggle.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UILinkPhoneNumberSettings, UISettingsView)
+VIEW_CLASS(UIVerifyPhoneNumber, UISettingsView)
+VIEW_CLASS(UIPhoneAlreadyInUse, UISettingsView)
+VIEW_CLASS(UIPhoneCountryPicker, UIView)
+VIEW_CLASS(UIPhoneCountryCell, UIRecyclableCell)
+
+using SendStatus = fbs::networking::socket::user::SendVerificationCodeStatus;
+
+// --- Where the pages lead
+
+namespace {
+
+Ref<Analytics::FlowTracker> Track(std::string source) {
+  return std::make_shared<Analytics::FlowTracker>("PhoneNumberInput", [=](std::optional<std::string> lastStep) {
+    Analytics::Log(Analytics::VerifiedPhoneNumber{source, lastStep, !lastStep});
+  });
+}
+
+Task<bool> Link(std::string phoneNumber, std::string code, Ref<Analytics::FlowTracker> tracker,
+                std::function<void(bool)> onEnd) {
+  auto& account = Module::Get<AccountManager>();
+  const auto token = co_await account.VerifyPhoneNumber(phoneNumber, code);
+  if (!token) co_return false;
+  tracker->Finish();
+  if (co_await account.AddPhoneNumberRegistration(phoneNumber, *token)) {
+    ScheduleCommand(ShowConfirmationToast{Strings::phone_number_connected});
+    onEnd(true);
+  } else {
+    Notify(Toast::Error(Strings::unknown_error));
+  }
+  co_return true;
+}
+
+}  // namespace
+
+Ref<UIView> LinkPhoneNumber(std::string source, LocalizedString description, std::function<void(bool)> onEnd) {
+  auto tracker = Track(std::move(source));
+  return UILinkPhoneNumberSettings::Instantiate(std::make_shared<PhoneFlow>(PhoneFlow{
+      .Description = description,
+      .AsksForConsent = true,
+      .SendCode = [](auto phoneNumber) { return Module::Get<AccountManager>().RequestVerificationCode(phoneNumber); },
+      .UseCode = [=](auto phoneNumber, auto code) { return Link(phoneNumber, code, tracker, onEnd); },
+      .GiveUp = [=] { onEnd(false); },
+      .Tracker = tracker}));
+}
+
+Ref<UIView> ProvePhoneNumber(std::string source, std::function<Task<>(LoginCredentials)> use) {
+  auto tracker = Track(std::move(source));
+  return UILinkPhoneNumberSettings::Instantiate(std::make_shared<PhoneFlow>(PhoneFlow{
+      .Description = Strings::other_cannot_see_phone_number,
+      .SendCode = [](auto phoneNumber) -> Task<VerificationCode> {
+        const auto answer = co_await RequestLoginCode(phoneNumber);
+        co_return VerificationCode{static_cast<SendStatus>(answer.Status), answer.NextRetry};
+      },
+      .UseCode = [=](auto phoneNumber, auto code) -> Task<bool> {
+        co_await use(LoginCredentials::Phone(phoneNumber, code));
+        tracker->Finish();
+        co_return true;
+      },
+      .Tracker = tracker}));
+}
+
+// --- The number
+
+Ref<UILinkPhoneNumberSettings> UILinkPhoneNumberSettings::Instantiate(Ref<const PhoneFlow> flow) {
+  auto page = UIView::Instantiate<UILinkPhoneNumberSettings>();
+  page->_descriptionLabel->SetText(flow->Description);
+  page->_consent->SetDisplay(flow->AsksForConsent);
+  page->_flow = std::move(flow);
+  auto* plugins = Module::TryGet<INativePluginManager>();
+  const auto region = plugins ? plugins->GetNetworkCountryCode() : std::nullopt;
+  page->Select(region ? PhoneNumbersManager::GetCountry(*region) : PhoneNumbersManager::GetCountry(1));
+  page->UpdateNext();
+  return page;
+}
+
+void UILinkPhoneNumberSettings::Bind() {
+  _error->SetDisplay(false);
+  _optInDescriptionLabel->SetOnLinkPress([](auto& link) { ExecuteCommand(RouteToExternalUrl{link}); });
+  _optInToggle->RegisterCallback<Engine::BoolChangeEvent>([this] { UpdateNext(); }).Keep();
+  _phoneField->TouchKeyboardType = NativeKeyboardType::Number;
+  _phoneField->TouchKeyboardReturnType = NativeKeyboardReturnType::Send;
+  _phoneField->TouchKeyboardContentType = NativeKeyboardContentType::PhoneNumber;
+  _phoneField->SetInputPattern("[0-9() -]*");  // with its country, a number is rejected, and taken apart
+  OnTyped(*_phoneField, [this](auto&) { Check(); });
+  _phoneField->RegisterCallback<ValueRejectedEvent>([this](ValueRejectedEvent& event) { OnRejected(event.Value); })
+      .Keep();
+  BindPress(*_countryButton, [this] { ChooseCountry(); }, {.effect = PressEffect::Highlight});
+  OnSubmit(*_nextButton, {&*_phoneField}, [this] { SendCode(); });
+}
+
+void UILinkPhoneNumberSettings::OnDisplayBegin() {
+  UISettingsView::OnDisplayBegin();
+  WhileDisplayed(Schedule([this] { _phoneField->Focus(); }, {.delay = 0.3}));  // the keyboard comes after the page
+}
+
+bool UILinkPhoneNumberSettings::IsValid() const {
+  return !_phoneField->Value().empty() && PhoneNumbersManager::IsPhoneNumberValid(_phoneField->Value(), _selected);
+}
+
+void UILinkPhoneNumberSettings::Select(PhoneNumberCountry country) {
+  _selected = std::move(country);
+  _countryLabel->SetPrelocalizedText(fmt::format("{} +{}", _selected.Region, _selected.Code));
+}
+
+void UILinkPhoneNumberSettings::ChooseCountry() {
+  auto picker = UIView::Instantiate<UIPhoneCountryPicker>();
+  picker->OnCountrySelected = [this](auto country) {
+    _flow->Tracker->SetStep("PhoneCountryCodeSelected");
+    Select(std::move(country));
+    Check();
+  };
+  ScheduleCommand(OpenPopup{.View = picker,
+                            .Config = PopupConfig::BottomSheet({.AnimationDuration = 200, .IsHalfExpandable = true})});
+}
+
+void UILinkPhoneNumberSettings::Check() {
+  if (_phoneField->Value().empty()) _showNext = false;
+  if (IsValid()) ShowError({});
+  UpdateNext();
+}
+
+void UILinkPhoneNumberSettings::OnRejected(const std::string& text) {
+  const auto parts = PhoneNumbersManager::TryGetPhoneNumber(text);
+  if (!parts) return;
+  if (parts->Country != PhoneNumberCountry::Invalid()) Select(parts->Country);
+  _phoneField->SetValue(parts->PhoneNumber);
+}
+
+void UILinkPhoneNumberSettings::ShowError(LocalizedString text) {
+  _wait.Stop();
+  _error->SetDisplay(text != LocalizedString::None);
+  _errorLabel->SetText(text);
+}
+
+void UILinkPhoneNumberSettings::UpdateNext() {
+  _showNext = _showNext || IsValid();
+  _nextButton->SetDisplay(_showNext);
+  _nextButton->SetEnabled(!_error->IsDisplayed() && (!_flow->AsksForConsent || _optInToggle->Value()));
+}
+
+void UILinkPhoneNumberSettings::SendCode() {
+  if (!IsValid()) {
+    ShowError(Strings::invalid_phone_number);
+    return UpdateNext();
+  }
+  RunAsync([this, number = fmt::format("+{} {}", _selected.Code, _phoneField->Value())](Ref<AsyncContext>) -> Task<> {
+    const auto [status, nextRetry] = co_await _flow->SendCode(number);
+    if (IsDisposed()) co_return;
+    if (status == SendStatus::Sent) co_return Push(UIVerifyPhoneNumber::Instantiate(_flow, number, nextRetry));
+    ShowError(Strings::invalid_phone_number);
+    if (status == SendStatus::Throttled) {
+      _wait.Start(*_errorLabel, {.End = nextRetry,
+                                 .Text = [](int seconds) {
+                                   return Strings::next_resend_code_in.Format(LocalizedValue::TimeLeft(seconds));
+                                 },
+                                 .OnEnd = [this] {
+                                   ShowError({});
+                                   UpdateNext();
+                                 }});
+    }
+    UpdateNext();
+  });
+}
+
+// --- The code
+
+Ref<UIVerifyPhoneNumber> UIVerifyPhoneNumber::Instantiate(Ref<const PhoneFlow> flow, std::string phoneNumber,
+                                                          Clock::Utc nextRetry) {
+  auto page = UIView::Instantiate<UIVerifyPhoneNumber>();
+  page->_flow = std::move(flow);
+  page->_flow->Tracker->SetStep("VerificationCodeInput");
+  page->_phoneNumber = std::move(phoneNumber);
+  page->_titleLabel->SetText(Strings::enter_the_six_digit_code, page->_phoneNumber);
+  page->_errorContainer->SetDisplay(false);
+  page->_codeField->OnComplete = [page = page.get()](auto code) { page->Use(std::move(code)); };
+  BindPress(*page->_resendButton, [page = page.get()] { page->Resend(); });
+  page->WaitUntil(nextRetry);
+  return page;
+}
+
+void UIVerifyPhoneNumber::WaitUntil(Clock::Utc nextRetry) {
+  _resendButton->SetEnabled(false);
+  _wait.Start(*_resendLabel, {.End = nextRetry,
+                              .Text = [](int seconds) {
+                                return Strings::resend_code_in.Format(LocalizedValue::TimeLeft(seconds));
+                              },
+                              .OnEnd = [this] {
+                                _resendButton->SetEnabled(true);
+                                _resendLabel->SetText(Strings::resend_code);
+                              }});
+}
+
+void UIVerifyPhoneNumber::Resend() {
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    const auto [status, nextRetry] = co_await _flow->SendCode(_phoneNumber);
+    if (status != SendStatus::Sent) co_return Notify(Toast::Error(Strings::error_sending_code));
+    _flow->Tracker->SetStep("VerificationCodeResent");
+    if (!IsDisposed()) WaitUntil(nextRetry);
+    ScheduleCommand(ShowConfirmationToast{Strings::code_sent});
+  });
+}
+
+void UIVerifyPhoneNumber::Use(std::string code) {
+  RunAsync([this, code](Ref<AsyncContext>) -> Task<> {
+    bool isRight = false;
+    const Connection tryAgain([&] {
+      if (IsDisposed() || isRight) return;
+      Schedule([this] { _codeField->Reset(); }).Keep();
+    });
+    try {
+      isRight = co_await _flow->UseCode(_phoneNumber, code);
+    } catch (const AddRegistrationException&) {
+      isRight = true;
+      Push(UIPhoneAlreadyInUse::Instantiate(_flow, LoginCredentials::Phone(_phoneNumber, code)));
+    }
+    if (!IsDisposed()) _errorContainer->SetDisplay(!isRight);
+  });
+}
+
+Ref<UIPhoneAlreadyInUse> UIPhoneAlreadyInUse::Instantiate(Ref<const PhoneFlow> flow, LoginCredentials credentials) {
+  auto page = UIView::Instantiate<UIPhoneAlreadyInUse>();
+  page->_description->SetText(Strings::this_number_is_already_linked);
+  auto login = std::make_shared<const LoginCredentials>(std::move(credentials));
+  BindPress(*page->_loginButton, [login] { Signal::Dispatch(Signals::SwitchAccount{login}); });
+  BindPress(*page->_okButton, [flow] { flow->GiveUp(); });
+  return page;
+}
+
+// --- The country
+
+void UIPhoneCountryPicker::Bind() {
+  const auto language = Localization::Culture::Current().LanguageCode();
+  for (auto& country : PhoneNumbersManager::GetCountries()) {
+    auto name = PhoneNumbersManager::GetCountryName(country.Region, language);
+    if (name && !name->empty()) _countries.push_back({*name, fmt::format("+{}", country.Code), country});
+  }
+  std::ranges::sort(_countries, {}, &Entry::Name);
+  _countryCells->SetProvider(std::make_shared<UICollectionDelegateProvider>(
+      [](int) { return UIView::Instantiate<UIPhoneCountryCell>(); },
+      [this](UIView& cell, int index) {
+        auto& [name, code, country] = _filteredCountries[index];
+        static_cast<UIPhoneCountryCell&>(cell).Show(name, code, [this, country] {
+          if (const auto tell = OnCountrySelected) tell(country);
+          ClosePopupOrNavigateBack(*this);
+        });
+      }));
+  _search->RegisterCallback<Engine::StringChangeEvent>([this] { Filter(_search->Value()); }).Keep();
+  Filter("");
+}
+
+void UIPhoneCountryPicker::Filter(const std::string& query) {
+  const auto wanted = ToLowerAscii(query);
+  _countryCells->Collection()->PerformUpdates([&] {
+    _countryCells->RemoveAllCells();
+    _filteredCountries.clear();
+    std::ranges::copy_if(_countries, std::back_inserter(_filteredCountries), [&](auto& entry) {
+      return ToLowerAscii(entry.Name).contains(wanted) || entry.Code.contains(wanted);
+    });
+    _countryCells->AddCells(static_cast<int>(_filteredCountries.size()));
+  });
+}
+
+void UIPhoneCountryPicker::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  OnCountrySelected = nullptr;
+}
+
+void UIPhoneCountryCell::Show(const std::string& name, const std::string& code, std::function<void()> onPressed) {
+  _countryName->SetPrelocalizedText(name);
+  _countryCode->SetPrelocalizedText(code);
+  BindPress(*this, std::move(onPressed), {.effect = PressEffect::Highlight});
+}
+
+}  // namespace Vaziza::UI

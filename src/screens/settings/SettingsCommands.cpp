@@ -1,0 +1,42 @@
+#include "screens/settings/SettingsCommands.h"
+
+#include "core/Async.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
+#include "screens/settings/AccountSettings.h"
+#include "screens/settings/DeviceSettings.h"
+#include "social/PromoCodes.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/commands/UICommandExecutor.h"
+
+namespace Vaziza {
+
+using UI::UIView;
+
+void RedeemCode(const RedeemPromoCode& command) {
+  Async::Run([code = command.Code]() -> Task<> {
+    const auto objection = co_await RedeemPromoCodeAsync(code);
+    if (!objection.empty()) Notify(Toast::Error(objection));
+  });
+}
+
+void OpenAutoTranslateSettings(const RouteToAutoTranslationSettings&) {
+  ScheduleCommand(OpenAlert{.View = UIView::Instantiate<UI::UIAutoTranslateSettings>(),
+                            .Config = UI::PopupConfig::ExpandedBottomSheet(UI::BottomSheetStyle::Transparent)});
+}
+
+Ref<UIView> OpenConnectedAccounts(const RouteToConnectedAccounts&, UICommandExecutor& executor) {
+  return executor.OpenScreen(UIView::Instantiate<UI::UIConnectedAccounts>());
+}
+
+Ref<UIView> OpenSoundSettingsSheet(IGame& game, const OpenSoundSettings& command) {
+  return game.OpenPopup({.View = UIView::Instantiate<UI::UISoundSettingsPopup>(),
+                         .ParentView = command.ParentView,
+                         .ShouldBeQueued = true,
+                         .Config = UI::PopupConfig::BottomSheet({.HalfExpandedRatio = 0.25f,
+                                                                 .IsHalfExpandable = true,
+                                                                 .HasInertia = true,
+                                                                 .AnimatesParentBackground = false})});
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,15 @@
+#pragma once
+#include "app/IGame.h"
+#include "ui/commands/Commands.h"
+
+// What commands open of the settings.
+namespace Vaziza {
+
+class UICommandExecutor;
+
+void RedeemCode(const RedeemPromoCode& command);
+void OpenAutoTranslateSettings(const RouteToAutoTranslationSettings& command);
+Ref<UI::UIView> OpenConnectedAccounts(const RouteToConnectedAccounts& command, UICommandExecutor& executor);
+Ref<UI::UIView> OpenSoundSettingsSheet(IGame& game, const OpenSoundSettings& command);
+
+}  // namespace Vaziza

@@ -1,0 +1,160 @@
+#include "screens/settings/UISettings.h"
+
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/ShareEvents.h"
+#include "app/Platform.h"
+#include "app/Settings.h"
+#include "app/UserSupportManager.h"
+#include "core/AppInfo.h"
+#include "core/Async.h"
+#include "core/signals/AppSignals.h"
+#include "core/signals/NotificationSignals.h"
+#include "notify/NotificationSettings.h"
+#include "screens/main/SessionKeeper.h"
+#include "screens/people/Referrals.h"
+#include "screens/places/room/UIMyRooms.h"
+#include "screens/settings/AccountSettings.h"
+#include "screens/settings/DeveloperSettings.h"
+#include "screens/settings/DeviceSettings.h"
+#include "screens/settings/Notifications.h"
+#include "screens/settings/Privacy.h"
+#include "screens/settings/PromoCode.h"
+#include "screens/start/ProfileRegistration.h"
+#include "social/AccountManager.h"
+#include "social/RegistrationStatus.h"
+#include "social/User.h"
+#include "social/UserLabels.h"
+#include "ui/commands/CommandTable.h"
+#include "ui/commands/DeepLinkBuilder.h"
+#include "ui/commands/InternalLinkProcessor.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UISettings, UISettingsView)
+
+void UISettings::Bind() {
+  SetReportToAnalytics(true);
+  OnAccountPress<UIAccountManagementSettings>("_accountManagementButton");
+  OnAccountPress<UIConnectedAccounts>("_connectedAccountsButton");
+  Opens<UIPrivacySettings>("_privacyButton");
+  Opens<UINotificationSettings>("_notificationsButton");
+  Opens<UISoundSettings>("_soundButton");
+  Opens<UILanguageSettingsMenu>("_languageButton");
+  Opens<UIAppearanceSettings>("_appearanceButton");
+  Opens<UIAppIconSettings>("_appIconButton");
+  Opens<UIPerformanceSettings>("_performanceButton");
+  Opens<UIAccessibilitySettings>("_accessibilityButton");
+  Opens<UIHomeSpawnSettings>("_homeSpawnButton");
+  Opens<UIGrabSettings>("_grabsButton");
+  Opens<UIRoomSubscriptions>("_manageRoomSubscriptionsButton");
+  Opens<UIRedeemPromoCode>("_redeemPromoCodeButton");
+  Find("_redeemPromoCodeButton").SetDisplay(Platform::Current().ShowPromoCodes);
+  Opens<UIModeratorSettings>("_moderatorButton");
+  Opens<UIDeveloperSettings>("_developerButton");
+
+  const std::pair<std::string_view, void (UserSupportManager::*)()> help[] = {
+      {"_communityGuidelinesButton", &UserSupportManager::ShowCommunityGuidelines},
+      {"_faqButton", &UserSupportManager::ShowFaq},
+      {"_supportCenterButton", &UserSupportManager::ShowSupportCenter}};
+  for (auto [row, show] : help) {
+    OnPress(row, [show] {
+      if (auto* support = UserSupportManager::Instance()) (support->*show)();
+    });
+  }
+  OnPress("_transactionHistoryButton", [] {
+    ProcessDeepLink(DeepLinkBuilder::BuildWebPageLink("account/transaction-history", true));
+  });
+  const std::pair<std::string_view, const SocialMediaUrl*> pages[] = {{"_facebookButton", &SocialMediaUrls::Facebook},
+                                                                      {"_instagramButton", &SocialMediaUrls::Instagram},
+                                                                      {"_discordButton", &SocialMediaUrls::Discord},
+                                                                      {"_twitterButton", &SocialMediaUrls::Twitter}};
+  for (auto [button, page] : pages) {
+    BindPress(Find(button), [page] { ScheduleCommand(RouteToSocialUrl{*page}); });
+  }
+  const std::pair<std::string_view, AppCommand> elsewhere[] = {{"_manageSubscriptionButton", RouteToPremiumOverview()},
+                                                               {"_findFriendsButton", RouteToFindFriends()}};
+  for (auto& [row, command] : elsewhere) {
+    Find(row).SetDisplay(CanCarryOut(command));
+    OnPress(row, [command] { ScheduleCommand(command); });
+  }
+  OnPress("_inviteButton", OpenReferrals);
+  OnPress("_shareUserButton", [this] { ShareUser(); });
+  BindPress(*_signOutButton, [this] { SignOut(); });
+
+  _showStyle = Offers(
+      "_stylePreferenceButton",
+      {.Title = Strings::style_preference,
+       .Description = Strings::pick_your_style,
+       .Names = {Strings::gender_feminine, Strings::gender_masculine, Strings::anything},
+       .Get = [] { return User::Local() ? static_cast<int>(ToStylePreference(User::Local()->Gender)) : -1; },
+       .Set = [this](int style) { ChooseStyle(static_cast<StylePreference>(style)); }});
+  if (auto* notifications = Module::TryGet<INotificationSettingsManager>()) {
+    Async::Run([notifications]() -> Task<> { co_await notifications->GetNotificationSettingsAsync(); });
+  }
+  _version->SetText(Strings::version, fmt::format("{} ({})", AppInfo::Current().Version, AppInfo::Current().BuildId));
+}
+
+void UISettings::Reset() {
+  if (auto* pages = NavigationController()) pages->Reset();
+}
+
+// There is nothing to manage yet for those who could not even sign in again.
+template <class Page>
+void UISettings::OnAccountPress(std::string_view row) {
+  OnPress(row, [this] {
+    const auto registration = Registration();
+    if (registration && !registration->HasRegistration()) return UIProfileRegistration::Prompt();
+    Push(UIView::Instantiate<Page>());
+  });
+}
+
+void UISettings::OnDisplayBegin() {
+  UISettingsView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::RegistrationStatusUpdated>([this](auto&) { UpdateUI(); });
+  ListenWhileDisplayed<NotificationSettingsUpdated>([this](auto&) { UpdateUI(); });
+  UpdateUI();
+}
+
+void UISettings::UpdateUI() {
+  const auto user = User::Local();
+  _staffSection->SetDisplay(user && user->HasModPrivilege());
+  _developerButton->SetDisplay(user && user->IsAdmin());
+
+  const auto registration = Registration();
+  const bool isRegistered = registration && registration->HasRegistration();
+  _signOutButton->SetEnabled(isRegistered || !user || Settings::ImmediateSignOut.Get());
+  _signOutWarningLabel->SetDisplay(!isRegistered);
+  const bool isSecure = registration && registration->HasPassword && Settings::PinEnabled;
+  const bool lacksEmail = IsEmailVerificationEnabled() && registration && !registration->IsEmailVerified;
+  _accountManagementButton->SetWarning(!isSecure || lacksEmail);
+
+  auto* notifications = Module::TryGet<INotificationSettingsManager>();
+  const auto settings = notifications ? notifications->Settings() : nullptr;
+  _notificationsButton->SetWarning(settings && settings->AreNotificationsOff());
+}
+
+void UISettings::ChooseStyle(StylePreference style) {
+  RunAsync([this, style](Ref<AsyncContext>) -> Task<> {
+    const Connection showAgain([this] { _showStyle(); });  // a refused choice goes back
+    co_await Module::Get<AccountManager>().UpdateGenderAsync(ToGender(style));
+  });
+}
+
+void UISettings::ShareUser() {
+  if (!User::Local()) return;
+  Signal::Dispatch(Signals::ShareText{.Text = DeepLinkBuilder::BuildUserProfileLinkByUsername(User::Local()->Name),
+                                      .SourceRect = Find("_shareUserButton").WorldBound(),
+                                      .ContentType = ShareContentType::UserProfile});
+  Analytics::Log(Analytics::SharedProfile());
+}
+
+void UISettings::SignOut() {
+  RunAsync([](Ref<AsyncContext>) -> Task<> {
+    const bool isSure = co_await UIGenericMenu::Confirm({.Title = Strings::sign_out,
+                                                         .Icon = UIGenericMenu::IconType::Alert,
+                                                         .Content = Engine::Make<UILabel>(Strings::are_you_sure)});
+    if (isSure) co_await SessionKeeper::SignOut();
+  });
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,194 @@
+#include "screens/settings/UISettingsView.h"
+
+#include "avatar/CharacterOutfit.h"
+#include "content/IFileManager.h"
+#include "social/User.h"
+#include "ui/fields/UIOptionListPicker.h"
+#include "ui/fields/UISettingToggle.h"
+#include "ui/images/UserImages.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UISettingButton, UISettingElement, {"icon", &UISettingButton::SetIconClass})
+VIEW_CLASS(UISettingRadioButton, UISettingElement)
+VIEW_CLASS(UIOwnFigure, UIUserThumbnail)
+VIEW_CLASS(UISettingsTop, UIView, {"key", &UISettingsTop::SetKey}, {"figure", &UISettingsTop::SetFigure})
+ABSTRACT_ELEMENT_CLASS(UISettingsView, UINavigationView)
+
+// --- Rows
+
+Ref<UISettingButton> UISettingButton::Instantiate(std::string title, std::string_view icon) {
+  auto button = Engine::Make<UISettingButton>();
+  button->SetTitle(std::move(title));
+  if (!icon.empty()) button->SetIcon(icon);
+  return button;
+}
+
+void UISettingButton::OnCreated() {
+  UISettingElement::OnCreated();
+  AddToClassList("setting-button");
+  _value = Engine::Make<UILabel>();
+  _value->SetName("_value");
+  _value->AddToClassList("setting__value");
+  Add(_value);
+  _arrow = Engine::Make<VisualElement>();
+  _arrow->SetName("arrow");
+  for (auto name : {"icon", "icon-arrow", "setting__arrow"}) _arrow->AddToClassList(name);
+  Add(_arrow);
+}
+
+void UISettingButton::SetIcon(std::string_view name) {
+  if (!_icon) {
+    _icon = Engine::Make<VisualElement>();
+    _icon->AddToClassList("icon");
+    _icon->AddToClassList("setting-icon");
+    Insert(0, _icon);
+  }
+  _icon->AddToClassList(name);
+}
+
+void UISettingButton::SetValue(std::string value) { _value->SetPrelocalizedText(std::move(value)); }
+
+Ref<UISettingRadioButton> UISettingRadioButton::Instantiate(std::string title, bool isChecked,
+                                                            std::function<void()> onPressed) {
+  auto button = Engine::Make<UISettingRadioButton>();
+  button->SetTitle(std::move(title));
+  button->SetCheckedPseudoState(isChecked);
+  button->OnPressed = std::move(onPressed);
+  return button;
+}
+
+void UISettingRadioButton::OnCreated() {
+  UISettingElement::OnCreated();
+  AddToClassList("setting-radio-button");
+  auto tile = Engine::Make<VisualElement>();
+  tile->AddToClassList("tile");
+  Add(tile);
+  BindPress(*this, [this] {
+    Check();
+    if (const auto tell = OnPressed) tell();
+  }, {.effect = PressEffect::Highlight});
+}
+
+void UISettingRadioButton::Check() {
+  for (auto& sibling : Parent()->Children()) {
+    if (auto* other = dynamic_cast<UISettingRadioButton*>(sibling.get())) other->SetCheckedPseudoState(other == this);
+  }
+}
+
+void UISettingRadioButton::ForgetCallbacks() {
+  UISettingElement::ForgetCallbacks();
+  OnPressed = nullptr;
+}
+
+// --- What stands above them
+
+namespace {
+
+// Meets those who have not signed in yet.
+Ref<User> Greeter() {
+  static constexpr std::string_view Look = "ann";
+  auto* files = Module::TryGet<IFileManager>();
+  if (!files) return nullptr;
+  auto greeter = std::make_shared<User>(std::string(Look), "Ann");
+  greeter->Outfit = std::make_shared<Outfit>(
+      CharacterOutfit::Parse(files->ReadAllText(fmt::format("builtin:///cdn/looks/{}.json", Look))).Outfit);
+  return greeter;
+}
+
+}  // namespace
+
+void UIOwnFigure::OnCreated() {
+  UIUserThumbnail::OnCreated();
+  SetFigure(UserFigure::Standing);
+}
+
+void UIOwnFigure::OnDisplayBegin() {
+  UIUserThumbnail::OnDisplayBegin();
+  if (auto user = User::Local() ? User::Local() : Greeter()) Load(user);
+}
+
+void UISettingsTop::OnCreated() {
+  UIView::OnCreated();
+  AddToClassList("settings__top");
+  _title = Engine::Make<UILabel>();
+  _title->AddToClassList("settings__title");
+  Add(_title);
+  _who = Engine::Make<UIOwnFigure>();
+  _who->AddToClassList("settings__who");
+  Add(_who);
+}
+
+void UISettingsTop::SetKey(const std::string& key) { _title->SetKey(key); }
+void UISettingsTop::SetFigure(const std::string& figure) {
+  _who->SetFigure(ParseEnum<UserFigure>(figure).value_or(UserFigure::Standing));
+}
+
+// --- Pages
+
+void UISettingsView::Push(Ref<UIView> page) {
+  if (auto* pages = NavigationController()) pages->Push(std::move(page));
+}
+
+void UISettingsView::GoBack() { ClosePopupOrNavigateBack(*this); }
+
+UIButton& UISettingsView::AddMainButton(LocalizedString text) {
+  auto button = Engine::Make<UIButton>(text);
+  button->AddToClassList("button-primary");
+  NavigationItem().SetRight(button);
+  return *button;
+}
+
+void UISettingsView::OnPress(std::string_view row, std::function<void()> action) {
+  BindPress(Find(row), std::move(action), {.effect = PressEffect::Highlight});
+}
+
+void UISettingsView::OnSubmit(UIButton& button, std::initializer_list<UITextField*> fields,
+                              std::function<void()> action) {
+  for (auto* field : fields) {
+    field->RegisterCallback<ReturnEvent>([&button, action] {
+      if (button.IsDisplayed() && button.EnabledInHierarchy()) action();
+    }).Keep();
+  }
+  BindPress(button, std::move(action));
+}
+
+void UISettingsView::OnToggle(std::string_view toggle, std::function<void(bool)> action) {
+  Find<UISettingToggle>(toggle)
+      .RegisterCallback<Engine::BoolChangeEvent>(
+          [action = std::move(action)](Engine::BoolChangeEvent& change) { action(change.newValue); })
+      .Keep();
+}
+
+void UISettingsView::OnTyped(UITextField& field, std::function<void(const std::string&)> action) {
+  field.RegisterCallback<Engine::StringChangeEvent>(
+      [action = std::move(action)](Engine::StringChangeEvent& change) { action(change.newValue); })
+      .Keep();
+}
+
+void UISettingsView::Keeps(std::string_view toggle, const Setting<bool>& setting, std::function<void(bool)> then) {
+  Find<UISettingToggle>(toggle).SetValueWithoutNotify(setting.Get());
+  OnToggle(toggle, [&setting, then = std::move(then)](bool isOn) {
+    setting.Set(isOn);
+    if (then) then(isOn);
+  });
+}
+
+std::function<void()> UISettingsView::Offers(std::string_view name, Choice choice) {
+  auto& row = Find<UISettingButton>(name);
+  auto get = choice.Get;
+  auto show = [&row, names = choice.Names](int index) {
+    row.SetValue(index >= 0 && index < std::ssize(names) ? names[index] : "");
+  };
+  show(get());
+  OnPress(name, [this, show, choice = std::move(choice)] {
+    Push(UIOptionListPicker::Instantiate(choice.Title, choice.Description, choice.Get(), choice.Names,
+                                         [show, set = choice.Set](int index) {
+                                           show(index);
+                                           set(index);
+                                         }));
+  });
+  return [show, get = std::move(get)] { show(get()); };
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,66 @@
+#include "screens/shared/UIOneTimeCodeField.h"
+
+#include "screens/settings/UISettingsView.h"
+#include "ui/fields/UITextField.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIOneTimeCodeField, UIView)
+
+void UIOneTimeCodeField::OnCreated() {
+  UIView::OnCreated();
+  AddToClassList("code");
+  auto make = [](auto element, std::string_view className, VisualElement& parent) {
+    element->AddToClassList(className);
+    parent.Add(element);
+    return element;
+  };
+  for (auto& digit : _digits) {
+    auto cell = make(Engine::Make<VisualElement>(), "code__cell", *this);
+    make(Engine::Make<VisualElement>(), "code__tile", *cell);
+    digit = make(Engine::Make<UILabel>(), "code__digit", *cell);
+  }
+  _who = make(Engine::Make<UIOwnFigure>(), "code__who", *this);
+  _input = make(Engine::Make<UITextField>(), "code__input", *this);
+  _input->TouchKeyboardType = NativeKeyboardType::Number;
+  _input->TouchKeyboardContentType = NativeKeyboardContentType::OneTimePassword;
+  _input->SetMaxLength(Length);
+  _input->RegisterCallback<Engine::StringChangeEvent>([this](auto& change) {
+    Show(change.newValue);
+    const auto tell = OnComplete;
+    if (tell && change.newValue.size() == Length) tell(change.newValue);
+  }).Keep();
+  Show("");
+}
+
+void UIOneTimeCodeField::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  WhileDisplayed(Schedule([this] { _input->Focus(); }, {.delay = 0.3}));  // the keyboard comes after the page
+}
+
+void UIOneTimeCodeField::Reset() {
+  _input->SetValueWithoutNotify("");
+  Show("");
+  _input->Focus();
+}
+
+void UIOneTimeCodeField::GoOnEditing() {
+  Schedule([this] { _input->Focus(); }).Keep();
+}
+
+void UIOneTimeCodeField::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  OnComplete = nullptr;
+}
+
+void UIOneTimeCodeField::Show(const std::string& code) {
+  for (size_t i = 0; i < Length; ++i) {
+    _digits[i]->SetPrelocalizedText(i < code.size() ? code.substr(i, 1) : "");
+    _digits[i]->Parent()->EnableInClassList("code__cell--lit", i == code.size());
+  }
+  _who->SetVisible(code.size() < Length);
+  _who->Style().SetLeft(Engine::Length::Percent(100 * (static_cast<float>(code.size()) + 0.5f) / Length));
+}
+
+}  // namespace Vaziza::UI

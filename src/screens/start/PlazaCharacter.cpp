@@ -1,0 +1,175 @@
+#include "screens/start/PlazaCharacter.h"
+
+#include <nlohmann/json.hpp>
+
+#include "avatar/CharacterAnimation.h"
+#include "avatar/CharacterManager.h"
+#include "avatar/CharacterSkeleton.h"
+#include "core/Async.h"
+#include "engine/Random.h"
+#include "engine/scene/Renderer.h"
+#include "screens/start/PlazaManager.h"
+#include "screens/start/PlazaScene.h"
+
+namespace Vaziza::Plaza {
+
+namespace {
+
+constexpr float Height = 290;      // of people, in pixels where the size is 1
+constexpr float WalkSpeed = 95;    // at which the feet stand still on the ground
+constexpr float SeatedFeet = 80;   // below the seat
+
+float Draw(Vector2 range) { return Engine::RandomBetween(range.x, range.y); }
+
+}  // namespace
+
+Place::Place(const Json& json)
+    : At(GetValue<Vector2>(json, "at")),
+      Size(GetValue<float>(json, "size", 1)),
+      Depth(GetValue<float>(json, "depth", At.y)),
+      Looks(GetValue<std::string>(json, "looks") == "front-left" ? IsoDirection::FrontLeft : IsoDirection::FrontRight),
+      IsSeat(!GetValue<std::string>(json, "seat").empty()),
+      Walks(GetBool(json, "walks", true) || Member(json, "walks").is_null()) {}
+
+PlazaCharacter::PlazaCharacter(PlazaCreatorRoom& room, const Place& place, Vaziza::Outfit outfit)
+    : _room(room), _place(&place), _walks(place.Walks), _outfit{std::move(outfit)}, _at(place.At), _size(place.Size) {}
+
+void PlazaCharacter::OnCreated() {
+  auto& shadow = Owner().AddChild("Shadow");
+  shadow.SetLocalPosition({0, 0, 0.01f});
+  _shadow = &shadow.Add<Engine::SpriteRenderer>();
+  _shadow->SetSprite(_room.Picture("shadow"));
+  _body = &Owner().AddChild("Body");
+  _rig = &CharacterRig::Instantiate(*this, {.hasShadow = false}, nullptr, PlazaManager::AvatarRenderQuality);
+  _rig->SetForceFrontDuringFrontOnlyAnimations(true);
+  Stand();
+  _rig->Look(_place->Looks);
+  if (_place->IsSeat) {
+    Arrive();
+  } else {
+    Idle();
+    _stateTimer = Engine::RandomBetween(0, 3);  // they don't all begin at once
+  }
+}
+
+Engine::SceneCamera* PlazaCharacter::BillboardCamera() const { return _room.Camera(); }
+
+float PlazaCharacter::Height() const { return Plaza::Height * _size; }
+
+bool PlazaCharacter::IsHit(Vector2 point) const {
+  const float feet = _at.y + (_state == CharacterState::Sitting ? SeatedFeet * _size : 0);
+  return std::abs(point.x - _at.x) < Height() * 0.2f && point.y < feet + 8 && point.y > feet - Height();
+}
+
+void PlazaCharacter::Stand() {
+  const float depth = _at == _place->At ? _place->Depth : _at.y;
+  const bool isNearest = _state == CharacterState::Selected;
+  Owner().SetLocalPosition(_room.ToScene(_at, isNearest ? PlazaCreatorRoom::Nearest : PlazaCreatorRoom::DepthOf(depth)));
+  Owner().SetLocalScale({_size, _size, 1});
+  _shadow->Owner().SetActive(_state != CharacterState::Sitting);
+}
+
+void PlazaCharacter::SetVisibility(float visibility) {
+  Owner().SetActive(visibility > 0);
+  _rig->Properties().SetColor(Engine::Material::MainColorId(), {1, 1, 1, visibility});
+  _shadow->SetColor({1, 1, 1, visibility});
+}
+
+void PlazaCharacter::SetSelected(bool selected) {
+  _rig->SetQuality(selected ? ImageQuality::Ultra : PlazaManager::AvatarRenderQuality);
+  if (selected) {
+    _state = CharacterState::Selected;
+    _rig->Look(IsoDirection::FrontRight);
+    _rig->PlayAnimation("idle", {.loop = true});
+    Stand();
+  } else if (_place->IsSeat && _at == _place->At) {
+    Arrive();
+  } else {
+    Idle();
+  }
+}
+
+void PlazaCharacter::Turn() { _rig->Look(Clockwise(_rig->FacingDirection())); }
+
+void PlazaCharacter::Idle() {
+  _state = CharacterState::Idle;
+  _stateTimer = Draw(PlazaManager::Tuning().idleTimeRange);
+  _rig->PlayAnimation("idle", {.loop = true});
+  Stand();
+}
+
+void PlazaCharacter::OnUpdate() {
+  if (_state == CharacterState::Selected) return;
+  const float seconds = Engine::FrameLoop::Current().Time().delta;
+  _stateTimer -= seconds;
+  if (_state == CharacterState::Moving) return Walk(seconds);
+  if (_stateTimer > 0) return;
+  switch (_state) {
+    case CharacterState::Idle:
+      _state = CharacterState::WaitingToEmote;
+      _stateTimer = PlazaManager::Tuning().delayWhenIdleToEmoteTime;
+      break;
+    case CharacterState::WaitingToEmote: PlayRandomEmote(); break;
+    case CharacterState::Emoting:
+    case CharacterState::Sitting:
+      if (_walks) Move();
+      else if (_state == CharacterState::Emoting) Idle();
+      break;
+    default: break;
+  }
+}
+
+void PlazaCharacter::PlayRandomEmote() {
+  _state = CharacterState::Emoting;
+  _stateTimer = std::numeric_limits<float>::max();
+  const auto& emotes = PlazaManager::Tuning().emotes;
+  const auto& name = emotes[Engine::RandomIndex(emotes.size())];
+  Async::Run([self = Engine::Handle(this), name]() -> Task<> {
+    const auto emote = co_await CharacterAnimation::LoadAsync(Module::Get<ICharacterManager>().HumanoidSkeleton(), name);
+    if (!self || self->_state != CharacterState::Emoting) co_return;
+    self->_rig->PlayAnimation(emote, {.onCompleted = [self] {
+                                if (!self || self->_state != CharacterState::Emoting) return;
+                                self->_rig->PlayAnimation("idle", {.loop = true});
+                                self->_stateTimer = Draw(PlazaManager::Tuning().delaytoMoveAfterEmoteRange);
+                              }});
+  });
+}
+
+void PlazaCharacter::Move() {
+  const auto* place = _room.FindOpenPlace(*this);
+  if (!place) return Idle();
+  _place = place;
+  _state = CharacterState::Moving;
+  const auto way = place->At - _at;
+  const bool isRight = way.x > 0, isFront = way.y > 0;
+  _rig->Look(isFront ? (isRight ? IsoDirection::FrontRight : IsoDirection::FrontLeft)
+                     : (isRight ? IsoDirection::BackRight : IsoDirection::BackLeft));
+  const float slope = std::abs(way.y) / std::max(std::abs(way.x), 1.0f);
+  _rig->PlayAnimation(slope < 0.25f ? "walk" : slope > 1.5f ? "walk-vertical" : "walk-diagonal", {.loop = true});
+  Stand();
+}
+
+// What is further away is smaller, and slower.
+void PlazaCharacter::Walk(float seconds) {
+  const auto way = _place->At - _at;
+  const float length = Length(way), step = WalkSpeed * _size * seconds;
+  if (length <= step) {
+    _at = _place->At;
+    _size = _place->Size;
+    _rig->Look(_place->Looks);
+    return _place->IsSeat ? Arrive() : Idle();
+  }
+  _at = _at + way * (step / length);
+  _size += (_place->Size - _size) * step / length;
+  Stand();
+}
+
+void PlazaCharacter::Arrive() {
+  _state = CharacterState::Sitting;
+  _stateTimer = Draw(PlazaManager::Tuning().sitTimeRange);
+  _rig->Look(_place->Looks);
+  _rig->PlayAnimation("sit-idle", {.loop = true});
+  Stand();
+}
+
+}  // namespace Vaziza::Plaza

@@ -1,0 +1,45 @@
+#include "screens/start/PlazaManager.h"
+
+#include "avatar/CharacterOutfit.h"
+#include "content/IFileManager.h"
+#include "engine/Random.h"
+#include "screens/start/UIPlazaRegistration.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(PlazaManager)
+
+void PlazaManager::Settings::ReadFields(Engine::DataReader& fields) {
+  FIELDS(waitTimeToStartPickUIFade, fadeInDurationForPickUI, pickUIDownscale, pickUIScaleDuration, handIconRotateAmount,
+         handIconRotateDuration, characterAmount, idleTimeRange, delaytoMoveAfterEmoteRange, sitTimeRange,
+         panWaitTimeRange, delayWhenIdleToEmoteTime, initialZoomDuration, panningSpeed, birdFlySpeed, looks, emotes);
+}
+
+const PlazaManager::Settings& PlazaManager::Tuning() { return Instance()->_settings; }
+
+void PlazaManager::Unload() {
+  _isOpen = false;
+  UserGotRejectedBecauseOfAge = false;
+}
+
+Task<Ref<UI::UIView>> PlazaManager::InstantiateAsync() {
+  _isOpen = true;
+  try {
+    co_return co_await UI::UIPlazaRegistration::InstantiateAsync();
+  } catch (...) {
+    _isOpen = false;
+    throw;
+  }
+}
+
+std::vector<Outfit> PlazaManager::Outfits() const {
+  std::vector<Outfit> outfits;
+  auto& files = Module::Get<IFileManager>();
+  for (auto& look : _settings.looks) {
+    outfits.push_back(CharacterOutfit::Parse(files.ReadAllText(fmt::format("builtin:///cdn/looks/{}.json", look))).Outfit);
+  }
+  for (size_t i = outfits.size(); i > 1; --i) std::swap(outfits[i - 1], outfits[Engine::RandomIndex(i)]);
+  return outfits;
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,52 @@
+#pragma once
+#include "avatar/Outfit.h"
+#include "content/ImageQuality.h"
+#include "engine/DataAsset.h"
+
+namespace Vaziza {
+
+namespace UI {
+class UIView;
+}
+
+// Where newcomers arrive.
+class IPlazaManager {
+ public:
+  virtual ~IPlazaManager() = default;
+  virtual Task<Ref<UI::UIView>> InstantiateAsync() = 0;
+  virtual bool IsOpen() const = 0;
+};
+
+class PlazaManager final : public ModuleOf<PlazaManager, IPlazaManager> {
+ public:
+  static inline ImageQuality AvatarRenderQuality = ImageQuality::Standard;  // of those who are not selected
+
+  struct Settings {  // ranges are drawn from anew each time
+    float waitTimeToStartPickUIFade = 2, fadeInDurationForPickUI = 1;
+    float pickUIDownscale = 0.95f, pickUIScaleDuration = 0.6f;
+    float handIconRotateAmount = 15, handIconRotateDuration = 0.4f;
+    int characterAmount = 20;
+    Vector2 idleTimeRange{2, 8}, delaytoMoveAfterEmoteRange{1, 4}, sitTimeRange{12, 30}, panWaitTimeRange{2, 5};
+    float delayWhenIdleToEmoteTime = 1;
+    float initialZoomDuration = 3, panningSpeed = 24;  // pixels of the picture a second; 0: it stays
+    float birdFlySpeed = 700;
+    std::vector<std::string> looks, emotes;
+    void ReadFields(Engine::DataReader& fields);
+  };
+  static const Settings& Tuning();
+
+  void Unload() override;
+  Task<Ref<UI::UIView>> InstantiateAsync() override;
+  bool IsOpen() const override { return _isOpen; }
+  void SetClosed() { _isOpen = false; }
+  std::vector<Outfit> Outfits() const;  // that people wear there, in any order
+
+  bool UserGotRejectedBecauseOfAge = false;
+  void ReadFields(Engine::DataReader& fields) override { _settings.ReadFields(fields); }
+
+ private:
+  Settings _settings;
+  bool _isOpen = false;
+};
+
+}  // namespace Vaziza

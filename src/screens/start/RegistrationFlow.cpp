@@ -1,0 +1,63 @@
+#include "screens/start/RegistrationFlow.h"
+
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/RegistrationEvents.h"
+#include "app/INewUserJourneyManager.h"
+#include "app/Settings.h"
+#include "core/Log.h"
+#include "net/LoginCredentials.h"
+#include "screens/main/GameApplication.h"
+#include "social/Registration.h"
+#include "social/User.h"
+#include "ui/gestures/TouchManager.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+int RegistrationFlow::Taps() {
+  auto* touches = TouchManager::Instance();
+  return touches ? touches->GetAndResetTapCount() : 0;
+}
+
+double RegistrationFlow::SecondsSinceLastStep() {
+  static double s_last = 0;
+  const double now = Clock::Current().Seconds();
+  return now - std::exchange(s_last, now);
+}
+
+Task<bool> FinalizeRegistration(Ref<NewUserInfo> account) {
+  std::optional<CreateUserResponseCodeType> code;
+  try {
+    code = co_await CreateUserAsync(account);
+  } catch (const AsyncCancelException&) {
+    throw;
+  } catch (const std::exception&) {
+    Log::Exception(std::current_exception());
+  }
+  const bool isCreated = code == CreateUserResponseCodeType::Success;
+  Analytics::Log(Analytics::RegistrationFinishedRegistration{
+      .success = isCreated, .tap_count = RegistrationFlow::Taps(), .result = code ? std::string(EnumNameCreateUserResponseCodeType(*code)) : ""});
+  if (!isCreated) {
+    const auto message = code == CreateUserResponseCodeType::NameTaken          ? Strings::name_taken
+                         : code == CreateUserResponseCodeType::NameUnacceptable ? Strings::name_not_acceptable
+                                                                                : Strings::unknown_error;
+    UIGenericMenu::Open({.Icon = UIGenericMenu::IconType::Alert,
+                         .Content = Engine::Make<UILabel>(message),
+                         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::ok}}});
+    co_return false;
+  }
+  Analytics::Log(Analytics::CreatedUser());
+  Settings::LoginUsername.Set(account->User->Name);
+  Settings::LoginUserId.Set(account->User->Id);
+  Settings::LoginSessionToken.Set(account->SessionToken);
+  Settings::FirstUserLogin.Set(true);
+  Signal::Dispatch(PlazaRegistrationCompleted());
+  Settings::HomeSpawn.Set(true);
+  Settings::DoubleTapToHideUI.Set(false);
+  if (auto* journey = Module::TryGet<INewUserJourneyManager>()) journey->SetNew();
+  GameApplication::Instance()->LoadGame(LoginCredentials::Session(account->User->Id, account->SessionToken));
+  co_return true;
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,256 @@
+#include "screens/start/UIPlazaRegistration.h"
+
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/RegistrationEvents.h"
+#include "app/UIApplication.h"
+#include "core/Log.h"
+#include "core/signals/AppSignals.h"
+#include "engine/ui/Image.h"
+#include "screens/start/PlazaManager.h"
+#include "screens/start/PlazaScene.h"
+#include "screens/start/UILogin.h"
+#include "screens/start/UIPlazaRegistrationName.h"
+#include "social/Registration.h"
+#include "ui/UIAnimation.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/gestures/DragPinchGesture.h"
+#include "ui/gestures/GestureRecognizer.h"
+#include "ui/gestures/Gestures.h"
+#include "ui/images/UIImage.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/pages/UINavigationView.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIPlazaRegistration, UIView)
+
+using Plaza::PlazaCreatorRoom;
+
+namespace {
+
+constexpr float ZoomPerTick = 0.9f;
+
+}  // namespace
+
+Task<Ref<UIView>> UIPlazaRegistration::InstantiateAsync() {
+  Signal::Dispatch(Signals::RegistrationLoading());
+  auto view = Instantiate<UIPlazaRegistration>();
+  const Connection end([] { Signal::Dispatch(Signals::RegistrationLoaded()); });
+  try {
+    co_await view->LoadPlaza();
+  } catch (...) {
+    view->Dispose();
+    throw;
+  }
+  co_return view;
+}
+
+void UIPlazaRegistration::Bind() {
+  _navigationPage->NavigationItem().Style = UINavigationBarStyle::Hidden;
+  _navigationController->SetSwipeToBackEnabled(false);
+  _navigationController->IsNavigationBarAnimated = false;
+  ShowConfirmation(false, false);
+  BindPress(*_pickAnotherButton, [this] { DeselectAvatar(); });
+  BindPress(*_confirmAvatarButton, [this] { ConfirmAvatar(); });
+  BindPress(*_login, [this] { StartLoginFlow(); });
+  _navigationPage
+      ->RegisterCallback<DisplayChangedEvent>([this](auto& event) { OnRootDisplayed(event.IsDisplayed); })
+      .Keep();
+  _listening.push_back(_navigationController->OnPop.Add([this](auto* left, auto* shown) { OnPop(left, shown); }));
+  _listening.push_back(Signal::AddListener<PlazaRegistrationCompleted>([this](auto&) { Dispose(); }));
+  _listening.push_back(Signal::AddListener<Signals::GameLoaded>([this](auto&) { Dispose(); }));
+  ListenToGestures();
+  RegistrationFlow::Taps();  // from here on they count
+}
+
+void UIPlazaRegistration::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  RegisterBackCallback([this] { return _navigationController->Pop(); });
+}
+
+void UIPlazaRegistration::OnDispose() {
+  _listening.clear();
+  for (auto tween : {_callToActionTween, _handTween, _confirmationTween, _unlocking}) tween.Stop(false);
+  if (auto* plaza = PlazaManager::Instance()) plaza->SetClosed();
+  if (_flow.Room) _flow.Room->Dispose();
+  _flow.Room = {};
+  Signal::Dispatch(Signals::RegistrationUnloaded());
+  Log::Info("Registration.Close");
+}
+
+// --- The plaza
+
+Task<> UIPlazaRegistration::LoadPlaza() {
+  _outfits = PlazaManager::Instance()->Outfits();
+  _isLying = UIApplication::DisplayWidth() > UIApplication::DisplayHeight();
+  _flow.Room = co_await PlazaCreatorRoom::InstantiateAsync(_isLying);
+  _flow.Room->SetRenderTarget(_view.Get());
+  _flow.Room->Populate(_outfits);
+  co_await _flow.Room->WaitForOutfitsToLoad();
+  if (!_flow.Room) co_return;
+  Analytics::Log(Analytics::RegistrationSeenIntroScreen{.time_since_startup = Clock::Current().Seconds(),
+                                                        .referral_type = Analytics::RegistrationReferralType::None});
+  AnimateCallToAction();
+  _flow.Room->Arrive();
+  _unlocking = Tween::Wait(Share(), PlazaManager::Tuning().initialZoomDuration).OnStop([this] {
+    if (_flow.Room) _flow.Room->SetPanning(true);
+    _lockWorldInputs = false;
+  });
+  _unlocking.Play();
+}
+
+void UIPlazaRegistration::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UIView::OnGeometryChanged(event);
+  FollowShape();
+}
+
+// Not while somebody is picked: that picture fits all shapes.
+void UIPlazaRegistration::FollowShape() {
+  const auto size = Layout();
+  const bool isLying = size.width > size.height;
+  if (isLying == _isLying || !_flow.Room || _flow.Room->SelectedCharacter() || !_navigationPage->IsDisplayed()) return;
+  _isLying = isLying;
+  _reloading.Run([this, isLying](Newest::Turn turn) -> Task<> {
+    auto room = co_await PlazaCreatorRoom::InstantiateAsync(isLying);
+    if (!turn.IsNewest() || IsDisposed()) co_return room->Dispose();
+    std::exchange(_flow.Room, room)->Dispose();
+    room->SetRenderTarget(_view.Get());
+    room->Populate(_outfits);
+    room->SetPanning(!_lockWorldInputs);
+  });
+}
+
+void UIPlazaRegistration::ListenToGestures() {
+  auto gestures = std::make_shared<GestureRecognizer>();
+  gestures->Add(std::make_shared<TapGesture>()).Add(std::make_shared<DragPinchGesture>(5));
+  gestures->AttachTo(*_scene);
+  _scene->RegisterCallback<TapEvent>([this](auto& tap) { OnTap(tap); }).Keep();
+  _scene->RegisterCallback<PinchGestureBegan>([this](auto&) {
+    _lastScale = 1;
+    if (!_lockWorldInputs) _flow.Room->SetPanning(false);
+  }).Keep();
+  _scene->RegisterCallback<PinchGestureChanged>([this](auto& pinch) {
+    if (_lockWorldInputs) return;
+    const auto size = _scene->Layout();
+    _flow.Room->Pan({pinch.DeltaPosition.x / size.width, pinch.DeltaPosition.y / size.height});
+    if (pinch.Scale > 0) _flow.Room->Zoom(std::exchange(_lastScale, pinch.Scale) / pinch.Scale, ToView(pinch.Position));
+  }).Keep();
+  _scene->RegisterCallback<PinchGestureEnded>([this](auto&) {
+    if (!_lockWorldInputs) _flow.Room->SetPanning(true);
+  }).Keep();
+  _scene->RegisterCallback<Engine::WheelEvent>([this](auto& event) {
+    if (_lockWorldInputs) return;
+    _flow.Room->Zoom(std::pow(ZoomPerTick, -event.delta.y / event.ScrollDeltaPerTick), ToView(event.mousePosition));
+  }).Keep();
+}
+
+Vector2 UIPlazaRegistration::ToView(Vector2 position) const {
+  const auto bounds = _scene->WorldBound();
+  return {(position.x - bounds.x) / bounds.width, (position.y - bounds.y) / bounds.height};
+}
+
+void UIPlazaRegistration::OnTap(const TapEvent& tap) {
+  if (_lockWorldInputs || !_flow.Room->HandleTapOnCharacter(ToView(tap.Position))) return;
+  _lockWorldInputs = true;
+  _flow.Room->Focus(PlazaCreatorRoom::Shot::Person);
+  ShowConfirmation(true, true);
+  std::vector<std::string> worn;
+  for (auto& piece : _flow.Room->SelectedCharacter()->Outfit().Clothing()) worn.push_back(piece.DescriptorId);
+  std::ranges::sort(worn);
+  Analytics::Log(Analytics::ChosenPlazaAvatar{
+      .tap_count = RegistrationFlow::Taps(),
+      .is_return_from_next_steps = _userIsReturning,
+      .items_list = std::move(worn),
+      .time_spent_since_last_step = RegistrationFlow::SecondsSinceLastStep(),
+      .is_return_from_birthday_step = PlazaManager::Instance()->UserGotRejectedBecauseOfAge,
+      .time_since_startup = Clock::Current().Seconds()});
+}
+
+void UIPlazaRegistration::DeselectAvatar() {
+  _flow.Room->RemoveSelectedCharacterFocus();
+  ShowConfirmation(false, true);
+  _unlocking.Stop(false);
+  _unlocking = Tween::Wait(Share(), PlazaCreatorRoom::FocusTime).OnStop([this] {
+    _lockWorldInputs = false;
+    FollowShape();
+  });
+  _unlocking.Play();
+}
+
+void UIPlazaRegistration::ConfirmAvatar() {
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    auto& account = *_flow.Account;
+    account.Outfit = std::make_shared<Outfit>(_flow.Room->SelectedCharacter()->Outfit());
+    if (account.Name.empty()) account.Name = (co_await GetSuggestedUsernameAsync()).value_or("");
+    if (!IsDisposed()) _navigationController->Push(UIPlazaRegistrationName::Instantiate(_flow));
+  });
+}
+
+// --- What stands over it
+
+void UIPlazaRegistration::AnimateCallToAction() {
+  if (_callToActionTween.IsValid()) return;
+  const auto& tuning = PlazaManager::Tuning();
+  auto& sentence = *_callToActionContainer;
+  TweenOpacity(sentence, 0, 1).Duration(tuning.fadeInDurationForPickUI).Delay(tuning.waitTimeToStartPickUIFade).Play();
+  sentence.Style().SetOpacity(0);
+  _callToActionTween = Tween::Sequence(sentence.Share());
+  const float time = tuning.pickUIScaleDuration;
+  _callToActionTween.Element(TweenScale(sentence, 1, tuning.pickUIDownscale).Duration(time).EaseInOutCubic());
+  _callToActionTween.Element(TweenScale(sentence, tuning.pickUIDownscale, 1).Duration(time).EaseInOutCubic());
+  _callToActionTween.Loop().Play();
+  const float turn = tuning.handIconRotateAmount;
+  _handTween = TweenRotate(*_pointingHandIcon, Engine::Rotate{{-turn}}, Engine::Rotate{{turn}}).Duration(2 * tuning.handIconRotateDuration);
+  _handTween.EaseInOutCubic().PingPong().Loop().Play();
+}
+
+void UIPlazaRegistration::ShowConfirmation(bool show, bool animated) {
+  _confirmationTween.Stop();
+  _logoContainer->SetDisplay(!show);
+  auto& leaving = show ? *_defaultBottomContainer : *_confirmSelectionContainer;
+  auto& coming = show ? *_confirmSelectionContainer : *_defaultBottomContainer;
+  if (!animated) {
+    leaving.SetDisplay(false);
+    coming.SetDisplay(true);
+    return;
+  }
+  _confirmationTween = Tween::Sequence(Share());
+  _confirmationTween.Element(UIAnimation::SlideOutBottom(leaving).OnStop([&leaving, &coming] {
+    leaving.SetDisplay(false);
+    coming.SetDisplay(true);
+  }));
+  _confirmationTween.Element(UIAnimation::SlideInBottom(coming));
+  _confirmationTween.Play();
+}
+
+void UIPlazaRegistration::StartLoginFlow() {
+  _isInLoginFlow = true;
+  _navigationController->Push(Instantiate<UILogin>());
+}
+
+// Nobody sees the plaza behind the way in for old users.
+void UIPlazaRegistration::OnRootDisplayed(bool isDisplayed) {
+  if (!_flow.Room) return;
+  if (isDisplayed && _flow.Room->SelectedCharacter()) _flow.Room->Focus(PlazaCreatorRoom::Shot::Person);
+  if (!_isInLoginFlow) return;
+  _flow.Room->SetRenderTarget(isDisplayed ? _view.Get() : nullptr);
+  if (isDisplayed) FollowShape();
+  if (isDisplayed) {
+    _isInLoginFlow = false;
+    AnimateCallToAction();
+  } else {
+    _callToActionTween.Stop(false);
+    _handTween.Stop(false);
+  }
+}
+
+void UIPlazaRegistration::OnPop(UIView* left, UIView* shown) {
+  if (_isInLoginFlow) return;
+  auto nameOf = [](auto* page) { return page ? std::string(page->ClassName()) : "unknown"; };
+  Analytics::Log(Analytics::RegistrationWentBack{.From = nameOf(left), .To = nameOf(shown)});
+  _userIsReturning |= shown == _navigationPage.Get().get();
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,153 @@
+#include "screens/start/UIPlazaRegistrationQuestions.h"
+
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/RegistrationEvents.h"
+#include "avatar/ItemImageProviders.h"
+#include "screens/start/PlazaManager.h"
+#include "screens/start/PlazaScene.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/commands/AppCommandScheduler.h"
+#include "ui/commands/Commands.h"
+#include "ui/fields/UIDatePicker.h"
+#include "ui/images/LoadingIndicator.h"
+#include "ui/images/UIImage.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIPlazaRegistrationGender, UINavigationView)
+VIEW_CLASS(UIPlazaRegistrationBirthday, UINavigationView)
+VIEW_CLASS(UIPlazaRegistrationRoom, UINavigationView)
+
+using fbs::user::Gender;
+using std::chrono::year_month_day;
+
+// --- Style
+
+Ref<UIPlazaRegistrationGender> UIPlazaRegistrationGender::Instantiate(RegistrationFlow flow) {
+  auto page = UIView::Instantiate<UIPlazaRegistrationGender>();
+  page->_flow = std::move(flow);
+  return page;
+}
+
+void UIPlazaRegistrationGender::Bind() {
+  NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
+  auto offer = [this](VisualElement& button, Gender gender, std::string clothing) {
+    BindPress(button, [this, gender] { SelectGender(gender); });
+    if (auto picture = button.Q<UIImage>()) {
+      picture->Load(std::make_shared<ClothingImageProvider>(ClothingEntity{.DescriptorId = std::move(clothing)},
+                                                            ItemImageOptions()));
+    }
+  };
+  offer(*_feminineButton, Gender::Female, "dress-wrap");
+  offer(*_masculineButton, Gender::Male, "jacket-bomber");
+  offer(*_anythingButton, Gender::Unknown, "top-cardigan");
+}
+
+void UIPlazaRegistrationGender::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  if (_flow.Room) _flow.Room->Focus(Plaza::PlazaCreatorRoom::Shot::Figure);
+}
+
+void UIPlazaRegistrationGender::SelectGender(Gender gender) {
+  Analytics::Log(Analytics::RegistrationChoseGender{
+      .gender = gender == Gender::Female ? Analytics::RegistrationGender::Female
+                : gender == Gender::Male ? Analytics::RegistrationGender::Male
+                                         : Analytics::RegistrationGender::Unknown,
+      .tap_count = RegistrationFlow::Taps(),
+      .time_spent_since_last_step = RegistrationFlow::SecondsSinceLastStep()});
+  _flow.Account->Gender = gender;
+  if (auto* stack = NavigationController()) stack->Push(UIPlazaRegistrationBirthday::Instantiate(_flow));
+}
+
+// --- Birthday
+
+Ref<UIPlazaRegistrationBirthday> UIPlazaRegistrationBirthday::Instantiate(RegistrationFlow flow) {
+  auto page = UIView::Instantiate<UIPlazaRegistrationBirthday>();
+  page->_flow = std::move(flow);
+  return page;
+}
+
+int UIPlazaRegistrationBirthday::AgeOf(Date birthday, Date today) {
+  const bool isAhead = std::pair(today.month(), today.day()) < std::pair(birthday.month(), birthday.day());
+  return int(today.year()) - int(birthday.year()) - isAhead;
+}
+
+void UIPlazaRegistrationBirthday::Bind() {
+  NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
+  NavigationItem().SetRight(_nextButton.Get());
+  BindPress(*_nextButton, [this] { Next(); });
+  _datePicker->OnDateSet = [this](auto date) { _savedBirthday = date; };
+}
+
+void UIPlazaRegistrationBirthday::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  if (_flow.Room) _flow.Room->Focus(Plaza::PlazaCreatorRoom::Shot::Figure);
+}
+
+void UIPlazaRegistrationBirthday::Next() {
+  const year_month_day today = std::chrono::floor<std::chrono::days>(Clock::Current().UtcNow());
+  const auto birthday = _savedBirthday.value_or(today);
+  const int age = AgeOf(birthday, today);
+  Analytics::Log(Analytics::RegistrationPickedBirthday{.age = age, .tap_count = RegistrationFlow::Taps()});
+  auto* stack = NavigationController();
+  if (age < MinimumAge) {
+    UIGenericMenu::Open({.Title = Strings::you_are_not_old_enough,
+                         .Icon = UIGenericMenu::IconType::Alert,
+                         .Content = Engine::Make<UILabel>(Strings::you_are_not_old_enough_description),
+                         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary25, .Text = Strings::i_understand},
+                                     UIGenericMenu::Button::Cancel()}});
+    PlazaManager::Instance()->UserGotRejectedBecauseOfAge = true;
+    if (stack) stack->Reset();
+    return;
+  }
+  _flow.Account->Birthday = fmt::format("{:04}-{:02}-{:02}", int(birthday.year()), unsigned(birthday.month()),
+                                        unsigned(birthday.day()));
+  if (stack) stack->Push(UIPlazaRegistrationRoom::Instantiate(_flow));
+}
+
+// --- The first room
+
+Ref<UIPlazaRegistrationRoom> UIPlazaRegistrationRoom::Instantiate(RegistrationFlow flow) {
+  auto page = UIView::Instantiate<UIPlazaRegistrationRoom>();
+  page->_flow = std::move(flow);
+  page->SelectRoom(page->_flow.Account->RoomType);
+  return page;
+}
+
+void UIPlazaRegistrationRoom::Bind() {
+  NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
+  NavigationItem().SetRight(_navigationRight.Get());
+  BindPress(*_doneButton, [this] { Finish(); });
+  _loadingIndicator->SetDisplay(false);
+  _termsAndPrivacy->SetOnLinkPress([](auto& link) { ExecuteCommand(RouteToExternalUrl{link}); });
+  for (int i = 0; i < _section->ChildCount(); ++i) {
+    const auto type = StarterRoomType(i);
+    BindPress(*_section->ElementAt(i), [this, type] { SelectRoom(type); });
+  }
+}
+
+void UIPlazaRegistrationRoom::SelectRoom(StarterRoomType type) {
+  _flow.Account->RoomType = type;
+  _roomImage->Load(fmt::format("builtin:///cdn/starter-rooms/{}.png", EnumNameStarterRoomType(type)),
+                   {.resizeMode = ImageResizeMode::ScaleToFill});
+  for (int i = 0; i < _section->ChildCount(); ++i) _section->ElementAt(i)->SetCheckedPseudoState(i == int(type));
+}
+
+void UIPlazaRegistrationRoom::Finish() {
+  Analytics::Log(Analytics::RegistrationPickedStarterRoom{.selected_room = EnumNameStarterRoomType(_flow.Account->RoomType),
+                                                          .tap_count = RegistrationFlow::Taps()});
+  _doneButton->SetDisplay(false);
+  _loadingIndicator->SetDisplay(true);
+  auto end = [this] {
+    _doneButton->SetDisplay(true);
+    _loadingIndicator->SetDisplay(false);
+  };
+  RunAsync([account = _flow.Account](Ref<AsyncContext>) -> Task<> { co_await FinalizeRegistration(account); },
+           {.callback = end});
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,10 @@
+#pragma once
+
+namespace Vaziza {
+
+class GameItem;
+
+Task<std::vector<Ref<GameItem>>> GetShowcaseAsync(std::string userId);  // what that user displays on the profile
+Task<> ChangeShowcaseAsync(Ref<const GameItem> item, bool isShown);  // that of the local user
+
+}  // namespace Vaziza

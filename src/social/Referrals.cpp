@@ -1,0 +1,79 @@
+#include "social/Referrals.h"
+
+#include "items/AskServer.h"
+#include "items/GameItem.h"
+#include "items/InventoryManager.h"
+#include "net/WireRead.h"
+#include "notify/UnseenIndicators.h"
+#include "social/User.h"
+#include "ui/commands/PopupCommands.h"
+
+namespace Vaziza {
+
+namespace invite = fbs::networking::socket::user::invite;
+
+namespace {
+
+std::optional<ReferralStatus> Read(const invite::ReferralStatus* table) {
+  if (!table) return std::nullopt;
+  ReferralStatus status{.NumRecruited = table->num_recruited()};
+  for (const auto* reward : Entries(table->rewards())) {
+    status.Rewards.push_back({.Id = flatbuffers::GetString(reward->id()),
+                              .Reward = reward->reward() ? GameItem::Read(*reward->reward()) : nullptr,
+                              .AwardsAt = reward->awards_at(),
+                              .IsClaimed = reward->is_claimed()});
+  }
+  return status;
+}
+
+}  // namespace
+
+Task<std::optional<ReferralStatus>> GetReferralStatusAsync() {
+  WireBuilder builder;
+  auto request = invite::CreateGetInviteStatusRequest(builder);
+  co_return Read((co_await AskServer<invite::GetInviteStatusResponse>(std::move(builder), request))->status());
+}
+
+Task<std::optional<ReferralStatus>> ClaimReferralRewardAsync(std::string rewardId) {
+  WireBuilder builder;
+  auto request = invite::CreateClaimReferralRewardRequest(builder, builder.Text(rewardId));
+  auto answer = co_await AskServer<invite::ClaimReferralRewardResponse>(std::move(builder), request);
+  Indicators::Update([](auto& unseen) {
+    if (unseen.UnclaimedReferralRewards > 0) --unseen.UnclaimedReferralRewards;
+  });
+  if (answer->reward()) {
+    const auto reward = GameItem::Read(*answer->reward());
+    if (auto* inventory = InventoryManager::Instance())
+      inventory->TryAddItems(std::array<Ref<const GameItem>, 1>{reward});
+    ScheduleCommand(OpenRewardPopup{.Rewards = {reward}});
+  }
+  co_return Read(answer->status());
+}
+
+Task<std::vector<InviteGift>> GetInviteGiftsAsync() {
+  WireBuilder builder;
+  auto request = invite::CreateGetInviteGiftsRequest(builder);
+  auto answer = co_await AskServer<invite::GetInviteGiftsResponse>(std::move(builder), request);
+  std::vector<InviteGift> gifts;
+  for (const auto* gift : Entries(answer->invite_gifts())) gifts.push_back(GameItem::Read(gift->items()));
+  co_return gifts;
+}
+
+Task<std::string> GetInviteLinkAsync(InviteGift gift) {
+  WireBuilder builder;
+  const std::vector<Ref<const GameItem>> items(gift.begin(), gift.end());
+  auto request = invite::CreateCreateInviteLinkRequest(builder, GameItem::Serialize(items, builder));
+  auto answer = co_await AskServer<invite::CreateInviteLinkResponse>(std::move(builder), request);
+  auto link = flatbuffers::GetString(answer->link());
+  if (link.empty()) throw Error("The servers made no invite link");
+  co_return link;
+}
+
+Task<InvitedUsers> GetInvitedUsersAsync() {
+  WireBuilder builder;
+  auto request = invite::CreateGetUserInvitesRequest(builder);
+  auto answer = co_await AskServer<invite::GetUserInvitesResponse>(std::move(builder), request);
+  co_return InvitedUsers{.Recruited = User::GetAll(answer->recruited()), .Pending = User::GetAll(answer->pending())};
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,132 @@
+#include "social/inbox/Outbox.h"
+
+#include "core/ObjectId.h"
+#include "core/signals/AppSignals.h"
+#include "net/NetworkExceptions.h"
+#include "social/User.h"
+#include "social/inbox/Conversation.h"
+#include "social/inbox/MediaUpload.h"
+#include "social/inbox/Message.h"
+
+namespace Vaziza::Inbox {
+
+MODULE_CLASS(Outbox)
+
+Task<> Outbox::LoadAsync(Ref<AsyncContext>) {
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
+    if (end.UserLeft()) Forget();
+  });
+  co_return;
+}
+
+void Outbox::Forget() {
+  _changes.Cancel();
+  _letters.clear();
+  _arrived.clear();
+  _drafts.clear();
+}
+
+void Outbox::SendText(const Ref<Conversation>& conversation, std::string text, const Message* repliedTo) {
+  auto message = std::make_shared<Message>(std::move(text), repliedTo);
+  MessageParts parts{.ReplyToMessageId = repliedTo ? repliedTo->Id : ""};
+  Send(conversation, std::move(message), [parts = std::move(parts)]() -> Task<MessageParts> { co_return parts; });
+}
+
+void Outbox::Send(const Ref<Conversation>& conversation, Ref<Message> message, Prepare prepare) {
+  // The clock here may be slow, but it was written after all that is there.
+  if (conversation->LastMessage) message->Received = std::max(message->Received, conversation->LastMessage->Received);
+  auto letter =
+      _letters.emplace_back(std::make_shared<Letter>(std::move(message), conversation->Id, std::move(prepare)));
+  Deliver(letter);
+}
+
+void Outbox::Deliver(const Ref<Letter>& letter) {
+  letter->Message->Delivery = Delivery::Sending;
+  Signal::Dispatch(Signals::MessagePending{letter->ConversationId, letter->Message});
+  Async::Run([this, letter]() -> Task<> {
+    std::exception_ptr error;
+    try {
+      const auto sent = co_await DeliverAsync(letter);
+      std::erase(_letters, letter);
+      Signal::Dispatch(Signals::MessageDelivered{letter->ConversationId, letter->Message->Id, sent});
+      co_return;
+    } catch (...) {
+      error = std::current_exception();
+    }
+    if (!IsWanted(letter)) co_return;
+    letter->MayHaveArrived |= ErrorAs<NoAnswerException>(error) != nullptr;
+    letter->Message->Delivery = Delivery::Failed;
+    Signal::Dispatch(Signals::MessagePending{letter->ConversationId, letter->Message});
+  });
+}
+
+// One after another, as they were written. Only their files travel at the same time.
+Task<Ref<Message>> Outbox::DeliverAsync(Ref<Letter> letter) {
+  const auto parts = co_await _changes.Once("prepare " + letter->Message->Id, letter->GetParts);
+  co_return co_await _changes.InTurn("send " + letter->ConversationId, [this, letter, parts]() -> Task<Ref<Message>> {
+    if (!IsWanted(letter)) throw AsyncCancelException();
+    auto message = letter->MayHaveArrived ? co_await FindArrived(*letter, parts) : nullptr;
+    if (!message) {
+      message = co_await Module::Get<IInboxManager>().SendMessageAsync(letter->ConversationId, letter->Message->Content,
+                                                                       parts);
+    }
+    _arrived.insert(message->Id);
+    if (message->Media.size() == letter->Message->Media.size()) {  // what is here need not be fetched
+      for (size_t i = 0; i < message->Media.size(); ++i) {
+        message->Media[i].UploadTask = letter->Message->Media[i].UploadTask;
+      }
+    }
+    co_return message;
+  });
+}
+
+// The one before was never answered, and may be there all the same.
+Task<Ref<Message>> Outbox::FindArrived(const Letter& letter, const MessageParts& parts) {
+  const auto page = co_await Module::Get<IInboxManager>().GetMessagesAsync(letter.ConversationId);
+  for (auto& message : page.Messages) {
+    const bool isNewer = message->Received >= letter.Message->Received - std::chrono::minutes(1);
+    const bool isSame = message->Sender.IsLocal() && message->Type == parts.Type &&
+                        message->Content == letter.Message->Content &&
+                        std::ranges::equal(message->Media, parts.MediaIds, {}, &MessageMedia::Id);
+    if (isNewer && isSame && !_arrived.contains(message->Id)) co_return message;
+  }
+  co_return nullptr;
+}
+
+Ref<Outbox::Letter> Outbox::Find(const Message& message) const {
+  const auto found = std::ranges::find(_letters, message.Id, [](auto& letter) { return letter->Message->Id; });
+  return found == _letters.end() ? nullptr : *found;
+}
+
+void Outbox::Retry(const Ref<Message>& message) {
+  const auto letter = Find(*message);
+  if (letter && letter->Message->Delivery == Delivery::Failed) Deliver(letter);
+}
+
+void Outbox::Discard(const Ref<Message>& message) {
+  const auto letter = Find(*message);
+  if (!letter) return;
+  std::erase(_letters, letter);
+  Signal::Dispatch(Signals::MessageDelivered{letter->ConversationId, letter->Message->Id, nullptr});
+}
+
+std::vector<Ref<Message>> Outbox::PendingIn(const std::string& conversationId) const {
+  std::vector<Ref<Message>> pending;
+  for (auto& letter : _letters) {
+    if (letter->ConversationId == conversationId) pending.push_back(letter->Message);
+  }
+  std::ranges::reverse(pending);
+  return pending;
+}
+
+const std::string& Outbox::Draft(const std::string& key) const {
+  static const std::string none;
+  const auto draft = _drafts.find(key);
+  return draft == _drafts.end() ? none : draft->second;
+}
+void Outbox::SetDraft(const std::string& key, std::string text) {
+  if (text.empty()) _drafts.erase(key);
+  else _drafts[key] = std::move(text);
+}
+
+}  // namespace Vaziza::Inbox

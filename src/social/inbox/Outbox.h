@@ -1,0 +1,67 @@
+#pragma once
+#include <unordered_set>
+
+#include "core/Changes.h"
+#include "social/inbox/IInboxManager.h"
+
+namespace Vaziza::Inbox {
+
+class PendingMediaUpload;
+
+// Messages of the local user on their way. Conversations show them at once; those that do not arrive stay until they
+// are sent again or given up, whatever screens are closed meanwhile.
+//
+// Also keeps what was written and not sent.
+class Outbox final : public ModuleOf<Outbox> {
+ public:
+  void SendText(const Ref<Conversation>& conversation, std::string text, const Message* repliedTo = nullptr);
+  // The files go first: it returns when the servers have them, and says how the message names them.
+  using Prepare = std::function<Task<MessageParts>()>;
+  void Send(const Ref<Conversation>& conversation, Ref<Message> message, Prepare prepare);
+
+  void Retry(const Ref<Message>& message);
+  void Discard(const Ref<Message>& message);
+  std::vector<Ref<Message>> PendingIn(const std::string& conversationId) const;  // the newest first
+
+  // By the conversation's id, or by whom it will be with.
+  const std::string& Draft(const std::string& key) const;
+  void SetDraft(const std::string& key, std::string text);
+
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
+  void Unload() override { Forget(); }
+
+ private:
+  struct Letter {
+    Ref<Inbox::Message> Message;
+    std::string ConversationId;
+    Outbox::Prepare GetParts;
+    bool MayHaveArrived = false;  // when it was tried before
+  };
+
+  void Deliver(const Ref<Letter>& letter);
+  Task<Ref<Message>> DeliverAsync(Ref<Letter> letter);
+  Task<Ref<Message>> FindArrived(const Letter& letter, const MessageParts& parts);
+  Ref<Letter> Find(const Message& message) const;
+  bool IsWanted(const Ref<Letter>& letter) const { return std::ranges::find(_letters, letter) != _letters.end(); }
+  void Forget();
+
+  std::vector<Ref<Letter>> _letters;
+  std::unordered_set<std::string> _arrived;  // what the servers made of earlier ones
+  std::unordered_map<std::string, std::string> _drafts;
+  Changes _changes;
+};
+
+}  // namespace Vaziza::Inbox
+
+namespace Vaziza::Signals {
+
+struct MessagePending {  // it is on its way, or did not arrive: the message says which
+  std::string ConversationId;
+  Ref<Inbox::Message> Message;
+};
+struct MessageDelivered {
+  std::string ConversationId, PendingId;  // under which it was shown until now
+  Ref<Inbox::Message> Message;            // none: it was given up
+};
+
+}  // namespace Vaziza::Signals

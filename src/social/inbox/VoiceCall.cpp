@@ -1,0 +1,25 @@
+#include "social/inbox/VoiceCall.h"
+
+#include "net/WireRead.h"
+#include "social/User.h"
+
+namespace Vaziza::Inbox {
+
+VoiceCall::VoiceCall(const fbs::inbox::VoiceCall& record)
+    : Id(flatbuffers::GetString(record.id())), ConversationId(flatbuffers::GetString(record.conversation_id())),
+      Participants(User::GetAll(record.participants())), Invited(User::GetAll(record.invited())),
+      CreatedAt(std::chrono::seconds(record.created_at())), HasEnded(record.ended_at() != nullptr),
+      _hostId(flatbuffers::GetString(record.host_id())) {
+  for (auto* id : Entries(record.muted_participant_ids())) MutedIds.insert(id->str());
+}
+
+bool VoiceCall::Has(const std::vector<Ref<User>>& users, const std::string& userId) {
+  return std::ranges::find(users, userId, &User::Id) != users.end();
+}
+
+Ref<User> VoiceCall::Host() const {
+  const auto host = std::ranges::find(Participants, _hostId, &User::Id);
+  return host == Participants.end() ? nullptr : *host;
+}
+
+}  // namespace Vaziza::Inbox

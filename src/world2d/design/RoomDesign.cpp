@@ -1,0 +1,365 @@
+#include "world2d/design/RoomDesign.h"
+
+#include "content/ShippedPictures.h"
+#include "core/Async.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Texture.h"
+#include "items/AskServer.h"
+#include "items/GameItem.h"
+#include "items/InventoryManager.h"
+#include "items/Item.h"
+#include "rooms/RoomInfo.h"
+#include "social/User.h"
+#include "world2d/BackPlanes.h"
+
+namespace Vaziza::VirtualWorld {
+
+namespace service = fbs::networking::socket::room::iso;
+using fbs::furniture::FurnitureDesignAction;
+
+namespace {
+
+constexpr float HeightStep = 0.25f;
+
+bool IsUp(Vector3 normal) { return normal.y > 0.999f; }
+float StepDown(float height) { return std::floor(height / HeightStep + 0.001f) * HeightStep; }
+
+// The user's own pieces go back to the inventory when they are taken down; those of others are not the user's business.
+void MoveToInventory(const Furniture& piece, bool isAdded) {
+  auto* inventory = InventoryManager::Instance();
+  if (!inventory || !piece.IsOwner(User::Local().get())) return;
+  const auto item = GameItem::Of(piece.Asset()->Descriptor, {.IsAccountBound = piece.IsAccountBound()});
+  isAdded ? inventory->AddItem(*item) : inventory->RemoveItem(*item);
+}
+
+}  // namespace
+
+// One change. Pieces remember the group of their last one: those of another group than the last save have to be saved.
+class RoomDesign::Command final : public Design::UndoCommand {
+ public:
+  Command(std::function<void(bool isUndo)> change, Furniture* piece, bool isDestructive)
+      : Piece(piece), IsDestructive(isDestructive), _change(std::move(change)),
+        _previousGroupIndex(piece ? piece->ModifiedGroupIndex : 0) {}
+
+  const Engine::Handle<Furniture> Piece;  // none: it is about the room
+  const bool IsDestructive;
+
+ private:
+  void Apply() override {
+    if (Piece) Piece->ModifiedGroupIndex = IsUndo() ? _previousGroupIndex : GroupIndex();
+    _change(IsUndo());
+  }
+
+  const std::function<void(bool isUndo)> _change;
+  const int _previousGroupIndex;
+};
+
+// --- The copy
+
+Task<std::unique_ptr<RoomDesign>> RoomDesign::OpenAsync(Engine::Handle<Room2D> original) {
+  WireBuilder builder;
+  const auto table = original->SerializeForEditor(builder);
+  const auto bytes = std::move(builder).Finish(table);
+  const auto prefab = Engine::DataAsset::Load<VirtualSceneTemplate>("scenes/Room");
+  const auto room = co_await Room2D::InstantiateAsync(ReadBuffer<Room2D::Wire>(bytes), prefab, true);
+  if (!original) {
+    room->Dispose();
+    throw AsyncCancelException();
+  }
+  const auto grid = co_await ShippedPictures::FindAsync("DesignGrid");
+  if (!room || !original) throw AsyncCancelException();
+  grid->SetWrap(Engine::TextureWrap::Repeat);
+  auto material = std::make_shared<Engine::Material>("Sprite");
+  material->SetMainTexture(grid);
+  room->Owner().AddChild("BackPlanes").Add<BackPlanes>(std::move(material)).Create(*room->Layout, Room2D::MaxHeight);
+  room->Info()->Owner = original->Info()->Owner;
+  room->MarkLoaded();
+  co_return std::unique_ptr<RoomDesign>(new RoomDesign(original, room));
+}
+
+RoomDesign::RoomDesign(Engine::Handle<Room2D> original, Engine::Handle<Room2D> room)
+    : _roomId(original->Id()), _room(room),
+      _grid(Bounds::FromMinMax({}, {float(room->Layout->Size().x), Room2D::MaxHeight, float(room->Layout->Size().y)})),
+      _savedBackdrop(room->Backdrop()) {
+  for (auto* piece : _room->Entities().OfType<Furniture>()) Place(*piece);
+}
+
+RoomDesign::~RoomDesign() {
+  OnChanged = nullptr;
+  _history.Clear();
+  if (!_room) return;
+  for (auto* piece : _room->Entities().OfType<Furniture>()) {
+    if (piece->DesignerState == FurnitureDesignerState::Deleted) MoveToInventory(*piece, false);
+    if (piece->DesignerState == FurnitureDesignerState::Added) MoveToInventory(*piece, true);
+  }
+  _room->Dispose();
+}
+
+bool RoomDesign::IsModified() const {
+  return _history.CurrentGroupIndex() != _savedGroupIndex || _room->Backdrop() != _savedBackdrop;
+}
+
+// What changes while the servers answer is not saved yet.
+Task<> RoomDesign::SaveAsync() {
+  std::vector<std::pair<Engine::Handle<Furniture>, int>> saved;
+  std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> structures;
+  WireBuilder builder;
+  for (auto* piece : _room->Entities().OfType<Furniture>()) {
+    if (piece->DesignerState == FurnitureDesignerState::Adding) continue;  // still in the user's hand
+    const bool wasNeverThere = piece->DesignerState == FurnitureDesignerState::None && !piece->Owner().IsActive();
+    if (piece->ModifiedGroupIndex != _savedGroupIndex && !wasNeverThere) structures.push_back(piece->Serialize(builder));
+    saved.emplace_back(piece, piece->ModifiedGroupIndex);
+  }
+  const int groupIndex = _history.CurrentGroupIndex();
+  const auto backdrop = _room->Backdrop();
+  const auto id = builder.Text(_roomId);
+  const auto all = builder->CreateVector(structures);
+  const auto behind = backdrop ? backdrop->Serialize(builder) : flatbuffers::Offset<fbs::furniture::FurnitureEntity>();
+  const auto request = service::CreateDeployRoomStructuresRequest(builder, id, all, behind);
+  co_await AskServer<service::DeployRoomStructuresResponse>(std::move(builder), request);
+  _savedGroupIndex = groupIndex;
+  _savedBackdrop = backdrop;
+  for (auto& [piece, index] : saved) {
+    if (!piece || piece->ModifiedGroupIndex != index) continue;
+    piece->DesignerState = FurnitureDesignerState::None;
+    piece->ModifiedGroupIndex = groupIndex;
+  }
+  TellChange();
+}
+
+// --- Where a piece may stand
+
+FurnitureTransform RoomDesign::TransformOf(const Furniture& piece) const {
+  return {_room->Owner().ToLocal(piece.OriginPosition()), piece.Direction()};
+}
+
+Bounds RoomDesign::BoxOf(const Furniture& piece, const FurnitureTransform& transform) const {
+  const auto now = TransformOf(piece);
+  const auto state = piece.Asset()->GetState(piece.State() ? piece.State()->Name : FurnitureState::Default,
+                                             transform.Direction.value_or(*now.Direction));
+  const Vector3 corner = transform.Position.value_or(*now.Position), size = state ? state->Bounds : Vector3();
+  return Bounds::FromMinMax(corner, corner + Vector3{size.x, piece.IsFloor() ? 0 : size.y, size.z});
+}
+
+bool RoomDesign::IsInside(const Bounds& box) const {
+  constexpr float tolerance = 0.001f;
+  return _grid.IsValid(box) && box.Min().y > -tolerance && box.Min().y <= Room2D::MaxHeight;
+}
+
+bool RoomDesign::Fits(const Furniture& piece, const FurnitureTransform& transform) const {
+  const Bounds box = BoxOf(piece, transform);
+  if (piece.IsWallOrDecor()) {
+    const bool isAlongX = transform.Direction.value_or(piece.Direction()) != IsoDirection::FrontLeft;
+    return SnapToWall(piece, {box.Min(), isAlongX ? Vector3{0, 0, -1} : Vector3{-1, 0, 0}}, {}, false).has_value();
+  }
+  if (!IsInside(box)) return false;
+  if (piece.IsFloor()) {  // rugs lie on tiles, but no tile on another
+    auto layer = [](const Furniture& floor) { return floor.State() ? floor.State()->Bounds.y : 0; };
+    const auto cell = _grid.WorldToCell(box.Min());
+    const auto all = _room->Entities().OfType<Furniture>();
+    return std::ranges::none_of(all, [&](auto* other) {
+      return other != &piece && other->IsFloor() && other->Owner().IsActive() && layer(*other) == layer(piece) &&
+             _grid.WorldToCell(BoxOf(*other).Min()) == cell;
+    });
+  }
+  const Cell self{piece.Id(), box};
+  return !_grid.Overlap(self);
+}
+
+std::optional<FurnitureTransform> RoomDesign::Snap(const Furniture& piece, const Surface& surface, Vector2 offset,
+                                                   bool isPushed) const {
+  if (piece.IsWallOrDecor()) return SnapToWall(piece, surface, offset, true);
+  Vector3 corner{std::floor(surface.Position.x), surface.Position.y, std::floor(surface.Position.z)};
+  if (piece.IsFloor()) corner.y = 0;
+  else if (!IsUp(surface.Normal)) corner.y = StepDown(corner.y);
+  if (isPushed && !piece.IsFloor()) {
+    const Vector3 size = BoxOf(piece).Size();
+    const float depth = std::min(Dot(size, surface.Normal), 0.0f);  // of the piece in what it touches
+    corner = corner - surface.Normal * depth;
+  }
+  const FurnitureTransform transform{corner, std::nullopt};
+  return IsInside(BoxOf(piece, transform)) ? std::optional(transform) : std::nullopt;
+}
+
+// The tiles of a wall are those before it. Corrected: pushed along until all of the piece is on the wall.
+std::optional<FurnitureTransform> RoomDesign::SnapToWall(const Furniture& piece, const Surface& surface, Vector2 offset,
+                                                         bool isCorrected) const {
+  const bool isAlongX = surface.Normal.z < -0.999f;
+  if (!isAlongX && surface.Normal.x >= -0.999f) return std::nullopt;
+  const auto direction = isAlongX ? IsoDirection::FrontRight : IsoDirection::FrontLeft;
+  const auto state = piece.Asset()->GetState(piece.State() ? piece.State()->Name : FurnitureState::Default, direction);
+  if (!state) return std::nullopt;
+  const float width = isAlongX ? state->Bounds.x : state->Bounds.z;
+  float height = surface.Position.y + offset.y;
+  if (!isCorrected && height < -0.001f) return std::nullopt;
+  height = std::max(height, 0.0f);
+
+  const float line = isAlongX ? surface.Position.z : surface.Position.x;
+  auto isWall = [&](float place) {
+    const int along = int(std::floor(place)), across = int(std::lround(line)) - 1;
+    return isAlongX ? _room->Layout->IsWallX(along, across) : _room->Layout->IsWallZ(across, along);
+  };
+  float place = (isAlongX ? surface.Position.x : surface.Position.z) + offset.x;
+  if (piece.Layer() == RenderLayer::Wall) place = std::floor(place + 0.001f);
+  constexpr float margin = 0.01f;
+  bool isOnTiles = piece.Layer() == RenderLayer::Wall;
+  for (int tries = 0; float(tries) < width;) {
+    const bool begins = isWall(place + margin), ends = isWall(place + width - margin);
+    if (begins && ends) break;
+    if (!isCorrected) return std::nullopt;
+    if (!std::exchange(isOnTiles, true)) {
+      place = std::floor(place);
+      continue;
+    }
+    place += begins ? -1 : 1;
+    ++tries;
+  }
+  return FurnitureTransform{isAlongX ? Vector3{place, height, line} : Vector3{line, height, place}, direction};
+}
+
+std::optional<FurnitureTransform> RoomDesign::SnapTo(const Furniture& piece, Vector2 corner, IsoDirection direction) const {
+  FurnitureTransform transform{Vector3{corner.x, BoxOf(piece).Min().y, corner.y}, direction};
+  if (!piece.IsWallOrDecor()) {
+    const Cell self{piece.Id(), {}};
+    const Vector3 above{corner.x + 0.5f, Room2D::MaxHeight, corner.y + 0.5f};
+    transform.Position->y = piece.IsFloor() ? 0 : _grid.SnapToClosestTop(above, {}, &self).y;
+  }
+  return Fits(piece, transform) ? std::optional(transform) : std::nullopt;
+}
+
+float RoomDesign::FindTopBelow(const Furniture& piece) const {
+  const Bounds box = BoxOf(piece);
+  const Cell self{piece.Id(), box};
+  return _grid.SnapToClosestTop(box.Min() + Vector3{0.5f, 0, 0.5f}, {}, &self).y;
+}
+
+void RoomDesign::Place(const Furniture& piece) {
+  if (!piece.IsWallOrDecor() && piece.Owner().IsActive()) _grid.Add({piece.Id(), BoxOf(piece)});
+}
+void RoomDesign::TakeOut(const Furniture& piece) {
+  if (!piece.IsWallOrDecor() && piece.Owner().IsActive()) _grid.Remove({piece.Id(), BoxOf(piece)});
+}
+
+// --- While a finger has a piece
+
+void RoomDesign::Move(Furniture& piece, const FurnitureTransform& transform) {
+  TakeOut(piece);
+  if (transform.Direction) piece.SetDirection(*transform.Direction);
+  if (transform.Position) piece.MoveTo(_room->Owner().ToWorld(*transform.Position));
+  if (piece.DesignerState == FurnitureDesignerState::Adding) piece.Owner().SetActive(true);
+  Place(piece);
+}
+
+Task<Engine::Handle<Furniture>> RoomDesign::InstantiateAsync(Ref<const FurnitureDescriptor> descriptor, bool isAccountBound) {
+  const auto room = _room;
+  const auto piece = co_await Furniture::InstantiateAsync(
+      room, descriptor, {.Id = Entity::GenerateId(), .WorldPosition = room->Owner().Position(),
+                         .IsAccountBound = isAccountBound, .OwnerId = User::Local() ? User::Local()->Id : std::string()});
+  piece->DesignerState = FurnitureDesignerState::Adding;
+  piece->Owner().SetActive(false);  // until it has a place
+  co_await room->BuildAtlasesAsync({piece.Get()});
+  if (!piece) throw AsyncCancelException();
+  co_return piece;
+}
+
+// --- Changes
+
+void RoomDesign::Do(Furniture& piece, std::function<void(Furniture&, bool)> change, bool isDestructive) {
+  auto apply = [change = std::move(change), piece = Engine::Handle(&piece)](bool isUndo) {
+    if (piece) change(*piece, isUndo);
+  };
+  _history.Do(std::make_unique<Command>(std::move(apply), &piece, isDestructive));
+  if (OnChanged) OnChanged(isDestructive ? nullptr : &piece);
+}
+
+void RoomDesign::Undo() {
+  _history.Undo();
+  TellChange();
+}
+void RoomDesign::Redo() {
+  _history.Redo();
+  TellChange();
+}
+void RoomDesign::TellChange() {
+  const auto* last = static_cast<const Command*>(_history.UndoTop());
+  if (OnChanged) OnChanged(last && !last->IsDestructive ? last->Piece.Get() : nullptr);
+}
+
+void RoomDesign::Show(Furniture& piece) {
+  if (piece.DesignerState != FurnitureDesignerState::Adding) {
+    piece.Owner().SetActive(true);
+    Place(piece);
+  }
+  const bool wasSaved = piece.DesignerState == FurnitureDesignerState::Deleted;
+  piece.DesignerState = wasSaved ? FurnitureDesignerState::None : FurnitureDesignerState::Added;
+  MoveToInventory(piece, false);
+}
+void RoomDesign::Hide(Furniture& piece) {
+  TakeOut(piece);
+  piece.Owner().SetActive(false);
+  const bool wasSaved = piece.DesignerState != FurnitureDesignerState::Added;
+  piece.DesignerState = wasSaved ? FurnitureDesignerState::Deleted : FurnitureDesignerState::None;
+  MoveToInventory(piece, true);
+}
+
+void RoomDesign::Add(Furniture& piece) {
+  Do(piece, [this](Furniture& piece, bool isUndo) { isUndo ? Hide(piece) : Show(piece); });
+}
+void RoomDesign::Remove(Furniture& piece) {
+  Do(piece, [this](Furniture& piece, bool isUndo) { isUndo ? Show(piece) : Hide(piece); }, true);
+}
+
+void RoomDesign::Transform(Furniture& piece, FurnitureTransform transform) {
+  Do(piece, [this, transform](Furniture& piece, bool) mutable {  // there and back
+    Move(piece, std::exchange(transform, TransformOf(piece)));
+  });
+}
+
+bool RoomDesign::Rotate(Furniture& piece) {
+  if (!piece.CanRotate()) return false;
+  for (auto state = piece.Asset()->GetNextDirection(piece.State()); state && state != piece.State();
+       state = piece.Asset()->GetNextDirection(state)) {
+    if (!Fits(piece, {.Direction = state->Direction})) continue;
+    Transform(piece, {.Direction = state->Direction});
+    return true;
+  }
+  return false;
+}
+
+bool RoomDesign::ChangeState(Furniture& piece) {
+  for (auto state = piece.Asset()->GetNextState(piece.State()); state && state != piece.State();
+       state = piece.Asset()->GetNextState(state)) {
+    const Vector3 corner = *TransformOf(piece).Position;
+    const Cell self{piece.Id(), Bounds::FromMinMax(corner, corner + state->Bounds)};
+    if (!piece.IsWallOrDecor() && !piece.IsFloor() && (!IsInside(self.WorldBounds) || _grid.Overlap(self))) continue;
+    Do(piece, [this, name = state->Name](Furniture& piece, bool) mutable {
+      TakeOut(piece);
+      const std::string next = std::exchange(name, piece.State()->Name);
+      piece.SetState(next);
+      Place(piece);
+    });
+    return true;
+  }
+  return false;
+}
+
+void RoomDesign::SetTeleport(Furniture& piece, TeleportConfiguration configuration) {
+  const auto before = piece.Teleport().value_or(TeleportConfiguration());
+  Do(piece, [=](Furniture& piece, bool isUndo) { piece.SetTeleport(isUndo ? before : configuration); });
+}
+void RoomDesign::SetCadence(Furniture& piece, int32_t cadence) {
+  Do(piece, [cadence, before = piece.Cadence](Furniture& piece, bool isUndo) { piece.Cadence = isUndo ? before : cadence; });
+}
+void RoomDesign::SetSpeed(Furniture& piece, int32_t speed) {
+  Do(piece, [speed, before = piece.Speed](Furniture& piece, bool isUndo) { piece.Speed = isUndo ? before : speed; });
+}
+
+void RoomDesign::SetBackdrop(std::optional<FurnitureEntity> backdrop) {
+  auto change = [room = _room, backdrop, before = _room->Backdrop()](bool isUndo) {
+    if (room) room->SetBackdrop(isUndo ? before : backdrop);
+  };
+  _history.Do(std::make_unique<Command>(std::move(change), nullptr, false));
+  if (OnChanged) OnChanged(nullptr);
+}
+
+}  // namespace Vaziza::VirtualWorld

@@ -1,0 +1,94 @@
+#pragma once
+#include "core/UndoStack.h"
+#include "world2d/Room2D.h"
+#include "world2d/furniture/Furniture.h"
+#include "world2d/furniture/StackGrid.h"
+
+namespace Vaziza::VirtualWorld {
+
+// Where a piece of furniture stands in its room, and which way it faces. What is absent stays as it is.
+struct FurnitureTransform {
+  std::optional<Vector3> Position{};
+  std::optional<IsoDirection> Direction{};
+};
+
+// A room while somebody furnishes it. Others go on in the room itself; the design is a copy, and each change can be taken
+// back. What the user puts up or takes down leaves the inventory at once, and returns if it is never saved. Positions are
+// those of the room, whose near corner is zero.
+class RoomDesign {
+ public:
+  static Task<std::unique_ptr<RoomDesign>> OpenAsync(Engine::Handle<Room2D> original);
+  ~RoomDesign();
+
+  Room2D& Room() const { return *_room; }
+  bool IsModified() const;  // since it was saved last
+  Task<> SaveAsync();
+
+  // --- Where a piece may stand
+
+  struct Surface {  // what a finger points at
+    Vector3 Position, Normal;
+  };
+  FurnitureTransform TransformOf(const Furniture& piece) const;
+  // The nearest place on the room's grid. `offset`: from the finger to the corner of what hangs on a wall, along it and
+  // up. `isPushed`: out of what it touches, on top of a table or beside it.
+  std::optional<FurnitureTransform> Snap(const Furniture& piece, const Surface& surface, Vector2 offset = {},
+                                         bool isPushed = true) const;
+  // On top of whatever stands there.
+  std::optional<FurnitureTransform> SnapTo(const Furniture& piece, Vector2 corner, IsoDirection direction) const;
+  bool Fits(const Furniture& piece, const FurnitureTransform& transform) const;
+  float FindTopBelow(const Furniture& piece) const;  // on which it stands
+
+  // --- What can't be undone: while a finger has a piece
+
+  void Move(Furniture& piece, const FurnitureTransform& transform);
+  Task<Engine::Handle<Furniture>> InstantiateAsync(Ref<const FurnitureDescriptor> descriptor, bool isAccountBound);
+
+  // --- Changes
+
+  void Add(Furniture& piece);  // that was instantiated here
+  void Remove(Furniture& piece);
+  void Transform(Furniture& piece, FurnitureTransform transform);
+  bool Rotate(Furniture& piece);       // to the next side on which it fits; false if there is none
+  bool ChangeState(Furniture& piece);  // likewise
+  void SetTeleport(Furniture& piece, TeleportConfiguration configuration);
+  void SetCadence(Furniture& piece, int32_t cadence);
+  void SetSpeed(Furniture& piece, int32_t speed);
+  void SetBackdrop(std::optional<FurnitureEntity> backdrop);
+
+  bool CanUndo() const { return !_history.IsEmpty(); }
+  bool CanRedo() const { return _history.RedoCount() > 0; }
+  void Undo();
+  void Redo();
+  std::function<void(Furniture* selected)> OnChanged;  // after each change: the piece that it was about, if that is there
+
+ private:
+  class Command;
+  struct Cell {
+    ObjectId Id;
+    Bounds WorldBounds;
+    friend bool operator==(const Cell& a, const Cell& b) { return a.Id == b.Id; }
+  };
+
+  RoomDesign(Engine::Handle<Room2D> original, Engine::Handle<Room2D> room);
+  void Do(Furniture& piece, std::function<void(Furniture& piece, bool isUndo)> change, bool isDestructive = false);
+  void Show(Furniture& piece);
+  void Hide(Furniture& piece);
+  void TellChange();
+
+  Bounds BoxOf(const Furniture& piece, const FurnitureTransform& transform = {}) const;
+  std::optional<FurnitureTransform> SnapToWall(const Furniture& piece, const Surface& surface, Vector2 offset,
+                                               bool isCorrected) const;
+  bool IsInside(const Bounds& box) const;
+  void Place(const Furniture& piece);
+  void TakeOut(const Furniture& piece);
+
+  const std::string _roomId;  // of the room itself
+  const Engine::Handle<Room2D> _room;
+  StackGrid<Cell> _grid;  // all but what hangs on walls
+  Design::UndoStack _history;
+  int _savedGroupIndex = 0;
+  std::optional<FurnitureEntity> _savedBackdrop;
+};
+
+}  // namespace Vaziza::VirtualWorld

@@ -1,0 +1,114 @@
+"""Two clients without a screen go the whole way: road.py FOLDER, that of the programs."""
+import json, os, queue, subprocess, sys, tempfile, threading, time
+
+PROGRAMS = sys.argv[1]
+PATIENCE = 60
+
+
+class Client:
+    """One running vaziza-session: client("join", room) returns what the order gave, or raises."""
+
+    def __init__(self, folder, environments):
+        self.process = subprocess.Popen(
+            [f"{PROGRAMS}/vaziza-session", "--data", folder, "--environments", environments],
+            stdin=subprocess.PIPE, stdout=subprocess.PIPE, stderr=subprocess.DEVNULL, text=True)
+        self.results, self.count = queue.Queue(), 0
+        threading.Thread(target=self.listen, daemon=True).start()
+
+    def listen(self):
+        for line in self.process.stdout:
+            if line.startswith("result "):
+                self.results.put(line.rstrip("\n"))
+        self.results.put("the program has ended")
+
+    def __call__(self, *words):
+        self.count += 1
+        self.process.stdin.write(" ".join([str(self.count), *map(str, words)]) + "\n")
+        self.process.stdin.flush()
+        answer = self.results.get(timeout=PATIENCE)
+        _, number, outcome, *value = answer.split(" ", 3)
+        assert number == str(self.count) and outcome == "ok", f"{words}: {answer}"
+        return json.loads(value[0]) if value and value[0].startswith(("[", "{")) else None
+
+    def until(self, what, *words):
+        """Asks again and again until it is so."""
+        end = time.monotonic() + PATIENCE
+        while not what(known := self(*words)):
+            assert time.monotonic() < end, f"{words} stayed {known}"
+            time.sleep(0.2)
+        return known
+
+    def refuses(self, *words):
+        try:
+            self(*words)
+        except AssertionError:
+            return
+        raise AssertionError(f"{words} was done")
+
+    def end(self):
+        self.process.stdin.close()
+        assert self.process.wait(PATIENCE) == 0, "it did not end well"
+
+
+def walk(ada, ben):
+    ada("sign-in", "ada", "ada")
+    ben("sign-in", "ben", "ben")
+    me, other = ada("know", "me")["id"], ben("know", "me")["id"]
+
+    room = "63b0cd00517afce28daeb635"
+    ada("join", room)
+    ben("join", room)
+    ada.until(lambda known: any(person["id"] == other for person in known["people"]), "know", "room")
+    ada("say", "Who is here?")
+    ada("whisper", other, "Only you")
+    heard = ben.until(lambda known: len([line for line in known["chat"] if line["user"] == me]) == 2, "know", "room")["chat"]
+    assert [line["whisper"] for line in heard if line["user"] == me] == [False, True]
+
+    ada("walk", 3.5, 1.5)
+    here = next(person for person in ada("know", "room")["people"] if person["id"] == me)
+    assert abs(here["x"] - 3.5) < 0.51 and abs(here["y"] - 1.5) < 0.51, here
+    sofa = next(piece["id"] for piece in ada("know", "room")["furniture"] if piece["item"] == "sofa")
+    ada.refuses("sit", "nowhere")
+
+    ada("place", "ball", 4, 1, 0)
+    ada("save-room")
+    ball = next(piece for piece in ben.until(lambda known: any(piece["item"] == "ball" for piece in known["furniture"]),
+                                             "know", "room")["furniture"] if piece["item"] == "ball")
+    assert (ball["x"], ball["y"]) == (4, 1), ball
+    ada("take-away", ball["id"])
+    ada("save-room")
+    ben.until(lambda known: all(piece["item"] != "ball" for piece in known["furniture"]), "know", "room")
+    assert any(piece["id"] == sofa for piece in ben("know", "room")["furniture"])
+    ada("leave")
+    assert ada("know", "room") is None
+
+    ada("message", other, "See you there")
+    ben.until(lambda lines: lines[-1]["text"] == "See you there", "know", "conversation", me)
+    ada("post", "Fresh paint")
+    post = next(post for post in ada("know", "feed") if post["text"] == "Fresh paint")
+    ben("like", post["id"])
+    ben("comment", post["id"], "Which colour?")
+    post = next(each for each in ada("know", "feed") if each["id"] == post["id"])
+    assert (post["likes"], post["comments"]) == (1, 1), post
+
+    ben("follow", me)
+    assert ada("know", "user", other)["follower"]
+    ada("wear", "hat-cap")
+    assert "hat-cap" in ada("know", "me")["outfit"]
+
+
+with tempfile.TemporaryDirectory() as folder:
+    environments = f"{folder}/environments.json"
+    server = subprocess.Popen([f"{PROGRAMS}/vaziza-loopback", "--port", "0", "--content", f"{PROGRAMS}/content",
+                               "--environments", environments], stdin=subprocess.PIPE, stdout=subprocess.DEVNULL)
+    try:
+        while not os.path.exists(environments):
+            assert server.poll() is None, "the server has ended"
+            time.sleep(0.05)
+        clients = [Client(f"{folder}/{name}", environments) for name in ("ada", "ben")]
+        walk(*clients)
+        for client in clients:
+            client.end()
+    finally:
+        server.terminate()
+        server.wait()

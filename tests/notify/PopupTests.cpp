@@ -1,0 +1,117 @@
+#include "core/signals/AppSignals.h"
+#include "core/signals/NotificationSignals.h"
+#include "core/signals/RoomSignals.h"
+#include "net/NetworkExceptions.h"
+#include "net/SessionFixture.h"
+#include "notify/InAppNotifications.h"
+#include "notify/NotificationManager.h"
+#include "notify/NotificationSettingsManager.h"
+#include "notify/PushNotificationManager.h"
+#include "notify/SessionPopups.h"
+#include "rooms/ExperienceInvite.h"
+#include "support/LoadedModules.h"
+#include "ui/commands/Commands.h"
+
+namespace Vaziza {
+
+TEST(PushNotifications, LeadWhereTheFirstKnownKeySays) {
+  const std::pair<PushNotificationManager::Data, std::string> cases[] = {
+      {{{"postId", "1"}, {"username", "ann"}}, "RouteToUserProfileWithUsername"},
+      {{{"postId", "1"}, {"username", std::nullopt}}, "RouteToPost"},
+      {{{"voiceCallId", "1"}, {"conversationId", "2"}}, "RouteToVoiceCall"},
+      {{{"conversationId", "2"}}, "RouteToConversation"},
+      {{{"deeplinkUrl", "https://elsewhere.example/"}, {"postId", "1"}}, ""},
+      {{{"roomCode", "lamps"}}, "RouteToRoom"},
+      {{{"weather", "fine"}}, ""},
+      {{}, ""},
+  };
+  for (auto& [data, command] : cases) {
+    const auto parsed = PushNotificationManager::ParseCommand(data);
+    EXPECT_EQ(parsed ? parsed.Name() : "", command);
+  }
+}
+
+struct Reminders : SessionFixture {
+  Reminders() { Begin(); }
+  void Remind(std::string message, int seconds) {
+    PushNotificationManager::Instance()->ScheduleNotification(
+        LocalNotifications::EnergyRefill, std::move(message), frames.clock.UtcNow() + std::chrono::seconds(seconds));
+  }
+
+  LoadedModules<NotificationSettingsManager, NotificationManager, InAppNotificationManager, PushNotificationManager>
+      modules{frames};
+  std::vector<std::string> shown;
+  Connection listening = Signal::AddListener<Signals::NotificationQueued>([this](auto& signal) {
+    shown.push_back(std::dynamic_pointer_cast<Banner>(signal.Notification)->Message);
+  });
+};
+
+TEST_F(Reminders, ComeAsBanners) {
+  Remind("soon", 30);
+  Remind("later", 60);  // in its place
+  ASSERT_TRUE(frames.RunUntil([] { return Module::Get<INotificationSettingsManager>().Settings() != nullptr; }));
+  frames.Run(50, 1);
+  EXPECT_TRUE(shown.empty());
+  ASSERT_TRUE(frames.RunUntil([this] { return !shown.empty(); }, 10000));
+  EXPECT_EQ(shown, std::vector<std::string>{"later"});
+}
+
+TEST_F(Reminders, StayAwayFromWhoeverWantsNone) {
+  auto& wishes = Module::Get<INotificationSettingsManager>();
+  modules.Do([&]() -> Task<> { co_await wishes.GetNotificationSettingsAsync(); });
+  int updates = 0;
+  auto listening = Signal::AddListener<NotificationSettingsUpdated>([&](auto&) { ++updates; });
+  wishes.Change([](auto& settings) { settings.Set("events/energy-full", NotificationSetting::Value::Off); });
+  ASSERT_TRUE(frames.RunUntil([&] { return updates == 2; }));
+  Remind("unwanted", 1);
+  frames.Run(20, 0.1);
+  EXPECT_TRUE(shown.empty());
+}
+
+struct Commands final : ModuleOf<Commands, IAppCommandScheduler> {
+  void Schedule(AppCommand command) override { given.push_back(std::move(command)); }
+  bool IsInitialized() const override { return true; }
+  Ref<UI::UIView> Execute(const AppCommand&) override { return nullptr; }
+  std::vector<AppCommand> given;
+};
+
+TEST(SessionPopups, AskToFollowWhoeverHasInvited) {
+  AsyncFrames frames;
+  LoadedModules<Commands, SessionPopupManager> modules{frames};
+  auto ada = std::make_shared<User>("a", "ada"), ben = std::make_shared<User>("b", "ben");
+  User::SetLocal(ada);
+  const Connection signOut([] { User::SetLocal(nullptr); });
+  for (auto& inviter :
+       {UserStatus{.User = ada}, UserStatus{.User = ben, .IsFollowedByMe = true}, UserStatus{.User = ben}}) {
+    EXPECT_TRUE(Commands::Instance()->given.empty());
+    Signal::Dispatch(Signals::JoinedRoomWithExperienceLink{
+        std::make_shared<ExperienceInvite>(ExperienceInvite{.InvitedBy = inviter})});
+  }
+  ASSERT_EQ(Commands::Instance()->given.size(), 1);
+  EXPECT_EQ(Commands::Instance()->given[0].As<OpenFollowSenderPrompt>()->Sender, ben);
+}
+
+TEST(SessionPopups, ComeOneAfterTheOther) {
+  AsyncFrames frames;
+  LoadedModules<SessionPopupManager> modules{frames};
+  auto& popups = *SessionPopupManager::Instance();
+  std::string shown;
+  auto show = [&](char name) {
+    popups.Enqueue([&shown, name]() -> Task<> {
+      shown += name;
+      co_await Async::Delay(1000);
+      if (name == 'a') throw Error("its answer was refused");
+    });
+  };
+  show('a'), show('b'), show('c');
+  frames.Run(30);
+  EXPECT_EQ(shown, "a");
+  frames.Run(60);
+  EXPECT_EQ(shown, "ab");  // whatever came of the first
+  EXPECT_EQ(frames.TakeErrors().size(), 1);
+  Signal::Dispatch(Signals::SessionEnd{.Exception = std::make_exception_ptr(LogoutException())});
+  frames.Run(120);
+  EXPECT_EQ(shown, "ab");  // the next user must not get what this one has not seen
+}
+
+}  // namespace Vaziza

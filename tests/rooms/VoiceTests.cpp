@@ -1,0 +1,266 @@
+#include "core/signals/AppSignals.h"
+#include "core/signals/UserSignals.h"
+#include "engine/audio/AudioMixer.h"
+#include "loopback/Channels.h"
+#include "net/SessionFixture.h"
+#include "rooms/calls/VoiceCallManager.h"
+#include "rooms/voice/RoomChannelManager.h"
+#include "rooms/voice/VoiceEngine.h"
+#include "rooms/voice/VoiceManager.h"
+#include "social/ILocalUser.h"
+#include "social/User.h"
+
+namespace Vaziza {
+
+namespace wire = fbs::networking::socket::room::channel;
+namespace calls = fbs::networking::socket::inbox;
+using Inbox::VoiceCallManager;
+
+// Two people at one server: what one says into the microphone comes out of the other's loudspeaker.
+TEST_F(SessionFixture, VoicesReachEachOther) {
+  Engine::AudioMixer mixer(Engine::AudioMixer::Output::Silent);
+  int opened = 0;
+  auto sing = [&]() -> VoiceEngine::Recording {
+    ++opened;
+    return [&, spoken = frames.loop.Time().now, phase = 0.0](std::span<int16_t> samples) mutable -> size_t {
+      if (frames.loop.Time().now < spoken) return 0;
+      spoken += double(samples.size()) / 48000;
+      for (auto& sample : samples) sample = int16_t(12000 * std::sin(phase += 0.06));
+      return samples.size();
+    };
+  };
+  VoiceEngine ada(sing), ben(sing);
+  std::map<std::string, int> heard;
+  std::string joined;
+  const Connection listening = ben.SpeakersUpdated.Add([&](auto& speakers) {
+    for (auto& speaker : speakers) heard[speaker.Id] = std::max<int>(heard[speaker.Id], speaker.Volume);
+  });
+  const Connection joining = ben.UserJoined.Add([&](auto& id) { joined = id; });
+  bool isIn = false, isRefused = false;
+  Async::Run([&]() -> Task<> {
+    isRefused = !co_await ada.JoinAsync("room", "ada", "a guess");
+    isIn = co_await ada.JoinAsync("room", "ada", server.MakeVoiceKey("room", "ada")) &&
+           co_await ben.JoinAsync("room", "ben", server.MakeVoiceKey("room", "ben"));
+  });
+  ASSERT_TRUE(frames.RunUntil([&] { return isIn; }));
+  EXPECT_TRUE(isRefused);
+  EXPECT_TRUE(frames.RunUntil([&] { return joined == "ada"; }));
+
+  ada.SetMicrophoneOpen(true);
+  float loudest = 0;
+  auto listen = [&] {
+    for (float sample : mixer.LastFrame()) loudest = std::max(loudest, std::abs(sample));
+    return heard["ada"] > 13 && loudest > 0.05f;
+  };
+  EXPECT_TRUE(frames.RunUntil(listen));
+  EXPECT_EQ(heard.count("ben"), 0u);
+  EXPECT_EQ(opened, 1);
+
+  ben.SetUserVolume("ada", 0);
+  frames.Run(30);
+  loudest = 0;
+  frames.Run(10);
+  EXPECT_FALSE(listen());
+  ada.SetMicrophoneOpen(false);
+  int quietFrames = 0;
+  EXPECT_TRUE(frames.RunUntil([&] {
+    quietFrames = heard.empty() ? quietFrames + 1 : 0;
+    heard.clear();
+    return quietFrames > 60;
+  }));
+  ada.Leave();
+  ben.Leave();
+}
+
+namespace {
+
+struct FakeEngine final : IVoiceEngine {
+  Task<bool> JoinAsync(std::string, std::string, std::string) override {
+    co_await Async::Delay(50);
+    co_return true;
+  }
+  void Leave() override {}
+  void SetMicrophoneOpen(bool open) override { isOpen = open, wasOpen |= open; }
+  void SetVolume(float value) override { volume = value; }
+  void SetUserVolume(const std::string& userId, float value) override { users[userId] = value; }
+
+  static inline bool isOpen = false, wasOpen = false;
+  static inline float volume = -1;
+  static inline std::map<std::string, float> users;
+};
+
+struct Adult final : ModuleOf<Adult, ILocalUser> {
+  Ref<const RoomAddress> HomeRoomAddress() const override { return nullptr; }
+  bool IsAdult() const override { return true; }
+  Ref<const Vaziza::RegistrationStatus> RegistrationStatus() const override { return nullptr; }
+};
+MODULE_CLASS(Adult)
+
+// A session in a room of the server, with a microphone that is only watched.
+struct RoomVoices : SessionFixture {
+  RoomVoices() {
+    FakeEngine::isOpen = FakeEngine::wasOpen = false;
+    std::vector<std::unique_ptr<Module>> all;
+    all.push_back(std::make_unique<Adult>());
+    all.push_back(std::make_unique<VoiceManager>(std::make_unique<FakeEngine>()));
+    all.push_back(std::make_unique<VoiceCallManager>());
+    all.push_back(std::make_unique<RoomChannelManager>());
+    modules = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
+    Finish([this](Ref<AsyncContext> context) { return modules->LoadModulesAsync(context); });
+    Begin();
+    session->SetLoadedRoom("room");
+    User::SetLocal(User::Get(account.id, "ada"));
+    User::Local()->IsAgeVerifiedAbove18 = true;
+    Loopback::Call call{server, &account};
+    call.out.Finish(wire::CreateChannelsUpdatedEvent(call.out, rooms.Enter(call, "room")));
+    const auto* table = flatbuffers::GetRoot<wire::ChannelsUpdatedEvent>(call.out.GetBufferPointer());
+    RoomChannelManager::Instance()->UpdateChannels(table->channels(), "room", {}, false);
+    frames.Run(30);
+  }
+  ~RoomVoices() override {
+    Settle();
+    Finish([this] { return modules->UnloadModulesAsync(); });
+    User::SetLocal(nullptr);
+  }
+  template <class F>
+  void Finish(F work) {
+    const auto context = Async::Run(std::move(work));
+    EXPECT_TRUE(frames.RunUntil([&] { return context->IsCompleted(); }));
+  }
+  void Settle() {  // until the server has been told and has answered
+    int looks = 0;
+    frames.RunUntil([&] { return ++looks > 240; });
+  }
+  void ToggleMute() {
+    Finish([] { return RoomChannelManager::Instance()->ToggleMute(); });
+    frames.RunUntil([] { return RoomChannelManager::Instance()->IsConnectedToVoice(); });
+    Settle();
+  }
+  void Tell(std::string channel, bool isMuted) {  // what the server thinks of the user
+    server.PushTo(account, [&](Loopback::Call& call) {
+      call.roomId = "room";
+      const auto user =
+          fbs::room::channel::CreateChannelUser(call.out, call.Text(account.id), call.Text(channel), true, isMuted);
+      return wire::CreateChannelUserChangedEvent(call.out, user);
+    });
+    Settle();
+  }
+
+  Loopback::Channels rooms{server};
+  Loopback::Account& account = *server.FindAccount(&Loopback::Account::username, "ada");
+  std::unique_ptr<ModuleLoader> modules;
+};
+
+}  // namespace
+
+TEST_F(RoomVoices, OnlyTheUserOpensTheMicrophone) {
+  auto& manager = *RoomChannelManager::Instance();
+  ASSERT_TRUE(manager.JoinedChannel());
+  EXPECT_EQ(manager.JoinedChannel()->Id, "chat");
+  EXPECT_FALSE(manager.IsConnectedToVoice());
+  ToggleMute();
+  EXPECT_TRUE(manager.IsConnectedToVoice());
+  EXPECT_TRUE(FakeEngine::isOpen);
+  Tell("voice", true);  // a moderator may close it
+  EXPECT_FALSE(FakeEngine::isOpen);
+  ToggleMute();
+  EXPECT_TRUE(FakeEngine::isOpen);
+
+  ToggleMute();
+  EXPECT_FALSE(FakeEngine::isOpen);
+  FakeEngine::wasOpen = false;
+  Tell("voice", false);   // before it was told
+  Tell("voice", false);   // and afterwards
+  Tell("chat", false);    // elsewhere, and back
+  Tell("voice", false);
+  frames.RunUntil([&] { return manager.IsConnectedToVoice(); });
+  EXPECT_TRUE(manager.IsConnectedToVoice());
+  EXPECT_FALSE(FakeEngine::wasOpen);
+  EXPECT_TRUE(manager.ConnectionState().IsMuted);
+
+  Finish([&] { return manager.ToggleDeafen(); });  // leaves
+  EXPECT_FALSE(manager.IsConnectedToVoice());
+  Finish([&] { return manager.ToggleDeafen(); });  // listens
+  frames.RunUntil([&] { return manager.IsConnectedToVoice(); });
+  EXPECT_FALSE(FakeEngine::wasOpen);
+}
+
+TEST_F(RoomVoices, AreNotHeardFromThoseWhoAreBlocked) {
+  auto ben = std::make_shared<User>("ben", "ben");
+  auto tell = [&](bool blocked) { Signal::Dispatch(Signals::UserBlocked{ben, User::Local(), blocked}); };
+  tell(true);
+  EXPECT_EQ(FakeEngine::users["ben"], 0);
+  EXPECT_TRUE(RoomChannelManager::Instance()->IsUserBlocked("ben"));
+  tell(false);
+  EXPECT_EQ(FakeEngine::users["ben"], 1);
+}
+
+namespace {
+
+struct Calls : RoomVoices {
+  Calls() {
+    server.Answer([this](Loopback::Call& call, const calls::CreateVoiceCallRequest&) {
+      ++created;
+      return calls::CreateCreateVoiceCallResponse(call.out, Write(call), call.Text("key"));
+    });
+    server.Answer([this](Loopback::Call& call, const calls::JoinVoiceCallRequest&) {
+      return calls::CreateJoinVoiceCallResponse(call.out, Write(call), call.Text("key"));
+    });
+    server.Answer([this](Loopback::Call& call, const calls::GetVoiceCallRequest&) {
+      return calls::CreateGetVoiceCallResponse(call.out, Write(call));
+    });
+    server.Answer(
+        [](Loopback::Call&, const calls::LeaveVoiceCallRequest&) -> flatbuffers::Offset<calls::LeaveVoiceCallResponse> {
+          throw Loopback::Refusal{"Not now"};
+        });
+  }
+  flatbuffers::Offset<fbs::inbox::VoiceCall> Write(Loopback::Call& call) {
+    const auto people = call.out.CreateVector(std::vector{call.User(account)});
+    const auto id = call.Text("call"), host = call.Text(account.id), conversation = call.Text("Direct:1");
+    return fbs::inbox::CreateVoiceCall(call.out, id, 0, host, fbs::inbox::VoiceCallType::Conversation, people, 0, 0, 0,
+                                       conversation);
+  }
+  void Enter() {
+    const auto first = Async::Run([this]() -> Task<> { co_await manager.Create("Direct:1"); });
+    const auto second = Async::Run([this]() -> Task<> { co_await manager.Create("Direct:1"); });
+    EXPECT_TRUE(frames.RunUntil([&] { return first->IsCompleted() && second->IsCompleted() && FakeEngine::isOpen; }));
+  }
+
+  VoiceCallManager& manager = *VoiceCallManager::Instance();
+  std::atomic<int> created = 0;
+};
+
+}  // namespace
+
+TEST_F(Calls, PressedTwiceBeginOnceAndEndAtOnce) {
+  Enter();
+  EXPECT_EQ(created, 1);
+  ASSERT_TRUE(manager.CurrentCall());
+  bool isRefused = false;
+  Async::Run([&]() -> Task<> {
+    try {
+      co_await manager.Leave("call");
+    } catch (const Error&) {
+      isRefused = true;
+    }
+  });
+  frames.Run(1);
+  EXPECT_FALSE(FakeEngine::isOpen);  // whatever the server says
+  EXPECT_FALSE(manager.CurrentCall());
+  EXPECT_TRUE(frames.RunUntil([&] { return isRefused; }));
+}
+
+TEST_F(Calls, StayMutedWhenTheConnectionComesBack) {
+  Enter();
+  manager.SetMuted(true);
+  EXPECT_FALSE(FakeEngine::isOpen);
+  FakeEngine::wasOpen = false;
+  Signal::Dispatch(Signals::SessionEnd{});
+  EXPECT_FALSE(manager.CurrentCall());
+  Signal::Dispatch(Signals::SessionBegin{});
+  EXPECT_TRUE(frames.RunUntil([&] { return manager.CurrentCall() && VoiceManager::Instance()->IsConnected(); }));
+  EXPECT_TRUE(manager.IsMuted());
+  EXPECT_FALSE(FakeEngine::wasOpen);
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,205 @@
+#include "app/Settings.h"
+#include "screens/chat/ChatHistory.h"
+#include "screens/chat/TextCommand.h"
+#include "screens/chat/UIChatHistoryCell.h"
+#include "screens/room/UIRoomChat.h"
+#include "social/User.h"
+#include "ui/TouchTest.h"
+#include "ui/fields/UITextField.h"
+#include "ui/lists/UICollection.h"
+#include "world2d/IPlayer.h"
+#include "world2d/IRoom.h"
+
+namespace Vaziza::UI {
+
+using VirtualWorld::ChatEvent;
+using VirtualWorld::ChatMessageType;
+using VirtualWorld::IPlayer;
+using VirtualWorld::IRoom;
+using VirtualWorld::PlayerStatus;
+
+TEST(TextCommand, StandsAtTheEnd) {
+  auto read = [](std::string_view text) -> std::string {
+    const auto input = TextCommandInput::Read(text);
+    if (!input) return "none";
+    return fmt::format("{} '{}' '{}' {} {}", input->Position, input->Name, input->Arguments, input->IsComplete,
+                       input->Matches().size());
+  };
+  EXPECT_EQ(read("/"), "0 '' '' false 1");
+  EXPECT_EQ(read("hello /it"), "6 'it' '' false 1");
+  EXPECT_EQ(read("/item "), "0 'item' '' true 1");
+  EXPECT_EQ(read("look /item red hat"), "5 'item' 'red hat' true 1");
+  EXPECT_EQ(read("/x "), "0 'x' '' true 0");
+  for (auto* text : {"", "either/or", "/item red/blue", "/item red\nhat"}) EXPECT_EQ(read(text), "none") << text;
+}
+
+namespace {
+
+struct Guest final : IPlayer {
+  explicit Guest(std::string name) : user(std::make_shared<Vaziza::User>(name, name)) {}
+  std::string Name() const override { return user->Name; }
+  Ref<Vaziza::User> User() const override { return user; }
+  uint32_t Id() const override { return 0; }
+  PlayerStatus Status() const override { return status; }
+  void SetStatus(PlayerStatus now) override { status = now; }
+  void SetPreviouslyPlayingEmote(Ref<EmoteItem>) override {}
+  bool IsLocal() const override { return user->IsLocal(); }
+  bool IsHumanPlayer() const override { return true; }
+  bool IsSpectator() const override { return false; }
+  bool IsSilenced() const override { return false; }
+  bool IsBlocked() const override { return user->IsBlocked; }
+  bool HasPermission(fbs::game::WorldPermission) const override { return false; }
+  bool CanManageVoiceSpeaker(const IPlayer&, const IRoom&) const override { return false; }
+  bool IsInSameScene(const IPlayer&) const override { return true; }
+  Vector3 VoicePosition() const override { return {}; }
+  Engine::Node& ChatBubbleTransform() override { throw Error("nobody draws it"); }
+
+  Ref<Vaziza::User> user;
+  PlayerStatus status{};
+};
+
+struct SampleRoom final : IRoom {
+  Engine::SceneCamera* Camera() const override { return nullptr; }
+  IPlayer* LocalPlayer() const override { return &self; }
+  Ref<RoomInfo> Info() const override { return nullptr; }
+  Ref<EmoteItem> LoopingEmote() const override { return nullptr; }
+  std::vector<Ref<const RoomBoost>> Boosts() const override { return {}; }
+  std::vector<IPlayer*> Players() const override { return {&self, &bob, &alice}; }
+  const std::string& OwnedRoomId() const override { return id; }
+  float IndicatorOpacity() const override { return 1; }
+  void SendChat(const Ref<User>&, const Ref<User>& to, std::string message) override {
+    said = to ? fmt::format("{} to {}", message, to->Name) : message;
+  }
+  void PlayEmote(const Ref<EmoteItem>&, bool, bool) override {}
+  void StopEmote(bool) override {}
+  void SidebarPlayerTapped(IPlayer&) override {}
+
+  mutable Guest self{"Mika"}, bob{"Bob"}, alice{"Alice"};
+  std::string id, said;
+};
+
+class ChatTest : public TouchTest {
+ protected:
+  ChatTest() {
+    Settings::ShownSafetyPopupInVw.Set(true);
+    User::SetLocal(room.self.user);
+    chat = UIRoomChat::Instantiate(room);
+    root.Add(chat);
+    frames.Run(3);
+    input = chat->Q<UITextField>("_chatInput").get();
+  }
+  ~ChatTest() override {
+    chat->Dispose();
+    User::SetLocal(nullptr);
+  }
+  std::string Say(std::string text) {
+    room.said.clear();
+    input->SetValue(std::move(text));
+    input->SendReturnEvent(input->Value());
+    frames.Run();
+    return room.said;
+  }
+  bool IsShown(std::string_view name) const { return chat->Q(name)->IsDisplayed(); }
+
+  SampleRoom room;
+  Ref<UIRoomChat> chat;
+  UITextField* input = nullptr;
+};
+
+}  // namespace
+
+TEST_F(ChatTest, TellsWhoSpeaksToWhom) {
+  const auto me = room.self.user, ann = room.alice.user, bob = room.bob.user;
+  const std::tuple<ChatHistoryMessage, std::string, std::string> lines[] = {
+      {{.From = bob, .Message = "hello @Ann and @Ann"}, "<b>Bob</b>",
+       "hello <color=#51FFA5FF><link=@Ann>@Ann</link></color> and <color=#51FFA5FF><link=@Ann>@Ann</link></color>"},
+      {{.From = bob, .Message = "@ @Ann @Anna"}, "<b>Bob</b>",
+       "@ <color=#51FFA5FF><link=@Ann>@Ann</link></color> <color=#51FFA5FF><link=@Anna>@Anna</link></color>"},
+      {{.From = bob, .Message = "a <size=99>big</size> <b>word</b>"}, "<b>Bob</b>", "a big <b>word</b>"},
+      {{.From = ann, .To = me, .Message = "psst", .IsWhisper = true}, "<b>Alice</b> whispered", "psst"},
+      {{.From = me, .To = ann, .Message = "psst", .IsWhisper = true}, "You whispered to <b>Alice</b>", "psst"},
+      {{.From = ann, .To = bob, .Type = ChatMessageType::Tip}, "", ""},
+  };
+  for (auto& [line, prefix, message] : lines) {
+    const auto texts = Format(line);
+    EXPECT_EQ(texts.Prefix, prefix);
+    EXPECT_EQ(texts.Message, message);
+  }
+}
+
+TEST_F(ChatTest, SendsWhatIsMeant) {
+  const std::array<std::string, 3> lines[] = {
+      {"  hello  ", "hello", ""},           {"   ", "", ""},
+      {"@Bob hi", "hi to Bob", "@Bob "},    {"@bob hi", "", ""},  // names are exact
+      {"@Mika hi", "", ""},                 {"@Bob", "@Bob", ""},
+      {"see <link=a://b><b>it</b></link>", "see a://b ", ""},
+  };
+  for (auto& [text, said, left] : lines) {
+    EXPECT_EQ(Say(text), said) << text;
+    EXPECT_EQ(input->Value(), left) << text;
+  }
+  input->SetValue(std::string(256, 'a'));
+  input->SetValue(std::string(257, 'b'));
+  EXPECT_EQ(input->Value(), std::string(256, 'a'));
+}
+
+TEST_F(ChatTest, TellsThatOneIsTyping) {
+  input->SetValue("hi");
+  EXPECT_EQ(room.self.status, PlayerStatus::Typing);
+  frames.Run(130);
+  EXPECT_EQ(room.self.status, PlayerStatus::None);
+  input->SetValue("@al");
+  EXPECT_EQ(room.self.status, PlayerStatus::None);
+  room.self.status = PlayerStatus::Voice;
+  input->SetValue("hi");
+  input->SetValue("");
+  EXPECT_EQ(room.self.status, PlayerStatus::Voice);
+}
+
+TEST_F(ChatTest, OffersWhomToWhisperTo) {
+  input->SetValue("hey @al");
+  frames.Run(2);
+  ASSERT_TRUE(IsShown("_userSuggestions"));
+  ASSERT_EQ(chat->Q<UIScrollView>("_userSuggestions")->ChildCount(), 1);
+  Tap(*chat->Q<UIScrollView>("_userSuggestions")->ElementAt(0));
+  EXPECT_EQ(input->Value(), "hey @Alice ");
+  EXPECT_FALSE(IsShown("_userSuggestions"));
+  chat->MentionUser(*room.alice.user);
+  EXPECT_EQ(input->Value(), "@Alice ");
+}
+
+TEST_F(ChatTest, MarksWhatWasNotSeen) {
+  auto hear = [&](Guest& from, ChatMessageType type = {}, IPlayer* to = nullptr) {
+    Signal::Dispatch(ChatEvent{.From = &from, .To = to, .Type = type, .Message = "hello"});
+    frames.Run(3);
+  };
+  auto count = [&] { return chat->Q<UICollectionCells>("_historyCells")->CellCount(); };
+  EXPECT_FALSE(IsShown("_historyUnreadIndicator"));
+  hear(room.bob, ChatMessageType::System);
+  EXPECT_FALSE(IsShown("_historyUnreadIndicator"));
+  hear(room.bob);
+  EXPECT_TRUE(IsShown("_historyUnreadIndicator"));
+  hear(room.bob, ChatMessageType::System);
+  EXPECT_TRUE(IsShown("_historyUnreadIndicator"));
+  EXPECT_EQ(count(), 3);
+  hear(room.bob, ChatMessageType::Tip, &room.alice);
+  room.alice.user->IsBlocked = true;
+  hear(room.alice);
+  EXPECT_EQ(count(), 3);
+
+  chat->ShowHistory();
+  EXPECT_FALSE(IsShown("_historyUnreadIndicator"));
+  for (int i = 0; i < 30; ++i) hear(room.bob);
+  auto& list = *chat->Q<UICollectionCells>("_historyCells")->Collection()->ScrollView();
+  EXPECT_TRUE(list.IsAtEnd());
+  EXPECT_GT(list.ScrollableSize(), 100);
+  list.SetValue(0);
+  hear(room.bob);
+  EXPECT_TRUE(IsShown("_newMessagesIndicator"));
+  EXPECT_EQ(list.Value(), 0);
+  hear(room.self);  // who speaks sees it
+  EXPECT_TRUE(list.IsAtEnd());
+  EXPECT_FALSE(IsShown("_newMessagesIndicator"));
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,96 @@
+#include "screens/feed/MediaAsset.h"
+#include "screens/feed/PostsDataProvider.h"
+#include "screens/feed/UICreateTextPost.h"
+#include "screens/feed/UIFeedLooksBrowser.h"
+#include "social/feed/Post.h"
+#include "ui/TouchTest.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/fields/UITextField.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+// "v" is a film, "p" a photo.
+MediaAssets Pick(std::string_view kinds) {
+  MediaAssets assets;
+  for (char kind : kinds) {
+    MediaMetadata metadata;
+    metadata.Type = kind == 'v' ? MediaMetadata::MediaType::Video : MediaMetadata::MediaType::Image;
+    assets.push_back(std::make_shared<UIMediaPickerAsset>(std::string(1, kind), metadata));
+  }
+  return assets;
+}
+std::string KindsOf(const MediaAssets& assets) {
+  std::string kinds;
+  for (auto& asset : assets) kinds += asset->MediaPath;
+  return kinds;
+}
+
+}  // namespace
+
+TEST(MediaPicker, KeepsWhatFitsTogether) {
+  auto mixed = UIMediaPickerConfiguration::Inbox(), few = mixed;
+  few.MaxVideoSelectionCount = 2;
+  const auto feed = UIMediaPickerConfiguration::Feed(), room = UIMediaPickerConfiguration::RoomThumbnail();
+  const std::tuple<std::string_view, UIMediaPickerConfiguration, std::string_view> cases[] = {
+      {"pvp", feed, "pp"}, {"vpp", feed, "v"}, {"pppppppppppp", feed, "ppppppppp"}, {"pvp", mixed, "pvp"},
+      {"vpvp", few, "vp"}, {"pp", room, "p"}, {"v", room, ""},                      {"", feed, ""}};
+  for (auto& [picked, configuration, kept] : cases) EXPECT_EQ(KindsOf(TrimAssets(Pick(picked), configuration)), kept);
+}
+
+TEST(MediaPicker, FramesPictures) {
+  const Vector2 wide{200, 100}, window{100, 100};
+  auto crop = [&](const MediaFraming& framing) {
+    const auto area = framing.CropIn(window);
+    return std::array{area.x, area.y, area.width, area.height};
+  };
+  const auto fit = MediaFraming::Fit(wide, window), fill = MediaFraming::Fill(wide, window);
+  EXPECT_EQ(crop(fit), (std::array{0, 0, 200, 100}));
+  EXPECT_EQ(crop(fill), (std::array{50, 0, 100, 100}));
+  EXPECT_FALSE(fit.Fills(window));
+  EXPECT_TRUE(fill.Fills(window));
+  // It comes back from where nothing can be seen.
+  EXPECT_EQ(crop(fill.Moved({500, 30}, window).Settled(window, false)), (std::array{0, 0, 100, 100}));
+  EXPECT_EQ(crop(fit.Scaled(0.2f, window / 2, window).Settled(window, true)), (std::array{50, 0, 100, 100}));
+  // What lies under the fingers stays there.
+  EXPECT_EQ(crop(fill.Scaled(2, {0, 0}, window)), (std::array{50, 0, 50, 50}));
+  EXPECT_GE(fill.Scaled(1e9f, {0, 0}, window).Width, 1);
+}
+
+TEST_F(TouchTest, WordsArePostedIfThereAreSomeAndNotTooMany) {
+  const auto composer = UICreateTextPost::Instantiate();
+  root.Add(composer);
+  frames.Run(5);
+  const auto field = composer->Q<UITextField>("_postText");
+  const auto share = composer->Q<UIButton>("_share");
+  const std::pair<std::string, bool> cases[] = {
+      {"", false}, {" ", true}, {std::string(2200, 'a'), true}, {std::string(2201, 'a'), false}};
+  for (auto& [text, canPost] : cases) {
+    field->SetValue(text);
+    frames.Run(2);
+    EXPECT_EQ(share->EnabledSelf(), canPost) << text.size();
+  }
+}
+
+TEST_F(TouchTest, TheLookThatWasPressedComesFirstAndStaysInOtherWindows) {
+  PostPage looks;
+  for (auto* id : {"a", "b", "c", "d", "e"}) {
+    looks.Posts.push_back(std::make_shared<MediaPost>(id, PostType::Look, ""));
+    As<UserPost>(looks.Posts.back())->Look.emplace();
+  }
+  const auto list = std::make_shared<PostsDataProvider>([looks](auto) -> Task<PostPage> { co_return looks; });
+  list->Refresh();
+  frames.Run(5);
+  const auto browser = UIFeedLooksBrowser::OfList(*list, "d");
+  auto frame = Add<Engine::VisualElement>();
+  frame->Add(browser);
+  browser->Style().SetFlexGrow(1);
+  for (const float height : {800.0f, 500.0f, 700.0f}) {
+    frame->Style().SetHeight(height);
+    frames.Run(10);
+    EXPECT_EQ(browser->Q<UICollection>("_collection")->ScrollView()->Value(), 3 * height);
+  }
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,224 @@
+#include "core/ModuleLoader.h"
+#include "net/NetworkExceptions.h"
+#include "screens/inbox/MessageActions.h"
+#include "screens/inbox/UIConversation.h"
+#include "screens/inbox/UIMediaCellContent.h"
+#include "screens/inbox/UIMessageComposer.h"
+#include "social/User.h"
+#include "social/inbox/Conversation.h"
+#include "social/inbox/IInboxManager.h"
+#include "social/inbox/InboxSignals.h"
+#include "social/inbox/Message.h"
+#include "social/inbox/Outbox.h"
+#include "support/Wire.h"
+#include "ui/TouchTest.h"
+#include "ui/lists/UICollection.h"
+#include "ui/pages/UINavigationController.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+using namespace Inbox;
+
+// They were written one minute after another, the 400th now.
+Ref<Message> MakeMessage(int number, std::string_view sender, std::string_view text,
+                         MessageType type = MessageType::Text) {
+  const auto time = std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow()).time_since_epoch().count();
+  const auto wire = Wire([&](WireBuilder& out) {
+    const auto id = out.Text(fmt::format("{:08x}{:016x}", time + (number - 400) * 60, number)),
+               content = out.Text(text), from = out.Text(sender);
+    return fbs::inbox::CreateMessage(out, id, content, from, type);
+  });
+  return std::make_shared<Message>(*wire);
+}
+
+// A conversation of a hundred messages, where sending fails when it is told to.
+class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
+ public:
+  Task<MessagePage> GetMessagesAsync(std::string, std::string last) override {
+    MessagePage page;
+    const size_t first =
+        last.empty() ? 0 : size_t(std::ranges::find(messages, last, &Message::Id) - messages.begin()) + 1;
+    for (size_t i = first; i < std::min(first + 20, messages.size()); ++i) page.Messages.push_back(messages[i]);
+    if (!page.Messages.empty()) page.LastMessageId = page.Messages.back()->Id;
+    co_return page;
+  }
+  Task<Ref<Message>> SendMessageAsync(std::string, std::string content, MessageParts) override {
+    if (fails) throw ConnectionErrorException();
+    sent.push_back(content);
+    co_return messages.emplace_front(MakeMessage(int(messages.size()), "me", content));
+  }
+
+  Task<Ref<Conversation>> CreateConversationAsync(std::vector<std::string>, std::string text, MessageType) override {
+    co_await Async::Yield();
+    begun.push_back(text);
+    auto conversation = std::make_shared<Conversation>(fmt::format("begun with {}", text));
+    conversation->IsJoined = true;
+    co_return conversation;
+  }
+
+  std::deque<Ref<Message>> messages{};  // the newest first
+  std::vector<std::string> sent{}, begun{};
+  bool fails = false;
+
+  // What these tests don't ask for
+  const Ref<Conversation>& ActiveConversation() const override { return none; }
+  void SetActiveConversation(Ref<Conversation>) override {}
+  void ClearActiveConversation(const Ref<Conversation>&) override {}
+  const Streaks::StreakInfo* TryGetStreakInfo(std::string_view) const override { return nullptr; }
+  Task<GetConversationsResult> GetConversationsAsync(ConversationFilterType, std::string) override { co_return {}; }
+  Task<Ref<Conversation>> GetConversationAsync(std::string) override { co_return nullptr; }
+  Task<Ref<Conversation>> FindConversationAsync(std::vector<std::string>) override { co_return nullptr; }
+  Task<Ref<Conversation>> FindCrewConversationAsync(std::string) override { co_return nullptr; }
+  Task<SearchConversationsResult> SearchConversations(std::string) override { co_return {}; }
+  Task<> UpdateConversationAsync(Ref<Conversation>, ConversationChange) override { co_return; }
+  Task<bool> JoinConversationAsync(Ref<Conversation>) override { co_return true; }
+  Task<bool> LeaveConversationAsync(std::string) override { co_return true; }
+  Task<bool> DeleteConversationAsync(std::string) override { co_return true; }
+  Task<> BatchDeleteConversationsAsync(std::vector<std::string>) override { co_return; }
+  Task<bool> MarkAllConversationsAsReadAsync() override { co_return true; }
+  Task<MessagePage> GetPinnedMessagesAsync(std::string) override { co_return {}; }
+  Task<bool> UpdateMessageAsync(Ref<Message>, std::string) override { co_return true; }
+  Task<bool> DeleteMessageAsync(Ref<Message>) override { co_return true; }
+  Task<bool> PinMessageAsync(std::string, bool) override { co_return true; }
+  Task<> ToggleReactionAsync(Ref<Message>, std::string) override { co_return; }
+  void UpdateTypingIndicator(const Conversation&, bool) override {}
+  Task<> RestoreStreakAsync(Ref<Conversation>, std::optional<CurrencyCost>) override { co_return; }
+
+ private:
+  const Ref<Conversation> none;
+};
+MODULE_CLASS(FakeInbox)
+
+class InboxScreens : public TouchTest {
+ protected:
+  InboxScreens() {
+    std::vector<std::unique_ptr<Module>> all;
+    all.push_back(std::make_unique<FakeInbox>());
+    all.push_back(std::make_unique<Outbox>());
+    fakes = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
+    Finish(Async::Run([&](Ref<AsyncContext> context) { return fakes->LoadModulesAsync(context); }));
+    User::SetLocal(me);
+    conversation->IsJoined = true;
+    conversation->Type = ConversationType::Direct;
+    conversation->MemberIds = {"me", "ann"};
+    conversation->RecentMembers = {ann};
+    for (int i = 0; i < 100; ++i) {
+      inbox().messages.push_front(
+          MakeMessage(i, i % 3 ? "ann" : "me", fmt::format("{} {}", i, std::string(size_t(i), 'w'))));
+    }
+    page = UIConversation::Instantiate({.Conversation = conversation});
+    root.Add(UINavigationController::InstantiateView(page));
+    frames.Run(30);
+  }
+  ~InboxScreens() override {
+    page = nullptr;
+    UIView::ClearAndDisposeChildren(root);
+    User::SetLocal(nullptr);
+    Finish(Async::Run([&] { return fakes->UnloadModulesAsync(); }));
+  }
+  static FakeInbox& inbox() { return *FakeInbox::Instance(); }
+
+  void Arrives(const Ref<Message>& message) {
+    conversation->LastMessage = message;
+    Signal::Dispatch(Signals::NewInboxMessage{conversation});
+  }
+  UICollectionCells& list() { return *page->Q<UICollectionCells>("_cells"); }
+
+  const Ref<User> me = User::Get("me", "me"), ann = User::Get("ann", "ann");
+  const Ref<Conversation> conversation = std::make_shared<Conversation>("1");
+  std::unique_ptr<ModuleLoader> fakes;
+  Ref<UIConversation> page;
+};
+
+}  // namespace
+
+TEST_F(InboxScreens, WhatOneReadsStaysWhereItIsWhileOthersWrite) {
+  auto& scrollView = *page->Q<UICollection>("_messages")->ScrollView();
+  scrollView.SetValue(700);
+  frames.Run(10);
+  const auto middle = [&] {
+    for (int i = 0; i < list().CellCount(); ++i) {
+      const auto cell = list().GetVisibleCell(i);
+      if (cell && cell->WorldBound().y < 300) return i;
+    }
+    return -1;
+  }();
+  ASSERT_GT(middle, 0);
+  const auto read = list().GetVisibleCell(middle);
+  const float place = read->WorldBound().y;
+  for (int i = 0; i < 3; ++i) {
+    Arrives(MakeMessage(200 + i, "ann", std::string(size_t(50 + 100 * i), 'n')));
+    frames.Run(5);
+    EXPECT_NEAR(read->WorldBound().y, place, 1);
+  }
+  scrollView.SetValue(0);
+  frames.Run(10);
+  Arrives(MakeMessage(300, "ann", "the last one"));
+  frames.Run(10);
+  EXPECT_EQ(scrollView.Value(), 0);  // whoever reads the newest one sees the next
+}
+
+TEST_F(InboxScreens, WhatDoesNotArriveStaysUntilItDoes) {
+  inbox().fails = true;
+  Outbox::Instance()->SendText(conversation, "hello");
+  frames.Run(10);
+  const auto pending = Outbox::Instance()->PendingIn(conversation->Id);
+  ASSERT_EQ(pending.size(), 1u);
+  EXPECT_EQ(pending.front()->Delivery, Delivery::Failed);
+  const int count = list().CellCount();
+
+  inbox().fails = false;
+  Outbox::Instance()->Retry(pending.front());
+  frames.Run(10);
+  EXPECT_TRUE(Outbox::Instance()->PendingIn(conversation->Id).empty());
+  EXPECT_EQ(inbox().sent, std::vector<std::string>{"hello"});
+  EXPECT_EQ(list().CellCount(), count);  // in the same place
+}
+
+TEST_F(InboxScreens, BeginsOneConversationHoweverFastOneWrites) {
+  auto begun = UIConversation::Instantiate({.Receivers = {ann, User::Get("ben", "ben")}});
+  root.Add(begun);
+  frames.Run(5);
+  const auto composer = std::static_pointer_cast<UIMessageComposer>(begun->Q("_composer"));
+  for (auto* text : {"one", "two", "three"}) composer->OnSend(text, nullptr);
+  EXPECT_TRUE(frames.RunUntil([&] { return inbox().sent.size() == 2; }));
+  EXPECT_EQ(inbox().begun, std::vector<std::string>{"one"});
+  EXPECT_EQ(inbox().sent, (std::vector<std::string>{"two", "three"}));
+  EXPECT_EQ(begun->Conversation()->Id, "begun with one");
+}
+
+TEST_F(InboxScreens, OffersWhatOneMayDoWithAMessage) {
+  struct {
+    std::string sender;
+    MessageType type;
+    bool mayReply, mayEdit, mayDelete, mayReport;
+  } cases[] = {{"me", MessageType::Text, true, true, true, false},
+               {"ann", MessageType::Text, true, false, false, true},
+               {"me", MessageType::Media, true, false, true, false}};
+  for (auto& each : cases) {
+    const auto rights = MessageRights::Of(*MakeMessage(400, each.sender, "hi", each.type), conversation.get());
+    SCOPED_TRACE(fmt::format("{} {}", each.sender, int(each.type)));
+    EXPECT_EQ(rights.Reply, each.mayReply);
+    EXPECT_EQ(rights.Edit, each.mayEdit);
+    EXPECT_EQ(rights.Delete, each.mayDelete);
+    EXPECT_EQ(rights.Report, each.mayReport);
+  }
+}
+
+TEST(MediaGrid, FitsAnyNumberOfPictures) {
+  auto layOut = [](int count, Vector2Int size) {
+    std::vector<MessageMedia> media(size_t(count), MessageMedia(MessageMediaType::Image, ""));
+    for (auto& each : media) each.Size = size;
+    return UIMediaCellContent::LayOut(media, 300, 500);
+  };
+  EXPECT_EQ(layOut(0, {1, 1}).Columns, 0);
+  EXPECT_EQ(layOut(1, {200, 100}).Tile, Vector2(300, 150));
+  EXPECT_LE(layOut(1, {10, 10'000}).Tile.y, 500);  // very tall
+  EXPECT_EQ(layOut(1, {0, 0}).Tile, Vector2(300, 300));
+  EXPECT_EQ(layOut(4, {1, 1}).Columns, 2);
+  EXPECT_EQ(layOut(9, {1, 1}).Columns, 3);
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,191 @@
+#include <deque>
+
+#include "net/ISession.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/directory/RoomDirectoryManager.h"
+#include "rooms/directory/WorldInfo.h"
+#include "screens/places/directory/DirectoryHelper.h"
+#include "screens/places/directory/DirectoryProviders.h"
+#include "screens/places/directory/UIDirectory.h"
+#include "screens/places/room/RoomOptions.h"
+#include "screens/places/room/RoomSettingsPickers.h"
+#include "screens/places/world/UISubmitWorldReview.h"
+#include "support/LoadedModules.h"
+#include "ui/TouchTest.h"
+#include "ui/commands/Commands.h"
+#include "ui/fields/UITextField.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+namespace directory = fbs::room::directory;
+using GetDirectory = fbs::networking::socket::room::GetDirectoryRequest;
+
+// Answers each question about a directory after its own time, with one place.
+struct Town final : ModuleOf<Town, ISession, IAppCommandScheduler> {
+  struct Answer {
+    int Delay;
+    std::string Place;  // empty: there is none
+  };
+
+  bool IsConnected() const override { return true; }
+  Task<> SendAsync(ClientRequest) override { co_return; }
+  Task<Received<void>> RequestAsync(ClientRequest, ExpectedAnswer answer) override {
+    if (answer.RequestType != GetDirectory::GetFullyQualifiedName() || answers.empty()) throw Error("no answer");
+    const auto next = answers.front();
+    answers.pop_front();
+    co_await Async::Delay(next.Delay);
+    if (next.Place.empty()) throw Error("no answer");
+    flatbuffers::FlatBufferBuilder out;
+    const auto name = out.CreateString(next.Place);
+    const auto address = fbs::room::CreateRoomAddress(out, name, fbs::room::RoomType::ThreeD, 0, name);
+    const auto entry = directory::CreateDirectoryEntry(out, name, fbs::world::CreateWorldInfo(out, address));
+    const auto section = directory::CreateDirectorySection(out, directory::DirectorySectionType::List, name, 0, 0,
+                                                           out.CreateVector(&entry, 1));
+    out.Finish(fbs::networking::socket::room::CreateGetDirectoryResponse(out, out.CreateVector(&section, 1)));
+    const auto buffer = std::make_shared<flatbuffers::DetachedBuffer>(out.Release());
+    co_return Received<void>(buffer,
+                             flatbuffers::GetRoot<fbs::networking::socket::room::GetDirectoryResponse>(buffer->data()));
+  }
+
+  void Schedule(AppCommand command) override { commands.push_back(std::move(command)); }
+  bool IsInitialized() const override { return true; }
+  Ref<UIView> Execute(const AppCommand&) override { return nullptr; }
+
+  std::deque<Answer> answers;
+  std::vector<AppCommand> commands;
+};
+MODULE_CLASS(Town)
+
+struct Places : TouchTest {
+  Places() { Settings::SelectedContentLanguages = {"en"}; }
+  ~Places() override {
+    UIView::ClearAndDisposeChildren(root);
+    Settings::SelectedContentLanguages.clear();
+  }
+  std::string Names() const {
+    std::string names;
+    root.ForEachInHierarchy([&](Engine::VisualElement& element) {
+      const auto* label = dynamic_cast<UILabel*>(&element);
+      if (label && label->Name() == "_name" && label->IsHierarchyDisplayed()) names += label->Text() + " ";
+    });
+    return names;
+  }
+  LoadedModules<Town, RoomDirectoryManager> managers{frames};
+};
+
+}  // namespace
+
+TEST_F(Places, AreThoseThatWereAskedForLast) {
+  auto& answers = Town::Instance()->answers;
+  answers = {{300, "Old"}, {50, "New"}};
+  auto view = UIView::Instantiate<UIDirectory>();
+  view->SetUp(RoomDirectoryPlacement::Travel);
+  root.Add(view);
+  frames.Run(5);
+  view->Reload(true);
+  frames.Run(60);
+  EXPECT_EQ(Names(), "New ");
+
+  answers = {{0, ""}};  // what was there is better than nothing
+  view->Reload(true);
+  frames.Run(60);
+  EXPECT_EQ(Names(), "New ");
+  EXPECT_EQ(frames.TakeErrors().size(), 1u);
+}
+
+TEST_F(Places, CanBeAskedForAgainWhenNoneCame) {
+  Town::Instance()->answers = {{0, ""}, {0, "Late"}};
+  auto view = UIView::Instantiate<UIDirectory>();
+  view->SetUp(RoomDirectoryPlacement::Travel);
+  root.Add(view);
+  frames.Run(60);
+  EXPECT_EQ(frames.TakeErrors().size(), 1u);
+  ASSERT_TRUE(view->Q("_retry")->IsHierarchyDisplayed());
+  Tap(*view->Q("_retry"));
+  frames.Run(60);
+  EXPECT_EQ(Names(), "Late ");
+  EXPECT_FALSE(view->Q("_retry")->IsHierarchyDisplayed());
+}
+
+TEST_F(Places, AreEnteredOnceHoweverOftenTheyAreTapped) {
+  auto first = std::make_shared<RoomInfo>(), second = std::make_shared<RoomInfo>();
+  first->Address = RoomAddress::OfRoom("1");
+  second->Address = RoomAddress::OfRoom("2");
+  auto entered = [] {
+    std::string rooms;
+    for (auto& command : std::exchange(Town::Instance()->commands, {})) {
+      if (auto* route = command.As<RouteToRoom>()) rooms += route->Address->Value;
+    }
+    return rooms;
+  };
+  DirectoryHelper::OpenLocation(first);
+  DirectoryHelper::OpenLocation(first);
+  EXPECT_EQ(entered(), "1");
+  DirectoryHelper::OpenLocation(second);  // whoever has thought better of it
+  EXPECT_EQ(entered(), "2");
+  frames.clock.Advance(10);
+  DirectoryHelper::OpenLocation(second);
+  EXPECT_EQ(entered(), "2");
+}
+
+TEST_F(Places, AreNotDislikedWithoutAWord) {
+  auto sheet = UISubmitWorldReview::Instantiate(std::make_shared<WorldInfo>(), LikeStatus::None, "rating:1");
+  root.Add(sheet);
+  frames.Run(2);
+  auto* field = sheet->Q<UITextField>().get();
+  auto canSubmit = [&](std::string_view thumb, std::string words) {
+    if (!thumb.empty()) Tap(*sheet->Q(thumb));
+    field->SetValue(std::move(words));
+    return sheet->Q("_submit")->EnabledSelf();
+  };
+  EXPECT_FALSE(canSubmit("", ""));
+  EXPECT_TRUE(canSubmit("_like", ""));
+  EXPECT_FALSE(canSubmit("_dislike", ""));
+  EXPECT_FALSE(canSubmit("", "  "));
+  EXPECT_TRUE(canSubmit("", "All seats taken."));
+}
+
+TEST(PlaceLists, LeaveOutWhatCannotBeShown) {
+  using Kind = DirectoryProviderEntry::Kind;
+  DirectoryEntry place{}, banner{};
+  place.World = std::make_shared<WorldInfo>();
+  banner.Banner.emplace();
+  const auto lines = GetDirectoryProviderEntries({DirectoryEntry(), place, DirectoryEntry(), banner});
+  ASSERT_EQ(lines.size(), 2u);
+  EXPECT_EQ(lines[0].Type, Kind::Location);
+  EXPECT_EQ(lines[1].Type, Kind::Banner);
+  EXPECT_EQ(GetDirectoryProviderEntries({DirectoryEntry()}).front().Type, Kind::EmptyState);
+}
+
+TEST(RoomMenus, OfferWhatSomebodyMayDo) {
+  using enum RoomOption;
+  auto has = [](const RoomState& state, RoomOption option) {
+    return std::ranges::any_of(state.Options(),
+                               [&](auto& group) { return std::ranges::find(group, option) != group.end(); });
+  };
+  const RoomState guest{}, owner{.IsOwner = true, .CanEdit = true, .CanDelete = true};
+  EXPECT_TRUE(has(guest, Report) && !has(guest, Edit) && !has(guest, Delete) && !has(guest, PickUpAllFurniture));
+  EXPECT_TRUE(!has(owner, Report) && has(owner, Edit) && has(owner, Delete) && has(owner, MakeHome));
+
+  RoomState rented{.IsOwnedRoom = true, .IsOwner = true, .CanEdit = true, .HasPrice = true, .WillAutoRenew = true};
+  EXPECT_TRUE(has(rented, CancelSubscription) && !has(rented, RenewSubscription));
+  rented.WillAutoRenew = false;
+  EXPECT_TRUE(!has(rented, CancelSubscription) && has(rented, RenewSubscription));
+  rented.HasPrice = false;
+  EXPECT_FALSE(has(rented, RenewSubscription));
+  rented.IsOwner = false;
+  EXPECT_FALSE(has(rented, Delete));
+}
+
+TEST(VisitorLimits, AreWhatTheRoomHolds) {
+  for (auto text : {"2", "25"}) EXPECT_TRUE(UIMaxVisitorsField::IsValid(text, 2, 25)) << text;
+  for (auto text : {"", "1", "26", "-3", "2.5", "99999999999999999999", "ten"}) {
+    EXPECT_FALSE(UIMaxVisitorsField::IsValid(text, 2, 25)) << text;
+  }
+  EXPECT_TRUE(UIMaxVisitorsField::IsValid("500", 2, 0));
+}
+
+}  // namespace Vaziza::UI

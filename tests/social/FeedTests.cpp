@@ -1,0 +1,115 @@
+#include "core/signals/FeedSignals.h"
+#include "net/SessionFixture.h"
+#include "social/feed/FeedManager.h"
+#include "support/LoadedModules.h"
+
+namespace Vaziza {
+
+namespace {
+
+namespace feed = fbs::networking::socket::feed;
+using Loopback::Call;
+
+struct Sent {
+  std::string id, text;
+  PostType type = PostType::Text;
+};
+
+flatbuffers::Offset<fbs::feed::Post> Write(flatbuffers::FlatBufferBuilder& out, const Sent& post) {
+  const auto id = out.CreateString(post.id), text = out.CreateString(post.text);
+  fbs::feed::PostBuilder record(out);
+  if (!post.id.empty()) record.add_id(id);
+  record.add_type(post.type);
+  record.add_text(text);
+  record.add_num_likes(1);
+  return record.Finish();
+}
+
+constexpr const char *First = "6590f0a10000000000000001", *Second = "6590f0a10000000000000002",
+                     *Last = "6590f0a10000000000000003";
+
+class FeedTest : public SessionFixture {
+ protected:
+  FeedTest() {
+    server.Answer([this](Call& call, const feed::GetTimelineRequest&) {
+      std::vector<flatbuffers::Offset<fbs::feed::Post>> posts;
+      for (auto& each : page) posts.push_back(Write(call.out, each));
+      return feed::CreateGetTimelineResponse(call.out, call.out.CreateVector(posts));
+    });
+    Begin();
+  }
+  std::vector<Sent> page;
+  LoadedModules<FeedManager> modules{frames};
+  FeedManager& manager = *FeedManager::Instance();
+};
+
+}  // namespace
+
+TEST_F(FeedTest, ThereIsOneObjectForEachPost) {
+  modules.Do([&]() -> Task<> {
+    page = {{First, "before"}, {"", "nobody can name it"}, {Second, "", PostType(99)}, {Last, "last"}};
+    const auto timeline = co_await manager.GetTimelineAsync({}, 0);
+    EXPECT_EQ(timeline.Posts.size(), 2u);  // what cannot be read is left out, and the next page begins after all of them
+    EXPECT_EQ(timeline.LastId, Last);
+    EXPECT_TRUE(timeline.HasMore);
+
+    std::vector<std::string> updated;
+    const auto listening = Signal::AddListener<Signals::PostUpdated>([&](auto& signal) {
+      updated.push_back(signal.Post->Id);
+      EXPECT_EQ(As<TextPost>(manager.FindPost(First))->Text, "after");  // all of the page has been read
+    });
+    page = {{Last, "last"}, {First, "after"}, {First, "after"}, {Second, "new"}};
+    const auto again = co_await manager.GetTimelineAsync({}, 0);
+    EXPECT_EQ(again.Posts[1], timeline.Posts[0]);
+    EXPECT_EQ(updated, (std::vector<std::string>{Last, First}));
+  });
+}
+
+TEST_F(FeedTest, TheLatestWishAboutALikeCounts) {
+  std::vector<bool> asked;
+  server.Answer([&](Call& call, const feed::LikePostRequest& request) {
+    asked.push_back(request.liked());
+    return feed::CreateLikePostResponse(call.out);
+  });
+  modules.Do([&]() -> Task<> {
+    page = {{First, "hello"}};
+    const auto post = As<UserPost>((co_await manager.GetTimelineAsync({}, 0)).Posts.front());
+    constexpr auto context = fbs::feed::ScreenContext::Timeline;
+    std::vector<Task<>> taps;
+    for (bool liked : {true, false, true}) taps.push_back(manager.LikePostAsync(post, liked, context));
+    EXPECT_TRUE(manager.WantsToLike(*post));
+    EXPECT_FALSE(post->Liked);
+    co_await std::move(taps.back());
+    EXPECT_TRUE(post->Liked);
+    EXPECT_EQ(post->LikeCount, 2);
+  });
+  ASSERT_FALSE(asked.empty());
+  EXPECT_TRUE(asked.back());
+}
+
+TEST(Posts, KeepWhatNewerRecordsLeaveOut) {
+  flatbuffers::FlatBufferBuilder out;
+  const auto id = out.CreateString(First), url = out.CreateString("a.png"), more = out.CreateString("b.png");
+  const auto others = out.CreateVector(&more, 1);
+  fbs::feed::PostBuilder record(out);
+  record.add_id(id);
+  record.add_type(PostType::Photo);
+  record.add_media_url(url);
+  record.add_carousel_media_urls(others);
+  out.Finish(record.Finish());
+  const auto post = As<MediaPost>(Post::Read(*flatbuffers::GetRoot<fbs::feed::Post>(out.GetBufferPointer())));
+  EXPECT_EQ(post->MediaUrls, (std::vector<std::string>{"a.png", "b.png"}));
+
+  flatbuffers::FlatBufferBuilder newer;
+  newer.Finish(Write(newer, {First, "", PostType::Photo}));
+  post->Update(*flatbuffers::GetRoot<fbs::feed::Post>(newer.GetBufferPointer()));
+  EXPECT_EQ(post->MediaUrls.size(), 2u);
+  EXPECT_EQ(post->LikeCount, 1);
+  post->UpdateLiked(true);
+  post->UpdateLiked(true);
+  EXPECT_EQ(post->LikeCount, 2);
+  post->CountComments(-5);
+  EXPECT_EQ(post->CommentCount, 0);
+}
+
+}  // namespace Vaziza

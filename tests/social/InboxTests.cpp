@@ -1,0 +1,261 @@
+#include "content/FileManager.h"
+#include "core/signals/FeedSignals.h"
+#include "l10n/LoadedStrings.h"
+#include "net/HttpManager.h"
+#include "net/SessionFixture.h"
+#include "social/User.h"
+#include "social/UserManager.h"
+#include "social/inbox/Conversation.h"
+#include "social/inbox/InboxManager.h"
+#include "social/inbox/InboxMediaManager.h"
+#include "social/inbox/InboxSignals.h"
+#include "social/inbox/Message.h"
+#include "social/inbox/Outbox.h"
+#include "support/LoadedModules.h"
+#include "support/TemporaryFolder.h"
+#include "support/Wire.h"
+
+namespace Vaziza::Inbox {
+
+namespace {
+
+namespace inbox = fbs::networking::socket::inbox;
+using Loopback::Account;
+using Loopback::Call;
+
+constexpr const char* MessageId = "6590f0a10000000000000001";
+
+flatbuffers::Offset<fbs::inbox::Message> WriteMessage(flatbuffers::FlatBufferBuilder& out, std::string_view senderId,
+                                                      MessageType type = MessageType::Text,
+                                                      std::string_view content = "hello",
+                                                      std::string_view messageId = MessageId) {
+  const auto id = out.CreateString(messageId), text = out.CreateString(content), sender = out.CreateString(senderId);
+  return fbs::inbox::CreateMessage(out, id, text, sender, type);
+}
+
+Ref<Message> MakeMessage(std::string_view senderId, MessageType type, std::string_view content) {
+  const auto wire = Wire([&](WireBuilder& out) { return WriteMessage(out, senderId, type, content); });
+  return std::make_shared<Message>(*wire);
+}
+
+}  // namespace
+
+TEST(InboxConversation, SaysWhoMayDoWhat) {
+  Conversation group("1");
+  group.OwnerId = "owner";
+  group.AdminsIds = {"ann", "ben", "owner"};
+  using Rule = bool (Conversation::*)(const std::string&, const std::string&) const;
+  struct Case {
+    Rule rule;
+    std::string who, whom;
+    bool may;
+  };
+  const Rule promote = &Conversation::CanPromote, demote = &Conversation::CanDemote, remove = &Conversation::CanRemove;
+  for (auto& [rule, who, whom, may] : std::vector<Case>{{promote, "ann", "mia", true},
+                                                        {promote, "ann", "ben", false},
+                                                        {promote, "mia", "max", false},
+                                                        {demote, "ann", "ben", true},
+                                                        {demote, "ann", "owner", false},
+                                                        {demote, "owner", "ann", true},
+                                                        {demote, "mia", "ann", false},
+                                                        {remove, "ann", "owner", false},
+                                                        {remove, "ann", "mia", true},
+                                                        {remove, "mia", "ann", false}}) {
+    EXPECT_EQ((group.*rule)(who, whom), may) << who << " " << whom;
+  }
+  EXPECT_FALSE(group.IsLastAdmin("ann"));
+  group.AdminsIds = {"ann"};
+  EXPECT_TRUE(group.IsLastAdmin("ann"));
+}
+
+TEST(InboxMessage, HasTextsForListsAndBubbles) {
+  AsyncFrames frames;
+  LoadedStrings strings(frames);
+  const auto me = User::Get("me", "me");
+  User::SetLocal(me);
+  const auto ann = User::Get("ann", "ann<b>");
+  struct Case {
+    MessageType type;
+    std::string sender, content, alone, inGroup, bubble;
+  };
+  for (auto& [type, sender, content, alone, inGroup, bubble] : std::vector<Case>{
+           {MessageType::Text, "me", "hi", "You: hi", "me: hi", "hi"},
+           {MessageType::Text, "ann", "hi", "hi", "ann: hi", "hi"},
+           {MessageType::Image, "me", "", "You sent a GIF", "me sent a GIF", ""},
+           {MessageType::Trade, "me", "locked", "You locked your offer", "You locked your offer", "Locked their offer"},
+           {MessageType::ConversationUpdated, "ann", "left yesterday", "Left the group", "Left the group",
+            "Left the group"},
+           {MessageType::ConversationUpdated, "ann", "danced", "", "", ""}}) {
+    const auto message = MakeMessage(sender, type, content);
+    if (type != MessageType::Trade) {  // whose words are the translators'
+      EXPECT_EQ(message->Preview(false), alone);
+      EXPECT_EQ(message->Preview(true), inGroup);
+      EXPECT_EQ(message->FormattedContent(), bubble);
+    } else {
+      EXPECT_NE(message->Preview(false), message->FormattedContent());
+    }
+  }
+  const auto message = MakeMessage("ann", MessageType::Text, "hi");
+  message->Update("ho");
+  EXPECT_EQ(message->Preview(false), "ho (edited)");
+  message->Delete();
+  EXPECT_EQ(message->Preview(false), "ann deleted a message");
+  EXPECT_EQ(message->FormattedSupportMessage().substr(0, 25), "2023-12-31 04:40:01 @ann:");
+  User::SetLocal(nullptr);
+}
+
+namespace {
+
+// ada's inbox.
+struct InboxSession : SessionFixture {
+  InboxSession() { Begin(); }
+
+  Account& Ben() { return *server.FindAccount(&Account::username, "ben"); }
+  flatbuffers::Offset<fbs::inbox::Conversation> Write(Call& call, std::string_view id, int unread = 1,
+                                                      MessageType last = MessageType::Text) {
+    const auto text = call.Text(id), name = call.Text("walkers");
+    const auto member = call.User(Ben());
+    const auto members = call.out.CreateVector(&member, 1);
+    const auto message = WriteMessage(call.out, Ben().id, last);
+    fbs::inbox::ConversationBuilder conversation(call.out);
+    conversation.add_id(text);
+    conversation.add_name(name);
+    conversation.add_did_join(true);
+    conversation.add_unread_count(unread);
+    conversation.add_recent_members(members);
+    conversation.add_last_message(message);
+    return conversation.Finish();
+  }
+  template <class T, class F>
+  T Ask(F question) {
+    std::optional<T> answer;
+    modules.Do([&]() -> Task<> { answer = co_await question(*InboxManager::Instance()); });
+    return std::move(answer).value();
+  }
+
+  LoadedModules<UserManager, InboxManager> modules{frames};
+};
+
+}  // namespace
+
+TEST_F(InboxSession, KeepsOneObjectForEachConversation) {
+  server.Answer([this](Call& call, const inbox::GetConversationsRequestV2& request) {
+    EXPECT_FALSE(request.last_conversation_id());
+    const std::vector all{Write(call, "a"), Write(call, ""), Write(call, "b", 3)};  // one that nobody can name
+    return inbox::CreateGetConversationsResponse(call.out, call.out.CreateVector(all), 2, 1);
+  });
+  server.Answer([this](Call& call, const inbox::ConversationUpdateRequest& request) {
+    heard.push_back(fmt::format("{} muted {} for {}, pinned {}", flatbuffers::GetString(request.name()), request.mute(),
+                                request.mute_duration(), request.pin()));
+    const auto id = call.Text("a");
+    fbs::inbox::ConversationBuilder conversation(call.out);
+    conversation.add_id(id);
+    conversation.add_muted(request.mute());
+    conversation.add_is_pinned(request.pin());
+    return inbox::CreateConversationUpdateResponse(call.out, conversation.Finish());
+  });
+  auto& manager = *InboxManager::Instance();
+  const auto page = Ask<GetConversationsResult>(
+      [](auto& inbox) { return inbox.GetConversationsAsync(ConversationFilterType::AllJoined, {}); });
+  ASSERT_EQ(page.Conversations.size(), 2u);
+  EXPECT_EQ(page.UnjoinedCount, 2);
+  const auto first = page.Conversations[0], second = page.Conversations[1];
+  EXPECT_EQ(first->LastMessage->Sender.Name(), "ben");
+
+  // Two changes at once: the later one knows what the first has changed.
+  Heard();
+  modules.Do([&]() -> Task<> {
+    auto mute = manager.UpdateConversationAsync(first, {.Mute = std::chrono::minutes(15)});
+    co_await manager.UpdateConversationAsync(first, {.Pin = true});
+    co_await std::move(mute);
+  });
+  EXPECT_EQ(Heard(), (std::vector<std::string>{"walkers muted true for 15, pinned false",
+                                               " muted true for 0, pinned true"}));
+  EXPECT_TRUE(first->IsPinned);
+
+  // A message that comes in: unread, unless the user is looking.
+  auto listening = Signal::AddListener<Signals::NewInboxMessage>([&](auto& signal) {
+    heard.push_back(fmt::format("{} {}", signal.Conversation->Id, signal.Conversation->UnreadCount));
+  });
+  auto counting = Signal::AddListener<Indicators::NewUnreadConversationReceived>(
+      [&](auto& signal) { heard.push_back("unread " + signal.ConversationId); });
+  manager.SetActiveConversation(second);
+  for (auto* id : {"a", "b"}) {
+    server.Push([&](Call& call) {
+      return inbox::CreateNewMessageEventV2(call.out, call.User(Ben()), Write(call, id, 4));
+    });
+  }
+  EXPECT_TRUE(Until("b 0"));
+  EXPECT_EQ(Heard(), (std::vector<std::string>{"a 4", "unread a", "b 0"}));
+  EXPECT_EQ(first->UnreadCount, 4);
+  manager.ClearActiveConversation(first);
+  EXPECT_EQ(manager.ActiveConversation(), second);
+}
+
+TEST_F(InboxSession, ReadsAndSendsMessages) {
+  server.Answer([this](Call& call, const inbox::GetMessagesRequest&) {
+    const std::vector all{WriteMessage(call.out, Ben().id),
+                          WriteMessage(call.out, Ben().id, MessageType::Text, "", "nonsense"),  // skipped, not fatal
+                          WriteMessage(call.out, "gone", MessageType::Text, "bye", "6590f0a10000000000000000")};
+    const auto ben = call.User(Ben());
+    return inbox::CreateGetMessagesResponse(call.out, call.out.CreateVector(all), call.out.CreateVector(&ben, 1));
+  });
+  server.Answer([](Call& call, const inbox::SendMessageRequest& request) {
+    EXPECT_FALSE(request.media_ids());
+    return inbox::CreateSendMessageResponse(
+        call.out, WriteMessage(call.out, call.account->id, request.message_type(), request.message_content()->str()));
+  });
+  server.Answer([](Call&, const inbox::DeleteMessageRequest&) -> flatbuffers::Offset<inbox::DeleteMessageResponse> {
+    throw Loopback::Refusal{"Not yours"};
+  });
+  const auto page = Ask<MessagePage>([](auto& inbox) { return inbox.GetMessagesAsync("a", {}); });
+  ASSERT_EQ(page.Messages.size(), 2u);
+  EXPECT_EQ(page.Messages[0]->Sender.Find(), page.Members[0]);
+  EXPECT_FALSE(page.Messages[1]->Sender.Find());
+  EXPECT_EQ(page.LastMessageId, "6590f0a10000000000000000");
+  const auto sent = Ask<Ref<Message>>([](auto& inbox) { return inbox.SendMessageAsync("a", "hi", {}); });
+  EXPECT_TRUE(sent->Sender.IsLocal());
+  EXPECT_FALSE(Ask<bool>([&](auto& inbox) { return inbox.DeleteMessageAsync(sent); }));
+  EXPECT_FALSE(sent->IsDeleted);
+}
+
+// A photo and a film that the user picked: the message follows when both have arrived.
+TEST_F(InboxSession, SendsFilesBeforeTheirMessage) {
+  LoadedModules<FileManager, Outbox, InboxMediaManager> more{frames};
+  TemporaryFolder folder;
+  server.Answer([this](Call& call, const inbox::CreateMessageMediaRequest& request) {
+    std::vector<flatbuffers::Offset<fbs::inbox::MessageMediaResponse>> places;
+    for (unsigned i = 0; i < request.requests()->size(); ++i) {
+      EXPECT_EQ(request.requests()->Get(i)->media_size_in_bytes(), 5 + i);
+      const auto media = fbs::inbox::CreateMessageMedia(call.out, call.Text(fmt::to_string(i)));
+      const auto address = call.Text(server.Address(fmt::format("/uploads/{}", i)));
+      places.push_back(fbs::inbox::CreateMessageMediaResponse(call.out, media, address));
+    }
+    return inbox::CreateCreateMessageMediaResponse(call.out, call.out.CreateVector(places));
+  });
+  server.Answer([this](Call& call, const inbox::SendMessageRequest& request) {
+    for (auto* id : *request.media_ids()) heard.push_back("message with " + id->str());
+    return inbox::CreateSendMessageResponse(call.out,
+                                            WriteMessage(call.out, call.account->id, request.message_type(), ""));
+  });
+  std::vector<SelectedMedia> files;
+  for (auto* content : {"photo", "film!!"}) {
+    const auto path = (folder.path / content).string();
+    WriteFile(path, content);
+    files.push_back({.Metadata = {}, .Path = path, .ThumbnailPath = ""});
+  }
+  const auto conversation = std::make_shared<Conversation>("a");
+  more.Do([&] { return InboxMediaManager::Instance()->SendAsync(conversation, files); });
+  const auto pending = Outbox::Instance()->PendingIn("a");
+  ASSERT_EQ(pending.size(), 1u);
+  EXPECT_EQ(pending.front()->Media.size(), 2u);  // seen while they travel
+  EXPECT_TRUE(Until("message with 1"));
+  EXPECT_EQ(Heard(), (std::vector<std::string>{"message with 0", "message with 1"}));
+  EXPECT_TRUE(frames.RunUntil([] { return Outbox::Instance()->PendingIn("a").empty(); }));
+  more.Do([&]() -> Task<> {
+    const auto film = co_await HttpManager::SendWebRequestAsync(Engine::HttpRequest(server.Address("/uploads/1")));
+    EXPECT_EQ(film.Payload, "film!!");
+  });
+}
+
+}  // namespace Vaziza::Inbox

@@ -1,0 +1,83 @@
+#include "world2d/design/RoomDesign.h"
+
+#include "items/IDescriptors.h"
+#include "world2d/RoomFixture.h"
+
+namespace Vaziza::VirtualWorld {
+
+namespace {
+
+class RoomDesignTests : public RoomFixture {
+ protected:
+  std::unique_ptr<RoomDesign> Open(Room2D& room) {
+    return Await([&] { return RoomDesign::OpenAsync(Engine::Handle(&room)); });
+  }
+  Furniture& Find(RoomDesign& design, const Placed& placed) {
+    return *design.Room().Entities().TryGet<Furniture>(placed.id);
+  }
+  static Vector3 PlaceOf(const RoomDesign& design, const Furniture& piece) { return *design.TransformOf(piece).Position; }
+};
+
+TEST_F(RoomDesignTests, AllRoomsOfTheTownCouldHaveBeenFurnishedLikeThat) {
+  for (auto* name : {"arcade-midnight", "bath-day", "corner-cafe", "housewarming", "lemonade-beach", "sunday-in-bed"}) {
+    auto design = Open(Enter(name));
+    for (auto* piece : design->Room().Entities().OfType<Furniture>()) {
+      const Vector3 at = PlaceOf(*design, *piece);
+      EXPECT_TRUE(design->Fits(*piece, {})) << name << ": " << piece->Descriptor().Id << " at " << at.x << " " << at.z;
+    }
+  }
+}
+
+TEST_F(RoomDesignTests, PiecesSnapToWhereTheyFit) {
+  const Placed table{.piece = "dining-table", .at = Vector3{1, 0, 1}}, stool{.piece = "bar-stool", .at = Vector3{4, 0, 4}};
+  auto design = Open(Furnish({table, stool}));
+  auto &board = Find(*design, table), &seat = Find(*design, stool);
+  const Bounds top = board.WorldBounds();
+  const auto place = [](const auto& transform) { return transform ? transform->Position : std::nullopt; };
+
+  const auto beside = design->Snap(seat, {{3.7f, 0, 2.2f}, {0, 1, 0}});
+  EXPECT_EQ(place(beside), (Vector3{3, 0, 2}));
+  EXPECT_TRUE(design->Fits(seat, *beside));
+  const float height = top.Size().y;
+  const auto above = design->Snap(seat, {{1.4f, height, 1.4f}, {0, 1, 0}});
+  EXPECT_EQ(place(above), (Vector3{1, height, 1}));  // exactly on it
+  EXPECT_TRUE(design->Fits(seat, *above));
+  EXPECT_FALSE(design->Fits(seat, {.Position = Vector3{1, 0, 1}}));  // not in it
+  EXPECT_FALSE(design->Snap(seat, {{7, 0, 1}, {0, 1, 0}}));
+  EXPECT_EQ(place(design->SnapTo(seat, {1, 1}, IsoDirection::FrontRight)), (Vector3{1, height, 1}));
+}
+
+TEST_F(RoomDesignTests, EachChangeCanBeTakenBack) {
+  const Placed sofa{.piece = "armchair", .at = Vector3{1, 0, 1}};
+  auto design = Open(Furnish({sofa}));
+  auto& piece = Find(*design, sofa);
+  Furniture* selected = nullptr;
+  design->OnChanged = [&](Furniture* furniture) { selected = furniture; };
+  const Vector3 first = PlaceOf(*design, piece), second{3, 0, 2};
+  const auto direction = piece.Direction();
+
+  design->Transform(piece, {.Position = second});
+  EXPECT_TRUE(design->Rotate(piece));
+  EXPECT_NE(piece.Direction(), direction);
+  design->Remove(piece);
+  EXPECT_FALSE(piece.Owner().IsActive());
+  EXPECT_EQ(selected, nullptr);
+  EXPECT_TRUE(design->IsModified());
+  design->Undo();
+  EXPECT_TRUE(piece.Owner().IsActive());
+  EXPECT_EQ(piece.DesignerState, FurnitureDesignerState::None);  // as if nothing had been
+  design->Undo();
+  EXPECT_EQ(piece.Direction(), direction);
+  EXPECT_EQ(PlaceOf(*design, piece), second);
+  design->Undo();
+  EXPECT_EQ(PlaceOf(*design, piece), first);
+  EXPECT_FALSE(design->IsModified());
+  EXPECT_FALSE(design->CanUndo());
+  design->Redo();
+  EXPECT_EQ(PlaceOf(*design, piece), second);
+  EXPECT_EQ(selected, &piece);
+}
+
+}  // namespace
+
+}  // namespace Vaziza::VirtualWorld
