@@ -1,6 +1,7 @@
 #include "screens/places/room/UIMyRooms.h"
 
 #include "core/signals/RoomSignals.h"
+#include "core/signals/UserSignals.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldDirectoryManager.h"
@@ -18,16 +19,26 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIMyRooms, UINavigationView)
 VIEW_CLASS(UIRoomSubscriptions, UINavigationView)
 
-class MyRoomsProvider final : public UICollectionSkeletonAsyncProvider<Ref<RoomInfo>> {
+class MyRoomsProvider final : public UICollectionSkeletonAsyncProvider<Ref<ILocationInfo>> {
  public:
-  explicit MyRoomsProvider(std::string ownerId) : _ownerId(std::move(ownerId)) {}
+  MyRoomsProvider(std::string ownerId, bool inWorlds) : _ownerId(std::move(ownerId)), _inWorlds(inWorlds) {}
 
  private:
   Task<Result> FetchPageAsync(PageRequest page) override {
-    auto rooms = co_await RoomDirectoryManager::GetRoomListAsync(_ownerId, std::nullopt, page.Index);
-    co_return PrefetchResult(std::move(rooms.Rooms), rooms.HasMore);
+    auto result = [](auto& rooms, bool hasMore) {
+      return PrefetchResult(std::vector<Ref<ILocationInfo>>(rooms.begin(), rooms.end()), hasMore);
+    };
+    if (_inWorlds) {
+      const auto rooms = co_await RoomDirectoryManager::GetUserRoomsAsync(_ownerId, page.Index);
+      co_return result(rooms.Worlds, rooms.HasMore);
+    }
+    const auto rooms = co_await RoomDirectoryManager::GetRoomListAsync(_ownerId, std::nullopt, page.Index);
+    co_return result(rooms.Rooms, rooms.HasMore);
   }
-  std::string IdOf(const Ref<RoomInfo>& room) const override { return room->Id; }
+  std::string IdOf(const Ref<ILocationInfo>& room) const override {
+    const auto* world = dynamic_cast<const WorldInfo*>(room.get());
+    return world && world->OwnedRoom ? world->OwnedRoom->Id : room->Id;
+  }
   Ref<UIView> AsyncCellForIndex(int) override { return UILocationCell::Instantiate(); }
   void Bind(UIView& cell, int index) override { static_cast<UILocationCell&>(cell).BindLocation(Items()[index]); }
   Ref<UIView> SkeletonCell() override { return UIView::Instantiate<UIRoomSkeletonCell>(); }
@@ -35,13 +46,14 @@ class MyRoomsProvider final : public UICollectionSkeletonAsyncProvider<Ref<RoomI
   Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::nothing_here_yet); }
 
   const std::string _ownerId;
+  const bool _inWorlds;
 };
 
-Ref<UIMyRooms> UIMyRooms::Instantiate(const User& owner) {
+Ref<UIMyRooms> UIMyRooms::Instantiate(const User& owner, bool inWorlds) {
   auto page = UIView::Instantiate<UIMyRooms>();
   page->_subscriptions->SetDisplay(owner.IsLocal());
   page->_newRoomButton->SetDisplay(owner.IsLocal());
-  page->_provider = std::make_shared<MyRoomsProvider>(owner.Id);
+  page->_provider = std::make_shared<MyRoomsProvider>(owner.Id, inWorlds);
   page->_pullToRefresh->RefreshWith(page->_provider);
   page->_cells->SetProvider(page->_provider);
   return page;
@@ -53,7 +65,9 @@ void UIMyRooms::Bind() {
   BindPress(*_newRoomButton, [] { ScheduleCommand(UICreateRoom::Instantiate()->OpenCommand()); });
   BindPress(*_subscriptions,
             [] { ScheduleCommand(OpenFullscreen{.View = UIView::Instantiate<UIRoomSubscriptions>()}); });
-  _listening = Signal::AddListener<Signals::UserRoomsUpdated>([this](auto&) { _provider->Refresh(); });
+  const auto refresh = [this](auto&) { _provider->Refresh(); };
+  _listening.push_back(Signal::AddListener<Signals::UserRoomsUpdated>(refresh));
+  _listening.push_back(Signal::AddListener<Signals::HomeRoomChanged>(refresh));
 }
 
 // --- In worlds
