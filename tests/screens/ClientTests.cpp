@@ -801,7 +801,7 @@ TEST_F(ClientTest, PeopleGetAlong) {
   Tap("_back");
   GoBack();
   TapText(Strings::showcase);
-  Tap("_add");
+  TapText(Strings::add_my_first_item);
   Tap("something to show", [] { return Find<UI::UIItemCardRecyclable>(); });
   Until("the choice", [&] { return WasAsked("AddStorefrontListingRequest"); });
   Until("it on the profile", [] { return Find("_hamburgerButton") && Find<UI::UIItemCardRecyclable>(); });
