@@ -77,7 +77,8 @@ MODULE_CLASS(SilentSession)
 
 }  // namespace
 
-// The page about somebody, or a card: preview GalleryProfile show=own (remote, new, gone, loading, menu, outfit, card, edit)
+// The page about somebody, or a card: preview GalleryProfile show=own (remote, new, gone, loading, menu, outfit, card,
+// edit)
 class GalleryProfile : public UIView {
   VIEW(GalleryProfile)
 

@@ -151,7 +151,8 @@ void UIProfileCreations::AddWorlds(const WorldSection& section) {
     name->AddToClassList("one-line");
     name->SetEmojiPrelocalizedText(world->Name);
     tile->Add(name);
-    BindPress(*tile, [id = world->Id] { ScheduleCommand(RouteToWorldProfile{.WorldId = id}); }, {.onLongPress = OwnerMenuOf(world, tile)});
+    auto open = [id = world->Id] { ScheduleCommand(RouteToWorldProfile{.WorldId = id}); };
+    BindPress(*tile, std::move(open), {.onLongPress = OwnerMenuOf(world, tile)});
     row->Add(tile);
   }
 }
@@ -170,7 +171,8 @@ void UIProfileCreations::AddRooms(std::string title, Places rooms, std::function
 }
 
 // None on the pages of others
-std::function<void()> UIProfileCreations::OwnerMenuOf(const Ref<ILocationInfo>& place, const Ref<VisualElement>& origin) {
+std::function<void()> UIProfileCreations::OwnerMenuOf(const Ref<ILocationInfo>& place,
+                                                      const Ref<VisualElement>& origin) {
   if (!_user->IsLocal()) return nullptr;
   return [this, place, origin = Weak<VisualElement>(origin)] {
     OpenOwnerPlaceMenu(place, origin.lock(), [this] { Show(); });
