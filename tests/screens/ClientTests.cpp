@@ -32,6 +32,7 @@
 #include "screens/feed/UIPostCells.h"
 #include "screens/inbox/UIInbox.h"
 #include "screens/main/GameApplication.h"
+#include "screens/main/UIHamburgerMenu.h"
 #include "screens/room/UIWorldProduct.h"
 #include "screens/room/events/UIBubbleIndicator.h"
 #include "screens/room/events/UIDonateIndicator.h"
@@ -862,6 +863,7 @@ struct EmptyRoom final : VirtualWorld::Room {
 
 // Lets people in sooner, later or never, and finds a reason for some of them.
 struct MoodyFactory final : IRoomFactory {
+  ~MoodyFactory() override { RoomManager::Instance()->UnloadRoom(false); }  // which stands in its scene
   Task<Engine::Handle<VirtualWorld::Room>> InstantiateRoom(RoomEntry entry) override {
     for (unsigned frames = chance() % 4; frames > 0; --frames) co_await Async::Yield();
     if (!isKind) {
@@ -920,15 +922,16 @@ TEST_F(ClientTest, NobodyIsLostBetweenRooms) {
       press([](auto& element) {
         return dynamic_cast<UI::UIButton*>(&element) && element.template GetFirstAncestor<UI::UIGenericMenu>();
       });
+      if (Find<UI::UIHamburgerMenu>()) Engine::InputQueue::Current().Press(Engine::Key::Escape);  // met by chance
       return !isOnTheWay() && !Find<UI::UIPopup>();
     });
+    UntilPosts();  // their page stays from then on, but for a new session
     join();
     Until("a room", [&] { return !isOnTheWay() && VirtualWorld::Room::Current(); });
     for (int i = 0; i < 30; ++i) Frame();
     factory.isKind = false;
     return CountElements(*UIApplication::Root());
   };
-  UntilPosts();  // the feed stays from then on
   const int before = rest();
   const char* wanted = std::getenv("JOINS");  // a thousand take three minutes
   for (int joins = 0; joins < (wanted ? std::atoi(wanted) : 60);) {
@@ -949,7 +952,6 @@ TEST_F(ClientTest, NobodyIsLostBetweenRooms) {
           [&] { return CountElements(*UIApplication::Root()) != now; });
   }
   EXPECT_EQ(EmptyRoom::alive, 1);
-  RoomManager::Instance()->UnloadRoom(false);
 }
 
 // Somebody who doesn't read, and doesn't wait. With even seeds the window lies.
