@@ -70,9 +70,7 @@ void UIConversationInfo::Bind() {
   BindPress(*_moreButton, [this] {
     UIActionSheet::Button report{"icon-report", Strings::report_conversation, UIActionSheet::ButtonType::Destructive,
                                  [conversation = _conversation] {
-      const auto partner = conversation->Partner();
-      Signal::Dispatch(Signals::OpenReport{ReportSubject::CreateConversationSubject(
-          partner ? std::optional(partner->Id) : std::nullopt, conversation->Id)});
+      Signal::Dispatch(Signals::OpenReport{ReportSubject::FromConversation(*conversation)});
     }};
     ScheduleCommand(OpenActionSheetPopup{.Configuration = {.Categories = {{{std::move(report)}}}},
                                          .Origin = _moreButton.Get()});
