@@ -369,6 +369,7 @@ std::string Server::Environments(uint16_t socketPort) const {
     "cdnUrl": "{}",
     "itemCdnUrl": "{}",
     "descriptorUrl": "{}",
+    "imageUrl": "{}",
     "gifUrl": "{}",
     "analytics": ["analytics/ProductAnalytics", "analytics/Attribution"]
   }}]
@@ -376,7 +377,7 @@ std::string Server::Environments(uint16_t socketPort) const {
 )",
                      Address("/api"), socketPort ? socketPort : Port(), "ws" + Address("/voice").substr(4),
                      Address("/content/legacy/"), Address("/content/items/"), Address("/content/descriptors/"),
-                     Address("/gifs/"));
+                     Address("/content/"), Address("/gifs/"));
 }
 
 void Server::ServeFiles(std::filesystem::path folder) {

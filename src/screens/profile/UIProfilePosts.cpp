@@ -77,6 +77,9 @@ Ref<UIProfilePosts> UIProfilePosts::Instantiate(const Ref<const UserProfile>& pr
   auto page = UIView::Instantiate<UIProfilePosts>();
   page->_provider = std::make_shared<ProfilePostsProvider>(profile, mode);
   if (profile->UserStatus.User->IsLocal()) page->_provider->OnLongClick = OpenOwnerPostMenu;
+  page->_listening = page->_provider->RefreshingChanged.Add([self = page.get()](bool) {
+    if (self->OnLoaded) self->OnLoaded();
+  });
   return page;
 }
 
@@ -90,6 +93,13 @@ void UIProfilePosts::OnDisplayBegin() {
   if (_cells->Provider()) _provider->Refresh();
   else _cells->SetProvider(_provider);  // which begins to load
   EndLoading();  // the list tells by itself
+}
+
+bool UIProfilePosts::HasPosts() const { return !_provider->Items().empty(); }
+
+void UIProfilePosts::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  OnLoaded = nullptr;
 }
 
 void UIProfilePosts::Reset() {
