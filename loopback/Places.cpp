@@ -89,7 +89,7 @@ void Places::AddRoom(const std::string& scene, const std::string& name, const Ac
   const json address{{"id", place.id}, {"type", "Iso"}, {"display_name", name}};
   place.room["info"].update({{"name", name}, {"address", address}, {"owner", owner}, {"active_friends", 0}, {"spectator_count", 0},
                              {"top_friends", json::array()}, {"badges", json::array()}, {"category", "Hangout"},
-                             {"is_home", true}});
+                             {"is_home", true}, {"access_policy", "Everyone"}});
   place.room.update({{"created_at", Now()},
                      {"privileges", json::array({{{"user", owner}, {"is_owner", true}, {"is_designer", true}, {"is_moderator", true}}})}});
   place.world["owner"] = owner;

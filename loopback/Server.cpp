@@ -561,6 +561,7 @@ flatbuffers::Offset<fbs::user::RegistrationStatus> Call::Registration() {
   status.add_has_password(!account->password.empty());
   status.add_is_email_verified(account->isEmailVerified);
   status.add_marketing_opted_in(account->wantsNews);
+  status.add_prompt_registration(account->password.empty() && account->phoneNumber.empty());
   return status.Finish();
 }
 

@@ -180,6 +180,7 @@ Places::Town Town::Describe() {
                 auto place = *std::ranges::find(_places, scene, &Place::key);
                 place.id = id;
                 place.ownerId = owner.id;
+                place.door = {.ownerId = owner.id};  // not that of the room which it is furnished like
                 place.guests.clear();
                 place.visitors.clear();
                 _places.push_back(std::move(place));

@@ -22,9 +22,9 @@ class GameApplication final : public UIApplicationOf<GameApplication, MobileAppl
 
   void LoadGame(LoginCredentials credentials);
   static void PlayDefaultMusic();  // where there is no other
+  Environments RemoteEnvironments() override;
 
  protected:
-  Environments RemoteEnvironments() override;
   Task<> StartAsync(Ref<AsyncContext> context) override;
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   Task<> UnloadAsync(bool restarting) override;

@@ -11,6 +11,7 @@
 #include "screens/safety/UITrustAndSafetyPopup.h"
 #include "social/User.h"
 #include "ui/commands/UIRichErrorPopup.h"
+#include "ui/popups/PopupKeys.h"
 
 namespace Vaziza::UI {
 
@@ -182,6 +183,7 @@ void UIErrorPopup::Show(const Content& content, Answers answers) {
   _retry->SetEnabled(isFirst);
   _home->SetEnabled(true);
   if (_answers.OnRetry && _answers.RetryAttempt >= 1) _countdown = Engine::RunRoutine(CountDown(_answers.RetryAttempt));
+  AnswerWithReturn(*_retry->Parent());
 }
 
 Engine::Routine UIErrorPopup::CountDown(int attempt) {

@@ -80,7 +80,11 @@ void PlazaCharacter::SetSelected(bool selected) {
   if (selected) {
     _state = CharacterState::Selected;
     _rig->Look(IsoDirection::FrontRight);
-    _rig->PlayAnimation("idle", {.loop = true});
+    _rig->PlayAnimation("reaction-wave", {.onCompleted = [self = Engine::Handle(this)] {
+                          if (self && self->_state == CharacterState::Selected) {
+                            self->_rig->PlayAnimation("idle", {.loop = true});
+                          }
+                        }});
     Stand();
   } else if (_place->IsSeat && _at == _place->At) {
     Arrive();

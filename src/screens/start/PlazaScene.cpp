@@ -158,9 +158,27 @@ void PlazaCreatorRoom::Populate(std::vector<Outfit> outfits) {
   }
 }
 
+Engine::Node& PlazaCreatorRoom::AddFriend(Outfit outfit) {
+  _friendsPlace.emplace(Member(_pictures->Layout, "friend"));
+  auto& node = Owner().AddChild("PlazaCharacter of a friend");
+  _friend = _selected = &node.Add<PlazaCharacter>(*this, *_friendsPlace, std::move(outfit));
+  _characters.push_back(_friend);
+  _friend->SetSelected(true);
+  _shot = Shot::Person;
+  _focus = 1;
+  Fade();
+  auto& speech = node.AddChild("Speech");
+  speech.SetLocalPosition({0, _friend->Height() * _unit / node.LocalScale().y, 0});
+  return speech;
+}
+
 Task<> PlazaCreatorRoom::WaitForOutfitsToLoad() {
+  constexpr int patience = 10'000, pause = 100;
   const Engine::Handle self(this);
-  while (self && !std::ranges::all_of(_characters, &PlazaCharacter::IsDressed)) co_await Async::Delay(100);
+  for (int waited = 0; self && waited < patience; waited += pause) {
+    if (std::ranges::all_of(_characters, &PlazaCharacter::IsDressed)) co_return;
+    co_await Async::Delay(pause);
+  }
 }
 
 // One to which the way is free.
@@ -324,15 +342,17 @@ void PlazaCreatorRoom::Fade() {
   _soft->SetColor({1, 1, 1, _focus});
   _tile->SetColor({1, 1, 1, _focus});
   _soft->Owner().SetActive(_focus > 0);
-  _tile->Owner().SetActive(_focus > 0);
   const auto* shown = _selected ? _selected : _last;
+  _tile->Owner().SetActive(_focus > 0 && shown != _friend);
   if (shown) {
     auto& tile = _tile->Owner();
     const float size = shown->Height() / 400;  // a little wider than the feet
     tile.SetLocalPosition(ToScene(shown->At() + Vector2{0, 64 * size}, Tile));
     tile.SetLocalScale({size, size, 1});
   }
-  for (auto* character : _characters) character->SetVisibility(character == shown ? 1 : 1 - _focus);
+  for (auto* character : _characters) {
+    character->SetVisibility(character == _friend ? _focus : character == shown ? 1 : 1 - _focus);
+  }
 }
 
 void PlazaCreatorRoom::OnUpdate() {
@@ -349,7 +369,11 @@ void PlazaCreatorRoom::OnUpdate() {
   const float step = seconds / FocusTime;
   _focus = wanted > _focus ? std::min(_focus + step, 1.0f) : std::max(_focus - step, 0.0f);
   Fade();
-  if (_focus == 0 && _last) std::exchange(_last, nullptr)->SetSelected(false);
+  if (_focus > 0 || !_last) return;
+  auto* last = std::exchange(_last, nullptr);
+  if (last != _friend) return last->SetSelected(false);
+  std::erase(_characters, _friend);
+  std::exchange(_friend, nullptr)->Owner().Destroy();
 }
 
 }  // namespace Vaziza::Plaza
