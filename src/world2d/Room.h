@@ -84,6 +84,7 @@ class Room : public VirtualScene, public IRoom {
   Engine::Handle<VirtualCamera> AvatarCamera, FocusCamera;
   void UseFocusCamera();
   void UseAvatarCamera();
+  virtual void FitInto(Vector2) {}  // a display of that size, as it is seen best
   // What the avatar camera looks at stays in sight above that part of the screen, which something covers from below.
   void ShowAbove(float coveredPart);
   void HandlePinchBegin();
