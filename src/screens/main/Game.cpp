@@ -222,8 +222,10 @@ void Game::HideVirtualWorldLoading(bool success) {
   _loadingFade = UIAnimation::Interactive(UIAnimation::FadeOut(*_loadingContainer).Delay(0.3f)).OnStop(remove).Play();
 }
 
+bool Game::IsRoomInSight() const { return _views->Page() && _views->Page()->Contains(_roomContainer.get()); }
+
 void Game::ShowVirtualWorld(bool show) {
-  show = show && _views->Page() && _views->Page()->Contains(_roomContainer.get());
+  show = show && IsRoomInSight();
   if (show == _showingVirtualWorld) return;
   if (show) {
     _showingVirtualWorld = _roomContainer->ShowVirtualWorld();
