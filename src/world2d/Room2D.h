@@ -67,7 +67,8 @@ class Room2D final : public Room {
   void RenderBackdrop();       // again, when something else was shown meanwhile
   void SetIndicatorContainer(const Ref<Engine::VisualElement>& container) override;
   std::unique_ptr<IGestureHandler> CreateGestureHandler(const Engine::VisualElement& element) override;
-  void HandleCameraZoomed();   // it moves less the more is seen of the room
+  void FitInto(Vector2 display) override;
+  void HandleCameraZoomed();  // it moves less the more is seen of the room
 
   void Photograph(Furniture& piece);  // as large as it fits
 

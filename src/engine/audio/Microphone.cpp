@@ -29,7 +29,8 @@ Microphone::~Microphone() = default;
 size_t Microphone::Read(std::span<int16_t> samples) {
   if (_opening.valid() && _opening.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
     _device = _opening.get();
-    if (!_device) LogInfo("There is no microphone");
+    _isMissing = !_device;
+    if (_isMissing) LogInfo("There is no microphone");
   }
   if (!_device) return 0;
   // Some devices never run dry: nobody says more than there is time for.

@@ -12,11 +12,13 @@ class Microphone {
   Microphone();
   ~Microphone();
   size_t Read(std::span<int16_t> samples);  // fills all or nothing
+  bool IsMissing() const { return _isMissing; }  // there is none, or it may not be used
 
  private:
   struct Device;
   std::future<std::unique_ptr<Device>> _opening;  // sound servers take their time
   std::unique_ptr<Device> _device;
+  bool _isMissing = false;
 };
 
 }  // namespace Vaziza::Engine

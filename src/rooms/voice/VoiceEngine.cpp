@@ -1,9 +1,11 @@
 #include "rooms/voice/VoiceEngine.h"
 
 #include "core/Async.h"
+#include "core/signals/AppSignals.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/Microphone.h"
 #include "engine/net/WebSocketStream.h"
+#include "l10n/Strings.h"
 #include "net/RemoteEnvironment.h"
 
 namespace Vaziza {
@@ -54,8 +56,12 @@ VoiceEngine::VoiceEngine(std::function<Recording()> openMicrophone) : _openMicro
 VoiceEngine::~VoiceEngine() { Leave(); }
 
 VoiceEngine::Recording VoiceEngine::OpenMicrophone() {
-  return [microphone = std::make_shared<Engine::Microphone>()](std::span<int16_t> samples) {
-    return microphone->Read(samples);
+  return [microphone = std::make_shared<Engine::Microphone>(), told = false](std::span<int16_t> samples) mutable {
+    const size_t read = microphone->Read(samples);
+    if (microphone->IsMissing() && !std::exchange(told, true)) {
+      Signal::Dispatch(Signals::AlertNotificationSignal{Strings::voice_no_permission});
+    }
+    return read;
   };
 }
 

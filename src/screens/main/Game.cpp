@@ -182,8 +182,7 @@ void Game::OnRoomJoined() {
   const auto* room = VirtualWorld::Room::Current();
   if (!room || room->Is3D() || !room->AvatarCamera) return;
   auto& camera = *room->AvatarCamera;
-  // As high, a room fills less of a wide window.
-  const float zoom = camera.Zoom() * (UIApplication::IsLandscape() ? 0.65f : 1);
+  const float zoom = camera.Zoom();
   camera.SetZoom(zoom * 2);
   UIAnimation::Interactive(TweenOf<&VirtualCamera::Zoom, &VirtualCamera::SetZoom>(camera, zoom * 2, zoom))
       .Delay(0.2f)
@@ -223,8 +222,10 @@ void Game::HideVirtualWorldLoading(bool success) {
   _loadingFade = UIAnimation::Interactive(UIAnimation::FadeOut(*_loadingContainer).Delay(0.3f)).OnStop(remove).Play();
 }
 
+bool Game::IsRoomInSight() const { return _views->Page() && _views->Page()->Contains(_roomContainer.get()); }
+
 void Game::ShowVirtualWorld(bool show) {
-  show = show && _views->Page() && _views->Page()->Contains(_roomContainer.get());
+  show = show && IsRoomInSight();
   if (show == _showingVirtualWorld) return;
   if (show) {
     _showingVirtualWorld = _roomContainer->ShowVirtualWorld();

@@ -64,6 +64,7 @@ class Game : public UIView, public IGame {
   virtual void CloseAllPopups() = 0;
   virtual std::string_view UssPrefix() const = 0;
   virtual void UpdateCoachMark() = 0;  // where new users should look next
+  virtual bool IsRoomInSight() const;  // or would be, if there were one
   void PointAt(VisualElement& travel, bool isBeside);  // as long as they haven't been there
 
   void ShowVirtualWorld(bool show);  // draws the room, as long as its page is there

@@ -81,8 +81,16 @@ void GameApplication::Listen() {
   _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) { OnSessionBegin(); }));
   _listening.push_back(Signal::AddListener<Signals::SessionEnd>([this](auto& end) { OnSessionEnd(end); }));
   _listening.push_back(Signal::AddListener<Signals::SwitchAccount>([this](auto& signal) {
-    _nextAccount = *signal.Credentials;
-    Async::Run(UI::SessionKeeper::SignOut);
+    const bool isLeaving = std::exchange(_nextAccount, *signal.Credentials).has_value();
+    if (isLeaving) return;
+    Async::Run([this]() -> Task<> {
+      try {
+        co_await UI::SessionKeeper::SignOut();
+      } catch (...) {
+        _nextAccount.reset();
+        throw;
+      }
+    });
   }));
   _listening.push_back(Signal::AddListener<Signals::SessionConnectionLost>([this](auto& loss) {
     if (_game) _game->Session().RestoreConnection(loss.Exception);

@@ -121,14 +121,12 @@ void UIRoom::OnDisplayEnd() {
   UpdateTabsAppearance();
 }
 
-// People stay as tall as they are when a window changes: a larger one shows more of the room.
 void UIRoom::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   UIView::OnGeometryChanged(event);
-  const float height = Layout().height;
-  if (!(height > 0)) return;
-  const float before = std::exchange(_height, height);
-  auto* camera = _room ? _room->AvatarCamera.Get() : nullptr;
-  if (camera && before > 0 && before != height) camera->SetZoom(camera->Zoom() * height / before);
+  const Vector2 size = Layout().Size();
+  if (size == Vector2()) return;  // it is hidden
+  const Vector2 before = std::exchange(_size, size);
+  if (_room && before != Vector2() && before != size) _room->FitInto(size);
 }
 
 void UIRoom::OnDispose() {

@@ -51,7 +51,7 @@ class UIRoom : public UIView, public ITabsUpdater {
   std::unique_ptr<IGestureHandler> _gestureHandler;
   std::optional<Clock::Utc> _lastTap;  // that was not the second of two
   std::vector<Connection> _listening;
-  float _height = 0;
+  Vector2 _size;  // when it was last seen
 };
 
 }  // namespace UI

@@ -4,7 +4,6 @@
 #include "app/UIApplication.h"
 #include "core/signals/RoomSignals.h"
 #include "screens/room/UIChatContainer.h"
-#include "screens/room/WhereTheyStand.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "world2d/Room.h"
@@ -64,7 +63,6 @@ Engine::VisualElement& UIRoomPortrait::TouchBlocker() const {
 
 void UIRoomPortrait::SetRoomInfoOpened(bool opened, bool animated) {
   UIRoomPage::SetRoomInfoOpened(opened, animated);
-  _lift = opened ? LiftRoomAbove(*Panel()) : Connection();
   auto& blocker = TouchBlocker();
   blocker.SetDisplay(opened);
   BindPress(blocker, opened ? [this] { CloseRoomInfo(); } : std::function<void()>(), {.effect = PressEffect::NONE});

@@ -23,7 +23,6 @@ class UIRoomPortrait final : public UIRoomPage {
   BIND(VisualElement, _keyboardDismisser);
   BIND(VisualElement, _touchBlocker);
   BIND(VisualElement, _topRightButtonsContainer);
-  Connection _lift;  // while the panel is open
   bool _isChatFocused = false, _areEmotesShown = false;
 };
 
