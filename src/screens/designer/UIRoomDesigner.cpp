@@ -13,6 +13,7 @@
 #include "engine/ui/Panel.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
+#include "items/InventoryManager.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "rooms/BackdropsManager.h"
@@ -22,6 +23,7 @@
 #include "screens/designer/UISetTeleportDestination.h"
 #include "social/Crew.h"
 #include "social/User.h"
+#include "ui/commands/CommandTable.h"
 #include "ui/commands/PopupCommands.h"
 #include "ui/gestures/DragPinchGesture.h"
 #include "ui/gestures/GestureRecognizer.h"
@@ -47,6 +49,19 @@ void Play(Ref<AudioShader> RoomDesignManager::*sound) {
 }
 
 std::string BackdropOf(const Room2D& room) { return room.Backdrop() ? room.Backdrop()->DescriptorId : std::string(); }
+
+// One that the user owns leaves the inventory while it is in use.
+void ExchangeBackdrops(const std::optional<FurnitureEntity>& before, const std::optional<FurnitureEntity>& now) {
+  auto* inventory = InventoryManager::Instance();
+  auto* backdrops = BackdropsManager::Instance();
+  if (before == now || !inventory || !backdrops) return;
+  auto owned = [&](const std::optional<FurnitureEntity>& backdrop) -> Ref<GameItem> {
+    const auto descriptor = backdrop ? FindDescriptor<FurnitureDescriptor>(backdrop->DescriptorId) : nullptr;
+    if (!descriptor || !backdrops->IsOwnedBackdrop(descriptor->Id)) return nullptr;
+    return GameItem::Of(descriptor, {.IsAccountBound = backdrop->IsAccountBound});
+  };
+  inventory->AddAndRemoveOptional(owned(before).get(), owned(now).get());
+}
 
 void LogSaved(Room2D& original, const Room2D& room, double minutes) {
   const auto& info = *original.Info();
@@ -101,18 +116,24 @@ void UIRoomDesigner::Bind() {
   BindPress(*_saveButton, [this] { Save(false); });
   BindPress(*_undoButton, [this] { _design->Undo(); });
   BindPress(*_redoButton, [this] { _design->Redo(); });
-  BindPress(*_rotateButton, [this] { Rotate(); });
-  BindPress(*_removeButton, [this] { Remove(); });
-  BindPress(*_stateButton, [this] { _design->ChangeState(*_selection); });
-  BindPress(*_teleportButton, [this] { ChooseTeleportDestination(); });
+  BindPress(*_shopButton, [this] { ScheduleCommand(RouteToFurnitureShop{Share()}); });
+  SetUpToolbar();
+  ListenToGestures();
+}
+
+void UIRoomDesigner::SetUpToolbar() {
   constexpr int steps = 11;
-  BindPress(*_cadenceButton, [this] { _design->SetCadence(*_selection, (_selection->Cadence + 1) % steps); });
-  BindPress(*_speedButton, [this] { _design->SetSpeed(*_selection, (_selection->Speed + 1) % steps); });
-  BindPress(*_moveButton, [this] {
+  auto& toolbar = *_furnitureToolbar;
+  toolbar.RotatePressed = [this] { Rotate(); };
+  toolbar.RemovePressed = [this] { Remove(); };
+  toolbar.ChangeStatePressed = [this] { _design->ChangeState(*_selection); };
+  toolbar.SetTeleportPressed = [this] { ChooseTeleportDestination(); };
+  toolbar.SetCadencePressed = [this] { _design->SetCadence(*_selection, (_selection->Cadence + 1) % steps); };
+  toolbar.SetSpeedPressed = [this] { _design->SetSpeed(*_selection, (_selection->Speed + 1) % steps); };
+  toolbar.MovePressed = [this] {
     _moveDirection = MoveDirection((int(_moveDirection) + 1) % 3);
     UpdateUI();
-  });
-  ListenToGestures();
+  };
 }
 
 void UIRoomDesigner::OnDisplayBegin() {
@@ -156,19 +177,19 @@ void UIRoomDesigner::UpdateUI() {
   _saveButton->SetEnabled(_design->IsModified());
   auto* piece = _selection.Get();
   _furnitureToolbar->SetDisplay(piece != nullptr);
+  _shopButton->SetDisplay(!piece && CanCarryOut(RouteToFurnitureShop()));
   if (!piece) return;
-  _rotateButton->SetDisplay(piece->CanRotate());
-  _moveButton->SetDisplay(!piece->IsFloor() && !piece->IsWallOrDecor());
-  for (auto [direction, icon] : {std::pair(MoveDirection::All, "icon-move-all"), {MoveDirection::Horizontal, "icon-move-horizontal"},
-                                 {MoveDirection::Vertical, "icon-move-vertical"}}) {
-    _moveIcon->EnableInClassList(icon, direction == _moveDirection);
-  }
-  _stateButton->SetDisplay(piece->CanBeDesigned(FurnitureDesignAction::ChangeState));
-  _teleportButton->SetDisplay(piece->CanBeDesigned(FurnitureDesignAction::SetTeleportDestination));
-  _cadenceButton->SetDisplay(piece->CanBeDesigned(FurnitureDesignAction::SetCadence));
-  _cadence->SetText(Strings::cadence, piece->Cadence);
-  _speedButton->SetDisplay(piece->CanBeDesigned(FurnitureDesignAction::SetSpeed));
-  _speed->SetText(Strings::speed, piece->Speed);
+  _furnitureToolbar->SetUp({
+      .CanRotate = piece->CanRotate(),
+      .CanMove = !piece->IsFloor() && !piece->IsWallOrDecor(),
+      .CanEditState = piece->CanBeDesigned(FurnitureDesignAction::ChangeState),
+      .CanSetTeleportDestination = piece->CanBeDesigned(FurnitureDesignAction::SetTeleportDestination),
+      .CanSetCadence = piece->CanBeDesigned(FurnitureDesignAction::SetCadence),
+      .CanSetSpeed = piece->CanBeDesigned(FurnitureDesignAction::SetSpeed),
+  });
+  _furnitureToolbar->UpdateMoveButton(_moveDirection);
+  _furnitureToolbar->UpdateCadence(piece->Cadence);
+  _furnitureToolbar->UpdateSpeed(piece->Speed);
 }
 
 void UIRoomDesigner::SlideAway(bool away) {
@@ -183,7 +204,10 @@ void UIRoomDesigner::Select(Furniture* piece, bool sound) {
     if (_hand) Drop(true);
     if (_selection) _selection->SetSelected(false);
     _selection = piece;
-    if (piece) piece->SetSelected(true);
+    if (piece) {
+      piece->SetSelected(true);
+      _design->GiveDestination(*piece);
+    }
     if (piece && sound) Play(&RoomDesignManager::selectFurnitureSound);
     UpdateUI();
   }
@@ -383,7 +407,7 @@ void UIRoomDesigner::SetUpPicker() {
   const auto isDoor = [](const Furniture* piece) {
     return piece->Descriptor().FurnitureType == FurnitureType::Door && piece->Owner().IsActive();
   };
-  picker.MayBeTaken = [this, isDoor](const FurnitureItem& item) {
+  picker.MayBeTaken = [this, isDoor](const Item& item) {
     const auto descriptor = std::static_pointer_cast<const FurnitureDescriptor>(item.Descriptor());
     const auto all = _design->Room().Entities().OfType<Furniture>();
     if (descriptor->FurnitureType != FurnitureType::Door || std::ranges::none_of(all, isDoor)) return true;
@@ -403,7 +427,7 @@ void UIRoomDesigner::SetUpPicker() {
   picker.SetUp(_original->IsOwner(User::Local().get()), BackdropOf(_design->Room()));
 }
 
-void UIRoomDesigner::TakeNew(Ref<FurnitureItem> item, Vector2 position) {
+void UIRoomDesigner::TakeNew(Ref<Item> item, Vector2 position) {
   Play(&RoomDesignManager::placeFurnitureSound);
   Select(nullptr);
   _hand = Hand{.position = position, .isNew = true};
@@ -422,6 +446,10 @@ void UIRoomDesigner::TakeNew(Ref<FurnitureItem> item, Vector2 position) {
         if (IsDisposed() || !_hand || !_hand->isNew || !piece) {
           if (piece) piece->Dispose();
           co_return;
+        }
+        if (piece->IsWallOrDecor() && piece->State()) {  // the finger has its middle
+          const Vector3 size = piece->State()->Bounds;
+          _hand->offset = {-std::max(size.x, size.z) / 2, -size.y / 2};
         }
         const auto hand = *_hand;
         _selection = piece;
@@ -446,7 +474,9 @@ void UIRoomDesigner::Save(bool leaves) {
     const double now = Clock::Current().Seconds();
     if (_original) LogSaved(*_original, _design->Room(), (now - _openedAt) / 60);
     _openedAt = now;
+    const auto before = _design->SavedBackdrop();
     co_await _design->SaveAsync();
+    ExchangeBackdrops(before, _design->SavedBackdrop());
     if (IsDisposed()) co_return;
     ScheduleCommand(ShowConfirmationToast{Strings::changes_have_been_saved});
     if (leaves) Exit();
