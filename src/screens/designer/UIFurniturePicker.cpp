@@ -1,5 +1,6 @@
 #include "screens/designer/UIFurniturePicker.h"
 
+#include "app/UIApplication.h"
 #include "avatar/Pet.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
@@ -61,6 +62,8 @@ std::string StackIdOf(const GameItem& item) {
 }
 
 void UIFurniturePicker::Bind() {
+  const auto mode = UIApplication::IsLandscape() ? ScrollViewMode::Vertical : ScrollViewMode::Horizontal;
+  for (auto& cells : {_items.Get(), _backdrops.Get()}) cells->Collection()->SetMode(mode);
   _search->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto&) { Refresh(); }).Keep();
   _colorPicker->OnColorSelection = [this](auto&) { Refresh(); };
   _typePicker->SetTitle(Strings::type_title);
@@ -83,9 +86,10 @@ void UIFurniturePicker::BindItems() {
   auto makeCell = [this](int) {
     auto cell = UIView::Instantiate<UIFurnitureCell>();
     auto* shown = cell.get();
-    // Along the list one scrolls; what is pulled up comes out of it.
+    // Along the list one scrolls; what is pulled out of it comes along.
     auto drag = std::make_shared<DragGesture>(5.0f);
-    drag->Custom({0, -1}, false, 50);
+    if (_items->Collection()->IsVertical()) drag->Horizontal();
+    else drag->Custom({0, -1}, false, 50);
     auto first = std::make_shared<GestureRecognizer>(true);
     first->Add(drag);
     first->AttachTo(*cell);
@@ -344,9 +348,8 @@ void UIFurniturePicker::ShowBackdrops(const ItemSearch& search) {
 }
 
 void UIFurniturePicker::SelectBackdrop(std::string id) {
-  _backdropId = std::move(id);
-  if (_shownBackdrops.empty()) return;
-  _backdrops->Collection()->PerformUpdates([this] { _backdrops->UpdateCells(0, int(_shownBackdrops.size())); });
+  if (std::exchange(_backdropId, id) == id) return;
+  for (auto& [cell, index] : std::vector(_backdrops->VisibleCells())) _backdrops->Provider()->BindCell(*cell, index);
 }
 
 }  // namespace Vaziza::UI

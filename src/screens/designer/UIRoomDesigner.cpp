@@ -14,6 +14,7 @@
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
+#include "l10n/RightToLeft.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "rooms/BackdropsManager.h"
@@ -30,6 +31,7 @@
 #include "ui/gestures/Gestures.h"
 #include "ui/gestures/IGestureHandler.h"
 #include "world2d/Subfloor.h"
+#include "world2d/furniture/FurnitureImageProvider.h"
 #include "world2d/furniture/FurnitureItem.h"
 
 namespace Vaziza::UI {
@@ -96,15 +98,25 @@ void UIRoomDesigner::SetUp(std::unique_ptr<RoomDesign> design, Room2D& original)
   _openedAt = Clock::Current().Seconds();
   auto& room = _design->Room();
   if (auto* camera = room.AvatarCamera.Get(); camera && original.AvatarCamera) {
-    constexpr float hiddenPart = 0.37f;  // of a telephone's screen, below
+    constexpr float hiddenPart = 0.31f;  // of a telephone's screen, more below than above
+    constexpr float panelWidth = 384;    // at the end of other screens
+    constexpr float wallHeight = 3;
+    Vector3 middle = room.WorldBounds.center;
+    middle.y = room.WorldBounds.Min().y + wallHeight / 2;
     camera->CopyFrom(*original.AvatarCamera);
-    camera->Center(room.WorldBounds.center, 0);
-    if (!UIApplication::IsLandscape()) camera->SetOffset({0, -camera->Zoom() * hiddenPart / 2, 0});
+    camera->Center(middle, 0);
+    if (UIApplication::IsLandscape()) {
+      const float hidden = panelWidth / UIApplication::DisplayHeight() * (Localization::RightToLeft::IsEnabled() ? -1 : 1);
+      camera->SetOffset({camera->Zoom() * hidden / 2, 0, 0});
+    } else {
+      camera->SetOffset({0, -camera->Zoom() * hiddenPart / 2, 0});
+    }
   }
   room.UpdateVirtualCameras();
   _gestureHandler = room.CreateGestureHandler(*_roomInputController);
   _design->OnChanged = [this](Furniture* selected) {
     Select(selected);
+    _furniturePicker->SelectBackdrop(BackdropOf(_design->Room()));
     UpdateUI();
   };
   SetUpPicker();
@@ -112,6 +124,7 @@ void UIRoomDesigner::SetUp(std::unique_ptr<RoomDesign> design, Room2D& original)
 }
 
 void UIRoomDesigner::Bind() {
+  Carry(std::nullopt);
   BindPress(*_exitButton, [this] { Leave(); });
   BindPress(*_saveButton, [this] { Save(false); });
   BindPress(*_undoButton, [this] { _design->Undo(); });
@@ -324,6 +337,10 @@ bool UIRoomDesigner::Take(Vector2 position) {
   }
   hand.ghost = &ghost;
   _hand = std::move(hand);
+  if (const auto& state = piece.State()) {
+    _carried->Load(std::make_shared<FurnitureImageProvider>(
+        piece.Descriptor().Id, FurniturePicture{.State = state->Name, .Direction = state->Direction}));
+  }
   SlideAway(true);
   return true;
 }
@@ -349,7 +366,7 @@ std::optional<RoomDesign::Surface> UIRoomDesigner::FindSurface(const Ray& ray) c
 
 void UIRoomDesigner::Drag(Vector2 position) {
   _hand->position = position;
-  if (!_selection) return;  // it has yet to come
+  if (!_selection) return Carry(position);  // it has yet to come
   auto& piece = *_selection;
   const Ray ray = RayAt(position);
   const Vector3 from = _design->Room().Owner().ToLocal(ray.origin), way = ray.direction;
@@ -366,7 +383,10 @@ void UIRoomDesigner::Drag(Vector2 position) {
     const float height = (from + way * ((now.z + 0.5f - from.z) / way.z)).y;
     transform = {Vector3{now.x, std::max(std::floor(height / step) * step, 0.0f), now.z}, std::nullopt};
   }
-  if (!transform || (transform->Position == now && piece.Owner().IsActive()) || !_design->Fits(piece, *transform)) return;
+  const bool isThere = transform && transform->Position == now && piece.Owner().IsActive();
+  const bool fits = isThere || (transform && _design->Fits(piece, *transform));
+  Carry(fits ? std::nullopt : std::optional(position));
+  if (!fits || isThere) return;
   _design->Move(piece, *transform);
   ShowTile();
   const double time = Clock::Current().Seconds();
@@ -376,8 +396,16 @@ void UIRoomDesigner::Drag(Vector2 position) {
   }
 }
 
+void UIRoomDesigner::Carry(std::optional<Vector2> position) {
+  _carried->SetDisplay(position.has_value());
+  if (!position) return;
+  const Vector2 at = WorldToLocal(*position);
+  _carried->Style().SetTranslate(Engine::Translate{at.x, at.y});
+}
+
 void UIRoomDesigner::Drop(bool isCancelled) {
   if (!_hand) return;
+  Carry(std::nullopt);
   if (_hand->isNew && !_selection) {  // it is loading
     _hand->isReleased = true;
     if (isCancelled) _hand.reset();
@@ -422,7 +450,6 @@ void UIRoomDesigner::SetUpPicker() {
   picker.OnBackdrop = [this](const Ref<GameItem>& item) {
     _design->SetBackdrop(item ? std::optional(FurnitureEntity{.DescriptorId = item->Id, .IsAccountBound = item->IsAccountBound})
                               : std::nullopt);
-    _furniturePicker->SelectBackdrop(item ? item->Id : "");
   };
   picker.SetUp(_original->IsOwner(User::Local().get()), BackdropOf(_design->Room()));
 }
@@ -431,6 +458,8 @@ void UIRoomDesigner::TakeNew(Ref<Item> item, Vector2 position) {
   Play(&RoomDesignManager::placeFurnitureSound);
   Select(nullptr);
   _hand = Hand{.position = position, .isNew = true};
+  _carried->Load(std::make_shared<FurnitureImageProvider>(item->DescriptorId()));
+  Carry(position);
   SlideAway(true);
   RunAsync(
       [this, item](auto) -> Task<> {
@@ -439,6 +468,7 @@ void UIRoomDesigner::TakeNew(Ref<Item> item, Vector2 position) {
           const auto descriptor = std::static_pointer_cast<const FurnitureDescriptor>(item->Descriptor());
           piece = co_await _design->InstantiateAsync(descriptor, item->IsAccountBound());
         } catch (const AssetLoadException&) {  // the log has it
+          Carry(std::nullopt);
           _hand.reset();
           SlideAway(false);
           co_return;

@@ -14,6 +14,7 @@ namespace UI {
 
 class UIButton;
 class UIFurniturePicker;
+class UIImage;
 
 // Where users furnish their rooms. What stands in the room can be taken and moved; the rest comes out of the picker.
 class UIRoomDesigner : public UIView {
@@ -50,6 +51,7 @@ class UIRoomDesigner : public UIView {
   bool Take(Vector2 position);  // the selected one, if it is there
   void Drag(Vector2 position);
   void Drop(bool isCancelled = false);
+  void Carry(std::optional<Vector2> position);  // its picture is at the finger; none: the piece itself is
   void TakeNew(Ref<Item> item, Vector2 position);
   std::optional<VirtualWorld::RoomDesign::Surface> FindSurface(const Ray& ray) const;
 
@@ -59,6 +61,7 @@ class UIRoomDesigner : public UIView {
 
   BIND(Engine::Image, _view);
   BIND(VisualElement, _roomInputController);
+  BIND(UIImage, _carried);
   BIND(VisualElement, _topSection);
   BIND(VisualElement, _bottomSection);
   BIND(VisualElement, _exitButton);
