@@ -96,6 +96,14 @@ void AnalyticsManager::Log(const AnalyticsEvent& event, AnalyticsProviderMask pr
 
 double AnalyticsManager::TimeSinceLastEvent() const { return Clock::Current().Seconds() - _lastEventFiredTime; }
 
+void AnalyticsManager::LogRevenue(const Analytics::Revenue& revenue) {
+  Tell([&](auto& provider) { provider.LogRevenue(revenue); });
+}
+
+void AnalyticsManager::LogAdRevenue(const Analytics::AdRevenue& revenue) {
+  Tell([&](auto& provider) { provider.LogAdRevenue(revenue); });
+}
+
 void AnalyticsManager::SetUserProperty(const std::string& key, const std::optional<std::string>& value) {
   Tell([&](auto& provider) { provider.SetUserProperty(key, value); });
 }

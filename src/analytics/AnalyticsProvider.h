@@ -15,6 +15,8 @@ class AnalyticsProvider : public Engine::DataAsset {
   virtual void StartSession(const User& user) = 0;
   virtual void Logout() = 0;
   virtual void LogEvent(const AnalyticsEvent& event) = 0;
+  virtual void LogRevenue(const Analytics::Revenue&) {}
+  virtual void LogAdRevenue(const Analytics::AdRevenue&) {}
   virtual void SetUserProperty(const std::string& /*key*/, const std::optional<std::string>& /*value*/) {}
 };
 

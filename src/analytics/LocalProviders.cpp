@@ -73,9 +73,14 @@ class ProductAnalyticsProvider final : public AnalyticsProvider {
   }
 
   void LogEvent(const AnalyticsEvent& event) override {
-    Properties properties = Measure();  // these count before those of the event
+    Properties properties;
+    if (!event.Name.starts_with('$')) properties = Measure();  // the service's own events have only what it knows
+    // What was measured counts before what the event says.
     properties.insert(properties.end(), event.Properties.begin(), event.Properties.end());
     _journal.Write(event.Name + " " + Analytics::WriteJson(properties));
+  }
+  void LogRevenue(const Analytics::Revenue& revenue) override {
+    _journal.Write(fmt::format("revenue {}: {} USD", revenue.ProductId, revenue.UsdPrice));
   }
 
  private:
@@ -119,6 +124,12 @@ class AttributionProvider final : public AnalyticsProvider {
     Properties properties = event.Properties;
     properties.emplace_back("device_id", AppInfo::Current().VendorId);
     _journal.Write(event.AttributionName + " " + Analytics::WriteJson(properties));
+  }
+  void LogRevenue(const Analytics::Revenue& revenue) override {
+    _journal.Write(fmt::format("purchase {} on {}", revenue.ProductId, AppInfo::Current().OS));
+  }
+  void LogAdRevenue(const Analytics::AdRevenue& revenue) override {
+    _journal.Write(fmt::format("advertisement {}: {} {}", revenue.Provider, revenue.Amount, revenue.Currency));
   }
 
  private:
