@@ -34,6 +34,15 @@ FirstSeenAnalyticsData GetOrCreateFirstSeenData() {
   return data;
 }
 
+// From 0 to 1; none without a battery.
+std::optional<double> BatteryLevel() {
+  std::error_code error;
+  for (auto& supply : std::filesystem::directory_iterator("/sys/class/power_supply", error)) {
+    if (int percent = -1; std::ifstream(supply.path() / "capacity") >> percent && percent >= 0) return percent / 100.0;
+  }
+  return std::nullopt;
+}
+
 // With each event comes how the program has been doing since the one before.
 class ProductAnalyticsProvider final : public AnalyticsProvider {
  public:
@@ -95,6 +104,7 @@ class ProductAnalyticsProvider final : public AnalyticsProvider {
                           {"exception_count", count(LogKind::Exception)},
                           {"graphics_quality", std::string(NameOf(Settings::GraphicsQuality.Get()))},
                           {"battery_temperature_c", double(DeviceUtility::GetBatteryTemperature())}};
+    if (const auto level = BatteryLevel()) properties.emplace_back("battery_level", *level);
     for (auto [level, seconds] : _performance->GetPerformanceLevelActiveTimes()) {
       properties.emplace_back(fmt::format("time_spent_in_performance_level_{}_minutes", NameInLowerCase(level)),
                               seconds / 60);
