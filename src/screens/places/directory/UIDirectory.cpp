@@ -194,7 +194,7 @@ void UIDirectory::Draw() {
   _pullToRefresh->RebindScrollView();
 
   _filterRow->SetDisplay(!_filters.empty());
-  _filterRow->SetUpFilters(_filters);
+  _filterRow->SetUpFilters(_filters, _selectedFilter ? _selectedFilter->Id : "");
   if (carouselPlace == Above) _filtersContainer->BringToFront();  // over the list
   else _filtersContainer->SendToBack();
   ShowCarousel(carouselPlace);
