@@ -200,6 +200,7 @@ void UIDirectory::Draw() {
   ShowCarousel(carouselPlace);
   auto& scrollView = *_collection->ScrollView();
   _scrolling = scrollView.RegisterValueChangedCallback([this](auto& event) { OnScrolled(event.newValue); });
+  if (!HasWayUp) return;
   _scrollUp->BindScrollView(scrollView, [this] { _collection->ScrollToBeginning(); });
   _scrollUp->SetDisplay(false);
   Add(_scrollUp);

@@ -30,6 +30,7 @@ Ref<UIRoomDirectory> UIRoomDirectory::Instantiate(bool isEmbedded) {
   auto page = UIView::Instantiate<UIRoomDirectory>();
   page->_isEmbedded = isEmbedded;
   page->_closeButton->SetDisplay(!isEmbedded);
+  page->_directory->HasWayUp = isEmbedded;
   return page;
 }
 

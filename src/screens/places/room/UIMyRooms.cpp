@@ -20,6 +20,8 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIMyRooms, UINavigationView)
 VIEW_CLASS(UIRoomSubscriptions, UINavigationView)
 
+static void CreateRoom() { ScheduleCommand(UICreateRoom::Instantiate()->OpenCommand()); }
+
 class MyRoomsProvider final : public UICollectionSkeletonAsyncProvider<Ref<RoomInfo>> {
  public:
   explicit MyRoomsProvider(const User& owner) : _ownerId(owner.Id), _areOwn(owner.IsLocal()) {}
@@ -43,7 +45,15 @@ class MyRoomsProvider final : public UICollectionSkeletonAsyncProvider<Ref<RoomI
   }
   Ref<UIView> SkeletonCell() override { return UIView::Instantiate<UIRoomSkeletonCell>(); }
   int NumberOfSkeletonCells() override { return 5; }
-  Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::nothing_here_yet); }
+  Ref<UIView> EmptyCell() override {
+    auto empty = UIEmptyState::Instantiate(Strings::nothing_here_yet);
+    if (!_areOwn) return empty;
+    auto button = Engine::Make<UIButton>(Strings::create_a_room);
+    button->AddToClassList("button-primary");
+    BindPress(*button, CreateRoom);
+    empty->Add(button);
+    return empty;
+  }
 
   // What is pinned stands first.
   void ShowPinned(const std::string& id) {
@@ -73,7 +83,7 @@ Ref<UIMyRooms> UIMyRooms::Instantiate(const User& owner) {
 void UIMyRooms::Bind() {
   NavigationItem().SetTitle(Strings::rooms);
   NavigationItem().SetRight(_newRoomButton.Get());
-  BindPress(*_newRoomButton, [] { ScheduleCommand(UICreateRoom::Instantiate()->OpenCommand()); });
+  BindPress(*_newRoomButton, CreateRoom);
   BindPress(*_subscriptions,
             [] { ScheduleCommand(OpenFullscreen{.View = UIView::Instantiate<UIRoomSubscriptions>()}); });
   _listening = Signal::AddListener<Signals::UserRoomsUpdated>([this](auto&) { _provider->Refresh(); });
