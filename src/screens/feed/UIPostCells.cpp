@@ -1,7 +1,6 @@
 #include "screens/feed/UIPostCells.h"
 
 #include "base/ColorExtensions.h"
-#include "base/Pattern.h"
 #include "core/signals/FeedSignals.h"
 #include "items/GameItem.h"
 #include "rooms/RoomInfo.h"
@@ -171,15 +170,6 @@ void UITextPostCell::Bind() {
   _text->OnLabelHeightChanged.Add([this](auto&) { NotifyCellSizeUpdated(); }).Keep();
 }
 
-// The usual colour of links can't be read on every card: there they are underlined.
-static void UnderlineLinks(UIExpandableText& text) {
-  static const Pattern link("<color=#(?:9374FD|51FFA5)>(<link=[^>]*>[^<]*</link>)</color>");
-  const auto label = text.Q<UILabel>();
-  if (!label) return;
-  label->Engine::TextElement::SetText(
-      link.Replace(label->Text(), [](const Pattern::Match& match) { return fmt::format("<u>{}</u>", match[1]); }));
-}
-
 void UITextPostCell::ShowPost(bool isOther) {
   const auto post = PostAs<TextPost>();
   if (!post) return;
@@ -193,7 +183,6 @@ void UITextPostCell::ShowPost(bool isOther) {
                                                               : UITranslatableLabel::ColorScheme::Whitefish);
   _text->SetSeparator("\n");
   ShowWords(*_text, post->Text, *post);
-  if (ground) UnderlineLinks(*_text);
   if (isOther && Item()->IsExpanded) _text->Expand();
   if (!isOther && _shownOutfit == post->AvatarOutfit() && _shownPose == post->Pose) return;
   _shownOutfit = post->AvatarOutfit();
