@@ -124,6 +124,7 @@ void UIMediaPostCell::OnMediaPressed() {
   if (OnPress && OnPress(post)) return;
   if (post->Look) return OpenLook(post, List().Context);
   if (_mediaContent->IsDisplayingVideo()) _mediaContent->TogglePauseVideo();
+  else if (!post->AvatarClothes.empty()) OpenOutfit(*post);
 }
 
 void UIMediaPostCell::OnLinkPressed() {
@@ -168,6 +169,9 @@ void UITextPostCell::Bind() {
   UIPostCell::Bind();
   _text->OnExpanded.Add([this] { Item()->IsExpanded = true; }).Keep();
   _text->OnLabelHeightChanged.Add([this](auto&) { NotifyCellSizeUpdated(); }).Keep();
+  BindPress(*_userImage, [this] {
+    if (const auto post = PostAs<TextPost>()) OpenOutfit(*post);
+  }, {.effect = PressEffect::NONE});
 }
 
 void UITextPostCell::ShowPost(bool isOther) {
@@ -260,12 +264,12 @@ void UIWorldReviewPostCell::PrepareForReuse() {
   _picture->Unload();
 }
 
-// --- People to follow
+// --- People to follow: somebody new each time, who takes the place of the last one
 
 void UIFollowPostCell::BindItem(FeedItem item) {
   _post = As<FollowPost>(item->Post);
   UpdateResizeableCell();
-  if (!_post || _post->UserSuggestion) return;
+  if (!_post) return;
   RunAsync([this, post = _post](Ref<AsyncContext>) -> Task<> {
     const auto found = co_await SearchUsersAsync("", 0);
     if (found.Suggested.empty()) co_return;
