@@ -27,6 +27,10 @@ class CommentsProvider final : public UICollectionSkeletonAsyncProvider<Ref<Comm
     Listen<Signals::CommentDeleted>([this](auto& comment) {
       if (const int index = IndexOf(comment->Id); index >= 0) RemoveItem(index);
     });
+    _listening.push_back(Signal::AddListener<Signals::PostUpdated>([this](auto& signal) {
+      const auto post = signal.Post->Id == _post->Id ? As<UserPost>(signal.Post) : nullptr;
+      if (post && post->CommentCount > 0 && IsKnown() && Items().empty()) Refresh();  // somebody else was the first
+    }));
   }
 
  private:
