@@ -135,7 +135,8 @@ void UIPostComments::ShowCount() {
 // The text goes when the comment is there: after a failure the user may try again.
 void UIPostComments::Create() {
   const auto text = std::string(Trim(RichTextUtils::UnpackLinks(_commentText->Value())));
-  if (text.empty() || !_post || IsRunningAsync()) return;
+  if (text.empty()) return _commentText->SetValue("");  // of line breaks as well
+  if (!_post || IsRunningAsync()) return;
   _create->SetEnabled(false);
   RunAsync(
       [this, text](Ref<AsyncContext>) -> Task<> {
