@@ -21,7 +21,7 @@ void OpenVoiceCall(RouteToVoiceCall route) {
     auto& calls = *VoiceCallManager::Instance();
     if (!calls.IsAvailable() || (route.CallId.empty() && route.ConversationId.empty())) co_return;
     const auto call = co_await (route.CallId.empty() ? calls.Create(route.ConversationId) : calls.Fetch(route.CallId));
-    if (!call->HasEnded) UIVoiceCallSheet::Open(call);
+    if (!call->HasEnded()) UIVoiceCallSheet::Open(call);
   });
 }
 

@@ -24,6 +24,7 @@ void UILookStage::Show(const Look& look) {
   const auto& background = look.ProfileBackground ? look.ProfileBackground : DefaultLookBackgrounds::Default();
   if (std::exchange(_shownBackground, background->Id) == background->Id) return;
   const auto color = ProfileBackground::FindColor(background->Id);
+  EnableInClassList("look-stage--nowhere", color && color->a == 0);
   if (color) {
     _background->Unload();
     _background->Style().SetBackgroundColor(*color);

@@ -119,7 +119,7 @@ void UIConversationInfo::RefreshVisualValues() {
 void UIConversationInfo::ShowPeople() {
   auto members = ConversationMembersProvider::UserIdsOf(*_conversation);
   for (auto& id : _conversation->AdminsIds) members.push_back("admin " + id);
-  for (auto& id : _conversation->InvitedIds) members.push_back("invited " + id);
+  if (!_conversation->Crew) for (auto& id : _conversation->InvitedIds) members.push_back("invited " + id);
   if (members == _shownMembers) return;
   _shownMembers = std::move(members);
 

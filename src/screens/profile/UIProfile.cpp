@@ -246,6 +246,7 @@ void UIProfile::OpenPicker() {
 }
 
 void UIProfile::SaveCharacter() {
+  if (_picker->IsLocked()) return void(ScheduleCommand(RouteToPremiumOverview()));
   RunAsync([this, picker = _picker](Ref<AsyncContext>) -> Task<> {
     co_await picker->SaveAsync();
     Signal::Dispatch(Signals::UserProfileStale{_user});
