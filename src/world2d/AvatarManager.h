@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/DataAsset.h"
+#include "app/audio/AudioShader.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -20,13 +20,16 @@ class AvatarManager final : public ModuleOf<AvatarManager> {
   float bounciness = 2.5f;
   float longInteractionFXInterval = 0.1f;  // at least, between two sounds
 
+  // What users hear of their own avatar.
+  Ref<AudioShader> walkSound, runSound, sitSound, jumpSound, jumpLandSound, chatSentSound;
+
   static float MaxAvatarHeight() { return Settings().maxAvatarHeight; }
   static float TileEdgePromotionOffset() { return Settings().tileEdgePromotionOffset; }
 
   void ReadFields(Engine::DataReader& fields) override {
     FIELDS(maxAvatarHeight, tileEdgePromotionOffset, chatBubbleDuration, chatBubbleMax, longInteractionDistance,
            timeBeforeLongPressVisuals, longPressDuration, longInteractionBounceDuration, bounces,
-           bounciness, longInteractionFXInterval);
+           bounciness, longInteractionFXInterval, walkSound, runSound, sitSound, jumpSound, jumpLandSound, chatSentSound);
   }
 
   static const AvatarManager& Settings() {
