@@ -1,9 +1,10 @@
 #pragma once
 #include "app/audio/AudioShader.h"
+#include "avatar/NewcomerItems.h"
 
 namespace Vaziza::VirtualWorld {
 
-// What all avatars in rooms have in common.
+// What all avatars in rooms have in common, and what newcomers find.
 class AvatarManager final : public ModuleOf<AvatarManager> {
  public:
   float maxAvatarHeight = 2.25f;          // of an avatar, in world units
@@ -23,6 +24,10 @@ class AvatarManager final : public ModuleOf<AvatarManager> {
   // What users hear of their own avatar.
   Ref<AudioShader> walkSound, runSound, sitSound, jumpSound, jumpLandSound, chatSentSound;
 
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
+  const AvatarPlazaItems& PlazaItems() const { return _plazaItems; }
+  const AvatarCreatorItems& CreatorItems() const { return _creatorItems; }
+
   static float MaxAvatarHeight() { return Settings().maxAvatarHeight; }
   static float TileEdgePromotionOffset() { return Settings().tileEdgePromotionOffset; }
 
@@ -36,6 +41,10 @@ class AvatarManager final : public ModuleOf<AvatarManager> {
     static const AvatarManager defaults;
     return Instance() ? *Instance() : defaults;
   }
+
+ private:
+  AvatarPlazaItems _plazaItems;
+  AvatarCreatorItems _creatorItems;
 };
 
 }  // namespace Vaziza::VirtualWorld

@@ -31,6 +31,7 @@ Pet2D& Pet2D::Instantiate(VirtualWorld::Room& room, Character2D& owner, Ref<cons
     }
     pet.SetUp(room, *worldPosition, {pet._pet->Outfit, pet._pet->DescriptorId}, owner.Rig().Quality(),
               standsStill ? std::make_unique<Animate>("idle", Animate::Options{.loop = true}) : pet.UsualBehaviour());
+    pet.Look(IsoDirection::FrontRight);
     if (pet._pet->Outfit.Clothing().empty()) {
       Async::Run([self = Engine::Handle(&pet), entity = pet._pet]() -> Task<> {
         auto usual = co_await LoadOutfitAsync(entity);

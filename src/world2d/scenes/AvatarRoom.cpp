@@ -1,7 +1,6 @@
 #include "world2d/scenes/AvatarRoom.h"
 
 #include "app/UIApplication.h"
-#include "base/EnumNames.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -9,9 +8,7 @@ using enum AvatarRoom::Shot;
 
 void AvatarRoom::OnCreated() {
   CharacterRoom::OnCreated();
-  constexpr std::string_view names[] = {"default", "face",  "zoomedFace", "photoBooth", "landscape",
-                                        "pinch",   "gacha", "looks",      "preview"};
-  for (auto name : names) {
+  for (auto [name, shot] : NamesOf(Default)) {
     const auto known = _stage.cameras.find(std::string(name));
     auto& node = Owner().AddChild(fmt::format("{}Camera", name));
     auto& camera = node.Add<VirtualCamera>(known == _stage.cameras.end() ? VirtualCameraSettings() : known->second);

@@ -1,12 +1,16 @@
 #pragma once
+#include "base/EnumNames.h"
 #include "world2d/scenes/CharacterRoom.h"
 
 namespace Vaziza::VirtualWorld {
 
+enum class AvatarShot { Default, Face, ZoomedFace, PhotoBooth, Landscape, Pinch, Gacha, Looks, Preview };
+ENUM_NAMES(AvatarShot, Default, Face, ZoomedFace, PhotoBooth, Landscape, Pinch, Gacha, Looks, Preview)
+
 // Shows an avatar as large as a page, or two, from as near as the page wants it. Pages share one such scene.
 class AvatarRoom final : public CharacterRoom {
  public:
-  enum class Shot { Default, Face, ZoomedFace, PhotoBooth, Landscape, Pinch, Gacha, Looks, Preview };
+  using Shot = AvatarShot;
 
   struct Stage {  // what a designer may set
     std::map<std::string, VirtualCameraSettings> cameras{};  // by the names of the shots

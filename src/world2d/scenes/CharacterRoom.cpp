@@ -18,8 +18,8 @@ const Engine::PropertyId Around("_Around"), LastMap("_LastMap"), LastColor("_Las
 
 // Twice as large as the picture: a colour goes on around it.
 Ref<Engine::Mesh> MakeBackdrop(Vector2 size) {
-  const Engine::MeshVertex corners[] = {{{-size.x, -size.y, 0}, {-0.5f, 1.5f}}, {{-size.x, size.y, 0}, {-0.5f, -0.5f}},
-                                        {{size.x, size.y, 0}, {1.5f, -0.5f}}, {{size.x, -size.y, 0}, {1.5f, 1.5f}}};
+  const Engine::MeshVertex corners[] = {{{-size.x, -size.y, 0}, {-0.5f, -0.5f}}, {{-size.x, size.y, 0}, {-0.5f, 1.5f}},
+                                        {{size.x, size.y, 0}, {1.5f, 1.5f}}, {{size.x, -size.y, 0}, {1.5f, -0.5f}}};
   return Engine::Mesh::Create(corners, {{0, 1, 2, 3, 0, 2}});
 }
 

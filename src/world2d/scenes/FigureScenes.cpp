@@ -11,8 +11,11 @@ namespace {
 
 template <class T>
 Task<> WaitForPicture(Engine::Handle<T> scene) {
-  for (int frame = 0; frame < 2; ++frame) co_await Async::Yield();
-  if (!scene) throw AsyncCancelException();
+  for (int frames = 0; frames < 2; ++frames) {
+    co_await Async::Yield();
+    if (!scene) throw AsyncCancelException();
+    if (scene->Character().Rig().IsOutfitLoading()) frames = 0;
+  }
 }
 
 }  // namespace

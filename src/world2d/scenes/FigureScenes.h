@@ -1,7 +1,7 @@
 #pragma once
 #include "world2d/scenes/CharacterRoom.h"
 
-// Scenes with one figure, ready to be shown: they have been drawn once.
+// Scenes with one figure, ready to be shown: it is dressed, and has been drawn.
 namespace Vaziza::VirtualWorld {
 
 // Somebody in new clothes, who turns round and is pleased with them.
