@@ -1,9 +1,10 @@
 #pragma once
-#include "engine/DataAsset.h"
+#include "app/audio/AudioShader.h"
+#include "avatar/NewcomerItems.h"
 
 namespace Vaziza::VirtualWorld {
 
-// What all avatars in rooms have in common.
+// What all avatars in rooms have in common, and what newcomers find.
 class AvatarManager final : public ModuleOf<AvatarManager> {
  public:
   float maxAvatarHeight = 2.25f;          // of an avatar, in world units
@@ -20,19 +21,30 @@ class AvatarManager final : public ModuleOf<AvatarManager> {
   float bounciness = 2.5f;
   float longInteractionFXInterval = 0.1f;  // at least, between two sounds
 
+  // What users hear of their own avatar.
+  Ref<AudioShader> walkSound, runSound, sitSound, jumpSound, jumpLandSound, chatSentSound;
+
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
+  const AvatarPlazaItems& PlazaItems() const { return _plazaItems; }
+  const AvatarCreatorItems& CreatorItems() const { return _creatorItems; }
+
   static float MaxAvatarHeight() { return Settings().maxAvatarHeight; }
   static float TileEdgePromotionOffset() { return Settings().tileEdgePromotionOffset; }
 
   void ReadFields(Engine::DataReader& fields) override {
     FIELDS(maxAvatarHeight, tileEdgePromotionOffset, chatBubbleDuration, chatBubbleMax, longInteractionDistance,
            timeBeforeLongPressVisuals, longPressDuration, longInteractionBounceDuration, bounces,
-           bounciness, longInteractionFXInterval);
+           bounciness, longInteractionFXInterval, walkSound, runSound, sitSound, jumpSound, jumpLandSound, chatSentSound);
   }
 
   static const AvatarManager& Settings() {
     static const AvatarManager defaults;
     return Instance() ? *Instance() : defaults;
   }
+
+ private:
+  AvatarPlazaItems _plazaItems;
+  AvatarCreatorItems _creatorItems;
 };
 
 }  // namespace Vaziza::VirtualWorld

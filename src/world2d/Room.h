@@ -70,7 +70,7 @@ class Room : public VirtualScene, public IRoom {
   virtual Engine::Node& CharacterTransform() { return Owner(); }  // below which avatars and pets stand
   virtual void RemoveEntity(Entity& entity);  // throws for one that is elsewhere
   RoomController* Controller() const { return _controller.get(); }
-  INavManager* NavManager() const;  // may be none
+  virtual INavManager* NavManager() const;  // may be none
   virtual void BuildNavigation() = 0;
   Bounds WorldBounds;
 

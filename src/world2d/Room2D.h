@@ -58,6 +58,7 @@ class Room2D final : public Room {
 
   // --- Where people go
   VirtualWorld::NavGrid& NavGrid() const { return *_navGrid; }
+  INavManager* NavManager() const override { return _navGrid; }
   void BuildNavigation() override;
   IndexPool::Index GetIsoPlaneIndex() { return _isoPlaneIndices.Get(); }
 

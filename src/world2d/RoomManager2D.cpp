@@ -33,14 +33,16 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
   const auto codeName = address.IsCodeName() ? text(address.Value) : 0;
   const auto owner = address.IsUserId() ? text(address.Value) : 0;
   const auto destination = address.DestinationId ? text(*address.DestinationId) : 0;
-  const auto language = builder.Text("en");
+  const auto& languages = Settings::SelectedContentLanguages;
+  const auto language = builder.Text(languages.empty() ? "en" : languages.front());
   const auto link = text(entry.DeepLink), invite = text(entry.InviteId), password = text(entry.Password);
   service::ConnectRoomRequestBuilder request(builder);
   request.add_room_id(id);
   request.add_codename(codeName);
   request.add_owner_id(owner);
   request.add_destination_id(destination);
-  request.add_connection_type(service::ConnectRoomType::PlayerOrSpectator);
+  request.add_connection_type(Settings::HiddenSpectator.Get() ? service::ConnectRoomType::Spectator
+                                                              : service::ConnectRoomType::PlayerOrSpectator);
   request.add_preferred_language_code(language);
   request.add_deeplink(link);
   request.add_experience_invite_id(invite);

@@ -10,6 +10,7 @@
 #include "engine/scene/Renderer.h"
 #include "screens/start/PlazaManager.h"
 #include "screens/start/PlazaScene.h"
+#include "world2d/AvatarManager.h"
 
 namespace Vaziza::Plaza {
 
@@ -126,7 +127,7 @@ void PlazaCharacter::OnUpdate() {
 void PlazaCharacter::PlayRandomEmote() {
   _state = CharacterState::Emoting;
   _stateTimer = std::numeric_limits<float>::max();
-  const auto& emotes = PlazaManager::Tuning().emotes;
+  const auto& emotes = VirtualWorld::AvatarManager::Instance()->PlazaItems().EmoteIds;
   const auto& name = emotes[Engine::RandomIndex(emotes.size())];
   Async::Run([self = Engine::Handle(this), name]() -> Task<> {
     const auto emote = co_await CharacterAnimation::LoadAsync(Module::Get<ICharacterManager>().HumanoidSkeleton(), name);

@@ -30,7 +30,6 @@ class PlazaManager final : public ModuleOf<PlazaManager, IPlazaManager> {
     float delayWhenIdleToEmoteTime = 1;
     float initialZoomDuration = 3, panningSpeed = 24;  // pixels of the picture a second; 0: it stays
     float birdFlySpeed = 700;
-    std::vector<std::string> looks, emotes;
     void ReadFields(Engine::DataReader& fields);
   };
   static const Settings& Tuning();
