@@ -40,6 +40,12 @@ void OfferToGo(const std::optional<RoomAddress>& room, LocalizedString reason) {
                    UIGenericMenu::Button::Cancel()}});
 }
 
+std::function<void()> Follow(const std::string& url) {
+  return [url] {
+    if (const auto link = DeepLinkParser::Parse(url)) DeepLinkProcessor::Process(*link);
+  };
+}
+
 void OpenMyListings() { ScheduleCommand(OpenMarketplace{OpenMarketplace::MarketplacePage::MyListings}); }
 
 LocalizedString TitleOf(ActivityType type) {
@@ -150,14 +156,13 @@ ActivityLine ActivityLine::Of(const Activity& activity) {
       if (!activity.DropMetadata) break;
       line.Title = Plain(activity.DropMetadata->Title);
       line.ImageUrl = activity.DropMetadata->ImageUrl;
+      line.OnPress = Follow(activity.DropMetadata->DeepLinkUrl);
       break;
     case Deeplink:
       if (!activity.DeeplinkMetadata) break;
       line.Title = Plain(activity.DeeplinkMetadata->Title);
       line.ImageUrl = activity.DeeplinkMetadata->ImageUrl;
-      line.OnPress = [url = activity.DeeplinkMetadata->DeeplinkUrl] {
-        if (const auto link = DeepLinkParser::Parse(url)) DeepLinkProcessor::Process(*link);
-      };
+      line.OnPress = Follow(activity.DeeplinkMetadata->DeeplinkUrl);
       break;
     case GrabCurrencyExpired:
       if (!activity.GrabCurrencyExpired) break;

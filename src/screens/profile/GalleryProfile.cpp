@@ -1,12 +1,15 @@
 #include "avatar/CharacterOutfit.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
+#include "net/ISession.h"
 #include "rooms/RoomAddress.h"
 #include "screens/people/UIMiniProfile.h"
+#include "screens/profile/UIEditProfile.h"
 #include "screens/profile/UIProfile.h"
 #include "social/Crew.h"
 #include "social/IUserManager.h"
 #include "social/UserProfile.h"
+#include "social/feed/FeedManager.h"
 #include "ui/commands/Commands.h"
 #include "ui/gallery/people/GalleryFigure.h"
 #include "ui/pages/UINavigationController.h"
@@ -60,9 +63,21 @@ class SampleProfiles final : public ModuleOf<SampleProfiles, IUserManager> {
 };
 MODULE_CLASS(SampleProfiles)
 
+// Never answers: posts stay on their way.
+class SilentSession final : public ModuleOf<SilentSession, ISession> {
+ public:
+  bool IsConnected() const override { return false; }
+  Task<Received<void>> RequestAsync(ClientRequest, ExpectedAnswer) override {
+    co_await Async::Delay(100000);
+    co_return nullptr;
+  }
+  Task<> SendAsync(ClientRequest) override { co_return; }
+};
+MODULE_CLASS(SilentSession)
+
 }  // namespace
 
-// The page about somebody, or a card: preview GalleryProfile show=own (remote, new, gone, loading, menu, outfit, card)
+// The page about somebody, or a card: preview GalleryProfile show=own (remote, new, gone, loading, menu, outfit, card, edit)
 class GalleryProfile : public UIView {
   VIEW(GalleryProfile)
 
@@ -76,7 +91,7 @@ class GalleryProfile : public UIView {
           co_await _modules->LoadModulesAsync(context);
           const auto ann = MakeUser("ann", "Ann"), noor = MakeUser("noor", "Noor");
           User::SetLocal(noor);
-          const bool isOwn = _show == "own" || _show == "new" || _show == "menu";
+          const bool isOwn = _show == "own" || _show == "new" || _show == "menu" || _show == "edit";
           auto& samples = *SampleProfiles::Instance();
           samples.user = isOwn ? noor : ann;
           samples.show = _show;
@@ -85,6 +100,9 @@ class GalleryProfile : public UIView {
             auto card = UIMiniProfile::Instantiate({.User = ann});
             UIPopup::Open(UIBottomSheet::From(card, *PopupConfig::ActionSheet().BottomSheetConfig),
                           {.ParentView = Share(), .DimBackground = false});
+          } else if (_show == "edit") {
+            const auto profile = co_await samples.GetUserProfileAsync("");
+            Add(UINavigationController::InstantiateView(UIEditProfile::Instantiate(*profile)));
           } else {
             const auto mode = _show == "outfit" ? UserProfileMode::OutfitInspector
                               : _show == "menu" ? UserProfileMode::AvatarMenu
@@ -105,6 +123,8 @@ class GalleryProfile : public UIView {
   static Ref<ModuleLoader> LoadSamples() {
     std::vector<std::unique_ptr<Module>> modules;
     modules.push_back(std::make_unique<SampleProfiles>());
+    modules.push_back(std::make_unique<SilentSession>());
+    modules.push_back(std::make_unique<FeedManager>());
     return std::make_shared<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
   }
   Ref<ModuleLoader> _modules = LoadSamples();

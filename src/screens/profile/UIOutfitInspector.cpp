@@ -29,6 +29,10 @@ void OpenInfo(const Ref<GameItem>& item, uint32_t styleIndex = 0) {
                                       ItemInfoConfiguration{.Item = item, .StyleIndex = int32_t(styleIndex)})});
 }
 
+bool IsPartOfBody(ClothingType type) {
+  return type == ClothingType::Body || (IsFaceItem(type) && type != ClothingType::Glasses);
+}
+
 Ref<const ClothingPaletteMap> ColorsOf(const Outfit& outfit) {
   auto colors = std::make_shared<ClothingPaletteMap>();
   for (auto& [piece, descriptor] : WithDescriptors(outfit.Clothing())) {
@@ -120,7 +124,7 @@ Task<UIOutfitInspector::Items> UIOutfitInspector::FindItems(Outfit outfit, std::
 
   Items items;
   for (auto& [piece, descriptor] : WithDescriptors(outfit.Clothing())) {
-    if (!descriptor->RequiresOwnership) continue;
+    if (!descriptor->RequiresOwnership || IsPartOfBody(descriptor->ClothingType)) continue;
     items.push_back({GameItem::Of(descriptor, {.IsAccountBound = piece.IsAccountBound, .Metadata = piece.Metadata}),
                      piece.StyleIndex});
   }

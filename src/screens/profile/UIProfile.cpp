@@ -204,7 +204,8 @@ void UIProfile::Go(Stage stage) {
   if (stage == Stage::Menu && _menuDrawer->ChildCount() == 0) {
     if (_user->IsLocal()) {
       auto menu = UIView::Instantiate<UIAvatarMenu>();
-      _menuDrawer->HalfExpandedRatio = 0.76f;  // three buttons need little room
+      _menuDrawer->HalfExpandedRatio = 0;
+      _menuDrawer->HalfExpandedHeight = 180;  // three buttons need little room
       menu->OnClosetPress = [] { ScheduleCommand(OpenCloset()); };
       menu->OnPosePress = [this] { Go(Stage::Character); };
       menu->OnCameraPress = [] { ScheduleCommand(RouteToClosetCamera()); };
@@ -219,6 +220,7 @@ void UIProfile::Go(Stage stage) {
   if (stage == Stage::Character) OpenPicker();
   else if (std::exchange(_picker, nullptr)) ShowCharacter();
   EnableInClassList("profile--character", stage == Stage::Character);
+  EnableInClassList("profile--aside", stage != Stage::Content);
   EnableInClassList("profile--menu", stage == Stage::Menu && _user->IsLocal());
   const bool isLandscape = UIApplication::IsLandscape(), isAnimated = IsDisplayed();
   for (auto each : {Stage::Content, Stage::Menu, Stage::Character}) {

@@ -6,7 +6,6 @@
 #include "screens/feed/PostGridProvider.h"
 #include "social/UserProfile.h"
 #include "social/feed/FeedManager.h"
-#include "ui/buttons/UIButton.h"
 #include "ui/commands/Commands.h"
 #include "ui/commands/PopupCommands.h"
 #include "ui/lists/UICollection.h"
@@ -48,10 +47,7 @@ class ProfilePostsProvider final : public PostGridProvider {
     const auto& status = _profile->UserStatus;
     if (status.User->IsLocal()) {
       auto empty = UIEmptyState::Instantiate(_words.Own);
-      auto button = Engine::Make<UIButton>(_words.OwnButton);
-      button->AddToClassList("button-primary");
-      BindPress(*button, [] { ScheduleCommand(RouteToCreatePost()); });
-      empty->Add(button);
+      empty->AddButton(_words.OwnButton, [] { ScheduleCommand(RouteToCreatePost()); });
       return empty;
     }
     const bool isHidden = _profile->HideNewsfeed && !status.IsFollowedByMe;
