@@ -242,8 +242,9 @@ void PlazaCreatorRoom::Arrive() {
   _blendTime = PlazaManager::Tuning().initialZoomDuration;
 }
 
-void PlazaCreatorRoom::Focus(Shot shot) {
-  if (!_selected || shot == _shot) return;
+void PlazaCreatorRoom::Focus(Shot shot, float question) {
+  if (!_selected || (shot == _shot && question == _question)) return;
+  _question = question;
   _shot = shot;
   _from = _now;
   _blend = 0;
@@ -287,7 +288,12 @@ PlazaCreatorRoom::View PlazaCreatorRoom::Wanted() const {
   const float height = _selected->Height();
   const auto feet = _selected->At();
   if (_shot == Shot::Face) return {{feet.x, feet.y - height + height / 1.15f * 0.41f}, height / 1.15f};
-  const float part = _shot == Shot::Person ? 0.62f : 0.5f, down = _shot == Shot::Person ? 0.76f : 0.59f;
+  float part = 0.62f, down = 0.76f;
+  if (_shot == Shot::Figure) {
+    constexpr float top = 0.1f, gap = 0.01f, tile = 0.17f;  // the last one of a figure's height
+    part = std::clamp((1 - _question - gap - top) / (1 + tile), 0.1f, 0.5f);
+    down = 1 - _question - gap - tile * part;
+  }
   return {{feet.x, feet.y - (down - 0.5f) * height / part}, height / part};
 }
 
