@@ -12,7 +12,6 @@ namespace Vaziza::UI {
 
 namespace {
 
-// Nobody can tell while there is no connection.
 Task<NameVerdict> Judge(Task<NameVerdict> (*ask)(std::string name), std::string name) {
   try {
     co_return co_await ask(std::move(name));
@@ -20,7 +19,7 @@ Task<NameVerdict> Judge(Task<NameVerdict> (*ask)(std::string name), std::string 
     throw;
   } catch (const std::exception&) {
     Log::Exception(std::current_exception());
-    co_return NameVerdict{.Text = Strings::no_internet_error};
+    co_return NameVerdict{.Text = Strings::no_internet_error, .IsOffline = true};
   }
 }
 

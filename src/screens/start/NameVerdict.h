@@ -9,6 +9,7 @@ struct NameVerdict {
   bool IsGood = false;
   std::string Text{};
   std::vector<std::string> Suggestions{};  // that are free
+  bool IsOffline = false;                  // nobody can tell yet
 };
 
 Task<NameVerdict> JudgeUsername(std::string name);

@@ -188,17 +188,19 @@ const Place* PlazaCreatorRoom::FindOpenPlace(const PlazaCharacter& character) co
     auto isTaken = [&](auto* other) { return &other->CurrentPlace() == &place; };
     // Seen from above, everything is twice as deep.
     auto above = [](Vector2 point) { return Vector3{point.x, point.y * 2, 0}; };
+    const auto from = above(character.At()), to = above(place.WayTo());
     auto isFree = [&] {
       for (auto& thing : Member(_pictures->Layout, "things")) {
         const bool isFountain = GetValue<std::string>(thing, "picture") == "fountain";
         const auto at = above(GetValue<Vector2>(thing, "at") - Vector2{0, isFountain ? 70.0f : 0});
-        const float distance = DistanceToSegmentClamp(at, above(character.At()), above(place.At));
-        if (distance < (isFountain ? 260 : 90)) return false;
+        // Whoever sits at one may come and go.
+        const float room = std::min({isFountain ? 260.0f : 90.0f, Length(at - from) - 1, Length(at - to) - 1});
+        if (DistanceToSegmentClamp(at, from, to) < room) return false;
       }
       return true;
     };
     if (std::ranges::any_of(_characters, isTaken)) continue;
-    if (!place.IsSeat && !isFree()) continue;
+    if (!isFree()) continue;
     open.push_back(&place);
   }
   return open.empty() ? nullptr : open[Engine::RandomIndex(open.size())];
@@ -240,8 +242,9 @@ void PlazaCreatorRoom::Arrive() {
   _blendTime = PlazaManager::Tuning().initialZoomDuration;
 }
 
-void PlazaCreatorRoom::Focus(Shot shot) {
-  if (!_selected || shot == _shot) return;
+void PlazaCreatorRoom::Focus(Shot shot, float question) {
+  if (!_selected || (shot == _shot && question == _question)) return;
+  _question = question;
   _shot = shot;
   _from = _now;
   _blend = 0;
@@ -285,7 +288,12 @@ PlazaCreatorRoom::View PlazaCreatorRoom::Wanted() const {
   const float height = _selected->Height();
   const auto feet = _selected->At();
   if (_shot == Shot::Face) return {{feet.x, feet.y - height + height / 1.15f * 0.41f}, height / 1.15f};
-  const float part = _shot == Shot::Person ? 0.62f : 0.5f, down = _shot == Shot::Person ? 0.76f : 0.62f;
+  float part = 0.62f, down = 0.76f;
+  if (_shot == Shot::Figure) {
+    constexpr float top = 0.1f, gap = 0.01f, tile = 0.17f;  // the last one of a figure's height
+    part = std::clamp((1 - _question - gap - top) / (1 + tile), 0.1f, 0.5f);
+    down = 1 - _question - gap - tile * part;
+  }
   return {{feet.x, feet.y - (down - 0.5f) * height / part}, height / part};
 }
 

@@ -10,7 +10,7 @@ namespace Vaziza::Plaza {
 // before a lens that leaves all else soft. What lies over rooms takes it for one, in which nothing happens.
 class PlazaCreatorRoom final : public VirtualScene, public VirtualWorld::IRoom {
  public:
-  enum class Shot { Plaza, Person, Face, Figure };  // the last two leave room for a question
+  enum class Shot { Plaza, Person, Face, Figure };  // the last two leave room for a question below
 
   static constexpr float Nearest = -30;     // along the view
   static constexpr float FocusTime = 0.7f;  // seconds in which the camera reaches somebody
@@ -26,7 +26,7 @@ class PlazaCreatorRoom final : public VirtualScene, public VirtualWorld::IRoom {
   // they say.
   Engine::Node& AddFriend(Outfit outfit);
   void Arrive();                 // from near, once all is there
-  void Focus(Shot shot);         // on who is selected
+  void Focus(Shot shot, float question = 0);  // on who is selected; it takes that part of the height
   void RemoveSelectedCharacterFocus();
   PlazaCharacter* SelectedCharacter() const { return _selected; }
   // Points are parts of the view's size, from its top left.
@@ -101,6 +101,7 @@ class PlazaCreatorRoom final : public VirtualScene, public VirtualWorld::IRoom {
   PlazaCharacter* _last = nullptr;  // who still goes back
 
   Shot _shot = Shot::Plaza;
+  float _question = 0;
   View _from, _now;
   float _blend = 1, _blendTime = 0;  // how far the camera has come, and how long it takes
   float _focus = 0;                  // 1: nobody is seen but who is selected

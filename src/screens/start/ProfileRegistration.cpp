@@ -181,10 +181,11 @@ void UIProfileRegistrationStep::Bind() {
   _field->DisableAutocorrection = true;
   _check.Request = [this](std::string text) { return _question.CheckAsync(std::move(text)); };
   _check.OnAnswer = [this](const NameVerdict& verdict) {
-    if (!verdict.IsGood) ++_rejections;
+    if (!verdict.IsGood && !verdict.IsOffline) ++_rejections;
     ShowState(verdict.IsGood, verdict.Text);
     ShowSuggestedNames(*_suggestedContainer, verdict.Suggestions, *_field);
   };
+  _check.IsPassing = [](const NameVerdict& verdict) { return verdict.IsOffline; };
   OnTyped(*_field, [this](auto& text) { Check(text); });
   OnSubmit(*_nextButton, {_field.Get().get()}, [this] {
     _hasContinued = true;

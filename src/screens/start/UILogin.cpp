@@ -90,7 +90,8 @@ Task<> UILogin::LoadDeviceAccounts() {
 
 void UILogin::AddDeviceAccount(const Ref<User>& user) {
   auto cell = Instantiate<UIDeviceLoginCell>();
-  cell->Show(user, [this, id = user->Id] {
+  cell->Show(user, [this, id = user->Id, name = user->Name] {
+    Settings::LoginUsername.Set(name);
     LoginCredentials credentials;
     credentials.LoginType = AnyLoginType::LoginDeviceId;
     credentials.AccessToken = Settings::DeviceId.Get().value_or("");

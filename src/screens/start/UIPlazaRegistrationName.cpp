@@ -34,6 +34,7 @@ void UIPlazaNamePage::Bind() {
     co_return co_await CheckAsync(std::move(name));
   };
   _check.OnAnswer = [this](const NameVerdict& verdict) { Present(verdict); };
+  _check.IsPassing = [](const NameVerdict& verdict) { return verdict.IsOffline; };
   ShowState(std::nullopt, "");
 }
 
@@ -60,7 +61,7 @@ void UIPlazaNamePage::OnNameUpdated(const std::string& typed) {
 
 void UIPlazaNamePage::Present(const NameVerdict& verdict) {
   if (verdict.Text.empty() || Name().empty() || !FindError(Name()).empty()) return;
-  if (!verdict.IsGood) ++_changeAttempts;
+  if (!verdict.IsGood && !verdict.IsOffline) ++_changeAttempts;
   ShowState(verdict.IsGood, verdict.Text);
   ShowSuggestedNames(*_suggestedContainer, verdict.Suggestions, *_name);
 }
