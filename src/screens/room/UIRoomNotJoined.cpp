@@ -28,7 +28,6 @@ void UIRoomNotJoined::Bind() {
   BindPress(*_jumpInButton, [this] {
     RunAsync([this](Ref<AsyncContext>) { return JumpIn(); }, {.modal = false});
   });
-  BindPress(*_menuButton, [] { ScheduleCommand(OpenHamburgerMenu()); });
   BindPress(*_homeButton, [] { ScheduleCommand(RouteToHomeRoom()); });
 }
 
