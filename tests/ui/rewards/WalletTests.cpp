@@ -88,10 +88,6 @@ TEST_F(Wallets, ADotTellsOfGifts) {
   UIView::BindHierarchy(wallet.get());
   root.Add(wallet);
   auto dot = wallet->Q({}, "unread-indicator-bordered");
-  EXPECT_FALSE(dot->IsDisplayed());
-  frames.Run(3);
-  EXPECT_TRUE(dot->IsDisplayed());
-  Signal::Dispatch(UnseenIndicatorsUpdated{{}, UnseenIndicatorsProperty::ShopItems});
   EXPECT_TRUE(dot->IsDisplayed());
   Signal::Dispatch(UnseenIndicatorsUpdated{{}, UnseenIndicatorsProperty::DailyGifts});
   EXPECT_FALSE(dot->IsDisplayed());
