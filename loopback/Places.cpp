@@ -30,11 +30,19 @@ json ToJson(const Account& account) {
   for (auto& piece : account.outfit) {
     outfit.push_back({{"descriptor_id", piece.item}, {"active_palette", piece.color}});
   }
-  return {{"id", account.id},
-          {"username", account.username},
-          {"display_name", account.displayName},
-          {"outfit", {{"entities", outfit}}},
-          {"last_active_in", -5}};
+  json user = {{"id", account.id},
+               {"username", account.username},
+               {"display_name", account.displayName},
+               {"outfit", {{"entities", outfit}}},
+               {"gender", int(account.gender)},
+               {"privilege", int(account.privilege)},
+               {"last_active_in", -5}};
+  // The client knows one person only: what any record leaves out is gone from everywhere.
+  const auto* record = account.record.empty() ? nullptr : flatbuffers::GetRoot<fbs::user::User>(account.record.data());
+  user["badge"] = record ? int(record->badge()) : 0;
+  user["is_subscriber"] = !record || record->is_subscriber();
+  user["is_age_verified_above_18"] = !record || record->is_age_verified_above_18();
+  return user;
 }
 
 template <class T>

@@ -291,7 +291,7 @@ struct Server::State : std::enable_shared_from_this<State> {
     auto registration = call.Registration();
     auto wallet = call.Wallet();
     std::vector<flatbuffers::Offset<fbs::user::FeatureFlag>> experiments;
-    for (auto name : {"looks", "email-verification"}) {
+    for (auto name : {"looks", "email-verification", "directory-v5"}) {
       const auto nameText = call.Text(name);
       experiments.push_back(fbs::user::CreateFeatureFlag(call.out, nameText, call.Text("on")));
     }

@@ -41,7 +41,7 @@ GameNotices::GameNotices(Game& game) : _game(game) {
   On<Signals::GenericError>([](auto& signal) {
     UIGenericMenu::Error(Strings::error, {}, UILabel::PreLocalized(signal.ErrorMessage));
   });
-  On<Signals::ShowWhatsNewPopup>([](auto& signal) { ShowWhatsNew(signal.PostId); });
+  On<Signals::ShowWhatsNewPopup>([](auto& signal) { ShowWhatsNew(signal.PostId, signal.Lease); });
   On<Signals::OpenIndicatorLink>([this](auto& signal) {
     _game.SetRoomUIHidden(false);  // what opens may lie in it
     if (!InternalLinkProcessor::TryProcess(signal.Link)) Log::Warning("Game.OpenIndicatorLink: nothing leads there");

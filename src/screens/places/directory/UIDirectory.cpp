@@ -194,12 +194,13 @@ void UIDirectory::Draw() {
   _pullToRefresh->RebindScrollView();
 
   _filterRow->SetDisplay(!_filters.empty());
-  _filterRow->SetUpFilters(_filters);
+  _filterRow->SetUpFilters(_filters, _selectedFilter ? _selectedFilter->Id : "");
   if (carouselPlace == Above) _filtersContainer->BringToFront();  // over the list
   else _filtersContainer->SendToBack();
   ShowCarousel(carouselPlace);
   auto& scrollView = *_collection->ScrollView();
   _scrolling = scrollView.RegisterValueChangedCallback([this](auto& event) { OnScrolled(event.newValue); });
+  if (!HasWayUp) return;
   _scrollUp->BindScrollView(scrollView, [this] { _collection->ScrollToBeginning(); });
   _scrollUp->SetDisplay(false);
   Add(_scrollUp);

@@ -33,6 +33,7 @@ class UIDirectory : public UIView {
  public:
   // Asks for it once it is displayed. A placement may be about one world.
   void SetUp(RoomDirectoryPlacement placement, std::string worldId = {});
+  bool HasWayUp = true;  // a button, once somebody has scrolled down
   void Reload(bool force);
   void Reset() override;
   enum class CarouselPlace { None, Above, Beside };  // on the screen: it scrolls away from above the list

@@ -227,6 +227,7 @@ void UIRoomInfoSlideup::Edit() {
   const auto settings =
       _worldProfile ? UIRoomSettings::Instantiate(_worldProfile) : UIRoomSettings::Instantiate(*_roomProfile);
   ScheduleCommand(settings->OpenCommand());
+  if (!UIApplication::IsLandscape()) ClosePopupOrNavigateBack(*this);
 }
 
 void UIRoomInfoSlideup::ToggleFavorite() {

@@ -1,5 +1,6 @@
 #include "screens/places/search/UIUniversalSearch.h"
 
+#include "core/Log.h"
 #include "core/signals/RoomSignals.h"
 #include "screens/places/search/UIPlacesSearch.h"
 #include "ui/VisualTreeFactory.h"
@@ -42,7 +43,10 @@ void UIUniversalSearch::Bind() {
   _searchTabs->PerformUpdates([this] { _searchTabs->AddPages(static_cast<int>(_pages.size())); });
   _search->RegisterCallback<Engine::ChangeEvent<std::string>>([this] { UpdatePage(); }).Keep();
   _search->BlurOnReturn();
-  _searchTabs->RegisterCallback<PageChanged>([this] { UpdatePage(); }).Keep();
+  _searchTabs->RegisterCallback<PageChanged>([this](PageChanged& event) {
+    if (event.NewPage >= 0) Log::Info("UniversalSearch.Tab.{}", NameOf(_pages[event.NewPage].tab));
+    UpdatePage();
+  }).Keep();
 
   // Who comes back from a place doesn't want the keyboard.
   auto skipFocus = [this](auto&) { _skipFocus = true; };
