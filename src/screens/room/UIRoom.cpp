@@ -135,6 +135,8 @@ void UIRoom::OnDispose() {
   HideVirtualWorld();
 }
 
+bool UIRoom::SetTabsToNoLightmode() const { return static_cast<bool>(_room); }
+
 void UIRoom::ShowVirtualWorld() {
   UIApplication::ShowVirtualWorld(this, true);
   if (_room) _room->SetRenderTarget(_view.Get());
@@ -145,7 +147,7 @@ void UIRoom::HideVirtualWorld() {
 }
 
 void UIRoom::SetRoom(Room* room) {
-  if (room == _room) return;
+  if (room == _room.Get()) return;
   if (_room) {
     _room->SetIndicatorContainer(nullptr);
     _room->SetRenderTarget(nullptr);
