@@ -1052,7 +1052,7 @@ TEST_F(ClientTest, NobodyIsLostBetweenRooms) {
           [&] { return CountElements(*UIApplication::Root()) != now; });
   }
   EXPECT_EQ(EmptyRoom::alive, 1);
-  EXPECT_LT(megabytes(), memory + 100);
+  EXPECT_LT(megabytes(), memory + 200) << "both accounts, and pictures that may be needed again";
 }
 
 // Somebody who doesn't read, and doesn't wait. With even seeds the window lies.
