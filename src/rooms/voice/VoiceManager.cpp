@@ -1,6 +1,7 @@
 #include "rooms/voice/VoiceManager.h"
 
 #include "app/Settings.h"
+#include "core/CrashManager.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/UserSignals.h"
 #include "rooms/voice/VoiceEngine.h"
@@ -119,6 +120,7 @@ Task<> VoiceManager::ConnectAsync(Newest::Turn turn, Ref<VoiceChannel> channel) 
 
 void VoiceManager::SetConnected(bool isConnected) {
   if (std::exchange(_isConnected, isConnected) == isConnected) return;
+  CrashManager::SetMetaData("voice_connected", isConnected);
   UpdateMicrophone();
   Signal::Dispatch(Signals::VoiceConnectionChanged{isConnected});
 }
@@ -127,6 +129,8 @@ void VoiceManager::SetConnected(bool isConnected) {
 
 // The only place where it opens.
 void VoiceManager::UpdateMicrophone() {
+  CrashManager::SetMetaData("voice_muted", !_active || _active->IsMuted);
+  CrashManager::SetMetaData("voice_speaker", _active && _active->IsSpeaker);
   if (!_engine) return;
   const auto* user = Module::TryGet<ILocalUser>();
   _engine->SetMicrophoneOpen(_isConnected && _active && _active->IsSpeaker && !_active->IsMuted && !_isPaused && user &&

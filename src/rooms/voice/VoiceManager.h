@@ -51,6 +51,16 @@ class VoiceManager final : public ModuleOf<VoiceManager, IVoiceActivity> {
   void SetDeafened(VoiceChannel& channel, bool isDeafened);
   void SilenceUser(const std::string& userId, bool isSilenced);  // wherever they are heard
 
+  // Worlds may ask for pictures of who speaks. There is no camera to take any.
+  std::vector<std::string> WebcamDeviceNames() const { return {}; }
+  std::string SelectedWebcamDeviceName() const { return {}; }
+  void SelectWebcamDevice(const std::string&) {}
+  int DefaultVideoFrameRate() const { return 0; }
+  Vector2 DefaultLandscapeResolution() const { return {}; }
+  void EnableVideo(bool) {}
+  void ShowPreview(bool) {}
+  void Broadcast(bool) {}
+
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
 

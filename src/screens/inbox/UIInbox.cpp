@@ -66,11 +66,7 @@ void UIInbox::SetMode(InboxMode mode) {
 
 void UIInbox::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  ListenWhileDisplayed<Indicators::UnseenIndicatorsUpdated>([this](auto& signal) { ShowUnseen(signal.Indicators); });
-  if (auto* unseen = Module::TryGet<Indicators::IUnseenIndicatorsManager>()) {
-    RunAsync([this, unseen](Ref<AsyncContext>) -> Task<> { ShowUnseen(co_await unseen->LoadUnseenIndicatorsAsync()); },
-             {.modal = false, .disable = false});
-  }
+  WhileDisplayed(Indicators::Follow([this](auto& unseen) { ShowUnseen(unseen); }));
 }
 
 void UIInbox::OnWillDispose() {

@@ -28,7 +28,6 @@ void GameLandscape::Bind() {
   Pages().SetInteractable(false);
   Pages().IsSettingPageDeferred = true;
   Pages().PerformUpdates([this] { Pages().AddPages(PageCount); });
-  BindPress(*_hamburgerButton, [this] { OpenHamburgerMenu(); });
   for (auto& button : _toolbar->Children()) {
     if (button != _hamburgerButton.Get()) BindPress(*button, [this, button = button.get()] { OpenPage(*button); });
   }
@@ -38,6 +37,7 @@ void GameLandscape::Bind() {
     notices->SetPaused(false);
   }
   OpenPage(Settings::HomeSpawn.Get() ? *_worldButton : *_inboxButton);
+  if (Settings::HomeSpawn.Get()) MarkSelected(*_travelButton);  // until one is there
 }
 
 void GameLandscape::OnDisplayBegin() {
@@ -88,9 +88,14 @@ Ref<UIView> GameLandscape::MakePanel(const Ref<UIView>& root) {
   return panel;
 }
 
+void GameLandscape::MarkSelected(const VisualElement& button) {
+  for (auto& other : _toolbar->Children()) other->SetCheckedPseudoState(other.get() == &button);
+}
+
 void GameLandscape::OpenPage(VisualElement& button) {
   CloseHamburgerMenu();
-  for (auto& other : _toolbar->Children()) other->SetCheckedPseudoState(other.get() == &button);
+  if (&button == &*_travelButton) ReportTravelling();
+  MarkSelected(button);
   Pages().SetPage(_toolbar->IndexOf(&button) - 1, false);  // the menu's comes before them
   UpdateRoom();
 }
@@ -107,6 +112,7 @@ void GameLandscape::UpdateRoom() {
   _room->EnableInClassList("beside-feed", isBesideFeed);
   if (isBesideFeed != bool(_besideFeed)) _besideFeed = isBesideFeed ? MakeRoomFor(*_feed) : Connection();
   ShowVirtualWorld(IsRoomInSight());
+  UpdateCoachMark();
 }
 
 void GameLandscape::OpenInPage(VisualElement& button, Ref<UIView> content) {
@@ -137,7 +143,7 @@ void GameLandscape::ShowWorld() {
 
 void GameLandscape::OnRoomJoined() {
   Game::OnRoomJoined();
-  if (Pages().PageIndex() != World) OpenPage(*_worldButton);
+  OpenPage(*_worldButton);
   RoomContainer().CloseRoomInfo();
 }
 

@@ -49,6 +49,7 @@ class GameLandscape final : public Game, public UIPageViewProvider {
 
   Ref<UIView> ViewForPage(int pageIndex) override;
   Ref<UIView> MakePanel(const Ref<UIView>& root);
+  void MarkSelected(const VisualElement& button);
   void OpenPage(VisualElement& button);
   void UpdateRoom();
   void OpenInPage(VisualElement& button, Ref<UIView> content);

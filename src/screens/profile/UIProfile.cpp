@@ -69,7 +69,6 @@ void UIProfile::Bind() {
   BindPress(*_back, [this] { GoBack(); });
   BindPress(*_collapse, [this] { GoBack(); });
   BindPress(*_expandedBack, [this] { ClosePopupOrNavigateBack(*this); });
-  BindPress(*_hamburgerButton, [] { ScheduleCommand(OpenHamburgerMenu()); });
   BindPress(*_more, [this] { ShowMore(); });
   BindPress(*_rotate, [this] { _picker->Rotate(); });
   BindPress(*_save, [this] { SaveCharacter(); });

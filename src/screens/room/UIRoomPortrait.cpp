@@ -5,7 +5,6 @@
 #include "core/signals/RoomSignals.h"
 #include "screens/room/UIChatContainer.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/AppCommandScheduler.h"
 #include "world2d/Room.h"
 
 namespace Vaziza::UI {
@@ -29,7 +28,6 @@ void UIRoomPortrait::Bind() {
     EnableInClassList("chat-focused", _isChatFocused);
     showDismisser();
   });
-  BindPress(*_menuButton, [] { ScheduleCommand(OpenHamburgerMenu()); });
   BindPress(*_keyboardDismisser, [this] { DismissKeyboard(); }, {.effect = PressEffect::NONE});
   _touchBlocker->SetDisplay(false);
   UIRoomPage::Bind();

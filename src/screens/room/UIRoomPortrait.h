@@ -19,7 +19,6 @@ class UIRoomPortrait final : public UIRoomPage {
   VisualElement& TouchBlocker() const;
   VisualElement& TopButtons() const override { return *_topRightButtonsContainer; }
 
-  BIND(VisualElement, _menuButton);
   BIND(VisualElement, _keyboardDismisser);
   BIND(VisualElement, _touchBlocker);
   BIND(VisualElement, _topRightButtonsContainer);

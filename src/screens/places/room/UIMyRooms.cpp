@@ -119,7 +119,8 @@ void UIRoomSubscriptions::Bind() {
 void UIRoomSubscriptions::LoadData() {
   auto section = std::make_shared<DirectorySection>();
   section->Id = "my_owned_room_subscriptions";
-  DirectoryProviderOptions options{.Style = DirectorySectionStyle::DatesEmphasized};
+  DirectoryProviderOptions options{.Style = DirectorySectionStyle::DatesEmphasized,
+                                   .NothingThere = Strings::nothing_here_yet};
   options.OnTap = [this](auto& place) {
     if (auto room = std::dynamic_pointer_cast<WorldInfo>(place)) ShowOptions(room);
   };
