@@ -46,6 +46,7 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   std::string_view UssPrefix() const override { return "game-landscape"; }
   void UpdateCoachMark() override { PointAt(*_travelButton, true); }
 
+  Ref<UIView> OpenSheet(Vaziza::OpenPopup popup);
   Ref<UIView> ViewForPage(int pageIndex) override;
   Ref<UIView> MakePanel(const Ref<UIView>& root) const;
   void OpenPage(VisualElement& button);
