@@ -30,11 +30,19 @@ json ToJson(const Account& account) {
   for (auto& piece : account.outfit) {
     outfit.push_back({{"descriptor_id", piece.item}, {"active_palette", piece.color}});
   }
-  return {{"id", account.id},
-          {"username", account.username},
-          {"display_name", account.displayName},
-          {"outfit", {{"entities", outfit}}},
-          {"last_active_in", -5}};
+  json user = {{"id", account.id},
+               {"username", account.username},
+               {"display_name", account.displayName},
+               {"outfit", {{"entities", outfit}}},
+               {"gender", int(account.gender)},
+               {"privilege", int(account.privilege)},
+               {"last_active_in", -5}};
+  // The client knows one person only: what any record leaves out is gone from everywhere.
+  const auto* record = account.record.empty() ? nullptr : flatbuffers::GetRoot<fbs::user::User>(account.record.data());
+  user["badge"] = record ? int(record->badge()) : 0;
+  user["is_subscriber"] = !record || record->is_subscriber();
+  user["is_age_verified_above_18"] = !record || record->is_age_verified_above_18();
+  return user;
 }
 
 template <class T>
@@ -95,7 +103,7 @@ void Places::AddRoom(const std::string& scene, const std::string& name, const Ac
   const json address{{"id", place.id}, {"type", "Iso"}, {"display_name", name}};
   place.room["info"].update({{"name", name}, {"address", address}, {"owner", owner}, {"active_friends", 0}, {"spectator_count", 0},
                              {"top_friends", json::array()}, {"badges", json::array()}, {"category", "Hangout"},
-                             {"is_home", true}});
+                             {"is_home", true}, {"access_policy", "Everyone"}});
   place.room.update({{"created_at", Now()},
                      {"privileges", json::array({{{"user", owner}, {"is_owner", true}, {"is_designer", true}, {"is_moderator", true}}})}});
   place.world["owner"] = owner;

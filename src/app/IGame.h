@@ -46,6 +46,7 @@ class IGame {
   virtual void CloseHamburgerMenu() = 0;
   virtual void ShowWorldControls(RoomUIChangeMode) {}  // over the room
   virtual void HideWorldControls(RoomUIChangeMode) {}
+  virtual void OpenEventPopup(Ref<UI::UIView>) {}  // over the room, as long as it is in sight; one at a time
   virtual void EnterEditor() = 0;  // of the current room
   virtual void ExitEditor() = 0;
   virtual void RequestPushNotificationsPermission() = 0;

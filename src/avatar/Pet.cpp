@@ -54,7 +54,7 @@ std::optional<ItemRarity> PetInfo::RarityOverride() const {
   return Override ? std::optional(Override->Rarity) : std::nullopt;
 }
 
-Ref<const CharacterInventoryItem> PetInfo::EquippedNametag() const {
+Ref<CharacterInventoryItem> PetInfo::EquippedNametag() const {
   const auto found = std::ranges::find_if(Equipped, [](auto& piece) {
     return PetNameOf(piece.Metadata.get()).has_value();
   });

@@ -33,7 +33,7 @@ class PetInfo {
   Vaziza::Outfit Outfit() const { return Vaziza::Outfit::PrependRequiredClothes(Equipped, Traits); }
   std::optional<ItemRarity> RarityOverride() const;
   std::string DisplayName() const;  // of the nametag that it wears, else the default one
-  Ref<const CharacterInventoryItem> EquippedNametag() const;
+  Ref<CharacterInventoryItem> EquippedNametag() const;
   bool IsEquipped(const CharacterInventoryItem& item) const;
   void EquipItem(const CharacterInventoryItem& item);
   void UnequipItem(const CharacterInventoryItem& item);

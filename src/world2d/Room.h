@@ -70,7 +70,7 @@ class Room : public VirtualScene, public IRoom {
   virtual Engine::Node& CharacterTransform() { return Owner(); }  // below which avatars and pets stand
   virtual void RemoveEntity(Entity& entity);  // throws for one that is elsewhere
   RoomController* Controller() const { return _controller.get(); }
-  INavManager* NavManager() const;  // may be none
+  virtual INavManager* NavManager() const;  // may be none
   virtual void BuildNavigation() = 0;
   Bounds WorldBounds;
 
@@ -84,8 +84,10 @@ class Room : public VirtualScene, public IRoom {
   Engine::Handle<VirtualCamera> AvatarCamera, FocusCamera;
   void UseFocusCamera();
   void UseAvatarCamera();
-  // What the avatar camera looks at stays in sight above that part of the screen, which something covers from below.
-  void ShowAbove(float coveredPart);
+  virtual void FitInto(Vector2) {}  // a display of that size, as it is seen best
+  // What the avatar camera looks at stays in sight beside those parts of the screen, which something covers: at the
+  // right, or the left if that is negative, and below.
+  void LeaveFree(Vector2 covered, float blendTime = 0.3f);
   void HandlePinchBegin();
   virtual void HandlePinchUpdate(float scale);
 
@@ -110,6 +112,7 @@ class Room : public VirtualScene, public IRoom {
 
  protected:
   virtual void UpdateWorldBounds() = 0;
+  Vector2 Covered() const { return _covered; }
 
   Ref<RoomInfo> _info;
   std::vector<std::string> _moderatorIds;
@@ -122,6 +125,7 @@ class Room : public VirtualScene, public IRoom {
   std::optional<Clock::Utc> _loadedAt;
   std::vector<Ref<const RoomBoost>> _boosts;
   float _pinchZoomStart = 0;
+  Vector2 _covered;
 };
 
 }  // namespace VirtualWorld

@@ -373,6 +373,39 @@ std::unique_ptr<IGestureHandler> Room2D::CreateGestureHandler(const Engine::Visu
   return std::make_unique<RoomGestureHandler>(*this, element);
 }
 
+// People are as tall on every display, and taller where a room would otherwise be lost in it. What fits lies in the
+// middle; of a larger room one sees where the user is.
+void Room2D::FitInto(Vector2 display) {
+  if (!AvatarCamera || !(display.x > 0 && display.y > 0)) return;
+  const auto& settings = AvatarCamera->Settings();
+  const Quaternion rotation = Quaternion::Euler({settings.pitch, settings.yaw, 0});
+  const Vector3 right = rotation * Vector3{1, 0, 0}, up = rotation * Vector3{0, 1, 0};
+  auto see = [&](Vector3 point) { return Vector3{Dot(point, right), Dot(point, up), 0}; };
+  const Vector3 middle = Owner().ToWorld(Vector3{float(Layout->Size().x), 0, Depth()} * 0.5f);
+  const Vector3 start = _localAvatar ? _localAvatar->WorldBounds().center : middle, user = see(start);
+  Bounds room{user, {}};
+  for (auto* piece : Entities().OfType<Furniture>()) {
+    for (auto& part : piece->Parts()) {
+      if (!part.Renderer->IsActive()) continue;
+      const Vector3 place = piece->Owner().ToWorld(part.Position);
+      for (auto& corner : part.Renderer->GetMesh()->Quad()) room.Encapsulate(see(place + corner.position));
+    }
+  }
+  constexpr float usualHeight = 844, smallest = 0.65f, filled = 0.9f;
+  const float usual = settings.zoom * display.y / usualHeight, ratio = display.x / display.y;
+  const float whole = std::max(room.Size().y, room.Size().x / ratio) / filled;
+  const float zoom = std::clamp(whole, usual * smallest, usual);
+  auto wayOf = [&](float Vector3::*axis, float view) {  // from the user to what is in the middle of the view
+    const float beyond = std::max(room.extents.*axis - view * filled / 2, 0.0f), center = room.center.*axis;
+    return std::clamp(user.*axis, center - beyond, center + beyond) - user.*axis;
+  };
+  const Vector3 away = Normalized(Vector3{up.x, 0, up.z});  // over the floor
+  const Vector3 way = right * wayOf(&Vector3::x, zoom * ratio) + away * (wayOf(&Vector3::y, zoom) / Dot(away, up));
+  AvatarCamera->Center(start + way, zoom, 0);
+  LeaveFree(Covered(), 0);
+  HandleCameraZoomed();
+}
+
 void Room2D::HandleCameraZoomed() {
   const auto* scenes = Scenes::Instance();
   if (!Camera() || !scenes || Camera()->settings.clear != Engine::CameraClear::Sky) return;

@@ -58,6 +58,7 @@ class Room2D final : public Room {
 
   // --- Where people go
   VirtualWorld::NavGrid& NavGrid() const { return *_navGrid; }
+  INavManager* NavManager() const override { return _navGrid; }
   void BuildNavigation() override;
   IndexPool::Index GetIsoPlaneIndex() { return _isoPlaneIndices.Get(); }
 
@@ -67,7 +68,8 @@ class Room2D final : public Room {
   void RenderBackdrop();       // again, when something else was shown meanwhile
   void SetIndicatorContainer(const Ref<Engine::VisualElement>& container) override;
   std::unique_ptr<IGestureHandler> CreateGestureHandler(const Engine::VisualElement& element) override;
-  void HandleCameraZoomed();   // it moves less the more is seen of the room
+  void FitInto(Vector2 display) override;
+  void HandleCameraZoomed();  // it moves less the more is seen of the room
 
   void Photograph(Furniture& piece);  // as large as it fits
 

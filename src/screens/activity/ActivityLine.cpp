@@ -178,9 +178,14 @@ ActivityLine ActivityLine::Of(const Activity& activity) {
 
 namespace {
 
+// Not every language has a form for no others.
+std::string NameAndOthers(const std::string& name, uint32_t count) {
+  return count > 1 ? Strings::num_people_activity.FormatPlural(count - 1, name) : Strings::person_activity.Format(name);
+}
+
 ActivityLine Describe(const PinnedActivityFollowRequestsCount& requests) {
   const auto& user = requests.User ? requests.User : User::Local();
-  return {.Title = Strings::num_people_activity.FormatPlural(std::max(requests.Count, 1u) - 1, Plain(user->Name)),
+  return {.Title = NameAndOthers(Plain(user->Name), requests.Count),
           .User = user,
           .IsNew = requests.IsNew};
 }
@@ -229,8 +234,7 @@ ActivityLine Describe(const PinnedActivityExpiringSubscription& subscription) {
 
 ActivityLine Describe(const PinnedActivityContactsFound& contacts) {
   if (!contacts.Contact) return {};
-  const auto names = Strings::num_people_activity.FormatPlural(std::max(contacts.Count, 1u) - 1,
-                                                               Plain(contacts.Contact->ContactName.value_or("")));
+  const auto names = NameAndOthers(Plain(contacts.Contact->ContactName.value_or("")), contacts.Count);
   return {.Title = Bold(std::string(Strings::contacts_on_vaziza)) + "\n" + names,
           .User = contacts.Contact->UserStatus.User,
           .IsNew = contacts.IsNew,

@@ -66,7 +66,10 @@ void OpenComments(const Ref<Post>& post, fbs::feed::ScreenContext context, std::
 
 void OpenOutfit(const UserPost& post, std::function<void()> onClosed) {
   if (!post.Author) return;
-  auto inspector = UIOutfitInspector::Instantiate(post.Look ? post.Look->Outfit : post.AvatarOutfit(),
+  const auto& worn = post.Author->Outfit;
+  auto inspector = UIOutfitInspector::Instantiate(post.Look                               ? post.Look->Outfit
+                                                  : post.AvatarClothes.empty() && worn    ? *worn
+                                                                                          : post.AvatarOutfit(),
                                                   Strings::user_outfit.Format(NameOf(*post.Author)));
   if (onClosed) WhenGone(*inspector, std::move(onClosed));
   OpenSheet(inspector);

@@ -8,6 +8,7 @@
 
 namespace Vaziza {
 class EmoteItem;
+class ProfileBackgroundItem;
 class UserPost;
 struct OutfitOfTheDayInfo;
 }
@@ -56,6 +57,8 @@ class UICreateLookPost : public UINavigationView {
   void GoBack();
   void OpenDrawer(Drawer drawer);
   void FillEmotes();
+  void LoadOotdEmotes();
+  bool NeedsSubscription() const;
   void FillBackgrounds();
   void ShowLook();  // with another cover, as that is of what was there before
   Task<Ref<const Engine::Picture>> Capture(const Engine::VisualElement& area);
@@ -99,7 +102,8 @@ class UICreateLookPost : public UINavigationView {
   Look _look;
   State _state = State::Avatar, _afterCover = State::Caption;
   std::vector<Ref<EmoteItem>> _emoteItems;
-  std::vector<Ref<const ProfileBackground>> _backgroundItems;
+  std::vector<Ref<ProfileBackgroundItem>> _backgroundItems;
+  Ref<ProfileBackgroundItem> _chosenBackground;  // none: what was there
   Ref<UIMediaPickerAsset> _cover;  // none: that of the edited post is still right
   bool _hasCover = false, _isOotdSubmitted = false;
   float _moment = 0;  // of the movement, on the cover
@@ -139,16 +143,6 @@ class UICreateLookPostCaption : public UIView {
   BIND(UISwitchToggle, _hideFromPostsSwitch);
   PostWords _words;
   Newest _search;
-};
-
-class UILookBackgroundCell : public UIView {
-  VIEW(UILookBackgroundCell)
-
- public:
-  static Ref<UILookBackgroundCell> Instantiate(const ProfileBackground& background);
-
- private:
-  BIND(UIImage, _image);
 };
 
 }  // namespace Vaziza::UI

@@ -60,7 +60,7 @@ Ref<UIView> UIFeed::ViewForPage(int index) {
 }
 
 std::string UIFeed::TabTitleForPage(int index) {
-  return index == int(FeedTab::Timeline) ? Strings::following : Strings::discover;
+  return index == int(FeedTab::Timeline) ? Strings::people_followed : Strings::discover;
 }
 
 }  // namespace Vaziza::UI

@@ -40,6 +40,7 @@ class UIFeedLookCell : public UIFeedCell {
   void OpenPostComments();
   void OpenInspector();
   void OpenOptions();
+  void ExplainOotd();
 
   BIND(UILookStage, _stage);
   BIND(Engine::VisualElement, _imagePlaceholder);

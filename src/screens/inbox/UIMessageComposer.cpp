@@ -118,7 +118,7 @@ void UIMessageComposer::Send() {
     if (text != message->Content && OnEdit) OnEdit(message, std::move(text));
     return;
   }
-  if (text.empty()) return;
+  if (text.empty()) return SetText("");  // line breaks alone are nothing to send
   auto answered = _mode == MessageMode::Reply ? _activeMessage : nullptr;
   StopMessageActionModes();
   SetText("");

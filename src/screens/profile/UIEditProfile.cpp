@@ -241,8 +241,7 @@ void UIEditProfile::Update() {
 // What is wrong with it. The name that is there is fine, whatever the rules are by now.
 Task<std::string> UIEditProfile::CheckDisplayName(std::string name) {
   if (name == _original.DisplayName) co_return "";
-  if (!DisplayNameValidator::HasCorrectCharacters(name)) co_return Strings::contains_characters_that_are_not_allowed;
-  if (!DisplayNameValidator::HasCorrectLength(name)) co_return DisplayNameValidator::GetLengthError();
+  if (auto error = DisplayNameValidator::FindError(name); !error.empty()) co_return error;
   const auto answer = co_await CheckDisplayNameAsync(std::move(name));
   if (answer == DisplayNameResponseCodeType::Success) co_return "";
   co_return Strings::contains_words_that_are_not_allowed;

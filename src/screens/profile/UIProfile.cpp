@@ -69,7 +69,6 @@ void UIProfile::Bind() {
   BindPress(*_back, [this] { GoBack(); });
   BindPress(*_collapse, [this] { GoBack(); });
   BindPress(*_expandedBack, [this] { ClosePopupOrNavigateBack(*this); });
-  BindPress(*_hamburgerButton, [] { ScheduleCommand(OpenHamburgerMenu()); });
   BindPress(*_more, [this] { ShowMore(); });
   BindPress(*_rotate, [this] { _picker->Rotate(); });
   BindPress(*_save, [this] { SaveCharacter(); });
@@ -248,6 +247,7 @@ void UIProfile::OpenPicker() {
 }
 
 void UIProfile::SaveCharacter() {
+  if (_picker->IsLocked()) return void(ScheduleCommand(RouteToPremiumOverview()));
   RunAsync([this, picker = _picker](Ref<AsyncContext>) -> Task<> {
     co_await picker->SaveAsync();
     Signal::Dispatch(Signals::UserProfileStale{_user});

@@ -15,6 +15,7 @@
 #include "screens/people/UIUserFollowButton.h"
 #include "screens/people/UIUserList.h"
 #include "screens/people/UsersProvider.h"
+#include "screens/start/ProfileRegistration.h"
 #include "social/Crew.h"
 #include "social/ILocalUser.h"
 #include "social/IUserAccountStatusManager.h"
@@ -168,6 +169,9 @@ void UIProfileDetails::ShowFacts() {
 void UIProfileDetails::ShowEmailBanner() {
   auto* account = Module::TryGet<ILocalUser>();
   const auto status = account && _user->IsLocal() && _profile ? account->RegistrationStatus() : nullptr;
+  const bool mayBeLost = status && status->PromptRegistration;  // that comes before all else
+  _secureYourAccount->SetDisplay(mayBeLost);
+  if (mayBeLost) _localUserButtons->SetDisplay(false);
   const bool hasReward = status && !status->IsEmailVerified && !status->VerifiedEmailRewards.empty();
   _verifyEmailBanner->SetDisplay(hasReward);
   if (!hasReward) return;

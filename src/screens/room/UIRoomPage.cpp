@@ -8,6 +8,7 @@
 #include "screens/room/UIRoom.h"
 #include "screens/room/UIRoomCamera.h"
 #include "screens/room/UIWorldInfoContainer.h"
+#include "screens/room/WhereTheyStand.h"
 #include "screens/room/widgets/UIWidgets.h"
 #include "social/IUserActivityManager.h"
 #include "ui/UIAnimation.h"
@@ -108,6 +109,7 @@ void UIRoomPage::SetRoomInfoOpened(bool opened, bool animated) {
   if (std::exchange(_isRoomInfoOpened, opened) == opened) return;
   EnableInClassList("room-info-visible", opened);
   _roomInfoButton->SetCheckedPseudoState(opened);
+  _besidePanel = opened ? MakeRoomFor(*_panel) : Connection();
   Tween::Stop(StyleOf(*_panel), 0, false);
   if (!animated) return _panel->SetDisplay(opened);
 

@@ -63,6 +63,7 @@ class UIRoomPage : public UINavigationView {
   std::vector<Ref<VisualElement>> _customButtons;  // of the present world
   std::vector<Connection> _listening;
   bool _isRoomInfoOpened = false;
+  Connection _besidePanel;  // while it is open
 };
 
 }  // namespace UI

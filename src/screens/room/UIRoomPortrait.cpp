@@ -4,9 +4,7 @@
 #include "app/UIApplication.h"
 #include "core/signals/RoomSignals.h"
 #include "screens/room/UIChatContainer.h"
-#include "screens/room/WhereTheyStand.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/AppCommandScheduler.h"
 #include "world2d/Room.h"
 
 namespace Vaziza::UI {
@@ -30,7 +28,6 @@ void UIRoomPortrait::Bind() {
     EnableInClassList("chat-focused", _isChatFocused);
     showDismisser();
   });
-  BindPress(*_menuButton, [] { ScheduleCommand(OpenHamburgerMenu()); });
   BindPress(*_keyboardDismisser, [this] { DismissKeyboard(); }, {.effect = PressEffect::NONE});
   _touchBlocker->SetDisplay(false);
   UIRoomPage::Bind();
@@ -64,7 +61,6 @@ Engine::VisualElement& UIRoomPortrait::TouchBlocker() const {
 
 void UIRoomPortrait::SetRoomInfoOpened(bool opened, bool animated) {
   UIRoomPage::SetRoomInfoOpened(opened, animated);
-  _lift = opened ? LiftRoomAbove(*Panel()) : Connection();
   auto& blocker = TouchBlocker();
   blocker.SetDisplay(opened);
   BindPress(blocker, opened ? [this] { CloseRoomInfo(); } : std::function<void()>(), {.effect = PressEffect::NONE});

@@ -19,11 +19,9 @@ class UIRoomPortrait final : public UIRoomPage {
   VisualElement& TouchBlocker() const;
   VisualElement& TopButtons() const override { return *_topRightButtonsContainer; }
 
-  BIND(VisualElement, _menuButton);
   BIND(VisualElement, _keyboardDismisser);
   BIND(VisualElement, _touchBlocker);
   BIND(VisualElement, _topRightButtonsContainer);
-  Connection _lift;  // while the panel is open
   bool _isChatFocused = false, _areEmotesShown = false;
 };
 

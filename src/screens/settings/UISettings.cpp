@@ -98,12 +98,12 @@ void UISettings::Reset() {
   if (auto* pages = NavigationController()) pages->Reset();
 }
 
-// There is nothing to manage yet for those who could not even sign in again.
+// The servers may want those to be asked first who could not even sign in again.
 template <class Page>
 void UISettings::OnAccountPress(std::string_view row) {
   OnPress(row, [this] {
     const auto registration = Registration();
-    if (registration && !registration->HasRegistration()) return UIProfileRegistration::Prompt();
+    if (registration && registration->PromptRegistration) return UIProfileRegistration::Prompt();
     Push(UIView::Instantiate<Page>());
   });
 }

@@ -27,7 +27,7 @@ double RegistrationFlow::SecondsSinceLastStep() {
 }
 
 Task<bool> FinalizeRegistration(Ref<NewUserInfo> account) {
-  std::optional<CreateUserResponseCodeType> code;
+  std::optional<CreateUserResponseCodeType> code;  // none: nobody has answered
   try {
     code = co_await CreateUserAsync(account);
   } catch (const AsyncCancelException&) {
@@ -41,7 +41,8 @@ Task<bool> FinalizeRegistration(Ref<NewUserInfo> account) {
   if (!isCreated) {
     const auto message = code == CreateUserResponseCodeType::NameTaken          ? Strings::name_taken
                          : code == CreateUserResponseCodeType::NameUnacceptable ? Strings::name_not_acceptable
-                                                                                : Strings::unknown_error;
+                         : code                                                 ? Strings::unknown_error
+                                                                                : Strings::no_internet_error;
     UIGenericMenu::Open({.Icon = UIGenericMenu::IconType::Alert,
                          .Content = Engine::Make<UILabel>(message),
                          .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::ok}}});

@@ -21,6 +21,7 @@ class UIMyRooms : public UINavigationView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
   BIND(UIPullToRefresh, _pullToRefresh);

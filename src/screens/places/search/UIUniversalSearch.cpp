@@ -1,5 +1,6 @@
 #include "screens/places/search/UIUniversalSearch.h"
 
+#include "core/Log.h"
 #include "core/signals/RoomSignals.h"
 #include "screens/places/search/UIPlacesSearch.h"
 #include "ui/VisualTreeFactory.h"
@@ -7,17 +8,6 @@
 namespace Vaziza::UI {
 
 VIEW_CLASS(UIUniversalSearch, UINavigationView)
-
-namespace {
-
-// Of another area, which may be missing.
-Ref<UIView> InstantiateByName(std::string_view name) {
-  const auto* elementClass = Engine::ElementClass::Find(name);
-  if (!elementClass) return nullptr;
-  return std::dynamic_pointer_cast<UIView>(VisualTreeFactory::Instance().Instantiate(*elementClass));
-}
-
-}  // namespace
 
 Ref<UIUniversalSearch> UIUniversalSearch::Instantiate(Tab tab) {
   auto search = UIView::Instantiate<UIUniversalSearch>();
@@ -42,7 +32,10 @@ void UIUniversalSearch::Bind() {
   _searchTabs->PerformUpdates([this] { _searchTabs->AddPages(static_cast<int>(_pages.size())); });
   _search->RegisterCallback<Engine::ChangeEvent<std::string>>([this] { UpdatePage(); }).Keep();
   _search->BlurOnReturn();
-  _searchTabs->RegisterCallback<PageChanged>([this] { UpdatePage(); }).Keep();
+  _searchTabs->RegisterCallback<PageChanged>([this](PageChanged& event) {
+    if (event.NewPage >= 0) Log::Info("UniversalSearch.Tab.{}", NameOf(_pages[event.NewPage].tab));
+    UpdatePage();
+  }).Keep();
 
   // Who comes back from a place doesn't want the keyboard.
   auto skipFocus = [this](auto&) { _skipFocus = true; };

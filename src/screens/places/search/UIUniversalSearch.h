@@ -40,5 +40,6 @@ class UIUniversalSearch : public UINavigationView, public UITabPageViewProvider 
   bool _skipFocus = false;
   std::vector<Connection> _listening;
 };
+ENUM_NAMES(UIUniversalSearch::Tab, Users, Rooms, Hashtags, Items, Worlds)
 
 }  // namespace Vaziza::UI
