@@ -5,6 +5,7 @@
 #include "analytics/AccountEvents.h"
 #include "analytics/IAnalyticsManager.h"
 #include "l10n/Strings.h"
+#include "screens/profile/UIProfileToggle.h"
 #include "social/IUserAccountStatusManager.h"
 #include "social/NameValidators.h"
 #include "social/Registration.h"
@@ -14,7 +15,7 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/commands/Commands.h"
 #include "ui/fields/UIOptionListPicker.h"
-#include "ui/fields/UISettingToggle.h"
+#include "ui/fields/UISettingElement.h"
 #include "ui/fields/UITextFieldCounter.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UserImages.h"
@@ -25,31 +26,6 @@
 namespace Vaziza::UI {
 
 VIEW_CLASS(UIEditProfile, UINavigationView)
-
-// A choice between two that needs a word of explanation.
-class UIProfileToggle : public UINavigationView {
-  VIEW(UIProfileToggle)
-
- public:
-  static Ref<UIProfileToggle> Instantiate(LocalizedString title, LocalizedString header, LocalizedString description,
-                                          bool isOn, std::function<void(bool)> onChanged) {
-    auto page = UIView::Instantiate<UIProfileToggle>();
-    page->NavigationItem().SetTitle(title);
-    page->_toggle->SetTitle(header);
-    page->_toggle->SetValueWithoutNotify(isOn);
-    page->_description->SetText(description);
-    page->_toggle
-        ->RegisterCallback<Engine::BoolChangeEvent>(
-            [change = std::move(onChanged)](auto& event) { change(event.newValue); })
-        .Keep();
-    return page;
-  }
-
- private:
-  BIND(UISettingToggle, _toggle);
-  BIND(UILabel, _description);
-};
-VIEW_CLASS(UIProfileToggle, UINavigationView)
 
 struct UIEditProfile::Toggle {
   LocalizedString Title, Header, Description, On, Off;

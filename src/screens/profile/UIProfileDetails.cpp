@@ -68,6 +68,7 @@ void UIProfileDetails::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::UserAccountStatusUpdated>([this](auto&) { ShowAgeHint(); });
   ShowAgeHint();
+  if (_user) ShowEmailBanner();  // the account may have been secured meanwhile
 }
 
 void UIProfileDetails::Show(const Ref<User>& user, Ref<const UserProfile> profile) {
@@ -85,7 +86,6 @@ void UIProfileDetails::Show(const Ref<User>& user, Ref<const UserProfile> profil
   _skeleton->SetDisplay(!_profile);
   if (_profile) _animator.StopAnimation();
   else _animator.StartAnimationOnAnimatable({_skeleton.Get()});
-  _localUserButtons->SetDisplay(isLocal && _profile);
   _remoteUserButtons->SetDisplay(!isLocal && _profile);
   _follow->SetDisplay(!isGone);
   _message->SetDisplay(!isGone);
@@ -171,7 +171,7 @@ void UIProfileDetails::ShowEmailBanner() {
   const auto status = account && _user->IsLocal() && _profile ? account->RegistrationStatus() : nullptr;
   const bool mayBeLost = status && status->PromptRegistration;  // that comes before all else
   _secureYourAccount->SetDisplay(mayBeLost);
-  if (mayBeLost) _localUserButtons->SetDisplay(false);
+  _localUserButtons->SetDisplay(_user->IsLocal() && _profile && !mayBeLost);
   const bool hasReward = status && !status->IsEmailVerified && !status->VerifiedEmailRewards.empty();
   _verifyEmailBanner->SetDisplay(hasReward);
   if (!hasReward) return;

@@ -25,7 +25,7 @@ struct PhoneFlow {
   bool AsksForConsent = false;  // to be sent offers
   std::function<Task<VerificationCode>(std::string phoneNumber)> SendCode;
   std::function<Task<bool>(std::string phoneNumber, std::string code)> UseCode;  // false: it is wrong
-  std::function<void()> GiveUp;
+  std::function<void()> GiveUp{};
   Ref<Analytics::FlowTracker> Tracker;
 };
 

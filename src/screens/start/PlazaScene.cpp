@@ -236,30 +236,36 @@ bool PlazaCreatorRoom::HandleTapOnCharacter(Vector2 point) {
 
 void PlazaCreatorRoom::Arrive() {
   _shot = Shot::Plaza;
+  StartMove(PlazaManager::Tuning().initialZoomDuration);
   _from = Rest();
   _from.Height *= StartZoom;
-  _blend = 0;
-  _blendTime = PlazaManager::Tuning().initialZoomDuration;
 }
 
-void PlazaCreatorRoom::Focus(Shot shot, float question) {
-  if (!_selected || (shot == _shot && question == _question)) return;
-  _question = question;
+void PlazaCreatorRoom::Focus(Shot shot) {
+  if (!_selected || shot == _shot) return;
   _shot = shot;
-  _from = _now;
-  _blend = 0;
-  _blendTime = FocusTime;
+  StartMove(FocusTime);
+}
+
+void PlazaCreatorRoom::SetFree(Rect part) {
+  if (part == _free) return;
+  _free = part;
+  if (_selected) StartMove(FocusTime);
 }
 
 void PlazaCreatorRoom::RemoveSelectedCharacterFocus() {
   _last = std::exchange(_selected, nullptr);
   _shot = Shot::Plaza;
-  _from = _now;
-  _blend = 0;
-  _blendTime = FocusTime;
+  StartMove(FocusTime);
 }
 
 // --- The camera
+
+void PlazaCreatorRoom::StartMove(float seconds) {
+  _from = _now;
+  _blend = 0;
+  _blendTime = seconds;
+}
 
 float PlazaCreatorRoom::Aspect() const {
   return RenderHeight() > 0 ? float(RenderWidth()) / float(RenderHeight()) : 390.0f / 844;
@@ -287,14 +293,17 @@ PlazaCreatorRoom::View PlazaCreatorRoom::Wanted() const {
   // How much of the view somebody fills, and how far down the feet are, or the top of the head.
   const float height = _selected->Height();
   const auto feet = _selected->At();
-  if (_shot == Shot::Face) return {{feet.x, feet.y - height + height / 1.15f * 0.41f}, height / 1.15f};
   float part = 0.62f, down = 0.76f;
-  if (_shot == Shot::Figure) {
+  if (_shot == Shot::Face) {
+    part = 1.15f, down = 1.24f;
+  } else if (_shot == Shot::Figure) {
     constexpr float top = 0.1f, gap = 0.01f, tile = 0.17f;  // the last one of a figure's height
-    part = std::clamp((1 - _question - gap - top) / (1 + tile), 0.1f, 0.5f);
-    down = 1 - _question - gap - tile * part;
+    const float bottom = _free.Max().y - gap, room = bottom - top;
+    part = std::clamp(room / (1 + tile), 0.1f, 0.6f);
+    down = bottom - tile * part - (room - part * (1 + tile)) / 2;
   }
-  return {{feet.x, feet.y - (down - 0.5f) * height / part}, height / part};
+  const float full = height / part;
+  return {{feet.x - (_free.Center().x - 0.5f) * full * Aspect(), feet.y - (down - 0.5f) * full}, full};
 }
 
 void PlazaCreatorRoom::Pan(Vector2 way) {

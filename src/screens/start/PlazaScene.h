@@ -10,7 +10,7 @@ namespace Vaziza::Plaza {
 // before a lens that leaves all else soft. What lies over rooms takes it for one, in which nothing happens.
 class PlazaCreatorRoom final : public VirtualScene, public VirtualWorld::IRoom {
  public:
-  enum class Shot { Plaza, Person, Face, Figure };  // the last two leave room for a question below
+  enum class Shot { Plaza, Person, Face, Figure };  // the last one from head to foot in what is free
 
   static constexpr float Nearest = -30;     // along the view
   static constexpr float FocusTime = 0.7f;  // seconds in which the camera reaches somebody
@@ -26,7 +26,8 @@ class PlazaCreatorRoom final : public VirtualScene, public VirtualWorld::IRoom {
   // they say.
   Engine::Node& AddFriend(Outfit outfit);
   void Arrive();                 // from near, once all is there
-  void Focus(Shot shot, float question = 0);  // on who is selected; it takes that part of the height
+  void Focus(Shot shot);         // on who is selected
+  void SetFree(Rect part);       // of the view: who is selected stands there
   void RemoveSelectedCharacterFocus();
   PlazaCharacter* SelectedCharacter() const { return _selected; }
   // Points are parts of the view's size, from its top left.
@@ -81,6 +82,7 @@ class PlazaCreatorRoom final : public VirtualScene, public VirtualWorld::IRoom {
   View Clamped(View view) const;
   Vector2 ToPicture(const View& view, Vector2 point) const;
   float Aspect() const;
+  void StartMove(float seconds);  // of the camera, to where it is wanted
   void MoveCamera(float seconds);
   void Drift(float seconds);
   void Fade();
@@ -101,7 +103,7 @@ class PlazaCreatorRoom final : public VirtualScene, public VirtualWorld::IRoom {
   PlazaCharacter* _last = nullptr;  // who still goes back
 
   Shot _shot = Shot::Plaza;
-  float _question = 0;
+  Rect _free{0, 0, 1, 1};
   View _from, _now;
   float _blend = 1, _blendTime = 0;  // how far the camera has come, and how long it takes
   float _focus = 0;                  // 1: nobody is seen but who is selected

@@ -58,8 +58,10 @@ void UIPlazaRegistration::Bind() {
   _navigationController->IsNavigationBarAnimated = false;
   _world->SetChatBubbleMaxMoveDistance(200);
   _panel = _defaultBottomContainer.Get().get();
-  _confirmSelectionContainer->SetDisplay(false);
-  _referralBottomContainer->SetDisplay(false);
+  for (auto* panel : {_confirmSelectionContainer.Get().get(), _referralBottomContainer.Get().get()}) {
+    panel->SetDisplay(false);
+    panel->RegisterCallback<Engine::GeometryChangedEvent>([this, panel] { _flow.StandBeside(*panel); }).Keep();
+  }
   BindPress(*_getStartedButton, [this] { StartPicking(); });
   BindPress(*_pickAnotherButton, [this] { DeselectAvatar(); });
   BindPress(*_confirmAvatarButton, [this] { ConfirmAvatar(); });

@@ -24,6 +24,7 @@ void UIPlazaNamePage::Bind() {
   NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
   NavigationItem().SetRight(_nextButton.Get());
   BindPress(*_nextButton, [this] { Next(); });
+  _form->RegisterCallback<Engine::GeometryChangedEvent>([this] { _flow.StandBeside(*_form); }).Keep();
   _name->DisableAutocorrection = true;
   _name->ShowPlaceholderOnEmptyFocus = true;
   _name->RegisterCallback<Engine::StringChangeEvent>([this](auto& change) { OnNameUpdated(change.newValue); }).Keep();
@@ -40,6 +41,7 @@ void UIPlazaNamePage::Bind() {
 
 void UIPlazaNamePage::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  _flow.StandBeside(*_form);
   if (_flow.Room) _flow.Room->Focus(Plaza::PlazaCreatorRoom::Shot::Face);
   if (!_flow.Account) return;
   _name->SetValueWithoutNotify(Name());

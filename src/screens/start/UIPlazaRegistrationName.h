@@ -35,6 +35,7 @@ class UIPlazaNamePage : public UINavigationView {
   void ShowState(std::optional<bool> isGood, const std::string& text);
   void Next();
 
+  BIND(VisualElement, _form);
   BIND(UITextField, _name);
   BIND(UIButton, _nextButton);
   BIND(UILabel, _statusLabel);

@@ -25,17 +25,6 @@ VIEW_CLASS(UIPlazaRegistrationRoom, UINavigationView)
 using fbs::user::Gender;
 using std::chrono::year_month_day;
 
-namespace {
-
-// Whoever was picked has the room that the question leaves.
-void StandAbove(const Engine::VisualElement& island, const RegistrationFlow& flow) {
-  const auto page = island.Parent()->WorldBound();
-  if (!flow.Room || page.height <= 0) return;
-  flow.Room->Focus(Plaza::PlazaCreatorRoom::Shot::Figure, (page.Max().y - island.WorldBound().y) / page.height);
-}
-
-}  // namespace
-
 // --- Style
 
 Ref<UIPlazaRegistrationGender> UIPlazaRegistrationGender::Instantiate(RegistrationFlow flow) {
@@ -46,7 +35,7 @@ Ref<UIPlazaRegistrationGender> UIPlazaRegistrationGender::Instantiate(Registrati
 
 void UIPlazaRegistrationGender::Bind() {
   NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
-  _island->RegisterCallback<Engine::GeometryChangedEvent>([this] { StandAbove(*_island, _flow); }).Keep();
+  _island->RegisterCallback<Engine::GeometryChangedEvent>([this] { _flow.StandBeside(*_island); }).Keep();
   auto offer = [this](VisualElement& button, Gender gender, std::string clothing) {
     BindPress(button, [this, gender] { SelectGender(gender); });
     if (auto picture = button.Q<UIImage>()) {
@@ -61,7 +50,8 @@ void UIPlazaRegistrationGender::Bind() {
 
 void UIPlazaRegistrationGender::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  StandAbove(*_island, _flow);
+  _flow.StandBeside(*_island);
+  if (_flow.Room) _flow.Room->Focus(Plaza::PlazaCreatorRoom::Shot::Figure);
 }
 
 void UIPlazaRegistrationGender::SelectGender(Gender gender) {
@@ -92,13 +82,14 @@ void UIPlazaRegistrationBirthday::Bind() {
   NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
   NavigationItem().SetRight(_nextButton.Get());
   BindPress(*_nextButton, [this] { Next(); });
-  _island->RegisterCallback<Engine::GeometryChangedEvent>([this] { StandAbove(*_island, _flow); }).Keep();
+  _island->RegisterCallback<Engine::GeometryChangedEvent>([this] { _flow.StandBeside(*_island); }).Keep();
   _datePicker->OnDateSet = [this](auto date) { _savedBirthday = date; };
 }
 
 void UIPlazaRegistrationBirthday::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  StandAbove(*_island, _flow);
+  _flow.StandBeside(*_island);
+  if (_flow.Room) _flow.Room->Focus(Plaza::PlazaCreatorRoom::Shot::Figure);
 }
 
 void UIPlazaRegistrationBirthday::Next() {

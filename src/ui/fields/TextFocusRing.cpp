@@ -30,8 +30,8 @@ class TextFocusRing final : public Engine::IFocusRing {
  private:
   // Keys don't reach what lies behind a popup.
   Engine::VisualElement* FindByKey(Engine::VisualElement* current, Engine::EventBase& event) {
-    const auto popup = TopmostPopup(*_panel.VisualTree());
-    return Engine::FocusRing(popup ? *popup : *_panel.VisualTree()).Next(current, event);
+    const auto dialog = TopmostDialog(*_panel.VisualTree());
+    return Engine::FocusRing(dialog ? *dialog : *_panel.VisualTree()).Next(current, event);
   }
 
   Engine::Panel& _panel;

@@ -8,8 +8,10 @@ namespace Vaziza::UI {
 
 class UIPopup;
 
-// The one that takes the keys; none if nothing is open.
-Ref<UIPopup> TopmostPopup(const Engine::VisualElement& below);
+Ref<UIPopup> TopmostPopup(const Engine::VisualElement& below);  // none if none is open
+
+// What the Tab key stays in: the topmost popup, or the dialog of a wide screen. None if nothing is open.
+Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below);
 
 // As soon as these buttons are seen, the first one takes the Return key, unless somebody types elsewhere.
 void AnswerWithReturn(Engine::VisualElement& buttons);
