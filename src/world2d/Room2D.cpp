@@ -7,6 +7,7 @@
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/Texture.h"
 #include "engine/scene/Collider.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
@@ -352,17 +353,22 @@ void Room2D::RenderBackdrop() {
   const auto* modifier = descriptor ? std::get_if<BackdropModifier>(&descriptor->Modifier) : nullptr;
   if (!modifier) return;
   if (!modifier->Colors.empty()) return SkyboxHandler().SetBackgroundColors(modifier->Colors);
-  const bool isLandscape = RenderWidth() > RenderHeight();
-  const std::string url = isLandscape ? modifier->LandscapeUrl : modifier->PortraitUrl;
-  Async::Run([this, self = Engine::Handle(this), url, wanted = *_backdrop]() -> Task<> {
+  const std::string url = _isWide && !modifier->LandscapeUrl.empty() ? modifier->LandscapeUrl : modifier->PortraitUrl;
+  Async::Run([this, self = Engine::Handle(this), url, wanted = *_backdrop, isWide = _isWide]() -> Task<> {
     const auto picture = co_await ImageAsset::LoadAsync(url, {.resizeMode = ImageResizeMode::None,
                                                               .cropArea = ImageCropArea::Full});
-    if (!self || _backdrop != wanted || !Camera()) co_return;
+    if (!self || _backdrop != wanted || _isWide != isWide || !Camera()) co_return;
     SkyboxHandler().SetBackgroundTexture(picture->Texture(), Camera()->Owner().Position());
     SkyboxHandler().SetBackgroundOverlay(0, 0, 0, 0, 0);
     SkyboxHandler().SetBackgroundZoomModifier(1);
     HandleCameraZoomed();
   });
+}
+
+void Room2D::OnRenderSizeChange(const Ref<Engine::RenderTexture>& picture) {
+  Room::OnRenderSizeChange(picture);
+  const bool isWide = picture && picture->Width() > picture->Height();
+  if (std::exchange(_isWide, isWide) != isWide) RenderBackdrop();
 }
 
 void Room2D::SetIndicatorContainer(const Ref<Engine::VisualElement>& container) {
