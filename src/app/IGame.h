@@ -40,7 +40,7 @@ class IGame {
   virtual void ShowFeed(std::optional<FeedTab> tab) = 0;
   virtual void ShowDirectory() = 0;
   virtual void ShowWorld() = 0;
-  virtual bool SelectDefaultTab() { return false; }  // false: the user is there
+  virtual bool SelectDefaultTab() { return false; }  // and nothing beside it; false: the user is there
   virtual void OpenSeasonPhone(RouteToSeasonPhone::StoryPhonePage page) = 0;
   virtual void OpenHamburgerMenu() = 0;
   virtual void CloseHamburgerMenu() = 0;

@@ -75,6 +75,7 @@ class Room2D final : public Room {
 
  protected:
   void OnLateUpdate() override;
+  void OnRenderSizeChange(const Ref<Engine::RenderTexture>& picture) override;
   void UpdateWorldBounds() override;
 
  private:
@@ -97,6 +98,7 @@ class Room2D final : public Room {
   IndexPool _isoPlaneIndices;
   FurnitureRenderer _pictures;
   std::optional<FurnitureEntity> _backdrop;
+  bool _isWide = false;  // the display
   Changes _changes;
 };
 

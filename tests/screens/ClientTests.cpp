@@ -609,6 +609,10 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
 
   Tap("_roomInfoButton");
   Until("the others", [] { return FindText("Kofi") != nullptr; });
+  Tap("_spectatorSection");
+  Until("who watches", [] { return FindText("Diego") != nullptr; });
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("only the room's sheet", [] { return !Find<UI::UIPopup>(); });
   Tap("_roomBoost");
   TapText(Strings::room_boost_action.Format(1));
   Until("the boost", [&] { return !here()->Boosts().empty(); });
@@ -1052,7 +1056,7 @@ TEST_F(ClientTest, NobodyIsLostBetweenRooms) {
   Until("its sight", [&] { return !isOnTheWay(); });
   factory.isKind = false;
 
-  const char* wanted = std::getenv("JOINS");  // a thousand take five minutes
+  const char* wanted = std::getenv("JOINS");  // a thousand take some minutes
   for (int joins = 0; joins < (wanted ? std::atoi(wanted) : 60);) {
     if (IGame::Instance && Session::Instance()->IsConnected() && !isOnTheWay()) {
       join(chance() % 4 ? fbs::room::RoomType::Iso : fbs::room::RoomType::ThreeD);

@@ -140,7 +140,7 @@ TEST_F(RoomPictures, AreThoseOfTheArt) {
 
 TEST_F(RoomPictures, AreNotCutOffWhereTheyFit) {
   auto& room = Enter("housewarming");
-  for (const Vector2Int size : {Vector2Int{1280, 800}, {900, 900}, {1280, 500}}) {
+  for (const Vector2Int size : {Vector2Int{1280, 800}, {900, 900}, {1280, 500}, {844, 390}}) {
     room.FitInto({float(size.x), float(size.y)});
     room.UpdateVirtualCameras();
     const auto seen = Draw(room, room.Camera()->Now(), size);

@@ -225,6 +225,8 @@ void Game::HideVirtualWorldLoading(bool success) {
   _loadingFade = UIAnimation::Interactive(UIAnimation::FadeOut(*_loadingContainer).Delay(0.3f)).OnStop(remove).Play();
 }
 
+bool Game::SelectDefaultTab() { return _roomContainer->CloseRoomInfo(); }
+
 bool Game::IsRoomInSight() const { return _views->Page() && _views->Page()->Contains(_roomContainer.get()); }
 
 void Game::ShowVirtualWorld(bool show) {

@@ -47,6 +47,7 @@ class Game : public UIView, public IGame {
   void SetRoomUIHidden(bool isHidden);  // as the user likes it
 
   void OpenEventPopup(Ref<UIView> popup) override;
+  bool SelectDefaultTab() override;
 
   // --- The way into a room
   void ShowVirtualWorldLoading(const std::optional<LoadingInfo>& info);

@@ -42,6 +42,7 @@ void GamePortrait::Bind() {
 }
 
 bool GamePortrait::SelectDefaultTab() {
+  if (Game::SelectDefaultTab()) return true;
   auto& tab = Settings::HomeSpawn.Get() ? *_directoryTab : *_inboxTab;
   if (IsSelected(tab)) return false;
   SelectTab(tab);

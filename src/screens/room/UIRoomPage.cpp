@@ -105,6 +105,12 @@ void UIRoomPage::UpdateRadio(const RadioStation& station) { _worldInfo->UpdateRa
 
 // --- The panel
 
+bool UIRoomPage::CloseRoomInfo() {
+  const bool wasOpened = _isRoomInfoOpened;
+  SetRoomInfoOpened(false);
+  return wasOpened;
+}
+
 void UIRoomPage::SetRoomInfoOpened(bool opened, bool animated) {
   if (std::exchange(_isRoomInfoOpened, opened) == opened) return;
   EnableInClassList("room-info-visible", opened);

@@ -33,7 +33,7 @@ class UIRoomPage : public UINavigationView {
   void AddWorldTopButton(const Ref<VisualElement>& button, int index);
   void UpdateRadio(const RadioStation& station);
   void ToggleRoomInfo() { SetRoomInfoOpened(!_isRoomInfoOpened); }
-  void CloseRoomInfo() { SetRoomInfoOpened(false); }
+  bool CloseRoomInfo();  // false: it wasn't open
 
  protected:
   void Bind() override;
