@@ -7,18 +7,22 @@
 #include "screens/room/WhereTheyStand.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/commands/AppCommandScheduler.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIBottomDrawer.h"
 #include "world2d/Room.h"
 
 namespace Vaziza::UI {
 
 VIEW_CLASS(UIRoomPortrait, UIRoomPage)
 
+UIBottomDrawer& UIRoomPortrait::Drawer() const { return static_cast<UIBottomDrawer&>(Panel()); }
+
 void UIRoomPortrait::Bind() {
   auto* game = IGame::Instance;
   const auto sideBars = game ? game->SideBarsContainer() : nullptr;
-  Panel()->AddToClassList("game-portrait__right");
-  (sideBars ? *sideBars : *this).Add(Panel());
-  InheritStyleSheets(*Panel(), *this);
+  if (sideBars) sideBars->Add(Panel().Share());
+  InheritStyleSheets(Panel(), *this);
+  Drawer().OnCollapse.Add([this] { CloseRoomInfo(); }).Keep();
   auto showDismisser = [this] { _keyboardDismisser->SetDisplay(_isChatFocused || _areEmotesShown); };
   showDismisser();
   Chat().OnEmotesToggled.Add([this, showDismisser](bool shown) {
@@ -62,9 +66,15 @@ Engine::VisualElement& UIRoomPortrait::TouchBlocker() const {
   return blocker ? *blocker : *_touchBlocker;
 }
 
+void UIRoomPortrait::MovePanel(bool opened, bool animated) {
+  if (!opened) return Drawer().Collapse(animated);
+  Drawer().SetScrollView(Panel().Q<UIScrollView>());
+  Drawer().Expand(animated);
+}
+
 void UIRoomPortrait::SetRoomInfoOpened(bool opened, bool animated) {
   UIRoomPage::SetRoomInfoOpened(opened, animated);
-  _lift = opened ? LiftRoomAbove(*Panel()) : Connection();
+  _lift = opened ? LiftRoomAbove(Panel()) : Connection();
   auto& blocker = TouchBlocker();
   blocker.SetDisplay(opened);
   BindPress(blocker, opened ? [this] { CloseRoomInfo(); } : std::function<void()>(), {.effect = PressEffect::NONE});
