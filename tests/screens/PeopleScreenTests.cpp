@@ -35,6 +35,7 @@ class FakePremium final : public ModuleOf<FakePremium, IPremiumManager> {
  public:
   bool IsSubscriptionActiveOrPending() const override { return true; }
   bool HasFeature(fbs::shop::AnySubscriptionFeature) const override { return true; }
+  std::vector<Ref<const ProfileBackground>> ProfileBackgrounds() const override { return {}; }
   Ref<const Vaziza::ActiveSubscriptionInfo> ActiveSubscriptionInfo() const override { return nullptr; }
   Task<Ref<const Vaziza::ActiveSubscriptionInfo>> GetAndCacheActiveSubscriptionAsync() override {
     auto info = std::make_shared<Vaziza::ActiveSubscriptionInfo>();
