@@ -17,6 +17,7 @@
 #include "loopback/Town.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
+#include "rooms/RoomAddress.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/UIPostCells.h"
 #include "screens/main/GameApplication.h"
@@ -132,6 +133,27 @@ class MixedItems final : public UICollectionProvider {
 
 // --- The client, and its user
 
+struct Page {
+  std::string_view name;
+  std::function<void()> open;
+  bool isClosed = true;  // or it stays, until another tab is chosen
+};
+
+const Page Pages[] = {
+    {"places", [] { ScheduleCommand(RouteToRoomDirectory()); }, false},
+    {"inbox", [] { ScheduleCommand(RouteToInbox()); }, false},
+    {"feed", [] { ScheduleCommand(RouteToFeed()); }, false},
+    {"menu", [] { ScheduleCommand(OpenHamburgerMenu()); }},
+    {"profile", [] { ScheduleCommand(RouteToUserProfile{.User = User::Local(), .OpenProfileTab = true}); }},
+    {"settings", [] {
+      auto view = VisualTreeFactory::Instance().Instantiate(*Engine::ElementClass::Find("UISettings"));
+      ScheduleCommand(OpenFullscreen{.View = std::static_pointer_cast<UIView>(view)});
+    }},
+    {"a new post", [] { ScheduleCommand(RouteToCreatePost()); }},
+    {"finding friends", [] { ScheduleCommand(RouteToFindFriends()); }},
+    {"search", [] { ScheduleCommand(ShowUniversalSearch()); }},
+};
+
 class Client {
  public:
   Client(std::unique_ptr<Engine::Window> window, std::string environments)
@@ -152,6 +174,7 @@ class Client {
   void Scroll(std::string_view what);
   void ScrollMixedItems();
   void OpenPages();
+  void Travel(std::string room);
   void WatchTheRoom();
   void UseForTenMinutes();
 
@@ -297,23 +320,9 @@ void Client::ScrollMixedItems() {
 
 // Each for the first time. The longest frame is the one that makes the page; in the others it slides in, or goes.
 void Client::OpenPages() {
-  const std::tuple<std::string_view, std::function<void()>, bool> pages[] = {
-      {"places", [] { ScheduleCommand(RouteToRoomDirectory()); }, false},
-      {"inbox", [] { ScheduleCommand(RouteToInbox()); }, false},
-      {"feed", [] { ScheduleCommand(RouteToFeed()); }, false},
-      {"menu", [] { ScheduleCommand(OpenHamburgerMenu()); }, true},
-      {"profile", [] { ScheduleCommand(RouteToUserProfile{.User = User::Local(), .OpenProfileTab = true}); }, true},
-      {"settings", [] {
-        auto view = VisualTreeFactory::Instance().Instantiate(*Engine::ElementClass::Find("UISettings"));
-        ScheduleCommand(OpenFullscreen{.View = std::static_pointer_cast<UIView>(view)});
-      }, true},
-      {"a new post", [] { ScheduleCommand(RouteToCreatePost()); }, true},
-      {"finding friends", [] { ScheduleCommand(RouteToFindFriends()); }, true},
-      {"search", [] { ScheduleCommand(ShowUniversalSearch()); }, true},
-  };
   Frames slides;
   std::vector<std::pair<double, std::string_view>> openings;
-  for (auto& [name, open, isClosed] : pages) {
+  for (auto& [name, open, isClosed] : Pages) {
     Frames frames;
     Async::RunNextFrameOnMainThread(open);
     Wait(1, &frames);
@@ -341,7 +350,19 @@ void Client::WatchTheRoom() {
   Scroll("a room that is dragged about");
 }
 
+void Client::Travel(std::string room) {
+  const std::string before = VirtualWorld::Room::Current()->Id();
+  ScheduleCommand(RouteToRoom{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName(room))});
+  Until(room, [&] {
+    const auto* here = VirtualWorld::Room::Current();
+    return here && here->IsLoaded() && !IGame::Instance->IsJoiningRoom() && here->Id() != before;
+  });
+  Wait(3);
+}
+
 void Client::UseForTenMinutes() {
+  constexpr const char* rooms[] = {"vinyl-evening", "house-concert", "corner-cafe", "saturday-kitchen", "roof-at-dusk",
+                                   "lemon-garden", "lemonade-beach", "marshmallow-night", "tiger-library", "arcade-midnight"};
   std::string memory = Memory();
   for (int minute = 0; minute < 10; ++minute) {
     const double end = Clock::Current().Seconds() + 60;
@@ -352,6 +373,13 @@ void Client::UseForTenMinutes() {
     Wait(3);
     pages->Pop();
     Wait(2);
+    for (auto& page : Pages) {
+      page.open();
+      Wait(1);
+      if (page.isClosed) BackPressDispatcher::Press();
+      Wait(1);
+    }
+    Travel(rooms[minute]);
     AppearanceManager::SetAppearance(minute % 2 ? Appearance::Light : Appearance::Dark);
     Wait(2);
     Settings::Language.Set(minute % 2 ? "en" : "ar");
