@@ -7,6 +7,7 @@
 #include "screens/profile/UIEditProfile.h"
 #include "screens/profile/UIProfile.h"
 #include "social/Crew.h"
+#include "social/ICrewManager.h"
 #include "social/IUserManager.h"
 #include "social/UserProfile.h"
 #include "social/feed/FeedManager.h"
@@ -44,6 +45,10 @@ class SampleProfiles final : public ModuleOf<SampleProfiles, IUserManager> {
                     .Pose = Pose{.AnimationId = "reaction-wave"},
                     .IsDeactivated = show == "gone",
                     .SocialLinks = {{"lamps", SocialLinkType::Instagram}}});
+    if (show == "badges") {
+      profile->Crew = nullptr;
+      profile->ProfileTags = {fbs::user::ProfileTag::Streamer};
+    }
     if (show == "new") {
       *profile = {.UserStatus = Status(), .CountryCode = "NO", .JoinedAt = Clock::Current().UtcNow()};
     }
@@ -63,6 +68,13 @@ class SampleProfiles final : public ModuleOf<SampleProfiles, IUserManager> {
 };
 MODULE_CLASS(SampleProfiles)
 
+class SampleCrews final : public ModuleOf<SampleCrews, ICrewManager> {
+ public:
+  Task<std::vector<Ref<User>>> GetInvitedUsers(std::string, std::string) override { co_return {}; }
+  Task<> SendCrewInvite(std::string) override { co_return; }
+};
+MODULE_CLASS(SampleCrews)
+
 // Never answers: posts stay on their way.
 class SilentSession final : public ModuleOf<SilentSession, ISession> {
  public:
@@ -78,7 +90,7 @@ MODULE_CLASS(SilentSession)
 }  // namespace
 
 // The page about somebody, or a card: preview GalleryProfile show=own (remote, new, gone, loading, menu, outfit, card,
-// edit)
+// edit, badges)
 class GalleryProfile : public UIView {
   VIEW(GalleryProfile)
 
@@ -92,6 +104,8 @@ class GalleryProfile : public UIView {
           co_await _modules->LoadModulesAsync(context);
           const auto ann = MakeUser("ann", "Ann"), noor = MakeUser("noor", "Noor");
           User::SetLocal(noor);
+          noor->CrewRank = fbs::crew::CrewRank::Founder;
+          ann->IsAgeVerifiedAbove18 = _show == "badges";
           const bool isOwn = _show == "own" || _show == "new" || _show == "menu" || _show == "edit";
           auto& samples = *SampleProfiles::Instance();
           samples.user = isOwn ? noor : ann;
@@ -124,6 +138,7 @@ class GalleryProfile : public UIView {
   static Ref<ModuleLoader> LoadSamples() {
     std::vector<std::unique_ptr<Module>> modules;
     modules.push_back(std::make_unique<SampleProfiles>());
+    modules.push_back(std::make_unique<SampleCrews>());
     modules.push_back(std::make_unique<SilentSession>());
     modules.push_back(std::make_unique<FeedManager>());
     return std::make_shared<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));

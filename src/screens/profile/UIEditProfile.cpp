@@ -6,6 +6,7 @@
 #include "analytics/IAnalyticsManager.h"
 #include "l10n/Strings.h"
 #include "screens/profile/UIProfileToggle.h"
+#include "shop/IPremiumManager.h"
 #include "social/IUserAccountStatusManager.h"
 #include "social/NameValidators.h"
 #include "social/Registration.h"
@@ -105,7 +106,9 @@ void UIEditProfile::Bind() {
              Strings::_private, Strings::_public, &S::HideWishlist, false});
   AddToggle({Strings::country, Strings::show_my_country, Strings::show_my_country_explanation, Strings::show,
              Strings::hidden, &S::HideCountry, true});
-  if (User::Local()->IsSubscriber) {
+  const auto* premium = Module::TryGet<IPremiumManager>();
+  using enum fbs::shop::AnySubscriptionFeature;
+  if (premium ? premium->HasFeature(SubscriptionBadge) : User::Local()->IsSubscriber) {
     AddToggle({Strings::lm_plus_badge, Strings::show_lm_plus_badge, Strings::lm_plus_description, Strings::show,
                Strings::hidden, &S::HideVazizaPlusBadge, true});
   }

@@ -17,6 +17,8 @@
 #include "screens/people/UsersProvider.h"
 #include "screens/start/ProfileRegistration.h"
 #include "social/Crew.h"
+#include "social/CrewRecords.h"
+#include "social/ICrewManager.h"
 #include "social/ILocalUser.h"
 #include "social/IUserAccountStatusManager.h"
 #include "social/RegistrationStatus.h"
@@ -46,6 +48,12 @@ void UIProfileDetails::Bind() {
   BindPress(*_followingStat, [this] { OpenList([this] { return MakeFollowingPage(_user); }); });
   BindPress(*_crewButton, [this] { ScheduleCommand(RouteToCrewProfile{_profile->Crew}); });
   BindPress(*_crewJoin, [] { ScheduleCommand(RouteToJoinCrew()); });
+  BindPress(*_crewInvite, [this] {
+    RunAsync([user = _user](Ref<AsyncContext>) -> Task<> {
+      co_await Module::Get<ICrewManager>().SendCrewInvite(user->Id);
+      ScheduleCommand(ShowConfirmationToast{Strings::invitation_sent});
+    });
+  });
   BindPress(*_roomContainer, [this] {
     const auto address = _profile ? _profile->UserStatus.ActiveRoomAddress : nullptr;
     if (address) Signal::Dispatch(Signals::JoinRoomRequest{address});
@@ -137,6 +145,9 @@ void UIProfileDetails::ShowFacts() {
   const auto& crew = _profile->Crew;
   _crewButton->SetDisplay(crew != nullptr);
   _crewJoin->SetDisplay(!crew && _user->IsLocal());
+  const auto& self = User::Local();
+  const bool canInvite = self && CanInvite(self->CrewRank) && Module::TryGet<ICrewManager>();
+  _crewInvite->SetDisplay(!crew && !_user->IsLocal() && canInvite);
   _crewNameLabel->SetEmojiPrelocalizedText(crew ? RichTextUtils::RemoveAllTags(crew->Name) : "");
   _crewFlag->SetDisplay(crew && crew->Flag);
   if (crew && crew->Flag) LoadCrewFlag(*_crewFlag, crew);

@@ -66,6 +66,7 @@ class UIProfileDetails : public UIView {
   BIND(UIImage, _crewFlag);
   BIND(UILabel, _crewNameLabel);
   BIND(Engine::VisualElement, _crewJoin);
+  BIND(Engine::VisualElement, _crewInvite);
   BIND(Engine::VisualElement, _countryContainer);
   BIND(UIImage, _countryFlag);
   BIND(UILabel, _countryName);
