@@ -104,6 +104,11 @@ void UIRoomPage::SetRoomInfoOpened(bool opened, bool animated) {
   if (std::exchange(_isRoomInfoOpened, opened) == opened) return;
   EnableInClassList("room-info-visible", opened);
   _roomInfoButton->SetCheckedPseudoState(opened);
+  _goingBack = opened ? BackPressDispatcher::AddCallback([this] {
+    if (!IsDisplayed()) return false;
+    CloseRoomInfo();
+    return true;
+  }) : Connection();
   MovePanel(opened, animated);
 }
 

@@ -63,6 +63,7 @@ class UIRoomPage : public UINavigationView {
   Ref<UIWorldInfoContainer> _worldInfo;
   std::vector<Ref<VisualElement>> _customButtons;  // of the present world
   std::vector<Connection> _listening;
+  Connection _goingBack;  // closes the panel first
   bool _isRoomInfoOpened = false;
 };
 
