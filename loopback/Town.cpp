@@ -458,6 +458,19 @@ void Town::Answer() {
     }
     return room::iso::CreateFurnitureUseResponse(call.out);
   });
+  _server.Answer([this](Call& call, const room::iso::GetSpectatorListRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    const int count = _records->InfoOf(GetString(request.room_id())).value("spectator_count", 0);
+    std::vector<flatbuffers::Offset<fbs::user::User>> users;
+    for (auto& person : _people) {
+      const auto* account = _server.FindAccount(&Account::id, person.id);
+      const bool isThere = place != _places.end() && std::ranges::any_of(place->guests, [&](auto& guest) {
+        return guest.person == &person;
+      });
+      if (account && !isThere && int(users.size()) < count) users.push_back(call.User(*account));
+    }
+    return room::iso::CreateGetSpectatorListResponse(call.out, call.out.CreateVector(users));
+  });
   _server.Answer([this](Call& call, const room::SetIdleAnimationRequest& request) {
     if (auto* place = PlaceOf(*call.account)) {
       place->visitors[call.account->id].animation = GetString(request.animation());

@@ -175,6 +175,7 @@ void UIChat::OnDisplayBegin() {
 }
 
 void UIChat::OnDispose() {
+  _goingBack.Close();
   _listening.clear();
   _typingEnd.Stop();
   _bots.clear();
@@ -470,6 +471,11 @@ void UIChat::ShowWhoTypes() {
 void UIChat::ShowEmotes(bool show) {
   if (std::exchange(_areEmotesShown, show) == show) return;
   if (show) UIApplication::Blur(nullptr, true);
+  _goingBack = show ? BackPressDispatcher::AddCallback([this] {
+    if (!IsDisplayed()) return false;
+    HideEmotes();
+    return true;
+  }) : Connection();
   EnableInClassList("chat--show-emotes", show);
   auto& panel = *_emotes;
   Tween::Stop(StyleOf(panel), 0, false);

@@ -3,6 +3,7 @@
 #include "app/IGame.h"
 #include "app/UIApplication.h"
 #include "core/signals/RoomSignals.h"
+#include "core/signals/UserSignals.h"
 #include "screens/room/UIChatContainer.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/commands/AppCommandScheduler.h"
@@ -33,6 +34,8 @@ void UIRoomPortrait::Bind() {
     EnableInClassList("chat-focused", _isChatFocused);
     showDismisser();
   });
+  // Who somebody is comes from below too.
+  Listen<Signals::RoomUserClicked>([this](auto&) { CloseRoomInfo(); });
   BindPress(*_keyboardDismisser, [this] { DismissKeyboard(); }, {.effect = PressEffect::NONE});
   _touchBlocker->SetDisplay(false);
   UIRoomPage::Bind();
