@@ -1,5 +1,6 @@
 #include "screens/feed/PostActions.h"
 
+#include "app/IABTestingManager.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
 #include "rooms/directory/WorldInfo.h"
@@ -15,6 +16,10 @@
 namespace Vaziza::UI {
 
 std::string NameOf(const User& user) { return user.ShownName(); }
+bool HasDiscover() {
+  auto* tests = Module::TryGet<IABTestingManager>();
+  return tests && tests->IsFeatureFlagActive(FeatureFlagType::Looks);
+}
 bool IsOwn(const UserPost& post) { return post.Author && post.Author->IsLocal(); }
 
 void ShowWords(UIExpandableText& label, std::string text, const UserPost& post) {

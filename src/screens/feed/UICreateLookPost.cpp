@@ -213,12 +213,16 @@ void UICreateLookPost::Next() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     if (_state == State::Cover || !_hasCover) co_await CaptureCover();
     if (IsDisposed()) co_return;
-    if (const auto ootd = std::exchange(_isOotdSubmitted, true) ? nullptr : _configuration.Ootd) {
-      Async::Run([outfit = _look.Outfit, source = _configuration.OotdSource] {
-        return OutfitOfTheDayManager::Instance()->SubmitAsync(outfit, source);
-      });
-    }
+    if (_configuration.Ootd && !_isOotdSubmitted) Async::Run([this, self = Share()] { return SubmitOotd(); });
     Go(_afterCover);
+  });
+}
+
+// What fails is tried again on the next way forward.
+Task<> UICreateLookPost::SubmitOotd() {
+  return _changes.Once("outfit of the day", [this, self = Share()]() -> Task<> {
+    co_await OutfitOfTheDayManager::Instance()->SubmitAsync(_look.Outfit, _configuration.OotdSource);
+    _isOotdSubmitted = true;
   });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "avatar/Look.h"
+#include "core/Changes.h"
 #include "core/Newest.h"
 #include "items/SubmitOotdSource.h"
 #include "screens/feed/MediaAsset.h"
@@ -66,6 +67,7 @@ class UICreateLookPost : public UINavigationView {
   void Download();
   void ShowPreview();
   void Next();
+  Task<> SubmitOotd();
   void Submit();
   Task<> SubmitAsync();
 
@@ -107,6 +109,7 @@ class UICreateLookPost : public UINavigationView {
   Ref<UIMediaPickerAsset> _cover;  // none: that of the edited post is still right
   bool _hasCover = false, _isOotdSubmitted = false;
   float _moment = 0;  // of the movement, on the cover
+  Changes _changes;
 };
 
 // The words, and where else the post shows.

@@ -143,4 +143,6 @@ void UIFeedLookCell::ExplainOotd() {
 
 void UIFeedLookCell::OpenOptions() { ShowPostOptions(_post, _moreButton.Get(), true, _caption.Get().get()); }
 
+void UINoMoreLooksCell::Bind() { _subtitle->SetDisplay(HasDiscover()); }
+
 }  // namespace Vaziza::UI

@@ -68,6 +68,12 @@ class UIFeedLookCell : public UIFeedCell {
 // After the last look
 class UINoMoreLooksCell : public UIFeedCell {
   VIEW(UINoMoreLooksCell)
+
+ protected:
+  void Bind() override;
+
+ private:
+  BIND(Engine::VisualElement, _subtitle);
 };
 
 }  // namespace Vaziza::UI

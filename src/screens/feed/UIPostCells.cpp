@@ -170,7 +170,7 @@ void UITextPostCell::Bind() {
   _text->OnExpanded.Add([this] { Item()->IsExpanded = true; }).Keep();
   _text->OnLabelHeightChanged.Add([this](auto&) { NotifyCellSizeUpdated(); }).Keep();
   FitSpeaker(*_userImage, *_content);
-  BindPress(*_userImage, [this] {
+  BindPress(*_outfitButton, [this] {
     if (const auto post = PostAs<TextPost>()) OpenOutfit(*post);
   }, {.effect = PressEffect::NONE});
 }

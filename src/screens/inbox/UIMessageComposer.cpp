@@ -115,6 +115,7 @@ void UIMessageComposer::Send() {
   if (_mode == MessageMode::Edit) {
     const auto message = _activeMessage;
     StopMessageActionModes();
+    SetTyping(false);  // no new message tells the others that it's done
     if (text != message->Content && OnEdit) OnEdit(message, std::move(text));
     return;
   }

@@ -35,7 +35,8 @@ void UIVoiceCallCellContent::Show(const Inbox::Message& message, Ref<Inbox::Conv
   _callId = message.CallId;
   _conversation = std::move(conversation);
   Update();
-  if (_callId.empty() || !VoiceCallManager::Instance()) return;
+  const auto* calls = VoiceCallManager::Instance();
+  if (_callId.empty() || !calls || !calls->IsAvailable()) return;
   _following = Signal::AddListener<Signals::VoiceCallUpdated>([this](auto& signal) {
     if (signal.Call->Id != _callId) return;
     _call = signal.Call;
