@@ -1,24 +1,9 @@
 #include "world2d/scenes/FigureScenes.h"
 
-#include "core/Async.h"
-#include "engine/FrameLoop.h"
 #include "world2d/behaviour/IdleBehaviours.h"
 #include "world2d/characters/Avatar2D.h"
 
 namespace Vaziza::VirtualWorld {
-
-namespace {
-
-template <class T>
-Task<> WaitForPicture(Engine::Handle<T> scene) {
-  for (int frames = 0; frames < 2; ++frames) {
-    co_await Async::Yield();
-    if (!scene) throw AsyncCancelException();
-    if (scene->Character().Rig().IsOutfitLoading()) frames = 0;
-  }
-}
-
-}  // namespace
 
 // --- The closet
 
@@ -32,7 +17,7 @@ Task<Engine::Handle<ClosetRoom>> ClosetRoom::InstantiateAsync(Ref<const VirtualS
     character.SetPet(outfit.Pet(), true);
     character.SetUsualBehaviour(IdleInNewClothes(animation));
     scene->MarkLoaded();
-    co_await WaitForPicture(scene);
+    co_await scene->WaitUntilSeen();
   } catch (...) {
     if (scene) scene->Dispose();
     throw;
@@ -74,7 +59,7 @@ Task<Engine::Handle<PoseScene>> PoseScene::InstantiateAsync(Ref<const VirtualSce
     scene->_character = &character;
     character.SetPet(outfit.Pet(), true);
     scene->MarkLoaded();
-    co_await WaitForPicture(scene);
+    co_await scene->WaitUntilSeen();
   } catch (...) {
     if (scene) scene->Dispose();
     throw;
