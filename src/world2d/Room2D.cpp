@@ -354,7 +354,7 @@ void Room2D::RenderBackdrop() {
   if (!modifier->Colors.empty()) return SkyboxHandler().SetBackgroundColors(modifier->Colors);
   const bool isLandscape = RenderWidth() > RenderHeight();
   const std::string url = isLandscape ? modifier->LandscapeUrl : modifier->PortraitUrl;
-  Async::Run([this, self = Engine::Handle(this), url, wanted = *_backdrop]() -> Task<> {
+  _backdropLoad = Async::Run([this, self = Engine::Handle(this), url, wanted = *_backdrop]() -> Task<> {
     const auto picture = co_await ImageAsset::LoadAsync(url, {.resizeMode = ImageResizeMode::None,
                                                               .cropArea = ImageCropArea::Full});
     if (!self || _backdrop != wanted || !Camera()) co_return;

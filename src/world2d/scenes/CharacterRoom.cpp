@@ -74,8 +74,7 @@ Task<> CharacterRoom::WaitUntilSeen() {
   for (int frames = 0; frames < 2; ++frames) {
     co_await Async::Yield();
     if (!self) throw AsyncCancelException();
-    const auto isLoading = [](auto* character) { return character->Rig().IsOutfitLoading(); };
-    if (std::ranges::any_of(Entities().OfType<Character2D>(), isLoading)) frames = 0;
+    if (IsAnybodyDressing()) frames = 0;
   }
 }
 
