@@ -5,17 +5,13 @@
 
 namespace Vaziza::VirtualWorld {
 
-// --- The closet
+namespace {
 
-Task<Engine::Handle<ClosetRoom>> ClosetRoom::InstantiateAsync(Ref<const VirtualSceneTemplate> prefab, Outfit outfit,
-                                                              std::string animation) {
-  if (animation.empty()) animation = "idle";
-  const Engine::Handle scene(&VirtualScene::Instantiate<ClosetRoom>(*prefab));
+template <class T, class F>
+Task<Engine::Handle<T>> PresentAsync(Ref<const VirtualSceneTemplate> prefab, F addSomebody) {
+  const Engine::Handle scene(&VirtualScene::Instantiate<T>(*prefab));
   try {
-    auto& character = scene->AddCharacter({outfit});
-    scene->_character = &character;
-    character.SetPet(outfit.Pet(), true);
-    character.SetUsualBehaviour(IdleInNewClothes(animation));
+    addSomebody(*scene);
     scene->MarkLoaded();
     co_await scene->WaitUntilSeen();
   } catch (...) {
@@ -23,6 +19,19 @@ Task<Engine::Handle<ClosetRoom>> ClosetRoom::InstantiateAsync(Ref<const VirtualS
     throw;
   }
   co_return scene;
+}
+
+}  // namespace
+
+// --- The closet
+
+Task<Engine::Handle<ClosetRoom>> ClosetRoom::InstantiateAsync(Ref<const VirtualSceneTemplate> prefab, Outfit outfit,
+                                                              std::string animation) {
+  return PresentAsync<ClosetRoom>(std::move(prefab), [outfit, animation](ClosetRoom& room) {
+    room._character = &room.AddCharacter({outfit});
+    room._character->SetPet(outfit.Pet(), true);
+    room._character->SetUsualBehaviour(IdleInNewClothes(animation.empty() ? "idle" : animation));
+  });
 }
 
 void ClosetRoom::Show(Shot shot) {
@@ -53,18 +62,10 @@ void ClosetRoomTemplate::Build(Engine::Node& node) const {
 // --- Poses
 
 Task<Engine::Handle<PoseScene>> PoseScene::InstantiateAsync(Ref<const VirtualSceneTemplate> prefab, Outfit outfit) {
-  const Engine::Handle scene(&VirtualScene::Instantiate<PoseScene>(*prefab));
-  try {
-    auto& character = scene->AddCharacter({outfit});
-    scene->_character = &character;
-    character.SetPet(outfit.Pet(), true);
-    scene->MarkLoaded();
-    co_await scene->WaitUntilSeen();
-  } catch (...) {
-    if (scene) scene->Dispose();
-    throw;
-  }
-  co_return scene;
+  return PresentAsync<PoseScene>(std::move(prefab), [outfit](PoseScene& room) {
+    room._character = &room.AddCharacter({outfit});
+    room._character->SetPet(outfit.Pet(), true);
+  });
 }
 
 DATA_CLASS(PoseSceneTemplate)
