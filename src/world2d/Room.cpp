@@ -13,6 +13,7 @@
 #include "world2d/INavManager.h"
 #include "world2d/IPlayer.h"
 #include "world2d/RoomController.h"
+#include "world2d/characters/Character2D.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -156,6 +157,10 @@ void Room::StopEmote(bool userSelected) {
 }
 void Room::SidebarPlayerTapped(IPlayer& player) {
   if (_controller) _controller->CenterCameraOnPlayer(player);
+}
+
+bool Room::IsAnybodyDressing() {
+  return std::ranges::any_of(Entities().OfType<Character2D>(), [](auto* it) { return it->Rig().IsOutfitLoading(); });
 }
 
 }  // namespace Vaziza::VirtualWorld

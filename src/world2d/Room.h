@@ -59,6 +59,7 @@ class Room : public VirtualScene, public IRoom {
   virtual bool CanModerate() const { return _canModerate; }
   virtual bool IsDesigning() const { return false; }
   bool IsLoaded() const { return _loadedAt.has_value(); }
+  bool IsAnybodyDressing();  // what they wear has yet to come
   std::optional<Clock::Utc> LoadedAt() const { return _loadedAt; }
   void MarkLoaded() { _loadedAt = Clock::Current().UtcNow(); }
   Task<> HandlePostRoomJoinAsync();  // once the user is in; never fails

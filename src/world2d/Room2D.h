@@ -66,6 +66,7 @@ class Room2D final : public Room {
   const std::optional<FurnitureEntity>& Backdrop() const { return _backdrop; }
   void SetBackdrop(std::optional<FurnitureEntity> backdrop);
   void RenderBackdrop();       // again, when something else was shown meanwhile
+  bool IsBackdropLoading() const { return _backdropLoad && !_backdropLoad->IsCompleted(); }
   void SetIndicatorContainer(const Ref<Engine::VisualElement>& container) override;
   std::unique_ptr<IGestureHandler> CreateGestureHandler(const Engine::VisualElement& element) override;
   void FitInto(Vector2 display) override;
@@ -99,6 +100,7 @@ class Room2D final : public Room {
   FurnitureRenderer _pictures;
   std::optional<FurnitureEntity> _backdrop;
   bool _isWide = false;  // the display
+  Ref<AsyncContext> _backdropLoad;
   Changes _changes;
 };
 

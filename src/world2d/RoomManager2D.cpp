@@ -3,6 +3,7 @@
 #include "app/Settings.h"
 #include "app/UIApplication.h"
 #include "app/VirtualCamera.h"
+#include "core/Async.h"
 #include "engine/DataAsset.h"
 #include "net/Session.h"
 #include "net/WireRead.h"
@@ -70,6 +71,12 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
   for (auto* avatar : Entries(table.remote_avatars())) Guarded([&] { Avatar2D::Instantiate(*room, *avatar); });
   if (auto* channels = Module::TryGet<IRoomChannelManager>()) {
     channels->UpdateChannels(table.channels(), room->Id(), {}, table.is_friends_with_owner());
+  }
+  // Whoever comes in sees people, not how they dress, unless that takes too long.
+  constexpr double patience = 4;
+  const double limit = Clock::Current().Seconds() + patience;
+  while (room && (room->IsAnybodyDressing() || room->IsBackdropLoading()) && Clock::Current().Seconds() < limit) {
+    co_await Async::Yield();
   }
   co_return room;
 }

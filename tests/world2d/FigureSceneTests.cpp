@@ -1,9 +1,13 @@
 #include "app/Scenes.h"
 #include "engine/scene/SceneCamera.h"
+#include "engine/ui/Panel.h"
+#include "ui/images/ImageProvider.h"
+#include "ui/images/UIImage.h"
 #include "world2d/RoomFixture.h"
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/scenes/AvatarRoom.h"
 #include "world2d/scenes/CharacterBackground.h"
+#include "world2d/scenes/FigureImages.h"
 #include "world2d/scenes/FigureScenes.h"
 
 namespace Vaziza::VirtualWorld {
@@ -84,6 +88,23 @@ TEST_F(FigureScenes, AreReadyWithSomebodyInThem) {
   frames.Run(30);
   EXPECT_EQ(pose->Character().Rig().AnimationName(), "sit");
   pose->Dispose();
+}
+
+TEST_F(FigureScenes, AreShownAsPictures) {
+  const auto panel = Engine::Panel::Create(std::make_shared<Engine::PanelSettings>());
+  panel->SetDisplay({200, 360}, 96);
+  const auto image = Engine::Make<UI::UIImage>();
+  image->Style().SetFlexGrow(1);
+  panel->VisualTree()->Add(image);
+  const auto updating = frames.loop.Add(Engine::Phase::Interface, "Panel", [&] { panel->Update(); });
+  for (auto time : {std::optional(0.5f), std::optional<float>()}) {
+    LoadFigureScene(*image, Outfit::Default(), {.Scene = "scenes/FeedPoser", .Animation = "walk", .Time = time});
+    ASSERT_TRUE(frames.RunUntil([&] {
+      const auto& asset = image->Provider()->Asset();  // the one before stays until then
+      return asset && (asset->Scene() != nullptr) == !time;
+    }, 2000));
+  }
+  image->Unload();
 }
 
 }  // namespace

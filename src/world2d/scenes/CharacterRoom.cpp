@@ -1,6 +1,7 @@
 #include "world2d/scenes/CharacterRoom.h"
 
 #include "content/ImageAsset.h"
+#include "core/Async.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
 #include "world2d/NavGrid.h"
@@ -66,6 +67,15 @@ void CharacterRoom::UpdateWorldBounds() { WorldBounds = {Owner().Position(), {5,
 
 Avatar2D& CharacterRoom::AddCharacter(CharacterOutfit outfit, Vector3 place, std::optional<ImageQuality> quality) {
   return Avatar2D::Instantiate(*this, std::move(outfit), Owner().ToWorld(place), quality.value_or(_figures.quality));
+}
+
+Task<> CharacterRoom::WaitUntilSeen() {
+  const Engine::Handle self(this);
+  for (int frames = 0; frames < 2; ++frames) {
+    co_await Async::Yield();
+    if (!self) throw AsyncCancelException();
+    if (IsAnybodyDressing()) frames = 0;
+  }
 }
 
 // --- What is behind them

@@ -43,6 +43,8 @@ class CharacterRoom : public Room {
   // In the middle, unless it has a place, in the space of the scene. It looks at the viewer, from the left.
   Avatar2D& AddCharacter(CharacterOutfit outfit, Vector3 place = {}, std::optional<ImageQuality> quality = {});
 
+  Task<> WaitUntilSeen();  // everybody is dressed, and has been drawn
+
   // None: the last one stays. The colour goes on around a picture. It fades in.
   void SetBackground(Ref<const CharacterBackground> background, std::optional<Color> around = {}, float seconds = 0);
   const Ref<const CharacterBackground>& Background() const { return _background; }

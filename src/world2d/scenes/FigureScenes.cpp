@@ -1,7 +1,5 @@
 #include "world2d/scenes/FigureScenes.h"
 
-#include "core/Async.h"
-#include "engine/FrameLoop.h"
 #include "world2d/behaviour/IdleBehaviours.h"
 #include "world2d/characters/Avatar2D.h"
 
@@ -9,13 +7,18 @@ namespace Vaziza::VirtualWorld {
 
 namespace {
 
-template <class T>
-Task<> WaitForPicture(Engine::Handle<T> scene) {
-  for (int frames = 0; frames < 2; ++frames) {
-    co_await Async::Yield();
-    if (!scene) throw AsyncCancelException();
-    if (scene->Character().Rig().IsOutfitLoading()) frames = 0;
+template <class T, class F>
+Task<Engine::Handle<T>> PresentAsync(Ref<const VirtualSceneTemplate> prefab, F addSomebody) {
+  const Engine::Handle scene(&VirtualScene::Instantiate<T>(*prefab));
+  try {
+    addSomebody(*scene);
+    scene->MarkLoaded();
+    co_await scene->WaitUntilSeen();
+  } catch (...) {
+    if (scene) scene->Dispose();
+    throw;
   }
+  co_return scene;
 }
 
 }  // namespace
@@ -24,20 +27,11 @@ Task<> WaitForPicture(Engine::Handle<T> scene) {
 
 Task<Engine::Handle<ClosetRoom>> ClosetRoom::InstantiateAsync(Ref<const VirtualSceneTemplate> prefab, Outfit outfit,
                                                               std::string animation) {
-  if (animation.empty()) animation = "idle";
-  const Engine::Handle scene(&VirtualScene::Instantiate<ClosetRoom>(*prefab));
-  try {
-    auto& character = scene->AddCharacter({outfit});
-    scene->_character = &character;
-    character.SetPet(outfit.Pet(), true);
-    character.SetUsualBehaviour(IdleInNewClothes(animation));
-    scene->MarkLoaded();
-    co_await WaitForPicture(scene);
-  } catch (...) {
-    if (scene) scene->Dispose();
-    throw;
-  }
-  co_return scene;
+  return PresentAsync<ClosetRoom>(std::move(prefab), [outfit, animation](ClosetRoom& room) {
+    room._character = &room.AddCharacter({outfit});
+    room._character->SetPet(outfit.Pet(), true);
+    room._character->SetUsualBehaviour(IdleInNewClothes(animation.empty() ? "idle" : animation));
+  });
 }
 
 void ClosetRoom::Show(Shot shot) {
@@ -68,18 +62,10 @@ void ClosetRoomTemplate::Build(Engine::Node& node) const {
 // --- Poses
 
 Task<Engine::Handle<PoseScene>> PoseScene::InstantiateAsync(Ref<const VirtualSceneTemplate> prefab, Outfit outfit) {
-  const Engine::Handle scene(&VirtualScene::Instantiate<PoseScene>(*prefab));
-  try {
-    auto& character = scene->AddCharacter({outfit});
-    scene->_character = &character;
-    character.SetPet(outfit.Pet(), true);
-    scene->MarkLoaded();
-    co_await WaitForPicture(scene);
-  } catch (...) {
-    if (scene) scene->Dispose();
-    throw;
-  }
-  co_return scene;
+  return PresentAsync<PoseScene>(std::move(prefab), [outfit](PoseScene& room) {
+    room._character = &room.AddCharacter({outfit});
+    room._character->SetPet(outfit.Pet(), true);
+  });
 }
 
 DATA_CLASS(PoseSceneTemplate)
