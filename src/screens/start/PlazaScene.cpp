@@ -297,7 +297,8 @@ PlazaCreatorRoom::View PlazaCreatorRoom::Wanted() const {
   // How much of the view somebody fills, and how far down the feet are, or the top of the head.
   const float height = _selected->Height();
   const auto feet = _selected->At();
-  float part = 0.62f, down = 0.76f;
+  const bool talks = _selected == _friend;  // what is said needs room above
+  float part = talks ? 0.52f : 0.62f, down = talks ? 0.79f : 0.76f;
   if (_shot == Shot::Face) {
     part = 1.15f, down = 1.24f;
   } else if (_shot == Shot::Figure) {
