@@ -458,7 +458,7 @@ void Town::Answer() {
       Reply(*place, text, call.account->id, whisper);
     }
   });
-  _server.HearWith<room::SetIndicatorEvent, Services::ToRoom>([this](Call& call, const room::SetIndicatorEvent& event) {
+  _server.Hear([this](Call& call, const room::SetIndicatorEvent& event) {
     auto* place = PlaceOf(*call.account);
     const auto* status = event.indicator() ? event.indicator()->content_as_UserStatusIndicator() : nullptr;
     if (!place) return;
