@@ -14,7 +14,7 @@
 
 namespace Vaziza::UI {
 
-std::string NameOf(const User& user) { return user.DisplayName.empty() ? user.Name : user.DisplayName; }
+std::string NameOf(const User& user) { return user.ShownName(); }
 bool IsOwn(const UserPost& post) { return post.Author && post.Author->IsLocal(); }
 
 void ShowWords(UIExpandableText& label, std::string text, const UserPost& post) {

@@ -19,8 +19,7 @@ void UIActiveFriendsIndicator::BindActiveFriends(int count, std::span<const Ref<
   }
   if (count == 1 && !topFriends.empty()) {
     const auto& friendHere = *topFriends.front();
-    _activeFriendsLabel->SetEmojiPrelocalizedText(friendHere.DisplayName.empty() ? friendHere.Name
-                                                                                 : friendHere.DisplayName);
+    _activeFriendsLabel->SetEmojiPrelocalizedText(friendHere.ShownName());
   } else {
     _activeFriendsLabel->SetPluralText(Strings::num_friends, count);
   }
