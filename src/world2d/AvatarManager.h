@@ -1,6 +1,10 @@
 #pragma once
 #include "engine/DataAsset.h"
 
+namespace Vaziza {
+class AudioShader;
+}
+
 namespace Vaziza::VirtualWorld {
 
 // What all avatars in rooms have in common.
@@ -10,6 +14,7 @@ class AvatarManager final : public ModuleOf<AvatarManager> {
   float tileEdgePromotionOffset = 0.25f;  // how far somebody may stand over the edge of a tile and still belong to it
   float chatBubbleDuration = 14;          // seconds for which one can read what somebody said
   int chatBubbleMax = 3;                  // so many at once above each head
+  Ref<AudioShader> chatSentSound, chatReceivedSound;
 
   // A long press on somebody lifts them so high, and lets them fall again.
   float longInteractionDistance = 0.75f;
@@ -23,11 +28,7 @@ class AvatarManager final : public ModuleOf<AvatarManager> {
   static float MaxAvatarHeight() { return Settings().maxAvatarHeight; }
   static float TileEdgePromotionOffset() { return Settings().tileEdgePromotionOffset; }
 
-  void ReadFields(Engine::DataReader& fields) override {
-    FIELDS(maxAvatarHeight, tileEdgePromotionOffset, chatBubbleDuration, chatBubbleMax, longInteractionDistance,
-           timeBeforeLongPressVisuals, longPressDuration, longInteractionBounceDuration, bounces,
-           bounciness, longInteractionFXInterval);
-  }
+  void ReadFields(Engine::DataReader& fields) override;
 
   static const AvatarManager& Settings() {
     static const AvatarManager defaults;

@@ -10,6 +10,8 @@
 #include "rooms/RoomInfo.h"
 #include "rooms/WireConversions.h"
 #include "social/User.h"
+#include "ui/PlaySound.h"
+#include "world2d/AvatarManager.h"
 #include "world2d/INavManager.h"
 #include "world2d/IPlayer.h"
 #include "world2d/RoomController.h"
@@ -146,6 +148,7 @@ std::vector<RoomRaycastHit> Room::Raycast(const Ray& ray, const RoomRaycastOptio
 
 Ref<EmoteItem> Room::LoopingEmote() const { return _controller ? _controller->LoopingEmote() : nullptr; }
 void Room::SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) {
+  UI::PlaySound(AvatarManager::Settings().chatSentSound);
   if (_controller) _controller->SendChat(from, to, std::move(message));
 }
 void Room::PlayEmote(const Ref<EmoteItem>& item, bool loop, bool userSelected) {

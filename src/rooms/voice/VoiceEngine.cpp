@@ -56,12 +56,9 @@ VoiceEngine::VoiceEngine(std::function<Recording()> openMicrophone) : _openMicro
 VoiceEngine::~VoiceEngine() { Leave(); }
 
 VoiceEngine::Recording VoiceEngine::OpenMicrophone() {
-  return [microphone = std::make_shared<Engine::Microphone>(), told = false](std::span<int16_t> samples) mutable {
-    const size_t read = microphone->Read(samples);
-    if (microphone->IsMissing() && !std::exchange(told, true)) {
-      Signal::Dispatch(Signals::AlertNotificationSignal{Strings::voice_no_permission});
-    }
-    return read;
+  auto tell = [] { Signal::Dispatch(Signals::AlertNotificationSignal{Strings::voice_no_permission}); };
+  return [microphone = std::make_shared<Engine::Microphone>(tell)](std::span<int16_t> samples) {
+    return microphone->Read(samples);
   };
 }
 

@@ -111,6 +111,7 @@ Task<> VoiceManager::ConnectAsync(Newest::Turn turn, Ref<VoiceChannel> channel) 
     if (!turn.IsNewest()) co_return;
   }
   SetConnected(true);
+  _scriber.Reset(Clock::Current().UtcNow());
   UpdateActiveChannelVolume();
   if (channel->IsProximity) _proximity.Start();
   channel->_isActive = true;
@@ -196,6 +197,12 @@ void VoiceManager::OnSpeakers(const std::vector<SpeakingUser>& all) {
   const bool isOtherHeard =
       std::ranges::any_of(speakers, [](auto& speaker) { return !User::Local() || speaker.Id != User::Local()->Id; });
   if (isOtherHeard) _lastHeard = Clock::Current().Seconds();
+  std::vector<VoiceScriber::Speaker> named;
+  for (auto& speaker : speakers) {
+    const auto user = User::Find(speaker.Id);
+    named.push_back({speaker.Id, user ? user->Name : ""});
+  }
+  _scriber.UpdateSpeakers(std::move(named), Clock::Current().UtcNow());
   Signal::Dispatch(Signals::VoiceSpeakersUpdated{std::move(speakers), _active->IsMuted, _active});
 }
 

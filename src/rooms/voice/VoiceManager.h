@@ -3,6 +3,7 @@
 #include "core/Timers.h"
 #include "rooms/IVoiceActivity.h"
 #include "rooms/voice/IVoiceEngine.h"
+#include "rooms/voice/VoiceScriber.h"
 
 namespace Vaziza {
 
@@ -46,6 +47,7 @@ class VoiceManager final : public ModuleOf<VoiceManager, IVoiceActivity> {
   bool IsConnected() const { return _isConnected; }
   bool IsConnecting() const { return _active && !_isConnected; }
   bool IsAnyoneHeard() const override;
+  const VoiceScriber& Scriber() const { return _scriber; }
 
   void SetMuted(VoiceChannel& channel, bool isMuted);
   void SetDeafened(VoiceChannel& channel, bool isDeafened);
@@ -86,6 +88,7 @@ class VoiceManager final : public ModuleOf<VoiceManager, IVoiceActivity> {
   Connection _proximityTicks;
   std::set<std::string> _silenced;
   std::map<std::string, float> _distanceVolumes;  // of users who are not at the full one
+  VoiceScriber _scriber;
   double _lastHeard = 0;
   bool _isConnected = false, _isPaused = false;
 };

@@ -110,7 +110,9 @@ void UIConversation::Bind() {
 void UIConversation::Listen() {
   auto isThis = [this](auto& conversation) { return _conversation && conversation == _conversation; };
   _listening.push_back(Signal::AddListener<Signals::ConversationUpdated>([=, this](auto& signal) {
-    if (isThis(signal.Conversation)) ShowConversation();
+    if (!isThis(signal.Conversation)) return;
+    ShowConversation();
+    _provider->UpdateCalls();
   }));
   _listening.push_back(Signal::AddListener<Signals::NewInboxMessage>([=, this](auto& signal) {
     const auto& conversation = signal.Conversation;

@@ -8,12 +8,12 @@ namespace Vaziza {
 
 namespace Engine {
 class Image;
+class Node;
 struct Picture;
 }  // namespace Engine
 namespace VirtualWorld {
-struct ChatEvent;
 class Room;
-}  // namespace VirtualWorld
+}
 
 namespace UI {
 
@@ -42,7 +42,9 @@ class UIRoom : public UIView, public ITabsUpdater {
   void ListenToGestures();
   void SetRoom(VirtualWorld::Room* room);
   void OnTap(const TapEvent& tap);
-  void OnChat(const VirtualWorld::ChatEvent& event);
+  void ListenToSpeech();
+  template <class E>
+  void ShowAt(Engine::Node* place, const E& event);
 
   BIND(Engine::Image, _view);
   BIND(Engine::VisualElement, _indicators);

@@ -1,7 +1,6 @@
 #include "screens/room/UIRoomPage.h"
 
 #include "core/signals/RoomSignals.h"
-#include "l10n/RightToLeft.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/RoomInfo.h"
 #include "screens/room/UIChatContainer.h"
@@ -11,18 +10,16 @@
 #include "screens/room/WhereTheyStand.h"
 #include "screens/room/widgets/UIWidgets.h"
 #include "social/IUserActivityManager.h"
-#include "ui/UIAnimation.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/commands/PopupCommands.h"
-#include "ui/tween/TweenStyle.h"
 #include "world2d/Room.h"
 
 namespace Vaziza::UI {
 
 ABSTRACT_ELEMENT_CLASS(UIRoomPage, UINavigationView)
 
-UIRoomPage::UIRoomPage() : _panel(Engine::Make<VisualElement>()) {}
+UIRoomPage::UIRoomPage() = default;
 UIRoomPage::~UIRoomPage() = default;
 
 void UIRoomPage::Bind() {
@@ -32,9 +29,8 @@ void UIRoomPage::Bind() {
   BindPress(*_cameraButton, [this] { TakeRoomSnapshot(); });
   BindPress(*_editRoomButton, [] { ScheduleCommand(EnterEditor()); });
   _worldInfo = Instantiate<UIWorldInfoContainer>();
-  _panel->AddToClassList("room-panel");
   _panel->SetDisplay(false);
-  _panel->Add(_worldInfo);
+  _panel->Insert(0, _worldInfo);
   Listen<Signals::RoomInfoDismissRequested>([this](auto&) { CloseRoomInfo(); });
   _listening.push_back(FollowRoom([this](auto* room) { SetRoom(room); }));
 }
@@ -116,15 +112,7 @@ void UIRoomPage::SetRoomInfoOpened(bool opened, bool animated) {
   EnableInClassList("room-info-visible", opened);
   _roomInfoButton->SetCheckedPseudoState(opened);
   _besidePanel = opened ? MakeRoomFor(*_panel) : Connection();
-  Tween::Stop(StyleOf(*_panel), 0, false);
-  if (!animated) return _panel->SetDisplay(opened);
-
-  auto at = [](float part) {  // of its width, beyond the end of the line
-    return Engine::Translate{Engine::Length::Percent(Localization::RightToLeft::IsEnabled() ? -part : part), 0};
-  };
-  _panel->SetDisplay(true);
-  auto sliding = TweenTranslate(*_panel, at(opened ? 100 : 0), at(opened ? 0 : 100)).Duration(0.25f).EaseOutCubic();
-  UIAnimation::Interactive(sliding.OnStop([panel = _panel.get(), opened] { panel->SetDisplay(opened); })).Play();
+  MovePanel(opened, animated);
 }
 
 }  // namespace Vaziza::UI

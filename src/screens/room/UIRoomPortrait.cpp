@@ -3,20 +3,25 @@
 #include "app/IGame.h"
 #include "app/UIApplication.h"
 #include "core/signals/RoomSignals.h"
+#include "core/signals/UserSignals.h"
 #include "screens/room/UIChatContainer.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIBottomDrawer.h"
 #include "world2d/Room.h"
 
 namespace Vaziza::UI {
 
 VIEW_CLASS(UIRoomPortrait, UIRoomPage)
 
+UIBottomDrawer& UIRoomPortrait::Drawer() const { return static_cast<UIBottomDrawer&>(Panel()); }
+
 void UIRoomPortrait::Bind() {
   auto* game = IGame::Instance;
   const auto sideBars = game ? game->SideBarsContainer() : nullptr;
-  Panel()->AddToClassList("game-portrait__right");
-  (sideBars ? *sideBars : *this).Add(Panel());
-  InheritStyleSheets(*Panel(), *this);
+  if (sideBars) sideBars->Add(Panel().Share());
+  InheritStyleSheets(Panel(), *this);
+  Drawer().OnCollapse.Add([this] { CloseRoomInfo(); }).Keep();
   auto showDismisser = [this] { _keyboardDismisser->SetDisplay(_isChatFocused || _areEmotesShown); };
   showDismisser();
   Chat().OnEmotesToggled.Add([this, showDismisser](bool shown) {
@@ -28,6 +33,8 @@ void UIRoomPortrait::Bind() {
     EnableInClassList("chat-focused", _isChatFocused);
     showDismisser();
   });
+  // Who somebody is comes from below too.
+  Listen<Signals::RoomUserClicked>([this](auto&) { CloseRoomInfo(); });
   BindPress(*_keyboardDismisser, [this] { DismissKeyboard(); }, {.effect = PressEffect::NONE});
   _touchBlocker->SetDisplay(false);
   UIRoomPage::Bind();
@@ -57,6 +64,12 @@ void UIRoomPortrait::ShowRoomUI(RoomUIChangeMode mode) {
 Engine::VisualElement& UIRoomPortrait::TouchBlocker() const {
   const auto blocker = IGame::Instance ? IGame::Instance->TouchBlocker() : nullptr;
   return blocker ? *blocker : *_touchBlocker;
+}
+
+void UIRoomPortrait::MovePanel(bool opened, bool animated) {
+  if (!opened) return Drawer().Collapse(animated);
+  Drawer().SetScrollView(Panel().Q<UIScrollView>());
+  Drawer().Expand(animated);
 }
 
 void UIRoomPortrait::SetRoomInfoOpened(bool opened, bool animated) {
