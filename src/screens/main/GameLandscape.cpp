@@ -213,9 +213,15 @@ Ref<UIView> GameLandscape::OpenModal(const Vaziza::OpenModal& modal) {
                        modal.CommonNavigation);
 }
 
-// A sheet is a panel at the end of the line. Everything else stands beside its page, or before the room.
+// A panel at the end of the line, before the page that asked for it.
+Ref<UIView> GameLandscape::OpenSheet(Vaziza::OpenPopup popup) {
+  if (!popup.ParentView.lock() && _fullscreenPopups->ChildCount() > 0) popup.ParentView = _fullscreenPopups.Get();
+  return OpenDialog(popup);
+}
+
+// What is no sheet stands beside its page, or before the room.
 Ref<UIView> GameLandscape::OpenPopup(const Vaziza::OpenPopup& popup) {
-  if (popup.Config.BottomSheetConfig || popup.ParentView.lock()) return OpenDialog(popup);
+  if (popup.Config.BottomSheetConfig || popup.ParentView.lock()) return OpenSheet(popup);
   if (const auto panel = CurrentPanelController()) {
     panel->ShowDetails(popup.View, popup.OnClosed, popup.CommonNavigation);
     return popup.View;
@@ -236,7 +242,7 @@ Ref<UIView> GameLandscape::OpenAlert(const Vaziza::OpenAlert& alert) {
 
 Ref<UIView> GameLandscape::OpenPopover(const Vaziza::OpenPopover& popover) {
   if (popover.Config.BottomSheetConfig) {
-    return OpenDialog({.View = popover.View, .OnClosed = popover.OnClosed, .Config = popover.Config});
+    return OpenSheet({.View = popover.View, .OnClosed = popover.OnClosed, .Config = popover.Config});
   }
   UIPopover::Open(popover.View, *_popovers, popover.Origin.lock());
   return popover.View;

@@ -47,6 +47,7 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   void UpdateCoachMark() override { PointAt(*_travelButton, true); }
   bool IsRoomInSight() const override;
 
+  Ref<UIView> OpenSheet(Vaziza::OpenPopup popup);
   Ref<UIView> ViewForPage(int pageIndex) override;
   Ref<UIView> MakePanel(const Ref<UIView>& root);
   void MarkSelected(const VisualElement& button);

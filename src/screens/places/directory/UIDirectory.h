@@ -54,6 +54,7 @@ class UIDirectory : public UIView {
   Task<> Fetch(Newest::Turn turn, bool isForced);
   Task<Sections> FetchSections(std::optional<DirectoryFilter> filter, bool isForced);
   void ShowFailed(bool hasFailed);
+  void ShowFilters();
   void Draw();
   void RemoveCollection();
   Ref<UICollectionSection> MakeSection(const Ref<const DirectorySection>& section, bool isLast);
@@ -72,7 +73,7 @@ class UIDirectory : public UIView {
   std::string _worldId;
   std::optional<Sections> _sections;  // none: they never came
   std::vector<DirectoryFilter> _filters;
-  std::optional<DirectoryFilter> _selectedFilter;
+  std::optional<DirectoryFilter> _selectedFilter, _shownFilter;
 
   Newest _loading;
   bool _needsReload = true, _isForced = false;

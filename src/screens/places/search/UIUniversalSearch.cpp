@@ -1,7 +1,6 @@
 #include "screens/places/search/UIUniversalSearch.h"
 
 #include "core/Log.h"
-#include "core/signals/RoomSignals.h"
 #include "screens/places/search/UIPlacesSearch.h"
 #include "ui/VisualTreeFactory.h"
 
@@ -47,11 +46,6 @@ void UIUniversalSearch::Bind() {
     if (event.NewPage >= 0) Log::Info("UniversalSearch.Tab.{}", NameOf(_pages[event.NewPage].tab));
     UpdatePage();
   }).Keep();
-
-  // Who comes back from a place doesn't want the keyboard.
-  auto skipFocus = [this](auto&) { _skipFocus = true; };
-  _listening.push_back(Signal::AddListener<Signals::WillHideVirtualWorldPlayer>(skipFocus));
-  _listening.push_back(Signal::AddListener<Signals::WillStartCollapsingWorldProfile>(skipFocus));
 }
 
 void UIUniversalSearch::AddPage(Tab tab, Ref<UIView> view) {
@@ -79,7 +73,7 @@ void UIUniversalSearch::UpdatePage() {
 
 void UIUniversalSearch::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  if (!std::exchange(_skipFocus, false)) _search->Focus();
+  if (!std::exchange(_hasHadFocus, true)) _search->Focus();  // who comes back doesn't want the keyboard
 }
 
 bool UIUniversalSearch::DuplicatesView(const UINavigationView& other) const {
@@ -88,7 +82,6 @@ bool UIUniversalSearch::DuplicatesView(const UINavigationView& other) const {
 
 void UIUniversalSearch::OnDispose() {
   UINavigationView::OnDispose();
-  _listening.clear();
   _searchTabs->SetProvider(nullptr);
   for (auto& page : _pages) page.view->Dispose();
 }
