@@ -355,18 +355,6 @@ void Town::Answer() {
     return room::CreateGetConnectedRoomResponse(
         call.out, place ? fbs::room::CreateRoomAddress(call.out, call.Text(place->id)) : 0);
   });
-  _server.Answer([this](Call& call, const room::iso::GetSpectatorListRequest& request) {
-    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
-    if (place == _places.end() || request.page() > 0) return room::iso::CreateGetSpectatorListResponse(call.out);
-    const size_t count = _records->InfoOf(place->id).value("spectator_count", 0);
-    std::vector<flatbuffers::Offset<fbs::user::User>> spectators;
-    for (auto& person : _people) {  // some of those who are elsewhere
-      const bool isHere = std::ranges::find(place->guests, &person, &Guest::person) != place->guests.end();
-      auto* account = _server.FindAccount(&Account::id, person.id);
-      if (!isHere && account && spectators.size() < count) spectators.push_back(call.User(*account));
-    }
-    return room::iso::CreateGetSpectatorListResponse(call.out, call.out.CreateVector(spectators));
-  });
   _server.Answer([this](Call& call, const room::CreateExperienceInviteRequest& request) {
     const auto& to = *request.address();
     flatbuffers::FlatBufferBuilder kept;
@@ -497,7 +485,7 @@ void Town::Answer() {
       Reply(*place, text, call.account->id, whisper);
     }
   });
-  _server.HearWith<room::SetIndicatorEvent, Services::ToRoom>([this](Call& call, const room::SetIndicatorEvent& event) {
+  _server.Hear([this](Call& call, const room::SetIndicatorEvent& event) {
     auto* place = PlaceOf(*call.account);
     const auto* status = event.indicator() ? event.indicator()->content_as_UserStatusIndicator() : nullptr;
     if (!place) return;

@@ -38,7 +38,7 @@ class UIInviteLocalVoiceCallCell : public UIRecyclableCell {
  public:
   void Show(const Ref<User>& user, const Inbox::VoiceCall& call, std::function<void()> onCall) {
     _thumbnail->Load(user);
-    _name->SetPrelocalizedText(user->DisplayName.empty() ? user->Name : user->DisplayName);
+    _name->SetPrelocalizedText(user->ShownName());
     const bool isCalled = call.IsInvited(user->Id), isThere = call.HasParticipant(user->Id);
     _callLabel->SetText(isCalled ? Strings::calling : isThere ? Strings::joined : Strings::call);
     _call->SetEnabled(!isCalled && !isThere);

@@ -26,7 +26,7 @@ const Ref<User>& Sender::Find() const {
 bool Sender::IsLocal() const { return User::Local() && User::Local()->Id == _id; }
 std::string Sender::Name() const {
   if (!Find()) return "";
-  return RichTextUtils::RemoveAllTags(_user->DisplayName.empty() ? _user->Name : _user->DisplayName);
+  return RichTextUtils::RemoveAllTags(_user->ShownName());
 }
 
 namespace {
