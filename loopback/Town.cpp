@@ -188,7 +188,8 @@ Places::Town Town::Describe() {
               [this](const std::string& id) {
                 const auto place = std::ranges::find(_places, id, &Place::id);
                 if (place != _places.end()) Tell(*place, [&](Call& other) { return WriteChange(other, *place); });
-              }};
+              },
+          .moderate = [this](auto& request) { Moderate(request); }};
 }
 
 bool Town::CanDesign(const Place& place, const Account& account) const {
@@ -445,6 +446,7 @@ void Town::Answer() {
   _server.Hear([this](Call& call, const room::VWChatEvent& event) {
     auto* place = PlaceOf(*call.account);
     if (!place) return;
+    if (place->mutedUntil[call.account->id] > Clock::Current().UtcNow()) return;
     const auto text = GetString(event.message()), whisper = GetString(event.whisper_target_id());
     auto write = [&](Call& other) {
       const auto message = other.Text(text), here = other.Text(place->id), from = other.Text(call.account->id);
@@ -483,6 +485,29 @@ void Town::Leave(const Account& account) {
   place->visitors.erase(account.id);
   _channels->Leave(account.id);
   Tell(*place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(account.id)); });
+}
+
+void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
+  using enum room::iso::RoomModerationAction;
+  const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+  const auto userId = GetString(request.user_id());
+  auto* account = _server.FindAccount(&Account::id, userId);
+  if (place == _places.end() || !account) return;
+  if (request.action() == Unban) return void(place->door.banned.erase(userId));
+  if (request.action() == Mute) {
+    place->mutedUntil[userId] = Clock::Current().UtcNow() + std::chrono::seconds(request.action_length());
+    return;
+  }
+  if (request.action() == Ban) place->door.banned.insert(userId);
+  if (!place->visitors.contains(userId)) return;
+  TellOne(*place, userId, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(userId)); });
+  const auto& home = _places.front();
+  const auto address = JsonTables().Write(
+      "fbs.room.RoomAddress", {{"id", home.id}, {"type", "Iso"}, {"code_name", home.key}, {"display_name", home.name}});
+  TellOne(*place, userId, [&](Call& call) {
+    return room::CreateChangeRoomEvent(call.out, call.Embed<fbs::room::RoomAddress>(address));
+  });
+  Leave(*account);
 }
 
 // --- What people say and do

@@ -41,6 +41,7 @@ class Town {
     int width = 0, depth = 0;
     std::vector<Guest> guests{};
     std::map<std::string, Guest> visitors{};  // users, by their ids
+    std::map<std::string, Clock::Utc> mutedUntil{};
   };
   struct Invite {
     std::string inviterId, roomId;
@@ -60,6 +61,7 @@ class Town {
   Places::Town Describe();
   bool CanDesign(const Place& place, const Account& account) const;
   void Leave(const Account& account);
+  void Moderate(const fbs::networking::socket::room::iso::ModerateRoomRequest& request);
   flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Guest& guest);
   flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Account& visitor);
   flatbuffers::Offset<fbs::networking::socket::room::iso::RoomChangedEventV2> WriteChange(
