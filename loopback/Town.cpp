@@ -93,7 +93,8 @@ void Town::ReadPeople() {
   for (auto& entry : json::parse(_rooms.Read("town", "people.json"))) {
     if (!entry.contains("fbs.user.Profile")) continue;
     const auto& user = entry["fbs.user.Profile"]["user_status"]["user"];
-    Person person{.key = entry.at("key"), .id = user.at("id"), .displayName = user.value("display_name", "")};
+    Person person{.key = entry.at("key"), .id = user.at("id"), .username = user.at("username"),
+                  .displayName = user.value("display_name", "")};
     if (!user.contains("outfit")) continue;
     for (auto& piece : user["outfit"]["entities"]) {
       person.outfit.push_back({piece.at("descriptor_id"), int8_t(piece.value("active_palette", 0))});
@@ -216,7 +217,7 @@ void Town::TellOne(const Place& place, const std::string& visitorId, F write) {
 
 flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& place, const Guest& guest) {
   const auto& person = *guest.person;
-  const auto id = call.Text(person.id), name = call.Text(person.displayName), idle = call.Text(guest.animation);
+  const auto id = call.Text(person.id), name = call.Text(person.username), idle = call.Text(guest.animation);
   const auto outfit = call.Outfit(person.outfit);
   const auto state = fbs::entity::CreateRenderState(call.out, call.Text("default"), guest.direction);
   const bool sits = !guest.seat.empty();
@@ -237,7 +238,7 @@ flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& pl
 }
 
 flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& place, const Account& visitor) {
-  const Person person{.id = visitor.id, .displayName = visitor.username, .outfit = visitor.outfit};
+  const Person person{.id = visitor.id, .username = visitor.username, .outfit = visitor.outfit};
   Guest guest = place.visitors.at(visitor.id);
   guest.person = &person;
   return Write(call, place, guest);

@@ -21,7 +21,7 @@ class Town {
 
  private:
   struct Person {
-    std::string key{}, id{}, displayName{};
+    std::string key{}, id{}, username{}, displayName{};
     std::vector<Worn> outfit{};
     std::string pet{};  // a finished fbs.character.CharacterEntity; empty: none
     std::vector<std::string> greets{}, alone{};
