@@ -22,7 +22,7 @@ class AvatarManager final : public ModuleOf<AvatarManager> {
   float longInteractionFXInterval = 0.1f;  // at least, between two sounds
 
   // What users hear of their own avatar.
-  Ref<AudioShader> walkSound, runSound, sitSound, jumpSound, jumpLandSound;
+  Ref<AudioShader> walkSound, runSound, sitSound, jumpSound, jumpLandSound, chatSentSound;
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   const AvatarPlazaItems& PlazaItems() const { return _plazaItems; }
@@ -34,7 +34,7 @@ class AvatarManager final : public ModuleOf<AvatarManager> {
   void ReadFields(Engine::DataReader& fields) override {
     FIELDS(maxAvatarHeight, tileEdgePromotionOffset, chatBubbleDuration, chatBubbleMax, longInteractionDistance,
            timeBeforeLongPressVisuals, longPressDuration, longInteractionBounceDuration, bounces,
-           bounciness, longInteractionFXInterval, walkSound, runSound, sitSound, jumpSound, jumpLandSound);
+           bounciness, longInteractionFXInterval, walkSound, runSound, sitSound, jumpSound, jumpLandSound, chatSentSound);
   }
 
   static const AvatarManager& Settings() {

@@ -271,6 +271,7 @@ void RoomController2D::SendFloorHit(Vector3 position, Vector3 direction) {
 void RoomController2D::SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) {
   message = Trim(message);
   if (message.empty()) return;
+  UI::PlaySound(AvatarManager::Settings().chatSentSound);
   Run([this, from, to, message]() -> Task<> {
     WireBuilder builder;
     const auto text = builder.Text(message), room = builder.Text(_room.InstanceId()), sender = builder.Text(from->Id);
