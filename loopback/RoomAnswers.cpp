@@ -51,9 +51,6 @@ void AddRoomAnswers(Server& server) {
     });
     return room::CreateSendEmojiReactionResponse(call.out);
   });
-  server.Answer([](Call& call, const room::iso::GetSpectatorListRequest&) {
-    return room::iso::CreateGetSpectatorListResponse(call.out);
-  });
 }
 
 }  // namespace Vaziza::Loopback

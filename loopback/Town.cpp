@@ -180,6 +180,7 @@ Places::Town Town::Describe() {
                 auto place = *std::ranges::find(_places, scene, &Place::key);
                 place.id = id;
                 place.ownerId = owner.id;
+                place.door = {.ownerId = owner.id};  // not that of the room which it is furnished like
                 place.guests.clear();
                 place.visitors.clear();
                 _places.push_back(std::move(place));
@@ -354,6 +355,18 @@ void Town::Answer() {
     return room::CreateGetConnectedRoomResponse(
         call.out, place ? fbs::room::CreateRoomAddress(call.out, call.Text(place->id)) : 0);
   });
+  _server.Answer([this](Call& call, const room::iso::GetSpectatorListRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    if (place == _places.end() || request.page() > 0) return room::iso::CreateGetSpectatorListResponse(call.out);
+    const size_t count = _records->InfoOf(place->id).value("spectator_count", 0);
+    std::vector<flatbuffers::Offset<fbs::user::User>> spectators;
+    for (auto& person : _people) {  // some of those who are elsewhere
+      const bool isHere = std::ranges::find(place->guests, &person, &Guest::person) != place->guests.end();
+      auto* account = _server.FindAccount(&Account::id, person.id);
+      if (!isHere && account && spectators.size() < count) spectators.push_back(call.User(*account));
+    }
+    return room::iso::CreateGetSpectatorListResponse(call.out, call.out.CreateVector(spectators));
+  });
   _server.Answer([this](Call& call, const room::CreateExperienceInviteRequest& request) {
     const auto& to = *request.address();
     flatbuffers::FlatBufferBuilder kept;
@@ -444,6 +457,19 @@ void Town::Answer() {
       });
     }
     return room::iso::CreateFurnitureUseResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const room::iso::GetSpectatorListRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    const int count = _records->InfoOf(GetString(request.room_id())).value("spectator_count", 0);
+    std::vector<flatbuffers::Offset<fbs::user::User>> users;
+    for (auto& person : _people) {
+      const auto* account = _server.FindAccount(&Account::id, person.id);
+      const bool isThere = place != _places.end() && std::ranges::any_of(place->guests, [&](auto& guest) {
+        return guest.person == &person;
+      });
+      if (account && !isThere && int(users.size()) < count) users.push_back(call.User(*account));
+    }
+    return room::iso::CreateGetSpectatorListResponse(call.out, call.out.CreateVector(users));
   });
   _server.Answer([this](Call& call, const room::SetIdleAnimationRequest& request) {
     if (auto* place = PlaceOf(*call.account)) {

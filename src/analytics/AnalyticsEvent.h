@@ -23,6 +23,17 @@ using Value = std::variant<bool, int64_t, double, std::string, std::vector<std::
 using Properties = std::vector<std::pair<std::string, Value>>;
 std::string WriteJson(const Properties& properties);  // in their order
 
+// What the services add up by themselves: a purchase at the store of the device, and what an advertisement brings.
+struct Revenue {
+  std::string ProductId;
+  double UsdPrice;
+  std::string Receipt, Signature;
+};
+struct AdRevenue {
+  std::string Provider, Currency;
+  double Amount;
+};
+
 }  // namespace Analytics
 
 struct AnalyticsEvent {

@@ -14,6 +14,7 @@
 #include "rooms/RoomInfo.h"
 #include "social/AccountManager.h"
 #include "social/User.h"
+#include "ui/commands/DeepLink.h"
 #include "world2d/Room.h"
 
 namespace Vaziza {
@@ -45,6 +46,13 @@ void LogDisconnection(const std::exception_ptr& error, bool isVisible, bool wasB
   }
 }
 
+void FollowLink(const Analytics::AttributionDeeplinkResolved& resolved) {
+  Signal::Announce(resolved);
+  if (!resolved.Passthrough) return;
+  Log::Info("A link leads to {}", Uri::WithoutSecrets(resolved.DeeplinkUrl));
+  if (const auto link = DeepLinkParser::Parse(resolved.DeeplinkUrl)) DeepLinkProcessor::Process(*link);
+}
+
 std::string ToText(bool isOn) { return isOn ? "true" : "false"; }
 
 }  // namespace
@@ -55,6 +63,7 @@ Task<> AnalyticsManager::LoadAsync(Ref<AsyncContext>) {
     _providers.push_back(Engine::DataAsset::Load<AnalyticsProvider>(name));
   }
   if (_providers.empty()) Log::Info("Nobody wants to hear of analytics");
+  for (auto& provider : _providers) WhileLoaded(provider->OnLinkResolved.Add(FollowLink));
   Tell([](auto& provider) { provider.Load(); });
   if (!Settings::FirstRunReported.Get()) {
     Log(Analytics::RegistrationFirstLaunch());
@@ -95,6 +104,14 @@ void AnalyticsManager::Log(const AnalyticsEvent& event, AnalyticsProviderMask pr
 }
 
 double AnalyticsManager::TimeSinceLastEvent() const { return Clock::Current().Seconds() - _lastEventFiredTime; }
+
+void AnalyticsManager::LogRevenue(const Analytics::Revenue& revenue) {
+  Tell([&](auto& provider) { provider.LogRevenue(revenue); });
+}
+
+void AnalyticsManager::LogAdRevenue(const Analytics::AdRevenue& revenue) {
+  Tell([&](auto& provider) { provider.LogAdRevenue(revenue); });
+}
 
 void AnalyticsManager::SetUserProperty(const std::string& key, const std::optional<std::string>& value) {
   Tell([&](auto& provider) { provider.SetUserProperty(key, value); });

@@ -9,6 +9,8 @@ namespace Vaziza {
 class AnalyticsManager final : public ModuleOf<AnalyticsManager, IAnalyticsManager> {
  public:
   void Log(const AnalyticsEvent& event, AnalyticsProviderMask providers = AnalyticsProviderMask::None) override;
+  void LogRevenue(const Analytics::Revenue& revenue) override;
+  void LogAdRevenue(const Analytics::AdRevenue& revenue) override;
   void SetUserProperty(const std::string& key, const std::optional<std::string>& value) override;
   void Logout() override;
   double TimeSinceLastEvent() const;  // seconds

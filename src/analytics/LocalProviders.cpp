@@ -34,6 +34,15 @@ FirstSeenAnalyticsData GetOrCreateFirstSeenData() {
   return data;
 }
 
+// From 0 to 1; none without a battery.
+std::optional<double> BatteryLevel() {
+  std::error_code error;
+  for (auto& supply : std::filesystem::directory_iterator("/sys/class/power_supply", error)) {
+    if (int percent = -1; std::ifstream(supply.path() / "capacity") >> percent && percent >= 0) return percent / 100.0;
+  }
+  return std::nullopt;
+}
+
 // With each event comes how the program has been doing since the one before.
 class ProductAnalyticsProvider final : public AnalyticsProvider {
  public:
@@ -73,9 +82,14 @@ class ProductAnalyticsProvider final : public AnalyticsProvider {
   }
 
   void LogEvent(const AnalyticsEvent& event) override {
-    Properties properties = Measure();  // these count before those of the event
+    Properties properties;
+    if (!event.Name.starts_with('$')) properties = Measure();  // the service's own events have only what it knows
+    // What was measured counts before what the event says.
     properties.insert(properties.end(), event.Properties.begin(), event.Properties.end());
     _journal.Write(event.Name + " " + Analytics::WriteJson(properties));
+  }
+  void LogRevenue(const Analytics::Revenue& revenue) override {
+    _journal.Write(fmt::format("revenue {}: {} USD", revenue.ProductId, revenue.UsdPrice));
   }
 
  private:
@@ -90,6 +104,7 @@ class ProductAnalyticsProvider final : public AnalyticsProvider {
                           {"exception_count", count(LogKind::Exception)},
                           {"graphics_quality", std::string(NameOf(Settings::GraphicsQuality.Get()))},
                           {"battery_temperature_c", double(DeviceUtility::GetBatteryTemperature())}};
+    if (const auto level = BatteryLevel()) properties.emplace_back("battery_level", *level);
     for (auto [level, seconds] : _performance->GetPerformanceLevelActiveTimes()) {
       properties.emplace_back(fmt::format("time_spent_in_performance_level_{}_minutes", NameInLowerCase(level)),
                               seconds / 60);
@@ -119,6 +134,12 @@ class AttributionProvider final : public AnalyticsProvider {
     Properties properties = event.Properties;
     properties.emplace_back("device_id", AppInfo::Current().VendorId);
     _journal.Write(event.AttributionName + " " + Analytics::WriteJson(properties));
+  }
+  void LogRevenue(const Analytics::Revenue& revenue) override {
+    _journal.Write(fmt::format("purchase {} on {}", revenue.ProductId, AppInfo::Current().OS));
+  }
+  void LogAdRevenue(const Analytics::AdRevenue& revenue) override {
+    _journal.Write(fmt::format("advertisement {}: {} {}", revenue.Provider, revenue.Amount, revenue.Currency));
   }
 
  private:

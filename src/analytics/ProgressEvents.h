@@ -19,12 +19,14 @@ struct ClaimedCrewBonusReward {
 
 // One stay in an event's room.
 struct FinishedSession {
-  std::string event_id, event_type, event_name;
-  int64_t num_tickets_collected;
-  int num_energy_depleted;
-  int session_time;  // seconds
-  int max_energy_used, half_energy_used, double_bonus_collectibles_used, regular_collectibles_used;
-  std::optional<double> participation_track_completion_pct;  // from 0 to 1
+  std::string event_id;
+  std::optional<std::string> event_type;
+  std::string event_name;
+  int64_t num_tickets_collected = 0;
+  int num_energy_depleted = 0;
+  int session_time = 0;  // seconds
+  int max_energy_used = 0, half_energy_used = 0, double_bonus_collectibles_used = 0, regular_collectibles_used = 0;
+  std::optional<double> participation_track_completion_pct{};  // from 0 to 1
   EVENT("Event_FinishedSession", event_id, event_type, event_name, num_tickets_collected, num_energy_depleted,
         session_time, max_energy_used, half_energy_used, double_bonus_collectibles_used, regular_collectibles_used,
         participation_track_completion_pct)

@@ -14,7 +14,7 @@ using Drop = std::optional<ShopTracking::DropAnalyticsData>;
 struct ShopSpunGacha {
   std::string gacha_id, gacha_name;
   int spin_count;
-  double completion_pct;  // from 0 to 1
+  std::optional<double> completion_pct;  // from 0 to 1
   int unit_price;
   std::string currency;
   int total_price;

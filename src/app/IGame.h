@@ -40,12 +40,13 @@ class IGame {
   virtual void ShowFeed(std::optional<FeedTab> tab) = 0;
   virtual void ShowDirectory() = 0;
   virtual void ShowWorld() = 0;
-  virtual bool SelectDefaultTab() { return false; }  // false: the user is there
+  virtual bool SelectDefaultTab() { return false; }  // and nothing beside it; false: the user is there
   virtual void OpenSeasonPhone(RouteToSeasonPhone::StoryPhonePage page) = 0;
   virtual void OpenHamburgerMenu() = 0;
   virtual void CloseHamburgerMenu() = 0;
   virtual void ShowWorldControls(RoomUIChangeMode) {}  // over the room
   virtual void HideWorldControls(RoomUIChangeMode) {}
+  virtual void OpenEventPopup(Ref<UI::UIView>) {}  // over the room, as long as it is in sight; one at a time
   virtual void EnterEditor() = 0;  // of the current room
   virtual void ExitEditor() = 0;
   virtual void RequestPushNotificationsPermission() = 0;

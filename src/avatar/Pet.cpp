@@ -162,6 +162,13 @@ ItemKey PetEntity::Key() const {
 
 // --- As owned
 
+Task<std::vector<Ref<const ClothingDescriptor>>> LoadTraits(Ref<const PetInfo> pet) {
+  std::vector<std::string> ids;
+  for (auto& trait : pet ? pet->Traits : std::vector<ClothingEntity>()) ids.push_back(trait.DescriptorId);
+  if (ids.empty()) co_return {};
+  co_return co_await LoadDescriptors<ClothingDescriptor>(std::move(ids));
+}
+
 Task<CharacterOutfit> LoadOutfitAsync(Ref<const PetEntity> pet) {
   const auto kind = co_await LoadDescriptor<CharacterDescriptor>(pet->DescriptorId);
   const auto& skeletonId = kind->ParentId.empty() ? kind->Id : kind->ParentId;

@@ -12,9 +12,11 @@ ItemSearch::ItemSearch(std::string_view text) {
   }
 }
 
-bool ItemSearch::Finds(const Item& item) const {
-  const auto name = ToLower(item.Name()), id = ToLower(item.DescriptorId());
-  return std::ranges::all_of(_words, [&](auto& word) { return name.contains(word) || id.contains(word); });
+bool ItemSearch::Finds(const Item& item) const { return Finds(item.Name(), item.DescriptorId()); }
+
+bool ItemSearch::Finds(const std::string& name, const std::string& id) const {
+  const auto all = ToLower(name), allOfId = ToLower(id);
+  return std::ranges::all_of(_words, [&](auto& word) { return all.contains(word) || allOfId.contains(word); });
 }
 
 }  // namespace Vaziza

@@ -12,6 +12,8 @@ class ItemSearch {
  public:
   explicit ItemSearch(std::string_view text);
   bool Finds(const Item& item) const;
+  bool Finds(const std::string& name, const std::string& id) const;
+  bool IsEmpty() const { return _words.empty(); }
 
  private:
   std::vector<std::string> _words;

@@ -12,6 +12,7 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "core/signals/ShopSignals.h"
 #include "engine/DataAsset.h"
 #include "l10n/Strings.h"
 #include "net/ISession.h"
@@ -19,8 +20,11 @@
 #include "net/WireRead.h"
 #include "notify/NotificationSettings.h"
 #include "rooms/ExperienceInvite.h"
+#include "shop/IShopManager.h"
+#include "shop/PaymentMethod.h"
 #include "social/feed/FeedManager.h"
 #include "social/feed/Post.h"
+#include "social/inbox/IInboxManager.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/commands/Commands.h"
 #include "ui/commands/DeepLink.h"
@@ -124,7 +128,19 @@ Task<> ShowFindFriends() {
   co_await Async::Wait(closed.GetTask());
 }
 
-// Once, to those who were here before. The main screen shows it, and says when it has gone.
+// Until nobody shows it any more, if anybody does.
+template <class S>
+Task<> Show(S popup) {
+  TaskSource<void> gone;
+  popup.Lease = std::make_shared<Connection>([gone] {  // perhaps in the middle of closing something
+    Async::RunNextFrameOnMainThread([gone]() mutable { gone.Finish(); });
+  });
+  Signal::Dispatch(popup);
+  popup.Lease = nullptr;
+  co_await Async::Wait(gone.GetTask());
+}
+
+// Once, to those who were here before.
 Task<> ShowWhatsNew(std::string postId) {
   auto* feed = FeedManager::Instance();
   try {
@@ -133,13 +149,7 @@ Task<> ShowWhatsNew(std::string postId) {
   } catch (const ServerErrorException&) {  // nobody has asked for it
     co_return;
   }
-  if (!Signal::HasListeners<Signals::ShowWhatsNewPopup>()) co_return;
-  TaskSource<void> closed;
-  const auto listening = Signal::AddListener<Signals::WhatsNewPopupClosed>([&](auto& signal) {
-    if (signal.PostId == postId) closed.Finish();
-  });
-  Signal::Dispatch(Signals::ShowWhatsNewPopup{postId});
-  co_await Async::Wait(closed.GetTask());
+  co_await Show(Signals::ShowWhatsNewPopup{postId});
 }
 
 }  // namespace
@@ -176,6 +186,10 @@ Task<> SessionPopupManager::LoadAsync(Ref<AsyncContext>) {
     if (!inviter.User->IsLocal() && !inviter.IsFollowedByMe) ScheduleCommand(OpenFollowSenderPrompt{inviter.User});
   });
   ListenWhileLoaded<ServerMessage<user::SmsNotificationPopupEvent>>([this](auto&) { Enqueue(AskForTextMessages); });
+  ListenWhileLoaded<Shop::ShowSalePopup>([this](auto& signal) {
+    Enqueue([sale = signal.Sale] { return Show(Signals::ShowSalePopupUI{.Sale = sale}); });
+  });
+  ListenWhileLoaded<Signals::AppFocusChanged>([this](auto& change) { OnFocusChanged(change.HasFocus); });
   ListenWhileLoaded<ServerMessage<user::OpenDeeplinkEvent>>([this](auto& message) {
     const auto link = DeepLinkParser::Parse(flatbuffers::GetString(message.Content->deeplink_url()));
     const auto command = link ? DeepLinkProcessor::ParseCommand(*link) : AppCommand();
@@ -186,6 +200,21 @@ Task<> SessionPopupManager::LoadAsync(Ref<AsyncContext>) {
     });
   });
   co_return;
+}
+
+// Who comes back from paying on the web has rewards waiting.
+void SessionPopupManager::OnFocusChanged(bool hasFocus) {
+  if (!hasFocus) {
+    auto* shop = Module::TryGet<IShopManager>();
+    const auto method = shop ? shop->PurchaseInProgress() : nullptr;
+    _isWebPaymentInProgress = method && method->MethodType == Shop::PaymentMethod::Kind::PaymentMethodWeb;
+    return;
+  }
+  auto* session = Module::TryGet<ISession>();
+  auto* inbox = Module::TryGet<Inbox::IGiftsAndTrades>();
+  if (_isWebPaymentInProgress && session && session->IsConnected() && inbox) {
+    Async::Run([inbox] { return inbox->ProcessQueuedRewardsAsync(); });
+  }
 }
 
 void SessionPopupManager::Enqueue(Popup popup) {

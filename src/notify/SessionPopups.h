@@ -16,11 +16,13 @@ class SessionPopupManager final : public ModuleOf<SessionPopupManager> {
   void ReadFields(Engine::DataReader& fields) override;
 
  private:
+  void OnFocusChanged(bool hasFocus);
   void Forget();
   Task<> ShowAll();
 
   int _delayInSeconds = 0;
   std::string _whatsNewPostId;  // empty: nothing is
+  bool _isWebPaymentInProgress = false;  // when the user last went elsewhere
   std::deque<Popup> _waiting;
   Ref<AsyncContext> _showing;
 };

@@ -50,31 +50,22 @@ struct UnseenIndicators {
 struct UnseenIndicatorsUpdated {
   UnseenIndicators Indicators;
   UnseenIndicatorsProperty Properties;  // what changed
-
-  bool ConversationsChanged() const { return Has(Properties, UnseenIndicatorsProperty::Conversations); }
-  bool GiftsChanged() const { return Has(Properties, UnseenIndicatorsProperty::Gifts); }
-  bool ActivitiesChanged() const { return Has(Properties, UnseenIndicatorsProperty::Activities); }
-  bool MarketplaceListingsChanged() const { return Has(Properties, UnseenIndicatorsProperty::MarketplaceListings); }
-  bool LuckyWheelChanged() const { return Has(Properties, UnseenIndicatorsProperty::LuckyWheel); }
-  bool DailyGiftsChanged() const { return Has(Properties, UnseenIndicatorsProperty::DailyGifts); }
-  bool ShopItemsChanged() const { return Has(Properties, UnseenIndicatorsProperty::ShopItems); }
-  bool PaymentCardChanged() const {
-    return Has(Properties, UnseenIndicatorsProperty::HasNewPaymentCard) ||
-           Has(Properties, UnseenIndicatorsProperty::HasClaimablePaymentCard);
-  }
-  bool ReferralRewardChanged() const {
-    return Has(Properties, UnseenIndicatorsProperty::HasClaimableReferralRewards);
-  }
-  bool ShopChanged() const { return (static_cast<int32_t>(Properties) & 0xF8) != 0; }
 };
 
 class IUnseenIndicatorsManager {
  public:
   virtual ~IUnseenIndicatorsManager() = default;
-  virtual Task<UnseenIndicators> LoadUnseenIndicatorsAsync() = 0;  // what is known; the signal brings what comes later
+  virtual const UnseenIndicators& Unseen() const = 0;
   virtual void Update(const std::function<void(UnseenIndicators&)>& change) = 0;
   virtual void SeeShopItem(ShopTab tab, std::string id) = 0;  // the server hears of it
 };
+
+// What is known now, and whatever comes later.
+[[nodiscard]] inline Connection Follow(std::function<void(const UnseenIndicators&)> show) {
+  auto* manager = Module::TryGet<IUnseenIndicatorsManager>();
+  show(manager ? manager->Unseen() : UnseenIndicators());
+  return Signal::AddListener<UnseenIndicatorsUpdated>([show](auto& signal) { show(signal.Indicators); });
+}
 
 // The user has seen something:
 //

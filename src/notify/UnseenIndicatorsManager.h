@@ -9,7 +9,7 @@ namespace Vaziza::Indicators {
 // Asks the servers when a session begins, and keeps count from then on.
 class UnseenIndicatorsManager final : public ModuleOf<UnseenIndicatorsManager, IUnseenIndicatorsManager> {
  public:
-  Task<UnseenIndicators> LoadUnseenIndicatorsAsync() override { co_return _indicators; }
+  const UnseenIndicators& Unseen() const override { return _indicators; }
   void Update(const std::function<void(UnseenIndicators&)>& change) override;
   void SeeShopItem(ShopTab tab, std::string id) override;
   // These the device keeps: the next reset makes them new again.

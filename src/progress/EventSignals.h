@@ -17,6 +17,8 @@ struct DonateOccurring {
   DonateTrack Track{};
   std::function<void()> OnToastComplete{};
 };
+struct EventPopupShown {};  // over the room
+struct EventPopupHidden {};
 struct DonateInfoUpdated {  // somebody asks for something else now
   DonateTrack Track{};
   Engine::Handle<VirtualWorld::Avatar2D> Avatar;

@@ -21,9 +21,13 @@ Task<Ref<const BackdropsManager::AvailableBackdrops>> BackdropsManager::GetAvail
   co_return _cached;
 }
 
+static bool Has(const BackdropsManager::Items& items, const std::string& id) {
+  return std::ranges::find(items, id, &GameItem::Id) != items.end();
+}
+
+bool BackdropsManager::IsOwnedBackdrop(const std::string& id) const { return _cached && Has(_cached->Owned, id); }
 bool BackdropsManager::IsBackdropLocked(const std::string& id) const {
-  auto has = [&](const Items& items) { return std::ranges::find(items, id, [](auto& item) { return item->Id; }) != items.end(); };
-  return _cached && has(_cached->SubscriptionLocked) && !has(_cached->Owned);
+  return _cached && Has(_cached->SubscriptionLocked, id) && !IsOwnedBackdrop(id);
 }
 
 }  // namespace Vaziza

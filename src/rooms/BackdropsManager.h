@@ -12,7 +12,9 @@ class BackdropsManager final : public ModuleOf<BackdropsManager> {
   };
 
   Task<Ref<const AvailableBackdrops>> GetAvailableBackdropsAsync();
-  bool IsBackdropLocked(const std::string& id) const;  // only subscribers may use it, as far as is known
+  // As far as is known:
+  bool IsOwnedBackdrop(const std::string& id) const;
+  bool IsBackdropLocked(const std::string& id) const;  // only subscribers may use it
 
  private:
   Ref<const AvailableBackdrops> _cached;

@@ -34,13 +34,14 @@ LoadingInfo LoadingInfo::Of(const WorldProfile& world) {
 
 void ReconnectInfo::UpdateWith(const RoomInfo& room) {
   if (auto url = room.LocationThumbnailUrl(); !url.empty()) ThumbnailUrl = std::move(url);
+  if (!room.ImageUrl.empty()) ImageUrl = room.ImageUrl;
   if (!room.Name.empty()) RoomName = room.Name;
   Address = room.Address;
 }
 
 std::optional<LoadingInfo> ReconnectInfo::LoadingInfo() const {
   if (ThumbnailUrl.empty() || !Address) return std::nullopt;
-  return Vaziza::LoadingInfo{.Id = Address->Value, .IconUrl = ThumbnailUrl, .Name = RoomName};
+  return Vaziza::LoadingInfo{.Id = Address->Value, .ImageUrl = ImageUrl, .IconUrl = ThumbnailUrl, .Name = RoomName};
 }
 
 std::string ToJsonText(const ReconnectInfo& info) {
@@ -55,13 +56,17 @@ std::string ToJsonText(const ReconnectInfo& info) {
                {"DestinationId", textOrNull(info.Address->DestinationId)},
                {"RawRoomId", textOrNull(info.Address->RawRoomId)}};
   }
-  return WriteJson({{"ThumbnailUrl", info.ThumbnailUrl}, {"Address", address}, {"RoomName", info.RoomName}});
+  return WriteJson({{"ThumbnailUrl", info.ThumbnailUrl},
+                    {"Address", address},
+                    {"RoomName", info.RoomName},
+                    {"ImageUrl", info.ImageUrl}});
 }
 
 void ReadJsonText(std::string_view text, ReconnectInfo& info) {
   const auto json = ParseJson(text);
   info.ThumbnailUrl = GetValue<std::string>(json, "ThumbnailUrl");
   info.RoomName = GetValue<std::string>(json, "RoomName");
+  info.ImageUrl = GetValue<std::string>(json, "ImageUrl");
   const auto& address = Member(json, "Address");
   if (!address.is_object()) return;
   auto textOrNone = [&](std::string_view name) {

@@ -25,10 +25,10 @@ struct LoadingInfo {
 struct ReconnectInfo {
   std::string ThumbnailUrl{};
   std::optional<RoomAddress> Address{};
-  std::string RoomName{};
+  std::string RoomName{}, ImageUrl{};
 
   static ReconnectInfo Of(const LoadingInfo& room, RoomAddress address) {
-    return {room.IconUrl, std::move(address), room.Name};
+    return {room.IconUrl, std::move(address), room.Name, room.ImageUrl};
   }
   void UpdateWith(const RoomInfo& room);                    // what the room does not know stays
   std::optional<Vaziza::LoadingInfo> LoadingInfo() const;  // none: too little is known to offer that room

@@ -63,7 +63,7 @@ RoomInfo::RoomInfo(std::string name, RoomAddress address, std::string thumbnailU
 
 std::string RoomInfo::OwnerName() const {
   if (OwnerCrew && !OwnerCrew->Name.empty()) return OwnerCrew->Name;
-  return Owner && !Owner->Name.empty() ? Owner->Name : "Vaziza";
+  return Owner && !Owner->Name.empty() ? Owner->ShownName() : "Vaziza";
 }
 
 flatbuffers::Offset<fbs::room::RoomInfo> RoomInfo::SerializeForEditor(WireBuilder& builder) const {

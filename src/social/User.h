@@ -58,6 +58,7 @@ class User final : public UserDetails, public std::enable_shared_from_this<User>
   const std::string Id;
 
   std::string Handle() const { return "@" + Name; }
+  const std::string& ShownName() const { return DisplayName.empty() ? Name : DisplayName; }  // as others read it
   uint32_t VoiceId() const;  // in voice channels
   bool IsLocal() const { return this == s_local.get(); }
   bool IsNPC() const { return Badge == fbs::user::UserBadge::NPC; }

@@ -285,13 +285,16 @@ void UIView::DisposeElement(VisualElement& element) {
   element.ForgetCallbacks();
 }
 
-void UIView::DisposeChildren(VisualElement& element) {
-  auto children = std::vector(element.PhysicalChildren().begin(), element.PhysicalChildren().end());
-  for (size_t i = children.size(); i-- > 0;) DisposeElement(*children[i]);
+static void DisposeAll(std::span<const Ref<VisualElement>> elements) {
+  const std::vector held(elements.begin(), elements.end());
+  for (size_t i = held.size(); i-- > 0;) UIView::DisposeElement(*held[i]);
 }
 
+void UIView::DisposeChildren(VisualElement& element) { DisposeAll(element.PhysicalChildren()); }
+
+// A list keeps its own parts: it is about to show others.
 void UIView::ClearAndDisposeChildren(VisualElement& element) {
-  DisposeChildren(element);
+  DisposeAll(element.Children());
   element.Clear();
 }
 

@@ -13,4 +13,10 @@ Task<> AvatarManager::LoadAsync(Ref<AsyncContext>) {
   co_return;
 }
 
+void AvatarManager::ReadFields(Engine::DataReader& fields) {
+  FIELDS(maxAvatarHeight, tileEdgePromotionOffset, chatBubbleDuration, chatBubbleMax, chatSentSound, chatReceivedSound,
+         longInteractionDistance, timeBeforeLongPressVisuals, longPressDuration, longInteractionBounceDuration, bounces,
+         bounciness, longInteractionFXInterval, walkSound, runSound, sitSound, jumpSound, jumpLandSound);
+}
+
 }  // namespace Vaziza::VirtualWorld

@@ -11,6 +11,7 @@ class AvatarManager final : public ModuleOf<AvatarManager> {
   float tileEdgePromotionOffset = 0.25f;  // how far somebody may stand over the edge of a tile and still belong to it
   float chatBubbleDuration = 14;          // seconds for which one can read what somebody said
   int chatBubbleMax = 3;                  // so many at once above each head
+  Ref<AudioShader> chatSentSound, chatReceivedSound;
 
   // A long press on somebody lifts them so high, and lets them fall again.
   float longInteractionDistance = 0.75f;
@@ -22,7 +23,7 @@ class AvatarManager final : public ModuleOf<AvatarManager> {
   float longInteractionFXInterval = 0.1f;  // at least, between two sounds
 
   // What users hear of their own avatar.
-  Ref<AudioShader> walkSound, runSound, sitSound, jumpSound, jumpLandSound, chatSentSound;
+  Ref<AudioShader> walkSound, runSound, sitSound, jumpSound, jumpLandSound;
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   const AvatarPlazaItems& PlazaItems() const { return _plazaItems; }
@@ -31,11 +32,7 @@ class AvatarManager final : public ModuleOf<AvatarManager> {
   static float MaxAvatarHeight() { return Settings().maxAvatarHeight; }
   static float TileEdgePromotionOffset() { return Settings().tileEdgePromotionOffset; }
 
-  void ReadFields(Engine::DataReader& fields) override {
-    FIELDS(maxAvatarHeight, tileEdgePromotionOffset, chatBubbleDuration, chatBubbleMax, longInteractionDistance,
-           timeBeforeLongPressVisuals, longPressDuration, longInteractionBounceDuration, bounces,
-           bounciness, longInteractionFXInterval, walkSound, runSound, sitSound, jumpSound, jumpLandSound, chatSentSound);
-  }
+  void ReadFields(Engine::DataReader& fields) override;
 
   static const AvatarManager& Settings() {
     static const AvatarManager defaults;

@@ -2,11 +2,15 @@
 #include "base/EnumNames.h"
 #include "core/signals/Types.h"
 #include "engine/Handle.h"
+#include "social/PlayerStatus.h"
 #include "social/UserNameBadge.h"
 
-namespace Vaziza::Engine {
+namespace Vaziza {
+class AudioShader;
+namespace Engine {
 class Node;
 }
+}  // namespace Vaziza
 
 namespace Vaziza::VirtualWorld {
 
@@ -27,6 +31,7 @@ struct ChatEvent {
   bool IsWhisper = false;
   std::string ReactionId{}, Language{}, OriginalMessage{};  // mostly empty; the last one before it was translated
   std::optional<Color> BackgroundColorOverride{}, FontColorOverride{};  // of the bubble
+  std::optional<Ref<AudioShader>> SoundOverride{};                      // in place of the usual one; maybe none
 };
 
 // A bot of a world has said something. It is no player, and speaks where the world says.
@@ -39,6 +44,7 @@ struct BotChatEvent {
   std::string OriginalMessage{};
   Engine::Handle<Engine::Node> Transform{};
   std::optional<Color> BackgroundColorOverride{}, FontColorOverride{};
+  std::optional<Ref<AudioShader>> SoundOverride{};
 };
 
 // The local user has said something to a bot.
@@ -55,6 +61,13 @@ struct ChatBubbleEvent {
   Clock::Utc ReceivedAt{};
   Engine::Handle<Engine::Node> Transform{};
   std::optional<Color> BackgroundColorOverride{}, FontColorOverride{};
+  std::optional<Ref<AudioShader>> SoundOverride{};
+};
+
+// What somebody who is no player, such as a bot, is doing.
+struct ChatIndicatorEvent {
+  PlayerStatus Status;
+  Engine::Handle<Engine::Node> Transform{};
 };
 
 }  // namespace Vaziza::VirtualWorld

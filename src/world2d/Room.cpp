@@ -89,12 +89,16 @@ void Room::UseFocusCamera() {
 void Room::UseAvatarCamera() {
   if (AvatarCamera) UseVirtualCamera(*AvatarCamera);
 }
-void Room::ShowAbove(float coveredPart) {
-  if (!AvatarCamera) return;
+void Room::LeaveFree(Vector2 covered, float blendTime) {
+  _covered = covered;
+  if (!AvatarCamera || !Camera()) return;
   auto state = AvatarCamera->SaveState();
+  const auto pixels = Camera()->settings.PixelSize();
+  const float width = pixels.y > 0 ? state.Zoom * float(pixels.x) / float(pixels.y) : 0;
   constexpr float lift = 0.45f;  // not quite half: buttons cover something at the top, too
-  state.Offset.y = AvatarCamera->Settings().offset.y - state.Zoom * coveredPart * lift;
-  AvatarCamera->BlendTo(state, 0.3f);
+  const auto& usual = AvatarCamera->Settings().offset;
+  state.Offset = {usual.x + width * covered.x / 2, usual.y - state.Zoom * covered.y * lift, state.Offset.z};
+  AvatarCamera->BlendTo(state, blendTime);
 }
 void Room::HandlePinchBegin() { _pinchZoomStart = AvatarCamera ? AvatarCamera->Zoom() : 0; }
 void Room::HandlePinchUpdate(float scale) {

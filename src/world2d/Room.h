@@ -85,8 +85,10 @@ class Room : public VirtualScene, public IRoom {
   Engine::Handle<VirtualCamera> AvatarCamera, FocusCamera;
   void UseFocusCamera();
   void UseAvatarCamera();
-  // What the avatar camera looks at stays in sight above that part of the screen, which something covers from below.
-  void ShowAbove(float coveredPart);
+  virtual void FitInto(Vector2) {}  // a display of that size, as it is seen best
+  // What the avatar camera looks at stays in sight beside those parts of the screen, which something covers: at the
+  // right, or the left if that is negative, and below.
+  void LeaveFree(Vector2 covered, float blendTime = 0.3f);
   void HandlePinchBegin();
   virtual void HandlePinchUpdate(float scale);
 
@@ -111,6 +113,7 @@ class Room : public VirtualScene, public IRoom {
 
  protected:
   virtual void UpdateWorldBounds() = 0;
+  Vector2 Covered() const { return _covered; }
 
   Ref<RoomInfo> _info;
   std::vector<std::string> _moderatorIds;
@@ -123,6 +126,7 @@ class Room : public VirtualScene, public IRoom {
   std::optional<Clock::Utc> _loadedAt;
   std::vector<Ref<const RoomBoost>> _boosts;
   float _pinchZoomStart = 0;
+  Vector2 _covered;
 };
 
 }  // namespace VirtualWorld

@@ -7,6 +7,7 @@
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/Texture.h"
 #include "engine/scene/Collider.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
@@ -352,17 +353,22 @@ void Room2D::RenderBackdrop() {
   const auto* modifier = descriptor ? std::get_if<BackdropModifier>(&descriptor->Modifier) : nullptr;
   if (!modifier) return;
   if (!modifier->Colors.empty()) return SkyboxHandler().SetBackgroundColors(modifier->Colors);
-  const bool isLandscape = RenderWidth() > RenderHeight();
-  const std::string url = isLandscape ? modifier->LandscapeUrl : modifier->PortraitUrl;
-  _backdropLoad = Async::Run([this, self = Engine::Handle(this), url, wanted = *_backdrop]() -> Task<> {
+  const std::string url = _isWide && !modifier->LandscapeUrl.empty() ? modifier->LandscapeUrl : modifier->PortraitUrl;
+  _backdropLoad = Async::Run([this, self = Engine::Handle(this), url, wanted = *_backdrop, isWide = _isWide]() -> Task<> {
     const auto picture = co_await ImageAsset::LoadAsync(url, {.resizeMode = ImageResizeMode::None,
                                                               .cropArea = ImageCropArea::Full});
-    if (!self || _backdrop != wanted || !Camera()) co_return;
+    if (!self || _backdrop != wanted || _isWide != isWide || !Camera()) co_return;
     SkyboxHandler().SetBackgroundTexture(picture->Texture(), Camera()->Owner().Position());
     SkyboxHandler().SetBackgroundOverlay(0, 0, 0, 0, 0);
     SkyboxHandler().SetBackgroundZoomModifier(1);
     HandleCameraZoomed();
   });
+}
+
+void Room2D::OnRenderSizeChange(const Ref<Engine::RenderTexture>& picture) {
+  Room::OnRenderSizeChange(picture);
+  const bool isWide = picture && picture->Width() > picture->Height();
+  if (std::exchange(_isWide, isWide) != isWide) RenderBackdrop();
 }
 
 void Room2D::SetIndicatorContainer(const Ref<Engine::VisualElement>& container) {
@@ -371,6 +377,39 @@ void Room2D::SetIndicatorContainer(const Ref<Engine::VisualElement>& container) 
 
 std::unique_ptr<IGestureHandler> Room2D::CreateGestureHandler(const Engine::VisualElement& element) {
   return std::make_unique<RoomGestureHandler>(*this, element);
+}
+
+// People are as tall on every display; taller where a room would otherwise be lost in it, and a little smaller where it
+// fits then. What fits lies in the middle; of a larger room one sees where the user is.
+void Room2D::FitInto(Vector2 display) {
+  if (!AvatarCamera || !(display.x > 0 && display.y > 0)) return;
+  const auto& settings = AvatarCamera->Settings();
+  const Quaternion rotation = Quaternion::Euler({settings.pitch, settings.yaw, 0});
+  const Vector3 right = rotation * Vector3{1, 0, 0}, up = rotation * Vector3{0, 1, 0};
+  auto see = [&](Vector3 point) { return Vector3{Dot(point, right), Dot(point, up), 0}; };
+  const Vector3 middle = Owner().ToWorld(Vector3{float(Layout->Size().x), 0, Depth()} * 0.5f);
+  const Vector3 start = _localAvatar ? _localAvatar->WorldBounds().center : middle, user = see(start);
+  Bounds room{user, {}};
+  for (auto* piece : Entities().OfType<Furniture>()) {
+    for (auto& part : piece->Parts()) {
+      if (!part.Renderer->IsActive()) continue;
+      const Vector3 place = piece->Owner().ToWorld(part.Position);
+      for (auto& corner : part.Renderer->GetMesh()->Quad()) room.Encapsulate(see(place + corner.position));
+    }
+  }
+  constexpr float usualHeight = 844, smallest = 0.65f, largest = 1.2f, filled = 0.9f;
+  const float usual = settings.zoom * display.y / usualHeight, ratio = display.x / display.y;
+  const float whole = std::max(room.Size().y, room.Size().x / ratio) / filled;
+  const float zoom = whole > usual * largest ? usual : std::max(whole, usual * smallest);
+  auto wayOf = [&](float Vector3::*axis, float view) {  // from the user to what is in the middle of the view
+    const float beyond = std::max(room.extents.*axis - view * filled / 2, 0.0f), center = room.center.*axis;
+    return std::clamp(user.*axis, center - beyond, center + beyond) - user.*axis;
+  };
+  const Vector3 away = Normalized(Vector3{up.x, 0, up.z});  // over the floor
+  const Vector3 way = right * wayOf(&Vector3::x, zoom * ratio) + away * (wayOf(&Vector3::y, zoom) / Dot(away, up));
+  AvatarCamera->Center(start + way, zoom, 0);
+  LeaveFree(Covered(), 0);
+  HandleCameraZoomed();
 }
 
 void Room2D::HandleCameraZoomed() {

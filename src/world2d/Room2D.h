@@ -69,12 +69,14 @@ class Room2D final : public Room {
   bool IsBackdropLoading() const { return _backdropLoad && !_backdropLoad->IsCompleted(); }
   void SetIndicatorContainer(const Ref<Engine::VisualElement>& container) override;
   std::unique_ptr<IGestureHandler> CreateGestureHandler(const Engine::VisualElement& element) override;
-  void HandleCameraZoomed();   // it moves less the more is seen of the room
+  void FitInto(Vector2 display) override;
+  void HandleCameraZoomed();  // it moves less the more is seen of the room
 
   void Photograph(Furniture& piece);  // as large as it fits
 
  protected:
   void OnLateUpdate() override;
+  void OnRenderSizeChange(const Ref<Engine::RenderTexture>& picture) override;
   void UpdateWorldBounds() override;
 
  private:
@@ -97,6 +99,7 @@ class Room2D final : public Room {
   IndexPool _isoPlaneIndices;
   FurnitureRenderer _pictures;
   std::optional<FurnitureEntity> _backdrop;
+  bool _isWide = false;  // the display
   Ref<AsyncContext> _backdropLoad;
   Changes _changes;
 };

@@ -63,18 +63,11 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
   const auto prefab = Engine::DataAsset::Load<VirtualSceneTemplate>("scenes/Room");
   const auto room = co_await Room2D::InstantiateAsync(Received<Room2D::Wire>(response, &table), prefab, false, response);
   room->StartVisit(std::make_unique<RoomController2D>(*room));
-  const float height = UIApplication::DisplayHeight();
-  if (auto* camera = room->AvatarCamera.Get(); camera && height > 0) {
-    constexpr float usualHeight = 844;  // for which the zoom is meant; on other screens people are as tall
-    camera->SetZoom(camera->Zoom() * height / usualHeight);
-  }
   // The user first: a server may list them among the others, too.
   if (auto* avatar = table.local_avatar()) {
-    Guarded([&] {
-      auto& self = Avatar2D::Instantiate(*room, *avatar, true);
-      if (room->AvatarCamera) room->AvatarCamera->Center(self.WorldBounds().center, 0);
-    });
+    Guarded([&] { Avatar2D::Instantiate(*room, *avatar, true); });
   }
+  room->FitInto({UIApplication::DisplayWidth(), UIApplication::DisplayHeight()});
   for (auto* avatar : Entries(table.remote_avatars())) Guarded([&] { Avatar2D::Instantiate(*room, *avatar); });
   if (auto* channels = Module::TryGet<IRoomChannelManager>()) {
     channels->UpdateChannels(table.channels(), room->Id(), {}, table.is_friends_with_owner());

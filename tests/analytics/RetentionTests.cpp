@@ -1,4 +1,4 @@
-#include "analytics/IAnalyticsManager.h"
+#include "analytics/Journal.h"
 #include "analytics/RetentionAnalytics.h"
 #include "app/Settings.h"
 #include "social/User.h"
@@ -9,20 +9,15 @@ namespace Vaziza {
 
 namespace {
 
-struct Journal final : ModuleOf<Journal, IAnalyticsManager> {
-  void Log(const AnalyticsEvent& event, AnalyticsProviderMask) override { names.push_back(event.Name); }
-  void SetUserProperty(const std::string&, const std::optional<std::string>&) override {}
-  void Logout() override {}
-  std::vector<std::string> Take() { return std::exchange(names, {}); }
-  std::vector<std::string> names;
-};
-MODULE_CLASS(Journal)
-
 struct Retention : testing::Test {
   Retention() { User::SetLocal(user); }
   ~Retention() override { User::SetLocal(nullptr); }
   void PassMinutes(int minutes) { frames.Run(minutes * 4, 15); }
-  std::vector<std::string> Take() { return Journal::Instance()->Take(); }
+  std::vector<std::string> Take() {
+    std::vector<std::string> names;
+    for (auto& event : Journal::Instance()->Take()) names.push_back(event.Name);
+    return names;
+  }
 
   AsyncFrames frames;
   TemporaryFolder folder;

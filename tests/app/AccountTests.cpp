@@ -24,6 +24,8 @@ using Loopback::Call;
 // The areas that are asked about the user.
 struct Neighbours final : ModuleOf<Neighbours, IAnalyticsManager> {
   void Log(const AnalyticsEvent&, AnalyticsProviderMask) override {}
+  void LogRevenue(const Analytics::Revenue&) override {}
+  void LogAdRevenue(const Analytics::AdRevenue&) override {}
   void SetUserProperty(const std::string&, const std::optional<std::string>&) override {}
   void Logout() override { ++logouts; }
   int logouts = 0;

@@ -45,6 +45,25 @@ TEST_F(PanelTest, TellsAboutGeometryAfterThePass) {
   EXPECT_EQ(std::exchange(log, ""), "plain:0! view:0! ");
 }
 
+// As lists do with what is seen again at once.
+TEST_F(PanelTest, WhoIsTakenOutMeanwhileHearsOfItWhenBack) {
+  auto list = Named("list"), cell = Named("cell"), content = Named("content");
+  root.Add(list);
+  list->Add(cell);
+  cell->Add(content);
+  content->Style().SetHeight(10);
+  std::vector<float> heights;
+  content->RegisterCallback<GeometryChangedEvent>([&](auto& event) { heights.push_back(event.newRect.height); }).Keep();
+  auto leaving = list->RegisterCallback<GeometryChangedEvent>([&] { cell->RemoveFromHierarchy(); });
+  panel->Update();
+  EXPECT_EQ(heights, std::vector<float>());
+  leaving.Close();
+  list->Add(cell);
+  panel->Update();
+  panel->Update();
+  EXPECT_EQ(heights, std::vector<float>{10});
+}
+
 TEST_F(PanelTest, RepeatsUntilNothingChanges) {
   auto box = Named("box"), follower = Named("follower");
   root.Add(box);

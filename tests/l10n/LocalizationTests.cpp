@@ -1,4 +1,5 @@
 #include "l10n/Culture.h"
+#include "l10n/Duration.h"
 #include "l10n/LoadedStrings.h"
 #include "l10n/PluralRules.h"
 #include "l10n/RightToLeft.h"
@@ -227,6 +228,11 @@ TEST_F(LocalizationTest, DescribesDurations) {
   EXPECT_EQ(LocalizedValue::HoursMinutes(7260).Value, "2h 1m");
   using namespace std::chrono_literals;
   EXPECT_EQ(LocalizedValue::TimeSpan(29h).Value, "1 day");
+  const std::pair<std::chrono::seconds, std::string> durations[] = {
+      {59s, "59 seconds"},        {60s, "1 minute"},          {90s, "1 minute 30 seconds"}, {2h, "2 hours"},
+      {45 * 24h, "1 month 15 days"}, {60 * 24h, "2 months"}, {400 * 24h, "1 year 35 days"}};
+  for (auto& [span, text] : durations) EXPECT_EQ(DurationText(span), text);
+  EXPECT_EQ(DurationText(400 * 24h, true), "1 year");
   EXPECT_EQ(LocalizedValue::TimeSpan(3h).Value, "3 hours");
   EXPECT_EQ(LocalizedValue::TimeSpan(0s).Value, "0 seconds");
   Load("ja");

@@ -1,6 +1,7 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "core/signals/ShopSignals.h"
 #include "net/NetworkExceptions.h"
 #include "net/SessionFixture.h"
 #include "notify/InAppNotifications.h"
@@ -9,6 +10,11 @@
 #include "notify/PushNotificationManager.h"
 #include "notify/SessionPopups.h"
 #include "rooms/ExperienceInvite.h"
+#include "shop/IAPSaleV2.h"
+#include "shop/IShopManager.h"
+#include "shop/PaymentMethod.h"
+#include "social/UserManager.h"
+#include "social/inbox/InboxManager.h"
 #include "support/LoadedModules.h"
 #include "ui/commands/Commands.h"
 
@@ -112,6 +118,56 @@ TEST(SessionPopups, ComeOneAfterTheOther) {
   Signal::Dispatch(Signals::SessionEnd{.Exception = std::make_exception_ptr(LogoutException())});
   frames.Run(120);
   EXPECT_EQ(shown, "ab");  // the next user must not get what this one has not seen
+}
+
+TEST(SessionPopups, WaitForSalesUntilNobodyShowsThem) {
+  AsyncFrames frames;
+  LoadedModules<SessionPopupManager> modules{frames};
+  std::vector<std::string> shown;
+  Ref<const void> popup;
+  auto offer = [](std::string id) {
+    auto sale = std::make_shared<Shop::IAPSaleV2>();
+    sale->SaleId = std::move(id);
+    Signal::Dispatch(Shop::ShowSalePopup{sale});
+  };
+  offer("nobody is there to show it");
+  frames.Run(5);
+  const auto listening = Signal::AddListener<Signals::ShowSalePopupUI>([&](auto& signal) {
+    shown.push_back(signal.Sale->SaleId);
+    popup = signal.Lease;
+  });
+  offer("a"), offer("b");
+  frames.Run(30);
+  EXPECT_EQ(shown, std::vector<std::string>{"a"});
+  popup = nullptr;  // however it came about
+  frames.Run(5);
+  EXPECT_EQ(shown, (std::vector<std::string>{"a", "b"}));
+}
+
+struct WebShop final : ModuleOf<WebShop, IShopManager> {
+  Task<std::vector<Ref<const GameItem>>> SearchItemsAsync(std::string, int) override { co_return {}; }
+  Ref<const Shop::PaymentMethod> PurchaseInProgress() const override {
+    return std::make_shared<Shop::PaymentMethod>(Shop::PaymentMethod{.MethodType = kind});
+  }
+  Shop::PaymentMethod::Kind kind{};
+};
+
+TEST_F(SessionFixture, WhoHasPaidOnTheWebFindsTheRewards) {
+  namespace inbox = fbs::networking::socket::inbox;
+  Begin();
+  LoadedModules<UserManager, Inbox::InboxManager, WebShop, SessionPopupManager> modules{frames};
+  std::atomic<int> asked = 0;
+  server.Answer([&](Loopback::Call& call, const inbox::ProcessQueuedRewardsRequest&) {
+    ++asked;
+    return inbox::CreateProcessQueuedRewardsResponse(call.out);
+  });
+  using enum Shop::PaymentMethod::Kind;
+  for (auto kind : {PaymentMethodIAP, PaymentMethodWeb}) {
+    WebShop::Instance()->kind = kind;
+    Signal::Dispatch(Signals::AppFocusChanged{false});
+    Signal::Dispatch(Signals::AppFocusChanged{true});
+  }
+  EXPECT_TRUE(frames.RunUntil([&] { return asked == 1; }));
 }
 
 }  // namespace Vaziza

@@ -29,11 +29,7 @@ struct Badges : SessionFixture {
     });
     Begin();
   }
-  UnseenIndicators Unseen() { return frames.Await([this] { return manager.LoadUnseenIndicatorsAsync(); }, runUntil); }
 
-  const std::function<bool(const AsyncFrames::Condition&)> runUntil = [this](auto& condition) {
-    return frames.RunUntil(condition);
-  };
   std::atomic<int> fetches = 0;
   std::vector<UnseenIndicatorsUpdated> updates;
   Connection listening =
@@ -47,8 +43,8 @@ struct Badges : SessionFixture {
 TEST_F(Badges, KeepCountFromWhatTheServersSay) {
   ASSERT_TRUE(frames.RunUntil([&] { return !updates.empty(); }));
   EXPECT_EQ(updates[0].Properties, UnseenIndicatorsProperty::All);
-  EXPECT_EQ(Unseen().UnreadConversations, 2);
-  EXPECT_EQ(Unseen().CountNewItems({"gacha", "new"}), 3) << "a tab may be told twice";
+  EXPECT_EQ(manager.Unseen().UnreadConversations, 2);
+  EXPECT_EQ(manager.Unseen().CountNewItems({"gacha", "new"}), 3) << "a tab may be told twice";
 
   updates.clear();
   Signal::Dispatch(UnreadConversationViewed{"1", false});
@@ -56,11 +52,11 @@ TEST_F(Badges, KeepCountFromWhatTheServersSay) {
   frames.Run(2);
   ASSERT_EQ(updates.size(), 1);
   EXPECT_EQ(updates[0].Properties, UnseenIndicatorsProperty::Conversations);
-  EXPECT_EQ(Unseen().UnopenedGifts, 0) << "nobody can have less than none";
+  EXPECT_EQ(manager.Unseen().UnopenedGifts, 0) << "nobody can have less than none";
 
   session->Disconnect();
   frames.Run(3);
-  EXPECT_EQ(Unseen(), UnseenIndicators());
+  EXPECT_EQ(manager.Unseen(), UnseenIndicators());
 }
 
 TEST_F(Badges, TellTheServersWhatWasSeen) {
@@ -75,9 +71,9 @@ TEST_F(Badges, TellTheServersWhatWasSeen) {
   manager.SeeShopItem({"gacha", "new"}, "a");
   manager.SeeShopItem({"gacha", "new"}, "unknown");
   frames.Run(240);
-  EXPECT_EQ(Unseen().CountNewItems({"gacha", "new"}), 3);
+  EXPECT_EQ(manager.Unseen().CountNewItems({"gacha", "new"}), 3);
   frames.Run(70);
-  ASSERT_TRUE(frames.RunUntil([&] { return Unseen().CountNewItems({"gacha", "new"}) == 1; }));
+  ASSERT_TRUE(frames.RunUntil([&] { return manager.Unseen().CountNewItems({"gacha", "new"}) == 1; }));
   EXPECT_EQ(sent, "ca");
 }
 

@@ -72,6 +72,31 @@ TEST_F(SessionFixture, VoicesReachEachOther) {
   ben.Leave();
 }
 
+TEST(VoiceScriber, TellsWhoSpokeWhen) {
+  using namespace std::chrono_literals;
+  VoiceScriber scriber;
+  const Clock::Utc begin{};
+  auto speak = [&](std::string_view ids, std::chrono::milliseconds time) {
+    std::vector<VoiceScriber::Speaker> speakers;
+    for (char id : ids) speakers.push_back({std::string(1, id), ""});
+    scriber.UpdateSpeakers(speakers, begin + time);
+  };
+  speak("a", 5ms);  // in no channel
+  scriber.Reset(begin);
+  speak("a", 10ms);
+  speak("c", 11ms);  // too soon
+  speak("a", 20ms);
+  speak("ab", 30ms);
+  speak("ba", 40ms);
+  speak("", 50ms);
+  std::string log;
+  for (auto& entry : scriber.Log()) {
+    for (auto& speaker : entry.Speakers) log += speaker.Id;
+    log += fmt::format(":{}-{} ", (entry.Start - begin) / 1ms, (entry.End - begin) / 1ms);
+  }
+  EXPECT_EQ(log, ":0-10 a:10-30 ab:30-40 ba:40-50 ");
+}
+
 namespace {
 
 struct FakeEngine final : IVoiceEngine {

@@ -64,7 +64,7 @@ struct SampleRoom final : IRoom {
   Ref<RoomInfo> Info() const override { return nullptr; }
   Ref<EmoteItem> LoopingEmote() const override { return nullptr; }
   std::vector<Ref<const RoomBoost>> Boosts() const override { return {}; }
-  std::vector<IPlayer*> Players() const override { return {&self, &bob, &alice}; }
+  std::vector<IPlayer*> Players() const override { return {&self, &bob, &alice, &lee}; }
   const std::string& OwnedRoomId() const override { return id; }
   float IndicatorOpacity() const override { return 1; }
   void SendChat(const Ref<User>&, const Ref<User>& to, std::string message) override {
@@ -74,7 +74,7 @@ struct SampleRoom final : IRoom {
   void StopEmote(bool) override {}
   void SidebarPlayerTapped(IPlayer&) override {}
 
-  mutable Guest self{"Mika"}, bob{"Bob"}, alice{"Alice"};
+  mutable Guest self{"Mika"}, bob{"Bob"}, alice{"Alice"}, lee{"Bobby Lee"};
   std::string id, said;
 };
 
@@ -132,6 +132,7 @@ TEST_F(ChatTest, SendsWhatIsMeant) {
       {"  hello  ", "hello", ""},           {"   ", "", ""},
       {"@Bob hi", "hi to Bob", "@Bob "},    {"@bob hi", "", ""},  // names are exact
       {"@Mika hi", "", ""},                 {"@Bob", "@Bob", ""},
+      {"@Bobby Lee hi", "hi to Bobby Lee", "@Bobby Lee "}, {"@Bobby Lee", "@Bobby Lee", ""}, {"@Bobby hi", "", ""},
       {"see <link=a://b><b>it</b></link>", "see a://b ", ""},
   };
   for (auto& [text, said, left] : lines) {

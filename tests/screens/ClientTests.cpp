@@ -5,6 +5,7 @@
 #include "app/ApplicationHost.h"
 #include "app/IGame.h"
 #include "app/Settings.h"
+#include "core/ModuleLoader.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/device/Folders.h"
@@ -22,9 +23,13 @@
 #include "loopback/Relay.h"
 #include "loopback/Server.h"
 #include "loopback/Town.h"
+#include "net/LoginCredentials.h"
 #include "net/NetworkExceptions.h"
 #include "net/RemoteEnvironment.h"
+#include "net/Session.h"
 #include "progress/EventSignals.h"
+#include "progress/EventWallet.h"
+#include "progress/IEventManager.h"
 #include "rooms/IRoomDesignerManager.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
@@ -32,6 +37,7 @@
 #include "screens/feed/UIPostCells.h"
 #include "screens/inbox/UIInbox.h"
 #include "screens/main/GameApplication.h"
+#include "screens/main/UIHamburgerMenu.h"
 #include "screens/room/UIWorldProduct.h"
 #include "screens/room/events/UIBubbleIndicator.h"
 #include "screens/room/events/UIDonateIndicator.h"
@@ -41,6 +47,7 @@
 #include "social/User.h"
 #include "support/TemporaryFolder.h"
 #include "ui/AppearanceManager.h"
+#include "ui/commands/LaunchLinks.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
@@ -48,11 +55,14 @@
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/popups/UICoachMark.h"
+#include "ui/popups/UIEventPopup.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "world2d/ChatEvent.h"
 #include "world2d/Room2D.h"
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/furniture/Furniture.h"
+
+extern "C" __attribute__((weak)) size_t __sanitizer_get_current_allocated_bytes();
 
 namespace Vaziza {
 
@@ -325,6 +335,8 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
     });
     Tap("_nextButton");
   };
+  Tap(Find("_suggestedContainer")->ElementAt(0)->WorldBound().Center());
+  Until("that the suggested one is free", [] { return FindText(Strings::available) != nullptr; });
   Write("_name", "new comer");
   goOn(Strings::pick_your_username);
   Until("the next question", [] { return !FindText(Strings::pick_your_username) && Find("_name"); });
@@ -372,6 +384,29 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
   answer(Strings::username, "");
   Until("the end", [] { return !Find<UI::UIProfileRegistrationStep>(); });
   EXPECT_EQ(server->FindAccount(&Loopback::Account::username, "new_comer")->password, "lampshade");
+}
+
+TEST_F(ClientTest, TheInvitedAreWelcomed) {
+  LaunchLinks links({"vaziza://referral?code=ben"}, "");
+  Start();
+  Until("the friend's welcome", [] { return Find("_getStartedButton") != nullptr; });
+  EXPECT_FALSE(Find("_callToActionLabel"));
+  Tap("_getStartedButton");
+  Until("the plaza", [] { return Find("_callToActionLabel") != nullptr; });
+}
+
+TEST_F(ClientTest, NobodyIsHeldWhileSigningInOffline) {
+  Start();
+  Tap("_login");
+  Until("the page", [] { return Find("_username") != nullptr; });
+  StopServer();
+  Write("_username", "ada");
+  Write("_password", "ada");
+  Tap("_login");
+  Until("the way out", [] { return Find("_cancel") != nullptr; });
+  Tap("_cancel");
+  Until("the page again", [] { return !Find("_cancel") && Find("_username"); });
+  StartServer();
 }
 
 TEST_F(ClientTest, TheWholeRoad) {
@@ -574,6 +609,10 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
 
   Tap("_roomInfoButton");
   Until("the others", [] { return FindText("Kofi") != nullptr; });
+  Tap("_spectatorSection");
+  Until("who watches", [] { return FindText("Diego") != nullptr; });
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("only the room's sheet", [] { return !Find<UI::UIPopup>(); });
   Tap("_roomBoost");
   TapText(Strings::room_boost_action.Format(1));
   Until("the boost", [&] { return !here()->Boosts().empty(); });
@@ -606,6 +645,20 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
 }
 
 // While an event lasts, some can be pranked and others ask for things.
+namespace {
+
+struct Fair final : ModuleOf<Fair, Events::IEventManager> {
+  std::optional<Events::ActiveEvent> ActiveEventData() const override {
+    return Events::ActiveEvent{.Id = "fair",
+                               .HudImageUrl = "addressables://Bubbles",
+                               .EndsAt = Clock::Current().UtcNow() + std::chrono::hours(5)};
+  }
+  int64_t MaxParticipationTierTickets() const override { return 0; }
+  Ref<Events::EventWallet> Wallet() const override { return std::make_shared<Events::EventWallet>(); }
+};
+
+}  // namespace
+
 TEST_F(ClientTest, EventsPutSignsOverPeople) {
   Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
   LogIn();
@@ -646,6 +699,44 @@ TEST_F(ClientTest, EventsPutSignsOverPeople) {
   Signal::Dispatch(Events::DonateOccurring{Events::DonateTrack::B, [&] { ++shown; }});
   Signal::Dispatch(Events::DonateOccurring{Events::DonateTrack::A, [&] { ++shown; }});
   Until("the donation", [&] { return shown > 1; });
+
+  std::vector<std::unique_ptr<Module>> modules;
+  modules.push_back(std::make_unique<Fair>());
+  ModuleLoader fair{{}, std::move(modules)};
+  bool isLoaded = false;
+  auto change = [&](auto work) {
+    isLoaded = false;
+    Async::Run([&]() -> Task<> {
+      co_await work();
+      isLoaded = true;
+    });
+    Until("the fair", [&] { return isLoaded; });
+  };
+  change([&] { return fair.LoadModulesAsync(AsyncContext::CurrentOrNone()); });
+  server->Push([](Loopback::Call& call) {
+    const auto event = fbs::home::CreateEventWidget(call.out, call.Text("event"));
+    const auto widget = fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::EventWidget, event.Union());
+    const auto widgets = fbs::networking::socket::user::CreateWidgetsConfiguration(
+        call.out, call.out.CreateVector(&widget, 1));
+    return fbs::networking::socket::user::CreateVWWidgetsUpdatedEvent(call.out, widgets);
+  });
+  Until("the energy for it", [] { return FindText("0/0") != nullptr; });
+  SavePicture("room-event-head");
+  change([&] { return fair.UnloadModulesAsync(); });
+
+  struct EventView : UI::UIView, UI::IEventPopup {
+    bool CanDismiss() const override { return canDismiss; }
+    bool canDismiss = false;
+  };
+  const auto first = Engine::Make<EventView>(), second = Engine::Make<EventView>();
+  IGame::Instance->OpenEventPopup(first);
+  IGame::Instance->OpenEventPopup(second);
+  EXPECT_TRUE(first->IsDisposed());
+  Tap({195, 100});
+  EXPECT_FALSE(second->IsDisposed()) << "it has to stay";
+  second->canDismiss = true;
+  Tap({195, 100});
+  EXPECT_TRUE(second->IsDisposed());
 }
 
 // A piece is moved, another one comes out of the inventory, and the room is like that from then on.
@@ -801,7 +892,7 @@ TEST_F(ClientTest, PeopleGetAlong) {
   Tap("_back");
   GoBack();
   TapText(Strings::showcase);
-  Tap("_add");
+  TapText(Strings::add_my_first_item);
   Tap("something to show", [] { return Find<UI::UIItemCardRecyclable>(); });
   Until("the choice", [&] { return WasAsked("AddStorefrontListingRequest"); });
   Until("it on the profile", [] { return Find("_hamburgerButton") && Find<UI::UIItemCardRecyclable>(); });
@@ -857,11 +948,13 @@ struct EmptyRoom final : VirtualWorld::Room {
   std::vector<VirtualWorld::IPlayer*> Players() const override { return {}; }
   void BuildNavigation() override {}
   void UpdateWorldBounds() override {}
+  bool Is3D() const override { return _info && _info->Address.IsWorld(); }
   void SetInfo(const RoomAddress& address) { _info = std::make_shared<RoomInfo>("Room", address, ""); }
 };
 
 // Lets people in sooner, later or never, and finds a reason for some of them.
 struct MoodyFactory final : IRoomFactory {
+  ~MoodyFactory() override { RoomManager::Instance()->UnloadRoom(false); }  // which stands in its scene
   Task<Engine::Handle<VirtualWorld::Room>> InstantiateRoom(RoomEntry entry) override {
     for (unsigned frames = chance() % 4; frames > 0; --frames) co_await Async::Yield();
     if (!isKind) {
@@ -890,7 +983,8 @@ int CountElements(VisualElement& element) {
 
 }  // namespace
 
-// Whatever happens on the way into a room, and whatever the user does meanwhile: it ends where one can go on.
+// Whatever happens on the way into a room, and whatever the user does meanwhile: it ends where one can go on, and leaves
+// nothing behind.
 TEST_F(ClientTest, NobodyIsLostBetweenRooms) {
   Start();
   LogIn();
@@ -898,11 +992,19 @@ TEST_F(ClientTest, NobodyIsLostBetweenRooms) {
   Until("the home", [&] { return VirtualWorld::Room::Current() && !isOnTheWay(); });
   MoodyFactory factory;
   RoomManager::Instance()->RegisterFactory(fbs::room::RoomType::Iso, factory);
+  RoomManager::Instance()->RegisterFactory(fbs::room::RoomType::ThreeD, factory);
   auto& chance = factory.chance;
 
-  auto join = [&] {
-    const auto address = RoomAddress::OfRoom(fmt::to_string(chance() % 5));
-    Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(address)});
+  auto join = [&](fbs::room::RoomType type = fbs::room::RoomType::Iso) {
+    auto address = std::make_shared<RoomAddress>(RoomAddress::OfRoom(fmt::to_string(chance() % 5)));
+    address->RoomType = type;
+    Signal::Dispatch(Signals::JoinRoomRequest{.Address = address});
+  };
+  auto changeAccount = [](const std::string& name) {
+    auto next = std::make_shared<LoginCredentials>();
+    next->LoginType = LoginCredentials::AnyLoginType::LoginPassword;
+    next->Username = next->Password = name;
+    Signal::Dispatch(Signals::SwitchAccount{next});
   };
   auto press = [&](auto&& isMeant) {
     const auto button = Search(UIApplication::Root(), isMeant);
@@ -913,32 +1015,63 @@ TEST_F(ClientTest, NobodyIsLostBetweenRooms) {
     Engine::InputQueue::Current().FingerUp(0, point);
     host->RunFrame(*application);
   };
-  auto rest = [&] {  // in a room again, by the usual way
+  auto rest = [&] {  // the first user in a room again, by the usual way
     factory.isKind = true;
-    Until("an end", [&] {
-      press([](auto& element) { return element.Name() == "_cancelButton" || element.Name() == "_okayButton"; });
-      press([](auto& element) {
-        return dynamic_cast<UI::UIButton*>(&element) && element.template GetFirstAncestor<UI::UIGenericMenu>();
+    window->Resize({390, 844});
+    auto untilNothingIsAsked = [&] {
+      Until("an end", [&] {
+        if (isOnTheWay()) press([](auto& element) { return element.Name() == "_cancelButton"; });
+        press([](auto& element) {
+          return element.Name() == "_okayButton" ||
+                 (dynamic_cast<UI::UIButton*>(&element) && element.template GetFirstAncestor<UI::UIGenericMenu>());
+        });
+        if (Find<UI::UIHamburgerMenu>()) Engine::InputQueue::Current().Press(Engine::Key::Escape);  // met by chance
+        return IGame::Instance && User::Local() && !isOnTheWay() && !Find<UI::UIPopup>();
       });
-      return !isOnTheWay() && !Find<UI::UIPopup>();
-    });
+    };
+    untilNothingIsAsked();
+    if (User::Local()->Name != "ada") {
+      changeAccount("ada");
+      Until("the first user", [&] { return User::Local() && User::Local()->Name == "ada" && IGame::Instance; });
+      untilNothingIsAsked();
+    }
+    UntilPosts();  // they stay from then on
     join();
     Until("a room", [&] { return !isOnTheWay() && VirtualWorld::Room::Current(); });
-    for (int i = 0; i < 30; ++i) Frame();
+    for (int i = 0; i < 30; ++i) Frame(i == 29);
     factory.isKind = false;
     return CountElements(*UIApplication::Root());
   };
-  UntilPosts();  // the feed stays from then on
+  auto megabytes = [] {  // that are in use, where that is counted
+    return __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes() >> 20 : 0;
+  };
   const int before = rest();
-  const char* wanted = std::getenv("JOINS");  // a thousand take three minutes
+  const size_t memory = megabytes();
+  factory.isKind = true;
+  join(fbs::room::RoomType::ThreeD);
+  Until("a world", [&] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->Is3D(); });
+  for (int i = 0; i < 5; ++i) Frame();
+  EXPECT_TRUE(isOnTheWay()) << "it is seen when it is loaded";
+  Signal::Dispatch(Signals::WorldLoaded());
+  Until("its sight", [&] { return !isOnTheWay(); });
+  factory.isKind = false;
+
+  const char* wanted = std::getenv("JOINS");  // a thousand take some minutes
   for (int joins = 0; joins < (wanted ? std::atoi(wanted) : 60);) {
-    if (!isOnTheWay()) join(), ++joins;
+    if (IGame::Instance && Session::Instance()->IsConnected() && !isOnTheWay()) {
+      join(chance() % 4 ? fbs::room::RoomType::Iso : fbs::room::RoomType::ThreeD);
+      ++joins;
+    }
     for (unsigned frames = chance() % 4; frames > 0; --frames) host->RunFrame(*application);
     switch (chance() % 12) {
       case 0: press([](auto& element) { return element.Name() == "_cancelButton"; }); break;
       case 1: press([](auto& element) { return element.Name() == "_feedTab"; }); break;
       case 2: RoomManager::Instance()->UnloadRoom(false); break;
       case 3: if (chance() % 20 == 0) relay.HangUp(); break;
+      case 4: window->Resize({int(300 + chance() % 900), int(300 + chance() % 600)}); break;
+      case 5: if (chance() % 20 == 0) changeAccount(chance() % 2 ? "ada" : "ben"); break;
+      case 6: Signal::Dispatch(Signals::WorldLoading()); break;
+      case 7: Signal::Dispatch(Signals::WorldLoaded()); break;
       default: press([](auto& element) {
         return dynamic_cast<UI::UIButton*>(&element) && element.template GetFirstAncestor<UI::UIPopup>();
       });
@@ -949,7 +1082,7 @@ TEST_F(ClientTest, NobodyIsLostBetweenRooms) {
           [&] { return CountElements(*UIApplication::Root()) != now; });
   }
   EXPECT_EQ(EmptyRoom::alive, 1);
-  RoomManager::Instance()->UnloadRoom(false);
+  EXPECT_LT(megabytes(), memory + 200) << "both accounts, and pictures that may be needed again";
 }
 
 // Somebody who doesn't read, and doesn't wait. With even seeds the window lies.

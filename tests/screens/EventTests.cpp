@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "items/GameItem.h"
+#include "progress/EventWallet.h"
 #include "screens/room/events/DonateResult.h"
 #include "world2d/characters/Avatar2D.h"
 
@@ -26,6 +27,27 @@ TEST(Events, DonationsTellWhoAsksForWhatNext) {
   EXPECT_FALSE(result.BonusBotNextOrder);
   EXPECT_FALSE(result.BonusBot);
   EXPECT_FALSE(result.NextBot);
+}
+
+TEST(Events, EnergyComesBackByItself) {
+  ManualClock clock;
+  Clock::SetCurrent(&clock);
+  auto energy = [](uint16_t amount, uint16_t secondsPerIncrease) {
+    flatbuffers::FlatBufferBuilder out;
+    out.Finish(fbs::events::CreateEnergy(out, amount, 10, 5, secondsPerIncrease));
+    return Events::Energy(*flatbuffers::GetRoot<fbs::events::Energy>(out.GetBufferPointer()));
+  };
+  const auto slow = energy(2, 100), atOnce = energy(2, 0), tooMuch = energy(7, 100);
+  const auto start = clock.UtcNow();
+  const std::tuple<int, int, int> cases[] = {{10, 2, 10}, {1, 3, 110}, {99, 3, 110}, {1, 4, 210}, {1000, 5, 310}};
+  for (auto& [seconds, amount, next] : cases) {  // later, so much, and more at that time
+    clock.Advance(seconds);
+    EXPECT_EQ(slow.Amount(), amount);
+    EXPECT_EQ(slow.NextIncrementAt(), start + std::chrono::seconds(next));
+  }
+  EXPECT_EQ(atOnce.Amount(), 5);
+  EXPECT_EQ(tooMuch.Amount(), 7);
+  Clock::SetCurrent(nullptr);
 }
 
 }  // namespace Vaziza

@@ -44,7 +44,10 @@ struct Town final : ModuleOf<Town, ISession, IAppCommandScheduler> {
     const auto entry = directory::CreateDirectoryEntry(out, name, fbs::world::CreateWorldInfo(out, address));
     const auto section = directory::CreateDirectorySection(out, directory::DirectorySectionType::List, name, 0, 0,
                                                            out.CreateVector(&entry, 1));
-    out.Finish(fbs::networking::socket::room::CreateGetDirectoryResponse(out, out.CreateVector(&section, 1)));
+    const auto shows = out.CreateString("shows");
+    const auto filter = directory::CreateDirectorySectionFilter(out, shows, shows);
+    out.Finish(fbs::networking::socket::room::CreateGetDirectoryResponse(out, out.CreateVector(&section, 1),
+                                                                         out.CreateVector(&filter, 1)));
     const auto buffer = std::make_shared<flatbuffers::DetachedBuffer>(out.Release());
     co_return Received<void>(buffer,
                              flatbuffers::GetRoot<fbs::networking::socket::room::GetDirectoryResponse>(buffer->data()));
@@ -94,6 +97,21 @@ TEST_F(Places, AreThoseThatWereAskedForLast) {
   frames.Run(60);
   EXPECT_EQ(Names(), "New ");
   EXPECT_EQ(frames.TakeErrors().size(), 1u);
+}
+
+TEST_F(Places, AreStillThoseThatWereChosenWhenNoOthersCome) {
+  Town::Instance()->answers = {{0, "Everywhere"}};
+  auto view = UIView::Instantiate<UIDirectory>();
+  view->SetUp(RoomDirectoryPlacement::Travel);
+  root.Add(view);
+  frames.Run(60);
+  const auto shows = view->Q({}, "pill");
+  ASSERT_TRUE(shows);
+  Tap(*shows);  // nobody answers
+  frames.Run(60);
+  EXPECT_EQ(frames.TakeErrors().size(), 1u);
+  EXPECT_EQ(Names(), "Everywhere ");
+  EXPECT_FALSE(shows->HasPseudoState(Engine::PseudoState::Checked));
 }
 
 TEST_F(Places, CanBeAskedForAgainWhenNoneCame) {

@@ -47,6 +47,28 @@ TEST_F(RoomDesignTests, PiecesSnapToWhereTheyFit) {
   EXPECT_EQ(place(design->SnapTo(seat, {1, 1}, IsoDirection::FrontRight)), (Vector3{1, height, 1}));
 }
 
+TEST_F(RoomDesignTests, PanelsOfAWallStandInRows) {
+  const Placed panel{.piece = "wall-brick", .at = Vector3{1, 0, 5}};
+  auto design = Open(Furnish({panel}));
+  auto& piece = Find(*design, panel);
+  const float size = piece.State()->Bounds.y;
+  for (auto [finger, row] : {std::pair(0.2f, 0), {0.4f, 0}, {0.6f, 1}, {1.1f, 1}}) {
+    const auto transform = design->Snap(piece, {{1.5f, finger * size, 5}, {0, 0, -1}});
+    ASSERT_TRUE(transform);
+    EXPECT_FLOAT_EQ(transform->Position->y, float(row) * size) << finger;
+  }
+}
+
+TEST_F(RoomDesignTests, TeleportersLeadToTheDoorAtFirst) {
+  const Placed door{.piece = "door", .at = Vector3{1, 0, 1}}, teleporter{.piece = "teleporter", .at = Vector3{4, 0, 4}};
+  auto design = Open(Furnish({door, teleporter}));
+  auto& piece = Find(*design, teleporter);
+  design->GiveDestination(piece);
+  ASSERT_TRUE(piece.Teleport());
+  EXPECT_EQ(piece.Teleport()->EntityId, Find(*design, door).Id().ToString());
+  EXPECT_FALSE(design->IsModified());
+}
+
 TEST_F(RoomDesignTests, EachChangeCanBeTakenBack) {
   const Placed sofa{.piece = "armchair", .at = Vector3{1, 0, 1}};
   auto design = Open(Furnish({sofa}));

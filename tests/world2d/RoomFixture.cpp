@@ -82,6 +82,10 @@ Engine::Picture RoomFixture::Photograph(Room2D& room, Vector2Int size, Vector2 c
   camera.orthographicSize = float(size.y) / 2 / pixelsPerUnit;
   const Vector2 middle = Vector2{float(size.x) / 2 - corner.x, corner.y - float(size.y) / 2} / pixelsPerUnit;
   camera.position = room.Owner().Position() + camera.rotation * Vector3{middle.x, middle.y, 0};
+  return Draw(room, camera, size);
+}
+
+Engine::Picture RoomFixture::Draw(Room2D& room, Engine::Camera camera, Vector2Int size) {
   camera.clear = Engine::CameraClear::Color;
   camera.background = Color::Clear();
   camera.target = Engine::RenderTexture::Create(size.x, size.y, true);

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/ModuleLoader.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/window/Window.h"
 #include "loopback/LocalContent.h"
@@ -41,6 +42,7 @@ class RoomFixture : public testing::Test {
   // What the room's camera sees, without what is behind the room. The corner is where that of the room shall be, from
   // the top left.
   Engine::Picture Photograph(Room2D& room, Vector2Int size, Vector2 corner, float pixelsPerUnit = ArtPixels);
+  Engine::Picture Draw(Room2D& room, Engine::Camera camera, Vector2Int size);
 
   AsyncFrames frames;
   Engine::ManualWindow window{{390, 844}};

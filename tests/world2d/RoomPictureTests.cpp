@@ -1,6 +1,7 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "engine/scene/SceneCamera.h"
 #include "native/codecs/Codecs.h"
 #include "world2d/RoomFixture.h"
 
@@ -134,6 +135,26 @@ TEST_F(RoomPictures, AreThoseOfTheArt) {
     }
     room.Dispose();
     frames.Run(1);
+  }
+}
+
+TEST_F(RoomPictures, AreNotCutOffWhereTheyFit) {
+  auto& room = Enter("housewarming");
+  for (const Vector2Int size : {Vector2Int{1280, 800}, {900, 900}, {1280, 500}, {844, 390}}) {
+    room.FitInto({float(size.x), float(size.y)});
+    room.UpdateVirtualCameras();
+    const auto seen = Draw(room, room.Camera()->Now(), size);
+    int top = size.y, bottom = 0, left = size.x, right = 0;
+    for (int y = 0; y < size.y; ++y) {
+      for (int x = 0; x < size.x; ++x) {
+        if (seen.pixels[size_t(y) * size.x + x].a == 0) continue;
+        top = std::min(top, y), bottom = std::max(bottom, y), left = std::min(left, x), right = std::max(right, x);
+      }
+    }
+    EXPECT_GT(top, 0);
+    EXPECT_NEAR(top, size.y - 1 - bottom, 3);
+    EXPECT_NEAR(left, size.x - 1 - right, 3);
+    EXPECT_GT(bottom - top, size.y / 2);
   }
 }
 

@@ -28,18 +28,9 @@ struct NotificationDisplayed {
 struct NotificationsCleared {};
 struct SuppressBannersRequest {};  // the user swiped one away: hold the next ones
 
-struct ShowSurveyPopup {
-  Ref<const SurveyPopup> Popup;
-};
-struct SurveyPopupClosed {
-  Ref<const SurveyPopup> Popup;
-};
-struct ShowFindFriendsPopup {};
 struct ShowWhatsNewPopup {
   std::string PostId;
-};
-struct WhatsNewPopupClosed {
-  std::string PostId;
+  Ref<const void> Lease{};  // keep it as long as the popup is there: then comes the next one
 };
 struct DisplayedUIPopupClosed {};  // by its own control
 

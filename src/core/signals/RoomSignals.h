@@ -147,8 +147,6 @@ struct WorldDownloadProgress {
   uint64_t TotalSize, BytesRead;
 };
 struct WorldLoaded {};
-struct WillHideVirtualWorldPlayer {};
-struct WillStartCollapsingWorldProfile {};
 
 struct OpenReport {
   Ref<IReportSubject> ReportSubject;

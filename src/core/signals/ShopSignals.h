@@ -8,9 +8,7 @@ namespace Vaziza::Signals {
 struct ShowSalePopupUI {
   Ref<Shop::IAPSaleV2> Sale;
   bool IsFromHudHead = false;
-};
-struct CloseSalePopupUI {  // it closed
-  Ref<Shop::IAPSaleV2> Sale;
+  Ref<const void> Lease{};  // keep it as long as the popup is there: then comes the next one
 };
 struct OpenToShopToFeature {
   ShopFeature Feature;

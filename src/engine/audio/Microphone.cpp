@@ -3,8 +3,6 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 
-#include "engine/EngineLog.h"
-
 namespace Vaziza::Engine {
 
 struct Microphone::Device {
@@ -18,7 +16,7 @@ struct Microphone::Device {
   int64_t read = 0;  // samples
 };
 
-Microphone::Microphone() {
+Microphone::Microphone(std::function<void()> onMissing) : _onMissing(std::move(onMissing)) {
   _opening = std::async(std::launch::async, []() -> std::unique_ptr<Device> {
     auto* device = alcCaptureOpenDevice(nullptr, SampleRate, AL_FORMAT_MONO16, SampleRate / 2);
     return device ? std::make_unique<Device>(device) : nullptr;
@@ -29,7 +27,7 @@ Microphone::~Microphone() = default;
 size_t Microphone::Read(std::span<int16_t> samples) {
   if (_opening.valid() && _opening.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
     _device = _opening.get();
-    if (!_device) LogInfo("There is no microphone");
+    if (!_device && _onMissing) _onMissing();
   }
   if (!_device) return 0;
   // Some devices never run dry: nobody says more than there is time for.

@@ -4,12 +4,12 @@
 namespace Vaziza::Engine {
 
 // What is spoken into the device's microphone: one channel, SampleRate times a second. It records as long as it exists;
-// without a microphone there is silence. Main thread.
+// without a microphone, or if the system lets nobody use it, there is silence. Main thread.
 class Microphone {
  public:
   static constexpr int SampleRate = 48000;
 
-  Microphone();
+  explicit Microphone(std::function<void()> onMissing = nullptr);
   ~Microphone();
   size_t Read(std::span<int16_t> samples);  // fills all or nothing
 
@@ -17,6 +17,7 @@ class Microphone {
   struct Device;
   std::future<std::unique_ptr<Device>> _opening;  // sound servers take their time
   std::unique_ptr<Device> _device;
+  const std::function<void()> _onMissing;
 };
 
 }  // namespace Vaziza::Engine

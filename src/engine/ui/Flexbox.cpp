@@ -199,6 +199,11 @@ void FlexNode::TakeLayoutChanges(std::vector<Change>& changes) {
   for (auto* child : _children) child->TakeLayoutChanges(changes);
 }
 
+void FlexNode::KeepLayoutChange(const Rect& before) {
+  _reported = before;
+  MarkChanged();
+}
+
 FlexNode::Space FlexNode::MakeSpace(float width, float height, bool isHeightDefinite, float percentWidth,
                                     float percentHeight) const {
   auto refers = [](std::initializer_list<Length> lengths) {

@@ -37,6 +37,7 @@ class FlexNode {
     Rect before;
   };
   void TakeLayoutChanges(std::vector<Change>& changes);
+  void KeepLayoutChange(const Rect& before);  // nobody could be told: reports it again
 
  protected:
   // The size of the content, wrapped to a width that may be infinite.

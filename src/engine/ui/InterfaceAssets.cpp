@@ -83,6 +83,7 @@ const InterfacePicture& InterfaceAssets::FindPicture(const std::string& path, Ve
   if (isNew) {
     try {
       found->second = ReadPicture(path, pixels);
+      _newPixels += found->second.texture->Width() * found->second.texture->Height();
     } catch (const Error& error) {
       LogError(error.Message());
     }
@@ -131,8 +132,9 @@ void InterfaceAssets::UploadGlyphs() {
 }
 
 void InterfaceAssets::Trim() {
-  constexpr size_t mostPictures = 500;
-  if (_pictures.size() > mostPictures) {
+  constexpr int mostPixels = 1 << 23;  // a window that is being resized shows a few of them in each size
+  if (_newPixels > mostPixels) {
+    _newPixels = 0;
     std::erase_if(_pictures, [](auto& each) { return each.second.texture.use_count() <= 1; });  // shown nowhere
   }
   if (!_atlas.Trim()) return;

@@ -47,6 +47,7 @@ class InterfaceAssets {
   std::vector<Ref<Texture2D>> _pages;
   int _generation = 0;
   std::map<std::tuple<std::string, int, int>, InterfacePicture> _pictures;  // by path and, for vector art, pixels
+  int _newPixels = 0;  // in pictures since those were last looked through
 };
 
 }  // namespace Vaziza::Engine

@@ -120,7 +120,9 @@ void PanelWork::SendEvents() {
   std::swap(_moved, _sentMoved);
   for (auto& element : _sentRestyled) Send(*element, *CustomStyleResolvedEvent::GetPooled());
   for (auto& [element, before] : _sentMoved) {
-    Send(*element, *GeometryChangedEvent::GetPooled(before, element->Layout()));
+    auto& internals = ElementInternals::Of(*element);
+    if (internals.panel == &_panel) Send(*element, *GeometryChangedEvent::GetPooled(before, element->Layout()));
+    else internals.node.KeepLayoutChange(before);  // taken out by an event: it hears of it when it is back
   }
   _sentRestyled.clear();
   _sentMoved.clear();

@@ -41,7 +41,7 @@ std::string OwnedRoom::OwnerName() const {
   if (ManagedRoom && ManagedRoom->OwnerCrew && !ManagedRoom->OwnerCrew->Name.empty()) {
     return ManagedRoom->OwnerCrew->Name;
   }
-  return Owner ? Owner->Name : "";
+  return Owner ? Owner->ShownName() : "";
 }
 
 std::vector<RoomPrivilege> OwnedRoom::RoomPrivileges() const {

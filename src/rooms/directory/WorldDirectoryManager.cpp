@@ -181,10 +181,9 @@ Task<Ref<WorldInfo>> WorldDirectoryManager::CreateOwnedRoomAsync(NewOwnedRoom ro
         world::CreateCreateOwnedRoomRequest(builder, worldId, title, language, room.MaxUsers, who, moderators,
                                             room.Price, description, room.Requires18Plus, icon, thumbnail);
     auto answer = co_await AskServer<world::CreateOwnedRoomResponse>(std::move(builder), request);
-    auto created = std::make_shared<WorldInfo>(Needed(answer->world_info()));
-    Pay(room.Price);
-    Signal::Dispatch(Signals::OwnedRoomCreated());
-    co_return created;
+    if (answer->world_info()) Pay(room.Price);
+    Signal::Dispatch(Signals::OwnedRoomCreated());  // it is there, whatever the answer lacks
+    co_return std::make_shared<WorldInfo>(Needed(answer->world_info()));
   });
 }
 
@@ -202,8 +201,9 @@ Task<Ref<WorldInfo>> WorldDirectoryManager::RenewOwnedRoomAsync(Text ownedRoomId
     WireBuilder builder;
     auto request = world::CreateRenewOwnedRoomRequest(builder, builder.Text(ownedRoomId), price);
     auto answer = co_await AskServer<world::RenewOwnedRoomResponse>(std::move(builder), request);
-    auto renewed = std::make_shared<WorldInfo>(Needed(answer->world_info()));
+    const auto& world = Needed(answer->world_info());
     Pay(price);
+    auto renewed = std::make_shared<WorldInfo>(world);
     Signal::Dispatch(Signals::OwnedRoomSubscriptionUpdated{renewed});
     co_return renewed;
   });

@@ -1,9 +1,11 @@
 #include "rooms/voice/VoiceEngine.h"
 
 #include "core/Async.h"
+#include "core/signals/AppSignals.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/Microphone.h"
 #include "engine/net/WebSocketStream.h"
+#include "l10n/Strings.h"
 #include "net/RemoteEnvironment.h"
 
 namespace Vaziza {
@@ -54,7 +56,8 @@ VoiceEngine::VoiceEngine(std::function<Recording()> openMicrophone) : _openMicro
 VoiceEngine::~VoiceEngine() { Leave(); }
 
 VoiceEngine::Recording VoiceEngine::OpenMicrophone() {
-  return [microphone = std::make_shared<Engine::Microphone>()](std::span<int16_t> samples) {
+  auto tell = [] { Signal::Dispatch(Signals::AlertNotificationSignal{Strings::voice_no_permission}); };
+  return [microphone = std::make_shared<Engine::Microphone>(tell)](std::span<int16_t> samples) {
     return microphone->Read(samples);
   };
 }

@@ -1,6 +1,7 @@
 #include "rooms/voice/VoiceManager.h"
 
 #include "app/Settings.h"
+#include "core/CrashManager.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/UserSignals.h"
 #include "rooms/voice/VoiceEngine.h"
@@ -110,6 +111,7 @@ Task<> VoiceManager::ConnectAsync(Newest::Turn turn, Ref<VoiceChannel> channel) 
     if (!turn.IsNewest()) co_return;
   }
   SetConnected(true);
+  _scriber.Reset(Clock::Current().UtcNow());
   UpdateActiveChannelVolume();
   if (channel->IsProximity) _proximity.Start();
   channel->_isActive = true;
@@ -119,6 +121,7 @@ Task<> VoiceManager::ConnectAsync(Newest::Turn turn, Ref<VoiceChannel> channel) 
 
 void VoiceManager::SetConnected(bool isConnected) {
   if (std::exchange(_isConnected, isConnected) == isConnected) return;
+  CrashManager::SetMetaData("voice_connected", isConnected);
   UpdateMicrophone();
   Signal::Dispatch(Signals::VoiceConnectionChanged{isConnected});
 }
@@ -127,6 +130,8 @@ void VoiceManager::SetConnected(bool isConnected) {
 
 // The only place where it opens.
 void VoiceManager::UpdateMicrophone() {
+  CrashManager::SetMetaData("voice_muted", !_active || _active->IsMuted);
+  CrashManager::SetMetaData("voice_speaker", _active && _active->IsSpeaker);
   if (!_engine) return;
   const auto* user = Module::TryGet<ILocalUser>();
   _engine->SetMicrophoneOpen(_isConnected && _active && _active->IsSpeaker && !_active->IsMuted && !_isPaused && user &&
@@ -192,6 +197,12 @@ void VoiceManager::OnSpeakers(const std::vector<SpeakingUser>& all) {
   const bool isOtherHeard =
       std::ranges::any_of(speakers, [](auto& speaker) { return !User::Local() || speaker.Id != User::Local()->Id; });
   if (isOtherHeard) _lastHeard = Clock::Current().Seconds();
+  std::vector<VoiceScriber::Speaker> named;
+  for (auto& speaker : speakers) {
+    const auto user = User::Find(speaker.Id);
+    named.push_back({speaker.Id, user ? user->Name : ""});
+  }
+  _scriber.UpdateSpeakers(std::move(named), Clock::Current().UtcNow());
   Signal::Dispatch(Signals::VoiceSpeakersUpdated{std::move(speakers), _active->IsMuted, _active});
 }
 

@@ -3,6 +3,7 @@
 #include "core/Timers.h"
 #include "rooms/IVoiceActivity.h"
 #include "rooms/voice/IVoiceEngine.h"
+#include "rooms/voice/VoiceScriber.h"
 
 namespace Vaziza {
 
@@ -46,10 +47,21 @@ class VoiceManager final : public ModuleOf<VoiceManager, IVoiceActivity> {
   bool IsConnected() const { return _isConnected; }
   bool IsConnecting() const { return _active && !_isConnected; }
   bool IsAnyoneHeard() const override;
+  const VoiceScriber& Scriber() const { return _scriber; }
 
   void SetMuted(VoiceChannel& channel, bool isMuted);
   void SetDeafened(VoiceChannel& channel, bool isDeafened);
   void SilenceUser(const std::string& userId, bool isSilenced);  // wherever they are heard
+
+  // Worlds may ask for pictures of who speaks. There is no camera to take any.
+  std::vector<std::string> WebcamDeviceNames() const { return {}; }
+  std::string SelectedWebcamDeviceName() const { return {}; }
+  void SelectWebcamDevice(const std::string&) {}
+  int DefaultVideoFrameRate() const { return 0; }
+  Vector2 DefaultLandscapeResolution() const { return {}; }
+  void EnableVideo(bool) {}
+  void ShowPreview(bool) {}
+  void Broadcast(bool) {}
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
@@ -76,6 +88,7 @@ class VoiceManager final : public ModuleOf<VoiceManager, IVoiceActivity> {
   Connection _proximityTicks;
   std::set<std::string> _silenced;
   std::map<std::string, float> _distanceVolumes;  // of users who are not at the full one
+  VoiceScriber _scriber;
   double _lastHeard = 0;
   bool _isConnected = false, _isPaused = false;
 };

@@ -1,13 +1,18 @@
 #include "screens/calls/CallOpener.h"
 
+#include "app/IGame.h"
 #include "app/Settings.h"
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/calls/UIVoiceCallSheet.h"
+#include "screens/inbox/UIConversation.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
+#include "social/inbox/InboxSignals.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/pages/UINavigationController.h"
 #include "ui/popups/Ask.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
@@ -16,12 +21,39 @@ namespace Vaziza::UI {
 
 using Inbox::VoiceCallManager;
 
+namespace {
+
+// Whoever talks has the conversation at hand: it lies behind the call.
+Task<> ShowConversation(std::string id) {
+  const auto conversation = co_await Module::Get<Inbox::IInboxManager>().GetConversationAsync(std::move(id));
+  auto* game = IGame::Instance;
+  auto* screen = dynamic_cast<Engine::VisualElement*>(game);
+  if (!conversation || !screen) co_return;
+  const bool isOpen = GetFirstInHierarchy(*screen, [&](auto& element) {
+    auto* page = dynamic_cast<UIConversation*>(&element);
+    return page && page->IsDisplayed() && page->Conversation() == conversation;
+  }) != nullptr;
+  if (isOpen) co_return;
+  constexpr int soon = 100;  // milliseconds, after which the screen is what it was told to be
+  game->OpenInInbox(nullptr);
+  co_await Async::Delay(soon);
+  if (auto controller = IGame::Instance ? IGame::Instance->CurrentTopNavigationController() : nullptr) {
+    controller->Reset();
+    co_await Async::Delay(soon);
+  }
+  Signal::Dispatch(Signals::RequestOpenConversation{conversation});
+}
+
+}  // namespace
+
 void OpenVoiceCall(RouteToVoiceCall route) {
   Async::Run([route]() -> Task<> {
     auto& calls = *VoiceCallManager::Instance();
     if (!calls.IsAvailable() || (route.CallId.empty() && route.ConversationId.empty())) co_return;
     const auto call = co_await (route.CallId.empty() ? calls.Create(route.ConversationId) : calls.Fetch(route.CallId));
-    if (!call->HasEnded) UIVoiceCallSheet::Open(call);
+    if (call->HasEnded()) co_return;
+    if (!call->ConversationId.empty()) co_await ShowConversation(call->ConversationId);
+    UIVoiceCallSheet::Open(call);
   });
 }
 

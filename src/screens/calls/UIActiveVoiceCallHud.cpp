@@ -45,7 +45,7 @@ void UIActiveVoiceCallHud::Bind() {
     ShowSpeaker(signal.LoudestSpeaker([&](auto& id) { return calls.CurrentCall()->IsMuted(id); }));
   }));
   _listening.push_back(UIVoiceCallSheet::OnShown.Add([this](bool isShown) {
-    _isSheetShown = isShown;
+    _shownSheets += isShown ? 1 : -1;  // the next call's may come before the last one has gone
     Update();
   }));
   _listening.push_back(ShowCallBanners());
@@ -57,7 +57,7 @@ void UIActiveVoiceCallHud::OnDispose() { _listening.clear(); }
 void UIActiveVoiceCallHud::Update() {
   const auto* calls = VoiceCallManager::Instance();
   const bool isInCall = calls && calls->CurrentCall();
-  _callHead->SetDisplay(isInCall && !_isSheetShown);
+  _callHead->SetDisplay(isInCall && _shownSheets == 0);
   if (!isInCall) return;
   ShowUser(User::Local());
   SetRing(QuietRing);

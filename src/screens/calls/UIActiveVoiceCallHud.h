@@ -29,7 +29,7 @@ class UIActiveVoiceCallHud : public UIView {
   BIND(UIUserThumbnail, _avatar);
   Ref<User> _shown;
   int _ringWidth = 0;
-  bool _isSheetShown = false;
+  int _shownSheets = 0;
   CallsDebouncer _quietSoon{0.5f};
   Vector2 _dragStart, _offset;  // of the head, from where it stands by itself
   std::vector<Connection> _listening;

@@ -4,6 +4,7 @@
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/calls/CallOpener.h"
+#include "screens/inbox/UIConversationInfo.h"
 #include "screens/inbox/UIPickUserCell.h"
 #include "social/User.h"
 #include "social/inbox/IInboxManager.h"
@@ -109,6 +110,8 @@ void UIInviteVoiceCallSheet::Bind() {
     ShowButton();
   }).Keep();
   BindPress(*_inviteButton, [this] { InviteChosen(); });
+  BindPress(*_seeMembersButton,
+            [this] { ScheduleCommand(OpenFullscreen{.View = UIConversationInfo::Instantiate(_conversation)}); });
 }
 
 void UIInviteVoiceCallSheet::OnDisplayBegin() {
@@ -130,6 +133,7 @@ void UIInviteVoiceCallSheet::ShowMembers() {
   auto& provider = *_localSectionCells->Provider();
   provider.ReloadAllCellsWithAnimation(int(_members.size()));
   const bool isCrew = _conversation->Type == ConversationType::Crew;
+  _seeMembersButton->SetDisplay(_conversation->Type == ConversationType::Group);
   _localSectionTitle->SetDisplay(_conversation->IsGroup() && !_members.empty());
   _localSectionTitle->SetPrelocalizedText(
       fmt::format("{} ({})", std::string(isCrew ? Strings::crew_members_title : Strings::group_members),

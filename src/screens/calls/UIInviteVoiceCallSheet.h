@@ -33,6 +33,7 @@ class UIInviteVoiceCallSheet : public UIView {
 
   BIND(UITextField, _search);
   BIND(UILabel, _localSectionTitle);
+  BIND(UIButton, _seeMembersButton);
   BIND(UICollectionCells, _localSectionCells);
   BIND(UILabel, _remoteSectionTitle);
   BIND(UICollectionCells, _remoteSectionCells);

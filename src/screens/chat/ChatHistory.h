@@ -22,7 +22,7 @@ struct ChatHistoryMessage {
 
 // Who speaks to whom, and what: with tags, mentions as links whose address begins with "@".
 struct ChatHistoryTexts {
-  std::string Prefix, Message, OriginalMessage;
+  std::string Prefix{}, Message{}, OriginalMessage{};
 };
 ChatHistoryTexts Format(const ChatHistoryMessage& line);
 

@@ -12,6 +12,7 @@
 #include "l10n/Strings.h"
 #include "net/ISession.h"
 #include "notify/INotificationManager.h"
+#include "notify/Notification.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/chat/UIChatHistoryCell.h"
@@ -174,6 +175,7 @@ void UIChat::OnDisplayBegin() {
 }
 
 void UIChat::OnDispose() {
+  _goingBack.Close();
   _listening.clear();
   _typingEnd.Stop();
   _bots.clear();
@@ -213,31 +215,37 @@ void UIChat::SendChat(std::string_view text) {
   if (!self || text.empty()) return;
   if (self->Status() == PlayerStatus::Typing) self->SetStatus(PlayerStatus::None);
   _whisperedName.clear();
-  Ref<User> receiver;
-  if (const size_t blank = text.find(' '); text.starts_with('@') && blank != text.npos) {
-    const std::string name(Trim(text.substr(1, blank - 1)));
-    text = Trim(text.substr(blank));
-    const auto players = _room->Players();
-    const auto player =
-        std::ranges::find_if(players, [&](auto* each) { return each->User() && each->User()->Name == name; });
-    if (player == players.end()) {
-      const auto bot = FindBot(name);
-      if (!bot) return ScheduleCommand(ShowConfirmationToast{Strings::user_not_in_room.Format(name)});
+  Addressee to;
+  if (text.starts_with('@')) {
+    to = FindAddressee(text.substr(1));
+    const auto name = to.user ? std::string_view(to.user->Name) : text.substr(1, text.find(' ') - 1);
+    const auto message = Trim(text.substr(1 + name.size()));
+    if (message.empty()) {
+      to = {};  // no more than a name: for everybody
+    } else {
+      if (!to.user) return Notify(Toast::Alert(Strings::user_not_in_room.Format(name)));
+      if (to.user->IsLocal()) return Notify(Toast::Alert(Strings::cant_whisper_to_yourself));
       _whisperedName = name;
-      return Signal::Dispatch(PlayerToBotChatEvent{self, bot, std::string(text), Clock::Current().UtcNow()});
+      text = message;
     }
-    if ((*player)->IsLocal()) return ScheduleCommand(ShowConfirmationToast{Strings::cant_whisper_to_yourself.Format()});
-    _whisperedName = name;
-    receiver = (*player)->User();
   }
-  _room->SendChat(self->User(), receiver, RichTextUtils::UnpackLinks(text));
+  if (to.isBot) {
+    return Signal::Dispatch(PlayerToBotChatEvent{self, to.user, std::string(text), Clock::Current().UtcNow()});
+  }
+  _room->SendChat(self->User(), to.user, RichTextUtils::UnpackLinks(text));
 }
 
-Ref<User> UIChat::FindBot(std::string_view name) const {
-  for (auto& [id, bot] : _bots) {
-    if (bot && bot->Name == name) return bot;
-  }
-  return nullptr;
+// The longest name that the text begins with: names may have blanks.
+UIChat::Addressee UIChat::FindAddressee(std::string_view text) const {
+  Addressee found;
+  auto consider = [&](const Ref<User>& user, bool isBot) {
+    if (!user || !text.starts_with(user->Name) || (found.user && found.user->Name.size() >= user->Name.size())) return;
+    const auto rest = text.substr(user->Name.size());
+    if (rest.empty() || rest.starts_with(' ')) found = {user, isBot};
+  };
+  for (auto* player : _room->Players()) consider(player->User(), false);
+  for (auto& [id, bot] : _bots) consider(bot, true);
+  return found;
 }
 
 void UIChat::OnBotAdded(const std::string& id, const std::string& name) {
@@ -463,6 +471,11 @@ void UIChat::ShowWhoTypes() {
 void UIChat::ShowEmotes(bool show) {
   if (std::exchange(_areEmotesShown, show) == show) return;
   if (show) UIApplication::Blur(nullptr, true);
+  _goingBack = show ? BackPressDispatcher::AddCallback([this] {
+    if (!IsDisplayed()) return false;
+    HideEmotes();
+    return true;
+  }) : Connection();
   EnableInClassList("chat--show-emotes", show);
   auto& panel = *_emotes;
   Tween::Stop(StyleOf(panel), 0, false);

@@ -86,7 +86,11 @@ class UIChat : public UIView {
   void UpdateTypingStatus(const std::string& text, bool isWhisper);
   void UpdateUserSuggestions(std::string_view search);
   void HideUserSuggestions();
-  Ref<User> FindBot(std::string_view name) const;
+  struct Addressee {
+    Ref<User> user;  // none if nobody here has that name
+    bool isBot = false;
+  };
+  Addressee FindAddressee(std::string_view text) const;
   void OnBotAdded(const std::string& id, const std::string& name);
 
   void OnHistoryScrolled();
@@ -116,6 +120,7 @@ class UIChat : public UIView {
 
   VirtualWorld::IRoom* _room = nullptr;
   std::vector<Connection> _listening;
+  Connection _goingBack;  // hides the emotes
   Ref<UIChatHistoryProvider> _lines;
   Ref<UITextCommands> _textCommands;
   std::vector<std::string> _typing;           // names, in the order in which they began

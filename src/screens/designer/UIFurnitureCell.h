@@ -3,29 +3,32 @@
 
 namespace Vaziza {
 
-class FurnitureItem;
 class GameItem;
+class Item;
 
 namespace UI {
 
 class UIImage;
 class UILabel;
 
-// A piece in the picker, or something to stand behind the room.
+// A piece or a pet in the picker, or something to stand behind the room.
 class UIFurnitureCell : public UIRecyclableCell {
   VIEW(UIFurnitureCell)
 
  public:
-  void Show(const Ref<FurnitureItem>& item);
-  void Show(const GameItem& backdrop, bool isSelected, bool isForSubscribers, bool isLocked);
-  const Ref<FurnitureItem>& Item() const { return _item; }
+  void Show(const Ref<Vaziza::Item>& item, int count);
+  struct BackdropState {
+    bool IsSelected, IsForSubscribers, IsLocked, IsOwned;
+  };
+  void Show(const GameItem& backdrop, const BackdropState& state);
+  const Ref<Vaziza::Item>& Item() const { return _item; }
 
  private:
   BIND(UIImage, _image);
   BIND(UILabel, _count);
   BIND(VisualElement, _new);
   BIND(VisualElement, _lock);
-  Ref<FurnitureItem> _item;
+  Ref<Vaziza::Item> _item;
 };
 
 }  // namespace UI

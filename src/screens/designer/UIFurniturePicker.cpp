@@ -1,16 +1,24 @@
 #include "screens/designer/UIFurniturePicker.h"
 
+#include "app/UIApplication.h"
+#include "avatar/Pet.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
+#include "items/ItemInfoConfiguration.h"
 #include "items/ItemSearch.h"
+#include "l10n/Strings.h"
 #include "rooms/BackdropsManager.h"
 #include "screens/designer/UIFurnitureCell.h"
+#include "screens/designer/UIFurnitureInfo.h"
 #include "social/FilterTypes.h"
+#include "social/User.h"
+#include "ui/commands/Commands.h"
 #include "ui/fields/UIMultiColorPicker.h"
 #include "ui/fields/UIPopupPicker.h"
 #include "ui/gestures/DragGesture.h"
 #include "ui/gestures/GestureRecognizer.h"
 #include "ui/gestures/Gestures.h"
+#include "world2d/Room.h"
 #include "world2d/furniture/FurnitureItem.h"
 
 namespace Vaziza::UI {
@@ -29,9 +37,33 @@ bool IsOnLayer(RenderLayer layer, std::initializer_list<RenderLayer> layers) {
 
 std::string KeyOf(FurnitureType type) { return "furniture_" + ToLowerAscii(EnumNameFurnitureType(type)); }
 
+template <class T>
+std::vector<Ref<T>> Owned() {
+  std::vector<Ref<T>> found;
+  auto* inventory = Module::TryGet<IInventoryManager>();
+  if (!inventory) return found;
+  for (auto& item : *inventory->Items()) {
+    if (auto typed = std::dynamic_pointer_cast<T>(item)) found.push_back(std::move(typed));
+  }
+  return found;
+}
+
+void ShowInfo(const Ref<Item>& item) {
+  if (auto piece = std::dynamic_pointer_cast<FurnitureItem>(item)) return UIFurnitureInfo::Open(std::move(piece));
+  ScheduleCommand(RouteToItemInfo{
+      std::make_shared<ItemInfoConfiguration>(ItemInfoConfiguration{.Item = item->ToGameItem()})});
+}
+
 }  // namespace
 
+std::string StackIdOf(const GameItem& item) {
+  const auto id = item.Metadata ? item.Metadata->StackId() : std::string();
+  return id.empty() && item.PetInfo ? item.PetInfo->StackId : id;
+}
+
 void UIFurniturePicker::Bind() {
+  const auto mode = UIApplication::IsLandscape() ? ScrollViewMode::Vertical : ScrollViewMode::Horizontal;
+  for (auto& cells : {_items.Get(), _backdrops.Get()}) cells->Collection()->SetMode(mode);
   _search->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto&) { Refresh(); }).Keep();
   _colorPicker->OnColorSelection = [this](auto&) { Refresh(); };
   _typePicker->SetTitle(Strings::type_title);
@@ -46,52 +78,39 @@ void UIFurniturePicker::Bind() {
   bindFilter(*_favoriteButton, _isFavorite);
   bindFilter(*_accountBoundButton, _isAccountBound);
   BindPress(*_clearAllButton, [this] { ClearFilters(); });
+  BindItems();
+  BindBackdrops();
+}
 
-  _items->SetProvider(std::make_shared<UICollectionDelegateProvider>(
-      [this](int) {
-        auto cell = UIView::Instantiate<UIFurnitureCell>();
-        auto* shown = cell.get();
-        // Along the list one scrolls; what is pulled up comes out of it.
-        auto drag = std::make_shared<DragGesture>(5.0f);
-        drag->Custom({0, -1}, false, 50);
-        auto first = std::make_shared<GestureRecognizer>(true);
-        first->Add(drag);
-        first->AttachTo(*cell);
-        cell->RegisterCallback<DragGestureBegan>([this, shown](auto& event) {
-              if (MayBeTaken && !MayBeTaken(*shown->Item())) return;
-              if (OnTaken) OnTaken(shown->Item(), event.Position);
-            }).Keep();
-        cell->RegisterCallback<DragGestureChanged>([this](auto& event) {
-              if (OnDragged) OnDragged(event.Position);
-            }).Keep();
-        cell->RegisterCallback<DragGestureEnded>([this](auto& event) {
-              if (OnDropped) OnDropped(event.Position, event.Cancelled);
-            }).Keep();
-        BindPress(*cell, [] {}, {.onLongPress = [this, shown] {
-                    if (OnLongPress) OnLongPress(shown->Item());
-                  }});
-        return cell;
-      },
-      [this](UIView& cell, int index) {
-        auto& item = _shown.at(size_t(index));
-        static_cast<UIFurnitureCell&>(cell).Show(item);
-        _seen.insert(item->DescriptorId());
-      }));
-  _backdrops->SetProvider(std::make_shared<UICollectionDelegateProvider>(
-      [this](int) {
-        auto cell = UIView::Instantiate<UIFurnitureCell>();
-        BindPress(*cell, [this, shown = cell.get()] {
-          const int index = _backdrops->IndexOf(*shown);
-          if (index < 0 || !OnBackdrop) return;
-          const auto& item = _available[size_t(index)].item;
-          OnBackdrop(item->Id == _backdropId ? nullptr : item);
-        });
-        return cell;
-      },
-      [this](UIView& cell, int index) {
-        auto& [item, isLocked, isForSubscribers] = _available.at(size_t(index));
-        static_cast<UIFurnitureCell&>(cell).Show(*item, item->Id == _backdropId, isForSubscribers, isLocked);
-      }));
+void UIFurniturePicker::BindItems() {
+  auto makeCell = [this](int) {
+    auto cell = UIView::Instantiate<UIFurnitureCell>();
+    auto* shown = cell.get();
+    // Along the list one scrolls; what is pulled out of it comes along.
+    auto drag = std::make_shared<DragGesture>(5.0f);
+    if (_items->Collection()->IsVertical()) drag->Horizontal();
+    else drag->Custom({0, -1}, false, 50);
+    auto first = std::make_shared<GestureRecognizer>(true);
+    first->Add(drag);
+    first->AttachTo(*cell);
+    cell->RegisterCallback<DragGestureBegan>([this, shown](auto& event) {
+          if (MayBeTaken && !MayBeTaken(*shown->Item())) return;
+          if (OnTaken) OnTaken(shown->Item(), event.Position);
+        }).Keep();
+    cell->RegisterCallback<DragGestureChanged>([this](auto& event) {
+          if (OnDragged) OnDragged(event.Position);
+        }).Keep();
+    cell->RegisterCallback<DragGestureEnded>([this](auto& event) {
+          if (OnDropped) OnDropped(event.Position, event.Cancelled);
+        }).Keep();
+    BindPress(*cell, [] {}, {.onLongPress = [shown] { ShowInfo(shown->Item()); }});
+    return cell;
+  };
+  _items->SetProvider(std::make_shared<UICollectionDelegateProvider>(makeCell, [this](UIView& cell, int index) {
+    auto& [item, count] = _shown.at(size_t(index));
+    static_cast<UIFurnitureCell&>(cell).Show(item, count);
+    _seen.insert(item->DescriptorId());
+  }));
 }
 
 void UIFurniturePicker::SetUp(bool canModifyBackdrops, std::string backdropId) {
@@ -100,6 +119,8 @@ void UIFurniturePicker::SetUp(bool canModifyBackdrops, std::string backdropId) {
     AddTab(Tab::Backdrop, "icon-background");
     LoadBackdrops();
   }
+  const auto* room = VirtualWorld::Room::Current();
+  if (room && room->Is3D()) AddTab(Tab::Pets, "icon-animals-nature");
   AddTab(Tab::All, "icon-outfit-sets");
   AddTab(Tab::Furniture, "icon-inventory-furniture");
   AddTab(Tab::Wall, "icon-portrait");
@@ -124,7 +145,8 @@ void UIFurniturePicker::AddTab(Tab tab, std::string_view icon) {
 void UIFurniturePicker::Select(Tab tab) {
   _tab = tab;
   for (auto& [other, button] : _buttons) button->SetCheckedPseudoState(other == tab);
-  _toolbar->SetDisplay(tab != Tab::Backdrop);
+  _filters->SetDisplay(tab != Tab::Backdrop);
+  _colorPicker->SetDisplay(tab != Tab::Pets);
   _backdrops->Collection()->SetDisplay(tab == Tab::Backdrop);
   _items->Collection()->SetDisplay(tab != Tab::Backdrop);
   SetUpTypePicker();
@@ -147,11 +169,12 @@ void UIFurniturePicker::SetUpTypePicker() {
   _typePicker->SetDisplay(!_types.empty());
 }
 
-// --- Pieces
+// --- What the user owns
 
 bool UIFurniturePicker::IsFiltered() const {
-  return !_search->Value().empty() || _isFavorite || _isAccountBound || _typePicker->Index() > 0 ||
-         _colorPicker->SelectedColors() != ColorSelection{FilterTypes::ColorType::All};
+  if (!_search->Value().empty()) return true;
+  return _tab != Tab::Backdrop && (_isFavorite || _isAccountBound || _typePicker->Index() > 0 ||
+                                   _colorPicker->SelectedColors() != ColorSelection{FilterTypes::ColorType::All});
 }
 
 void UIFurniturePicker::ClearFilters() {
@@ -164,89 +187,169 @@ void UIFurniturePicker::ClearFilters() {
   Refresh();
 }
 
-std::vector<Ref<FurnitureItem>> UIFurniturePicker::FindItems() const {
-  std::vector<Ref<FurnitureItem>> found;
-  auto* inventory = Module::TryGet<IInventoryManager>();
-  if (!inventory) return found;
-  const std::string text(Trim(_search->Value()));
-  const ItemSearch search(text.size() < MinQueryLength ? std::string() : text);
+std::vector<UIFurniturePicker::Entry> UIFurniturePicker::FindFurniture(const ItemSearch& search) const {
   std::set<fbs::item::ColorTag> colors;
   for (auto color : _colorPicker->SelectedColors()) {
     if (auto tag = FilterTypes::ToColorTag(color)) colors.insert(*tag);
   }
   const int type = _typePicker->Index();
-  for (auto& item : *inventory->Items()) {
-    auto piece = std::dynamic_pointer_cast<FurnitureItem>(item);
-    if (!piece || !piece->IsAvailable() || !search.Finds(*piece)) continue;
-    const auto descriptor = std::static_pointer_cast<const FurnitureDescriptor>(piece->Descriptor());
+  auto isWanted = [&](const FurnitureItem& piece) {
+    using enum RenderLayer;
+    const auto descriptor = piece.Descriptor();
     const auto layer = descriptor->RenderLayer;
-    if (descriptor->FurnitureType == FurnitureType::Backdrop || (_isFavorite && !piece->IsStarred) ||
-        (_isAccountBound && piece->IsTradable()) || (type > 0 && descriptor->FurnitureType != _types[size_t(type) - 1])) {
-      continue;
-    }
+    if (descriptor->FurnitureType == FurnitureType::Backdrop || !search.Finds(piece)) return false;
+    if ((_isFavorite && !piece.IsStarred) || (_isAccountBound && piece.IsTradable())) return false;
+    if (type > 0 && descriptor->FurnitureType != _types[size_t(type) - 1]) return false;
     const auto& attributes = descriptor->ShopAttributes;
     const auto isChosen = [&](auto tag) { return colors.contains(tag); };
-    if (!colors.empty() && (!attributes || std::ranges::none_of(attributes->ColorTags, isChosen))) continue;
-    using enum RenderLayer;
-    if ((_tab == Tab::Furniture && layer != RenderLayer::Furniture) || (_tab == Tab::Floor && layer != RenderLayer::Floor) ||
-        (_tab == Tab::Wall && !IsOnLayer(layer, {RenderLayer::Wall, WallDecor})) ||
-        (_tab == Tab::Interactive && (!IsOnLayer(layer, {RenderLayer::Furniture, WallDecor}) || !descriptor->HasUseAction()))) {
-      continue;
+    if (!colors.empty() && (!attributes || std::ranges::none_of(attributes->ColorTags, isChosen))) return false;
+    switch (_tab) {
+      case Tab::Furniture: return layer == RenderLayer::Furniture;
+      case Tab::Wall: return IsOnLayer(layer, {RenderLayer::Wall, WallDecor});
+      case Tab::Floor: return layer == RenderLayer::Floor;
+      case Tab::Interactive: return IsOnLayer(layer, {RenderLayer::Furniture, WallDecor}) && descriptor->HasUseAction();
+      default: return true;
     }
-    found.push_back(std::move(piece));
-  }
-  std::ranges::stable_sort(found, {}, [](auto& piece) {
-    return std::pair(!piece->IsNew, std::static_pointer_cast<const FurnitureDescriptor>(piece->Descriptor())->FurnitureType);
+  };
+  auto pieces = Owned<FurnitureItem>();
+  std::erase_if(pieces, [&](auto& piece) { return !piece->IsAvailable() || !isWanted(*piece); });
+  std::ranges::stable_sort(pieces, {}, [](auto& piece) {
+    return std::pair(!piece->IsNew, piece->Descriptor()->FurnitureType);
   });
+  std::map<std::string, int> returned;
+  for (auto& item : _returned) returned[item->Id] += item->Type == fbs::item::GameItemType::Furniture;
+  std::vector<Entry> found;
+  for (auto& piece : pieces) {
+    const auto isSame = [key = piece->Key()](auto& item) { return item->Key() == key; };
+    const int back = std::exchange(returned[piece->DescriptorId()], 0);
+    const int count = piece->AvailableCount() + back - int(std::ranges::count_if(_placed, isSame));
+    if (count > 0) found.push_back({piece, count});
+  }
+  for (auto& item : _returned) {  // the last ones of their kind
+    if (const int count = std::exchange(returned[item->Id], 0)) found.push_back({item->ToItem(), count});
+  }
+  return found;
+}
+
+std::vector<UIFurniturePicker::Entry> UIFurniturePicker::FindPets(const ItemSearch& search) const {
+  const auto own = User::Local() && User::Local()->Outfit ? User::Local()->Outfit->Pet() : nullptr;
+  auto pets = Owned<PetItem>();
+  std::erase_if(pets, [&](auto& pet) {
+    const auto isPlaced = [&](auto& item) { return StackIdOf(*item) == pet->Id(); };
+    return !pet->IsAvailable() || (own && own->Id == pet->Id()) || std::ranges::any_of(_placed, isPlaced);
+  });
+  for (auto& item : _returned) {
+    if (item->Type != fbs::item::GameItemType::Pet) continue;
+    if (auto pet = std::dynamic_pointer_cast<PetItem>(item->ToItem())) pets.push_back(std::move(pet));
+  }
+  std::vector<Entry> found;
+  for (auto& pet : pets) {
+    if ((_isFavorite && !pet->IsStarred) || (_isAccountBound && !pet->IsAccountBound())) continue;
+    if (search.Finds(pet->ToGameItem()->DisplayName(), pet->DescriptorId())) found.push_back({pet, 1});
+  }
   return found;
 }
 
 void UIFurniturePicker::Refresh() {
-  _clearAllButton->SetDisplay(IsFiltered());
-  if (!_items->Collection()) return;
-  _shown = FindItems();
-  _items->Collection()->PerformUpdates([this] {
-    _items->RemoveAllCells();
-    _items->AddCells(int(_shown.size()));
-  });
+  const std::string text(Trim(_search->Value()));
+  const ItemSearch search(text.size() < MinQueryLength ? std::string() : text);
+  const bool isFiltered = IsFiltered();
+  if (_tab == Tab::Backdrop) {
+    ShowBackdrops(search);
+  } else if (_items->Collection()) {
+    _shown = _tab == Tab::Pets ? FindPets(search) : FindFurniture(search);
+    _items->Collection()->PerformUpdates([this] {
+      _items->RemoveAllCells();
+      _items->AddCells(int(_shown.size()));
+    });
+  }
+  const size_t count = _tab == Tab::Backdrop ? _shownBackdrops.size() : _shown.size();
+  _found->SetDisplay(isFiltered);
+  _foundLabel->SetPluralText(Strings::num_items, double(count));
+  _nothingFound->SetDisplay(isFiltered && count == 0);
+}
+
+void UIFurniturePicker::SetPending(GameItems placed, GameItems returned) {
+  _placed = std::move(placed);
+  _returned = std::move(returned);
+  Refresh();
 }
 
 void UIFurniturePicker::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { Refresh(); });
+  ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) {
+    if (_tab == Tab::Backdrop) LoadBackdrops();
+    else Refresh();
+  });
   Refresh();
 }
 
 void UIFurniturePicker::OnDispose() {
-  auto* inventory = Module::TryGet<IInventoryManager>();
-  if (!inventory) return;
-  for (auto& item : *inventory->Items()) {
-    if (item->Type() == ItemType::Furniture && _seen.contains(item->DescriptorId())) item->IsNew = false;
+  _loadingBackdrops.Cancel();
+  for (auto& piece : Owned<FurnitureItem>()) {
+    if (_seen.contains(piece->DescriptorId())) piece->IsNew = false;
   }
 }
 
 // --- What is behind the room
 
+void UIFurniturePicker::BindBackdrops() {
+  auto makeCell = [this](int) {
+    auto cell = UIView::Instantiate<UIFurnitureCell>();
+    auto shown = [this, cell = cell.get()]() -> const Backdrop* {
+      const int index = _backdrops->IndexOf(*cell);
+      return index < 0 ? nullptr : &_shownBackdrops[size_t(index)];
+    };
+    auto choose = [this, shown] {
+      const auto* backdrop = shown();
+      if (backdrop && OnBackdrop) OnBackdrop(backdrop->item->Id == _backdropId ? nullptr : backdrop->item);
+    };
+    BindPress(*cell, choose, {.onLongPress = [shown] {
+                const auto* backdrop = shown();
+                if (backdrop && backdrop->isOwned) ShowInfo(backdrop->item->ToItem());
+              }});
+    return cell;
+  };
+  _backdrops->SetProvider(std::make_shared<UICollectionDelegateProvider>(makeCell, [this](UIView& cell, int index) {
+    auto& [item, isLocked, isForSubscribers, isOwned] = _shownBackdrops.at(size_t(index));
+    static_cast<UIFurnitureCell&>(cell).Show(*item, {.IsSelected = item->Id == _backdropId,
+                                                     .IsForSubscribers = isForSubscribers,
+                                                     .IsLocked = isLocked,
+                                                     .IsOwned = isOwned});
+  }));
+}
+
 void UIFurniturePicker::LoadBackdrops() {
-  RunAsync(
-      [this](auto) -> Task<> {
-        const auto all = co_await BackdropsManager::Instance()->GetAvailableBackdropsAsync();
-        if (IsDisposed()) co_return;
-        for (auto& item : all->FromCurrentSubscriptionTier) _available.push_back({.item = item, .isForSubscribers = true});
-        for (auto& item : all->SubscriptionLocked) {
-          _available.push_back({.item = item, .isLocked = true, .isForSubscribers = true});
-        }
-        for (auto* items : {&all->Owned, &all->Free}) {
-          for (auto& item : *items) _available.push_back({.item = item});
-        }
-        _backdrops->Collection()->PerformUpdates([this] { _backdrops->AddCells(int(_available.size())); });
-      },
-      {.modal = false, .disable = false});
+  _loadingBackdrops.Run([this](Newest::Turn turn) -> Task<> {
+    const auto all = co_await BackdropsManager::Instance()->GetAvailableBackdropsAsync();
+    if (!turn.IsNewest()) co_return;
+    _available.clear();
+    for (auto& item : all->FromCurrentSubscriptionTier) _available.push_back({.item = item, .isForSubscribers = true});
+    for (auto& item : all->SubscriptionLocked) {
+      _available.push_back({.item = item, .isLocked = true, .isForSubscribers = true});
+    }
+    for (auto& item : all->Owned) _available.push_back({.item = item, .isOwned = true});
+    for (auto& item : all->Free) _available.push_back({.item = item});
+    if (_tab == Tab::Backdrop) Refresh();
+  });
+}
+
+void UIFurniturePicker::ShowBackdrops(const ItemSearch& search) {
+  _shownBackdrops.clear();
+  std::ranges::copy_if(_available, std::back_inserter(_shownBackdrops), [&](auto& backdrop) {
+    const auto descriptor = backdrop.item->Descriptor();
+    if (search.IsEmpty()) return true;
+    return !backdrop.isLocked && descriptor && search.Finds(descriptor->Name, descriptor->Id);
+  });
+  _backdrops->Collection()->PerformUpdates([this] {
+    _backdrops->RemoveAllCells();
+    _backdrops->AddCells(int(_shownBackdrops.size()));
+  });
 }
 
 void UIFurniturePicker::SelectBackdrop(std::string id) {
-  _backdropId = std::move(id);
-  if (!_available.empty()) _backdrops->Collection()->PerformUpdates([this] { _backdrops->UpdateCells(0, int(_available.size())); });
+  if (std::exchange(_backdropId, id) == id) return;
+  for (auto& [cell, index] : std::vector(_backdrops->VisibleCells())) _backdrops->Provider()->BindCell(*cell, index);
 }
 
 }  // namespace Vaziza::UI

@@ -1,9 +1,12 @@
 #pragma once
+#include "core/Newest.h"
 #include "ui/UIView.h"
 
 namespace Vaziza {
 
-class FurnitureItem;
+class GameItem;
+class Item;
+class ItemSearch;
 
 namespace UI {
 
@@ -14,22 +17,28 @@ class UIMultiColorPicker;
 class UIPopupPicker;
 class UITextField;
 
-// What the user owns and could put into the room, in tabs and behind filters. Pieces are dragged out of it.
+std::string StackIdOf(const GameItem& item);  // of a single thing or pet; empty: one is as good as another
+
+// What the user owns and could put into a room, in tabs and behind filters. Pieces are dragged out of it, in worlds pets
+// too.
 class UIFurniturePicker : public UIView {
   VIEW(UIFurniturePicker)
 
  public:
+  using GameItems = std::vector<Ref<const GameItem>>;
+
   // Positions are on the panel. A drag that may not begin is over.
-  std::function<bool(const FurnitureItem& item)> MayBeTaken;
-  std::function<void(const Ref<FurnitureItem>& item, Vector2 position)> OnTaken;
+  std::function<bool(const Item& item)> MayBeTaken;
+  std::function<void(const Ref<Item>& item, Vector2 position)> OnTaken;
   std::function<void(Vector2 position)> OnDragged;
   std::function<void(Vector2 position, bool isCancelled)> OnDropped;
-  std::function<void(const Ref<FurnitureItem>& item)> OnLongPress;
   std::function<void(const Ref<GameItem>& backdrop)> OnBackdrop;  // none: the room shall have no backdrop
 
   void SetUp(bool canModifyBackdrops, std::string backdropId);
   void Refresh();  // the inventory has changed
   void SelectBackdrop(std::string id);
+  // What stands in a world or has come back from there, but is not saved, and so the inventory does not know of it.
+  void SetPending(GameItems placed, GameItems returned);
 
  protected:
   void Bind() override;
@@ -37,28 +46,39 @@ class UIFurniturePicker : public UIView {
   void OnDispose() override;
 
  private:
-  enum class Tab { Backdrop, All, Furniture, Wall, Floor, Interactive };
+  enum class Tab { Backdrop, Pets, All, Furniture, Wall, Floor, Interactive };
+  struct Entry {
+    Ref<Item> item;
+    int count;
+  };
   struct Backdrop {
     Ref<GameItem> item;
-    bool isLocked = false, isForSubscribers = false;
+    bool isLocked = false, isForSubscribers = false, isOwned = false;
   };
 
   void AddTab(Tab tab, std::string_view icon);
   void Select(Tab tab);
   void SetUpTypePicker();
-  std::vector<Ref<FurnitureItem>> FindItems() const;
+  void BindItems();
+  void BindBackdrops();
+  std::vector<Entry> FindFurniture(const ItemSearch& search) const;
+  std::vector<Entry> FindPets(const ItemSearch& search) const;
   bool IsFiltered() const;
   void ClearFilters();
   void LoadBackdrops();
+  void ShowBackdrops(const ItemSearch& search);
 
   BIND(VisualElement, _tabs);
-  BIND(VisualElement, _toolbar);
   BIND(UITextField, _search);
+  BIND(VisualElement, _filters);
   BIND(UIPopupPicker, _typePicker);
   BIND(VisualElement, _favoriteButton);
   BIND(VisualElement, _accountBoundButton);
   BIND(UIMultiColorPicker, _colorPicker);
+  BIND(VisualElement, _found);
+  BIND(UILabel, _foundLabel);
   BIND(VisualElement, _clearAllButton);
+  BIND(VisualElement, _nothingFound);
   BIND(UICollectionCells, _items);
   BIND(UICollectionCells, _backdrops);
 
@@ -66,9 +86,11 @@ class UIFurniturePicker : public UIView {
   Tab _tab = Tab::All;
   std::vector<fbs::furniture::FurnitureType> _types;  // that the tab's picker offers, after "all"
   bool _isFavorite = false, _isAccountBound = false;
-  std::vector<Ref<FurnitureItem>> _shown;
+  std::vector<Entry> _shown;
+  GameItems _placed, _returned;
   std::set<std::string> _seen;  // they are not new any more once the user leaves
-  std::vector<Backdrop> _available;
+  Newest _loadingBackdrops;
+  std::vector<Backdrop> _available, _shownBackdrops;
   std::string _backdropId;
 };
 

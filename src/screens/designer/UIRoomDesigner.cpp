@@ -13,6 +13,8 @@
 #include "engine/ui/Panel.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
+#include "items/InventoryManager.h"
+#include "l10n/RightToLeft.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "rooms/BackdropsManager.h"
@@ -22,12 +24,14 @@
 #include "screens/designer/UISetTeleportDestination.h"
 #include "social/Crew.h"
 #include "social/User.h"
+#include "ui/commands/CommandTable.h"
 #include "ui/commands/PopupCommands.h"
 #include "ui/gestures/DragPinchGesture.h"
 #include "ui/gestures/GestureRecognizer.h"
 #include "ui/gestures/Gestures.h"
 #include "ui/gestures/IGestureHandler.h"
 #include "world2d/Subfloor.h"
+#include "world2d/furniture/FurnitureImageProvider.h"
 #include "world2d/furniture/FurnitureItem.h"
 
 namespace Vaziza::UI {
@@ -47,6 +51,19 @@ void Play(Ref<AudioShader> RoomDesignManager::*sound) {
 }
 
 std::string BackdropOf(const Room2D& room) { return room.Backdrop() ? room.Backdrop()->DescriptorId : std::string(); }
+
+// One that the user owns leaves the inventory while it is in use.
+void ExchangeBackdrops(const std::optional<FurnitureEntity>& before, const std::optional<FurnitureEntity>& now) {
+  auto* inventory = InventoryManager::Instance();
+  auto* backdrops = BackdropsManager::Instance();
+  if (before == now || !inventory || !backdrops) return;
+  auto owned = [&](const std::optional<FurnitureEntity>& backdrop) -> Ref<GameItem> {
+    const auto descriptor = backdrop ? FindDescriptor<FurnitureDescriptor>(backdrop->DescriptorId) : nullptr;
+    if (!descriptor || !backdrops->IsOwnedBackdrop(descriptor->Id)) return nullptr;
+    return GameItem::Of(descriptor, {.IsAccountBound = backdrop->IsAccountBound});
+  };
+  inventory->AddAndRemoveOptional(owned(before).get(), owned(now).get());
+}
 
 void LogSaved(Room2D& original, const Room2D& room, double minutes) {
   const auto& info = *original.Info();
@@ -81,15 +98,25 @@ void UIRoomDesigner::SetUp(std::unique_ptr<RoomDesign> design, Room2D& original)
   _openedAt = Clock::Current().Seconds();
   auto& room = _design->Room();
   if (auto* camera = room.AvatarCamera.Get(); camera && original.AvatarCamera) {
-    constexpr float hiddenPart = 0.37f;  // of a telephone's screen, below
+    constexpr float hiddenPart = 0.31f;  // of a telephone's screen, more below than above
+    constexpr float panelWidth = 384;    // at the end of other screens
+    constexpr float wallHeight = 3;
+    Vector3 middle = room.WorldBounds.center;
+    middle.y = room.WorldBounds.Min().y + wallHeight / 2;
     camera->CopyFrom(*original.AvatarCamera);
-    camera->Center(room.WorldBounds.center, 0);
-    if (!UIApplication::IsLandscape()) camera->SetOffset({0, -camera->Zoom() * hiddenPart / 2, 0});
+    camera->Center(middle, 0);
+    if (UIApplication::IsLandscape()) {
+      const float hidden = panelWidth / UIApplication::DisplayHeight() * (Localization::RightToLeft::IsEnabled() ? -1 : 1);
+      camera->SetOffset({camera->Zoom() * hidden / 2, 0, 0});
+    } else {
+      camera->SetOffset({0, -camera->Zoom() * hiddenPart / 2, 0});
+    }
   }
   room.UpdateVirtualCameras();
   _gestureHandler = room.CreateGestureHandler(*_roomInputController);
   _design->OnChanged = [this](Furniture* selected) {
     Select(selected);
+    _furniturePicker->SelectBackdrop(BackdropOf(_design->Room()));
     UpdateUI();
   };
   SetUpPicker();
@@ -97,22 +124,29 @@ void UIRoomDesigner::SetUp(std::unique_ptr<RoomDesign> design, Room2D& original)
 }
 
 void UIRoomDesigner::Bind() {
+  Carry(std::nullopt);
   BindPress(*_exitButton, [this] { Leave(); });
   BindPress(*_saveButton, [this] { Save(false); });
   BindPress(*_undoButton, [this] { _design->Undo(); });
   BindPress(*_redoButton, [this] { _design->Redo(); });
-  BindPress(*_rotateButton, [this] { Rotate(); });
-  BindPress(*_removeButton, [this] { Remove(); });
-  BindPress(*_stateButton, [this] { _design->ChangeState(*_selection); });
-  BindPress(*_teleportButton, [this] { ChooseTeleportDestination(); });
+  BindPress(*_shopButton, [this] { ScheduleCommand(RouteToFurnitureShop{Share()}); });
+  SetUpToolbar();
+  ListenToGestures();
+}
+
+void UIRoomDesigner::SetUpToolbar() {
   constexpr int steps = 11;
-  BindPress(*_cadenceButton, [this] { _design->SetCadence(*_selection, (_selection->Cadence + 1) % steps); });
-  BindPress(*_speedButton, [this] { _design->SetSpeed(*_selection, (_selection->Speed + 1) % steps); });
-  BindPress(*_moveButton, [this] {
+  auto& toolbar = *_furnitureToolbar;
+  toolbar.RotatePressed = [this] { Rotate(); };
+  toolbar.RemovePressed = [this] { Remove(); };
+  toolbar.ChangeStatePressed = [this] { _design->ChangeState(*_selection); };
+  toolbar.SetTeleportPressed = [this] { ChooseTeleportDestination(); };
+  toolbar.SetCadencePressed = [this] { _design->SetCadence(*_selection, (_selection->Cadence + 1) % steps); };
+  toolbar.SetSpeedPressed = [this] { _design->SetSpeed(*_selection, (_selection->Speed + 1) % steps); };
+  toolbar.MovePressed = [this] {
     _moveDirection = MoveDirection((int(_moveDirection) + 1) % 3);
     UpdateUI();
-  });
-  ListenToGestures();
+  };
 }
 
 void UIRoomDesigner::OnDisplayBegin() {
@@ -156,19 +190,19 @@ void UIRoomDesigner::UpdateUI() {
   _saveButton->SetEnabled(_design->IsModified());
   auto* piece = _selection.Get();
   _furnitureToolbar->SetDisplay(piece != nullptr);
+  _shopButton->SetDisplay(!piece && CanCarryOut(RouteToFurnitureShop()));
   if (!piece) return;
-  _rotateButton->SetDisplay(piece->CanRotate());
-  _moveButton->SetDisplay(!piece->IsFloor() && !piece->IsWallOrDecor());
-  for (auto [direction, icon] : {std::pair(MoveDirection::All, "icon-move-all"), {MoveDirection::Horizontal, "icon-move-horizontal"},
-                                 {MoveDirection::Vertical, "icon-move-vertical"}}) {
-    _moveIcon->EnableInClassList(icon, direction == _moveDirection);
-  }
-  _stateButton->SetDisplay(piece->CanBeDesigned(FurnitureDesignAction::ChangeState));
-  _teleportButton->SetDisplay(piece->CanBeDesigned(FurnitureDesignAction::SetTeleportDestination));
-  _cadenceButton->SetDisplay(piece->CanBeDesigned(FurnitureDesignAction::SetCadence));
-  _cadence->SetText(Strings::cadence, piece->Cadence);
-  _speedButton->SetDisplay(piece->CanBeDesigned(FurnitureDesignAction::SetSpeed));
-  _speed->SetText(Strings::speed, piece->Speed);
+  _furnitureToolbar->SetUp({
+      .CanRotate = piece->CanRotate(),
+      .CanMove = !piece->IsFloor() && !piece->IsWallOrDecor(),
+      .CanEditState = piece->CanBeDesigned(FurnitureDesignAction::ChangeState),
+      .CanSetTeleportDestination = piece->CanBeDesigned(FurnitureDesignAction::SetTeleportDestination),
+      .CanSetCadence = piece->CanBeDesigned(FurnitureDesignAction::SetCadence),
+      .CanSetSpeed = piece->CanBeDesigned(FurnitureDesignAction::SetSpeed),
+  });
+  _furnitureToolbar->UpdateMoveButton(_moveDirection);
+  _furnitureToolbar->UpdateCadence(piece->Cadence);
+  _furnitureToolbar->UpdateSpeed(piece->Speed);
 }
 
 void UIRoomDesigner::SlideAway(bool away) {
@@ -183,7 +217,10 @@ void UIRoomDesigner::Select(Furniture* piece, bool sound) {
     if (_hand) Drop(true);
     if (_selection) _selection->SetSelected(false);
     _selection = piece;
-    if (piece) piece->SetSelected(true);
+    if (piece) {
+      piece->SetSelected(true);
+      _design->GiveDestination(*piece);
+    }
     if (piece && sound) Play(&RoomDesignManager::selectFurnitureSound);
     UpdateUI();
   }
@@ -300,6 +337,10 @@ bool UIRoomDesigner::Take(Vector2 position) {
   }
   hand.ghost = &ghost;
   _hand = std::move(hand);
+  if (const auto& state = piece.State()) {
+    _carried->Load(std::make_shared<FurnitureImageProvider>(
+        piece.Descriptor().Id, FurniturePicture{.State = state->Name, .Direction = state->Direction}));
+  }
   SlideAway(true);
   return true;
 }
@@ -325,7 +366,7 @@ std::optional<RoomDesign::Surface> UIRoomDesigner::FindSurface(const Ray& ray) c
 
 void UIRoomDesigner::Drag(Vector2 position) {
   _hand->position = position;
-  if (!_selection) return;  // it has yet to come
+  if (!_selection) return Carry(position);  // it has yet to come
   auto& piece = *_selection;
   const Ray ray = RayAt(position);
   const Vector3 from = _design->Room().Owner().ToLocal(ray.origin), way = ray.direction;
@@ -342,7 +383,10 @@ void UIRoomDesigner::Drag(Vector2 position) {
     const float height = (from + way * ((now.z + 0.5f - from.z) / way.z)).y;
     transform = {Vector3{now.x, std::max(std::floor(height / step) * step, 0.0f), now.z}, std::nullopt};
   }
-  if (!transform || (transform->Position == now && piece.Owner().IsActive()) || !_design->Fits(piece, *transform)) return;
+  const bool isThere = transform && transform->Position == now && piece.Owner().IsActive();
+  const bool fits = isThere || (transform && _design->Fits(piece, *transform));
+  Carry(fits ? std::nullopt : std::optional(position));
+  if (!fits || isThere) return;
   _design->Move(piece, *transform);
   ShowTile();
   const double time = Clock::Current().Seconds();
@@ -352,8 +396,16 @@ void UIRoomDesigner::Drag(Vector2 position) {
   }
 }
 
+void UIRoomDesigner::Carry(std::optional<Vector2> position) {
+  _carried->SetDisplay(position.has_value());
+  if (!position) return;
+  const Vector2 at = WorldToLocal(*position);
+  _carried->Style().SetTranslate(Engine::Translate{at.x, at.y});
+}
+
 void UIRoomDesigner::Drop(bool isCancelled) {
   if (!_hand) return;
+  Carry(std::nullopt);
   if (_hand->isNew && !_selection) {  // it is loading
     _hand->isReleased = true;
     if (isCancelled) _hand.reset();
@@ -383,7 +435,7 @@ void UIRoomDesigner::SetUpPicker() {
   const auto isDoor = [](const Furniture* piece) {
     return piece->Descriptor().FurnitureType == FurnitureType::Door && piece->Owner().IsActive();
   };
-  picker.MayBeTaken = [this, isDoor](const FurnitureItem& item) {
+  picker.MayBeTaken = [this, isDoor](const Item& item) {
     const auto descriptor = std::static_pointer_cast<const FurnitureDescriptor>(item.Descriptor());
     const auto all = _design->Room().Entities().OfType<Furniture>();
     if (descriptor->FurnitureType != FurnitureType::Door || std::ranges::none_of(all, isDoor)) return true;
@@ -398,15 +450,16 @@ void UIRoomDesigner::SetUpPicker() {
   picker.OnBackdrop = [this](const Ref<GameItem>& item) {
     _design->SetBackdrop(item ? std::optional(FurnitureEntity{.DescriptorId = item->Id, .IsAccountBound = item->IsAccountBound})
                               : std::nullopt);
-    _furniturePicker->SelectBackdrop(item ? item->Id : "");
   };
   picker.SetUp(_original->IsOwner(User::Local().get()), BackdropOf(_design->Room()));
 }
 
-void UIRoomDesigner::TakeNew(Ref<FurnitureItem> item, Vector2 position) {
+void UIRoomDesigner::TakeNew(Ref<Item> item, Vector2 position) {
   Play(&RoomDesignManager::placeFurnitureSound);
   Select(nullptr);
   _hand = Hand{.position = position, .isNew = true};
+  _carried->Load(std::make_shared<FurnitureImageProvider>(item->DescriptorId()));
+  Carry(position);
   SlideAway(true);
   RunAsync(
       [this, item](auto) -> Task<> {
@@ -415,6 +468,7 @@ void UIRoomDesigner::TakeNew(Ref<FurnitureItem> item, Vector2 position) {
           const auto descriptor = std::static_pointer_cast<const FurnitureDescriptor>(item->Descriptor());
           piece = co_await _design->InstantiateAsync(descriptor, item->IsAccountBound());
         } catch (const AssetLoadException&) {  // the log has it
+          Carry(std::nullopt);
           _hand.reset();
           SlideAway(false);
           co_return;
@@ -422,6 +476,10 @@ void UIRoomDesigner::TakeNew(Ref<FurnitureItem> item, Vector2 position) {
         if (IsDisposed() || !_hand || !_hand->isNew || !piece) {
           if (piece) piece->Dispose();
           co_return;
+        }
+        if (piece->IsWallOrDecor() && piece->State()) {  // the finger has its middle
+          const Vector3 size = piece->State()->Bounds;
+          _hand->offset = {-std::max(size.x, size.z) / 2, -size.y / 2};
         }
         const auto hand = *_hand;
         _selection = piece;
@@ -446,7 +504,9 @@ void UIRoomDesigner::Save(bool leaves) {
     const double now = Clock::Current().Seconds();
     if (_original) LogSaved(*_original, _design->Room(), (now - _openedAt) / 60);
     _openedAt = now;
+    const auto before = _design->SavedBackdrop();
     co_await _design->SaveAsync();
+    ExchangeBackdrops(before, _design->SavedBackdrop());
     if (IsDisposed()) co_return;
     ScheduleCommand(ShowConfirmationToast{Strings::changes_have_been_saved});
     if (leaves) Exit();

@@ -1,11 +1,11 @@
 #pragma once
-#include "ui/UIView.h"
+#include "screens/designer/UIFurnitureToolbarComponent.h"
 #include "world2d/design/RoomDesign.h"
 
 namespace Vaziza {
 
-class FurnitureItem;
 class IGestureHandler;
+class Item;
 namespace Engine {
 class Image;
 }
@@ -14,7 +14,7 @@ namespace UI {
 
 class UIButton;
 class UIFurniturePicker;
-class UILabel;
+class UIImage;
 
 // Where users furnish their rooms. What stands in the room can be taken and moved; the rest comes out of the picker.
 class UIRoomDesigner : public UIView {
@@ -31,10 +31,10 @@ class UIRoomDesigner : public UIView {
 
  private:
   using Furniture = VirtualWorld::Furniture;
-  enum class MoveDirection { All, Horizontal, Vertical };
 
   void SetUp(std::unique_ptr<VirtualWorld::RoomDesign> design, VirtualWorld::Room2D& original);
   void ListenToGestures();
+  void SetUpToolbar();
   void SetUpPicker();
   void UpdateUI();
   void SlideAway(bool away);  // what lies over the room, while a piece is moved
@@ -51,7 +51,8 @@ class UIRoomDesigner : public UIView {
   bool Take(Vector2 position);  // the selected one, if it is there
   void Drag(Vector2 position);
   void Drop(bool isCancelled = false);
-  void TakeNew(Ref<FurnitureItem> item, Vector2 position);
+  void Carry(std::optional<Vector2> position);  // its picture is at the finger; none: the piece itself is
+  void TakeNew(Ref<Item> item, Vector2 position);
   std::optional<VirtualWorld::RoomDesign::Surface> FindSurface(const Ray& ray) const;
 
   void Save(bool leaves);
@@ -60,23 +61,15 @@ class UIRoomDesigner : public UIView {
 
   BIND(Engine::Image, _view);
   BIND(VisualElement, _roomInputController);
+  BIND(UIImage, _carried);
   BIND(VisualElement, _topSection);
   BIND(VisualElement, _bottomSection);
   BIND(VisualElement, _exitButton);
   BIND(VisualElement, _undoButton);
   BIND(VisualElement, _redoButton);
   BIND(UIButton, _saveButton);
-  BIND(VisualElement, _furnitureToolbar);
-  BIND(VisualElement, _rotateButton);
-  BIND(VisualElement, _moveButton);
-  BIND(VisualElement, _moveIcon);
-  BIND(VisualElement, _stateButton);
-  BIND(VisualElement, _teleportButton);
-  BIND(VisualElement, _cadenceButton);
-  BIND(UILabel, _cadence);
-  BIND(VisualElement, _speedButton);
-  BIND(UILabel, _speed);
-  BIND(VisualElement, _removeButton);
+  BIND(VisualElement, _shopButton);
+  BIND(UIFurnitureToolbarComponent, _furnitureToolbar);
   BIND(UIFurniturePicker, _furniturePicker);
 
   std::unique_ptr<VirtualWorld::RoomDesign> _design;

@@ -21,12 +21,12 @@ namespace Vaziza {
 
 using UI::UIGenericMenu;
 
-void ShowWhatsNew(const std::string& postId) {
-  Async::Run([postId]() -> Task<> {
+void ShowWhatsNew(const std::string& postId, Ref<const void> lease) {
+  Async::Run([postId, lease]() -> Task<> {
     const auto post = As<UserPost>(co_await FeedManager::Instance()->GetPostAsync(postId));
     if (!post) co_return;
     Settings::LastWhatsNewPostId.Set(postId);
-    UI::UIWhatsNewPopup::Open(post);
+    UI::UIWhatsNewPopup::Open(post, lease);
   });
 }
 

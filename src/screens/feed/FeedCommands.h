@@ -6,7 +6,7 @@ namespace Vaziza {
 class IGame;
 class UICommandExecutor;
 
-void ShowWhatsNew(const std::string& postId);  // what the makers wrote about an update
+void ShowWhatsNew(const std::string& postId, Ref<const void> lease);  // what the makers wrote about an update
 
 // What commands about posts and comments do.
 void OpenPost(const std::string& postId, UICommandExecutor& executor);

@@ -14,13 +14,14 @@ class UITimeline;
 class UIUserThumbnail;
 
 // The page of the feed: those whom one follows, and everybody else.
-class UIFeed : public UINavigationView, private UITabPageViewProvider {
+class UIFeed : public UINavigationView, public IPanelConfigurator, private UITabPageViewProvider {
   VIEW(UIFeed)
 
  public:
   void OpenTab(FeedTab tab);
   void Refresh();
   void Reset() override;  // the page that is shown goes back to its beginning
+  std::string_view PanelClass() const override { return "beside-room"; }
 
  protected:
   void Bind() override;

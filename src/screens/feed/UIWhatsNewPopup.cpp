@@ -3,10 +3,10 @@
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/SessionEvents.h"
 #include "core/RichText.h"
-#include "core/signals/NotificationSignals.h"
 #include "screens/feed/UIPostCells.h"
 #include "screens/feed/UIPostHeader.h"
 #include "screens/feed/UIPostReaction.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/commands/PopupCommands.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 
@@ -14,8 +14,9 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIWhatsNewPopup, UIView)
 
-void UIWhatsNewPopup::Open(Ref<UserPost> post) {
+void UIWhatsNewPopup::Open(Ref<UserPost> post, Ref<const void> lease) {
   auto popup = UIView::Instantiate<UIWhatsNewPopup>();
+  WhenGone(*popup, [lease = std::move(lease)] {});
   popup->SetUp(std::move(post));
   ScheduleCommand(OpenPopup{.View = popup, .Config = PopupConfig::ActionSheet()});
 }
@@ -55,7 +56,6 @@ void UIWhatsNewPopup::OnWillDispose() {
       .max_percent_content_scrolled = int(std::nearbyint(read * 100)),
       .content_height = int(std::nearbyint(content)),
       .scroll_container_height = int(std::nearbyint(height))});
-  Signal::Dispatch(Signals::WhatsNewPopupClosed{_post->Id});
 }
 
 }  // namespace Vaziza::UI

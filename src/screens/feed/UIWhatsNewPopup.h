@@ -15,7 +15,7 @@ class UIWhatsNewPopup : public UIView {
   VIEW(UIWhatsNewPopup)
 
  public:
-  static void Open(Ref<UserPost> post);
+  static void Open(Ref<UserPost> post, Ref<const void> lease);  // which it keeps
 
  protected:
   void Bind() override;

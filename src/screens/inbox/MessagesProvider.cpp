@@ -92,6 +92,12 @@ void MessagesProvider::UpdateStreak() {
   if (current && IndexOf(current->Id) < 0) Show(current);
 }
 
+void MessagesProvider::UpdateCalls() {
+  for (size_t i = 0; i < Items().size(); ++i) {
+    if (Items()[i]->Type == MessageType::VoiceCall) Update(int(i));
+  }
+}
+
 // --- Changes
 
 void MessagesProvider::Show(const Ref<Message>& message) {

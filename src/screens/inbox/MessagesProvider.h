@@ -15,6 +15,7 @@ class MessagesProvider final : public UICollectionAsyncProvider<Ref<Inbox::Messa
   void Replace(std::string_view id, const Ref<Inbox::Message>& message);
   void Remove(std::string_view id);
   void UpdateStreak();                    // it has changed, or the user has written
+  void UpdateCalls();                     // one has begun or ended
   void Highlight(const std::string& id);  // empty: none
   Task<> CatchUp();                       // with what came while there was no connection
 

@@ -1,4 +1,5 @@
 #include "avatar/CharacterOutfit.h"
+#include "core/signals/RoomSignals.h"
 #include "net/NetworkExceptions.h"
 #include "rooms/JoinErrors.h"
 #include "screens/main/UIErrorPopup.h"
@@ -13,7 +14,7 @@
 
 namespace Vaziza::UI {
 
-// What the main screen shows while something is missing: preview GalleryMain show=joining (loading, menu, spam,
+// What the main screen shows while something is missing: preview GalleryMain show=joining (entering, loading, menu, spam,
 // offline, connecting, maintenance, update, room)
 class GalleryMain : public UIView {
   VIEW(GalleryMain)
@@ -25,8 +26,12 @@ class GalleryMain : public UIView {
   void Bind() override {
     User::SetLocal(User::Get("noor", "Noor", std::make_shared<Outfit>(ReadLook("noor").Outfit)));
     Style().Overlay();
-    if (_show == "joining") {
-      return Add(UIRoomLoading::Instantiate(LoadingInfo{.Name = "Sofa Club", .OwnerName = "Noor"}));
+    if (_show == "joining" || _show == "entering") {
+      const bool isWorld = _show == "entering";
+      Add(UIRoomLoading::Instantiate(
+          LoadingInfo{.Name = "Sofa Club", .OwnerName = "Noor", .ShowBetaWarning = isWorld}));
+      if (isWorld) Signal::Dispatch(Signals::WorldDownloadProgress{.TotalSize = 23 << 20, .BytesRead = 14 << 20});
+      return;
     }
     if (_show == "loading") return Add(Instantiate<UIDefaultLoadingView>());
     if (_show == "menu") return Add(Instantiate<UIHamburgerMenu>());

@@ -1,15 +1,19 @@
 #include "screens/main/Game.h"
 
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/SessionEvents.h"
 #include "app/INewUserJourneyManager.h"
 #include "app/UIApplication.h"
 #include "app/audio/AVManager.h"
 #include "app/audio/Sounds.h"
 #include "core/Log.h"
+#include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "net/Session.h"
 #include "notify/PushNotificationManager.h"
 #include "notify/UnseenIndicators.h"
+#include "progress/EventSignals.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/IRoomDesignerManager.h"
 #include "screens/main/GameLandscape.h"
@@ -19,12 +23,14 @@
 #include "screens/main/UILoading.h"
 #include "screens/main/UIRoomLoading.h"
 #include "screens/room/UIRoomContainer.h"
+#include "shop/IShopManager.h"
 #include "social/User.h"
 #include "ui/UIAnimation.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/pages/UIPageView.h"
 #include "ui/popups/UIBottomSheet.h"
 #include "ui/popups/UICoachMark.h"
+#include "ui/popups/UIEventPopup.h"
 #include "world2d/Room2D.h"
 
 namespace Vaziza::UI {
@@ -65,11 +71,18 @@ void Game::Bind() {
   on.operator()<Signals::SeasonPhoneShow>([phone](auto& signal) { phone(RoomUIChangeMode::PhoneUI, signal.Show); });
   on.operator()<Signals::SeasonPhoneIntroStateChanged>(
       [phone](auto& signal) { phone(RoomUIChangeMode::PhoneCustscene, signal.IsIntroShown); });
-  on.operator()<Indicators::UnseenIndicatorsUpdated>([this](auto&) { UpdateIndicators(); });
 
   _listening.push_back(ShowLinkNames());
+  BindPress(
+      *_eventUIContainer,
+      [this] {
+        auto* popup = dynamic_cast<IEventPopup*>(_eventPopup.get());
+        if (!popup || popup->CanDismiss()) CloseEventPopup();
+      },
+      {.effect = PressEffect::NONE, .sound = false});
 
   _editorContainer->SetDisplay(false);
+  _eventUIContainer->SetDisplay(false);
   _loadingContainer->SetDisplay(false);
   _roomContainer = MakeRoomContainer();
   _notices.emplace(*this);
@@ -88,7 +101,10 @@ void Game::OnSessionEnd(const Signals::SessionEnd& end) {
 
 void Game::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  UpdateIndicators();
+  WhileDisplayed(Indicators::Follow([this](auto& unseen) {
+    _inboxActivityIndicator->SetDisplay(unseen.HasNewInboxItems());
+    _shopActivityIndicator->SetDisplay(Module::TryGet<IShopManager>() && unseen.HasNewShopItems());
+  }));
 }
 
 void Game::OnWillDispose() {
@@ -115,24 +131,6 @@ void Game::RequestPushNotificationsPermission() {
   if (auto* notifications = PushNotificationManager::Instance()) notifications->RequestPermission();
 }
 
-// Badges go where there is nothing new, whatever it was.
-void Game::UpdateIndicators() {
-  auto* manager = Module::TryGet<Indicators::IUnseenIndicatorsManager>();
-  if (!manager) return;
-  RunAsync(
-      [this, manager](Ref<AsyncContext>) -> Task<> {
-        const auto unseen = co_await manager->LoadUnseenIndicatorsAsync();
-        const bool isInboxNew =
-            unseen.UnreadConversations > 0 || unseen.UnopenedGifts > 0 || unseen.HasUnseenActivities;
-        if (_inboxActivityIndicator) _inboxActivityIndicator->SetDisplay(isInboxNew);
-        if (_shopActivityIndicator) _shopActivityIndicator->SetDisplay(false);
-        if (_hamburgerActivityIndicator) {
-          _hamburgerActivityIndicator->SetDisplay(unseen.UnseenMyMarketplaceListings > 0 || unseen.NewDailyGifts);
-        }
-      },
-      {.modal = false, .disable = false});
-}
-
 // --- New users see less at first
 
 void Game::UpdateNewUserJourney() {
@@ -145,10 +143,14 @@ void Game::UpdateNewUserJourney() {
 void Game::PointAt(VisualElement& travel, bool isBeside) {
   if (auto old = std::exchange(_coachMark, nullptr)) old->Dispose();
   const auto* journey = Module::TryGet<INewUserJourneyManager>();
-  if (!journey || !journey->ShowTravelCoachMark()) return;
+  if (!journey || !journey->ShowTravelCoachMark() || !IsRoomInSight()) return;
   _coachMark = UICoachMark::AttachToView(
       travel, *_coachMarkContainer,
       {.Text = Strings::meet_people, .Position = isBeside ? UICoachMark::Position::Right : UICoachMark::Position::Top});
+}
+
+void Game::ReportTravelling() const {
+  if (_coachMark) Analytics::Log(Analytics::NujIntentTapped{"travel"});
 }
 
 // --- Rooms
@@ -172,6 +174,7 @@ void Game::OnRoomLoaded() {
 }
 
 void Game::OnRoomUnloaded() {
+  Signal::Dispatch(Signals::UserInterfaceReady{false});
   ShowVirtualWorld(false);
   _roomContainer->ShowNotJoined();
   GameMusic::Update();
@@ -182,8 +185,7 @@ void Game::OnRoomJoined() {
   const auto* room = VirtualWorld::Room::Current();
   if (!room || room->Is3D() || !room->AvatarCamera) return;
   auto& camera = *room->AvatarCamera;
-  // As high, a room fills less of a wide window.
-  const float zoom = camera.Zoom() * (UIApplication::IsLandscape() ? 0.65f : 1);
+  const float zoom = camera.Zoom();
   camera.SetZoom(zoom * 2);
   UIAnimation::Interactive(TweenOf<&VirtualCamera::Zoom, &VirtualCamera::SetZoom>(camera, zoom * 2, zoom))
       .Delay(0.2f)
@@ -198,7 +200,7 @@ void Game::ShowVirtualWorldLoading(const std::optional<LoadingInfo>& info) {
   _loadingContainer->Style().SetOpacity(1);
   ClearAndDisposeChildren(*_loadingContainer);
   auto view = UIRoomLoading::Instantiate(info);
-  view->OnCancel = [this] { _joining.Cancel(); };
+  view->OnCancel = [this] { _joining.GiveUp(); };
   _loadingContainer->Add(view);
   _loadingContainer->SetDisplay(true);
   ShowVirtualWorld(false);
@@ -223,12 +225,17 @@ void Game::HideVirtualWorldLoading(bool success) {
   _loadingFade = UIAnimation::Interactive(UIAnimation::FadeOut(*_loadingContainer).Delay(0.3f)).OnStop(remove).Play();
 }
 
+bool Game::SelectDefaultTab() { return _roomContainer->CloseRoomInfo(); }
+
+bool Game::IsRoomInSight() const { return _views->Page() && _views->Page()->Contains(_roomContainer.get()); }
+
 void Game::ShowVirtualWorld(bool show) {
-  show = show && _views->Page() && _views->Page()->Contains(_roomContainer.get());
+  show = show && IsRoomInSight();
   if (show == _showingVirtualWorld) return;
   if (show) {
     _showingVirtualWorld = _roomContainer->ShowVirtualWorld();
   } else {
+    CloseEventPopup();
     _roomContainer->HideVirtualWorld();
     _showingVirtualWorld = false;
   }
@@ -262,6 +269,25 @@ void Game::HideWorldControls(RoomUIChangeMode mode) {
   if (mode == RoomUIChangeMode::World && !_showingVirtualWorld) return;
   SetRoomUIHidden(false);
   SetRoomUI(mode, true);
+}
+
+// --- Events
+
+void Game::OpenEventPopup(Ref<UIView> popup) {
+  if (!_showingVirtualWorld) return;
+  CloseEventPopup();
+  _eventPopup = popup;
+  _eventUIContainer->SetDisplay(true);
+  UIEventPopup::Open(std::move(popup), *_eventPopupContainer, [this] {
+    _eventPopup = nullptr;
+    _eventUIContainer->SetDisplay(false);
+    Signal::Dispatch(Events::EventPopupHidden());
+  });
+  Signal::Dispatch(Events::EventPopupShown());
+}
+
+void Game::CloseEventPopup() {
+  if (_eventPopup) UIEventPopup::Close(*_eventPopup);
 }
 
 // --- Furnishing the room

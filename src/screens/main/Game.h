@@ -46,6 +46,9 @@ class Game : public UIView, public IGame {
   void HideWorldControls(RoomUIChangeMode mode) override;
   void SetRoomUIHidden(bool isHidden);  // as the user likes it
 
+  void OpenEventPopup(Ref<UIView> popup) override;
+  bool SelectDefaultTab() override;
+
   // --- The way into a room
   void ShowVirtualWorldLoading(const std::optional<LoadingInfo>& info);
   void HideVirtualWorldLoading(bool success);
@@ -64,7 +67,9 @@ class Game : public UIView, public IGame {
   virtual void CloseAllPopups() = 0;
   virtual std::string_view UssPrefix() const = 0;
   virtual void UpdateCoachMark() = 0;  // where new users should look next
+  virtual bool IsRoomInSight() const;  // or would be, if there were one
   void PointAt(VisualElement& travel, bool isBeside);  // as long as they haven't been there
+  void ReportTravelling() const;                       // if they were pointed there
 
   void ShowVirtualWorld(bool show);  // draws the room, as long as its page is there
   UIPageView& Pages() const { return *_views; }
@@ -82,7 +87,7 @@ class Game : public UIView, public IGame {
   VisualElement& Content() const { return _roomDesigner ? *_editorContainer : *_playContainer; }
   void ShowContent();
   void SetRoomUI(RoomUIChangeMode mode, bool isHidden);
-  void UpdateIndicators();
+  void CloseEventPopup();
   void UpdateNewUserJourney();
   void OnSessionEnd(const Signals::SessionEnd& end);
 
@@ -92,9 +97,10 @@ class Game : public UIView, public IGame {
   BIND(VisualElement, _loadingContainer);
   BIND(VisualElement, _popups);
   BIND(VisualElement, _coachMarkContainer);
-  BIND_OPTIONAL(VisualElement, _inboxActivityIndicator);
-  BIND_OPTIONAL(VisualElement, _shopActivityIndicator);
-  BIND_OPTIONAL(VisualElement, _hamburgerActivityIndicator);
+  BIND(VisualElement, _eventUIContainer);
+  BIND(VisualElement, _eventPopupContainer);
+  BIND(VisualElement, _inboxActivityIndicator);
+  BIND(VisualElement, _shopActivityIndicator);
 
   SessionKeeper _session;
   RoomJoining _joining{*this};
@@ -103,6 +109,7 @@ class Game : public UIView, public IGame {
   Ref<UIRoomContainer> _roomContainer;
   Ref<UIView> _roomDesigner;  // none: the room is not being furnished
   Newest _openingEditor;
+  Ref<UIView> _eventPopup;
   Weak<UIHamburgerMenu> _hamburgerMenu;
   Ref<UICoachMark> _coachMark;
   Tween _loadingFade;

@@ -15,6 +15,8 @@
 #include "screens/main/UILoading.h"
 #include "screens/settings/SafetyLock.h"
 #include "screens/start/PlazaManager.h"
+#include "shop/IShopManager.h"
+#include "shop/PaymentMethod.h"
 #include "social/ILocalUser.h"
 #include "social/User.h"
 
@@ -37,6 +39,11 @@ Task<> GameApplication::LoadAsync(Ref<AsyncContext> context) {
   UI::UILoading::Open();
   Listen();
   co_await LoadModulesAsync(context);
+  Session::Instance()->SetShouldForceKeepAlive([] {  // who is away to pay stays signed in
+    auto* shop = Module::TryGet<IShopManager>();
+    const auto method = shop ? shop->PurchaseInProgress() : nullptr;
+    return method && method->MethodType == Shop::PaymentMethod::Kind::PaymentMethodWeb;
+  });
   UI::UIDebugInfo::Restore();
   _music = Engine::DataAsset::Load<AudioShader>("sounds/Music");
   co_await AudioShader::PrepareAsync(_music);
@@ -81,8 +88,16 @@ void GameApplication::Listen() {
   _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) { OnSessionBegin(); }));
   _listening.push_back(Signal::AddListener<Signals::SessionEnd>([this](auto& end) { OnSessionEnd(end); }));
   _listening.push_back(Signal::AddListener<Signals::SwitchAccount>([this](auto& signal) {
-    _nextAccount = *signal.Credentials;
-    Async::Run(UI::SessionKeeper::SignOut);
+    const bool isLeaving = std::exchange(_nextAccount, *signal.Credentials).has_value();
+    if (isLeaving) return;
+    Async::Run([this]() -> Task<> {
+      try {
+        co_await UI::SessionKeeper::SignOut();
+      } catch (...) {
+        _nextAccount.reset();
+        throw;
+      }
+    });
   }));
   _listening.push_back(Signal::AddListener<Signals::SessionConnectionLost>([this](auto& loss) {
     if (_game) _game->Session().RestoreConnection(loss.Exception);

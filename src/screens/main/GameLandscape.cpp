@@ -9,6 +9,7 @@
 #include "screens/places/directory/UIRoomDirectory.h"
 #include "screens/profile/UIProfile.h"
 #include "screens/room/UIRoomContainer.h"
+#include "screens/room/WhereTheyStand.h"
 #include "social/User.h"
 #include "ui/pages/UIPanelController.h"
 #include "ui/pages/UISplitController.h"
@@ -22,11 +23,11 @@ VIEW_CLASS(GameLandscape, Game)
 
 void GameLandscape::Bind() {
   Game::Bind();
+  _room->Add(RoomContainer().Share());
   Pages().SetProvider(this);
   Pages().SetInteractable(false);
   Pages().IsSettingPageDeferred = true;
   Pages().PerformUpdates([this] { Pages().AddPages(PageCount); });
-  BindPress(*_hamburgerButton, [this] { OpenHamburgerMenu(); });
   for (auto& button : _toolbar->Children()) {
     if (button != _hamburgerButton.Get()) BindPress(*button, [this, button = button.get()] { OpenPage(*button); });
   }
@@ -36,6 +37,7 @@ void GameLandscape::Bind() {
     notices->SetPaused(false);
   }
   OpenPage(Settings::HomeSpawn.Get() ? *_worldButton : *_inboxButton);
+  if (Settings::HomeSpawn.Get()) MarkSelected(*_travelButton);  // until one is there
 }
 
 void GameLandscape::OnDisplayBegin() {
@@ -50,7 +52,11 @@ Ref<UIRoomContainer> GameLandscape::MakeRoomContainer() { return Instantiate<UIR
 
 Ref<UIView> GameLandscape::ViewForPage(int pageIndex) {
   switch (static_cast<LandscapePage>(pageIndex)) {
-    case World: return std::static_pointer_cast<UIView>(RoomContainer().Share());
+    case World: {  // the room lies below all pages
+      auto page = Engine::Make<UIView>();
+      page->SetPicking(Engine::PickingMode::Ignore);
+      return page;
+    }
     case Directory: return MakePanel(UIRoomDirectory::Instantiate(true));
     case Feed: return MakePanel(_feed = Instantiate<UIFeed>());
     case Inbox: return MakePanel(_inbox = UIInbox::Instantiate());
@@ -59,7 +65,7 @@ Ref<UIView> GameLandscape::ViewForPage(int pageIndex) {
   }
 }
 
-Ref<UIView> GameLandscape::MakePanel(const Ref<UIView>& root) const {
+Ref<UIView> GameLandscape::MakePanel(const Ref<UIView>& root) {
   auto pages = UINavigationController::InstantiateView(root);
   if (root == _inbox) {
     auto split = UISplitController::Instantiate(pages);
@@ -69,6 +75,9 @@ Ref<UIView> GameLandscape::MakePanel(const Ref<UIView>& root) const {
   auto panel = Instantiate<UIPanelController>();
   panel->SetMainPanel(pages);
   panel->AddToClassList("game-landscape__page");
+  panel->SetPicking(Engine::PickingMode::Ignore);
+  if (auto* page = dynamic_cast<IPanelConfigurator*>(root.get())) panel->AddToClassList(page->PanelClass());
+  if (root == _feed) _feed->RegisterCallback<DisplayChangedEvent>([this] { UpdateRoom(); }).Keep();
   panel->RegisterCallback<PageReset>([panel = panel.get(), root = root.get()](PageReset& event) {
     if (event.Target().get() != panel) return;  // pages in it have resets of their own
     if (auto* controller = panel->NavigationController()) controller->Reset();
@@ -79,11 +88,31 @@ Ref<UIView> GameLandscape::MakePanel(const Ref<UIView>& root) const {
   return panel;
 }
 
+void GameLandscape::MarkSelected(const VisualElement& button) {
+  for (auto& other : _toolbar->Children()) other->SetCheckedPseudoState(other.get() == &button);
+}
+
 void GameLandscape::OpenPage(VisualElement& button) {
   CloseHamburgerMenu();
-  for (auto& other : _toolbar->Children()) other->SetCheckedPseudoState(other.get() == &button);
+  if (&button == &*_travelButton) ReportTravelling();
+  MarkSelected(button);
   Pages().SetPage(_toolbar->IndexOf(&button) - 1, false);  // the menu's comes before them
-  ShowVirtualWorld(&button == &*_worldButton);
+  UpdateRoom();
+}
+
+// As long as nothing else was opened there, one looks at the feed from the room.
+bool GameLandscape::IsRoomInSight() const {
+  return Pages().PageIndex() == World || (_feed && _feed->IsDisplayed());
+}
+
+void GameLandscape::UpdateRoom() {
+  const bool isBesideFeed = _feed && _feed->IsDisplayed();
+  if (isBesideFeed) RoomContainer().CloseRoomInfo();
+  _room->SetDisplay(IsRoomInSight());
+  _room->EnableInClassList("beside-feed", isBesideFeed);
+  if (isBesideFeed != bool(_besideFeed)) _besideFeed = isBesideFeed ? MakeRoomFor(*_feed) : Connection();
+  ShowVirtualWorld(IsRoomInSight());
+  UpdateCoachMark();
 }
 
 void GameLandscape::OpenInPage(VisualElement& button, Ref<UIView> content) {
@@ -114,7 +143,7 @@ void GameLandscape::ShowWorld() {
 
 void GameLandscape::OnRoomJoined() {
   Game::OnRoomJoined();
-  if (Pages().PageIndex() != World) OpenPage(*_worldButton);
+  OpenPage(*_worldButton);
   RoomContainer().CloseRoomInfo();
 }
 
@@ -177,16 +206,22 @@ Ref<UIView> GameLandscape::OpenModal(const Vaziza::OpenModal& modal) {
     content = panel;
   }
   return UIModal::Open(content, *_fullscreenPopups,
-                       {.InVirtualWorld = IsShowingVirtualWorld(),
+                       {.InVirtualWorld = IsShowingVirtualWorld() && Pages().PageIndex() == World,
                         .ShowCloseButton = true,
                         .CloseOnBackgroundClick = modal.CloseOnBackgroundClick,
                         .ShouldClose = modal.ShouldClose},
                        modal.CommonNavigation);
 }
 
-// A sheet is a panel at the end of the line. Everything else stands beside its page, or before the room.
+// A panel at the end of the line, before the page that asked for it.
+Ref<UIView> GameLandscape::OpenSheet(Vaziza::OpenPopup popup) {
+  if (!popup.ParentView.lock() && _fullscreenPopups->ChildCount() > 0) popup.ParentView = _fullscreenPopups.Get();
+  return OpenDialog(popup);
+}
+
+// What is no sheet stands beside its page, or before the room.
 Ref<UIView> GameLandscape::OpenPopup(const Vaziza::OpenPopup& popup) {
-  if (popup.Config.BottomSheetConfig || popup.ParentView.lock()) return OpenDialog(popup);
+  if (popup.Config.BottomSheetConfig || popup.ParentView.lock()) return OpenSheet(popup);
   if (const auto panel = CurrentPanelController()) {
     panel->ShowDetails(popup.View, popup.OnClosed, popup.CommonNavigation);
     return popup.View;
@@ -207,7 +242,7 @@ Ref<UIView> GameLandscape::OpenAlert(const Vaziza::OpenAlert& alert) {
 
 Ref<UIView> GameLandscape::OpenPopover(const Vaziza::OpenPopover& popover) {
   if (popover.Config.BottomSheetConfig) {
-    return OpenDialog({.View = popover.View, .OnClosed = popover.OnClosed, .Config = popover.Config});
+    return OpenSheet({.View = popover.View, .OnClosed = popover.OnClosed, .Config = popover.Config});
   }
   UIPopover::Open(popover.View, *_popovers, popover.Origin.lock());
   return popover.View;

@@ -45,13 +45,18 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   void CloseAllPopups() override;
   std::string_view UssPrefix() const override { return "game-landscape"; }
   void UpdateCoachMark() override { PointAt(*_travelButton, true); }
+  bool IsRoomInSight() const override;
 
+  Ref<UIView> OpenSheet(Vaziza::OpenPopup popup);
   Ref<UIView> ViewForPage(int pageIndex) override;
-  Ref<UIView> MakePanel(const Ref<UIView>& root) const;
+  Ref<UIView> MakePanel(const Ref<UIView>& root);
+  void MarkSelected(const VisualElement& button);
   void OpenPage(VisualElement& button);
+  void UpdateRoom();
   void OpenInPage(VisualElement& button, Ref<UIView> content);
   Ref<UIPanelController> CurrentPanelController() const;
 
+  BIND(VisualElement, _room);
   BIND(VisualElement, _toolbar);
   BIND(VisualElement, _hamburgerButton);
   BIND(VisualElement, _worldButton);
@@ -67,7 +72,7 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   BIND(VisualElement, _toastsContainer);
   Ref<UIFeed> _feed;  // this and the next from their first time on
   Ref<UIInbox> _inbox;
-  Connection _toasts;
+  Connection _toasts, _besideFeed;
 };
 
 }  // namespace Vaziza::UI

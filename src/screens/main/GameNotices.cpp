@@ -1,5 +1,6 @@
 #include "screens/main/GameNotices.h"
 
+#include "analytics/ShopTracking.h"
 #include "app/ReportSubject.h"
 #include "core/Async.h"
 #include "core/Log.h"
@@ -7,21 +8,23 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "core/signals/ShopSignals.h"
 #include "items/GameItem.h"
 #include "items/InventorySignals.h"
 #include "net/Envelope.h"
 #include "net/NetworkExceptions.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
+#include "progress/IEventManager.h"
 #include "rooms/CurrentRoom.h"
-#include "rooms/directory/OwnedRoom.h"
-#include "rooms/directory/WorldInfo.h"
 #include "screens/feed/FeedCommands.h"
 #include "screens/main/Game.h"
 #include "screens/main/UISpamDetected.h"
 #include "screens/safety/AgePrompts.h"
 #include "screens/safety/Report.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
+#include "shop/CashShopPage.h"
+#include "shop/PurchaseSignals.h"
 #include "social/User.h"
 #include "ui/commands/InternalLinkProcessor.h"
 #include "ui/commands/PopupCommands.h"
@@ -37,11 +40,12 @@ using flatbuffers::GetString;
 GameNotices::GameNotices(Game& game) : _game(game) {
   ListenToModerators();
   ListenToItems();
+  ListenToPurchases();
   ListenToPeople();
   On<Signals::GenericError>([](auto& signal) {
     UIGenericMenu::Error(Strings::error, {}, UILabel::PreLocalized(signal.ErrorMessage));
   });
-  On<Signals::ShowWhatsNewPopup>([](auto& signal) { ShowWhatsNew(signal.PostId); });
+  On<Signals::ShowWhatsNewPopup>([](auto& signal) { ShowWhatsNew(signal.PostId, signal.Lease); });
   On<Signals::OpenIndicatorLink>([this](auto& signal) {
     _game.SetRoomUIHidden(false);  // what opens may lie in it
     if (!InternalLinkProcessor::TryProcess(signal.Link)) Log::Warning("Game.OpenIndicatorLink: nothing leads there");
@@ -74,15 +78,11 @@ void GameNotices::ListenToModerators() {
                               .Config = PopupConfig::ActionSheet()});
   });
   On<Signals::OpenReport>([](auto& signal) { OpenReport(signal.ReportSubject); });
-  auto roomOf = [](const WorldInfo& world) {
-    return world.OwnedRoom ? std::optional(world.OwnedRoom->Id) : std::nullopt;
-  };
-  On<Signals::ReportWorld>([roomOf](auto& signal) {
-    OpenReport(ReportSubject::CreateWorldSubject(signal.OwnerId, signal.WorldInfo->Id, roomOf(*signal.WorldInfo),
-                                                 signal.CanHaveVoice));
+  On<Signals::ReportWorld>([](auto& signal) {
+    OpenReport(ReportSubject::FromWorld(*signal.WorldInfo, signal.OwnerId, signal.CanHaveVoice));
   });
-  On<Signals::ReportWorldVoice>([roomOf](auto& signal) {
-    OpenReport(ReportSubject::CreateWorldVoiceSubject(signal.OwnerId, signal.WorldInfo->Id, roomOf(*signal.WorldInfo)));
+  On<Signals::ReportWorldVoice>([](auto& signal) {
+    OpenReport(ReportSubject::FromWorldVoice(*signal.WorldInfo, signal.OwnerId));
   });
 }
 
@@ -108,8 +108,37 @@ void GameNotices::ListenToItems() {
   });
 }
 
+void GameNotices::ListenToPurchases() {
+  On<Shop::IapProductPurchased>([](auto& purchase) {
+    if (purchase.ShouldShowRewardScreen) {
+      ScheduleCommand(OpenRewardPopup{.Rewards = purchase.AllRewards, .AllowOpenAll = true});
+    }
+  });
+  On<Shop::SalePurchased>([](auto& sale) {
+    if (sale.ReceivedFallbackGold > 0) {
+      const auto text = Strings::purchase_processing_error_message.Format(int64_t(sale.ReceivedFallbackGold));
+      UIGenericMenu::Open({.Title = Strings::purchase_processing_error,
+                           .Icon = UIGenericMenu::IconType::Alert,
+                           .Content = UILabel::PreLocalized(text),
+                           .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::okay}}});
+    } else if (!sale.Rewards.empty()) {
+      ScheduleCommand(OpenRewardPopup{.Rewards = sale.Rewards, .AllowOpenAll = true});
+    }
+  });
+  // The sale in a shortcut leads to the shop. It counts as shown until its page closes.
+  On<Signals::ShowSalePopupUI>([](auto& signal) {
+    if (!signal.IsFromHudHead) return;
+    ScheduleCommand(RouteToCashShop{.Page = CashShopPage::Sales,
+                                    .Sale = signal.Sale,
+                                    .Source = ShopTracking::IapSaleSource::HUDHead,
+                                    .ShouldClose = [lease = signal.Lease](const UIPopup::CloseDelegate& answer) { answer(true); }});
+  });
+}
+
 void GameNotices::ListenToPeople() {
   On<Signals::RoomUserClicked>([](auto& signal) {
+    const auto* events = Module::TryGet<Events::IEventManager>();
+    if (signal.User && events && events->TakesTap(*signal.User)) return;
     auto* avatar = signal.User ? TryGetAvatar(*signal.User) : nullptr;
     if (signal.User && !(avatar && avatar->IsNPC())) ExecuteCommand(OpenMiniProfile{.User = signal.User});
   });

@@ -17,6 +17,7 @@ class GameNotices {
   }
   void ListenToModerators();
   void ListenToItems();
+  void ListenToPurchases();
   void ListenToPeople();
 
   Game& _game;

@@ -2,6 +2,7 @@
 
 #include "app/INewUserJourneyManager.h"
 #include "app/Settings.h"
+#include "core/CrashManager.h"
 #include "notify/INotificationManager.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/inbox/UIInbox.h"
@@ -41,6 +42,7 @@ void GamePortrait::Bind() {
 }
 
 bool GamePortrait::SelectDefaultTab() {
+  if (Game::SelectDefaultTab()) return true;
   auto& tab = Settings::HomeSpawn.Get() ? *_directoryTab : *_inboxTab;
   if (IsSelected(tab)) return false;
   SelectTab(tab);
@@ -86,9 +88,13 @@ void GamePortrait::SelectTab(VisualElement& tab) {
     if (&tab == &*_directoryTab) ShowDirectory();
     return;
   }
+  constexpr std::array names{"Feed", "Inbox", "VW", "Shop", "Profile"};
+  const auto* name = names[_tabs->IndexOf(&tab)];
+  Log::Info("Game.Tab.{}", name);
+  CrashManager::SetMetaData("ui_tab", name);
   for (auto& other : _tabs->Children()) other->SetCheckedPseudoState(other.get() == &tab);
   ShowVirtualWorld(&tab == &*_directoryTab);
-  UpdateTabsAppearance();
+  UpdateCoachMark();
 }
 
 void GamePortrait::OpenInTab(VisualElement& tab, Ref<UIView> content) {
@@ -136,6 +142,7 @@ void GamePortrait::ShowFeed(std::optional<FeedTab> tab) {
   if (tab) _feed->OpenTab(*tab);
 }
 void GamePortrait::ShowDirectory() {
+  ReportTravelling();
   ScheduleCommand(OpenFullscreen{.View = UIRoomDirectory::Instantiate(false),
                                  .NavControllerStyle = PopupNavControllerStyle::Default});
 }

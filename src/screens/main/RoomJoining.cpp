@@ -32,6 +32,15 @@ RoomJoining::RoomJoining(Game& game) : _game(game) {
         if (auto* address = message.Content->address()) Join({.Address = RoomAddress::Read(*address)});
       }));
   _listening.push_back(Signal::AddListener<Signals::UserKicked>([this](auto&) { _wasKicked = true; }));
+  _listening.push_back(Signal::AddListener<Signals::RoomLoading>([this](auto&) { _isWorldLoaded = false; }));
+  _listening.push_back(Signal::AddListener<Signals::WorldLoading>([this](auto& signal) {
+    const auto& info = signal.LoadingInfo;
+    if (!IsRunning()) _game.ShowVirtualWorldLoading(info ? std::optional(*info) : std::nullopt);
+  }));
+  _listening.push_back(Signal::AddListener<Signals::WorldLoaded>([this](auto&) {
+    _isWorldLoaded = true;
+    if (!IsRunning()) _game.HideVirtualWorldLoading(true);
+  }));
 }
 
 void RoomJoining::Join(JoinRoomArguments arguments) {
@@ -72,7 +81,10 @@ void RoomJoining::Begin(JoinRoomArguments arguments) {
         arguments.LoadingInfo ? std::optional(ReconnectInfo::Of(*arguments.LoadingInfo, arguments.Address))
                               : std::nullopt);
     for (int frame = 0; frame < 2; ++frame) co_await Async::Yield();  // which show it
-    success = co_await JoinWithRetries(arguments);
+    const bool hasJoined = co_await JoinWithRetries(arguments);
+    auto room = [] { return RoomManager::Instance()->Room(); };
+    while (hasJoined && room() && room()->Is3D() && !_isWorldLoaded) co_await Async::Yield();  // worlds take longer
+    success = hasJoined && room();
     UIErrorPopup::Close();
   });
 }
@@ -102,6 +114,12 @@ void RoomJoining::Cancel() {
   _question.Cancel();
   if (!IsRunning()) return;
   _joining.Cancel();
+  RoomManager::Instance()->UnloadRoom(false);
+}
+
+void RoomJoining::GiveUp() {
+  if (IsRunning()) return Cancel();
+  _game.HideVirtualWorldLoading(false);
   RoomManager::Instance()->UnloadRoom(false);
 }
 

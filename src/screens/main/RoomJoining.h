@@ -32,6 +32,7 @@ class RoomJoining {
 
   void Join(JoinRoomArguments arguments);  // nothing while another join runs; may have to ask something first
   void Cancel();                           // the user stays outside
+  void GiveUp();                           // the same, also while the world that one is in loads something else
   void OfferToRejoin();                    // the last room
   bool IsRunning() const { return _context && !_context->IsCompleted() && !_context->IsCancelled(); }
 
@@ -45,6 +46,7 @@ class RoomJoining {
   Newest _question, _joining;
   Ref<AsyncContext> _context;
   bool _wasKicked = false;
+  bool _isWorldLoaded = false;  // since one is on the way there
   std::vector<Connection> _listening;
 };
 

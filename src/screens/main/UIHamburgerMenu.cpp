@@ -61,7 +61,7 @@ void UIHamburgerMenu::Bind() {
 void UIHamburgerMenu::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<WalletTap>([](auto&) { ScheduleCommand(CloseHamburgerMenu()); });
-  ListenWhileDisplayed<Indicators::UnseenIndicatorsUpdated>([this](auto& signal) { ShowUnseen(signal.Indicators); });
+  WhileDisplayed(Indicators::Follow([this](auto& unseen) { ShowUnseen(unseen); }));
   if (const auto& user = User::Local()) {
     _thumbnail->Load(user);
     _displayName->SetEmojiPrelocalizedText(user->DisplayName.empty() ? user->Name : user->DisplayName);
@@ -71,14 +71,6 @@ void UIHamburgerMenu::OnDisplayBegin() {
   for (auto& group : _groups->Children()) {
     group->SetDisplay(std::ranges::any_of(group->Children(), [](auto& cell) { return cell->IsDisplayed(); }));
   }
-  auto* indicators = Module::TryGet<Indicators::IUnseenIndicatorsManager>();
-  ShowUnseen({});
-  if (!indicators) return;
-  RunAsync(
-      [this, indicators](Ref<AsyncContext>) -> Task<> {
-        ShowUnseen(co_await indicators->LoadUnseenIndicatorsAsync());
-      },
-      {.modal = false, .disable = false});
 }
 
 void UIHamburgerMenu::ShowCrew() {

@@ -1,6 +1,9 @@
 #include "screens/main/UIRoomLoading.h"
 
+#include "core/signals/RoomSignals.h"
+#include "screens/chat/UITypingIndicator.h"
 #include "social/User.h"
+#include "ui/images/UIProgressBar.h"
 #include "ui/images/UserImages.h"
 
 namespace Vaziza::UI {
@@ -11,7 +14,10 @@ Ref<UIRoomLoading> UIRoomLoading::Instantiate(const std::optional<LoadingInfo>& 
   auto view = UIView::Instantiate<UIRoomLoading>();
   view->_place->SetDisplay(info.has_value());
   if (!info) return view;
-  if (!info->ImageUrl.empty()) view->_background->Load(info->ImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  view->_betaWarning->SetDisplay(info->ShowBetaWarning);
+  view->_loadingIndicator->SetDisplay(!info->ShowBetaWarning);
+  if (info->ImageTexture) view->_background->Load(info->ImageTexture);
+  else if (!info->ImageUrl.empty()) view->_background->Load(info->ImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
   view->_thumbnail->SetDisplay(!info->IconUrl.empty());
   if (!info->IconUrl.empty()) view->_thumbnail->Load(info->IconUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
   view->_name->SetEmojiPrelocalizedText(info->Name);
@@ -25,6 +31,21 @@ void UIRoomLoading::Bind() {
   BindPress(*_cancelButton, [this] {
     if (auto cancel = OnCancel) cancel();
   });
+  _betaWarning->SetDisplay(false);
+  _downloadInfo->SetDisplay(false);
+  _listening = Signal::AddListener<Signals::WorldDownloadProgress>([this](auto& signal) { ShowProgress(signal); });
+}
+
+// Little comes before anybody has read how much it is.
+void UIRoomLoading::ShowProgress(const Signals::WorldDownloadProgress& progress) {
+  constexpr uint64_t Megabyte = 1 << 20;
+  if (progress.TotalSize < Megabyte) return;
+  const double share = double(progress.BytesRead) / double(progress.TotalSize);
+  auto megabytes = [](uint64_t bytes) { return bytes / Megabyte + (bytes % Megabyte > 0); };
+  _downloadInfo->SetDisplay(true);
+  _progressBar->SetValue(float(share));
+  _downloadProgress->SetPrelocalizedText(fmt::format("{:.0f}% ({} / {}MB)", std::floor(share * 100),
+                                                     megabytes(progress.BytesRead), megabytes(progress.TotalSize)));
 }
 
 void UIRoomLoading::ForgetCallbacks() {

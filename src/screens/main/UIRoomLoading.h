@@ -2,7 +2,14 @@
 #include "rooms/LoadingInfo.h"
 #include "ui/UIView.h"
 
+namespace Vaziza::Signals {
+struct WorldDownloadProgress;
+}
+
 namespace Vaziza::UI {
+
+class UIProgressBar;
+class UITypingIndicator;
 
 // On the way into a room: what it looks like, as far as that is known, and the way back.
 class UIRoomLoading : public UIView {
@@ -15,8 +22,11 @@ class UIRoomLoading : public UIView {
 
  protected:
   void Bind() override;
+  void OnDispose() override { _listening.Close(); }
 
  private:
+  void ShowProgress(const Signals::WorldDownloadProgress& progress);
+
   BIND(UIImage, _background);
   BIND(Engine::VisualElement, _cancelButton);
   BIND(UIUserThumbnail, _person);
@@ -24,6 +34,12 @@ class UIRoomLoading : public UIView {
   BIND(UIImage, _thumbnail);
   BIND(UILabel, _name);
   BIND(UILabel, _createdBy);
+  BIND(UITypingIndicator, _loadingIndicator);
+  BIND(UILabel, _betaWarning);
+  BIND(Engine::VisualElement, _downloadInfo);
+  BIND(UIProgressBar, _progressBar);
+  BIND(UILabel, _downloadProgress);
+  Connection _listening;
 };
 
 }  // namespace Vaziza::UI

@@ -85,7 +85,7 @@ void UIMiniProfile::OnDisplayBegin() {
     if (update.User == _user) ShowVoiceActions();
   });
   if (!_isInVw) return;
-  WhileDisplayed(LiftRoomAbove(*this));
+  WhileDisplayed(MakeRoomFor(*this));
   WhileDisplayed(LightTileOf(*_user));
 }
 

@@ -23,6 +23,7 @@ using VirtualWorld::AvatarManager;
 using VirtualWorld::BotChatEvent;
 using VirtualWorld::ChatBubbleEvent;
 using VirtualWorld::ChatEvent;
+using VirtualWorld::ChatMessageType;
 using VirtualWorld::PlayerStatus;
 
 namespace {
@@ -85,6 +86,7 @@ void UIChatBubble::AddEvent(const ChatEvent& event) {
   Look look{
       {"chat-event--color-" + ToLower(NameOf(event.Type))}, event.BackgroundColorOverride, event.FontColorOverride};
   if (event.IsWhisper) look.classes.push_back("chat-event--whisper");
+  look.isColored = event.IsWhisper || event.Type == ChatMessageType::Self;
   AddMessage(Compose(event.FromName, BadgeOf(event.FromBadge), ShownOf(event.Message, event.OriginalMessage)),
              event.ReceivedAt, look);
 }
@@ -105,7 +107,9 @@ void UIChatBubble::AddMessage(const std::string& text, Clock::Utc receivedAt, co
   label->AddToClassList("chat-bubble-message");
   label->SetPicking(Engine::PickingMode::Ignore);
   label->SetEnableRichText(true);
-  label->SetEntityUrlDecoration(EntityUrlDecorationOption::StyledText);
+  // Only on white can the colours of links be read.
+  using enum EntityUrlDecorationOption;
+  label->SetEntityUrlDecoration(look.isColored || look.background ? Text : StyledText);
   label->SetEmojiPrelocalizedText(text);
   if (look.text) label->Style().SetColor(*look.text);
   auto bubble = Engine::Make<Engine::VisualElement>();

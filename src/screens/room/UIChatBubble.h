@@ -44,6 +44,7 @@ class UIChatBubble final : public ITweenProvider, public std::enable_shared_from
   struct Look {
     std::vector<std::string> classes{};
     std::optional<Color> background{}, text{};
+    bool isColored = false;  // not white
   };
   void AddMessage(const std::string& text, Clock::Utc receivedAt, const Look& look);
   Ref<UIWorldElement> Add(const Ref<Engine::VisualElement>& content, int64_t creationTime);  // none without a view

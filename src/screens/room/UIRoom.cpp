@@ -12,6 +12,7 @@
 #include "rooms/CurrentRoom.h"
 #include "screens/room/ScreenCapture.h"
 #include "screens/room/UIChatBubble.h"
+#include "ui/PlaySound.h"
 #include "ui/UIWorld.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/commands/AppCommandScheduler.h"
@@ -19,6 +20,7 @@
 #include "ui/gestures/DragPinchGesture.h"
 #include "ui/gestures/GestureRecognizer.h"
 #include "ui/gestures/Gestures.h"
+#include "world2d/AvatarManager.h"
 #include "world2d/ChatEvent.h"
 #include "world2d/IPlayer.h"
 #include "world2d/Room.h"
@@ -27,13 +29,22 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIRoom, UIView)
 
+using VirtualWorld::AvatarManager;
+using VirtualWorld::BotChatEvent;
+using VirtualWorld::ChatBubbleEvent;
 using VirtualWorld::ChatEvent;
+using VirtualWorld::ChatIndicatorEvent;
 using VirtualWorld::ChatMessageType;
+using VirtualWorld::PlayerToBotChatEvent;
 using VirtualWorld::Room;
 
 namespace {
 
 constexpr auto DoubleTapTime = std::chrono::milliseconds(250);
+
+void PlayReceived(const std::optional<Ref<AudioShader>>& instead) {
+  PlaySound(instead ? *instead : AvatarManager::Settings().chatReceivedSound);
+}
 
 // Nothing of the panel is seen but these, until it goes.
 class OnlyVisible {
@@ -59,10 +70,7 @@ class OnlyVisible {
 void UIRoom::Bind() {
   SetReportToAnalytics(true);
   ListenToGestures();
-  _listening.push_back(Signal::AddListener<ChatEvent>([this](auto& event) { OnChat(event); }));
-  _listening.push_back(Signal::AddListener<Signals::PlayerStatusChanged>([this](auto& signal) {
-    if (_room && signal.Player) UIChatBubble::Get(*_world, *signal.Player).SetIndicator(signal.NewStatus);
-  }));
+  ListenToSpeech();
   _listening.push_back(Signal::AddListener<Signals::ViewItemRequest>([](auto& request) {
     if (!request.Item) return;
     ScheduleCommand(RouteToItemInfo{.Configuration = std::make_shared<ItemInfoConfiguration>(
@@ -121,14 +129,12 @@ void UIRoom::OnDisplayEnd() {
   UpdateTabsAppearance();
 }
 
-// People stay as tall as they are when a window changes: a larger one shows more of the room.
 void UIRoom::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   UIView::OnGeometryChanged(event);
-  const float height = Layout().height;
-  if (!(height > 0)) return;
-  const float before = std::exchange(_height, height);
-  auto* camera = _room ? _room->AvatarCamera.Get() : nullptr;
-  if (camera && before > 0 && before != height) camera->SetZoom(camera->Zoom() * height / before);
+  const Vector2 size = Layout().Size();
+  if (size == Vector2()) return;  // it is hidden
+  const Vector2 before = std::exchange(_size, size);
+  if (_room && before != Vector2() && before != size) _room->FitInto(size);
 }
 
 void UIRoom::OnDispose() {
@@ -136,6 +142,8 @@ void UIRoom::OnDispose() {
   SetRoom(nullptr);
   HideVirtualWorld();
 }
+
+bool UIRoom::SetTabsToNoLightmode() const { return static_cast<bool>(_room); }
 
 void UIRoom::ShowVirtualWorld() {
   UIApplication::ShowVirtualWorld(this, true);
@@ -147,7 +155,7 @@ void UIRoom::HideVirtualWorld() {
 }
 
 void UIRoom::SetRoom(Room* room) {
-  if (room == _room) return;
+  if (room == _room.Get()) return;
   if (_room) {
     _room->SetIndicatorContainer(nullptr);
     _room->SetRenderTarget(nullptr);
@@ -176,10 +184,38 @@ void UIRoom::OnTap(const TapEvent& tap) {
   if (_gestureHandler) _gestureHandler->HandleTap(tap);
 }
 
-void UIRoom::OnChat(const ChatEvent& event) {
-  const bool isSpoken = event.Type != ChatMessageType::Tip && event.Type != ChatMessageType::System;
-  if (!_room || !event.From || !isSpoken || (!event.From->IsLocal() && event.From->IsBlocked())) return;
-  UIChatBubble::Get(*_world, *event.From).AddEvent(event);
+void UIRoom::ListenToSpeech() {
+  auto listen = [this]<class S>(std::function<void(const S&)> show) {
+    _listening.push_back(Signal::AddListener<S>([this, show](const S& event) {
+      if (_room) show(event);
+    }));
+  };
+  listen.operator()<ChatEvent>([this](auto& event) {
+    const bool isSpoken = event.Type != ChatMessageType::Tip && event.Type != ChatMessageType::System;
+    if (!isSpoken || !event.From || (!event.From->IsLocal() && event.From->IsBlocked())) return;
+    UIChatBubble::Get(*_world, *event.From).AddEvent(event);
+    if (!event.From->IsLocal()) PlayReceived(event.SoundOverride);
+  });
+  listen.operator()<PlayerToBotChatEvent>([this](auto& event) {
+    UIChatBubble::Get(*_world, *event.From)
+        .AddEvent(ChatEvent{.From = event.From, .FromName = event.From->Name(), .Message = event.Message,
+                            .ReceivedAt = event.ReceivedAt});
+    PlayReceived({});
+  });
+  listen.operator()<BotChatEvent>([this](auto& event) { ShowAt(event.Transform.Get(), event); });
+  listen.operator()<ChatBubbleEvent>([this](auto& event) { ShowAt(event.Transform.Get(), event); });
+  listen.operator()<ChatIndicatorEvent>([this](auto& event) {
+    if (auto* place = event.Transform.Get()) UIChatBubble::Get(*_world, *place).SetIndicator(event.Status);
+  });
+  listen.operator()<Signals::PlayerStatusChanged>([this](auto& signal) {
+    if (signal.Player) UIChatBubble::Get(*_world, *signal.Player).SetIndicator(signal.NewStatus);
+  });
+}
+
+template <class E>
+void UIRoom::ShowAt(Engine::Node* place, const E& event) {
+  if (place) UIChatBubble::Get(*_world, *place).AddEvent(event);
+  PlayReceived(event.SoundOverride);
 }
 
 Task<Ref<const Engine::Picture>> UIRoom::Snapshot(bool includeIndicators) {

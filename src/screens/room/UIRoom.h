@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Handle.h"
 #include "ui/UIView.h"
 #include "ui/gestures/IGestureHandler.h"
 #include "ui/pages/ITabsUpdater.h"
@@ -7,12 +8,12 @@ namespace Vaziza {
 
 namespace Engine {
 class Image;
+class Node;
 struct Picture;
 }  // namespace Engine
 namespace VirtualWorld {
-struct ChatEvent;
 class Room;
-}  // namespace VirtualWorld
+}
 
 namespace UI {
 
@@ -28,7 +29,7 @@ class UIRoom : public UIView, public ITabsUpdater {
   // What the screen shows of the room, without the interface around it; with the speech and the signs in the room, or
   // without.
   Task<Ref<const Engine::Picture>> Snapshot(bool includeIndicators);
-  bool SetTabsToNoLightmode() const override { return _room != nullptr; }
+  bool SetTabsToNoLightmode() const override;
 
  protected:
   void Bind() override;
@@ -41,16 +42,18 @@ class UIRoom : public UIView, public ITabsUpdater {
   void ListenToGestures();
   void SetRoom(VirtualWorld::Room* room);
   void OnTap(const TapEvent& tap);
-  void OnChat(const VirtualWorld::ChatEvent& event);
+  void ListenToSpeech();
+  template <class E>
+  void ShowAt(Engine::Node* place, const E& event);
 
   BIND(Engine::Image, _view);
   BIND(Engine::VisualElement, _indicators);
   BIND(UIWorld, _world);
-  VirtualWorld::Room* _room = nullptr;
+  Engine::Handle<VirtualWorld::Room> _room;
   std::unique_ptr<IGestureHandler> _gestureHandler;
   std::optional<Clock::Utc> _lastTap;  // that was not the second of two
   std::vector<Connection> _listening;
-  float _height = 0;
+  Vector2 _size;  // when it was last seen
 };
 
 }  // namespace UI

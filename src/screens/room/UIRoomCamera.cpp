@@ -14,6 +14,9 @@
 #include "engine/scene/SceneCamera.h"
 #include "l10n/Strings.h"
 #include "rooms/RoomProfileManager.h"
+#include "rooms/directory/OwnedRoom.h"
+#include "rooms/directory/WorldDirectoryManager.h"
+#include "rooms/directory/WorldProfile.h"
 #include "screens/feed/UICreateMediaPost.h"
 #include "screens/feed/UIMediaPicker.h"
 #include "social/User.h"
@@ -132,13 +135,20 @@ void UIRoomCamera::Save() {
 }
 
 void UIRoomCamera::CheckThumbnailRights() {
-  const auto& room = *_photo.Room;
-  if (room.Address.IsWorld() || !room.Address.RawRoomId) return;
-  RunAsync([this, id = *room.Address.RawRoomId](Ref<AsyncContext>) -> Task<> {
-    _profile = co_await RoomProfileManager::GetRoomProfileAsync(id);
+  const auto* here = VirtualWorld::Room::Current();
+  if (!here) return;
+  RunAsync([this, worldId = here->Id(), ownedRoomId = here->OwnedRoomId()](Ref<AsyncContext>) -> Task<> {
     const auto user = User::Local();
-    const auto& owner = _profile->RoomInfo->Owner;
-    const bool isAllowed = _profile->CanEdit || (user && (user->HasModPrivilege() || (owner && owner->Id == user->Id)));
+    auto isSelf = [&](const Ref<User>& owner) { return user && owner && owner->Id == user->Id; };
+    const auto& address = _photo.Room->Address;
+    bool isAllowed = false;
+    if (!address.IsWorld() && address.RawRoomId) {
+      _profile = co_await RoomProfileManager::GetRoomProfileAsync(*address.RawRoomId);
+      isAllowed = _profile->CanEdit || (user && user->HasModPrivilege()) || isSelf(_profile->RoomInfo->Owner);
+    } else if (address.IsWorld() && !ownedRoomId.empty()) {
+      _ownedRoom = (co_await WorldDirectoryManager::GetWorldProfileAsync(worldId, ownedRoomId))->Info->OwnedRoom;
+      isAllowed = _ownedRoom && isSelf(_ownedRoom->Owner);
+    }
     _imageShare->SetRoomThumbnailButtonVisible(isAllowed);
   }, {.modal = false, .disable = false});
 }
@@ -153,8 +163,15 @@ void UIRoomCamera::SetAsRoomThumbnail() {
     const auto links = co_await FeedManager::UploadImageAsync(
         {ReadFile(content.ThumbnailPath), ReadFile(content.MediaPath)}, "rooms");
     if (links.size() != 2) co_return;
-    RoomSettings settings(*_profile, links.front().FileKey, links.back().FileKey);
-    co_await RoomProfileManager::Instance()->SendRoomSettingsAsync(std::move(settings));
+    auto& rooms = *RoomProfileManager::Instance();
+    if (_ownedRoom) {
+      auto settings = RoomProfileManager::OwnedRoomSettings::Of(*_ownedRoom);
+      settings.ThumbnailFileKey = links.front().FileKey;
+      settings.ImageFileKey = links.back().FileKey;
+      co_await rooms.SendOwnedRoomSettingsAsync(std::move(settings));
+    } else {
+      co_await rooms.SendRoomSettingsAsync(RoomSettings(*_profile, links.front().FileKey, links.back().FileKey));
+    }
     ScheduleCommand(ShowConfirmationToast{Strings::photo_set_as_room_thumbnail});
   });
 }

@@ -11,6 +11,7 @@ class Room;
 }
 class RoomInfo;
 class RoomProfile;
+struct OwnedRoom;
 
 // What the room looked like at a moment.
 struct RoomPhoto {
@@ -51,6 +52,7 @@ class UIRoomCamera : public UINavigationView {
   RoomPhoto _photo;
   Ref<const Engine::Picture> _selected;
   Ref<const RoomProfile> _profile;  // once it is known
+  Ref<const OwnedRoom> _ownedRoom;  // instead, in a world
 };
 
 }  // namespace UI

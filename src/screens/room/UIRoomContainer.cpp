@@ -77,9 +77,7 @@ void UIRoomContainer::HideRoomUI(RoomUIChangeMode mode) {
 void UIRoomContainer::ShowRoomUI(RoomUIChangeMode mode) {
   if (_roomView) _roomView->ShowRoomUI(mode);
 }
-void UIRoomContainer::CloseRoomInfo() {
-  if (_roomView) _roomView->CloseRoomInfo();
-}
+bool UIRoomContainer::CloseRoomInfo() { return _roomView && _roomView->CloseRoomInfo(); }
 void UIRoomContainer::TakeRoomSnapshot(std::function<void()> onClosed) {
   if (_roomView) _roomView->TakeRoomSnapshot(std::move(onClosed));
 }

@@ -20,7 +20,7 @@ class UIRoomContainer : public UINavigationView, public IRoomContainer, public I
   void HideVirtualWorld();
   void HideRoomUI(RoomUIChangeMode mode);
   void ShowRoomUI(RoomUIChangeMode mode);
-  void CloseRoomInfo();
+  bool CloseRoomInfo();  // false: it wasn't open
 
   void TakeRoomSnapshot(std::function<void()> onClosed) override;
   void ShowWorldControls() override;

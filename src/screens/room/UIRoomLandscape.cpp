@@ -1,6 +1,9 @@
 #include "screens/room/UIRoomLandscape.h"
 
 #include "core/signals/AppSignals.h"
+#include "l10n/RightToLeft.h"
+#include "ui/UIAnimation.h"
+#include "ui/tween/TweenStyle.h"
 #include "world2d/Room.h"
 
 namespace Vaziza::UI {
@@ -8,8 +11,6 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIRoomLandscape, UIRoomPage)
 
 void UIRoomLandscape::Bind() {
-  Panel()->AddToClassList("room-landscape__right");
-  Add(Panel());
   Listen<Signals::LoadingStarted>([this](auto&) { SetRoomInfoOpened(false, false); });
   UIRoomPage::Bind();
 }
@@ -17,6 +18,17 @@ void UIRoomLandscape::Bind() {
 void UIRoomLandscape::SetRoom(VirtualWorld::Room* room) {
   UIRoomPage::SetRoom(room);
   EnableInClassList("room-landscape--3d-room", room && room->Is3D());
+}
+
+void UIRoomLandscape::MovePanel(bool opened, bool animated) {
+  Tween::Stop(StyleOf(Panel()), 0, false);
+  if (!animated) return Panel().SetDisplay(opened);
+  auto at = [](float part) {  // of its width, beyond the end of the line
+    return Engine::Translate{Engine::Length::Percent(Localization::RightToLeft::IsEnabled() ? -part : part), 0};
+  };
+  Panel().SetDisplay(true);
+  auto sliding = TweenTranslate(Panel(), at(opened ? 100 : 0), at(opened ? 0 : 100)).Duration(0.25f).EaseOutCubic();
+  UIAnimation::Interactive(sliding.OnStop([panel = &Panel(), opened] { panel->SetDisplay(opened); })).Play();
 }
 
 }  // namespace Vaziza::UI

@@ -9,6 +9,7 @@ class UIRoomLandscape final : public UIRoomPage {
 
  private:
   void Bind() override;
+  void MovePanel(bool opened, bool animated) override;
   void SetRoom(VirtualWorld::Room* room) override;
   VisualElement& TopButtons() const override { return *_rightButtons; }
 

@@ -22,13 +22,12 @@ void UIRoomNotJoined::Bind() {
   const auto room = _reconnectInfo.value_or(ReconnectInfo());
   _roomThumbnail->SetDisplay(!room.ThumbnailUrl.empty());
   _roomThumbnail->Load(room.ThumbnailUrl);
-  _background->Load(room.ThumbnailUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  _background->Load(room.ImageUrl.empty() ? room.ThumbnailUrl : room.ImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
   _titleLabel->SetDisplay(!room.RoomName.empty());
   _titleLabel->SetEmojiPrelocalizedText(Strings::reconnect_to_room.Format(room.RoomName));
   BindPress(*_jumpInButton, [this] {
     RunAsync([this](Ref<AsyncContext>) { return JumpIn(); }, {.modal = false});
   });
-  BindPress(*_menuButton, [] { ScheduleCommand(OpenHamburgerMenu()); });
   BindPress(*_homeButton, [] { ScheduleCommand(RouteToHomeRoom()); });
 }
 

@@ -22,7 +22,6 @@ class UIRoomNotJoined : public UIView {
 
   BIND(UIWidgets, _widgets);
   BIND(UIImage, _background);
-  BIND(VisualElement, _menuButton);
   BIND(UIImage, _roomThumbnail);
   BIND(UILabel, _titleLabel);
   BIND(UIButton, _jumpInButton);

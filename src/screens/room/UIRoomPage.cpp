@@ -1,27 +1,25 @@
 #include "screens/room/UIRoomPage.h"
 
 #include "core/signals/RoomSignals.h"
-#include "l10n/RightToLeft.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/RoomInfo.h"
 #include "screens/room/UIChatContainer.h"
 #include "screens/room/UIRoom.h"
 #include "screens/room/UIRoomCamera.h"
 #include "screens/room/UIWorldInfoContainer.h"
+#include "screens/room/WhereTheyStand.h"
 #include "screens/room/widgets/UIWidgets.h"
 #include "social/IUserActivityManager.h"
-#include "ui/UIAnimation.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/commands/PopupCommands.h"
-#include "ui/tween/TweenStyle.h"
 #include "world2d/Room.h"
 
 namespace Vaziza::UI {
 
 ABSTRACT_ELEMENT_CLASS(UIRoomPage, UINavigationView)
 
-UIRoomPage::UIRoomPage() : _panel(Engine::Make<VisualElement>()) {}
+UIRoomPage::UIRoomPage() = default;
 UIRoomPage::~UIRoomPage() = default;
 
 void UIRoomPage::Bind() {
@@ -31,9 +29,8 @@ void UIRoomPage::Bind() {
   BindPress(*_cameraButton, [this] { TakeRoomSnapshot(); });
   BindPress(*_editRoomButton, [] { ScheduleCommand(EnterEditor()); });
   _worldInfo = Instantiate<UIWorldInfoContainer>();
-  _panel->AddToClassList("room-panel");
   _panel->SetDisplay(false);
-  _panel->Add(_worldInfo);
+  _panel->Insert(0, _worldInfo);
   Listen<Signals::RoomInfoDismissRequested>([this](auto&) { CloseRoomInfo(); });
   _listening.push_back(FollowRoom([this](auto* room) { SetRoom(room); }));
 }
@@ -104,19 +101,18 @@ void UIRoomPage::UpdateRadio(const RadioStation& station) { _worldInfo->UpdateRa
 
 // --- The panel
 
+bool UIRoomPage::CloseRoomInfo() {
+  const bool wasOpened = _isRoomInfoOpened;
+  SetRoomInfoOpened(false);
+  return wasOpened;
+}
+
 void UIRoomPage::SetRoomInfoOpened(bool opened, bool animated) {
   if (std::exchange(_isRoomInfoOpened, opened) == opened) return;
   EnableInClassList("room-info-visible", opened);
   _roomInfoButton->SetCheckedPseudoState(opened);
-  Tween::Stop(StyleOf(*_panel), 0, false);
-  if (!animated) return _panel->SetDisplay(opened);
-
-  auto at = [](float part) {  // of its width, beyond the end of the line
-    return Engine::Translate{Engine::Length::Percent(Localization::RightToLeft::IsEnabled() ? -part : part), 0};
-  };
-  _panel->SetDisplay(true);
-  auto sliding = TweenTranslate(*_panel, at(opened ? 100 : 0), at(opened ? 0 : 100)).Duration(0.25f).EaseOutCubic();
-  UIAnimation::Interactive(sliding.OnStop([panel = _panel.get(), opened] { panel->SetDisplay(opened); })).Play();
+  _besidePanel = opened ? MakeRoomFor(*_panel) : Connection();
+  MovePanel(opened, animated);
 }
 
 }  // namespace Vaziza::UI

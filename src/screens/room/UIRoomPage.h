@@ -33,7 +33,7 @@ class UIRoomPage : public UINavigationView {
   void AddWorldTopButton(const Ref<VisualElement>& button, int index);
   void UpdateRadio(const RadioStation& station);
   void ToggleRoomInfo() { SetRoomInfoOpened(!_isRoomInfoOpened); }
-  void CloseRoomInfo() { SetRoomInfoOpened(false); }
+  bool CloseRoomInfo();  // false: it wasn't open
 
  protected:
   void Bind() override;
@@ -41,10 +41,11 @@ class UIRoomPage : public UINavigationView {
   void OnDisplayEnd() override;
   void OnDispose() override;
   virtual void SetRoomInfoOpened(bool opened, bool animated = true);
+  virtual void MovePanel(bool opened, bool animated) = 0;
   virtual void SetRoom(VirtualWorld::Room* room);
   virtual VisualElement& TopButtons() const = 0;
 
-  const Ref<VisualElement>& Panel() const { return _panel; }  // subclasses put it where it belongs
+  VisualElement& Panel() const { return *_panel; }
   UIChatContainer& Chat() const { return *_roomChat; }
   template <class S>
   void Listen(std::function<void(const S&)> listener) {  // until the page is disposed
@@ -58,11 +59,12 @@ class UIRoomPage : public UINavigationView {
   BIND(VisualElement, _roomInfoButton);
   BIND(VisualElement, _cameraButton);
   BIND(VisualElement, _editRoomButton);
-  const Ref<VisualElement> _panel;
+  BIND(VisualElement, _panel);
   Ref<UIWorldInfoContainer> _worldInfo;
   std::vector<Ref<VisualElement>> _customButtons;  // of the present world
   std::vector<Connection> _listening;
   bool _isRoomInfoOpened = false;
+  Connection _besidePanel;  // while it is open
 };
 
 }  // namespace UI

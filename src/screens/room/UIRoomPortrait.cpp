@@ -3,22 +3,26 @@
 #include "app/IGame.h"
 #include "app/UIApplication.h"
 #include "core/signals/RoomSignals.h"
+#include "core/signals/UserSignals.h"
 #include "screens/room/UIChatContainer.h"
-#include "screens/room/WhereTheyStand.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/commands/AppCommandScheduler.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIBottomDrawer.h"
 #include "world2d/Room.h"
 
 namespace Vaziza::UI {
 
 VIEW_CLASS(UIRoomPortrait, UIRoomPage)
 
+UIBottomDrawer& UIRoomPortrait::Drawer() const { return static_cast<UIBottomDrawer&>(Panel()); }
+
 void UIRoomPortrait::Bind() {
   auto* game = IGame::Instance;
   const auto sideBars = game ? game->SideBarsContainer() : nullptr;
-  Panel()->AddToClassList("game-portrait__right");
-  (sideBars ? *sideBars : *this).Add(Panel());
-  InheritStyleSheets(*Panel(), *this);
+  if (sideBars) sideBars->Add(Panel().Share());
+  InheritStyleSheets(Panel(), *this);
+  Drawer().OnCollapse.Add([this] { CloseRoomInfo(); }).Keep();
   auto showDismisser = [this] { _keyboardDismisser->SetDisplay(_isChatFocused || _areEmotesShown); };
   showDismisser();
   Chat().OnEmotesToggled.Add([this, showDismisser](bool shown) {
@@ -30,7 +34,8 @@ void UIRoomPortrait::Bind() {
     EnableInClassList("chat-focused", _isChatFocused);
     showDismisser();
   });
-  BindPress(*_menuButton, [] { ScheduleCommand(OpenHamburgerMenu()); });
+  // Who somebody is comes from below too.
+  Listen<Signals::RoomUserClicked>([this](auto&) { CloseRoomInfo(); });
   BindPress(*_keyboardDismisser, [this] { DismissKeyboard(); }, {.effect = PressEffect::NONE});
   _touchBlocker->SetDisplay(false);
   UIRoomPage::Bind();
@@ -62,9 +67,14 @@ Engine::VisualElement& UIRoomPortrait::TouchBlocker() const {
   return blocker ? *blocker : *_touchBlocker;
 }
 
+void UIRoomPortrait::MovePanel(bool opened, bool animated) {
+  if (!opened) return Drawer().Collapse(animated);
+  Drawer().SetScrollView(Panel().Q<UIScrollView>());
+  Drawer().Expand(animated);
+}
+
 void UIRoomPortrait::SetRoomInfoOpened(bool opened, bool animated) {
   UIRoomPage::SetRoomInfoOpened(opened, animated);
-  _lift = opened ? LiftRoomAbove(*Panel()) : Connection();
   auto& blocker = TouchBlocker();
   blocker.SetDisplay(opened);
   BindPress(blocker, opened ? [this] { CloseRoomInfo(); } : std::function<void()>(), {.effect = PressEffect::NONE});

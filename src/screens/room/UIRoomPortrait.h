@@ -3,7 +3,10 @@
 
 namespace Vaziza::UI {
 
-// The room on a screen that is held upright. Where one goes, below, is the main screen's.
+class UIBottomDrawer;
+
+// The room on a screen that is held upright. Where one goes, below, is the main screen's. The sheet about the room comes
+// from below, and can be dragged down again.
 class UIRoomPortrait final : public UIRoomPage {
   VIEW(UIRoomPortrait)
 
@@ -15,15 +18,15 @@ class UIRoomPortrait final : public UIRoomPage {
   void Bind() override;
   void SetRoom(VirtualWorld::Room* room) override;
   void SetRoomInfoOpened(bool opened, bool animated) override;
+  void MovePanel(bool opened, bool animated) override;
+  UIBottomDrawer& Drawer() const;
   void DismissKeyboard();
   VisualElement& TouchBlocker() const;
   VisualElement& TopButtons() const override { return *_topRightButtonsContainer; }
 
-  BIND(VisualElement, _menuButton);
   BIND(VisualElement, _keyboardDismisser);
   BIND(VisualElement, _touchBlocker);
   BIND(VisualElement, _topRightButtonsContainer);
-  Connection _lift;  // while the panel is open
   bool _isChatFocused = false, _areEmotesShown = false;
 };
 

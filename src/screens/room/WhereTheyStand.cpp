@@ -2,6 +2,7 @@
 
 #include "app/UIApplication.h"
 #include "engine/ui/Panel.h"
+#include "l10n/RightToLeft.h"
 #include "rooms/CurrentRoom.h"
 #include "world2d/Room2D.h"
 #include "world2d/TapIndicator.h"
@@ -14,27 +15,32 @@ using VirtualWorld::TapIndicator;
 
 namespace {
 
-std::map<const Engine::VisualElement*, float>& Covers() {
-  static std::map<const Engine::VisualElement*, float> covers;
+std::map<const Engine::VisualElement*, Vector2>& Covers() {
+  static std::map<const Engine::VisualElement*, Vector2> covers;
   return covers;
 }
 
 void Update() {
-  float part = 0;
-  for (auto& [sheet, covered] : Covers()) part = std::max(part, covered);
-  if (auto* room = Room::Current()) room->ShowAbove(part);
+  Vector2 most;
+  for (auto& [sheet, covered] : Covers()) most = {std::max(most.x, covered.x), std::max(most.y, covered.y)};
+  if (Localization::RightToLeft::IsEnabled()) most.x = -most.x;
+  if (auto* room = Room::Current()) room->LeaveFree(most);
+}
+
+// Of the screen: sheets come from below, and in wide windows they stand at the end of the line.
+Vector2 PartCoveredBy(const Engine::VisualElement& sheet) {
+  const auto panel = sheet.GetPanel();
+  const Vector2 all = panel ? panel->VisualTree()->Layout().Size() : Vector2(), size = sheet.Layout().Size();
+  if (!(all.x > 0 && all.y > 0 && size.x > 0)) return {};
+  return UIApplication::IsLandscape() ? Vector2{size.x / all.x, 0} : Vector2{0, size.y / all.y};
 }
 
 }  // namespace
 
-Connection LiftRoomAbove(Engine::VisualElement& sheet) {
+Connection MakeRoomFor(Engine::VisualElement& sheet) {
   auto measure = [&sheet] {
-    const auto panel = sheet.GetPanel();
-    const float height = panel ? panel->VisualTree()->Layout().height : 0;
-    const float part = height > 0 && !UIApplication::IsLandscape() ? sheet.Layout().height / height : 0;
-    if (!(part >= 0) || Covers()[&sheet] == part) return;
-    Covers()[&sheet] = part;
-    Update();
+    const Vector2 part = PartCoveredBy(sheet);
+    if (std::exchange(Covers()[&sheet], part) != part) Update();
   };
   auto measuring = std::make_shared<Connection>(
       sheet.RegisterCallback<Engine::GeometryChangedEvent>([measure](auto&) { measure(); }));

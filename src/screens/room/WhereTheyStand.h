@@ -6,11 +6,11 @@ namespace Vaziza {
 class User;
 }
 
-// What lies over the lower part of a room that is held upright, and concerns somebody in it.
+// What lies over a part of the room, and concerns somebody in it.
 namespace Vaziza::UI {
 
-// As long as it is open, the room moves up, so that what was in its middle is seen above the sheet.
-[[nodiscard]] Connection LiftRoomAbove(Engine::VisualElement& sheet);
+// As long as it is open, the room moves, so that what was in its middle is seen above the sheet, or, lying, beside it.
+[[nodiscard]] Connection MakeRoomFor(Engine::VisualElement& sheet);
 [[nodiscard]] Connection LightTileOf(const User& user);  // if they are in the room
 
 }  // namespace Vaziza::UI

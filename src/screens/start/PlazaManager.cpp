@@ -1,7 +1,9 @@
 #include "screens/start/PlazaManager.h"
 
+#include "core/signals/AppSignals.h"
 #include "engine/Random.h"
 #include "screens/start/UIPlazaRegistration.h"
+#include "ui/commands/UrlPreProcessor.h"
 #include "world2d/AvatarManager.h"
 
 namespace Vaziza {
@@ -15,6 +17,15 @@ void PlazaManager::Settings::ReadFields(Engine::DataReader& fields) {
 }
 
 const PlazaManager::Settings& PlazaManager::Tuning() { return Instance()->_settings; }
+
+Task<> PlazaManager::LoadAsync(Ref<AsyncContext>) {
+  ListenWhileLoaded<Signals::DeepLinkActivated>([this](auto& activated) {
+    const auto code = activated.Link.Query.find("code");
+    if (activated.Link.Path == "/referral" && code != activated.Link.Query.end()) ReferralCode = code->second;
+  });
+  ListenWhileLoaded<Signals::SessionBegin>([this](auto&) { ReferralCode.clear(); });
+  co_return;
+}
 
 void PlazaManager::Unload() {
   _isOpen = false;

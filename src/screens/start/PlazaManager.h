@@ -34,6 +34,7 @@ class PlazaManager final : public ModuleOf<PlazaManager, IPlazaManager> {
   };
   static const Settings& Tuning();
 
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
   Task<Ref<UI::UIView>> InstantiateAsync() override;
   bool IsOpen() const override { return _isOpen; }
@@ -41,6 +42,7 @@ class PlazaManager final : public ModuleOf<PlazaManager, IPlazaManager> {
   std::vector<Outfit> Outfits() const;  // that people wear there, in any order
 
   bool UserGotRejectedBecauseOfAge = false;
+  std::string ReferralCode;  // of the invitation with which the program was opened, until somebody signs in
   void ReadFields(Engine::DataReader& fields) override { _settings.ReadFields(fields); }
 
  private:

@@ -27,6 +27,7 @@ UIPageView::UIPageView()
   AddToClassList("page-view");
   AddStyleSheet(Engine::StyleSheet::Load("src/ui/pages/UIPageView.css"));
   _pageContainer->AddToClassList("page-view__pages");
+  _pageContainer->SetPicking(Engine::PickingMode::Ignore);  // pages may leave a part of what lies below in sight
   AddPhysical(_pageContainer);
 
   auto drag = std::make_shared<DragGesture>(MinDragDistance);
@@ -151,6 +152,7 @@ UIPageView::Slot& UIPageView::CreatePage(int index) {
   if (!view) throw Error(fmt::format("null page returned for page index {}", index));
   auto wrapper = Engine::Make<VisualElement>();
   wrapper->AddToClassList("page-view__page");
+  wrapper->SetPicking(Engine::PickingMode::Ignore);
   wrapper->SetDisplay(false);
   wrapper->Add(view);
   _pageContainer->Add(wrapper);

@@ -3,6 +3,13 @@
 
 namespace Vaziza::UI {
 
+// A view that may have to stay where it is: then a tap beside it does nothing.
+class IEventPopup {
+ public:
+  virtual ~IEventPopup() = default;
+  virtual bool CanDismiss() const { return true; }
+};
+
 // Shows an event's view over the three-dimensional world. Its parent is seen only meanwhile.
 class UIEventPopup : public UIView {
   VIEW(UIEventPopup)

@@ -12,8 +12,6 @@
 namespace Vaziza::UI {
 
 using CurrencyType = CurrencyCost::CurrencyType;
-using Indicators::IUnseenIndicatorsManager;
-using Indicators::UnseenIndicatorsUpdated;
 
 VIEW_CLASS(UIWallet, UIView, {"should-show-add", &UIWallet::SetShouldShowAdd}, {"custom", &UIWallet::SetCustom},
            {"show-unseen-indicator", &UIWallet::SetShowUnseenIndicator})
@@ -122,22 +120,9 @@ void UIWallet::SetUpUnseenIndicator() {
   _unseenIndicator->AddToClassList("unread-indicator-bordered");
   _unseenIndicator->SetDisplay(false);
   _add->Add(_unseenIndicator);
-  _indicators = Signal::AddListener<UnseenIndicatorsUpdated>([this](const UnseenIndicatorsUpdated& update) {
-    if (update.LuckyWheelChanged() || update.DailyGiftsChanged() || update.PaymentCardChanged()) {
-      Show(update.Indicators);
-    }
+  _indicators = Indicators::Follow([this](auto& unseen) {
+    _unseenIndicator->SetDisplay(unseen.NewLuckyWheel || unseen.NewDailyGifts || unseen.HasPaymentCardActivity());
   });
-  Async::Run([self = std::static_pointer_cast<UIWallet>(Share())]() -> Task<> {
-    auto* manager = Module::TryGet<IUnseenIndicatorsManager>();
-    if (!manager) co_return;
-    const auto indicators = co_await manager->LoadUnseenIndicatorsAsync();
-    if (!self->IsDisposed()) self->Show(indicators);
-  });
-}
-
-void UIWallet::Show(const Indicators::UnseenIndicators& indicators) {
-  _unseenIndicator->SetDisplay(indicators.NewLuckyWheel || indicators.NewDailyGifts ||
-                               indicators.HasPaymentCardActivity());
 }
 
 }  // namespace Vaziza::UI

@@ -4,10 +4,6 @@
 
 namespace Vaziza {
 
-namespace Indicators {
-struct UnseenIndicators;
-}
-
 namespace UI {
 
 class UICurrency;
@@ -56,7 +52,6 @@ class UIWallet : public UIView {
   Ref<UICurrency> FirstCurrency() const;
   void OnCurrencyTap(CurrencyCost::CurrencyType type, const std::string& customCurrencyId);
   void SetUpUnseenIndicator();
-  void Show(const Indicators::UnseenIndicators& indicators);
   void UpdateAmounts();
 
   Ref<VisualElement> _add, _unseenIndicator;

@@ -192,6 +192,8 @@ std::optional<FurnitureTransform> RoomDesign::SnapToWall(const Furniture& piece,
   const float width = isAlongX ? state->Bounds.x : state->Bounds.z;
   float height = surface.Position.y + offset.y;
   if (!isCorrected && height < -0.001f) return std::nullopt;
+  const float size = state->Bounds.y;
+  if (isCorrected && piece.Layer() == RenderLayer::Wall && size > 0) height = std::round(height / size) * size;  // in rows
   height = std::max(height, 0.0f);
 
   const float line = isAlongX ? surface.Position.z : surface.Position.x;
@@ -260,6 +262,14 @@ Task<Engine::Handle<Furniture>> RoomDesign::InstantiateAsync(Ref<const Furniture
   co_await room->BuildAtlasesAsync({piece.Get()});
   if (!piece) throw AsyncCancelException();
   co_return piece;
+}
+
+void RoomDesign::GiveDestination(Furniture& piece) {
+  if (piece.Teleport() || !piece.CanBeDesigned(FurnitureDesignAction::SetTeleportDestination)) return;
+  for (auto* door : _room->Entities().OfType<Furniture>()) {
+    if (door->Descriptor().FurnitureType != FurnitureType::Door || !door->Owner().IsActive()) continue;
+    return piece.SetTeleport({.RoomId = _roomId, .EntityId = door->Id().ToString()});
+  }
 }
 
 // --- Changes

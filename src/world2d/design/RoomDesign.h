@@ -23,6 +23,7 @@ class RoomDesign {
   Room2D& Room() const { return *_room; }
   bool IsModified() const;  // since it was saved last
   Task<> SaveAsync();
+  const std::optional<FurnitureEntity>& SavedBackdrop() const { return _savedBackdrop; }
 
   // --- Where a piece may stand
 
@@ -43,6 +44,8 @@ class RoomDesign {
 
   void Move(Furniture& piece, const FurnitureTransform& transform);
   Task<Engine::Handle<Furniture>> InstantiateAsync(Ref<const FurnitureDescriptor> descriptor, bool isAccountBound);
+
+  void GiveDestination(Furniture& piece);  // a teleporter that has none leads to the room's door
 
   // --- Changes
 

@@ -146,6 +146,15 @@ TEST_F(ScrollView, NeverShowsWhatHasGone) {
   EXPECT_EQ(view->Value(), 150);
 }
 
+TEST_F(ScrollView, MovesWhatReplacesItsContent) {
+  auto view = Add(1000);
+  UIView::ClearAndDisposeChildren(*view);
+  view->Add(MakeBox(400, 3000));
+  frames.Run();
+  Swipe({200, 500}, {200, 300}, 0.1);
+  EXPECT_GT(view->Value(), 100);
+}
+
 TEST_F(ScrollView, MirroredViewsFollowTheFingerToo) {
   struct Case {
     std::string_view language;

@@ -2,6 +2,7 @@
 #include "app/VirtualSceneManager.h"
 #include "app/audio/AVManager.h"
 #include "app/audio/ItemRevealSFX.h"
+#include "core/signals/ShopSignals.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/device/Plugins.h"
 #include "engine/graphics/GraphicsDevice.h"
@@ -19,7 +20,7 @@
 #include "ui/commands/PopupCommands.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
-#include "ui/items/WorldItemCard.h"
+#include "ui/items/UIWorldCard.h"
 #include "ui/rewards/UIContainerRewardButtons.h"
 #include "ui/rewards/UIRewardAnimation.h"
 #include "ui/rewards/UIRewardsSummary.h"
@@ -206,7 +207,13 @@ TEST_F(RewardFlows, CardsInScenesAreUsedAgain) {
   const auto name = [&] { return card.ItemCard()->Q<UILabel>("_nameLabel")->Text(); };
   const auto items = Items({"hat", "shoes"});
   for (auto& item : items) std::const_pointer_cast<GameItem>(item)->Text = item->Id;
+  std::const_pointer_cast<GameItem>(items[0])->Rarity = ItemRarity::Uncommon;
+  Scenes::Instance()->rarityCardBacks = {"Card", "Sprite"};
+  const auto back = [&] {
+    return card.Owner().Find("Behind/Back")->Get<Engine::Renderer>()->GetMaterial()->GetShader();
+  };
   card.Init(items[0], UIItemCardOptions::BoxCard3D, WorldItemCard::CardRevealType::Secret);
+  EXPECT_EQ(back(), Engine::Shader::Find("Sprite"));
   EXPECT_EQ(name(), "???");
   card.PlayGachaIdleAnim();
   card.SetCardWhite(true);
@@ -219,11 +226,42 @@ TEST_F(RewardFlows, CardsInScenesAreUsedAgain) {
   card.Init(items[1], UIItemCardOptions::BoxCard3D);
   frames.Run(10);
   EXPECT_EQ(name(), "shoes");
+  EXPECT_EQ(back(), Engine::Shader::Find("Card"));
   EXPECT_TRUE(before.expired());
   EXPECT_EQ(card.Owner().LocalRotation(), Quaternion());
   card.PlayGachaIdleAnim();
   scene.Dispose();
   frames.Run(3);
+}
+
+TEST_F(RewardFlows, CardsSwayOnlyWhileSomebodyShowsThem) {
+  device.emplace(window);
+  auto card = UIWorldCard::Instantiate(Items({"hat"}).front(), false);
+  root.Add(card);
+  frames.Run(2);
+  EXPECT_FALSE(card->IsDisplayed());
+  auto first = Add<UIView>(), second = Add<UIView>();
+  UIView::BindHierarchy(&root);
+  frames.Run(2);
+  card->AddObserver(*first);
+  card->AddObserver(*second);
+  frames.Run(2);
+  EXPECT_TRUE(card->IsDisplayed());
+  first->SetDisplay(false);
+  frames.Run(2);
+  EXPECT_TRUE(card->IsDisplayed());
+  Signal::Dispatch(Signals::CardViewDeactivateRequest());
+  frames.Run(2);
+  EXPECT_FALSE(card->IsDisplayed());
+  Signal::Dispatch(Signals::CardViewUpdateVisibilityRequest());
+  frames.Run(2);
+  EXPECT_TRUE(card->IsDisplayed());
+  card->RemoveObserver(*second);
+  frames.Run(2);
+  EXPECT_FALSE(card->IsDisplayed());
+  UIView::ClearAndDisposeChildren(root);
+  frames.Run(2);
+  EXPECT_EQ(Engine::Panel::All().size(), 1u) << "its scene has gone with it";
 }
 
 TEST_F(RewardFlows, WhatComesForARecycledRewardIsRevealedInItsPlace) {

@@ -17,10 +17,11 @@ struct Inventory final : ModuleOf<Inventory, IInventoryManager, IUnseenIndicator
   Ref<Item> Find(const ItemKey& key) const override {
     return std::make_shared<CurrencyItem>(std::make_shared<CurrencyDescriptor>(Gold), key.Id == "Gold" ? gold : 1);
   }
-  Task<UnseenIndicators> LoadUnseenIndicatorsAsync() override { co_return UnseenIndicators{.NewDailyGifts = true}; }
+  const UnseenIndicators& Unseen() const override { return unseen; }
   void Update(const std::function<void(UnseenIndicators&)>&) override {}
   void SeeShopItem(ShopTab, std::string) override {}
   int32_t gold = 10;
+  UnseenIndicators unseen{.NewDailyGifts = true};
 };
 
 class Wallets : public TouchTest {
@@ -87,10 +88,6 @@ TEST_F(Wallets, ADotTellsOfGifts) {
   UIView::BindHierarchy(wallet.get());
   root.Add(wallet);
   auto dot = wallet->Q({}, "unread-indicator-bordered");
-  EXPECT_FALSE(dot->IsDisplayed());
-  frames.Run(3);
-  EXPECT_TRUE(dot->IsDisplayed());
-  Signal::Dispatch(UnseenIndicatorsUpdated{{}, UnseenIndicatorsProperty::ShopItems});
   EXPECT_TRUE(dot->IsDisplayed());
   Signal::Dispatch(UnseenIndicatorsUpdated{{}, UnseenIndicatorsProperty::DailyGifts});
   EXPECT_FALSE(dot->IsDisplayed());

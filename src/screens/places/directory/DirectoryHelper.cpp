@@ -114,12 +114,7 @@ void ShowFriends(std::vector<Ref<User>> friends) {
   auto meet = [](const Ref<User>& user) { ScheduleCommand(OpenMiniProfile{.User = user, .IsInVw = false}); };
   if (friends.empty()) return;
   if (friends.size() == 1) return meet(friends.front());
-  auto list = std::make_shared<UsersProvider>(
-      Strings::nothing_here_yet, [friends = std::move(friends)](auto) -> Task<UsersProvider::Result> {
-        std::vector<UserStatus> users;
-        for (auto& each : friends) users.push_back({.User = each, .FollowState = UserFollowState::Friends});
-        co_return PrefetchResult(std::move(users), false);
-      });
+  auto list = UsersProvider::Friends(std::move(friends));
   list->OnPress = meet;
   ScheduleCommand(OpenFullscreen{.View = UIUserList::Instantiate(Strings::friends_here, std::move(list))});
 }

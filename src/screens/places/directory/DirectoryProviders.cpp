@@ -79,7 +79,7 @@ Ref<UIView> DirectoryBaseProvider::AsyncCellForIndex(int index) {
     case Kind::Banner: return Engine::Make<UICompoundBannerCell>();
     case Kind::EmptyState: break;
   }
-  return UIEmptyState::Instantiate(Strings::no_active_rooms_available);
+  return UIEmptyState::Instantiate(_options.NothingThere);
 }
 
 UILocationCell::Options DirectoryBaseProvider::OptionsOf(const DirectoryEntry& entry) const {

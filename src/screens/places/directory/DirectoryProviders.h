@@ -23,6 +23,7 @@ struct DirectoryProviderOptions {
   DirectorySectionStyle Style = DirectorySectionStyle::Default;
   Weak<UI::AdsTracker> AdsTracker{};
   std::function<void(const Ref<ILocationInfo>&)> OnTap{};
+  LocalizedString NothingThere = Strings::no_active_rooms_available;
 };
 
 class DirectoryBaseProvider : public UICollectionSkeletonAsyncProvider<DirectoryProviderEntry> {

@@ -18,9 +18,7 @@ void UIActiveFriendsIndicator::BindActiveFriends(int count, std::span<const Ref<
     else face->Unload();
   }
   if (count == 1 && !topFriends.empty()) {
-    const auto& friendHere = *topFriends.front();
-    _activeFriendsLabel->SetEmojiPrelocalizedText(friendHere.DisplayName.empty() ? friendHere.Name
-                                                                                 : friendHere.DisplayName);
+    _activeFriendsLabel->SetEmojiPrelocalizedText(topFriends.front()->ShownName());
   } else {
     _activeFriendsLabel->SetPluralText(Strings::num_friends, count);
   }

@@ -98,6 +98,7 @@ Task<> UIDirectory::Fetch(Newest::Turn turn, bool isForced) {
     auto sections = co_await FetchSections(_selectedFilter, isForced);
     if (!turn.IsNewest()) co_return;
     _sections = std::move(sections);
+    _shownFilter = _selectedFilter;
     Draw();
     co_return;
   } catch (...) {
@@ -105,7 +106,11 @@ Task<> UIDirectory::Fetch(Newest::Turn turn, bool isForced) {
   }
   if (!turn.IsNewest()) co_return;
   _needsReload = true;
-  ShowFailed(!_sections);  // what was there stays
+  ShowFailed(!_sections);
+  if (_sections) {  // what was there stays, and is what is chosen
+    _selectedFilter = _shownFilter;
+    ShowFilters();
+  }
   std::rethrow_exception(error);
 }
 
@@ -129,6 +134,8 @@ void UIDirectory::ShowFailed(bool hasFailed) {
   _failed->SetDisplay(hasFailed);
   if (hasFailed) _skeletons->SetDisplay(false);
 }
+
+void UIDirectory::ShowFilters() { _filterRow->SetUpFilters(_filters, _selectedFilter ? _selectedFilter->Id : ""); }
 
 // --- Showing it
 
@@ -194,12 +201,13 @@ void UIDirectory::Draw() {
   _pullToRefresh->RebindScrollView();
 
   _filterRow->SetDisplay(!_filters.empty());
-  _filterRow->SetUpFilters(_filters);
+  ShowFilters();
   if (carouselPlace == Above) _filtersContainer->BringToFront();  // over the list
   else _filtersContainer->SendToBack();
   ShowCarousel(carouselPlace);
   auto& scrollView = *_collection->ScrollView();
   _scrolling = scrollView.RegisterValueChangedCallback([this](auto& event) { OnScrolled(event.newValue); });
+  if (!HasWayUp) return;
   _scrollUp->BindScrollView(scrollView, [this] { _collection->ScrollToBeginning(); });
   _scrollUp->SetDisplay(false);
   Add(_scrollUp);

@@ -33,6 +33,7 @@ class UIDirectory : public UIView {
  public:
   // Asks for it once it is displayed. A placement may be about one world.
   void SetUp(RoomDirectoryPlacement placement, std::string worldId = {});
+  bool HasWayUp = true;  // a button, once somebody has scrolled down
   void Reload(bool force);
   void Reset() override;
   enum class CarouselPlace { None, Above, Beside };  // on the screen: it scrolls away from above the list
@@ -53,6 +54,7 @@ class UIDirectory : public UIView {
   Task<> Fetch(Newest::Turn turn, bool isForced);
   Task<Sections> FetchSections(std::optional<DirectoryFilter> filter, bool isForced);
   void ShowFailed(bool hasFailed);
+  void ShowFilters();
   void Draw();
   void RemoveCollection();
   Ref<UICollectionSection> MakeSection(const Ref<const DirectorySection>& section, bool isLast);
@@ -71,7 +73,7 @@ class UIDirectory : public UIView {
   std::string _worldId;
   std::optional<Sections> _sections;  // none: they never came
   std::vector<DirectoryFilter> _filters;
-  std::optional<DirectoryFilter> _selectedFilter;
+  std::optional<DirectoryFilter> _selectedFilter, _shownFilter;
 
   Newest _loading;
   bool _needsReload = true, _isForced = false;

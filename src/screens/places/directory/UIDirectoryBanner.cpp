@@ -43,13 +43,15 @@ Ref<UIDirectoryBanner> UIDirectoryBanner::Instantiate(const DirectoryBanner& ban
 void UICompoundBannerCell::BindBanner(const DirectoryBanner& banner) {
   ClearAndDisposeChildren(*this);
   Add(UIDirectoryBanner::Instantiate(banner));
+  std::vector<Ref<ILocationInfo>> places;
   for (auto& [world, room] : banner.Entries) {
-    Ref<ILocationInfo> place = world;
-    if (!place) place = room;
-    if (!place) continue;
+    if (world) places.push_back(world);
+    else if (room) places.push_back(room);
+  }
+  for (auto& place : places) {
     auto cell = UILocationCell::Instantiate();
-    const bool isLast = &banner.Entries.back().World == &world;
-    cell->BindLocation(place, {.Position = isLast ? UILocationCell::Position::Last : UILocationCell::Position::Middle});
+    using enum UILocationCell::Position;
+    cell->BindLocation(place, {.Position = &place == &places.back() ? Last : Middle});
     Add(cell);
   }
   EnableInClassList("banner-group", ChildCount() > 1);

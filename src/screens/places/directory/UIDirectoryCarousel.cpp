@@ -5,6 +5,7 @@
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "screens/places/directory/DirectoryHelper.h"
 #include "screens/places/directory/UIActiveFriendsIndicator.h"
+#include "screens/settings/Notifications.h"
 #include "ui/UIAnimation.h"
 #include "ui/tween/TweenStyle.h"
 
@@ -45,7 +46,13 @@ Ref<UIDirectoryCarouselSlide> UIDirectoryCarouselSlide::Instantiate(const Direct
 }
 
 void UIDirectoryCarouselSlide::Bind() {
-  BindPress(*_notifyMeButton, [this] { SetNotification(true); });
+  BindPress(*_notifyMeButton, [this] {
+    if (_entry.ExpiringLocation->IsActive()) return;
+    CheckPermissionAndExecute([slide = Weak<VisualElement>(Share())](bool isWanted) {
+      const auto self = std::static_pointer_cast<UIDirectoryCarouselSlide>(slide.lock());
+      if (isWanted && self && !self->IsDisposed()) self->SetNotification(true);
+    });
+  });
   BindPress(*_unsubscribeButton, [this] { SetNotification(false); });
   BindPress(*_enterNowButton, [this] { DirectoryHelper::OpenLocation(_entry.Location()); });
 }
@@ -74,7 +81,6 @@ void UIDirectoryCarouselSlide::Refresh() {
 
 void UIDirectoryCarouselSlide::SetNotification(bool enable) {
   if (_entry.ExpiringLocation->IsActive()) return;
-  if (enable) ScheduleCommand(RequestPushNotificationsPermission());
   RunAsync(
       [this, enable](Ref<AsyncContext>) -> Task<> {
         co_await RoomDirectoryManager::SetNotificationAsync(_entry, enable);

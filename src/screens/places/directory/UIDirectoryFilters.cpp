@@ -6,9 +6,15 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIDirectoryFilters, UIView)
 
-void UIDirectoryFilters::SetUpFilters(const std::vector<DirectoryFilter>& filters) {
-  if (filters == _filters) return;
-  _filters = filters;
+void UIDirectoryFilters::SetUpFilters(const std::vector<DirectoryFilter>& filters, const std::string& selectedId) {
+  if (std::exchange(_filters, filters) != filters) ShowPills();
+  const auto found = std::ranges::find(_filters, selectedId, &DirectoryFilter::Id);
+  _selectedFilter = found == _filters.end() ? std::nullopt : std::optional(*found);
+  UpdatePills();
+  if (_selectedFilter) _scrollView->ScrollTo(*_filtersContainer->ElementAt(int(found - _filters.begin())));
+}
+
+void UIDirectoryFilters::ShowPills() {
   ClearAndDisposeChildren(*_filtersContainer);
   for (auto& filter : _filters) {
     auto pill = Engine::Make<Engine::VisualElement>();
@@ -24,15 +30,6 @@ void UIDirectoryFilters::SetUpFilters(const std::vector<DirectoryFilter>& filter
     BindPress(*pill, [this, filter] { Select(filter); });
     _filtersContainer->Add(pill);
   }
-  UpdatePills();
-}
-
-void UIDirectoryFilters::SetUpSelectedFilter(const std::string& id) {
-  const auto found = std::ranges::find(_filters, id, &DirectoryFilter::Id);
-  if (found == _filters.end()) return;
-  _selectedFilter = *found;
-  UpdatePills();
-  _scrollView->ScrollTo(*_filtersContainer->ElementAt(static_cast<int>(found - _filters.begin())));
 }
 
 void UIDirectoryFilters::Select(const DirectoryFilter& filter) {

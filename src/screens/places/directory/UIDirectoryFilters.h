@@ -11,14 +11,15 @@ class UIDirectoryFilters : public UIView {
   VIEW(UIDirectoryFilters)
 
  public:
-  void SetUpFilters(const std::vector<DirectoryFilter>& filters);  // the chosen one stays chosen
-  void SetUpSelectedFilter(const std::string& id);                 // tells nobody
+  // Whoever chose one says so again: it stays in view.
+  void SetUpFilters(const std::vector<DirectoryFilter>& filters, const std::string& selectedId = {});
   std::function<void(const std::optional<DirectoryFilter>& selected)> OnFilterChanged;
 
   void ForgetCallbacks() override;
 
  private:
   void Select(const DirectoryFilter& filter);
+  void ShowPills();
   void UpdatePills();
 
   BIND(UIScrollView, _scrollView);

@@ -9,6 +9,7 @@
 #include "screens/places/directory/UIActiveFriendsIndicator.h"
 #include "shop/IAdsManager.h"
 #include "social/ILocalUser.h"
+#include "social/User.h"
 #include "ui/AdsTracker.h"
 
 namespace Vaziza::UI {
@@ -112,7 +113,8 @@ void UILocationCell::ShowWorld(const WorldInfo& world) {
                                           : fmt::to_string(world.ActiveUsersCount));
   _likesCount->SetPrelocalizedText(world.DisplayLikesCount());
   _pinnedIcon->SetDisplay(world.IsPinned);
-  _homeRoomBadge->SetDisplay(world.IsManagedRoom() && owned->ManagedRoom->IsHome);
+  _homeRoomBadge->SetDisplay(world.IsManagedRoom() && owned->ManagedRoom->IsHome && owned->Owner &&
+                             owned->Owner->IsLocal());
 
   const bool hasEnd = owned && !world.IsManagedRoom();
   const bool isEndTold = isBill || (_options.Style == DirectorySectionStyle::Default && owned && !owned->WillAutoRenew);
@@ -121,7 +123,10 @@ void UILocationCell::ShowWorld(const WorldInfo& world) {
   _expirationLabel->EnableInClassList("location__expiration--near",
                                       hasEnd && isBill && !owned->WillAutoRenew && !owned->Expired);
   _priceLabel->SetDisplay(isBill && owned && owned->MonthlyHostPrice > 0);
-  if (owned) _priceLabel->SetText(Strings::price_per_month, owned->MonthlyHostPrice);
+  if (owned) {
+    _priceLabel->SetPrelocalizedText(R"(<sprite="GoldThumb" name="badge"> )" +
+                                     Strings::price_per_month.Format(owned->MonthlyHostPrice));
+  }
   const std::string language = owned ? owned->Language : "";
   ShowLanguage(language, !IsOnlyLanguage(language));
 }

@@ -2,9 +2,13 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/RoomEvents.h"
+#include "analytics/SessionEvents.h"
+#include "app/ABTestingManager.h"
 #include "app/INewUserJourneyManager.h"
 #include "app/Settings.h"
+#include "core/AppInfo.h"
 #include "core/signals/RoomSignals.h"
+#include "net/ISession.h"
 #include "screens/places/directory/UIDirectory.h"
 #include "screens/places/directory/UILanguagesPicker.h"
 #include "screens/places/search/UIUniversalSearch.h"
@@ -26,6 +30,7 @@ Ref<UIRoomDirectory> UIRoomDirectory::Instantiate(bool isEmbedded) {
   auto page = UIView::Instantiate<UIRoomDirectory>();
   page->_isEmbedded = isEmbedded;
   page->_closeButton->SetDisplay(!isEmbedded);
+  page->_directory->HasWayUp = isEmbedded;
   return page;
 }
 
@@ -52,7 +57,7 @@ void UIRoomDirectory::Bind() {
   _listening.push_back(Signal::AddListener<Signals::RoomLoaded>([this](auto&) {
     if (!_isEmbedded) ClosePopupOrNavigateBack(*this);
   }));
-  _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) { SetUpLanguagePicker(); }));
+  _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) { BeginSession(); }));
   _listening.push_back(Signal::AddListener<Signals::RefreshDirectory>([this](auto&) { _directory->Reload(true); }));
   _listening.push_back(
       Signal::AddListener<Signals::NewUserJourneyStateChanged>([this](auto&) { SetUpDirectory(); }));
@@ -68,7 +73,25 @@ void UIRoomDirectory::SetUpDirectory() {
 
 void UIRoomDirectory::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  BeginSession();
+}
+
+void UIRoomDirectory::BeginSession() {
   SetUpLanguagePicker();
+  if (IsDisplayed()) ReportExperiments();
+}
+
+// Which of the directories that are tried out this user sees.
+void UIRoomDirectory::ReportExperiments() {
+  const auto* experiments = ABTestingManager::Instance();
+  if (!experiments || !Module::Get<ISession>().IsConnected() || std::exchange(_areExperimentsReported, true)) return;
+  using Known = IABTestingManager;
+  for (auto& [type, key] : {std::pair(FeatureFlagType::DirectoryV4, Known::DirectoryV4Test),
+                            std::pair(FeatureFlagType::DirectoryV5, Known::DirectoryV5Test)}) {
+    const std::string variant = experiments->GetVariantForFeatureFlag(type).value_or("");
+    if (variant.empty()) continue;
+    Analytics::Log(Analytics::AbTestExposureEvent{std::string(key), variant, AppInfo::Current().VendorId});
+  }
 }
 
 void UIRoomDirectory::SetUpLanguagePicker() {

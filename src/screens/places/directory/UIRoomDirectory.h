@@ -22,7 +22,9 @@ class UIRoomDirectory : public UINavigationView {
 
  private:
   void SetUpDirectory();
+  void BeginSession();
   void SetUpLanguagePicker();
+  void ReportExperiments();
   void OnRoomLanguagesChanged(std::vector<std::string> languages);
 
   BIND(UIDirectory, _directory);
@@ -33,7 +35,7 @@ class UIRoomDirectory : public UINavigationView {
   BIND(Engine::VisualElement, _closeButton);
   BIND(Engine::VisualElement, _starterRooms);
   BIND(UIButton, _unlockDirectoryButton);
-  bool _isEmbedded = true;
+  bool _isEmbedded = true, _areExperimentsReported = false;
   std::vector<Connection> _listening;
 };
 

@@ -81,25 +81,34 @@ Ref<UIMaxVisitorsField> UIMaxVisitorsField::Instantiate(int value, int minimum, 
 
 namespace {
 
-// As one sees it in the room: a row of the plan goes to the lower left.
-Ref<VisualElement> DrawFloor(const RoomLayout& layout) {
-  constexpr float Width = 84, Height = 60;
+// As one sees it in the room: a row of the plan goes to the lower left, and walls stand behind the floor.
+Ref<VisualElement> DrawRoom(const RoomLayout& layout) {
+  constexpr float Width = 84, Height = 68, Depth = 0.48f;  // and the walls: of half a tile's width
   auto picture = Engine::Make<VisualElement>();
-  picture->AddToClassList("layout__floor");
+  picture->AddToClassList("layout__room");
   const auto size = layout.Size();
   const auto sides = static_cast<float>(size.x + size.y);
-  const float width = std::min(Width * 2 / sides, Height * 3.3f / sides), height = width * 0.6f;
+  const float wallHeight = layout.IsWallX(size.x / 2, size.y - 1) ? 3.8f : 0;
+  const float half = std::floor(std::min(Width / sides, Height / (sides * Depth + wallHeight)));  // no gaps in walls
+  const float middle = Width / 2 + std::round(static_cast<float>(size.y - size.x) / 2 * half);
+  const auto add = [&](const char* kind, float left, float top, float width, float height) {
+    auto part = Engine::Make<VisualElement>();
+    part->AddToClassList(kind);
+    part->Style().SetWidth(width * half);
+    part->Style().SetHeight(height * half);
+    part->Style().SetLeft(middle + left * half);
+    part->Style().SetTop(Height / 2 + top * half);
+    picture->Add(part);
+  };
   for (int z = size.y; z-- > 0;) {  // the farthest first
     for (int x = size.x; x-- > 0;) {
-      if (layout.GetTile(x, z) == RoomLayout::Empty) continue;
-      auto tile = Engine::Make<VisualElement>();
-      tile->AddToClassList("layout__tile");
-      tile->Style().SetWidth(width);
-      tile->Style().SetHeight(height);
-      tile->Style().SetLeft(Width / 2 +
-                            (static_cast<float>(x - z) + static_cast<float>(size.y - size.x) / 2 - 1) * width / 2);
-      tile->Style().SetTop(Height / 2 + (sides / 2 - static_cast<float>(x + z) - 1) * width * 0.24f - height / 2);
-      picture->Add(tile);
+      const auto tile = layout.GetTile(x, z);
+      if (tile == RoomLayout::Empty) continue;
+      const auto left = static_cast<float>(x - z - 1);
+      const float top = (sides / 2 - static_cast<float>(x + z) - 2) * Depth + wallHeight / 2;
+      if (tile & RoomLayout::WallX) add("layout__wall", left, top - wallHeight, 1, wallHeight + Depth);
+      if (tile & RoomLayout::WallZ) add("layout__wall--right", left + 1, top - wallHeight, 1, wallHeight + Depth);
+      add((x + z) % 2 ? "layout__tile--odd" : "layout__tile", left, top - 0.1f, 2, 1.2f);
     }
   }
   return picture;
@@ -117,7 +126,10 @@ Ref<UIRoomLayoutPicker> UIRoomLayoutPicker::Instantiate(const std::string& selec
     auto cell = Engine::Make<VisualElement>();
     cell->AddToClassList("layout");
     cell->SetCheckedPseudoState(name == selected);
-    cell->Add(DrawFloor(*layout));
+    auto card = Engine::Make<VisualElement>();
+    card->AddToClassList("layout__card");
+    card->Add(DrawRoom(*layout));
+    cell->Add(card);
     auto label = UILabel::PreLocalized(layout->DisplayName());
     label->AddToClassList("one-line");
     cell->Add(label);

@@ -81,7 +81,7 @@ void UIBannedUsers::Ban() {
 
 void UIBannedUserCell::BindUser(const Ref<User>& user, std::function<void()> unban) {
   _userThumbnail->Load(user, fbs::geometry::IsoDirection::BackRight);  // who was sent away has turned round
-  _userName->SetEmojiPrelocalizedText(user->DisplayName.empty() ? user->Name : user->DisplayName);
+  _userName->SetEmojiPrelocalizedText(user->ShownName());
   BindPress(*_unbanButton, std::move(unban));
 }
 

@@ -1,12 +1,15 @@
 #include "screens/places/room/UIMyRooms.h"
 
+#include "core/signals/FeedSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "core/signals/UserSignals.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "screens/places/directory/DirectoryProviders.h"
 #include "screens/places/room/UIRoomInfoSlideup.h"
 #include "screens/places/room/UIRoomSettings.h"
+#include "screens/profile/UserObjectMenu.h"
 #include "social/User.h"
 #include "ui/commands/PopupCommands.h"
 #include "ui/lists/UIPullToRefresh.h"
@@ -18,30 +21,72 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIMyRooms, UINavigationView)
 VIEW_CLASS(UIRoomSubscriptions, UINavigationView)
 
-class MyRoomsProvider final : public UICollectionSkeletonAsyncProvider<Ref<RoomInfo>> {
+static void CreateRoom() { ScheduleCommand(UICreateRoom::Instantiate()->OpenCommand()); }
+
+class MyRoomsProvider final : public UICollectionSkeletonAsyncProvider<Ref<ILocationInfo>> {
  public:
-  explicit MyRoomsProvider(std::string ownerId) : _ownerId(std::move(ownerId)) {}
+  MyRoomsProvider(const User& owner, bool inWorlds)
+      : _ownerId(owner.Id), _areOwn(owner.IsLocal()), _inWorlds(inWorlds) {}
 
  private:
   Task<Result> FetchPageAsync(PageRequest page) override {
-    auto rooms = co_await RoomDirectoryManager::GetRoomListAsync(_ownerId, std::nullopt, page.Index);
-    co_return PrefetchResult(std::move(rooms.Rooms), rooms.HasMore);
+    auto result = [](auto& rooms, bool hasMore) {
+      return PrefetchResult(std::vector<Ref<ILocationInfo>>(rooms.begin(), rooms.end()), hasMore);
+    };
+    if (_inWorlds) {
+      const auto rooms = co_await RoomDirectoryManager::GetUserRoomsAsync(_ownerId, page.Index);
+      co_return result(rooms.Worlds, rooms.HasMore);
+    }
+    const auto rooms = co_await RoomDirectoryManager::GetRoomListAsync(_ownerId, std::nullopt, page.Index);
+    co_return result(rooms.Rooms, rooms.HasMore);
   }
-  std::string IdOf(const Ref<RoomInfo>& room) const override { return room->Id; }
+  std::string IdOf(const Ref<ILocationInfo>& room) const override {
+    const auto* world = dynamic_cast<const WorldInfo*>(room.get());
+    return world && world->OwnedRoom ? world->OwnedRoom->Id : room->Id;
+  }
   Ref<UIView> AsyncCellForIndex(int) override { return UILocationCell::Instantiate(); }
-  void Bind(UIView& cell, int index) override { static_cast<UILocationCell&>(cell).BindLocation(Items()[index]); }
+  void Bind(UIView& cell, int index) override {
+    UILocationCell::Options options;
+    if (_areOwn) {
+      options.OnLongTap = [this, origin = Weak<Engine::VisualElement>(cell.Share())](auto& place) {
+        const auto self = std::static_pointer_cast<MyRoomsProvider>(shared_from_this());
+        OpenOwnerPlaceMenu(place, origin.lock(), [self, id = place->Id] { self->ShowPinned(id); });
+      };
+    }
+    static_cast<UILocationCell&>(cell).BindLocation(Items()[index], std::move(options));
+  }
   Ref<UIView> SkeletonCell() override { return UIView::Instantiate<UIRoomSkeletonCell>(); }
   int NumberOfSkeletonCells() override { return 5; }
-  Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::nothing_here_yet); }
+  Ref<UIView> EmptyCell() override {
+    auto empty = UIEmptyState::Instantiate(Strings::nothing_here_yet);
+    if (!_areOwn) return empty;
+    auto button = Engine::Make<UIButton>(Strings::create_a_room);
+    button->AddToClassList("button-primary");
+    BindPress(*button, CreateRoom);
+    empty->Add(button);
+    return empty;
+  }
+
+  // What is pinned stands first.
+  void ShowPinned(const std::string& id) {
+    const int index = IndexOf(id);
+    if (index < 0) return;
+    const auto room = Items()[index];
+    if (!room->IsPinned) return UpdateItem(index, [](auto same) { return same; });
+    RemoveItem(index);
+    InsertItem(0, room);
+    Signal::Dispatch(Signals::ScrollToBeginning());
+  }
 
   const std::string _ownerId;
+  const bool _areOwn, _inWorlds;
 };
 
-Ref<UIMyRooms> UIMyRooms::Instantiate(const User& owner) {
+Ref<UIMyRooms> UIMyRooms::Instantiate(const User& owner, bool inWorlds) {
   auto page = UIView::Instantiate<UIMyRooms>();
   page->_subscriptions->SetDisplay(owner.IsLocal());
   page->_newRoomButton->SetDisplay(owner.IsLocal());
-  page->_provider = std::make_shared<MyRoomsProvider>(owner.Id);
+  page->_provider = std::make_shared<MyRoomsProvider>(owner, inWorlds);
   page->_pullToRefresh->RefreshWith(page->_provider);
   page->_cells->SetProvider(page->_provider);
   return page;
@@ -50,10 +95,17 @@ Ref<UIMyRooms> UIMyRooms::Instantiate(const User& owner) {
 void UIMyRooms::Bind() {
   NavigationItem().SetTitle(Strings::rooms);
   NavigationItem().SetRight(_newRoomButton.Get());
-  BindPress(*_newRoomButton, [] { ScheduleCommand(UICreateRoom::Instantiate()->OpenCommand()); });
+  BindPress(*_newRoomButton, CreateRoom);
   BindPress(*_subscriptions,
             [] { ScheduleCommand(OpenFullscreen{.View = UIView::Instantiate<UIRoomSubscriptions>()}); });
-  _listening = Signal::AddListener<Signals::UserRoomsUpdated>([this](auto&) { _provider->Refresh(); });
+  const auto refresh = [this](auto&) { _provider->Refresh(); };
+  _listening.push_back(Signal::AddListener<Signals::UserRoomsUpdated>(refresh));
+  _listening.push_back(Signal::AddListener<Signals::HomeRoomChanged>(refresh));
+}
+
+void UIMyRooms::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::ScrollToBeginning>([this](auto&) { _cells->Collection()->ScrollToBeginning(); });
 }
 
 // --- In worlds
@@ -67,7 +119,8 @@ void UIRoomSubscriptions::Bind() {
 void UIRoomSubscriptions::LoadData() {
   auto section = std::make_shared<DirectorySection>();
   section->Id = "my_owned_room_subscriptions";
-  DirectoryProviderOptions options{.Style = DirectorySectionStyle::DatesEmphasized};
+  DirectoryProviderOptions options{.Style = DirectorySectionStyle::DatesEmphasized,
+                                   .NothingThere = Strings::nothing_here_yet};
   options.OnTap = [this](auto& place) {
     if (auto room = std::dynamic_pointer_cast<WorldInfo>(place)) ShowOptions(room);
   };

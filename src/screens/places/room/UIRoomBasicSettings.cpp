@@ -60,9 +60,10 @@ std::vector<OwnedRoomAccessPolicy> PoliciesOf(const OwnedRoomAccess& access) {
   return policies;
 }
 
-// Everybody excludes the others; who chooses some of them means these alone.
+// Everybody excludes the others; who chooses some of them means these alone, and nobody would be a room without a door.
 std::vector<int> OnlyWhatFits(const std::vector<int>& before, std::vector<int> chosen) {
   const int all = PlaceOf(OwnedRoomPolicies, Everyone);
+  if (chosen.empty()) return {all};
   if (std::ranges::count(chosen, all) == 0) return chosen;
   if (std::ranges::count(before, all) == 0) return {all};
   if (chosen.size() > 1) std::erase(chosen, all);

@@ -27,8 +27,7 @@ Ref<UIRoomInfoMemberCell> UIRoomInfoMemberCell::Instantiate(const RoomPrivilege&
   auto cell = UIView::Instantiate<UIRoomInfoMemberCell>();
   const auto& user = member.User;
   cell->ShowUser(user, [](auto& user) { ScheduleCommand(RouteToUserProfile{.User = user}); });
-  SetNameWithBadgeText(*cell->_userName, user->DisplayName.empty() ? user->Name : user->DisplayName,
-                       NonOwnerNameBadgeOf(*user, member.IsModerator));
+  SetNameWithBadgeText(*cell->_userName, user->ShownName(), NonOwnerNameBadgeOf(*user, member.IsModerator));
   const std::string roles = RolesOf(member);
   cell->_userRole->SetDisplay(!roles.empty());
   cell->_userRole->SetPrelocalizedText(roles);
@@ -41,7 +40,7 @@ Ref<UIRoomInfoMemberCell> UIRoomInfoMemberCell::InstantiateToPick(const Ref<User
                                                                   std::function<void(const Ref<User>&)> pick) {
   auto cell = UIView::Instantiate<UIRoomInfoMemberCell>();
   cell->ShowUser(user, std::move(pick));
-  cell->_userName->SetEmojiPrelocalizedText(user->DisplayName.empty() ? user->Name : user->DisplayName);
+  cell->_userName->SetEmojiPrelocalizedText(user->ShownName());
   cell->_userRole->SetPrelocalizedText(user->Handle());
   cell->_userOptions->SetDisplay(false);
   return cell;

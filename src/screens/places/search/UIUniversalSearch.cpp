@@ -1,23 +1,12 @@
 #include "screens/places/search/UIUniversalSearch.h"
 
-#include "core/signals/RoomSignals.h"
+#include "core/Log.h"
 #include "screens/places/search/UIPlacesSearch.h"
 #include "ui/VisualTreeFactory.h"
 
 namespace Vaziza::UI {
 
 VIEW_CLASS(UIUniversalSearch, UINavigationView)
-
-namespace {
-
-// Of another area, which may be missing.
-Ref<UIView> InstantiateByName(std::string_view name) {
-  const auto* elementClass = Engine::ElementClass::Find(name);
-  if (!elementClass) return nullptr;
-  return std::dynamic_pointer_cast<UIView>(VisualTreeFactory::Instance().Instantiate(*elementClass));
-}
-
-}  // namespace
 
 Ref<UIUniversalSearch> UIUniversalSearch::Instantiate(Tab tab) {
   auto search = UIView::Instantiate<UIUniversalSearch>();
@@ -42,12 +31,10 @@ void UIUniversalSearch::Bind() {
   _searchTabs->PerformUpdates([this] { _searchTabs->AddPages(static_cast<int>(_pages.size())); });
   _search->RegisterCallback<Engine::ChangeEvent<std::string>>([this] { UpdatePage(); }).Keep();
   _search->BlurOnReturn();
-  _searchTabs->RegisterCallback<PageChanged>([this] { UpdatePage(); }).Keep();
-
-  // Who comes back from a place doesn't want the keyboard.
-  auto skipFocus = [this](auto&) { _skipFocus = true; };
-  _listening.push_back(Signal::AddListener<Signals::WillHideVirtualWorldPlayer>(skipFocus));
-  _listening.push_back(Signal::AddListener<Signals::WillStartCollapsingWorldProfile>(skipFocus));
+  _searchTabs->RegisterCallback<PageChanged>([this](PageChanged& event) {
+    if (event.NewPage >= 0) Log::Info("UniversalSearch.Tab.{}", NameOf(_pages[event.NewPage].tab));
+    UpdatePage();
+  }).Keep();
 }
 
 void UIUniversalSearch::AddPage(Tab tab, Ref<UIView> view) {
@@ -75,7 +62,7 @@ void UIUniversalSearch::UpdatePage() {
 
 void UIUniversalSearch::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  if (!std::exchange(_skipFocus, false)) _search->Focus();
+  if (!std::exchange(_hasHadFocus, true)) _search->Focus();  // who comes back doesn't want the keyboard
 }
 
 bool UIUniversalSearch::DuplicatesView(const UINavigationView& other) const {
@@ -84,7 +71,6 @@ bool UIUniversalSearch::DuplicatesView(const UINavigationView& other) const {
 
 void UIUniversalSearch::OnDispose() {
   UINavigationView::OnDispose();
-  _listening.clear();
   _searchTabs->SetProvider(nullptr);
   for (auto& page : _pages) page.view->Dispose();
 }

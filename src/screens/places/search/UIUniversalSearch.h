@@ -37,8 +37,8 @@ class UIUniversalSearch : public UINavigationView, public UITabPageViewProvider 
   BIND(UIButton, _cancel);
   BIND(UITabPageView, _searchTabs);
   std::vector<Page> _pages;  // of what this client can search
-  bool _skipFocus = false;
-  std::vector<Connection> _listening;
+  bool _hasHadFocus = false;
 };
+ENUM_NAMES(UIUniversalSearch::Tab, Users, Rooms, Hashtags, Items, Worlds)
 
 }  // namespace Vaziza::UI

@@ -7,8 +7,6 @@
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "screens/feed/PostActions.h"
 #include "screens/feed/UIPostCells.h"
-#include "screens/people/UIUserList.h"
-#include "screens/people/UsersProvider.h"
 #include "screens/places/directory/DirectoryHelper.h"
 #include "screens/places/directory/DirectoryProviders.h"
 #include "screens/places/directory/UIActiveFriendsIndicator.h"
@@ -149,10 +147,6 @@ void UIWorldProfile::ShowProfile() {
   }
   const auto& friends = _profile->ActiveFriends;
   _activeFriends->BindActiveFriends(int(friends.size()), friends);
-  BindPress(*_activeFriends, [friends] {
-    const auto here = UsersProvider::Friends(friends);
-    ScheduleCommand(OpenFullscreen{.View = UIUserList::Instantiate(Strings::friends_here, here)});
-  });
   const auto& owner = _profile->Owner;
   _creatorName->SetEmojiPrelocalizedText(owner ? Strings::belongs_to.Format(NameOf(*owner)) : "");
   auto show = [](UILabel& label, int count) { label.SetPrelocalizedText(LocalizedValue::Numeric(count, 0, true)); };
@@ -166,6 +160,7 @@ void UIWorldProfile::ShowProfile() {
   _description->SetSocialEmojiText(_profile->Description);
   const bool isOwn = owner && owner->IsLocal();
   if (!isOwn) _description->EnableTranslation(_profile->DescriptionLanguage);
+  _createdAt->SetPrelocalizedText(Strings::created_on_date.Format(LocalizedValue::MonthAndYear(world.CreationDate, true)));
   _tagsContainer->Clear();
   for (auto& tag : _profile->Tags) {
     auto label = UILabel::EmojiPrelocalized(tag);
@@ -175,6 +170,7 @@ void UIWorldProfile::ShowProfile() {
 
   const bool isPrivate = world.Address.RoomType == RoomType::ThreeDPrivate;
   _enterContainer->SetDisplay(true);
+  _privateBadgeLabel->SetDisplay(isPrivate);
   _enterWorld->SetDisplay(!isPrivate);
   _enterDevWorld->SetDisplay(isPrivate || world.AlternateAddress);
   _enterDevWorld->EnableInClassList("button-primary", isPrivate);
@@ -293,8 +289,7 @@ void UIWorldProfile::ToggleFavorite() {
 void UIWorldProfile::Report() {
   if (!_profile) return;
   const auto owner = _profile->Owner ? std::optional(_profile->Owner->Id) : std::nullopt;
-  Signal::Dispatch(Signals::OpenReport{
-      ReportSubject::CreateWorldSubject(owner, _world->Id, std::nullopt, DirectoryHelper::HasVoice())});
+  Signal::Dispatch(Signals::OpenReport{ReportSubject::FromWorld(*_world, owner, DirectoryHelper::HasVoice())});
 }
 
 template <class Page>

@@ -75,6 +75,8 @@ class UIWorldProfile : public UINavigationView, private ICarouselDataSource {
   BIND(UILabel, _emptyPosts);
   BIND(Engine::VisualElement, _latestPostContainer);
   BIND(UIExpandableText, _description);
+  BIND(UILabel, _privateBadgeLabel);
+  BIND(UILabel, _createdAt);
   BIND(Engine::VisualElement, _tagsContainer);
   BIND(UIWorldReleaseNotes, _releaseNotes);
   BIND(UIButton, _ownedRooms);

@@ -39,7 +39,7 @@ void UIWorldRatingsBar::Rate(LikeStatus status) {
   if (status == LikeStatus::Liked && _world->LikeStatus == LikeStatus::None) {
     RunAsync([this](Ref<AsyncContext>) { return Like(); }, {.modal = false});
   } else {
-    UISubmitWorldReview::Open(_world->Info, status, _world->ReviewId);
+    UISubmitWorldReview::Open(_world->Info, _world->LikeStatus, _world->ReviewId);
   }
 }
 

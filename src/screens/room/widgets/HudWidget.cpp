@@ -37,6 +37,8 @@ std::vector<HudWidget> HudWidget::Read(const fbs::networking::socket::user::Widg
       auto* place = free->position();
       widget.Position = place ? Vector2{float(place->x()), float(place->y())} : Vector2();
       widgets.push_back(std::move(widget));
+    } else if (auto* event = entry->widget_as_EventWidget()) {
+      widgets.push_back({.Id = GetString(event->id()), .IsEvent = true, .Position = event->position()});
     }
   }
   return widgets;

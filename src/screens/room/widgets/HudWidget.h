@@ -12,6 +12,9 @@ struct HudWidget {
   Color BackgroundColor = Color::Clear();
   std::optional<Color> GradientColor{};
   std::optional<Clock::Utc> EndsAt{};
+  bool IsEvent = false;                // in its place stands the event that runs
+  std::function<std::string()> Status{};  // instead of the additional text: changes with time
+  std::string CoachMarkText{};            // points at it
   std::variant<Side, Vector2> Position{};  // in one of the columns, or anywhere: its middle, in percent
 
   // Those that this client knows, in their order.

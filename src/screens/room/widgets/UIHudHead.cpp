@@ -1,9 +1,12 @@
 #include "screens/room/widgets/UIHudHead.h"
 
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/SessionEvents.h"
 #include "l10n/Strings.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/commands/InternalLinkProcessor.h"
 #include "ui/images/UIImage.h"
+#include "ui/popups/UICoachMark.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -18,7 +21,7 @@ Ref<UIHudHead> UIHudHead::Instantiate(HudWidget widget) {
 }
 
 void UIHudHead::SetUp() {
-  const bool hasAdditional = !_widget.AdditionalText.empty();
+  const bool hasAdditional = _widget.Status || !_widget.AdditionalText.empty();
   _isTimeShown = _widget.EndsAt && (hasAdditional || _widget.Title.empty());
   _lastChange = Clock::Current().Seconds();
   _headerImage->SetDisplay(!_widget.HeaderImageUrl.empty());
@@ -28,19 +31,23 @@ void UIHudHead::SetUp() {
   _gradient->SetTintColor(_widget.GradientColor.value_or(Color::Clear()));
   _icon->Load(_widget.ImageUrl);
   _additional->SetDisplay(hasAdditional);
-  _additionalIcon->SetDisplay(!_widget.AdditionalIconUrl.empty());
+  _additionalIcon->SetDisplay(_widget.IsEvent || !_widget.AdditionalIconUrl.empty());
+  _additionalIcon->EnableInClassList("icon-energy", _widget.IsEvent);
   _additionalIcon->Load(_widget.AdditionalIconUrl);
   _additionalTextLabel->SetEmojiPrelocalizedText(_widget.AdditionalText);
-  UpdateTitle();
+  Update();
   BindPress(*this, [this] { OnPress(); });
+  if (_widget.CoachMarkText.empty()) return;
+  UICoachMark::AttachToView(*this, {.Text = _widget.CoachMarkText, .Position = UICoachMark::Position::Right});
 }
 
 void UIHudHead::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  if (_widget.EndsAt) WhileDisplayed(Schedule([this] { UpdateTitle(); }, {.every = 1}));
+  if (_widget.EndsAt) WhileDisplayed(Schedule([this] { Update(); }, {.every = 1}));
 }
 
-void UIHudHead::UpdateTitle() {
+void UIHudHead::Update() {
+  if (_widget.Status) _additionalTextLabel->SetPrelocalizedText(_widget.Status());
   using namespace std::chrono;
   constexpr double titleTime = 10, countdownTime = 4;
   const auto left = _widget.EndsAt ? *_widget.EndsAt - Clock::Current().UtcNow() : Clock::Utc::duration();
@@ -62,6 +69,7 @@ void UIHudHead::OnPress() {
   if (now < _ignorePressUntil) return;
   _ignorePressUntil = now + pause;
   Signal::Dispatch(HudHeadPressed{_widget.Id});
+  if (!_widget.CoachMarkText.empty()) Analytics::Log(Analytics::NujIntentTapped{"dailyquests"});
   ProcessDeepLink(_widget.DeeplinkUrl);
 }
 

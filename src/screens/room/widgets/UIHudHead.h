@@ -25,7 +25,7 @@ class UIHudHead : public UIView {
 
  private:
   void SetUp();
-  void UpdateTitle();
+  void Update();
   void OnPress();
 
   BIND(UIImage, _headerImage);

@@ -1,10 +1,15 @@
 #include "screens/room/widgets/UIWidgets.h"
 
 #include "app/INewUserJourneyManager.h"
+#include "core/signals/ShopSignals.h"
 #include "core/signals/UserSignals.h"
+#include "l10n/Strings.h"
 #include "net/Envelope.h"
+#include "progress/EventWallet.h"
+#include "progress/IEventManager.h"
 #include "rooms/RoomAddress.h"
 #include "screens/room/widgets/UIHudHead.h"
+#include "social/User.h"
 #include "ui/commands/Commands.h"
 #include "ui/commands/DeepLink.h"
 
@@ -12,11 +17,41 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIWidgets, UIView)
 
-static bool LeadsToMissions(const HudWidget& widget) {
+namespace {
+
+AppCommand CommandOf(const HudWidget& widget) {
   const auto link = DeepLinkParser::Parse(widget.DeeplinkUrl);
-  const auto command = link ? DeepLinkProcessor::ParseCommand(*link) : AppCommand();
-  return command.As<RouteToMissionSelection>() || command.As<RouteToActiveMission>();
+  return link ? DeepLinkProcessor::ParseCommand(*link) : AppCommand();
 }
+
+// How much of it the user has for the event; as long as some is missing also, in turns, when there is more.
+std::string DescribeEnergy() {
+  constexpr int turn = 4;  // seconds
+  const auto* events = Module::TryGet<Events::IEventManager>();
+  const auto wallet = events ? events->Wallet() : nullptr;
+  if (!wallet) return {};
+  const auto& energy = wallet->Energy;
+  if (energy.Amount() >= energy.Max() || int64_t(Clock::Current().Seconds()) / turn % 2 == 0) {
+    return Strings::num_out_of.Format(energy.Amount(), energy.Max());
+  }
+  const auto left = energy.NextIncrementAt() - Clock::Current().UtcNow();
+  return LocalizedValue::TimeLeft(int32_t(std::chrono::ceil<std::chrono::seconds>(left).count())).Value;
+}
+
+// False: there is nothing to show.
+bool SetEvent(HudWidget& widget) {
+  const auto* events = Module::TryGet<Events::IEventManager>();
+  const auto event = events ? events->ActiveEventData() : std::nullopt;
+  if (!event || !User::Local() || User::Local()->IsSpectator) return false;
+  widget.ImageUrl = event->HudImageUrl;
+  widget.EndsAt = event->EndsAt;
+  widget.Status = DescribeEnergy;
+  widget.BackgroundColor = ToColor({53, 155, 249});
+  widget.DeeplinkUrl = "vaziza://event-info";
+  return true;
+}
+
+}  // namespace
 
 void UIWidgets::Bind() {
   SetPicking(Engine::PickingMode::Ignore);
@@ -25,6 +60,7 @@ void UIWidgets::Bind() {
         if (auto* configuration = message.Content->configuration()) Show(HudWidget::Read(*configuration));
       }));
   _listening.push_back(Signal::AddListener<Signals::NewUserJourneyStateChanged>([this](auto&) { Show(); }));
+  _listening.push_back(Signal::AddListener<Signals::EventWalletUpdated>([this](auto&) { Show(); }));
   // The season's phone brings shortcuts of its own.
   _listening.push_back(Signal::AddListener<Signals::SeasonPhoneShow>(
       [this](auto& phone) { EnableInClassList("widgets__hidden", phone.Show); }));
@@ -52,8 +88,14 @@ void UIWidgets::Show() {
                               _overlayWidgetsContainer.Get()};
   for (auto& container : containers) ClearAndDisposeChildren(*container);
   const auto* journey = Module::TryGet<INewUserJourneyManager>();
-  for (auto& widget : _all) {
-    if (journey && journey->ShowOnlyMissionsWidget() && !LeadsToMissions(widget)) continue;
+  for (auto widget : _all) {
+    const auto command = CommandOf(widget);
+    const bool isMissions = command.As<RouteToMissionSelection>() || command.As<RouteToActiveMission>();
+    if (journey && journey->ShowOnlyMissionsWidget() && !isMissions) continue;
+    if (widget.IsEvent && !SetEvent(widget)) continue;
+    if (journey && journey->ShowDailyQuestsCoachMark() && command.As<RouteToMissionSelection>()) {
+      widget.CoachMarkText = Strings::get_outfits;
+    }
     auto head = UIHudHead::Instantiate(widget);
     if (auto* side = std::get_if<HudWidget::Side>(&widget.Position)) {
       containers[*side == HudWidget::Side::Right]->Add(head);

@@ -1,0 +1,56 @@
+#include "screens/designer/UIFurnitureToolbarComponent.h"
+
+#include "l10n/Strings.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/texts/UILabel.h"
+#include "world2d/furniture/FurnitureImageProvider.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIFurnitureToolbarComponent, UIView)
+
+void UIFurnitureToolbarComponent::Bind() {
+  auto bind = [](VisualElement& button, const std::function<void()>& pressed) {
+    BindPress(button, [&pressed] {
+      if (pressed) pressed();
+    });
+  };
+  bind(*_rotateButton, RotatePressed);
+  bind(*_moveButton, MovePressed);
+  bind(*_stateButton, ChangeStatePressed);
+  bind(*_teleportButton, SetTeleportPressed);
+  bind(*_cadenceButton, SetCadencePressed);
+  bind(*_speedButton, SetSpeedPressed);
+  bind(*_parentButton, SetParentPressed);
+  bind(*_removeButton, RemovePressed);
+}
+
+void UIFurnitureToolbarComponent::SetUp(const Abilities& abilities) {
+  _rotateButton->SetDisplay(abilities.CanRotate);
+  _moveButton->SetDisplay(abilities.CanMove);
+  _stateButton->SetDisplay(abilities.CanEditState);
+  _teleportButton->SetDisplay(abilities.CanSetTeleportDestination);
+  _cadenceButton->SetDisplay(abilities.CanSetCadence);
+  _speedButton->SetDisplay(abilities.CanSetSpeed);
+  _parentButton->SetDisplay(abilities.CanSetParent);
+  _line->SetDisplay(abilities != Abilities());
+}
+
+void UIFurnitureToolbarComponent::UpdateSpeed(int speed) { _speed->SetText(Strings::speed, speed); }
+void UIFurnitureToolbarComponent::UpdateCadence(int cadence) { _cadence->SetText(Strings::cadence, cadence); }
+
+void UIFurnitureToolbarComponent::UpdateMoveButton(MoveDirection direction) {
+  for (auto [shown, icon] : {std::pair(MoveDirection::All, "icon-move-all"),
+                             {MoveDirection::Horizontal, "icon-move-horizontal"},
+                             {MoveDirection::Vertical, "icon-move-vertical"}}) {
+    _moveIcon->EnableInClassList(icon, shown == direction);
+  }
+}
+
+void UIFurnitureToolbarComponent::UpdateParent(const std::string& furnitureId) {
+  _parentImage->EnableInClassList("icon-add", furnitureId.empty());
+  if (furnitureId.empty()) _parentImage->Unload();
+  else _parentImage->Load(std::make_shared<FurnitureImageProvider>(furnitureId));
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,49 @@
+#pragma once
+#include "ui/UIView.h"
+
+namespace Vaziza::UI {
+
+class UIImage;
+class UILabel;
+
+enum class MoveDirection { All, Horizontal, Vertical };
+
+// What can be done with the piece of furniture that the user has selected. Whoever shows it does it.
+class UIFurnitureToolbarComponent : public UIView {
+  VIEW(UIFurnitureToolbarComponent)
+
+ public:
+  struct Abilities {
+    bool CanRotate = false, CanMove = false, CanEditState = false, CanSetTeleportDestination = false;
+    bool CanSetCadence = false, CanSetSpeed = false, CanSetParent = false;
+    friend bool operator==(const Abilities&, const Abilities&) = default;
+  };
+  std::function<void()> RotatePressed, MovePressed, ChangeStatePressed, SetTeleportPressed, SetCadencePressed,
+      SetSpeedPressed, SetParentPressed, RemovePressed;
+
+  void SetUp(const Abilities& abilities);
+  void UpdateSpeed(int speed);
+  void UpdateCadence(int cadence);
+  void UpdateMoveButton(MoveDirection direction);
+  void UpdateParent(const std::string& furnitureId);  // the piece that moves this one along; empty: none
+
+ protected:
+  void Bind() override;
+
+ private:
+  BIND(VisualElement, _rotateButton);
+  BIND(VisualElement, _moveButton);
+  BIND(VisualElement, _moveIcon);
+  BIND(VisualElement, _stateButton);
+  BIND(VisualElement, _teleportButton);
+  BIND(VisualElement, _cadenceButton);
+  BIND(UILabel, _cadence);
+  BIND(VisualElement, _speedButton);
+  BIND(UILabel, _speed);
+  BIND(VisualElement, _parentButton);
+  BIND(UIImage, _parentImage);
+  BIND(VisualElement, _line);
+  BIND(VisualElement, _removeButton);
+};
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,134 @@
+#include "screens/designer/UIWorldFurniturePicker.h"
+
+#include "app/UIApplication.h"
+#include "avatar/Pet.h"
+#include "engine/ui/Panel.h"
+#include "items/GameItem.h"
+#include "items/InventoryManager.h"
+#include "rooms/BackdropsManager.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/commands/CommandTable.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/PopupCommands.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIWorldFurniturePicker, UIView)
+
+static bool IsSame(const GameItem& a, const GameItem& b) {
+  const auto stack = StackIdOf(a);
+  return stack.empty() ? a.Key() == b.Key() : stack == StackIdOf(b);
+}
+
+void UIWorldFurniturePicker::Bind() {
+  auto bind = [](VisualElement& button, const std::function<void()>& pressed) {
+    BindPress(button, [&pressed] {
+      if (pressed) pressed();
+    });
+  };
+  bind(*_exitButton, ExitPressed);
+  bind(*_saveButton, SavePressed);
+  bind(*_undoButton, UndoPressed);
+  bind(*_redoButton, RedoPressed);
+  BindPress(*_shopButton, [] { ScheduleCommand(RouteToFurnitureShop()); });
+  HideToolbar();
+
+  auto& picker = *_furniturePicker;
+  picker.OnTaken = [this](auto& item, Vector2 position) {
+    _dragStart = _dragPosition = ToScreen(position);
+    if (BeginDragItem) BeginDragItem(item->ToGameItem(1));
+  };
+  picker.OnDragged = [this](Vector2 position) {
+    const auto drag = MakeDrag<DragGestureChanged>(position);
+    if (ContinueDragItem) ContinueDragItem(drag);
+  };
+  picker.OnDropped = [this](Vector2 position, bool isCancelled) {
+    auto drag = MakeDrag<DragGestureEnded>(position);
+    drag.Cancelled = isCancelled;
+    if (EndDragItem) EndDragItem(drag);
+  };
+  picker.OnBackdrop = [this](const Ref<GameItem>& backdrop) {
+    SetBackdrop(backdrop ? backdrop->WithAmount(1) : nullptr);
+    if (!backdrop && BackdropRemoved) BackdropRemoved();
+    if (backdrop && BackdropSelected) BackdropSelected(_selectedBackdrop);
+  };
+}
+
+Vector2 UIWorldFurniturePicker::ToScreen(Vector2 position) const {
+  const auto point = GetPanel()->Space().ToDisplay(Engine::PanelPoint{position.x, position.y});
+  return {point.x, point.y};
+}
+
+template <class E>
+E UIWorldFurniturePicker::MakeDrag(Vector2 position) {
+  E drag;
+  drag.Position = ToScreen(position);
+  drag.StartPosition = _dragStart;
+  drag.DeltaPosition = std::exchange(_dragPosition, drag.Position) - drag.Position;
+  return drag;
+}
+
+void UIWorldFurniturePicker::SetCanModifyBackdrops(bool canModify) {
+  if (std::exchange(_isSetUp, true)) return;
+  _furniturePicker->SetUp(canModify, _selectedBackdrop ? _selectedBackdrop->Id : "");
+}
+
+void UIWorldFurniturePicker::SetBackdrop(Item backdrop) {
+  _selectedBackdrop = std::move(backdrop);
+  _furniturePicker->SelectBackdrop(_selectedBackdrop ? _selectedBackdrop->Id : "");
+}
+
+void UIWorldFurniturePicker::SetUndoEnabled(bool isEnabled) { _undoButton->SetEnabled(isEnabled); }
+void UIWorldFurniturePicker::SetRedoEnabled(bool isEnabled) { _redoButton->SetEnabled(isEnabled); }
+void UIWorldFurniturePicker::SetSaveEnabled(bool isEnabled) { _saveButton->SetEnabled(isEnabled); }
+
+UIFurnitureToolbarComponent& UIWorldFurniturePicker::ShowToolbar(
+    const UIFurnitureToolbarComponent::Abilities& abilities) {
+  _shopButton->SetDisplay(false);
+  _furnitureToolbar->SetDisplay(true);
+  _furnitureToolbar->SetUp(abilities);
+  return *_furnitureToolbar;
+}
+
+void UIWorldFurniturePicker::HideToolbar() {
+  _shopButton->SetDisplay(CanCarryOut(RouteToFurnitureShop()));
+  _furnitureToolbar->SetDisplay(false);
+}
+
+void UIWorldFurniturePicker::ShowUI() { RemoveFromClassList("room-designer--away"); }
+void UIWorldFurniturePicker::HideUI() { EnableInClassList("room-designer--away", !UIApplication::IsLandscape()); }
+
+bool UIWorldFurniturePicker::ShowPremiumLockedItemsPrompt(const std::vector<std::string>& itemIds) {
+  const auto* backdrops = BackdropsManager::Instance();
+  const auto isLocked = [&](auto& id) { return backdrops->IsBackdropLocked(id); };
+  if (!backdrops || std::ranges::none_of(itemIds, isLocked)) return false;
+  ScheduleCommand(RouteToPremiumOverview{.ParentView = Share()});
+  return true;
+}
+
+// --- What is not saved
+
+bool UIWorldFurniturePicker::Move(const Item& item, std::vector<Item>& from, std::vector<Item>& to) {
+  if (!item) return false;
+  const auto found = std::ranges::find_if(from, [&](auto& other) { return IsSame(*item, *other); });
+  if (found != from.end()) from.erase(found);
+  else to.push_back(item);
+  _furniturePicker->SetPending(_placed, _returned);
+  return true;
+}
+
+bool UIWorldFurniturePicker::ReserveItem(const Item& item) { return Move(item, _returned, _placed); }
+bool UIWorldFurniturePicker::ReturnItem(const Item& item) { return Move(item, _placed, _returned); }
+
+void UIWorldFurniturePicker::CommitPendingReservations() {
+  const auto placed = std::exchange(_placed, {});
+  _returned.clear();
+  _furniturePicker->SetPending({}, {});
+  InventoryManager::Instance()->RemoveItems(placed);
+}
+
+bool UIWorldFurniturePicker::IsStackIdPending(const std::string& stackId) const {
+  return !stackId.empty() && std::ranges::any_of(_placed, [&](auto& item) { return StackIdOf(*item) == stackId; });
+}
+
+}  // namespace Vaziza::UI

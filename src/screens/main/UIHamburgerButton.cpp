@@ -1,0 +1,20 @@
+#include "screens/main/UIHamburgerButton.h"
+
+#include "notify/UnseenIndicators.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/commands/AppCommandScheduler.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIHamburgerButton, UIView)
+
+void UIHamburgerButton::Bind() {
+  BindPress(*this, [] { ScheduleCommand(OpenHamburgerMenu()); });
+}
+
+void UIHamburgerButton::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  WhileDisplayed(Indicators::Follow([this](auto& unseen) { _unseen->SetDisplay(unseen.HasNewHamburgerItems()); }));
+}
+
+}  // namespace Vaziza::UI
