@@ -1,3 +1,4 @@
+#include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
 
 #include "app/SettingsStore.h"
@@ -41,7 +42,8 @@ class Crowd {
     _marks.push_back(_loop.InsertBefore(Phase::AfterLateUpdate, "CharacterRigs", "Begin", mark(_others)));
     _marks.push_back(_loop.InsertBefore(Phase::AfterLateUpdate, "CharacterBones", "Rigs", mark(_rigs)));
     _marks.push_back(_loop.Add(Phase::AfterLateUpdate, "Bones", mark(_bones)));
-    for (int i = 0; i < 600 || AsyncContext::AnyRunning(); ++i) RunFrame();
+    while (!UI::AreDressed(_scene->Owner())) RunFrame();
+    for (int i = 0; i < 60; ++i) RunFrame();  // all of them are busy
     _others = _rigs = _bones = _drawing = 0;
   }
   ~Crowd() {
@@ -55,10 +57,24 @@ class Crowd {
     _clock.Advance(1 / 60.0);
     _last = std::chrono::steady_clock::now();
     _loop.RunFrame();
-    Engine::TargetScope scope(_scene->RenderTexture());
-    benchmark::DoNotOptimize(_device.ReadPixels());  // waits until all is drawn
+    glFinish();
     const auto now = std::chrono::steady_clock::now();
     _drawing += std::chrono::duration<double, std::milli>(now - _last).count();
+  }
+  // Somebody wears what nobody has worn, until it is seen.
+  void Dress(int number, ImageQuality quality) {
+    UI::GalleryFigure* somebody = nullptr;
+    _scene->Owner().ForEachBelow<UI::GalleryFigure>([&](auto& figure) { somebody = &figure; });
+    constexpr std::string_view town[] = {"ann", "elif", "freya", "hugo", "juno", "kofi", "mila", "olga", "sam", "theo"};
+    auto look = UI::ReadLook(town[size_t(number) % std::size(town)]);
+    auto clothing = look.Outfit.Clothing();
+    clothing.back().ColorId = number / int(std::size(town)) % 18 + 1;
+    look.Outfit = look.Outfit.WithClothing(std::move(clothing));
+    somebody->Rig().SetQuality(quality);
+    somebody->Wear(std::move(look));
+    do {
+      RunFrame();
+    } while (somebody->Rig().IsOutfitLoading());
   }
   void Report(benchmark::State& state) const {
     for (auto [name, step] : {std::pair("others", _others), {"rigs", _rigs}, {"bones", _bones}, {"drawing", _drawing}}) {
@@ -89,7 +105,14 @@ void MoveACrowd(benchmark::State& state) {
   for (auto _ : state) crowd.RunFrame();
   crowd.Report(state);
 }
-BENCHMARK(MoveACrowd)->Arg(1)->Arg(50)->Arg(256)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(MoveACrowd)->Arg(1)->Arg(50)->Arg(256)->Iterations(60)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+
+void ChangeClothes(benchmark::State& state) {
+  Crowd crowd(1);
+  int number = 0;
+  for (auto _ : state) crowd.Dress(++number, ImageQuality(state.range(0)));
+}
+BENCHMARK(ChangeClothes)->Arg(int(ImageQuality::Minimal))->Arg(int(ImageQuality::Standard))->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 }  // namespace
 

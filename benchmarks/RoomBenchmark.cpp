@@ -1,3 +1,4 @@
+#include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
 
 #include "content/IFileManager.h"
@@ -41,10 +42,6 @@ class Rooms {
     RunFrame();
   }
   void RunFrame() { _loop.RunFrame(); }
-  void WaitForPicture() {
-    Engine::TargetScope scope(room->RenderTexture());
-    benchmark::DoNotOptimize(_device.ReadPixels());
-  }
 
   Engine::Handle<Room2D> room;
 
@@ -84,7 +81,7 @@ class FullRoom : public Rooms {
       node.SetLocalPosition({float(i % 5) + 0.5f, 0, float(i / 5 % 5) + 0.5f});
       node.Add<UI::GalleryFigure>(*room->Camera(), std::move(outfit)).Stroll(floor, unsigned(i) + 1);
     }
-    while (AsyncContext::AnyRunning()) RunFrame();  // they dress
+    while (!UI::AreDressed(room->Owner())) RunFrame();
   }
 
  private:
@@ -113,7 +110,7 @@ void EnterARoom(benchmark::State& state) {
     rooms.Leave();
     rooms.Enter("sound-check");
     rooms.RunFrame();
-    rooms.WaitForPicture();
+    glFinish();
   }
 }
 BENCHMARK(EnterARoom)->Unit(benchmark::kMillisecond)->UseRealTime();
@@ -132,13 +129,13 @@ void ShowAFullRoom(benchmark::State& state) {
     const auto begin = steady_clock::now();
     full.RunFrame();
     processor += since(begin);
-    full.WaitForPicture();
+    glFinish();
     fastest = std::min(fastest, since(begin));
   }
   state.counters["processor"] = benchmark::Counter(processor, benchmark::Counter::kAvgIterations);
   state.counters["fastest"] = fastest;
 }
-BENCHMARK(ShowAFullRoom)->Arg(0)->Arg(50)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(ShowAFullRoom)->Arg(0)->Arg(50)->Iterations(120)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 }  // namespace
 

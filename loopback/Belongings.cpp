@@ -49,35 +49,52 @@ void Belongings::Change(const Account& account, const Deploy& request) {
   changes.backdrop = request.backdrop() ? Copy(_server, *request.backdrop()) : "";
 }
 
+std::string Belongings::Find(const std::string& roomId, std::string_view room, const std::string& id) {
+  const auto& changed = _changes[roomId].pieces;
+  if (const auto known = changed.find(id); known != changed.end()) return known->second;
+  const auto bytes = _rooms.Read("rooms", room);
+  for (auto* piece : *flatbuffers::GetRoot<fbs::room::iso::Room>(bytes.data())->furniture()) {
+    if (piece->id()->string_view() == id) return Copy(_server, *piece);
+  }
+  return "";
+}
+
+std::optional<std::pair<float, float>> Belongings::PlaceOf(const std::string& roomId, std::string_view room,
+                                                           const std::string& id) {
+  const auto bytes = Find(roomId, room, id);
+  const auto* position = bytes.empty() ? nullptr : flatbuffers::GetRoot<FurnitureEntity>(bytes.data())->position();
+  if (!position) return std::nullopt;
+  return std::pair(position->x() + 0.5f, position->z() - 0.5f);  // rows count from the other end
+}
+
 Belongings::Effect Belongings::Use(const std::string& roomId, std::string_view room,
                                    const fbs::networking::socket::room::iso::FurnitureUseRequest& request) {
   using enum fbs::furniture::FurnitureVWAction;
   const auto id = GetString(request.furniture_id());
-  auto& changed = _changes[roomId].pieces;
-  const auto bytes = _rooms.Read("rooms", room);
-  const FurnitureEntity* piece = nullptr;
-  if (const auto known = changed.find(id); known != changed.end()) {
-    piece = flatbuffers::GetRoot<FurnitureEntity>(known->second.data());
-  } else {
-    for (auto* each : *flatbuffers::GetRoot<fbs::room::iso::Room>(bytes.data())->furniture()) {
-      if (each->id()->string_view() == id) piece = each;
-    }
-  }
-  if (!piece || !piece->render_state()) return {};
+  const auto bytes = Find(roomId, room, id);
+  if (bytes.empty()) return {};
+  const auto& piece = *flatbuffers::GetRoot<FurnitureEntity>(bytes.data());
+  if (!piece.render_state()) return {};
   if (request.action() == UseTeleport) {
-    return {.destination = piece->modifiers() ? GetString(piece->modifiers()->teleport_room_id()) : ""};
+    Effect::Destination destination;
+    if (auto* set = piece.modifiers()) destination = {GetString(set->teleport_room_id()), GetString(set->teleport_entity_id())};
+    return {.destination = std::move(destination)};
   }
-  const auto item = _rooms.Read("items", piece->descriptor_id()->string_view());
+  const auto item = _rooms.Read("items", piece.descriptor_id()->string_view());
   const auto& states = *flatbuffers::GetRoot<fbs::item::GameItemDescriptor>(item.data())
                             ->descriptor_as_furniture_FurnitureDescriptor()->states();
   if (states.size() < 2) return {};
   // The second one is what a piece does; colours come after it. Dice have a state for each side.
-  const auto before = GetString(piece->render_state()->state());
-  auto next = states[1]->key()->str();
-  if (request.action() == RollDice) next = states[1 + std::random_device()() % (states.size() - 1)]->key()->str();
-  else if (next == before) next = states[0]->key()->str();
-  changed[id] = Copy(_server, *piece, next);
-  return {.newState = next};
+  const auto before = GetString(piece.render_state()->state());
+  Effect effect{.newState = states[1]->key()->str()};
+  if (request.action() == RollDice) {
+    effect.roll = uint8_t(1 + std::random_device()() % 6);
+    effect.newState = std::to_string(effect.roll);
+  } else if (effect.newState == before) {
+    effect.newState = states[0]->key()->str();
+  }
+  _changes[roomId].pieces[id] = Copy(_server, piece, effect.newState);
+  return effect;
 }
 
 void Belongings::AnswerInventory() {

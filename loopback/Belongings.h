@@ -15,13 +15,21 @@ class Belongings {
   void Change(const Account& account, const Deploy& request);
   // What comes of it when somebody uses a piece in a room of art/furniture.
   struct Effect {
-    std::string newState{}, destination{};  // a room; both may be empty
+    std::string newState{};
+    uint8_t roll = 0;  // of a dice
+    struct Destination {
+      std::string room, piece;  // both empty: wherever it leads
+    };
+    std::optional<Destination> destination{};
   };
   Effect Use(const std::string& roomId, std::string_view room,
              const fbs::networking::socket::room::iso::FurnitureUseRequest& request);
+  // The middle of a piece, in tiles; none: it isn't there.
+  std::optional<std::pair<float, float>> PlaceOf(const std::string& roomId, std::string_view room, const std::string& id);
   const Rooms::Changes& ChangesOf(const std::string& roomId) { return _changes[roomId]; }
 
  private:
+  std::string Find(const std::string& roomId, std::string_view room, const std::string& id);  // a finished buffer
   void AnswerInventory();
 
   Server& _server;

@@ -215,9 +215,11 @@ void Feed::AnswerLists() {
   });
   _server.Answer([this](Call& call, const feed::GetPostsRequest& request) {
     const auto userId = GetString(request.user_id()), world = GetString(request.world_id());
+    const auto* author = _server.FindAccount(&Account::id, userId);
+    const bool isShown = !author || !author->isPrivate || author == call.account || call.account->follows.contains(userId);
     const auto page = WritePage(call, request.last_post_id(), [&](const Post& post) {
       if (request.filter() && request.filter()->use_type_filter() && request.filter()->type() != post.Type()) return false;
-      if (world.empty()) return post.author == userId;
+      if (world.empty()) return post.author == userId && isShown;
       return post.record.contains("world") && !post.record.contains("world_review") &&
              post.record["world"]["room_address"].value("id", "") == world;
     });

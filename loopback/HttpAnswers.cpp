@@ -84,12 +84,20 @@ void AddHttpAnswers(Server& server) {
   server.Answer(
       [](Call& call, const http::ResetPasswordRequest&) { return http::CreateResetPasswordResponse(call.out); });
   server.Answer([](Call& call, const http::CheckUsernameRequest& request) {
-    bool isTaken = call.server.FindAccount(&Account::username, GetString(request.username()));
-    return http::CreateCheckUsernameResponse(
-        call.out, isTaken ? http::UsernameResponseCodeType::NameTaken : http::UsernameResponseCodeType::Success);
+    using enum http::UsernameResponseCodeType;
+    const auto name = GetString(request.username());
+    auto isTaken = [&](const std::string& wanted) { return call.server.FindAccount(&Account::username, wanted); };
+    if (name.contains("rude") || name.contains('@')) return http::CreateCheckUsernameResponse(call.out, NameUnacceptable);
+    if (!isTaken(name)) return http::CreateCheckUsernameResponse(call.out, Success);
+    std::vector<std::string> free;
+    for (auto* form : {"its_{}", "{}_92", "{}.{}"}) free.push_back(fmt::format(fmt::runtime(form), name, name));
+    std::erase_if(free, isTaken);
+    return http::CreateCheckUsernameResponse(call.out, NameTaken, call.out.CreateVectorOfStrings(free));
   });
-  server.Answer([](Call& call, const http::CheckDisplayNameRequest&) {
-    return http::CreateCheckDisplayNameResponse(call.out);
+  server.Answer([](Call& call, const http::CheckDisplayNameRequest& request) {
+    using enum http::DisplayNameResponseCodeType;
+    const bool isRude = GetString(request.display_name()).contains("rude");
+    return http::CreateCheckDisplayNameResponse(call.out, isRude ? NameUnacceptable : Success);
   });
   server.Answer([](Call& call, const http::SuggestAvailableUsernameRequestV2&) {
     return http::CreateSuggestAvailableUsernameResponseV2(call.out, call.Text("sunny_otter"));
@@ -109,8 +117,17 @@ void AddHttpAnswers(Server& server) {
   server.Answer([](Call& call, const http::GetRegistrationOutfitsRequest&) {
     return http::CreateGetRegistrationOutfitsResponse(call.out);
   });
-  server.Answer([](Call& call, const http::SendVerificationCodeRequest&) {
-    return http::CreateSendVerificationCodeResponse(call.out, http::SendVerificationCodeStatus::Sent, 30);
+  const auto codes = std::make_shared<std::map<std::string, Clock::Utc>>();  // when the next one may be sent
+  server.Answer([codes](Call& call, const http::SendVerificationCodeRequest& request) {
+    using enum http::SendVerificationCodeStatus;
+    const auto number = GetString(request.phone_number());
+    if (number.ends_with("99")) return http::CreateSendVerificationCodeResponse(call.out, InvalidPhoneNumber);
+    const auto now = Clock::Current().UtcNow();
+    auto& next = (*codes)[number];
+    const auto wait = std::chrono::ceil<std::chrono::seconds>(next - now).count();
+    if (wait > 0) return http::CreateSendVerificationCodeResponse(call.out, Throttled, uint32_t(wait));
+    next = now + std::chrono::seconds(30);
+    return http::CreateSendVerificationCodeResponse(call.out, Sent, 30);
   });
 }
 

@@ -127,8 +127,15 @@ void People::AnswerInvitations() {
     return invite::CreateGetInviteGiftsResponse(call.out, call.out.CreateVector(gifts));
   });
   _server.Answer([](Call& call, const invite::CreateInviteLinkRequest&) {
-    const auto link = "https://vaziza.example/invite/" + call.account->username;
+    const auto link = "https://vaziza.example/referral?code=" + call.account->username;
     return invite::CreateCreateInviteLinkResponse(call.out, call.Text(link));
+  });
+  namespace http = fbs::networking::http;
+  _server.Answer([=, this](Call& call, const http::GetReferralInfoRequest& request) {
+    auto* inviter = _server.FindAccount(&Account::username, GetString(request.referral_code()));
+    if (!inviter) return http::CreateGetReferralInfoResponse(call.out);
+    const auto user = call.User(*inviter);
+    return http::CreateGetReferralInfoResponse(call.out, user, thing(call, "hat-cap"));
   });
   _server.Answer([=](Call& call, const invite::ClaimReferralRewardRequest& request) {
     const auto item = GetString(request.id());

@@ -78,6 +78,12 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
     place.world["image_urls"] = {picture + ".webp"};
     _places.push_back(std::move(place));
   }
+  for (size_t i = 0; auto& entry : read("items.json")) {  // each by one of those who have a room
+    if (entry.value("kind", "") != "clothes" || entry.dump().contains("Common")) continue;
+    CompleteAddresses(entry["fbs.item.GameItem"], server);
+    const auto& info = _places[i++ % _places.size()].room["info"];
+    if (info.contains("owner")) _designs[info["owner"]["id"]].push_back(entry["fbs.item.GameItem"]);
+  }
   for (auto& entry : read("posts.json")) {
     if (entry["fbs.feed.Post"].contains("world_review")) _reviews.push_back(entry["fbs.feed.Post"]);
   }
@@ -97,7 +103,7 @@ void Places::AddRoom(const std::string& scene, const std::string& name, const Ac
   const json address{{"id", place.id}, {"type", "Iso"}, {"display_name", name}};
   place.room["info"].update({{"name", name}, {"address", address}, {"owner", owner}, {"active_friends", 0}, {"spectator_count", 0},
                              {"top_friends", json::array()}, {"badges", json::array()}, {"category", "Hangout"},
-                             {"is_home", true}});
+                             {"is_home", true}, {"access_policy", "Everyone"}});
   place.room.update({{"created_at", Now()},
                      {"privileges", json::array({{{"user", owner}, {"is_owner", true}, {"is_designer", true}, {"is_moderator", true}}})}});
   place.world["owner"] = owner;
@@ -383,10 +389,52 @@ void Places::AnswerRooms() {
     }
     return rooms;
   };
-  _server.Answer([roomsOf](Call& call, const user::GetUserCreationsRequest& request) {
-    const auto rooms = roomsOf(call, GetString(request.user_id()));
+  auto designsOf = [this](Call& call, const flatbuffers::String* userId, size_t first, size_t size, bool& hasMore) {
+    auto& designer = call.Find(userId);
+    std::vector<flatbuffers::Offset<fbs::item::GameItem>> designs;
+    for (auto item : PageOf(_designs[designer.id], first, size, hasMore)) {
+      item["is_pinned"] = std::ranges::count(designer.pins[user::ObjectPinType::DesignedItem],
+                                            item["id"].get<std::string>()) > 0;
+      designs.push_back(call.Embed<fbs::item::GameItem>(_tables.Write("fbs.item.GameItem", item)));
+    }
+    return call.out.CreateVector(designs);
+  };
+  auto rentedBy = [this](Call& call, const std::string& userId, size_t first, size_t size, bool& hasMore) {
+    std::vector<json> rented;
+    for (auto& info : _owned) {
+      if (info["owned_room"]["owner"]["id"] == userId) rented.push_back(info);
+    }
+    std::vector<flatbuffers::Offset<fbs::world::WorldInfo>> worlds;
+    for (auto& info : PageOf(rented, first, size, hasMore)) worlds.push_back(WriteWorld(call, info));
+    return call.out.CreateVector(worlds);
+  };
+  _server.Answer([=, this](Call& call, const user::GetUserCreationsRequest& request) {
+    constexpr size_t Few = 6;
+    const std::string id = GetString(request.user_id());
+    const auto rooms = roomsOf(call, id);
     const auto made = user::CreateUserRooms(call.out, call.out.CreateVector(rooms));
-    return user::CreateGetUserCreationsResponse(call.out, user::CreateUserDesignedItems(call.out), made);
+    bool hasMore = false;
+    const auto designs = designsOf(call, request.user_id(), 0, Few, hasMore);
+    const auto items = user::CreateUserDesignedItems(call.out, designs, hasMore);
+    std::vector<flatbuffers::Offset<fbs::world::WorldInfo>> worlds;
+    for (auto& place : _places) {
+      const json world = WorldOf(place, *call.account);
+      if (world["owner"]["id"] == id) worlds.push_back(WriteWorld(call, world["info"]));
+    }
+    const auto built = user::CreateUserWorlds(call.out, call.out.CreateVector(worlds));
+    const auto rented = rentedBy(call, id, 0, Few, hasMore);
+    return user::CreateGetUserCreationsResponse(call.out, items, made, built,
+                                                user::CreateUserOwnedRooms(call.out, rented, hasMore));
+  });
+  _server.Answer([=](Call& call, const user::GetCreatedItemsRequest& request) {
+    bool hasMore = false;
+    const auto items = designsOf(call, request.user_id(), request.page() * PageSize, PageSize, hasMore);
+    return user::CreateGetCreatedItemsResponse(call.out, items, hasMore);
+  });
+  _server.Answer([=](Call& call, const iso::GetUserRoomsRequest& request) {
+    bool hasMore = false;
+    const auto worlds = rentedBy(call, GetString(request.user_id()), request.page() * PageSize, PageSize, hasMore);
+    return iso::CreateGetUserRoomsResponse(call.out, worlds, hasMore);
   });
   _server.Answer([roomsOf](Call& call, const iso::GetRoomListRequest& request) {
     auto rooms = roomsOf(call, GetString(request.user_id()));

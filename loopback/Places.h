@@ -61,6 +61,7 @@ class Places {
   JsonTables _tables;
   std::vector<Place> _places;
   std::vector<Json> _owned, _reviews;  // rented rooms; posts, the newest first
+  std::map<std::string, std::vector<Json>> _designs;  // clothes, by the id of who has made them
   std::map<std::pair<std::string, std::string>, Opinion> _opinions;  // by user and world
   std::set<std::string> _reminders;  // user and entry
 };

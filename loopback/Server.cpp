@@ -322,6 +322,20 @@ struct Server::State : std::enable_shared_from_this<State> {
   Engine::Server server;  // its thread uses all of these
 };
 
+static HttpAnswer AnswerWithFile(const ServerRequest& request, std::string body) {
+  auto tag = '"' + Md5(body) + '"';
+  if (Engine::FindHeader(request.headers, "If-None-Match") == tag) return MakeAnswer(304, {}, {{"ETag", tag}});
+  // Films are read on from wherever one jumps to.
+  const size_t length = body.size();
+  size_t from = 0, to = length;
+  const std::string range(Engine::FindHeader(request.headers, "Range"));
+  const bool isPart = std::sscanf(range.c_str(), "bytes=%zu-%zu", &from, &to) > 0 && from < length && from <= to;
+  if (!isPart) return MakeAnswer(200, std::move(body), {{"ETag", tag}, {"Accept-Ranges", "bytes"}});
+  to = std::min(to, length - 1);
+  return MakeAnswer(206, body.substr(from, to - from + 1),
+                    {{"ETag", tag}, {"Content-Range", fmt::format("bytes {}-{}/{}", from, to, length)}});
+}
+
 Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
   _state->server.Route("/api", [state = _state.get()](auto& request) { return state->AnswerHttp(request); });
   _state->server.RouteSocket("/session", [state = _state.get()](WebSocketStream stream, ServerRequest request) {
@@ -338,7 +352,7 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
       return MakeAnswer(200);
     }
     auto found = state->uploads.find(request.path);
-    return found == state->uploads.end() ? MakeAnswer(404) : MakeAnswer(200, found->second);
+    return found == state->uploads.end() ? MakeAnswer(404) : AnswerWithFile(request, found->second);
   });
   AddRadio(_state->server);
   AddHttpAnswers(*this);
@@ -369,6 +383,7 @@ std::string Server::Environments(uint16_t socketPort) const {
     "cdnUrl": "{}",
     "itemCdnUrl": "{}",
     "descriptorUrl": "{}",
+    "imageUrl": "{}",
     "gifUrl": "{}",
     "analytics": ["analytics/ProductAnalytics", "analytics/Attribution"]
   }}]
@@ -376,7 +391,7 @@ std::string Server::Environments(uint16_t socketPort) const {
 )",
                      Address("/api"), socketPort ? socketPort : Port(), "ws" + Address("/voice").substr(4),
                      Address("/content/legacy/"), Address("/content/items/"), Address("/content/descriptors/"),
-                     Address("/gifs/"));
+                     Address("/content/"), Address("/gifs/"));
 }
 
 void Server::ServeFiles(std::filesystem::path folder) {
@@ -388,18 +403,7 @@ void Server::ServeFiles(std::filesystem::path folder) {
     bool isInside = std::ranges::mismatch(folder, file).in1 == folder.end();
     if (!isInside || !std::filesystem::is_regular_file(file)) return MakeAnswer(404);
     std::ifstream in(file, std::ios::binary);
-    std::string body(std::istreambuf_iterator<char>(in), {});
-    auto tag = '"' + Md5(body) + '"';
-    if (Engine::FindHeader(request.headers, "If-None-Match") == tag) return MakeAnswer(304, {}, {{"ETag", tag}});
-    // Films are read on from wherever one jumps to.
-    const size_t length = body.size();
-    size_t from = 0, to = length;
-    const std::string range(Engine::FindHeader(request.headers, "Range"));
-    const bool isPart = std::sscanf(range.c_str(), "bytes=%zu-%zu", &from, &to) > 0 && from < length && from <= to;
-    if (!isPart) return MakeAnswer(200, std::move(body), {{"ETag", tag}, {"Accept-Ranges", "bytes"}});
-    to = std::min(to, length - 1);
-    return MakeAnswer(206, body.substr(from, to - from + 1),
-                      {{"ETag", tag}, {"Content-Range", fmt::format("bytes {}-{}/{}", from, to, length)}});
+    return AnswerWithFile(request, std::string(std::istreambuf_iterator<char>(in), {}));
   });
 }
 
@@ -560,6 +564,7 @@ flatbuffers::Offset<fbs::user::RegistrationStatus> Call::Registration() {
   status.add_has_password(!account->password.empty());
   status.add_is_email_verified(account->isEmailVerified);
   status.add_marketing_opted_in(account->wantsNews);
+  status.add_prompt_registration(account->password.empty() && account->phoneNumber.empty());
   return status.Finish();
 }
 

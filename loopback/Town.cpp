@@ -180,6 +180,7 @@ Places::Town Town::Describe() {
                 auto place = *std::ranges::find(_places, scene, &Place::key);
                 place.id = id;
                 place.ownerId = owner.id;
+                place.door = {.ownerId = owner.id};  // not that of the room which it is furnished like
                 place.guests.clear();
                 place.visitors.clear();
                 _places.push_back(std::move(place));
@@ -304,7 +305,11 @@ void Town::Answer() {
     Leave(*call.account);
     auto& place = FindPlace(request);
     place.door.LetIn(*call.account, request, int(place.guests.size() + place.visitors.size()));
-    place.visitors[call.account->id] = FindFreeTile(place);
+    auto& visitor = place.visitors[call.account->id] = FindFreeTile(place);
+    if (auto gate = _belongings->PlaceOf(place.id, place.key, GetString(request.destination_id()))) {
+      visitor.x = gate->first;
+      visitor.z = place.depth - gate->second;
+    }
     call.roomId = place.id;
     const auto address = JsonTables().Write(
         "fbs.room.RoomAddress", {{"id", place.id}, {"type", "Iso"}, {"code_name", place.key}, {"display_name", place.name}});
@@ -404,18 +409,39 @@ void Town::Answer() {
   _server.Answer([this](Call& call, const room::iso::FurnitureUseRequest& request) {
     auto* place = PlaceOf(*call.account);
     const auto effect = place ? _belongings->Use(place->id, place->key, request) : Belongings::Effect();
-    if (!effect.newState.empty()) {
+    auto tell = [&](room::iso::AnyFurnitureUseContent type, auto write) {
       Tell(*place, [&](Call& other) {
-        const auto change = room::iso::CreateFurnitureUseChangeAppearance(other.out, other.Text(effect.newState));
+        const auto content = write(other);
         return room::iso::CreateFurnitureUseEventV2(other.out, other.Text(call.account->id),
-                                                    other.Text(GetString(request.furniture_id())), false,
-                                                    room::iso::AnyFurnitureUseContent::FurnitureUseChangeAppearance,
-                                                    change.Union());
+                                                    other.Text(GetString(request.furniture_id())), request.instant(), type,
+                                                    content.Union());
       });
-    }
-    if (!effect.destination.empty()) {
-      _server.PushTo(*call.account, [&](Call& own) {
-        return room::CreateChangeRoomEvent(own.out, fbs::room::CreateRoomAddress(own.out, own.Text(effect.destination)));
+    };
+    using enum room::iso::AnyFurnitureUseContent;
+    if (effect.roll) {
+      tell(FurnitureUseRollDice, [&](Call& other) { return room::iso::CreateFurnitureUseRollDice(other.out, effect.roll); });
+    } else if (!effect.newState.empty()) {
+      tell(FurnitureUseChangeAppearance, [&](Call& other) {
+        return room::iso::CreateFurnitureUseChangeAppearance(other.out, other.Text(effect.newState));
+      });
+    } else if (effect.destination) {
+      const auto& [roomId, piece] = *effect.destination;
+      auto there = std::ranges::find(_places, roomId, &Place::id);
+      if (there == _places.end()) {  // one without a destination leads to the next room
+        there = std::next(std::ranges::find(_places, place->id, &Place::id));
+        if (there == _places.end()) there = _places.begin();
+      }
+      const auto gate = _belongings->PlaceOf(there->id, there->key, piece);
+      const auto tile = FindFreeTile(*there);
+      const auto [x, z] = gate.value_or(std::pair(float(tile.x), float(there->depth - tile.z)));
+      if (&*there == place) {
+        auto& visitor = place->visitors[call.account->id];
+        visitor.x = x;
+        visitor.z = place->depth - z;
+      }
+      tell(FurnitureUseTeleport, [&](Call& other) {
+        return room::iso::CreateFurnitureUseTeleport(other.out, other.Text(there->id),
+                                                     fbs::geometry::CreateVec3(other.out, x, 0, z), other.Text(piece));
       });
     }
     return room::iso::CreateFurnitureUseResponse(call.out);

@@ -10,18 +10,23 @@
 #include "app/ApplicationHost.h"
 #include "app/IGame.h"
 #include "app/Settings.h"
+#include "core/Async.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/window/Window.h"
 #include "loopback/Server.h"
 #include "loopback/Town.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
+#include "rooms/RoomAddress.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/UIPostCells.h"
 #include "screens/main/GameApplication.h"
+#include "social/User.h"
 #include "ui/AppearanceManager.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/VisualTreeFactory.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
 #include "ui/lists/UICollection.h"
@@ -43,12 +48,26 @@ void Print(std::string_view what, std::string_view figures) {
   std::fflush(stdout);
 }
 
+using Frames = std::vector<double>;  // the seconds that each took
+
+void Print(std::string_view what, Frames frames) {
+  std::ranges::sort(frames);
+  if (frames.empty()) throw Error(fmt::format("nothing was drawn: {}", what));
+  Print(what, fmt::format("{:.1f} ms a frame, one of 100 {:.1f}, longest {:.1f}", frames[frames.size() / 2] * 1000,
+                          frames[frames.size() * 99 / 100] * 1000, frames.back() * 1000));
+}
+
 // Time passes faster for the program than for everybody else.
 class FastClock final : public Clock {
  public:
   explicit FastClock(double speed) : _speed(speed) { SetCurrent(this); }
   ~FastClock() override { SetCurrent(nullptr); }
-  double Seconds() const override { return _real.Seconds() * _speed; }
+  void SetSpeed(double speed) {
+    _before = Seconds();
+    _since = _real.Seconds();
+    _speed = speed;
+  }
+  double Seconds() const override { return _before + (_real.Seconds() - _since) * _speed; }
   Utc UtcNow() const override {
     return _start + std::chrono::duration_cast<Utc::duration>(std::chrono::duration<double>(Seconds()));
   }
@@ -59,7 +78,7 @@ class FastClock final : public Clock {
  private:
   Clock& _real = Clock::Current();
   const Utc _start = _real.UtcNow();
-  const double _speed;
+  double _before = 0, _since = 0, _speed;
 };
 
 // --- The list of 10,000 items
@@ -114,6 +133,27 @@ class MixedItems final : public UICollectionProvider {
 
 // --- The client, and its user
 
+struct Page {
+  std::string_view name;
+  std::function<void()> open;
+  bool isClosed = true;  // or it stays, until another tab is chosen
+};
+
+const Page Pages[] = {
+    {"places", [] { ScheduleCommand(RouteToRoomDirectory()); }, false},
+    {"inbox", [] { ScheduleCommand(RouteToInbox()); }, false},
+    {"feed", [] { ScheduleCommand(RouteToFeed()); }, false},
+    {"menu", [] { ScheduleCommand(OpenHamburgerMenu()); }},
+    {"profile", [] { ScheduleCommand(RouteToUserProfile{.User = User::Local(), .OpenProfileTab = true}); }},
+    {"settings", [] {
+      auto view = VisualTreeFactory::Instance().Instantiate(*Engine::ElementClass::Find("UISettings"));
+      ScheduleCommand(OpenFullscreen{.View = std::static_pointer_cast<UIView>(view)});
+    }},
+    {"a new post", [] { ScheduleCommand(RouteToCreatePost()); }},
+    {"finding friends", [] { ScheduleCommand(RouteToFindFriends()); }},
+    {"search", [] { ScheduleCommand(ShowUniversalSearch()); }},
+};
+
 class Client {
  public:
   Client(std::unique_ptr<Engine::Window> window, std::string environments)
@@ -133,24 +173,27 @@ class Client {
   void Rest();
   void Scroll(std::string_view what);
   void ScrollMixedItems();
+  void OpenPages();
+  void Travel(std::string room);
+  void WatchTheRoom();
   void UseForTenMinutes();
 
  private:
-  double Frame() {  // the seconds that it took
+  void Frame(Frames* drawn = nullptr) {
+    const int before = _drawn;
     const double begin = Now();
     _host.RunFrame(_application);
     glFinish();
-    const double seconds = Now() - begin;
+    if (drawn && _drawn > before) drawn->push_back(Now() - begin);
     _host.WaitForNextFrame();
-    return seconds;
   }
   void Until(std::string_view what, const std::function<bool()>& isTrue) {
     for (double end = Now() + 60; !isTrue(); Frame()) {
       if (Now() > end) throw Error(fmt::format("waited in vain for {}", what));
     }
   }
-  void Wait(double seconds) {
-    for (double end = Clock::Current().Seconds() + seconds; Clock::Current().Seconds() < end;) Frame();
+  void Wait(double seconds, Frames* drawn = nullptr) {
+    for (double end = Clock::Current().Seconds() + seconds; Clock::Current().Seconds() < end;) Frame(drawn);
   }
 
   template <class T>
@@ -172,20 +215,15 @@ class Client {
     const auto size = _host.Window().Now().size;
     return {x * static_cast<float>(size.x), (1 - y) * static_cast<float>(size.y)};
   }
-  void Drag(float from, float to, double after, std::vector<double>* frames = nullptr) {
+  void Drag(float from, float to, double after, Frames* drawn = nullptr) {
     auto& input = Engine::InputQueue::Current();
-    auto frame = [&] {
-      const int drawn = _drawn;
-      const double seconds = Frame();
-      if (frames && _drawn > drawn) frames->push_back(seconds);
-    };
     input.FingerDown(0, At(0.5f, from));
     for (int i = 1; i <= 8; ++i) {
-      frame();
+      Frame(drawn);
       input.FingerMove(0, At(0.5f, std::lerp(from, to, static_cast<float>(i) / 8)));
     }
     input.FingerUp(0, At(0.5f, to));
-    for (double end = Clock::Current().Seconds() + after; Clock::Current().Seconds() < end;) frame();
+    Wait(after, drawn);
   }
   void Tap(const Engine::VisualElement& element) {
     auto& input = Engine::InputQueue::Current();
@@ -219,10 +257,12 @@ void Client::SeeFirstPage(std::string_view what, double begin) {
 }
 
 void Client::SignIn() {
-  Until("the plaza", [] { return Find<UILabel>("_login") != nullptr; });
-  Wait(1);
-  Tap(*Find<UILabel>("_login"));
-  Until("the way in for old users", [] { return Find<UIButton>("_login") != nullptr; });
+  Until("the way in for old users", [this] {
+    if (Find<UIButton>("_login")) return true;
+    Wait(1);  // people walk onto the plaza
+    if (auto login = Find<UILabel>("_login")) Tap(*login);  // on a busy machine this may take as long as a long press
+    return false;
+  });
   Wait(1);  // the page slides
   Find<UITextField>("_username")->SetValue("ada");
   Find<UITextField>("_password")->SetValue("ada");
@@ -254,14 +294,12 @@ void Client::Rest() {
 }
 
 void Client::Scroll(std::string_view what) {
-  std::vector<double> frames;
+  Frames frames;
   for (int i = 0; i < 16; ++i) {
     const bool up = i % 8 < 4;
     Drag(up ? 0.8f : 0.3f, up ? 0.3f : 0.8f, 0.7, &frames);
   }
-  std::ranges::sort(frames);
-  Print(what, fmt::format("{:.1f} ms a frame, one of 100 {:.1f}, longest {:.1f}", frames[frames.size() / 2] * 1000,
-                          frames[frames.size() * 99 / 100] * 1000, frames.back() * 1000));
+  Print(what, std::move(frames));
 }
 
 void Client::ScrollMixedItems() {
@@ -280,7 +318,51 @@ void Client::ScrollMixedItems() {
   list->Dispose();
 }
 
+// Each for the first time. The longest frame is the one that makes the page; in the others it slides in, or goes.
+void Client::OpenPages() {
+  Frames slides;
+  std::vector<std::pair<double, std::string_view>> openings;
+  for (auto& [name, open, isClosed] : Pages) {
+    Frames frames;
+    Async::RunNextFrameOnMainThread(open);
+    Wait(1, &frames);
+    if (frames.empty()) throw Error(fmt::format("there is no page: {}", name));
+    const auto longest = std::ranges::max_element(frames);
+    openings.emplace_back(*longest, name);
+    frames.erase(longest);
+    slides.insert(slides.end(), frames.begin(), frames.end());
+    if (isClosed) BackPressDispatcher::Press();
+    Wait(1, &slides);
+  }
+  std::ranges::sort(openings, std::greater());
+  std::string all;
+  for (auto& [seconds, name] : openings) all += fmt::format("{}{} {:.0f} ms", all.empty() ? "" : ", ", name, seconds * 1000);
+  Print("opening pages", all);
+  Print("pages that slide", std::move(slides));
+}
+
+void Client::WatchTheRoom() {
+  IGame::Instance->ShowWorld();
+  Wait(2);
+  Frames frames;
+  Wait(5, &frames);
+  Print("people in a room", std::move(frames));
+  Scroll("a room that is dragged about");
+}
+
+void Client::Travel(std::string room) {
+  const std::string before = VirtualWorld::Room::Current()->Id();
+  ScheduleCommand(RouteToRoom{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName(room))});
+  Until(room, [&] {
+    const auto* here = VirtualWorld::Room::Current();
+    return here && here->IsLoaded() && !IGame::Instance->IsJoiningRoom() && here->Id() != before;
+  });
+  Wait(3);
+}
+
 void Client::UseForTenMinutes() {
+  constexpr const char* rooms[] = {"vinyl-evening", "house-concert", "corner-cafe", "saturday-kitchen", "roof-at-dusk",
+                                   "lemon-garden", "lemonade-beach", "marshmallow-night", "tiger-library", "arcade-midnight"};
   std::string memory = Memory();
   for (int minute = 0; minute < 10; ++minute) {
     const double end = Clock::Current().Seconds() + 60;
@@ -291,6 +373,13 @@ void Client::UseForTenMinutes() {
     Wait(3);
     pages->Pop();
     Wait(2);
+    for (auto& page : Pages) {
+      page.open();
+      Wait(1);
+      if (page.isClosed) BackPressDispatcher::Press();
+      Wait(1);
+    }
+    Travel(rooms[minute]);
     AppearanceManager::SetAppearance(minute % 2 ? Appearance::Light : Appearance::Dark);
     Wait(2);
     Settings::Language.Set(minute % 2 ? "en" : "ar");
@@ -343,7 +432,7 @@ constexpr double Speed = 10;  // of the ten minutes
 
 void Run(const std::string& environments, double begin, Part part) {
   constexpr Vector2Int size{390, 844};
-  FastClock clock(part == Part::TenMinutes ? Speed : 1);
+  FastClock clock(1);
   const bool hasWindow = part == Part::FirstStartInWindow || part == Part::FiguresInWindow;
   Client client(hasWindow ? Engine::Window::Open("Vaziza", size) : std::make_unique<Engine::ManualWindow>(size, 1.0f),
                 environments);
@@ -354,12 +443,15 @@ void Run(const std::string& environments, double begin, Part part) {
   }
   if (part == Part::TenMinutes) {
     client.SignIn();
+    clock.SetSpeed(Speed);
     return client.UseForTenMinutes();
   }
   client.Start(begin);
   client.Rest();
   client.Scroll("scrolling the feed");
   client.ScrollMixedItems();
+  client.OpenPages();
+  client.WatchTheRoom();
 }
 
 // With a server and files of their own, one after another.
@@ -380,7 +472,7 @@ bool RunParts(std::initializer_list<Part> parts, double speed) {
     const auto begin = fmt::format("{}", Now()), number = fmt::format("{}", static_cast<int>(part));
     const pid_t client = fork();
     if (client == 0) {
-      execl("/proc/self/exe", "figures", environments.c_str(), begin.c_str(), number.c_str(), nullptr);
+      execl("/proc/self/exe", "part", environments.c_str(), begin.c_str(), number.c_str(), nullptr);
       _exit(1);
     }
     int status = 1;
@@ -397,17 +489,21 @@ bool RunParts(std::initializer_list<Part> parts, double speed) {
 
 }  // namespace Vaziza::UI
 
+// Without arguments all parts run; otherwise those that are named.
 int main(int count, char** arguments) {
   using namespace Vaziza::UI;
+  auto isWanted = [&](std::string_view part) {
+    return count == 1 || std::ranges::find(arguments + 1, arguments + count, part) != arguments + count;
+  };
   try {
-    if (count == 4) {
+    if (arguments[0] == std::string_view("part")) {
       Run(arguments[1], std::atof(arguments[2]), static_cast<Part>(std::atoi(arguments[3])));
       return 0;
     }
     const bool hasScreen = getenv("DISPLAY") || getenv("WAYLAND_DISPLAY");
-    bool isFine = RunParts({Part::FirstStart, Part::Figures}, 1);
-    if (hasScreen) isFine &= RunParts({Part::FirstStartInWindow, Part::FiguresInWindow}, 1);
-    isFine &= RunParts({Part::TenMinutes}, Speed);
+    bool isFine = !isWanted("no-window") || RunParts({Part::FirstStart, Part::Figures}, 1);
+    if (hasScreen && isWanted("window")) isFine &= RunParts({Part::FirstStartInWindow, Part::FiguresInWindow}, 1);
+    if (isWanted("ten-minutes")) isFine &= RunParts({Part::TenMinutes}, Speed);
     return isFine ? 0 : 1;
   } catch (const std::exception& error) {
     fmt::print(stderr, "figures: {}\n", error.what());

@@ -1,7 +1,5 @@
 #include "app/BackPressHandler.h"
 
-#include <ranges>
-
 #include "app/IGame.h"
 #include "app/UIApplication.h"
 #include "core/Async.h"
@@ -11,6 +9,7 @@
 #include "l10n/Strings.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 
@@ -20,19 +19,9 @@ using UI::UIGenericMenu;
 
 namespace {
 
-Ref<UI::UIPopup> TopmostPopup(const Engine::VisualElement& below) {
-  for (auto& child : std::views::reverse(below.Children())) {
-    if (!child->IsDisplayed()) continue;
-    if (auto inside = TopmostPopup(*child)) return inside;
-    auto popup = std::dynamic_pointer_cast<UI::UIPopup>(child);
-    if (popup && !popup->IsClosing()) return popup;
-  }
-  return nullptr;
-}
-
 // The page, popup or tab before this one. False if there is none.
 bool GoBack() {
-  if (const auto popup = TopmostPopup(*UIApplication::Root())) {
+  if (const auto popup = UI::TopmostPopup(*UIApplication::Root())) {
     const auto pages = popup->Q<UI::UINavigationController>();
     if (popup->IsDismissible) UI::ClosePopupOrNavigateBack(pages && pages->TopView() ? *pages->TopView() : *popup);
     return true;

@@ -1,6 +1,13 @@
 #include "app/ReportSubject.h"
 
 #include "l10n/Strings.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/directory/OwnedRoom.h"
+#include "rooms/directory/WorldInfo.h"
+#include "social/feed/Comment.h"
+#include "social/feed/Post.h"
+#include "social/inbox/Conversation.h"
+#include "social/inbox/VoiceCall.h"
 
 namespace Vaziza {
 
@@ -12,6 +19,11 @@ std::string Join(std::string_view first, std::string_view second) { return fmt::
 
 std::string WorldId(std::string_view worldId, const std::optional<std::string>& ownedRoomId) {
   return ownedRoomId.value_or("").empty() ? std::string(worldId) : Join(worldId, *ownedRoomId);
+}
+
+std::optional<std::string> IdOf(const Ref<User>& user) { return user ? std::optional(user->Id) : std::nullopt; }
+std::optional<std::string> OwnedRoomOf(const WorldInfo& world) {
+  return world.OwnedRoom ? std::optional(world.OwnedRoom->Id) : std::nullopt;
 }
 
 ReportReason::List ReasonsFor(Type type) {
@@ -88,6 +100,42 @@ ReportSubject::Subject ReportSubject::CreateWorldVoiceSubject(Text userId, std::
 }
 ReportSubject::Subject ReportSubject::CreateVoiceCallSubject(Text userId, std::string callId) {
   return Create(Type::VoiceCall, Strings::report_call, std::move(callId), std::move(userId), {}, true);
+}
+
+// --- From what the client knows
+
+ReportSubject::Subject ReportSubject::FromPost(const UserPost& post) {
+  return CreatePostSubject(IdOf(post.Author), post.Id);
+}
+ReportSubject::Subject ReportSubject::FromComment(const Comment& comment) {
+  return CreateCommentSubject(comment.AuthorId, comment.PostId(), comment.Id);
+}
+ReportSubject::Subject ReportSubject::FromConversation(const Inbox::Conversation& conversation) {
+  const auto& members = conversation.RecentMembers;
+  return CreateConversationSubject(IdOf(members.empty() ? nullptr : members.front()), conversation.Id);
+}
+ReportSubject::Subject ReportSubject::FromRoom(const RoomInfo& room, bool canHaveVoiceHint) {
+  return CreateRoomSubject(IdOf(room.Owner), room.Id, canHaveVoiceHint);
+}
+ReportSubject::Subject ReportSubject::FromVoiceRoom(const RoomInfo& room) {
+  return CreateVoiceSubject(IdOf(room.Owner), room.Id);
+}
+ReportSubject::Subject ReportSubject::FromRoomVoicePlayer(const User& user, const RoomInfo& room) {
+  return CreateVoiceSubject(user.Id, room.Id);
+}
+ReportSubject::Subject ReportSubject::FromTipMessage(const fbs::room::TipJarRecentTip& tip, std::string_view roomId) {
+  const auto tipper = tip.tipper() ? std::optional(flatbuffers::GetString(tip.tipper()->id())) : std::nullopt;
+  return CreateTipJarMessageSubject(tipper, flatbuffers::GetString(tip.id()), roomId);
+}
+ReportSubject::Subject ReportSubject::FromWorld(const WorldInfo& world, Text ownerId, bool canHaveVoiceHint) {
+  return CreateWorldSubject(std::move(ownerId), world.Id, OwnedRoomOf(world), canHaveVoiceHint);
+}
+ReportSubject::Subject ReportSubject::FromWorldVoice(const WorldInfo& world, Text ownerId) {
+  return CreateWorldVoiceSubject(std::move(ownerId), world.Id, OwnedRoomOf(world));
+}
+ReportSubject::Subject ReportSubject::FromVoiceCall(const Inbox::VoiceCall& call) {
+  const auto other = std::ranges::find_if(call.Participants, [](auto& user) { return !user->IsLocal(); });
+  return CreateVoiceCallSubject(IdOf(other == call.Participants.end() ? nullptr : *other), call.Id);
 }
 
 }  // namespace Vaziza

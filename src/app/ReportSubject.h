@@ -4,6 +4,16 @@
 
 namespace Vaziza {
 
+class Comment;
+class RoomInfo;
+class UserPost;
+class WorldInfo;
+
+namespace Inbox {
+class Conversation;
+struct VoiceCall;
+}
+
 // What users can report. Whoever offers it dispatches Signals::OpenReport with the subject.
 class ReportSubject final : public IReportSubject {
   using Text = std::optional<std::string>;
@@ -13,7 +23,6 @@ class ReportSubject final : public IReportSubject {
  public:
   // The first parameter is who did it, if that is known.
   static Subject CreateUserSubject(std::string userId);
-  static Subject FromUser(const User& user) { return CreateUserSubject(user.Id); }
   static Subject CreatePostSubject(Text userId, std::string postId);
   static Subject CreateCommentSubject(Text userId, std::string_view postId, std::string_view commentId);
   static Subject CreateConversationSubject(Text userId, std::string conversationId);
@@ -28,6 +37,19 @@ class ReportSubject final : public IReportSubject {
                                     bool canHaveVoiceHint);
   static Subject CreateWorldVoiceSubject(Text userId, std::string_view worldId, const Text& ownedRoomId);
   static Subject CreateVoiceCallSubject(Text userId, std::string callId);
+
+  static Subject FromUser(const User& user) { return CreateUserSubject(user.Id); }
+  static Subject FromPost(const UserPost& post);
+  static Subject FromComment(const Comment& comment);
+  static Subject FromConversation(const Inbox::Conversation& conversation);
+  static Subject FromRoom(const RoomInfo& room, bool canHaveVoiceHint);
+  static Subject FromVoiceRoom(const RoomInfo& room);
+  static Subject FromRoomVoicePlayer(const User& user, const RoomInfo& room);
+  static Subject FromTipMessage(const fbs::room::TipJarRecentTip& tip, std::string_view roomId);
+  static Subject FromWorld(const WorldInfo& world, Text ownerId, bool canHaveVoiceHint);
+  static Subject FromWorldVoice(const WorldInfo& world, Text ownerId);
+  static Subject FromWorldVoiceUser(const User& user, const WorldInfo& world) { return FromWorldVoice(world, user.Id); }
+  static Subject FromVoiceCall(const Inbox::VoiceCall& call);
 
   ReportedContentType ContentType() const override { return _contentType; }
   const std::string& ContentID() const override { return _contentId; }

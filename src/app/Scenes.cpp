@@ -1,6 +1,7 @@
 #include "app/Scenes.h"
 
 #include "core/Log.h"
+#include "engine/graphics/Material.h"
 
 namespace Vaziza {
 
@@ -10,6 +11,11 @@ std::string Scenes::GetGachaAnimation(fbs::item::ItemRarity rarity) const {
   using enum fbs::item::ItemRarity;
   return rarity >= Common && rarity <= Mythical ? gachaAnimation + fbs::item::EnumNameItemRarity(rarity)
                                                 : gachaAnimation;
+}
+
+Ref<Engine::Material> Scenes::GetCardRarity(fbs::item::ItemRarity rarity) const {
+  const auto index = static_cast<size_t>(rarity) - 1;  // beyond all of them for None
+  return index < rarityCardBacks.size() ? std::make_shared<Engine::Material>(rarityCardBacks[index]) : nullptr;
 }
 
 Ref<const VirtualSceneTemplate> Scenes::Find(const std::string& name) {
@@ -25,7 +31,7 @@ void Scenes::ReadFields(Engine::DataReader& fields) {
   FIELDS(avatar, miniProfile, feedPoser, itemPreview, photoBooth, petItemPreview, savedOutfit, feedTextPost,
          feedTextPostInverted, cardScene, cardRevealScene, cardKompuRevealScene, rewardAnimation, cardSwapAnimation,
          singleCardSwapAnimation, grabBoxAnimation, gachaBoxCardAnimation, gachaCardSettings, gachaAnimation,
-         defaultSkyboxColor, backdropParallaxModCameraRange);
+         rarityCardBacks, defaultSkyboxColor, backdropParallaxModCameraRange);
 }
 
 }  // namespace Vaziza

@@ -3,6 +3,10 @@
 
 namespace Vaziza {
 
+namespace Engine {
+class Material;
+}
+
 // The catalogue of the client's scenes: names of templates, as designers have set them.
 class Scenes final : public ModuleOf<Scenes> {
  public:
@@ -16,11 +20,13 @@ class Scenes final : public ModuleOf<Scenes> {
               singleCardSwapAnimation = "scenes/SingleCardSwapAnimation", grabBoxAnimation = "scenes/GrabBoxAnimation",
               gachaBoxCardAnimation = "scenes/GachaBoxCardAnimation", gachaCardSettings = "scenes/GachaCardSettings";
   std::string gachaAnimation = "scenes/GachaAnimation";  // of a rarity: with its name behind it
+  std::vector<std::string> rarityCardBacks;  // shaders, from the lowest rarity on
   Color defaultSkyboxColor = Color::White();
   Vector2 backdropParallaxModCameraRange{1, 10};
 
   const std::string& FeedTextPost(bool rightToLeft) const { return rightToLeft ? feedTextPostInverted : feedTextPost; }
   std::string GetGachaAnimation(fbs::item::ItemRarity rarity) const;
+  Ref<Engine::Material> GetCardRarity(fbs::item::ItemRarity rarity) const;  // of a card's back; none: that of all cards
 
   // None, with a line in the log, if there is no such template.
   static Ref<const VirtualSceneTemplate> Find(const std::string& name);

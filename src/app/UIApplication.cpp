@@ -351,6 +351,7 @@ void UIApplication::Listen() {
     WatchSettings();
   };
   _connections.push_back(frames.Add(Engine::Phase::EndOfFrame, "Resources", std::move(watchResources)));
+  _connections.push_back(Plugins::Current().deviceInfo->darkModeChanged.Add(&UI::AppearanceManager::Update));
   _connections.push_back(Signal::AddListener<UI::NativeKeyboardSizeChanged>(
       [](auto& signal) { s_keyboardHeight = signal.To / DisplayScale(); }));
   _connections.push_back(Signal::AddListener<Signals::RoomUnloaded>(

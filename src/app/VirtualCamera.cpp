@@ -36,9 +36,9 @@ Vector3 ForEachAxis(F value) {
 
 void VirtualCameraSettings::ReadFields(Engine::DataReader& fields) {
   FIELDS(priority, blendTime, animatingPerformanceLevel, zoom, pitch, yaw, fov, offset, zoomMin, zoomMax, zoomRate,
-         zoomScaledRate, zoomPitchMin, zoomPitchMax, frame, respectZoomBoundsWhenFraming, inertiaDampingFactor,
-         inertiaMaxVelocityMin, inertiaMaxVelocityMax, inertiaMultiplier, clampTargetCenter, clampTargetSize,
-         useResistanceNearEdge, resistanceDistance, resistanceFactor, resistanceInertiaMag);
+         zoomScaledRate, zoomPitchCurve, zoomPitchMin, zoomPitchMax, frame, respectZoomBoundsWhenFraming,
+         inertiaDampingFactor, inertiaMaxVelocityMin, inertiaMaxVelocityMax, inertiaMultiplier, clampTargetCenter,
+         clampTargetSize, useResistanceNearEdge, resistanceDistance, resistanceFactor, resistanceInertiaMag);
 }
 
 VirtualCamera::State VirtualCamera::State::Lerp(const State& from, const State& to, float t) {

@@ -20,6 +20,8 @@ class CharacterAnimation : public Asset {
  public:
   static constexpr AssetAttribute Attribute{AssetType::CharacterAnimation};
   static constexpr float FrameRate = 30;  // of its keys
+  // What they move of a bone. Offsets come on top.
+  enum CurveProperty { PositionX, PositionY, ScaleX, ScaleY, Rotation, OffsetX, OffsetY, RotationOffset, PropertyCount };
 
   // What the skeleton knows, or an emote. Throws if there is none of that name.
   static Task<Ref<const CharacterAnimation>> LoadAsync(Ref<const CharacterSkeleton> skeleton, std::string name);
@@ -50,5 +52,8 @@ class EmoteAsset final : public CharacterAnimation {
   static Task<std::unique_ptr<Asset>> LoadAsync(std::string id);
   EmoteAsset(std::span<const uint8_t> file, const NativeZipArchive&);
 };
+
+ENUM_NAMES(CharacterAnimation::CurveProperty, PositionX, PositionY, ScaleX, ScaleY, Rotation, OffsetX, OffsetY,
+           RotationOffset)
 
 }  // namespace Vaziza

@@ -9,7 +9,7 @@ namespace Vaziza {
 
 namespace {
 
-enum CurveProperty { PositionX, PositionY, ScaleX, ScaleY, Rotation, OffsetX, OffsetY, RotationOffset, PropertyCount };
+using enum CharacterAnimation::CurveProperty;
 constexpr uint16_t NoTimeline = 65535;
 
 bool IsAngle(size_t property) { return property == Rotation || property == RotationOffset; }

@@ -44,6 +44,28 @@ std::vector<size_t> FindTriangles(const fbs::content::Mesh& mesh, const Rect& ar
   return found;
 }
 
+// Nothing is drawn between these corners, in pixels, nor so near that it would reach into them.
+bool IsBlank(const NativeImage& image, const std::array<Vector2, 3>& corners) {
+  constexpr float near = 2;
+  const auto [a, b, c] = corners;
+  const auto min = Vector2{std::min({a.x, b.x, c.x}), std::min({a.y, b.y, c.y})} - Vector2{near, near};
+  const auto max = Vector2{std::max({a.x, b.x, c.x}), std::max({a.y, b.y, c.y})} + Vector2{near, near};
+  const float turn = (b.x - a.x) * (c.y - a.y) < (b.y - a.y) * (c.x - a.x) ? -1 : 1;
+  auto isBeyond = [&](Vector2 from, Vector2 to, Vector2 point) {
+    const auto side = to - from, way = point - from;
+    return (side.x * way.y - side.y * way.x) * turn < -near * Length(side);
+  };
+  const auto pixels = image.Frame(0);
+  for (int y = std::max(int(min.y), 0); y < std::min(int(max.y) + 1, image.Height()); ++y) {
+    for (int x = std::max(int(min.x), 0); x < std::min(int(max.x) + 1, image.Width()); ++x) {
+      if (pixels[(size_t(y) * size_t(image.Width()) + size_t(x)) * 4 + 3] == 0) continue;
+      const Vector2 point{float(x) + 0.5f, float(y) + 0.5f};
+      if (!isBeyond(a, b, point) && !isBeyond(b, c, point) && !isBeyond(c, a, point)) return false;
+    }
+  }
+  return true;
+}
+
 }  // namespace
 
 Task<Ref<CharacterAsset>> CharacterAsset::LoadAsync(CharacterOutfit outfit, CharacterSide side, ImageQuality quality,
@@ -229,6 +251,9 @@ void CharacterAsset::Draw(const CharacterDrawing& drawing, ImageQuality quality)
           }
           _indices.push_back(found->second);
         }
+        std::array<Vector2, 3> corners;
+        std::transform(_indices.end() - 3, _indices.end(), corners.begin(), [&](auto it) { return _vertices[it].uv * size; });
+        if (IsBlank(_image, corners)) _indices.resize(_indices.size() - 3);
       }
     } else {
       uint16_t corners[4];

@@ -6,6 +6,7 @@
 #include "avatar/CharacterSkeleton.h"
 #include "avatar/ClothingAsset.h"
 #include "avatar/ClothingDescriptor.h"
+#include "avatar/LegacyClothing.h"
 #include "content/IAssetManager.h"
 #include "core/Async.h"
 #include "core/Log.h"
@@ -177,13 +178,19 @@ bool CharacterDrawing::IsHidden(const Layer& layer, CharacterSide side) const {
   });
 }
 
-ColorSwaps CharacterDrawing::MakeSwaps(const Piece& piece, const CharacterDrawingOptions& options) const {
-  ColorSwaps swaps;
+static const std::optional<CharacterPalette>& RaritiesOf(const CharacterSkeleton::Palette& palette,
+                                                         const CharacterDrawingOptions& options) {
   const bool isLight = UI::LightMode::IsEnabled() && !options.NoLightMode;
+  if (options.IsVibrant) return isLight ? palette.LightVibrantRarity : palette.DarkVibrantRarity;
+  return isLight ? palette.LightFadedRarity : palette.DarkFadedRarity;
+}
+
+ColorSwaps CharacterDrawing::MakeSwaps(const Piece& piece, const CharacterDrawingOptions& options) const {
+  if (piece.Asset->RenderData) return MakeLegacySwaps(piece, options);
+  ColorSwaps swaps;
   for (auto& palette : Skeletons[0]->Palettes()) {
     if (palette.Usage != PaletteUsage::Always && !piece.Asset->HasColorsOf(palette.Type)) continue;
-    auto& rarities = options.IsVibrant ? (isLight ? palette.LightVibrantRarity : palette.DarkVibrantRarity)
-                                       : (isLight ? palette.LightFadedRarity : palette.DarkFadedRarity);
+    auto& rarities = RaritiesOf(palette, options);
     if (options.Rarity && rarities) {
       rarities->AddSwaps(swaps, rarities->RowIdForRarity(*options.Rarity));
       continue;
@@ -195,6 +202,56 @@ ColorSwaps CharacterDrawing::MakeSwaps(const Piece& piece, const CharacterDrawin
     } else {
       palette.Colors.AddSwaps(swaps, color);
     }
+  }
+  return swaps;
+}
+
+CharacterDrawing::Coloring CharacterDrawing::ColoringOf(ClothingType type, const Piece* worn,
+                                                        const CharacterDrawingOptions& options,
+                                                        std::optional<ItemRarity> rarity) const {
+  const auto palettes = Skeletons[0]->Palettes();
+  const auto palette = std::ranges::find(palettes, type, &CharacterSkeleton::Palette::Type);
+  const bool isKnown = palette != palettes.end();
+  if (rarity && isKnown && RaritiesOf(*palette, options)) {
+    const auto& rarities = *RaritiesOf(*palette, options);
+    return {&rarities, rarities.RowIdForRarity(*rarity)};
+  }
+  const bool isChosen = options.Colors && options.Colors->HasColor(type);
+  const auto row = isChosen ? (*options.Colors)[type] : worn ? worn->Entity.ColorId : ColorId::Invalid;
+  if (worn && worn->Asset->CustomPalette()) return {worn->Asset->CustomPalette(), row, true};
+  return {isKnown ? &palette->Colors : nullptr, row};
+}
+
+// What is older than bundles says itself which of its colours are those of what else is worn.
+ColorSwaps CharacterDrawing::MakeLegacySwaps(const Piece& piece, const CharacterDrawingOptions& options) const {
+  using Data = LegacyClothingRenderData;
+  ColorSwaps swaps;
+  const auto ownType = piece.Descriptor->ClothingType;
+  const auto shown = ColoringOf(ownType, &piece, options, options.Rarity);
+  if (shown.Palette) shown.Palette->AddSwaps(swaps, shown.Row);
+
+  const auto own = ColoringOf(ownType, &piece, options, std::nullopt);
+  const auto* drawn = own.Palette ? own.Palette->FindRow(own.Row) : nullptr;
+  if (own.Palette && !drawn) drawn = own.Palette->FindRow(ColorId::Default);
+  if (!drawn) return swaps;
+  auto colorOf = [](const CharacterPalette::Row& row, const Coloring& coloring, int column, ClothingType type,
+                    const Data* data) {
+    if (!coloring.IsCustom) column = Data::AdjustDependencyIndex(type, column);
+    const int beyond = column - int(row.Colors.size());
+    if (data && beyond >= 0) return Data::GetColor(data->ExtendedPalette, beyond, type);
+    return Data::GetColor(row.Colors, column, type);
+  };
+  const auto& data = *piece.Asset->RenderData;
+  const bool isUnchosen = own.Row < 0 && !data.DependenciesUnchosen.empty();
+  for (auto& [type, source, target] : isUnchosen ? data.DependenciesUnchosen : data.Dependencies) {
+    const auto found = std::ranges::find(_pieces, type, [](auto& each) { return each.Descriptor->ClothingType; });
+    const auto* worn = found == _pieces.end() ? nullptr : &*found;
+    const auto coloring = ColoringOf(type, worn, options, options.Rarity);
+    const auto* row = coloring.Palette ? coloring.Palette->FindRow(coloring.Row) : nullptr;
+    if (!row) continue;
+    const auto to = colorOf(*row, coloring, source, type, worn ? worn->Asset->RenderData.get() : nullptr);
+    const auto from = colorOf(*drawn, own, target, ownType, &data);
+    if (from && to) swaps.Add(*from, *to);
   }
   return swaps;
 }

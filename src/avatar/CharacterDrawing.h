@@ -52,6 +52,15 @@ class CharacterDrawing {
   void Arrange(const CharacterDrawingOptions& options);
   bool IsHidden(const Layer& layer, CharacterSide side) const;
   ColorSwaps MakeSwaps(const Piece& piece, const CharacterDrawingOptions& options) const;
+  // The palette and row in which something is drawn as `type`; what is worn as that may be none.
+  struct Coloring {
+    const CharacterPalette* Palette;
+    ColorId Row;
+    bool IsCustom = false;
+  };
+  Coloring ColoringOf(ClothingType type, const Piece* worn, const CharacterDrawingOptions& options,
+                      std::optional<ItemRarity> rarity) const;
+  ColorSwaps MakeLegacySwaps(const Piece& piece, const CharacterDrawingOptions& options) const;
   ColorId ColorOf(ClothingType type, const Piece& piece, const CharacterDrawingOptions& options) const;
 
   std::vector<Piece> _pieces;

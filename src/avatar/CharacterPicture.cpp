@@ -129,12 +129,13 @@ Task<Ref<Engine::Texture>> CharacterPicture::DrawFlat() const {
   for (auto& group : drawing.Groups) group.rect = area;
   for (auto& slot : drawing.Slots) slot.rect = area;
 
-  CharacterRasterizer::Options options{
-      .groups = drawing.Groups.data(), .groupCount = int(drawing.Groups.size()), .slots = drawing.Slots.data(),
-      .slotCount = int(drawing.Slots.size()), .imageWidth = ToPixels(Options->imageSize.x, float(area.width)),
-      .imageHeight = ToPixels(Options->imageSize.y, float(area.height)), .resolution = int(Options->clothingQuality)};
   const CharacterRasterizer::Background background{ToColor32(Background.value_or(Options->defaultBackgroundColor))};
-  options.background = &background;
+  CharacterRasterizer::Options options{
+      .groups = drawing.Groups.data(), .groupCount = int(drawing.Groups.size()),
+      .slots = drawing.Slots.data(), .slotCount = int(drawing.Slots.size()),
+      .background = &background, .shadow = nullptr,
+      .imageWidth = ToPixels(Options->imageSize.x, float(area.width)),
+      .imageHeight = ToPixels(Options->imageSize.y, float(area.height)), .resolution = int(Options->clothingQuality)};
   CharacterRasterizer::Shadow shadow;
   if (const auto& wanted = Options->shadow) {
     shadow = {wanted->offset.x, wanted->offset.y, ToColor32(wanted->color), wanted->blurDownSample,

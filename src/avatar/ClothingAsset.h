@@ -1,5 +1,6 @@
 #pragma once
 #include "avatar/CharacterAttribute.h"
+#include "avatar/CharacterPalette.h"
 #include "content/Asset.h"
 #include "content/ImageQuality.h"
 #include "content/LayeredSvg.h"
@@ -15,6 +16,7 @@ enum class SlotVisibility : int8_t;
 namespace Vaziza {
 
 class NativeZipArchive;
+struct LegacyClothingRenderData;
 
 // What a piece of clothing has on one slot of the skeleton.
 struct ClothingSlot {
@@ -23,6 +25,9 @@ struct ClothingSlot {
   uint32_t SlotId;
   int Layer;  // among what lies on that slot
   Svg Art;    // in pixels of the skeleton
+  std::string Bone;  // of what is older than bundles: another name for it
+
+  bool IsCalled(std::string_view name) const;
 };
 
 // How a piece of clothing is drawn, and what it does to whoever wears it. Any thread may read one.
@@ -45,12 +50,17 @@ class ClothingAsset final : public Asset {
   fbs::content::SlotVisibility VisibilityOf(const ClothingSlot& slot) const;  // of something that is worn, too
   bool HasColorsOf(ClothingType type) const;
 
+  // None: its colours are those that the skeleton has for its type.
+  const CharacterPalette* CustomPalette() const { return _customPalette ? &*_customPalette : nullptr; }
+  Ref<const LegacyClothingRenderData> RenderData;  // none: it came in a bundle
+
   // Its effects stand there: sizes of bones, attributes, other animations.
   const fbs::content::Clothing& Data() const { return *_data; }
 
  private:
   const Received<fbs::content::Clothing> _data;
   std::array<std::vector<ClothingSlot>, 2> _sides;
+  std::optional<CharacterPalette> _customPalette;
 };
 
 }  // namespace Vaziza

@@ -1,5 +1,6 @@
 #include "avatar/ClothingDescriptor.h"
 
+#include "avatar/LegacyClothing.h"
 #include "core/Constants.h"
 #include "net/WireRead.h"
 
@@ -31,6 +32,7 @@ Ref<const ClothingDescriptor> ClothingDescriptor::Read(const fbs::clothing::Clot
   clothing->ClothingType = table.type();
   clothing->Gender = table.gender();
   clothing->AssetVersion = GetAssetVersion(table.asset(), 2);
+  if (clothing->AssetVersion == 0) clothing->RenderData = LegacyClothingRenderData::Read(table);
   clothing->StyleCount = std::max(table.number_of_styles(), 1u);
   clothing->IsBuiltIn = isBuiltIn;
   Complete(*clothing, GetString(table.character_id()));

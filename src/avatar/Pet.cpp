@@ -54,7 +54,7 @@ std::optional<ItemRarity> PetInfo::RarityOverride() const {
   return Override ? std::optional(Override->Rarity) : std::nullopt;
 }
 
-Ref<const CharacterInventoryItem> PetInfo::EquippedNametag() const {
+Ref<CharacterInventoryItem> PetInfo::EquippedNametag() const {
   const auto found = std::ranges::find_if(Equipped, [](auto& piece) {
     return PetNameOf(piece.Metadata.get()).has_value();
   });
@@ -161,6 +161,13 @@ ItemKey PetEntity::Key() const {
 }
 
 // --- As owned
+
+Task<std::vector<Ref<const ClothingDescriptor>>> LoadTraits(Ref<const PetInfo> pet) {
+  std::vector<std::string> ids;
+  for (auto& trait : pet ? pet->Traits : std::vector<ClothingEntity>()) ids.push_back(trait.DescriptorId);
+  if (ids.empty()) co_return {};
+  co_return co_await LoadDescriptors<ClothingDescriptor>(std::move(ids));
+}
 
 Task<CharacterOutfit> LoadOutfitAsync(Ref<const PetEntity> pet) {
   const auto kind = co_await LoadDescriptor<CharacterDescriptor>(pet->DescriptorId);

@@ -7,6 +7,7 @@ namespace Vaziza {
 
 class CharacterInventoryItem;
 struct CharacterOutfit;
+struct ClothingDescriptor;
 
 // One pet: how it was born, what it is called, what it wears and has. Whoever dresses it changes a copy, and shares
 // that once it is done.
@@ -32,7 +33,7 @@ class PetInfo {
   Vaziza::Outfit Outfit() const { return Vaziza::Outfit::PrependRequiredClothes(Equipped, Traits); }
   std::optional<ItemRarity> RarityOverride() const;
   std::string DisplayName() const;  // of the nametag that it wears, else the default one
-  Ref<const CharacterInventoryItem> EquippedNametag() const;
+  Ref<CharacterInventoryItem> EquippedNametag() const;
   bool IsEquipped(const CharacterInventoryItem& item) const;
   void EquipItem(const CharacterInventoryItem& item);
   void UnequipItem(const CharacterInventoryItem& item);
@@ -60,6 +61,8 @@ class PetEntity {
   const Vaziza::Outfit Outfit;
   ItemKey Key() const;
 };
+
+Task<std::vector<Ref<const ClothingDescriptor>>> LoadTraits(Ref<const PetInfo> pet);  // none has none
 
 // On the skeleton of its kind. One of which nobody has told what it looks like has the usual clothes.
 Task<CharacterOutfit> LoadOutfitAsync(Ref<const PetEntity> pet);

@@ -90,14 +90,18 @@ Task<> FileManager::LoadAsync(Ref<AsyncContext>) {
     Log::Error("FileManager.BuiltIn: Failed to load built-in assets: {}:\n{}", error.Name(), error.Message());
     throw error;
   }
-  co_await Async::SwitchToWorkerThread();  // there may be many files
   for (auto& root : {_cacheRoot, _persistentRoot}) {
     std::error_code refused;  // then they stay as they are
     fs::create_directories(root, refused);
     fs::permissions(root, fs::perms::owner_all, refused);  // what a user looks at is nobody else's business
-    Engine::FileReplacement::DeleteUnfinished(root, true);
   }
-  ShrinkCache(_cacheRoot);
+  // There may be many files, and nobody has to wait for it.
+  Async::RunInThread([cache = _cacheRoot, persistent = _persistentRoot]() -> Task<> {
+    for (auto& root : {cache, persistent}) Engine::FileReplacement::DeleteUnfinished(root, true);
+    ShrinkCache(cache);
+    co_return;
+  });
+  co_return;
 }
 
 FileManager::Location FileManager::ParsePath(std::string_view path) const {

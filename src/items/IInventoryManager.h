@@ -20,6 +20,14 @@ class IInventoryManager {
   Ref<T> Find(const ItemKey& key) const {
     return std::dynamic_pointer_cast<T>(Find(key));
   }
+  template <class T>
+  std::vector<Ref<T>> ItemsOf() const {  // of that class, in the same order
+    std::vector<Ref<T>> found;
+    for (auto& item : *Items()) {
+      if (auto one = std::dynamic_pointer_cast<T>(item)) found.push_back(std::move(one));
+    }
+    return found;
+  }
   int32_t GetItemCount(const ItemKey& key) const;
   int32_t GetAvailableItemCount(const ItemKey& key) const;  // without those in use
   bool HasItem(const ItemKey& key, int32_t count = 1) const { return GetItemCount(key) >= count; }

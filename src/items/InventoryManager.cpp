@@ -538,12 +538,12 @@ Task<std::vector<Ref<ContainerItem>>> InventoryManager::FetchContainerItemsAsync
   WireBuilder builder;
   auto request = user::CreateGetInventoryRequest(builder, user::InventoryRequestType::Containers);
   const auto response = co_await _session->Send<user::GetInventoryResponse>(std::move(builder), request);
-  RemoveAll([](const Item& item) { return item.Type() == ItemType::Container; });  // the caller adds them
   RememberDescriptors(response->descriptors());
   std::vector<Ref<ContainerItem>> containers;
   ReadEach(response->containers(), "container", [&](auto& table) {
     std::ranges::move(ContainerItem::Read(table), std::back_inserter(containers));
   });
+  RemoveAll([](const Item& item) { return item.Type() == ItemType::Container; });
   co_return containers;
 }
 

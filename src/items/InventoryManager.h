@@ -64,6 +64,7 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
 
   // --- What is only known when somebody asks
 
+  // They are the caller's from then on, who may add them again.
   Task<std::vector<Ref<ContainerItem>>> FetchContainerItemsAsync();
   Task<> FetchGrabItems();  // at most every ten minutes
   bool IsGrabItem(const std::string& itemId) const { return _grabItemIds.contains(itemId); }  // others may win it

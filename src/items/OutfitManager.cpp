@@ -48,12 +48,14 @@ bool OutfitManager::AllowPremiumColors() const {
 }
 
 Task<> OutfitManager::SaveOutfitAsync(Outfit outfit) {
-  WireBuilder builder;
-  const auto clothing = outfit.Serialize(builder);
-  auto request = user::CreateSetUserOutfitRequest(builder, clothing, WritePet(outfit, builder));
-  const auto response = co_await _session->Send<user::SetUserOutfitResponse>(std::move(builder), request);
-  const Outfit worn(ClothingEntity::Read(&Needed(response->outfit())), outfit.Pet());
-  if (const auto& user = User::Local()) user->UpdateOutfit(std::make_shared<const Outfit>(worn));
+  return _changes.InTurn("worn", [this, outfit = std::move(outfit)]() -> Task<> {
+    WireBuilder builder;
+    const auto clothing = outfit.Serialize(builder);
+    auto request = user::CreateSetUserOutfitRequest(builder, clothing, WritePet(outfit, builder));
+    const auto response = co_await _session->Send<user::SetUserOutfitResponse>(std::move(builder), request);
+    const Outfit worn(ClothingEntity::Read(&Needed(response->outfit())), outfit.Pet());
+    if (const auto& user = User::Local()) user->UpdateOutfit(std::make_shared<const Outfit>(worn));
+  });
 }
 
 void OutfitManager::ValidateLocalUserOutfit() {
@@ -86,19 +88,8 @@ Task<std::vector<SavedOutfit>> OutfitManager::GetOutfitsAsync() {
   co_return outfits;
 }
 
-Task<bool> OutfitManager::RunLatest(Ref<AsyncContext>& running, std::function<Task<>()> work) {
-  AsyncContext::Cancel(running);
-  auto isDone = std::make_shared<bool>(false);
-  const auto context = running = Async::Run([work = std::move(work), isDone]() -> Task<> {
-    co_await work();
-    *isDone = true;
-  });
-  co_await context->WhenCompleted();
-  co_return *isDone;
-}
-
-Task<bool> OutfitManager::AddSavedOutfitAsync(Outfit outfit) {
-  return RunLatest(_adding, [this, outfit = std::move(outfit)]() -> Task<> {
+Task<> OutfitManager::AddSavedOutfitAsync(Outfit outfit) {
+  return _changes.Once("add " + outfit.Id().ToString(), [this, outfit]() -> Task<> {
     WireBuilder builder;
     const auto clothing = outfit.Serialize(builder);
     auto request = user::CreateAddSavedOutfitRequest(builder, clothing, WritePet(outfit, builder));
@@ -106,8 +97,8 @@ Task<bool> OutfitManager::AddSavedOutfitAsync(Outfit outfit) {
   });
 }
 
-Task<bool> OutfitManager::RemoveSavedOutfitAsync(std::string id) {
-  return RunLatest(_removing, [this, id = std::move(id)]() -> Task<> {
+Task<> OutfitManager::RemoveSavedOutfitAsync(std::string id) {
+  return _changes.Once("remove " + id, [this, id]() -> Task<> {
     WireBuilder builder;
     auto request = user::CreateRemoveSavedOutfitRequest(builder, builder.Text(id));
     co_await _session->Send<user::RemoveSavedOutfitResponse>(std::move(builder), request);
@@ -115,10 +106,12 @@ Task<bool> OutfitManager::RemoveSavedOutfitAsync(std::string id) {
 }
 
 Task<SavedOutfit> OutfitManager::UpdateSavedOutfitAsync(SavedOutfit outfit) {
-  WireBuilder builder;
-  auto request = user::CreateUpdateSavedOutfitRequest(builder, outfit.Serialize(builder));
-  const auto response = co_await _session->Send<user::UpdateSavedOutfitResponse>(std::move(builder), request);
-  co_return SavedOutfit::Read(Needed(response->saved_outfit()));
+  return _changes.InTurn("saved " + outfit.Id, [this, outfit]() -> Task<SavedOutfit> {
+    WireBuilder builder;
+    auto request = user::CreateUpdateSavedOutfitRequest(builder, outfit.Serialize(builder));
+    const auto response = co_await _session->Send<user::UpdateSavedOutfitResponse>(std::move(builder), request);
+    co_return SavedOutfit::Read(Needed(response->saved_outfit()));
+  });
 }
 
 }  // namespace Vaziza

@@ -1,5 +1,6 @@
 #pragma once
 #include "avatar/Look.h"
+#include "core/Changes.h"
 #include "items/ClothingType.h"
 #include "net/ISession.h"
 
@@ -17,15 +18,13 @@ class OutfitManager final : public ModuleOf<OutfitManager> {
   ColorId GetColorForCurrentOutfit(ClothingType type) const;  // 0: there is no such piece; not chosen: no outfit
 
   Task<std::vector<SavedOutfit>> GetOutfitsAsync();
-  // True if the servers have done it. Only the last addition counts, and the last removal: others are cancelled.
-  Task<bool> AddSavedOutfitAsync(Outfit outfit);
-  Task<bool> RemoveSavedOutfitAsync(std::string id);
+  Task<> AddSavedOutfitAsync(Outfit outfit);  // once, however often it is pressed meanwhile
+  Task<> RemoveSavedOutfitAsync(std::string id);
   Task<SavedOutfit> UpdateSavedOutfitAsync(SavedOutfit outfit);
 
  private:
-  Task<bool> RunLatest(Ref<AsyncContext>& running, std::function<Task<>()> work);
-
-  Ref<AsyncContext> _adding, _removing, _validating;
+  Changes _changes;
+  Ref<AsyncContext> _validating;
   INJECT(ISession, _session);
 };
 

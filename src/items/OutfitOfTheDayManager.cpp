@@ -6,6 +6,7 @@
 #include "analytics/OutfitEvents.h"
 #include "avatar/EmoteItem.h"
 #include "avatar/OutfitUtils.h"
+#include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "items/ClothingItem.h"
 #include "items/IDescriptors.h"
@@ -70,6 +71,17 @@ std::vector<std::string> OutfitOfTheDayInfo::GetAllClothingDescriptorIds() const
   std::set<std::string> seen;
   std::erase_if(ids, [&](auto& id) { return !seen.insert(id).second; });
   return ids;
+}
+
+std::vector<MyClosetTab> OutfitOfTheDayInfo::GetAvailableShoppableClosetTabs() const {
+  std::vector tabs{MyClosetTab::All, MyClosetTab::Skin};
+  for (auto& id : GetAllClothingDescriptorIds()) {
+    const auto descriptor = FindDescriptor<ClothingDescriptor>(id);
+    if (!descriptor) Log::Warning("Missing clothing descriptor for OOTD: {}", id);
+    const auto tab = descriptor ? ToMyClosetTab(descriptor->ClothingType) : std::nullopt;
+    if (tab && std::ranges::find(tabs, *tab) == tabs.end()) tabs.push_back(*tab);
+  }
+  return tabs;
 }
 
 std::vector<std::string> OutfitOfTheDayInfo::GetAllEmoteDescriptorIds() const {

@@ -1,5 +1,6 @@
 #pragma once
 #include "avatar/Outfit.h"
+#include "items/ClosetCategory.h"
 #include "items/CurrencyCost.h"
 #include "items/SubmitOotdSource.h"
 #include "net/ISession.h"
@@ -19,6 +20,7 @@ struct OutfitOfTheDayInfo {
   // With what the user may wear besides.
   std::vector<std::string> GetAllClothingDescriptorIds() const;
   std::vector<std::string> GetAllEmoteDescriptorIds() const;
+  std::vector<MyClosetTab> GetAvailableShoppableClosetTabs() const;  // on which something of that is found
 };
 
 class OutfitOfTheDayManager final : public ModuleOf<OutfitOfTheDayManager> {

@@ -33,14 +33,16 @@ void PinningManager::Forget() {
 
 Task<> PinningManager::PinObjectAsync(std::string objectId, ObjectPinType type, bool unpin,
                                       std::optional<std::string> parentId) {
-  WireBuilder builder;
-  const auto id = builder.Text(objectId);
-  auto request = user::CreateSetObjectPinRequest(builder, id, type, unpin, builder.Text(parentId));
-  co_await _session->Send<user::SetObjectPinResponse>(std::move(builder), request);
-  auto& pins = _pins[type];
-  if (pins.ids) Apply(*pins.ids, objectId, unpin);
-  else if (pins.loading) pins.changes.emplace_back(objectId, unpin);
-  Signal::Dispatch(Signals::ItemPinStatusUpdated{});
+  return _changes.InTurn(objectId, [=, this]() -> Task<> {
+    WireBuilder builder;
+    const auto id = builder.Text(objectId);
+    auto request = user::CreateSetObjectPinRequest(builder, id, type, unpin, builder.Text(parentId));
+    co_await _session->Send<user::SetObjectPinResponse>(std::move(builder), request);
+    auto& pins = _pins[type];
+    if (pins.ids) Apply(*pins.ids, objectId, unpin);
+    else if (pins.loading) pins.changes.emplace_back(objectId, unpin);
+    Signal::Dispatch(Signals::ItemPinStatusUpdated{});
+  });
 }
 
 Task<std::vector<std::string>> PinningManager::GetPinnedObjectsAsync(ObjectPinType type) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Changes.h"
 #include "net/ISession.h"
 
 namespace Vaziza {
@@ -32,6 +33,7 @@ class PinningManager final : public ModuleOf<PinningManager, IPinningManager> {
   void Forget();
 
   std::map<ObjectPinType, Pins> _pins;
+  Changes _changes;
   INJECT(ISession, _session);
 };
 

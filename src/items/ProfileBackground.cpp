@@ -3,8 +3,10 @@
 #include "base/Text.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
+#include "items/IInventoryManager.h"
 #include "items/StackReader.h"
 #include "net/WireBuilder.h"
+#include "shop/IPremiumManager.h"
 #include "ui/Palettes.h"
 
 namespace Vaziza {
@@ -101,6 +103,25 @@ std::vector<Ref<ProfileBackgroundItem>> ProfileBackgroundItem::Read(
   return ReadStacks<ProfileBackgroundItem>(table, descriptor, [&](ProfileBackgroundItem& item, bool isBound) {
     item.SetInUseCount(isBound ? table.account_bound_equipped() : table.equipped());
   });
+}
+
+std::vector<Ref<ProfileBackgroundItem>> ProfileBackgroundItem::Choices() {
+  std::vector<Ref<ProfileBackgroundItem>> all;
+  if (auto* inventory = Module::TryGet<IInventoryManager>()) all = inventory->ItemsOf<ProfileBackgroundItem>();
+  auto add = [&](const std::vector<Ref<const ProfileBackground>>& backgrounds, bool isPremium) {
+    for (auto& background : backgrounds) {
+      all.push_back(std::make_shared<ProfileBackgroundItem>(background));
+      all.back()->IsPremium = isPremium;
+    }
+  };
+  if (auto* premium = Module::TryGet<IPremiumManager>()) add(premium->ProfileBackgrounds(), true);
+  add(ProfileBackground::Colors(), false);
+  return all;
+}
+
+bool ProfileBackgroundItem::IsLocked() const {
+  const auto* premium = Module::TryGet<IPremiumManager>();
+  return IsPremium && !(premium && premium->IsSubscriptionActiveOrPending());
 }
 
 }  // namespace Vaziza

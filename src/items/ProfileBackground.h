@@ -26,8 +26,10 @@ class ProfileBackgroundItem final : public ItemOf<ProfileBackground> {
  public:
   using ItemOf::ItemOf;
   static std::vector<Ref<ProfileBackgroundItem>> Read(const fbs::profileBackground::ProfileBackgroundItem& table);
+  static std::vector<Ref<ProfileBackgroundItem>> Choices();  // the user's own, those of subscribers, colours
   ItemType Type() const override { return ItemType::ProfileBackground; }
   bool IsPremium = false;
+  bool IsLocked() const;  // the user would have to subscribe
 };
 
 }  // namespace Vaziza

@@ -6,6 +6,7 @@
 #include "engine/device/Plugins.h"
 #include "l10n/Culture.h"
 #include "l10n/LocalizationDatabase.h"
+#include "net/RemoteEnvironment.h"
 #include "net/Url.h"
 
 namespace Vaziza::Localization {
@@ -25,7 +26,10 @@ std::optional<std::string> LocalizationManager::TryGetCountryName(std::string_vi
 }
 
 std::string LocalizationManager::GetCountryFlag(std::string_view countryCode) {
-  return fmt::format("https://{}/images/other/flags/profileflag-{}.png", s_imageHost,
+  const auto& environment = RemoteEnvironment::Current;
+  const bool hasOwn = environment && !environment->ImageUrl().empty();
+  return fmt::format("{}images/other/flags/profileflag-{}.png",
+                     hasOwn ? environment->ImageUrl() : fmt::format("https://{}/", s_imageHost),
                      EscapeUrl(ToLowerAscii(countryCode)));
 }
 

@@ -28,6 +28,7 @@ class RemoteEnvironment {
   const std::string& LegacyCdnUrl() const { return _cdnUrl; }        // ends in a slash, as the next two do
   const std::string& ItemCdnUrl() const { return _itemCdnUrl; }
   const std::string& DescriptorUrl() const { return _descriptorUrl; }
+  const std::string& ImageUrl() const { return _imageUrl; }  // of flags and the like; empty: that of the program
   const std::string& WebApiUrl() const { return _webApiUrl; }
   const std::string& GifUrl() const { return _gifUrl; }  // of the service that finds GIFs; empty: there is none
   const std::string& GifKey() const { return _gifKey; }
@@ -38,8 +39,8 @@ class RemoteEnvironment {
   void ReadFields(Engine::DataReader& fields);
 
  private:
-  std::string _name, _hostPrefix, _httpUrl, _webSocketUrl, _voiceUrl, _cdnUrl, _itemCdnUrl, _descriptorUrl, _webApiUrl,
-      _gifUrl, _gifKey;
+  std::string _name, _hostPrefix, _httpUrl, _webSocketUrl, _voiceUrl, _cdnUrl, _itemCdnUrl, _descriptorUrl, _imageUrl,
+      _webApiUrl, _gifUrl, _gifKey;
   std::vector<std::string> _analytics, _features;
   Ref<const Pattern> _hostMatch;
 };

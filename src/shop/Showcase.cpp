@@ -24,6 +24,7 @@ Task<> ChangeShowcaseAsync(Ref<const GameItem> item, bool isShown) {
     auto request = user::CreateRemoveStorefrontListingRequest(builder, changed);
     co_await AskServer<user::RemoveStorefrontListingResponse>(std::move(builder), request);
   }
+  Signal::Dispatch(Signals::ShowcaseChanged());
 }
 
 }  // namespace Vaziza

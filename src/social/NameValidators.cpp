@@ -23,6 +23,9 @@ constexpr Length UserName{3, 30}, DisplayName{1, 30};
 std::string UserNameValidator::Correct(std::string_view typed) { return Replace(Replace(typed, " ", "_"), "\n", ""); }
 bool UserNameValidator::HasCorrectLength(std::string_view name) { return UserName.Fits(name); }
 std::string UserNameValidator::GetLengthError() { return UserName.Error(); }
+std::string UserNameValidator::FindError(std::string_view name) {
+  return HasCorrectLength(name) ? "" : GetLengthError();
+}
 
 bool DisplayNameValidator::HasCorrectLength(std::string_view name) { return DisplayName.Fits(name); }
 bool DisplayNameValidator::HasCorrectCharacters(std::string_view name) {
@@ -32,5 +35,9 @@ bool DisplayNameValidator::HasCorrectCharacters(std::string_view name) {
   });
 }
 std::string DisplayNameValidator::GetLengthError() { return DisplayName.Error(); }
+std::string DisplayNameValidator::FindError(std::string_view name) {
+  if (!HasCorrectLength(name)) return GetLengthError();
+  return HasCorrectCharacters(name) ? "" : std::string(Strings::contains_characters_that_are_not_allowed);
+}
 
 }  // namespace Vaziza

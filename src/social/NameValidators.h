@@ -7,12 +7,14 @@ struct UserNameValidator {
   static std::string Correct(std::string_view typed);  // blanks become "_", line ends go
   static bool HasCorrectLength(std::string_view name);
   static std::string GetLengthError();
+  static std::string FindError(std::string_view name);  // empty: there is none
 };
 
 struct DisplayNameValidator {
   static bool HasCorrectLength(std::string_view name);
   static bool HasCorrectCharacters(std::string_view name);
   static std::string GetLengthError();
+  static std::string FindError(std::string_view name);
 };
 
 }  // namespace Vaziza

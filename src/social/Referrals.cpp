@@ -2,7 +2,9 @@
 
 #include "items/AskServer.h"
 #include "items/GameItem.h"
+#include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
+#include "net/HttpManager.h"
 #include "net/WireRead.h"
 #include "notify/UnseenIndicators.h"
 #include "social/User.h"
@@ -10,6 +12,7 @@
 
 namespace Vaziza {
 
+namespace http = fbs::networking::http;
 namespace invite = fbs::networking::socket::user::invite;
 
 namespace {
@@ -74,6 +77,16 @@ Task<InvitedUsers> GetInvitedUsersAsync() {
   auto request = invite::CreateGetUserInvitesRequest(builder);
   auto answer = co_await AskServer<invite::GetUserInvitesResponse>(std::move(builder), request);
   co_return InvitedUsers{.Recruited = User::GetAll(answer->recruited()), .Pending = User::GetAll(answer->pending())};
+}
+
+Task<std::optional<ReferralInfo>> GetReferralInfoAsync(std::string code) {
+  WireBuilder builder;
+  auto request = http::CreateGetReferralInfoRequest(builder, builder.Text(code));
+  auto answer = co_await HttpManager::Send<http::GetReferralInfoResponse>(std::move(builder), request);
+  RememberDescriptors(answer->descriptors());
+  if (!answer->inviter()) co_return std::nullopt;
+  co_return ReferralInfo{.Inviter = User::Get(answer->inviter()),
+                         .Reward = answer->reward() ? GameItem::Read(*answer->reward()) : nullptr};
 }
 
 }  // namespace Vaziza

@@ -26,6 +26,12 @@ struct InvitedUsers {
   std::vector<Ref<User>> Recruited, Pending;
 };
 
+// Who has invited a newcomer.
+struct ReferralInfo {
+  Ref<User> Inviter;
+  Ref<GameItem> Reward;  // that waits for the newcomer; may be none
+};
+
 using InviteGift = std::vector<Ref<GameItem>>;
 
 Task<std::optional<ReferralStatus>> GetReferralStatusAsync();
@@ -34,5 +40,6 @@ Task<std::optional<ReferralStatus>> ClaimReferralRewardAsync(std::string rewardI
 Task<std::vector<InviteGift>> GetInviteGiftsAsync();
 Task<std::string> GetInviteLinkAsync(InviteGift gift);  // empty: none
 Task<InvitedUsers> GetInvitedUsersAsync();
+Task<std::optional<ReferralInfo>> GetReferralInfoAsync(std::string code);  // needs no session; none: nobody sent it
 
 }  // namespace Vaziza

@@ -17,6 +17,7 @@ class AppearanceManager {
 
   static void Load(const Ref<Engine::VisualElement>& root);  // when the interface starts
   static void SetAppearance(Appearance appearance);           // the user's choice, to be remembered
+  static void Update();                                       // after a change of the system's
 
   static bool IsDark(Appearance appearance);
   static bool IsLightModeEnabled() { return !s_isDark; }
@@ -24,8 +25,6 @@ class AppearanceManager {
   static void SetVisualTreeAppearance(Engine::VisualElement& tree, bool isDark);
 
  private:
-  static void Update();
-
   inline static Weak<Engine::VisualElement> s_root;
   inline static Appearance s_appearance = Appearance::None;
   inline static bool s_isDark = false;

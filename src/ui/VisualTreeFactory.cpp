@@ -134,4 +134,9 @@ Ref<VisualElement> VisualTreeFactory::Instantiate(const ElementClass& elementCla
   return entry->Instantiate(elementClass, bind);
 }
 
+Ref<UIView> InstantiateByName(std::string_view name) {
+  const auto* found = ElementClass::Find(name);
+  return found ? std::dynamic_pointer_cast<UIView>(VisualTreeFactory::Instance().Instantiate(*found)) : nullptr;
+}
+
 }  // namespace Vaziza::UI

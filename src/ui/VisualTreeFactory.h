@@ -46,6 +46,9 @@ class VisualTreeFactory {
   std::vector<Ref<VisualTreeFactory>> _inherited;
 };
 
+// Of a class that another area brings. None: the program does without it.
+Ref<UIView> InstantiateByName(std::string_view name);
+
 // A view that exists once: made when it is first asked for, and anew after it was disposed.
 //
 //   class UILoading : public UISingletonView<UILoading> { VIEW(UILoading) ... };

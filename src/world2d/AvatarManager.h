@@ -1,13 +1,10 @@
 #pragma once
-#include "engine/DataAsset.h"
-
-namespace Vaziza {
-class AudioShader;
-}
+#include "app/audio/AudioShader.h"
+#include "avatar/NewcomerItems.h"
 
 namespace Vaziza::VirtualWorld {
 
-// What all avatars in rooms have in common.
+// What all avatars in rooms have in common, and what newcomers find.
 class AvatarManager final : public ModuleOf<AvatarManager> {
  public:
   float maxAvatarHeight = 2.25f;          // of an avatar, in world units
@@ -25,6 +22,13 @@ class AvatarManager final : public ModuleOf<AvatarManager> {
   float bounciness = 2.5f;
   float longInteractionFXInterval = 0.1f;  // at least, between two sounds
 
+  // What users hear of their own avatar.
+  Ref<AudioShader> walkSound, runSound, sitSound, jumpSound, jumpLandSound;
+
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
+  const AvatarPlazaItems& PlazaItems() const { return _plazaItems; }
+  const AvatarCreatorItems& CreatorItems() const { return _creatorItems; }
+
   static float MaxAvatarHeight() { return Settings().maxAvatarHeight; }
   static float TileEdgePromotionOffset() { return Settings().tileEdgePromotionOffset; }
 
@@ -34,6 +38,10 @@ class AvatarManager final : public ModuleOf<AvatarManager> {
     static const AvatarManager defaults;
     return Instance() ? *Instance() : defaults;
   }
+
+ private:
+  AvatarPlazaItems _plazaItems;
+  AvatarCreatorItems _creatorItems;
 };
 
 }  // namespace Vaziza::VirtualWorld

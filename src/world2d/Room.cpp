@@ -10,11 +10,10 @@
 #include "rooms/RoomInfo.h"
 #include "rooms/WireConversions.h"
 #include "social/User.h"
-#include "ui/PlaySound.h"
-#include "world2d/AvatarManager.h"
 #include "world2d/INavManager.h"
 #include "world2d/IPlayer.h"
 #include "world2d/RoomController.h"
+#include "world2d/characters/Character2D.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -148,7 +147,6 @@ std::vector<RoomRaycastHit> Room::Raycast(const Ray& ray, const RoomRaycastOptio
 
 Ref<EmoteItem> Room::LoopingEmote() const { return _controller ? _controller->LoopingEmote() : nullptr; }
 void Room::SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) {
-  UI::PlaySound(AvatarManager::Settings().chatSentSound);
   if (_controller) _controller->SendChat(from, to, std::move(message));
 }
 void Room::PlayEmote(const Ref<EmoteItem>& item, bool loop, bool userSelected) {
@@ -159,6 +157,10 @@ void Room::StopEmote(bool userSelected) {
 }
 void Room::SidebarPlayerTapped(IPlayer& player) {
   if (_controller) _controller->CenterCameraOnPlayer(player);
+}
+
+bool Room::IsAnybodyDressing() {
+  return std::ranges::any_of(Entities().OfType<Character2D>(), [](auto* it) { return it->Rig().IsOutfitLoading(); });
 }
 
 }  // namespace Vaziza::VirtualWorld

@@ -59,6 +59,7 @@ class Room : public VirtualScene, public IRoom {
   virtual bool CanModerate() const { return _canModerate; }
   virtual bool IsDesigning() const { return false; }
   bool IsLoaded() const { return _loadedAt.has_value(); }
+  bool IsAnybodyDressing();  // what they wear has yet to come
   std::optional<Clock::Utc> LoadedAt() const { return _loadedAt; }
   void MarkLoaded() { _loadedAt = Clock::Current().UtcNow(); }
   Task<> HandlePostRoomJoinAsync();  // once the user is in; never fails
@@ -70,7 +71,7 @@ class Room : public VirtualScene, public IRoom {
   virtual Engine::Node& CharacterTransform() { return Owner(); }  // below which avatars and pets stand
   virtual void RemoveEntity(Entity& entity);  // throws for one that is elsewhere
   RoomController* Controller() const { return _controller.get(); }
-  INavManager* NavManager() const;  // may be none
+  virtual INavManager* NavManager() const;  // may be none
   virtual void BuildNavigation() = 0;
   Bounds WorldBounds;
 

@@ -354,7 +354,7 @@ void Room2D::RenderBackdrop() {
   if (!modifier) return;
   if (!modifier->Colors.empty()) return SkyboxHandler().SetBackgroundColors(modifier->Colors);
   const std::string url = _isWide && !modifier->LandscapeUrl.empty() ? modifier->LandscapeUrl : modifier->PortraitUrl;
-  Async::Run([this, self = Engine::Handle(this), url, wanted = *_backdrop, isWide = _isWide]() -> Task<> {
+  _backdropLoad = Async::Run([this, self = Engine::Handle(this), url, wanted = *_backdrop, isWide = _isWide]() -> Task<> {
     const auto picture = co_await ImageAsset::LoadAsync(url, {.resizeMode = ImageResizeMode::None,
                                                               .cropArea = ImageCropArea::Full});
     if (!self || _backdrop != wanted || _isWide != isWide || !Camera()) co_return;

@@ -58,6 +58,7 @@ class Room2D final : public Room {
 
   // --- Where people go
   VirtualWorld::NavGrid& NavGrid() const { return *_navGrid; }
+  INavManager* NavManager() const override { return _navGrid; }
   void BuildNavigation() override;
   IndexPool::Index GetIsoPlaneIndex() { return _isoPlaneIndices.Get(); }
 
@@ -65,6 +66,7 @@ class Room2D final : public Room {
   const std::optional<FurnitureEntity>& Backdrop() const { return _backdrop; }
   void SetBackdrop(std::optional<FurnitureEntity> backdrop);
   void RenderBackdrop();       // again, when something else was shown meanwhile
+  bool IsBackdropLoading() const { return _backdropLoad && !_backdropLoad->IsCompleted(); }
   void SetIndicatorContainer(const Ref<Engine::VisualElement>& container) override;
   std::unique_ptr<IGestureHandler> CreateGestureHandler(const Engine::VisualElement& element) override;
   void FitInto(Vector2 display) override;
@@ -98,6 +100,7 @@ class Room2D final : public Room {
   FurnitureRenderer _pictures;
   std::optional<FurnitureEntity> _backdrop;
   bool _isWide = false;  // the display
+  Ref<AsyncContext> _backdropLoad;
   Changes _changes;
 };
 

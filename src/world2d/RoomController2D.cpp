@@ -1,8 +1,11 @@
 #include "world2d/RoomController2D.h"
 
+#include "app/audio/Sounds.h"
+#include "app/input/InputSignals.h"
 #include "avatar/EmoteItem.h"
 #include "avatar/Outfit.h"
 #include "core/signals/RoomSignals.h"
+#include "engine/scene/Collider.h"
 #include "engine/scene/SceneCamera.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
@@ -15,6 +18,8 @@
 #include "rooms/WireConversions.h"
 #include "social/ModelTexts.h"
 #include "social/User.h"
+#include "ui/PlaySound.h"
+#include "ui/commands/DeepLinkBuilder.h"
 #include "world2d/Anchor2D.h"
 #include "world2d/AnchorTapHandler.h"
 #include "world2d/ChatEvent.h"
@@ -23,6 +28,7 @@
 #include "world2d/Room2D.h"
 #include "world2d/Subfloor.h"
 #include "world2d/behaviour/Actions.h"
+#include "world2d/furniture/DiceRoller.h"
 #include "world2d/furniture/Furniture.h"
 
 namespace Vaziza::VirtualWorld {
@@ -64,6 +70,8 @@ RoomController2D::RoomController2D(Room2D& room) : _room(room) {
       avatar->User()->UpdateModerator(std::ranges::find(ids, avatar->User()->Id) != ids.end());
     }
   }));
+  _listening.push_back(Signal::AddListener<Signals::AvatarCollisionEvent>([this](auto& collision) { OnCollision(collision); }));
+  _listening.push_back(Signal::AddListener<Signals::AvatarCenterCamera>([this](auto&) { CenterCamera(); }));
   _listening.push_back(Signal::AddListener<Signals::UserSpeakingChanged>([](auto& signal) {
     auto* player = TryGetPlayer(*signal.User);
     if (!player) return;
@@ -90,14 +98,33 @@ Avatar2D* RoomController2D::LocalAvatar() const { return dynamic_cast<Avatar2D*>
 // --- What the user does
 
 void RoomController2D::HandleTap(Engine::DisplayPoint point) {
+  auto* avatar = LocalAvatar();
+  if (avatar && avatar->IsTeleporting()) return;
   for (auto& hit : _room.Raycast(point)) {
-    if (hit.Entity && HandleTap(*hit.Entity, hit.Position)) return;
+    if (!hit.Entity) continue;
+    if ((avatar && TryTurn(*avatar, hit)) || HandleTap(*hit.Entity, hit.Position)) return;
   }
+}
+
+// Who taps their own legs turns round.
+bool RoomController2D::TryTurn(Avatar2D& avatar, const RoomRaycastHit& hit) {
+  constexpr float reach = 0.35f;
+  const bool isNear = Length(hit.Position - hit.Collider->Owner().Position()) <= reach * AvatarManager::MaxAvatarHeight();
+  const bool isFree = !avatar.IsAnchored() && !avatar.IsMoving() && avatar.IsInDefaultIdleAnimation();
+  if (hit.Entity != &avatar || !isNear || !isFree) return false;
+  avatar.Look(Mirrored(avatar.Rig().FacingDirection()));
+  SendFloorHit(avatar.Owner().Position(), avatar.Owner().Rotation() * Vector3{0, 0, 1});
+  return true;
 }
 
 bool RoomController2D::HandleTap(Entity& entity, Vector3 position) {
   auto* avatar = LocalAvatar();
-  if (!avatar) return true;
+  if (!avatar) {  // who only watches can still give something
+    const auto* furniture = dynamic_cast<Furniture*>(&entity);
+    const bool isTipJar = furniture && furniture->Descriptor().FurnitureType == FurnitureType::Tipjar;
+    if (isTipJar) Signal::Dispatch(Signals::OpenIndicatorLink{DeepLinkBuilder::BuildTipJarLink(entity.Id().ToString())});
+    return isTipJar;
+  }
   if (TryAnchor(*avatar, entity, position)) return true;
   if (auto* furniture = dynamic_cast<Furniture*>(&entity)) {
     if (!entity.HasIndicatorAction()) return TryFurniture(*avatar, *furniture, position);
@@ -109,7 +136,10 @@ bool RoomController2D::HandleTap(Entity& entity, Vector3 position) {
   return true;
 }
 
-void RoomController2D::HandleLongPressBegan(Engine::DisplayPoint point) { _longPress.Begin(_room.Raycast(point)); }
+void RoomController2D::HandleLongPressBegan(Engine::DisplayPoint point) {
+  auto* avatar = LocalAvatar();
+  if (!avatar || !avatar->IsTeleporting()) _longPress.Begin(_room.Raycast(point));
+}
 
 bool RoomController2D::MoveTo(Avatar2D& avatar, Vector3 position) {
   const auto path = avatar.FindPath(position);
@@ -167,10 +197,8 @@ bool RoomController2D::TryFurniture(Avatar2D& avatar, Furniture& furniture, Vect
   use->Add(std::make_unique<Act>([this, id = furniture.Id().ToString(), action = uses.front(),
                                   avatar = Engine::Handle(&avatar)] {
     Run([this, id, action, avatar]() -> Task<> {
-      WireBuilder builder;
-      const auto request = service::iso::CreateFurnitureUseRequest(builder, builder.Text(_room.Id()), builder.Text(id), action);
       try {
-        co_await Servers().Send<service::iso::FurnitureUseResponse>(std::move(builder), request);
+        co_await UseFurniture(id, action, false);
       } catch (const ServerErrorException&) {
         if (avatar) avatar->PlayErrorAnimation();
       }
@@ -179,6 +207,26 @@ bool RoomController2D::TryFurniture(Avatar2D& avatar, Furniture& furniture, Vect
   avatar.Execute(std::move(use));
   ShowWay(avatar, path->Destination());
   return true;
+}
+
+Task<> RoomController2D::UseFurniture(std::string id, fbs::furniture::FurnitureVWAction action, bool isInstant) {
+  WireBuilder builder;
+  const auto request = service::iso::CreateFurnitureUseRequest(builder, builder.Text(_room.Id()), builder.Text(id),
+                                                               action, isInstant);
+  co_await Servers().Send<service::iso::FurnitureUseResponse>(std::move(builder), request);
+}
+
+// Some furniture acts on whoever walks into it.
+void RoomController2D::OnCollision(const Signals::AvatarCollisionEvent& collision) {
+  const auto& effects = collision.Furniture->Descriptor().Action.Collision;
+  if (effects.empty() || effects.front() != fbs::furniture::CollisionAction::Teleport) return;
+  Run([this, id = collision.Furniture->CollisionId().ToString()]() -> Task<> {
+    try {
+      co_await UseFurniture(id, fbs::furniture::FurnitureVWAction::UseTeleport, true);
+    } catch (const ServerErrorException&) {
+      UI::PlaySound(Sounds::NonWalkable());
+    }
+  });
 }
 
 bool RoomController2D::HandleIndicatorAction(Entity& entity) {
@@ -223,6 +271,7 @@ void RoomController2D::SendFloorHit(Vector3 position, Vector3 direction) {
 void RoomController2D::SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) {
   message = Trim(message);
   if (message.empty()) return;
+  UI::PlaySound(AvatarManager::Settings().chatSentSound);
   Run([this, from, to, message]() -> Task<> {
     WireBuilder builder;
     const auto text = builder.Text(message), room = builder.Text(_room.InstanceId()), sender = builder.Text(from->Id);
@@ -240,6 +289,12 @@ void RoomController2D::SendLeaveRoomRequest() {
   WireBuilder builder;
   const auto event = service::CreateLeaveCurrentRoomEvent(builder, builder.Text(_room.Id()));
   Servers().Post<service::LeaveCurrentRoomEvent, Services::ToRoom>(std::move(builder), event);
+}
+
+void RoomController2D::CenterCamera() {
+  if (!_room.AvatarCamera) return;
+  if (auto* avatar = LocalAvatar()) CenterCameraOnPlayer(*avatar);
+  else _room.AvatarCamera->Frame(_room.WorldBounds, CenterCameraDuration, 1);
 }
 
 void RoomController2D::CenterCameraOnPlayer(IPlayer& player) {
@@ -318,7 +373,18 @@ void RoomController2D::OnFurnitureUse(const service::iso::FurnitureUseEventV2& e
   if (!event.instant() && !avatar->IsLocal()) {
     if (auto path = avatar->FindPath(FootOf(*furniture), furniture->WorldBounds())) use->Add(std::make_unique<Move>(path));
   }
-  if (auto* change = event.content_as_FurnitureUseChangeAppearance()) {
+  if (auto* dice = event.content_as_FurnitureUseRollDice()) {
+    use->Add(std::make_unique<Animate>("use-furniture", Animate::Options{}));
+    DiceRoller::RollDice(*furniture, dice->roll());
+  } else if (auto* teleport = event.content_as_FurnitureUseTeleport()) {
+    const auto destination = GetString(teleport->destination_room_id());
+    // Who arrives inside another teleporter would be sent back at once.
+    if (destination != _room.Id() && avatar->IsLocal() && !avatar->HasMoved()) return;
+    use->Add(std::make_unique<Teleport>(
+        Teleport::Destination{destination, GetString(teleport->destination_teleporter_id()),
+                              _room.Owner().ToWorld(_room.ServerToClient(teleport->destination_position()))},
+        event.instant()));
+  } else if (auto* change = event.content_as_FurnitureUseChangeAppearance()) {
     use->Add(std::make_unique<Animate>("use-furniture", Animate::Options{}));
     use->Add(std::make_unique<Act>([piece = Engine::Handle(furniture), state = GetString(change->state())] {
       if (piece) piece->SetState(state);

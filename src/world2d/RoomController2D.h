@@ -6,6 +6,10 @@
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/characters/LongPress.h"
 
+namespace Vaziza::Signals {
+struct AvatarCollisionEvent;
+}
+
 namespace Vaziza::VirtualWorld {
 
 class Furniture;
@@ -19,6 +23,7 @@ class RoomController2D final : public RoomController {
   // A finger, or the mouse, on the room. What lies nearest and can be used takes it; otherwise the avatar walks there.
   void HandleTap(Engine::DisplayPoint point);
   bool HandleTap(Entity& entity, Vector3 position);  // of one that lies there; false: what is behind it has its turn
+  void CenterCamera();  // on the user's avatar; who only watches sees the whole room
   bool HandleIndicatorAction(Entity& entity);  // goes there and does what its sign offers; false: there is no way
   bool IsAsking() const;  // the servers, for something that the user wants to do
   void HandleLongPressBegan(Engine::DisplayPoint point);
@@ -49,6 +54,7 @@ class RoomController2D final : public RoomController {
   void OnReaction(const fbs::networking::socket::room::SentReactionEvent& event);
   void OnTip(const fbs::networking::socket::room::TipReactionEvent& event);
   void OnRoomBoosted(const fbs::networking::socket::room::RoomBoostedEvent& event);
+  void OnCollision(const Signals::AvatarCollisionEvent& collision);
   void OnAvatarChanged(const fbs::networking::socket::room::AvatarChangedEvent& event);
 
   Avatar2D* LocalAvatar() const;
@@ -56,6 +62,8 @@ class RoomController2D final : public RoomController {
   bool MoveTo(Avatar2D& avatar, Vector3 position);
   bool TryAnchor(Avatar2D& avatar, Entity& entity, Vector3 position);
   bool TryFurniture(Avatar2D& avatar, Furniture& furniture, Vector3 position);
+  bool TryTurn(Avatar2D& avatar, const RoomRaycastHit& hit);
+  Task<> UseFurniture(std::string id, fbs::furniture::FurnitureVWAction action, bool isInstant);
   void SendFloorHit(Vector3 position, Vector3 direction);
   void SendIdleAnimation(std::string animation);
   void Run(std::function<Task<>()> work);  // ends with the room

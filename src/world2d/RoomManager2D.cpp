@@ -3,6 +3,7 @@
 #include "app/Settings.h"
 #include "app/UIApplication.h"
 #include "app/VirtualCamera.h"
+#include "core/Async.h"
 #include "engine/DataAsset.h"
 #include "net/Session.h"
 #include "net/WireRead.h"
@@ -33,14 +34,16 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
   const auto codeName = address.IsCodeName() ? text(address.Value) : 0;
   const auto owner = address.IsUserId() ? text(address.Value) : 0;
   const auto destination = address.DestinationId ? text(*address.DestinationId) : 0;
-  const auto language = builder.Text("en");
+  const auto& languages = Settings::SelectedContentLanguages;
+  const auto language = builder.Text(languages.empty() ? "en" : languages.front());
   const auto link = text(entry.DeepLink), invite = text(entry.InviteId), password = text(entry.Password);
   service::ConnectRoomRequestBuilder request(builder);
   request.add_room_id(id);
   request.add_codename(codeName);
   request.add_owner_id(owner);
   request.add_destination_id(destination);
-  request.add_connection_type(service::ConnectRoomType::PlayerOrSpectator);
+  request.add_connection_type(Settings::HiddenSpectator.Get() ? service::ConnectRoomType::Spectator
+                                                              : service::ConnectRoomType::PlayerOrSpectator);
   request.add_preferred_language_code(language);
   request.add_deeplink(link);
   request.add_experience_invite_id(invite);
@@ -68,6 +71,12 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
   for (auto* avatar : Entries(table.remote_avatars())) Guarded([&] { Avatar2D::Instantiate(*room, *avatar); });
   if (auto* channels = Module::TryGet<IRoomChannelManager>()) {
     channels->UpdateChannels(table.channels(), room->Id(), {}, table.is_friends_with_owner());
+  }
+  // Whoever comes in sees people, not how they dress, unless that takes too long.
+  constexpr double patience = 4;
+  const double limit = Clock::Current().Seconds() + patience;
+  while (room && (room->IsAnybodyDressing() || room->IsBackdropLoading()) && Clock::Current().Seconds() < limit) {
+    co_await Async::Yield();
   }
   co_return room;
 }

@@ -70,6 +70,8 @@ struct Others final : ModuleOf<Others, IAnalyticsManager, IUserManager> {
   void SetUserProperty(const std::string& key, const std::optional<std::string>& value) override {
     log += fmt::format("{}={}\n", key, *value);
   }
+  void LogRevenue(const Analytics::Revenue&) override {}
+  void LogAdRevenue(const Analytics::AdRevenue&) override {}
   void Logout() override {}
   Task<Ref<const UserProfile>> GetUserProfileAsync(std::string userId) override {
     reloaded += userId == "me";

@@ -7,6 +7,8 @@
 #include "engine/device/Plugins.h"
 #include "app/StringExtensions.h"
 #include "l10n/Strings.h"
+#include "social/User.h"
+#include "social/inbox/VoiceCall.h"
 #include "support/TemporaryFolder.h"
 
 namespace Vaziza {
@@ -69,6 +71,26 @@ TEST(ReportSubject, NamesWhatIsReported) {
   EXPECT_EQ(S::CreateVWMessageSubject("u", "rude", "r")->Chats(), std::vector<std::string>{"rude"});
   EXPECT_EQ(R::ConversationContentReportReasons().back()->Offense, "minor_safety");
   EXPECT_FALSE(R::InappropriateVwChat.AllowSubmission);
+}
+
+TEST(ReportSubject, OfACallIsSomebodyElse) {
+  flatbuffers::FlatBufferBuilder builder;
+  auto person = [&](const char* name) {
+    const auto id = builder.CreateString(name);
+    fbs::user::UserBuilder user(builder);
+    user.add_id(id);
+    return user.Finish();
+  };
+  const auto people = builder.CreateVector(std::vector{person("me"), person("you")});
+  fbs::inbox::VoiceCallBuilder record(builder);
+  record.add_participants(people);
+  builder.Finish(record.Finish());
+  Inbox::VoiceCall call(*flatbuffers::GetRoot<fbs::inbox::VoiceCall>(builder.GetBufferPointer()));
+  User::SetLocal(call.Participants[0]);
+  EXPECT_EQ(ReportSubject::FromVoiceCall(call)->UserID(), "you");
+  call.Participants.pop_back();
+  EXPECT_FALSE(ReportSubject::FromVoiceCall(call)->UserID());
+  User::SetLocal(nullptr);
 }
 
 TEST(ModerateReason, ListsAll) {

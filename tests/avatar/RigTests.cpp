@@ -1,6 +1,10 @@
 #include "avatar/AvatarFixture.h"
 #include "avatar/CharacterAnimation.h"
 #include "avatar/CharacterRenderer.h"
+#include "avatar/CharacterSkeleton.h"
+#include "avatar/FaceTracking.h"
+#include "core/HashBuilder.h"
+#include "engine/net/Server.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
 #include "ui/gallery/people/GalleryFigure.h"
@@ -99,6 +103,33 @@ TEST_F(Rigs, GoOnWhileNobodyLooks) {
   figure.Owner().SetLocalPosition({1000, 0, 0});
   EXPECT_TRUE(RunUntil([&] { return hasEnded; }));
   EXPECT_FALSE(rig.Renderer().IsVisible());
+}
+
+TEST_F(Rigs, LookAsSomebodyDoesWhoseFaceIsMeasured) {
+  Dress();
+  rig.PlayAnimation("idle", {.timeScale = 0});
+  frames.Run(20);
+  const auto& animator = rig.Renderer().Animator();
+  const int head = animator.Asset().FindBone(rig.Skeleton()->ToRuntimeId(HashBuilder::Hash32("head")));
+  const auto before = animator.BoneMatrix(head);
+
+  Engine::Server server;
+  server.RouteSocket("/", [](Engine::WebSocketStream peer, Engine::ServerRequest) -> Task<> {
+    FaceSample sample{};
+    sample[size_t(FaceMeasure::HeadYaw)] = 30;
+    const std::string message(reinterpret_cast<const char*>(sample.data()), sizeof sample);
+    co_await peer.Send(message + "and more");
+    co_await peer.Send(message.substr(1));
+    co_await peer.Receive();
+  });
+  figure.Owner().Add<WebSocketFaceTrackingSource>(server.Address("/", "ws"));
+  auto isTracked = [&] { return animator.Current(CharacterLayer::FaceTracking) != nullptr; };
+  ASSERT_TRUE(RunUntil(isTracked));
+  frames.Run(20);
+  EXPECT_NEAR(Dot(before.y, animator.BoneMatrix(head).y), std::cos(6 * DegreesToRadians), 1e-4f);
+  ASSERT_TRUE(RunUntil([&] { return !isTracked(); }));  // no more samples have come
+  frames.Run(20);
+  EXPECT_NEAR(Dot(before.y, animator.BoneMatrix(head).y), 1, 1e-4f);
 }
 
 }  // namespace Vaziza

@@ -88,7 +88,8 @@ TEST_F(FileManagerTest, AKilledProgramLeavesNothingForGood) {
   Write("cache:///worlds/a/half.zip.123-4.part", "half");
   Write("cache:///worlds/a/whole.zip", "whole");
   Await([&] { return files.LoadAsync(nullptr); });
-  EXPECT_EQ(files.MatchFiles("cache:///worlds/a/*"), std::vector{root + "/cache/worlds/a/whole.zip"});
+  const std::vector whole{root + "/cache/worlds/a/whole.zip"};
+  EXPECT_TRUE(RunUntil([&] { return files.MatchFiles("cache:///worlds/a/*") == whole; }));
 }
 
 TEST_F(FileManagerTest, BuiltInFilesCanOnlyBeRead) {

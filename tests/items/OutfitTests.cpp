@@ -7,25 +7,27 @@ namespace Vaziza {
 namespace user = fbs::networking::socket::user;
 
 TEST_F(ModulesFixture, OutfitsAreKeptOnce) {
+  using Response = flatbuffers::Offset<user::AddSavedOutfitResponse>;
+  int kept = 0;
+  bool isFull = false;
+  server.Answer([&](Loopback::Call& call, const user::AddSavedOutfitRequest&) -> Response {
+    if (isFull) throw Loopback::Refusal{"There are too many"};
+    ++kept;
+    return user::CreateAddSavedOutfitResponse(call.out);
+  });
   Load<OutfitManager>();
   Begin();
-  std::string results;
-  const auto note = [&](Task<bool> work) -> Task<> { results += co_await std::move(work) ? "kept " : "no "; };
-  const auto keep = [&] {
-    return Async::Run([&] { return note(OutfitManager::Instance()->AddSavedOutfitAsync(Outfit())); });
+  const auto keep = [](Outfit outfit) {
+    return Async::Run([=] { return OutfitManager::Instance()->AddSavedOutfitAsync(outfit); });
   };
+  const std::string hat[] = {"hat"};
 
-  const auto first = keep(), second = keep();  // two presses in a row
-  Finish(first);
-  Finish(second);
-  EXPECT_EQ(results, "no kept ");
+  const auto first = keep(Outfit()), second = keep(Outfit()), other = keep(Outfit::FromIds(hat));  // quick presses
+  for (auto& each : {first, second, other}) Finish(each);
+  EXPECT_EQ(kept, 2);
 
-  using Response = flatbuffers::Offset<user::AddSavedOutfitResponse>;
-  server.Answer([](Loopback::Call&, const user::AddSavedOutfitRequest&) -> Response {
-    throw Loopback::Refusal{"There are too many"};
-  });
-  Finish(keep());
-  EXPECT_EQ(results, "no kept no ");
+  isFull = true;
+  Finish(keep(Outfit()));
   EXPECT_EQ(frames.TakeErrors(), std::vector<std::string>{"ServerErrorException: There are too many"});
 }
 

@@ -47,6 +47,7 @@
 #include "social/User.h"
 #include "support/TemporaryFolder.h"
 #include "ui/AppearanceManager.h"
+#include "ui/commands/LaunchLinks.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
@@ -334,6 +335,8 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
     });
     Tap("_nextButton");
   };
+  Tap(Find("_suggestedContainer")->ElementAt(0)->WorldBound().Center());
+  Until("that the suggested one is free", [] { return FindText(Strings::available) != nullptr; });
   Write("_name", "new comer");
   goOn(Strings::pick_your_username);
   Until("the next question", [] { return !FindText(Strings::pick_your_username) && Find("_name"); });
@@ -381,6 +384,29 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
   answer(Strings::username, "");
   Until("the end", [] { return !Find<UI::UIProfileRegistrationStep>(); });
   EXPECT_EQ(server->FindAccount(&Loopback::Account::username, "new_comer")->password, "lampshade");
+}
+
+TEST_F(ClientTest, TheInvitedAreWelcomed) {
+  LaunchLinks links({"vaziza://referral?code=ben"}, "");
+  Start();
+  Until("the friend's welcome", [] { return Find("_getStartedButton") != nullptr; });
+  EXPECT_FALSE(Find("_callToActionLabel"));
+  Tap("_getStartedButton");
+  Until("the plaza", [] { return Find("_callToActionLabel") != nullptr; });
+}
+
+TEST_F(ClientTest, NobodyIsHeldWhileSigningInOffline) {
+  Start();
+  Tap("_login");
+  Until("the page", [] { return Find("_username") != nullptr; });
+  StopServer();
+  Write("_username", "ada");
+  Write("_password", "ada");
+  Tap("_login");
+  Until("the way out", [] { return Find("_cancel") != nullptr; });
+  Tap("_cancel");
+  Until("the page again", [] { return !Find("_cancel") && Find("_username"); });
+  StartServer();
 }
 
 TEST_F(ClientTest, TheWholeRoad) {
@@ -866,7 +892,7 @@ TEST_F(ClientTest, PeopleGetAlong) {
   Tap("_back");
   GoBack();
   TapText(Strings::showcase);
-  Tap("_add");
+  TapText(Strings::add_my_first_item);
   Tap("something to show", [] { return Find<UI::UIItemCardRecyclable>(); });
   Until("the choice", [&] { return WasAsked("AddStorefrontListingRequest"); });
   Until("it on the profile", [] { return Find("_hamburgerButton") && Find<UI::UIItemCardRecyclable>(); });

@@ -1,3 +1,4 @@
+#include "app/Settings.h"
 #include "core/ModuleLoader.h"
 #include "net/NetworkExceptions.h"
 #include "screens/inbox/MessageActions.h"
@@ -12,6 +13,7 @@
 #include "social/inbox/Outbox.h"
 #include "support/Wire.h"
 #include "ui/TouchTest.h"
+#include "ui/fields/UITextField.h"
 #include "ui/lists/UICollection.h"
 #include "ui/pages/UINavigationController.h"
 
@@ -187,6 +189,17 @@ TEST_F(InboxScreens, BeginsOneConversationHoweverFastOneWrites) {
   EXPECT_EQ(inbox().begun, std::vector<std::string>{"one"});
   EXPECT_EQ(inbox().sent, (std::vector<std::string>{"two", "three"}));
   EXPECT_EQ(begun->Conversation()->Id, "begun with one");
+}
+
+TEST_F(InboxScreens, LineBreaksAloneAreNoMessage) {
+  Settings::ShownSafetyPopupInInbox.Set(true);
+  const auto field = page->Q<UITextField>("_conversationInput");
+  field->SetValue("\n");
+  frames.Run(5);
+  EXPECT_EQ(field->Value(), "");
+  field->SetValue("hello\n");
+  frames.Run(5);
+  EXPECT_EQ(inbox().sent, std::vector<std::string>{"hello"});
 }
 
 TEST_F(InboxScreens, OffersWhatOneMayDoWithAMessage) {

@@ -2,6 +2,9 @@
 #include "screens/people/UIMiniProfile.h"
 #include "screens/people/UIUserFollowButton.h"
 #include "screens/profile/UIProfile.h"
+#include "screens/settings/UIManageSubscription.h"
+#include "shop/IPremiumManager.h"
+#include "shop/Subscription.h"
 #include "social/IUserManager.h"
 #include "social/UserProfile.h"
 #include "social/feed/FeedManager.h"
@@ -28,11 +31,26 @@ class FakeUsers final : public ModuleOf<FakeUsers, IUserManager> {
 };
 MODULE_CLASS(FakeUsers)
 
+class FakePremium final : public ModuleOf<FakePremium, IPremiumManager> {
+ public:
+  bool IsSubscriptionActiveOrPending() const override { return true; }
+  bool HasFeature(fbs::shop::AnySubscriptionFeature) const override { return true; }
+  std::vector<Ref<const ProfileBackground>> ProfileBackgrounds() const override { return {}; }
+  Ref<const Vaziza::ActiveSubscriptionInfo> ActiveSubscriptionInfo() const override { return nullptr; }
+  Task<Ref<const Vaziza::ActiveSubscriptionInfo>> GetAndCacheActiveSubscriptionAsync() override {
+    auto info = std::make_shared<Vaziza::ActiveSubscriptionInfo>();
+    info->Features.FeatureInfos = {{.Title = "gold"}, {.Title = "gifts"}};
+    co_return info;
+  }
+};
+MODULE_CLASS(FakePremium)
+
 class PeopleScreens : public TouchTest {
  protected:
   PeopleScreens() {
     std::vector<std::unique_ptr<Module>> all;
     all.push_back(std::make_unique<FakeUsers>());
+    all.push_back(std::make_unique<FakePremium>());
     all.push_back(std::make_unique<FeedManager>());
     fakes = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
     Finish(Async::Run([&](Ref<AsyncContext> context) { return fakes->LoadModulesAsync(context); }));
@@ -79,6 +97,18 @@ TEST_F(PeopleScreens, TheStageTurnsWithATapOnTheAvatar) {
   frames.Run(60);
   EXPECT_FALSE(IsShown("_menuDrawer"));
   frames.TakeErrors();  // no server has posts
+}
+
+TEST_F(PeopleScreens, SubscribersSeeWhatTheyGet) {
+  FakeUsers::Instance()->profile.HideSubscriptionStatus = true;
+  auto page = UIView::Instantiate<UIManageSubscription>();
+  root.Add(UINavigationController::InstantiateView(page));
+  frames.Run(5);
+  page->SetDisplay(false);
+  page->SetDisplay(true);  // as when one comes back to it
+  frames.Run(5);
+  EXPECT_EQ(page->Q("_featuresContainer")->ChildCount(), 3);  // two with a line between
+  EXPECT_TRUE(page->Q("_vazizaBadgeButton")->Q<UILabel>("_value")->Text() == std::string(Strings::hidden));
 }
 
 TEST_F(PeopleScreens, CardsOfferWhatFits) {

@@ -270,6 +270,45 @@ class CharacterJobs {
   const Ref<BakedFile> _baked;
 };
 
+// What newcomers can choose from, in the forms in which the client reads it.
+void WriteNewcomers(const Path& file, const Path& plaza, const Path& creator) {
+  constexpr std::string_view faces[] = {"body", "eyes", "brows", "nose", "mouth", "lashes", "freckles", "blush", "beard"};
+  const auto people = ReadJson(file);
+  std::set<std::string> worn;
+  struct Look {
+    OrderedJson all = OrderedJson::array(), face = all, hair = all, clothes = all;
+  };
+  auto read = [&](const std::string& name) {
+    Look look;
+    for (auto& piece : ReadJson(plaza.parent_path() / "looks" / (name + ".json")).at("Clothing")) {
+      const auto id = piece.at("Id").get<std::string>(), type = id.substr(0, id.find('-'));
+      worn.insert(id);
+      const bool isFace = std::ranges::find(faces, type) != std::end(faces);
+      const OrderedJson item{{"item_id", id}, {"active_palette", piece.at("Color")}};
+      look.all.push_back(item);
+      (isFace ? look.face : type == "hair" ? look.hair : look.clothes).push_back(item);
+    }
+    return look;
+  };
+  OrderedJson square, parts;
+  for (auto& name : people.at("plaza")) square["outfits"].push_back({{"outfit", read(name).all}});
+  for (auto* gender : {"male", "female"}) {
+    for (auto& name : people.at(gender)) {
+      const auto look = read(name);
+      parts["hair"][gender].push_back(look.hair);
+      parts["face"][gender].push_back(look.face);
+      parts["clothes"][gender].push_back(look.clothes);
+    }
+  }
+  for (auto* items : {&square, &parts}) {
+    (*items)[items == &square ? "plaza_inventory" : "creator_inventory"] = worn;
+    (*items)["default_inventory"] = {"body-flesh"};
+    (*items)["default_emotes"] = people.at("emotes");
+  }
+  WriteFile(plaza, square.dump());
+  WriteFile(creator, parts.dump());
+}
+
 }  // namespace
 
 void AddPeople(const Folders& folders, std::vector<Job>& jobs) {
@@ -287,12 +326,16 @@ void AddPeople(const Folders& folders, std::vector<Job>& jobs) {
     const Path table = folders.Shipped / "cdn/item-descriptors/en" / name;
     jobs.push_back({*sources, {table}, [=, files = *sources] { WriteTable(files, table); }});
   }
+  std::vector<Path> looks;
   for (auto& file : FilesBelow(art / "looks", ".json")) {
     auto sources = FilesBelow(art / "clothes", ".json");
     sources.insert(sources.end(), {file, art / "skeleton.json"});
-    const Path look = folders.Shipped / "cdn/looks" / file.filename();
-    jobs.push_back({sources, {look}, [=] { WriteFile(look, WriteLook(people, file)); }});
+    looks.push_back(folders.Shipped / "cdn/looks" / file.filename());
+    jobs.push_back({sources, {looks.back()}, [=, look = looks.back()] { WriteFile(look, WriteLook(people, file)); }});
   }
+  const Path plaza = folders.Shipped / "cdn/plaza-items.json", creator = folders.Shipped / "cdn/creator-items.json";
+  looks.push_back(art / "newcomers.json");
+  jobs.push_back({looks, {plaza, creator}, [=] { WriteNewcomers(art / "newcomers.json", plaza, creator); }});
 }
 
 }  // namespace Vaziza::Content

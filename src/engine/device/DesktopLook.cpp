@@ -26,14 +26,32 @@ Variant ReadSetting(const char* group, const char* name) {
   return value;
 }
 
+std::optional<bool> ReadIsDark() {  // none: the desktop doesn't tell
+  const auto scheme = ReadSetting("org.freedesktop.appearance", "color-scheme");
+  if (!scheme || !g_variant_is_of_type(scheme.get(), G_VARIANT_TYPE_UINT32)) return std::nullopt;
+  return g_variant_get_uint32(scheme.get()) == 1;
+}
+
+Task<std::optional<bool>> ReadIsDarkOn(WorkerPool& worker) {
+  co_await SwitchTo(worker);
+  co_return ReadIsDark();
+}
+
 }  // namespace
 
-bool IsDesktopDark() {
-  static bool isTold = std::getenv("DBUS_SESSION_BUS_ADDRESS") != nullptr;  // or a bus would be started for it
-  if (!isTold) return false;
-  const auto scheme = ReadSetting("org.freedesktop.appearance", "color-scheme");
-  isTold = scheme && g_variant_is_of_type(scheme.get(), G_VARIANT_TYPE_UINT32);
-  return isTold && g_variant_get_uint32(scheme.get()) == 1;
+bool DesktopLook::IsDark() {
+  (void)AskAsync();
+  return _isDark;
+}
+
+Task<> DesktopLook::AskAsync() {
+  if (!_isTold || _isAsking || !std::getenv("DBUS_SESSION_BUS_ADDRESS")) co_return;  // or a bus would be started for it
+  _isAsking = true;
+  const auto answer = co_await ReadIsDarkOn(_worker);
+  _isAsking = false;
+  _isTold = answer.has_value();
+  const bool isDark = answer.value_or(false);
+  if (std::exchange(_isDark, isDark) != isDark) _changed();
 }
 
 }  // namespace Vaziza::Engine

@@ -70,9 +70,10 @@ struct DesktopInfo final : DeviceInfoPlugin {
     return 0;
   }
   bool IsTablet() override { return screen->isTablet; }
-  bool IsDarkModeEnabled() override { return IsDesktopDark(); }
+  bool IsDarkModeEnabled() override { return look.IsDark(); }
   Window& window;
   const Ref<const ScreenFacts> screen;
+  DesktopLook look{[this] { darkModeChanged.Send(); }};
 };
 
 struct DesktopLocale final : LocalePlugin {

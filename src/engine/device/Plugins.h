@@ -47,6 +47,7 @@ struct DeviceInfoPlugin {
   virtual bool IsTablet() { return false; }
   virtual bool IsEmulator() { return false; }
   virtual bool IsDarkModeEnabled() { return false; }
+  Event<> darkModeChanged;
 };
 
 struct SecurityPlugin {

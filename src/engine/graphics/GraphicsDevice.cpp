@@ -17,10 +17,11 @@ GraphicsDevice* s_current = nullptr;
 
 GraphicsDevice::GraphicsDevice(Window& window) : _window(window) {
   if (s_current) throw Error("there is a graphics device already");
-  // The software renderer takes and frees memory with every change of shader. Unless the heap keeps it, each change
-  // costs 25 microseconds instead of 4.
+  // The software renderer takes and frees 64 KB with every change of shader. Unless the heap keeps them, each change
+  // costs 18 microseconds instead of 2. What is larger, pictures above all, goes back to the system at once: among what
+  // stays it would leave holes, and the program would grow for an hour.
   mallopt(M_TRIM_THRESHOLD, 64 << 20);
-  mallopt(M_MMAP_THRESHOLD, 32 << 20);
+  mallopt(M_MMAP_THRESHOLD, 256 << 10);
   _context = window.CreateGraphicsContext();
   glGetIntegerv(GL_MAX_TEXTURE_SIZE, &_maxTextureSize);
   auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));

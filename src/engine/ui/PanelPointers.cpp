@@ -114,7 +114,9 @@ bool PanelPointers::Send(const KeyInput& input) {
     event->modifiers = input.modifiers;
     return event;
   };
-  auto target = KeyTarget();
+  // Where nothing has the focus, Tab finds the first that can have it.
+  auto find = [&] { return input.key == Key::Tab && !KeyTarget() ? _panel.VisualTree() : KeyTarget(); };
+  auto target = find();
   if (!target) return false;
   if (!input.down) {
     target->SendEvent(*fill(KeyUpEvent::GetPooled()));
@@ -122,7 +124,7 @@ bool PanelPointers::Send(const KeyInput& input) {
   }
   const auto event = fill(KeyDownEvent::GetPooled());
   target->SendEvent(*event);
-  if (event->IsDefaultPrevented() || !(target = KeyTarget())) return true;
+  if (event->IsDefaultPrevented() || !(target = find())) return true;
 
   if (auto command = CommandFor(input); !command.empty()) {
     auto execute = ExecuteCommandEvent::GetPooled();

@@ -76,6 +76,7 @@ void MediaOutput::Begin() {
   }
   AVDictionary* options = nullptr;
   av_dict_set(&options, "update", "1", 0);  // a single picture's name is no pattern
+  av_dict_set(&options, "movflags", "+faststart", 0);  // a film can be played before all of it has come
   int result = avformat_write_header(_format.get(), &options);
   av_dict_free(&options);
   CheckMedia(result, "Cannot write the file");

@@ -73,7 +73,7 @@ Task<> VoiceCallManager::LoadAsync(Ref<AsyncContext>) {
 
 VoiceCallState VoiceCallManager::StateOf(const VoiceCall& call) const {
   if (!IsAvailable()) return VoiceCallState::Disabled;
-  if (call.HasEnded) return VoiceCallState::Ended;
+  if (call.HasEnded()) return VoiceCallState::Ended;
   return _call && _call->Id == call.Id ? VoiceCallState::Joined : VoiceCallState::NotJoined;
 }
 
@@ -174,7 +174,7 @@ void VoiceCallManager::End(LeaveVoiceCallReason reason) {
 
 Task<> VoiceCallManager::Resume(Pause pause) {
   const auto call = co_await Fetch(pause.callId);
-  if (call->HasEnded) _paused.reset();
+  if (call->HasEnded()) _paused.reset();
   else co_await Join(pause.callId);
 }
 
@@ -206,7 +206,7 @@ VoiceCallManager::Call VoiceCallManager::Take(const fbs::inbox::VoiceCall& recor
 void VoiceCallManager::OnUpdated(const wire::VoiceCallUpdatedEvent& event) {
   if (!event.call()) return;
   const VoiceCall call(*event.call());
-  if (_call && _call->Id == call.Id && (call.HasEnded || !call.HasParticipant(OwnId()))) {
+  if (_call && _call->Id == call.Id && (call.HasEnded() || !call.HasParticipant(OwnId()))) {
     End(LeaveVoiceCallReason::ServerTriggered);
     UIGenericMenu::Open({.Title = Strings::call_disconnected,
                          .Icon = UIGenericMenu::IconType::Alert,

@@ -40,6 +40,12 @@ void OfferToGo(const std::optional<RoomAddress>& room, LocalizedString reason) {
                    UIGenericMenu::Button::Cancel()}});
 }
 
+std::function<void()> Follow(const std::string& url) {
+  return [url] {
+    if (const auto link = DeepLinkParser::Parse(url)) DeepLinkProcessor::Process(*link);
+  };
+}
+
 void OpenMyListings() { ScheduleCommand(OpenMarketplace{OpenMarketplace::MarketplacePage::MyListings}); }
 
 LocalizedString TitleOf(ActivityType type) {
@@ -150,14 +156,13 @@ ActivityLine ActivityLine::Of(const Activity& activity) {
       if (!activity.DropMetadata) break;
       line.Title = Plain(activity.DropMetadata->Title);
       line.ImageUrl = activity.DropMetadata->ImageUrl;
+      line.OnPress = Follow(activity.DropMetadata->DeepLinkUrl);
       break;
     case Deeplink:
       if (!activity.DeeplinkMetadata) break;
       line.Title = Plain(activity.DeeplinkMetadata->Title);
       line.ImageUrl = activity.DeeplinkMetadata->ImageUrl;
-      line.OnPress = [url = activity.DeeplinkMetadata->DeeplinkUrl] {
-        if (const auto link = DeepLinkParser::Parse(url)) DeepLinkProcessor::Process(*link);
-      };
+      line.OnPress = Follow(activity.DeeplinkMetadata->DeeplinkUrl);
       break;
     case GrabCurrencyExpired:
       if (!activity.GrabCurrencyExpired) break;
@@ -173,9 +178,14 @@ ActivityLine ActivityLine::Of(const Activity& activity) {
 
 namespace {
 
+// Not every language has a form for no others.
+std::string NameAndOthers(const std::string& name, uint32_t count) {
+  return count > 1 ? Strings::num_people_activity.FormatPlural(count - 1, name) : Strings::person_activity.Format(name);
+}
+
 ActivityLine Describe(const PinnedActivityFollowRequestsCount& requests) {
   const auto& user = requests.User ? requests.User : User::Local();
-  return {.Title = Strings::num_people_activity.FormatPlural(std::max(requests.Count, 1u) - 1, Plain(user->Name)),
+  return {.Title = NameAndOthers(Plain(user->Name), requests.Count),
           .User = user,
           .IsNew = requests.IsNew};
 }
@@ -224,8 +234,7 @@ ActivityLine Describe(const PinnedActivityExpiringSubscription& subscription) {
 
 ActivityLine Describe(const PinnedActivityContactsFound& contacts) {
   if (!contacts.Contact) return {};
-  const auto names = Strings::num_people_activity.FormatPlural(std::max(contacts.Count, 1u) - 1,
-                                                               Plain(contacts.Contact->ContactName.value_or("")));
+  const auto names = NameAndOthers(Plain(contacts.Contact->ContactName.value_or("")), contacts.Count);
   return {.Title = Bold(std::string(Strings::contacts_on_vaziza)) + "\n" + names,
           .User = contacts.Contact->UserStatus.User,
           .IsNew = contacts.IsNew,

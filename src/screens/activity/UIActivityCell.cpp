@@ -79,7 +79,8 @@ void UIActivityCell::BindActivity(const Activity& activity) {
   const bool isAnswered = activity.IsFollower;
   _acceptButton->SetDisplay(type == FollowRequest && !isAnswered);
   _cancelButton->SetDisplay(type == FollowRequest && !isAnswered);
-  if (type != FollowRequest) _thumbnail->SetBadge(type);
+  const bool isNews = type == DropNotification || type == Deeplink;  // nothing that this user did
+  if (type != FollowRequest && !isNews) _thumbnail->SetBadge(type);
   if (type != Followed && type != ContactFound) return;
   const auto state = activity.IsFollower && activity.IsFollowing ? UserFollowState::Friends
                      : activity.IsFollowing                      ? UserFollowState::Following

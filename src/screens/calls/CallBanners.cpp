@@ -25,7 +25,7 @@ class UIVoiceCallBannerControls : public UIView {
   void SetUp(std::string callId) {
     _listening = Signal::AddListener<Signals::VoiceCallUpdated>([this, callId](auto& signal) {
       if (signal.Call->Id != callId) return;
-      if (signal.Call->HasEnded || !User::Local() || !signal.Call->IsInvited(User::Local()->Id)) DismissBannerOf(*this);
+      if (signal.Call->HasEnded() || !User::Local() || !signal.Call->IsInvited(User::Local()->Id)) DismissBannerOf(*this);
     });
     BindPress(*_decline, [this] { DismissBannerOf(*this); });
     BindPress(*_answer, [callId] {
@@ -49,7 +49,7 @@ Task<Ref<Banner>> MakeBanner(InAppNotification notification, RouteToVoiceCall ro
   auto& calls = *VoiceCallManager::Instance();
   if (!calls.IsAvailable()) co_return nullptr;
   const auto call = co_await calls.Fetch(route.CallId);
-  if (call->HasEnded || !User::Local() || !call->IsInvited(User::Local()->Id)) co_return nullptr;
+  if (call->HasEnded() || !User::Local() || !call->IsInvited(User::Local()->Id)) co_return nullptr;
   auto banner = notification.MakeBanner();
   banner->Kind = "VoiceCallBanner";
   banner->Caller = call->Host();

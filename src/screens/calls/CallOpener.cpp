@@ -51,7 +51,7 @@ void OpenVoiceCall(RouteToVoiceCall route) {
     auto& calls = *VoiceCallManager::Instance();
     if (!calls.IsAvailable() || (route.CallId.empty() && route.ConversationId.empty())) co_return;
     const auto call = co_await (route.CallId.empty() ? calls.Create(route.ConversationId) : calls.Fetch(route.CallId));
-    if (call->HasEnded) co_return;
+    if (call->HasEnded()) co_return;
     if (!call->ConversationId.empty()) co_await ShowConversation(call->ConversationId);
     UIVoiceCallSheet::Open(call);
   });

@@ -186,11 +186,7 @@ void UIVoiceCallSheet::OpenMore() {
                                  .Action = whileHere([this] { Leave(); })}}};
   if (_call->Participants.size() >= 2) {
     call.Buttons.push_back({.Icon = "icon-report", .Title = Strings::report_call, .Type = Type::Destructive,
-                            .Action = [call = _call] {
-                              const auto host = call->Host();
-                              OpenReport(ReportSubject::CreateVoiceCallSubject(
-                                  host ? std::optional(host->Id) : std::nullopt, call->Id));
-                            }});
+                            .Action = [call = _call] { OpenReport(ReportSubject::FromVoiceCall(*call)); }});
   }
   ScheduleCommand(
       OpenPopover{.View = UIActionSheet::Instantiate(UIActionSheet::Configuration{.Categories = {sound, call}}),

@@ -18,4 +18,12 @@ void LoadSpeaker(UIImage& image, Outfit outfit, const std::optional<Pose>& pose)
   image.Load(std::make_shared<CharacterPictureProvider>(std::move(picture)));
 }
 
+void FitSpeaker(UIImage& image, Engine::VisualElement& card) {
+  card.RegisterCallback<Engine::GeometryChangedEvent>([&image](auto& change) {
+    constexpr float usualWidth = 358;
+    const float scale = std::min(change.newRect.width / usualWidth, 1.0f);
+    image.Style().SetScale(Engine::Scale(Vector2{scale, scale}));
+  }).Keep();
+}
+
 }  // namespace Vaziza::UI

@@ -1,5 +1,6 @@
 #include "screens/feed/PostActions.h"
 
+#include "app/IABTestingManager.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
 #include "rooms/directory/WorldInfo.h"
@@ -15,6 +16,10 @@
 namespace Vaziza::UI {
 
 std::string NameOf(const User& user) { return user.ShownName(); }
+bool HasDiscover() {
+  auto* tests = Module::TryGet<IABTestingManager>();
+  return tests && tests->IsFeatureFlagActive(FeatureFlagType::Looks);
+}
 bool IsOwn(const UserPost& post) { return post.Author && post.Author->IsLocal(); }
 
 void ShowWords(UIExpandableText& label, std::string text, const UserPost& post) {
@@ -66,7 +71,10 @@ void OpenComments(const Ref<Post>& post, fbs::feed::ScreenContext context, std::
 
 void OpenOutfit(const UserPost& post, std::function<void()> onClosed) {
   if (!post.Author) return;
-  auto inspector = UIOutfitInspector::Instantiate(post.Look ? post.Look->Outfit : post.AvatarOutfit(),
+  const auto& worn = post.Author->Outfit;
+  auto inspector = UIOutfitInspector::Instantiate(post.Look                               ? post.Look->Outfit
+                                                  : post.AvatarClothes.empty() && worn    ? *worn
+                                                                                          : post.AvatarOutfit(),
                                                   Strings::user_outfit.Format(NameOf(*post.Author)));
   if (onClosed) WhenGone(*inspector, std::move(onClosed));
   OpenSheet(inspector);

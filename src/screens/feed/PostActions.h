@@ -17,6 +17,8 @@ std::string NameOf(const User& user);  // as others read it
 bool IsOwn(const UserPost& post);
 void ShowWords(UIExpandableText& label, std::string text, const UserPost& post);  // of the author
 
+bool HasDiscover();  // where there are looks of everybody
+
 void ShowPost(const Ref<UserPost>& post);  // alone
 void OpenProfile(const Ref<User>& user);   // nothing for none
 void OpenWorld(const Ref<WorldInfo>& world);

@@ -49,11 +49,7 @@ void UIAvatarPose::Bind() {
 void UIAvatarPose::SetUp(Pose pose) {
   _pose = std::move(pose);
   Show();
-  if (auto* inventory = Module::TryGet<IInventoryManager>()) {
-    for (auto& item : *inventory->Items()) {
-      if (auto emote = std::dynamic_pointer_cast<EmoteItem>(item)) _emoteItems.push_back(std::move(emote));
-    }
-  }
+  if (auto* inventory = Module::TryGet<IInventoryManager>()) _emoteItems = inventory->ItemsOf<EmoteItem>();
   if (_emoteItems.empty()) return;
   _collection->PerformUpdates([this] { _emotes->AddCells(int(_emoteItems.size())); });
   const auto current = std::ranges::find(_emoteItems, _pose.AnimationId, [](auto& emote) { return emote->DescriptorId(); });

@@ -12,6 +12,7 @@
 #include "engine/graphics/Picture.h"
 #include "engine/ui/Slider.h"
 #include "items/IInventoryManager.h"
+#include "items/OutfitManager.h"
 #include "items/OutfitOfTheDayManager.h"
 #include "items/ProfileBackground.h"
 #include "rooms/CurrentRoom.h"
@@ -20,8 +21,10 @@
 #include "screens/feed/LookBackgrounds.h"
 #include "screens/feed/PostActions.h"
 #include "screens/feed/UILookStage.h"
+#include "screens/profile/UICharacterPicker.h"
 #include "screens/room/ScreenCapture.h"
 #include "screens/room/UIRoomCamera.h"
+#include "shop/IPremiumManager.h"
 #include "social/User.h"
 #include "social/UserLabels.h"
 #include "social/feed/FeedManager.h"
@@ -34,7 +37,6 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UICreateLookPost, UINavigationView)
 VIEW_CLASS(UICreateLookPostCaption, UIView)
-VIEW_CLASS(UILookBackgroundCell, UIView)
 
 namespace {
 
@@ -106,10 +108,12 @@ void UICreateLookPost::Bind() {
   }));
   _backgrounds->SetProvider(std::make_shared<UICollectionDelegateProvider>([this](int index) -> Ref<UIView> {
     const auto& background = _backgroundItems.at(size_t(index));
-    auto cell = UILookBackgroundCell::Instantiate(*background);
+    auto cell = UIView::Instantiate<UIBackgroundCell>();
+    cell->BindBackground(*background);
     BindPress(*cell, [this, index, background] {
       _backgrounds->Select(index);
-      _look.ProfileBackground = background;
+      _chosenBackground = background;
+      _look.ProfileBackground = background->Descriptor();
       ShowLook();
     });
     return cell;
@@ -134,6 +138,7 @@ void UICreateLookPost::SetUp(Configuration configuration) {
   } else if (_configuration.Ootd) {
     _captionPanel->SetCaption(Strings::ootd_post_text.Format("#" + _configuration.Ootd->Hashtag));
   }
+  if (_configuration.Ootd) LoadOotdEmotes();
   ShowLook();
   _hasCover = post != nullptr;
   Go(State::Avatar);
@@ -195,16 +200,29 @@ void UICreateLookPost::GoBack() {
   }
 }
 
+// The user may try on what only subscribers can post.
+bool UICreateLookPost::NeedsSubscription() const {
+  if (!Module::TryGet<IPremiumManager>()) return false;
+  const bool hasColors = std::ranges::any_of(_look.Outfit.Clothing(), [](auto& piece) { return piece.ColorId.IsPremium(); });
+  return (_chosenBackground && _chosenBackground->IsLocked()) ||
+         (hasColors && !OutfitManager::Instance()->AllowPremiumColors());
+}
+
 void UICreateLookPost::Next() {
+  if (_state == State::Avatar && NeedsSubscription()) return void(ScheduleCommand(RouteToPremiumOverview()));
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     if (_state == State::Cover || !_hasCover) co_await CaptureCover();
     if (IsDisposed()) co_return;
-    if (const auto ootd = std::exchange(_isOotdSubmitted, true) ? nullptr : _configuration.Ootd) {
-      Async::Run([outfit = _look.Outfit, source = _configuration.OotdSource] {
-        return OutfitOfTheDayManager::Instance()->SubmitAsync(outfit, source);
-      });
-    }
+    if (_configuration.Ootd && !_isOotdSubmitted) Async::Run([this, self = Share()] { return SubmitOotd(); });
     Go(_afterCover);
+  });
+}
+
+// What fails is tried again on the next way forward.
+Task<> UICreateLookPost::SubmitOotd() {
+  return _changes.Once("outfit of the day", [this, self = Share()]() -> Task<> {
+    co_await OutfitOfTheDayManager::Instance()->SubmitAsync(_look.Outfit, _configuration.OotdSource);
+    _isOotdSubmitted = true;
   });
 }
 
@@ -243,14 +261,22 @@ void UICreateLookPost::OpenDrawer(Drawer drawer) {
   _collection->ScrollView()->SetValue(0);
 }
 
+void UICreateLookPost::LoadOotdEmotes() {
+  Async::Run([this, self = Share()]() -> Task<> {
+    _emoteItems = co_await OutfitOfTheDayManager::Instance()->GetAllEmoteItemsAsync(_configuration.Ootd);
+  });
+}
+
 void UICreateLookPost::FillEmotes() {
-  _emoteItems.clear();
-  if (auto* inventory = Module::TryGet<IInventoryManager>()) {
-    for (auto& item : *inventory->Items()) {
-      if (auto emote = std::dynamic_pointer_cast<EmoteItem>(item)) _emoteItems.push_back(std::move(emote));
-    }
+  if (!_configuration.Ootd) {
+    auto* inventory = Module::TryGet<IInventoryManager>();
+    _emoteItems = inventory ? inventory->ItemsOf<EmoteItem>() : std::vector<Ref<EmoteItem>>();
   }
-  std::ranges::stable_partition(_emoteItems, [](auto& emote) { return emote->DescriptorId() == "idle"; });
+  std::erase_if(_emoteItems, [](auto& emote) { return emote->DescriptorId() == "idle"; });
+  auto idle = std::make_shared<EmoteDescriptor>();
+  idle->Id = "idle";
+  idle->IsBuiltIn = true;
+  _emoteItems.insert(_emoteItems.begin(), std::make_shared<EmoteItem>(std::move(idle)));
   _emotes->AddCells(int(_emoteItems.size()));
   const auto chosen =
       std::ranges::find(_emoteItems, _look.Pose->AnimationId, [](auto& emote) { return emote->DescriptorId(); });
@@ -258,18 +284,17 @@ void UICreateLookPost::FillEmotes() {
 }
 
 void UICreateLookPost::FillBackgrounds() {
-  _backgroundItems = {DefaultLookBackgrounds::Dark(), DefaultLookBackgrounds::Light()};
-  if (auto* inventory = Module::TryGet<IInventoryManager>()) {
-    for (auto& item : *inventory->Items()) {
-      const auto background = std::dynamic_pointer_cast<ProfileBackgroundItem>(item);
-      if (background) _backgroundItems.push_back(background->Descriptor());
-    }
-  }
-  const auto colors = ProfileBackground::Colors();
-  _backgroundItems.insert(_backgroundItems.end(), colors.begin(), colors.end());
+  _backgroundItems.clear();
+  auto add = [this](Ref<const ProfileBackground> background) {
+    _backgroundItems.push_back(std::make_shared<ProfileBackgroundItem>(std::move(background)));
+  };
+  if (!_configuration.Ootd) add(ProfileBackground::OfColor("Transparent"));
+  add(DefaultLookBackgrounds::Dark());
+  add(DefaultLookBackgrounds::Light());
+  std::ranges::copy(ProfileBackgroundItem::Choices(), std::back_inserter(_backgroundItems));
   _backgrounds->AddCells(int(_backgroundItems.size()));
-  const auto chosen =
-      std::ranges::find(_backgroundItems, _look.ProfileBackground->Id, [](auto& background) { return background->Id; });
+  const auto chosen = std::ranges::find(_backgroundItems, _look.ProfileBackground->Id,
+                                        [](auto& background) { return background->DescriptorId(); });
   if (chosen != _backgroundItems.end()) _backgrounds->Select(int(chosen - _backgroundItems.begin()));
 }
 
@@ -430,13 +455,6 @@ void UICreateLookPostCaption::SetCover(const std::string& address, bool isOnDevi
 void UICreateLookPostCaption::ForgetCallbacks() {
   UIView::ForgetCallbacks();
   OnChange = OnEditCover = OnPreview = nullptr;
-}
-
-Ref<UILookBackgroundCell> UILookBackgroundCell::Instantiate(const ProfileBackground& background) {
-  auto cell = UIView::Instantiate<UILookBackgroundCell>();
-  if (const auto color = ProfileBackground::FindColor(background.Id)) cell->_image->Style().SetBackgroundColor(*color);
-  else cell->_image->Load(background.ThumbnailUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
-  return cell;
 }
 
 }  // namespace Vaziza::UI

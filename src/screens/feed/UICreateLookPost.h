@@ -1,5 +1,6 @@
 #pragma once
 #include "avatar/Look.h"
+#include "core/Changes.h"
 #include "core/Newest.h"
 #include "items/SubmitOotdSource.h"
 #include "screens/feed/MediaAsset.h"
@@ -8,6 +9,7 @@
 
 namespace Vaziza {
 class EmoteItem;
+class ProfileBackgroundItem;
 class UserPost;
 struct OutfitOfTheDayInfo;
 }
@@ -56,6 +58,8 @@ class UICreateLookPost : public UINavigationView {
   void GoBack();
   void OpenDrawer(Drawer drawer);
   void FillEmotes();
+  void LoadOotdEmotes();
+  bool NeedsSubscription() const;
   void FillBackgrounds();
   void ShowLook();  // with another cover, as that is of what was there before
   Task<Ref<const Engine::Picture>> Capture(const Engine::VisualElement& area);
@@ -63,6 +67,7 @@ class UICreateLookPost : public UINavigationView {
   void Download();
   void ShowPreview();
   void Next();
+  Task<> SubmitOotd();
   void Submit();
   Task<> SubmitAsync();
 
@@ -99,10 +104,12 @@ class UICreateLookPost : public UINavigationView {
   Look _look;
   State _state = State::Avatar, _afterCover = State::Caption;
   std::vector<Ref<EmoteItem>> _emoteItems;
-  std::vector<Ref<const ProfileBackground>> _backgroundItems;
+  std::vector<Ref<ProfileBackgroundItem>> _backgroundItems;
+  Ref<ProfileBackgroundItem> _chosenBackground;  // none: what was there
   Ref<UIMediaPickerAsset> _cover;  // none: that of the edited post is still right
   bool _hasCover = false, _isOotdSubmitted = false;
   float _moment = 0;  // of the movement, on the cover
+  Changes _changes;
 };
 
 // The words, and where else the post shows.
@@ -139,16 +146,6 @@ class UICreateLookPostCaption : public UIView {
   BIND(UISwitchToggle, _hideFromPostsSwitch);
   PostWords _words;
   Newest _search;
-};
-
-class UILookBackgroundCell : public UIView {
-  VIEW(UILookBackgroundCell)
-
- public:
-  static Ref<UILookBackgroundCell> Instantiate(const ProfileBackground& background);
-
- private:
-  BIND(UIImage, _image);
 };
 
 }  // namespace Vaziza::UI

@@ -23,6 +23,7 @@ void UICreateTextPost::Bind() {
   _words.Attach(_postText.Get(), *_postTextCounter, [this] { Update(); });
   BindPress(*_close, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_share, [this] { Submit(); });
+  FitSpeaker(*_userImage, *_userImage->Parent());
   BindPress(*_userImage, [this] { ChangePose(); });
   _shareLabel->SetText(Strings::post);
   if (auto* feed = FeedManager::Instance()) {

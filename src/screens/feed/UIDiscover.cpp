@@ -27,7 +27,7 @@ void UIDiscover::Bind() {
 
 void UIDiscover::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  if (!_cells->Provider()) Refresh();
+  if (FeedManager::IsLoaded() && !_cells->Provider()) Refresh();
 }
 
 void UIDiscover::Refresh() {

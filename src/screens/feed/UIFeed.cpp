@@ -1,6 +1,6 @@
 #include "screens/feed/UIFeed.h"
 
-#include "app/IABTestingManager.h"
+#include "screens/feed/PostActions.h"
 #include "screens/feed/UIDiscover.h"
 #include "screens/feed/UITimeline.h"
 #include "social/User.h"
@@ -17,8 +17,7 @@ void UIFeed::Bind() {
   NavigationItem().OnSwipeBack = [] {};  // there is nowhere to go back to
   BindPress(*_search, [] { ScheduleCommand(ShowUniversalSearch{}); });
   BindPress(*_createPostButton, [] { ScheduleCommand(RouteToCreatePost{}); });
-  auto* tests = Module::TryGet<IABTestingManager>();
-  const bool hasDiscover = tests && tests->IsFeatureFlagActive(FeatureFlagType::Looks);
+  const bool hasDiscover = HasDiscover();
   EnableInClassList("feed__no-tabs", !hasDiscover);
   _tabPageView->SetProvider(this);
   _tabPageView->PerformUpdates([&] { _tabPageView->AddPages(hasDiscover ? 2 : 1); });
@@ -60,7 +59,7 @@ Ref<UIView> UIFeed::ViewForPage(int index) {
 }
 
 std::string UIFeed::TabTitleForPage(int index) {
-  return index == int(FeedTab::Timeline) ? Strings::following : Strings::discover;
+  return index == int(FeedTab::Timeline) ? Strings::people_followed : Strings::discover;
 }
 
 }  // namespace Vaziza::UI

@@ -9,9 +9,9 @@ VIEW_CLASS(UIFeedHeader, UIView)
 
 std::string NameOf(AnnouncementType type) {
   switch (type) {
-    case AnnouncementType::Post: return Strings::post;
-    case AnnouncementType::Event: return Strings::event;
-    case AnnouncementType::Contest: return Strings::contest;
+    case AnnouncementType::Post: return Strings::announcement_post;
+    case AnnouncementType::Event: return Strings::announcement_event;
+    case AnnouncementType::Contest: return Strings::announcement_contest;
     case AnnouncementType::None: break;
   }
   return {};

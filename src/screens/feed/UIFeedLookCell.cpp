@@ -11,6 +11,7 @@
 #include "social/UserLabels.h"
 #include "social/feed/FeedManager.h"
 #include "ui/commands/FeedLooksDwellTracker.h"
+#include "ui/commands/PopupCommands.h"
 #include "ui/gestures/DoubleClickable.h"
 #include "ui/texts/UIExpandableText.h"
 
@@ -42,7 +43,7 @@ void UIFeedLookCell::Bind() {
   BindPress(*_commentButton, [this] { OpenPostComments(); });
   BindPress(*_avatarButton, [this] { OpenInspector(); });
   BindPress(*_moreButton, [this] { OpenOptions(); });
-  BindPress(*_ootdBadge, [this] { ScheduleCommand(OpenClosetForOOTD{.Origin = _ootdBadge->Share()}); });
+  BindPress(*_ootdBadge, [this] { ExplainOotd(); });
 
   std::make_shared<DoubleClickable>(0.25)->AttachTo(*_imagePlaceholder);
   _imagePlaceholder->RegisterCallback<SingleClickEvent>([this](auto&) {
@@ -128,6 +129,20 @@ void UIFeedLookCell::OpenInspector() {
   });
 }
 
+void UIFeedLookCell::ExplainOotd() {
+  if (!_post->Author) return;
+  UIActionSheet::Button own{.Icon = "icon-ootd",
+                            .Title = Strings::outfit_of_the_day,
+                            .Action = [badge = _ootdBadge.Get()] { ScheduleCommand(OpenClosetForOOTD{.Origin = badge}); },
+                            .HasArrow = true};
+  ScheduleCommand(OpenActionSheetPopup{
+      .Configuration = {.Categories = {{{std::move(own)}}},
+                        .CustomView = UIActionSheetPerson::Instantiate(_post->Author, Strings::includes_ootd_items,
+                                                                       Strings::this_look_was_created_using_ootd)}});
+}
+
 void UIFeedLookCell::OpenOptions() { ShowPostOptions(_post, _moreButton.Get(), true, _caption.Get().get()); }
+
+void UINoMoreLooksCell::Bind() { _subtitle->SetDisplay(HasDiscover()); }
 
 }  // namespace Vaziza::UI

@@ -40,6 +40,7 @@ class UIFeedLookCell : public UIFeedCell {
   void OpenPostComments();
   void OpenInspector();
   void OpenOptions();
+  void ExplainOotd();
 
   BIND(UILookStage, _stage);
   BIND(Engine::VisualElement, _imagePlaceholder);
@@ -67,6 +68,12 @@ class UIFeedLookCell : public UIFeedCell {
 // After the last look
 class UINoMoreLooksCell : public UIFeedCell {
   VIEW(UINoMoreLooksCell)
+
+ protected:
+  void Bind() override;
+
+ private:
+  BIND(Engine::VisualElement, _subtitle);
 };
 
 }  // namespace Vaziza::UI

@@ -1,8 +1,8 @@
 #include "screens/feed/UIFeedLooksBrowser.h"
 
-#include "app/IABTestingManager.h"
 #include "core/Async.h"
 #include "core/signals/FeedSignals.h"
+#include "screens/feed/PostActions.h"
 #include "screens/feed/PostsDataProvider.h"
 #include "screens/feed/UIFeedLookCell.h"
 #include "social/feed/FeedManager.h"
@@ -164,8 +164,7 @@ Ref<UIFeedLooks> UIFeedLooks::Instantiate(fbs::feed::ScreenContext context, Ref<
   auto page = UIView::Instantiate<UIFeedLooks>();
   page->_context = context;
   page->_first = std::move(first);
-  auto* tests = Module::TryGet<IABTestingManager>();
-  const bool hasDiscover = tests && tests->IsFeatureFlagActive(FeatureFlagType::Looks);
+  const bool hasDiscover = HasDiscover();
   page->_firstTab = hasDiscover ? tab : LooksTab::Following;
   page->_tabs->SetVisible(hasDiscover);
   page->_tabPageView->IsSettingPageDeferred = true;

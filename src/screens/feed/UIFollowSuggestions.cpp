@@ -9,6 +9,7 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIFollowSuggestionCell, UIView)
 VIEW_CLASS(UIFollowSuggestionSkeletonCell, UIView)
+VIEW_CLASS(UIFollowSuggestionsHeader, UIView)
 VIEW_CLASS(UIFollowSuggestions, UINavigationView)
 
 void UIFollowSuggestionCell::Bind() {
@@ -38,7 +39,6 @@ void UIFollowSuggestionCell::BindSuggestion(const UserSuggestion& suggestion) {
 Task<FollowSuggestionProvider::Result> FollowSuggestionProvider::FetchPageAsync(PageRequest page) {
   if (page.Index >= _pageLimit) co_return std::nullopt;
   auto suggestions = co_await GetSuggestedFollowersAsync(page.Index);
-  if (page.Index == 0 && OnFetched) OnFetched(!suggestions.Users.empty());
   co_return PrefetchResult(std::move(suggestions.Users), suggestions.HasMore && page.Index + 1 < _pageLimit);
 }
 
@@ -49,6 +49,11 @@ std::string FollowSuggestionProvider::IdOf(const UserSuggestion& suggestion) con
 
 void FollowSuggestionProvider::Bind(UIView& cell, int index) {
   static_cast<UIFollowSuggestionCell&>(cell).BindSuggestion(Items()[size_t(index)]);
+}
+
+void UIFollowSuggestionsHeader::Bind() {
+  BindPress(*_seeMoreSuggestions,
+            [] { ScheduleCommand(PushToCurrentNavigationStack{UIView::Instantiate<UIFollowSuggestions>()}); });
 }
 
 void UIFollowSuggestions::Bind() {

@@ -33,7 +33,6 @@ class UIFollowSuggestionSkeletonCell : public UIView {
 class FollowSuggestionProvider final : public UICollectionSkeletonAsyncProvider<UserSuggestion> {
  public:
   explicit FollowSuggestionProvider(int pageLimit = std::numeric_limits<int>::max()) : _pageLimit(pageLimit) {}
-  std::function<void(bool hasSuggestions)> OnFetched;  // the first page
 
  private:
   Task<Result> FetchPageAsync(PageRequest page) override;
@@ -44,6 +43,17 @@ class FollowSuggestionProvider final : public UICollectionSkeletonAsyncProvider<
   int NumberOfSkeletonCells() override { return 3; }
 
   const int _pageLimit;
+};
+
+// Above some of them: the way to all
+class UIFollowSuggestionsHeader : public UIView {
+  VIEW(UIFollowSuggestionsHeader)
+
+ protected:
+  void Bind() override;
+
+ private:
+  BIND(Engine::VisualElement, _seeMoreSuggestions);
 };
 
 class UIFollowSuggestions : public UINavigationView {

@@ -10,7 +10,21 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UILookStage, UIView)
 
-void UILookStage::Bind() { _background->SetScaling(Engine::ScaleMode::ScaleAndCrop); }
+void UILookStage::Bind() {
+  _background->SetScaling(Engine::ScaleMode::ScaleAndCrop);
+  _who->RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) { Fit(); }).Keep();
+  _who->RegisterCallback<Engine::CustomStyleResolvedEvent>([this](auto&) { Fit(); }).Keep();
+}
+
+// As large as sheets want it, unless that is too high for the screen.
+void UILookStage::Fit() {
+  constexpr float figureHeight = 540, topHeight = 60;
+  const Rect place = _who->Layout();
+  if (std::isnan(place.height)) return;
+  const float room = std::max(place.y + place.height - topHeight, 0.0f);
+  const float scale = std::min(_who->GetCustomProperty<float>("--scale"), room / figureHeight);
+  _who->Style().SetScale(Engine::Scale(Vector2{scale, scale}));
+}
 
 void UILookStage::Show(const Look& look) {
   if (!_model || *_model->Outfit != look.Outfit) {
@@ -24,6 +38,7 @@ void UILookStage::Show(const Look& look) {
   const auto& background = look.ProfileBackground ? look.ProfileBackground : DefaultLookBackgrounds::Default();
   if (std::exchange(_shownBackground, background->Id) == background->Id) return;
   const auto color = ProfileBackground::FindColor(background->Id);
+  EnableInClassList("look-stage--nowhere", color && color->a == 0);
   if (color) {
     _background->Unload();
     _background->Style().SetBackgroundColor(*color);

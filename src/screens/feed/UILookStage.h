@@ -25,7 +25,10 @@ class UILookStage : public UIView {
   void Bind() override;
 
  private:
+  void Fit();
+
   BIND(UIImage, _background);
+  BIND(VisualElement, _who);
   BIND(UILiveAvatar, _avatar);
   Ref<User> _model;  // wears it
   std::string _shownBackground;

@@ -1,7 +1,6 @@
 #include "screens/feed/UIPostCells.h"
 
 #include "base/ColorExtensions.h"
-#include "base/Pattern.h"
 #include "core/signals/FeedSignals.h"
 #include "items/GameItem.h"
 #include "rooms/RoomInfo.h"
@@ -125,6 +124,7 @@ void UIMediaPostCell::OnMediaPressed() {
   if (OnPress && OnPress(post)) return;
   if (post->Look) return OpenLook(post, List().Context);
   if (_mediaContent->IsDisplayingVideo()) _mediaContent->TogglePauseVideo();
+  else if (!post->AvatarClothes.empty()) OpenOutfit(*post);
 }
 
 void UIMediaPostCell::OnLinkPressed() {
@@ -169,15 +169,10 @@ void UITextPostCell::Bind() {
   UIPostCell::Bind();
   _text->OnExpanded.Add([this] { Item()->IsExpanded = true; }).Keep();
   _text->OnLabelHeightChanged.Add([this](auto&) { NotifyCellSizeUpdated(); }).Keep();
-}
-
-// The usual colour of links can't be read on every card: there they are underlined.
-static void UnderlineLinks(UIExpandableText& text) {
-  static const Pattern link("<color=#(?:9374FD|51FFA5)>(<link=[^>]*>[^<]*</link>)</color>");
-  const auto label = text.Q<UILabel>();
-  if (!label) return;
-  label->Engine::TextElement::SetText(
-      link.Replace(label->Text(), [](const Pattern::Match& match) { return fmt::format("<u>{}</u>", match[1]); }));
+  FitSpeaker(*_userImage, *_content);
+  BindPress(*_outfitButton, [this] {
+    if (const auto post = PostAs<TextPost>()) OpenOutfit(*post);
+  }, {.effect = PressEffect::NONE});
 }
 
 void UITextPostCell::ShowPost(bool isOther) {
@@ -193,7 +188,6 @@ void UITextPostCell::ShowPost(bool isOther) {
                                                               : UITranslatableLabel::ColorScheme::Whitefish);
   _text->SetSeparator("\n");
   ShowWords(*_text, post->Text, *post);
-  if (ground) UnderlineLinks(*_text);
   if (isOther && Item()->IsExpanded) _text->Expand();
   if (!isOther && _shownOutfit == post->AvatarOutfit() && _shownPose == post->Pose) return;
   _shownOutfit = post->AvatarOutfit();
@@ -271,12 +265,12 @@ void UIWorldReviewPostCell::PrepareForReuse() {
   _picture->Unload();
 }
 
-// --- People to follow
+// --- People to follow: somebody new each time, who takes the place of the last one
 
 void UIFollowPostCell::BindItem(FeedItem item) {
   _post = As<FollowPost>(item->Post);
   UpdateResizeableCell();
-  if (!_post || _post->UserSuggestion) return;
+  if (!_post) return;
   RunAsync([this, post = _post](Ref<AsyncContext>) -> Task<> {
     const auto found = co_await SearchUsersAsync("", 0);
     if (found.Suggested.empty()) co_return;

@@ -109,6 +109,7 @@ class UITextPostCell final : public UIPostCell {
   BIND(UIPostContent, _content);
   BIND(UIExpandableText, _text);
   BIND(UIImage, _userImage);
+  BIND(VisualElement, _outfitButton);
   std::optional<Outfit> _shownOutfit;
   std::optional<Pose> _shownPose;
 };

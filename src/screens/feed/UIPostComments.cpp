@@ -27,6 +27,10 @@ class CommentsProvider final : public UICollectionSkeletonAsyncProvider<Ref<Comm
     Listen<Signals::CommentDeleted>([this](auto& comment) {
       if (const int index = IndexOf(comment->Id); index >= 0) RemoveItem(index);
     });
+    _listening.push_back(Signal::AddListener<Signals::PostUpdated>([this](auto& signal) {
+      const auto post = signal.Post->Id == _post->Id ? As<UserPost>(signal.Post) : nullptr;
+      if (post && post->CommentCount > 0 && IsKnown() && Items().empty()) Refresh();  // somebody else was the first
+    }));
   }
 
  private:
@@ -131,7 +135,8 @@ void UIPostComments::ShowCount() {
 // The text goes when the comment is there: after a failure the user may try again.
 void UIPostComments::Create() {
   const auto text = std::string(Trim(RichTextUtils::UnpackLinks(_commentText->Value())));
-  if (text.empty() || !_post || IsRunningAsync()) return;
+  if (text.empty()) return _commentText->SetValue("");  // of line breaks as well
+  if (!_post || IsRunningAsync()) return;
   _create->SetEnabled(false);
   RunAsync(
       [this, text](Ref<AsyncContext>) -> Task<> {

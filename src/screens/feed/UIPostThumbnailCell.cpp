@@ -63,6 +63,14 @@ void UIPostThumbnailCell::Update() {
   EnableInClassList("hidden-from-users", mayKnow && _post->State == PostState::Hidden);
 }
 
+// No line is cut in half.
+void UIPostThumbnailCell::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UIRecyclableCell::OnGeometryChanged(event);
+  constexpr float Margins = 20;
+  const float line = _text->MeasureText("A").y, room = _frame->Layout().height - Margins;
+  if (line > 0 && room > line) _lines->Style().SetMaxHeight(line * std::floor(room / line));
+}
+
 void UIPostThumbnailCell::PrepareForReuse() {
   UIRecyclableCell::PrepareForReuse();
   _image->Unload();

@@ -22,12 +22,14 @@ class UIPostThumbnailCell : public UIRecyclableCell {
 
  protected:
   void Bind() override;
+  void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
 
  private:
   void Update();
 
   BIND(Engine::VisualElement, _frame);
   BIND(UIImage, _image);
+  BIND(Engine::VisualElement, _lines);
   BIND(UILabel, _text);
   BIND(Engine::VisualElement, _pinnedIcon);
   BIND(Engine::VisualElement, _hiddenIcon);

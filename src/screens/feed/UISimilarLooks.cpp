@@ -51,7 +51,7 @@ Ref<UIView> UIBrowseSimilarLooks::ViewForPage(int index) {
   return list;
 }
 
-std::string UIBrowseSimilarLooks::TabTitleForPage(int index) { return index == 0 ? Strings::top : Strings::recent; }
+std::string UIBrowseSimilarLooks::TabTitleForPage(int index) { return index == 0 ? Strings::most_popular : Strings::recent; }
 
 void UISimilarLooksList::Show(Ref<const GameItem> item, Mode mode) {
   auto provider = std::make_shared<PostGridProvider>(

@@ -24,8 +24,6 @@ using Inbox::InboxMediaManager;
 using Inbox::MessageType;
 using State = UIConversationActionsDrawer::ActionState;
 
-namespace {
-
 void TellMinor() {
   auto label = Engine::Make<UILabel>(Strings::to_keep_safe_minors_cannot_use_media);
   label->SetOnLinkPress([](auto&) { ScheduleCommand(ShowCommunityGuidelines()); });
@@ -34,6 +32,8 @@ void TellMinor() {
                        .Content = std::move(label),
                        .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::okay}}});
 }
+
+namespace {
 
 void TellSent(const Ref<Inbox::Conversation>& conversation, Ref<Inbox::Message> message) {
   Signal::Dispatch(Signals::MessagePending{conversation->Id, std::move(message)});

@@ -11,6 +11,7 @@ namespace Vaziza::UI {
 // What can be sent besides words: to a conversation, or to one that has not begun (none).
 UIConversationActionsDrawer::States AttachmentsFor(const Inbox::Conversation* conversation, bool hasOneReceiver);
 
+void TellMinor();     // why there are no photos and films for them
 bool MayPickMedia();  // otherwise the user is told why not
 Task<> SendPickedMedia(Ref<Inbox::Conversation> conversation);
 Task<> SendGif(Ref<Inbox::Conversation> conversation, Inbox::Gif gif);

@@ -1,6 +1,8 @@
 #include "screens/inbox/ConversationMembersProvider.h"
 
 #include "screens/inbox/UIConversationInfoUserCell.h"
+#include "social/CrewRecords.h"
+#include "social/ICrewManager.h"
 #include "social/User.h"
 #include "social/UserManager.h"
 #include "social/inbox/Conversation.h"
@@ -16,10 +18,20 @@ std::vector<std::string> ConversationMembersProvider::UserIdsOf(const Inbox::Con
   return ids;
 }
 
-Task<ConversationMembersProvider::Result> ConversationMembersProvider::FetchPageAsync(PageRequest) {
-  auto users = co_await UserManager::Instance()->GetBatchUsers(UserIdsOf(*_conversation));
+// Whoever may invite to a crew sees also those who have not answered.
+Task<ConversationMembersProvider::Result> ConversationMembersProvider::FetchPageAsync(PageRequest page) {
+  std::vector<Ref<User>> users, invited;
+  if (page.Index == 0) users = co_await UserManager::Instance()->GetBatchUsers(UserIdsOf(*_conversation));
+  auto* crews = Module::TryGet<ICrewManager>();
+  if (crews && _conversation->Crew && User::Local() && CanInvite(User::Local()->CrewRank)) {
+    invited = co_await crews->GetInvitedUsers(_conversation->Crew->Id, page.Cursor);
+  }
+  for (auto& user : invited) {
+    if (!_conversation->IsInvited(user->Id)) _conversation->InvitedIds.push_back(user->Id);
+    users.push_back(user);
+  }
   std::erase_if(users, [](auto& user) { return user->IsLocal(); });
-  co_return PrefetchResult(std::move(users), false);
+  co_return PrefetchResult(std::move(users), !invited.empty(), invited.empty() ? "" : invited.back()->Id);
 }
 
 std::string ConversationMembersProvider::IdOf(const Ref<User>& user) const { return user->Id; }

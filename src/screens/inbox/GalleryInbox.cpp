@@ -32,6 +32,7 @@ class GalleryInbox : public UIView {
     Say(pablo, "joined")->Type = MessageType::ConversationUpdated;
     Say(pablo, "updated")->Type = MessageType::Trade;
     Say(ann, "")->Type = MessageType::Gift;
+    Say(pablo, "")->Type = MessageType::VoiceCall;
     Say(_self, "on its way")->Delivery = Delivery::Sending;
     Say(_self, "lost on its way", {.HasTime = true})->Delivery = Delivery::Failed;
     for (auto& [message, look] : _messages) {

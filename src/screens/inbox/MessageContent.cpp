@@ -4,15 +4,17 @@
 #include "core/signals/RoomSignals.h"
 #include "items/GameItem.h"
 #include "l10n/Strings.h"
+#include "rooms/calls/VoiceCallManager.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldInfo.h"
 #include "screens/inbox/UIMediaCellContent.h"
+#include "screens/inbox/UIVoiceCallCellContent.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/Message.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/ItemImages.h"
-#include "ui/texts/UILabel.h"
+#include "ui/texts/UITranslatableLabel.h"
 
 namespace Vaziza::UI {
 
@@ -31,16 +33,15 @@ Ref<UIView> MakeTip(const Inbox::Message& message) {
   if (item) LoadItemImage(card->ShowPicture(), *item);
   else LoadCurrency(card->ShowPicture(), fbs::item::CurrencyType::Gold);
   card->SetTexts(item ? item->DisplayName(true) : "", message.FormattedContent());
+  if (message.Tip && message.Tip->CustomMessage && !message.Sender.IsLocal()) card->EnableTranslation(message.Language);
   card->EnableInClassList("message-card--expensive", item && item->Amount >= ExpensiveTip);
   return card;
 }
 
 Ref<UIView> MakeCall(const Inbox::Message& message, const Ref<Inbox::Conversation>& conversation) {
-  auto card = UIView::Instantiate<UIMessageCard>();
-  const bool isLive = conversation && !message.CallId.empty() && conversation->ActiveVoiceCallId == message.CallId;
-  card->ShowThing(isLive ? "icon-call" : "icon-call-end", isLive);
-  card->SetTexts(isLive ? Strings::ongoing_call : Strings::call_ended, "");
-  return card;
+  auto call = UIView::Instantiate<UIVoiceCallCellContent>();
+  call->Show(message, conversation);
+  return call;
 }
 
 Ref<UIView> MakeCard(std::string_view iconClass, std::string text) {
@@ -50,12 +51,12 @@ Ref<UIView> MakeCard(std::string_view iconClass, std::string text) {
   return card;
 }
 
-Ref<UIView> MakeInvite(const Inbox::Message& message) {
+Ref<UIView> MakeInvite(const Inbox::Message& message, const Ref<Inbox::Conversation>& conversation) {
   if (!message.RoomInfo && !message.WorldInfo) {
     return MakeCard("icon-location", Strings::content_is_no_longer_available);
   }
   auto invite = UIView::Instantiate<UIRoomInviteCellContent>();
-  invite->Show(message);
+  invite->Show(message, conversation);
   return invite;
 }
 
@@ -72,7 +73,7 @@ Ref<UIView> MakeMessageContent(const Ref<Inbox::Message>& message, const Ref<Inb
     }
     case MessageType::Tip: return MakeTip(*message);
     case MessageType::VoiceCall: return MakeCall(*message, conversation);
-    case MessageType::RoomInvite: return MakeInvite(*message);
+    case MessageType::RoomInvite: return MakeInvite(*message, conversation);
     case MessageType::Trade: return MakeCard(message->TradeIcon(), message->FormattedContent());
     case MessageType::Gift:
     case MessageType::Giftable: return MakeCard("icon-gift", message->FormattedContent());
@@ -85,6 +86,8 @@ Ref<UIView> MakeMessageContent(const Ref<Inbox::Message>& message, const Ref<Inb
 void UIMessageCard::ShowThing(std::string_view iconClass, bool isLive) {
   _picture->SetDisplay(false);
   _thing->SetDisplay(!iconClass.empty());
+  if (!_iconClass.empty()) _icon->RemoveFromClassList(_iconClass);
+  _iconClass = iconClass;
   if (!iconClass.empty()) _icon->AddToClassList(iconClass);
   EnableInClassList("message-card--live", isLive);
 }
@@ -100,9 +103,19 @@ void UIMessageCard::SetTexts(std::string title, std::string about) {
   _about->SetEmojiPrelocalizedText(std::move(about));
 }
 
+void UIMessageCard::EnableTranslation(const std::string& language) {
+  _about->OnValueUpdated = [this] { if (OnSizeChanged) OnSizeChanged(); };
+  _about->EnableTranslation(language);
+}
+
+void UIMessageCard::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  OnSizeChanged = nullptr;
+}
+
 // --- Invitations
 
-void UIRoomInviteCellContent::Show(const Inbox::Message& message) {
+void UIRoomInviteCellContent::Show(const Inbox::Message& message, const Ref<Inbox::Conversation>& conversation) {
   std::string name, owner;
   int count = 0, most = 0;
   Ref<ILocationInfo> place;
@@ -130,12 +143,18 @@ void UIRoomInviteCellContent::Show(const Inbox::Message& message) {
   _roomOwner->SetText(Strings::belongs_to, RichTextUtils::RemoveAllTags(owner));
   if (most < 1) _count->SetPrelocalizedText(fmt::to_string(count));
   else _count->SetText(Strings::num_out_of, count, most);
+  _liveBadge->SetDisplay(place->IsLiveBroadcastRoom());
+  _eventBadge->SetDisplay(place->IsEventRoom());
+  _boostBadge->SetDisplay(place->IsBoosted());
   _joinButtonLabel->SetText(join);
   const auto picture = place->LocationThumbnailUrl();
   if (picture.empty()) _roomImage->Load("addressables://DefaultRoomIcon");
   else _roomImage->Load(picture, {.resizeMode = ImageResizeMode::ScaleToFill});
-  BindPress(*_joinButton, [address = std::make_shared<const RoomAddress>(place->Address)] {
-    Signal::Dispatch(Signals::JoinRoomRequest{.Address = address});
+  BindPress(*_joinButton, [address = std::make_shared<const RoomAddress>(place->Address), conversation] {
+    auto* calls = Inbox::VoiceCallManager::Instance();
+    const auto call = calls ? calls->CurrentCall() : nullptr;
+    const bool areCalled = call && conversation && call->ConversationId == conversation->Id;  // whoever would be asked
+    Signal::Dispatch(Signals::JoinRoomRequest{.Address = address, .SuppressInviting = areCalled});
   });
 }
 

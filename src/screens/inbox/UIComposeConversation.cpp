@@ -12,6 +12,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/commands/Commands.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UserImages.h"
 #include "ui/lists/UICollectionCells.h"
@@ -69,10 +70,12 @@ Ref<UIComposeConversation> UIComposeConversation::Instantiate(Ref<Inbox::Convers
 void UIComposeConversation::Bind() {
   NavigationItem().SetRight(_nextButton.Get());
   BindPress(*_nextButton, [this] { Finish(); });
+  BindPress(*_findFriendsButton, [] { ScheduleCommand(RouteToFindFriends()); }, {.effect = PressEffect::Highlight});
   _search->BlurOnReturn();
   _search->RegisterCallback<Engine::StringChangeEvent>([this](Engine::StringChangeEvent& change) {
     _provider->Search(Utf16Length(change.newValue) >= 3 ? std::string(Trim(change.newValue)) : "");
     _recentTitle->SetDisplay(_provider->Text().empty());
+    _findFriends->SetDisplay(_provider->Text().empty());
   }).Keep();
   ShowChosen();
 }

@@ -39,6 +39,8 @@ class UIComposeConversation : public UINavigationView {
   BIND(VisualElement, _addedUsers);
   BIND(UILabel, _recentTitle);
   BIND(UICollectionCells, _users);
+  BIND(VisualElement, _findFriends);
+  BIND(VisualElement, _findFriendsButton);
   BIND(UIButton, _nextButton);
   BIND(UILabel, _nextButtonLabel);
   Ref<Inbox::Conversation> _existing;

@@ -26,6 +26,7 @@
 #include "screens/inbox/UIMessageRequestPrompt.h"
 #include "screens/inbox/UIMiniStreakInfo.h"
 #include "screens/inbox/UIStreakPopup.h"
+#include "shop/ITradePanel.h"
 #include "shop/TipSelectionMode.h"
 #include "social/User.h"
 #include "social/UserLabels.h"
@@ -36,6 +37,7 @@
 #include "social/inbox/Outbox.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/VisualTreeFactory.h"
 #include "ui/commands/Commands.h"
 #include "ui/commands/DeepLink.h"
 #include "ui/commands/PopupCommands.h"
@@ -158,6 +160,7 @@ void UIConversation::Listen() {
       UIStreakPopup::Open(_conversation);
     }
   }));
+  _listening.push_back(Signal::AddListener<Signals::LocalTradeUpdated>([this](auto& step) { OnTradeStep(step); }));
   // What came while there was no session is known to the servers alone.
   _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) {
     Async::Run([provider = _provider] { return provider->CatchUp(); });
@@ -199,10 +202,15 @@ void UIConversation::OnDisplayEnd() {
 
 std::string UIConversation::DraftKey() const {
   if (_conversation) return _conversation->Id;
-  std::vector<std::string> ids;
-  for (auto& user : _receivers) ids.push_back(user->Id);
+  auto ids = ReceiverIds();
   std::ranges::sort(ids);
   return fmt::format("{}", fmt::join(ids, " "));
+}
+
+std::vector<std::string> UIConversation::ReceiverIds() const {
+  std::vector<std::string> ids;
+  for (auto& user : _receivers) ids.push_back(user->Id);
+  return ids;
 }
 
 void UIConversation::SetConversation(Ref<Inbox::Conversation> conversation) {
@@ -210,6 +218,7 @@ void UIConversation::SetConversation(Ref<Inbox::Conversation> conversation) {
   _provider->SetConversation(_conversation);
   _composer->SetConversation(_conversation, DraftKey());
   if (IsDisplayed()) Module::Get<IInboxManager>().SetActiveConversation(_conversation);
+  BindTrade();
   ShowConversation();
 }
 
@@ -264,11 +273,7 @@ void UIConversation::Leave() {
 void UIConversation::Call() {
   HideKeyboard();
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    if (!_conversation) {
-      std::vector<std::string> ids;
-      for (auto& user : _receivers) ids.push_back(user->Id);
-      SetConversation(co_await Module::Get<IInboxManager>().CreateConversationAsync(std::move(ids)));
-    }
+    if (!_conversation) co_await Obtain("");
     ScheduleCommand(RouteToVoiceCall{.CallId = _conversation->ActiveVoiceCallId, .ConversationId = _conversation->Id});
   });
 }
@@ -314,9 +319,7 @@ Task<> UIConversation::Begin(std::string text) {
 Task<bool> UIConversation::Obtain(std::string text) {
   return _beginning.InTurn("begin", [this, self = Share(), text]() -> Task<bool> {
     if (_conversation) co_return false;
-    std::vector<std::string> ids;
-    for (auto& user : _receivers) ids.push_back(user->Id);
-    auto conversation = co_await Module::Get<IInboxManager>().CreateConversationAsync(std::move(ids), text);
+    auto conversation = co_await Module::Get<IInboxManager>().CreateConversationAsync(ReceiverIds(), text);
     if (IsDisposed()) _conversation = std::move(conversation);
     else SetConversation(std::move(conversation));
     co_return !text.empty();
@@ -357,6 +360,8 @@ void UIConversation::OnMessagePress(const MessagePress& press) {
     });
   } else if (message->Type == MessageType::VoiceCall && !message->CallId.empty()) {
     ScheduleCommand(RouteToVoiceCall{.CallId = message->CallId});
+  } else if (message->Type == MessageType::Trade) {
+    ShowTrade(true);
   } else if (message->Type == MessageType::Url) {
     if (const auto link = DeepLinkParser::Parse(message->Url)) DeepLinkProcessor::Process(*link);
   } else if (message->Type == MessageType::Giftable && !message->Sender.IsLocal()) {
@@ -387,7 +392,11 @@ void UIConversation::OpenMedia(const MessagePress& press) {
 
 void UIConversation::BindDrawer() {
   SetDrawerOpen(false);
-  _composer->OnDrawer = [this] { SetDrawerOpen(!_actionsDrawer->IsDisplayed()); };
+  _composer->OnDrawer = [this] {
+    if (_trade && _trade->IsDisplayed()) ShowTrade(false);
+    else SetDrawerOpen(!_actionsDrawer->IsDisplayed());
+  };
+  _composer->OnFocus = [this] { ShowTrade(false); };
   auto on = [this](std::function<void()> action) {
     return [this, action = std::move(action)] {
       SetDrawerOpen(false);
@@ -414,6 +423,10 @@ void UIConversation::BindDrawer() {
       }});
     }
   });
+  _actionsDrawer->OnTradeClick = on([this] {
+    HideKeyboard();
+    ShowTrade(!_trade || !_trade->IsDisplayed());
+  });
   _actionsDrawer->OnGiftClick = on([this] {
     if (const auto receiver = Receiver()) ScheduleCommand(RouteToGiftPicker{receiver->Id});
   });
@@ -423,6 +436,34 @@ void UIConversation::SetDrawerOpen(bool isOpen) {
   if (isOpen) _actionsDrawer->Setup(AttachmentsFor(_conversation.get(), Receiver() != nullptr));
   _actionsDrawer->SetDisplay(isOpen);
   _composer->ShowDrawerOpen(isOpen);
+}
+
+void UIConversation::ShowTrade(bool isShown) {
+  if (isShown && !_trade && Receiver()) {
+    _trade = InstantiateByName("UITrade");
+    if (!_trade) return;
+    Insert(IndexOf(_actionsDrawer.Get().get()), _trade);
+    BindTrade();
+  }
+  if (_trade) _trade->SetDisplay(isShown);
+}
+
+void UIConversation::BindTrade() {
+  if (auto* panel = dynamic_cast<ITradePanel*>(_trade.get())) panel->Bind(Receiver(), _conversation, _tradeToken);
+}
+
+// The servers tell the others.
+void UIConversation::OnTradeStep(const Signals::LocalTradeUpdated& step) {
+  if (step.ConversationToken != _tradeToken) return;
+  if (_conversation && step.ConversationId == _conversation->Id) {
+    return _provider->Show(std::make_shared<Inbox::Message>(
+        step.Message, step.Change ? std::optional(*step.Change) : std::nullopt));
+  }
+  if (_conversation) return;
+  Async::Run([this, self = Share()]() -> Task<> {  // the trade has begun one
+    auto conversation = co_await Module::Get<IInboxManager>().FindConversationAsync(ReceiverIds());
+    if (conversation && !_conversation && !IsDisposed()) SetConversation(std::move(conversation));
+  });
 }
 
 Ref<User> UIConversation::Receiver() const {

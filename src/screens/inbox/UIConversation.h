@@ -1,11 +1,15 @@
 #pragma once
 #include "core/Changes.h"
+#include "core/ObjectId.h"
 #include "screens/inbox/MessagePress.h"
 #include "ui/pages/UINavigationView.h"
 
 namespace Vaziza {
 class User;
+namespace Signals {
+struct LocalTradeUpdated;
 }
+}  // namespace Vaziza
 
 namespace Vaziza::UI {
 
@@ -54,6 +58,7 @@ class UIConversation : public UINavigationView {
   void OpenInfo();
   void Call();
   std::string DraftKey() const;
+  std::vector<std::string> ReceiverIds() const;
 
   void Send(std::string text, const Ref<Inbox::Message>& repliedTo);
   Task<> Begin(std::string text);
@@ -66,6 +71,9 @@ class UIConversation : public UINavigationView {
   void Execute(Action action);
   void BindDrawer();
   void SetDrawerOpen(bool isOpen);
+  void ShowTrade(bool isShown);
+  void BindTrade();
+  void OnTradeStep(const Signals::LocalTradeUpdated& step);
   Ref<User> Receiver() const;  // if there is one
   void ShowTyping(const std::string& name, bool isTyping);
   void HideKeyboard();
@@ -90,6 +98,8 @@ class UIConversation : public UINavigationView {
   std::vector<Ref<User>> _receivers;
   bool _returnsToInbox = false, _hasBeenDisplayed = false;
   Changes _beginning;
+  Ref<UIView> _trade;  // none: it has not been opened yet
+  const std::string _tradeToken = ObjectId::GenerateNewId().ToString();
   Ref<MessagesProvider> _provider;
   Ref<UIScrollBackControl> _scrollBack;
   std::vector<std::string> _typing;  // names, in the order in which they began

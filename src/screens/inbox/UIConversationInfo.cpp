@@ -70,9 +70,7 @@ void UIConversationInfo::Bind() {
   BindPress(*_moreButton, [this] {
     UIActionSheet::Button report{"icon-report", Strings::report_conversation, UIActionSheet::ButtonType::Destructive,
                                  [conversation = _conversation] {
-      const auto partner = conversation->Partner();
-      Signal::Dispatch(Signals::OpenReport{ReportSubject::CreateConversationSubject(
-          partner ? std::optional(partner->Id) : std::nullopt, conversation->Id)});
+      Signal::Dispatch(Signals::OpenReport{ReportSubject::FromConversation(*conversation)});
     }};
     ScheduleCommand(OpenActionSheetPopup{.Configuration = {.Categories = {{{std::move(report)}}}},
                                          .Origin = _moreButton.Get()});
@@ -121,7 +119,7 @@ void UIConversationInfo::RefreshVisualValues() {
 void UIConversationInfo::ShowPeople() {
   auto members = ConversationMembersProvider::UserIdsOf(*_conversation);
   for (auto& id : _conversation->AdminsIds) members.push_back("admin " + id);
-  for (auto& id : _conversation->InvitedIds) members.push_back("invited " + id);
+  if (!_conversation->Crew) for (auto& id : _conversation->InvitedIds) members.push_back("invited " + id);
   if (members == _shownMembers) return;
   _shownMembers = std::move(members);
 

@@ -15,16 +15,6 @@ using Indicators::UnseenIndicators;
 
 VIEW_CLASS(UIInbox, UINavigationView)
 
-namespace {
-
-// Other areas' pages. The inbox does without those that the program does not have.
-Ref<UIView> TryInstantiate(std::string_view name) {
-  const auto* found = Engine::ElementClass::Find(name);
-  return found ? std::dynamic_pointer_cast<UIView>(VisualTreeFactory::Instance().Instantiate(*found)) : nullptr;
-}
-
-}  // namespace
-
 Ref<UIInbox> UIInbox::Instantiate(InboxMode mode) {
   auto inbox = UIView::Instantiate<UIInbox>();
   if (mode != InboxMode::Default) inbox->SetMode(mode);
@@ -37,7 +27,7 @@ void UIInbox::Bind() {
   BindPress(*_doneButton, [this] { _conversations->SetChoosing(false); });
   _tabPageView->RegisterCallback<PageChanged>([this](PageChanged& event) {
     if (event.Target() != _tabPageView.Get()) return;
-    if (event.NewPage >= 0) Log::Info("Inbox.Tab.{}", int(_pages[event.NewPage].Kind));
+    if (event.NewPage >= 0) Log::Info("Inbox.Tab.{}", NameOf(_pages[event.NewPage].Kind));
     UpdateButtons();
   }).Keep();
   _tabPageView->RegisterCallback<PageReset>([this](PageReset& event) { _pages[event.Page].Page->Reset(); }).Keep();
@@ -60,8 +50,8 @@ void UIInbox::SetMode(InboxMode mode) {
     add(InboxTab::Conversations, _conversations, Strings::messages, Count);
   }
   if (mode != InboxMode::ConversationsOnly) {
-    add(InboxTab::Activity, TryInstantiate("UIActivity"), Strings::activity, Dot);
-    add(InboxTab::Gifts, TryInstantiate("UIGifts"), Strings::gifts, Count);
+    add(InboxTab::Activity, InstantiateByName("UIActivity"), Strings::activity, Dot);
+    add(InboxTab::Gifts, InstantiateByName("UIGifts"), Strings::gifts, Count);
   }
   _tabPageView->SetProvider(this);
   _tabPageView->PerformUpdates([this] { _tabPageView->AddPages(int(_pages.size())); });

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/EnumNames.h"
 #include "notify/UnseenIndicators.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/pages/UITabPageView.h"
@@ -14,6 +15,7 @@ class UIInbox : public UINavigationView, private UITabPageViewProvider {
  public:
   enum class InboxMode { Default, ConversationsOnly, NoConversations, NoConversationsGiftsTab };
   enum class InboxTab { Conversations, Activity, Gifts };
+  friend ENUM_NAMES(InboxTab, Conversations, Activity, Gifts)
 
   static Ref<UIInbox> Instantiate(InboxMode mode = InboxMode::Default);
   void OpenTab(InboxTab tab);

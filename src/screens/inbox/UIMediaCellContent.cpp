@@ -2,6 +2,7 @@
 
 #include "app/UIApplication.h"
 #include "l10n/Strings.h"
+#include "screens/inbox/ConversationAttachments.h"
 #include "screens/inbox/UIMediaCellGridCell.h"
 #include "social/ILocalUser.h"
 #include "social/inbox/Message.h"
@@ -51,6 +52,8 @@ UIMediaCellContent::Grid UIMediaCellContent::LayOut(std::span<const MessageMedia
   const float height = width / std::max(aspect, leastAspect), scale = std::min(1.0f, maxHeight / height);
   return {1, {std::min(height * aspect, width) * scale, height * scale}};
 }
+
+void UIMediaCellContent::Bind() { BindPress(*_contentUnavailableContainer, TellMinor); }
 
 void UIMediaCellContent::Show(const Ref<Inbox::Message>& message, float width) {
   _message = message;

@@ -22,6 +22,9 @@ class UIMediaCellContent : public UIView, public IMessageContent {
   };
   static Grid LayOut(std::span<const Inbox::MessageMedia> media, float width, float maxHeight);
 
+ protected:
+  void Bind() override;
+
  private:
   void AddTile(int index);
   void UpdateSize();

@@ -115,10 +115,11 @@ void UIMessageComposer::Send() {
   if (_mode == MessageMode::Edit) {
     const auto message = _activeMessage;
     StopMessageActionModes();
+    SetTyping(false);  // no new message tells the others that it's done
     if (text != message->Content && OnEdit) OnEdit(message, std::move(text));
     return;
   }
-  if (text.empty()) return;
+  if (text.empty()) return SetText("");  // line breaks alone are nothing to send
   auto answered = _mode == MessageMode::Reply ? _activeMessage : nullptr;
   StopMessageActionModes();
   SetText("");

@@ -1,6 +1,7 @@
 #include "screens/inbox/UIMessageMediaViewer.h"
 
 #include "core/Async.h"
+#include "l10n/RightToLeft.h"
 #include "l10n/Strings.h"
 #include "net/NetworkExceptions.h"
 #include "social/inbox/GalleryMediaSaver.h"
@@ -54,6 +55,23 @@ void UIMessageMediaViewer::Bind() {
     ClosePopupOrNavigateBack(*this);
     if (onMore) onMore(index);
   });
+  SetFocusable(true);
+  RegisterCallback<Engine::WheelEvent>([this](auto& wheel) { Turn(wheel.delta.x + wheel.delta.y > 0 ? 1 : -1); }).Keep();
+  RegisterCallback<Engine::KeyDownEvent>([this](auto& event) {
+    const int onward = Localization::RightToLeft::IsEnabled() ? -1 : 1;
+    if (event.key == Engine::Key::Right) Turn(onward);
+    else if (event.key == Engine::Key::Left) Turn(-onward);
+  }).Keep();
+}
+
+void UIMessageMediaViewer::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  Schedule([this] { Focus(); }).Keep();  // keys reach it then
+}
+
+void UIMessageMediaViewer::Turn(int pages) {
+  const int page = _pageView->PageIndex() + pages;
+  if (page >= 0 && page < int(_media.size())) _pageView->SetPage(page);
 }
 
 Ref<UIView> UIMessageMediaViewer::ViewForPage(int pageIndex) {

@@ -25,10 +25,12 @@ class UIMessageMediaViewer : public UIView, public UIPageViewProvider {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
   void OnWillDispose() override;
 
  private:
   void Save();
+  void Turn(int pages);
 
   BIND(UIPageView, _pageView);
   BIND(VisualElement, _closeButton);

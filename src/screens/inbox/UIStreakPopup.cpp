@@ -16,6 +16,7 @@
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/images/UserImages.h"
 #include "ui/popups/UIGenericMenu.h"
+#include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -74,6 +75,7 @@ Ref<UIStreakPopup> UIStreakPopup::Instantiate(const Ref<Inbox::Conversation>& co
 }
 
 void UIStreakPopup::Bind() {
+  _wallet->Configure(WalletConfig::Gold());
   auto close = [this] { ClosePopupOrNavigateBack(*this); };
   BindPress(*_gotItButton, close);
   BindPress(*_cancelButton, close);
@@ -128,10 +130,10 @@ void UIStreakPopup::Update() {
   _gotItButton->SetDisplay(!canRestore);
   _restoreButton->SetDisplay(canRestore);
   _cancelButton->SetDisplay(canRestore);
+  const bool isFree = !canRestore || streak->RestoreMetadata->FreeRestoresLeft > 0 || !streak->RestoreMetadata->Price;
+  _wallet->SetDisplay(!isFree);
   if (!canRestore) return;
-  const auto& restore = *streak->RestoreMetadata;
-  const bool isFree = restore.FreeRestoresLeft > 0 || !restore.Price;
-  _restoreLabel->SetPrelocalizedText(isFree ? std::string(Strings::restore_streak) : PriceText(*restore.Price));
+  _restoreLabel->SetPrelocalizedText(isFree ? std::string(Strings::restore_streak) : PriceText(*streak->RestoreMetadata->Price));
 }
 
 }  // namespace Vaziza::UI

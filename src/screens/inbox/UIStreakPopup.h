@@ -10,6 +10,7 @@ namespace Vaziza::UI {
 class UIButton;
 class UILabel;
 class UIUserThumbnail;
+class UIWallet;
 
 // Tells how it stands with a streak: two on one tile, which is lit as long as both come. Lost ones can be brought back.
 class UIStreakPopup : public UIView {
@@ -35,6 +36,7 @@ class UIStreakPopup : public UIView {
   BIND(UILabel, _duration);
   BIND(UILabel, _description);
   BIND(UILabel, _warning);
+  BIND(UIWallet, _wallet);
   BIND(UIButton, _gotItButton);
   BIND(UIButton, _restoreButton);
   BIND(UILabel, _restoreLabel);

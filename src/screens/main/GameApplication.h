@@ -21,10 +21,11 @@ class GameApplication final : public UIApplicationOf<GameApplication, MobileAppl
   ~GameApplication() override;
 
   void LoadGame(LoginCredentials credentials);
+  void OpenRegistration();  // without the main screen
   static void PlayDefaultMusic();  // where there is no other
+  Environments RemoteEnvironments() override;
 
  protected:
-  Environments RemoteEnvironments() override;
   Task<> StartAsync(Ref<AsyncContext> context) override;
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   Task<> UnloadAsync(bool restarting) override;
@@ -33,7 +34,6 @@ class GameApplication final : public UIApplicationOf<GameApplication, MobileAppl
  private:
   void Listen();
   void UnloadGame();
-  void OpenRegistration();  // unless it is open
   void OnSessionBegin();
   void OnSessionEnd(const Signals::SessionEnd& end);
 

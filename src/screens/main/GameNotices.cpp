@@ -17,8 +17,6 @@
 #include "notify/Notification.h"
 #include "progress/IEventManager.h"
 #include "rooms/CurrentRoom.h"
-#include "rooms/directory/OwnedRoom.h"
-#include "rooms/directory/WorldInfo.h"
 #include "screens/feed/FeedCommands.h"
 #include "screens/main/Game.h"
 #include "screens/main/UISpamDetected.h"
@@ -80,15 +78,11 @@ void GameNotices::ListenToModerators() {
                               .Config = PopupConfig::ActionSheet()});
   });
   On<Signals::OpenReport>([](auto& signal) { OpenReport(signal.ReportSubject); });
-  auto roomOf = [](const WorldInfo& world) {
-    return world.OwnedRoom ? std::optional(world.OwnedRoom->Id) : std::nullopt;
-  };
-  On<Signals::ReportWorld>([roomOf](auto& signal) {
-    OpenReport(ReportSubject::CreateWorldSubject(signal.OwnerId, signal.WorldInfo->Id, roomOf(*signal.WorldInfo),
-                                                 signal.CanHaveVoice));
+  On<Signals::ReportWorld>([](auto& signal) {
+    OpenReport(ReportSubject::FromWorld(*signal.WorldInfo, signal.OwnerId, signal.CanHaveVoice));
   });
-  On<Signals::ReportWorldVoice>([roomOf](auto& signal) {
-    OpenReport(ReportSubject::CreateWorldVoiceSubject(signal.OwnerId, signal.WorldInfo->Id, roomOf(*signal.WorldInfo)));
+  On<Signals::ReportWorldVoice>([](auto& signal) {
+    OpenReport(ReportSubject::FromWorldVoice(*signal.WorldInfo, signal.OwnerId));
   });
 }
 

@@ -4,8 +4,10 @@
 #include "app/UIApplication.h"
 #include "net/Session.h"
 #include "rooms/RoomManager.h"
+#include "screens/main/GameApplication.h"
 #include "screens/main/RetryPrompts.h"
 #include "screens/main/UIErrorPopup.h"
+#include "screens/start/PlazaManager.h"
 #include "world2d/Room.h"
 
 namespace Vaziza::UI {
@@ -46,7 +48,11 @@ void SessionKeeper::Attempt(std::function<void()> connect, std::exception_ptr re
     if (reason) {
       const bool isLost = ErrorAs<LostConnectionException>(reason);
       _hasSaidSo |= !isLost;
-      co_await WaitForRetry(isLost ? _losses : _count, reason, false);
+      const bool isSigningIn = Module::Get<IPlazaManager>().IsOpen();  // there is something to go back to
+      if ((co_await WaitForRetry(isLost ? _losses : _count, reason, isSigningIn)).GoesHome) {
+        GameApplication::Instance()->OpenRegistration();  // this ends with it
+        co_return;
+      }
     } else {
       slow.Run([this]() -> Task<> {
         if (_count < 2) co_await Async::Delay(10'000);

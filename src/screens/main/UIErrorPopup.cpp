@@ -11,6 +11,7 @@
 #include "screens/safety/UITrustAndSafetyPopup.h"
 #include "social/User.h"
 #include "ui/commands/UIRichErrorPopup.h"
+#include "ui/popups/PopupKeys.h"
 
 namespace Vaziza::UI {
 
@@ -138,6 +139,10 @@ void UIErrorPopup::Bind() {
     Answer();
     if (s_instance == this) Close();
   });
+  BindPress(*_cancel, [this] {
+    _cancel->SetEnabled(false);
+    Answer();
+  });
   BindPress(*_updateButton, [] { Engine::Plugins::Current().appRating->OpenPlayStore(); });
 }
 
@@ -172,6 +177,7 @@ void UIErrorPopup::Show(const Content& content, Answers answers) {
   _message->SetPrelocalizedText(content.Message);
   SetIcon(content.Icon);
   _home->SetDisplay(content.Extra == Content::Extra::Home && _answers.OnOkay);
+  _cancel->SetDisplay(content.Extra == Content::Extra::None && _answers.OnOkay);
   _updateButton->SetDisplay(content.Extra == Content::Extra::Update);
   _okayButton->SetDisplay(content.Extra == Content::Extra::Okay);
   _retry->SetDisplay(static_cast<bool>(_answers.OnRetry));
@@ -181,7 +187,9 @@ void UIErrorPopup::Show(const Content& content, Answers answers) {
   const bool isFirst = _answers.RetryAttempt <= 1;
   _retry->SetEnabled(isFirst);
   _home->SetEnabled(true);
+  _cancel->SetEnabled(true);
   if (_answers.OnRetry && _answers.RetryAttempt >= 1) _countdown = Engine::RunRoutine(CountDown(_answers.RetryAttempt));
+  AnswerWithReturn(*_retry->Parent());
 }
 
 Engine::Routine UIErrorPopup::CountDown(int attempt) {
@@ -204,6 +212,7 @@ void UIErrorPopup::Retry() {
   _lastRetry = Clock::Current().Seconds();
   _countdown.Close();
   _retry->SetEnabled(false);
+  _cancel->SetEnabled(false);
   if (auto retry = _answers.OnRetry) retry();
 }
 

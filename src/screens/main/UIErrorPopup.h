@@ -47,6 +47,7 @@ class UIErrorPopup : public UIView {
   BIND(UIButton, _retry);
   BIND(UILabel, _retryText);
   BIND(UIButton, _home);
+  BIND(UIButton, _cancel);
   BIND(UIButton, _updateButton);
   BIND(UIButton, _okayButton);
   Answers _answers;

@@ -1,6 +1,7 @@
 #include "screens/people/UIFindFriends.h"
 
 #include "app/INativePluginManager.h"
+#include "app/Platform.h"
 #include "app/UserPrivacyManager.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
@@ -8,6 +9,7 @@
 #include "screens/people/UIFriendSuggestionCell.h"
 #include "screens/people/UIUserList.h"
 #include "screens/people/UIUserListCell.h"
+#include "screens/settings/Privacy.h"
 #include "social/Contact.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
@@ -261,7 +263,7 @@ void UIFindFriends::Show(FriendSuggestionType type) {
   RunAsync(
       [this, type, isContacts, isRegistration](Ref<AsyncContext>) -> Task<> {
         std::optional<ContactsEntry> contacts;
-        if (!isContacts && !_isContactSyncEnabled) contacts.emplace();
+        if (!isContacts && !_isContactSyncEnabled && Platform::Current().HasPhoneBook) contacts.emplace();
         if (!isContacts && _isContactSyncEnabled && !isRegistration) {
           contacts = ContactsEntry{int((co_await LoadContacts()).size())};
         }
@@ -274,12 +276,19 @@ void UIFindFriends::Show(FriendSuggestionType type) {
 }
 
 void UIFindFriends::OpenContacts() {
-  if (!_isContactSyncEnabled) return ScheduleCommand(OpenGrantContactsPermissionPopup());
+  auto* controller = NavigationController();
+  if (!controller) return;
+  if (!_isContactSyncEnabled) return controller->Push(UIContactsSync::Instantiate("FindFriends"));
   auto contacts = UIView::Instantiate<UIFindFriends>();
   contacts->_bottomContainer->SetDisplay(false);
   contacts->_isContactSyncEnabled = true;
   contacts->Show(FriendSuggestionType::Contact);
-  if (auto* controller = NavigationController()) controller->Push(contacts);
+  controller->Push(contacts);
+}
+
+void UIFindFriends::OnDispose() {
+  UINavigationView::OnDispose();
+  if (_mode == UIFindFriendsMode::Registration) Signal::Dispatch(Signals::RegistrationCompleted());
 }
 
 namespace {

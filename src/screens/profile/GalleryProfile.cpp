@@ -1,12 +1,16 @@
 #include "avatar/CharacterOutfit.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
+#include "net/ISession.h"
 #include "rooms/RoomAddress.h"
 #include "screens/people/UIMiniProfile.h"
+#include "screens/profile/UIEditProfile.h"
 #include "screens/profile/UIProfile.h"
 #include "social/Crew.h"
+#include "social/ICrewManager.h"
 #include "social/IUserManager.h"
 #include "social/UserProfile.h"
+#include "social/feed/FeedManager.h"
 #include "ui/commands/Commands.h"
 #include "ui/gallery/people/GalleryFigure.h"
 #include "ui/pages/UINavigationController.h"
@@ -41,6 +45,10 @@ class SampleProfiles final : public ModuleOf<SampleProfiles, IUserManager> {
                     .Pose = Pose{.AnimationId = "reaction-wave"},
                     .IsDeactivated = show == "gone",
                     .SocialLinks = {{"lamps", SocialLinkType::Instagram}}});
+    if (show == "badges") {
+      profile->Crew = nullptr;
+      profile->ProfileTags = {fbs::user::ProfileTag::Streamer};
+    }
     if (show == "new") {
       *profile = {.UserStatus = Status(), .CountryCode = "NO", .JoinedAt = Clock::Current().UtcNow()};
     }
@@ -60,9 +68,29 @@ class SampleProfiles final : public ModuleOf<SampleProfiles, IUserManager> {
 };
 MODULE_CLASS(SampleProfiles)
 
+class SampleCrews final : public ModuleOf<SampleCrews, ICrewManager> {
+ public:
+  Task<std::vector<Ref<User>>> GetInvitedUsers(std::string, std::string) override { co_return {}; }
+  Task<> SendCrewInvite(std::string) override { co_return; }
+};
+MODULE_CLASS(SampleCrews)
+
+// Never answers: posts stay on their way.
+class SilentSession final : public ModuleOf<SilentSession, ISession> {
+ public:
+  bool IsConnected() const override { return false; }
+  Task<Received<void>> RequestAsync(ClientRequest, ExpectedAnswer) override {
+    co_await Async::Delay(100000);
+    co_return nullptr;
+  }
+  Task<> SendAsync(ClientRequest) override { co_return; }
+};
+MODULE_CLASS(SilentSession)
+
 }  // namespace
 
-// The page about somebody, or a card: preview GalleryProfile show=own (remote, new, gone, loading, menu, outfit, card)
+// The page about somebody, or a card: preview GalleryProfile show=own (remote, new, gone, loading, menu, outfit, card,
+// edit, badges)
 class GalleryProfile : public UIView {
   VIEW(GalleryProfile)
 
@@ -76,7 +104,9 @@ class GalleryProfile : public UIView {
           co_await _modules->LoadModulesAsync(context);
           const auto ann = MakeUser("ann", "Ann"), noor = MakeUser("noor", "Noor");
           User::SetLocal(noor);
-          const bool isOwn = _show == "own" || _show == "new" || _show == "menu";
+          noor->CrewRank = fbs::crew::CrewRank::Founder;
+          ann->IsAgeVerifiedAbove18 = _show == "badges";
+          const bool isOwn = _show == "own" || _show == "new" || _show == "menu" || _show == "edit";
           auto& samples = *SampleProfiles::Instance();
           samples.user = isOwn ? noor : ann;
           samples.show = _show;
@@ -85,6 +115,9 @@ class GalleryProfile : public UIView {
             auto card = UIMiniProfile::Instantiate({.User = ann});
             UIPopup::Open(UIBottomSheet::From(card, *PopupConfig::ActionSheet().BottomSheetConfig),
                           {.ParentView = Share(), .DimBackground = false});
+          } else if (_show == "edit") {
+            const auto profile = co_await samples.GetUserProfileAsync("");
+            Add(UINavigationController::InstantiateView(UIEditProfile::Instantiate(*profile)));
           } else {
             const auto mode = _show == "outfit" ? UserProfileMode::OutfitInspector
                               : _show == "menu" ? UserProfileMode::AvatarMenu
@@ -105,6 +138,9 @@ class GalleryProfile : public UIView {
   static Ref<ModuleLoader> LoadSamples() {
     std::vector<std::unique_ptr<Module>> modules;
     modules.push_back(std::make_unique<SampleProfiles>());
+    modules.push_back(std::make_unique<SampleCrews>());
+    modules.push_back(std::make_unique<SilentSession>());
+    modules.push_back(std::make_unique<FeedManager>());
     return std::make_shared<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
   }
   Ref<ModuleLoader> _modules = LoadSamples();

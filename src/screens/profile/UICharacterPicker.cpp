@@ -48,25 +48,6 @@ void UIBackgroundCell::BindBackground(const ProfileBackgroundItem& item) {
 
 namespace {
 
-template <class T>
-std::vector<Ref<T>> OwnedItems() {
-  std::vector<Ref<T>> owned;
-  auto* inventory = Module::TryGet<IInventoryManager>();
-  if (!inventory) return owned;
-  for (auto& item : *inventory->Items()) {
-    if (auto found = std::dynamic_pointer_cast<T>(item)) owned.push_back(std::move(found));
-  }
-  return owned;
-}
-
-std::vector<Ref<ProfileBackgroundItem>> AllBackgrounds() {
-  auto all = OwnedItems<ProfileBackgroundItem>();
-  for (auto& color : ProfileBackground::Colors()) {
-    all.push_back(std::make_shared<ProfileBackgroundItem>(std::move(color), ItemStack{.Count = 1}));
-  }
-  return all;
-}
-
 std::string IdOf(const Ref<const ProfileBackground>& background) { return background ? background->Id : ""; }
 
 template <class T>
@@ -96,7 +77,7 @@ Ref<UIView> UICharacterPicker::ViewForPage(int pageIndex) { return pageIndex == 
 
 Ref<UIView> UICharacterPicker::MakeBackgrounds() {
   auto grid = UIView::Instantiate<UIChoiceGrid>();
-  const auto items = AllBackgrounds();
+  const auto items = ProfileBackgroundItem::Choices();
   grid->Show(
       int(items.size()), PlaceOf(items, IdOf(_background)),
       [items](int index) {
@@ -116,7 +97,8 @@ Ref<UIView> UICharacterPicker::MakeBackgrounds() {
 // What the user does already ends with another press.
 Ref<UIView> UICharacterPicker::MakeEmotes() {
   auto grid = UIView::Instantiate<UIChoiceGrid>();
-  const auto items = OwnedItems<EmoteItem>();
+  auto* inventory = Module::TryGet<IInventoryManager>();
+  const auto items = inventory ? inventory->ItemsOf<EmoteItem>() : std::vector<Ref<EmoteItem>>();
   grid->Show(
       int(items.size()), PlaceOf(items, _pose.AnimationId),
       [items](int index) { return UIEmoteCell::Instantiate(*items[size_t(index)]); },
@@ -139,6 +121,8 @@ void UICharacterPicker::Rotate() {
 void UICharacterPicker::Changed() {
   if (OnChanged) OnChanged();
 }
+
+bool UICharacterPicker::IsLocked() const { return _chosenItem && _chosenItem->IsLocked(); }
 
 bool UICharacterPicker::IsModified() const {
   return IdOf(_background) != IdOf(_savedBackground) || _pose != _savedPose;

@@ -46,6 +46,7 @@ class UICharacterPicker : public UIView, private UITabPageViewProvider {
   const Ref<const ProfileBackground>& Background() const { return _background; }  // none: the usual one
   const Pose& ChosenPose() const { return _pose; }
   bool IsModified() const;
+  bool IsLocked() const;  // only subscribers can save that
   void Rotate();
   Task<> SaveAsync();
 

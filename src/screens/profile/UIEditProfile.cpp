@@ -5,6 +5,8 @@
 #include "analytics/AccountEvents.h"
 #include "analytics/IAnalyticsManager.h"
 #include "l10n/Strings.h"
+#include "screens/profile/UIProfileToggle.h"
+#include "shop/IPremiumManager.h"
 #include "social/IUserAccountStatusManager.h"
 #include "social/NameValidators.h"
 #include "social/Registration.h"
@@ -14,7 +16,7 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/commands/Commands.h"
 #include "ui/fields/UIOptionListPicker.h"
-#include "ui/fields/UISettingToggle.h"
+#include "ui/fields/UISettingElement.h"
 #include "ui/fields/UITextFieldCounter.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UserImages.h"
@@ -25,31 +27,6 @@
 namespace Vaziza::UI {
 
 VIEW_CLASS(UIEditProfile, UINavigationView)
-
-// A choice between two that needs a word of explanation.
-class UIProfileToggle : public UINavigationView {
-  VIEW(UIProfileToggle)
-
- public:
-  static Ref<UIProfileToggle> Instantiate(LocalizedString title, LocalizedString header, LocalizedString description,
-                                          bool isOn, std::function<void(bool)> onChanged) {
-    auto page = UIView::Instantiate<UIProfileToggle>();
-    page->NavigationItem().SetTitle(title);
-    page->_toggle->SetTitle(header);
-    page->_toggle->SetValueWithoutNotify(isOn);
-    page->_description->SetText(description);
-    page->_toggle
-        ->RegisterCallback<Engine::BoolChangeEvent>(
-            [change = std::move(onChanged)](auto& event) { change(event.newValue); })
-        .Keep();
-    return page;
-  }
-
- private:
-  BIND(UISettingToggle, _toggle);
-  BIND(UILabel, _description);
-};
-VIEW_CLASS(UIProfileToggle, UINavigationView)
 
 struct UIEditProfile::Toggle {
   LocalizedString Title, Header, Description, On, Off;
@@ -129,7 +106,9 @@ void UIEditProfile::Bind() {
              Strings::_private, Strings::_public, &S::HideWishlist, false});
   AddToggle({Strings::country, Strings::show_my_country, Strings::show_my_country_explanation, Strings::show,
              Strings::hidden, &S::HideCountry, true});
-  if (User::Local()->IsSubscriber) {
+  const auto* premium = Module::TryGet<IPremiumManager>();
+  using enum fbs::shop::AnySubscriptionFeature;
+  if (premium ? premium->HasFeature(SubscriptionBadge) : User::Local()->IsSubscriber) {
     AddToggle({Strings::lm_plus_badge, Strings::show_lm_plus_badge, Strings::lm_plus_description, Strings::show,
                Strings::hidden, &S::HideVazizaPlusBadge, true});
   }
@@ -241,8 +220,7 @@ void UIEditProfile::Update() {
 // What is wrong with it. The name that is there is fine, whatever the rules are by now.
 Task<std::string> UIEditProfile::CheckDisplayName(std::string name) {
   if (name == _original.DisplayName) co_return "";
-  if (!DisplayNameValidator::HasCorrectCharacters(name)) co_return Strings::contains_characters_that_are_not_allowed;
-  if (!DisplayNameValidator::HasCorrectLength(name)) co_return DisplayNameValidator::GetLengthError();
+  if (auto error = DisplayNameValidator::FindError(name); !error.empty()) co_return error;
   const auto answer = co_await CheckDisplayNameAsync(std::move(name));
   if (answer == DisplayNameResponseCodeType::Success) co_return "";
   co_return Strings::contains_words_that_are_not_allowed;

@@ -2,8 +2,10 @@
 
 #include <unordered_set>
 
+#include "core/Constants.h"
 #include "items/GameItem.h"
 #include "items/IInventoryManager.h"
+#include "items/InventorySignals.h"
 #include "items/Item.h"
 #include "items/ItemInfoConfiguration.h"
 #include "l10n/Strings.h"
@@ -14,7 +16,6 @@
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/buttons/UIButton.h"
 #include "ui/commands/Commands.h"
 #include "ui/commands/PopupCommands.h"
 #include "ui/items/UIItemCardRecyclable.h"
@@ -26,7 +27,12 @@
 
 namespace Vaziza::UI {
 
+class UIAddItemCell : public UIRecyclableCell {
+  VIEW(UIAddItemCell)
+};
+
 VIEW_CLASS(UIItemGrid, UIView)
+VIEW_CLASS(UIAddItemCell, UIRecyclableCell)
 
 void OpenItemInfo(const Ref<const GameItem>& item, const Ref<User>& displayedBy) {
   ItemInfoConfiguration info{.Item = item};
@@ -42,6 +48,7 @@ namespace {
 constexpr auto CardOptions = UIItemCardOptions::Name | UIItemCardOptions::Rarity | UIItemCardOptions::HighImageQuality;
 
 class ItemGridProvider : public UICollectionAsyncProvider<Ref<GameItem>> {
+ protected:
   std::string IdOf(const Ref<GameItem>& item) const override { return item ? item->Id : ""; }
   Ref<UIView> AsyncCellForIndex(int) override { return UIItemCardRecyclable::Instantiate(CardOptions); }
   void BindCell(UIView& cell, int index) override {
@@ -56,21 +63,65 @@ class ItemGridProvider : public UICollectionAsyncProvider<Ref<GameItem>> {
   virtual void OpenMenu(const Ref<GameItem>&) {}
 };
 
-class ShowcasesProvider final : public ItemGridProvider {
+// What the user has, and could show to others.
+class OwnItemsProvider final : public ItemGridProvider {
  public:
-  explicit ShowcasesProvider(Ref<User> owner) : _owner(std::move(owner)) {}
+  std::function<void(const Ref<GameItem>& item)> OnChosen;
 
  private:
   Task<Result> FetchPageAsync(PageRequest) override {
-    co_return PrefetchResult(co_await GetShowcaseAsync(_owner->Id), false);
+    std::unordered_set<ItemKey> shown;
+    for (auto& item : co_await GetShowcaseAsync(User::Local()->Id)) shown.insert(item->Key());
+    std::vector<Ref<GameItem>> items;
+    for (auto& item : *Module::Get<IInventoryManager>().Items()) {
+      if (item->IsDefaultItem() || !item->IsTradable() || item->Count() == 0 || shown.contains(item->Key()))
+        continue;
+      auto one = item->ToGameItem(1);
+      if (!one->IsCurrency()) items.push_back(std::move(one));
+    }
+    co_return PrefetchResult(std::move(items), false);
+  }
+  Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::nothing_here_yet); }
+  void Open(const Ref<GameItem>& item) override { OnChosen(item); }
+};
+
+// What somebody displays. One's own begins with the way to more.
+class ShowcasesProvider final : public ItemGridProvider {
+ public:
+  explicit ShowcasesProvider(Ref<User> owner) : _owner(std::move(owner)) {}
+  void Move(const GameItem& pinned) {  // and so do those that are so no longer, when the list comes again
+    const int index = IndexOf(pinned.Id);
+    if (index < 0 || !pinned.IsPinned) return;
+    auto item = Items()[size_t(index)];
+    RemoveItem(index);
+    InsertItem(1, std::move(item));
+  }
+
+ private:
+  Task<Result> FetchPageAsync(PageRequest) override {
+    auto items = co_await GetShowcaseAsync(_owner->Id);
+    if (_owner->IsLocal() && !items.empty()) items.insert(items.begin(), nullptr);
+    co_return PrefetchResult(std::move(items), false);
+  }
+  int TypeForIndex(int index) override { return Items()[size_t(index)] ? 0 : 1; }
+  Ref<UIView> AsyncCellForIndex(int index) override {
+    if (Items()[size_t(index)]) return ItemGridProvider::AsyncCellForIndex(index);
+    auto cell = UIView::Instantiate<UIAddItemCell>();
+    BindPress(*cell, UIItemGrid::ChooseForShowcase);
+    return cell;
+  }
+  void BindCell(UIView& cell, int index) override {
+    if (Items()[size_t(index)]) ItemGridProvider::BindCell(cell, index);
   }
   Ref<UIView> EmptyCell() override {
-    return UIEmptyState::Instantiate(_owner->IsLocal() ? Strings::exhibit_your_prized_belongings
-                                                       : Strings::this_user_isnt_displaying_any_items);
+    if (!_owner->IsLocal()) return UIEmptyState::Instantiate(Strings::this_user_isnt_displaying_any_items);
+    auto empty = UIEmptyState::Instantiate(Strings::exhibit_your_prized_belongings);
+    empty->AddButton(Strings::add_my_first_item, UIItemGrid::ChooseForShowcase);
+    return empty;
   }
   void Open(const Ref<GameItem>& item) override { OpenItemInfo(item, _owner); }
   void OpenMenu(const Ref<GameItem>& item) override {
-    if (_owner->IsLocal()) OpenShowcaseItemMenu(item, [this] { Refresh(); });
+    if (_owner->IsLocal()) OpenShowcaseItemMenu(item);
     else OpenWishMenu(item, false);
   }
 
@@ -98,28 +149,6 @@ class WishlistProvider final : public ItemGridProvider {
   const Ref<User> _owner;
 };
 
-// What the user has, and could show to others.
-class OwnItemsProvider final : public ItemGridProvider {
- public:
-  std::function<void(const Ref<GameItem>& item)> OnChosen;
-
- private:
-  Task<Result> FetchPageAsync(PageRequest) override {
-    std::unordered_set<ItemKey> shown;
-    for (auto& item : co_await GetShowcaseAsync(User::Local()->Id)) shown.insert(item->Key());
-    std::vector<Ref<GameItem>> items;
-    for (auto& item : *Module::Get<IInventoryManager>().Items()) {
-      if (item->IsDefaultItem() || item->IsAccountBound() || item->Count() == 0 || shown.contains(item->Key()))
-        continue;
-      auto one = item->ToGameItem(1);
-      if (!one->IsCurrency()) items.push_back(std::move(one));
-    }
-    co_return PrefetchResult(std::move(items), false);
-  }
-  Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::nothing_here_yet); }
-  void Open(const Ref<GameItem>& item) override { OnChosen(item); }
-};
-
 class DesignedItemsProvider final : public ItemGridProvider {
  public:
   explicit DesignedItemsProvider(std::string userId) : _userId(std::move(userId)) {}
@@ -140,16 +169,21 @@ class DesignedItemsProvider final : public ItemGridProvider {
 
 Ref<UIItemGrid> UIItemGrid::Instantiate(Ref<UICollectionPagedProvider> provider) {
   auto grid = UIView::Instantiate<UIItemGrid>();
-  grid->_add->SetDisplay(false);
   grid->_provider = std::move(provider);
   grid->_cells->SetProvider(grid->_provider);
   return grid;
 }
 
 Ref<UIItemGrid> UIItemGrid::Showcase(const Ref<User>& owner) {
-  auto grid = Instantiate(std::make_shared<ShowcasesProvider>(owner));
-  grid->_add->SetDisplay(owner->IsLocal());
-  BindPress(*grid->_add, [self = grid.get()] { self->ChooseForShowcase(); });
+  auto provider = std::make_shared<ShowcasesProvider>(owner);
+  auto grid = Instantiate(provider);
+  if (!owner->IsLocal()) return grid;
+  grid->_listening.push_back(Signal::AddListener<Signals::ShowcaseChanged>([=](auto&) { provider->Refresh(); }));
+  grid->_listening.push_back(
+      Signal::AddListener<Signals::ShowcaseItemPinnedStatusChange>([provider, self = grid.get()](auto& signal) {
+        provider->Move(*signal.Item);
+        if (signal.Item->IsPinned) self->_collection->ScrollToBeginning(Constants::ScrollToTopAnimationDuration);
+      }));
   return grid;
 }
 
@@ -170,16 +204,14 @@ Ref<UINavigationView> UIItemGrid::MakePage(LocalizedString title, const Ref<UIIt
 }
 
 void UIItemGrid::ChooseForShowcase() {
-  auto choose = [showcase = Weak<VisualElement>(Share())](UIItemGrid& grid, const Ref<GameItem>& item) {
-    grid.RunAsync([&grid, item, showcase](Ref<AsyncContext>) -> Task<> {
-      co_await ChangeShowcaseAsync(item, true);
-      if (auto shown = std::static_pointer_cast<UIItemGrid>(showcase.lock())) shown->Reset();
-      ClosePopupOrNavigateBack(*grid.GetFirstAncestor<UINavigationView>());
-    });
-  };
   auto items = std::make_shared<OwnItemsProvider>();
   auto grid = Instantiate(items);
-  items->OnChosen = [choose, grid = grid.get()](auto& item) { choose(*grid, item); };
+  items->OnChosen = [grid = grid.get()](auto& item) {
+    grid->RunAsync([grid, item](Ref<AsyncContext>) -> Task<> {
+      co_await ChangeShowcaseAsync(item, true);
+      ClosePopupOrNavigateBack(*grid->GetFirstAncestor<UINavigationView>());
+    });
+  };
   ScheduleCommand(OpenFullscreen{.View = MakePage(Strings::add_to_showcase, grid)});
 }
 

@@ -9,7 +9,7 @@ class User;
 
 namespace Vaziza::UI {
 
-class UIButton;
+class UICollection;
 class UICollectionCells;
 class UICollectionPagedProvider;
 class UINavigationView;
@@ -23,15 +23,16 @@ class UIItemGrid : public UIView {
   static Ref<UIItemGrid> Wishlist(const Ref<User>& owner);
   static Ref<UIItemGrid> DesignedItems(const std::string& userId);
   static Ref<UINavigationView> MakePage(LocalizedString title, const Ref<UIItemGrid>& grid);
+  static void ChooseForShowcase();  // opens what the user has
   void Reset() override;
 
  private:
   static Ref<UIItemGrid> Instantiate(Ref<UICollectionPagedProvider> provider);
-  void ChooseForShowcase();
 
-  BIND(UIButton, _add);  // to one's own showcase
+  BIND(UICollection, _collection);
   BIND(UICollectionCells, _cells);
   Ref<UICollectionPagedProvider> _provider;
+  std::vector<Connection> _listening;
 };
 
 void OpenItemInfo(const Ref<const GameItem>& item, const Ref<User>& displayedBy = nullptr);

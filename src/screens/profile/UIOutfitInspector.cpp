@@ -3,8 +3,11 @@
 #include "avatar/ClothingDescriptor.h"
 #include "avatar/Pet.h"
 #include "core/RichText.h"
+#include "items/ClothingItem.h"
+#include "items/ClothingPaletteMap.h"
 #include "items/IDescriptors.h"
 #include "items/ItemInfoConfiguration.h"
+#include "items/ProfileBackground.h"
 #include "items/SetDescriptor.h"
 #include "l10n/Strings.h"
 #include "social/User.h"
@@ -21,16 +24,32 @@ VIEW_CLASS(UIOutfitInspector, UIView)
 
 namespace {
 
-void OpenInfo(const Ref<GameItem>& item) {
-  ScheduleCommand(
-      RouteToItemInfo{.Configuration = std::make_shared<ItemInfoConfiguration>(ItemInfoConfiguration{.Item = item})});
+void OpenInfo(const Ref<GameItem>& item, uint32_t styleIndex = 0) {
+  ScheduleCommand(RouteToItemInfo{.Configuration = std::make_shared<ItemInfoConfiguration>(
+                                      ItemInfoConfiguration{.Item = item, .StyleIndex = int32_t(styleIndex)})});
 }
 
-class ItemsProvider final : public UICollectionProvider {
+bool IsPartOfBody(ClothingType type) {
+  return type == ClothingType::Body || (IsFaceItem(type) && type != ClothingType::Glasses);
+}
+
+Ref<const ClothingPaletteMap> ColorsOf(const Outfit& outfit) {
+  auto colors = std::make_shared<ClothingPaletteMap>();
+  for (auto& [piece, descriptor] : WithDescriptors(outfit.Clothing())) {
+    if (piece.ColorId != ColorId::NotChosen) colors->SetNoNotify(descriptor->ClothingType, piece.ColorId);
+  }
+  return colors;
+}
+
+}  // namespace
+
+class UIOutfitInspector::ItemsProvider final : public UICollectionProvider {
  public:
-  explicit ItemsProvider(std::vector<Ref<GameItem>> items) : _items(std::move(items)) {
+  ItemsProvider(Items items, Ref<const ClothingPaletteMap> colors)
+      : _items(std::move(items)), _colors(std::move(colors)) {
     std::ranges::sort(_items, [](auto& a, auto& b) {
-      return a->Rarity != b->Rarity ? a->Rarity > b->Rarity : a->DisplayName() < b->DisplayName();
+      return a.Item->Rarity != b.Item->Rarity ? a.Item->Rarity > b.Item->Rarity
+                                              : a.Item->DisplayName() < b.Item->DisplayName();
     });
   }
   void Bind() override { AddCells(int(_items.size())); }
@@ -39,30 +58,41 @@ class ItemsProvider final : public UICollectionProvider {
   }
   void BindCell(UIView& cell, int index) override {
     auto& card = static_cast<UIItemCardRecyclable&>(cell);
-    const auto& item = _items[size_t(index)];
-    card.BindItem(Ref<const GameItem>(item));
-    card.OnPress = [item] { OpenInfo(item); };
+    const auto worn = _items[size_t(index)];
+    const auto owned = worn.Item->ToItem();  // which has the colours in which it is worn
+    if (auto* clothing = dynamic_cast<ClothingItem*>(owned.get())) clothing->StyleIndex = worn.StyleIndex;
+    card.Card().BindItem(Ref<const Item>(owned), _colors);
+    card.OnPress = [worn] { OpenInfo(worn.Item, worn.StyleIndex); };
   }
 
  private:
-  std::vector<Ref<GameItem>> _items;  // the rarest first
+  Items _items;  // the rarest first
+  const Ref<const ClothingPaletteMap> _colors;
 };
 
-}  // namespace
-
-Ref<UIOutfitInspector> UIOutfitInspector::Instantiate(const Ref<User>& user) {
+Ref<UIOutfitInspector> UIOutfitInspector::Instantiate(const Ref<User>& user, const std::string& emoteId) {
+  std::vector<std::string> others;
+  if (!emoteId.empty() && emoteId != "idle") others.push_back(emoteId);
+  const auto& background = user->ProfileBackground;
+  if (background && background->IsRemote()) others.push_back(background->Id);
   return Instantiate(user->Outfit ? *user->Outfit : Outfit(),
-                     Strings::user_outfit.Format(RichTextUtils::RemoveAllTags(user->DisplayName)));
+                     Strings::user_outfit.Format(RichTextUtils::RemoveAllTags(user->DisplayName)), std::move(others));
 }
 
 Ref<UIOutfitInspector> UIOutfitInspector::Instantiate(Outfit outfit, std::string title) {
+  return Instantiate(std::move(outfit), std::move(title), {});
+}
+
+Ref<UIOutfitInspector> UIOutfitInspector::Instantiate(Outfit outfit, std::string title,
+                                                      std::vector<std::string> otherIds) {
   auto inspector = UIView::Instantiate<UIOutfitInspector>();
   inspector->_titleLabel->SetEmojiPrelocalizedText(std::move(title));
   inspector->Add(inspector->_collection);  // sheets see that it scrolls
   inspector->RunAsync(
-      [self = inspector.get(), outfit = std::move(outfit)](Ref<AsyncContext>) -> Task<> {
-        const auto items = co_await FindItems(outfit);
-        if (!self->IsDisposed()) self->Show(items);
+      [self = inspector.get(), outfit = std::move(outfit), otherIds = std::move(otherIds)](
+          Ref<AsyncContext>) -> Task<> {
+        const auto items = co_await FindItems(outfit, otherIds);
+        if (!self->IsDisposed()) self->Show(items, outfit);
       },
       {.modal = false, .disable = false});
   return inspector;
@@ -80,46 +110,63 @@ void UIOutfitInspector::OnDisplayBegin() {
   WhileDisplayed(UseDrawer(*this, {.ScrollView = ScrollView()}));
 }
 
-Task<UIOutfitInspector::Items> UIOutfitInspector::FindItems(Outfit outfit) {
-  if (outfit.Clothing().empty()) co_return Items();
-  co_await Module::Get<IDescriptors>().Load(outfit.DescriptorIds());
-  Items items;
-  std::set<std::string> sets;
-  for (auto& [entity, descriptor] : WithDescriptors(outfit.Clothing())) {
-    if (!descriptor->RequiresOwnership || IsBodyItem(descriptor->ClothingType)) continue;
-    items.push_back(GameItem::Of(descriptor, {.Metadata = entity.Metadata}));
-    if (auto id = entity.Metadata ? entity.Metadata->SetId() : ""; !id.empty()) sets.insert(id);
+Task<UIOutfitInspector::Items> UIOutfitInspector::FindItems(Outfit outfit, std::vector<std::string> otherIds) {
+  std::set<std::string> seen;
+  std::vector<std::string> sets;
+  for (auto& piece : outfit.Clothing()) {
+    const auto id = piece.Metadata ? piece.Metadata->SetId() : "";
+    if (!id.empty() && seen.insert(id).second) sets.push_back(id);
   }
-  for (auto& set : co_await LoadDescriptors<SetDescriptor>({sets.begin(), sets.end()})) {
-    items.push_back(GameItem::Of(set, {}));
+  auto ids = outfit.DescriptorIds();
+  for (auto* more : {&sets, &otherIds}) ids.insert(ids.end(), more->begin(), more->end());
+  if (ids.empty()) co_return Items();
+  co_await Module::Get<IDescriptors>().Load(std::move(ids));
+
+  Items items;
+  for (auto& [piece, descriptor] : WithDescriptors(outfit.Clothing())) {
+    if (!descriptor->RequiresOwnership || IsPartOfBody(descriptor->ClothingType)) continue;
+    items.push_back({GameItem::Of(descriptor, {.IsAccountBound = piece.IsAccountBound, .Metadata = piece.Metadata}),
+                     piece.StyleIndex});
+  }
+  for (auto& id : sets) {
+    if (auto set = FindDescriptor<SetDescriptor>(id)) items.push_back({GameItem::Of(set, {})});
+  }
+  const auto& pet = outfit.Pet();
+  if (auto kind = pet ? FindDescriptor<CharacterDescriptor>(pet->DescriptorId) : nullptr) {
+    const ItemStack stack{.IsAccountBound = pet->IsAccountBound, .Metadata = pet->Metadata};
+    items.push_back({PetItem(kind, stack, pet->Info).ToGameItem(1)});
+  }
+  for (auto& id : otherIds) {
+    if (auto other = FindDescriptor<ItemDescriptor>(id)) items.push_back({GameItem::Of(other, {})});
   }
   co_return items;
 }
 
-void UIOutfitInspector::Show(const Items& items) {
+void UIOutfitInspector::Show(const Items& items, const Outfit& outfit) {
   std::vector<std::pair<std::string, Items>> groups;  // by their sets, in the order of their first pieces
   Items others;
-  for (auto& item : items) {
-    const auto id = item->Metadata ? item->Metadata->SetId() : "";
-    if (item->Type == GameItemType::Set) continue;
+  for (auto& worn : items) {
+    const auto id = worn.Item->Metadata ? worn.Item->Metadata->SetId() : "";
+    if (worn.Item->Type == GameItemType::Set) continue;
     if (id.empty()) {
-      others.push_back(item);
+      others.push_back(worn);
       continue;
     }
     auto group = std::ranges::find(groups, id, &std::pair<std::string, Items>::first);
     if (group == groups.end()) group = groups.insert(groups.end(), {id, {}});
-    group->second.push_back(item);
+    group->second.push_back(worn);
   }
   if (!others.empty()) groups.emplace_back("", std::move(others));
   std::vector<Ref<UICollectionCells>> cells;
   for (auto& [id, pieces] : groups) {
-    const auto set =
-        std::ranges::find_if(items, [&](auto& item) { return item->Type == GameItemType::Set && item->Id == id; });
-    cells.push_back(AddSection(set == items.end() ? nullptr : *set));
+    const auto set = std::ranges::find_if(
+        items, [&](auto& worn) { return worn.Item->Type == GameItemType::Set && worn.Item->Id == id; });
+    cells.push_back(AddSection(set == items.end() ? nullptr : set->Item));
   }
   BindHierarchy(_collection.get());
+  const auto colors = ColorsOf(outfit);
   for (size_t i = 0; i < cells.size(); ++i) {
-    cells[i]->SetProvider(std::make_shared<ItemsProvider>(std::move(groups[i].second)));
+    cells[i]->SetProvider(std::make_shared<ItemsProvider>(std::move(groups[i].second), colors));
   }
 }
 

@@ -19,7 +19,8 @@ class UIOutfitInspector : public UIView {
   VIEW(UIOutfitInspector)
 
  public:
-  static Ref<UIOutfitInspector> Instantiate(const Ref<User>& user);
+  // With the pet, what they do and what is behind them.
+  static Ref<UIOutfitInspector> Instantiate(const Ref<User>& user, const std::string& emoteId);
   static Ref<UIOutfitInspector> Instantiate(Outfit outfit, std::string title);
 
   Ref<UIScrollView> ScrollView() const;
@@ -29,9 +30,16 @@ class UIOutfitInspector : public UIView {
   void OnDisplayBegin() override;
 
  private:
-  using Items = std::vector<Ref<GameItem>>;
-  static Task<Items> FindItems(Outfit outfit);
-  void Show(const Items& items);
+  struct Worn {
+    Ref<GameItem> Item;
+    uint32_t StyleIndex = 0;
+  };
+  using Items = std::vector<Worn>;
+  class ItemsProvider;
+
+  static Ref<UIOutfitInspector> Instantiate(Outfit outfit, std::string title, std::vector<std::string> otherIds);
+  static Task<Items> FindItems(Outfit outfit, std::vector<std::string> otherIds);
+  void Show(const Items& items, const Outfit& outfit);
   Ref<UICollectionCells> AddSection(const Ref<GameItem>& set);  // which may be none
 
   BIND(UILabel, _titleLabel);

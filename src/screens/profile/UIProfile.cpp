@@ -21,6 +21,8 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/commands/Commands.h"
 #include "ui/commands/PopupCommands.h"
+#include "ui/gestures/DragGesture.h"
+#include "ui/gestures/GestureRecognizer.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
@@ -47,7 +49,12 @@ void UIProfile::Bind() {
     _listening.push_back(DrawerOf(stage).OnStateChange.Add([=, this](auto change) { OnDrawerChanged(stage, change); }));
     _listening.push_back(DrawerOf(stage).OnTranslationChange.Add([this](float) { PlaceAvatar(); }));
   }
-  _profileDrawer->AddDraggableView(*_avatar);
+  auto drag = std::make_shared<DragGesture>(5.0f);
+  drag->Vertical();
+  auto gestures = std::make_shared<GestureRecognizer>();
+  gestures->Add(std::move(drag));
+  gestures->AttachTo(*_figure);
+  _profileDrawer->AddDraggableView(*_figure);
   _profileDrawer
       ->RegisterCallback<Engine::WheelEvent>([this](auto& event) { OnWheel(event); }, Engine::TrickleDown::TrickleDown)
       .Keep();
@@ -58,7 +65,7 @@ void UIProfile::Bind() {
     }
   };
   BindPress(*_background, turnStage, plain);
-  BindPress(*_avatar, turnStage, plain);
+  BindPress(*_figure, turnStage, plain);
   BindPress(*_back, [this] { GoBack(); });
   BindPress(*_collapse, [this] { GoBack(); });
   BindPress(*_expandedBack, [this] { ClosePopupOrNavigateBack(*this); });
@@ -77,7 +84,7 @@ void UIProfile::Bind() {
   _details->RegisterCallback<Engine::GeometryChangedEvent>([this] { UpdateSizes(); }).Keep();
   _details->OnEditProfile = [this] { EditProfile(); };
   _details->OnEditAvatar = [] { ScheduleCommand(OpenCloset()); };
-  _pages->OnActiveTabPageChanged = [this] {
+  _pages->OnChanged = [this] {
     _profileDrawer->SetScrollView(_pages->ScrollView());
     UpdateTopBar();
   };
@@ -196,12 +203,15 @@ void UIProfile::Go(Stage stage) {
   if (stage == Stage::Menu && _menuDrawer->ChildCount() == 0) {
     if (_user->IsLocal()) {
       auto menu = UIView::Instantiate<UIAvatarMenu>();
+      _menuDrawer->HalfExpandedRatio = 0;
+      _menuDrawer->HalfExpandedHeight = 180;  // three buttons need little room
       menu->OnClosetPress = [] { ScheduleCommand(OpenCloset()); };
       menu->OnPosePress = [this] { Go(Stage::Character); };
       menu->OnCameraPress = [] { ScheduleCommand(RouteToClosetCamera()); };
       _menuDrawer->Add(menu);
     } else {
-      auto inspector = UIOutfitInspector::Instantiate(_user);
+      const auto& pose = _profile ? _profile->Pose : std::nullopt;
+      auto inspector = UIOutfitInspector::Instantiate(_user, pose ? pose->AnimationId : "");
       _menuDrawer->Add(inspector);
       _menuDrawer->SetScrollView(inspector->ScrollView());
     }
@@ -209,6 +219,8 @@ void UIProfile::Go(Stage stage) {
   if (stage == Stage::Character) OpenPicker();
   else if (std::exchange(_picker, nullptr)) ShowCharacter();
   EnableInClassList("profile--character", stage == Stage::Character);
+  EnableInClassList("profile--aside", stage != Stage::Content);
+  EnableInClassList("profile--menu", stage == Stage::Menu && _user->IsLocal());
   const bool isLandscape = UIApplication::IsLandscape(), isAnimated = IsDisplayed();
   for (auto each : {Stage::Content, Stage::Menu, Stage::Character}) {
     auto& drawer = DrawerOf(each);
@@ -228,13 +240,14 @@ void UIProfile::OpenPicker() {
   ClearAndDisposeChildren(*_characterDrawer);
   _picker = UICharacterPicker::Instantiate(*_profile);
   _picker->OnChanged = [this] {
-    _save->SetDisplay(_picker->IsModified());
+    _save->SetVisible(_picker->IsModified());
     ShowCharacter();
   };
   _characterDrawer->Add(_picker);
 }
 
 void UIProfile::SaveCharacter() {
+  if (_picker->IsLocked()) return void(ScheduleCommand(RouteToPremiumOverview()));
   RunAsync([this, picker = _picker](Ref<AsyncContext>) -> Task<> {
     co_await picker->SaveAsync();
     Signal::Dispatch(Signals::UserProfileStale{_user});
@@ -297,10 +310,14 @@ void UIProfile::UpdateTopBar() {
   _back->Parent()->SetDisplay(!isContent || !isRoot || !isLandscape);
   _more->SetDisplay(_stage != Stage::Character);
   _rotate->SetDisplay(_stage == Stage::Character);
-  _save->SetDisplay(_picker && _picker->IsModified());
+  const bool isMenuUp = !isLandscape && !isContent && DrawerOf(_stage).State() == Expanded;
+  EnableInClassList("profile--up", isMenuUp);  // which leaves no room for anybody
+  _save->SetDisplay(_stage == Stage::Character);
+  _save->SetVisible(_picker && _picker->IsModified());
   const auto page = _pages->ActiveTabPage();
   using enum UIProfilePages::ProfileTabPage;
-  _createPostButton->SetDisplay(_user->IsLocal() && _profile && isContent && (page == Posts || page == Looks));
+  const bool isOfPosts = page == Posts || page == Looks;
+  _createPostButton->SetDisplay(_user->IsLocal() && isContent && isOfPosts && _pages->HasPosts());
 }
 
 void UIProfile::OnGeometryChanged(Engine::GeometryChangedEvent& event) {

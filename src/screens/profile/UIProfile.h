@@ -70,6 +70,7 @@ class UIProfile : public UINavigationView {
   BIND(UIBottomDrawer, _characterDrawer);
   BIND(Engine::VisualElement, _avatarContainer);
   BIND(UILiveAvatar, _avatar);
+  BIND(Engine::VisualElement, _figure);
   BIND(Engine::VisualElement, _profileButtons);
   BIND(Engine::VisualElement, _back);
   BIND(Engine::VisualElement, _collapse);

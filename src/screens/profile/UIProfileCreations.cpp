@@ -6,15 +6,18 @@
 #include "l10n/Strings.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldInfo.h"
-#include "screens/places/directory/UILocationCell.h"
+#include "screens/places/directory/UIWorldPagesCell.h"
 #include "screens/places/room/UIMyRooms.h"
+#include "screens/places/room/UIRoomSettings.h"
 #include "screens/places/world/WorldPages.h"
 #include "screens/profile/UIItemGrid.h"
 #include "screens/profile/UserObjectMenu.h"
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
 #include "ui/commands/Commands.h"
 #include "ui/commands/PopupCommands.h"
+#include "ui/images/UIImage.h"
 #include "ui/items/UIItemCard.h"
 #include "ui/lists/UIEmptyState.h"
 #include "ui/lists/UIScrollView.h"
@@ -25,10 +28,25 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIProfileCreations, UIView)
 
+using Engine::VisualElement;
+
+namespace {
+
+std::vector<Ref<ILocationInfo>> PinnedFirst(std::vector<Ref<ILocationInfo>> places) {
+  std::ranges::stable_sort(places, std::greater(), &ILocationInfo::IsPinned);
+  return places;
+}
+
+}  // namespace
+
 Ref<UIProfileCreations> UIProfileCreations::Instantiate(const Ref<User>& user) {
   auto view = UIView::Instantiate<UIProfileCreations>();
   view->_user = user;
   view->_empty->SetDisplay(false);
+  view->_createRoomButton->SetDisplay(false);
+  const auto createRoom = [] { ScheduleCommand(UICreateRoom::Instantiate()->OpenCommand()); };
+  BindPress(*view->_createRoomButton, createRoom);
+  if (user->IsLocal()) view->_empty->AddButton(Strings::create_room, createRoom);
   return view;
 }
 
@@ -51,21 +69,24 @@ void UIProfileCreations::Load() {
 void UIProfileCreations::Show() {
   ClearAndDisposeChildren(*_content);
   AddItems(_creations->DesignedItems);
-  auto addWorlds = [this](const std::optional<WorldSection>& section, std::function<void()> seeAll) {
-    if (!section) return;
-    if (!section->HasMore) seeAll = nullptr;
-    AddPlaces(section->Title, {section->Worlds.begin(), section->Worlds.end()}, std::move(seeAll));
+  if (const auto& worlds = _creations->CreatedWorlds) AddWorlds(*worlds);
+  auto seeAll = [this](bool inWorlds) {
+    return [user = _user, inWorlds] {
+      ScheduleCommand(OpenFullscreen{.View = UIMyRooms::Instantiate(*user, inWorlds)});
+    };
   };
-  addWorlds(_creations->CreatedWorlds, [id = _user->Id] {
-    const WorldSection all{.Id = "user_id:" + id, .Title = Strings::worlds};
-    ScheduleCommand(OpenFullscreen{.View = UIWorldsSection::Instantiate(all)});
-  });
-  auto seeAll = [user = _user] { ScheduleCommand(OpenFullscreen{.View = UIMyRooms::Instantiate(*user)}); };
-  addWorlds(_creations->ManagedRooms, seeAll);
+  auto addRooms = [&](std::string title, const auto& rooms, std::function<void()> onSeeAll) {
+    AddRooms(std::move(title), {rooms.begin(), rooms.end()}, std::move(onSeeAll));
+  };
+  if (const auto& managed = _creations->ManagedRooms) {
+    addRooms(managed->Title, managed->Worlds, managed->HasMore ? std::function<void()>(seeAll(true)) : nullptr);
+  }
   const auto& rooms = _creations->CreatedRooms;
-  AddPlaces(Strings::rooms, {rooms.Rooms.begin(), rooms.Rooms.end()},
-            rooms.HasMore || _user->IsLocal() ? seeAll : std::function<void()>());
-  _empty->SetDisplay(_content->ChildCount() == 0);
+  addRooms(Strings::rooms, rooms.Rooms,
+           rooms.HasMore || _user->IsLocal() ? std::function<void()>(seeAll(false)) : nullptr);
+  const bool isEmpty = _content->ChildCount() == 0;
+  _empty->SetDisplay(isEmpty);
+  _createRoomButton->SetDisplay(!isEmpty && _user->IsLocal());
 }
 
 void UIProfileCreations::AddHeading(std::string title, std::function<void()> onSeeAll) {
@@ -91,10 +112,7 @@ void UIProfileCreations::AddItems(const UserDesignedItems& designed) {
                ScheduleCommand(PushToCurrentNavigationStack{page});
              })
                                                        : nullptr);
-  auto strip = Engine::Make<UIScrollView>(ScrollViewMode::Horizontal);
-  auto row = Engine::Make<VisualElement>();
-  row->AddToClassList("row");
-  row->AddToClassList("creations__items");
+  const auto row = AddStrip();
   for (auto& item : designed.Items) {
     auto card = UIItemCard::Instantiate(item, UIItemCardOptions::Name | UIItemCardOptions::Rarity);
     BindPress(*card, [item] { OpenItemInfo(item); }, {.onLongPress = [this, item] {
@@ -102,25 +120,63 @@ void UIProfileCreations::AddItems(const UserDesignedItems& designed) {
     }});
     row->Add(card);
   }
-  strip->Add(row);
-  _content->Add(strip);
 }
 
-void UIProfileCreations::AddPlaces(std::string title, Places places, std::function<void()> onSeeAll) {
-  if (places.empty()) return;
-  AddHeading(std::move(title), std::move(onSeeAll));
-  std::ranges::stable_sort(places, std::greater(), &ILocationInfo::IsPinned);
-  for (auto& place : places) {
-    auto cell = UILocationCell::Instantiate();
-    UILocationCell::Options options;
-    if (_user->IsLocal()) {
-      options.OnLongTap = [this, cell = Weak<VisualElement>(cell)](auto& pressed) {
-        OpenOwnerPlaceMenu(pressed, cell.lock(), [this] { Show(); });
-      };
-    }
-    cell->BindLocation(place, std::move(options));
-    _content->Add(cell);
+Ref<VisualElement> UIProfileCreations::AddStrip() {
+  auto strip = Engine::Make<UIScrollView>(ScrollViewMode::Horizontal);
+  auto row = Engine::Make<VisualElement>();
+  row->AddToClassList("row");
+  row->AddToClassList("creations__items");
+  strip->Add(row);
+  _content->Add(strip);
+  return row;
+}
+
+void UIProfileCreations::AddWorlds(const WorldSection& section) {
+  if (section.Worlds.empty()) return;
+  AddHeading(section.Title, section.HasMore ? std::function([id = _user->Id] {
+               const WorldSection all{.Id = "user_id:" + id, .Title = Strings::worlds};
+               ScheduleCommand(OpenFullscreen{.View = UIWorldsSection::Instantiate(all)});
+             })
+                                            : nullptr);
+  const auto row = AddStrip();
+  for (auto& world : PinnedFirst({section.Worlds.begin(), section.Worlds.end()})) {
+    auto tile = Engine::Make<VisualElement>();
+    tile->AddToClassList("creations__world");
+    auto picture = Engine::Make<UIImage>();
+    picture->SetScaling(Engine::ScaleMode::ScaleAndCrop);
+    picture->Load(world->LocationThumbnailUrl(), {.resizeMode = ImageResizeMode::ScaleToFill});
+    tile->Add(picture);
+    auto name = Engine::Make<UILabel>();
+    name->AddToClassList("one-line");
+    name->SetEmojiPrelocalizedText(world->Name);
+    tile->Add(name);
+    auto open = [id = world->Id] { ScheduleCommand(RouteToWorldProfile{.WorldId = id}); };
+    BindPress(*tile, std::move(open), {.onLongPress = OwnerMenuOf(world, tile)});
+    row->Add(tile);
   }
+}
+
+void UIProfileCreations::AddRooms(std::string title, Places rooms, std::function<void()> onSeeAll) {
+  if (rooms.empty()) return;
+  AddHeading(std::move(title), std::move(onSeeAll));
+  auto columns = UIView::Instantiate<UIWorldPagesCell>();
+  std::vector<UIWorldPagesCell::Entry> entries;
+  for (auto& room : PinnedFirst(std::move(rooms))) {
+    entries.push_back({.Location = room});
+    if (auto menu = OwnerMenuOf(room, columns)) entries.back().Options.OnLongTap = [menu](auto&) { menu(); };
+  }
+  columns->BindEntries(std::move(entries));
+  _content->Add(columns);
+}
+
+// None on the pages of others
+std::function<void()> UIProfileCreations::OwnerMenuOf(const Ref<ILocationInfo>& place,
+                                                      const Ref<VisualElement>& origin) {
+  if (!_user->IsLocal()) return nullptr;
+  return [this, place, origin = Weak<VisualElement>(origin)] {
+    OpenOwnerPlaceMenu(place, origin.lock(), [this] { Show(); });
+  };
 }
 
 }  // namespace Vaziza::UI

@@ -9,6 +9,7 @@ class User;
 
 namespace Vaziza::UI {
 
+class UIButton;
 class UIEmptyState;
 
 // What somebody has made: clothes, worlds and rooms. What is pinned stands first.
@@ -29,10 +30,14 @@ class UIProfileCreations : public UIView {
   void Show();
   void AddHeading(std::string title, std::function<void()> onSeeAll);  // none: that is all
   void AddItems(const UserDesignedItems& items);
-  void AddPlaces(std::string title, Places places, std::function<void()> onSeeAll);
+  Ref<VisualElement> AddStrip();  // for what is swiped through
+  void AddWorlds(const WorldSection& worlds);
+  void AddRooms(std::string title, Places rooms, std::function<void()> onSeeAll);
+  std::function<void()> OwnerMenuOf(const Ref<ILocationInfo>& place, const Ref<VisualElement>& origin);
 
   BIND(VisualElement, _content);
   BIND(UIEmptyState, _empty);
+  BIND(UIButton, _createRoomButton);
   Ref<User> _user;
   std::optional<UserCreations> _creations;
 };

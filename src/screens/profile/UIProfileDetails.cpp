@@ -15,7 +15,10 @@
 #include "screens/people/UIUserFollowButton.h"
 #include "screens/people/UIUserList.h"
 #include "screens/people/UsersProvider.h"
+#include "screens/start/ProfileRegistration.h"
 #include "social/Crew.h"
+#include "social/CrewRecords.h"
+#include "social/ICrewManager.h"
 #include "social/ILocalUser.h"
 #include "social/IUserAccountStatusManager.h"
 #include "social/RegistrationStatus.h"
@@ -45,6 +48,12 @@ void UIProfileDetails::Bind() {
   BindPress(*_followingStat, [this] { OpenList([this] { return MakeFollowingPage(_user); }); });
   BindPress(*_crewButton, [this] { ScheduleCommand(RouteToCrewProfile{_profile->Crew}); });
   BindPress(*_crewJoin, [] { ScheduleCommand(RouteToJoinCrew()); });
+  BindPress(*_crewInvite, [this] {
+    RunAsync([user = _user](Ref<AsyncContext>) -> Task<> {
+      co_await Module::Get<ICrewManager>().SendCrewInvite(user->Id);
+      ScheduleCommand(ShowConfirmationToast{Strings::invitation_sent});
+    });
+  });
   BindPress(*_roomContainer, [this] {
     const auto address = _profile ? _profile->UserStatus.ActiveRoomAddress : nullptr;
     if (address) Signal::Dispatch(Signals::JoinRoomRequest{address});
@@ -67,6 +76,7 @@ void UIProfileDetails::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::UserAccountStatusUpdated>([this](auto&) { ShowAgeHint(); });
   ShowAgeHint();
+  if (_user) ShowEmailBanner();  // the account may have been secured meanwhile
 }
 
 void UIProfileDetails::Show(const Ref<User>& user, Ref<const UserProfile> profile) {
@@ -84,7 +94,6 @@ void UIProfileDetails::Show(const Ref<User>& user, Ref<const UserProfile> profil
   _skeleton->SetDisplay(!_profile);
   if (_profile) _animator.StopAnimation();
   else _animator.StartAnimationOnAnimatable({_skeleton.Get()});
-  _localUserButtons->SetDisplay(isLocal && _profile);
   _remoteUserButtons->SetDisplay(!isLocal && _profile);
   _follow->SetDisplay(!isGone);
   _message->SetDisplay(!isGone);
@@ -136,6 +145,9 @@ void UIProfileDetails::ShowFacts() {
   const auto& crew = _profile->Crew;
   _crewButton->SetDisplay(crew != nullptr);
   _crewJoin->SetDisplay(!crew && _user->IsLocal());
+  const auto& self = User::Local();
+  const bool canInvite = self && CanInvite(self->CrewRank) && Module::TryGet<ICrewManager>();
+  _crewInvite->SetDisplay(!crew && !_user->IsLocal() && canInvite);
   _crewNameLabel->SetEmojiPrelocalizedText(crew ? RichTextUtils::RemoveAllTags(crew->Name) : "");
   _crewFlag->SetDisplay(crew && crew->Flag);
   if (crew && crew->Flag) LoadCrewFlag(*_crewFlag, crew);
@@ -168,6 +180,9 @@ void UIProfileDetails::ShowFacts() {
 void UIProfileDetails::ShowEmailBanner() {
   auto* account = Module::TryGet<ILocalUser>();
   const auto status = account && _user->IsLocal() && _profile ? account->RegistrationStatus() : nullptr;
+  const bool mayBeLost = status && status->PromptRegistration;  // that comes before all else
+  _secureYourAccount->SetDisplay(mayBeLost);
+  _localUserButtons->SetDisplay(_user->IsLocal() && _profile && !mayBeLost);
   const bool hasReward = status && !status->IsEmailVerified && !status->VerifiedEmailRewards.empty();
   _verifyEmailBanner->SetDisplay(hasReward);
   if (!hasReward) return;

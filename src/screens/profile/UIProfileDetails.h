@@ -14,6 +14,7 @@ class UIExpandableText;
 class UIHint;
 class UIImage;
 class UILabel;
+class UISecureYourAccount;
 class UIUserFollowButton;
 
 // What somebody tells of himself, and what one can do about it: the upper part of a profile.
@@ -65,6 +66,7 @@ class UIProfileDetails : public UIView {
   BIND(UIImage, _crewFlag);
   BIND(UILabel, _crewNameLabel);
   BIND(Engine::VisualElement, _crewJoin);
+  BIND(Engine::VisualElement, _crewInvite);
   BIND(Engine::VisualElement, _countryContainer);
   BIND(UIImage, _countryFlag);
   BIND(UILabel, _countryName);
@@ -78,6 +80,7 @@ class UIProfileDetails : public UIView {
   BIND(Engine::VisualElement, _message);
   BIND(Engine::VisualElement, _userNotFound);
   BIND(Engine::VisualElement, _verifyEmailBanner);
+  BIND(UISecureYourAccount, _secureYourAccount);
   BIND(UIImage, _verifiedEmailRewardImage);
   BIND(UILabel, _verifiedEmailRewardLabel);
   BIND(UIHint, _verifyAgeHint);

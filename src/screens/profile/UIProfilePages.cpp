@@ -15,7 +15,7 @@ VIEW_CLASS(UIProfilePages, UIView)
 void UIProfilePages::Bind() {
   _tabPageView
       ->RegisterCallback<PageChanged>([this](PageChanged& event) {
-        if (event.Target() == _tabPageView.Get() && OnActiveTabPageChanged) OnActiveTabPageChanged();
+        if (event.Target() == _tabPageView.Get() && OnChanged) OnChanged();
       })
       .Keep();
   _tabPageView->RegisterCallback<PageReset>([this](auto&) { Reset(); }).Keep();
@@ -51,8 +51,18 @@ Ref<UIView> UIProfilePages::ViewForPage(int pageIndex) {
   if (page == ProfileTabPage::Creations) return UIProfileCreations::Instantiate(_profile->UserStatus.User);
   if (page == ProfileTabPage::Showcases) return UIItemGrid::Showcase(_profile->UserStatus.User);
   if (page == ProfileTabPage::Wishlist) return UIItemGrid::Wishlist(_profile->UserStatus.User);
-  return UIProfilePosts::Instantiate(_profile,
-                                     page == ProfileTabPage::Looks ? ProfilePostsMode::Looks : ProfilePostsMode::Posts);
+  if (page == ProfileTabPage::Looks) return UIProfilePosts::Instantiate(_profile, ProfilePostsMode::Looks);
+  auto posts = UIProfilePosts::Instantiate(_profile, ProfilePostsMode::Posts);
+  posts->OnLoaded = [this] {
+    if (OnChanged) OnChanged();
+  };
+  _posts = posts;
+  return posts;
+}
+
+bool UIProfilePages::HasPosts() const {
+  const auto posts = std::static_pointer_cast<UIProfilePosts>(_posts.lock());
+  return posts && posts->HasPosts();
 }
 
 std::string UIProfilePages::TabTitleForPage(int pageIndex) {
@@ -68,7 +78,7 @@ std::string UIProfilePages::TabTitleForPage(int pageIndex) {
 
 void UIProfilePages::ForgetCallbacks() {
   UIView::ForgetCallbacks();
-  OnActiveTabPageChanged = nullptr;
+  OnChanged = nullptr;
 }
 
 }  // namespace Vaziza::UI

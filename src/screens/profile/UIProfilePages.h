@@ -20,8 +20,9 @@ class UIProfilePages : public UIView, private UITabPageViewProvider {
   void Show(Ref<const UserProfile> profile);  // again: the page that is shown loads anew
   ProfileTabPage ActiveTabPage() const;
   Ref<UIScrollView> ScrollView() const;  // of the page that is shown; none before there are any
+  bool HasPosts() const;
 
-  std::function<void()> OnActiveTabPageChanged;
+  std::function<void()> OnChanged;  // another page is shown, or posts have come
   void Reset() override;
   void ForgetCallbacks() override;
 
@@ -33,6 +34,7 @@ class UIProfilePages : public UIView, private UITabPageViewProvider {
   std::string TabTitleForPage(int pageIndex) override;
 
   BIND(UITabPageView, _tabPageView);
+  Weak<VisualElement> _posts;
   Ref<const UserProfile> _profile;
   std::vector<ProfileTabPage> _pages;
 };

@@ -6,7 +6,6 @@
 #include "screens/feed/PostGridProvider.h"
 #include "social/UserProfile.h"
 #include "social/feed/FeedManager.h"
-#include "ui/buttons/UIButton.h"
 #include "ui/commands/Commands.h"
 #include "ui/commands/PopupCommands.h"
 #include "ui/lists/UICollection.h"
@@ -48,10 +47,7 @@ class ProfilePostsProvider final : public PostGridProvider {
     const auto& status = _profile->UserStatus;
     if (status.User->IsLocal()) {
       auto empty = UIEmptyState::Instantiate(_words.Own);
-      auto button = Engine::Make<UIButton>(_words.OwnButton);
-      button->AddToClassList("button-primary");
-      BindPress(*button, [] { ScheduleCommand(RouteToCreatePost()); });
-      empty->Add(button);
+      empty->AddButton(_words.OwnButton, [] { ScheduleCommand(RouteToCreatePost()); });
       return empty;
     }
     const bool isHidden = _profile->HideNewsfeed && !status.IsFollowedByMe;
@@ -77,6 +73,9 @@ Ref<UIProfilePosts> UIProfilePosts::Instantiate(const Ref<const UserProfile>& pr
   auto page = UIView::Instantiate<UIProfilePosts>();
   page->_provider = std::make_shared<ProfilePostsProvider>(profile, mode);
   if (profile->UserStatus.User->IsLocal()) page->_provider->OnLongClick = OpenOwnerPostMenu;
+  page->_listening = page->_provider->RefreshingChanged.Add([self = page.get()](bool) {
+    if (self->OnLoaded) self->OnLoaded();
+  });
   return page;
 }
 
@@ -90,6 +89,13 @@ void UIProfilePosts::OnDisplayBegin() {
   if (_cells->Provider()) _provider->Refresh();
   else _cells->SetProvider(_provider);  // which begins to load
   EndLoading();  // the list tells by itself
+}
+
+bool UIProfilePosts::HasPosts() const { return !_provider->Items().empty(); }
+
+void UIProfilePosts::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  OnLoaded = nullptr;
 }
 
 void UIProfilePosts::Reset() {

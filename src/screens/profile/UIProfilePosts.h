@@ -20,6 +20,9 @@ class UIProfilePosts : public UIView {
  public:
   static Ref<UIProfilePosts> Instantiate(const Ref<const UserProfile>& profile, ProfilePostsMode mode);
   void Reset() override;
+  bool HasPosts() const;
+  std::function<void()> OnLoaded;
+  void ForgetCallbacks() override;
 
  protected:
   void OnDisplayBegin() override;
@@ -28,6 +31,7 @@ class UIProfilePosts : public UIView {
   BIND(UICollection, _collection);
   BIND(UICollectionCells, _cells);
   Ref<PostGridProvider> _provider;
+  Connection _listening;
 };
 
 }  // namespace Vaziza::UI

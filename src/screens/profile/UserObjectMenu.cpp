@@ -2,6 +2,7 @@
 
 #include "core/Async.h"
 #include "items/GameItem.h"
+#include "items/InventorySignals.h"
 #include "items/ItemTypes.h"
 #include "items/PinningManager.h"
 #include "l10n/Strings.h"
@@ -66,15 +67,13 @@ void OpenOwnerItemMenu(const Ref<GameItem>& item, std::function<void()> onChange
                                                    std::move(onChanged))}}}}});
 }
 
-void OpenShowcaseItemMenu(const Ref<GameItem>& item, std::function<void()> onChanged) {
+void OpenShowcaseItemMenu(const Ref<GameItem>& item) {
   using namespace Strings;
   UIActionSheet::Category category;
-  category.Buttons = {PinButton(item, PinType::Showcase, {pin, unpin, showcase_pinned, showcase_unpinned}, onChanged),
-                      {.Icon = "icon-delete", .Title = remove_from_showcase, .Action = [item, onChanged] {
-                         Async::Run([=]() -> Task<> {
-                           co_await ChangeShowcaseAsync(item, false);
-                           onChanged();
-                         });
+  category.Buttons = {PinButton(item, PinType::Showcase, {pin, unpin, showcase_pinned, showcase_unpinned},
+                                [item] { Signal::Dispatch(Signals::ShowcaseItemPinnedStatusChange{item}); }),
+                      {.Icon = "icon-delete", .Title = remove_from_showcase, .Action = [item] {
+                         Async::Run([=] { return ChangeShowcaseAsync(item, false); });
                        }}};
   ScheduleCommand(OpenActionSheetPopup{.Configuration = {.Categories = {std::move(category)}}});
 }

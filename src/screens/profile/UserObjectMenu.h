@@ -11,7 +11,7 @@ class ILocationInfo;
 void OpenOwnerPlaceMenu(const Ref<ILocationInfo>& place, const Ref<Engine::VisualElement>& origin,
                         std::function<void()> onChanged);
 void OpenOwnerItemMenu(const Ref<GameItem>& item, std::function<void()> onChanged);
-void OpenShowcaseItemMenu(const Ref<GameItem>& item, std::function<void()> onChanged);
+void OpenShowcaseItemMenu(const Ref<GameItem>& item);  // of what follows, signals tell
 void OpenWishMenu(const Ref<GameItem>& item, bool isWished, std::function<void()> onChanged = nullptr);
 
 }  // namespace Vaziza

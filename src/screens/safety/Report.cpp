@@ -1,11 +1,7 @@
 #include "screens/safety/Report.h"
 
-#include "app/ReportSubject.h"
 #include "core/Async.h"
 #include "l10n/Strings.h"
-#include "rooms/RoomInfo.h"
-#include "rooms/directory/OwnedRoom.h"
-#include "rooms/directory/WorldInfo.h"
 #include "screens/people/BlockPrompt.h"
 #include "screens/safety/UIReasons.h"
 #include "social/IUserManager.h"
@@ -13,8 +9,6 @@
 #include "social/User.h"
 #include "social/UserFollower.h"
 #include "social/UserProfile.h"
-#include "social/feed/Comment.h"
-#include "social/feed/Post.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/commands/Commands.h"
@@ -142,24 +136,5 @@ Ref<UIView> MakeReport(const Ref<IReportSubject>& subject) {
 }
 
 void OpenReport(const Ref<IReportSubject>& subject) { ScheduleCommand(OpenFullscreen{.View = MakeReport(subject)}); }
-
-// --- What commands are about
-
-Ref<IReportSubject> SubjectOf(const ReportPost& command) {
-  const auto& post = *command.Post;
-  return ReportSubject::CreatePostSubject(post.Author ? std::optional(post.Author->Id) : std::nullopt, post.Id);
-}
-Ref<IReportSubject> SubjectOf(const ReportComment& command) {
-  const auto& comment = *command.Comment;
-  return ReportSubject::CreateCommentSubject(comment.AuthorId, comment.PostId(), comment.Id);
-}
-Ref<IReportSubject> SubjectOf(const ReportRoomUserVoice& command) {
-  return ReportSubject::CreateVoiceSubject(command.User->Id, command.RoomInfo->Address.ToIdAddress().Value);
-}
-Ref<IReportSubject> SubjectOf(const ReportWorldUserVoice& command) {
-  const auto& world = *command.WorldInfo;
-  return ReportSubject::CreateWorldVoiceSubject(command.User->Id, world.Address.Value,
-                                                world.OwnedRoom ? std::optional(world.OwnedRoom->Id) : std::nullopt);
-}
 
 }  // namespace Vaziza

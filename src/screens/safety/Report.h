@@ -9,9 +9,4 @@ Ref<UI::UIView> MakeReport(const Ref<IReportSubject>& subject);
 Ref<UI::UIView> MakeReportDetails(const Ref<IReportSubject>& subject, const ReportReason& reason);  // its last page
 void OpenReport(const Ref<IReportSubject>& subject);
 
-Ref<IReportSubject> SubjectOf(const ReportPost& command);
-Ref<IReportSubject> SubjectOf(const ReportComment& command);
-Ref<IReportSubject> SubjectOf(const ReportRoomUserVoice& command);
-Ref<IReportSubject> SubjectOf(const ReportWorldUserVoice& command);
-
 }  // namespace Vaziza

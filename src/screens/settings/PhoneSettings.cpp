@@ -37,32 +37,52 @@ Ref<Analytics::FlowTracker> Track(std::string source) {
   });
 }
 
-Task<bool> Link(std::string phoneNumber, std::string code, Ref<Analytics::FlowTracker> tracker,
-                std::function<void(bool)> onEnd) {
-  auto& account = Module::Get<AccountManager>();
-  const auto token = co_await account.VerifyPhoneNumber(phoneNumber, code);
+using Use = std::function<Task<>(VerifiedPhoneNumber)>;
+
+Task<bool> Verify(std::string phoneNumber, std::string code, Ref<Analytics::FlowTracker> tracker, Use use) {
+  const auto token = co_await Module::Get<AccountManager>().VerifyPhoneNumber(phoneNumber, code);
   if (!token) co_return false;
   tracker->Finish();
-  if (co_await account.AddPhoneNumberRegistration(phoneNumber, *token)) {
-    ScheduleCommand(ShowConfirmationToast{Strings::phone_number_connected});
-    onEnd(true);
-  } else {
-    Notify(Toast::Error(Strings::unknown_error));
-  }
+  co_await use({phoneNumber, *token, code});
   co_return true;
 }
 
-}  // namespace
-
-Ref<UIView> LinkPhoneNumber(std::string source, LocalizedString description, std::function<void(bool)> onEnd) {
+Ref<UIView> AskForPhoneNumber(std::string source, LocalizedString description, Use use, std::function<void()> giveUp) {
   auto tracker = Track(std::move(source));
   return UILinkPhoneNumberSettings::Instantiate(std::make_shared<PhoneFlow>(PhoneFlow{
       .Description = description,
       .AsksForConsent = true,
       .SendCode = [](auto phoneNumber) { return Module::Get<AccountManager>().RequestVerificationCode(phoneNumber); },
-      .UseCode = [=](auto phoneNumber, auto code) { return Link(phoneNumber, code, tracker, onEnd); },
-      .GiveUp = [=] { onEnd(false); },
+      .UseCode = [=](auto phoneNumber, auto code) { return Verify(phoneNumber, code, tracker, use); },
+      .GiveUp = std::move(giveUp),
       .Tracker = tracker}));
+}
+
+Task<> Link(VerifiedPhoneNumber number, std::function<void(bool)> onEnd) {
+  if (co_await Module::Get<AccountManager>().AddPhoneNumberRegistration(number.PhoneNumber, number.AccessToken)) {
+    ScheduleCommand(ShowConfirmationToast{Strings::phone_number_connected});
+    onEnd(true);
+  } else {
+    Notify(Toast::Error(Strings::unknown_error));
+  }
+}
+
+Task<> Pass(VerifiedPhoneNumber number, std::function<void(VerifiedPhoneNumber)> onEnd) {
+  onEnd(std::move(number));
+  co_return;
+}
+
+}  // namespace
+
+Ref<UIView> LinkPhoneNumber(std::string source, LocalizedString description, std::function<void(bool)> onEnd) {
+  return AskForPhoneNumber(std::move(source), description, [=](auto number) { return Link(std::move(number), onEnd); },
+                           [=] { onEnd(false); });
+}
+
+Ref<UIView> VerifyPhoneNumber(std::string source, LocalizedString description,
+                              std::function<void(VerifiedPhoneNumber)> onEnd) {
+  return AskForPhoneNumber(std::move(source), description, [=](auto number) { return Pass(std::move(number), onEnd); },
+                           {});
 }
 
 Ref<UIView> ProvePhoneNumber(std::string source, std::function<Task<>(LoginCredentials)> use) {
@@ -233,18 +253,18 @@ void UIVerifyPhoneNumber::Use(std::string code) {
       isRight = co_await _flow->UseCode(_phoneNumber, code);
     } catch (const AddRegistrationException&) {
       isRight = true;
-      Push(UIPhoneAlreadyInUse::Instantiate(_flow, LoginCredentials::Phone(_phoneNumber, code)));
+      Push(UIPhoneAlreadyInUse::Instantiate(LoginCredentials::Phone(_phoneNumber, code), _flow->GiveUp));
     }
     if (!IsDisposed()) _errorContainer->SetDisplay(!isRight);
   });
 }
 
-Ref<UIPhoneAlreadyInUse> UIPhoneAlreadyInUse::Instantiate(Ref<const PhoneFlow> flow, LoginCredentials credentials) {
+Ref<UIPhoneAlreadyInUse> UIPhoneAlreadyInUse::Instantiate(LoginCredentials credentials, std::function<void()> giveUp) {
   auto page = UIView::Instantiate<UIPhoneAlreadyInUse>();
   page->_description->SetText(Strings::this_number_is_already_linked);
   auto login = std::make_shared<const LoginCredentials>(std::move(credentials));
   BindPress(*page->_loginButton, [login] { Signal::Dispatch(Signals::SwitchAccount{login}); });
-  BindPress(*page->_okButton, [flow] { flow->GiveUp(); });
+  BindPress(*page->_okButton, std::move(giveUp));
   return page;
 }
 

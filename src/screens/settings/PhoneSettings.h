@@ -25,13 +25,21 @@ struct PhoneFlow {
   bool AsksForConsent = false;  // to be sent offers
   std::function<Task<VerificationCode>(std::string phoneNumber)> SendCode;
   std::function<Task<bool>(std::string phoneNumber, std::string code)> UseCode;  // false: it is wrong
-  std::function<void()> GiveUp;
+  std::function<void()> GiveUp{};
   Ref<Analytics::FlowTracker> Tracker;
+};
+
+// What connects it to an account.
+struct VerifiedPhoneNumber {
+  std::string PhoneNumber{}, AccessToken{}, VerificationCode{};
 };
 
 // The pages of a flow that connects a telephone to the account. At its end the page that opened it has to show itself
 // again, with or without a new number.
 Ref<UIView> LinkPhoneNumber(std::string source, LocalizedString description, std::function<void(bool isLinked)> onEnd);
+// For those who connect it later.
+Ref<UIView> VerifyPhoneNumber(std::string source, LocalizedString description,
+                              std::function<void(VerifiedPhoneNumber)> onEnd);
 // One that ends with what the servers accept in place of a password.
 Ref<UIView> ProvePhoneNumber(std::string source, std::function<Task<>(LoginCredentials)> use);
 
@@ -98,7 +106,7 @@ class UIPhoneAlreadyInUse final : public UISettingsView {
   VIEW(UIPhoneAlreadyInUse)
 
  public:
-  static Ref<UIPhoneAlreadyInUse> Instantiate(Ref<const PhoneFlow> flow, LoginCredentials credentials);
+  static Ref<UIPhoneAlreadyInUse> Instantiate(LoginCredentials credentials, std::function<void()> giveUp);
 
  private:
   BIND(UILabel, _description);

@@ -1,10 +1,8 @@
 #include "screens/settings/Privacy.h"
 
 #include "analytics/AccountEvents.h"
-#include "analytics/FlowTracker.h"
 #include "analytics/IAnalyticsManager.h"
 #include "app/Platform.h"
-#include "app/UserPrivacyManager.h"
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "notify/INotificationManager.h"
@@ -27,7 +25,7 @@ VIEW_CLASS(UIBlockedUserList, UISettingsView)
 VIEW_CLASS(UIBlockedUserCell, UIRecyclableCell)
 
 void UIPrivacySettings::Bind() {
-  Opens<UIContactsSync>("_syncContactsButton");
+  OnPress("_syncContactsButton", [this] { Push(UIContactsSync::Instantiate("ContactSync")); });
   Opens<UIContactsFindMe>("_findMeButton");
   Opens<UIBlockedUserList>("_blockedAccounts");
   OnPress("_verifyAgeButton", [] { ScheduleCommand(RouteToVerifyAge()); });
@@ -94,30 +92,38 @@ void ContactsPage::WithPhoneNumber(std::string source, LocalizedString descripti
   }));
 }
 
-Task<bool> ContactsPage::Upload(std::string source) {
-  std::optional<UploadContactsResponse> answer;
-  Analytics::FlowTracker tracker("ScreenShown", [&](std::optional<std::string> lastStep) {
-    const auto counts = answer.value_or(UploadContactsResponse());
-    Analytics::Log(Analytics::SyncedContacts{source, lastStep, !lastStep, counts.ContactsCount, counts.ConnectionsCount,
-                                             counts.FollowedConnectionsCount});
-  });
+ContactsUpload::ContactsUpload(std::string source)
+    : _tracker("ScreenShown", [this, source = std::move(source)](std::optional<std::string> lastStep) {
+        const auto counts = _answer.value_or(UploadContactsResponse());
+        Analytics::Log(Analytics::SyncedContacts{source, lastStep, !lastStep, counts.ContactsCount,
+                                                 counts.ConnectionsCount, counts.FollowedConnectionsCount});
+      }) {}
+
+Task<bool> ContactsUpload::RunAsync() {
   try {
-    answer = co_await Module::Get<UserPrivacyManager>().UploadContactsAsync();
+    _answer = co_await Module::Get<UserPrivacyManager>().UploadContactsAsync();
   } catch (const ContactsPermissionDeniedException&) {
-    tracker.SetStep("PermissionDenied");
+    _tracker.SetStep("PermissionDenied");
+    _tracker.Cancel();
     ScheduleCommand(OpenGrantContactsPermissionPopup());
     co_return false;
   }
-  if (answer) tracker.Finish();
+  if (_answer) _tracker.Finish();
   else Notify(Toast::Error(Strings::unknown_error));
-  co_return answer.has_value();
+  co_return _answer.has_value();
+}
+
+Ref<UIContactsSync> UIContactsSync::Instantiate(std::string source) {
+  auto page = UIView::Instantiate<UIContactsSync>();
+  page->_upload = std::make_shared<ContactsUpload>(std::move(source));
+  return page;
 }
 
 void UIContactsSync::Bind() {
   NavigationItem().SetTitle(Strings::contacts_sync_title);
   BindPress(*_enableSyncing, [this] {
     WithPhoneNumber("ContactSync", Strings::we_need_phone_number_for_contacts,
-                    [this] { Do(Strings::phone_contacts_synced, [] { return Upload("ContactSync"); }); });
+                    [this] { Do(Strings::phone_contacts_synced, [upload = _upload] { return upload->RunAsync(); }); });
   });
   BindPress(*_disableSyncing, [this] {
     Ask(Strings::disable_contacts_syncing, Strings::disable_contacts_syncing_desc, Strings::disable,
@@ -174,7 +180,7 @@ void UIContactsFindMe::UpdateUI() {
 void UIContactsFindMe::Enable() {
   const bool uploads = Platform::Current().HasPhoneBook && _settings && !_settings->ContactSyncEnabled;
   Do(Strings::phone_contacts_can_find_you, [uploads]() -> Task<bool> {
-    if (uploads && !co_await Upload("FindMe")) co_return false;
+    if (uploads && !co_await ContactsUpload("FindMe").RunAsync()) co_return false;
     co_await Module::Get<UserPrivacyManager>().UpdateFriendsCanFindMe(true);
     if (uploads) ScheduleCommand(ShowConfirmationToast{Strings::phone_contacts_synced});
     co_return true;

@@ -1,12 +1,12 @@
 #pragma once
+#include "analytics/FlowTracker.h"
+#include "app/UserPrivacyManager.h"
 #include "screens/settings/UISettingsView.h"
 #include "social/IUserAccountStatusManager.h"
 #include "ui/lists/UIRecyclableCell.h"
 
 namespace Vaziza {
-class PrivacySettings;
 class User;
-class UserPrivacyManager;
 }  // namespace Vaziza
 
 // By whom one is found, and by whom never again.
@@ -29,6 +29,17 @@ class UIPrivacySettings final : public UISettingsView {
   UserAccountStatus _accountStatus;
 };
 
+// The way of the phone book to the servers, as analytics see it: at its end the latest, they hear how far it came.
+class ContactsUpload {
+ public:
+  explicit ContactsUpload(std::string source);
+  Task<bool> RunAsync();  // false if the system does not let us
+
+ private:
+  std::optional<UploadContactsResponse> _answer;
+  Analytics::FlowTracker _tracker;
+};
+
 // A decision about the phone book. What is decided leaves the page.
 class ContactsPage : public UISettingsView {
  protected:
@@ -38,13 +49,15 @@ class ContactsPage : public UISettingsView {
   void Do(LocalizedString confirmation, std::function<Task<bool>()> action);  // false: the page stays
   // At once, or after one has been connected.
   void WithPhoneNumber(std::string source, LocalizedString description, std::function<void()> action);
-  static Task<bool> Upload(std::string source);  // false if the system does not let us
 
   Ref<const PrivacySettings> _settings;  // none before they have come
 };
 
 class UIContactsSync final : public ContactsPage {
   VIEW(UIContactsSync)
+
+ public:
+  static Ref<UIContactsSync> Instantiate(std::string source);
 
  protected:
   void Bind() override;
@@ -58,6 +71,7 @@ class UIContactsSync final : public ContactsPage {
   BIND(UIButton, _enableSyncing);
   BIND(UIButton, _disableSyncing);
   BIND(UIButton, _removeSyncedContacts);
+  std::shared_ptr<ContactsUpload> _upload;
 };
 
 class UIContactsFindMe final : public ContactsPage {

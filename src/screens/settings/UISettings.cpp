@@ -19,12 +19,14 @@
 #include "screens/settings/Notifications.h"
 #include "screens/settings/Privacy.h"
 #include "screens/settings/PromoCode.h"
+#include "screens/settings/UIManageSubscription.h"
 #include "screens/start/ProfileRegistration.h"
+#include "shop/IPremiumManager.h"
+#include "shop/Subscription.h"
 #include "social/AccountManager.h"
 #include "social/RegistrationStatus.h"
 #include "social/User.h"
 #include "social/UserLabels.h"
-#include "ui/commands/CommandTable.h"
 #include "ui/commands/DeepLinkBuilder.h"
 #include "ui/commands/InternalLinkProcessor.h"
 
@@ -71,12 +73,8 @@ void UISettings::Bind() {
   for (auto [button, page] : pages) {
     BindPress(Find(button), [page] { ScheduleCommand(RouteToSocialUrl{*page}); });
   }
-  const std::pair<std::string_view, AppCommand> elsewhere[] = {{"_manageSubscriptionButton", RouteToPremiumOverview()},
-                                                               {"_findFriendsButton", RouteToFindFriends()}};
-  for (auto& [row, command] : elsewhere) {
-    Find(row).SetDisplay(CanCarryOut(command));
-    OnPress(row, [command] { ScheduleCommand(command); });
-  }
+  OnPress("_manageSubscriptionButton", UIManageSubscription::Open);
+  OnPress("_findFriendsButton", [] { ScheduleCommand(RouteToFindFriends()); });
   OnPress("_inviteButton", OpenReferrals);
   OnPress("_shareUserButton", [this] { ShareUser(); });
   BindPress(*_signOutButton, [this] { SignOut(); });
@@ -98,12 +96,12 @@ void UISettings::Reset() {
   if (auto* pages = NavigationController()) pages->Reset();
 }
 
-// There is nothing to manage yet for those who could not even sign in again.
+// The servers may want those to be asked first who could not even sign in again.
 template <class Page>
 void UISettings::OnAccountPress(std::string_view row) {
   OnPress(row, [this] {
     const auto registration = Registration();
-    if (registration && !registration->HasRegistration()) return UIProfileRegistration::Prompt();
+    if (registration && registration->PromptRegistration) return UIProfileRegistration::Prompt();
     Push(UIView::Instantiate<Page>());
   });
 }
@@ -127,6 +125,12 @@ void UISettings::UpdateUI() {
   const bool isSecure = registration && registration->HasPassword && Settings::PinEnabled;
   const bool lacksEmail = IsEmailVerificationEnabled() && registration && !registration->IsEmailVerified;
   _accountManagementButton->SetWarning(!isSecure || lacksEmail);
+
+  const auto* premium = Module::TryGet<IPremiumManager>();
+  const auto subscription = premium && premium->IsSubscriptionActiveOrPending() ? premium->ActiveSubscriptionInfo() : nullptr;
+  const int gold = subscription ? subscription->Features.GoldStipend : 0;
+  Find<UISettingButton>("_manageSubscriptionButton")
+      .SetValue(gold > 0 ? Strings::subscription_gold_per_month.Format(LocalizedValue::Numeric(gold)) : "");
 
   auto* notifications = Module::TryGet<INotificationSettingsManager>();
   const auto settings = notifications ? notifications->Settings() : nullptr;

@@ -30,6 +30,7 @@ void UISettingButton::OnCreated() {
   _value = Engine::Make<UILabel>();
   _value->SetName("_value");
   _value->AddToClassList("setting__value");
+  _value->SetDisplay(false);
   Add(_value);
   _arrow = Engine::Make<VisualElement>();
   _arrow->SetName("arrow");
@@ -47,7 +48,10 @@ void UISettingButton::SetIcon(std::string_view name) {
   _icon->AddToClassList(name);
 }
 
-void UISettingButton::SetValue(std::string value) { _value->SetPrelocalizedText(std::move(value)); }
+void UISettingButton::SetValue(std::string value) {
+  _value->SetDisplay(!value.empty());
+  _value->SetPrelocalizedText(std::move(value));
+}
 
 Ref<UISettingRadioButton> UISettingRadioButton::Instantiate(std::string title, bool isChecked,
                                                             std::function<void()> onPressed) {

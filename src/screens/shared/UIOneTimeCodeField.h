@@ -15,7 +15,7 @@ class UIOneTimeCodeField final : public UIView {
   static constexpr size_t Length = 6;
 
   std::function<void(std::string code)> OnComplete;  // once for each code, also if it came at once
-  void Reset();        // for another one
+  void Reset() override;  // for another one
   void GoOnEditing();  // what is there: the focus went with the work on it
   void ForgetCallbacks() override;
 

@@ -10,6 +10,7 @@
 #include "engine/scene/Renderer.h"
 #include "screens/start/PlazaManager.h"
 #include "screens/start/PlazaScene.h"
+#include "world2d/AvatarManager.h"
 
 namespace Vaziza::Plaza {
 
@@ -18,6 +19,7 @@ namespace {
 constexpr float Height = 290;      // of people, in pixels where the size is 1
 constexpr float WalkSpeed = 95;    // at which the feet stand still on the ground
 constexpr float SeatedFeet = 80;   // below the seat
+constexpr Vector2 StepFromSeat{44, 100};
 
 float Draw(Vector2 range) { return Engine::RandomBetween(range.x, range.y); }
 
@@ -30,6 +32,11 @@ Place::Place(const Json& json)
       Looks(GetValue<std::string>(json, "looks") == "front-left" ? IsoDirection::FrontLeft : IsoDirection::FrontRight),
       IsSeat(!GetValue<std::string>(json, "seat").empty()),
       Walks(GetBool(json, "walks", true) || Member(json, "walks").is_null()) {}
+
+Vector2 Place::WayTo() const {
+  if (!IsSeat) return At;
+  return At + Vector2{Looks == IsoDirection::FrontLeft ? -StepFromSeat.x : StepFromSeat.x, StepFromSeat.y} * Size;
+}
 
 PlazaCharacter::PlazaCharacter(PlazaCreatorRoom& room, const Place& place, Vaziza::Outfit outfit)
     : _room(room), _place(&place), _walks(place.Walks), _outfit{std::move(outfit)}, _at(place.At), _size(place.Size) {}
@@ -45,7 +52,7 @@ void PlazaCharacter::OnCreated() {
   Stand();
   _rig->Look(_place->Looks);
   if (_place->IsSeat) {
-    Arrive();
+    Sit();
   } else {
     Idle();
     _stateTimer = Engine::RandomBetween(0, 3);  // they don't all begin at once
@@ -62,11 +69,12 @@ bool PlazaCharacter::IsHit(Vector2 point) const {
 }
 
 void PlazaCharacter::Stand() {
-  const float depth = _at == _place->At ? _place->Depth : _at.y;
+  const bool isOnSeat = _state == CharacterState::Sitting || IsChangingSeat();
+  const float depth = isOnSeat || _at == _place->At ? std::max(_place->Depth, _at.y) : _at.y;
   const bool isNearest = _state == CharacterState::Selected;
   Owner().SetLocalPosition(_room.ToScene(_at, isNearest ? PlazaCreatorRoom::Nearest : PlazaCreatorRoom::DepthOf(depth)));
   Owner().SetLocalScale({_size, _size, 1});
-  _shadow->Owner().SetActive(_state != CharacterState::Sitting);
+  _shadow->Owner().SetActive(!isOnSeat);
 }
 
 void PlazaCharacter::SetVisibility(float visibility) {
@@ -77,13 +85,19 @@ void PlazaCharacter::SetVisibility(float visibility) {
 
 void PlazaCharacter::SetSelected(bool selected) {
   _rig->SetQuality(selected ? ImageQuality::Ultra : PlazaManager::AvatarRenderQuality);
+  if (IsChangingSeat()) _at = _place->WayTo();
+  _changingSeat.Close();
   if (selected) {
     _state = CharacterState::Selected;
     _rig->Look(IsoDirection::FrontRight);
-    _rig->PlayAnimation("idle", {.loop = true});
+    _rig->PlayAnimation("reaction-wave", {.onCompleted = [self = Engine::Handle(this)] {
+                          if (self && self->_state == CharacterState::Selected) {
+                            self->_rig->PlayAnimation("idle", {.loop = true});
+                          }
+                        }});
     Stand();
   } else if (_place->IsSeat && _at == _place->At) {
-    Arrive();
+    Sit();
   } else {
     Idle();
   }
@@ -110,10 +124,9 @@ void PlazaCharacter::OnUpdate() {
       _stateTimer = PlazaManager::Tuning().delayWhenIdleToEmoteTime;
       break;
     case CharacterState::WaitingToEmote: PlayRandomEmote(); break;
-    case CharacterState::Emoting:
+    case CharacterState::Emoting: _walks ? Move() : Idle(); break;
     case CharacterState::Sitting:
-      if (_walks) Move();
-      else if (_state == CharacterState::Emoting) Idle();
+      if (_walks) _changingSeat = Engine::RunRoutine(GetUp());
       break;
     default: break;
   }
@@ -122,7 +135,7 @@ void PlazaCharacter::OnUpdate() {
 void PlazaCharacter::PlayRandomEmote() {
   _state = CharacterState::Emoting;
   _stateTimer = std::numeric_limits<float>::max();
-  const auto& emotes = PlazaManager::Tuning().emotes;
+  const auto& emotes = VirtualWorld::AvatarManager::Instance()->PlazaItems().EmoteIds;
   const auto& name = emotes[Engine::RandomIndex(emotes.size())];
   Async::Run([self = Engine::Handle(this), name]() -> Task<> {
     const auto emote = co_await CharacterAnimation::LoadAsync(Module::Get<ICharacterManager>().HumanoidSkeleton(), name);
@@ -140,7 +153,7 @@ void PlazaCharacter::Move() {
   if (!place) return Idle();
   _place = place;
   _state = CharacterState::Moving;
-  const auto way = place->At - _at;
+  const auto way = place->WayTo() - _at;
   const bool isRight = way.x > 0, isFront = way.y > 0;
   _rig->Look(isFront ? (isRight ? IsoDirection::FrontRight : IsoDirection::FrontLeft)
                      : (isRight ? IsoDirection::BackRight : IsoDirection::BackLeft));
@@ -151,25 +164,66 @@ void PlazaCharacter::Move() {
 
 // What is further away is smaller, and slower.
 void PlazaCharacter::Walk(float seconds) {
-  const auto way = _place->At - _at;
+  const auto way = _place->WayTo() - _at;
   const float length = Length(way), step = WalkSpeed * _size * seconds;
   if (length <= step) {
-    _at = _place->At;
+    _at = _place->WayTo();
     _size = _place->Size;
     _rig->Look(_place->Looks);
-    return _place->IsSeat ? Arrive() : Idle();
+    if (!_place->IsSeat) return Idle();
+    _changingSeat = Engine::RunRoutine(SitDown());
+    return;
   }
   _at = _at + way * (step / length);
   _size += (_place->Size - _size) * step / length;
   Stand();
 }
 
-void PlazaCharacter::Arrive() {
+// --- Seats
+
+void PlazaCharacter::Sit() {
   _state = CharacterState::Sitting;
   _stateTimer = Draw(PlazaManager::Tuning().sitTimeRange);
   _rig->Look(_place->Looks);
   _rig->PlayAnimation("sit-idle", {.loop = true});
   Stand();
+}
+
+Engine::Routine PlazaCharacter::SitDown() {
+  _state = CharacterState::SittingDown;
+  co_await Play("sit-IN");
+  const auto isDown = Play("sit-LOOP");
+  co_await Slide(_place->At, 0.466f);
+  co_await isDown;
+  co_await Play("sit-OUT");
+  Sit();
+}
+
+Engine::Routine PlazaCharacter::GetUp() {
+  _state = CharacterState::GettingUp;
+  co_await Play("sit-stand-IN");
+  const auto isUp = Play("sit-stand-LOOP");
+  co_await Slide(_place->WayTo(), 0.533f);
+  co_await isUp;
+  co_await Play("sit-stand-OUT");
+  Move();
+}
+
+Engine::Routine PlazaCharacter::Slide(Vector2 to, float seconds) {
+  const auto from = _at;
+  for (float part = 0; part < 1; part += Engine::FrameLoop::Current().Time().delta / seconds) {
+    _at = Lerp(from, to, part);
+    Stand();
+    co_await Engine::NextFrame();
+  }
+  _at = to;
+  Stand();
+}
+
+Engine::Routine::Wait PlazaCharacter::Play(const char* animation) {
+  auto isDone = std::make_shared<bool>(false);
+  _rig->PlayAnimation(animation, {.onCompleted = [isDone] { *isDone = true; }});
+  return Engine::Until([isDone] { return *isDone; });
 }
 
 }  // namespace Vaziza::Plaza

@@ -2,6 +2,7 @@
 #include "avatar/CharacterOutfit.h"
 #include "avatar/CharacterRig.h"
 #include "base/Json.h"
+#include "engine/Routine.h"
 #include "rooms/IsoDirections.h"
 
 namespace Vaziza::Engine {
@@ -15,6 +16,8 @@ class PlazaCreatorRoom;
 // Where somebody may stand or sit, in pixels of the plaza's picture.
 struct Place {
   explicit Place(const Json& json);
+  Vector2 WayTo() const;  // where the feet stand before they sit down
+
   Vector2 At;   // the foot, or the seat
   float Size;   // grows towards the viewer
   float Depth;  // what is further down stands before it
@@ -52,14 +55,21 @@ class PlazaCharacter final : public Engine::Behaviour, public ICharacter {
   void OnUpdate() override;
 
  private:
-  enum class CharacterState { Idle, WaitingToEmote, Emoting, Moving, Sitting, Selected };
+  enum class CharacterState { Idle, WaitingToEmote, Emoting, Moving, Sitting, SittingDown, GettingUp, Selected };
 
   void Idle();
   void PlayRandomEmote();
   void Move();
   void Walk(float seconds);
-  void Arrive();
-  void Stand();  // where it is
+  bool IsChangingSeat() const {
+    return _state == CharacterState::SittingDown || _state == CharacterState::GettingUp;
+  }
+  void Sit();
+  Engine::Routine SitDown();
+  Engine::Routine GetUp();
+  Engine::Routine Slide(Vector2 to, float seconds);
+  Engine::Routine::Wait Play(const char* animation);  // to its end
+  void Stand();                                       // where it is
 
   PlazaCreatorRoom& _room;
   const Place* _place;
@@ -70,6 +80,7 @@ class PlazaCharacter final : public Engine::Behaviour, public ICharacter {
   CharacterRig* _rig = nullptr;
   CharacterState _state = CharacterState::Idle;
   float _stateTimer = 0;  // seconds
+  Connection _changingSeat;
   Vector2 _at;
   float _size;
 };

@@ -1,9 +1,10 @@
 #include "screens/start/PlazaManager.h"
 
-#include "avatar/CharacterOutfit.h"
-#include "content/IFileManager.h"
+#include "core/signals/AppSignals.h"
 #include "engine/Random.h"
 #include "screens/start/UIPlazaRegistration.h"
+#include "ui/commands/UrlPreProcessor.h"
+#include "world2d/AvatarManager.h"
 
 namespace Vaziza {
 
@@ -12,10 +13,19 @@ MODULE_CLASS(PlazaManager)
 void PlazaManager::Settings::ReadFields(Engine::DataReader& fields) {
   FIELDS(waitTimeToStartPickUIFade, fadeInDurationForPickUI, pickUIDownscale, pickUIScaleDuration, handIconRotateAmount,
          handIconRotateDuration, characterAmount, idleTimeRange, delaytoMoveAfterEmoteRange, sitTimeRange,
-         panWaitTimeRange, delayWhenIdleToEmoteTime, initialZoomDuration, panningSpeed, birdFlySpeed, looks, emotes);
+         panWaitTimeRange, delayWhenIdleToEmoteTime, initialZoomDuration, panningSpeed, birdFlySpeed);
 }
 
 const PlazaManager::Settings& PlazaManager::Tuning() { return Instance()->_settings; }
+
+Task<> PlazaManager::LoadAsync(Ref<AsyncContext>) {
+  ListenWhileLoaded<Signals::DeepLinkActivated>([this](auto& activated) {
+    const auto code = activated.Link.Query.find("code");
+    if (activated.Link.Path == "/referral" && code != activated.Link.Query.end()) ReferralCode = code->second;
+  });
+  ListenWhileLoaded<Signals::SessionBegin>([this](auto&) { ReferralCode.clear(); });
+  co_return;
+}
 
 void PlazaManager::Unload() {
   _isOpen = false;
@@ -33,11 +43,7 @@ Task<Ref<UI::UIView>> PlazaManager::InstantiateAsync() {
 }
 
 std::vector<Outfit> PlazaManager::Outfits() const {
-  std::vector<Outfit> outfits;
-  auto& files = Module::Get<IFileManager>();
-  for (auto& look : _settings.looks) {
-    outfits.push_back(CharacterOutfit::Parse(files.ReadAllText(fmt::format("builtin:///cdn/looks/{}.json", look))).Outfit);
-  }
+  auto outfits = VirtualWorld::AvatarManager::Instance()->PlazaItems().Outfits;
   for (size_t i = outfits.size(); i > 1; --i) std::swap(outfits[i - 1], outfits[Engine::RandomIndex(i)]);
   return outfits;
 }

@@ -30,11 +30,11 @@ class PlazaManager final : public ModuleOf<PlazaManager, IPlazaManager> {
     float delayWhenIdleToEmoteTime = 1;
     float initialZoomDuration = 3, panningSpeed = 24;  // pixels of the picture a second; 0: it stays
     float birdFlySpeed = 700;
-    std::vector<std::string> looks, emotes;
     void ReadFields(Engine::DataReader& fields);
   };
   static const Settings& Tuning();
 
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
   Task<Ref<UI::UIView>> InstantiateAsync() override;
   bool IsOpen() const override { return _isOpen; }
@@ -42,6 +42,7 @@ class PlazaManager final : public ModuleOf<PlazaManager, IPlazaManager> {
   std::vector<Outfit> Outfits() const;  // that people wear there, in any order
 
   bool UserGotRejectedBecauseOfAge = false;
+  std::string ReferralCode;  // of the invitation with which the program was opened, until somebody signs in
   void ReadFields(Engine::DataReader& fields) override { _settings.ReadFields(fields); }
 
  private:

@@ -158,9 +158,27 @@ void PlazaCreatorRoom::Populate(std::vector<Outfit> outfits) {
   }
 }
 
+Engine::Node& PlazaCreatorRoom::AddFriend(Outfit outfit) {
+  _friendsPlace.emplace(Member(_pictures->Layout, "friend"));
+  auto& node = Owner().AddChild("PlazaCharacter of a friend");
+  _friend = _selected = &node.Add<PlazaCharacter>(*this, *_friendsPlace, std::move(outfit));
+  _characters.push_back(_friend);
+  _friend->SetSelected(true);
+  _shot = Shot::Person;
+  _focus = 1;
+  Fade();
+  auto& speech = node.AddChild("Speech");
+  speech.SetLocalPosition({0, _friend->Height() * _unit / node.LocalScale().y, 0});
+  return speech;
+}
+
 Task<> PlazaCreatorRoom::WaitForOutfitsToLoad() {
+  constexpr int patience = 10'000, pause = 100;
   const Engine::Handle self(this);
-  while (self && !std::ranges::all_of(_characters, &PlazaCharacter::IsDressed)) co_await Async::Delay(100);
+  for (int waited = 0; self && waited < patience; waited += pause) {
+    if (std::ranges::all_of(_characters, &PlazaCharacter::IsDressed)) co_return;
+    co_await Async::Delay(pause);
+  }
 }
 
 // One to which the way is free.
@@ -170,17 +188,19 @@ const Place* PlazaCreatorRoom::FindOpenPlace(const PlazaCharacter& character) co
     auto isTaken = [&](auto* other) { return &other->CurrentPlace() == &place; };
     // Seen from above, everything is twice as deep.
     auto above = [](Vector2 point) { return Vector3{point.x, point.y * 2, 0}; };
+    const auto from = above(character.At()), to = above(place.WayTo());
     auto isFree = [&] {
       for (auto& thing : Member(_pictures->Layout, "things")) {
         const bool isFountain = GetValue<std::string>(thing, "picture") == "fountain";
         const auto at = above(GetValue<Vector2>(thing, "at") - Vector2{0, isFountain ? 70.0f : 0});
-        const float distance = DistanceToSegmentClamp(at, above(character.At()), above(place.At));
-        if (distance < (isFountain ? 260 : 90)) return false;
+        // Whoever sits at one may come and go.
+        const float room = std::min({isFountain ? 260.0f : 90.0f, Length(at - from) - 1, Length(at - to) - 1});
+        if (DistanceToSegmentClamp(at, from, to) < room) return false;
       }
       return true;
     };
     if (std::ranges::any_of(_characters, isTaken)) continue;
-    if (!place.IsSeat && !isFree()) continue;
+    if (!isFree()) continue;
     open.push_back(&place);
   }
   return open.empty() ? nullptr : open[Engine::RandomIndex(open.size())];
@@ -216,29 +236,36 @@ bool PlazaCreatorRoom::HandleTapOnCharacter(Vector2 point) {
 
 void PlazaCreatorRoom::Arrive() {
   _shot = Shot::Plaza;
+  StartMove(PlazaManager::Tuning().initialZoomDuration);
   _from = Rest();
   _from.Height *= StartZoom;
-  _blend = 0;
-  _blendTime = PlazaManager::Tuning().initialZoomDuration;
 }
 
 void PlazaCreatorRoom::Focus(Shot shot) {
   if (!_selected || shot == _shot) return;
   _shot = shot;
-  _from = _now;
-  _blend = 0;
-  _blendTime = FocusTime;
+  StartMove(FocusTime);
+}
+
+void PlazaCreatorRoom::SetFree(Rect part) {
+  if (part == _free) return;
+  _free = part;
+  if (_selected) StartMove(FocusTime);
 }
 
 void PlazaCreatorRoom::RemoveSelectedCharacterFocus() {
   _last = std::exchange(_selected, nullptr);
   _shot = Shot::Plaza;
-  _from = _now;
-  _blend = 0;
-  _blendTime = FocusTime;
+  StartMove(FocusTime);
 }
 
 // --- The camera
+
+void PlazaCreatorRoom::StartMove(float seconds) {
+  _from = _now;
+  _blend = 0;
+  _blendTime = seconds;
+}
 
 float PlazaCreatorRoom::Aspect() const {
   return RenderHeight() > 0 ? float(RenderWidth()) / float(RenderHeight()) : 390.0f / 844;
@@ -266,9 +293,17 @@ PlazaCreatorRoom::View PlazaCreatorRoom::Wanted() const {
   // How much of the view somebody fills, and how far down the feet are, or the top of the head.
   const float height = _selected->Height();
   const auto feet = _selected->At();
-  if (_shot == Shot::Face) return {{feet.x, feet.y - height + height / 1.15f * 0.41f}, height / 1.15f};
-  const float part = _shot == Shot::Person ? 0.62f : 0.5f, down = _shot == Shot::Person ? 0.76f : 0.62f;
-  return {{feet.x, feet.y - (down - 0.5f) * height / part}, height / part};
+  float part = 0.62f, down = 0.76f;
+  if (_shot == Shot::Face) {
+    part = 1.15f, down = 1.24f;
+  } else if (_shot == Shot::Figure) {
+    constexpr float top = 0.1f, gap = 0.01f, tile = 0.17f;  // the last one of a figure's height
+    const float bottom = _free.Max().y - gap, room = bottom - top;
+    part = std::clamp(room / (1 + tile), 0.1f, 0.6f);
+    down = bottom - tile * part - (room - part * (1 + tile)) / 2;
+  }
+  const float full = height / part;
+  return {{feet.x - (_free.Center().x - 0.5f) * full * Aspect(), feet.y - (down - 0.5f) * full}, full};
 }
 
 void PlazaCreatorRoom::Pan(Vector2 way) {
@@ -324,15 +359,17 @@ void PlazaCreatorRoom::Fade() {
   _soft->SetColor({1, 1, 1, _focus});
   _tile->SetColor({1, 1, 1, _focus});
   _soft->Owner().SetActive(_focus > 0);
-  _tile->Owner().SetActive(_focus > 0);
   const auto* shown = _selected ? _selected : _last;
+  _tile->Owner().SetActive(_focus > 0 && shown != _friend);
   if (shown) {
     auto& tile = _tile->Owner();
     const float size = shown->Height() / 400;  // a little wider than the feet
     tile.SetLocalPosition(ToScene(shown->At() + Vector2{0, 64 * size}, Tile));
     tile.SetLocalScale({size, size, 1});
   }
-  for (auto* character : _characters) character->SetVisibility(character == shown ? 1 : 1 - _focus);
+  for (auto* character : _characters) {
+    character->SetVisibility(character == _friend ? _focus : character == shown ? 1 : 1 - _focus);
+  }
 }
 
 void PlazaCreatorRoom::OnUpdate() {
@@ -349,7 +386,11 @@ void PlazaCreatorRoom::OnUpdate() {
   const float step = seconds / FocusTime;
   _focus = wanted > _focus ? std::min(_focus + step, 1.0f) : std::max(_focus - step, 0.0f);
   Fade();
-  if (_focus == 0 && _last) std::exchange(_last, nullptr)->SetSelected(false);
+  if (_focus > 0 || !_last) return;
+  auto* last = std::exchange(_last, nullptr);
+  if (last != _friend) return last->SetSelected(false);
+  std::erase(_characters, _friend);
+  std::exchange(_friend, nullptr)->Owner().Destroy();
 }
 
 }  // namespace Vaziza::Plaza

@@ -2,14 +2,13 @@
 
 #include "analytics/AccountEvents.h"
 #include "analytics/IAnalyticsManager.h"
-#include "core/Log.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
 #include "screens/settings/AccountSettings.h"
-#include "screens/settings/PhoneSettings.h"
+#include "screens/start/UIRegistrationFindFriends.h"
 #include "screens/start/UISocialLogin.h"
-#include "social/AccountManager.h"
 #include "social/NameValidators.h"
 #include "social/ProfileManager.h"
-#include "social/Registration.h"
 #include "social/User.h"
 #include "ui/commands/PopupCommands.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -18,38 +17,34 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIProfileRegistration, UISettingsView)
 VIEW_CLASS(UIProfileRegistrationStep, UISettingsView)
+VIEW_CLASS(UISecureYourAccount, UIView)
 
 namespace {
 
 using Step = UIProfileRegistrationStep;
 
-// --- What the servers think of a name
-
-Task<std::string> CheckUsername(std::string name) {
-  if (User::Local() && name == User::Local()->Name) co_return std::string();
-  const auto answer = co_await CheckUsernameAsync(std::move(name));
-  co_return answer.ResponseCode == UsernameResponseCodeType::Success     ? std::string()
-  : answer.ResponseCode == UsernameResponseCodeType::NameTaken ? std::string(Strings::already_taken)
-                                                                         : Strings::username_words_not_allowed;
-}
-
-Task<std::string> CheckDisplayName(std::string name) {
-  const auto answer = co_await CheckDisplayNameAsync(std::move(name));
-  if (answer == DisplayNameResponseCodeType::Success) co_return std::string();
-  co_return Strings::contains_words_that_are_not_allowed;
-}
-
 // --- The end
 
-Task<bool> Register(RegistrationData data) {
+Task<bool> AddWayIn(RegistrationData data) {
   auto& account = Module::Get<AccountManager>();
-  if (data.Username != User::Local()->Name) {
-    co_await account.ChangeUsernameAsync(data.Username, {fbs::item::CurrencyType::Gold, 0});
+  if (data.PhoneNumber) {
+    return account.AddPhoneNumberRegistration(data.PhoneNumber->PhoneNumber, data.PhoneNumber->AccessToken);
   }
-  const bool isRegistered = data.HasPhoneNumber ? true
-                            : data.Service
-                                ? co_await account.ConnectSocialMediaAccount(*data.Service, data.Token)
-                                : co_await account.AddEmailRegistrationAsync(data.Email, data.Password);
+  if (data.Service) return account.ConnectSocialMediaAccount(*data.Service, data.Token);
+  return account.AddEmailRegistrationAsync(data.Email, data.Password);
+}
+
+// A name that somebody else has got meanwhile costs nobody the rest.
+Task<bool> Register(RegistrationData data) {
+  if (data.Username != User::Local()->Name) {
+    using enum ChangeUsernameResponseCodeType;
+    const auto answer = co_await Module::Get<AccountManager>().ChangeUsernameAsync(
+        data.Username, {fbs::item::CurrencyType::Gold, 0});
+    if (answer != Success) {
+      Notify(Toast::Error(answer == NameTaken ? Strings::already_taken : Strings::username_words_not_allowed));
+    }
+  }
+  const bool isRegistered = co_await AddWayIn(data);
   co_await Module::Get<ProfileManager>().ChangeProfile(
       [name = data.DisplayName](ProfileSettings& profile) { profile.DisplayName = name; });
   co_return isRegistered;
@@ -57,45 +52,56 @@ Task<bool> Register(RegistrationData data) {
 
 void Finish(Step& page, RegistrationData data) {
   page.RunAsync([&page, data = std::move(data)](Ref<AsyncContext>) -> Task<> {
-    const bool isRegistered = co_await Register(data);
-    if (page.IsDisposed()) co_return;
-    if (!isRegistered) {
-      UIGenericMenu::SoftError(Strings::error, Strings::unknown_server_error, Strings::ok);
-      co_return;
+    try {
+      if (!co_await Register(data)) {
+        UIGenericMenu::SoftError(Strings::error, Strings::unknown_server_error, Strings::ok);
+        co_return;
+      }
+    } catch (const AddRegistrationException&) {
+      const auto& [number, token, code] = *data.PhoneNumber;
+      auto goBack = [stack = page.NavigationController()] { stack->PopTo<UIProfileRegistration>(); };
+      co_return page.Push(UIPhoneAlreadyInUse::Instantiate(LoginCredentials::Phone(number, code), goBack));
     }
-    UIPopup::Close(page, true);
-    ScheduleCommand(RouteToFindFriends());
+    if (!page.IsDisposed()) UIPopup::Close(page, true);
+    UIRegistrationFindFriends::Open();
   });
 }
 
 // --- The questions, in their order
 
 Ref<UIView> AskUsername(RegistrationData data) {
+  auto check = [](std::string name) -> Task<NameVerdict> {
+    if (name == User::Local()->Name) co_return NameVerdict{.IsGood = true};
+    co_return co_await JudgeUsername(std::move(name));
+  };
   return Step::Instantiate({.Title = Strings::username,
                             .Answer = data.Username,
                             .CorrectsName = true,
-                            .IsGood = UserNameValidator::HasCorrectLength,
-                            .CheckAsync = CheckUsername,
+                            .FindError = UserNameValidator::FindError,
+                            .CheckAsync = check,
                             .OnNext = [data](Step& page, std::string name) mutable {
                               data.Username = std::move(name);
                               Finish(page, data);
                             }});
 }
 
+void LogDisplayName(const Step& page, const char* result) {
+  Analytics::Log(Analytics::ProfileSetDisplayName{
+      .source = "profile_registration", .attempts_rejected = page.Rejections(), .result = result});
+}
+
 Ref<UIView> AskDisplayName(RegistrationData data) {
   return Step::Instantiate({.Title = Strings::name,
                             .Answer = data.DisplayName,
-                            .IsGood = [](auto& name) {
-                              return DisplayNameValidator::HasCorrectLength(name) &&
-                                     DisplayNameValidator::HasCorrectCharacters(name);
-                            },
-                            .CheckAsync = CheckDisplayName,
-                            .OnNext = [data](Step& page, std::string name) mutable {
-                              data.DisplayName = std::move(name);
-                              Analytics::Log(Analytics::ProfileSetDisplayName{
-                                  .source = "profile_registration", .attempts_rejected = 0, .result = "saved"});
-                              page.Push(AskUsername(data));
-                            }});
+                            .FindError = DisplayNameValidator::FindError,
+                            .CheckAsync = JudgeDisplayName,
+                            .OnNext =
+                                [data](Step& page, std::string name) mutable {
+                                  data.DisplayName = std::move(name);
+                                  LogDisplayName(page, "saved");
+                                  page.Push(AskUsername(data));
+                                },
+                            .OnGivenUp = [](Step& page) { LogDisplayName(page, "cancelled"); }});
 }
 
 Ref<UIView> AskPassword(RegistrationData data) {
@@ -147,12 +153,15 @@ void UIProfileRegistration::Bind() {
     Push(AskDisplayName(data));
   };
   _socialLogin->OnPhone = [this, data] {
-    Push(LinkPhoneNumber("ProfileRegistration", Strings::other_cannot_see_phone_number, [this, data](bool isLinked) mutable {
-      data.HasPhoneNumber = isLinked;
-      if (isLinked) Push(AskDisplayName(data));
-    }));
+    Push(VerifyPhoneNumber("ProfileRegistration", Strings::other_cannot_see_phone_number,
+                           [this, data](VerifiedPhoneNumber number) mutable {
+                             data.PhoneNumber = std::move(number);
+                             Push(AskDisplayName(data));
+                           }));
   };
 }
+
+void UISecureYourAccount::Bind() { BindPress(*this, UIProfileRegistration::Open); }
 
 // --- A question
 
@@ -171,23 +180,37 @@ Ref<UIProfileRegistrationStep> UIProfileRegistrationStep::Instantiate(Question q
 void UIProfileRegistrationStep::Bind() {
   _field->DisableAutocorrection = true;
   _check.Request = [this](std::string text) { return _question.CheckAsync(std::move(text)); };
-  _check.OnAnswer = [this](const std::string& error) {
-    ShowState(error.empty(), error.empty() ? std::string(Strings::available) : error);
+  _check.OnAnswer = [this](const NameVerdict& verdict) {
+    if (!verdict.IsGood && !verdict.IsOffline) ++_rejections;
+    ShowState(verdict.IsGood, verdict.Text);
+    ShowSuggestedNames(*_suggestedContainer, verdict.Suggestions, *_field);
   };
+  _check.IsPassing = [](const NameVerdict& verdict) { return verdict.IsOffline; };
   OnTyped(*_field, [this](auto& text) { Check(text); });
-  OnSubmit(*_nextButton, {_field.Get().get()}, [this] { _question.OnNext(*this, _field->Value()); });
+  OnSubmit(*_nextButton, {_field.Get().get()}, [this] {
+    _hasContinued = true;
+    _question.OnNext(*this, _field->Value());
+  });
 }
 
 void UIProfileRegistrationStep::OnDisplayBegin() {
   UISettingsView::OnDisplayBegin();
+  _hasContinued = false;
   WhileDisplayed(Schedule([this] { _field->Focus(); }, {.delay = 0.3}));  // the keyboard comes after the page
+}
+
+void UIProfileRegistrationStep::OnDispose() {
+  UISettingsView::OnDispose();
+  if (!_hasContinued && _question.OnGivenUp) _question.OnGivenUp(*this);
 }
 
 void UIProfileRegistrationStep::Check(const std::string& typed) {
   const auto text = _question.CorrectsName ? UserNameValidator::Correct(typed) : typed;
   if (text != typed) _field->SetValueWithoutNotify(text);
-  const bool isGood = _question.IsGood && _question.IsGood(text);
-  ShowState(isGood && !_question.CheckAsync ? std::optional(true) : std::nullopt);
+  const auto error = _question.FindError && !text.empty() ? _question.FindError(text) : "";
+  const bool isGood = !text.empty() && error.empty() && (!_question.IsGood || _question.IsGood(text));
+  ShowState(!error.empty() ? std::optional(false) : isGood && !_question.CheckAsync ? std::optional(true) : std::nullopt,
+            error);
   if (isGood && _question.CheckAsync) _check.Update(text);
 }
 
@@ -197,6 +220,7 @@ void UIProfileRegistrationStep::ShowState(std::optional<bool> isGood, const std:
   _state->EnableInClassList("field__state--good", isGood == true);
   _state->EnableInClassList("field__state--bad", isGood == false);
   _stateLabel->SetPrelocalizedText(text);
+  ShowSuggestedNames(*_suggestedContainer, {}, *_field);
 }
 
 }  // namespace Vaziza::UI

@@ -1,6 +1,7 @@
 #pragma once
 #include "l10n/LocalizedString.h"
-#include "screens/settings/UISettingsView.h"
+#include "screens/settings/PhoneSettings.h"
+#include "screens/start/NameVerdict.h"
 #include "ui/fields/TypedRequest.h"
 
 namespace Vaziza::UI {
@@ -12,7 +13,7 @@ struct RegistrationData {
   std::string Email{}, Password{}, Username{}, DisplayName{};
   std::optional<fbs::networking::http::AnyLoginType> Service{};  // whose token is there
   std::string Token{};
-  bool HasPhoneNumber = false;  // connected already
+  std::optional<VerifiedPhoneNumber> PhoneNumber{};
 };
 
 // Who has signed up on the plaza makes sure here to get into the account again.
@@ -32,6 +33,14 @@ class UIProfileRegistration final : public UISettingsView {
   BIND(UILabel, _termsAndPrivacy);
 };
 
+// Leads there, on pages of one's own: <UISecureYourAccount name="_secureYourAccount"/>
+class UISecureYourAccount final : public UIView {
+  VIEW(UISecureYourAccount)
+
+ protected:
+  void Bind() override;
+};
+
 // One question of it, with one field.
 class UIProfileRegistrationStep final : public UISettingsView {
   VIEW(UIProfileRegistrationStep)
@@ -41,16 +50,20 @@ class UIProfileRegistrationStep final : public UISettingsView {
     LocalizedString Title{};
     std::string Text{}, Answer{};
     bool IsPassword = false, CorrectsName = false;
-    std::function<bool(const std::string&)> IsGood;              // at once
-    std::function<Task<std::string>(std::string)> CheckAsync{};  // what is wrong with it, or nothing
+    std::function<bool(const std::string&)> IsGood{};           // at once
+    std::function<std::string(const std::string&)> FindError{};  // likewise, but says why not; empty: it is good
+    std::function<Task<NameVerdict>(std::string)> CheckAsync{};  // what the servers say
     std::function<void(UIProfileRegistrationStep&, std::string)> OnNext;
+    std::function<void(UIProfileRegistrationStep&)> OnGivenUp{};  // who is here has gone back
   };
   static Ref<UIProfileRegistrationStep> Instantiate(Question question);
   using UISettingsView::Push;
+  int Rejections() const { return _rejections; }  // by the servers
 
  protected:
   void Bind() override;
   void OnDisplayBegin() override;
+  void OnDispose() override;
 
  private:
   void Check(const std::string& text);
@@ -61,9 +74,12 @@ class UIProfileRegistrationStep final : public UISettingsView {
   BIND(UITextField, _field);
   BIND(VisualElement, _state);
   BIND(UILabel, _stateLabel);
+  BIND(VisualElement, _suggestedContainer);
   BIND(UIButton, _nextButton);
   Question _question;
-  TypedRequest<std::string> _check{*this};
+  TypedRequest<NameVerdict> _check{*this};
+  int _rejections = 0;
+  bool _hasContinued = false;
 };
 
 }  // namespace Vaziza::UI

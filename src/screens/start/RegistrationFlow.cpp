@@ -7,6 +7,7 @@
 #include "core/Log.h"
 #include "net/LoginCredentials.h"
 #include "screens/main/GameApplication.h"
+#include "screens/start/PlazaScene.h"
 #include "social/Registration.h"
 #include "social/User.h"
 #include "ui/gestures/TouchManager.h"
@@ -14,6 +15,14 @@
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
+
+void RegistrationFlow::StandBeside(const Engine::VisualElement& question) const {
+  const auto page = question.Parent()->WorldBound(), taken = question.WorldBound();
+  if (!Room || page.IsEmpty() || taken.IsEmpty()) return;
+  const float right = (taken.Max().x - page.x) / page.width, top = (taken.y - page.y) / page.height;
+  const bool isAtSide = taken.Center().x < page.x + page.width * 0.4f;
+  Room->SetFree(isAtSide ? Rect{right, 0, 1 - right, 1} : Rect{0, 0, 1, top});
+}
 
 int RegistrationFlow::Taps() {
   auto* touches = TouchManager::Instance();
@@ -27,7 +36,7 @@ double RegistrationFlow::SecondsSinceLastStep() {
 }
 
 Task<bool> FinalizeRegistration(Ref<NewUserInfo> account) {
-  std::optional<CreateUserResponseCodeType> code;
+  std::optional<CreateUserResponseCodeType> code;  // none: nobody has answered
   try {
     code = co_await CreateUserAsync(account);
   } catch (const AsyncCancelException&) {
@@ -41,7 +50,8 @@ Task<bool> FinalizeRegistration(Ref<NewUserInfo> account) {
   if (!isCreated) {
     const auto message = code == CreateUserResponseCodeType::NameTaken          ? Strings::name_taken
                          : code == CreateUserResponseCodeType::NameUnacceptable ? Strings::name_not_acceptable
-                                                                                : Strings::unknown_error;
+                         : code                                                 ? Strings::unknown_error
+                                                                                : Strings::no_internet_error;
     UIGenericMenu::Open({.Icon = UIGenericMenu::IconType::Alert,
                          .Content = Engine::Make<UILabel>(message),
                          .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::ok}}});

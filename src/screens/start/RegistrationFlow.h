@@ -15,6 +15,8 @@ struct RegistrationFlow {
   Ref<NewUserInfo> Account = std::make_shared<NewUserInfo>();
   Engine::Handle<Plaza::PlazaCreatorRoom> Room{};
 
+  void StandBeside(const Engine::VisualElement& question) const;  // or above it, where it takes the width of its page
+
   // For analytics, each since the last call
   static int Taps();
   static double SecondsSinceLastStep();

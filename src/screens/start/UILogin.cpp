@@ -7,6 +7,7 @@
 #include "base/Text.h"
 #include "net/LoginTypes.h"
 #include "net/NetworkExceptions.h"
+#include "net/RemoteEnvironment.h"
 #include "screens/main/GameApplication.h"
 #include "screens/settings/AccountSettings.h"
 #include "screens/settings/PhoneSettings.h"
@@ -19,6 +20,7 @@
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -44,7 +46,9 @@ void UILogin::Bind() {
   });
   BindPress(*_createAccountButton, [this] { GoBack(); });
   BindPress(*_createAccountDeviceLoginButton, [this] { GoBack(); });
-  BindPress(*_logIntoAnotherAccountButton, [this] { ShowDeviceAccounts({}); });
+  BindPress(*_logIntoAnotherAccountButton, [this] { ShowDeviceAccounts(false); });
+  _environments->SetDisplay(GameApplication::Instance() && GameApplication::Instance()->RemoteEnvironments().size() > 1);
+  BindPress(*_environments, [this] { OpenEnvironments(); });
 
   _socialLogin->OnSuccess = [this](auto credentials) { SignIn(std::move(credentials)); };
   _socialLogin->OnPhone = [this] {
@@ -56,42 +60,76 @@ void UILogin::Bind() {
 
 void UILogin::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  if (std::exchange(_hasAsked, true) || Settings::DeviceId.Get().value_or("").empty()) return;
+  if (_knownAccounts || Settings::DeviceId.Get().value_or("").empty()) return;
   _regularLogin->SetDisplay(false);  // nobody begins to type into what goes again
-  Async::Run([self = Weak<UIView>(std::static_pointer_cast<UIView>(Share()))]() -> Task<> {
-    LocalUsers known;
-    try {
-      known = co_await GetLocalUsersAsync(0);
-    } catch (const HttpException&) {
-    } catch (const ConnectionErrorException&) {
-    }
-    auto page = std::dynamic_pointer_cast<UILogin>(self.lock());
-    if (page && !page->IsDisposed()) page->ShowDeviceAccounts(known.Users);
-  });
+  _knownAccounts = Async::Run([this, self = Share()] { return LoadDeviceAccounts(); });
 }
 
-void UILogin::ShowDeviceAccounts(const std::vector<Ref<User>>& users) {
-  ClearAndDisposeChildren(*_deviceAccountList);
-  for (auto& user : users) {
-    auto cell = Instantiate<UIDeviceLoginCell>();
-    cell->Show(user, [this, id = user->Id] {
-      LoginCredentials credentials;
-      credentials.LoginType = AnyLoginType::LoginDeviceId;
-      credentials.AccessToken = Settings::DeviceId.Get().value_or("");
-      credentials.UserId = id;
-      SignIn(std::move(credentials));
-    });
-    _deviceAccountList->Add(cell);
+void UILogin::OnDispose() {
+  AsyncContext::Cancel(_knownAccounts);
+  UINavigationView::OnDispose();
+}
+
+// Without an answer there is still the other way.
+Task<> UILogin::LoadDeviceAccounts() {
+  const Connection show([this] {
+    if (!IsDisposed() && _deviceAccountList->ChildCount() == 0) ShowDeviceAccounts(false);
+  });
+  try {
+    bool hasMore = true;
+    for (uint32_t page = 0; hasMore; ++page) {
+      const auto known = co_await Async::Wait(GetLocalUsersAsync(page));
+      for (auto& user : known.Users) AddDeviceAccount(user);
+      if (page == 0) ShowDeviceAccounts(!known.Users.empty());
+      hasMore = known.HasMore && !known.Users.empty();
+    }
+  } catch (const HttpException&) {
+  } catch (const ConnectionErrorException&) {
   }
-  _deviceLogin->SetDisplay(!users.empty());
-  _regularLogin->SetDisplay(users.empty());
-  NavigationItem().SetTitle(users.empty() ? std::string() : std::string(Strings::pick_account_to_log_in));
+}
+
+void UILogin::AddDeviceAccount(const Ref<User>& user) {
+  auto cell = Instantiate<UIDeviceLoginCell>();
+  cell->Show(user, [this, id = user->Id, name = user->Name] {
+    Settings::LoginUsername.Set(name);
+    LoginCredentials credentials;
+    credentials.LoginType = AnyLoginType::LoginDeviceId;
+    credentials.AccessToken = Settings::DeviceId.Get().value_or("");
+    credentials.UserId = id;
+    SignIn(std::move(credentials));
+  });
+  _deviceAccountList->Add(cell);
+}
+
+void UILogin::ShowDeviceAccounts(bool show) {
+  _deviceLogin->SetDisplay(show);
+  _regularLogin->SetDisplay(!show);
+  NavigationItem().SetTitle(show ? std::string(Strings::pick_account_to_log_in) : std::string());
 }
 
 void UILogin::UpdateLogin() { _login->SetEnabled(!_username->Value().empty() && !_password->Value().empty()); }
 
 void UILogin::GoBack() {
   if (auto* stack = NavigationController()) stack->Pop();
+}
+
+// For those who work on the client. The choice lasts until the program ends.
+void UILogin::OpenEnvironments() {
+  UIGenericMenu::Configuration menu{.ClassName = "registration-environments",
+                                    .Icon = UIGenericMenu::IconType::Alert,
+                                    .Content = UILabel::PreLocalized("Select Environment")};
+  for (auto& environment : GameApplication::Instance()->RemoteEnvironments()) {
+    const bool isCurrent = environment->Name() == Settings::RemoteEnvironment.Get();
+    menu.Buttons.push_back(
+        {.Type = isCurrent ? UIGenericMenu::ButtonType::Primary25 : UIGenericMenu::ButtonType::Primary,
+         .Text = environment->Name(),
+         .Callback = [name = environment->Name()] {
+           Settings::RemoteEnvironment.Set(name);
+           UIApplication::Restart();
+         }});
+  }
+  menu.Buttons.push_back({.Type = UIGenericMenu::ButtonType::PrimaryTextNoOutline, .Text = Strings::cancel});
+  UIGenericMenu::Open(std::move(menu));
 }
 
 void UILogin::SignInWithPassword() {

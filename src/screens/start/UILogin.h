@@ -23,14 +23,18 @@ class UILogin final : public UINavigationView {
  protected:
   void Bind() override;
   void OnDisplayBegin() override;
+  void OnDispose() override;
 
  private:
-  void ShowDeviceAccounts(const std::vector<Ref<User>>& users);
+  Task<> LoadDeviceAccounts();
+  void AddDeviceAccount(const Ref<User>& user);
+  void ShowDeviceAccounts(bool show);
   void SignInWithPassword();
   void SignIn(LoginCredentials credentials);
   Task<> SignInAsync(LoginCredentials credentials);
   void UpdateLogin();
   void GoBack();
+  void OpenEnvironments();
 
   BIND(UIScrollView, _regularLogin);
   BIND(UITextField, _username);
@@ -39,11 +43,12 @@ class UILogin final : public UINavigationView {
   BIND(UIButton, _forgot);
   BIND(UISocialLogin, _socialLogin);
   BIND(UIButton, _createAccountButton);
+  BIND(UIButton, _environments);
   BIND(VisualElement, _deviceLogin);
   BIND(VisualElement, _deviceAccountList);
   BIND(UIButton, _logIntoAnotherAccountButton);
   BIND(UIButton, _createAccountDeviceLoginButton);
-  bool _hasAsked = false;  // who was here before
+  Ref<AsyncContext> _knownAccounts;  // on their way
 };
 
 // Somebody who was here before.

@@ -6,12 +6,16 @@
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "engine/ui/Image.h"
+#include "screens/room/UIChatBubble.h"
 #include "screens/start/PlazaManager.h"
 #include "screens/start/PlazaScene.h"
 #include "screens/start/UILogin.h"
 #include "screens/start/UIPlazaRegistrationName.h"
+#include "social/Referrals.h"
 #include "social/Registration.h"
+#include "social/User.h"
 #include "ui/UIAnimation.h"
+#include "ui/UIWorld.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/gestures/DragPinchGesture.h"
@@ -21,6 +25,7 @@
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/texts/UILabel.h"
+#include "world2d/ChatEvent.h"
 
 namespace Vaziza::UI {
 
@@ -51,7 +56,13 @@ void UIPlazaRegistration::Bind() {
   _navigationPage->NavigationItem().Style = UINavigationBarStyle::Hidden;
   _navigationController->SetSwipeToBackEnabled(false);
   _navigationController->IsNavigationBarAnimated = false;
-  ShowConfirmation(false, false);
+  _world->SetChatBubbleMaxMoveDistance(200);
+  _panel = _defaultBottomContainer.Get().get();
+  for (auto* panel : {_confirmSelectionContainer.Get().get(), _referralBottomContainer.Get().get()}) {
+    panel->SetDisplay(false);
+    panel->RegisterCallback<Engine::GeometryChangedEvent>([this, panel] { _flow.StandBeside(*panel); }).Keep();
+  }
+  BindPress(*_getStartedButton, [this] { StartPicking(); });
   BindPress(*_pickAnotherButton, [this] { DeselectAvatar(); });
   BindPress(*_confirmAvatarButton, [this] { ConfirmAvatar(); });
   BindPress(*_login, [this] { StartLoginFlow(); });
@@ -72,7 +83,9 @@ void UIPlazaRegistration::OnDisplayBegin() {
 
 void UIPlazaRegistration::OnDispose() {
   _listening.clear();
-  for (auto tween : {_callToActionTween, _handTween, _confirmationTween, _unlocking}) tween.Stop(false);
+  _talking.Cancel();
+  _world->SetRoom(nullptr);
+  for (auto tween : {_callToActionTween, _handTween, _panelTween, _unlocking}) tween.Stop(false);
   if (auto* plaza = PlazaManager::Instance()) plaza->SetClosed();
   if (_flow.Room) _flow.Room->Dispose();
   _flow.Room = {};
@@ -82,16 +95,46 @@ void UIPlazaRegistration::OnDispose() {
 
 // --- The plaza
 
+namespace {
+
+// The plaza does without an inviter of whom nobody tells.
+Task<std::optional<ReferralInfo>> FindInvitation(std::string code) {
+  if (code.empty()) co_return std::nullopt;
+  try {
+    co_return co_await GetReferralInfoAsync(std::move(code));
+  } catch (const AsyncCancelException&) {
+    throw;
+  } catch (const std::exception&) {
+    Log::Exception(std::current_exception());
+  }
+  co_return std::nullopt;
+}
+
+}  // namespace
+
 Task<> UIPlazaRegistration::LoadPlaza() {
+  const auto code = PlazaManager::Instance()->ReferralCode;
+  auto asking = FindInvitation(code);
   _outfits = PlazaManager::Instance()->Outfits();
   _isLying = UIApplication::DisplayWidth() > UIApplication::DisplayHeight();
   _flow.Room = co_await PlazaCreatorRoom::InstantiateAsync(_isLying);
   _flow.Room->SetRenderTarget(_view.Get());
   _flow.Room->Populate(_outfits);
   co_await _flow.Room->WaitForOutfitsToLoad();
+  const auto invitation = co_await std::move(asking);
   if (!_flow.Room) co_return;
-  Analytics::Log(Analytics::RegistrationSeenIntroScreen{.time_since_startup = Clock::Current().Seconds(),
-                                                        .referral_type = Analytics::RegistrationReferralType::None});
+  const Engine::Handle speech(invitation ? &_flow.Room->AddFriend(*invitation->Inviter->Outfit) : nullptr);
+  if (invitation) co_await _flow.Room->WaitForOutfitsToLoad();
+  if (!_flow.Room) co_return;
+  using enum Analytics::RegistrationReferralType;
+  Analytics::Log(Analytics::RegistrationSeenIntroScreen{
+      .time_since_startup = Clock::Current().Seconds(),
+      .referral_type = code.empty() ? None : UserLink,
+      .referrer = invitation ? std::optional(invitation->Inviter->Id) : std::nullopt});
+  if (invitation) {
+    _flow.Account->ReferralCode = code;
+    co_return Welcome(*invitation, *speech);
+  }
   AnimateCallToAction();
   _flow.Room->Arrive();
   _unlocking = Tween::Wait(Share(), PlazaManager::Tuning().initialZoomDuration).OnStop([this] {
@@ -155,7 +198,7 @@ void UIPlazaRegistration::OnTap(const TapEvent& tap) {
   if (_lockWorldInputs || !_flow.Room->HandleTapOnCharacter(ToView(tap.Position))) return;
   _lockWorldInputs = true;
   _flow.Room->Focus(PlazaCreatorRoom::Shot::Person);
-  ShowConfirmation(true, true);
+  ShowPanel(*_confirmSelectionContainer);
   std::vector<std::string> worn;
   for (auto& piece : _flow.Room->SelectedCharacter()->Outfit().Clothing()) worn.push_back(piece.DescriptorId);
   std::ranges::sort(worn);
@@ -170,7 +213,7 @@ void UIPlazaRegistration::OnTap(const TapEvent& tap) {
 
 void UIPlazaRegistration::DeselectAvatar() {
   _flow.Room->RemoveSelectedCharacterFocus();
-  ShowConfirmation(false, true);
+  ShowPanel(*_defaultBottomContainer);
   _unlocking.Stop(false);
   _unlocking = Tween::Wait(Share(), PlazaCreatorRoom::FocusTime).OnStop([this] {
     _lockWorldInputs = false;
@@ -184,8 +227,46 @@ void UIPlazaRegistration::ConfirmAvatar() {
     auto& account = *_flow.Account;
     account.Outfit = std::make_shared<Outfit>(_flow.Room->SelectedCharacter()->Outfit());
     if (account.Name.empty()) account.Name = (co_await GetSuggestedUsernameAsync()).value_or("");
+    Analytics::Log(Analytics::RegistrationFinishedDressingAvatar{.num_changed = 0,
+                                                                 .tap_count = RegistrationFlow::Taps(),
+                                                                 .time_since_startup = Clock::Current().Seconds()});
     if (!IsDisposed()) _navigationController->Push(UIPlazaRegistrationName::Instantiate(_flow));
   });
+}
+
+// --- Who was invited is welcomed first
+
+void UIPlazaRegistration::Welcome(const ReferralInfo& invitation, Engine::Node& speech) {
+  _logoContainer->SetDisplay(false);
+  _defaultBottomContainer->SetDisplay(false);
+  _referralBottomContainer->SetDisplay(true);
+  _panel = _referralBottomContainer.Get().get();
+  _world->SetRoom(_flow.Room.Get());
+  auto gift = Engine::Make<UIImage>();
+  gift->AddToClassList("referrals-gift-image");
+  const float height = speech.Position().y - speech.Parent()->Position().y;
+  _world->AddElement(gift, speech.Parent(),
+                     {.Pivot = {0, 1}, .PositionOffset = {height * 0.17f, 0, 0}, .AlwaysOverlap = true});
+  _talking.Run([this, name = invitation.Inviter->DisplayName, speech = Engine::Handle(&speech)](
+                   Newest::Turn turn) -> Task<> {
+    const std::pair<int, LocalizedString> lines[] = {
+        {2000, Strings::plaza_chat1}, {2500, Strings::plaza_chat2}, {3000, Strings::plaza_chat3}};
+    for (auto& [pause, text] : lines) {
+      co_await Async::Delay(pause);
+      if (!turn.IsNewest() || !speech) co_return;
+      UIChatBubble::Get(*_world, *speech)
+          .AddEvent(VirtualWorld::ChatEvent{
+              .FromName = name, .Message = text, .ReceivedAt = Clock::Current().UtcNow()});
+    }
+  });
+}
+
+void UIPlazaRegistration::StartPicking() {
+  _talking.Cancel();
+  _world->SetRoom(nullptr);
+  AnimateCallToAction();
+  _flow.Room->SetPanning(true);
+  DeselectAvatar();
 }
 
 // --- What stands over it
@@ -206,23 +287,17 @@ void UIPlazaRegistration::AnimateCallToAction() {
   _handTween.EaseInOutCubic().PingPong().Loop().Play();
 }
 
-void UIPlazaRegistration::ShowConfirmation(bool show, bool animated) {
-  _confirmationTween.Stop();
-  _logoContainer->SetDisplay(!show);
-  auto& leaving = show ? *_defaultBottomContainer : *_confirmSelectionContainer;
-  auto& coming = show ? *_confirmSelectionContainer : *_defaultBottomContainer;
-  if (!animated) {
+void UIPlazaRegistration::ShowPanel(VisualElement& panel) {
+  _panelTween.Stop();
+  _logoContainer->SetDisplay(&panel == _defaultBottomContainer.Get().get());
+  auto& leaving = *std::exchange(_panel, &panel);
+  _panelTween = Tween::Sequence(Share());
+  _panelTween.Element(UIAnimation::SlideOutBottom(leaving).OnStop([&leaving, &panel] {
     leaving.SetDisplay(false);
-    coming.SetDisplay(true);
-    return;
-  }
-  _confirmationTween = Tween::Sequence(Share());
-  _confirmationTween.Element(UIAnimation::SlideOutBottom(leaving).OnStop([&leaving, &coming] {
-    leaving.SetDisplay(false);
-    coming.SetDisplay(true);
+    panel.SetDisplay(true);
   }));
-  _confirmationTween.Element(UIAnimation::SlideInBottom(coming));
-  _confirmationTween.Play();
+  _panelTween.Element(UIAnimation::SlideInBottom(panel));
+  _panelTween.Play();
 }
 
 void UIPlazaRegistration::StartLoginFlow() {
@@ -233,7 +308,10 @@ void UIPlazaRegistration::StartLoginFlow() {
 // Nobody sees the plaza behind the way in for old users.
 void UIPlazaRegistration::OnRootDisplayed(bool isDisplayed) {
   if (!_flow.Room) return;
-  if (isDisplayed && _flow.Room->SelectedCharacter()) _flow.Room->Focus(PlazaCreatorRoom::Shot::Person);
+  if (isDisplayed && _flow.Room->SelectedCharacter()) {
+    _flow.Room->Focus(PlazaCreatorRoom::Shot::Person);
+    _flow.Account->Gender = fbs::user::Gender::Unknown;
+  }
   if (!_isInLoginFlow) return;
   _flow.Room->SetRenderTarget(isDisplayed ? _view.Get() : nullptr);
   if (isDisplayed) FollowShape();

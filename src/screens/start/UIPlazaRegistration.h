@@ -9,6 +9,7 @@ namespace Vaziza {
 namespace Engine {
 class Image;
 }
+struct ReferralInfo;
 struct TapEvent;
 }  // namespace Vaziza
 
@@ -16,9 +17,9 @@ namespace Vaziza::UI {
 
 class UIButton;
 class UIImage;
-class UILabel;
 class UINavigationController;
 class UINavigationView;
+class UIWorld;
 
 // The first minute: a square full of people. One taps the one that one wants to be, and answers a few questions while
 // that one stands there. Who has an account already logs in from here.
@@ -40,8 +41,10 @@ class UIPlazaRegistration : public UIView {
   void ListenToGestures();
   void OnTap(const TapEvent& tap);
   Vector2 ToView(Vector2 position) const;  // as a part of its size
+  void Welcome(const ReferralInfo& invitation, Engine::Node& speech);
+  void StartPicking();
   void AnimateCallToAction();
-  void ShowConfirmation(bool show, bool animated);
+  void ShowPanel(VisualElement& panel);  // in the place of the one that is there
   void DeselectAvatar();
   void ConfirmAvatar();
   void StartLoginFlow();
@@ -52,22 +55,26 @@ class UIPlazaRegistration : public UIView {
   BIND(UINavigationController, _navigationController);
   BIND(UINavigationView, _navigationPage);
   BIND(VisualElement, _scene);
+  BIND(UIWorld, _world);
   BIND(VisualElement, _logoContainer);
   BIND(VisualElement, _defaultBottomContainer);
   BIND(VisualElement, _confirmSelectionContainer);
+  BIND(VisualElement, _referralBottomContainer);
   BIND(VisualElement, _callToActionContainer);
   BIND(UIImage, _pointingHandIcon);
-  BIND(UILabel, _login);
+  BIND(UIButton, _login);
   BIND(UIButton, _pickAnotherButton);
   BIND(UIButton, _confirmAvatarButton);
+  BIND(UIButton, _getStartedButton);
 
   RegistrationFlow _flow;
   std::vector<Outfit> _outfits;
   bool _isLying = false;
-  Newest _reloading;
+  Newest _reloading, _talking;
+  VisualElement* _panel = nullptr;
   bool _lockWorldInputs = true, _userIsReturning = false, _isInLoginFlow = false;
   float _lastScale = 1;  // of the fingers
-  Tween _callToActionTween, _handTween, _confirmationTween, _unlocking;
+  Tween _callToActionTween, _handTween, _panelTween, _unlocking;
   std::vector<Connection> _listening;
 };
 

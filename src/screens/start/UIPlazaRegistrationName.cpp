@@ -4,11 +4,8 @@
 #include "analytics/AccountEvents.h"
 #include "analytics/RegistrationEvents.h"
 #include "app/UIApplication.h"
-#include "core/Log.h"
 #include "screens/start/PlazaScene.h"
 #include "screens/start/UIPlazaRegistrationQuestions.h"
-#include "social/NameValidators.h"
-#include "social/Registration.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextField.h"
@@ -27,27 +24,24 @@ void UIPlazaNamePage::Bind() {
   NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
   NavigationItem().SetRight(_nextButton.Get());
   BindPress(*_nextButton, [this] { Next(); });
+  _form->RegisterCallback<Engine::GeometryChangedEvent>([this] { _flow.StandBeside(*_form); }).Keep();
   _name->DisableAutocorrection = true;
+  _name->ShowPlaceholderOnEmptyFocus = true;
   _name->RegisterCallback<Engine::StringChangeEvent>([this](auto& change) { OnNameUpdated(change.newValue); }).Keep();
   _name->RegisterCallback<ReturnEvent>([this](auto&) { Next(); }).Keep();
-  _check.Request = [this](std::string name) -> Task<Verdict> {
+  _check.Request = [this](std::string name) -> Task<NameVerdict> {
     EnableInClassList("name--loading", true);
     const Connection end([this] { EnableInClassList("name--loading", false); });
-    try {
-      co_return co_await CheckAsync(std::move(name));
-    } catch (const AsyncCancelException&) {
-      throw;
-    } catch (const std::exception&) {
-      Log::Exception(std::current_exception());
-      co_return Verdict{.Text = Strings::no_internet_error};
-    }
+    co_return co_await CheckAsync(std::move(name));
   };
-  _check.OnAnswer = [this](const Verdict& verdict) { Present(verdict); };
+  _check.OnAnswer = [this](const NameVerdict& verdict) { Present(verdict); };
+  _check.IsPassing = [](const NameVerdict& verdict) { return verdict.IsOffline; };
   ShowState(std::nullopt, "");
 }
 
 void UIPlazaNamePage::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  _flow.StandBeside(*_form);
   if (_flow.Room) _flow.Room->Focus(Plaza::PlazaCreatorRoom::Shot::Face);
   if (!_flow.Account) return;
   _name->SetValueWithoutNotify(Name());
@@ -67,20 +61,11 @@ void UIPlazaNamePage::OnNameUpdated(const std::string& typed) {
   if (!name.empty() && error.empty()) _check.Update(name);
 }
 
-void UIPlazaNamePage::Present(const Verdict& verdict) {
+void UIPlazaNamePage::Present(const NameVerdict& verdict) {
   if (verdict.Text.empty() || Name().empty() || !FindError(Name()).empty()) return;
-  if (!verdict.IsGood) ++_changeAttempts;
+  if (!verdict.IsGood && !verdict.IsOffline) ++_changeAttempts;
   ShowState(verdict.IsGood, verdict.Text);
-  for (auto& name : verdict.Suggestions) {
-    auto chip = Engine::Make<UIButton>();
-    chip->AddToClassList("suggested-username");
-    auto label = Engine::Make<UILabel>();
-    label->SetPrelocalizedText(name);
-    chip->Add(label);
-    BindPress(*chip, [this, name] { _name->SetValue(name); });
-    _suggestedContainer->Add(chip);
-  }
-  _suggestedContainer->SetDisplay(!verdict.Suggestions.empty());
+  ShowSuggestedNames(*_suggestedContainer, verdict.Suggestions, *_name);
 }
 
 void UIPlazaNamePage::ShowState(std::optional<bool> isGood, const std::string& text) {
@@ -88,8 +73,7 @@ void UIPlazaNamePage::ShowState(std::optional<bool> isGood, const std::string& t
   EnableInClassList("name--bad", isGood == false);
   _nextButton->SetEnabled(isGood == true);
   _statusLabel->SetPrelocalizedText(text);
-  _suggestedContainer->Clear();
-  _suggestedContainer->SetDisplay(false);
+  ShowSuggestedNames(*_suggestedContainer, {}, *_name);
   _textsContainer->SetDisplay(isGood != false);
 }
 
@@ -107,22 +91,6 @@ Ref<UIPlazaRegistrationName> UIPlazaRegistrationName::Instantiate(RegistrationFl
   return page;
 }
 
-std::string UIPlazaRegistrationName::Correct(std::string typed) const { return UserNameValidator::Correct(typed); }
-
-std::string UIPlazaRegistrationName::FindError(const std::string& name) const {
-  return UserNameValidator::HasCorrectLength(name) ? std::string() : UserNameValidator::GetLengthError();
-}
-
-Task<UIPlazaNamePage::Verdict> UIPlazaRegistrationName::CheckAsync(std::string name) {
-  auto answer = co_await CheckUsernameAsync(std::move(name));
-  switch (answer.ResponseCode) {
-    case UsernameResponseCodeType::Success: co_return Verdict{true, Strings::available};
-    case UsernameResponseCodeType::NameTaken:
-      co_return Verdict{false, Strings::already_taken, std::move(answer.SuggestedNames)};
-    default: co_return Verdict{false, Strings::username_words_not_allowed, std::move(answer.SuggestedNames)};
-  }
-}
-
 void UIPlazaRegistrationName::GoOn() {
   Analytics::Log(
       Analytics::RegistrationPickedUsername{.attempt_count = Attempts(), .tap_count = RegistrationFlow::Taps()});
@@ -135,17 +103,6 @@ Ref<UIPlazaRegistrationDisplayName> UIPlazaRegistrationDisplayName::Instantiate(
   auto page = UIView::Instantiate<UIPlazaRegistrationDisplayName>();
   page->SetUp(std::move(flow));
   return page;
-}
-
-std::string UIPlazaRegistrationDisplayName::FindError(const std::string& name) const {
-  if (!DisplayNameValidator::HasCorrectLength(name)) return DisplayNameValidator::GetLengthError();
-  if (!DisplayNameValidator::HasCorrectCharacters(name)) return Strings::contains_characters_that_are_not_allowed;
-  return {};
-}
-
-Task<UIPlazaNamePage::Verdict> UIPlazaRegistrationDisplayName::CheckAsync(std::string name) {
-  const bool isGood = co_await CheckDisplayNameAsync(std::move(name)) == DisplayNameResponseCodeType::Success;
-  co_return Verdict{isGood, isGood ? Strings::available : Strings::contains_words_that_are_not_allowed};
 }
 
 void UIPlazaRegistrationDisplayName::GoOn() {

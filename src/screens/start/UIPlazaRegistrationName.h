@@ -1,5 +1,7 @@
 #pragma once
+#include "screens/start/NameVerdict.h"
 #include "screens/start/RegistrationFlow.h"
+#include "social/NameValidators.h"
 #include "ui/fields/TypedRequest.h"
 #include "ui/pages/UINavigationView.h"
 
@@ -14,12 +16,6 @@ class UIPlazaNamePage : public UINavigationView {
   VIEW(UIPlazaNamePage)
 
  protected:
-  struct Verdict {
-    bool IsGood = false;
-    std::string Text{};
-    std::vector<std::string> Suggestions{};
-  };
-
   void SetUp(RegistrationFlow flow) { _flow = std::move(flow); }
   const RegistrationFlow& Flow() const { return _flow; }
   int Attempts() const { return _changeAttempts; }  // that came to nothing
@@ -27,7 +23,7 @@ class UIPlazaNamePage : public UINavigationView {
   virtual std::string& Name() { return _flow.Account->Name; }
   virtual std::string Correct(std::string typed) const { return typed; }
   virtual std::string FindError(const std::string& /*name*/) const { return {}; }  // before the servers are asked
-  virtual Task<Verdict> CheckAsync(std::string /*name*/) { co_return Verdict(); }
+  virtual Task<NameVerdict> CheckAsync(std::string /*name*/) { co_return NameVerdict(); }
   virtual void GoOn() {}
 
   void Bind() override;
@@ -35,10 +31,11 @@ class UIPlazaNamePage : public UINavigationView {
 
  private:
   void OnNameUpdated(const std::string& typed);
-  void Present(const Verdict& verdict);
+  void Present(const NameVerdict& verdict);
   void ShowState(std::optional<bool> isGood, const std::string& text);
   void Next();
 
+  BIND(VisualElement, _form);
   BIND(UITextField, _name);
   BIND(UIButton, _nextButton);
   BIND(UILabel, _statusLabel);
@@ -46,7 +43,7 @@ class UIPlazaNamePage : public UINavigationView {
   BIND(VisualElement, _suggestedContainer);
 
   RegistrationFlow _flow;
-  TypedRequest<Verdict> _check{*this, 400};
+  TypedRequest<NameVerdict> _check{*this, 400};
   int _changeAttempts = 0;
 };
 
@@ -58,9 +55,9 @@ class UIPlazaRegistrationName final : public UIPlazaNamePage {
   static Ref<UIPlazaRegistrationName> Instantiate(RegistrationFlow flow);
 
  private:
-  std::string Correct(std::string typed) const override;
-  std::string FindError(const std::string& name) const override;
-  Task<Verdict> CheckAsync(std::string name) override;
+  std::string Correct(std::string typed) const override { return UserNameValidator::Correct(typed); }
+  std::string FindError(const std::string& name) const override { return UserNameValidator::FindError(name); }
+  Task<NameVerdict> CheckAsync(std::string name) override { return JudgeUsername(std::move(name)); }
   void GoOn() override;
 };
 
@@ -73,8 +70,8 @@ class UIPlazaRegistrationDisplayName final : public UIPlazaNamePage {
 
  private:
   std::string& Name() override { return Flow().Account->DisplayName; }
-  std::string FindError(const std::string& name) const override;
-  Task<Verdict> CheckAsync(std::string name) override;
+  std::string FindError(const std::string& name) const override { return DisplayNameValidator::FindError(name); }
+  Task<NameVerdict> CheckAsync(std::string name) override { return JudgeDisplayName(std::move(name)); }
   void GoOn() override;
   void OnDisplayBegin() override;
   void OnDispose() override;

@@ -35,6 +35,7 @@ Ref<UIPlazaRegistrationGender> UIPlazaRegistrationGender::Instantiate(Registrati
 
 void UIPlazaRegistrationGender::Bind() {
   NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
+  _island->RegisterCallback<Engine::GeometryChangedEvent>([this] { _flow.StandBeside(*_island); }).Keep();
   auto offer = [this](VisualElement& button, Gender gender, std::string clothing) {
     BindPress(button, [this, gender] { SelectGender(gender); });
     if (auto picture = button.Q<UIImage>()) {
@@ -49,6 +50,7 @@ void UIPlazaRegistrationGender::Bind() {
 
 void UIPlazaRegistrationGender::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  _flow.StandBeside(*_island);
   if (_flow.Room) _flow.Room->Focus(Plaza::PlazaCreatorRoom::Shot::Figure);
 }
 
@@ -80,11 +82,13 @@ void UIPlazaRegistrationBirthday::Bind() {
   NavigationItem().Style = UINavigationBarStyle::TransparentOverlay;
   NavigationItem().SetRight(_nextButton.Get());
   BindPress(*_nextButton, [this] { Next(); });
+  _island->RegisterCallback<Engine::GeometryChangedEvent>([this] { _flow.StandBeside(*_island); }).Keep();
   _datePicker->OnDateSet = [this](auto date) { _savedBirthday = date; };
 }
 
 void UIPlazaRegistrationBirthday::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  _flow.StandBeside(*_island);
   if (_flow.Room) _flow.Room->Focus(Plaza::PlazaCreatorRoom::Shot::Figure);
 }
 

@@ -24,6 +24,7 @@ class UIPlazaRegistrationGender final : public UINavigationView {
  private:
   void SelectGender(fbs::user::Gender gender);
 
+  BIND(VisualElement, _island);
   BIND(VisualElement, _feminineButton);
   BIND(VisualElement, _masculineButton);
   BIND(VisualElement, _anythingButton);
@@ -48,6 +49,7 @@ class UIPlazaRegistrationBirthday final : public UINavigationView {
  private:
   void Next();
 
+  BIND(VisualElement, _island);
   BIND(UIDatePicker, _datePicker);
   BIND(UIButton, _nextButton);
   RegistrationFlow _flow;

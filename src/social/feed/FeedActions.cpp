@@ -126,7 +126,7 @@ Task<Ref<Post>> FeedManager::Update(Ref<UserPost> post, WriteEdit write, std::op
     const auto edit = write ? write(builder) : 0;
     auto request = feed::CreateUpdatePostRequest(builder, id, hideComments.value_or(post->HideComments), edit);
     auto answer = co_await AskServer<feed::UpdatePostResponse>(std::move(builder), request);
-    co_return GetPost(Needed(answer->post()));
+    co_return answer->post() ? GetPost(*answer->post()) : post;  // servers need not send it back
   });
 }
 

@@ -106,8 +106,8 @@ Task<Ref<const Trade>> InboxManager::FetchTradeAsync(std::string partnerId) {
   WireBuilder builder;
   auto request = inbox::CreateGetTradeRequest(builder, builder.Text(partnerId));
   const auto answer = co_await _session->Send<inbox::GetTradeResponse>(std::move(builder), request);
-  TradeTracker::Instance()->StartTradeTrackingIfNeeded(partnerId);
   if (!answer->trade()) co_return nullptr;
+  TradeTracker::Instance()->StartTradeTrackingIfNeeded(partnerId);
   co_return std::make_shared<const Trade>(*answer->trade());
 }
 

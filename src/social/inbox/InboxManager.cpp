@@ -83,8 +83,8 @@ Task<> InboxManager::LoadAsync(Ref<AsyncContext>) {
     const auto conversation = FindKnown(update.Call->ConversationId);
     if (!conversation) return;
     auto& active = conversation->ActiveVoiceCallId;
-    const bool isStale = update.Call->HasEnded && active != update.Call->Id;  // the next one has begun already
-    const std::string now = isStale ? active : update.Call->HasEnded ? "" : update.Call->Id;
+    const bool isStale = update.Call->HasEnded() && active != update.Call->Id;  // the next one has begun already
+    const std::string now = isStale ? active : update.Call->HasEnded() ? "" : update.Call->Id;
     if (std::exchange(active, now) != now) Signal::Dispatch(Signals::ConversationUpdated{conversation});
   });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {

@@ -35,10 +35,12 @@ Task<> UploadAsync(Ref<PendingMediaUploadTask> task) {
 // What has arrived already is not sent again.
 Task<MessageParts> UploadAllAsync(Ref<PendingMediaUpload> upload) {
   MessageParts parts{.Type = MessageType::Media};
+  std::vector<Task<>> uploads;  // all at once
   for (auto& task : upload->Tasks) {
-    co_await UploadAsync(task);
+    uploads.push_back(UploadAsync(task));
     parts.MediaIds.push_back(task->Media.Id);
   }
+  for (auto& each : uploads) co_await std::move(each);
   co_return parts;
 }
 

@@ -8,8 +8,8 @@ namespace Vaziza::Inbox {
 VoiceCall::VoiceCall(const fbs::inbox::VoiceCall& record)
     : Id(flatbuffers::GetString(record.id())), ConversationId(flatbuffers::GetString(record.conversation_id())),
       Participants(User::GetAll(record.participants())), Invited(User::GetAll(record.invited())),
-      CreatedAt(std::chrono::seconds(record.created_at())), HasEnded(record.ended_at() != nullptr),
-      _hostId(flatbuffers::GetString(record.host_id())) {
+      CreatedAt(std::chrono::seconds(record.created_at())), _hostId(flatbuffers::GetString(record.host_id())) {
+  if (auto* end = record.ended_at()) EndedAt = Clock::Utc(std::chrono::seconds(end->value()));
   for (auto* id : Entries(record.muted_participant_ids())) MutedIds.insert(id->str());
 }
 

@@ -14,12 +14,13 @@ struct VoiceCall {
   bool HasParticipant(const std::string& userId) const { return Has(Participants, userId); }
   bool IsInvited(const std::string& userId) const { return Has(Invited, userId); }
   Ref<User> Host() const;  // none: has left
+  bool HasEnded() const { return EndedAt.has_value(); }
 
   std::string Id, ConversationId;
   std::vector<Ref<User>> Participants, Invited;
   std::set<std::string> MutedIds;
   Clock::Utc CreatedAt;
-  bool HasEnded;
+  std::optional<Clock::Utc> EndedAt;
 
  private:
   static bool Has(const std::vector<Ref<User>>& users, const std::string& userId);

@@ -1,5 +1,6 @@
 #include "ui/buttons/UIButton.h"
 
+#include "ui/gestures/GestureEvents.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -10,6 +11,9 @@ UIButton::UIButton() : _content(Engine::Make<VisualElement>()) {
   AddToClassList(UssButton);
   SetFocusable(true);
   _content->AddToClassList(UssButtonContent);
+  RegisterCallback<Engine::NavigationSubmitEvent>([this](Engine::NavigationSubmitEvent& event) {
+    if (event.Target().get() == this && EnabledInHierarchy()) SendEvent(*PressEvent::GetPooled());
+  }).Keep();
   AddPhysical(_content);
 }
 

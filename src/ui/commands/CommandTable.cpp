@@ -99,8 +99,6 @@ Entry Lacks(std::string_view what) {
   return {typeid(Command), Missing{what}};
 }
 
-constexpr auto OpenReportScreen = [](auto& command) { OpenReport(SubjectOf(command)); };
-
 void ExplainMicrophone(const ShowMicIconDescriptionToast& command) {
   using enum RoomInfoPlayerMicrophoneIcon;
   auto show = [tint = TintColor(command.Tint)](std::string text, RoomInfoPlayerMicrophoneIcon icon) {
@@ -313,7 +311,7 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
         Async::Run([command] { return FeedManager::Instance()->PromotePostAsync(command.Post->Id, command.DoPromote); });
       }),
       On<DeletePost>(AskToDeletePost),
-      On<ReportPost>(OpenReportScreen),
+      On<ReportPost>([](auto& command) { OpenReport(ReportSubject::FromPost(*command.Post)); }),
       On<ShowNotInterested>([](auto& command) {
         ScheduleCommand(OpenPopup{.View = UI::UILooksNotInterested::Instantiate(command.Post),
                                   .Config = UI::PopupConfig::ActionSheet()});
@@ -322,12 +320,16 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
       On<DeleteComment>([](auto& command) {
         Async::Run([command] { return FeedManager::Instance()->DeleteCommentAsync(command.Comment); });
       }),
-      On<ReportComment>(OpenReportScreen),
+      On<ReportComment>([](auto& command) { OpenReport(ReportSubject::FromComment(*command.Comment)); }),
       On<ReportUser>([](auto& command) {
         Signal::Dispatch(Signals::OpenReport{ReportSubject::FromUser(*command.User)});
       }),
-      On<ReportRoomUserVoice>(OpenReportScreen),
-      On<ReportWorldUserVoice>(OpenReportScreen),
+      On<ReportRoomUserVoice>([](auto& command) {
+        OpenReport(ReportSubject::FromRoomVoicePlayer(*command.User, *command.RoomInfo));
+      }),
+      On<ReportWorldUserVoice>([](auto& command) {
+        OpenReport(ReportSubject::FromWorldVoiceUser(*command.User, *command.WorldInfo));
+      }),
       On<Moderate>([](auto& command) { ScheduleCommand(OpenFullscreen{.View = MakeModeration(command)}); }),
       On<ModerateUserWithAction>(ModerateInCurrentRoom),
       Lacks<ModerateOwnedRoom>("WorldRoom"),

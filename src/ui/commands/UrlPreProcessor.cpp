@@ -4,7 +4,6 @@
 #include "analytics/ShareEvents.h"
 #include "engine/EngineLog.h"
 #include "engine/FrameLoop.h"
-#include "ui/commands/DeepLink.h"
 #include "ui/commands/LaunchLinks.h"
 
 namespace Vaziza {
@@ -29,6 +28,7 @@ void UrlPreProcessor::OnDeepLinkActivated(const std::string& url) {
   auto harmless = Uri::WithoutSecrets(url);
   Engine::LogInfo("Activated deep link: " + harmless);
   auto link = DeepLinkParser::Parse(url);
+  if (link) Signal::Dispatch(Signals::DeepLinkActivated{*link});
   if (link && !link->IsSingularLink) DeepLinkProcessor::Process(*link);
   auto type = link && link->Path.size() > 1 ? link->Path.substr(1) : "unknown";
   Analytics::Log(Analytics::OpenedDeepLink{.link = std::move(harmless), .type = std::move(type)});

@@ -2,6 +2,8 @@
 
 #include "engine/ui/Panel.h"
 #include "ui/fields/UITextFieldBase.h"
+#include "ui/popups/PopupKeys.h"
+#include "ui/popups/UIPopup.h"
 
 namespace Vaziza::UI {
 
@@ -9,10 +11,12 @@ namespace {
 
 class TextFocusRing final : public Engine::IFocusRing {
  public:
-  explicit TextFocusRing(Engine::Panel& panel) : _panel(panel), _otherwise(*panel.VisualTree()) {}
+  explicit TextFocusRing(Engine::Panel& panel) : _panel(panel) {}
 
   Engine::VisualElement* Next(Engine::VisualElement* current, Engine::EventBase& event) override {
-    if (event.EventTypeId() != Engine::PointerDownEvent::TypeId()) return _otherwise.Next(current, event);
+    const bool isTouch = event.EventTypeId() == Engine::PointerDownEvent::TypeId();
+    _panel.VisualTree()->EnableInClassList("keys", !isTouch);  // where the focus is interests only who moves it
+    if (!isTouch) return FindByKey(current, event);
     const auto target = event.Target();
     for (auto* element = target.get(); element; element = element->PhysicalParent()) {
       if (auto* field = dynamic_cast<UITextFieldBase*>(element)) return field->HasFocus() ? current : field;
@@ -24,8 +28,13 @@ class TextFocusRing final : public Engine::IFocusRing {
   }
 
  private:
+  // Keys don't reach what lies behind a popup.
+  Engine::VisualElement* FindByKey(Engine::VisualElement* current, Engine::EventBase& event) {
+    const auto dialog = TopmostDialog(*_panel.VisualTree());
+    return Engine::FocusRing(dialog ? *dialog : *_panel.VisualTree()).Next(current, event);
+  }
+
   Engine::Panel& _panel;
-  Engine::FocusRing _otherwise;
 };
 
 }  // namespace

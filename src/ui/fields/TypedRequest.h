@@ -24,6 +24,7 @@ class TypedRequest {
 
   std::function<Task<R>(std::string text)> Request;
   std::function<void(const R& answer)> OnAnswer;
+  std::function<bool(const R& answer)> IsPassing;  // without a connection, say: it asks again after a while
 
   void Update(std::string text) {
     if (text == _text && (_answer || _running.IsRunning())) return;
@@ -33,10 +34,15 @@ class TypedRequest {
     _running.Run([this, owner = std::static_pointer_cast<UIView>(_owner.Share()), text = _text,
                   request = Request](Newest::Turn turn) -> Task<> {
       co_await Async::Delay(_pause);
-      R answer = co_await request(text);
-      if (!turn.IsNewest() || owner->IsDisposed()) co_return;
-      _answer = std::move(answer);
-      if (const auto tell = OnAnswer) tell(*_answer);
+      for (;;) {
+        R answer = co_await request(text);
+        if (!turn.IsNewest() || owner->IsDisposed()) co_return;
+        const bool isPassing = IsPassing && IsPassing(answer);
+        _answer = std::move(answer);
+        if (const auto tell = OnAnswer) tell(*_answer);
+        if (!isPassing) co_return;
+        co_await Async::Delay(3000);
+      }
     });
   }
   const std::optional<R>& Answer() const { return _answer; }  // none while nobody knows

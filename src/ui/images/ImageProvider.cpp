@@ -130,10 +130,13 @@ void ImageProvider::SetAsset(Ref<ImageAsset> asset) {
   if (_masked) image->SetTexture(_masked);
   else image->SetTexture(texture);
   if (_asset->Scene() && !texture) _asset->Scene()->ShowIn(image);
-  _moving = !_asset->IsMoving() ? Connection() : image->Schedule([this] {
-    auto image = Image();
-    if (IsImageDisplayed() && _asset->Move()) image->MarkDirtyRepaint();
-  }, {.every = 0});
+  _moving = {};
+  if (_asset->IsMoving() && !IsMasked()) {
+    _moving = image->Schedule([this] {
+      auto image = Image();
+      if (IsImageDisplayed() && _asset->Move()) image->MarkDirtyRepaint();
+    }, {.every = 0});
+  }
   _loaded = Async::RunNextRenderFrame([weak = weak_from_this()] {
     auto self = weak.lock();
     if (self && self->OnImageLoaded) self->OnImageLoaded();

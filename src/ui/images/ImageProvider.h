@@ -46,6 +46,7 @@ class ImageProvider : public std::enable_shared_from_this<ImageProvider> {
   virtual Task<Ref<ImageAsset>> LoadAssetAsync() = 0;
   virtual bool IsPreloadAllowed() const { return false; }  // before the element is displayed
   virtual bool IsImageDisplayed() const;
+  bool IsMasked() const { return _mask.has_value(); }  // an outline does not move
   virtual bool NeedsReloadOnRootGeometryChange() const { return false; }
   virtual void OnUnbind() {}  // the last call: playback stops
 

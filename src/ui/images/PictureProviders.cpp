@@ -41,7 +41,8 @@ Task<Ref<ImageAsset>> FileImageProvider::LoadAssetAsync() {
   co_return co_await ImageAsset::LoadAsync(_source, WantedOptions());
 }
 
-std::optional<Connection> FileImageProvider::TakeRoomToPlay(std::span<const uint8_t> file) {
+std::optional<Connection> FileImageProvider::TakeRoomToPlay(std::span<const uint8_t> file) const {
+  if (IsMasked()) return std::nullopt;
   const auto pixels =
       ImageCountPixels(file.data(), file.size(), -1, -1, ImageResizeMode::None, ImageCropArea::Full, false);
   return pixels > 0 ? PixelBudget::OfPlaying().TryTake(pixels) : std::nullopt;

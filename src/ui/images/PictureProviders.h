@@ -37,8 +37,9 @@ class FileImageProvider : public ImageProvider {
   bool NeedsReloadOnRootGeometryChange() const override { return !_isAddressable; }
   ImageOptions WantedOptions() const;  // as of now
 
-  // For those that play their frames themselves. If too much plays already, they show the first frame alone.
-  static std::optional<Connection> TakeRoomToPlay(std::span<const uint8_t> file);
+  // For those that play their frames themselves. If too much plays already, or a mask hides it, they show the first
+  // frame alone.
+  std::optional<Connection> TakeRoomToPlay(std::span<const uint8_t> file) const;
   Task<Ref<ImageAsset>> LoadStillAsync(std::vector<uint8_t> file);
   // And until somebody sees it. The level is held meanwhile, unless nobody does.
   Task<> WaitForNextFrameAsync(int milliseconds, std::optional<PerformanceRequirement>& requirement);

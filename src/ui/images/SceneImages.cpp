@@ -1,31 +1,10 @@
 #include "ui/images/SceneImages.h"
 
-#include "app/IVirtualScene.h"
-#include "app/VirtualScene.h"
 #include "ui/images/ImageProvider.h"
 
 namespace Vaziza::UI {
 
 namespace {
-
-// Owns a scene for a picture.
-class SceneInPicture final : public IVirtualScene {
- public:
-  explicit SceneInPicture(VirtualScene& scene) : _scene(&scene) {}
-  ~SceneInPicture() override {
-    if (_scene) _scene->Dispose();
-  }
-  Ref<Engine::RenderTexture> RenderTexture() const override { return _scene ? _scene->RenderTexture() : nullptr; }
-  void Render() override {
-    if (_scene) _scene->Render();
-  }
-  void ShowIn(const Ref<Engine::Image>& image) override {
-    if (_scene) _scene->SetRenderTarget(image);
-  }
-
- private:
-  Engine::Handle<VirtualScene> _scene;
-};
 
 class SceneImageProvider final : public ImageProvider {
  public:

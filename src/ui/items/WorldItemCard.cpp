@@ -1,5 +1,6 @@
 #include "ui/items/WorldItemCard.h"
 
+#include "app/Scenes.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/SceneCamera.h"
 #include "engine/ui/Markup.h"
@@ -14,6 +15,7 @@ namespace {
 
 constexpr Vector2Int Units{220, 308};  // of the interface
 constexpr float FieldOfView = 30;
+constexpr std::string_view CardShader = "Card";
 constexpr float Sharpness = 1.5f;  // pixels of the card for each that is seen: it moves, and comes nearer
 
 }  // namespace
@@ -41,7 +43,7 @@ void WorldItemCard::OnCreated() {
 }
 
 UIWorldDocumentInternal& WorldItemCard::AddFace(Engine::Node& parent, std::string name) {
-  auto& node = AddQuad(parent, std::move(name), Size, "Card").Owner();
+  auto& node = AddQuad(parent, std::move(name), Size, CardShader).Owner();
   node.SetLocalPosition({0, 0, -0.01f});
   auto& document = node.Add<UIWorldDocumentInternal>(Units, true);
   auto& style = document.Root()->Style();  // the edge of the mesh is not smooth: nothing of the card reaches it
@@ -77,6 +79,8 @@ void WorldItemCard::Show(Ref<UIItemCard> card, ItemRarity rarity) {
   properties.SetFloat("_Shine", rarity >= ItemRarity::Rare ? 0.6f : 0.35f);
   properties.SetFloat("_Glitter", rarity >= ItemRarity::Epic ? 1.25f : 0);
   properties.SetFloat("_Mythical", rarity == ItemRarity::Mythical ? 1 : 0);
+  auto back = Scenes::Instance() ? Scenes::Instance()->GetCardRarity(rarity) : nullptr;
+  _faces[1]->SetNewMaterial(back ? back : std::make_shared<Engine::Material>(CardShader));
 }
 
 void WorldItemCard::SetCardAsMystery(bool isMystery) {

@@ -8,8 +8,8 @@ namespace Vaziza::UI {
 
 class UIWorldDocumentInternal;
 
-// An item card as a thing in a scene: its front is the ordinary card, its back is the same for all. What is rare
-// glitters.
+// An item card as a thing in a scene: its front is the ordinary card, its back is the same for all, unless designers
+// have given rarities backs of their own. What is rare glitters.
 //
 //   auto& card = node.Add<WorldItemCard>();
 //   card.Init(item, UIItemCardOptions::BoxCard3D);

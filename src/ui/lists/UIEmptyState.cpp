@@ -1,5 +1,7 @@
 #include "ui/lists/UIEmptyState.h"
 
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
 #include "ui/images/UIImage.h"
 #include "ui/texts/MarkupText.h"
 #include "ui/texts/UILabel.h"
@@ -29,6 +31,14 @@ void UIEmptyState::UpdateImageClass(std::string_view imageClass) {
 
 void UIEmptyState::SetEmptyMessage(const std::string& key) {
   if (auto text = FindText(key)) _emptyMessage = *text;
+}
+
+void UIEmptyState::AddButton(LocalizedString text, std::function<void()> onPress) {
+  auto button = Engine::Make<UIButton>(text);
+  button->AddToClassList("button-primary");
+  BindPress(*button, std::move(onPress));
+  Add(button);
+  AddToClassList("has-button");
 }
 
 void UIEmptyState::OnDisplayBegin() {

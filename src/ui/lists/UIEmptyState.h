@@ -18,6 +18,7 @@ class UIEmptyState : public UIView {
   void Bind(LocalizedString text, std::string_view imageClass = {});
   void UpdateImageClass(std::string_view imageClass);  // empty: the default one
   void SetEmptyMessage(const std::string& key);        // for markup
+  void AddButton(LocalizedString text, std::function<void()> onPress);  // to what would fill the list
 
  protected:
   using UIView::Bind;

@@ -25,6 +25,10 @@ Ref<UIView> UIAlert::Open(Ref<UIView> content, VisualElement& parent, AlertOpenC
   alert->_content->Add(ScrollIfNeeded(std::move(content)));
   alert->_closeOnBackgroundClick = config.CloseOnBackgroundClick;
   alert->_onClosed = std::move(config.OnClosed);
+  alert->RegisterBackCallback([dialog = alert.get()] {
+    if (dialog->_closeOnBackgroundClick) dialog->Close();
+    return true;
+  });
   parent.Add(alert);
   if (commonNavigation.OnOpened) commonNavigation.OnOpened(*alert);
   return alert;

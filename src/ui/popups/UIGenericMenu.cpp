@@ -12,6 +12,7 @@
 #include "ui/images/UIImage.h"
 #include "ui/images/UserImages.h"
 #include "ui/popups/Ask.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/texts/UILabel.h"
 
@@ -95,6 +96,7 @@ void UIGenericMenu::Initialize(const Configuration& configuration) {
   for (auto& button : configuration.Buttons) {
     if (!button.Condition || button.Condition()) _buttons->Add(MakeButton(button));
   }
+  AnswerWithReturn(*_buttons);
 }
 
 void UIGenericMenu::ShowIcon(const Configuration& configuration) {

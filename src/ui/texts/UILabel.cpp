@@ -1,6 +1,8 @@
 #include "ui/texts/UILabel.h"
 
 #include "app/StringExtensions.h"
+#include "base/ColorExtensions.h"
+#include "base/Pattern.h"
 #include "core/Async.h"
 #include "core/RichText.h"
 #include "l10n/Culture.h"
@@ -40,6 +42,17 @@ namespace {
 
 constexpr std::array<std::string_view, 1> EmojiTags = {"sprite"};
 constexpr double LongestPress = 0.3;  // on a link, in seconds
+
+// The colours that links come with can't be read on every ground. Sheets give them another one, or none: then they look
+// like the words around them, with a line below.
+std::string ColorLinks(const std::string& text, Color color) {
+  if (!text.contains("<link=")) return text;
+  static const Pattern links("<color=#(?:9374FD|51FFA5)>(<link=[^>]*>[^<]*</link>)</color>");
+  return links.Replace(text, [color](const Pattern::Match& match) {
+    return color.a > 0 ? fmt::format("<color={}>{}</color>", ToHex(color), match[1])
+                       : fmt::format("<u>{}</u>", match[1]);
+  });
+}
 
 }  // namespace
 
@@ -203,7 +216,9 @@ void UILabel::SetValue(std::string value) {
 }
 
 void UILabel::Render() {
-  SetRenderedText(_lineHeight ? std::optional(WithLineHeight(Text(), _lineHeight)) : std::nullopt);
+  auto shown = ColorLinks(Text(), _linkColor);
+  if (_lineHeight) shown = WithLineHeight(shown, _lineHeight);
+  SetRenderedText(shown == Text() ? std::nullopt : std::optional(std::move(shown)));
 }
 
 void UILabel::UpdateBigEmojis(std::string_view text) {
@@ -248,7 +263,11 @@ void UILabel::ExecuteDefaultAction(Engine::EventBase& event) {
     FixAlignment(*this);
   } else if (type == Engine::CustomStyleResolvedEvent::TypeId()) {
     const int lineHeight = GetCustomProperty<int>("--line-height");
-    if (std::exchange(_lineHeight, lineHeight) != lineHeight) Render();
+    const auto linkColor = GetCustomProperty<Color>("--color-link");
+    if (lineHeight == _lineHeight && linkColor == _linkColor) return;
+    _lineHeight = lineHeight;
+    _linkColor = linkColor;
+    Render();
   } else if (type == Engine::PointerDownLinkEvent::TypeId() && _onLinkPress) {
     const auto& down = static_cast<Engine::PointerDownLinkEvent&>(event);
     _pendingLink = down.linkId;

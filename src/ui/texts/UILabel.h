@@ -102,6 +102,7 @@ class UILabel : public Engine::TextElement {
   float _minFontSize = 1, _autoSizingFontSize = 0;
   EntityUrlDecorationOption _entityUrlDecoration{};
   int _lineHeight = 0;  // 0: the font's
+  Color _linkColor{};   // none: as the words around them, with a line below
   Ref<AsyncContext> _decoratedLinksFetch;
   LinkCallback _onLinkPress;
   std::optional<std::string> _pendingLink;

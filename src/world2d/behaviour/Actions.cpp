@@ -5,10 +5,14 @@
 #include "avatar/CharacterSkeleton.h"
 #include "core/Async.h"
 #include "core/Log.h"
+#include "core/signals/RoomSignals.h"
 #include "engine/FrameLoop.h"
 #include "engine/Random.h"
+#include "rooms/RoomAddress.h"
 #include "ui/tween/TweenScene.h"
-#include "world2d/characters/Character2D.h"
+#include "world2d/Room.h"
+#include "world2d/characters/Avatar2D.h"
+#include "world2d/characters/Pet2D.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -164,6 +168,43 @@ Routine Animate::Do(Character2D& self) {
                                                               .normalizedTime = _isRandomStart ? Engine::RandomBetween(0, 1) : 0,
                                                               .onCompleted = [isDone] { *isDone = true; }});
   while (_options.wait && isPlaying && !*isDone && !IsCancelRequested()) co_await NextFrame();
+}
+
+Routine Teleport::Do(Character2D& self) {
+  constexpr float closer = 2, blendTime = 0.8f;
+  auto* avatar = dynamic_cast<Avatar2D*>(&self);
+  const Engine::Handle room(self.Room());
+  if (avatar && avatar->IsLocal()) _local = avatar;
+  const Engine::Handle camera = _local ? room->AvatarCamera : Engine::Handle<VirtualCamera>();
+  const float zoom = camera ? camera->Zoom() : 0;
+  if (_local) _local->SetTeleporting(true);
+  if (camera && !_isInstant) {
+    self.PlayAnimation("idle", {.loop = true});
+    camera->Center(self.WorldBounds().center, zoom - closer, blendTime);
+    co_await camera->Wait();
+  }
+  if (_isInstant) {
+    self.PlayAnimation("emote-teleport-out", {.timeScale = 0, .normalizedTime = 1});
+  } else {
+    co_await Play(self, "emote-teleport-out");
+  }
+  if (room->Id() != _destination.RoomId) {
+    auto address = RoomAddress::OfRoom(_destination.RoomId);
+    address.DestinationId = _destination.EntityId;
+    if (_local) Signal::Dispatch(Signals::JoinRoomRequest{std::make_shared<RoomAddress>(std::move(address))});
+    co_return;
+  }
+  self.Agent().Warp(_destination.Position);
+  if (auto* pet = avatar ? avatar->Pet() : nullptr) pet->ComeToOwner();
+  if (camera) {
+    camera->Center(self.WorldBounds().center, zoom, blendTime);
+    co_await camera->Wait();
+  }
+  co_await Play(self, "emote-teleport-in");
+}
+
+void Teleport::Reset() {
+  if (auto* avatar = std::exchange(_local, {}).Get()) avatar->SetTeleporting(false);
 }
 
 Routine Wait::Do(Character2D&) {

@@ -6,6 +6,8 @@
 // What characters can be told to do: character.Execute(std::make_unique<Move>(path))
 namespace Vaziza::VirtualWorld {
 
+class Avatar2D;
+
 // Something that takes time.
 class AsyncNode : public BehaviourNode {
  protected:
@@ -51,6 +53,23 @@ class Animate final : public AsyncNode {
   const Choice _choice;
   const Options _options;
   bool _isRandomStart = false;
+};
+
+// Vanishes here and appears at another place, or in another room. Once it has begun nothing stops it.
+class Teleport final : public AsyncNode {
+ public:
+  struct Destination {
+    std::string RoomId, EntityId;  // the second is what it arrives at there
+    Vector3 Position;              // in this room
+  };
+  Teleport(Destination destination, bool isInstant) : _destination(std::move(destination)), _isInstant(isInstant) {}
+
+ private:
+  Engine::Routine Do(Character2D& self) override;
+  void Reset() override;
+  const Destination _destination;
+  const bool _isInstant;
+  Engine::Handle<Avatar2D> _local;  // the user's; none: somebody else's
 };
 
 class Wait final : public AsyncNode {

@@ -193,7 +193,7 @@ bool Cooldown::CheckConditions(Blackboard& blackboard) {
   return Engine::FrameLoop::Current().Time().realNow >= _end && Decorator::CheckConditions(blackboard);
 }
 
-void Cooldown::Reset() { _end = Engine::FrameLoop::Current().Time().realNow + Engine::RandomBetween(_minimum, _maximum); }
+void Cooldown::Reset() { _end = Engine::FrameLoop::Current().Time().realNow + Engine::RandomBetween(Minimum, Maximum); }
 
 // --- The tree
 

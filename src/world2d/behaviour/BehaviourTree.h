@@ -128,12 +128,13 @@ class ConditionToggle final : public Decorator {
 class Cooldown final : public Decorator {
  public:
   Cooldown(float minimum, float maximum, std::unique_ptr<BehaviourNode> child, bool waitsFirst = false)
-      : Decorator(std::move(child)), _minimum(minimum), _maximum(maximum), _end(waitsFirst ? -1 : 0) {}
+      : Decorator(std::move(child)), Minimum(minimum), Maximum(maximum), _end(waitsFirst ? -1 : 0) {}
+
+  float Minimum, Maximum;
 
  private:
   bool CheckConditions(Blackboard& blackboard) override;
   void Reset() override;
-  const float _minimum, _maximum;
   double _end;  // real time; below 0: it begins with the first attempt
 };
 

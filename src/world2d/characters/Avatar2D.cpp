@@ -4,14 +4,19 @@
 #include "avatar/CharacterSkeleton.h"
 #include "avatar/Pet.h"
 #include "core/signals/RoomSignals.h"
+#include "engine/FrameLoop.h"
 #include "engine/Random.h"
+#include "engine/scene/Collider.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/RoomRequests.h"
 #include "rooms/WireConversions.h"
 #include "social/User.h"
+#include "ui/PlaySound.h"
 #include "world2d/Anchor2D.h"
+#include "world2d/IIndicatorManager.h"
 #include "world2d/Room2D.h"
 #include "world2d/behaviour/Actions.h"
+#include "world2d/behaviour/IdleBehaviours.h"
 #include "world2d/characters/Pet2D.h"
 
 namespace Vaziza::VirtualWorld {
@@ -34,6 +39,11 @@ Avatar2D& Avatar2D::Instantiate(Room2D& room, const fbs::avatar::Avatar& record,
     if (auto* status = indicator ? indicator->content_as_UserStatusIndicator() : nullptr) {
       avatar._status = ToAvatarStatus(status->type());
     }
+    auto* indicators = Module::TryGet<IIndicatorManager>();
+    if (auto* action = indicator ? indicator->content_as_ActionIndicator() : nullptr; action && indicators) {
+      indicators->SetActionIndicator(avatar, flatbuffers::GetString(action->icon()),
+                                     flatbuffers::GetString(action->link()));
+    }
     if (auto* place = record.position_as_geometry_AnchorPosition()) {
       auto* anchor = TryGetAnchor(room.Entities(), ObjectId::FromText(flatbuffers::GetString(place->entity_id())),
                                   place->anchor_ix());
@@ -44,7 +54,14 @@ Avatar2D& Avatar2D::Instantiate(Room2D& room, const fbs::avatar::Avatar& record,
       if (auto free = room.NavGrid().TryFindClosestPosition(position, reach)) avatar.Agent().Warp(*free);
     }
     avatar.SetIdleState(flatbuffers::GetString(record.idle_state()));
-    avatar.UpdatePet();
+    avatar.SetPet(outfit.Pet());
+    if (isLocal) {
+      avatar._listening.push_back(
+          avatar.Rig().OnAnimationEvent.Add([&avatar](auto& name) { avatar.OnAnimationEvent(name); }));
+      auto& feet = avatar.Owner().AddChild("Feet").Add<Engine::BoxCollider>();  // with which it touches things
+      feet.SetBox({{0, 0.25f, 0}, {0.15f, 0.25f, 0.15f}});
+      feet.isBody = true;
+    }
     avatar._listening.push_back(
         Signal::AddListener<Signals::UserUpdated>([&avatar](auto& signal) { avatar.OnUserUpdated(signal); }));
   } catch (...) {
@@ -53,6 +70,19 @@ Avatar2D& Avatar2D::Instantiate(Room2D& room, const fbs::avatar::Avatar& record,
   }
   if (&room == Room::Current()) Signal::Dispatch(Signals::PlayerJoinedRoom{&avatar, &room});
   room.PlayerJoined.Send(avatar);
+  return avatar;
+}
+
+Avatar2D& Avatar2D::Instantiate(VirtualWorld::Room& room, CharacterOutfit outfit, Vector3 worldPosition,
+                                ImageQuality quality, Engine::Node* parent) {
+  auto& avatar = Entity::Instantiate<Avatar2D>(parent ? *parent : room.CharacterTransform(), GenerateId());
+  try {
+    avatar.SetUp(room, worldPosition, std::move(outfit), quality, StandStill());
+    avatar.Look(IsoDirection::FrontRight);
+  } catch (...) {
+    avatar.Dispose();
+    throw;
+  }
   return avatar;
 }
 
@@ -75,16 +105,22 @@ std::string Avatar2D::Name() const { return _user && !_user->Name.empty() ? _use
 void Avatar2D::OnUserUpdated(const Signals::UserUpdated& signal) {
   if (signal.User != _user || !signal.OutfitChanged() || !_user->Outfit) return;
   SetOutfit({*_user->Outfit});
-  UpdatePet();
+  SetPet(_user->Outfit->Pet());
 }
 
-// What walks along goes with them, and changes as its owner says.
-void Avatar2D::UpdatePet() {
-  auto* room = dynamic_cast<Room2D*>(Room());
-  const auto pet = _user->Outfit ? _user->Outfit->Pet() : nullptr;
-  if (!room || (_pet && pet && _pet->Pet()->Id == pet->Id)) return;
-  if (auto* old = std::exchange(_pet, {}).Get()) old->Dispose();
-  if (pet) Guarded([&] { _pet = &Pet2D::Instantiate(*room, *this, pet); });
+Pet2D* Avatar2D::Pet() const { return _pet.Get(); }
+
+// Another one comes where the last one stood.
+void Avatar2D::SetPet(Ref<const PetEntity> pet, bool standsStill) {
+  if (_pet && pet && _pet->Pet()->Id == pet->Id && _pet->Pet()->Outfit == pet->Outfit) return;
+  std::optional<Vector3> place;
+  if (auto* old = std::exchange(_pet, {}).Get()) {
+    place = old->Owner().Position();
+    old->Dispose();
+  }
+  auto* room = Room();
+  if (!pet || !room || !room->NavManager()) return;
+  Guarded([&] { _pet = &Pet2D::Instantiate(*room, *this, pet, place, standsStill); });
 }
 
 bool Avatar2D::CanManageVoiceSpeaker(const IPlayer& speaker, const IRoom&) const {
@@ -112,6 +148,39 @@ void Avatar2D::SetIdleState(std::string emoteId) {
   if (std::exchange(_idleState, emoteId) != emoteId) CancelCurrentBehaviour();
 }
 
+bool Avatar2D::IsInDefaultIdleAnimation() const {
+  using enum CharacterAnimationType;
+  const auto& animation = Rig().Animation();
+  const auto type = animation ? animation->Type() : Unknown;
+  return type == Idle || type == IdleBreak || type == ShortIdleBreak;
+}
+
+// --- What one hears of one's own
+
+void Avatar2D::PlayFootstep(const Ref<AudioShader>& sound, float volume) {
+  _lastFootstep = Engine::FrameLoop::Current().Time().now;
+  if (sound) sound->PlayWithVolume(volume);
+}
+
+void Avatar2D::OnAnimationEvent(const std::string& name) {
+  const auto& sounds = AvatarManager::Settings();
+  if (name == "landing") UI::PlaySound(sounds.jumpLandSound);
+  else if (name == "footstep") PlayFootstep(IsRunning() ? sounds.runSound : sounds.walkSound);
+}
+
+void Avatar2D::OnPlayAnimation(const std::string& before, const std::string& now) {
+  if (!_isLocal) return;
+  constexpr double pause = 0.25;
+  const auto& sounds = AvatarManager::Settings();
+  const bool hasStopped = before.starts_with("walk") && now.contains("idle");
+  if (hasStopped && Engine::FrameLoop::Current().Time().now - _lastFootstep >= pause) {
+    PlayFootstep(sounds.walkSound, 0.5f);
+  }
+  // Some movements are one, some have a beginning, a middle and an end.
+  if (now == "sit" || now == "sit-LOOP") UI::PlaySound(sounds.sitSound);
+  else if (now == "jump" || now == "jump-LOOP") UI::PlaySound(sounds.jumpSound);
+}
+
 void Avatar2D::OnThink() {
   const bool talks = _user && (_user->IsSpeaking() || DidChatRecently()) && IsFront(Rig().BillboardDirection());
   if (talks == _isTalking) return;
@@ -122,20 +191,9 @@ void Avatar2D::OnThink() {
 // --- What it does by itself
 
 std::unique_ptr<BehaviourNode> Avatar2D::UsualBehaviour() {
-  auto isFront = [](Blackboard& board) { return board.Self.IsFacingFront(); };
   auto isAnchored = [](Blackboard& board) { return board.Self.IsAnchored(); };
-  auto random = [](CharacterAnimationType type) -> Animate::Choice {
-    return [type](Character2D& self) {
-      const auto animation = self.Rig().GetRandomAnimation(type);
-      return animation ? animation->Name() : std::string();
-    };
-  };
   auto onAnchor = [](std::string ending) -> Animate::Choice {
     return [ending](Character2D& self) { return self.Anchor() ? self.Anchor()->AvatarAnimation() + ending : std::string(); };
-  };
-  auto breakAfter = [&](float minimum, float maximum, CharacterAnimationType type) {
-    auto animate = std::make_unique<Animate>(random(type), Animate::Options{.waitForIdleLoop = true});
-    return When(std::make_unique<Cooldown>(minimum, maximum, std::move(animate), true), isFront);
   };
 
   auto usual = std::make_unique<Selector>();
@@ -159,9 +217,7 @@ std::unique_ptr<BehaviourNode> Avatar2D::UsualBehaviour() {
   auto hasIdle = [onAnchor](Blackboard& board) { return board.Self.HasAnimation(onAnchor("-idle")(board.Self)); };
   usual->Add(When(When(std::make_unique<Animate>(onAnchor("-idle"), Animate::Options{.loop = true}), isAnchored), hasIdle));
   usual->Add(When(std::make_unique<Animate>(onAnchor(""), Animate::Options{.loop = true}), isAnchored));
-  usual->Add(breakAfter(8, 15, CharacterAnimationType::IdleBreak));
-  usual->Add(breakAfter(2, 4, CharacterAnimationType::ShortIdleBreak));
-  usual->Add(std::make_unique<Animate>("idle", Animate::Options{.loop = true}));
+  usual->Add(IdleWithBreaks());
   return usual;
 }
 

@@ -16,7 +16,7 @@
 
 namespace Vaziza::VirtualWorld {
 
-void Character2D::SetUp(Room2D& room, Vector3 position, CharacterOutfit outfit, ImageQuality quality,
+void Character2D::SetUp(VirtualWorld::Room& room, Vector3 position, CharacterOutfit outfit, ImageQuality quality,
                         std::unique_ptr<BehaviourNode> usual) {
   Owner().SetPosition(position);
   const float height = Height();
@@ -25,9 +25,13 @@ void Character2D::SetUp(Room2D& room, Vector3 position, CharacterOutfit outfit, 
   _outfit = std::move(outfit);
   _agent = &Owner().Add<NavGridAgent>();
   auto& visuals = Owner().AddChild("Visuals");
-  _plane = &Owner().Add<IsoTilePlane>(&visuals);
-  _plane->Initialize(room);
-  _rig = &CharacterRig::Instantiate(*this, CharacterManager::RigPrefab2D, &visuals, quality);
+  auto* isometric = dynamic_cast<Room2D*>(&room);
+  if (isometric) {
+    _plane = &Owner().Add<IsoTilePlane>(&visuals);
+    _plane->Initialize(*isometric);
+  }
+  const auto& prefab = isometric ? CharacterManager::RigPrefab2D : CharacterManager::RigPrefab;
+  _rig = &CharacterRig::Instantiate(*this, prefab, &visuals, quality);
   _rig->SetEnablePitchBillboard(true);
   // What is seen of it is what can be tapped.
   constexpr float halfWidth = 0.35f;
@@ -45,7 +49,7 @@ void Character2D::OnStart() {
 // The tree runs ten times a second, and at once after something has ended.
 Engine::Routine Character2D::Think() {
   constexpr double period = 0.1;
-  auto* room = dynamic_cast<Room2D*>(Room());
+  auto* room = Room();
   while (room && !room->IsDesigning() && !room->IsLoaded()) co_await Engine::NextFrame();
   for (double next = 0; !IsDisposed() && _behaviours; co_await Engine::NextFrame()) {
     const double now = Engine::FrameLoop::Current().Time().now;
@@ -54,14 +58,14 @@ Engine::Routine Character2D::Think() {
       Guarded([&] { _behaviours->Run(); });
     }
     if (IsDisposed()) co_return;
-    _plane->Refresh();
+    if (_plane) _plane->Refresh();
     OnThink();
   }
 }
 
 void Character2D::OnDispose() {
   _behaviours.reset();
-  _plane->Cleanup();
+  if (_plane) _plane->Cleanup();
 }
 
 Engine::SceneCamera* Character2D::BillboardCamera() const {
@@ -85,6 +89,9 @@ void Character2D::UpdateAttributes(std::span<const CharacterAttribute> attribute
 // --- What it does
 
 void Character2D::CancelCurrentBehaviour() { Execute(std::make_unique<Act>([] {}, true)); }
+void Character2D::SetUsualBehaviour(std::unique_ptr<BehaviourNode> usual) {
+  _behaviours = std::make_unique<BehaviourTree>(*this, std::move(usual));
+}
 
 void Character2D::PlayErrorAnimation() {
   UI::PlaySound(Sounds::NonWalkable());
@@ -98,20 +105,26 @@ void Character2D::StartRecentTextChatAnimation() {
 }
 bool Character2D::DidChatRecently() const { return Engine::FrameLoop::Current().Time().now < _chatEnd; }
 
-bool Character2D::PlayAnimation(const std::string& name, PlayOptions options) {
+template <class A>
+bool Character2D::Play(const A& animation, PlayOptions options) {
   _moveAnimation = CharacterAnimationType::Unknown;
-  return _rig->PlayAnimation(name, std::move(options));
+  _runBreak = 0;
+  const auto before = _rig->AnimationName();
+  if (!_rig->PlayAnimation(animation, std::move(options))) return false;
+  OnPlayAnimation(before, _rig->AnimationName());
+  return true;
 }
+bool Character2D::PlayAnimation(const std::string& name, PlayOptions options) { return Play(name, std::move(options)); }
 bool Character2D::PlayAnimation(Ref<const CharacterAnimation> animation, PlayOptions options) {
-  _moveAnimation = CharacterAnimationType::Unknown;
-  return _rig->PlayAnimation(std::move(animation), std::move(options));
+  return Play(animation, std::move(options));
 }
 
 // --- Where it goes
 
 Ref<const INavPath> Character2D::FindPath(Vector3 destination, std::optional<Bounds> bounds) {
-  auto* room = dynamic_cast<Room2D*>(Room());
-  if (!room) return nullptr;
+  auto* room = Room();
+  auto* ways = room ? room->NavManager() : nullptr;
+  if (!ways) return nullptr;
   Vector3 origin = Owner().Position();
   if (IsMoving()) {
     origin = _agent->NextPosition();  // where the present step ends
@@ -120,7 +133,7 @@ Ref<const INavPath> Character2D::FindPath(Vector3 destination, std::optional<Bou
     auto& seat = anchor->Owner();
     origin = anchor->IsLegacy() ? seat.Position() + seat.Rotation() * Vector3{0, 0, stepAway} : anchor->EnterPosition();
   }
-  return room->NavGrid().FindPath(origin, destination, bounds);
+  return ways->FindPath(origin, destination, bounds);
 }
 
 Ref<const INavPath> Character2D::FindPath(Anchor2D& anchor) {
@@ -132,6 +145,7 @@ Ref<const INavPath> Character2D::FindPath(Anchor2D& anchor) {
 }
 
 void Character2D::OnMoveStarted(const INavPath& path) {
+  _hasMoved = true;
   if (_moveSpeed == MoveSpeed::Run) return;
   const float way = path.TravelDistance();
   const auto& skeleton = _rig->Skeleton();
@@ -160,10 +174,29 @@ CharacterAnimationType Character2D::MoveAnimation(Vector3 way) const {
   }
 }
 
+// Some can't run for long without a somersault.
+bool Character2D::TakesRunBreak() {
+  const bool isUnderWay = _moveAnimation == CharacterAnimationType::RunBreak;
+  if (_runBreak <= 0 || (_runBreak -= Engine::FrameLoop::Current().Time().delta) > 0) return isUnderWay;
+  _runBreak = 0;
+  if (isUnderWay) {
+    _moveAnimation = CharacterAnimationType::Unknown;  // it runs on
+    return false;
+  }
+  const auto animation = _rig->GetRandomAnimation(CharacterAnimationType::RunBreak);
+  const float left = Length(Destination() - Owner().Position());
+  if (!animation || left < _agent->Speed * animation->Duration() || !PlayAnimation(animation, {})) return false;
+  _moveAnimation = CharacterAnimationType::RunBreak;
+  _runBreak = animation->Duration();
+  return true;
+}
+
+bool Character2D::IsRunning() const { return CharacterManager::IsRunAnimation(_moveAnimation); }
+
 void Character2D::UpdateMoveAnimation() {
   const auto& skeleton = _rig->Skeleton();
   const Vector3 way = _agent->NextPosition() - Owner().Position();
-  if (!skeleton || Length(way) <= 0) return;
+  if (!skeleton || TakesRunBreak() || Length(way) <= 0) return;
   const auto type = MoveAnimation(way);
   if (type != _moveAnimation) {
     constexpr float jogSpeed = 1.9f;
@@ -174,6 +207,7 @@ void Character2D::UpdateMoveAnimation() {
       PlayAnimation(animation, {.loop = true, .normalizedTime = time});
     }
     _moveAnimation = type;
+    if (CharacterManager::IsRunAnimation(type)) _runBreak = RandomRunBreakTime();
   }
 }
 

@@ -10,9 +10,8 @@
 namespace Vaziza::VirtualWorld {
 
 class IsoTilePlane;
-class Room2D;
 
-// Somebody in an isometric room: an avatar or a pet. It walks, sits and dances as its behaviours say.
+// Somebody in a room, or in a scene of their own: an avatar or a pet. It walks, sits and dances as its behaviours say.
 class Character2D : public Entity, public ICharacter, public ICharacterAttributeProvider {
  public:
   static constexpr float MinJumpTime = 0.4f, JumpSpeed = 3;
@@ -29,6 +28,8 @@ class Character2D : public Entity, public ICharacter, public ICharacterAttribute
     return _behaviours->Execute(std::move(node), priority);
   }
   void CancelCurrentBehaviour();  // whatever it is
+  // What it was told to do is forgotten. Not for behaviours themselves.
+  void SetUsualBehaviour(std::unique_ptr<BehaviourNode> usual);
   void PlayErrorAnimation();      // it can't go there
   void StartRecentTextChatAnimation();
 
@@ -41,8 +42,10 @@ class Character2D : public Entity, public ICharacter, public ICharacterAttribute
   // --- Where it goes
   Ref<const INavPath> FindPath(Vector3 destination, std::optional<Bounds> bounds = {});  // none: it can't get there
   Ref<const INavPath> FindPath(Anchor2D& anchor);
+  bool HasMoved() const { return _hasMoved; }  // since it came here
   void OnMoveStarted(const INavPath& path);
   void UpdateMoveAnimation();  // in each frame of a walk
+  bool IsRunning() const;
   void OnMoveFinished() { _moveSpeed = MoveSpeed::Walk; }
 
   // --- Where it sits or stands
@@ -63,9 +66,11 @@ class Character2D : public Entity, public ICharacter, public ICharacterAttribute
 
  protected:
   // Makes it visible in the room; it begins to think once the room has loaded.
-  void SetUp(Room2D& room, Vector3 position, CharacterOutfit outfit, ImageQuality quality,
+  void SetUp(VirtualWorld::Room& room, Vector3 position, CharacterOutfit outfit, ImageQuality quality,
              std::unique_ptr<BehaviourNode> usual);
   virtual void OnThink() {}  // in each frame
+  virtual void OnPlayAnimation(const std::string& /*before*/, const std::string& /*now*/) {}
+  virtual float RandomRunBreakTime() const { return 0; }  // seconds until it does something else while it runs
   bool DidChatRecently() const;
   void OnStart() override;
   void OnDispose() override;
@@ -73,16 +78,21 @@ class Character2D : public Entity, public ICharacter, public ICharacterAttribute
  private:
   enum class MoveSpeed { Walk, Jog, Run };
   Engine::Routine Think();
+  template <class A>
+  bool Play(const A& animation, PlayOptions options);
+  bool TakesRunBreak();
   CharacterAnimationType MoveAnimation(Vector3 way) const;
 
   CharacterOutfit _outfit;
   CharacterRig* _rig = nullptr;
   NavGridAgent* _agent = nullptr;
-  IsoTilePlane* _plane = nullptr;
+  IsoTilePlane* _plane = nullptr;  // none outside of isometric rooms
   std::unique_ptr<BehaviourTree> _behaviours;
   Engine::Handle<Anchor2D> _anchor;
   CharacterAnimationType _moveAnimation = CharacterAnimationType::Unknown;
   MoveSpeed _moveSpeed = MoveSpeed::Walk;
+  float _runBreak = 0;  // seconds until it begins, or ends; 0: none is due
+  bool _hasMoved = false;
   float _walkSpeed = 1, _runSpeed = 2, _runDistance = 5;
   double _chatEnd = 0;
 };

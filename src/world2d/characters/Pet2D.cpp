@@ -3,8 +3,11 @@
 #include "avatar/CharacterAnimation.h"
 #include "avatar/CharacterSkeleton.h"
 #include "avatar/Pet.h"
+#include "core/Async.h"
 #include "engine/FrameLoop.h"
-#include "world2d/Room2D.h"
+#include "engine/Random.h"
+#include "world2d/INavManager.h"
+#include "world2d/Room.h"
 #include "world2d/behaviour/Actions.h"
 #include "world2d/characters/Avatar2D.h"
 
@@ -16,14 +19,25 @@ constexpr float MinDistance = 0.5f, MaxDistance = 1.5f;  // from its owner, at f
 
 }  // namespace
 
-Pet2D& Pet2D::Instantiate(Room2D& room, Character2D& owner, Ref<const PetEntity> entity) {
+Pet2D& Pet2D::Instantiate(VirtualWorld::Room& room, Character2D& owner, Ref<const PetEntity> entity,
+                          std::optional<Vector3> worldPosition, bool standsStill) {
   auto& pet = Entity::Instantiate<Pet2D>(room.CharacterTransform(), GenerateId(), owner.OwnerId(), "Pet");
   try {
     pet._owner = &owner;
     pet._pet = std::move(entity);
-    const Vector3 place = owner.Owner().Position();
-    pet.SetUp(room, room.NavGrid().TryFindRandomPosition(place, MinDistance, MaxDistance).value_or(place),
-              {pet._pet->Outfit, pet._pet->DescriptorId}, Avatar2D::WorldRenderQuality, UsualBehaviour());
+    if (!worldPosition) {
+      const Vector3 place = owner.Owner().Position();
+      worldPosition = room.NavManager()->TryFindRandomPosition(place, MinDistance, MaxDistance).value_or(place);
+    }
+    pet.SetUp(room, *worldPosition, {pet._pet->Outfit, pet._pet->DescriptorId}, owner.Rig().Quality(),
+              standsStill ? std::make_unique<Animate>("idle", Animate::Options{.loop = true}) : pet.UsualBehaviour());
+    pet.Look(IsoDirection::FrontRight);
+    if (pet._pet->Outfit.Clothing().empty()) {
+      Async::Run([self = Engine::Handle(&pet), entity = pet._pet]() -> Task<> {
+        auto usual = co_await LoadOutfitAsync(entity);
+        if (self) self->SetOutfit(std::move(usual));
+      });
+    }
   } catch (...) {
     pet.Dispose();
     throw;
@@ -36,9 +50,10 @@ std::unique_ptr<BehaviourNode> Pet2D::UsualBehaviour() {
     const auto animation = self.Rig().GetRandomAnimation(CharacterAnimationType::IdleBreak);
     return animation ? animation->Name() : std::string();
   };
-  auto lookAround = std::make_unique<Animate>(any, Animate::Options{});
+  auto lookAround = std::make_unique<Cooldown>(5, 15, std::make_unique<Animate>(any, Animate::Options{}));
+  _idleBreaks = lookAround.get();
   auto usual = std::make_unique<Selector>();
-  usual->Add(std::make_unique<Cooldown>(5, 15, std::move(lookAround)));
+  usual->Add(std::move(lookAround));
   usual->Add(std::make_unique<Animate>("idle", Animate::Options{.loop = true}));
   return usual;
 }
@@ -46,7 +61,7 @@ std::unique_ptr<BehaviourNode> Pet2D::UsualBehaviour() {
 void Pet2D::OnThink() {
   constexpr double period = 0.1;
   const double now = Engine::FrameLoop::Current().Time().now;
-  if (now < _nextThought) return;
+  if (now < _nextThought || !_idleBreaks) return;
   _nextThought = now + period;
   _mind.Think();
 }
@@ -54,12 +69,23 @@ void Pet2D::OnThink() {
 void Pet2D::UpdateAttributes(std::span<const CharacterAttribute> attributes) {
   Character2D::UpdateAttributes(attributes);
   _mind.UpdateAttributes(attributes);
+  if (!_idleBreaks) return;
+  using enum CharacterAttributeType;
+  for (auto& [type, value] : attributes) {
+    if (type == IdleBreakRateMin) _idleBreaks->Minimum = value;
+    if (type == IdleBreakRateMax) _idleBreaks->Maximum = value;
+    if (type == RunBreakRateMin) _runBreakRateMin = value;
+    if (type == RunBreakRateMax) _runBreakRateMax = value;
+  }
 }
 
+float Pet2D::RandomRunBreakTime() const { return Engine::RandomBetween(_runBreakRateMin, _runBreakRateMax); }
+
 bool Pet2D::TryMoveTo(Vector3 target, float distance) {
-  auto& grid = static_cast<Room2D*>(Room())->NavGrid();
   // Beside its owner, not where they stand.
-  if (distance > 0) target = grid.TryFindRandomPosition(target, distance / 2, distance).value_or(target);
+  if (distance > 0) {
+    target = Room()->NavManager()->TryFindRandomPosition(target, distance / 2, distance).value_or(target);
+  }
   const auto path = FindPath(target);
   if (!path || path->TravelDistance() <= 0) return false;
   Execute(std::make_unique<Move>(path));
@@ -68,7 +94,7 @@ bool Pet2D::TryMoveTo(Vector3 target, float distance) {
 
 bool Pet2D::TryTeleportTo(Vector3 target) {
   constexpr float reach = 8;
-  const auto place = static_cast<Room2D*>(Room())->NavGrid().TryFindClosestPosition(target, reach);
+  const auto place = Room()->NavManager()->TryFindClosestPosition(target, reach);
   if (place) Agent().Warp(*place);
   return place.has_value();
 }

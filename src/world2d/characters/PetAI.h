@@ -22,6 +22,7 @@ class PetAI {
   explicit PetAI(IPetController& pet) : _pet(pet) {}
   void Think();  // some times a second
   void UpdateAttributes(std::span<const CharacterAttribute> attributes);
+  void ComeToOwner() { _state = State::Spawned; }  // at once, however far away they are
 
  private:
   enum class State { Spawned, Idle, Follow, Wander };

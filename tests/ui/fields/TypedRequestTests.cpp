@@ -58,8 +58,13 @@ TEST(TypedRequest, KnowsOnlyTheTextThatStandsThere) {
   type("ann", 40);
   EXPECT_EQ(field->TakeLog(), "ann? ann? ");
 
+  field->check.IsPassing = [](bool isFree) { return !isFree; };
+  field->answers[3].Finish(false);
+  views.frames.Run(400);
+  EXPECT_EQ(field->TakeLog(), "taken ann? ");
+
   field->Dispose();
-  const auto answer = field->answers[3];
+  const auto answer = field->answers[4];
   const auto gone = Weak<Engine::VisualElement>(field);
   field = nullptr;
   TaskSource(answer).Finish(true);

@@ -196,6 +196,12 @@ TEST_F(Pictures, OnlyThoseThatMoveBeforeSomebodysEyesAreDrawnAgain) {
   image->SetDisplay(false);
   frames.Run(2);
   EXPECT_EQ(countDrawings(), 0);
+  image->SetDisplay(true);
+  const auto before = image->GetTexture();
+  image->Load(Serve(Gif(1, 1, moving), "/masked.gif"), {.mask = ImageMask::RegularSecretItem()});
+  ASSERT_TRUE(Wait([&] { return image->GetTexture() != before; }));
+  frames.Run(10);
+  EXPECT_EQ(countDrawings(), 0);
 }
 
 TEST_F(Pictures, WhereTooMuchMovesTheNextOnesStandStill) {

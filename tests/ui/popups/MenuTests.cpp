@@ -1,6 +1,8 @@
 #include "ui/TouchTest.h"
 #include "core/Log.h"
+#include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/fields/TextFocusRing.h"
 #include "ui/popups/UIActionSheet.h"
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UICoachMark.h"
@@ -35,6 +37,21 @@ TEST_F(MenuTest, ClosesAfterItsButtons) {
   EXPECT_EQ(root.ChildCount(), 0);
   Tap(*open()->ElementAt(1));  // its callback has thrown everything away
   EXPECT_EQ(root.ChildCount(), 0);
+}
+
+TEST_F(MenuTest, TakesTheKeysWhileItIsOpen) {
+  InstallTextFocus(*panel);
+  std::string log;
+  auto below = Add<UIButton>();
+  BindPress(*below, [&] { log += "below "; });
+  auto menu = UIView::Instantiate<UIGenericMenu>();
+  menu->Initialize({.Buttons = {{.Text = "yes", .Callback = [&] { log += "yes "; }},
+                                {.Text = "no", .Callback = [&] { log += "no "; }}}});
+  UIAlert::Open(menu, root, {});
+  frames.Run(5);
+  for (int i = 0; i < 3; ++i) Press(Engine::Key::Tab);  // round to the second answer
+  Press(Engine::Key::Enter);
+  EXPECT_EQ(log, "no ");
 }
 
 TEST_F(MenuTest, NamesStyleClasses) {

@@ -207,7 +207,13 @@ TEST_F(RewardFlows, CardsInScenesAreUsedAgain) {
   const auto name = [&] { return card.ItemCard()->Q<UILabel>("_nameLabel")->Text(); };
   const auto items = Items({"hat", "shoes"});
   for (auto& item : items) std::const_pointer_cast<GameItem>(item)->Text = item->Id;
+  std::const_pointer_cast<GameItem>(items[0])->Rarity = ItemRarity::Uncommon;
+  Scenes::Instance()->rarityCardBacks = {"Card", "Sprite"};
+  const auto back = [&] {
+    return card.Owner().Find("Behind/Back")->Get<Engine::Renderer>()->GetMaterial()->GetShader();
+  };
   card.Init(items[0], UIItemCardOptions::BoxCard3D, WorldItemCard::CardRevealType::Secret);
+  EXPECT_EQ(back(), Engine::Shader::Find("Sprite"));
   EXPECT_EQ(name(), "???");
   card.PlayGachaIdleAnim();
   card.SetCardWhite(true);
@@ -220,6 +226,7 @@ TEST_F(RewardFlows, CardsInScenesAreUsedAgain) {
   card.Init(items[1], UIItemCardOptions::BoxCard3D);
   frames.Run(10);
   EXPECT_EQ(name(), "shoes");
+  EXPECT_EQ(back(), Engine::Shader::Find("Card"));
   EXPECT_TRUE(before.expired());
   EXPECT_EQ(card.Owner().LocalRotation(), Quaternion());
   card.PlayGachaIdleAnim();

@@ -148,6 +148,18 @@ TEST_F(Labels, ShrinkUntilTheTextFitsAndGrowAgain) {
   EXPECT_EQ(label->ResolvedStyle().FontSize(), 30);
 }
 
+TEST_F(Labels, LinksCanBeReadOnEveryGround) {
+  root.AddStyleSheet(Engine::StyleSheet::Read(".page { --color-link: #5B36D6 } .bubble { --color-link: transparent }",
+                                              "test.css"));
+  root.AddToClassList("page");
+  label->SetSocialText("see #cats");
+  frames.Run(2);
+  EXPECT_EQ(label->RenderedText(), "see <color=#5B36D6><link=#cats>#cats</link></color>");
+  label->AddToClassList("bubble");
+  frames.Run(2);
+  EXPECT_EQ(label->RenderedText(), "see <u><link=#cats>#cats</link></u>");
+}
+
 TEST_F(Labels, SheetsSetTheHeightOfLines) {
   root.AddStyleSheet(Engine::StyleSheet::Read(".airy { --line-height: 30 }", "test.css"));
   label->SetPrelocalizedText("text");

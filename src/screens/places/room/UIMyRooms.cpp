@@ -2,6 +2,7 @@
 
 #include "core/signals/FeedSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "core/signals/UserSignals.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldDirectoryManager.h"
@@ -22,16 +23,27 @@ VIEW_CLASS(UIRoomSubscriptions, UINavigationView)
 
 static void CreateRoom() { ScheduleCommand(UICreateRoom::Instantiate()->OpenCommand()); }
 
-class MyRoomsProvider final : public UICollectionSkeletonAsyncProvider<Ref<RoomInfo>> {
+class MyRoomsProvider final : public UICollectionSkeletonAsyncProvider<Ref<ILocationInfo>> {
  public:
-  explicit MyRoomsProvider(const User& owner) : _ownerId(owner.Id), _areOwn(owner.IsLocal()) {}
+  MyRoomsProvider(const User& owner, bool inWorlds)
+      : _ownerId(owner.Id), _areOwn(owner.IsLocal()), _inWorlds(inWorlds) {}
 
  private:
   Task<Result> FetchPageAsync(PageRequest page) override {
-    auto rooms = co_await RoomDirectoryManager::GetRoomListAsync(_ownerId, std::nullopt, page.Index);
-    co_return PrefetchResult(std::move(rooms.Rooms), rooms.HasMore);
+    auto result = [](auto& rooms, bool hasMore) {
+      return PrefetchResult(std::vector<Ref<ILocationInfo>>(rooms.begin(), rooms.end()), hasMore);
+    };
+    if (_inWorlds) {
+      const auto rooms = co_await RoomDirectoryManager::GetUserRoomsAsync(_ownerId, page.Index);
+      co_return result(rooms.Worlds, rooms.HasMore);
+    }
+    const auto rooms = co_await RoomDirectoryManager::GetRoomListAsync(_ownerId, std::nullopt, page.Index);
+    co_return result(rooms.Rooms, rooms.HasMore);
   }
-  std::string IdOf(const Ref<RoomInfo>& room) const override { return room->Id; }
+  std::string IdOf(const Ref<ILocationInfo>& room) const override {
+    const auto* world = dynamic_cast<const WorldInfo*>(room.get());
+    return world && world->OwnedRoom ? world->OwnedRoom->Id : room->Id;
+  }
   Ref<UIView> AsyncCellForIndex(int) override { return UILocationCell::Instantiate(); }
   void Bind(UIView& cell, int index) override {
     UILocationCell::Options options;
@@ -67,14 +79,14 @@ class MyRoomsProvider final : public UICollectionSkeletonAsyncProvider<Ref<RoomI
   }
 
   const std::string _ownerId;
-  const bool _areOwn;
+  const bool _areOwn, _inWorlds;
 };
 
-Ref<UIMyRooms> UIMyRooms::Instantiate(const User& owner) {
+Ref<UIMyRooms> UIMyRooms::Instantiate(const User& owner, bool inWorlds) {
   auto page = UIView::Instantiate<UIMyRooms>();
   page->_subscriptions->SetDisplay(owner.IsLocal());
   page->_newRoomButton->SetDisplay(owner.IsLocal());
-  page->_provider = std::make_shared<MyRoomsProvider>(owner);
+  page->_provider = std::make_shared<MyRoomsProvider>(owner, inWorlds);
   page->_pullToRefresh->RefreshWith(page->_provider);
   page->_cells->SetProvider(page->_provider);
   return page;
@@ -86,7 +98,9 @@ void UIMyRooms::Bind() {
   BindPress(*_newRoomButton, CreateRoom);
   BindPress(*_subscriptions,
             [] { ScheduleCommand(OpenFullscreen{.View = UIView::Instantiate<UIRoomSubscriptions>()}); });
-  _listening = Signal::AddListener<Signals::UserRoomsUpdated>([this](auto&) { _provider->Refresh(); });
+  const auto refresh = [this](auto&) { _provider->Refresh(); };
+  _listening.push_back(Signal::AddListener<Signals::UserRoomsUpdated>(refresh));
+  _listening.push_back(Signal::AddListener<Signals::HomeRoomChanged>(refresh));
 }
 
 void UIMyRooms::OnDisplayBegin() {

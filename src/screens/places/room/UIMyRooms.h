@@ -17,7 +17,7 @@ class UIMyRooms : public UINavigationView {
   VIEW(UIMyRooms)
 
  public:
-  static Ref<UIMyRooms> Instantiate(const User& owner);
+  static Ref<UIMyRooms> Instantiate(const User& owner, bool inWorlds = false);  // only those there, or only the others
 
  protected:
   void Bind() override;
@@ -29,7 +29,7 @@ class UIMyRooms : public UINavigationView {
   BIND(UICollectionCells, _cells);
   BIND(Engine::VisualElement, _newRoomButton);
   Ref<MyRoomsProvider> _provider;
-  Connection _listening;
+  std::vector<Connection> _listening;
 };
 
 // The rooms in worlds that the user has by the month.

@@ -291,11 +291,9 @@ void UIRoomInfoSlideup::Do(RoomOption option) {
     case RoomOption::PickUpMyFurniture:
       RunAsync([this, option](Ref<AsyncContext>) { return AskAndPickUp(option == RoomOption::PickUpAllFurniture); });
       return;
-    case RoomOption::Report: {
-      const auto& owner = _room ? _room->Owner : _world->OwnedRoom->Owner;
-      return Signal::Dispatch(Signals::OpenReport{ReportSubject::CreateRoomSubject(
-          owner ? std::optional(owner->Id) : std::nullopt, OwnId(), DirectoryHelper::HasVoice())});
-    }
+    case RoomOption::Report:
+      return Signal::Dispatch(Signals::OpenReport{
+          ReportSubject::FromRoom(_room ? *_room : RoomInfo(*_world), DirectoryHelper::HasVoice())});
     case RoomOption::Delete: RunAsync([this](Ref<AsyncContext>) { return AskAndDelete(); }); return;
     case RoomOption::CancelSubscription: RunAsync([this](Ref<AsyncContext>) { return AskAndCancel(); }); return;
     case RoomOption::RenewSubscription: RunAsync([this](Ref<AsyncContext>) { return AskAndRenew(); }); return;

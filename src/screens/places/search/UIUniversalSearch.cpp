@@ -8,17 +8,6 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIUniversalSearch, UINavigationView)
 
-namespace {
-
-// Of another area, which may be missing.
-Ref<UIView> InstantiateByName(std::string_view name) {
-  const auto* elementClass = Engine::ElementClass::Find(name);
-  if (!elementClass) return nullptr;
-  return std::dynamic_pointer_cast<UIView>(VisualTreeFactory::Instance().Instantiate(*elementClass));
-}
-
-}  // namespace
-
 Ref<UIUniversalSearch> UIUniversalSearch::Instantiate(Tab tab) {
   auto search = UIView::Instantiate<UIUniversalSearch>();
   const auto found = std::ranges::find(search->_pages, tab, &Page::tab);

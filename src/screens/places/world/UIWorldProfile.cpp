@@ -289,8 +289,7 @@ void UIWorldProfile::ToggleFavorite() {
 void UIWorldProfile::Report() {
   if (!_profile) return;
   const auto owner = _profile->Owner ? std::optional(_profile->Owner->Id) : std::nullopt;
-  Signal::Dispatch(Signals::OpenReport{
-      ReportSubject::CreateWorldSubject(owner, _world->Id, std::nullopt, DirectoryHelper::HasVoice())});
+  Signal::Dispatch(Signals::OpenReport{ReportSubject::FromWorld(*_world, owner, DirectoryHelper::HasVoice())});
 }
 
 template <class Page>

@@ -65,9 +65,7 @@ void Room2DInfoProvider::OpenRadioStationSearch() {
 }
 
 void Room2DInfoProvider::OnReportVoice() {
-  const auto owner = _room2D.Info()->Owner;
-  const auto subject = ReportSubject::CreateVoiceSubject(owner ? std::optional(owner->Id) : std::nullopt, _room2D.Id());
-  Signal::Dispatch(Signals::OpenReport{subject});
+  Signal::Dispatch(Signals::OpenReport{ReportSubject::FromVoiceRoom(*_room2D.Info())});
 }
 
 }  // namespace Vaziza::UI

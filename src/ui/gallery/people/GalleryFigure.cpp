@@ -30,6 +30,12 @@ Task<Ref<const CharacterAnimation>> LoadMovement(std::string skeletonId, std::st
   co_return co_await CharacterAnimation::LoadAsync(skeleton, name);
 }
 
+bool AreDressed(const Engine::Node& place) {
+  bool areDressed = true;
+  place.ForEachBelow<CharacterRig>([&](CharacterRig& rig) { areDressed &= !rig.IsOutfitLoading(); });
+  return areDressed;
+}
+
 GalleryFigure::GalleryFigure(Engine::SceneCamera& camera, CharacterOutfit outfit, std::optional<ImageQuality> quality)
     : _camera(&camera), _quality(quality), _outfit(std::move(outfit)) {}
 

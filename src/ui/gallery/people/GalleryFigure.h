@@ -9,6 +9,7 @@ namespace Vaziza::UI {
 
 CharacterOutfit ReadLook(std::string_view name);  // of art/avatar/looks
 Task<Ref<const CharacterAnimation>> LoadMovement(std::string skeletonId, std::string name);  // emotes, too
+bool AreDressed(const Engine::Node& place);  // all who are there
 
 // Somebody who stands in a scene and belongs to nobody: for pages of the gallery, benchmarks and tests.
 class GalleryFigure final : public Engine::Behaviour, public ICharacter {

@@ -1,0 +1,102 @@
+#include "screens/settings/UIManageSubscription.h"
+
+#include "l10n/Strings.h"
+#include "screens/profile/UIProfileToggle.h"
+#include "screens/settings/DeviceSettings.h"
+#include "shop/IPremiumManager.h"
+#include "shop/Subscription.h"
+#include "social/IUserManager.h"
+#include "social/ProfileManager.h"
+#include "social/User.h"
+#include "social/UserProfile.h"
+#include "ui/UISeparator.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/images/UIImage.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIManageSubscription, UISettingsView)
+
+namespace {
+
+Ref<Engine::VisualElement> MakeFeature(const SubscriptionFeatureInfo& feature) {
+  auto row = Engine::Make<Engine::VisualElement>();
+  row->AddToClassList("feature");
+  auto picture = Engine::Make<UIImage>();
+  picture->AddToClassList("feature__picture");
+  picture->Load(feature.IconUrl);
+  row->Add(picture);
+  auto texts = Engine::Make<Engine::VisualElement>();
+  texts->AddToClassList("grow");
+  texts->Add(UILabel::PreLocalized(feature.Title));
+  const bool isToCome = feature.Badge == fbs::shop::SubscriptionFeatureInfoBadge::ComingSoon;
+  auto text = UILabel::PreLocalized(isToCome ? std::string(Strings::coming_soon) : feature.Description);
+  text->AddToClassList("feature__text");
+  texts->Add(text);
+  row->Add(texts);
+  return row;
+}
+
+}  // namespace
+
+void UIManageSubscription::Open() {
+  const auto* premium = Module::TryGet<IPremiumManager>();
+  if (!premium || !premium->IsSubscriptionActiveOrPending()) return ScheduleCommand(RouteToPremiumOverview());
+  ScheduleCommand(OpenFullscreen{.View = UIView::Instantiate<UIManageSubscription>()});
+}
+
+void UIManageSubscription::Bind() {
+  OnPress("_managePlanButton", [] { ScheduleCommand(RouteToPremiumOverview()); });
+  OnPress("_vazizaBadgeButton", [this] { OpenBadge(); });
+  Opens<UIAppIconSettings>("_appIconButton");
+}
+
+void UIManageSubscription::OnDisplayBegin() {
+  UISettingsView::OnDisplayBegin();
+  RunAsync([this](Ref<AsyncContext>) { return LoadAsync(); }, {.modal = false, .disable = false});
+}
+
+Task<> UIManageSubscription::LoadAsync() {
+  const auto active = co_await Module::Get<IPremiumManager>().GetAndCacheActiveSubscriptionAsync();
+  if (IsDisposed()) co_return;
+  if (active) {
+    ClearAndDisposeChildren(*_featuresContainer);
+    for (auto& feature : active->Features.FeatureInfos) {
+      if (_featuresContainer->ChildCount() > 0) _featuresContainer->Add(Engine::Make<UISeparator>());
+      _featuresContainer->Add(MakeFeature(feature));
+    }
+  } else {
+    UIGenericMenu::Open({.Title = Strings::error,
+                         .Content = Engine::Make<UILabel>(Strings::no_active_subscription),
+                         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
+                                      .Text = Strings::ok,
+                                      .Callback = [this, self = Share()] { GoBack(); }}}},
+                        {.CloseOnBackgroundClick = false});
+  }
+  auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(User::Local()->Id);
+  if (!IsDisposed()) ShowProfile(std::move(profile));
+}
+
+void UIManageSubscription::ShowProfile(Ref<const UserProfile> profile) {
+  _profile = std::move(profile);
+  _vazizaBadgeButton->SetValue(_profile->HideSubscriptionStatus ? Strings::hidden : Strings::show);
+}
+
+void UIManageSubscription::OpenBadge() {
+  if (!_profile) return;
+  auto change = [this, self = Share()](bool show) {
+    RunAsync([this, show](Ref<AsyncContext>) -> Task<> {
+      ShowProfile(co_await Module::Get<ProfileManager>().ChangeProfile(
+          [show](ProfileSettings& settings) { settings.HideVazizaPlusBadge = !show; }));
+      User::Local()->UpdateShowDEZuroBadge(show);
+    });
+  };
+  Push(UIProfileToggle::Instantiate(Strings::lm_plus_badge, Strings::show_lm_plus_badge, Strings::lm_plus_description,
+                                    !_profile->HideSubscriptionStatus, change));
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,31 @@
+#pragma once
+#include "screens/settings/UISettingsView.h"
+
+namespace Vaziza {
+struct UserProfile;
+}
+
+namespace Vaziza::UI {
+
+// For subscribers: what they get, and what they may set.
+class UIManageSubscription final : public UISettingsView {
+  VIEW(UIManageSubscription)
+
+ public:
+  static void Open();  // for others it is the way to become one
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+
+ private:
+  Task<> LoadAsync();
+  void ShowProfile(Ref<const UserProfile> profile);
+  void OpenBadge();
+
+  BIND(VisualElement, _featuresContainer);
+  BIND(UISettingButton, _vazizaBadgeButton);
+  Ref<const UserProfile> _profile;  // none before it has come
+};
+
+}  // namespace Vaziza::UI

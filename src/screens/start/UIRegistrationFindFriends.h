@@ -1,0 +1,23 @@
+#pragma once
+#include "screens/settings/Privacy.h"
+
+namespace Vaziza::UI {
+
+// Whoever has just made the account safe may look for friends, with the phone book's help where there is one.
+class UIRegistrationFindFriends final : public ContactsPage {
+  VIEW(UIRegistrationFindFriends)
+
+ public:
+  static void Open();  // or what comes after it, without a phone book
+
+ protected:
+  void Bind() override;
+
+ private:
+  void UpdateUI() override {}
+
+  BIND(UIButton, _findFriends);
+  BIND(UIButton, _skip);
+};
+
+}  // namespace Vaziza::UI

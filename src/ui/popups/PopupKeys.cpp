@@ -1,0 +1,51 @@
+#include "ui/popups/PopupKeys.h"
+
+#include <ranges>
+
+#include "engine/ui/Panel.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/popups/UIAlert.h"
+#include "ui/popups/UIModal.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+bool IsOpenPopup(const Engine::VisualElement& element) {
+  auto* popup = dynamic_cast<const UIPopup*>(&element);
+  return popup && !popup->IsClosing();
+}
+
+Ref<Engine::VisualElement> FindTopmost(const Engine::VisualElement& below,
+                                       bool (*isLike)(const Engine::VisualElement&)) {
+  for (auto& child : std::views::reverse(below.Children())) {
+    if (!child->IsDisplayed()) continue;
+    if (auto inside = FindTopmost(*child, isLike)) return inside;
+    if (isLike(*child)) return child;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+Ref<UIPopup> TopmostPopup(const Engine::VisualElement& below) {
+  return std::static_pointer_cast<UIPopup>(FindTopmost(below, IsOpenPopup));
+}
+
+Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below) {
+  return FindTopmost(below, [](const Engine::VisualElement& element) {
+    return IsOpenPopup(element) || dynamic_cast<const UIAlert*>(&element) || dynamic_cast<const UIModal*>(&element);
+  });
+}
+
+void AnswerWithReturn(Engine::VisualElement& buttons) {
+  buttons.Schedule([&buttons] {
+    const auto panel = buttons.GetPanel();
+    if (!panel || panel->Focus().FocusedElement()) return;
+    for (auto& child : buttons.Children()) {
+      if (dynamic_cast<UIButton*>(child.get()) && child->CanGrabFocus()) return child->Focus();
+    }
+  }).Keep();
+}
+
+}  // namespace Vaziza::UI
