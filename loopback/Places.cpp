@@ -502,6 +502,7 @@ void Places::AnswerRooms() {
     auto& banned = Find(GetString(request.room_id())).banned;
     if (request.action() == iso::RoomModerationAction::Unban) banned.erase(GetString(request.user_id()));
     if (request.action() == iso::RoomModerationAction::Ban) banned.insert(GetString(request.user_id()));
+    _town.moderate(request);
     return iso::CreateModerateRoomResponse(call.out);
   });
   _server.Answer([this](Call& call, const room::GetBannedUsersRequest& request) {

@@ -15,6 +15,7 @@ class Places {
     std::function<int(const std::string& roomId)> countPeople;
     std::function<void(const std::string& roomId, const std::string& scene, const Account& owner)> addRoom;
     std::function<void(const std::string& roomId)> tellChange;  // those who are there
+    std::function<void(const fbs::networking::socket::room::iso::ModerateRoomRequest& request)> moderate;
   };
   Places(Server& server, const Rooms& rooms, Town town);
 

@@ -93,7 +93,8 @@ void Town::ReadPeople() {
   for (auto& entry : json::parse(_rooms.Read("town", "people.json"))) {
     if (!entry.contains("fbs.user.Profile")) continue;
     const auto& user = entry["fbs.user.Profile"]["user_status"]["user"];
-    Person person{.key = entry.at("key"), .id = user.at("id"), .displayName = user.value("display_name", "")};
+    Person person{.key = entry.at("key"), .id = user.at("id"), .username = user.at("username"),
+                  .displayName = user.value("display_name", "")};
     if (!user.contains("outfit")) continue;
     for (auto& piece : user["outfit"]["entities"]) {
       person.outfit.push_back({piece.at("descriptor_id"), int8_t(piece.value("active_palette", 0))});
@@ -189,7 +190,8 @@ Places::Town Town::Describe() {
               [this](const std::string& id) {
                 const auto place = std::ranges::find(_places, id, &Place::id);
                 if (place != _places.end()) Tell(*place, [&](Call& other) { return WriteChange(other, *place); });
-              }};
+              },
+          .moderate = [this](auto& request) { Moderate(request); }};
 }
 
 bool Town::CanDesign(const Place& place, const Account& account) const {
@@ -216,7 +218,7 @@ void Town::TellOne(const Place& place, const std::string& visitorId, F write) {
 
 flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& place, const Guest& guest) {
   const auto& person = *guest.person;
-  const auto id = call.Text(person.id), name = call.Text(person.displayName), idle = call.Text(guest.animation);
+  const auto id = call.Text(person.id), name = call.Text(person.username), idle = call.Text(guest.animation);
   const auto outfit = call.Outfit(person.outfit);
   const auto state = fbs::entity::CreateRenderState(call.out, call.Text("default"), guest.direction);
   const bool sits = !guest.seat.empty();
@@ -237,7 +239,7 @@ flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& pl
 }
 
 flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& place, const Account& visitor) {
-  const Person person{.id = visitor.id, .displayName = visitor.username, .outfit = visitor.outfit};
+  const Person person{.id = visitor.id, .username = visitor.username, .outfit = visitor.outfit};
   Guest guest = place.visitors.at(visitor.id);
   guest.person = &person;
   return Write(call, place, guest);
@@ -471,6 +473,7 @@ void Town::Answer() {
   _server.Hear([this](Call& call, const room::VWChatEvent& event) {
     auto* place = PlaceOf(*call.account);
     if (!place) return;
+    if (place->mutedUntil[call.account->id] > Clock::Current().UtcNow()) return;
     const auto text = GetString(event.message()), whisper = GetString(event.whisper_target_id());
     auto write = [&](Call& other) {
       const auto message = other.Text(text), here = other.Text(place->id), from = other.Text(call.account->id);
@@ -509,6 +512,29 @@ void Town::Leave(const Account& account) {
   place->visitors.erase(account.id);
   _channels->Leave(account.id);
   Tell(*place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(account.id)); });
+}
+
+void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
+  using enum room::iso::RoomModerationAction;
+  const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+  const auto userId = GetString(request.user_id());
+  auto* account = _server.FindAccount(&Account::id, userId);
+  if (place == _places.end() || !account) return;
+  if (request.action() == Unban) return void(place->door.banned.erase(userId));
+  if (request.action() == Mute) {
+    place->mutedUntil[userId] = Clock::Current().UtcNow() + std::chrono::seconds(request.action_length());
+    return;
+  }
+  if (request.action() == Ban) place->door.banned.insert(userId);
+  if (!place->visitors.contains(userId)) return;
+  TellOne(*place, userId, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(userId)); });
+  const auto& home = _places.front();
+  const auto address = JsonTables().Write(
+      "fbs.room.RoomAddress", {{"id", home.id}, {"type", "Iso"}, {"code_name", home.key}, {"display_name", home.name}});
+  TellOne(*place, userId, [&](Call& call) {
+    return room::CreateChangeRoomEvent(call.out, call.Embed<fbs::room::RoomAddress>(address));
+  });
+  Leave(*account);
 }
 
 // --- What people say and do

@@ -21,7 +21,7 @@ class Town {
 
  private:
   struct Person {
-    std::string key{}, id{}, displayName{};
+    std::string key{}, id{}, username{}, displayName{};
     std::vector<Worn> outfit{};
     std::string pet{};  // a finished fbs.character.CharacterEntity; empty: none
     std::vector<std::string> greets{}, alone{};
@@ -41,6 +41,7 @@ class Town {
     int width = 0, depth = 0;
     std::vector<Guest> guests{};
     std::map<std::string, Guest> visitors{};  // users, by their ids
+    std::map<std::string, Clock::Utc> mutedUntil{};
   };
   struct Invite {
     std::string inviterId, roomId;
@@ -60,6 +61,7 @@ class Town {
   Places::Town Describe();
   bool CanDesign(const Place& place, const Account& account) const;
   void Leave(const Account& account);
+  void Moderate(const fbs::networking::socket::room::iso::ModerateRoomRequest& request);
   flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Guest& guest);
   flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Account& visitor);
   flatbuffers::Offset<fbs::networking::socket::room::iso::RoomChangedEventV2> WriteChange(

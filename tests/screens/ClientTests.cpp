@@ -406,7 +406,10 @@ TEST_F(ClientTest, NobodyIsHeldWhileSigningInOffline) {
   Until("the way out", [] { return Find("_cancel") != nullptr; });
   Tap("_cancel");
   Until("the page again", [] { return !Find("_cancel") && Find("_username"); });
-  StartServer();
+  Tap("_login");
+  Until("the way out again", [] { return Find("_cancel") != nullptr; });
+  StartServer();  // it tries again by itself, with what was typed
+  Until("ada's room", [] { return VirtualWorld::Room::Current() && User::Local() && User::Local()->Name == "ada"; });
 }
 
 TEST_F(ClientTest, TheWholeRoad) {
