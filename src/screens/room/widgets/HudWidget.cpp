@@ -32,6 +32,8 @@ std::vector<HudWidget> HudWidget::Read(const fbs::networking::socket::user::Widg
       widget.GradientColor = ParseHexColor(GetString(list->gradient_color()));
       widget.Position = list->position();
       widgets.push_back(std::move(widget));
+    } else if (auto* event = entry->widget_as_EventWidget()) {
+      widgets.push_back({.Id = GetString(event->id()), .Position = event->position(), .IsOfEvent = true});
     } else if (auto* free = entry->widget_as_StaticWidget()) {
       auto widget = ReadCommon(*free);
       auto* place = free->position();

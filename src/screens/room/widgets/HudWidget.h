@@ -13,6 +13,7 @@ struct HudWidget {
   std::optional<Color> GradientColor{};
   std::optional<Clock::Utc> EndsAt{};
   std::variant<Side, Vector2> Position{};  // in one of the columns, or anywhere: its middle, in percent
+  bool IsOfEvent = false;                  // of the running one, which says what it shows
 
   // Those that this client knows, in their order.
   static std::vector<HudWidget> Read(const fbs::networking::socket::user::WidgetsConfiguration& configuration);

@@ -12,12 +12,12 @@ VIEW_CLASS(UIHudHead, UIView)
 
 Ref<UIHudHead> UIHudHead::Instantiate(HudWidget widget) {
   auto head = UIView::Instantiate<UIHudHead>();
-  head->_widget = std::move(widget);
-  head->SetUp();
+  head->Show(std::move(widget));
   return head;
 }
 
-void UIHudHead::SetUp() {
+void UIHudHead::Show(HudWidget widget) {
+  _widget = std::move(widget);
   const bool hasAdditional = !_widget.AdditionalText.empty();
   _isTimeShown = _widget.EndsAt && (hasAdditional || _widget.Title.empty());
   _lastChange = Clock::Current().Seconds();
@@ -30,14 +30,14 @@ void UIHudHead::SetUp() {
   _additional->SetDisplay(hasAdditional);
   _additionalIcon->SetDisplay(!_widget.AdditionalIconUrl.empty());
   _additionalIcon->Load(_widget.AdditionalIconUrl);
-  _additionalTextLabel->SetEmojiPrelocalizedText(_widget.AdditionalText);
+  SetAdditionalText(_widget.AdditionalText);
   UpdateTitle();
   BindPress(*this, [this] { OnPress(); });
 }
 
 void UIHudHead::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  if (_widget.EndsAt) WhileDisplayed(Schedule([this] { UpdateTitle(); }, {.every = 1}));
+  WhileDisplayed(Schedule([this] { if (_widget.EndsAt) UpdateTitle(); }, {.every = 1}));
 }
 
 void UIHudHead::UpdateTitle() {

@@ -19,12 +19,13 @@ class UIHudHead : public UIView {
 
  public:
   static Ref<UIHudHead> Instantiate(HudWidget widget);
+  void Show(HudWidget widget);
+  void SetAdditionalText(std::string text) { _additionalTextLabel->SetEmojiPrelocalizedText(std::move(text)); }
 
  protected:
   void OnDisplayBegin() override;
 
  private:
-  void SetUp();
   void UpdateTitle();
   void OnPress();
 

@@ -4,6 +4,7 @@
 #include "core/signals/UserSignals.h"
 #include "net/Envelope.h"
 #include "rooms/RoomAddress.h"
+#include "screens/room/widgets/UIEventHudHead.h"
 #include "screens/room/widgets/UIHudHead.h"
 #include "ui/commands/Commands.h"
 #include "ui/commands/DeepLink.h"
@@ -54,7 +55,9 @@ void UIWidgets::Show() {
   const auto* journey = Module::TryGet<INewUserJourneyManager>();
   for (auto& widget : _all) {
     if (journey && journey->ShowOnlyMissionsWidget() && !LeadsToMissions(widget)) continue;
-    auto head = UIHudHead::Instantiate(widget);
+    Ref<UIView> head;
+    if (widget.IsOfEvent) head = UIView::Instantiate<UIEventHudHead>();
+    else head = UIHudHead::Instantiate(widget);
     if (auto* side = std::get_if<HudWidget::Side>(&widget.Position)) {
       containers[*side == HudWidget::Side::Right]->Add(head);
       continue;
