@@ -34,7 +34,7 @@
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
 #include "screens/feed/UIFeed.h"
-#include "screens/feed/UIPostCells.h"
+#include "screens/feed/posts/UIPostCells.h"
 #include "screens/inbox/UIInbox.h"
 #include "screens/main/GameApplication.h"
 #include "screens/main/UIHamburgerMenu.h"
