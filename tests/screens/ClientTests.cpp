@@ -34,7 +34,7 @@
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
 #include "screens/feed/UIFeed.h"
-#include "screens/feed/UIPostCells.h"
+#include "screens/feed/posts/UIPostCells.h"
 #include "screens/inbox/UIInbox.h"
 #include "screens/main/GameApplication.h"
 #include "screens/main/UIHamburgerMenu.h"
@@ -757,11 +757,11 @@ TEST_F(ClientTest, RoomsAreFurnished) {
   });
   Until("the designer", [&] { return designer != nullptr; });
   for (int i = 0; i < 60; ++i) Frame();
-  Tap({175, 320});
+  Tap({175, 290});
   Until("the buttons of the desk", [] { return Find("_furnitureToolbar") != nullptr; });
   SavePicture("designer-selected");
   auto isEnabled = [](std::string_view name) { return Find(name) && Find(name)->EnabledInHierarchy(); };
-  Drag({175, 320}, {50, 40});
+  Drag({175, 290}, {50, 40});
   Until("a change", [&] { return isEnabled("_saveButton"); });
   SavePicture("designer-moved");
   Tap("_undoButton");
@@ -770,7 +770,7 @@ TEST_F(ClientTest, RoomsAreFurnished) {
   auto& room = dynamic_cast<VirtualWorld::Room2D&>(*here());
   const auto count = [&] { return room.Entities().OfType<VirtualWorld::Furniture>().size(); };
   const auto before = count();
-  Drag({150, 790}, {60, -380});  // out of the picker
+  Drag({150, 790}, {60, -410});  // out of the picker
   Until("the piece in the room", [&] { return isEnabled("_saveButton"); });
   for (int i = 0; i < 30; ++i) Frame();
   SavePicture("designer-new");

@@ -3,7 +3,7 @@
 #include "core/Constants.h"
 #include "core/signals/AppSignals.h"
 #include "items/OutfitOfTheDayManager.h"
-#include "screens/feed/PostGridProvider.h"
+#include "screens/feed/posts/PostGridProvider.h"
 #include "social/feed/FeedManager.h"
 #include "ui/lists/UIPullToRefresh.h"
 

@@ -1,8 +1,8 @@
 #include "screens/feed/UIFollowSuggestions.h"
 
-#include "screens/feed/PosePicture.h"
-#include "screens/feed/PostActions.h"
-#include "screens/feed/UIPostThumbnailCell.h"
+#include "screens/feed/create/PosePicture.h"
+#include "screens/feed/posts/PostActions.h"
+#include "screens/feed/posts/UIPostThumbnailCell.h"
 #include "screens/people/UIUserFollowButton.h"
 
 namespace Vaziza::UI {

@@ -1,4 +1,4 @@
-#include "screens/inbox/UIMessageCell.h"
+#include "screens/inbox/messages/UIMessageCell.h"
 #include "social/UniversalReactionManager.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"

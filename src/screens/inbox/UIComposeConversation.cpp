@@ -4,7 +4,7 @@
 #include "l10n/Strings.h"
 #include "screens/inbox/ConversationOpener.h"
 #include "screens/inbox/UIPickUserCell.h"
-#include "screens/inbox/UIUserStand.h"
+#include "screens/inbox/conversation/UIUserStand.h"
 #include "social/User.h"
 #include "social/UserLists.h"
 #include "social/inbox/Conversation.h"

@@ -5,7 +5,7 @@
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/inbox/ConversationActions.h"
-#include "screens/inbox/UIMiniStreakInfo.h"
+#include "screens/inbox/conversation/UIMiniStreakInfo.h"
 #include "social/User.h"
 #include "social/UserLabels.h"
 #include "social/inbox/Conversation.h"

@@ -2,7 +2,7 @@
 
 #include "rooms/RoomProfileManager.h"
 #include "rooms/directory/WorldInfo.h"
-#include "screens/feed/PostActions.h"
+#include "screens/feed/posts/PostActions.h"
 #include "screens/places/room/UISimpleUserSearch.h"
 #include "screens/places/room/UIRoomInfoMemberCell.h"
 #include "social/User.h"

@@ -2,8 +2,8 @@
 
 #include "core/signals/FeedSignals.h"
 #include "rooms/directory/WorldDirectoryManager.h"
-#include "screens/feed/PostActions.h"
-#include "screens/feed/UIPostReaction.h"
+#include "screens/feed/posts/PostActions.h"
+#include "screens/feed/posts/UIPostReaction.h"
 #include "screens/places/world/UIWorldRatingsBar.h"
 #include "ui/images/UserImages.h"
 #include "ui/lists/UICollectionSkeletonAsyncProvider.h"
