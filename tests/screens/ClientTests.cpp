@@ -642,6 +642,8 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
   EXPECT_TRUE(*wasBought);
 
   Tap("_roomInfoButton");
+  const double open = Clock::Current().Seconds() + 0.7;
+  Until("the room's sheet at rest", [&] { return Clock::Current().Seconds() > open; });
   Tap("_leaveButton");
   TapText(Strings::yes);
   Until("the way into a room", [&] { return !here() && Find("_jumpInButton"); });
