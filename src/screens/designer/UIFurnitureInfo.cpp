@@ -45,7 +45,7 @@ void UIFurnitureInfo::OnDisplayBegin() {
     if (auto item = Module::Get<IInventoryManager>().Find<FurnitureItem>(_item->Key())) _item = std::move(item);
     SetUp();
   });
-  if (_asset || std::holds_alternative<BackdropModifier>(_item->Descriptor()->Modifier)) return;
+  if (!_item || _asset || std::holds_alternative<BackdropModifier>(_item->Descriptor()->Modifier)) return;
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     _asset = co_await FurnitureAsset::LoadAsync(_item->Descriptor());
     if (!_asset->States.empty()) Show(_asset->States.front());
