@@ -605,8 +605,11 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
     return Find("_whisper") != nullptr;
   };
   Until("who it is", pressSomebody);
-  const double risen = Clock::Current().Seconds() + 0.7;
-  Until("the sheet at rest", [&] { return Clock::Current().Seconds() > risen; });
+  auto rest = [&] {
+    const double risen = Clock::Current().Seconds() + 0.7;
+    Until("the sheet at rest", [&] { return Clock::Current().Seconds() > risen; });
+  };
+  rest();
   SavePicture("room-somebody");
   Tap("_close");
 
@@ -642,8 +645,7 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
   EXPECT_TRUE(*wasBought);
 
   Tap("_roomInfoButton");
-  const double open = Clock::Current().Seconds() + 0.7;
-  Until("the room's sheet at rest", [&] { return Clock::Current().Seconds() > open; });
+  rest();
   Tap("_leaveButton");
   TapText(Strings::yes);
   Until("the way into a room", [&] { return !here() && Find("_jumpInButton"); });
