@@ -604,9 +604,12 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
     Engine::InputQueue::Current().FingerUp(0, point);
     return Find("_whisper") != nullptr;
   };
+  auto waitForSheet = [this] {
+    const double risen = Clock::Current().Seconds() + 0.7;
+    Until("the sheet at rest", [&] { return Clock::Current().Seconds() > risen; });
+  };
   Until("who it is", pressSomebody);
-  const double risen = Clock::Current().Seconds() + 0.7;
-  Until("the sheet at rest", [&] { return Clock::Current().Seconds() > risen; });
+  waitForSheet();
   SavePicture("room-somebody");
   Tap("_close");
 
@@ -642,6 +645,7 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
   EXPECT_TRUE(*wasBought);
 
   Tap("_roomInfoButton");
+  waitForSheet();
   Tap("_leaveButton");
   TapText(Strings::yes);
   Until("the way into a room", [&] { return !here() && Find("_jumpInButton"); });
