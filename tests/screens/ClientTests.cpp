@@ -604,10 +604,6 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
     Engine::InputQueue::Current().FingerUp(0, point);
     return Find("_whisper") != nullptr;
   };
-  auto waitForSheet = [this] {
-    const double risen = Clock::Current().Seconds() + 0.7;
-    Until("the sheet at rest", [&] { return Clock::Current().Seconds() > risen; });
-  };
   Until("who it is", pressSomebody);
   auto rest = [&] {
     const double risen = Clock::Current().Seconds() + 0.7;
