@@ -480,6 +480,7 @@ void Places::AnswerRooms() {
   _server.Answer([this](Call& call, const room::DeleteRoomRequest& request) {
     const std::string id = Find(GetString(request.room_id())).id;
     std::erase_if(_places, [&](auto& place) { return place.id == id; });
+    _town.closeRoom(id);
     return room::CreateDeleteRoomResponse(call.out);
   });
   _server.Answer(

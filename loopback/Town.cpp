@@ -186,6 +186,16 @@ Places::Town Town::Describe() {
                 place.visitors.clear();
                 _places.push_back(std::move(place));
               },
+          .closeRoom =
+              [this](const std::string& id) {
+                const auto place = std::ranges::find(_places, id, &Place::id);
+                if (place == _places.end()) return;
+                Tell(*place, [this](Call& call) {
+                  const auto home = call.Text(_places.front().id);
+                  return room::CreateChangeRoomEvent(
+                      call.out, fbs::room::CreateRoomAddress(call.out, home, fbs::room::RoomType::Iso));
+                });
+              },
           .tellChange =
               [this](const std::string& id) {
                 const auto place = std::ranges::find(_places, id, &Place::id);

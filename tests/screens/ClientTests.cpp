@@ -605,8 +605,11 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
     return Find("_whisper") != nullptr;
   };
   Until("who it is", pressSomebody);
-  const double risen = Clock::Current().Seconds() + 0.7;
-  Until("the sheet at rest", [&] { return Clock::Current().Seconds() > risen; });
+  auto rest = [&] {
+    const double risen = Clock::Current().Seconds() + 0.7;
+    Until("the sheet at rest", [&] { return Clock::Current().Seconds() > risen; });
+  };
+  rest();
   SavePicture("room-somebody");
   Tap("_close");
 
@@ -642,6 +645,7 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
   EXPECT_TRUE(*wasBought);
 
   Tap("_roomInfoButton");
+  rest();
   Tap("_leaveButton");
   TapText(Strings::yes);
   Until("the way into a room", [&] { return !here() && Find("_jumpInButton"); });
@@ -755,11 +759,11 @@ TEST_F(ClientTest, RoomsAreFurnished) {
   });
   Until("the designer", [&] { return designer != nullptr; });
   for (int i = 0; i < 60; ++i) Frame();
-  Tap({175, 320});
+  Tap({175, 290});
   Until("the buttons of the desk", [] { return Find("_furnitureToolbar") != nullptr; });
   SavePicture("designer-selected");
   auto isEnabled = [](std::string_view name) { return Find(name) && Find(name)->EnabledInHierarchy(); };
-  Drag({175, 320}, {50, 40});
+  Drag({175, 290}, {50, 40});
   Until("a change", [&] { return isEnabled("_saveButton"); });
   SavePicture("designer-moved");
   Tap("_undoButton");
@@ -768,7 +772,7 @@ TEST_F(ClientTest, RoomsAreFurnished) {
   auto& room = dynamic_cast<VirtualWorld::Room2D&>(*here());
   const auto count = [&] { return room.Entities().OfType<VirtualWorld::Furniture>().size(); };
   const auto before = count();
-  Drag({150, 790}, {60, -380});  // out of the picker
+  Drag({150, 790}, {60, -410});  // out of the picker
   Until("the piece in the room", [&] { return isEnabled("_saveButton"); });
   for (int i = 0; i < 30; ++i) Frame();
   SavePicture("designer-new");
