@@ -124,8 +124,8 @@ json Feed::PersonOf(const std::string& id) const {
 
 bool Feed::Sees(const Account& reader, const Post& post) const {
   const auto state = post.record.value("state", "Public");
-  return state != "Deleted" && (state != "Hidden" || post.author == reader.id) && !post.hiddenFrom.contains(reader.id) &&
-         !reader.blocks.contains(post.author);
+  return state != "Deleted" && (state != "Hidden" || post.author == reader.id) &&
+         !post.hiddenFrom.contains(reader.id) && !reader.blocks.contains(post.author);
 }
 
 flatbuffers::Offset<fbs::feed::Post> Feed::Write(Call& call, const Post& post) {
@@ -200,8 +200,8 @@ void Feed::AnswerLists() {
       const auto unread = std::ranges::count_if(_announcements, [](auto& each) {
         return flatbuffers::GetRoot<fbs::feed::announcements::Announcement>(each.data())->is_unread();
       });
-      bar = fbs::feed::announcements::CreateAnnouncementBar(call.out, latest->type(), call.Text(GetString(latest->title())),
-                                                            int(unread));
+      bar = fbs::feed::announcements::CreateAnnouncementBar(call.out, latest->type(),
+                                                            call.Text(GetString(latest->title())), int(unread));
     }
     return feed::CreateGetTimelineResponse(call.out, posts, bar);
   });
@@ -216,9 +216,12 @@ void Feed::AnswerLists() {
   _server.Answer([this](Call& call, const feed::GetPostsRequest& request) {
     const auto userId = GetString(request.user_id()), world = GetString(request.world_id());
     const auto* author = _server.FindAccount(&Account::id, userId);
-    const bool isShown = !author || !author->isPrivate || author == call.account || call.account->follows.contains(userId);
+    const bool isShown =
+        !author || !author->isPrivate || author == call.account || call.account->follows.contains(userId);
     const auto page = WritePage(call, request.last_post_id(), [&](const Post& post) {
-      if (request.filter() && request.filter()->use_type_filter() && request.filter()->type() != post.Type()) return false;
+      if (request.filter() && request.filter()->use_type_filter() && request.filter()->type() != post.Type()) {
+        return false;
+      }
       if (world.empty()) return post.author == userId && isShown;
       return post.record.contains("world") && !post.record.contains("world_review") &&
              post.record["world"]["room_address"].value("id", "") == world;
@@ -240,7 +243,8 @@ void Feed::AnswerLists() {
   _server.Answer([this](Call& call, const feed::GetTaggedPostsRequest& request) {
     const auto tag = GetString(request.tag());
     auto isWanted = [&](const Post& post) {
-      const bool fits = !request.filter() || !request.filter()->use_type_filter() || request.filter()->type() == post.Type();
+      const bool fits =
+          !request.filter() || !request.filter()->use_type_filter() || request.filter()->type() == post.Type();
       return fits && HasTag(post, tag);
     };
     const auto recent = WriteNumberedPage(call, request.page(), isWanted);
@@ -293,9 +297,11 @@ void Feed::AnswerChanges() {
     const auto background = _tables.Read(request.profile_background(), "fbs.profileBackground.ProfileBackground");
     if (!pose.is_null()) record["pose"] = pose;
     if (!pet.is_null()) record["pet"] = pet;
-    record["clothes"] = (clothes.is_null() ? PersonOf(call.account->id)["outfit"] : clothes).value("entities", json::array());
+    record["clothes"] =
+        (clothes.is_null() ? PersonOf(call.account->id)["outfit"] : clothes).value("entities", json::array());
     if (request.type() == PostType::Look) {
-      record["look"] = {{"id", post.id}, {"outfit", {{"entities", record["clothes"]}}}, {"profile_background", background}};
+      record["look"] = {
+          {"id", post.id}, {"outfit", {{"entities", record["clothes"]}}}, {"profile_background", background}};
       if (!pose.is_null()) record["look"]["pose"] = pose;
       if (!pet.is_null()) record["look"]["pet"] = pet;
     }
@@ -324,7 +330,9 @@ void Feed::AnswerChanges() {
       }
       if (post.Type() == PostType::Text) post.record["bg_color"] = edit->bg_color();
       const bool isLook = post.Type() == PostType::Look;
-      if (edit->pose()) (isLook ? post.record["look"] : post.record)["pose"] = _tables.Read(edit->pose(), "fbs.user.Pose");
+      if (edit->pose()) {
+        (isLook ? post.record["look"] : post.record)["pose"] = _tables.Read(edit->pose(), "fbs.user.Pose");
+      }
       if (edit->background() && isLook) {
         post.record["look"]["profile_background"] =
             _tables.Read(edit->background(), "fbs.profileBackground.ProfileBackground");
@@ -407,13 +415,15 @@ void Feed::AnswerComments() {
       if (request.newest_first()) std::reverse(all.begin() + int(begin), all.end());
     }
     const auto last = GetString(request.last_comment_id());
-    auto next = last.empty() ? all.begin() : std::ranges::find_if(all, [&](auto* each) { return each->record["id"] == last; });
+    auto next =
+        last.empty() ? all.begin() : std::ranges::find_if(all, [&](auto* each) { return each->record["id"] == last; });
     if (!last.empty() && next != all.end()) ++next;
     std::vector<flatbuffers::Offset<fbs::feed::Comment>> comments;
     std::vector<flatbuffers::Offset<fbs::user::User>> members;
     for (; next != all.end() && comments.size() < 2 * PageSize; ++next) {
       comments.push_back(Write(call, **next));
-      members.push_back(call.Embed<fbs::user::User>(_tables.Write("fbs.user.User", PersonOf((*next)->record["author_id"]))));
+      members.push_back(
+          call.Embed<fbs::user::User>(_tables.Write("fbs.user.User", PersonOf((*next)->record["author_id"]))));
     }
     return feed::CreateGetCommentsResponse(call.out, call.out.CreateVector(comments), call.out.CreateVector(members), 0,
                                            next != all.end());

@@ -51,7 +51,8 @@ flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequ
   return CreateLoginResponse(call.out, LoginResponseCodeType::Success, call.User(*account), token, device);
 }
 
-flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http::CreateUserRequest& request, Devices& devices) {
+flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http::CreateUserRequest& request,
+                                                         Devices& devices) {
   auto name = GetString(request.username());
   if (call.server.FindAccount(&Account::username, name)) {
     return CreateCreateUserResponse(call.out, http::CreateUserResponseCodeType::NameTaken);
@@ -87,7 +88,9 @@ void AddHttpAnswers(Server& server) {
     using enum http::UsernameResponseCodeType;
     const auto name = GetString(request.username());
     auto isTaken = [&](const std::string& wanted) { return call.server.FindAccount(&Account::username, wanted); };
-    if (name.contains("rude") || name.contains('@')) return http::CreateCheckUsernameResponse(call.out, NameUnacceptable);
+    if (name.contains("rude") || name.contains('@')) {
+      return http::CreateCheckUsernameResponse(call.out, NameUnacceptable);
+    }
     if (!isTaken(name)) return http::CreateCheckUsernameResponse(call.out, Success);
     std::vector<std::string> free;
     for (auto* form : {"its_{}", "{}_92", "{}.{}"}) free.push_back(fmt::format(fmt::runtime(form), name, name));

@@ -26,7 +26,8 @@ std::optional<MyClosetTab> ToMyClosetTab(ClothingType type) {
   }
 }
 
-static std::vector<ClosetCategory::Subcategory> Read(const fbs::networking::socket::shop::closet::ClosetCategory& table) {
+static std::vector<ClosetCategory::Subcategory> Read(
+    const fbs::networking::socket::shop::closet::ClosetCategory& table) {
   std::vector<ClosetCategory::Subcategory> read;
   for (unsigned i = 0; table.subcategories() && i < table.subcategories()->size(); ++i) {
     const auto& subcategory = *table.subcategories()->Get(i);

@@ -150,7 +150,9 @@ void InventoryManager::AddDefaults(const std::vector<std::string>& descriptorIds
     if (!descriptor || !IsFree(*descriptor)) continue;
     Ref<Item> item;
     if (auto clothing = std::dynamic_pointer_cast<const ClothingDescriptor>(descriptor)) {
-      if (!ownedClothes.contains(id)) item = std::make_shared<ClothingItem>(clothing, ItemStack{.IsAccountBound = true});
+      if (!ownedClothes.contains(id)) {
+        item = std::make_shared<ClothingItem>(clothing, ItemStack{.IsAccountBound = true});
+      }
     } else if (auto emote = std::dynamic_pointer_cast<const EmoteDescriptor>(descriptor)) {
       item = std::make_shared<EmoteItem>(emote, ItemStack{.IsAccountBound = true});
     }

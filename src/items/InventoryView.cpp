@@ -45,9 +45,9 @@ IInventoryManager::ItemList InventoryView::AllItems(bool includeSetContents) con
 Ref<const InventoryCollection> InventoryCollection::Read(const fbs::user::InventoryCollection* table) {
   using flatbuffers::GetString;
   if (!table) return nullptr;
-  return std::make_shared<const InventoryCollection>(InventoryCollection{GetString(table->id()), GetString(table->name()),
-                                                                         GetString(table->icon_url()),
-                                                                         table->num_of_items(), table->type()});
+  return std::make_shared<const InventoryCollection>(
+      InventoryCollection{GetString(table->id()), GetString(table->name()), GetString(table->icon_url()),
+                          table->num_of_items(), table->type()});
 }
 
 }  // namespace Vaziza

@@ -17,7 +17,9 @@ ItemDetails ItemDetails::Read(const fbs::networking::socket::shop::GetItemDetail
                       .GiftedByUserId = GetString(response.gifted_by_user_id()),
                       .GiftedByUserName = GetString(response.gifted_by_user_name()),
                       .ListingMetadata = {}};
-  if (auto* listing = response.marketplace_metadata()) details.ListingMetadata = Vaziza::ListingMetadata::Read(*listing);
+  if (auto* listing = response.marketplace_metadata()) {
+    details.ListingMetadata = Vaziza::ListingMetadata::Read(*listing);
+  }
   return details;
 }
 

@@ -16,7 +16,9 @@ Color ReadColor(const flatbuffers::String* text) {
 
 CrewFlag CrewFlag::Read(const fbs::crew::CrewFlag& flag) {
   auto* colors = flag.pattern_colors();  // the base, the pattern
-  auto color = [&](uint32_t index) { return ReadColor(colors && index < colors->size() ? colors->Get(index) : nullptr); };
+  auto color = [&](uint32_t index) {
+    return ReadColor(colors && index < colors->size() ? colors->Get(index) : nullptr);
+  };
   return {.Emblem = OptionalText(flag.emblem()),
           .EmblemColor = ReadColor(flag.emblem_color()),
           .PatternIndex = flag.pattern(),

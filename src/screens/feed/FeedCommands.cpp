@@ -73,7 +73,8 @@ void AskToDeletePost(const DeletePost& command) {
     const auto button = isReview ? Strings::delete_review : Strings::delete_post;
     const bool isSure = co_await UIGenericMenu::Confirm(
         {.Icon = UIGenericMenu::IconType::Destructive,
-         .Content = Engine::Make<UI::UILabel>(isReview ? Strings::delete_this_review : Strings::delete_posts_explanation),
+         .Content =
+             Engine::Make<UI::UILabel>(isReview ? Strings::delete_this_review : Strings::delete_posts_explanation),
          .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = button},
                      UIGenericMenu::Button::Cancel()}});
     if (!isSure) co_return;
@@ -99,8 +100,8 @@ void TogglePin(const UpdatePostPinStatus& command) {
 void TogglePin(const UpdateCommentPinStatus& command) {
   Async::Run([comment = command.Comment]() -> Task<> {
     const bool isPinned = !comment->IsPinned;
-    co_await Module::Get<IPinningManager>().PinObjectAsync(comment->Id, IPinningManager::ObjectPinType::Comment, !isPinned,
-                                                           comment->PostId());
+    co_await Module::Get<IPinningManager>().PinObjectAsync(comment->Id, IPinningManager::ObjectPinType::Comment,
+                                                           !isPinned, comment->PostId());
     comment->IsPinned = isPinned;
     Signal::Dispatch(Signals::CommentPinned{comment});
     ScheduleCommand(ShowConfirmationToast{isPinned ? Strings::comment_pinned : Strings::comment_unpinned});

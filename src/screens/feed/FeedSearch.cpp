@@ -99,7 +99,8 @@ Ref<UIHashtagSearchCell> UIHashtagSearchCell::Instantiate(const HashtagInfo& has
   cell->_count->SetPluralText(Strings::num_posts, hashtag.Count);
   cell->_sign->SetDisplay(hashtag.ThumbnailUrl.empty());
   cell->_thumbnail->Load(hashtag.ThumbnailUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
-  BindPress(*cell, [name = hashtag.Name] { ScheduleCommand(RouteToHashtag{name}); }, {.effect = PressEffect::Highlight});
+  BindPress(*cell, [name = hashtag.Name] { ScheduleCommand(RouteToHashtag{name}); },
+            {.effect = PressEffect::Highlight});
   return cell;
 }
 

@@ -13,7 +13,8 @@ VIEW_CLASS(UIDiscover, UIView)
 
 void UIDiscover::Bind() {
   _ootdContent->SetDisplay(false);
-  BindPress(*_submitLook, [this] { ScheduleCommand(OpenClosetForOOTD{.Info = _ootdInfo, .Origin = _submitLook->Share()}); });
+  BindPress(*_submitLook,
+            [this] { ScheduleCommand(OpenClosetForOOTD{.Info = _ootdInfo, .Origin = _submitLook->Share()}); });
   BindPress(*_viewLooks, [this] { ScheduleCommand(RouteToHashtag{_ootdInfo->Hashtag}); });
   _provider = std::make_shared<PostGridProvider>(
       [](auto next) { return FeedManager::Instance()->GetFeedExplorePostsAsync(next.LastId); },

@@ -37,7 +37,8 @@ Ref<UIHashtagPosts> UIHashtagPosts::Instantiate(std::string hashtag, bool looksO
   auto view = UIView::Instantiate<UIHashtagPosts>();
   static constexpr auto context = fbs::feed::ScreenContext::Hashtags;
   view->_recentSectionTitle->SetText(looksOnly ? Strings::trending : Strings::recent);
-  auto fetch = [hashtag = std::move(hashtag), looksOnly, weak = Weak<VisualElement>(view->Share())](auto next) -> Task<PostPage> {
+  auto fetch = [hashtag = std::move(hashtag), looksOnly,
+                weak = Weak<VisualElement>(view->Share())](auto next) -> Task<PostPage> {
     auto posts = co_await FeedManager::Instance()->GetTaggedPostsAsync(
         hashtag, next.Index, looksOnly ? std::optional(PostType::Look) : std::nullopt);
     const auto self = std::static_pointer_cast<UIHashtagPosts>(weak.lock());

@@ -44,18 +44,19 @@ class TimelineProvider final : public PostsDataProvider {
 void UITimeline::Bind() {
   AddStaleListener<Signals::PostCreated>();
   AddStaleListener<Signals::SessionBegin>();
-  auto provider = std::make_shared<TimelineProvider>([weak = Weak<VisualElement>(Share())](auto next) -> Task<PostPage> {
-    auto timeline = co_await FeedManager::Instance()->GetTimelineAsync(next.LastId, next.Index);
-    auto view = std::static_pointer_cast<UITimeline>(weak.lock());
-    if (view && next.Index == 0 && !view->IsDisposed()) {
-      view->_header->BindTimeline(timeline);
-      view->_collection->UpdateSoon([list = view->_collection.Get()] { list->Rebuild(false); });
-      view->EndLoading();
-    }
-    // Advertisements of the market are not shown here, and nothing comes after a page of nothing else.
-    if (!timeline.Posts.empty() && std::ranges::all_of(timeline.Posts, IsMarketAd)) timeline.HasMore = false;
-    co_return timeline;
-  });
+  auto provider =
+      std::make_shared<TimelineProvider>([weak = Weak<VisualElement>(Share())](auto next) -> Task<PostPage> {
+        auto timeline = co_await FeedManager::Instance()->GetTimelineAsync(next.LastId, next.Index);
+        auto view = std::static_pointer_cast<UITimeline>(weak.lock());
+        if (view && next.Index == 0 && !view->IsDisposed()) {
+          view->_header->BindTimeline(timeline);
+          view->_collection->UpdateSoon([list = view->_collection.Get()] { list->Rebuild(false); });
+          view->EndLoading();
+        }
+        // Advertisements of the market are not shown here, and nothing comes after a page of nothing else.
+        if (!timeline.Posts.empty() && std::ranges::all_of(timeline.Posts, IsMarketAd)) timeline.HasMore = false;
+        co_return timeline;
+      });
   provider->List = {.Context = fbs::feed::ScreenContext::Timeline,
                     .Playback = std::make_shared<FeedVideoPlaybackManager>(*_collection),
                     .Ads = std::make_shared<AdsTracker>(*_collection)};

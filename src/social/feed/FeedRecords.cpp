@@ -14,8 +14,8 @@ HashtagInfo HashtagInfo::Read(const fbs::feed::SearchTagResult& result) {
 }
 
 MarketAdListing MarketAdListing::Read(const fbs::feed::MarketAdListing& listing) {
-  return {GetString(listing.id()), User::Get(listing.seller()), listing.item() ? GameItem::Read(*listing.item()) : nullptr,
-          ToDateTimeRelative(listing.seconds_remaining())};
+  return {GetString(listing.id()), User::Get(listing.seller()),
+          listing.item() ? GameItem::Read(*listing.item()) : nullptr, ToDateTimeRelative(listing.seconds_remaining())};
 }
 
 Announcement Announcement::Read(const fbs::feed::announcements::Announcement& announcement) {

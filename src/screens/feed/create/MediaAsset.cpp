@@ -23,7 +23,8 @@ void UIMediaPickerAsset::Forget(std::string& path) const {
 Task<Ref<UIMediaPickerAsset>> UIMediaPickerAsset::FromPictureAsync(Ref<const Engine::Picture> picture) {
   const auto path = FFmpegUtils::GetTemporaryFilePath("png");
   const Vector2Int size{picture->width, picture->height};
-  auto asset = std::make_shared<UIMediaPickerAsset>(path, MediaMetadata::MakeMetadata(path, size, MediaRotation::None, 0));
+  auto asset =
+      std::make_shared<UIMediaPickerAsset>(path, MediaMetadata::MakeMetadata(path, size, MediaRotation::None, 0));
   asset->_isMediaMade = true;
   const auto file = Module::Get<IFileManager>().GetFullPath(path);
   co_await Async::SwitchToWorkerThread();

@@ -52,7 +52,8 @@ void UIAvatarPose::SetUp(Pose pose) {
   if (auto* inventory = Module::TryGet<IInventoryManager>()) _emoteItems = inventory->ItemsOf<EmoteItem>();
   if (_emoteItems.empty()) return;
   _collection->PerformUpdates([this] { _emotes->AddCells(int(_emoteItems.size())); });
-  const auto current = std::ranges::find(_emoteItems, _pose.AnimationId, [](auto& emote) { return emote->DescriptorId(); });
+  const auto current =
+      std::ranges::find(_emoteItems, _pose.AnimationId, [](auto& emote) { return emote->DescriptorId(); });
   Select(current == _emoteItems.end() ? 0 : int(current - _emoteItems.begin()));
 }
 
@@ -60,10 +61,13 @@ void UIAvatarPose::SetUp(Pose pose) {
 void UIAvatarPose::Select(int emote) {
   _emotes->Select(emote);
   _loading.Run([this, id = _emoteItems[size_t(emote)]->DescriptorId()](Newest::Turn turn) -> Task<> {
-    const auto animation = co_await CharacterAnimation::LoadAsync(Module::Get<ICharacterManager>().HumanoidSkeleton(), id);
+    const auto animation =
+        co_await CharacterAnimation::LoadAsync(Module::Get<ICharacterManager>().HumanoidSkeleton(), id);
     if (!turn.IsNewest() || !animation) co_return;
     const float duration = animation->Duration(ToSide(_pose.FaceDirection));
-    if (_duration <= 0 && duration > 0) _poseSlider->SetValueWithoutNotify(std::clamp(_pose.FrameTime / duration, 0.0f, 1.0f));
+    if (_duration <= 0 && duration > 0) {
+      _poseSlider->SetValueWithoutNotify(std::clamp(_pose.FrameTime / duration, 0.0f, 1.0f));
+    }
     _duration = duration;
     _pose.AnimationId = id;
     _pose.FrameTime = _poseSlider->Value() * duration;

@@ -56,7 +56,8 @@ Ref<const Engine::Picture> Crop(const Engine::Picture& picture, Rect area, float
 
 bool WearsBorrowed(const Outfit& outfit) {
   const auto* inventory = Module::TryGet<IInventoryManager>();
-  return inventory && std::ranges::any_of(outfit.Clothing(), [&](auto& piece) { return !inventory->HasItem(piece.Key()); });
+  return inventory &&
+         std::ranges::any_of(outfit.Clothing(), [&](auto& piece) { return !inventory->HasItem(piece.Key()); });
 }
 
 }  // namespace
@@ -177,10 +178,15 @@ void UICreateLookPost::Go(State state) {
   _postButton->SetDisplay(state == State::Caption || state == State::Preview);
   const bool hasTitle = state != State::Avatar || _configuration.Ootd;
   _titleLabel->SetVisible(hasTitle);
-  if (state == State::Cover) _titleLabel->SetText(Strings::edit_cover);
-  else if (state == State::Preview) _titleLabel->SetText(Strings::preview);
-  else if (state == State::Avatar && _configuration.Ootd) _titleLabel->SetText(Strings::hashtag_name, _configuration.Ootd->Hashtag);
-  else _titleLabel->SetText(isEdit ? Strings::edit_post : Strings::new_post);
+  if (state == State::Cover) {
+    _titleLabel->SetText(Strings::edit_cover);
+  } else if (state == State::Preview) {
+    _titleLabel->SetText(Strings::preview);
+  } else if (state == State::Avatar && _configuration.Ootd) {
+    _titleLabel->SetText(Strings::hashtag_name, _configuration.Ootd->Hashtag);
+  } else {
+    _titleLabel->SetText(isEdit ? Strings::edit_post : Strings::new_post);
+  }
   if (state == State::Cover) {
     _poseSlider->SetValueWithoutNotify(_moment);
     _stage->Hold(_moment);
@@ -202,7 +208,8 @@ void UICreateLookPost::GoBack() {
 // The user may try on what only subscribers can post.
 bool UICreateLookPost::NeedsSubscription() const {
   if (!Module::TryGet<IPremiumManager>()) return false;
-  const bool hasColors = std::ranges::any_of(_look.Outfit.Clothing(), [](auto& piece) { return piece.ColorId.IsPremium(); });
+  const bool hasColors =
+      std::ranges::any_of(_look.Outfit.Clothing(), [](auto& piece) { return piece.ColorId.IsPremium(); });
   return (_chosenBackground && _chosenBackground->IsLocked()) ||
          (hasColors && !OutfitManager::Instance()->AllowPremiumColors());
 }
@@ -348,7 +355,8 @@ void UICreateLookPost::Submit() {
       DisposeElement(*overlay);
     });
     co_await SubmitAsync();
-    ScheduleCommand(ShowConfirmationToast{_configuration.EditedPost ? Strings::changes_have_been_saved : Strings::post_uploaded});
+    ScheduleCommand(
+        ShowConfirmationToast{_configuration.EditedPost ? Strings::changes_have_been_saved : Strings::post_uploaded});
     if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
   });
 }
@@ -445,7 +453,9 @@ void UICreateLookPostCaption::SuggestHashtags() {
 void UICreateLookPostCaption::SetCaption(const std::string& caption) { _words.Edit(caption); }
 std::string UICreateLookPostCaption::Caption() const { return std::string(Trim(_words.Text())); }
 bool UICreateLookPostCaption::HidesFromProfilePosts() const { return _hideFromPostsSwitch->Value(); }
-void UICreateLookPostCaption::SetHidesFromProfilePosts(bool hides) { _hideFromPostsSwitch->SetValueWithoutNotify(hides); }
+void UICreateLookPostCaption::SetHidesFromProfilePosts(bool hides) {
+  _hideFromPostsSwitch->SetValueWithoutNotify(hides);
+}
 
 void UICreateLookPostCaption::SetCover(const std::string& address, bool isOnDevice) {
   _coverImage->Load(address, {.resizeMode = ImageResizeMode::ScaleToFill, .isOnDevice = isOnDevice});

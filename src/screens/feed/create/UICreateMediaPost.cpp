@@ -161,7 +161,8 @@ void WritePostAboutWorld(Ref<WorldInfo> world) {
   Async::Run([world = std::move(world)]() -> Task<> {
     auto assets = co_await PickMediaAsync(UIMediaPickerConfiguration::Feed());
     if (assets.empty()) co_return;
-    ScheduleCommand(OpenFullscreen{.View = UICreateMediaPost::Instantiate({.Assets = std::move(assets), .World = world})});
+    ScheduleCommand(
+        OpenFullscreen{.View = UICreateMediaPost::Instantiate({.Assets = std::move(assets), .World = world})});
   });
 }
 

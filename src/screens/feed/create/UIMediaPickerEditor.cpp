@@ -26,7 +26,9 @@ void UIMediaPickerEditor::Bind() {
     }
     _way += pinch.DeltaPosition;
     auto framing = _atStart->Moved(_way, Window());
-    if (pinch.IsPinching) framing = framing.Scaled(pinch.Scale, pinch.Position - _viewport->WorldBound().Position(), Window());
+    if (pinch.IsPinching) {
+      framing = framing.Scaled(pinch.Scale, pinch.Position - _viewport->WorldBound().Position(), Window());
+    }
     Update(framing);
   }).Keep();
   _viewport->RegisterCallback<PinchGestureEnded>([this](auto&) {

@@ -51,7 +51,8 @@ void UIFeedLookCell::Bind() {
     OpenInspector();
   }).Keep();
   _imagePlaceholder->RegisterCallback<DoubleClickEvent>([this](auto& click) { Like(click.Position); }).Keep();
-  _imagePlaceholder->RegisterCallback<PostDoubleClickEvent>([](auto& click) { UIHeartAnimation::Play(click.Position); }).Keep();
+  _imagePlaceholder->RegisterCallback<PostDoubleClickEvent>([](auto& click) { UIHeartAnimation::Play(click.Position); })
+      .Keep();
   _listening = Signal::AddListener<Signals::PostUpdated>([this](auto& signal) {
     if (_post && signal.Post->Id == _post->Id) Show();
   });
@@ -131,10 +132,11 @@ void UIFeedLookCell::OpenInspector() {
 
 void UIFeedLookCell::ExplainOotd() {
   if (!_post->Author) return;
-  UIActionSheet::Button own{.Icon = "icon-ootd",
-                            .Title = Strings::outfit_of_the_day,
-                            .Action = [badge = _ootdBadge.Get()] { ScheduleCommand(OpenClosetForOOTD{.Origin = badge}); },
-                            .HasArrow = true};
+  UIActionSheet::Button own{
+      .Icon = "icon-ootd",
+      .Title = Strings::outfit_of_the_day,
+      .Action = [badge = _ootdBadge.Get()] { ScheduleCommand(OpenClosetForOOTD{.Origin = badge}); },
+      .HasArrow = true};
   ScheduleCommand(OpenActionSheetPopup{
       .Configuration = {.Categories = {{{std::move(own)}}},
                         .CustomView = UIActionSheetPerson::Instantiate(_post->Author, Strings::includes_ootd_items,

@@ -92,7 +92,8 @@ Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::OfAuthor(Ref<UserPost> first) {
     auto isFirst = [&](auto& post) { return post->Id == first->Id; };
     PostPage all{.HasMore = true};
     for (int i = 0; i < mostPages && all.HasMore; ++i) {
-      auto page = co_await FeedManager::Instance()->GetUserPostsAsync(first->Author->Id, next.LastId, PostType::Look, true);
+      auto page =
+          co_await FeedManager::Instance()->GetUserPostsAsync(first->Author->Id, next.LastId, PostType::Look, true);
       all.Posts.insert(all.Posts.end(), page.Posts.begin(), page.Posts.end());
       all.HasMore = page.HasMore;
       all.LastId = page.LastId;
@@ -106,8 +107,8 @@ Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::OfAuthor(Ref<UserPost> first) {
 }
 
 Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::OfPost(Ref<UserPost> look) {
-  return Instantiate(
-      std::make_shared<LooksProvider>([=](auto) -> Task<PostPage> { co_return PostPage{{look}}; }), ScreenContext::None);
+  return Instantiate(std::make_shared<LooksProvider>([=](auto) -> Task<PostPage> { co_return PostPage{{look}}; }),
+                     ScreenContext::None);
 }
 
 void UIFeedLooksBrowser::Bind() {

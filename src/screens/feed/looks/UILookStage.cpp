@@ -33,7 +33,8 @@ void UILookStage::Show(const Look& look) {
     _avatar->Show(_model);
   }
   _avatar->ShowPet(look.Pet);
-  _avatar->Play(look.Pose.value_or(Pose{.AnimationId = "idle", .FaceDirection = fbs::geometry::IsoDirection::FrontLeft}));
+  _avatar->Play(
+      look.Pose.value_or(Pose{.AnimationId = "idle", .FaceDirection = fbs::geometry::IsoDirection::FrontLeft}));
 
   const auto& background = look.ProfileBackground ? look.ProfileBackground : DefaultLookBackgrounds::Default();
   if (std::exchange(_shownBackground, background->Id) == background->Id) return;

@@ -26,7 +26,8 @@ Ref<UILooksNotInterested> UILooksNotInterested::Instantiate(Ref<UserPost> look) 
 }
 
 void UILooksNotInterested::Bind() {
-  for (auto [element, flag] : {std::pair(&*_repetitiveOption, &_isRepetitive), {&*_inappropriateOption, &_isInappropriate}}) {
+  for (auto [element, flag] :
+       {std::pair(&*_repetitiveOption, &_isRepetitive), {&*_inappropriateOption, &_isInappropriate}}) {
     BindPress(*element, [this, element, flag] {
       *flag = !*flag;
       element->SetCheckedPseudoState(*flag);

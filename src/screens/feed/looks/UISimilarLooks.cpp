@@ -19,7 +19,8 @@ using Mode = FeedManager::ItemPostsMode;
 
 void UISimilarLooks::Bind() {
   SetDisplay(false);
-  BindPress(*_seeAllButton, [this] { ScheduleCommand(OpenFullscreen{.View = UIBrowseSimilarLooks::Instantiate(_item)}); });
+  BindPress(*_seeAllButton,
+            [this] { ScheduleCommand(OpenFullscreen{.View = UIBrowseSimilarLooks::Instantiate(_item)}); });
 }
 
 void UISimilarLooks::Show(Ref<const GameItem> item) {
@@ -51,7 +52,9 @@ Ref<UIView> UIBrowseSimilarLooks::ViewForPage(int index) {
   return list;
 }
 
-std::string UIBrowseSimilarLooks::TabTitleForPage(int index) { return index == 0 ? Strings::most_popular : Strings::recent; }
+std::string UIBrowseSimilarLooks::TabTitleForPage(int index) {
+  return index == 0 ? Strings::most_popular : Strings::recent;
+}
 
 void UISimilarLooksList::Show(Ref<const GameItem> item, Mode mode) {
   auto provider = std::make_shared<PostGridProvider>(

@@ -4,8 +4,8 @@
 
 namespace Vaziza::UI {
 
-// The same posts as small pictures. A press opens them one below the other, beginning with that one; what is loaded there
-// is here too.
+// The same posts as small pictures. A press opens them one below the other, beginning with that one; what is loaded
+// there is here too.
 //
 //   _cells->SetProvider(std::make_shared<PostGridProvider>(fetch, ScreenContext::Profile));
 class PostGridProvider : public PostsDataProvider {

@@ -14,7 +14,8 @@ void PostWords::Attach(const Ref<UITextField>& field, UITextFieldCounter& counte
   _counter = std::static_pointer_cast<UITextFieldCounter>(counter.Share());
   field->SetMultiline(true);
   field->InputLengthLimit = maxLength;
-  field->RegisterCallback<Engine::ChangeEvent<std::string>>([onChange = std::move(onChange)](auto&) { onChange(); }).Keep();
+  field->RegisterCallback<Engine::ChangeEvent<std::string>>([onChange = std::move(onChange)](auto&) { onChange(); })
+      .Keep();
   counter.BindTextField(field);
   _userSuggestions = UIView::Instantiate<UIUserSuggestions>();
   _userSuggestions->Attach(*field);

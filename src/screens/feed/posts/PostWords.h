@@ -7,8 +7,8 @@ class UITextField;
 class UITextFieldCounter;
 class UIUserSuggestions;
 
-// What a post or profile says, while it is written: with people and commands to choose from, and a count of what is left. Whoever
-// has the field disposes this with it.
+// What a post or profile says, while it is written: with people and commands to choose from, and a count of what is
+// left. Whoever has the field disposes this with it.
 class PostWords {
  public:
   static constexpr int MaxLength = 2200;  // in characters as readers count them

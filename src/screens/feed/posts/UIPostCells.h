@@ -33,7 +33,8 @@ struct PostList {
 Ref<UIFeedCell> InstantiatePostCell(const Post& post, const PostList& list);
 int PostCellTypeOf(const Post& post);  // cells are used again for posts of the same
 
-// What somebody wrote: whose it is, what it shows, and what others think of it. It follows changes of its post by itself.
+// What somebody wrote: whose it is, what it shows, and what others think of it. It follows changes of its post by
+// itself.
 class UIPostCell : public UIFeedCell, public IResizeableCell {
   ELEMENT(UIPostCell)
 

@@ -22,10 +22,11 @@ Ref<UIPostLikes> UIPostLikes::Instantiate(const Comment& comment) {
 
 void UIPostLikes::SetUp(std::string postId, std::optional<std::string> commentId, int count) {
   _title->SetPluralText(Strings::num_likes, count);
-  _cells->SetProvider(std::make_shared<UsersProvider>(Strings::nothing_here_yet, [=](auto page) -> Task<UsersProvider::Result> {
-    auto last = page.Last.User ? std::optional(page.Last.User->Id) : std::nullopt;
-    co_return PrefetchResult(co_await FeedManager::Instance()->GetLikesAsync(postId, commentId, std::move(last)));
-  }));
+  _cells->SetProvider(
+      std::make_shared<UsersProvider>(Strings::nothing_here_yet, [=](auto page) -> Task<UsersProvider::Result> {
+        auto last = page.Last.User ? std::optional(page.Last.User->Id) : std::nullopt;
+        co_return PrefetchResult(co_await FeedManager::Instance()->GetLikesAsync(postId, commentId, std::move(last)));
+      }));
 }
 
 void UIPostLikes::OnDisplayBegin() {

@@ -132,7 +132,8 @@ void UIStreakPopup::Update() {
   const bool isFree = !canRestore || streak->RestoreMetadata->FreeRestoresLeft > 0 || !streak->RestoreMetadata->Price;
   _wallet->SetDisplay(!isFree);
   if (!canRestore) return;
-  _restoreLabel->SetPrelocalizedText(isFree ? std::string(Strings::restore_streak) : PriceText(*streak->RestoreMetadata->Price));
+  _restoreLabel->SetPrelocalizedText(isFree ? std::string(Strings::restore_streak)
+                                            : PriceText(*streak->RestoreMetadata->Price));
 }
 
 }  // namespace Vaziza::UI

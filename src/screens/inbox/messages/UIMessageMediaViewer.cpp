@@ -56,7 +56,9 @@ void UIMessageMediaViewer::Bind() {
     if (onMore) onMore(index);
   });
   SetFocusable(true);
-  RegisterCallback<Engine::WheelEvent>([this](auto& wheel) { Turn(wheel.delta.x + wheel.delta.y > 0 ? 1 : -1); }).Keep();
+  RegisterCallback<Engine::WheelEvent>([this](auto& wheel) {
+    Turn(wheel.delta.x + wheel.delta.y > 0 ? 1 : -1);
+  }).Keep();
   RegisterCallback<Engine::KeyDownEvent>([this](auto& event) {
     const int onward = Localization::RightToLeft::IsEnabled() ? -1 : 1;
     if (event.key == Engine::Key::Right) Turn(onward);
