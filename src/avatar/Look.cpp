@@ -33,9 +33,7 @@ flatbuffers::Offset<fbs::user::SavedOutfit> SavedOutfit::Serialize(WireBuilder& 
   const auto id = builder.Text(Id);
   const auto outfit = Outfit.value_or(Vaziza::Outfit());
   const auto clothing = outfit.Serialize(builder);
-  flatbuffers::Offset<fbs::character::CharacterEntity> pet;
-  if (outfit.Pet()) pet = outfit.Pet()->Serialize(builder);
-  return fbs::user::CreateSavedOutfit(builder, id, clothing, pet);
+  return fbs::user::CreateSavedOutfit(builder, id, clothing, PetEntity::Serialize(outfit.Pet(), builder));
 }
 
 }  // namespace Vaziza

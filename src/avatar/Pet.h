@@ -52,6 +52,10 @@ class PetEntity {
   // If it is the user's, as it is now; none for one of which nothing is told.
   static Ref<const PetEntity> ReadNewest(const fbs::character::CharacterEntity* table);
   flatbuffers::Offset<fbs::character::CharacterEntity> Serialize(WireBuilder& builder) const;
+  static flatbuffers::Offset<fbs::character::CharacterEntity> Serialize(const Ref<const PetEntity>& pet,
+                                                                        WireBuilder& builder) {  // none for none
+    return pet ? pet->Serialize(builder) : flatbuffers::Offset<fbs::character::CharacterEntity>();
+  }
 
   const std::string DescriptorId;
   const Ref<const PetInfo> Info;  // may be none

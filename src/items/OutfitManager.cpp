@@ -16,14 +16,6 @@ MODULE_CLASS(OutfitManager)
 
 namespace user = fbs::networking::socket::user;
 
-namespace {
-
-flatbuffers::Offset<fbs::character::CharacterEntity> WritePet(const Outfit& outfit, WireBuilder& builder) {
-  return outfit.Pet() ? outfit.Pet()->Serialize(builder) : flatbuffers::Offset<fbs::character::CharacterEntity>();
-}
-
-}  // namespace
-
 std::optional<Outfit> ReplaceInvalidColors(const Outfit& outfit, bool allowPremium) {
   const auto* characters = Module::TryGet<ICharacterManager>();
   const auto skeleton = characters ? characters->HumanoidSkeleton() : nullptr;
@@ -51,7 +43,7 @@ Task<> OutfitManager::SaveOutfitAsync(Outfit outfit) {
   return _changes.InTurn("worn", [this, outfit = std::move(outfit)]() -> Task<> {
     WireBuilder builder;
     const auto clothing = outfit.Serialize(builder);
-    auto request = user::CreateSetUserOutfitRequest(builder, clothing, WritePet(outfit, builder));
+    auto request = user::CreateSetUserOutfitRequest(builder, clothing, PetEntity::Serialize(outfit.Pet(), builder));
     const auto response = co_await _session->Send<user::SetUserOutfitResponse>(std::move(builder), request);
     const Outfit worn(ClothingEntity::Read(&Needed(response->outfit())), outfit.Pet());
     if (const auto& user = User::Local()) user->UpdateOutfit(std::make_shared<const Outfit>(worn));
@@ -92,7 +84,7 @@ Task<> OutfitManager::AddSavedOutfitAsync(Outfit outfit) {
   return _changes.Once("add " + outfit.Id().ToString(), [this, outfit]() -> Task<> {
     WireBuilder builder;
     const auto clothing = outfit.Serialize(builder);
-    auto request = user::CreateAddSavedOutfitRequest(builder, clothing, WritePet(outfit, builder));
+    auto request = user::CreateAddSavedOutfitRequest(builder, clothing, PetEntity::Serialize(outfit.Pet(), builder));
     co_await _session->Send<user::AddSavedOutfitResponse>(std::move(builder), request);
   });
 }

@@ -13,14 +13,6 @@ using fbs::clothing::ClothingType;
 template <class T>
 using Offset = flatbuffers::Offset<T>;
 
-OrderedJson ReadJson(const Path& file) {
-  try {
-    return OrderedJson::parse(ReadText(file));
-  } catch (const nlohmann::json::exception& error) {
-    throw Error(fmt::format("{}: {}", file.string(), error.what()));
-  }
-}
-
 std::string CharacterSource::ItemId(std::string_view piece) const {
   auto id = prefix + std::string(piece);
   std::ranges::replace(id, '/', '-');

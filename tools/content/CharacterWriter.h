@@ -1,13 +1,7 @@
 #pragma once
-#include <nlohmann/json.hpp>
-
 #include "content/Content.h"
 
 namespace Vaziza::Content {
-
-using OrderedJson = nlohmann::ordered_json;  // members stand as they are written
-
-OrderedJson ReadJson(const Path& file);
 
 // The people, or a pet: a folder with a skeleton, clothes and movements of its own.
 struct CharacterSource {

@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <nlohmann/json.hpp>
 
 // What the compiler of the content is made of. Everything that users see of people, furniture and places is drawn as
 // sources in art/; the client loads it in forms of its own, which this program makes of them:
@@ -15,6 +16,7 @@
 namespace Vaziza::Content {
 
 using Path = std::filesystem::path;
+using OrderedJson = nlohmann::ordered_json;  // members stand as they are written
 
 struct Folders {
   Path Art;      // the sources
@@ -34,6 +36,7 @@ void AddPictures(const Folders& folders, std::vector<Job>& jobs);
 
 std::vector<Path> FilesBelow(const Path& folder, std::string_view extension = "");  // in order
 std::string ReadText(const Path& file);
+OrderedJson ReadJson(const Path& file);
 void WriteFile(const Path& file, std::string_view contents);  // as a whole or not at all; makes its folder
 
 }  // namespace Vaziza::Content

@@ -1,5 +1,3 @@
-#include <nlohmann/json.hpp>
-
 #include "content/Content.h"
 #include "content/Sheet.h"
 #include "net/WireBuilder.h"
@@ -14,18 +12,9 @@ using namespace fbs::furniture;
 using fbs::geometry::IsoDirection;
 using fbs::room::iso::RenderLayer;
 using Builder = flatbuffers::FlatBufferBuilder;
-using OrderedJson = nlohmann::ordered_json;  // states follow one another as they are written
 
 // Pixels of the art for each tile along the floor, and for each unit of height.
 constexpr double Across = 96, Along = 45.5, Up = 119.5;
-
-OrderedJson ReadJson(const Path& file) {
-  try {
-    return OrderedJson::parse(ReadText(file));
-  } catch (const nlohmann::json::exception& error) {
-    throw Error(fmt::format("{}: {}", file.string(), error.what()));
-  }
-}
 
 template <class E>
 E FindName(const std::map<std::string_view, E>& names, const OrderedJson& value, std::string_view what) {

@@ -26,6 +26,14 @@ std::string ReadText(const Path& file) {
   return text;
 }
 
+OrderedJson ReadJson(const Path& file) {
+  try {
+    return OrderedJson::parse(ReadText(file));
+  } catch (const nlohmann::json::exception& error) {
+    throw Error(fmt::format("{}: {}", file.string(), error.what()));
+  }
+}
+
 void WriteFile(const Path& file, std::string_view contents) {
   std::filesystem::create_directories(file.parent_path());
   const auto unfinished = Path(file) += ".new";

@@ -27,11 +27,6 @@ void RequireLinks(const std::vector<UploadLink>& links) {
   if (links.empty()) throw Error("Links cannot be null or empty.");
 }
 
-flatbuffers::Offset<fbs::character::CharacterEntity> WritePet(WireBuilder& builder, const Outfit& outfit) {
-  if (!outfit.Pet()) return 0;
-  return outfit.Pet()->Serialize(builder);
-}
-
 void PlayLikeSound() {
   if (auto* sounds = AVManager::Instance()) sounds->PlaySound(Sounds::Like());
 }
@@ -77,7 +72,7 @@ Task<Ref<Post>> FeedManager::CreateMediaPostAsync(NewMediaPost post) {
     const auto visible =
         post.VisibleUserIds.empty() ? 0 : builder->CreateVectorOfStrings(post.VisibleUserIds);
     const auto clothes = post.Outfit ? post.Outfit->Serialize(builder) : 0;
-    const auto pet = post.Outfit ? WritePet(builder, *post.Outfit) : 0;
+    const auto pet = post.Outfit ? PetEntity::Serialize(post.Outfit->Pet(), builder) : 0;
     feed::CreatePostRequestV2Builder request(builder);
     request.add_type(post.Type);
     request.add_caption(caption);
@@ -100,7 +95,7 @@ Task<Ref<Post>> FeedManager::CreateLookPostAsync(NewLookPost post) {
     const auto caption = builder.Text(post.Caption);
     const auto keys = builder->CreateVectorOfStrings(KeysOf(post.Links));
     const auto clothes = post.Look.Outfit.Serialize(builder);
-    const auto pet = WritePet(builder, post.Look.Outfit);
+    const auto pet = PetEntity::Serialize(post.Look.Outfit.Pet(), builder);
     const auto pose = post.Look.Pose ? post.Look.Pose->Serialize(builder) : 0;
     const auto background = post.Look.ProfileBackground->Serialize(builder);
     feed::CreatePostRequestV2Builder request(builder);
