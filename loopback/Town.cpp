@@ -108,11 +108,21 @@ void Town::ReadPeople() {
     }
     _people.push_back(std::move(person));
   }
-  // Those who try the client out are dressed, too.
-  for (auto [name, look] : {std::pair("ada", "juno"), std::pair("ben", "pablo"), std::pair("cleo", "priya")}) {
+  // Those who try the client out are dressed, too: like somebody here, but in colours of their own.
+  struct Double {
+    const char *name, *model;
+    int8_t hair, top;
+  };
+  for (auto& [name, look, hair, top] : {Double{"ada", "juno", 9, 4}, {"ben", "pablo", 4, 3}, {"cleo", "priya", 11, 2}}) {
     auto* account = _server.FindAccount(&Account::username, name);
     const auto model = std::ranges::find(_people, look, &Person::key);
-    if (account && account->outfit.empty() && model != _people.end()) account->outfit = model->outfit;
+    if (!account || !account->outfit.empty() || model == _people.end()) continue;
+    account->outfit = model->outfit;
+    for (auto& piece : account->outfit) {
+      const std::string slot = piece.item.substr(0, piece.item.find('-'));
+      if (slot == "hair" || slot == "brows" || slot == "lashes") piece.color = hair;
+      if (slot == "top" || slot == "dress") piece.color = top;
+    }
   }
 }
 
@@ -406,11 +416,14 @@ void Town::Answer() {
   _server.Answer([this](Call& call, const room::iso::AnchorHitRequest& request) {
     auto* place = PlaceOf(*call.account);
     const auto id = GetString(request.entity_id());
-    auto sits = [&](const Guest& guest) { return guest.seat == id && guest.anchor == request.anchor_ix(); };
-    if (!place || std::ranges::any_of(place->guests, sits) || std::ranges::any_of(place->visitors | std::views::values, sits)) {
+    if (!place) return room::iso::CreateAnchorHitResponse(call.out);
+    auto& visitor = place->visitors[call.account->id];
+    auto sits = [&](const Guest& guest) {
+      return &guest != &visitor && guest.seat == id && guest.anchor == request.anchor_ix();
+    };
+    if (std::ranges::any_of(place->guests, sits) || std::ranges::any_of(place->visitors | std::views::values, sits)) {
       return room::iso::CreateAnchorHitResponse(call.out);
     }
-    auto& visitor = place->visitors[call.account->id];
     visitor.seat = id;
     visitor.anchor = request.anchor_ix();
     Tell(*place, [&](Call& other) {
