@@ -75,7 +75,7 @@ class InvitedProvider final : public UICollectionSearchProvider<Ref<User>> {
     static_cast<UIPickUserCell&>(cell).Show(user, _sheet._chosen.contains(user->Id), [this, user] {
       if (!_sheet._chosen.erase(user->Id)) _sheet._chosen.insert(user->Id);
       _sheet.ShowButton();
-      for (auto& [shown, position] : std::vector(Cells()->VisibleCells())) BindCell(*shown, position);
+      RebindCells();
     });
   }
 
@@ -146,7 +146,7 @@ void UIInviteVoiceCallSheet::ShowButton() {
   _remoteSectionTitle->SetDisplay(_conversation->Type != ConversationType::Crew);
   if (!_search->Value().empty()) _remoteSectionTitle->SetText(Strings::invite_others);
   else if (isGroup) _remoteSectionTitle->SetText(Strings::invite_to_group);
-  else _remoteSectionTitle->SetPrelocalizedText(Strings::invite_to_new_group.Format(host ? host->DisplayName : ""));
+  else _remoteSectionTitle->SetPrelocalizedText(Strings::invite_to_new_group.Format(host ? host->ShownName() : ""));
   _inviteButton->SetDisplay(!_chosen.empty());
   _inviteButtonLabel->SetText(isGroup ? Strings::invite_to_group : Strings::create_new_group);
 }

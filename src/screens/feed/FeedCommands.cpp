@@ -75,7 +75,7 @@ void AskToDeletePost(const DeletePost& command) {
         {.Icon = UIGenericMenu::IconType::Destructive,
          .Content = Engine::Make<UI::UILabel>(isReview ? Strings::delete_this_review : Strings::delete_posts_explanation),
          .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = button},
-                     {.Type = UIGenericMenu::ButtonType::PrimaryTextNoOutline, .Text = Strings::cancel}}});
+                     UIGenericMenu::Button::Cancel()}});
     if (!isSure) co_return;
     if (!post->IsRating()) co_await FeedManager::Instance()->DeletePostAsync(post);
     if (isReview && post->World) {

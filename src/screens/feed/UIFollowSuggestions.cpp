@@ -20,7 +20,7 @@ void UIFollowSuggestionCell::Bind() {
 void UIFollowSuggestionCell::BindSuggestion(const UserSuggestion& suggestion) {
   _user = suggestion.UserStatus.User;
   if (!_user) return;
-  _name->SetEmojiPrelocalizedText(NameOf(*_user));
+  _name->SetEmojiPrelocalizedText(_user->ShownName());
   _username->SetPrelocalizedText(_user->Handle());
   _follow->BindUserStatus(suggestion.UserStatus);
   if (_user->Outfit) LoadSpeaker(*_userImage, *_user->Outfit, std::nullopt);

@@ -29,10 +29,6 @@ class ComposeUsersProvider final : public UICollectionSearchProvider<Ref<User>> 
  public:
   explicit ComposeUsersProvider(UIComposeConversation& page) : _page(page) {}
 
-  void RebindCells() {
-    for (auto& [cell, index] : std::vector(Cells()->VisibleCells())) BindCell(*cell, index);
-  }
-
  private:
   Task<Result> SearchPageAsync(std::string text, PageRequest) override {
     const auto found = co_await SearchUsersAsync(text.empty() ? std::nullopt : std::optional(text), 0);
@@ -102,7 +98,7 @@ void UIComposeConversation::ShowChosen() {
     auto place = Engine::Make<VisualElement>();
     place->AddToClassList("picked__user");
     place->Add(UIUserStand::Instantiate(user, [this](auto& user) { Toggle(user); }));
-    auto name = UILabel::EmojiPrelocalized(user->DisplayName);
+    auto name = UILabel::EmojiPrelocalized(user->ShownName());
     name->AddToClassList("one-line");
     place->Add(std::move(name));
     _addedUsers->Add(std::move(place));

@@ -89,7 +89,7 @@ void UIConversationCell::BindConversation(const Ref<Inbox::Conversation>& conver
 void UIConversationCell::ShowNames() {
   const auto partner = _conversation->Partner();
   if (partner) {
-    SetNameWithBadgeText(*_fromDisplayNameLabel, partner->DisplayName, partner->NameBadge());
+    SetNameWithBadgeText(*_fromDisplayNameLabel, partner->ShownName(), partner->NameBadge());
     _fromUsernameLabel->SetPrelocalizedText(partner->Handle());
   } else {
     _fromDisplayNameLabel->SetEmojiPrelocalizedText(_conversation->From());

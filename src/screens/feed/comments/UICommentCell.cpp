@@ -38,7 +38,7 @@ void UICommentCell::BindComment(Ref<Comment> comment) {
 void UICommentCell::UpdateResizeableCell() {
   if (!_comment) return;
   const auto& author = _comment->Author;
-  if (author) SetNameWithBadgeText(*_nameLabel, NameOf(*author), NonOwnerNameBadgeOf(*author, false));
+  if (author) SetNameWithBadgeText(*_nameLabel, author->ShownName(), NonOwnerNameBadgeOf(*author, false));
   else _nameLabel->SetPrelocalizedText(_comment->AuthorName);
   if (std::exchange(_shownText, _comment->Content) != _comment->Content) {
     _commentLabel->SetSocialEmojiText(_comment->Content, {.isByAdmin = author && author->IsAdmin()});

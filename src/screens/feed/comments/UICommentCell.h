@@ -24,8 +24,6 @@ class UICommentCell : public UIRecyclableCell, public IResizeableCell {
   void UpdateResizeableCell() override;
 
  private:
-  void OpenLikers();
-
   BIND(UIUserThumbnail, _user);
   BIND(UILabel, _nameLabel);
   BIND(Engine::VisualElement, _pinnedContainer);

@@ -7,7 +7,6 @@
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/OutfitEvents.h"
 #include "avatar/EmoteItem.h"
-#include "core/RichText.h"
 #include "core/signals/UserSignals.h"
 #include "engine/graphics/Picture.h"
 #include "engine/ui/Slider.h"
@@ -230,7 +229,7 @@ void UICreateLookPost::ShowPreview() {
   const auto user = User::Local();
   if (user) {
     _previewUserThumbnail->Load(user);
-    SetNameWithBadgeText(*_previewUserLabel, NameOf(*user), NonOwnerNameBadgeOf(*user, false));
+    SetNameWithBadgeText(*_previewUserLabel, user->ShownName(), NonOwnerNameBadgeOf(*user, false));
   }
   const auto caption = _captionPanel->Caption();
   _previewCaptionText->SetDisplay(!caption.empty());

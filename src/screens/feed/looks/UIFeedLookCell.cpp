@@ -35,7 +35,7 @@ void UIFeedLookCell::Bind() {
   BindPress(*_username, openAuthor);
   BindPress(*_saveButton, [this] { ToggleSaved(); });
   BindPress(*_likeButton, [this] {
-    if (_post->Liked) FeedManager::LikePost(_post, false, _context);
+    if (FeedManager::Instance()->WantsToLike(*_post)) FeedManager::LikePost(_post, false, _context);
     else Like(_likeButton->WorldBound().Center());
   }, {.onLongPress = [this] {
     if (_post->LikeCount > 0) OpenLikes(*_post);
@@ -62,7 +62,7 @@ void UIFeedLookCell::BindItem(FeedItem item) {
   if (!_post) return;
   if (_post->Author) {
     _userThumbnail->Load(_post->Author);
-    SetNameWithBadgeText(*_username, NameOf(*_post->Author), NonOwnerNameBadgeOf(*_post->Author, false));
+    SetNameWithBadgeText(*_username, _post->Author->ShownName(), NonOwnerNameBadgeOf(*_post->Author, false));
   }
   _follow->SetDisplay(_post->AuthorStatus && !IsOwn(*_post));
   if (_post->AuthorStatus) _follow->BindUserStatus(*_post->AuthorStatus, _context, LookId());
@@ -102,11 +102,11 @@ void UIFeedLookCell::PrepareForReuse() {
 void UIFeedLookCell::Like(Vector2 position) {
   UIHeartAnimation::Play(position);
   Taptic::PlayHapticFeedback(HapticFeedbackType::ImpactMedium);
-  if (!_post->Liked) FeedManager::LikePost(_post, true, _context);
+  if (!FeedManager::Instance()->WantsToLike(*_post)) FeedManager::LikePost(_post, true, _context);
 }
 
 void UIFeedLookCell::ToggleSaved() {
-  Async::Run([post = _post, save = !_post->IsSaved, context = _context]() -> Task<> {
+  Async::Run([post = _post, save = !FeedManager::Instance()->WantsToSave(*_post), context = _context]() -> Task<> {
     co_await FeedManager::Instance()->SavePostAsync(post->Id, context, save);
     if (save) {
       ScheduleCommand(ShowConfirmationToast{.Message = Strings::saved_look,

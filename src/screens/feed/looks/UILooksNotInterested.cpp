@@ -12,7 +12,7 @@ Ref<UILooksNotInterested> UILooksNotInterested::Instantiate(Ref<UserPost> look) 
   auto view = UIView::Instantiate<UILooksNotInterested>();
   view->_look = std::move(look);
   if (const auto& author = view->_look->Author) {
-    view->AddOption(Strings::creator, NameOf(*author), [&chosen = view->_isCreatorChosen] { chosen = !chosen; });
+    view->AddOption(Strings::creator, author->ShownName(), [&chosen = view->_isCreatorChosen] { chosen = !chosen; });
   }
   const auto caption = Replace(view->_look->Caption, "\n", " ");
   std::set<std::string_view> seen;

@@ -15,7 +15,6 @@
 
 namespace Vaziza::UI {
 
-std::string NameOf(const User& user) { return user.ShownName(); }
 bool HasDiscover() {
   auto* tests = Module::TryGet<IABTestingManager>();
   return tests && tests->IsFeatureFlagActive(FeatureFlagType::Looks);
@@ -75,7 +74,7 @@ void OpenOutfit(const UserPost& post, std::function<void()> onClosed) {
   auto inspector = UIOutfitInspector::Instantiate(post.Look                               ? post.Look->Outfit
                                                   : post.AvatarClothes.empty() && worn    ? *worn
                                                                                           : post.AvatarOutfit(),
-                                                  Strings::user_outfit.Format(NameOf(*post.Author)));
+                                                  Strings::user_outfit.Format(post.Author->ShownName()));
   if (onClosed) WhenGone(*inspector, std::move(onClosed));
   OpenSheet(inspector);
 }

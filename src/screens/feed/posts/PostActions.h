@@ -13,7 +13,6 @@ class UIExpandableText;
 
 // What several views do with posts.
 
-std::string NameOf(const User& user);  // as others read it
 bool IsOwn(const UserPost& post);
 void ShowWords(UIExpandableText& label, std::string text, const UserPost& post);  // of the author
 

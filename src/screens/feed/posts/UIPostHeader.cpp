@@ -33,7 +33,7 @@ void UIPostHeader::BindPost(Ref<UserPost> post, ITranslatable* text) {
     ShowPicture(details->AuthorThumbnail, details->AuthorName);
   } else if (isOfWorld) {
     ShowPicture(_post->World->IconUrl, _post->World->Name);
-    if (_post->Author) time = Strings::posted_by_time_ago.Format(Boldened(NameOf(*_post->Author)), time);
+    if (_post->Author) time = Strings::posted_by_time_ago.Format(Boldened(_post->Author->ShownName()), time);
   } else {
     ShowAuthor(_post->Author);
   }
@@ -53,7 +53,7 @@ void UIPostHeader::BindAuthor(const Ref<User>& author, const Ref<WorldInfo>& wor
   _more->SetDisplay(false);
   if (world) ShowPicture(world->IconUrl, world->Name);
   else ShowAuthor(author);
-  _details->SetPrelocalizedText(world && author ? Strings::posted_by.Format(Boldened(NameOf(*author))) : "");
+  _details->SetPrelocalizedText(world && author ? Strings::posted_by.Format(Boldened(author->ShownName())) : "");
 }
 
 void UIPostHeader::ShowAuthor(const Ref<User>& author) {
@@ -61,7 +61,7 @@ void UIPostHeader::ShowAuthor(const Ref<User>& author) {
   _userThumbnail->SetDisplay(author != nullptr);
   if (!author) return _name->SetPrelocalizedText("");
   _userThumbnail->Load(author);
-  SetNameWithBadgeText(*_name, NameOf(*author), NonOwnerNameBadgeOf(*author, false));
+  SetNameWithBadgeText(*_name, author->ShownName(), NonOwnerNameBadgeOf(*author, false));
 }
 
 void UIPostHeader::ShowPicture(const std::string& url, const std::string& name) {

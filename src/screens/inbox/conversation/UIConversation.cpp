@@ -129,7 +129,7 @@ void UIConversation::Listen() {
     if (!isThis(conversation)) return;
     if (auto& message = conversation->LastMessage) {
       if (const auto& sender = message->Sender.Find()) {  // servers say either
-        for (auto& name : {sender->Name, sender->DisplayName}) ShowTyping(RichTextUtils::RemoveAllTags(name), false);
+        for (auto& name : {sender->Name, sender->DisplayName}) ShowTyping(name, false);
       }
       _provider->Show(message);
     }
@@ -227,14 +227,14 @@ void UIConversation::ShowConversation() {
   const auto people = _conversation ? _conversation->RecentMembers : _receivers;
   const auto partner = _conversation ? _conversation->Partner() : people.size() == 1 ? people.front() : nullptr;
   if (partner) {
-    SetNameWithBadgeText(*_conversationTitle, partner->DisplayName, partner->NameBadge());
+    SetNameWithBadgeText(*_conversationTitle, partner->ShownName(), partner->NameBadge());
   } else if (_conversation) {
     const auto title = _conversation->From();
     _conversationTitle->SetEmojiPrelocalizedText(title.empty() ? std::string(Strings::unknown) : title);
   } else {
     std::string names;
-    for (auto& user : people | std::views::take(3)) names += (names.empty() ? "" : ", ") + user->DisplayName;
-    _conversationTitle->SetEmojiPrelocalizedText(RichTextUtils::RemoveAllTags(names));
+    for (auto& user : people | std::views::take(3)) names += (names.empty() ? "" : ", ") + user->ShownName();
+    _conversationTitle->SetEmojiPrelocalizedText(std::move(names));
   }
   LoadFace();
 

@@ -9,8 +9,8 @@
 #include "engine/ui/BindableElement.h"
 #include "l10n/Strings.h"
 #include "screens/inbox/ConversationActions.h"
-#include "screens/inbox/conversation/ConversationMembersProvider.h"
 #include "screens/inbox/UIComposeConversation.h"
+#include "screens/inbox/conversation/ConversationMembersProvider.h"
 #include "screens/inbox/conversation/UIStreakInfo.h"
 #include "screens/inbox/conversation/UIUserStand.h"
 #include "social/Crew.h"
@@ -21,8 +21,8 @@
 #include "social/inbox/InboxSignals.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/commands/Commands.h"
+#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UserImages.h"
@@ -97,7 +97,7 @@ void UIConversationInfo::RefreshVisualValues() {
   const bool isGroup = conversation.Type == ConversationType::Group;
   const bool isCrew = conversation.Type == ConversationType::Crew;
   if (const auto partner = conversation.Partner()) {
-    SetNameWithBadgeText(*_title, partner->DisplayName, partner->NameBadge());
+    SetNameWithBadgeText(*_title, partner->ShownName(), partner->NameBadge());
   } else {
     _title->SetEmojiPrelocalizedText(conversation.From().empty() ? std::string(Strings::unknown) : conversation.From());
   }

@@ -18,7 +18,7 @@ void UIConversationInfoUserCell::Show(const Ref<User>& user, const Inbox::Conver
   const auto openProfile = [user] { ScheduleCommand(RouteToUserProfile{.User = user}); };
   _userThumbnail->Load(user);
   _userThumbnail->SetUserClickListener([openProfile](auto&) { openProfile(); });
-  SetNameWithBadgeText(*_displayName, user->DisplayName, user->NameBadge());
+  SetNameWithBadgeText(*_displayName, user->ShownName(), user->NameBadge());
   const bool isInvited = conversation.IsInvited(user->Id);
   EnableInClassList("user-cell--invited", isInvited);
   const LocalizedString role = conversation.IsOwner(user->Id)   ? Strings::owner

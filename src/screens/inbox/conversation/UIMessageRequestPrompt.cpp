@@ -1,7 +1,6 @@
 #include "screens/inbox/conversation/UIMessageRequestPrompt.h"
 
 #include "core/Async.h"
-#include "core/RichText.h"
 #include "l10n/Strings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
@@ -36,7 +35,7 @@ void UIMessageRequestPrompt::Bind() {
 void UIMessageRequestPrompt::BindConversation(const Ref<Inbox::Conversation>& conversation) {
   _conversation = conversation;
   const auto partner = conversation->Partner();
-  const auto name = partner ? RichTextUtils::RemoveAllTags(partner->DisplayName) : conversation->From();
+  const auto name = partner ? partner->ShownName() : conversation->From();
   _title->SetText(Strings::user_wants_to_send_you_a_message, name);
   _message->SetText(Strings::let_user_send_messages, name);
   _blockButton->SetDisplay(conversation->Type == Inbox::ConversationType::Direct);

@@ -2,7 +2,6 @@
 
 #include "core/Async.h"
 #include "core/NumberText.h"
-#include "core/RichText.h"
 #include "items/IInventoryManager.h"
 #include "l10n/Strings.h"
 #include "social/User.h"
@@ -11,8 +10,8 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/commands/Commands.h"
+#include "ui/commands/PopupCommands.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/images/UserImages.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -46,7 +45,7 @@ Task<> Restore(Ref<Inbox::Conversation> conversation) {
         .Title = Strings::confirm_restore_streak,
         .Icon = UIGenericMenu::IconType::Alert,
         .Content = UILabel::PreLocalized(Strings::would_you_like_to_restore_your_streak.Format(
-            conversation->StreakInfo->StreakCount, RichTextUtils::RemoveAllTags(partner->DisplayName))),
+            conversation->StreakInfo->StreakCount, partner->ShownName())),
         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = PriceText(*price)},
                     UIGenericMenu::Button::Cancel()}};
     if (!co_await UIGenericMenu::Confirm(question)) co_return;

@@ -1,5 +1,6 @@
 #include "screens/inbox/messages/UIMessageCell.h"
 
+#include "app/StringExtensions.h"
 #include "core/Dates.h"
 #include "l10n/Culture.h"
 #include "l10n/Strings.h"
@@ -111,7 +112,7 @@ void UIMessageCell::ShowText() {
   const auto& sender = message.Sender.Find();
   auto text = message.FormattedContent();
   if (message.Type == MessageType::ConversationUpdated && sender) {
-    text = fmt::format("<b>{}</b> · {}", message.Sender.Name(), text);
+    text = fmt::format("{} · {}", Boldened(message.Sender.Name()), text);
   }
   if (message.Type == MessageType::Streak) {
     _message->SetEmojiPrelocalizedText(text, {.isTrusted = true});

@@ -132,7 +132,7 @@ void UIMessageComposer::StartReply(const Ref<Inbox::Message>& message) {
   StartMode(MessageMode::Reply, message);
   const auto& sender = message->Sender.Find();
   _editLabel->SetEmojiPrelocalizedText(
-      Strings::replying_to_user.Format(sender ? RichTextUtils::RemoveAllTags(sender->DisplayName) : ""));
+      Strings::replying_to_user.Format(sender ? sender->ShownName() : ""));
 }
 
 void UIMessageComposer::StartEdit(const Ref<Inbox::Message>& message) {

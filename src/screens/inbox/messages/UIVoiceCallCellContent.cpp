@@ -1,7 +1,6 @@
 #include "screens/inbox/messages/UIVoiceCallCellContent.h"
 
 #include "core/Log.h"
-#include "core/RichText.h"
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/inbox/messages/MessageContent.h"
@@ -20,7 +19,7 @@ namespace {
 
 std::string TellWhoIsHere(const std::vector<Ref<User>>& users) {
   if (users.empty()) return "";
-  const auto first = RichTextUtils::RemoveAllTags(users.front()->Name);
+  const auto first = users.front()->Name;
   if (users.size() == 1) return Strings::user_is_here.Format(first);
   return Strings::users_are_here.Format(Strings::group_chat_display_name.FormatPlural(double(users.size() - 1), first));
 }

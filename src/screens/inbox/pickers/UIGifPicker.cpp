@@ -1,7 +1,6 @@
 #include "screens/inbox/pickers/UIGifPicker.h"
 
 #include "app/UIApplication.h"
-#include "core/RichText.h"
 #include "net/Envelope.h"
 #include "screens/inbox/pickers/PickerSheet.h"
 #include "social/inbox/GifManager.h"

@@ -34,7 +34,7 @@ void UIWorldReviewCell::Update() {
   if (!post) return;
   if (post->Author) {
     _userThumbnail->Load(post->Author);
-    _userName->SetEmojiPrelocalizedText(NameOf(*post->Author));
+    _userName->SetEmojiPrelocalizedText(post->Author->ShownName());
   }
   const std::string ago = LocalizedValue::TimeAgo(post->Time),
                     time = post->Edited ? Strings::post_edited.Format(ago) : ago;
