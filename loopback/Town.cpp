@@ -369,6 +369,16 @@ void Town::Answer() {
     Tell(*place, [&](Call& other) { return WriteChange(other, *place, &request); });
     return room::iso::CreateDeployRoomStructuresResponse(call.out);
   });
+  _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> teleporters;
+    if (place != _places.end()) {
+      for (auto& piece : _belongings->TeleportersIn(place->id, place->key)) {
+        teleporters.push_back(call.Embed<fbs::furniture::FurnitureEntity>(piece));
+      }
+    }
+    return room::iso::CreateGetRoomTeleportsResponse(call.out, call.out.CreateVector(teleporters));
+  });
   _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>([this](Call& call, const room::LeaveCurrentRoomEvent&) {
     Leave(*call.account);
   });
@@ -549,15 +559,79 @@ void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
     return;
   }
   if (request.action() == Ban) place->door.banned.insert(userId);
-  if (!place->visitors.contains(userId)) return;
-  TellOne(*place, userId, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(userId)); });
+  if (place->visitors.contains(userId)) SendAway(*account);
+}
+
+void Town::SendAway(const Account& account) {
+  auto* place = PlaceOf(account);
+  if (!place) return;
+  TellOne(*place, account.id, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(account.id)); });
   const auto& home = _places.front();
   const auto address = JsonTables().Write(
       "fbs.room.RoomAddress", {{"id", home.id}, {"type", "Iso"}, {"code_name", home.key}, {"display_name", home.name}});
-  TellOne(*place, userId, [&](Call& call) {
+  TellOne(*place, account.id, [&](Call& call) {
     return room::CreateChangeRoomEvent(call.out, call.Embed<fbs::room::RoomAddress>(address));
   });
-  Leave(*account);
+  Leave(account);
+}
+
+// --- Orders
+
+void Town::LetSomebodyCome() {
+  for (auto& place : _places) {
+    const auto newcomer = std::ranges::find_if(_people, [&](auto& person) {
+      return std::ranges::find(place.guests, &person, &Guest::person) == place.guests.end();
+    });
+    if (place.visitors.empty() || newcomer == _people.end()) continue;
+    auto guest = FindFreeTile(place);
+    guest.person = &*newcomer;
+    place.guests.push_back(guest);
+    Tell(place, [&](Call& call) {
+      std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> items;
+      for (auto& piece : newcomer->outfit) items.push_back(_rooms.WriteItem(call.out, piece.item));
+      const auto avatar = Write(call, place, guest);
+      return room::CreateAvatarJoinedEvent(call.out, avatar, call.out.CreateVector(items));
+    });
+  }
+}
+
+void Town::LetSomebodyLeave() {
+  for (auto& place : _places) {
+    if (place.visitors.empty() || place.guests.empty()) continue;
+    const auto id = place.guests.back().person->id;
+    place.guests.pop_back();
+    Tell(place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(id)); });
+  }
+}
+
+void Town::Ring(const Account& account) {
+  const auto conversationId = LastReadBy(account);
+  if (conversationId.empty()) throw Error("nobody has read a conversation yet");
+  _calls->Ring(account, conversationId);
+}
+
+void Town::GiveSomething() {
+  for (auto* account : _server.SignedIn()) _inbox->Give(*account);
+}
+
+std::string Town::RoomOf(const Account& account) {
+  const auto* place = PlaceOf(account);
+  return place ? place->id : "";
+}
+
+std::string Town::NeighbourOf(const Account& account) {
+  const auto* place = PlaceOf(account);
+  return place && !place->guests.empty() ? place->guests.front().person->id : "";
+}
+
+json Town::ItemOf(const std::string& id) const {
+  for (auto& entry : json::parse(_rooms.Read("town", "items.json"))) {
+    auto& item = entry["fbs.item.GameItem"];
+    if (item["id"] != id) continue;
+    CompleteAddresses(item, _server);
+    return item;
+  }
+  throw Error(fmt::format("there is no item '{}'", id));
 }
 
 // --- What people say and do
