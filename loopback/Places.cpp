@@ -317,6 +317,22 @@ void Places::AnswerDirectory() {
     return room::CreateGetDirectorySectionResponse(call.out, entries, next);
   });
 
+  _server.Answer([this](Call& call, const iso::GetRoomDirectoryRequestV4& request) {
+    bool hasMore = false;
+    std::vector<flatbuffers::Offset<fbs::room::RoomInfo>> rooms;
+    for (auto& id : PageOf(ScenesOf("all", ""), request.page() * PageSize, PageSize, hasMore)) {
+      rooms.push_back(WriteInfo(call, id));
+    }
+    return iso::CreateGetRoomDirectoryResponseV4(call.out, call.out.CreateVector(rooms));
+  });
+  _server.Answer([this](Call& call, const world::GetFeaturedWorldsRequest& request) {
+    std::vector<flatbuffers::Offset<fbs::world::WorldInfo>> worlds;
+    for (auto scene : {"lemonade-beach", "lemon-garden", "opening-night"}) {
+      if (request.page() == 0) worlds.push_back(WriteWorld(call, WorldOf(Find(scene), *call.account)["info"]));
+    }
+    return world::CreateGetFeaturedWorldsResponse(call.out, call.out.CreateVector(worlds));
+  });
+
   _server.Answer([this](Call& call, const user::SetContentNotificationRequest& request) {
     const std::string key = call.account->id + GetString(request.content_id());
     if (request.enabled()) _reminders.insert(key);

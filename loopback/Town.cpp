@@ -108,11 +108,21 @@ void Town::ReadPeople() {
     }
     _people.push_back(std::move(person));
   }
-  // Those who try the client out are dressed, too.
-  for (auto [name, look] : {std::pair("ada", "juno"), std::pair("ben", "pablo"), std::pair("cleo", "priya")}) {
+  // Those who try the client out are dressed, too: like somebody here, but in colours of their own.
+  struct Double {
+    const char *name, *model;
+    int8_t hair, top;
+  };
+  for (auto& [name, look, hair, top] : {Double{"ada", "juno", 9, 4}, {"ben", "pablo", 4, 3}, {"cleo", "priya", 11, 2}}) {
     auto* account = _server.FindAccount(&Account::username, name);
     const auto model = std::ranges::find(_people, look, &Person::key);
-    if (account && account->outfit.empty() && model != _people.end()) account->outfit = model->outfit;
+    if (!account || !account->outfit.empty() || model == _people.end()) continue;
+    account->outfit = model->outfit;
+    for (auto& piece : account->outfit) {
+      const std::string slot = piece.item.substr(0, piece.item.find('-'));
+      if (slot == "hair" || slot == "brows" || slot == "lashes") piece.color = hair;
+      if (slot == "top" || slot == "dress") piece.color = top;
+    }
   }
 }
 
@@ -359,6 +369,16 @@ void Town::Answer() {
     Tell(*place, [&](Call& other) { return WriteChange(other, *place, &request); });
     return room::iso::CreateDeployRoomStructuresResponse(call.out);
   });
+  _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> teleporters;
+    if (place != _places.end()) {
+      for (auto& piece : _belongings->TeleportersIn(place->id, place->key)) {
+        teleporters.push_back(call.Embed<fbs::furniture::FurnitureEntity>(piece));
+      }
+    }
+    return room::iso::CreateGetRoomTeleportsResponse(call.out, call.out.CreateVector(teleporters));
+  });
   _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>([this](Call& call, const room::LeaveCurrentRoomEvent&) {
     Leave(*call.account);
   });
@@ -406,11 +426,14 @@ void Town::Answer() {
   _server.Answer([this](Call& call, const room::iso::AnchorHitRequest& request) {
     auto* place = PlaceOf(*call.account);
     const auto id = GetString(request.entity_id());
-    auto sits = [&](const Guest& guest) { return guest.seat == id && guest.anchor == request.anchor_ix(); };
-    if (!place || std::ranges::any_of(place->guests, sits) || std::ranges::any_of(place->visitors | std::views::values, sits)) {
+    if (!place) return room::iso::CreateAnchorHitResponse(call.out);
+    auto& visitor = place->visitors[call.account->id];
+    auto sits = [&](const Guest& guest) {
+      return &guest != &visitor && guest.seat == id && guest.anchor == request.anchor_ix();
+    };
+    if (std::ranges::any_of(place->guests, sits) || std::ranges::any_of(place->visitors | std::views::values, sits)) {
       return room::iso::CreateAnchorHitResponse(call.out);
     }
-    auto& visitor = place->visitors[call.account->id];
     visitor.seat = id;
     visitor.anchor = request.anchor_ix();
     Tell(*place, [&](Call& other) {
@@ -536,15 +559,79 @@ void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
     return;
   }
   if (request.action() == Ban) place->door.banned.insert(userId);
-  if (!place->visitors.contains(userId)) return;
-  TellOne(*place, userId, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(userId)); });
+  if (place->visitors.contains(userId)) SendAway(*account);
+}
+
+void Town::SendAway(const Account& account) {
+  auto* place = PlaceOf(account);
+  if (!place) return;
+  TellOne(*place, account.id, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(account.id)); });
   const auto& home = _places.front();
   const auto address = JsonTables().Write(
       "fbs.room.RoomAddress", {{"id", home.id}, {"type", "Iso"}, {"code_name", home.key}, {"display_name", home.name}});
-  TellOne(*place, userId, [&](Call& call) {
+  TellOne(*place, account.id, [&](Call& call) {
     return room::CreateChangeRoomEvent(call.out, call.Embed<fbs::room::RoomAddress>(address));
   });
-  Leave(*account);
+  Leave(account);
+}
+
+// --- Orders
+
+void Town::LetSomebodyCome() {
+  for (auto& place : _places) {
+    const auto newcomer = std::ranges::find_if(_people, [&](auto& person) {
+      return std::ranges::find(place.guests, &person, &Guest::person) == place.guests.end();
+    });
+    if (place.visitors.empty() || newcomer == _people.end()) continue;
+    auto guest = FindFreeTile(place);
+    guest.person = &*newcomer;
+    place.guests.push_back(guest);
+    Tell(place, [&](Call& call) {
+      std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> items;
+      for (auto& piece : newcomer->outfit) items.push_back(_rooms.WriteItem(call.out, piece.item));
+      const auto avatar = Write(call, place, guest);
+      return room::CreateAvatarJoinedEvent(call.out, avatar, call.out.CreateVector(items));
+    });
+  }
+}
+
+void Town::LetSomebodyLeave() {
+  for (auto& place : _places) {
+    if (place.visitors.empty() || place.guests.empty()) continue;
+    const auto id = place.guests.back().person->id;
+    place.guests.pop_back();
+    Tell(place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(id)); });
+  }
+}
+
+void Town::Ring(const Account& account) {
+  const auto conversationId = LastReadBy(account);
+  if (conversationId.empty()) throw Error("nobody has read a conversation yet");
+  _calls->Ring(account, conversationId);
+}
+
+void Town::GiveSomething() {
+  for (auto* account : _server.SignedIn()) _inbox->Give(*account);
+}
+
+std::string Town::RoomOf(const Account& account) {
+  const auto* place = PlaceOf(account);
+  return place ? place->id : "";
+}
+
+std::string Town::NeighbourOf(const Account& account) {
+  const auto* place = PlaceOf(account);
+  return place && !place->guests.empty() ? place->guests.front().person->id : "";
+}
+
+json Town::ItemOf(const std::string& id) const {
+  for (auto& entry : json::parse(_rooms.Read("town", "items.json"))) {
+    auto& item = entry["fbs.item.GameItem"];
+    if (item["id"] != id) continue;
+    CompleteAddresses(item, _server);
+    return item;
+  }
+  throw Error(fmt::format("there is no item '{}'", id));
 }
 
 // --- What people say and do

@@ -19,6 +19,18 @@ class Town {
   Town(Server& server, std::filesystem::path content);
   ~Town();
 
+  // What it does when it is told so (loopback/Orders.h)
+  void LetSomebodyCome();   // to wherever there are users
+  void LetSomebodyLeave();
+  void SendAway(const Account& account);  // to its first room
+  void GiveSomething();                   // to everybody
+  void Ring(const Account& account);      // by somebody of the conversation that was read last
+  void RemoveFromCall(const Account& account) { _calls->Remove(account); }
+  std::string LastReadBy(const Account& account) { return _inbox->LastReadBy(account); }
+  std::string RoomOf(const Account& account);       // its id; empty: none
+  std::string NeighbourOf(const Account& account);  // a resident who is in the same room; empty: none
+  nlohmann::json ItemOf(const std::string& id) const;
+
  private:
   struct Person {
     std::string key{}, id{}, username{}, displayName{};

@@ -12,11 +12,13 @@
 #include "loopback/Server.h"
 #include "loopback/Town.h"
 #include "net/LoginCredentials.h"
+#include "screens/feed/UIFeed.h"
 #include "screens/main/GameApplication.h"
 #include "social/User.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/commands/PopupCommands.h"
+#include "ui/lists/UIScrollView.h"
 #include "world2d/Room.h"
 
 // pages LOOK FOLDER [PAGE...]: opens the client's pages one after another in the town, and saves a picture of each.
@@ -41,52 +43,111 @@ constexpr Look Looks[] = {{"light"},
 struct Page {
   std::string_view name;
   std::function<void()> open;
+  std::vector<std::string_view> taps{};  // from there on: names of elements, one after another
 };
 
 template <class Command>
 std::function<void()> Schedule(Command command) {
   return [command] { ScheduleCommand(command); };
 }
+std::function<void()> Show(std::string_view type) {
+  return [type] {
+    auto view = std::dynamic_pointer_cast<UIView>(VisualTreeFactory::Instance().Instantiate(*Engine::ElementClass::Find(type)));
+    UIView::BindHierarchy(view.get());
+    ScheduleCommand(OpenFullscreen{.View = view});
+  };
+}
 
-// Ada sees them, who lives in the town. What can stand alone needs no line here: its class will do as a name.
+// Who has no account yet sees these.
+const std::vector<Page>& PagesBefore() {
+  static const std::vector<Page> pages{
+      {"plaza", [] {}},
+      {"login", [] {}, {"_login"}},
+      {"login-forgot", [] {}, {"_login", "_forgot"}},
+      {"login-phone", [] {}, {"_login", "UISocialLogin"}},
+  };
+  return pages;
+}
+
+// Ada sees the others, who lives in the town. What can stand alone needs no line: its class will do as a name.
 const std::vector<Page>& Pages() {
+  const auto ownProfile = [] { ScheduleCommand(RouteToUserProfile{.User = User::Local(), .OpenProfileTab = true}); };
+  const auto settings = Show("UISettings");
   static const std::vector<Page> pages{
       {"room", [] {}},
+      {"room-info", [] {}, {"_roomInfoButton"}},
+      {"room-chat", [] {}, {"_chatInput"}},
+      {"room-emotes", [] {}, {"_emotesButton"}},
+      {"room-photo", [] {}, {"_cameraButton"}},
+      {"room-person", Schedule(RouteToUserProfileWithUsername{"mila.1979", true})},
+      {"room-person-options", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_more"}},
       {"menu", Schedule(OpenHamburgerMenu())},
-      {"feed", Schedule(RouteToFeed())},
-      {"inbox", Schedule(RouteToInbox())},
-      {"places", Schedule(RouteToRoomDirectory())},
+      {"furnishing", Schedule(EnterEditor())},
+      {"furnishing-search", Schedule(EnterEditor()), {"_search"}},
+
+      {"places", Schedule(RouteToRoomDirectory()), {"_applyButton"}},
+      {"place", Schedule(RouteToRoomInfoSlideUp{.OwnedRoomId = "63b0cd00517afce28daeb635"})},
+      {"world", Schedule(RouteToWorldProfile{.WorldId = "63b0cd00517afce28daeb635"})},
+      {"place-own", Schedule(OpenHamburgerMenu()), {"_myRoomsCell"}},
+      {"place-new", Schedule(OpenHamburgerMenu()), {"_myRoomsCell", "_newRoomButton"}},
       {"search", Schedule(ShowUniversalSearch())},
-      {"profile", Schedule(RouteToUserProfileWithUsername{"mila"})},
-      {"profile-own", [] { ScheduleCommand(RouteToUserProfile{.User = User::Local(), .OpenProfileTab = true}); }},
-      {"profile-card", Schedule(RouteToUserProfileWithUsername{"mila", true})},
-      {"conversation", Schedule(RouteToConversationWithUser{.UserName = "mila"})},
-      {"hashtag", Schedule(RouteToHashtag{"lamp"})},
-      {"new-post", Schedule(RouteToCreatePost())},
+
+      {"feed", Schedule(RouteToFeed())},
+      {"feed-discover", Schedule(RouteToFeed{FeedTab::Discover})},
+      {"post-options", Schedule(RouteToFeed()), {"_more"}},
+      {"post-comments", Schedule(RouteToFeed()), {"_comment"}},
+      {"post-likes", Schedule(RouteToFeed()), {"_likes"}},
+      {"post-share", Schedule(RouteToFeed()), {"_share"}},
+      {"post-new", Schedule(RouteToCreatePost())},
+      {"post-new-caption", Schedule(RouteToCreatePost()), {"_nextButton"}},
+      {"hashtag", Schedule(RouteToHashtag{"lookoftheday"})},
+
+      {"inbox", Schedule(RouteToInbox())},
+      {"inbox-new", Schedule(RouteToInbox()), {"_composeButton"}},
+      {"inbox-options", Schedule(RouteToInbox()), {"_moreButton"}},
+      {"inbox-requests", Schedule(RouteToInbox()), {"UIMessageRequestsCell"}},
+      {"conversation", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"})},
+      {"conversation-drawer", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_drawerButton"}},
+      {"conversation-info", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_infoButton"}},
+      {"conversation-new", Schedule(RouteToConversationWithUser{.UserName = "mila.1979"})},
+      {"group", Schedule(RouteToInbox()), {"UIConversationCell"}},
+      {"group-info", Schedule(RouteToInbox()), {"UIConversationCell", "_infoButton"}},
+      {"call", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_callButton"}},
+
+      {"profile", Schedule(RouteToUserProfileWithUsername{"mila.1979"})},
+      {"profile-options", Schedule(RouteToUserProfileWithUsername{"mila.1979"}), {"_more"}},
+      {"profile-followers", Schedule(RouteToUserProfileWithUsername{"mila.1979"}), {"_followersStat"}},
+      {"profile-own", ownProfile},
+      {"profile-edit", ownProfile, {"_editProfile"}},
       {"following", Schedule(RouteToFollowing())},
       {"find-friends", Schedule(RouteToFindFriends())},
-      {"furnishing", Schedule(EnterEditor())},
+
+      {"settings", settings},
+      {"settings-account", settings, {"_accountManagementButton"}},
+      {"settings-password", settings, {"_accountManagementButton", "_passwordButton"}},
   };
   return pages;
 }
 constexpr std::string_view Classes[] = {
-    "UISettings",          "UIAccountManagementSettings", "UIAccessibilitySettings", "UIAppIconSettings",
-    "UIAppearanceSettings", "UIAutoTranslateSettings",    "UIBlockedUserList",       "UIConnectedAccounts",
-    "UIDeleteAccountSettings", "UIEmailSettings",         "UIGraphicsQualitySettings", "UILanguageSettings",
-    "UINotificationSettings", "UIPhoneCountryPicker",     "UIPrivacySettings",       "UIRedeemPromoCode",
-    "UISafetyLockSettings", "UISoundSettings",            "UIUsernameChange",        "UIMyRooms",
-    "UIEditProfile",       "UIGifts"};
+    "UIActivity", "UIAccessibilitySettings",   "UIAppIconSettings",     "UIAppearanceSettings", "UIAutoTranslateSettings",
+    "UIBlockedUserList",         "UIConnectedAccounts",   "UIContactsFindMe",     "UIContactsSync",
+    "UIDeleteAccountSettings",   "UIEmailSettings",       "UIFollowRequest",      "UIFollowSuggestions",
+    "UIGifts",                   "UIGrabSettings",        "UIHomeSpawnSettings",  "UILanguageSettings",
+    "UILinkPhoneNumberSettings", "UIManageSubscription",          "UINotificationSettings",
+    "UIPerformanceSettings",     "UIPhoneCountryPicker",  "UIPrivacySettings",    "UIProfileRegistration",
+    "UIRedeemPromoCode",         "UIRoomSubscriptions",   "UISafetyLockSettings", "UISmsNotificationsSettings",
+    "UISoundSettings",           "UITrustAndSafetyPopup", "UIUsernameChange",     "UIWorldDirectory"};
 
-std::function<void()> Find(std::string_view name) {
-  const auto page = std::ranges::find(Pages(), name, &Page::name);
-  if (page != Pages().end()) return page->open;
-  const auto* type = Engine::ElementClass::Find(name);
-  if (!type) throw Error(fmt::format("there is no page '{}'", name));
-  return [type] {
-    auto view = std::dynamic_pointer_cast<UIView>(VisualTreeFactory::Instance().Instantiate(*type));
-    UIView::BindHierarchy(view.get());
-    ScheduleCommand(OpenFullscreen{.View = view});
-  };
+bool Has(const std::vector<std::string_view>& names, std::string_view name) {
+  return std::ranges::find(names, name) != names.end();
+}
+std::vector<std::string_view> Names() {
+  std::vector<std::string_view> names;
+  for (const auto* pages : {&PagesBefore(), &Pages()}) {
+    for (auto& page : *pages) names.push_back(page.name);
+  }
+  names.insert(names.end(), std::begin(Classes), std::end(Classes));
+  return names;
 }
 
 class Client {
@@ -98,21 +159,30 @@ class Client {
     Settings::ShownSafetyPopupInVw.Set(true);
     _application.Start();
     Until("the start", [] { return UIApplication::IsLoaded(); });
-    _application.LoadGame({.LoginType = LoginCredentials::AnyLoginType::LoginPassword, .Username = "ada", .Password = "ada"});
-    Until("the home", IsAtHome);
+    For(2);
   }
   ~Client() {
     _application.Dispose();
     Until("the end", [&] { return _application.IsDisposed(); });
   }
 
-  Engine::Picture Show(std::string_view name) {
-    Find(name)();
-    for (double end = Clock::Current().Seconds() + 3; Clock::Current().Seconds() < end;) Frame();
+  void SignIn() {
+    _application.LoadGame({.LoginType = LoginCredentials::AnyLoginType::LoginPassword, .Username = "ada", .Password = "ada"});
+    Until("the home", IsAtHome);
+    For(2);
+  }
+
+  Engine::Picture Show(const Page& page) {
+    const bool isSignedIn = IsAtHome();
+    page.open();
+    for (auto name : page.taps) Tap(page.name, name);
+    For(2);
+    for (int i = 0; i < 15; ++i) Frame(true);  // pictures of people and things are drawn one after another
     auto picture = _host.Graphics().ReadPixels();
     UIApplication::Restart();  // nothing of it stays for the next one
     Frame();
-    Until("the home again", IsAtHome);
+    Until("the start again", [&] { return isSignedIn ? IsAtHome() : UIApplication::IsLoaded(); });
+    For(1);
     return picture;
   }
 
@@ -121,9 +191,37 @@ class Client {
     const auto* home = UIApplication::IsLoaded() ? VirtualWorld::Room::Current() : nullptr;
     return home && home->IsLoaded() && !IGame::Instance->IsJoiningRoom();
   }
-  void Frame() {
+  static Ref<Engine::VisualElement> InFront(const Ref<Engine::VisualElement>& below, std::string_view name) {
+    if (!below || !below->IsDisplayed()) return nullptr;
+    for (auto& child : std::views::reverse(below->PhysicalChildren())) {
+      if (auto found = InFront(child, name)) return found;
+    }
+    return (below->Name() == name || below->Class().Name() == name) && below->WorldBound().width > 0 ? below : nullptr;
+  }
+  void Tap(std::string_view page, std::string_view name) {
+    For(1);
+    Ref<Engine::VisualElement> element;
+    for (double end = Clock::Current().Seconds() + 5; !element && Clock::Current().Seconds() < end; Frame()) {
+      element = InFront(UIApplication::Root(), name);
+    }
+    if (!element) return fmt::print(stderr, "pages: {} has no {} to tap\n", page, name);
+    if (auto* list = element->GetFirstAncestor<UIScrollView>()) list->ScrollTo(*element);
+    For(0.5);
+    const auto point = element->WorldBound().Center();
+    const Engine::DisplayPoint at{point.x, static_cast<float>(_host.Window().Now().size.y) - point.y};
+    Engine::InputQueue::Current().FingerDown(0, at);
+    Frame();
+    Engine::InputQueue::Current().FingerUp(0, at);
+    Frame();
+  }
+  void Frame(bool isDrawn = false) {  // drawing takes most of the time
+    Engine::FrameLoop::Current().DrawEvery(isDrawn ? 1 : INT_MAX);
     _host.RunFrame(_application);
     _host.WaitForNextFrame();
+  }
+  void For(double seconds) {  // on a busy machine, too, there are frames enough
+    int frames = static_cast<int>(seconds * 30);
+    for (const double end = Clock::Current().Seconds() + seconds; frames-- > 0 || Clock::Current().Seconds() < end;) Frame();
   }
   void Until(std::string_view what, const std::function<bool()>& isSo) {
     for (double end = Clock::Current().Seconds() + 60; !isSo(); Frame()) {
@@ -136,7 +234,7 @@ class Client {
 };
 
 // With a server and files of its own.
-void TakePictures(const Look& look, const std::vector<std::string_view>& pages, const std::filesystem::path& results) {
+void TakePictures(const Look& look, const std::vector<std::string_view>& names, const std::filesystem::path& results) {
   std::string name = std::filesystem::temp_directory_path() / "vaziza-pages-XXXXXX";
   const std::filesystem::path folder = mkdtemp(name.data());
   Engine::Folders::Current().persistent = folder / "persistent";
@@ -150,7 +248,20 @@ void TakePictures(const Look& look, const std::vector<std::string_view>& pages, 
   std::ofstream(folder / "environments.json") << server.Environments();
   {
     Client client(folder, look);
-    for (auto page : pages) client.Show(page).WritePng(results / fmt::format("{}-{}.png", page, look.name));
+    auto take = [&](const Page& page) {
+      client.Show(page).WritePng(results / fmt::format("{}-{}.png", page.name, look.name));
+    };
+    auto takeWanted = [&](const std::vector<Page>& pages) {
+      for (auto& page : pages) {
+        if (Has(names, page.name)) take(page);
+      }
+    };
+    takeWanted(PagesBefore());
+    client.SignIn();
+    takeWanted(Pages());
+    for (auto type : names) {
+      if (Engine::ElementClass::Find(type)) take({type, Show(type)});
+    }
   }
   std::filesystem::remove_all(folder);
 }
@@ -165,10 +276,12 @@ int main(int count, char** arguments) {
     const auto look = std::ranges::find(Looks, std::string_view(count > 2 ? arguments[1] : ""), &Look::name);
     if (look == std::end(Looks)) throw Vaziza::Error("usage: pages light|dark|arabic|small|lying|large FOLDER [PAGE...]");
     std::vector<std::string_view> pages(arguments + 3, arguments + count);
-    if (pages.empty()) {
-      for (auto& page : Pages()) pages.push_back(page.name);
-      pages.insert(pages.end(), std::begin(Classes), std::end(Classes));
+    for (auto name : pages) {
+      if (!Has(Names(), name) && !Vaziza::Engine::ElementClass::Find(name)) {
+        throw Vaziza::Error(fmt::format("there is no page '{}'", name));
+      }
     }
+    if (pages.empty()) pages = Names();
     TakePictures(*look, pages, arguments[2]);
     return 0;
   } catch (const std::exception& error) {

@@ -29,6 +29,7 @@
 #include "world2d/Subfloor.h"
 #include "world2d/design/RoomDesign.h"
 #include "world2d/furniture/Furniture.h"
+#include "world2d/furniture/FurnitureAsset.h"
 
 namespace Vaziza {
 
@@ -77,13 +78,20 @@ Task<Ref<User>> FindUser(std::string id) {
   co_return profile->UserStatus.User;
 }
 
+// Walks, or is on the way into a seat or out of it.
+bool IsUnderWay(const Avatar2D& avatar) {
+  const std::string animation = avatar.Rig().AnimationName();
+  const bool changesPlace = animation.starts_with("sit") || animation.starts_with("jump");
+  return avatar.IsMoving() || (changesPlace && (animation.ends_with("-IN") || animation.ends_with("-LOOP") || animation.ends_with("-OUT")));
+}
+
 // Until the avatar has done what it was told, and the servers have answered. Throws if the room is gone by then.
 Task<> Settle() {
   constexpr int calm = 5;  // frames: between an answer and the first step nothing seems to happen
   for (int frames = 0; frames < calm;) {
     co_await Async::Delay(20);
     auto& room = CurrentRoom();
-    frames = ControllerOf(room).IsAsking() || Me(room).IsMoving() ? 0 : frames + 1;
+    frames = ControllerOf(room).IsAsking() || IsUnderWay(Me(room)) ? 0 : frames + 1;
   }
 }
 
@@ -139,10 +147,15 @@ Resident::Resident() {
   add("stand", [this](std::string) { return Stand(); });
   add("emote", [this](std::string id) { return Emote(std::move(id)); });
   add("wear", [this](std::string items) { return Wear(Words(items)); });
-  add("place", [this](std::string rest) { return PlaceFurniture(Words(rest)); });
-  add("move-piece", [this](std::string rest) { return MoveFurniture(Words(rest)); });
-  add("take-away", [this](std::string id) { return TakeFurniture(std::move(id)); });
-  add("save-room", [this](std::string) { return SaveRoom(); });
+  auto furnish = [this, add](const char* name, auto carryOut) {  // each order sees what the one before has done
+    add(name, [this, carryOut](std::string rest) {
+      return _furnishing.InTurn("room", [this, carryOut, rest] { return carryOut(*this, rest); });
+    });
+  };
+  furnish("place", [](Resident& self, std::string rest) { return self.PlaceFurniture(Words(rest)); });
+  furnish("move-piece", [](Resident& self, std::string rest) { return self.MoveFurniture(Words(rest)); });
+  furnish("take-away", [](Resident& self, std::string id) { return self.TakeFurniture(std::move(id)); });
+  furnish("save-room", [](Resident& self, std::string) { return self.SaveRoom(); });
   add("follow", [](std::string id) -> Task<> { co_await UserFollower::Instance()->Follow(co_await FindUser(id)); });
   add("unfollow", [](std::string id) -> Task<> {  // nobody is here to be asked whether that is meant
     co_await UserFollower::Instance()->CancelFollowRequest(co_await FindUser(id));
@@ -238,9 +251,17 @@ Task<> Resident::Sit(std::string furnitureId) {
   const auto id = ObjectId::FromText(furnitureId);
   auto* furniture = room.Entities().TryGet<Furniture>(id);
   if (!furniture) throw Error("there is no such piece of furniture in this room");
-  auto* handler = furniture->Owner().GetAbove<AnchorTapHandler>();
-  if (!handler || !handler->TryGetAnchor(furniture->Owner().Position())) throw Error("nobody can sit there");
-  ControllerOf(room).HandleTap(*furniture, furniture->Owner().Position());
+  Anchor2D* free = nullptr;
+  bool hasAny = false;
+  for (int i = std::ssize(furniture->Asset()->Anchors); i-- > 0;) {
+    auto* place = TryGetAnchor(room.Entities(), id, i);
+    hasAny |= place != nullptr;
+    const bool isTaken = std::ranges::any_of(room.Entities().OfType<Avatar2D>(), [&](auto* who) { return who->Anchor() == place; });
+    if (place && !isTaken) free = place;
+  }
+  if (!hasAny) throw Error("nobody can sit there");
+  if (!free) throw Error("the seat is taken");
+  ControllerOf(room).HandleTap(*furniture, free->Owner().Position());
   co_await Settle();
   auto* anchor = Me(CurrentRoom()).Anchor();
   auto* seat = anchor ? anchor->Owner().GetAbove<Furniture>() : nullptr;

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Changes.h"
 #include "core/signals/Types.h"
 
 namespace Vaziza {
@@ -46,6 +47,7 @@ class Resident {
   std::map<std::string, std::function<Task<std::string>(std::string rest)>> _orders;
   std::vector<Heard> _heard;  // in this room
   std::unique_ptr<VirtualWorld::RoomDesign> _design;  // until it is saved, or the user leaves
+  Changes _furnishing;
   std::vector<Connection> _listening;
 };
 

@@ -327,7 +327,8 @@ void RoomController2D::PlayEmote(const Ref<EmoteItem>& item, bool loop, bool use
   if (!avatar->Execute(std::make_unique<Animate>(id, Animate::Options{}), BehaviourPriority::Low)) return;
   WireBuilder builder;
   const auto user = builder.Text(avatar->User()->Id), room = builder.Text(_room.InstanceId()), emote = builder.Text(id);
-  Servers().Post(std::move(builder), service::CreateAvatarEmoteEvent(builder, user, room, user, emote, emote));
+  const auto event = service::CreateAvatarEmoteEvent(builder, user, room, user, emote, emote);
+  Servers().Post(std::move(builder), event);
 }
 
 void RoomController2D::StopEmote(bool userSelected) {

@@ -69,12 +69,17 @@ def walk(ada, ben):
     assert abs(here["x"] - 3.5) < 0.51 and abs(here["y"] - 1.5) < 0.51, here
     sofa = next(piece["id"] for piece in ada("know", "room")["furniture"] if piece["item"] == "sofa")
     ada.refuses("sit", "nowhere")
+    ada("emote", "cheer")
+    ada("sit", sofa)
+    ada("stand")
 
-    ada("place", "ball", 4, 1, 0)
+    ada("place", "ball", 4, 2, 0)
     ada("save-room")
-    ball = next(piece for piece in ben.until(lambda known: any(piece["item"] == "ball" for piece in known["furniture"]),
-                                             "know", "room")["furniture"] if piece["item"] == "ball")
-    assert (ball["x"], ball["y"]) == (4, 1), ball
+    ball = next(piece for piece in ada("know", "room")["furniture"] if piece["item"] == "ball")
+    ada("move-piece", ball["id"], 4, 1, 2)
+    ada("save-room")
+    ben.until(lambda known: any((piece["item"], piece["x"], piece["y"]) == ("ball", 4, 1) for piece in known["furniture"]),
+              "know", "room")
     ada("take-away", ball["id"])
     ada("save-room")
     ben.until(lambda known: all(piece["item"] != "ball" for piece in known["furniture"]), "know", "room")
@@ -83,7 +88,12 @@ def walk(ada, ben):
     assert ada("know", "room") is None
 
     ada("message", other, "See you there")
-    ben.until(lambda lines: lines[-1]["text"] == "See you there", "know", "conversation", me)
+    def unread(inbox):
+        return next((each["unread"] for each in inbox if each["last"] == "See you there"), None)
+    ben.until(lambda known: unread(known), "know", "inbox")
+    assert ben("know", "conversation", me)[-1]["text"] == "See you there"
+    ben("read", me)
+    assert unread(ben("know", "inbox")) == 0
     ada("post", "Fresh paint")
     post = next(post for post in ada("know", "feed") if post["text"] == "Fresh paint")
     ben("like", post["id"])
@@ -93,6 +103,13 @@ def walk(ada, ben):
 
     ben("follow", me)
     assert ada("know", "user", other)["follower"]
+    ben("unfollow", me)
+    assert not ada("know", "user", other)["follower"]
+    ada("block", other)
+    assert ada("know", "user", other)["blocked"]
+    ada("unblock", other)
+    assert not ada("know", "user", other)["blocked"]
+    assert any(each["item"] == "hat-cap" and each["count"] > 0 for each in ada("know", "items"))
     ada("wear", "hat-cap")
     assert "hat-cap" in ada("know", "me")["outfit"]
 

@@ -197,18 +197,20 @@ Ref<UIView> GameLandscape::OpenInFullScreen(const OpenFullscreen& screen) {
 
 Ref<UIView> GameLandscape::OpenModal(const Vaziza::OpenModal& modal) {
   auto content = modal.View;
+  auto* framed = dynamic_cast<IPanelConfigurator*>(modal.View.get());  // such pages are drawn for the whole window
   if (modal.CreateNavController) {
     auto panel = Instantiate<UIPanelController>();
     panel->SetMainPanel(UINavigationController::InstantiateView(modal.View));
     panel->AddToClassList("panel-controller-modal");
     panel->EnableInClassList("no-lightmode", modal.View->ClassListContains("no-lightmode"));
-    if (auto* page = dynamic_cast<IPanelConfigurator*>(modal.View.get())) panel->AddToClassList(page->PanelClass());
+    if (framed) panel->AddToClassList(framed->PanelClass());
     content = panel;
   }
   return UIModal::Open(content, *_fullscreenPopups,
                        {.InVirtualWorld = IsShowingVirtualWorld() && Pages().PageIndex() == World,
                         .ShowCloseButton = true,
                         .CloseOnBackgroundClick = modal.CloseOnBackgroundClick,
+                        .IsWide = framed != nullptr,
                         .ShouldClose = modal.ShouldClose},
                        modal.CommonNavigation);
 }

@@ -27,6 +27,7 @@ Ref<UIView> UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenC
   };
   modal->_goingBack = BackPressDispatcher::AddCallback(std::move(goBack));
   modal->_content->Add(content);
+  modal->EnableInClassList("modal--wide", config.IsWide);
   modal->InVirtualWorld = config.InVirtualWorld;
   modal->_shouldClose = std::move(config.ShouldClose);
   if (config.ShowCloseButton) {

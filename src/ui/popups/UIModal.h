@@ -7,6 +7,7 @@ struct ModalOpenConfig {
   bool InVirtualWorld = false;  // it is closed with the world
   bool ShowCloseButton = false;
   bool CloseOnBackgroundClick = true;
+  bool IsWide = false;
   UIPopup::ShouldCloseDelegate ShouldClose{};
 };
 

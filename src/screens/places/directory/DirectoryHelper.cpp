@@ -119,6 +119,13 @@ void ShowFriends(std::vector<Ref<User>> friends) {
   ScheduleCommand(OpenFullscreen{.View = UIUserList::Instantiate(Strings::friends_here, std::move(list))});
 }
 
+void ArrangeByWidth(Engine::VisualElement& page) {
+  page.RegisterCallback<Engine::GeometryChangedEvent>([&page] {
+    page.EnableInClassList("place--wide", page.Layout().width >= 700);
+    page.EnableInClassList("place--large", page.Layout().width >= 1000);
+  }).Keep();
+}
+
 bool HasVoice() {
   const auto* channels = Module::TryGet<IRoomChannelManager>();
   return channels && channels->IsConnectedToVoice();

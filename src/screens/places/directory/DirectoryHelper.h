@@ -9,6 +9,10 @@ struct DirectoryBanner;
 struct RoomAddress;
 struct WorldProfile;
 
+namespace Engine {
+class VisualElement;
+}
+
 // What becomes of a tap on a place. It is entered once, however often somebody taps.
 namespace UI::DirectoryHelper {
 
@@ -23,6 +27,8 @@ void EnterWorld(const WorldProfile& world, const RoomAddress& address, std::stri
 void ShareLocation(const Ref<const ILocationInfo>& place, const Rect& origin);
 
 void ShowFriends(std::vector<Ref<User>> friends);  // who are in a place
+
+void ArrangeByWidth(Engine::VisualElement& page);  // what one reads about a place stands beside it if there is room
 
 bool HasVoice();  // the user hears others: reports of a place may be about what they say
 

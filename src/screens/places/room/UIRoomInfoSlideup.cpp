@@ -37,6 +37,7 @@ AppCommand UIRoomInfoSlideup::OpenCommand() {
 }
 
 void UIRoomInfoSlideup::Bind() {
+  DirectoryHelper::ArrangeByWidth(*this);
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_optionsButton, [this] { ShowOptions(); });

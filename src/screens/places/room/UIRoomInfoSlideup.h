@@ -19,12 +19,14 @@ class UIScrollView;
 class UITranslatableLabel;
 
 // What there is to know of a room, or of somebody's room in a world, and what can be done with it.
-class UIRoomInfoSlideup : public UINavigationView {
+class UIRoomInfoSlideup : public UINavigationView, public IPanelConfigurator {
   VIEW(UIRoomInfoSlideup)
 
  public:
   static Ref<UIRoomInfoSlideup> Instantiate(Ref<const ILocationInfo> place);
   AppCommand OpenCommand();
+
+  std::string_view PanelClass() const override { return "panel-controller-place"; }
 
  protected:
   void Bind() override;

@@ -45,6 +45,7 @@ Ref<UIWorldProfile> UIWorldProfile::Instantiate(Ref<WorldInfo> world, std::strin
 }
 
 void UIWorldProfile::Bind() {
+  DirectoryHelper::ArrangeByWidth(*this);
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   BindPress(*_collapse, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_retry, [this] { Load(); });

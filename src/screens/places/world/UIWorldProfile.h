@@ -17,11 +17,13 @@ class UIWorldRatingsBar;
 class UIWorldReleaseNotes;
 
 // A world before one enters it: what it looks like, who is there, what others say of it.
-class UIWorldProfile : public UINavigationView, private ICarouselDataSource {
+class UIWorldProfile : public UINavigationView, public IPanelConfigurator, private ICarouselDataSource {
   VIEW(UIWorldProfile)
 
  public:
   static Ref<UIWorldProfile> Instantiate(Ref<WorldInfo> world, std::string password);
+
+  std::string_view PanelClass() const override { return "panel-controller-place"; }
 
  protected:
   void Bind() override;
