@@ -11,6 +11,8 @@ class Channels {
   flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::room::channel::Channel>>> Enter(
       Call& call, const std::string& roomId);
   void Leave(const std::string& userId);
+  void GoLive(const std::string& roomId, const std::string& hostId, std::chrono::seconds length);  // or go on for longer
+  void EndLive(const std::string& roomId);
 
  private:
   struct Member {

@@ -60,12 +60,13 @@ std::span<const Orders::Order> Orders::All() {
        [](Orders& self, auto&) { self.Notice({{"message", "<b>Bold</b> words, <size=90>not large ones</size>"}}); }},
       {"notices", "", "three at once, the last about the conversation that one has read last",
        [](Orders& self, auto&) {
-         auto& town = self.NeededTown();
          for (auto* account : self._server.SignedIn()) {
+           const auto conversation = self.NeededTown().LastReadBy(*account);
            const auto& other = self.Other(*account);
            PushNotice(self._server, *account, other, "One", "");
            PushNotice(self._server, *account, other, "Two", "https://vaziza.example/two");
-           PushNotice(self._server, *account, other, "Three", "vaziza://conversation?id=" + town.LastReadBy(*account));
+           PushNotice(self._server, *account, other, "Three",
+                      conversation.empty() ? "" : "vaziza://conversation?id=" + conversation);
          }
        }},
       {"survey", "", "asks how the room was", [](Orders& self, auto&) { PushSurvey(self._server); }},
@@ -219,6 +220,7 @@ std::span<const Orders::Order> Orders::All() {
                        {"tip_item", {{"id", "gold"}, {"type", "Gold"}, {"amount", 50}}}};
          });
        }},
+      {"live", "", "somebody there goes live for 20 seconds", [](Orders& self, auto&) { self.NeededTown().GoLive(); }},
       {"spectators", "NUMBER", "so many watch",
        [](Orders& self, auto& count) {
          self.Push<room::iso::SpectatorCountChangedEvent>("fbs.networking.socket.room.iso.SpectatorCountChangedEvent",

@@ -316,6 +316,7 @@ void Town::Answer() {
   _server.Answer([this](Call& call, const room::ConnectRoomRequest& request) {
     Leave(*call.account);
     auto& place = FindPlace(request);
+    if (GetString(request.codename()) == "slow") call.delay = 12;
     place.door.LetIn(*call.account, request, int(place.guests.size() + place.visitors.size()));
     auto& visitor = place.visitors[call.account->id] = FindFreeTile(place);
     if (auto gate = _belongings->PlaceOf(place.id, place.key, GetString(request.destination_id()))) {
@@ -588,6 +589,15 @@ void Town::LetSomebodyLeave() {
     const auto id = place.guests.back().person->id;
     place.guests.pop_back();
     Tell(place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(id)); });
+  }
+}
+
+void Town::GoLive() {
+  constexpr int length = 20;
+  for (auto& place : _places) {
+    if (place.visitors.empty() || place.guests.empty()) continue;
+    _channels->GoLive(place.id, place.guests.front().person->id, std::chrono::seconds(length));
+    Later(length, [this, id = place.id] { _channels->EndLive(id); });
   }
 }
 

@@ -23,6 +23,7 @@ class Town {
   void LetSomebodyCome();   // to wherever there are users
   void LetSomebodyLeave();
   void SendAway(const Account& account);  // to its first room
+  void GoLive();                          // somebody who is where users are, for 20 seconds
   void GiveSomething();                   // to everybody
   void Ring(const Account& account);      // by somebody of the conversation that was read last
   void RemoveFromCall(const Account& account) { _calls->Remove(account); }
