@@ -57,6 +57,15 @@ flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::room::channel::
   return call.out.CreateVector(channels);
 }
 
+void Channels::Admit(const std::string& roomId, const std::string& userId) {
+  if (_rooms[roomId].members.try_emplace(userId, Member{.isMuted = true}).second) TellOthers(roomId, userId);
+}
+
+void Channels::Move(const std::string& roomId, const std::string& userId, const std::string& channel) {
+  _rooms[roomId].members.at(userId).channel = channel;
+  TellOthers(roomId, userId);
+}
+
 void Channels::Leave(const std::string& userId) {
   for (auto& [id, room] : _rooms) room.members.erase(userId);
 }

@@ -71,8 +71,10 @@ std::span<const Orders::Order> Orders::All() {
        }},
       {"survey", "", "asks how the room was", [](Orders& self, auto&) { PushSurvey(self._server); }},
       {"open", "LINK", "opens what the link leads to", [](Orders& self, auto& link) { PushLink(self._server, link); }},
-      {"news", "[POST]", "sessions begin with that post from now on, once for each user; none: no more",
-       [](Orders& self, auto& post) { self._server.BeginWithNews(post); }},
+      {"news", "[POST]", "sessions begin with that post from now on, or with the newest, once for each user",
+       [](Orders& self, auto& post) {
+         self._server.BeginWithNews(post.empty() ? self.NeededTown().NewestPost() : post);
+       }},
       {"call", "", "somebody calls, of the conversation that one has read last",
        [](Orders& self, auto&) {
          for (auto* account : self._server.SignedIn()) self.NeededTown().Ring(*account);

@@ -131,7 +131,7 @@ class Server {
   using WriteEventMetadata = std::function<flatbuffers::Offset<fbs::events::EventSessionMetadata>(Call&)>;
   void BeginWith(WriteUserMetadata write);
   void BeginWith(WriteEventMetadata write);
-  void BeginWithNews(std::string postId);  // none: there is nothing new
+  void BeginWithNews(std::string postId);
 
   void PushPayload(int service, const std::string& payload);  // of any service, with any content
 

@@ -333,6 +333,7 @@ void Town::Answer() {
         resident->room = address;
       }
       guests.others.push_back(Write(call, place, guest));
+      _channels->Admit(place.id, guest.person->id);
       for (auto& piece : guest.person->outfit) guests.items.insert(piece.item);
       guests.items.merge(ItemsOf(guest.person->pet));
     }
@@ -580,6 +581,7 @@ void Town::LetSomebodyCome() {
       const auto avatar = Write(call, place, guest);
       return room::CreateAvatarJoinedEvent(call.out, avatar, call.out.CreateVector(items));
     });
+    _channels->Admit(place.id, newcomer->id);
   }
 }
 
@@ -588,6 +590,7 @@ void Town::LetSomebodyLeave() {
     if (place.visitors.empty() || place.guests.empty()) continue;
     const auto id = place.guests.back().person->id;
     place.guests.pop_back();
+    _channels->Leave(id);
     Tell(place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(id)); });
   }
 }
@@ -596,7 +599,9 @@ void Town::GoLive() {
   constexpr int length = 20;
   for (auto& place : _places) {
     if (place.visitors.empty() || place.guests.empty()) continue;
-    _channels->GoLive(place.id, place.guests.front().person->id, std::chrono::seconds(length));
+    const auto& host = place.guests.front().person->id;
+    _channels->GoLive(place.id, host, std::chrono::seconds(length));
+    _channels->Move(place.id, host, "live");
     Later(length, [this, id = place.id] { _channels->EndLive(id); });
   }
 }

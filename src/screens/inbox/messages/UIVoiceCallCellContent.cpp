@@ -20,7 +20,7 @@ namespace {
 
 std::string TellWhoIsHere(const std::vector<Ref<User>>& users) {
   if (users.empty()) return "";
-  const auto first = RichTextUtils::RemoveAllTags(users.front()->ShownName());
+  const auto first = RichTextUtils::RemoveAllTags(users.front()->Name);
   if (users.size() == 1) return Strings::user_is_here.Format(first);
   return Strings::users_are_here.Format(Strings::group_chat_display_name.FormatPlural(double(users.size() - 1), first));
 }
