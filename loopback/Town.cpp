@@ -361,6 +361,11 @@ void Town::Answer() {
     Tell(*place, [&](Call& other) { return WriteChange(other, *place, &request); });
     return room::iso::CreateDeployRoomStructuresResponse(call.out);
   });
+  _server.Answer([this](Call& call, const fbs::networking::socket::user::UseContainerRequest&) {
+    const std::vector content{
+        call.Embed<fbs::item::GameItem>(JsonTables().Write("fbs.item.GameItem", ItemOf("hat-crown")))};
+    return fbs::networking::socket::user::CreateUseContainerResponse(call.out, call.out.CreateVector(content));
+  });
   _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {
     const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
     std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> teleporters;
@@ -627,6 +632,12 @@ std::string Town::NeighbourOf(const Account& account) {
 }
 
 json Town::ItemOf(const std::string& id) const {
+  if (id == "box") {  // the only thing that is sold closed
+    const auto* picture = "addressables://GoldGiftBox";
+    return {{"id", id}, {"type", "Container"}, {"amount", 1}, {"descriptor_type", "container_Container"},
+            {"descriptor", {{"id", id}, {"type", "Lootbox"}, {"image_url", picture}, {"thumbnail_url", picture},
+                            {"descriptor", {{"name", "A box"}, {"shop_attributes", {{"rarity", "Rare"}}}}}}}};
+  }
   for (auto& entry : json::parse(_rooms.Read("town", "items.json"))) {
     auto& item = entry["fbs.item.GameItem"];
     if (item["id"] != id) continue;
