@@ -638,13 +638,16 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
     return Find("_whisper") != nullptr;
   };
   Until("who it is", pressSomebody);
-  const double risen = Clock::Current().Seconds() + 0.7;
-  Until("the sheet at rest", [&] { return Clock::Current().Seconds() > risen; });
+  auto rest = [&] {
+    const double risen = Clock::Current().Seconds() + 0.7;
+    Until("the sheet at rest", [&] { return Clock::Current().Seconds() > risen; });
+  };
+  rest();
   SavePicture("room-somebody");
   Tap("_close");
 
   Tap("_roomInfoButton");
-  Until("the others", [] { return FindText("Kofi") != nullptr; });
+  Until("the others", [] { return FindText("theo_side_b") != nullptr; });
   Tap("_spectatorSection");
   Until("who watches", [] { return FindText("Diego") != nullptr; });
   Engine::InputQueue::Current().Press(Engine::Key::Escape);
@@ -675,6 +678,7 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
   EXPECT_TRUE(*wasBought);
 
   Tap("_roomInfoButton");
+  rest();
   Tap("_leaveButton");
   TapText(Strings::yes);
   Until("the way into a room", [&] { return !here() && Find("_jumpInButton"); });
