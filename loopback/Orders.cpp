@@ -19,7 +19,8 @@ std::span<const Orders::Order> Orders::All() {
       {"cut", "BYTES", "hangs up after so many more bytes",
        [](Orders& self, auto& bytes) { self._relay.CutAfter(Parse<size_t>(bytes).value_or(0)); }},
       {"hang up", "", "hangs up on everybody", [](Orders& self, auto&) { self._relay.HangUp(); }},
-      {"stall", "", "nothing passes any more, and nobody is told", [](Orders& self, auto&) { self._relay.Stall(true); }},
+      {"stall", "", "nothing passes any more, and nobody is told",
+       [](Orders& self, auto&) { self._relay.Stall(true); }},
       {"go on", "", "ends that", [](Orders& self, auto&) { self._relay.Stall(false); }},
       fail("lose", "the next message never arrives"),
       fail("duplicate", "the next message comes twice"),
@@ -34,7 +35,8 @@ std::span<const Orders::Order> Orders::All() {
       fail("suspend", "ends the session: suspended for an hour"),
       fail("update", "ends the session: the client is too old"),
       fail("maintenance", "ends the session: the servers are being mended"),
-      {"refuse file", "", "the next file that is sent is refused", [](Orders& self, auto&) { self._server.RefuseFile(); }},
+      {"refuse file", "", "the next file that is sent is refused",
+       [](Orders& self, auto&) { self._server.RefuseFile(); }},
 
       // Notices and popups
       {"notice", "[LINK]", "somebody says something; a tap leads there",
@@ -128,7 +130,8 @@ std::span<const Orders::Order> Orders::All() {
        [](Orders& self, auto&) {
          self.Push<user::season::SeasonQuestUpdatedEvent>(
              "fbs.networking.socket.user.season.SeasonQuestUpdatedEvent",
-             {{"quest", {{"quest_id", "greet"}, {"text", "Greet five people"}, {"progress_at", 5}, {"progress_max", 5}}}});
+             {{"quest",
+               {{"quest_id", "greet"}, {"text", "Greet five people"}, {"progress_at", 5}, {"progress_max", 5}}}});
        }},
 
       // What one owns
@@ -252,12 +255,6 @@ void Orders::Obey(const std::string& line) {
     if (found->obey) found->obey(*this, std::string(Trim(std::string_view(line).substr(found->name.size()))));
     else Inject(_server, found->name);
   });
-}
-
-std::vector<std::string> Orders::Names() {
-  std::vector<std::string> names;
-  for (auto& order : All()) names.emplace_back(order.name);
-  return names;
 }
 
 std::string Orders::Help() {
