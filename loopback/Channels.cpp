@@ -57,6 +57,15 @@ flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::room::channel::
   return call.out.CreateVector(channels);
 }
 
+void Channels::Admit(const std::string& roomId, const std::string& userId) {
+  if (_rooms[roomId].members.try_emplace(userId, Member{.isMuted = true}).second) TellOthers(roomId, userId);
+}
+
+void Channels::Move(const std::string& roomId, const std::string& userId, const std::string& channel) {
+  _rooms[roomId].members.at(userId).channel = channel;
+  TellOthers(roomId, userId);
+}
+
 void Channels::Leave(const std::string& userId) {
   for (auto& [id, room] : _rooms) room.members.erase(userId);
 }
@@ -85,6 +94,27 @@ void Channels::TellAll(const std::string& roomId) {
       return wire::CreateChannelsUpdatedEvent(call.out, call.out.CreateVector(channels));
     });
   }
+}
+
+void Channels::GoLive(const std::string& roomId, const std::string& hostId, std::chrono::seconds length) {
+  auto& channels = _rooms[roomId].channels;
+  const auto live = std::ranges::find_if(channels, &Channel::isLive);
+  if (live != channels.end()) {
+    live->endsAt += length;
+  } else {
+    channels.push_back({.id = "live", .hasVoices = true, .isLive = true, .host = hostId,
+                        .endsAt = Clock::Current().UtcNow() + length});
+  }
+  TellAll(roomId);
+}
+
+void Channels::EndLive(const std::string& roomId) {
+  auto& room = _rooms[roomId];
+  std::erase_if(room.channels, &Channel::isLive);
+  for (auto& [id, member] : room.members) {
+    if (member.channel == "live") member.channel = "chat";
+  }
+  TellAll(roomId);
 }
 
 Channels::Channels(Server& server) : _server(server) {
@@ -144,25 +174,11 @@ Channels::Channels(Server& server) : _server(server) {
   });
   server.Answer([this](Call& call, const service::voice::AddLiveTimeRequest& request) {
     constexpr auto length = std::chrono::hours(1);
-    const auto id = GetString(request.room_id());
-    auto& channels = _rooms[id].channels;
-    const auto live = std::ranges::find_if(channels, &Channel::isLive);
-    if (live != channels.end()) {
-      live->endsAt += length;
-    } else {
-      channels.push_back({.id = "live", .hasVoices = true, .isLive = true, .host = call.account->id,
-                          .endsAt = Clock::Current().UtcNow() + length});
-    }
-    TellAll(id);
+    GoLive(GetString(request.room_id()), call.account->id, length);
     return service::voice::CreateAddLiveTimeResponse(call.out, call.Wallet());
   });
   server.Answer([this](Call& call, const service::voice::EndLiveRequest& request) {
-    auto& room = Find(request.room_id());
-    std::erase_if(room.channels, &Channel::isLive);
-    for (auto& [id, member] : room.members) {
-      if (member.channel == "live") member.channel = "chat";
-    }
-    TellAll(GetString(request.room_id()));
+    EndLive(GetString(request.room_id()));
     return service::voice::CreateEndLiveResponse(call.out);
   });
 }

@@ -10,7 +10,11 @@ class Channels {
   // With the user among those who write; they leave all others.
   flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::room::channel::Channel>>> Enter(
       Call& call, const std::string& roomId);
+  void Admit(const std::string& roomId, const std::string& userId);  // of the town, whom nobody hears there
+  void Move(const std::string& roomId, const std::string& userId, const std::string& channel);
   void Leave(const std::string& userId);
+  void GoLive(const std::string& roomId, const std::string& hostId, std::chrono::seconds length);  // or go on for longer
+  void EndLive(const std::string& roomId);
 
  private:
   struct Member {

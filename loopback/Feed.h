@@ -10,6 +10,7 @@ class Feed {
  public:
   using Posts = std::vector<flatbuffers::Offset<fbs::feed::Post>>;
   Feed(Server& server, const Rooms& rooms);
+  std::string Newest() const { return _posts.front().id; }
   Posts WriteLatestOf(Call& call, const std::string& author);  // a few
 
  private:

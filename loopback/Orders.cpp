@@ -19,7 +19,8 @@ std::span<const Orders::Order> Orders::All() {
       {"cut", "BYTES", "hangs up after so many more bytes",
        [](Orders& self, auto& bytes) { self._relay.CutAfter(Parse<size_t>(bytes).value_or(0)); }},
       {"hang up", "", "hangs up on everybody", [](Orders& self, auto&) { self._relay.HangUp(); }},
-      {"stall", "", "nothing passes any more, and nobody is told", [](Orders& self, auto&) { self._relay.Stall(true); }},
+      {"stall", "", "nothing passes any more, and nobody is told",
+       [](Orders& self, auto&) { self._relay.Stall(true); }},
       {"go on", "", "ends that", [](Orders& self, auto&) { self._relay.Stall(false); }},
       fail("lose", "the next message never arrives"),
       fail("duplicate", "the next message comes twice"),
@@ -34,7 +35,8 @@ std::span<const Orders::Order> Orders::All() {
       fail("suspend", "ends the session: suspended for an hour"),
       fail("update", "ends the session: the client is too old"),
       fail("maintenance", "ends the session: the servers are being mended"),
-      {"refuse file", "", "the next file that is sent is refused", [](Orders& self, auto&) { self._server.RefuseFile(); }},
+      {"refuse file", "", "the next file that is sent is refused",
+       [](Orders& self, auto&) { self._server.RefuseFile(); }},
 
       // Notices and popups
       {"notice", "[LINK]", "somebody says something; a tap leads there",
@@ -60,18 +62,21 @@ std::span<const Orders::Order> Orders::All() {
        [](Orders& self, auto&) { self.Notice({{"message", "<b>Bold</b> words, <size=90>not large ones</size>"}}); }},
       {"notices", "", "three at once, the last about the conversation that one has read last",
        [](Orders& self, auto&) {
-         auto& town = self.NeededTown();
          for (auto* account : self._server.SignedIn()) {
+           const auto conversation = self.NeededTown().LastReadBy(*account);
            const auto& other = self.Other(*account);
            PushNotice(self._server, *account, other, "One", "");
            PushNotice(self._server, *account, other, "Two", "https://vaziza.example/two");
-           PushNotice(self._server, *account, other, "Three", "vaziza://conversation?id=" + town.LastReadBy(*account));
+           PushNotice(self._server, *account, other, "Three",
+                      conversation.empty() ? "" : "vaziza://conversation?id=" + conversation);
          }
        }},
       {"survey", "", "asks how the room was", [](Orders& self, auto&) { PushSurvey(self._server); }},
       {"open", "LINK", "opens what the link leads to", [](Orders& self, auto& link) { PushLink(self._server, link); }},
-      {"news", "[POST]", "sessions begin with that post from now on, once for each user; none: no more",
-       [](Orders& self, auto& post) { self._server.BeginWithNews(post); }},
+      {"news", "[POST]", "sessions begin with that post from now on, or with the newest, once for each user",
+       [](Orders& self, auto& post) {
+         self._server.BeginWithNews(post.empty() ? self.NeededTown().NewestPost() : post);
+       }},
       {"call", "", "somebody calls, of the conversation that one has read last",
        [](Orders& self, auto&) {
          for (auto* account : self._server.SignedIn()) self.NeededTown().Ring(*account);
@@ -125,7 +130,8 @@ std::span<const Orders::Order> Orders::All() {
        [](Orders& self, auto&) {
          self.Push<user::season::SeasonQuestUpdatedEvent>(
              "fbs.networking.socket.user.season.SeasonQuestUpdatedEvent",
-             {{"quest", {{"quest_id", "greet"}, {"text", "Greet five people"}, {"progress_at", 5}, {"progress_max", 5}}}});
+             {{"quest",
+               {{"quest_id", "greet"}, {"text", "Greet five people"}, {"progress_at", 5}, {"progress_max", 5}}}});
        }},
 
       // What one owns
@@ -219,6 +225,7 @@ std::span<const Orders::Order> Orders::All() {
                        {"tip_item", {{"id", "gold"}, {"type", "Gold"}, {"amount", 50}}}};
          });
        }},
+      {"live", "", "somebody there goes live for 20 seconds", [](Orders& self, auto&) { self.NeededTown().GoLive(); }},
       {"spectators", "NUMBER", "so many watch",
        [](Orders& self, auto& count) {
          self.Push<room::iso::SpectatorCountChangedEvent>("fbs.networking.socket.room.iso.SpectatorCountChangedEvent",
@@ -248,12 +255,6 @@ void Orders::Obey(const std::string& line) {
     if (found->obey) found->obey(*this, std::string(Trim(std::string_view(line).substr(found->name.size()))));
     else Inject(_server, found->name);
   });
-}
-
-std::vector<std::string> Orders::Names() {
-  std::vector<std::string> names;
-  for (auto& order : All()) names.emplace_back(order.name);
-  return names;
 }
 
 std::string Orders::Help() {

@@ -10,7 +10,6 @@ class Orders {
   Orders(Server& server, Relay& relay, Town* town) : _server(server), _relay(relay), _town(town) {}
 
   void Obey(const std::string& line);  // throws for what nobody knows, or what needs a town
-  static std::vector<std::string> Names();
   static std::string Help();  // a line each
 
  private:

@@ -273,6 +273,10 @@ void People::AnswerLists() {
     } else {
       me.blocks.erase(other.id);
     }
+    _server.PushTo(other, [&](Call& told) {
+      const auto blocker = WriteProfile(told, me);
+      return user::CreateUserBlockedEvent(told.out, blocker, WriteProfile(told, other), request.block());
+    });
     return user::CreateBlockUserResponse(call.out, WriteProfile(call, other));
   });
 }

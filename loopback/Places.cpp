@@ -356,6 +356,7 @@ void Places::AnswerSearch() {
   _server.Answer([this, find](Call& call, const iso::SearchRoomsRequestV2& request) {
     constexpr size_t Recent = 5;
     const std::string text(Trim(GetString(request.text())));
+    call.ObeyWord(text);
     bool hasMore = false;
     const auto found = PageOf(find(text), size_t(request.page()) * PageSize, text.empty() ? Recent : PageSize, hasMore);
     std::vector<flatbuffers::Offset<fbs::room::RoomInfo>> rooms;
@@ -477,6 +478,7 @@ void Places::AnswerRooms() {
     auto& place = Find(GetString(request.room_id()));
     auto& info = place.room["info"];
     if (!info.contains("owner") || info["owner"]["id"] != call.account->id) throw Refusal{"This is somebody else’s room"};
+    call.ObeyWord(GetString(request.name()));
     info.update({{"name", GetString(request.name())}, {"max_count", request.max_count()},
                  {"access_policy", int(request.access_policy())}, {"content_language", GetString(request.content_language())},
                  {"subcategory_key", GetString(request.directory_subcategory())}, {"is_home", request.is_home()},

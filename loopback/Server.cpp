@@ -169,6 +169,11 @@ struct Server::State : std::enable_shared_from_this<State> {
     auto denied = fbs::networking::CreateAccessDeniedError(call.out, refusal.needsAge, refusal.needsAdminOverride,
                                                            refusal.isForAdults, refusal.needsPassword);
     auto rich = refusal.rich ? refusal.rich(call) : 0;
+    const auto suspension =
+        refusal.suspendedFor == 0
+            ? 0
+            : fbs::networking::CreateSuspensionError(call.out, fbs::networking::SuspensionType::TEMPORARY,
+                                                     call.Text(refusal.message), refusal.suspendedFor);
     fbs::networking::ErrorResponseBuilder error(call.out);
     error.add_message(message);
     error.add_pin_auth_required(refusal.needsPin);
@@ -176,6 +181,7 @@ struct Server::State : std::enable_shared_from_this<State> {
       error.add_access_denied_error(denied);
     }
     error.add_rich_error(rich);
+    error.add_suspension_error(suspension);
     return error.Finish();
   }
 

@@ -37,7 +37,7 @@ struct Account {
   std::string pin = {};            // none: there is no safety lock
   bool hasShownPin = false;        // what costs something wants to see it once
   std::string starterRoom = {};  // the scene with which the first room of a new account is furnished
-  bool isEmailVerified = false, wantsNews = false, syncsContacts = false, hasContacts = false, canBeFound = false;
+  bool isSuspended = false, isEmailVerified = false, wantsNews = false, syncsContacts = false, hasContacts = false, canBeFound = false;
 };
 
 class Server;
@@ -74,6 +74,7 @@ struct Call {
 struct Refusal {
   std::string message;
   bool needsPin = false;
+  uint32_t suspendedFor = 0;  // seconds
   // Of rooms and worlds, and of what is not for everybody
   bool needsPassword = false, needsAdminOverride = false, needsAge = false, isForAdults = false;
   std::function<flatbuffers::Offset<fbs::networking::RichClientError>(Call& call)> rich = nullptr;  // how to show it
@@ -130,7 +131,7 @@ class Server {
   using WriteEventMetadata = std::function<flatbuffers::Offset<fbs::events::EventSessionMetadata>(Call&)>;
   void BeginWith(WriteUserMetadata write);
   void BeginWith(WriteEventMetadata write);
-  void BeginWithNews(std::string postId);  // none: there is nothing new
+  void BeginWithNews(std::string postId);
 
   void PushPayload(int service, const std::string& payload);  // of any service, with any content
 

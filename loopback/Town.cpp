@@ -326,6 +326,7 @@ void Town::Answer() {
   _server.Answer([this](Call& call, const room::ConnectRoomRequest& request) {
     Leave(*call.account);
     auto& place = FindPlace(request);
+    if (GetString(request.codename()) == "slow") call.delay = 12;
     place.door.LetIn(*call.account, request, int(place.guests.size() + place.visitors.size()));
     auto& visitor = place.visitors[call.account->id] = FindFreeTile(place);
     if (auto gate = _belongings->PlaceOf(place.id, place.key, GetString(request.destination_id()))) {
@@ -342,6 +343,7 @@ void Town::Answer() {
         resident->room = address;
       }
       guests.others.push_back(Write(call, place, guest));
+      _channels->Admit(place.id, guest.person->id);
       for (auto& piece : guest.person->outfit) guests.items.insert(piece.item);
       guests.items.merge(ItemsOf(guest.person->pet));
     }
@@ -368,6 +370,11 @@ void Town::Answer() {
     _belongings->Change(*call.account, request);
     Tell(*place, [&](Call& other) { return WriteChange(other, *place, &request); });
     return room::iso::CreateDeployRoomStructuresResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const fbs::networking::socket::user::UseContainerRequest&) {
+    const std::vector content{
+        call.Embed<fbs::item::GameItem>(JsonTables().Write("fbs.item.GameItem", ItemOf("hat-crown")))};
+    return fbs::networking::socket::user::CreateUseContainerResponse(call.out, call.out.CreateVector(content));
   });
   _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {
     const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
@@ -592,6 +599,7 @@ void Town::LetSomebodyCome() {
       const auto avatar = Write(call, place, guest);
       return room::CreateAvatarJoinedEvent(call.out, avatar, call.out.CreateVector(items));
     });
+    _channels->Admit(place.id, newcomer->id);
   }
 }
 
@@ -600,7 +608,19 @@ void Town::LetSomebodyLeave() {
     if (place.visitors.empty() || place.guests.empty()) continue;
     const auto id = place.guests.back().person->id;
     place.guests.pop_back();
+    _channels->Leave(id);
     Tell(place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(id)); });
+  }
+}
+
+void Town::GoLive() {
+  constexpr int length = 20;
+  for (auto& place : _places) {
+    if (place.visitors.empty() || place.guests.empty()) continue;
+    const auto& host = place.guests.front().person->id;
+    _channels->GoLive(place.id, host, std::chrono::seconds(length));
+    _channels->Move(place.id, host, "live");
+    Later(length, [this, id = place.id] { _channels->EndLive(id); });
   }
 }
 
@@ -625,6 +645,12 @@ std::string Town::NeighbourOf(const Account& account) {
 }
 
 json Town::ItemOf(const std::string& id) const {
+  if (id == "box") {  // the only thing that is sold closed
+    const auto* picture = "addressables://GoldGiftBox";
+    return {{"id", id}, {"type", "Container"}, {"amount", 1}, {"descriptor_type", "container_Container"},
+            {"descriptor", {{"id", id}, {"type", "Lootbox"}, {"image_url", picture}, {"thumbnail_url", picture},
+                            {"descriptor", {{"name", "A box"}, {"shop_attributes", {{"rarity", "Rare"}}}}}}}};
+  }
   for (auto& entry : json::parse(_rooms.Read("town", "items.json"))) {
     auto& item = entry["fbs.item.GameItem"];
     if (item["id"] != id) continue;

@@ -23,9 +23,11 @@ class Town {
   void LetSomebodyCome();   // to wherever there are users
   void LetSomebodyLeave();
   void SendAway(const Account& account);  // to its first room
+  void GoLive();                          // somebody who is where users are, for 20 seconds
   void GiveSomething();                   // to everybody
   void Ring(const Account& account);      // by somebody of the conversation that was read last
   void RemoveFromCall(const Account& account) { _calls->Remove(account); }
+  std::string NewestPost() { return _feed->Newest(); }
   std::string LastReadBy(const Account& account) { return _inbox->LastReadBy(account); }
   std::string RoomOf(const Account& account);       // its id; empty: none
   std::string NeighbourOf(const Account& account);  // a resident who is in the same room; empty: none

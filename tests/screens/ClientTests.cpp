@@ -20,7 +20,7 @@
 #include "items/InventorySignals.h"
 #include "l10n/RightToLeft.h"
 #include "l10n/Strings.h"
-#include "loopback/Relay.h"
+#include "loopback/Orders.h"
 #include "loopback/Server.h"
 #include "loopback/Town.h"
 #include "net/LoginCredentials.h"
@@ -523,6 +523,39 @@ TEST_F(ClientTest, LossesKeepNobodyWaiting) {
   EXPECT_FALSE(Find("_login"));
 }
 
+TEST_F(ClientTest, WhatTheServerSaysIsSeen) {
+  Start([] {
+    Settings::ShownSafetyPopupInVw.Set(true);
+    Settings::ShownContentLanguagePicker.Set(true);
+  });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  Loopback::Orders orders(*server, relay, &*town);
+  const std::pair<const char*, std::string> seen[] = {{"spectators 42", "42"},
+                                                      {"notice media", "The doors are open"},
+                                                      {"notice item", "Somebody has left it here"},
+                                                      {"give", "You got 50 Gold"}};
+  for (auto& [order, text] : seen) {
+    orders.Obey(order);
+    Until(order, [&] { return FindText(text) != nullptr; });
+  }
+  const std::pair<const char*, std::string> asked[] = {{"survey", "I made friends"},
+                                                       {"sms", Strings::maybe_later},
+                                                       {"warn", Strings::ok},
+                                                       {"mute", Strings::ok},
+                                                       {"buy jacket-kimono", Strings::got_it}};
+  for (auto& [order, answer] : asked) {
+    orders.Obey(order);
+    TapText(answer);
+    Until("an end of it", [&] { return !FindText(answer); });
+  }
+  const auto players = VirtualWorld::Room::Current()->Players().size();
+  orders.Obey("come");
+  Until("somebody new", [&] { return VirtualWorld::Room::Current()->Players().size() == players + 1; });
+  orders.Obey("leave");
+  Until("the end of the visit", [&] { return VirtualWorld::Room::Current()->Players().size() == players; });
+}
+
 // Into a room where people are, a word with them, a few steps, on to another room, and home again after the next sign-in.
 TEST_F(ClientTest, RoomsAreFullOfLife) {
   Start([] {
@@ -614,7 +647,7 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
   Tap("_close");
 
   Tap("_roomInfoButton");
-  Until("the others", [] { return FindText("Kofi") != nullptr; });
+  Until("the others", [] { return FindText("theo_side_b") != nullptr; });
   Tap("_spectatorSection");
   Until("who watches", [] { return FindText("Diego") != nullptr; });
   Engine::InputQueue::Current().Press(Engine::Key::Escape);

@@ -222,7 +222,9 @@ void UIRewardAnimation::OnOpenAllFinished(const Rewards& rewards) {
 void UIRewardAnimation::Finish() {
   _waitsForRecycling = _recycling > 0;
   if (_waitsForRecycling) return;
-  if (_options.ShowSummary && ShouldShowSummary(_rewards, _finalRewards)) OpenSummary();
+  // Who leaves in the middle of a container has nothing left to look at.
+  const bool hasSummary = _options.ShowSummary && !_finalRewards.empty();
+  if (hasSummary && ShouldShowSummary(_rewards, _finalRewards)) OpenSummary();
   else CloseAfterAll();
 }
 

@@ -362,6 +362,19 @@ TEST_F(RewardFlows, ContainersOpenOnceAndGiveTheirPlaceToWhatWasInThem) {
   EXPECT_EQ(finished, "[]");  // what was in it counts once it has been seen
 }
 
+TEST_F(RewardFlows, NothingNeedsNoSummary) {
+  auto page = ShowRewards(Items({"box"}), {});
+  Tap(*page->Q("_openContainerButton"));
+  frames.Run(10);
+  auto nested = TakeModal<UIRewardAnimation>();
+  ASSERT_TRUE(nested);
+  root.Add(nested);
+  frames.Run(2);
+  nested->Close();
+  EXPECT_FALSE(TakeModal<UIRewardsSummary>());
+  EXPECT_EQ(finished, "[]");
+}
+
 TEST_F(RewardFlows, PetsOfOtherFlowsDoNotCount) {
   auto page = ShowRewards(Items({"egg", "egg"}));
   auto pet = Items({"cat"})[0];
