@@ -116,7 +116,6 @@ const std::vector<Page>& Pages() {
       {"places", Schedule(RouteToRoomDirectory()), {"_applyButton"}},
       {"place", [] {}, {"_roomInfoButton", "_roomIcon"}},
       {"world", Schedule(RouteToWorldProfile{.WorldId = "63b0cd00517afce28daeb635"})},
-      {"world-reviews", Schedule(RouteToWorldProfile{.WorldId = "63b0cd00517afce28daeb635"}), {"_seeAllReviews"}},
       {"world-review", Schedule(RouteToWorldProfile{.WorldId = "63b0cd00517afce28daeb635"}), {"_like"}},
       {"place-own", Schedule(OpenHamburgerMenu()), {"_myRoomsCell"}},
       {"place-new", Schedule(OpenHamburgerMenu()), {"_myRoomsCell", "_newRoomButton"}},
@@ -170,6 +169,7 @@ const std::vector<Page>& Pages() {
 
       {"settings", settings},
       {"settings-account", settings, {"_accountManagementButton"}},
+      {"settings-phone", settings, {"_connectedAccountsButton", "_phoneNumberCell", "_connectButton"}},
       {"settings-password", settings, {"_accountManagementButton", "_passwordButton"}},
       {"call", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_callButton"}},  // which goes on
   };
@@ -179,7 +179,7 @@ constexpr std::string_view Classes[] = {
     "UIAccessibilitySettings", "UIActivity", "UIAppIconSettings", "UIAppearanceSettings", "UIAutoTranslateSettings",
     "UIBlockedUserList", "UIConnectedAccounts", "UIContactsFindMe", "UIContactsSync", "UIDeleteAccountSettings",
     "UIEmailSettings", "UIFollowRequest", "UIFollowSuggestions", "UIGifts", "UIGrabSettings", "UIHomeSpawnSettings",
-    "UILanguageSettings", "UILinkPhoneNumberSettings", "UIManageSubscription", "UINotificationSettings",
+    "UILanguageSettings", "UIManageSubscription", "UINotificationSettings",
     "UIPerformanceSettings", "UIPrivacySettings", "UIProfileRegistration", "UIRedeemPromoCode", "UIRoomSubscriptions",
     "UISafetyLockSettings", "UISmsNotificationsSettings", "UISoundSettings", "UIUsernameChange", "UIWorldDirectory"};
 
