@@ -411,6 +411,15 @@ TEST_F(ClientTest, NobodyIsHeldWhileSigningInOffline) {
   StartServer();
 }
 
+TEST_F(ClientTest, PhonesAreFromAnywhere) {
+  Start();
+  OpenLogin();
+  TapText(Strings::use_phone_number);
+  Tap("_countryButton");
+  TapText("Albania");
+  Until("its code", [] { return FindText("AL +355") != nullptr; });
+}
+
 TEST_F(ClientTest, TheWholeRoad) {
   Start();
   OpenLogin();
