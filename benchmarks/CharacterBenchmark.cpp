@@ -105,14 +105,16 @@ void MoveACrowd(benchmark::State& state) {
   for (auto _ : state) crowd.RunFrame();
   crowd.Report(state);
 }
-BENCHMARK(MoveACrowd)->Arg(1)->Arg(50)->Arg(256)->Iterations(60)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(MoveACrowd)->Arg(1)->Arg(50)->Arg(256)->Iterations(60)
+    ->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 void ChangeClothes(benchmark::State& state) {
   Crowd crowd(1);
   int number = 0;
   for (auto _ : state) crowd.Dress(++number, ImageQuality(state.range(0)));
 }
-BENCHMARK(ChangeClothes)->Arg(int(ImageQuality::Minimal))->Arg(int(ImageQuality::Standard))->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(ChangeClothes)->Arg(int(ImageQuality::Minimal))->Arg(int(ImageQuality::Standard))
+    ->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 }  // namespace
 

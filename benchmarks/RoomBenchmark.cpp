@@ -135,7 +135,8 @@ void ShowAFullRoom(benchmark::State& state) {
   state.counters["processor"] = benchmark::Counter(processor, benchmark::Counter::kAvgIterations);
   state.counters["fastest"] = fastest;
 }
-BENCHMARK(ShowAFullRoom)->Arg(0)->Arg(50)->Iterations(120)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(ShowAFullRoom)->Arg(0)->Arg(50)->Iterations(120)
+    ->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 }  // namespace
 

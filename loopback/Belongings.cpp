@@ -35,7 +35,10 @@ std::string Copy(Server& server, const FurnitureEntity& piece, std::optional<std
 
 }  // namespace
 
-Belongings::Belongings(Server& server, const Rooms& rooms) : _server(server), _rooms(rooms) { AnswerInventory(); }
+Belongings::Belongings(Server& server, const Rooms& rooms) : _server(server), _rooms(rooms) {
+  AnswerInventory();
+  AnswerCollections();
+}
 
 void Belongings::Change(const Account& account, const Deploy& request) {
   auto& changes = _changes[GetString(request.room_id())];
@@ -65,6 +68,29 @@ std::optional<std::pair<float, float>> Belongings::PlaceOf(const std::string& ro
   const auto* position = bytes.empty() ? nullptr : flatbuffers::GetRoot<FurnitureEntity>(bytes.data())->position();
   if (!position) return std::nullopt;
   return std::pair(position->x() + 0.5f, position->z() - 0.5f);  // rows count from the other end
+}
+
+std::vector<std::string> Belongings::TeleportersIn(const std::string& roomId, std::string_view room) {
+  std::set<std::string> ids;
+  const auto bytes = _rooms.Read("rooms", room);
+  for (auto* piece : *flatbuffers::GetRoot<fbs::room::iso::Room>(bytes.data())->furniture()) ids.insert(piece->id()->str());
+  for (auto& [id, piece] : _changes[roomId].pieces) ids.insert(id);
+  std::vector<std::string> found;
+  for (auto& id : ids) {
+    auto piece = Find(roomId, room, id);
+    const auto* entity = flatbuffers::GetRoot<FurnitureEntity>(piece.data());
+    const auto item = _rooms.Read("items", entity->descriptor_id()->string_view());
+    const auto* action = flatbuffers::GetRoot<fbs::item::GameItemDescriptor>(item.data())
+                             ->descriptor_as_furniture_FurnitureDescriptor()->action();
+    bool leadsAway = false;
+    for (unsigned i = 0; action && action->vw() && i < action->vw()->size(); ++i) {
+      leadsAway |= fbs::furniture::FurnitureVWAction(action->vw()->Get(i)) == fbs::furniture::FurnitureVWAction::UseTeleport;
+    }
+    if (entity->position() && leadsAway) {
+      found.push_back(std::move(piece));
+    }
+  }
+  return found;
 }
 
 Belongings::Effect Belongings::Use(const std::string& roomId, std::string_view room,
@@ -118,7 +144,15 @@ void Belongings::AnswerInventory() {
     return fbs::networking::socket::shop::backdrop::CreateGetAvailableBackdropsResponse(call.out, 0, 0,
                                                                                         call.out.CreateVector(free));
   });
-  _server.Answer([this](Call& call, const user::GetInventoryRequest&) {
+  _server.Answer([this](Call& call, const user::GetInventoryRequest& request) {
+    if (request.type() == user::InventoryRequestType::InventoryCollections) {
+      nlohmann::json all = nlohmann::json::array();
+      for (auto& each : _collections[call.account->id]) all.push_back(each.Record());
+      return call.Embed<user::GetInventoryResponse>(
+          _tables.Write("fbs.networking.socket.user.GetInventoryResponse", {{"inventory_collections", all}}));
+    }
+    const auto &marked = _marked[call.account->id], &hidden = _hidden[call.account->id];
+    const auto& worn = call.account->outfit;
     std::vector<flatbuffers::Offset<fbs::furniture::FurnitureItem>> furniture;
     std::vector<flatbuffers::Offset<fbs::emote::EmoteItem>> emotes;
     std::vector<flatbuffers::Offset<fbs::clothing::ClothingItem>> clothes;
@@ -131,11 +165,20 @@ void Belongings::AnswerInventory() {
         if (piece->type() == fbs::furniture::FurnitureType::Backdrop) continue;
         const auto found = _deployed.find({call.account->id, name});
         const uint32_t deployed = found == _deployed.end() ? 0 : found->second;
-        furniture.push_back(fbs::furniture::CreateFurnitureItem(call.out, id, OwnedCount + deployed, deployed));
+        furniture.push_back(fbs::furniture::CreateFurnitureItem(call.out, id, OwnedCount + deployed, deployed, 0,
+                                                                marked.contains(name), 0, 0, false, 0,
+                                                                hidden.contains(name)));
       } else if (descriptor->descriptor_as_emote_EmoteDescriptor()) {
-        emotes.push_back(fbs::emote::CreateEmoteItem(call.out, id, 1));
+        emotes.push_back(fbs::emote::CreateEmoteItem(call.out, id, 1, 0, marked.contains(name), 0, false, 0,
+                                                     hidden.contains(name)));
       } else if (descriptor->descriptor_as_clothing_ClothingDescriptor()) {
-        clothes.push_back(fbs::clothing::CreateClothingItem(call.out, id, 1));
+        fbs::clothing::ClothingItemBuilder piece(call.out);
+        piece.add_descriptor_id(id);
+        piece.add_owned_amount(1);
+        piece.add_worn_amount(std::ranges::count(worn, name, &Worn::item) > 0);
+        piece.add_starred(marked.contains(name));
+        piece.add_hidden(hidden.contains(name));
+        clothes.push_back(piece.Finish());
       } else {
         continue;
       }

@@ -27,16 +27,27 @@ class Belongings {
   // The middle of a piece, in tiles; none: it isn't there.
   std::optional<std::pair<float, float>> PlaceOf(const std::string& roomId, std::string_view room, const std::string& id);
   const Rooms::Changes& ChangesOf(const std::string& roomId) { return _changes[roomId]; }
+  std::vector<std::string> TeleportersIn(const std::string& roomId, std::string_view room);  // finished buffers
 
  private:
+  using Things = std::map<std::string, std::string>;  // the types of items, by their ids
+  struct Collection {
+    std::string id, name, icon;
+    Things things{};
+    nlohmann::json Record() const;
+  };
   std::string Find(const std::string& roomId, std::string_view room, const std::string& id);  // a finished buffer
   void AnswerInventory();
+  void AnswerCollections();
+  static nlohmann::json ViewOf(const Things& things);
 
   Server& _server;
   const Rooms& _rooms;
   JsonTables _tables;
   std::map<std::string, Rooms::Changes> _changes;                     // by room
   std::map<std::pair<std::string, std::string>, uint32_t> _deployed;  // by account and item
+  std::map<std::string, Things> _marked, _hidden;                     // by account
+  std::map<std::string, std::vector<Collection>> _collections;
 };
 
 }  // namespace Vaziza::Loopback

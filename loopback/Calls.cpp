@@ -59,6 +59,24 @@ Calls::VoiceCall& Calls::Begin(const Account& host, const std::string& conversat
   return call;
 }
 
+void Calls::Ring(const Account& account, const std::string& conversationId) {
+  for (auto& id : _inbox.MembersOf(conversationId)) {
+    if (id == account.id || !_town.isResident(id)) continue;
+    const auto& host = *_server.FindAccount(&Account::id, id);
+    TellOthers(Begin(host, conversationId), host.id);
+    return;
+  }
+  throw Error("nobody of the town is in that conversation");
+}
+
+void Calls::Remove(const Account& account) {
+  for (auto& call : _calls) {
+    if (std::ranges::find(call.participants, account.id) == call.participants.end()) continue;
+    Leave(call, account.id);
+    TellOthers(call, "");
+  }
+}
+
 void Calls::Invite(VoiceCall& call, const Account& host, const std::string& userId) {
   const auto* account = _server.FindAccount(&Account::id, userId);
   auto contains = [&](auto& ids) { return std::ranges::find(ids, userId) != ids.end(); };

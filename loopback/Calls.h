@@ -13,6 +13,8 @@ class Calls {
     std::function<void(double seconds, std::function<void()> action)> later;
   };
   Calls(Server& server, Inbox& inbox, Town town);
+  void Ring(const Account& account, const std::string& conversationId);  // by somebody who lives in the town
+  void Remove(const Account& account);                                   // from the call in which they are
 
  private:
   struct VoiceCall {

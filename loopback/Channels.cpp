@@ -42,6 +42,7 @@ flatbuffers::Offset<fbs::room::channel::Channel> Channels::Write(Call& call, con
   table.add_ends_in(endsIn);
   table.add_allowed_user_ids(allowed);
   table.add_is_default(!channel.hasVoices);
+  table.add_is_proximity(channel.hasVoices && !channel.isLive);
   table.add_is_enabled(channel.isEnabled);
   return table.Finish();
 }

@@ -7,6 +7,7 @@ using flatbuffers::GetString;
 
 void Door::LetIn(const Account& account, const ConnectRoomRequest& request, int people) const {
   if (!ownerId.empty() && account.id == ownerId) return;
+  if (banned.contains(account.id)) throw Refusal{"You are banned from this room"};
   if (!password.empty() && GetString(request.password()) != password) {
     throw Refusal{.message = "This room has a password", .needsPassword = true};
   }

@@ -7,6 +7,7 @@ namespace Vaziza::Loopback {
 struct Door {
   std::string ownerId{}, access = "Everyone", password{};
   int places = 0;  // 0: enough for all
+  std::set<std::string> banned{};
 
   void LetIn(const Account& account, const fbs::networking::socket::room::ConnectRoomRequest& request, int people) const;
 };

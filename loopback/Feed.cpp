@@ -36,11 +36,6 @@ bool HasTag(const auto& post, const std::string& tag) {
   return std::ranges::find_if(tags, [&](auto& each) { return EqualsIgnoreCaseAscii(each, tag); }) != tags.end();
 }
 
-// Some words make the server fail, so that one can see what then happens.
-void ObeyText(const std::string& text) {
-  if (text == "fail") throw Refusal{"The server was told to refuse that"};
-}
-
 }  // namespace
 
 PostType Feed::Post::Type() const {
@@ -281,7 +276,7 @@ void Feed::AnswerChanges() {
   });
   _server.Answer([this](Call& call, const feed::CreatePostRequestV2& request) {
     const auto caption = GetString(request.caption());
-    ObeyText(caption);
+    call.ObeyWord(caption);
     Post post{.id = ObjectId::GenerateNewId().ToString(), .author = call.account->id};
     auto& record = post.record;
     record = {{"id", post.id}, {"type", EnumNamePostType(request.type())}, {"language", "en"}};
@@ -319,7 +314,7 @@ void Feed::AnswerChanges() {
     post.record["hide_comments"] = request.hide_comments();
     if (auto* edit = request.edit()) {
       if (edit->caption()) {
-        ObeyText(edit->caption()->str());
+        call.ObeyWord(edit->caption()->str());
         post.record[post.Type() == PostType::Text ? "text" : "caption"] = edit->caption()->str();
       }
       if (post.Type() == PostType::Text) post.record["bg_color"] = edit->bg_color();
@@ -420,7 +415,7 @@ void Feed::AnswerComments() {
   });
   _server.Answer([this](Call& call, const feed::CreateCommentRequest& request) {
     auto& post = Find(request.post_id());
-    ObeyText(request.content()->str());
+    call.ObeyWord(request.content()->str());
     post.comments.push_back({json{{"id", ObjectId::GenerateNewId().ToString()},
                                   {"content", request.content()->str()},
                                   {"author_id", call.account->id},

@@ -77,6 +77,9 @@ void AddFollows(Server& server) {
 }  // namespace
 
 void AddFeedAnswers(Server& server) {
+  server.Answer([](Call& call, const feed::TranslateContentRequest& request) {  // nobody here speaks languages
+    return feed::CreateTranslateContentResponse(call.out, call.Text("[en] " + GetString(request.content())));
+  });
   AddPosts(server);
   AddFollows(server);
 }

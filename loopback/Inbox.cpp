@@ -287,7 +287,7 @@ void Inbox::AnswerConversations() {
     members.insert(call.account->id);
     auto& made = Begin(*call.account, members, "");
     if (const auto text = GetString(request.message_content()); !text.empty()) {
-      if (text == "fail") throw Refusal{"The server was told to refuse that"};
+      call.ObeyWord(text);
       Add(made, call.account->id, {{"content", text}, {"type", EnumNameMessageType(request.message_type())}});
       Reply(made.Id(), *call.account, text);
     }

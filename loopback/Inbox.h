@@ -20,6 +20,8 @@ class Inbox {
   std::set<std::string> MembersOf(const std::string& conversationId);
   void BeginCall(const std::string& conversationId, const std::string& callId, const std::string& userId);
   void EndCall(const std::string& conversationId);
+  std::string LastReadBy(const Account& account) { return _lastRead[account.id]; }  // empty: none
+  void Give(const Account& account);
 
  private:
   using json = nlohmann::json;
@@ -90,6 +92,8 @@ class Inbox {
   std::string _town;  // its conversations, as text
   std::vector<json> _rules, _gifts;
   std::set<std::string> _welcomed;
+  std::map<std::string, std::string> _lastRead;  // conversations, by who has read them
+  std::map<std::string, std::set<std::string>> _seen;  // things in the shop, by who has seen them
   std::deque<Conversation> _conversations;
   std::map<std::string, json> _media;  // what was sent, by its id
 };

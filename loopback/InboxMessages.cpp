@@ -91,7 +91,10 @@ void Inbox::AnswerMessages() {
     auto& conversation = Find(*call.account, request.conversation_id());
     auto& reader = conversation.readers[call.account->id];
     const auto last = GetString(request.last_message_id());
-    if (last.empty()) reader.unread = 0;
+    if (last.empty()) {
+      reader.unread = 0;
+      _lastRead[call.account->id] = conversation.Id();
+    }
     const auto& all = conversation.messages;
     size_t end = all.size();
     while (!last.empty() && end > reader.begin && all[end - 1]["id"] != last) --end;
@@ -115,7 +118,7 @@ void Inbox::AnswerMessages() {
   _server.Answer([this](Call& call, const inbox::SendMessageRequest& request) {
     auto& conversation = Find(*call.account, request.conversation_id());
     const auto text = GetString(request.message_content());
-    if (text == "fail") throw Refusal{"The server was told to refuse that"};
+    call.ObeyWord(text);
     json message = {{"content", text}, {"type", EnumNameMessageType(request.message_type())}};
     if (request.media_url()) message["media_url"] = request.media_url()->str();
     if (request.media_ids()) for (auto* key : *request.media_ids()) message["media"].push_back(_media.at(key->str()));

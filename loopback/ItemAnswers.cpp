@@ -41,6 +41,10 @@ void AddOutfits(Server& server) {
   };
   auto saved = std::make_shared<std::map<Account*, std::vector<Saved>>>();
   server.Answer([](Call& call, const user::SetUserOutfitRequest& request) {
+    call.account->outfit.clear();
+    for (auto* piece : *request.outfit()->entities()) {
+      call.account->outfit.push_back({GetString(piece->descriptor_id()), piece->active_palette()});
+    }
     return user::CreateSetUserOutfitResponse(call.out, Write(call, *request.outfit()));
   });
   server.Answer([saved](Call& call, const user::AddSavedOutfitRequest& request) {

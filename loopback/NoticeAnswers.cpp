@@ -52,6 +52,7 @@ flatbuffers::Offset<Response> Write(Call& call, const Wishes& wishes, F create) 
 
 void AddNoticeAnswers(Server& server) {
   server.Answer([](Call& call, const user::ReplySurveyRequest&) { return user::CreateReplySurveyResponse(call.out); });
+  server.Answer([](Call& call, const user::SetPushTokenRequest&) { return user::CreateSetPushTokenResponse(call.out); });
   auto all = std::make_shared<std::map<std::string, Wishes>>();  // by the user's id
   server.Answer([all](Call& call, const user::GetNotificationSettingsRequest&) {
     return Write<user::GetNotificationSettingsResponse>(call, (*all)[call.account->id],

@@ -87,14 +87,15 @@ void People::AnswerInvitations() {
     uint16_t friends;
   };
   static constexpr Prize prizes[] = {{"hat-bucket", 1}, {"jacket-bomber", 3}, {"hat-crown", 5}};
-  static constexpr std::array recruited{"amina.eight.wheels", "malik_carries", "ann_ashore"};
+  static constexpr std::array recruited{"amina.eight.wheels", "malik_carries", "ann_ashore", "mila.1979",
+                                        "priya.compound.interest"};
   static constexpr std::array pending{"otto_in_armour"};
 
   for (auto* account : _all) {
     account->unclaimed =
-        uint8_t(std::ranges::count_if(prizes, [](auto& prize) { return prize.friends <= recruited.size(); }));
+        uint8_t(std::ranges::count_if(prizes, [&](auto& prize) { return prize.friends <= account->recruits; }));
   }
-  auto users = [this](Call& call, auto& names) {
+  auto users = [this](Call& call, std::span<const char* const> names) {
     std::vector<flatbuffers::Offset<fbs::user::User>> all;
     for (auto name : names) all.push_back(call.User(*_server.FindAccount(&Account::username, name)));
     return call.out.CreateVector(all);
@@ -110,13 +111,13 @@ void People::AnswerInvitations() {
       const bool isClaimed = call.account->claimed.contains(item);
       rewards.push_back(invite::CreateReferralReward(call.out, id, reward, friends, isClaimed));
     }
-    return invite::CreateReferralStatus(call.out, recruited.size(), call.out.CreateVector(rewards));
+    return invite::CreateReferralStatus(call.out, call.account->recruits, call.out.CreateVector(rewards));
   };
   _server.Answer([=](Call& call, const invite::GetInviteStatusRequest&) {
     return invite::CreateGetInviteStatusResponse(call.out, status(call));
   });
   _server.Answer([=](Call& call, const invite::GetUserInvitesRequest&) {
-    const auto here = users(call, recruited);
+    const auto here = users(call, std::span(recruited).first(call.account->recruits));
     return invite::CreateGetUserInvitesResponse(call.out, here, users(call, pending));
   });
   _server.Answer([=](Call& call, const invite::GetInviteGiftsRequest&) {
@@ -140,7 +141,7 @@ void People::AnswerInvitations() {
   _server.Answer([=](Call& call, const invite::ClaimReferralRewardRequest& request) {
     const auto item = GetString(request.id());
     const auto prize = std::ranges::find(prizes, item, &Prize::item);
-    if (prize == std::end(prizes) || prize->friends > recruited.size() || !call.account->claimed.insert(item).second) {
+    if (prize == std::end(prizes) || prize->friends > call.account->recruits || !call.account->claimed.insert(item).second) {
       throw Refusal{.message = "There is nothing to claim"};
     }
     --call.account->unclaimed;

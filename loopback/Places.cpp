@@ -317,6 +317,22 @@ void Places::AnswerDirectory() {
     return room::CreateGetDirectorySectionResponse(call.out, entries, next);
   });
 
+  _server.Answer([this](Call& call, const iso::GetRoomDirectoryRequestV4& request) {
+    bool hasMore = false;
+    std::vector<flatbuffers::Offset<fbs::room::RoomInfo>> rooms;
+    for (auto& id : PageOf(ScenesOf("all", ""), request.page() * PageSize, PageSize, hasMore)) {
+      rooms.push_back(WriteInfo(call, id));
+    }
+    return iso::CreateGetRoomDirectoryResponseV4(call.out, call.out.CreateVector(rooms));
+  });
+  _server.Answer([this](Call& call, const world::GetFeaturedWorldsRequest& request) {
+    std::vector<flatbuffers::Offset<fbs::world::WorldInfo>> worlds;
+    for (auto scene : {"lemonade-beach", "lemon-garden", "opening-night"}) {
+      if (request.page() == 0) worlds.push_back(WriteWorld(call, WorldOf(Find(scene), *call.account)["info"]));
+    }
+    return world::CreateGetFeaturedWorldsResponse(call.out, call.out.CreateVector(worlds));
+  });
+
   _server.Answer([this](Call& call, const user::SetContentNotificationRequest& request) {
     const std::string key = call.account->id + GetString(request.content_id());
     if (request.enabled()) _reminders.insert(key);
@@ -480,6 +496,7 @@ void Places::AnswerRooms() {
   _server.Answer([this](Call& call, const room::DeleteRoomRequest& request) {
     const std::string id = Find(GetString(request.room_id())).id;
     std::erase_if(_places, [&](auto& place) { return place.id == id; });
+    _town.closeRoom(id);
     return room::CreateDeleteRoomResponse(call.out);
   });
   _server.Answer(
@@ -502,6 +519,7 @@ void Places::AnswerRooms() {
     auto& banned = Find(GetString(request.room_id())).banned;
     if (request.action() == iso::RoomModerationAction::Unban) banned.erase(GetString(request.user_id()));
     if (request.action() == iso::RoomModerationAction::Ban) banned.insert(GetString(request.user_id()));
+    _town.moderate(request);
     return iso::CreateModerateRoomResponse(call.out);
   });
   _server.Answer([this](Call& call, const room::GetBannedUsersRequest& request) {

@@ -9,12 +9,14 @@ namespace Vaziza::Loopback {
 // is kept for as long as the server runs.
 class Places {
  public:
-  // How many are in a room, and what has to happen when somebody has made a new one, furnished like another, or changed
-  // one.
+  // How many are in a room, and what has to happen when somebody has made a new one, furnished like another, given one
+  // up or changed one.
   struct Town {
     std::function<int(const std::string& roomId)> countPeople;
     std::function<void(const std::string& roomId, const std::string& scene, const Account& owner)> addRoom;
+    std::function<void(const std::string& roomId)> closeRoom;   // who is there finds oneself in the first of the town
     std::function<void(const std::string& roomId)> tellChange;  // those who are there
+    std::function<void(const fbs::networking::socket::room::iso::ModerateRoomRequest& request)> moderate;
   };
   Places(Server& server, const Rooms& rooms, Town town);
 

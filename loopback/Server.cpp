@@ -138,6 +138,17 @@ struct Server::State : std::enable_shared_from_this<State> {
     Send(session, frame);
   }
 
+  void DeliverLater(const std::string& token, const Content& content, const std::string& id, double delay) {
+    if (std::isinf(delay)) return;
+    timers[token + id] = Clock::Current().After(delay, [weak = weak_from_this(), token, content, id] {
+      auto self = weak.lock();
+      if (!self) return;
+      std::lock_guard guard(self->lock);
+      const auto session = self->sessions.find(token);
+      if (session != self->sessions.end()) self->Deliver(session->second, content, id);
+    });
+  }
+
   Content Run(int service, const Request& request, Call& call) {
     received.push_back(request.name);
     auto found = handlers.find({service, request.tag});
@@ -216,7 +227,9 @@ struct Server::State : std::enable_shared_from_this<State> {
           auto hears = handlers.find({int(message->type()), received.tag});
           if (hears != handlers.end()) hears->second(call, received.content);
         } else {
-          Deliver(found->second, Run(int(message->type()), received, call), GetString(message->id()));
+          const auto answer = Run(int(message->type()), received, call);
+          if (call.delay > 0) DeliverLater(token, answer, GetString(message->id()), call.delay);
+          else Deliver(found->second, answer, GetString(message->id()));
         }
       }
     }
@@ -260,7 +273,9 @@ struct Server::State : std::enable_shared_from_this<State> {
     auto user = nested(writeUser);
     auto inbox = nested([](Call& inner) { return fbs::inbox::CreateInboxSessionMetadata(inner.out); });
     auto crew = nested([](Call& inner) { return fbs::crew::CreateCrewSessionMetadata(inner.out); });
-    auto feed = nested([](Call& inner) { return fbs::feed::CreateFeedSessionMetadata(inner.out); });
+    auto feed = nested([&](Call& inner) {
+      return fbs::feed::CreateFeedSessionMetadata(inner.out, news.empty() ? 0 : inner.Text(news));
+    });
     auto event = nested(writeEvent);
     auto room = nested([](Call& inner) { return fbs::room::CreateRoomSessionMetadata(inner.out); });
     auto inventory = fbs::user::CreateInventory(call.out);
@@ -317,6 +332,8 @@ struct Server::State : std::enable_shared_from_this<State> {
   std::map<std::string, Connection> timers;
   std::vector<std::string> received;
   std::map<std::string, std::string> uploads;  // by their paths
+  bool refusesFile = false;
+  std::string news;  // a post's id
   Filter filter;
   VoiceRelay voices;
   Engine::Server server;  // its thread uses all of these
@@ -348,6 +365,7 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
   _state->server.Route("/uploads/", [state = _state.get()](const ServerRequest& request) {
     std::lock_guard guard(state->lock);
     if (request.method == "PUT") {
+      if (std::exchange(state->refusesFile, false)) return MakeAnswer(403);
       state->uploads[request.path] = request.body;
       return MakeAnswer(200);
     }
@@ -472,6 +490,11 @@ void Server::BeginWith(WriteEventMetadata write) {
   _state->writeEvent = std::move(write);
 }
 
+void Server::BeginWithNews(std::string postId) {
+  std::lock_guard guard(_state->lock);
+  _state->news = std::move(postId);
+}
+
 void Server::PushPayload(int service, const std::string& payload) {
   PushFrame([&](Call&) { return Content{service, payload}; });
 }
@@ -491,6 +514,20 @@ bool Server::IsConnected(const Account& account) const {
   return std::ranges::any_of(_state->sessions, [&](auto& each) {
     return each.second.account == &account && each.second.stream != nullptr;
   });
+}
+
+std::vector<Account*> Server::SignedIn() const {
+  std::lock_guard guard(_state->lock);
+  std::vector<Account*> accounts;
+  for (auto& [token, session] : _state->sessions) {
+    if (session.stream && !std::ranges::count(accounts, session.account)) accounts.push_back(session.account);
+  }
+  return accounts;
+}
+
+void Server::RefuseFile() {
+  std::lock_guard guard(_state->lock);
+  _state->refusesFile = true;
 }
 
 int Server::CountConnections() const {
@@ -540,6 +577,12 @@ flatbuffers::Offset<fbs::user::Wallet> Call::Wallet() {
   wallet.add_room_boost_tokens(account->boostTokens);
   wallet.add_room_voice_tokens(account->voiceTokens);
   return wallet.Finish();
+}
+
+void Call::ObeyWord(std::string_view text) {
+  if (text == "fail") throw Refusal{"The server was told to refuse that"};
+  if (text == "slow") delay = 5;
+  if (text == "silent") delay = std::numeric_limits<double>::infinity();
 }
 
 Account& Call::Find(const flatbuffers::String* value, std::string Account::*by) {

@@ -27,7 +27,7 @@ struct Account {
   bool hidesBadge = false, isPrivate = false;
   std::set<std::string> follows = {}, requests = {}, blocks = {}, dismissed = {};  // ids of others
   std::set<std::string> claimed = {};  // rewards for invitations
-  uint8_t unclaimed = 0;
+  uint8_t recruits = 3, unclaimed = 0;  // friends who came because they were invited
   std::map<fbs::networking::socket::user::ObjectPinType, std::vector<std::string>> pins = {};
   std::string record = {}, room = {}, background = {};  // finished tables: all that is told of them; where they are
   uint32_t gold = 12480, boostTokens = 20, voiceTokens = 5;
@@ -48,7 +48,10 @@ struct Call {
   Account* account = nullptr;  // who asks; none over HTTP
   std::string roomId = {};     // to be named in messages of rooms
   flatbuffers::FlatBufferBuilder out = flatbuffers::FlatBufferBuilder();
+  double delay = 0;  // seconds until the answer is sent; endless: it never is
 
+  // Some words make the server fail, so that one can see what then happens: "fail", "slow", "silent".
+  void ObeyWord(std::string_view text);
   // Refuses if there is nobody of that id, or name.
   Account& Find(const flatbuffers::String* value, std::string Account::*by = &Account::id);
   flatbuffers::Offset<flatbuffers::String> Text(std::string_view text) { return out.CreateString(text); }
@@ -127,6 +130,7 @@ class Server {
   using WriteEventMetadata = std::function<flatbuffers::Offset<fbs::events::EventSessionMetadata>(Call&)>;
   void BeginWith(WriteUserMetadata write);
   void BeginWith(WriteEventMetadata write);
+  void BeginWithNews(std::string postId);  // none: there is nothing new
 
   void PushPayload(int service, const std::string& payload);  // of any service, with any content
 
@@ -142,6 +146,8 @@ class Server {
   void ForgetSessions();  // otherwise they can be taken up again for ten seconds after their connection was lost
   int CountConnections() const;
   bool IsConnected(const Account& account) const;
+  std::vector<Account*> SignedIn() const;
+  void RefuseFile();  // the next one that somebody sends
   std::vector<std::string> TakeReceived();  // the names of the requests and events that came
 
  private:

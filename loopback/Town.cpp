@@ -93,7 +93,8 @@ void Town::ReadPeople() {
   for (auto& entry : json::parse(_rooms.Read("town", "people.json"))) {
     if (!entry.contains("fbs.user.Profile")) continue;
     const auto& user = entry["fbs.user.Profile"]["user_status"]["user"];
-    Person person{.key = entry.at("key"), .id = user.at("id"), .displayName = user.value("display_name", "")};
+    Person person{.key = entry.at("key"), .id = user.at("id"), .username = user.at("username"),
+                  .displayName = user.value("display_name", "")};
     if (!user.contains("outfit")) continue;
     for (auto& piece : user["outfit"]["entities"]) {
       person.outfit.push_back({piece.at("descriptor_id"), int8_t(piece.value("active_palette", 0))});
@@ -195,11 +196,22 @@ Places::Town Town::Describe() {
                 place.visitors.clear();
                 _places.push_back(std::move(place));
               },
+          .closeRoom =
+              [this](const std::string& id) {
+                const auto place = std::ranges::find(_places, id, &Place::id);
+                if (place == _places.end()) return;
+                Tell(*place, [this](Call& call) {
+                  const auto home = call.Text(_places.front().id);
+                  return room::CreateChangeRoomEvent(
+                      call.out, fbs::room::CreateRoomAddress(call.out, home, fbs::room::RoomType::Iso));
+                });
+              },
           .tellChange =
               [this](const std::string& id) {
                 const auto place = std::ranges::find(_places, id, &Place::id);
                 if (place != _places.end()) Tell(*place, [&](Call& other) { return WriteChange(other, *place); });
-              }};
+              },
+          .moderate = [this](auto& request) { Moderate(request); }};
 }
 
 bool Town::CanDesign(const Place& place, const Account& account) const {
@@ -226,7 +238,7 @@ void Town::TellOne(const Place& place, const std::string& visitorId, F write) {
 
 flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& place, const Guest& guest) {
   const auto& person = *guest.person;
-  const auto id = call.Text(person.id), name = call.Text(person.displayName), idle = call.Text(guest.animation);
+  const auto id = call.Text(person.id), name = call.Text(person.username), idle = call.Text(guest.animation);
   const auto outfit = call.Outfit(person.outfit);
   const auto state = fbs::entity::CreateRenderState(call.out, call.Text("default"), guest.direction);
   const bool sits = !guest.seat.empty();
@@ -247,7 +259,7 @@ flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& pl
 }
 
 flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& place, const Account& visitor) {
-  const Person person{.id = visitor.id, .displayName = visitor.username, .outfit = visitor.outfit};
+  const Person person{.id = visitor.id, .username = visitor.username, .outfit = visitor.outfit};
   Guest guest = place.visitors.at(visitor.id);
   guest.person = &person;
   return Write(call, place, guest);
@@ -357,6 +369,16 @@ void Town::Answer() {
     Tell(*place, [&](Call& other) { return WriteChange(other, *place, &request); });
     return room::iso::CreateDeployRoomStructuresResponse(call.out);
   });
+  _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> teleporters;
+    if (place != _places.end()) {
+      for (auto& piece : _belongings->TeleportersIn(place->id, place->key)) {
+        teleporters.push_back(call.Embed<fbs::furniture::FurnitureEntity>(piece));
+      }
+    }
+    return room::iso::CreateGetRoomTeleportsResponse(call.out, call.out.CreateVector(teleporters));
+  });
   _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>([this](Call& call, const room::LeaveCurrentRoomEvent&) {
     Leave(*call.account);
   });
@@ -364,18 +386,6 @@ void Town::Answer() {
     auto* place = PlaceOf(*call.account);
     return room::CreateGetConnectedRoomResponse(
         call.out, place ? fbs::room::CreateRoomAddress(call.out, call.Text(place->id)) : 0);
-  });
-  _server.Answer([this](Call& call, const room::iso::GetSpectatorListRequest& request) {
-    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
-    if (place == _places.end() || request.page() > 0) return room::iso::CreateGetSpectatorListResponse(call.out);
-    const size_t count = _records->InfoOf(place->id).value("spectator_count", 0);
-    std::vector<flatbuffers::Offset<fbs::user::User>> spectators;
-    for (auto& person : _people) {  // some of those who are elsewhere
-      const bool isHere = std::ranges::find(place->guests, &person, &Guest::person) != place->guests.end();
-      auto* account = _server.FindAccount(&Account::id, person.id);
-      if (!isHere && account && spectators.size() < count) spectators.push_back(call.User(*account));
-    }
-    return room::iso::CreateGetSpectatorListResponse(call.out, call.out.CreateVector(spectators));
   });
   _server.Answer([this](Call& call, const room::CreateExperienceInviteRequest& request) {
     const auto& to = *request.address();
@@ -496,6 +506,7 @@ void Town::Answer() {
   _server.Hear([this](Call& call, const room::VWChatEvent& event) {
     auto* place = PlaceOf(*call.account);
     if (!place) return;
+    if (place->mutedUntil[call.account->id] > Clock::Current().UtcNow()) return;
     const auto text = GetString(event.message()), whisper = GetString(event.whisper_target_id());
     auto write = [&](Call& other) {
       const auto message = other.Text(text), here = other.Text(place->id), from = other.Text(call.account->id);
@@ -510,7 +521,7 @@ void Town::Answer() {
       Reply(*place, text, call.account->id, whisper);
     }
   });
-  _server.HearWith<room::SetIndicatorEvent, Services::ToRoom>([this](Call& call, const room::SetIndicatorEvent& event) {
+  _server.Hear([this](Call& call, const room::SetIndicatorEvent& event) {
     auto* place = PlaceOf(*call.account);
     const auto* status = event.indicator() ? event.indicator()->content_as_UserStatusIndicator() : nullptr;
     if (!place) return;
@@ -534,6 +545,93 @@ void Town::Leave(const Account& account) {
   place->visitors.erase(account.id);
   _channels->Leave(account.id);
   Tell(*place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(account.id)); });
+}
+
+void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
+  using enum room::iso::RoomModerationAction;
+  const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+  const auto userId = GetString(request.user_id());
+  auto* account = _server.FindAccount(&Account::id, userId);
+  if (place == _places.end() || !account) return;
+  if (request.action() == Unban) return void(place->door.banned.erase(userId));
+  if (request.action() == Mute) {
+    place->mutedUntil[userId] = Clock::Current().UtcNow() + std::chrono::seconds(request.action_length());
+    return;
+  }
+  if (request.action() == Ban) place->door.banned.insert(userId);
+  if (place->visitors.contains(userId)) SendAway(*account);
+}
+
+void Town::SendAway(const Account& account) {
+  auto* place = PlaceOf(account);
+  if (!place) return;
+  TellOne(*place, account.id, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(account.id)); });
+  const auto& home = _places.front();
+  const auto address = JsonTables().Write(
+      "fbs.room.RoomAddress", {{"id", home.id}, {"type", "Iso"}, {"code_name", home.key}, {"display_name", home.name}});
+  TellOne(*place, account.id, [&](Call& call) {
+    return room::CreateChangeRoomEvent(call.out, call.Embed<fbs::room::RoomAddress>(address));
+  });
+  Leave(account);
+}
+
+// --- Orders
+
+void Town::LetSomebodyCome() {
+  for (auto& place : _places) {
+    const auto newcomer = std::ranges::find_if(_people, [&](auto& person) {
+      return std::ranges::find(place.guests, &person, &Guest::person) == place.guests.end();
+    });
+    if (place.visitors.empty() || newcomer == _people.end()) continue;
+    auto guest = FindFreeTile(place);
+    guest.person = &*newcomer;
+    place.guests.push_back(guest);
+    Tell(place, [&](Call& call) {
+      std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> items;
+      for (auto& piece : newcomer->outfit) items.push_back(_rooms.WriteItem(call.out, piece.item));
+      const auto avatar = Write(call, place, guest);
+      return room::CreateAvatarJoinedEvent(call.out, avatar, call.out.CreateVector(items));
+    });
+  }
+}
+
+void Town::LetSomebodyLeave() {
+  for (auto& place : _places) {
+    if (place.visitors.empty() || place.guests.empty()) continue;
+    const auto id = place.guests.back().person->id;
+    place.guests.pop_back();
+    Tell(place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(id)); });
+  }
+}
+
+void Town::Ring(const Account& account) {
+  const auto conversationId = LastReadBy(account);
+  if (conversationId.empty()) throw Error("nobody has read a conversation yet");
+  _calls->Ring(account, conversationId);
+}
+
+void Town::GiveSomething() {
+  for (auto* account : _server.SignedIn()) _inbox->Give(*account);
+}
+
+std::string Town::RoomOf(const Account& account) {
+  const auto* place = PlaceOf(account);
+  return place ? place->id : "";
+}
+
+std::string Town::NeighbourOf(const Account& account) {
+  const auto* place = PlaceOf(account);
+  return place && !place->guests.empty() ? place->guests.front().person->id : "";
+}
+
+json Town::ItemOf(const std::string& id) const {
+  for (auto& entry : json::parse(_rooms.Read("town", "items.json"))) {
+    auto& item = entry["fbs.item.GameItem"];
+    if (item["id"] != id) continue;
+    CompleteAddresses(item, _server);
+    return item;
+  }
+  throw Error(fmt::format("there is no item '{}'", id));
 }
 
 // --- What people say and do

@@ -19,9 +19,21 @@ class Town {
   Town(Server& server, std::filesystem::path content);
   ~Town();
 
+  // What it does when it is told so (loopback/Orders.h)
+  void LetSomebodyCome();   // to wherever there are users
+  void LetSomebodyLeave();
+  void SendAway(const Account& account);  // to its first room
+  void GiveSomething();                   // to everybody
+  void Ring(const Account& account);      // by somebody of the conversation that was read last
+  void RemoveFromCall(const Account& account) { _calls->Remove(account); }
+  std::string LastReadBy(const Account& account) { return _inbox->LastReadBy(account); }
+  std::string RoomOf(const Account& account);       // its id; empty: none
+  std::string NeighbourOf(const Account& account);  // a resident who is in the same room; empty: none
+  nlohmann::json ItemOf(const std::string& id) const;
+
  private:
   struct Person {
-    std::string key{}, id{}, displayName{};
+    std::string key{}, id{}, username{}, displayName{};
     std::vector<Worn> outfit{};
     std::string pet{};  // a finished fbs.character.CharacterEntity; empty: none
     std::vector<std::string> greets{}, alone{};
@@ -41,6 +53,7 @@ class Town {
     int width = 0, depth = 0;
     std::vector<Guest> guests{};
     std::map<std::string, Guest> visitors{};  // users, by their ids
+    std::map<std::string, Clock::Utc> mutedUntil{};
   };
   struct Invite {
     std::string inviterId, roomId;
@@ -60,6 +73,7 @@ class Town {
   Places::Town Describe();
   bool CanDesign(const Place& place, const Account& account) const;
   void Leave(const Account& account);
+  void Moderate(const fbs::networking::socket::room::iso::ModerateRoomRequest& request);
   flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Guest& guest);
   flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Account& visitor);
   flatbuffers::Offset<fbs::networking::socket::room::iso::RoomChangedEventV2> WriteChange(

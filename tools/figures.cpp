@@ -19,7 +19,7 @@
 #include "net/Session.h"
 #include "rooms/RoomAddress.h"
 #include "screens/feed/UIFeed.h"
-#include "screens/feed/UIPostCells.h"
+#include "screens/feed/posts/UIPostCells.h"
 #include "screens/main/GameApplication.h"
 #include "social/User.h"
 #include "ui/AppearanceManager.h"

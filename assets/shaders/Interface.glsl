@@ -4,6 +4,7 @@
 #pragma depth none
 #pragma keyword TEXTURED
 #pragma keyword CLIPPED
+#pragma keyword NESTED
 #pragma keyword BOX
 #pragma keyword BORDER
 #pragma keyword INSIDE
@@ -130,7 +131,12 @@ void main() {
   fragment *= share;
 #endif
 #ifdef CLIPPED
-  for (int i = 0; i < _ClipCount; ++i) {
+#ifdef NESTED
+  int count = _ClipCount;
+#else
+  const int count = 1;  // mostly; the loop takes the software renderer three times as long to compile
+#endif
+  for (int i = 0; i < count; ++i) {
     fragment *= Coverage(_Clips[i] * vec3(gl_FragCoord.xy, 1.0), _ClipSizes[i], _ClipRadii[i], 0.0);
   }
 #endif

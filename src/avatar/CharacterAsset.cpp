@@ -252,7 +252,8 @@ void CharacterAsset::Draw(const CharacterDrawing& drawing, ImageQuality quality)
           _indices.push_back(found->second);
         }
         std::array<Vector2, 3> corners;
-        std::transform(_indices.end() - 3, _indices.end(), corners.begin(), [&](auto it) { return _vertices[it].uv * size; });
+        std::transform(_indices.end() - 3, _indices.end(), corners.begin(),
+                       [&](auto index) { return _vertices[index].uv * size; });
         if (IsBlank(_image, corners)) _indices.resize(_indices.size() - 3);
       }
     } else {

@@ -11,11 +11,11 @@ namespace {
 
 constexpr std::string_view BundleExtension = ".android.bundle";
 
-// What comes with the program is the same in all sizes, and named after the asset alone.
-std::optional<std::vector<uint8_t>> ReadShipped(const std::string& assetId, int version, std::string_view extension) {
+// What comes with the program is the same in all sizes.
+std::optional<std::vector<uint8_t>> ReadShipped(std::string_view fileId, int version, std::string_view extension) {
   try {
     return Module::Get<IFileManager>().ReadAllBytes(
-        fmt::format("builtin:///cdn/items/{}/{}{}", assetId, version, extension));
+        fmt::format("builtin:///cdn/items/{}/{}{}", fileId.substr(0, fileId.find('@')), version, extension));
   } catch (const FileNotFoundException&) {
     return std::nullopt;
   }
@@ -35,11 +35,11 @@ std::vector<uint8_t> ReadFile(const std::string& path, const NativeZipArchive& b
 Task<std::unique_ptr<Asset>> AssetBundle::LoadAsync(AssetAttribute attribute, std::string assetId, int version,
                                                     std::string fileId, Maker make) {
   co_await Async::SwitchToWorkerThread();
-  if (auto shipped = ReadShipped(assetId, version, attribute.Extension)) {
+  if (fileId.empty()) fileId = assetId;
+  if (auto shipped = ReadShipped(fileId, version, attribute.Extension)) {
     co_return make(*shipped, NativeZipArchive(std::vector<uint8_t>()));
   }
   if (version == 0) throw AssetLoadException(attribute.Type, assetId);
-  if (fileId.empty()) fileId = assetId;
   auto address = fmt::format("{}{}/{}/{}{}", CdnUrl, assetId, version, fileId, BundleExtension);
   auto id = ObjectId::FromHash(version, HashBuilder::Hash(address));
   auto path = fmt::format("cache:///bundles/{}{}", id.ToString(), BundleExtension);

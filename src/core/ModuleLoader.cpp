@@ -85,6 +85,13 @@ Task<> ModuleLoader::UnloadModulesAsync() {
     co_return;
   }
   Unloading.Send(*this);
+  UnloadAll();
+  _loaded = false;
+}
+
+ModuleLoader::~ModuleLoader() { UnloadAll(); }
+
+void ModuleLoader::UnloadAll() {
   auto modules = GetAllModules();
   for (size_t i = modules.size(); i-- > 0;) {
     if (!std::exchange(modules[i]->_shouldUnload, false)) continue;
@@ -94,7 +101,6 @@ Task<> ModuleLoader::UnloadModulesAsync() {
       Engine::LogException(std::current_exception());
     }
   }
-  _loaded = false;
 }
 
 }  // namespace Vaziza

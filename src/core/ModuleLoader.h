@@ -10,6 +10,9 @@ class ModuleLoader {
   ModuleLoader() = default;
   ModuleLoader(std::vector<std::unique_ptr<ModuleLoader>> loaders, std::vector<std::unique_ptr<Module>> modules)
       : _loaders(std::move(loaders)), _modules(std::move(modules)) {}
+  ModuleLoader(ModuleLoader&&) = default;
+  ModuleLoader& operator=(ModuleLoader&&) = default;
+  ~ModuleLoader();  // unloads what still is: nobody finds a module that has gone
   // From assets/NAME.json: {"loaders": ["loaders/Base"], "modules": ["RoomManager"]}. All modules come with their
   // settings.
   static std::unique_ptr<ModuleLoader> FromAsset(const std::string& name);
@@ -35,6 +38,7 @@ class ModuleLoader {
 
  private:
   Task<> LoadAll(Ref<AsyncContext> context);
+  void UnloadAll();
 
   std::vector<std::unique_ptr<ModuleLoader>> _loaders;
   std::vector<std::unique_ptr<Module>> _modules;

@@ -28,18 +28,11 @@ Changed ReadChanged(const auto& response) {
 
 Task<bool> Confirm(std::string title, std::string text, std::string button) {
   using Menu = UI::UIGenericMenu;
-  TaskSource<bool> answer;
-  const auto menu = Menu::Open(
-      {.Title = std::move(title),
-       .Icon = Menu::IconType::Destructive,
-       .Content = UI::UILabel::PreLocalized(text),
-       .Buttons = {{.Type = Menu::ButtonType::Destructive,
-                    .Text = std::move(button),
-                    .Callback = [answer]() mutable { answer.Finish(true); }},
-                   {.Type = Menu::ButtonType::GrayTransparent, .Text = Strings::cancel}}},
-      {.OnClosed = [answer]() mutable { answer.Finish(false); }});
-  if (!menu) co_return false;
-  co_return co_await answer.GetTask();
+  return Menu::Confirm({.Title = std::move(title),
+                        .Icon = Menu::IconType::Destructive,
+                        .Content = UI::UILabel::PreLocalized(std::move(text)),
+                        .Buttons = {{.Type = Menu::ButtonType::Destructive, .Text = std::move(button)},
+                                    {.Type = Menu::ButtonType::GrayTransparent, .Text = Strings::cancel}}});
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "items/GameItemExtensions.h"
 #include "items/Item.h"
 #include "shop/ItemCollectionSection.h"
+#include "ui/commands/Commands.h"
 
 namespace Vaziza {
 
@@ -21,6 +22,11 @@ std::optional<ItemInfoConfiguration> ItemInfoConfiguration::ForCollectionItem(Co
 
 ItemInfoConfiguration ItemInfoConfiguration::ForInventoryCollectionItem(InventoryCollectionItemInfo details) {
   return {.Mode = ItemInfoMode::InventoryCollection, .Item = details.Item->ToGameItem(), .Details = details};
+}
+
+void ShowItemInfo(ItemInfoConfiguration about, Weak<Engine::VisualElement> origin) {
+  ScheduleCommand(RouteToItemInfo{.Configuration = std::make_shared<const ItemInfoConfiguration>(std::move(about)),
+                                  .PopoverOrigin = std::move(origin)});
 }
 
 std::optional<CurrencyCost> ItemInfoConfiguration::GetItemCost() const {

@@ -8,6 +8,9 @@ class NFTItem;
 class PetItem;
 class User;
 struct InventoryCollection;
+namespace Engine {
+class VisualElement;
+}
 namespace Shop {
 class Gacha;
 class ItemCollection;
@@ -100,6 +103,9 @@ struct ItemInfoConfiguration {
   }
   std::optional<CurrencyCost> GetItemCost() const;  // where it is for sale
 };
+
+// Opens the page: ShowItemInfo({.Item = item}). Where there is room it stands beside the origin.
+void ShowItemInfo(ItemInfoConfiguration about, Weak<Engine::VisualElement> origin = {});
 
 // What the page says of an item in a few words, each with a sign of its own. Lists of them compare by value.
 struct ItemInfoTextLabel {

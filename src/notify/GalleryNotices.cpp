@@ -1,4 +1,3 @@
-#include "content/IFileManager.h"
 #include "items/GameItem.h"
 #include "notify/Banner.h"
 #include "notify/UINotification.h"
@@ -27,12 +26,6 @@ VIEW_CLASS(GalleryNotices, UIView)
 
 namespace {
 
-Ref<User> Person(const char* look, std::string name) {
-  auto user = std::make_shared<User>(look, std::move(name));
-  if (Module::TryGet<IFileManager>()) user->Outfit = std::make_shared<Outfit>(ReadLook(look).Outfit);
-  return user;
-}
-
 Ref<GameItem> Thing(std::string id, fbs::item::ItemRarity rarity) {
   auto item = std::make_shared<GameItem>();
   item->Id = std::move(id);
@@ -52,7 +45,7 @@ Ref<Banner> MakeBanner(std::string title, std::string message, Banner::Part left
 }  // namespace
 
 void GalleryNotices::Bind() {
-  const auto ann = Person("ann", "Ann");
+  const auto ann = MakeUser("ann", "Ann");
   Show(Toast::Confirmation("Photo saved to your gallery"));
   Show(Toast::Alert("Vaziza can’t use your microphone. Allow it in your device’s settings."));
   Show(Toast::WithIcon("<b>Bob</b> muted their microphone", "room-info-player-cell-mute-icon-muted"));
@@ -63,10 +56,10 @@ void GalleryNotices::Bind() {
   gold->Amount = 1250000;
   Show(Toast::HighTip(gold, "Noor"));
   Show(MakeBanner("Ann", "surprise for Bob at nine, bring the cat and the long ladder", {.Users = {ann}}));
-  auto liked = MakeBanner("Samir", "liked your photo", {.Users = {Person("theo", "Samir")}});
+  auto liked = MakeBanner("Samir", "liked your photo", {.Users = {MakeUser("theo", "Samir")}});
   liked->Parts[Banner::Position::Right] = {.ImageUrl = "addressables://HomeScreenBackgroundDay"};
   Show(liked);
-  auto invited = MakeBanner("", "<b>Noor</b> invites you to speak", {.Users = {Person("juno", "Noor")}});
+  auto invited = MakeBanner("", "<b>Noor</b> invites you to speak", {.Users = {MakeUser("juno", "Noor")}});
   invited->ShowsTimeLeft = true;
   Show(invited);
   Show(MakeBanner("Moon hoodie sold", "Your 1,200 gold is waiting",
@@ -74,7 +67,7 @@ void GalleryNotices::Bind() {
   auto call = MakeBanner("Lin", "is calling you", {});
   call->Parts.clear();
   call->Kind = "VoiceCallBanner";
-  call->Caller = Person("freya", "Lin");
+  call->Caller = MakeUser("freya", "Lin");
   Show(call);
 }
 

@@ -4,6 +4,7 @@
 #include "core/Async.h"
 #include "core/Dates.h"
 #include "core/ObjectId.h"
+#include "core/RichText.h"
 #include "items/ProfileBackground.h"
 #include "net/WireRead.h"
 
@@ -34,6 +35,9 @@ bool IsNew(const Ref<const Outfit>& now, const Ref<const Outfit>& before) {
   return !now || !before || *now != *before || petOf(*now) != petOf(*before);
 }
 
+// Names go into texts of ours, and must not bring tags along.
+std::string Clean(std::string_view name) { return RichTextUtils::RemoveAllTags(name); }
+
 template <class T>
 std::string IdOf(const Ref<const T>& descriptor) {
   return descriptor ? descriptor->Id : "";
@@ -51,7 +55,7 @@ Ref<User> User::Share(const std::string& id, std::string name, bool& isNew) {
   isNew = !user;
   if (user) return user;
   // The last one to let go may be on any thread.
-  user = Ref<User>(new User(id, std::move(name)), [](User* last) { Async::RunOnMainThread([last] { delete last; }); });
+  user = Ref<User>(new User(id, Clean(name)), [](User* last) { Async::RunOnMainThread([last] { delete last; }); });
   Shared()[id] = user.get();
   return user;
 }
@@ -160,8 +164,8 @@ void User::Update(const fbs::user::User& record, bool notify, Bool isModerator, 
   };
   Privilege = record.privilege();
   IsBot = record.is_bot();
-  take(Name, flatbuffers::GetString(record.username()), UserProperty::Name);
-  take(DisplayName, flatbuffers::GetString(record.display_name()), UserProperty::DisplayName);
+  take(Name, Clean(flatbuffers::GetString(record.username())), UserProperty::Name);
+  take(DisplayName, Clean(flatbuffers::GetString(record.display_name())), UserProperty::DisplayName);
   take(Gender, record.gender(), UserProperty::Gender);
   take(Badge, record.badge(), UserProperty::Badge);
   take(IsSubscriber, record.is_subscriber(), UserProperty::ShowDeZuroBadge);
@@ -194,7 +198,7 @@ void User::Update(const fbs::avatar::Avatar& record, Bool isModerator) {
     if (Replace(value, std::forward<decltype(now)>(now))) changed |= property;
   };
   IsBot = record.is_bot();
-  take(Name, flatbuffers::GetString(record.username()), UserProperty::Name);
+  take(Name, Clean(flatbuffers::GetString(record.username())), UserProperty::Name);
   take(IsBlocked, record.is_blocked(), UserProperty::Blocked);
   if (record.is_npc() != IsNPC()) {
     take(Badge, record.is_npc() ? fbs::user::UserBadge::NPC : fbs::user::UserBadge::NONE, UserProperty::Badge);

@@ -1,6 +1,5 @@
 #include "social/UserFollower.h"
 
-#include "core/RichText.h"
 #include "core/signals/UserSignals.h"
 #include "items/AskServer.h"
 #include "l10n/Strings.h"
@@ -60,7 +59,7 @@ Task<> UserFollower::Follow(Ref<User> user, ScreenContext from, std::optional<st
 }
 
 Task<> UserFollower::Unfollow(Ref<User> user, ScreenContext from) {
-  const auto name = user->Name.empty() ? std::string(Strings::user) : RichTextUtils::RemoveAllTags(user->Name);
+  const auto name = user->Name.empty() ? std::string(Strings::user) : user->Name;
   const bool isSure = co_await UIGenericMenu::Confirm(
       {.Title = Strings::unfollow_user,
        .Icon = UIGenericMenu::IconType::Destructive,

@@ -124,7 +124,7 @@ std::string FriendSuggestion::ToName(bool isContactNamePrimary) const {
 }
 
 std::string FriendSuggestion::ToCaption(bool isContactNamePrimary) const {
-  if (isContactNamePrimary) return RichTextUtils::RemoveAllTags(UserStatus.User->Handle());
+  if (isContactNamePrimary) return UserStatus.User->Handle();
   if (ContactName) return Strings::contact_name.Format(RichTextUtils::RemoveAllTags(*ContactName));
   if (auto followers = Quote(FollowedBy, FollowedByCount, Strings::followed_by, Strings::followed_by_two,
                              Strings::followed_by_plus_more)) {

@@ -367,7 +367,11 @@ void Room2D::RenderBackdrop() {
 
 void Room2D::OnRenderSizeChange(const Ref<Engine::RenderTexture>& picture) {
   Room::OnRenderSizeChange(picture);
-  const bool isWide = picture && picture->Width() > picture->Height();
+  if (picture) UseBackdropFor({float(picture->Width()), float(picture->Height())});
+}
+
+void Room2D::UseBackdropFor(Vector2 display) {
+  const bool isWide = display.x > display.y;
   if (std::exchange(_isWide, isWide) != isWide) RenderBackdrop();
 }
 
@@ -383,6 +387,7 @@ std::unique_ptr<IGestureHandler> Room2D::CreateGestureHandler(const Engine::Visu
 // fits then. What fits lies in the middle; of a larger room one sees where the user is.
 void Room2D::FitInto(Vector2 display) {
   if (!AvatarCamera || !(display.x > 0 && display.y > 0)) return;
+  UseBackdropFor(display);
   const auto& settings = AvatarCamera->Settings();
   const Quaternion rotation = Quaternion::Euler({settings.pitch, settings.yaw, 0});
   const Vector3 right = rotation * Vector3{1, 0, 0}, up = rotation * Vector3{0, 1, 0};

@@ -89,6 +89,7 @@ class Room2D final : public Room {
   Task<> UpdateFurnitureAsync(Received<WireFurniture> entities);
   void UpdateFurniture(const fbs::furniture::FurnitureEntity& entity, const FurnitureDescriptor* descriptor);
   void ArrangeFurniture();
+  void UseBackdropFor(Vector2 display);  // upright and wide ones have a picture each
 
   Engine::Node* _subfloorTransform = nullptr;
   Engine::Node* _furnitureTransform = nullptr;

@@ -410,8 +410,8 @@ void RoomController2D::OnChat(const service::VWChatEvent& event) {
   else if (user->Badge == fbs::user::UserBadge::Moderator || _room.IsModerator(from)) type = ChatMessageType::Moderator;
   from->StartRecentTextChatAnimation();
   const std::string reaction = GetString(event.reaction_id());
-  Signal::Dispatch(ChatEvent{.From = from, .FromName = from->Name(), .FromBadge = NameBadgeOf(*user), .To = to,
-                             .ToName = to ? to->Name() : std::string(),
+  Signal::Dispatch(ChatEvent{.From = from, .FromName = user->ShownName(), .FromBadge = NameBadgeOf(*user), .To = to,
+                             .ToName = to ? to->User()->ShownName() : std::string(),
                              .ToBadge = to ? NameBadgeOf(*to->User()) : UserNameBadge::None, .Type = type,
                              .Message = GetString(event.message()), .ReceivedAt = Clock::Current().UtcNow(),
                              .IsWhisper = to && reaction.empty(), .ReactionId = reaction,
@@ -485,7 +485,7 @@ void RoomController2D::OnRoomBoosted(const service::RoomBoostedEvent& event) {
   Signal::Dispatch(Signals::RoomBoosted{boost});
   auto* avatar = Avatar2D::TryGet(_room, event.user_id());
   if (!avatar) return;
-  Signal::Dispatch(ChatEvent{.From = avatar, .FromName = avatar->Name(), .FromBadge = NameBadgeOf(*avatar->User()),
+  Signal::Dispatch(ChatEvent{.From = avatar, .FromName = avatar->User()->ShownName(), .FromBadge = NameBadgeOf(*avatar->User()),
                              .Type = ChatMessageType::RoomBoost,
                              .Message = Strings::user_boosted_room_message_times.Format(boost->Amount),
                              .ReceivedAt = Clock::Current().UtcNow()});

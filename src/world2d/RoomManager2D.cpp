@@ -75,8 +75,13 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
   // Whoever comes in sees people, not how they dress, unless that takes too long.
   constexpr double patience = 4;
   const double limit = Clock::Current().Seconds() + patience;
-  while (room && (room->IsAnybodyDressing() || room->IsBackdropLoading()) && Clock::Current().Seconds() < limit) {
-    co_await Async::Yield();
+  try {
+    while (room && (room->IsAnybodyDressing() || room->IsBackdropLoading()) && Clock::Current().Seconds() < limit) {
+      co_await Async::Yield();
+    }
+  } catch (...) {  // the user has changed their mind
+    if (room) room->Dispose();
+    throw;
   }
   co_return room;
 }

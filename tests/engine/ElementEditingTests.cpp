@@ -48,6 +48,15 @@ TEST_F(ElementEditing, FocusBringsTheOverlay) {
   EXPECT_FALSE(overlay.IsShown());
 }
 
+TEST_F(ElementEditing, TheOverlayLiesOverTheTextEachTime) {
+  for (int i = 0; i < 2; ++i) {
+    first->Focus();
+    panel->Update();
+    EXPECT_GT(panel->VisualTree()->Children().back()->Layout().width, 0);
+    panel->Focus().Focus(nullptr);
+  }
+}
+
 TEST_F(ElementEditing, KeepsWhatWasComposed) {
   auto compose = [&](std::string text, int caret) { panel->SendInput(CompositionInput{std::move(text), caret, 0}); };
   first->Focus();

@@ -2,6 +2,8 @@
 #include "items/BackpackManager.h"
 #include "items/DescriptorManager.h"
 #include "items/InventoryManager.h"
+#include "loopback/Faults.h"
+#include "net/NetworkExceptions.h"
 #include "net/SessionFixture.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "rooms/directory/WorldDirectoryManager.h"
@@ -95,6 +97,56 @@ TEST_F(Directories, RoomsAreRentedOnce) {
       EXPECT_EQ(error.Message(), "There is no room");
     }
   });
+  EXPECT_EQ(gold(), wealth - 300);
+}
+
+TEST_F(Directories, WhoGotNoAnswerDoesNotPayTwice) {
+  std::atomic<int> made = 0;
+  auto write = [](Call& call) {
+    const auto now = int32_t(std::chrono::system_clock::to_time_t(std::chrono::system_clock::now()));
+    const auto access = fbs::world::CreateOwnedRoomAccess(call.out, true);
+    fbs::world::OwnedRoomBuilder room(call.out);
+    room.add_access(access);
+    room.add_created_at(now);
+    const auto owned = room.Finish();
+    const auto address = fbs::room::CreateRoomAddress(call.out, call.Text("w"), fbs::room::RoomType::ThreeD);
+    fbs::world::WorldInfoBuilder info(call.out);
+    info.add_room_address(address);
+    info.add_owned_room(owned);
+    return info.Finish();
+  };
+  server.Answer([&](Call& call, const world::CreateOwnedRoomRequest&) {
+    ++made;
+    return world::CreateCreateOwnedRoomResponse(call.out, write(call));
+  });
+  server.Answer([&](Call& call, const room::GetDirectorySectionRequest&) {
+    const std::vector rented{fbs::room::directory::CreateDirectoryEntry(call.out, 0, write(call))};
+    return room::CreateGetDirectorySectionResponse(call.out, call.out.CreateVector(rented));
+  });
+  Begin();
+  const auto gold = [] { return InventoryManager::Instance()->GetItemCount(ItemKey::Make({.Amount = 0})); };
+  const int64_t wealth = gold();
+  std::string log;
+  auto rent = [&]() -> Task<> {
+    try {
+      auto& worlds = *WorldDirectoryManager::Instance();
+      log += (co_await worlds.CreateOwnedRoomAsync({.WorldId = "w", .Price = 300}))->Id;
+    } catch (const NoAnswerException&) {
+      log += "? ";
+    }
+  };
+  Loopback::Inject(server, "lose");
+  auto first = Async::Run(rent);
+  EXPECT_TRUE(frames.RunUntil([&] { return made == 1; }));
+  frames.clock.Advance(90);
+  EXPECT_TRUE(frames.RunUntil([&] { return log == "? " && !session->IsConnected(); }));
+  frames.TakeErrors();  // of others who got none
+  session->Reconnect();
+  EXPECT_TRUE(Until("restored"));
+  EXPECT_EQ(gold(), wealth);
+  modules.Do(rent);
+  EXPECT_EQ(log, "? w");
+  EXPECT_EQ(made, 1);
   EXPECT_EQ(gold(), wealth - 300);
 }
 

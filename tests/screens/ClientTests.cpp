@@ -34,8 +34,8 @@
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
 #include "screens/feed/UIFeed.h"
-#include "screens/feed/UIPostCells.h"
-#include "screens/feed/UIPostThumbnailCell.h"
+#include "screens/feed/posts/UIPostCells.h"
+#include "screens/feed/posts/UIPostThumbnailCell.h"
 #include "screens/inbox/UIInbox.h"
 #include "screens/main/GameApplication.h"
 #include "screens/main/UIHamburgerMenu.h"
@@ -410,7 +410,10 @@ TEST_F(ClientTest, NobodyIsHeldWhileSigningInOffline) {
   Until("the way out", [] { return Find("_cancel") != nullptr; });
   Tap("_cancel");
   Until("the page again", [] { return !Find("_cancel") && Find("_username"); });
-  StartServer();
+  Tap("_login");
+  Until("the way out again", [] { return Find("_cancel") != nullptr; });
+  StartServer();  // it tries again by itself, with what was typed
+  Until("ada's room", [] { return VirtualWorld::Room::Current() && User::Local() && User::Local()->Name == "ada"; });
 }
 
 TEST_F(ClientTest, PhonesAreFromAnywhere) {
@@ -628,9 +631,9 @@ TEST_F(ClientTest, ADayLeavesItsTraces) {
   };
   const auto before = places();
   for (int i = 0; i < 60; ++i) Frame();
-  Tap({175, 320});
+  Tap({175, 290});
   Until("the buttons of the desk", [] { return Find("_furnitureToolbar") != nullptr; });
-  Drag({175, 320}, {50, 40});
+  Drag({175, 290}, {50, 40});
   Until("a change", [&] { return isEnabled("_saveButton"); });
   Tap("_saveButton");
   Until("the desk at its new place", [&] { return places() != before; });
@@ -725,8 +728,11 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
     return Find("_whisper") != nullptr;
   };
   Until("who it is", pressSomebody);
-  const double risen = Clock::Current().Seconds() + 0.7;
-  Until("the sheet at rest", [&] { return Clock::Current().Seconds() > risen; });
+  auto rest = [&] {
+    const double risen = Clock::Current().Seconds() + 0.7;
+    Until("the sheet at rest", [&] { return Clock::Current().Seconds() > risen; });
+  };
+  rest();
   SavePicture("room-somebody");
   Tap("_close");
 
@@ -762,6 +768,7 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
   EXPECT_TRUE(*wasBought);
 
   Tap("_roomInfoButton");
+  rest();
   Tap("_leaveButton");
   TapText(Strings::yes);
   Until("the way into a room", [&] { return !here() && Find("_jumpInButton"); });
@@ -875,11 +882,11 @@ TEST_F(ClientTest, RoomsAreFurnished) {
   });
   Until("the designer", [&] { return designer != nullptr; });
   for (int i = 0; i < 60; ++i) Frame();
-  Tap({175, 320});
+  Tap({175, 290});
   Until("the buttons of the desk", [] { return Find("_furnitureToolbar") != nullptr; });
   SavePicture("designer-selected");
   auto isEnabled = [](std::string_view name) { return Find(name) && Find(name)->EnabledInHierarchy(); };
-  Drag({175, 320}, {50, 40});
+  Drag({175, 290}, {50, 40});
   Until("a change", [&] { return isEnabled("_saveButton"); });
   SavePicture("designer-moved");
   Tap("_undoButton");
@@ -888,7 +895,7 @@ TEST_F(ClientTest, RoomsAreFurnished) {
   auto& room = dynamic_cast<VirtualWorld::Room2D&>(*here());
   const auto count = [&] { return room.Entities().OfType<VirtualWorld::Furniture>().size(); };
   const auto before = count();
-  Drag({150, 790}, {60, -380});  // out of the picker
+  Drag({150, 790}, {60, -410});  // out of the picker
   Until("the piece in the room", [&] { return isEnabled("_saveButton"); });
   for (int i = 0; i < 30; ++i) Frame();
   SavePicture("designer-new");

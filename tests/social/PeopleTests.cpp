@@ -21,7 +21,7 @@ TEST(FriendSuggestions, SayWhy) {
     FriendSuggestion suggestion;
     std::string caption;
   };
-  const auto ann = std::make_shared<User>("ann", "ann<b>");
+  const auto ann = User::Get("ann", "ann<b>");
   const UserStatus status{.User = ann};
   const Case cases[] = {
       {{.UserStatus = status, .ContactName = "<size=99>Mum"}, "Mum"},

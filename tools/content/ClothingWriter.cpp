@@ -44,15 +44,11 @@ std::string Finish(flatbuffers::FlatBufferBuilder& out, ClothingBuilder& clothin
 
 }  // namespace
 
-Clothing ReadClothing(const CharacterSource& source, const Path& piece) {
-  const auto facts = ReadJson(piece / "piece.json");
-  const auto typeName = piece.parent_path().filename().string();
-  const auto type = FindType(ReadJson(source.folder / "skeleton.json"), typeName);
-  const auto itemType = ToItemType(type);
+using Art = std::map<std::string, std::string>;  // by slot and side: "arm_near.front"
 
-  std::map<std::string, std::string> art;  // by slot and side: "arm_near.front"
-  if (facts.contains("like")) AddArt(source.folder / "clothes" / facts.at("like"), art);
-  AddArt(piece, art);
+static std::string WriteStyle(const CharacterSource& source, const OrderedJson& facts, const OrderedJson& type,
+                              const std::string& typeName, const Art& art) {
+  const auto itemType = ToItemType(type);
   flatbuffers::FlatBufferBuilder out;
   std::vector<Offset<ClothingSlot>> sides[2];
   std::string all;
@@ -87,7 +83,25 @@ Clothing ReadClothing(const CharacterSource& source, const Path& piece) {
   clothing.add_palettes(writtenPalettes);
   clothing.add_slot_options(writtenOptions);
   clothing.add_color(facts.value("colour", 0));
-  return {facts.at("name"), itemType, Finish(out, clothing)};
+  return Finish(out, clothing);
+}
+
+Clothing ReadClothing(const CharacterSource& source, const Path& piece) {
+  const auto facts = ReadJson(piece / "piece.json");
+  const auto typeName = piece.parent_path().filename().string();
+  const auto type = FindType(ReadJson(source.folder / "skeleton.json"), typeName);
+  Art art;
+  if (facts.contains("like")) AddArt(source.folder / "clothes" / facts.at("like"), art);
+  AddArt(piece, art);
+  Clothing clothing{facts.at("name"), ToItemType(type), {WriteStyle(source, facts, type, typeName, art)}};
+  for (auto& missing : facts.value("styles", std::vector<std::vector<std::string>>())) {
+    auto rest = art;
+    std::erase_if(rest, [&](auto& picture) {
+      return std::ranges::find(missing, picture.first.substr(0, picture.first.find('.'))) != missing.end();
+    });
+    clothing.styles.push_back(WriteStyle(source, facts, type, typeName, rest));
+  }
+  return clothing;
 }
 
 std::string WriteSize(const OrderedJson& factors) {

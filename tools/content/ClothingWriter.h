@@ -6,7 +6,7 @@ namespace Vaziza::Content {
 struct Clothing {
   std::string name;
   fbs::clothing::ClothingType type;
-  std::string contents;  // as the client loads it
+  std::vector<std::string> styles;  // each as the client loads it
 };
 
 Clothing ReadClothing(const CharacterSource& source, const Path& piece);  // the folder clothes/hat/crown

@@ -71,19 +71,25 @@ void Ship(const Folders& folders, const std::string& id, uint32_t version, std::
 }
 
 // Gives the version, by which it is found. Clients keep what they have downloaded, so other contents have another one.
+// Clothes may have several: their styles.
 uint32_t WriteBundles(const Folders& folders, const std::string& id, std::string_view extension,
-                      const std::string& contents, std::span<const std::string_view> sizes) {
+                      const std::vector<std::string>& styles, std::span<const std::string_view> sizes) {
   uint64_t hash = SerializationFormat;
-  for (const char byte : contents) hash = (hash ^ uint8_t(byte)) * 0x100000001b3;
+  for (auto& contents : styles) {
+    for (const char byte : contents) hash = (hash ^ uint8_t(byte)) * 0x100000001b3;
+  }
   const auto version = uint32_t(hash ^ hash >> 32) >> 1 | 1;  // of 31 bits, and never 0
   const Path folder = folders.Results / "items" / id;
   remove_all(folder);
-  for (auto size : sizes) {
-    const auto name = fmt::format("{}{}", id, size);
-    const ArchiveFile files[] = {{fmt::format("Assets/{}{}", name, extension), contents}};
-    WriteFile(folder / std::to_string(version) / (name + ".android.bundle"), WriteArchive(files));
+  for (size_t i = 0; i < styles.size(); ++i) {
+    const auto style = styles.size() > 1 ? fmt::format("{}_s{}", id, i) : id;
+    for (auto size : sizes) {
+      const auto name = fmt::format("{}{}", style, size);
+      const ArchiveFile files[] = {{fmt::format("Assets/{}{}", name, extension), styles[i]}};
+      WriteFile(folder / std::to_string(version) / (name + ".android.bundle"), WriteArchive(files));
+    }
+    Ship(folders, style, version, extension, styles[i]);
   }
-  Ship(folders, id, version, extension, contents);
   return version;
 }
 
@@ -214,13 +220,14 @@ class CharacterJobs {
     clothes.push_back(files.own);
     _jobs.push_back({sources, files.All(), [=, *this] {
       const auto clothing = ReadClothing(_source, piece);
-      Item item{id, clothing.name, WriteBundles(_folders, id, ".clothing", clothing.contents, AllSizes)};
+      Item item{id, clothing.name, WriteBundles(_folders, id, ".clothing", clothing.styles, AllSizes)};
       if (!IsHumanoid()) item.wearer = _source.id;
       files.Write<fbs::clothing::ClothingDescriptor>(
           GameItemDescriptorType::clothing_ClothingDescriptor, item, *_catalogue,
           [&](auto& table, auto name, auto wearer) {
             table.add_name(name);
             table.add_type(clothing.type);
+            table.add_number_of_styles(uint32_t(clothing.styles.size()));
             table.add_character_id(wearer);
           });
     }});
@@ -231,7 +238,7 @@ class CharacterJobs {
     emotes.push_back(files.own);
     _jobs.push_back({{_baked->path, _skeleton, _town}, files.All(), [=, *this] {
       const auto contents = WriteAnimation(_source, _baked->Read(), name);
-      const auto version = WriteBundles(_folders, name, ".asset", contents, OneSize);
+      const auto version = WriteBundles(_folders, name, ".asset", {contents}, OneSize);
       files.Write<fbs::emote::EmoteDescriptor>(
           GameItemDescriptorType::emote_EmoteDescriptor, {name, name, version}, *_catalogue,
           [](auto& table, auto name, auto) { table.add_name(name); });
@@ -242,7 +249,7 @@ class CharacterJobs {
     const DescriptorFiles files(_folders, _source.id);
     _jobs.push_back({{_baked->path, _skeleton, _source.palettes, _town}, files.All(), [=, *this] {
       const auto contents = WriteSkeleton(_source, _baked->Read(), animations);
-      const auto version = WriteBundles(_folders, _source.id, ".json", contents, OneSize);
+      const auto version = WriteBundles(_folders, _source.id, ".json", {contents}, OneSize);
       Ship(_folders, _source.id, 0, ".json", contents);  // for when nobody has told the version yet
       files.Write<fbs::character::CharacterDescriptor>(
           GameItemDescriptorType::character_CharacterDescriptor, {_source.id, _source.id, version}, *_catalogue,

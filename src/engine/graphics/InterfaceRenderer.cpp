@@ -177,7 +177,8 @@ void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPan
   auto draw = [&](const auto& part, const Rect& scissor, bool isInside) {
     if (scissor.IsEmpty()) return;
     uint32_t keywords = (part.texture ? _shader->KeywordBit("TEXTURED") : 0) |
-                        (_shapes.empty() ? 0 : _shader->KeywordBit("CLIPPED"));
+                        (_shapes.empty() ? 0 : _shader->KeywordBit("CLIPPED")) |
+                        (_shapes.size() > 1 ? _shader->KeywordBit("NESTED") : 0);
     if (part.box) keywords |= _shader->KeywordBit(part.box->isBorder ? "BORDER" : "BOX");
     if (isInside) keywords |= _shader->KeywordBit("INSIDE");
     auto& program = _shader->Program(keywords);
@@ -207,10 +208,11 @@ void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPan
         sizes[i] = _shapes[i]->halfSize;
         radii[i] = _shapes[i]->radii;
       }
-      glUniform1i(program.Location(countId), static_cast<GLint>(count));
-      glUniformMatrix3x2fv(program.Location(clipsId), MaxShapes, GL_FALSE, &transforms[0].x.x);
-      glUniform2fv(program.Location(sizesId), MaxShapes, &sizes[0].x);
-      glUniform4fv(program.Location(radiiId), MaxShapes, &radii[0].topLeft);
+      const auto length = static_cast<GLsizei>(count);
+      glUniform1i(program.Location(countId), length);
+      glUniformMatrix3x2fv(program.Location(clipsId), length, GL_FALSE, &transforms[0].x.x);
+      glUniform2fv(program.Location(sizesId), length, &sizes[0].x);
+      glUniform4fv(program.Location(radiiId), length, &radii[0].topLeft);
     }
     if (part.box) {
       SetBox(program, *part.box, toDisplay);

@@ -140,6 +140,7 @@ void EditOverlay::Hide() {
   const auto panel = std::exchange(_panel, nullptr);
   panel->GetPointers().editor = nullptr;
   _callbacks = {};
+  _look = {};  // the next box has none yet
   box->RemoveFromHierarchy();
   if (_window) _window->StopTextInput();
 }

@@ -6,7 +6,10 @@
 #include "items/AskServer.h"
 #include "items/InventoryManager.h"
 #include "l10n/Strings.h"
+#include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
+#include "rooms/directory/OwnedRoom.h"
+#include "rooms/directory/RoomDirectoryManager.h"
 #include "social/IPosts.h"
 #include "ui/commands/Commands.h"
 
@@ -42,6 +45,36 @@ Task<> SetFavorite(std::string id, std::pair<user::ObjectFavoriteType, bool> wis
   ScheduleCommand(ShowConfirmationToast{
       .Message = favorite ? Strings::added_to_your_favorites : Strings::removed_from_your_favorites});
 }
+
+Task<Ref<WorldInfo>> RentRoom(WorldDirectoryManager::NewOwnedRoom room) {
+  WireBuilder builder;
+  const auto& access = room.Access;
+  const auto worldId = builder.Text(room.WorldId), title = builder.Text(room.Title);
+  const auto language = builder.Text(room.Language), description = builder.Text(room.Description);
+  const auto icon = builder.Text(room.ImageFileKey), thumbnail = builder.Text(room.ThumbnailFileKey);
+  const auto moderators = builder->CreateVectorOfStrings(room.ModeratorIds);
+  const auto who =
+      fbs::world::CreateOwnedRoomAccess(builder, access.All, access.Friends, access.Followers, access.Crew);
+  auto request =
+      world::CreateCreateOwnedRoomRequest(builder, worldId, title, language, room.MaxUsers, who, moderators, room.Price,
+                                          description, room.Requires18Plus, icon, thumbnail);
+  auto answer = co_await AskServer<world::CreateOwnedRoomResponse>(std::move(builder), request);
+  co_return std::make_shared<WorldInfo>(Needed(answer->world_info()));
+}
+
+// Of the local user, if there is one that new. Clocks may differ a little.
+Task<Ref<WorldInfo>> FindRentedRoom(std::string worldId, Clock::Utc since) {
+  const auto rented = co_await RoomDirectoryManager::GetDirectorySectionAsync(
+      std::string(WorldDirectoryManager::RentedRooms), {}, {}, {}, {});
+  for (auto& entry : rented.Entries) {
+    const auto& room = entry.World;
+    const bool isOfWorld = room && room->Id == worldId && room->OwnedRoom;
+    if (isOfWorld && room->OwnedRoom->CreatedAt >= since - std::chrono::minutes(1)) co_return room;
+  }
+  co_return nullptr;
+}
+
+int64_t CountGold() { return InventoryManager::Instance()->GetItemCount(ItemKey::Make({.Amount = 0})); }
 
 void Pay(int32_t price) {
   if (price > 0) InventoryManager::Instance()->AddAmount({.Amount = -price});
@@ -168,22 +201,27 @@ Task<> WorldDirectoryManager::EditWorldReviewAsync(Text worldId, Text reviewId, 
 // --- Rooms of one's own
 
 Task<Ref<WorldInfo>> WorldDirectoryManager::CreateOwnedRoomAsync(NewOwnedRoom room) {
-  return _changes.Once("create " + room.WorldId, [room]() -> Task<Ref<WorldInfo>> {
-    WireBuilder builder;
-    const auto& access = room.Access;
-    const auto worldId = builder.Text(room.WorldId), title = builder.Text(room.Title);
-    const auto language = builder.Text(room.Language), description = builder.Text(room.Description);
-    const auto icon = builder.Text(room.ImageFileKey), thumbnail = builder.Text(room.ThumbnailFileKey);
-    const auto moderators = builder->CreateVectorOfStrings(room.ModeratorIds);
-    const auto who =
-        fbs::world::CreateOwnedRoomAccess(builder, access.All, access.Friends, access.Followers, access.Crew);
-    auto request =
-        world::CreateCreateOwnedRoomRequest(builder, worldId, title, language, room.MaxUsers, who, moderators,
-                                            room.Price, description, room.Requires18Plus, icon, thumbnail);
-    auto answer = co_await AskServer<world::CreateOwnedRoomResponse>(std::move(builder), request);
-    if (answer->world_info()) Pay(room.Price);
-    Signal::Dispatch(Signals::OwnedRoomCreated());  // it is there, whatever the answer lacks
-    co_return std::make_shared<WorldInfo>(Needed(answer->world_info()));
+  return _changes.Once("create " + room.WorldId, [this, room]() -> Task<Ref<WorldInfo>> {
+    Ref<WorldInfo> created;
+    bool isPaid = false;
+    if (const auto attempt = _unanswered.find(room.WorldId); attempt != _unanswered.end()) {
+      const auto [since, gold] = attempt->second;
+      created = co_await FindRentedRoom(room.WorldId, since);
+      isPaid = created && CountGold() != gold;  // the servers have told what is left
+    }
+    if (!created) {
+      const Attempt now{Clock::Current().UtcNow(), CountGold()};
+      try {
+        created = co_await RentRoom(room);
+      } catch (const NoAnswerException&) {
+        _unanswered.try_emplace(room.WorldId, now);
+        throw;
+      }
+    }
+    _unanswered.erase(room.WorldId);
+    if (!isPaid) Pay(room.Price);
+    Signal::Dispatch(Signals::OwnedRoomCreated());
+    co_return created;
   });
 }
 
@@ -201,9 +239,8 @@ Task<Ref<WorldInfo>> WorldDirectoryManager::RenewOwnedRoomAsync(Text ownedRoomId
     WireBuilder builder;
     auto request = world::CreateRenewOwnedRoomRequest(builder, builder.Text(ownedRoomId), price);
     auto answer = co_await AskServer<world::RenewOwnedRoomResponse>(std::move(builder), request);
-    const auto& world = Needed(answer->world_info());
+    auto renewed = std::make_shared<WorldInfo>(Needed(answer->world_info()));
     Pay(price);
-    auto renewed = std::make_shared<WorldInfo>(world);
     Signal::Dispatch(Signals::OwnedRoomSubscriptionUpdated{renewed});
     co_return renewed;
   });

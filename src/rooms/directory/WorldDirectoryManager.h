@@ -45,6 +45,7 @@ class WorldDirectoryManager final : public ModuleOf<WorldDirectoryManager> {
   Task<> EditWorldReviewAsync(Text worldId, Text reviewId, Text content);
 
   // --- Rooms of one's own, by the month
+  static constexpr std::string_view RentedRooms = "my_owned_room_subscriptions";  // a section of directories
   struct NewOwnedRoom {
     Text WorldId, Title, Language, Description{};
     int32_t MaxUsers = 0;
@@ -54,6 +55,7 @@ class WorldDirectoryManager final : public ModuleOf<WorldDirectoryManager> {
     bool Requires18Plus = false;
     Text ThumbnailFileKey{}, ImageFileKey{};  // of pictures that were uploaded
   };
+  // Who tries again after no answer gets the room that was made all the same, instead of another one to pay for.
   Task<Ref<WorldInfo>> CreateOwnedRoomAsync(NewOwnedRoom room);
   Task<> DeleteOwnedRoomAsync(Text ownedRoomId);
   Task<Ref<WorldInfo>> RenewOwnedRoomAsync(Text ownedRoomId, int32_t price);
@@ -61,10 +63,15 @@ class WorldDirectoryManager final : public ModuleOf<WorldDirectoryManager> {
 
  private:
   using Favorite = std::pair<ObjectFavoriteType, bool>;
+  struct Attempt {
+    Clock::Utc Since;
+    int64_t Gold;  // that the user had
+  };
 
   Wishes<bool> _follows;
   Wishes<LikeStatus> _likes;
   Wishes<Favorite> _favorites;
+  std::map<Text, Attempt> _unanswered;  // to rent a room, by world
   Changes _changes;
 };
 

@@ -1,5 +1,6 @@
 #include "screens/activity/ActivityLine.h"
 
+#include "app/StringExtensions.h"
 #include "core/RichText.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
@@ -24,7 +25,7 @@ namespace {
 
 using UI::UIGenericMenu;
 
-std::string Bold(std::string_view text) { return fmt::format("<b>{}</b>", RichTextUtils::RemoveAllTags(text)); }
+std::string Bold(std::string_view text) { return Boldened(RichTextUtils::RemoveAllTags(text)); }
 std::string Plain(std::string_view text) { return RichTextUtils::RemoveAllTags(text); }
 
 // Something has to be done where it stands.
@@ -244,7 +245,7 @@ ActivityLine Describe(const PinnedActivityContactsFound& contacts) {
 ActivityLine Describe(const PinnedActivityInviteeJoined& invited) {
   if (!invited.Invitee) return {};
   const auto& user = *invited.Invitee;
-  return {.Title = Strings::your_friend_joined_vaziza.Format(Bold(user.DisplayName), Bold(user.Name)),
+  return {.Title = Strings::your_friend_joined_vaziza.Format(Bold(user.ShownName()), Bold(user.Name)),
           .User = invited.Invitee,
           .IsNew = invited.IsNew,
           .OnPress = UI::OpenReferrals};
@@ -256,10 +257,7 @@ ActivityLine Describe(const PinnedActivityExpiringGrabCurrency& currency) {
           .Time = currency.LastUpdatedAt,
           .ExpiresAt = currency.ExpiresAt,
           .Item = item,
-          .OnPress = [item] {
-            ScheduleCommand(RouteToItemInfo{std::make_shared<const ItemInfoConfiguration>(
-                ItemInfoConfiguration{.Mode = ItemInfoMode::Browse, .Item = item})});
-          }};
+          .OnPress = [item] { ShowItemInfo({.Mode = ItemInfoMode::Browse, .Item = item}); }};
 }
 
 }  // namespace

@@ -53,12 +53,6 @@ class GalleryActivity : public UIView {
   }
 
  private:
-  static Ref<User> MakeUser(const std::string& look) {
-    auto user = User::Get(look, look);
-    user->DisplayName = look;
-    user->Outfit = std::make_shared<Outfit>(ReadLook(look).Outfit);
-    return user;
-  }
   Ref<UIActivityCell> Cell() {
     auto cell = Instantiate<UIActivityCell>();
     cell->SetHeading(LocalizedString::None);

@@ -32,9 +32,7 @@ void UIActivity::OnDisplayBegin() {
 
 void UIActivity::OnDisplayEnd() {
   UIView::OnDisplayEnd();
-  if (auto* unseen = Module::TryGet<Indicators::IUnseenIndicatorsManager>()) {
-    unseen->Update([](auto& indicators) { indicators.HasUnseenActivities = false; });
-  }
+  Indicators::Update([](auto& unseen) { unseen.HasUnseenActivities = false; });
 }
 
 void UIActivity::Refresh() {

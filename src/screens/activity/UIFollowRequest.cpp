@@ -1,6 +1,5 @@
 #include "screens/activity/UIFollowRequest.h"
 
-#include "core/RichText.h"
 #include "l10n/Strings.h"
 #include "screens/people/UIUserListCell.h"
 #include "social/UserFollower.h"
@@ -53,7 +52,7 @@ void UIFollowRequestCell::BindUser(const Ref<User>& user, std::function<void()> 
   _user = user;
   _onAnswered = std::move(onAnswered);
   _thumbnail->Load(user);
-  _nameLabel->SetPrelocalizedText(RichTextUtils::RemoveAllTags(user->Name));
+  _nameLabel->SetPrelocalizedText(user->Name);
 }
 
 void UIFollowRequestCell::Answer(bool accept) {

@@ -5,7 +5,7 @@
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/calls/UIVoiceCallSheet.h"
-#include "screens/inbox/UIConversation.h"
+#include "screens/inbox/conversation/UIConversation.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"

@@ -4,8 +4,8 @@
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/calls/CallOpener.h"
-#include "screens/inbox/UIConversationInfo.h"
 #include "screens/inbox/UIPickUserCell.h"
+#include "screens/inbox/conversation/UIConversationInfo.h"
 #include "social/User.h"
 #include "social/inbox/IInboxManager.h"
 #include "ui/UIViewExtensions.h"
@@ -38,7 +38,7 @@ class UIInviteLocalVoiceCallCell : public UIRecyclableCell {
  public:
   void Show(const Ref<User>& user, const Inbox::VoiceCall& call, std::function<void()> onCall) {
     _thumbnail->Load(user);
-    _name->SetPrelocalizedText(user->DisplayName.empty() ? user->Name : user->DisplayName);
+    _name->SetPrelocalizedText(user->ShownName());
     const bool isCalled = call.IsInvited(user->Id), isThere = call.HasParticipant(user->Id);
     _callLabel->SetText(isCalled ? Strings::calling : isThere ? Strings::joined : Strings::call);
     _call->SetEnabled(!isCalled && !isThere);
@@ -75,7 +75,7 @@ class InvitedProvider final : public UICollectionSearchProvider<Ref<User>> {
     static_cast<UIPickUserCell&>(cell).Show(user, _sheet._chosen.contains(user->Id), [this, user] {
       if (!_sheet._chosen.erase(user->Id)) _sheet._chosen.insert(user->Id);
       _sheet.ShowButton();
-      for (auto& [shown, position] : std::vector(Cells()->VisibleCells())) BindCell(*shown, position);
+      RebindCells();
     });
   }
 
@@ -146,7 +146,7 @@ void UIInviteVoiceCallSheet::ShowButton() {
   _remoteSectionTitle->SetDisplay(_conversation->Type != ConversationType::Crew);
   if (!_search->Value().empty()) _remoteSectionTitle->SetText(Strings::invite_others);
   else if (isGroup) _remoteSectionTitle->SetText(Strings::invite_to_group);
-  else _remoteSectionTitle->SetPrelocalizedText(Strings::invite_to_new_group.Format(host ? host->DisplayName : ""));
+  else _remoteSectionTitle->SetPrelocalizedText(Strings::invite_to_new_group.Format(host ? host->ShownName() : ""));
   _inviteButton->SetDisplay(!_chosen.empty());
   _inviteButtonLabel->SetText(isGroup ? Strings::invite_to_group : Strings::create_new_group);
 }

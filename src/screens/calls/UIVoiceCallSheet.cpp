@@ -38,7 +38,7 @@ class UIVoiceCallSheetUserCell : public UIView {
     if (_user != user) {
       _user = user;
       _thumbnail->Load(user);
-      _nameLabel->SetPrelocalizedText(user->DisplayName.empty() ? user->Name : user->DisplayName);
+      _nameLabel->SetPrelocalizedText(user->ShownName());
     }
     _isMuted = call.IsMuted(user->Id);
     _voiceMutedIcon->SetDisplay(_isMuted);

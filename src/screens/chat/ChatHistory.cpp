@@ -36,7 +36,7 @@ ChatHistoryMessage ChatHistoryMessage::Of(const PlayerToBotChatEvent& event) {
 }
 
 ChatHistoryMessage ChatHistoryMessage::OfFriendWhoJoined(const Ref<User>& user) {
-  const auto name = Boldened(WithBadge(user->Name, user->NameBadge(), true));
+  const auto name = Boldened(WithBadge(user->ShownName(), user->NameBadge(), true));
   return {.From = user, .FromBadge = user->NameBadge(), .Type = ChatMessageType::System,
           .Message = Strings::your_friend_joined_the_room.Format(name), .IsFriendJoin = true};
 }
@@ -47,10 +47,10 @@ namespace {
 
 constexpr Color MentionColor{0.318f, 1, 0.647f};  // the chat is ink in both appearances
 
-std::string NameOf(const Ref<User>& user) { return user ? user->Name : std::string(); }
+std::string NameOf(const Ref<User>& user) { return user ? user->ShownName() : std::string(); }
 
 std::string BoldNameOf(const Ref<User>& user) {
-  return user ? Boldened(WithVerboseBadge(user->Name, user->NameBadge())) : std::string();
+  return user ? Boldened(WithVerboseBadge(user->ShownName(), user->NameBadge())) : std::string();
 }
 
 std::string PrefixOf(const ChatHistoryMessage& line) {

@@ -50,14 +50,9 @@ class GalleryChat : public UIView {
   }
 
  private:
-  static Ref<User> MakeUser(const std::string& name, std::string_view look) {
-    auto user = std::make_shared<User>(name, name);
-    user->Outfit = std::make_shared<Outfit>(ReadLook(look).Outfit);
-    return user;
-  }
   void Show() {
-    const auto self = _self = MakeUser("Mika", "juno"), ann = MakeUser("Ann", "ann"), theo = MakeUser("Theo", "theo"),
-               bob = MakeUser("Bob", "pablo");
+    const auto self = _self = MakeUser("juno", "Mika"), ann = MakeUser("ann", "Ann"), theo = MakeUser("theo", "Theo"),
+               bob = MakeUser("pablo", "Bob");
     User::SetLocal(self);
     auto chat = UIView::Instantiate<UIRoomChat>();
     Add(chat);

@@ -18,6 +18,7 @@
 #include "screens/chat/UIChatHistoryCell.h"
 #include "screens/chat/UIEmotes.h"
 #include "screens/chat/UITextCommands.h"
+#include "screens/chat/UIUserSuggestions.h"
 #include "screens/chat/UIWhisperSuggestionCell.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
 #include "social/User.h"
@@ -52,11 +53,6 @@ UIChat::~UIChat() = default;
 namespace {
 
 constexpr float FadeZone = 30, NearEnd = 8;
-
-std::string_view LastWord(std::string_view text) {
-  const size_t blank = text.find_last_of(" \t\r\n");
-  return blank == text.npos ? text : text.substr(blank + 1);
-}
 
 bool IsHeard(const IPlayer* speaker) { return speaker && (speaker->IsLocal() || !speaker->IsBlocked()); }
 bool IsHeard(const Ref<User>& speaker) { return speaker && (speaker->IsLocal() || !speaker->IsBlocked); }

@@ -115,10 +115,9 @@ void UIEmotes::ShowOptions(const Emote& emote, UIView& cell) {
              DeepLinkBuilder::BuildItemDetailsLink(id, fbs::item::GameItemType::Emote));
          ScheduleCommand(ShowIconTextToast{Strings::item_link_copied, "icon-link"});
        }}}};
-  UIActionSheet::Category about{{{.Icon = "icon-info", .Title = Strings::emote_info, .Action = [item] {
-                                    ScheduleCommand(RouteToItemInfo{std::make_shared<ItemInfoConfiguration>(
-                                        ItemInfoConfiguration{.Item = item->ToGameItem()})});
-                                  }}}};
+  UIActionSheet::Category about{{{.Icon = "icon-info",
+                                  .Title = Strings::emote_info,
+                                  .Action = [item] { ShowItemInfo({.Item = item->ToGameItem()}); }}}};
   ScheduleCommand(OpenPopover{.View = UIActionSheet::Instantiate(
                                   {.Categories = {std::move(change), std::move(about)}, .Item = item->ToGameItem()}),
                               .Origin = cell.Share(),

@@ -16,12 +16,12 @@ namespace {
 
 constexpr size_t ShortestText = 4;  // before it is looked for somebody
 
+}  // namespace
+
 std::string_view LastWord(std::string_view text) {
   const size_t blank = text.find_last_of(" \t\r\n");
   return blank == text.npos ? text : text.substr(blank + 1);
 }
-
-}  // namespace
 
 void UIUserSuggestions::Bind() {
   _soon.OnReady = [this] { OnTyped(); };

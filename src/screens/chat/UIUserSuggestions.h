@@ -12,6 +12,8 @@ namespace Vaziza::UI {
 class UIScrollView;
 class UITextField;
 
+std::string_view LastWord(std::string_view text);  // the one that is being written
+
 // Offers people beside a text field while a name is written at the end of its text: "hello @al". Whoever has the field
 // makes it, and disposes it.
 //

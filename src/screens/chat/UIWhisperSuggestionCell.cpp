@@ -15,7 +15,7 @@ Ref<UIWhisperSuggestionCell> UIWhisperSuggestionCell::Instantiate(const Ref<User
   cell->_thumbnail->Load(user);
   cell->_thumbnail->ForEachInHierarchy([](auto& part) { part.SetPicking(Engine::PickingMode::Ignore); });
   SetNameWithBadgeText(*cell->_username, user->Handle(), NameBadgeOf(*user));
-  cell->_displayName->SetEmojiPrelocalizedText(user->DisplayName.empty() ? user->Name : user->DisplayName);
+  cell->_displayName->SetEmojiPrelocalizedText(user->ShownName());
   return cell;
 }
 

@@ -50,8 +50,7 @@ std::vector<Ref<T>> Owned() {
 
 void ShowInfo(const Ref<Item>& item) {
   if (auto piece = std::dynamic_pointer_cast<FurnitureItem>(item)) return UIFurnitureInfo::Open(std::move(piece));
-  ScheduleCommand(RouteToItemInfo{
-      std::make_shared<ItemInfoConfiguration>(ItemInfoConfiguration{.Item = item->ToGameItem()})});
+  ShowItemInfo({.Item = item->ToGameItem()});
 }
 
 }  // namespace

@@ -520,7 +520,7 @@ void UIRoomDesigner::Leave() {
               .Content = UILabel::PreLocalized(Strings::save_changes_prompt),
               .Buttons = {{.Type = Menu::ButtonType::Primary, .Text = Strings::save_changes, .Callback = [this] { Save(true); }},
                           {.Type = Menu::ButtonType::Destructive, .Text = Strings::leave_without_saving, .Callback = [this] { Exit(); }},
-                          {.Type = Menu::ButtonType::PrimaryTextNoOutline, .Text = Strings::cancel}}},
+                          Menu::Button::Cancel()}},
              {.ParentView = Share()});
 }
 

@@ -7,13 +7,13 @@
 #include "items/PinningManager.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "rooms/directory/WorldProfile.h"
-#include "screens/feed/UICreateLookPost.h"
-#include "screens/feed/UICreateMediaPost.h"
-#include "screens/feed/UICreatePost.h"
-#include "screens/feed/UICreateTextPost.h"
-#include "screens/feed/UIFeedLooksBrowser.h"
-#include "screens/feed/UIPostFull.h"
 #include "screens/feed/UIWhatsNewPopup.h"
+#include "screens/feed/create/UICreateLookPost.h"
+#include "screens/feed/create/UICreateMediaPost.h"
+#include "screens/feed/create/UICreatePost.h"
+#include "screens/feed/create/UICreateTextPost.h"
+#include "screens/feed/looks/UIFeedLooksBrowser.h"
+#include "screens/feed/posts/UIPostFull.h"
 #include "social/feed/FeedManager.h"
 #include "ui/commands/UICommandExecutor.h"
 
@@ -75,7 +75,7 @@ void AskToDeletePost(const DeletePost& command) {
         {.Icon = UIGenericMenu::IconType::Destructive,
          .Content = Engine::Make<UI::UILabel>(isReview ? Strings::delete_this_review : Strings::delete_posts_explanation),
          .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = button},
-                     {.Type = UIGenericMenu::ButtonType::PrimaryTextNoOutline, .Text = Strings::cancel}}});
+                     UIGenericMenu::Button::Cancel()}});
     if (!isSure) co_return;
     if (!post->IsRating()) co_await FeedManager::Instance()->DeletePostAsync(post);
     if (isReview && post->World) {

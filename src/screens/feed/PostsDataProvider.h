@@ -1,5 +1,5 @@
 #pragma once
-#include "screens/feed/UIPostCells.h"
+#include "screens/feed/posts/UIPostCells.h"
 #include "social/feed/FeedRecords.h"
 #include "ui/lists/UICollectionSkeletonAsyncProvider.h"
 

@@ -1,7 +1,7 @@
 #include "screens/feed/UIAnnouncements.h"
 
 #include "screens/feed/UIFeedHeader.h"
-#include "screens/feed/UIPostFull.h"
+#include "screens/feed/posts/UIPostFull.h"
 #include "social/feed/FeedManager.h"
 
 namespace Vaziza::UI {

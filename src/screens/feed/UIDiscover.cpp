@@ -3,7 +3,7 @@
 #include "core/Constants.h"
 #include "core/signals/AppSignals.h"
 #include "items/OutfitOfTheDayManager.h"
-#include "screens/feed/PostGridProvider.h"
+#include "screens/feed/posts/PostGridProvider.h"
 #include "social/feed/FeedManager.h"
 #include "ui/lists/UIPullToRefresh.h"
 
@@ -27,7 +27,7 @@ void UIDiscover::Bind() {
 
 void UIDiscover::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  if (!_cells->Provider()) Refresh();
+  if (FeedManager::IsLoaded() && !_cells->Provider()) Refresh();
 }
 
 void UIDiscover::Refresh() {

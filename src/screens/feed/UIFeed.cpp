@@ -1,8 +1,8 @@
 #include "screens/feed/UIFeed.h"
 
-#include "screens/feed/PostActions.h"
 #include "screens/feed/UIDiscover.h"
 #include "screens/feed/UITimeline.h"
+#include "screens/feed/posts/PostActions.h"
 #include "social/User.h"
 #include "ui/pages/ITabsUpdater.h"
 #include "ui/pages/PageEvents.h"

@@ -1,8 +1,8 @@
 #include "screens/feed/UIFollowSuggestions.h"
 
-#include "screens/feed/PosePicture.h"
-#include "screens/feed/PostActions.h"
-#include "screens/feed/UIPostThumbnailCell.h"
+#include "screens/feed/create/PosePicture.h"
+#include "screens/feed/posts/PostActions.h"
+#include "screens/feed/posts/UIPostThumbnailCell.h"
 #include "screens/people/UIUserFollowButton.h"
 
 namespace Vaziza::UI {
@@ -20,7 +20,7 @@ void UIFollowSuggestionCell::Bind() {
 void UIFollowSuggestionCell::BindSuggestion(const UserSuggestion& suggestion) {
   _user = suggestion.UserStatus.User;
   if (!_user) return;
-  _name->SetEmojiPrelocalizedText(NameOf(*_user));
+  _name->SetEmojiPrelocalizedText(_user->ShownName());
   _username->SetPrelocalizedText(_user->Handle());
   _follow->BindUserStatus(suggestion.UserStatus);
   if (_user->Outfit) LoadSpeaker(*_userImage, *_user->Outfit, std::nullopt);

@@ -1,6 +1,6 @@
 #include "screens/feed/UIHashtagOverview.h"
 
-#include "screens/feed/PostGridProvider.h"
+#include "screens/feed/posts/PostGridProvider.h"
 #include "social/feed/FeedManager.h"
 
 namespace Vaziza::UI {

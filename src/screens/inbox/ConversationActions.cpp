@@ -78,6 +78,15 @@ void DeleteConversation(Ref<Conversation> conversation, bool ask) {
   });
 }
 
+Task<bool> DeleteConversations(std::vector<std::string> ids, LocalizedString question) {
+  const bool isSure = co_await UIGenericMenu::Confirm(
+      {.Title = question.FormatPlural(double(ids.size())),
+       .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::delete_},
+                   UIGenericMenu::Button::Cancel()}});
+  if (isSure) co_await Module::Get<IInboxManager>().BatchDeleteConversationsAsync(std::move(ids));
+  co_return isSure;
+}
+
 void LeaveConversation(Ref<Conversation> conversation) {
   Async::Run([conversation]() -> Task<> {
     const auto& self = User::Local();

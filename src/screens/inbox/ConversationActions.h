@@ -1,4 +1,5 @@
 #pragma once
+#include "l10n/LocalizedString.h"
 
 namespace Vaziza::Engine {
 class VisualElement;
@@ -15,6 +16,8 @@ void PinConversation(Ref<Inbox::Conversation> conversation, bool pin);
 // Muting asks for how long, beside the origin.
 void MuteConversation(Ref<Inbox::Conversation> conversation, bool mute, const Ref<Engine::VisualElement>& origin);
 void DeleteConversation(Ref<Inbox::Conversation> conversation, bool ask);
+// Several. The question counts them; tells whether they are gone.
+Task<bool> DeleteConversations(std::vector<std::string> ids, LocalizedString question);
 void LeaveConversation(Ref<Inbox::Conversation> conversation);  // a group
 
 }  // namespace Vaziza::UI

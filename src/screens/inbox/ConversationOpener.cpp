@@ -3,7 +3,7 @@
 #include "l10n/Strings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
-#include "screens/inbox/UIConversation.h"
+#include "screens/inbox/conversation/UIConversation.h"
 #include "social/User.h"
 #include "social/UserManager.h"
 #include "social/UserProfile.h"

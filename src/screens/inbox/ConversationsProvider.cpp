@@ -88,11 +88,8 @@ void ConversationsProvider::Bind(UIView& cell, int index) {
 }
 
 void ConversationsProvider::RebindCells() {
-  if (!Cells() || !IsKnown()) return;
-  for (auto& [cell, index] : std::vector(Cells()->VisibleCells())) {
-    const bool isItem = dynamic_cast<UIConversationCell*>(cell.get()) || dynamic_cast<UIMessageRequestsCell*>(cell.get());
-    if (isItem) Bind(*cell, index);
-  }
+  if (!Cells()) return;
+  for (auto& [cell, index] : std::vector(Cells()->VisibleCells())) BindCell(*cell, index);
 }
 
 Ref<UIView> ConversationsProvider::SkeletonCell() { return UIView::Instantiate<UIConversationSkeletonCell>(); }

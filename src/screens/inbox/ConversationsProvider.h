@@ -26,12 +26,12 @@ class ConversationsProvider final : public UICollectionSkeletonAsyncProvider<Con
   // While several are chosen a tap chooses a conversation, if there are two in it, and opens nothing.
   bool IsChoosing() const { return _isChoosing; }
   void SetChoosing(bool isChoosing);
-  const std::list<std::string>& Chosen() const { return _chosen.Items(); }
+  std::vector<std::string> Chosen() const { return {_chosen.Items().begin(), _chosen.Items().end()}; }
   void ChooseAll();  // of those that are listed; or none, if all are
 
+  void RebindCells();  // times go on
   void Update(const Ref<Inbox::Conversation>& conversation);  // it has changed, or is new
   void Remove(const std::string& conversationId);
-  void RebindCells();  // times go on
 
  private:
   Task<Result> FetchPageAsync(PageRequest page) override;

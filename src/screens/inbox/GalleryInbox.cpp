@@ -1,4 +1,4 @@
-#include "screens/inbox/UIMessageCell.h"
+#include "screens/inbox/messages/UIMessageCell.h"
 #include "social/UniversalReactionManager.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
@@ -46,11 +46,6 @@ class GalleryInbox : public UIView {
   }
 
  private:
-  static Ref<User> MakeUser(const std::string& look) {
-    auto user = User::Get(look, look);
-    user->Outfit = std::make_shared<Outfit>(ReadLook(look).Outfit);
-    return user;
-  }
   Ref<Message> Say(const Ref<User>& user, std::string text, MessageLook look = {}) {
     return Add(user, std::make_shared<Message>(std::move(text), nullptr), look);
   }

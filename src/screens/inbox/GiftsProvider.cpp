@@ -1,5 +1,6 @@
 #include "screens/inbox/GiftsProvider.h"
 
+#include "app/StringExtensions.h"
 #include "core/RichText.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
@@ -72,10 +73,10 @@ void UIGiftCell::BindGift(const Ref<const Gift>& gift) {
 }
 
 void UIGiftCell::ShowTitle() {
-  const std::string title = fmt::format("<b>{}</b>", RichTextUtils::RemoveAllTags(_gift->Title));
+  const auto title = Boldened(RichTextUtils::RemoveAllTags(_gift->Title));
   if (_gift->Sender) {
-    const auto sender = fmt::format("<b>{}</b>", RichTextUtils::RemoveAllTags(_gift->Sender->DisplayName));
-    _titleLabel->SetEmojiPrelocalizedText(Strings::gift_from_user.Format(title, sender));
+    _titleLabel->SetEmojiPrelocalizedText(
+        Strings::gift_from_user.Format(title, Boldened(_gift->Sender->ShownName())));
   } else if (_gift->Subtitle.empty()) {
     _titleLabel->SetEmojiPrelocalizedText(title);
   } else {
@@ -95,10 +96,7 @@ void UIGiftCell::ShowItems() {
   for (auto& item : _gift->Rewards) {
     auto card = UIView::Instantiate<UITinyItemCard>();
     card->BindItem(*item, UITinyItemCardOptions::Quantity | UITinyItemCardOptions::NoRarityStars);
-    BindPress(*card, [item] {
-      ScheduleCommand(RouteToItemInfo{
-          .Configuration = std::make_shared<ItemInfoConfiguration>(ItemInfoConfiguration{.Item = item})});
-    });
+    BindPress(*card, [item] { ShowItemInfo({.Item = item}); });
     _items->Add(std::move(card));
   }
 }

@@ -4,7 +4,7 @@
 #include "l10n/Strings.h"
 #include "screens/inbox/ConversationOpener.h"
 #include "screens/inbox/UIPickUserCell.h"
-#include "screens/inbox/UIUserStand.h"
+#include "screens/inbox/conversation/UIUserStand.h"
 #include "social/User.h"
 #include "social/UserLists.h"
 #include "social/inbox/Conversation.h"
@@ -28,10 +28,6 @@ VIEW_CLASS(UIComposeConversation, UINavigationView)
 class ComposeUsersProvider final : public UICollectionSearchProvider<Ref<User>> {
  public:
   explicit ComposeUsersProvider(UIComposeConversation& page) : _page(page) {}
-
-  void RebindCells() {
-    for (auto& [cell, index] : std::vector(Cells()->VisibleCells())) BindCell(*cell, index);
-  }
 
  private:
   Task<Result> SearchPageAsync(std::string text, PageRequest) override {
@@ -102,7 +98,7 @@ void UIComposeConversation::ShowChosen() {
     auto place = Engine::Make<VisualElement>();
     place->AddToClassList("picked__user");
     place->Add(UIUserStand::Instantiate(user, [this](auto& user) { Toggle(user); }));
-    auto name = UILabel::EmojiPrelocalized(user->DisplayName);
+    auto name = UILabel::EmojiPrelocalized(user->ShownName());
     name->AddToClassList("one-line");
     place->Add(std::move(name));
     _addedUsers->Add(std::move(place));

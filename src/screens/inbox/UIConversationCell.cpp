@@ -5,7 +5,7 @@
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/inbox/ConversationActions.h"
-#include "screens/inbox/UIMiniStreakInfo.h"
+#include "screens/inbox/conversation/UIMiniStreakInfo.h"
 #include "social/User.h"
 #include "social/UserLabels.h"
 #include "social/inbox/Conversation.h"
@@ -89,7 +89,7 @@ void UIConversationCell::BindConversation(const Ref<Inbox::Conversation>& conver
 void UIConversationCell::ShowNames() {
   const auto partner = _conversation->Partner();
   if (partner) {
-    SetNameWithBadgeText(*_fromDisplayNameLabel, partner->DisplayName, partner->NameBadge());
+    SetNameWithBadgeText(*_fromDisplayNameLabel, partner->ShownName(), partner->NameBadge());
     _fromUsernameLabel->SetPrelocalizedText(partner->Handle());
   } else {
     _fromDisplayNameLabel->SetEmojiPrelocalizedText(_conversation->From());

@@ -5,6 +5,7 @@
 #include "core/signals/FeedSignals.h"
 #include "l10n/Strings.h"
 #include "notify/UnseenIndicators.h"
+#include "screens/inbox/ConversationActions.h"
 #include "screens/inbox/ConversationOpener.h"
 #include "screens/inbox/ConversationSearchProvider.h"
 #include "screens/inbox/ConversationsProvider.h"
@@ -23,7 +24,6 @@
 #include "ui/lists/UIPullToRefresh.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UISplitController.h"
-#include "ui/popups/UIGenericMenu.h"
 
 namespace Vaziza::UI {
 
@@ -199,12 +199,10 @@ void UIConversations::SetChoosing(bool isChoosing) {
 void UIConversations::ReadAll() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     if (!co_await Module::Get<IInboxManager>().MarkAllConversationsAsReadAsync() || IsDisposed()) co_return;
-    if (auto* unseen = Module::TryGet<Indicators::IUnseenIndicatorsManager>()) {
-      unseen->Update([](auto& all) {
-        all.UnreadConversations = 0;
-        all.HasUnreadAlert = false;
-      });
-    }
+    Indicators::Update([](auto& unseen) {
+      unseen.UnreadConversations = 0;
+      unseen.HasUnreadAlert = false;
+    });
     SetChoosing(false);
     Refresh();
   });
@@ -213,14 +211,8 @@ void UIConversations::ReadAll() {
 void UIConversations::DeleteChosen() {
   if (!_provider || _provider->Chosen().empty()) return;
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const std::vector ids(_provider->Chosen().begin(), _provider->Chosen().end());
-    const UIGenericMenu::Configuration question{
-        .Title = Strings::delete_chats.FormatPlural(double(ids.size())),
-        .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::delete_},
-                    UIGenericMenu::Button::Cancel()}};
-    if (!co_await UIGenericMenu::Confirm(question)) co_return;
-    co_await Module::Get<IInboxManager>().BatchDeleteConversationsAsync(ids);
-    if (!IsDisposed()) SetChoosing(false);
+    const bool areGone = co_await DeleteConversations(_provider->Chosen(), Strings::delete_chats);
+    if (areGone && !IsDisposed()) SetChoosing(false);
   });
 }
 

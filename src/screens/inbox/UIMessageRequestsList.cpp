@@ -2,12 +2,12 @@
 
 #include "core/signals/FeedSignals.h"
 #include "l10n/Strings.h"
+#include "screens/inbox/ConversationActions.h"
 #include "screens/inbox/ConversationOpener.h"
 #include "screens/inbox/ConversationsProvider.h"
 #include "social/inbox/InboxSignals.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UICollectionCells.h"
-#include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -67,14 +67,8 @@ void UIMessageRequestsList::SetChoosing(bool isChoosing) {
 void UIMessageRequestsList::DeleteChosen() {
   if (!_provider || _provider->Chosen().empty()) return;
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const std::vector ids(_provider->Chosen().begin(), _provider->Chosen().end());
-    const UIGenericMenu::Configuration question{
-        .Title = Strings::delete_message_requests.FormatPlural(double(ids.size())),
-        .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::delete_},
-                    UIGenericMenu::Button::Cancel()}};
-    if (!co_await UIGenericMenu::Confirm(question)) co_return;
-    co_await Module::Get<Inbox::IInboxManager>().BatchDeleteConversationsAsync(ids);
-    if (!IsDisposed()) SetChoosing(false);
+    const bool areGone = co_await DeleteConversations(_provider->Chosen(), Strings::delete_message_requests);
+    if (areGone && !IsDisposed()) SetChoosing(false);
   });
 }
 

@@ -12,7 +12,7 @@ VIEW_CLASS(UIPickUserCell, UIRecyclableCell)
 
 void UIPickUserCell::Show(const Ref<User>& user, bool isChosen, std::function<void()> onPress) {
   _thumbnail->Load(user);
-  SetNameWithBadgeText(*_displayName, user->DisplayName, user->NameBadge());
+  SetNameWithBadgeText(*_displayName, user->ShownName(), user->NameBadge());
   _username->SetEmojiPrelocalizedText(user->Handle());
   _toggle->SetCheckedPseudoState(isChosen);
   SetEnabled(onPress != nullptr);

@@ -1,4 +1,3 @@
-#include "avatar/CharacterOutfit.h"
 #include "core/signals/RoomSignals.h"
 #include "net/NetworkExceptions.h"
 #include "rooms/JoinErrors.h"
@@ -24,7 +23,7 @@ class GalleryMain : public UIView {
 
  protected:
   void Bind() override {
-    User::SetLocal(User::Get("noor", "Noor", std::make_shared<Outfit>(ReadLook("noor").Outfit)));
+    User::SetLocal(MakeUser("noor", "Noor"));
     Style().Overlay();
     if (_show == "joining" || _show == "entering") {
       const bool isWorld = _show == "entering";

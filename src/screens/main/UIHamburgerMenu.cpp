@@ -64,7 +64,7 @@ void UIHamburgerMenu::OnDisplayBegin() {
   WhileDisplayed(Indicators::Follow([this](auto& unseen) { ShowUnseen(unseen); }));
   if (const auto& user = User::Local()) {
     _thumbnail->Load(user);
-    _displayName->SetEmojiPrelocalizedText(user->DisplayName.empty() ? user->Name : user->DisplayName);
+    _displayName->SetEmojiPrelocalizedText(user->ShownName());
     _username->SetPrelocalizedText(user->Handle());
   }
   ShowCrew();

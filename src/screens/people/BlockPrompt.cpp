@@ -1,6 +1,5 @@
 #include "screens/people/BlockPrompt.h"
 
-#include "core/RichText.h"
 #include "l10n/Strings.h"
 #include "social/User.h"
 #include "social/UserFollower.h"
@@ -25,7 +24,7 @@ using UI::UIGenericMenu;
 
 Ref<UI::UIView> OpenBlockUserMenu(const Ref<User>& user, std::vector<UIGenericMenu::Button> buttons) {
   buttons.push_back(UIGenericMenu::Button::Cancel());
-  auto menu = UIGenericMenu::Open({.Title = Strings::block_username.Format(RichTextUtils::RemoveAllTags(user->Name)),
+  auto menu = UIGenericMenu::Open({.Title = Strings::block_username.Format(user->Name),
                                    .User = user,
                                    .Content = UI::UIView::Instantiate<UI::UIBlockUserContent>(),
                                    .Buttons = std::move(buttons)});

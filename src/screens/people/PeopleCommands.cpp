@@ -2,11 +2,11 @@
 
 #include "app/IGame.h"
 #include "core/Async.h"
-#include "core/RichText.h"
-#include "core/signals/AppSignals.h"
 #include "items/AskServer.h"
 #include "l10n/Strings.h"
 #include "net/NetworkExceptions.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
 #include "screens/people/BlockPrompt.h"
 #include "screens/people/FollowingPage.h"
 #include "screens/profile/UIProfile.h"
@@ -71,7 +71,7 @@ void AskToBlock(const ConfirmBlockingUser& command) {
 void AskToFollowSender(const OpenFollowSenderPrompt& command) {
   Async::Run([sender = command.Sender]() -> Task<> {
     const bool follows = co_await UIGenericMenu::Confirm(
-        {.Title = Strings::inviter_shared_this_room_with_you.Format(RichTextUtils::RemoveAllTags(sender->Name)),
+        {.Title = Strings::inviter_shared_this_room_with_you.Format(sender->Name),
          .User = sender,
          .Content = Engine::Make<UI::UILabel>(Strings::follow_them_to_keep_in_touch),
          .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::follow},
@@ -85,7 +85,7 @@ void AskToFollowSender(const OpenFollowSenderPrompt& command) {
 
 static std::string WhatHasHappened(const ModerateUserWithAction& command) {
   using enum fbs::networking::socket::room::iso::RoomModerationAction;
-  const auto name = RichTextUtils::RemoveAllTags(command.User->Name);
+  const auto name = command.User->Name;
   const auto time = LocalizedValue::TimeSpan(command.Duration);
   const bool isForever = command.Duration.count() >= std::numeric_limits<int32_t>::max();
   switch (command.Action) {
@@ -108,7 +108,7 @@ void ModerateInCurrentRoom(const ModerateUserWithAction& command) {
     auto request =
         iso::CreateModerateRoomRequest(builder, where, who, command.Action, int32_t(command.Duration.count()));
     co_await AskServer<iso::ModerateRoomResponse>(std::move(builder), request);
-    Signal::Dispatch(Signals::AlertNotificationSignal{WhatHasHappened(command)});
+    Notify(Toast::Alert(WhatHasHappened(command)));
   });
 }
 

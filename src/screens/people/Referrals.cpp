@@ -38,10 +38,6 @@ void Open() {
   ScheduleCommand(OpenPopup{.View = UIView::Instantiate<Sheet>(), .Config = PopupConfig::ActionSheet()});
 }
 
-void ShowItem(const Ref<const GameItem>& item) {
-  ScheduleCommand(RouteToItemInfo{std::make_shared<const ItemInfoConfiguration>(ItemInfoConfiguration{.Item = item})});
-}
-
 }  // namespace
 
 // --- How it works
@@ -115,7 +111,7 @@ class UIReferralsGiftSelection : public UIView {
                 chosen->EnableInClassList(UIReferralsGiftCell::UssSelected, isChosen);
                 _chosen = isChosen ? gift : InviteGift();
               },
-              {.onLongPress = [item = gift[0]] { ShowItem(item); }});
+              {.onLongPress = [item = gift[0]] { ShowItemInfo({.Item = item}); }});
     _giftsContainer->Add(cell);
   }
 
@@ -149,7 +145,7 @@ class UIReferralsInvitedCell : public UIRecyclableCell {
     BindPress(*this, open);
     _thumbnail->SetUserClickListener([open](auto&) { open(); });
     _thumbnail->Load(user);
-    _displayName->SetEmojiPrelocalizedText(user->DisplayName);
+    _displayName->SetEmojiPrelocalizedText(user->ShownName());
     _username->SetPrelocalizedText(user->Handle());
     BindPress(*_messageButton, [id = user->Id] { ScheduleCommand(RouteToConversationWithUser{.UserId = id}); });
   }
@@ -269,7 +265,7 @@ class UIReferralsPopup : public UIView {
       step->ShowPrize(*reward->Reward);
       BindPress(*step, [this, isReached, reward = *reward] {
         if (isReached) Claim(reward.Id);
-        else ShowItem(reward.Reward);
+        else ShowItemInfo({.Item = reward.Reward});
       });
     } else if (isReached && number <= int(_friends.size())) {
       step->ShowFriend(_friends[size_t(number) - 1]);

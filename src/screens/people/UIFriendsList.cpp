@@ -67,7 +67,7 @@ void UIFriendCell::Bind() {
 void UIFriendCell::Show(const Ref<User>& user) {
   _user = user;
   _thumbnail->Load(user);
-  _name->SetEmojiPrelocalizedText(user->DisplayName);
+  _name->SetEmojiPrelocalizedText(user->ShownName());
 }
 
 void UIFriendCell::ForgetCallbacks() {

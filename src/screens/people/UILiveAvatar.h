@@ -1,14 +1,17 @@
 #pragma once
 #include "avatar/Look.h"
+#include "core/Newest.h"
 #include "ui/UIView.h"
 
 namespace Vaziza {
 class User;
-}
+namespace VirtualWorld {
+class Avatar2D;
+class AvatarRoom;
+}  // namespace VirtualWorld
+}  // namespace Vaziza
 
 namespace Vaziza::UI {
-
-class AvatarScene;
 
 // Somebody who really stands there: breathes, dances, and wears what they wear now. The ground is a little above the
 // lower edge, and there is room above for who jumps.
@@ -32,9 +35,13 @@ class UILiveAvatar : public UIView {
  private:
   void Enter();
   void Leave();
+  void Move();
+  void PlacePet();
 
   Ref<Engine::Image> _picture;
-  Engine::Handle<AvatarScene> _scene;  // while it can be seen
+  Engine::Handle<VirtualWorld::AvatarRoom> _scene;  // while it can be seen
+  Engine::Handle<VirtualWorld::Avatar2D> _avatar;
+  Newest _movement;
   Ref<User> _user;
   Ref<const PetEntity> _pet;
   Pose _pose{.AnimationId = "idle"};

@@ -114,8 +114,8 @@ void UIMiniProfile::SetUp(const OpenMiniProfile& options) {
 
 void UIMiniProfile::ShowNames() {
   const bool hidesBadge = !_miniProfile || _miniProfile->HideSubscriptionStatus;
-  SetNameWithBadgeText(*_displayName, _user->DisplayName, ProfileNameBadgeOf(*_user, hidesBadge));
-  _username->SetPrelocalizedText(RichTextUtils::RemoveAllTags(_user->Handle()));
+  SetNameWithBadgeText(*_displayName, _user->ShownName(), ProfileNameBadgeOf(*_user, hidesBadge));
+  _username->SetPrelocalizedText(_user->Handle());
 }
 
 void UIMiniProfile::Show(Ref<const MiniProfile> profile) {

@@ -1,6 +1,5 @@
 #include "screens/people/UIUserListCell.h"
 
-#include "core/RichText.h"
 #include "screens/people/UIUserFollowButton.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/commands/Commands.h"
@@ -20,8 +19,8 @@ void UIUserListCell::Bind() {
 void UIUserListCell::Show(const UserStatus& status, std::function<void()> onRemove) {
   _user = status.User;
   _thumbnail->Load(_user);
-  _displayName->SetEmojiPrelocalizedText(RichTextUtils::RemoveAllTags(_user->DisplayName));
-  _username->SetPrelocalizedText(RichTextUtils::RemoveAllTags(_user->Handle()));
+  _displayName->SetEmojiPrelocalizedText(_user->ShownName());
+  _username->SetPrelocalizedText(_user->Handle());
   _button->BindUserStatus(status);
   _deleteButton->SetDisplay(onRemove != nullptr);
   BindPress(*_deleteButton, std::move(onRemove));

@@ -2,7 +2,6 @@
 
 #include "core/Async.h"
 #include "core/Log.h"
-#include "core/RichText.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
 #include "l10n/Strings.h"
@@ -68,7 +67,7 @@ struct Moderator {
     ScheduleCommand(
         OpenActionSheetPopup{.Configuration = {.Categories = {{std::move(choices)}},
                                                .CustomView = UI::UIActionSheetPerson::Instantiate(
-                                                   user, title, RichTextUtils::RemoveAllTags(user->DisplayName))},
+                                                   user, title, user->ShownName())},
                              .Origin = origin});
   }
 };

@@ -1,6 +1,5 @@
 #include "screens/people/UsersProvider.h"
 
-#include "core/RichText.h"
 #include "l10n/Strings.h"
 #include "screens/people/UIUserListCell.h"
 #include "social/UserFollower.h"
@@ -75,7 +74,7 @@ void UsersProvider::Bind(UIView& cell, int index) {
 
 void UsersProvider::RemoveFollower(const Ref<User>& user) {
   Async::Run([user, weak = weak_from_this()]() -> Task<> {
-    const auto name = RichTextUtils::RemoveAllTags(user->DisplayName);
+    const auto name = user->ShownName();
     const bool isSure = co_await UIGenericMenu::Confirm(
         {.Title = Strings::remove_user_question.Format(name),
          .User = user,

@@ -9,16 +9,6 @@
 
 namespace Vaziza::UI {
 
-namespace {
-
-Ref<User> MakeUser(std::string name) {
-  auto user = std::make_shared<User>(name, name);
-  user->Outfit = std::make_shared<Outfit>(ReadLook(name).Outfit);
-  return user;
-}
-
-}  // namespace
-
 // Lines of places, from the plainest to one with all marks: preview GalleryPlaces
 class GalleryPlaces : public UIView {
   VIEW(GalleryPlaces)

@@ -21,10 +21,9 @@ namespace Vaziza::UI {
 
 namespace {
 
-Ref<User> MakeUser(std::string name, std::string displayName) {
-  auto user = std::make_shared<User>(name, name);
+Ref<User> MakePresentUser(const std::string& look, std::string displayName) {
+  auto user = MakeUser(look);
   user->DisplayName = std::move(displayName);
-  user->Outfit = std::make_shared<Outfit>(ReadLook(name).Outfit);
   user->LastActive = Clock::Current().UtcNow();
   return user;
 }
@@ -102,7 +101,7 @@ class GalleryProfile : public UIView {
     RunAsync(
         [this](Ref<AsyncContext> context) -> Task<> {
           co_await _modules->LoadModulesAsync(context);
-          const auto ann = MakeUser("ann", "Ann"), noor = MakeUser("noor", "Noor");
+          const auto ann = MakePresentUser("ann", "Ann"), noor = MakePresentUser("noor", "Noor");
           User::SetLocal(noor);
           noor->CrewRank = fbs::crew::CrewRank::Founder;
           ann->IsAgeVerifiedAbove18 = _show == "badges";

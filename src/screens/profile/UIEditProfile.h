@@ -1,5 +1,5 @@
 #pragma once
-#include "screens/feed/PostWords.h"
+#include "screens/feed/posts/PostWords.h"
 #include "social/ProfileManager.h"
 #include "ui/fields/TypedRequest.h"
 #include "ui/pages/UINavigationView.h"

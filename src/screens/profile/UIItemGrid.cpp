@@ -40,7 +40,7 @@ void OpenItemInfo(const Ref<const GameItem>& item, const Ref<User>& displayedBy)
     info.Mode = ItemInfoMode::Showcase;
     info.Details = ItemInfoConfiguration::ShowcaseInfo{displayedBy};
   }
-  ScheduleCommand(RouteToItemInfo{std::make_shared<const ItemInfoConfiguration>(std::move(info))});
+  ShowItemInfo(std::move(info));
 }
 
 namespace {

@@ -2,7 +2,6 @@
 
 #include "avatar/ClothingDescriptor.h"
 #include "avatar/Pet.h"
-#include "core/RichText.h"
 #include "items/ClothingItem.h"
 #include "items/ClothingPaletteMap.h"
 #include "items/IDescriptors.h"
@@ -25,8 +24,7 @@ VIEW_CLASS(UIOutfitInspector, UIView)
 namespace {
 
 void OpenInfo(const Ref<GameItem>& item, uint32_t styleIndex = 0) {
-  ScheduleCommand(RouteToItemInfo{.Configuration = std::make_shared<ItemInfoConfiguration>(
-                                      ItemInfoConfiguration{.Item = item, .StyleIndex = int32_t(styleIndex)})});
+  ShowItemInfo({.Item = item, .StyleIndex = int32_t(styleIndex)});
 }
 
 bool IsPartOfBody(ClothingType type) {
@@ -76,7 +74,7 @@ Ref<UIOutfitInspector> UIOutfitInspector::Instantiate(const Ref<User>& user, con
   const auto& background = user->ProfileBackground;
   if (background && background->IsRemote()) others.push_back(background->Id);
   return Instantiate(user->Outfit ? *user->Outfit : Outfit(),
-                     Strings::user_outfit.Format(RichTextUtils::RemoveAllTags(user->DisplayName)), std::move(others));
+                     Strings::user_outfit.Format(user->ShownName()), std::move(others));
 }
 
 Ref<UIOutfitInspector> UIOutfitInspector::Instantiate(Outfit outfit, std::string title) {

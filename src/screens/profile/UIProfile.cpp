@@ -2,7 +2,6 @@
 
 #include "app/UIApplication.h"
 #include "content/Images.h"
-#include "core/RichText.h"
 #include "core/signals/AppSignals.h"
 #include "items/ProfileBackground.h"
 #include "l10n/Strings.h"
@@ -105,7 +104,7 @@ void UIProfile::SetUser(const Ref<User>& user, bool isMainTab) {
   _profile = nullptr;
   _avatar->Show(_user);
   _expandedPortrait->Load(_user);
-  _expandedNameLabel->SetEmojiPrelocalizedText(RichTextUtils::RemoveAllTags(_user->DisplayName));
+  _expandedNameLabel->SetEmojiPrelocalizedText(_user->ShownName());
   EnableInClassList("profile--remote", !_user->IsLocal());
   EnableInClassList("profile--waiting", true);
   _details->Show(_user, nullptr);

@@ -84,10 +84,10 @@ void UIProfileDetails::Show(const Ref<User>& user, Ref<const UserProfile> profil
   _profile = std::move(profile);
   const bool isLocal = _user->IsLocal(), isGone = _profile && _profile->IsDeactivated;
   const bool hidesBadge = !_profile || _profile->HideSubscriptionStatus;
-  SetNameWithBadgeText(*_displayNameLabel, _user->DisplayName, ProfileNameBadgeOf(*_user, hidesBadge));
+  SetNameWithBadgeText(*_displayNameLabel, _user->ShownName(), ProfileNameBadgeOf(*_user, hidesBadge));
   constexpr size_t Long = 12;  // characters that have room in large letters
-  EnableInClassList("profile-details--long", Utf16Length(_user->DisplayName) > Long);
-  _nameLabel->SetPrelocalizedText(RichTextUtils::RemoveAllTags(_user->Handle()));
+  EnableInClassList("profile-details--long", Utf16Length(_user->ShownName()) > Long);
+  _nameLabel->SetPrelocalizedText(_user->Handle());
   _streamerBadge->SetDisplay(_profile && _profile->IsStreamer());
   _ageVerifiedBadge->SetDisplay(_user->IsAgeVerifiedAbove18);
 

@@ -3,7 +3,7 @@
 #include "core/Constants.h"
 #include "core/signals/FeedSignals.h"
 #include "l10n/Strings.h"
-#include "screens/feed/PostGridProvider.h"
+#include "screens/feed/posts/PostGridProvider.h"
 #include "social/UserProfile.h"
 #include "social/feed/FeedManager.h"
 #include "ui/commands/Commands.h"

@@ -1,6 +1,7 @@
 #include "screens/room/UIChatBubble.h"
 
 #include "app/Settings.h"
+#include "app/StringExtensions.h"
 #include "core/RichText.h"
 #include "core/signals/UserSignals.h"
 #include "l10n/RightToLeft.h"
@@ -46,7 +47,7 @@ std::string BadgeOf(UserNameBadge badge) {
 
 std::string Compose(const std::string& speaker, const std::string& badge, const std::string& said) {
   constexpr std::array<std::string_view, 1> allowed = {"sprite"};
-  const auto name = "<b>" + RichTextUtils::RemoveAllTags(speaker) + "</b>";
+  const auto name = Boldened(RichTextUtils::RemoveAllTags(speaker));
   const bool isArabic = Localization::RightToLeft::IsRightToLeft(said);
   return name + (isArabic ? "  " + badge + " " : badge + " ") + RichTextUtils::RemoveAllTags(said, allowed);
 }

@@ -72,9 +72,7 @@ void UIRoom::Bind() {
   ListenToGestures();
   ListenToSpeech();
   _listening.push_back(Signal::AddListener<Signals::ViewItemRequest>([](auto& request) {
-    if (!request.Item) return;
-    ScheduleCommand(RouteToItemInfo{.Configuration = std::make_shared<ItemInfoConfiguration>(
-                                        ItemInfoConfiguration{.Item = request.Item})});
+    if (request.Item) ShowItemInfo({.Item = request.Item});
   }));
   _listening.push_back(Signal::AddListener<Signals::ChatHistoryShortTap>([this](auto& signal) {
     if (signal.TapEvent) OnTap(*signal.TapEvent);

@@ -55,7 +55,7 @@ void UIRoomChat::OnTip(const TipReactionEvent& tip) {
   const auto amount = CurrencyCostDescriptor::Of(*item).DisplayName(true),
              message = flatbuffers::GetString(tip.message());
   Signal::Dispatch(ChatEvent{.From = from,
-                             .FromName = from->Name(),
+                             .FromName = from->User()->ShownName(),
                              .To = tip.tip_type() == fbs::inbox::TipType::TipJar ? nullptr : find(tip.receiver_id()),
                              .Type = ChatMessageType::Tip,
                              .Message = message.empty() ? Strings::big_tip_amount.Format(amount)

@@ -6,7 +6,6 @@
 #include "core/signals/UserSignals.h"
 #include "screens/room/UIChatContainer.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/AppCommandScheduler.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIBottomDrawer.h"
 #include "world2d/Room.h"

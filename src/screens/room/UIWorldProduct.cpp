@@ -1,5 +1,6 @@
 #include "screens/room/UIWorldProduct.h"
 
+#include "app/StringExtensions.h"
 #include "core/RichText.h"
 #include "items/IInventoryManager.h"
 #include "items/ItemKey.h"
@@ -62,7 +63,7 @@ void UIWorldProduct::Show(WorldProduct product) {
   if (!_product->ImageUrl.empty()) _productImage->Load(_product->ImageUrl);
   _productName->SetEmojiPrelocalizedText(_product->Name);
   _worldItemDescription->SetEmojiPrelocalizedText(Strings::world_item_with_description.Format(
-      "<b>" + RichTextUtils::RemoveAllTags(_product->WorldName) + "</b>", _product->Description));
+      Boldened(RichTextUtils::RemoveAllTags(_product->WorldName)), _product->Description));
   const auto cost = _product->CurrencyCost();
   _price->SetCurrency(cost);
   const int32_t left = std::max(Module::Get<IInventoryManager>().GetItemCount(ItemKey::Make(cost)) - cost.Amount, 0);

@@ -1,5 +1,4 @@
 #include "app/ReportSubject.h"
-#include "avatar/CharacterOutfit.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "screens/safety/AgePrompts.h"
@@ -39,10 +38,6 @@ class GallerySafety : public UIView {
   }
 
  private:
-  static Ref<User> MakeUser(std::string id, std::string name) {
-    return User::Get(id, std::move(name), std::make_shared<Outfit>(ReadLook(id).Outfit));
-  }
-
   void Show() {
     using Config = UITrustAndSafetyPopup::Config;
     const auto subject = ReportSubject::FromUser(*_ann);

@@ -2,7 +2,6 @@
 
 #include "app/ModerateReason.h"
 #include "core/Async.h"
-#include "core/RichText.h"
 #include "l10n/Strings.h"
 #include "screens/safety/UIReasons.h"
 #include "social/IUserManager.h"
@@ -80,7 +79,7 @@ Task<bool> ActAsync(Moderate about, const ModerateReason& reason) {
   const bool isWarning = resolution->Type == ResolutionType::Warn;
   const auto offender = OffenderOf(about);
   const auto what = (isWarning ? Strings::user_will_be_warned_for : Strings::user_will_be_banned_for)
-                        .Format(RichTextUtils::RemoveAllTags(offender.Name), reason.Offense);
+                        .Format(offender.Name, reason.Offense);
   const auto notes = MakeField(std::string(isWarning ? Strings::optional_reason : Strings::required_reason));
   const auto explanation = MakeField(
       (isWarning ? Strings::you_are_being_warned_for : Strings::you_have_been_banned_for).Format(reason.Offense));
@@ -140,7 +139,7 @@ std::string HeadingOf(const Moderate& about) {
   if (about.Post) return Strings::choose_reason_for_moderating_post;
   if (about.Comment) return Strings::choose_reason_for_moderating_comment;
   if (about.User) {
-    return Strings::choose_reason_for_moderating_user.Format(RichTextUtils::RemoveAllTags(about.User->Name));
+    return Strings::choose_reason_for_moderating_user.Format(about.User->Name);
   }
   throw Error("Unsupported moderation type");
 }

@@ -1,6 +1,5 @@
 #include "screens/safety/UIReasons.h"
 
-#include "core/RichText.h"
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIUserThumbnail.h"
@@ -24,7 +23,7 @@ Ref<UIReasons> UIReasons::Instantiate(const Options& options) {
   page->_who->SetDisplay(options.About != nullptr);
   if (options.About) {
     page->_thumbnail->Load(options.About);
-    page->_displayName->SetEmojiPrelocalizedText(RichTextUtils::RemoveAllTags(options.About->Name));
+    page->_displayName->SetEmojiPrelocalizedText(options.About->Name);
   }
   page->_heading->SetDisplay(!options.Heading.empty());
   page->_heading->SetPrelocalizedText(options.Heading);

@@ -11,8 +11,7 @@ class RegistrationStatus;
 namespace Vaziza::UI {
 
 Ref<const RegistrationStatus> Registration();  // how the user can sign in; none while nobody is there
-std::vector<fbs::networking::http::AnyLoginType> ConnectedServices();  // with which the user can sign in here
-bool IsEmailVerificationEnabled();                                     // an experiment
+bool IsEmailVerificationEnabled();  // an experiment
 bool IsEmail(std::string_view text);
 bool IsPassword(std::string_view text);  // good enough for a new one
 
@@ -124,44 +123,6 @@ class UIForgotPassword final : public UISettingsView {
 
   BIND(UITextField, _username);
   BIND(UIButton, _send);
-};
-
-class UIConnectedAccounts final : public UISettingsView {
-  VIEW(UIConnectedAccounts)
-
- protected:
-  void Bind() override;
-  void OnDisplayBegin() override;
-};
-
-// One of them: connects it, or takes it away.
-class UIConnectedAccountSettings final : public UISettingsView {
-  VIEW(UIConnectedAccountSettings)
-
- public:
-  using AnyLoginType = fbs::networking::http::AnyLoginType;
-  static Ref<UIConnectedAccountSettings> Instantiate(AnyLoginType service);
-
- protected:
-  void OnDisplayBegin() override;
-
- private:
-  void UpdateUI();
-  void Connect();
-  void Disconnect();
-  bool MayDisconnect() const;
-
-  BIND(VisualElement, _serviceIcon);
-  BIND(VisualElement, _serviceStand);
-  BIND(UILabel, _usernameLabel);
-  BIND(UILabel, _logInUsingServiceLabel);
-  BIND(UILabel, _privacyLabel);
-  BIND(UILabel, _youCanDisconnectLabel);
-  BIND(UIButton, _connectButton);
-  BIND(UILabel, _connectLabel);
-  BIND(UIButton, _disconnectButton);
-  BIND(UILabel, _disconnectLabel);
-  AnyLoginType _service{};
 };
 
 }  // namespace Vaziza::UI

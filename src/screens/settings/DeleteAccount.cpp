@@ -4,6 +4,7 @@
 #include "net/LoginTypes.h"
 #include "net/SocialAuthManager.h"
 #include "screens/settings/AccountSettings.h"
+#include "screens/settings/ConnectedAccounts.h"
 #include "screens/settings/PhoneSettings.h"
 #include "social/User.h"
 #include "ui/images/LoadingIndicator.h"

@@ -1,5 +1,3 @@
-#include "avatar/Outfit.h"
-#include "content/IFileManager.h"
 #include "social/User.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/gallery/people/GalleryFigure.h"
@@ -23,8 +21,7 @@ class GallerySettings : public UIView {
 VIEW_CLASS(GallerySettings, UIView, {"page", &GallerySettings::SetPage})
 
 void GallerySettings::Bind() {
-  _user = std::make_shared<User>("juno", "juno");
-  if (Module::TryGet<IFileManager>()) _user->Outfit = std::make_shared<Outfit>(ReadLook("juno").Outfit);
+  _user = MakeUser("juno");
   User::SetLocal(_user);
   const auto* type = Engine::ElementClass::Find(_page);
   auto page = std::dynamic_pointer_cast<UIView>(VisualTreeFactory::Instance().Instantiate(*type));

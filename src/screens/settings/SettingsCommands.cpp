@@ -3,7 +3,7 @@
 #include "core/Async.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
-#include "screens/settings/AccountSettings.h"
+#include "screens/settings/ConnectedAccounts.h"
 #include "screens/settings/DeviceSettings.h"
 #include "social/PromoCodes.h"
 #include "ui/commands/PopupCommands.h"

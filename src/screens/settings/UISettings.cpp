@@ -14,6 +14,7 @@
 #include "screens/people/Referrals.h"
 #include "screens/places/room/UIMyRooms.h"
 #include "screens/settings/AccountSettings.h"
+#include "screens/settings/ConnectedAccounts.h"
 #include "screens/settings/DeveloperSettings.h"
 #include "screens/settings/DeviceSettings.h"
 #include "screens/settings/Notifications.h"

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "app/UIApplication.h"
 #include "avatar/CharacterManager.h"
 #include "avatar/CharacterSkeleton.h"
 #include "base/MathExtensions.h"
@@ -96,7 +97,10 @@ void PlazaCreatorRoom::OnCreated() {
 void PlazaCreatorRoom::Build() {
   const auto& layout = _pictures->Layout;
   const auto& factors = Member(layout, "layers");
-  const auto view = GetValue<Vector4>(layout, "view"), pan = GetValue<Vector4>(layout, "pan");
+  const bool isLarge = !Member(layout, "view-large").is_null() &&
+                       UIApplication::IsLargeScreen(UIApplication::DisplayWidth(), UIApplication::DisplayHeight());
+  const auto view = GetValue<Vector4>(layout, isLarge ? "view-large" : "view");
+  const auto pan = GetValue<Vector4>(layout, isLarge ? "pan-large" : "pan");
   _restView = {view.x, view.y, view.z, view.w};
   _panRange = Rect::FromMinMax({pan.x, pan.y}, {pan.z, pan.w});
   auto addLayer = [&](const std::string& name, float depth) {
@@ -293,7 +297,8 @@ PlazaCreatorRoom::View PlazaCreatorRoom::Wanted() const {
   // How much of the view somebody fills, and how far down the feet are, or the top of the head.
   const float height = _selected->Height();
   const auto feet = _selected->At();
-  float part = 0.62f, down = 0.76f;
+  const bool talks = _selected == _friend;  // what is said needs room above
+  float part = talks ? 0.52f : 0.62f, down = talks ? 0.79f : 0.76f;
   if (_shot == Shot::Face) {
     part = 1.15f, down = 1.24f;
   } else if (_shot == Shot::Figure) {

@@ -128,7 +128,7 @@ void UILogin::OpenEnvironments() {
            UIApplication::Restart();
          }});
   }
-  menu.Buttons.push_back({.Type = UIGenericMenu::ButtonType::PrimaryTextNoOutline, .Text = Strings::cancel});
+  menu.Buttons.push_back(UIGenericMenu::Button::Cancel());
   UIGenericMenu::Open(std::move(menu));
 }
 

@@ -247,7 +247,7 @@ void UIPlazaRegistration::Welcome(const ReferralInfo& invitation, Engine::Node& 
   const float height = speech.Position().y - speech.Parent()->Position().y;
   _world->AddElement(gift, speech.Parent(),
                      {.Pivot = {0, 1}, .PositionOffset = {height * 0.17f, 0, 0}, .AlwaysOverlap = true});
-  _talking.Run([this, name = invitation.Inviter->DisplayName, speech = Engine::Handle(&speech)](
+  _talking.Run([this, name = invitation.Inviter->ShownName(), speech = Engine::Handle(&speech)](
                    Newest::Turn turn) -> Task<> {
     const std::pair<int, LocalizedString> lines[] = {
         {2000, Strings::plaza_chat1}, {2500, Strings::plaza_chat2}, {3000, Strings::plaza_chat3}};

@@ -58,19 +58,19 @@ void Conversation::Update(const fbs::inbox::Conversation& record, bool hasVoiceC
 }
 
 std::string Conversation::From() const {
-  const auto clean = [](std::string_view name) { return RichTextUtils::RemoveAllTags(name); };
   switch (Type) {
     case ConversationType::Support: return Strings::vaziza_support;
     case ConversationType::Crew:
-    case ConversationType::CrewInvite:
-      return Crew && Type == ConversationType::Crew ? clean(Crew->Name) : std::string(Strings::crew_chat);
+      if (Crew) return RichTextUtils::RemoveAllTags(Crew->Name);
+      [[fallthrough]];
+    case ConversationType::CrewInvite: return Strings::crew_chat;
     case ConversationType::Direct:
-      return RecentMembers.empty() ? std::string(Strings::unknown) : clean(RecentMembers.front()->DisplayName);
+      return RecentMembers.empty() ? std::string(Strings::unknown) : RecentMembers.front()->ShownName();
     default: break;
   }
-  if (!Trim(Name).empty() && Name != UnnamedGroup) return clean(Name);
+  if (!Trim(Name).empty() && Name != UnnamedGroup) return RichTextUtils::RemoveAllTags(Name);
   std::string names;
-  for (auto& member : RecentMembers) names += (names.empty() ? "" : ", ") + clean(member->DisplayName);
+  for (auto& member : RecentMembers) names += (names.empty() ? "" : ", ") + member->ShownName();
   return names;
 }
 

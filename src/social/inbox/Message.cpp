@@ -2,7 +2,6 @@
 
 #include "core/Dates.h"
 #include "core/ObjectId.h"
-#include "core/RichText.h"
 #include "items/GameItem.h"
 #include "l10n/Strings.h"
 #include "net/WireRead.h"
@@ -25,8 +24,7 @@ const Ref<User>& Sender::Find() const {
 }
 bool Sender::IsLocal() const { return User::Local() && User::Local()->Id == _id; }
 std::string Sender::Name() const {
-  if (!Find()) return "";
-  return RichTextUtils::RemoveAllTags(_user->DisplayName.empty() ? _user->Name : _user->DisplayName);
+  return Find() ? _user->ShownName() : "";
 }
 
 namespace {

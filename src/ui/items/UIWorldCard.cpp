@@ -17,6 +17,7 @@ Ref<UIWorldCard> UIWorldCard::Instantiate(const Ref<const GameItem>& reward, boo
   view->_scene->SetRenderTarget(view->_cardImage.Get());
   auto& card = view->_scene->Card();
   card.Init(reward, isCompact ? CompactBlindboxBonusReward : BlindboxBonusReward, revealType);
+  card.ItemCard()->AddToClassList("item-card-tall");
   card.PlayGachaIdleAnim();
   return view;
 }

@@ -2,6 +2,7 @@
 #include "base/Text.h"
 #include "core/Async.h"
 #include "ui/lists/UICollectionAsyncProvider.h"
+#include "ui/lists/UICollectionCells.h"
 
 namespace Vaziza::UI {
 
@@ -31,6 +32,10 @@ class UICollectionSearchProvider : public UICollectionAsyncProvider<T> {
     _isTyping = true;
     if (CanSearch(_text)) this->RefreshNow();
     else this->Clear();
+  }
+
+  void RebindCells() {  // those in view: something besides the items has changed, like who is chosen
+    for (auto& [cell, index] : std::vector(this->Cells()->VisibleCells())) this->BindCell(*cell, index);
   }
 
   bool IsDone() const override { return !CanSearch(_text) || Base::IsDone(); }

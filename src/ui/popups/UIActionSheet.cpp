@@ -74,7 +74,7 @@ Ref<UIActionSheetItemPreviewCell> UIActionSheetItemPreviewCell::Instantiate(cons
 }
 
 Ref<UIActionSheetPerson> UIActionSheetPerson::Instantiate(const Ref<User>& user) {
-  return Instantiate(user, user->DisplayName.empty() ? user->Name : user->DisplayName, user->Handle());
+  return Instantiate(user, user->ShownName(), user->Handle());
 }
 
 Ref<UIActionSheetPerson> UIActionSheetPerson::Instantiate(const Ref<User>& user, std::string title, std::string about) {

@@ -41,8 +41,7 @@ void UIBlindboxSpinRewardButtons::SeeRewards() {
   configuration.BlindBoxSpinConfiguration = {.IsRewardsFlow = true, .OnClose = [weak = Weak<VisualElement>(Share())] {
     if (auto self = weak.lock()) static_cast<UIBlindboxSpinRewardButtons&>(*self).Finish();
   }};
-  ScheduleCommand(
-      RouteToItemInfo{.Configuration = std::make_shared<ItemInfoConfiguration>(std::move(configuration))});
+  ShowItemInfo(std::move(configuration));
 }
 
 // Goes on when the screen of the blind box has closed, or at once if there is nothing to spin.

@@ -85,9 +85,7 @@ Task<> UIContainerRewardButtons::OpenAsync(Ref<AsyncContext> context) {
 
 void UIContainerRewardButtons::Hatch() {
   if (!_item || !IsReady()) return;
-  ScheduleCommand(RouteToItemInfo{.Configuration = std::make_shared<ItemInfoConfiguration>(ItemInfoConfiguration{
-                                      .Mode = ItemInfoMode::Browse, .Item = _item, .Container = _item}),
-                                  .PopoverOrigin = _hatchButton.Get()});
+  ShowItemInfo({.Mode = ItemInfoMode::Browse, .Item = _item, .Container = _item}, _hatchButton.Get());
 }
 
 void UIContainerRewardButtons::OnPetNamed(const Ref<const GameItem>& pet) {

@@ -311,9 +311,7 @@ void UIRewardAnimation::SelectGift() {
 }
 
 void UIRewardAnimation::ShowInfo() {
-  ScheduleCommand(RouteToItemInfo{.Configuration = std::make_shared<ItemInfoConfiguration>(
-                                      ItemInfoConfiguration{.Item = ClaimedReward()}),
-                                  .PopoverOrigin = _infoButton.Get()});
+  ShowItemInfo({.Item = ClaimedReward()}, _infoButton.Get());
 }
 
 }  // namespace Vaziza::UI

@@ -109,12 +109,10 @@ void UIRewardsSummary::RefreshUI() {
 void UIRewardsSummary::OpenReward(int index, const Ref<VisualElement>& cell) {
   const auto& item = _rewards.at(index).Item;
   const bool isHatchable = IsHatchable(*item);
-  ScheduleCommand(RouteToItemInfo{
-      .Configuration = std::make_shared<ItemInfoConfiguration>(
-          ItemInfoConfiguration{.Mode = isHatchable ? ItemInfoMode::Browse : ItemInfoMode::RewardsSummary,
-                                .Item = item,
-                                .Container = isHatchable ? item : nullptr}),
-      .PopoverOrigin = cell});
+  ShowItemInfo({.Mode = isHatchable ? ItemInfoMode::Browse : ItemInfoMode::RewardsSummary,
+                .Item = item,
+                .Container = isHatchable ? item : nullptr},
+               cell);
 }
 
 // --- The end

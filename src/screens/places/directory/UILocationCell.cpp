@@ -79,6 +79,7 @@ void UILocationCell::Update() {
   _eighteenPlusBadge->SetDisplay(_place->Badges.contains(ILocationInfo::DirectoryBadge::Requires18Plus));
   _sponsoredLabel->SetDisplay(_options.AdMetadata != nullptr);
   _activeFriendsIndicator->BindActiveFriends(_place->ActiveFriendsCount, _place->TopActiveFriends);
+  EnableInClassList("location--bill", _options.Style == DirectorySectionStyle::DatesEmphasized);
   EnableInClassList("location-cell--middle", _options.Position == Position::Middle);
   EnableInClassList("location-cell--last", _options.Position == Position::Last);
   const auto* world = dynamic_cast<WorldInfo*>(_place.get());

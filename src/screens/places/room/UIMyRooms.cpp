@@ -118,7 +118,7 @@ void UIRoomSubscriptions::Bind() {
 
 void UIRoomSubscriptions::LoadData() {
   auto section = std::make_shared<DirectorySection>();
-  section->Id = "my_owned_room_subscriptions";
+  section->Id = WorldDirectoryManager::RentedRooms;
   DirectoryProviderOptions options{.Style = DirectorySectionStyle::DatesEmphasized,
                                    .NothingThere = Strings::nothing_here_yet};
   options.OnTap = [this](auto& place) {

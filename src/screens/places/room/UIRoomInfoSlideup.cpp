@@ -317,8 +317,7 @@ static Task<bool> Ask(LocalizedString title, std::string details, UIGenericMenu:
       {.Title = title,
        .Icon = type == UIGenericMenu::ButtonType::Destructive ? Destructive : Alert,
        .Content = UILabel::EmojiPrelocalized(std::move(details)),
-       .Buttons = {{.Type = type, .Text = yes},
-                   {.Type = UIGenericMenu::ButtonType::PrimaryTextNoOutline, .Text = Strings::cancel}}});
+       .Buttons = {{.Type = type, .Text = yes}, UIGenericMenu::Button::Cancel()}});
 }
 
 Task<> UIRoomInfoSlideup::AskAndPickUp(bool isAll) {

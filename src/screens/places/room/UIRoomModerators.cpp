@@ -2,9 +2,8 @@
 
 #include "rooms/RoomProfileManager.h"
 #include "rooms/directory/WorldInfo.h"
-#include "screens/feed/PostActions.h"
-#include "screens/places/room/UISimpleUserSearch.h"
 #include "screens/places/room/UIRoomInfoMemberCell.h"
+#include "screens/places/room/UISimpleUserSearch.h"
 #include "social/User.h"
 #include "ui/lists/UIScrollView.h"
 
@@ -57,7 +56,7 @@ void UIRoomModerators::AskForRole(const Ref<User>& user) {
   const auto found = std::ranges::find(members, user->Id, [](auto& member) { return member.User->Id; });
   const bool isDesigner = found != members.end() && found->IsDesigner;
   const bool isModerator = found != members.end() && found->IsModerator;
-  UIGenericMenu::Configuration menu{.Title = NameOf(*user), .User = user};
+  UIGenericMenu::Configuration menu{.Title = user->ShownName(), .User = user};
   if (CanDesign()) {
     menu.Buttons.push_back({.Type = isDesigner ? Destructive : Primary,
                             .Text = isDesigner ? Strings::remove_designer : Strings::make_designer,
@@ -66,7 +65,7 @@ void UIRoomModerators::AskForRole(const Ref<User>& user) {
   menu.Buttons.push_back({.Type = isModerator ? Destructive : Primary,
                           .Text = isModerator ? Strings::remove_moderator : Strings::make_moderator,
                           .Callback = [=, this] { SetRoles(user, isDesigner, !isModerator); }});
-  menu.Buttons.push_back({.Type = PrimaryTextNoOutline, .Text = Strings::cancel});
+  menu.Buttons.push_back(UIGenericMenu::Button::Cancel());
   UIGenericMenu::Open(menu);
 }
 
@@ -76,7 +75,7 @@ void UIRoomModerators::AskToRemove(const Ref<User>& user) {
                        .Buttons = {{.Type = Destructive,
                                     .Text = Strings::remove,
                                     .Callback = [=, this] { SetRoles(user, false, false); }},
-                                   {.Type = PrimaryTextNoOutline, .Text = Strings::cancel}}});
+                                   UIGenericMenu::Button::Cancel()}});
 }
 
 void UIRoomModerators::SetRoles(const Ref<User>& user, bool isDesigner, bool isModerator) {

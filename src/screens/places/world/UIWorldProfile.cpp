@@ -5,8 +5,8 @@
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "rooms/directory/WorldDirectoryManager.h"
-#include "screens/feed/PostActions.h"
-#include "screens/feed/UIPostCells.h"
+#include "screens/feed/posts/PostActions.h"
+#include "screens/feed/posts/UIPostCells.h"
 #include "screens/places/directory/DirectoryHelper.h"
 #include "screens/places/directory/DirectoryProviders.h"
 #include "screens/places/directory/UIActiveFriendsIndicator.h"
@@ -149,7 +149,7 @@ void UIWorldProfile::ShowProfile() {
   const auto& friends = _profile->ActiveFriends;
   _activeFriends->BindActiveFriends(int(friends.size()), friends);
   const auto& owner = _profile->Owner;
-  _creatorName->SetEmojiPrelocalizedText(owner ? Strings::belongs_to.Format(NameOf(*owner)) : "");
+  _creatorName->SetEmojiPrelocalizedText(owner ? Strings::belongs_to.Format(owner->ShownName()) : "");
   auto show = [](UILabel& label, int count) { label.SetPrelocalizedText(LocalizedValue::Numeric(count, 0, true)); };
   show(*_activeUsers, world.ActiveUsersCount);
   show(*_totalVisits, _profile->TotalVisits);

@@ -2,8 +2,8 @@
 
 #include "core/signals/FeedSignals.h"
 #include "rooms/directory/WorldDirectoryManager.h"
-#include "screens/feed/PostActions.h"
-#include "screens/feed/UIPostReaction.h"
+#include "screens/feed/posts/PostActions.h"
+#include "screens/feed/posts/UIPostReaction.h"
 #include "screens/places/world/UIWorldRatingsBar.h"
 #include "ui/images/UserImages.h"
 #include "ui/lists/UICollectionSkeletonAsyncProvider.h"
@@ -34,7 +34,7 @@ void UIWorldReviewCell::Update() {
   if (!post) return;
   if (post->Author) {
     _userThumbnail->Load(post->Author);
-    _userName->SetEmojiPrelocalizedText(NameOf(*post->Author));
+    _userName->SetEmojiPrelocalizedText(post->Author->ShownName());
   }
   const std::string ago = LocalizedValue::TimeAgo(post->Time),
                     time = post->Edited ? Strings::post_edited.Format(ago) : ago;

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/Newest.h"
-#include "screens/feed/UIFeedCell.h"
+#include "screens/feed/posts/UIFeedCell.h"
 #include "ui/lists/IResizeableCell.h"
 #include "ui/pages/UINavigationView.h"
 

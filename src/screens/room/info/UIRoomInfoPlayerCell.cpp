@@ -48,7 +48,7 @@ void UIRoomInfoPlayerCell::Show(IRoomInfoProvider& provider, RoomInfoRow row) {
   _row = std::move(row);
   auto& user = *_row.User;
   _thumbnail->Load(_row.User, fbs::geometry::IsoDirection::FrontRight, true);
-  SetNameWithBadgeText(*_name, user.DisplayName.empty() ? user.Name : user.DisplayName, NameBadgeOf(user), true);
+  SetNameWithBadgeText(*_name, user.ShownName(), NameBadgeOf(user), true);
   uint32_t boosts = 0;
   for (auto& boost : provider.Room()->Boosts()) boosts += boost->UserId == user.Id ? boost->Amount : 0;
   _roomBoostBadge->SetDisplay(boosts > 0);

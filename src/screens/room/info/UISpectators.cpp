@@ -63,8 +63,7 @@ void UISpectatorCell::Show(const Ref<User>& user) {
   BindPress(*this, open);
   _thumbnail->SetUserClickListener([open](auto&) { open(); });
   _thumbnail->Load(user);
-  SetNameWithBadgeText(*_displayName, user->DisplayName.empty() ? user->Name : user->DisplayName,
-                       NonOwnerNameBadgeOf(*user, false));
+  SetNameWithBadgeText(*_displayName, user->ShownName(), NonOwnerNameBadgeOf(*user, false));
   _username->SetPrelocalizedText(user->Handle());
 }
 

@@ -89,9 +89,6 @@ VIEW_CLASS(UIRadioStationUrl, UINavigationView)
 class RadioStationsProvider final : public UICollectionSearchProvider<RadioStation> {
  public:
   explicit RadioStationsProvider(UIRadioStations& picker) : _picker(picker) {}
-  void Update() {
-    for (auto& [cell, index] : std::vector(Cells()->VisibleCells())) BindCell(*cell, index);
-  }
 
  private:
   bool CanSearch(const std::string&) const override { return true; }
@@ -145,7 +142,7 @@ void UIRadioStations::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::RadioError>([this](auto&) {
     _previewed.clear();
-    _provider->Update();
+    _provider->RebindCells();
   });
 }
 
@@ -163,7 +160,7 @@ void UIRadioStations::Preview(const std::string& url) {
   _previewed = _previewed == url ? "" : url;
   if (_previewed.empty()) AVManager::Instance()->StopMusic(true);
   else AVManager::Instance()->PlayMusic(_previewed);
-  _provider->Update();
+  _provider->RebindCells();
 }
 
 void UIRadioStations::Select(const std::optional<RadioStation>& station) {

@@ -36,7 +36,7 @@ class UIRoomInfoChannelAllowedUserCell : public UIView {
     auto openProfile = [user] { ScheduleCommand(RouteToUserProfile{.User = user}); };
     _userThumbnail->SetUserClickListener([openProfile](auto&) { openProfile(); });
     BindPress(*_name, openProfile);
-    SetNameWithBadgeText(*_name, user->DisplayName.empty() ? user->Name : user->DisplayName, NameBadgeOf(*user), true);
+    SetNameWithBadgeText(*_name, user->ShownName(), NameBadgeOf(*user), true);
     _moreButton->SetDisplay(channels.CanRemoveUserFromPrivateVoiceChannel(user->Id, channelId));
     BindPress(*_moreButton, [this, userId = user->Id, channelId] {
       auto remove = [weak = std::weak_ptr(Share()), this, userId, channelId] {

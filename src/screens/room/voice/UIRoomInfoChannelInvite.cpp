@@ -23,9 +23,6 @@ VIEW_CLASS(UIRoomInfoChannelInvite, UIView)
 class ChannelInviteProvider final : public UICollectionSearchProvider<Ref<User>> {
  public:
   explicit ChannelInviteProvider(UIRoomInfoChannelInvite& sheet) : _sheet(sheet) {}
-  void ShowSelection() {
-    for (auto& [cell, index] : std::vector(Cells()->VisibleCells())) BindCell(*cell, index);
-  }
 
  private:
   Task<Result> SearchPageAsync(std::string text, PageRequest page) override {
@@ -77,7 +74,7 @@ void UIRoomInfoChannelInvite::OnDisplayBegin() {
 void UIRoomInfoChannelInvite::OnUserSelected(const Ref<User>& user) {
   if (!_selectedUsers.erase(user)) _selectedUsers.insert(user);
   _addButton->SetDisplay(!_selectedUsers.empty());
-  _provider->ShowSelection();
+  _provider->RebindCells();
 }
 
 void UIRoomInfoChannelInvite::AddUsers() {

@@ -24,8 +24,6 @@ using Menu = UIGenericMenu;
 
 namespace {
 
-Menu::Button Cancel() { return {.Type = Menu::ButtonType::PrimaryTextNoOutline, .Text = Strings::cancel}; }
-
 // In the question before voice is turned on: who may speak.
 class UIEnableVoicePromptContent : public UIView {
   VIEW(UIEnableVoicePromptContent)
@@ -53,7 +51,7 @@ Task<> AskToEnableVoice(Ref<RoomChannel> channel) {
                                .Icon = Menu::IconType::Voice,
                                .Content = content,
                                .Buttons = {{.Type = Menu::ButtonType::Secondary, .Text = Strings::enable_voice},
-                                           Cancel()}})) {
+                                           Menu::Button::Cancel()}})) {
     co_return;
   }
   co_await Module::Get<IRoomChannelManager>().UpdateChannel(channel->Id, content->AccessPolicy(), {}, {}, true);
@@ -64,7 +62,7 @@ Task<> AskToDisableVoice(Ref<RoomChannel> channel) {
                                .Icon = Menu::IconType::Destructive,
                                .Content = Engine::Make<UILabel>(Strings::end_voice_confirmation),
                                .Buttons = {{.Type = Menu::ButtonType::Destructive, .Text = Strings::end_voice},
-                                           Cancel()}})) {
+                                           Menu::Button::Cancel()}})) {
     co_return;
   }
   co_await Module::Get<IRoomChannelManager>().UpdateChannel(channel->Id, channel->AccessPolicy, {}, {}, false);

@@ -1,6 +1,5 @@
 #include "ui/gallery/images/GalleryUsers.h"
 
-#include "content/IFileManager.h"
 #include "l10n/Strings.h"
 #include "social/User.h"
 #include "ui/gallery/people/GalleryFigure.h"
@@ -15,10 +14,7 @@ VIEW_CLASS(GalleryUsers, UIView)
 
 void GalleryUsers::Bind() {
   std::vector<Ref<User>> users;
-  for (auto name : {"ann", "theo", "freya", "juno"}) {
-    users.push_back(std::make_shared<User>(name, name));
-    if (Module::TryGet<IFileManager>()) users.back()->Outfit = std::make_shared<Outfit>(ReadLook(name).Outfit);
-  }
+  for (auto look : {"ann", "theo", "freya", "juno"}) users.push_back(MakeUser(look));
   users[0]->LastActive = Clock::Current().UtcNow();
   for (size_t count = 1; count <= users.size(); ++count) {
     auto thumbnail = UIUserThumbnail::Instantiate();

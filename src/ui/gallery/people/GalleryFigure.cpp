@@ -8,6 +8,7 @@
 #include "core/Async.h"
 #include "engine/FrameLoop.h"
 #include "engine/scene/SceneCamera.h"
+#include "social/User.h"
 
 namespace Vaziza::UI {
 
@@ -23,6 +24,12 @@ constexpr std::string_view Pastimes[] = {"idle",  "dance-disco",   "reaction-wav
 CharacterOutfit ReadLook(std::string_view name) {
   return CharacterOutfit::Parse(
       Module::Get<IFileManager>().ReadAllText(fmt::format("builtin:///cdn/looks/{}.json", name)));
+}
+
+Ref<User> MakeUser(const std::string& look, std::string name) {
+  const bool hasLooks = Module::TryGet<IFileManager>() != nullptr;
+  return User::Get(look, name.empty() ? look : std::move(name),
+                   hasLooks ? std::make_shared<const Outfit>(ReadLook(look).Outfit) : nullptr);
 }
 
 Task<Ref<const CharacterAnimation>> LoadMovement(std::string skeletonId, std::string name) {

@@ -5,9 +5,14 @@
 #include "avatar/CharacterRig.h"
 #include "engine/scene/SceneCamera.h"
 
+namespace Vaziza {
+class User;
+}
+
 namespace Vaziza::UI {
 
 CharacterOutfit ReadLook(std::string_view name);  // of art/avatar/looks
+Ref<User> MakeUser(const std::string& look, std::string name = {});  // somebody who wears it
 Task<Ref<const CharacterAnimation>> LoadMovement(std::string skeletonId, std::string name);  // emotes, too
 bool AreDressed(const Engine::Node& place);  // all who are there
 

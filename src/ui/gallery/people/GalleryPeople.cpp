@@ -117,7 +117,8 @@ Task<> GalleryPeople::ShowOneAsync() {
     const std::string id(parts[0]);
     const auto descriptor = co_await LoadDescriptor<ClothingDescriptor>(id);
     auto clothing = outfit.Outfit.WithoutType(descriptor->ClothingType).Clothing();
-    clothing.push_back({.DescriptorId = id, .ColorId = parts.size() > 1 ? Parse<int>(parts[1]).value_or(0) : 0});
+    auto number = [&](size_t i) { return parts.size() > i ? Parse<int>(parts[i]).value_or(0) : 0; };
+    clothing.push_back({.DescriptorId = id, .ColorId = number(1), .StyleIndex = uint32_t(number(2))});
     outfit.Outfit = outfit.Outfit.WithClothing(std::move(clothing));
   }
   if (!_scene) co_return;

@@ -1,0 +1,298 @@
+#include "loopback/Orders.h"
+
+#include "loopback/Faults.h"
+
+namespace Vaziza::Loopback {
+
+namespace feed = fbs::networking::socket::feed;
+namespace inbox = fbs::networking::socket::inbox;
+namespace notification = fbs::networking::socket::notification;
+namespace room = fbs::networking::socket::room;
+namespace user = fbs::networking::socket::user;
+
+std::span<const Orders::Order> Orders::All() {
+  static constexpr auto fail = [](std::string_view name, std::string_view what) {
+    return Order{name, "", what, nullptr};
+  };
+  static const Order all[] = {
+      // The connection
+      {"cut", "BYTES", "hangs up after so many more bytes",
+       [](Orders& self, auto& bytes) { self._relay.CutAfter(Parse<size_t>(bytes).value_or(0)); }},
+      {"hang up", "", "hangs up on everybody", [](Orders& self, auto&) { self._relay.HangUp(); }},
+      {"stall", "", "nothing passes any more, and nobody is told", [](Orders& self, auto&) { self._relay.Stall(true); }},
+      {"go on", "", "ends that", [](Orders& self, auto&) { self._relay.Stall(false); }},
+      fail("lose", "the next message never arrives"),
+      fail("duplicate", "the next message comes twice"),
+      fail("swap", "the next two messages change places"),
+      fail("truncate", "half of the next message is missing"),
+      fail("oversize", "the next message grows beyond all bounds"),
+      fail("garbage", "the next message is none"),
+      fail("unknown-service", "something comes from a service that nobody knows"),
+      fail("unknown-member", "something comes that nobody knows"),
+      fail("forget", "lost connections can't be taken up again"),
+      fail("logout", "ends the session"),
+      fail("suspend", "ends the session: suspended for an hour"),
+      fail("update", "ends the session: the client is too old"),
+      fail("maintenance", "ends the session: the servers are being mended"),
+      {"refuse file", "", "the next file that is sent is refused", [](Orders& self, auto&) { self._server.RefuseFile(); }},
+
+      // Notices and popups
+      {"notice", "[LINK]", "somebody says something; a tap leads there",
+       [](Orders& self, auto& link) {
+         for (auto* account : self._server.SignedIn()) {
+           PushNotice(self._server, *account, self.Other(*account), "Have a look at this", link);
+         }
+       }},
+      {"notice media", "", "one with a picture",
+       [](Orders& self, auto&) {
+         const auto picture = self._server.Address("/content/rooms/opening-night-small.webp");
+         self.Notice({{"title", "Opening night"}, {"message", "The doors are open"}, {"deeplink_url", "vaziza://travel"},
+                      {"rich_components", {{{"position", "Left"}, {"content_type", "InAppNotificationMedia"},
+                                            {"content", {{"urls", {picture}}}}}}}});
+       }},
+      {"notice item", "", "one with an item",
+       [](Orders& self, auto&) {
+         self.Notice({{"title", "A crown"}, {"message", "Somebody has left it here"},
+                      {"rich_components", {{{"position", "Right"}, {"content_type", "InAppNotificationItem"},
+                                            {"content", {{"items", {self.NeededTown().ItemOf("hat-crown")}}}}}}}});
+       }},
+      {"notice plain", "", "one without a title, whose text has tags",
+       [](Orders& self, auto&) { self.Notice({{"message", "<b>Bold</b> words, <size=90>not large ones</size>"}}); }},
+      {"notices", "", "three at once, the last about the conversation that one has read last",
+       [](Orders& self, auto&) {
+         auto& town = self.NeededTown();
+         for (auto* account : self._server.SignedIn()) {
+           const auto& other = self.Other(*account);
+           PushNotice(self._server, *account, other, "One", "");
+           PushNotice(self._server, *account, other, "Two", "https://vaziza.example/two");
+           PushNotice(self._server, *account, other, "Three", "vaziza://conversation?id=" + town.LastReadBy(*account));
+         }
+       }},
+      {"survey", "", "asks how the room was", [](Orders& self, auto&) { PushSurvey(self._server); }},
+      {"open", "LINK", "opens what the link leads to", [](Orders& self, auto& link) { PushLink(self._server, link); }},
+      {"news", "[POST]", "sessions begin with that post from now on, once for each user; none: no more",
+       [](Orders& self, auto& post) { self._server.BeginWithNews(post); }},
+      {"call", "", "somebody calls, of the conversation that one has read last",
+       [](Orders& self, auto&) {
+         for (auto* account : self._server.SignedIn()) self.NeededTown().Ring(*account);
+       }},
+      {"end call", "", "one is removed from the call",
+       [](Orders& self, auto&) {
+         for (auto* account : self._server.SignedIn()) self.NeededTown().RemoveFromCall(*account);
+       }},
+      {"sms", "", "asks whether one wants text messages",
+       [](Orders& self, auto&) {
+         self.Push<user::SmsNotificationPopupEvent>("fbs.networking.socket.user.SmsNotificationPopupEvent");
+       }},
+
+      // What makes badges appear
+      {"gift", "", "a gift comes", [](Orders& self, auto&) { self.NeededTown().GiveSomething(); }},
+      {"follow", "", "somebody follows everybody",
+       [](Orders& self, auto&) {
+         for (auto* account : self._server.SignedIn()) {
+           self._server.FindAccount(&Account::id, self.Other(*account).id)->follows.insert(account->id);
+         }
+         self.Push<feed::UserFollowedEvent>("fbs.networking.socket.feed.UserFollowedEvent");
+       }},
+      {"ask", "", "somebody asks to follow",
+       [](Orders& self, auto&) {
+         for (auto* account : self._server.SignedIn()) {
+           auto& other = *self._server.FindAccount(&Account::id, self.Other(*account).id);
+           other.follows.erase(account->id);
+           other.requests.insert(account->id);
+         }
+         self.Push<feed::UserRequestedFollowEvent>("fbs.networking.socket.feed.UserRequestedFollowEvent");
+       }},
+      {"accept", "", "whom one has asked to follow agrees",
+       [](Orders& self, auto&) {
+         for (auto* account : self._server.SignedIn()) account->follows.merge(account->requests);
+       }},
+      {"like", "[quietly]", "somebody likes a comment",
+       [](Orders& self, auto& how) {
+         self._server.Push([&](Call& call) {
+           const auto sender = call.User(self.Other(*call.account));
+           return feed::CreateNewFeedNotificationEvent(call.out, feed::FeedNotificationType::CommentLike, sender, 0, 0,
+                                                       how != "quietly");
+         });
+       }},
+      {"referral", "", "invited friends have come, and there is a reward for it",
+       [](Orders& self, auto&) {
+         for (auto* account : self._server.SignedIn()) account->recruits = 5, ++account->unclaimed;
+         self.Push<user::invite::ReferralRewardClaimableEvent>(
+             "fbs.networking.socket.user.invite.ReferralRewardClaimableEvent");
+       }},
+      {"quest", "", "a quest of the season is done",
+       [](Orders& self, auto&) {
+         self.Push<user::season::SeasonQuestUpdatedEvent>(
+             "fbs.networking.socket.user.season.SeasonQuestUpdatedEvent",
+             {{"quest", {{"quest_id", "greet"}, {"text", "Greet five people"}, {"progress_at", 5}, {"progress_max", 5}}}});
+       }},
+
+      // What one owns
+      {"give", "[ITEM]", "an item comes; otherwise gold",
+       [](Orders& self, auto& item) {
+         self.ChangeInventory(item.empty() ? Json{{"id", "gold"}, {"type", "Gold"}, {"amount", 50}}
+                                           : self.NeededTown().ItemOf(item), "ServerReward");
+       }},
+      {"take", "ITEM", "an item goes",
+       [](Orders& self, auto& item) {
+         auto taken = self.NeededTown().ItemOf(item);
+         taken["amount"] = -1;
+         self.ChangeInventory(taken, "ServerReward");
+       }},
+      {"buy", "ITEM", "an item was bought elsewhere",
+       [](Orders& self, auto& item) { self.ChangeInventory(self.NeededTown().ItemOf(item), "DirectPurchase"); }},
+      {"renew", "ITEM", "what is known of an item has changed",
+       [](Orders& self, auto& item) {
+         self.Push<user::DescriptorsUpdatedEvent>("fbs.networking.socket.user.DescriptorsUpdatedEvent",
+                                                  {{"descriptor_ids", {item}}});
+       }},
+
+      // The account, and those who watch over people
+      {"email", "", "the address has been confirmed",
+       [](Orders& self, auto&) {
+         for (auto* account : self._server.SignedIn()) account->isEmailVerified = true;
+         self.Push<user::EmailVerifiedEvent>("fbs.networking.socket.user.EmailVerifiedEvent",
+                                             [](auto& to) { return Json{{"verified_email", to.email}}; });
+       }},
+      {"age", "yes|no", "who one is has been looked at: of age or not",
+       [](Orders& self, auto& answer) {
+         self.Push<user::AgeVerificationChangedEvent>("fbs.networking.socket.user.AgeVerificationChangedEvent",
+                                                      {{"is_age_verified_above_18", answer != "no"}});
+       }},
+      {"status", "", "one has to show one's age",
+       [](Orders& self, auto&) {
+         self.Push<user::UserAccountStatusUpdatedEvent>("fbs.networking.socket.user.UserAccountStatusUpdatedEvent",
+                                                        {{"status", {{"verify_age_required", true}}}});
+       }},
+      {"birthday", "", "asks for it",
+       [](Orders& self, auto&) { self.Push<user::AgePromptEvent>("fbs.networking.socket.user.AgePromptEvent"); }},
+      {"warn", "", "a warning",
+       [](Orders& self, auto&) {
+         self.Push<user::WarningEvent>("fbs.networking.socket.user.WarningEvent",
+                                       {{"reason_message", "The piano needs its sleep."}, {"offense_type", "spam"}});
+       }},
+      {"mute", "[MINUTES]", "nobody hears one for so long",
+       [](Orders& self, auto& minutes) {
+         self.Push<user::MuteEvent>("fbs.networking.socket.user.MuteEvent",
+                                    {{"reason_message", "Everybody has heard it by now."}, {"offense_type", "spam"},
+                                     {"minutes", Parse<int>(minutes).value_or(10)}});
+       }},
+      {"spam", "", "one writes too fast",
+       [](Orders& self, auto&) {
+         self.Push<notification::SpamDetectedEventV2>("fbs.networking.socket.notification.SpamDetectedEventV2",
+                                                      {{"seconds_left", 5}});
+       }},
+      {"block", "", "somebody blocks everybody",
+       [](Orders& self, auto&) {
+         self._server.Push([&](Call& call) {
+           auto write = [&](const Account& account) {
+             const auto status = call.Status(account);
+             fbs::user::ProfileBuilder profile(call.out);
+             profile.add_user_status(status);
+             return profile.Finish();
+           };
+           const auto blocker = write(self.Other(*call.account));
+           return user::CreateUserBlockedEvent(call.out, blocker, write(*call.account), true);
+         });
+       }},
+
+      // In rooms
+      {"come", "", "somebody comes in", [](Orders& self, auto&) { self.NeededTown().LetSomebodyCome(); }},
+      {"leave", "", "somebody leaves", [](Orders& self, auto&) { self.NeededTown().LetSomebodyLeave(); }},
+      {"friend", "", "a friend has come in",
+       [](Orders& self, auto&) {
+         self._server.Push([&](Call& call) {
+           call.roomId = self.NeededTown().RoomOf(*call.account);
+           return room::CreateFriendJoinedEvent(call.out, call.User(self.Other(*call.account)));
+         });
+       }},
+      {"kick", "", "everybody finds oneself in the first room of the town",
+       [](Orders& self, auto&) {
+         for (auto* account : self._server.SignedIn()) self.NeededTown().SendAway(*account);
+       }},
+      {"tip", "", "somebody there gives one gold",
+       [](Orders& self, auto&) {
+         self.Push<room::TipReactionEvent>("fbs.networking.socket.room.TipReactionEvent", [&](auto& to) {
+           const auto giver = self.NeededTown().NeighbourOf(to);
+           return Json{{"sender_id", giver}, {"receiver_id", to.id}, {"message", "For the lamp"}, {"tip_type", "User"},
+                       {"tip_item", {{"id", "gold"}, {"type", "Gold"}, {"amount", 50}}}};
+         });
+       }},
+      {"spectators", "NUMBER", "so many watch",
+       [](Orders& self, auto& count) {
+         self.Push<room::iso::SpectatorCountChangedEvent>("fbs.networking.socket.room.iso.SpectatorCountChangedEvent",
+                                                          {{"spectator_count", Parse<int>(count).value_or(0)}});
+       }},
+      {"widgets", "", "there is another shortcut, for a minute",
+       [](Orders& self, auto&) {
+         const Json widget{{"id", "minute"}, {"title", "One minute"}, {"image_url", "addressables://GoldGiftBox"},
+                           {"background_color", "#7A59FF"}, {"deeplink_url", "vaziza://gift"}, {"position", "Right"},
+                           {"ends_in", {{"value", 60}}}};
+         self.Push<user::VWWidgetsUpdatedEvent>(
+             "fbs.networking.socket.user.VWWidgetsUpdatedEvent",
+             {{"configuration", {{"widgets", {{{"widget_type", "ListWidget"}, {"widget", widget}}}}}}});
+       }},
+  };
+  return all;
+}
+
+void Orders::Obey(const std::string& line) {
+  const Order* found = nullptr;
+  for (auto& order : All()) {
+    const bool fits = line == order.name || line.starts_with(fmt::format("{} ", order.name));
+    if (fits && (!found || order.name.size() > found->name.size())) found = &order;
+  }
+  if (!found) throw Error(fmt::format("there is no order '{}'", line));
+  _server.Exclusively([&] {
+    if (found->obey) found->obey(*this, std::string(Trim(std::string_view(line).substr(found->name.size()))));
+    else Inject(_server, found->name);
+  });
+}
+
+std::vector<std::string> Orders::Names() {
+  std::vector<std::string> names;
+  for (auto& order : All()) names.emplace_back(order.name);
+  return names;
+}
+
+std::string Orders::Help() {
+  std::string help;
+  for (auto& [name, argument, what, obey] : All()) {
+    help += fmt::format("{:<22}{}\n", argument.empty() ? name : fmt::format("{} {}", name, argument), what);
+  }
+  return help;
+}
+
+Town& Orders::NeededTown() {
+  if (!_town) throw Error("that needs a town, and so --content");
+  return *_town;
+}
+
+const Account& Orders::Other(const Account& than) {
+  return *_server.FindAccount(&Account::username, than.username == "ben" ? "ada" : "ben");
+}
+
+template <class Event>
+void Orders::Push(const char* table, const std::function<Json(const Account& to)>& write) {
+  for (auto* account : _server.SignedIn()) {
+    const auto bytes = _tables.Write(table, write(*account));
+    _server.PushTo(*account, [&](Call& call) {
+      if (_town) call.roomId = _town->RoomOf(*account);
+      return call.Embed<Event>(bytes);
+    });
+  }
+}
+
+void Orders::Notice(Json notice) {
+  notice["identifier"] = "notice";
+  Push<inbox::InAppNotificationEvent>("fbs.networking.socket.inbox.InAppNotificationEvent", {{"notification", notice}});
+}
+
+void Orders::ChangeInventory(Json item, std::string_view source) {
+  Push<notification::InventoryChangeEventV2>(
+      "fbs.networking.socket.notification.InventoryChangeEventV2",
+      {{"source", source}, {"rewards", {item}}, {"should_update_inventory", true}});
+}
+
+}  // namespace Vaziza::Loopback

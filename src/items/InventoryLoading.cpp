@@ -1,0 +1,163 @@
+#include "items/InventoryManager.h"
+
+#include "avatar/EmoteItem.h"
+#include "avatar/Pet.h"
+#include "core/Async.h"
+#include "core/signals/AppSignals.h"
+#include "items/BackpackManager.h"
+#include "items/ClothingItem.h"
+#include "items/CurrencyDescriptor.h"
+#include "items/DescriptorReader.h"
+#include "items/DescriptorTable.h"
+#include "items/GameItem.h"
+#include "items/IDescriptors.h"
+#include "items/ProfileBackground.h"
+#include "items/SetDescriptor.h"
+#include "items/StackReader.h"
+#include "net/RemoteEnvironment.h"
+#include "net/WireRead.h"
+#include "social/User.h"
+#include "world2d/furniture/FurnitureItem.h"
+
+// What the user owns when a session begins.
+namespace Vaziza {
+
+namespace user = fbs::networking::socket::user;
+using Signals::InventoryUpdated;
+
+namespace {
+
+bool IsOfSet(const fbs::item::ItemMetadata* metadata) {
+  return metadata && (metadata->set_metadata() || metadata->nft_metadata());
+}
+
+void AppendIds(std::vector<std::string>& ids, const WireDescriptors* descriptors) {
+  for (auto* table : Entries(descriptors)) {
+    ids.emplace_back(DescriptorIdOf(*table));
+    for (auto* dependency : Entries(table->dependencies())) ids.emplace_back(DescriptorIdOf(*dependency));
+  }
+}
+
+}  // namespace
+
+void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
+  AsyncContext::Cancel(_loading);
+  const auto* user = metadata.User.get();
+  const auto userId = user && user->local_user() ? flatbuffers::GetString(user->local_user()->id()) : "";
+  const bool isSameUser = userId == std::exchange(_userId, userId);
+  // What the servers are about to tell again stays until they do.
+  RemoveAll([&](const Item& item) {
+    return !isSameUser || item.Type() == ItemType::Currency || item.Type() == ItemType::Container;
+  });
+  UpdateWallet(user ? user->wallet() : nullptr);
+
+  const auto* event = metadata.Event ? metadata.Event->event() : nullptr;
+  const auto* eventWallet = event ? event->event_wallet() : nullptr;
+  GetCurrency({CurrencyType::LuckyTokens}).SetCount(eventWallet ? eventWallet->lucky_tokens() : 0);
+  if (auto* backpack = Module::TryGet<BackpackManager>()) {
+    BackpackManager::EventItems items;
+    for (auto* collectible : Entries(event ? event->collectibles() : nullptr)) {
+      Guarded([&] { items.Collectibles.push_back(CollectibleItem::Read(*collectible)); });
+    }
+    backpack->UpdateEventData(std::move(items));
+  }
+
+  std::vector<std::string> ids;
+  for (auto& descriptor : Module::Get<IDescriptors>().BuiltIn()) ids.push_back(descriptor->Id);
+  if (user) AppendIds(ids, user->descriptors());
+  _loading = Async::Run([this, ids = std::move(ids)] { return LoadInventory(ids); });
+}
+
+Task<> InventoryManager::LoadInventory(std::vector<std::string> descriptorIds) {
+  _grabItemIds.clear();
+  const auto grabs = Async::Run([this] { return FetchGrabItems(); });
+  WireBuilder builder;
+  auto request = user::CreateGetInventoryRequest(builder, user::InventoryRequestType::All);
+  const auto response = co_await _session->Send<user::GetInventoryResponse>(std::move(builder), request);
+  // At once: what the servers push after this answer changes what it says.
+  ReplaceWith(*response, descriptorIds);
+  Signal::Dispatch(InventoryUpdated{.Initial = true});
+  if (!grabs->IsCompleted()) {
+    co_await grabs->WhenCompleted();
+    Async::ThrowIfCancelled();  // the manager may be gone
+    Signal::Dispatch(InventoryUpdated{});
+  }
+  co_await AddAllClothes();
+}
+
+// Where artists try out what nobody has yet, administrators have one of each.
+Task<> InventoryManager::AddAllClothes() {
+  const auto& user = User::Local();
+  const auto& environment = RemoteEnvironment::Current;
+  if (!environment || !environment->HasFeature("FullCloset") || !user || !user->IsAdmin()) co_return;
+  const auto clothes = co_await Async::Wait(LoadAllClothes());
+  Module::Get<IDescriptors>().Update(clothes);
+  std::vector<Ref<const GameItem>> items;
+  for (auto& descriptor : clothes) items.push_back(GameItem::Of(descriptor, {}));
+  for (auto& item : TryAddItems(items)) item->IsNew = false;
+}
+
+void InventoryManager::ReplaceWith(const user::GetInventoryResponse& response,
+                                   const std::vector<std::string>& descriptorIds) {
+  RememberDescriptors(response.descriptors());
+  RemoveAll([](const Item& item) {
+    using enum ItemType;
+    const auto type = item.Type();
+    return type == Clothing || type == Emote || type == Furniture || type == ProfileBackground || type == Pet ||
+           type == Set;
+  });
+
+  SetContents contents;  // the pieces of sets, until their sets take them
+  std::set<std::string> clothes;
+  auto take = [&](const auto& table, auto stacks) {
+    for (auto& item : stacks) {
+      if (IsOfSet(table.metadata())) contents.emplace(item->Key(), item);
+      else Insert(item);
+    }
+  };
+  ReadEach(response.clothing(), "clothing", [&](auto& table) {
+    if (!IsOfSet(table.metadata())) clothes.insert(flatbuffers::GetString(table.descriptor_id()));
+    take(table, ClothingItem::Read(table));
+  });
+  ReadEach(response.accessories(), "pet accessories", [&](auto& table) {
+    for (auto& item : ClothingItem::Read(table)) Insert(item);
+  });
+  ReadEach(response.emotes(), "emote", [&](auto& table) { take(table, EmoteItem::Read(table)); });
+  ReadEach(response.furniture(), "furniture", [&](auto& table) {
+    for (auto& item : FurnitureItem::Read(table)) Insert(item);
+  });
+  ReadEach(response.profile_backgrounds(), "profile backgrounds",
+           [&](auto& table) { take(table, ProfileBackgroundItem::Read(table)); });
+  ReadEach(response.pets(), "pets", [&](auto& table) {
+    for (auto& item : PetItem::Read(table)) Insert(item);
+  });
+  ReadEach(response.sets(), "sets", [&](auto& table) {
+    for (auto& item : SetItem::Read(table)) Insert(item, &contents);
+  });
+  for (auto& [key, item] : contents) Insert(item);
+
+  auto all = descriptorIds;
+  AppendIds(all, response.descriptors());
+  AddDefaults(all, clothes);
+}
+
+// Everybody has free clothes and emotes.
+void InventoryManager::AddDefaults(const std::vector<std::string>& descriptorIds,
+                                   const std::set<std::string>& ownedClothes) {
+  std::set<std::string_view> seen;
+  for (auto& id : descriptorIds) {
+    const auto descriptor = seen.insert(id).second ? FindDescriptor<ItemDescriptor>(id) : nullptr;
+    if (!descriptor || !IsFree(*descriptor)) continue;
+    Ref<Item> item;
+    if (auto clothing = std::dynamic_pointer_cast<const ClothingDescriptor>(descriptor)) {
+      if (!ownedClothes.contains(id)) item = std::make_shared<ClothingItem>(clothing, ItemStack{.IsAccountBound = true});
+    } else if (auto emote = std::dynamic_pointer_cast<const EmoteDescriptor>(descriptor)) {
+      item = std::make_shared<EmoteItem>(emote, ItemStack{.IsAccountBound = true});
+    }
+    if (!item || Find(item->Key())) continue;
+    item->IsInRemoteInventory = false;
+    Insert(std::move(item));
+  }
+}
+
+}  // namespace Vaziza

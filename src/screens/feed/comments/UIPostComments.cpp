@@ -1,0 +1,161 @@
+#include "screens/feed/comments/UIPostComments.h"
+
+#include "app/UIApplication.h"
+#include "core/RichText.h"
+#include "core/signals/FeedSignals.h"
+#include "core/signals/UserSignals.h"
+#include "screens/chat/UITextCommands.h"
+#include "screens/chat/UIUserSuggestions.h"
+#include "screens/feed/comments/UICommentCell.h"
+#include "social/feed/FeedManager.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIPostComments, UIView)
+VIEW_CLASS(UICommentSkeletonCell, UIView)
+
+namespace {
+
+// The newest first, after the one that the author has pinned.
+class CommentsProvider final : public UICollectionSkeletonAsyncProvider<Ref<Comment>> {
+ public:
+  explicit CommentsProvider(Ref<Post> post) : _post(std::move(post)) {
+    Listen<Signals::CommentCreated>([this](auto& comment) { InsertItem(0, comment); });
+    Listen<Signals::CommentUpdated>([this](auto& comment) { Show(comment); });
+    Listen<Signals::CommentPinned>([this](auto& comment) { MoveIfPinned(comment); });
+    Listen<Signals::CommentDeleted>([this](auto& comment) {
+      if (const int index = IndexOf(comment->Id); index >= 0) RemoveItem(index);
+    });
+    _listening.push_back(Signal::AddListener<Signals::PostUpdated>([this](auto& signal) {
+      const auto post = signal.Post->Id == _post->Id ? As<UserPost>(signal.Post) : nullptr;
+      if (post && post->CommentCount > 0 && IsKnown() && Items().empty()) Refresh();  // somebody else was the first
+    }));
+  }
+
+ private:
+  template <class S, class F>
+  void Listen(F listener) {
+    _listening.push_back(Signal::AddListener<S>([this, listener](auto& signal) {
+      if (signal.Comment->PostId() == _post->Id) listener(signal.Comment);
+    }));
+  }
+  void Show(const Ref<Comment>& comment) {
+    const int index = IndexOf(comment->Id);
+    if (index >= 0) UpdateItem(index, [&](auto) { return comment; });
+  }
+  void MoveIfPinned(const Ref<Comment>& comment) {
+    if (comment->IsPinned) {
+      for (auto& other : Items()) {
+        if (other == comment || !other->IsPinned) continue;
+        other->IsPinned = false;  // there is only one
+        Show(other);
+        break;
+      }
+    }
+    const int index = IndexOf(comment->Id);
+    if (index < 0) return;
+    if (!comment->IsPinned) return Show(comment);
+    RemoveItem(index);
+    InsertItem(0, comment);
+  }
+
+  Task<Result> FetchPageAsync(PageRequest page) override {
+    auto last = page.Index > 0 ? std::optional(page.Cursor) : std::nullopt;
+    auto comments = co_await FeedManager::Instance()->GetCommentsAsync(_post, std::move(last));
+    co_return PrefetchResult(std::move(comments.Comments), comments.HasMore, comments.LastId);
+  }
+  std::string IdOf(const Ref<Comment>& comment) const override { return comment->Id; }
+  Ref<UIView> AsyncCellForIndex(int) override { return UIView::Instantiate<UICommentCell>(); }
+  void Bind(UIView& cell, int index) override {
+    static_cast<UICommentCell&>(cell).BindComment(Items()[size_t(index)]);
+  }
+  Ref<UIView> SkeletonCell() override { return UIView::Instantiate<UICommentSkeletonCell>(); }
+  int NumberOfSkeletonCells() override { return 6; }
+  Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::start_the_conversation); }
+
+  const Ref<Post> _post;
+  std::vector<Connection> _listening;
+};
+
+}  // namespace
+
+void UIPostComments::SetUp(Ref<Post> post, ScreenContext context) {
+  _post = std::move(post);
+  _context = context;
+  _cells->SetProvider(std::make_shared<CommentsProvider>(_post));
+  ShowCount();
+}
+
+void UIPostComments::Bind() {
+  _commentText->SetMultiline(true);
+  _commentText->TouchKeyboardReturnType = NativeKeyboardReturnType::Send;
+  _create->SetEnabled(false);
+  _commentText->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto& change) {
+    _create->SetEnabled(!Trim(change.newValue).empty());
+  }).Keep();
+  _commentText->RegisterCallback<ReturnEvent>([this](auto& event) {
+    event.StopImmediatePropagation();
+    Create();
+  }).Keep();
+  _commentText->RegisterCallback<Engine::FocusInEvent>([this](auto&) {
+    EnableInClassList("comments--raised", true);
+  }).Keep();
+  BindPress(*_create, [this] { Create(); });
+  _userSuggestions = Instantiate<UIUserSuggestions>();
+  _userSuggestions->Attach(*_commentText);
+  _textCommands = Instantiate<UITextCommands>();
+  _textCommands->Attach(*_commentText);
+}
+
+void UIPostComments::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  WhileDisplayed(UseDrawer(*this, {.ScrollView = _collection->ScrollView()}));
+  if (User::Local()) _self->Load(User::Local());
+  ListenWhileDisplayed<Signals::MentionUserInComment>([this](auto& signal) { Mention(*signal.User); });
+  ListenWhileDisplayed<Signals::PostUpdated>([this](auto& signal) {
+    if (_post && signal.Post->Id == _post->Id) ShowCount();
+  });
+  ListenWhileDisplayed<Signals::PostDeleted>([this](auto& signal) {
+    if (_post && signal.Post->Id == _post->Id) ClosePopupOrNavigateBack(*this);
+  });
+}
+
+void UIPostComments::OnDispose() {
+  _userSuggestions->Dispose();
+  _textCommands->Dispose();
+}
+
+void UIPostComments::ShowCount() {
+  const auto post = As<UserPost>(_post);
+  const int count = post ? post->CommentCount : 0;
+  _title->SetPluralText(Strings::number_of_comments, count);
+}
+
+// The text goes when the comment is there: after a failure the user may try again.
+void UIPostComments::Create() {
+  const auto text = std::string(Trim(RichTextUtils::UnpackLinks(_commentText->Value())));
+  if (text.empty()) return _commentText->SetValue("");  // of line breaks as well
+  if (!_post || IsRunningAsync()) return;
+  _create->SetEnabled(false);
+  RunAsync(
+      [this, text](Ref<AsyncContext>) -> Task<> {
+        co_await FeedManager::Instance()->CreateCommentAsync(_post, text, _context);
+        if (IsDisposed()) co_return;
+        _commentText->SetValue("");
+        _collection->ScrollToBeginning();
+      },
+      {.modal = false, .disable = false, .callback = [this] {
+         _create->SetEnabled(!Trim(_commentText->Value()).empty());
+       }});
+}
+
+void UIPostComments::Mention(const User& user) {
+  std::string text = _commentText->Value();
+  if (!text.empty() && !text.ends_with(' ')) text += ' ';
+  _commentText->SetValue(text + user.Handle() + ' ');
+  _commentText->Focus();
+  _commentText->SelectTextEnd();
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,165 @@
+#include "screens/feed/create/UIMediaPicker.h"
+
+#include <filesystem>
+
+#include "content/IFileManager.h"
+#include "engine/device/Plugins.h"
+#include "screens/feed/create/UIMediaPickerEditor.h"
+#include "social/User.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/lists/UILoadingCell.h"
+#include "ui/popups/Ask.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIMediaPicker, UINavigationView)
+VIEW_CLASS(UIMediaPickerCell, UIView)
+VIEW_CLASS(UIMediaPickerAddMediaCell, UIView)
+
+namespace {
+
+void ShowError(std::string message) { UIGenericMenu::SoftError(Strings::error, message, Strings::ok); }
+
+bool IsAdmin() { return User::Local() && User::Local()->IsAdmin(); }
+
+// Paths of what the user chose now. Whoever closes the system's own dialog has chosen nothing.
+Task<std::vector<std::string>> AskGallery(bool several, bool allowVideo) {
+  auto& gallery = *Engine::Plugins::Current().mediaPicker;
+  try {
+    co_return several ? co_await gallery.PickMultipleMedia(allowVideo) : co_await gallery.PickMedia(allowVideo);
+  } catch (const AsyncCancelException&) {
+    throw;
+  } catch (const OperationCancelled&) {
+    co_return std::vector<std::string>();
+  }
+}
+
+}  // namespace
+
+Ref<UIMediaPicker> UIMediaPicker::Instantiate(UIMediaPickerConfiguration configuration, MediaAssets assets) {
+  auto picker = UIView::Instantiate<UIMediaPicker>();
+  picker->_configuration = configuration;
+  picker->_assets = std::move(assets);
+  picker->_editor->SetForceSquare(configuration.ForceSquare);
+  picker->ShowAssets();
+  return picker;
+}
+
+void UIMediaPicker::Bind() {
+  NavigationItem().Style = UINavigationBarStyle::Hidden;
+  BindPress(*_cancelButton, [this] { ClosePopupOrNavigateBack(*this); });
+  BindPress(*_nextButton, [this] {
+    RunAsync([this](Ref<AsyncContext>) { return ProcessAsync(); });
+  });
+  _editor->OnAdd = [this] {
+    RunAsync([this](Ref<AsyncContext>) { return ChooseAsync(); }, {.modal = false, .disable = false});
+  };
+  _nextButton->SetEnabled(false);
+}
+
+void UIMediaPicker::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  if (std::exchange(_hasAsked, true) || !_assets.empty() || _configuration.StartEmpty) return;
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    co_await ChooseAsync();
+    if (_assets.empty() && !IsDisposed()) ClosePopupOrNavigateBack(*this);
+  }, {.modal = false, .disable = false});
+}
+
+// The user adds some. Files that cannot be used are left out, and named.
+Task<> UIMediaPicker::ChooseAsync() {
+  const auto paths = co_await AskGallery(_configuration.MaxSelectionCount > 1, _configuration.AllowVideo);
+  auto assets = _configuration.MaxSelectionCount > 1 ? _assets : MediaAssets();
+  std::string refused;
+  for (auto& path : paths) {
+    const auto asset = co_await UIMediaPickerAsset::LoadAsync(path);
+    if (!asset) {
+      refused = Strings::error_loading_asset.Format(std::filesystem::path(path).filename().string());
+    } else if (!asset->IsVideo() && IsTooBig(path)) {  // films get smaller yet
+      refused = Strings::error_file_too_big.Format(_configuration.MaxFileSizeInMb);
+    } else {
+      assets.push_back(asset);
+    }
+  }
+  if (IsDisposed()) co_return;
+  if (!refused.empty()) ShowError(std::move(refused));
+  if (assets.size() == _assets.size() && !assets.empty()) co_return;
+  _assets = TrimAssets(assets, _configuration);
+  ShowAssets();
+}
+
+bool UIMediaPicker::IsTooBig(const std::string& path) const {
+  return Module::Get<IFileManager>().GetFileSize(path) > _configuration.MaxFileSizeInBytes() && !IsAdmin();
+}
+
+void UIMediaPicker::ShowAssets() {
+  _nextButton->SetEnabled(!_assets.empty());
+  _mediaCollection->SetDisplay(_configuration.MaxSelectionCount > 1 && !_assets.empty());
+  ClearAndDisposeChildren(*_cells);
+  for (auto& asset : _assets) {
+    auto cell = UIView::Instantiate<UIMediaPickerCell>();
+    cell->Show(*asset, _cells->ChildCount() + 1);
+    BindPress(*cell, [this, asset] { Select(asset); });
+    _cells->Add(cell);
+  }
+  if (int(_assets.size()) < _configuration.MaxSelectionCount) {
+    auto add = UIView::Instantiate<UIMediaPickerAddMediaCell>();
+    BindPress(*add, [this] { _editor->OnAdd(); });
+    _cells->Add(add);
+  }
+  Select(_assets.empty() ? nullptr : _assets.front());
+}
+
+void UIMediaPicker::Select(const Ref<UIMediaPickerAsset>& asset) {
+  _editor->Show(asset);
+  for (size_t i = 0; i < _assets.size(); ++i) _cells->ElementAt(int(i))->SetCheckedPseudoState(_assets[i] == asset);
+}
+
+Task<> UIMediaPicker::ProcessAsync() {
+  const auto assets = _assets;
+  const bool isTooLong = std::ranges::any_of(assets, [this](auto& asset) {
+    return asset->Metadata.Duration > float(_configuration.MaxVideoDuration);
+  });
+  if (isTooLong && !IsAdmin()) {
+    ShowError(Strings::error_video_file_too_long.Format(_configuration.MaxVideoDuration));
+    co_return;
+  }
+  bool isTooBig = std::ranges::any_of(assets, [this](auto& asset) { return IsTooBig(asset->MediaPath); });
+  if (!isTooBig) {
+    const auto overlay = UILoadingCell::LoadingOverlay();
+    Add(overlay);
+    const Connection end([overlay] {
+      overlay->RemoveFromHierarchy();
+      DisposeElement(*overlay);
+    });
+    for (auto& asset : assets) co_await asset->ProcessAsync();
+    isTooBig = std::ranges::any_of(assets, [this](auto& asset) { return IsTooBig(asset->ProcessedPath()); });
+  }
+  if (IsDisposed()) co_return;
+  if (isTooBig) ShowError(Strings::error_file_too_big.Format(_configuration.MaxFileSizeInMb));
+  else if (OnPicked) OnPicked(assets);
+}
+
+void UIMediaPicker::ForgetCallbacks() {
+  UINavigationView::ForgetCallbacks();
+  OnPicked = nullptr;
+}
+
+void UIMediaPickerCell::Show(const UIMediaPickerAsset& asset, int number) {
+  _image->Load(asset.PicturePath(), {.resizeMode = ImageResizeMode::ScaleToFill, .isOnDevice = true});
+  const LocalizedValue place(number);
+  _label->SetPrelocalizedText(
+      asset.IsVideo() ? LocalizedValue::HoursMinutesSeconds(int32_t(asset.Metadata.Duration)) : place);
+}
+
+Task<MediaAssets> PickMediaAsync(UIMediaPickerConfiguration configuration, MediaAssets assets) {
+  const auto picked = co_await Ask<MediaAssets>([&](auto answer) {
+    auto picker = UIMediaPicker::Instantiate(configuration, std::move(assets));
+    picker->OnPicked = answer;
+    ScheduleCommand(OpenModal{.View = picker, .CreateNavController = true});
+    return picker;
+  });
+  co_return picked.value_or(MediaAssets());
+}
+
+}  // namespace Vaziza::UI

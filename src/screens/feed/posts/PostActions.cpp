@@ -1,0 +1,95 @@
+#include "screens/feed/posts/PostActions.h"
+
+#include "app/IABTestingManager.h"
+#include "core/Async.h"
+#include "core/signals/NotificationSignals.h"
+#include "rooms/directory/WorldInfo.h"
+#include "screens/feed/comments/UIPostComments.h"
+#include "screens/feed/posts/UIPostFull.h"
+#include "screens/feed/posts/UIPostLikes.h"
+#include "screens/profile/UIOutfitInspector.h"
+#include "shop/IAdsManager.h"
+#include "ui/commands/DeepLinkBuilder.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/texts/UIExpandableText.h"
+
+namespace Vaziza::UI {
+
+bool HasDiscover() {
+  auto* tests = Module::TryGet<IABTestingManager>();
+  return tests && tests->IsFeatureFlagActive(FeatureFlagType::Looks);
+}
+bool IsOwn(const UserPost& post) { return post.Author && post.Author->IsLocal(); }
+
+void ShowWords(UIExpandableText& label, std::string text, const UserPost& post) {
+  label.SetSocialEmojiText(std::move(text), {.isByAdmin = post.Author && post.Author->IsAdmin()});
+  // Once for each text: the reader may have had it translated.
+  if (!IsOwn(post) && label.GetTranslationState() == TranslationState::Disabled) label.EnableTranslation(post.Language);
+}
+
+void ShowPost(const Ref<UserPost>& post) {
+  ScheduleCommand(PushToCurrentNavigationStack{UIPostFull::Instantiate(post)});
+}
+
+void OpenProfile(const Ref<User>& user) {
+  if (user) ScheduleCommand(PushUserProfileToCurrentNavigationStack{user});
+}
+
+void OpenWorld(const Ref<WorldInfo>& world) {
+  if (world) ScheduleCommand(OpenWorldProfile{world});
+}
+
+void JoinLocation(const Ref<ILocationInfo>& location) {
+  if (!location) return;
+  if (auto world = std::dynamic_pointer_cast<WorldInfo>(location)) return OpenWorld(world);
+  Async::Run([location]() -> Task<> {
+    const auto question = Strings::join_room_confirmation.Format(location->Name);
+    if (!co_await UIGenericMenu::Confirm({.Icon = UIGenericMenu::IconType::Alert,
+                                          .Content = UILabel::EmojiPrelocalized(question)})) {
+      co_return;
+    }
+    ScheduleCommand(RouteToRoom{.Address = std::make_shared<const RoomAddress>(location->Address)});
+  });
+}
+
+namespace {
+
+void OpenSheet(Ref<UIView> view) {
+  ScheduleCommand(OpenPopup{.View = std::move(view), .Config = PopupConfig::ActionSheet()});
+}
+
+}  // namespace
+
+void OpenComments(const Ref<Post>& post, fbs::feed::ScreenContext context, std::function<void()> onClosed) {
+  if (!post) return;
+  auto comments = UIView::Instantiate<UIPostComments>();
+  comments->SetUp(post, context);
+  if (onClosed) WhenGone(*comments, std::move(onClosed));
+  OpenSheet(comments);
+}
+
+void OpenOutfit(const UserPost& post, std::function<void()> onClosed) {
+  if (!post.Author) return;
+  const auto& worn = post.Author->Outfit;
+  auto inspector = UIOutfitInspector::Instantiate(post.Look                               ? post.Look->Outfit
+                                                  : post.AvatarClothes.empty() && worn    ? *worn
+                                                                                          : post.AvatarOutfit(),
+                                                  Strings::user_outfit.Format(post.Author->ShownName()));
+  if (onClosed) WhenGone(*inspector, std::move(onClosed));
+  OpenSheet(inspector);
+}
+
+void OpenLikes(const UserPost& post) { OpenSheet(UIPostLikes::Instantiate(post)); }
+void OpenLikes(const Comment& comment) { OpenSheet(UIPostLikes::Instantiate(comment)); }
+
+void SharePost(const std::string& postId, const Engine::VisualElement& origin) {
+  Signal::Dispatch(Signals::ShareText{DeepLinkBuilder::BuildPostLink(postId), origin.WorldBound(),
+                                      ShareContentType::FeedPost});
+}
+
+void LogAdClick(const UserPost& post, bool isLink) {
+  auto* ads = Module::TryGet<IAdsManager>();
+  if (ads && post.AdMetadata) ads->LogAdClick(post.AdMetadata, isLink);
+}
+
+}  // namespace Vaziza::UI

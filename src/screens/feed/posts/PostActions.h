@@ -1,0 +1,40 @@
+#pragma once
+#include "social/feed/Post.h"
+
+namespace Vaziza {
+
+class Comment;
+class ILocationInfo;
+class ITranslatable;
+
+namespace UI {
+
+class UIExpandableText;
+
+// What several views do with posts.
+
+bool IsOwn(const UserPost& post);
+void ShowWords(UIExpandableText& label, std::string text, const UserPost& post);  // of the author
+
+bool HasDiscover();  // where there are looks of everybody
+
+void ShowPost(const Ref<UserPost>& post);  // alone
+void OpenProfile(const Ref<User>& user);   // nothing for none
+void OpenWorld(const Ref<WorldInfo>& world);
+void JoinLocation(const Ref<ILocationInfo>& location);  // asks first; worlds are shown instead
+void OpenComments(const Ref<Post>& post, fbs::feed::ScreenContext context, std::function<void()> onClosed = nullptr);
+void OpenOutfit(const UserPost& post, std::function<void()> onClosed = nullptr);  // what its avatar wears
+void OpenLikes(const UserPost& post);
+void OpenLikes(const Comment& comment);
+void SharePost(const std::string& postId, const Engine::VisualElement& origin);
+
+// What one can do with a post, or with a comment. The text is what can be copied and translated.
+void ShowPostOptions(const Ref<UserPost>& post, const Ref<Engine::VisualElement>& origin, bool allowsPinning = true,
+                     ITranslatable* text = nullptr);
+void ShowCommentOptions(const Ref<Comment>& comment, const Ref<Engine::VisualElement>& origin);
+
+void LogAdClick(const UserPost& post, bool isLink);  // nothing for what is no advertisement
+
+}  // namespace UI
+
+}  // namespace Vaziza

@@ -1,0 +1,42 @@
+#include "screens/feed/posts/UIPostContent.h"
+
+#include "app/Taptic.h"
+#include "screens/feed/posts/UIHeartAnimation.h"
+#include "social/feed/FeedManager.h"
+#include "ui/gestures/DoubleClickable.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIPostContent, UIView)
+
+void UIPostContent::Bind() {
+  std::make_shared<DoubleClickable>(0.25)->AttachTo(*this);
+  RegisterCallback<SingleClickEvent>([this](auto&) {
+    if (OnSingleClick) OnSingleClick();
+  }).Keep();
+  RegisterCallback<DoubleClickEvent>([this](DoubleClickEvent& click) {
+    UIHeartAnimation::Play(click.Position);
+    Taptic::PlayHapticFeedback(HapticFeedbackType::ImpactMedium);
+    if (_post && !FeedManager::Instance()->WantsToLike(*_post)) FeedManager::LikePost(_post, true, _context);
+  }).Keep();
+  RegisterCallback<PostDoubleClickEvent>([](PostDoubleClickEvent& click) {
+    UIHeartAnimation::Play(click.Position);
+  }).Keep();
+}
+
+void UIPostContent::BindPost(Ref<UserPost> post, ScreenContext context) {
+  _post = std::move(post);
+  _context = context;
+}
+
+void UIPostContent::Unload() {
+  ClearAndDisposeChildren(*this);
+  _post = nullptr;
+}
+
+void UIPostContent::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  OnSingleClick = nullptr;
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,156 @@
+#include "screens/feed/posts/UIPostMediaContent.h"
+
+#include "screens/feed/posts/UIMuteVideosButton.h"
+#include "ui/tween/TweenStyle.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIPostMediaContent, UIView)
+
+void UIPostMediaContent::Bind() {
+  _splash->SetDisplay(false);
+  _muteButton->SetDisplay(false);
+  _muteButton->OnToggled = [this] { Splash(UIMuteVideosButton::Icon()); };
+}
+
+void UIPostMediaContent::OnDisplayEnd() {
+  SavePlace();
+  UIView::OnDisplayEnd();
+}
+
+void UIPostMediaContent::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  OnPageChange = nullptr;
+}
+
+void UIPostMediaContent::BindPost(Ref<MediaPost> post, ScreenContext context) {
+  const bool isOther = !_post || _post->Id != post->Id || _post->MediaUrls != _shownUrls;
+  if (isOther) Unload();
+  _post = std::move(post);
+  _media->BindPost(_post, context);
+  _lookIndicator->SetDisplay(_post->Type == PostType::Look);
+  EnableInClassList("post-media-content--look-post", _post->Type == PostType::Look);
+  if (isOther) ShowMedia();
+}
+
+void UIPostMediaContent::ShowMedia() {
+  _shownUrls = _post->MediaUrls;
+  if (_shownUrls.empty()) return;
+  auto container = Engine::Make<Engine::VisualElement>();
+  container->AddToClassList("post-media-content__media-container");
+  if (_shownUrls.size() == 1) {
+    _single = Engine::Make<UIImage>();
+    _single->SetHasSkeleton(true);
+    // A film shows its picture until it is its turn.
+    _single->Load(_post->Type == PostType::Video ? _post->GetThumbnailUrl() : _shownUrls.front(),
+                  {.resizeMode = ImageResizeMode::ScaleToFill});
+    container->Add(_single);
+  } else {
+    _carousel = Instantiate<UICarousel>();
+    container->Add(_carousel);
+    _carousel->SetDataSource(this);
+    const int page = std::clamp(_post->CarouselPageIndex, 0, int(_shownUrls.size()) - 1);
+    _carousel->PageView().SetPage(page, false);
+  }
+  _media->Add(container);
+}
+
+void UIPostMediaContent::Unload() {
+  if (!_post) return;
+  SavePlace();
+  if (_carousel) _carousel->SetDataSource(nullptr);
+  _media->Unload();
+  _post = nullptr;
+  _single = nullptr;
+  _carousel = nullptr;
+  _shownUrls.clear();
+  _isWanted = _isPausedByUser = false;
+  _muteButton->SetDisplay(false);
+  _splashing.Stop();
+}
+
+void UIPostMediaContent::SavePlace() const {
+  if (!_post) return;
+  if (const auto image = CurrentImage(); image && image->IsDisplayingVideo()) {
+    _post->VideoTimestamp = image->VideoTimestamp();
+  }
+}
+
+// --- Several pictures
+
+int UIPostMediaContent::ImageCount() { return int(_shownUrls.size()); }
+
+void UIPostMediaContent::LoadImage(int index, UIImage& image) {
+  image.Load(_shownUrls.at(size_t(index)), {.resizeMode = ImageResizeMode::ScaleToFill,
+                                            .onLoaded = [this] { UpdateMuteButton(); },
+                                            .videoLooping = true,
+                                            .autoPlay = false});
+}
+
+void UIPostMediaContent::OnCarouselPageChanged(int newPageIndex, std::span<const Ref<UIImage>> pages) {
+  if (!_post || newPageIndex < 0) return;
+  _post->CarouselPageIndex = newPageIndex;
+  for (auto& page : pages) page->PauseVideo();
+  if (_isWanted) StartVideo();
+  UpdateMuteButton();
+  if (OnPageChange) OnPageChange(newPageIndex);
+}
+
+Ref<UIImage> UIPostMediaContent::CurrentImage() const {
+  if (!_carousel) return _single;
+  const auto page = _carousel->PageView().Page();
+  return page ? page->Q<UIImage>() : nullptr;
+}
+
+// --- Films
+
+bool UIPostMediaContent::IsDisplayingVideo() const {
+  const auto image = CurrentImage();
+  return image && image->IsDisplayingVideo();
+}
+
+void UIPostMediaContent::PlayVideo() {
+  if (!std::exchange(_isWanted, true) && !_isPausedByUser) StartVideo();
+}
+
+void UIPostMediaContent::PauseVideo() {
+  _isWanted = false;
+  if (const auto image = CurrentImage()) image->PauseVideo();
+}
+
+void UIPostMediaContent::StartVideo() {
+  const auto image = CurrentImage();
+  if (!image) return;
+  if (_carousel || image->IsDisplayingVideo()) return image->PlayVideo();
+  if (_post->Type != PostType::Video) return;
+  image->Load(_shownUrls.front(), {.resizeMode = ImageResizeMode::ScaleToFill,
+                                   .onLoaded = [this] { UpdateMuteButton(); },
+                                   .isVideo = true,
+                                   .videoLooping = true,
+                                   .timestamp = _post->VideoTimestamp});
+}
+
+void UIPostMediaContent::TogglePauseVideo() {
+  const auto image = CurrentImage();
+  if (!image) return;
+  _isPausedByUser = image->IsVideoPlaying();
+  if (_isPausedByUser) image->PauseVideo();
+  else StartVideo();
+  Splash(_isPausedByUser ? "icon-pause-video" : "icon-play-video");
+}
+
+void UIPostMediaContent::UpdateMuteButton() {
+  const auto image = CurrentImage();
+  _muteButton->SetDisplay(image && image->HasAudio());
+}
+
+void UIPostMediaContent::Splash(std::string_view icon) {
+  _splashing.Stop();
+  for (std::string_view other : {"icon-sound-muted", "icon-sound", "icon-pause-video", "icon-play-video"}) {
+    _splash->EnableInClassList(other, other == icon);
+  }
+  _splash->SetDisplay(true);
+  _splashing = TweenOpacity(*_splash, 1, 0).Duration(1).OnStop([this] { _splash->SetDisplay(false); }).Play();
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,81 @@
+#include "screens/feed/posts/UIPostReaction.h"
+
+#include "screens/feed/posts/PostActions.h"
+#include "social/feed/FeedManager.h"
+#include "ui/pages/UIPageView.h"
+#include "ui/texts/UIExpandableText.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIPostReaction, UIView)
+
+void UIPostReaction::Bind() {
+  _pageIndicator->IsLimited = true;
+  BindPress(*_like, [this] {
+    if (const auto post = Post()) FeedManager::LikePost(post, !FeedManager::Instance()->WantsToLike(*post), _context);
+  });
+  BindPress(*_likes, [this] {
+    const auto post = Post();
+    if (post && post->LikeCount > 0) OpenLikes(*post);
+  });
+  for (auto* element : {_comment.Get().get(), static_cast<Engine::VisualElement*>(_comments.Get().get())}) {
+    BindPress(*element, [this] {
+      if (_item && !_item->IsFull) OpenComments(Post(), _context);
+    });
+  }
+  BindPress(*_share, [this] {
+    if (const auto post = Post()) SharePost(post->Id, *_share);
+  });
+  _caption->OnExpanded.Add([this] { _item->IsExpanded = true; }).Keep();
+  _caption->OnLabelHeightChanged.Add([this](auto&) {
+    if (OnHeightChanged) OnHeightChanged();
+  }).Keep();
+}
+
+Ref<UserPost> UIPostReaction::Post() const { return _item ? As<UserPost>(_item->Post) : nullptr; }
+ITranslatable* UIPostReaction::Text() const { return _caption.Get().get(); }
+
+void UIPostReaction::BindItem(FeedItem item, ScreenContext context) {
+  const bool isOther = _item != item;
+  _item = std::move(item);
+  _context = context;
+  const auto post = Post();
+  if (!post) return;
+  if (isOther) {
+    const auto media = As<MediaPost>(post);
+    _pageIndicator->SetUp(media ? int(media->MediaUrls.size()) : 0);
+    if (media) SetCurrentPage(media->CarouselPageIndex);
+  }
+  _like->SetCheckedPseudoState(post->Liked);
+  _likes->SetDisplay(post->LikeCount > 0);
+  _likes->SetPluralText(Strings::num_likes, post->LikeCount);
+  const bool hasComments = !post->HideComments && !_hidesComments;
+  _comment->SetDisplay(hasComments);
+  _comments->SetDisplay(hasComments && post->CommentCount > 0);
+  _comments->SetPluralText(Strings::num_comments, post->CommentCount);
+  ShowCaption(*post);
+  if (isOther && _item->IsExpanded) _caption->Expand();
+}
+
+void UIPostReaction::ShowCaption(const UserPost& post) {
+  const auto* review = post.IsReview() ? dynamic_cast<const TextPost*>(&post) : nullptr;
+  std::string caption(Trim(review ? review->Text : post.Caption));
+  _caption->SetDisplay(!caption.empty());
+  ShowWords(*_caption, std::move(caption), post);
+}
+
+void UIPostReaction::SetCurrentPage(int index) { _pageIndicator->UpdateIndicators(index); }
+
+void UIPostReaction::SetupForWhatsNew() {
+  _hidesComments = true;
+  _caption->SendToBack();
+  AddToClassList("post-reaction__whats-new");
+  if (_item) BindItem(_item, _context);
+}
+
+void UIPostReaction::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  OnHeightChanged = nullptr;
+}
+
+}  // namespace Vaziza::UI

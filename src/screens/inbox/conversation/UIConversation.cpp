@@ -1,0 +1,493 @@
+#include "screens/inbox/conversation/UIConversation.h"
+
+#include <ranges>
+
+#include "app/StringExtensions.h"
+#include "app/UIApplication.h"
+#include "core/Async.h"
+#include "core/Constants.h"
+#include "core/RichText.h"
+#include "core/signals/AppSignals.h"
+#include "core/signals/FeedSignals.h"
+#include "l10n/Strings.h"
+#include "net/Envelope.h"
+#include "screens/calls/UIVoiceCallJoinButton.h"
+#include "screens/inbox/UIConversationCell.h"
+#include "screens/inbox/UIInbox.h"
+#include "screens/inbox/conversation/UIConversationInfo.h"
+#include "screens/inbox/conversation/UIConversationPinStatus.h"
+#include "screens/inbox/conversation/UIMessageRequestPrompt.h"
+#include "screens/inbox/conversation/UIMiniStreakInfo.h"
+#include "screens/inbox/conversation/UIStreakPopup.h"
+#include "screens/inbox/messages/ConversationAttachments.h"
+#include "screens/inbox/messages/MessageActions.h"
+#include "screens/inbox/messages/MessagesProvider.h"
+#include "screens/inbox/messages/UIMediaCellContent.h"
+#include "screens/inbox/messages/UIMessageComposer.h"
+#include "screens/inbox/messages/UIMessageMediaViewer.h"
+#include "screens/inbox/pickers/UIGifPicker.h"
+#include "shop/ITradePanel.h"
+#include "shop/TipSelectionMode.h"
+#include "social/User.h"
+#include "social/UserLabels.h"
+#include "social/inbox/Conversation.h"
+#include "social/inbox/IInboxManager.h"
+#include "social/inbox/InboxSignals.h"
+#include "social/inbox/Message.h"
+#include "social/inbox/Outbox.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/VisualTreeFactory.h"
+#include "ui/commands/Commands.h"
+#include "ui/commands/DeepLink.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/fields/UITextField.h"
+#include "ui/images/UIUserThumbnail.h"
+#include "ui/lists/UICollection.h"
+#include "ui/lists/UIScrollBackControl.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/pages/UISplitController.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+using Inbox::Delivery;
+using Inbox::IInboxManager;
+using Inbox::MessageType;
+using Inbox::Outbox;
+using Streaks::StreakStatus;
+
+VIEW_CLASS(UIConversation, UINavigationView)
+
+Ref<UIConversation> UIConversation::Instantiate(ConversationConfiguration configuration) {
+  auto page = UIView::Instantiate<UIConversation>();
+  page->_receivers = std::move(configuration.Receivers);
+  page->_returnsToInbox = configuration.ReturnsToInbox;
+  page->SetConversation(std::move(configuration.Conversation));
+  if (!configuration.InitialMessage.empty()) {
+    page->_composer->SetText(std::move(configuration.InitialMessage));
+    page->_composer->FocusInput();
+  }
+  return page;
+}
+
+bool UIConversation::DuplicatesView(const UINavigationView& other) const {
+  auto* page = dynamic_cast<const UIConversation*>(&other);
+  return page && _conversation && page->_conversation == _conversation;
+}
+
+void UIConversation::Bind() {
+  NavigationItem().SetMiddle(_middleNavigationContent.Get());
+  NavigationItem().SetRight(_rightNavigationContent.Get());
+  NavigationItem().OnBack = [this] { Close(); };
+  _provider = std::make_shared<MessagesProvider>([this](auto& press) { OnMessagePress(press); });
+  _cells->SetProvider(_provider);
+  _typingIndicator->SetDisplay(false);
+  _pinStatus->OnMessagePress = [this](auto& press) { OnMessagePress(press); };
+  // It forgets its picture while the header of another page is there.
+  _face->RegisterCallback<Engine::AttachToPanelEvent>([this](auto&) { LoadFace(); }).Keep();
+  BindPress(*_conversationTitle, [this] { OpenInfo(); });
+  BindPress(*_infoButton, [this] { OpenInfo(); });
+  _callButton->OnPress = [this] { Call(); };
+  BindPress(*_mainContentContainer, [this] { HideKeyboard(); }, {.effect = PressEffect::NONE});
+
+  _composer->OnSend = [this](std::string text, auto repliedTo) { Send(std::move(text), repliedTo); };
+  _composer->OnEdit = [this](auto message, std::string text) { Edit(message, std::move(text)); };
+  _composer->OnAnswering = [this](auto& messageId) { _provider->Highlight(messageId); };
+
+  BindDrawer();
+
+  auto& scrollView = *_messages->ScrollView();
+  scrollView.NotifyWhenVelocityExceeds(Constants::ScrollingVelocityThreshold, [this] { HideKeyboard(); });
+  _scrollBack = UIScrollBackControl::Instantiate(ScrollDirection::Down);
+  _scrollBack->BindScrollView(scrollView, [this] { _messages->ScrollToBeginning(0.3f); },
+                              UIApplication::DisplayHeight());
+  _mainContentContainer->Add(_scrollBack);
+  Listen();
+}
+
+// --- What happens in it, also while other pages cover it
+
+void UIConversation::Listen() {
+  auto isThis = [this](auto& conversation) { return _conversation && conversation == _conversation; };
+  _listening.push_back(Signal::AddListener<Signals::ConversationUpdated>([=, this](auto& signal) {
+    if (!isThis(signal.Conversation)) return;
+    ShowConversation();
+    _provider->UpdateCalls();
+  }));
+  _listening.push_back(Signal::AddListener<Signals::NewInboxMessage>([=, this](auto& signal) {
+    const auto& conversation = signal.Conversation;
+    if (!_conversation && !_receivers.empty()) {  // the others have begun
+      auto ids = [](auto& users) {
+        std::set<std::string> all;
+        for (auto& user : users) all.insert(user->Id);
+        return all;
+      };
+      if (ids(conversation->RecentMembers) == ids(_receivers)) SetConversation(conversation);
+    }
+    if (!isThis(conversation)) return;
+    if (auto& message = conversation->LastMessage) {
+      if (const auto& sender = message->Sender.Find()) {  // servers say either
+        for (auto& name : {sender->Name, sender->DisplayName}) ShowTyping(name, false);
+      }
+      _provider->Show(message);
+    }
+    ShowConversation();
+  }));
+  _listening.push_back(Signal::AddListener<Signals::MessageChanged>([this](auto& signal) {
+    if (_provider->IndexOf(signal.Message->Id) >= 0) _provider->Replace(signal.Message->Id, signal.Message);
+  }));
+  _listening.push_back(Signal::AddListener<Signals::MessagePending>([this](auto& signal) {
+    if (_conversation && signal.ConversationId == _conversation->Id) _provider->Show(signal.Message);
+  }));
+  _listening.push_back(Signal::AddListener<Signals::MessageDelivered>([this](auto& signal) {
+    if (!_conversation || signal.ConversationId != _conversation->Id) return;
+    if (signal.Message) _provider->Replace(signal.PendingId, signal.Message), _provider->UpdateStreak();
+    else _provider->Remove(signal.PendingId);
+  }));
+  _listening.push_back(Signal::AddListener<Signals::ConversationDeleted>([this](auto& signal) {
+    if (_conversation && signal.ConversationId == _conversation->Id) Leave();
+  }));
+  _listening.push_back(Signal::AddListener<Signals::StreakInfoUpdated>([this](auto& signal) {
+    if (!_conversation || signal.ConversationId != _conversation->Id) return;
+    ShowConversation();
+    _provider->UpdateStreak();
+    const auto& streak = signal.StreakInfo;
+    const bool isUnlocked = streak && streak->Status == StreakStatus::Unlocked &&
+                            streak->StreakCount == Streaks::StreakInfo::MinStreakCount;
+    if (isUnlocked && signal.Previous && signal.Previous->Status == StreakStatus::Started) {
+      UIStreakPopup::Open(_conversation);
+    }
+  }));
+  _listening.push_back(Signal::AddListener<Signals::LocalTradeUpdated>([this](auto& step) { OnTradeStep(step); }));
+  // What came while there was no session is known to the servers alone.
+  _listening.push_back(Signal::AddListener<Signals::SessionBegin>([this](auto&) {
+    Async::Run([provider = _provider] { return provider->CatchUp(); });
+  }));
+}
+
+void UIConversation::OnDispose() {
+  UINavigationView::OnDispose();
+  _listening.clear();
+}
+
+void UIConversation::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  auto& inbox = Module::Get<IInboxManager>();
+  inbox.SetActiveConversation(_conversation);
+  ListenWhileDisplayed<ServerMessage<fbs::networking::socket::inbox::TypingIndicatorEvent>>([this](auto& message) {
+    const auto& event = *message.Content;
+    if (_conversation && flatbuffers::GetString(event.conversation_id()) == _conversation->Id) {
+      ShowTyping(RichTextUtils::RemoveAllTags(flatbuffers::GetString(event.sender_name())), event.show());
+    }
+  });
+  if (std::exchange(_hasBeenDisplayed, true) || !_conversation) return;
+  if (_conversation->IsJoined && _conversation->UnreadCount > 0) {
+    _conversation->UnreadCount = 0;
+    Signal::Dispatch(Indicators::UnreadConversationViewed{_conversation->Id, _conversation->IsAlert});
+    Signal::Dispatch(Signals::ConversationUpdated{_conversation});
+  }
+  if (_conversation->IsLocalUserAtRisk()) UIStreakPopup::Open(_conversation);
+}
+
+void UIConversation::OnDisplayEnd() {
+  UINavigationView::OnDisplayEnd();
+  Module::Get<IInboxManager>().ClearActiveConversation(_conversation);
+  _typing.clear();
+  _typingIndicator->SetDisplay(false);
+}
+
+// --- The conversation
+
+std::string UIConversation::DraftKey() const {
+  if (_conversation) return _conversation->Id;
+  auto ids = ReceiverIds();
+  std::ranges::sort(ids);
+  return fmt::format("{}", fmt::join(ids, " "));
+}
+
+std::vector<std::string> UIConversation::ReceiverIds() const {
+  std::vector<std::string> ids;
+  for (auto& user : _receivers) ids.push_back(user->Id);
+  return ids;
+}
+
+void UIConversation::SetConversation(Ref<Inbox::Conversation> conversation) {
+  _conversation = std::move(conversation);
+  _provider->SetConversation(_conversation);
+  _composer->SetConversation(_conversation, DraftKey());
+  if (IsDisplayed()) Module::Get<IInboxManager>().SetActiveConversation(_conversation);
+  BindTrade();
+  ShowConversation();
+}
+
+void UIConversation::ShowConversation() {
+  _callButton->Show(_conversation);
+  const auto people = _conversation ? _conversation->RecentMembers : _receivers;
+  const auto partner = _conversation ? _conversation->Partner() : people.size() == 1 ? people.front() : nullptr;
+  if (partner) {
+    SetNameWithBadgeText(*_conversationTitle, partner->ShownName(), partner->NameBadge());
+  } else if (_conversation) {
+    const auto title = _conversation->From();
+    _conversationTitle->SetEmojiPrelocalizedText(title.empty() ? std::string(Strings::unknown) : title);
+  } else {
+    std::string names;
+    for (auto& user : people | std::views::take(3)) names += (names.empty() ? "" : ", ") + user->ShownName();
+    _conversationTitle->SetEmojiPrelocalizedText(std::move(names));
+  }
+  LoadFace();
+
+  const bool isRequest = _conversation && !_conversation->IsJoined;
+  _messageRequestPrompt->SetDisplay(isRequest);
+  if (isRequest) _messageRequestPrompt->BindConversation(_conversation);
+  _composer->SetDisplay(!isRequest && !(_conversation && _conversation->IsAlert));
+  _infoButton->SetDisplay(_conversation != nullptr);
+  _pinStatus->Setup(_conversation);
+  _streakInfo->SetDisplay(false);
+  if (_conversation) _streakInfo->Setup(_conversation);
+}
+
+void UIConversation::LoadFace() {
+  if (_conversation) UIConversationCell::LoadFaces(*_face, *_conversation);
+  else _face->Load(_receivers);
+}
+
+void UIConversation::Close() {
+  auto* split = UISplitController::Get(*this);
+  auto* controller = NavigationController();
+  if (split && UIApplication::IsLandscape()) split->ClearDetailView();
+  else if (_returnsToInbox && controller && !controller->IsBottom(*this)) controller->PopTo<UIInbox>();
+  else ClosePopupOrNavigateBack(*this);
+}
+
+// There is no such conversation any more, nor anything to be said about it on the pages above.
+void UIConversation::Leave() {
+  auto* controller = NavigationController();
+  if (!controller || (UISplitController::Get(*this) && UIApplication::IsLandscape())) return Close();
+  if (!controller->IsBottom(*this)) return controller->PopTo<UIInbox>();
+  controller->Reset();
+  Close();
+}
+
+void UIConversation::Call() {
+  HideKeyboard();
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    if (!_conversation) co_await Obtain("");
+    ScheduleCommand(RouteToVoiceCall{.CallId = _conversation->ActiveVoiceCallId, .ConversationId = _conversation->Id});
+  });
+}
+
+void UIConversation::OpenInfo() {
+  if (!_conversation) return;
+  auto info = UIConversationInfo::Instantiate(_conversation);
+  if (auto* controller = UINavigationController::Get(this)) controller->Push(std::move(info));
+  else ScheduleCommand(OpenFullscreen{.View = std::move(info)});
+}
+
+void UIConversation::HideKeyboard() { UIApplication::Blur(this); }
+
+// --- What the user says
+
+void UIConversation::Send(std::string text, const Ref<Inbox::Message>& repliedTo) {
+  if (_conversation) return Outbox::Instance()->SendText(_conversation, std::move(text), repliedTo.get());
+  Async::Run([this, self = Share(), text = std::move(text)] { return Begin(text); });
+}
+
+// With the first message. Whoever has waited long enough to leave finds the text again, unless it was sent.
+Task<> UIConversation::Begin(std::string text) {
+  const auto draft = DraftKey();
+  Outbox::Instance()->SetDraft(draft, text);
+  auto pending = std::make_shared<Inbox::Message>(text, nullptr);
+  pending->Delivery = Delivery::Sending;
+  _provider->Show(pending);
+  try {
+    const bool isSent = co_await Obtain(text);
+    if (!isSent) Outbox::Instance()->SendText(_conversation, text);
+  } catch (...) {
+    if (!IsDisposed()) {
+      _provider->Remove(pending->Id);
+      if (_composer->Text().empty()) _composer->SetText(text);
+    }
+    throw;
+  }
+  Outbox::Instance()->SetDraft(draft, "");
+}
+
+// One after another: what is sent soon after the first message belongs to the same conversation. True: it began with
+// that text.
+Task<bool> UIConversation::Obtain(std::string text) {
+  return _beginning.InTurn("begin", [this, self = Share(), text]() -> Task<bool> {
+    if (_conversation) co_return false;
+    auto conversation = co_await Module::Get<IInboxManager>().CreateConversationAsync(ReceiverIds(), text);
+    if (IsDisposed()) _conversation = std::move(conversation);
+    else SetConversation(std::move(conversation));
+    co_return !text.empty();
+  });
+}
+
+void UIConversation::Edit(const Ref<Inbox::Message>& message, std::string text) {
+  Async::Run([weak = Weak<VisualElement>(Share()), message, text = std::move(text)]() -> Task<> {
+    if (co_await Module::Get<IInboxManager>().UpdateMessageAsync(message, text)) co_return;
+    UIGenericMenu::Error(Strings::unknown_error);
+    const auto page = std::static_pointer_cast<UIConversation>(weak.lock());
+    if (!page || page->IsDisposed() || !page->_composer->Text().empty()) co_return;
+    page->_composer->StartEdit(message);
+    page->_composer->SetText(text);
+  });
+}
+
+// --- Touches
+
+void UIConversation::OnMessagePress(const MessagePress& press) {
+  const auto& message = press.Message;
+  if (press.Reaction) return React(message, *press.Reaction);
+  if (press.IsLong) {
+    if (message->IsInteractable()) ShowMessageActions(press, _conversation, *_composer, _provider->ContextOf(*message));
+    return;
+  }
+  if (press.Media && message->Delivery != Delivery::Failed) {
+    OpenMedia(press);
+  } else if (message->Delivery == Delivery::Failed) {
+    Async::Run([message]() -> Task<> {
+      const UIGenericMenu::Configuration question{
+          .Title = Strings::failed_to_send,
+          .Icon = UIGenericMenu::IconType::Alert,
+          .Content = Engine::Make<UILabel>(Strings::your_message_failed_to_upload),
+          .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::retry},
+                      {.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::no_thanks}}};
+      if (co_await UIGenericMenu::Confirm(question)) Outbox::Instance()->Retry(message);
+    });
+  } else if (message->Type == MessageType::VoiceCall && !message->CallId.empty()) {
+    ScheduleCommand(RouteToVoiceCall{.CallId = message->CallId});
+  } else if (message->Type == MessageType::Trade) {
+    ShowTrade(true);
+  } else if (message->Type == MessageType::Url) {
+    if (const auto link = DeepLinkParser::Parse(message->Url)) DeepLinkProcessor::Process(*link);
+  } else if (message->Type == MessageType::Giftable && !message->Sender.IsLocal()) {
+    ScheduleCommand(ShowGifts());
+  } else if (message->Type == MessageType::Streak && message->StreakMetadata && _conversation->StreakInfo &&
+             _conversation->StreakInfo->ActiveStreakId == message->StreakMetadata->StreakId) {
+    UIStreakPopup::Open(_conversation);
+  }
+  HideKeyboard();
+}
+
+void UIConversation::OpenMedia(const MessagePress& press) {
+  auto media = UIMediaCellContent::MediaOf(*press.Message);
+  const auto pressed = std::ranges::find(media, press.Media->Id, &Inbox::MessageMedia::Id);
+  const int index = pressed == media.end() ? 0 : int(pressed - media.begin());
+  auto onMore = [weak = Weak<VisualElement>(Share()), press, media](int shown) {
+    const auto page = std::static_pointer_cast<UIConversation>(weak.lock());
+    if (!page || page->IsDisposed()) return;
+    auto again = press;
+    again.IsLong = true;
+    again.Media = media[size_t(shown)];
+    page->OnMessagePress(again);
+  };
+  UIMessageMediaViewer::Open(media, index, press.VideoTimestamp, onMore, press.ContinueVideo);
+}
+
+// --- What can be sent besides words
+
+void UIConversation::BindDrawer() {
+  SetDrawerOpen(false);
+  _composer->OnDrawer = [this] {
+    if (_trade && _trade->IsDisplayed()) ShowTrade(false);
+    else SetDrawerOpen(!_actionsDrawer->IsDisplayed());
+  };
+  _composer->OnFocus = [this] { ShowTrade(false); };
+  auto on = [this](std::function<void()> action) {
+    return [this, action = std::move(action)] {
+      SetDrawerOpen(false);
+      action();
+    };
+  };
+  _actionsDrawer->OnInviteClick = on([this] {
+    if (auto invite = InviteHere()) Execute(std::move(invite));
+  });
+  _actionsDrawer->OnGifClick = on([this] {
+    UIGifPicker::Open([weak = Weak<VisualElement>(Share())](const Inbox::Gif& gif) {
+      const auto page = std::static_pointer_cast<UIConversation>(weak.lock());
+      if (page && !page->IsDisposed()) page->Execute([gif](auto conversation) { return SendGif(conversation, gif); });
+    });
+  });
+  _actionsDrawer->OnMediaClick = _actionsDrawer->OnMediaPremiumClick = on([this] {
+    if (MayPickMedia()) Execute(SendPickedMedia);
+  });
+  _actionsDrawer->OnTipClick = on([this] {
+    if (const auto receiver = Receiver()) {
+      ScheduleCommand(RouteToTipSelection{.Mode = TipSelectionMode::Inbox, .Receiver = receiver,
+                                          .OnTipSent = [provider = _provider](auto&, auto&) {
+        Async::Run([provider] { return provider->CatchUp(); });  // the servers write it down
+      }});
+    }
+  });
+  _actionsDrawer->OnTradeClick = on([this] {
+    HideKeyboard();
+    ShowTrade(!_trade || !_trade->IsDisplayed());
+  });
+  _actionsDrawer->OnGiftClick = on([this] {
+    if (const auto receiver = Receiver()) ScheduleCommand(RouteToGiftPicker{receiver->Id});
+  });
+}
+
+void UIConversation::SetDrawerOpen(bool isOpen) {
+  if (isOpen) _actionsDrawer->Setup(AttachmentsFor(_conversation.get(), Receiver() != nullptr));
+  _actionsDrawer->SetDisplay(isOpen);
+  _composer->ShowDrawerOpen(isOpen);
+}
+
+void UIConversation::ShowTrade(bool isShown) {
+  if (isShown && !_trade && Receiver()) {
+    _trade = InstantiateByName("UITrade");
+    if (!_trade) return;
+    Insert(IndexOf(_actionsDrawer.Get().get()), _trade);
+    BindTrade();
+  }
+  if (_trade) _trade->SetDisplay(isShown);
+}
+
+void UIConversation::BindTrade() {
+  if (auto* panel = dynamic_cast<ITradePanel*>(_trade.get())) panel->Bind(Receiver(), _conversation, _tradeToken);
+}
+
+// The servers tell the others.
+void UIConversation::OnTradeStep(const Signals::LocalTradeUpdated& step) {
+  if (step.ConversationToken != _tradeToken) return;
+  if (_conversation && step.ConversationId == _conversation->Id) {
+    return _provider->Show(std::make_shared<Inbox::Message>(
+        step.Message, step.Change ? std::optional(*step.Change) : std::nullopt));
+  }
+  if (_conversation) return;
+  Async::Run([this, self = Share()]() -> Task<> {  // the trade has begun one
+    auto conversation = co_await Module::Get<IInboxManager>().FindConversationAsync(ReceiverIds());
+    if (conversation && !_conversation && !IsDisposed()) SetConversation(std::move(conversation));
+  });
+}
+
+Ref<User> UIConversation::Receiver() const {
+  if (_conversation) return _conversation->Type == Inbox::ConversationType::Direct ? _conversation->Partner() : nullptr;
+  return _receivers.size() == 1 ? _receivers.front() : nullptr;
+}
+
+void UIConversation::Execute(Action action) {
+  Async::Run([this, self = Share(), action = std::move(action)]() -> Task<> {
+    if (!_conversation) co_await Obtain("");
+    co_await action(_conversation);
+  });
+}
+
+// --- Who is writing
+
+void UIConversation::ShowTyping(const std::string& name, bool isTyping) {
+  std::erase(_typing, name);
+  if (isTyping && !name.empty()) _typing.push_back(name);
+  _typingIndicator->SetDisplay(!_typing.empty());
+  const auto& who = _typing;
+  if (who.size() == 1) _typingIndicator->SetText(Strings::user_is_typing, Boldened(who[0]));
+  else if (who.size() == 2) _typingIndicator->SetText(Strings::users_are_typing, Boldened(who[0]), Boldened(who[1]));
+  else _typingIndicator->SetText(Strings::several_people_are_typing);
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,109 @@
+#pragma once
+#include "core/Changes.h"
+#include "core/ObjectId.h"
+#include "screens/inbox/messages/MessagePress.h"
+#include "ui/pages/UINavigationView.h"
+
+namespace Vaziza {
+class User;
+namespace Signals {
+struct LocalTradeUpdated;
+}
+}  // namespace Vaziza
+
+namespace Vaziza::UI {
+
+class MessagesProvider;
+class UICollection;
+class UICollectionCells;
+class UILabel;
+class UIConversationActionsDrawer;
+class UIMessageComposer;
+class UIMessageRequestPrompt;
+class UIConversationPinStatus;
+class UIMiniStreakInfo;
+class UIScrollBackControl;
+class UIUserThumbnail;
+class UIVoiceCallJoinButton;
+
+struct ConversationConfiguration {
+  Ref<Inbox::Conversation> Conversation{};  // none: it begins with the first message
+  std::vector<Ref<User>> Receivers{};       // with whom, then
+  std::string InitialMessage{};
+  bool ReturnsToInbox = false;
+};
+
+// A conversation: what was said, and where one says more.
+class UIConversation : public UINavigationView {
+  VIEW(UIConversation)
+
+ public:
+  static Ref<UIConversation> Instantiate(ConversationConfiguration configuration);
+  bool DuplicatesView(const UINavigationView& other) const override;
+  const Ref<Inbox::Conversation>& Conversation() const { return _conversation; }
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+  void OnDisplayEnd() override;
+  void OnDispose() override;
+
+ private:
+  void SetConversation(Ref<Inbox::Conversation> conversation);
+  void ShowConversation();  // as it is now
+  void LoadFace();
+  void Listen();
+  void Close();
+  void Leave();
+  void OpenInfo();
+  void Call();
+  std::string DraftKey() const;
+  std::vector<std::string> ReceiverIds() const;
+
+  void Send(std::string text, const Ref<Inbox::Message>& repliedTo);
+  Task<> Begin(std::string text);
+  Task<bool> Obtain(std::string text);
+  void Edit(const Ref<Inbox::Message>& message, std::string text);
+  void OnMessagePress(const MessagePress& press);
+  void OpenMedia(const MessagePress& press);
+  // Without a conversation, one begins for it.
+  using Action = std::function<Task<>(Ref<Inbox::Conversation> conversation)>;
+  void Execute(Action action);
+  void BindDrawer();
+  void SetDrawerOpen(bool isOpen);
+  void ShowTrade(bool isShown);
+  void BindTrade();
+  void OnTradeStep(const Signals::LocalTradeUpdated& step);
+  Ref<User> Receiver() const;  // if there is one
+  void ShowTyping(const std::string& name, bool isTyping);
+  void HideKeyboard();
+
+  BIND(VisualElement, _middleNavigationContent);
+  BIND(UIUserThumbnail, _face);
+  BIND(UILabel, _conversationTitle);
+  BIND(UIMiniStreakInfo, _streakInfo);
+  BIND(VisualElement, _rightNavigationContent);
+  BIND(UIVoiceCallJoinButton, _callButton);
+  BIND(VisualElement, _infoButton);
+  BIND(UIConversationPinStatus, _pinStatus);
+  BIND(VisualElement, _mainContentContainer);
+  BIND(UICollection, _messages);
+  BIND(UICollectionCells, _cells);
+  BIND(UILabel, _typingIndicator);
+  BIND(UIMessageComposer, _composer);
+  BIND(UIMessageRequestPrompt, _messageRequestPrompt);
+  BIND(UIConversationActionsDrawer, _actionsDrawer);
+
+  Ref<Inbox::Conversation> _conversation;
+  std::vector<Ref<User>> _receivers;
+  bool _returnsToInbox = false, _hasBeenDisplayed = false;
+  Changes _beginning;
+  Ref<UIView> _trade;  // none: it has not been opened yet
+  const std::string _tradeToken = ObjectId::GenerateNewId().ToString();
+  Ref<MessagesProvider> _provider;
+  Ref<UIScrollBackControl> _scrollBack;
+  std::vector<std::string> _typing;  // names, in the order in which they began
+  std::vector<Connection> _listening;
+};
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,57 @@
+#include "screens/inbox/conversation/UIMessageRequestPrompt.h"
+
+#include "core/Async.h"
+#include "l10n/Strings.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
+#include "social/User.h"
+#include "social/inbox/Conversation.h"
+#include "social/inbox/IInboxManager.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/commands/Commands.h"
+#include "ui/images/UIUserThumbnail.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+using Inbox::IInboxManager;
+
+VIEW_CLASS(UIMessageRequestPrompt, UIView)
+
+// What comes of it is heard by whoever shows the conversation.
+void UIMessageRequestPrompt::Bind() {
+  BindPress(*_acceptButton, [this] {
+    RunAsync([this](Ref<AsyncContext>) -> Task<> {
+      if (!co_await Module::Get<IInboxManager>().JoinConversationAsync(_conversation)) {
+        Notify(Toast::Error(Strings::unknown_error));
+      }
+    });
+  });
+  BindPress(*_deleteButton, [this] { Leave(false); });
+  BindPress(*_blockButton, [this] { Leave(true); });
+}
+
+void UIMessageRequestPrompt::BindConversation(const Ref<Inbox::Conversation>& conversation) {
+  _conversation = conversation;
+  const auto partner = conversation->Partner();
+  const auto name = partner ? partner->ShownName() : conversation->From();
+  _title->SetText(Strings::user_wants_to_send_you_a_message, name);
+  _message->SetText(Strings::let_user_send_messages, name);
+  _blockButton->SetDisplay(conversation->Type == Inbox::ConversationType::Direct);
+  if (!conversation->RecentMembers.empty()) _person->Load(conversation->RecentMembers.front());
+}
+
+// Blocking comes after it: whoever does not want to, after all, has still declined.
+void UIMessageRequestPrompt::Leave(bool block) {
+  RunAsync([this, block](Ref<AsyncContext>) -> Task<> {
+    const auto partner = _conversation->Partner();
+    if (!co_await Module::Get<IInboxManager>().LeaveConversationAsync(_conversation->Id)) {
+      Notify(Toast::Error(Strings::unknown_error));
+    } else if (block && partner) {
+      ScheduleCommand(ConfirmBlockingUser{.UserId = partner->Id});
+    }
+  });
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,21 @@
+#pragma once
+#include "screens/inbox/conversation/UIConversationActionsDrawer.h"
+
+namespace Vaziza::Inbox {
+class Conversation;
+struct Gif;
+}
+
+namespace Vaziza::UI {
+
+// What can be sent besides words: to a conversation, or to one that has not begun (none).
+UIConversationActionsDrawer::States AttachmentsFor(const Inbox::Conversation* conversation, bool hasOneReceiver);
+
+void TellMinor();     // why there are no photos and films for them
+bool MayPickMedia();  // otherwise the user is told why not
+Task<> SendPickedMedia(Ref<Inbox::Conversation> conversation);
+Task<> SendGif(Ref<Inbox::Conversation> conversation, Inbox::Gif gif);
+// To where the user is now. None: that is nowhere.
+std::function<Task<>(Ref<Inbox::Conversation> conversation)> InviteHere();
+
+}  // namespace Vaziza::UI

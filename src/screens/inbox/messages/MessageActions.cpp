@@ -1,0 +1,161 @@
+#include "screens/inbox/messages/MessageActions.h"
+
+#include "app/ReportSubject.h"
+#include "core/Async.h"
+#include "core/signals/RoomSignals.h"
+#include "engine/device/Plugins.h"
+#include "l10n/EmojiTable.h"
+#include "l10n/ITranslatable.h"
+#include "l10n/Strings.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
+#include "screens/inbox/messages/UIMessageComposer.h"
+#include "screens/inbox/messages/UIQuickReactionPicker.h"
+#include "screens/inbox/pickers/UIEmojiPicker.h"
+#include "social/Crew.h"
+#include "social/User.h"
+#include "social/inbox/Conversation.h"
+#include "social/inbox/IInboxManager.h"
+#include "social/inbox/Message.h"
+#include "social/inbox/Outbox.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/commands/PopupCommands.h"
+#include "ui/popups/UIGenericMenu.h"
+
+namespace Vaziza::UI {
+
+using Inbox::Conversation;
+using Inbox::ConversationType;
+using Inbox::IInboxManager;
+using Inbox::Message;
+using Inbox::MessageType;
+
+namespace {
+
+bool MayPin(const Conversation& conversation) {
+  const auto& self = User::Local();
+  switch (conversation.Type) {
+    case ConversationType::Direct: return true;
+    case ConversationType::Group: return conversation.CanAddUsers(self->Id);
+    case ConversationType::Crew:
+      return conversation.Crew && self->Crew && self->Crew->Id == conversation.Crew->Id &&
+             self->CrewRank > fbs::crew::CrewRank::Member;
+    default: return false;
+  }
+}
+
+Task<> DeleteMessage(Ref<Message> message) {
+  if (message->IsLocallyGenerated) {  // the servers have none
+    Inbox::Outbox::Instance()->Discard(message);
+    co_return;
+  }
+  const UIGenericMenu::Configuration question{
+      .Title = Strings::delete_message,
+      .Icon = UIGenericMenu::IconType::Destructive,
+      .Content = Engine::Make<UILabel>(Strings::delete_message_confirmation),
+      .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::delete_message},
+                  UIGenericMenu::Button::Cancel()}};
+  if (!co_await UIGenericMenu::Confirm(question)) co_return;
+  const bool isDeleted = co_await Module::Get<IInboxManager>().DeleteMessageAsync(message);
+  if (isDeleted) ScheduleCommand(ShowConfirmationToast{Strings::message_deleted});
+  else Notify(Toast::Error(Strings::unknown_error));
+}
+
+}  // namespace
+
+MessageRights MessageRights::Of(const Message& message, const Conversation* conversation) {
+  constexpr std::chrono::minutes editable(15);
+  constexpr int mostEdits = 9;
+  const bool isOwn = message.Sender.IsLocal(), isText = message.Type == MessageType::Text;
+  MessageRights rights{.Report = !isOwn};
+  if (message.IsDeleted) return rights;
+  rights.Copy = isText;
+  if (message.IsLocallyGenerated) {
+    rights.Delete = message.Delivery == Inbox::Delivery::Failed ||
+                    (message.Delivery == Inbox::Delivery::Sending && message.Type == MessageType::Media);
+    return rights;
+  }
+  rights.Reply = true;
+  rights.React = conversation && conversation->IsJoined;
+  rights.Edit = isOwn && isText && message.EditCount <= mostEdits &&
+                message.Received > Clock::Current().UtcNow() - editable;
+  rights.Delete = isOwn && (isText || message.Type == MessageType::Image || message.Type == MessageType::Url ||
+                            message.Type == MessageType::RoomInvite || message.Type == MessageType::Media);
+  const bool isNote = message.Type == MessageType::Trade || message.Type == MessageType::ConversationUpdated;
+  const bool mayPin = conversation && !isNote && MayPin(*conversation);
+  rights.Pin = mayPin && !message.IsPinned();
+  rights.Unpin = mayPin && message.IsPinned();
+  return rights;
+}
+
+void React(const Ref<Message>& message, const std::string& reactionId) {
+  if (reactionId.empty()) {
+    return UIEmojiPicker::Open([message](auto& emoji) { React(message, std::string(emoji.Unified)); });
+  }
+  Async::Run([message, reactionId] { return Module::Get<IInboxManager>().ToggleReactionAsync(message, reactionId); });
+}
+
+void ShowMessageActions(const MessagePress& press, const Ref<Conversation>& conversation, UIMessageComposer& composer,
+                        std::vector<std::string> context) {
+  const auto& message = press.Message;
+  const auto rights = MessageRights::Of(*message, conversation.get());
+  const auto origin = press.Origin.lock();
+  auto* translatable = dynamic_cast<ITranslatable*>(origin.get());
+  const auto writer = Weak<Engine::VisualElement>(composer.Share());
+  const auto write = [writer, message](auto begin) {
+    return [writer, message, begin] {
+      const auto composer = std::static_pointer_cast<UIMessageComposer>(writer.lock());
+      if (composer) ((*composer).*begin)(message);
+    };
+  };
+  const auto pin = [message](bool isPinned) {
+    return [message, isPinned] {
+      Async::Run([message, isPinned]() -> Task<> {
+        co_await Module::Get<IInboxManager>().PinMessageAsync(message->Id, isPinned);
+      });
+    };
+  };
+  using enum UIActionSheet::ButtonType;
+  UIActionSheet::Category regular, own, others;
+  auto add = [](UIActionSheet::Category& category, bool isOffered, UIActionSheet::Button button) {
+    if (isOffered) category.Buttons.push_back(std::move(button));
+  };
+  add(regular, rights.Reply, {"icon-reply", Strings::reply, Regular, write(&UIMessageComposer::StartReply)});
+  add(regular, rights.Pin, {"icon-pin-unfilled", Strings::pin_message, Regular, pin(true)});
+  add(regular, rights.Unpin, {"icon-pin-small", Strings::unpin_message, Regular, pin(false)});
+  if (translatable) {
+    const bool isTranslated = translatable->IsTranslated();
+    add(regular, translatable->CanTranslate(),
+        {"icon-translate", isTranslated ? std::string(Trim(Strings::see_original.Format(""))) : Strings::translate,
+         Regular, [origin = press.Origin] {
+           if (auto* text = dynamic_cast<ITranslatable*>(origin.lock().get())) text->ToggleTranslation();
+         }});
+    add(regular, rights.Copy, {"icon-copy", Strings::copy_text, Regular, [text = translatable->TextToCopy()] {
+      Engine::Plugins::Current().clipboard->SetText(text);
+      ScheduleCommand(ShowConfirmationToast{Strings::message_copied});
+    }});
+  }
+  add(own, rights.Edit, {"icon-edit", Strings::edit_message, Regular, write(&UIMessageComposer::StartEdit)});
+  add(own, rights.Delete, {"icon-delete", Strings::delete_message, Destructive, [message] {
+    Async::Run([message] { return DeleteMessage(message); });
+  }});
+  add(others, rights.Report, {"icon-report", Strings::report, Destructive,
+                              [message, media = press.Media, context = std::move(context)] {
+    const auto& sender = message->Sender.Id();
+    Signal::Dispatch(Signals::OpenReport{
+        media ? ReportSubject::CreateMediaMessageSubject(sender, context, message->Id, media->Id)
+              : ReportSubject::CreateInboxMessageSubject(sender, context, message->Id)});
+  }});
+
+  UIActionSheet::Configuration sheet;
+  for (auto* category : {&regular, &own, &others}) {
+    if (!category->Buttons.empty()) sheet.Categories.push_back(std::move(*category));
+  }
+  if (rights.React) {
+    sheet.CustomView = UIQuickReactionPicker::Instantiate([message](auto& reactionId) { React(message, reactionId); });
+  }
+  if (sheet.Categories.empty() && !sheet.CustomView) return;
+  ScheduleCommand(OpenActionSheetPopup{.Configuration = std::move(sheet), .Origin = press.Origin});
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,195 @@
+#include "screens/inbox/messages/MessagesProvider.h"
+
+#include <ranges>
+
+#include "core/Dates.h"
+#include "l10n/Strings.h"
+#include "screens/inbox/messages/UIMessageCell.h"
+#include "social/User.h"
+#include "social/inbox/Conversation.h"
+#include "social/inbox/IInboxManager.h"
+#include "social/inbox/Message.h"
+#include "social/inbox/Outbox.h"
+#include "ui/lists/UICollection.h"
+#include "ui/lists/UIEmptyState.h"
+
+namespace Vaziza::UI {
+
+using Inbox::Message;
+using Inbox::MessageType;
+using Streaks::StreakStatus;
+using std::chrono::minutes;
+
+namespace {
+
+bool GoesOn(const Message& message, const Message* before) {
+  if (message.Type == MessageType::Streak) return true;
+  if (!before || before->Type == MessageType::Streak || message.RepliedMessage) return false;
+  const bool isSameSender = !message.Sender.Id().empty() && message.Sender.Id() == before->Sender.Id();
+  return isSameSender && std::chrono::floor<minutes>(message.Received) == std::chrono::floor<minutes>(before->Received);
+}
+
+}  // namespace
+
+void MessagesProvider::SetConversation(Ref<Inbox::Conversation> conversation) {
+  if (conversation == _conversation) return;
+  _conversation = std::move(conversation);
+  if (Cells()) RefreshNow();
+}
+
+// --- Pages
+
+Task<MessagesProvider::Result> MessagesProvider::FetchPageAsync(PageRequest page) {
+  if (!_conversation) co_return std::nullopt;
+  auto found = co_await Module::Get<Inbox::IInboxManager>().GetMessagesAsync(_conversation->Id, page.Cursor);
+  std::ranges::move(found.Members, std::back_inserter(_people));
+  const bool isLast = found.LastMessageId.empty();
+  auto& messages = found.Messages;
+  for (auto& pending : std::views::reverse(Inbox::Outbox::Instance()->PendingIn(_conversation->Id))) {
+    InsertByTime(messages, pending, isLast);
+  }
+  const auto streak = StreakMessage();
+  if (streak && (page.Index == 0 || IndexOf(streak->Id) < 0)) InsertByTime(messages, streak, isLast);
+  co_return PrefetchResult(std::move(messages), !isLast, found.LastMessageId);
+}
+
+// Only into the page that it belongs to: earlier ones come with the next.
+void MessagesProvider::InsertByTime(std::vector<Ref<Message>>& messages, const Ref<Message>& message,
+                                    bool isLast) const {
+  const auto next = std::ranges::find_if(messages, [&](auto& other) { return message->Received >= other->Received; });
+  if (next != messages.end() || isLast) messages.insert(next, message);
+}
+
+std::string MessagesProvider::IdOf(const Ref<Message>& message) const { return message->Id; }
+bool MessagesProvider::IsListed(const Ref<Message>& message) const {
+  return message->Type != MessageType::ContactFound || !message->Sender.IsLocal();
+}
+
+Task<> MessagesProvider::CatchUp() {
+  if (!_conversation || !IsKnown()) co_return;
+  auto newest = co_await Module::Get<Inbox::IInboxManager>().GetMessagesAsync(_conversation->Id);
+  std::ranges::move(newest.Members, std::back_inserter(_people));
+  const bool isGap = std::ranges::none_of(newest.Messages, [this](auto& each) { return IndexOf(each->Id) >= 0; });
+  if (isGap) Refresh();
+  else for (auto& message : std::views::reverse(newest.Messages)) Show(message);
+}
+
+// What only this device says, while it is so: that a streak has begun, or needs a message today.
+Ref<Message> MessagesProvider::StreakMessage() const {
+  const auto& streak = _conversation->StreakInfo;
+  if (!streak || !streak->ShouldShowAsLocalStreakMessage()) return nullptr;
+  const bool isKept = streak->Status == StreakStatus::AtRisk && !_conversation->IsLocalUserAtRisk();
+  return isKept ? nullptr : std::make_shared<Message>(*streak);
+}
+
+void MessagesProvider::UpdateStreak() {
+  if (!_conversation || !IsKnown()) return;
+  const auto current = StreakMessage();
+  for (auto status : fbs::streak::EnumValuesStreakStatus()) {
+    const std::string id = EnumNameStreakStatus(status);
+    if (!current || current->Id != id) Remove(id);
+  }
+  if (current && IndexOf(current->Id) < 0) Show(current);
+}
+
+void MessagesProvider::UpdateCalls() {
+  for (size_t i = 0; i < Items().size(); ++i) {
+    if (Items()[i]->Type == MessageType::VoiceCall) Update(int(i));
+  }
+}
+
+// --- Changes
+
+void MessagesProvider::Show(const Ref<Message>& message) {
+  if (IndexOf(message->Id) >= 0) return Replace(message->Id, message);
+  if (!Cells() || !IsListed(message)) return;
+  _arrived.insert(message->Id);
+  auto& scrollView = *Cells()->Collection()->ScrollView();
+  constexpr float tolerance = 4;
+  const bool isReading = scrollView.Value() > tolerance;
+  InsertItem(0, message);
+  if (isReading) scrollView.AdjustScrollOffset(EstimatedSizeForIndex(0));  // the rest follows when it is measured
+  Update(1);
+}
+
+void MessagesProvider::Replace(std::string_view id, const Ref<Message>& message) {
+  const int index = IndexOf(id);
+  if (index < 0) return Show(message);
+  if (id != message->Id && IndexOf(message->Id) >= 0) return Remove(id);  // it was told in another way, too
+  if (_arrived.contains(std::string(id))) _arrived.insert(message->Id);
+  UpdateItem(index, [&](const Ref<Message>&) { return message; });
+}
+
+void MessagesProvider::Remove(std::string_view id) {
+  const int index = IndexOf(id);
+  if (index < 0) return;
+  RemoveItem(index);
+  Update(index - 1);
+  Update(index);
+}
+
+void MessagesProvider::Highlight(const std::string& id) {
+  for (auto& each : {std::exchange(_highlighted, id), id}) Update(IndexOf(each));
+}
+
+std::vector<std::string> MessagesProvider::ContextOf(const Message& message) const {
+  constexpr size_t most = 10;
+  std::vector<std::string> lines;
+  const int index = IndexOf(message.Id);
+  for (size_t i = size_t(std::max(index, 0)); index >= 0 && i < Items().size() && lines.size() < most; ++i) {
+    lines.push_back(Items()[i]->FormattedSupportMessage());
+  }
+  return lines;
+}
+
+// --- Cells
+
+const Message* MessagesProvider::At(int index) const {
+  return index >= 0 && index < int(Items().size()) ? Items()[index].get() : nullptr;
+}
+
+MessageLook MessagesProvider::LookOf(int index) const {
+  const auto& message = *Items()[index];
+  const auto *before = At(index + 1), *after = At(index - 1);
+  constexpr minutes pause(5);
+  const bool beginsDay = !before || LocalDate(before->Received) != LocalDate(message.Received);
+  return {.Conversation = _conversation,
+          .IsGrouped = GoesOn(message, before),
+          .HasDate = beginsDay && !_arrived.contains(message.Id),
+          .HasTime = !after || after->Type == MessageType::Streak || after->Received - message.Received > pause,
+          .IsHighlighted = message.Id == _highlighted,
+          .Width = Cells()->Collection()->Layout().width};
+}
+
+Ref<UIView> MessagesProvider::AsyncCellForIndex(int) {
+  auto cell = UIView::Instantiate<UIMessageCell>();
+  cell->OnPress = _onPress;
+  return cell;
+}
+
+Ref<UIView> MessagesProvider::EmptyCell() { return UIEmptyState::Instantiate(Strings::no_messages_yet); }
+
+void MessagesProvider::BindCell(UIView& cell, int index) {
+  UICollectionAsyncProvider::BindCell(cell, index);
+  static_cast<UIMessageCell&>(cell).Show(Items()[index], LookOf(index));
+}
+
+void MessagesProvider::Update(int index) {
+  if (At(index)) OnItemUpdated(index);
+}
+
+void MessagesProvider::OnItemUpdated(int index) {
+  if (!Cells()) return;
+  if (const auto cell = Cells()->GetVisibleCell(index)) BindCell(*cell, index);
+  UpdateCellIgnoreVisibility(index);
+}
+
+// The last one of the page before was the oldest that was known.
+void MessagesProvider::OnCellsInserted(int index, int) {
+  if (const auto cell = Cells()->GetVisibleCell(index - 1)) {
+    BindCell(*cell, index - 1);
+    Cells()->UpdateCells(index - 1, 1);
+  }
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,180 @@
+#include "screens/inbox/messages/UIMessageComposer.h"
+
+#include "app/Settings.h"
+#include "core/RichText.h"
+#include "l10n/Strings.h"
+#include "screens/chat/UITextCommands.h"
+#include "screens/chat/UIUserSuggestions.h"
+#include "screens/safety/UITrustAndSafetyPopup.h"
+#include "social/User.h"
+#include "social/inbox/Conversation.h"
+#include "social/inbox/IInboxManager.h"
+#include "social/inbox/Message.h"
+#include "social/inbox/Outbox.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/fields/UITextField.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIMessageComposer, UIView)
+
+void UIMessageComposer::Bind() {
+  _editContainer->SetDisplay(false);
+  _conversationInput->SetMultiline(true);
+  _conversationInput->ShowPlaceholderOnEmptyFocus = true;
+  _conversationInput->RegisterCallback<Engine::StringChangeEvent>([this] { OnTyped(); }).Keep();
+  _conversationInput->RegisterCallback<ReturnEvent>([this](auto&) { Send(); }).Keep();
+  _conversationInput->RegisterCallback<Engine::FocusInEvent>([this](auto&) { if (OnFocus) OnFocus(); }).Keep();
+  BindPress(*_sendButton, [this] { Send(); });
+  BindPress(*_cancelEditButton, [this] { StopMessageActionModes(); });
+  BindPress(*_drawerButton, [this] { if (OnDrawer) OnDrawer(); });
+  BindPress(*_trustAndSafetyOverlayButton, [this] { ShowRules(); }, {.effect = PressEffect::NONE});
+  _typingEnd.OnReady = [this] { SetTyping(false); };
+  _textCommands = Instantiate<UITextCommands>();
+  _textCommands->Attach(*_conversationInput);
+  _userSuggestions = Instantiate<UIUserSuggestions>();
+  _userSuggestions->Attach(*_conversationInput);
+}
+
+void UIMessageComposer::OnDispose() {
+  UIView::OnDispose();
+  _textCommands->Dispose();
+  _userSuggestions->Dispose();
+}
+
+void UIMessageComposer::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  _typingEnd.Stop();
+  OnSend = nullptr;
+  OnEdit = nullptr;
+  OnAnswering = nullptr;
+  OnFocus = nullptr;
+  OnDrawer = nullptr;
+}
+
+void UIMessageComposer::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  _trustAndSafetyOverlayButton->SetDisplay(!Settings::ShownSafetyPopupInInbox.Get());
+  Adjust();
+}
+
+void UIMessageComposer::OnDisplayEnd() {
+  UIView::OnDisplayEnd();
+  SetTyping(false);  // nobody writes where nobody is
+}
+
+void UIMessageComposer::SetConversation(Ref<Inbox::Conversation> conversation, const std::string& draftKey) {
+  if (conversation && !_conversation) {  // before that, anybody can be named
+    _userSuggestions->Attach(*_conversationInput, {.AmongUserIds = [conversation] { return conversation->MemberIds; }});
+  }
+  _conversation = std::move(conversation);
+  if (std::exchange(_draftKey, draftKey) != draftKey && Text().empty()) {
+    SetText(Inbox::Outbox::Instance()->Draft(draftKey));
+  }
+}
+
+// --- The text
+
+const std::string& UIMessageComposer::Text() const { return _conversationInput->Value(); }
+
+void UIMessageComposer::SetText(std::string text) {
+  _conversationInput->SetValueWithoutNotify(std::move(text));
+  if (_mode != MessageMode::Edit) Inbox::Outbox::Instance()->SetDraft(_draftKey, Text());
+  Adjust();
+}
+
+void UIMessageComposer::OnTyped() {
+  if (_mode != MessageMode::Edit) Inbox::Outbox::Instance()->SetDraft(_draftKey, Text());
+  Adjust();
+  if (Text().empty()) return;
+  SetTyping(true);
+  _typingEnd.Start();
+}
+
+void UIMessageComposer::Adjust() {
+  EnableInClassList("conversation--has-text", !Trim(Text()).empty());
+  const auto padding = _conversationInput->ResolvedStyle().Padding();
+  const float height = _conversationInput->MeasureTextHeight();
+  if (height > 0) _conversationInput->Style().SetHeight(height + padding.top + padding.bottom);
+}
+
+void UIMessageComposer::FocusInput() {
+  Schedule([this] { _conversationInput->Focus(); }).Keep();
+}
+
+void UIMessageComposer::SetTyping(bool isTyping) {
+  if (!isTyping) _typingEnd.Stop();
+  if (!_conversation || std::exchange(_isTyping, isTyping) == isTyping) return;
+  Module::Get<Inbox::IInboxManager>().UpdateTypingIndicator(*_conversation, isTyping);
+}
+
+void UIMessageComposer::Send() {
+  if (!Settings::ShownSafetyPopupInInbox.Get()) return ShowRules();
+  std::string text(Trim(RichTextUtils::UnpackLinks(Text())));
+  if (_mode == MessageMode::Edit) {
+    const auto message = _activeMessage;
+    StopMessageActionModes();
+    SetTyping(false);  // no new message tells the others that it's done
+    if (text != message->Content && OnEdit) OnEdit(message, std::move(text));
+    return;
+  }
+  if (text.empty()) return SetText("");  // line breaks alone are nothing to send
+  auto answered = _mode == MessageMode::Reply ? _activeMessage : nullptr;
+  StopMessageActionModes();
+  SetText("");
+  if (OnSend) OnSend(std::move(text), std::move(answered));
+}
+
+// --- Answers and corrections
+
+void UIMessageComposer::StartReply(const Ref<Inbox::Message>& message) {
+  StartMode(MessageMode::Reply, message);
+  const auto& sender = message->Sender.Find();
+  _editLabel->SetEmojiPrelocalizedText(
+      Strings::replying_to_user.Format(sender ? sender->ShownName() : ""));
+}
+
+void UIMessageComposer::StartEdit(const Ref<Inbox::Message>& message) {
+  StartMode(MessageMode::Edit, message);
+  _editLabel->SetText(Strings::editing_message);
+  SetText(RichTextUtils::UnpackLinks(message->Content));
+}
+
+void UIMessageComposer::StartMode(MessageMode mode, const Ref<Inbox::Message>& message) {
+  StopMessageActionModes();
+  _mode = mode;
+  _activeMessage = message;
+  _editContainer->SetDisplay(true);
+  EnableInClassList("conversation--edit-mode", mode == MessageMode::Edit);
+  EnableInClassList("conversation--reply-mode", mode == MessageMode::Reply);
+  if (OnAnswering) OnAnswering(mode == MessageMode::Reply ? message->Id : "");
+  FocusInput();
+}
+
+// What was written before a correction comes back.
+void UIMessageComposer::StopMessageActionModes() {
+  const auto mode = std::exchange(_mode, MessageMode::Regular);
+  if (mode == MessageMode::Regular) return;
+  _activeMessage = nullptr;
+  _editContainer->SetDisplay(false);
+  RemoveFromClassList("conversation--edit-mode");
+  RemoveFromClassList("conversation--reply-mode");
+  if (mode == MessageMode::Edit) SetText(Inbox::Outbox::Instance()->Draft(_draftKey));
+  if (OnAnswering) OnAnswering("");
+}
+
+void UIMessageComposer::ShowDrawerOpen(bool isOpen) { _drawerButtonImage->SetCheckedPseudoState(isOpen); }
+
+// --- Before the first message
+
+void UIMessageComposer::ShowRules() {
+  UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::Inbox(), [weak = Weak<VisualElement>(Share())] {
+    const auto composer = std::static_pointer_cast<UIMessageComposer>(weak.lock());
+    if (!composer || composer->IsDisposed()) return;
+    composer->_trustAndSafetyOverlayButton->SetDisplay(false);
+    composer->FocusInput();
+  });
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,119 @@
+#include "screens/inbox/pickers/UIGifPicker.h"
+
+#include "app/UIApplication.h"
+#include "net/Envelope.h"
+#include "screens/inbox/pickers/PickerSheet.h"
+#include "social/inbox/GifManager.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/fields/UITextField.h"
+#include "ui/images/UIImage.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIGifPicker, UIView)
+VIEW_CLASS(UIGifPickerCell, UIView)
+
+static float AspectOf(const Inbox::Gif& gif) {  // of some nobody knows the size
+  return gif.Size.x > 0 && gif.Size.y > 0 ? float(gif.Size.y) / float(gif.Size.x) : 1;
+}
+
+void UIGifPicker::Open(OnSelected onGifSelected) {
+  OpenPickerSheet(Instantiate(std::move(onGifSelected)));
+}
+
+Ref<UIGifPicker> UIGifPicker::Instantiate(OnSelected onGifSelected) {
+  auto picker = UIView::Instantiate<UIGifPicker>();
+  picker->_onGifSelected = std::move(onGifSelected);
+  return picker;
+}
+
+void UIGifPicker::Bind() {
+  _search->BlurOnReturn();
+  _search->RegisterCallback<Engine::StringChangeEvent>([this] { _searchDebouncer.Start(); }).Keep();
+  _searchDebouncer.OnReady = [this] { Search(); };
+  _scrollView->RegisterValueChangedCallback([this](auto&) {
+    UpdateVisibleGifs();
+    if (_scrollView->IsAtEnd() && !_nextPosition.empty() && !_fetch.IsRunning()) Fetch(_nextPosition);
+  }).Keep();
+}
+
+void UIGifPicker::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  WhileDisplayed(UseDrawer(*this, {.ScrollView = _scrollView.Get()}));
+  ListenWhileDisplayed<ServerMessage<fbs::networking::socket::notification::SpamDetectedEventV2>>(
+      [this](auto&) { ClosePopupOrNavigateBack(*this); });
+  if (_leftColumn->ChildCount() == 0) Search();
+}
+
+void UIGifPicker::Search() {
+  _leftHeight = _rightHeight = 0;
+  for (auto* column : {&_leftColumn, &_rightColumn}) ClearAndDisposeChildren(**column);
+  _scrollView->ScrollToBeginning();
+  Fetch("");
+}
+
+void UIGifPicker::Fetch(std::string position) {
+  _fetch.Run([this, position = std::move(position), text = std::string(Trim(_search->Value()))](
+                 Newest::Turn turn) -> Task<> {
+    const auto page = co_await GifManager::Instance()->SearchAsync(text, position);
+    if (!turn.IsNewest()) co_return;
+    _nextPosition = page.Next;
+    for (auto& each : page.Results) Add(each);
+    Schedule([this] { UpdateVisibleGifs(); }, {.delay = 0.05}).Keep();  // they have no place yet
+  });
+}
+
+void UIGifPicker::Add(const GifMedia& media) {
+  const bool isLeft = _leftHeight <= _rightHeight;
+  (isLeft ? _leftHeight : _rightHeight) += AspectOf(media.Tiny);
+  auto& column = isLeft ? *_leftColumn : *_rightColumn;
+  auto cell = UIView::Instantiate<UIGifPickerCell>();
+  cell->BindGif(media.Tiny, column.Layout().width, [this, gif = GetPreferredGifSize(media)] {
+    UIApplication::Blur(this);
+    const auto onSelected = _onGifSelected;
+    ClosePopupOrNavigateBack(*this);
+    if (onSelected) onSelected(gif);
+  });
+  column.Add(std::move(cell));
+}
+
+const Inbox::Gif& UIGifPicker::GetPreferredGifSize(const GifMedia& media) {
+  constexpr int largest = 600;  // both sides together
+  const auto& medium = media.Medium;
+  return !medium.Url.empty() && medium.Size.x + medium.Size.y <= largest ? medium : media.Tiny;
+}
+
+void UIGifPicker::UpdateVisibleGifs() {
+  const auto view = _scrollView->WorldBound();
+  const float margin = view.height / 4;
+  for (auto* column : {&_leftColumn, &_rightColumn}) {
+    for (auto& child : (*column)->Children()) {
+      const auto place = child->WorldBound();
+      static_cast<UIGifPickerCell&>(*child).SetLoaded(place.y < view.y + view.height + margin &&
+                                                      place.y + place.height > view.y - margin);
+    }
+  }
+}
+
+void UIGifPicker::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  _searchDebouncer.Stop();
+  _onGifSelected = nullptr;
+}
+
+void UIGifPickerCell::BindGif(const Inbox::Gif& gif, float width, std::function<void()> onPress) {
+  _url = gif.Url;
+  Style().SetHeight(width * AspectOf(gif));
+  BindPress(*this, std::move(onPress));
+}
+
+void UIGifPickerCell::SetLoaded(bool isLoaded) {
+  if (std::exchange(_isLoaded, isLoaded) == isLoaded) return;
+  if (isLoaded) _image->Load(_url, {.resizeMode = ImageResizeMode::ScaleToFit});
+  else _image->Unload();
+}
+
+}  // namespace Vaziza::UI
