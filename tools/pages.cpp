@@ -6,15 +6,20 @@
 #include "app/ApplicationHost.h"
 #include "app/IGame.h"
 #include "app/Settings.h"
+#include "core/Async.h"
+#include "core/signals/RoomSignals.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/window/Window.h"
 #include "loopback/Server.h"
 #include "loopback/Town.h"
 #include "net/LoginCredentials.h"
+#include "rooms/RoomAddress.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/main/GameApplication.h"
 #include "social/User.h"
+#include "social/UserManager.h"
+#include "social/UserProfile.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/commands/PopupCommands.h"
@@ -58,6 +63,19 @@ std::function<void()> Show(std::string_view type) {
   };
 }
 
+constexpr std::string_view Mila = "63b0cd001b8cdcf7976c7eb1";
+void ReportMila() {
+  Async::Run([]() -> Task<> {
+    const auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(std::string(Mila));
+    ScheduleCommand(ReportUser{profile->UserStatus.User});
+  });
+}
+std::function<void()> Enter(std::string_view room) {
+  return [room] {
+    Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName(std::string(room)))});
+  };
+}
+
 // Who has no account yet sees these.
 const std::vector<Page>& PagesBefore() {
   static const std::vector<Page> pages{
@@ -65,6 +83,7 @@ const std::vector<Page>& PagesBefore() {
       {"login", [] {}, {"_login"}},
       {"login-forgot", [] {}, {"_login", "_forgot"}},
       {"login-phone", [] {}, {"_login", "UISocialLogin"}},
+      {"login-country", [] {}, {"_login", "UISocialLogin", "_countryButton"}},
   };
   return pages;
 }
@@ -76,30 +95,55 @@ const std::vector<Page>& Pages() {
   static const std::vector<Page> pages{
       {"room", [] {}},
       {"room-info", [] {}, {"_roomInfoButton"}},
+      {"room-watching", [] {}, {"_roomInfoButton", "_spectatorSection"}},
+      {"room-radio", [] {}, {"_roomInfoButton", "_radio"}},
+      {"room-boost", [] {}, {"_roomInfoButton", "_roomBoost"}},
+      {"room-sound", [] {}, {"_roomInfoButton", "_optionsButton"}},
+      {"room-leave", [] {}, {"_roomInfoButton", "_leaveButton"}},
       {"room-chat", [] {}, {"_chatInput"}},
       {"room-emotes", [] {}, {"_emotesButton"}},
       {"room-photo", [] {}, {"_cameraButton"}},
       {"room-person", Schedule(RouteToUserProfileWithUsername{"mila.1979", true})},
       {"room-person-options", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_more"}},
+      {"room-person-outfit", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_avatar"}},
+      {"report", ReportMila},
+      {"block", Schedule(ConfirmBlockingUser{std::string(Mila)})},
       {"menu", Schedule(OpenHamburgerMenu())},
+      {"invite", Schedule(OpenHamburgerMenu()), {"_inviteFriendsCell"}},
       {"furnishing", Schedule(EnterEditor())},
       {"furnishing-search", Schedule(EnterEditor()), {"_search"}},
 
       {"places", Schedule(RouteToRoomDirectory()), {"_applyButton"}},
-      {"place", Schedule(RouteToRoomInfoSlideUp{.OwnedRoomId = "63b0cd00517afce28daeb635"})},
+      {"place", [] {}, {"_roomInfoButton", "_roomIcon"}},
       {"world", Schedule(RouteToWorldProfile{.WorldId = "63b0cd00517afce28daeb635"})},
+      {"world-review", Schedule(RouteToWorldProfile{.WorldId = "63b0cd00517afce28daeb635"}), {"_like"}},
       {"place-own", Schedule(OpenHamburgerMenu()), {"_myRoomsCell"}},
       {"place-new", Schedule(OpenHamburgerMenu()), {"_myRoomsCell", "_newRoomButton"}},
+      {"place-new-layout", Schedule(OpenHamburgerMenu()), {"_myRoomsCell", "_newRoomButton", "_layoutButton"}},
+      {"place-new-category", Schedule(OpenHamburgerMenu()), {"_myRoomsCell", "_newRoomButton", "_categoryButton"}},
+      {"place-new-access", Schedule(OpenHamburgerMenu()), {"_myRoomsCell", "_newRoomButton", "_accessButton"}},
+      {"door-password", Enter("password")},
+      {"door-private", Enter("private")},
+      {"door-full", Enter("full")},
+      {"door-adult", Enter("adult")},
+      {"door-unavailable", Enter("unavailable")},
+      {"door-outdated", Enter("outdated")},
+      {"door-gone", Enter("gone")},
+      {"door-rich", Enter("rich")},
       {"search", Schedule(ShowUniversalSearch())},
 
       {"feed", Schedule(RouteToFeed())},
       {"feed-discover", Schedule(RouteToFeed{FeedTab::Discover})},
+      {"feed-announcements", Schedule(RouteToFeed()), {"_header"}},
+      {"look", Schedule(RouteToFeed{FeedTab::Discover}), {"UIPostThumbnailCell"}},
       {"post-options", Schedule(RouteToFeed()), {"_more"}},
       {"post-comments", Schedule(RouteToFeed()), {"_comment"}},
       {"post-likes", Schedule(RouteToFeed()), {"_likes"}},
       {"post-share", Schedule(RouteToFeed()), {"_share"}},
       {"post-new", Schedule(RouteToCreatePost())},
       {"post-new-caption", Schedule(RouteToCreatePost()), {"_nextButton"}},
+      {"post-new-text", Schedule(RouteToCreatePost()), {"_textLabel"}},
+      {"post-new-emotes", Schedule(RouteToCreatePost()), {"_emoteButton"}},
       {"hashtag", Schedule(RouteToHashtag{"lookoftheday"})},
 
       {"inbox", Schedule(RouteToInbox())},
@@ -109,10 +153,11 @@ const std::vector<Page>& Pages() {
       {"conversation", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"})},
       {"conversation-drawer", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_drawerButton"}},
       {"conversation-info", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_infoButton"}},
+      {"conversation-gifs", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_drawerButton", "_gif"}},
+      {"conversation-streak", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_streakInfo"}},
       {"conversation-new", Schedule(RouteToConversationWithUser{.UserName = "mila.1979"})},
       {"group", Schedule(RouteToInbox()), {"UIConversationCell"}},
       {"group-info", Schedule(RouteToInbox()), {"UIConversationCell", "_infoButton"}},
-      {"call", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_callButton"}},
 
       {"profile", Schedule(RouteToUserProfileWithUsername{"mila.1979"})},
       {"profile-options", Schedule(RouteToUserProfileWithUsername{"mila.1979"}), {"_more"}},
@@ -124,19 +169,19 @@ const std::vector<Page>& Pages() {
 
       {"settings", settings},
       {"settings-account", settings, {"_accountManagementButton"}},
+      {"settings-phone", settings, {"_connectedAccountsButton", "_phoneNumberCell", "_connectButton"}},
       {"settings-password", settings, {"_accountManagementButton", "_passwordButton"}},
+      {"call", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_callButton"}},  // which goes on
   };
   return pages;
 }
 constexpr std::string_view Classes[] = {
-    "UIActivity", "UIAccessibilitySettings",   "UIAppIconSettings",     "UIAppearanceSettings", "UIAutoTranslateSettings",
-    "UIBlockedUserList",         "UIConnectedAccounts",   "UIContactsFindMe",     "UIContactsSync",
-    "UIDeleteAccountSettings",   "UIEmailSettings",       "UIFollowRequest",      "UIFollowSuggestions",
-    "UIGifts",                   "UIGrabSettings",        "UIHomeSpawnSettings",  "UILanguageSettings",
-    "UILinkPhoneNumberSettings", "UIManageSubscription",          "UINotificationSettings",
-    "UIPerformanceSettings",     "UIPhoneCountryPicker",  "UIPrivacySettings",    "UIProfileRegistration",
-    "UIRedeemPromoCode",         "UIRoomSubscriptions",   "UISafetyLockSettings", "UISmsNotificationsSettings",
-    "UISoundSettings",           "UITrustAndSafetyPopup", "UIUsernameChange",     "UIWorldDirectory"};
+    "UIAccessibilitySettings", "UIActivity", "UIAppIconSettings", "UIAppearanceSettings", "UIAutoTranslateSettings",
+    "UIBlockedUserList", "UIConnectedAccounts", "UIContactsFindMe", "UIContactsSync", "UIDeleteAccountSettings",
+    "UIEmailSettings", "UIFollowRequest", "UIFollowSuggestions", "UIGifts", "UIGrabSettings", "UIHomeSpawnSettings",
+    "UILanguageSettings", "UIManageSubscription", "UINotificationSettings",
+    "UIPerformanceSettings", "UIPrivacySettings", "UIProfileRegistration", "UIRedeemPromoCode", "UIRoomSubscriptions",
+    "UISafetyLockSettings", "UISmsNotificationsSettings", "UISoundSettings", "UIUsernameChange", "UIWorldDirectory"};
 
 bool Has(const std::vector<std::string_view>& names, std::string_view name) {
   return std::ranges::find(names, name) != names.end();
@@ -157,6 +202,8 @@ class Client {
     Settings::Appearance.Set(look.appearance);
     Settings::Language.Set(std::string(look.language));
     Settings::ShownSafetyPopupInVw.Set(true);
+    Settings::ShownSafetyPopupInInbox.Set(true);
+    Settings::ShownSafetyPopupForVoiceCalls.Set(true);
     _application.Start();
     Until("the start", [] { return UIApplication::IsLoaded(); });
     For(2);
@@ -169,7 +216,7 @@ class Client {
   void SignIn() {
     _application.LoadGame({.LoginType = LoginCredentials::AnyLoginType::LoginPassword, .Username = "ada", .Password = "ada"});
     Until("the home", IsAtHome);
-    For(2);
+    For(4);
   }
 
   Engine::Picture Show(const Page& page) {
@@ -205,12 +252,13 @@ class Client {
       element = InFront(UIApplication::Root(), name);
     }
     if (!element) return fmt::print(stderr, "pages: {} has no {} to tap\n", page, name);
-    if (auto* list = element->GetFirstAncestor<UIScrollView>()) list->ScrollTo(*element);
+    const auto& screen = UIApplication::Root()->WorldBound();
+    auto* list = element->GetFirstAncestor<UIScrollView>();
+    if (list && !screen.Contains(element->WorldBound().Center())) list->ScrollTo(*element);
     For(0.5);
     const auto point = element->WorldBound().Center();
     const Engine::DisplayPoint at{point.x, static_cast<float>(_host.Window().Now().size.y) - point.y};
-    Engine::InputQueue::Current().FingerDown(0, at);
-    Frame();
+    Engine::InputQueue::Current().FingerDown(0, at);  // within a frame, or it might become a long press
     Engine::InputQueue::Current().FingerUp(0, at);
     Frame();
   }

@@ -35,6 +35,7 @@
 #include "rooms/RoomManager.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/posts/UIPostCells.h"
+#include "screens/feed/posts/UIPostThumbnailCell.h"
 #include "screens/inbox/UIInbox.h"
 #include "screens/main/GameApplication.h"
 #include "screens/main/UIHamburgerMenu.h"
@@ -45,6 +46,9 @@
 #include "screens/shared/UIOneTimeCodeField.h"
 #include "screens/start/ProfileRegistration.h"
 #include "social/User.h"
+#include "social/inbox/Conversation.h"
+#include "social/inbox/InboxSignals.h"
+#include "social/inbox/Message.h"
 #include "support/TemporaryFolder.h"
 #include "ui/AppearanceManager.h"
 #include "ui/commands/LaunchLinks.h"
@@ -61,6 +65,7 @@
 #include "world2d/Room2D.h"
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/furniture/Furniture.h"
+#include "world2d/furniture/FurnitureAsset.h"
 
 extern "C" __attribute__((weak)) size_t __sanitizer_get_current_allocated_bytes();
 
@@ -175,19 +180,21 @@ class ClientTest : public testing::Test {
   // --- What the user does
 
   Engine::DisplayPoint At(Vector2 point) const { return {point.x, static_cast<float>(window->Now().size.y) - point.y}; }
-  void Tap(Vector2 point) {
+  void Tap(Vector2 point) {  // within a frame: on a busy machine two may take as long as a long press
     Engine::InputQueue::Current().FingerDown(0, At(point));
-    Frame();
     Engine::InputQueue::Current().FingerUp(0, At(point));
+    Frame();
     Frame();
   }
   void Tap(std::string_view what, const std::function<Ref<VisualElement>()>& find) {
     Ref<VisualElement> element;
+    int still = 0;  // for so many frames: what comes may wait for one before it moves
     Until(what, [&] {  // lies still where a finger reaches it
       const Rect before = element ? element->WorldBound() : Rect();
       element = find();
       if (auto* list = element ? element->GetFirstAncestor<UI::UIScrollView>() : nullptr) list->ScrollTo(*element);
-      return element && element->WorldBound() == before &&
+      still = element && element->WorldBound() == before ? still + 1 : 0;
+      return still > 3 &&
              UIApplication::Root()->WorldBound().Contains(before.Center()) &&
              (element.get() == UI::UITextField::FocusedTextField() ||  // what is edited lies over it
               element->Contains(UIApplication::Panel()->Pick(before.Center())));
@@ -318,12 +325,9 @@ TEST_F(ClientTest, NewcomersPickAnAvatarAndMoveIn) {
     if (!Find("_confirmAvatarButton") && Find("_callToActionLabel")) Tap(Vector2(40 + 53 * ++i % 310, 480 + 37 * i % 230));
     return Find("_confirmAvatarButton") != nullptr;
   });
-  auto confirm = [&] {  // a frame that takes long makes a long press of it
-    Until("the first question", [&] {
-      Tap("_confirmAvatarButton");
-      for (int i = 0; i < 90 && !Find("_name"); ++i) Frame();
-      return Find("_name") != nullptr;
-    });
+  auto confirm = [&] {
+    Tap("_confirmAvatarButton");
+    Until("the first question", [] { return Find("_name") != nullptr; });
   };
   confirm();
   Write("_name", "ada");
@@ -410,6 +414,15 @@ TEST_F(ClientTest, NobodyIsHeldWhileSigningInOffline) {
   Until("the way out again", [] { return Find("_cancel") != nullptr; });
   StartServer();  // it tries again by itself, with what was typed
   Until("ada's room", [] { return VirtualWorld::Room::Current() && User::Local() && User::Local()->Name == "ada"; });
+}
+
+TEST_F(ClientTest, PhonesAreFromAnywhere) {
+  Start();
+  OpenLogin();
+  TapText(Strings::use_phone_number);
+  Tap("_countryButton");
+  TapText("Albania");
+  Until("its code", [] { return FindText("AL +355") != nullptr; });
 }
 
 TEST_F(ClientTest, TheWholeRoad) {
@@ -583,16 +596,13 @@ TEST_F(ClientTest, RoomsAreFullOfLife) {
   ASSERT_TRUE(self);
   const Vector3 start = self->Owner().Position();
   SavePicture("room-hello");
-  auto tapFloor = [&] {  // within a frame: those of a full room may take longer than a tap does
-    Engine::InputQueue::Current().FingerDown(0, At({250, 500}));
-    Engine::InputQueue::Current().FingerUp(0, At({250, 500}));
-  };
-  tapFloor();  // away from the keyboard
+  const Vector2 floor{250, 500};
+  Tap(floor);  // away from the keyboard
   Until("no cursor", [] { return !UI::UITextField::IsTextFieldFocused(); });
   double nextTap = 0;
   Until("a few steps", [&] {
     const double now = Clock::Current().Seconds();
-    if (now > nextTap) tapFloor(), nextTap = now + 3;  // while the room is still being drawn nobody walks
+    if (now > nextTap) Tap(floor), nextTap = now + 3;  // while the room is still being drawn nobody walks
     return Length(self->Owner().Position() - start) > 0.5f;
   });
 
@@ -612,6 +622,119 @@ TEST_F(ClientTest, RoomsAreFullOfLife) {
   EXPECT_EQ(here(), nullptr);
   LogIn();
   Until("the home again", [&] { return here() && here()->IsLoaded() && here()->Id() == home; });
+}
+
+// What somebody does in a day, with everybody there is: the next day it is all still there.
+TEST_F(ClientTest, ADayLeavesItsTraces) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  auto here = [] { return dynamic_cast<VirtualWorld::Room2D*>(VirtualWorld::Room::Current()); };
+  Until("the home", [&] { return here() && here()->IsLoaded() && here()->LocalPlayer(); });
+
+  auto& self = dynamic_cast<VirtualWorld::Avatar2D&>(*here()->LocalPlayer());
+  auto findSeat = [&]() -> std::optional<Vector2> {  // that nobody has, and that can be seen
+    std::set<VirtualWorld::Anchor2D*> taken;
+    for (auto* avatar : here()->Entities().OfType<VirtualWorld::Avatar2D>()) taken.insert(avatar->Anchor());
+    for (auto* piece : here()->Entities().OfType<VirtualWorld::Furniture>()) {
+      for (int i = 0; i < std::ssize(piece->Asset()->Anchors); ++i) {
+        auto* seat = VirtualWorld::TryGetAnchor(here()->Entities(), piece->Id(), i);
+        if (!seat || !seat->IsSitAnimation() || taken.contains(seat)) continue;
+        const Vector3 place = here()->Camera()->Now().WorldToViewport(seat->Owner().Position() + Vector3(0, 0.4f, 0));
+        if (place.x > 0.05f && place.x < 0.95f && place.y > 0.2f && place.y < 0.8f) return Vector2(place.x * 390, (1 - place.y) * 844);
+      }
+    }
+    return std::nullopt;
+  };
+  double nextTap = 0;
+  Until("a free seat", [&] {
+    const double now = Clock::Current().Seconds();
+    const auto seat = now > nextTap ? findSeat() : std::nullopt;
+    if (seat) Tap(*seat), nextTap = now + 10;
+    return self.IsAnchored();
+  });
+  SavePicture("day-1-seated");
+
+  Tap("_editRoomButton");
+  Until("the designer", [] { return Find("_furniturePicker") != nullptr; });
+  auto isEnabled = [](std::string_view name) { return Find(name) && Find(name)->EnabledInHierarchy(); };
+  auto places = [&] {
+    std::map<ObjectId, Vector3> found;
+    for (auto* piece : here()->Entities().OfType<VirtualWorld::Furniture>()) found[piece->Id()] = piece->ServerPosition();
+    return found;
+  };
+  const auto before = places();
+  for (int i = 0; i < 60; ++i) Frame();
+  Tap({175, 290});
+  Until("the buttons of the desk", [] { return Find("_furnitureToolbar") != nullptr; });
+  Drag({175, 290}, {50, 40});
+  Until("a change", [&] { return isEnabled("_saveButton"); });
+  Tap("_saveButton");
+  Until("the desk at its new place", [&] { return places() != before; });
+  Tap("_exitButton");
+  const auto furnished = places();
+
+  Tap("_cameraButton");
+  for (int i = 0; i < 60 && !Find("_postButton"); ++i) Frame(true);  // it takes what is drawn
+  Tap("_postButton");
+  Tap("_nextButton");
+  Write("_caption", "Everybody came");
+  SavePicture("day-2-post");
+  Tap("_shareButton");
+  Until("the post at the server", [&] { return WasAsked("CreatePostRequestV2"); });
+  Tap("_closeButton");
+
+  std::string answer;
+  auto canBeRead = [](const std::string& words) {  // links and emojis may stand round them
+    return Search(UIApplication::Root(), [&](auto& element) {
+             auto* label = dynamic_cast<Engine::TextElement*>(&element);
+             return label && label->Text().contains(words);
+           }) != nullptr;
+  };
+  Connection listening = Signal::AddListener<Signals::NewInboxMessage>([&](auto& message) {
+    const auto partner = message.Conversation->Partner();
+    if (partner && partner->Name == "ann_ashore") answer = message.Conversation->LastMessage->Content;
+  });
+  Tap("_inboxTab");
+  TapText("Ann");
+  Tap("_trustAndSafetyOverlayButton");  // before the first message one reads the rules
+  TapText(Strings::okay);
+  Write("_conversationInput", "Is there soup?");
+  Tap("_sendButton");
+  Until("an answer", [&] { return !answer.empty(); });
+  Until("it on the page", [&] { return canBeRead(answer); });
+  SavePicture("day-3-answer");
+  GoBack();
+
+  auto findAmina = [&] {
+    Tap("_directoryTab");
+    Tap("_menuButton");
+    Tap("_searchButton");
+    Write("_search", "Amina");
+    Tap("@amina.eight.wheels", [] { return FindText("@amina.eight.wheels"); });
+    Until("her profile", [] { return Find("_followersStat") && Find("_follow"); });
+  };
+  findAmina();
+  Tap("_follow");
+  Until("that she is followed", [] { return FindText(Strings::following) != nullptr; });
+  Tap("_back");
+
+  OpenSettings();
+  SignOut();
+  LogIn();
+  Until("the home", [&] { return here() && here()->IsLoaded() && here()->LocalPlayer(); });
+  EXPECT_EQ(places(), furnished);
+  Tap("_inboxTab");
+  TapText("Ann");
+  Until("what was said", [&] { return canBeRead("Is there soup?") && canBeRead(answer); });
+  GoBack();
+  findAmina();
+  Until("that she is still followed", [] { return FindText(Strings::following) != nullptr; });
+  Tap("_back");
+  Tap("_profileTab");
+  Until("the post", [] { return Find<UI::UIPostThumbnailCell>() != nullptr; });
+  for (int i = 0; i < 60; ++i) Frame();  // the sheet comes to rest
+  Tap(Find<UI::UIPostThumbnailCell>()->WorldBound().Center());
+  Until("its words", [&] { return canBeRead("Everybody came"); });
 }
 
 // Somebody is looked at, the room is boosted and photographed, and left.

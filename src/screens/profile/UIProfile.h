@@ -22,11 +22,12 @@ class UIUserThumbnail;
 
 // The page about a user: the avatar on its stage, on the edge of a sheet with all that this user tells. Without
 // anything said it is the local user's own, as the main screen keeps it.
-class UIProfile : public UINavigationView {
+class UIProfile : public UINavigationView, public IPanelConfigurator {
   VIEW(UIProfile)
 
  public:
   static Ref<UIProfile> Instantiate(const Ref<User>& user, UserProfileMode mode = UserProfileMode::Default);
+  std::string_view PanelClass() const override { return "panel-controller-profile"; }
 
   void Reset() override;  // its tab was chosen again
   bool DuplicatesView(const UINavigationView& other) const override;

@@ -151,8 +151,9 @@ void UILinkPhoneNumberSettings::ChooseCountry() {
     Select(std::move(country));
     Check();
   };
-  ScheduleCommand(OpenPopup{.View = picker,
-                            .Config = PopupConfig::BottomSheet({.AnimationDuration = 200, .IsHalfExpandable = true})});
+  // At once: who signs in has no session yet that would carry it out.
+  ExecuteCommand(OpenPopup{.View = picker,
+                           .Config = PopupConfig::BottomSheet({.AnimationDuration = 200, .IsHalfExpandable = true})});
 }
 
 void UILinkPhoneNumberSettings::Check() {
