@@ -329,13 +329,9 @@ static std::vector<Ref<UIPopup>> PopupsIn(Engine::VisualElement& container) {
   return popups;
 }
 
-static Ref<UIView> PutInSheet(Ref<UIView> view, const PopupConfig& config) {
-  return config.BottomSheetConfig ? UIBottomSheet::From(std::move(view), *config.BottomSheetConfig) : view;
-}
-
 Ref<UIPopup> Game::OpenFullScreenPopup(const OpenFullscreen& screen) {
   const auto parent = screen.ParentView.lock();
-  return UIPopup::Open(PutInSheet(screen.View, screen.Config),
+  return UIPopup::Open(UIBottomSheet::IfWanted(screen.View, screen.Config),
                        {.Animation = screen.Animation,
                         .OnDidOpen = [this](auto& popup) { OnPopupDidOpen(popup); },
                         .NavControllerStyle = screen.NavControllerStyle,
@@ -349,7 +345,7 @@ Ref<UIPopup> Game::OpenFullScreenPopup(const OpenFullscreen& screen) {
 
 Ref<UIPopup> Game::OpenDialog(const Vaziza::OpenPopup& popup) {
   const auto parent = popup.ParentView.lock();
-  return UIPopup::Open(PutInSheet(popup.View, popup.Config),
+  return UIPopup::Open(UIBottomSheet::IfWanted(popup.View, popup.Config),
                        {.Animation = popup.Animation,
                         .CloseOnBackgroundClick = popup.CloseOnBackgroundClick,
                         .ShouldClose = popup.ShouldClose,

@@ -38,6 +38,7 @@
 #include "ui/commands/CommandHandlers.h"
 #include "ui/commands/UICommandExecutor.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/popups/UIBottomSheet.h"
 #include "ui/rewards/UIRewardAnimation.h"
 #include "world2d/IndicatorConfigurations.h"
 
@@ -132,7 +133,9 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
       // --- Popups
       On<OpenPopup>([](auto& popup) -> Ref<UIView> {
         auto opened = IGame::Instance ? IGame::Instance->OpenPopup(popup) : nullptr;
-        return opened ? opened : UIPopup::Open(popup.View, WithoutGame(popup), popup.CommonNavigation);
+        if (opened) return opened;
+        return UIPopup::Open(UI::UIBottomSheet::IfWanted(popup.View, popup.Config), WithoutGame(popup),
+                             popup.CommonNavigation);
       }),
       On<OpenAlert>([](auto& alert) -> Ref<UIView> {
         auto opened = IGame::Instance ? IGame::Instance->OpenAlert(alert) : nullptr;

@@ -25,6 +25,10 @@ Ref<UIBottomSheet> UIBottomSheet::From(Ref<UIView> view, const BottomSheetConfig
   return sheet;
 }
 
+Ref<UIView> UIBottomSheet::IfWanted(Ref<UIView> view, const PopupConfig& config) {
+  return config.BottomSheetConfig ? From(std::move(view), *config.BottomSheetConfig) : view;
+}
+
 void UIBottomSheet::SetUp(const BottomSheetConfig& config) {
   _config = config;
   SetEnumClass(*this, "BottomSheetStyle", config.Style);

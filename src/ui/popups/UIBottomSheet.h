@@ -14,6 +14,7 @@ class UIBottomSheet : public UIView {
 
  public:
   static Ref<UIBottomSheet> From(Ref<UIView> view, const BottomSheetConfig& config);
+  static Ref<UIView> IfWanted(Ref<UIView> view, const PopupConfig& config);  // otherwise the view itself
   void SetUp(const BottomSheetConfig& config);
 
   static UIBottomDrawer* TryGetDrawer(const UIView& view);  // that the view lies in; none if there is none
