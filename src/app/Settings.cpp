@@ -95,6 +95,7 @@ void Settings::ClearUserData() {
   DeleteSetting("Vaziza.ReconnectInfo");
   NewUserJourneyState.Set({});
   DoubleTapToHideUI.Set(false);
+  HiddenSpectator.Set(false);  // only moderators could switch it off again
 }
 
 void Settings::UpdateSelectedContentLanguages(Texts languages) {

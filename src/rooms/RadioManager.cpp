@@ -68,6 +68,7 @@ Task<std::vector<RadioStation>> RadioManager::SearchStationsByNameAsync(std::str
   try {
     co_return ReadRadioStations((co_await HttpManager::SendWebRequestAsync(std::move(request))).Payload);
   } catch (const ConnectionException&) {
+    _server.clear();  // another one may be there
     Log::Error("Connection error while searching for radio stations");
   } catch (const HttpException& error) {
     Log::Error("Error while searching for radio stations, response code: {}", error.ResponseCode);

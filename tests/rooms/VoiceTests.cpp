@@ -9,6 +9,7 @@
 #include "rooms/voice/VoiceManager.h"
 #include "social/ILocalUser.h"
 #include "social/User.h"
+#include "ui/commands/AppCommand.h"
 
 namespace Vaziza {
 
@@ -208,6 +209,34 @@ TEST_F(RoomVoices, OnlyTheUserOpensTheMicrophone) {
   Finish([&] { return manager.ToggleDeafen(); });  // listens
   frames.RunUntil([&] { return manager.IsConnectedToVoice(); });
   EXPECT_FALSE(FakeEngine::wasOpen);
+}
+
+namespace {
+
+struct Questions final : ModuleOf<Questions, IAppCommandScheduler> {
+  void Schedule(AppCommand command) override { asked.push_back(command.Name()); }
+  bool IsInitialized() const override { return true; }
+  Ref<UI::UIView> Execute(const AppCommand&) override { return nullptr; }
+  std::vector<std::string> asked;
+};
+MODULE_CLASS(Questions)
+
+}  // namespace
+
+// Whoever may not hear adults is there to write, and is asked for a proof only when they press something.
+TEST_F(RoomVoices, AskOnlyThoseForTheirAgeWhoWantToSpeak) {
+  std::vector<std::unique_ptr<Module>> more;
+  more.push_back(std::make_unique<Questions>());
+  ModuleLoader questions{{}, std::move(more)};
+  Finish([&](Ref<AsyncContext> context) { return questions.LoadModulesAsync(context); });
+  User::Local()->IsAgeVerifiedAbove18 = false;
+  Tell("voice", false);
+  EXPECT_EQ(RoomChannelManager::Instance()->JoinedChannel()->Id, "voice");
+  EXPECT_EQ(Questions::Instance()->asked, std::vector<std::string>());
+  Finish([] { return RoomChannelManager::Instance()->ToggleMute(); });
+  EXPECT_EQ(Questions::Instance()->asked, std::vector<std::string>{"RouteToVerifyAgeAlert"});
+  EXPECT_FALSE(RoomChannelManager::Instance()->IsConnectedToVoice());
+  Finish([&] { return questions.UnloadModulesAsync(); });
 }
 
 TEST_F(RoomVoices, AreNotHeardFromThoseWhoAreBlocked) {

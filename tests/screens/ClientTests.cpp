@@ -17,7 +17,9 @@
 #include "engine/window/Window.h"
 #include "items/BackpackManager.h"
 #include "items/CollectibleItem.h"
+#include "items/IInventoryManager.h"
 #include "items/InventorySignals.h"
+#include "items/Item.h"
 #include "l10n/RightToLeft.h"
 #include "l10n/Strings.h"
 #include "loopback/Orders.h"
@@ -928,13 +930,22 @@ TEST_F(ClientTest, RoomsAreFurnished) {
   auto& room = dynamic_cast<VirtualWorld::Room2D&>(*here());
   const auto count = [&] { return room.Entities().OfType<VirtualWorld::Furniture>().size(); };
   const auto before = count();
+  const auto owned = [] {
+    int sum = 0;
+    for (auto& item : *Module::Get<IInventoryManager>().Items()) sum += item->Count();
+    return sum;
+  };
+  const int had = owned();
   Drag({150, 790}, {60, -410});  // out of the picker
   Until("the piece in the room", [&] { return isEnabled("_saveButton"); });
   for (int i = 0; i < 30; ++i) Frame();
   SavePicture("designer-new");
   Tap("_saveButton");
+  Frame();
+  designer->Dispose();  // whoever leaves at once has saved it all the same
   Until("it in the real room", [&] { return count() == before + 1; });
-  designer->Dispose();
+  for (int i = 0; i < 10; ++i) Frame();
+  EXPECT_EQ(owned(), had - 1);
 }
 
 // A user who signs in anew finds the account as it was left.

@@ -328,8 +328,10 @@ void RoomChannelManager::FollowServer(const RoomChannelUser& self, bool isJoinin
                            (now.VoiceChannelId != _connection.VoiceChannelId && !now.VoiceChannelId.empty());
   const bool onlyWatches = channel && channel->IsLiveBroadcast() && now.IsDeafened;
   SetConnection(now);
+  if (!isElsewhere || isJoining || !_joining.expired() || onlyWatches) return;
   // Moved by the server, the user needs a key to the voices there.
-  if (isElsewhere && !isJoining && _joining.expired() && !onlyWatches) JoinChannel(now.ChannelId, true, {});
+  if (mayHear) JoinChannel(now.ChannelId, true, {});
+  else LeaveVoice();
 }
 
 void RoomChannelManager::SetConnection(UserChannelConnection connection) {

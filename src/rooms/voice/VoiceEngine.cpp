@@ -16,6 +16,7 @@ using Engine::WebSocketMessage;
 namespace {
 
 constexpr double ReportInterval = 0.2;
+constexpr double LongestWelcome = 15;
 constexpr double Cushion = 0.06;   // seconds that are kept back, for packets that come late
 constexpr double MostAhead = 0.4;  // who is that late has to leave something out
 
@@ -70,6 +71,9 @@ Task<bool> VoiceEngine::JoinAsync(std::string /*channelId*/, std::string userId,
   if (!environment || environment->VoiceUrl().empty()) co_return false;
   const auto link = _link = std::make_shared<Link>();
   bool isWelcome = false;
+  const auto limit = Clock::Current().After(LongestWelcome, [weak = std::weak_ptr(link)] {
+    if (const auto late = weak.lock()) late->socket.Close();
+  });
   try {
     co_await link->socket.Connect(environment->VoiceUrl(), {{"Authorization", "Bearer " + token}});
     isWelcome = (co_await Link::Next(link)).has_value();

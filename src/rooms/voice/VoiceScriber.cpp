@@ -13,6 +13,7 @@ void VoiceScriber::UpdateSpeakers(std::vector<Speaker> speakers, Clock::Utc time
   const bool goOn = !_log.empty() && std::ranges::equal(_log.back().Speakers, _speakers, {}, &Speaker::Id, &Speaker::Id);
   if (goOn) _log.back().End = time;
   else _log.push_back({std::move(_speakers), *_updated, time});
+  if (_log.size() > MostEntries) _log.pop_front();
   _speakers = std::move(speakers);
   _updated = time;
 }

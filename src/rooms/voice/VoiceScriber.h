@@ -16,10 +16,11 @@ class VoiceScriber {
 
   void Reset(Clock::Utc time);  // in another channel
   void UpdateSpeakers(std::vector<Speaker> speakers, Clock::Utc time);
-  const std::vector<Entry>& Log() const { return _log; }  // oldest first, up to the last update
+  const std::deque<Entry>& Log() const { return _log; }  // the latest, oldest first, up to the last update
 
  private:
-  std::vector<Entry> _log;
+  static constexpr size_t MostEntries = 100;
+  std::deque<Entry> _log;
   std::vector<Speaker> _speakers;  // since the last update
   std::optional<Clock::Utc> _updated;
 };

@@ -2,11 +2,17 @@
 
 #include "app/audio/AudioShader.h"
 #include "items/AskServer.h"
+#include "items/GameItem.h"
+#include "items/IDescriptors.h"
+#include "items/InventoryManager.h"
 #include "net/WireRead.h"
+#include "rooms/BackdropsManager.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomProfile.h"
 #include "screens/designer/UIRoomDesigner.h"
 #include "social/Crew.h"
+#include "world2d/design/RoomDesign.h"
+#include "world2d/furniture/FurnitureItem.h"
 
 namespace Vaziza {
 
@@ -14,12 +20,37 @@ MODULE_CLASS(RoomDesignManager)
 
 namespace service = fbs::networking::socket::room;
 
+namespace {
+
+// One that the user owns leaves the inventory while it is in use.
+void ExchangeBackdrops(const std::optional<FurnitureEntity>& before, const std::optional<FurnitureEntity>& now) {
+  auto* inventory = InventoryManager::Instance();
+  auto* backdrops = BackdropsManager::Instance();
+  if (before == now || !inventory || !backdrops) return;
+  auto owned = [&](const std::optional<FurnitureEntity>& backdrop) -> Ref<GameItem> {
+    const auto descriptor = backdrop ? FindDescriptor<FurnitureDescriptor>(backdrop->DescriptorId) : nullptr;
+    if (!descriptor || !backdrops->IsOwnedBackdrop(descriptor->Id)) return nullptr;
+    return GameItem::Of(descriptor, {.IsAccountBound = backdrop->IsAccountBound});
+  };
+  inventory->AddAndRemoveOptional(owned(before).get(), owned(now).get());
+}
+
+}  // namespace
+
 void RoomDesignManager::ReadFields(Engine::DataReader& fields) {
   FIELDS(selectFurnitureSound, placeFurnitureSound, moveFurnitureSound);
 }
 
 Task<Ref<UI::UIView>> RoomDesignManager::InstantiateAsync(VirtualWorld::Room2D& room) {
   co_return co_await UI::UIRoomDesigner::InstantiateAsync(room);
+}
+
+Task<> RoomDesignManager::SaveAsync(std::shared_ptr<VirtualWorld::RoomDesign> design) {
+  return _changes.InTurn("design", [design]() -> Task<> {
+    const auto before = design->SavedBackdrop();
+    co_await design->SaveAsync();
+    ExchangeBackdrops(before, design->SavedBackdrop());
+  });
 }
 
 Task<RoomAddress> RoomDesignManager::CreateRoomAsync(const RoomProfile& profile, std::string thumbnailFileKey,

@@ -13,7 +13,6 @@
 #include "engine/ui/Panel.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
-#include "items/InventoryManager.h"
 #include "l10n/RightToLeft.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
@@ -51,19 +50,6 @@ void Play(Ref<AudioShader> RoomDesignManager::*sound) {
 }
 
 std::string BackdropOf(const Room2D& room) { return room.Backdrop() ? room.Backdrop()->DescriptorId : std::string(); }
-
-// One that the user owns leaves the inventory while it is in use.
-void ExchangeBackdrops(const std::optional<FurnitureEntity>& before, const std::optional<FurnitureEntity>& now) {
-  auto* inventory = InventoryManager::Instance();
-  auto* backdrops = BackdropsManager::Instance();
-  if (before == now || !inventory || !backdrops) return;
-  auto owned = [&](const std::optional<FurnitureEntity>& backdrop) -> Ref<GameItem> {
-    const auto descriptor = backdrop ? FindDescriptor<FurnitureDescriptor>(backdrop->DescriptorId) : nullptr;
-    if (!descriptor || !backdrops->IsOwnedBackdrop(descriptor->Id)) return nullptr;
-    return GameItem::Of(descriptor, {.IsAccountBound = backdrop->IsAccountBound});
-  };
-  inventory->AddAndRemoveOptional(owned(before).get(), owned(now).get());
-}
 
 void LogSaved(Room2D& original, const Room2D& room, double minutes) {
   const auto& info = *original.Info();
@@ -181,6 +167,7 @@ void UIRoomDesigner::OnDisplayEnd() {
 
 void UIRoomDesigner::OnDispose() {
   _gestureHandler.reset();
+  if (_design) _design->OnChanged = nullptr;
   _design.reset();
 }
 
@@ -504,9 +491,7 @@ void UIRoomDesigner::Save(bool leaves) {
     const double now = Clock::Current().Seconds();
     if (_original) LogSaved(*_original, _design->Room(), (now - _openedAt) / 60);
     _openedAt = now;
-    const auto before = _design->SavedBackdrop();
-    co_await _design->SaveAsync();
-    ExchangeBackdrops(before, _design->SavedBackdrop());
+    co_await RoomDesignManager::Instance()->SaveAsync(_design);
     if (IsDisposed()) co_return;
     ScheduleCommand(ShowConfirmationToast{Strings::changes_have_been_saved});
     if (leaves) Exit();

@@ -72,7 +72,7 @@ class UIRoomDesigner : public UIView {
   BIND(UIFurnitureToolbarComponent, _furnitureToolbar);
   BIND(UIFurniturePicker, _furniturePicker);
 
-  std::unique_ptr<VirtualWorld::RoomDesign> _design;
+  std::shared_ptr<VirtualWorld::RoomDesign> _design;  // saving it may take longer than this view
   Engine::Handle<VirtualWorld::Room2D> _original;
   std::unique_ptr<IGestureHandler> _gestureHandler;
   Engine::Handle<Furniture> _selection;

@@ -131,7 +131,24 @@ void GameApplication::OpenRegistration() {
   Log::Info("Registration.Open");
   PlayDefaultMusic();
   if (Settings::Appearance.Get() == Appearance::None) Settings::Appearance.Set(Appearance::System);
-  _openingRegistration = Async::Run([&plaza]() -> Task<> { AddView(co_await plaza.InstantiateAsync()); });
+  _openingRegistration = Async::Run([this, &plaza]() -> Task<> {
+    std::exception_ptr failure;
+    try {
+      const auto view = co_await plaza.InstantiateAsync();
+      if (!view->IsDisposed()) AddView(view);  // somebody may have signed in meanwhile
+      co_return;
+    } catch (const OperationCancelled&) {
+      throw;
+    } catch (...) {
+      failure = std::current_exception();
+    }
+    Log::Exception(failure);
+    const auto retry = [this] {  // there is no other way in
+      UIErrorPopup::Close();
+      OpenRegistration();
+    };
+    UIErrorPopup::Open(failure, {.OnRetry = retry, .OnOkay = retry});
+  });
 }
 
 // --- Sessions

@@ -73,7 +73,7 @@ static std::optional<LoadingInfo> DescribeWay(const JoinRoomArguments& arguments
 
 void RoomJoining::Begin(JoinRoomArguments arguments) {
   if (IsRunning()) return Log::Error("Cannot call JoinRoom while another JoinRoom is in progress");
-  _context = _joining.Run([this, arguments = std::move(arguments)](Newest::Turn turn) -> Task<> {
+  _context = _joining.Run([this, arguments = std::move(arguments)](Newest::Turn turn) mutable -> Task<> {
     bool success = false;
     const auto end = turn.AtEnd([this, &arguments, &success] { End(arguments, success); });
     if (arguments.ShowLoading) _game.ShowVirtualWorldLoading(DescribeWay(arguments));
@@ -81,10 +81,11 @@ void RoomJoining::Begin(JoinRoomArguments arguments) {
         arguments.LoadingInfo ? std::optional(ReconnectInfo::Of(*arguments.LoadingInfo, arguments.Address))
                               : std::nullopt);
     for (int frame = 0; frame < 2; ++frame) co_await Async::Yield();  // which show it
-    const bool hasJoined = co_await JoinWithRetries(arguments);
+    const auto joined = co_await JoinWithRetries(arguments);
     auto room = [] { return RoomManager::Instance()->Room(); };
-    while (hasJoined && room() && room()->Is3D() && !_isWorldLoaded) co_await Async::Yield();  // worlds take longer
-    success = hasJoined && room();
+    while (joined && room() && room()->Is3D() && !_isWorldLoaded) co_await Async::Yield();  // worlds take longer
+    if (joined) arguments = *joined;
+    success = joined && room();
     UIErrorPopup::Close();
   });
 }
@@ -138,23 +139,23 @@ void RoomJoining::OfferToRejoin() {
                                    {.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::no_thanks}}});
 }
 
-Task<bool> RoomJoining::JoinWithRetries(JoinRoomArguments arguments) {
+Task<std::optional<JoinRoomArguments>> RoomJoining::JoinWithRetries(JoinRoomArguments arguments) {
   const auto* user = Module::TryGet<ILocalUser>();
   std::exception_ptr failure;
   for (int attempt = 0; Session::Instance()->IsConnected(); ++attempt) {
     if (failure) {
       const auto answer = co_await WaitForRetry(attempt, failure, true);
       const auto home = user ? user->HomeRoomAddress() : nullptr;
-      if (answer.GoesHome && (!home || arguments.Address == *home)) co_return false;  // home itself is closed
+      if (answer.GoesHome && (!home || arguments.Address == *home)) break;  // home itself is closed
       if (answer.GoesHome) arguments = {.Address = *home, .ShowLoading = arguments.ShowLoading};
       if (answer.ToNewServer) arguments.Address = arguments.Address.WithoutInstanceId();
       arguments.AdminOverride = answer.AdminOverride;
       if (!answer.Password.empty()) arguments.Password = answer.Password;
     }
     failure = co_await Attempt(arguments);
-    if (!failure) co_return true;
+    if (!failure) co_return arguments;
   }
-  co_return false;
+  co_return std::nullopt;
 }
 
 // Gives the reason if it failed.

@@ -38,7 +38,7 @@ class RoomJoining {
 
  private:
   void Begin(JoinRoomArguments arguments);
-  Task<bool> JoinWithRetries(JoinRoomArguments arguments);
+  Task<std::optional<JoinRoomArguments>> JoinWithRetries(JoinRoomArguments arguments);  // gives what led into a room
   Task<std::exception_ptr> Attempt(JoinRoomArguments arguments);
   void End(const JoinRoomArguments& arguments, bool success);
 

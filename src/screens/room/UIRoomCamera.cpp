@@ -137,20 +137,25 @@ void UIRoomCamera::Save() {
 void UIRoomCamera::CheckThumbnailRights() {
   const auto* here = VirtualWorld::Room::Current();
   if (!here) return;
-  RunAsync([this, worldId = here->Id(), ownedRoomId = here->OwnedRoomId()](Ref<AsyncContext>) -> Task<> {
+  _worldId = here->Id();
+  _ownedRoomId = here->OwnedRoomId();
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    co_await ReadSettings();
     const auto user = User::Local();
     auto isSelf = [&](const Ref<User>& owner) { return user && owner && owner->Id == user->Id; };
-    const auto& address = _photo.Room->Address;
-    bool isAllowed = false;
-    if (!address.IsWorld() && address.RawRoomId) {
-      _profile = co_await RoomProfileManager::GetRoomProfileAsync(*address.RawRoomId);
-      isAllowed = _profile->CanEdit || (user && user->HasModPrivilege()) || isSelf(_profile->RoomInfo->Owner);
-    } else if (address.IsWorld() && !ownedRoomId.empty()) {
-      _ownedRoom = (co_await WorldDirectoryManager::GetWorldProfileAsync(worldId, ownedRoomId))->Info->OwnedRoom;
-      isAllowed = _ownedRoom && isSelf(_ownedRoom->Owner);
-    }
-    _imageShare->SetRoomThumbnailButtonVisible(isAllowed);
+    _imageShare->SetRoomThumbnailButtonVisible(
+        _profile ? _profile->CanEdit || (user && user->HasModPrivilege()) || isSelf(_profile->RoomInfo->Owner)
+                 : _ownedRoom && isSelf(_ownedRoom->Owner));
   }, {.modal = false, .disable = false});
+}
+
+Task<> UIRoomCamera::ReadSettings() {
+  const auto& address = _photo.Room->Address;
+  if (!address.IsWorld() && address.RawRoomId) {
+    _profile = co_await RoomProfileManager::GetRoomProfileAsync(*address.RawRoomId);
+  } else if (address.IsWorld() && !_ownedRoomId.empty()) {
+    _ownedRoom = (co_await WorldDirectoryManager::GetWorldProfileAsync(_worldId, _ownedRoomId))->Info->OwnedRoom;
+  }
 }
 
 void UIRoomCamera::SetAsRoomThumbnail() {
@@ -163,6 +168,8 @@ void UIRoomCamera::SetAsRoomThumbnail() {
     const auto links = co_await FeedManager::UploadImageAsync(
         {ReadFile(content.ThumbnailPath), ReadFile(content.MediaPath)}, "rooms");
     if (links.size() != 2) co_return;
+    co_await ReadSettings();  // all of them are sent, and somebody may have changed some
+    if (!_profile && !_ownedRoom) co_return;
     auto& rooms = *RoomProfileManager::Instance();
     if (_ownedRoom) {
       auto settings = RoomProfileManager::OwnedRoomSettings::Of(*_ownedRoom);

@@ -44,6 +44,7 @@ class UIRoomCamera : public UINavigationView {
   void Select(Ref<const Engine::Picture> picture);
   void Save();
   void CheckThumbnailRights();
+  Task<> ReadSettings();  // as they are now
   void SetAsRoomThumbnail();
   void Close();
 
@@ -53,6 +54,7 @@ class UIRoomCamera : public UINavigationView {
   Ref<const Engine::Picture> _selected;
   Ref<const RoomProfile> _profile;  // once it is known
   Ref<const OwnedRoom> _ownedRoom;  // instead, in a world
+  std::string _worldId, _ownedRoomId;
 };
 
 }  // namespace UI

@@ -23,6 +23,7 @@ VIEW_CLASS(UIWorldProduct, UIView)
 void UIWorldProduct::Open(PurchasingWorldProduct product, std::function<void(bool)> onDone) {
   const bool isOpen = HasInstance();
   const auto sheet = Instance();
+  if (sheet->_isBuying) return onDone(false);
   sheet->_onDone = std::move(onDone);
   sheet->Load(std::move(product));
   if (isOpen) return;
@@ -43,19 +44,26 @@ void UIWorldProduct::Bind() {
 
 void UIWorldProduct::OnDispose() {
   Tween::Stop(StyleOf(*_buyProductProgress), 0, false);
+  _loading.Cancel();
   UISingletonView::OnDispose();
+  if (!_isBuying) Tell();
+}
+
+void UIWorldProduct::Tell() {
   if (const auto done = std::exchange(_onDone, nullptr)) done(_wasBought);
 }
 
 void UIWorldProduct::Load(PurchasingWorldProduct product) {
   _purchasing = std::move(product);
   _product.reset();
+  Tween::Stop(StyleOf(*_buyProductProgress), 0, false);
   _buyProduct->SetEnabled(false);
-  RunAsync([this, product = _purchasing](Ref<AsyncContext>) -> Task<> {
+  _loading.Run([this, product = _purchasing](Newest::Turn turn) -> Task<> {
     auto found = co_await Module::Get<IWorldProductManager>().GetWorldProductAsync(product.WorldId, product.ProductId);
+    if (!turn.IsNewest()) co_return;
     if (found) Show(std::move(*found));
     else Close();
-  }, {.modal = false, .disable = false});
+  });
 }
 
 void UIWorldProduct::Show(WorldProduct product) {
@@ -76,12 +84,19 @@ void UIWorldProduct::Show(WorldProduct product) {
       .Play();
 }
 
+// The purchase goes on without the sheet, and whoever offered the product learns how it ended.
 void UIWorldProduct::Buy() {
-  if (!_product) return;
-  RunAsync([this, product = _purchasing, cost = _product->CurrencyCost()](Ref<AsyncContext>) -> Task<> {
-    _wasBought = co_await Module::Get<IWorldProductManager>().BuyWorldProductAsync(product, cost);
-    if (_wasBought) Close();
-  });
+  if (!_product || std::exchange(_isBuying, true)) return;
+  const auto buying = Async::Run(
+      [this, self = Share(), product = _purchasing, cost = _product->CurrencyCost()]() -> Task<> {
+        const Connection end([this] {
+          _isBuying = false;
+          if (IsDisposed()) Tell();
+          else if (_wasBought) Close();
+        });
+        _wasBought = co_await Module::Get<IWorldProductManager>().BuyWorldProductAsync(product, cost);
+      });
+  RunAsync([buying](Ref<AsyncContext>) { return AsyncContext::Wait(buying); });
 }
 
 }  // namespace Vaziza::UI

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Newest.h"
 #include "rooms/directory/WorldProfile.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/tween/Tween.h"
@@ -10,7 +11,7 @@ class UIImage;
 class UILabel;
 
 // A world offers something for sale. The button fills before it can be pressed, so that nobody buys by mistake. There
-// is one such sheet: a second offer takes the place of the first.
+// is one such sheet: a second offer takes the place of the first, unless that is being bought.
 class UIWorldProduct : public UISingletonView<UIWorldProduct> {
   VIEW(UIWorldProduct)
 
@@ -26,6 +27,7 @@ class UIWorldProduct : public UISingletonView<UIWorldProduct> {
   void Load(PurchasingWorldProduct product);
   void Show(WorldProduct product);
   void Buy();
+  void Tell();  // whoever offered it
 
   BIND(UIImage, _productImage);
   BIND(UILabel, _productName);
@@ -37,7 +39,8 @@ class UIWorldProduct : public UISingletonView<UIWorldProduct> {
   PurchasingWorldProduct _purchasing;
   std::optional<WorldProduct> _product;
   std::function<void(bool)> _onDone;
-  bool _wasBought = false;
+  bool _isBuying = false, _wasBought = false;
+  Newest _loading;
 };
 
 }  // namespace Vaziza::UI

@@ -1,6 +1,7 @@
 #include "screens/safety/Report.h"
 
 #include "core/Async.h"
+#include "core/Log.h"
 #include "l10n/Strings.h"
 #include "screens/people/BlockPrompt.h"
 #include "screens/safety/UIReasons.h"
@@ -76,11 +77,22 @@ void UIReportDetails::Bind() {
   UpdateSubmitButton();
 }
 
+// None if they can't be asked for now.
+static Task<Ref<User>> FindReported(std::string userId) {
+  try {
+    co_return (co_await Module::Get<IUserManager>().GetUserProfileAsync(userId))->UserStatus.User;
+  } catch (const OperationCancelled&) {
+    throw;
+  } catch (const Error& error) {
+    Log::Warning("UIReportDetails: {}", error.what());
+  }
+  co_return nullptr;
+}
+
 // Whoever reports an account may want to be rid of it.
 static Task<> OfferToBlock(std::string userId) {
-  const auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(userId);
-  const auto& user = profile->UserStatus.User;
-  if (user->IsBlocked) co_return;
+  const auto user = co_await FindReported(userId);
+  if (!user || user->IsBlocked) co_return;
   const auto block = co_await Ask<bool>([&](auto answer) {
     return OpenBlockUserMenu(
         user, {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::block, .Callback = answer.With(true)}});

@@ -374,6 +374,8 @@ void UIForgotPassword::Send() {
       co_await ResetPassword(name);
     } catch (const ConnectionErrorException&) {
       co_return Notify(Toast::Error(Strings::no_internet_error));
+    } catch (const HttpException&) {
+      co_return Notify(Toast::Error(Strings::no_internet_error));
     }
     Analytics::Log(Analytics::RegistrationSubmittedForgotPassword());
     GoBack();

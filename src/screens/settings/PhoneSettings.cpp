@@ -103,6 +103,17 @@ Ref<UIView> ProvePhoneNumber(std::string source, std::function<Task<>(LoginCrede
 
 // --- The number
 
+// None if the servers can't be reached, which the user is told.
+static Task<std::optional<VerificationCode>> AskForCode(Ref<const PhoneFlow> flow, std::string phoneNumber) {
+  try {
+    co_return co_await flow->SendCode(phoneNumber);
+  } catch (const ConnectionErrorException&) {
+  } catch (const HttpException&) {
+  }
+  Notify(Toast::Error(Strings::no_internet_error));
+  co_return std::nullopt;
+}
+
 Ref<UILinkPhoneNumberSettings> UILinkPhoneNumberSettings::Instantiate(Ref<const PhoneFlow> flow) {
   auto page = UIView::Instantiate<UILinkPhoneNumberSettings>();
   page->_descriptionLabel->SetText(flow->Description);
@@ -187,8 +198,9 @@ void UILinkPhoneNumberSettings::SendCode() {
     return UpdateNext();
   }
   RunAsync([this, number = fmt::format("+{} {}", _selected.Code, _phoneField->Value())](Ref<AsyncContext>) -> Task<> {
-    const auto [status, nextRetry] = co_await _flow->SendCode(number);
-    if (IsDisposed()) co_return;
+    const auto answer = co_await AskForCode(_flow, number);
+    if (IsDisposed() || !answer) co_return;
+    const auto [status, nextRetry] = *answer;
     if (status == SendStatus::Sent) co_return Push(UIVerifyPhoneNumber::Instantiate(_flow, number, nextRetry));
     ShowError(Strings::invalid_phone_number);
     if (status == SendStatus::Throttled) {
@@ -235,11 +247,13 @@ void UIVerifyPhoneNumber::WaitUntil(Clock::Utc nextRetry) {
 
 void UIVerifyPhoneNumber::Resend() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto [status, nextRetry] = co_await _flow->SendCode(_phoneNumber);
+    const auto answer = co_await AskForCode(_flow, _phoneNumber);
+    if (!answer) co_return;
+    const auto [status, nextRetry] = *answer;
     if (status != SendStatus::Sent) co_return Notify(Toast::Error(Strings::error_sending_code));
     _flow->Tracker->SetStep("VerificationCodeResent");
     if (!IsDisposed()) WaitUntil(nextRetry);
-    ScheduleCommand(ShowConfirmationToast{Strings::code_sent});
+    ExecuteCommand(ShowConfirmationToast{Strings::code_sent});
   });
 }
 

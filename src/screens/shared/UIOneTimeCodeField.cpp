@@ -26,6 +26,7 @@ void UIOneTimeCodeField::OnCreated() {
   _input->TouchKeyboardType = NativeKeyboardType::Number;
   _input->TouchKeyboardContentType = NativeKeyboardContentType::OneTimePassword;
   _input->SetMaxLength(Length);
+  _input->SetInputPattern("[0-9]*");
   _input->RegisterCallback<Engine::StringChangeEvent>([this](auto& change) {
     Show(change.newValue);
     const auto tell = OnComplete;

@@ -6,6 +6,7 @@
 #include "app/Settings.h"
 #include "core/Log.h"
 #include "net/LoginCredentials.h"
+#include "net/NetworkExceptions.h"
 #include "screens/main/GameApplication.h"
 #include "screens/start/PlazaScene.h"
 #include "social/Registration.h"
@@ -36,13 +37,16 @@ double RegistrationFlow::SecondsSinceLastStep() {
 }
 
 Task<bool> FinalizeRegistration(Ref<NewUserInfo> account) {
-  std::optional<CreateUserResponseCodeType> code;  // none: nobody has answered
+  std::optional<CreateUserResponseCodeType> code;  // none: there is no answer that says so
+  bool isOffline = false;
   try {
     code = co_await CreateUserAsync(account);
   } catch (const AsyncCancelException&) {
     throw;
   } catch (const std::exception&) {
-    Log::Exception(std::current_exception());
+    const auto error = std::current_exception();
+    isOffline = ErrorAs<ConnectionException>(error) || ErrorAs<HttpException>(error);
+    Log::Exception(error);
   }
   const bool isCreated = code == CreateUserResponseCodeType::Success;
   Analytics::Log(Analytics::RegistrationFinishedRegistration{
@@ -50,8 +54,8 @@ Task<bool> FinalizeRegistration(Ref<NewUserInfo> account) {
   if (!isCreated) {
     const auto message = code == CreateUserResponseCodeType::NameTaken          ? Strings::name_taken
                          : code == CreateUserResponseCodeType::NameUnacceptable ? Strings::name_not_acceptable
-                         : code                                                 ? Strings::unknown_error
-                                                                                : Strings::no_internet_error;
+                         : isOffline                                            ? Strings::no_internet_error
+                                                                                : Strings::unknown_error;
     UIGenericMenu::Open({.Icon = UIGenericMenu::IconType::Alert,
                          .Content = Engine::Make<UILabel>(message),
                          .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::ok}}});

@@ -117,7 +117,9 @@ Task<> UIPlazaRegistration::LoadPlaza() {
   auto asking = FindInvitation(code);
   _outfits = PlazaManager::Instance()->Outfits();
   _isLying = UIApplication::DisplayWidth() > UIApplication::DisplayHeight();
-  _flow.Room = co_await PlazaCreatorRoom::InstantiateAsync(_isLying);
+  const auto room = co_await PlazaCreatorRoom::InstantiateAsync(_isLying);
+  if (IsDisposed()) co_return room->Dispose();
+  _flow.Room = room;
   _flow.Room->SetRenderTarget(_view.Get());
   _flow.Room->Populate(_outfits);
   co_await _flow.Room->WaitForOutfitsToLoad();

@@ -38,19 +38,23 @@ void UIBubbleIndicator::Bind() {
   const Engine::Scale tall{Vector3(0.95f, 1.05f, 1)}, wide{Vector3(1.05f, 0.95f, 1)};
   TweenScale(*_background, tall, wide).Duration(1).PingPong().Loop().Delay(Engine::RandomBetween(0, 1)).Play();
 }
-void UIBubbleIndicator::OnDispose() { _waiting.Close(); }
+void UIBubbleIndicator::OnDispose() {
+  _waiting.Close();
+  _burst = {};
+}
 
 void UIBubbleIndicator::Burst(std::function<void()> onDone) {
   const auto keep = Share();
   _waiting.Close();
+  _burst = Connection(std::move(onDone));
   SetEnabled(false);
   PlaySound(Sounds::EventBubblePop());
   Tween::Stop(StyleOf(*_background), 0, false);
   auto bursting = Tween::Sequence(Share());
   bursting.Element(TweenScale(*this, 1, 0.3f).Duration(0.06f));
   bursting.Element(TweenScale(*this, 0.3f, 1).Duration(0.065f));
-  bursting.OnStop([this, onDone = std::move(onDone)] {
-    if (onDone) onDone();
+  bursting.OnStop([this] {
+    _burst.Close();
     Style().SetOpacity(0);
   }).Play();
 }

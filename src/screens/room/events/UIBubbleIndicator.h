@@ -26,6 +26,7 @@ class UIBubbleIndicator final : public UIView {
   BIND(VisualElement, _background);
   BIND(UIImage, _remoteImage);
   Connection _waiting;  // none: it has happened
+  Connection _burst;    // what has to follow, even if the bubble goes first
 };
 
 }  // namespace Vaziza::UI

@@ -45,6 +45,7 @@ void UIDonateIndicator::OnDispose() {
   _listening.clear();
   _timer.Close();
   Tween::Stop(StyleOf(*_backGlow), 0, false);
+  _confirmed = {};
 }
 
 void UIDonateIndicator::SetUp(Engine::Handle<VirtualWorld::Avatar2D> bot, Order order, DonateTrack track) {
@@ -110,12 +111,13 @@ void UIDonateIndicator::SetReady(bool ready) {
 
 void UIDonateIndicator::Confirm(std::function<void()> onDone) {
   SetEnabled(false);
+  _confirmed = Connection(std::move(onDone));
   _isReady = false;
   Tween::Stop(StyleOf(*_backGlow), 0, false);
   PlaySound(Sounds::DonateConfirmed());
   _backGlow->SetDisplay(true);
   TweenOpacity(*_backGlow, 1, 0).Duration(0.5f).Play();
-  TweenScale(*_backGlow, GlowSize, FarSize).Duration(0.5f).OnStop(std::move(onDone)).Play();
+  TweenScale(*_backGlow, GlowSize, FarSize).Duration(0.5f).OnStop([this] { _confirmed.Close(); }).Play();
 }
 
 }  // namespace Vaziza::UI

@@ -37,6 +37,7 @@ class UIDonateIndicator final : public UIView {
   Order _order;
   Events::DonateTrack _track{};
   bool _isReady = false;
+  Connection _confirmed;  // what has to follow, even if the sign goes first
   Connection _timer;
   std::vector<Connection> _listening;
 };

@@ -23,7 +23,7 @@ void UIRoomInfoRadio::SetUpUI() {
   const auto info = _provider->Room()->Info();
   SetDisplay(_provider->SupportsRadio());
   EnableInClassList("radio-off", info->MusicUrl.empty() || Settings::MusicVolume.Get() == 0);
-  const bool hasName = !info->MusicDisplayName.empty();
+  const bool hasName = !info->MusicUrl.empty() && !info->MusicDisplayName.empty();
   _radioLabel->SetPrelocalizedText(hasName ? info->MusicDisplayName : Strings::radio_off.Format());
 }
 

@@ -42,19 +42,21 @@ void UIProximityVoiceHint::SlideIn() {
   const auto joined = channels.JoinedChannel();
   if (_proximityHintContainer->IsDisplayed() || channels.IsVoiceTutorialShown()) return;
   if (joined && joined->IsVoiceChannel()) return;
-  Tween::Stop(StyleOf(*_proximityHintContainer));
+  Tween::Stop(StyleOf(*_proximityHintContainer), 0, false);
   TweenTranslate(*_proximityHintContainer, Vector3(0, 32, 0), Vector3(0, 0, 0))
       .Duration(0.4f)
       .Delay(1)
       .EaseOutBack()
-      .OnPlay([this] { _proximityHintContainer->SetDisplay(true); })
-      .OnStop([] { Module::Get<IRoomChannelManager>().MarkVoiceTutorialShown(); })
+      .OnPlay([this] {
+        _proximityHintContainer->SetDisplay(true);
+        Module::Get<IRoomChannelManager>().MarkVoiceTutorialShown();
+      })
       .Play();
 }
 
 void UIProximityVoiceHint::SlideOut() {
+  Tween::Stop(StyleOf(*_proximityHintContainer), 0, false);  // perhaps before it has come
   if (!_proximityHintContainer->IsDisplayed()) return;
-  Tween::Stop(StyleOf(*_proximityHintContainer));
   TweenTranslate(*_proximityHintContainer, Vector3(0, 0, 0), Vector3(0, 32, 0))
       .Duration(0.4f)
       .EaseInBack()

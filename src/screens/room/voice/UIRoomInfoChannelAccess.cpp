@@ -105,13 +105,17 @@ void UIRoomInfoChannelAccess::OnDisplayBegin() {
 
 void UIRoomInfoChannelAccess::SetUp(Ref<RoomChannel> channel) {
   _channel = std::move(channel);
-  _privateChannel->SetValueWithoutNotify(_channel->AccessPolicy != ChannelAccessPolicy::Public);
-  _friendsToggle->SetValueWithoutNotify(_channel->AccessPolicy == ChannelAccessPolicy::PrivateAndFriends);
-  EnableInClassList("room-info-channel-access-public", _channel->AccessPolicy == ChannelAccessPolicy::Public);
+  ShowPolicy();
   _loading.Run([this, channel = _channel](Newest::Turn turn) -> Task<> {
     const auto people = co_await AllowedUsers(channel);
     if (turn.IsNewest()) ShowPeople(people);
   });
+}
+
+void UIRoomInfoChannelAccess::ShowPolicy() {
+  _privateChannel->SetValueWithoutNotify(_channel->AccessPolicy != ChannelAccessPolicy::Public);
+  _friendsToggle->SetValueWithoutNotify(_channel->AccessPolicy == ChannelAccessPolicy::PrivateAndFriends);
+  EnableInClassList("room-info-channel-access-public", _channel->AccessPolicy == ChannelAccessPolicy::Public);
 }
 
 void UIRoomInfoChannelAccess::ShowPeople(const std::vector<Ref<User>>& people) {
@@ -146,7 +150,8 @@ void UIRoomInfoChannelAccess::AskToSetPrivate(bool isPrivate) {
 Task<> UIRoomInfoChannelAccess::SendPermissions() {
   using enum ChannelAccessPolicy;
   const auto policy = !_privateChannel->Value() ? Public : _friendsToggle->Value() ? PrivateAndFriends : Private;
-  return Module::Get<IRoomChannelManager>().UpdateChannel(_channel->Id, policy, {}, {}, true);
+  const Connection end([this] { ShowPolicy(); });  // the servers may have refused
+  co_await Module::Get<IRoomChannelManager>().UpdateChannel(_channel->Id, policy, {}, {}, true);
 }
 
 }  // namespace Vaziza::UI

@@ -27,6 +27,7 @@ class UIRoomInfoChannelAccess : public UIView {
  private:
   using UIView::Instantiate;
   void SetUp(Ref<RoomChannel> channel);
+  void ShowPolicy();
   void ShowPeople(const std::vector<Ref<User>>& people);
   void AskToSetPrivate(bool isPrivate);
   Task<> SendPermissions();  // as the switches stand

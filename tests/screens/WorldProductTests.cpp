@@ -1,0 +1,65 @@
+#include "items/IInventoryManager.h"
+#include "screens/room/UIWorldProduct.h"
+#include "shop/WorldProductManager.h"
+#include "ui/TouchTest.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+struct Stall final : ModuleOf<Stall, IWorldProductManager> {
+  Task<std::optional<WorldProduct>> GetWorldProductAsync(std::string worldId, std::string productId) override {
+    co_return WorldProduct{.WorldId = worldId, .ProductId = productId, .Name = productId};
+  }
+  Task<bool> BuyWorldProductAsync(PurchasingWorldProduct, CurrencyCost) override { return bought.GetTask(); }
+  TaskSource<bool> bought;
+};
+MODULE_CLASS(Stall)
+
+struct Purse final : ModuleOf<Purse, IInventoryManager> {
+  Ref<const ItemList> Items() const override { return std::make_shared<ItemList>(); }
+  Ref<Item> Find(const ItemKey&) const override { return nullptr; }
+};
+MODULE_CLASS(Purse)
+
+struct WorldProducts : TouchTest {
+  WorldProducts() {
+    std::vector<std::unique_ptr<Module>> all;
+    all.push_back(std::make_unique<Stall>());
+    all.push_back(std::make_unique<Purse>());
+    fakes = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
+    Finish(Async::Run([&](Ref<AsyncContext> context) { return fakes->LoadModulesAsync(context); }));
+  }
+  ~WorldProducts() override {
+    Finish(Async::Run([&] { return fakes->UnloadModulesAsync(); }));
+  }
+  std::unique_ptr<ModuleLoader> fakes;
+};
+
+}  // namespace
+
+// Worlds rely on the answer: they hand over what was bought.
+TEST_F(WorldProducts, AreAnsweredForWhenTheirOwnPurchaseHasEnded) {
+  std::vector<std::string> answers;
+  auto offer = [&](std::string product) {
+    UIWorldProduct::Open({"world", product}, [&answers, product](bool isBought) {
+      answers.push_back(product + (isBought ? " is bought" : " is not"));
+    });
+  };
+  offer("cake");
+  const Ref<UIWorldProduct> sheet = UIWorldProduct::Instance();
+  root.Add(sheet);
+  const auto button = sheet->Q("_buyProduct");
+  ASSERT_TRUE(frames.RunUntil([&] { return button->EnabledInHierarchy(); }));
+  Tap(*button);
+  offer("tea");
+  EXPECT_EQ(answers, std::vector<std::string>{"tea is not"});
+  sheet->Dispose();  // the user looks elsewhere
+  sheet->RemoveFromHierarchy();
+  EXPECT_EQ(answers.size(), 1u);
+  Stall::Instance()->bought.Finish(true);
+  frames.Run(5);
+  EXPECT_EQ(answers, (std::vector<std::string>{"tea is not", "cake is bought"}));
+}
+
+}  // namespace Vaziza::UI
