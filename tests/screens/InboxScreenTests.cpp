@@ -54,6 +54,7 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
 
   Task<Ref<Conversation>> CreateConversationAsync(std::vector<std::string>, std::string text, MessageType) override {
     co_await Async::Yield();
+    if (fails) throw ConnectionErrorException();
     begun.push_back(text);
     auto conversation = std::make_shared<Conversation>(fmt::format("begun with {}", text));
     conversation->IsJoined = true;
@@ -189,6 +190,27 @@ TEST_F(InboxScreens, BeginsOneConversationHoweverFastOneWrites) {
   EXPECT_EQ(inbox().begun, std::vector<std::string>{"one"});
   EXPECT_EQ(inbox().sent, (std::vector<std::string>{"two", "three"}));
   EXPECT_EQ(begun->Conversation()->Id, "begun with one");
+}
+
+TEST_F(InboxScreens, KeepsAFirstMessageThatFailsAndWhatFollowed) {
+  const auto ben = User::Get("ben", "ben");
+  auto begun = UIConversation::Instantiate({.Receivers = {ben}});
+  root.Add(begun);
+  frames.Run(5);
+  const auto composer = std::static_pointer_cast<UIMessageComposer>(begun->Q("_composer"));
+  inbox().fails = true;
+  composer->OnSend("hello", nullptr);
+  composer->SetText("more");
+  frames.Run(10);
+  EXPECT_EQ(composer->Text(), "hello more");
+  EXPECT_EQ(frames.TakeErrors().size(), 1u);
+
+  inbox().fails = false;
+  composer->SetText("more");
+  composer->OnSend("hello", nullptr);
+  begun->Dispose();
+  frames.Run(10);
+  EXPECT_EQ(Outbox::Instance()->Draft("begun with hello"), "more");
 }
 
 TEST_F(InboxScreens, LineBreaksAloneAreNoMessage) {

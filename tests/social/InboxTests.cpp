@@ -245,7 +245,7 @@ TEST_F(InboxSession, SendsFilesBeforeTheirMessage) {
     files.push_back({.Metadata = {}, .Path = path, .ThumbnailPath = ""});
   }
   const auto conversation = std::make_shared<Conversation>("a");
-  more.Do([&] { return InboxMediaManager::Instance()->SendAsync(conversation, files); });
+  InboxMediaManager::Instance()->Send(conversation, files);
   const auto pending = Outbox::Instance()->PendingIn("a");
   ASSERT_EQ(pending.size(), 1u);
   EXPECT_EQ(pending.front()->Media.size(), 2u);  // seen while they travel

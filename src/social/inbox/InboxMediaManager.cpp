@@ -21,6 +21,18 @@ MODULE_CLASS(InboxMediaManager)
 
 namespace {
 
+// Before that, the servers have no place for them.
+Task<> RegisterAsync(std::vector<Ref<PendingMediaUploadTask>> tasks) {
+  WireBuilder builder;
+  std::vector<flatbuffers::Offset<fbs::inbox::MessageMediaRequest>> records;
+  for (auto& task : tasks) records.push_back(task->Request.Serialize(builder));
+  auto message = inbox::CreateCreateMessageMediaRequest(builder, builder->CreateVector(records));
+  const auto answer = co_await AskServer<inbox::CreateMessageMediaResponse>(std::move(builder), message);
+  const auto* places = answer->responses();
+  if (!places || places->size() != tasks.size()) throw Error("Failed to create images media");
+  for (size_t i = 0; i < tasks.size(); ++i) tasks[i]->SetPlace(*places->Get(unsigned(i)));
+}
+
 Task<> UploadAsync(Ref<PendingMediaUploadTask> task) {
   if (task->ShouldUploadThumbnail()) {
     co_await HttpManager::SendFileAsync(task->ThumbnailUploadUrl, task->Request.ThumbnailPath);
@@ -34,11 +46,12 @@ Task<> UploadAsync(Ref<PendingMediaUploadTask> task) {
 
 // What has arrived already is not sent again.
 Task<MessageParts> UploadAllAsync(Ref<PendingMediaUpload> upload) {
+  if (upload->Tasks.front()->MediaId.empty()) co_await RegisterAsync(upload->Tasks);
   MessageParts parts{.Type = MessageType::Media};
   std::vector<Task<>> uploads;  // all at once
   for (auto& task : upload->Tasks) {
     uploads.push_back(UploadAsync(task));
-    parts.MediaIds.push_back(task->Media.Id);
+    parts.MediaIds.push_back(task->MediaId);
   }
   for (auto& each : uploads) co_await std::move(each);
   co_return parts;
@@ -56,33 +69,20 @@ InboxMediaAvailability InboxMediaManager::CurrentAvailability() const {
   return isPremium ? Available : UnavailableIsNotPremium;
 }
 
-Task<InboxMediaManager::Tasks> InboxMediaManager::RegisterAsync(Requests requests) {
-  WireBuilder builder;
-  std::vector<flatbuffers::Offset<fbs::inbox::MessageMediaRequest>> records;
-  for (auto& request : requests) records.push_back(request.Serialize(builder));
-  auto message = inbox::CreateCreateMessageMediaRequest(builder, builder->CreateVector(records));
-  const auto answer = co_await AskServer<inbox::CreateMessageMediaResponse>(std::move(builder), message);
-  const auto* places = answer->responses();
-  if (!places || places->size() != requests.size()) throw Error("Failed to create images media");
-  Tasks tasks;
-  for (size_t i = 0; i < requests.size(); ++i) {
-    tasks.push_back(std::make_shared<PendingMediaUploadTask>(std::move(requests[i]), *places->Get(unsigned(i))));
-  }
-  co_return tasks;
-}
-
 Task<Ref<Message>> InboxMediaManager::SendGifAsync(std::string conversationId, Gif gif) {
-  const auto places = co_await RegisterAsync({MessageMediaRequest(gif)});
+  const auto place = std::make_shared<PendingMediaUploadTask>(MessageMediaRequest(gif));
+  co_await RegisterAsync({place});
   co_return co_await _inbox->SendMessageAsync(conversationId, "",
-                                              {.Type = MessageType::Media, .MediaIds = {places.front()->Media.Id}});
+                                              {.Type = MessageType::Media, .MediaIds = {place->MediaId}});
 }
 
-Task<> InboxMediaManager::SendAsync(Ref<Conversation> conversation, std::vector<SelectedMedia> media) {
-  if (media.empty()) co_return;
-  Requests requests;
-  for (auto& each : media) requests.emplace_back(each, Module::Get<IFileManager>().GetFileSize(each.Path));
+void InboxMediaManager::Send(const Ref<Conversation>& conversation, std::vector<SelectedMedia> media) {
+  if (media.empty()) return;
   auto upload = std::make_shared<PendingMediaUpload>(conversation->Id);
-  upload->Tasks = co_await RegisterAsync(std::move(requests));
+  for (auto& each : media) {
+    MessageMediaRequest request(each, Module::Get<IFileManager>().GetFileSize(each.Path));
+    upload->Tasks.push_back(std::make_shared<PendingMediaUploadTask>(std::move(request)));
+  }
   auto message = std::make_shared<Message>(*upload);
   Outbox::Instance()->Send(conversation, message, [upload] { return UploadAllAsync(upload); });
 }
