@@ -213,9 +213,10 @@ bool FeedManager::WantsToSave(const UserPost& post) const {
 
 void FeedManager::LikePost(Ref<UserPost> post, bool liked, ScreenContext context, std::function<void()> onEnd) {
   PlayLikeSound();
-  Async::Run([=]() -> Task<> {
+  // It counts from now on, not from the next frame.
+  Async::Run([onEnd, liking = Instance()->LikePostAsync(std::move(post), liked, context)]() mutable -> Task<> {
     Connection end(onEnd);
-    co_await Instance()->LikePostAsync(post, liked, context);
+    co_await std::move(liking);
   });
 }
 

@@ -393,6 +393,8 @@ void UICreateLookPostCaption::Bind() {
     if (OnChange) OnChange();
     SuggestHashtags();
   });
+  _captionField->RegisterCallback<Engine::FocusInEvent>([this](auto&) { SuggestHashtags(); }).Keep();
+  _captionField->RegisterCallback<Engine::FocusOutEvent>([this](auto&) { HideHashtags(); }).Keep();
   auto editCover = [this] {
     if (OnEditCover) OnEditCover();
   };
@@ -419,11 +421,7 @@ void UICreateLookPostCaption::SuggestHashtags() {
   const auto& text = _captionField->Value();
   const size_t start = text.find_last_of(" \n") + 1;
   const auto word = text.substr(start);
-  if (word.size() < 2 || word[0] != '#') {
-    _search.Cancel();
-    ClearAndDisposeChildren(*_suggestions);
-    return;
-  }
+  if (word.size() < 2 || word[0] != '#') return HideHashtags();
   _search.Run([this, start, query = word.substr(1)](Newest::Turn turn) -> Task<> {
     co_await Async::Delay(300);  // until whoever types pauses
     const auto found = co_await FeedManager::Instance()->SearchHashtagsAsync(query, false, 0);
@@ -441,6 +439,11 @@ void UICreateLookPostCaption::SuggestHashtags() {
       _suggestions->Add(cell);
     }
   });
+}
+
+void UICreateLookPostCaption::HideHashtags() {
+  _search.Cancel();
+  ClearAndDisposeChildren(*_suggestions);
 }
 
 void UICreateLookPostCaption::SetCaption(const std::string& caption) { _words.Edit(caption); }

@@ -134,6 +134,7 @@ class UICreateLookPostCaption : public UIView {
  private:
   void Append(char sign);
   void SuggestHashtags();
+  void HideHashtags();
 
   BIND(UIImage, _coverImage);
   BIND(UILabel, _editCoverLabel);
