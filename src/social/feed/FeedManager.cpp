@@ -59,6 +59,8 @@ Task<> FeedManager::LoadAsync(Ref<AsyncContext>) {
     if (!end.UserLeft()) return;  // the next one likes others
     _posts.clear();
     _comments.clear();
+    _unanswered.reset();
+    _created.clear();
   });
   co_return;
 }

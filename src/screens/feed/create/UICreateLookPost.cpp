@@ -15,6 +15,7 @@
 #include "items/OutfitManager.h"
 #include "items/OutfitOfTheDayManager.h"
 #include "items/ProfileBackground.h"
+#include "net/NetworkExceptions.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/IsoDirections.h"
 #include "screens/chat/UIEmoteCell.h"
@@ -324,6 +325,7 @@ Task<> UICreateLookPost::CaptureCover() {
   co_await cover->ProcessAsync();
   if (IsDisposed()) co_return;
   _cover = std::move(cover);
+  _sentCover.clear();
   _hasCover = true;
   _captionPanel->SetCover(_cover->MediaPath, true);
 }
@@ -356,16 +358,21 @@ void UICreateLookPost::Submit() {
 
 Task<> UICreateLookPost::SubmitAsync() {
   auto& feed = *FeedManager::Instance();
-  std::vector<UploadLink> links;
-  if (_cover) links = co_await FeedManager::UploadMediaAsync({_cover->Content()}, "posts");
+  auto links = std::exchange(_sentCover, {});
+  if (_cover && links.empty()) links = co_await FeedManager::UploadMediaAsync({_cover->Content()}, "posts");
   auto look = _look;
   look.Pose->FrameTime = _moment;
   const auto& post = _configuration.EditedPost;
   const bool hides = _captionPanel->HidesFromProfilePosts();
   if (!post) {
-    co_await feed.CreateLookPostAsync({.Caption = _captionPanel->Caption(), .Links = std::move(links), .Look = look,
-                                       .IsOotd = _configuration.Ootd && WearsBorrowed(look.Outfit),
-                                       .HideFromProfilePosts = hides});
+    try {
+      co_await feed.CreateLookPostAsync({.Caption = _captionPanel->Caption(), .Links = links, .Look = look,
+                                         .IsOotd = _configuration.Ootd && WearsBorrowed(look.Outfit),
+                                         .HideFromProfilePosts = hides});
+    } catch (const NoAnswerException&) {
+      _sentCover = links;
+      throw;
+    }
     co_return;
   }
   FeedManager::LookEdit edit{.Caption = _captionPanel->Caption(), .Links = std::move(links)};
