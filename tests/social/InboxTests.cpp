@@ -223,7 +223,9 @@ TEST_F(InboxSession, ReadsAndSendsMessages) {
 TEST_F(InboxSession, SendsFilesBeforeTheirMessage) {
   LoadedModules<FileManager, Outbox, InboxMediaManager> more{frames};
   TemporaryFolder folder;
-  server.Answer([this](Call& call, const inbox::CreateMessageMediaRequest& request) {
+  std::atomic<bool> isBusy = true;
+  server.Answer([&](Call& call, const inbox::CreateMessageMediaRequest& request) {
+    if (isBusy) throw Loopback::Refusal{.message = "Busy"};
     std::vector<flatbuffers::Offset<fbs::inbox::MessageMediaResponse>> places;
     for (unsigned i = 0; i < request.requests()->size(); ++i) {
       EXPECT_EQ(request.requests()->Get(i)->media_size_in_bytes(), 5 + i);
@@ -249,6 +251,9 @@ TEST_F(InboxSession, SendsFilesBeforeTheirMessage) {
   const auto pending = Outbox::Instance()->PendingIn("a");
   ASSERT_EQ(pending.size(), 1u);
   EXPECT_EQ(pending.front()->Media.size(), 2u);  // seen while they travel
+  EXPECT_TRUE(frames.RunUntil([&] { return pending.front()->Delivery == Delivery::Failed; }));
+  isBusy = false;
+  Outbox::Instance()->Retry(pending.front());
   EXPECT_TRUE(Until("message with 1"));
   EXPECT_EQ(Heard(), (std::vector<std::string>{"message with 0", "message with 1"}));
   EXPECT_TRUE(frames.RunUntil([] { return Outbox::Instance()->PendingIn("a").empty(); }));
