@@ -223,14 +223,14 @@ TEST_F(InboxSession, ReadsAndSendsMessages) {
 TEST_F(InboxSession, SendsFilesBeforeTheirMessage) {
   LoadedModules<FileManager, Outbox, InboxMediaManager> more{frames};
   TemporaryFolder folder;
-  std::atomic<bool> isBusy = true;
+  std::atomic<int> retries = 0;  // first there is no place, then a wrong one
   server.Answer([&](Call& call, const inbox::CreateMessageMediaRequest& request) {
-    if (isBusy) throw Loopback::Refusal{.message = "Busy"};
+    if (retries == 0) throw Loopback::Refusal{.message = "Busy"};
     std::vector<flatbuffers::Offset<fbs::inbox::MessageMediaResponse>> places;
     for (unsigned i = 0; i < request.requests()->size(); ++i) {
       EXPECT_EQ(request.requests()->Get(i)->media_size_in_bytes(), 5 + i);
       const auto media = fbs::inbox::CreateMessageMedia(call.out, call.Text(fmt::to_string(i)));
-      const auto address = call.Text(server.Address(fmt::format("/uploads/{}", i)));
+      const auto address = call.Text(server.Address(fmt::format("/{}/{}", retries == 1 ? "nowhere" : "uploads", i)));
       places.push_back(fbs::inbox::CreateMessageMediaResponse(call.out, media, address));
     }
     return inbox::CreateCreateMessageMediaResponse(call.out, call.out.CreateVector(places));
@@ -251,9 +251,10 @@ TEST_F(InboxSession, SendsFilesBeforeTheirMessage) {
   const auto pending = Outbox::Instance()->PendingIn("a");
   ASSERT_EQ(pending.size(), 1u);
   EXPECT_EQ(pending.front()->Media.size(), 2u);  // seen while they travel
-  EXPECT_TRUE(frames.RunUntil([&] { return pending.front()->Delivery == Delivery::Failed; }));
-  isBusy = false;
-  Outbox::Instance()->Retry(pending.front());
+  for (; retries < 2; Outbox::Instance()->Retry(pending.front())) {
+    EXPECT_TRUE(frames.RunUntil([&] { return pending.front()->Delivery == Delivery::Failed; }));
+    ++retries;
+  }
   EXPECT_TRUE(Until("message with 1"));
   EXPECT_EQ(Heard(), (std::vector<std::string>{"message with 0", "message with 1"}));
   EXPECT_TRUE(frames.RunUntil([] { return Outbox::Instance()->PendingIn("a").empty(); }));

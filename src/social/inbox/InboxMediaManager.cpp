@@ -4,6 +4,7 @@
 #include "core/Async.h"
 #include "items/AskServer.h"
 #include "net/HttpManager.h"
+#include "net/NetworkExceptions.h"
 #include "shop/IPremiumManager.h"
 #include "social/ILocalUser.h"
 #include "social/User.h"
@@ -33,7 +34,7 @@ Task<> RegisterAsync(std::vector<Ref<PendingMediaUploadTask>> tasks) {
   for (size_t i = 0; i < tasks.size(); ++i) tasks[i]->SetPlace(*places->Get(unsigned(i)));
 }
 
-Task<> UploadAsync(Ref<PendingMediaUploadTask> task) {
+Task<> SendFilesAsync(Ref<PendingMediaUploadTask> task) {
   if (task->ShouldUploadThumbnail()) {
     co_await HttpManager::SendFileAsync(task->ThumbnailUploadUrl, task->Request.ThumbnailPath);
     task->ThumbnailUploaded = true;
@@ -44,16 +45,35 @@ Task<> UploadAsync(Ref<PendingMediaUploadTask> task) {
   task->MediaUploaded = true;
 }
 
+Task<> UploadAsync(Ref<PendingMediaUploadTask> task) {
+  try {
+    co_await SendFilesAsync(task);
+  } catch (const HttpException&) {
+    task->MediaId.clear();  // the place may not be there for ever: the next time it gets another
+    throw;
+  }
+}
+
 // What has arrived already is not sent again.
 Task<MessageParts> UploadAllAsync(Ref<PendingMediaUpload> upload) {
-  if (upload->Tasks.front()->MediaId.empty()) co_await RegisterAsync(upload->Tasks);
+  std::vector<Ref<PendingMediaUploadTask>> unplaced;
+  std::ranges::copy_if(upload->Tasks, std::back_inserter(unplaced), [](auto& task) { return task->MediaId.empty(); });
+  if (!unplaced.empty()) co_await RegisterAsync(std::move(unplaced));
   MessageParts parts{.Type = MessageType::Media};
   std::vector<Task<>> uploads;  // all at once
   for (auto& task : upload->Tasks) {
     uploads.push_back(UploadAsync(task));
     parts.MediaIds.push_back(task->MediaId);
   }
-  for (auto& each : uploads) co_await std::move(each);
+  std::exception_ptr error;  // the others go on: the next time fewer are left
+  for (auto& each : uploads) {
+    try {
+      co_await std::move(each);
+    } catch (...) {
+      error = std::current_exception();
+    }
+  }
+  if (error) std::rethrow_exception(error);
   co_return parts;
 }
 

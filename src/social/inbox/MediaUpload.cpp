@@ -67,6 +67,7 @@ void PendingMediaUploadTask::SetPlace(const fbs::inbox::MessageMediaResponse& re
   MediaId = GetString(Needed(response.media()).id());
   UploadUrl = GetString(response.upload_url());
   ThumbnailUploadUrl = GetString(response.thumbnail_upload_url());
+  ThumbnailUploaded = false;
 }
 
 PendingMediaUpload::PendingMediaUpload(std::string conversationId)
