@@ -110,14 +110,7 @@ TEST_F(FeedTest, WhoGotNoAnswerDoesNotPostTwice) {
       log += "? ";
     }
   };
-  Loopback::Inject(server, "lose");
-  auto first = Async::Run(write);
-  EXPECT_TRUE(frames.RunUntil([&] { return made == 1; }));
-  frames.clock.Advance(90);
-  EXPECT_TRUE(frames.RunUntil([&] { return log == "? " && !session->IsConnected(); }));
-  frames.TakeErrors();  // of others who got none
-  session->Reconnect();
-  EXPECT_TRUE(Until("restored"));
+  LoseAnswer(write, made);
   modules.Do(write);
   EXPECT_EQ(log, "? " + post.id);
   EXPECT_EQ(made, 1);
