@@ -11,6 +11,7 @@
 #include "core/signals/FeedSignals.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
+#include "net/NetworkExceptions.h"
 #include "screens/calls/UIVoiceCallJoinButton.h"
 #include "screens/inbox/UIConversationCell.h"
 #include "screens/inbox/UIInbox.h"
@@ -323,7 +324,16 @@ Task<> UIConversation::Begin(std::string text) {
 Task<bool> UIConversation::Obtain(std::string text) {
   return _beginning.InTurn("begin", [this, self = Share(), text]() -> Task<bool> {
     if (_conversation) co_return false;
-    auto conversation = co_await Module::Get<IInboxManager>().CreateConversationAsync(ReceiverIds(), text);
+    auto& inbox = Module::Get<IInboxManager>();
+    auto conversation = _mayHaveBegun ? co_await inbox.FindConversationAsync(ReceiverIds()) : nullptr;
+    const auto first = conversation ? conversation->LastMessage : nullptr;
+    const bool isSent = conversation ? first && first->Sender.IsLocal() && first->Content == text : !text.empty();
+    try {
+      if (!conversation) conversation = co_await inbox.CreateConversationAsync(ReceiverIds(), text);
+    } catch (const NoAnswerException&) {
+      _mayHaveBegun = true;
+      throw;
+    }
     if (!IsDisposed()) {
       SetConversation(std::move(conversation));
     } else {  // what was written after it is found there
@@ -333,7 +343,7 @@ Task<bool> UIConversation::Obtain(std::string text) {
       if (!draft.empty()) outbox.SetDraft(conversation->Id, draft);
       _conversation = std::move(conversation);
     }
-    co_return !text.empty();
+    co_return isSent;
   });
 }
 
