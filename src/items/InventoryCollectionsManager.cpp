@@ -59,54 +59,63 @@ Task<Ref<const InventoryView>> InventoryCollectionsManager::GetInventoryCollecti
 Task<Changed> InventoryCollectionsManager::CreateInventoryCollectionAsync(std::string name,
                                                                           std::optional<std::string> iconUrl,
                                                                           std::optional<GameItems> items) {
-  WireBuilder builder;
-  const auto nameText = builder.Text(name), iconText = builder.Text(iconUrl);
-  auto request =
-      collections::CreateCreateInventoryCollectionRequest(builder, nameText, iconText, Write(items, builder));
-  const auto response =
-      co_await _session->Send<collections::CreateInventoryCollectionResponse>(std::move(builder), request);
-  auto changed = ReadChanged(*response);
-  Signal::Dispatch(Signals::InventoryCollectionCreated{});
-  co_return changed;
+  return _changes.Once("create " + name, [=, this]() -> Task<Changed> {
+    WireBuilder builder;
+    const auto nameText = builder.Text(name), iconText = builder.Text(iconUrl);
+    auto request =
+        collections::CreateCreateInventoryCollectionRequest(builder, nameText, iconText, Write(items, builder));
+    const auto response =
+        co_await _session->Send<collections::CreateInventoryCollectionResponse>(std::move(builder), request);
+    auto changed = ReadChanged(*response);
+    Signal::Dispatch(Signals::InventoryCollectionCreated{});
+    co_return changed;
+  });
 }
 
 Task<Changed> InventoryCollectionsManager::UpdateInventoryCollectionAsync(
     std::string id, std::optional<std::string> name, std::optional<std::string> iconUrl, std::optional<GameItems> added,
     std::optional<GameItems> removed) {
-  WireBuilder builder;
-  const auto idText = builder.Text(id), nameText = builder.Text(name), iconText = builder.Text(iconUrl);
-  const auto addedItems = Write(added, builder), removedItems = Write(removed, builder);
-  auto request = collections::CreateUpdateInventoryCollectionRequest(builder, idText, nameText, iconText, addedItems,
-                                                                     removedItems);
-  const auto response =
-      co_await _session->Send<collections::UpdateInventoryCollectionResponse>(std::move(builder), request);
-  auto changed = ReadChanged(*response);
-  Signal::Dispatch(Signals::InventoryCollectionUpdated{changed.Collection, changed.Items});
-  const auto addedCount = added ? added->size() : 0, removedCount = removed ? removed->size() : 0;
-  if ((addedCount > 0) != (removedCount > 0)) {
-    const auto& text = addedCount > 0 ? Strings::added_x_items_to_collection : Strings::removed_x_items_from_collection;
-    auto count = Strings::num_items.FormatPlural(double(addedCount + removedCount));
-    ScheduleCommand(ShowConfirmationToast{.Message = text.Format(count)});
-  }
-  co_return changed;
+  return _changes.InTurn("collection " + id, [=, this]() -> Task<Changed> {
+    WireBuilder builder;
+    const auto idText = builder.Text(id), nameText = builder.Text(name), iconText = builder.Text(iconUrl);
+    const auto addedItems = Write(added, builder), removedItems = Write(removed, builder);
+    auto request = collections::CreateUpdateInventoryCollectionRequest(builder, idText, nameText, iconText, addedItems,
+                                                                       removedItems);
+    const auto response =
+        co_await _session->Send<collections::UpdateInventoryCollectionResponse>(std::move(builder), request);
+    auto changed = ReadChanged(*response);
+    Signal::Dispatch(Signals::InventoryCollectionUpdated{changed.Collection, changed.Items});
+    const auto addedCount = added ? added->size() : 0, removedCount = removed ? removed->size() : 0;
+    if ((addedCount > 0) != (removedCount > 0)) {
+      const auto& text =
+          addedCount > 0 ? Strings::added_x_items_to_collection : Strings::removed_x_items_from_collection;
+      auto count = Strings::num_items.FormatPlural(double(addedCount + removedCount));
+      ScheduleCommand(ShowConfirmationToast{.Message = text.Format(count)});
+    }
+    co_return changed;
+  });
 }
 
 Task<> InventoryCollectionsManager::DeleteInventoryCollectionAsync(std::string id) {
-  WireBuilder builder;
-  auto request = collections::CreateDeleteInventoryCollectionRequest(builder, builder.Text(id));
-  co_await _session->Send<collections::DeleteInventoryCollectionResponse>(std::move(builder), request);
-  Signal::Dispatch(Signals::InventoryCollectionDeleted{});
-  ScheduleCommand(ShowConfirmationToast{.Message = Strings::collection_deleted});
+  return _changes.Once("delete " + id, [=, this]() -> Task<> {
+    WireBuilder builder;
+    auto request = collections::CreateDeleteInventoryCollectionRequest(builder, builder.Text(id));
+    co_await _session->Send<collections::DeleteInventoryCollectionResponse>(std::move(builder), request);
+    Signal::Dispatch(Signals::InventoryCollectionDeleted{});
+    ScheduleCommand(ShowConfirmationToast{.Message = Strings::collection_deleted});
+  });
 }
 
 Task<> InventoryCollectionsManager::SetItemsHidden(GameItems items, bool hidden) {
-  WireBuilder builder;
-  auto request = collections::CreateHideInventoryItemRequest(builder, GameItem::Serialize(items, builder), hidden);
-  co_await _session->Send<collections::HideInventoryItemResponse>(std::move(builder), request);
-  for (auto& item : items) InventoryManager::Instance()->UpdateHiddenState(item->Key(), hidden);
-  Signal::Dispatch(Signals::HiddenCollectionUpdated{items, hidden});
-  const auto& text = hidden ? Strings::num_items_hidden : Strings::num_items_unhidden;
-  ScheduleCommand(ShowConfirmationToast{.Message = text.FormatPlural(double(items.size()))});
+  return _changes.InTurn("hidden", [=, this]() -> Task<> {
+    WireBuilder builder;
+    auto request = collections::CreateHideInventoryItemRequest(builder, GameItem::Serialize(items, builder), hidden);
+    co_await _session->Send<collections::HideInventoryItemResponse>(std::move(builder), request);
+    for (auto& item : items) InventoryManager::Instance()->UpdateHiddenState(item->Key(), hidden);
+    Signal::Dispatch(Signals::HiddenCollectionUpdated{items, hidden});
+    const auto& text = hidden ? Strings::num_items_hidden : Strings::num_items_unhidden;
+    ScheduleCommand(ShowConfirmationToast{.Message = text.FormatPlural(double(items.size()))});
+  });
 }
 
 Task<std::vector<std::string>> InventoryCollectionsManager::GetAvailableCollectionIconsAsync() {

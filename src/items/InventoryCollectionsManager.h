@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Changes.h"
 #include "items/InventoryView.h"
 #include "net/ISession.h"
 
@@ -30,6 +31,8 @@ class InventoryCollectionsManager final : public ModuleOf<InventoryCollectionsMa
   Task<bool> TryRemoveItemsFromCollection(GameItems items, Ref<const InventoryCollection> collection);
 
  private:
+  Changes _changes;
+
   INJECT(ISession, _session);
 };
 

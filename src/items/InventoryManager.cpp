@@ -33,8 +33,8 @@ using Signals::InventoryUpdated;
 namespace {
 
 // Tells of a change when it is over, whatever became of it.
-struct Change {
-  ~Change() {
+struct InventoryChange {
+  ~InventoryChange() {
     Guarded([] { Signal::Dispatch(InventoryUpdated{}); });
   }
 };
@@ -58,7 +58,7 @@ Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
     for (auto& item : *Items()) {
       auto pet = std::dynamic_pointer_cast<PetItem>(item);
       if (!pet || !pet->Info || pet->Info->StackId != signal.StackId || !signal.RenamedItem->PetInfo) continue;
-      Change change;
+      InventoryChange change;
       pet->Info = signal.RenamedItem->PetInfo;
       return;
     }
@@ -74,7 +74,7 @@ void InventoryManager::OnInventoryChanged(const InventoryChangeEventV2& event) {
     Guarded([&] { rewards.push_back(GameItem::Read(*table)); });
   }
   if (event.should_update_inventory()) {
-    Change change;
+    InventoryChange change;
     for (auto& reward : rewards) {
       try {
         if (reward->Amount < 0) Remove(*reward->WithAmount(Saturate<int32_t>(-double(reward->Amount))));
@@ -230,17 +230,17 @@ Ref<Item> InventoryManager::Remove(const GameItem& removed) {
 }
 
 Ref<Item> InventoryManager::AddItem(const GameItem& item) {
-  Change change;
+  InventoryChange change;
   return Add(item);
 }
 
 void InventoryManager::AddItems(GameItems items) {
-  Change change;
+  InventoryChange change;
   for (auto& item : items) Add(*item);
 }
 
 IInventoryManager::ItemList InventoryManager::TryAddItems(GameItems items) {
-  Change change;
+  InventoryChange change;
   ItemList added;
   for (auto& item : items) {
     try {
@@ -254,30 +254,30 @@ IInventoryManager::ItemList InventoryManager::TryAddItems(GameItems items) {
 }
 
 void InventoryManager::AddAmount(const CurrencyCost& cost) {
-  Change change;
+  InventoryChange change;
   auto& currency = GetCurrency(cost);
   currency.SetCount(int64_t(currency.Count()) + cost.Amount);
 }
 
 Ref<Item> InventoryManager::RemoveItem(const GameItem& item) {
-  Change change;
+  InventoryChange change;
   return Remove(item);
 }
 
 void InventoryManager::RemoveItems(GameItems items) {
-  Change change;
+  InventoryChange change;
   for (auto& item : items) Remove(*item);
 }
 
 void InventoryManager::AddAndRemoveOptional(const GameItem* added, const GameItem* removed) {
-  Change change;
+  InventoryChange change;
   if (removed) Remove(*removed);
   if (added) Add(*added);
 }
 
 void InventoryManager::UpdateWallet(const fbs::user::Wallet* wallet) {
   if (!wallet) return;
-  Change change;
+  InventoryChange change;
   using enum CurrencyType;
   const std::pair<CurrencyType, uint32_t> balances[] = {
       {Bubbles, wallet->bubbles()}, {Gold, wallet->gold()}, {Grab, wallet->grab_tokens()},
@@ -305,15 +305,17 @@ void InventoryManager::UpdateItemsStarredStatus(std::span<const ItemKey> keys, b
 }
 
 Task<> InventoryManager::SetItemsFavoritedAsync(std::vector<Ref<const GameItem>> items, bool favorited) {
-  using namespace user::inventoryCollections;
-  WireBuilder builder;
-  auto request = CreateFavoriteItemsRequest(builder, GameItem::Serialize(items, builder), favorited);
-  co_await _session->Send<FavoriteItemsResponse>(std::move(builder), request);
-  std::vector<ItemKey> keys;
-  for (auto& item : items) keys.push_back(item->Key());
-  UpdateItemsStarredStatus(keys, favorited);
-  const auto& text = favorited ? Strings::num_items_favorited : Strings::num_items_unfavorited;
-  ScheduleCommand(ShowConfirmationToast{.Message = text.FormatPlural(double(items.size()))});
+  return _changes.InTurn("favorites", [this, items = std::move(items), favorited]() -> Task<> {
+    using namespace user::inventoryCollections;
+    WireBuilder builder;
+    auto request = CreateFavoriteItemsRequest(builder, GameItem::Serialize(items, builder), favorited);
+    co_await _session->Send<FavoriteItemsResponse>(std::move(builder), request);
+    std::vector<ItemKey> keys;
+    for (auto& item : items) keys.push_back(item->Key());
+    UpdateItemsStarredStatus(keys, favorited);
+    const auto& text = favorited ? Strings::num_items_favorited : Strings::num_items_unfavorited;
+    ScheduleCommand(ShowConfirmationToast{.Message = text.FormatPlural(double(items.size()))});
+  });
 }
 
 void InventoryManager::UpdateHiddenState(const ItemKey& key, bool isHidden) {
@@ -351,35 +353,37 @@ bool InventoryManager::HasAllOutfitItems(const Outfit& outfit) const {
 
 Task<Ref<PetItem>> InventoryManager::UpdatePetInventoryAsync(Ref<PetItem> pet, Accessories unequip, Accessories equip,
                                                              Accessories bind) {
-  WireBuilder builder;
-  // The servers get the pieces as they are now, those that are to be bound as bound.
-  auto write = [&](const Accessories& pieces, std::optional<bool> isEquipped) {
-    std::vector<flatbuffers::Offset<fbs::character::CharacterInventoryItem>> tables;
-    for (auto& piece : pieces) {
-      auto copy = *piece;
-      if (isEquipped) copy.Equipped = *isEquipped;
-      else copy.IsCharacterBound = true;
-      tables.push_back(copy.Serialize(builder));
-    }
-    return builder->CreateVector(tables);
-  };
-  const auto kind = builder.Text(pet->DescriptorId()), id = builder.Text(pet->Info ? pet->Info->StackId : "");
-  const auto toBind = write(bind, std::nullopt), toEquip = write(equip, false), toUnequip = write(unequip, true);
-  auto request = user::CreateUpdateCharacterInventoryRequest(builder, kind, id, toBind, toEquip, toUnequip);
-  const auto response = co_await _session->Send<user::UpdateCharacterInventoryResponse>(std::move(builder), request);
-  if (!response->character()) co_return nullptr;
+  return _changes.InTurn("pet " + pet->Id(), [=, this]() -> Task<Ref<PetItem>> {
+    WireBuilder builder;
+    // The servers get the pieces as they are now, those that are to be bound as bound.
+    auto write = [&](const Accessories& pieces, std::optional<bool> isEquipped) {
+      std::vector<flatbuffers::Offset<fbs::character::CharacterInventoryItem>> tables;
+      for (auto& piece : pieces) {
+        auto copy = *piece;
+        if (isEquipped) copy.Equipped = *isEquipped;
+        else copy.IsCharacterBound = true;
+        tables.push_back(copy.Serialize(builder));
+      }
+      return builder->CreateVector(tables);
+    };
+    const auto kind = builder.Text(pet->DescriptorId()), id = builder.Text(pet->Info ? pet->Info->StackId : "");
+    const auto toBind = write(bind, std::nullopt), toEquip = write(equip, false), toUnequip = write(unequip, true);
+    auto request = user::CreateUpdateCharacterInventoryRequest(builder, kind, id, toBind, toEquip, toUnequip);
+    const auto response = co_await _session->Send<user::UpdateCharacterInventoryResponse>(std::move(builder), request);
+    if (!response->character()) co_return nullptr;
 
-  const auto owned = Find<PetItem>(pet->Key());
-  if (!owned) throw Error("The pet is not in the inventory");
-  if (auto info = PetInfo::Read(response->character()->character_info())) owned->Info = std::move(info);
-  if (!bind.empty()) {
-    Change change;
-    for (auto& piece : bind) Remove(piece->Key(), 1);
-  }
-  const auto& local = User::Local();
-  const auto walking = local && local->Outfit ? local->Outfit->Pet() : nullptr;
-  if (walking && walking->Key() == owned->Key()) local->UpdatePet(owned->ToEntity());
-  co_return owned;
+    const auto owned = Find<PetItem>(pet->Key());
+    if (!owned) throw Error("The pet is not in the inventory");
+    if (auto info = PetInfo::Read(response->character()->character_info())) owned->Info = std::move(info);
+    if (!bind.empty()) {
+      InventoryChange change;
+      for (auto& piece : bind) Remove(piece->Key(), 1);
+    }
+    const auto& local = User::Local();
+    const auto walking = local && local->Outfit ? local->Outfit->Pet() : nullptr;
+    if (walking && walking->Key() == owned->Key()) local->UpdatePet(owned->ToEntity());
+    co_return owned;
+  });
 }
 
 InventoryManager::Accessories InventoryManager::GetCharacterEligibleItems(const PetItem& pet) const {

@@ -1,6 +1,7 @@
 #pragma once
 #include <unordered_set>
 
+#include "core/Changes.h"
 #include "items/IInventoryManager.h"
 #include "net/ISession.h"
 
@@ -105,6 +106,7 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
 
   std::unordered_set<std::string> _grabItemIds;
   double _grabItemsFetchedAt = 0;
+  Changes _changes;
 
   INJECT(ISession, _session);
 };

@@ -77,4 +77,16 @@ bool SessionFixture::Until(std::string_view line, double secondsEach) {
   return isHeard;
 }
 
+void SessionFixture::LoseAnswer(const std::function<Task<>()>& ask, const std::atomic<int>& carriedOut) {
+  const int before = carriedOut;
+  Loopback::Inject(server, "lose");
+  const auto asking = Async::Run(ask);
+  EXPECT_TRUE(frames.RunUntil([&] { return carriedOut > before; }));
+  frames.clock.Advance(90);
+  EXPECT_TRUE(frames.RunUntil([&] { return asking->IsCompleted() && !session->IsConnected(); }));
+  frames.TakeErrors();  // of others who got none
+  session->Reconnect();
+  EXPECT_TRUE(Until("restored"));
+}
+
 }  // namespace Vaziza

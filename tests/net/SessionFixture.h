@@ -21,6 +21,8 @@ struct SessionFixture : testing::Test {
   void Begin();  // and waits for the session
   // Frames go by until it is said, each so much longer than usual; false if it never is.
   bool Until(std::string_view line, double secondsEach = 0);
+  // Does what asks for something that is carried out, though nobody says so. Afterwards there is a session again.
+  void LoseAnswer(const std::function<Task<>()>& ask, const std::atomic<int>& carriedOut);
   std::vector<std::string> Heard() { return std::exchange(heard, {}); }
 
   template <class Response, class Request>

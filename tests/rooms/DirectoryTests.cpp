@@ -135,14 +135,7 @@ TEST_F(Directories, WhoGotNoAnswerDoesNotPayTwice) {
       log += "? ";
     }
   };
-  Loopback::Inject(server, "lose");
-  auto first = Async::Run(rent);
-  EXPECT_TRUE(frames.RunUntil([&] { return made == 1; }));
-  frames.clock.Advance(90);
-  EXPECT_TRUE(frames.RunUntil([&] { return log == "? " && !session->IsConnected(); }));
-  frames.TakeErrors();  // of others who got none
-  session->Reconnect();
-  EXPECT_TRUE(Until("restored"));
+  LoseAnswer(rent, made);
   EXPECT_EQ(gold(), wealth);
   modules.Do(rent);
   EXPECT_EQ(log, "? w");

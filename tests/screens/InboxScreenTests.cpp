@@ -54,15 +54,24 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
 
   Task<Ref<Conversation>> CreateConversationAsync(std::vector<std::string>, std::string text, MessageType) override {
     co_await Async::Yield();
+    if (fails) throw ConnectionErrorException();
     begun.push_back(text);
+    if (std::exchange(isSilent, false)) throw NoAnswerException();
     auto conversation = std::make_shared<Conversation>(fmt::format("begun with {}", text));
     conversation->IsJoined = true;
     co_return conversation;
   }
 
+  Task<Ref<Conversation>> FindConversationAsync(std::vector<std::string>) override {
+    if (begun.empty()) co_return nullptr;
+    auto conversation = std::make_shared<Conversation>("found");
+    conversation->LastMessage = MakeMessage(400, "me", begun.back());
+    co_return conversation;
+  }
+
   std::deque<Ref<Message>> messages{};  // the newest first
   std::vector<std::string> sent{}, begun{};
-  bool fails = false;
+  bool fails = false, isSilent = false;  // the latter: once
 
   // What these tests don't ask for
   const Ref<Conversation>& ActiveConversation() const override { return none; }
@@ -71,7 +80,6 @@ class FakeInbox final : public ModuleOf<FakeInbox, IInboxManager> {
   const Streaks::StreakInfo* TryGetStreakInfo(std::string_view) const override { return nullptr; }
   Task<GetConversationsResult> GetConversationsAsync(ConversationFilterType, std::string) override { co_return {}; }
   Task<Ref<Conversation>> GetConversationAsync(std::string) override { co_return nullptr; }
-  Task<Ref<Conversation>> FindConversationAsync(std::vector<std::string>) override { co_return nullptr; }
   Task<Ref<Conversation>> FindCrewConversationAsync(std::string) override { co_return nullptr; }
   Task<SearchConversationsResult> SearchConversations(std::string) override { co_return {}; }
   Task<> UpdateConversationAsync(Ref<Conversation>, ConversationChange) override { co_return; }
@@ -189,6 +197,43 @@ TEST_F(InboxScreens, BeginsOneConversationHoweverFastOneWrites) {
   EXPECT_EQ(inbox().begun, std::vector<std::string>{"one"});
   EXPECT_EQ(inbox().sent, (std::vector<std::string>{"two", "three"}));
   EXPECT_EQ(begun->Conversation()->Id, "begun with one");
+}
+
+TEST_F(InboxScreens, KeepsAFirstMessageThatFailsAndWhatFollowed) {
+  const auto ben = User::Get("ben", "ben");
+  auto begun = UIConversation::Instantiate({.Receivers = {ben}});
+  root.Add(begun);
+  frames.Run(5);
+  const auto composer = std::static_pointer_cast<UIMessageComposer>(begun->Q("_composer"));
+  inbox().fails = true;
+  composer->OnSend("hello", nullptr);
+  composer->SetText("more");
+  frames.Run(10);
+  EXPECT_EQ(composer->Text(), "hello more");
+  EXPECT_EQ(frames.TakeErrors().size(), 1u);
+
+  inbox().fails = false;
+  composer->SetText("more");
+  composer->OnSend("hello", nullptr);
+  begun->Dispose();
+  frames.Run(10);
+  EXPECT_EQ(Outbox::Instance()->Draft("begun with hello"), "more");
+}
+
+TEST_F(InboxScreens, BeginsNothingTwiceWithoutAnAnswer) {
+  auto begun = UIConversation::Instantiate({.Receivers = {User::Get("ben", "ben")}});
+  root.Add(begun);
+  frames.Run(5);
+  const auto composer = std::static_pointer_cast<UIMessageComposer>(begun->Q("_composer"));
+  inbox().isSilent = true;
+  for (int i = 0; i < 2; ++i) {
+    composer->OnSend("hello", nullptr);
+    frames.Run(10);
+  }
+  EXPECT_EQ(frames.TakeErrors().size(), 1u);
+  EXPECT_EQ(inbox().begun, std::vector<std::string>{"hello"});
+  EXPECT_TRUE(inbox().sent.empty());
+  EXPECT_EQ(begun->Conversation()->Id, "found");
 }
 
 TEST_F(InboxScreens, LineBreaksAloneAreNoMessage) {

@@ -1,5 +1,7 @@
 #include "core/signals/FeedSignals.h"
+#include "net/NetworkExceptions.h"
 #include "net/SessionFixture.h"
+#include "social/User.h"
 #include "social/feed/FeedManager.h"
 #include "support/LoadedModules.h"
 
@@ -85,6 +87,34 @@ TEST_F(FeedTest, TheLatestWishAboutALikeCounts) {
   });
   ASSERT_FALSE(asked.empty());
   EXPECT_TRUE(asked.back());
+}
+
+TEST_F(FeedTest, WhoGotNoAnswerDoesNotPostTwice) {
+  std::atomic<int> made = 0;
+  const auto now = std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow()).time_since_epoch().count();
+  const Sent post{fmt::format("{:08x}{:016x}", now, 1), "hello"};
+  server.Answer([&](Call& call, const feed::CreatePostRequestV2&) {
+    ++made;
+    return feed::CreateCreatePostResponse(call.out, Write(call.out, post));
+  });
+  server.Answer([&](Call& call, const feed::GetPostsRequest&) {
+    const std::vector all{Write(call.out, post)};
+    return feed::CreateGetPostsResponse(call.out, call.out.CreateVector(all));
+  });
+  User::SetLocal(User::Get("me", "me"));
+  std::string log;
+  auto write = [&]() -> Task<> {
+    try {
+      log += (co_await manager.CreateTextPostAsync("hello", Color::White(), {}))->Id;
+    } catch (const NoAnswerException&) {
+      log += "? ";
+    }
+  };
+  LoseAnswer(write, made);
+  modules.Do(write);
+  EXPECT_EQ(log, "? " + post.id);
+  EXPECT_EQ(made, 1);
+  User::SetLocal(nullptr);
 }
 
 TEST(Posts, KeepWhatNewerRecordsLeaveOut) {

@@ -223,12 +223,14 @@ TEST_F(InboxSession, ReadsAndSendsMessages) {
 TEST_F(InboxSession, SendsFilesBeforeTheirMessage) {
   LoadedModules<FileManager, Outbox, InboxMediaManager> more{frames};
   TemporaryFolder folder;
-  server.Answer([this](Call& call, const inbox::CreateMessageMediaRequest& request) {
+  std::atomic<int> retries = 0;  // first there is no place, then a wrong one
+  server.Answer([&](Call& call, const inbox::CreateMessageMediaRequest& request) {
+    if (retries == 0) throw Loopback::Refusal{.message = "Busy"};
     std::vector<flatbuffers::Offset<fbs::inbox::MessageMediaResponse>> places;
     for (unsigned i = 0; i < request.requests()->size(); ++i) {
       EXPECT_EQ(request.requests()->Get(i)->media_size_in_bytes(), 5 + i);
       const auto media = fbs::inbox::CreateMessageMedia(call.out, call.Text(fmt::to_string(i)));
-      const auto address = call.Text(server.Address(fmt::format("/uploads/{}", i)));
+      const auto address = call.Text(server.Address(fmt::format("/{}/{}", retries == 1 ? "nowhere" : "uploads", i)));
       places.push_back(fbs::inbox::CreateMessageMediaResponse(call.out, media, address));
     }
     return inbox::CreateCreateMessageMediaResponse(call.out, call.out.CreateVector(places));
@@ -245,10 +247,14 @@ TEST_F(InboxSession, SendsFilesBeforeTheirMessage) {
     files.push_back({.Metadata = {}, .Path = path, .ThumbnailPath = ""});
   }
   const auto conversation = std::make_shared<Conversation>("a");
-  more.Do([&] { return InboxMediaManager::Instance()->SendAsync(conversation, files); });
+  InboxMediaManager::Instance()->Send(conversation, files);
   const auto pending = Outbox::Instance()->PendingIn("a");
   ASSERT_EQ(pending.size(), 1u);
   EXPECT_EQ(pending.front()->Media.size(), 2u);  // seen while they travel
+  for (; retries < 2; Outbox::Instance()->Retry(pending.front())) {
+    EXPECT_TRUE(frames.RunUntil([&] { return pending.front()->Delivery == Delivery::Failed; }));
+    ++retries;
+  }
   EXPECT_TRUE(Until("message with 1"));
   EXPECT_EQ(Heard(), (std::vector<std::string>{"message with 0", "message with 1"}));
   EXPECT_TRUE(frames.RunUntil([] { return Outbox::Instance()->PendingIn("a").empty(); }));

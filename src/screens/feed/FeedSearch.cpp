@@ -26,6 +26,9 @@ class SearchProvider : public UICollectionSearchProvider<T> {
   }
 };
 
+// Shorter texts find nothing: what is proposed stays there.
+std::string ToQuery(const std::string& text) { return Utf16Length(text) < 3 ? "" : text; }
+
 }  // namespace
 
 // --- People
@@ -37,7 +40,8 @@ class UIUserSearch::Provider final : public SearchProvider<UserStatus> {
  private:
   Task<Result> SearchPageAsync(std::string, PageRequest page) override {
     auto found = co_await SearchUsersAsync(Query(), page.Index);
-    if (found.SearchResult.empty()) co_return PrefetchResult(std::move(found.Recent), false);
+    if (found.SearchResult.empty() && page.Index == 0) co_return PrefetchResult(std::move(found.Recent), false);
+    if (found.SearchResult.empty()) found.HasMore = false;
     co_return PrefetchResult(std::move(found.SearchResult), found.HasMore);
   }
   std::string IdOf(const UserStatus& status) const override { return status.User ? status.User->Id : ""; }
@@ -58,7 +62,8 @@ void UIUserSearch::Bind() {
   _suggested->SetProvider(std::make_shared<FollowSuggestionProvider>(1));
 }
 
-void UIUserSearch::UpdateQuery(const std::string& query) {
+void UIUserSearch::UpdateQuery(const std::string& text) {
+  const auto query = ToQuery(text);
   _recentLabel->SetDisplay(query.empty());
   _suggestedSection->SetDisplay(query.empty());
   _collection->Rebuild(false);
@@ -75,7 +80,8 @@ void UIUserSearch::ForgetCallbacks() {
 class UIHashtagSearch::Provider final : public SearchProvider<HashtagInfo> {
   Task<Result> SearchPageAsync(std::string, PageRequest page) override {
     auto found = co_await FeedManager::Instance()->SearchHashtagsAsync(Query(), false, page.Index);
-    if (found.SearchResult.empty()) co_return PrefetchResult(std::move(found.Suggested), false);
+    if (found.SearchResult.empty() && page.Index == 0) co_return PrefetchResult(std::move(found.Suggested), false);
+    if (found.SearchResult.empty()) found.HasMore = false;
     co_return PrefetchResult(std::move(found.SearchResult), found.HasMore);
   }
   std::string IdOf(const HashtagInfo& hashtag) const override { return hashtag.Name; }
@@ -87,7 +93,8 @@ void UIHashtagSearch::Bind() {
   _results->SetProvider(_provider);
 }
 
-void UIHashtagSearch::UpdateQuery(const std::string& query) {
+void UIHashtagSearch::UpdateQuery(const std::string& text) {
+  const auto query = ToQuery(text);
   _suggestedLabel->SetDisplay(query.empty());
   _collection->Rebuild(false);
   _provider->Search(query);

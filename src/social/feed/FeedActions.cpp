@@ -1,3 +1,5 @@
+#include <fmt/ranges.h>
+
 #include "app/audio/AVManager.h"
 #include "app/audio/Sounds.h"
 #include "avatar/Pet.h"
@@ -5,9 +7,11 @@
 #include "core/signals/FeedSignals.h"
 #include "items/AskServer.h"
 #include "items/ProfileBackground.h"
+#include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
 #include "rooms/directory/WorldProfile.h"
 #include "social/DwellStat.h"
+#include "social/User.h"
 #include "social/feed/FeedManager.h"
 
 // What the local user does with the feed.
@@ -35,11 +39,39 @@ void PlayLikeSound() {
 
 // --- Making posts
 
-Task<Ref<Post>> FeedManager::Create(WireBuilder builder, flatbuffers::Offset<feed::CreatePostRequestV2> request) {
-  auto answer = co_await AskServer<feed::CreatePostResponse>(std::move(builder), request);
-  auto post = GetPost(Needed(answer->post()));
+// Whoever got no answer tries again. What was made all the same is not made twice.
+Task<Ref<Post>> FeedManager::Create(Attempt attempt, WireBuilder builder,
+                                    flatbuffers::Offset<feed::CreatePostRequestV2> request) {
+  const bool isSecond = _unanswered && _unanswered->Type == attempt.Type && _unanswered->Words == attempt.Words &&
+                        _unanswered->FileKeys == attempt.FileKeys;
+  auto post = isSecond ? co_await FindCreated(*_unanswered) : nullptr;
+  if (!post) {
+    try {
+      const auto answer = co_await AskServer<feed::CreatePostResponse>(std::move(builder), request);
+      post = GetPost(Needed(answer->post()));
+    } catch (const NoAnswerException&) {
+      if (!isSecond) _unanswered = std::move(attempt);
+      throw;
+    }
+  }
+  _unanswered.reset();
+  _created.insert(post->Id);
   Signal::Dispatch(Signals::PostCreated{post});
   co_return post;
+}
+
+Task<Ref<Post>> FeedManager::FindCreated(Attempt attempt) {
+  if (!User::Local()) co_return nullptr;
+  const auto newest = co_await GetUserPostsAsync(User::Local()->Id, {}, attempt.Type, true);
+  for (auto& post : newest.Posts) {
+    const auto written = As<UserPost>(post);
+    const auto text = As<TextPost>(post);
+    const bool isNewer = written && written->Time >= attempt.At - std::chrono::minutes(1);  // clocks differ
+    if (isNewer && !_created.contains(post->Id) && (text ? text->Text : written->Caption) == attempt.Words) {
+      co_return post;
+    }
+  }
+  co_return nullptr;
 }
 
 Task<Ref<Post>> FeedManager::CreateTextPostAsync(Text text, Color color, Pose pose) {
@@ -52,7 +84,7 @@ Task<Ref<Post>> FeedManager::CreateTextPostAsync(Text text, Color color, Pose po
     request.add_caption(caption);
     request.add_bg_color(ToInt(color));
     request.add_pose(stance);
-    return Create(std::move(builder), request.Finish());
+    return Create({PostType::Text, text}, std::move(builder), request.Finish());
   });
 }
 
@@ -83,7 +115,8 @@ Task<Ref<Post>> FeedManager::CreateMediaPostAsync(NewMediaPost post) {
     request.add_visible_user_ids(visible);
     request.add_pet(pet);
     request.add_world_id(world);
-    return Create(std::move(builder), request.Finish());
+    return Create({post.Type, post.Caption, fmt::format("{}", fmt::join(KeysOf(post.Links), " "))}, std::move(builder),
+                  request.Finish());
   });
 }
 
@@ -108,7 +141,7 @@ Task<Ref<Post>> FeedManager::CreateLookPostAsync(NewLookPost post) {
     request.add_profile_background(background);
     request.add_is_ootd(post.IsOotd);
     request.add_hide_from_profile_posts(post.HideFromProfilePosts);
-    return Create(std::move(builder), request.Finish());
+    return Create({PostType::Look, post.Caption, post.Links.front().FileKey}, std::move(builder), request.Finish());
   });
 }
 
@@ -208,9 +241,10 @@ bool FeedManager::WantsToSave(const UserPost& post) const {
 
 void FeedManager::LikePost(Ref<UserPost> post, bool liked, ScreenContext context, std::function<void()> onEnd) {
   PlayLikeSound();
-  Async::Run([=]() -> Task<> {
+  // It counts from now on, not from the next frame.
+  Async::Run([onEnd, liking = Instance()->LikePostAsync(std::move(post), liked, context)]() mutable -> Task<> {
     Connection end(onEnd);
-    co_await Instance()->LikePostAsync(post, liked, context);
+    co_await std::move(liking);
   });
 }
 

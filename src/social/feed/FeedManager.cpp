@@ -55,9 +55,12 @@ void FeedManager::ReadFields(Engine::DataReader& fields) { FIELDS(_backgroundCol
 Task<> FeedManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<ServerMessage<feed::NewFeedNotificationEvent>>(
       [this](auto& message) { OnNotification(*message.Content); });
-  ListenWhileLoaded<Signals::SessionEnd>([this](auto&) {  // the next user likes others
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
+    if (!end.UserLeft()) return;  // the next one likes others
     _posts.clear();
     _comments.clear();
+    _unanswered.reset();
+    _created.clear();
   });
   co_return;
 }

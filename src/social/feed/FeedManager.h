@@ -1,4 +1,6 @@
 #pragma once
+#include <unordered_set>
+
 #include "core/Changes.h"
 #include "rooms/RoomAddress.h"
 #include "social/feed/Comment.h"
@@ -133,8 +135,14 @@ class FeedManager final : public ModuleOf<FeedManager, IPosts> {
   Ref<Comment> TakeIn(const fbs::feed::Comment& record, Ref<Post> post, std::vector<Ref<Comment>>& known);
   PostPage ReadPage(const PostRecords* records, std::optional<bool> hasMore = {}, bool isSilent = false);
   void OnNotification(const fbs::networking::socket::feed::NewFeedNotificationEvent& event);
-  Task<Ref<Post>> Create(WireBuilder builder,
+  struct Attempt {  // to make a post: with these words and files
+    PostType Type;
+    Text Words, FileKeys{};
+    Clock::Utc At = Clock::Current().UtcNow();
+  };
+  Task<Ref<Post>> Create(Attempt attempt, WireBuilder builder,
                          flatbuffers::Offset<fbs::networking::socket::feed::CreatePostRequestV2> request);
+  Task<Ref<Post>> FindCreated(Attempt attempt);
   Task<Ref<Post>> Update(Ref<UserPost> post, WriteEdit write, std::optional<bool> hideComments = {});
   static Task<> SendLike(LikeWish wish);
   Task<> SendSave(Text postId, SaveWish wish);
@@ -147,6 +155,8 @@ class FeedManager final : public ModuleOf<FeedManager, IPosts> {
   Wishes<SaveWish> _saves;
   Wishes<CommentWish> _commentLikes;
   Changes _changes;
+  std::optional<Attempt> _unanswered;         // the servers may have made that post
+  std::unordered_set<std::string> _created;  // by other attempts
 };
 
 }  // namespace Vaziza

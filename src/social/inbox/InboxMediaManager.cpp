@@ -4,6 +4,7 @@
 #include "core/Async.h"
 #include "items/AskServer.h"
 #include "net/HttpManager.h"
+#include "net/NetworkExceptions.h"
 #include "shop/IPremiumManager.h"
 #include "social/ILocalUser.h"
 #include "social/User.h"
@@ -21,7 +22,19 @@ MODULE_CLASS(InboxMediaManager)
 
 namespace {
 
-Task<> UploadAsync(Ref<PendingMediaUploadTask> task) {
+// Before that, the servers have no place for them.
+Task<> RegisterAsync(std::vector<Ref<PendingMediaUploadTask>> tasks) {
+  WireBuilder builder;
+  std::vector<flatbuffers::Offset<fbs::inbox::MessageMediaRequest>> records;
+  for (auto& task : tasks) records.push_back(task->Request.Serialize(builder));
+  auto message = inbox::CreateCreateMessageMediaRequest(builder, builder->CreateVector(records));
+  const auto answer = co_await AskServer<inbox::CreateMessageMediaResponse>(std::move(builder), message);
+  const auto* places = answer->responses();
+  if (!places || places->size() != tasks.size()) throw Error("Failed to create images media");
+  for (size_t i = 0; i < tasks.size(); ++i) tasks[i]->SetPlace(*places->Get(unsigned(i)));
+}
+
+Task<> SendFilesAsync(Ref<PendingMediaUploadTask> task) {
   if (task->ShouldUploadThumbnail()) {
     co_await HttpManager::SendFileAsync(task->ThumbnailUploadUrl, task->Request.ThumbnailPath);
     task->ThumbnailUploaded = true;
@@ -32,15 +45,35 @@ Task<> UploadAsync(Ref<PendingMediaUploadTask> task) {
   task->MediaUploaded = true;
 }
 
+Task<> UploadAsync(Ref<PendingMediaUploadTask> task) {
+  try {
+    co_await SendFilesAsync(task);
+  } catch (const HttpException&) {
+    task->MediaId.clear();  // the place may not be there for ever: the next time it gets another
+    throw;
+  }
+}
+
 // What has arrived already is not sent again.
 Task<MessageParts> UploadAllAsync(Ref<PendingMediaUpload> upload) {
+  std::vector<Ref<PendingMediaUploadTask>> unplaced;
+  std::ranges::copy_if(upload->Tasks, std::back_inserter(unplaced), [](auto& task) { return task->MediaId.empty(); });
+  if (!unplaced.empty()) co_await RegisterAsync(std::move(unplaced));
   MessageParts parts{.Type = MessageType::Media};
   std::vector<Task<>> uploads;  // all at once
   for (auto& task : upload->Tasks) {
     uploads.push_back(UploadAsync(task));
-    parts.MediaIds.push_back(task->Media.Id);
+    parts.MediaIds.push_back(task->MediaId);
   }
-  for (auto& each : uploads) co_await std::move(each);
+  std::exception_ptr error;  // the others go on: the next time fewer are left
+  for (auto& each : uploads) {
+    try {
+      co_await std::move(each);
+    } catch (...) {
+      error = std::current_exception();
+    }
+  }
+  if (error) std::rethrow_exception(error);
   co_return parts;
 }
 
@@ -56,33 +89,20 @@ InboxMediaAvailability InboxMediaManager::CurrentAvailability() const {
   return isPremium ? Available : UnavailableIsNotPremium;
 }
 
-Task<InboxMediaManager::Tasks> InboxMediaManager::RegisterAsync(Requests requests) {
-  WireBuilder builder;
-  std::vector<flatbuffers::Offset<fbs::inbox::MessageMediaRequest>> records;
-  for (auto& request : requests) records.push_back(request.Serialize(builder));
-  auto message = inbox::CreateCreateMessageMediaRequest(builder, builder->CreateVector(records));
-  const auto answer = co_await AskServer<inbox::CreateMessageMediaResponse>(std::move(builder), message);
-  const auto* places = answer->responses();
-  if (!places || places->size() != requests.size()) throw Error("Failed to create images media");
-  Tasks tasks;
-  for (size_t i = 0; i < requests.size(); ++i) {
-    tasks.push_back(std::make_shared<PendingMediaUploadTask>(std::move(requests[i]), *places->Get(unsigned(i))));
-  }
-  co_return tasks;
-}
-
 Task<Ref<Message>> InboxMediaManager::SendGifAsync(std::string conversationId, Gif gif) {
-  const auto places = co_await RegisterAsync({MessageMediaRequest(gif)});
+  const auto place = std::make_shared<PendingMediaUploadTask>(MessageMediaRequest(gif));
+  co_await RegisterAsync({place});
   co_return co_await _inbox->SendMessageAsync(conversationId, "",
-                                              {.Type = MessageType::Media, .MediaIds = {places.front()->Media.Id}});
+                                              {.Type = MessageType::Media, .MediaIds = {place->MediaId}});
 }
 
-Task<> InboxMediaManager::SendAsync(Ref<Conversation> conversation, std::vector<SelectedMedia> media) {
-  if (media.empty()) co_return;
-  Requests requests;
-  for (auto& each : media) requests.emplace_back(each, Module::Get<IFileManager>().GetFileSize(each.Path));
+void InboxMediaManager::Send(const Ref<Conversation>& conversation, std::vector<SelectedMedia> media) {
+  if (media.empty()) return;
   auto upload = std::make_shared<PendingMediaUpload>(conversation->Id);
-  upload->Tasks = co_await RegisterAsync(std::move(requests));
+  for (auto& each : media) {
+    MessageMediaRequest request(each, Module::Get<IFileManager>().GetFileSize(each.Path));
+    upload->Tasks.push_back(std::make_shared<PendingMediaUploadTask>(std::move(request)));
+  }
   auto message = std::make_shared<Message>(*upload);
   Outbox::Instance()->Send(conversation, message, [upload] { return UploadAllAsync(upload); });
 }

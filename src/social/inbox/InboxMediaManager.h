@@ -17,15 +17,10 @@ class InboxMediaManager final : public ModuleOf<InboxMediaManager> {
 
   // The service keeps it: only its address is told.
   Task<Ref<Message>> SendGifAsync(std::string conversationId, Gif gif);
-  // All in one message, which is shown as soon as the servers have given places to the files. From then on it is the
-  // outbox that tells how they fare.
-  Task<> SendAsync(Ref<Conversation> conversation, std::vector<SelectedMedia> media);
+  // All in one message. The outbox tells how they fare.
+  void Send(const Ref<Conversation>& conversation, std::vector<SelectedMedia> media);
 
  private:
-  using Requests = std::vector<MessageMediaRequest>;
-  using Tasks = std::vector<Ref<PendingMediaUploadTask>>;
-  Task<Tasks> RegisterAsync(Requests requests);
-
   INJECT(IInboxManager, _inbox);
 };
 

@@ -63,12 +63,12 @@ flatbuffers::Offset<fbs::inbox::MessageMediaRequest> MessageMediaRequest::Serial
                                                uint32_t(ThumbnailSizeInBytes));
 }
 
-PendingMediaUploadTask::PendingMediaUploadTask(MessageMediaRequest request,
-                                               const fbs::inbox::MessageMediaResponse& response)
-    : Request(std::move(request)),
-      Media(Needed(response.media())),
-      UploadUrl(GetString(response.upload_url())),
-      ThumbnailUploadUrl(GetString(response.thumbnail_upload_url())) {}
+void PendingMediaUploadTask::SetPlace(const fbs::inbox::MessageMediaResponse& response) {
+  MediaId = GetString(Needed(response.media()).id());
+  UploadUrl = GetString(response.upload_url());
+  ThumbnailUploadUrl = GetString(response.thumbnail_upload_url());
+  ThumbnailUploaded = false;
+}
 
 PendingMediaUpload::PendingMediaUpload(std::string conversationId)
     : Id(ObjectId::GenerateNewId().ToString()), ConversationId(std::move(conversationId)) {}

@@ -34,11 +34,11 @@ struct MessageMediaRequest {
 // One file on its way.
 class PendingMediaUploadTask {
  public:
-  PendingMediaUploadTask(MessageMediaRequest request, const fbs::inbox::MessageMediaResponse& response);
+  explicit PendingMediaUploadTask(MessageMediaRequest request) : Request(std::move(request)) {}
+  void SetPlace(const fbs::inbox::MessageMediaResponse& response);
 
   const MessageMediaRequest Request;
-  const MessageMedia Media;  // as the servers know it
-  const std::string UploadUrl, ThumbnailUploadUrl;
+  std::string MediaId, UploadUrl, ThumbnailUploadUrl;  // the servers give them; empty: not yet
   float Progress = 0;  // from 0 to 100
   bool ThumbnailUploaded = false, MediaUploaded = false;  // and need not be again
 

@@ -21,7 +21,7 @@ Task<> Outbox::LoadAsync(Ref<AsyncContext>) {
 
 void Outbox::Forget() {
   _changes.Cancel();
-  _letters.clear();
+  for (auto& letter : std::exchange(_letters, {})) letter->Preparing.Cancel();
   _arrived.clear();
   _drafts.clear();
 }
@@ -62,7 +62,7 @@ void Outbox::Deliver(const Ref<Letter>& letter) {
 
 // One after another, as they were written. Only their files travel at the same time.
 Task<Ref<Message>> Outbox::DeliverAsync(Ref<Letter> letter) {
-  const auto parts = co_await _changes.Once("prepare " + letter->Message->Id, letter->GetParts);
+  const auto parts = co_await letter->Preparing.Once("", letter->GetParts);
   co_return co_await _changes.InTurn("send " + letter->ConversationId, [this, letter, parts]() -> Task<Ref<Message>> {
     if (!IsWanted(letter)) throw AsyncCancelException();
     auto message = letter->MayHaveArrived ? co_await FindArrived(*letter, parts) : nullptr;
@@ -107,6 +107,7 @@ void Outbox::Discard(const Ref<Message>& message) {
   const auto letter = Find(*message);
   if (!letter) return;
   std::erase(_letters, letter);
+  letter->Preparing.Cancel();
   Signal::Dispatch(Signals::MessageDelivered{letter->ConversationId, letter->Message->Id, nullptr});
 }
 

@@ -36,6 +36,7 @@ class Outbox final : public ModuleOf<Outbox> {
     std::string ConversationId;
     Outbox::Prepare GetParts;
     bool MayHaveArrived = false;  // when it was tried before
+    Changes Preparing{};          // whose files go first
   };
 
   void Deliver(const Ref<Letter>& letter);

@@ -184,7 +184,10 @@ void UIItemCard::Show(Content content) {
 }
 
 void UIItemCard::ShowPicture(const Content& content, bool isAlt) {
-  if (!content.Item || content.HideImage) return _image->Unload();
+  if (!content.Item || content.HideImage) {
+    _image->Style().SetBackgroundColor(Engine::StyleKeyword::Null);  // that of a background was one
+    return _image->Unload();
+  }
   const auto quality = Has(_options, Option::UltraImageQuality)  ? ImageQuality::Ultra
                        : Has(_options, Option::HighImageQuality) ? ImageQuality::High
                                                                  : ImageQuality::Standard;

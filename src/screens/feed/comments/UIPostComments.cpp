@@ -132,9 +132,13 @@ void UIPostComments::ShowCount() {
   _title->SetPluralText(Strings::number_of_comments, count);
 }
 
+std::string UIPostComments::Text() const {
+  return std::string(Trim(RichTextUtils::UnpackLinks(_commentText->Value())));
+}
+
 // The text goes when the comment is there: after a failure the user may try again.
 void UIPostComments::Create() {
-  const auto text = std::string(Trim(RichTextUtils::UnpackLinks(_commentText->Value())));
+  const auto text = Text();
   if (text.empty()) return _commentText->SetValue("");  // of line breaks as well
   if (!_post || IsRunningAsync()) return;
   _create->SetEnabled(false);
@@ -142,7 +146,7 @@ void UIPostComments::Create() {
       [this, text](Ref<AsyncContext>) -> Task<> {
         co_await FeedManager::Instance()->CreateCommentAsync(_post, text, _context);
         if (IsDisposed()) co_return;
-        _commentText->SetValue("");
+        if (Text() == text) _commentText->SetValue("");  // unless the user writes on
         _collection->ScrollToBeginning();
       },
       {.modal = false, .disable = false, .callback = [this] {

@@ -14,6 +14,7 @@
 #include "items/OutfitManager.h"
 #include "items/OutfitOfTheDayManager.h"
 #include "items/ProfileBackground.h"
+#include "net/NetworkExceptions.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/IsoDirections.h"
 #include "screens/chat/UIEmoteCell.h"
@@ -330,6 +331,7 @@ Task<> UICreateLookPost::CaptureCover() {
   co_await cover->ProcessAsync();
   if (IsDisposed()) co_return;
   _cover = std::move(cover);
+  _sentCover.clear();
   _hasCover = true;
   _captionPanel->SetCover(_cover->MediaPath, true);
 }
@@ -363,16 +365,21 @@ void UICreateLookPost::Submit() {
 
 Task<> UICreateLookPost::SubmitAsync() {
   auto& feed = *FeedManager::Instance();
-  std::vector<UploadLink> links;
-  if (_cover) links = co_await FeedManager::UploadMediaAsync({_cover->Content()}, "posts");
+  auto links = std::exchange(_sentCover, {});
+  if (_cover && links.empty()) links = co_await FeedManager::UploadMediaAsync({_cover->Content()}, "posts");
   auto look = _look;
   look.Pose->FrameTime = _moment;
   const auto& post = _configuration.EditedPost;
   const bool hides = _captionPanel->HidesFromProfilePosts();
   if (!post) {
-    co_await feed.CreateLookPostAsync({.Caption = _captionPanel->Caption(), .Links = std::move(links), .Look = look,
-                                       .IsOotd = _configuration.Ootd && WearsBorrowed(look.Outfit),
-                                       .HideFromProfilePosts = hides});
+    try {
+      co_await feed.CreateLookPostAsync({.Caption = _captionPanel->Caption(), .Links = links, .Look = look,
+                                         .IsOotd = _configuration.Ootd && WearsBorrowed(look.Outfit),
+                                         .HideFromProfilePosts = hides});
+    } catch (const NoAnswerException&) {
+      _sentCover = links;
+      throw;
+    }
     co_return;
   }
   FeedManager::LookEdit edit{.Caption = _captionPanel->Caption(), .Links = std::move(links)};
@@ -400,6 +407,8 @@ void UICreateLookPostCaption::Bind() {
     if (OnChange) OnChange();
     SuggestHashtags();
   });
+  _captionField->RegisterCallback<Engine::FocusInEvent>([this](auto&) { SuggestHashtags(); }).Keep();
+  _captionField->RegisterCallback<Engine::FocusOutEvent>([this](auto&) { HideHashtags(); }).Keep();
   auto editCover = [this] {
     if (OnEditCover) OnEditCover();
   };
@@ -426,11 +435,7 @@ void UICreateLookPostCaption::SuggestHashtags() {
   const auto& text = _captionField->Value();
   const size_t start = text.find_last_of(" \n") + 1;
   const auto word = text.substr(start);
-  if (word.size() < 2 || word[0] != '#') {
-    _search.Cancel();
-    ClearAndDisposeChildren(*_suggestions);
-    return;
-  }
+  if (word.size() < 2 || word[0] != '#') return HideHashtags();
   _search.Run([this, start, query = word.substr(1)](Newest::Turn turn) -> Task<> {
     co_await Async::Delay(300);  // until whoever types pauses
     const auto found = co_await FeedManager::Instance()->SearchHashtagsAsync(query, false, 0);
@@ -448,6 +453,11 @@ void UICreateLookPostCaption::SuggestHashtags() {
       _suggestions->Add(cell);
     }
   });
+}
+
+void UICreateLookPostCaption::HideHashtags() {
+  _search.Cancel();
+  ClearAndDisposeChildren(*_suggestions);
 }
 
 void UICreateLookPostCaption::SetCaption(const std::string& caption) { _words.Edit(caption); }

@@ -5,6 +5,7 @@
 #include "items/SubmitOotdSource.h"
 #include "screens/feed/create/MediaAsset.h"
 #include "screens/feed/posts/PostWords.h"
+#include "social/feed/FeedRecords.h"
 #include "ui/pages/UINavigationView.h"
 
 namespace Vaziza {
@@ -107,6 +108,7 @@ class UICreateLookPost : public UINavigationView {
   std::vector<Ref<ProfileBackgroundItem>> _backgroundItems;
   Ref<ProfileBackgroundItem> _chosenBackground;  // none: what was there
   Ref<UIMediaPickerAsset> _cover;  // none: that of the edited post is still right
+  std::vector<UploadLink> _sentCover;  // when nobody answered whether the post was made
   bool _hasCover = false, _isOotdSubmitted = false;
   float _moment = 0;  // of the movement, on the cover
   Changes _changes;
@@ -134,6 +136,7 @@ class UICreateLookPostCaption : public UIView {
  private:
   void Append(char sign);
   void SuggestHashtags();
+  void HideHashtags();
 
   BIND(UIImage, _coverImage);
   BIND(UILabel, _editCoverLabel);

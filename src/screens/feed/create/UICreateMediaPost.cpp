@@ -2,6 +2,7 @@
 
 #include "core/Async.h"
 #include "engine/graphics/Picture.h"
+#include "net/NetworkExceptions.h"
 #include "rooms/directory/WorldInfo.h"
 #include "screens/feed/create/UIMediaPicker.h"
 #include "screens/feed/posts/UIMuteVideosButton.h"
@@ -79,6 +80,7 @@ void UICreateMediaPost::OnCarouselPageChanged(int newPageIndex, std::span<const 
 }
 
 void UICreateMediaPost::ShowMedia() {
+  _sent.clear();
   _media->PerformUpdates([this] {
     _media->RemoveAllImages();
     _media->AddImages(ImageCount());
@@ -145,8 +147,14 @@ Task<> UICreateMediaPost::PostAsync() {
                                  .VisibleUserIds = _configuration.VisibleUserIds};
   if (_configuration.World) post.WorldId = _configuration.World->Id;
   else if (room && room->IsWorld()) post.WorldId = room->Value;
-  post.Links = co_await FeedManager::UploadMediaAsync(std::move(media), "posts");
-  co_await FeedManager::Instance()->CreateMediaPostAsync(std::move(post));
+  post.Links = std::exchange(_sent, {});
+  if (post.Links.empty()) post.Links = co_await FeedManager::UploadMediaAsync(std::move(media), "posts");
+  try {
+    co_await FeedManager::Instance()->CreateMediaPostAsync(post);
+  } catch (const NoAnswerException&) {
+    _sent = post.Links;
+    throw;
+  }
   ScheduleCommand(ShowConfirmationToast{Strings::post_uploaded});  // rooms and worlds do not show it
 }
 

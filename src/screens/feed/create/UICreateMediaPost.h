@@ -2,6 +2,7 @@
 #include "rooms/RoomAddress.h"
 #include "screens/feed/create/MediaAsset.h"
 #include "screens/feed/posts/PostWords.h"
+#include "social/feed/FeedRecords.h"
 #include "ui/pages/UICarousel.h"
 #include "ui/pages/UINavigationView.h"
 
@@ -65,6 +66,7 @@ class UICreateMediaPost : public UINavigationView, private ICarouselDataSource {
   BIND(Engine::VisualElement, _deleteButton);
   BIND(UIMuteVideosButton, _muteButton);
   Configuration _configuration;
+  std::vector<UploadLink> _sent;  // of the files, when nobody answered whether the post was made
   PostWords _words;
 };
 

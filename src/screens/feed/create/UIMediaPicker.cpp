@@ -115,17 +115,23 @@ void UIMediaPicker::Select(const Ref<UIMediaPickerAsset>& asset) {
   for (size_t i = 0; i < _assets.size(); ++i) _cells->ElementAt(int(i))->SetCheckedPseudoState(_assets[i] == asset);
 }
 
+// What cannot be used is left out and the user told why; there may be others to go on with.
+bool UIMediaPicker::LeaveOut(const std::function<bool(const Ref<UIMediaPickerAsset>&)>& isRefused, std::string reason) {
+  if (IsAdmin() || std::erase_if(_assets, isRefused) == 0) return false;
+  ShowAssets();
+  ShowError(std::move(reason));
+  return true;
+}
+
 Task<> UIMediaPicker::ProcessAsync() {
+  const auto isTooLong = [most = float(_configuration.MaxVideoDuration)](auto& asset) {
+    return asset->IsVideo() && asset->Metadata.Duration > most;
+  };
+  if (LeaveOut(isTooLong, Strings::error_video_file_too_long.Format(_configuration.MaxVideoDuration))) co_return;
+  const auto tooBig = Strings::error_file_too_big.Format(_configuration.MaxFileSizeInMb);
+  if (LeaveOut([this](auto& asset) { return IsTooBig(asset->MediaPath); }, tooBig)) co_return;
   const auto assets = _assets;
-  const bool isTooLong = std::ranges::any_of(assets, [this](auto& asset) {
-    return asset->Metadata.Duration > float(_configuration.MaxVideoDuration);
-  });
-  if (isTooLong && !IsAdmin()) {
-    ShowError(Strings::error_video_file_too_long.Format(_configuration.MaxVideoDuration));
-    co_return;
-  }
-  bool isTooBig = std::ranges::any_of(assets, [this](auto& asset) { return IsTooBig(asset->MediaPath); });
-  if (!isTooBig) {
+  {
     const auto overlay = UILoadingCell::LoadingOverlay();
     Add(overlay);
     const Connection end([overlay] {
@@ -133,11 +139,9 @@ Task<> UIMediaPicker::ProcessAsync() {
       DisposeElement(*overlay);
     });
     for (auto& asset : assets) co_await asset->ProcessAsync();
-    isTooBig = std::ranges::any_of(assets, [this](auto& asset) { return IsTooBig(asset->ProcessedPath()); });
   }
-  if (IsDisposed()) co_return;
-  if (isTooBig) ShowError(Strings::error_file_too_big.Format(_configuration.MaxFileSizeInMb));
-  else if (OnPicked) OnPicked(assets);
+  if (IsDisposed() || LeaveOut([this](auto& asset) { return IsTooBig(asset->ProcessedPath()); }, tooBig)) co_return;
+  if (OnPicked) OnPicked(assets);
 }
 
 void UIMediaPicker::ForgetCallbacks() {

@@ -30,6 +30,7 @@ class UIMediaPicker : public UINavigationView {
  private:
   Task<> ChooseAsync();
   Task<> ProcessAsync();
+  bool LeaveOut(const std::function<bool(const Ref<UIMediaPickerAsset>&)>& isRefused, std::string reason);
   void ShowAssets();
   void Select(const Ref<UIMediaPickerAsset>& asset);
   bool IsTooBig(const std::string& path) const;

@@ -35,7 +35,7 @@ void UIFeedLookCell::Bind() {
   BindPress(*_username, openAuthor);
   BindPress(*_saveButton, [this] { ToggleSaved(); });
   BindPress(*_likeButton, [this] {
-    if (FeedManager::Instance()->WantsToLike(*_post)) FeedManager::LikePost(_post, false, _context);
+    if (FeedManager::Instance()->WantsToLike(*_post)) WantLiked(false);
     else Like(_likeButton->WorldBound().Center());
   }, {.onLongPress = [this] {
     if (_post->LikeCount > 0) OpenLikes(*_post);
@@ -76,11 +76,19 @@ void UIFeedLookCell::Show() {
   if (_post->Look) _stage->Show(*_post->Look);
   _captionScrollView->SetDisplay(!_post->Caption.empty());
   ShowWords(*_caption, _post->Caption, *_post);
-  _saveButton->SetCheckedPseudoState(_post->IsSaved);
-  _likeButton->SetCheckedPseudoState(_post->Liked);
+  ShowCounts();
+}
+
+// As the user wants it to be: the servers answer later.
+void UIFeedLookCell::ShowCounts() {
+  const auto* feed = FeedManager::Instance();
+  const bool isSaved = feed ? feed->WantsToSave(*_post) : _post->IsSaved;
+  const bool isLiked = feed ? feed->WantsToLike(*_post) : _post->Liked;
+  _saveButton->SetCheckedPseudoState(isSaved);
+  _likeButton->SetCheckedPseudoState(isLiked);
   _commentButton->SetDisplay(!_post->HideComments);
-  _saveCount->SetPrelocalizedText(Abbreviate(_post->SaveCount));
-  _likeCount->SetPrelocalizedText(Abbreviate(_post->LikeCount));
+  _saveCount->SetPrelocalizedText(Abbreviate(std::max(_post->SaveCount + isSaved - _post->IsSaved, 0)));
+  _likeCount->SetPrelocalizedText(Abbreviate(std::max(_post->LikeCount + isLiked - _post->Liked, 0)));
   _commentCount->SetPrelocalizedText(Abbreviate(_post->CommentCount));
 }
 
@@ -103,17 +111,31 @@ void UIFeedLookCell::PrepareForReuse() {
 void UIFeedLookCell::Like(Vector2 position) {
   UIHeartAnimation::Play(position);
   Taptic::PlayHapticFeedback(HapticFeedbackType::ImpactMedium);
-  if (!FeedManager::Instance()->WantsToLike(*_post)) FeedManager::LikePost(_post, true, _context);
+  if (!FeedManager::Instance()->WantsToLike(*_post)) WantLiked(true);
+}
+void UIFeedLookCell::WantLiked(bool liked) {
+  FeedManager::LikePost(_post, liked, _context, ShowLater());
+  ShowCounts();
+}
+std::function<void()> UIFeedLookCell::ShowLater() {
+  return [weak = Weak<VisualElement>(Share())] {
+    const auto cell = std::static_pointer_cast<UIFeedLookCell>(weak.lock());
+    if (cell && cell->_post && !cell->IsDisposed()) cell->ShowCounts();
+  };
 }
 
 void UIFeedLookCell::ToggleSaved() {
-  Async::Run([post = _post, save = !FeedManager::Instance()->WantsToSave(*_post), context = _context]() -> Task<> {
-    co_await FeedManager::Instance()->SavePostAsync(post->Id, context, save);
+  auto& feed = *FeedManager::Instance();
+  const bool save = !feed.WantsToSave(*_post);
+  Async::Run([save, show = ShowLater(), saving = feed.SavePostAsync(_post->Id, _context, save)]() mutable -> Task<> {
+    const Connection end(show);
+    co_await std::move(saving);
     if (save) {
       ScheduleCommand(ShowConfirmationToast{.Message = Strings::saved_look,
                                             .OnClick = [] { ScheduleCommand(RouteToSavedItems{}); }});
     }
   });
+  ShowCounts();
 }
 
 void UIFeedLookCell::OpenPostComments() {

@@ -36,6 +36,8 @@ class UIFeedLookCell : public UIFeedCell {
   void Show();
   void ShowCounts();
   void Like(Vector2 position);
+  void WantLiked(bool liked);
+  std::function<void()> ShowLater();  // when the servers have answered, or have not
   void ToggleSaved();
   void OpenPostComments();
   void OpenInspector();

@@ -139,6 +139,15 @@ void UIFeedLooksBrowser::OnDisplayBegin() {
   UpdateTabsAppearance();
   _tracker->Resume();
   ListenWhileDisplayed<Signals::PostNotInterestedSubmitted>([this](auto&) { Turn(1); });
+  ListenWhileDisplayed<Signals::PostDeleted>([this](auto&) { CloseIfEmpty(); });
+  Schedule([this] { CloseIfEmpty(); }).Keep();
+}
+
+// All looks that it had have been deleted.
+void UIFeedLooksBrowser::CloseIfEmpty() {
+  if (IsDisplayed() && _cells->Provider() && _provider->IsKnown() && _provider->Items().empty()) {
+    ClosePopupOrNavigateBack(*this);
+  }
 }
 
 void UIFeedLooksBrowser::Turn(int pages) {

@@ -43,6 +43,7 @@ class UIFeedLooksBrowser : public UINavigationView, public IPanelConfigurator, p
 
  private:
   static Ref<UIFeedLooksBrowser> Instantiate(Ref<LooksProvider> provider, ScreenContext context);
+  void CloseIfEmpty();
   void Turn(int pages);
 
   BIND(UICollection, _collection);

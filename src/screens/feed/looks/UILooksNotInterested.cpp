@@ -1,5 +1,6 @@
 #include "screens/feed/looks/UILooksNotInterested.h"
 
+#include "base/Pattern.h"
 #include "screens/feed/posts/PostActions.h"
 #include "social/feed/FeedManager.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
@@ -14,10 +15,11 @@ Ref<UILooksNotInterested> UILooksNotInterested::Instantiate(Ref<UserPost> look) 
   if (const auto& author = view->_look->Author) {
     view->AddOption(Strings::creator, author->ShownName(), [&chosen = view->_isCreatorChosen] { chosen = !chosen; });
   }
-  const auto caption = Replace(view->_look->Caption, "\n", " ");
+  static const Pattern hashtags(R"((?<![=<])#\w+)");  // those that can be tapped
   std::set<std::string_view> seen;
-  for (auto word : Split(caption, ' ')) {
-    if (!word.starts_with('#') || word.size() < 2 || !seen.insert(word).second) continue;
+  for (auto& match : hashtags.FindAll(view->_look->Caption)) {
+    const auto word = match[0];
+    if (!seen.insert(word).second) continue;
     view->AddOption(Strings::hashtag, std::string(word), [&all = view->_hashtags, tag = std::string(word.substr(1))] {
       if (std::erase(all, tag) == 0) all.push_back(tag);
     });

@@ -24,6 +24,9 @@ void UIPostFull::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::PostDeleted>([this](auto& signal) {
     if (signal.Post->Id == _postId) ClosePopupOrNavigateBack(*this);
   });
+  const auto& posts = static_cast<const PostsDataProvider&>(*_postCells->Provider());
+  if (!posts.IsKnown() || !posts.Items().empty()) return;
+  Schedule([this] { ClosePopupOrNavigateBack(*this); }).Keep();  // it was deleted on another page
 }
 
 }  // namespace Vaziza::UI

@@ -11,6 +11,7 @@
 #include "core/signals/FeedSignals.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
+#include "net/NetworkExceptions.h"
 #include "screens/calls/UIVoiceCallJoinButton.h"
 #include "screens/inbox/UIConversationCell.h"
 #include "screens/inbox/UIInbox.h"
@@ -294,24 +295,28 @@ void UIConversation::Send(std::string text, const Ref<Inbox::Message>& repliedTo
   Async::Run([this, self = Share(), text = std::move(text)] { return Begin(text); });
 }
 
-// With the first message. Whoever has waited long enough to leave finds the text again, unless it was sent.
+// With the first message. If that fails, the text is there again, before what was written meanwhile.
 Task<> UIConversation::Begin(std::string text) {
-  const auto draft = DraftKey();
-  Outbox::Instance()->SetDraft(draft, text);
   auto pending = std::make_shared<Inbox::Message>(text, nullptr);
   pending->Delivery = Delivery::Sending;
   _provider->Show(pending);
   try {
     const bool isSent = co_await Obtain(text);
     if (!isSent) Outbox::Instance()->SendText(_conversation, text);
+  } catch (const OperationCancelled&) {
+    throw;
   } catch (...) {
-    if (!IsDisposed()) {
+    auto& outbox = *Outbox::Instance();
+    const auto& draft = outbox.Draft(DraftKey());
+    if (!draft.empty()) text += " " + draft;
+    if (IsDisposed()) {
+      outbox.SetDraft(DraftKey(), text);
+    } else {
       _provider->Remove(pending->Id);
-      if (_composer->Text().empty()) _composer->SetText(text);
+      _composer->SetText(text);
     }
     throw;
   }
-  Outbox::Instance()->SetDraft(draft, "");
 }
 
 // One after another: what is sent soon after the first message belongs to the same conversation. True: it began with
@@ -319,10 +324,26 @@ Task<> UIConversation::Begin(std::string text) {
 Task<bool> UIConversation::Obtain(std::string text) {
   return _beginning.InTurn("begin", [this, self = Share(), text]() -> Task<bool> {
     if (_conversation) co_return false;
-    auto conversation = co_await Module::Get<IInboxManager>().CreateConversationAsync(ReceiverIds(), text);
-    if (IsDisposed()) _conversation = std::move(conversation);
-    else SetConversation(std::move(conversation));
-    co_return !text.empty();
+    auto& inbox = Module::Get<IInboxManager>();
+    auto conversation = _mayHaveBegun ? co_await inbox.FindConversationAsync(ReceiverIds()) : nullptr;
+    const auto first = conversation ? conversation->LastMessage : nullptr;
+    const bool isSent = conversation ? first && first->Sender.IsLocal() && first->Content == text : !text.empty();
+    try {
+      if (!conversation) conversation = co_await inbox.CreateConversationAsync(ReceiverIds(), text);
+    } catch (const NoAnswerException&) {
+      _mayHaveBegun = true;
+      throw;
+    }
+    if (!IsDisposed()) {
+      SetConversation(std::move(conversation));
+    } else {  // what was written after it is found there
+      auto& outbox = *Outbox::Instance();
+      const auto key = DraftKey(), draft = outbox.Draft(key);
+      outbox.SetDraft(key, "");
+      if (!draft.empty()) outbox.SetDraft(conversation->Id, draft);
+      _conversation = std::move(conversation);
+    }
+    co_return isSent;
   });
 }
 
@@ -331,7 +352,7 @@ void UIConversation::Edit(const Ref<Inbox::Message>& message, std::string text) 
     if (co_await Module::Get<IInboxManager>().UpdateMessageAsync(message, text)) co_return;
     UIGenericMenu::Error(Strings::unknown_error);
     const auto page = std::static_pointer_cast<UIConversation>(weak.lock());
-    if (!page || page->IsDisposed() || !page->_composer->Text().empty()) co_return;
+    if (!page || page->IsDisposed() || page->_composer->IsEditing()) co_return;
     page->_composer->StartEdit(message);
     page->_composer->SetText(text);
   });

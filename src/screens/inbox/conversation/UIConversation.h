@@ -98,6 +98,7 @@ class UIConversation : public UINavigationView {
   std::vector<Ref<User>> _receivers;
   bool _returnsToInbox = false, _hasBeenDisplayed = false;
   Changes _beginning;
+  bool _mayHaveBegun = false;  // nobody answered whether it did
   Ref<UIView> _trade;  // none: it has not been opened yet
   const std::string _tradeToken = ObjectId::GenerateNewId().ToString();
   Ref<MessagesProvider> _provider;

@@ -4,6 +4,7 @@
 #include "analytics/MessageEvents.h"
 #include "app/ReportSubject.h"
 #include "core/Async.h"
+#include "core/Log.h"
 #include "core/signals/FeedSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/ui/BindableElement.h"
@@ -150,16 +151,24 @@ void UIConversationInfo::Rename() {
                       UIGenericMenu::Button::Cancel()}};
       if (!co_await UIGenericMenu::Confirm(question)) co_return;
       name = field->Value();
+      LocalizedString problem = Strings::group_names_length_range;
       constexpr size_t shortest = 3, longest = 22;
       if (Utf16Length(name) >= shortest && Utf16Length(name) <= longest) {
         Analytics::Log(Analytics::NamedGroupDm{int(_conversation->MemberIds.size()), name, _conversation->Id});
-        co_return co_await Module::Get<Inbox::IInboxManager>().UpdateConversationAsync(_conversation, {.Name = name});
+        try {
+          co_return co_await Module::Get<Inbox::IInboxManager>().UpdateConversationAsync(_conversation, {.Name = name});
+        } catch (const OperationCancelled&) {
+          throw;
+        } catch (const Error&) {
+          Log::Exception(std::current_exception());
+          problem = Strings::unknown_error;
+        }
       }
       const UIGenericMenu::Configuration refusal{
           .Icon = UIGenericMenu::IconType::Alert,
-          .Content = Engine::Make<UILabel>(Strings::group_names_length_range),
+          .Content = Engine::Make<UILabel>(problem),
           .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::got_it}}};
-      co_await UIGenericMenu::Confirm(refusal);  // and it can be made longer or shorter
+      co_await UIGenericMenu::Confirm(refusal);  // and it can be changed, or tried again
     }
   }, {.modal = false, .disable = false});
 }

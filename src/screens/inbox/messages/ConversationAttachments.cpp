@@ -83,8 +83,8 @@ Task<> SendPickedMedia(Ref<Inbox::Conversation> conversation) {
                     .Owner = asset});
   }
   auto& manager = *InboxMediaManager::Instance();
-  co_await manager.SendAsync(conversation, std::move(photos));
-  for (auto& film : films) co_await manager.SendAsync(conversation, {std::move(film)});
+  manager.Send(conversation, std::move(photos));
+  for (auto& film : films) manager.Send(conversation, {std::move(film)});
 }
 
 Task<> SendGif(Ref<Inbox::Conversation> conversation, Inbox::Gif gif) {

@@ -69,9 +69,12 @@ void UIMessageComposer::SetConversation(Ref<Inbox::Conversation> conversation, c
     _userSuggestions->Attach(*_conversationInput, {.AmongUserIds = [conversation] { return conversation->MemberIds; }});
   }
   _conversation = std::move(conversation);
-  if (std::exchange(_draftKey, draftKey) != draftKey && Text().empty()) {
-    SetText(Inbox::Outbox::Instance()->Draft(draftKey));
-  }
+  const auto before = std::exchange(_draftKey, draftKey);
+  if (before == draftKey) return;
+  auto& outbox = *Inbox::Outbox::Instance();
+  if (Text().empty()) return SetText(outbox.Draft(draftKey));
+  outbox.SetDraft(before, "");  // the conversation has begun meanwhile
+  outbox.SetDraft(draftKey, Text());
 }
 
 // --- The text
@@ -116,7 +119,7 @@ void UIMessageComposer::Send() {
     const auto message = _activeMessage;
     StopMessageActionModes();
     SetTyping(false);  // no new message tells the others that it's done
-    if (text != message->Content && OnEdit) OnEdit(message, std::move(text));
+    if (text != Trim(RichTextUtils::UnpackLinks(message->Content)) && OnEdit) OnEdit(message, std::move(text));
     return;
   }
   if (text.empty()) return SetText("");  // line breaks alone are nothing to send

@@ -30,6 +30,7 @@ class UIMessageComposer : public UIView {
   void SetText(std::string text);
   void StartReply(const Ref<Inbox::Message>& message);
   void StartEdit(const Ref<Inbox::Message>& message);
+  bool IsEditing() const { return _mode == MessageMode::Edit; }
   void StopMessageActionModes();
   void FocusInput();
   void ShowDrawerOpen(bool isOpen);

@@ -50,6 +50,7 @@ void UIGifPicker::OnDisplayBegin() {
 
 void UIGifPicker::Search() {
   _leftHeight = _rightHeight = 0;
+  _nextPosition.clear();
   for (auto* column : {&_leftColumn, &_rightColumn}) ClearAndDisposeChildren(**column);
   _scrollView->ScrollToBeginning();
   Fetch("");
