@@ -41,6 +41,7 @@ void AddProfiles(Server& server) {
     auto& other = call.Find(request.user_id());
     if (request.block()) {
       call.account->blocks.insert(other.id);
+      for (auto* set : {&call.account->follows, &call.account->requests}) set->erase(other.id);
     } else {
       call.account->blocks.erase(other.id);
     }

@@ -49,7 +49,8 @@ std::optional<int> FindStep(const fbs::content::Animation& data, uint16_t timeli
 }  // namespace
 
 float CharacterAnimator::Playback::Duration(CharacterSide side) const {
-  return Clip->Duration(Clip->HasSide(side) ? side : CharacterSide::Front);
+  const auto other = side == CharacterSide::Front ? CharacterSide::Back : CharacterSide::Front;
+  return Clip->Duration(Clip->HasSide(side) ? side : other);
 }
 
 void CharacterAnimator::SetAssets(Ref<const CharacterAsset> front, Ref<const CharacterAsset> back, CharacterSide side) {

@@ -116,7 +116,7 @@ Task<> WebSocketFaceTrackingSource::ReadAsync() {
     const auto socket = WebSocket::Create(_url, {});
     const Connection closing([socket] { socket->Close(); });
     try {
-      co_await socket->ConnectAsync();
+      co_await Async::Wait(socket->ConnectAsync());
     } catch (const OperationCancelled&) {
       throw;
     } catch (const Error&) {

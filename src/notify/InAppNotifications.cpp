@@ -145,7 +145,7 @@ Task<> InAppNotificationManager::ShowNext() {
     } catch (const Error& error) {  // what it leads to is gone
       Log::Warning("InAppNotificationManager.ShowNext: {}: {}", next.Identifier, error.Message());
     }
-    if (banner) co_return Notify(std::move(banner));
+    if (banner) Notify(std::move(banner));  // which may throw it away
   }
 }
 

@@ -112,6 +112,8 @@ Task<Ref<const UserProfile>> UserFollower::BlockUserAsync(std::string userId, bo
     auto profile = UserProfile::Read(Needed(answer->profile()));
     profile->UserStatus.User->UpdateBlocked(profile->UserStatus.IsBlocked);
     Signal::Dispatch(Signals::UserBlocked{User::Local(), profile->UserStatus.User, block});
+    // Whoever is blocked is not followed any more.
+    Signal::Dispatch(Signals::UserProfileFollowStateUpdated{profile->UserStatus.User, profile->UserStatus.FollowState});
     co_return profile;
   });
 }

@@ -74,6 +74,12 @@ TEST_F(Reminders, StayAwayFromWhoeverWantsNone) {
   EXPECT_TRUE(shown.empty());
 }
 
+TEST_F(Reminders, ThatNobodyCanSeeKeepNoOthers) {
+  for (auto* message : {"older", "newer"}) InAppNotificationManager::Instance()->Add({.Message = message});
+  frames.Run(5);
+  EXPECT_EQ(shown, (std::vector<std::string>{"newer", "older"}));
+}
+
 struct Commands final : ModuleOf<Commands, IAppCommandScheduler> {
   void Schedule(AppCommand command) override { given.push_back(std::move(command)); }
   bool IsInitialized() const override { return true; }

@@ -5,6 +5,7 @@
 #include "loopback/Faults.h"
 #include "net/NetworkExceptions.h"
 #include "net/SessionFixture.h"
+#include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "support/LoadedModules.h"
@@ -141,6 +142,20 @@ TEST_F(Directories, WhoGotNoAnswerDoesNotPayTwice) {
   EXPECT_EQ(log, "? w");
   EXPECT_EQ(made, 1);
   EXPECT_EQ(gold(), wealth - 300);
+}
+
+TEST_F(Directories, RoomsAreRenewedOnce) {
+  Begin();
+  auto profile = std::make_shared<WorldProfile>();
+  profile->Info = std::make_shared<WorldInfo>();
+  profile->Info->OwnedRoom = std::make_shared<OwnedRoom>(OwnedRoom{.Id = "1", .WillAutoRenew = true});
+  profile->OwnedRoomPrice = 300;
+  const auto gold = [] { return InventoryManager::Instance()->GetItemCount(ItemKey::Make({.Amount = 0})); };
+  const int64_t wealth = gold();
+  modules.Do([&]() -> Task<> {  // nobody is asked
+    EXPECT_EQ(co_await WorldDirectoryManager::Instance()->RenewOwnedRoomAsync(profile), profile->Info);
+  });
+  EXPECT_EQ(gold(), wealth);
 }
 
 }  // namespace Vaziza

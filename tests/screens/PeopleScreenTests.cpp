@@ -21,6 +21,7 @@ class FakeUsers final : public ModuleOf<FakeUsers, IUserManager> {
  public:
   Task<Ref<const UserProfile>> GetUserProfileAsync(std::string) override {
     ++requests;
+    if (isOffline) throw Error("nobody answers");
     co_return std::make_shared<UserProfile>(profile);
   }
   Task<Ref<const MiniProfile>> GetMiniProfileAsync(std::string) override {
@@ -28,6 +29,7 @@ class FakeUsers final : public ModuleOf<FakeUsers, IUserManager> {
   }
   UserProfile profile{};
   int requests = 0;
+  bool isOffline = false;
 };
 MODULE_CLASS(FakeUsers)
 
@@ -97,6 +99,25 @@ TEST_F(PeopleScreens, TheStageTurnsWithATapOnTheAvatar) {
   frames.Run(60);
   EXPECT_FALSE(IsShown("_menuDrawer"));
   frames.TakeErrors();  // no server has posts
+}
+
+TEST_F(PeopleScreens, ProfilesThatDidNotComeAreAskedForAgain) {
+  auto& users = *FakeUsers::Instance();
+  auto page = UIProfile::Instantiate(ben);
+  root.Add(UINavigationController::InstantiateView(page));
+  frames.Run(5);
+  users.isOffline = true;
+  Signal::Dispatch(Signals::UserProfileStale{ben});
+  frames.Run(5);
+  users.isOffline = false;
+  for (int requests : {3, 3}) {  // then there is no reason
+    page->SetDisplay(false);
+    frames.Run(2);
+    page->SetDisplay(true);
+    frames.Run(5);
+    EXPECT_EQ(users.requests, requests);
+  }
+  frames.TakeErrors();
 }
 
 TEST_F(PeopleScreens, SubscribersSeeWhatTheyGet) {

@@ -97,6 +97,10 @@ TEST_F(Places, AreThoseThatWereAskedForLast) {
   frames.Run(60);
   EXPECT_EQ(Names(), "New ");
   EXPECT_EQ(frames.TakeErrors().size(), 1u);
+  answers = {{0, "Newest"}};  // but nothing that was known before counts as newer
+  view->Reload(false);
+  frames.Run(60);
+  EXPECT_EQ(Names(), "Newest ");
 }
 
 TEST_F(Places, AreStillThoseThatWereChosenWhenNoOthersCome) {

@@ -136,7 +136,8 @@ TEST_F(Managers, FollowPeople) {
     EXPECT_TRUE(ben->IsBlocked);
   });
   using enum UserFollowState;
-  EXPECT_EQ(states, fmt::format("{} {} {} {} {} ", int(Following), int(None), int(Friends), int(None), int(Requested)));
+  EXPECT_EQ(states, fmt::format("{} {} {} {} {} {} ", int(Following), int(None), int(Friends), int(None), int(Requested),
+                                int(Blocked)));
 }
 
 TEST_F(Managers, AskForTheStatusOfTheAccountOnce) {

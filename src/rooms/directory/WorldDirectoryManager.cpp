@@ -234,13 +234,28 @@ Task<> WorldDirectoryManager::DeleteOwnedRoomAsync(Text ownedRoomId) {
   });
 }
 
-Task<Ref<WorldInfo>> WorldDirectoryManager::RenewOwnedRoomAsync(Text ownedRoomId, int32_t price) {
-  return _changes.Once("renew " + ownedRoomId, [=]() -> Task<Ref<WorldInfo>> {
-    WireBuilder builder;
-    auto request = world::CreateRenewOwnedRoomRequest(builder, builder.Text(ownedRoomId), price);
-    auto answer = co_await AskServer<world::RenewOwnedRoomResponse>(std::move(builder), request);
-    auto renewed = std::make_shared<WorldInfo>(Needed(answer->world_info()));
-    Pay(price);
+Task<Ref<WorldInfo>> WorldDirectoryManager::RenewOwnedRoomAsync(Ref<const WorldProfile> room) {
+  const Text id = room->Info->OwnedRoom->Id;
+  return _changes.Once("renew " + id, [=, this]() -> Task<Ref<WorldInfo>> {
+    const Attempt now{Clock::Current().UtcNow(), CountGold()};
+    const auto attempt = _unanswered.find(id);
+    auto renewed = room->Info;
+    bool isPaid = false;
+    if (renewed->OwnedRoom->WillAutoRenew) {
+      isPaid = attempt == _unanswered.end() || attempt->second.Gold != now.Gold;
+    } else {
+      WireBuilder builder;
+      auto request = world::CreateRenewOwnedRoomRequest(builder, builder.Text(id), room->OwnedRoomPrice);
+      try {
+        auto answer = co_await AskServer<world::RenewOwnedRoomResponse>(std::move(builder), request);
+        renewed = std::make_shared<WorldInfo>(Needed(answer->world_info()));
+      } catch (const NoAnswerException&) {
+        _unanswered.try_emplace(id, now);
+        throw;
+      }
+    }
+    _unanswered.erase(id);
+    if (!isPaid) Pay(room->OwnedRoomPrice);
     Signal::Dispatch(Signals::OwnedRoomSubscriptionUpdated{renewed});
     co_return renewed;
   });

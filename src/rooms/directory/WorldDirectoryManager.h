@@ -58,7 +58,8 @@ class WorldDirectoryManager final : public ModuleOf<WorldDirectoryManager> {
   // Who tries again after no answer gets the room that was made all the same, instead of another one to pay for.
   Task<Ref<WorldInfo>> CreateOwnedRoomAsync(NewOwnedRoom room);
   Task<> DeleteOwnedRoomAsync(Text ownedRoomId);
-  Task<Ref<WorldInfo>> RenewOwnedRoomAsync(Text ownedRoomId, int32_t price);
+  // At the price of a profile that was just fetched, unless that says that an earlier try has succeeded.
+  Task<Ref<WorldInfo>> RenewOwnedRoomAsync(Ref<const WorldProfile> room);
   Task<Ref<WorldInfo>> CancelOwnedRoomAsync(Text ownedRoomId);  // at the end of the month that was paid
 
  private:
@@ -71,7 +72,7 @@ class WorldDirectoryManager final : public ModuleOf<WorldDirectoryManager> {
   Wishes<bool> _follows;
   Wishes<LikeStatus> _likes;
   Wishes<Favorite> _favorites;
-  std::map<Text, Attempt> _unanswered;  // to rent a room, by world
+  std::map<Text, Attempt> _unanswered;  // to rent a room, by world, or to renew it, by room
   Changes _changes;
 };
 

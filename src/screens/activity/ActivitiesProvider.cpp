@@ -89,14 +89,27 @@ void ActivitiesProvider::Bind(UIView& view, int index) {
   if (const auto* pinned = std::get_if<PinnedActivity>(&entry.What)) return cell.BindLine(ActivityLine::Of(*pinned));
   const auto& activity = std::get<Activity>(entry.What);
   cell.BindActivity(activity);
-  // The request has become a follower, who may be followed back.
-  cell.OnFollowRequestAccepted = [this, user = activity.User] {
-    ChangeActivities(user, [](Activity& accepted) {
-      if (accepted.ActivityType != ActivityType::FollowRequest) return;
-      accepted.IsFollower = true;
-      accepted.ActivityType = ActivityType::Followed;
-    });
+  cell.OnFollowRequestAnswered = [weak = weak_from_this(), user = activity.User](bool accepted) {
+    const auto self = std::static_pointer_cast<ActivitiesProvider>(weak.lock());
+    if (self) self->TakeAnswer(user, accepted);
   };
+}
+
+// Who was let in has become a follower, who may be followed back. Of the others nothing stays.
+void ActivitiesProvider::TakeAnswer(const Ref<User>& user, bool accepted) {
+  if (accepted) {
+    return ChangeActivities(user, [](Activity& activity) {
+      if (activity.ActivityType != ActivityType::FollowRequest) return;
+      activity.IsFollower = true;
+      activity.ActivityType = ActivityType::Followed;
+    });
+  }
+  for (int i = int(Items().size()); i-- > 0;) {
+    const auto* activity = std::get_if<Activity>(&Items()[size_t(i)]->What);
+    if (!activity || activity->User != user || activity->ActivityType != ActivityType::FollowRequest) continue;
+    RemoveItem(i);
+    if (i < int(Items().size())) UpdateItem(i, [](auto next) { return next; });  // it may begin its group now
+  }
 }
 
 void ActivitiesProvider::ChangeActivities(const Ref<User>& user, const std::function<void(Activity&)>& change) {

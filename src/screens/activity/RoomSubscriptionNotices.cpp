@@ -46,8 +46,26 @@ static void Open(LocalizedString title, std::string text, std::vector<UIGenericM
                        .Buttons = std::move(buttons)});
 }
 
+static UIGenericMenu::Button ViewRoom(const Ref<WorldInfo>& world) {
+  return {.Type = Primary25, .Text = Strings::view_room_info, .Callback = [world] {
+            ScheduleCommand(OpenRoomInfoSlideup{world});
+          }};
+}
+
+static void OpenRenewed(const Ref<WorldInfo>& world, const std::string& room, const std::string& name) {
+  auto manage = [] { ScheduleCommand(OpenFullscreen{.View = UI::UIView::Instantiate<UI::UIRoomSubscriptions>()}); };
+  Open(Strings::room_subscription_renewed, Strings::room_subscription_for_room_successfully_renewed.Format(room, name),
+       {{.Type = Primary25, .Text = Strings::manage_room_subscriptions, .Callback = manage}, ViewRoom(world)});
+}
+
+// The notice stays when the room has long been renewed.
 static Task<> OfferToRenew(Ref<WorldInfo> world, std::string room, std::string name) {
-  const auto profile = co_await WorldDirectoryManager::GetWorldProfileAsync(world->Id);
+  const auto profile = co_await WorldDirectoryManager::GetWorldProfileAsync(world->Id, world->OwnedRoom->Id);
+  if (!profile->Info->OwnedRoom) throw Error("The servers know the world, but not the room");
+  if (profile->Info->OwnedRoom->WillAutoRenew) {
+    co_await WorldDirectoryManager::Instance()->RenewOwnedRoomAsync(profile);
+    co_return OpenRenewed(profile->Info, room, name);
+  }
   const CurrencyCost price{.Amount = profile->OwnedRoomPrice};
   if (!Module::Get<IInventoryManager>().CanPay(price)) {
     co_return Open(Strings::room_subscription_ended, Strings::room_subscription_get_gold.Format(room, name),
@@ -56,8 +74,8 @@ static Task<> OfferToRenew(Ref<WorldInfo> world, std::string room, std::string n
                      }}});
   }
   Open(Strings::renew_room_subscription_question, Strings::room_subscription_renew_description.Format(room, name),
-       {UIGenericMenu::Button::Cost(Primary, Strings::renew, price, [id = world->OwnedRoom->Id, price] {
-         Async::Run([id, price] { return WorldDirectoryManager::Instance()->RenewOwnedRoomAsync(id, price.Amount); });
+       {UIGenericMenu::Button::Cost(Primary, Strings::renew, price, [profile] {
+         Async::Run([profile] { return WorldDirectoryManager::Instance()->RenewOwnedRoomAsync(profile); });
        })});
 }
 
@@ -67,21 +85,10 @@ void OpenRoomSubscriptionNotice(const Activity& activity) {
   if (!world || !world->OwnedRoom) return;
   const auto room = RichTextUtils::RemoveAllTags(world->OwnedRoom->Title);
   const auto name = RichTextUtils::RemoveAllTags(world->WorldName);
-  const UIGenericMenu::Button viewRoom{.Type = Primary25, .Text = Strings::view_room_info, .Callback = [world] {
-                                         ScheduleCommand(OpenRoomInfoSlideup{world});
-                                       }};
   if (activity.ActivityType == OwnedRoomSubscriptionInsufficientFunds) {
     return void(Async::Run([=] { return OfferToRenew(world, room, name); }));
   }
-  if (activity.ActivityType == OwnedRoomSubscriptionRenewed) {
-    return Open(
-        Strings::room_subscription_renewed, Strings::room_subscription_for_room_successfully_renewed.Format(room, name),
-        {{.Type = Primary25,
-          .Text = Strings::manage_room_subscriptions,
-          .Callback =
-              [] { ScheduleCommand(OpenFullscreen{.View = UI::UIView::Instantiate<UI::UIRoomSubscriptions>()}); }},
-         viewRoom});
-  }
+  if (activity.ActivityType == OwnedRoomSubscriptionRenewed) return OpenRenewed(world, room, name);
   const auto text = activity.ActivityType == OwnedRoomSubscriptionChanged
                         ? Strings::your_subscription_for_room_in_world_will_end_due_to_price_change
                         : Strings::your_subscription_for_room_in_world_will_end_due_to_disabled_room_creation;
@@ -90,7 +97,7 @@ void OpenRoomSubscriptionNotice(const Activity& activity) {
        {{.Type = Primary25,
          .Text = Strings::view_world_info,
          .Callback = [world] { ScheduleCommand(OpenWorldProfile{world}); }},
-        viewRoom});
+        ViewRoom(world)});
 }
 
 }  // namespace Vaziza

@@ -109,12 +109,9 @@ void UIActivityCell::ShowPost(const Ref<Post>& post) {
 }
 
 void UIActivityCell::Respond(bool accept) {
-  RunAsync([this, accept, user = _user](Ref<AsyncContext>) -> Task<> {
+  RunAsync([accept, user = _user, answered = OnFollowRequestAnswered](Ref<AsyncContext>) -> Task<> {
     co_await UserFollower::Instance()->RespondToFollowRequest(user, accept);
-    if (_user != user) co_return;  // the cell shows something else by now
-    _acceptButton->SetDisplay(false);
-    _cancelButton->SetDisplay(false);
-    if (accept && OnFollowRequestAccepted) OnFollowRequestAccepted();
+    if (answered) answered(accept);
   });
 }
 
@@ -129,7 +126,7 @@ void UIActivityCell::PrepareForReuse() {
 
 void UIActivityCell::ForgetCallbacks() {
   UIRecyclableCell::ForgetCallbacks();
-  OnFollowRequestAccepted = nullptr;
+  OnFollowRequestAnswered = nullptr;
 }
 
 // --- Follow requests

@@ -20,7 +20,7 @@ class UIActivityCell : public UIRecyclableCell {
   void SetHeading(LocalizedString heading);  // above the first of its group; none for the others
   void BindLine(const ActivityLine& line);
   void BindActivity(const Activity& activity);
-  std::function<void()> OnFollowRequestAccepted;
+  std::function<void(bool accepted)> OnFollowRequestAnswered;
 
   void PrepareForReuse() override;
   void ForgetCallbacks() override;

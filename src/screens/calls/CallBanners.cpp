@@ -13,6 +13,10 @@ using Inbox::VoiceCallManager;
 
 namespace {
 
+bool CanAnswer(const Inbox::VoiceCall& call) {
+  return !call.HasEnded() && User::Local() && call.IsInvited(User::Local()->Id);
+}
+
 void DismissBannerOf(const UIView& view) {
   if (auto* banner = view.GetFirstAncestor<UINotification>()) banner->Dismiss();
 }
@@ -24,8 +28,7 @@ class UIVoiceCallBannerControls : public UIView {
  public:
   void SetUp(std::string callId) {
     _listening = Signal::AddListener<Signals::VoiceCallUpdated>([this, callId](auto& signal) {
-      if (signal.Call->Id != callId) return;
-      if (signal.Call->HasEnded() || !User::Local() || !signal.Call->IsInvited(User::Local()->Id)) DismissBannerOf(*this);
+      if (signal.Call->Id == callId && !CanAnswer(*signal.Call)) DismissBannerOf(*this);
     });
     BindPress(*_decline, [this] { DismissBannerOf(*this); });
     BindPress(*_answer, [callId] {
@@ -49,7 +52,7 @@ Task<Ref<Banner>> MakeBanner(InAppNotification notification, RouteToVoiceCall ro
   auto& calls = *VoiceCallManager::Instance();
   if (!calls.IsAvailable()) co_return nullptr;
   const auto call = co_await calls.Fetch(route.CallId);
-  if (call->HasEnded() || !User::Local() || !call->IsInvited(User::Local()->Id)) co_return nullptr;
+  if (!CanAnswer(*call)) co_return nullptr;
   auto banner = notification.MakeBanner();
   banner->Kind = "VoiceCallBanner";
   banner->Caller = call->Host();
@@ -60,6 +63,13 @@ Task<Ref<Banner>> MakeBanner(InAppNotification notification, RouteToVoiceCall ro
     controls->SetUp(callId);
     return controls;
   };
+  // It may end while another notice keeps the banner waiting.
+  const auto isOver = std::make_shared<bool>(false);
+  const auto listening = std::make_shared<const Connection>(
+      Signal::AddListener<Signals::VoiceCallUpdated>([isOver, callId = call->Id](auto& signal) {
+        if (signal.Call->Id == callId) *isOver = !CanAnswer(*signal.Call);
+      }));
+  banner->IsObsolete = [isOver, listening] { return *isOver; };
   co_return banner;
 }
 

@@ -3,6 +3,7 @@
 #include "app/INativePluginManager.h"
 #include "app/Platform.h"
 #include "app/UserPrivacyManager.h"
+#include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
 #include "l10n/Strings.h"
@@ -38,9 +39,17 @@ std::string Invitation() {
   return Strings::join_me_on_vaziza.Format(name, DeepLinkBuilder::BuildUserProfileLinkByUsername(name));
 }
 
+// Not every device has a phone book, even if its user shares that of another one.
 Task<bool> IsContactsPermissionGranted() {
   auto* plugins = Module::TryGet<INativePluginManager>();
-  co_return plugins&& co_await plugins->IsContactsPermissionGranted();
+  try {
+    co_return plugins&& co_await plugins->IsContactsPermissionGranted();
+  } catch (const OperationCancelled&) {
+    throw;
+  } catch (const Error& error) {
+    Log::Warning("UIFindFriends: {}", error.Message());
+    co_return false;
+  }
 }
 
 Task<std::vector<Inbox::Contact>> LoadContacts() {

@@ -48,7 +48,8 @@ void OpenOwnedRoomInfo(const RouteToRoomInfoSlideUp& command, UICommandExecutor&
   executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
     const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(command.WorldId, command.OwnedRoomId);
     if (!command.InviteId.empty()) Accept(*world, command.InviteId, {});
-    else OpenRoomInfo({world->Info});
+    else if (world->Info->OwnedRoom) OpenRoomInfo({world->Info});
+    else OpenWorldPage({world->Info});  // the room that the link means has gone
   });
 }
 

@@ -4,6 +4,7 @@
 
 #include "analytics/AccountEvents.h"
 #include "analytics/IAnalyticsManager.h"
+#include "core/Log.h"
 #include "l10n/Strings.h"
 #include "screens/profile/UIProfileToggle.h"
 #include "shop/IPremiumManager.h"
@@ -83,10 +84,11 @@ void UIEditProfile::Bind() {
       })
       .Keep();
   _nameCheck.Request = [this](std::string name) { return CheckDisplayName(std::move(name)); };
-  _nameCheck.OnAnswer = [this](const std::string& error) {
-    if (!error.empty()) ++_rejectedNames;
-    ShowNameError(error);
+  _nameCheck.OnAnswer = [this](const std::optional<std::string>& error) {
+    if (error && !error->empty()) ++_rejectedNames;
+    ShowNameError(error.value_or(Strings::no_internet_error));
   };
+  _nameCheck.IsPassing = [](const std::optional<std::string>& error) { return !error; };
   _displayNameError->SetDisplay(false);
   _bioTextField->SetPlaceholderText(Strings::bio);
   _bio.Attach(
@@ -211,19 +213,28 @@ void UIEditProfile::ShowAgeVerification() {
 
 void UIEditProfile::Update() {
   for (auto& row : _rows) row.Value->SetPrelocalizedText(row.Text());
-  const bool isNameFine =
-      _nameCheck.Answer() ? _nameCheck.Answer()->empty() : _current.DisplayName == _original.DisplayName;
-  const bool areLinksFine = std::ranges::all_of(_current.SocialLinks, IsLinkFine, &SocialLink::Value);
-  _saveButton->SetEnabled(_current != _original && isNameFine && areLinksFine && _bio.Fits());
+  // What is there already is fine, whatever the rules are by now.
+  const bool isNameFine = _current.DisplayName == _original.DisplayName || _nameCheck.Answer() == "";
+  const bool areLinksFine = std::ranges::all_of(_current.SocialLinks, [this](const SocialLink& link) {
+    return IsLinkFine(link.Value) || link.Value == _original.SocialLink(link.Type);
+  });
+  const bool isBioFine = _bio.Fits() || _current.Bio == _original.Bio;
+  _saveButton->SetEnabled(_current != _original && isNameFine && areLinksFine && isBioFine);
 }
 
-// What is wrong with it. The name that is there is fine, whatever the rules are by now.
-Task<std::string> UIEditProfile::CheckDisplayName(std::string name) {
+Task<std::optional<std::string>> UIEditProfile::CheckDisplayName(std::string name) {
   if (name == _original.DisplayName) co_return "";
   if (auto error = DisplayNameValidator::FindError(name); !error.empty()) co_return error;
-  const auto answer = co_await CheckDisplayNameAsync(std::move(name));
-  if (answer == DisplayNameResponseCodeType::Success) co_return "";
-  co_return Strings::contains_words_that_are_not_allowed;
+  try {
+    const auto answer = co_await CheckDisplayNameAsync(std::move(name));
+    if (answer == DisplayNameResponseCodeType::Success) co_return "";
+    co_return std::string(Strings::contains_words_that_are_not_allowed);
+  } catch (const OperationCancelled&) {
+    throw;
+  } catch (const Error&) {
+    Log::Exception(std::current_exception());
+    co_return std::nullopt;
+  }
 }
 
 void UIEditProfile::ShowNameError(const std::string& error) {

@@ -40,7 +40,7 @@ class UIEditProfile : public UINavigationView {
   void AddLink(SocialLinkType type);
   void ShowAgeVerification();
   void Update();
-  Task<std::string> CheckDisplayName(std::string name);
+  Task<std::optional<std::string>> CheckDisplayName(std::string name);
   void ShowNameError(const std::string& error);
   void Save();
   void GoBack();
@@ -58,7 +58,7 @@ class UIEditProfile : public UINavigationView {
   ProfileSettings _original, _current;
   std::vector<Row> _rows;
   PostWords _bio;
-  TypedRequest<std::string> _nameCheck{*this};  // what is wrong with the name
+  TypedRequest<std::optional<std::string>> _nameCheck{*this};  // what is wrong with the name; none: nobody can tell
   bool _hasSaved = false;
   int _rejectedNames = 0;
 };

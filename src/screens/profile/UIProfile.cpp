@@ -150,14 +150,14 @@ void UIProfile::Refresh() {
   RunAsync(
       [this](Ref<AsyncContext>) -> Task<> {
         BeginLoading();
-        const Connection ended([this] { EndLoading(); });
-        try {
-          auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(_user->Id);
-          if (!IsDisposed()) Show(std::move(profile));
-        } catch (...) {
-          MarkStale();
-          throw;
-        }
+        bool hasCome = false;
+        const Connection ended([&] {
+          EndLoading();
+          if (!hasCome) MarkStale();
+        });
+        auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(_user->Id);
+        hasCome = true;
+        if (!IsDisposed()) Show(std::move(profile));
       },
       {.modal = false, .disable = false});
 }

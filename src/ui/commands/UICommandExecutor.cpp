@@ -27,8 +27,7 @@ Ref<UI::UIView> UICommandExecutor::Execute(const AppCommand& command) {
   if (!command.ShouldBeQueued()) return OpenPopupRoute(command);
   if (_waitingPopups.empty() && CanOpenNext()) return OpenAwaited(command);
   _waitingPopups.push_back(command);
-  if (IsLoadingScreenOpen()) RunAsync([this](Ref<AsyncContext>) { return OpenNextAfterLoading(); });
-  return nullptr;
+  return OpenNext();
 }
 
 // Some open nothing: there are no rewards, or something fails. Then no other waits for them.
@@ -47,6 +46,9 @@ Ref<UI::UIView> UICommandExecutor::OpenNext() {
     const auto next = std::move(_waitingPopups.front());
     _waitingPopups.pop_front();
     Guarded([&] { opened = OpenAwaited(next); });
+  }
+  if (!_waitingPopups.empty() && IsLoadingScreenOpen()) {
+    RunAsync([this](Ref<AsyncContext>) { return OpenNextAfterLoading(); });
   }
   return opened;
 }

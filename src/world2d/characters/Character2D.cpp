@@ -59,7 +59,7 @@ Engine::Routine Character2D::Think() {
     }
     if (IsDisposed()) co_return;
     if (_plane) _plane->Refresh();
-    OnThink();
+    Guarded([&] { OnThink(); });
   }
 }
 

@@ -234,9 +234,14 @@ Ref<const FurnitureState> FurnitureAsset::GetNextDirection(const Ref<const Furni
 }
 
 PVRTexture FurnitureAsset::LoadTexture() const {
-  const auto file = OpenArchive(Descriptor->Id).ReadAllBytes("*.ccz");
-  if (!file) throw AssetLoadException(AssetType::Furniture, Descriptor->Id);
-  return PVRImporter::Load(*file);
+  try {
+    const auto file = OpenArchive(Descriptor->Id).ReadAllBytes("*.ccz");
+    if (!file) throw AssetLoadException(AssetType::Furniture, Descriptor->Id);
+    return PVRImporter::Load(*file);
+  } catch (const Error&) {
+    Module::Get<IFileManager>().Delete(PathOf(Descriptor->Id));  // the next visit gets a better one
+    throw;
+  }
 }
 
 }  // namespace Vaziza::VirtualWorld

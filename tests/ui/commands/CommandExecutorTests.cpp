@@ -55,6 +55,14 @@ TEST_F(CommandExecutorTest, PopupsTakeTurns) {
   game.isLoading = false;
   frames.Run(2);
   EXPECT_EQ(game.Opened(), Lines{"popup awaited e"});
+
+  ask("f");
+  game.isLoading = true;  // the way into a room closes what is open
+  game.views.back()->Dispose();
+  EXPECT_EQ(next(), Lines());
+  game.isLoading = false;
+  frames.Run(2);
+  EXPECT_EQ(game.Opened(), Lines{"popup awaited f"});
 }
 
 TEST_F(CommandExecutorTest, PopupsThatDoNotOpenKeepNoOther) {

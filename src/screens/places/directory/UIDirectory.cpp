@@ -86,16 +86,15 @@ void UIDirectory::Reset() {
 void UIDirectory::Load() {
   if (!Module::Get<ISession>().IsConnected() || Settings::SelectedContentLanguages.empty()) return;
   _needsReload = false;
-  const bool isForced = std::exchange(_isForced, false);
   if (_collection) _pullToRefresh->SetRefreshing(true);
-  _loading.Run([this, isForced](Newest::Turn turn) { return Fetch(turn, isForced); });
+  _loading.Run([this](Newest::Turn turn) { return Fetch(turn); });
 }
 
-Task<> UIDirectory::Fetch(Newest::Turn turn, bool isForced) {
+Task<> UIDirectory::Fetch(Newest::Turn turn) {
   const auto end = turn.AtEnd([this] { _pullToRefresh->SetRefreshing(false); });
   std::exception_ptr error;
   try {
-    auto sections = co_await FetchSections(_selectedFilter, isForced);
+    auto sections = co_await FetchSections(_selectedFilter);
     if (!turn.IsNewest()) co_return;
     _sections = std::move(sections);
     _shownFilter = _selectedFilter;
@@ -114,7 +113,7 @@ Task<> UIDirectory::Fetch(Newest::Turn turn, bool isForced) {
   std::rethrow_exception(error);
 }
 
-Task<UIDirectory::Sections> UIDirectory::FetchSections(std::optional<DirectoryFilter> filter, bool isForced) {
+Task<UIDirectory::Sections> UIDirectory::FetchSections(std::optional<DirectoryFilter> filter) {
   if (filter) {  // it leads to a section
     auto page = co_await RoomDirectoryManager::GetDirectorySectionAsync(filter->Id, {}, {}, {},
                                                                         Settings::SelectedContentLanguages);
@@ -123,7 +122,9 @@ Task<UIDirectory::Sections> UIDirectory::FetchSections(std::optional<DirectoryFi
   }
   DirectoryQuery query{.Placement = _placement};
   if (!_worldId.empty()) query.PlacementId = _worldId;
-  const auto directory = co_await RoomDirectoryManager::Instance()->GetDirectoryAsync(std::move(query), isForced);
+  const auto directory = co_await RoomDirectoryManager::Instance()->GetDirectoryAsync(std::move(query), _isForced);
+  Async::ThrowIfCancelled();
+  _isForced = _isForced && _needsReload;  // somebody has asked again meanwhile
   Sections sections;
   for (auto& section : directory->Sections) sections.emplace_back(directory, &section);
   _filters = directory->Filters;

@@ -51,8 +51,8 @@ class UIDirectory : public UIView {
   using Sections = std::vector<Ref<const DirectorySection>>;
 
   void Load();
-  Task<> Fetch(Newest::Turn turn, bool isForced);
-  Task<Sections> FetchSections(std::optional<DirectoryFilter> filter, bool isForced);
+  Task<> Fetch(Newest::Turn turn);
+  Task<Sections> FetchSections(std::optional<DirectoryFilter> filter);
   void ShowFailed(bool hasFailed);
   void ShowFilters();
   void Draw();
@@ -76,7 +76,8 @@ class UIDirectory : public UIView {
   std::optional<DirectoryFilter> _selectedFilter, _shownFilter;
 
   Newest _loading;
-  bool _needsReload = true, _isForced = false;
+  bool _needsReload = true;
+  bool _isForced = false;  // until an answer is new enough
   int _columns = 1;
   bool _isLandscape = false;
   CarouselPlace _carouselPlace = CarouselPlace::None;

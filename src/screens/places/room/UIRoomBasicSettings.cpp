@@ -109,6 +109,8 @@ void UIRoomBasicSettings::BindRoomProfile(Ref<RoomProfile> profile, Options opti
   _roomProfile = std::move(profile);
   _world = std::move(world);
   const auto& room = *_roomProfile->RoomInfo;
+  _savedProfile = std::make_shared<RoomProfile>(*_roomProfile);
+  _savedProfile->RoomInfo = std::make_shared<RoomInfo>(room);
   _nameField->SetValueWithoutNotify(room.Name);
   _nameTextFieldCounter->ForceUpdate();
   _descriptionField->SetValueWithoutNotify(_roomProfile->RoomDescription);
@@ -159,7 +161,7 @@ void UIRoomBasicSettings::ShowValues() {
   }
   _categoryLabel->SetPrelocalizedText(category);
   const size_t members = _world && _world->Info->OwnedRoom ? _world->Info->OwnedRoom->RoomPrivileges().size()
-                                                           : _roomProfile->Privileges.size();
+                                                           : _savedProfile->Privileges.size();
   _moderatorsLabel->SetPrelocalizedText(fmt::to_string(members));
 }
 
@@ -278,7 +280,7 @@ void UIRoomBasicSettings::OpenOwnedRoomAccess() {
 
 void UIRoomBasicSettings::OpenModerators() {
   const bool canDesign = !_world || _world->Info->IsManagedRoom();
-  auto list = _world ? UIRoomModerators::Instantiate(_world->Info) : UIRoomModerators::Instantiate(_roomProfile);
+  auto list = _world ? UIRoomModerators::Instantiate(_world->Info) : UIRoomModerators::Instantiate(_savedProfile);
   list->OnChange = [this] { ShowValues(); };
   UIRoomSettingsBaseDrawer::Open(list, canDesign ? Strings::moderation_and_design : Strings::moderation, "",
                                  list->ScrollView());

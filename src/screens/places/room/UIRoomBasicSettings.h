@@ -78,6 +78,7 @@ class UIRoomBasicSettings : public UIView {
   BIND(UILabel, _bannedLabel);
 
   Ref<RoomProfile> _roomProfile;
+  Ref<RoomProfile> _savedProfile;  // who looks after the room changes at once, and others hear of it
   Ref<const WorldProfile> _world;  // none: the room stands for itself
   std::vector<RoomCategoriesMapping> _mappings;
   std::vector<uint8_t> _picture;

@@ -66,7 +66,7 @@ void UIRoomInfoSlideup::Bind() {
     if (signal.ItemId != OwnId()) return;
     if (_roomProfile) _roomProfile->RoomInfo->IsFavorited = signal.IsFavorited;
     if (_worldProfile) _worldProfile->Info->OwnedRoom->IsFavorited = signal.IsFavorited;
-    ShowButtons();
+    if (_roomProfile || _worldProfile) ShowButtons();
   }));
 }
 
@@ -107,6 +107,7 @@ void UIRoomInfoSlideup::Load() {
     if (_world) {
       auto profile = co_await WorldDirectoryManager::GetWorldProfileAsync(_world->Id, OwnId());
       if (!turn.IsNewest()) co_return;
+      if (!profile->Info->OwnedRoom) throw Error("The servers know the world, but not the room");
       _worldProfile = std::move(profile);
       _place = _world = _worldProfile->Info;
       ShowWorld();
@@ -232,6 +233,7 @@ void UIRoomInfoSlideup::Edit() {
 }
 
 void UIRoomInfoSlideup::ToggleFavorite() {
+  if (!_roomProfile && !_worldProfile) return;
   const bool isFavorited = State().IsFavorited;
   const auto type = _world ? ObjectFavoriteType::OwnedRoom : ObjectFavoriteType::Room;
   // It says itself what it did. The star follows once that is so.
@@ -363,15 +365,13 @@ Task<> UIRoomInfoSlideup::AskAndCancel() {
 // The price may have changed, and an answer that never came may have been a yes.
 Task<> UIRoomInfoSlideup::AskAndRenew() {
   const auto now = co_await WorldDirectoryManager::GetWorldProfileAsync(_world->Id, OwnId());
-  Ref<WorldInfo> renewed = now->Info;
-  if (!renewed->OwnedRoom->WillAutoRenew) {
-    if (!co_await Ask(Strings::renew_room_subscription_question,
-                      Strings::are_you_sure_renew_subscription.Format(now->OwnedRoomPrice),
-                      UIGenericMenu::ButtonType::Primary, Strings::renew)) {
-      co_return;
-    }
-    renewed = co_await WorldDirectoryManager::Instance()->RenewOwnedRoomAsync(OwnId(), now->OwnedRoomPrice);
+  const auto question = Strings::are_you_sure_renew_subscription.Format(now->OwnedRoomPrice);
+  if (!now->Info->OwnedRoom->WillAutoRenew &&
+      !co_await Ask(Strings::renew_room_subscription_question, question, UIGenericMenu::ButtonType::Primary,
+                    Strings::renew)) {
+    co_return;
   }
+  auto renewed = co_await WorldDirectoryManager::Instance()->RenewOwnedRoomAsync(now);
   ScheduleCommand(ShowConfirmationToast{.Message = Strings::renewed_room_subscription});
   Setup(std::move(renewed));
 }

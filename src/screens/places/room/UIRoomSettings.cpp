@@ -158,11 +158,14 @@ Task<> UICreateRoom::CreateOwnedRoomAsync() {
        .Requires18Plus = room.Requires18Plus,
        .ThumbnailFileKey = picture.Thumbnail,
        .ImageFileKey = picture.Image});
-  // What it is for can only be said of a room that is there.
+  // What it is for can only be said of a room that is there. Whatever becomes of that: the room is paid, and a page that
+  // stayed open would offer another one.
   if (!room.SubcategoryKey.empty()) {
     auto settings = RoomProfileManager::OwnedRoomSettings::Of(*created->OwnedRoom);
     settings.SubcategoryKey = room.SubcategoryKey;
-    co_await RoomProfileManager::Instance()->SendOwnedRoomSettingsAsync(std::move(settings));
+    Async::Run([settings]() -> Task<> {
+      co_await RoomProfileManager::Instance()->SendOwnedRoomSettingsAsync(settings);
+    });
   }
   ScheduleCommand(RouteToRoom{.Address = std::make_shared<RoomAddress>(created->Address)});
 }
