@@ -78,6 +78,18 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
     place.world["image_urls"] = {picture + ".webp"};
     _places.push_back(std::move(place));
   }
+  // What is told of subscriptions is told of rooms that are there.
+  const auto* ada = server.FindAccount(&Account::username, "ada");
+  for (auto& entry : read("activity.json")) {
+    const json activity = entry.value("fbs.user.Activity", json::object()), world = activity.value("world", json::object());
+    if (!ada || !world.contains("owned_room")) continue;
+    json& info = _owned.emplace_back(Find(std::string(world["room_address"]["id"])).world["info"]);
+    info["owned_room"] = world["owned_room"];
+    info["owned_room"].update({{"owner", ToJson(*ada)},
+                               {"language", "en"},
+                               {"created_at", Now() - 90 * 24 * 3600},
+                               {"will_auto_renew", activity["type"] == "OwnedRoomSubscriptionRenewed"}});
+  }
   for (size_t i = 0; auto& entry : read("items.json")) {  // each by one of those who have a room
     if (entry.value("kind", "") != "clothes" || entry.dump().contains("Common")) continue;
     CompleteAddresses(entry["fbs.item.GameItem"], server);
@@ -556,7 +568,10 @@ void Places::AnswerRooms() {
 void Places::AnswerWorlds() {
   _server.Answer([this](Call& call, const world::GetWorldProfileRequest& request) {
     json profile = WorldOf(Find(GetString(request.id())), *call.account);
-    if (const std::string id = GetString(request.owned_room_id()); !id.empty()) profile["info"] = FindOwned(id);
+    if (const std::string id = GetString(request.owned_room_id()); !id.empty()) {
+      profile["info"] = FindOwned(id);
+      profile["owned_room_price"] = profile["info"]["owned_room"]["monthly_host_price"];
+    }
     return world::CreateGetWorldProfileResponse(
         call.out, call.Embed<fbs::world::WorldProfile>(_tables.Write("fbs.world.WorldProfile", profile)));
   });

@@ -4,13 +4,11 @@
 
 #include "analytics/AccountEvents.h"
 #include "analytics/IAnalyticsManager.h"
-#include "core/Log.h"
 #include "l10n/Strings.h"
 #include "screens/profile/UIProfileToggle.h"
 #include "shop/IPremiumManager.h"
 #include "social/IUserAccountStatusManager.h"
 #include "social/NameValidators.h"
-#include "social/Registration.h"
 #include "social/UserProfile.h"
 #include "ui/UISeparator.h"
 #include "ui/VisualElementExtensions.h"
@@ -84,11 +82,11 @@ void UIEditProfile::Bind() {
       })
       .Keep();
   _nameCheck.Request = [this](std::string name) { return CheckDisplayName(std::move(name)); };
-  _nameCheck.OnAnswer = [this](const std::optional<std::string>& error) {
-    if (error && !error->empty()) ++_rejectedNames;
-    ShowNameError(error.value_or(Strings::no_internet_error));
+  _nameCheck.OnAnswer = [this](const NameVerdict& verdict) {
+    if (!verdict.IsGood && !verdict.IsOffline) ++_rejectedNames;
+    ShowNameError(verdict.IsGood ? "" : verdict.Text);
   };
-  _nameCheck.IsPassing = [](const std::optional<std::string>& error) { return !error; };
+  _nameCheck.IsPassing = [](const NameVerdict& verdict) { return verdict.IsOffline; };
   _displayNameError->SetDisplay(false);
   _bioTextField->SetPlaceholderText(Strings::bio);
   _bio.Attach(
@@ -214,7 +212,8 @@ void UIEditProfile::ShowAgeVerification() {
 void UIEditProfile::Update() {
   for (auto& row : _rows) row.Value->SetPrelocalizedText(row.Text());
   // What is there already is fine, whatever the rules are by now.
-  const bool isNameFine = _current.DisplayName == _original.DisplayName || _nameCheck.Answer() == "";
+  const bool isNameFine =
+      _current.DisplayName == _original.DisplayName || (_nameCheck.Answer() && _nameCheck.Answer()->IsGood);
   const bool areLinksFine = std::ranges::all_of(_current.SocialLinks, [this](const SocialLink& link) {
     return IsLinkFine(link.Value) || link.Value == _original.SocialLink(link.Type);
   });
@@ -222,19 +221,10 @@ void UIEditProfile::Update() {
   _saveButton->SetEnabled(_current != _original && isNameFine && areLinksFine && isBioFine);
 }
 
-Task<std::optional<std::string>> UIEditProfile::CheckDisplayName(std::string name) {
-  if (name == _original.DisplayName) co_return "";
-  if (auto error = DisplayNameValidator::FindError(name); !error.empty()) co_return error;
-  try {
-    const auto answer = co_await CheckDisplayNameAsync(std::move(name));
-    if (answer == DisplayNameResponseCodeType::Success) co_return "";
-    co_return std::string(Strings::contains_words_that_are_not_allowed);
-  } catch (const OperationCancelled&) {
-    throw;
-  } catch (const Error&) {
-    Log::Exception(std::current_exception());
-    co_return std::nullopt;
-  }
+Task<NameVerdict> UIEditProfile::CheckDisplayName(std::string name) {
+  if (name == _original.DisplayName) co_return NameVerdict{.IsGood = true};
+  if (auto error = DisplayNameValidator::FindError(name); !error.empty()) co_return NameVerdict{.Text = error};
+  co_return co_await JudgeDisplayName(std::move(name));
 }
 
 void UIEditProfile::ShowNameError(const std::string& error) {

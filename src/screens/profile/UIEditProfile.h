@@ -1,5 +1,6 @@
 #pragma once
 #include "screens/feed/posts/PostWords.h"
+#include "screens/start/NameVerdict.h"
 #include "social/ProfileManager.h"
 #include "ui/fields/TypedRequest.h"
 #include "ui/pages/UINavigationView.h"
@@ -40,7 +41,7 @@ class UIEditProfile : public UINavigationView {
   void AddLink(SocialLinkType type);
   void ShowAgeVerification();
   void Update();
-  Task<std::optional<std::string>> CheckDisplayName(std::string name);
+  Task<NameVerdict> CheckDisplayName(std::string name);
   void ShowNameError(const std::string& error);
   void Save();
   void GoBack();
@@ -58,7 +59,7 @@ class UIEditProfile : public UINavigationView {
   ProfileSettings _original, _current;
   std::vector<Row> _rows;
   PostWords _bio;
-  TypedRequest<std::optional<std::string>> _nameCheck{*this};  // what is wrong with the name; none: nobody can tell
+  TypedRequest<NameVerdict> _nameCheck{*this};
   bool _hasSaved = false;
   int _rejectedNames = 0;
 };
