@@ -24,8 +24,8 @@ void UIPostFull::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::PostDeleted>([this](auto& signal) {
     if (signal.Post->Id == _postId) ClosePopupOrNavigateBack(*this);
   });
-  const auto& posts = static_cast<const PostsDataProvider&>(*_postCells->Provider());
-  if (!posts.IsKnown() || !posts.Items().empty()) return;
+  const auto posts = std::static_pointer_cast<PostsDataProvider>(_postCells->Provider());
+  if (!posts || !posts->IsKnown() || !posts->Items().empty()) return;
   Schedule([this] { ClosePopupOrNavigateBack(*this); }).Keep();  // it was deleted on another page
 }
 
