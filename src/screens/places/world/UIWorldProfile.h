@@ -34,6 +34,7 @@ class UIWorldProfile : public UINavigationView, private ICarouselDataSource {
   void OnCarouselPageChanged(int page, std::span<const Ref<UIImage>> pages) override;
 
   void Load();
+  void LoadIfMissing();
   void LoadPost();
   void LoadReviews();
   void LoadNotes();
