@@ -3,6 +3,7 @@
 #include "app/ContentLanguage.h"
 #include "app/ReportSubject.h"
 #include "app/UIApplication.h"
+#include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "rooms/RoomProfileManager.h"
@@ -75,7 +76,8 @@ void UIRoomInfoSlideup::OnDisplayBegin() {
   // However far the drawer is down, one can scroll to the end.
   auto fit = [this](float translation) { _scrollView->Style().SetMarginBottom(translation); };
   WhileDisplayed(UseDrawer(*this, {.ScrollView = _scrollView.Get(), .OnMoved = fit, .OwnDrawer = _drawer.Get()}));
-  if (_place && !_roomProfile && !_worldProfile && !_loading.IsRunning()) Load();
+  LoadIfMissing();
+  ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) { LoadIfMissing(); });
 }
 
 void UIRoomInfoSlideup::OnDispose() {
@@ -97,6 +99,10 @@ void UIRoomInfoSlideup::Setup(Ref<const ILocationInfo> place) {
   _worldProfile = nullptr;
   ShowPlace();
   Load();
+}
+
+void UIRoomInfoSlideup::LoadIfMissing() {
+  if (_place && !_roomProfile && !_worldProfile && !_loading.IsRunning()) Load();
 }
 
 void UIRoomInfoSlideup::Load() {

@@ -36,6 +36,7 @@ class UIRoomInfoSlideup : public UINavigationView, public IPanelConfigurator {
  private:
   void Setup(Ref<const ILocationInfo> place);
   void Load();
+  void LoadIfMissing();
   void ShowPlace();
   void ShowRoom();   // once its profile is there
   void ShowWorld();  // the same

@@ -1,6 +1,7 @@
 #include "screens/places/world/UIWorldProfile.h"
 
 #include "app/ReportSubject.h"
+#include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
@@ -106,7 +107,8 @@ void UIWorldProfile::OnDisplayBegin() {
   auto fit = [this](float translation) { _collection->Style().SetMarginBottom(translation); };
   WhileDisplayed(
       UseDrawer(*this, {.ScrollView = _collection->ScrollView(), .OnMoved = fit, .OwnDrawer = _drawer.Get()}));
-  if (_world && !_profile && !_loading.IsRunning()) Load();
+  LoadIfMissing();
+  ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) { LoadIfMissing(); });
 }
 
 void UIWorldProfile::OnDispose() {
@@ -117,6 +119,10 @@ void UIWorldProfile::OnDispose() {
 }
 
 // --- What there is to know. Each part comes by itself, and is missing alone if it does not come.
+
+void UIWorldProfile::LoadIfMissing() {
+  if (_world && !_profile && !_loading.IsRunning()) Load();
+}
 
 void UIWorldProfile::Load() {
   _failed->SetDisplay(false);

@@ -36,6 +36,7 @@ class UIWorldProfile : public UINavigationView, public IPanelConfigurator, priva
   void OnCarouselPageChanged(int page, std::span<const Ref<UIImage>> pages) override;
 
   void Load();
+  void LoadIfMissing();
   void LoadPost();
   void LoadReviews();
   void LoadNotes();
