@@ -146,6 +146,7 @@ TEST_F(Directories, WhoGotNoAnswerDoesNotPayTwice) {
 
 TEST_F(Directories, RoomsAreRenewedOnce) {
   Begin();
+  EXPECT_TRUE(frames.RunUntil([&] { return requests == 1; }));  // or the answer finds no test any more
   auto profile = std::make_shared<WorldProfile>();
   profile->Info = std::make_shared<WorldInfo>();
   profile->Info->OwnedRoom = std::make_shared<OwnedRoom>(OwnedRoom{.Id = "1", .WillAutoRenew = true});
