@@ -1256,7 +1256,9 @@ TEST_F(ClientTest, NobodyIsLostBetweenRooms) {
           [&] { return CountElements(*UIApplication::Root()) != now; });
   }
   EXPECT_EQ(EmptyRoom::alive, 1);
-  EXPECT_LT(megabytes(), memory + 200) << "both accounts, and pictures that may be needed again";
+  // Both accounts, pictures that may be needed again, and the last 64 scenes with all that is in them, which the
+  // software renderer keeps: up to 260 after a thousand joins, of which 20 are the program's own.
+  EXPECT_LT(megabytes(), memory + 300);
 }
 
 // Somebody who doesn't read, and doesn't wait. With even seeds the window lies.

@@ -1,6 +1,7 @@
 #include "items/IInventoryManager.h"
 #include "screens/room/UIWorldProduct.h"
 #include "shop/WorldProductManager.h"
+#include "support/LoadedModules.h"
 #include "ui/TouchTest.h"
 
 namespace Vaziza::UI {
@@ -22,24 +23,13 @@ struct Purse final : ModuleOf<Purse, IInventoryManager> {
 };
 MODULE_CLASS(Purse)
 
-struct WorldProducts : TouchTest {
-  WorldProducts() {
-    std::vector<std::unique_ptr<Module>> all;
-    all.push_back(std::make_unique<Stall>());
-    all.push_back(std::make_unique<Purse>());
-    fakes = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
-    Finish(Async::Run([&](Ref<AsyncContext> context) { return fakes->LoadModulesAsync(context); }));
-  }
-  ~WorldProducts() override {
-    Finish(Async::Run([&] { return fakes->UnloadModulesAsync(); }));
-  }
-  std::unique_ptr<ModuleLoader> fakes;
-};
+using WorldProducts = TouchTest;
 
 }  // namespace
 
 // Worlds rely on the answer: they hand over what was bought.
 TEST_F(WorldProducts, AreAnsweredForWhenTheirOwnPurchaseHasEnded) {
+  const LoadedModules<Stall, Purse> modules{frames};
   std::vector<std::string> answers;
   auto offer = [&](std::string product) {
     UIWorldProduct::Open({"world", product}, [&answers, product](bool isBought) {
