@@ -200,26 +200,34 @@ Task<> WorldDirectoryManager::EditWorldReviewAsync(Text worldId, Text reviewId, 
 
 // --- Rooms of one's own
 
+Task<Ref<WorldInfo>> WorldDirectoryManager::PayFor(Text what, int32_t price, Request ask) {
+  const Attempt now{Clock::Current().UtcNow(), CountGold()};
+  Ref<WorldInfo> answer;
+  try {
+    answer = co_await ask();
+  } catch (const NoAnswerException&) {
+    _unanswered.try_emplace(what, now);
+    throw;
+  }
+  _unanswered.erase(what);
+  Pay(price);
+  co_return answer;
+}
+
+// Unless the servers have told meanwhile what is left.
+void WorldDirectoryManager::SettleUnanswered(const Text& what, int32_t price) {
+  const auto attempt = _unanswered.extract(what);
+  if (attempt && attempt.mapped().Gold == CountGold()) Pay(price);
+}
+
 Task<Ref<WorldInfo>> WorldDirectoryManager::CreateOwnedRoomAsync(NewOwnedRoom room) {
   return _changes.Once("create " + room.WorldId, [this, room]() -> Task<Ref<WorldInfo>> {
     Ref<WorldInfo> created;
-    bool isPaid = false;
     if (const auto attempt = _unanswered.find(room.WorldId); attempt != _unanswered.end()) {
-      const auto [since, gold] = attempt->second;
-      created = co_await FindRentedRoom(room.WorldId, since);
-      isPaid = created && CountGold() != gold;  // the servers have told what is left
+      created = co_await FindRentedRoom(room.WorldId, attempt->second.Since);
     }
-    if (!created) {
-      const Attempt now{Clock::Current().UtcNow(), CountGold()};
-      try {
-        created = co_await RentRoom(room);
-      } catch (const NoAnswerException&) {
-        _unanswered.try_emplace(room.WorldId, now);
-        throw;
-      }
-    }
-    _unanswered.erase(room.WorldId);
-    if (!isPaid) Pay(room.Price);
+    if (created) SettleUnanswered(room.WorldId, room.Price);
+    else created = co_await PayFor(room.WorldId, room.Price, [room] { return RentRoom(room); });
     Signal::Dispatch(Signals::OwnedRoomCreated());
     co_return created;
   });
@@ -235,12 +243,13 @@ Task<> WorldDirectoryManager::DeleteOwnedRoomAsync(Text ownedRoomId) {
 }
 
 Task<Ref<WorldInfo>> WorldDirectoryManager::RenewOwnedRoomAsync(Text ownedRoomId, int32_t price) {
-  return _changes.Once("renew " + ownedRoomId, [=]() -> Task<Ref<WorldInfo>> {
-    WireBuilder builder;
-    auto request = world::CreateRenewOwnedRoomRequest(builder, builder.Text(ownedRoomId), price);
-    auto answer = co_await AskServer<world::RenewOwnedRoomResponse>(std::move(builder), request);
-    auto renewed = std::make_shared<WorldInfo>(Needed(answer->world_info()));
-    Pay(price);
+  return _changes.Once("renew " + ownedRoomId, [=, this]() -> Task<Ref<WorldInfo>> {
+    const auto renewed = co_await PayFor(ownedRoomId, price, [=]() -> Task<Ref<WorldInfo>> {
+      WireBuilder builder;
+      auto request = world::CreateRenewOwnedRoomRequest(builder, builder.Text(ownedRoomId), price);
+      auto answer = co_await AskServer<world::RenewOwnedRoomResponse>(std::move(builder), request);
+      co_return std::make_shared<WorldInfo>(Needed(answer->world_info()));
+    });
     Signal::Dispatch(Signals::OwnedRoomSubscriptionUpdated{renewed});
     co_return renewed;
   });

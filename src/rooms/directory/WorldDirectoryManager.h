@@ -59,6 +59,8 @@ class WorldDirectoryManager final : public ModuleOf<WorldDirectoryManager> {
   Task<Ref<WorldInfo>> CreateOwnedRoomAsync(NewOwnedRoom room);
   Task<> DeleteOwnedRoomAsync(Text ownedRoomId);
   Task<Ref<WorldInfo>> RenewOwnedRoomAsync(Text ownedRoomId, int32_t price);
+  // What had no answer was done all the same: the user has paid for it.
+  void SettleUnanswered(const Text& ownedRoomId, int32_t price);
   Task<Ref<WorldInfo>> CancelOwnedRoomAsync(Text ownedRoomId);  // at the end of the month that was paid
 
  private:
@@ -68,10 +70,13 @@ class WorldDirectoryManager final : public ModuleOf<WorldDirectoryManager> {
     int64_t Gold;  // that the user had
   };
 
+  using Request = std::function<Task<Ref<WorldInfo>>()>;
+  Task<Ref<WorldInfo>> PayFor(Text what, int32_t price, Request ask);
+
   Wishes<bool> _follows;
   Wishes<LikeStatus> _likes;
   Wishes<Favorite> _favorites;
-  std::map<Text, Attempt> _unanswered;  // to rent a room, by world
+  std::map<Text, Attempt> _unanswered;  // by the world of a new room, or the room that is renewed
   Changes _changes;
 };
 

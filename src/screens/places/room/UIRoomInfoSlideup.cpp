@@ -365,14 +365,17 @@ Task<> UIRoomInfoSlideup::AskAndCancel() {
 // The price may have changed, and an answer that never came may have been a yes.
 Task<> UIRoomInfoSlideup::AskAndRenew() {
   const auto now = co_await WorldDirectoryManager::GetWorldProfileAsync(_world->Id, OwnId());
+  auto& worlds = *WorldDirectoryManager::Instance();
   Ref<WorldInfo> renewed = now->Info;
-  if (!renewed->OwnedRoom->WillAutoRenew) {
+  if (renewed->OwnedRoom->WillAutoRenew) {
+    worlds.SettleUnanswered(OwnId(), now->OwnedRoomPrice);
+  } else {
     if (!co_await Ask(Strings::renew_room_subscription_question,
                       Strings::are_you_sure_renew_subscription.Format(now->OwnedRoomPrice),
                       UIGenericMenu::ButtonType::Primary, Strings::renew)) {
       co_return;
     }
-    renewed = co_await WorldDirectoryManager::Instance()->RenewOwnedRoomAsync(OwnId(), now->OwnedRoomPrice);
+    renewed = co_await worlds.RenewOwnedRoomAsync(OwnId(), now->OwnedRoomPrice);
   }
   ScheduleCommand(ShowConfirmationToast{.Message = Strings::renewed_room_subscription});
   Setup(std::move(renewed));
