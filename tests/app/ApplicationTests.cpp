@@ -91,7 +91,7 @@ class ApplicationTest : public testing::Test {
     while (frames-- > 0) host->RunFrame(*application);
   }
   bool RunUntil(const std::function<bool()>& condition) {
-    for (int i = 0; i < 100'000 && !condition(); ++i) Run();
+    for (const double end = Clock::Current().Seconds() + 10; !condition() && Clock::Current().Seconds() < end;) Run();
     return condition();
   }
   bool Reaches(State state) {
