@@ -258,15 +258,16 @@ void Client::SeeFirstPage(std::string_view what, double begin) {
 
 void Client::SignIn() {
   Until("the way in for old users", [this] {
-    if (Find<UIButton>("_login")) return true;
+    if (Find<UITextField>("_username")) return true;
     Wait(1);  // people walk onto the plaza
-    if (auto login = Find<UILabel>("_login")) Tap(*login);  // on a busy machine this may take as long as a long press
+    if (auto login = Find<UIButton>("_login")) Tap(*login);  // on a busy machine this may take as long as a long press
     return false;
   });
   Wait(1);  // the page slides
-  Find<UITextField>("_username")->SetValue("ada");
+  const auto name = Find<UITextField>("_username");
+  name->SetValue("ada");
   Find<UITextField>("_password")->SetValue("ada");
-  Tap(*Find<UIButton>("_login"));
+  Tap(*name->GetFirstAncestor<UINavigationView>()->Q<UIButton>("_login"));
   Until("the posts", IsPageComplete);
 }
 
