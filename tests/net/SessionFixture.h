@@ -16,7 +16,6 @@ namespace Vaziza {
 struct SessionFixture : testing::Test {
   SessionFixture();
   ~SessionFixture() override;
-  void TearDown() override { server.RestoreAnswers(_answers); }  // those of the test know members that go before the server
 
   void SignIn(std::string username = "ada", std::string password = Password);
   void Begin();  // and waits for the session
@@ -57,7 +56,6 @@ struct SessionFixture : testing::Test {
   std::vector<std::string> heard;
 
  private:
-  const Loopback::Server::Handlers _answers = server.Answers();
   template <class S>
   void Hear(std::string (*say)(const S& signal)) {
     _listening.push_back(Signal::AddListener<S>([this, say](auto& signal) { heard.push_back(say(signal)); }));

@@ -20,8 +20,8 @@ using Loopback::Call;
 
 struct Directories : SessionFixture {
   Directories() {
-    server.Answer([this](Call& call, const room::GetDirectoryRequest&) {
-      ++requests;
+    server.Answer([count = count](Call& call, const room::GetDirectoryRequest&) {
+      ++*count;
       return room::CreateGetDirectoryResponse(call.out);
     });
   }
@@ -35,7 +35,8 @@ struct Directories : SessionFixture {
 
   LoadedModules<DescriptorManager, BackpackManager, InventoryManager, RoomDirectoryManager, WorldDirectoryManager>
       modules{frames};
-  std::atomic<int> requests = 0;
+  const Ref<std::atomic<int>> count = std::make_shared<std::atomic<int>>(0);  // the server's, which ends last
+  std::atomic<int>& requests = *count;
 };
 
 }  // namespace
