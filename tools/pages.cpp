@@ -172,6 +172,7 @@ const std::vector<Page>& Pages() {
       {"settings-phone", settings, {"_connectedAccountsButton", "_phoneNumberCell", "_connectButton"}},
       {"settings-password", settings, {"_accountManagementButton", "_passwordButton"}},
       {"call", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_callButton"}},  // which goes on
+      {"call-options", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_callButton", "_moreButton"}},
   };
   return pages;
 }
