@@ -141,11 +141,12 @@ struct RoomVoices : SessionFixture {
     call.out.Finish(wire::CreateChannelsUpdatedEvent(call.out, rooms.Enter(call, "room")));
     const auto* table = flatbuffers::GetRoot<wire::ChannelsUpdatedEvent>(call.out.GetBufferPointer());
     RoomChannelManager::Instance()->UpdateChannels(table->channels(), "room", {}, false);
-    frames.Run(30);
+    Settle();
   }
   ~RoomVoices() override {
     Settle();
     Finish([this] { return modules->UnloadModulesAsync(); });
+    Settle();  // whoever goes says so
     User::SetLocal(nullptr);
   }
   template <class F>
@@ -154,8 +155,8 @@ struct RoomVoices : SessionFixture {
     EXPECT_TRUE(frames.RunUntil([&] { return context->IsCompleted(); }));
   }
   void Settle() {  // until the server has been told and has answered
-    int looks = 0;
-    frames.RunUntil([&] { return ++looks > 240; });
+    int quiet = 0;
+    frames.RunUntil([&] { return (quiet = server.TakeReceived().empty() ? quiet + 1 : 0) > 240; });
   }
   void ToggleMute() {
     Finish([] { return RoomChannelManager::Instance()->ToggleMute(); });
