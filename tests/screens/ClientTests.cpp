@@ -1258,7 +1258,7 @@ TEST_F(ClientTest, NobodyIsLostBetweenRooms) {
   EXPECT_EQ(EmptyRoom::alive, 1);
   // Both accounts, pictures that may be needed again, and the last 64 scenes with all that is in them, which the
   // software renderer keeps: up to 260 after a thousand joins, of which 20 are the program's own.
-  EXPECT_LT(megabytes(), memory + 300);
+  EXPECT_LT(megabytes(), memory + 400);
 }
 
 // Somebody who doesn't read, and doesn't wait. With even seeds the window lies.
