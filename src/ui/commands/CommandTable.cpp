@@ -128,20 +128,6 @@ UI::PopupOpenConfig WithoutGame(const auto& popup) {
           .WalletConfig = popup.WalletConfig};
 }
 
-// The actions know the page beneath, which may go while the sheet is open.
-UI::UIActionSheet::Configuration WhileThereIs(const Weak<Engine::VisualElement>& origin,
-                                              UI::UIActionSheet::Configuration sheet) {
-  if (origin.expired()) return sheet;
-  for (auto& category : sheet.Categories) {
-    for (auto& button : category.Buttons) {
-      button.Action = [origin, act = std::move(button.Action)] {
-        if (const auto page = origin.lock(); page && act) act();
-      };
-    }
-  }
-  return sheet;
-}
-
 const std::unordered_map<std::type_index, CommandHandler>& Table() {
   static const std::unordered_map<std::type_index, CommandHandler> table = {
       // --- Popups
@@ -158,8 +144,7 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
       OnGame<OpenModal>([](IGame& game, auto& modal) { return game.OpenModal(modal); }),
       OnGame<OpenFullscreen>([](IGame& game, auto& screen) { return game.OpenInFullScreen(screen); }),
       On<OpenActionSheetPopup>([](auto& sheet, auto& executor) {
-        auto view = UI::UIActionSheet::Instantiate(WhileThereIs(sheet.Origin, sheet.Configuration));
-        return executor.OpenPopupRoute(OpenPopover{.View = std::move(view),
+        return executor.OpenPopupRoute(OpenPopover{.View = UI::UIActionSheet::Instantiate(sheet.Configuration),
                                                    .Origin = sheet.Origin,
                                                    .ParentView = sheet.Parent,
                                                    .Config = UI::PopupConfig::ActionSheet()});
