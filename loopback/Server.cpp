@@ -221,7 +221,7 @@ struct Server::State : std::enable_shared_from_this<State> {
       std::lock_guard guard(lock);
       auto* message = Verify<socket::ClientMessage>(frame);
       auto found = sessions.find(token);
-      if (!message || found == sessions.end() || found->second.stream != &stream) continue;
+      if (!message || found == sessions.end() || found->second.stream != &stream || isDeaf) continue;
       std::string payload(message->payload()->begin(), message->payload()->end());
       auto received = ReadRequest(message->type(), payload, Services::Outgoing());
       if (received.name.ends_with("KeepAliveEvent")) {
@@ -338,7 +338,7 @@ struct Server::State : std::enable_shared_from_this<State> {
   std::map<std::string, Connection> timers;
   std::vector<std::string> received;
   std::map<std::string, std::string> uploads;  // by their paths
-  bool refusesFile = false;
+  bool refusesFile = false, isDeaf = false;
   std::string news;  // a post's id
   Filter filter;
   VoiceRelay voices;
@@ -470,6 +470,11 @@ Server::Handlers Server::Answers() const {
 void Server::RestoreAnswers(Handlers answers) {
   std::lock_guard guard(_state->lock);
   _state->handlers = std::move(answers);
+}
+void Server::StopAnswering() {
+  std::lock_guard guard(_state->lock);
+  _state->isDeaf = true;
+  _state->handlers.clear();
 }
 void Server::Exclusively(const std::function<void()>& action) {
   std::lock_guard guard(_state->lock);

@@ -164,6 +164,7 @@ class Server {
   using Handlers = std::map<std::pair<int, int>, Handler>;
   Handlers Answers() const;
   void RestoreAnswers(Handlers answers);
+  void StopAnswering();  // whoever asks now waits in vain: what answers use may go
   void Exclusively(const std::function<void()>& action);  // nothing is answered meanwhile
 
  private:

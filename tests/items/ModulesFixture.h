@@ -7,6 +7,7 @@ namespace Vaziza {
 struct ModulesFixture : SessionFixture {
   ~ModulesFixture() override {
     if (modules.IsLoaded()) Finish(Async::Run([&] { return modules.UnloadModulesAsync(); }));
+    frames.Keep(std::make_shared<ModuleLoader>(std::move(modules)));
   }
   template <class... T>
   void Load() {

@@ -77,13 +77,20 @@ bool SessionFixture::Until(std::string_view line, double secondsEach) {
   return isHeard;
 }
 
+void SessionFixture::LoseConnection() {
+  relay.Stall(true);  // or a sign of life might come in that moment
+  frames.clock.Advance(90);
+  EXPECT_TRUE(frames.RunUntil([&] { return !session->IsConnected(); }));
+  relay.Stall(false);
+}
+
 void SessionFixture::LoseAnswer(const std::function<Task<>()>& ask, const std::atomic<int>& carriedOut) {
   const int before = carriedOut;
   Loopback::Inject(server, "lose");
   const auto asking = Async::Run(ask);
   EXPECT_TRUE(frames.RunUntil([&] { return carriedOut > before; }));
-  frames.clock.Advance(90);
-  EXPECT_TRUE(frames.RunUntil([&] { return asking->IsCompleted() && !session->IsConnected(); }));
+  LoseConnection();
+  EXPECT_TRUE(frames.RunUntil([&] { return asking->IsCompleted(); }));
   frames.TakeErrors();  // of others who got none
   session->Reconnect();
   EXPECT_TRUE(Until("restored"));

@@ -16,11 +16,13 @@ namespace Vaziza {
 struct SessionFixture : testing::Test {
   SessionFixture();
   ~SessionFixture() override;
+  void TearDown() override { server.StopAnswering(); }  // what answers write into goes before the server
 
   void SignIn(std::string username = "ada", std::string password = Password);
   void Begin();  // and waits for the session
   // Frames go by until it is said, each so much longer than usual; false if it never is.
   bool Until(std::string_view line, double secondsEach = 0);
+  void LoseConnection();  // after a silence of 90 s, in which whatever is asked fails
   // Does what asks for something that is carried out, though nobody says so. Afterwards there is a session again.
   void LoseAnswer(const std::function<Task<>()>& ask, const std::atomic<int>& carriedOut);
   std::vector<std::string> Heard() { return std::exchange(heard, {}); }

@@ -53,8 +53,7 @@ TEST_F(Directories, TravelPageIsThereAtOnce) {
   EXPECT_EQ(requests, 3);
   Ask({.SearchQuery = "event"});
   EXPECT_EQ(requests, 3);
-  frames.clock.Advance(90);
-  EXPECT_TRUE(frames.RunUntil([&] { return !session->IsConnected(); }));
+  LoseConnection();
   session->Reconnect();  // what is known outlives the connection, but not for ever
   EXPECT_TRUE(Until("restored"));
   EXPECT_EQ(requests, 3);

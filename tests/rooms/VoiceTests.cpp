@@ -131,7 +131,8 @@ struct RoomVoices : SessionFixture {
     all.push_back(std::make_unique<VoiceManager>(std::make_unique<FakeEngine>()));
     all.push_back(std::make_unique<VoiceCallManager>());
     all.push_back(std::make_unique<RoomChannelManager>());
-    modules = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
+    modules = std::make_shared<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
+    frames.Keep(modules);
     Finish([this](Ref<AsyncContext> context) { return modules->LoadModulesAsync(context); });
     Begin();
     session->SetLoadedRoom("room");
@@ -175,7 +176,7 @@ struct RoomVoices : SessionFixture {
 
   Loopback::Channels rooms{server};
   Loopback::Account& account = *server.FindAccount(&Loopback::Account::username, "ada");
-  std::unique_ptr<ModuleLoader> modules;
+  Ref<ModuleLoader> modules;
 };
 
 }  // namespace

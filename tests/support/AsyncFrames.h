@@ -6,8 +6,11 @@ namespace Vaziza {
 
 // Frames with the asynchronous layer on top.
 class AsyncFrames : public Frames {
+  std::vector<std::shared_ptr<void>> _kept;
+
  public:
   AsyncRuntime runtime{4};
+  void Keep(std::shared_ptr<void> modules) { _kept.push_back(std::move(modules)); }  // until all work has ended
 
   using Condition = std::function<bool()>;
 

@@ -9,10 +9,11 @@ template <class... M>
 class LoadedModules {
  public:
   explicit LoadedModules(AsyncFrames& frames) : _frames(frames) {
-    Do([this](Ref<AsyncContext> context) { return _loader.LoadModulesAsync(context); });
+    frames.Keep(_loader);
+    Do([this](Ref<AsyncContext> context) { return _loader->LoadModulesAsync(context); });
   }
   ~LoadedModules() {
-    Do([this] { return _loader.UnloadModulesAsync(); });
+    Do([this] { return _loader->UnloadModulesAsync(); });
   }
   template <class F>
   void Do(F work) {  // to its end
@@ -28,7 +29,7 @@ class LoadedModules {
   }
 
   AsyncFrames& _frames;
-  ModuleLoader _loader{{}, Make()};
+  Ref<ModuleLoader> _loader = std::make_shared<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), Make());
 };
 
 }  // namespace Vaziza
