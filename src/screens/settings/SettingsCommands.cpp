@@ -31,10 +31,10 @@ Ref<UIView> OpenConnectedAccounts(const RouteToConnectedAccounts&, UICommandExec
 
 Ref<UIView> OpenSoundSettingsSheet(IGame& game, const OpenSoundSettings& command) {
   return game.OpenPopup({.View = UIView::Instantiate<UI::UISoundSettingsPopup>(),
+                         .DimBackground = false,
                          .ParentView = command.ParentView,
                          .ShouldBeQueued = true,
-                         .Config = UI::PopupConfig::BottomSheet({.HalfExpandedRatio = 0.25f,
-                                                                 .IsHalfExpandable = true,
+                         .Config = UI::PopupConfig::BottomSheet({.IsHalfExpandable = true,
                                                                  .HasInertia = true,
                                                                  .AnimatesParentBackground = false})});
 }
