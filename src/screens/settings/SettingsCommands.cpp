@@ -21,8 +21,9 @@ void RedeemCode(const RedeemPromoCode& command) {
 }
 
 void OpenAutoTranslateSettings(const RouteToAutoTranslationSettings&) {
-  ScheduleCommand(OpenAlert{.View = UIView::Instantiate<UI::UIAutoTranslateSettings>(),
-                            .Config = UI::PopupConfig::ExpandedBottomSheet(UI::BottomSheetStyle::Transparent)});
+  ScheduleCommand(OpenPopup{.View = UIView::Instantiate<UI::UIAutoTranslateSettings>(),
+                            .DimBackground = false,
+                            .Config = UI::PopupConfig::ActionSheet()});
 }
 
 Ref<UIView> OpenConnectedAccounts(const RouteToConnectedAccounts&, UICommandExecutor& executor) {
