@@ -14,7 +14,11 @@
 #include "loopback/Server.h"
 #include "loopback/Town.h"
 #include "net/LoginCredentials.h"
+#include "rooms/IRoomDesignerManager.h"
 #include "rooms/RoomAddress.h"
+#include "rooms/RoomManager.h"
+#include "rooms/RoomProfile.h"
+#include "screens/designer/UISetTeleportDestination.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/main/GameApplication.h"
 #include "social/User.h"
@@ -24,7 +28,7 @@
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/commands/PopupCommands.h"
 #include "ui/lists/UIScrollView.h"
-#include "world2d/Room.h"
+#include "world2d/Room2D.h"
 
 // pages LOOK FOLDER [PAGE...]: opens the client's pages one after another in the town, and saves a picture of each.
 // tools/pages puts those of all looks side by side.
@@ -49,6 +53,7 @@ struct Page {
   std::string_view name;
   std::function<void()> open;
   std::vector<std::string_view> taps{};  // from there on: names of elements, one after another
+  bool isOnTheWay = false;               // into a room; the others show what is there then
 };
 
 template <class Command>
@@ -76,6 +81,26 @@ std::function<void()> Enter(std::string_view room) {
   };
 }
 
+Task<RoomAddress> MakeRoom() {
+  const auto profile = RoomProfile::New("");
+  profile->RoomInfo->Name = "The Society for People with One Lamp";
+  co_return co_await Module::Get<IRoomDesignerManager>().CreateRoomAsync(*profile, "", "");
+}
+void EnterOwnRoom() {
+  Async::Run([]() -> Task<> { ScheduleCommand(RouteToRoom{std::make_shared<RoomAddress>(co_await MakeRoom())}); });
+}
+void ChooseTeleport() {
+  Async::Run([]() -> Task<> {
+    co_await MakeRoom();
+    ScheduleCommand(OpenFullscreen{.View = UISetTeleportDestinationRoom::Instantiate([](auto) {})});
+  });
+}
+void EnterSlowly() {
+  auto info = std::make_shared<LoadingInfo>(LoadingInfo::Of(*VirtualWorld::Room::Current()->Info()));
+  Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName("slow")),
+                                            .LoadingInfo = std::move(info)});
+}
+
 // Who has no account yet sees these.
 const std::vector<Page>& PagesBefore() {
   static const std::vector<Page> pages{
@@ -96,7 +121,9 @@ const std::vector<Page>& Pages() {
       {"room", [] {}},
       {"room-info", [] {}, {"_roomInfoButton"}},
       {"room-watching", [] {}, {"_roomInfoButton", "_spectatorSection"}},
-      {"room-radio", [] {}, {"_roomInfoButton", "_radio"}},
+      {"room-translate", Schedule(RouteToAutoTranslationSettings())},
+      {"room-joining", EnterSlowly, {}, true},
+      {"room-not-joined", [] { RoomManager::Instance()->UnloadRoom(false); }},
       {"room-boost", [] {}, {"_roomInfoButton", "_roomBoost"}},
       {"room-sound", [] {}, {"_roomInfoButton", "_optionsButton"}},
       {"room-leave", [] {}, {"_roomInfoButton", "_leaveButton"}},
@@ -173,11 +200,20 @@ const std::vector<Page>& Pages() {
       {"settings-password", settings, {"_accountManagementButton", "_passwordButton"}},
       {"call", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_callButton"}},  // which goes on
       {"call-options", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_callButton", "_moreButton"}},
+
+      // From here on she has a home of her own.
+      {"room-own", EnterOwnRoom, {"_roomInfoButton"}},
+      {"room-radio", EnterOwnRoom, {"_roomInfoButton", "_radio"}},
+      {"room-radio-address", EnterOwnRoom, {"_roomInfoButton", "_radio", "_urlButton"}},
+      {"room-voice", EnterOwnRoom, {"_roomInfoButton", "_enableVoiceButton"}},
+      {"room-live", EnterOwnRoom, {"_roomInfoButton", "_goLiveButton"}},
+      {"room-teleport", ChooseTeleport},
+      {"room-teleport-to", ChooseTeleport, {"UISetTeleportDestinationCell"}},
   };
   return pages;
 }
 constexpr std::string_view Classes[] = {
-    "UIAccessibilitySettings", "UIActivity", "UIAppIconSettings", "UIAppearanceSettings", "UIAutoTranslateSettings",
+    "UIAccessibilitySettings", "UIActivity", "UIAppIconSettings", "UIAppearanceSettings",
     "UIBlockedUserList", "UIConnectedAccounts", "UIContactsFindMe", "UIContactsSync", "UIDeleteAccountSettings",
     "UIEmailSettings", "UIFollowRequest", "UIFollowSuggestions", "UIGifts", "UIGrabSettings", "UIHomeSpawnSettings",
     "UILanguageSettings", "UIManageSubscription", "UINotificationSettings",
@@ -223,6 +259,8 @@ class Client {
   Engine::Picture Show(const Page& page) {
     const bool isSignedIn = IsAtHome();
     page.open();
+    For(1);
+    if (!page.isOnTheWay && isSignedIn) Until("the room", [] { return !IGame::Instance->IsJoiningRoom(); });
     for (auto name : page.taps) Tap(page.name, name);
     For(2);
     for (int i = 0; i < 15; ++i) Frame(true);  // pictures of people and things are drawn one after another

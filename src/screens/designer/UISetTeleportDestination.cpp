@@ -100,9 +100,10 @@ Ref<UISetTeleportDestination> UISetTeleportDestination::Instantiate(
 }
 
 void UISetTeleportDestinationCell::Show(const RoomInfo& room) {
-  _image->Load(room.LocationThumbnailUrl());
+  AddToClassList("teleport-cell--room");
+  _image->Load(room.LocationThumbnailUrl(), {.resizeMode = ImageResizeMode::ScaleToFill});
   _name->SetPrelocalizedText(room.Name);
-  _details->SetPrelocalizedText("");
+  _details->SetPluralText(Strings::x_people_here, double(room.ActiveUsersCount));
   _home->SetDisplay(room.IsHome);
 }
 

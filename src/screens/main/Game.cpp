@@ -23,11 +23,13 @@
 #include "screens/main/UILoading.h"
 #include "screens/main/UIRoomLoading.h"
 #include "screens/room/UIRoomContainer.h"
+#include "screens/room/WhereTheyStand.h"
 #include "shop/IShopManager.h"
 #include "social/User.h"
 #include "ui/UIAnimation.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/pages/UIPageView.h"
+#include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIBottomSheet.h"
 #include "ui/popups/UICoachMark.h"
 #include "ui/popups/UIEventPopup.h"
@@ -343,9 +345,17 @@ Ref<UIPopup> Game::OpenFullScreenPopup(const OpenFullscreen& screen) {
                        screen.CommonNavigation);
 }
 
+// A sheet that doesn't dim what is behind it leaves the room in sight.
+static void MakeRoomFor(UIPopup& popup, UIBottomDrawer& drawer) {
+  popup.OnStay.Add([&drawer, place = std::make_shared<Connection>(UI::MakeRoomFor(drawer))](bool stays) {
+    if (!stays) place->Close();
+    else if (!*place) *place = UI::MakeRoomFor(drawer);
+  }).Keep();
+}
+
 Ref<UIPopup> Game::OpenDialog(const Vaziza::OpenPopup& popup) {
   const auto parent = popup.ParentView.lock();
-  return UIPopup::Open(UIBottomSheet::PutIn(popup.View, popup.Config),
+  auto opened = UIPopup::Open(UIBottomSheet::PutIn(popup.View, popup.Config),
                        {.Animation = popup.Animation,
                         .CloseOnBackgroundClick = popup.CloseOnBackgroundClick,
                         .ShouldClose = popup.ShouldClose,
@@ -354,6 +364,9 @@ Ref<UIPopup> Game::OpenDialog(const Vaziza::OpenPopup& popup) {
                         .WalletConfig = popup.WalletConfig,
                         .DimBackground = popup.DimBackground},
                        popup.CommonNavigation);
+  auto* drawer = UIBottomSheet::TryGetDrawer(*popup.View);
+  if (drawer && !popup.DimBackground && IsRoomInSight()) MakeRoomFor(*opened, *drawer);
+  return opened;
 }
 
 void Game::OnPopupDidOpen(UIPopup& popup) {

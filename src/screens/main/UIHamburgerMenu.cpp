@@ -68,8 +68,11 @@ void UIHamburgerMenu::OnDisplayBegin() {
     _username->SetPrelocalizedText(user->Handle());
   }
   ShowCrew();
+  bool isFirst = true;
   for (auto& group : _groups->Children()) {
-    group->SetDisplay(std::ranges::any_of(group->Children(), [](auto& cell) { return cell->IsDisplayed(); }));
+    const bool isShown = std::ranges::any_of(group->Children(), [](auto& cell) { return cell->IsDisplayed(); });
+    group->SetDisplay(isShown);
+    group->EnableInClassList("hamburger-menu__group--first", isShown && std::exchange(isFirst, false));
   }
 }
 

@@ -84,9 +84,7 @@ void UIMiniProfile::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::UserUpdated>([this](auto& update) {
     if (update.User == _user) ShowVoiceActions();
   });
-  if (!_isInVw) return;
-  WhileDisplayed(MakeRoomFor(*this));
-  WhileDisplayed(LightTileOf(*_user));
+  if (_isInVw) WhileDisplayed(LightTileOf(*_user));
 }
 
 void UIMiniProfile::SetUp(const OpenMiniProfile& options) {

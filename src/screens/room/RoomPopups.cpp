@@ -1,5 +1,6 @@
 #include "screens/room/RoomPopups.h"
 
+#include "app/UIApplication.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/commands/PopupCommands.h"
 
@@ -7,13 +8,15 @@ namespace Vaziza::UI {
 
 void OpenRoomActions(const UIActionSheet::Configuration& actions, const Ref<Engine::VisualElement>& origin) {
   ScheduleCommand(OpenRoomInfoPopup{OpenPopover{
-      .View = UIActionSheet::Instantiate(actions), .Origin = origin, .Config = PopupConfig::ActionSheet()}});
+      .View = UIActionSheet::Instantiate(actions), .Origin = origin, .DimBackground = false, .Config = PopupConfig::ActionSheet()}});
 }
 
 void OpenRoomSheet(const Ref<UIView>& view, BottomSheetConfig config) {
+  if (UIApplication::IsLandscape()) config = {.IsExpanded = true};  // a panel, which nobody pulls up
   config.HasInertia = true;
   config.AnimatesParentBackground = false;
-  ScheduleCommand(OpenRoomInfoPopup{OpenPopup{.View = view, .Config = PopupConfig::BottomSheet(std::move(config))}});
+  ScheduleCommand(OpenRoomInfoPopup{OpenPopup{
+      .View = view, .DimBackground = false, .Config = PopupConfig::BottomSheet(std::move(config))}});
 }
 
 }  // namespace Vaziza::UI

@@ -31,6 +31,7 @@ void UIRoomPage::Bind() {
   _worldInfo = Instantiate<UIWorldInfoContainer>();
   _panel->SetDisplay(false);
   _panel->Insert(0, _worldInfo);
+  Listen<RoomCovered>([this](auto& signal) { EnableInClassList("room-covered", signal.IsCovered); });
   Listen<Signals::RoomInfoDismissRequested>([this](auto&) { CloseRoomInfo(); });
   _listening.push_back(FollowRoom([this](auto* room) { SetRoom(room); }));
 }

@@ -5,6 +5,7 @@
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "screens/room/UIChatContainer.h"
+#include "screens/room/WhereTheyStand.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIBottomDrawer.h"
@@ -26,6 +27,7 @@ void UIRoomPortrait::Bind() {
   showDismisser();
   Chat().OnEmotesToggled.Add([this, showDismisser](bool shown) {
     _areEmotesShown = shown;
+    _aboveEmotes = shown ? MakeRoomFor(Chat()) : Connection();
     showDismisser();
   }).Keep();
   Listen<Signals::RoomChatFocused>([this, showDismisser](auto& signal) {

@@ -27,6 +27,7 @@ class UIRoomPortrait final : public UIRoomPage {
   BIND(VisualElement, _keyboardDismisser);
   BIND(VisualElement, _touchBlocker);
   BIND(VisualElement, _topRightButtonsContainer);
+  Connection _aboveEmotes;  // while they are open
   bool _isChatFocused = false, _areEmotesShown = false;
 };
 

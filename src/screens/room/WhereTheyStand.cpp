@@ -15,16 +15,24 @@ using VirtualWorld::TapIndicator;
 
 namespace {
 
-std::map<const Engine::VisualElement*, Vector2>& Covers() {
-  static std::map<const Engine::VisualElement*, Vector2> covers;
+struct Cover {
+  Weak<Engine::VisualElement> sheet;
+  Vector2 part;  // of the screen
+};
+std::vector<Ref<Cover>>& Covers() {  // the latest lies above the others
+  static std::vector<Ref<Cover>> covers;
   return covers;
 }
 
 void Update() {
   Vector2 most;
-  for (auto& [sheet, covered] : Covers()) most = {std::max(most.x, covered.x), std::max(most.y, covered.y)};
+  for (auto& cover : Covers()) {
+    most = {std::max(most.x, cover->part.x), std::max(most.y, cover->part.y)};
+    if (const auto sheet = cover->sheet.lock()) sheet->EnableInClassList("sheet-behind", cover != Covers().back());
+  }
   if (Localization::RightToLeft::IsEnabled()) most.x = -most.x;
   if (auto* room = Room::Current()) room->LeaveFree(most);
+  Signal::Announce(RoomCovered{!Covers().empty()});
 }
 
 // Of the screen: sheets come from below, and in wide windows they stand at the end of the line.
@@ -32,22 +40,27 @@ Vector2 PartCoveredBy(const Engine::VisualElement& sheet) {
   const auto panel = sheet.GetPanel();
   const Vector2 all = panel ? panel->VisualTree()->Layout().Size() : Vector2(), size = sheet.Layout().Size();
   if (!(all.x > 0 && all.y > 0 && size.x > 0)) return {};
-  return UIApplication::IsLandscape() ? Vector2{size.x / all.x, 0} : Vector2{0, size.y / all.y};
+  constexpr float highest = 0.66f;  // what may be pulled up further doesn't stand there
+  return UIApplication::IsLandscape() ? Vector2{size.x / all.x, 0} : Vector2{0, std::min(size.y / all.y, highest)};
 }
 
 }  // namespace
 
 Connection MakeRoomFor(Engine::VisualElement& sheet) {
-  auto measure = [&sheet] {
+  const auto cover = std::make_shared<Cover>(sheet.Share());
+  Covers().push_back(cover);
+  auto measure = [&sheet, cover] {
     const Vector2 part = PartCoveredBy(sheet);
-    if (std::exchange(Covers()[&sheet], part) != part) Update();
+    if (std::exchange(cover->part, part) != part) Update();
   };
   auto measuring = std::make_shared<Connection>(
       sheet.RegisterCallback<Engine::GeometryChangedEvent>([measure](auto&) { measure(); }));
-  measure();
-  return Connection([measuring, key = &sheet] {
+  cover->part = PartCoveredBy(sheet);
+  Update();
+  return Connection([measuring, cover] {
     measuring->Close();
-    Covers().erase(key);
+    std::erase(Covers(), cover);
+    if (const auto sheet = cover->sheet.lock()) sheet->RemoveFromClassList("sheet-behind");
     Update();
   });
 }

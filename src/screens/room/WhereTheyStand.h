@@ -9,7 +9,12 @@ class User;
 // What lies over a part of the room, and concerns somebody in it.
 namespace Vaziza::UI {
 
+struct RoomCovered {  // or not any more
+  bool IsCovered;
+};
+
 // As long as it is open, the room moves, so that what was in its middle is seen above the sheet, or, lying, beside it.
+// There is one sheet at a time: those below it have the class "sheet-behind".
 [[nodiscard]] Connection MakeRoomFor(Engine::VisualElement& sheet);
 [[nodiscard]] Connection LightTileOf(const User& user);  // if they are in the room
 

@@ -21,8 +21,9 @@ void RedeemCode(const RedeemPromoCode& command) {
 }
 
 void OpenAutoTranslateSettings(const RouteToAutoTranslationSettings&) {
-  ScheduleCommand(OpenAlert{.View = UIView::Instantiate<UI::UIAutoTranslateSettings>(),
-                            .Config = UI::PopupConfig::ExpandedBottomSheet(UI::BottomSheetStyle::Transparent)});
+  ScheduleCommand(OpenPopup{.View = UIView::Instantiate<UI::UIAutoTranslateSettings>(),
+                            .DimBackground = false,
+                            .Config = UI::PopupConfig::ActionSheet()});
 }
 
 Ref<UIView> OpenConnectedAccounts(const RouteToConnectedAccounts&, UICommandExecutor& executor) {
@@ -31,10 +32,10 @@ Ref<UIView> OpenConnectedAccounts(const RouteToConnectedAccounts&, UICommandExec
 
 Ref<UIView> OpenSoundSettingsSheet(IGame& game, const OpenSoundSettings& command) {
   return game.OpenPopup({.View = UIView::Instantiate<UI::UISoundSettingsPopup>(),
+                         .DimBackground = false,
                          .ParentView = command.ParentView,
                          .ShouldBeQueued = true,
-                         .Config = UI::PopupConfig::BottomSheet({.HalfExpandedRatio = 0.25f,
-                                                                 .IsHalfExpandable = true,
+                         .Config = UI::PopupConfig::BottomSheet({.IsHalfExpandable = true,
                                                                  .HasInertia = true,
                                                                  .AnimatesParentBackground = false})});
 }

@@ -32,6 +32,12 @@ Ref<UIActionSheet> UIActionSheet::Instantiate(std::vector<Button> buttons) {
 }
 
 void UIActionSheet::SetUp(const Configuration& configuration) {
+  if (!configuration.Title.empty()) {
+    auto title = Engine::Make<UILabel>();
+    title->AddToClassList("action-sheet__title");
+    title->SetPrelocalizedText(configuration.Title);
+    _container->Add(title);
+  }
   if (configuration.Item) {
     _container->Add(UIActionSheetItemPreviewCell::Instantiate(*configuration.Item));
     AddSeparator();

@@ -33,6 +33,7 @@ class UIActionSheet : public UIView {
     std::vector<Button> Buttons;
   };
   struct Configuration {
+    std::string Title{};
     std::vector<Category> Categories{};
     Ref<UIView> CustomView{};    // at the top: whom it is about, for example (UIActionSheetPerson)
     Ref<const GameItem> Item{};  // above that

@@ -132,6 +132,7 @@ void UIPopup::Opened() {
   auto self = Share();
   if (_inputBlocker) _inputBlocker->SetDisplay(false);
   if (auto didOpen = _didOpen) didOpen(*this);
+  OnStay.Send(true);
   if (auto onOpened = _commonNavigation.OnOpened) onOpened(*this);
 }
 
@@ -157,6 +158,7 @@ bool UIPopup::WillClose(bool force) {
   }
   if (std::exchange(_isClosing, true)) return true;
   if (auto willClose = _willClose) willClose(*this);
+  OnStay.Send(false);
   return true;
 }
 

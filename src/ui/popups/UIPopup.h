@@ -46,6 +46,7 @@ class UIPopup : public UIView {
   bool IsClosing() const { return _isClosing; }
   bool IsDismissible = false;  // by a tap beside the content
   bool PreventsContainerHiding = false;
+  Event<bool> OnStay;  // false: it begins to leave, or is dragged; true: it has come, or stays after all
 
   static Ref<UIWallet> CreateWallet(const WalletConfig& config);
   void AddWallet(Ref<UIWallet> wallet);

@@ -128,7 +128,7 @@ void UIRoomInfoHostControls::ShowVoiceOptions(const RoomChannel& channel) {
                     .Type = UIActionSheet::ButtonType::Destructive,
                     .Action = [shared] { Async::Run([shared] { return AskToDisableVoice(shared); }); }}};
   }
-  OpenRoomActions({.Categories = {access, sound, end}}, _enableVoiceButton.Get());
+  OpenRoomActions({.Title = Strings::voice, .Categories = {access, sound, end}}, _enableVoiceButton.Get());
 }
 
 void UIRoomInfoHostControls::OnLivePress() {
