@@ -10,9 +10,10 @@
 #include "core/signals/RoomSignals.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/ui/Panel.h"
 #include "engine/window/Window.h"
+#include "loopback/Orders.h"
 #include "loopback/Server.h"
-#include "loopback/Town.h"
 #include "net/LoginCredentials.h"
 #include "rooms/IRoomDesignerManager.h"
 #include "rooms/RoomAddress.h"
@@ -52,8 +53,10 @@ constexpr Look Looks[] = {{"light"},
 struct Page {
   std::string_view name;
   std::function<void()> open;
-  std::vector<std::string_view> taps{};  // from there on: names of elements, one after another
-  bool isOnTheWay = false;               // into a room; the others show what is there then
+  // From there on, one after another: names, types or style classes of elements that are tapped; "hold" before one of
+  // these; "type" before words; "order" before one for the server (docs/session.md).
+  std::vector<std::string_view> taps{};
+  bool isOnTheWay = false;  // into a room; the others show what is there then
 };
 
 template <class Command>
@@ -117,6 +120,7 @@ const std::vector<Page>& PagesBefore() {
 const std::vector<Page>& Pages() {
   const auto ownProfile = [] { ScheduleCommand(RouteToUserProfile{.User = User::Local(), .OpenProfileTab = true}); };
   const auto settings = Show("UISettings");
+  const auto group = Schedule(RouteToConversation{"63b0cd00df8e3249b0a1d9b3"});
   static const std::vector<Page> pages{
       {"room", [] {}},
       {"room-info", [] {}, {"_roomInfoButton"}},
@@ -127,7 +131,11 @@ const std::vector<Page>& Pages() {
       {"room-boost", [] {}, {"_roomInfoButton", "_roomBoost"}},
       {"room-sound", [] {}, {"_roomInfoButton", "_optionsButton"}},
       {"room-leave", [] {}, {"_roomInfoButton", "_leaveButton"}},
-      {"room-chat", [] {}, {"_chatInput"}},
+      {"room-chat", [] {}, {"_historyButton"}},
+      {"room-chat-whisper", [] {}, {"_chatInput", "type @ann_ashore he knows nothing yet"}},
+      {"room-chat-people", [] {}, {"_chatInput", "type @a"}},
+      {"room-chat-items", [] {}, {"_chatInput", "type who has the /item ha"}},
+      {"room-chat-commands", [] {}, {"_chatInput", "type /"}},
       {"room-emotes", [] {}, {"_emotesButton"}},
       {"room-photo", [] {}, {"_cameraButton"}},
       {"room-person", Schedule(RouteToUserProfileWithUsername{"mila.1979", true})},
@@ -175,16 +183,31 @@ const std::vector<Page>& Pages() {
 
       {"inbox", Schedule(RouteToInbox())},
       {"inbox-new", Schedule(RouteToInbox()), {"_composeButton"}},
+      {"inbox-new-group", Schedule(RouteToInbox()), {"_composeButton", "UIPickUserCell", "_search", "type ma", "_toggle"}},
       {"inbox-options", Schedule(RouteToInbox()), {"_moreButton"}},
+      {"inbox-choosing", Schedule(RouteToInbox()), {"_moreButton", "UIActionSheetButton"}},
+      {"inbox-search", Schedule(RouteToInbox()), {"_searchInput", "type ann"}},
       {"inbox-requests", Schedule(RouteToInbox()), {"UIMessageRequestsCell"}},
+      {"inbox-requests-edit", Schedule(RouteToInbox()), {"UIMessageRequestsCell", "_editButton", "UIConversationCell"}},
+      {"inbox-request", Schedule(RouteToConversationWithUser{.UserName = "noor.one.colour"})},
       {"conversation", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"})},
       {"conversation-drawer", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_drawerButton"}},
       {"conversation-info", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_infoButton"}},
       {"conversation-gifs", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_drawerButton", "_gif"}},
+      {"conversation-emojis", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"hold _message", "icon-add"}},
+      {"conversation-message", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"hold _message"}},
       {"conversation-streak", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_streakInfo"}},
+      {"conversation-streak-lost", Schedule(RouteToConversationWithUser{.UserName = "hugo_back_soon"}), {"_streakInfo"}},
+      {"conversation-gift", Schedule(RouteToConversationWithUser{.UserName = "priya.compound.interest"})},
+      {"conversation-trade", Schedule(RouteToConversationWithUser{.UserName = "mei_five_am"})},
+      {"conversation-pictures", Schedule(RouteToConversationWithUser{.UserName = "kofi_one_more"})},
+      {"conversation-viewer", Schedule(RouteToConversationWithUser{.UserName = "kofi_one_more"}), {"UIMediaCellGridCell"}},
       {"conversation-new", Schedule(RouteToConversationWithUser{.UserName = "mila.1979"})},
-      {"group", Schedule(RouteToInbox()), {"UIConversationCell"}},
-      {"group-info", Schedule(RouteToInbox()), {"UIConversationCell", "_infoButton"}},
+      {"group", group},
+      {"group-reactions", group, {"hold UIContentReactions"}},
+      {"group-pinned", group, {"_pinStatus"}},
+      {"group-info", group, {"_infoButton"}},
+      {"group-name", group, {"_infoButton", "_renameConversationButton"}},
 
       {"profile", Schedule(RouteToUserProfileWithUsername{"mila.1979"})},
       {"profile-options", Schedule(RouteToUserProfileWithUsername{"mila.1979"}), {"_more"}},
@@ -198,8 +221,13 @@ const std::vector<Page>& Pages() {
       {"settings-account", settings, {"_accountManagementButton"}},
       {"settings-phone", settings, {"_connectedAccountsButton", "_phoneNumberCell", "_connectButton"}},
       {"settings-password", settings, {"_accountManagementButton", "_passwordButton"}},
-      {"call", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_callButton"}},  // which goes on
+      // These go on.
+      {"call-coming", group, {"icon-close", "order call"}},
+      {"call-join", group, {"_callButton"}},
+      {"call", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_callButton"}},
       {"call-options", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_callButton", "_moreButton"}},
+      {"call-invite", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}),
+       {"_callButton", "UIVoiceCallSheetInviteCell"}},
 
       // From here on she has a home of her own.
       {"room-own", EnterOwnRoom, {"_roomInfoButton"}},
@@ -234,8 +262,10 @@ std::vector<std::string_view> Names() {
 
 class Client {
  public:
-  Client(const std::filesystem::path& folder, const Look& look)
-      : _host(std::make_unique<Engine::ManualWindow>(look.size, 1.0f)), _application(_host, folder / "environments.json") {
+  Client(const std::filesystem::path& folder, const Look& look, Loopback::Orders& orders)
+      : _orders(orders),
+        _host(std::make_unique<Engine::ManualWindow>(look.size, 1.0f)),
+        _application(_host, folder / "environments.json") {
     Settings::Appearance.Set(look.appearance);
     Settings::Language.Set(std::string(look.language));
     Settings::ShownSafetyPopupInVw.Set(true);
@@ -261,7 +291,7 @@ class Client {
     page.open();
     For(1);
     if (!page.isOnTheWay && isSignedIn) Until("the room", [] { return !IGame::Instance->IsJoiningRoom(); });
-    for (auto name : page.taps) Tap(page.name, name);
+    for (auto what : page.taps) Do(page.name, what);
     For(2);
     for (int i = 0; i < 15; ++i) Frame(true);  // pictures of people and things are drawn one after another
     auto picture = _host.Graphics().ReadPixels();
@@ -282,10 +312,28 @@ class Client {
     for (auto& child : std::views::reverse(below->PhysicalChildren())) {
       if (auto found = InFront(child, name)) return found;
     }
-    return (below->Name() == name || below->Class().Name() == name) && below->WorldBound().width > 0 ? below : nullptr;
+    const bool isMeant = below->Name() == name || below->Class().Name() == name || below->ClassListContains(name);
+    return isMeant && below->WorldBound().width > 0 && IsInReach(*below) ? below : nullptr;
   }
-  void Tap(std::string_view page, std::string_view name) {
+  static bool IsInReach(const Engine::VisualElement& element) {
+    const auto center = element.WorldBound().Center();
+    if (!UIApplication::Root()->WorldBound().Contains(center)) return true;  // after scrolling
+    const auto* met = element.GetPanel()->Pick(center);
+    return met && (element.Contains(met) || met->Contains(&element));
+  }
+  void Do(std::string_view page, std::string_view what) {
     For(1);
+    auto is = [&](std::string_view kind) {
+      if (!what.starts_with(kind)) return false;
+      what.remove_prefix(kind.size());
+      return true;
+    };
+    if (is("order ")) _orders.Obey(std::string(what));
+    else if (is("type ")) Engine::InputQueue::Current().Push(Engine::TextInput{std::string(what)});
+    else if (is("hold ")) Tap(page, what, 1);
+    else Tap(page, what, 0);
+  }
+  void Tap(std::string_view page, std::string_view name, double seconds) {
     Ref<Engine::VisualElement> element;
     for (double end = Clock::Current().Seconds() + 5; !element && Clock::Current().Seconds() < end; Frame()) {
       element = InFront(UIApplication::Root(), name);
@@ -297,7 +345,8 @@ class Client {
     For(0.5);
     const auto point = element->WorldBound().Center();
     const Engine::DisplayPoint at{point.x, static_cast<float>(_host.Window().Now().size.y) - point.y};
-    Engine::InputQueue::Current().FingerDown(0, at);  // within a frame, or it might become a long press
+    Engine::InputQueue::Current().FingerDown(0, at);
+    if (seconds > 0) For(seconds);  // otherwise within a frame, or it might become a long press
     Engine::InputQueue::Current().FingerUp(0, at);
     Frame();
   }
@@ -316,6 +365,7 @@ class Client {
     }
   }
 
+  Loopback::Orders& _orders;
   ApplicationHost _host;
   GameApplication _application;
 };
@@ -332,9 +382,11 @@ void TakePictures(const Look& look, const std::vector<std::string_view>& names, 
   server.ServeFiles(content);
   server.KnowItems(content / "server/items");
   Loopback::Town town(server, content);
+  Loopback::Relay relay(server.Port());
+  Loopback::Orders orders(server, relay, &town);
   std::ofstream(folder / "environments.json") << server.Environments();
   {
-    Client client(folder, look);
+    Client client(folder, look, orders);
     auto take = [&](const Page& page) {
       client.Show(page).WritePng(results / fmt::format("{}-{}.png", page.name, look.name));
     };

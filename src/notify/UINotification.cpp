@@ -151,7 +151,7 @@ Ref<UIBanner> UIBanner::Instantiate(const Banner& banner) {
   view->_caller->SetDisplay(banner.Caller != nullptr);
   if (banner.Caller) {
     auto caller = UIUserThumbnail::Instantiate();
-    caller->SetFigure(UserFigure::Leaning);
+    caller->SetFigure(UserFigure::Waving);
     caller->Load(banner.Caller);
     view->_caller->Add(caller);
   }

@@ -92,15 +92,15 @@ void UIActivityCell::BindActivity(const Activity& activity) {
 void UIActivityCell::ShowPost(const Ref<Post>& post) {
   const auto text = As<TextPost>(post);
   const auto media = As<MediaPost>(post);
-  _postTextLabel->SetDisplay(text != nullptr);
+  _postText->SetDisplay(text != nullptr);
   if (text) {
     _postTextLabel->SetEmojiPrelocalizedText(text->Text);
     if (text->BgColor) {
-      _postTextLabel->Style().SetBackgroundColor(*text->BgColor);
-      _postTextLabel->Style().SetColor(ToTextColor(*text->BgColor));
+      _postText->Style().SetBackgroundColor(*text->BgColor);
+      _postText->Style().SetColor(ToTextColor(*text->BgColor));
     } else {
-      _postTextLabel->Style().SetBackgroundColor(Engine::StyleKeyword::Null);
-      _postTextLabel->Style().SetColor(Engine::StyleKeyword::Null);
+      _postText->Style().SetBackgroundColor(Engine::StyleKeyword::Null);
+      _postText->Style().SetColor(Engine::StyleKeyword::Null);
     }
   }
   const auto thumbnail = media ? media->GetThumbnailUrl() : "";

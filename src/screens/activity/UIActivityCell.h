@@ -43,6 +43,7 @@ class UIActivityCell : public UIRecyclableCell {
   BIND(UILabel, _time);
   BIND(UILabel, _expiryLabel);
   BIND(UIImage, _postThumbnailImage);
+  BIND(VisualElement, _postText);
   BIND(UILabel, _postTextLabel);
   BIND(UIUserFollowButton, _followButton);
   BIND(UIButton, _acceptButton);

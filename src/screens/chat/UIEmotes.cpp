@@ -109,7 +109,7 @@ void UIEmotes::ShowOptions(const Emote& emote, UIView& cell) {
   const auto item = emote.Item;
   UIActionSheet::Category change{{
       {.Icon = emote.IsPinned ? "icon-pin-small" : "icon-pin-unfilled",
-       .Title = emote.IsPinned ? Strings::unpin_emote : Strings::pin_emote, .Action = [this, emote] { Pin(emote); }},
+       .Title = emote.IsPinned ? Strings::unpin_emote : Strings::pin_emote, .Action = [weak = Weak<VisualElement>(Share()), emote] { Pin(weak, emote); }},
       {.Icon = "icon-share", .Title = Strings::share_item, .Action = [id = item->DescriptorId()] {
          Engine::Plugins::Current().clipboard->SetText(
              DeepLinkBuilder::BuildItemDetailsLink(id, fbs::item::GameItemType::Emote));
@@ -125,10 +125,10 @@ void UIEmotes::ShowOptions(const Emote& emote, UIView& cell) {
 }
 
 // The sheet from which it is asked may outlive this panel.
-void UIEmotes::Pin(const Emote& emote) {
+void UIEmotes::Pin(const Weak<VisualElement>& panel, const Emote& emote) {
   auto* pins = Module::TryGet<IPinningManager>();
   if (!pins) return;
-  Async::Run([weak = Weak<VisualElement>(Share()), pins, emote]() -> Task<> {
+  Async::Run([weak = panel, pins, emote]() -> Task<> {
     co_await pins->PinObjectAsync(emote.Item->DescriptorId(), EmotePin, emote.IsPinned);
     ScheduleCommand(ShowConfirmationToast{emote.IsPinned ? Strings::unpinned_emote : Strings::pinned_emote});
     const auto panel = std::static_pointer_cast<UIEmotes>(weak.lock());

@@ -87,18 +87,17 @@ void UITextCommands::Replace(const std::string& text, bool isLink) {
   field->SetDecoratedValueWithoutNotify(value);
 }
 
-// Above the field; lying, beside or over it, as wide as a page.
+// Above the field; lying, as wide as a page.
 void UITextCommands::Place() {
-  constexpr float margin = 8, wide = 500;
+  constexpr float margin = 8, gap = 14, wide = 500;  // the field lies in a bar that is a little higher
   const Rect field = _field ? _field->WorldBound() : Rect();
   const auto* parent = PhysicalParent();
   if (!parent || !(field.width > 0)) return;
   const Rect space = parent->WorldBound();
-  Style().SetBottom(space.height - (field.y - space.y) + margin);
+  Style().SetBottom(space.height - (field.y - space.y) + gap);
   if (!UIApplication::IsLandscape()) return;
-  const float left = field.width >= wide ? field.x : field.x + (field.width - wide) / 2;
   Style().SetWidth(wide);
-  Style().SetLeft(std::clamp(left - space.x, margin, std::max(space.width - wide - margin, margin)));
+  Style().SetLeft(std::clamp(field.x - space.x, margin, std::max(space.width - wide - margin, margin)));
 }
 
 void UITextCommands::OnGeometryChanged(Engine::GeometryChangedEvent& event) {

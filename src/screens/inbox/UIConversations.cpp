@@ -78,7 +78,7 @@ void UIConversations::Bind() {
 void UIConversations::ForgetCallbacks() {
   UIView::ForgetCallbacks();
   _listening.clear();
-  OnChoosingChanged = nullptr;
+  OnModeChanged = nullptr;
 }
 
 // Also while other pages cover it: it is right when it comes back.
@@ -162,6 +162,7 @@ void UIConversations::ComposeNewConversation() {
 // --- Search
 
 void UIConversations::SetSearching(bool isSearching) {
+  if (std::exchange(_isSearching, isSearching) != isSearching && OnModeChanged) OnModeChanged();
   EnableInClassList("conversations--searching", isSearching);
   _cancelSearchButton->SetDisplay(isSearching);
   if (!isSearching) {
@@ -193,7 +194,7 @@ void UIConversations::SetChoosing(bool isChoosing) {
   _friendsList->SetEnabled(!isChoosing);
   _recommendedSection->SetEnabled(!isChoosing);
   _pullToRefresh->SetPullToRefreshEnabled(!isChoosing);
-  if (OnChoosingChanged) OnChoosingChanged();
+  if (OnModeChanged) OnModeChanged();
 }
 
 void UIConversations::ReadAll() {

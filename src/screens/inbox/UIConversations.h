@@ -29,7 +29,8 @@ class UIConversations : public UIView {
   // Several can be chosen, to delete them.
   bool IsChoosing() const { return _isChoosing; }
   void SetChoosing(bool isChoosing);
-  std::function<void()> OnChoosingChanged;
+  bool IsSearching() const { return _isSearching; }
+  std::function<void()> OnModeChanged;  // one chooses, or searches, or does so no longer
   void ForgetCallbacks() override;
 
  protected:
@@ -61,7 +62,7 @@ class UIConversations : public UIView {
   Ref<UICollectionPagedProvider> _recommended;
   Ref<ConversationSearchProvider> _search;
   std::vector<Connection> _listening;
-  bool _isChoosing = false, _scrollsToBeginning = false;
+  bool _isChoosing = false, _isSearching = false, _scrollsToBeginning = false;
 };
 
 }  // namespace Vaziza::UI

@@ -46,7 +46,7 @@ void UIInbox::SetMode(InboxMode mode) {
   using enum UITabPageTitleView::UnseenIndicatorMode;
   if (hasConversations) {
     _conversations = UIView::Instantiate<UIConversations>();
-    _conversations->OnChoosingChanged = [this] { UpdateButtons(); };
+    _conversations->OnModeChanged = [this] { UpdateButtons(); };
     add(InboxTab::Conversations, _conversations, Strings::messages, Count);
   }
   if (mode != InboxMode::ConversationsOnly) {
@@ -55,10 +55,8 @@ void UIInbox::SetMode(InboxMode mode) {
   }
   _tabPageView->SetProvider(this);
   _tabPageView->PerformUpdates([this] { _tabPageView->AddPages(int(_pages.size())); });
-  _tabPageView->EnableInClassList("inbox__one-page", _pages.size() < 2);
   if (mode == InboxMode::NoConversationsGiftsTab) OpenTab(InboxTab::Gifts);
 
-  _header->SetDisplay(hasConversations);
   NavigationItem().Style = hasConversations ? UINavigationBarStyle::Hidden : UINavigationBarStyle::Default;
   if (!hasConversations) NavigationItem().SetTitle(Strings::notifications);
   UpdateButtons();
@@ -95,16 +93,25 @@ void UIInbox::Reset() {
 }
 
 void UIInbox::ShowMore() {
+  const auto list = [this](auto action) {
+    return [weak = Weak<UIConversations>(_conversations), action] {
+      const auto conversations = weak.lock();
+      if (conversations && !conversations->IsDisposed()) action(*conversations);
+    };
+  };
   ScheduleCommand(OpenActionSheetPopup{
-      .Configuration = {.Categories = {{{{.Title = Strings::read_all, .Action = [this] { _conversations->ReadAll(); }},
+      .Configuration = {.Categories = {{{{.Title = Strings::read_all, .Action = list([](auto& it) { it.ReadAll(); })},
                                          {.Title = Strings::select_conversations,
-                                          .Action = [this] { _conversations->SetChoosing(true); }}}}}},
+                                          .Action = list([](auto& it) { it.SetChoosing(true); })}}}}},
       .Origin = _moreButton.Get()});
 }
 
 void UIInbox::UpdateButtons() {
   const bool isChoosing = _conversations && _conversations->IsChoosing();
   const bool areConversationsShown = _conversations && _tabPageView->Page() == _conversations;
+  const bool isSearching = _conversations && _conversations->IsSearching();
+  _header->SetDisplay(_conversations && !isSearching);
+  _tabPageView->EnableInClassList("inbox__one-page", _pages.size() < 2 || isSearching);
   _composeButton->SetDisplay(_conversations && !isChoosing);
   _moreButton->SetDisplay(areConversationsShown && !isChoosing);
   _doneButton->SetDisplay(isChoosing);

@@ -32,6 +32,8 @@ Ref<UIMessageRequestsList> UIMessageRequestsList::Instantiate(Filter filter) {
 }
 
 void UIMessageRequestsList::Bind() {
+  NavigationItem().SetRight(_editButton.Get());
+  BindPress(*_editButton, [this] { SetChoosing(!_isChoosing); });
   BindPress(*_selectAll, [this] { _provider->ChooseAll(); });
   BindPress(*_deleteConversations, [this] { DeleteChosen(); });
   SetChoosing(false);
@@ -57,11 +59,10 @@ void UIMessageRequestsList::OnDisplayBegin() {
 }
 
 void UIMessageRequestsList::SetChoosing(bool isChoosing) {
+  _isChoosing = isChoosing;
   if (_provider) _provider->SetChoosing(isChoosing);
   EnableInClassList("choosing", isChoosing);
-  _editButton = Engine::Make<UILabel>(isChoosing ? Strings::done : Strings::edit);
-  BindPress(*_editButton, [this, isChoosing] { SetChoosing(!isChoosing); });
-  NavigationItem().SetRight(_editButton);
+  _editButtonLabel->SetText(isChoosing ? Strings::done : Strings::edit);
 }
 
 void UIMessageRequestsList::DeleteChosen() {

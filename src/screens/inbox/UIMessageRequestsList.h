@@ -4,8 +4,8 @@
 namespace Vaziza::UI {
 
 class ConversationsProvider;
-class UIButton;
 class UICollectionCells;
+class UILabel;
 
 // All conversations of one kind: above all those of people who wait to be let in.
 class UIMessageRequestsList : public UINavigationView {
@@ -24,11 +24,13 @@ class UIMessageRequestsList : public UINavigationView {
   void SetChoosing(bool isChoosing);
   void DeleteChosen();
 
+  BIND(VisualElement, _editButton);
+  BIND(UILabel, _editButtonLabel);
   BIND(UICollectionCells, _conversations);
   BIND(VisualElement, _selectAll);
   BIND(VisualElement, _deleteConversations);
-  Ref<VisualElement> _editButton;
   Filter _filter{};
+  bool _isChoosing = false;
   Ref<ConversationsProvider> _provider;
   std::vector<Connection> _listening;
 };

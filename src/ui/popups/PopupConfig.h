@@ -10,6 +10,7 @@ ENUM_NAMES(BottomSheetStyle, Default, Transparent)
 struct BottomSheetConfig {
   BottomSheetStyle Style = BottomSheetStyle::Default;
   bool IsFullScreen = false;
+  bool HasHandle = true;  // none where people stand on the edge
   float ExpandedPosition = 0;
   float HalfExpandedPosition = -1;  // the first of these three that is given counts; without any,
   float HalfExpandedHeight = -1;    // as much as the content needs

@@ -33,6 +33,7 @@ void UIBottomSheet::SetUp(const BottomSheetConfig& config) {
   _config = config;
   SetEnumClass(*this, "BottomSheetStyle", config.Style);
   EnableInClassList("full-screen", config.IsFullScreen);
+  EnableInClassList("without-handle", !config.HasHandle);
   EnableInClassList("half-expandable", config.IsHalfExpandable);
   EnableInClassList("fits-content", config.IsHalfExpandable && config.HalfExpandedPosition < 0 &&
                                         !(config.HalfExpandedHeight > 0) && !(config.HalfExpandedRatio > 0));

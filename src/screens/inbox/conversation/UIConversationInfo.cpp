@@ -175,12 +175,6 @@ void UIConversationInfo::Rename() {
 
 // --- Members
 
-void UIConversationInfo::Change(ConversationChange change) {
-  Async::Run([conversation = _conversation, change = std::move(change)] {
-    return Module::Get<Inbox::IInboxManager>().UpdateConversationAsync(conversation, change);
-  });
-}
-
 void UIConversationInfo::ShowMemberOptions(const Ref<User>& user, const Ref<VisualElement>& origin) {
   using enum UIActionSheet::ButtonType;
   const auto& self = User::Local()->Id;
@@ -188,10 +182,12 @@ void UIConversationInfo::ShowMemberOptions(const Ref<User>& user, const Ref<Visu
   auto add = [&](bool isOffered, UIActionSheet::ButtonType type, std::string icon, LocalizedString title,
                  std::vector<std::string> ConversationChange::*ids) {
     if (!isOffered) return;
-    roles.Buttons.push_back({std::move(icon), title, type, [this, ids, id = user->Id] {
+    roles.Buttons.push_back({std::move(icon), title, type, [conversation = _conversation, ids, id = user->Id] {
       ConversationChange change;
       (change.*ids).push_back(id);
-      Change(std::move(change));
+      Async::Run([conversation, change = std::move(change)] {
+        return Module::Get<Inbox::IInboxManager>().UpdateConversationAsync(conversation, change);
+      });
     }});
   };
   add(_conversation->CanPromote(self, user->Id), Regular, "icon-promote", Strings::promote_to_admin,

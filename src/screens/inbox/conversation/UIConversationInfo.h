@@ -33,7 +33,6 @@ class UIConversationInfo : public UINavigationView {
   void ShowPeople();
   void Rename();
   void ShowMemberOptions(const Ref<User>& user, const Ref<VisualElement>& origin);
-  void Change(Inbox::ConversationChange change);
 
   BIND(VisualElement, _chatImage);
   BIND(UILabel, _title);

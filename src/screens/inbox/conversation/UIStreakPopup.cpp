@@ -61,7 +61,8 @@ Task<> Restore(Ref<Inbox::Conversation> conversation) {
 }  // namespace
 
 void UIStreakPopup::Open(const Ref<Inbox::Conversation>& conversation, std::optional<StreakStatus> status) {
-  ScheduleCommand(OpenPopup{.View = Instantiate(conversation, status), .Config = PopupConfig::ActionSheet()});
+  ScheduleCommand(OpenPopup{.View = Instantiate(conversation, status),
+                            .Config = PopupConfig::BottomSheet({.HasHandle = false, .IsExpanded = true})});
 }
 
 Ref<UIStreakPopup> UIStreakPopup::Instantiate(const Ref<Inbox::Conversation>& conversation,
