@@ -15,20 +15,27 @@
 #include "loopback/Orders.h"
 #include "loopback/Server.h"
 #include "net/LoginCredentials.h"
+#include "net/NetworkExceptions.h"
 #include "rooms/IRoomDesignerManager.h"
+#include "rooms/JoinErrors.h"
 #include "rooms/RoomAddress.h"
 #include "rooms/RoomManager.h"
 #include "rooms/RoomProfile.h"
+#include "rooms/RoomProfileManager.h"
 #include "screens/designer/UISetTeleportDestination.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/main/GameApplication.h"
+#include "screens/main/UIErrorPopup.h"
+#include "screens/places/room/UIRoomSettings.h"
+#include "screens/safety/Moderate.h"
+#include "screens/safety/UITrustAndSafetyPopup.h"
 #include "social/User.h"
 #include "social/UserManager.h"
 #include "social/UserProfile.h"
-#include "ui/VisualTreeFactory.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/commands/PopupCommands.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/VisualTreeFactory.h"
 #include "world2d/Room2D.h"
 
 // pages LOOK FOLDER [PAGE...]: opens the client's pages one after another in the town, and saves a picture of each.
@@ -78,6 +85,36 @@ void ReportMila() {
     ScheduleCommand(ReportUser{profile->UserStatus.User});
   });
 }
+void ModerateMila() {
+  User::Local()->Privilege = fbs::user::Privilege::Admin;
+  Async::Run([]() -> Task<> {
+    const auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(std::string(Mila));
+    ScheduleCommand(Moderate{.User = profile->UserStatus.User});
+  });
+}
+void ChooseTeleporter(RoomInfo room) {
+  const auto ignore = [](auto) {};
+  ScheduleCommand(OpenFullscreen{.View = room.Id.empty()
+                                             ? Ref<UIView>(UISetTeleportDestinationRoom::Instantiate(ignore))
+                                             : UISetTeleportDestination::Instantiate(room, ignore)});
+}
+void ChooseOwnRoom() {
+  Async::Run([]() -> Task<> {
+    const auto room = RoomProfile::New(RoomProfileManager::Instance()->Layouts().front());
+    room->RoomInfo->Name = "Where the lamp is";
+    co_await Module::Get<IRoomDesignerManager>().CreateRoomAsync(*room, "", "");
+    ChooseTeleporter({});
+  });
+}
+template <class Error, class... Arguments>
+std::function<void()> Fail(Arguments... arguments) {
+  return [=] {
+    UIErrorPopup::Open(std::make_exception_ptr(Error(arguments...)), {.RetryAttempt = 4, .OnRetry = [] {}, .OnOkay = [] {}});
+  };
+}
+std::function<void()> Tell(UITrustAndSafetyPopup::Config notice) {
+  return [notice] { UITrustAndSafetyPopup::Open(notice); };
+}
 std::function<void()> Enter(std::string_view room) {
   return [room] {
     Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName(std::string(room)))});
@@ -121,6 +158,8 @@ const std::vector<Page>& Pages() {
   const auto ownProfile = [] { ScheduleCommand(RouteToUserProfile{.User = User::Local(), .OpenProfileTab = true}); };
   const auto settings = Show("UISettings");
   const auto group = Schedule(RouteToConversation{"63b0cd00df8e3249b0a1d9b3"});
+  const auto newRoom = [] { ScheduleCommand(UICreateRoom::Instantiate()->OpenCommand()); };
+  using Notice = UITrustAndSafetyPopup::Config;
   static const std::vector<Page> pages{
       {"room", [] {}},
       {"room-info", [] {}, {"_roomInfoButton"}},
@@ -157,6 +196,59 @@ const std::vector<Page>& Pages() {
       {"place-new-layout", Schedule(OpenHamburgerMenu()), {"_myRoomsCell", "_newRoomButton", "_layoutButton"}},
       {"place-new-category", Schedule(OpenHamburgerMenu()), {"_myRoomsCell", "_newRoomButton", "_categoryButton"}},
       {"place-new-access", Schedule(OpenHamburgerMenu()), {"_myRoomsCell", "_newRoomButton", "_accessButton"}},
+      {"place-new-visitors", newRoom, {"_maxVisitorsButton"}},
+      {"place-settings", newRoom, {"_saveButton", "_roomInfoButton", "_roomIcon", "_editButton"}},
+      {"place-moderators", newRoom, {"_saveButton", "_roomInfoButton", "_roomIcon", "_editButton", "_moderatorsButton"}},
+      {"place-banned", newRoom, {"_saveButton", "order come", "_roomInfoButton", "UIRoomInfoPlayerCell", "_more", "icon-remove",
+                                 "icon-lock", "_roomInfoButton", "_roomInfoButton", "_roomIcon", "_editButton", "_bannedButton"}},
+      {"world-reviews", Schedule(RouteToWorldProfile{.WorldId = "63b0cd00ff66f192a2ebe948"}), {"_seeAllReviews"}},
+      {"teleport", ChooseOwnRoom},
+      {"teleport-to", [] {
+         RoomInfo room;
+         room.Id = "63b0cd00592ce9fee38ae8c9";
+         room.Name = "Arcade at Midnight";
+         ChooseTeleporter(room);
+       }},
+
+      // What one can do in a room of one's own
+      {"host", newRoom, {"_saveButton", "order come", "_roomInfoButton"}},
+      {"host-live", newRoom, {"_saveButton", "_roomInfoButton", "_goLiveButton"}},
+      {"host-voice", newRoom, {"_saveButton", "_roomInfoButton", "_enableVoiceButton", "icon-voice-muted", "button-destructive",
+                               "_enableVoiceButton"}},
+      {"host-voice-options", newRoom, {"_saveButton", "_roomInfoButton", "_enableVoiceButton"}},
+      {"host-voice-access", newRoom, {"_saveButton", "_roomInfoButton", "_enableVoiceButton", "icon-voice", "_privateChannel", "button-primary"}},
+      {"host-voice-invite", newRoom, {"_saveButton", "_roomInfoButton", "_enableVoiceButton", "icon-voice", "_privateChannel", "button-primary",
+                                      "_inviteUserCell", "_searchText", "type ma"}},
+      {"host-options", newRoom, {"_saveButton", "order come", "_roomInfoButton", "UIRoomInfoPlayerCell", "_more"}},
+      {"host-ban", newRoom, {"_saveButton", "order come", "_roomInfoButton", "UIRoomInfoPlayerCell", "_more", "icon-remove"}},
+      {"host-mute", newRoom, {"_saveButton", "order come", "_roomInfoButton", "UIRoomInfoPlayerCell", "_more", "icon-voice-muted"}},
+      {"furnishing-leave", Schedule(EnterEditor()), {"UIFurnitureCell", "_exitButton"}},
+      {"furnishing-backdrops", newRoom, {"_saveButton", "_editRoomButton", "icon-background"}},
+      {"furnishing-walls", Schedule(EnterEditor()), {"icon-portrait"}},
+      {"furnishing-nothing", Schedule(EnterEditor()), {"_search", "type submarine"}},
+
+      {"report-reasons", Schedule(RouteToFeed()), {"_more", "icon-report"}},
+      {"report-details", Schedule(RouteToFeed()), {"_more", "icon-report", "UIReasonCell"}},
+      {"moderate", ModerateMila},
+      {"moderate-how", ModerateMila, {"_subtitleLabel"}},
+      {"moderate-why", ModerateMila, {"_subtitleLabel", "button-primary"}},
+      {"notice-rules", Tell(Notice::Inbox())},
+      {"notice-warned", [] {}, {"order warn"}},
+      {"notice-muted", [] {}, {"order mute 14"}},
+      {"notice-spam", [] {}, {"order spam"}},
+      {"notice-suspended", Tell(Notice::UserSuspension("Hate speech", 187'000, fbs::networking::SuspensionType::TEMPORARY, ""))},
+      {"notice-banned", Tell(Notice::UserSuspension("Threats", 0, fbs::networking::SuspensionType::PERMANENT, ""))},
+      {"notice-age", Schedule(RouteToVerifyAgeAlert())},
+      {"notice-too-young", Tell(Notice::VerifyAgeUnderage())},
+      {"question-birthday", [] {}, {"order birthday"}},
+      {"question-survey", [] {}, {"order survey"}},
+      {"question-messages", [] {}, {"order sms"}},
+      {"error-connection", Fail<ConnectionNotFoundException>()},
+      {"error-connecting", [] { UIErrorPopup::OpenLongConnection(); }},
+      {"error-maintenance", Fail<MaintenanceException>("")},
+      {"error-update", [] { UIErrorPopup::Open(std::make_exception_ptr(ForcedUpdateException(""))); }},
+      {"error-room", Fail<RoomJoinException>(RoomAddress::OfRoom("Sofa Club"), std::make_exception_ptr(Error("")))},
+
       {"door-password", Enter("password")},
       {"door-private", Enter("private")},
       {"door-full", Enter("full")},
@@ -339,9 +431,10 @@ class Client {
       element = InFront(UIApplication::Root(), name);
     }
     if (!element) return fmt::print(stderr, "pages: {} has no {} to tap\n", page, name);
-    const auto& screen = UIApplication::Root()->WorldBound();
     auto* list = element->GetFirstAncestor<UIScrollView>();
-    if (list && !screen.Contains(element->WorldBound().Center())) list->ScrollTo(*element);
+    const auto* there = element->GetPanel()->Pick(element->WorldBound().Center());
+    const bool isInReach = there && (there == element.get() || there->IsChildOf(element.get()) || element->IsChildOf(there));
+    if (list && !isInReach) list->ScrollToElement(*element);
     For(0.5);
     const auto point = element->WorldBound().Center();
     const Engine::DisplayPoint at{point.x, static_cast<float>(_host.Window().Now().size.y) - point.y};

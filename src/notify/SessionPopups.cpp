@@ -80,6 +80,7 @@ Task<> Ask(Survey survey, bool inAnyOrder) {
   const auto chosen = co_await UI::Ask<size_t>([&](auto answer) {
     UIGenericMenu::Configuration menu{.Title = survey.Title,
                                       .Icon = UIGenericMenu::IconType::Alert,
+                                      .Sign = "icon-emotes",
                                       .Content = UILabel::PreLocalized(survey.Subtitle)};
     for (const size_t i : order) menu.Buttons.push_back({.Text = survey.Answers[i].Title, .Callback = answer.With(i)});
     return UIGenericMenu::Open(menu, {.CloseOnBackgroundClick = false});
@@ -109,6 +110,7 @@ Task<> AskForTextMessages() {
   const bool isWanted = co_await UIGenericMenu::Confirm(
       {.Title = Strings::receive_sms_notifications_question,
        .Icon = UIGenericMenu::IconType::Alert,
+       .Sign = "icon-notifications",
        .Content = description,
        .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::get_notified},
                    {.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::maybe_later}}},

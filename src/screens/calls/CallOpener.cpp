@@ -77,6 +77,7 @@ Task<std::optional<std::string>> AskCallToComeAlong(std::string roomName) {
   co_return co_await Ask<std::string>([&](auto answer) {
     return Menu::Open({.Title = Strings::going_to_room.Format(roomName),
                        .Icon = Menu::IconType::Alert,
+                       .Sign = "icon-leave",
                        .Content = UILabel::PreLocalized(
                            Strings::do_you_want_to_invite_to_go_with_you.Format(conversation->From())),
                        .Buttons = {{.Type = Menu::ButtonType::Secondary, .Text = Strings::invite_and_go,

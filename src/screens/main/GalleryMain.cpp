@@ -9,7 +9,6 @@
 #include "screens/main/UISpamDetected.h"
 #include "social/User.h"
 #include "ui/gallery/people/GalleryFigure.h"
-#include "ui/popups/UIBottomSheet.h"
 
 namespace Vaziza::UI {
 
@@ -35,7 +34,7 @@ class GalleryMain : public UIView {
     if (_show == "loading") return Add(Instantiate<UIDefaultLoadingView>());
     if (_show == "menu") return Add(Instantiate<UIHamburgerMenu>());
     if (_show == "spam") {
-      UIPopup::Open(UIBottomSheet::From(UISpamDetected::Instantiate(65), {.IsExpanded = true}));
+      UIPopup::Open(UISpamDetected::Instantiate(65), {.CloseOnBackgroundClick = false});
       return;
     }
     if (_show == "connecting") return UIErrorPopup::OpenLongConnection();

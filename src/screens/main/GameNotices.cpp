@@ -74,8 +74,7 @@ void GameNotices::ListenToModerators() {
   }));
   On<ServerMessage<fbs::networking::socket::notification::SpamDetectedEventV2>>([](auto& message) {
     ScheduleCommand(OpenPopup{.View = UISpamDetected::Instantiate(message.Content->seconds_left()),
-                              .CloseOnBackgroundClick = false,
-                              .Config = PopupConfig::ActionSheet()});
+                              .CloseOnBackgroundClick = false});
   });
   On<Signals::OpenReport>([](auto& signal) { OpenReport(signal.ReportSubject); });
   On<Signals::ReportWorld>([](auto& signal) {

@@ -35,9 +35,11 @@ Task<RetryAnswer> AskInErrorPopup(int attempt, std::exception_ptr failure, bool 
 }
 
 Task<RetryAnswer> AskInMenu(LocalizedString title, LocalizedString text, UIGenericMenu::IconType icon,
-                            std::vector<std::pair<LocalizedString, std::optional<RetryAnswer>>> answers) {
+                            std::vector<std::pair<LocalizedString, std::optional<RetryAnswer>>> answers,
+                            std::string sign = {}) {
   const auto answer = co_await Ask<RetryAnswer>([&](Question answer) {
-    UIGenericMenu::Configuration menu{.Title = title, .Icon = icon, .Content = Engine::Make<UILabel>(text)};
+    UIGenericMenu::Configuration menu{
+        .Title = title, .Icon = icon, .Sign = sign, .Content = Engine::Make<UILabel>(text)};
     for (auto& [label, choice] : answers) {
       const auto type = menu.Buttons.empty() ? ButtonType::Primary
                         : choice             ? ButtonType::Custom
@@ -74,7 +76,7 @@ Task<RetryAnswer> AskAboutRoom(int attempt, std::exception_ptr failure) {
   if (reason == "ERR_SERVER_FULL") {
     co_return co_await AskInMenu(
         Strings::world_join_room_full_title, Strings::world_join_room_full_details, Alert,
-        {{Strings::retry, again}, {Strings::world_join_new_room, elsewhere}, {Strings::cancel, {}}});
+        {{Strings::retry, again}, {Strings::world_join_new_room, elsewhere}, {Strings::cancel, {}}}, "icon-visitors");
   }
   if (reason == "ERR_SERVER_UNAVAILABLE") {
     co_return co_await AskInMenu(Strings::world_join_room_unavailable_title,

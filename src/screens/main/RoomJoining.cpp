@@ -129,6 +129,7 @@ void RoomJoining::OfferToRejoin() {
   if (!last || !last->Address) return;
   UIGenericMenu::Open({.Title = Strings::we_saved_you_spot,
                        .Icon = UIGenericMenu::IconType::Alert,
+                       .Sign = "icon-leave",
                        .Content = Engine::Make<UILabel>(Strings::we_reconnected_but_the_room_went_away),
                        .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
                                     .Text = Strings::rejoin_room,

@@ -21,6 +21,7 @@ struct UIErrorPopup::Content {
   std::string Title, Message;
   IconType Icon = IconType::Alert;
   enum class Extra { None, Okay, Home, Update } Extra = Extra::Okay;  // besides trying again
+  std::string_view Sign{};  // another picture than the icon's own
 };
 
 namespace {
@@ -63,11 +64,13 @@ UIErrorPopup::Content UIErrorPopup::Describe(const std::exception_ptr& error) {
     return {Strings::error_connection_title,
             Strings::error_connection_details.Format(UserLabel(), failure.Message()), IconType::NetworkError, None};
   } catch (const ForcedUpdateException&) {
-    return {Strings::error_update_required_title, Strings::error_update_required_details, IconType::Alert, Update};
+    return {Strings::error_update_required_title, Strings::error_update_required_details, IconType::Alert, Update,
+            "icon-hint-new"};
   } catch (const LogoutException& logout) {
     return {Strings::error_logout_title, Strings::error_logout_details.Format(logout.Message())};
   } catch (const MaintenanceException&) {
-    return {Strings::error_maintenance_title, Strings::error_maintenance_details, IconType::NetworkError, None};
+    return {Strings::error_maintenance_title, Strings::error_maintenance_details, IconType::NetworkError, None,
+            "icon-hourglass"};
   } catch (const ServerErrorException& refusal) {
     return {Strings::error, refusal.Message()};
   } catch (const RoomJoinException& failure) {
@@ -158,16 +161,15 @@ void UIErrorPopup::ForgetCallbacks() {
 
 // --- What it says
 
-void UIErrorPopup::SetIcon(IconType icon) {
-  if (icon == _iconType) return;
-  auto classOf = [](IconType type) { return UIGenericMenu::IconTypeToUss(type); };
-  if (_iconType != IconType::None) {
-    RemoveFromClassList(classOf(_iconType));
-    _icon->RemoveFromClassList(classOf(_iconType).substr(classOf(_iconType).find("icon-")));
+void UIErrorPopup::SetIcon(IconType icon, std::string_view sign) {
+  if (!_sign.empty()) {
+    RemoveFromClassList(_iconClass);
+    _icon->RemoveFromClassList(_sign);
   }
-  _iconType = icon;
-  AddToClassList(classOf(icon));
-  _icon->AddToClassList(classOf(icon).substr(classOf(icon).find("icon-")));
+  _iconClass = UIGenericMenu::IconTypeToUss(icon);
+  _sign = sign.empty() ? _iconClass.substr(_iconClass.find("icon-")) : sign;
+  AddToClassList(_iconClass);
+  _icon->AddToClassList(_sign);
 }
 
 void UIErrorPopup::Show(const Content& content, Answers answers) {
@@ -175,7 +177,7 @@ void UIErrorPopup::Show(const Content& content, Answers answers) {
   _answers = std::move(answers);
   _title->SetPrelocalizedText(content.Title);
   _message->SetPrelocalizedText(content.Message);
-  SetIcon(content.Icon);
+  SetIcon(content.Icon, content.Sign);
   _home->SetDisplay(content.Extra == Content::Extra::Home && _answers.OnOkay);
   _cancel->SetDisplay(content.Extra == Content::Extra::None && _answers.OnOkay);
   _updateButton->SetDisplay(content.Extra == Content::Extra::Update);

@@ -4,6 +4,8 @@
 
 namespace Vaziza::UI {
 
+class UIButton;
+
 // Explains what failed, and how to go on. There is one: whoever opens it again changes what it says.
 class UIErrorPopup : public UIView {
   VIEW(UIErrorPopup)
@@ -34,7 +36,7 @@ class UIErrorPopup : public UIView {
   static UIErrorPopup& Create();
   static Content Describe(const std::exception_ptr& error);
   void Show(const Content& content, Answers answers);
-  void SetIcon(IconType icon);
+  void SetIcon(IconType icon, std::string_view sign);
   void Retry();
   void Answer();
   Engine::Routine CountDown(int attempt);
@@ -51,7 +53,7 @@ class UIErrorPopup : public UIView {
   BIND(UIButton, _updateButton);
   BIND(UIButton, _okayButton);
   Answers _answers;
-  IconType _iconType = IconType::None;
+  std::string_view _iconClass, _sign;  // of what it shows now
   double _lastRetry = std::numeric_limits<double>::lowest();
   Connection _countdown;
 };

@@ -68,7 +68,6 @@ void Confirm(const Config& config) {
 
 std::string_view ClassOf(Scene scene) {
   switch (scene) {
-    case Scene::Rules: return "generic-menu--rules";
     case Scene::Waits: return "generic-menu--waits";
     case Scene::Gone: return "generic-menu--gone";
     default: return "";
@@ -100,6 +99,7 @@ Ref<UIView> UITrustAndSafetyPopup::Open(const Config& config, std::function<void
                                                  }}}};
   if (notice.On != Scene::Rules) menu.User = User::Local();
   if (!menu.User) menu.Icon = UIGenericMenu::IconType::Alert;
+  if (notice.On == Scene::Rules) menu.Sign = "icon-crew-heart";
   if (config.Type == Type::LockedVerifyAge) {
     menu.Buttons.push_back({.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::later});
   }

@@ -42,6 +42,7 @@ void CheckPermissionAndExecute(std::function<void(bool)> action) {
     const auto isWanted = co_await Ask<bool>([](auto answer) {
       return UIGenericMenu::Open({.Title = Strings::enable_push_notifications,
                                   .Icon = UIGenericMenu::IconType::Alert,
+                                  .Sign = "icon-notifications",
                                   .Content = Engine::Make<UILabel>(Strings::notification_prompt_description),
                                   .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
                                                .Text = Strings::get_notified,

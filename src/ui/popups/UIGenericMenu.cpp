@@ -93,9 +93,13 @@ void UIGenericMenu::Initialize(const Configuration& configuration) {
   if (configuration.Content) _content->Add(configuration.Content);
   ShowIcon(configuration);
   ClearAndDisposeChildren(*_buttons);
+  int answers = 0;
   for (auto& button : configuration.Buttons) {
-    if (!button.Condition || button.Condition()) _buttons->Add(MakeButton(button));
+    if (button.Condition && !button.Condition()) continue;
+    _buttons->Add(MakeButton(button));
+    answers += button.Type != ButtonType::PrimaryTextNoOutline && button.Type != ButtonType::GrayTransparent;
   }
+  EnableInClassList("generic-menu--one-answer", answers == 1);
   AnswerWithReturn(*_buttons);
 }
 
@@ -114,7 +118,7 @@ void UIGenericMenu::ShowIcon(const Configuration& configuration) {
   if (hasIcon) {
     const auto className = Find(IconClasses, static_cast<int32_t>(icon), "icon");
     AddToClassList(className);
-    _icon->AddToClassList(className.substr(className.find("icon-")));  // the picture, if there is one
+    _icon->AddToClassList(configuration.Sign.empty() ? className.substr(className.find("icon-")) : configuration.Sign);
   }
   if (configuration.CustomTintColor) {
     _tile->AddToClassList("tile--free");

@@ -51,6 +51,7 @@ class UIGenericMenu : public UIView {
     std::string ClassName{};
     IconType Icon = IconType::None;
     std::string IconUrl{};           // for IconType::Url
+    std::string Sign{};              // another picture on the icon's tile: "icon-leave"
     Ref<Vaziza::User> User{};        // shown instead of an icon
     Ref<Engine::VisualElement> Content{};
     std::optional<Color> CustomTintColor{};  // of the tile below the icon

@@ -146,6 +146,7 @@ void UIConversationInfo::Rename() {
           .Title = Strings::name_group_chat,
           .ClassName = "generic-menu--edit",
           .Icon = UIGenericMenu::IconType::Alert,
+          .Sign = "icon-edit",
           .Content = field,
           .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::save_changes},
                       UIGenericMenu::Button::Cancel()}};

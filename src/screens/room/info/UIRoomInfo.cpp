@@ -80,6 +80,7 @@ void UIRoomInfo::AskToLeave() {
   using Menu = UIGenericMenu;
   Menu::Open({.Title = Strings::exit_room,
               .Icon = Menu::IconType::Alert,
+              .Sign = "icon-leave",
               .Content = Engine::Make<UILabel>(Strings::you_want_to_leave_room),
               .Buttons = {{.Type = Menu::ButtonType::Primary25, .Text = Strings::yes,
                            .Callback = [] { RoomManager::Instance()->UnloadRoom(false); }},
