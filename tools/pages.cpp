@@ -8,6 +8,7 @@
 #include "app/Settings.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
+#include "engine/Random.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/window/Window.h"
@@ -17,13 +18,17 @@
 #include "rooms/RoomAddress.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/main/GameApplication.h"
+#include "screens/start/PlazaManager.h"
+#include "screens/start/UIPlazaRegistrationQuestions.h"
 #include "social/User.h"
 #include "social/UserManager.h"
 #include "social/UserProfile.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/commands/PopupCommands.h"
+#include "ui/fields/UITextField.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/pages/UINavigationController.h"
 #include "world2d/Room.h"
 
 // pages LOOK FOLDER [PAGE...]: opens the client's pages one after another in the town, and saves a picture of each.
@@ -48,7 +53,7 @@ constexpr Look Looks[] = {{"light"},
 struct Page {
   std::string_view name;
   std::function<void()> open;
-  std::vector<std::string_view> taps{};  // from there on: names of elements, one after another
+  std::vector<std::string_view> taps{};  // from there on: names of elements, one after another; "=..." is typed
 };
 
 template <class Command>
@@ -76,14 +81,40 @@ std::function<void()> Enter(std::string_view room) {
   };
 }
 
+// On the plaza, where people walk about.
+void PickSomebody() {
+  Async::Run([]() -> Task<> {
+    const auto& screen = UIApplication::Root()->WorldBound();
+    const auto picked = UIApplication::Root()->Q("_confirmSelectionContainer");
+    while (!picked->IsDisplayed()) {
+      const Engine::DisplayPoint at{screen.width * Engine::RandomBetween(0.2f, 0.8f),
+                                    screen.height * Engine::RandomBetween(0.4f, 0.7f)};
+      Engine::InputQueue::Current().FingerDown(0, at);
+      Engine::InputQueue::Current().FingerUp(0, at);
+      co_await Async::Delay(30);
+    }
+  });
+}
+
 // Who has no account yet sees these.
 const std::vector<Page>& PagesBefore() {
   static const std::vector<Page> pages{
       {"plaza", [] {}},
+      {"plaza-picked", PickSomebody},
+      {"plaza-name", PickSomebody, {"_confirmAvatarButton"}},
+      {"plaza-name-taken", PickSomebody, {"_confirmAvatarButton", "=ada"}},
+      {"plaza-display-name", PickSomebody, {"_confirmAvatarButton", "_nextButton", "=Juno"}},
+      {"plaza-style", PickSomebody, {"_confirmAvatarButton", "_nextButton", "=Juno", "_nextButton"}},
+      {"plaza-birthday", PickSomebody, {"_confirmAvatarButton", "_nextButton", "=Juno", "_nextButton", "_anythingButton"}},
+      {"plaza-room", [] {
+         UIApplication::Root()->Q<UINavigationController>()->Push(UIPlazaRegistrationRoom::Instantiate(RegistrationFlow()));
+       }},
       {"login", [] {}, {"_login"}},
       {"login-forgot", [] {}, {"_login", "_forgot"}},
       {"login-phone", [] {}, {"_login", "UISocialLogin"}},
       {"login-country", [] {}, {"_login", "UISocialLogin", "_countryButton"}},
+      {"login-code", [] {}, {"_login", "UISocialLogin", "_phoneField", "=2025550142", "_nextButton"}},
+      {"plaza-invited", [] { PlazaManager::Instance()->ReferralCode = "mila.1979"; UIApplication::Restart(); }},
   };
   return pages;
 }
@@ -206,7 +237,7 @@ class Client {
     Settings::ShownSafetyPopupInInbox.Set(true);
     Settings::ShownSafetyPopupForVoiceCalls.Set(true);
     _application.Start();
-    Until("the start", [] { return UIApplication::IsLoaded(); });
+    Until("the plaza", IsOnPlaza);
     For(2);
   }
   ~Client() {
@@ -223,14 +254,15 @@ class Client {
   Engine::Picture Show(const Page& page) {
     const bool isSignedIn = IsAtHome();
     page.open();
+    if (!isSignedIn) Until("the plaza", IsOnPlaza);
     for (auto name : page.taps) Tap(page.name, name);
     For(2);
     for (int i = 0; i < 15; ++i) Frame(true);  // pictures of people and things are drawn one after another
     auto picture = _host.Graphics().ReadPixels();
     UIApplication::Restart();  // nothing of it stays for the next one
     Frame();
-    Until("the start again", [&] { return isSignedIn ? IsAtHome() : UIApplication::IsLoaded(); });
-    For(1);
+    Until("the start again", [&] { return isSignedIn ? IsAtHome() : IsOnPlaza(); });
+    For(isSignedIn ? 1 : 3);  // until people can be picked
     return picture;
   }
 
@@ -239,6 +271,7 @@ class Client {
     const auto* home = UIApplication::IsLoaded() ? VirtualWorld::Room::Current() : nullptr;
     return home && home->IsLoaded() && !IGame::Instance->IsJoiningRoom();
   }
+  static bool IsOnPlaza() { return UIApplication::IsLoaded() && InFront(UIApplication::Root(), "UIPlazaRegistration"); }
   static Ref<Engine::VisualElement> InFront(const Ref<Engine::VisualElement>& below, std::string_view name) {
     if (!below || !below->IsDisplayed()) return nullptr;
     for (auto& child : std::views::reverse(below->PhysicalChildren())) {
@@ -248,6 +281,12 @@ class Client {
   }
   void Tap(std::string_view page, std::string_view name) {
     For(1);
+    if (name.starts_with('=')) {
+      for (int i = 0; i < 100 && !UITextField::FocusedTextField(); ++i) Frame(true);  // some take the focus themselves
+      Engine::InputQueue::Current().Press(Engine::Key('a'), {.control = true});
+      Engine::InputQueue::Current().Push(Engine::TextInput{std::string(name.substr(1))});
+      return For(1);
+    }
     Ref<Engine::VisualElement> element;
     for (double end = Clock::Current().Seconds() + 5; !element && Clock::Current().Seconds() < end; Frame()) {
       element = InFront(UIApplication::Root(), name);
