@@ -53,7 +53,7 @@ constexpr Look Looks[] = {{"light"},
 struct Page {
   std::string_view name;
   std::function<void()> open;
-  std::vector<std::string_view> taps{};  // from there on: names of elements, one after another; "=..." is typed
+  std::vector<std::string_view> taps{};  // from there on: names of elements, one after another; "=..." is typed, "\n" is Enter
 };
 
 template <class Command>
@@ -199,9 +199,19 @@ const std::vector<Page>& Pages() {
       {"find-friends", Schedule(RouteToFindFriends())},
 
       {"settings", settings},
+      {"settings-end", settings, {"_version"}},
       {"settings-account", settings, {"_accountManagementButton"}},
       {"settings-phone", settings, {"_connectedAccountsButton", "_phoneNumberCell", "_connectButton"}},
       {"settings-password", settings, {"_accountManagementButton", "_passwordButton"}},
+      {"settings-pin", settings, {"_accountManagementButton", "_safetyLockButton", "UISwitchToggle"}},
+      {"settings-pin-set", settings,
+       {"_accountManagementButton", "_safetyLockButton", "UISwitchToggle", "=407142", "=407142"}},
+      {"settings-delete-begin", settings,
+       {"_accountManagementButton", "_deleteAccountButton", "_credentialsButton", "=ada\n"}},
+      {"settings-notifications-group", settings, {"_notificationsButton", "UISettingButton"}},
+      {"settings-language", settings, {"_languageButton"}},
+      {"settings-style", settings, {"_stylePreferenceButton"}},
+      {"settings-graphics", settings, {"_performanceButton", "_graphicsQuality"}},
       {"call", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_callButton"}},  // which goes on
       {"call-options", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_callButton", "_moreButton"}},
   };
@@ -284,7 +294,9 @@ class Client {
     if (name.starts_with('=')) {
       for (int i = 0; i < 100 && !UITextField::FocusedTextField(); ++i) Frame(true);  // some take the focus themselves
       Engine::InputQueue::Current().Press(Engine::Key('a'), {.control = true});
-      Engine::InputQueue::Current().Push(Engine::TextInput{std::string(name.substr(1))});
+      const bool isSent = name.ends_with('\n');
+      Engine::InputQueue::Current().Push(Engine::TextInput{std::string(name.substr(1, name.size() - 1 - isSent))});
+      if (isSent) Engine::InputQueue::Current().Press(Engine::Key::Enter);
       return For(1);
     }
     Ref<Engine::VisualElement> element;
@@ -329,7 +341,7 @@ void TakePictures(const Look& look, const std::vector<std::string_view>& names, 
   Engine::Folders::Current().cache = folder / "cache";
   const auto content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
   Loopback::Server server;
-  server.AddAccount("ada", "ada");
+  server.AddAccount("ada", "ada").email = "ada@vaziza.example";
   server.ServeFiles(content);
   server.KnowItems(content / "server/items");
   Loopback::Town town(server, content);
