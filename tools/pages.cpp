@@ -10,6 +10,7 @@
 #include "core/signals/RoomSignals.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/Random.h"
 #include "engine/ui/Panel.h"
 #include "engine/window/Window.h"
 #include "loopback/Orders.h"
@@ -29,12 +30,16 @@
 #include "screens/places/room/UIRoomSettings.h"
 #include "screens/safety/Moderate.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
+#include "screens/start/PlazaManager.h"
+#include "screens/start/UIPlazaRegistrationQuestions.h"
 #include "social/User.h"
 #include "social/UserManager.h"
 #include "social/UserProfile.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/commands/PopupCommands.h"
+#include "ui/fields/UITextField.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/pages/UINavigationController.h"
 #include "ui/VisualTreeFactory.h"
 #include "world2d/Room2D.h"
 
@@ -61,7 +66,7 @@ struct Page {
   std::string_view name;
   std::function<void()> open;
   // From there on, one after another: names, types or style classes of elements that are tapped; "hold" before one of
-  // these; "type" before words; "order" before one for the server (docs/session.md).
+  // these; "type" before words, with "\n" for Enter; "order" before one for the server (docs/session.md).
   std::vector<std::string_view> taps{};
   bool isOnTheWay = false;  // into a room; the others show what is there then
 };
@@ -140,15 +145,40 @@ void EnterSlowly() {
   Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName("slow")),
                                             .LoadingInfo = std::move(info)});
 }
+// On the plaza, where people walk about.
+void PickSomebody() {
+  Async::Run([]() -> Task<> {
+    const auto& screen = UIApplication::Root()->WorldBound();
+    const auto picked = UIApplication::Root()->Q("_confirmSelectionContainer");
+    while (!picked->IsDisplayed()) {
+      const Engine::DisplayPoint at{screen.width * Engine::RandomBetween(0.2f, 0.8f),
+                                    screen.height * Engine::RandomBetween(0.4f, 0.7f)};
+      Engine::InputQueue::Current().FingerDown(0, at);
+      Engine::InputQueue::Current().FingerUp(0, at);
+      co_await Async::Delay(30);
+    }
+  });
+}
 
 // Who has no account yet sees these.
 const std::vector<Page>& PagesBefore() {
   static const std::vector<Page> pages{
       {"plaza", [] {}},
+      {"plaza-picked", PickSomebody},
+      {"plaza-name", PickSomebody, {"_confirmAvatarButton"}},
+      {"plaza-name-taken", PickSomebody, {"_confirmAvatarButton", "type ada"}},
+      {"plaza-display-name", PickSomebody, {"_confirmAvatarButton", "_nextButton", "type Juno"}},
+      {"plaza-style", PickSomebody, {"_confirmAvatarButton", "_nextButton", "type Juno", "_nextButton"}},
+      {"plaza-birthday", PickSomebody, {"_confirmAvatarButton", "_nextButton", "type Juno", "_nextButton", "_anythingButton"}},
+      {"plaza-room", [] {
+         UIApplication::Root()->Q<UINavigationController>()->Push(UIPlazaRegistrationRoom::Instantiate(RegistrationFlow()));
+       }},
       {"login", [] {}, {"_login"}},
       {"login-forgot", [] {}, {"_login", "_forgot"}},
       {"login-phone", [] {}, {"_login", "UISocialLogin"}},
       {"login-country", [] {}, {"_login", "UISocialLogin", "_countryButton"}},
+      {"login-code", [] {}, {"_login", "UISocialLogin", "_phoneField", "type 2025550142", "_nextButton"}},
+      {"plaza-invited", [] { PlazaManager::Instance()->ReferralCode = "mila.1979"; UIApplication::Restart(); }},
   };
   return pages;
 }
@@ -310,9 +340,19 @@ const std::vector<Page>& Pages() {
       {"find-friends", Schedule(RouteToFindFriends())},
 
       {"settings", settings},
+      {"settings-end", settings, {"_version"}},
       {"settings-account", settings, {"_accountManagementButton"}},
       {"settings-phone", settings, {"_connectedAccountsButton", "_phoneNumberCell", "_connectButton"}},
       {"settings-password", settings, {"_accountManagementButton", "_passwordButton"}},
+      {"settings-pin", settings, {"_accountManagementButton", "_safetyLockButton", "UISwitchToggle"}},
+      {"settings-pin-set", settings,
+       {"_accountManagementButton", "_safetyLockButton", "UISwitchToggle", "type 407142", "type 407142"}},
+      {"settings-delete-begin", settings,
+       {"_accountManagementButton", "_deleteAccountButton", "_credentialsButton", "type ada\n"}},
+      {"settings-notifications-group", settings, {"_notificationsButton", "UISettingButton"}},
+      {"settings-language", settings, {"_languageButton"}},
+      {"settings-style", settings, {"_stylePreferenceButton"}},
+      {"settings-graphics", settings, {"_performanceButton", "_graphicsQuality"}},
       // These go on.
       {"call-coming", group, {"icon-close", "order call"}},
       {"call-join", group, {"_callButton"}},
@@ -364,7 +404,7 @@ class Client {
     Settings::ShownSafetyPopupInInbox.Set(true);
     Settings::ShownSafetyPopupForVoiceCalls.Set(true);
     _application.Start();
-    Until("the start", [] { return UIApplication::IsLoaded(); });
+    Until("the plaza", IsOnPlaza);
     For(2);
   }
   ~Client() {
@@ -382,6 +422,7 @@ class Client {
     const bool isSignedIn = IsAtHome();
     page.open();
     For(1);
+    if (!isSignedIn) Until("the plaza", IsOnPlaza);
     if (!page.isOnTheWay && isSignedIn) Until("the room", [] { return !IGame::Instance->IsJoiningRoom(); });
     for (auto what : page.taps) Do(page.name, what);
     For(2);
@@ -389,8 +430,8 @@ class Client {
     auto picture = _host.Graphics().ReadPixels();
     UIApplication::Restart();  // nothing of it stays for the next one
     Frame();
-    Until("the start again", [&] { return isSignedIn ? IsAtHome() : UIApplication::IsLoaded(); });
-    For(1);
+    Until("the start again", [&] { return isSignedIn ? IsAtHome() : IsOnPlaza(); });
+    For(isSignedIn ? 1 : 3);  // until people can be picked
     return picture;
   }
 
@@ -399,6 +440,7 @@ class Client {
     const auto* home = UIApplication::IsLoaded() ? VirtualWorld::Room::Current() : nullptr;
     return home && home->IsLoaded() && !IGame::Instance->IsJoiningRoom();
   }
+  static bool IsOnPlaza() { return UIApplication::IsLoaded() && InFront(UIApplication::Root(), "UIPlazaRegistration"); }
   static Ref<Engine::VisualElement> InFront(const Ref<Engine::VisualElement>& below, std::string_view name) {
     if (!below || !below->IsDisplayed()) return nullptr;
     for (auto& child : std::views::reverse(below->PhysicalChildren())) {
@@ -421,9 +463,17 @@ class Client {
       return true;
     };
     if (is("order ")) _orders.Obey(std::string(what));
-    else if (is("type ")) Engine::InputQueue::Current().Push(Engine::TextInput{std::string(what)});
+    else if (is("type ")) Type(what);
     else if (is("hold ")) Tap(page, what, 1);
     else Tap(page, what, 0);
+  }
+  void Type(std::string_view text) {  // in place of what stands there
+    for (int i = 0; i < 100 && !UITextField::FocusedTextField(); ++i) Frame(true);  // some take the focus themselves
+    Engine::InputQueue::Current().Press(Engine::Key('a'), {.control = true});
+    const bool isSent = text.ends_with('\n');
+    Engine::InputQueue::Current().Push(Engine::TextInput{std::string(text.substr(0, text.size() - isSent))});
+    if (isSent) Engine::InputQueue::Current().Press(Engine::Key::Enter);
+    For(1);
   }
   void Tap(std::string_view page, std::string_view name, double seconds) {
     Ref<Engine::VisualElement> element;
@@ -471,7 +521,7 @@ void TakePictures(const Look& look, const std::vector<std::string_view>& names, 
   Engine::Folders::Current().cache = folder / "cache";
   const auto content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
   Loopback::Server server;
-  server.AddAccount("ada", "ada");
+  server.AddAccount("ada", "ada").email = "ada@vaziza.example";
   server.ServeFiles(content);
   server.KnowItems(content / "server/items");
   Loopback::Town town(server, content);

@@ -1,5 +1,6 @@
 #include "l10n/Culture.h"
 
+#include <unicode/coll.h>
 #include <unicode/localebuilder.h>
 #include <unicode/locdspnm.h>
 #include <unicode/numberformatter.h>
@@ -41,6 +42,7 @@ struct Culture::Formats {
   icu::Locale locale;
   std::map<std::pair<int, int>, icu::number::LocalizedNumberFormatter> numbers;  // by decimals and power of ten
   std::map<std::pair<std::string, bool>, icu::SimpleDateFormat> dates;          // by pattern, and if in universal time
+  std::unique_ptr<icu::Collator> order{};
 };
 
 Culture::Culture(const char* name) : _formats(new Formats{icu::Locale(name), {}, {}}) {
@@ -165,6 +167,13 @@ std::string Culture::ToUpper(std::string_view text) const {
 
 std::string Culture::ToTitleCase(std::string_view text) const {
   return ToText(icu::UnicodeString::fromUTF8(text).toTitle(nullptr, _formats->locale, U_TITLECASE_NO_LOWERCASE));
+}
+
+bool Culture::IsBefore(std::string_view text, std::string_view other) const {
+  UErrorCode error = U_ZERO_ERROR;
+  auto& order = _formats->order;
+  if (!order) order.reset(icu::Collator::createInstance(_formats->locale, error));
+  return order ? order->compareUTF8(text, other, error) == UCOL_LESS : text < other;
 }
 
 }  // namespace Vaziza::Localization

@@ -33,6 +33,7 @@ class Culture {
 
   std::string ToUpper(std::string_view text) const;
   std::string ToTitleCase(std::string_view text) const;  // the first letter of each word; the others stay
+  bool IsBefore(std::string_view text, std::string_view other) const;  // in a list
 
  private:
   struct Formats;

@@ -63,6 +63,14 @@ bool PhoneNumbersManager::IsPhoneNumberValid(std::string_view phoneNumber, const
   return number && Library().IsValidNumber(*number);
 }
 
+std::string PhoneNumbersManager::Format(std::string_view phoneNumber) {
+  const auto number = Parse(phoneNumber, "ZZ");
+  if (!number) return std::string(phoneNumber);
+  std::string formatted;
+  Library().Format(*number, PhoneNumberUtil::INTERNATIONAL, &formatted);
+  return formatted;
+}
+
 std::optional<PhoneNumbersManager::Parts> PhoneNumbersManager::TryGetPhoneNumber(std::string_view text) {
   auto number = Parse(text, "ZZ");  // no country: the text must name one
   if (!number) return std::nullopt;

@@ -13,6 +13,7 @@ class PhoneNumbersManager {
   static std::optional<std::string> GetCountryName(std::string_view regionCode, std::string_view language);
 
   static bool IsPhoneNumberValid(std::string_view phoneNumber, const PhoneNumberCountry& country);
+  static std::string Format(std::string_view phoneNumber);  // "+4917112345678" as "+49 171 12345678"
   // Takes an international number out of what was typed or pasted: "+49 171 1234567 (home)".
   struct Parts {
     std::string PhoneNumber;  // as dialled within the country, without a prefix; zeros in front belong to it

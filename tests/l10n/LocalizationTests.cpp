@@ -181,6 +181,7 @@ TEST_F(LocalizationTest, WritesNumbersAsPeopleDo) {
   EXPECT_EQ(Culture::Find("de")->FormatRelative(std::chrono::hours(71)), "in 2 Tagen");
   EXPECT_EQ(Culture::Find("en")->FormatRelative(std::chrono::minutes(-59)), "59 minutes ago");
   EXPECT_EQ(Culture::Find("tr")->ToUpper("bitir"), "BİTİR");
+  EXPECT_TRUE(Culture::Find("de")->IsBefore("Österreich", "Polen"));
   EXPECT_EQ(Culture::Find("ar-AE")->FormatNumber(1234, 0), "1,234");
 }
 

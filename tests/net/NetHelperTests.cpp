@@ -100,6 +100,7 @@ TEST(PhoneNumbers, AreTakenApart) {
   EXPECT_TRUE(PhoneNumbersManager::IsPhoneNumberValid("0171 1234567", {49, "DE"}));
   EXPECT_FALSE(PhoneNumbersManager::IsPhoneNumberValid("12", {49, "DE"}));
   EXPECT_FALSE(PhoneNumbersManager::IsPhoneNumberValid("hello", {49, "DE"}));
+  EXPECT_EQ(PhoneNumbersManager::Format("+16502530000"), "+1 650-253-0000");
   EXPECT_EQ(PhoneNumbersManager::GetCountry("de").Code, 49);
   EXPECT_EQ(PhoneNumbersManager::GetCountryName("DE", "fr"), "Allemagne");
   EXPECT_EQ(PhoneNumbersManager::GetCountryName("DE", "tlh"), "Germany");

@@ -6,6 +6,7 @@
 #include "core/RichText.h"
 #include "core/signals/AppSignals.h"
 #include "net/LoginTypes.h"
+#include "net/PhoneNumbersManager.h"
 #include "net/SocialAuthManager.h"
 #include "screens/settings/AccountSettings.h"
 #include "screens/settings/PhoneSettings.h"
@@ -25,7 +26,7 @@ std::optional<std::string> NameAt(AnyLoginType service) {
   const auto status = Registration();
   if (!status) return std::nullopt;
   switch (service) {
-    case AnyLoginType::LoginPhoneNumber: return status->PhoneNumber;
+    case AnyLoginType::LoginPhoneNumber: return status->PhoneNumber.transform(PhoneNumbersManager::Format);
     case AnyLoginType::LoginFacebook: return status->FacebookName;
     case AnyLoginType::LoginGoogle: return status->GoogleName;
     case AnyLoginType::LoginApple: return status->AppleName;

@@ -157,7 +157,8 @@ void UILinkPhoneNumberSettings::Select(PhoneNumberCountry country) {
 
 void UILinkPhoneNumberSettings::ChooseCountry() {
   auto picker = UIView::Instantiate<UIPhoneCountryPicker>();
-  picker->OnCountrySelected = [this](auto country) {
+  picker->OnCountrySelected = [this, page = Weak<VisualElement>(Share())](auto country) {
+    if (page.expired()) return;
     _flow->Tracker->SetStep("PhoneCountryCodeSelected");
     Select(std::move(country));
     Check();
@@ -225,7 +226,9 @@ Ref<UIVerifyPhoneNumber> UIVerifyPhoneNumber::Instantiate(Ref<const PhoneFlow> f
   page->_flow = std::move(flow);
   page->_flow->Tracker->SetStep("VerificationCodeInput");
   page->_phoneNumber = std::move(phoneNumber);
-  page->_titleLabel->SetText(Strings::enter_the_six_digit_code, page->_phoneNumber);
+  constexpr std::string_view noBreak = "\u00A0";
+  page->_titleLabel->SetText(Strings::enter_the_six_digit_code,
+                             Replace(PhoneNumbersManager::Format(page->_phoneNumber), " ", noBreak));
   page->_errorContainer->SetDisplay(false);
   page->_codeField->OnComplete = [page = page.get()](auto code) { page->Use(std::move(code)); };
   BindPress(*page->_resendButton, [page = page.get()] { page->Resend(); });
@@ -291,7 +294,9 @@ void UIPhoneCountryPicker::Bind() {
     auto name = PhoneNumbersManager::GetCountryName(country.Region, language);
     if (name && !name->empty()) _countries.push_back({*name, fmt::format("+{}", country.Code), country});
   }
-  std::ranges::sort(_countries, {}, &Entry::Name);
+  std::ranges::sort(_countries, [](auto& one, auto& other) {
+    return Localization::Culture::Current().IsBefore(one.Name, other.Name);
+  });
   _countryCells->SetProvider(std::make_shared<UICollectionDelegateProvider>(
       [](int) { return UIView::Instantiate<UIPhoneCountryCell>(); },
       [this](UIView& cell, int index) {
@@ -306,12 +311,12 @@ void UIPhoneCountryPicker::Bind() {
 }
 
 void UIPhoneCountryPicker::Filter(const std::string& query) {
-  const auto wanted = ToLowerAscii(query);
+  const auto wanted = ToLower(query);
   _countryCells->Collection()->PerformUpdates([&] {
     _countryCells->RemoveAllCells();
     _filteredCountries.clear();
     std::ranges::copy_if(_countries, std::back_inserter(_filteredCountries), [&](auto& entry) {
-      return ToLowerAscii(entry.Name).contains(wanted) || entry.Code.contains(wanted);
+      return ToLower(entry.Name).contains(wanted) || entry.Code.contains(wanted);
     });
     _countryCells->AddCells(static_cast<int>(_filteredCountries.size()));
   });

@@ -4,7 +4,6 @@
 #include "core/DeviceUtility.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/StyleSheet.h"
 #include "l10n/RightToLeft.h"
 #include "ui/Palettes.h"
@@ -39,41 +38,11 @@ struct BarLook {
         isFloating(style == UINavigationBarStyle::Transparent || style == UINavigationBarStyle::TransparentOverlay),
         headerHeight(isShown ? UINavigationController::HeaderHeight : 0) {
     if (style == UINavigationBarStyle::Default) background = noLightMode ? DarkGranite::Eel : Granite::Eel();
-    buttonTint = isFloating ? DarkGranite::Whitefish : noLightMode ? DarkGranite::Mackerel : Granite::Mackerel();
-  }
-
-  // Buttons that float over the page have a background of their own.
-  void ApplyTo(VisualElement& button) const {
-    auto& style = button.Style();
-    const Engine::StyleLength size = isFloating ? Engine::StyleLength(36) : StyleKeyword::Initial;
-    const float padding = isFloating ? 0 : 10, radius = isFloating ? 12 : 0;
-    style.SetWidth(size);
-    style.SetHeight(size);
-    style.SetPaddingLeft(padding);
-    style.SetPaddingTop(padding);
-    style.SetPaddingRight(padding);
-    style.SetPaddingBottom(padding);
-    style.SetBackgroundColor(isFloating ? DarkGranite::Blackfish40 : Color::Clear());
-    style.SetBorderTopLeftRadius(radius);
-    style.SetBorderTopRightRadius(radius);
-    style.SetBorderBottomLeftRadius(radius);
-    style.SetBorderBottomRightRadius(radius);
-    Ref<Engine::Image> image = button.Q<UIImage>();
-    if (!image) image = button.Q<Engine::Image>();
-    if (!image) return;
-    image->SetTintColor(buttonTint);
-    auto& imageStyle = image->Style();
-    imageStyle.SetBackgroundImageTintColor(buttonTint);
-    const Engine::StyleLength margin = isFloating ? StyleKeyword::Auto : StyleKeyword::Initial;
-    imageStyle.SetMarginLeft(margin);
-    imageStyle.SetMarginTop(margin);
-    imageStyle.SetMarginRight(margin);
-    imageStyle.SetMarginBottom(margin);
   }
 
   bool isShown, isFloating;
   float headerHeight;
-  Color background = Color::Clear(), buttonTint;
+  Color background = Color::Clear();
 };
 
 float OpacityOf(const VisualElement& element) {
@@ -472,7 +441,7 @@ void UINavigationController::UpdateHeader(const VisualElement* element) {
   FillSlot(*_middle, item.Middle());
   FillSlot(*_right, item.Right());
   _left->ForEachInHierarchy([&](VisualElement& button) {
-    if (button.ClassListContains(UssNavigationBarItem)) look.ApplyTo(button);
+    if (button.ClassListContains(UssNavigationBarItem)) button.EnableInClassList("ink", look.isFloating);
   });
 
   if (isLandscape && item.OverrideBackgroundColor) page->Style().SetBackgroundColor(*item.OverrideBackgroundColor);

@@ -21,7 +21,7 @@ class UINavigationController : public Engine::VisualElement {
  public:
   static constexpr float PushAnimationDuration = 0.3f;  // seconds
   static constexpr float PushAnimationHalfDuration = PushAnimationDuration / 2;
-  static constexpr float HeaderHeight = 44;
+  static constexpr float HeaderHeight = 56;
 
   static constexpr std::string_view UssNavigationController = "navigation-controller";
   static constexpr std::string_view UssNavigationControllerBackground = "navigation-controller__background";
