@@ -20,6 +20,9 @@ class JsonTables {
     return table ? ReadTable(table, name) : nlohmann::json();
   }
 
+  // Takes out of a finished table, and of those in it, what servers may leave out, wherever chance has it.
+  void LeaveOut(void* table, const char* name, const std::function<bool()>& chance);
+
   // Nothing in the town ages: what says how long ago something was becomes the time when that was.
   static void Refresh(nlohmann::json& value);
   // What a rule of rules.json makes, the oldest first.

@@ -22,6 +22,7 @@
 #include "items/Item.h"
 #include "l10n/RightToLeft.h"
 #include "l10n/Strings.h"
+#include "loopback/Faults.h"
 #include "loopback/Orders.h"
 #include "loopback/Server.h"
 #include "loopback/Town.h"
@@ -1268,6 +1269,7 @@ TEST_F(ClientTest, AnyTapIsAnswered) {
     return text ? std::atoi(text) : otherwise;
   };
   const int seed = number("SEED", 1);
+  if (const int fields = number("SPARSE", 0)) server->SetFilter(Loopback::LeaveOutOneOf(fields, seed));
   Start([&] {
     if (seed % 2 == 0) window->Resize({844, 390});
   });
