@@ -102,6 +102,12 @@ Task<> Settle() {
   }
 }
 
+// The server has it now, and tells everybody in the room. It owes the user no such word, so nobody waits long.
+Task<> WaitForPush(std::function<bool()> hasCome) {
+  constexpr int patience = 1000, step = 10;  // milliseconds
+  for (int waited = 0; waited < patience && !hasCome(); waited += step) co_await Async::Delay(step);
+}
+
 Task<Ref<Conversation>> FindConversation(std::string userId) {
   auto conversation = co_await Module::Get<IInboxManager>().FindConversationAsync({std::move(userId)});
   if (!conversation) throw Error("there is no conversation with that user");
@@ -277,11 +283,7 @@ Task<> Resident::Say(std::string text, std::string userId, bool isWhisper) {
   const auto before = std::ranges::count_if(_heard, isMine);
   room.SendChat(User::Local(), to, std::move(text));
   while (ControllerOf(CurrentRoom()).IsAsking()) co_await Async::Delay(5);
-  // The server has it now. It tells everybody, as a rule, but owes no answer.
-  constexpr int patience = 1000, step = 10;  // milliseconds
-  for (int waited = 0; waited < patience && !_refusal && std::ranges::count_if(_heard, isMine) == before; waited += step) {
-    co_await Async::Delay(step);
-  }
+  co_await WaitForPush([&] { return _refusal || std::ranges::count_if(_heard, isMine) != before; });
   ThrowRefusal();
 }
 
@@ -420,16 +422,20 @@ Task<> Resident::TakeFurniture(std::string id) {
 Task<> Resident::SaveRoom() {
   CurrentRoom();
   if (!_design) co_return;  // nothing has changed
+  bool hasChanged = !_design->IsModified();
+  const auto listening = Signal::AddListener<Signals::RoomChanged>([&](auto&) { hasChanged = true; });
   co_await _design->SaveAsync();
   _design = nullptr;
+  co_await WaitForPush([&] { return hasChanged; });
 }
 
 // --- Anywhere
 
 Task<> Resident::Wear(std::vector<std::string> items) {
   if (items.empty()) throw Error("which items?");
-  co_await LoadDescriptors<ClothingDescriptor>(items);
   if (!User::Local()) throw Error("nobody is signed in");
+  co_await LoadDescriptors<ClothingDescriptor>(items);
+  if (const auto worn = User::Local()->Outfit) co_await LoadDescriptors<ItemDescriptor>(worn->DescriptorIds());  // or it goes
   const auto owned = Module::Get<IInventoryManager>().ItemsOf<ClothingItem>();
   std::vector<ClothingEntity> pieces;
   for (auto& id : items) {
@@ -487,10 +493,14 @@ std::string Resident::KnowMe() {
 }
 
 std::string Resident::KnowItems() {
-  auto items = Json::array();
+  std::vector<std::pair<std::string, int64_t>> counts;  // of all stacks, in the order in which they came
   for (auto& item : *Module::Get<IInventoryManager>().Items()) {
-    items.push_back({{"item", item->DescriptorId()}, {"count", item->Count()}});
+    const auto found = std::ranges::find(counts, item->DescriptorId(), &std::pair<std::string, int64_t>::first);
+    if (found == counts.end()) counts.emplace_back(item->DescriptorId(), item->Count());
+    else found->second += item->Count();
   }
+  auto items = Json::array();
+  for (auto& [id, count] : counts) items.push_back({{"item", id}, {"count", count}});
   return WriteJson(items);
 }
 
