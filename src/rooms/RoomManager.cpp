@@ -92,6 +92,10 @@ Task<> RoomManager::LoadRoom(IRoomFactory& factory, RoomEntry entry) {
   }
   if (!loaded) throw Error("RoomFactory returned null room");
   _room = loaded;
+  const auto& address = _room->Info()->Address;
+  if (auto* session = Session::Instance(); session && !_room->Is3D()) {  // or the servers think that the user has gone
+    session->SetPlace({address.RawRoomId, address.InstanceId, User::Local() && User::Local()->IsSpectator});
+  }
   UpdateReconnectInfo(*_room->Info());
   Log::Info("Room.Loaded: '{} ({})'  Time={:.0f}ms  Avatars={}  TotalBytesDownloaded={}", _room->Info()->Name,
             _room->InstanceId(), (Clock::Current().Seconds() - start) * 1000, _room->Players().size(),
@@ -110,7 +114,10 @@ void RoomManager::UnloadRoom(bool sessionEnded) {
   Signal::Dispatch(Signals::RoomUnloading{_room.Get()});
   if (!_room) return;
   if (auto* controller = _room->Controller()) Guarded([&] { controller->SendLeaveRoomRequest(); });
-  if (auto* session = Session::Instance()) session->SetLoadedRoom(std::nullopt);
+  if (auto* session = Session::Instance()) {
+    session->SetLoadedRoom(std::nullopt);
+    session->SetPlace({});
+  }
   _room->Dispose();
   _room = nullptr;
   _isLoaded = false;

@@ -582,6 +582,8 @@ TEST_F(ClientTest, RoomsAreFullOfLife) {
   Until("the home", [&] { return here() && here()->IsLoaded() && here()->Players().size() > 3; });
   SavePicture("room-home");
   const std::string home = here()->Id();
+  relay.HangUp();  // whose connection is restored shows a sign of life at once
+  Until("a sign of life from home", [&] { return WasAsked("alive in " + home); });
 
   Write("_chatInput", "hello");
   Engine::InputQueue::Current().Press(Engine::Key::Enter);
