@@ -139,6 +139,7 @@ Json Ids(const Ref<const Outfit>& outfit) { return outfit ? Ids(*outfit) : Json:
 
 Resident::~Resident() = default;
 Resident::Resident() {
+  FurnitureAsset::NeedsPictures = false;
   auto add = [this](const char* name, auto carryOut) {
     _orders.emplace(name, [carryOut](std::string rest) -> Task<std::string> {
       co_await carryOut(std::move(rest));
@@ -165,7 +166,12 @@ Resident::Resident() {
   add("wear", [this](std::string items) { return Wear(Words(items)); });
   auto furnish = [this, add](const char* name, auto carryOut) {  // each order sees what the one before has done
     add(name, [this, carryOut](std::string rest) {
-      return _furnishing.InTurn("room", [this, carryOut, rest] { return carryOut(*this, rest); });
+      return _furnishing.InTurn("room", [this, carryOut, rest]() -> Task<> {
+        const Connection end([this] {  // the next one begins with the room as it is then
+          if (_design && !_design->IsModified()) _design = nullptr;
+        });
+        co_await carryOut(*this, rest);
+      });
     });
   };
   furnish("place", [](Resident& self, std::string rest) { return self.PlaceFurniture(Words(rest)); });
@@ -422,11 +428,10 @@ Task<> Resident::TakeFurniture(std::string id) {
 Task<> Resident::SaveRoom() {
   CurrentRoom();
   if (!_design) co_return;  // nothing has changed
-  bool hasChanged = !_design->IsModified();
+  bool hasChanged = false;
   const auto listening = Signal::AddListener<Signals::RoomChanged>([&](auto&) { hasChanged = true; });
   co_await _design->SaveAsync();
-  _design = nullptr;
-  co_await WaitForPush([&] { return hasChanged; });
+  co_await WaitForPush([&] { return hasChanged; });  // then the design closes: it is saved
 }
 
 // --- Anywhere
