@@ -13,7 +13,7 @@
 #include "engine/scene/SceneCamera.h"
 #include "items/ClothingItem.h"
 #include "items/IDescriptors.h"
-#include "items/IInventoryManager.h"
+#include "items/InventoryManager.h"
 #include "items/Item.h"
 #include "items/OutfitManager.h"
 #include "net/NetworkExceptions.h"
@@ -211,7 +211,7 @@ Resident::Resident() {
     const auto [what, whom] = TakeWord(rest);
     if (what == "room") co_return KnowRoom();
     if (what == "me") co_return KnowMe();
-    if (what == "items") co_return KnowItems();
+    if (what == "items") co_return co_await KnowItems();
     if (what == "user") co_return co_await KnowUser(whom);
     if (what == "inbox") co_return co_await KnowInbox();
     if (what == "conversation") co_return co_await KnowConversation(whom);
@@ -397,7 +397,8 @@ Task<RoomDesign*> Resident::OpenDesign() {
 
 Task<> Resident::PlaceFurniture(std::vector<std::string> words) {
   if (words.empty()) throw Error("which item?");
-  const auto items = Module::Get<IInventoryManager>().Items();
+  co_await InventoryManager::Instance()->WhenLoaded();
+  const auto items = InventoryManager::Instance()->Items();
   const auto item = std::ranges::find_if(*items, [&](auto& item) {
     return item->Type() == ItemType::Furniture && item->DescriptorId() == words[0] && item->IsAvailable();
   });
@@ -441,7 +442,8 @@ Task<> Resident::Wear(std::vector<std::string> items) {
   if (!User::Local()) throw Error("nobody is signed in");
   co_await LoadDescriptors<ClothingDescriptor>(items);
   if (const auto worn = User::Local()->Outfit) co_await LoadDescriptors<ItemDescriptor>(worn->DescriptorIds());  // or it goes
-  const auto owned = Module::Get<IInventoryManager>().ItemsOf<ClothingItem>();
+  co_await InventoryManager::Instance()->WhenLoaded();
+  const auto owned = InventoryManager::Instance()->ItemsOf<ClothingItem>();
   std::vector<ClothingEntity> pieces;
   for (auto& id : items) {
     if (!FindDescriptor<ClothingDescriptor>(id)) throw MissingDescriptorException(id);
@@ -497,7 +499,9 @@ std::string Resident::KnowMe() {
   return WriteJson({{"id", me->Id}, {"username", me->Name}, {"tokens", tokens}, {"outfit", Ids(me->Outfit)}});
 }
 
-std::string Resident::KnowItems() {
+Task<std::string> Resident::KnowItems() {
+  if (!User::Local()) co_return "[]";
+  co_await InventoryManager::Instance()->WhenLoaded();
   std::vector<std::pair<std::string, int64_t>> counts;  // of all stacks, in the order in which they came
   for (auto& item : *Module::Get<IInventoryManager>().Items()) {
     const auto found = std::ranges::find(counts, item->DescriptorId(), &std::pair<std::string, int64_t>::first);
@@ -506,7 +510,7 @@ std::string Resident::KnowItems() {
   }
   auto items = Json::array();
   for (auto& [id, count] : counts) items.push_back({{"item", id}, {"count", count}});
-  return WriteJson(items);
+  co_return WriteJson(items);
 }
 
 Task<std::string> Resident::KnowUser(std::string id) {

@@ -43,7 +43,7 @@ class Resident {
 
   std::string KnowRoom() const;
   static std::string KnowMe();
-  static std::string KnowItems();
+  static Task<std::string> KnowItems();
   static Task<std::string> KnowUser(std::string id);
   static Task<std::string> KnowInbox();
   static Task<std::string> KnowConversation(std::string userId);
