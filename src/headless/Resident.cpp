@@ -82,6 +82,12 @@ Task<Ref<User>> FindUser(std::string id) {
   co_return profile->UserStatus.User;
 }
 
+// The server has it now, and tells everybody in the room. It owes the user no such word, so nobody waits long.
+Task<> WaitForPush(std::function<bool()> hasCome) {
+  constexpr int patience = 1000, step = 10;  // milliseconds
+  for (int waited = 0; waited < patience && !hasCome(); waited += step) co_await Async::Delay(step);
+}
+
 // Where somebody is in the plan of the room. What lies high on furniture is drawn further up the screen.
 Vector3 PlaceOf(const Avatar2D& avatar) {
   auto* anchor = avatar.Anchor();
@@ -100,12 +106,6 @@ Task<> Settle() {
     auto& room = CurrentRoom();
     frames = ControllerOf(room).IsAsking() || Me(room).Behaviours().IsExecuting() ? 0 : frames + 1;
   }
-}
-
-// The server has it now, and tells everybody in the room. It owes the user no such word, so nobody waits long.
-Task<> WaitForPush(std::function<bool()> hasCome) {
-  constexpr int patience = 1000, step = 10;  // milliseconds
-  for (int waited = 0; waited < patience && !hasCome(); waited += step) co_await Async::Delay(step);
 }
 
 Task<Ref<Conversation>> FindConversation(std::string userId) {

@@ -4,11 +4,11 @@
 
 namespace Vaziza {
 
-struct RoomAddress;
 class User;
 namespace VirtualWorld {
 class RoomDesign;
 }
+struct RoomAddress;
 
 // What a user does and sees, order by order: through the client's own managers, as a tap would. Values are JSON.
 class Resident {
