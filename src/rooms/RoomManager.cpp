@@ -157,9 +157,11 @@ void RoomManager::Listen() {
     auto* current = here();
     if (!current || !message.Content->avatar()) return;
     RememberDescriptors(message.Content->descriptors());
-    if (auto* known = Avatar2D::TryGet(*current, message.Content->avatar()->user_id())) known->Dispose();
+    auto* known = Avatar2D::TryGet(*current, message.Content->avatar()->user_id());
+    const bool isLocal = known && known->IsLocal();  // some servers tell the user, too
+    if (known) known->Dispose();
     else ++current->Info()->ActiveUsersCount;
-    Guarded([&] { Avatar2D::Instantiate(*current, *message.Content->avatar()); });
+    Guarded([&] { Avatar2D::Instantiate(*current, *message.Content->avatar(), isLocal); });
     DispatchCounts();
   }));
   _listening.push_back(Signal::AddListener<ServerMessage<room::AvatarLeftEvent>>([this, here](auto& message) {

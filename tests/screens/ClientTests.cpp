@@ -596,6 +596,17 @@ TEST_F(ClientTest, RoomsAreFullOfLife) {
            }) != nullptr;
   });
 
+  bool hasCome = false;  // some servers tell the user what all others hear
+  Connection coming = Signal::AddListener<Signals::PlayerJoinedRoom>([&](auto& join) { hasCome |= join.Player->IsLocal(); });
+  server->Push([&](Loopback::Call& call) {
+    call.roomId = home;
+    const auto id = call.Text(User::Local()->Id);
+    fbs::avatar::AvatarBuilder avatar(call.out);
+    avatar.add_user_id(id);
+    return fbs::networking::socket::room::CreateAvatarJoinedEvent(call.out, avatar.Finish());
+  });
+  Until("the user, once more", [&] { return hasCome; });
+
   auto* self = dynamic_cast<VirtualWorld::Avatar2D*>(here()->LocalPlayer());
   ASSERT_TRUE(self);
   const Vector3 start = self->Owner().Position();
