@@ -224,8 +224,9 @@ struct Server::State : std::enable_shared_from_this<State> {
       if (!message || found == sessions.end() || found->second.stream != &stream || isDeaf) continue;
       std::string payload(message->payload()->begin(), message->payload()->end());
       auto received = ReadRequest(message->type(), payload, Services::Outgoing());
-      if (received.name.ends_with("KeepAliveEvent")) {
-        this->received.push_back(received.name);
+      if (received.name == "socket_KeepAliveEvent") {
+        const auto* room = static_cast<const socket::KeepAliveEvent*>(received.content)->room_id();
+        this->received.push_back("alive in " + (room ? room->str() : "no room"));
       } else if (received.tag) {
         Call call{owner, found->second.account};
         if (!received.name.contains("Request")) {

@@ -149,7 +149,7 @@ class Server {
   bool IsConnected(const Account& account) const;
   std::vector<Account*> SignedIn() const;
   void RefuseFile();  // the next one that somebody sends
-  std::vector<std::string> TakeReceived();  // the names of the requests and events that came
+  std::vector<std::string> TakeReceived();  // the names of the requests and events that came; "alive in ROOM"
 
  private:
   struct State;

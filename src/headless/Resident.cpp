@@ -7,12 +7,16 @@
 #include "avatar/Pet.h"
 #include "base/Json.h"
 #include "core/Async.h"
+#include "core/UncaughtExceptions.h"
+#include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "engine/scene/SceneCamera.h"
 #include "items/ClothingItem.h"
 #include "items/IDescriptors.h"
-#include "items/IInventoryManager.h"
+#include "items/InventoryManager.h"
 #include "items/Item.h"
 #include "items/OutfitManager.h"
+#include "net/NetworkExceptions.h"
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
@@ -78,11 +82,20 @@ Task<Ref<User>> FindUser(std::string id) {
   co_return profile->UserStatus.User;
 }
 
-// Walks, or is on the way into a seat or out of it.
-bool IsUnderWay(const Avatar2D& avatar) {
-  const std::string animation = avatar.Rig().AnimationName();
-  const bool changesPlace = animation.starts_with("sit") || animation.starts_with("jump");
-  return avatar.IsMoving() || (changesPlace && (animation.ends_with("-IN") || animation.ends_with("-LOOP") || animation.ends_with("-OUT")));
+// The server has it now, and tells everybody in the room. It owes the user no such word, so nobody waits long.
+Task<> WaitForPush(std::function<bool()> hasCome) {
+  constexpr int patience = 1000, step = 10;  // milliseconds
+  for (int waited = 0; waited < patience && !hasCome(); waited += step) co_await Async::Delay(step);
+}
+
+// Where somebody is in the plan of the room. What lies high on furniture is drawn further up the screen.
+Vector3 PlaceOf(const Avatar2D& avatar) {
+  auto* anchor = avatar.Anchor();
+  auto* furniture = anchor ? anchor->Owner().GetAbove<Furniture>() : nullptr;
+  const auto* camera = avatar.BillboardCamera();
+  if (!furniture || !camera) return avatar.Owner().Position();
+  const Vector3 seat = anchor->Owner().Position(), up = camera->Owner().Rotation() * Vector3{0, 1, 0};
+  return seat - up * ((seat.y - furniture->Owner().Position().y) / up.y);
 }
 
 // Until the avatar has done what it was told, and the servers have answered. Throws if the room is gone by then.
@@ -91,7 +104,7 @@ Task<> Settle() {
   for (int frames = 0; frames < calm;) {
     co_await Async::Delay(20);
     auto& room = CurrentRoom();
-    frames = ControllerOf(room).IsAsking() || IsUnderWay(Me(room)) ? 0 : frames + 1;
+    frames = ControllerOf(room).IsAsking() || Me(room).Behaviours().IsExecuting() ? 0 : frames + 1;
   }
 }
 
@@ -126,13 +139,17 @@ Json Ids(const Ref<const Outfit>& outfit) { return outfit ? Ids(*outfit) : Json:
 
 Resident::~Resident() = default;
 Resident::Resident() {
+  FurnitureAsset::NeedsPictures = false;
   auto add = [this](const char* name, auto carryOut) {
     _orders.emplace(name, [carryOut](std::string rest) -> Task<std::string> {
       co_await carryOut(std::move(rest));
       co_return std::string();
     });
   };
-  add("join", [this](std::string id) { return Join(std::move(id)); });
+  add("join", [](std::string id) {
+    if (id.empty()) throw Error("which room?");
+    return Join(RoomAddress::OfRoom(std::move(id)));
+  });
   add("leave", [](std::string) -> Task<> {
     Module::Get<ICurrentRoom>().UnloadRoom(false);
     co_return;
@@ -140,7 +157,7 @@ Resident::Resident() {
   add("say", [this](std::string text) { return Say(std::move(text)); });
   add("whisper", [this](std::string rest) {
     auto [user, text] = TakeWord(rest);
-    return Say(std::move(text), std::move(user));
+    return Say(std::move(text), std::move(user), true);
   });
   add("walk", [this](std::string place) { return Walk(ReadPlace(place)); });
   add("sit", [this](std::string id) { return Sit(std::move(id)); });
@@ -149,7 +166,12 @@ Resident::Resident() {
   add("wear", [this](std::string items) { return Wear(Words(items)); });
   auto furnish = [this, add](const char* name, auto carryOut) {  // each order sees what the one before has done
     add(name, [this, carryOut](std::string rest) {
-      return _furnishing.InTurn("room", [this, carryOut, rest] { return carryOut(*this, rest); });
+      return _furnishing.InTurn("room", [this, carryOut, rest]() -> Task<> {
+        const Connection end([this] {  // the next one begins with the room as it is then
+          if (_design && !_design->IsModified()) _design = nullptr;
+        });
+        co_await carryOut(*this, rest);
+      });
     });
   };
   furnish("place", [](Resident& self, std::string rest) { return self.PlaceFurniture(Words(rest)); });
@@ -189,7 +211,7 @@ Resident::Resident() {
     const auto [what, whom] = TakeWord(rest);
     if (what == "room") co_return KnowRoom();
     if (what == "me") co_return KnowMe();
-    if (what == "items") co_return KnowItems();
+    if (what == "items") co_return co_await KnowItems();
     if (what == "user") co_return co_await KnowUser(whom);
     if (what == "inbox") co_return co_await KnowInbox();
     if (what == "conversation") co_return co_await KnowConversation(whom);
@@ -201,37 +223,74 @@ Resident::Resident() {
     _heard.clear();
     _design = nullptr;
   }));
-  _listening.push_back(Signal::AddListener<ChatEvent>([this](auto& event) {
-    if (event.From && event.From->User()) _heard.push_back({event.From->User()->Id, event.Message, event.IsWhisper});
+  _listening.push_back(Signal::AddListener<Signals::SessionEnd>([](auto& signal) {
+    Module::Get<ICurrentRoom>().UnloadRoom(!signal.Logout());
   }));
+  _listening.push_back(Signal::AddListener<ServerMessage<fbs::networking::socket::room::ChangeRoomEvent>>([](auto& message) {
+    if (auto* address = message.Content->address()) {
+      Async::Run([address = RoomAddress::Read(*address)] { return Join(address); });
+    }
+  }));
+  _listening.push_back(Signal::AddListener<ChatEvent>([this](auto& event) {
+    const bool isSaid = event.Type != ChatMessageType::RoomBoost && event.Type != ChatMessageType::Tip;
+    if (isSaid && event.From && event.From->User()) {
+      _heard.push_back({event.From->User()->Id, event.Message, event.IsWhisper});
+    }
+  }));
+  ListenForRefusals<ServerErrorException, RichErrorException, VerifyAgeException, Requires18PlusException, NoAnswerException>();
+}
+
+// What somebody does in a room shows at once, and nobody waits for the answer.
+template <class... E>
+void Resident::ListenForRefusals() {
+  auto listen = [this]<class T>(std::type_identity<T>) {
+    _listening.push_back(UncaughtExceptions::AddHandler<T>([this](const T& error) {
+      if constexpr (std::is_same_v<T, ServerErrorException>) {
+        if (!error.RequestType.empty() && !error.RequestType.starts_with("fbs.networking.socket.room.")) return false;
+      }
+      _refusal = std::make_exception_ptr(error);
+      return false;
+    }));
+  };
+  (listen(std::type_identity<E>()), ...);
+}
+
+void Resident::ThrowRefusal() {
+  if (_refusal) std::rethrow_exception(std::exchange(_refusal, nullptr));
 }
 
 // --- In a room
 
-Task<> Resident::Join(std::string id) {
+Task<> Resident::Join(RoomAddress address) {
   auto& rooms = *RoomManager::Instance();
   rooms.UnloadRoom(false);
   Room* room = nullptr;
   try {
-    room = co_await rooms.JoinRoomAsync({.Address = RoomAddress::OfRoom(std::move(id))});
+    room = co_await rooms.JoinRoomAsync({.Address = std::move(address)});
   } catch (const RoomJoinException& exception) {
     std::rethrow_exception(exception.Cause);
   }
   Signal::Dispatch(Signals::RoomJoined{room, false});
 }
 
-Task<> Resident::Say(std::string text, std::string userId) {
+Task<> Resident::Say(std::string text, std::string userId, bool isWhisper) {
   auto& room = CurrentRoom();
+  if (text.empty()) throw Error("there is nothing to say");
   Ref<User> to;
-  if (!userId.empty()) {
+  if (isWhisper) {
     to = User::Find(userId);
     const auto players = room.Players();
     if (std::ranges::none_of(players, [&](auto* player) { return to && player->User() == to; })) {
       throw Error("that user is not in this room");
     }
   }
+  _refusal = nullptr;
+  const auto isMine = [](const Heard& line) { return line.user == User::Local()->Id; };
+  const auto before = std::ranges::count_if(_heard, isMine);
   room.SendChat(User::Local(), to, std::move(text));
   while (ControllerOf(CurrentRoom()).IsAsking()) co_await Async::Delay(5);
+  co_await WaitForPush([&] { return _refusal || std::ranges::count_if(_heard, isMine) != before; });
+  ThrowRefusal();
 }
 
 Task<> Resident::Walk(Vector3 place) {
@@ -239,9 +298,15 @@ Task<> Resident::Walk(Vector3 place) {
   const Vector3 goal = room.Owner().ToWorld(room.ServerToClient(place));
   const auto path = Me(room).FindPath(goal);
   const auto floor = room.Entities().OfType<Subfloor>();
-  if (!path || floor.empty()) throw Error("there is no way to that place");
+  constexpr float reach = 0.75f;  // a tap on something leads to the place beside it: that would be another one
+  const Vector3 beside = path ? path->Destination() - goal : Vector3();
+  if (!path || floor.empty() || std::max(std::abs(beside.x), std::abs(beside.z)) > reach) {
+    throw Error("there is no way to that place");
+  }
+  _refusal = nullptr;
   ControllerOf(room).HandleTap(*floor.front(), goal);
   co_await Settle();
+  ThrowRefusal();
   const Vector3 way = Me(CurrentRoom()).Owner().Position() - path->Destination();
   if (Dot(way, way) > 0.25f) throw Error("something came between");
 }
@@ -251,6 +316,12 @@ Task<> Resident::Sit(std::string furnitureId) {
   const auto id = ObjectId::FromText(furnitureId);
   auto* furniture = room.Entities().TryGet<Furniture>(id);
   if (!furniture) throw Error("there is no such piece of furniture in this room");
+  const auto sitsThere = [id] {
+    auto* anchor = Me(CurrentRoom()).Anchor();
+    auto* seat = anchor ? anchor->Owner().GetAbove<Furniture>() : nullptr;
+    return seat && seat->Id() == id;
+  };
+  if (sitsThere()) co_return;
   Anchor2D* free = nullptr;
   bool hasAny = false;
   for (int i = std::ssize(furniture->Asset()->Anchors); i-- > 0;) {
@@ -261,11 +332,12 @@ Task<> Resident::Sit(std::string furnitureId) {
   }
   if (!hasAny) throw Error("nobody can sit there");
   if (!free) throw Error("the seat is taken");
+  if (!Me(room).FindPath(*free)) throw Error("there is no way to that place");
+  _refusal = nullptr;
   ControllerOf(room).HandleTap(*furniture, free->Owner().Position());
   co_await Settle();
-  auto* anchor = Me(CurrentRoom()).Anchor();
-  auto* seat = anchor ? anchor->Owner().GetAbove<Furniture>() : nullptr;
-  if (!seat || seat->Id() != id) throw Error("the seat is taken");
+  ThrowRefusal();
+  if (!sitsThere()) throw Error("the seat is taken");
 }
 
 Task<> Resident::Stand() {
@@ -274,8 +346,16 @@ Task<> Resident::Stand() {
 }
 
 Task<> Resident::Emote(std::string id) {
+  Me(CurrentRoom());
+  if (id.empty()) throw Error("which emote?");
   auto descriptor = co_await LoadDescriptor<EmoteDescriptor>(id);
-  CurrentRoom().PlayEmote(std::make_shared<EmoteItem>(std::move(descriptor), ItemStack()), false, true);
+  co_await Settle();  // nobody dances on the way somewhere
+  auto& room = CurrentRoom();
+  _refusal = nullptr;
+  room.PlayEmote(std::make_shared<EmoteItem>(std::move(descriptor), ItemStack()), false, true);
+  if (!Me(room).Behaviours().IsExecuting()) throw Error("the avatar can't do that now");
+  co_await Settle();
+  ThrowRefusal();
 }
 
 // --- Furnishing it
@@ -291,7 +371,7 @@ FurnitureTransform ReadTransform(const RoomDesign& design, const Furniture& piec
     numbers[i] = *number;
   }
   const auto direction = IsoDirection(int(numbers[2]));
-  if (EnumNameIsoDirection(direction)[0] == 0) throw Error("directions are 0 to 3");
+  if (float(int(numbers[2])) != numbers[2] || EnumNameIsoDirection(direction)[0] == 0) throw Error("directions are 0 to 3");
   const Vector3 corner = design.Room().ServerToClient({numbers[0], 0, numbers[1]});
   const auto transform = design.SnapTo(piece, {corner.x, corner.z}, direction);
   if (!transform) throw Error("the piece does not fit there");
@@ -317,7 +397,8 @@ Task<RoomDesign*> Resident::OpenDesign() {
 
 Task<> Resident::PlaceFurniture(std::vector<std::string> words) {
   if (words.empty()) throw Error("which item?");
-  const auto items = Module::Get<IInventoryManager>().Items();
+  co_await InventoryManager::Instance()->WhenLoaded();
+  const auto items = InventoryManager::Instance()->Items();
   const auto item = std::ranges::find_if(*items, [&](auto& item) {
     return item->Type() == ItemType::Furniture && item->DescriptorId() == words[0] && item->IsAvailable();
   });
@@ -346,19 +427,32 @@ Task<> Resident::TakeFurniture(std::string id) {
 }
 
 Task<> Resident::SaveRoom() {
-  if (!_design) co_return;
+  CurrentRoom();
+  if (!_design) co_return;  // nothing has changed
+  bool hasChanged = false;
+  const auto listening = Signal::AddListener<Signals::RoomChanged>([&](auto&) { hasChanged = true; });
   co_await _design->SaveAsync();
-  _design = nullptr;
+  co_await WaitForPush([&] { return hasChanged; });  // then the design closes: it is saved
 }
 
 // --- Anywhere
 
 Task<> Resident::Wear(std::vector<std::string> items) {
-  if ((co_await LoadDescriptors<ClothingDescriptor>(items)).size() != items.size()) throw Error("that is nothing to wear");
+  if (items.empty()) throw Error("which items?");
   if (!User::Local()) throw Error("nobody is signed in");
+  co_await LoadDescriptors<ClothingDescriptor>(items);
+  if (const auto worn = User::Local()->Outfit) co_await LoadDescriptors<ItemDescriptor>(worn->DescriptorIds());  // or it goes
+  co_await InventoryManager::Instance()->WhenLoaded();
+  const auto owned = InventoryManager::Instance()->ItemsOf<ClothingItem>();
+  std::vector<ClothingEntity> pieces;
+  for (auto& id : items) {
+    if (!FindDescriptor<ClothingDescriptor>(id)) throw MissingDescriptorException(id);
+    const auto item = std::ranges::find(owned, id, [](auto& item) { return item->DescriptorId(); });
+    pieces.push_back(item != owned.end() ? ClothingEntity::Of(**item, (*item)->ActivePalette) : ClothingEntity{id});
+  }
   const auto& worn = User::Local()->Outfit;
   co_await OutfitManager::Instance()->SaveOutfitAsync(
-      EquipOutfitOneByOne(Outfit::FromIds(items, false), worn ? *worn : Outfit::Default()));
+      EquipOutfitOneByOne(Outfit(std::move(pieces), nullptr, false), worn ? *worn : Outfit::Default()));
 }
 
 // --- What the client knows
@@ -368,7 +462,7 @@ std::string Resident::KnowRoom() const {
   if (!room) return "null";
   auto people = Json::array(), furniture = Json::array(), chat = Json::array();
   for (auto* avatar : room->Entities().OfType<Avatar2D>()) {
-    const Vector3 place = room->ClientToServer(room->Owner().ToLocal(avatar->Owner().Position()));
+    const Vector3 place = room->ClientToServer(room->Owner().ToLocal(PlaceOf(*avatar)));
     people.push_back({{"id", avatar->User()->Id},
                       {"name", avatar->Name()},
                       {"x", place.x},
@@ -405,12 +499,18 @@ std::string Resident::KnowMe() {
   return WriteJson({{"id", me->Id}, {"username", me->Name}, {"tokens", tokens}, {"outfit", Ids(me->Outfit)}});
 }
 
-std::string Resident::KnowItems() {
-  auto items = Json::array();
+Task<std::string> Resident::KnowItems() {
+  if (!User::Local()) co_return "[]";
+  co_await InventoryManager::Instance()->WhenLoaded();
+  std::vector<std::pair<std::string, int64_t>> counts;  // of all stacks, in the order in which they came
   for (auto& item : *Module::Get<IInventoryManager>().Items()) {
-    items.push_back({{"item", item->DescriptorId()}, {"count", item->Count()}});
+    const auto found = std::ranges::find(counts, item->DescriptorId(), &std::pair<std::string, int64_t>::first);
+    if (found == counts.end()) counts.emplace_back(item->DescriptorId(), item->Count());
+    else found->second += item->Count();
   }
-  return WriteJson(items);
+  auto items = Json::array();
+  for (auto& [id, count] : counts) items.push_back({{"item", id}, {"count", count}});
+  co_return WriteJson(items);
 }
 
 Task<std::string> Resident::KnowUser(std::string id) {

@@ -8,6 +8,7 @@ class User;
 namespace VirtualWorld {
 class RoomDesign;
 }
+struct RoomAddress;
 
 // What a user does and sees, order by order: through the client's own managers, as a tap would. Values are JSON.
 class Resident {
@@ -23,8 +24,8 @@ class Resident {
     bool isWhisper;
   };
 
-  Task<> Join(std::string id);
-  Task<> Say(std::string text, std::string userId = {});
+  static Task<> Join(RoomAddress address);
+  Task<> Say(std::string text, std::string userId = {}, bool isWhisper = false);
   Task<> Walk(Vector3 place);
   Task<> Sit(std::string furnitureId);
   Task<> Stand();
@@ -36,16 +37,21 @@ class Resident {
   Task<> TakeFurniture(std::string id);
   Task<> SaveRoom();
 
+  template <class... E>
+  void ListenForRefusals();
+  void ThrowRefusal();
+
   std::string KnowRoom() const;
   static std::string KnowMe();
-  static std::string KnowItems();
+  static Task<std::string> KnowItems();
   static Task<std::string> KnowUser(std::string id);
   static Task<std::string> KnowInbox();
   static Task<std::string> KnowConversation(std::string userId);
   static Task<std::string> KnowFeed();
 
   std::map<std::string, std::function<Task<std::string>(std::string rest)>> _orders;
-  std::vector<Heard> _heard;  // in this room
+  std::vector<Heard> _heard;      // in this room
+  std::exception_ptr _refusal;  // of what was asked last in a room, if anything
   std::unique_ptr<VirtualWorld::RoomDesign> _design;  // until it is saved, or the user leaves
   Changes _furnishing;
   std::vector<Connection> _listening;

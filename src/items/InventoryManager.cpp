@@ -67,6 +67,9 @@ Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
 }
 
 void InventoryManager::Unload() { AsyncContext::Cancel(_loading); }
+Task<> InventoryManager::WhenLoaded() const {
+  if (const auto loading = _loading) co_await loading->WhenCompleted();
+}
 
 void InventoryManager::OnInventoryChanged(const InventoryChangeEventV2& event) {
   std::vector<Ref<const GameItem>> rewards;

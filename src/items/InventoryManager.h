@@ -28,6 +28,7 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
+  Task<> WhenLoaded() const;  // what this session began with, or it can't be had
 
   Ref<const ItemList> Items() const override;
   using IInventoryManager::Find;

@@ -45,7 +45,8 @@ Task<> OutfitManager::SaveOutfitAsync(Outfit outfit) {
     const auto clothing = outfit.Serialize(builder);
     auto request = user::CreateSetUserOutfitRequest(builder, clothing, PetEntity::Serialize(outfit.Pet(), builder));
     const auto response = co_await _session->Send<user::SetUserOutfitResponse>(std::move(builder), request);
-    const Outfit worn(ClothingEntity::Read(&Needed(response->outfit())), outfit.Pet());
+    // Servers may correct it.
+    const Outfit worn = response->outfit() ? Outfit(ClothingEntity::Read(response->outfit()), outfit.Pet()) : outfit;
     if (const auto& user = User::Local()) user->UpdateOutfit(std::make_shared<const Outfit>(worn));
   });
 }

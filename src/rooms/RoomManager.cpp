@@ -92,6 +92,10 @@ Task<> RoomManager::LoadRoom(IRoomFactory& factory, RoomEntry entry) {
   }
   if (!loaded) throw Error("RoomFactory returned null room");
   _room = loaded;
+  const auto& address = _room->Info()->Address;
+  if (auto* session = Session::Instance(); session && !_room->Is3D()) {  // or the servers think that the user has gone
+    session->SetPlace({address.RawRoomId, address.InstanceId, User::Local() && User::Local()->IsSpectator});
+  }
   UpdateReconnectInfo(*_room->Info());
   Log::Info("Room.Loaded: '{} ({})'  Time={:.0f}ms  Avatars={}  TotalBytesDownloaded={}", _room->Info()->Name,
             _room->InstanceId(), (Clock::Current().Seconds() - start) * 1000, _room->Players().size(),
@@ -110,7 +114,10 @@ void RoomManager::UnloadRoom(bool sessionEnded) {
   Signal::Dispatch(Signals::RoomUnloading{_room.Get()});
   if (!_room) return;
   if (auto* controller = _room->Controller()) Guarded([&] { controller->SendLeaveRoomRequest(); });
-  if (auto* session = Session::Instance()) session->SetLoadedRoom(std::nullopt);
+  if (auto* session = Session::Instance()) {
+    session->SetLoadedRoom(std::nullopt);
+    session->SetPlace({});
+  }
   _room->Dispose();
   _room = nullptr;
   _isLoaded = false;
@@ -150,9 +157,11 @@ void RoomManager::Listen() {
     auto* current = here();
     if (!current || !message.Content->avatar()) return;
     RememberDescriptors(message.Content->descriptors());
-    if (auto* known = Avatar2D::TryGet(*current, message.Content->avatar()->user_id())) known->Dispose();
+    auto* known = Avatar2D::TryGet(*current, message.Content->avatar()->user_id());
+    const bool isLocal = known && known->IsLocal();  // some servers tell the user, too
+    if (known) known->Dispose();
     else ++current->Info()->ActiveUsersCount;
-    Guarded([&] { Avatar2D::Instantiate(*current, *message.Content->avatar()); });
+    Guarded([&] { Avatar2D::Instantiate(*current, *message.Content->avatar(), isLocal); });
     DispatchCounts();
   }));
   _listening.push_back(Signal::AddListener<ServerMessage<room::AvatarLeftEvent>>([this, here](auto& message) {

@@ -2,6 +2,7 @@
 
 #include "app/Scenes.h"
 #include "app/VirtualSceneSkyboxHandler.h"
+#include "base/Numbers.h"
 #include "content/ImageAsset.h"
 #include "content/ShippedPictures.h"
 #include "core/Log.h"
@@ -25,6 +26,8 @@
 
 namespace Vaziza::VirtualWorld {
 
+using flatbuffers::GetString;
+
 // --- How a room is made
 
 Task<Engine::Handle<Room2D>> Room2D::InstantiateAsync(Received<Wire> table, Ref<const VirtualSceneTemplate> prefab,
@@ -41,12 +44,28 @@ Task<Engine::Handle<Room2D>> Room2D::InstantiateAsync(Received<Wire> table, Ref<
   co_return room;
 }
 
+// Servers may have plans that this client doesn't know. Then there is floor wherever somebody or something stands.
+static Ref<const RoomLayout> MakeLayout(const fbs::room::iso::Room& room) {
+  constexpr int usual = 12, most = 64;
+  constexpr float margin = 2;
+  Vector2Int size{usual, usual};
+  auto include = [&](const fbs::geometry::Vec3* place) {
+    if (!place) return;
+    size.x = std::clamp(Saturate<int>(place->x() + margin), size.x, most);
+    size.y = std::clamp(Saturate<int>(place->z() + margin), size.y, most);
+  };
+  for (auto* piece : Entries(room.furniture())) include(piece->position());
+  for (auto* avatar : Entries(room.remote_avatars())) include(avatar->position_as_geometry_Vec3());
+  if (room.local_avatar()) include(room.local_avatar()->position_as_geometry_Vec3());
+  return RoomLayout::Create("", size);
+}
+
 Task<> Room2D::SetUpAsync(Received<Wire> table, Received<ConnectRoomResponse> response) {
   const Engine::Handle self(this);
-  _info = std::make_shared<RoomInfo>(*table->info());
+  _info = std::make_shared<RoomInfo>(Needed(table->info()));
   LayoutName = table->layout_name() ? table->layout_name()->str() : std::string();
   Layout = RoomLayout::Find(LayoutName);
-  if (!Layout) throw Error(fmt::format("there is no room layout '{}'", LayoutName));
+  if (!Layout) Layout = MakeLayout(*table);
   Owner().SetName(Id());
   _canModerate = table->can_moderate();
   _canDesign = table->can_design();
@@ -147,15 +166,15 @@ Task<> Room2D::UpdateFurnitureAsync(Received<WireFurniture> entities) {
   if (entities) {
     std::set<std::string> ids;
     for (auto* entity : *entities) {
-      if (!Entities().TryGet(ObjectId::FromText(entity->id()->string_view())))
-        ids.insert(entity->descriptor_id()->str());
+      const bool isNew = entity->descriptor_id() && !Entities().TryGet(ObjectId::FromText(GetString(entity->id())));
+      if (isNew) ids.insert(entity->descriptor_id()->str());
     }
     descriptors = co_await LoadDescriptors<FurnitureDescriptor>({ids.begin(), ids.end()});
     assets = co_await LoadAssets(descriptors);
     Async::ThrowIfCancelled();
     if (!self) throw AsyncCancelException();
     for (auto* entity : *entities) {
-      const auto id = entity->descriptor_id()->string_view();
+      const auto id = GetString(entity->descriptor_id());
       const auto found =
           std::ranges::find(descriptors, id, [](auto& descriptor) -> std::string_view { return descriptor->Id; });
       try {
@@ -187,10 +206,11 @@ Task<> Room2D::UpdateFurnitureAsync(Received<WireFurniture> entities) {
 }
 
 void Room2D::UpdateFurniture(const fbs::furniture::FurnitureEntity& entity, const FurnitureDescriptor* descriptor) {
+  if (!entity.id()) throw WireError("A piece of furniture without an id");
   auto* existing = Entities().TryGet<Furniture>(ObjectId::FromText(entity.id()->string_view()));
   if (!existing) {
     if (!entity.position()) return;  // gone before it came
-    if (!descriptor) throw Error(fmt::format("Descriptor not found [{}]", entity.descriptor_id()->string_view()));
+    if (!descriptor) throw Error(fmt::format("Descriptor not found [{}]", GetString(entity.descriptor_id())));
     Furniture::Instantiate(*this, entity, *descriptor);
     return;
   }
@@ -198,7 +218,7 @@ void Room2D::UpdateFurniture(const fbs::furniture::FurnitureEntity& entity, cons
   const Vector3 position = Owner().ToWorld(ServerToClient(entity.position()));
   constexpr float same = 1e-5f;
   if (Length(position - existing->OriginPosition()) >= same) existing->MoveTo(position);
-  if (auto* state = entity.render_state()) existing->SetState(state->state()->string_view(), state->iso_direction());
+  if (auto* state = entity.render_state()) existing->SetState(GetString(state->state()), state->iso_direction());
   existing->UpdateProperties(&entity);
 }
 

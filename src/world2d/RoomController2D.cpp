@@ -171,6 +171,7 @@ bool RoomController2D::TryAnchor(Avatar2D& avatar, Entity& entity, Vector3 posit
     if (!avatar || !anchor) co_return;
     if (GetString(answer->entity_id()) == id && answer->anchor_ix() == index) {
       avatar->Execute(std::make_unique<Move>(path, std::nullopt, anchor.Get()));
+      _ownAnchor = anchor;
       ShowWay(*avatar, anchor->Owner().Position());
     } else {
       avatar->PlayErrorAnimation();
@@ -259,6 +260,7 @@ void RoomController2D::ShowWay(Avatar2D& avatar, Vector3 destination) {
 }
 
 void RoomController2D::SendFloorHit(Vector3 position, Vector3 direction) {
+  _ownAnchor = {};
   Run([this, position, direction]() -> Task<> {
     WireBuilder builder;
     const auto place = _room.ClientToServer(_room.Owner().ToLocal(position), builder);
@@ -345,8 +347,10 @@ void RoomController2D::StopEmote(bool userSelected) {
 
 void RoomController2D::OnFloorHit(const service::iso::FloorHitEvent& event) {
   auto* avatar = Avatar2D::TryGet(_room, event.user_id());
-  if (!avatar || avatar->IsLocal()) return;  // one's own avatar is on its way already
+  if (!avatar) return;
   const Vector3 position = _room.Owner().ToWorld(_room.ServerToClient(event.location()));
+  constexpr float same = 0.1f;
+  if (avatar->IsLocal() && (IsAsking() || Length(avatar->Destination() - position) < same)) return;  // it went by itself
   if (auto path = avatar->FindPath(position)) {
     avatar->Execute(std::make_unique<Move>(path, ToAvatarDirection(event.face_direction())));
   } else {
@@ -357,7 +361,7 @@ void RoomController2D::OnFloorHit(const service::iso::FloorHitEvent& event) {
 void RoomController2D::OnAnchorHit(const service::iso::AnchorHitEvent& event) {
   auto* avatar = Avatar2D::TryGet(_room, event.user_id());
   auto* anchor = TryGetAnchor(_room.Entities(), ObjectId::FromText(GetString(event.entity_id())), event.anchor_ix());
-  if (!avatar || !anchor || avatar->IsLocal()) return;
+  if (!avatar || !anchor || (avatar->IsLocal() && (IsAsking() || anchor == _ownAnchor.Get()))) return;
   if (auto path = avatar->FindPath(*anchor)) {
     avatar->Execute(std::make_unique<Move>(path, std::nullopt, anchor));
   } else {

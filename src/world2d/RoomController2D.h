@@ -71,6 +71,7 @@ class RoomController2D final : public RoomController {
   Room2D& _room;
   Ref<EmoteItem> _loopingEmote;
   Engine::Handle<TapIndicator> _tapIndicator;
+  Engine::Handle<Anchor2D> _ownAnchor;  // which the server gave the user last
   LongPress _longPress{[this](Entity& entity) { HandleIndicatorAction(entity); }};
   std::vector<Ref<AsyncContext>> _running;
   std::vector<Connection> _listening;

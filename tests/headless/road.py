@@ -67,8 +67,9 @@ def walk(ada, ben):
     ada("walk", 3.5, 1.5)
     here = next(person for person in ada("know", "room")["people"] if person["id"] == me)
     assert abs(here["x"] - 3.5) < 0.51 and abs(here["y"] - 1.5) < 0.51, here
-    sofa = next(piece["id"] for piece in ada("know", "room")["furniture"] if piece["item"] == "sofa")
-    ada.refuses("sit", "nowhere")
+    sofa, x, y = next((piece["id"], piece["x"], piece["y"]) for piece in ada("know", "room")["furniture"] if piece["item"] == "sofa")
+    for order in ("sit", "nowhere"), ("walk", x + 0.5, y - 0.5), ("say",), ("whisper", other), ("whisper",), ("emote", "nothing"):
+        ada.refuses(*order)
     ada("emote", "cheer")
     ada("sit", sofa)
     ada("stand")
@@ -112,6 +113,11 @@ def walk(ada, ben):
     assert any(each["item"] == "hat-cap" and each["count"] > 0 for each in ada("know", "items"))
     ada("wear", "hat-cap")
     assert "hat-cap" in ada("know", "me")["outfit"]
+
+    ada("join", room)
+    ada("logout")
+    assert ada("know", "room") is None
+    ada.refuses("say", "Hello?")
 
 
 with tempfile.TemporaryDirectory() as folder:

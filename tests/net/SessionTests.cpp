@@ -345,7 +345,7 @@ TEST_F(SessionTest, ShowsSignsOfLife) {
       EXPECT_TRUE(Until("token answered"));
       Heard();
     }
-    return ServerGets("socket_KeepAliveEvent", frameCount);
+    return ServerGets("alive in room", frameCount);
   };
   EXPECT_TRUE(isAlive(1000));
   Signal::Dispatch(Signals::AppPauseChanged{true});

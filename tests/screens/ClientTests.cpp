@@ -583,6 +583,8 @@ TEST_F(ClientTest, RoomsAreFullOfLife) {
   Until("the home", [&] { return here() && here()->IsLoaded() && here()->Players().size() > 3; });
   SavePicture("room-home");
   const std::string home = here()->Id();
+  relay.HangUp();  // whose connection is restored shows a sign of life at once
+  Until("a sign of life from home", [&] { return WasAsked("alive in " + home); });
 
   Write("_chatInput", "hello");
   Engine::InputQueue::Current().Press(Engine::Key::Enter);
@@ -594,6 +596,17 @@ TEST_F(ClientTest, RoomsAreFullOfLife) {
              return element.ClassListContains("chat-event--color-self");
            }) != nullptr;
   });
+
+  bool hasCome = false;  // some servers tell the user what all others hear
+  Connection coming = Signal::AddListener<Signals::PlayerJoinedRoom>([&](auto& join) { hasCome |= join.Player->IsLocal(); });
+  server->Push([&](Loopback::Call& call) {
+    call.roomId = home;
+    const auto id = call.Text(User::Local()->Id);
+    fbs::avatar::AvatarBuilder avatar(call.out);
+    avatar.add_user_id(id);
+    return fbs::networking::socket::room::CreateAvatarJoinedEvent(call.out, avatar.Finish());
+  });
+  Until("the user, once more", [&] { return hasCome; });
 
   auto* self = dynamic_cast<VirtualWorld::Avatar2D*>(here()->LocalPlayer());
   ASSERT_TRUE(self);

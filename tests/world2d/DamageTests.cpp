@@ -139,4 +139,44 @@ TEST_F(DamagedContent, RoomsOpenOrNot) {
   EXPECT_GT(open, 2);
 }
 
+// A table without any fields: the builders of this client would write none.
+template <class T>
+static flatbuffers::Offset<T> Empty(WireBuilder& out) {
+  return out->EndTable(out->StartTable());
+}
+
+// Servers leave out what a room can do without, and may know plans that this client has not.
+TEST_F(DamagedContent, RoomsNeedOnlyADescription) {
+  auto open = [this](auto table) {
+    return Await([&] { return Room2D::InstantiateAsync(table, Engine::DataAsset::Load<VirtualSceneTemplate>("scenes/Room")); });
+  };
+  EXPECT_THROW(open(Wire([](WireBuilder& out) { return Empty<Room2D::Wire>(out); })), WireError);
+
+  RememberDescriptors(content.Connect("housewarming")->descriptors());
+  auto room = open(Wire([](WireBuilder& out) {
+    const auto name = out.Text(""), plan = out.Text("Unheard of");
+    const auto address = fbs::room::CreateRoomAddress(out, out.Text("test"));
+    fbs::room::RoomInfoBuilder description(out);
+    description.add_name(name);
+    description.add_address(address);
+    description.add_content_language(name);
+    const auto info = description.Finish();
+    const std::array pieces{Empty<fbs::furniture::FurnitureEntity>(out),
+                            fbs::furniture::CreateFurnitureEntity(out, out.Text("5f3a00000000000000000001"), out.Text("sofa"),
+                                                                  0, fbs::geometry::CreateVec3(out, 17, 0, 20))};
+    const auto furniture = out->CreateVector(pieces.data(), pieces.size());
+    const auto backdrop = Empty<fbs::furniture::FurnitureEntity>(out);
+    fbs::room::iso::RoomBuilder room(out);
+    room.add_info(info);
+    room.add_layout_name(plan);
+    room.add_furniture(furniture);
+    room.add_backdrop(backdrop);
+    return room.Finish();
+  }));
+  const auto furniture = room->Entities().OfType<Furniture>();
+  ASSERT_EQ(furniture.size(), 1u);
+  EXPECT_EQ(furniture[0]->ServerPosition(), (Vector3{17, 0, 20}));
+  EXPECT_TRUE(room->NavGrid().TryFindClosestPosition(furniture[0]->Owner().Position(), 2));  // there is floor around it
+}
+
 }  // namespace Vaziza::VirtualWorld

@@ -1,9 +1,12 @@
 #include "app/Scenes.h"
+#include "engine/EngineLog.h"
 #include "engine/scene/SceneCamera.h"
 #include "engine/ui/Panel.h"
 #include "ui/images/ImageProvider.h"
 #include "ui/images/UIImage.h"
 #include "world2d/RoomFixture.h"
+#include "world2d/behaviour/Actions.h"
+#include "world2d/behaviour/IdleBehaviours.h"
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/scenes/AvatarRoom.h"
 #include "world2d/scenes/CharacterBackground.h"
@@ -56,6 +59,23 @@ TEST_F(FigureScenes, ShowAnAvatarFromAsNearAsAPageWantsIt) {
   EXPECT_TRUE(room.GetPlace(1, false));
   EXPECT_FALSE(room.GetPlace(2, true));
   EXPECT_EQ(room.GetScaleFor(Outfit::Default()), 1);
+  room.Dispose();
+}
+
+// Characters try in every tick what they would like to do most.
+TEST_F(FigureScenes, AskOnceForAnEmoteThatCannotBeHad) {
+  auto& room = VirtualScene::Instantiate<AvatarRoom>(*Read("Avatar"));
+  room.MarkLoaded();
+  auto& avatar = Avatar2D::Instantiate(room, {Outfit::Default()}, {}, ImageQuality::Low);
+  auto usual = std::make_unique<Selector>();
+  usual->Add(std::make_unique<Animate>("no-such-emote", Animate::Options{.loop = true})).Add(IdleWithBreaks());
+  avatar.SetUsualBehaviour(std::move(usual));
+  int count = 0;
+  const auto log = Engine::ListenToLog([&](Engine::LogKind, std::string_view line) { count += line.contains("no-such-emote"); });
+  ASSERT_TRUE(frames.RunUntil([&] { return count > 0; }, 1000));
+  frames.Run(200);
+  EXPECT_EQ(count, 1);
+  EXPECT_EQ(avatar.Rig().AnimationName(), "idle");
   room.Dispose();
 }
 

@@ -32,7 +32,7 @@ namespace {
 TradeChange ReadChange(const fbs::inbox::TradeChange& record) {
   auto item = GameItem::Read(Needed(record.item()));
   const int32_t amount = item->Amount;
-  return {record.type(), std::move(item), record.type() == fbs::inbox::TradeChangeType::Remove ? -amount : amount};
+  return {record.type(), std::move(item), record.type() == fbs::inbox::TradeChangeType::Remove ? Saturate<int32_t>(-double(amount)) : amount};
 }
 
 ObjectId IdOf(const fbs::inbox::Message& record) {

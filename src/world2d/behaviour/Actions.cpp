@@ -123,6 +123,11 @@ Routine Move::Leave(Character2D& self, Vector3 position) {
 
 // --- Moving on the spot
 
+bool Animate::CheckConditions(Blackboard& blackboard) {
+  const bool isMissing = !_missing.empty() && Now() < _missingUntil && _choice(blackboard.Self) == _missing;
+  return !isMissing && AsyncNode::CheckConditions(blackboard);
+}
+
 Routine Animate::Do(Character2D& self) {
   const std::string name = _choice(self);
   if (name.empty()) {
@@ -150,6 +155,11 @@ Routine Animate::Do(Character2D& self) {
     });
     while (!load->hasEnded && !IsCancelRequested()) co_await NextFrame();
     if (!load->hasEnded) loading->Cancel();
+  }
+  if (load->hasEnded && !load->animation) {
+    constexpr double pause = 60;
+    _missing = name;
+    _missingUntil = Now() + pause;
   }
   if (IsCancelRequested() || !load->animation) {
     Request(BehaviourStatus::Failure);

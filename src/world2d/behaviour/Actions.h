@@ -34,7 +34,8 @@ class Move final : public AsyncNode {
   const float _stoppingDistance;
 };
 
-// Plays an animation of the character's own, or an emote, which is loaded first. One without a name fails.
+// Plays an animation of the character's own, or an emote, which is loaded first. One without a name fails, and one that
+// can't be had fails for a minute: characters try again in every tick.
 class Animate final : public AsyncNode {
  public:
   using Choice = std::function<std::string(Character2D&)>;
@@ -49,10 +50,13 @@ class Animate final : public AsyncNode {
       : Animate([name = std::move(name)](Character2D&) { return name; }, options) {}
 
  private:
+  bool CheckConditions(Blackboard& blackboard) override;
   Engine::Routine Do(Character2D& self) override;
   const Choice _choice;
   const Options _options;
   bool _isRandomStart = false;
+  std::string _missing;
+  double _missingUntil = 0;
 };
 
 // Vanishes here and appears at another place, or in another room. Once it has begun nothing stops it.

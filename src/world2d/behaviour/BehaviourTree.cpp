@@ -161,6 +161,7 @@ class Executor final : public CompositeNode {
     _children.insert(_children.begin(), std::move(node));
     return true;
   }
+  bool IsEmpty() const { return _children.empty(); }
 
  private:
   void Update(Blackboard& blackboard) override {
@@ -225,5 +226,6 @@ bool BehaviourTree::Execute(std::unique_ptr<BehaviourNode> node, BehaviourPriori
   _blackboard.IsDirty |= isAccepted;
   return isAccepted;
 }
+bool BehaviourTree::IsExecuting() const { return !_executor->IsEmpty(); }
 
 }  // namespace Vaziza::VirtualWorld

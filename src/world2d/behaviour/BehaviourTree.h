@@ -147,6 +147,7 @@ class BehaviourTree {
   void Run();  // one tick
   // False if it does something more important. The newest of equal priority wins.
   bool Execute(std::unique_ptr<BehaviourNode> node, BehaviourPriority priority = BehaviourPriority::High);
+  bool IsExecuting() const;  // what it was told, or has yet to begin it
   Blackboard& Shared() { return _blackboard; }
 
  private:

@@ -38,7 +38,7 @@ Furniture& Furniture::Instantiate(Room2D& room, const fbs::furniture::FurnitureE
                       .IsAccountBound = entity.account_bound(),
                       .OwnerId = entity.owner_id() ? entity.owner_id()->str() : std::string()};
   if (auto* state = entity.render_state()) {
-    placement.State = state->state()->str();
+    placement.State = flatbuffers::GetString(state->state());
     placement.Direction = state->iso_direction();
   }
   auto& furniture = Instantiate(room, descriptor, placement);

@@ -164,7 +164,7 @@ class StateTable {
   int _default = 0;
 };
 
-Task<std::unique_ptr<Asset>> Load(Ref<const FurnitureDescriptor> descriptor) {
+Task<std::string> LoadPictureList(Ref<const FurnitureDescriptor> descriptor) {
   const auto address = fmt::format("{}furni/{}.zip", RemoteEnvironment::Current->LegacyCdnUrl(), descriptor->Id);
   const auto path = PathOf(descriptor->Id);
   std::string list;
@@ -177,6 +177,18 @@ Task<std::unique_ptr<Asset>> Load(Ref<const FurnitureDescriptor> descriptor) {
       Module::Get<IFileManager>().Delete(path);  // or nobody would ever get a better one
       if (!isFirst) throw;
     }
+  }
+  co_return list;
+}
+
+Task<std::unique_ptr<Asset>> Load(Ref<const FurnitureDescriptor> descriptor) {
+  std::string list;
+  try {
+    list = co_await LoadPictureList(descriptor);
+  } catch (const OperationCancelled&) {
+    throw;
+  } catch (const Error&) {
+    if (FurnitureAsset::NeedsPictures) throw;
   }
   auto asset = std::make_unique<FurnitureAsset>(descriptor, list);
   co_await Async::SwitchToMainThread();

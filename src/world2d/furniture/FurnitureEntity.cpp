@@ -14,7 +14,7 @@ std::string StackIdOf(const FurnitureEntity& entity) {
 }  // namespace
 
 FurnitureEntity FurnitureEntity::Read(const fbs::furniture::FurnitureEntity& table) {
-  return {table.descriptor_id()->str(), table.account_bound(), ItemMetaData::Read(table.metadata())};
+  return {flatbuffers::GetString(table.descriptor_id()), table.account_bound(), ItemMetaData::Read(table.metadata())};
 }
 
 flatbuffers::Offset<fbs::furniture::FurnitureEntity> FurnitureEntity::Serialize(WireBuilder& builder) const {
