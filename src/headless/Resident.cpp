@@ -481,8 +481,10 @@ Task<std::string> Resident::KnowInbox() {
   });
   auto all = Json::array();
   for (auto& conversation : conversations) {
+    auto people = conversation->MemberIds;
+    if (people.empty()) std::ranges::transform(conversation->RecentMembers, std::back_inserter(people), &User::Id);
     all.push_back({{"id", conversation->Id},
-                   {"people", conversation->MemberIds},
+                   {"people", people},
                    {"unread", conversation->UnreadCount},
                    {"last", conversation->LastMessage ? conversation->LastMessage->Content : ""}});
   }
