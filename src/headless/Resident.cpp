@@ -187,14 +187,16 @@ Resident::Resident() {
     });
   };
   publish("post", [](Resident&, std::string text) -> Task<> {
-    const auto& colors = FeedManager::Instance()->BackgroundColors();
+    auto& feed = *FeedManager::Instance();
+    const auto color = feed.BackgroundColors().empty() ? Color::White() : feed.BackgroundColors().front();
     const Pose pose{.AnimationId = "idle", .FaceDirection = IsoDirection::FrontLeft};
-    co_await FeedManager::Instance()->CreateTextPostAsync(Given(text), colors.empty() ? Color::White() : colors.front(), pose);
+    co_await feed.CreateTextPostAsync(Given(text), color, pose);
   });
   publish("comment", [](Resident& self, std::string rest) -> Task<> {
     auto [id, text] = TakeWord(rest);
     Given(text);
-    co_await FeedManager::Instance()->CreateCommentAsync(co_await self.FindPost(id), text, FeedManager::ScreenContext::None);
+    const auto post = co_await self.FindPost(id);
+    co_await FeedManager::Instance()->CreateCommentAsync(post, text, FeedManager::ScreenContext::None);
   });
   add("like", [this](std::string id) -> Task<> {
     co_await FeedManager::Instance()->LikePostAsync(co_await FindPost(id), true, FeedManager::ScreenContext::None);

@@ -214,7 +214,8 @@ Task<Outcome> Program::CarryOut(std::string order, std::string rest, bool isNumb
   } else if (order == "quit") {
     _quits = true;
   } else if (_resident->Knows(order)) {
-    if (!TheSession().IsConnected() && !_isLost && Resident::NeedsSession(order, rest)) throw Error("nobody is signed in");
+    const bool isSignedIn = TheSession().IsConnected() || _isLost;
+    if (!isSignedIn && Resident::NeedsSession(order, rest)) throw Error("nobody is signed in");
     co_return Outcome{order, co_await _resident->CarryOut(order, rest)};
   } else {
     co_return co_await SignIn(order, rest, isNumbered);
@@ -230,7 +231,8 @@ Task<Outcome> Program::SignIn(std::string order, std::string line, bool isNumber
   if (order == "token") {
     credentials = LoginCredentials::Session(first, second);
   } else if (order == "phone") {
-    credentials = LoginCredentials::Phone(first, second);
+    const auto end = std::min(line.rfind(' '), line.size());  // behind the calling code stands a blank, too
+    credentials = LoginCredentials::Phone(line.substr(0, end), std::string(Trim(line.substr(end))));
   } else if (order == "device") {
     credentials.LoginType = LoginCredentials::AnyLoginType::LoginDeviceId;
     credentials.UserId = first;
