@@ -180,7 +180,7 @@ Resident::Resident() {
     auto [user, text] = TakeWord(rest);
     return WriteTo(Given(std::move(user)), Given(std::move(text)));
   });
-  add("read", [](std::string userId) { return ReadConversation(std::move(userId)); });
+  add("read", [this](std::string userId) { return ReadConversation(std::move(userId)); });
   auto publish = [this, add](const char* name, auto carryOut) {  // who says the same twice means it
     add(name, [this, name, carryOut](std::string rest) {
       return _publishing.InTurn(name + rest, [this, carryOut, rest] { return carryOut(*this, rest); });
@@ -400,8 +400,9 @@ Task<> Resident::ReadConversation(std::string userId) {
   auto& inbox = Module::Get<IInboxManager>();
   inbox.SetActiveConversation(conversation);
   const Connection end([&] { inbox.ClearActiveConversation(conversation); });
-  co_await inbox.GetMessagesAsync(conversation->Id);
+  const auto page = co_await inbox.GetMessagesAsync(conversation->Id);
   conversation->UnreadCount = 0;
+  if (!page.Messages.empty()) _lastRead[conversation->Id] = page.Messages.front()->Id;
 }
 
 Task<Ref<UserPost>> Resident::FindPost(std::string id) {
@@ -485,10 +486,13 @@ Task<std::string> Resident::KnowInbox() {
   for (auto& conversation : conversations) {
     auto people = conversation->MemberIds;
     if (people.empty()) std::ranges::transform(conversation->RecentMembers, std::back_inserter(people), &User::Id);
+    const auto& last = conversation->LastMessage;
+    const auto read = _lastRead.find(conversation->Id);  // servers may go on counting it for a while
+    const bool isRead = read != _lastRead.end() && (!last || last->Id == read->second);
     all.push_back({{"id", conversation->Id},
                    {"people", people},
-                   {"unread", conversation->UnreadCount},
-                   {"last", conversation->LastMessage ? conversation->LastMessage->Content : ""}});
+                   {"unread", isRead ? 0 : conversation->UnreadCount},
+                   {"last", last ? last->Content : ""}});
   }
   co_return WriteJson(all);
 }

@@ -36,7 +36,7 @@ class Resident {
   Task<> Emote(std::string id);
   Task<> Wear(std::vector<std::string> items);
   Task<> WriteTo(std::string userId, std::string text);
-  static Task<> ReadConversation(std::string userId);
+  Task<> ReadConversation(std::string userId);
   Task<Ref<UserPost>> FindPost(std::string id);
   Task<VirtualWorld::RoomDesign*> OpenDesign();  // unless it is open
   Task<> PlaceFurniture(std::vector<std::string> words);
@@ -48,7 +48,7 @@ class Resident {
   static std::string KnowMe();
   static std::string KnowItems();
   static Task<std::string> KnowUser(std::string id);
-  static Task<std::string> KnowInbox();
+  Task<std::string> KnowInbox();
   static Task<std::string> KnowConversation(std::string userId);
   Task<std::string> KnowFeed();
 
@@ -57,6 +57,7 @@ class Resident {
   std::unique_ptr<VirtualWorld::RoomDesign> _design;  // until it is saved, or the user leaves
   Changes _furnishing, _conversations, _publishing;
   std::vector<Ref<Post>> _feed;  // as it was seen last
+  std::map<std::string, std::string> _lastRead;  // the newest message of each conversation that was read
   std::vector<Connection> _listening;
 };
 
