@@ -158,10 +158,10 @@ class Wishes {
   Task<> Want(std::string key, T wish) {
     std::erase_if(_wanted, [](auto& entry) { return entry.second.expired(); });
     auto wanted = Running(key);
-    if (wanted) {
+    if (wanted && *wanted != wish) {
       *wanted = std::move(wish);
       _changes.Dismiss(key);
-    } else {
+    } else if (!wanted) {
       _wanted[key] = wanted = std::make_shared<T>(std::move(wish));
     }
     return _changes.Once(key, [this, key, wanted]() -> Task<> {

@@ -76,10 +76,10 @@ Avatar2D& Me(Room2D& room) {
 }
 RoomController2D& ControllerOf(Room2D& room) { return dynamic_cast<RoomController2D&>(*room.Controller()); }
 
-Task<Ref<User>> FindUser(std::string id) {
-  if (auto user = User::Find(id)) co_return user;
-  const auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(id);
-  co_return profile->UserStatus.User;
+// Nobody can press a button without these.
+std::string Given(std::string word) {
+  if (word.empty()) throw Error("the order lacks a word");
+  return word;
 }
 
 // The server has it now, and tells everybody in the room. It owes the user no such word, so nobody waits long.
@@ -108,23 +108,39 @@ Task<> Settle() {
   }
 }
 
+// What the servers refuse without an error, a popup says.
+Task<> Follow(std::string userId, bool follow) {
+  const auto user = User::Get(Given(std::move(userId)), "");
+  bool isDone = false;
+  const auto told = Signal::AddListener<Signals::UserProfileFollowStateUpdated>(
+      [&](auto& signal) { isDone |= signal.User == user; });
+  co_await (follow ? UserFollower::Instance()->Follow(user) : UserFollower::Instance()->CancelFollowRequest(user));
+  if (!isDone) throw Error("the user may not follow that one");
+}
+
 Task<Ref<Conversation>> FindConversation(std::string userId) {
-  auto conversation = co_await Module::Get<IInboxManager>().FindConversationAsync({std::move(userId)});
-  if (!conversation) throw Error("there is no conversation with that user");
-  co_return conversation;
+  return Module::Get<IInboxManager>().FindConversationAsync({Given(std::move(userId))});
 }
 
-Task<> WriteTo(std::string userId, std::string text) {
-  auto& inbox = Module::Get<IInboxManager>();
-  const auto conversation = co_await inbox.FindConversationAsync({userId});
-  if (conversation) co_await inbox.SendMessageAsync(conversation->Id, std::move(text), {});
-  else co_await inbox.CreateConversationAsync({std::move(userId)}, std::move(text));
-}
-
-Task<Ref<UserPost>> FindPost(std::string id) {
-  auto post = std::dynamic_pointer_cast<UserPost>(co_await FeedManager::Instance()->GetPostAsync(std::move(id)));
-  if (!post) throw Error("there is no such post");
-  co_return post;
+// A list to its end. Servers that know no pages send the first one again.
+template <class T>
+struct Page {
+  std::vector<Ref<T>> Items;
+  std::string LastId;
+};
+template <class T>
+Task<std::vector<Ref<T>>> ReadAllPages(std::function<Task<Page<T>>(std::string lastId, int page)> read) {
+  constexpr size_t most = 500;  // some lists have no end
+  std::vector<Ref<T>> all;
+  std::set<std::string> seen{""};
+  for (std::string last; all.size() < most;) {
+    const auto page = co_await read(last, int(seen.size()) - 1);
+    const bool goesOn = seen.insert(page.LastId).second;
+    if (goesOn || page.LastId.empty()) all.insert(all.end(), page.Items.begin(), page.Items.end());
+    if (!goesOn) break;
+    last = page.LastId;
+  }
+  co_return all;
 }
 
 Json Ids(const Outfit& outfit) {
@@ -178,34 +194,34 @@ Resident::Resident() {
   furnish("move-piece", [](Resident& self, std::string rest) { return self.MoveFurniture(Words(rest)); });
   furnish("take-away", [](Resident& self, std::string id) { return self.TakeFurniture(std::move(id)); });
   furnish("save-room", [](Resident& self, std::string) { return self.SaveRoom(); });
-  add("follow", [](std::string id) -> Task<> { co_await UserFollower::Instance()->Follow(co_await FindUser(id)); });
-  add("unfollow", [](std::string id) -> Task<> {  // nobody is here to be asked whether that is meant
-    co_await UserFollower::Instance()->CancelFollowRequest(co_await FindUser(id));
-  });
-  add("block", [](std::string id) -> Task<> { co_await UserFollower::Instance()->BlockUserAsync(id, true); });
-  add("unblock", [](std::string id) -> Task<> { co_await UserFollower::Instance()->BlockUserAsync(id, false); });
-  add("message", [](std::string rest) {
+  add("follow", [](std::string id) { return Follow(std::move(id), true); });
+  add("unfollow", [](std::string id) { return Follow(std::move(id), false); });  // nobody is here to be asked: "Sure?"
+  add("block", [](std::string id) -> Task<> { co_await UserFollower::Instance()->BlockUserAsync(Given(id), true); });
+  add("unblock", [](std::string id) -> Task<> { co_await UserFollower::Instance()->BlockUserAsync(Given(id), false); });
+  add("message", [this](std::string rest) {
     auto [user, text] = TakeWord(rest);
-    return WriteTo(std::move(user), std::move(text));
+    return WriteTo(Given(std::move(user)), Given(std::move(text)));
   });
-  add("read", [](std::string userId) -> Task<> {
-    const auto conversation = co_await FindConversation(std::move(userId));
-    auto& inbox = Module::Get<IInboxManager>();
-    inbox.SetActiveConversation(conversation);
-    co_await inbox.GetMessagesAsync(conversation->Id);
-    conversation->UnreadCount = 0;
-    inbox.ClearActiveConversation(conversation);
+  add("read", [this](std::string userId) { return ReadConversation(std::move(userId)); });
+  auto publish = [this, add](const char* name, auto carryOut) {  // who says the same twice means it
+    add(name, [this, name, carryOut](std::string rest) {
+      return _publishing.InTurn(name + rest, [this, carryOut, rest] { return carryOut(*this, rest); });
+    });
+  };
+  publish("post", [](Resident&, std::string text) -> Task<> {
+    auto& feed = *FeedManager::Instance();
+    const auto color = feed.BackgroundColors().empty() ? Color::White() : feed.BackgroundColors().front();
+    const Pose pose{.AnimationId = "idle", .FaceDirection = IsoDirection::FrontLeft};
+    co_await feed.CreateTextPostAsync(Given(text), color, pose);
   });
-  add("post", [](std::string text) -> Task<> {
-    const auto& colors = FeedManager::Instance()->BackgroundColors();
-    co_await FeedManager::Instance()->CreateTextPostAsync(std::move(text), colors.empty() ? Color::White() : colors.front(), {});
-  });
-  add("like", [](std::string id) -> Task<> {
-    co_await FeedManager::Instance()->LikePostAsync(co_await FindPost(std::move(id)), true, FeedManager::ScreenContext::None);
-  });
-  add("comment", [](std::string rest) -> Task<> {
+  publish("comment", [](Resident& self, std::string rest) -> Task<> {
     auto [id, text] = TakeWord(rest);
-    co_await FeedManager::Instance()->CreateCommentAsync(co_await FindPost(id), text, FeedManager::ScreenContext::None);
+    Given(text);
+    const auto post = co_await self.FindPost(id);
+    co_await FeedManager::Instance()->CreateCommentAsync(post, text, FeedManager::ScreenContext::None);
+  });
+  add("like", [this](std::string id) -> Task<> {
+    co_await FeedManager::Instance()->LikePostAsync(co_await FindPost(id), true, FeedManager::ScreenContext::None);
   });
   _orders.emplace("know", [this](std::string rest) -> Task<std::string> {
     const auto [what, whom] = TakeWord(rest);
@@ -257,6 +273,10 @@ void Resident::ListenForRefusals() {
 
 void Resident::ThrowRefusal() {
   if (_refusal) std::rethrow_exception(std::exchange(_refusal, nullptr));
+}
+
+bool Resident::NeedsSession(const std::string& order, const std::string& rest) {
+  return order != "leave" && !(order == "know" && (rest == "room" || rest == "me" || rest == "items"));
 }
 
 // --- In a room
@@ -455,6 +475,39 @@ Task<> Resident::Wear(std::vector<std::string> items) {
       EquipOutfitOneByOne(Outfit(std::move(pieces), nullptr, false), worn ? *worn : Outfit::Default()));
 }
 
+// The first message begins a conversation. Who writes more meanwhile writes into the same one.
+Task<> Resident::WriteTo(std::string userId, std::string text) {
+  auto& inbox = Module::Get<IInboxManager>();
+  const auto isSent = std::make_shared<bool>();
+  const auto conversation = co_await _conversations.Once(userId, [=, &inbox]() -> Task<Ref<Conversation>> {
+    if (auto found = co_await FindConversation(userId)) co_return found;
+    auto begun = co_await inbox.CreateConversationAsync({userId}, text);
+    *isSent = true;
+    co_return begun;
+  });
+  if (!*isSent) co_await inbox.SendMessageAsync(conversation->Id, std::move(text), {});
+}
+
+Task<> Resident::ReadConversation(std::string userId) {
+  const auto conversation = co_await FindConversation(std::move(userId));
+  if (!conversation) throw Error("there is no conversation with that user");
+  auto& inbox = Module::Get<IInboxManager>();
+  inbox.SetActiveConversation(conversation);
+  const Connection end([&] { inbox.ClearActiveConversation(conversation); });
+  const auto page = co_await inbox.GetMessagesAsync(conversation->Id);
+  conversation->UnreadCount = 0;
+  if (!page.Messages.empty()) _lastRead[conversation->Id] = page.Messages.front()->Id;
+}
+
+Task<Ref<UserPost>> Resident::FindPost(std::string id) {
+  auto& feed = *FeedManager::Instance();
+  auto post = feed.FindPost(Given(id));
+  if (!post) post = co_await feed.GetPostAsync(id);
+  auto written = std::dynamic_pointer_cast<UserPost>(post);
+  if (!written) throw Error("there is no such post");
+  co_return written;
+}
+
 // --- What the client knows
 
 std::string Resident::KnowRoom() const {
@@ -514,7 +567,7 @@ Task<std::string> Resident::KnowItems() {
 }
 
 Task<std::string> Resident::KnowUser(std::string id) {
-  const auto status = (co_await Module::Get<IUserManager>().GetUserProfileAsync(id))->UserStatus;
+  const auto status = (co_await Module::Get<IUserManager>().GetUserProfileAsync(Given(id)))->UserStatus;
   co_return WriteJson({{"id", status.User->Id},
                        {"username", status.User->Name},
                        {"following", status.IsFollowedByMe},
@@ -523,38 +576,58 @@ Task<std::string> Resident::KnowUser(std::string id) {
 }
 
 Task<std::string> Resident::KnowInbox() {
+  const auto conversations = co_await ReadAllPages<Conversation>([](std::string last, int) -> Task<Page<Conversation>> {
+    auto& inbox = Module::Get<IInboxManager>();
+    auto page = co_await inbox.GetConversationsAsync(Inbox::ConversationFilterType::AllJoined, std::move(last));
+    const auto lastId = page.Conversations.empty() ? "" : page.Conversations.back()->Id;
+    co_return Page<Conversation>{std::move(page.Conversations), lastId};
+  });
   auto all = Json::array();
-  const auto inbox = co_await Module::Get<IInboxManager>().GetConversationsAsync(Inbox::ConversationFilterType::AllJoined);
-  for (auto& conversation : inbox.Conversations) {
+  for (auto& conversation : conversations) {
+    auto people = conversation->MemberIds;
+    if (people.empty()) std::ranges::transform(conversation->RecentMembers, std::back_inserter(people), &User::Id);
+    const auto& last = conversation->LastMessage;
+    const auto read = _lastRead.find(conversation->Id);  // servers may go on counting it for a while
+    const bool isRead = read != _lastRead.end() && (!last || last->Id == read->second);
     all.push_back({{"id", conversation->Id},
-                   {"people", conversation->MemberIds},
-                   {"unread", conversation->UnreadCount},
-                   {"last", conversation->LastMessage ? conversation->LastMessage->Content : ""}});
+                   {"people", people},
+                   {"unread", isRead ? 0 : conversation->UnreadCount},
+                   {"last", last ? last->Content : ""}});
   }
   co_return WriteJson(all);
 }
 
 Task<std::string> Resident::KnowConversation(std::string userId) {
+  using Inbox::Message;
+  auto all = Json::array();
   const auto conversation = co_await FindConversation(std::move(userId));
-  const auto page = co_await Module::Get<IInboxManager>().GetMessagesAsync(conversation->Id);
-  auto messages = Json::array();
-  for (auto& message : page.Messages | std::views::reverse) {
-    messages.push_back({{"user", message->Sender.Id()},
-                        {"text", message->Content},
-                        {"state", message->IsDeleted ? "deleted" : "sent"}});
+  if (!conversation) co_return WriteJson(all);
+  const auto messages = co_await ReadAllPages<Message>([=](std::string last, int) -> Task<Page<Message>> {
+    auto page = co_await Module::Get<IInboxManager>().GetMessagesAsync(conversation->Id, std::move(last));
+    co_return Page<Message>{std::move(page.Messages), page.LastMessageId};
+  });
+  for (auto& message : messages | std::views::reverse) {
+    all.push_back({{"user", message->Sender.Id()},
+                   {"text", message->Content},
+                   {"state", message->IsDeleted ? "deleted" : "sent"}});
   }
-  co_return WriteJson(messages);
+  co_return WriteJson(all);
 }
 
 Task<std::string> Resident::KnowFeed() {
+  _feed = co_await ReadAllPages<Post>([](std::string last, int page) -> Task<Page<Post>> {
+    const auto lastId = last.empty() ? std::nullopt : std::optional(std::move(last));
+    auto timeline = co_await FeedManager::Instance()->GetTimelineAsync(lastId, page);
+    co_return Page<Post>{std::move(timeline.Posts), timeline.LastId};
+  });
   auto posts = Json::array();
-  for (auto& post : (co_await FeedManager::Instance()->GetTimelineAsync({}, 0)).Posts) {
+  for (auto& post : _feed) {
     const auto* own = dynamic_cast<const UserPost*>(post.get());
     if (!own) continue;
     const auto* words = dynamic_cast<const TextPost*>(own);
     posts.push_back({{"id", own->Id},
                      {"user", own->Author ? own->Author->Id : ""},
-                     {"text", words ? words->Text : own->Caption},
+                     {"text", words && !words->Text.empty() ? words->Text : own->Caption},
                      {"likes", own->LikeCount},
                      {"liked", own->Liked},
                      {"comments", own->CommentCount}});

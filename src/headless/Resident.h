@@ -4,7 +4,11 @@
 
 namespace Vaziza {
 
-class User;
+class Post;
+class UserPost;
+namespace Inbox {
+class Conversation;
+}
 namespace VirtualWorld {
 class RoomDesign;
 }
@@ -15,6 +19,7 @@ class Resident {
  public:
   Resident();
   ~Resident();
+  static bool NeedsSession(const std::string& order, const std::string& rest);  // the others concern what is here
   bool Knows(const std::string& order) const { return _orders.contains(order); }
   Task<std::string> CarryOut(const std::string& order, std::string rest) { return _orders.at(order)(std::move(rest)); }
 
@@ -31,6 +36,9 @@ class Resident {
   Task<> Stand();
   Task<> Emote(std::string id);
   Task<> Wear(std::vector<std::string> items);
+  Task<> WriteTo(std::string userId, std::string text);
+  Task<> ReadConversation(std::string userId);
+  Task<Ref<UserPost>> FindPost(std::string id);
   Task<VirtualWorld::RoomDesign*> OpenDesign();  // unless it is open
   Task<> PlaceFurniture(std::vector<std::string> words);
   Task<> MoveFurniture(std::vector<std::string> words);
@@ -45,15 +53,17 @@ class Resident {
   static std::string KnowMe();
   static Task<std::string> KnowItems();
   static Task<std::string> KnowUser(std::string id);
-  static Task<std::string> KnowInbox();
+  Task<std::string> KnowInbox();
   static Task<std::string> KnowConversation(std::string userId);
-  static Task<std::string> KnowFeed();
+  Task<std::string> KnowFeed();
 
   std::map<std::string, std::function<Task<std::string>(std::string rest)>> _orders;
   std::vector<Heard> _heard;      // in this room
   std::exception_ptr _refusal;  // of what was asked last in a room, if anything
   std::unique_ptr<VirtualWorld::RoomDesign> _design;  // until it is saved, or the user leaves
-  Changes _furnishing;
+  Changes _furnishing, _conversations, _publishing;
+  std::vector<Ref<Post>> _feed;  // as it was seen last
+  std::map<std::string, std::string> _lastRead;  // the newest message of each conversation that was read
   std::vector<Connection> _listening;
 };
 

@@ -112,6 +112,7 @@ class Program {
   std::string _input;
   int _requests = 0, _running = 0;  // of the session, and other work
   bool _hasInput = true, _quits = false;
+  bool _isLost = false;  // the connection, which is about to be taken up again
 };
 
 void Program::Run() {
@@ -146,9 +147,11 @@ void Program::Listen() {
   Tell<SessionConnectionRestored>([](auto&) { return std::string("restored"); });
   Tell<SessionConnectionLost>([this](auto& signal) {
     ++_running;
+    _isLost = true;
     Async::Run([this]() -> Task<> {
       Connection end([this] { --_running; });
       co_await Async::Delay(100);
+      _isLost = false;
       TheSession().Reconnect();
     });
     return "lost " + Describe(signal.Exception);
@@ -211,6 +214,8 @@ Task<Outcome> Program::CarryOut(std::string order, std::string rest, bool isNumb
   } else if (order == "quit") {
     _quits = true;
   } else if (_resident->Knows(order)) {
+    const bool isSignedIn = TheSession().IsConnected() || _isLost;
+    if (!isSignedIn && Resident::NeedsSession(order, rest)) throw Error("nobody is signed in");
     co_return Outcome{order, co_await _resident->CarryOut(order, rest)};
   } else {
     co_return co_await SignIn(order, rest, isNumbered);
@@ -226,7 +231,8 @@ Task<Outcome> Program::SignIn(std::string order, std::string line, bool isNumber
   if (order == "token") {
     credentials = LoginCredentials::Session(first, second);
   } else if (order == "phone") {
-    credentials = LoginCredentials::Phone(first, second);
+    const auto end = std::min(line.rfind(' '), line.size());  // behind the calling code stands a blank, too
+    credentials = LoginCredentials::Phone(line.substr(0, end), std::string(Trim(line.substr(end))));
   } else if (order == "device") {
     credentials.LoginType = LoginCredentials::AnyLoginType::LoginDeviceId;
     credentials.UserId = first;
@@ -294,7 +300,7 @@ Task<Outcome> Program::Ask(std::string_view rest) {
   std::string space = "fbs.networking.http.";
   if (!_wire.Find(space + "HTTPRequestContent", type)) throw Error("there is no such request");
   Json request{{"content_type", type}, {"content", ParseJson(json)}, {"version", AppInfo::Current().Version}};
-  if (auto token = Settings::LoginSessionToken.Get()) request["session_token"] = *token;
+  if (TheSession().IsConnected()) request["session_token"] = TheSession().SessionToken();
   auto answer = (co_await HttpManager::PostAsync(_wire.Write(space + "HTTPRequest", WriteJson(request))))
                     .UnpackFlatBuffer();
   co_return Outcome{"answer", _wire.Read(answer.get(), space + "HTTPResponse")};

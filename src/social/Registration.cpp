@@ -75,7 +75,7 @@ Task<CreateUserResponseCodeType> CreateUserAsync(Ref<NewUserInfo> account) {
   const auto metadata = CoreModule::AppendMetadata(builder, client);
   const auto language = builder.Text(Settings::InputLanguage.Get().value_or("en"));
   const auto birthday = builder.Text(account->Birthday), displayName = builder.Text(account->DisplayName);
-  const auto referralCode = builder.Text(account->ReferralCode);
+  const auto referralCode = account->ReferralCode.empty() ? 0 : builder.Text(account->ReferralCode);
   auto request = http::CreateCreateUserRequest(builder, name, signatureText, outfit, metadata, {}, {}, account->Gender,
                                                account->RoomType, language, birthday, displayName, referralCode);
   auto answer = co_await HttpManager::Send<http::CreateUserResponse>(std::move(builder), request);

@@ -203,6 +203,13 @@ TEST(Wishes, SendTheNewestWishIfItDiffers) {
   EXPECT_THROW(again.Take(), Error);
   EXPECT_EQ(likes.Wanted("p"), std::nullopt);
   EXPECT_EQ(sent, "p+ p- p+ ");
+
+  auto one = likes.Want("p", true), same = likes.Want("p", true);
+  frames.Run();
+  answer.Finish();
+  EXPECT_NO_THROW(one.Take());
+  EXPECT_NO_THROW(same.Take());
+  EXPECT_EQ(sent, "p+ p- p+ p+ ");
 }
 
 }  // namespace Vaziza

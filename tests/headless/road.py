@@ -51,6 +51,8 @@ class Client:
 
 
 def walk(ada, ben):
+    assert ada("know", "me") is None
+    ada.refuses("know", "inbox")
     ada("sign-in", "ada", "ada")
     ben("sign-in", "ben", "ben")
     me, other = ada("know", "me")["id"], ben("know", "me")["id"]
@@ -88,6 +90,7 @@ def walk(ada, ben):
     ada("leave")
     assert ada("know", "room") is None
 
+    ada.refuses("message", other)
     ada("message", other, "See you there")
     def unread(inbox):
         return next((each["unread"] for each in inbox if each["last"] == "See you there"), None)
@@ -108,6 +111,7 @@ def walk(ada, ben):
     assert not ada("know", "user", other)["follower"]
     ada("block", other)
     assert ada("know", "user", other)["blocked"]
+    ben.refuses("follow", me)
     ada("unblock", other)
     assert not ada("know", "user", other)["blocked"]
     assert any(each["item"] == "hat-cap" and each["count"] > 0 for each in ada("know", "items"))

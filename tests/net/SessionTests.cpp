@@ -286,7 +286,7 @@ TEST_F(SessionTest, AServerThatNeverBeginsIsLeft) {
   });
   SignIn();
   ASSERT_TRUE(frames.RunUntil([&] { return session->IsSocketConnected(); }));
-  EXPECT_TRUE(Until("lost LostConnectionException: ERR_NO_SESSION", 0.035));  // slowly: the server has to keep up
+  EXPECT_TRUE(Until("end ConnectionErrorException", 0.035));  // slowly: the server has to keep up
 }
 
 TEST_F(SessionTest, LoggingOutEndsALostSessionToo) {

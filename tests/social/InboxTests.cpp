@@ -195,7 +195,7 @@ TEST_F(InboxSession, KeepsOneObjectForEachConversation) {
 TEST_F(InboxSession, ReadsAndSendsMessages) {
   server.Answer([this](Call& call, const inbox::GetMessagesRequest&) {
     const std::vector all{WriteMessage(call.out, Ben().id),
-                          WriteMessage(call.out, Ben().id, MessageType::Text, "", "nonsense"),  // skipped, not fatal
+                          WriteMessage(call.out, Ben().id, MessageType::Text, "", "m-2"),  // tells no time, but is there
                           WriteMessage(call.out, "gone", MessageType::Text, "bye", "6590f0a10000000000000000")};
     const auto ben = call.User(Ben());
     return inbox::CreateGetMessagesResponse(call.out, call.out.CreateVector(all), call.out.CreateVector(&ben, 1));
@@ -209,9 +209,9 @@ TEST_F(InboxSession, ReadsAndSendsMessages) {
     throw Loopback::Refusal{"Not yours"};
   });
   const auto page = Ask<MessagePage>([](auto& inbox) { return inbox.GetMessagesAsync("a", {}); });
-  ASSERT_EQ(page.Messages.size(), 2u);
+  ASSERT_EQ(page.Messages.size(), 3u);
   EXPECT_EQ(page.Messages[0]->Sender.Find(), page.Members[0]);
-  EXPECT_FALSE(page.Messages[1]->Sender.Find());
+  EXPECT_FALSE(page.Messages[2]->Sender.Find());
   EXPECT_EQ(page.LastMessageId, "6590f0a10000000000000000");
   const auto sent = Ask<Ref<Message>>([](auto& inbox) { return inbox.SendMessageAsync("a", "hi", {}); });
   EXPECT_TRUE(sent->Sender.IsLocal());

@@ -35,18 +35,19 @@ TradeChange ReadChange(const fbs::inbox::TradeChange& record) {
   return {record.type(), std::move(item), record.type() == fbs::inbox::TradeChangeType::Remove ? Saturate<int32_t>(-double(amount)) : amount};
 }
 
-ObjectId IdOf(const fbs::inbox::Message& record) {
-  const auto text = GetString(record.id());
-  const bool isId = text.size() == 24 && std::ranges::all_of(text, [](unsigned char c) { return std::isxdigit(c); });
-  if (!isId) throw WireError(fmt::format("a message has the id '{}'", text));
-  return ObjectId::FromText(text);
+// Ids tell when they were made. What came under another kind of id is shown all the same.
+Clock::Utc TimeOf(const fbs::inbox::Message& record) {
+  const auto id = GetString(record.id());
+  if (id.empty()) throw WireError("a message has no id");
+  const bool hasTime = id.size() == 24 && std::ranges::all_of(id, [](unsigned char c) { return std::isxdigit(c); });
+  return hasTime ? ObjectId::FromText(id).CreationTime() : Clock::Utc();
 }
 
 }  // namespace
 
 Message::Message(const fbs::inbox::Message& record)
     : Id(GetString(record.id())),
-      Received(IdOf(record).CreationTime()),
+      Received(TimeOf(record)),
       Content(GetString(record.content())),
       Url(GetString(record.url())),
       MediaUrl(GetString(record.media_url())),
