@@ -8,6 +8,7 @@
 #include "app/Settings.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
+#include "core/signals/VoiceSignals.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/window/Window.h"
@@ -52,7 +53,7 @@ constexpr Look Looks[] = {{"light"},
 struct Page {
   std::string_view name;
   std::function<void()> open;
-  std::vector<std::string_view> taps{};  // from there on: names of elements, one after another
+  std::vector<std::string_view> taps{};  // from there on: names or classes of elements, one after another
   bool isOnTheWay = false;               // into a room; the others show what is there then
 };
 
@@ -122,6 +123,7 @@ const std::vector<Page>& Pages() {
       {"room-info", [] {}, {"_roomInfoButton"}},
       {"room-watching", [] {}, {"_roomInfoButton", "_spectatorSection"}},
       {"room-translate", Schedule(RouteToAutoTranslationSettings())},
+      {"room-voice-hint", [] { Signal::Dispatch(Signals::ProximityVoiceSpeakersCountUpdated{2}); }},
       {"room-joining", EnterSlowly, {}, true},
       {"room-not-joined", [] { RoomManager::Instance()->UnloadRoom(false); }},
       {"room-boost", [] {}, {"_roomInfoButton", "_roomBoost"}},
@@ -139,6 +141,7 @@ const std::vector<Page>& Pages() {
       {"invite", Schedule(OpenHamburgerMenu()), {"_inviteFriendsCell"}},
       {"furnishing", Schedule(EnterEditor())},
       {"furnishing-search", Schedule(EnterEditor()), {"_search"}},
+      {"furnishing-walls", Schedule(EnterEditor()), {"icon-portrait"}},
 
       {"places", Schedule(RouteToRoomDirectory()), {"_applyButton"}},
       {"place", [] {}, {"_roomInfoButton", "_roomIcon"}},
@@ -207,6 +210,9 @@ const std::vector<Page>& Pages() {
       {"room-radio-address", EnterOwnRoom, {"_roomInfoButton", "_radio", "_urlButton"}},
       {"room-voice", EnterOwnRoom, {"_roomInfoButton", "_enableVoiceButton"}},
       {"room-live", EnterOwnRoom, {"_roomInfoButton", "_goLiveButton"}},
+      {"room-voice-access", EnterOwnRoom, {"_roomInfoButton", "_enableVoiceButton", "icon-voice"}},
+      {"room-voice-invite", EnterOwnRoom, {"_roomInfoButton", "_enableVoiceButton", "icon-voice", "_privateChannel"}},
+      {"furnishing-backdrops", EnterOwnRoom, {"_editRoomButton", "icon-background"}},
       {"room-teleport", ChooseTeleport},
       {"room-teleport-to", ChooseTeleport, {"UISetTeleportDestinationCell"}},
   };
@@ -282,7 +288,8 @@ class Client {
     for (auto& child : std::views::reverse(below->PhysicalChildren())) {
       if (auto found = InFront(child, name)) return found;
     }
-    return (below->Name() == name || below->Class().Name() == name) && below->WorldBound().width > 0 ? below : nullptr;
+    const bool isIt = below->Name() == name || below->Class().Name() == name || below->ClassListContains(name);
+    return isIt && below->WorldBound().width > 0 ? below : nullptr;
   }
   void Tap(std::string_view page, std::string_view name) {
     For(1);
