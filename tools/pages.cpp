@@ -8,6 +8,7 @@
 #include "app/Settings.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
+#include "core/signals/VoiceSignals.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/Random.h"
@@ -195,6 +196,7 @@ const std::vector<Page>& Pages() {
       {"room-info", [] {}, {"_roomInfoButton"}},
       {"room-watching", [] {}, {"_roomInfoButton", "_spectatorSection"}},
       {"room-translate", Schedule(RouteToAutoTranslationSettings())},
+      {"room-voice-hint", [] { Signal::Dispatch(Signals::ProximityVoiceSpeakersCountUpdated{2}); }},
       {"room-joining", EnterSlowly, {}, true},
       {"room-not-joined", [] { RoomManager::Instance()->UnloadRoom(false); }},
       {"room-boost", [] {}, {"_roomInfoButton", "_roomBoost"}},
@@ -216,6 +218,7 @@ const std::vector<Page>& Pages() {
       {"invite", Schedule(OpenHamburgerMenu()), {"_inviteFriendsCell"}},
       {"furnishing", Schedule(EnterEditor())},
       {"furnishing-search", Schedule(EnterEditor()), {"_search"}},
+      {"furnishing-walls", Schedule(EnterEditor()), {"icon-portrait"}},
 
       {"places", Schedule(RouteToRoomDirectory()), {"_applyButton"}},
       {"place", [] {}, {"_roomInfoButton", "_roomIcon"}},
@@ -367,6 +370,9 @@ const std::vector<Page>& Pages() {
       {"room-radio-address", EnterOwnRoom, {"_roomInfoButton", "_radio", "_urlButton"}},
       {"room-voice", EnterOwnRoom, {"_roomInfoButton", "_enableVoiceButton"}},
       {"room-live", EnterOwnRoom, {"_roomInfoButton", "_goLiveButton"}},
+      {"room-voice-access", EnterOwnRoom, {"_roomInfoButton", "_enableVoiceButton", "icon-voice"}},
+      {"room-voice-invite", EnterOwnRoom, {"_roomInfoButton", "_enableVoiceButton", "icon-voice", "_privateChannel"}},
+      {"furnishing-backdrops", EnterOwnRoom, {"_editRoomButton", "icon-background"}},
       {"room-teleport", ChooseTeleport},
       {"room-teleport-to", ChooseTeleport, {"UISetTeleportDestinationCell"}},
   };

@@ -387,6 +387,11 @@ void UIChat::FadeHistory() {
 
 void UIChat::ShowHistory() {
   _isHistoryShown = true;
+  _leavingHistory = BackPressDispatcher::AddCallback([this] {
+    if (!IsDisplayed()) return false;
+    HideHistory();
+    return true;
+  });
   AddToClassList("chat--show-history");
   _historyUnreadIndicator->SetDisplay(false);
   ScrollToEndOfHistory();
@@ -394,6 +399,7 @@ void UIChat::ShowHistory() {
 
 void UIChat::HideHistory() {
   _isHistoryShown = false;
+  _leavingHistory.Close();
   RemoveFromClassList("chat--show-history");
 }
 

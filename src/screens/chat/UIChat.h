@@ -120,7 +120,8 @@ class UIChat : public UIView {
 
   VirtualWorld::IRoom* _room = nullptr;
   std::vector<Connection> _listening;
-  Connection _goingBack;  // hides the emotes
+  Connection _goingBack;       // hides the emotes
+  Connection _leavingHistory;  // hides the history
   Ref<UIChatHistoryProvider> _lines;
   Ref<UITextCommands> _textCommands;
   std::vector<std::string> _typing;           // names, in the order in which they began

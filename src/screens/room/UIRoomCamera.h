@@ -30,11 +30,12 @@ namespace UI {
 class UIImageShare;
 
 // A photo of the room that was just taken, and what can be done with it.
-class UIRoomCamera : public UINavigationView {
+class UIRoomCamera : public UINavigationView, public IPanelConfigurator {
   VIEW(UIRoomCamera)
 
  public:
   static Ref<UIRoomCamera> Instantiate(RoomPhoto photo);
+  std::string_view PanelClass() const override { return "panel-controller-photo"; }
 
  protected:
   void Bind() override;
