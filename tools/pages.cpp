@@ -309,6 +309,7 @@ const std::vector<Page>& Pages() {
       {"inbox", Schedule(RouteToInbox())},
       {"inbox-new", Schedule(RouteToInbox()), {"_composeButton"}},
       {"inbox-new-group", Schedule(RouteToInbox()), {"_composeButton", "UIPickUserCell", "_search", "type ma", "_toggle"}},
+      {"inbox-gifts", Schedule(RouteToInbox()), {"UITabPageTitleView"}},
       {"inbox-options", Schedule(RouteToInbox()), {"_moreButton"}},
       {"inbox-choosing", Schedule(RouteToInbox()), {"_moreButton", "UIActionSheetButton"}},
       {"inbox-search", Schedule(RouteToInbox()), {"_searchInput", "type ann"}},

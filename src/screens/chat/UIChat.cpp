@@ -172,6 +172,7 @@ void UIChat::OnDisplayBegin() {
 
 void UIChat::OnDispose() {
   _goingBack.Close();
+  _goingBackFromHistory.Close();
   _listening.clear();
   _typingEnd.Stop();
   _bots.clear();
@@ -387,19 +388,19 @@ void UIChat::FadeHistory() {
 
 void UIChat::ShowHistory() {
   _isHistoryShown = true;
-  _leavingHistory = BackPressDispatcher::AddCallback([this] {
+  AddToClassList("chat--show-history");
+  _historyUnreadIndicator->SetDisplay(false);
+  ScrollToEndOfHistory();
+  _goingBackFromHistory = BackPressDispatcher::AddCallback([this] {
     if (!IsDisplayed()) return false;
     HideHistory();
     return true;
   });
-  AddToClassList("chat--show-history");
-  _historyUnreadIndicator->SetDisplay(false);
-  ScrollToEndOfHistory();
 }
 
 void UIChat::HideHistory() {
+  _goingBackFromHistory.Close();
   _isHistoryShown = false;
-  _leavingHistory.Close();
   RemoveFromClassList("chat--show-history");
 }
 

@@ -66,6 +66,12 @@ void UIConversations::Bind() {
   BindPress(*_deleteConversations, [this] { DeleteChosen(); });
   BindPress(*_cancelSearchButton, [this] { SetSearching(false); });
   _cancelSearchButton->SetDisplay(false);
+  RegisterBackCallback([this] {
+    const bool isBusy = _isSearching || _isChoosing;
+    if (_isSearching) SetSearching(false);
+    else SetChoosing(false);
+    return isBusy;
+  });
   _friendsList->OnUserClicked = [](auto& user) { ScheduleCommand(OpenMiniProfile{.User = user, .IsInVw = false}); };
   _recommendedHeader->Show(Strings::suggested_for_you, [] { ScheduleCommand(RouteToFindFriends()); });
   _searchInput->BlurOnReturn();

@@ -108,8 +108,12 @@ void GamePortrait::OpenInTab(VisualElement& tab, Ref<UIView> content) {
 }
 
 // Over a room or a look the tabs are ink. What one says lies on them: in a room the chat, in the feed the post bar.
+// They leave while a page is open that has a way back.
 void GamePortrait::UpdateTabsAppearance() {
   const auto page = Pages().Page();
+  const auto controller = page ? page->Q<UINavigationController>() : nullptr;
+  const bool isOpened = controller && controller->StackCount() > 1;
+  EnableInClassList("game-portrait__has-opened-page", isOpened);
   const bool isOver = page && GetFirstInHierarchy(*page, [](auto& element) {
     auto* view = dynamic_cast<UIView*>(&element);
     auto* updater = dynamic_cast<ITabsUpdater*>(&element);
@@ -120,7 +124,7 @@ void GamePortrait::UpdateTabsAppearance() {
   const bool hasChat = isOver && (!journey || journey->ShowChatBar());
   _tabs->EnableInClassList("no-lightmode", isOver || isInRoomTab);
   _tabs->EnableInClassList("tabs--joined", isInRoomTab ? hasChat : _feed && _feed->IsDisplayed());
-  if (page && !isInRoomTab) page->EnableInClassList("game-portrait__page--over", isOver);
+  if (page && !isInRoomTab) page->EnableInClassList("game-portrait__page--over", isOver && !isOpened);
 }
 
 void GamePortrait::UpdateCoachMark() {

@@ -14,6 +14,7 @@
 #include "ui/gestures/GestureRecognizer.h"
 #include "ui/gestures/SwipeFromEdgeGesture.h"
 #include "ui/images/UIImage.h"
+#include "ui/pages/ITabsUpdater.h"
 #include "ui/pages/UINavigateBackTransition.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/pages/UIPanelController.h"
@@ -223,6 +224,7 @@ void UINavigationController::Push(Ref<UIView> view, bool animated, UICommonNavig
   view->SetDisplay(true);
   UpdatePadding(*view);
   Add(view);
+  ITabsUpdater::UpdateTabsAppearance();
   if (previous) UpdatePanelController(*view, *previous);
   if (previous && slides) {
     SetPlace(*view, place.value_or(PlaceOf(*previous) + Width()));
@@ -298,6 +300,7 @@ void UINavigationController::RemovePage(const Element& page) {
   if (auto view = std::dynamic_pointer_cast<UIView>(page)) view->Dispose();
   page->RemoveFromClassList(UssNavigationControllerItem);
   page->RemoveFromHierarchy();
+  ITabsUpdater::UpdateTabsAppearance();
 }
 
 void UINavigationController::UpdatePadding(VisualElement& page) {

@@ -82,6 +82,10 @@ void UIConversation::Bind() {
   NavigationItem().SetMiddle(_middleNavigationContent.Get());
   NavigationItem().SetRight(_rightNavigationContent.Get());
   NavigationItem().OnBack = [this] { Close(); };
+  RegisterBackCallback([this] {
+    if (_returnsToInbox) Close();
+    return _returnsToInbox;
+  });
   _provider = std::make_shared<MessagesProvider>([this](auto& press) { OnMessagePress(press); });
   _cells->SetProvider(_provider);
   _typingIndicator->SetDisplay(false);

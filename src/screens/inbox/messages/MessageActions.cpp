@@ -9,6 +9,7 @@
 #include "l10n/Strings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
+#include "screens/inbox/messages/UIMessageCell.h"
 #include "screens/inbox/messages/UIMessageComposer.h"
 #include "screens/inbox/messages/UIQuickReactionPicker.h"
 #include "screens/inbox/pickers/UIEmojiPicker.h"
@@ -20,10 +21,13 @@
 #include "social/inbox/Outbox.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/commands/PopupCommands.h"
+#include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIGenericMenu.h"
+#include "ui/popups/UIPopup.h"
 
 namespace Vaziza::UI {
 
+using Engine::VisualElement;
 using Inbox::Conversation;
 using Inbox::ConversationType;
 using Inbox::IInboxManager;
@@ -42,6 +46,32 @@ bool MayPin(const Conversation& conversation) {
              self->CrewRank > fbs::crew::CrewRank::Member;
     default: return false;
   }
+}
+
+// What was pressed stays where it is, above the shade, as far as its list is seen.
+void Lift(const Weak<VisualElement>& pressed, const UIView& sheet) {
+  const auto cell = std::dynamic_pointer_cast<UIMessageCell>(pressed.lock());
+  auto* popup = sheet.GetFirstAncestor<UIPopup>();
+  const auto* list = cell ? cell->GetFirstAncestor<UIScrollView>() : nullptr;
+  if (!popup || !list) return;
+  const Rect place = cell->WorldBound(), seen = list->WorldBound();
+  auto put = [](VisualElement& element, const Rect& at, Vector2 in) {
+    auto& style = element.Style();
+    style.SetPosition(Engine::Position::Absolute);
+    style.SetLeft(at.x - in.x);
+    style.SetTop(at.y - in.y);
+    style.SetWidth(at.width);
+    style.SetHeight(at.height);
+  };
+  const auto frame = Engine::Make<VisualElement>();
+  frame->SetPicking(Engine::PickingMode::Ignore);
+  frame->Style().SetOverflow(Engine::Overflow::Hidden);
+  put(*frame, seen, {});  // the popup fills the screen
+  const auto lifted = cell->Alone();
+  lifted->OnPress = [popup](auto&) { popup->Close(true); };
+  put(*lifted, place, {seen.x, seen.y});
+  frame->Add(lifted);
+  popup->Insert(1, frame);  // above the background
 }
 
 Task<> DeleteMessage(Ref<Message> message) {
@@ -101,7 +131,7 @@ void ShowMessageActions(const MessagePress& press, const Ref<Conversation>& conv
   const auto rights = MessageRights::Of(*message, conversation.get());
   const auto origin = press.Origin.lock();
   auto* translatable = dynamic_cast<ITranslatable*>(origin.get());
-  const auto writer = Weak<Engine::VisualElement>(composer.Share());
+  const auto writer = Weak<VisualElement>(composer.Share());
   const auto write = [writer, message](auto begin) {
     return [writer, message, begin] {
       const auto composer = std::static_pointer_cast<UIMessageComposer>(writer.lock());
@@ -152,7 +182,9 @@ void ShowMessageActions(const MessagePress& press, const Ref<Conversation>& conv
     if (!category->Buttons.empty()) sheet.Categories.push_back(std::move(*category));
   }
   if (rights.React) {
-    sheet.CustomView = UIQuickReactionPicker::Instantiate([message](auto& reactionId) { React(message, reactionId); });
+    auto picker = UIQuickReactionPicker::Instantiate([message](auto& reactionId) { React(message, reactionId); });
+    picker->Schedule([picker = picker.get(), origin = press.Origin] { Lift(origin, *picker); }).Keep();  // once it is there
+    sheet.CustomView = std::move(picker);
   }
   if (sheet.Categories.empty() && !sheet.CustomView) return;
   ScheduleCommand(OpenActionSheetPopup{.Configuration = std::move(sheet), .Origin = press.Origin});

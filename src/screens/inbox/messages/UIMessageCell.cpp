@@ -84,6 +84,13 @@ void UIMessageCell::Show(const Ref<Inbox::Message>& message, const MessageLook& 
   ShowState();
 }
 
+Ref<UIMessageCell> UIMessageCell::Alone() const {
+  auto cell = UIView::Instantiate<UIMessageCell>();
+  cell->Show(_inboxMessage, _look);
+  cell->AddToClassList("message-cell--alone");
+  return cell;
+}
+
 void UIMessageCell::ShowSender() {
   const bool isShown = ClassListContains("message-cell--face") && !ClassListContains("message-cell--grouped");
   _senderAvatar->SetDisplay(isShown);

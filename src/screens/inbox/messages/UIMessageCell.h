@@ -19,6 +19,7 @@ class UIMessageCell : public UIRecyclableCell, public IResizeableCell, public IT
   MessagePressHandler OnPress;
   void Show(const Ref<Inbox::Message>& message, const MessageLook& look);
   const Ref<Inbox::Message>& Message() const { return _inboxMessage; }
+  Ref<UIMessageCell> Alone() const;  // once more, as large, without what stands around it
 
   TranslationState GetTranslationState() const override;
   void ToggleTranslation() override;

@@ -19,7 +19,7 @@ namespace Vaziza::UI {
 using Inbox::MessageMedia;
 using Inbox::MessageMediaType;
 
-VIEW_CLASS(UIMessageMediaViewer, UIView)
+VIEW_CLASS(UIMessageMediaViewer, UINavigationView)
 VIEW_CLASS(UIMessageMediaViewerPage, UIView)
 
 void UIMessageMediaViewer::Open(std::vector<MessageMedia> media, int index, double videoTimestamp,
@@ -47,6 +47,7 @@ Ref<UIMessageMediaViewer> UIMessageMediaViewer::Instantiate(std::vector<MessageM
 }
 
 void UIMessageMediaViewer::Bind() {
+  NavigationItem().Style = UINavigationBarStyle::Hidden;
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_saveButton, [this] { Save(); });
   BindPress(*_moreButton, [this] {
@@ -67,7 +68,7 @@ void UIMessageMediaViewer::Bind() {
 }
 
 void UIMessageMediaViewer::OnDisplayBegin() {
-  UIView::OnDisplayBegin();
+  UINavigationView::OnDisplayBegin();
   Schedule([this] { Focus(); }).Keep();  // keys reach it then
 }
 
@@ -102,13 +103,13 @@ void UIMessageMediaViewer::Save() {
 }
 
 void UIMessageMediaViewer::OnWillDispose() {
-  UIView::OnWillDispose();
+  UINavigationView::OnWillDispose();
   if (const auto first = _first.lock(); first && OnVideoClosed) OnVideoClosed(first->VideoTimestamp());
   _pageView->SetProvider(nullptr);
 }
 
 void UIMessageMediaViewer::ForgetCallbacks() {
-  UIView::ForgetCallbacks();
+  UINavigationView::ForgetCallbacks();
   OnMore = nullptr;
   OnVideoClosed = nullptr;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "social/inbox/MessageMedia.h"
+#include "ui/pages/UINavigationView.h"
 #include "ui/pages/UIPageView.h"
 
 namespace Vaziza::UI {
@@ -8,7 +9,7 @@ class UIButton;
 class UIImage;
 
 // The photos, films and GIFs of a message, one at a time over the whole screen.
-class UIMessageMediaViewer : public UIView, public UIPageViewProvider {
+class UIMessageMediaViewer : public UINavigationView, public UIPageViewProvider {
   VIEW(UIMessageMediaViewer)
 
  public:

@@ -61,7 +61,9 @@ class RoomInfoChannelsProvider final : public UICollectionProvider {
     for (auto& channel : channels) {
       for (auto& member : manager->GetUsers(channel->Id)) {
         const auto row = std::ranges::find(people, member->UserId, [](auto& row) { return row.User->Id; });
-        if (row != people.end()) rows.push_back({row->User, channel, member});
+        if (row == people.end()) continue;
+        rows.push_back({row->User, channel, member});
+        people.erase(row);  // nobody stands here twice
       }
     }
     return rows;
