@@ -7,23 +7,32 @@
 #include "app/IGame.h"
 #include "app/Settings.h"
 #include "core/Async.h"
+#include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/window/Window.h"
+#include "items/GameItem.h"
 #include "loopback/Server.h"
 #include "loopback/Town.h"
 #include "net/LoginCredentials.h"
 #include "rooms/RoomAddress.h"
 #include "screens/feed/UIFeed.h"
+#include "screens/feed/UITimeline.h"
+#include "screens/feed/looks/UISimilarLooks.h"
+#include "screens/feed/posts/PostActions.h"
+#include "screens/feed/posts/UIFeedCell.h"
 #include "screens/main/GameApplication.h"
 #include "social/User.h"
 #include "social/UserManager.h"
 #include "social/UserProfile.h"
+#include "social/feed/FeedManager.h"
+#include "social/feed/FeedRecords.h"
+#include "social/feed/Post.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/commands/PopupCommands.h"
-#include "ui/lists/UIScrollView.h"
+#include "ui/lists/UICollection.h"
 #include "world2d/Room.h"
 
 // pages LOOK FOLDER [PAGE...]: opens the client's pages one after another in the town, and saves a picture of each.
@@ -69,6 +78,43 @@ void ReportMila() {
     const auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(std::string(Mila));
     ScheduleCommand(ReportUser{profile->UserStatus.User});
   });
+}
+Ref<Engine::VisualElement> InFront(const Ref<Engine::VisualElement>& below, std::string_view name) {
+  if (!below || !below->IsDisplayed()) return nullptr;
+  for (auto& child : std::views::reverse(below->PhysicalChildren())) {
+    if (auto found = InFront(child, name)) return found;
+  }
+  return (below->Name() == name || below->Class().Name() == name) && below->WorldBound().width > 0 ? below : nullptr;
+}
+
+// The feed, at the first post with an element of that class.
+std::function<void()> FeedAt(std::string_view type) {
+  return [type] {
+    ScheduleCommand(RouteToFeed());
+    Async::Run([type]() -> Task<> {
+      for (int i = 0; i < 500; ++i) {
+        co_await Async::Delay(10);
+        const auto timeline = UIApplication::Root()->Q<UITimeline>();
+        const auto list = timeline ? timeline->Q<UICollection>()->ScrollView() : nullptr;
+        if (!list || list->ScrollableSize() <= 0) continue;
+        const auto found = InFront(list, type);
+        if (!found) list->ScrollToOffset(list->Value() + 300);
+        else if (const auto* post = found->GetFirstAncestor<UIFeedCell>()) co_return list->ScrollToElement(*post);
+      }
+    });
+  };
+}
+std::function<void()> WithLook(std::function<void(Ref<UserPost>)> open) {
+  return [open] {
+    Async::Run([open]() -> Task<> {
+      const auto looks = co_await FeedManager::Instance()->GetFeedExplorePostsAsync(std::nullopt);
+      open(As<UserPost>(looks.Posts.front()));
+    });
+  };
+}
+void ShowWhoElseWears(const Ref<UserPost>& look) {
+  const GameItem piece{.Id = look->Look->Outfit.Clothing().front().DescriptorId, .Type = GameItemType::Clothing};
+  ScheduleCommand(OpenFullscreen{.View = UIBrowseSimilarLooks::Instantiate(std::make_shared<GameItem>(piece))});
 }
 std::function<void()> Enter(std::string_view room) {
   return [room] {
@@ -134,17 +180,34 @@ const std::vector<Page>& Pages() {
 
       {"feed", Schedule(RouteToFeed())},
       {"feed-discover", Schedule(RouteToFeed{FeedTab::Discover})},
+      {"feed-pictures", FeedAt("UIPageIndicator")},
+      {"feed-video", FeedAt("UIMuteVideosButton")},
+      {"feed-review", FeedAt("UIWorldReviewPostCell")},
+      {"feed-follow", FeedAt("UIFollowSuggestionCell")},
       {"feed-announcements", Schedule(RouteToFeed()), {"_header"}},
       {"look", Schedule(RouteToFeed{FeedTab::Discover}), {"UIPostThumbnailCell"}},
+      {"look-not-interested", WithLook([](auto look) {
+         ScheduleCommand(RouteToPost{look->Id});
+         Async::Run([look]() -> Task<> {
+           co_await Async::Delay(1000);  // until it is there
+           OpenNotInterested(look, {.IsOverStage = true});
+         });
+       })},
+      {"whats-new", WithLook([](auto post) { Signal::Dispatch(Signals::ShowWhatsNewPopup{post->Id}); })},
+      {"looks-similar", WithLook(ShowWhoElseWears)},
+      {"look-comments", WithLook([](auto look) { ScheduleCommand(RouteToPost{look->Id}); }), {"_commentButton"}},
       {"post-options", Schedule(RouteToFeed()), {"_more"}},
       {"post-comments", Schedule(RouteToFeed()), {"_comment"}},
       {"post-likes", Schedule(RouteToFeed()), {"_likes"}},
       {"post-share", Schedule(RouteToFeed()), {"_share"}},
       {"post-new", Schedule(RouteToCreatePost())},
       {"post-new-caption", Schedule(RouteToCreatePost()), {"_nextButton"}},
+      {"post-new-media", Schedule(RouteToCreatePost()), {"_mediaLabel"}},
       {"post-new-text", Schedule(RouteToCreatePost()), {"_textLabel"}},
       {"post-new-emotes", Schedule(RouteToCreatePost()), {"_emoteButton"}},
+      {"post-new-backgrounds", Schedule(RouteToCreatePost()), {"_backgroundButton"}},
       {"hashtag", Schedule(RouteToHashtag{"lookoftheday"})},
+      {"hashtag-looks", Schedule(RouteToHashtag{"ootd"})},
 
       {"inbox", Schedule(RouteToInbox())},
       {"inbox-new", Schedule(RouteToInbox()), {"_composeButton"}},
@@ -239,13 +302,6 @@ class Client {
     const auto* home = UIApplication::IsLoaded() ? VirtualWorld::Room::Current() : nullptr;
     return home && home->IsLoaded() && !IGame::Instance->IsJoiningRoom();
   }
-  static Ref<Engine::VisualElement> InFront(const Ref<Engine::VisualElement>& below, std::string_view name) {
-    if (!below || !below->IsDisplayed()) return nullptr;
-    for (auto& child : std::views::reverse(below->PhysicalChildren())) {
-      if (auto found = InFront(child, name)) return found;
-    }
-    return (below->Name() == name || below->Class().Name() == name) && below->WorldBound().width > 0 ? below : nullptr;
-  }
   void Tap(std::string_view page, std::string_view name) {
     For(1);
     Ref<Engine::VisualElement> element;
@@ -253,9 +309,8 @@ class Client {
       element = InFront(UIApplication::Root(), name);
     }
     if (!element) return fmt::print(stderr, "pages: {} has no {} to tap\n", page, name);
-    const auto& screen = UIApplication::Root()->WorldBound();
     auto* list = element->GetFirstAncestor<UIScrollView>();
-    if (list && !screen.Contains(element->WorldBound().Center())) list->ScrollTo(*element);
+    if (list && !list->WorldBound().Contains(element->WorldBound().Center())) list->ScrollTo(*element);
     For(0.5);
     const auto point = element->WorldBound().Center();
     const Engine::DisplayPoint at{point.x, static_cast<float>(_host.Window().Now().size.y) - point.y};
