@@ -29,6 +29,7 @@
 #include "social/feed/FeedManager.h"
 #include "social/feed/FeedRecords.h"
 #include "social/feed/Post.h"
+#include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/commands/PopupCommands.h"
@@ -64,42 +65,25 @@ template <class Command>
 std::function<void()> Schedule(Command command) {
   return [command] { ScheduleCommand(command); };
 }
-std::function<void()> Show(std::string_view type) {
-  return [type] {
-    auto view = std::dynamic_pointer_cast<UIView>(VisualTreeFactory::Instance().Instantiate(*Engine::ElementClass::Find(type)));
-    UIView::BindHierarchy(view.get());
-    ScheduleCommand(OpenFullscreen{.View = view});
-  };
-}
-
-constexpr std::string_view Mila = "63b0cd001b8cdcf7976c7eb1";
-void ReportMila() {
-  Async::Run([]() -> Task<> {
-    const auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(std::string(Mila));
-    ScheduleCommand(ReportUser{profile->UserStatus.User});
-  });
-}
-Ref<Engine::VisualElement> InFront(const Ref<Engine::VisualElement>& below, std::string_view name) {
-  if (!below || !below->IsDisplayed()) return nullptr;
-  for (auto& child : std::views::reverse(below->PhysicalChildren())) {
-    if (auto found = InFront(child, name)) return found;
-  }
-  return (below->Name() == name || below->Class().Name() == name) && below->WorldBound().width > 0 ? below : nullptr;
-}
-
 // The feed, at the first post with an element of that class.
 std::function<void()> FeedAt(std::string_view type) {
   return [type] {
     ScheduleCommand(RouteToFeed());
     Async::Run([type]() -> Task<> {
-      for (int i = 0; i < 500; ++i) {
+      for (int i = 0; i < 200; ++i) {
         co_await Async::Delay(10);
         const auto timeline = UIApplication::Root()->Q<UITimeline>();
         const auto list = timeline ? timeline->Q<UICollection>()->ScrollView() : nullptr;
         if (!list || list->ScrollableSize() <= 0) continue;
-        const auto found = InFront(list, type);
-        if (!found) list->ScrollToOffset(list->Value() + 300);
-        else if (const auto* post = found->GetFirstAncestor<UIFeedCell>()) co_return list->ScrollToElement(*post);
+        const auto found = GetFirstInHierarchy(*list, [&](auto& element) {
+          return element.Class().Name() == type && element.WorldBound().width > 0;
+        });
+        if (!found) {
+          list->ScrollToOffset(list->Value() + 300);
+          continue;
+        }
+        const auto* post = dynamic_cast<UIFeedCell*>(found.get());
+        co_return list->ScrollToElement(post ? *post : *found->GetFirstAncestor<UIFeedCell>());
       }
     });
   };
@@ -115,6 +99,21 @@ std::function<void()> WithLook(std::function<void(Ref<UserPost>)> open) {
 void ShowWhoElseWears(const Ref<UserPost>& look) {
   const GameItem piece{.Id = look->Look->Outfit.Clothing().front().DescriptorId, .Type = GameItemType::Clothing};
   ScheduleCommand(OpenFullscreen{.View = UIBrowseSimilarLooks::Instantiate(std::make_shared<GameItem>(piece))});
+}
+std::function<void()> Show(std::string_view type) {
+  return [type] {
+    auto view = std::dynamic_pointer_cast<UIView>(VisualTreeFactory::Instance().Instantiate(*Engine::ElementClass::Find(type)));
+    UIView::BindHierarchy(view.get());
+    ScheduleCommand(OpenFullscreen{.View = view});
+  };
+}
+
+constexpr std::string_view Mila = "63b0cd001b8cdcf7976c7eb1";
+void ReportMila() {
+  Async::Run([]() -> Task<> {
+    const auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(std::string(Mila));
+    ScheduleCommand(ReportUser{profile->UserStatus.User});
+  });
 }
 std::function<void()> Enter(std::string_view room) {
   return [room] {
@@ -183,7 +182,7 @@ const std::vector<Page>& Pages() {
       {"feed-pictures", FeedAt("UIPageIndicator")},
       {"feed-video", FeedAt("UIMuteVideosButton")},
       {"feed-review", FeedAt("UIWorldReviewPostCell")},
-      {"feed-follow", FeedAt("UIFollowSuggestionCell")},
+      {"feed-follow", FeedAt("UIFollowPostCell")},
       {"feed-announcements", Schedule(RouteToFeed()), {"_header"}},
       {"look", Schedule(RouteToFeed{FeedTab::Discover}), {"UIPostThumbnailCell"}},
       {"look-not-interested", WithLook([](auto look) {
@@ -302,6 +301,13 @@ class Client {
     const auto* home = UIApplication::IsLoaded() ? VirtualWorld::Room::Current() : nullptr;
     return home && home->IsLoaded() && !IGame::Instance->IsJoiningRoom();
   }
+  static Ref<Engine::VisualElement> InFront(const Ref<Engine::VisualElement>& below, std::string_view name) {
+    if (!below || !below->IsDisplayed()) return nullptr;
+    for (auto& child : std::views::reverse(below->PhysicalChildren())) {
+      if (auto found = InFront(child, name)) return found;
+    }
+    return (below->Name() == name || below->Class().Name() == name) && below->WorldBound().width > 0 ? below : nullptr;
+  }
   void Tap(std::string_view page, std::string_view name) {
     For(1);
     Ref<Engine::VisualElement> element;
@@ -309,8 +315,9 @@ class Client {
       element = InFront(UIApplication::Root(), name);
     }
     if (!element) return fmt::print(stderr, "pages: {} has no {} to tap\n", page, name);
+    const auto& screen = UIApplication::Root()->WorldBound();
     auto* list = element->GetFirstAncestor<UIScrollView>();
-    if (list && !list->WorldBound().Contains(element->WorldBound().Center())) list->ScrollTo(*element);
+    if (list && !screen.Contains(element->WorldBound().Center())) list->ScrollTo(*element);
     For(0.5);
     const auto point = element->WorldBound().Center();
     const Engine::DisplayPoint at{point.x, static_cast<float>(_host.Window().Now().size.y) - point.y};
