@@ -453,8 +453,11 @@ void Feed::AnswerComments() {
     auto& post = Find(request.post_id());
     auto likers = post.likedBy;
     if (request.comment_id()) {
-      auto& likedBy = FindComment(post, request.comment_id()).likedBy;
-      likers.assign(likedBy.begin(), likedBy.end());
+      const auto& comment = FindComment(post, request.comment_id());
+      const int others = comment.record.value("num_likes", 0);  // nobody has written down who: some who like the post
+      std::erase(likers, call.account->id);
+      likers.resize(std::min(likers.size(), size_t(others)));
+      likers.insert(likers.begin(), comment.likedBy.begin(), comment.likedBy.end());
     }
     auto next = request.last_user_id() ? std::ranges::find(likers, request.last_user_id()->str()) : likers.begin();
     if (request.last_user_id() && next != likers.end()) ++next;

@@ -7,13 +7,15 @@
 #include "app/IGame.h"
 #include "app/Settings.h"
 #include "core/Async.h"
+#include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/VoiceSignals.h"
+#include "engine/Random.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/GraphicsDevice.h"
-#include "engine/Random.h"
 #include "engine/ui/Panel.h"
 #include "engine/window/Window.h"
+#include "items/GameItem.h"
 #include "loopback/Orders.h"
 #include "loopback/Server.h"
 #include "net/LoginCredentials.h"
@@ -26,6 +28,10 @@
 #include "rooms/RoomProfileManager.h"
 #include "screens/designer/UISetTeleportDestination.h"
 #include "screens/feed/UIFeed.h"
+#include "screens/feed/UITimeline.h"
+#include "screens/feed/looks/UISimilarLooks.h"
+#include "screens/feed/posts/PostActions.h"
+#include "screens/feed/posts/UIFeedCell.h"
 #include "screens/main/GameApplication.h"
 #include "screens/main/UIErrorPopup.h"
 #include "screens/places/room/UIRoomSettings.h"
@@ -36,12 +42,17 @@
 #include "social/User.h"
 #include "social/UserManager.h"
 #include "social/UserProfile.h"
+#include "social/feed/FeedManager.h"
+#include "social/feed/FeedRecords.h"
+#include "social/feed/Post.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/VisualTreeFactory.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/commands/PopupCommands.h"
 #include "ui/fields/UITextField.h"
+#include "ui/lists/UICollection.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
-#include "ui/VisualTreeFactory.h"
 #include "world2d/Room2D.h"
 
 // pages LOOK FOLDER [PAGE...]: opens the client's pages one after another in the town, and saves a picture of each.
@@ -75,6 +86,41 @@ struct Page {
 template <class Command>
 std::function<void()> Schedule(Command command) {
   return [command] { ScheduleCommand(command); };
+}
+// The feed, at the first post with an element of that class.
+std::function<void()> FeedAt(std::string_view type) {
+  return [type] {
+    ScheduleCommand(RouteToFeed());
+    Async::Run([type]() -> Task<> {
+      for (int i = 0; i < 200; ++i) {
+        co_await Async::Delay(10);
+        const auto timeline = UIApplication::Root()->Q<UITimeline>();
+        const auto list = timeline ? timeline->Q<UICollection>()->ScrollView() : nullptr;
+        if (!list || list->ScrollableSize() <= 0) continue;
+        const auto found = GetFirstInHierarchy(*list, [&](auto& element) {
+          return element.Class().Name() == type && element.WorldBound().width > 0;
+        });
+        if (!found) {
+          list->ScrollToOffset(list->Value() + 300);
+          continue;
+        }
+        const auto* post = dynamic_cast<UIFeedCell*>(found.get());
+        co_return list->ScrollToElement(post ? *post : *found->GetFirstAncestor<UIFeedCell>());
+      }
+    });
+  };
+}
+std::function<void()> WithLook(std::function<void(Ref<UserPost>)> open) {
+  return [open] {
+    Async::Run([open]() -> Task<> {
+      const auto looks = co_await FeedManager::Instance()->GetFeedExplorePostsAsync(std::nullopt);
+      open(As<UserPost>(looks.Posts.front()));
+    });
+  };
+}
+void ShowWhoElseWears(const Ref<UserPost>& look) {
+  const GameItem piece{.Id = look->Look->Outfit.Clothing().front().DescriptorId, .Type = GameItemType::Clothing};
+  ScheduleCommand(OpenFullscreen{.View = UIBrowseSimilarLooks::Instantiate(std::make_shared<GameItem>(piece))});
 }
 std::function<void()> Show(std::string_view type) {
   return [type] {
@@ -294,17 +340,34 @@ const std::vector<Page>& Pages() {
 
       {"feed", Schedule(RouteToFeed())},
       {"feed-discover", Schedule(RouteToFeed{FeedTab::Discover})},
+      {"feed-pictures", FeedAt("UIPageIndicator")},
+      {"feed-video", FeedAt("UIMuteVideosButton")},
+      {"feed-review", FeedAt("UIWorldReviewPostCell")},
+      {"feed-follow", FeedAt("UIFollowPostCell")},
       {"feed-announcements", Schedule(RouteToFeed()), {"_header"}},
       {"look", Schedule(RouteToFeed{FeedTab::Discover}), {"UIPostThumbnailCell"}},
+      {"look-not-interested", WithLook([](auto look) {
+         ScheduleCommand(RouteToPost{look->Id});
+         Async::Run([look]() -> Task<> {
+           co_await Async::Delay(1000);  // until it is there
+           OpenNotInterested(look, {.IsOverStage = true});
+         });
+       })},
+      {"whats-new", WithLook([](auto post) { Signal::Dispatch(Signals::ShowWhatsNewPopup{post->Id}); })},
+      {"looks-similar", WithLook(ShowWhoElseWears)},
+      {"look-comments", WithLook([](auto look) { ScheduleCommand(RouteToPost{look->Id}); }), {"_commentButton"}},
       {"post-options", Schedule(RouteToFeed()), {"_more"}},
       {"post-comments", Schedule(RouteToFeed()), {"_comment"}},
       {"post-likes", Schedule(RouteToFeed()), {"_likes"}},
       {"post-share", Schedule(RouteToFeed()), {"_share"}},
       {"post-new", Schedule(RouteToCreatePost())},
       {"post-new-caption", Schedule(RouteToCreatePost()), {"_nextButton"}},
+      {"post-new-media", Schedule(RouteToCreatePost()), {"_mediaLabel"}},
       {"post-new-text", Schedule(RouteToCreatePost()), {"_textLabel"}},
       {"post-new-emotes", Schedule(RouteToCreatePost()), {"_emoteButton"}},
+      {"post-new-backgrounds", Schedule(RouteToCreatePost()), {"_backgroundButton"}},
       {"hashtag", Schedule(RouteToHashtag{"lookoftheday"})},
+      {"hashtag-looks", Schedule(RouteToHashtag{"ootd"})},
 
       {"inbox", Schedule(RouteToInbox())},
       {"inbox-new", Schedule(RouteToInbox()), {"_composeButton"}},

@@ -36,7 +36,6 @@ std::string UIHashtagOverview::TabTitleForPage(int index) { return index == 1 ? 
 Ref<UIHashtagPosts> UIHashtagPosts::Instantiate(std::string hashtag, bool looksOnly) {
   auto view = UIView::Instantiate<UIHashtagPosts>();
   static constexpr auto context = fbs::feed::ScreenContext::Hashtags;
-  view->_recentSectionTitle->SetText(looksOnly ? Strings::trending : Strings::recent);
   auto fetch = [hashtag = std::move(hashtag), looksOnly,
                 weak = Weak<VisualElement>(view->Share())](auto next) -> Task<PostPage> {
     auto posts = co_await FeedManager::Instance()->GetTaggedPostsAsync(
@@ -50,7 +49,7 @@ Ref<UIHashtagPosts> UIHashtagPosts::Instantiate(std::string hashtag, bool looksO
   };
   auto recent = std::make_shared<PostGridProvider>(std::move(fetch), context);
   recent->IsOfLooks = looksOnly;
-  view->_recentPosts->SetProvider(recent);
+  (looksOnly ? view->_looks : view->_recentPosts)->SetProvider(recent);
   return view;
 }
 

@@ -36,7 +36,7 @@ class UIHashtagPosts : public UIView {
 
  private:
   BIND(UICollectionCells, _topPosts);
-  BIND(UILabel, _recentSectionTitle);
+  BIND(UICollectionCells, _looks);  // in place of the others
   BIND(UICollectionCells, _recentPosts);
 };
 

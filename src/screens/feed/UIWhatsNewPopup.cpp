@@ -3,6 +3,7 @@
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/SessionEvents.h"
 #include "core/RichText.h"
+#include "l10n/Culture.h"
 #include "screens/feed/posts/UIPostCells.h"
 #include "screens/feed/posts/UIPostHeader.h"
 #include "screens/feed/posts/UIPostReaction.h"
@@ -26,6 +27,7 @@ void UIWhatsNewPopup::Bind() {
       {&*_instagramButton, SocialMediaUrls::Instagram}, {&*_twitterButton, SocialMediaUrls::Twitter},
       {&*_discordButton, SocialMediaUrls::Discord}};
   for (auto& [button, url] : ways) BindPress(*button, [url] { ScheduleCommand(RouteToSocialUrl{url}); });
+  BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
   _scrollView->RegisterValueChangedCallback([this](auto& change) {
     _furthest = std::max(_furthest, change.newValue);
   }).Keep();
@@ -34,11 +36,12 @@ void UIWhatsNewPopup::Bind() {
 void UIWhatsNewPopup::SetUp(Ref<UserPost> post) {
   _post = std::move(post);
   _openedAt = Clock::Current().Seconds();
-  _date->SetPrelocalizedText(LocalizedValue::DayAndMonthAndFullYear(_post->Time));
+  _date->SetPrelocalizedText(Localization::Culture::Current().FormatDate(_post->Time, "MMMM dd, yyyy"));
   const auto cell = InstantiatePostCell(*_post, {});
   if (auto* written = dynamic_cast<UIPostCell*>(cell.get())) {
     written->Header().SetDisplay(false);
     written->Reaction().SetupForWhatsNew();
+    written->Insert(written->IndexOf(&written->Reaction()), _header.Get());  // between the picture and the words
   }
   if (!cell) return;
   _postContainer->Add(cell);

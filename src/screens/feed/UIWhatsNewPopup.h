@@ -25,7 +25,9 @@ class UIWhatsNewPopup : public UIView {
   void SetUp(Ref<UserPost> post);
 
   BIND(UIScrollView, _scrollView);
+  BIND(Engine::VisualElement, _header);
   BIND(UILabel, _date);
+  BIND(Engine::VisualElement, _closeButton);
   BIND(Engine::VisualElement, _postContainer);
   BIND(Engine::VisualElement, _instagramButton);
   BIND(Engine::VisualElement, _twitterButton);

@@ -20,7 +20,7 @@
 #include "screens/feed/FeedCommands.h"
 #include "screens/feed/UIAnnouncements.h"
 #include "screens/feed/UIHashtagOverview.h"
-#include "screens/feed/looks/UILooksNotInterested.h"
+#include "screens/feed/posts/PostActions.h"
 #include "screens/inbox/ConversationOpener.h"
 #include "screens/inbox/pickers/UIEmojiPicker.h"
 #include "screens/people/PeopleCommands.h"
@@ -314,10 +314,7 @@ const std::unordered_map<std::type_index, CommandHandler>& Table() {
       }),
       On<DeletePost>(AskToDeletePost),
       On<ReportPost>([](auto& command) { OpenReport(ReportSubject::FromPost(*command.Post)); }),
-      On<ShowNotInterested>([](auto& command) {
-        ScheduleCommand(OpenPopup{.View = UI::UILooksNotInterested::Instantiate(command.Post),
-                                  .Config = UI::PopupConfig::ActionSheet()});
-      }),
+      On<ShowNotInterested>([](auto& command) { UI::OpenNotInterested(command.Post); }),
       On<UpdateCommentPinStatus>([](auto& command) { TogglePin(command); }),
       On<DeleteComment>([](auto& command) {
         Async::Run([command] { return FeedManager::Instance()->DeleteCommentAsync(command.Comment); });

@@ -75,8 +75,6 @@ void UICreatePostTypeSwitch::SwitchPostType(CreatePostType type, bool notify) {
   _mediaLabel->SetCheckedPseudoState(type == CreatePostType::Media);
   _textLabel->SetCheckedPseudoState(type == CreatePostType::Text);
   _lookLabel->SetCheckedPseudoState(type == CreatePostType::Look);
-  EnableInClassList("create-types--media", type == CreatePostType::Media);
-  EnableInClassList("create-types--look", type == CreatePostType::Look);
   if (notify && PostTypeChanged) PostTypeChanged(type);
 }
 

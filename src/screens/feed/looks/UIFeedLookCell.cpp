@@ -38,7 +38,7 @@ void UIFeedLookCell::Bind() {
     if (FeedManager::Instance()->WantsToLike(*_post)) WantLiked(false);
     else Like(_likeButton->WorldBound().Center());
   }, {.onLongPress = [this] {
-    if (_post->LikeCount > 0) OpenLikes(*_post);
+    if (_post->LikeCount > 0) OpenLikes(*_post, {.IsOverStage = true});
   }});
   BindPress(*_commentButton, [this] { OpenPostComments(); });
   BindPress(*_avatarButton, [this] { OpenInspector(); });
@@ -140,16 +140,16 @@ void UIFeedLookCell::ToggleSaved() {
 
 void UIFeedLookCell::OpenPostComments() {
   if (_tracker) _tracker->CommentsOpen(LookId());
-  OpenComments(_post, _context, [tracker = _tracker] {
+  OpenComments(_post, _context, {.IsOverStage = true, .OnClosed = [tracker = _tracker] {
     if (tracker) tracker->CommentsClose();
-  });
+  }});
 }
 
 void UIFeedLookCell::OpenInspector() {
   if (_tracker) _tracker->OutfitInspectorOpen(LookId());
-  OpenOutfit(*_post, [tracker = _tracker] {
+  OpenOutfit(*_post, {.IsOverStage = true, .OnClosed = [tracker = _tracker] {
     if (tracker) tracker->OutfitInspectorClose();
-  });
+  }});
 }
 
 void UIFeedLookCell::ExplainOotd() {

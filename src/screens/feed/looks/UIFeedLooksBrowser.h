@@ -54,12 +54,13 @@ class UIFeedLooksBrowser : public UINavigationView, public IPanelConfigurator, p
 };
 
 // Two lists of looks side by side: of those whom the user follows, and of everybody.
-class UIFeedLooks : public UINavigationView, public ITabsUpdater, private UIPageViewProvider {
+class UIFeedLooks : public UINavigationView, public IPanelConfigurator, public ITabsUpdater, private UIPageViewProvider {
   VIEW(UIFeedLooks)
 
  public:
   enum class LooksTab { Following, Discover };
   static Ref<UIFeedLooks> Instantiate(fbs::feed::ScreenContext context, Ref<UserPost> first, LooksTab tab);
+  std::string_view PanelClass() const override { return "panel-controller-looks-browser"; }
   bool SetTabsToNoLightmode() const override { return true; }
 
  protected:

@@ -6,6 +6,7 @@
 #include "rooms/directory/WorldInfo.h"
 #include "screens/feed/comments/UIPostComments.h"
 #include "screens/feed/posts/UIPostFull.h"
+#include "screens/feed/looks/UILooksNotInterested.h"
 #include "screens/feed/posts/UIPostLikes.h"
 #include "screens/profile/UIOutfitInspector.h"
 #include "shop/IAdsManager.h"
@@ -54,33 +55,36 @@ void JoinLocation(const Ref<ILocationInfo>& location) {
 
 namespace {
 
-void OpenSheet(Ref<UIView> view) {
-  ScheduleCommand(OpenPopup{.View = std::move(view), .Config = PopupConfig::ActionSheet()});
+void Open(PostSheet sheet, Ref<UIView> view) {
+  if (sheet.OnClosed) WhenGone(*view, std::move(sheet.OnClosed));
+  ScheduleCommand(OpenPopup{
+      .View = std::move(view), .DimBackground = !sheet.IsOverStage, .Config = PopupConfig::ActionSheet()});
 }
 
 }  // namespace
 
-void OpenComments(const Ref<Post>& post, fbs::feed::ScreenContext context, std::function<void()> onClosed) {
+void OpenComments(const Ref<Post>& post, fbs::feed::ScreenContext context, PostSheet sheet) {
   if (!post) return;
   auto comments = UIView::Instantiate<UIPostComments>();
   comments->SetUp(post, context);
-  if (onClosed) WhenGone(*comments, std::move(onClosed));
-  OpenSheet(comments);
+  Open(std::move(sheet), comments);
 }
 
-void OpenOutfit(const UserPost& post, std::function<void()> onClosed) {
+void OpenOutfit(const UserPost& post, PostSheet sheet) {
   if (!post.Author) return;
   const auto& worn = post.Author->Outfit;
   auto inspector = UIOutfitInspector::Instantiate(post.Look                               ? post.Look->Outfit
                                                   : post.AvatarClothes.empty() && worn    ? *worn
                                                                                           : post.AvatarOutfit(),
                                                   Strings::user_outfit.Format(post.Author->ShownName()));
-  if (onClosed) WhenGone(*inspector, std::move(onClosed));
-  OpenSheet(inspector);
+  Open(std::move(sheet), inspector);
 }
 
-void OpenLikes(const UserPost& post) { OpenSheet(UIPostLikes::Instantiate(post)); }
-void OpenLikes(const Comment& comment) { OpenSheet(UIPostLikes::Instantiate(comment)); }
+void OpenLikes(const UserPost& post, PostSheet sheet) { Open(std::move(sheet), UIPostLikes::Instantiate(post)); }
+void OpenNotInterested(const Ref<UserPost>& look, PostSheet sheet) {
+  Open(std::move(sheet), UILooksNotInterested::Instantiate(look));
+}
+void OpenLikes(const Comment& comment) { Open({}, UIPostLikes::Instantiate(comment)); }
 
 void SharePost(const std::string& postId, const Engine::VisualElement& origin) {
   Signal::Dispatch(Signals::ShareText{DeepLinkBuilder::BuildPostLink(postId), origin.WorldBound(),

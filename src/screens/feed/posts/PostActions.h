@@ -22,10 +22,16 @@ void ShowPost(const Ref<UserPost>& post);  // alone
 void OpenProfile(const Ref<User>& user);   // nothing for none
 void OpenWorld(const Ref<WorldInfo>& world);
 void JoinLocation(const Ref<ILocationInfo>& location);  // asks first; worlds are shown instead
-void OpenComments(const Ref<Post>& post, fbs::feed::ScreenContext context, std::function<void()> onClosed = nullptr);
-void OpenOutfit(const UserPost& post, std::function<void()> onClosed = nullptr);  // what its avatar wears
-void OpenLikes(const UserPost& post);
+// Sheets about it. Over a stage they leave it in the light.
+struct PostSheet {
+  bool IsOverStage = false;
+  std::function<void()> OnClosed{};
+};
+void OpenComments(const Ref<Post>& post, fbs::feed::ScreenContext context, PostSheet sheet = {});
+void OpenOutfit(const UserPost& post, PostSheet sheet = {});  // what its avatar wears
+void OpenLikes(const UserPost& post, PostSheet sheet = {});
 void OpenLikes(const Comment& comment);
+void OpenNotInterested(const Ref<UserPost>& look, PostSheet sheet = {});
 void SharePost(const std::string& postId, const Engine::VisualElement& origin);
 
 // What one can do with a post, or with a comment. The text is what can be copied and translated.

@@ -2,6 +2,7 @@
 #include "engine/device/Plugins.h"
 #include "l10n/ITranslatable.h"
 #include "rooms/directory/WorldInfo.h"
+#include "screens/feed/looks/UIFeedLookCell.h"
 #include "screens/feed/posts/PostActions.h"
 #include "social/UserFollower.h"
 #include "social/feed/Comment.h"
@@ -73,7 +74,9 @@ void ShowPostOptions(const Ref<UserPost>& post, const Ref<Engine::VisualElement>
   const bool isLook = post->Type == PostType::Look && post->Look, isManager = isOwn || IsAdmin();
   Buttons actions, moderation, deletion;
   if (isLook && !isOwn) {
-    actions.push_back({"icon-not-interested", Strings::not_interested, {}, Do(ShowNotInterested{post})});
+    const bool isOverStage = origin->GetFirstAncestor<UIFeedLookCell>();
+    actions.push_back({"icon-not-interested", Strings::not_interested, {},
+                       [post, isOverStage] { OpenNotInterested(post, {.IsOverStage = isOverStage}); }});
   }
   if (!isOwn && !isOfWorld) AddBlocking(actions, post->Author);
   if (isOwn && !isSponsored) {

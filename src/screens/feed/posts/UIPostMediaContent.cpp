@@ -41,6 +41,7 @@ void UIPostMediaContent::ShowMedia() {
   if (_shownUrls.size() == 1) {
     _single = Engine::Make<UIImage>();
     _single->SetHasSkeleton(true);
+    _single->SetScaling(Engine::ScaleMode::ScaleAndCrop);  // films, too, fill the post
     // A film shows its picture until it is its turn.
     _single->Load(_post->Type == PostType::Video ? _post->GetThumbnailUrl() : _shownUrls.front(),
                   {.resizeMode = ImageResizeMode::ScaleToFill});
@@ -81,6 +82,7 @@ void UIPostMediaContent::SavePlace() const {
 int UIPostMediaContent::ImageCount() { return int(_shownUrls.size()); }
 
 void UIPostMediaContent::LoadImage(int index, UIImage& image) {
+  image.SetScaling(Engine::ScaleMode::ScaleAndCrop);
   image.Load(_shownUrls.at(size_t(index)), {.resizeMode = ImageResizeMode::ScaleToFill,
                                             .onLoaded = [this] { UpdateMuteButton(); },
                                             .videoLooping = true,
