@@ -11,10 +11,13 @@
 #include "engine/device/Folders.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/window/Window.h"
+#include "items/GameItem.h"
+#include "items/InventoryManager.h"
 #include "loopback/Server.h"
 #include "loopback/Town.h"
 #include "net/LoginCredentials.h"
 #include "rooms/RoomAddress.h"
+#include "screens/designer/UIFurnitureInfo.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/main/GameApplication.h"
 #include "social/User.h"
@@ -25,6 +28,7 @@
 #include "ui/commands/PopupCommands.h"
 #include "ui/lists/UIScrollView.h"
 #include "world2d/Room.h"
+#include "world2d/furniture/FurnitureItem.h"
 
 // pages LOOK FOLDER [PAGE...]: opens the client's pages one after another in the town, and saves a picture of each.
 // tools/pages puts those of all looks side by side.
@@ -48,7 +52,7 @@ constexpr Look Looks[] = {{"light"},
 struct Page {
   std::string_view name;
   std::function<void()> open;
-  std::vector<std::string_view> taps{};  // from there on: names of elements, one after another
+  std::vector<std::string_view> taps{};  // from there on: names of elements, one after another; "\"sofa" types
 };
 
 template <class Command>
@@ -69,6 +73,21 @@ void ReportMila() {
     const auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(std::string(Mila));
     ScheduleCommand(ReportUser{profile->UserStatus.User});
   });
+}
+std::function<void()> Visit(std::string_view username) {
+  return Schedule(RouteToUserProfileWithUsername{std::string(username)});
+}
+// What one owns and buys lies deep in the furnishing and the shop.
+void ShowPiece() {
+  for (auto& item : *Module::Get<IInventoryManager>().Items()) {
+    if (auto piece = std::dynamic_pointer_cast<FurnitureItem>(item)) return UIFurnitureInfo::Open(piece);
+  }
+}
+void ShowReward() {
+  for (auto& item : *Module::Get<IInventoryManager>().Items()) {
+    if (item->Rarity() != ItemRarity::Legendary) continue;
+    return (void)ScheduleCommand(OpenRewardPopup{.Rewards = {item->ToGameItem(1)}});
+  }
 }
 std::function<void()> Enter(std::string_view room) {
   return [room] {
@@ -110,6 +129,11 @@ const std::vector<Page>& Pages() {
       {"block", Schedule(ConfirmBlockingUser{std::string(Mila)})},
       {"menu", Schedule(OpenHamburgerMenu())},
       {"invite", Schedule(OpenHamburgerMenu()), {"_inviteFriendsCell"}},
+      {"invite-how", Schedule(OpenHamburgerMenu()), {"_inviteFriendsCell", "_infoButton"}},
+      {"invite-gift", Schedule(OpenHamburgerMenu()), {"_inviteFriendsCell", "_inviteButton"}},
+      {"invite-friends", Schedule(OpenHamburgerMenu()), {"_inviteFriendsCell", "_detailsButton"}},
+      {"piece", ShowPiece},
+      {"reward", ShowReward},
       {"furnishing", Schedule(EnterEditor())},
       {"furnishing-search", Schedule(EnterEditor()), {"_search"}},
 
@@ -131,6 +155,10 @@ const std::vector<Page>& Pages() {
       {"door-gone", Enter("gone")},
       {"door-rich", Enter("rich")},
       {"search", Schedule(ShowUniversalSearch())},
+      {"search-rooms", Schedule(ShowUniversalSearch()), {"_tab1", "_search", "\"mila"}},
+      {"search-hashtags", Schedule(ShowUniversalSearch()), {"_tab2", "_search", "\"la"}},
+      {"search-worlds", Schedule(ShowUniversalSearch()), {"_tab3"}},
+      {"search-nothing", Schedule(ShowUniversalSearch()), {"_tab1", "_search", "\"xyzzy sofa"}},
 
       {"feed", Schedule(RouteToFeed())},
       {"feed-discover", Schedule(RouteToFeed{FeedTab::Discover})},
@@ -162,7 +190,21 @@ const std::vector<Page>& Pages() {
       {"profile", Schedule(RouteToUserProfileWithUsername{"mila.1979"})},
       {"profile-options", Schedule(RouteToUserProfileWithUsername{"mila.1979"}), {"_more"}},
       {"profile-followers", Schedule(RouteToUserProfileWithUsername{"mila.1979"}), {"_followersStat"}},
+      {"profile-looks", Visit("mila.1979"), {"_tab1"}},
+      {"profile-creations", Visit("mila.1979"), {"_tab2"}},
+      {"profile-showcase", Visit("mila.1979"), {"_tab3"}},
+      {"profile-wishlist", Visit("mila.1979"), {"_tab4"}},
+      {"profile-outfit", Visit("mila.1979"), {"_figure"}},
+      {"profile-long", Visit("olga.enters")},
+      {"profile-private", Visit("juno.under.fringe")},
+      {"profile-gone", Visit("zoe_on_earth")},
+      {"profile-new", Visit("kenji")},
+      {"profile-new-friends", Visit("kenji"), {"_friendsStat"}},
+      {"profile-tab", [] {}, {"_profileTab"}},
       {"profile-own", ownProfile},
+      {"profile-own-menu", ownProfile, {"_figure"}},
+      {"profile-own-pose", ownProfile, {"_figure", "_poseButton"}},
+      {"profile-own-emote", ownProfile, {"_figure", "_poseButton", "_tab1"}},
       {"profile-edit", ownProfile, {"_editProfile"}},
       {"following", Schedule(RouteToFollowing())},
       {"find-friends", Schedule(RouteToFindFriends())},
@@ -205,6 +247,7 @@ class Client {
     Settings::ShownSafetyPopupInVw.Set(true);
     Settings::ShownSafetyPopupInInbox.Set(true);
     Settings::ShownSafetyPopupForVoiceCalls.Set(true);
+    Settings::SeenReferrals.Set(true);
     _application.Start();
     Until("the start", [] { return UIApplication::IsLoaded(); });
     For(2);
@@ -223,7 +266,10 @@ class Client {
   Engine::Picture Show(const Page& page) {
     const bool isSignedIn = IsAtHome();
     page.open();
-    for (auto name : page.taps) Tap(page.name, name);
+    for (auto name : page.taps) {
+      if (name.starts_with('"')) Engine::InputQueue::Current().Push(Engine::TextInput{std::string(name.substr(1))});
+      else Tap(page.name, name);
+    }
     For(2);
     for (int i = 0; i < 15; ++i) Frame(true);  // pictures of people and things are drawn one after another
     auto picture = _host.Graphics().ReadPixels();

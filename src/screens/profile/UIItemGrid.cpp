@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "app/UIApplication.h"
 #include "core/Constants.h"
 #include "items/GameItem.h"
 #include "items/IInventoryManager.h"
@@ -61,6 +62,11 @@ class ItemGridProvider : public UICollectionAsyncProvider<Ref<GameItem>> {
   }
   virtual void Open(const Ref<GameItem>& item) { OpenItemInfo(item); }
   virtual void OpenMenu(const Ref<GameItem>&) {}
+  std::function<void()> RefreshLater() {  // for menus, which may outlive the list
+    return [this, weak = weak_from_this()] {
+      if (const auto list = weak.lock()) Refresh();
+    };
+  }
 };
 
 // What the user has, and could show to others.
@@ -143,7 +149,7 @@ class WishlistProvider final : public ItemGridProvider {
                                                        : Strings::nothing_here_yet);
   }
   void OpenMenu(const Ref<GameItem>& item) override {
-    OpenWishMenu(item, _owner->IsLocal(), [this] { Refresh(); });
+    OpenWishMenu(item, _owner->IsLocal(), RefreshLater());
   }
 
   const Ref<User> _owner;
@@ -159,7 +165,7 @@ class DesignedItemsProvider final : public ItemGridProvider {
     co_return PrefetchResult(std::move(designed.Items));
   }
   void OpenMenu(const Ref<GameItem>& item) override {
-    if (_userId == User::Local()->Id) OpenOwnerItemMenu(item, [this] { Refresh(); });
+    if (_userId == User::Local()->Id) OpenOwnerItemMenu(item, RefreshLater());
   }
 
   const std::string _userId;
@@ -169,6 +175,7 @@ class DesignedItemsProvider final : public ItemGridProvider {
 
 Ref<UIItemGrid> UIItemGrid::Instantiate(Ref<UICollectionPagedProvider> provider) {
   auto grid = UIView::Instantiate<UIItemGrid>();
+  grid->_cells->SetCellLayout(MakeLayout());
   grid->_provider = std::move(provider);
   grid->_cells->SetProvider(grid->_provider);
   return grid;
@@ -193,6 +200,14 @@ Ref<UIItemGrid> UIItemGrid::Wishlist(const Ref<User>& owner) {
 
 Ref<UIItemGrid> UIItemGrid::DesignedItems(const std::string& userId) {
   return Instantiate(std::make_shared<DesignedItemsProvider>(userId));
+}
+
+Ref<UICollectionLayout> UIItemGrid::MakeLayout() {
+  const bool isLarge = UIApplication::IsLargeScreen(UIApplication::DisplayWidth(), UIApplication::DisplayHeight());
+  return std::make_shared<UICollectionGridLayout>(
+      UICollectionGridLayout::Options{.spacing = 8,
+                                      .columns = !UIApplication::IsLandscape() ? 3 : isLarge ? 5 : 4,
+                                      .cellAspectRatio = 114.0f / 157});
 }
 
 Ref<UINavigationView> UIItemGrid::MakePage(LocalizedString title, const Ref<UIItemGrid>& grid) {
