@@ -6,9 +6,11 @@
 #include "app/ApplicationHost.h"
 #include "app/IGame.h"
 #include "app/Settings.h"
+#include "app/UserPrivacyManager.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/device/Folders.h"
+#include "engine/device/Plugins.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/window/Window.h"
 #include "items/GameItem.h"
@@ -72,6 +74,21 @@ void ReportMila() {
   Async::Run([]() -> Task<> {
     const auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(std::string(Mila));
     ScheduleCommand(ReportUser{profile->UserStatus.User});
+  });
+}
+// Telephones have a phone book.
+struct PhoneBook : Engine::ContactsProviderPlugin {
+  Task<std::vector<Contact>> GetContacts() override {
+    co_return std::vector<Contact>{{"1", "Grandma", {"+47 900 00 001"}},
+                                   {"2", "Marius the plumber", {"+47 900 00 002"}},
+                                   {"3", "Mum", {"+47 900 00 003"}}};
+  }
+};
+void FindContacts() {
+  Engine::Plugins::Current().contacts = std::make_unique<PhoneBook>();
+  Async::Run([]() -> Task<> {
+    co_await UserPrivacyManager::Instance()->UploadContactsAsync();
+    ScheduleCommand(RouteToFindFriends());
   });
 }
 std::function<void()> Visit(std::string_view username) {
@@ -203,11 +220,15 @@ const std::vector<Page>& Pages() {
       {"profile-tab", [] {}, {"_profileTab"}},
       {"profile-own", ownProfile},
       {"profile-own-menu", ownProfile, {"_figure"}},
+      {"profile-own-showcase", ownProfile, {"_tab3"}},
+      {"profile-own-showcase-add", ownProfile, {"_tab3", "_emptyButton"}},
       {"profile-own-pose", ownProfile, {"_figure", "_poseButton"}},
       {"profile-own-emote", ownProfile, {"_figure", "_poseButton", "_tab1"}},
       {"profile-edit", ownProfile, {"_editProfile"}},
       {"following", Schedule(RouteToFollowing())},
       {"find-friends", Schedule(RouteToFindFriends())},
+      {"find-friends-phone", FindContacts},
+      {"find-friends-contacts", FindContacts, {"UIContactsCell"}},
 
       {"settings", settings},
       {"settings-account", settings, {"_accountManagementButton"}},

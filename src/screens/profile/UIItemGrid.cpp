@@ -2,7 +2,6 @@
 
 #include <unordered_set>
 
-#include "app/UIApplication.h"
 #include "core/Constants.h"
 #include "items/GameItem.h"
 #include "items/IInventoryManager.h"
@@ -203,11 +202,14 @@ Ref<UIItemGrid> UIItemGrid::DesignedItems(const std::string& userId) {
 }
 
 Ref<UICollectionLayout> UIItemGrid::MakeLayout() {
-  const bool isLarge = UIApplication::IsLargeScreen(UIApplication::DisplayWidth(), UIApplication::DisplayHeight());
-  return std::make_shared<UICollectionGridLayout>(
-      UICollectionGridLayout::Options{.spacing = 8,
-                                      .columns = !UIApplication::IsLandscape() ? 3 : isLarge ? 5 : 4,
-                                      .cellAspectRatio = 114.0f / 157});
+  constexpr float spacing = 8, widest = 140;
+  auto layout = std::make_shared<UICollectionGridLayout>(UICollectionGridLayout::Options{.spacing = spacing});
+  layout->CellSizeProvider = [](float width) {
+    const float columns = std::max(3.0f, std::ceil((width + spacing) / (widest + spacing)));
+    const float cell = (width + spacing) / columns - spacing - 0.01f;  // rounding shall not cost a column
+    return Vector2{cell, cell * 157 / 114};
+  };
+  return layout;
 }
 
 Ref<UINavigationView> UIItemGrid::MakePage(LocalizedString title, const Ref<UIItemGrid>& grid) {
