@@ -173,7 +173,7 @@ const std::vector<Page>& Pages() {
       {"door-rich", Enter("rich")},
       {"search", Schedule(ShowUniversalSearch())},
       {"search-rooms", Schedule(ShowUniversalSearch()), {"_tab1", "_search", "\"mila"}},
-      {"search-hashtags", Schedule(ShowUniversalSearch()), {"_tab2", "_search", "\"la"}},
+      {"search-hashtags", Schedule(ShowUniversalSearch()), {"_tab2", "_search", "\"left"}},
       {"search-worlds", Schedule(ShowUniversalSearch()), {"_tab3"}},
       {"search-nothing", Schedule(ShowUniversalSearch()), {"_tab1", "_search", "\"xyzzy sofa"}},
 
