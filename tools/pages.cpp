@@ -6,16 +6,19 @@
 #include "app/ApplicationHost.h"
 #include "app/IGame.h"
 #include "app/Settings.h"
+#include "app/UserPrivacyManager.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/VoiceSignals.h"
 #include "engine/Random.h"
 #include "engine/device/Folders.h"
+#include "engine/device/Plugins.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/ui/Panel.h"
 #include "engine/window/Window.h"
 #include "items/GameItem.h"
+#include "items/InventoryManager.h"
 #include "loopback/Orders.h"
 #include "loopback/Server.h"
 #include "net/LoginCredentials.h"
@@ -26,6 +29,7 @@
 #include "rooms/RoomManager.h"
 #include "rooms/RoomProfile.h"
 #include "rooms/RoomProfileManager.h"
+#include "screens/designer/UIFurnitureInfo.h"
 #include "screens/designer/UISetTeleportDestination.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/UITimeline.h"
@@ -54,6 +58,7 @@
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
 #include "world2d/Room2D.h"
+#include "world2d/furniture/FurnitureItem.h"
 
 // pages LOOK FOLDER [PAGE...]: opens the client's pages one after another in the town, and saves a picture of each.
 // tools/pages puts those of all looks side by side.
@@ -167,6 +172,36 @@ std::function<void()> Fail(Arguments... arguments) {
 std::function<void()> Tell(UITrustAndSafetyPopup::Config notice) {
   return [notice] { UITrustAndSafetyPopup::Open(notice); };
 }
+// Telephones have a phone book.
+struct PhoneBook : Engine::ContactsProviderPlugin {
+  Task<std::vector<Contact>> GetContacts() override {
+    co_return std::vector<Contact>{{"1", "Grandma", {"+47 900 00 001"}},
+                                   {"2", "Marius the plumber", {"+47 900 00 002"}},
+                                   {"3", "Mum", {"+47 900 00 003"}}};
+  }
+};
+void FindContacts() {
+  Engine::Plugins::Current().contacts = std::make_unique<PhoneBook>();
+  Async::Run([]() -> Task<> {
+    co_await UserPrivacyManager::Instance()->UploadContactsAsync();
+    ScheduleCommand(RouteToFindFriends());
+  });
+}
+std::function<void()> Visit(std::string_view username) {
+  return Schedule(RouteToUserProfileWithUsername{std::string(username)});
+}
+// What one owns and buys lies deep in the furnishing and the shop.
+void ShowPiece() {
+  for (auto& item : *Module::Get<IInventoryManager>().Items()) {
+    if (auto piece = std::dynamic_pointer_cast<FurnitureItem>(item)) return UIFurnitureInfo::Open(piece);
+  }
+}
+void ShowReward() {
+  for (auto& item : *Module::Get<IInventoryManager>().Items()) {
+    if (item->Rarity() != ItemRarity::Legendary) continue;
+    return (void)ScheduleCommand(OpenRewardPopup{.Rewards = {item->ToGameItem(1)}});
+  }
+}
 std::function<void()> Enter(std::string_view room) {
   return [room] {
     Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName(std::string(room)))});
@@ -262,6 +297,11 @@ const std::vector<Page>& Pages() {
       {"block", Schedule(ConfirmBlockingUser{std::string(Mila)})},
       {"menu", Schedule(OpenHamburgerMenu())},
       {"invite", Schedule(OpenHamburgerMenu()), {"_inviteFriendsCell"}},
+      {"invite-how", Schedule(OpenHamburgerMenu()), {"_inviteFriendsCell", "_infoButton"}},
+      {"invite-gift", Schedule(OpenHamburgerMenu()), {"_inviteFriendsCell", "_inviteButton"}},
+      {"invite-friends", Schedule(OpenHamburgerMenu()), {"_inviteFriendsCell", "_detailsButton"}},
+      {"piece", ShowPiece},
+      {"reward", ShowReward},
       {"furnishing", Schedule(EnterEditor())},
       {"furnishing-search", Schedule(EnterEditor()), {"_search"}},
       {"furnishing-walls", Schedule(EnterEditor()), {"icon-portrait"}},
@@ -337,6 +377,10 @@ const std::vector<Page>& Pages() {
       {"door-gone", Enter("gone")},
       {"door-rich", Enter("rich")},
       {"search", Schedule(ShowUniversalSearch())},
+      {"search-rooms", Schedule(ShowUniversalSearch()), {"_tab1", "_search", "type mila"}},
+      {"search-hashtags", Schedule(ShowUniversalSearch()), {"_tab2", "_search", "type left"}},
+      {"search-worlds", Schedule(ShowUniversalSearch()), {"_tab3"}},
+      {"search-nothing", Schedule(ShowUniversalSearch()), {"_tab1", "_search", "type xyzzy sofa"}},
 
       {"feed", Schedule(RouteToFeed())},
       {"feed-discover", Schedule(RouteToFeed{FeedTab::Discover})},
@@ -401,10 +445,28 @@ const std::vector<Page>& Pages() {
       {"profile", Schedule(RouteToUserProfileWithUsername{"mila.1979"})},
       {"profile-options", Schedule(RouteToUserProfileWithUsername{"mila.1979"}), {"_more"}},
       {"profile-followers", Schedule(RouteToUserProfileWithUsername{"mila.1979"}), {"_followersStat"}},
+      {"profile-looks", Visit("mila.1979"), {"_tab1"}},
+      {"profile-creations", Visit("mila.1979"), {"_tab2"}},
+      {"profile-showcase", Visit("mila.1979"), {"_tab3"}},
+      {"profile-wishlist", Visit("mila.1979"), {"_tab4"}},
+      {"profile-outfit", Visit("mila.1979"), {"_figure"}},
+      {"profile-long", Visit("olga.enters")},
+      {"profile-private", Visit("juno.under.fringe")},
+      {"profile-gone", Visit("zoe_on_earth")},
+      {"profile-new", Visit("kenji")},
+      {"profile-new-friends", Visit("kenji"), {"_friendsStat"}},
+      {"profile-tab", [] {}, {"_profileTab"}},
       {"profile-own", ownProfile},
+      {"profile-own-menu", ownProfile, {"_figure"}},
+      {"profile-own-showcase", ownProfile, {"_tab3"}},
+      {"profile-own-showcase-add", ownProfile, {"_tab3", "_emptyButton"}},
+      {"profile-own-pose", ownProfile, {"_figure", "_poseButton"}},
+      {"profile-own-emote", ownProfile, {"_figure", "_poseButton", "_tab1"}},
       {"profile-edit", ownProfile, {"_editProfile"}},
       {"following", Schedule(RouteToFollowing())},
       {"find-friends", Schedule(RouteToFindFriends())},
+      {"find-friends-phone", FindContacts},
+      {"find-friends-contacts", FindContacts, {"UIContactsCell"}},
 
       {"settings", settings},
       {"settings-end", settings, {"_version"}},
@@ -473,6 +535,7 @@ class Client {
     Settings::ShownSafetyPopupInVw.Set(true);
     Settings::ShownSafetyPopupInInbox.Set(true);
     Settings::ShownSafetyPopupForVoiceCalls.Set(true);
+    Settings::SeenReferrals.Set(true);
     _application.Start();
     Until("the plaza", IsOnPlaza);
     For(2);

@@ -99,8 +99,7 @@ class SdlWindow final : public Window {
       SDL_QuitSubSystem(SDL_INIT_VIDEO);
       Fail("the window cannot be opened");
     }
-    const int narrowest = static_cast<int>(320 * _enlarged);  // of the phones that the pages are made for
-    SDL_SetWindowMinimumSize(_window, std::min(width, narrowest), std::min(height, narrowest));
+    KeepAsWideAs(320);
     SDL_StopTextInput();
     Measure();
   }
@@ -121,6 +120,7 @@ class SdlWindow final : public Window {
     int width, height;
     SDL_GetWindowSize(_window, &width, &height);
     if (landscape != (width > height)) SDL_SetWindowSize(_window, height, width);
+    KeepAsWideAs(landscape ? 568 : 320);
   }
   void SetKeepsAwake(bool keepsAwake) override { keepsAwake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
   void Raise() override {
@@ -156,6 +156,14 @@ class SdlWindow final : public Window {
   std::unique_ptr<GraphicsContext> CreateGraphicsContext() override { return std::make_unique<SdlContext>(_window); }
 
  private:
+  // The pages are made for phones, the smallest of which has 568 x 320.
+  void KeepAsWideAs(float phone) {
+    int width, height;
+    SDL_GetWindowSize(_window, &width, &height);
+    SDL_SetWindowMinimumSize(_window, std::min(width, static_cast<int>(phone * _enlarged)),
+                             std::min(height, static_cast<int>(320 * _enlarged)));
+  }
+
   // Where the desktop doesn't scale windows itself, things get the size that the screen's fineness asks for.
   static float EnlargementOn(int display) {
     float dpi = 96;

@@ -226,7 +226,7 @@ Ref<UIFindFriends> UIFindFriends::Instantiate(UIFindFriendsMode mode, bool skipC
 
 void UIFindFriends::Bind() {
   auto invite = Engine::Make<UIButton>(Strings::invite);
-  invite->AddToClassList("button-default-transparent");
+  invite->AddToClassList("button-primary-text-no-outline");
   BindPress(*invite, [button = invite.get()] {
     Signal::Dispatch(Signals::ShareText{.Text = Invitation(), .SourceRect = button->WorldBound()});
   });

@@ -45,6 +45,7 @@ Ref<UIView> UIMiniProfile::Open(const OpenMiniProfile& options) {
 }
 
 void UIMiniProfile::Bind() {
+  const auto close = WhileThere(*this, [this] { Close(); });
   const PressOptions highlight{.effect = PressEffect::Highlight};
   BindPress(*_close, [this] { Close(); });
   BindPress(
@@ -57,17 +58,17 @@ void UIMiniProfile::Bind() {
   _bio->OnExpanded.Add([this] { OpenProfile(UserProfileMode::Default); }).Keep();
   BindPress(*_roomLabel, [this] { JoinTheirRoom(); }, {.effect = PressEffect::NONE});
   BindPress(*_join, [this] { JoinTheirRoom(); });
-  BindPress(*_message, [this] {
+  BindPress(*_message, [this, close] {
     ExecuteCommand(OpenConversation{
-        .View = std::static_pointer_cast<UIView>(Share()), .Receiver = _user, .Popup = true, .OnFinished = Closing()});
+        .View = std::static_pointer_cast<UIView>(Share()), .Receiver = _user, .Popup = true, .OnFinished = close});
   });
   BindPress(*_whisper, [this] {
     Signal::Dispatch(Signals::StartWhisper{_user});
     Close();
   });
-  BindPress(*_reactionsTip, [this] {
+  BindPress(*_reactionsTip, [this, close] {
     ExecuteCommand(RouteToTipSelection{
-        .Mode = TipSelectionMode::VW, .Receiver = _user, .OnTipSent = [close = Closing()](auto&, auto&) { close(); }});
+        .Mode = TipSelectionMode::VW, .Receiver = _user, .OnTipSent = [close](auto&, auto&) { close(); }});
   });
   BindPress(*_reactionsGift, [this] { ScheduleCommand(RouteToGiftPicker{_user->Id}); });
   BindPress(*_more, [this] {
@@ -137,14 +138,6 @@ void UIMiniProfile::Show(Ref<const MiniProfile> profile) {
 }
 
 void UIMiniProfile::Close() { ClosePopupOrNavigateBack(*this); }
-
-// For others, who may be done when this one has gone.
-std::function<void()> UIMiniProfile::Closing() {
-  return [weak = Weak<VisualElement>(Share())] {
-    const auto self = std::static_pointer_cast<UIMiniProfile>(weak.lock());
-    if (self && !self->IsDisposed()) self->Close();
-  };
-}
 
 void UIMiniProfile::OpenProfile(UserProfileMode mode) {
   const auto self = Share();

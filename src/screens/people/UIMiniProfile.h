@@ -31,7 +31,6 @@ class UIMiniProfile : public UIView {
   void Show(Ref<const MiniProfile> profile);
   void ShowNames();
   void Close();
-  std::function<void()> Closing();
   void OpenProfile(UserProfileMode mode);
   void JoinTheirRoom();
   void ShowVoiceActions();

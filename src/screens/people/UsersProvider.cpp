@@ -25,10 +25,12 @@ UsersProvider::UsersProvider(LocalizedString emptyText, FetchPage fetch)
 
 Ref<UsersProvider> UsersProvider::Friends(const Ref<User>& user) {
   const auto text = user->IsLocal() ? Strings::friends_empty : Strings::other_user_friends_empty;
-  return std::make_shared<UsersProvider>(text, [id = user->Id](PageRequest page) -> Task<Result> {
+  auto friends = std::make_shared<UsersProvider>(text, [id = user->Id](PageRequest page) -> Task<Result> {
     auto friends = co_await GetFriendsAsync(id, page.Index);
     co_return PrefetchResult(std::move(friends.Users), friends.HasMore);
   });
+  friends->_canFindMore = user->IsLocal();
+  return friends;
 }
 
 Ref<UsersProvider> UsersProvider::Friends(std::vector<Ref<User>> friends) {
@@ -52,7 +54,7 @@ static UsersProvider::FetchPage FetchFollows(std::string userId, bool isFollower
 Ref<UsersProvider> UsersProvider::Followers(const Ref<User>& user) {
   const auto text = user->IsLocal() ? Strings::followers_empty : Strings::other_user_followers_empty;
   auto followers = std::make_shared<UsersProvider>(text, FetchFollows(user->Id, true));
-  followers->_canRemove = user->IsLocal();
+  followers->_canRemove = followers->_canFindMore = user->IsLocal();
   return followers;
 }
 
@@ -63,7 +65,12 @@ Ref<UsersProvider> UsersProvider::Following(const Ref<User>& user) {
 
 Ref<UIView> UsersProvider::AsyncCellForIndex(int) { return UIView::Instantiate<UIUserListCell>(); }
 Ref<UIView> UsersProvider::SkeletonCell() { return UIView::Instantiate<UIUserSkeletonCell>(); }
-Ref<UIView> UsersProvider::EmptyCell() { return UIEmptyState::Instantiate(_emptyText); }
+
+Ref<UIView> UsersProvider::EmptyCell() {
+  auto empty = UIEmptyState::Instantiate(_emptyText);
+  if (_canFindMore) empty->AddButton(Strings::find_friends, [] { ScheduleCommand(RouteToFindFriends()); });
+  return empty;
+}
 
 void UsersProvider::Bind(UIView& cell, int index) {
   auto& line = static_cast<UIUserListCell&>(cell);

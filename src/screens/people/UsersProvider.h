@@ -36,7 +36,7 @@ class UsersProvider final : public UICollectionSkeletonAsyncProvider<UserStatus>
 
   const LocalizedString _emptyText;
   const FetchPage _fetch;
-  bool _canRemove = false;
+  bool _canRemove = false, _canFindMore = false;
   Connection _listening;
 };
 

@@ -85,7 +85,7 @@ void AskForWorldReview(const ShowWorldReviewBanner& command) {
 }
 
 void OpenUniversalSearch(const ShowUniversalSearch&) {
-  ScheduleCommand(OpenModal{.View = UIView::Instantiate<UIUniversalSearch>()});
+  ScheduleCommand(OpenModal{.View = UIView::Instantiate<UIUniversalSearch>(), .CreateNavController = true});
 }
 
 }  // namespace Vaziza

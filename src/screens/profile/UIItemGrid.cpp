@@ -61,6 +61,11 @@ class ItemGridProvider : public UICollectionAsyncProvider<Ref<GameItem>> {
   }
   virtual void Open(const Ref<GameItem>& item) { OpenItemInfo(item); }
   virtual void OpenMenu(const Ref<GameItem>&) {}
+  std::function<void()> RefreshLater() {  // for menus, which may outlive the list
+    return [this, weak = weak_from_this()] {
+      if (const auto list = weak.lock()) Refresh();
+    };
+  }
 };
 
 // What the user has, and could show to others.
@@ -143,7 +148,7 @@ class WishlistProvider final : public ItemGridProvider {
                                                        : Strings::nothing_here_yet);
   }
   void OpenMenu(const Ref<GameItem>& item) override {
-    OpenWishMenu(item, _owner->IsLocal(), [this] { Refresh(); });
+    OpenWishMenu(item, _owner->IsLocal(), RefreshLater());
   }
 
   const Ref<User> _owner;
@@ -159,7 +164,7 @@ class DesignedItemsProvider final : public ItemGridProvider {
     co_return PrefetchResult(std::move(designed.Items));
   }
   void OpenMenu(const Ref<GameItem>& item) override {
-    if (_userId == User::Local()->Id) OpenOwnerItemMenu(item, [this] { Refresh(); });
+    if (_userId == User::Local()->Id) OpenOwnerItemMenu(item, RefreshLater());
   }
 
   const std::string _userId;
@@ -169,6 +174,7 @@ class DesignedItemsProvider final : public ItemGridProvider {
 
 Ref<UIItemGrid> UIItemGrid::Instantiate(Ref<UICollectionPagedProvider> provider) {
   auto grid = UIView::Instantiate<UIItemGrid>();
+  grid->_cells->SetCellLayout(MakeLayout());
   grid->_provider = std::move(provider);
   grid->_cells->SetProvider(grid->_provider);
   return grid;
@@ -193,6 +199,17 @@ Ref<UIItemGrid> UIItemGrid::Wishlist(const Ref<User>& owner) {
 
 Ref<UIItemGrid> UIItemGrid::DesignedItems(const std::string& userId) {
   return Instantiate(std::make_shared<DesignedItemsProvider>(userId));
+}
+
+Ref<UICollectionLayout> UIItemGrid::MakeLayout() {
+  constexpr float spacing = 8, widest = 140;
+  auto layout = std::make_shared<UICollectionGridLayout>(UICollectionGridLayout::Options{.spacing = spacing});
+  layout->CellSizeProvider = [](float width) {
+    const float columns = std::max(3.0f, std::ceil((width + spacing) / (widest + spacing)));
+    const float cell = (width + spacing) / columns - spacing - 0.01f;  // rounding shall not cost a column
+    return Vector2{cell, cell * 157 / 114};
+  };
+  return layout;
 }
 
 Ref<UINavigationView> UIItemGrid::MakePage(LocalizedString title, const Ref<UIItemGrid>& grid) {

@@ -11,6 +11,7 @@ namespace Vaziza::UI {
 
 class UICollection;
 class UICollectionCells;
+class UICollectionLayout;
 class UICollectionPagedProvider;
 class UINavigationView;
 
@@ -24,6 +25,7 @@ class UIItemGrid : public UIView {
   static Ref<UIItemGrid> DesignedItems(const std::string& userId);
   static Ref<UINavigationView> MakePage(LocalizedString title, const Ref<UIItemGrid>& grid);
   static void ChooseForShowcase();  // opens what the user has
+  static Ref<UICollectionLayout> MakeLayout();  // of items: more to a line on wide pages, none larger
   void Reset() override;
 
  private:

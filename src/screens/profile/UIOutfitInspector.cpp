@@ -9,6 +9,7 @@
 #include "items/ProfileBackground.h"
 #include "items/SetDescriptor.h"
 #include "l10n/Strings.h"
+#include "screens/profile/UIItemGrid.h"
 #include "social/User.h"
 #include "ui/commands/Commands.h"
 #include "ui/items/UIItemCardRecyclable.h"
@@ -169,8 +170,7 @@ void UIOutfitInspector::Show(const Items& items, const Outfit& outfit) {
 }
 
 Ref<UICollectionCells> UIOutfitInspector::AddSection(const Ref<GameItem>& set) {
-  auto cells = Engine::Make<UICollectionCells>(std::make_shared<UICollectionGridLayout>(
-      UICollectionGridLayout::Options{.spacing = 8, .columns = 3, .cellAspectRatio = 114.0f / 157}));
+  auto cells = Engine::Make<UICollectionCells>(UIItemGrid::MakeLayout());
   auto section = Engine::Make<UICollectionSection>();
   section->AddToClassList("outfit-inspector__section");
   if (set) {

@@ -101,6 +101,7 @@ void UIProfile::Bind() {
 void UIProfile::SetUser(const Ref<User>& user, bool isMainTab) {
   _user = user;
   _isMainTab = isMainTab;
+  _profileDrawer->HalfExpandedRatio = isMainTab ? 0.37f : 0.41f;  // above the tabs, too, one sees the first posts
   _profile = nullptr;
   _avatar->Show(_user);
   _expandedPortrait->Load(_user);
@@ -176,10 +177,13 @@ void UIProfile::Show(Ref<const UserProfile> profile) {
 void UIProfile::ShowCharacter() {
   const Pose saved = _profile && _profile->Pose ? *_profile->Pose : Pose{.AnimationId = "idle"};
   _avatar->Play(_picker ? _picker->ChosenPose() : saved);
+  if (_profile && _profile->IsDeactivated) {  // nobody is there, nor is there anything
+    _background->Style().SetBackgroundColor(Engine::StyleKeyword::Null);
+    return _background->Unload();
+  }
   const auto& chosen = _picker ? _picker->Background() : _user->ProfileBackground;
   const auto color = chosen ? ProfileBackground::FindColor(chosen->Id) : std::nullopt;
-  if (color) _background->Style().SetBackgroundColor(*color);
-  else _background->Style().SetBackgroundColor(Engine::StyleKeyword::None);
+  _background->Style().SetBackgroundColor(color ? Engine::StyleColor(*color) : Engine::StyleKeyword::Null);
   _background->SetScaling(Engine::ScaleMode::ScaleAndCrop);
   const ImageLoadOptions fill{.resizeMode = ImageResizeMode::ScaleToFill};
   if (color) _background->Unload();
@@ -205,7 +209,7 @@ void UIProfile::Go(Stage stage) {
       _menuDrawer->HalfExpandedRatio = 0;
       _menuDrawer->HalfExpandedHeight = 180;  // three buttons need little room
       menu->OnClosetPress = [] { ScheduleCommand(OpenCloset()); };
-      menu->OnPosePress = [this] { Go(Stage::Character); };
+      menu->OnPosePress = [this] { ChangeCharacter(); };
       menu->OnCameraPress = [] { ScheduleCommand(RouteToClosetCamera()); };
       _menuDrawer->Add(menu);
     } else {
@@ -245,6 +249,10 @@ void UIProfile::OpenPicker() {
   _characterDrawer->Add(_picker);
 }
 
+void UIProfile::ChangeCharacter() {
+  if (_profile) Go(Stage::Character);  // before it has come nobody knows what there is to change
+}
+
 void UIProfile::SaveCharacter() {
   if (_picker->IsLocked()) return void(ScheduleCommand(RouteToPremiumOverview()));
   RunAsync([this, picker = _picker](Ref<AsyncContext>) -> Task<> {
@@ -281,7 +289,12 @@ bool UIProfile::IsRoot() {
 
 // The highest sheet carries the avatar.
 void UIProfile::PlaceAvatar() {
-  if (UIApplication::IsLandscape()) return _avatarContainer->Style().SetTranslate(Engine::StyleKeyword::None);
+  auto& style = _avatarContainer->Style();
+  if (UIApplication::IsLandscape()) {
+    style.SetTranslate(Engine::StyleKeyword::None);
+    style.SetScale(Engine::StyleKeyword::Null);
+    return;
+  }
   constexpr float statusLine = 52, below = 130;  // the feet stand so far below the edge
   float edge = std::numeric_limits<float>::max();
   for (auto stage : {Stage::Content, Stage::Menu, Stage::Character}) {
@@ -290,7 +303,15 @@ void UIProfile::PlaceAvatar() {
     edge = std::min(edge, drawer.Translation() + (stage == Stage::Content ? statusLine : 0));
   }
   const float height = _avatarContainer->Layout().height;
-  if (height > 0 && edge < 1e6f) _avatarContainer->Style().SetTranslate(Engine::Translate{0, edge + below - height});
+  if (!(height > 0) || edge > 1e6f) return;
+  style.SetTranslate(Engine::Translate{0, edge + below - height});
+  // On small screens there is less room above the sheet at rest, least for who chooses and stands on the edge itself.
+  constexpr float aboveHead = 40, onEdge = -88;
+  const auto& drawer = DrawerOf(_stage);
+  const float room = drawer.HalfExpandedRatio * drawer.MaxPosition() + below + aboveHead +
+                     (_stage == Stage::Content ? statusLine : _stage == Stage::Character ? onEdge : 0);
+  const float scale = drawer.HalfExpandedRatio > 0 ? std::clamp(room / height, 0.5f, 1.0f) : 1;
+  style.SetScale(Engine::Scale(Vector2{scale, scale}));
 }
 
 void UIProfile::UpdateTopBar() {
@@ -310,7 +331,8 @@ void UIProfile::UpdateTopBar() {
   _more->SetDisplay(_stage != Stage::Character);
   _rotate->SetDisplay(_stage == Stage::Character);
   const bool isMenuUp = !isLandscape && !isContent && DrawerOf(_stage).State() == Expanded;
-  EnableInClassList("profile--up", isMenuUp);  // which leaves no room for anybody
+  EnableInClassList("profile--up", isUp || isMenuUp);  // which leaves no room for anybody
+  _figure->SetDisplay(!isUp && !isMenuUp);
   _save->SetDisplay(_stage == Stage::Character);
   _save->SetVisible(_picker && _picker->IsModified());
   const auto page = _pages->ActiveTabPage();
@@ -364,14 +386,18 @@ void UIProfile::ShowMore() {
   ScheduleCommand(OpenActionSheetPopup{
       .Configuration =
           {.Categories =
-               {{{{.Icon = "icon-edit", .Title = Strings::edit_profile, .Action = [this] { EditProfile(); }},
+               {{{{.Icon = "icon-edit",
+                   .Title = Strings::edit_profile,
+                   .Action = WhileThere(*this, [this] { EditProfile(); })},
                   {.Icon = "icon-closet",
                    .Title = Strings::edit_avatar,
                    .Action = [] { ScheduleCommand(OpenCloset()); }},
-                  {.Icon = "icon-share", .Title = Strings::share_profile, .Action = [this] { ShareProfile(*_user); }}}},
+                  {.Icon = "icon-share",
+                   .Title = Strings::share_profile,
+                   .Action = [user = _user] { ShareProfile(*user); }}}},
                 {{{.Icon = "icon-background",
                    .Title = Strings::background_and_pose,
-                   .Action = [this] { Go(Stage::Character); }},
+                   .Action = WhileThere(*this, [this] { ChangeCharacter(); })},
                   {.Icon = "icon-camera",
                    .Title = Strings::photo_booth,
                    .Action = [] { ScheduleCommand(RouteToClosetCamera()); }}}}}},

@@ -50,6 +50,7 @@ class UIProfile : public UINavigationView, public IPanelConfigurator {
   void Show(Ref<const UserProfile> profile);
   void ShowCharacter();  // as it is, or as it would be
   void OpenPicker();
+  void ChangeCharacter();
   void SaveCharacter();
   void Go(Stage stage);
   void GoBack();

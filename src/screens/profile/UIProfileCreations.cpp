@@ -13,6 +13,7 @@
 #include "screens/profile/UIItemGrid.h"
 #include "screens/profile/UserObjectMenu.h"
 #include "social/User.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/commands/Commands.h"
@@ -116,7 +117,7 @@ void UIProfileCreations::AddItems(const UserDesignedItems& designed) {
   for (auto& item : designed.Items) {
     auto card = UIItemCard::Instantiate(item, UIItemCardOptions::Name | UIItemCardOptions::Rarity);
     BindPress(*card, [item] { OpenItemInfo(item); }, {.onLongPress = [this, item] {
-      if (_user->IsLocal()) OpenOwnerItemMenu(item, [this] { Load(); });
+      if (_user->IsLocal()) OpenOwnerItemMenu(item, WhileThere(*this, [this] { Load(); }));
     }});
     row->Add(card);
   }
@@ -175,7 +176,7 @@ std::function<void()> UIProfileCreations::OwnerMenuOf(const Ref<ILocationInfo>& 
                                                       const Ref<VisualElement>& origin) {
   if (!_user->IsLocal()) return nullptr;
   return [this, place, origin = Weak<VisualElement>(origin)] {
-    OpenOwnerPlaceMenu(place, origin.lock(), [this] { Show(); });
+    OpenOwnerPlaceMenu(place, origin.lock(), WhileThere(*this, [this] { Show(); }));
   };
 }
 

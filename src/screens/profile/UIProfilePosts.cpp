@@ -52,7 +52,7 @@ class ProfilePostsProvider final : public PostGridProvider {
     }
     const bool isHidden = _profile->HideNewsfeed && !status.IsFollowedByMe;
     auto empty = UIEmptyState::Instantiate(isHidden ? _words.Hidden : Strings::user_hasnt_posted_anything_yet);
-    empty->UpdateImageClass(isHidden ? "icon-lock" : "");
+    empty->EnableInClassList("profile-posts__door", isHidden);
     return empty;
   }
 

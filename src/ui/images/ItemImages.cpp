@@ -1,6 +1,7 @@
 #include "ui/images/ItemImages.h"
 
 #include "app/UIApplication.h"
+#include "avatar/AvatarImages.h"
 #include "avatar/ClothingDescriptor.h"
 #include "avatar/ItemImageProviders.h"
 #include "avatar/Pet.h"
@@ -10,6 +11,7 @@
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/ProfileBackground.h"
+#include "social/User.h"
 #include "ui/images/PictureProviders.h"
 #include "world2d/furniture/FurnitureImageProvider.h"
 
@@ -81,6 +83,9 @@ void LoadItemImage(UIImage& image, const GameItem& item, const ItemImageOptions&
     case GameItemType::Pet:
       return image.Load(std::make_shared<PetImageProvider>(
           std::make_shared<const PetEntity>(item.Id, item.PetInfo, item.Metadata, item.IsAccountBound), options));
+    case GameItemType::Emote:  // seen on oneself
+      if (auto& self = User::Local()) image.Load(AvatarImages::MakeEmote(self, item.Id));
+      return;
     default: break;
   }
   if (const auto currency = ToCurrencyType(item.Type)) LoadCurrency(image, *currency, item.Id, options.mask);

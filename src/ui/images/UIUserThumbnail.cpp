@@ -18,7 +18,7 @@ namespace {
 
 constexpr std::string_view UssClassName = "user-thumbnail", UserOnlineUssClassName = "user-thumbnail--user-online",
                            BadgeUssClassName = "user-thumbnail__badge", FigureUssClassName = "user-thumbnail--figure";
-constexpr int MostGroupMembers = 4;
+constexpr int MostGroupMembers = 4, Grounds = 8;
 
 }  // namespace
 
@@ -60,7 +60,7 @@ void UIUserThumbnail::SetType(ImageType type) {
   RemoveFromClassList(UserOnlineUssClassName);
   RemoveFromClassList(classes[static_cast<int>(_imageType)]);
   AddToClassList(classes[static_cast<int>(type)]);
-  RemoveFromClassList(std::exchange(_groupClass, {}));
+  RemoveFromClassList(std::exchange(_shownClass, {}));
   for (int i = ChildCount() - 1; i >= 0; --i) {
     if (auto member = std::dynamic_pointer_cast<UIUserThumbnail>(ElementAt(i))) member->Dispose();
   }
@@ -86,6 +86,8 @@ void UIUserThumbnail::Load(const Ref<User>& user, fbs::geometry::IsoDirection di
   _user = kept;
   _direction = direction;
   _lowPriority = lowPriority;
+  const size_t ground = std::hash<std::string>()(_user->Id) % Grounds;  // the same wherever one meets them
+  AddToClassList(_shownClass = fmt::format("{}--ground-{}", UssClassName, ground));
   ShowWhetherActive();
   LoadUserImage();
 }
@@ -130,7 +132,7 @@ void UIUserThumbnail::Load(std::span<const Ref<User>> users) {
   const auto shown =
       std::vector(users.begin(), users.begin() + std::min<ptrdiff_t>(std::ssize(users), MostGroupMembers));
   SetType(ImageType::Group);
-  AddToClassList(_groupClass = fmt::format("{}-usergroup-{}", UssClassName, shown.size()));
+  AddToClassList(_shownClass = fmt::format("{}-usergroup-{}", UssClassName, shown.size()));
   for (size_t i = 0; i < shown.size(); ++i) {
     auto member = Instantiate();
     member->SetShowOnlineIndicator(false);

@@ -69,7 +69,7 @@ class UIUserThumbnail : public UIView, public IUserCell<User> {
   Ref<UIImage> _image;
   Ref<User> _user;
   Ref<const Crew> _crew;
-  std::string _groupClass, _userBeingLoaded;
+  std::string _shownClass, _userBeingLoaded;
   int _changes = 0;  // who is looked up is shown only if nothing else was meanwhile
   bool _showOnlineIndicator = true;
   std::function<void(const Ref<User>&)> _userClickAction;

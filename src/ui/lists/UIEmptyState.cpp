@@ -35,6 +35,7 @@ void UIEmptyState::SetEmptyMessage(const std::string& key) {
 
 void UIEmptyState::AddButton(LocalizedString text, std::function<void()> onPress) {
   auto button = Engine::Make<UIButton>(text);
+  button->SetName("_emptyButton");
   button->AddToClassList("button-primary");
   BindPress(*button, std::move(onPress));
   Add(button);

@@ -46,6 +46,7 @@ void UITabPageView::RebuildTabs() {
     auto tab = _provider->TabForPage(i);
     if (!tab) tab = UILabel::PreLocalized(_provider->TabTitleForPage(i));
     tab->AddToClassList("tab-page-view__tab");
+    if (tab->Name().empty()) tab->SetName(fmt::format("_tab{}", i));
     tab->SetCheckedPseudoState(i == PageIndex());
     BindPress(*tab, [this, i] { SetPage(i); });
     _tabs->Add(std::move(tab));

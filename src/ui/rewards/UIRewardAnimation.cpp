@@ -44,7 +44,9 @@ Ref<UIRewardAnimation> UIRewardAnimation::Instantiate(const GameItems& rewards, 
   return page;
 }
 
-Color UIRewardAnimation::BackgroundColor() { return ComposeWith(Granite::Blackfish(), DarkGranite::Blackfish60); }
+Color UIRewardAnimation::BackgroundColor() {
+  return ComposeWith(DarkGranite::Blackfish, DarkGranite::Blackfish60);  // things shine at night, in both looks
+}
 
 void UIRewardAnimation::OnCreated() {
   UINavigationView::OnCreated();

@@ -30,6 +30,7 @@ void UIUniversalSearch::Bind() {
   _searchTabs->PageView().ShouldDisposePages = false;
   _searchTabs->PerformUpdates([this] { _searchTabs->AddPages(static_cast<int>(_pages.size())); });
   _search->RegisterCallback<Engine::ChangeEvent<std::string>>([this] { UpdatePage(); }).Keep();
+  _search->ShowPlaceholderOnEmptyFocus = true;  // it says what one finds here
   _search->BlurOnReturn();
   _searchTabs->RegisterCallback<PageChanged>([this](PageChanged& event) {
     if (event.NewPage >= 0) Log::Info("UniversalSearch.Tab.{}", NameOf(_pages[event.NewPage].tab));
