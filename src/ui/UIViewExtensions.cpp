@@ -52,6 +52,12 @@ void WhenGone(UIView& view, std::function<void()> action) {
   if (!view.IsDisposed()) view.RegisterCallback<DisplayChangedEvent>([gone = std::move(gone)] {}).Keep();
 }
 
+std::function<void()> WhileThere(UIView& view, std::function<void()> action) {
+  return [weak = Weak<UIView>(std::static_pointer_cast<UIView>(view.Share())), action = std::move(action)] {
+    if (const auto there = weak.lock(); there && !there->IsDisposed()) action();
+  };
+}
+
 void LogInstantiation(const UIView& view, std::initializer_list<std::string_view> arguments) {
   Log::Info("{}.Instantiate: {}", view.ClassName(), fmt::join(arguments, ", "));
 }

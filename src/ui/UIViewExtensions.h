@@ -11,6 +11,9 @@ bool ClosePopupOrNavigateBack(UIView& view, bool animated = true);
 // Calls back once: when the view is disposed, or when nobody holds it any more.
 void WhenGone(UIView& view, std::function<void()> action);
 
+// For menus and popups that may outlive the view beneath: does nothing once it has gone.
+std::function<void()> WhileThere(UIView& view, std::function<void()> action);
+
 // "UIProfile.Instantiate: ann, 2"
 void LogInstantiation(const UIView& view, std::initializer_list<std::string_view> arguments);
 

@@ -504,8 +504,8 @@ void UIRoomDesigner::Leave() {
   Menu::Open({.Title = Strings::save_changes_prompt,
               .Icon = Menu::IconType::Alert,
               .Sign = "icon-inventory-furniture",
-              .Buttons = {{.Type = Menu::ButtonType::Primary, .Text = Strings::save_changes, .Callback = [this] { Save(true); }},
-                          {.Type = Menu::ButtonType::Destructive, .Text = Strings::leave_without_saving, .Callback = [this] { Exit(); }},
+              .Buttons = {{.Type = Menu::ButtonType::Primary, .Text = Strings::save_changes, .Callback = WhileThere(*this, [this] { Save(true); })},
+                          {.Type = Menu::ButtonType::Destructive, .Text = Strings::leave_without_saving, .Callback = WhileThere(*this, [this] { Exit(); })},
                           Menu::Button::Cancel()}},
              {.ParentView = Share()});
 }

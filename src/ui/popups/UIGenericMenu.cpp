@@ -156,6 +156,7 @@ Ref<VisualElement> UIGenericMenu::MakeButton(const Button& button) {
     });
   }
   element->AddToClassList(ButtonTypeToUss(button.Type));
+  element->EnableInClassList("generic-menu__other", _buttons->ChildCount() > 0);
   if (!button.ClassName.empty()) element->AddToClassList(button.ClassName);
   if (button.CustomBackgroundColor) element->Style().SetBackgroundColor(*button.CustomBackgroundColor);
   return element;
