@@ -87,6 +87,7 @@ UIGenericMenu::Button UIGenericMenu::Button::Cancel() {
 
 void UIGenericMenu::Initialize(const Configuration& configuration) {
   if (!configuration.ClassName.empty()) AddToClassList(configuration.ClassName);
+  EnableInClassList("generic-menu--untitled", configuration.Title.empty());
   _title->SetDisplay(!configuration.Title.empty());
   _title->SetEmojiPrelocalizedText(configuration.Title);
   _content->SetDisplay(configuration.Content != nullptr);
