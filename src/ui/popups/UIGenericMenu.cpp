@@ -101,7 +101,7 @@ void UIGenericMenu::Initialize(const Configuration& configuration) {
     answers += button.Type != ButtonType::PrimaryTextNoOutline && button.Type != ButtonType::GrayTransparent;
   }
   EnableInClassList("generic-menu--one-answer", answers == 1);
-  AnswerWithReturn(*_buttons);
+  AnswerWithReturn(*_buttons, *_content);
 }
 
 void UIGenericMenu::ShowIcon(const Configuration& configuration) {
