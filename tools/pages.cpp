@@ -335,13 +335,14 @@ const std::vector<Page>& Pages() {
       {"host-voice", newRoom, {"_saveButton", "_roomInfoButton", "_enableVoiceButton", "icon-voice-muted", "button-destructive",
                                "_enableVoiceButton"}},
       {"host-voice-options", newRoom, {"_saveButton", "_roomInfoButton", "_enableVoiceButton"}},
-      {"host-voice-access", newRoom, {"_saveButton", "_roomInfoButton", "_enableVoiceButton", "icon-voice", "_privateChannel", "button-primary"}},
-      {"host-voice-invite", newRoom, {"_saveButton", "_roomInfoButton", "_enableVoiceButton", "icon-voice", "_privateChannel", "button-primary",
-                                      "_inviteUserCell", "_searchText", "type ma"}},
+      {"host-voice-access", newRoom, {"_saveButton", "_roomInfoButton", "_enableVoiceButton", "icon-voice", "_toggle", "button-primary"}},
+      {"host-voice-invite", newRoom, {"_saveButton", "_roomInfoButton", "_enableVoiceButton", "icon-voice", "_toggle", "button-primary",
+                                      "_inviteUserCell", "type mil", "UIPickUserCell"}},
       {"host-options", newRoom, {"_saveButton", "order come", "_roomInfoButton", "UIRoomInfoPlayerCell", "_more"}},
       {"host-ban", newRoom, {"_saveButton", "order come", "_roomInfoButton", "UIRoomInfoPlayerCell", "_more", "icon-remove"}},
       {"host-mute", newRoom, {"_saveButton", "order come", "_roomInfoButton", "UIRoomInfoPlayerCell", "_more", "icon-voice-muted"}},
-      {"furnishing-leave", Schedule(EnterEditor()), {"UIFurnitureCell", "_exitButton"}},
+      {"furnishing-leave", Schedule(EnterEditor()), {"_roomInputController", "_removeButton", "_exitButton"}},
+      {"furnishing-piece", Schedule(EnterEditor()), {"_roomInputController"}},
       {"furnishing-backdrops", newRoom, {"_saveButton", "_editRoomButton", "icon-background"}},
       {"furnishing-walls", Schedule(EnterEditor()), {"icon-portrait"}},
       {"furnishing-nothing", Schedule(EnterEditor()), {"_search", "type submarine"}},
@@ -615,9 +616,14 @@ class Client {
     }
     if (!element) return fmt::print(stderr, "pages: {} has no {} to tap\n", page, name);
     auto* list = element->GetFirstAncestor<UIScrollView>();
-    const auto* there = element->GetPanel()->Pick(element->WorldBound().Center());
-    const bool isInReach = there && (there == element.get() || there->IsChildOf(element.get()) || element->IsChildOf(there));
-    if (list && !isInReach) list->ScrollToElement(*element);
+    const auto isInReach = [&] {
+      const auto* there = element->GetPanel()->Pick(element->WorldBound().Center());
+      return there && (there == element.get() || there->IsChildOf(element.get()) || element->IsChildOf(there));
+    };
+    for (int i = 0; list && i < 3 && !isInReach(); ++i) {  // what has just been loaded moves it
+      list->ScrollToOffset(list->Value() + element->WorldBound().Center().y - list->WorldBound().Center().y);
+      For(0.5);
+    }
     For(0.5);
     const auto point = element->WorldBound().Center();
     const Engine::DisplayPoint at{point.x, static_cast<float>(_host.Window().Now().size.y) - point.y};

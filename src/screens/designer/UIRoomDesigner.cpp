@@ -501,11 +501,11 @@ void UIRoomDesigner::Save(bool leaves) {
 void UIRoomDesigner::Leave() {
   if (!_design->IsModified()) return Exit();
   using Menu = UIGenericMenu;
-  Menu::Open({.Title = Strings::save_changes_prompt,
-              .Icon = Menu::IconType::Alert,
+  Menu::Open({.Icon = Menu::IconType::Alert,
               .Sign = "icon-inventory-furniture",
-              .Buttons = {{.Type = Menu::ButtonType::Primary, .Text = Strings::save_changes, .Callback = [this] { Save(true); }},
-                          {.Type = Menu::ButtonType::Destructive, .Text = Strings::leave_without_saving, .Callback = [this] { Exit(); }},
+              .Content = UILabel::PreLocalized(Strings::save_changes_prompt),
+              .Buttons = {{.Type = Menu::ButtonType::Primary, .Text = Strings::save_changes, .Callback = WhileThere(*this, [this] { Save(true); })},
+                          {.Type = Menu::ButtonType::Destructive, .Text = Strings::leave_without_saving, .Callback = WhileThere(*this, [this] { Exit(); })},
                           Menu::Button::Cancel()}},
              {.ParentView = Share()});
 }

@@ -14,6 +14,7 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UISetTeleportDestinationRoom, UINavigationView)
 VIEW_CLASS(UISetTeleportDestination, UINavigationView)
+VIEW_CLASS(UISetTeleportDestinationRoomCell, UIView)
 VIEW_CLASS(UISetTeleportDestinationCell, UIView)
 
 using fbs::furniture::FurnitureEntity;
@@ -21,25 +22,25 @@ namespace service = fbs::networking::socket::room::iso;
 
 namespace {
 
-template <class T>
+template <class T, class Cell>
 class PlacesProvider : public UICollectionAsyncProvider<T> {
  public:
   explicit PlacesProvider(std::function<void(const T&)> onPress) : _onPress(std::move(onPress)) {}
 
  private:
   Ref<UIView> AsyncCellForIndex(int index) override {
-    auto cell = UIView::Instantiate<UISetTeleportDestinationCell>();
+    auto cell = UIView::Instantiate<Cell>();
     BindPress(*cell, [this, place = this->Items()[size_t(index)]] { _onPress(place); });
     return cell;
   }
   void BindCell(UIView& cell, int index) override {
-    static_cast<UISetTeleportDestinationCell&>(cell).Show(*this->Items()[size_t(index)]);
+    static_cast<Cell&>(cell).Show(*this->Items()[size_t(index)]);
   }
   Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::nothing_here_yet); }
   const std::function<void(const T&)> _onPress;
 };
 
-class OwnRoomsProvider final : public PlacesProvider<Ref<RoomInfo>> {
+class OwnRoomsProvider final : public PlacesProvider<Ref<RoomInfo>, UISetTeleportDestinationRoomCell> {
   using PlacesProvider::PlacesProvider;
   Task<Result> FetchPageAsync(PageRequest page) override {
     const auto& user = User::Local();
@@ -50,7 +51,7 @@ class OwnRoomsProvider final : public PlacesProvider<Ref<RoomInfo>> {
   std::string IdOf(const Ref<RoomInfo>& room) const override { return room->Id; }
 };
 
-class TeleportsProvider final : public PlacesProvider<Received<FurnitureEntity>> {
+class TeleportsProvider final : public PlacesProvider<Received<FurnitureEntity>, UISetTeleportDestinationCell> {
  public:
   TeleportsProvider(std::string roomId, std::function<void(const Received<FurnitureEntity>&)> onPress)
       : PlacesProvider(std::move(onPress)), _roomId(std::move(roomId)) {}
@@ -99,18 +100,16 @@ Ref<UISetTeleportDestination> UISetTeleportDestination::Instantiate(
   return page;
 }
 
-void UISetTeleportDestinationCell::Show(const RoomInfo& room) {
-  AddToClassList("teleport-cell--room");
-  _image->Load(room.LocationThumbnailUrl(), {.resizeMode = ImageResizeMode::ScaleToFill});
+void UISetTeleportDestinationRoomCell::Show(const RoomInfo& room) {
+  _location->Load(room.LocationThumbnailUrl());
   _name->SetPrelocalizedText(room.Name);
-  _details->SetPluralText(Strings::x_people_here, double(room.ActiveUsersCount));
+  _owner->SetPluralText(Strings::x_people_here, room.ActiveUsersCount);
   _home->SetDisplay(room.IsHome);
 }
 
 void UISetTeleportDestinationCell::Show(const FurnitureEntity& teleport) {
   const auto* place = teleport.position();
   _details->SetPrelocalizedText(place ? fmt::format("{}, {}, {}", place->x(), place->y(), place->z()) : std::string());
-  _home->SetDisplay(false);
   RunAsync(
       [this, id = flatbuffers::GetString(teleport.descriptor_id())](auto) -> Task<> {
         const auto descriptor = co_await LoadDescriptor<FurnitureDescriptor>(id);

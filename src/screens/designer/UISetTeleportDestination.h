@@ -37,19 +37,31 @@ class UISetTeleportDestination : public UINavigationView {
   BIND(UICollectionCells, _teleports);
 };
 
-// A room, or a teleporter in one.
+// One of the user's rooms.
+class UISetTeleportDestinationRoomCell : public UIView {
+  VIEW(UISetTeleportDestinationRoomCell)
+
+ public:
+  void Show(const RoomInfo& room);
+
+ private:
+  BIND(UIImage, _location);
+  BIND(UILabel, _name);
+  BIND(UILabel, _owner);
+  BIND(VisualElement, _home);
+};
+
+// A teleporter in it.
 class UISetTeleportDestinationCell : public UIView {
   VIEW(UISetTeleportDestinationCell)
 
  public:
-  void Show(const RoomInfo& room);
   void Show(const fbs::furniture::FurnitureEntity& teleport);
 
  private:
   BIND(UIImage, _image);
   BIND(UILabel, _name);
   BIND(UILabel, _details);
-  BIND(VisualElement, _home);
 };
 
 }  // namespace UI

@@ -53,12 +53,12 @@ std::vector<Resolution> Resolutions() {
   return resolutions;
 }
 
-Task<std::optional<Resolution>> PickResolution() {
-  return UI::Ask<Resolution>([](auto answer) {
-    UIGenericMenu::Configuration menu{.Title = Strings::action};
+Task<std::optional<Resolution>> PickResolution(std::string offenderId) {
+  return UI::Ask<Resolution>([offenderId](auto answer) {
+    UIGenericMenu::Configuration menu{.Title = Strings::action, .User = User::Find(offenderId)};
     for (auto& resolution : Resolutions()) {
-      menu.Buttons.push_back(
-          {.Type = UIGenericMenu::ButtonType::Primary, .Text = resolution.Title, .Callback = answer.With(resolution)});
+      const auto type = menu.Buttons.empty() ? UIGenericMenu::ButtonType::Primary : UIGenericMenu::ButtonType::Custom;
+      menu.Buttons.push_back({.Type = type, .Text = resolution.Title, .Callback = answer.With(resolution)});
     }
     menu.Buttons.push_back(UIGenericMenu::Button::Cancel());
     return UIGenericMenu::Open(menu);
@@ -68,16 +68,17 @@ Task<std::optional<Resolution>> PickResolution() {
 Ref<UI::UITextField> MakeField(std::string_view placeholder) {
   auto field = Engine::Make<UI::UITextField>();
   field->SetMultiline(true);
+  field->AddToClassList("generic-menu__words");
   field->SetPlaceholderText(placeholder);
   return field;
 }
 
 // False: the moderator thought better of it.
 Task<bool> ActAsync(Moderate about, const ModerateReason& reason) {
-  const auto resolution = co_await PickResolution();
+  const auto offender = OffenderOf(about);
+  const auto resolution = co_await PickResolution(offender.Id);
   if (!resolution) co_return false;
   const bool isWarning = resolution->Type == ResolutionType::Warn;
-  const auto offender = OffenderOf(about);
   const auto what = (isWarning ? Strings::user_will_be_warned_for : Strings::user_will_be_banned_for)
                         .Format(offender.Name, reason.Offense);
   const auto notes = MakeField(std::string(isWarning ? Strings::optional_reason : Strings::required_reason));
@@ -90,6 +91,7 @@ Task<bool> ActAsync(Moderate about, const ModerateReason& reason) {
   content->Add(explanation);
   const UIGenericMenu::Configuration question{
       .Title = resolution->Title,
+      .User = User::Find(offender.Id),
       .Content = content,
       .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::submit},
                   UIGenericMenu::Button::Cancel()}};

@@ -4,6 +4,8 @@
 
 #include "engine/ui/Panel.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/fields/UITextFieldBase.h"
+#include "ui/gestures/GestureEvents.h"
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UIModal.h"
 
@@ -38,13 +40,25 @@ Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below) {
   });
 }
 
+static Ref<Engine::VisualElement> FirstAnswer(const Engine::VisualElement& buttons) {
+  for (auto& child : buttons.Children()) {
+    if (dynamic_cast<UIButton*>(child.get()) && child->CanGrabFocus()) return child;
+  }
+  return nullptr;
+}
+
 void AnswerWithReturn(Engine::VisualElement& buttons) {
   buttons.Schedule([&buttons] {
     const auto panel = buttons.GetPanel();
     if (!panel || panel->Focus().FocusedElement()) return;
-    for (auto& child : buttons.Children()) {
-      if (dynamic_cast<UIButton*>(child.get()) && child->CanGrabFocus()) return child->Focus();
-    }
+    if (const auto first = FirstAnswer(buttons)) first->Focus();
+  }).Keep();
+}
+
+void AnswerWithReturn(Engine::VisualElement& buttons, Engine::VisualElement& fields) {
+  AnswerWithReturn(buttons);
+  fields.RegisterCallback<ReturnEvent>([&buttons] {
+    if (const auto first = FirstAnswer(buttons)) first->SendEvent(*PressEvent::GetPooled());
   }).Keep();
 }
 

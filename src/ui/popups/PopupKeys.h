@@ -15,5 +15,7 @@ Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below);
 
 // As soon as these buttons are seen, the first one takes the Return key, unless somebody types elsewhere.
 void AnswerWithReturn(Engine::VisualElement& buttons);
+// Also whoever types in one of these fields.
+void AnswerWithReturn(Engine::VisualElement& buttons, Engine::VisualElement& fields);
 
 }  // namespace Vaziza::UI

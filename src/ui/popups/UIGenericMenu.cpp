@@ -87,6 +87,7 @@ UIGenericMenu::Button UIGenericMenu::Button::Cancel() {
 
 void UIGenericMenu::Initialize(const Configuration& configuration) {
   if (!configuration.ClassName.empty()) AddToClassList(configuration.ClassName);
+  EnableInClassList("generic-menu--untitled", configuration.Title.empty());
   _title->SetDisplay(!configuration.Title.empty());
   _title->SetEmojiPrelocalizedText(configuration.Title);
   _content->SetDisplay(configuration.Content != nullptr);
@@ -100,7 +101,7 @@ void UIGenericMenu::Initialize(const Configuration& configuration) {
     answers += button.Type != ButtonType::PrimaryTextNoOutline && button.Type != ButtonType::GrayTransparent;
   }
   EnableInClassList("generic-menu--one-answer", answers == 1);
-  AnswerWithReturn(*_buttons);
+  AnswerWithReturn(*_buttons, *_content);
 }
 
 void UIGenericMenu::ShowIcon(const Configuration& configuration) {
@@ -156,6 +157,7 @@ Ref<VisualElement> UIGenericMenu::MakeButton(const Button& button) {
     });
   }
   element->AddToClassList(ButtonTypeToUss(button.Type));
+  element->EnableInClassList("generic-menu__other", _buttons->ChildCount() > 0);
   if (!button.ClassName.empty()) element->AddToClassList(button.ClassName);
   if (button.CustomBackgroundColor) element->Style().SetBackgroundColor(*button.CustomBackgroundColor);
   return element;

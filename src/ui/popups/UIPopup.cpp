@@ -91,7 +91,10 @@ void UIPopup::AddContent(PopupNavControllerStyle style) {
 }
 
 Ref<UIWallet> UIPopup::CreateWallet(const WalletConfig& config) { return UIWallet::Instantiate(config); }
-void UIPopup::AddWallet(Ref<UIWallet> wallet) { Add(_wallet = std::move(wallet)); }
+void UIPopup::AddWallet(Ref<UIWallet> wallet) {
+  wallet->AddToClassList("ink");
+  Add(_wallet = std::move(wallet));
+}
 
 // --- Coming and going. A popup that is closed on its way in turns back where it is.
 

@@ -83,9 +83,7 @@ void UILocationCell::Update() {
   EnableInClassList("location-cell--middle", _options.Position == Position::Middle);
   EnableInClassList("location-cell--last", _options.Position == Position::Last);
   const auto* world = dynamic_cast<WorldInfo*>(_place.get());
-  for (auto* ofWorlds : {_userScoreIcon.Get().get(), static_cast<Engine::VisualElement*>(_likesCount.Get().get())}) {
-    ofWorlds->SetDisplay(world && !world->OwnedRoom && _options.Style == DirectorySectionStyle::Default);
-  }
+  EnableInClassList("location--liked", world && !world->OwnedRoom && _options.Style == DirectorySectionStyle::Default);
   if (world) ShowWorld(*world);
   else ShowRoom(static_cast<const RoomInfo&>(*_place));
 }

@@ -140,7 +140,9 @@ void UIRoomSubscriptions::ShowOptions(const Ref<WorldInfo>& room) {
         {.Icon = "icon-delete",
          .Title = Strings::cancel_subscription,
          .Type = UIActionSheet::ButtonType::Destructive,
-         .Action = [this, room] { RunAsync([this, room](Ref<AsyncContext>) { return AskAndCancel(room); }); }}};
+         .Action = WhileThere(*this, [this, room] {
+           RunAsync([this, room](Ref<AsyncContext>) { return AskAndCancel(room); });
+         })}};
   }
   ScheduleCommand(
       OpenPopover{.View = UIActionSheet::Instantiate(menu), .Origin = Share(), .Config = PopupConfig::ActionSheet()});

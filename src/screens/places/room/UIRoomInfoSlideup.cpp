@@ -255,7 +255,7 @@ void UIRoomInfoSlideup::ShowOptions() {
   auto button = [&](RoomOption option) -> UIActionSheet::Button {
     auto make = [&](std::string icon, LocalizedString title, bool isDestructive = false) {
       const auto type = isDestructive ? UIActionSheet::ButtonType::Destructive : UIActionSheet::ButtonType::Regular;
-      return UIActionSheet::Button{std::move(icon), title, type, [this, option] { Do(option); }};
+      return UIActionSheet::Button{std::move(icon), title, type, WhileThere(*this, [this, option] { Do(option); })};
     };
     switch (option) {
       case RoomOption::Edit: return make("icon-edit", Strings::edit_room_info);

@@ -60,11 +60,11 @@ void UIRoomModerators::AskForRole(const Ref<User>& user) {
   if (CanDesign()) {
     menu.Buttons.push_back({.Type = isDesigner ? Destructive : Primary,
                             .Text = isDesigner ? Strings::remove_designer : Strings::make_designer,
-                            .Callback = [=, this] { SetRoles(user, !isDesigner, isModerator); }});
+                            .Callback = WhileThere(*this, [=, this] { SetRoles(user, !isDesigner, isModerator); })});
   }
   menu.Buttons.push_back({.Type = isModerator ? Destructive : Primary,
                           .Text = isModerator ? Strings::remove_moderator : Strings::make_moderator,
-                          .Callback = [=, this] { SetRoles(user, isDesigner, !isModerator); }});
+                          .Callback = WhileThere(*this, [=, this] { SetRoles(user, isDesigner, !isModerator); })});
   menu.Buttons.push_back(UIGenericMenu::Button::Cancel());
   UIGenericMenu::Open(menu);
 }
@@ -74,7 +74,7 @@ void UIRoomModerators::AskToRemove(const Ref<User>& user) {
   UIGenericMenu::Open({.User = user,
                        .Buttons = {{.Type = Destructive,
                                     .Text = Strings::remove,
-                                    .Callback = [=, this] { SetRoles(user, false, false); }},
+                                    .Callback = WhileThere(*this, [=, this] { SetRoles(user, false, false); })},
                                    UIGenericMenu::Button::Cancel()}});
 }
 

@@ -13,6 +13,7 @@ void UIRoomSettingsBaseDrawer::Open(Ref<UIView> content, std::string title, std:
   sheet->_title->SetPrelocalizedText(std::move(title));
   sheet->_subtitle->SetDisplay(!subtitle.empty());
   sheet->_subtitle->SetPrelocalizedText(std::move(subtitle));
+  sheet->EnableInClassList("room-sheet--high", scrollView != nullptr);
   sheet->_scrollView = std::move(scrollView);
   sheet->_content->Add(std::move(content));
   ScheduleCommand(OpenPopup{.View = sheet, .Config = PopupConfig::ActionSheet()});

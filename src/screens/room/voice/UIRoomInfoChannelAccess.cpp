@@ -39,12 +39,11 @@ class UIRoomInfoChannelAllowedUserCell : public UIView {
     SetNameWithBadgeText(*_name, user->ShownName(), NameBadgeOf(*user), true);
     _moreButton->SetDisplay(channels.CanRemoveUserFromPrivateVoiceChannel(user->Id, channelId));
     BindPress(*_moreButton, [this, userId = user->Id, channelId] {
-      auto remove = [weak = std::weak_ptr(Share()), this, userId, channelId] {
-        if (!weak.lock() || IsDisposed()) return;
+      auto remove = WhileThere(*this, [this, userId, channelId] {
         RunAsync([=](Ref<AsyncContext>) {
           return Module::Get<IRoomChannelManager>().RemoveUserFromPrivateVoiceChannel(userId, channelId);
         }, {.modal = false});
-      };
+      });
       OpenRoomActions({.Categories = {{{{.Icon = "icon-voice-muted",
                                          .Title = Strings::remove_from_voice,
                                          .Type = UIActionSheet::ButtonType::Destructive,

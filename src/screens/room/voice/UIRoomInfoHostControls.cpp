@@ -116,9 +116,7 @@ void UIRoomInfoHostControls::ShowVoiceOptions(const RoomChannel& channel) {
   sound.Buttons = {{.Icon = "icon-sound-settings", .Title = Strings::sound_settings,
                     .Action = [] { ScheduleCommand(OpenSoundSettings()); }, .HasArrow = true},
                    {.Icon = "icon-report", .Title = Strings::report_voice_short,
-                    .Action = [weak = std::weak_ptr(Share()), this] {
-                      if (weak.lock() && !IsDisposed()) _provider->OnReportVoice();
-                    }}};
+                    .Action = WhileThere(*this, [this] { _provider->OnReportVoice(); })}};
   if (!channel.IsLiveBroadcast() && channels.CanModerateChannels()) {
     const auto shared = std::make_shared<RoomChannel>(channel);
     access.Buttons = {{.Icon = "icon-voice", .Title = Strings::voice_access,
