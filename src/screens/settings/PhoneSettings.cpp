@@ -157,7 +157,7 @@ void UILinkPhoneNumberSettings::Select(PhoneNumberCountry country) {
 
 void UILinkPhoneNumberSettings::ChooseCountry() {
   auto picker = UIView::Instantiate<UIPhoneCountryPicker>();
-  picker->OnCountrySelected = [this, page = Weak<UIView>(ShareView())](auto country) {
+  picker->OnCountrySelected = [this, page = Weak<VisualElement>(Share())](auto country) {
     if (page.expired()) return;
     _flow->Tracker->SetStep("PhoneCountryCodeSelected");
     Select(std::move(country));

@@ -40,22 +40,31 @@ class UISettingRadioButton : public UISettingElement {
   void OnCreated() override;
 };
 
-// The user who is signed in, standing there: <UIOwnFigure class="door__who" figure="Waving"/>
-class UIOwnFigure final : public UIUserThumbnail {
+// The user who is signed in, standing there or doing something: <UIOwnFigure class="door__who" doing="reaction-wave"/>.
+// With look="ivy" it is somebody else of the town.
+class UIOwnFigure final : public UIView {
   VIEW(UIOwnFigure)
+
+ public:
+  void SetDoing(std::string emoteId) { _doing = std::move(emoteId); }
+  void SetLook(std::string name) { _look = std::move(name); }
 
  protected:
   void OnCreated() override;
   void OnDisplayBegin() override;
+
+ private:
+  Ref<UIImage> _image;
+  std::string _doing, _look;
 };
 
-// The name of a page, beside the user, who stands on its first group.
+// The name of a page, beside the user, who stands on its first group and shows what it is about.
 class UISettingsTop : public UIView {
   VIEW(UISettingsTop)
 
  public:
   void SetKey(const std::string& key);
-  void SetFigure(const std::string& figure);
+  void SetDoing(const std::string& emoteId);
 
  protected:
   void OnCreated() override;
