@@ -296,6 +296,7 @@ class Client {
       Engine::InputQueue::Current().Press(Engine::Key('a'), {.control = true});
       const bool isSent = name.ends_with('\n');
       Engine::InputQueue::Current().Push(Engine::TextInput{std::string(name.substr(1, name.size() - 1 - isSent))});
+      For(0.2);
       if (isSent) Engine::InputQueue::Current().Press(Engine::Key::Enter);
       return For(1);
     }

@@ -133,6 +133,12 @@ void UISettingsTop::SetDoing(const std::string& emoteId) { _who->SetDoing(emoteI
 
 // --- Pages
 
+void UISettingsView::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  if (!_firstField) return;
+  WhileDisplayed(Schedule([this] { _firstField->Focus(); }, {.delay = 0.3}));  // the keyboard comes after the page
+}
+
 void UISettingsView::Push(Ref<UIView> page) {
   if (auto* pages = NavigationController()) pages->Push(std::move(page));
 }

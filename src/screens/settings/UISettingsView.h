@@ -79,6 +79,7 @@ class UISettingsView : public UINavigationView {
   ELEMENT(UISettingsView)
 
  protected:
+  void OnDisplayBegin() override;
   template <class T = VisualElement>
   T& Find(std::string_view name) const {
     auto found = Q<T>(name);
@@ -94,6 +95,7 @@ class UISettingsView : public UINavigationView {
   void GoBack();
   UIButton& AddMainButton(LocalizedString text);  // at the end of the header
 
+  void BeginWith(UITextField& field) { _firstField = &field; }  // whoever comes here can type at once
   // With a press, or the Return key in one of the fields.
   static void OnSubmit(UIButton& button, std::initializer_list<UITextField*> fields, std::function<void()> action);
   void OnToggle(std::string_view toggle, std::function<void(bool)> action);
@@ -108,6 +110,9 @@ class UISettingsView : public UINavigationView {
     std::function<void(int)> Set;
   };
   std::function<void()> Offers(std::string_view row, Choice choice);  // shows again what is set
+
+ private:
+  UITextField* _firstField = nullptr;
 };
 
 }  // namespace Vaziza::UI
