@@ -450,6 +450,7 @@ void UINavigationController::UpdateHeader(const VisualElement* element) {
 void UINavigationController::OnBackPress() {
   auto* page = dynamic_cast<UINavigationView*>(TopView().get());
   if (auto action = page ? page->NavigationItem().OnBack : nullptr) return action();
+  if (auto close = page ? page->CloseOverride : nullptr) return close();
   Pop(!page || page->NavigationItem().AnimatePop);
 }
 

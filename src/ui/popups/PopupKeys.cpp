@@ -4,6 +4,8 @@
 
 #include "engine/ui/Panel.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/pages/UINavigationController.h"
+#include "ui/pages/UINavigationView.h"
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UIModal.h"
 
@@ -36,6 +38,17 @@ Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below) {
   return FindTopmost(below, [](const Engine::VisualElement& element) {
     return IsOpenPopup(element) || dynamic_cast<const UIAlert*>(&element) || dynamic_cast<const UIModal*>(&element);
   });
+}
+
+bool GoBackWithin(const Engine::VisualElement& popup) {
+  const auto pages = popup.Q<UINavigationController>();
+  if (!pages) return false;
+  const auto page = std::dynamic_pointer_cast<UINavigationView>(pages->TopView());
+  if (const auto close = page ? page->CloseOverride : nullptr) {
+    close();
+    return true;
+  }
+  return pages->IsInputBlocked() || pages->Pop();  // a page that is going already takes no others along
 }
 
 void AnswerWithReturn(Engine::VisualElement& buttons) {

@@ -1,5 +1,6 @@
 #include "ui/TouchTest.h"
 #include "app/UIApplication.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/pages/UINavigator.h"
@@ -147,6 +148,16 @@ TEST_F(NavigationTest, RefusesWhatItShould) {
   controller->IsPopLocked = false;
   controller->Reset();
   EXPECT_EQ(TakeLog(), "-C(B) -B(A) ");
+  EXPECT_EQ(Shown(), "A0");
+}
+
+TEST_F(NavigationTest, GoesBackOnceThoughAskedTwice) {
+  auto b = Push("B");
+  RunToTheEnd();
+  EXPECT_TRUE(ClosePopupOrNavigateBack(*b));
+  Run(0.1);
+  EXPECT_TRUE(ClosePopupOrNavigateBack(*b));  // else it would close the popup around the pages
+  RunToTheEnd();
   EXPECT_EQ(Shown(), "A0");
 }
 
