@@ -305,9 +305,8 @@ class Client {
       element = InFront(UIApplication::Root(), name);
     }
     if (!element) return fmt::print(stderr, "pages: {} has no {} to tap\n", page, name);
-    const auto& screen = UIApplication::Root()->WorldBound();
     auto* list = element->GetFirstAncestor<UIScrollView>();
-    if (list && !screen.Contains(element->WorldBound().Center())) list->ScrollTo(*element);
+    if (list && !list->WorldBound().Contains(element->WorldBound().Center())) list->ScrollTo(*element);
     For(0.5);
     const auto point = element->WorldBound().Center();
     const Engine::DisplayPoint at{point.x, static_cast<float>(_host.Window().Now().size.y) - point.y};

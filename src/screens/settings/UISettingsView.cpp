@@ -122,6 +122,8 @@ void UISettingsTop::OnCreated() {
   AddToClassList("settings__top");
   _title = Engine::Make<UILabel>();
   _title->AddToClassList("settings__title");
+  _title->SetMinFontSize(20);
+  _title->SetAutoSizingFontSize(28);
   Add(_title);
   _who = Engine::Make<UIOwnFigure>();
   _who->AddToClassList("settings__who");
@@ -144,6 +146,11 @@ void UISettingsView::Push(Ref<UIView> page) {
 }
 
 void UISettingsView::GoBack() { ClosePopupOrNavigateBack(*this); }
+
+void UISettingsView::BeginWith(UITextField& field) {
+  field.ShowPlaceholderOnEmptyFocus = true;
+  _firstField = &field;
+}
 
 UIButton& UISettingsView::AddMainButton(LocalizedString text) {
   auto button = Engine::Make<UIButton>(text);

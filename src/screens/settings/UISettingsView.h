@@ -95,7 +95,7 @@ class UISettingsView : public UINavigationView {
   void GoBack();
   UIButton& AddMainButton(LocalizedString text);  // at the end of the header
 
-  void BeginWith(UITextField& field) { _firstField = &field; }  // whoever comes here can type at once
+  void BeginWith(UITextField& field);  // whoever comes here can type at once
   // With a press, or the Return key in one of the fields.
   static void OnSubmit(UIButton& button, std::initializer_list<UITextField*> fields, std::function<void()> action);
   void OnToggle(std::string_view toggle, std::function<void(bool)> action);
