@@ -15,6 +15,7 @@
 #include "loopback/Server.h"
 #include "loopback/Town.h"
 #include "net/LoginCredentials.h"
+#include "net/NetworkExceptions.h"
 #include "rooms/RoomAddress.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/main/GameApplication.h"
@@ -202,10 +203,15 @@ const std::vector<Page>& Pages() {
       {"settings-end", settings, {"_version"}},
       {"settings-account", settings, {"_accountManagementButton"}},
       {"settings-phone", settings, {"_connectedAccountsButton", "_phoneNumberCell", "_connectButton"}},
+      {"settings-phone-taken", settings,
+       {"_connectedAccountsButton", "_phoneNumberCell", "_connectButton", "_phoneField", "=2025550111", "UISwitchToggle",
+        "_nextButton", "UIOneTimeCodeField", "=123456"}},
+      {"settings-connect", settings, {"_connectedAccountsButton", "_phoneNumberCell"}},
       {"settings-password", settings, {"_accountManagementButton", "_passwordButton"}},
       {"settings-pin", settings, {"_accountManagementButton", "_safetyLockButton", "UISwitchToggle"}},
       {"settings-pin-set", settings,
        {"_accountManagementButton", "_safetyLockButton", "UISwitchToggle", "=407142", "=407142"}},
+      {"settings-pin-asked", [] { ReportError(std::make_exception_ptr(PinAuthException())); }},
       {"settings-delete-begin", settings,
        {"_accountManagementButton", "_deleteAccountButton", "_credentialsButton", "=ada\n"}},
       {"settings-notifications-group", settings, {"_notificationsButton", "UISettingButton"}},

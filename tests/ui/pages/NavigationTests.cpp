@@ -212,8 +212,8 @@ TEST_F(NavigationTest, HeaderFollowsThePage) {
 
   auto c = Push("C");
   RunToTheEnd();
-  EXPECT_EQ(header->Layout().height, 44);
-  EXPECT_EQ(c->ContentRect().y, 44);
+  EXPECT_EQ(header->Layout().height, UINavigationController::HeaderHeight);
+  EXPECT_EQ(c->ContentRect().y, UINavigationController::HeaderHeight);
   EXPECT_EQ(Header("navigation-controller__left"), "navigation-controller-back");
   c->NavigationItem().SetTitle("What the server calls it");
   EXPECT_EQ(Header("navigation-controller__title"), "What the server calls it");
