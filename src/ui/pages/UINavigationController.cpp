@@ -464,7 +464,9 @@ void UINavigationController::SetSwipeToBackEnabled(bool enabled) { _swipeGesture
 
 std::function<void()> UINavigationController::CustomSwipeBack() const {
   auto* page = dynamic_cast<UINavigationView*>(TopView().get());
-  return page ? page->NavigationItem().OnSwipeBack : nullptr;
+  if (!page) return nullptr;
+  const auto action = page->NavigationItem().OnSwipeBack;
+  return action || StackCount() < 2 ? action : page->CloseOverride;
 }
 
 void UINavigationController::OnSwipeBegan(float distance) {
