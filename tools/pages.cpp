@@ -473,10 +473,15 @@ const std::vector<Page>& Pages() {
       {"settings-end", settings, {"_version"}},
       {"settings-account", settings, {"_accountManagementButton"}},
       {"settings-phone", settings, {"_connectedAccountsButton", "_phoneNumberCell", "_connectButton"}},
+      {"settings-phone-taken", settings,
+       {"_connectedAccountsButton", "_phoneNumberCell", "_connectButton", "_phoneField", "type 2025550111", "UISwitchToggle",
+        "_nextButton", "UIOneTimeCodeField", "type 123456"}},
+      {"settings-connect", settings, {"_connectedAccountsButton", "_phoneNumberCell"}},
       {"settings-password", settings, {"_accountManagementButton", "_passwordButton"}},
       {"settings-pin", settings, {"_accountManagementButton", "_safetyLockButton", "UISwitchToggle"}},
       {"settings-pin-set", settings,
        {"_accountManagementButton", "_safetyLockButton", "UISwitchToggle", "type 407142", "type 407142"}},
+      {"settings-pin-asked", [] { ReportError(std::make_exception_ptr(PinAuthException())); }},
       {"settings-delete-begin", settings,
        {"_accountManagementButton", "_deleteAccountButton", "_credentialsButton", "type ada\n"}},
       {"settings-notifications-group", settings, {"_notificationsButton", "UISettingButton"}},
@@ -606,6 +611,7 @@ class Client {
     Engine::InputQueue::Current().Press(Engine::Key('a'), {.control = true});
     const bool isSent = text.ends_with('\n');
     Engine::InputQueue::Current().Push(Engine::TextInput{std::string(text.substr(0, text.size() - isSent))});
+    For(0.2);
     if (isSent) Engine::InputQueue::Current().Press(Engine::Key::Enter);
     For(1);
   }

@@ -1,5 +1,6 @@
 #include "l10n/Culture.h"
 
+#include <unicode/brkiter.h>
 #include <unicode/coll.h>
 #include <unicode/localebuilder.h>
 #include <unicode/locdspnm.h>
@@ -89,11 +90,13 @@ std::string Culture::NativeName() const { return DisplayName(_name); }
 std::string Culture::NativeLanguageName() const { return DisplayName(_languageCode); }
 
 std::string Culture::DisplayName(const std::string& locale) const {
-  UDisplayContext contexts[] = {UDISPCTX_CAPITALIZATION_FOR_UI_LIST_OR_MENU};
-  std::unique_ptr<icu::LocaleDisplayNames> names(
-      icu::LocaleDisplayNames::createInstance(_formats->locale, contexts, std::size(contexts)));
+  std::unique_ptr<icu::LocaleDisplayNames> names(icu::LocaleDisplayNames::createInstance(_formats->locale));
   icu::UnicodeString name;
-  return ToText(names->localeDisplayName(locale.c_str(), name));
+  names->localeDisplayName(locale.c_str(), name);
+  // All begin with a large letter there, whatever is customary within a text.
+  UErrorCode error = U_ZERO_ERROR;
+  std::unique_ptr<icu::BreakIterator> whole(icu::BreakIterator::createSentenceInstance(_formats->locale, error));
+  return ToText(name.toTitle(whole.get(), _formats->locale, U_TITLECASE_NO_LOWERCASE));
 }
 
 std::string Culture::RegionName(std::string_view regionCode) const {

@@ -21,7 +21,8 @@ bool NavigateBack(UINavigationView& page, bool animated) {
     return true;
   }
   auto* controller = page.NavigationController();
-  return controller && controller->StackCount() > 1 && controller->IsTop(page) && controller->Pop(animated);
+  if (!controller || controller->StackCount() < 2 || !controller->IsTop(page)) return false;
+  return controller->Pop(animated) || controller->IsInputBlocked();  // a page that is going already takes no others along
 }
 
 }  // namespace

@@ -258,6 +258,7 @@ TEST(Culture, KnowsLanguagesAndRegions) {
   EXPECT_EQ(Culture::Find("pt")->NativeName(), "Português (Brasil)");
   EXPECT_EQ(Culture::Find("pt-pt")->NativeName(), "Português (Portugal)");
   EXPECT_EQ(Culture::Find("fr")->NativeLanguageName(), "Français");
+  EXPECT_EQ(Culture::Find("pl")->NativeLanguageName(), "Polski");
   EXPECT_EQ(Culture::Find("de")->RegionName("br"), "Brasilien");
   for (auto unknown : {"", "q1", "zz", "usa!"}) EXPECT_EQ(Culture::Find("de")->RegionName(unknown), "") << unknown;
   EXPECT_EQ(Culture::Find("qqq"), nullptr);

@@ -1002,7 +1002,7 @@ TEST_F(ClientTest, WhatIsSetStaysSet) {
   TypeCode("000000");
   Until("why not", [] { return FindText(Strings::incorrect_code) != nullptr; });
   TypeCode("123456");
-  Until("the number", [] { return FindText("+1 2025550142") != nullptr; });
+  Until("the number", [] { return FindText("+1 202-555-0142") != nullptr; });
   TakePicture("settings-5-connected");
   GoBack();
   Tap("_privacyButton");
@@ -1025,7 +1025,7 @@ TEST_F(ClientTest, WhatIsSetStaysSet) {
   Until("the page before", [] { return !Find("_emailInput"); });
   GoBack();
   Tap("_connectedAccountsButton");
-  Until("the number", [] { return FindText("+1 2025550142") != nullptr; });
+  Until("the number", [] { return FindText("+1 202-555-0142") != nullptr; });
   GoBack();
   Tap("_privacyButton");
   Until("who is found", [] { return FindText(Strings::on) != nullptr; });

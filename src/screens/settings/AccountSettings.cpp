@@ -217,6 +217,7 @@ void UIUsernameChange::Bind() {
     _newUsernameInput->SetValueWithoutNotify(User::Local()->Name);
     OnTyped(*_newUsernameInput, [this](auto& name) { Check(name); });
     _newUsernameInput->SetEnabled(true);
+    _newUsernameInput->Focus();
     _descriptionText->SetPrelocalizedText(ChangeText());
     if (const auto reserved = _info.ReservedUsername.value_or(""); !reserved.empty()) {
       _noteText->SetText(Strings::username_reservation_description, Boldened(reserved), 14);
@@ -314,6 +315,7 @@ void UIChangePassword::Bind() {
   _nextButton = &AddMainButton(hasPassword ? Strings::next : Strings::save);
   OnSubmit(*_nextButton, {&*_passwordInput}, [this] { Continue(); });
   Opens<UIForgotPassword>("_forgotPasswordButton");
+  BeginWith(*_passwordInput);
   _passwordInput->TouchKeyboardType = NativeKeyboardType::Password;
   OnTyped(*_passwordInput, [this](auto& password) {
     // Who has an older or shorter one must be able to change it.
@@ -321,11 +323,6 @@ void UIChangePassword::Bind() {
     _nextButton->SetEnabled(isCurrent ? !password.empty() : IsPassword(password));
   });
   Render(hasPassword ? State::EnterCurrentPassword : State::SetPassword);
-}
-
-void UIChangePassword::OnDisplayBegin() {
-  UISettingsView::OnDisplayBegin();
-  WhileDisplayed(Schedule([this] { _passwordInput->Focus(); }));
 }
 
 void UIChangePassword::Render(State state) {
@@ -359,6 +356,7 @@ void UIChangePassword::Continue() {
 }
 
 void UIForgotPassword::Bind() {
+  BeginWith(*_username);
   _send->SetEnabled(false);
   OnTyped(*_username, [this](auto& name) { _send->SetEnabled(!name.empty()); });
   OnSubmit(*_send, {&*_username}, [this] { Send(); });

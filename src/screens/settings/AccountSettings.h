@@ -94,7 +94,6 @@ class UIChangePassword final : public UISettingsView {
 
  protected:
   void Bind() override;
-  void OnDisplayBegin() override;
 
  private:
   enum class State { SetPassword, EnterCurrentPassword, UpdatePassword };

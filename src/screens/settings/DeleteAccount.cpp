@@ -52,6 +52,7 @@ void UIDeleteAccountSettings::UpdateUI() {
   _beginContainer->SetDisplay(state == State::CredentialsVerified);
   _inProgressContainer->SetDisplay(state == State::Started);
   _who->EnableInClassList("delete__who--leaving", state == State::Started);
+  _who->Parent()->EnableInClassList("stand--lit", state != State::Started);
   if (state != State::Started) return _countdown.Stop();
   _countdown.Start(*_deletionHasBegunLabel,
                    {.End = _deletion->DeletedAt.value_or(Clock::Current().UtcNow()), .Text = [](int seconds) {
@@ -89,6 +90,7 @@ Ref<UIDeleteAccountCredentials> UIDeleteAccountCredentials::Instantiate(std::fun
   page.NavigationItem().SetTitle(Strings::login_credentials);
   auto& next = page.AddMainButton(Strings::next);
   next.SetEnabled(false);
+  page.BeginWith(*page._passwordInput);
   page._passwordInput->TouchKeyboardType = NativeKeyboardType::Password;
   OnTyped(*page._passwordInput, [&next](auto& password) { next.SetEnabled(!password.empty()); });
   page.Opens<UIForgotPassword>("_forgotPasswordButton");

@@ -128,6 +128,7 @@ Ref<UILinkPhoneNumberSettings> UILinkPhoneNumberSettings::Instantiate(Ref<const 
 
 void UILinkPhoneNumberSettings::Bind() {
   _error->SetDisplay(false);
+  BeginWith(*_phoneField);
   _optInDescriptionLabel->SetOnLinkPress([](auto& link) { ExecuteCommand(RouteToExternalUrl{link}); });
   _optInToggle->RegisterCallback<Engine::BoolChangeEvent>([this] { UpdateNext(); }).Keep();
   _phoneField->TouchKeyboardType = NativeKeyboardType::Number;
@@ -139,11 +140,6 @@ void UILinkPhoneNumberSettings::Bind() {
       .Keep();
   BindPress(*_countryButton, [this] { ChooseCountry(); }, {.effect = PressEffect::Highlight});
   OnSubmit(*_nextButton, {&*_phoneField}, [this] { SendCode(); });
-}
-
-void UILinkPhoneNumberSettings::OnDisplayBegin() {
-  UISettingsView::OnDisplayBegin();
-  WhileDisplayed(Schedule([this] { _phoneField->Focus(); }, {.delay = 0.3}));  // the keyboard comes after the page
 }
 
 bool UILinkPhoneNumberSettings::IsValid() const {

@@ -51,7 +51,6 @@ class UILinkPhoneNumberSettings final : public UISettingsView {
 
  protected:
   void Bind() override;
-  void OnDisplayBegin() override;
 
  private:
   bool IsValid() const;

@@ -214,7 +214,7 @@ class BlockedPeople final : public UICollectionSkeletonAsyncProvider<Ref<User>> 
       if (block) self->_unblocked.erase(user->Id);
       else self->_unblocked.insert(user->Id);
       const int index = self->IndexOf(user->Id);
-      if (index >= 0) self->UpdateCell(index);
+      if (index >= 0) self->RebuildCell(index);
     });
   }
 
@@ -232,7 +232,7 @@ void UIBlockedUserCell::Show(const Ref<User>& user, bool isBlocked, std::functio
   _thumbnail->Load(user, isBlocked ? fbs::geometry::IsoDirection::BackRight : fbs::geometry::IsoDirection::FrontRight);
   _name->SetEmojiPrelocalizedText(user->Name);
   _buttonLabel->SetText(isBlocked ? Strings::unblock : Strings::block);
-  _button->EnableInClassList("button-destructive", !isBlocked);
+  _button->EnableInClassList("block-button", !isBlocked);
   BindPress(*_button, std::move(onPressed));
 }
 

@@ -8,6 +8,7 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIRedeemPromoCode, UISettingsView)
 
 void UIRedeemPromoCode::Bind() {
+  BeginWith(*_redeemTextField);
   _redeemButton->SetEnabled(false);
   ShowObjection("");
   OnTyped(*_redeemTextField, [this](auto& code) {

@@ -53,6 +53,7 @@ void UIManageSubscription::Bind() {
   OnPress("_managePlanButton", [] { ScheduleCommand(RouteToPremiumOverview()); });
   OnPress("_vazizaBadgeButton", [this] { OpenBadge(); });
   Opens<UIAppIconSettings>("_appIconButton");
+  _featuresContainer->SetDisplay(false);
 }
 
 void UIManageSubscription::OnDisplayBegin() {
@@ -69,6 +70,7 @@ Task<> UIManageSubscription::LoadAsync() {
       if (_featuresContainer->ChildCount() > 0) _featuresContainer->Add(Engine::Make<UISeparator>());
       _featuresContainer->Add(MakeFeature(feature));
     }
+    _featuresContainer->SetDisplay(_featuresContainer->ChildCount() > 0);
   } else {
     UIGenericMenu::Open({.Title = Strings::error,
                          .Content = Engine::Make<UILabel>(Strings::no_active_subscription),

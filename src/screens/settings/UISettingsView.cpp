@@ -1,5 +1,6 @@
 #include "screens/settings/UISettingsView.h"
 
+#include "avatar/AvatarImages.h"
 #include "avatar/CharacterOutfit.h"
 #include "content/IFileManager.h"
 #include "social/User.h"
@@ -11,8 +12,8 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UISettingButton, UISettingElement, {"icon", &UISettingButton::SetIconClass})
 VIEW_CLASS(UISettingRadioButton, UISettingElement)
-VIEW_CLASS(UIOwnFigure, UIUserThumbnail)
-VIEW_CLASS(UISettingsTop, UIView, {"key", &UISettingsTop::SetKey}, {"figure", &UISettingsTop::SetFigure})
+VIEW_CLASS(UIOwnFigure, UIView, {"doing", &UIOwnFigure::SetDoing}, {"look", &UIOwnFigure::SetLook})
+VIEW_CLASS(UISettingsTop, UIView, {"key", &UISettingsTop::SetKey}, {"doing", &UISettingsTop::SetDoing})
 ABSTRACT_ELEMENT_CLASS(UISettingsView, UINavigationView)
 
 // --- Rows
@@ -89,27 +90,31 @@ void UISettingRadioButton::ForgetCallbacks() {
 
 namespace {
 
-// Meets those who have not signed in yet.
-Ref<User> Greeter() {
-  static constexpr std::string_view Look = "ann";
+Ref<User> Townsman(std::string_view look) {
   auto* files = Module::TryGet<IFileManager>();
   if (!files) return nullptr;
-  auto greeter = std::make_shared<User>(std::string(Look), "Ann");
-  greeter->Outfit = std::make_shared<Outfit>(
-      CharacterOutfit::Parse(files->ReadAllText(fmt::format("builtin:///cdn/looks/{}.json", Look))).Outfit);
-  return greeter;
+  auto townsman = std::make_shared<User>(std::string(look), std::string(look));
+  townsman->Outfit = std::make_shared<Outfit>(
+      CharacterOutfit::Parse(files->ReadAllText(fmt::format("builtin:///cdn/looks/{}.json", look))).Outfit);
+  return townsman;
 }
 
 }  // namespace
 
 void UIOwnFigure::OnCreated() {
-  UIUserThumbnail::OnCreated();
-  SetFigure(UserFigure::Standing);
+  UIView::OnCreated();
+  _image = Engine::Make<UIImage>();
+  _image->AddToClassList("overlay");
+  Add(_image);
 }
 
 void UIOwnFigure::OnDisplayBegin() {
-  UIUserThumbnail::OnDisplayBegin();
-  if (auto user = User::Local() ? User::Local() : Greeter()) Load(user);
+  UIView::OnDisplayBegin();
+  const auto self = _look.empty() ? User::Local() : nullptr;
+  const auto user = self ? self : Townsman(_look.empty() ? "ann" : _look);  // who meets those that have not signed in
+  if (!user) return;
+  if (_doing.empty() || !Module::TryGet<IUserImages>()) return LoadFigure(*_image, user, UserFigure::Standing);
+  _image->Load(AvatarImages::MakeEmote(user, _doing));
 }
 
 void UISettingsTop::OnCreated() {
@@ -117,6 +122,8 @@ void UISettingsTop::OnCreated() {
   AddToClassList("settings__top");
   _title = Engine::Make<UILabel>();
   _title->AddToClassList("settings__title");
+  _title->SetMinFontSize(20);
+  _title->SetAutoSizingFontSize(28);
   Add(_title);
   _who = Engine::Make<UIOwnFigure>();
   _who->AddToClassList("settings__who");
@@ -124,17 +131,26 @@ void UISettingsTop::OnCreated() {
 }
 
 void UISettingsTop::SetKey(const std::string& key) { _title->SetKey(key); }
-void UISettingsTop::SetFigure(const std::string& figure) {
-  _who->SetFigure(ParseEnum<UserFigure>(figure).value_or(UserFigure::Standing));
-}
+void UISettingsTop::SetDoing(const std::string& emoteId) { _who->SetDoing(emoteId); }
 
 // --- Pages
+
+void UISettingsView::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  if (!_firstField) return;
+  WhileDisplayed(Schedule([this] { _firstField->Focus(); }, {.delay = 0.3}));  // the keyboard comes after the page
+}
 
 void UISettingsView::Push(Ref<UIView> page) {
   if (auto* pages = NavigationController()) pages->Push(std::move(page));
 }
 
 void UISettingsView::GoBack() { ClosePopupOrNavigateBack(*this); }
+
+void UISettingsView::BeginWith(UITextField& field) {
+  field.ShowPlaceholderOnEmptyFocus = true;
+  _firstField = &field;
+}
 
 UIButton& UISettingsView::AddMainButton(LocalizedString text) {
   auto button = Engine::Make<UIButton>(text);

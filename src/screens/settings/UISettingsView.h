@@ -40,22 +40,31 @@ class UISettingRadioButton : public UISettingElement {
   void OnCreated() override;
 };
 
-// The user who is signed in, standing there: <UIOwnFigure class="door__who" figure="Waving"/>
-class UIOwnFigure final : public UIUserThumbnail {
+// The user who is signed in, standing there or doing something: <UIOwnFigure class="door__who" doing="reaction-wave"/>.
+// With look="ivy" it is somebody else of the town.
+class UIOwnFigure final : public UIView {
   VIEW(UIOwnFigure)
+
+ public:
+  void SetDoing(std::string emoteId) { _doing = std::move(emoteId); }
+  void SetLook(std::string name) { _look = std::move(name); }
 
  protected:
   void OnCreated() override;
   void OnDisplayBegin() override;
+
+ private:
+  Ref<UIImage> _image;
+  std::string _doing, _look;
 };
 
-// The name of a page, beside the user, who stands on its first group.
+// The name of a page, beside the user, who stands on its first group and shows what it is about.
 class UISettingsTop : public UIView {
   VIEW(UISettingsTop)
 
  public:
   void SetKey(const std::string& key);
-  void SetFigure(const std::string& figure);
+  void SetDoing(const std::string& emoteId);
 
  protected:
   void OnCreated() override;
@@ -70,6 +79,7 @@ class UISettingsView : public UINavigationView {
   ELEMENT(UISettingsView)
 
  protected:
+  void OnDisplayBegin() override;
   template <class T = VisualElement>
   T& Find(std::string_view name) const {
     auto found = Q<T>(name);
@@ -85,6 +95,7 @@ class UISettingsView : public UINavigationView {
   void GoBack();
   UIButton& AddMainButton(LocalizedString text);  // at the end of the header
 
+  void BeginWith(UITextField& field);  // whoever comes here can type at once
   // With a press, or the Return key in one of the fields.
   static void OnSubmit(UIButton& button, std::initializer_list<UITextField*> fields, std::function<void()> action);
   void OnToggle(std::string_view toggle, std::function<void(bool)> action);
@@ -99,6 +110,9 @@ class UISettingsView : public UINavigationView {
     std::function<void(int)> Set;
   };
   std::function<void()> Offers(std::string_view row, Choice choice);  // shows again what is set
+
+ private:
+  UITextField* _firstField = nullptr;
 };
 
 }  // namespace Vaziza::UI

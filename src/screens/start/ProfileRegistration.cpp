@@ -178,6 +178,7 @@ Ref<UIProfileRegistrationStep> UIProfileRegistrationStep::Instantiate(Question q
 }
 
 void UIProfileRegistrationStep::Bind() {
+  BeginWith(*_field);
   _field->DisableAutocorrection = true;
   _check.Request = [this](std::string text) { return _question.CheckAsync(std::move(text)); };
   _check.OnAnswer = [this](const NameVerdict& verdict) {
@@ -196,7 +197,6 @@ void UIProfileRegistrationStep::Bind() {
 void UIProfileRegistrationStep::OnDisplayBegin() {
   UISettingsView::OnDisplayBegin();
   _hasContinued = false;
-  WhileDisplayed(Schedule([this] { _field->Focus(); }, {.delay = 0.3}));  // the keyboard comes after the page
 }
 
 void UIProfileRegistrationStep::OnDispose() {

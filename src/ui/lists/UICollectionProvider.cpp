@@ -1,6 +1,7 @@
 #include "ui/lists/UICollectionProvider.h"
 
 #include "ui/UIAnimation.h"
+#include "ui/lists/IResizeableCell.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UILoadingCell.h"
 
@@ -32,6 +33,8 @@ void UICollectionProvider::UpdateCell(int index) {
   if (_cells && _cells->IsHierarchyDisplayed()) UpdateCellIgnoreVisibility(index);
 }
 void UICollectionProvider::UpdateCellIgnoreVisibility(int index) {
+  const auto cell = _cells->GetVisibleCell(index);
+  if (cell && !dynamic_cast<IUpdatableCell*>(cell.get())) return RebuildCell(index);  // it knows nothing of its item
   PerformUpdates([&] { _cells->UpdateCells(index, 1); });
 }
 

@@ -453,6 +453,7 @@ void UINavigationController::UpdateHeader(const VisualElement* element) {
 void UINavigationController::OnBackPress() {
   auto* page = dynamic_cast<UINavigationView*>(TopView().get());
   if (auto action = page ? page->NavigationItem().OnBack : nullptr) return action();
+  if (auto close = page ? page->CloseOverride : nullptr) return close();
   Pop(!page || page->NavigationItem().AnimatePop);
 }
 
@@ -466,7 +467,9 @@ void UINavigationController::SetSwipeToBackEnabled(bool enabled) { _swipeGesture
 
 std::function<void()> UINavigationController::CustomSwipeBack() const {
   auto* page = dynamic_cast<UINavigationView*>(TopView().get());
-  return page ? page->NavigationItem().OnSwipeBack : nullptr;
+  if (!page) return nullptr;
+  const auto action = page->NavigationItem().OnSwipeBack;
+  return action || StackCount() < 2 ? action : page->CloseOverride;
 }
 
 void UINavigationController::OnSwipeBegan(float distance) {

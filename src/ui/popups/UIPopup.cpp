@@ -12,6 +12,7 @@
 #include "ui/gestures/Gestures.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIBottomSheet.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/tween/PlayAfterLayout.h"
@@ -33,7 +34,7 @@ void UIPopup::OnCreated() {
 
 bool UIPopup::GoBack() {
   if (_isClosing) return false;
-  if (const auto pages = Q<UINavigationController>(); pages && pages->Pop()) return true;
+  if (GoBackWithin(*this)) return true;
   if (IsDismissible || IsFullScreen()) Close(true);
   return true;  // the others want an answer first
 }

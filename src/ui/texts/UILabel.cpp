@@ -47,7 +47,7 @@ constexpr double LongestPress = 0.3;  // on a link, in seconds
 // like the words around them, with a line below.
 std::string ColorLinks(const std::string& text, Color color) {
   if (!text.contains("<link=")) return text;
-  static const Pattern links("<color=#(?:9374FD|51FFA5)>(<link=[^>]*>[^<]*</link>)</color>");
+  static const Pattern links("<color=#(?:9374FD|51FFA5)(?:FF)?>(<link=[^>]*>[^<]*</link>)</color>");
   return links.Replace(text, [color](const Pattern::Match& match) {
     return color.a > 0 ? fmt::format("<color={}>{}</color>", ToHex(color), match[1])
                        : fmt::format("<u>{}</u>", match[1]);
@@ -247,7 +247,10 @@ void UILabel::AdjustFontSize() {
   if (std::abs(measure().y - height) < 0.5f) height = Engine::Unbounded;
 
   Style().SetFontSize(_autoSizingFontSize);
-  const Vector2 size = measure();
+  Vector2 size = measure();
+  if (wraps && !Text().contains('<')) {  // no word breaks inside
+    for (auto word : Split(Text(), ' ')) size.x = std::max(size.x, MeasureText(word).x);
+  }
   auto fits = [](float available, float needed) {
     return std::min(std::max(available, 1.0f) / std::max(needed, 1.0f), 1.0f);
   };

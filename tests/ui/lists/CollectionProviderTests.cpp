@@ -204,6 +204,16 @@ TEST_F(CollectionProviders, SharedItemsAppearInBothLists) {
   EXPECT_THROW(second->RemoveItem(5), Error);
 }
 
+TEST_F(CollectionProviders, CellsShowWhatHasChanged) {
+  auto provider = Show<SkeletonNumbers>();
+  Answer(*provider, PrefetchResult(Count(0, 3), false));
+  frames.Run(2);
+  provider->bound.clear();
+  provider->UpdateItem(1, [](int item) { return item * 10; });
+  frames.Run(2);
+  EXPECT_EQ(provider->bound, std::vector{1});
+}
+
 TEST_F(CollectionProviders, PlaceholdersGiveWayToTheFirstPage) {
   auto provider = Show<SkeletonNumbers>();
   Run(0.2);

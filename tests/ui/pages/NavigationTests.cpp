@@ -1,5 +1,6 @@
 #include "ui/TouchTest.h"
 #include "app/UIApplication.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/pages/UINavigator.h"
@@ -150,6 +151,16 @@ TEST_F(NavigationTest, RefusesWhatItShould) {
   EXPECT_EQ(Shown(), "A0");
 }
 
+TEST_F(NavigationTest, GoesBackOnceThoughAskedTwice) {
+  auto b = Push("B");
+  RunToTheEnd();
+  EXPECT_TRUE(ClosePopupOrNavigateBack(*b));
+  Run(0.1);
+  EXPECT_TRUE(ClosePopupOrNavigateBack(*b));  // else it would close the popup around the pages
+  RunToTheEnd();
+  EXPECT_EQ(Shown(), "A0");
+}
+
 TEST_F(NavigationTest, GoesBackToAPage) {
   auto b = Push("B", false);
   Push("C", false);
@@ -201,8 +212,8 @@ TEST_F(NavigationTest, HeaderFollowsThePage) {
 
   auto c = Push("C");
   RunToTheEnd();
-  EXPECT_EQ(header->Layout().height, 44);
-  EXPECT_EQ(c->ContentRect().y, 44);
+  EXPECT_EQ(header->Layout().height, UINavigationController::HeaderHeight);
+  EXPECT_EQ(c->ContentRect().y, UINavigationController::HeaderHeight);
   EXPECT_EQ(Header("navigation-controller__left"), "navigation-controller-back");
   c->NavigationItem().SetTitle("What the server calls it");
   EXPECT_EQ(Header("navigation-controller__title"), "What the server calls it");

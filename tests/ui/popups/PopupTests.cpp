@@ -138,6 +138,17 @@ TEST_F(PopupTest, GoesWithTheBackKeyUnlessItsContentHasUseForThat) {
   EXPECT_FALSE(BackPressDispatcher::Press());
 }
 
+TEST_F(PopupTest, AsksThePageWithinBeforeItGoes) {
+  auto page = MakeContent<UINavigationView>();
+  page->CloseOverride = [&] { log += "saved"; };
+  auto popup = UIPopup::Open(UINavigationController::InstantiateView(page));
+  Run(0.5);
+  EXPECT_TRUE(BackPressDispatcher::Press());
+  Run(0.5);
+  EXPECT_EQ(TakeLog(), "saved");
+  EXPECT_FALSE(popup->IsDisposed());
+}
+
 TEST_F(PopupTest, SurvivesWhatCallbacksDo) {
   auto closing = [](UIPopup& popup) { popup.Close(false); };
   UIPopup::Open(MakeContent(), {.OnDidOpen = closing}, {.OnOpened = [](UIView&) { FAIL(); }});

@@ -158,6 +158,8 @@ TEST_F(Labels, LinksCanBeReadOnEveryGround) {
   label->AddToClassList("bubble");
   frames.Run(2);
   EXPECT_EQ(label->RenderedText(), "see <u><link=#cats>#cats</link></u>");
+  label->SetPrelocalizedText("<color=#9374FDFF><link=\"terms\">terms</link></color>");  // as translated texts have it
+  EXPECT_EQ(label->RenderedText(), "<u><link=\"terms\">terms</link></u>");
 }
 
 TEST_F(Labels, SheetsSetTheHeightOfLines) {
