@@ -124,6 +124,7 @@ const std::vector<Page>& Pages() {
       {"room-watching", [] {}, {"_roomInfoButton", "_spectatorSection"}},
       {"room-translate", Schedule(RouteToAutoTranslationSettings())},
       {"room-voice-hint", [] { Signal::Dispatch(Signals::ProximityVoiceSpeakersCountUpdated{2}); }},
+      {"room-spectating", [] { User::Local()->UpdateRoles(true, false); }},
       {"room-joining", EnterSlowly, {}, true},
       {"room-not-joined", [] { RoomManager::Instance()->UnloadRoom(false); }},
       {"room-boost", [] {}, {"_roomInfoButton", "_roomBoost"}},
