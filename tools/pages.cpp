@@ -54,7 +54,6 @@ struct Page {
   std::string_view name;
   std::function<void()> open;
   std::vector<std::string_view> taps{};  // from there on: names or classes of elements, one after another
-  bool isOnTheWay = false;               // into a room; the others show what is there then
 };
 
 template <class Command>
@@ -125,7 +124,7 @@ const std::vector<Page>& Pages() {
       {"room-translate", Schedule(RouteToAutoTranslationSettings())},
       {"room-voice-hint", [] { Signal::Dispatch(Signals::ProximityVoiceSpeakersCountUpdated{2}); }},
       {"room-spectating", [] { User::Local()->UpdateRoles(true, false); }},
-      {"room-joining", EnterSlowly, {}, true},
+      {"room-joining", EnterSlowly},
       {"room-not-joined", [] { RoomManager::Instance()->UnloadRoom(false); }},
       {"room-boost", [] {}, {"_roomInfoButton", "_roomBoost"}},
       {"room-sound", [] {}, {"_roomInfoButton", "_optionsButton"}},
@@ -211,8 +210,10 @@ const std::vector<Page>& Pages() {
       {"room-radio-address", EnterOwnRoom, {"_roomInfoButton", "_radio", "_urlButton"}},
       {"room-voice", EnterOwnRoom, {"_roomInfoButton", "_enableVoiceButton"}},
       {"room-live", EnterOwnRoom, {"_roomInfoButton", "_goLiveButton"}},
-      {"room-voice-access", EnterOwnRoom, {"_roomInfoButton", "_enableVoiceButton", "icon-voice"}},
-      {"room-voice-invite", EnterOwnRoom, {"_roomInfoButton", "_enableVoiceButton", "icon-voice", "_privateChannel"}},
+      {"room-voice-access", EnterOwnRoom,
+       {"_roomInfoButton", "_enableVoiceButton", "icon-voice", "UISwitchToggle", "button-primary"}},
+      {"room-voice-invite", EnterOwnRoom,
+       {"_roomInfoButton", "_enableVoiceButton", "icon-voice", "UISwitchToggle", "button-primary", "_inviteUserCell"}},
       {"furnishing-backdrops", EnterOwnRoom, {"_editRoomButton", "icon-background"}},
       {"room-teleport", ChooseTeleport},
       {"room-teleport-to", ChooseTeleport, {"UISetTeleportDestinationCell"}},
@@ -266,8 +267,10 @@ class Client {
   Engine::Picture Show(const Page& page) {
     const bool isSignedIn = IsAtHome();
     page.open();
-    For(1);
-    if (!page.isOnTheWay && isSignedIn) Until("the room", [] { return !IGame::Instance->IsJoiningRoom(); });
+    if (isSignedIn && !page.taps.empty()) {
+      For(1);
+      Until("the room", [] { return !IGame::Instance->IsJoiningRoom(); });
+    }
     for (auto name : page.taps) Tap(page.name, name);
     For(2);
     for (int i = 0; i < 15; ++i) Frame(true);  // pictures of people and things are drawn one after another
