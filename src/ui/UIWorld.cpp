@@ -131,9 +131,9 @@ void UIWorld::Place() {
     const Vector2 size = element->Content->Layout().Size();
     if (!(size.x > 0 && size.y > 0)) continue;
     Vector2 corner = anchor - size * element->Pivot;
-    // What somebody in sight says can be read to its end.
+    // What can be seen of somebody's words can be read to its end.
     const float width = Layout().width, margin = 4;
-    const bool isInSight = anchor.x >= 0 && anchor.x <= width && size.x + 2 * margin <= width;
+    const bool isInSight = corner.x + size.x > 0 && corner.x < width && size.x + 2 * margin <= width;
     if (element->CreationTime != 0 && isInSight) corner.x = std::clamp(corner.x, margin, width - size.x - margin);
     _chatBubbleOrganizer.Offer(element, {corner.x, corner.y, size.x, size.y}, _allowOverlap);
   }

@@ -422,16 +422,17 @@ void Room2D::FitInto(Vector2 display) {
       for (auto& corner : part.Renderer->GetMesh()->Quad()) room.Encapsulate(see(place + corner.position));
     }
   }
-  constexpr float usualHeight = 844, smallest = 0.65f, largest = 1.2f, filled = 0.9f;
+  constexpr float usualHeight = 844, smallest = 0.65f, largest = 1.27f, filledHeight = 0.9f;
   const float usual = settings.zoom * display.y / usualHeight, ratio = display.x / display.y;
-  const float whole = std::max(room.Size().y, room.Size().x / ratio) / filled;
+  const float whole = std::max(room.Size().y / filledHeight, room.Size().x / ratio);
   const float zoom = whole > usual * largest ? usual : std::max(whole, usual * smallest);
-  auto wayOf = [&](float Vector3::*axis, float view) {  // from the user to what is in the middle of the view
-    const float beyond = std::max(room.extents.*axis - view * filled / 2, 0.0f), center = room.center.*axis;
+  auto wayOf = [&](float Vector3::*axis, float filled) {  // from the user to what is in the middle of the view
+    const float beyond = std::max(room.extents.*axis - filled / 2, 0.0f), center = room.center.*axis;
     return std::clamp(user.*axis, center - beyond, center + beyond) - user.*axis;
   };
   const Vector3 away = Normalized(Vector3{up.x, 0, up.z});  // over the floor
-  const Vector3 way = right * wayOf(&Vector3::x, zoom * ratio) + away * (wayOf(&Vector3::y, zoom) / Dot(away, up));
+  const Vector3 way =
+      right * wayOf(&Vector3::x, zoom * ratio) + away * (wayOf(&Vector3::y, zoom * filledHeight) / Dot(away, up));
   AvatarCamera->Center(start + way, zoom, 0);
   LeaveFree(Covered(), 0);
   HandleCameraZoomed();

@@ -190,6 +190,7 @@ void UIChat::ShowSpectating() {
   _chatInput->SetEnabled(!isSpectating);
   _chatInput->SetPlaceholderText(isSpectating ? Strings::join_room_to_chat : Strings::say_something);
   _joinRoomButton->SetDisplay(isSpectating);
+  EnableInClassList("chat--spectating", isSpectating);
 }
 
 void UIChat::ShowWorldControls(bool show, bool /*extendArea*/) {

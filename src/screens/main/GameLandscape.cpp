@@ -244,7 +244,10 @@ Ref<UIView> GameLandscape::OpenAlert(const Vaziza::OpenAlert& alert) {
 
 Ref<UIView> GameLandscape::OpenPopover(const Vaziza::OpenPopover& popover) {
   if (popover.Config.BottomSheetConfig) {
-    return OpenSheet({.View = popover.View, .DimBackground = popover.DimBackground, .OnClosed = popover.OnClosed, .Config = popover.Config});
+    return OpenSheet({.View = popover.View,
+                      .DimBackground = popover.DimBackground,
+                      .OnClosed = popover.OnClosed,
+                      .Config = popover.Config});
   }
   UIPopover::Open(popover.View, *_popovers, popover.Origin.lock());
   return popover.View;

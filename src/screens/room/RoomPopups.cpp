@@ -7,8 +7,10 @@
 namespace Vaziza::UI {
 
 void OpenRoomActions(const UIActionSheet::Configuration& actions, const Ref<Engine::VisualElement>& origin) {
-  ScheduleCommand(OpenRoomInfoPopup{OpenPopover{
-      .View = UIActionSheet::Instantiate(actions), .Origin = origin, .DimBackground = false, .Config = PopupConfig::ActionSheet()}});
+  ScheduleCommand(OpenRoomInfoPopup{OpenPopover{.View = UIActionSheet::Instantiate(actions),
+                                                .Origin = origin,
+                                                .DimBackground = false,
+                                                .Config = PopupConfig::ActionSheet()}});
 }
 
 void OpenRoomSheet(const Ref<UIView>& view, BottomSheetConfig config) {

@@ -63,7 +63,6 @@ class UIRadioStationUrl : public UINavigationView {
 
  protected:
   void Bind() override {
-    NavigationItem().SetTitle(Strings::provide_radio_url);
     NavigationItem().SetRight(_saveButton.Get());
     for (auto* field : {_urlTextField.Get().get(), _nameTextField.Get().get()}) {
       field->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto&) { UpdateSaveButton(); }).Keep();
