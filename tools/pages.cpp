@@ -73,6 +73,9 @@ void ReportMila() {
     ScheduleCommand(ReportUser{profile->UserStatus.User});
   });
 }
+std::function<void()> Talk(std::string_view user) {
+  return Schedule(RouteToConversationWithUser{.UserName = std::string(user)});
+}
 std::function<void()> Enter(std::string_view room) {
   return [room] {
     Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName(std::string(room)))});
@@ -156,27 +159,27 @@ const std::vector<Page>& Pages() {
 
       {"inbox", Schedule(RouteToInbox())},
       {"inbox-new", Schedule(RouteToInbox()), {"_composeButton"}},
-      {"inbox-new-group", Schedule(RouteToInbox()), {"_composeButton", "UIPickUserCell", "_search", "type ma", "_toggle"}},
+      {"inbox-new-group", Schedule(RouteToInbox()), {"_composeButton", "UIPickUserCell"}},
       {"inbox-gifts", Schedule(RouteToInbox()), {"UITabPageTitleView"}},
       {"inbox-options", Schedule(RouteToInbox()), {"_moreButton"}},
       {"inbox-choosing", Schedule(RouteToInbox()), {"_moreButton", "UIActionSheetButton"}},
       {"inbox-search", Schedule(RouteToInbox()), {"_searchInput", "type ann"}},
       {"inbox-requests", Schedule(RouteToInbox()), {"UIMessageRequestsCell"}},
       {"inbox-requests-edit", Schedule(RouteToInbox()), {"UIMessageRequestsCell", "_editButton", "UIConversationCell"}},
-      {"inbox-request", Schedule(RouteToConversationWithUser{.UserName = "noor.one.colour"})},
-      {"conversation", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"})},
-      {"conversation-drawer", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_drawerButton"}},
-      {"conversation-info", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_infoButton"}},
-      {"conversation-gifs", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_drawerButton", "_gif"}},
-      {"conversation-emojis", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"hold _message", "icon-add"}},
-      {"conversation-message", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"hold _message"}},
-      {"conversation-streak", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_streakInfo"}},
-      {"conversation-streak-lost", Schedule(RouteToConversationWithUser{.UserName = "hugo_back_soon"}), {"_streakInfo"}},
-      {"conversation-gift", Schedule(RouteToConversationWithUser{.UserName = "priya.compound.interest"})},
-      {"conversation-trade", Schedule(RouteToConversationWithUser{.UserName = "mei_five_am"})},
-      {"conversation-pictures", Schedule(RouteToConversationWithUser{.UserName = "kofi_one_more"})},
-      {"conversation-viewer", Schedule(RouteToConversationWithUser{.UserName = "kofi_one_more"}), {"UIMediaCellGridCell"}},
-      {"conversation-new", Schedule(RouteToConversationWithUser{.UserName = "mila.1979"})},
+      {"inbox-request", Talk("noor.one.colour")},
+      {"conversation", Talk("ann_ashore")},
+      {"conversation-drawer", Talk("ann_ashore"), {"_drawerButton"}},
+      {"conversation-info", Talk("ann_ashore"), {"_infoButton"}},
+      {"conversation-gifs", Talk("ann_ashore"), {"_drawerButton", "_gif"}},
+      {"conversation-emojis", Talk("ann_ashore"), {"hold _message", "icon-add"}},
+      {"conversation-message", Talk("ann_ashore"), {"hold _message"}},
+      {"conversation-streak", Talk("ann_ashore"), {"_streakInfo"}},
+      {"conversation-streak-lost", Talk("hugo_back_soon"), {"_streakInfo"}},
+      {"conversation-gift", Talk("priya.compound.interest")},
+      {"conversation-trade", Talk("mei_five_am")},
+      {"conversation-pictures", Talk("kofi_one_more")},
+      {"conversation-viewer", Talk("kofi_one_more"), {"UIMediaCellGridCell"}},
+      {"conversation-new", Talk("mila.1979")},
       {"group", group},
       {"group-reactions", group, {"hold UIContentReactions"}},
       {"group-pinned", group, {"_pinStatus"}},
@@ -198,10 +201,9 @@ const std::vector<Page>& Pages() {
       // These go on.
       {"call-coming", group, {"icon-close", "order call"}},
       {"call-join", group, {"_callButton"}},
-      {"call", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_callButton"}},
-      {"call-options", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_callButton", "_moreButton"}},
-      {"call-invite", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}),
-       {"_callButton", "UIVoiceCallSheetInviteCell"}},
+      {"call", Talk("ann_ashore"), {"_callButton"}},
+      {"call-options", Talk("ann_ashore"), {"_callButton", "_moreButton"}},
+      {"call-invite", Talk("ann_ashore"), {"_callButton", "UIVoiceCallSheetInviteCell"}},
   };
   return pages;
 }
