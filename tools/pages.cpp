@@ -24,6 +24,7 @@
 #include "ui/VisualTreeFactory.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/commands/PopupCommands.h"
+#include "ui/fields/UITextField.h"
 #include "ui/lists/UIScrollView.h"
 #include "world2d/Room.h"
 
@@ -49,8 +50,8 @@ constexpr Look Looks[] = {{"light"},
 struct Page {
   std::string_view name;
   std::function<void()> open;
-  // From there on, one after another: names, types or style classes of elements that are tapped; "hold" before one of
-  // these; "type" before words; "order" before one for the server (docs/session.md).
+  // From there on, one after another: names, types or style classes of elements that are tapped, or held after "hold ";
+  // "=..." is typed, "\n" is Enter; "order ..." tells the server what to do.
   std::vector<std::string_view> taps{};
 };
 
@@ -108,10 +109,10 @@ const std::vector<Page>& Pages() {
       {"room-sound", [] {}, {"_roomInfoButton", "_optionsButton"}},
       {"room-leave", [] {}, {"_roomInfoButton", "_leaveButton"}},
       {"room-chat", [] {}, {"_historyButton"}},
-      {"room-chat-whisper", [] {}, {"_chatInput", "type @ann_ashore he knows nothing yet"}},
-      {"room-chat-people", [] {}, {"_chatInput", "type @a"}},
-      {"room-chat-items", [] {}, {"_chatInput", "type who has the /item ha"}},
-      {"room-chat-commands", [] {}, {"_chatInput", "type /"}},
+      {"room-chat-whisper", [] {}, {"_chatInput", "=@ann_ashore he knows nothing yet"}},
+      {"room-chat-people", [] {}, {"_chatInput", "=@a"}},
+      {"room-chat-items", [] {}, {"_chatInput", "=who has the /item ha"}},
+      {"room-chat-commands", [] {}, {"_chatInput", "=/"}},
       {"room-emotes", [] {}, {"_emotesButton"}},
       {"room-photo", [] {}, {"_cameraButton"}},
       {"room-person", Schedule(RouteToUserProfileWithUsername{"mila.1979", true})},
@@ -163,7 +164,7 @@ const std::vector<Page>& Pages() {
       {"inbox-gifts", Schedule(RouteToInbox()), {"UITabPageTitleView"}},
       {"inbox-options", Schedule(RouteToInbox()), {"_moreButton"}},
       {"inbox-choosing", Schedule(RouteToInbox()), {"_moreButton", "UIActionSheetButton"}},
-      {"inbox-search", Schedule(RouteToInbox()), {"_searchInput", "type ann"}},
+      {"inbox-search", Schedule(RouteToInbox()), {"_searchInput", "=ann"}},
       {"inbox-requests", Schedule(RouteToInbox()), {"UIMessageRequestsCell"}},
       {"inbox-requests-edit", Schedule(RouteToInbox()), {"UIMessageRequestsCell", "_editButton", "UIConversationCell"}},
       {"inbox-request", Talk("noor.one.colour")},
@@ -256,7 +257,7 @@ class Client {
   Engine::Picture Show(const Page& page) {
     const bool isSignedIn = IsAtHome();
     page.open();
-    for (auto what : page.taps) Do(page.name, what);
+    for (auto name : page.taps) Tap(page.name, name);
     For(2);
     for (int i = 0; i < 15; ++i) Frame(true);  // pictures of people and things are drawn one after another
     auto picture = _host.Graphics().ReadPixels();
@@ -286,19 +287,21 @@ class Client {
     const auto* met = element.GetPanel()->Pick(center);
     return met && (element.Contains(met) || met->Contains(&element));
   }
-  void Do(std::string_view page, std::string_view what) {
+  void Tap(std::string_view page, std::string_view name) {
     For(1);
-    auto is = [&](std::string_view kind) {
-      if (!what.starts_with(kind)) return false;
-      what.remove_prefix(kind.size());
-      return true;
-    };
-    if (is("order ")) _orders.Obey(std::string(what));
-    else if (is("type ")) Engine::InputQueue::Current().Push(Engine::TextInput{std::string(what)});
-    else if (is("hold ")) Tap(page, what, 1);
-    else Tap(page, what, 0);
-  }
-  void Tap(std::string_view page, std::string_view name, double seconds) {
+    if (name.starts_with('=')) {
+      for (int i = 0; i < 100 && !UITextField::FocusedTextField(); ++i) Frame(true);  // some take the focus themselves
+      Engine::InputQueue::Current().Press(Engine::Key('a'), {.control = true});
+      const bool isSent = name.ends_with('\n');
+      Engine::InputQueue::Current().Push(Engine::TextInput{std::string(name.substr(1, name.size() - 1 - isSent))});
+      For(0.2);
+      if (isSent) Engine::InputQueue::Current().Press(Engine::Key::Enter);
+      return For(1);
+    }
+    constexpr std::string_view order = "order ", hold = "hold ";
+    if (name.starts_with(order)) return _orders.Obey(std::string(name.substr(order.size())));
+    const bool isHeld = name.starts_with(hold);
+    if (isHeld) name.remove_prefix(hold.size());
     Ref<Engine::VisualElement> element;
     for (double end = Clock::Current().Seconds() + 5; !element && Clock::Current().Seconds() < end; Frame()) {
       element = InFront(UIApplication::Root(), name);
@@ -310,8 +313,8 @@ class Client {
     For(0.5);
     const auto point = element->WorldBound().Center();
     const Engine::DisplayPoint at{point.x, static_cast<float>(_host.Window().Now().size.y) - point.y};
-    Engine::InputQueue::Current().FingerDown(0, at);
-    if (seconds > 0) For(seconds);  // otherwise within a frame, or it might become a long press
+    Engine::InputQueue::Current().FingerDown(0, at);  // within a frame, or it might become a long press
+    if (isHeld) For(1);
     Engine::InputQueue::Current().FingerUp(0, at);
     Frame();
   }
