@@ -202,6 +202,9 @@ void ShowReward() {
     return (void)ScheduleCommand(OpenRewardPopup{.Rewards = {item->ToGameItem(1)}});
   }
 }
+std::function<void()> Talk(std::string_view user) {
+  return Schedule(RouteToConversationWithUser{.UserName = std::string(user)});
+}
 std::function<void()> Enter(std::string_view room) {
   return [room] {
     Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName(std::string(room)))});
@@ -417,27 +420,27 @@ const std::vector<Page>& Pages() {
 
       {"inbox", Schedule(RouteToInbox())},
       {"inbox-new", Schedule(RouteToInbox()), {"_composeButton"}},
-      {"inbox-new-group", Schedule(RouteToInbox()), {"_composeButton", "UIPickUserCell", "_search", "type ma", "_toggle"}},
+      {"inbox-new-group", Schedule(RouteToInbox()), {"_composeButton", "UIPickUserCell"}},
       {"inbox-gifts", Schedule(RouteToInbox()), {"UITabPageTitleView"}},
       {"inbox-options", Schedule(RouteToInbox()), {"_moreButton"}},
       {"inbox-choosing", Schedule(RouteToInbox()), {"_moreButton", "UIActionSheetButton"}},
       {"inbox-search", Schedule(RouteToInbox()), {"_searchInput", "type ann"}},
       {"inbox-requests", Schedule(RouteToInbox()), {"UIMessageRequestsCell"}},
       {"inbox-requests-edit", Schedule(RouteToInbox()), {"UIMessageRequestsCell", "_editButton", "UIConversationCell"}},
-      {"inbox-request", Schedule(RouteToConversationWithUser{.UserName = "noor.one.colour"})},
-      {"conversation", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"})},
-      {"conversation-drawer", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_drawerButton"}},
-      {"conversation-info", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_infoButton"}},
-      {"conversation-gifs", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_drawerButton", "_gif"}},
-      {"conversation-emojis", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"hold _message", "icon-add"}},
-      {"conversation-message", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"hold _message"}},
-      {"conversation-streak", Schedule(RouteToConversationWithUser{.UserName = "ann_ashore"}), {"_streakInfo"}},
-      {"conversation-streak-lost", Schedule(RouteToConversationWithUser{.UserName = "hugo_back_soon"}), {"_streakInfo"}},
-      {"conversation-gift", Schedule(RouteToConversationWithUser{.UserName = "priya.compound.interest"})},
-      {"conversation-trade", Schedule(RouteToConversationWithUser{.UserName = "mei_five_am"})},
-      {"conversation-pictures", Schedule(RouteToConversationWithUser{.UserName = "kofi_one_more"})},
-      {"conversation-viewer", Schedule(RouteToConversationWithUser{.UserName = "kofi_one_more"}), {"UIMediaCellGridCell"}},
-      {"conversation-new", Schedule(RouteToConversationWithUser{.UserName = "mila.1979"})},
+      {"inbox-request", Talk("noor.one.colour")},
+      {"conversation", Talk("ann_ashore")},
+      {"conversation-drawer", Talk("ann_ashore"), {"_drawerButton"}},
+      {"conversation-info", Talk("ann_ashore"), {"_infoButton"}},
+      {"conversation-gifs", Talk("ann_ashore"), {"_drawerButton", "_gif"}},
+      {"conversation-emojis", Talk("ann_ashore"), {"hold _message", "icon-add"}},
+      {"conversation-message", Talk("ann_ashore"), {"hold _message"}},
+      {"conversation-streak", Talk("ann_ashore"), {"_streakInfo"}},
+      {"conversation-streak-lost", Talk("hugo_back_soon"), {"_streakInfo"}},
+      {"conversation-gift", Talk("priya.compound.interest")},
+      {"conversation-trade", Talk("mei_five_am")},
+      {"conversation-pictures", Talk("kofi_one_more")},
+      {"conversation-viewer", Talk("kofi_one_more"), {"UIMediaCellGridCell"}},
+      {"conversation-new", Talk("mila.1979")},
       {"group", group},
       {"group-reactions", group, {"hold UIContentReactions"}},
       {"group-pinned", group, {"_pinStatus"}},
@@ -597,7 +600,7 @@ class Client {
     const auto* met = element.GetPanel()->Pick(center);
     return met && (element.Contains(met) || met->Contains(&element));
   }
-  void Do(std::string_view page, std::string_view what) {
+  void Tap(std::string_view page, std::string_view name) {
     For(1);
     auto is = [&](std::string_view kind) {
       if (!what.starts_with(kind)) return false;
@@ -636,8 +639,8 @@ class Client {
     For(0.5);
     const auto point = element->WorldBound().Center();
     const Engine::DisplayPoint at{point.x, static_cast<float>(_host.Window().Now().size.y) - point.y};
-    Engine::InputQueue::Current().FingerDown(0, at);
-    if (seconds > 0) For(seconds);  // otherwise within a frame, or it might become a long press
+    Engine::InputQueue::Current().FingerDown(0, at);  // within a frame, or it might become a long press
+    if (isHeld) For(1);
     Engine::InputQueue::Current().FingerUp(0, at);
     Frame();
   }

@@ -172,7 +172,6 @@ void UIChat::OnDisplayBegin() {
 
 void UIChat::OnDispose() {
   _goingBack.Close();
-  _goingBackFromHistory.Close();
   _listening.clear();
   _typingEnd.Stop();
   _bots.clear();
@@ -392,15 +391,9 @@ void UIChat::ShowHistory() {
   AddToClassList("chat--show-history");
   _historyUnreadIndicator->SetDisplay(false);
   ScrollToEndOfHistory();
-  _goingBackFromHistory = BackPressDispatcher::AddCallback([this] {
-    if (!IsDisplayed()) return false;
-    HideHistory();
-    return true;
-  });
 }
 
 void UIChat::HideHistory() {
-  _goingBackFromHistory.Close();
   _isHistoryShown = false;
   RemoveFromClassList("chat--show-history");
 }

@@ -120,7 +120,7 @@ class UIChat : public UIView {
 
   VirtualWorld::IRoom* _room = nullptr;
   std::vector<Connection> _listening;
-  Connection _goingBack, _goingBackFromHistory;  // hide the emotes, and what was said
+  Connection _goingBack;  // hides the emotes
   Ref<UIChatHistoryProvider> _lines;
   Ref<UITextCommands> _textCommands;
   std::vector<std::string> _typing;           // names, in the order in which they began

@@ -109,7 +109,8 @@ void UIEmotes::ShowOptions(const Emote& emote, UIView& cell) {
   const auto item = emote.Item;
   UIActionSheet::Category change{{
       {.Icon = emote.IsPinned ? "icon-pin-small" : "icon-pin-unfilled",
-       .Title = emote.IsPinned ? Strings::unpin_emote : Strings::pin_emote, .Action = [weak = Weak<VisualElement>(Share()), emote] { Pin(weak, emote); }},
+       .Title = emote.IsPinned ? Strings::unpin_emote : Strings::pin_emote,
+       .Action = [panel = Weak<VisualElement>(Share()), emote] { Pin(panel, emote); }},
       {.Icon = "icon-share", .Title = Strings::share_item, .Action = [id = item->DescriptorId()] {
          Engine::Plugins::Current().clipboard->SetText(
              DeepLinkBuilder::BuildItemDetailsLink(id, fbs::item::GameItemType::Emote));

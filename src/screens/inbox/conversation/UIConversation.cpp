@@ -82,7 +82,7 @@ void UIConversation::Bind() {
   NavigationItem().SetMiddle(_middleNavigationContent.Get());
   NavigationItem().SetRight(_rightNavigationContent.Get());
   NavigationItem().OnBack = [this] { Close(); };
-  RegisterBackCallback([this] {
+  RegisterBackCallback([this] {  // the key goes where the button does
     if (_returnsToInbox) Close();
     return _returnsToInbox;
   });

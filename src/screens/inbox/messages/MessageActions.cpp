@@ -183,7 +183,7 @@ void ShowMessageActions(const MessagePress& press, const Ref<Conversation>& conv
   }
   if (rights.React) {
     auto picker = UIQuickReactionPicker::Instantiate([message](auto& reactionId) { React(message, reactionId); });
-    picker->Schedule([picker = picker.get(), origin = press.Origin] { Lift(origin, *picker); }).Keep();  // once it is there
+    picker->Schedule([self = picker.get(), origin = press.Origin] { Lift(origin, *self); }).Keep();  // once it is there
     sheet.CustomView = std::move(picker);
   }
   if (sheet.Categories.empty() && !sheet.CustomView) return;
