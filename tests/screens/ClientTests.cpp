@@ -733,6 +733,7 @@ TEST_F(ClientTest, ADayLeavesItsTraces) {
   Tap("_follow");
   Until("that she is followed", [] { return FindText(Strings::following) != nullptr; });
   Tap("_back");
+  Tap("_cancel");  // what was found is still there
 
   OpenSettings();
   SignOut();
@@ -746,6 +747,7 @@ TEST_F(ClientTest, ADayLeavesItsTraces) {
   findAmina();
   Until("that she is still followed", [] { return FindText(Strings::following) != nullptr; });
   Tap("_back");
+  Tap("_cancel");
   Tap("_profileTab");
   Until("the post", [] { return Find<UI::UIPostThumbnailCell>() != nullptr; });
   for (int i = 0; i < 60; ++i) Frame();  // the sheet comes to rest

@@ -18,6 +18,7 @@
 #include "ui/pages/UINavigateBackTransition.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/pages/UIPanelController.h"
+#include "ui/popups/UIModal.h"
 #include "ui/tween/PlayAfterLayout.h"
 
 namespace Vaziza::UI {
@@ -225,8 +226,9 @@ void UINavigationController::Push(Ref<UIView> view, bool animated, UICommonNavig
   UpdatePadding(*view);
   Add(view);
   ITabsUpdater::UpdateTabsAppearance();
-  if (previous) UpdatePanelController(*view, *previous);
-  if (previous && slides) {
+  const bool isWider = previous && UpdatePanelController(*view, *previous);
+  if (isWider) EndSlide();
+  if (previous && slides && !isWider) {
     SetPlace(*view, place.value_or(PlaceOf(*previous) + Width()));
     AnimateHeader(*view, -1);
     BeginSlide(view);
@@ -310,17 +312,19 @@ void UINavigationController::UpdatePadding(VisualElement& page) {
   page.Style().SetPaddingTop(isBelowHeader ? HeaderHeight + EffectiveSafeAreaHeight() : 0);
 }
 
-// In wide layouts the top page may change the frame around the controller.
-void UINavigationController::UpdatePanelController(VisualElement& shown, VisualElement& hidden) {
-  if (!UIApplication::IsLandscape()) return;
+// In wide layouts the top page may change the frame around the controller. It says whether that has become wider.
+bool UINavigationController::UpdatePanelController(VisualElement& shown, VisualElement& hidden) {
+  if (!UIApplication::IsLandscape()) return false;
   auto* leaving = dynamic_cast<IPanelConfigurator*>(&hidden);
   auto* panel = UIPanelController::PanelController(hidden);
   if (leaving && panel) panel->RemoveFromClassList(leaving->PanelClass());
   auto* arriving = dynamic_cast<IPanelConfigurator*>(&shown);
   panel = UIPanelController::PanelController(shown);
-  if (!panel || (!leaving && !arriving)) return;
+  if (!panel || (!leaving && !arriving)) return false;
   if (arriving) panel->AddToClassList(arriving->PanelClass());
   panel->EnableInClassList(NoLightMode, shown.ClassListContains(NoLightMode));
+  auto* modal = arriving ? panel->GetFirstAncestor<UIModal>() : nullptr;
+  return modal && modal->Widen();
 }
 
 // --- Sliding. The page at place 0 fills the controller, and each next one is a width further.

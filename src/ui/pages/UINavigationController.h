@@ -91,7 +91,7 @@ class UINavigationController : public Engine::VisualElement {
   void GoBackTo(const Element& page, bool animated, std::function<void()> pop);
   void RemovePage(const Element& page);
   void UpdatePadding(Engine::VisualElement& page);
-  static void UpdatePanelController(Engine::VisualElement& shown, Engine::VisualElement& hidden);
+  static bool UpdatePanelController(Engine::VisualElement& shown, Engine::VisualElement& hidden);
 
   float Width() const;
   bool CanSlide() const;

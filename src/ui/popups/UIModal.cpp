@@ -27,7 +27,7 @@ Ref<UIView> UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenC
   };
   modal->_goingBack = BackPressDispatcher::AddCallback(std::move(goBack));
   modal->_content->Add(content);
-  modal->EnableInClassList("modal--wide", config.IsWide);
+  if (config.IsWide) modal->Widen();
   modal->InVirtualWorld = config.InVirtualWorld;
   modal->_shouldClose = std::move(config.ShouldClose);
   if (config.ShowCloseButton) {
@@ -36,6 +36,12 @@ Ref<UIView> UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenC
   parent.Add(modal);
   if (commonNavigation.OnOpened) commonNavigation.OnOpened(*modal);
   return modal;
+}
+
+bool UIModal::Widen() {
+  const bool wasWide = ClassListContains("modal--wide");
+  AddToClassList("modal--wide");
+  return !wasWide;
 }
 
 void UIModal::Close(const VisualElement& element) {

@@ -21,6 +21,8 @@ class UIModal : public UIView {
   static void Close(const Engine::VisualElement& element);  // the one around it
   static bool IsInModal(const Engine::VisualElement& element) { return element.GetFirstAncestor<UIModal>() != nullptr; }
 
+  bool Widen();  // for a page that is drawn for the whole window; false if it is wide already
+
   bool InVirtualWorld = false;
   void ForgetCallbacks() override;
 
