@@ -3,6 +3,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/TextFocusRing.h"
+#include "ui/fields/UITextField.h"
 #include "ui/popups/UIActionSheet.h"
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UICoachMark.h"
@@ -52,6 +53,21 @@ TEST_F(MenuTest, TakesTheKeysWhileItIsOpen) {
   for (int i = 0; i < 3; ++i) Press(Engine::Key::Tab);  // round to the second answer
   Press(Engine::Key::Enter);
   EXPECT_EQ(log, "no ");
+}
+
+TEST_F(MenuTest, ReturnInItsFieldAnswers) {
+  InstallTextFocus(*panel);
+  std::string written;
+  const auto field = Engine::Make<UITextField>();
+  auto menu = UIView::Instantiate<UIGenericMenu>();
+  menu->Initialize({.Content = field, .Buttons = {{.Text = "yes", .Callback = [&] { written = field->Value(); }},
+                                                  UIGenericMenu::Button::Cancel()}});
+  UIAlert::Open(menu, root, {});
+  frames.Run(2);
+  Tap(*field);
+  Type("lamp");
+  Press(Engine::Key::Enter);
+  EXPECT_EQ(written, "lamp");
 }
 
 TEST_F(MenuTest, NamesStyleClasses) {
