@@ -370,8 +370,8 @@ FurnitureTransform ReadTransform(const RoomDesign& design, const Furniture& piec
     if (!number) throw Error("a piece has a place and a direction");
     numbers[i] = *number;
   }
-  const auto direction = IsoDirection(int(numbers[2]));
-  if (float(int(numbers[2])) != numbers[2] || EnumNameIsoDirection(direction)[0] == 0) throw Error("directions are 0 to 3");
+  const auto direction = IsoDirection(std::clamp(numbers[2], -1.0f, 4.0f));
+  if (float(direction) != numbers[2] || EnumNameIsoDirection(direction)[0] == 0) throw Error("directions are 0 to 3");
   const Vector3 corner = design.Room().ServerToClient({numbers[0], 0, numbers[1]});
   const auto transform = design.SnapTo(piece, {corner.x, corner.z}, direction);
   if (!transform) throw Error("the piece does not fit there");
@@ -386,13 +386,15 @@ Furniture& FindPiece(const RoomDesign& design, const std::string& id) {
 
 }  // namespace
 
-Task<RoomDesign*> Resident::OpenDesign() {
+Task<Ref<RoomDesign>> Resident::OpenDesign() {
   if (!_design) {
-    auto& room = CurrentRoom();
-    if (!room.CanDesign()) throw Error("this room is not the user's to furnish");
-    _design = co_await RoomDesign::OpenAsync(Engine::Handle(&room));
+    const Engine::Handle room(&CurrentRoom());
+    if (!room->CanDesign()) throw Error("this room is not the user's to furnish");
+    Ref<RoomDesign> design = co_await RoomDesign::OpenAsync(room);
+    if (!room || room.Get() != Room::Current()) throw AsyncCancelException();
+    _design = std::move(design);
   }
-  co_return _design.get();
+  co_return _design;
 }
 
 Task<> Resident::PlaceFurniture(std::vector<std::string> words) {
@@ -403,7 +405,7 @@ Task<> Resident::PlaceFurniture(std::vector<std::string> words) {
     return item->Type() == ItemType::Furniture && item->DescriptorId() == words[0] && item->IsAvailable();
   });
   if (item == items->end()) throw Error("the user has no such piece of furniture left");
-  auto* design = co_await OpenDesign();
+  const auto design = co_await OpenDesign();
   const auto piece = co_await design->InstantiateAsync(GetDescriptor<FurnitureDescriptor>(words[0]), (*item)->IsAccountBound());
   if (!piece) throw AsyncCancelException();
   try {
@@ -416,13 +418,13 @@ Task<> Resident::PlaceFurniture(std::vector<std::string> words) {
 }
 
 Task<> Resident::MoveFurniture(std::vector<std::string> words) {
-  auto* design = co_await OpenDesign();
+  const auto design = co_await OpenDesign();
   auto& piece = FindPiece(*design, words.empty() ? "" : words[0]);
   design->Transform(piece, ReadTransform(*design, piece, std::span(words).subspan(1)));
 }
 
 Task<> Resident::TakeFurniture(std::string id) {
-  auto* design = co_await OpenDesign();
+  const auto design = co_await OpenDesign();
   design->Remove(FindPiece(*design, id));
 }
 
@@ -431,7 +433,8 @@ Task<> Resident::SaveRoom() {
   if (!_design) co_return;  // nothing has changed
   bool hasChanged = false;
   const auto listening = Signal::AddListener<Signals::RoomChanged>([&](auto&) { hasChanged = true; });
-  co_await _design->SaveAsync();
+  const auto design = _design;  // the user may leave meanwhile
+  co_await design->SaveAsync();
   co_await WaitForPush([&] { return hasChanged; });  // then the design closes: it is saved
 }
 
