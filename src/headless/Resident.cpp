@@ -386,15 +386,15 @@ Furniture& FindPiece(const RoomDesign& design, const std::string& id) {
 
 }  // namespace
 
-Task<Ref<RoomDesign>> Resident::OpenDesign() {
+Task<RoomDesign*> Resident::OpenDesign() {
   if (!_design) {
     const Engine::Handle room(&CurrentRoom());
     if (!room->CanDesign()) throw Error("this room is not the user's to furnish");
-    Ref<RoomDesign> design = co_await RoomDesign::OpenAsync(room);
+    auto design = co_await RoomDesign::OpenAsync(room);
     if (!room || room.Get() != Room::Current()) throw AsyncCancelException();
     _design = std::move(design);
   }
-  co_return _design;
+  co_return _design.get();
 }
 
 Task<> Resident::PlaceFurniture(std::vector<std::string> words) {
@@ -405,7 +405,7 @@ Task<> Resident::PlaceFurniture(std::vector<std::string> words) {
     return item->Type() == ItemType::Furniture && item->DescriptorId() == words[0] && item->IsAvailable();
   });
   if (item == items->end()) throw Error("the user has no such piece of furniture left");
-  const auto design = co_await OpenDesign();
+  auto* design = co_await OpenDesign();
   const auto piece = co_await design->InstantiateAsync(GetDescriptor<FurnitureDescriptor>(words[0]), (*item)->IsAccountBound());
   if (!piece) throw AsyncCancelException();
   try {
@@ -418,24 +418,29 @@ Task<> Resident::PlaceFurniture(std::vector<std::string> words) {
 }
 
 Task<> Resident::MoveFurniture(std::vector<std::string> words) {
-  const auto design = co_await OpenDesign();
+  auto* design = co_await OpenDesign();
   auto& piece = FindPiece(*design, words.empty() ? "" : words[0]);
   design->Transform(piece, ReadTransform(*design, piece, std::span(words).subspan(1)));
 }
 
 Task<> Resident::TakeFurniture(std::string id) {
-  const auto design = co_await OpenDesign();
+  auto* design = co_await OpenDesign();
   design->Remove(FindPiece(*design, id));
 }
 
 Task<> Resident::SaveRoom() {
-  CurrentRoom();
+  const Engine::Handle room(&CurrentRoom());
   if (!_design) co_return;  // nothing has changed
   bool hasChanged = false;
   const auto listening = Signal::AddListener<Signals::RoomChanged>([&](auto&) { hasChanged = true; });
-  const auto design = _design;  // the user may leave meanwhile
-  co_await design->SaveAsync();
-  co_await WaitForPush([&] { return hasChanged; });  // then the design closes: it is saved
+  auto design = std::move(_design);  // the user may leave meanwhile
+  try {
+    co_await design->SaveAsync();
+  } catch (...) {
+    if (room && room.Get() == Room::Current()) _design = std::move(design);
+    throw;
+  }
+  co_await WaitForPush([&] { return hasChanged; });
 }
 
 // --- Anywhere

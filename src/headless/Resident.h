@@ -31,7 +31,7 @@ class Resident {
   Task<> Stand();
   Task<> Emote(std::string id);
   Task<> Wear(std::vector<std::string> items);
-  Task<Ref<VirtualWorld::RoomDesign>> OpenDesign();  // unless it is open
+  Task<VirtualWorld::RoomDesign*> OpenDesign();  // unless it is open
   Task<> PlaceFurniture(std::vector<std::string> words);
   Task<> MoveFurniture(std::vector<std::string> words);
   Task<> TakeFurniture(std::string id);
@@ -49,10 +49,10 @@ class Resident {
   static Task<std::string> KnowConversation(std::string userId);
   static Task<std::string> KnowFeed();
 
-  std::map<std::string, std::function<Task<std::string>(std::string rest)>> _orders;
-  std::vector<Heard> _heard;      // in this room
   std::exception_ptr _refusal;  // of what was asked last in a room, if anything
-  Ref<VirtualWorld::RoomDesign> _design;  // until it is saved, or the user leaves
+  std::map<std::string, std::function<Task<std::string>(std::string rest)>> _orders;
+  std::vector<Heard> _heard;  // in this room
+  std::unique_ptr<VirtualWorld::RoomDesign> _design;  // until it is saved, or the user leaves
   Changes _furnishing;
   std::vector<Connection> _listening;
 };
