@@ -390,8 +390,8 @@ FurnitureTransform ReadTransform(const RoomDesign& design, const Furniture& piec
     if (!number) throw Error("a piece has a place and a direction");
     numbers[i] = *number;
   }
-  const auto direction = IsoDirection(int(numbers[2]));
-  if (float(int(numbers[2])) != numbers[2] || EnumNameIsoDirection(direction)[0] == 0) throw Error("directions are 0 to 3");
+  const auto direction = IsoDirection(std::clamp(numbers[2], -1.0f, 4.0f));
+  if (float(direction) != numbers[2] || EnumNameIsoDirection(direction)[0] == 0) throw Error("directions are 0 to 3");
   const Vector3 corner = design.Room().ServerToClient({numbers[0], 0, numbers[1]});
   const auto transform = design.SnapTo(piece, {corner.x, corner.z}, direction);
   if (!transform) throw Error("the piece does not fit there");
@@ -408,9 +408,11 @@ Furniture& FindPiece(const RoomDesign& design, const std::string& id) {
 
 Task<RoomDesign*> Resident::OpenDesign() {
   if (!_design) {
-    auto& room = CurrentRoom();
-    if (!room.CanDesign()) throw Error("this room is not the user's to furnish");
-    _design = co_await RoomDesign::OpenAsync(Engine::Handle(&room));
+    const Engine::Handle room(&CurrentRoom());
+    if (!room->CanDesign()) throw Error("this room is not the user's to furnish");
+    auto design = co_await RoomDesign::OpenAsync(room);
+    if (!room || room.Get() != Room::Current()) throw AsyncCancelException();
+    _design = std::move(design);
   }
   co_return _design.get();
 }
@@ -447,12 +449,18 @@ Task<> Resident::TakeFurniture(std::string id) {
 }
 
 Task<> Resident::SaveRoom() {
-  CurrentRoom();
+  const Engine::Handle room(&CurrentRoom());
   if (!_design) co_return;  // nothing has changed
   bool hasChanged = false;
   const auto listening = Signal::AddListener<Signals::RoomChanged>([&](auto&) { hasChanged = true; });
-  co_await _design->SaveAsync();
-  co_await WaitForPush([&] { return hasChanged; });  // then the design closes: it is saved
+  auto design = std::move(_design);  // the user may leave meanwhile
+  try {
+    co_await design->SaveAsync();
+  } catch (...) {
+    if (room && room.Get() == Room::Current()) _design = std::move(design);
+    throw;
+  }
+  co_await WaitForPush([&] { return hasChanged; });
 }
 
 // --- Anywhere

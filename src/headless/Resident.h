@@ -57,9 +57,9 @@ class Resident {
   static Task<std::string> KnowConversation(std::string userId);
   Task<std::string> KnowFeed();
 
-  std::map<std::string, std::function<Task<std::string>(std::string rest)>> _orders;
-  std::vector<Heard> _heard;      // in this room
   std::exception_ptr _refusal;  // of what was asked last in a room, if anything
+  std::map<std::string, std::function<Task<std::string>(std::string rest)>> _orders;
+  std::vector<Heard> _heard;  // in this room
   std::unique_ptr<VirtualWorld::RoomDesign> _design;  // until it is saved, or the user leaves
   Changes _furnishing, _conversations, _publishing;
   std::vector<Ref<Post>> _feed;  // as it was seen last

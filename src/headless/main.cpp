@@ -252,10 +252,6 @@ Task<Outcome> Program::SignIn(std::string order, std::string line, bool isNumber
   auto ended = Signal::AddListener<Signals::SessionEnd>([=](auto& signal) mutable {
     if (!signal.IsFailedAutoRestore) outcome.Fail(signal.Exception);
   });
-  constexpr double patience = 40;  // seconds: longer than any request; a session may still begin
-  auto timeout = Clock::Current().After(patience, [outcome] {
-    Async::RunOnMainThread([outcome]() mutable { outcome.Fail(std::make_exception_ptr(NoAnswerException())); });
-  });
   co_await outcome.GetTask();
   co_return Outcome{{}, TheSession().UserId()};
 }
