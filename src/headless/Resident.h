@@ -36,9 +36,6 @@ class Resident {
   Task<> Stand();
   Task<> Emote(std::string id);
   Task<> Wear(std::vector<std::string> items);
-  Task<> WriteTo(std::string userId, std::string text);
-  Task<> ReadConversation(std::string userId);
-  Task<Ref<UserPost>> FindPost(std::string id);
   Task<VirtualWorld::RoomDesign*> OpenDesign();  // unless it is open
   Task<> PlaceFurniture(std::vector<std::string> words);
   Task<> MoveFurniture(std::vector<std::string> words);
@@ -57,14 +54,20 @@ class Resident {
   static Task<std::string> KnowConversation(std::string userId);
   Task<std::string> KnowFeed();
 
+  Task<> WriteTo(std::string userId, std::string text);
+  Task<> ReadConversation(std::string userId);
+  Task<Ref<UserPost>> FindPost(std::string id);
+
   std::exception_ptr _refusal;  // of what was asked last in a room, if anything
   std::map<std::string, std::function<Task<std::string>(std::string rest)>> _orders;
   std::vector<Heard> _heard;  // in this room
   std::unique_ptr<VirtualWorld::RoomDesign> _design;  // until it is saved, or the user leaves
-  Changes _furnishing, _conversations, _publishing;
-  std::vector<Ref<Post>> _feed;  // as it was seen last
-  std::map<std::string, std::string> _lastRead;  // the newest message of each conversation that was read
+  Changes _furnishing;
   std::vector<Connection> _listening;
+
+  Changes _conversations, _publishing;
+  std::vector<Ref<Post>> _feed;                  // as it was seen last
+  std::map<std::string, std::string> _lastRead;  // the newest message of each conversation that was read
 };
 
 }  // namespace Vaziza
