@@ -600,7 +600,7 @@ class Client {
     const auto* met = element.GetPanel()->Pick(center);
     return met && (element.Contains(met) || met->Contains(&element));
   }
-  void Tap(std::string_view page, std::string_view name) {
+  void Do(std::string_view page, std::string_view what) {
     For(1);
     auto is = [&](std::string_view kind) {
       if (!what.starts_with(kind)) return false;
@@ -639,8 +639,8 @@ class Client {
     For(0.5);
     const auto point = element->WorldBound().Center();
     const Engine::DisplayPoint at{point.x, static_cast<float>(_host.Window().Now().size.y) - point.y};
-    Engine::InputQueue::Current().FingerDown(0, at);  // within a frame, or it might become a long press
-    if (isHeld) For(1);
+    Engine::InputQueue::Current().FingerDown(0, at);
+    if (seconds > 0) For(seconds);  // otherwise within a frame, or it might become a long press
     Engine::InputQueue::Current().FingerUp(0, at);
     Frame();
   }
