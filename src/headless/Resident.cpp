@@ -194,8 +194,11 @@ Resident::Resident() {
   furnish("move-piece", [](Resident& self, std::string rest) { return self.MoveFurniture(Words(rest)); });
   furnish("take-away", [](Resident& self, std::string id) { return self.TakeFurniture(std::move(id)); });
   furnish("save-room", [](Resident& self, std::string) { return self.SaveRoom(); });
-  add("follow", [](std::string id) { return Follow(std::move(id), true); });
-  add("unfollow", [](std::string id) { return Follow(std::move(id), false); });  // nobody is here to be asked: "Sure?"
+  auto follow = [this, add](const char* name, bool wants) {  // each order is done, not only the last one
+    add(name, [this, wants](std::string id) { return _following.InTurn(id, [id, wants] { return Follow(id, wants); }); });
+  };
+  follow("follow", true);
+  follow("unfollow", false);  // nobody is here to be asked: "Sure?"
   add("block", [](std::string id) -> Task<> { co_await UserFollower::Instance()->BlockUserAsync(Given(id), true); });
   add("unblock", [](std::string id) -> Task<> { co_await UserFollower::Instance()->BlockUserAsync(Given(id), false); });
   add("message", [this](std::string rest) {
@@ -305,11 +308,15 @@ Task<> Resident::Say(std::string text, std::string userId, bool isWhisper) {
     }
   }
   _refusal = nullptr;
-  const auto isMine = [](const Heard& line) { return line.user == User::Local()->Id; };
-  const auto before = std::ranges::count_if(_heard, isMine);
+  const auto heard = [this, id = User::Local()->Id] { return std::ranges::count(_heard, id, &Heard::user); };
+  const auto expected = heard() + ++_unheard;
+  const Connection end([this] { --_unheard; });
   room.SendChat(User::Local(), to, std::move(text));
   while (ControllerOf(CurrentRoom()).IsAsking()) co_await Async::Delay(5);
-  co_await WaitForPush([&] { return _refusal || std::ranges::count_if(_heard, isMine) != before; });
+  for (auto before = expected; !_refusal && heard() < expected && heard() != before;) {  // others may come first
+    before = heard();
+    co_await WaitForPush([&] { return _refusal || heard() != before; });
+  }
   ThrowRefusal();
 }
 
