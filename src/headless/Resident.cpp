@@ -242,7 +242,8 @@ Resident::Resident() {
     _heard.clear();
     _design = nullptr;
   }));
-  _listening.push_back(Signal::AddListener<Signals::SessionEnd>([](auto& signal) {
+  _listening.push_back(Signal::AddListener<Signals::SessionEnd>([this](auto& signal) {
+    _lastRead.clear();  // somebody else of the same conversation may come next
     Module::Get<ICurrentRoom>().UnloadRoom(!signal.Logout());
   }));
   _listening.push_back(Signal::AddListener<ServerMessage<fbs::networking::socket::room::ChangeRoomEvent>>([](auto& message) {

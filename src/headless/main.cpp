@@ -281,7 +281,7 @@ Task<Outcome> Program::SignIn(std::string order, std::string line, bool isNumber
 // What is asked next finds nobody signed in, even if the servers take their time.
 Task<> Program::SignOut() {
   std::optional<Task<bool>> told;
-  if (TheSession().IsConnected()) told = LogoutUserAsync(UIApplication::VendorId());
+  if (Settings::HasValidLoginInfo()) told = LogoutUserAsync(UIApplication::VendorId());
   Module::Get<ICurrentRoom>().UnloadRoom(false);
   TheSession().Logout();
   if (told) co_await std::move(*told);
