@@ -143,6 +143,9 @@ Task<std::vector<Ref<T>>> ReadAllPages(std::function<Task<Page<T>>(std::string l
   co_return all;
 }
 
+// 5.3, and not 5.300000190734863.
+double Written(float number) { return Parse<double>(fmt::format("{:.6g}", number)).value_or(0) + 0.0; }
+
 Json Ids(const Outfit& outfit) {
   auto ids = Json::array();
   for (auto& piece : outfit.Clothing()) ids.push_back(piece.DescriptorId);
@@ -534,8 +537,8 @@ std::string Resident::KnowRoom() const {
     const Vector3 place = room->ClientToServer(room->Owner().ToLocal(PlaceOf(*avatar)));
     people.push_back({{"id", avatar->User()->Id},
                       {"name", avatar->Name()},
-                      {"x", place.x},
-                      {"y", place.z},
+                      {"x", Written(place.x)},
+                      {"y", Written(place.z)},
                       {"direction", int(avatar->Rig().FacingDirection())},
                       {"outfit", Ids(avatar->User()->Outfit)}});
   }
@@ -543,9 +546,9 @@ std::string Resident::KnowRoom() const {
     const Vector3 place = piece->ServerPosition();
     furniture.push_back({{"id", piece->Id().ToString()},
                          {"item", piece->Descriptor().Id},
-                         {"x", place.x},
-                         {"y", place.z},
-                         {"height", place.y},
+                         {"x", Written(place.x)},
+                         {"y", Written(place.z)},
+                         {"height", Written(place.y)},
                          {"direction", int(piece->Direction())},
                          {"state", piece->State() ? piece->State()->Name : ""}});
   }
