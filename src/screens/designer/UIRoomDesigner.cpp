@@ -504,8 +504,12 @@ void UIRoomDesigner::Leave() {
   Menu::Open({.Icon = Menu::IconType::Alert,
               .Sign = "icon-inventory-furniture",
               .Content = UILabel::PreLocalized(Strings::save_changes_prompt),
-              .Buttons = {{.Type = Menu::ButtonType::Primary, .Text = Strings::save_changes, .Callback = WhileThere(*this, [this] { Save(true); })},
-                          {.Type = Menu::ButtonType::Destructive, .Text = Strings::leave_without_saving, .Callback = WhileThere(*this, [this] { Exit(); })},
+              .Buttons = {{.Type = Menu::ButtonType::Primary,
+                           .Text = Strings::save_changes,
+                           .Callback = WhileThere(*this, [this] { Save(true); })},
+                          {.Type = Menu::ButtonType::Destructive,
+                           .Text = Strings::leave_without_saving,
+                           .Callback = WhileThere(*this, [this] { Exit(); })},
                           Menu::Button::Cancel()}},
              {.ParentView = Share()});
 }
