@@ -1,38 +1,25 @@
 #include "headless/Resident.h"
 
-#include <nlohmann/json.hpp>
-
-#include "avatar/EmoteItem.h"
 #include "avatar/OutfitUtils.h"
-#include "avatar/Pet.h"
-#include "base/Json.h"
 #include "core/Async.h"
 #include "core/UncaughtExceptions.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
-#include "engine/scene/SceneCamera.h"
 #include "items/ClothingItem.h"
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
-#include "items/Item.h"
 #include "items/OutfitManager.h"
 #include "net/NetworkExceptions.h"
-#include "rooms/JoinErrors.h"
-#include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
 #include "social/UserFollower.h"
-#include "social/UserManager.h"
 #include "social/UserProfile.h"
 #include "social/feed/FeedManager.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
 #include "social/inbox/Message.h"
 #include "world2d/ChatEvent.h"
-#include "world2d/Room2D.h"
 #include "world2d/RoomController2D.h"
-#include "world2d/Subfloor.h"
 #include "world2d/design/RoomDesign.h"
-#include "world2d/furniture/Furniture.h"
 #include "world2d/furniture/FurnitureAsset.h"
 
 namespace Vaziza {
@@ -64,92 +51,15 @@ Vector3 ReadPlace(std::string_view line) {
   return {*x, 0, *y};
 }
 
-Room2D& CurrentRoom() {
-  auto* room = dynamic_cast<Room2D*>(Room::Current());
-  if (!room) throw Error("the user is in no room");
-  return *room;
-}
-Avatar2D& Me(Room2D& room) {
-  auto* avatar = dynamic_cast<Avatar2D*>(room.LocalPlayer());
-  if (!avatar) throw Error("the user has no avatar in this room");
-  return *avatar;
-}
-RoomController2D& ControllerOf(Room2D& room) { return dynamic_cast<RoomController2D&>(*room.Controller()); }
-
-// Nobody can press a button without these.
-std::string Given(std::string word) {
-  if (word.empty()) throw Error("the order lacks a word");
-  return word;
-}
-
-// The server has it now, and tells everybody in the room. It owes the user no such word, so nobody waits long.
-Task<> WaitForPush(std::function<bool()> hasCome) {
-  constexpr int patience = 1000, step = 10;  // milliseconds
-  for (int waited = 0; waited < patience && !hasCome(); waited += step) co_await Async::Delay(step);
-}
-
-// Where somebody is in the plan of the room. What lies high on furniture is drawn further up the screen.
-Vector3 PlaceOf(const Avatar2D& avatar) {
-  auto* anchor = avatar.Anchor();
-  auto* furniture = anchor ? anchor->Owner().GetAbove<Furniture>() : nullptr;
-  const auto* camera = avatar.BillboardCamera();
-  if (!furniture || !camera) return avatar.Owner().Position();
-  const Vector3 seat = anchor->Owner().Position(), up = camera->Owner().Rotation() * Vector3{0, 1, 0};
-  return seat - up * ((seat.y - furniture->Owner().Position().y) / up.y);
-}
-
-// Until the avatar has done what it was told, and the servers have answered. Throws if the room is gone by then.
-Task<> Settle() {
-  constexpr int calm = 5;  // frames: between an answer and the first step nothing seems to happen
-  for (int frames = 0; frames < calm;) {
-    co_await Async::Delay(20);
-    auto& room = CurrentRoom();
-    frames = ControllerOf(room).IsAsking() || Me(room).Behaviours().IsExecuting() ? 0 : frames + 1;
-  }
-}
-
 // What the servers refuse without an error, a popup says.
 Task<> Follow(std::string userId, bool follow) {
-  const auto user = User::Get(Given(std::move(userId)), "");
+  const auto user = User::Get(std::move(userId), "");
   bool isDone = false;
   const auto told = Signal::AddListener<Signals::UserProfileFollowStateUpdated>(
       [&](auto& signal) { isDone |= signal.User == user; });
   co_await (follow ? UserFollower::Instance()->Follow(user) : UserFollower::Instance()->CancelFollowRequest(user));
   if (!isDone) throw Error("the user may not follow that one");
 }
-
-Task<Ref<Conversation>> FindConversation(std::string userId) {
-  return Module::Get<IInboxManager>().FindConversationAsync({Given(std::move(userId))});
-}
-
-// A list to its end. Servers that know no pages send the first one again.
-template <class T>
-struct Page {
-  std::vector<Ref<T>> Items;
-  std::string LastId;
-};
-template <class T>
-Task<std::vector<Ref<T>>> ReadAllPages(std::function<Task<Page<T>>(std::string lastId, int page)> read) {
-  constexpr size_t most = 500;  // some lists have no end
-  std::vector<Ref<T>> all;
-  std::set<std::string> seen{""};
-  for (std::string last; all.size() < most;) {
-    const auto page = co_await read(last, int(seen.size()) - 1);
-    const bool goesOn = seen.insert(page.LastId).second;
-    if (goesOn || page.LastId.empty()) all.insert(all.end(), page.Items.begin(), page.Items.end());
-    if (!goesOn) break;
-    last = page.LastId;
-  }
-  co_return all;
-}
-
-Json Ids(const Outfit& outfit) {
-  auto ids = Json::array();
-  for (auto& piece : outfit.Clothing()) ids.push_back(piece.DescriptorId);
-  if (outfit.Pet()) ids.push_back(outfit.Pet()->DescriptorId);
-  return ids;
-}
-Json Ids(const Ref<const Outfit>& outfit) { return outfit ? Ids(*outfit) : Json::array(); }
 
 }  // namespace
 
@@ -194,8 +104,8 @@ Resident::Resident() {
   furnish("move-piece", [](Resident& self, std::string rest) { return self.MoveFurniture(Words(rest)); });
   furnish("take-away", [](Resident& self, std::string id) { return self.TakeFurniture(std::move(id)); });
   furnish("save-room", [](Resident& self, std::string) { return self.SaveRoom(); });
-  add("follow", [](std::string id) { return Follow(std::move(id), true); });
-  add("unfollow", [](std::string id) { return Follow(std::move(id), false); });  // nobody is here to be asked: "Sure?"
+  add("follow", [](std::string id) { return Follow(Given(std::move(id)), true); });
+  add("unfollow", [](std::string id) { return Follow(Given(std::move(id)), false); });  // nobody is here to be asked: "Sure?"
   add("block", [](std::string id) -> Task<> { co_await UserFollower::Instance()->BlockUserAsync(Given(id), true); });
   add("unblock", [](std::string id) -> Task<> { co_await UserFollower::Instance()->BlockUserAsync(Given(id), false); });
   add("message", [this](std::string rest) {
@@ -279,191 +189,16 @@ bool Resident::NeedsSession(const std::string& order, const std::string& rest) {
   return order != "leave" && !(order == "know" && (rest == "room" || rest == "me" || rest == "items"));
 }
 
-// --- In a room
-
-Task<> Resident::Join(RoomAddress address) {
-  auto& rooms = *RoomManager::Instance();
-  rooms.UnloadRoom(false);
-  Room* room = nullptr;
-  try {
-    room = co_await rooms.JoinRoomAsync({.Address = std::move(address)});
-  } catch (const RoomJoinException& exception) {
-    std::rethrow_exception(exception.Cause);
-  }
-  Signal::Dispatch(Signals::RoomJoined{room, false});
-}
-
-Task<> Resident::Say(std::string text, std::string userId, bool isWhisper) {
-  auto& room = CurrentRoom();
-  if (text.empty()) throw Error("there is nothing to say");
-  Ref<User> to;
-  if (isWhisper) {
-    to = User::Find(userId);
-    const auto players = room.Players();
-    if (std::ranges::none_of(players, [&](auto* player) { return to && player->User() == to; })) {
-      throw Error("that user is not in this room");
-    }
-  }
-  _refusal = nullptr;
-  const auto isMine = [](const Heard& line) { return line.user == User::Local()->Id; };
-  const auto before = std::ranges::count_if(_heard, isMine);
-  room.SendChat(User::Local(), to, std::move(text));
-  while (ControllerOf(CurrentRoom()).IsAsking()) co_await Async::Delay(5);
-  co_await WaitForPush([&] { return _refusal || std::ranges::count_if(_heard, isMine) != before; });
-  ThrowRefusal();
-}
-
-Task<> Resident::Walk(Vector3 place) {
-  auto& room = CurrentRoom();
-  const Vector3 goal = room.Owner().ToWorld(room.ServerToClient(place));
-  const auto path = Me(room).FindPath(goal);
-  const auto floor = room.Entities().OfType<Subfloor>();
-  constexpr float reach = 0.75f;  // a tap on something leads to the place beside it: that would be another one
-  const Vector3 beside = path ? path->Destination() - goal : Vector3();
-  if (!path || floor.empty() || std::max(std::abs(beside.x), std::abs(beside.z)) > reach) {
-    throw Error("there is no way to that place");
-  }
-  _refusal = nullptr;
-  ControllerOf(room).HandleTap(*floor.front(), goal);
-  co_await Settle();
-  ThrowRefusal();
-  const Vector3 way = Me(CurrentRoom()).Owner().Position() - path->Destination();
-  if (Dot(way, way) > 0.25f) throw Error("something came between");
-}
-
-Task<> Resident::Sit(std::string furnitureId) {
-  auto& room = CurrentRoom();
-  const auto id = ObjectId::FromText(furnitureId);
-  auto* furniture = room.Entities().TryGet<Furniture>(id);
-  if (!furniture) throw Error("there is no such piece of furniture in this room");
-  const auto sitsThere = [id] {
-    auto* anchor = Me(CurrentRoom()).Anchor();
-    auto* seat = anchor ? anchor->Owner().GetAbove<Furniture>() : nullptr;
-    return seat && seat->Id() == id;
-  };
-  if (sitsThere()) co_return;
-  Anchor2D* free = nullptr;
-  bool hasAny = false;
-  for (int i = std::ssize(furniture->Asset()->Anchors); i-- > 0;) {
-    auto* place = TryGetAnchor(room.Entities(), id, i);
-    hasAny |= place != nullptr;
-    const bool isTaken = std::ranges::any_of(room.Entities().OfType<Avatar2D>(), [&](auto* who) { return who->Anchor() == place; });
-    if (place && !isTaken) free = place;
-  }
-  if (!hasAny) throw Error("nobody can sit there");
-  if (!free) throw Error("the seat is taken");
-  if (!Me(room).FindPath(*free)) throw Error("there is no way to that place");
-  _refusal = nullptr;
-  ControllerOf(room).HandleTap(*furniture, free->Owner().Position());
-  co_await Settle();
-  ThrowRefusal();
-  if (!sitsThere()) throw Error("the seat is taken");
-}
-
-Task<> Resident::Stand() {
-  auto& room = CurrentRoom();
-  if (auto* anchor = Me(room).Anchor()) co_await Walk(room.ClientToServer(room.Owner().ToLocal(anchor->EnterPosition())));
-}
-
-Task<> Resident::Emote(std::string id) {
-  Me(CurrentRoom());
-  if (id.empty()) throw Error("which emote?");
-  auto descriptor = co_await LoadDescriptor<EmoteDescriptor>(id);
-  co_await Settle();  // nobody dances on the way somewhere
-  auto& room = CurrentRoom();
-  _refusal = nullptr;
-  room.PlayEmote(std::make_shared<EmoteItem>(std::move(descriptor), ItemStack()), false, true);
-  if (!Me(room).Behaviours().IsExecuting()) throw Error("the avatar can't do that now");
-  co_await Settle();
-  ThrowRefusal();
-}
-
-// --- Furnishing it
-
-namespace {
-
-// The nearest corner and the side that it shows, as the last words of an order.
-FurnitureTransform ReadTransform(const RoomDesign& design, const Furniture& piece, std::span<const std::string> words) {
-  std::array<float, 3> numbers{};
-  for (size_t i = 0; i < numbers.size(); ++i) {
-    const auto number = i < words.size() ? Parse<float>(words[i]) : std::nullopt;
-    if (!number) throw Error("a piece has a place and a direction");
-    numbers[i] = *number;
-  }
-  const auto direction = IsoDirection(std::clamp(numbers[2], -1.0f, 4.0f));
-  if (float(direction) != numbers[2] || EnumNameIsoDirection(direction)[0] == 0) throw Error("directions are 0 to 3");
-  const Vector3 corner = design.Room().ServerToClient({numbers[0], 0, numbers[1]});
-  const auto transform = design.SnapTo(piece, {corner.x, corner.z}, direction);
-  if (!transform) throw Error("the piece does not fit there");
-  return *transform;
-}
-
-Furniture& FindPiece(const RoomDesign& design, const std::string& id) {
-  auto* piece = design.Room().Entities().TryGet<Furniture>(ObjectId::FromText(id));
-  if (!piece || !piece->Owner().IsActive()) throw Error("there is no such piece of furniture in this room");
-  return *piece;
-}
-
-}  // namespace
-
-Task<RoomDesign*> Resident::OpenDesign() {
-  if (!_design) {
-    const Engine::Handle room(&CurrentRoom());
-    if (!room->CanDesign()) throw Error("this room is not the user's to furnish");
-    auto design = co_await RoomDesign::OpenAsync(room);
-    if (!room || room.Get() != Room::Current()) throw AsyncCancelException();
-    _design = std::move(design);
-  }
-  co_return _design.get();
-}
-
-Task<> Resident::PlaceFurniture(std::vector<std::string> words) {
-  if (words.empty()) throw Error("which item?");
-  co_await InventoryManager::Instance()->WhenLoaded();
-  const auto items = InventoryManager::Instance()->Items();
-  const auto item = std::ranges::find_if(*items, [&](auto& item) {
-    return item->Type() == ItemType::Furniture && item->DescriptorId() == words[0] && item->IsAvailable();
-  });
-  if (item == items->end()) throw Error("the user has no such piece of furniture left");
-  auto* design = co_await OpenDesign();
-  const auto piece = co_await design->InstantiateAsync(GetDescriptor<FurnitureDescriptor>(words[0]), (*item)->IsAccountBound());
-  if (!piece) throw AsyncCancelException();
-  try {
-    design->Move(*piece, ReadTransform(*design, *piece, std::span(words).subspan(1)));
-  } catch (...) {
-    piece->Dispose();
-    throw;
-  }
-  design->Add(*piece);
-}
-
-Task<> Resident::MoveFurniture(std::vector<std::string> words) {
-  auto* design = co_await OpenDesign();
-  auto& piece = FindPiece(*design, words.empty() ? "" : words[0]);
-  design->Transform(piece, ReadTransform(*design, piece, std::span(words).subspan(1)));
-}
-
-Task<> Resident::TakeFurniture(std::string id) {
-  auto* design = co_await OpenDesign();
-  design->Remove(FindPiece(*design, id));
-}
-
-Task<> Resident::SaveRoom() {
-  const Engine::Handle room(&CurrentRoom());
-  if (!_design) co_return;  // nothing has changed
-  bool hasChanged = false;
-  const auto listening = Signal::AddListener<Signals::RoomChanged>([&](auto&) { hasChanged = true; });
-  auto design = std::move(_design);  // the user may leave meanwhile
-  try {
-    co_await design->SaveAsync();
-  } catch (...) {
-    if (room && room.Get() == Room::Current()) _design = std::move(design);
-    throw;
-  }
-  co_await WaitForPush([&] { return hasChanged; });
-}
-
 // --- Anywhere
+
+std::string Resident::Given(std::string word) {
+  if (word.empty()) throw Error("the order lacks a word");
+  return word;
+}
+
+Task<Ref<Conversation>> Resident::FindConversation(std::string userId) {
+  return Module::Get<IInboxManager>().FindConversationAsync({Given(std::move(userId))});
+}
 
 Task<> Resident::Wear(std::vector<std::string> items) {
   if (items.empty()) throw Error("which items?");
@@ -514,133 +249,6 @@ Task<Ref<UserPost>> Resident::FindPost(std::string id) {
   auto written = std::dynamic_pointer_cast<UserPost>(post);
   if (!written) throw Error("there is no such post");
   co_return written;
-}
-
-// --- What the client knows
-
-std::string Resident::KnowRoom() const {
-  auto* room = dynamic_cast<Room2D*>(Room::Current());
-  if (!room) return "null";
-  auto people = Json::array(), furniture = Json::array(), chat = Json::array();
-  for (auto* avatar : room->Entities().OfType<Avatar2D>()) {
-    const Vector3 place = room->ClientToServer(room->Owner().ToLocal(PlaceOf(*avatar)));
-    people.push_back({{"id", avatar->User()->Id},
-                      {"name", avatar->Name()},
-                      {"x", place.x},
-                      {"y", place.z},
-                      {"direction", int(avatar->Rig().FacingDirection())},
-                      {"outfit", Ids(avatar->User()->Outfit)}});
-  }
-  for (auto* piece : room->Entities().OfType<Furniture>()) {
-    const Vector3 place = piece->ServerPosition();
-    furniture.push_back({{"id", piece->Id().ToString()},
-                         {"item", piece->Descriptor().Id},
-                         {"x", place.x},
-                         {"y", place.z},
-                         {"height", place.y},
-                         {"direction", int(piece->Direction())},
-                         {"state", piece->State() ? piece->State()->Name : ""}});
-  }
-  for (auto& [user, text, isWhisper] : _heard) chat.push_back({{"user", user}, {"text", text}, {"whisper", isWhisper}});
-  return WriteJson({{"id", room->Id()},
-                    {"name", room->Info() ? room->Info()->Name : ""},
-                    {"state", room->IsLoaded() ? "loaded" : "loading"},
-                    {"people", people},
-                    {"furniture", furniture},
-                    {"chat", chat}});
-}
-
-std::string Resident::KnowMe() {
-  const auto& me = User::Local();
-  if (!me) return "null";
-  auto tokens = Json::object();
-  for (auto& item : *Module::Get<IInventoryManager>().Items()) {
-    if (item->Type() == ItemType::Currency) tokens[item->DescriptorId()] = item->Count();
-  }
-  return WriteJson({{"id", me->Id}, {"username", me->Name}, {"tokens", tokens}, {"outfit", Ids(me->Outfit)}});
-}
-
-Task<std::string> Resident::KnowItems() {
-  if (!User::Local()) co_return "[]";
-  co_await InventoryManager::Instance()->WhenLoaded();
-  std::vector<std::pair<std::string, int64_t>> counts;  // of all stacks, in the order in which they came
-  for (auto& item : *Module::Get<IInventoryManager>().Items()) {
-    const auto found = std::ranges::find(counts, item->DescriptorId(), &std::pair<std::string, int64_t>::first);
-    if (found == counts.end()) counts.emplace_back(item->DescriptorId(), item->Count());
-    else found->second += item->Count();
-  }
-  auto items = Json::array();
-  for (auto& [id, count] : counts) items.push_back({{"item", id}, {"count", count}});
-  co_return WriteJson(items);
-}
-
-Task<std::string> Resident::KnowUser(std::string id) {
-  const auto status = (co_await Module::Get<IUserManager>().GetUserProfileAsync(Given(id)))->UserStatus;
-  co_return WriteJson({{"id", status.User->Id},
-                       {"username", status.User->Name},
-                       {"following", status.IsFollowedByMe},
-                       {"follower", status.IsFollower},
-                       {"blocked", status.IsBlocked}});
-}
-
-Task<std::string> Resident::KnowInbox() {
-  const auto conversations = co_await ReadAllPages<Conversation>([](std::string last, int) -> Task<Page<Conversation>> {
-    auto& inbox = Module::Get<IInboxManager>();
-    auto page = co_await inbox.GetConversationsAsync(Inbox::ConversationFilterType::AllJoined, std::move(last));
-    const auto lastId = page.Conversations.empty() ? "" : page.Conversations.back()->Id;
-    co_return Page<Conversation>{std::move(page.Conversations), lastId};
-  });
-  auto all = Json::array();
-  for (auto& conversation : conversations) {
-    auto people = conversation->MemberIds;
-    if (people.empty()) std::ranges::transform(conversation->RecentMembers, std::back_inserter(people), &User::Id);
-    const auto& last = conversation->LastMessage;
-    const auto read = _lastRead.find(conversation->Id);  // servers may go on counting it for a while
-    const bool isRead = read != _lastRead.end() && (!last || last->Id == read->second);
-    all.push_back({{"id", conversation->Id},
-                   {"people", people},
-                   {"unread", isRead ? 0 : conversation->UnreadCount},
-                   {"last", last ? last->Content : ""}});
-  }
-  co_return WriteJson(all);
-}
-
-Task<std::string> Resident::KnowConversation(std::string userId) {
-  using Inbox::Message;
-  auto all = Json::array();
-  const auto conversation = co_await FindConversation(std::move(userId));
-  if (!conversation) co_return WriteJson(all);
-  const auto messages = co_await ReadAllPages<Message>([=](std::string last, int) -> Task<Page<Message>> {
-    auto page = co_await Module::Get<IInboxManager>().GetMessagesAsync(conversation->Id, std::move(last));
-    co_return Page<Message>{std::move(page.Messages), page.LastMessageId};
-  });
-  for (auto& message : messages | std::views::reverse) {
-    all.push_back({{"user", message->Sender.Id()},
-                   {"text", message->Content},
-                   {"state", message->IsDeleted ? "deleted" : "sent"}});
-  }
-  co_return WriteJson(all);
-}
-
-Task<std::string> Resident::KnowFeed() {
-  _feed = co_await ReadAllPages<Post>([](std::string last, int page) -> Task<Page<Post>> {
-    const auto lastId = last.empty() ? std::nullopt : std::optional(std::move(last));
-    auto timeline = co_await FeedManager::Instance()->GetTimelineAsync(lastId, page);
-    co_return Page<Post>{std::move(timeline.Posts), timeline.LastId};
-  });
-  auto posts = Json::array();
-  for (auto& post : _feed) {
-    const auto* own = dynamic_cast<const UserPost*>(post.get());
-    if (!own) continue;
-    const auto* words = dynamic_cast<const TextPost*>(own);
-    posts.push_back({{"id", own->Id},
-                     {"user", own->Author ? own->Author->Id : ""},
-                     {"text", words && !words->Text.empty() ? words->Text : own->Caption},
-                     {"likes", own->LikeCount},
-                     {"liked", own->Liked},
-                     {"comments", own->CommentCount}});
-  }
-  co_return WriteJson(posts);
 }
 
 }  // namespace Vaziza

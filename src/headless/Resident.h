@@ -54,6 +54,8 @@ class Resident {
   static Task<std::string> KnowConversation(std::string userId);
   Task<std::string> KnowFeed();
 
+  static std::string Given(std::string word);  // throws for none: nobody can press a button without it
+  static Task<Ref<Inbox::Conversation>> FindConversation(std::string userId);
   Task<> WriteTo(std::string userId, std::string text);
   Task<> ReadConversation(std::string userId);
   Task<Ref<UserPost>> FindPost(std::string id);
