@@ -31,6 +31,7 @@
 #include "engine/ui/InterfaceAssets.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
+#include "engine/window/InputQueue.h"
 #include "engine/window/Window.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
@@ -285,6 +286,7 @@ Task<> UIApplication::StartAsync(Ref<AsyncContext> context) {
   DownloadStats::Reset();
   _settings = Engine::DataAsset::Load<ApplicationSettings>("Application");
   SetUpOrientation();
+  _window.SetLandscape(s_isLandscape);
   if (!_root) SetUpRoot();
   if (!_localization) _localization = Localization::LocalizationDatabase::CreateForProgram();
   UI::UIScrollView::ScrollWheelRate = _settings->scrollWheelRate;
@@ -298,8 +300,26 @@ Task<> UIApplication::StartAsync(Ref<AsyncContext> context) {
 void UIApplication::SetUpOrientation() {
   auto mode = _settings->landscapeMode;
   s_isLandscape = mode == LandscapeMode::Always || (mode == LandscapeMode::Automatic && CheckLandscape());
-  _window.SetLandscape(s_isLandscape);
   CrashManager::SetMetaData("orientation", s_isLandscape ? "LandscapeLeft" : "Portrait");
+  if (_panel) ShowOrientation();
+}
+
+void UIApplication::ShowOrientation() {
+  _panel->VisualTree()->EnableInClassList("landscape", s_isLandscape);
+  _panel->VisualTree()->EnableInClassList("portrait", !s_isLandscape);
+}
+
+// A window that is being pulled has many shapes, and what a finger holds should not go.
+void UIApplication::FollowWindow() {
+  constexpr double settlingTime = 0.25;
+  const bool isSettled = _resizedAt && Clock::Current().Seconds() - *_resizedAt >= settlingTime;
+  if (!isSettled || !Engine::InputQueue::Current().Touches().empty()) return;
+  _resizedAt.reset();
+  const bool wasLandscape = s_isLandscape;
+  SetUpOrientation();
+  if (s_isLandscape == wasLandscape) return;
+  OnOrientationChanged();
+  if (_hasStarted) Signal::Dispatch(Signals::RootGeometryChanged());
 }
 
 void UIApplication::SetUpRoot() {
@@ -307,7 +327,7 @@ void UIApplication::SetUpRoot() {
   settings->name = "Panel";
   settings->referenceDpi = CalcReferenceDpi();
   _panel = Engine::Panel::Create(settings);
-  _panel->VisualTree()->AddToClassList(s_isLandscape ? "landscape" : "portrait");
+  ShowOrientation();
   UI::InstallTextFocus(*_panel);
   UI::TextSprites::Install();
 
@@ -337,9 +357,10 @@ void UIApplication::Listen() {
   auto& frames = FrameLoop::Current();
   auto watchWindow = [this, known = _window.Now()]() mutable {
     auto& now = _window.Now();
-    if (now.size == known.size && now.density == known.density && now.safeArea == known.safeArea) return;
+    if (now.size == known.size && now.density == known.density && now.safeArea == known.safeArea) return FollowWindow();
     known = now;
     SetRuntimeVariables();
+    _resizedAt = Clock::Current().Seconds();
   };
   _connections.push_back(frames.Add(Engine::Phase::BeforeInterface, "Screen", std::move(watchWindow)));
   auto watchResources = [this, last = 0.0]() mutable {

@@ -132,6 +132,7 @@ class UIApplication {
   virtual Task<> RunPostStartUpChecks(Ref<AsyncContext>) { co_return; }
   virtual Task<> UnloadAsync(bool restarting) = 0;
   virtual bool CheckLandscape() = 0;
+  virtual void OnOrientationChanged() {}  // while it runs: the window has another shape
   virtual std::string QueryVendorId();
   virtual uint64_t GetAvailableMemory() { return _systemMemorySize; }
   virtual uint64_t GetThresholdMemory() { return _systemMemorySize; }
@@ -153,6 +154,8 @@ class UIApplication {
   Task<> UnloadInternal(bool restarting);
   Task<> DisposeAsync();
   void SetUpOrientation();
+  void ShowOrientation();
+  void FollowWindow();
   void SetUpRoot();
   void Listen();
   void SetRuntimeVariables();
@@ -186,6 +189,7 @@ class UIApplication {
   bool _hasStarted = false;         // once, to its end
   bool _restartsAgain = false, _isDisposing = false;
   bool _hasToldOfSettings = false;
+  std::optional<double> _resizedAt;  // as long as the interface hasn't followed
   std::vector<Connection> _connections;
 };
 

@@ -16,6 +16,7 @@
 #include "ui/commands/LaunchLinks.h"
 #include "ui/popups/UICoachMark.h"
 #include "ui/popups/UIGenericMenu.h"
+#include "ui/popups/UIModal.h"
 #include "world2d/Room2D.h"
 
 namespace Vaziza {
@@ -169,10 +170,11 @@ TEST_F(ClientTest, TheWholeRoad) {
 
   for (Vector2Int size : {Vector2Int{844, 390}, {1024, 768}}) {
     window->Resize(size);
-    Until("the new size", [&] { return std::abs(Find<UI::UIFeed>()->WorldBound().width - static_cast<float>(size.x)) < 3; });
+    Until("the feed beside the room", [&] { return Find("_feedButton") && Find<UI::UIFeed>(); });
     TakePicture(fmt::format("road-6-{}x{}", size.x, size.y));
   }
   window->Resize({390, 844});
+  Until("the feed above the tabs", [&] { return Find("_feedTab") && Find<UI::UIFeed>(); });
 
   StopServer();
   Until("the loss", [&] { return Find("_retry") != nullptr; });
@@ -235,6 +237,72 @@ TEST_F(ClientTest, LossesKeepNobodyWaiting) {
   Until("the other one", [] { return User::Local() && User::Local()->Name == "ben"; });
   UntilPosts();
   EXPECT_FALSE(Find("_login"));
+}
+
+TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  const auto here = [] { return VirtualWorld::Room::Current(); };
+  Until("the home", [&] { return here() && here()->IsLoaded() && Find("_chatInput"); });
+  const auto* home = here();
+  int ended = 0;
+  const Connection listening[] = {Signal::AddListener<Signals::RoomUnloaded>([&](auto&) { ++ended; }),
+                                  Signal::AddListener<Signals::SessionEnd>([&](auto&) { ++ended; })};
+  auto turn = [&](bool isLying) {
+    window->Resize(isLying ? Vector2Int{1200, 800} : Vector2Int{390, 844});
+    Until("the other layout", [&] { return UIApplication::IsLandscape() == isLying; });
+  };
+  auto goOnWriting = [&](std::string_view field, std::string text) {  // without another tap
+    auto written = [&] { return std::dynamic_pointer_cast<UI::UITextField>(Find(field)); };
+    Until("the field", [&] { return written() && written().get() == UI::UITextField::FocusedTextField(); });
+    Engine::InputQueue::Current().Push(Engine::TextInput{std::move(text)});
+    Frame();
+    return written()->Value();
+  };
+
+  Write("_chatInput", "Is");
+  turn(true);
+  EXPECT_EQ(goOnWriting("_chatInput", " it"), "Is it");
+  turn(false);
+  EXPECT_EQ(goOnWriting("_chatInput", " late?"), "Is it late?");
+
+  Tap(Vector2(195, 120));  // beside the field, which ends the writing
+  Tap("_editRoomButton");
+  Until("the designer", [] { return Find("_furniturePicker") != nullptr; });
+  turn(true);
+  Tap("_exitButton");
+  Until("the room", [] { return Find("_chatInput") != nullptr; });
+  turn(false);
+
+  Tap("_inboxTab");
+  TapText("Ann");
+  Tap("_trustAndSafetyOverlayButton");
+  TapText(Strings::okay);
+  Write("_conversationInput", "Dear");
+  turn(true);
+  EXPECT_TRUE(Find<UI::UIInbox>()) << "beside the conversation";
+  EXPECT_EQ(goOnWriting("_conversationInput", " Ann"), "Dear Ann");
+  turn(false);
+  EXPECT_EQ(goOnWriting("_conversationInput", ","), "Dear Ann,");
+  GoBack();
+
+  OpenSettings();
+  Tap("_languageButton");
+  turn(true);
+  Until("the page in its frame", [] { return Find<UI::UILanguageSettingsMenu>() && Find<UI::UIModal>(); });
+  turn(false);
+  GoBack();
+  Until("the settings", [] { return Find("_appearanceButton") != nullptr; });
+  EXPECT_EQ(here(), home);
+  EXPECT_EQ(ended, 0);
+
+  relay.Stall(true);
+  Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(home->Info()->Address)});
+  Until("the way", [] { return IGame::Instance->IsJoiningRoom() && Find("_cancelButton"); });
+  turn(true);
+  EXPECT_TRUE(Find("_cancelButton"));
+  relay.Stall(false);
+  Until("its end", [&] { return here() && !IGame::Instance->IsJoiningRoom() && Find("_chatInput"); });
 }
 
 TEST_F(ClientTest, WhatTheServerSaysIsSeen) {

@@ -99,7 +99,7 @@ class SdlWindow final : public Window {
       SDL_QuitSubSystem(SDL_INIT_VIDEO);
       Fail("the window cannot be opened");
     }
-    KeepAsWideAs(320);
+    KeepLargeEnough();
     SDL_StopTextInput();
     Measure();
   }
@@ -120,7 +120,6 @@ class SdlWindow final : public Window {
     int width, height;
     SDL_GetWindowSize(_window, &width, &height);
     if (landscape != (width > height)) SDL_SetWindowSize(_window, height, width);
-    KeepAsWideAs(landscape ? 568 : 320);
   }
   void SetKeepsAwake(bool keepsAwake) override { keepsAwake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
   void Raise() override {
@@ -157,11 +156,11 @@ class SdlWindow final : public Window {
 
  private:
   // The pages are made for phones, the smallest of which has 568 x 320.
-  void KeepAsWideAs(float phone) {
+  void KeepLargeEnough() {
+    const int least = static_cast<int>(320 * _enlarged);
     int width, height;
     SDL_GetWindowSize(_window, &width, &height);
-    SDL_SetWindowMinimumSize(_window, std::min(width, static_cast<int>(phone * _enlarged)),
-                             std::min(height, static_cast<int>(320 * _enlarged)));
+    SDL_SetWindowMinimumSize(_window, std::min(width, least), std::min(height, least));
   }
 
   // Where the desktop doesn't scale windows itself, things get the size that the screen's fineness asks for.

@@ -61,8 +61,7 @@ std::string StackIdOf(const GameItem& item) {
 }
 
 void UIFurniturePicker::Bind() {
-  const auto mode = UIApplication::IsLandscape() ? ScrollViewMode::Vertical : ScrollViewMode::Horizontal;
-  for (auto& cells : {_items.Get(), _backdrops.Get()}) cells->Collection()->SetMode(mode);
+  FollowOrientation();
   _search->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto&) { Refresh(); }).Keep();
   _colorPicker->OnColorSelection = [this](auto&) { Refresh(); };
   _typePicker->SetTitle(Strings::type_title);
@@ -79,6 +78,11 @@ void UIFurniturePicker::Bind() {
   BindPress(*_clearAllButton, [this] { ClearFilters(); });
   BindItems();
   BindBackdrops();
+}
+
+void UIFurniturePicker::FollowOrientation() {
+  const auto mode = UIApplication::IsLandscape() ? ScrollViewMode::Vertical : ScrollViewMode::Horizontal;
+  for (auto& cells : {_items.Get(), _backdrops.Get()}) cells->Collection()->SetMode(mode);
 }
 
 void UIFurniturePicker::BindItems() {
@@ -276,6 +280,7 @@ void UIFurniturePicker::SetPending(GameItems placed, GameItems returned) {
 
 void UIFurniturePicker::OnDisplayBegin() {
   UIView::OnDisplayBegin();
+  FollowOrientation();
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) {
     if (_tab == Tab::Backdrop) LoadBackdrops();
     else Refresh();

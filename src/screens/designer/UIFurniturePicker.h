@@ -59,6 +59,7 @@ class UIFurniturePicker : public UIView {
   void AddTab(Tab tab, std::string_view icon);
   void Select(Tab tab);
   void SetUpTypePicker();
+  void FollowOrientation();
   void BindItems();
   void BindBackdrops();
   std::vector<Entry> FindFurniture(const ItemSearch& search) const;

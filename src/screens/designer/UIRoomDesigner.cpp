@@ -76,14 +76,26 @@ void UIRoomDesigner::SetUp(std::unique_ptr<RoomDesign> design, Room2D& original)
   _design = std::move(design);
   _original = &original;
   _openedAt = Clock::Current().Seconds();
+  PlaceCamera();
+  _gestureHandler = _design->Room().CreateGestureHandler(*_roomInputController);
+  _design->OnChanged = [this](Furniture* selected) {
+    Select(selected);
+    _furniturePicker->SelectBackdrop(BackdropOf(_design->Room()));
+    UpdateUI();
+  };
+  SetUpPicker();
+  UpdateUI();
+}
+
+void UIRoomDesigner::PlaceCamera() {
   auto& room = _design->Room();
-  if (auto* camera = room.AvatarCamera.Get(); camera && original.AvatarCamera) {
+  if (auto* camera = room.AvatarCamera.Get(); camera && _original && _original->AvatarCamera) {
     constexpr float hiddenPart = 0.31f;  // of a telephone's screen, more below than above
     constexpr float panelWidth = 384;    // at the end of other screens
     constexpr float wallHeight = 3;
     Vector3 middle = room.WorldBounds.center;
     middle.y = room.WorldBounds.Min().y + wallHeight / 2;
-    camera->CopyFrom(*original.AvatarCamera);
+    camera->CopyFrom(*_original->AvatarCamera);
     camera->Center(middle, 0);
     if (UIApplication::IsLandscape()) {
       const float hidden = panelWidth / UIApplication::DisplayHeight() * (Localization::RightToLeft::IsEnabled() ? -1 : 1);
@@ -93,14 +105,20 @@ void UIRoomDesigner::SetUp(std::unique_ptr<RoomDesign> design, Room2D& original)
     }
   }
   room.UpdateVirtualCameras();
-  _gestureHandler = room.CreateGestureHandler(*_roomInputController);
-  _design->OnChanged = [this](Furniture* selected) {
-    Select(selected);
-    _furniturePicker->SelectBackdrop(BackdropOf(_design->Room()));
-    UpdateUI();
-  };
-  SetUpPicker();
-  UpdateUI();
+}
+
+void UIRoomDesigner::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UIView::OnGeometryChanged(event);
+  FollowScreen();
+}
+
+void UIRoomDesigner::FollowScreen() {
+  const Screen screen{Layout().Size(), UIApplication::IsLandscape()};
+  if (!_design || !_original || screen.size == Vector2()) return;
+  const Screen before = std::exchange(_screen, screen);
+  if (before == screen || before.size == Vector2()) return;
+  _original->FitInto(screen.size);
+  PlaceCamera();
 }
 
 void UIRoomDesigner::Bind() {
@@ -132,6 +150,7 @@ void UIRoomDesigner::SetUpToolbar() {
 void UIRoomDesigner::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   if (!_design) return;
+  FollowScreen();
   if (_original) _original->SetRenderTarget(nullptr);
   _design->Room().SetRenderTarget(_view.Get());
   UIApplication::ShowVirtualWorld(this, true);

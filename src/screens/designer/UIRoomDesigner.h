@@ -29,12 +29,15 @@ class UIRoomDesigner : public UIView {
   void Bind() override;
   void OnDisplayBegin() override;
   void OnDisplayEnd() override;
+  void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
   void OnDispose() override;
 
  private:
   using Furniture = VirtualWorld::Furniture;
 
   void SetUp(std::unique_ptr<VirtualWorld::RoomDesign> design, VirtualWorld::Room2D& original);
+  void PlaceCamera();
+  void FollowScreen();
   void ListenToGestures();
   void SetUpToolbar();
   void SetUpPicker();
@@ -77,6 +80,12 @@ class UIRoomDesigner : public UIView {
 
   std::shared_ptr<VirtualWorld::RoomDesign> _design;  // saving it may take longer than this view
   Engine::Handle<VirtualWorld::Room2D> _original;
+  struct Screen {
+    Vector2 size;
+    bool isLandscape = false;
+    bool operator==(const Screen&) const = default;
+  };
+  Screen _screen;  // for which the room was placed beside the furniture
   std::unique_ptr<IGestureHandler> _gestureHandler;
   Engine::Handle<Furniture> _selection;
   Engine::Handle<Engine::Node> _tile;  // on which the selected piece stands

@@ -1,27 +1,36 @@
 #include "screens/main/Game.h"
 
+#include <ranges>
+
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/SessionEvents.h"
 #include "app/INewUserJourneyManager.h"
+#include "app/Settings.h"
 #include "app/UIApplication.h"
 #include "app/audio/AVManager.h"
 #include "app/audio/Sounds.h"
+#include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
+#include "engine/ui/Panel.h"
 #include "net/Session.h"
 #include "notify/PushNotificationManager.h"
 #include "notify/UnseenIndicators.h"
 #include "progress/EventSignals.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/IRoomDesignerManager.h"
+#include "screens/feed/UIFeed.h"
+#include "screens/inbox/UIInbox.h"
 #include "screens/main/GameLandscape.h"
 #include "screens/main/GamePortrait.h"
 #include "screens/main/LinkNames.h"
 #include "screens/main/UIHamburgerMenu.h"
 #include "screens/main/UILoading.h"
 #include "screens/main/UIRoomLoading.h"
+#include "screens/places/directory/UIRoomDirectory.h"
+#include "screens/profile/UIProfile.h"
 #include "screens/room/UIRoomContainer.h"
 #include "screens/room/WhereTheyStand.h"
 #include "shop/IShopManager.h"
@@ -29,6 +38,7 @@
 #include "ui/UIAnimation.h"
 #include "ui/commands/AppCommandScheduler.h"
 #include "ui/pages/UIPageView.h"
+#include "ui/pages/UISplitController.h"
 #include "ui/popups/UIBottomDrawer.h"
 #include "ui/popups/UIBottomSheet.h"
 #include "ui/popups/UICoachMark.h"
@@ -42,11 +52,19 @@ ABSTRACT_ELEMENT_CLASS(Game, UIView)
 Game::Game() = default;
 Game::~Game() = default;
 
-Ref<Game> Game::Open() {
+Ref<Game> Game::Open(const Ref<Game>& before) {
+  const auto panel = UIApplication::Panel();
+  const auto focused = before && panel ? panel->Focus().FocusedElement() : nullptr;
+  if (before) before->LetGo();
   Ref<Game> game;
   if (UIApplication::IsLandscape()) game = Instantiate<GameLandscape>();
   else game = Instantiate<GamePortrait>();
   UIApplication::AddView(game);
+  if (before) game->TakeOver(*before);
+  else game->SelectTab(Settings::HomeSpawn.Get() ? Tab::Room : Tab::Inbox);
+  if (focused && focused->GetPanel()) {
+    Async::RunNextFrameOnMainThread([focused] { focused->Focus(); });  // once it has a place
+  }
   if (auto* scheduler = AppCommandScheduler::Instance()) scheduler->Start();
   return game;
 }
@@ -61,7 +79,7 @@ void Game::Bind() {
   on.operator()<Signals::RoomJoined>([this](auto&) { OnRoomJoined(); });
   on.operator()<Signals::SessionEnd>([this](auto& end) { OnSessionEnd(end); });
   on.operator()<Signals::SessionBegin>([this](auto&) {
-    if (std::exchange(_hasLostRoom, false)) _joining.OfferToRejoin();
+    if (std::exchange(_hasLostRoom, false)) _joining->OfferToRejoin();
   });
   on.operator()<Signals::NewUserJourneyStateChanged>([this](auto&) { UpdateNewUserJourney(); });
   on.operator()<Signals::ToggleUIVisibilityRequested>([this](auto&) {
@@ -92,7 +110,7 @@ void Game::Bind() {
 }
 
 void Game::OnSessionEnd(const Signals::SessionEnd& end) {
-  _joining.Cancel();
+  _joining->Cancel();
   ExitEditor();
   auto* rooms = Module::TryGet<ICurrentRoom>();
   _hasLostRoom = false;
@@ -110,7 +128,8 @@ void Game::OnDisplayBegin() {
 }
 
 void Game::OnWillDispose() {
-  _joining.Cancel();
+  if (_isReplaced) return;
+  _joining->Cancel();
   if (auto* rooms = Module::TryGet<ICurrentRoom>()) rooms->UnloadRoom(false);
 }
 
@@ -118,11 +137,15 @@ void Game::OnWillDispose() {
 void Game::OnDispose() {
   _listening.clear();
   _notices.reset();
-  _session.Cancel();
   _openingEditor.Cancel();
   _loadingFade.Stop(false);
-  if (auto* scheduler = AppCommandScheduler::Instance()) scheduler->Stop();
   if (IGame::Instance == this) IGame::Instance = nullptr;
+  if (_isReplaced) return;
+  for (auto& [tab, pages] : _pages) {
+    for (auto& page : pages) page->Dispose();  // some were never shown in this layout
+  }
+  _session->Cancel();
+  if (auto* scheduler = AppCommandScheduler::Instance()) scheduler->Stop();
   if (auto* session = Vaziza::Session::Instance()) session->Disconnect();
   Log::Info("Game.Dispose");
 }
@@ -131,6 +154,147 @@ bool Game::IsLoadingScreenOpen() const { return UILoading::IsOpened(); }
 
 void Game::RequestPushNotificationsPermission() {
   if (auto* notifications = PushNotificationManager::Instance()) notifications->RequestPermission();
+}
+
+// --- The other layout
+
+// What was opened over the pages opens again there, in that layout's own way.
+struct Game::LayoutChanged : Engine::EventOf<LayoutChanged> {
+  static constexpr std::string_view Name = "LayoutChanged";
+  LayoutChanged() : EventOf(Path::Target) {}
+  Game* Layout = nullptr;
+};
+
+template <class Command>
+Ref<UIView> Game::OpenView(const Command& command, Ref<UIView> (Game::*show)(const Command&)) {
+  std::erase_if(_opened, [](auto& weak) {
+    const auto view = weak.lock();
+    return !view || view->IsDisposed();
+  });
+  _opened.push_back(command.View);
+  auto again = command;  // it forgets this when it closes
+  again.View = nullptr;
+  again.Animation = UIPopup::Animation::None;
+  if constexpr (requires { again.CommonNavigation; }) again.CommonNavigation = {};  // they have been told
+  command.View->template RegisterCallback<LayoutChanged>([again, show](LayoutChanged& event) {
+    auto popup = again;
+    popup.View = std::static_pointer_cast<UIView>(event.Target());
+    if (const auto parent = popup.ParentView.lock(); parent && !parent->GetPanel()) popup.ParentView.reset();
+    (event.Layout->*show)(popup);
+  }).Keep();
+  return (this->*show)(command);
+}
+
+// A view with the pages above it. What is left of its frame goes with this layout.
+Game::Pages Game::TakeOut(UIView& view) {
+  if (auto* popup = view.GetFirstAncestor<UIPopup>()) popup->LetGoOfContent();
+  auto* stack = UINavigationController::Get(&view);
+  if (stack && stack->IndexOf(&view) >= 0) return stack->Take(view);
+  view.RemoveFromHierarchy();
+  return {std::static_pointer_cast<UIView>(view.Share())};
+}
+
+void Game::LetGo() {
+  _isReplaced = true;
+  _lastTab = CurrentTab();
+  for (auto& weak : _opened | std::views::reverse) {
+    const auto view = weak.lock();
+    auto* popup = view ? view->GetFirstAncestor<UIPopup>() : nullptr;
+    if (popup && popup->IsClosing()) popup->Close(false, true);
+    if (!view || view->IsDisposed() || !Contains(view.get())) continue;
+    auto pages = TakeOut(*view);
+    if (dynamic_cast<UIRoomDirectory*>(view.get())) {  // a page of its own there
+      _lastTab = Tab::Directory;
+      view->Dispose();
+      pages.erase(pages.begin());
+    }
+    if (!pages.empty()) _openedPages.push_back(std::move(pages));
+  }
+  std::ranges::reverse(_openedPages);
+  for (auto& [tab, pages] : _pages) {
+    auto* split = UISplitController::Get(*pages.front());
+    auto* details = split ? split->DetailNavigation() : nullptr;
+    if (pages.front()->Parent()) pages = TakeOut(*pages.front());
+    if (!details || details->StackCount() == 0) continue;
+    std::ranges::move(details->Take(static_cast<UIView&>(*details->ElementAt(0))), std::back_inserter(pages));
+  }
+  const auto stack = _views->Page()->Q<UINavigationController>();
+  if (stack && stack->StackCount() > 1) {  // over the room, or over places to go
+    _openedPages.insert(_openedPages.begin(), stack->Take(static_cast<UIView&>(*stack->ElementAt(1))));
+  }
+  _roomContainer->LetGo();
+  for (const Ref<UIView>& view : {_roomDesigner, _eventPopup, Ref<UIView>(_loading)}) {
+    if (view) view->RemoveFromHierarchy();
+  }
+  Dispose();
+}
+
+void Game::TakeOver(Game& before) {
+  _session = std::move(before._session);
+  _joining = std::move(before._joining);
+  _joining->SetGame(*this);
+  _hasJoined = before._hasJoined;
+  _hasLostRoom = before._hasLostRoom;
+  _pages = std::move(before._pages);
+
+  const auto* rooms = Module::TryGet<ICurrentRoom>();
+  if (before._loading) ShowLoading(std::move(before._loading));
+  else if (rooms && rooms->IsRoomLoaded()) _roomContainer->TakeOver(*before._roomContainer);
+  else _roomContainer->ShowNotJoined();
+  ShowKindOfRoom();
+  SelectTab(before._lastTab);
+  SetRoomUIHidden(before._isUIHidden);
+  if (before._eventPopup) OpenEventPopup(std::move(before._eventPopup));
+  if (before._openingEditor.IsRunning()) EnterEditor();
+  if (before._roomDesigner) ShowDesigner(std::move(before._roomDesigner));
+
+  for (auto& pages : before._openedPages) {
+    Guarded([&] {
+      auto event = LayoutChanged::GetPooled();
+      event->Layout = this;
+      event->SetTarget(pages.front());
+      pages.front()->SendEvent(*event);
+      if (!pages.front()->Parent()) ShowInFullScreen({.View = pages.front()});  // it had no command of its own
+      auto* stack = UINavigationController::Get(pages.front().get());
+      if (stack) PushAll(*stack, pages);
+    });
+    _opened.push_back(pages.front());
+  }
+  UpdateNewUserJourney();
+}
+
+// There is nothing to buy yet.
+static Ref<UIView> MakeShop() {
+  auto page = Engine::Make<UINavigationView>();
+  page->NavigationItem().Style = UINavigationBarStyle::Hidden;
+  page->AddToClassList("page");
+  auto header = Engine::Make<Engine::VisualElement>();
+  header->AddToClassList("page__header");
+  auto title = Engine::Make<UILabel>(Strings::shop);
+  title->AddToClassList("page__title");
+  header->Add(title);
+  page->Add(header);
+  page->Add(UIEmptyState::Instantiate(Strings::coming_soon));
+  return page;
+}
+
+static Ref<UIView> MakePage(Game::Tab tab) {
+  switch (tab) {
+    case Game::Tab::Feed: return UIView::Instantiate<UIFeed>();
+    case Game::Tab::Inbox: return UIInbox::Instantiate();
+    case Game::Tab::Profile: return UIView::Instantiate<UIProfile>();
+    default: return MakeShop();
+  }
+}
+
+Game::Pages Game::PagesOf(Tab tab) {
+  auto& pages = _pages[tab];
+  if (pages.empty()) pages.push_back(MakePage(tab));
+  return std::exchange(pages, {pages.front()});
+}
+
+void Game::PushAll(UINavigationController& stack, const Pages& pages) {
+  for (auto& page : pages | std::views::drop(1)) stack.Push(page, false);
 }
 
 // --- New users see less at first
@@ -158,7 +322,7 @@ void Game::ReportTravelling() const {
 // --- Rooms
 
 void Game::JoinRoom(const RouteToRoom& room, Ref<const ExperienceInvite> invite) {
-  _joining.Join({.Address = *room.Address,
+  _joining->Join({.Address = *room.Address,
                  .DeepLinkUrl = room.DeepLinkUrl,
                  .ExperienceInvite = std::move(invite),
                  .LoadingInfo = room.LoadingInfo ? std::optional(*room.LoadingInfo) : std::nullopt,
@@ -166,10 +330,14 @@ void Game::JoinRoom(const RouteToRoom& room, Ref<const ExperienceInvite> invite)
                  .AccessPolicy = room.AccessPolicy});
 }
 
-void Game::OnRoomLoaded() {
+void Game::ShowKindOfRoom() {
   const auto* room = VirtualWorld::Room::Current();
   EnableInClassList("is-world", room && room->Is3D());
   EnableInClassList("spectator", !User::Local() || User::Local()->IsSpectator);
+}
+
+void Game::OnRoomLoaded() {
+  ShowKindOfRoom();
   if (auto* audio = AVManager::Instance()) audio->PlaySound(Sounds::JoinRoom());
   GameMusic::Update();
   UpdateNewUserJourney();
@@ -198,13 +366,17 @@ void Game::OnRoomJoined() {
 
 void Game::ShowVirtualWorldLoading(const std::optional<LoadingInfo>& info) {
   if (std::exchange(_hasJoined, true)) CloseAllPopups();  // the first ones belong to the sign-in
+  ShowLoading(UIRoomLoading::Instantiate(info));
+}
+
+void Game::ShowLoading(Ref<UIRoomLoading> view) {
   _loadingFade.Stop(false);
   _loadingContainer->Style().SetOpacity(1);
   ClearAndDisposeChildren(*_loadingContainer);
-  auto view = UIRoomLoading::Instantiate(info);
-  view->OnCancel = [this] { _joining.GiveUp(); };
+  view->OnCancel = [this] { _joining->GiveUp(); };
   _loadingContainer->Add(view);
   _loadingContainer->SetDisplay(true);
+  _loading = std::move(view);
   ShowVirtualWorld(false);
 }
 
@@ -214,6 +386,7 @@ static void LetTouchesThrough(Engine::VisualElement& element) {
 }
 
 void Game::HideVirtualWorldLoading(bool success) {
+  _loading = nullptr;
   if (success) _roomContainer->ShowConnected();
   else _roomContainer->ShowNotJoined();
   ShowVirtualWorld(success);
@@ -303,12 +476,16 @@ void Game::EnterEditor() {
     const auto end = turn.AtEnd([this] { _playContainer->SetEnabled(true); });
     auto designer = co_await designers->InstantiateAsync(*room);
     if (!turn.IsNewest() || IsDisposed()) co_return designer->Dispose();
-    const bool wasShown = Content().IsDisplayed();  // no popup covers it
-    _playContainer->SetDisplay(false);
-    _roomDesigner = designer;
-    _editorContainer->Add(designer);
-    _editorContainer->SetDisplay(wasShown);
+    ShowDesigner(designer);
   });
+}
+
+void Game::ShowDesigner(Ref<UIView> designer) {
+  const bool wasShown = Content().IsDisplayed();  // no popup covers it
+  _playContainer->SetDisplay(false);
+  _editorContainer->Add(designer);
+  _editorContainer->SetDisplay(wasShown);
+  _roomDesigner = std::move(designer);
 }
 
 void Game::ExitEditor() {
@@ -407,20 +584,6 @@ void Game::CloseAll(VisualElement& container, int from) {
   for (ptrdiff_t i = from; i < std::ssize(popups); ++i) {
     if (!popups[i]->IsClosing()) popups[i]->Close(i >= topmost);
   }
-}
-
-Ref<UIView> Game::MakeShop() {
-  auto page = Engine::Make<UINavigationView>();
-  page->NavigationItem().Style = UINavigationBarStyle::Hidden;
-  page->AddToClassList("page");
-  auto header = Engine::Make<VisualElement>();
-  header->AddToClassList("page__header");
-  auto title = Engine::Make<UILabel>(Strings::shop);
-  title->AddToClassList("page__title");
-  header->Add(title);
-  page->Add(header);
-  page->Add(UIEmptyState::Instantiate(Strings::coming_soon));
-  return page;
 }
 
 // --- The menu and the phone

@@ -14,8 +14,10 @@ namespace Vaziza::UI {
 
 class UICoachMark;
 class UIHamburgerMenu;
+class UINavigationController;
 class UIPageView;
 class UIRoomContainer;
+class UIRoomLoading;
 
 // The main screen: all that somebody who has signed in sees, from the room to the popups over it. There is one as long
 // as somebody is signed in. Here is what both layouts have in common; they say what opens where.
@@ -23,16 +25,26 @@ class Game : public UIView, public IGame {
   ELEMENT(Game)
 
  public:
-  static Ref<Game> Open();  // in its place; from now on commands are carried out
+  enum class Tab { Room, Directory, Feed, Inbox, Shop, Profile };
+
+  // In its place; from now on commands are carried out. The one before had the other layout: this one goes on with all
+  // that was there.
+  static Ref<Game> Open(const Ref<Game>& before = nullptr);
   Game();
   ~Game() override;
 
-  SessionKeeper& Session() { return _session; }
-  RoomJoining& Joining() { return _joining; }
+  SessionKeeper& Session() { return *_session; }
+  RoomJoining& Joining() { return *_joining; }
+
+  Ref<UIView> OpenPopup(const Vaziza::OpenPopup& popup) final { return OpenView(popup, &Game::ShowPopup); }
+  Ref<UIView> OpenAlert(const Vaziza::OpenAlert& alert) final { return OpenView(alert, &Game::ShowAlert); }
+  Ref<UIView> OpenPopover(const Vaziza::OpenPopover& popover) final { return OpenView(popover, &Game::ShowPopover); }
+  Ref<UIView> OpenModal(const Vaziza::OpenModal& modal) final { return OpenView(modal, &Game::ShowModal); }
+  Ref<UIView> OpenInFullScreen(const OpenFullscreen& screen) final { return OpenView(screen, &Game::ShowInFullScreen); }
 
   Ref<VisualElement> PopupsContainer() override { return _popups.Get(); }
   bool IsLoadingScreenOpen() const override;
-  bool IsJoiningRoom() const override { return _joining.IsRunning(); }
+  bool IsJoiningRoom() const override { return _joining->IsRunning(); }
   void JoinRoom(const RouteToRoom& room, Ref<const ExperienceInvite> invite) override;
   void OpenSeasonPhone(RouteToSeasonPhone::StoryPhonePage page) override;
   void OpenHamburgerMenu() override;
@@ -55,11 +67,21 @@ class Game : public UIView, public IGame {
   bool IsShowingVirtualWorld() const { return _showingVirtualWorld; }
 
  protected:
+  using Pages = std::vector<Ref<UIView>>;  // of a stack, from bottom to top
+
   void Bind() override;
   void OnDisplayBegin() override;
   void OnWillDispose() override;
   void OnDispose() override;
 
+  // --- What each layout does in its own way
+  virtual Ref<UIView> ShowPopup(const Vaziza::OpenPopup& popup) = 0;
+  virtual Ref<UIView> ShowAlert(const Vaziza::OpenAlert& alert) = 0;
+  virtual Ref<UIView> ShowPopover(const Vaziza::OpenPopover& popover) = 0;
+  virtual Ref<UIView> ShowModal(const Vaziza::OpenModal& modal) = 0;
+  virtual Ref<UIView> ShowInFullScreen(const OpenFullscreen& screen) = 0;
+  virtual Tab CurrentTab() const = 0;
+  virtual void SelectTab(Tab tab) = 0;
   virtual Ref<UIRoomContainer> MakeRoomContainer() = 0;
   virtual void OnRoomLoaded();
   virtual void OnRoomUnloaded();
@@ -72,16 +94,27 @@ class Game : public UIView, public IGame {
   void ReportTravelling() const;                       // if they were pointed there
 
   void ShowVirtualWorld(bool show);  // draws the room, as long as its page is there
-  UIPageView& Pages() const { return *_views; }
+  UIPageView& Views() const { return *_views; }
+  Pages PagesOf(Tab tab);  // at least one: those that the other layout had there, or a new one
+  static void PushAll(UINavigationController& stack, const Pages& pages);  // but the lowest, which is there
   UIRoomContainer& RoomContainer() const { return *_roomContainer; }
 
   // A full-screen popup hides what lies below it, and the room is not drawn meanwhile.
   Ref<UIPopup> OpenFullScreenPopup(const OpenFullscreen& screen);
   Ref<UIPopup> OpenDialog(const Vaziza::OpenPopup& popup);
   static void CloseAll(VisualElement& container, int from = 0);
-  static Ref<UIView> MakeShop();  // there is nothing to buy yet
 
  private:
+  struct LayoutChanged;
+  template <class Command>
+  Ref<UIView> OpenView(const Command& command, Ref<UIView> (Game::*show)(const Command&));
+  void LetGo();
+  void TakeOver(Game& before);
+  Pages TakeOut(UIView& view);
+  void ShowLoading(Ref<UIRoomLoading> view);
+  void ShowKindOfRoom();
+  void ShowDesigner(Ref<UIView> designer);
+
   void OnPopupDidOpen(UIPopup& popup);
   void OnPopupWillClose(UIPopup& popup);
   VisualElement& Content() const { return _roomDesigner ? *_editorContainer : *_playContainer; }
@@ -102,8 +135,8 @@ class Game : public UIView, public IGame {
   BIND(VisualElement, _inboxActivityIndicator);
   BIND(VisualElement, _shopActivityIndicator);
 
-  SessionKeeper _session;
-  RoomJoining _joining{*this};
+  std::unique_ptr<SessionKeeper> _session = std::make_unique<SessionKeeper>();
+  std::unique_ptr<RoomJoining> _joining = std::make_unique<RoomJoining>(*this);
   GameMusic _music;
   std::optional<GameNotices> _notices;
   Ref<UIRoomContainer> _roomContainer;
@@ -112,11 +145,18 @@ class Game : public UIView, public IGame {
   Ref<UIView> _eventPopup;
   Weak<UIHamburgerMenu> _hamburgerMenu;
   Ref<UICoachMark> _coachMark;
+  Ref<UIRoomLoading> _loading;  // while one is on the way
   Tween _loadingFade;
   bool _showingVirtualWorld = false, _isUIHidden = false;
   bool _hasJoined = false;    // a room, since this screen is there
   bool _hasLostRoom = false;  // with a session that could not be taken up again
   std::vector<Connection> _listening;
+
+  std::map<Tab, Pages> _pages;           // the lowest alone, once they are shown
+  std::vector<Weak<UIView>> _opened; // over the pages, as far as they are still there
+  std::vector<Pages> _openedPages;  // with those above them, on their way to the other layout
+  Tab _lastTab = Tab::Room;
+  bool _isReplaced = false;  // by the other layout
 };
 
 }  // namespace Vaziza::UI

@@ -51,10 +51,15 @@ Task<> GameApplication::LoadAsync(Ref<AsyncContext> context) {
   LoadGame(LoginCredentials::Session(*Settings::LoginUserId.Get(), *Settings::LoginSessionToken.Get()));
 }
 
-// Desktops have windows of all shapes. What counts is the one in which the program starts.
+// Desktops have windows of all shapes. Lying pages are made for 568 units, the length of the smallest telephone.
 bool GameApplication::CheckLandscape() {
-  const auto size = Window().Now().size;
-  return size.x > size.y && !Settings::ForcePortraitUI.Get();
+  const auto& window = Window().Now();
+  const bool isWide = window.size.x > window.size.y && static_cast<float>(window.size.x) >= 568 * window.density;
+  return isWide && !Settings::ForcePortraitUI.Get();
+}
+
+void GameApplication::OnOrientationChanged() {
+  if (_game) _game = UI::Game::Open(_game);
 }
 
 Task<> GameApplication::UnloadAsync(bool) {

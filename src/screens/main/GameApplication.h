@@ -30,6 +30,7 @@ class GameApplication final : public UIApplicationOf<GameApplication, MobileAppl
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   Task<> UnloadAsync(bool restarting) override;
   bool CheckLandscape() override;
+  void OnOrientationChanged() override;
 
  private:
   void Listen();

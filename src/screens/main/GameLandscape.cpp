@@ -6,6 +6,7 @@
 #include "notify/INotificationManager.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/inbox/UIInbox.h"
+#include "screens/inbox/conversation/UIConversation.h"
 #include "screens/places/directory/UIRoomDirectory.h"
 #include "screens/profile/UIProfile.h"
 #include "screens/room/UIRoomContainer.h"
@@ -16,6 +17,7 @@
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UIModal.h"
 #include "ui/popups/UIPopover.h"
+#include "world2d/Room.h"
 
 namespace Vaziza::UI {
 
@@ -24,10 +26,10 @@ VIEW_CLASS(GameLandscape, Game)
 void GameLandscape::Bind() {
   Game::Bind();
   _room->Add(RoomContainer().Share());
-  Pages().SetProvider(this);
-  Pages().SetInteractable(false);
-  Pages().IsSettingPageDeferred = true;
-  Pages().PerformUpdates([this] { Pages().AddPages(PageCount); });
+  Views().SetProvider(this);
+  Views().SetInteractable(false);
+  Views().IsSettingPageDeferred = true;
+  Views().PerformUpdates([this] { Views().AddPages(_toolbar->ChildCount() - 1); });
   for (auto& button : _toolbar->Children()) {
     if (button != _hamburgerButton.Get()) BindPress(*button, [this, button = button.get()] { OpenPage(*button); });
   }
@@ -36,8 +38,6 @@ void GameLandscape::Bind() {
     _toasts = notices->ShowIn(_notifications.Get(), _toastsContainer.Get());
     notices->SetPaused(false);
   }
-  OpenPage(Settings::HomeSpawn.Get() ? *_worldButton : *_inboxButton);
-  if (Settings::HomeSpawn.Get()) MarkSelected(*_travelButton);  // until one is there
 }
 
 void GameLandscape::OnDisplayBegin() {
@@ -50,34 +50,45 @@ void GameLandscape::OnDisplayBegin() {
 
 Ref<UIRoomContainer> GameLandscape::MakeRoomContainer() { return Instantiate<UIRoomLandscapeContainer>(); }
 
-Ref<UIView> GameLandscape::ViewForPage(int pageIndex) {
-  switch (static_cast<LandscapePage>(pageIndex)) {
-    case World: {  // the room lies below all pages
-      auto page = Engine::Make<UIView>();
-      page->SetPicking(Engine::PickingMode::Ignore);
-      return page;
-    }
-    case Directory: return MakePanel(UIRoomDirectory::Instantiate(true));
-    case Feed: return MakePanel(_feed = Instantiate<UIFeed>());
-    case Inbox: return MakePanel(_inbox = UIInbox::Instantiate());
-    case Profile: return MakePanel(Instantiate<UIProfile>());
-    default: return MakePanel(MakeShop());
-  }
+void GameLandscape::SelectTab(Tab tab) {
+  OpenPage(*_toolbar->ElementAt(int(tab) + 1));
+  if (tab == Tab::Room && !VirtualWorld::Room::Current()) MarkSelected(*_travelButton);  // until one is there
 }
 
-Ref<UIView> GameLandscape::MakePanel(const Ref<UIView>& root) {
-  auto pages = UINavigationController::InstantiateView(root);
-  if (root == _inbox) {
-    auto split = UISplitController::Instantiate(pages);
+Ref<UIView> GameLandscape::ViewForPage(int pageIndex) {
+  const auto tab = Tab(pageIndex);
+  if (tab == Tab::Directory) return MakePanel({UIRoomDirectory::Instantiate(true)});
+  if (tab != Tab::Room) return MakePanel(PagesOf(tab));
+  auto page = Engine::Make<UIView>();  // the room lies below all pages
+  page->SetPicking(Engine::PickingMode::Ignore);
+  return page;
+}
+
+Ref<UIView> GameLandscape::MakePanel(Pages pages) {
+  const auto root = pages.front();
+  auto stack = UINavigationController::InstantiateView(root);
+  auto* controller = stack->Q<UINavigationController>().get();
+  if (auto inbox = std::dynamic_pointer_cast<UIInbox>(root)) {
+    _inbox = inbox;
+    auto split = UISplitController::Instantiate(stack);
     split->SetEmptyStateView(UIEmptyState::Instantiate(Strings::open_conversation_to_start_chatting));
-    pages = UINavigationController::InstantiateView(split);
+    stack = UINavigationController::InstantiateView(split);
+    if (pages.size() > 1 && dynamic_cast<UIConversation*>(pages[1].get())) {
+      pages.erase(pages.begin());
+      split->OpenDetailView(pages.front(), *root, true);
+      controller = split->DetailNavigation();
+    }
   }
   auto panel = Instantiate<UIPanelController>();
-  panel->SetMainPanel(pages);
+  panel->SetMainPanel(stack);
   panel->AddToClassList("game-landscape__page");
   panel->SetPicking(Engine::PickingMode::Ignore);
   if (auto* page = dynamic_cast<IPanelConfigurator*>(root.get())) panel->AddToClassList(page->PanelClass());
-  if (root == _feed) _feed->RegisterCallback<DisplayChangedEvent>([this] { UpdateRoom(); }).Keep();
+  PushAll(*controller, pages);
+  if (auto feed = std::dynamic_pointer_cast<UIFeed>(root)) {
+    _feed = feed;
+    _feedDisplay = feed->RegisterCallback<DisplayChangedEvent>([this] { UpdateRoom(); });
+  }
   panel->RegisterCallback<PageReset>([panel = panel.get(), root = root.get()](PageReset& event) {
     if (event.Target().get() != panel) return;  // pages in it have resets of their own
     if (auto* controller = panel->NavigationController()) controller->Reset();
@@ -96,13 +107,13 @@ void GameLandscape::OpenPage(VisualElement& button) {
   CloseHamburgerMenu();
   if (&button == &*_travelButton) ReportTravelling();
   MarkSelected(button);
-  Pages().SetPage(_toolbar->IndexOf(&button) - 1, false);  // the menu's comes before them
+  Views().SetPage(_toolbar->IndexOf(&button) - 1, false);  // the menu's comes before them
   UpdateRoom();
 }
 
 // As long as nothing else was opened there, one looks at the feed from the room.
 bool GameLandscape::IsRoomInSight() const {
-  return Pages().PageIndex() == World || (_feed && _feed->IsDisplayed());
+  return CurrentTab() == Tab::Room || (_feed && _feed->IsDisplayed());
 }
 
 void GameLandscape::UpdateRoom() {
@@ -168,7 +179,7 @@ Ref<UIPanelController> GameLandscape::CurrentPanelController() const {
   for (auto& modal : std::views::reverse(_fullscreenPopups->Children())) {
     if (auto panel = modal->Q<UIPanelController>()) return panel;
   }
-  return std::dynamic_pointer_cast<UIPanelController>(Pages().Page());
+  return std::dynamic_pointer_cast<UIPanelController>(Views().Page());
 }
 
 Ref<UINavigationController> GameLandscape::CurrentTopNavigationController() {
@@ -179,23 +190,23 @@ Ref<UINavigationController> GameLandscape::CurrentTopNavigationController() {
 
 void GameLandscape::ClosePopupsAndPushToNavigationStack(Ref<UIView> view) {
   if (auto controller = CurrentTopNavigationController()) controller->Push(std::move(view));
-  else OpenInFullScreen({.View = std::move(view)});
+  else ShowInFullScreen({.View = std::move(view)});
 }
 
 // --- Popups
 
-Ref<UIView> GameLandscape::OpenInFullScreen(const OpenFullscreen& screen) {
+Ref<UIView> GameLandscape::ShowInFullScreen(const OpenFullscreen& screen) {
   if (const auto panel = CurrentPanelController()) {
     panel->Push(screen.View, screen.CommonNavigation);
     return screen.View;
   }
-  return OpenModal({.View = screen.View,
+  return ShowModal({.View = screen.View,
                     .CreateNavController = true,
                     .ShouldClose = screen.ShouldClose,
                     .CommonNavigation = screen.CommonNavigation});
 }
 
-Ref<UIView> GameLandscape::OpenModal(const Vaziza::OpenModal& modal) {
+Ref<UIView> GameLandscape::ShowModal(const Vaziza::OpenModal& modal) {
   auto content = modal.View;
   auto* framed = dynamic_cast<IPanelConfigurator*>(modal.View.get());  // such pages are drawn for the whole window
   if (modal.CreateNavController) {
@@ -207,7 +218,7 @@ Ref<UIView> GameLandscape::OpenModal(const Vaziza::OpenModal& modal) {
     content = panel;
   }
   return UIModal::Open(content, *_fullscreenPopups,
-                       {.InVirtualWorld = IsShowingVirtualWorld() && Pages().PageIndex() == World,
+                       {.InVirtualWorld = IsShowingVirtualWorld() && CurrentTab() == Tab::Room,
                         .ShowCloseButton = true,
                         .CloseOnBackgroundClick = modal.CloseOnBackgroundClick,
                         .IsWide = framed != nullptr,
@@ -222,27 +233,27 @@ Ref<UIView> GameLandscape::OpenSheet(Vaziza::OpenPopup popup) {
 }
 
 // What is no sheet stands beside its page, or before the room.
-Ref<UIView> GameLandscape::OpenPopup(const Vaziza::OpenPopup& popup) {
+Ref<UIView> GameLandscape::ShowPopup(const Vaziza::OpenPopup& popup) {
   if (popup.Config.BottomSheetConfig || popup.ParentView.lock()) return OpenSheet(popup);
   if (const auto panel = CurrentPanelController()) {
     panel->ShowDetails(popup.View, popup.OnClosed, popup.CommonNavigation);
     return popup.View;
   }
-  return OpenModal({.View = popup.View,
+  return ShowModal({.View = popup.View,
                     .CreateNavController = true,
                     .ShouldClose = popup.ShouldClose,
                     .CloseOnBackgroundClick = popup.CloseOnBackgroundClick,
                     .CommonNavigation = popup.CommonNavigation});
 }
 
-Ref<UIView> GameLandscape::OpenAlert(const Vaziza::OpenAlert& alert) {
+Ref<UIView> GameLandscape::ShowAlert(const Vaziza::OpenAlert& alert) {
   return UIAlert::Open(alert.View, *_fullscreenPopups,
                        {.CloseOnBackgroundClick = alert.CloseOnBackgroundClick,
                         .OnClosed = alert.OnClosed,
                         .WalletConfig = alert.WalletConfig});
 }
 
-Ref<UIView> GameLandscape::OpenPopover(const Vaziza::OpenPopover& popover) {
+Ref<UIView> GameLandscape::ShowPopover(const Vaziza::OpenPopover& popover) {
   if (popover.Config.BottomSheetConfig) {
     return OpenSheet({.View = popover.View,
                       .DimBackground = popover.DimBackground,

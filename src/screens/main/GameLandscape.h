@@ -14,12 +14,6 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   VIEW(GameLandscape)
 
  public:
-  Ref<UIView> OpenPopup(const Vaziza::OpenPopup& popup) override;
-  Ref<UIView> OpenAlert(const Vaziza::OpenAlert& alert) override;
-  Ref<UIView> OpenPopover(const Vaziza::OpenPopover& popover) override;
-  Ref<UIView> OpenModal(const Vaziza::OpenModal& modal) override;
-  Ref<UIView> OpenInFullScreen(const OpenFullscreen& screen) override;
-
   Ref<VisualElement> FullScreenPopupsContainer() override { return _fullscreenPopups.Get(); }
   Ref<VisualElement> RoomInfoPopupsContainer() override { return PopupsContainer(); }
   Ref<UINavigationController> CurrentTopNavigationController() override;
@@ -35,8 +29,6 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   void ShowWorld() override;
 
  private:
-  enum LandscapePage { World, Directory, Feed, Inbox, Shop, Profile, PageCount };
-
   void Bind() override;
   void OnDisplayBegin() override;
   Ref<UIRoomContainer> MakeRoomContainer() override;
@@ -47,9 +39,17 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   void UpdateCoachMark() override { PointAt(*_travelButton, true); }
   bool IsRoomInSight() const override;
 
+  Ref<UIView> ShowPopup(const Vaziza::OpenPopup& popup) override;
+  Ref<UIView> ShowAlert(const Vaziza::OpenAlert& alert) override;
+  Ref<UIView> ShowPopover(const Vaziza::OpenPopover& popover) override;
+  Ref<UIView> ShowModal(const Vaziza::OpenModal& modal) override;
+  Ref<UIView> ShowInFullScreen(const OpenFullscreen& screen) override;
+  Tab CurrentTab() const override { return Tab(Views().PageIndex()); }
+  void SelectTab(Tab tab) override;
+
   Ref<UIView> OpenSheet(Vaziza::OpenPopup popup);
   Ref<UIView> ViewForPage(int pageIndex) override;
-  Ref<UIView> MakePanel(const Ref<UIView>& root);
+  Ref<UIView> MakePanel(Pages pages);
   void MarkSelected(const VisualElement& button);
   void OpenPage(VisualElement& button);
   void UpdateRoom();
@@ -72,7 +72,7 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   BIND(VisualElement, _toastsContainer);
   Ref<UIFeed> _feed;  // this and the next from their first time on
   Ref<UIInbox> _inbox;
-  Connection _toasts, _besideFeed;
+  Connection _toasts, _besideFeed, _feedDisplay;
 };
 
 }  // namespace Vaziza::UI

@@ -18,14 +18,22 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(GamePortrait, Game)
 
+static OpenFullscreen Directory() {
+  return {.View = UIRoomDirectory::Instantiate(false), .NavControllerStyle = PopupNavControllerStyle::Default};
+}
+
+constexpr Game::Tab TabOrder[] = {Game::Tab::Feed, Game::Tab::Inbox, Game::Tab::Room, Game::Tab::Shop,
+                                  Game::Tab::Profile};
+constexpr std::string_view TabNames[] = {"Feed", "Inbox", "VW", "Shop", "Profile"};
+
 void GamePortrait::Bind() {
   Game::Bind();
   for (auto& tab : _tabs->Children()) {
     BindPress(*tab, [this, tab = tab.get()] { SelectTab(*tab); });
   }
-  Pages().SetProvider(this);
-  Pages().IsSettingPageDeferred = true;
-  Pages().PerformUpdates([this] { Pages().AddPages(PageCount); });
+  Views().SetProvider(this);
+  Views().IsSettingPageDeferred = true;
+  Views().PerformUpdates([this] { Views().AddPages(_tabs->ChildCount()); });
   _keyboardContainer->OnAnimationStart = [this] { _tabs->SetDisplay(false); };
   _keyboardContainer->OnAnimationEnd = [this] {
     _tabs->SetDisplay(true);
@@ -38,7 +46,6 @@ void GamePortrait::Bind() {
     notices->SetPaused(false);
   }
   _appearance = ITabsUpdater::AppearanceChanged.Add([this] { UpdateTabsAppearance(); });
-  SelectDefaultTab();
 }
 
 bool GamePortrait::SelectDefaultTab() {
@@ -59,22 +66,23 @@ void GamePortrait::OnDisplayBegin() {
 
 Ref<UIRoomContainer> GamePortrait::MakeRoomContainer() { return Instantiate<UIRoomPortraitContainer>(); }
 
-Ref<UIView> GamePortrait::CreateRoot(PortraitPage page) {
-  switch (page) {
-    case Feed: return _feed = Instantiate<UIFeed>();
-    case Inbox: return _inbox = UIInbox::Instantiate();
-    case Discover: return std::static_pointer_cast<UIView>(RoomContainer().Share());
-    case Profile: return Instantiate<UIProfile>();
-    default: return MakeShop();
-  }
+Game::Tab GamePortrait::CurrentTab() const { return TabOrder[Views().PageIndex()]; }
+void GamePortrait::SelectTab(Tab tab) {
+  const bool isDirectory = tab == Tab::Directory;  // lies over the room
+  SelectTab(*_tabs->ElementAt(std::ranges::find(TabOrder, isDirectory ? Tab::Room : tab) - TabOrder));
+  if (isDirectory) OpenInFullScreen(Directory());
 }
 
 Ref<UIView> GamePortrait::ViewForPage(int pageIndex) {
-  const auto page = static_cast<PortraitPage>(pageIndex);
-  auto root = CreateRoot(page);
+  const auto tab = TabOrder[pageIndex];
+  const auto pages = tab == Tab::Room ? Pages{std::static_pointer_cast<UIView>(RoomContainer().Share())} : PagesOf(tab);
+  const auto root = pages.front();
+  if (tab == Tab::Feed) _feed = std::static_pointer_cast<UIFeed>(root);
+  if (tab == Tab::Inbox) _inbox = std::static_pointer_cast<UIInbox>(root);
   auto view = UINavigationController::InstantiateView(root);
-  if (page != Discover) view->AddToClassList("game-portrait__page");
-  if (page == Shop) return view;
+  PushAll(*view->Q<UINavigationController>(), pages);
+  if (tab != Tab::Room) view->AddToClassList("game-portrait__page");
+  if (tab == Tab::Shop) return view;
   view->RegisterCallback<PageReset>([view = view.get(), root = root.get()](PageReset& event) {
     if (event.Target().get() == view) root->Reset();  // pages in it have resets of their own
   }).Keep();
@@ -83,13 +91,12 @@ Ref<UIView> GamePortrait::ViewForPage(int pageIndex) {
 
 void GamePortrait::SelectTab(VisualElement& tab) {
   const bool wasSelected = IsSelected(tab);
-  Pages().SetPage(_tabs->IndexOf(&tab), false);  // the one that is there is reset
+  Views().SetPage(_tabs->IndexOf(&tab), false);  // the one that is there is reset
   if (wasSelected) {
     if (&tab == &*_directoryTab) ShowDirectory();
     return;
   }
-  constexpr std::array names{"Feed", "Inbox", "VW", "Shop", "Profile"};
-  const auto* name = names[_tabs->IndexOf(&tab)];
+  const auto name = TabNames[_tabs->IndexOf(&tab)];
   Log::Info("Game.Tab.{}", name);
   CrashManager::SetMetaData("ui_tab", name);
   for (auto& other : _tabs->Children()) other->SetCheckedPseudoState(other.get() == &tab);
@@ -110,7 +117,7 @@ void GamePortrait::OpenInTab(VisualElement& tab, Ref<UIView> content) {
 // Over a room or a look the tabs are ink. What one says lies on them: in a room the chat, in the feed the post bar.
 // They leave while a page is open that has a way back.
 void GamePortrait::UpdateTabsAppearance() {
-  const auto page = Pages().Page();
+  const auto page = Views().Page();
   const auto controller = page ? page->Q<UINavigationController>() : nullptr;
   const bool isOpened = controller && controller->StackCount() > 1;
   EnableInClassList("game-portrait__has-opened-page", isOpened);
@@ -147,8 +154,7 @@ void GamePortrait::ShowFeed(std::optional<FeedTab> tab) {
 }
 void GamePortrait::ShowDirectory() {
   ReportTravelling();
-  ScheduleCommand(OpenFullscreen{.View = UIRoomDirectory::Instantiate(false),
-                                 .NavControllerStyle = PopupNavControllerStyle::Default});
+  ScheduleCommand(Directory());
 }
 
 void GamePortrait::OnRoomJoined() {
@@ -162,7 +168,7 @@ Ref<UINavigationController> GamePortrait::CurrentTopNavigationController() {
   const auto popups = PopupsContainer()->Children();
   const auto top = popups.empty() ? nullptr : popups.back();
   if (auto controller = top && top->IsDisplayed() ? top->Q<UINavigationController>() : nullptr) return controller;
-  const auto page = Pages().Page();
+  const auto page = Views().Page();
   return page && page->IsDisplayed() ? page->Q<UINavigationController>() : nullptr;
 }
 
@@ -176,12 +182,12 @@ void GamePortrait::ClosePopupsAndPushToNavigationStack(Ref<UIView> view) {
     return controller->Push(std::move(view));
   }
   CloseAllPopups();
-  if (auto controller = Pages().Page()->Q<UINavigationController>()) controller->Push(std::move(view));
+  if (auto controller = Views().Page()->Q<UINavigationController>()) controller->Push(std::move(view));
 }
 
 // --- Popups
 
-Ref<UIView> GamePortrait::OpenAlert(const Vaziza::OpenAlert& alert) {
+Ref<UIView> GamePortrait::ShowAlert(const Vaziza::OpenAlert& alert) {
   return OpenDialog({.View = alert.View,
                      .CloseOnBackgroundClick = alert.CloseOnBackgroundClick,
                      .DimBackground = alert.DimBackground,
@@ -192,7 +198,7 @@ Ref<UIView> GamePortrait::OpenAlert(const Vaziza::OpenAlert& alert) {
                      .Config = alert.Config});
 }
 
-Ref<UIView> GamePortrait::OpenPopover(const Vaziza::OpenPopover& popover) {
+Ref<UIView> GamePortrait::ShowPopover(const Vaziza::OpenPopover& popover) {
   return OpenDialog({.View = popover.View,
                      .CloseOnBackgroundClick = popover.CloseOnBackgroundClick,
                      .DimBackground = popover.DimBackground,
@@ -203,7 +209,7 @@ Ref<UIView> GamePortrait::OpenPopover(const Vaziza::OpenPopover& popover) {
                      .Config = popover.Config});
 }
 
-Ref<UIView> GamePortrait::OpenModal(const Vaziza::OpenModal& modal) {
+Ref<UIView> GamePortrait::ShowModal(const Vaziza::OpenModal& modal) {
   if (modal.CreateNavController) {
     return OpenFullScreenPopup({.View = modal.View,
                                 .ParentView = modal.ParentView,

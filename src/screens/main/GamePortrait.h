@@ -14,12 +14,6 @@ class GamePortrait final : public Game, public UIPageViewProvider {
   VIEW(GamePortrait)
 
  public:
-  Ref<UIView> OpenPopup(const Vaziza::OpenPopup& popup) override { return OpenDialog(popup); }
-  Ref<UIView> OpenAlert(const Vaziza::OpenAlert& alert) override;
-  Ref<UIView> OpenPopover(const Vaziza::OpenPopover& popover) override;
-  Ref<UIView> OpenModal(const Vaziza::OpenModal& modal) override;
-  Ref<UIView> OpenInFullScreen(const OpenFullscreen& screen) override { return OpenFullScreenPopup(screen); }
-
   Ref<VisualElement> FullScreenPopupsContainer() override { return PopupsContainer(); }
   Ref<VisualElement> RoomInfoPopupsContainer() override { return PopupsContainer(); }
   Ref<UINavigationController> CurrentTopNavigationController() override;
@@ -38,8 +32,6 @@ class GamePortrait final : public Game, public UIPageViewProvider {
   void ShowWorld() override { OpenInTab(*_directoryTab, nullptr); }
 
  private:
-  enum PortraitPage { Feed, Inbox, Discover, Shop, Profile, PageCount };  // as the tabs
-
   void Bind() override;
   void OnDisplayBegin() override;
   Ref<UIRoomContainer> MakeRoomContainer() override;
@@ -48,9 +40,16 @@ class GamePortrait final : public Game, public UIPageViewProvider {
   std::string_view UssPrefix() const override { return "game-portrait"; }
   void UpdateCoachMark() override;
 
+  Ref<UIView> ShowPopup(const Vaziza::OpenPopup& popup) override { return OpenDialog(popup); }
+  Ref<UIView> ShowAlert(const Vaziza::OpenAlert& alert) override;
+  Ref<UIView> ShowPopover(const Vaziza::OpenPopover& popover) override;
+  Ref<UIView> ShowModal(const Vaziza::OpenModal& modal) override;
+  Ref<UIView> ShowInFullScreen(const OpenFullscreen& screen) override { return OpenFullScreenPopup(screen); }
+  Tab CurrentTab() const override;
+  void SelectTab(Tab tab) override;
+
   Ref<UIView> ViewForPage(int pageIndex) override;
-  Ref<UIView> CreateRoot(PortraitPage page);
-  bool IsSelected(const VisualElement& tab) const { return _tabs->IndexOf(&tab) == Pages().PageIndex(); }
+  bool IsSelected(const VisualElement& tab) const { return _tabs->IndexOf(&tab) == Views().PageIndex(); }
   void SelectTab(VisualElement& tab);
   void OpenInTab(VisualElement& tab, Ref<UIView> content);
   void UpdateTabsAppearance();

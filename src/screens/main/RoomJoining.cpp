@@ -20,7 +20,7 @@
 
 namespace Vaziza::UI {
 
-RoomJoining::RoomJoining(Game& game) : _game(game) {
+RoomJoining::RoomJoining(Game& game) : _game(&game) {
   _listening.push_back(Signal::AddListener<Signals::JoinRoomRequest>([this](auto& request) {
     Join({.Address = *request.Address,
           .LoadingInfo = request.LoadingInfo ? std::optional(*request.LoadingInfo) : std::nullopt,
@@ -35,11 +35,11 @@ RoomJoining::RoomJoining(Game& game) : _game(game) {
   _listening.push_back(Signal::AddListener<Signals::RoomLoading>([this](auto&) { _isWorldLoaded = false; }));
   _listening.push_back(Signal::AddListener<Signals::WorldLoading>([this](auto& signal) {
     const auto& info = signal.LoadingInfo;
-    if (!IsRunning()) _game.ShowVirtualWorldLoading(info ? std::optional(*info) : std::nullopt);
+    if (!IsRunning()) _game->ShowVirtualWorldLoading(info ? std::optional(*info) : std::nullopt);
   }));
   _listening.push_back(Signal::AddListener<Signals::WorldLoaded>([this](auto&) {
     _isWorldLoaded = true;
-    if (!IsRunning()) _game.HideVirtualWorldLoading(true);
+    if (!IsRunning()) _game->HideVirtualWorldLoading(true);
   }));
 }
 
@@ -76,7 +76,7 @@ void RoomJoining::Begin(JoinRoomArguments arguments) {
   _context = _joining.Run([this, arguments = std::move(arguments)](Newest::Turn turn) mutable -> Task<> {
     bool success = false;
     const auto end = turn.AtEnd([this, &arguments, &success] { End(arguments, success); });
-    if (arguments.ShowLoading) _game.ShowVirtualWorldLoading(DescribeWay(arguments));
+    if (arguments.ShowLoading) _game->ShowVirtualWorldLoading(DescribeWay(arguments));
     Settings::ReconnectInfo<>.Set(
         arguments.LoadingInfo ? std::optional(ReconnectInfo::Of(*arguments.LoadingInfo, arguments.Address))
                               : std::nullopt);
@@ -92,8 +92,8 @@ void RoomJoining::Begin(JoinRoomArguments arguments) {
 
 void RoomJoining::End(const JoinRoomArguments& arguments, bool success) {
   _context = nullptr;
-  if (_game.IsDisposed()) return;
-  _game.HideVirtualWorldLoading(success);
+  if (_game->IsDisposed()) return;
+  _game->HideVirtualWorldLoading(success);
   if (!success) Signal::Dispatch(Signals::RoomJoinCanceled());
   if (std::exchange(_wasKicked, false)) Signal::Dispatch(Signals::GenericError{Strings::kicked_out_of_room});
   const auto* room = success ? RoomManager::Instance()->Room() : nullptr;
@@ -120,7 +120,7 @@ void RoomJoining::Cancel() {
 
 void RoomJoining::GiveUp() {
   if (IsRunning()) return Cancel();
-  _game.HideVirtualWorldLoading(false);
+  _game->HideVirtualWorldLoading(false);
   RoomManager::Instance()->UnloadRoom(false);
 }
 

@@ -29,6 +29,7 @@ struct JoinRoomArguments {
 class RoomJoining {
  public:
   explicit RoomJoining(Game& game);
+  void SetGame(Game& game) { _game = &game; }  // another layout
 
   void Join(JoinRoomArguments arguments);  // nothing while another join runs; may have to ask something first
   void Cancel();                           // the user stays outside
@@ -42,7 +43,7 @@ class RoomJoining {
   Task<std::exception_ptr> Attempt(JoinRoomArguments arguments);
   void End(const JoinRoomArguments& arguments, bool success);
 
-  Game& _game;
+  Game* _game;
   Newest _question, _joining;
   Ref<AsyncContext> _context;
   bool _wasKicked = false;

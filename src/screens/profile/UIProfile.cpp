@@ -358,6 +358,7 @@ void UIProfile::UpdateSizes() {
   _profileDrawer->CollapseBehaviour =
       isLandscape ? DrawerCollapseBehaviour::NotCollapsable : DrawerCollapseBehaviour::Default;
   if (isLandscape && _profileDrawer->State() != Expanded) _profileDrawer->Expand(false);
+  if (std::exchange(_wasLandscape, isLandscape) && !isLandscape) DrawerOf(_stage).HalfExpand(false);
   PlaceAvatar();
 }
 

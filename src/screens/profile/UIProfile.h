@@ -90,7 +90,7 @@ class UIProfile : public UINavigationView, public IPanelConfigurator {
   Ref<const UserProfile> _profile;  // none before it has come
   Ref<UICharacterPicker> _picker;    // while it is used
   Stage _stage = Stage::Content;
-  bool _isMainTab = true, _closesWithMenu = false;
+  bool _isMainTab = true, _closesWithMenu = false, _wasLandscape = false;
   std::vector<Connection> _listening;
 };
 

@@ -23,13 +23,26 @@ void UIChatContainer::ShowWhenWanted() {
 }
 
 void UIChatContainer::SetRoom(VirtualWorld::Room* room) {
+  SetChat(room ? UIRoomChat::Instantiate(*room) : nullptr);
+}
+
+void UIChatContainer::SetChat(Ref<UIChat> chat) {
   ClearAndDisposeChildren(*this);
-  _chat = room ? UIRoomChat::Instantiate(*room) : nullptr;
+  _chat = std::move(chat);
   if (!_chat) return;
-  _chat->OnEmotesToggled.Add([this](bool shown) { OnEmotesToggled.Send(shown); }).Keep();
+  _emotes = _chat->OnEmotesToggled.Add([this](bool shown) { OnEmotesToggled.Send(shown); });
   Add(_chat);
   ShowWhenWanted();
   Add(Instantiate<UIProximityVoiceHint>());
+}
+
+void UIChatContainer::LetGoOfChat() {
+  HideEmotes();
+  _emotes.Close();
+  if (_chat) _chat->RemoveFromHierarchy();
+}
+void UIChatContainer::TakeOver(UIChatContainer& before) {
+  if (before._chat && !before._chat->IsDisposed()) SetChat(std::exchange(before._chat, nullptr));
 }
 
 void UIChatContainer::HideEmotes() {

@@ -20,15 +20,21 @@ class UIChatContainer : public UIView {
   void HideEmotes();
   void ShowWorldControls(bool show, bool extendArea);
 
+  // The chat goes on in another place, with all that was said and typed.
+  void LetGoOfChat();
+  void TakeOver(UIChatContainer& before);
+
  protected:
   void Bind() override;
   void OnDispose() override { _listening.clear(); }
 
  private:
   void SetRoom(VirtualWorld::Room* room);
+  void SetChat(Ref<UIChat> chat);
   void ShowWhenWanted();
 
   Ref<UIChat> _chat;
+  Connection _emotes;
   std::vector<Connection> _listening;
 };
 

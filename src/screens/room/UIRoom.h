@@ -26,6 +26,7 @@ class UIRoom : public UIView, public ITabsUpdater {
  public:
   void ShowVirtualWorld();  // while it does not, nothing of the room is drawn
   void HideVirtualWorld();
+  void TakeOver(const UIRoom& before) { _size = before._size; }  // for which the room was fitted into the screen
   // What the screen shows of the room, without the interface around it; with the speech and the signs in the room, or
   // without.
   Task<Ref<const Engine::Picture>> Snapshot(bool includeIndicators);

@@ -78,6 +78,13 @@ void UIRoomContainer::ShowRoomUI(RoomUIChangeMode mode) {
   if (_roomView) _roomView->ShowRoomUI(mode);
 }
 bool UIRoomContainer::CloseRoomInfo() { return _roomView && _roomView->CloseRoomInfo(); }
+void UIRoomContainer::LetGo() {
+  if (_roomView) _roomView->LetGo();
+}
+void UIRoomContainer::TakeOver(const UIRoomContainer& before) {
+  ShowConnected();
+  if (before._roomView) _roomView->TakeOver(*before._roomView);
+}
 void UIRoomContainer::TakeRoomSnapshot(std::function<void()> onClosed) {
   if (_roomView) _roomView->TakeRoomSnapshot(std::move(onClosed));
 }

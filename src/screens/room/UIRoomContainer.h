@@ -21,6 +21,8 @@ class UIRoomContainer : public UINavigationView, public IRoomContainer, public I
   void HideRoomUI(RoomUIChangeMode mode);
   void ShowRoomUI(RoomUIChangeMode mode);
   bool CloseRoomInfo();  // false: it wasn't open
+  void LetGo();          // of the room, for the container of another layout
+  void TakeOver(const UIRoomContainer& before);
 
   void TakeRoomSnapshot(std::function<void()> onClosed) override;
   void ShowWorldControls() override;

@@ -100,6 +100,18 @@ void UIRoomPage::AddWorldTopButton(const Ref<VisualElement>& button, int index) 
 
 void UIRoomPage::UpdateRadio(const RadioStation& station) { _worldInfo->UpdateRadio(station); }
 
+void UIRoomPage::LetGo() {
+  _wasRoomInfoOpened = _isRoomInfoOpened;
+  Chat().LetGoOfChat();
+  for (auto& button : _customButtons) button->RemoveFromHierarchy();
+}
+void UIRoomPage::TakeOver(UIRoomPage& before) {
+  _room->TakeOver(*before._room);
+  Chat().TakeOver(before.Chat());
+  for (auto& button : std::exchange(before._customButtons, {})) AddWorldTopButton(button, -1);
+  SetRoomInfoOpened(before._wasRoomInfoOpened, false);
+}
+
 // --- The panel
 
 bool UIRoomPage::CloseRoomInfo() {

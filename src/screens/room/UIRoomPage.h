@@ -35,6 +35,10 @@ class UIRoomPage : public UINavigationView {
   void ToggleRoomInfo() { SetRoomInfoOpened(!_isRoomInfoOpened); }
   bool CloseRoomInfo();  // false: it wasn't open
 
+  // The same room in another layout: the page before lets go of what the next one goes on with, and is disposed.
+  void LetGo();
+  void TakeOver(UIRoomPage& before);
+
  protected:
   void Bind() override;
   void OnDisplayBegin() override;
@@ -64,6 +68,7 @@ class UIRoomPage : public UINavigationView {
   std::vector<Ref<VisualElement>> _customButtons;  // of the present world
   std::vector<Connection> _listening;
   bool _isRoomInfoOpened = false;
+  bool _wasRoomInfoOpened = false;  // when it was let go
   Connection _besidePanel;  // while it is open
 };
 

@@ -36,8 +36,13 @@ void UIUserThumbnail::OnCreated() {
   _imageContainer->AddToClassList("user-thumbnail__image-container");
   _imageContainer->SetPicking(Engine::PickingMode::Ignore);  // the members of a group lie below it
   Add(_imageContainer);
+  // Away from the screen it holds no picture, but knows whose it is: pages may come back.
   RegisterCallback<Engine::DetachFromPanelEvent>([this](Engine::DetachFromPanelEvent& event) {
-    if (event.destinationPanel.expired()) Unload();
+    if (event.destinationPanel.expired() && _image) _image->Unload();
+  }).Keep();
+  RegisterCallback<Engine::AttachToPanelEvent>([this] {
+    if (_user) LoadUserImage();
+    else if (_crew) LoadCrewFlag(*_image, _crew);
   }).Keep();
 }
 

@@ -61,6 +61,12 @@ void UICollection::InitializeSections() {
 
 void UICollection::SetMode(ScrollViewMode mode) {
   if (mode == Mode()) return;
+  ClearElementSize(ContentContainer());  // lengths along the other axis
+  for (auto& section : _sections) {
+    ClearElementSize(*section);
+    section->Style().SetTranslate(Engine::Translate());
+    if (section->Cells()) ClearElementSize(*section->Cells());
+  }
   _scrollView->SetScrollViewMode(mode);
   for (auto& section : _sections) section->Bind(*this);
 }

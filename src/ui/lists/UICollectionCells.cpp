@@ -1,6 +1,7 @@
 #include "ui/lists/UICollectionCells.h"
 
 #include "app/UIApplication.h"
+#include "core/signals/AppSignals.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/IRecyclableCell.h"
 #include "ui/lists/IResizeableCell.h"
@@ -57,6 +58,7 @@ UICollectionCells::~UICollectionCells() {
 }
 
 void UICollectionCells::Dispose() {
+  _orientation.Close();
   if (_provider) _provider->Dispose();
   SetProvider(nullptr);
   SetCellLayout(nullptr);
@@ -88,6 +90,23 @@ Ref<UICollectionLayout> UICollectionCells::MakeLayout() const {
   });
 }
 
+void UICollectionCells::FollowOrientation() {
+  if (!FromMarkup.isByOrientation && !FromMarkup.columnsLandscape) return;
+  _orientation = Signal::AddListener<Signals::RootGeometryChanged>(
+      [this, made = _layout.get(), wasLandscape = UIApplication::IsLandscape()](auto&) mutable {
+        const bool isLandscape = UIApplication::IsLandscape();
+        if (std::exchange(wasLandscape, isLandscape) == isLandscape || _layout.get() != made) return;
+        auto change = [&] {
+          auto layout = MakeLayout();
+          layout->Insert(0, _layout->Count());
+          SetCellLayout(std::move(layout));
+        };
+        if (auto* collection = Collection()) collection->PerformUpdates(change);
+        else change();
+        made = _layout.get();
+      });
+}
+
 // The cells go with the layout that has placed them: each leaves other marks on them.
 void UICollectionCells::SetCellLayout(Ref<UICollectionLayout> layout) {
   if (_layout) {
@@ -100,7 +119,10 @@ void UICollectionCells::SetCellLayout(Ref<UICollectionLayout> layout) {
 }
 
 void UICollectionCells::BindSection(UICollectionSection& section) {
-  if (!_section && !_layout) _layout = MakeLayout();
+  if (!_section && !_layout) {
+    _layout = MakeLayout();
+    FollowOrientation();
+  }
   _section = &section;
   if (_layout) _layout->Bind(*this);
 }

@@ -89,6 +89,7 @@ class UICollectionCells final : public Engine::VisualElement {
 
  private:
   Ref<UICollectionLayout> MakeLayout() const;
+  void FollowOrientation();
   Ref<UIView> MakeCell(int index);
   void RequireUpdates(std::string_view operation, std::string_view purpose) const;
   void RemoveAllCells(bool recycle);
@@ -106,6 +107,7 @@ class UICollectionCells final : public Engine::VisualElement {
   Ref<UIView> _emptyCell, _endCell;
   bool _isRecyclingEnabled = true, _isLoading = false;
   UICollectionSection* _section = nullptr;
+  Connection _orientation;
 };
 
 }  // namespace Vaziza::UI

@@ -265,6 +265,28 @@ void UINavigationController::Reset() {
   }
 }
 
+std::vector<Ref<UIView>> UINavigationController::Take(const UIView& page) {
+  EndSwipe();
+  EndSlide();
+  std::vector<Ref<UIView>> taken;
+  for (const int index = IndexOf(&page); index >= 0 && index < StackCount();) {
+    const auto view = std::static_pointer_cast<UIView>(ElementAt(index));
+    view->RemoveFromHierarchy();
+    view->RemoveFromClassList(UssNavigationControllerItem);
+    view->Style().SetPaddingTop(StyleKeyword::Null);
+    auto* navigationView = dynamic_cast<UINavigationView*>(view.get());
+    if (navigationView && navigationView->NavigationItem().OverrideBackgroundColor) {
+      view->Style().SetBackgroundColor(StyleKeyword::Null);
+    }
+    view->SetDisplay(true);
+    taken.push_back(view);
+  }
+  if (StackCount() > 0) Children().back()->SetDisplay(true);
+  ResetHeader();
+  UpdateHeader();
+  return taken;
+}
+
 void UINavigationController::PopTo(const std::function<bool(VisualElement&)>& isTarget, bool animated) {
   EndSwipe();
   UIApplication::Blur();

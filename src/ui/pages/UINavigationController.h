@@ -60,6 +60,9 @@ class UINavigationController : public Engine::VisualElement {
     PopTo([](Engine::VisualElement& page) { return dynamic_cast<T*>(&page) != nullptr; }, animated);
   }
 
+  // Takes a page out with all above it, from bottom to top. They are alive, and can be pushed elsewhere.
+  std::vector<Ref<UIView>> Take(const UIView& page);
+
   Event<UIView*, UIView*> OnPop;  // the page that goes, still alive, and the one that it reveals
 
   bool IsInputBlocked() const { return _inputBlocker->IsDisplayed(); }  // pages are sliding

@@ -23,6 +23,10 @@ bool UISplitController::IsShowingDetail() const {
   return std::ranges::any_of(_detailContainer->Children(), [this](auto& child) { return child != _emptyStateView; });
 }
 
+UINavigationController* UISplitController::DetailNavigation() const {
+  return _detailContainer->Q<UINavigationController>().get();
+}
+
 void UISplitController::SetDetailView(Ref<VisualElement> view) {
   if (_emptyStateView) _emptyStateView->RemoveFromHierarchy();  // it comes back
   ClearAndDisposeChildren(*_detailContainer);

@@ -3,6 +3,8 @@
 
 namespace Vaziza::UI {
 
+class UINavigationController;
+
 // A page with details beside it, where there is room; elsewhere they are pages of their own.
 class UISplitController : public UINavigationView {
   VIEW(UISplitController)
@@ -15,6 +17,7 @@ class UISplitController : public UINavigationView {
   void SetDetailView(Ref<VisualElement> view);  // disposes the one before; none: the empty state
   void ClearDetailView() { SetDetailView(nullptr); }
   bool IsShowingDetail() const;
+  UINavigationController* DetailNavigation() const;  // none: the detail has none, or there is no detail
   // Beside the main view, or pushed over the parent view.
   void OpenDetailView(const Ref<UIView>& view, const VisualElement& parentView, bool createNavController);
 

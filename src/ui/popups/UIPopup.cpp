@@ -86,9 +86,19 @@ void UIPopup::AddContent(PopupNavControllerStyle style) {
   }
   _animatedContent = UINavigationController::InstantiateView(_content);
   if (style == PopupNavControllerStyle::WithCloseButton) {
-    page->NavigationItem().SetLeft(UINavigationController::MakeCloseButton([this] { Close(true); }));
+    _closeButton = UINavigationController::MakeCloseButton([this] { Close(true); });
+    page->NavigationItem().SetLeft(_closeButton);
   }
   Add(_animatedContent);
+}
+
+void UIPopup::LetGoOfContent() {
+  _moving.Stop(false);
+  _content->RemoveFromClassList("popup__content");
+  _animatedContent->Style().SetOpacity(Engine::StyleKeyword::Null);
+  _animatedContent->Style().SetTranslate(Engine::StyleKeyword::Null);
+  auto* page = dynamic_cast<UINavigationView*>(_content.get());
+  if (page && _closeButton && page->NavigationItem().Left() == _closeButton) page->NavigationItem().SetLeft(nullptr);
 }
 
 Ref<UIWallet> UIPopup::CreateWallet(const WalletConfig& config) { return UIWallet::Instantiate(config); }

@@ -44,6 +44,7 @@ class UIPopup : public UIView {
   const Ref<UIView>& ContentView() const { return _content; }
   bool IsFullScreen() const { return bool(_willClose); }
   bool IsClosing() const { return _isClosing; }
+  void LetGoOfContent();  // which goes on elsewhere: nothing of the popup stays on it
   bool IsDismissible = false;  // by a tap beside the content
   bool PreventsContainerHiding = false;
   Event<bool> OnStay;  // false: it begins to leave, or is dragged; true: it has come, or stays after all
@@ -75,7 +76,7 @@ class UIPopup : public UIView {
   void Dismiss();
   bool GoBack();  // with the system's back key
 
-  Ref<Engine::VisualElement> _background, _animatedContent, _inputBlocker;
+  Ref<Engine::VisualElement> _background, _animatedContent, _inputBlocker, _closeButton;
   Ref<UIView> _content;
   Ref<UIWallet> _wallet;
   Animation _animation = Animation::None;

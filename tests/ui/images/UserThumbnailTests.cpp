@@ -79,7 +79,8 @@ TEST_F(UserThumbnails, ShowWhoIsThere) {
   thumbnail->SetShowOnlineIndicator(false);
   EXPECT_FALSE(Dot());
   thumbnail->RemoveFromHierarchy();
-  EXPECT_FALSE(thumbnail->ClassListContains("user-thumbnail-user"));
+  root.Add(thumbnail);
+  EXPECT_EQ(Pictures::Instance()->requests, "portrait portrait ") << "it comes back as it was";
 }
 
 TEST_F(UserThumbnails, UsersMayStandThere) {
