@@ -518,7 +518,9 @@ Task<> Resident::WriteTo(std::string userId, std::string text) {
     *isSent = true;
     co_return begun;
   });
-  if (!*isSent) co_await inbox.SendMessageAsync(conversation->Id, std::move(text), {});
+  if (*isSent) co_return;
+  if (!conversation->IsJoined) co_await inbox.JoinConversationAsync(conversation);  // whoever answers a request accepts it
+  co_await inbox.SendMessageAsync(conversation->Id, std::move(text), {});
 }
 
 Task<> Resident::ReadConversation(std::string userId) {
