@@ -41,7 +41,7 @@ using fbs::networking::socket::ServerServiceType;
 // One line for every reader: some take more than "\n" for its end, and some stop at bytes that are no text.
 void Print(std::string_view text) {
   std::u16string line;
-  for (const char16_t unit : ToUtf16(text)) {
+  for (const char16_t unit : ToUtf16(Trim(text))) {
     const bool endsLine = unit == 0x85 || unit == 0x2028 || unit == 0x2029;
     if (endsLine) line += ToUtf16(fmt::format("\\u{:04x}", int(unit)));  // the same within JSON
     else line += unit < u' ' ? u' ' : unit;
