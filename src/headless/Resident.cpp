@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "app/Settings.h"
 #include "avatar/EmoteItem.h"
 #include "avatar/OutfitUtils.h"
 #include "avatar/Pet.h"
@@ -165,7 +166,7 @@ Resident::Resident() {
       co_return std::string();
     });
   };
-  add("join", [](std::string id) {
+  add("join", [this](std::string id) {
     if (id.empty()) throw Error("which room?");
     return Join(RoomAddress::OfRoom(std::move(id)));
   });
@@ -173,18 +174,29 @@ Resident::Resident() {
     Module::Get<ICurrentRoom>().UnloadRoom(false);
     co_return;
   });
-  add("say", [this](std::string text) { return Say(std::move(text)); });
-  add("whisper", [this](std::string rest) {
+  auto addInRoom = [this, add](const char* name, auto carryOut) {  // also in the one that the user is about to enter
+    add(name, [this, carryOut](std::string rest) -> Task<> {
+      while (_joining > 0) co_await Async::Delay(5);
+      co_await carryOut(std::move(rest));
+    });
+  };
+  addInRoom("say", [this](std::string text) { return Say(std::move(text)); });
+  addInRoom("whisper", [this](std::string rest) {
     auto [user, text] = TakeWord(rest);
     return Say(std::move(text), std::move(user), true);
   });
-  add("walk", [this](std::string place) { return Walk(ReadPlace(place)); });
-  add("sit", [this](std::string id) { return Sit(std::move(id)); });
-  add("stand", [this](std::string) { return Stand(); });
-  add("emote", [this](std::string id) { return Emote(std::move(id)); });
+  auto move = [this, addInRoom](const char* name, auto carryOut) {  // one after the other
+    addInRoom(name, [this, carryOut](std::string rest) {
+      return _moving.InTurn("avatar", [this, carryOut, rest] { return carryOut(*this, rest); });
+    });
+  };
+  move("walk", [](Resident& self, std::string place) { return self.Walk(ReadPlace(place)); });
+  move("sit", [](Resident& self, std::string id) { return self.Sit(std::move(id)); });
+  move("stand", [](Resident& self, std::string) { return self.Stand(); });
+  move("emote", [](Resident& self, std::string id) { return self.Emote(std::move(id)); });
   add("wear", [this](std::string items) { return Wear(Words(items)); });
-  auto furnish = [this, add](const char* name, auto carryOut) {  // each order sees what the one before has done
-    add(name, [this, carryOut](std::string rest) {
+  auto furnish = [this, addInRoom](const char* name, auto carryOut) {  // each order sees what the one before has done
+    addInRoom(name, [this, carryOut](std::string rest) {
       return _furnishing.InTurn("room", [this, carryOut, rest]() -> Task<> {
         const Connection end([this] {  // the next one begins with the room as it is then
           if (_design && !_design->IsModified()) _design = nullptr;
@@ -249,9 +261,9 @@ Resident::Resident() {
     _lastRead.clear();  // somebody else of the same conversation may come next
     Module::Get<ICurrentRoom>().UnloadRoom(!signal.Logout());
   }));
-  _listening.push_back(Signal::AddListener<ServerMessage<fbs::networking::socket::room::ChangeRoomEvent>>([](auto& message) {
+  _listening.push_back(Signal::AddListener<ServerMessage<fbs::networking::socket::room::ChangeRoomEvent>>([this](auto& message) {
     if (auto* address = message.Content->address()) {
-      Async::Run([address = RoomAddress::Read(*address)] { return Join(address); });
+      Async::Run([this, address = RoomAddress::Read(*address)] { return Join(address); });
     }
   }));
   _listening.push_back(Signal::AddListener<ChatEvent>([this](auto& event) {
@@ -289,6 +301,8 @@ bool Resident::NeedsSession(const std::string& order, const std::string& rest) {
 // --- In a room
 
 Task<> Resident::Join(RoomAddress address) {
+  ++_joining;
+  const Connection end([this] { --_joining; });
   auto& rooms = *RoomManager::Instance();
   rooms.UnloadRoom(false);
   Room* room = nullptr;
@@ -504,7 +518,9 @@ Task<> Resident::WriteTo(std::string userId, std::string text) {
     *isSent = true;
     co_return begun;
   });
-  if (!*isSent) co_await inbox.SendMessageAsync(conversation->Id, std::move(text), {});
+  if (*isSent) co_return;
+  if (!conversation->IsJoined) co_await inbox.JoinConversationAsync(conversation);  // whoever answers a request accepts it
+  co_await inbox.SendMessageAsync(conversation->Id, std::move(text), {});
 }
 
 Task<> Resident::ReadConversation(std::string userId) {
@@ -563,7 +579,7 @@ std::string Resident::KnowRoom() const {
 
 std::string Resident::KnowMe() {
   const auto& me = User::Local();
-  if (!me) return "null";
+  if (!me || Settings::LoginUserId.Get() != me->Id) return "null";  // whoever signs out is forgotten a moment later
   auto tokens = Json::object();
   for (auto& item : *Module::Get<IInventoryManager>().Items()) {
     if (item->Type() == ItemType::Currency) tokens[item->DescriptorId()] = item->Count();

@@ -29,7 +29,7 @@ class Resident {
     bool isWhisper;
   };
 
-  static Task<> Join(RoomAddress address);
+  Task<> Join(RoomAddress address);
   Task<> Say(std::string text, std::string userId = {}, bool isWhisper = false);
   Task<> Walk(Vector3 place);
   Task<> Sit(std::string furnitureId);
@@ -63,7 +63,8 @@ class Resident {
   std::vector<Heard> _heard;  // in this room
   int _unheard = 0;           // lines of the user's own that the server has yet to repeat
   std::unique_ptr<VirtualWorld::RoomDesign> _design;  // until it is saved, or the user leaves
-  Changes _furnishing;
+  Changes _moving, _furnishing;
+  int _joining = 0;
   std::vector<Connection> _listening;
 
   Changes _conversations, _publishing, _following;

@@ -41,7 +41,7 @@ using fbs::networking::socket::ServerServiceType;
 // One line for every reader: some take more than "\n" for its end, and some stop at bytes that are no text.
 void Print(std::string_view text) {
   std::u16string line;
-  for (const char16_t unit : ToUtf16(text)) {
+  for (const char16_t unit : ToUtf16(Trim(text))) {
     const bool endsLine = unit == 0x85 || unit == 0x2028 || unit == 0x2029;
     if (endsLine) line += ToUtf16(fmt::format("\\u{:04x}", int(unit)));  // the same within JSON
     else line += unit < u' ' ? u' ' : unit;
@@ -123,6 +123,7 @@ class Program {
   int _requests = 0, _running = 0;  // of the session, and other work
   bool _hasInput = true, _quits = false;
   bool _isLost = false;  // the connection, which is about to be taken up again
+  bool _isSigningIn = false;
 };
 
 void Program::Run() {
@@ -153,11 +154,13 @@ void Program::Run() {
 void Program::Listen() {
   using namespace Signals;
   Tell<SessionBegin>([this](auto&) {
+    _isSigningIn = false;
     Settings::LoginUserId.Set(TheSession().UserId());
     Settings::LoginSessionToken.Set(TheSession().SessionToken());
     return "begin " + TheSession().UserId();
   });
-  Tell<SessionEnd>([](auto& signal) {
+  Tell<SessionEnd>([this](auto& signal) {
+    _isSigningIn &= signal.IsFailedAutoRestore;  // then another session begins at once
     if (signal.UserLeft()) Settings::ClearUserData();
     return "end " + DescribeWithCause(signal.Exception);
   });
@@ -231,6 +234,7 @@ Task<Outcome> Program::CarryOut(std::string order, std::string rest, bool isNumb
   } else if (order == "quit") {
     _quits = true;
   } else if (_resident->Knows(order)) {
+    while (_isSigningIn && order != "leave") co_await Async::Delay(5);  // it is meant for whoever comes
     const bool isSignedIn = TheSession().IsConnected() || _isLost;
     if (!isSignedIn && Resident::NeedsSession(order, rest)) throw Error("nobody is signed in");
     co_return Outcome{order, co_await _resident->CarryOut(order, rest)};
@@ -266,6 +270,7 @@ Task<Outcome> Program::SignIn(std::string order, std::string line, bool isNumber
   } else {
     Settings::ClearUserData();  // the one before need not have signed out
     TheSession().Connect(std::move(credentials));
+    _isSigningIn = TheSession().State() == SessionState::Connecting;
   }
   if (!isNumbered || TheSession().State() == SessionState::Connected) co_return Outcome();
   TaskSource<> outcome;

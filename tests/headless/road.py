@@ -140,6 +140,7 @@ def walk(ada, ben):
     ada("logout")
     assert ada("know", "room") is None and ada("know", "me") is None
     ada.refuses("say", "Hello?")
+    ben.until(lambda known: all(person["id"] != me for person in known["people"]), "know", "room")
     ben.end()
     ada("sign-in", "ben", "ben")  # the next one finds nothing of the one before
     assert next(each["unread"] for each in ada("know", "inbox") if each["last"] == "Not yet read") == 1
