@@ -19,6 +19,7 @@ struct Setter : Typesetter {
   }) {}
 };
 
+using Lines = std::vector<std::string>;
 std::vector<std::string> LinesOf(const TextLayout& layout) {
   std::vector<std::string> lines;
   for (const auto& line : layout.lines) lines.emplace_back(layout.Text().substr(line.begin, line.end - line.begin));
@@ -121,7 +122,6 @@ TEST(TextLayout, FitsIntoItsOwnMeasure) {
 
 TEST(TextLayout, WrapsBetweenWords) {
   Setter setter;
-  using Lines = std::vector<std::string>;
   auto wrap = [&](std::string_view text, std::string_view widest, LanguageDirection direction = {}) {
     auto style = Style([&](auto& s) { s.direction = direction; });
     return LinesOf(setter.LayOut(text, style, {setter.MeasureText(widest, {}).x, Unbounded}));
@@ -136,6 +136,31 @@ TEST(TextLayout, WrapsBetweenWords) {
   // In display order the first words stand last. The full stop belongs to the word at its right.
   EXPECT_EQ(wrap(".רשע העשת\nהנומש עבש שש", "עבש שש ", LanguageDirection::RightToLeft),
             (Lines{" העשת", ".רשע", " עבש שש", "הנומש"}));
+}
+
+// Where each character of a line is read in display order, a name in another language still goes on as it is written.
+TEST(TextLayout, BreaksNamesWithinTextFromRightToLeft) {
+  Setter setter;
+  auto show = [&](std::string_view text, std::string_view widest, WhiteSpace whiteSpace) {
+    auto style = Style([&](auto& s) {
+      s.direction = LanguageDirection::RightToLeft;
+      s.whiteSpace = whiteSpace;
+      s.overflow = TextOverflow::Ellipsis;
+      s.overflowPosition = TextOverflowPosition::Start;
+    });
+    auto layout = setter.LayOut(text, style, {setter.MeasureText(widest, {}).x + 1, Unbounded});
+    Lines lines;
+    for (auto& line : layout.lines) {
+      lines.emplace_back();
+      for (auto& character : line.characters) {
+        lines.back() += layout.Text().substr(character.begin, character.end - character.begin);
+      }
+    }
+    return lines;
+  };
+  EXPECT_EQ(show("The Last Lamp לא", "The Last לא", WhiteSpace::Normal), (Lines{"The Last  לא", "Lamp"}));
+  EXPECT_EQ(show(".Lamp 12 (new) לא", "Lamp 12 לא", WhiteSpace::Normal), (Lines{"Lamp 12  לא", ".(new)"}));
+  EXPECT_EQ(show("The Last Lamp לא", "…The La לא", WhiteSpace::NoWrap), (Lines{"The La לא"}));
 }
 
 TEST(TextLayout, CutsLongLinesWithAnEllipsis) {

@@ -6,21 +6,10 @@ namespace Vaziza::Engine {
 
 namespace {
 
-// The same text in about the order of typing, so that the rules for line breaks apply. Characters keep their bytes, so
-// a break at n there is one at size - n here.
-std::string TurnAround(std::string_view text) {
-  std::string turned;
-  turned.reserve(text.size());
-  for (size_t end = text.size(); end > 0;) {
-    size_t begin = end - 1;
-    while (begin > 0 && (text[begin] & 0xC0) == 0x80) --begin;
-    auto character = text.substr(begin, end - begin);
-    constexpr std::string_view brackets = "()[]{}<>", mirrored = ")(][}{><";
-    size_t bracket = character.size() == 1 ? brackets.find(character[0]) : brackets.npos;
-    turned += bracket == brackets.npos ? character : mirrored.substr(bracket, 1);
-    end = begin;
-  }
-  return turned;
+char Mirrored(char character) {
+  constexpr std::string_view brackets = "()[]{}<>", mirrored = ")(][}{><";
+  const size_t bracket = brackets.find(character);
+  return bracket == brackets.npos ? character : mirrored[bracket];
 }
 
 FontStyle StyleOf(const TextSpan& span, FontStyle base) {
@@ -43,7 +32,7 @@ class Shaper {
       _result->ellipsisGlyph = shaper.GlyphOf(U'…');
       _result->ellipsisAdvance = shaper.AdvanceOf(_result->ellipsisGlyph);
     }
-    _result->breaksFromEnd =
+    _result->isTurned =
         _format.order == TextOrder::Display && _format.direction == LanguageDirection::RightToLeft;
 
     std::string_view text = _result->source.text;
@@ -64,7 +53,7 @@ class Shaper {
 
  private:
   void AddCluster(size_t begin, float advance, uint32_t run) {
-    _result->clusters.push_back({uint32_t(begin), uint32_t(_result->glyphs.size()), run, advance});
+    _result->clusters.push_back({uint32_t(begin), uint32_t(begin), uint32_t(_result->glyphs.size()), run, advance});
   }
 
   void ShapeParagraph(size_t begin, size_t end) {
@@ -108,7 +97,35 @@ class Shaper {
       if (shown < next) _run.begin = at;
     }
     EndRun(end);
-    MarkBreaks(paragraph, begin, firstCluster);
+    for (size_t i = _result->clusters.size(), next = end; i-- > firstCluster;) {
+      _result->clusters[i].end = uint32_t(next);
+      next = _result->clusters[i].begin;
+    }
+    if (_result->isTurned) PutInReadingOrder(paragraph, begin, firstCluster);
+    MarkBreaks(paragraph, firstCluster);
+  }
+
+  // Lines break where one reads on. In display order the first words stand last, but those of another language that are
+  // among them stand from left to right.
+  void PutInReadingOrder(std::string_view paragraph, size_t begin, size_t firstCluster) {
+    const auto directions = FindDisplayedDirections(paragraph);
+    const std::vector shown(_result->clusters.begin() + firstCluster, _result->clusters.end());
+    if (shown.empty()) return;
+    std::vector<uint8_t> levels;
+    for (auto& cluster : shown) levels.push_back(directions[cluster.begin - begin]);
+    const size_t firstGlyph = shown.front().glyphs;
+    const std::vector glyphs(_result->glyphs.begin() + firstGlyph, _result->glyphs.end());
+    _result->clusters.resize(firstCluster);
+    _result->glyphs.resize(firstGlyph);
+    for (int i : ToDisplayOrder(levels)) {  // which turns the same round again
+      const size_t from = shown[i].glyphs - firstGlyph;
+      const size_t to = size_t(i) + 1 < shown.size() ? shown[i + 1].glyphs - firstGlyph : glyphs.size();
+      auto cluster = shown[i];
+      cluster.glyphs = uint32_t(_result->glyphs.size());
+      cluster.direction = levels[i];
+      _result->clusters.push_back(cluster);
+      _result->glyphs.insert(_result->glyphs.end(), glyphs.begin() + from, glyphs.begin() + to);
+    }
   }
 
   // The shaper's work grows with the square of the marks on one character. Nobody can read as many as are left out.
@@ -192,24 +209,27 @@ class Shaper {
     }
   }
 
-  void MarkBreaks(std::string_view paragraph, size_t begin, size_t firstCluster) {
+  void MarkBreaks(std::string_view paragraph, size_t firstCluster) {
     auto clusters = std::span(_result->clusters).subspan(firstCluster);
-    std::vector<uint32_t> breaks;
-    if (_result->breaksFromEnd) {
-      breaks = FindBreaks(TurnAround(paragraph), TextUnit::Line);
-      std::ranges::reverse(breaks);
-      for (auto& at : breaks) at = uint32_t(paragraph.size()) - at;
-    } else {
-      breaks = FindBreaks(paragraph, TextUnit::Line);
+    const std::string& text = _result->source.text;
+    std::string read;
+    if (_result->isTurned) {
+      for (auto& cluster : clusters) {
+        read.append(text, cluster.begin, cluster.end - cluster.begin);
+        if (cluster.direction & 1) read.back() = Mirrored(read.back());
+      }
+      paragraph = read;
     }
+    const auto breaks = FindBreaks(paragraph, TextUnit::Line);
     auto next = breaks.begin();
+    size_t at = 0;
     const auto& spans = _result->source.spans;
     for (auto& cluster : clusters) {
-      size_t at = cluster.begin - begin;
-      char first = paragraph[at];
+      char first = text[cluster.begin];
       cluster.blank = first == ' ' || first == '\t' || first == '\r';
       while (next != breaks.end() && *next < at) ++next;
       cluster.breakBefore = next != breaks.end() && *next == at;
+      at += cluster.end - cluster.begin;
       if (&cluster == clusters.data() || !cluster.breakBefore) continue;
       const auto& span = spans[_result->runs[cluster.run].span];
       const auto& before = spans[_result->runs[(&cluster - 1)->run].span];

@@ -17,8 +17,8 @@ struct ShapedText {
     uint32_t id;
     float x, y;  // from where its cluster begins, at size 1; y upwards
   };
-  struct Cluster {  // characters and glyphs that cannot be told apart; in the text's order
-    uint32_t begin;  // in the text
+  struct Cluster {  // characters and glyphs that cannot be told apart; in the order of reading
+    uint32_t begin, end;  // in the text
     uint32_t glyphs;  // where its glyphs begin
     uint32_t run;
     float advance;  // at size 1
@@ -34,7 +34,7 @@ struct ShapedText {
   Run ellipsis{};
   uint32_t ellipsisGlyph = 0;
   float ellipsisAdvance = 0;
-  bool breaksFromEnd = false;  // display order of text from right to left: the first line is what stands last
+  bool isTurned = false;  // from right to left and in display order: it is read in another order than it has
 };
 
 std::shared_ptr<const ShapedText> ShapeText(RichText source, const TextFormat& format, FontLibrary& fonts);

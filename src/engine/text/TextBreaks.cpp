@@ -139,6 +139,36 @@ std::vector<uint8_t> FindDirections(std::string_view paragraph, bool rightToLeft
   return result;
 }
 
+std::vector<uint8_t> FindDisplayedDirections(std::string_view paragraph) {
+  std::vector<uint8_t> result(paragraph.size(), 1);
+  size_t joined = 0;  // where the last word from left to right ends; none: the one before it is from right to left
+  bool hadLetters = false;
+  for (size_t begin = 0, end = 0; begin < paragraph.size(); begin = end + 1) {
+    end = std::min(paragraph.find(' ', begin), paragraph.size());
+    bool letters = false, numbers = false, rightToLeft = false;
+    auto mark = [&](size_t from, size_t to) { std::fill(result.begin() + from, result.begin() + to, 2); };
+    for (auto rest = paragraph.substr(begin, end - begin); !rest.empty();) {
+      const size_t at = end - rest.size();
+      const auto direction = u_charDirection(UChar32(TakeCodePoint(rest)));
+      const bool isNumber = direction == U_EUROPEAN_NUMBER || direction == U_ARABIC_NUMBER;
+      letters = letters || direction == U_LEFT_TO_RIGHT;
+      numbers = numbers || isNumber;
+      rightToLeft = rightToLeft || direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
+      if (isNumber || direction == U_LEFT_TO_RIGHT) mark(at, end - rest.size());
+    }
+    if (rightToLeft) joined = 0;
+    if (rightToLeft || (!letters && !numbers)) continue;
+    if (joined > 0 && (letters || hadLetters)) {
+      mark(joined, end);
+    } else {  // the mark that ends the sentence stands at its left
+      mark(std::min(paragraph.find_first_not_of(".,:;!?", begin), end), end);
+    }
+    joined = end;
+    hadLetters = letters;
+  }
+  return result;
+}
+
 bool StartsRightToLeft(std::string_view paragraph) {
   while (!paragraph.empty()) {
     auto direction = u_charDirection(UChar32(TakeCodePoint(paragraph)));

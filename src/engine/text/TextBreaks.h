@@ -25,6 +25,9 @@ bool IsEmoji(std::string_view character);  // to be shown as a picture
 // Text in order of typing: an odd number for every byte of a character that runs from right to left. Empty if all of
 // it runs from left to right.
 std::vector<uint8_t> FindDirections(std::string_view paragraph, bool rightToLeft);
+// The same for one from right to left that is in display order already: the words and numbers in it that read on from
+// left to right have an even number.
+std::vector<uint8_t> FindDisplayedDirections(std::string_view paragraph);
 bool StartsRightToLeft(std::string_view paragraph);
 std::vector<int> ToDisplayOrder(std::span<const uint8_t> directions);  // from left to right, the index of each
 

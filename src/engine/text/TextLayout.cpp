@@ -63,15 +63,9 @@ class Breaker {
   }
 
   std::pair<uint32_t, uint32_t> HangingBlanks(const Line& line) const {
-    uint32_t from = line.first, to = line.last;
-    if (_text.breaksFromEnd) {
-      to = from;
-      while (to < line.last && _text.clusters[to].blank) ++to;
-    } else {
-      from = to;
-      while (from > line.first && _text.clusters[from - 1].blank) --from;
-    }
-    return {from, to};
+    uint32_t from = line.last;
+    while (from > line.first && _text.clusters[from - 1].blank) --from;
+    return {from, line.last};
   }
 
   std::vector<Line> lines;
@@ -82,23 +76,19 @@ class Breaker {
     const auto& clusters = _text.clusters;
     if (!Wraps() || _limit == Unbounded || first == last) return AddLine(first, last, false);
 
-    // Counted in the order of reading, which may go from the paragraph's end to its start.
-    bool back = _text.breaksFromEnd;
-    uint32_t count = last - first;
-    auto at = [&](uint32_t n) { return back ? last - 1 - n : first + n; };
-    for (uint32_t start = 0; start < count;) {
+    for (uint32_t start = first; start < last;) {
       float width = 0;
       uint32_t end = start, chance = start;
-      for (; end < count; ++end) {
-        if (end > start && clusters[back ? last - end : first + end].breakBefore) chance = end;
-        float advance = Advance(at(end));
+      for (; end < last; ++end) {
+        if (end > start && clusters[end].breakBefore) chance = end;
+        float advance = Advance(end);
         const bool mayBreak = end > start && (chance > start || _format.overflow != TextOverflow::Ellipsis);
-        if (mayBreak && !clusters[at(end)].blank && width + advance > _limit) break;
+        if (mayBreak && !clusters[end].blank && width + advance > _limit) break;
         width += advance;
       }
-      bool wrapped = end < count;
+      bool wrapped = end < last;
       if (wrapped && chance > start) end = chance;  // a word that is wider than a line breaks anywhere, or is cut
-      back ? AddLine(last - end, last - start, wrapped) : AddLine(first + start, first + end, wrapped);
+      AddLine(start, end, wrapped);
       start = end;
     }
   }
@@ -121,8 +111,9 @@ class Breaker {
       const auto& spans = _text.source.spans;
       include(*std::prev(std::ranges::upper_bound(spans, line.begin, {}, &TextSpan::begin)));
     } else {
-      uint32_t lastRun = _text.clusters[last - 1].run;
-      for (uint32_t run = _text.clusters[first].run; run <= lastRun; ++run) include(SpanOf(_text.runs[run]));
+      for (uint32_t i = first; i < last; ++i) {
+        if (i == first || _text.clusters[i].run != _text.clusters[i - 1].run) include(SpanOf(_text.runs[_text.clusters[i].run]));
+      }
     }
     lines.push_back(line);
   }
@@ -164,20 +155,12 @@ class Composer {
   };
 
   void Place(const Line& line, float boxWidth) {
-    _order.resize(line.last - line.first);
-    std::iota(_order.begin(), _order.end(), line.first);
-    auto directions = std::span(_text.clusters).subspan(line.first, _order.size());
-    if (std::ranges::any_of(directions, [](const auto& cluster) { return cluster.direction != 0; })) {
-      std::vector<uint8_t> levels;
-      for (const auto& cluster : directions) levels.push_back(cluster.direction);
-      auto order = ToDisplayOrder(levels);
-      std::ranges::transform(order, _order.begin(), [&](int i) { return line.first + i; });
-    }
-
+    Arrange(line.first, line.last);
     float width = line.width;
     std::optional<Cut> cut;
     if (_format.overflow == TextOverflow::Ellipsis && width > _breaker.Limit()) {
-      cut = CutTo(_breaker.Limit());
+      const bool isReadLast = _text.isTurned && _format.overflowPosition == TextOverflowPosition::Start;
+      cut = isReadLast ? CutWhatIsReadLast(line, _breaker.Limit()) : CutTo(_breaker.Limit());
       width = cut->width;
       _layout.isElided = true;
     }
@@ -185,8 +168,15 @@ class Composer {
     float room = boxWidth - width, x = room * _column / 2;
     if (room < 0 && _column == 1) x = _format.direction == LanguageDirection::RightToLeft ? room : 0;
     _baseline = _y + line.ascent;
-    _layout.lines.push_back({.begin = line.begin,
-                             .end = _text.clusters[line.last].begin,
+    uint32_t begin = line.begin, end = _text.clusters[line.last].begin;
+    if (_text.isTurned) {
+      const auto shown = std::span(_text.clusters).subspan(line.first, line.last - line.first);
+      for (const auto& cluster : shown) begin = std::min(begin, cluster.begin);
+      end = begin;
+      for (const auto& cluster : shown) end = std::max(end, cluster.end);
+    }
+    _layout.lines.push_back({.begin = begin,
+                             .end = end,
                              .area = {x, _y, width, line.ascent + line.descent},
                              .baseline = _baseline,
                              .characters = {},
@@ -205,6 +195,28 @@ class Composer {
       x = PlaceCluster(cluster, x, hangs ? 0 : _breaker.Advance(cluster));
     }
     for (const auto& stretch : _stretches) Decorate(stretch, line);
+  }
+
+  // Puts the clusters in display order.
+  void Arrange(uint32_t first, uint32_t last) {
+    _order.resize(last - first);
+    std::iota(_order.begin(), _order.end(), first);
+    auto directions = std::span(_text.clusters).subspan(first, _order.size());
+    if (std::ranges::all_of(directions, [](const auto& cluster) { return cluster.direction == 0; })) return;
+    std::vector<uint8_t> levels;
+    for (const auto& cluster : directions) levels.push_back(cluster.direction);
+    auto order = ToDisplayOrder(levels);
+    std::ranges::transform(order, _order.begin(), [&](int i) { return first + i; });
+  }
+
+  // In a text from right to left, the end of a name from left to right stands in the middle.
+  Cut CutWhatIsReadLast(const Line& line, float limit) {
+    float width = _text.ellipsisAdvance * _breaker.SizeOf(_breaker.SpanOf(_text.ellipsis));
+    uint32_t last = line.first;
+    while (last < line.last && width + _breaker.Advance(last) <= limit) width += _breaker.Advance(last++);
+    while (last > line.first && _text.clusters[last - 1].blank) width -= _breaker.Advance(--last);
+    Arrange(line.first, last);
+    return {0, _order.size(), width};
   }
 
   Cut CutTo(float limit) const {
@@ -259,7 +271,7 @@ class Composer {
     const auto& run = _text.runs[cluster.run];
     const auto& span = _breaker.SpanOf(run);
     float end = x + width;
-    _layout.lines.back().characters.push_back({cluster.begin, next.begin, x, width, bool(cluster.direction & 1)});
+    _layout.lines.back().characters.push_back({cluster.begin, cluster.end, x, width, bool(cluster.direction & 1)});
     if (!_stretches.empty() && _stretches.back().span == run.span) {
       _stretches.back().end = end;
     } else {
