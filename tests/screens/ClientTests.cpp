@@ -3,6 +3,7 @@
 #include "app/IGame.h"
 #include "app/Settings.h"
 #include "core/signals/AppSignals.h"
+#include "core/signals/RoomSignals.h"
 #include "loopback/Faults.h"
 #include "loopback/Orders.h"
 #include "net/LoginCredentials.h"
