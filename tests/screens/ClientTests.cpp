@@ -1345,7 +1345,7 @@ TEST_F(ClientTest, NobodyIsLostBetweenRooms) {
   EXPECT_LT(megabytes(), memory + 400);
 }
 
-// Somebody who doesn't read, and doesn't wait. With even seeds the window lies.
+// Somebody who doesn't read, and doesn't wait. With even seeds the window lies at first.
 TEST_F(ClientTest, AnyTapIsAnswered) {
   auto number = [](const char* name, int otherwise) {
     const char* text = std::getenv(name);
@@ -1371,6 +1371,7 @@ TEST_F(ClientTest, AnyTapIsAnswered) {
       case 1: input.Press(Engine::Key::Escape); break;
       case 2: Drag(point, {0, static_cast<float>(chance() % 600) - 300}); break;
       case 3: Drag(point, {static_cast<float>(chance() % 600) - 300, 0}); break;
+      case 4: window->Resize({size.y, size.x}); break;
       default: Tap(point);
     }
     for (unsigned frames = chance() % 30; frames > 0; --frames) Frame(frames == 1);  // photos need one
