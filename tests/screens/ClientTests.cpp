@@ -172,7 +172,7 @@ TEST_F(ClientTest, TheWholeRoad) {
   for (Vector2Int size : {Vector2Int{844, 390}, {1024, 768}}) {
     window->Resize(size);
     Until("the feed beside the room", [&] { return Find("_feedButton") && Find<UI::UIFeed>(); });
-    TakePicture(fmt::format("road-6-{}x{}", size.x, size.y));
+    SavePicture(fmt::format("road-6-{}x{}", size.x, size.y));  // the room is never quiet
   }
   window->Resize({390, 844});
   Until("the feed above the tabs", [&] { return Find("_feedTab") && Find<UI::UIFeed>(); });
@@ -339,7 +339,7 @@ TEST_F(ClientTest, WhatTheServerSaysIsSeen) {
   Until("the end of the visit", [&] { return VirtualWorld::Room::Current()->Players().size() == players; });
 }
 
-// Somebody who doesn't read, and doesn't wait. With even seeds the window lies.
+// Somebody who doesn't read, and doesn't wait. With even seeds the window lies at first.
 TEST_F(ClientTest, AnyTapIsAnswered) {
   auto number = [](const char* name, int otherwise) {
     const char* text = std::getenv(name);
@@ -365,6 +365,7 @@ TEST_F(ClientTest, AnyTapIsAnswered) {
       case 1: input.Press(Engine::Key::Escape); break;
       case 2: Drag(point, {0, static_cast<float>(chance() % 600) - 300}); break;
       case 3: Drag(point, {static_cast<float>(chance() % 600) - 300, 0}); break;
+      case 4: window->Resize({size.y, size.x}); break;
       default: Tap(point);
     }
     for (unsigned frames = chance() % 30; frames > 0; --frames) Frame(frames == 1);  // photos need one

@@ -63,7 +63,9 @@ Ref<Game> Game::Open(const Ref<Game>& before) {
   if (before) game->TakeOver(*before);
   else game->SelectTab(Settings::HomeSpawn.Get() ? Tab::Room : Tab::Inbox);
   if (focused && focused->GetPanel()) {
-    Async::RunNextFrameOnMainThread([focused] { focused->Focus(); });  // once it has a place
+    Async::RunNextFrameOnMainThread([focused] {  // once it has a place
+      if (focused->GetPanel()) focused->Focus();
+    });
   }
   if (auto* scheduler = AppCommandScheduler::Instance()) scheduler->Start();
   return game;
@@ -182,7 +184,8 @@ Ref<UIView> Game::OpenView(const Command& command, Ref<UIView> (Game::*show)(con
     if (const auto parent = popup.ParentView.lock(); parent && !parent->GetPanel()) popup.ParentView.reset();
     (event.Layout->*show)(popup);
   }).Keep();
-  return (this->*show)(command);
+  (this->*show)(command);
+  return command.View;  // what is around it may change
 }
 
 // A view with the pages above it. What is left of its frame goes with this layout.
@@ -202,11 +205,12 @@ void Game::LetGo() {
     auto* popup = view ? view->GetFirstAncestor<UIPopup>() : nullptr;
     if (popup && popup->IsClosing()) popup->Close(false, true);
     if (!view || view->IsDisposed() || !Contains(view.get())) continue;
-    auto pages = TakeOut(*view);
+    Pages pages;
+    Guarded([&] { pages = TakeOut(*view); });
     if (dynamic_cast<UIRoomDirectory*>(view.get())) {  // a page of its own there
       _lastTab = Tab::Directory;
-      view->Dispose();
-      pages.erase(pages.begin());
+      Guarded([&] { view->Dispose(); });
+      if (!pages.empty()) pages.erase(pages.begin());
     }
     if (!pages.empty()) _openedPages.push_back(std::move(pages));
   }
@@ -214,7 +218,7 @@ void Game::LetGo() {
   for (auto& [tab, pages] : _pages) {
     auto* split = UISplitController::Get(*pages.front());
     auto* details = split ? split->DetailNavigation() : nullptr;
-    if (pages.front()->Parent()) pages = TakeOut(*pages.front());
+    if (pages.front()->Parent()) Guarded([&] { pages = TakeOut(*pages.front()); });
     if (!details || details->StackCount() == 0) continue;
     std::ranges::move(details->Take(static_cast<UIView&>(*details->ElementAt(0))), std::back_inserter(pages));
   }
@@ -224,9 +228,9 @@ void Game::LetGo() {
   }
   _roomContainer->LetGo();
   for (const Ref<UIView>& view : {_roomDesigner, _eventPopup, Ref<UIView>(_loading)}) {
-    if (view) view->RemoveFromHierarchy();
+    if (view) Guarded([&] { view->RemoveFromHierarchy(); });
   }
-  Dispose();
+  Guarded([&] { Dispose(); });
 }
 
 void Game::TakeOver(Game& before) {
@@ -323,11 +327,11 @@ void Game::ReportTravelling() const {
 
 void Game::JoinRoom(const RouteToRoom& room, Ref<const ExperienceInvite> invite) {
   _joining->Join({.Address = *room.Address,
-                 .DeepLinkUrl = room.DeepLinkUrl,
-                 .ExperienceInvite = std::move(invite),
-                 .LoadingInfo = room.LoadingInfo ? std::optional(*room.LoadingInfo) : std::nullopt,
-                 .Password = room.Password,
-                 .AccessPolicy = room.AccessPolicy});
+                  .DeepLinkUrl = room.DeepLinkUrl,
+                  .ExperienceInvite = std::move(invite),
+                  .LoadingInfo = room.LoadingInfo ? std::optional(*room.LoadingInfo) : std::nullopt,
+                  .Password = room.Password,
+                  .AccessPolicy = room.AccessPolicy});
 }
 
 void Game::ShowKindOfRoom() {

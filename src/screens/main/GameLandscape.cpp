@@ -46,6 +46,12 @@ void GameLandscape::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) { _self->Load(User::Local()); });
 }
 
+void GameLandscape::OnDispose() {  // the feed may go on in the other layout
+  _feedDisplay.Close();
+  _besideFeed.Close();
+  Game::OnDispose();
+}
+
 // --- Pages
 
 Ref<UIRoomContainer> GameLandscape::MakeRoomContainer() { return Instantiate<UIRoomLandscapeContainer>(); }

@@ -31,6 +31,7 @@ class GameLandscape final : public Game, public UIPageViewProvider {
  private:
   void Bind() override;
   void OnDisplayBegin() override;
+  void OnDispose() override;
   Ref<UIRoomContainer> MakeRoomContainer() override;
   void OnRoomUnloaded() override;
   void OnRoomJoined() override;
