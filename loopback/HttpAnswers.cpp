@@ -1,3 +1,7 @@
+#include <nlohmann/json.hpp>
+
+#include <fstream>
+
 #include "loopback/Server.h"
 
 // What is asked without a session: signing in, and creating accounts. Handlers run one at a time.
@@ -52,8 +56,32 @@ flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequ
   return CreateLoginResponse(call.out, LoginResponseCodeType::Success, call.User(*account), token, device);
 }
 
+// Whoever signs up is a line of a file, so that they are still there when the server is started anew.
+void Keep(const Account& account, const std::filesystem::path& file) {
+  auto outfit = nlohmann::json::array();
+  for (auto& [id, palette] : account.outfit) outfit.push_back({id, palette});
+  const nlohmann::json line{{"id", account.id}, {"username", account.username}, {"name", account.displayName},
+                            {"gender", int(account.gender)}, {"outfit", outfit}, {"room", account.starterRoom}};
+  std::filesystem::create_directories(file.parent_path());
+  std::ofstream(file, std::ios::app) << line.dump() << '\n';
+}
+
+void Restore(Server& server, const std::filesystem::path& file) {
+  std::ifstream lines(file);
+  for (std::string text; std::getline(lines, text);) {
+    const auto line = nlohmann::json::parse(text, nullptr, false);
+    if (line.is_discarded()) continue;  // the server ended while it wrote
+    auto& account = server.AddAccount(line.at("username"), "");
+    account.id = line.at("id");
+    account.displayName = line.at("name");
+    account.gender = fbs::user::Gender(line.at("gender").get<int>());
+    for (auto& piece : line.at("outfit")) account.outfit.push_back({piece.at(0), piece.at(1)});
+    account.starterRoom = line.at("room");
+  }
+}
+
 flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http::CreateUserRequest& request,
-                                                         Devices& devices) {
+                                                         Devices& devices, const std::filesystem::path& newcomers) {
   auto name = GetString(request.username());
   if (call.server.FindAccount(&Account::username, name)) {
     return CreateCreateUserResponse(call.out, http::CreateUserResponseCodeType::NameTaken);
@@ -69,6 +97,7 @@ flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http:
   constexpr std::string_view Rooms[] = {"vinyl-evening", "sunday-in-bed", "marshmallow-night",
                                         "tiger-library", "housewarming",  "lemon-garden"};
   account.starterRoom = Rooms[std::min(size_t(request.room_type()), std::size(Rooms) - 1)];
+  if (!newcomers.empty()) Keep(account, newcomers);
   devices.Remember(*request.metadata(), account);
   auto token = call.Text(call.server.SignIn(account)), device = call.Text("loopback-device");
   return CreateCreateUserResponse(call.out, http::CreateUserResponseCodeType::Success, call.User(account), token,
@@ -77,11 +106,13 @@ flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http:
 
 }  // namespace
 
-void AddHttpAnswers(Server& server) {
+void AddHttpAnswers(Server& server, const std::filesystem::path& newcomers) {
+  if (!newcomers.empty()) Restore(server, newcomers);
   const auto devices = std::make_shared<Devices>();
   server.Answer([devices](Call& call, const http::LoginRequest& request) { return Login(call, request, *devices); });
-  server.Answer(
-      [devices](Call& call, const http::CreateUserRequest& request) { return CreateUser(call, request, *devices); });
+  server.Answer([devices, newcomers](Call& call, const http::CreateUserRequest& request) {
+    return CreateUser(call, request, *devices, newcomers);
+  });
   server.Answer([](Call& call, const http::LogoutRequest&) { return http::CreateLogoutResponse(call.out); });
   server.Answer(
       [](Call& call, const http::ResetPasswordRequest&) { return http::CreateResetPasswordResponse(call.out); });

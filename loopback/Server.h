@@ -212,7 +212,7 @@ class Server {
   Ref<State> _state;
 };
 
-void AddHttpAnswers(Server& server);
+void AddHttpAnswers(Server& server, const std::filesystem::path& newcomers = {});  // a file that keeps who signs up
 void AddUserAnswers(Server& server);
 void AddAccountAnswers(Server& server);
 void AddFeedAnswers(Server& server);

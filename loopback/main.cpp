@@ -6,7 +6,7 @@
 #include "engine/device/FileReplacement.h"
 #include "loopback/Orders.h"
 
-// vaziza-loopback [--port PORT] [--content FOLDER] [--environments FILE]
+// vaziza-loopback [--port PORT] [--content FOLDER] [--environments FILE] [--newcomers FILE]
 //
 // Serves until it is ended by a signal, and does what it is told on the standard input: "help" says what there is.
 namespace Vaziza::Loopback {
@@ -26,6 +26,7 @@ static int Run(std::map<std::string, std::string> options) {
     server.KnowItems(options["--content"] + "/server/items");
     town.emplace(server, options["--content"]);
   }
+  if (options.contains("--newcomers")) AddHttpAnswers(server, options["--newcomers"]);
   if (options.contains("--environments")) {
     Engine::FileReplacement file(options["--environments"]);
     file.Write(server.Environments(relay.Port()));
@@ -53,7 +54,7 @@ static int Run(std::map<std::string, std::string> options) {
 int main(int count, char** arguments) {
   try {
     return Vaziza::Loopback::Run(
-        Vaziza::Arguments(count, arguments).Values({"--port", "--content", "--environments"}));
+        Vaziza::Arguments(count, arguments).Values({"--port", "--content", "--environments", "--newcomers"}));
   } catch (const std::exception& error) {
     fmt::print(stderr, "vaziza-loopback: {}\n", error.what());
     return 1;

@@ -21,7 +21,7 @@ std::string LocalizationManager::LocalCountryCode() {
 }
 
 std::optional<std::string> LocalizationManager::TryGetCountryName(std::string_view countryCode) {
-  auto name = Culture::OfDevice()->RegionName(countryCode);
+  auto name = Culture::Current().RegionName(countryCode);
   return name.empty() ? std::nullopt : std::optional(name);
 }
 

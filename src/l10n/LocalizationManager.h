@@ -18,7 +18,7 @@ class LocalizationManager : public ModuleOf<LocalizationManager> {
   // Where the device is at home, not the language that the program shows.
   static std::string LocalLanguageCode();  // "pt"
   static std::string LocalCountryCode();   // "BR"; empty if it names no country
-  // In the device's language; none for a code that names no country.
+  // In the program's language; none for a code that names no country.
   static std::optional<std::string> TryGetCountryName(std::string_view countryCode);
   static std::string GetCountryFlag(std::string_view countryCode);  // the address of its picture
 
