@@ -1358,7 +1358,11 @@ TEST_F(ClientTest, AnyTapIsAnswered) {
       case 2: Drag(point, {0, static_cast<float>(chance() % 600) - 300}); break;
       case 3: Drag(point, {static_cast<float>(chance() % 600) - 300, 0}); break;
       case 4: OpenAnyPage(chance); break;
-      case 5: orders.Obey(std::string(AnyOf(News, chance))); break;
+      case 5:
+        try {
+          orders.Obey(std::string(AnyOf(News, chance)));
+        } catch (const Error&) {}  // nobody can call who has read no conversation yet
+        break;
       default: Tap(point);
     }
     for (unsigned frames = chance() % 30; frames > 0; --frames) Frame(frames == 1);  // photos need one
