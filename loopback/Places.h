@@ -39,6 +39,17 @@ class Places {
   };
   using Entries = std::vector<flatbuffers::Offset<fbs::room::directory::DirectoryEntry>>;
 
+  static constexpr size_t PageSize = 8;
+  static constexpr int RentPrice = 50;  // in gold, for a month
+  static int64_t Now();
+  static Json ToJson(const Account& account);
+  template <class T>
+  static std::vector<T> PageOf(const std::vector<T>& all, size_t first, size_t size, bool& hasMore) {
+    const size_t begin = std::min(first, all.size()), end = std::min(begin + size, all.size());
+    hasMore = end < all.size();
+    return {all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(end)};
+  }
+
   Place& Find(std::string_view id);
   Json& FindOwned(const std::string& id);  // a rented room, as a world
   Json RoomOf(const Place& place, const Account& reader) const;

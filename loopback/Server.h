@@ -60,6 +60,7 @@ struct Call {
   flatbuffers::Offset<fbs::user::UserStatus> Status(const Account& user);  // as whoever asks stands to them
   flatbuffers::Offset<fbs::user::RegistrationStatus> Registration();       // of whoever asks
   flatbuffers::Offset<fbs::user::Wallet> Wallet();                         // the same
+  flatbuffers::Offset<fbs::user::UserSessionMetadata> Metadata();          // with which their session begins
   // The root of a finished buffer, as a part of this message.
   template <class T>
   flatbuffers::Offset<T> Embed(std::string_view buffer) {

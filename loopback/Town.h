@@ -1,5 +1,6 @@
 #pragma once
 #include <nlohmann/json.hpp>
+#include <ranges>
 #include <thread>
 
 #include "loopback/Belongings.h"
@@ -34,6 +35,7 @@ class Town {
   nlohmann::json ItemOf(const std::string& id) const;
 
  private:
+  using UserStatusType = fbs::room::indicator::UserStatusType;
   struct Person {
     std::string key{}, id{}, username{}, displayName{};
     std::vector<Worn> outfit{};
@@ -76,6 +78,9 @@ class Town {
   bool CanDesign(const Place& place, const Account& account) const;
   void Leave(const Account& account);
   void Moderate(const fbs::networking::socket::room::iso::ModerateRoomRequest& request);
+  static std::string AddressOf(const Place& place);  // a finished table
+  static flatbuffers::Offset<fbs::networking::socket::room::SetIndicatorEvent> ShowStatus(
+      Call& call, const std::string& placeId, const std::string& userId, UserStatusType status);
   flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Guest& guest);
   flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Account& visitor);
   flatbuffers::Offset<fbs::networking::socket::room::iso::RoomChangedEventV2> WriteChange(
@@ -110,5 +115,21 @@ class Town {
   std::map<const void*, size_t> _told;  // which line comes next
   std::jthread _life;
 };
+
+template <class F>
+void Town::Tell(const Place& place, F write, const Account* except) {
+  for (auto& id : place.visitors | std::views::keys) {
+    if (!except || id != except->id) TellOne(place, id, write);
+  }
+}
+template <class F>
+void Town::TellOne(const Place& place, const std::string& visitorId, F write) {
+  auto* account = place.visitors.contains(visitorId) ? _server.FindAccount(&Account::id, visitorId) : nullptr;
+  if (!account) return;
+  _server.PushTo(*account, [&](Call& call) {
+    call.roomId = place.id;
+    return write(call);
+  });
+}
 
 }  // namespace Vaziza::Loopback

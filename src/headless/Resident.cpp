@@ -143,6 +143,9 @@ Task<std::vector<Ref<T>>> ReadAllPages(std::function<Task<Page<T>>(std::string l
   co_return all;
 }
 
+// 5.3, and not 5.300000190734863.
+double Written(float number) { return Parse<double>(fmt::format("{:.6g}", number)).value_or(0) + 0.0; }
+
 Json Ids(const Outfit& outfit) {
   auto ids = Json::array();
   for (auto& piece : outfit.Clothing()) ids.push_back(piece.DescriptorId);
@@ -194,8 +197,11 @@ Resident::Resident() {
   furnish("move-piece", [](Resident& self, std::string rest) { return self.MoveFurniture(Words(rest)); });
   furnish("take-away", [](Resident& self, std::string id) { return self.TakeFurniture(std::move(id)); });
   furnish("save-room", [](Resident& self, std::string) { return self.SaveRoom(); });
-  add("follow", [](std::string id) { return Follow(std::move(id), true); });
-  add("unfollow", [](std::string id) { return Follow(std::move(id), false); });  // nobody is here to be asked: "Sure?"
+  auto follow = [this, add](const char* name, bool wants) {  // each order is done, not only the last one
+    add(name, [this, wants](std::string id) { return _following.InTurn(id, [id, wants] { return Follow(id, wants); }); });
+  };
+  follow("follow", true);
+  follow("unfollow", false);  // nobody is here to be asked: "Sure?"
   add("block", [](std::string id) -> Task<> { co_await UserFollower::Instance()->BlockUserAsync(Given(id), true); });
   add("unblock", [](std::string id) -> Task<> { co_await UserFollower::Instance()->BlockUserAsync(Given(id), false); });
   add("message", [this](std::string rest) {
@@ -239,7 +245,8 @@ Resident::Resident() {
     _heard.clear();
     _design = nullptr;
   }));
-  _listening.push_back(Signal::AddListener<Signals::SessionEnd>([](auto& signal) {
+  _listening.push_back(Signal::AddListener<Signals::SessionEnd>([this](auto& signal) {
+    _lastRead.clear();  // somebody else of the same conversation may come next
     Module::Get<ICurrentRoom>().UnloadRoom(!signal.Logout());
   }));
   _listening.push_back(Signal::AddListener<ServerMessage<fbs::networking::socket::room::ChangeRoomEvent>>([](auto& message) {
@@ -305,11 +312,15 @@ Task<> Resident::Say(std::string text, std::string userId, bool isWhisper) {
     }
   }
   _refusal = nullptr;
-  const auto isMine = [](const Heard& line) { return line.user == User::Local()->Id; };
-  const auto before = std::ranges::count_if(_heard, isMine);
+  const auto heard = [this, id = User::Local()->Id] { return std::ranges::count(_heard, id, &Heard::user); };
+  const auto expected = heard() + ++_unheard;
+  const Connection end([this] { --_unheard; });
   room.SendChat(User::Local(), to, std::move(text));
   while (ControllerOf(CurrentRoom()).IsAsking()) co_await Async::Delay(5);
-  co_await WaitForPush([&] { return _refusal || std::ranges::count_if(_heard, isMine) != before; });
+  for (auto before = expected; !_refusal && heard() < expected && heard() != before;) {  // others may come first
+    before = heard();
+    co_await WaitForPush([&] { return _refusal || heard() != before; });
+  }
   ThrowRefusal();
 }
 
@@ -526,8 +537,8 @@ std::string Resident::KnowRoom() const {
     const Vector3 place = room->ClientToServer(room->Owner().ToLocal(PlaceOf(*avatar)));
     people.push_back({{"id", avatar->User()->Id},
                       {"name", avatar->Name()},
-                      {"x", place.x},
-                      {"y", place.z},
+                      {"x", Written(place.x)},
+                      {"y", Written(place.z)},
                       {"direction", int(avatar->Rig().FacingDirection())},
                       {"outfit", Ids(avatar->User()->Outfit)}});
   }
@@ -535,9 +546,9 @@ std::string Resident::KnowRoom() const {
     const Vector3 place = piece->ServerPosition();
     furniture.push_back({{"id", piece->Id().ToString()},
                          {"item", piece->Descriptor().Id},
-                         {"x", place.x},
-                         {"y", place.z},
-                         {"height", place.y},
+                         {"x", Written(place.x)},
+                         {"y", Written(place.z)},
+                         {"height", Written(place.y)},
                          {"direction", int(piece->Direction())},
                          {"state", piece->State() ? piece->State()->Name : ""}});
   }

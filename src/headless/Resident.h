@@ -61,11 +61,12 @@ class Resident {
   std::exception_ptr _refusal;  // of what was asked last in a room, if anything
   std::map<std::string, std::function<Task<std::string>(std::string rest)>> _orders;
   std::vector<Heard> _heard;  // in this room
+  int _unheard = 0;           // lines of the user's own that the server has yet to repeat
   std::unique_ptr<VirtualWorld::RoomDesign> _design;  // until it is saved, or the user leaves
   Changes _furnishing;
   std::vector<Connection> _listening;
 
-  Changes _conversations, _publishing;
+  Changes _conversations, _publishing, _following;
   std::vector<Ref<Post>> _feed;                  // as it was seen last
   std::map<std::string, std::string> _lastRead;  // the newest message of each conversation that was read
 };

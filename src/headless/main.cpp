@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <nlohmann/json.hpp>
 
+#include "app/AccountRequests.h"
 #include "app/ApplicationHost.h"
 #include "app/MobileApplication.h"
 #include "app/Settings.h"
@@ -22,6 +23,7 @@
 #include "net/HttpManager.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
+#include "rooms/ICurrentRoom.h"
 
 // vaziza-session [--environments FILE] [--environment NAME] [--data FOLDER]
 //
@@ -36,8 +38,15 @@ namespace {
 
 using fbs::networking::socket::ServerServiceType;
 
-void Print(std::string_view line) {
-  fmt::print("{}\n", Replace(line, "\n", " "));
+// One line for every reader: some take more than "\n" for its end, and some stop at bytes that are no text.
+void Print(std::string_view text) {
+  std::u16string line;
+  for (const char16_t unit : ToUtf16(text)) {
+    const bool endsLine = unit == 0x85 || unit == 0x2028 || unit == 0x2029;
+    if (endsLine) line += ToUtf16(fmt::format("\\u{:04x}", int(unit)));  // the same within JSON
+    else line += unit < u' ' ? u' ' : unit;
+  }
+  fmt::print("{}\n", ToUtf8(line));
   std::fflush(stdout);
 }
 
@@ -93,6 +102,7 @@ class Program {
   void Obey(std::string_view line);
   Task<Outcome> CarryOut(std::string order, std::string rest, bool isNumbered);
   Task<Outcome> SignIn(std::string order, std::string rest, bool isNumbered);
+  Task<> SignOut();
   Task<Outcome> Send(std::string_view rest);
   Task<Outcome> Ask(std::string_view rest);
   Task<Outcome> Download(std::string_view rest);
@@ -142,8 +152,15 @@ void Program::Run() {
 
 void Program::Listen() {
   using namespace Signals;
-  Tell<SessionBegin>([this](auto&) { return "begin " + TheSession().UserId(); });
-  Tell<SessionEnd>([](auto& signal) { return "end " + DescribeWithCause(signal.Exception); });
+  Tell<SessionBegin>([this](auto&) {
+    Settings::LoginUserId.Set(TheSession().UserId());
+    Settings::LoginSessionToken.Set(TheSession().SessionToken());
+    return "begin " + TheSession().UserId();
+  });
+  Tell<SessionEnd>([](auto& signal) {
+    if (signal.UserLeft()) Settings::ClearUserData();
+    return "end " + DescribeWithCause(signal.Exception);
+  });
   Tell<SessionConnectionRestored>([](auto&) { return std::string("restored"); });
   Tell<SessionConnectionLost>([this](auto& signal) {
     ++_running;
@@ -210,7 +227,7 @@ Task<Outcome> Program::CarryOut(std::string order, std::string rest, bool isNumb
   if (order == "disconnect") {
     TheSession().Disconnect();
   } else if (order == "logout") {
-    TheSession().Logout();
+    co_await SignOut();
   } else if (order == "quit") {
     _quits = true;
   } else if (_resident->Knows(order)) {
@@ -244,7 +261,12 @@ Task<Outcome> Program::SignIn(std::string order, std::string line, bool isNumber
   } else if (order != "reconnect") {
     throw Error("there is no such order");
   }
-  order == "reconnect" ? TheSession().Reconnect() : TheSession().Connect(std::move(credentials));
+  if (order == "reconnect") {
+    TheSession().Reconnect();
+  } else {
+    Settings::ClearUserData();  // the one before need not have signed out
+    TheSession().Connect(std::move(credentials));
+  }
   if (!isNumbered || TheSession().State() == SessionState::Connected) co_return Outcome();
   TaskSource<> outcome;
   auto begun = Signal::AddListener<Signals::SessionBegin>([=](auto&) mutable { outcome.Finish(); });
@@ -254,6 +276,15 @@ Task<Outcome> Program::SignIn(std::string order, std::string line, bool isNumber
   });
   co_await outcome.GetTask();
   co_return Outcome{{}, TheSession().UserId()};
+}
+
+// What is asked next finds nobody signed in, even if the servers take their time.
+Task<> Program::SignOut() {
+  std::optional<Task<bool>> told;
+  if (Settings::HasValidLoginInfo()) told = LogoutUserAsync(UIApplication::VendorId());
+  Module::Get<ICurrentRoom>().UnloadRoom(false);
+  TheSession().Logout();
+  if (told) co_await std::move(*told);
 }
 
 // send user GetUserProfileRequest {"username": "ada"}

@@ -24,7 +24,7 @@ bool RightToLeft::IsEnabled() {
 }
 
 // Most of the letters decide, wherever they stand: many texts begin with somebody's name. Those of an Arabic program
-// may have long names in them.
+// may have long names in them: "Go back to …" stays Arabic whatever the room is called.
 bool RightToLeft::IsRightToLeft(const std::string& text) {
   if (!IsArabicOrHebrew(text.c_str())) return false;
   int rightToLeft = 0, leftToRight = 0;
@@ -34,6 +34,7 @@ bool RightToLeft::IsRightToLeft(const std::string& text) {
       auto direction = u_charDirection(static_cast<UChar32>(TakeCodePoint(word)));
       rightToLeft += direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
       leftToRight += direction == U_LEFT_TO_RIGHT;
+      if (rightToLeft > 0 && leftToRight == 0 && IsEnabled()) return true;  // it begins so
     }
   }
   return rightToLeft * (IsEnabled() ? 2 : 1) >= leftToRight;

@@ -239,8 +239,8 @@ void Session::WatchConnection() {
   if (_link->socket->IsConnected()) _wasPaused = _presence->isPaused;  // or it may have been lost in the background
   if (!CheckReachability() || _state != SessionState::Connecting) return;
   if (Clock::Current().Seconds() - _link->connectedAt < _socketRequestTimeout) return;
-  auto reason =  // it only shows signs of life
-      std::make_exception_ptr(ConnectionErrorException("ERR_NO_SESSION", _link->socket->Diagnostics()));
+  // It only shows signs of life.
+  auto reason = std::make_exception_ptr(ConnectionErrorException("ERR_NO_SESSION", _link->socket->Diagnostics()));
   _lostConnection = LostConnection{reason, {}};  // there is nothing to take up again
   Disconnect(reason);
 }

@@ -11,7 +11,7 @@ class EventWallet;
 
 // A timed event.
 struct ActiveEvent {
-  std::string Id, Title;
+  std::string Id, Title{};
   fbs::events::AnyEvent Type{};
   std::string HudImageUrl{};
   Clock::Utc EndsAt{};

@@ -30,6 +30,16 @@ class Client:
         assert number == str(self.count) and outcome == "ok", f"{words}: {answer}"
         return json.loads(value[0]) if value and value[0].startswith(("[", "{")) else None
 
+    def at_once(self, orders):
+        """They may end in any order, but each has to be done."""
+        for words in orders:
+            self.count += 1
+            self.process.stdin.write(" ".join([str(self.count), *words]) + "\n")
+        self.process.stdin.flush()
+        for _ in orders:
+            answer = self.results.get(timeout=PATIENCE)
+            assert answer.split(" ")[2] == "ok", answer
+
     def until(self, what, *words):
         """Asks again and again until it is so."""
         end = time.monotonic() + PATIENCE
@@ -118,10 +128,21 @@ def walk(ada, ben):
     ada("wear", "hat-cap")
     assert "hat-cap" in ada("know", "me")["outfit"]
 
+    orders = [("say", str(i)) for i in range(100)] + [("follow", other), ("unfollow", other)] * 3
     ada("join", room)
+    ada.at_once(orders)
+    assert not ada("know", "user", other)["following"]
+    said = [line["text"] for line in ada("know", "room")["chat"] if line["user"] == me]
+    assert said == [str(i) for i in range(100)], said
+
+    ada("message", other, "Not yet read")
+    ada("read", other)
     ada("logout")
-    assert ada("know", "room") is None
+    assert ada("know", "room") is None and ada("know", "me") is None
     ada.refuses("say", "Hello?")
+    ben.end()
+    ada("sign-in", "ben", "ben")  # the next one finds nothing of the one before
+    assert next(each["unread"] for each in ada("know", "inbox") if each["last"] == "Not yet read") == 1
 
 
 with tempfile.TemporaryDirectory() as folder:
@@ -134,8 +155,7 @@ with tempfile.TemporaryDirectory() as folder:
             time.sleep(0.05)
         clients = [Client(f"{folder}/{name}", environments) for name in ("ada", "ben")]
         walk(*clients)
-        for client in clients:
-            client.end()
+        clients[0].end()
     finally:
         server.terminate()
         server.wait()

@@ -115,6 +115,7 @@ TEST_F(LocalizationTest, PreparesOnlyRightToLeftTextsForDrawing) {
   }
   Load("ar");
   EXPECT_TRUE(RightToLeft::IsRightToLeft("Anna אב"));
+  EXPECT_TRUE(RightToLeft::IsRightToLeft("אב This is the name of a room"));
   EXPECT_FALSE(RightToLeft::IsRightToLeft("This is English אב"));
 }
 

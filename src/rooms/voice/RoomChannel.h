@@ -23,6 +23,7 @@ class RoomChannel {
 
   bool IsVoiceChannel() const;
   bool IsLiveBroadcast() const;
+  bool HasEnded() const { return IsLiveBroadcast() && EndsAt && *EndsAt < Clock::Current().UtcNow(); }
   bool VerifiedAdultsOnly() const { return IsVoiceChannel() && !IsLiveBroadcast(); }
   bool AdultSpeakersOnly() const { return IsVoiceChannel(); }
   std::string AccessPolicyDisplayName() const;

@@ -1,19 +1,15 @@
 #include "screens/chat/UIChat.h"
 
-#include "app/ReportSubject.h"
 #include "app/Settings.h"
 #include "app/StringExtensions.h"
 #include "app/UIApplication.h"
 #include "core/RichText.h"
-#include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "engine/device/Plugins.h"
-#include "l10n/Strings.h"
 #include "net/ISession.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
-#include "rooms/RoomInfo.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/chat/UIChatHistoryCell.h"
 #include "screens/chat/UIEmotes.h"
@@ -25,8 +21,6 @@
 #include "social/UserManager.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UITextField.h"
 #include "ui/gestures/GestureRecognizer.h"
 #include "ui/gestures/Gestures.h"
@@ -51,8 +45,6 @@ UIChat::UIChat() = default;
 UIChat::~UIChat() = default;
 
 namespace {
-
-constexpr float FadeZone = 30, NearEnd = 8;
 
 bool IsHeard(const IPlayer* speaker) { return speaker && (speaker->IsLocal() || !speaker->IsBlocked()); }
 bool IsHeard(const Ref<User>& speaker) { return speaker && (speaker->IsLocal() || !speaker->IsBlocked); }
@@ -327,114 +319,6 @@ void UIChat::ShowSafetyNotice() {
     chat->_chatInputSafety->SetDisplay(false);
     chat->_chatInput->Focus();
   });
-}
-
-// --- What was said
-
-void UIChat::ClearHistory() {
-  _lines->ClearAllEntries();
-  _newMessages = 0;
-  _isFollowing = true;
-  ShowNewMessages();
-}
-
-void UIChat::AddToHistory(ChatHistoryMessage line, bool showAsNew) {
-  const bool isOwn = line.From->IsLocal();
-  if (isOwn) _isFollowing = true;
-  if (!_isFollowing) ++_newMessages;
-  // Only who reads, or writes, has seen it.
-  if (isOwn) _historyUnreadIndicator->SetDisplay(false);
-  else if (showAsNew && !_isHistoryShown) _historyUnreadIndicator->SetDisplay(true);
-  _lines->AddChatMessage(std::move(line));
-  ShowNewMessages();
-  FadeHistory();
-}
-
-void UIChat::OnHistoryScrolled() {
-  const auto& list = *_historyCells->Collection()->ScrollView();
-  _isFollowing = list.Value() >= list.ScrollableSize() - NearEnd;
-  if (_isFollowing && std::exchange(_newMessages, 0) > 0) ShowNewMessages();
-  FadeHistory();
-}
-
-void UIChat::ScrollToEndOfHistory() {
-  _historyCells->Collection()->ScrollView()->CancelAnimation();
-  _historyCells->Collection()->ScrollToEnd();
-  _isFollowing = true;
-  _newMessages = 0;
-  ShowNewMessages();
-  FadeHistory();
-}
-
-void UIChat::ShowNewMessages() {
-  _newMessagesIndicator->SetDisplay(_newMessages > 0);
-  if (_newMessages > 0) _newMessagesIndicatorLabel->SetPluralText(Strings::num_new_messages, _newMessages);
-}
-
-// Lines go out at the edges behind which there are more.
-void UIChat::FadeHistory() {
-  const auto& list = *_historyCells->Collection()->ScrollView();
-  const float height = list.ViewportSize(), offset = list.Value();
-  for (auto& [cell, index] : _historyCells->VisibleCells()) {
-    auto* line = dynamic_cast<UIChatHistoryCell*>(cell.get());
-    const float center = _historyCells->Collection()->WorldToLocal(cell->WorldBound()).Center().y;
-    if (!line || std::isnan(center)) continue;
-    float opacity = 1;
-    if (offset > 0) opacity = std::min(opacity, center / FadeZone);
-    if (!list.IsAtEnd()) opacity = std::min(opacity, (height - center) / FadeZone);
-    line->Content().Style().SetOpacity(std::clamp(opacity, 0.0f, 1.0f));
-  }
-}
-
-void UIChat::ShowHistory() {
-  _isHistoryShown = true;
-  AddToClassList("chat--show-history");
-  _historyUnreadIndicator->SetDisplay(false);
-  ScrollToEndOfHistory();
-}
-
-void UIChat::HideHistory() {
-  _isHistoryShown = false;
-  RemoveFromClassList("chat--show-history");
-}
-
-void UIChat::ToggleHistory() { _isHistoryShown ? HideHistory() : ShowHistory(); }
-
-void UIChat::OnChatEventClicked(const ChatHistoryMessage& line, ITranslatable& text) {
-  const auto user = line.From;
-  const std::string words = text.TextToCopy();
-  UIActionSheet::Category about;
-  using enum ChatMessageType;
-  if (line.ReactionId.empty() && line.Type != RoomBoost && line.Type != Tip && line.Type != System) {
-    about.Buttons.push_back({.Icon = "icon-copy", .Title = Strings::copy_text,
-                             .Action = [words] { Engine::Plugins::Current().clipboard->SetText(words); }});
-  }
-  if (text.CanTranslate()) {
-    auto* label = dynamic_cast<VisualElement*>(&text);
-    about.Buttons.push_back({.Icon = "icon-translate",
-                             .Title = text.IsTranslated() ? Strings::see_original : Strings::translate,
-                             .Action = [weak = label ? Weak<VisualElement>(label->Share()) : Weak<VisualElement>()] {
-                               const auto element = weak.lock();
-                               if (auto* shown = dynamic_cast<ITranslatable*>(element.get())) {
-                                 shown->ToggleTranslation();
-                               }
-                             }});
-  }
-  const std::string room = _room && _room->Info() ? _room->Info()->Id : std::string();
-  about.Buttons.push_back({.Icon = "icon-report",
-                           .Title = Strings::report_chat,
-                           .Type = UIActionSheet::ButtonType::Destructive,
-                           .Action = [subject = CreateChatReportSubject(user->Id, words, room)] {
-                             if (subject) Signal::Dispatch(Signals::OpenReport{subject});
-                           }});
-  UIActionSheet::Category sender{{{.Icon = "icon-profile", .Title = Strings::visit_profile,
-                                   .Action = [user] { ScheduleCommand(RouteToUserProfile{.User = user}); }}}};
-  ScheduleCommand(OpenPopup{.View = UIActionSheet::Instantiate({.Categories = {std::move(about), std::move(sender)}}),
-                            .Config = PopupConfig::ActionSheet()});
-}
-
-Ref<IReportSubject> UIChat::CreateChatReportSubject(const std::string&, const std::string&, const std::string&) {
-  return nullptr;
 }
 
 // --- Who is typing

@@ -8,8 +8,6 @@
 #include "app/input/InputSignals.h"
 #include "engine/scene/Collider.h"
 #include "engine/scene/Renderer.h"
-#include "engine/scene/SceneCamera.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/Panel.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
@@ -28,8 +26,6 @@
 #include "ui/gestures/DragPinchGesture.h"
 #include "ui/gestures/GestureRecognizer.h"
 #include "ui/gestures/Gestures.h"
-#include "ui/gestures/IGestureHandler.h"
-#include "world2d/Subfloor.h"
 #include "world2d/furniture/FurnitureImageProvider.h"
 #include "world2d/furniture/FurnitureItem.h"
 
@@ -42,12 +38,6 @@ using fbs::furniture::FurnitureDesignAction;
 using fbs::furniture::FurnitureType;
 
 namespace {
-
-constexpr double SecondsBetweenMoveSounds = 0.05;
-
-void Play(Ref<AudioShader> RoomDesignManager::*sound) {
-  if (auto* sounds = AVManager::Instance()) sounds->PlaySound(RoomDesignManager::Instance()->*sound);
-}
 
 std::string BackdropOf(const Room2D& room) { return room.Backdrop() ? room.Backdrop()->DescriptorId : std::string(); }
 
@@ -69,6 +59,10 @@ void LogSaved(Room2D& original, const Room2D& room, double minutes) {
 }
 
 }  // namespace
+
+void UIRoomDesigner::Play(Ref<AudioShader> RoomDesignManager::*sound) {
+  if (auto* sounds = AVManager::Instance()) sounds->PlaySound(RoomDesignManager::Instance()->*sound);
+}
 
 Task<Ref<UIRoomDesigner>> UIRoomDesigner::InstantiateAsync(Room2D& room) {
   const Engine::Handle original(&room);
@@ -270,151 +264,6 @@ void UIRoomDesigner::ChooseTeleportDestination() {
   ScheduleCommand(OpenFullscreen{.View = page, .ParentView = Share()});
 }
 
-// --- Fingers
-
-void UIRoomDesigner::ListenToGestures() {
-  auto gestures = std::make_shared<GestureRecognizer>();
-  gestures->Add(std::make_shared<TapGesture>()).Add(std::make_shared<DragPinchGesture>(5.0f));
-  gestures->AttachTo(*_roomInputController);
-  auto& room = *_roomInputController;
-  room.RegisterCallback<TapEvent>([this](auto& tap) {
-        UIApplication::Blur();
-        const auto hits = _design->Room().Raycast(RayAt(tap.Position));
-        Select(hits.empty() ? nullptr : dynamic_cast<Furniture*>(hits.front().Entity.Get()), true);
-      }).Keep();
-  room.RegisterCallback<PinchGestureBegan>([this](auto& pinch) {
-        if (!Take(pinch.StartPosition)) _gestureHandler->HandlePinchBegan(pinch);
-      }).Keep();
-  room.RegisterCallback<PinchGestureChanged>([this](auto& pinch) {
-        if (!_hand || pinch.IsPinching) _gestureHandler->HandlePinchChanged(pinch);
-        if (_hand) Drag(pinch.IsPinching ? _hand->position : pinch.Position);  // a second finger moves the room below it
-      }).Keep();
-  room.RegisterCallback<PinchGestureEnded>([this](auto& pinch) {
-        _hand ? Drop() : _gestureHandler->HandlePinchEnded(pinch);
-      }).Keep();
-  room.RegisterCallback<Engine::WheelEvent>([this](auto& wheel) { _gestureHandler->HandleScrollWheel(wheel); }).Keep();
-}
-
-Ray UIRoomDesigner::RayAt(Vector2 position) const {
-  const auto point = GetPanel()->Space().ToDisplay(Engine::PanelPoint{position.x, position.y});
-  return _design->Room().Camera()->Now().ScreenPointToRay(point);
-}
-
-bool UIRoomDesigner::Take(Vector2 position) {
-  if (!_selection) return false;
-  const auto hits = _design->Room().Raycast(RayAt(position), {.IsDetailed = false});
-  if (hits.empty() || hits.front().Entity != _selection.Get()) return false;
-  auto& piece = *_selection;
-  Hand hand{.start = _design->TransformOf(piece), .position = position};
-  if (piece.IsWallOrDecor()) {
-    const Vector3 way = piece.Owner().Position() - hits.front().Position;
-    hand.offset = {piece.Direction() == IsoDirection::FrontLeft ? way.z : way.x, way.y};
-  }
-  auto& ghost = _design->Room().Owner().AddChild("Ghost");
-  for (auto& part : piece.Parts()) {
-    if (!part.Renderer->IsActive() || !part.Renderer->GetMaterial()) continue;
-    auto& node = ghost.AddChild("Part");
-    node.SetPosition(part.Renderer->Owner().Position());
-    auto material = std::make_shared<Engine::Material>(*part.Renderer->GetMaterial());
-    material->SetMainColor({1, 1, 1, 0.25f});
-    auto& renderer = node.Add<Engine::MeshRenderer>();
-    renderer.SetMesh(part.Renderer->GetMesh());
-    renderer.SetMaterial(std::move(material));
-    renderer.SetSortOrder(part.Renderer->SortOrder());
-  }
-  hand.ghost = &ghost;
-  _hand = std::move(hand);
-  if (const auto& state = piece.State()) {
-    _carried->Load(std::make_shared<FurnitureImageProvider>(
-        piece.Descriptor().Id, FurniturePicture{.State = state->Name, .Direction = state->Direction}));
-  }
-  SlideAway(true);
-  return true;
-}
-
-// What the finger points at, as far as the piece can stand or hang there.
-std::optional<RoomDesign::Surface> UIRoomDesigner::FindSurface(const Ray& ray) const {
-  const auto& piece = *_selection;
-  auto& room = _design->Room();
-  const RoomRaycastHit* nearest = nullptr;
-  const auto hits = room.Raycast(ray, {.IsDetailed = false, .Ignored = &piece});
-  for (auto& hit : hits) {
-    auto* entity = hit.Entity.Get();
-    const bool isBare = !entity || dynamic_cast<Subfloor*>(entity), isFloor = hit.Normal.y > 0.999f;
-    if (piece.IsFloor() ? !isBare || !isFloor : piece.IsWallOrDecor() ? entity || isFloor : false) continue;
-    if (auto* other = dynamic_cast<Furniture*>(entity)) {  // its box; its pictures face the viewer
-      if (other->Layer() != RenderLayer::Furniture || !dynamic_cast<Engine::BoxCollider*>(hit.Collider.Get())) continue;
-    }
-    if (!nearest || hit.Distance < nearest->Distance) nearest = &hit;
-  }
-  if (!nearest) return std::nullopt;
-  return RoomDesign::Surface{room.Owner().ToLocal(nearest->Position), nearest->Normal};
-}
-
-void UIRoomDesigner::Drag(Vector2 position) {
-  _hand->position = position;
-  if (!_selection) return Carry(position);  // it has yet to come
-  auto& piece = *_selection;
-  const Ray ray = RayAt(position);
-  const Vector3 from = _design->Room().Owner().ToLocal(ray.origin), way = ray.direction;
-  const Vector3 now = *_design->TransformOf(piece).Position;
-  const bool isFree = _moveDirection == MoveDirection::All || piece.IsFloor() || piece.IsWallOrDecor() || _hand->isNew;
-  std::optional<FurnitureTransform> transform;
-  if (isFree) {
-    if (const auto surface = FindSurface(ray)) transform = _design->Snap(piece, *surface, _hand->offset);
-  } else if (_moveDirection == MoveDirection::Horizontal && way.y != 0) {
-    const Vector3 point = from + way * ((now.y - from.y) / way.y);
-    transform = _design->Snap(piece, {point, {0, 1, 0}}, {}, false);
-  } else if (_moveDirection == MoveDirection::Vertical && way.z != 0) {
-    constexpr float step = 0.25f;
-    const float height = (from + way * ((now.z + 0.5f - from.z) / way.z)).y;
-    transform = {Vector3{now.x, std::max(std::floor(height / step) * step, 0.0f), now.z}, std::nullopt};
-  }
-  const bool isThere = transform && transform->Position == now && piece.Owner().IsActive();
-  const bool fits = isThere || (transform && _design->Fits(piece, *transform));
-  Carry(fits ? std::nullopt : std::optional(position));
-  if (!fits || isThere) return;
-  _design->Move(piece, *transform);
-  ShowTile();
-  const double time = Clock::Current().Seconds();
-  if (!piece.IsWallOrDecor() && time > _lastMoveSound + SecondsBetweenMoveSounds) {
-    Play(&RoomDesignManager::moveFurnitureSound);
-    _lastMoveSound = time;
-  }
-}
-
-void UIRoomDesigner::Carry(std::optional<Vector2> position) {
-  _carried->SetDisplay(position.has_value());
-  if (!position) return;
-  const Vector2 at = WorldToLocal(*position);
-  _carried->Style().SetTranslate(Engine::Translate{at.x, at.y});
-}
-
-void UIRoomDesigner::Drop(bool isCancelled) {
-  if (!_hand) return;
-  Carry(std::nullopt);
-  if (_hand->isNew && !_selection) {  // it is loading
-    _hand->isReleased = true;
-    if (isCancelled) _hand.reset();
-    return SlideAway(false);
-  }
-  const auto hand = *std::exchange(_hand, std::nullopt);
-  if (hand.ghost) hand.ghost->Destroy();
-  SlideAway(false);
-  auto& piece = *_selection;
-  if (hand.isNew) {
-    const bool isPlaced = piece.Owner().IsActive() && !isCancelled;
-    if (isPlaced) return _design->Add(piece);
-    Select(nullptr);
-    return piece.Dispose();
-  }
-  const auto end = _design->TransformOf(piece);
-  if (end.Position == hand.start.Position && end.Direction == hand.start.Direction) return;
-  _design->Move(piece, hand.start);
-  if (!isCancelled) _design->Transform(piece, end);
-  else ShowTile();
-}
-
 // --- What comes out of the picker
 
 void UIRoomDesigner::SetUpPicker() {
@@ -504,8 +353,12 @@ void UIRoomDesigner::Leave() {
   Menu::Open({.Icon = Menu::IconType::Alert,
               .Sign = "icon-inventory-furniture",
               .Content = UILabel::PreLocalized(Strings::save_changes_prompt),
-              .Buttons = {{.Type = Menu::ButtonType::Primary, .Text = Strings::save_changes, .Callback = WhileThere(*this, [this] { Save(true); })},
-                          {.Type = Menu::ButtonType::Destructive, .Text = Strings::leave_without_saving, .Callback = WhileThere(*this, [this] { Exit(); })},
+              .Buttons = {{.Type = Menu::ButtonType::Primary,
+                           .Text = Strings::save_changes,
+                           .Callback = WhileThere(*this, [this] { Save(true); })},
+                          {.Type = Menu::ButtonType::Destructive,
+                           .Text = Strings::leave_without_saving,
+                           .Callback = WhileThere(*this, [this] { Exit(); })},
                           Menu::Button::Cancel()}},
              {.ParentView = Share()});
 }

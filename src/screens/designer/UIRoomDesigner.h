@@ -4,8 +4,10 @@
 
 namespace Vaziza {
 
+class AudioShader;
 class IGestureHandler;
 class Item;
+class RoomDesignManager;
 namespace Engine {
 class Image;
 }
@@ -42,6 +44,7 @@ class UIRoomDesigner : public UIView {
   // --- The piece that the buttons are about
   void Select(Furniture* piece, bool sound = false);
   void ShowTile();
+  static void Play(Ref<AudioShader> RoomDesignManager::*sound);
   void Rotate();
   void Remove();
   void ChooseTeleportDestination();

@@ -4,6 +4,8 @@
 #include "screens/feed/posts/PostActions.h"
 #include "screens/feed/posts/UIPostThumbnailCell.h"
 #include "screens/people/UIUserFollowButton.h"
+#include "screens/people/UIUserListCell.h"
+#include "ui/images/UIUserThumbnail.h"
 
 namespace Vaziza::UI {
 
@@ -15,15 +17,18 @@ VIEW_CLASS(UIFollowSuggestions, UINavigationView)
 void UIFollowSuggestionCell::Bind() {
   BindPress(*_userImage, [this] { OpenProfile(_user); });
   BindPress(*_name, [this] { OpenProfile(_user); });
+  _thumbnail->SetUserClickListener([](auto& user) { OpenProfile(user); });
 }
 
-void UIFollowSuggestionCell::BindSuggestion(const UserSuggestion& suggestion) {
+void UIFollowSuggestionCell::BindSuggestion(const UserSuggestion& suggestion, bool isLine) {
   _user = suggestion.UserStatus.User;
   if (!_user) return;
   _name->SetEmojiPrelocalizedText(_user->ShownName());
   _username->SetPrelocalizedText(_user->Handle());
   _follow->BindUserStatus(suggestion.UserStatus);
-  if (_user->Outfit) LoadSpeaker(*_userImage, *_user->Outfit, std::nullopt);
+  EnableInClassList("follow-card--line", isLine);
+  if (isLine) _thumbnail->Load(_user);
+  else if (_user->Outfit) LoadSpeaker(*_userImage, *_user->Outfit, std::nullopt);
   ClearAndDisposeChildren(*_postCells);
   constexpr size_t most = 3;  // that have room
   for (auto& post : suggestion.Posts) {
@@ -48,7 +53,12 @@ std::string FollowSuggestionProvider::IdOf(const UserSuggestion& suggestion) con
 }
 
 void FollowSuggestionProvider::Bind(UIView& cell, int index) {
-  static_cast<UIFollowSuggestionCell&>(cell).BindSuggestion(Items()[size_t(index)]);
+  static_cast<UIFollowSuggestionCell&>(cell).BindSuggestion(Items()[size_t(index)], _showsLines);
+}
+
+Ref<UIView> FollowSuggestionProvider::SkeletonCell() {
+  if (_showsLines) return UIView::Instantiate<UIUserSkeletonCell>();
+  return UIView::Instantiate<UIFollowSuggestionSkeletonCell>();
 }
 
 void UIFollowSuggestionsHeader::Bind() {
@@ -58,7 +68,7 @@ void UIFollowSuggestionsHeader::Bind() {
 
 void UIFollowSuggestions::Bind() {
   NavigationItem().SetTitle(Strings::suggested_for_you);
-  _suggestions->SetProvider(std::make_shared<FollowSuggestionProvider>());
+  _suggestions->SetProvider(std::make_shared<FollowSuggestionProvider>(std::numeric_limits<int>::max(), true));
 }
 
 }  // namespace Vaziza::UI

@@ -6,19 +6,21 @@
 namespace Vaziza::UI {
 
 class UIUserFollowButton;
+class UIUserThumbnail;
 
-// Somebody whom the user may want to follow, with some of what they posted.
+// Somebody whom the user may want to follow, with some of what they posted: on a card, or as one line of many.
 class UIFollowSuggestionCell : public UIView {
   VIEW(UIFollowSuggestionCell)
 
  public:
-  void BindSuggestion(const UserSuggestion& suggestion);
+  void BindSuggestion(const UserSuggestion& suggestion, bool isLine = false);
 
  protected:
   void Bind() override;
 
  private:
   BIND(UIImage, _userImage);
+  BIND(UIUserThumbnail, _thumbnail);
   BIND(UILabel, _name);
   BIND(UILabel, _username);
   BIND(UIUserFollowButton, _follow);
@@ -32,17 +34,19 @@ class UIFollowSuggestionSkeletonCell : public UIView {
 
 class FollowSuggestionProvider final : public UICollectionSkeletonAsyncProvider<UserSuggestion> {
  public:
-  explicit FollowSuggestionProvider(int pageLimit = std::numeric_limits<int>::max()) : _pageLimit(pageLimit) {}
+  explicit FollowSuggestionProvider(int pageLimit = std::numeric_limits<int>::max(), bool showsLines = false)
+      : _pageLimit(pageLimit), _showsLines(showsLines) {}
 
  private:
   Task<Result> FetchPageAsync(PageRequest page) override;
   std::string IdOf(const UserSuggestion& suggestion) const override;
   Ref<UIView> AsyncCellForIndex(int) override { return UIView::Instantiate<UIFollowSuggestionCell>(); }
   void Bind(UIView& cell, int index) override;
-  Ref<UIView> SkeletonCell() override { return UIView::Instantiate<UIFollowSuggestionSkeletonCell>(); }
+  Ref<UIView> SkeletonCell() override;
   int NumberOfSkeletonCells() override { return 3; }
 
   const int _pageLimit;
+  const bool _showsLines;
 };
 
 // Above some of them: the way to all

@@ -4,6 +4,7 @@
 #include "core/Log.h"
 #include "l10n/Strings.h"
 #include "screens/inbox/UIConversations.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/commands/PopupCommands.h"
@@ -93,16 +94,12 @@ void UIInbox::Reset() {
 }
 
 void UIInbox::ShowMore() {
-  const auto list = [this](auto action) {
-    return [weak = Weak<UIConversations>(_conversations), action] {
-      const auto conversations = weak.lock();
-      if (conversations && !conversations->IsDisposed()) action(*conversations);
-    };
-  };
+  auto* list = _conversations.get();
   ScheduleCommand(OpenActionSheetPopup{
-      .Configuration = {.Categories = {{{{.Title = Strings::read_all, .Action = list([](auto& it) { it.ReadAll(); })},
+      .Configuration = {.Categories = {{{{.Title = Strings::read_all,
+                                          .Action = WhileThere(*list, [list] { list->ReadAll(); })},
                                          {.Title = Strings::select_conversations,
-                                          .Action = list([](auto& it) { it.SetChoosing(true); })}}}}},
+                                          .Action = WhileThere(*list, [list] { list->SetChoosing(true); })}}}}},
       .Origin = _moreButton.Get()});
 }
 

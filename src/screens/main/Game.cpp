@@ -356,14 +356,14 @@ static void MakeRoomFor(UIPopup& popup, UIBottomDrawer& drawer) {
 Ref<UIPopup> Game::OpenDialog(const Vaziza::OpenPopup& popup) {
   const auto parent = popup.ParentView.lock();
   auto opened = UIPopup::Open(UIBottomSheet::PutIn(popup.View, popup.Config),
-                       {.Animation = popup.Animation,
-                        .CloseOnBackgroundClick = popup.CloseOnBackgroundClick,
-                        .ShouldClose = popup.ShouldClose,
-                        .OnClosed = popup.OnClosed,
-                        .ParentView = parent ? parent : _popups.Get(),
-                        .WalletConfig = popup.WalletConfig,
-                        .DimBackground = popup.DimBackground},
-                       popup.CommonNavigation);
+                              {.Animation = popup.Animation,
+                               .CloseOnBackgroundClick = popup.CloseOnBackgroundClick,
+                               .ShouldClose = popup.ShouldClose,
+                               .OnClosed = popup.OnClosed,
+                               .ParentView = parent ? parent : _popups.Get(),
+                               .WalletConfig = popup.WalletConfig,
+                               .DimBackground = popup.DimBackground},
+                              popup.CommonNavigation);
   auto* drawer = UIBottomSheet::TryGetDrawer(*popup.View);
   if (drawer && !popup.DimBackground && IsRoomInSight()) MakeRoomFor(*opened, *drawer);
   return opened;

@@ -51,7 +51,7 @@ Task<RetryAnswer> AskInMenu(LocalizedString title, LocalizedString text, UIGener
   co_return answer.value_or(Home);
 }
 
-Task<RetryAnswer> AskAboutRoom(int attempt, std::exception_ptr failure) {
+Task<RetryAnswer> AskAboutRoom(int attempt, std::exception_ptr failure, bool gavePassword) {
   using enum UIGenericMenu::IconType;
   const RetryAnswer again, elsewhere{.ToNewServer = true};
   const auto cause = ErrorAs<RoomJoinException>(failure)->Cause;
@@ -61,7 +61,7 @@ Task<RetryAnswer> AskAboutRoom(int attempt, std::exception_ptr failure) {
     co_return Home;
   }
   if (ErrorAs<RequiresPasswordException>(cause)) {
-    const auto password = co_await AskJoinPassword();
+    const auto password = co_await AskJoinPassword(gavePassword);
     co_return password ? RetryAnswer{.Password = *password} : Home;
   }
   if (ErrorAs<Requires18PlusException>(cause)) {
@@ -96,12 +96,12 @@ Task<RetryAnswer> AskAboutRoom(int attempt, std::exception_ptr failure) {
 
 }  // namespace
 
-Task<RetryAnswer> WaitForRetry(int attempt, std::exception_ptr failure, bool canGoHome) {
+Task<RetryAnswer> WaitForRetry(int attempt, std::exception_ptr failure, bool canGoHome, bool gavePassword) {
   if (ErrorAs<LostConnectionException>(failure)) {
     co_await Async::Delay(100 << std::clamp(attempt - 1, 0, 5));  // many may be back at once
     co_return RetryAnswer();
   }
-  if (ErrorAs<RoomJoinException>(failure)) co_return co_await AskAboutRoom(attempt, failure);
+  if (ErrorAs<RoomJoinException>(failure)) co_return co_await AskAboutRoom(attempt, failure, gavePassword);
   co_return co_await AskInErrorPopup(attempt, failure, canGoHome);
 }
 

@@ -145,7 +145,7 @@ Task<std::optional<JoinRoomArguments>> RoomJoining::JoinWithRetries(JoinRoomArgu
   std::exception_ptr failure;
   for (int attempt = 0; Session::Instance()->IsConnected(); ++attempt) {
     if (failure) {
-      const auto answer = co_await WaitForRetry(attempt, failure, true);
+      const auto answer = co_await WaitForRetry(attempt, failure, true, !arguments.Password.empty());
       const auto home = user ? user->HomeRoomAddress() : nullptr;
       if (answer.GoesHome && (!home || arguments.Address == *home)) break;  // home itself is closed
       if (answer.GoesHome) arguments = {.Address = *home, .ShowLoading = arguments.ShowLoading};

@@ -8,9 +8,10 @@ namespace Vaziza::UI {
 
 VIEW_CLASS(UIJoinPasswordPromptContent, UIView)
 
-Task<std::optional<std::string>> AskJoinPassword() {
-  return Ask<std::string>([](auto answer) {
+Task<std::optional<std::string>> AskJoinPassword(bool wasWrong) {
+  return Ask<std::string>([wasWrong](auto answer) {
     auto content = UIView::Instantiate<UIJoinPasswordPromptContent>();
+    if (wasWrong) content->ShowError(Strings::incorrect_password_message);
     return UIGenericMenu::Open({.Title = Strings::password_required,
                                 .Icon = UIGenericMenu::IconType::Lock,
                                 .Content = content,
@@ -37,8 +38,14 @@ void UIJoinPasswordPromptContent::OnDisplayBegin() {
 
 std::string UIJoinPasswordPromptContent::Submit() {
   auto password = _passwordInput->Value();
-  _passwordErrorContainer->SetDisplay(password.empty());
+  _passwordErrorContainer->SetDisplay(false);
+  if (password.empty()) ShowError(Strings::password_is_empty);
   return password;
+}
+
+void UIJoinPasswordPromptContent::ShowError(LocalizedString error) {
+  _passwordErrorLabel->SetText(error);
+  _passwordErrorContainer->SetDisplay(true);
 }
 
 }  // namespace Vaziza::UI

@@ -31,8 +31,9 @@ namespace {
 
 TradeChange ReadChange(const fbs::inbox::TradeChange& record) {
   auto item = GameItem::Read(Needed(record.item()));
-  const int32_t amount = item->Amount;
-  return {record.type(), std::move(item), record.type() == fbs::inbox::TradeChangeType::Remove ? Saturate<int32_t>(-double(amount)) : amount};
+  const double amount = item->Amount;
+  const bool isRemoved = record.type() == fbs::inbox::TradeChangeType::Remove;
+  return {record.type(), std::move(item), Saturate<int32_t>(isRemoved ? -amount : amount)};
 }
 
 // Ids tell when they were made. What came under another kind of id is shown all the same.

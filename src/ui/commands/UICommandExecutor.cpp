@@ -15,7 +15,7 @@ static bool IsLoadingScreenOpen() { return IGame::Instance && IGame::Instance->I
 
 bool UICommandExecutor::CanOpenNext() const {
   const auto popup = _awaitedPopup.lock();
-  return (!popup || popup->IsDisposed()) && !IsLoadingScreenOpen();
+  return !_hasEnded && (!popup || popup->IsDisposed()) && !IsLoadingScreenOpen();
 }
 
 Ref<UI::UIView> UICommandExecutor::Execute(const AppCommand& command) {
@@ -81,12 +81,14 @@ Task<> UICommandExecutor::LoadAsync(Ref<AsyncContext>) {
   if (auto* signIn = SocialAuthManager::Instance()) {
     signIn->OpenOAuthUrl = [](auto& address) { ExecuteCommand(RouteToOAuthUrl{address}); };
   }
+  _hasEnded = false;
   _awaitedPopup.reset();  // it has gone with all that was open
   for (auto& popup : std::exchange(_waitingPopups, {})) ScheduleCommand(std::move(popup));
   co_return;
 }
 
 void UICommandExecutor::Unload() {
+  _hasEnded = true;  // what still waits opens when the program has started again
   for (auto& context : std::exchange(_contexts, {})) context->Cancel();
 }
 

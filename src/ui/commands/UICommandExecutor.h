@@ -27,6 +27,7 @@ class UICommandExecutor final : public ModuleOf<UICommandExecutor, IAppCommandEx
 
   std::deque<AppCommand> _waitingPopups;
   Weak<UI::UIView> _awaitedPopup;  // that they wait for
+  bool _hasEnded = false;
   std::vector<Ref<AsyncContext>> _contexts;
 };
 

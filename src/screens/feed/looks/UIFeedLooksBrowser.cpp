@@ -119,8 +119,9 @@ void UIFeedLooksBrowser::Bind() {
   _collection->ScrollView()->IsScrollWheelEnabled = false;
   RegisterCallback<Engine::WheelEvent>([this](auto& wheel) { Turn(wheel.delta.y > 0 ? 1 : -1); }).Keep();
   _tracker = std::make_shared<FeedLooksDwellTracker>(_collection.Get(), [this](const DwellStat& stat) {
-    Async::Run([stat, context = _provider->List.Context] {
-      return FeedManager::Instance()->ReportLookImpression(stat, context);
+    Async::Run([stat, context = _provider->List.Context]() -> Task<> {
+      auto* feed = FeedManager::Instance();
+      if (feed) co_await feed->ReportLookImpression(stat, context);  // none if the page closes with the session
     });
   });
 }

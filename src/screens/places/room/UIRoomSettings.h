@@ -10,6 +10,7 @@ struct WorldProfile;
 
 namespace Vaziza::UI {
 
+class UIButton;
 class UICurrency;
 class UIHint;
 class UILabel;

@@ -1,0 +1,99 @@
+#include "loopback/Server.h"
+
+namespace Vaziza::Loopback {
+
+flatbuffers::uoffset_t Call::EmbedBytes(std::string_view buffer) {
+  out.ForceVectorAlignment(buffer.size(), 1, 8);
+  out.PushBytes(reinterpret_cast<const uint8_t*>(buffer.data()), buffer.size());
+  // Places count from the end of the message, and from the beginning of a buffer.
+  return out.GetSize() - flatbuffers::ReadScalar<flatbuffers::uoffset_t>(buffer.data());
+}
+
+flatbuffers::Offset<fbs::clothing::ClothingEntityList> Call::Outfit(const std::vector<Worn>& outfit) {
+  std::vector<flatbuffers::Offset<fbs::clothing::ClothingEntity>> pieces;
+  for (auto& [item, color] : outfit) pieces.push_back(fbs::clothing::CreateClothingEntity(out, Text(item), 0, color));
+  return fbs::clothing::CreateClothingEntityList(out, out.CreateVector(pieces));
+}
+
+flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
+  if (!user.record.empty()) return Embed<fbs::user::User>(user.record);
+  auto id = Text(user.id), username = Text(user.username), displayName = Text(user.displayName);
+  auto outfit = user.outfit.empty() ? 0 : Outfit(user.outfit);
+  auto background = user.background.empty() ? 0 : Embed<fbs::profileBackground::ProfileBackground>(user.background);
+  fbs::user::UserBuilder table(out);
+  table.add_profile_background(background);
+  table.add_outfit(outfit);
+  table.add_id(id);
+  table.add_username(username);
+  table.add_display_name(displayName);
+  table.add_is_age_verified_above_18(true);
+  table.add_gender(user.gender);
+  table.add_privilege(user.privilege);
+  table.add_is_subscriber(true);  // those who try the client out may use all of it
+  return table.Finish();
+}
+
+flatbuffers::Offset<fbs::user::Wallet> Call::Wallet() {
+  fbs::user::WalletBuilder wallet(out);
+  wallet.add_gold(account->gold);
+  wallet.add_room_boost_tokens(account->boostTokens);
+  wallet.add_room_voice_tokens(account->voiceTokens);
+  return wallet.Finish();
+}
+
+void Call::ObeyWord(std::string_view text) {
+  if (text == "fail") throw Refusal{"The server was told to refuse that"};
+  if (text == "slow") delay = 5;
+  if (text == "silent") delay = std::numeric_limits<double>::infinity();
+}
+
+Account& Call::Find(const flatbuffers::String* value, std::string Account::*by) {
+  auto* found = server.FindAccount(by, flatbuffers::GetString(value));
+  if (!found) throw Refusal{"There is no such user"};
+  return *found;
+}
+
+flatbuffers::Offset<fbs::user::UserStatus> Call::Status(const Account& user) {
+  const auto& me = *account;
+  const auto room = user.room.empty() ? 0 : Embed<fbs::room::RoomAddress>(user.room);
+  return fbs::user::CreateUserStatus(out, User(user), room, user.follows.contains(me.id), me.follows.contains(user.id),
+                                     me.blocks.contains(user.id), me.requests.contains(user.id));
+}
+
+flatbuffers::Offset<fbs::user::RegistrationStatus> Call::Registration() {
+  auto email = account->email.empty() ? 0 : Text(account->email);
+  auto phoneNumber = account->phoneNumber.empty() ? 0 : Text(account->phoneNumber);
+  fbs::user::RegistrationStatusBuilder status(out);
+  status.add_email(email);
+  status.add_phone_number(phoneNumber);
+  status.add_has_password(!account->password.empty());
+  status.add_is_email_verified(account->isEmailVerified);
+  status.add_marketing_opted_in(account->wantsNews);
+  status.add_prompt_registration(account->password.empty() && account->phoneNumber.empty());
+  return status.Finish();
+}
+
+flatbuffers::Offset<fbs::user::UserSessionMetadata> Call::Metadata() {
+  std::vector languages{Text("de"), Text("en")};
+  auto offered = out.CreateVector(languages);
+  auto local = User(*account);
+  auto registration = Registration();
+  auto wallet = Wallet();
+  std::vector<flatbuffers::Offset<fbs::user::FeatureFlag>> experiments;
+  for (auto name : {"looks", "email-verification", "directory-v5"}) {
+    const auto nameText = Text(name);
+    experiments.push_back(fbs::user::CreateFeatureFlag(out, nameText, Text("on")));
+  }
+  auto flags = out.CreateVector(experiments);
+  fbs::user::UserSessionMetadataBuilder metadata(out);
+  metadata.add_feature_flags(flags);
+  metadata.add_wallet(wallet);
+  metadata.add_local_user(local);
+  metadata.add_available_content_languages(offered);
+  metadata.add_registration_status(registration);
+  metadata.add_is_adult(true);
+  metadata.add_pin_enabled(!account->pin.empty());
+  return metadata.Finish();
+}
+
+}  // namespace Vaziza::Loopback

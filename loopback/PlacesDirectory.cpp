@@ -1,0 +1,241 @@
+#include "loopback/Places.h"
+
+#include "base/Text.h"
+
+namespace Vaziza::Loopback {
+
+namespace directory = fbs::room::directory;
+namespace iso = fbs::networking::socket::room::iso;
+namespace room = fbs::networking::socket::room;
+namespace user = fbs::networking::socket::user;
+namespace world = fbs::networking::socket::world;
+using flatbuffers::GetString;
+using nlohmann::json;
+
+flatbuffers::Offset<directory::DirectoryEntry> Places::WriteEntry(Call& call, const Place& place, bool asWorld) {
+  const auto id = call.Text(place.id);
+  if (asWorld) {
+    return directory::CreateDirectoryEntry(call.out, id, WriteWorld(call, WorldOf(place, *call.account)["info"]));
+  }
+  return directory::CreateDirectoryEntry(call.out, id, 0, WriteInfo(call, place.id));
+}
+
+Places::Entries Places::WriteEntries(Call& call, std::span<const std::string> scenes, bool asWorlds) {
+  Entries entries;
+  for (auto& scene : scenes) entries.push_back(WriteEntry(call, Find(scene), asWorlds));
+  return entries;
+}
+
+flatbuffers::Offset<directory::DirectoryEntry> Places::WriteOpening(Call& call, const Place& place, int64_t starts,
+                                                                   int64_t ends, std::string_view caption) {
+  const std::string id = fmt::format("{}-{}", place.scene, starts);
+  const bool isReminded = _reminders.contains(call.account->id + id);
+  const std::string name = place.room["info"]["name"], picture = place.room["info"]["image_url"];
+  const auto title = call.Text(name), image = call.Text(picture), text = call.Text(caption), key = call.Text(id);
+  const auto info = WriteInfo(call, place.id);
+  const auto opening = directory::CreateDirectoryExpiringLocation(call.out, title, starts, ends, image, 0, info, key,
+                                                                  isReminded, text, 41 + isReminded);
+  return directory::CreateDirectoryEntry(call.out, key, 0, 0, 0, 0, opening);
+}
+
+std::vector<std::string> Places::ScenesOf(std::string_view section, std::string_view filter) const {
+  const std::map<std::string_view, std::vector<std::string_view>> categories{
+      {"hangout", {"Hangout", "Other"}}, {"shows", {"Gallery", "Megaevent", "Building"}}, {"games", {"Games"}},
+      {"stories", {"RolePlaying"}}};
+  const auto wanted = categories.find(section);
+  constexpr int Few = 5;
+  std::vector<std::string> scenes;
+  for (auto& place : _places) {
+    const std::string category = place.room["info"].value("category", "Other");
+    if (wanted != categories.end() && std::ranges::count(wanted->second, category) == 0) continue;
+    const int count = _town.countPeople(place.id);
+    if ((filter == "quiet" && count > Few) || (filter == "busy" && count <= Few)) continue;
+    scenes.push_back(place.id);
+  }
+  return scenes;
+}
+
+void Places::AnswerDirectory() {
+  // When what goes on now ends, in a course of events that are that long.
+  const auto nextTurn = [](int64_t seconds) { return (Now() / seconds + 1) * seconds; };
+  _server.Answer([=, this](Call& call, const room::GetDirectoryRequest& request) {
+    using enum directory::DirectorySectionType;
+    std::vector<flatbuffers::Offset<directory::DirectorySection>> sections;
+    auto add = [&](directory::DirectorySectionType type, std::string_view id, std::string_view title,
+                   const Entries& entries, std::string_view next = {}) {
+      const auto filters =
+          id == "all"
+              ? std::vector{directory::CreateDirectoryFilter(call.out, call.Text("all_default"), call.Text("All")),
+                            directory::CreateDirectoryFilter(call.out, call.Text("quiet"), call.Text("Quiet")),
+                            directory::CreateDirectoryFilter(call.out, call.Text("busy"), call.Text("Busy"))}
+              : std::vector<flatbuffers::Offset<directory::DirectoryFilter>>();
+      const auto all = call.out.CreateVector(entries);
+      const auto key = call.Text(id), name = call.Text(title), page = next.empty() ? 0 : call.Text(next);
+      sections.push_back(directory::CreateDirectorySection(call.out, type, key, name, 0, all, page, false,
+                                                           call.out.CreateVector(filters)));
+    };
+    std::vector<flatbuffers::Offset<directory::DirectorySectionFilter>> filters;
+
+    switch (request.placement()) {
+      case room::RoomDirectoryPlacement::Travel: {
+        constexpr int64_t Minute = 60, Hour = 3600;
+        const int64_t show = nextTurn(2 * Hour), fire = nextTurn(30 * Minute), concert = nextTurn(6 * Hour);
+        add(Carousel, "open", "",
+            {WriteOpening(call, Find("opening-night"), show - 2 * Hour, show, "One more time, louder"),
+             WriteOpening(call, Find("lemonade-beach"), fire - 30 * Minute, fire + Hour,
+                          "The tide is out, the lemons are in"),
+             WriteOpening(call, Find("house-concert"), concert, concert + Hour, "The piano purrs")});
+        const std::vector<std::string> now{"corner-cafe", "housewarming", "roof-at-dusk", "vinyl-evening",
+                                           "marshmallow-night"};
+        add(List, "now", "", WriteEntries(call, now));
+        const std::vector<std::string> known{"saturday-kitchen", "tiger-library", "sound-check", "bath-day"};
+        add(Compact, "known", "Where you have been", WriteEntries(call, known));
+        const std::vector<std::string> worlds{"lemonade-beach", "lemon-garden", "arcade-midnight", "opening-night",
+                                              "house-concert"};
+        add(HorizontalPages, "worlds", "Worth a journey", WriteEntries(call, worlds, true));
+        auto& garden = Find("lemon-garden");
+        const std::string picture = garden.room["info"]["image_url"];
+        const auto party = directory::CreateDirectoryBannerEntry(call.out, 0, WriteInfo(call, garden.id));
+        const auto banner = directory::CreateDirectoryBanner(
+            call.out, directory::DirectoryBannerType::Header, call.Text(picture), 0, call.Text("Sven’s garden party"),
+            call.Text("Bring a chair"), 0, int32_t(show), 0, call.out.CreateVector(std::vector{party}));
+        add(List, "party", "", {directory::CreateDirectoryEntry(call.out, call.Text("party"), 0, 0, banner)});
+        const auto everywhere = ScenesOf("all", "");
+        auto all = WriteEntries(call, std::span(everywhere).first(PageSize));
+        // A room without an address, which no builder would write: clients leave it out, and it alone.
+        const auto name = call.Text("Nowhere"), id = call.Text("nowhere");
+        const auto table = call.out.StartTable();
+        call.out.AddOffset(fbs::room::RoomInfo::VT_NAME, name);
+        const flatbuffers::Offset<fbs::room::RoomInfo> nowhere(call.out.EndTable(table));
+        all.push_back(directory::CreateDirectoryEntry(call.out, id, 0, nowhere));
+        add(List, "all", "All rooms", all, fmt::to_string(PageSize));
+        for (auto [id, name] : {std::pair("hangout", "Hangout"), std::pair("shows", "Shows"),
+                                std::pair("games", "Games"), std::pair("stories", "Stories")}) {
+          filters.push_back(directory::CreateDirectorySectionFilter(call.out, call.Text(id), call.Text(name)));
+        }
+        break;
+      }
+      case room::RoomDirectoryPlacement::StarterRooms: {
+        const std::vector<std::string> first{"housewarming", "corner-cafe"};
+        add(List, "first", "", WriteEntries(call, first));
+        break;
+      }
+      case room::RoomDirectoryPlacement::OwnedRooms:
+      case room::RoomDirectoryPlacement::WorldTop: {
+        Entries rented;
+        for (auto& info : _owned) {
+          if (info["room_address"]["id"] != GetString(request.placement_id())) continue;
+          rented.push_back(directory::CreateDirectoryEntry(
+              call.out, call.Text(info["owned_room"]["id"].get<std::string>()), WriteWorld(call, info)));
+        }
+        if (!rented.empty()) add(List, "rented", "", rented);
+        break;
+      }
+      case room::RoomDirectoryPlacement::WorldBottom: {
+        std::vector<std::string> others;
+        for (auto& place : _places) {
+          if (place.id != GetString(request.placement_id()) && others.size() < 4) others.push_back(place.id);
+        }
+        add(Compact, "others", "More places", WriteEntries(call, others, true));
+        break;
+      }
+      default: break;
+    }
+    const auto all = call.out.CreateVector(sections);
+    return room::CreateGetDirectoryResponse(call.out, all, call.out.CreateVector(filters));
+  });
+
+  _server.Answer([this](Call& call, const room::GetDirectorySectionRequest& request) {
+    const std::string section = GetString(request.section_id());
+    if (section == "my_owned_room_subscriptions") {
+      Entries rented;
+      for (auto& info : _owned) {
+        if (info["owned_room"]["owner"]["id"] != call.account->id) continue;
+        rented.push_back(directory::CreateDirectoryEntry(
+            call.out, call.Text(info["owned_room"]["id"].get<std::string>()), WriteWorld(call, info)));
+      }
+      return room::CreateGetDirectorySectionResponse(call.out, call.out.CreateVector(rented));
+    }
+    const std::string filter = request.filters() && request.filters()->size() ? request.filters()->Get(0)->str() : "";
+    const size_t first = Parse<size_t>(GetString(request.page_id())).value_or(0);
+    bool hasMore = false;
+    const auto scenes = PageOf(ScenesOf(section, filter), first, PageSize, hasMore);
+    const auto entries = call.out.CreateVector(WriteEntries(call, scenes));
+    const auto next = hasMore ? call.Text(fmt::to_string(first + PageSize)) : 0;
+    return room::CreateGetDirectorySectionResponse(call.out, entries, next);
+  });
+
+  _server.Answer([this](Call& call, const iso::GetRoomDirectoryRequestV4& request) {
+    bool hasMore = false;
+    std::vector<flatbuffers::Offset<fbs::room::RoomInfo>> rooms;
+    for (auto& id : PageOf(ScenesOf("all", ""), request.page() * PageSize, PageSize, hasMore)) {
+      rooms.push_back(WriteInfo(call, id));
+    }
+    return iso::CreateGetRoomDirectoryResponseV4(call.out, call.out.CreateVector(rooms));
+  });
+  _server.Answer([this](Call& call, const world::GetFeaturedWorldsRequest& request) {
+    std::vector<flatbuffers::Offset<fbs::world::WorldInfo>> worlds;
+    for (auto scene : {"lemonade-beach", "lemon-garden", "opening-night"}) {
+      if (request.page() == 0) worlds.push_back(WriteWorld(call, WorldOf(Find(scene), *call.account)["info"]));
+    }
+    return world::CreateGetFeaturedWorldsResponse(call.out, call.out.CreateVector(worlds));
+  });
+
+  _server.Answer([this](Call& call, const user::SetContentNotificationRequest& request) {
+    const std::string key = call.account->id + GetString(request.content_id());
+    if (request.enabled()) _reminders.insert(key);
+    else _reminders.erase(key);
+    return user::CreateSetContentNotificationResponse(call.out);
+  });
+}
+
+void Places::AnswerSearch() {
+  auto find = [this](std::string_view text) {
+    std::vector<const Place*> found;
+    for (auto& place : _places) {
+      const std::string name = place.room["info"]["name"], about = place.room.value("room_description", "");
+      if (ToLower(name + " " + about).find(ToLower(text)) != std::string::npos) found.push_back(&place);
+    }
+    return found;
+  };
+  // The newer search knows no rooms yet, the older one all of them.
+  _server.Answer(
+      [](Call& call, const iso::SearchRoomsRequestV3&) { return iso::CreateSearchRoomsResponseV3(call.out); });
+  _server.Answer([this, find](Call& call, const iso::SearchRoomsRequestV2& request) {
+    constexpr size_t Recent = 5;
+    const std::string text(Trim(GetString(request.text())));
+    call.ObeyWord(text);
+    bool hasMore = false;
+    const auto found = PageOf(find(text), size_t(request.page()) * PageSize, text.empty() ? Recent : PageSize, hasMore);
+    std::vector<flatbuffers::Offset<fbs::room::RoomInfo>> rooms;
+    for (auto* place : found) {
+      if (!text.empty() || request.page() == 0) rooms.push_back(WriteInfo(call, place->id));
+    }
+    const auto all = call.out.CreateVector(rooms);
+    return text.empty() ? iso::CreateSearchRoomsResponseV2(call.out, 0, all)
+                        : iso::CreateSearchRoomsResponseV2(call.out, all);
+  });
+  _server.Answer([this, find](Call& call, const world::SearchWorldsRequest& request) {
+    const std::string text(Trim(GetString(request.text())));
+    bool hasMore = false;
+    const auto found = PageOf(find(text), size_t(request.page()) * PageSize, PageSize, hasMore);
+    std::vector<flatbuffers::Offset<fbs::world::WorldInfo>> worlds;
+    for (auto* place : found) worlds.push_back(WriteWorld(call, WorldOf(*place, *call.account)["info"]));
+    const auto all = call.out.CreateVector(worlds);
+    if (!text.empty()) return world::CreateSearchWorldsResponse(call.out, all, 0, hasMore);
+    const std::vector tags{call.Text("lamp"), call.Text("lemon"), call.Text("piano"), call.Text("cake")};
+    return world::CreateSearchWorldsResponse(call.out, 0, call.out.CreateVector(tags), false, all);
+  });
+  _server.Answer([this](Call& call, const world::GetWorldsRequest& request) {  // of somebody: "user_id:..."
+    const std::string section = GetString(request.section_id()), owner = section.substr(section.find(':') + 1);
+    std::vector<flatbuffers::Offset<fbs::world::WorldInfo>> worlds;
+    for (auto& place : _places) {
+      const json world = WorldOf(place, *call.account);
+      const bool isWanted = owner == section || world["owner"]["id"] == owner;
+      if (isWanted && request.page() == 0) worlds.push_back(WriteWorld(call, world["info"]));
+    }
+    return world::CreateGetWorldsResponse(call.out, call.out.CreateVector(worlds));
+  });
+}
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,188 @@
+#include "loopback/Places.h"
+
+namespace Vaziza::Loopback {
+
+namespace user = fbs::networking::socket::user;
+namespace world = fbs::networking::socket::world;
+using flatbuffers::GetString;
+using nlohmann::json;
+
+void Places::AnswerWorlds() {
+  _server.Answer([this](Call& call, const world::GetWorldProfileRequest& request) {
+    json profile = WorldOf(Find(GetString(request.id())), *call.account);
+    if (const std::string id = GetString(request.owned_room_id()); !id.empty()) {
+      profile["info"] = FindOwned(id);
+      profile["owned_room_price"] = profile["info"]["owned_room"]["monthly_host_price"];
+    }
+    return world::CreateGetWorldProfileResponse(
+        call.out, call.Embed<fbs::world::WorldProfile>(_tables.Write("fbs.world.WorldProfile", profile)));
+  });
+  _server.Answer([this](Call& call, const world::GetFollowedWorldsRequestV2& request) {
+    std::vector<flatbuffers::Offset<fbs::world::WorldProfile>> followed;
+    for (auto& place : _places) {
+      const auto opinion = _opinions.find({GetString(request.user_id()), place.id});
+      if (request.page() > 0 || opinion == _opinions.end() || !opinion->second.follows) continue;
+      followed.push_back(call.Embed<fbs::world::WorldProfile>(
+          _tables.Write("fbs.world.WorldProfile", WorldOf(place, *call.account))));
+    }
+    return world::CreateGetFollowedWorldsResponseV2(call.out, call.out.CreateVector(followed));
+  });
+  _server.Answer([this](Call& call, const world::FollowWorldRequest& request) {
+    _opinions[{call.account->id, GetString(request.id())}].follows = request.follow();
+    return world::CreateFollowWorldResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const world::LikeWorldRequest& request) {
+    _opinions[{call.account->id, GetString(request.id())}].liked = int(request.status());
+    return world::CreateLikeWorldResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const user::SetObjectFavoriteRequest& request) {
+    const std::string id = GetString(request.object_id());
+    const bool isFavorite = !request.unfavorite();
+    if (request.object_type() == user::ObjectFavoriteType::World) {
+      _opinions[{call.account->id, id}].isFavorite = isFavorite;
+    }
+    else if (request.object_type() == user::ObjectFavoriteType::Room)
+      Find(id).room["info"]["is_favorited"] = isFavorite;
+    else FindOwned(id)["owned_room"]["is_favorited"] = isFavorite;
+    return user::CreateSetObjectFavoriteResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const world::ReviewWorldRequest& request) {
+    const std::string id = GetString(request.id());
+    auto& opinion = _opinions[{call.account->id, id}];
+    opinion.review = fmt::format("{:08x}{:016x}", Now(), _reviews.size());
+    _reviews.insert(_reviews.begin(),
+                    json{{"id", opinion.review}, {"type", "Text"}, {"author", {{"user", ToJson(*call.account)}}},
+                         {"language", "en"}, {"text", GetString(request.content())}, {"world", Find(id).world["info"]},
+                         {"world_review", {{"like_status", opinion.liked}, {"play_time", 600}}}});
+    return world::CreateReviewWorldResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const world::EditWorldReviewRequest& request) {
+    for (auto& post : _reviews) {
+      if (post["id"] == GetString(request.review_id())) post["text"] = GetString(request.content());
+    }
+    return world::CreateEditWorldReviewResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const world::GetWorldReviewsRequest& request) {
+    std::vector<flatbuffers::Offset<fbs::feed::Post>> posts;
+    for (auto& post : _reviews) {
+      if (post["world"]["room_address"]["id"] == GetString(request.id())) {
+        posts.push_back(call.Embed<fbs::feed::Post>(_tables.Write("fbs.feed.Post", post)));
+      }
+    }
+    bool hasMore = false;
+    const auto page = PageOf(posts, size_t(request.page() * request.page_size()), size_t(request.page_size()), hasMore);
+    return world::CreateGetWorldReviewsResponse(call.out, call.out.CreateVector(page), hasMore);
+  });
+  _server.Answer([](Call& call, const world::GetWorldReleaseNotesRequest& request) {
+    constexpr int Versions = 33, Week = 7 * 24 * 3600;
+    const int first = request.page() * request.page_size(), end = std::min(Versions, first + request.page_size());
+    std::vector<flatbuffers::Offset<fbs::world::WorldReleaseNotes>> notes;
+    for (int i = first; i < end; ++i) {
+      const auto version = call.Text(fmt::format("1.{}", Versions - i));
+      const auto text = call.Text(i % 3 ? "The door no longer sticks."
+                                        : "A lamp was added. A lamp was removed. The cat has moved to the sofa, and "
+                                          "the sofa has moved to the window, where the light is better. Nobody minds.");
+      notes.push_back(fbs::world::CreateWorldReleaseNotes(call.out, Now() - Week * (i + 1), version, text));
+    }
+    return world::CreateGetWorldReleaseNotesResponse(call.out, call.out.CreateVector(notes), end < Versions);
+  });
+  _server.Answer([this](Call& call, const world::GetWorldFollowersRequest& request) {
+    std::vector<flatbuffers::Offset<fbs::user::UserStatus>> users;
+    for (auto& friendHere : Find(GetString(request.id())).world.value("active_friends", json::array())) {
+      const auto account = call.Embed<fbs::user::User>(_tables.Write("fbs.user.User", friendHere));
+      if (request.page() == 0) users.push_back(fbs::user::CreateUserStatus(call.out, account));
+    }
+    return world::CreateGetWorldFollowersResponse(call.out, call.out.CreateVector(users));
+  });
+}
+
+// --- Rooms that are rented by the month
+
+json& Places::FindOwned(const std::string& id) {
+  const auto found = std::ranges::find_if(_owned, [&](auto& info) { return info["owned_room"]["id"] == id; });
+  if (found == _owned.end()) throw Refusal{"There is no such room"};
+  return *found;
+}
+
+void Places::AnswerOwnedRooms() {
+  constexpr int64_t Month = 30 * 24 * 3600;
+  auto accessOf = [](const fbs::world::OwnedRoomAccess& access) {
+    return json{{"all", access.all()},
+                {"friends", access.friends()},
+                {"followers", access.followers()},
+                {"crew", access.crew()}};
+  };
+  _server.Answer([this, accessOf](Call& call, const world::CreateOwnedRoomRequest& request) {
+    const auto& place = Find(GetString(request.world_id()));
+    json info = place.world["info"];
+    info["owned_room"] = {{"id", fmt::format("{:08x}{:016x}", Now(), _owned.size())},
+                          {"title", GetString(request.title())},
+                          {"language", GetString(request.language())},
+                          {"max_users", request.max_users()},
+                          {"access", accessOf(*request.access())},
+                          {"owner", ToJson(*call.account)},
+                          {"created_at", Now()},
+                          {"expires_at", Now() + Month},
+                          {"will_auto_renew", true},
+                          {"description", GetString(request.description())},
+                          {"monthly_host_price", request.price()},
+                          {"requires_18_plus", request.requires_18_plus()}};
+    info["active_users"] = 0;
+    info["active_friends"] = 0;
+    info["top_friends"] = json::array();
+    _owned.push_back(info);
+    return world::CreateCreateOwnedRoomResponse(call.out, WriteWorld(call, info));
+  });
+  _server.Answer([this, accessOf](Call& call, const world::UpdateOwnedRoomRequest& request) {
+    auto& info = FindOwned(GetString(request.owned_room_id()));
+    auto& owned = info["owned_room"];
+    if (request.title()) owned["title"] = request.title()->str();
+    if (request.language()) owned["language"] = request.language()->str();
+    if (request.description()) owned["description"] = request.description()->str();
+    if (request.subcategory_key()) owned["subcategory_key"] = request.subcategory_key()->str();
+    if (request.access()) owned["access"] = accessOf(*request.access());
+    if (request.max_users() > 0) owned["max_users"] = request.max_users();
+    owned["requires_18_plus"] = request.requires_18_plus();
+    if (request.moderator_ids()) {
+      owned["moderators"] = json::array();
+      for (auto* id : *request.moderator_ids()) owned["moderators"].push_back(ToJson(call.Find(id)));
+    }
+    return world::CreateUpdateOwnedRoomResponse(call.out, WriteWorld(call, info));
+  });
+  _server.Answer([this](Call& call, const world::RenewOwnedRoomRequest& request) {
+    auto& info = FindOwned(GetString(request.owned_room_id()));
+    auto& owned = info["owned_room"];
+    if (request.price() != owned["monthly_host_price"]) throw Refusal{"The price is another now"};
+    owned["expires_at"] = std::max(owned["expires_at"].get<int64_t>(), Now()) + Month;
+    owned["will_auto_renew"] = true;
+    return world::CreateRenewOwnedRoomResponse(call.out, WriteWorld(call, info));
+  });
+  _server.Answer([this](Call& call, const world::CancelOwnedRoomRequest& request) {
+    auto& info = FindOwned(GetString(request.owned_room_id()));
+    info["owned_room"]["will_auto_renew"] = false;
+    return world::CreateCancelOwnedRoomResponse(call.out, WriteWorld(call, info));
+  });
+  _server.Answer([this](Call& call, const world::DeleteOwnedRoomRequest& request) {
+    std::erase_if(_owned, [&](auto& info) { return info["owned_room"]["id"] == GetString(request.owned_room_id()); });
+    return world::CreateDeleteOwnedRoomResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const world::BanUserRequest& request) {
+    Find(GetString(request.world_id())).banned.insert(GetString(request.user_id()));
+    return world::CreateBanUserResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const world::UnbanUserRequest& request) {
+    Find(GetString(request.world_id())).banned.erase(GetString(request.user_id()));
+    return world::CreateUnbanUserResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const world::GetBannedUsersRequest& request) {
+    std::vector<flatbuffers::Offset<world::BannedUser>> users;
+    for (auto& id : Find(GetString(request.world_id())).banned) {
+      if (auto* account = _server.FindAccount(&Account::id, id)) {
+        users.push_back(world::CreateBannedUser(call.out, call.User(*account)));
+      }
+    }
+    return world::CreateGetBannedUsersResponse(call.out, call.out.CreateVector(users));
+  });
+}
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,277 @@
+#include "loopback/Town.h"
+
+#include "base/Text.h"
+
+namespace Vaziza::Loopback {
+
+namespace room = fbs::networking::socket::room;
+using flatbuffers::GetString;
+
+// Its kind, and what it was born with.
+static std::set<std::string> ItemsOf(const std::string& pet) {
+  if (pet.empty()) return {};
+  const auto* entity = flatbuffers::GetRoot<fbs::character::CharacterEntity>(pet.data());
+  std::set<std::string> items{entity->descriptor_id()->str()};
+  const auto* traits = entity->character_info() ? entity->character_info()->traits() : nullptr;
+  if (!traits) return items;
+  for (auto* piece : *traits->entities()) items.insert(piece->descriptor_id()->str());
+  return items;
+}
+
+void Town::Answer() {
+  _server.Answer([this](Call& call, const room::ConnectRoomRequest& request) {
+    Leave(*call.account);
+    auto& place = FindPlace(request);
+    if (GetString(request.codename()) == "slow") call.delay = 12;
+    place.door.LetIn(*call.account, request, int(place.guests.size() + place.visitors.size()));
+    auto& visitor = place.visitors[call.account->id] = FindFreeTile(place);
+    if (auto gate = _belongings->PlaceOf(place.id, place.key, GetString(request.destination_id()))) {
+      visitor.x = gate->first;
+      visitor.z = place.depth - gate->second;
+    }
+    call.roomId = place.id;
+    const auto address = AddressOf(place);
+    Rooms::Guests guests;
+    for (auto& guest : place.guests) {
+      // Those who are at home in several rooms are where one meets them.
+      if (auto* resident = _server.FindAccount(&Account::id, guest.person->id); resident && !resident->room.empty()) {
+        resident->room = address;
+      }
+      guests.others.push_back(Write(call, place, guest));
+      _channels->Admit(place.id, guest.person->id);
+      for (auto& piece : guest.person->outfit) guests.items.insert(piece.item);
+      guests.items.merge(ItemsOf(guest.person->pet));
+    }
+    for (auto& [id, where] : place.visitors) {
+      auto* other = _server.FindAccount(&Account::id, id);
+      if (!other) continue;
+      for (auto& piece : other->outfit) guests.items.insert(piece.item);
+      if (other != call.account) guests.others.push_back(Write(call, place, *other));
+    }
+    guests.self = Write(call, place, *call.account);
+    guests.info = _records->WriteInfo(call, place.id);
+    guests.channels = _channels->Enter(call, place.id);
+    Tell(place, [&](Call& other) { return room::CreateAvatarJoinedEvent(other.out, Write(other, place, *call.account)); },
+         call.account);
+    Later(3, [this, &place] {
+      if (!place.guests.empty()) Say(place, place.guests.front().person->id, Pick(place.guests.front().person->greets));
+    });
+    guests.canDesign = CanDesign(place, *call.account);
+    return _rooms.Connect(call.out, place.key, guests, _belongings->ChangesOf(place.id));
+  });
+  _server.Answer([this](Call& call, const room::iso::DeployRoomStructuresRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    if (place == _places.end() || !CanDesign(*place, *call.account)) throw Refusal{"This room is not yours to furnish"};
+    _belongings->Change(*call.account, request);
+    Tell(*place, [&](Call& other) { return WriteChange(other, *place, &request); });
+    return room::iso::CreateDeployRoomStructuresResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const fbs::networking::socket::user::UseContainerRequest&) {
+    const std::vector content{
+        call.Embed<fbs::item::GameItem>(JsonTables().Write("fbs.item.GameItem", ItemOf("hat-crown")))};
+    return fbs::networking::socket::user::CreateUseContainerResponse(call.out, call.out.CreateVector(content));
+  });
+  _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> teleporters;
+    if (place != _places.end()) {
+      for (auto& piece : _belongings->TeleportersIn(place->id, place->key)) {
+        teleporters.push_back(call.Embed<fbs::furniture::FurnitureEntity>(piece));
+      }
+    }
+    return room::iso::CreateGetRoomTeleportsResponse(call.out, call.out.CreateVector(teleporters));
+  });
+  _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>([this](Call& call, const room::LeaveCurrentRoomEvent&) {
+    Leave(*call.account);
+  });
+  _server.Answer([this](Call& call, const room::GetConnectedRoomRequest&) {
+    auto* place = PlaceOf(*call.account);
+    return room::CreateGetConnectedRoomResponse(
+        call.out, place ? fbs::room::CreateRoomAddress(call.out, call.Text(place->id)) : 0);
+  });
+  _server.Answer([this](Call& call, const room::CreateExperienceInviteRequest& request) {
+    const auto& to = *request.address();
+    flatbuffers::FlatBufferBuilder kept;
+    auto copy = [&](const flatbuffers::String* text) { return text ? kept.CreateString(text) : 0; };
+    const auto id = copy(to.id()), codeName = copy(to.code_name()), name = copy(to.display_name()),
+               instance = copy(to.instance_id());
+    kept.Finish(fbs::room::CreateRoomAddress(kept, id, to.type(), codeName, name, instance));
+    _invites.push_back({call.account->id, GetString(to.id()),
+                        std::string(reinterpret_cast<const char*>(kept.GetBufferPointer()), kept.GetSize())});
+    return room::CreateCreateExperienceInviteResponse(call.out, call.Text(std::to_string(_invites.size())));
+  });
+  _server.Answer([this](Call& call, const room::GetExperienceInviteRequest& request) {
+    const auto number = size_t(std::atoi(request.invite_id()->c_str())) - 1;
+    if (number >= _invites.size()) return room::CreateGetExperienceInviteResponse(call.out);
+    const auto& [inviterId, roomId, address] = _invites[number];
+    auto& inviter = *_server.FindAccount(&Account::id, inviterId);
+    const auto* place = PlaceOf(inviter);
+    const auto status = call.Status(inviter);
+    const auto invite = fbs::room::CreateExperienceInvite(
+        call.out, call.Text(GetString(request.invite_id())), status, place && place->id == roomId,
+        call.Embed<fbs::room::RoomAddress>(address));
+    return room::CreateGetExperienceInviteResponse(call.out, invite);
+  });
+  _server.Answer([this](Call& call, const room::iso::FloorHitRequest& request) {
+    auto* place = PlaceOf(*call.account);
+    if (place && request.locations()->size() > 0) {
+      const auto* to = request.locations()->Get(0);
+      place->visitors[call.account->id] = {.x = to->x(), .z = place->depth - to->z(), .direction = request.face_direction()};
+      Tell(*place, [&](Call& other) {
+        return room::iso::CreateFloorHitEvent(other.out, other.Text(call.account->id),
+                                              fbs::geometry::CreateVec3(other.out, to->x(), to->y(), to->z()),
+                                              request.face_direction());
+      }, call.account);
+    }
+    return room::iso::CreateFloorHitResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const room::iso::AnchorHitRequest& request) {
+    auto* place = PlaceOf(*call.account);
+    const auto id = GetString(request.entity_id());
+    if (!place) return room::iso::CreateAnchorHitResponse(call.out);
+    auto& visitor = place->visitors[call.account->id];
+    auto sits = [&](const Guest& guest) {
+      return &guest != &visitor && guest.seat == id && guest.anchor == request.anchor_ix();
+    };
+    if (std::ranges::any_of(place->guests, sits) || std::ranges::any_of(place->visitors | std::views::values, sits)) {
+      return room::iso::CreateAnchorHitResponse(call.out);
+    }
+    visitor.seat = id;
+    visitor.anchor = request.anchor_ix();
+    Tell(*place, [&](Call& other) {
+      return room::iso::CreateAnchorHitEvent(other.out, other.Text(call.account->id), other.Text(id), request.anchor_ix());
+    }, call.account);
+    return room::iso::CreateAnchorHitResponse(call.out, call.Text(id), request.anchor_ix());
+  });
+  _server.Answer([this](Call& call, const room::iso::FurnitureUseRequest& request) {
+    auto* place = PlaceOf(*call.account);
+    const auto effect = place ? _belongings->Use(place->id, place->key, request) : Belongings::Effect();
+    auto tell = [&](room::iso::AnyFurnitureUseContent type, auto write) {
+      Tell(*place, [&](Call& other) {
+        const auto content = write(other);
+        return room::iso::CreateFurnitureUseEventV2(other.out, other.Text(call.account->id),
+                                                    other.Text(GetString(request.furniture_id())), request.instant(), type,
+                                                    content.Union());
+      });
+    };
+    using enum room::iso::AnyFurnitureUseContent;
+    if (effect.roll) {
+      tell(FurnitureUseRollDice, [&](Call& other) { return room::iso::CreateFurnitureUseRollDice(other.out, effect.roll); });
+    } else if (!effect.newState.empty()) {
+      tell(FurnitureUseChangeAppearance, [&](Call& other) {
+        return room::iso::CreateFurnitureUseChangeAppearance(other.out, other.Text(effect.newState));
+      });
+    } else if (effect.destination) {
+      const auto& [roomId, piece] = *effect.destination;
+      auto there = std::ranges::find(_places, roomId, &Place::id);
+      if (there == _places.end()) {  // one without a destination leads to the next room
+        there = std::next(std::ranges::find(_places, place->id, &Place::id));
+        if (there == _places.end()) there = _places.begin();
+      }
+      const auto gate = _belongings->PlaceOf(there->id, there->key, piece);
+      const auto tile = FindFreeTile(*there);
+      const auto [x, z] = gate.value_or(std::pair(float(tile.x), float(there->depth - tile.z)));
+      if (&*there == place) {
+        auto& visitor = place->visitors[call.account->id];
+        visitor.x = x;
+        visitor.z = place->depth - z;
+      }
+      tell(FurnitureUseTeleport, [&](Call& other) {
+        return room::iso::CreateFurnitureUseTeleport(other.out, other.Text(there->id),
+                                                     fbs::geometry::CreateVec3(other.out, x, 0, z), other.Text(piece));
+      });
+    }
+    return room::iso::CreateFurnitureUseResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const room::iso::GetSpectatorListRequest& request) {
+    const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+    const int count = _records->InfoOf(GetString(request.room_id())).value("spectator_count", 0);
+    std::vector<flatbuffers::Offset<fbs::user::User>> users;
+    for (auto& person : _people) {
+      const auto* account = _server.FindAccount(&Account::id, person.id);
+      const bool isThere = place != _places.end() && std::ranges::any_of(place->guests, [&](auto& guest) {
+        return guest.person == &person;
+      });
+      if (account && !isThere && int(users.size()) < count) users.push_back(call.User(*account));
+    }
+    return room::iso::CreateGetSpectatorListResponse(call.out, call.out.CreateVector(users));
+  });
+  _server.Answer([this](Call& call, const room::SetIdleAnimationRequest& request) {
+    if (auto* place = PlaceOf(*call.account)) {
+      place->visitors[call.account->id].animation = GetString(request.animation());
+      Tell(*place, [&](Call& other) {
+        return room::CreateIdleAnimationChangedEvent(other.out, other.Text(call.account->id), other.Text(GetString(request.animation())));
+      }, call.account);
+    }
+    return room::CreateSetIdleAnimationResponse(call.out);
+  });
+  _server.Hear([this](Call& call, const room::VWChatEvent& event) {
+    auto* place = PlaceOf(*call.account);
+    if (!place) return;
+    if (place->mutedUntil[call.account->id] > Clock::Current().UtcNow()) return;
+    const auto text = GetString(event.message()), whisper = GetString(event.whisper_target_id());
+    auto write = [&](Call& other) {
+      const auto message = other.Text(text), here = other.Text(place->id), from = other.Text(call.account->id);
+      const auto to = whisper.empty() ? 0 : other.Text(whisper);
+      return room::CreateVWChatEvent(other.out, message, here, from, false, {}, to);
+    };
+    if (whisper.empty()) {
+      Tell(*place, write);
+      Reply(*place, text);
+    } else {
+      for (auto& id : {call.account->id, whisper}) TellOne(*place, id, write);
+      Reply(*place, text, call.account->id, whisper);
+    }
+  });
+  _server.Hear([this](Call& call, const room::SetIndicatorEvent& event) {
+    auto* place = PlaceOf(*call.account);
+    const auto* status = event.indicator() ? event.indicator()->content_as_UserStatusIndicator() : nullptr;
+    if (!place) return;
+    Tell(*place, [&](Call& other) {
+      return ShowStatus(other, place->id, call.account->id, status ? status->type() : UserStatusType::Unknown);
+    }, call.account);
+  });
+  _server.Hear([this](Call& call, const room::AvatarEmoteEvent& event) {
+    auto* place = PlaceOf(*call.account);
+    if (!place) return;
+    Tell(*place, [&, emote = GetString(event.emote_id())](Call& other) {
+      const auto id = other.Text(call.account->id), name = other.Text(emote);
+      return room::CreateAvatarEmoteEvent(other.out, id, other.Text(place->id), id, name, name);
+    }, call.account);
+  });
+}
+
+void Town::Leave(const Account& account) {
+  auto* place = PlaceOf(account);
+  if (!place) return;
+  place->visitors.erase(account.id);
+  _channels->Leave(account.id);
+  Tell(*place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(account.id)); });
+}
+
+void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
+  using enum room::iso::RoomModerationAction;
+  const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+  const auto userId = GetString(request.user_id());
+  auto* account = _server.FindAccount(&Account::id, userId);
+  if (place == _places.end() || !account) return;
+  if (request.action() == Unban) return void(place->door.banned.erase(userId));
+  if (request.action() == Mute) {
+    place->mutedUntil[userId] = Clock::Current().UtcNow() + std::chrono::seconds(request.action_length());
+    return;
+  }
+  if (request.action() == Ban) place->door.banned.insert(userId);
+  if (place->visitors.contains(userId)) SendAway(*account);
+}
+
+void Town::SendAway(const Account& account) {
+  auto* place = PlaceOf(account);
+  if (!place) return;
+  TellOne(*place, account.id, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(account.id)); });
+  TellOne(*place, account.id, [&](Call& call) {
+    return room::CreateChangeRoomEvent(call.out, call.Embed<fbs::room::RoomAddress>(AddressOf(_places.front())));
+  });
+  Leave(account);
+}
+
+}  // namespace Vaziza::Loopback

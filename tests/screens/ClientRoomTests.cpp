@@ -1,0 +1,517 @@
+#include <random>
+
+#include "app/IGame.h"
+#include "app/Settings.h"
+#include "core/ModuleLoader.h"
+#include "core/signals/AppSignals.h"
+#include "core/signals/RoomSignals.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneCamera.h"
+#include "items/BackpackManager.h"
+#include "items/CollectibleItem.h"
+#include "items/IInventoryManager.h"
+#include "items/InventorySignals.h"
+#include "items/Item.h"
+#include "net/LoginCredentials.h"
+#include "net/NetworkExceptions.h"
+#include "net/Session.h"
+#include "progress/EventSignals.h"
+#include "progress/EventWallet.h"
+#include "progress/IEventManager.h"
+#include "rooms/IRoomDesignerManager.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/RoomManager.h"
+#include "screens/ClientTest.h"
+#include "screens/main/UIHamburgerMenu.h"
+#include "screens/room/UIWorldProduct.h"
+#include "screens/room/events/UIBubbleIndicator.h"
+#include "screens/room/events/UIDonateIndicator.h"
+#include "social/User.h"
+#include "ui/popups/UICoachMark.h"
+#include "ui/popups/UIEventPopup.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "world2d/ChatEvent.h"
+#include "world2d/Room2D.h"
+#include "world2d/characters/Avatar2D.h"
+#include "world2d/furniture/Furniture.h"
+
+extern "C" __attribute__((weak)) size_t __sanitizer_get_current_allocated_bytes();
+
+namespace Vaziza {
+
+// Into a room where people are, a word with them, a few steps, on to another room, and home again after the next sign-in.
+TEST_F(ClientTest, RoomsAreFullOfLife) {
+  Start([] {
+    Settings::ShownSafetyPopupInVw.Set(true);
+    Settings::ShownContentLanguagePicker.Set(true);
+  });
+  LogIn();
+  auto here = [] { return VirtualWorld::Room::Current(); };
+  Until("the home", [&] { return here() && here()->IsLoaded() && here()->Players().size() > 3; });
+  SavePicture("room-home");
+  const std::string home = here()->Id();
+  relay.HangUp();  // whose connection is restored shows a sign of life at once
+  Until("a sign of life from home", [&] { return WasAsked("alive in " + home); });
+
+  Write("_chatInput", "hello");
+  Engine::InputQueue::Current().Press(Engine::Key::Enter);
+  std::set<std::string> speakers;
+  Connection listening = Signal::AddListener<VirtualWorld::ChatEvent>([&](auto& chat) { speakers.insert(chat.FromName); });
+  Until("the word, and an answer", [&] { return speakers.contains("ada") && speakers.size() > 1; });
+  Until("it above their heads", [] {
+    return Search(UIApplication::Root(), [](auto& element) {
+             return element.ClassListContains("chat-event--color-self");
+           }) != nullptr;
+  });
+
+  bool hasCome = false;  // some servers tell the user what all others hear
+  Connection coming = Signal::AddListener<Signals::PlayerJoinedRoom>([&](auto& join) { hasCome |= join.Player->IsLocal(); });
+  server->Push([&](Loopback::Call& call) {
+    call.roomId = home;
+    const auto id = call.Text(User::Local()->Id);
+    fbs::avatar::AvatarBuilder avatar(call.out);
+    avatar.add_user_id(id);
+    return fbs::networking::socket::room::CreateAvatarJoinedEvent(call.out, avatar.Finish());
+  });
+  Until("the user, once more", [&] { return hasCome; });
+
+  auto* self = dynamic_cast<VirtualWorld::Avatar2D*>(here()->LocalPlayer());
+  ASSERT_TRUE(self);
+  const Vector3 start = self->Owner().Position();
+  SavePicture("room-hello");
+  const Vector2 floor{250, 500};
+  Tap(floor);  // away from the keyboard
+  Until("no cursor", [] { return !UI::UITextField::IsTextFieldFocused(); });
+  double nextTap = 0;
+  Until("a few steps", [&] {
+    const double now = Clock::Current().Seconds();
+    if (now > nextTap) Tap(floor), nextTap = now + 3;  // while the room is still being drawn nobody walks
+    return Length(self->Owner().Position() - start) > 0.5f;
+  });
+
+  Tap("_directoryTab");
+  TapText("Corner Cafe");
+  Until("the other room", [&] { return here() && here()->IsLoaded() && here()->Id() != home; });
+  EXPECT_TRUE(WasAsked("LeaveCurrentRoomEvent"));
+  SavePicture("room-cafe");
+
+  Tap("_feedTab");  // out of sight and back
+  Tap("_directoryTab");
+  EXPECT_NE(here(), nullptr);
+  Tap("_feedTab");
+  OpenSettings();
+  SignOut();
+  OpenLogin();
+  EXPECT_EQ(here(), nullptr);
+  LogIn();
+  Until("the home again", [&] { return here() && here()->IsLoaded() && here()->Id() == home; });
+}
+
+TEST_F(ClientTest, RoomsAreMade) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  auto here = [] { return VirtualWorld::Room::Current(); };
+  Until("the home", [&] { return here() && here()->IsLoaded(); });
+  const std::string home = here()->Id();
+  Tap("_menuButton");
+  Tap("_myRoomsCell");
+  Tap("_newRoomButton");
+  Write("_nameField", "Up the stairs");
+  Tap("_saveButton");
+  Until("the new room", [&] { return here() && here()->IsLoaded() && here()->Id() != home; });
+  EXPECT_EQ(here()->Info()->Name, "Up the stairs");
+  Tap("_menuButton");
+  Tap("_myRoomsCell");
+  Until("it in the list", [] { return FindText("Up the stairs") != nullptr; });
+}
+
+// Somebody is looked at, the room is boosted and photographed, and left.
+TEST_F(ClientTest, RoomsAreAboutPeople) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  auto here = [] { return VirtualWorld::Room::Current(); };
+  Until("the home", [&] { return here() && here()->IsLoaded() && here()->Players().size() > 3; });
+
+  size_t attempts = 0;  // a speech bubble or somebody else may be before them: then the next
+  auto pressSomebody = [&] {
+    std::vector<Engine::DisplayPoint> inSight;
+    for (auto* player : here()->Players()) {
+      const Vector3 place = here()->Camera()->Now().WorldToViewport(player->VoicePosition() + Vector3(0, 1, 0));
+      const bool isInSight = place.x > 0.2f && place.x < 0.8f && place.y > 0.3f && place.y < 0.8f;
+      if (isInSight && !player->IsLocal()) inSight.push_back(At({place.x * 390, (1 - place.y) * 844}));
+    }
+    if (inSight.empty()) return false;
+    const auto point = inSight[attempts++ % inSight.size()];
+    Engine::InputQueue::Current().FingerDown(0, point);
+    const double end = Clock::Current().Seconds() + 1.5;
+    Until("a long press", [&] { return Find("_whisper") || Clock::Current().Seconds() > end; });
+    Engine::InputQueue::Current().FingerUp(0, point);
+    return Find("_whisper") != nullptr;
+  };
+  Until("who it is", pressSomebody);
+  auto rest = [&] {
+    const double risen = Clock::Current().Seconds() + 0.7;
+    Until("the sheet at rest", [&] { return Clock::Current().Seconds() > risen; });
+  };
+  rest();
+  SavePicture("room-somebody");
+  Tap("_close");
+
+  Tap("_roomInfoButton");
+  Until("the others", [] { return FindText("theo_side_b") != nullptr; });
+  Tap("_spectatorSection");
+  Until("who watches", [] { return FindText("Diego") != nullptr; });
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("only the room's sheet", [] { return !Find<UI::UIPopup>(); });
+  Tap("_roomBoost");
+  TapText(Strings::room_boost_action.Format(1));
+  Until("the boost", [&] { return !here()->Boosts().empty(); });
+  SavePicture("room-info");
+  Tap("_leaveButton");
+  TapText(Strings::cancel);
+  Until("no question", [] { return !Find<UI::UIGenericMenu>(); });
+  Tap(Vector2(20, 200));  // beside the sheet
+
+  Tap("_cameraButton");
+  for (int i = 0; i < 60 && !Find("_saveButton"); ++i) Frame(true);  // it takes what is drawn
+  Tap("_saveButton");
+  Until("the photo", [] { return FindText(Strings::photo_saved_to_gallery) != nullptr; });
+
+  Tap("_closeButton");
+
+  std::optional<bool> wasBought;  // what a world offers
+  UI::UIWorldProduct::Open({"world", "product"}, [&](bool bought) { wasBought = bought; });
+  Until("the product", [] { return FindText("Disco cherries") != nullptr; });
+  Until("the button, when nobody presses it by mistake any more", [] { return Find("_buyProduct")->EnabledInHierarchy(); });
+  SavePicture("room-product");
+  Tap("_buyProduct");
+  Until("the purchase", [&] { return wasBought.has_value(); });
+  EXPECT_TRUE(*wasBought);
+
+  Tap("_roomInfoButton");
+  rest();
+  Tap("_leaveButton");
+  TapText(Strings::yes);
+  Until("the way into a room", [&] { return !here() && Find("_jumpInButton"); });
+}
+
+// While an event lasts, some can be pranked and others ask for things.
+namespace {
+
+struct Fair final : ModuleOf<Fair, Events::IEventManager> {
+  std::optional<Events::ActiveEvent> ActiveEventData() const override {
+    return Events::ActiveEvent{.Id = "fair",
+                               .HudImageUrl = "addressables://Bubbles",
+                               .EndsAt = Clock::Current().UtcNow() + std::chrono::hours(5)};
+  }
+  int64_t MaxParticipationTierTickets() const override { return 0; }
+  Ref<Events::EventWallet> Wallet() const override { return std::make_shared<Events::EventWallet>(); }
+};
+
+}  // namespace
+
+TEST_F(ClientTest, EventsPutSignsOverPeople) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  auto here = [] { return VirtualWorld::Room::Current(); };
+  Until("the home", [&] { return here() && here()->IsLoaded() && here()->Players().size() > 3; });
+
+  auto lamp = std::make_shared<CollectibleDescriptor>();
+  lamp->Id = "lamp";
+  lamp->ThumbnailUrl = "addressables://Gold";
+  const auto lamps = std::make_shared<CollectibleItem>(lamp, ItemStack{.Count = 1});
+  BackpackManager::Instance()->UpdateEventData({.Collectibles = {lamps}});
+  const auto order = std::make_shared<Events::DonateOrder>();
+  order->CollectibleId = "lamp";
+  order->Amount = 2;
+  order->Level = 7;
+  std::string pranked;
+  for (auto* player : here()->Players()) {
+    auto* avatar = dynamic_cast<VirtualWorld::Avatar2D*>(player);
+    if (!avatar || avatar->IsLocal()) continue;
+    if (avatar->Name().size() % 2) {
+      UI::UIDonateIndicator::Show(*avatar, order, Events::DonateTrack::A);
+    } else {
+      UI::UIBubbleIndicator::ShowPrank(*avatar, "addressables://Bubbles");
+      pranked = avatar->User()->Id;
+    }
+  }
+  Until("what they ask for", [] { return FindText("1/2") != nullptr; });
+  lamps->AddAmount(1);
+  Signal::Dispatch(Signals::BackpackUpdated{});
+  Until("enough", [] { return FindText("2/2") != nullptr; });
+  const double glowing = Clock::Current().Seconds() + 0.7;
+  Until("the glow", [&] { return Clock::Current().Seconds() > glowing; });
+  SavePicture("room-event");
+
+  int shown = 0;
+  Signal::Dispatch(Events::PrankOccurring{pranked, [&] { ++shown; }});
+  Until("the prank", [&] { return shown == 1; });
+  Signal::Dispatch(Events::DonateOccurring{Events::DonateTrack::B, [&] { ++shown; }});
+  Signal::Dispatch(Events::DonateOccurring{Events::DonateTrack::A, [&] { ++shown; }});
+  Until("the donation", [&] { return shown > 1; });
+
+  std::vector<std::unique_ptr<Module>> modules;
+  modules.push_back(std::make_unique<Fair>());
+  ModuleLoader fair{{}, std::move(modules)};
+  bool isLoaded = false;
+  auto change = [&](auto work) {
+    isLoaded = false;
+    Async::Run([&]() -> Task<> {
+      co_await work();
+      isLoaded = true;
+    });
+    Until("the fair", [&] { return isLoaded; });
+  };
+  change([&] { return fair.LoadModulesAsync(AsyncContext::CurrentOrNone()); });
+  server->Push([](Loopback::Call& call) {
+    const auto event = fbs::home::CreateEventWidget(call.out, call.Text("event"));
+    const auto widget = fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::EventWidget, event.Union());
+    const auto widgets = fbs::networking::socket::user::CreateWidgetsConfiguration(
+        call.out, call.out.CreateVector(&widget, 1));
+    return fbs::networking::socket::user::CreateVWWidgetsUpdatedEvent(call.out, widgets);
+  });
+  Until("the energy for it", [] { return FindText("0/0") != nullptr; });
+  SavePicture("room-event-head");
+  change([&] { return fair.UnloadModulesAsync(); });
+
+  struct EventView : UI::UIView, UI::IEventPopup {
+    bool CanDismiss() const override { return canDismiss; }
+    bool canDismiss = false;
+  };
+  const auto first = Engine::Make<EventView>(), second = Engine::Make<EventView>();
+  IGame::Instance->OpenEventPopup(first);
+  IGame::Instance->OpenEventPopup(second);
+  EXPECT_TRUE(first->IsDisposed());
+  Tap({195, 100});
+  EXPECT_FALSE(second->IsDisposed()) << "it has to stay";
+  second->canDismiss = true;
+  Tap({195, 100});
+  EXPECT_TRUE(second->IsDisposed());
+}
+
+// A piece is moved, another one comes out of the inventory, and the room is like that from then on.
+TEST_F(ClientTest, RoomsAreFurnished) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  auto here = [] { return VirtualWorld::Room::Current(); };
+  Until("the home", [&] { return here() && here()->IsLoaded(); });
+  Ref<UI::UIView> designer;
+  Async::Run([&]() -> Task<> {
+    designer = co_await Module::Get<IRoomDesignerManager>().InstantiateAsync(dynamic_cast<VirtualWorld::Room2D&>(*here()));
+    UIApplication::AddView(designer);
+  });
+  Until("the designer", [&] { return designer != nullptr; });
+  for (int i = 0; i < 60; ++i) Frame();
+  Tap({175, 290});
+  Until("the buttons of the desk", [] { return Find("_furnitureToolbar") != nullptr; });
+  SavePicture("designer-selected");
+  auto isEnabled = [](std::string_view name) { return Find(name) && Find(name)->EnabledInHierarchy(); };
+  Drag({175, 290}, {50, 40});
+  Until("a change", [&] { return isEnabled("_saveButton"); });
+  SavePicture("designer-moved");
+  Tap("_undoButton");
+  Until("no change", [&] { return !isEnabled("_saveButton"); });
+
+  auto& room = dynamic_cast<VirtualWorld::Room2D&>(*here());
+  const auto count = [&] { return room.Entities().OfType<VirtualWorld::Furniture>().size(); };
+  const auto before = count();
+  const auto owned = [] {
+    int sum = 0;
+    for (auto& item : *Module::Get<IInventoryManager>().Items()) sum += item->Count();
+    return sum;
+  };
+  const int had = owned();
+  Drag({150, 790}, {60, -410});  // out of the picker
+  Until("the piece in the room", [&] { return isEnabled("_saveButton"); });
+  for (int i = 0; i < 30; ++i) Frame();
+  SavePicture("designer-new");
+  Tap("_saveButton");
+  Frame();
+  designer->Dispose();  // whoever leaves at once has saved it all the same
+  Until("it in the real room", [&] { return count() == before + 1; });
+  for (int i = 0; i < 10; ++i) Frame();
+  EXPECT_EQ(owned(), had - 1);
+}
+
+// Whoever is not let in learns the reason, and is at home when all questions are closed.
+TEST_F(ClientTest, ClosedRoomsSayWhy) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  auto isAtHome = [] { return VirtualWorld::Room::Current() && !IGame::Instance->IsJoiningRoom(); };
+  Until("the home", isAtHome);
+  const std::string home = VirtualWorld::Room::Current()->Id();
+  const std::pair<const char*, std::string> rooms[] = {{"full", Strings::world_join_room_full_title},
+                                                       {"private", Strings::this_is_private_room},
+                                                       {"unavailable", Strings::world_join_room_unavailable_title},
+                                                       {"outdated", Strings::world_join_world_outdated_title},
+                                                       {"gone", Strings::world_join_world_unavailable_title},
+                                                       {"rich", "The room has moved"}};
+  for (auto& [name, reason] : rooms) {
+    const auto address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName(name));
+    Signal::Dispatch(Signals::JoinRoomRequest{.Address = address});
+    Until(reason, [&] { return FindText(reason) != nullptr; });
+    Tap("the way back", [] {  // the last button
+      return Search(Find<UI::UIPopup>(), [](auto& element) { return dynamic_cast<UI::UIButton*>(&element) != nullptr; });
+    });
+    Until("the home again", [&] { return isAtHome() && !FindText(reason); });
+    EXPECT_EQ(VirtualWorld::Room::Current()->Id(), home) << name;
+  }
+
+  Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName("password"))});
+  Tap("a field", [] { return Find<UI::UITextField>(); });
+  Engine::InputQueue::Current().Push(Engine::TextInput{"password"});
+  TapText(Strings::submit);
+  Until("a room", isAtHome);
+}
+
+namespace {
+
+struct EmptyRoom final : VirtualWorld::Room {
+  static inline int alive = 0;
+  EmptyRoom() { ++alive; }
+  ~EmptyRoom() override { --alive; }
+  VirtualWorld::IPlayer* LocalPlayer() const override { return nullptr; }
+  std::vector<VirtualWorld::IPlayer*> Players() const override { return {}; }
+  void BuildNavigation() override {}
+  void UpdateWorldBounds() override {}
+  bool Is3D() const override { return _info && _info->Address.IsWorld(); }
+  void SetInfo(const RoomAddress& address) { _info = std::make_shared<RoomInfo>("Room", address, ""); }
+};
+
+// Lets people in sooner, later or never, and finds a reason for some of them.
+struct MoodyFactory final : IRoomFactory {
+  ~MoodyFactory() override { RoomManager::Instance()->UnloadRoom(false); }  // which stands in its scene
+  Task<Engine::Handle<VirtualWorld::Room>> InstantiateRoom(RoomEntry entry) override {
+    for (unsigned frames = chance() % 4; frames > 0; --frames) co_await Async::Yield();
+    if (!isKind) {
+      switch (chance() % 8) {
+        case 0: throw ServerErrorException("ConnectRoomRequest", "ERR_SERVER_FULL");
+        case 1: throw RequiresPasswordException("password");
+        case 2: throw RequiresAdminOverrideException("private");
+        case 3: throw Error("something else");
+        case 4: co_await Async::Delay(1'000'000);
+      }
+    }
+    auto& room = scene.AddNode("room").Add<EmptyRoom>();
+    room.SetInfo(entry.Address);
+    co_return &room;
+  }
+  std::mt19937 chance{24};
+  bool isKind = false;
+  Engine::Scene scene{"Rooms"};
+};
+
+int CountElements(VisualElement& element) {
+  int count = 1;
+  for (auto& child : element.PhysicalChildren()) count += CountElements(*child);
+  return count;
+}
+
+}  // namespace
+
+// Whatever happens on the way into a room, and whatever the user does meanwhile: it ends where one can go on, and leaves
+// nothing behind.
+TEST_F(ClientTest, NobodyIsLostBetweenRooms) {
+  Start();
+  LogIn();
+  auto isOnTheWay = [] { return IGame::Instance && IGame::Instance->IsJoiningRoom(); };
+  Until("the home", [&] { return VirtualWorld::Room::Current() && !isOnTheWay(); });
+  MoodyFactory factory;
+  RoomManager::Instance()->RegisterFactory(fbs::room::RoomType::Iso, factory);
+  RoomManager::Instance()->RegisterFactory(fbs::room::RoomType::ThreeD, factory);
+  auto& chance = factory.chance;
+
+  auto join = [&](fbs::room::RoomType type = fbs::room::RoomType::Iso) {
+    auto address = std::make_shared<RoomAddress>(RoomAddress::OfRoom(fmt::to_string(chance() % 5)));
+    address->RoomType = type;
+    Signal::Dispatch(Signals::JoinRoomRequest{.Address = address});
+  };
+  auto changeAccount = [](const std::string& name) {
+    auto next = std::make_shared<LoginCredentials>();
+    next->LoginType = LoginCredentials::AnyLoginType::LoginPassword;
+    next->Username = next->Password = name;
+    Signal::Dispatch(Signals::SwitchAccount{next});
+  };
+  auto press = [&](auto&& isMeant) {
+    const auto button = Search(UIApplication::Root(), isMeant);
+    if (!button || !button->EnabledInHierarchy()) return;
+    const auto point = At(button->WorldBound().Center());
+    Engine::InputQueue::Current().FingerDown(0, point);
+    host->RunFrame(*application);
+    Engine::InputQueue::Current().FingerUp(0, point);
+    host->RunFrame(*application);
+  };
+  auto rest = [&] {  // the first user in a room again, by the usual way
+    factory.isKind = true;
+    window->Resize({390, 844});
+    auto untilNothingIsAsked = [&] {
+      Until("an end", [&] {
+        if (isOnTheWay()) press([](auto& element) { return element.Name() == "_cancelButton"; });
+        press([](auto& element) {
+          return element.Name() == "_okayButton" ||
+                 (dynamic_cast<UI::UIButton*>(&element) && element.template GetFirstAncestor<UI::UIGenericMenu>());
+        });
+        if (Find<UI::UIHamburgerMenu>()) Engine::InputQueue::Current().Press(Engine::Key::Escape);  // met by chance
+        return IGame::Instance && User::Local() && !isOnTheWay() && !Find<UI::UIPopup>();
+      });
+    };
+    untilNothingIsAsked();
+    if (User::Local()->Name != "ada") {
+      changeAccount("ada");
+      Until("the first user", [&] { return User::Local() && User::Local()->Name == "ada" && IGame::Instance; });
+      untilNothingIsAsked();
+    }
+    UntilPosts();  // they stay from then on
+    join();
+    Until("a room", [&] { return !isOnTheWay() && VirtualWorld::Room::Current(); });
+    for (int i = 0; i < 30; ++i) Frame(i == 29);
+    factory.isKind = false;
+    return CountElements(*UIApplication::Root());
+  };
+  auto megabytes = [] {  // that are in use, where that is counted
+    return __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes() >> 20 : 0;
+  };
+  const int before = rest();
+  const size_t memory = megabytes();
+  factory.isKind = true;
+  join(fbs::room::RoomType::ThreeD);
+  Until("a world", [&] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->Is3D(); });
+  for (int i = 0; i < 5; ++i) Frame();
+  EXPECT_TRUE(isOnTheWay()) << "it is seen when it is loaded";
+  Signal::Dispatch(Signals::WorldLoaded());
+  Until("its sight", [&] { return !isOnTheWay(); });
+  factory.isKind = false;
+
+  const char* wanted = std::getenv("JOINS");  // a thousand take some minutes
+  for (int joins = 0; joins < (wanted ? std::atoi(wanted) : 60);) {
+    if (IGame::Instance && Session::Instance()->IsConnected() && !isOnTheWay()) {
+      join(chance() % 4 ? fbs::room::RoomType::Iso : fbs::room::RoomType::ThreeD);
+      ++joins;
+    }
+    for (unsigned frames = chance() % 4; frames > 0; --frames) host->RunFrame(*application);
+    switch (chance() % 12) {
+      case 0: press([](auto& element) { return element.Name() == "_cancelButton"; }); break;
+      case 1: press([](auto& element) { return element.Name() == "_feedTab"; }); break;
+      case 2: RoomManager::Instance()->UnloadRoom(false); break;
+      case 3: if (chance() % 20 == 0) relay.HangUp(); break;
+      case 4: window->Resize({int(300 + chance() % 900), int(300 + chance() % 600)}); break;
+      case 5: if (chance() % 20 == 0) changeAccount(chance() % 2 ? "ada" : "ben"); break;
+      case 6: Signal::Dispatch(Signals::WorldLoading()); break;
+      case 7: Signal::Dispatch(Signals::WorldLoaded()); break;
+      default: press([](auto& element) {
+        return dynamic_cast<UI::UIButton*>(&element) && element.template GetFirstAncestor<UI::UIPopup>();
+      });
+    }
+  }
+  for (int now = rest(); now != before; now = CountElements(*UIApplication::Root())) {
+    Until(fmt::format("{} elements instead of {}", before, now),
+          [&] { return CountElements(*UIApplication::Root()) != now; });
+  }
+  EXPECT_EQ(EmptyRoom::alive, 1);
+  // Both accounts, pictures that may be needed again, and the last 64 scenes with all that is in them, which the
+  // software renderer keeps: up to 260 after a thousand joins, of which 20 are the program's own.
+  EXPECT_LT(megabytes(), memory + 400);
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "screens/main/UIErrorPopup.h"
+#include "screens/safety/UITrustAndSafetyPopup.h"
+#include "ui/commands/AppCommandScheduler.h"
+
+// Ways into the client's pages, for the list in pages.cpp.
+namespace Vaziza {
+class RoomInfo;
+class UserPost;
+}
+
+namespace Vaziza::UI::Tools {
+
+using Opener = std::function<void()>;
+
+template <class Command>
+Opener Schedule(Command command) {
+  return [command] { ScheduleCommand(command); };
+}
+Opener Show(std::string_view type);                      // a view that can stand alone
+Opener Tell(UITrustAndSafetyPopup::Config notice);
+template <class Error, class... Arguments>
+Opener Fail(Arguments... arguments) {
+  return [=] {
+    UIErrorPopup::Open(std::make_exception_ptr(Error(arguments...)), {.RetryAttempt = 4, .OnRetry = [] {}, .OnOkay = [] {}});
+  };
+}
+
+// People, by their names
+constexpr std::string_view Mila = "63b0cd001b8cdcf7976c7eb1";
+Opener Visit(std::string_view username);
+Opener Talk(std::string_view username);
+void ReportMila();
+void ModerateMila();
+void FindContacts();
+void PickSomebody();  // on the plaza
+
+// Rooms
+Opener Enter(std::string_view codeName);
+void EnterSlowly();
+void ChooseOwnRoom();
+void ChooseTeleporter(RoomInfo room);  // without an id: choose the room first
+
+// What one owns and buys lies deep in the furnishing and the shop.
+void ShowPiece();
+void ShowReward();
+
+// Posts
+Opener FeedAt(std::string_view type);  // at the first post with an element of that class
+Opener WithLook(std::function<void(Ref<UserPost>)> open);
+void ShowWhoElseWears(const Ref<UserPost>& look);
+
+}  // namespace Vaziza::UI::Tools

@@ -1,0 +1,239 @@
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "app/ApplicationHost.h"
+#include "app/IGame.h"
+#include "app/Settings.h"
+#include "engine/device/Folders.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/ui/Panel.h"
+#include "engine/window/Window.h"
+#include "loopback/Orders.h"
+#include "loopback/Server.h"
+#include "net/LoginCredentials.h"
+#include "screens/main/GameApplication.h"
+#include "tools/PageOpeners.h"
+#include "tools/Pages.h"
+#include "ui/fields/UITextField.h"
+#include "ui/lists/UIScrollView.h"
+#include "world2d/Room2D.h"
+
+// pages LOOK FOLDER [PAGE...]: opens the client's pages one after another in the town, and saves a picture of each.
+// tools/pages puts those of all looks side by side.
+namespace Vaziza::UI::Tools {
+
+namespace {
+
+struct Look {
+  std::string_view name;
+  Vector2Int size{390, 844};
+  Appearance appearance = Appearance::Light;
+  std::string_view language = "en";
+};
+constexpr Look Looks[] = {{"light"},
+                          {"dark", {390, 844}, Appearance::Dark},
+                          {"arabic", {390, 844}, Appearance::Light, "ar"},
+                          {"small", {320, 568}, Appearance::Dark, "de"},
+                          {"lying", {844, 390}},
+                          {"large", {1280, 800}}};
+
+bool Has(const std::vector<std::string_view>& names, std::string_view name) {
+  return std::ranges::find(names, name) != names.end();
+}
+std::vector<std::string_view> Names() {
+  std::vector<std::string_view> names;
+  for (const auto* pages : {&PagesBefore(), &Pages()}) {
+    for (auto& page : *pages) names.push_back(page.name);
+  }
+  names.insert(names.end(), PageClasses().begin(), PageClasses().end());
+  return names;
+}
+
+class Client {
+ public:
+  Client(const std::filesystem::path& folder, const Look& look, Loopback::Orders& orders)
+      : _orders(orders),
+        _host(std::make_unique<Engine::ManualWindow>(look.size, 1.0f)),
+        _application(_host, folder / "environments.json") {
+    Settings::Appearance.Set(look.appearance);
+    Settings::Language.Set(std::string(look.language));
+    Settings::ShownSafetyPopupInVw.Set(true);
+    Settings::ShownSafetyPopupInInbox.Set(true);
+    Settings::ShownSafetyPopupForVoiceCalls.Set(true);
+    Settings::SeenReferrals.Set(true);
+    _application.Start();
+    Until("the plaza", IsOnPlaza);
+    For(2);
+  }
+  ~Client() {
+    _application.Dispose();
+    Until("the end", [&] { return _application.IsDisposed(); });
+  }
+
+  void SignIn() {
+    LoginCredentials ada;
+    ada.LoginType = LoginCredentials::AnyLoginType::LoginPassword;
+    ada.Username = ada.Password = "ada";
+    _application.LoadGame(std::move(ada));
+    Until("the home", IsAtHome);
+    For(4);
+  }
+
+  Engine::Picture Show(const Page& page) {
+    const bool isSignedIn = IsAtHome();
+    page.open();
+    For(1);
+    if (!isSignedIn) Until("the plaza", IsOnPlaza);
+    else if (!page.taps.empty()) Until("the room", [] { return !IGame::Instance->IsJoiningRoom(); });
+    for (auto what : page.taps) Do(page.name, what);
+    For(2);
+    for (int i = 0; i < 15; ++i) Frame(true);  // pictures of people and things are drawn one after another
+    auto picture = _host.Graphics().ReadPixels();
+    UIApplication::Restart();  // nothing of it stays for the next one
+    Frame();
+    Until("the start again", [&] { return isSignedIn ? IsAtHome() : IsOnPlaza(); });
+    For(isSignedIn ? 1 : 3);  // until people can be picked
+    return picture;
+  }
+
+ private:
+  static bool IsAtHome() {
+    const auto* home = UIApplication::IsLoaded() ? VirtualWorld::Room::Current() : nullptr;
+    return home && home->IsLoaded() && !IGame::Instance->IsJoiningRoom();
+  }
+  static bool IsOnPlaza() { return UIApplication::IsLoaded() && InFront(UIApplication::Root(), "UIPlazaRegistration"); }
+  static Ref<Engine::VisualElement> InFront(const Ref<Engine::VisualElement>& below, std::string_view name) {
+    if (!below || !below->IsDisplayed()) return nullptr;
+    for (auto& child : std::views::reverse(below->PhysicalChildren())) {
+      if (auto found = InFront(child, name)) return found;
+    }
+    const bool isMeant = below->Name() == name || below->Class().Name() == name || below->ClassListContains(name);
+    return isMeant && below->WorldBound().width > 0 && (IsOutside(*below) || IsInReach(*below)) ? below : nullptr;
+  }
+  static bool IsOutside(const Engine::VisualElement& element) {  // until one scrolls there
+    return !UIApplication::Root()->WorldBound().Contains(element.WorldBound().Center());
+  }
+  static bool IsInReach(const Engine::VisualElement& element) {
+    const auto* met = element.GetPanel()->Pick(element.WorldBound().Center());
+    return met && (element.Contains(met) || met->Contains(&element));
+  }
+  void Do(std::string_view page, std::string_view what) {
+    For(1);
+    auto is = [&](std::string_view kind) {
+      if (!what.starts_with(kind)) return false;
+      what.remove_prefix(kind.size());
+      return true;
+    };
+    if (is("order ")) _orders.Obey(std::string(what));
+    else if (is("type ")) Type(what);
+    else if (is("hold ")) Tap(page, what, 1);
+    else Tap(page, what, 0);
+  }
+  void Type(std::string_view text) {  // in place of what stands there
+    for (int i = 0; i < 100 && !UITextField::FocusedTextField(); ++i) Frame(true);  // some take the focus themselves
+    Engine::InputQueue::Current().Press(Engine::Key('a'), {.control = true});
+    const bool isSent = text.ends_with('\n');
+    Engine::InputQueue::Current().Push(Engine::TextInput{std::string(text.substr(0, text.size() - isSent))});
+    For(0.2);
+    if (isSent) Engine::InputQueue::Current().Press(Engine::Key::Enter);
+    For(1);
+  }
+  void Tap(std::string_view page, std::string_view name, double seconds) {
+    Ref<Engine::VisualElement> element;
+    for (double end = Clock::Current().Seconds() + 5; !element && Clock::Current().Seconds() < end; Frame()) {
+      element = InFront(UIApplication::Root(), name);
+    }
+    if (!element) return fmt::print(stderr, "pages: {} has no {} to tap\n", page, name);
+    auto* list = element->GetFirstAncestor<UIScrollView>();
+    for (int i = 0; list && i < 3 && !IsInReach(*element); ++i) {  // what has just been loaded moves it
+      list->ScrollToOffset(list->Value() + element->WorldBound().Center().y - list->WorldBound().Center().y);
+      For(0.5);
+    }
+    For(0.5);
+    const auto point = element->WorldBound().Center();
+    const Engine::DisplayPoint at{point.x, static_cast<float>(_host.Window().Now().size.y) - point.y};
+    Engine::InputQueue::Current().FingerDown(0, at);
+    if (seconds > 0) For(seconds);  // otherwise within a frame, or it might become a long press
+    Engine::InputQueue::Current().FingerUp(0, at);
+    Frame();
+  }
+  void Frame(bool isDrawn = false) {  // drawing takes most of the time
+    Engine::FrameLoop::Current().DrawEvery(isDrawn ? 1 : INT_MAX);
+    _host.RunFrame(_application);
+    _host.WaitForNextFrame();
+  }
+  void For(double seconds) {  // on a busy machine, too, there are frames enough
+    int frames = static_cast<int>(seconds * 30);
+    for (const double end = Clock::Current().Seconds() + seconds; frames-- > 0 || Clock::Current().Seconds() < end;) Frame();
+  }
+  void Until(std::string_view what, const std::function<bool()>& isSo) {
+    for (double end = Clock::Current().Seconds() + 60; !isSo(); Frame()) {
+      if (Clock::Current().Seconds() > end) throw Error(fmt::format("waited in vain for {}", what));
+    }
+  }
+
+  Loopback::Orders& _orders;
+  ApplicationHost _host;
+  GameApplication _application;
+};
+
+// With a server and files of its own.
+void TakePictures(const Look& look, const std::vector<std::string_view>& names, const std::filesystem::path& results) {
+  std::string name = std::filesystem::temp_directory_path() / "vaziza-pages-XXXXXX";
+  const std::filesystem::path folder = mkdtemp(name.data());
+  Engine::Folders::Current().persistent = folder / "persistent";
+  Engine::Folders::Current().cache = folder / "cache";
+  const auto content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
+  Loopback::Server server;
+  server.AddAccount("ada", "ada").email = "ada@vaziza.example";
+  server.ServeFiles(content);
+  server.KnowItems(content / "server/items");
+  Loopback::Town town(server, content);
+  Loopback::Relay relay(server.Port());
+  Loopback::Orders orders(server, relay, &town);
+  std::ofstream(folder / "environments.json") << server.Environments();
+  {
+    Client client(folder, look, orders);
+    auto take = [&](const Page& page) {
+      client.Show(page).WritePng(results / fmt::format("{}-{}.png", page.name, look.name));
+    };
+    auto takeWanted = [&](const std::vector<Page>& pages) {
+      for (auto& page : pages) {
+        if (Has(names, page.name)) take(page);
+      }
+    };
+    takeWanted(PagesBefore());
+    client.SignIn();
+    takeWanted(Pages());
+    for (auto type : names) {
+      if (Engine::ElementClass::Find(type)) take({type, Show(type)});
+    }
+  }
+  std::filesystem::remove_all(folder);
+}
+
+}  // namespace
+
+}  // namespace Vaziza::UI::Tools
+
+int main(int count, char** arguments) {
+  using namespace Vaziza::UI::Tools;
+  try {
+    const auto look = std::ranges::find(Looks, std::string_view(count > 2 ? arguments[1] : ""), &Look::name);
+    if (look == std::end(Looks)) throw Vaziza::Error("usage: pages light|dark|arabic|small|lying|large FOLDER [PAGE...]");
+    std::vector<std::string_view> pages(arguments + 3, arguments + count);
+    for (auto name : pages) {
+      if (!Has(Names(), name) && !Vaziza::Engine::ElementClass::Find(name)) {
+        throw Vaziza::Error(fmt::format("there is no page '{}'", name));
+      }
+    }
+    if (pages.empty()) pages = Names();
+    TakePictures(*look, pages, arguments[2]);
+    return 0;
+  } catch (const std::exception& error) {
+    fmt::print(stderr, "pages: {}\n", error.what());
+    return 1;
+  }
+}
