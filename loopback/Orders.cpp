@@ -35,6 +35,11 @@ std::span<const Orders::Order> Orders::All() {
       fail("suspend", "ends the session: suspended for an hour"),
       fail("update", "ends the session: the client is too old"),
       fail("maintenance", "ends the session: the servers are being mended"),
+      {"sparse", "NUMBER", "one of so many fields that may be left out isn't there; 0 ends that",
+       [](Orders& self, auto& number) {
+         const int fields = Parse<int>(number).value_or(8);
+         self._server.SetFilter(fields > 0 ? LeaveOutOneOf(fields, 1) : nullptr);
+       }},
       {"refuse file", "", "the next file that is sent is refused",
        [](Orders& self, auto&) { self._server.RefuseFile(); }},
 

@@ -54,8 +54,10 @@ Connection FrameLoop::Insert(Phase phase, size_t index, std::string name, std::f
   auto entry = std::make_shared<Function>(std::move(name), std::move(function));
   _phases[number].insert(_phases[number].begin() + index, entry);
   _changed[number] = true;
-  return Connection([this, alive = _alive, number, entry] {
-    if (!*alive) return;
+  // A function may hold its own connection, which must not keep it when the loop goes.
+  return Connection([this, alive = _alive, number, added = std::weak_ptr(entry)] {
+    const auto entry = *alive ? added.lock() : nullptr;
+    if (!entry) return;
     entry->isClosed = true;
     std::erase(_phases[number], entry);
     _changed[number] = true;

@@ -23,10 +23,11 @@ std::optional<IDescriptors::List> FindLinkedDescriptors(const ItemDescriptor& de
 Task<IDescriptors::List> LoadWithLinked(std::string id) {
   IDescriptors::List all;
   std::set<std::string> seen;
-  while (!id.empty() && seen.insert(id).second) {
+  do {
+    seen.insert(id);
     all.push_back(co_await LoadDescriptor<ItemDescriptor>(id));
     id = all.back()->LinkedId;
-  }
+  } while (!id.empty() && !seen.contains(id));
   co_return all;
 }
 

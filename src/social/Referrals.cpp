@@ -84,8 +84,9 @@ Task<std::optional<ReferralInfo>> GetReferralInfoAsync(std::string code) {
   auto request = http::CreateGetReferralInfoRequest(builder, builder.Text(code));
   auto answer = co_await HttpManager::Send<http::GetReferralInfoResponse>(std::move(builder), request);
   RememberDescriptors(answer->descriptors());
-  if (!answer->inviter()) co_return std::nullopt;
-  co_return ReferralInfo{.Inviter = User::Get(answer->inviter()),
+  auto inviter = User::Get(answer->inviter());
+  if (!inviter) co_return std::nullopt;
+  co_return ReferralInfo{.Inviter = std::move(inviter),
                          .Reward = answer->reward() ? GameItem::Read(*answer->reward()) : nullptr};
 }
 

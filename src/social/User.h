@@ -34,9 +34,9 @@ class User final : public UserDetails, public std::enable_shared_from_this<User>
  public:
   using Bool = std::optional<bool>;
 
-  // Whom a record is about, with what it says of them. Records that may be absent give none.
+  // Whom a record is about, with what it says of them. Records that may be absent give none, also if they have no id.
   static Ref<User> Get(const fbs::user::User& record, Bool isModerator = {}, bool ignoreAgeVerified = false);
-  static Ref<User> Get(const fbs::user::User* record) { return record ? Get(*record) : nullptr; }
+  static Ref<User> Get(const fbs::user::User* record) { return record && record->id() ? Get(*record) : nullptr; }
   static Ref<User> Get(const fbs::avatar::Avatar& record, Bool isModerator = {});
   static Ref<User> Get(const std::string& id, std::string name, Ref<const Vaziza::Outfit> outfit = {});
   static std::vector<Ref<User>> GetAll(const flatbuffers::Vector<flatbuffers::Offset<fbs::user::User>>* records);

@@ -121,6 +121,19 @@ TEST(Routine, CanStopItself) {
   EXPECT_EQ(steps, 2);
 }
 
+TEST(Routine, GoesWithItsLoop) {
+  const auto held = std::make_shared<int>();
+  const auto endless = [](Ref<int>) -> Routine {
+    while (true) co_await NextFrame();
+  };
+  {
+    Frames frames;
+    RunRoutine(endless(held)).Keep();
+    frames.Run();
+  }
+  EXPECT_EQ(held.use_count(), 1);
+}
+
 namespace {
 
 class Recorder : public Behaviour {

@@ -79,6 +79,18 @@ class Dressing : public testing::Test {
 
 }  // namespace
 
+TEST_F(Dressing, PiecesWithoutAnIdHaveNoDescriptors) {
+  bool isRefused = false;
+  Wait(Async::Run([&]() -> Task<> {
+    try {
+      co_await LoadWithLinked("");
+    } catch (const std::exception&) {
+      isRefused = true;
+    }
+  }));
+  EXPECT_TRUE(isRefused);
+}
+
 TEST_F(Dressing, NewPiecesReplaceWhatIsInTheirWay) {
   Own("hat1 pants4 shirt5");
   const std::tuple<std::string, std::string, std::string> cases[] = {

@@ -142,16 +142,17 @@ class ClientTest : public testing::Test {
   }
   void Tap(std::string_view what, const std::function<Ref<VisualElement>()>& find) {
     Ref<VisualElement> element;
+    Rect place;
     int still = 0;  // for so many frames: what comes may wait for one before it moves
     Until(what, [&] {  // lies still where a finger reaches it
-      const Rect before = element ? element->WorldBound() : Rect();
       element = find();
       if (auto* list = element ? element->GetFirstAncestor<UI::UIScrollView>() : nullptr) list->ScrollTo(*element);
-      still = element && element->WorldBound() == before ? still + 1 : 0;
+      const Rect before = std::exchange(place, element ? element->WorldBound() : Rect());
+      still = element && place == before ? still + 1 : 0;
       return still > 3 &&
-             UIApplication::Root()->WorldBound().Contains(before.Center()) &&
+             UIApplication::Root()->WorldBound().Contains(place.Center()) &&
              (element.get() == UI::UITextField::FocusedTextField() ||  // what is edited lies over it
-              element->Contains(UIApplication::Panel()->Pick(before.Center())));
+              element->Contains(UIApplication::Panel()->Pick(place.Center())));
     });
     Tap(element->WorldBound().Center());
   }

@@ -7,14 +7,20 @@
 #include "loopback/Faults.h"
 #include "loopback/Orders.h"
 #include "net/LoginCredentials.h"
+#include "rooms/RoomAddress.h"
 #include "rooms/RoomInfo.h"
 #include "screens/ClientTest.h"
+#include "screens/feed/UIFeed.h"
 #include "screens/inbox/UIInbox.h"
 #include "screens/start/ProfileRegistration.h"
 #include "social/User.h"
 #include "social/inbox/InboxSignals.h"
 #include "ui/AppearanceManager.h"
+#include "ui/VisualTreeFactory.h"
+#include "ui/commands/AppCommandScheduler.h"
+#include "ui/commands/Commands.h"
 #include "ui/commands/LaunchLinks.h"
+#include "ui/commands/PopupCommands.h"
 #include "ui/popups/UICoachMark.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/popups/UIModal.h"
@@ -339,6 +345,53 @@ TEST_F(ClientTest, WhatTheServerSaysIsSeen) {
   Until("the end of the visit", [&] { return VirtualWorld::Room::Current()->Players().size() == players; });
 }
 
+namespace {
+
+auto AnyOf(const auto& list, std::mt19937& chance) { return list[chance() % std::size(list)]; }
+
+constexpr std::string_view People[] = {"ada", "ann_ashore", "hugo_back_soon", "juno.under.fringe", "kenji", "kofi_one_more",
+                                       "mei_five_am", "mila.1979", "noor.one.colour", "olga.enters", "priya.compound.interest",
+                                       "zoe_on_earth"};
+constexpr std::string_view Doors[] = {"password", "private", "full", "adult", "unavailable", "outdated", "gone", "rich"};
+constexpr std::string_view Worlds[] = {"63b0cd00517afce28daeb635", "63b0cd00ff66f192a2ebe948"};
+constexpr std::string_view Views[] = {
+    "UIAccessibilitySettings", "UIActivity", "UIAppIconSettings", "UIAppearanceSettings", "UIBlockedUserList",
+    "UIConnectedAccounts", "UIContactsFindMe", "UIContactsSync", "UIDeleteAccountSettings", "UIEmailSettings", "UIFollowRequest",
+    "UIFollowSuggestions", "UIGifts", "UIGrabSettings", "UIHomeSpawnSettings", "UILanguageSettings", "UINotificationSettings",
+    "UIPerformanceSettings", "UIPrivacySettings", "UIProfileRegistration", "UIRedeemPromoCode",
+    "UIRoomSubscriptions", "UISafetyLockSettings", "UISettings", "UISmsNotificationsSettings", "UISoundSettings",
+    "UIUsernameChange", "UIWorldDirectory"};
+// What the server says of its own accord.
+constexpr std::string_view News[] = {
+    "notice", "notice media", "notice item", "notice plain", "notices", "survey", "call", "end call", "sms", "gift", "follow",
+    "ask", "accept", "like", "referral", "quest", "give hat-crown", "take hat-crown", "buy box", "renew hat-crown", "email",
+    "age yes", "age no", "status", "birthday", "warn", "mute 1", "spam", "block", "come", "leave", "friend", "kick", "tip", "live",
+    "spectators 3", "widgets"};
+
+// Where taps hardly come.
+void OpenAnyPage(std::mt19937& chance) {
+  switch (chance() % 14) {
+    case 0: ScheduleCommand(RouteToFeed{chance() % 2 ? FeedTab::Discover : FeedTab::Timeline}); break;
+    case 1: ScheduleCommand(RouteToInbox()); break;
+    case 2: ScheduleCommand(RouteToRoomDirectory()); break;
+    case 3: ScheduleCommand(ShowUniversalSearch()); break;
+    case 4: ScheduleCommand(OpenHamburgerMenu()); break;
+    case 5: ScheduleCommand(EnterEditor()); break;
+    case 6: ScheduleCommand(RouteToWorldProfile{.WorldId = std::string(AnyOf(Worlds, chance))}); break;
+    case 7: ScheduleCommand(RouteToHashtag{"lookoftheday"}); break;
+    case 8: ScheduleCommand(RouteToConversationWithUser{.UserName = std::string(AnyOf(People, chance))}); break;
+    case 9: ScheduleCommand(RouteToUserProfileWithUsername{std::string(AnyOf(People, chance)), chance() % 2 == 0}); break;
+    case 10: ScheduleCommand(RouteToCreatePost()); break;
+    case 11:
+      Signal::Dispatch(Signals::JoinRoomRequest{
+          .Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName(std::string(AnyOf(Doors, chance))))});
+      break;
+    default: ScheduleCommand(OpenFullscreen{.View = UI::InstantiateByName(AnyOf(Views, chance))});
+  }
+}
+
+}  // namespace
+
 // Somebody who doesn't read, and doesn't wait. With even seeds the window lies at first.
 TEST_F(ClientTest, AnyTapIsAnswered) {
   auto number = [](const char* name, int otherwise) {
@@ -351,6 +404,7 @@ TEST_F(ClientTest, AnyTapIsAnswered) {
     if (seed % 2 == 0) window->Resize({844, 390});
   });
   auto& input = Engine::InputQueue::Current();
+  Loopback::Orders orders(*server, relay, &*town);
   std::mt19937 chance(seed);
   for (int taps = number("TAPS", 100); taps > 0 && !application->IsDisposed(); --taps) {
     if (!IGame::Instance) {
@@ -365,7 +419,13 @@ TEST_F(ClientTest, AnyTapIsAnswered) {
       case 1: input.Press(Engine::Key::Escape); break;
       case 2: Drag(point, {0, static_cast<float>(chance() % 600) - 300}); break;
       case 3: Drag(point, {static_cast<float>(chance() % 600) - 300, 0}); break;
-      case 4: window->Resize({size.y, size.x}); break;
+      case 4: OpenAnyPage(chance); break;
+      case 5:
+        try {
+          orders.Obey(std::string(AnyOf(News, chance)));
+        } catch (const Error&) {}  // nobody can call who has read no conversation yet
+        break;
+      case 6: window->Resize({size.y, size.x}); break;
       default: Tap(point);
     }
     for (unsigned frames = chance() % 30; frames > 0; --frames) Frame(frames == 1);  // photos need one

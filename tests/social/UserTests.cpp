@@ -53,6 +53,12 @@ TEST_F(Users, AreSharedWhileSomebodyHoldsThem) {
   EXPECT_TRUE(User::All().empty());
 }
 
+TEST_F(Users, AreNobodyWithoutAnId) {
+  const auto record = Wire([](WireBuilder& out) { return fbs::user::CreateUser(out); });
+  EXPECT_FALSE(User::Get(&*record));  // the owner of a room, say
+  EXPECT_THROW(User::Get(*record), WireError);
+}
+
 TEST_F(Users, LastOneToLetGoMayBeAWorker) {
   auto ann = User::Get(*Write({}));
   auto work = Async::RunInThread([ann]() mutable -> Task<> {

@@ -12,7 +12,7 @@ using flatbuffers::GetString;
 Ref<WorldProfile> WorldProfile::Read(const fbs::world::WorldProfile& profile) {
   const auto updatedAt = profile.last_updated_at();
   return std::make_shared<WorldProfile>(
-      WorldProfile{.Info = profile.info() ? std::make_shared<WorldInfo>(*profile.info()) : nullptr,
+      WorldProfile{.Info = std::make_shared<WorldInfo>(Needed(profile.info())),
                    .Description = GetString(profile.description()),
                    .DescriptionLanguage = GetString(profile.description_language()),
                    .Owner = User::Get(profile.owner()),

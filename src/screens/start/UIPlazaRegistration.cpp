@@ -125,7 +125,8 @@ Task<> UIPlazaRegistration::LoadPlaza() {
   co_await _flow.Room->WaitForOutfitsToLoad();
   const auto invitation = co_await std::move(asking);
   if (!_flow.Room) co_return;
-  const Engine::Handle speech(invitation ? &_flow.Room->AddFriend(*invitation->Inviter->Outfit) : nullptr);
+  const auto worn = invitation ? invitation->Inviter->Outfit : nullptr;
+  const Engine::Handle speech(invitation ? &_flow.Room->AddFriend(worn ? *worn : Outfit::Default()) : nullptr);
   if (invitation) co_await _flow.Room->WaitForOutfitsToLoad();
   if (!_flow.Room) co_return;
   using enum Analytics::RegistrationReferralType;

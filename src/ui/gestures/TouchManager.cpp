@@ -28,26 +28,33 @@ Engine::ScreenSpace CurrentScreen() {
 
 Task<> TouchManager::LoadAsync(Ref<AsyncContext>) {
   _lastUpdatedFrame = _touchesUpdatedFrame = -1;
-  _updating = Engine::FrameLoop::Current().Add(Engine::Phase::Routines, "TouchManager", [this] { Step(); });
+  auto& loop = Engine::FrameLoop::Current();
+  _updating = loop.Add(Engine::Phase::Routines, "TouchManager", [this] { Step(); });
+  // Before anything moves: the finger lifted where the element was when it came down.
+  _ending = loop.InsertBefore(Engine::Phase::Posted, "PostedActions", "QuickTaps", [this] { EndQuickTaps(); });
   co_return;
 }
 
 void TouchManager::Unload() {
   _updating.Close();
+  _ending.Close();
   _touches.clear();
 }
 
 void TouchManager::Step() {
   UpdateImmediately();
-  if (!_quickEnds.empty()) {
-    for (auto& sample : std::exchange(_quickEnds, {})) Read(sample);
-    Sweep();
-    SendTouchesUpdated(false);
-  }
+  EndQuickTaps();
   if (_touches.empty()) return;
   if (auto* performance = Module::TryGet<IPerformanceManager>()) {
     performance->SetRequirement(PerformanceLevel::Interaction);
   }
+}
+
+void TouchManager::EndQuickTaps() {
+  if (_quickEnds.empty()) return;
+  for (auto& sample : std::exchange(_quickEnds, {})) Read(sample);
+  Sweep();
+  SendTouchesUpdated(false);
 }
 
 void TouchManager::UpdateImmediately() {

@@ -36,6 +36,7 @@ class TouchManager final : public ModuleOf<TouchManager> {
 
  private:
   void Step();
+  void EndQuickTaps();
   void Read(const Engine::TouchSample& sample);
   void Sweep();
   Touch* Find(int id) const;
@@ -49,7 +50,7 @@ class TouchManager final : public ModuleOf<TouchManager> {
   int _lastUpdatedFrame = -1, _touchesUpdatedFrame = -1;
   std::vector<Engine::TouchSample> _quickEnds;  // of fingers that went down in this very frame
   int _tapCount = 0;
-  Connection _updating;
+  Connection _updating, _ending;
 };
 
 // Positions as world scripts count them, in pixels.

@@ -251,6 +251,7 @@ void UIRewardAnimation::Close(bool invokeCallbacks) {
 // Who leaves earlier is on the way to something else.
 void UIRewardAnimation::CloseAfterAll() {
   if (_isFinished) return;
+  const auto self = Share();  // closing may let go of it
   Close();
   ShowYouGotAGiftPopup(_rewards);
 }

@@ -76,6 +76,7 @@ void LongPress::End(bool successful) {
 
 void LongPress::Release(float part) {
   const auto& settings = AvatarManager::Settings();
+  if (!(part > 0)) return Settle();  // lifted at once
   _rising.Stop(false);
   if (!_lifted) return;
   _falling = Lift(*_lifted, 0).Duration(part * settings.longInteractionBounceDuration);

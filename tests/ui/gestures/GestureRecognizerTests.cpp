@@ -177,6 +177,17 @@ TEST_F(Gestures, PressesEndOnTheElement) {
   };
   EXPECT_EQ(press(190), "press ");
   EXPECT_EQ(press(210), "");
+
+  // It slides away in the very frame in which a finger went down and up.
+  auto sliding = frames.loop.Add(Engine::Phase::Update, "Slide", [this] { element->Style().SetTranslate(Engine::Translate{500, 0}); });
+  Down(150, 150);
+  Up(150, 150);
+  frames.Run();
+  EXPECT_EQ(TakeLog(), "press ");
+  sliding.Close();
+  element->Style().SetTranslate(Engine::Translate{0, 0});
+  frames.Run();
+
   element->SetEnabled(false);
   EXPECT_EQ(press(150), "");
 }
