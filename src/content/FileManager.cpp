@@ -7,7 +7,6 @@
 #include <fstream>
 #include <sstream>
 
-#include "content/NativeZipArchive.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "engine/device/FileReplacement.h"
@@ -83,13 +82,14 @@ Task<> FileManager::LoadAsync(Ref<AsyncContext>) {
   auto& folders = Engine::Folders::Current();
   _cacheRoot = RootFolder(folders.cache);
   _persistentRoot = RootFolder(folders.persistent);
-  _builtInPath = folders.package / "cdn.lmassets";
-  Log::Info("FileManager.BuiltIn: {}", _builtInPath);
-  if (!fs::exists(_builtInPath)) {
-    FileNotFoundException error(fmt::format("Could not find file '{}'", _builtInPath));
+  const std::string builtIn = folders.package / "cdn.lmassets";
+  Log::Info("FileManager.BuiltIn: {}", builtIn);
+  if (!fs::exists(builtIn)) {
+    FileNotFoundException error(fmt::format("Could not find file '{}'", builtIn));
     Log::Error("FileManager.BuiltIn: Failed to load built-in assets: {}:\n{}", error.Name(), error.Message());
     throw error;
   }
+  _builtIn.emplace(builtIn);
   for (auto& root : {_cacheRoot, _persistentRoot}) {
     std::error_code refused;  // then they stay as they are
     fs::create_directories(root, refused);
@@ -114,7 +114,7 @@ FileManager::Location FileManager::ParsePath(std::string_view path) const {
 }
 
 std::vector<uint8_t> FileManager::ReadBuiltIn(const std::string& entry) const {
-  auto bytes = NativeZipArchive(_builtInPath).ReadAllBytes(entry);
+  auto bytes = _builtIn ? _builtIn->ReadAllBytes(entry) : std::nullopt;
   if (!bytes) throw FileNotFoundException(fmt::format("Could not find builtin file '{}'", entry));
   return std::move(*bytes);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "content/IFileManager.h"
+#include "content/NativeZipArchive.h"
 
 namespace Vaziza {
 
@@ -31,7 +32,8 @@ class FileManager final : public ModuleOf<FileManager, IFileManager> {
   Location ParsePath(std::string_view path) const;
   std::vector<uint8_t> ReadBuiltIn(const std::string& entry) const;
 
-  std::string _cacheRoot, _persistentRoot, _builtInPath;
+  std::string _cacheRoot, _persistentRoot;
+  std::optional<NativeZipArchive> _builtIn;
 };
 
 }  // namespace Vaziza

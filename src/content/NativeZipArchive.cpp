@@ -4,28 +4,28 @@
 
 namespace Vaziza {
 
-namespace {
+NativeZipArchive::NativeZipArchive(const std::string& path) : _archive(ZipArchiveOpen(path.c_str())) {}
+
+NativeZipArchive::NativeZipArchive(std::vector<uint8_t> contents)
+    : _contents(std::move(contents)), _archive(ZipArchiveOpenBinary(_contents.data(), _contents.size())) {}
+
+NativeZipArchive::~NativeZipArchive() { ZipArchiveClose(_archive); }
 
 template <class Bytes>
-std::optional<Bytes> Read(const std::variant<std::string, std::vector<uint8_t>>& source, const std::string& name) {
-  auto* path = std::get_if<std::string>(&source);
-  auto* contents = std::get_if<std::vector<uint8_t>>(&source);
-  std::unique_ptr<NativeZipEntry, decltype(&ZipArchiveFreeEntry)> entry(
-      path ? ZipArchiveLoadEntry(path->c_str(), name.c_str())
-           : ZipArchiveLoadEntryBinary(contents->data(), contents->size(), name.c_str()),
-      ZipArchiveFreeEntry);
+std::optional<Bytes> NativeZipArchive::Read(const std::string& name) const {
+  std::scoped_lock lock(_lock);
+  std::unique_ptr<NativeZipEntry, decltype(&ZipArchiveFreeEntry)> entry(ZipArchiveLoadEntry(_archive, name.c_str()),
+                                                                        ZipArchiveFreeEntry);
   if (!entry) return std::nullopt;
   return Bytes(entry->contents, entry->contents + entry->length);
 }
 
-}  // namespace
-
 std::optional<std::vector<uint8_t>> NativeZipArchive::ReadAllBytes(const std::string& entry) const {
-  return Read<std::vector<uint8_t>>(_source, entry);
+  return Read<std::vector<uint8_t>>(entry);
 }
 
 std::optional<std::string> NativeZipArchive::ReadAllText(const std::string& entry) const {
-  return Read<std::string>(_source, entry);
+  return Read<std::string>(entry);
 }
 
 }  // namespace Vaziza

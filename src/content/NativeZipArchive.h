@@ -2,18 +2,26 @@
 
 namespace Vaziza {
 
-// A zip file, on this device or in memory. It is opened anew for every entry: keep the bytes of what you need again.
+struct NativeZip;
+
+// A zip file, on this device or in memory, which stays open as long as this. Any thread may read from it.
 class NativeZipArchive {
  public:
-  explicit NativeZipArchive(std::string path) : _source(std::move(path)) {}
-  explicit NativeZipArchive(std::vector<uint8_t> contents) : _source(std::move(contents)) {}
+  explicit NativeZipArchive(const std::string& path);
+  explicit NativeZipArchive(std::vector<uint8_t> contents);
+  ~NativeZipArchive();
 
   // None if there is no such entry, or it is damaged. "*.txt" is the first one whose name ends so.
   std::optional<std::vector<uint8_t>> ReadAllBytes(const std::string& entry) const;
   std::optional<std::string> ReadAllText(const std::string& entry) const;
 
  private:
-  std::variant<std::string, std::vector<uint8_t>> _source;
+  template <class Bytes>
+  std::optional<Bytes> Read(const std::string& name) const;
+
+  const std::vector<uint8_t> _contents;
+  NativeZip* const _archive;  // none if it can't be read
+  mutable std::mutex _lock;
 };
 
 }  // namespace Vaziza

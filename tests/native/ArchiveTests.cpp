@@ -6,10 +6,12 @@ using namespace Fixtures;
 
 namespace {
 
-std::optional<std::string> Take(NativeZipEntry* entry) {
-  if (!entry) return std::nullopt;
-  std::string text(reinterpret_cast<const char*>(entry->contents), size_t(entry->length));
-  ZipArchiveFreeEntry(entry);
+std::optional<std::string> Read(NativeZip* archive, const char* path) {
+  std::optional<std::string> text;
+  if (auto* entry = ZipArchiveLoadEntry(archive, path)) {
+    text.emplace(reinterpret_cast<const char*>(entry->contents), size_t(entry->length));
+    ZipArchiveFreeEntry(entry);
+  }
   return text;
 }
 
@@ -20,16 +22,19 @@ TEST(Archives, EntriesAreReadFromMemoryAndFromFiles) {
   FILE* file = fopen(path.c_str(), "wb");
   fwrite(Zip.data(), 1, Zip.size(), file);
   fclose(file);
-  EXPECT_EQ(Take(ZipArchiveLoadEntry(path.c_str(), "a/b.txt")), std::string(56, 'a'));
-  EXPECT_EQ(Take(ZipArchiveLoadEntryBinary(Zip.data(), Zip.size(), "a/b.txt")), std::string(56, 'a'));
-  EXPECT_EQ(Take(ZipArchiveLoadEntryBinary(Zip.data(), Zip.size(), "empty")), "");
-  EXPECT_EQ(Take(ZipArchiveLoadEntryBinary(Zip.data(), Zip.size(), "*b.txt")), std::string(56, 'a'));
-  EXPECT_EQ(ZipArchiveLoadEntryBinary(Zip.data(), Zip.size(), "*.png"), nullptr);
+  for (auto* archive : {ZipArchiveOpen(path.c_str()), ZipArchiveOpenBinary(Zip.data(), Zip.size())}) {
+    EXPECT_EQ(Read(archive, "a/b.txt"), std::string(56, 'a'));
+    EXPECT_EQ(Read(archive, "empty"), "");
+    EXPECT_EQ(Read(archive, "*b.txt"), std::string(56, 'a'));
+    EXPECT_EQ(Read(archive, "*.png"), std::nullopt);
+    EXPECT_EQ(Read(archive, "b.txt"), std::nullopt);
+    ZipArchiveClose(archive);
+  }
   remove(path.c_str());
 
-  EXPECT_EQ(ZipArchiveLoadEntry(path.c_str(), "a/b.txt"), nullptr);
-  EXPECT_EQ(ZipArchiveLoadEntryBinary(Zip.data(), Zip.size(), "b.txt"), nullptr);
-  EXPECT_EQ(ZipArchiveLoadEntryBinary(nullptr, 0, "a/b.txt"), nullptr);
+  EXPECT_EQ(ZipArchiveOpen(path.c_str()), nullptr);
+  EXPECT_EQ(ZipArchiveOpenBinary(nullptr, 0), nullptr);
+  EXPECT_EQ(Read(nullptr, "a/b.txt"), std::nullopt);
 }
 
 TEST(Archives, DamagedOrOversizedEntriesAreNone) {
@@ -41,7 +46,9 @@ TEST(Archives, DamagedOrOversizedEntriesAreNone) {
   for (auto [offset, value] : damages) {
     Bytes damaged = Zip;
     damaged[offset] = value;
-    EXPECT_EQ(Take(ZipArchiveLoadEntryBinary(damaged.data(), damaged.size(), "a/b.txt")), std::nullopt) << offset;
+    auto* archive = ZipArchiveOpenBinary(damaged.data(), damaged.size());
+    EXPECT_EQ(Read(archive, "a/b.txt"), std::nullopt) << offset;
+    ZipArchiveClose(archive);
   }
 }
 

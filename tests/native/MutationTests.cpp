@@ -41,9 +41,9 @@ void PlayGif(const Bytes& file) {
 }
 
 void ReadZip(const Bytes& file) {
-  for (auto entry : {"a/b.txt", "empty"}) {
-    ZipArchiveFreeEntry(ZipArchiveLoadEntryBinary(file.data(), file.size(), entry));
-  }
+  auto* archive = ZipArchiveOpenBinary(file.data(), file.size());
+  for (auto entry : {"a/b.txt", "empty"}) ZipArchiveFreeEntry(ZipArchiveLoadEntry(archive, entry));
+  ZipArchiveClose(archive);
 }
 
 void ReadPicture(const Bytes& file) { Load(file, 5, 5, ImageResizeMode::ScaleToFill, ImageCropArea::Center, true); }

@@ -38,7 +38,7 @@ class Texture : public GraphicsObject {
  protected:
   Texture(uint32_t target, Vector2Int size, int layers, TextureFormat format, int levels = 1);  // 0 layers: a plain one
   void Bind() const;  // where uploads disturb no drawing
-  void UpdateLevels() const;
+  int Levels() const { return _levels; }
 
  private:
   friend class GraphicsDevice;
@@ -55,7 +55,7 @@ class Texture : public GraphicsObject {
 class Texture2D final : public Texture {
  public:
   // Its pixels are undefined at first, unless the copy is kept: then they are zero. Each level after the first is half
-  // as large as the last one, and is drawn where the picture is seen so small. Uploads make them anew.
+  // as large as the last one, and is drawn where the picture is seen so small: for Rgba32 that is uploaded as a whole.
   static Ref<Texture2D> Create(int width, int height, TextureFormat format = TextureFormat::Rgba32,
                                CpuCopy copy = CpuCopy::Drop, int levels = 1);
 

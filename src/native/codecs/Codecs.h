@@ -16,8 +16,9 @@
 // whose first row is the top one: its meshes count v from the top of the art.
 namespace Vaziza {
 
-// ---- Archives: one entry of a zip file, up to 512 MiB of it; "*.txt" is the first one whose name ends so
+// ---- Archives: single entries of a zip file, up to 512 MiB each; "*.txt" is the first one whose name ends so
 
+struct NativeZip;
 struct NativeZipEntry {
   const uint8_t* contents;
   int64_t length;
@@ -134,8 +135,12 @@ struct Options {
 
 extern "C" {
 
-NativeZipEntry* ZipArchiveLoadEntry(const char* archivePath, const char* entryPath);
-NativeZipEntry* ZipArchiveLoadEntryBinary(const uint8_t* archive, size_t length, const char* entryPath);
+// Reading its directory takes longer than reading a small entry: an archive stays open for all that is read from it, by
+// one thread at a time. Bytes must stay where they are as long.
+NativeZip* ZipArchiveOpen(const char* path);
+NativeZip* ZipArchiveOpenBinary(const uint8_t* archive, size_t length);
+void ZipArchiveClose(NativeZip* archive);
+NativeZipEntry* ZipArchiveLoadEntry(NativeZip* archive, const char* entryPath);
 void ZipArchiveFreeEntry(NativeZipEntry* entry);
 
 // Reads PNG, JPEG, WebP and GIF files; photos stand upright, as the camera noted. A maximum below 1 is none. Moving

@@ -29,11 +29,11 @@ bool Find(zip_t* archive, std::string_view path, zip_stat_t& stat) {
   return false;
 }
 
-NativeZipEntry* Read(const Archive& archive, const char* path) {
+NativeZipEntry* Read(zip_t* archive, const char* path) {
   zip_stat_t stat;
-  if (!archive || !path || !Find(archive.get(), path, stat) || !(stat.valid & ZIP_STAT_SIZE)) return nullptr;
+  if (!path || !Find(archive, path, stat) || !(stat.valid & ZIP_STAT_SIZE)) return nullptr;
   if (stat.size > MaxEntrySize) return nullptr;
-  std::unique_ptr<zip_file_t, Close> file(zip_fopen_index(archive.get(), stat.index, 0));
+  std::unique_ptr<zip_file_t, Close> file(zip_fopen_index(archive, stat.index, 0));
   if (!file) return nullptr;
   auto entry = std::make_unique<Entry>();
   entry->data = std::make_unique_for_overwrite<uint8_t[]>(stat.size);
@@ -52,19 +52,31 @@ NativeZipEntry* Read(const Archive& archive, const char* path) {
 
 }  // namespace
 
-NativeZipEntry* ZipArchiveLoadEntry(const char* archivePath, const char* entryPath) {
-  return OrNull(
-      [&] { return Read(Archive(archivePath ? zip_open(archivePath, ZIP_RDONLY, nullptr) : nullptr), entryPath); });
+struct NativeZip {
+  Archive archive;
+};
+
+NativeZip* ZipArchiveOpen(const char* path) {
+  return OrNull([&]() -> NativeZip* {
+    Archive opened(path ? zip_open(path, ZIP_RDONLY, nullptr) : nullptr);
+    return opened ? new NativeZip{std::move(opened)} : nullptr;
+  });
 }
 
-NativeZipEntry* ZipArchiveLoadEntryBinary(const uint8_t* archive, size_t length, const char* entryPath) {
-  return OrNull([&]() -> NativeZipEntry* {
+NativeZip* ZipArchiveOpenBinary(const uint8_t* archive, size_t length) {
+  return OrNull([&]() -> NativeZip* {
     zip_source_t* source = zip_source_buffer_create(archive, length, 0, nullptr);
     if (!source) return nullptr;
     Archive opened(zip_open_from_source(source, ZIP_RDONLY, nullptr));
     if (!opened) zip_source_free(source);  // an open archive owns it
-    return Read(opened, entryPath);
+    return opened ? new NativeZip{std::move(opened)} : nullptr;
   });
+}
+
+void ZipArchiveClose(NativeZip* archive) { delete archive; }
+
+NativeZipEntry* ZipArchiveLoadEntry(NativeZip* archive, const char* entryPath) {
+  return OrNull([&] { return archive ? Read(archive->archive.get(), entryPath) : nullptr; });
 }
 
 void ZipArchiveFreeEntry(NativeZipEntry* entry) { delete static_cast<Entry*>(entry); }
