@@ -16,13 +16,11 @@ namespace Vaziza::UI {
 namespace {
 
 bool NavigateBack(UINavigationView& page, bool animated) {
-  if (auto close = page.CloseOverride) {  // may be replaced while it runs
-    close();
-    return true;
-  }
   auto* controller = page.NavigationController();
-  if (!controller || controller->StackCount() < 2 || !controller->IsTop(page)) return false;
-  return controller->Pop(animated) || controller->IsInputBlocked();  // a page that is going already takes no others along
+  if (controller && controller->IsTop(page)) return controller->GoBack(animated);
+  const auto close = page.CloseOverride;
+  if (close) close();
+  return close != nullptr;
 }
 
 }  // namespace

@@ -11,7 +11,6 @@ class ItemSearch;
 namespace UI {
 
 class UICollectionCells;
-class UIImage;
 class UILabel;
 class UIMultiColorPicker;
 class UIPopupPicker;

@@ -4,7 +4,6 @@
 namespace Vaziza::UI {
 
 class GiftsProvider;
-class LoadingIndicator;
 class UIButton;
 class UICollection;
 class UICollectionCells;

@@ -7,7 +7,6 @@ namespace Vaziza::UI {
 class FindFriendsProvider;
 class UIButton;
 class UICollectionCells;
-class UILabel;
 class UITextField;
 
 // People whom the user may want to follow: those whom the servers suggest, and those of the phone book, who may be

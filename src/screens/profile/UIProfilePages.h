@@ -2,7 +2,6 @@
 #include "ui/pages/UITabPageView.h"
 
 namespace Vaziza {
-class User;
 struct UserProfile;
 }
 

@@ -259,6 +259,16 @@ bool UINavigationController::Pop(bool animated) {
   return true;
 }
 
+bool UINavigationController::GoBack(bool animated) {
+  const auto page = std::dynamic_pointer_cast<UINavigationView>(TopView());
+  if (const auto close = page ? page->CloseOverride : nullptr) {  // may be replaced while it runs
+    close();
+    return true;
+  }
+  if (StackCount() < 2) return false;
+  return Pop(animated) || IsInputBlocked();  // a page that is going already takes no others along
+}
+
 void UINavigationController::Reset() {
   if (IsInputBlocked()) return;
   while (StackCount() > 1 && Pop(false)) {
@@ -479,8 +489,7 @@ void UINavigationController::UpdateHeader(const VisualElement* element) {
 void UINavigationController::OnBackPress() {
   auto* page = dynamic_cast<UINavigationView*>(TopView().get());
   if (auto action = page ? page->NavigationItem().OnBack : nullptr) return action();
-  if (auto close = page ? page->CloseOverride : nullptr) return close();
-  Pop(!page || page->NavigationItem().AnimatePop);
+  GoBack(!page || page->NavigationItem().AnimatePop);
 }
 
 void UINavigationController::OnClosePress() {

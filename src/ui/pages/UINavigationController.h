@@ -53,6 +53,7 @@ class UINavigationController : public Engine::VisualElement {
 
   void Push(Ref<UIView> view, bool animated = true, UICommonNavigation commonNavigation = {});
   bool Pop(bool animated = true);  // false if it was refused: locked, the last page, or one is just going
+  bool GoBack(bool animated = true);  // the same, unless the page on top has an answer of its own
   void Reset();                    // to the bottom page, without animation; nothing while pages slide
   // Back to the topmost page of that class, or else to the bottom; the pop lock is no obstacle.
   template <class T>

@@ -6,8 +6,6 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextFieldBase.h"
 #include "ui/gestures/GestureEvents.h"
-#include "ui/pages/UINavigationController.h"
-#include "ui/pages/UINavigationView.h"
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UIModal.h"
 
@@ -47,17 +45,6 @@ static Ref<Engine::VisualElement> FirstAnswer(const Engine::VisualElement& butto
     if (dynamic_cast<UIButton*>(child.get()) && child->CanGrabFocus()) return child;
   }
   return nullptr;
-}
-
-bool GoBackWithin(const Engine::VisualElement& popup) {
-  const auto pages = popup.Q<UINavigationController>();
-  if (!pages) return false;
-  const auto page = std::dynamic_pointer_cast<UINavigationView>(pages->TopView());
-  if (const auto close = page ? page->CloseOverride : nullptr) {
-    close();
-    return true;
-  }
-  return pages->IsInputBlocked() || pages->Pop();  // a page that is going already takes no others along
 }
 
 void AnswerWithReturn(Engine::VisualElement& buttons) {

@@ -13,9 +13,6 @@ Ref<UIPopup> TopmostPopup(const Engine::VisualElement& below);  // none if none 
 // What the Tab key stays in: the topmost popup, or the dialog of a wide screen. None if nothing is open.
 Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below);
 
-// To the page before, if there are pages within. The page on top may have an answer of its own.
-bool GoBackWithin(const Engine::VisualElement& popup);
-
 // As soon as these buttons are seen, the first one takes the Return key, unless somebody types elsewhere.
 void AnswerWithReturn(Engine::VisualElement& buttons);
 // Also whoever types in one of these fields.

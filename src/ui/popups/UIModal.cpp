@@ -5,7 +5,6 @@
 #include "ui/gestures/Gestures.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
-#include "ui/popups/PopupKeys.h"
 
 namespace Vaziza::UI {
 
@@ -22,7 +21,8 @@ Ref<UIView> UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenC
     modal->_background->RegisterCallback<TapEvent>([modal = modal.get()] { modal->Close(); }).Keep();
   }
   auto goBack = [modal = modal.get(), canClose = config.CloseOnBackgroundClick] {
-    if (!GoBackWithin(*modal) && canClose) modal->Close();
+    const auto pages = modal->Q<UINavigationController>();
+    if (!(pages && pages->GoBack()) && canClose) modal->Close();
     return true;
   };
   modal->_goingBack = BackPressDispatcher::AddCallback(std::move(goBack));

@@ -12,7 +12,6 @@
 #include "ui/gestures/Gestures.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
-#include "ui/popups/PopupKeys.h"
 #include "ui/popups/UIBottomSheet.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/tween/PlayAfterLayout.h"
@@ -34,7 +33,7 @@ void UIPopup::OnCreated() {
 
 bool UIPopup::GoBack() {
   if (_isClosing) return false;
-  if (GoBackWithin(*this)) return true;
+  if (const auto pages = Q<UINavigationController>(); pages && pages->GoBack()) return true;
   if (IsDismissible || IsFullScreen()) Close(true);
   return true;  // the others want an answer first
 }

@@ -8,7 +8,6 @@ class FeedLooksDwellTracker;
 namespace Vaziza::UI {
 
 class UIExpandableText;
-class UIImage;
 class UILabel;
 class UILookStage;
 class UIScrollView;

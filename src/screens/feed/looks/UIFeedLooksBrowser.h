@@ -4,7 +4,6 @@
 #include "ui/pages/UIPageView.h"
 
 namespace Vaziza {
-struct DwellStat;
 class FeedLooksDwellTracker;
 class UserPost;
 }

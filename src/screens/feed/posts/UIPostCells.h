@@ -11,7 +11,6 @@ namespace Vaziza::UI {
 
 class AdsTracker;
 class FeedVideoPlaybackManager;
-class UICollectionCells;
 class UIExpandableText;
 class UIFollowSuggestionCell;
 class UIImage;

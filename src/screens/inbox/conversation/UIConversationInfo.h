@@ -6,12 +6,10 @@ class User;
 }
 namespace Vaziza::Inbox {
 class Conversation;
-struct ConversationChange;
 }
 
 namespace Vaziza::UI {
 
-class ConversationMembersProvider;
 class UICollectionCells;
 class UILabel;
 class UISettingToggle;

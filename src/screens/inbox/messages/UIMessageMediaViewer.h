@@ -5,7 +5,6 @@
 
 namespace Vaziza::UI {
 
-class UIButton;
 class UIImage;
 
 // The photos, films and GIFs of a message, one at a time over the whole screen.

@@ -13,7 +13,6 @@ namespace Vaziza::UI {
 class UIButton;
 class UICurrency;
 class UIHint;
-class UILabel;
 class UIRoomBasicSettings;
 
 // A page around the form for rooms, with the button that takes it over. Nothing changes before.

@@ -4,7 +4,6 @@
 
 namespace Vaziza::UI {
 
-class UIButton;
 class UILabel;
 
 // Whether the user has seen enough of the world to say how it is.

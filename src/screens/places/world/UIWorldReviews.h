@@ -11,7 +11,6 @@ struct WorldProfile;
 namespace Vaziza::UI {
 
 class UICollectionCells;
-class UIImage;
 class UILabel;
 class UIPostReaction;
 class UIWorldRatingsBar;
