@@ -359,9 +359,13 @@ TEST_F(ClientTest, ClosedRoomsSayWhy) {
   }
 
   Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName("password"))});
-  Tap("a field", [] { return Find<UI::UITextField>(); });
-  Engine::InputQueue::Current().Push(Engine::TextInput{"password"});
-  TapText(Strings::submit);
+  for (auto password : {"lamp", "password"}) {
+    Tap("a field", [] { return Find<UI::UITextField>(); });
+    EXPECT_EQ(FindText(Strings::incorrect_password_message) != nullptr, password == std::string_view("password"));
+    Engine::InputQueue::Current().Push(Engine::TextInput{password});
+    TapText(Strings::submit);
+    Until("an answer", [&] { return isAtHome() || FindText(Strings::incorrect_password_message); });
+  }
   Until("a room", isAtHome);
 }
 

@@ -1,3 +1,4 @@
+#include "app/StringExtensions.h"
 #include "core/Dates.h"
 #include "core/Log.h"
 #include "core/RichText.h"
@@ -93,7 +94,9 @@ std::string Message::FormattedContent() const {
     case MessageType::Trade:
       if (Content == TradeMessage::Updated.Key && !TradeChanges.empty()) {
         const auto& change = TradeChanges.front();
-        const auto name = change.Item->RichTextDisplayName(true);
+        // By day the colours of rarities can't be read on a message.
+        const auto name = UI::LightMode::IsEnabled() ? Boldened(change.Item->DisplayName(true))
+                                                     : change.Item->RichTextDisplayName(true);
         return change.Type == fbs::inbox::TradeChangeType::Add ? Strings::trade_added_item.Format(name)
                                                                : Strings::trade_removed_item.Format(name);
       }

@@ -1,6 +1,5 @@
 #include "ui/pages/UINavigationItem.h"
 
-#include "base/Text.h"
 #include "ui/UIView.h"
 #include "ui/texts/UILabel.h"
 
@@ -10,8 +9,8 @@ void UINavigationItem::SetTitle(std::string text) {
   _title = std::move(text);
   auto label = Engine::Make<UILabel>();
   label->SetEmojiPrelocalizedText(_title, {.isTrusted = true});
-  constexpr size_t Long = 22;  // characters that have room in large letters on a small telephone
-  label->EnableInClassList("navigation-title--long", Utf16Length(_title) > Long);
+  label->SetAutoSizingFontSize(20);  // and smaller before it is cut: buttons beside it may be long
+  label->SetMinFontSize(14);
   SetMiddle(label);
 }
 
