@@ -66,7 +66,7 @@ NativeZip* ZipArchiveOpen(const char* path) {
 NativeZip* ZipArchiveOpenBinary(const uint8_t* archive, size_t length) {
   return OrNull([&]() -> NativeZip* {
     zip_source_t* source = zip_source_buffer_create(archive, length, 0, nullptr);
-    if (!source) return nullptr;
+    if (!source || length == 0) return zip_source_free(source), nullptr;
     Archive opened(zip_open_from_source(source, ZIP_RDONLY, nullptr));
     if (!opened) zip_source_free(source);  // an open archive owns it
     return opened ? new NativeZip{std::move(opened)} : nullptr;

@@ -16,6 +16,11 @@ void UIChatContainer::Bind() {
   _listening.push_back(Signal::AddListener<Signals::NewUserJourneyStateChanged>([this](auto&) { ShowWhenWanted(); }));
 }
 
+void UIChatContainer::OnDispose() {
+  _listening.clear();
+  if (_chat) _chat->Dispose();  // it may have been let go of, and gone on nowhere
+}
+
 // Who is new looks around at home first.
 void UIChatContainer::ShowWhenWanted() {
   const auto* journey = Module::TryGet<INewUserJourneyManager>();
@@ -28,6 +33,7 @@ void UIChatContainer::SetRoom(VirtualWorld::Room* room) {
 
 void UIChatContainer::SetChat(Ref<UIChat> chat) {
   ClearAndDisposeChildren(*this);
+  if (_chat) _chat->Dispose();
   _chat = std::move(chat);
   if (!_chat) return;
   _emotes = _chat->OnEmotesToggled.Add([this](bool shown) { OnEmotesToggled.Send(shown); });

@@ -26,7 +26,7 @@ class UIChatContainer : public UIView {
 
  protected:
   void Bind() override;
-  void OnDispose() override { _listening.clear(); }
+  void OnDispose() override;
 
  private:
   void SetRoom(VirtualWorld::Room* room);
