@@ -295,7 +295,8 @@ TEST_F(ClientTest, RoomsAreFurnished) {
   Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
   LogIn();
   auto here = [] { return VirtualWorld::Room::Current(); };
-  Until("the home", [&] { return here() && here()->IsLoaded(); });
+  Until("the home", [&] { return here() && here()->IsLoaded() && Find("_editRoomButton"); });
+  for (int i = 0; i < 30; ++i) Frame();  // the room fills the screen
   Ref<UI::UIView> designer;
   Async::Run([&]() -> Task<> {
     designer = co_await Module::Get<IRoomDesignerManager>().InstantiateAsync(dynamic_cast<VirtualWorld::Room2D&>(*here()));
@@ -322,7 +323,8 @@ TEST_F(ClientTest, RoomsAreFurnished) {
     return sum;
   };
   const int had = owned();
-  Drag({150, 790}, {60, -410});  // out of the picker
+  for (int i = 0; i < 60; ++i) Frame();  // the picker comes back
+  Drag({150, 790}, {60, -410});          // out of it
   Until("the piece in the room", [&] { return isEnabled("_saveButton"); });
   for (int i = 0; i < 30; ++i) Frame();
   SavePicture("designer-new");

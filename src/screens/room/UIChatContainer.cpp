@@ -16,11 +16,6 @@ void UIChatContainer::Bind() {
   _listening.push_back(Signal::AddListener<Signals::NewUserJourneyStateChanged>([this](auto&) { ShowWhenWanted(); }));
 }
 
-void UIChatContainer::OnDispose() {
-  _listening.clear();
-  if (_chat) _chat->Dispose();  // it may have been let go of, and gone on nowhere
-}
-
 // Who is new looks around at home first.
 void UIChatContainer::ShowWhenWanted() {
   const auto* journey = Module::TryGet<INewUserJourneyManager>();
@@ -45,7 +40,11 @@ void UIChatContainer::SetChat(Ref<UIChat> chat) {
 void UIChatContainer::LetGoOfChat() {
   HideEmotes();
   _emotes.Close();
-  if (_chat) _chat->RemoveFromHierarchy();
+  if (!_chat) return;
+  _chat->RemoveFromHierarchy();
+  _lettingGo = Connection([chat = _chat] {
+    if (!chat->Parent()) Guarded([&] { chat->Dispose(); });
+  });
 }
 void UIChatContainer::TakeOver(UIChatContainer& before) {
   if (before._chat && !before._chat->IsDisposed()) SetChat(std::exchange(before._chat, nullptr));

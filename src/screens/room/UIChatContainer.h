@@ -26,7 +26,7 @@ class UIChatContainer : public UIView {
 
  protected:
   void Bind() override;
-  void OnDispose() override;
+  void OnDispose() override { _listening.clear(); }
 
  private:
   void SetRoom(VirtualWorld::Room* room);
@@ -35,6 +35,7 @@ class UIChatContainer : public UIView {
 
   Ref<UIChat> _chat;
   Connection _emotes;
+  Connection _lettingGo;  // ends with this container: a chat that went on nowhere goes as well
   std::vector<Connection> _listening;
 };
 
