@@ -9,7 +9,6 @@ namespace directory = fbs::room::directory;
 namespace iso = fbs::networking::socket::room::iso;
 namespace room = fbs::networking::socket::room;
 namespace user = fbs::networking::socket::user;
-namespace world = fbs::networking::socket::world;
 using flatbuffers::GetString;
 using nlohmann::json;
 

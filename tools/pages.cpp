@@ -225,9 +225,9 @@ const std::vector<Page>& Pages() {
       {"group-info", group, {"_infoButton"}},
       {"group-name", group, {"_infoButton", "_renameConversationButton"}},
 
-      {"profile", Schedule(RouteToUserProfileWithUsername{"mila.1979"})},
-      {"profile-options", Schedule(RouteToUserProfileWithUsername{"mila.1979"}), {"_more"}},
-      {"profile-followers", Schedule(RouteToUserProfileWithUsername{"mila.1979"}), {"_followersStat"}},
+      {"profile", Visit("mila.1979")},
+      {"profile-options", Visit("mila.1979"), {"_more"}},
+      {"profile-followers", Visit("mila.1979"), {"_followersStat"}},
       {"profile-looks", Visit("mila.1979"), {"_tab1"}},
       {"profile-creations", Visit("mila.1979"), {"_tab2"}},
       {"profile-showcase", Visit("mila.1979"), {"_tab3"}},

@@ -28,7 +28,6 @@ void UIChatContainer::SetRoom(VirtualWorld::Room* room) {
 
 void UIChatContainer::SetChat(Ref<UIChat> chat) {
   ClearAndDisposeChildren(*this);
-  if (_chat) _chat->Dispose();
   _chat = std::move(chat);
   if (!_chat) return;
   _emotes = _chat->OnEmotesToggled.Add([this](bool shown) { OnEmotesToggled.Send(shown); });
