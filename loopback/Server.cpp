@@ -245,6 +245,9 @@ struct Server::State : std::enable_shared_from_this<State> {
       if (session.stream != &stream) continue;
       session.stream = nullptr;
       session.lostAt = Clock::Current().Seconds();
+      timers[name] = Clock::Current().After(ResumeWindow, [weak = weak_from_this(), account = session.account] {
+        if (auto self = weak.lock()) self->SayWhoIsGone(*account);
+      });
     }
   }
 
@@ -290,6 +293,13 @@ struct Server::State : std::enable_shared_from_this<State> {
                                                                    room));
   }
 
+  void SayWhoIsGone(const Account& account) {
+    std::lock_guard guard(lock);
+    const bool isHere = std::ranges::any_of(
+        sessions, [&](auto& each) { return each.second.account == &account && each.second.stream; });
+    if (!isHere && hearsWhoIsGone) hearsWhoIsGone(account);
+  }
+
   // As long as this connection is the session's.
   void KeepAlive(const std::string& token, WebSocketStream* stream) {
     timers[token] = Clock::Current().After(KeepAliveInterval, [weak = weak_from_this(), token, stream] {
@@ -311,6 +321,7 @@ struct Server::State : std::enable_shared_from_this<State> {
   WriteEventMetadata writeEvent = [](Call& call) { return fbs::events::CreateEventSessionMetadata(call.out); };
   std::recursive_mutex lock;  // answers may push, too
   Handlers handlers;
+  std::function<void(const Account&)> hearsWhoIsGone;
   std::deque<Account> accounts;
   std::map<std::string, Session> sessions;  // by token
   std::map<std::string, Connection> timers;
@@ -477,6 +488,11 @@ void Server::BeginWith(WriteUserMetadata write) {
 void Server::BeginWith(WriteEventMetadata write) {
   std::lock_guard guard(_state->lock);
   _state->writeEvent = std::move(write);
+}
+
+void Server::HearWhoIsGone(std::function<void(const Account&)> hear) {
+  std::lock_guard guard(_state->lock);
+  _state->hearsWhoIsGone = std::move(hear);
 }
 
 void Server::BeginWithNews(std::string postId) {

@@ -133,6 +133,7 @@ class Server {
   void BeginWith(WriteUserMetadata write);
   void BeginWith(WriteEventMetadata write);
   void BeginWithNews(std::string postId);
+  void HearWhoIsGone(std::function<void(const Account&)> hear);  // without a connection, and too late to go on
 
   void PushPayload(int service, const std::string& payload);  // of any service, with any content
 

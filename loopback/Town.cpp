@@ -62,6 +62,7 @@ Town::Town(Server& server, std::filesystem::path content)
 // Nobody calls it any more, from either side.
 Town::~Town() {
   _life = {};
+  _server.HearWhoIsGone(nullptr);
   _server.RestoreAnswers(std::move(_others));
 }
 

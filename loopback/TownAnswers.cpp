@@ -84,6 +84,7 @@ void Town::Answer() {
   _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>([this](Call& call, const room::LeaveCurrentRoomEvent&) {
     Leave(*call.account);
   });
+  _server.HearWhoIsGone([this](const Account& account) { Leave(account); });
   _server.Answer([this](Call& call, const room::GetConnectedRoomRequest&) {
     auto* place = PlaceOf(*call.account);
     return room::CreateGetConnectedRoomResponse(

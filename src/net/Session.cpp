@@ -283,12 +283,13 @@ void Session::Disconnect(std::exception_ptr reason) {
   _wasPaused = false;
   AsyncContext::Cancel(_life);
   TakeReceived();
+  const bool isLost = ErrorAs<ConnectionException>(reason);
   if (auto link = std::exchange(_link, nullptr)) {
+    if (isLost) TakeBackUnwritten(*link->socket);  // otherwise the server still hears of it, say that the user leaves
     link->socket->Close();
-    TakeBackUnwritten(*link->socket);
   }
 
-  if (background || !ErrorAs<ConnectionException>(reason)) {
+  if (background || !isLost) {
     _lostConnection.reset();
   } else if (_lostConnection) {
     _lostConnection->Exception = reason;

@@ -65,22 +65,27 @@ void WebSocket::WriteAfter(double seconds) {
   });
 }
 
+// The peer may have it or not if that fails; the reader notices the end of the connection.
+Task<> WebSocket::Send(std::string message) {
+  try {
+    co_await _stream.Send(std::move(message));
+  } catch (const Error&) {
+  }
+}
+
 Task<> WebSocket::WriteNext(Ref<WebSocket> self) {
   while (true) {
-    std::string message;
+    Task<> sending;
     {
       std::lock_guard guard(self->_lock);
       if (self->_unwritten.empty() || !self->IsConnected()) {
         self->_isWriting = false;
         co_return;
       }
-      message = std::move(self->_unwritten.front().message);
+      sending = self->Send(std::move(self->_unwritten.front().message));  // none may overtake it
       self->_unwritten.pop_front();
     }
-    try {
-      co_await self->_stream.Send(std::move(message));
-    } catch (const Error&) {  // the peer may have it or not; the reader notices the end of the connection
-    }
+    co_await std::move(sending);
     if (self->_options.writeInterval <= 0) continue;
     std::lock_guard guard(self->_lock);
     co_return self->WriteAfter(self->_options.writeInterval);
@@ -120,6 +125,7 @@ void WebSocket::End(WebSocketCloseCode code, std::optional<WebSocketError> error
 
 void WebSocket::Close(WebSocketCloseCode code) {
   End(code);
+  for (auto& [id, message] : TakeUnwritten()) (void)Send(std::move(message));
   _stream.Close(static_cast<int>(code));
 }
 

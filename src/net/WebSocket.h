@@ -46,13 +46,15 @@ class WebSocket : public std::enable_shared_from_this<WebSocket> {
   std::vector<Unwritten> TakeUnwritten();  // what never began to go out, in order
   // The next message; none once the connection has ended and all that came before is read. One caller at a time.
   Task<std::optional<std::string>> Read();
-  void Close(WebSocketCloseCode code = WebSocketCloseCode::Normal);  // the first code given stays
+  // What was written before still goes out, unless it was taken back. The first code given stays.
+  void Close(WebSocketCloseCode code = WebSocketCloseCode::Normal);
   SocketDiagnostics Diagnostics() const;
 
  private:
   WebSocket(std::string url, Options options);
   void End(WebSocketCloseCode code, std::optional<Engine::WebSocketError> error = std::nullopt);
   void WriteAfter(double seconds);  // under the lock
+  Task<> Send(std::string message);
   static Task<> WriteNext(Ref<WebSocket> self);
 
   const std::string _url;

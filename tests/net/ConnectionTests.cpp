@@ -64,4 +64,23 @@ TEST_F(ConnectionTest, TheWebSocketSaysWhyItEnded) {
   }
 }
 
+TEST_F(ConnectionTest, WhatWasWrittenBeforeTheEndArrives) {
+  std::vector<std::string> received;
+  TaskSource<> ended;
+  server.RouteSocket("/", [&](Engine::WebSocketStream peer, Engine::ServerRequest) -> Task<> {
+    while (true) {
+      auto message = co_await peer.Receive();
+      if (message.type == Engine::WebSocketMessage::Type::Close) break;
+      received.push_back(std::move(message.bytes));
+    }
+    ended.Finish();
+  });
+  auto socket = WebSocket::Create(server.Address("/", "ws"), {.writeInterval = 100});
+  Engine::Await(frames, socket->ConnectAsync());
+  for (auto* text : {"I", "leave", "now"}) EXPECT_TRUE(socket->Write(text));
+  socket->Close();
+  Engine::Await(frames, ended.GetTask());
+  EXPECT_EQ(received, (std::vector<std::string>{"I", "leave", "now"}));
+}
+
 }  // namespace Vaziza

@@ -325,7 +325,7 @@ Task<> WebSocketLink::Send(std::string bytes) {
     _unwritten.pop_front();
   }
   IoResult result{asio::error::not_connected};
-  if (_state == State::Open) {
+  if (_state == State::Open || _state == State::CloseSent) {
     result = co_await OnStream([&](auto& stream, auto done) { stream.async_write(asio::buffer(bytes), done); });
   }
   done.Finish();
@@ -341,16 +341,19 @@ void WebSocketLink::Close(int status, std::string description) {
 Task<> WebSocketLink::SendClose(int status, std::string description) {
   auto self = shared_from_this();
   co_await SwitchTo(_thread);
-  // The farewell has to wait for a message on its way, which may never get through.
+  // The farewell has to wait for what was sent before, which may never get through.
   asio::steady_timer limit(_thread.context, std::chrono::duration_cast<std::chrono::nanoseconds>(
                                                 std::chrono::duration<double>(2 * _options.closeTimeout)));
   limit.async_wait([weak = weak_from_this()](boost::system::error_code cancelled) {
     auto error = WebSocketFailure(WebSocketError::NativeError, "The peer takes nothing any more");
     if (auto link = cancelled ? nullptr : weak.lock()) link->End(State::Aborted, std::make_exception_ptr(std::move(error)));
   });
+  TaskSource<> done;
+  if (auto before = std::exchange(_lastWrite, done.GetTask())) co_await std::move(before);
   websocket::close_reason reason(static_cast<websocket::close_code>(status), description.substr(0, 123));
   auto result = co_await OnStream([&](auto& stream, auto done) { stream.async_close(reason, done); });
   Settle(result.error ? result : IoResult{websocket::error::closed});
+  done.Finish();
 }
 
 void WebSocketLink::Leave() {
