@@ -175,7 +175,7 @@ void UIRoom::SetRoom(Room* room) {
   _room = room;
   if (_world->Parent()) _world->SetRoom(room);  // otherwise it goes on in another view
   if (room) {
-    _gestureHandler = room->CreateGestureHandler(*this);
+    _gestureHandler = room->CreateGestureHandler();
     room->SetIndicatorContainer(_indicators.Get());
     if (IsDisplayed()) ShowVirtualWorld();
   }
