@@ -38,11 +38,11 @@ flatbuffers::Offset<Response> Write(Call& call, const Wishes& wishes, F create) 
   for (auto& [name, settings] : wishes.groups) {
     std::vector<flatbuffers::Offset<fbs::user::NotificationSettingV2>> entries;
     for (auto& setting : settings) {
-      const auto id = call.Text(setting.id), display = call.Text(setting.name), example = call.Text(setting.example);
+      const auto id = call.Text(setting.id), display = call.Word(setting.name), example = call.Word(setting.example);
       entries.push_back(fbs::user::CreateNotificationSettingV2(call.out, id, setting.isOfFollows ? 7 : 5, display,
                                                                example, setting.value));
     }
-    const auto title = call.Text(name);
+    const auto title = call.Word(name);
     groups.push_back(fbs::user::CreateNotificationSettingGroup(call.out, title, call.out.CreateVector(entries)));
   }
   return create(call.out, wishes.push, wishes.inApp, call.out.CreateVector(groups), wishes.sms);

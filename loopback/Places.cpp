@@ -23,17 +23,12 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
                 .scene = entry.at("scene"),
                 .room = entry["fbs.room.RoomProfile"],
                 .world = entry["fbs.world.WorldProfile"]};
-    const std::string picture = server.Address("/content/rooms/" + place.scene);
     auto& info = place.room["info"];
     if (place.scene != "opening-night") info["address"].erase("code_name");  // the others belong to somebody
-    info["media_url"] = picture + "-small.webp";
-    info["image_url"] = picture + ".webp";
     if (info.contains("music_disp_name")) {
       info["music_url"] = server.Address(StationPath(std::string(info["music_disp_name"])));
     }
-    place.world["info"]["icon_url"] = picture + ".webp";
-    place.world["info"]["thumbnail_icon_url"] = picture + "-small.webp";
-    place.world["image_urls"] = {picture + ".webp"};
+    ShowPicture(place, server.Address("/content/rooms/" + place.scene));
     _places.push_back(std::move(place));
   }
   // What is told of subscriptions is told of rooms that are there.
@@ -90,6 +85,13 @@ json Places::ToJson(const Account& account) {
   return user;
 }
 
+void Places::ShowPicture(Place& place, const std::string& picture) {
+  const std::string large = picture + ".webp", small = picture + "-small.webp";
+  place.room["info"].update({{"media_url", small}, {"image_url", large}});
+  place.world["info"].update({{"thumbnail_icon_url", small}, {"icon_url", large}});
+  place.world["image_urls"] = {large};
+}
+
 void Places::AddRoom(const std::string& scene, const std::string& name, const Account& account) {
   const auto& model = Find(scene);
   const json owner = ToJson(account);
@@ -102,6 +104,7 @@ void Places::AddRoom(const std::string& scene, const std::string& name, const Ac
                      {"privileges", json::array({{{"user", owner}, {"is_owner", true}, {"is_designer", true}, {"is_moderator", true}}})}});
   place.world["owner"] = owner;
   place.world["info"]["room_address"] = address;
+  ShowPicture(place, _server.Address("/content/rooms/" + place.scene + "-new"));
   _places.push_back(place);
   _town.addRoom(place.id, place.scene, account);
 }
@@ -311,7 +314,7 @@ void Places::AnswerRooms() {
     for (auto& [category, subcategories] : all) {
       std::vector<flatbuffers::Offset<directory::DirectoryRoomSubcategory>> names;
       for (auto& [key, name] : subcategories) {
-        names.push_back(directory::CreateDirectoryRoomSubcategory(call.out, call.Text(key), call.Text(name)));
+        names.push_back(directory::CreateDirectoryRoomSubcategory(call.out, call.Text(key), call.Word(name)));
       }
       mappings.push_back(iso::CreateCategorySubcategoryMapping(call.out, category, call.out.CreateVector(names)));
     }

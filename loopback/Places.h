@@ -37,6 +37,7 @@ class Places {
     int liked = 0;
     std::string review{};
   };
+  static void ShowPicture(Place& place, const std::string& picture);  // whose address goes on with "-small" or not
   using Entries = std::vector<flatbuffers::Offset<fbs::room::directory::DirectoryEntry>>;
 
   static constexpr size_t PageSize = 8;

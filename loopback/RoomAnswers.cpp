@@ -13,7 +13,7 @@ void AddRoomAnswers(Server& server) {
     const auto ends = fbs::misc::CreateNullableInt(call.out, twoHours);
     const auto gifts = fbs::home::CreateListWidget(
         call.out, call.Text("gifts"), call.Text("addressables://GoldGiftBox"), call.Text("#FF7A59"),
-        call.Text("vaziza://gift"), fbs::home::HomeWidgetPositionType::Right, call.Text("Gifts"), false, ends);
+        call.Text("vaziza://gift"), fbs::home::HomeWidgetPositionType::Right, call.Word("Gifts"), false, ends);
     const auto widget = fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, gifts.Union());
     const auto widgets = call.out.CreateVector(&widget, 1);
     return user::CreateGetVWWidgetsResponse(call.out, user::CreateWidgetsConfiguration(call.out, widgets));

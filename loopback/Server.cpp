@@ -260,6 +260,7 @@ struct Server::State : std::enable_shared_from_this<State> {
       auto error = fbs::networking::CreateErrorResponse(call.out, 0, true);
       return (void)Quietly(stream.Send(MakeFrame(Finish(call, error), {}, 0)));
     }
+    account->language = query["locale"];
     auto* resumed = Resume(query);
     auto& session = resumed ? *resumed : sessions[token] = {account};
     session.stream = &stream;

@@ -24,6 +24,7 @@ struct Account {
   std::string id, username, password, displayName, phoneNumber;
   std::vector<Worn> outfit = {};
   std::string email = {}, bio = {};
+  std::string language = {};  // of the client with which they came last
   bool hidesBadge = false, isPrivate = false;
   std::set<std::string> follows = {}, requests = {}, blocks = {}, dismissed = {};  // ids of others
   std::set<std::string> claimed = {};  // rewards for invitations
@@ -55,6 +56,7 @@ struct Call {
   // Refuses if there is nobody of that id, or name.
   Account& Find(const flatbuffers::String* value, std::string Account::*by = &Account::id);
   flatbuffers::Offset<flatbuffers::String> Text(std::string_view text) { return out.CreateString(text); }
+  flatbuffers::Offset<flatbuffers::String> Word(std::string_view english);  // in the language of who asks, if it is known
   flatbuffers::Offset<fbs::user::User> User(const Account& user);  // as others see it
   flatbuffers::Offset<fbs::clothing::ClothingEntityList> Outfit(const std::vector<Worn>& outfit);
   flatbuffers::Offset<fbs::user::UserStatus> Status(const Account& user);  // as whoever asks stands to them

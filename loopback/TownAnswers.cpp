@@ -81,9 +81,11 @@ void Town::Answer() {
     }
     return room::iso::CreateGetRoomTeleportsResponse(call.out, call.out.CreateVector(teleporters));
   });
-  _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>([this](Call& call, const room::LeaveCurrentRoomEvent&) {
-    Leave(*call.account);
-  });
+  _server.HearWith<room::LeaveCurrentRoomEvent, Services::ToRoom>(
+      [this](Call& call, const room::LeaveCurrentRoomEvent& event) {
+        const auto* place = PlaceOf(*call.account);
+        if (place && place->id == GetString(event.room_id())) Leave(*call.account);
+      });
   _server.HearWhoIsGone([this](const Account& account) { Leave(account); });
   _server.Answer([this](Call& call, const room::GetConnectedRoomRequest&) {
     auto* place = PlaceOf(*call.account);
@@ -259,7 +261,10 @@ void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
   if (request.action() == Unban) return void(place->door.banned.erase(userId));
   if (request.action() == Mute) {
     place->mutedUntil[userId] = Clock::Current().UtcNow() + std::chrono::seconds(request.action_length());
-    return;
+    const int minutes = int(request.action_length() / 60);
+    return _server.PushTo(*account, [&](Call& call) {
+      return fbs::networking::socket::user::CreateMuteEvent(call.out, 0, 0, minutes);
+    });
   }
   if (request.action() == Ban) place->door.banned.insert(userId);
   if (place->visitors.contains(userId)) SendAway(*account);

@@ -116,6 +116,14 @@ void VirtualScene::UpdateRenderSize() {
   OnRenderSizeChange(SetRenderSize(size.x, size.y));
 }
 
+Engine::DisplayPoint VirtualScene::PointAt(Vector2 position) const {
+  const auto image = _renderTarget.lock();
+  const auto picture = RenderTexture();
+  if (!image || !picture) return {};
+  const Vector2 point = image->WorldToLocal(position), size = image->Layout().Size();
+  return {point.x / size.x * float(picture->Width()), (1 - point.y / size.y) * float(picture->Height())};
+}
+
 void VirtualScene::Render() {
   if (auto* camera = Camera()) camera->Render();
 }

@@ -2,6 +2,7 @@
 #include "app/IPerformanceManager.h"
 #include "app/VirtualCamera.h"
 #include "app/VirtualSceneGroup.h"
+#include "engine/ScreenSpace.h"
 #include "engine/scene/NodeTemplate.h"
 
 namespace Vaziza {
@@ -59,6 +60,8 @@ class VirtualScene : public Engine::Behaviour {
   void SetRenderTexture(Ref<Engine::RenderTexture> texture);  // the camera is enabled exactly while it has one
   int RenderWidth() const;
   int RenderHeight() const;
+  // Where in the picture a point of the panel lies. That may have fewer pixels than the element that shows it.
+  Engine::DisplayPoint PointAt(Vector2 position) const;
   virtual void Render();  // once, now
 
   virtual void Dispose();

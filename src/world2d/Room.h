@@ -101,8 +101,7 @@ class Room : public VirtualScene, public IRoom {
   const std::string& OwnedRoomId() const override { return _ownedRoomId; }
   float IndicatorOpacity() const override { return 1; }
   virtual void SetIndicatorContainer(const Ref<Engine::VisualElement>&) {}
-  // For the element that shows the room and is touched; none if nothing in it answers.
-  virtual std::unique_ptr<IGestureHandler> CreateGestureHandler(const Engine::VisualElement&) { return nullptr; }
+  virtual std::unique_ptr<IGestureHandler> CreateGestureHandler() { return nullptr; }  // none if nothing in it answers
   void SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) override;
   void PlayEmote(const Ref<EmoteItem>& item, bool loop, bool userSelected) override;
   void StopEmote(bool userSelected) override;

@@ -399,9 +399,7 @@ void Room2D::SetIndicatorContainer(const Ref<Engine::VisualElement>& container) 
   if (auto* indicators = IndicatorManager::Instance()) indicators->SetContainer(*this, container);
 }
 
-std::unique_ptr<IGestureHandler> Room2D::CreateGestureHandler(const Engine::VisualElement& element) {
-  return std::make_unique<RoomGestureHandler>(*this, element);
-}
+std::unique_ptr<IGestureHandler> Room2D::CreateGestureHandler() { return std::make_unique<RoomGestureHandler>(*this); }
 
 // People are as tall on every display; taller where a room would otherwise be lost in it, and a little smaller where it
 // fits then. What fits lies in the middle; of a larger room one sees where the user is.

@@ -68,7 +68,7 @@ class Room2D final : public Room {
   void RenderBackdrop();       // again, when something else was shown meanwhile
   bool IsBackdropLoading() const { return _backdropLoad && !_backdropLoad->IsCompleted(); }
   void SetIndicatorContainer(const Ref<Engine::VisualElement>& container) override;
-  std::unique_ptr<IGestureHandler> CreateGestureHandler(const Engine::VisualElement& element) override;
+  std::unique_ptr<IGestureHandler> CreateGestureHandler() override;
   void FitInto(Vector2 display) override;
   void HandleCameraZoomed();  // it moves less the more is seen of the room
 

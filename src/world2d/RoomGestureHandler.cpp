@@ -2,7 +2,6 @@
 
 #include "app/input/InputManager.h"
 #include "engine/scene/SceneCamera.h"
-#include "engine/ui/Panel.h"
 #include "ui/gestures/DragPinchGesture.h"
 #include "ui/gestures/GestureEvents.h"
 #include "world2d/Room2D.h"
@@ -10,13 +9,8 @@
 
 namespace Vaziza::VirtualWorld {
 
-Engine::DisplayPoint RoomGestureHandler::ToDisplay(Vector2 position) const {
-  const auto panel = _element.GetPanel();
-  return panel ? panel->Space().ToDisplay(Engine::PanelPoint{position.x, position.y}) : Engine::DisplayPoint();
-}
-
 Vector3 RoomGestureHandler::ToWorld(Vector2 position) const {
-  return _room.AvatarCamera->ScreenPositionToWorldPoint(*_room.Camera(), ToDisplay(position));
+  return _room.AvatarCamera->ScreenPositionToWorldPoint(*_room.Camera(), _room.PointAt(position));
 }
 
 bool RoomGestureHandler::DragShouldRotateTheCamera() const {
@@ -51,7 +45,7 @@ void RoomGestureHandler::HandlePinchBegan(const PinchGestureBegan&) {
 void RoomGestureHandler::HandlePinchChanged(const PinchGestureChanged& pinch) {
   auto& camera = *_room.AvatarCamera;
   if (DragShouldRotateTheCamera()) {
-    const auto now = ToDisplay(pinch.Position), before = ToDisplay(pinch.Position - pinch.DeltaPosition);
+    const auto now = _room.PointAt(pinch.Position), before = _room.PointAt(pinch.Position - pinch.DeltaPosition);
     camera.Rotate(*_room.Camera(), {now.x - before.x, now.y - before.y});
   } else {
     Vector3 way = ToWorld(pinch.Position) - ToWorld(pinch.Position - AdjustValueForRoomBounds(pinch.DeltaPosition));
@@ -88,10 +82,10 @@ void RoomGestureHandler::HandleScrollWheel(const Engine::WheelEvent& event) {
 RoomController2D* RoomGestureHandler::Controller() const { return dynamic_cast<RoomController2D*>(_room.Controller()); }
 
 void RoomGestureHandler::HandleTap(const TapEvent& tap) {
-  if (auto* controller = Controller()) controller->HandleTap(ToDisplay(tap.Position));
+  if (auto* controller = Controller()) controller->HandleTap(_room.PointAt(tap.Position));
 }
 void RoomGestureHandler::HandleLongPressBegan(const LongPressBeganEvent& press) {
-  if (auto* controller = Controller()) controller->HandleLongPressBegan(ToDisplay(press.Position));
+  if (auto* controller = Controller()) controller->HandleLongPressBegan(_room.PointAt(press.Position));
 }
 void RoomGestureHandler::HandleLongPressContinue(const LongPressContinueEvent&) {
   if (auto* controller = Controller()) controller->HandleLongPressContinue();

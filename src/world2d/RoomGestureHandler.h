@@ -1,6 +1,4 @@
 #pragma once
-#include "engine/ScreenSpace.h"
-#include "engine/ui/VisualElement.h"
 #include "ui/gestures/IGestureHandler.h"
 
 namespace Vaziza::VirtualWorld {
@@ -12,7 +10,7 @@ class RoomController2D;
 // is possible. Taps and long presses go to the room's controller.
 class RoomGestureHandler final : public IGestureHandler {
  public:
-  RoomGestureHandler(Room2D& room, const Engine::VisualElement& element) : _room(room), _element(element) {}
+  explicit RoomGestureHandler(Room2D& room) : _room(room) {}
 
   void HandlePinchBegan(const PinchGestureBegan& pinch) override;
   void HandlePinchChanged(const PinchGestureChanged& pinch) override;
@@ -26,7 +24,6 @@ class RoomGestureHandler final : public IGestureHandler {
  private:
   static constexpr float MaxVelocity = 400;  // of a fling, in units a second
 
-  Engine::DisplayPoint ToDisplay(Vector2 position) const;
   Vector3 ToWorld(Vector2 position) const;  // on the room's floor
   Vector2 AdjustValueForRoomBounds(Vector2 delta) const;
   RoomController2D* Controller() const;
@@ -34,7 +31,6 @@ class RoomGestureHandler final : public IGestureHandler {
   void ResetZoomStartValues();
 
   Room2D& _room;
-  const Engine::VisualElement& _element;
   float _scale = 1, _startZoom = 1;  // since two fingers began to spread
   bool _wasPinching = false;
 };

@@ -119,6 +119,7 @@ TEST_F(VirtualScenes, ShowThemselvesInAnElement) {
   EXPECT_EQ(scene.sizes.back(), (Vector2Int{26, 20}));
   frames.Run();
   EXPECT_EQ(ColorAt(device.ReadPixels(), 115, 180), Green) << "it still fills the element";
+  EXPECT_FLOAT_EQ(scene.PointAt(image->LocalToWorld(image->Layout().Size() / 2)).x, 13) << "in the middle of both";
 }
 
 TEST_F(VirtualScenes, AreThereInTheFrameThatMakesThem) {

@@ -107,6 +107,29 @@ TEST_F(ClientTest, RoomsAreFullOfLife) {
   Until("the home again", [&] { return here() && here()->IsLoaded() && here()->Id() == home; });
 }
 
+TEST_F(ClientTest, WhoTurnsBackOnTheWayIsNotThere) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  const auto here = [] { return VirtualWorld::Room::Current(); };
+  Until("the home", [&] { return here() && here()->IsLoaded(); });
+  auto home = std::make_shared<RoomAddress>(here()->Info()->Address);
+  server->TakeReceived();
+  relay.Stall(true);
+  bool isLoading = false;
+  const auto loading = Signal::AddListener<Signals::RoomLoading>([&](auto&) { isLoading = true; });
+  Signal::Dispatch(Signals::JoinRoomRequest{.Address = home});
+  Until("the way", [&] { return isLoading; });
+  for (int i = 0; i < 5; ++i) Frame();  // the servers have been asked
+  Tap("_cancelButton");
+  relay.Stall(false);
+  std::vector<std::string> received;
+  Until("the way out", [&] {
+    std::ranges::move(server->TakeReceived(), std::back_inserter(received));
+    const auto entered = std::ranges::find(received | std::views::reverse, "ConnectRoomRequest").base();
+    return entered != received.begin() && std::find(entered, received.end(), "LeaveCurrentRoomEvent") != received.end();
+  });
+}
+
 TEST_F(ClientTest, RoomsAreMade) {
   Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
   LogIn();

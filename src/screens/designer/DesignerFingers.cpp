@@ -47,8 +47,8 @@ void UIRoomDesigner::ListenToGestures() {
 }
 
 Ray UIRoomDesigner::RayAt(Vector2 position) const {
-  const auto point = GetPanel()->Space().ToDisplay(Engine::PanelPoint{position.x, position.y});
-  return _design->Room().Camera()->Now().ScreenPointToRay(point);
+  const auto& room = _design->Room();
+  return room.Camera()->Now().ScreenPointToRay(room.PointAt(position));
 }
 
 bool UIRoomDesigner::Take(Vector2 position) {

@@ -77,7 +77,7 @@ void UIRoomDesigner::SetUp(std::unique_ptr<RoomDesign> design, Room2D& original)
   _original = &original;
   _openedAt = Clock::Current().Seconds();
   PlaceCamera();
-  _gestureHandler = _design->Room().CreateGestureHandler(*_roomInputController);
+  _gestureHandler = _design->Room().CreateGestureHandler();
   _design->OnChanged = [this](Furniture* selected) {
     Select(selected);
     _furniturePicker->SelectBackdrop(BackdropOf(_design->Room()));

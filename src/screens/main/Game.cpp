@@ -594,9 +594,13 @@ void Game::CloseAll(VisualElement& container, int from) {
 
 void Game::OpenHamburgerMenu() {
   if (_hamburgerMenu.lock()) return;
-  auto menu = Instantiate<UIHamburgerMenu>();
-  _hamburgerMenu = menu;
-  OpenDialog({.View = menu, .Animation = UIPopup::Animation::SlideInLeft});
+  OpenView(Vaziza::OpenPopup{.View = Instantiate<UIHamburgerMenu>(), .Animation = UIPopup::Animation::SlideInLeft},
+           &Game::ShowMenu);
+}
+Ref<UIView> Game::ShowMenu(const Vaziza::OpenPopup& menu) {
+  _hamburgerMenu = menu.View;
+  OpenDialog(menu);
+  return menu.View;
 }
 void Game::CloseHamburgerMenu() {
   if (const auto menu = _hamburgerMenu.lock()) UIPopup::Close(*menu, true);

@@ -13,7 +13,6 @@ struct SessionEnd;
 namespace Vaziza::UI {
 
 class UICoachMark;
-class UIHamburgerMenu;
 class UINavigationController;
 class UIPageView;
 class UIRoomContainer;
@@ -112,6 +111,7 @@ class Game : public UIView, public IGame {
   void TakeOver(Game& before);
   Pages TakeOut(UIView& view);
   void ShowLoading(Ref<UIRoomLoading> view);
+  Ref<UIView> ShowMenu(const Vaziza::OpenPopup& menu);
   void ShowKindOfRoom();
   void ShowDesigner(Ref<UIView> designer);
 
@@ -143,7 +143,7 @@ class Game : public UIView, public IGame {
   Ref<UIView> _roomDesigner;  // none: the room is not being furnished
   Newest _openingEditor;
   Ref<UIView> _eventPopup;
-  Weak<UIHamburgerMenu> _hamburgerMenu;
+  Weak<UIView> _hamburgerMenu;
   Ref<UICoachMark> _coachMark;
   Ref<UIRoomLoading> _loading;  // while one is on the way
   Tween _loadingFade;

@@ -23,6 +23,7 @@ void UIChatContainer::ShowWhenWanted() {
 }
 
 void UIChatContainer::SetRoom(VirtualWorld::Room* room) {
+  HideEmotes();  // they keep the buttons of the room away
   SetChat(room ? UIRoomChat::Instantiate(*room) : nullptr);
 }
 

@@ -69,6 +69,8 @@ class OnlyVisible {
 
 void UIRoom::Bind() {
   SetReportToAnalytics(true);
+  _world = UIWorld::Instantiate(false, false, false);
+  Add(_world);
   ListenToGestures();
   ListenToSpeech();
   _listening.push_back(Signal::AddListener<Signals::ViewItemRequest>([](auto& request) {
@@ -141,6 +143,15 @@ void UIRoom::OnDispose() {
   HideVirtualWorld();
 }
 
+void UIRoom::LetGo() { _world->RemoveFromHierarchy(); }
+void UIRoom::TakeOver(const UIRoom& before) {
+  _size = before._size;
+  _world->Dispose();
+  _world->RemoveFromHierarchy();
+  _world = before._world;
+  Add(_world);
+}
+
 bool UIRoom::SetTabsToNoLightmode() const { return static_cast<bool>(_room); }
 
 void UIRoom::ShowVirtualWorld() {
@@ -162,9 +173,9 @@ void UIRoom::SetRoom(Room* room) {
   _indicators->Clear();
   _gestureHandler.reset();
   _room = room;
-  _world->SetRoom(room);
+  if (_world->Parent()) _world->SetRoom(room);  // otherwise it goes on in another view
   if (room) {
-    _gestureHandler = room->CreateGestureHandler(*this);
+    _gestureHandler = room->CreateGestureHandler();
     room->SetIndicatorContainer(_indicators.Get());
     if (IsDisplayed()) ShowVirtualWorld();
   }
@@ -218,7 +229,7 @@ void UIRoom::ShowAt(Engine::Node* place, const E& event) {
 
 Task<Ref<const Engine::Picture>> UIRoom::Snapshot(bool includeIndicators) {
   std::vector<Ref<VisualElement>> shown{_view.Get()};
-  if (includeIndicators) shown.insert(shown.end(), {_indicators.Get(), _world.Get()});
+  if (includeIndicators) shown.insert(shown.end(), {_indicators.Get(), _world});
   const OnlyVisible only(std::move(shown));
   co_return co_await CaptureScreen();
 }

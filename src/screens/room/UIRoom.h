@@ -26,7 +26,9 @@ class UIRoom : public UIView, public ITabsUpdater {
  public:
   void ShowVirtualWorld();  // while it does not, nothing of the room is drawn
   void HideVirtualWorld();
-  void TakeOver(const UIRoom& before) { _size = before._size; }  // for which the room was fitted into the screen
+  // The same room in another view: what people have said stays over their heads.
+  void LetGo();
+  void TakeOver(const UIRoom& before);
   // What the screen shows of the room, without the interface around it; with the speech and the signs in the room, or
   // without.
   Task<Ref<const Engine::Picture>> Snapshot(bool includeIndicators);
@@ -49,12 +51,12 @@ class UIRoom : public UIView, public ITabsUpdater {
 
   BIND(Engine::Image, _view);
   BIND(Engine::VisualElement, _indicators);
-  BIND(UIWorld, _world);
+  Ref<UIWorld> _world;
   Engine::Handle<VirtualWorld::Room> _room;
   std::unique_ptr<IGestureHandler> _gestureHandler;
   std::optional<Clock::Utc> _lastTap;  // that was not the second of two
   std::vector<Connection> _listening;
-  Vector2 _size;  // when it was last seen
+  Vector2 _size;  // when it was last seen: the room was fitted into it
 };
 
 }  // namespace UI

@@ -102,6 +102,7 @@ void UIRoomPage::UpdateRadio(const RadioStation& station) { _worldInfo->UpdateRa
 
 void UIRoomPage::LetGo() {
   _wasRoomInfoOpened = _isRoomInfoOpened;
+  _room->LetGo();
   Chat().LetGoOfChat();
   for (auto& button : _customButtons) button->RemoveFromHierarchy();
 }

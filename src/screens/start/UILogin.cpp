@@ -36,7 +36,10 @@ void UILogin::Bind() {
   for (auto* field : {&*_username, &*_password}) {
     field->DisableAutocorrection = true;
     field->RegisterCallback<Engine::StringChangeEvent>([this](auto&) { UpdateLogin(); }).Keep();
-    field->RegisterCallback<ReturnEvent>([this](auto&) { SignInWithPassword(); }).Keep();
+    field->RegisterCallback<ReturnEvent>([this](auto&) {
+      if (_password->Value().empty()) _password->Focus();
+      else SignInWithPassword();
+    }).Keep();
   }
   _password->TouchKeyboardType = NativeKeyboardType::Password;
   UpdateLogin();

@@ -6,6 +6,8 @@
 #include "net/RemoteEnvironment.h"
 #include "net/Url.h"
 #include "net/WebPages.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
 #include "social/IUserAccountStatusManager.h"
 #include "ui/commands/CommandHandlers.h"
 #include "ui/commands/LinkSettings.h"
@@ -31,6 +33,7 @@ std::string ToRelative(std::string_view path) {
 void OpenUrl(const std::string& address) {
   if (!Engine::Plugins::Current().web->OpenUrl(address)) {
     Log::Warning("UICommandExecutor.OpenUrl: could not open {}", Uri::WithoutSecrets(address));
+    Notify(Toast::Error(Strings::unknown_error));
   }
 }
 

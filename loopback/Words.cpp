@@ -1,0 +1,146 @@
+#include "loopback/Server.h"
+
+// What the server calls things, in the languages of the client.
+namespace Vaziza::Loopback {
+
+namespace {
+
+using namespace std::string_view_literals;
+
+constexpr std::array Languages{"ar"sv, "de"sv, "es"sv, "fr"sv, "id"sv, "it"sv, "ja"sv,
+                               "ko"sv, "pl"sv, "pt-br"sv, "ru"sv, "tr"sv, "zh"sv};
+
+const std::map<std::string_view, std::array<std::string_view, Languages.size()>> Words{
+    {"A free gift is waiting", {"هدية مجانية بانتظارك", "Ein Gratisgeschenk wartet", "Te espera un regalo gratis",
+                                "Un cadeau gratuit t’attend", "Ada kado gratis menunggu", "Ti aspetta un regalo",
+                                "無料ギフトが待っています", "무료 선물이 기다려요", "Czeka darmowy prezent",
+                                "Tem um presente grátis esperando", "Тебя ждёт подарок",
+                                "Ücretsiz bir hediye bekliyor", "有份免费礼物在等你"}},
+    {"All", {"الكل", "Alle", "Todas", "Tous", "Semua", "Tutte", "すべて", "전체", "Wszystkie", "Todas", "Все", "Tümü",
+             "全部"}},
+    {"All rooms", {"كل الغرف", "Alle Räume", "Todas las salas", "Tous les salons", "Semua ruangan", "Tutte le stanze",
+                   "すべてのルーム", "모든 방", "Wszystkie pokoje", "Todas as salas", "Все комнаты", "Tüm odalar", "全部房间"}},
+    {"Ann follows you", {"Ann تتابعك", "Ann folgt dir", "Ann te sigue", "Ann te suit", "Ann mengikutimu",
+                         "Ann ti segue", "Annさんにフォローされました", "Ann님이 나를 팔로우해요", "Ann cię obserwuje", "Ann segue você",
+                         "Ann подписывается на тебя", "Ann seni takip ediyor", "Ann 关注了你"}},
+    {"Ann: surprise for Bob at nine, bring the cat", {
+        "Ann: مفاجأة لـ Bob في التاسعة، أحضر القطة", "Ann: Um neun Überraschung für Bob, bring die Katze mit",
+        "Ann: sorpresa para Bob a las nueve, trae al gato", "Ann : surprise pour Bob à neuf heures, amène le chat",
+        "Ann: kejutan untuk Bob jam sembilan, bawa kucingnya", "Ann: alle nove sorpresa per Bob, porta il gatto",
+        "Ann：9時にBobのサプライズ、猫も連れてきて", "Ann: 아홉 시에 Bob 깜짝 파티, 고양이도 데려와",
+        "Ann: o dziewiątej niespodzianka dla Boba, weź kota", "Ann: às nove tem surpresa para o Bob, traga o gato",
+        "Ann: в девять сюрприз для Боба, возьми кота", "Ann: dokuzda Bob’a sürpriz var, kediyi getir",
+        "Ann：九点给 Bob 惊喜，带上猫"}},
+    {"Board games", {"ألعاب الطاولة", "Brettspiele", "Juegos de mesa", "Jeux de société", "Permainan papan",
+                     "Giochi da tavolo", "ボードゲーム", "보드게임", "Planszówki", "Jogos de tabuleiro", "Настольные игры",
+                     "Kutu oyunları", "桌游"}},
+    {"Busy", {"مزدحمة", "Belebt", "Animadas", "Animés", "Ramai", "Animate", "にぎやか", "북적북적", "Gwarne", "Animadas",
+              "Людные", "Kalabalık", "热闹"}},
+    {"Calls", {"المكالمات", "Anrufe", "Llamadas", "Appels", "Panggilan", "Chiamate", "通話", "통화", "Połączenia",
+               "Ligações", "Звонки", "Aramalar", "通话"}},
+    {"Daily quests", {"مهام اليوم", "Tägliche Quests", "Misiones diarias", "Quêtes du jour", "Misi harian",
+                      "Missioni del giorno", "デイリークエスト", "일일 퀘스트", "Zadania dnia", "Missões diárias", "Задания дня",
+                      "Günlük görevler", "每日任务"}},
+    {"Daily rewards", {"مكافآت يومية", "Tagesbelohnungen", "Premios diarios", "Récompenses du jour", "Hadiah harian",
+                       "Premi del giorno", "デイリー報酬", "일일 보상", "Nagrody dnia", "Prêmios diários", "Награды дня",
+                       "Günlük ödüller", "每日奖励"}},
+    {"Flea market", {"سوق المستعمل", "Flohmarkt", "Mercadillo", "Brocante", "Pasar loak", "Mercatino", "フリーマーケット",
+                     "벼룩시장", "Pchli targ", "Brechó", "Барахолка", "Bit pazarı", "跳蚤市场"}},
+    {"Free gifts", {"هدايا مجانية", "Gratisgeschenke", "Regalos gratis", "Cadeaux gratuits", "Kado gratis",
+                    "Regali gratis", "無料ギフト", "무료 선물", "Darmowe prezenty", "Presentes grátis", "Бесплатные подарки",
+                    "Ücretsiz hediyeler", "免费礼物"}},
+    {"Friends", {"أصدقاء", "Freunde", "Amigos", "Amis", "Teman", "Amici", "友だち", "친구", "Znajomi", "Amigos", "Друзья",
+                 "Arkadaşlar", "好友"}},
+    {"Friends who come online", {"أصدقاء متصلون", "Freunde, die online kommen", "Amigos que se conectan",
+                                 "Amis qui se connectent", "Teman yang online", "Amici che si collegano",
+                                 "オンラインになった友だち", "접속한 친구", "Znajomi online", "Amigos que entram", "Друзья в сети",
+                                 "Çevrimiçi olan arkadaşlar", "好友上线"}},
+    {"Full energy", {"طاقة كاملة", "Volle Energie", "Energía completa", "Énergie au max", "Energi penuh",
+                     "Energia al massimo", "エネルギー満タン", "에너지 가득", "Pełna energia", "Energia cheia", "Полная энергия",
+                     "Enerji dolu", "能量已满"}},
+    {"Games", {"ألعاب", "Spiele", "Juegos", "Jeux", "Game", "Giochi", "ゲーム", "게임", "Gry", "Jogos", "Игры", "Oyunlar",
+               "游戏"}},
+    {"Gifts", {"الهدايا", "Geschenke", "Regalos", "Cadeaux", "Kado", "Regali", "ギフト", "선물", "Prezenty", "Presentes",
+               "Подарки", "Hediyeler", "礼物"}},
+    {"Hangout", {"لقاءات", "Treffpunkt", "Para charlar", "Entre amis", "Nongkrong", "Ritrovo", "たまり場", "모임",
+                 "Spotkania", "Ponto de encontro", "Посиделки", "Buluşma", "闲聊"}},
+    {"Hide and seek", {"الغميضة", "Verstecken", "Escondite", "Cache-cache", "Petak umpet", "Nascondino", "かくれんぼ",
+                       "숨바꼭질", "Chowany", "Esconde-esconde", "Прятки", "Saklambaç", "捉迷藏"}},
+    {"Lin is calling you", {"Lin تتصل بك", "Lin ruft dich an", "Lin te llama", "Lin t’appelle", "Lin meneleponmu",
+                            "Lin ti chiama", "Linさんから着信です", "Lin님이 전화했어요", "Lin dzwoni do ciebie",
+                            "Lin está ligando para você", "Lin тебе звонит", "Lin seni arıyor", "Lin 正在呼叫你"}},
+    {"Message requests", {"طلبات المراسلة", "Nachrichtenanfragen", "Solicitudes de mensaje", "Demandes de message",
+                          "Permintaan pesan", "Richieste messaggi", "メッセージリクエスト", "메시지 요청", "Prośby o kontakt",
+                          "Pedidos de mensagem", "Запросы на переписку", "Mesaj istekleri", "私信请求"}},
+    {"Messages", {"الرسائل", "Nachrichten", "Mensajes", "Messages", "Pesan", "Messaggi", "メッセージ", "메시지", "Wiadomości",
+                  "Mensagens", "Сообщения", "Mesajlar", "消息"}},
+    {"More places", {"أماكن أخرى", "Mehr Orte", "Más lugares", "Plus de lieux", "Tempat lain", "Altri posti", "ほかの場所",
+                     "다른 장소", "Więcej miejsc", "Mais lugares", "Другие места", "Başka yerler", "更多地方"}},
+    {"Music", {"موسيقى", "Musik", "Música", "Musique", "Musik", "Musica", "音楽", "음악", "Muzyka", "Música", "Музыка",
+               "Müzik", "音乐"}},
+    {"New followers", {"متابعون جدد", "Neue Follower", "Nuevos seguidores", "Nouveaux followers", "Pengikut baru",
+                       "Nuovi follower", "新しいフォロワー", "새 팔로워", "Nowi obserwujący", "Novos seguidores",
+                       "Новые подписчики", "Yeni takipçiler", "新粉丝"}},
+    {"New messages", {"رسائل جديدة", "Neue Nachrichten", "Mensajes nuevos", "Nouveaux messages", "Pesan baru",
+                      "Nuovi messaggi", "新しいメッセージ", "새 메시지", "Nowe wiadomości", "Novas mensagens", "Новые сообщения",
+                      "Yeni mesajlar", "新消息"}},
+    {"Noor reacted with a heart to “purple!”", {
+        "تفاعل Noor بقلب مع «أرجواني!»", "Noor gibt „lila!“ ein Herz", "Noor da un corazón a “¡morado!”",
+        "Noor met un cœur à « violet ! »", "Noor memberi hati untuk “ungu!”", "Noor mette un cuore a “viola!”",
+        "Noorさんが「紫！」にハートをつけました", "Noor님이 “보라색!”에 하트를 눌렀어요", "Noor daje serce za „fioletowy!”",
+        "Noor mandou um coração para “roxo!”", "Noor ставит сердечко: «фиолетовый!»",
+        "Noor, “mor!” mesajına kalp bıraktı", "Noor 给“紫色！”点了颗心"}},
+    {"Quiet", {"هادئة", "Ruhig", "Tranquilas", "Calmes", "Sepi", "Tranquille", "静か", "조용한 곳", "Spokojne",
+               "Tranquilas", "Тихие", "Sakin", "安静"}},
+    {"Quiz night", {"ليلة الأسئلة", "Quizabend", "Noche de preguntas", "Soirée quiz", "Malam kuis", "Serata quiz",
+                    "クイズナイト", "퀴즈의 밤", "Wieczór quizów", "Noite de quiz", "Вечер викторин", "Bilgi yarışması",
+                    "问答之夜"}},
+    {"Reactions", {"التفاعلات", "Reaktionen", "Reacciones", "Réactions", "Reaksi", "Reazioni", "リアクション", "반응",
+                   "Reakcje", "Reações", "Реакции", "Tepkiler", "回应"}},
+    {"Rooms and events", {"الغرف والفعاليات", "Räume und Events", "Salas y eventos", "Salons et événements",
+                          "Ruangan dan acara", "Stanze ed eventi", "ルームとイベント", "방과 이벤트", "Pokoje i wydarzenia",
+                          "Salas e eventos", "Комнаты и события", "Odalar ve etkinlikler", "房间与活动"}},
+    {"Shows", {"عروض", "Shows", "Espectáculos", "Spectacles", "Pertunjukan", "Spettacoli", "ショー", "공연", "Pokazy",
+               "Shows", "Шоу", "Gösteriler", "演出"}},
+    {"Stories", {"حكايات", "Geschichten", "Historias", "Histoires", "Cerita", "Storie", "物語", "이야기", "Opowieści",
+                 "Histórias", "Истории", "Hikâyeler", "故事"}},
+    {"Study together", {"ندرس معًا", "Zusammen lernen", "Estudiar en compañía", "Étudier ensemble", "Belajar bareng",
+                        "Studiare insieme", "いっしょに勉強", "함께 공부", "Wspólna nauka", "Estudar juntos", "Учимся вместе",
+                        "Birlikte ders", "一起学习"}},
+    {"Theo is in Lamp Street", {"Theo في Lamp Street", "Theo ist in Lamp Street", "Theo está en Lamp Street",
+                                "Theo est à Lamp Street", "Theo ada di Lamp Street", "Theo è a Lamp Street",
+                                "TheoさんはLamp Streetにいます", "Theo님이 Lamp Street에 있어요", "Theo jest w Lamp Street",
+                                "Theo está em Lamp Street", "Theo сейчас в Lamp Street", "Theo, Lamp Street’te",
+                                "Theo 在 Lamp Street"}},
+    {"Theo would like to write to you", {
+        "Theo يريد مراسلتك", "Theo möchte dir schreiben", "Theo quiere escribirte", "Theo aimerait t’écrire",
+        "Theo ingin mengirimimu pesan", "Theo vorrebbe scriverti", "Theoさんがメッセージを送りたいそうです", "Theo님이 메시지를 보내고 싶어 해요",
+        "Theo chce do ciebie napisać", "Theo quer escrever para você", "Theo хочет тебе написать",
+        "Theo sana yazmak istiyor", "Theo 想给你发消息"}},
+    {"Three quests are left for today", {
+        "بقيت ثلاث مهام لليوم", "Für heute sind noch drei Quests übrig", "Quedan tres misiones para hoy",
+        "Il reste trois quêtes aujourd’hui", "Masih ada tiga misi hari ini", "Per oggi restano tre missioni",
+        "今日のクエストはあと3つです", "오늘 퀘스트가 세 개 남았어요", "Na dziś zostały trzy zadania", "Faltam três missões hoje",
+        "На сегодня осталось три задания", "Bugün için üç görev kaldı", "今天还剩三个任务"}},
+    {"Where you have been", {"أماكن زرتها", "Wo du schon warst", "Donde has estado", "Déjà visités",
+                             "Pernah dikunjungi", "Già visitate", "行ったことのある場所", "다녀온 곳", "Odwiedzone miejsca",
+                             "Por onde você passou", "Знакомые места", "Gittiğin yerler", "去过的地方"}},
+    {"Worth a journey", {"تستحق الزيارة", "Eine Reise wert", "Merecen el viaje", "Ça vaut le voyage",
+                         "Layak dikunjungi", "Vale il viaggio", "行ってみる価値あり", "가 볼 만한 곳", "Warto zajrzeć",
+                         "Vale a viagem", "Стоит заглянуть", "Görmeye değer", "值得一去"}},
+    {"You have energy again", {"عادت طاقتك", "Du hast wieder Energie", "Vuelves a tener energía",
+                               "Tu as de nouveau de l’énergie", "Energimu terisi lagi", "Hai di nuovo energia",
+                               "エネルギーが回復しました", "에너지가 다시 찼어요", "Znowu masz energię", "Você tem energia de novo",
+                               "У тебя снова есть энергия", "Yeniden enerjin var", "你又有能量了"}},
+};
+
+}  // namespace
+
+flatbuffers::Offset<flatbuffers::String> Call::Word(std::string_view english) {
+  const auto word = Words.find(english);
+  const auto language = std::ranges::find(Languages, account ? std::string_view(account->language) : "");
+  const bool isKnown = word != Words.end() && language != Languages.end();
+  return Text(isKnown ? word->second[language - Languages.begin()] : english);
+}
+
+}  // namespace Vaziza::Loopback
