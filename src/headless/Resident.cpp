@@ -85,7 +85,7 @@ std::string Given(std::string word) {
 
 // The server has it now, and tells everybody in the room. It owes the user no such word, so nobody waits long.
 Task<> WaitForPush(std::function<bool()> hasCome) {
-  constexpr int patience = 1000, step = 10;  // milliseconds
+  constexpr int patience = 5000, step = 10;  // milliseconds
   for (int waited = 0; waited < patience && !hasCome(); waited += step) co_await Async::Delay(step);
 }
 
@@ -174,9 +174,10 @@ Resident::Resident() {
     Module::Get<ICurrentRoom>().UnloadRoom(false);
     co_return;
   });
-  auto addInRoom = [this, add](const char* name, auto carryOut) {  // also in the one that the user is about to enter
+  auto addInRoom = [this, add](const char* name, auto carryOut) {
+    _inRoom.insert(name);
     add(name, [this, carryOut](std::string rest) -> Task<> {
-      while (_joining > 0) co_await Async::Delay(5);
+      while (_joining > 0) co_await Async::Delay(5);  // the servers may be taking the user to another room
       co_await carryOut(std::move(rest));
     });
   };
@@ -296,6 +297,12 @@ void Resident::ThrowRefusal() {
 
 bool Resident::NeedsSession(const std::string& order, const std::string& rest) {
   return order != "leave" && !(order == "know" && (rest == "room" || rest == "me" || rest == "items"));
+}
+
+OrderScope Resident::ScopeOf(const std::string& order, std::string_view rest) const {
+  if (order == "join" || order == "leave") return OrderScope::Room;
+  if (_inRoom.contains(order) || (order == "know" && rest == "room")) return OrderScope::InRoom;
+  return Knows(order) ? OrderScope::Account : OrderScope::None;
 }
 
 // --- In a room

@@ -287,9 +287,10 @@ void RoomController2D::SendChat(const Ref<User>& from, const Ref<User>& to, std:
   });
 }
 
-void RoomController2D::SendLeaveRoomRequest() {
+void RoomController2D::SendLeaveRoomRequest() { SendLeaveRoomRequest(_room.Id()); }
+void RoomController2D::SendLeaveRoomRequest(const std::string& roomId) {
   WireBuilder builder;
-  const auto event = service::CreateLeaveCurrentRoomEvent(builder, builder.Text(_room.Id()));
+  const auto event = service::CreateLeaveCurrentRoomEvent(builder, builder.Text(roomId));
   Servers().Post<service::LeaveCurrentRoomEvent, Services::ToRoom>(std::move(builder), event);
 }
 
