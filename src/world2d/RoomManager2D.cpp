@@ -50,9 +50,10 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
   request.add_admin_access_override(entry.IsAdminOverride);
   request.add_password(password);
   const auto connect = request.Finish();
+  auto* session = Session::Instance();
+  if (session) session->ExpectRoomEvents();
   const auto response = co_await _session->Send<service::iso::ConnectRoomResponse>(std::move(builder), connect);
-  // Until the room is there, nobody comes or goes.
-  if (auto* session = Session::Instance()) session->PauseRoomEvents();
+  if (session) session->PauseRoomEvents();  // until the room is there, nobody comes or goes
   const auto& table = Needed(response->room());
   const auto* ownerRecord = table.info() ? table.info()->owner() : nullptr;
   const auto local = User::Local();
