@@ -123,22 +123,21 @@ Task<Ref<Conversation>> FindConversation(std::string userId) {
   return Module::Get<IInboxManager>().FindConversationAsync({Given(std::move(userId))});
 }
 
-// A list to its end. Servers that know no pages send the first one again.
+// A list to its end, each entry once: servers that know no pages send the first one again, and lists move meanwhile.
 template <class T>
 struct Page {
   std::vector<Ref<T>> Items;
   std::string LastId;
 };
 template <class T>
-Task<std::vector<Ref<T>>> ReadAllPages(std::function<Task<Page<T>>(std::string lastId, int page)> read) {
-  constexpr size_t most = 500;  // some lists have no end
+Task<std::vector<Ref<T>>> ReadAllPages(std::function<Task<Page<T>>(std::string lastId, int page)> read,
+                                       size_t most = 100'000) {
   std::vector<Ref<T>> all;
-  std::set<std::string> seen{""};
+  std::set<std::string> known, ends{""};
   for (std::string last; all.size() < most;) {
-    const auto page = co_await read(last, int(seen.size()) - 1);
-    const bool goesOn = seen.insert(page.LastId).second;
-    if (goesOn || page.LastId.empty()) all.insert(all.end(), page.Items.begin(), page.Items.end());
-    if (!goesOn) break;
+    const auto page = co_await read(last, int(ends.size()) - 1);
+    std::ranges::copy_if(page.Items, std::back_inserter(all), [&](auto& item) { return known.insert(item->Id).second; });
+    if (!ends.insert(page.LastId).second) break;
     last = page.LastId;
   }
   co_return all;
@@ -340,7 +339,10 @@ Task<> Resident::Say(std::string text, std::string userId, bool isWhisper) {
   while (ControllerOf(CurrentRoom()).IsAsking()) co_await Async::Delay(5);
   for (auto before = expected; !_refusal && heard() < expected && heard() != before;) {  // others may come first
     before = heard();
-    co_await WaitForPush([&] { return _refusal || heard() != before; });
+    co_await WaitForPush([&] {
+      CurrentRoom();  // or nobody will ever repeat it
+      return _refusal || heard() != before;
+    });
   }
   ThrowRefusal();
 }
@@ -492,7 +494,7 @@ Task<> Resident::SaveRoom() {
     if (room && room.Get() == Room::Current()) _design = std::move(design);
     throw;
   }
-  co_await WaitForPush([&] { return hasChanged; });
+  co_await WaitForPush([&] { return hasChanged || !room; });
 }
 
 // --- Anywhere
@@ -657,11 +659,13 @@ Task<std::string> Resident::KnowConversation(std::string userId) {
 }
 
 Task<std::string> Resident::KnowFeed() {
-  _feed = co_await ReadAllPages<Post>([](std::string last, int page) -> Task<Page<Post>> {
+  constexpr size_t most = 500;  // there is always more to see
+  auto read = [](std::string last, int page) -> Task<Page<Post>> {
     const auto lastId = last.empty() ? std::nullopt : std::optional(std::move(last));
     auto timeline = co_await FeedManager::Instance()->GetTimelineAsync(lastId, page);
     co_return Page<Post>{std::move(timeline.Posts), timeline.LastId};
-  });
+  };
+  _feed = co_await ReadAllPages<Post>(read, most);
   auto posts = Json::array();
   for (auto& post : _feed) {
     const auto* own = dynamic_cast<const UserPost*>(post.get());
