@@ -87,7 +87,9 @@ void Inbox::Welcome(const Account& account) {
   // Those who try the client out know each other.
   for (auto& otherId : _welcomed) {
     auto* other = _server.FindAccount(&Account::id, otherId);
-    if (other && other != &account) Add(Begin(account, {account.id, otherId}, ""), otherId, {{"content", "Hello!"}});
+    if (!other || other == &account) continue;
+    auto& together = Begin(account, {account.id, otherId}, "");
+    if (together.messages.empty()) Add(together, otherId, {{"content", "Hello!"}});
   }
 }
 

@@ -85,7 +85,7 @@ std::string Given(std::string word) {
 
 // The server has it now, and tells everybody in the room. It owes the user no such word, so nobody waits long.
 Task<> WaitForPush(std::function<bool()> hasCome) {
-  constexpr int patience = 1000, step = 10;  // milliseconds
+  constexpr int patience = 5000, step = 10;  // milliseconds
   for (int waited = 0; waited < patience && !hasCome(); waited += step) co_await Async::Delay(step);
 }
 
@@ -123,22 +123,21 @@ Task<Ref<Conversation>> FindConversation(std::string userId) {
   return Module::Get<IInboxManager>().FindConversationAsync({Given(std::move(userId))});
 }
 
-// A list to its end. Servers that know no pages send the first one again.
+// A list to its end, each entry once: servers that know no pages send the first one again, and lists move meanwhile.
 template <class T>
 struct Page {
   std::vector<Ref<T>> Items;
   std::string LastId;
 };
 template <class T>
-Task<std::vector<Ref<T>>> ReadAllPages(std::function<Task<Page<T>>(std::string lastId, int page)> read) {
-  constexpr size_t most = 500;  // some lists have no end
+Task<std::vector<Ref<T>>> ReadAllPages(std::function<Task<Page<T>>(std::string lastId, int page)> read,
+                                       size_t most = 100'000) {
   std::vector<Ref<T>> all;
-  std::set<std::string> seen{""};
+  std::set<std::string> known, ends{""};
   for (std::string last; all.size() < most;) {
-    const auto page = co_await read(last, int(seen.size()) - 1);
-    const bool goesOn = seen.insert(page.LastId).second;
-    if (goesOn || page.LastId.empty()) all.insert(all.end(), page.Items.begin(), page.Items.end());
-    if (!goesOn) break;
+    const auto page = co_await read(last, int(ends.size()) - 1);
+    std::ranges::copy_if(page.Items, std::back_inserter(all), [&](auto& item) { return known.insert(item->Id).second; });
+    if (!ends.insert(page.LastId).second) break;
     last = page.LastId;
   }
   co_return all;
@@ -174,9 +173,10 @@ Resident::Resident() {
     Module::Get<ICurrentRoom>().UnloadRoom(false);
     co_return;
   });
-  auto addInRoom = [this, add](const char* name, auto carryOut) {  // also in the one that the user is about to enter
+  auto addInRoom = [this, add](const char* name, auto carryOut) {
+    _inRoom.insert(name);
     add(name, [this, carryOut](std::string rest) -> Task<> {
-      while (_joining > 0) co_await Async::Delay(5);
+      while (_joining > 0) co_await Async::Delay(5);  // the servers may be taking the user to another room
       co_await carryOut(std::move(rest));
     });
   };
@@ -298,6 +298,12 @@ bool Resident::NeedsSession(const std::string& order, const std::string& rest) {
   return order != "leave" && !(order == "know" && (rest == "room" || rest == "me" || rest == "items"));
 }
 
+OrderScope Resident::ScopeOf(const std::string& order, std::string_view rest) const {
+  if (order == "join" || order == "leave") return OrderScope::Room;
+  if (_inRoom.contains(order) || (order == "know" && rest == "room")) return OrderScope::InRoom;
+  return Knows(order) ? OrderScope::Account : OrderScope::None;
+}
+
 // --- In a room
 
 Task<> Resident::Join(RoomAddress address) {
@@ -333,7 +339,10 @@ Task<> Resident::Say(std::string text, std::string userId, bool isWhisper) {
   while (ControllerOf(CurrentRoom()).IsAsking()) co_await Async::Delay(5);
   for (auto before = expected; !_refusal && heard() < expected && heard() != before;) {  // others may come first
     before = heard();
-    co_await WaitForPush([&] { return _refusal || heard() != before; });
+    co_await WaitForPush([&] {
+      CurrentRoom();  // or nobody will ever repeat it
+      return _refusal || heard() != before;
+    });
   }
   ThrowRefusal();
 }
@@ -485,7 +494,7 @@ Task<> Resident::SaveRoom() {
     if (room && room.Get() == Room::Current()) _design = std::move(design);
     throw;
   }
-  co_await WaitForPush([&] { return hasChanged; });
+  co_await WaitForPush([&] { return hasChanged || !room; });
 }
 
 // --- Anywhere
@@ -650,11 +659,13 @@ Task<std::string> Resident::KnowConversation(std::string userId) {
 }
 
 Task<std::string> Resident::KnowFeed() {
-  _feed = co_await ReadAllPages<Post>([](std::string last, int page) -> Task<Page<Post>> {
+  constexpr size_t most = 500;  // there is always more to see
+  auto read = [](std::string last, int page) -> Task<Page<Post>> {
     const auto lastId = last.empty() ? std::nullopt : std::optional(std::move(last));
     auto timeline = co_await FeedManager::Instance()->GetTimelineAsync(lastId, page);
     co_return Page<Post>{std::move(timeline.Posts), timeline.LastId};
-  });
+  };
+  _feed = co_await ReadAllPages<Post>(read, most);
   auto posts = Json::array();
   for (auto& post : _feed) {
     const auto* own = dynamic_cast<const UserPost*>(post.get());

@@ -14,6 +14,9 @@ class RoomDesign;
 }
 struct RoomAddress;
 
+// What an order is about. Two of which one changes what the other one needs add up to that of the session.
+enum class OrderScope { None = -1, Account, InRoom, Room, Session };
+
 // What a user does and sees, order by order: through the client's own managers, as a tap would. Values are JSON.
 class Resident {
  public:
@@ -21,6 +24,7 @@ class Resident {
   ~Resident();
   static bool NeedsSession(const std::string& order, const std::string& rest);  // the others concern what is here
   bool Knows(const std::string& order) const { return _orders.contains(order); }
+  OrderScope ScopeOf(const std::string& order, std::string_view rest) const;
   Task<std::string> CarryOut(const std::string& order, std::string rest) { return _orders.at(order)(std::move(rest)); }
 
  private:
@@ -60,7 +64,8 @@ class Resident {
 
   std::exception_ptr _refusal;  // of what was asked last in a room, if anything
   std::map<std::string, std::function<Task<std::string>(std::string rest)>> _orders;
-  std::vector<Heard> _heard;  // in this room
+  std::set<std::string> _inRoom;  // the orders that need a room
+  std::vector<Heard> _heard;      // in this room
   int _unheard = 0;           // lines of the user's own that the server has yet to repeat
   std::unique_ptr<VirtualWorld::RoomDesign> _design;  // until it is saved, or the user leaves
   Changes _moving, _furnishing;

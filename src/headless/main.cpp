@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <list>
 #include <nlohmann/json.hpp>
 
 #include "app/AccountRequests.h"
@@ -57,10 +58,20 @@ std::string_view TakeWord(std::string_view& line) {
   return word;
 }
 
+struct Order {
+  std::string number, name, rest;  // the number is the caller's; there need be none
+  OrderScope scope;
+  bool isUnderWay = false;
+};
+
 // What came of an order. Without a number of the caller's it is printed as "KIND VALUE", if there is anything to say.
 struct Outcome {
   std::string kind, value;
 };
+
+bool IsSignIn(const std::string& order) {
+  return order == "sign-in" || order == "phone" || order == "device" || order == "token";
+}
 
 std::string DescribeWithCause(const std::exception_ptr& error) {
   auto* login = ErrorAs<LoginException>(error);
@@ -100,8 +111,12 @@ class Program {
  private:
   void Listen();
   void Obey(std::string_view line);
-  Task<Outcome> CarryOut(std::string order, std::string rest, bool isNumbered);
-  Task<Outcome> SignIn(std::string order, std::string rest, bool isNumbered);
+  void StartOrders();
+  Task<> Follow(std::list<Order>::iterator order);
+  Task<Outcome> CarryOut(const Order& order);
+  Task<Outcome> SignIn(const Order& order);
+  Task<Outcome> Reconnect(bool isNumbered);
+  Task<> WaitForSession();
   Task<> SignOut();
   Task<Outcome> Send(std::string_view rest);
   Task<Outcome> Ask(std::string_view rest);
@@ -120,10 +135,9 @@ class Program {
   std::optional<Resident> _resident;
   std::vector<Connection> _listening;
   std::string _input;
-  int _requests = 0, _running = 0;  // of the session, and other work
+  std::list<Order> _orders;  // that have not ended, as they were given
   bool _hasInput = true, _quits = false;
   bool _isLost = false;  // the connection, which is about to be taken up again
-  bool _isSigningIn = false;
 };
 
 void Program::Run() {
@@ -139,8 +153,8 @@ void Program::Run() {
   _resident.emplace();
   // What is under way is waited for, but not requests that wait for a connection that nobody will make.
   auto goesOn = [this] {
-    return _hasInput || _running > 0 || TheSession().State() == SessionState::Connecting ||
-           (_requests > 0 && TheSession().IsConnected());
+    return _hasInput || _isLost || TheSession().State() == SessionState::Connecting ||
+           std::ranges::any_of(_orders, [this](auto& order) { return order.name != "send" || TheSession().IsConnected(); });
   };
   while (!_quits && goesOn()) {
     ReadInput();
@@ -154,22 +168,18 @@ void Program::Run() {
 void Program::Listen() {
   using namespace Signals;
   Tell<SessionBegin>([this](auto&) {
-    _isSigningIn = false;
     Settings::LoginUserId.Set(TheSession().UserId());
     Settings::LoginSessionToken.Set(TheSession().SessionToken());
     return "begin " + TheSession().UserId();
   });
-  Tell<SessionEnd>([this](auto& signal) {
-    _isSigningIn &= signal.IsFailedAutoRestore;  // then another session begins at once
+  Tell<SessionEnd>([](auto& signal) {
     if (signal.UserLeft()) Settings::ClearUserData();
     return "end " + DescribeWithCause(signal.Exception);
   });
   Tell<SessionConnectionRestored>([](auto&) { return std::string("restored"); });
   Tell<SessionConnectionLost>([this](auto& signal) {
-    ++_running;
     _isLost = true;
     Async::Run([this]() -> Task<> {
-      Connection end([this] { --_running; });
       co_await Async::Delay(100);
       _isLost = false;
       TheSession().Reconnect();
@@ -194,85 +204,115 @@ void Program::ReadInput() {
 }
 
 void Program::Obey(std::string_view line) {
-  auto order = TakeWord(line);
-  if (order.empty() || order.starts_with('#')) return;
-  std::string number;
-  if (Parse<uint64_t>(order)) {
-    number = order;
-    order = TakeWord(line);
+  std::string name(TakeWord(line)), number;
+  if (name.empty() || name.starts_with('#')) return;
+  if (Parse<uint64_t>(name)) {
+    number = std::move(name);
+    name = TakeWord(line);
   }
-  auto& count = order == "send" ? _requests : _running;
-  ++count;
-  Async::Run([this, &count, number, order = std::string(order), rest = std::string(line)]() -> Task<> {
-    Connection end([&] { --count; });
-    try {
-      auto outcome = co_await CarryOut(order, rest, !number.empty());
-      if (!number.empty()) {
-        Print(fmt::format("result {} ok {}", number, outcome.value));
-      } else if (!outcome.kind.empty()) {
-        Print(fmt::format("{} {}", outcome.kind, outcome.value));
-      }
-    } catch (...) {
-      auto error = std::current_exception();
-      auto* known = ErrorAs<Error>(error);
-      Print(number.empty() ? "error " + DescribeWithCause(error)
-                           : fmt::format("result {} failed {} {}", number, known ? known->Name() : "Exception",
-                                         MessageOf(error)));
-    }
-  });
+  const bool isOfSession = IsSignIn(name) || name == "logout" || name == "quit";
+  const auto scope = isOfSession ? OrderScope::Session : _resident->ScopeOf(name, line);
+  _orders.push_back({number, name, std::string(line), scope});
+  StartOrders();
 }
 
-Task<Outcome> Program::CarryOut(std::string order, std::string rest, bool isNumbered) {
-  if (order == "send") co_return co_await Send(rest);
-  if (order == "ask") co_return co_await Ask(rest);
-  if (order == "download") co_return co_await Download(rest);
-  if (order == "state") co_return Outcome{"state", std::string(NameOf(TheSession().State()))};
-  if (order == "disconnect") {
+// Each finds what those before it have done to the session and the room.
+void Program::StartOrders() {
+  auto before = OrderScope::None;
+  for (auto order = _orders.begin(); order != _orders.end(); ++order) {
+    const bool waits = int(before) + int(order->scope) >= int(OrderScope::Session);
+    if (!order->isUnderWay && !waits) {
+      order->isUnderWay = true;
+      Async::Run([this, order] { return Follow(order); });
+    }
+    before = std::max(before, order->scope);
+  }
+}
+
+Task<> Program::Follow(std::list<Order>::iterator order) {
+  Connection end([this, order] {
+    _orders.erase(order);
+    if (!_quits) StartOrders();
+  });
+  auto& number = order->number;
+  try {
+    auto outcome = co_await CarryOut(*order);
+    if (!number.empty()) {
+      Print(fmt::format("result {} ok {}", number, outcome.value));
+    } else if (!outcome.kind.empty()) {
+      Print(fmt::format("{} {}", outcome.kind, outcome.value));
+    }
+  } catch (...) {
+    auto error = std::current_exception();
+    auto* known = ErrorAs<Error>(error);
+    Print(number.empty() ? "error " + DescribeWithCause(error)
+                         : fmt::format("result {} failed {} {}", number, known ? known->Name() : "Exception",
+                                       MessageOf(error)));
+  }
+}
+
+Task<Outcome> Program::CarryOut(const Order& order) {
+  auto& [number, name, rest, scope, isUnderWay] = order;
+  if (name == "send") co_return co_await Send(rest);
+  if (name == "ask") co_return co_await Ask(rest);
+  if (name == "download") co_return co_await Download(rest);
+  if (name == "state") co_return Outcome{"state", std::string(NameOf(TheSession().State()))};
+  if (name == "reconnect") co_return co_await Reconnect(!number.empty());
+  if (IsSignIn(name)) co_return co_await SignIn(order);
+  if (name == "disconnect") {
     TheSession().Disconnect();
-  } else if (order == "logout") {
+  } else if (name == "logout") {
     co_await SignOut();
-  } else if (order == "quit") {
+  } else if (name == "quit") {
     _quits = true;
-  } else if (_resident->Knows(order)) {
-    while (_isSigningIn && order != "leave") co_await Async::Delay(5);  // it is meant for whoever comes
+  } else if (_resident->Knows(name)) {
     const bool isSignedIn = TheSession().IsConnected() || _isLost;
-    if (!isSignedIn && Resident::NeedsSession(order, rest)) throw Error("nobody is signed in");
-    co_return Outcome{order, co_await _resident->CarryOut(order, rest)};
+    if (!isSignedIn && Resident::NeedsSession(name, rest)) throw Error("nobody is signed in");
+    co_return Outcome{name, co_await _resident->CarryOut(name, rest)};
   } else {
-    co_return co_await SignIn(order, rest, isNumbered);
+    throw Error("there is no such order");
   }
   co_return Outcome();
 }
 
-// Done when there is a session, for those who number their orders; the others hear of its life.
-Task<Outcome> Program::SignIn(std::string order, std::string line, bool isNumbered) {
-  std::string_view rest = line;
+// Those who number their orders hear what came of it, the others of the session's life.
+Task<Outcome> Program::SignIn(const Order& order) {
+  std::string_view rest = order.rest;
   std::string first(TakeWord(rest)), second(rest);
   LoginCredentials credentials;
-  if (order == "token") {
+  if (order.name == "token") {
     credentials = LoginCredentials::Session(first, second);
-  } else if (order == "phone") {
-    const auto end = std::min(line.rfind(' '), line.size());  // behind the calling code stands a blank, too
-    credentials = LoginCredentials::Phone(line.substr(0, end), std::string(Trim(line.substr(end))));
-  } else if (order == "device") {
+  } else if (order.name == "phone") {
+    const auto end = std::min(order.rest.rfind(' '), order.rest.size());  // behind the calling code stands a blank, too
+    credentials = LoginCredentials::Phone(order.rest.substr(0, end), std::string(Trim(order.rest.substr(end))));
+  } else if (order.name == "device") {
     credentials.LoginType = LoginCredentials::AnyLoginType::LoginDeviceId;
     credentials.UserId = first;
     credentials.AccessToken = second.empty() ? Settings::DeviceId.Get().value_or("") : second;
-  } else if (order == "sign-in") {
+  } else {
     credentials.LoginType = LoginCredentials::AnyLoginType::LoginPassword;
     credentials.Username = first;
     credentials.Password = second;
-  } else if (order != "reconnect") {
-    throw Error("there is no such order");
   }
-  if (order == "reconnect") {
-    TheSession().Reconnect();
-  } else {
-    Settings::ClearUserData();  // the one before need not have signed out
-    TheSession().Connect(std::move(credentials));
-    _isSigningIn = TheSession().State() == SessionState::Connecting;
+  Settings::ClearUserData();  // the one before need not have signed out
+  TheSession().Connect(std::move(credentials));
+  try {
+    co_await WaitForSession();
+  } catch (...) {
+    if (!order.number.empty()) throw;
   }
-  if (!isNumbered || TheSession().State() == SessionState::Connected) co_return Outcome();
+  co_return Outcome{{}, TheSession().UserId()};
+}
+
+Task<Outcome> Program::Reconnect(bool isNumbered) {
+  TheSession().Reconnect();
+  if (!isNumbered) co_return Outcome();
+  co_await WaitForSession();
+  co_return Outcome{{}, TheSession().UserId()};
+}
+
+Task<> Program::WaitForSession() {
+  if (TheSession().State() == SessionState::Connected) co_return;
   TaskSource<> outcome;
   auto begun = Signal::AddListener<Signals::SessionBegin>([=](auto&) mutable { outcome.Finish(); });
   auto restored = Signal::AddListener<Signals::SessionConnectionRestored>([=](auto&) mutable { outcome.Finish(); });
@@ -280,7 +320,6 @@ Task<Outcome> Program::SignIn(std::string order, std::string line, bool isNumber
     if (!signal.IsFailedAutoRestore) outcome.Fail(signal.Exception);
   });
   co_await outcome.GetTask();
-  co_return Outcome{{}, TheSession().UserId()};
 }
 
 // What is asked next finds nobody signed in, even if the servers take their time.

@@ -309,8 +309,19 @@ void Session::Disconnect(std::exception_ptr reason) {
 void Session::ForgetMessages() {
   _messages.clear();
   _roomEvents.clear();
-  _roomEventsPaused = false;
+  ResumeRoomEvents();
   _lastKnownSequence.reset();
+}
+
+void Session::PauseRoomEvents() {
+  _roomEventsPaused = true;
+  const auto early = std::exchange(_earlyEvents, std::nullopt).value_or(std::deque<ReceivedMessage>());
+  _roomEvents.insert(_roomEvents.begin(), early.begin(), early.end());
+}
+
+void Session::ResumeRoomEvents() {
+  _roomEventsPaused = false;
+  _earlyEvents.reset();
 }
 
 void Session::EndSession(const Signals::SessionEnd& signal) {
@@ -333,7 +344,7 @@ void Session::TakeReceived() {
   for (auto& message : received) {
     if (_state == SessionState::Connecting && message.As<system::SessionMetadataEvent>()) {
       _roomEvents.clear();  // a new session: what was held back is of the one before
-      _roomEventsPaused = false;
+      ResumeRoomEvents();
     }
     _lastKnownSequence = message.Sequence;
     (IsRoomEvent(message) ? _roomEvents : _messages).push_back(std::move(message));
@@ -354,7 +365,11 @@ void Session::HandleMessages() {
 void Session::Handle(const ReceivedMessage& message) {
   if (auto error = message.As<ErrorResponse>()) return HandleError(message, *error);
   bool isEvent = IsOfRoom(message) && message.Name.contains("Event");
-  if (isEvent && _loadedRoom != message.RoomId) return;
+  if (isEvent && _loadedRoom != message.RoomId) {
+    // What comes from the room that was left last may be older than that.
+    if (_earlyEvents && message.RoomId != _leftRoom) _earlyEvents->push_back(message);
+    return;
+  }
   try {
     Signal::Dispatch(message);  // for those who watch whatever comes
     Dispatch(message);

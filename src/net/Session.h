@@ -41,9 +41,10 @@ class Session final : public ModuleOf<Session, ISession> {
     bool Spectating = false;
   };
   void SetPlace(Place place);
-  void SetLoadedRoom(std::optional<std::string> instanceId) { _loadedRoom = std::move(instanceId); }
-  void PauseRoomEvents() { _roomEventsPaused = true; }
-  void ResumeRoomEvents() { _roomEventsPaused = false; }
+  void SetLoadedRoom(std::optional<std::string> id) { _leftRoom = std::exchange(_loadedRoom, std::move(id)); }
+  void ExpectRoomEvents() { _earlyEvents.emplace(); }  // some may overtake the answer that lets the user in
+  void PauseRoomEvents();
+  void ResumeRoomEvents();
   // A program in the background shows no sign of life unless this says so.
   void SetShouldForceKeepAlive(std::function<bool()> shouldForce) { _shouldForceKeepAlive = std::move(shouldForce); }
 
@@ -124,7 +125,8 @@ class Session final : public ModuleOf<Session, ISession> {
   std::deque<ReceivedMessage> _messages, _roomEvents;  // stay while a lost connection may be taken up again
   std::optional<uint32_t> _lastKnownSequence;          // up to here all is handled, or in these queues
   bool _roomEventsPaused = false;
-  std::optional<std::string> _loadedRoom;
+  std::optional<std::deque<ReceivedMessage>> _earlyEvents;  // of the room that the user is about to enter
+  std::optional<std::string> _loadedRoom, _leftRoom;
 
   Ref<Requests> _requests;
 };

@@ -14,7 +14,7 @@
 #include "social/User.h"
 #include "ui/tween/Tween.h"
 #include "world2d/Room2D.h"
-#include "world2d/RoomController.h"
+#include "world2d/RoomController2D.h"
 #include "world2d/characters/Avatar2D.h"
 
 namespace Vaziza {
@@ -24,6 +24,7 @@ MODULE_CLASS(RoomManager)
 namespace room = fbs::networking::socket::room;
 using VirtualWorld::Avatar2D;
 using VirtualWorld::Room2D;
+using VirtualWorld::RoomController2D;
 
 namespace {
 
@@ -47,6 +48,7 @@ Task<VirtualWorld::Room*> RoomManager::JoinRoomAsync(RoomEntry entry, std::optio
   Signal::Dispatch(Signals::RoomLoading{std::make_shared<RoomAddress>(entry.Address),
                                         info ? std::make_shared<LoadingInfo>(*info) : nullptr, showLoading});
   Listen();
+  _entering = entry.Address.IsWorld() ? std::nullopt : entry.Address.RawRoomId;
   // It may go on for a moment after this join has ended.
   const auto outcome = std::make_shared<std::exception_ptr>();
   const auto loading = _loading = Async::Run([this, outcome, entry, factory = factory->second]() -> Task<> {
@@ -104,6 +106,8 @@ Task<> RoomManager::LoadRoom(IRoomFactory& factory, RoomEntry entry) {
 
 void RoomManager::UnloadRoom(bool sessionEnded) {
   if (_loading) {
+    // The servers may have let the user in already. The next request to enter a room comes after this one.
+    if (IsLoading() && !_room && _entering) RoomController2D::SendLeaveRoomRequest(*_entering);
     AsyncContext::Cancel(_loading);
     AsyncTaskManager::ToggleHighConcurrency(false);
     if (auto* session = Session::Instance()) session->ResumeRoomEvents();

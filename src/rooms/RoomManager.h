@@ -40,6 +40,7 @@ class RoomManager final : public ModuleOf<RoomManager, ICurrentRoom> {
   std::map<fbs::room::RoomType, IRoomFactory*> _factories;
   Engine::Handle<VirtualWorld::Room> _room;
   Ref<AsyncContext> _loading;
+  std::optional<std::string> _entering;  // the id of the two-dimensional room that is loading, if it is known
   std::vector<Connection> _listening;  // to the room's comings and goings
   bool _isLoaded = false;
 };

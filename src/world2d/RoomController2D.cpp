@@ -26,7 +26,6 @@
 #include "world2d/IndicatorManager.h"
 #include "world2d/ReactionSprite.h"
 #include "world2d/Room2D.h"
-#include "world2d/RoomManager2D.h"
 #include "world2d/Subfloor.h"
 #include "world2d/behaviour/Actions.h"
 #include "world2d/furniture/DiceRoller.h"
@@ -288,7 +287,12 @@ void RoomController2D::SendChat(const Ref<User>& from, const Ref<User>& to, std:
   });
 }
 
-void RoomController2D::SendLeaveRoomRequest() { RoomManager2D::Leave(_room.Id()); }
+void RoomController2D::SendLeaveRoomRequest() { SendLeaveRoomRequest(_room.Id()); }
+void RoomController2D::SendLeaveRoomRequest(const std::string& roomId) {
+  WireBuilder builder;
+  const auto event = service::CreateLeaveCurrentRoomEvent(builder, builder.Text(roomId));
+  Servers().Post<service::LeaveCurrentRoomEvent, Services::ToRoom>(std::move(builder), event);
+}
 
 void RoomController2D::CenterCamera() {
   if (!_room.AvatarCamera) return;

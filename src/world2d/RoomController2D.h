@@ -35,6 +35,7 @@ class RoomController2D final : public RoomController {
   void StopEmote(bool userSelected) override;
   void SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) override;
   void SendLeaveRoomRequest() override;
+  static void SendLeaveRoomRequest(const std::string& roomId);  // also for a room that never came to be
   void CenterCameraOnPlayer(IPlayer& player) override;
 
  private:

@@ -26,16 +26,7 @@ Task<> RoomManager2D::LoadAsync(Ref<AsyncContext>) {
   co_return;
 }
 
-// The servers let the user in, whether the answer is still awaited or not. Whoever doesn't arrive leaves again, unless
-// another room was entered meanwhile.
-struct RoomManager2D::Entrance {
-  Received<service::iso::ConnectRoomResponse> response;
-  std::exception_ptr failure;
-  Connection leaving;
-};
-
-Task<> RoomManager2D::Enter(RoomEntry entry, Ref<Entrance> entrance, Ref<AsyncContext> visitor) {
-  const int number = ++_entrances;
+Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
   WireBuilder builder;
   const auto& address = entry.Address;
   auto text = [&](const std::string& value) { return value.empty() ? 0 : builder.Text(value); };
@@ -59,35 +50,10 @@ Task<> RoomManager2D::Enter(RoomEntry entry, Ref<Entrance> entrance, Ref<AsyncCo
   request.add_admin_access_override(entry.IsAdminOverride);
   request.add_password(password);
   const auto connect = request.Finish();
-  try {
-    entrance->response = co_await _session->Send<service::iso::ConnectRoomResponse>(std::move(builder), connect);
-  } catch (...) {
-    entrance->failure = std::current_exception();
-    co_return;
-  }
-  const auto* room = entrance->response->room();
-  const auto* info = room ? room->info() : nullptr;
-  const std::string entered = info && info->address() ? GetString(info->address()->id()) : "";
-  entrance->leaving = Connection([this, number, entered] {
-    if (number == _entrances) Leave(entered);
-  });
-  // Until the room is there, nobody comes or goes.
-  if (auto* session = Session::Instance(); session && !visitor->IsCancelled()) session->PauseRoomEvents();
-}
-
-void RoomManager2D::Leave(const std::string& roomId) {
-  WireBuilder builder;
-  const auto event = service::CreateLeaveCurrentRoomEvent(builder, builder.Text(roomId));
-  Module::Get<ISession>().Post<service::LeaveCurrentRoomEvent, Services::ToRoom>(std::move(builder), event);
-}
-
-Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
-  const auto entrance = std::make_shared<Entrance>();
-  co_await AsyncContext::Wait(Async::Run([this, entry, entrance, visitor = AsyncContext::CurrentOrNone()] {
-    return Enter(entry, entrance, visitor);
-  }));
-  if (entrance->failure) std::rethrow_exception(entrance->failure);
-  const auto& response = entrance->response;
+  auto* session = Session::Instance();
+  if (session) session->ExpectRoomEvents();
+  const auto response = co_await _session->Send<service::iso::ConnectRoomResponse>(std::move(builder), connect);
+  if (session) session->PauseRoomEvents();  // until the room is there, nobody comes or goes
   const auto& table = Needed(response->room());
   const auto* ownerRecord = table.info() ? table.info()->owner() : nullptr;
   const auto local = User::Local();
@@ -114,12 +80,10 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
     while (room && (room->IsAnybodyDressing() || room->IsBackdropLoading()) && Clock::Current().Seconds() < limit) {
       co_await Async::Yield();
     }
-    Async::ThrowIfCancelled();
   } catch (...) {  // the user has changed their mind
     if (room) room->Dispose();
     throw;
   }
-  entrance->leaving.Keep();
   co_return room;
 }
 

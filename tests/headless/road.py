@@ -1,5 +1,5 @@
 """Two clients without a screen go the whole way: road.py FOLDER, that of the programs."""
-import json, os, queue, subprocess, sys, tempfile, threading, time
+import collections, json, os, queue, subprocess, sys, tempfile, threading, time
 
 PROGRAMS = sys.argv[1]
 PATIENCE = 60
@@ -9,14 +9,17 @@ class Client:
     """One running vaziza-session: client("join", room) returns what the order gave, or raises."""
 
     def __init__(self, folder, environments):
-        self.process = subprocess.Popen(
-            [f"{PROGRAMS}/vaziza-session", "--data", folder, "--environments", environments],
-            stdin=subprocess.PIPE, stdout=subprocess.PIPE, stderr=subprocess.DEVNULL, text=True)
+        self.log, self.told = f"{folder}.log", collections.deque(maxlen=40)
+        with open(self.log, "w") as log:
+            self.process = subprocess.Popen(
+                [f"{PROGRAMS}/vaziza-session", "--data", folder, "--environments", environments],
+                stdin=subprocess.PIPE, stdout=subprocess.PIPE, stderr=log, text=True)
         self.results, self.count = queue.Queue(), 0
         threading.Thread(target=self.listen, daemon=True).start()
 
     def listen(self):
         for line in self.process.stdout:
+            self.told.append(line[:300].rstrip("\n"))
             if line.startswith("result "):
                 self.results.put(line.rstrip("\n"))
         self.results.put("the program has ended")
@@ -25,20 +28,25 @@ class Client:
         self.count += 1
         self.process.stdin.write(" ".join([str(self.count), *map(str, words)]) + "\n")
         self.process.stdin.flush()
+        number, value = self.next_result()
+        assert number == self.count, f"{words}: {number} of {self.count}"
+        return value
+
+    def next_result(self):
         answer = self.results.get(timeout=PATIENCE)
         _, number, outcome, *value = answer.split(" ", 3)
-        assert number == str(self.count) and outcome == "ok", f"{words}: {answer}"
-        return json.loads(value[0]) if value and value[0].startswith(("[", "{")) else None
+        assert outcome == "ok", answer
+        return int(number), json.loads(value[0]) if value and value[0].startswith(("[", "{")) else None
 
     def at_once(self, orders):
-        """They may end in any order, but each has to be done."""
+        """They may end in any order, but each has to be done. Gives what came of each."""
+        first = self.count + 1
         for words in orders:
             self.count += 1
             self.process.stdin.write(" ".join([str(self.count), *words]) + "\n")
         self.process.stdin.flush()
-        for _ in orders:
-            answer = self.results.get(timeout=PATIENCE)
-            assert answer.split(" ")[2] == "ok", answer
+        values = dict(self.next_result() for _ in orders)
+        return [values[first + i] for i in range(len(orders))]
 
     def until(self, what, *words):
         """Asks again and again until it is so."""
@@ -54,6 +62,11 @@ class Client:
         except AssertionError:
             return
         raise AssertionError(f"{words} was done")
+
+    def explain(self):
+        """What it told last, and what it complained about."""
+        with open(self.log) as log:
+            print(self.log, *self.told, *collections.deque(log, maxlen=40), sep="\n", flush=True)
 
     def end(self):
         self.process.stdin.close()
@@ -134,6 +147,11 @@ def walk(ada, ben):
     assert not ada("know", "user", other)["following"]
     said = [line["text"] for line in ada("know", "room")["chat"] if line["user"] == me]
     assert said == [str(i) for i in range(100)], said
+    beach = "63b0cd001c79070f818ed654"
+    *_, here = ada.at_once([("say", "Here"), ("join", beach), ("say", "There"), ("leave",), ("join", room), ("know", "room")])
+    assert here["id"] == room
+    heard = ben.until(lambda known: any(line["text"] == "Here" for line in known["chat"]), "know", "room")["chat"]
+    assert all(line["text"] != "There" for line in heard)
 
     ada("message", other, "Not yet read")
     ada("read", other)
@@ -155,8 +173,13 @@ with tempfile.TemporaryDirectory() as folder:
             assert server.poll() is None, "the server has ended"
             time.sleep(0.05)
         clients = [Client(f"{folder}/{name}", environments) for name in ("ada", "ben")]
-        walk(*clients)
-        clients[0].end()
+        try:
+            walk(*clients)
+            clients[0].end()
+        except BaseException:
+            for client in clients:
+                client.explain()
+            raise
     finally:
         server.terminate()
         server.wait()

@@ -376,4 +376,29 @@ TEST_F(SessionTest, EventsOfOtherRoomsAreDropped) {
   EXPECT_TRUE(frames.RunUntil([&] { return count == 1; }));
 }
 
+TEST_F(SessionTest, WhatOvertakesTheAnswerThatLetsTheUserInComesOnceTheRoomIsThere) {
+  Begin();
+  Lines chat;
+  auto listening = Signal::AddListener<ServerMessage<room::VWChatEvent>>(
+      [&](auto& message) { chat.push_back(message.Content->message()->str()); });
+  auto enter = [&] {
+    session->SetLoadedRoom(std::nullopt);
+    session->ExpectRoomEvents();
+    PushChat("early");
+    AskForToken("let in");
+    ASSERT_TRUE(Until("let in answered"));
+    Heard();
+    session->PauseRoomEvents();
+    PushChat("late");
+    EXPECT_EQ(chat, Lines());
+    session->SetLoadedRoom("instance");
+    session->ResumeRoomEvents();
+    ASSERT_TRUE(frames.RunUntil([&] { return chat.size() > 0 && chat.back() == "late"; }));
+  };
+  enter();
+  EXPECT_EQ(std::exchange(chat, {}), (Lines{"early", "late"}));
+  enter();  // the same room again: it may have been said before the user left
+  EXPECT_EQ(chat, Lines{"late"});
+}
+
 }  // namespace Vaziza
