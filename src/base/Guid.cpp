@@ -1,13 +1,12 @@
 #include "base/Guid.h"
 
-#include <random>
+#include <unistd.h>
 
 namespace Vaziza {
 
 Guid Guid::New() {
   Guid guid;
-  std::random_device random;
-  for (auto& byte : guid.bytes) byte = uint8_t(random());
+  if (getentropy(guid.bytes.data(), guid.bytes.size()) != 0) throw Error("there is no randomness");
   guid.bytes[7] = (guid.bytes[7] & 0x0F) | 0x40;  // the mark of random ones
   guid.bytes[8] = (guid.bytes[8] & 0x3F) | 0x80;
   return guid;

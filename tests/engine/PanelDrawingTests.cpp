@@ -46,6 +46,25 @@ class Counting : public VisualElement {
 
 }  // namespace
 
+TEST_F(PanelDrawing, WhatIsHiddenIsDrawnOnceItIsShown) {
+  auto page = Make<VisualElement>();
+  auto element = Make<Counting>();
+  page->Style().SetDisplay(DisplayStyle::None);
+  page->Add(element);
+  root.Add(page);
+  Draw();
+  element->Style().SetTranslate(Translate{50, 0});
+  panel->Update();
+  EXPECT_FALSE(panel->IsDirty());
+  page->Style().SetDisplay(DisplayStyle::Flex);
+  panel->Update();
+  EXPECT_TRUE(panel->IsDirty());
+  EXPECT_EQ(At(Draw(), 52, 2), "0000FF");
+  page->Style().SetDisplay(DisplayStyle::None);
+  panel->Update();
+  EXPECT_TRUE(panel->IsDirty());
+}
+
 TEST_F(PanelDrawing, MovingAndFadingCostNoNewMesh) {
   auto element = Make<Counting>();
   element->Style().SetAlignSelf(Align::FlexStart);

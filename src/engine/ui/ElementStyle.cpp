@@ -257,8 +257,13 @@ void ElementInternals::MarkMesh() {
   MarkRepaint();
 }
 
+// What lies in something hidden is drawn once that is shown.
 void ElementInternals::MarkRepaint() {
-  if (panel) panel->GetWork().needsDrawing = true;
+  if (!panel || panel->GetWork().needsDrawing) return;
+  for (auto* above = element.PhysicalParent(); above; above = above->PhysicalParent()) {
+    if (Of(*above).style.layout->display == DisplayStyle::None) return;
+  }
+  panel->GetWork().needsDrawing = true;
 }
 
 namespace {

@@ -100,8 +100,8 @@ void PanelWork::Pass() {
     auto& element = ElementInternals::Of(*change.node);
     if (change.before.Size() != element.node.Layout().Size()) element.MarkMesh();
     element.MarkBounds();
+    element.MarkRepaint();
     _moved.push_back({element.element.Share(), change.before});
-    needsDrawing = true;
   }
   _changes.clear();
 }

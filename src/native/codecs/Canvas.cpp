@@ -31,6 +31,11 @@ Canvas::Canvas(int width, int height, cairo_format_t format) : _width(width), _h
   if (width < 1 || height < 1 || int64_t(width) * height > MaxPixels)
     throw Error("Unable to draw a picture of that size");
   _surface.reset(cairo_image_surface_create(format, width, height));
+  // The system hands out memory as pages of zeros that may only be read. Drawing reads before it writes: without this,
+  // each page would come twice, and the second time stop all other threads.
+  if (auto* pixels = cairo_image_surface_get_data(_surface.get())) {
+    std::memset(pixels, 0, size_t(cairo_image_surface_get_stride(_surface.get())) * height);
+  }
   _cairo.reset(cairo_create(_surface.get()));
   if (cairo_status(_cairo.get()) != CAIRO_STATUS_SUCCESS)
     throw Error(cairo_status_to_string(cairo_status(_cairo.get())));
