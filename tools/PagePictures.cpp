@@ -113,7 +113,8 @@ class Client {
     return isMeant && below->WorldBound().width > 0 && (IsOutside(*below) || IsInReach(*below)) ? below : nullptr;
   }
   static bool IsOutside(const Engine::VisualElement& element) {  // until one scrolls there
-    return !UIApplication::Root()->WorldBound().Contains(element.WorldBound().Center());
+    const auto* list = element.GetFirstAncestor<UIScrollView>();
+    return !(list ? list : UIApplication::Root().get())->WorldBound().Contains(element.WorldBound().Center());
   }
   static bool IsInReach(const Engine::VisualElement& element) {
     const auto* met = element.GetPanel()->Pick(element.WorldBound().Center());
@@ -148,7 +149,8 @@ class Client {
     if (!element) return fmt::print(stderr, "pages: {} has no {} to tap\n", page, name);
     auto* list = element->GetFirstAncestor<UIScrollView>();
     for (int i = 0; list && i < 3 && !IsInReach(*element); ++i) {  // what has just been loaded moves it
-      list->ScrollToOffset(list->Value() + element->WorldBound().Center().y - list->WorldBound().Center().y);
+      if (list->Mode() == ScrollViewMode::Horizontal) list->ScrollTo(*element);
+      else list->ScrollToOffset(list->Value() + element->WorldBound().Center().y - list->WorldBound().Center().y);
       For(0.5);
     }
     For(0.5);

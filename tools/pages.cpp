@@ -238,7 +238,7 @@ const std::vector<Page>& Pages() {
       {"profile-gone", Visit("zoe_on_earth")},
       {"profile-new", Visit("kenji")},
       {"profile-new-friends", Visit("kenji"), {"_friendsStat"}},
-      {"profile-tab", [] {}, {"_profileTab"}},
+      {"profile-tab", [] {}, {"_self"}},
       {"profile-own", ownProfile},
       {"profile-own-menu", ownProfile, {"_figure"}},
       {"profile-own-showcase", ownProfile, {"_tab3"}},

@@ -92,32 +92,31 @@ void UIUserSuggestions::Show(const std::string& name, const std::vector<Ref<User
   Place(name);
 }
 
-// Where there is most room beside the field; above and below it begins at the name that is being written.
+// Above or below the name that is being written; beside the field only if there is little room there.
 void UIUserSuggestions::Place(const std::string& name) {
-  constexpr float part = 0.7f;  // of the room that it may take
+  constexpr float enough = 180, part = 0.7f;  // of the room that it may take
   const auto* parent = PhysicalParent();
   if (!parent) return;
   const Rect field = _field->WorldBound(), screen = parent->WorldBound();
   const float above = field.y - screen.y, below = screen.Max().y - UIApplication::KeyboardHeight() - field.Max().y;
   const float right = screen.Max().x - field.Max().x, left = field.x - screen.x;
-  const float most = std::max({above, below, right, left});
+  const float most = std::max(above, below);
+  const bool isBeside = most < enough && std::max(right, left) > most;
   auto& style = Style();
   style.Clear();
-  style.SetMaxHeight(part * (most == above || most == below ? most : screen.height));
-  if (most == above) style.SetBottom(screen.height - above);
-  else if (most == below) style.SetTop(field.Max().y - screen.y);
-  else style.SetTop(above);
-  if (most == above || most == below) {
-    const auto caret = _field->CaretArea();
-    const auto& text = *_field->InputPart()->TextPart();
-    const float begin = (caret ? caret->x : field.x) - text.MeasureText("@" + name).x;
-    const float width = CalculateSize().x;
-    style.SetLeft(std::clamp(begin - screen.x, 0.0f, std::max(screen.width - width, 0.0f)));
-  } else if (most == right) {
-    style.SetLeft(field.Max().x - screen.x);
-  } else {
-    style.SetRight(screen.width - left);
+  style.SetMaxHeight(part * (isBeside ? screen.height : most));
+  if (above >= below) style.SetBottom(screen.height - above - (isBeside ? field.height : 0));
+  else style.SetTop(above + (isBeside ? 0 : field.height));
+  if (isBeside) {
+    if (right >= left) style.SetLeft(field.Max().x - screen.x);
+    else style.SetRight(screen.width - left);
+    return;
   }
+  const auto caret = _field->CaretArea();
+  const auto& text = *_field->InputPart()->TextPart();
+  const float begin = (caret ? caret->x : field.x) - text.MeasureText("@" + name).x;
+  const float width = CalculateSize().x;
+  style.SetLeft(std::clamp(begin - screen.x, 0.0f, std::max(screen.width - width, 0.0f)));
 }
 
 void UIUserSuggestions::Pick(const Ref<User>& user) {

@@ -10,7 +10,7 @@ class UIImage;
 class UILabel;
 
 // What the makers want to tell.
-class UIAnnouncements : public UINavigationView {
+class UIAnnouncements : public UINavigationView, public INarrowPage {
   VIEW(UIAnnouncements)
 
  protected:

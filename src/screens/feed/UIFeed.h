@@ -14,7 +14,7 @@ class UITimeline;
 class UIUserThumbnail;
 
 // The page of the feed: those whom one follows, and everybody else.
-class UIFeed : public UINavigationView, public IPanelConfigurator, private UITabPageViewProvider {
+class UIFeed : public UINavigationView, public IPanelConfigurator, public INarrowPage, private UITabPageViewProvider {
   VIEW(UIFeed)
 
  public:

@@ -12,6 +12,7 @@
 #include "screens/room/UIRoomContainer.h"
 #include "screens/room/WhereTheyStand.h"
 #include "social/User.h"
+#include "ui/pages/ITabsUpdater.h"
 #include "ui/pages/UIPanelController.h"
 #include "ui/pages/UISplitController.h"
 #include "ui/popups/UIAlert.h"
@@ -43,12 +44,12 @@ void GameLandscape::Bind() {
 void GameLandscape::OnDisplayBegin() {
   Game::OnDisplayBegin();
   if (User::Local()) _self->Load(User::Local());
+  WhileDisplayed(ITabsUpdater::AppearanceChanged.Add([this] { UpdateRoom(); }));  // pages were opened or closed
   ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) { _self->Load(User::Local()); });
 }
 
-void GameLandscape::OnDispose() {  // the feed may go on in the other layout
-  _feedDisplay.Close();
-  _besideFeed.Close();
+void GameLandscape::OnDispose() {
+  _besidePanel.Close();
   Game::OnDispose();
 }
 
@@ -91,10 +92,8 @@ Ref<UIView> GameLandscape::MakePanel(Pages pages) {
   panel->SetPicking(Engine::PickingMode::Ignore);
   if (auto* page = dynamic_cast<IPanelConfigurator*>(root.get())) panel->AddToClassList(page->PanelClass());
   PushAll(*controller, pages);
-  if (auto feed = std::dynamic_pointer_cast<UIFeed>(root)) {
-    _feed = feed;
-    _feedDisplay = feed->RegisterCallback<DisplayChangedEvent>([this] { UpdateRoom(); });
-  }
+  if (auto feed = std::dynamic_pointer_cast<UIFeed>(root)) _feed = feed;
+  panel->RegisterCallback<DisplayChangedEvent>([this] { UpdateRoom(); }).Keep();
   panel->RegisterCallback<PageReset>([panel = panel.get(), root = root.get()](PageReset& event) {
     if (event.Target().get() != panel) return;  // pages in it have resets of their own
     if (auto* controller = panel->NavigationController()) controller->Reset();
@@ -117,17 +116,22 @@ void GameLandscape::OpenPage(VisualElement& button) {
   UpdateRoom();
 }
 
-// As long as nothing else was opened there, one looks at the feed from the room.
-bool GameLandscape::IsRoomInSight() const {
-  return CurrentTab() == Tab::Room || (_feed && _feed->IsDisplayed());
+// The feed and its narrow pages stand beside the room.
+UIPanelController* GameLandscape::PanelBesideRoom() const {
+  auto* panel = dynamic_cast<UIPanelController*>(Views().Page().get());
+  return panel && panel->IsDisplayed() && panel->ClassListContains("beside-room") ? panel : nullptr;
 }
 
+bool GameLandscape::IsRoomInSight() const { return CurrentTab() == Tab::Room || PanelBesideRoom(); }
+
 void GameLandscape::UpdateRoom() {
-  const bool isBesideFeed = _feed && _feed->IsDisplayed();
-  if (isBesideFeed) RoomContainer().CloseRoomInfo();
+  auto* panel = PanelBesideRoom();
+  if (panel) RoomContainer().CloseRoomInfo();
   _room->SetDisplay(IsRoomInSight());
-  _room->EnableInClassList("beside-feed", isBesideFeed);
-  if (isBesideFeed != bool(_besideFeed)) _besideFeed = isBesideFeed ? MakeRoomFor(*_feed) : Connection();
+  _room->EnableInClassList("beside-panel", panel);
+  if (bool(panel) != bool(_besidePanel)) {
+    _besidePanel = panel ? MakeRoomFor(*panel->NavigationController()) : Connection();
+  }
   ShowVirtualWorld(IsRoomInSight());
   UpdateCoachMark();
 }

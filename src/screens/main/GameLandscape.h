@@ -56,6 +56,7 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   void UpdateRoom();
   void OpenInPage(VisualElement& button, Ref<UIView> content);
   Ref<UIPanelController> CurrentPanelController() const;
+  UIPanelController* PanelBesideRoom() const;
 
   BIND(VisualElement, _room);
   BIND(VisualElement, _toolbar);
@@ -73,7 +74,7 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   BIND(VisualElement, _toastsContainer);
   Ref<UIFeed> _feed;  // this and the next from their first time on
   Ref<UIInbox> _inbox;
-  Connection _toasts, _besideFeed, _feedDisplay;
+  Connection _toasts, _besidePanel;
 };
 
 }  // namespace Vaziza::UI

@@ -225,8 +225,8 @@ void UINavigationController::Push(Ref<UIView> view, bool animated, UICommonNavig
   view->SetDisplay(true);
   UpdatePadding(*view);
   Add(view);
-  ITabsUpdater::UpdateTabsAppearance();
   const bool isWider = previous && UpdatePanelController(*view, *previous);
+  ITabsUpdater::UpdateTabsAppearance();
   if (isWider) EndSlide();
   if (previous && slides && !isWider) {
     SetPlace(*view, place.value_or(PlaceOf(*previous) + Width()));
@@ -344,18 +344,23 @@ void UINavigationController::UpdatePadding(VisualElement& page) {
   page.Style().SetPaddingTop(isBelowHeader ? HeaderHeight + EffectiveSafeAreaHeight() : 0);
 }
 
+std::string_view UINavigationController::PanelClassAt(int index) const {
+  const auto page = ElementAt(index);
+  if (auto* configurator = dynamic_cast<IPanelConfigurator*>(page.get())) return configurator->PanelClass();
+  const bool stays = index > 0 && dynamic_cast<INarrowPage*>(page.get()) &&
+                     dynamic_cast<INarrowPage*>(ElementAt(index - 1).get());
+  return stays ? PanelClassAt(index - 1) : "";
+}
+
 // In wide layouts the top page may change the frame around the controller. It says whether that has become wider.
-bool UINavigationController::UpdatePanelController(VisualElement& shown, VisualElement& hidden) {
-  if (!UIApplication::IsLandscape()) return false;
-  auto* leaving = dynamic_cast<IPanelConfigurator*>(&hidden);
-  auto* panel = UIPanelController::PanelController(hidden);
-  if (leaving && panel) panel->RemoveFromClassList(leaving->PanelClass());
-  auto* arriving = dynamic_cast<IPanelConfigurator*>(&shown);
-  panel = UIPanelController::PanelController(shown);
-  if (!panel || (!leaving && !arriving)) return false;
-  if (arriving) panel->AddToClassList(arriving->PanelClass());
+bool UINavigationController::UpdatePanelController(const VisualElement& shown, const VisualElement& hidden) {
+  auto* panel = UIApplication::IsLandscape() ? UIPanelController::PanelController(*this) : nullptr;
+  const auto leaving = PanelClassAt(IndexOf(&hidden)), arriving = PanelClassAt(IndexOf(&shown));
+  if (!panel || leaving == arriving) return false;
+  if (!leaving.empty()) panel->RemoveFromClassList(leaving);
+  if (!arriving.empty()) panel->AddToClassList(arriving);
   panel->EnableInClassList(NoLightMode, shown.ClassListContains(NoLightMode));
-  auto* modal = arriving ? panel->GetFirstAncestor<UIModal>() : nullptr;
+  auto* modal = arriving.empty() ? nullptr : panel->GetFirstAncestor<UIModal>();
   return modal && modal->Widen();
 }
 

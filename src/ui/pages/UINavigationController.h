@@ -95,7 +95,8 @@ class UINavigationController : public Engine::VisualElement {
   void GoBackTo(const Element& page, bool animated, std::function<void()> pop);
   void RemovePage(const Element& page);
   void UpdatePadding(Engine::VisualElement& page);
-  static bool UpdatePanelController(Engine::VisualElement& shown, Engine::VisualElement& hidden);
+  std::string_view PanelClassAt(int index) const;
+  bool UpdatePanelController(const Engine::VisualElement& shown, const Engine::VisualElement& hidden);
 
   float Width() const;
   bool CanSlide() const;

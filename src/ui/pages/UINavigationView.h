@@ -43,4 +43,10 @@ class IPanelConfigurator {
   virtual std::string_view PanelClass() const = 0;  // "panel-controller-closet"
 };
 
+// A page for which the width of a telephone is enough. On top of another one it stays in the panel as that has it.
+class INarrowPage {
+ public:
+  virtual ~INarrowPage() = default;
+};
+
 }  // namespace Vaziza::UI

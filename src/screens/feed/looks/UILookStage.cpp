@@ -18,7 +18,7 @@ void UILookStage::Bind() {
 
 // As large as sheets want it, unless that is too high for the screen.
 void UILookStage::Fit() {
-  constexpr float figureHeight = 540, topHeight = 60;
+  constexpr float figureHeight = 580, topHeight = 60;
   const Rect place = _who->Layout();
   if (std::isnan(place.height)) return;
   const float room = std::max(place.y + place.height - topHeight, 0.0f);

@@ -7,7 +7,7 @@ class PostsDataProvider;
 class UICollectionCells;
 
 // The posts of another list, in full, from one of them on.
-class UIFeedPostBrowser : public UINavigationView {
+class UIFeedPostBrowser : public UINavigationView, public INarrowPage {
   VIEW(UIFeedPostBrowser)
 
  public:

@@ -10,7 +10,7 @@ namespace Vaziza::UI {
 class UICollectionCells;
 
 // A page with one post. It goes with the post.
-class UIPostFull : public UINavigationView {
+class UIPostFull : public UINavigationView, public INarrowPage {
   VIEW(UIPostFull)
 
  public:

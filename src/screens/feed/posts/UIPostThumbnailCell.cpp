@@ -55,6 +55,7 @@ void UIPostThumbnailCell::Update() {
   _kindIcon->EnableInClassList("icon-play-video", isVideo);
   _pinnedIcon->SetDisplay(_post->IsPinned && _showPersonalStats);
   _hiddenIcon->SetDisplay(_post->IsHiddenFromProfile() && _showPersonalStats);
+  _lines->EnableInClassList("post-thumbnail-cell__lines--beside-mark", _post->IsPinned && _showPersonalStats);
   const bool hasViews = _post->Type == PostType::Look && _showPersonalStats;
   _stats->SetDisplay(hasViews);
   if (hasViews) _viewsCount->SetPrelocalizedText(Abbreviate(_post->ViewCount));
