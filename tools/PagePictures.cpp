@@ -148,7 +148,8 @@ class Client {
     if (!element) return fmt::print(stderr, "pages: {} has no {} to tap\n", page, name);
     auto* list = element->GetFirstAncestor<UIScrollView>();
     for (int i = 0; list && i < 3 && !IsInReach(*element); ++i) {  // what has just been loaded moves it
-      list->ScrollToOffset(list->Value() + element->WorldBound().Center().y - list->WorldBound().Center().y);
+      const float way = element->WorldBound().Center().y - list->WorldBound().Center().y;
+      list->ScrollToOffset(list->Value() + (list->IsLayoutInverted() ? -way : way));
       For(0.5);
     }
     For(0.5);
