@@ -149,8 +149,9 @@ class Client {
     if (!element) return fmt::print(stderr, "pages: {} has no {} to tap\n", page, name);
     auto* list = element->GetFirstAncestor<UIScrollView>();
     for (int i = 0; list && i < 3 && !IsInReach(*element); ++i) {  // what has just been loaded moves it
+      const float way = element->WorldBound().Center().y - list->WorldBound().Center().y;
       if (list->Mode() == ScrollViewMode::Horizontal) list->ScrollTo(*element);
-      else list->ScrollToOffset(list->Value() + element->WorldBound().Center().y - list->WorldBound().Center().y);
+      else list->ScrollToOffset(list->Value() + (list->IsLayoutInverted() ? -way : way));
       For(0.5);
     }
     For(0.5);

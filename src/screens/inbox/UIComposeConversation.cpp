@@ -15,7 +15,7 @@
 #include "ui/commands/Commands.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UserImages.h"
-#include "ui/lists/UICollectionCells.h"
+#include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionSearchProvider.h"
 #include "ui/lists/UIEmptyState.h"
 #include "ui/texts/UILabel.h"
@@ -72,6 +72,7 @@ void UIComposeConversation::Bind() {
     _provider->Search(Utf16Length(change.newValue) >= 3 ? std::string(Trim(change.newValue)) : "");
     _recentTitle->SetDisplay(_provider->Text().empty());
     _findFriends->SetDisplay(_provider->Text().empty());
+    _users->Collection()->Rebuild(false);
   }).Keep();
   ShowChosen();
 }
@@ -104,6 +105,7 @@ void UIComposeConversation::ShowChosen() {
     _addedUsers->Add(std::move(place));
   }
   _addedUsers->Parent()->SetDisplay(!_chosen.empty());
+  _users->Collection()->Rebuild(false);
   _nextButton->SetEnabled(!_chosen.empty());
 }
 

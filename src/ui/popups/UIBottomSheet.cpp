@@ -62,11 +62,17 @@ void UIBottomSheet::Bind() {
 void UIBottomSheet::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   _drawer->UpdatePopupBackgroundElement();
-  if (!std::exchange(_hasCome, true)) Come();
+  const bool isPanel = UIApplication::IsLandscape();
+  if (std::exchange(_wasPanel, isPanel) != isPanel) Come();
 }
 
+// Panels know no half-way: a mouse wheel has to reach the end of what is in them.
 void UIBottomSheet::Come() {
-  if (_config.IsExpanded) _drawer->Expand(true);
+  const bool isPanel = UIApplication::IsLandscape();
+  const bool isLimited = isPanel && _config.IsHalfExpandable && _config.HalfExpandedHeight > 0;
+  if (isLimited) _drawer->Style().SetMaxHeight(_config.HalfExpandedHeight);
+  else _drawer->Style().SetMaxHeight(Engine::StyleKeyword::Null);
+  if (_config.IsExpanded || isPanel) _drawer->Expand(true);
   else _drawer->HalfExpand(true);
 }
 

@@ -46,7 +46,8 @@ class UIBottomSheet : public UIView {
   BottomSheetConfig _config;
   std::vector<Connection> _drawerEvents;
   Tween _fading;
-  bool _hasCome = false, _isCollapsing = false, _areFloatingViewsShown = true;
+  std::optional<bool> _wasPanel;  // lying, when it came; none until then
+  bool _isCollapsing = false, _areFloatingViewsShown = true;
   float _lastTranslation = std::numeric_limits<float>::max();
 };
 

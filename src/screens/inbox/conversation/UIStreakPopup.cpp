@@ -1,5 +1,6 @@
 #include "screens/inbox/conversation/UIStreakPopup.h"
 
+#include "app/UIApplication.h"
 #include "core/Async.h"
 #include "core/NumberText.h"
 #include "items/IInventoryManager.h"
@@ -75,6 +76,7 @@ Ref<UIStreakPopup> UIStreakPopup::Instantiate(const Ref<Inbox::Conversation>& co
 }
 
 void UIStreakPopup::Bind() {
+  RegisterCallback<Engine::GeometryChangedEvent>([this] { FitStage(); }).Keep();
   _wallet->Configure(WalletConfig::Gold());
   auto close = [this] { ClosePopupOrNavigateBack(*this); };
   BindPress(*_gotItButton, close);
@@ -84,6 +86,14 @@ void UIStreakPopup::Bind() {
     ClosePopupOrNavigateBack(*this);
     Async::Run([conversation] { return Restore(conversation); });
   });
+}
+
+// They are smaller where the sheet leaves them little room, so that nobody loses the head.
+void UIStreakPopup::FitStage() {
+  constexpr float height = 278, belowEdge = 40;
+  const float above = UIApplication::Root()->Layout().height - UIApplication::SafeArea().Top - Layout().height;
+  const float scale = UIApplication::IsLandscape() ? 1 : std::clamp((above + belowEdge - 24) / height, 0.5f, 1.0f);
+  _stage->Style().SetScale(Engine::Scale(Vector2{scale, scale}));
 }
 
 void UIStreakPopup::Update() {

@@ -28,6 +28,7 @@ class UIStreakPopup : public UIView {
 
  private:
   void Update();
+  void FitStage();
 
   BIND(VisualElement, _stage);
   BIND(UIUserThumbnail, _thumbnailOther);
