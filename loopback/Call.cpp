@@ -2,6 +2,13 @@
 
 namespace Vaziza::Loopback {
 
+// Whoever rewrites a message finds every number in it.
+flatbuffers::FlatBufferBuilder Call::MakeBuilder() {
+  flatbuffers::FlatBufferBuilder builder;
+  builder.ForceDefaults(true);
+  return builder;
+}
+
 flatbuffers::uoffset_t Call::EmbedBytes(std::string_view buffer) {
   out.ForceVectorAlignment(buffer.size(), 1, 8);
   out.PushBytes(reinterpret_cast<const uint8_t*>(buffer.data()), buffer.size());

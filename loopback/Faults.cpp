@@ -1,8 +1,5 @@
 #include "loopback/Faults.h"
 
-#include <random>
-
-#include "loopback/JsonTables.h"
 #include "net/Gzip.h"
 
 namespace Vaziza::Loopback {
@@ -85,33 +82,6 @@ void Inject(Server& server, std::string_view fault) {
   auto found = Faults.find(fault);
   if (found == Faults.end()) throw Error(fmt::format("there is no fault '{}'", fault));
   found->second(server);
-}
-
-namespace {
-
-template <class... S>
-const char* NameOfContent(socket::ServerServiceType service, Services::List<S...>) {
-  const char* name = nullptr;
-  ((name = service == S::type ? S::Content::GetFullyQualifiedName() : name), ...);
-  return name;
-}
-
-}  // namespace
-
-Server::Filter LeaveOutOneOf(int fields, unsigned seed) {
-  return [fields, chance = std::mt19937(seed), tables = std::make_shared<JsonTables>()](std::string frame) mutable -> Frames {
-    frame = Gunzip(frame, 64 << 20);
-    auto* message = const_cast<socket::ServerMessage*>(flatbuffers::GetRoot<socket::ServerMessage>(frame.data()));
-    const auto* name = NameOfContent(message->type(), Services::Incoming());
-    auto* payload = const_cast<flatbuffers::Vector<uint8_t>*>(message->payload());
-    if (name && payload) {
-      std::string aligned(payload->begin(), payload->end());
-      tables->LeaveOut(flatbuffers::GetMutableRoot<flatbuffers::Table>(aligned.data()), name,
-                       [&] { return chance() % fields == 0; });
-      std::ranges::copy(aligned, payload->Data());
-    }
-    return {Gzip(frame)};
-  };
 }
 
 std::vector<std::string_view> FaultNames() {

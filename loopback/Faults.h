@@ -8,7 +8,4 @@ namespace Vaziza::Loopback {
 void Inject(Server& server, std::string_view fault);  // throws for any other name
 std::vector<std::string_view> FaultNames();
 
-// For Server::SetFilter: one of so many fields that the schema lets a server leave out isn't there.
-Server::Filter LeaveOutOneOf(int fields, unsigned seed);
-
 }  // namespace Vaziza::Loopback

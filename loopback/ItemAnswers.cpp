@@ -113,8 +113,8 @@ void Server::KnowItems(const std::filesystem::path& folder) {
   Answer([folder](Call& call, const user::GetDescriptorsRequest& request) {
     std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> found;
     for (unsigned i = 0; request.descriptor_ids() && i < request.descriptor_ids()->size(); ++i) {
-      const auto name = std::filesystem::path(request.descriptor_ids()->Get(i)->str()).filename();
-      const auto descriptor = name.empty() ? "" : ReadFile(folder / name);
+      const auto file = folder / std::filesystem::path(request.descriptor_ids()->Get(i)->str()).filename();
+      const auto descriptor = std::filesystem::is_regular_file(file) ? ReadFile(file) : "";
       if (!descriptor.empty()) found.push_back(call.Embed<fbs::item::GameItemDescriptor>(descriptor));
     }
     return user::CreateGetDescriptorsResponse(call.out, call.out.CreateVector(found));

@@ -32,33 +32,7 @@ json JsonTables::ReadTable(const void* table, const char* name) {
   return json::parse(text);
 }
 
-static void LeaveOutOf(flatbuffers::Table& table, const flatbuffers::StructDef& type, const std::function<bool()>& chance) {
-  using namespace flatbuffers;
-  auto* places = reinterpret_cast<uint8_t*>(&table) - ReadScalar<soffset_t>(&table);
-  for (const auto* field : type.fields.vec) {
-    const auto& kind = field->value.type;
-    const voffset_t place = field->value.offset;
-    if (field->deprecated || kind.base_type == BASE_TYPE_UTYPE || !table.CheckField(place)) continue;
-    if (!field->IsRequired() && chance()) {
-      WriteScalar<voffset_t>(places + place, 0);
-      if (kind.base_type == BASE_TYPE_UNION) WriteScalar<voffset_t>(places + place - sizeof(voffset_t), 0);
-    } else if (kind.base_type == BASE_TYPE_UNION) {
-      const auto tag = table.GetField<uint8_t>(voffset_t(place - sizeof(voffset_t)), 0);
-      const auto* member = kind.enum_def->ReverseLookup(tag);
-      if (member && member->union_type.struct_def) {
-        LeaveOutOf(*table.GetPointer<Table*>(place), *member->union_type.struct_def, chance);
-      }
-    } else if (kind.base_type == BASE_TYPE_STRUCT && !kind.struct_def->fixed) {
-      LeaveOutOf(*table.GetPointer<Table*>(place), *kind.struct_def, chance);
-    } else if (kind.base_type == BASE_TYPE_VECTOR && kind.element == BASE_TYPE_STRUCT && !kind.struct_def->fixed) {
-      auto* all = table.GetPointer<Vector<Offset<Table>>*>(place);
-      for (uoffset_t i = 0; i < all->size(); ++i) LeaveOutOf(*all->GetMutableObject(i), *kind.struct_def, chance);
-    }
-  }
-}
-void JsonTables::LeaveOut(void* table, const char* name, const std::function<bool()>& chance) {
-  LeaveOutOf(*static_cast<flatbuffers::Table*>(table), *_parser.LookupStruct(name), chance);
-}
+const flatbuffers::StructDef& JsonTables::Layout(const char* name) const { return *_parser.LookupStruct(name); }
 
 void JsonTables::Refresh(json& value) {
   static const int64_t now =

@@ -20,8 +20,7 @@ class JsonTables {
     return table ? ReadTable(table, name) : nlohmann::json();
   }
 
-  // Takes out of a finished table, and of those in it, what servers may leave out, wherever chance has it.
-  void LeaveOut(void* table, const char* name, const std::function<bool()>& chance);
+  const flatbuffers::StructDef& Layout(const char* name) const;
 
   // Nothing in the town ages: what says how long ago something was becomes the time when that was.
   static void Refresh(nlohmann::json& value);

@@ -36,10 +36,13 @@ std::span<const Orders::Order> Orders::All() {
       fail("update", "ends the session: the client is too old"),
       fail("maintenance", "ends the session: the servers are being mended"),
       {"sparse", "NUMBER", "one of so many fields that may be left out isn't there; 0 ends that",
-       [](Orders& self, auto& number) {
-         const int fields = Parse<int>(number).value_or(8);
-         self._server.SetFilter(fields > 0 ? LeaveOutOneOf(fields, 1) : nullptr);
-       }},
+       [](Orders& self, auto& number) { self.Talk(&Nonsense::missing, number); }},
+      {"odd", "NUMBER", "one of so many values is one that nobody expects; 0 ends that",
+       [](Orders& self, auto& number) { self.Talk(&Nonsense::odd, number); }},
+      {"endless", "NUMBER", "lists say that there is more, and begin anew; 0 ends that",
+       [](Orders& self, auto& number) { self.Talk(&Nonsense::endless, number); }},
+      {"late", "SECONDS", "answers take up to so long, and overtake each other; 0 ends that",
+       [](Orders& self, auto& number) { self.Talk(&Nonsense::late, number); }},
       {"refuse file", "", "the next file that is sent is refused",
        [](Orders& self, auto&) { self._server.RefuseFile(); }},
 
@@ -288,6 +291,11 @@ void Orders::Push(const char* table, const std::function<Json(const Account& to)
       return call.Embed<Event>(bytes);
     });
   }
+}
+
+void Orders::Talk(int Nonsense::*how, const std::string& number) {
+  _nonsense.*how = Parse<int>(number).value_or(8);
+  Loopback::Talk(_server, _nonsense);
 }
 
 void Orders::Notice(Json notice) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "loopback/Nonsense.h"
 #include "loopback/Relay.h"
 #include "loopback/Town.h"
 
@@ -22,6 +23,7 @@ class Orders {
 
   Town& NeededTown();
   const Account& Other(const Account& than);  // somebody who does things to them
+  void Talk(int Nonsense::*how, const std::string& number);
   void Notice(Json notice);
   void ChangeInventory(Json items, std::string_view source);
   // To everybody who is signed in.
@@ -35,6 +37,7 @@ class Orders {
   Server& _server;
   Relay& _relay;
   Town* const _town;
+  Nonsense _nonsense;
   JsonTables _tables;
 };
 

@@ -97,6 +97,13 @@ Request ReadRequest(socket::ClientServiceType type, std::string_view payload, Se
   return request;
 }
 
+template <class... S>
+const char* NameOfContent(int service, Services::List<S...>) {
+  const char* name = http::HTTPResponse::GetFullyQualifiedName();
+  ((name = service == int(S::type) ? S::Content::GetFullyQualifiedName() : name), ...);
+  return name;
+}
+
 }  // namespace
 
 std::string Gzip(std::string_view bytes) {
@@ -156,12 +163,17 @@ struct Server::State : std::enable_shared_from_this<State> {
       if (found == handlers.end()) throw Refusal{"The loopback server does not answer " + request.name};
       return found->second(call, request.content);
     } catch (const Refusal& refusal) {
-      call.out.Clear();
-      auto error = WriteError(call, refusal);
-      if (service != OverHttp) return Finish(call, error);
-      call.out.Finish(CreateHTTPResponse(call.out, http::HTTPResponseContent::networking_ErrorResponse, error.Union()));
-      return TakeContent(call, OverHttp);
+      return Refuse(service, call, refusal);
+    } catch (const std::exception& error) {  // what was asked makes no sense
+      return Refuse(service, call, {error.what()});
     }
+  }
+  static Content Refuse(int service, Call& call, const Refusal& refusal) {
+    call.out.Clear();
+    auto error = WriteError(call, refusal);
+    if (service != OverHttp) return Finish(call, error);
+    call.out.Finish(CreateHTTPResponse(call.out, http::HTTPResponseContent::networking_ErrorResponse, error.Union()));
+    return TakeContent(call, OverHttp);
   }
 
   static flatbuffers::Offset<fbs::networking::ErrorResponse> WriteError(Call& call, const Refusal& refusal) {
@@ -232,9 +244,10 @@ struct Server::State : std::enable_shared_from_this<State> {
         if (!received.name.contains("Request")) {
           this->received.push_back(received.name);
           auto hears = handlers.find({int(message->type()), received.tag});
-          if (hears != handlers.end()) hears->second(call, received.content);
+          if (hears != handlers.end()) Guarded([&] { hears->second(call, received.content); });
         } else {
           const auto answer = Run(int(message->type()), received, call);
+          if (call.delay == 0 && lateness) call.delay = lateness();
           if (call.delay > 0) DeliverLater(token, answer, GetString(message->id()), call.delay);
           else Deliver(found->second, answer, GetString(message->id()));
         }
@@ -331,6 +344,8 @@ struct Server::State : std::enable_shared_from_this<State> {
   bool refusesFile = false, isDeaf = false;
   std::string news;  // a post's id
   Filter filter;
+  Rewriter rewriter;
+  std::function<double()> lateness;
   VoiceRelay voices;
   Engine::Server server;  // its thread uses all of these
 };
@@ -471,7 +486,11 @@ void Server::Exclusively(const std::function<void()>& action) {
   action();
 }
 
-Server::Content Server::TakeContent(Call& call, int service) { return {service, BytesOf(call.out)}; }
+Server::Content Server::TakeContent(Call& call, int service) {
+  Content content{service, BytesOf(call.out)};
+  if (auto& rewrite = call.server._state->rewriter) rewrite(NameOfContent(service, Services::Incoming()), content.bytes);
+  return content;
+}
 
 void Server::PushFrame(const std::function<Content(Call&)>& write, const Account* only) {
   std::lock_guard guard(_state->lock);
@@ -508,6 +527,15 @@ void Server::PushPayload(int service, const std::string& payload) {
 void Server::SetFilter(Filter filter) {
   std::lock_guard guard(_state->lock);
   _state->filter = std::move(filter);
+}
+
+void Server::SetRewriter(Rewriter rewriter) {
+  std::lock_guard guard(_state->lock);
+  _state->rewriter = std::move(rewriter);
+}
+void Server::SetLateness(std::function<double()> lateness) {
+  std::lock_guard guard(_state->lock);
+  _state->lateness = std::move(lateness);
 }
 
 void Server::ForgetSessions() {

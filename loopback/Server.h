@@ -48,7 +48,7 @@ struct Call {
   Server& server;
   Account* account = nullptr;  // who asks; none over HTTP
   std::string roomId = {};     // to be named in messages of rooms
-  flatbuffers::FlatBufferBuilder out = flatbuffers::FlatBufferBuilder();
+  flatbuffers::FlatBufferBuilder out = MakeBuilder();
   double delay = 0;  // seconds until the answer is sent; endless: it never is
 
   // Some words make the server fail, so that one can see what then happens: "fail", "slow", "silent".
@@ -70,6 +70,7 @@ struct Call {
   }
 
  private:
+  static flatbuffers::FlatBufferBuilder MakeBuilder();
   flatbuffers::uoffset_t EmbedBytes(std::string_view buffer);
 };
 
@@ -147,6 +148,10 @@ class Server {
   // What a frame to a client becomes on its way: as it is, damaged, twice, or not at all. Frames are compressed.
   using Filter = std::function<std::vector<std::string>(std::string frame)>;
   void SetFilter(Filter filter);  // none: as it is
+  // What becomes of each finished content, a table of that name, before it is sent; over HTTP, too.
+  using Rewriter = std::function<void(const char* table, std::string& content)>;
+  void SetRewriter(Rewriter rewriter);
+  void SetLateness(std::function<double()> lateness);  // of each answer in a session, in seconds
   std::string MakeVoiceKey(std::string channelId, std::string userId);  // with which that user may speak and listen there
   void ForgetSessions();  // otherwise they can be taken up again for ten seconds after their connection was lost
   int CountConnections() const;

@@ -4,9 +4,9 @@
 #include "app/Settings.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
-#include "loopback/Faults.h"
 #include "loopback/Orders.h"
 #include "net/LoginCredentials.h"
+#include "net/Session.h"
 #include "rooms/RoomAddress.h"
 #include "rooms/RoomInfo.h"
 #include "screens/ClientTest.h"
@@ -360,13 +360,13 @@ constexpr std::string_view Views[] = {
     "UIFollowSuggestions", "UIGifts", "UIGrabSettings", "UIHomeSpawnSettings", "UILanguageSettings", "UINotificationSettings",
     "UIPerformanceSettings", "UIPrivacySettings", "UIProfileRegistration", "UIRedeemPromoCode",
     "UIRoomSubscriptions", "UISafetyLockSettings", "UISettings", "UISmsNotificationsSettings", "UISoundSettings",
-    "UIUsernameChange", "UIWorldDirectory"};
+    "UIUsernameChange"};
 // What the server says of its own accord.
 constexpr std::string_view News[] = {
     "notice", "notice media", "notice item", "notice plain", "notices", "survey", "call", "end call", "sms", "gift", "follow",
     "ask", "accept", "like", "referral", "quest", "give hat-crown", "take hat-crown", "buy box", "renew hat-crown", "email",
     "age yes", "age no", "status", "birthday", "warn", "mute 1", "spam", "block", "come", "leave", "friend", "kick", "tip", "live",
-    "spectators 3", "widgets"};
+    "spectators 3", "widgets", "forget", "hang up"};
 
 // Where taps hardly come.
 void OpenAnyPage(std::mt19937& chance) {
@@ -399,7 +399,11 @@ TEST_F(ClientTest, AnyTapIsAnswered) {
     return text ? std::atoi(text) : otherwise;
   };
   const int seed = number("SEED", 1);
-  if (const int fields = number("SPARSE", 0)) server->SetFilter(Loopback::LeaveOutOneOf(fields, seed));
+  const Loopback::Nonsense nonsense{.missing = number("SPARSE", 0),
+                                    .odd = number("ODD", 0),
+                                    .endless = number("ENDLESS", 0),
+                                    .late = number("LATE", 0),
+                                    .seed = unsigned(seed)};
   Start([&] {
     if (seed % 2 == 0) window->Resize({844, 390});
   });
@@ -408,8 +412,11 @@ TEST_F(ClientTest, AnyTapIsAnswered) {
   std::mt19937 chance(seed);
   for (int taps = number("TAPS", 100); taps > 0 && !application->IsDisposed(); --taps) {
     if (!IGame::Instance) {
+      Loopback::Talk(*server, {});  // or few ever get in
       OpenLogin();
       LogIn();
+      Until("a session", [] { return Session::Instance()->State() == SessionState::Connected; });
+      Loopback::Talk(*server, nonsense);
       Until("the pages", [] { return Find("_profileTab") || Find("_profileButton"); });
     }
     const auto size = window->Now().size;
@@ -430,6 +437,11 @@ TEST_F(ClientTest, AnyTapIsAnswered) {
     }
     for (unsigned frames = chance() % 30; frames > 0; --frames) Frame(frames == 1);  // photos need one
   }
+  int quiet = 0;  // frames
+  Until("an end of what is asked for", [&] {
+    quiet = server->TakeReceived().empty() ? quiet + 1 : 0;
+    return quiet > 60;
+  });
 }
 
 // The pages as ./run shows them on a machine without a display.

@@ -1,0 +1,16 @@
+#pragma once
+#include "loopback/Server.h"
+
+namespace Vaziza::Loopback {
+
+// What another server might send. All of it can be read, and little of it is what a client hopes for.
+struct Nonsense {
+  int missing = 0;  // one of so many fields that the schema lets a server leave out isn't there; 0: all are
+  int odd = 0;      // one of so many values is one that nobody expects, or stands twice in its list
+  int endless = 0;  // unless 0, there is always more to a list, and it is the same
+  int late = 0;     // answers take up to so many seconds, and overtake each other
+  unsigned seed = 1;
+};
+void Talk(Server& server, const Nonsense& nonsense);  // until told otherwise: Talk(server, {})
+
+}  // namespace Vaziza::Loopback
