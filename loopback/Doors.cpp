@@ -7,9 +7,9 @@ using flatbuffers::GetString;
 
 // Trying again would not help.
 static Refusal Closed(std::string reason) {
-  return {.message = reason, .rich = [reason](Call& call) {
+  return {.message = std::move(reason), .rich = [](Call& call) {
             const auto button = fbs::networking::CreateRichClientErrorButton(call.out, call.Text("OK"), 0, 0, 0, 0, true);
-            return fbs::networking::CreateRichClientError(call.out, call.Word(reason),
+            return fbs::networking::CreateRichClientError(call.out, call.Word("You can’t come in"),
                                                           call.out.CreateVector(std::vector{button}));
           }};
 }
