@@ -5,14 +5,23 @@ namespace Vaziza::Loopback {
 using fbs::networking::socket::room::ConnectRoomRequest;
 using flatbuffers::GetString;
 
+// Trying again would not help.
+static Refusal Closed(std::string reason) {
+  return {.message = std::move(reason), .rich = [](Call& call) {
+            const auto button = fbs::networking::CreateRichClientErrorButton(call.out, call.Text("OK"), 0, 0, 0, 0, true);
+            return fbs::networking::CreateRichClientError(call.out, call.Word("You can’t come in"),
+                                                          call.out.CreateVector(std::vector{button}));
+          }};
+}
+
 void Door::LetIn(const Account& account, const ConnectRoomRequest& request, int people) const {
   if (!ownerId.empty() && account.id == ownerId) return;
-  if (banned.contains(account.id)) throw Refusal{"You are banned from this room"};
+  if (banned.contains(account.id)) throw Closed("You are banned from this room");
   if (!password.empty() && GetString(request.password()) != password) {
     throw Refusal{.message = "This room has a password", .needsPassword = true};
   }
-  if (access == "OnlyMe") throw Refusal{"Nobody is let in at the moment"};
-  if (access == "ModsAndDesignersOnly") throw Refusal{"Only those who work here may come in"};
+  if (access == "OnlyMe") throw Closed("Nobody is let in at the moment");
+  if (access == "ModsAndDesignersOnly") throw Closed("Only those who work here may come in");
   if (places > 0 && people >= places) throw Refusal{"ERR_SERVER_FULL"};
 }
 
@@ -28,14 +37,7 @@ bool EnterClosedRoom(const ConnectRoomRequest& request) {
     return true;
   }
   if (name == "adult") throw Refusal{.message = "This room is for adults", .isForAdults = true};
-  if (name == "rich") {
-    throw Refusal{.message = "There is more to say", .rich = [](Call& call) {
-                    const auto button = fbs::networking::CreateRichClientErrorButton(
-                        call.out, call.Text("I see"), 0, 0, 0, 0, true);
-                    return fbs::networking::CreateRichClientError(
-                        call.out, call.Text("The room has moved"), call.out.CreateVector(std::vector{button}));
-                  }};
-  }
+  if (name == "rich") throw Closed("The room has moved");
   const std::map<std::string_view, std::string> reasons = {{"full", "ERR_SERVER_FULL"},
                                                            {"unavailable", "ERR_SERVER_UNAVAILABLE"},
                                                            {"outdated", "ERR_WORLD_OUTDATED"},

@@ -85,6 +85,16 @@ json Places::ToJson(const Account& account) {
   return user;
 }
 
+// Users change, and the client believes what it has heard last of them.
+void Places::Refresh(json& entry) const {
+  if (entry.is_object() && entry.contains("username")) {
+    const auto* account = _server.FindAccount(&Account::id, entry.value("id", ""));
+    if (account && account->record.empty()) entry = ToJson(*account);
+  } else if (entry.is_structured()) {
+    for (auto& part : entry) Refresh(part);
+  }
+}
+
 void Places::ShowPicture(Place& place, const std::string& picture) {
   const std::string large = picture + ".webp", small = picture + "-small.webp";
   place.room["info"].update({{"media_url", small}, {"image_url", large}});
@@ -119,6 +129,7 @@ Places::Place& Places::Find(std::string_view id) {
 json Places::InfoOf(const Place& place) const {
   json info = place.room["info"];
   info["current_count"] = _town.countPeople(place.id);
+  Refresh(info);
   return info;
 }
 
@@ -128,6 +139,7 @@ json Places::RoomOf(const Place& place, const Account& reader) const {
   const bool isOwner = profile["info"].contains("owner") && profile["info"]["owner"]["id"] == reader.id;
   profile["can_edit"] = profile["can_delete"] = isOwner;
   profile["banned_users_count"] = place.banned.size();
+  Refresh(profile["privileges"]);
   return profile;
 }
 
@@ -148,6 +160,7 @@ json Places::WorldOf(const Place& place, const Account& reader) {
   profile["owned_room_price"] = place.scene == "lemonade-beach" ? RentPrice : 0;
   profile["owned_room_limit"] = 2;
   profile["owned_room_player_limit"] = 20;
+  Refresh(profile);
   return profile;
 }
 

@@ -44,6 +44,7 @@ class Places {
   static constexpr int RentPrice = 50;  // in gold, for a month
   static int64_t Now();
   static Json ToJson(const Account& account);
+  void Refresh(Json& entry) const;  // and all that is in it
   template <class T>
   static std::vector<T> PageOf(const std::vector<T>& all, size_t first, size_t size, bool& hasMore) {
     const size_t begin = std::min(first, all.size()), end = std::min(begin + size, all.size());

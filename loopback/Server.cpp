@@ -177,7 +177,7 @@ struct Server::State : std::enable_shared_from_this<State> {
   }
 
   static flatbuffers::Offset<fbs::networking::ErrorResponse> WriteError(Call& call, const Refusal& refusal) {
-    auto message = call.Text(refusal.message);
+    auto message = call.Word(refusal.message);
     auto denied = fbs::networking::CreateAccessDeniedError(call.out, refusal.needsAge, refusal.needsAdminOverride,
                                                            refusal.isForAdults, refusal.needsPassword);
     auto rich = refusal.rich ? refusal.rich(call) : 0;

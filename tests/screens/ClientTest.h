@@ -47,6 +47,7 @@ class ClientTest : public testing::Test {
     application = nullptr;
     host.reset();
     RemoteEnvironment::Current = nullptr;
+    UIApplication::SetLandscape(false);
     Engine::Folders::Current() = folders;
   }
 
