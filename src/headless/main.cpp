@@ -19,7 +19,8 @@
 #include "core/ObjectId.h"
 #include "engine/device/Folders.h"
 #include "engine/window/Window.h"
-#include "headless/Resident.h"
+#include "headless/AccountOrders.h"
+#include "headless/RoomOrders.h"
 #include "headless/WireText.h"
 #include "net/HttpManager.h"
 #include "net/RemoteEnvironment.h"
@@ -49,13 +50,6 @@ void Print(std::string_view text) {
   }
   fmt::print("{}\n", ToUtf8(line));
   std::fflush(stdout);
-}
-
-std::string_view TakeWord(std::string_view& line) {
-  line = Trim(line);
-  auto word = line.substr(0, line.find(' '));
-  line = Trim(line.substr(word.size()));
-  return word;
 }
 
 struct Order {
@@ -111,6 +105,7 @@ class Program {
  private:
   void Listen();
   void Obey(std::string_view line);
+  Orders* OrdersWith(const std::string& name);
   void StartOrders();
   Task<> Follow(std::list<Order>::iterator order);
   Task<Outcome> CarryOut(const Order& order);
@@ -132,7 +127,8 @@ class Program {
   ApplicationHost _host{std::make_unique<Engine::ManualWindow>(Vector2Int{390, 844})};
   Client _client;
   WireText _wire;
-  std::optional<Resident> _resident;
+  std::optional<RoomOrders> _roomOrders;
+  std::optional<AccountOrders> _accountOrders;
   std::vector<Connection> _listening;
   std::string _input;
   std::list<Order> _orders;  // that have not ended, as they were given
@@ -150,7 +146,8 @@ void Program::Run() {
   Engine::FrameLoop::Current().DrawEvery(std::numeric_limits<int>::max());
   Print("environment " + RemoteEnvironment::Current->Name());
   Listen();
-  _resident.emplace();
+  _roomOrders.emplace();
+  _accountOrders.emplace();
   // What is under way is waited for, but not requests that wait for a connection that nobody will make.
   auto goesOn = [this] {
     return _hasInput || _isLost || TheSession().State() == SessionState::Connecting ||
@@ -160,7 +157,8 @@ void Program::Run() {
     ReadInput();
     _host.RunFrame(_client);
   }
-  _resident.reset();
+  _accountOrders.reset();
+  _roomOrders.reset();
   _client.Dispose();
   runUntil(UIApplication::State::Disposed);
 }
@@ -210,10 +208,19 @@ void Program::Obey(std::string_view line) {
     number = std::move(name);
     name = TakeWord(line);
   }
+  if (name == "know") name += " " + std::string(TakeWord(line));
   const bool isOfSession = IsSignIn(name) || name == "logout" || name == "quit";
-  const auto scope = isOfSession ? OrderScope::Session : _resident->ScopeOf(name, line);
+  auto* orders = OrdersWith(name);
+  const auto scope = isOfSession ? OrderScope::Session : orders ? orders->ScopeOf(name) : OrderScope::None;
   _orders.push_back({number, name, std::string(line), scope});
   StartOrders();
+}
+
+Orders* Program::OrdersWith(const std::string& name) {
+  for (Orders* orders : std::initializer_list<Orders*>{&*_roomOrders, &*_accountOrders}) {
+    if (orders->Knows(name)) return orders;
+  }
+  return nullptr;
 }
 
 // Each finds what those before it have done to the session and the room.
@@ -265,10 +272,10 @@ Task<Outcome> Program::CarryOut(const Order& order) {
     co_await SignOut();
   } else if (name == "quit") {
     _quits = true;
-  } else if (_resident->Knows(name)) {
+  } else if (auto* orders = OrdersWith(name)) {
     const bool isSignedIn = TheSession().IsConnected() || _isLost;
-    if (!isSignedIn && Resident::NeedsSession(name, rest)) throw Error("nobody is signed in");
-    co_return Outcome{name, co_await _resident->CarryOut(name, rest)};
+    if (!isSignedIn && orders->NeedsSession(name)) throw Error("nobody is signed in");
+    co_return Outcome{name.substr(0, name.find(' ')), co_await orders->CarryOut(name, rest)};
   } else {
     throw Error("there is no such order");
   }

@@ -1,0 +1,49 @@
+#include "headless/Orders.h"
+
+#include "avatar/Outfit.h"
+#include "avatar/Pet.h"
+#include "base/Text.h"
+
+namespace Vaziza {
+
+void Orders::Add(std::string name, OrderScope scope, Work work, bool needsSession) {
+  auto carryOut = [work = std::move(work)](std::string rest) -> Task<std::string> {
+    co_await work(std::move(rest));
+    co_return std::string();
+  };
+  Answer(std::move(name), scope, std::move(carryOut), needsSession);
+}
+
+void Orders::Answer(std::string name, OrderScope scope, Question question, bool needsSession) {
+  _orders.emplace(std::move(name), Order{scope, needsSession, std::move(question)});
+}
+
+std::string_view TakeWord(std::string_view& line) {
+  line = Trim(line);
+  auto word = line.substr(0, line.find(' '));
+  line = Trim(line.substr(word.size()));
+  return word;
+}
+
+std::vector<std::string> Words(std::string_view line) {
+  std::vector<std::string> words;
+  for (auto& word : Split(line, ' ')) {
+    if (!word.empty()) words.emplace_back(word);
+  }
+  return words;
+}
+
+std::string Given(std::string_view word) {
+  if (word.empty()) throw Error("the order lacks a word");
+  return std::string(word);
+}
+
+std::vector<std::string> IdsOf(const Ref<const Outfit>& outfit) {
+  std::vector<std::string> ids;
+  if (!outfit) return ids;
+  for (auto& piece : outfit->Clothing()) ids.push_back(piece.DescriptorId);
+  if (outfit->Pet()) ids.push_back(outfit->Pet()->DescriptorId);
+  return ids;
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,40 @@
+#pragma once
+#include "base/Ref.h"
+#include "base/Task.h"
+
+namespace Vaziza {
+
+class Outfit;
+
+// What an order is about. Two of which one changes what the other one needs add up to that of the session.
+enum class OrderScope { None = -1, Account, InRoom, Room, Session };
+
+// What a user does and sees, order by order: through the client's own managers, as a tap would. Values are JSON.
+class Orders {
+ public:
+  bool Knows(const std::string& name) const { return _orders.contains(name); }
+  OrderScope ScopeOf(const std::string& name) const { return _orders.at(name).scope; }
+  bool NeedsSession(const std::string& name) const { return _orders.at(name).needsSession; }
+  Task<std::string> CarryOut(const std::string& name, std::string rest) { return _orders.at(name).work(std::move(rest)); }
+
+ protected:
+  using Work = std::function<Task<>(std::string rest)>;
+  using Question = std::function<Task<std::string>(std::string rest)>;
+  void Add(std::string name, OrderScope scope, Work work, bool needsSession = true);
+  void Answer(std::string name, OrderScope scope, Question question, bool needsSession = true);
+
+ private:
+  struct Order {
+    OrderScope scope;
+    bool needsSession;
+    Question work;
+  };
+  std::map<std::string, Order> _orders;
+};
+
+std::string_view TakeWord(std::string_view& line);  // the first one; what follows it stays
+std::vector<std::string> Words(std::string_view line);
+std::string Given(std::string_view word);  // or throws: nobody can press a button without it
+std::vector<std::string> IdsOf(const Ref<const Outfit>& outfit);
+
+}  // namespace Vaziza
