@@ -160,6 +160,7 @@ class Client {
       : _host(std::move(window)), _application(_host, std::move(environments)) {
     _counting = Engine::FrameLoop::Current().InsertBefore(
         Engine::Phase::EndOfFrame, "Graphics", "Figures", [this] { _drawn += _host.Graphics().IsDisplayDrawn(); });
+    _host.PrepareShadersAtRest();
     _application.Start();
   }
   ~Client() {

@@ -9,6 +9,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Plugins.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/InterfaceRenderer.h"
 #include "engine/ui/Interface.h"
 #include "engine/window/Window.h"
 #include "ui/commands/LaunchLinks.h"
@@ -60,6 +61,15 @@ ApplicationHost::ApplicationHost(std::unique_ptr<Engine::Window> window)
     _graphics->Present();
     _graphics->DestroyReleased();
   }));
+}
+
+void ApplicationHost::PrepareShadersAtRest() {
+  constexpr int rest = 30;  // frames: shorter pauses belong to something that loads
+  auto prepare = [this, renderer = std::make_shared<Engine::InterfaceRenderer>(), still = 0, step = 0]() mutable {
+    still = _graphics->IsDisplayDrawn() || _window->Now().hidden ? 0 : still + 1;
+    if (renderer && still > rest && !renderer->Rehearse(step++)) renderer = nullptr;
+  };
+  _phases.push_back(_loop.InsertBefore(Engine::Phase::EndOfFrame, "Graphics", "Shaders", prepare));
 }
 
 ApplicationHost::~ApplicationHost() { Device::SetCurrent(nullptr); }

@@ -30,6 +30,9 @@ class ApplicationHost {
   void RunFrame(UIApplication& application);
   void WaitForNextFrame();
 
+  // From now on, in frames in which nothing moves: pages that open for the first time then slide smoothly.
+  void PrepareShadersAtRest();
+
  private:
   std::unique_ptr<Engine::Window> _window;
   Ref<const Engine::ScreenFacts> _screen;

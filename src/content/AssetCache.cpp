@@ -1,5 +1,7 @@
 #include "content/AssetCache.h"
 
+#include <malloc.h>
+
 #include "core/NumberText.h"
 
 namespace Vaziza {
@@ -156,6 +158,7 @@ void AssetCache::Empty() {
     Shrink(-1, dead);
   }
   Destroy(std::move(dead));
+  malloc_trim(0);  // otherwise the gaps that they leave stay with the program, more of them after each room
 }
 
 void AssetCache::Close() {

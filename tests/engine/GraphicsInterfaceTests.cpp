@@ -134,4 +134,14 @@ TEST_F(GraphicsInterface, LeavesNoClipToOthers) {
   EXPECT_EQ(Show(19), "####################");
 }
 
+TEST_F(GraphicsInterface, RehearsesUnseen) {
+  device.Clear(Green.WithAlpha(0.5f));
+  const auto before = device.ReadPixels();
+  device.Present();
+  for (int step = 0; step < 16; ++step) ASSERT_TRUE(renderer.Rehearse(step));
+  EXPECT_FALSE(device.IsDisplayDrawn());
+  EXPECT_EQ(device.ReadPixels().pixels, before.pixels);
+  EXPECT_FALSE(renderer.Rehearse(1000));
+}
+
 }  // namespace Vaziza::Engine

@@ -252,4 +252,37 @@ void InterfaceRenderer::Draw(const InterfaceMesh& mesh, const Transform2D& toPan
   }
 }
 
+bool InterfaceRenderer::Rehearse(int step) {
+  auto next = [&](int count) { return std::exchange(step, step / count) % count; };
+  enum { Quad, SmallBox, LargeBox, Border, Kinds };
+  const int kind = next(Kinds);
+  const bool isClipped = next(2);
+  // Whether a side is a power of two makes another program.
+  constexpr Vector2Int sizes[] = {{}, {3, 3}, {4, 4}, {4, 3}, {3, 4}};
+  const Vector2Int size = sizes[next(std::size(sizes))];
+  const bool isInTexture = next(2);
+  if (step > 0) return false;
+
+  InterfaceShapes shapes;
+  if (size.x > 0) shapes.SetTexture(Texture2D::Create(size.x, size.y));
+  constexpr Rect small{0, 0, 40, 20}, large{0, 0, 40, 40};
+  const Color color = Color::White();
+  switch (kind) {
+    case Quad: shapes.AddQuad(small, {0, 0, 1, 1}, color); break;
+    case SmallBox: shapes.AddBox(small, {}, color); break;
+    case LargeBox: shapes.AddBox(large, {}, color); break;
+    case Border: shapes.AddBorder(small, {}, {1, 1, 1, 1}, {color, color, color, color}); break;
+  }
+  auto& device = GraphicsDevice::Current();
+  const bool wasDisplayDrawn = device._isDisplayDrawn;
+  {
+    const TargetScope target(isInTexture ? RenderTexture::Create(64, 64) : nullptr);
+    Begin(1);
+    if (isClipped) PushClip(large, {}, CornerRadii::All(20));
+    Draw(*InterfaceMesh::Create(shapes), {}, color.WithAlpha(0.001f));
+  }
+  device._isDisplayDrawn = wasDisplayDrawn;
+  return true;
+}
+
 }  // namespace Vaziza::Engine

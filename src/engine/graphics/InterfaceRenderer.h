@@ -98,6 +98,10 @@ class InterfaceRenderer {
   void PushClip(const Rect& rect, const Transform2D& toPanel = {}, const CornerRadii& radii = {});
   void PopClip() { _clips.pop_back(); }
 
+  // Draws something invisible, at each step in another of the ways that pages need; false after the last one. The
+  // software renderer compiles a program for each, which takes up to 60 ms: too long while a page slides.
+  bool Rehearse(int step);
+
  private:
   struct Shape {  // a clip that is tested pixel by pixel
     Transform2D fromDisplay;  // to a box around the origin, y down, still in pixels
