@@ -44,7 +44,7 @@ void OpenPost(const std::string& postId, UICommandExecutor& executor) {
 
 void OpenPostCreator(IGame& game, const RouteToCreatePost&) {
   const auto page = UI::UIView::Instantiate<UI::UICreatePost>();
-  if (UIApplication::IsLandscape()) game.OpenModal({.View = page, .CreateNavController = true});  // whatever is behind it
+  if (UIApplication::IsLandscape()) game.OpenModal({.View = page, .CreateNavController = true});  // before what is there
   else game.OpenInFullScreen({.View = page, .NavControllerStyle = UI::PopupNavControllerStyle::None});
 }
 
