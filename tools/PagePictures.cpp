@@ -114,7 +114,8 @@ class Client {
   }
   static bool IsOutside(const Engine::VisualElement& element) {  // until one scrolls there
     const auto* list = element.GetFirstAncestor<UIScrollView>();
-    return !(list ? list : UIApplication::Root().get())->WorldBound().Contains(element.WorldBound().Center());
+    const Vector2 center = element.WorldBound().Center();
+    return !UIApplication::Root()->WorldBound().Contains(center) || (list && !list->WorldBound().Contains(center));
   }
   static bool IsInReach(const Engine::VisualElement& element) {
     const auto* met = element.GetPanel()->Pick(element.WorldBound().Center());

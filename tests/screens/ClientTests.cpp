@@ -11,7 +11,9 @@
 #include "rooms/RoomInfo.h"
 #include "screens/ClientTest.h"
 #include "screens/feed/UIFeed.h"
+#include "screens/feed/posts/UIPostFull.h"
 #include "screens/inbox/UIInbox.h"
+#include "screens/profile/UIProfile.h"
 #include "screens/start/ProfileRegistration.h"
 #include "social/User.h"
 #include "social/inbox/InboxSignals.h"
@@ -310,6 +312,22 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
   EXPECT_TRUE(Find("_cancelButton"));
   relay.Stall(false);
   Until("its end", [&] { return here() && !IGame::Instance->IsJoiningRoom() && Find("_chatInput"); });
+}
+
+TEST_F(ClientTest, NarrowPagesStandBesideTheRoom) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  window->Resize({1200, 800});
+  Tap("_feedButton");
+  TapText("Concert at Jérôme's, nine sharp");
+  TapText("Hans is a lamp");
+  Until("the post", [] { return Find<UI::UIPostFull>() != nullptr; });
+  EXPECT_TRUE(Find("_chatInput"));
+  TapText("Ivy");
+  Until("her page in the whole window", [] { return Find<UI::UIProfile>() && !Find("_chatInput"); });
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("the post beside the room", [] { return Find<UI::UIPostFull>() && Find("_chatInput"); });
 }
 
 TEST_F(ClientTest, WhatTheServerSaysIsSeen) {

@@ -2,6 +2,7 @@
 
 #include "app/IGame.h"
 #include "app/Settings.h"
+#include "app/UIApplication.h"
 #include "core/signals/FeedSignals.h"
 #include "items/OutfitOfTheDayManager.h"
 #include "items/PinningManager.h"
@@ -42,8 +43,9 @@ void OpenPost(const std::string& postId, UICommandExecutor& executor) {
 }
 
 void OpenPostCreator(IGame& game, const RouteToCreatePost&) {
-  game.OpenInFullScreen({.View = UI::UIView::Instantiate<UI::UICreatePost>(),
-                         .NavControllerStyle = UI::PopupNavControllerStyle::None});
+  const auto page = UI::UIView::Instantiate<UI::UICreatePost>();
+  if (UIApplication::IsLandscape()) game.OpenModal({.View = page, .CreateNavController = true});  // before what is there
+  else game.OpenInFullScreen({.View = page, .NavControllerStyle = UI::PopupNavControllerStyle::None});
 }
 
 void OpenPostEditor(IGame& game, const EditPost& command) {

@@ -44,11 +44,14 @@ void GameLandscape::Bind() {
 void GameLandscape::OnDisplayBegin() {
   Game::OnDisplayBegin();
   if (User::Local()) _self->Load(User::Local());
-  WhileDisplayed(ITabsUpdater::AppearanceChanged.Add([this] { UpdateRoom(); }));  // pages were opened or closed
+  WhileDisplayed(ITabsUpdater::AppearanceChanged.Add([this] {  // a page was opened or closed
+    if (bool(PanelBesideRoom()) != bool(_besidePanel)) UpdateRoom();
+  }));
   ListenWhileDisplayed<Signals::SessionBegin>([this](auto&) { _self->Load(User::Local()); });
 }
 
 void GameLandscape::OnDispose() {
+  _feedDisplay.Close();
   _besidePanel.Close();
   Game::OnDispose();
 }
@@ -92,8 +95,10 @@ Ref<UIView> GameLandscape::MakePanel(Pages pages) {
   panel->SetPicking(Engine::PickingMode::Ignore);
   if (auto* page = dynamic_cast<IPanelConfigurator*>(root.get())) panel->AddToClassList(page->PanelClass());
   PushAll(*controller, pages);
-  if (auto feed = std::dynamic_pointer_cast<UIFeed>(root)) _feed = feed;
-  panel->RegisterCallback<DisplayChangedEvent>([this] { UpdateRoom(); }).Keep();
+  if (auto feed = std::dynamic_pointer_cast<UIFeed>(root)) {
+    _feed = feed;
+    _feedDisplay = panel->RegisterCallback<DisplayChangedEvent>([this] { UpdateRoom(); });
+  }
   panel->RegisterCallback<PageReset>([panel = panel.get(), root = root.get()](PageReset& event) {
     if (event.Target().get() != panel) return;  // pages in it have resets of their own
     if (auto* controller = panel->NavigationController()) controller->Reset();

@@ -74,7 +74,7 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   BIND(VisualElement, _toastsContainer);
   Ref<UIFeed> _feed;  // this and the next from their first time on
   Ref<UIInbox> _inbox;
-  Connection _toasts, _besidePanel;
+  Connection _toasts, _besidePanel, _feedDisplay;
 };
 
 }  // namespace Vaziza::UI
