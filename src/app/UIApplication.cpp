@@ -508,6 +508,7 @@ UIApplication::~UIApplication() {
   SetRoot(nullptr);
   Localization::LocalizationManager::SetDatabase(nullptr);
   s_instance = nullptr;
+  s_isLandscape = false;
 }
 
 // --- A start that failed
