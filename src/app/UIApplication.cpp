@@ -30,6 +30,7 @@
 #include "engine/scene/SceneCamera.h"
 #include "engine/ui/InterfaceAssets.h"
 #include "engine/ui/Panel.h"
+#include "engine/ui/PointerShapes.h"
 #include "engine/ui/StyleSheet.h"
 #include "engine/window/InputQueue.h"
 #include "engine/window/Window.h"
@@ -363,6 +364,9 @@ void UIApplication::Listen() {
     _resizedAt = Clock::Current().Seconds();
   };
   _connections.push_back(frames.Add(Engine::Phase::BeforeInterface, "Screen", std::move(watchWindow)));
+  _connections.push_back(frames.Add(Engine::Phase::LateUpdate, "Pointer", [this] {
+    Engine::ShowPointerShape(*_panel, _window);
+  }));
   auto watchResources = [this, last = 0.0]() mutable {
     constexpr double interval = 10;
     double now = Clock::Current().Seconds();
@@ -504,6 +508,7 @@ UIApplication::~UIApplication() {
   SetRoot(nullptr);
   Localization::LocalizationManager::SetDatabase(nullptr);
   s_instance = nullptr;
+  s_isLandscape = false;
 }
 
 // --- A start that failed

@@ -2,6 +2,7 @@
 
 #include "core/CrashManager.h"
 #include "engine/EngineLog.h"
+#include "engine/ui/PointerShapes.h"
 #include "engine/ui/StyleSheet.h"
 #include "ui/PlaySound.h"
 #include "ui/gestures/GestureRecognizer.h"
@@ -38,12 +39,14 @@ struct PressBinding {
     recognizer->Detach();
     recognizer->Clear();
     std::erase_if(entries, [](auto& entry) { return entry.isBound; });
+    Engine::SetPointerShape(element, Engine::PointerShape::Arrow);
     for (auto& entry : entries) entry.addGestures(*recognizer);
     recognizer->AttachTo(element);
   }
 
   const Ref<GestureRecognizer> recognizer = std::make_shared<GestureRecognizer>();
   std::vector<Entry> entries;
+  Connection rightButton;
   bool isBinding = false;
 };
 
@@ -52,12 +55,26 @@ Ref<PressBinding> FindBinding(const VisualElement& element) {
   return found ? std::any_cast<Ref<PressBinding>>(*found) : nullptr;
 }
 
+// A mouse has a button for what fingers do by a long press.
+Connection AnswerRightButton(VisualElement& element, const GestureRecognizer& recognizer) {
+  return element.RegisterCallback<Engine::PointerDownEvent>([&](Engine::PointerDownEvent& down) {
+    constexpr int RightButton = 1;
+    if (down.button != RightButton || !recognizer.HasGesture<LongPressGesture>()) return;
+    down.StopPropagation();
+    const auto press = LongPressEndedEvent::GetPooled();
+    press->Position = {down.position.x, down.position.y};
+    press->Progress = 1;
+    element.SendEvent(*press);
+  });
+}
+
 Ref<PressBinding> GetBinding(VisualElement& element) {
   auto binding = FindBinding(element);
   if (!binding) {
     binding = std::make_shared<PressBinding>();
     element.SetUserProperty(PressKey, binding);
     binding->recognizer->AttachTo(element);
+    binding->rightButton = AnswerRightButton(element, *binding->recognizer);
   }
   return binding;
 }
@@ -83,6 +100,7 @@ void AddPressEffect(GestureRecognizer& recognizer, PressEffect effect) {
 }
 
 void AddPress(VisualElement& element, std::function<void()> action, const PressOptions& options) {
+  if (options.effect != PressEffect::NONE) Engine::SetPointerShape(element, Engine::PointerShape::Hand);
   RegisterPressCallback(
       element,
       [action = std::move(action), sound = options.sound, haptic = options.haptic](PressEvent&) {

@@ -423,7 +423,8 @@ void Room2D::FitInto(Vector2 display) {
   constexpr float usualHeight = 844, smallest = 0.65f, largest = 1.27f, filledHeight = 0.9f;
   const float usual = settings.zoom * display.y / usualHeight, ratio = display.x / display.y;
   const float whole = std::max(room.Size().y / filledHeight, room.Size().x / ratio);
-  const float zoom = whole > usual * largest ? usual : std::max(whole, usual * smallest);
+  const float nearest = smallest * std::min(usual, settings.zoom);  // on tall displays a room fills as much of them
+  const float zoom = whole > usual * largest ? usual : std::max(whole, nearest);
   auto wayOf = [&](float Vector3::*axis, float filled) {  // from the user to what is in the middle of the view
     const float beyond = std::max(room.extents.*axis - filled / 2, 0.0f), center = room.center.*axis;
     return std::clamp(user.*axis, center - beyond, center + beyond) - user.*axis;

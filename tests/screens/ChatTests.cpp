@@ -201,6 +201,16 @@ TEST_F(ChatTest, MarksWhatWasNotSeen) {
   hear(room.self);  // who speaks sees it
   EXPECT_TRUE(list.IsAtEnd());
   EXPECT_FALSE(IsShown("_newMessagesIndicator"));
+
+  chat->SetDisplay(false);
+  hear(room.bob);
+  chat->SetDisplay(true);
+  frames.Run(5);
+  const auto lines = chat->Q<UICollectionCells>("_historyCells")->VisibleCells();
+  const auto isSeen = [](auto& line) {
+    return static_cast<UIChatHistoryCell&>(*line.Cell).Content().ResolvedStyle().Transform().opacity == 1;
+  };
+  EXPECT_GT(std::ranges::count_if(lines, isSeen), 3);
 }
 
 }  // namespace Vaziza::UI

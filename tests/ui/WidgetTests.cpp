@@ -3,6 +3,7 @@
 #include "engine/EngineLog.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/PointerShapes.h"
 #include "ui/AdsTracker.h"
 #include "ui/AppearanceManager.h"
 #include "ui/EventConstants.h"
@@ -83,6 +84,26 @@ TEST_F(Presses, LongOnesAreAnotherThing) {
   Hold(0.5);
   Release(box->WorldBound().Center());
   EXPECT_EQ(TakeLog(), "yes ");
+}
+
+TEST_F(Presses, TheMouseTellsAndHasAButtonForLongOnes) {
+  BindPress(*box, Log("short "), {.onLongPress = Log("long ")});
+  const auto field = Add<UITextField>();
+  auto shapeOver = [&](const VisualElement& element) {
+    input.Push(Engine::PointerInput{.kind = Engine::PointerInput::Move, .position = At(element.WorldBound().Center())});
+    frames.Run(2);
+    Engine::ShowPointerShape(*panel, window);
+    return window.pointerShape;
+  };
+  EXPECT_EQ(shapeOver(*field), Engine::PointerShape::Text);
+  EXPECT_EQ(shapeOver(*box), Engine::PointerShape::Hand);
+  for (auto kind : {Engine::PointerInput::Down, Engine::PointerInput::Up}) {
+    input.Push(Engine::PointerInput{.kind = kind, .position = At(box->WorldBound().Center()), .button = 1});
+    frames.Run();
+  }
+  EXPECT_EQ(TakeLog(), "long ");
+  box->SetEnabled(false);
+  EXPECT_EQ(shapeOver(*box), Engine::PointerShape::Arrow);
 }
 
 TEST(Elements, HaveOneClassOfAKind) {

@@ -105,6 +105,7 @@ class SdlWindow final : public Window {
   }
 
   ~SdlWindow() override {
+    for (auto* cursor : _cursors) SDL_FreeCursor(cursor);
     SDL_DestroyWindow(_window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
   }
@@ -125,6 +126,13 @@ class SdlWindow final : public Window {
   void Raise() override {
     if (SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(_window);  // makes large ones small
     SDL_RaiseWindow(_window);
+  }
+  void SetPointerShape(PointerShape shape) override {
+    if (std::exchange(_pointerShape, shape) == shape) return;
+    auto& cursor = _cursors[static_cast<size_t>(shape)];
+    constexpr SDL_SystemCursor system[] = {SDL_SYSTEM_CURSOR_ARROW, SDL_SYSTEM_CURSOR_HAND, SDL_SYSTEM_CURSOR_IBEAM};
+    if (!cursor) cursor = SDL_CreateSystemCursor(system[static_cast<size_t>(shape)]);
+    if (cursor) SDL_SetCursor(cursor);
   }
 
   std::string Clipboard() override { return Take(SDL_GetClipboardText()); }
@@ -293,6 +301,8 @@ class SdlWindow final : public Window {
   float _enlarged = 1, _pixelsPerPoint = 1;
   std::vector<std::optional<SDL_FingerID>> _fingers;
   std::vector<pid_t> _openers;
+  PointerShape _pointerShape = PointerShape::Arrow;
+  std::array<SDL_Cursor*, 3> _cursors{};  // by shape, once they were needed
 };
 
 }  // namespace

@@ -6,6 +6,8 @@ namespace Vaziza::Engine {
 class GraphicsContext;
 class InputQueue;
 
+enum class PointerShape { Arrow, Hand, Text };  // over what a click does something to; over what one types in
+
 // The program's window and what the desktop does for it.
 class Window {
  public:
@@ -30,6 +32,7 @@ class Window {
   virtual void SetLandscape(bool landscape) = 0;    // turns the screen if it can't be had otherwise
   virtual void SetKeepsAwake(bool keepsAwake) = 0;  // the screen does not go dark
   virtual void Raise() = 0;                         // in front of all others, also if it was minimized
+  virtual void SetPointerShape(PointerShape shape) = 0;
   void Close() { _state.closing = true; }
 
   virtual std::string Clipboard() = 0;
@@ -62,12 +65,14 @@ class ManualWindow final : public Window {
   std::optional<DisplayRect> caret;  // while text is being entered
   std::vector<std::string> opened;   // addresses
   bool keepsAwake = false;
+  PointerShape pointerShape = PointerShape::Arrow;
 
   void Poll(InputQueue&) override {}
   void Wait(double) override {}
   void SetLandscape(bool landscape) override;
   void SetKeepsAwake(bool keeps) override { keepsAwake = keeps; }
   void Raise() override { _state.hidden = false; }
+  void SetPointerShape(PointerShape shape) override { pointerShape = shape; }
   std::string Clipboard() override { return clipboard; }
   void SetClipboard(const std::string& text) override { clipboard = text; }
   void StartTextInput(const DisplayRect& where) override { caret = where; }

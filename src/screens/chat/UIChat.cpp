@@ -3,10 +3,13 @@
 #include "app/Settings.h"
 #include "app/StringExtensions.h"
 #include "app/UIApplication.h"
+#include "app/input/InputManager.h"
+#include "app/input/InputSignals.h"
 #include "core/RichText.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "engine/device/Plugins.h"
+#include "engine/ui/Panel.h"
 #include "net/ISession.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
@@ -25,6 +28,7 @@
 #include "ui/gestures/GestureRecognizer.h"
 #include "ui/gestures/Gestures.h"
 #include "ui/lists/UICollection.h"
+#include "ui/popups/PopupKeys.h"
 #include "ui/texts/UILabel.h"
 #include "ui/tween/TweenStyle.h"
 #include "world2d/IPlayer.h"
@@ -106,6 +110,10 @@ void UIChat::BindHistory() {
     _historyCells->Collection()->Style().SetHeight(std::max(list.ContentSize(), 1.0f));
     if (_isFollowing) ScrollToEndOfHistory();
   }).Keep();
+  // Lines that came while nobody saw the list have no place until it has been laid out.
+  _historyCells->Collection()->RegisterCallback<Engine::GeometryChangedEvent>([this] {
+    Schedule([this] { FadeHistory(); }).Keep();
+  }).Keep();
   auto taps = std::make_shared<GestureRecognizer>();
   taps->Add(std::make_shared<TapGesture>());
   taps->AttachTo(*_history);
@@ -157,9 +165,23 @@ void UIChat::ListenToRoom() {
 
 void UIChat::OnDisplayBegin() {
   UIView::OnDisplayBegin();
+  ListenToKeys();
   if (_textCommands) return;
   _textCommands = Instantiate<UITextCommands>();
   _textCommands->Attach(*_chatInput);
+}
+
+void UIChat::ListenToKeys() {
+  if (auto* input = InputManager::Instance()) input->EnableRoomChatActions();
+  ListenWhileDisplayed<Signals::BeginChatButton>([this](auto&) {
+    const bool isMeant = !GetPanel()->Focus().FocusedElement() && !TopmostDialog(*UIApplication::Root());
+    if (isMeant) _chatInput->Focus();
+  });
+  ListenWhileDisplayed<Signals::ChatHistoryFirstButton>([this](auto&) { _historyCells->Collection()->ScrollToBeginning(); });
+  ListenWhileDisplayed<Signals::ChatHistoryLastButton>([this](auto&) { ScrollToEndOfHistory(); });
+  ListenWhileDisplayed<Signals::ChatHistoryPageUpButton>([this](auto&) { TurnHistoryPage(-1); });
+  ListenWhileDisplayed<Signals::ChatHistoryPageDownButton>([this](auto&) { TurnHistoryPage(1); });
+  ListenWhileDisplayed<Signals::ChatHistoryCloseButton>([this](auto&) { HideHistory(); });
 }
 
 void UIChat::OnDispose() {

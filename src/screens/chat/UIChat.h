@@ -79,6 +79,7 @@ class UIChat : public UIView {
   void BindInput();
   void BindHistory();
   void ListenToRoom();
+  void ListenToKeys();
 
   void Send();
   void SendChat(std::string_view text);
@@ -95,6 +96,7 @@ class UIChat : public UIView {
 
   void OnHistoryScrolled();
   void ScrollToEndOfHistory();
+  void TurnHistoryPage(int by);
   void ShowNewMessages();
   void FadeHistory();
   void ShowWhoTypes();

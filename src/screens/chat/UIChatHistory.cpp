@@ -58,6 +58,11 @@ void UIChat::ScrollToEndOfHistory() {
   FadeHistory();
 }
 
+void UIChat::TurnHistoryPage(int by) {
+  auto& list = *_historyCells->Collection()->ScrollView();
+  list.ScrollToOffset(list.Value() + static_cast<float>(by) * list.ViewportSize());
+}
+
 void UIChat::ShowNewMessages() {
   _newMessagesIndicator->SetDisplay(_newMessages > 0);
   if (_newMessages > 0) _newMessagesIndicatorLabel->SetPluralText(Strings::num_new_messages, _newMessages);
@@ -67,6 +72,7 @@ void UIChat::ShowNewMessages() {
 void UIChat::FadeHistory() {
   const auto& list = *_historyCells->Collection()->ScrollView();
   const float height = list.ViewportSize(), offset = list.Value();
+  if (!(height > 0)) return;
   for (auto& [cell, index] : _historyCells->VisibleCells()) {
     auto* line = dynamic_cast<UIChatHistoryCell*>(cell.get());
     const float center = _historyCells->Collection()->WorldToLocal(cell->WorldBound()).Center().y;

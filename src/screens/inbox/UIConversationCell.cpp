@@ -9,6 +9,8 @@
 #include "social/User.h"
 #include "social/UserLabels.h"
 #include "social/inbox/Conversation.h"
+#include "social/inbox/IInboxManager.h"
+#include "social/inbox/InboxSignals.h"
 #include "social/inbox/Message.h"
 #include "social/inbox/Outbox.h"
 #include "ui/VisualElementExtensions.h"
@@ -67,6 +69,8 @@ void UIConversationCell::OnDisplayBegin() {
   ListenWhileDisplayed<Signals::ActiveVoiceCallChanged>([this](auto&) {
     if (_conversation) ShowCall();
   });
+  ListenWhileDisplayed<Signals::ActiveConversationChanged>([this](auto&) { ShowWhetherOpen(); });
+  ShowWhetherOpen();
 }
 
 void UIConversationCell::BindConversation(const Ref<Inbox::Conversation>& conversation, bool isSelected) {
@@ -84,6 +88,13 @@ void UIConversationCell::BindConversation(const Ref<Inbox::Conversation>& conver
   EnableInClassList("conversation-cell--alert", conversation->IsPinnedAlert());
   _streakInfo->Setup(conversation);
   ShowCall();
+  ShowWhetherOpen();
+}
+
+void UIConversationCell::ShowWhetherOpen() {
+  const auto* inbox = Module::TryGet<Inbox::IInboxManager>();
+  const auto open = inbox ? inbox->ActiveConversation() : nullptr;
+  EnableInClassList("conversation-cell--open", open && _conversation && open->Id == _conversation->Id);
 }
 
 void UIConversationCell::ShowNames() {

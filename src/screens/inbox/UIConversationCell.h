@@ -41,6 +41,7 @@ class UIConversationCell : public UIRecyclableCell {
   void ShowNames();
   void ShowLastMessage();
   void ShowCall();
+  void ShowWhetherOpen();
   void Wave();
 
   BIND(VisualElement, _toggle);

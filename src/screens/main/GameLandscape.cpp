@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "app/Settings.h"
+#include "app/UIApplication.h"
 #include "notify/INotificationManager.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/inbox/UIInbox.h"
@@ -18,6 +19,7 @@
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UIModal.h"
 #include "ui/popups/UIPopover.h"
+#include "ui/texts/TextDirection.h"
 #include "world2d/Room.h"
 
 namespace Vaziza::UI {
@@ -35,6 +37,9 @@ void GameLandscape::Bind() {
     if (button != _hamburgerButton.Get()) BindPress(*button, [this, button = button.get()] { OpenPage(*button); });
   }
   _self->SetUserClickListener([this](auto&) { OpenPage(*_profileButton); });
+  const LocalizedString names[] = {Strings::more,  Strings::home, Strings::travel, Strings::feed,
+                                   Strings::inbox, Strings::shop, Strings::profile};
+  for (auto& name : names) _toolbar->ElementAt(int(&name - names))->SetTooltip(FixDirection(name, nullptr));
   if (auto* notices = Module::TryGet<INotificationManager>()) {
     _toasts = notices->ShowIn(_notifications.Get(), _toastsContainer.Get());
     notices->SetPaused(false);
@@ -63,6 +68,13 @@ Ref<UIRoomContainer> GameLandscape::MakeRoomContainer() { return Instantiate<UIR
 void GameLandscape::SelectTab(Tab tab) {
   OpenPage(*_toolbar->ElementAt(int(tab) + 1));
   if (tab == Tab::Room && !VirtualWorld::Room::Current()) MarkSelected(*_travelButton);  // until one is there
+}
+
+bool GameLandscape::SelectDefaultTab() {
+  if (Game::SelectDefaultTab()) return true;
+  if (CurrentTab() == Tab::Room || !VirtualWorld::Room::Current()) return false;
+  SelectTab(Tab::Room);
+  return true;
 }
 
 Ref<UIView> GameLandscape::ViewForPage(int pageIndex) {
@@ -268,8 +280,10 @@ Ref<UIView> GameLandscape::ShowAlert(const Vaziza::OpenAlert& alert) {
                         .WalletConfig = alert.WalletConfig});
 }
 
+// Menus stand by what they were opened from, except on telephones, which have no room for that.
 Ref<UIView> GameLandscape::ShowPopover(const Vaziza::OpenPopover& popover) {
-  if (popover.Config.BottomSheetConfig) {
+  const bool hasRoom = UIApplication::IsLargeScreen(UIApplication::DisplayWidth(), UIApplication::DisplayHeight());
+  if (popover.Config.BottomSheetConfig && !(hasRoom && popover.Origin.lock())) {
     return OpenSheet({.View = popover.View,
                       .DimBackground = popover.DimBackground,
                       .OnClosed = popover.OnClosed,

@@ -18,6 +18,7 @@ class GameLandscape final : public Game, public UIPageViewProvider {
   Ref<VisualElement> RoomInfoPopupsContainer() override { return PopupsContainer(); }
   Ref<UINavigationController> CurrentTopNavigationController() override;
 
+  bool SelectDefaultTab() override;
   void ClosePopupsAndPushToNavigationStack(Ref<UIView> view) override;
   void OpenInInbox(Ref<UIView> content) override { OpenInPage(*_inboxButton, std::move(content)); }
   void OpenInShop(Ref<UIView> content) override { OpenInPage(*_shopButton, std::move(content)); }

@@ -134,10 +134,12 @@ Ref<Conversation> InboxManager::FindKnown(const std::string& conversationId) con
 }
 
 void InboxManager::SetActiveConversation(Ref<Conversation> conversation) {
-  _activeConversation = std::move(conversation);
+  if (std::exchange(_activeConversation, conversation) != conversation) {
+    Signal::Dispatch(Signals::ActiveConversationChanged());
+  }
 }
 void InboxManager::ClearActiveConversation(const Ref<Conversation>& conversation) {
-  if (_activeConversation == conversation) _activeConversation = nullptr;
+  if (_activeConversation == conversation) SetActiveConversation(nullptr);
 }
 
 const Streaks::StreakInfo* InboxManager::TryGetStreakInfo(std::string_view streakId) const {

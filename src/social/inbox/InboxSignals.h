@@ -36,6 +36,7 @@ struct NewConversationCreated {  // by the local user
 struct RequestOpenConversation {  // in the inbox, which is being shown
   Ref<Inbox::Conversation> Conversation;
 };
+struct ActiveConversationChanged {};  // another one is open, or none
 struct RoomInviteSent {
   std::string ConversationId;
 };

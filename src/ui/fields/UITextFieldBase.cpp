@@ -2,6 +2,7 @@
 
 #include "base/Pattern.h"
 #include "core/Log.h"
+#include "engine/ui/PointerShapes.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/texts/EmojiUtils.h"
 #include "ui/texts/TextDirection.h"
@@ -28,6 +29,7 @@ UITextFieldBase::UITextFieldBase(std::string label) : TextField(std::move(label)
   AddToClassList(UssClassName);
   LabelPart()->AddToClassList(LabelUssClassName);
   InputPart()->AddToClassList(InputUssClassName);
+  Engine::SetPointerShape(*InputPart(), Engine::PointerShape::Text);
 }
 
 void UITextFieldBase::SetValue(std::string value) {

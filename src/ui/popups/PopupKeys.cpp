@@ -8,6 +8,7 @@
 #include "ui/gestures/GestureEvents.h"
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UIModal.h"
+#include "ui/popups/UIPopover.h"
 
 namespace Vaziza::UI {
 
@@ -36,7 +37,8 @@ Ref<UIPopup> TopmostPopup(const Engine::VisualElement& below) {
 
 Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below) {
   return FindTopmost(below, [](const Engine::VisualElement& element) {
-    return IsOpenPopup(element) || dynamic_cast<const UIAlert*>(&element) || dynamic_cast<const UIModal*>(&element);
+    return IsOpenPopup(element) || dynamic_cast<const UIAlert*>(&element) || dynamic_cast<const UIModal*>(&element) ||
+           dynamic_cast<const UIPopover*>(&element);
   });
 }
 

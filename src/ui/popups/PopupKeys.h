@@ -10,7 +10,7 @@ class UIPopup;
 
 Ref<UIPopup> TopmostPopup(const Engine::VisualElement& below);  // none if none is open
 
-// What the Tab key stays in: the topmost popup, or the dialog of a wide screen. None if nothing is open.
+// What the Tab key stays in: the topmost popup, or the dialog or menu of a wide screen. None if nothing is open.
 Ref<Engine::VisualElement> TopmostDialog(const Engine::VisualElement& below);
 
 // As soon as these buttons are seen, the first one takes the Return key, unless somebody types elsewhere.

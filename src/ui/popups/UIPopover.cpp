@@ -24,6 +24,10 @@ void UIPopover::Close(const VisualElement& element) {
 }
 
 void UIPopover::Bind() {
+  RegisterBackCallback([this] {
+    Dispose();
+    return true;
+  });
   BindPress(*_contentOverlay, [this] { Dispose(); }, {.effect = PressEffect::NONE, .sound = false});
   BindPress(*_contentContainer, [] {}, {.effect = PressEffect::NONE, .sound = false});
   _content->RegisterCallback<Engine::GeometryChangedEvent>([this] { Position(); }).Keep();

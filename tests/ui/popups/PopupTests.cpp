@@ -289,6 +289,11 @@ TEST_F(PopupTest, PopoverStandsWhereThereIsRoom) {
     Tap({380, 400});
     EXPECT_TRUE(content->IsDisposed());
   }
+  auto content = MakeContent();
+  UIPopover::Open(content, root, origin);
+  frames.Run(2);
+  EXPECT_TRUE(BackPressDispatcher::Press());
+  EXPECT_TRUE(content->IsDisposed());
 }
 
 TEST_F(PopupTest, APageUsesTheDrawerThatItStandsIn) {

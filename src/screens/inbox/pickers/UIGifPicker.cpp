@@ -72,7 +72,7 @@ void UIGifPicker::Add(const GifMedia& media) {
   (isLeft ? _leftHeight : _rightHeight) += AspectOf(media.Tiny);
   auto& column = isLeft ? *_leftColumn : *_rightColumn;
   auto cell = UIView::Instantiate<UIGifPickerCell>();
-  cell->BindGif(media.Tiny, column.Layout().width, [this, gif = GetPreferredGifSize(media)] {
+  cell->BindGif(media.Tiny, [this, gif = GetPreferredGifSize(media)] {
     UIApplication::Blur(this);
     const auto onSelected = _onGifSelected;
     ClosePopupOrNavigateBack(*this);
@@ -105,10 +105,15 @@ void UIGifPicker::ForgetCallbacks() {
   _onGifSelected = nullptr;
 }
 
-void UIGifPickerCell::BindGif(const Inbox::Gif& gif, float width, std::function<void()> onPress) {
+void UIGifPickerCell::BindGif(const Inbox::Gif& gif, std::function<void()> onPress) {
   _url = gif.Url;
-  Style().SetHeight(width * AspectOf(gif));
+  _aspect = AspectOf(gif);
   BindPress(*this, std::move(onPress));
+}
+
+void UIGifPickerCell::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UIView::OnGeometryChanged(event);
+  if (Layout().width > 0) Style().SetHeight(Layout().width * _aspect);
 }
 
 void UIGifPickerCell::SetLoaded(bool isLoaded) {

@@ -53,12 +53,16 @@ class UIGifPickerCell : public UIView {
   VIEW(UIGifPickerCell)
 
  public:
-  void BindGif(const Inbox::Gif& gif, float width, std::function<void()> onPress);
+  void BindGif(const Inbox::Gif& gif, std::function<void()> onPress);
   void SetLoaded(bool isLoaded);
+
+ protected:
+  void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
 
  private:
   BIND(UIImage, _image);
   std::string _url;
+  float _aspect = 1;  // height for each unit of width
   bool _isLoaded = false;
 };
 

@@ -1,0 +1,28 @@
+#include "engine/ui/PointerShapes.h"
+
+#include "engine/ui/Panel.h"
+#include "engine/ui/VisualElement.h"
+#include "engine/window/InputQueue.h"
+
+namespace Vaziza::Engine {
+
+constexpr std::string_view ShapeKey = "pointer-shape";
+
+void SetPointerShape(VisualElement& element, PointerShape shape) {
+  element.SetUserProperty(ShapeKey, shape == PointerShape::Arrow ? std::any() : shape);
+}
+
+static PointerShape ShapeOver(const VisualElement* element) {
+  if (!element || !element->EnabledInHierarchy()) return PointerShape::Arrow;
+  for (; element; element = element->PhysicalParent()) {
+    if (const auto* shape = element->GetUserProperty(ShapeKey)) return std::any_cast<PointerShape>(*shape);
+  }
+  return PointerShape::Arrow;
+}
+
+void ShowPointerShape(const Panel& panel, Window& window) {
+  const auto place = panel.Space().ToPanel(InputQueue::Current().PointerPosition());
+  window.SetPointerShape(ShapeOver(panel.Pick({place.x, place.y})));
+}
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/window/Window.h"
+
+namespace Vaziza::Engine {
+
+class Panel;
+class VisualElement;
+
+// How the mouse looks over the element and all in it that has no shape of its own. An arrow is none.
+void SetPointerShape(VisualElement& element, PointerShape shape);
+void ShowPointerShape(const Panel& panel, Window& window);  // for where the mouse is now
+
+}  // namespace Vaziza::Engine
