@@ -3,12 +3,13 @@
 #include "avatar/Pet.h"
 #include "items/ProfileBackground.h"
 #include "net/WireBuilder.h"
+#include "rooms/IsoDirections.h"
 
 namespace Vaziza {
 
 std::optional<Pose> Pose::Read(const fbs::user::Pose* table) {
   if (!table) return std::nullopt;
-  return Pose{flatbuffers::GetString(table->animation_id()), table->frame_time(), table->face_direction()};
+  return Pose{flatbuffers::GetString(table->animation_id()), table->frame_time(), KnownDirection(table->face_direction())};
 }
 
 flatbuffers::Offset<fbs::user::Pose> Pose::Serialize(WireBuilder& builder) const {

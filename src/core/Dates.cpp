@@ -17,15 +17,16 @@ LocalTime ToLocalTime(Clock::Utc time) {
 
 Clock::Utc ToDateTimeRelative(int seconds) { return Clock::Current().UtcNow() + std::chrono::seconds(seconds); }
 
+// Servers' times begin in 1970: between any two of them there is a span that a clock can hold.
 Clock::Utc FromUnixSeconds(int64_t seconds) {
   constexpr int64_t most = std::chrono::floor<std::chrono::seconds>(Clock::Utc::duration::max()).count();
-  return Clock::Utc(std::chrono::seconds(std::clamp(seconds, -most, most)));
+  return Clock::Utc(std::chrono::seconds(std::clamp(seconds, int64_t(), most)));
 }
 
 Clock::Utc FromTicks(int64_t ticks, int64_t unixEpoch) {
   using Tick = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;
   constexpr auto most = std::chrono::duration_cast<Tick>(Clock::Utc::duration::max()).count();
-  if (ticks < unixEpoch - most) return Clock::Utc::min();
+  if (ticks < unixEpoch) return Clock::Utc();
   if (ticks > unixEpoch + most) return Clock::Utc::max();
   return Clock::Utc(Tick(ticks - unixEpoch));
 }

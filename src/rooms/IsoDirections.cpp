@@ -28,6 +28,9 @@ const Facing& Of(IsoDirection direction) {
 
 }  // namespace
 
+IsoDirection KnownDirection(IsoDirection direction) {
+  return *EnumNameIsoDirection(direction) ? direction : IsoDirection();
+}
 bool IsMirrored(IsoDirection direction) { return Of(direction).isMirrored; }
 bool IsFront(IsoDirection direction) { return Of(direction).isFront; }
 IsoDirection Mirrored(IsoDirection direction) { return Of(direction).mirrored; }

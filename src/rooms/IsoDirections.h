@@ -1,13 +1,14 @@
 #pragma once
 #include "base/EnumNames.h"
 
-// The four ways in which things in isometric rooms can face. Numbers from outside that are none of them throw.
+// The four ways in which things in isometric rooms can face. Other numbers throw.
 namespace Vaziza {
 
 using fbs::geometry::IsoDirection;
 enum class CharacterSide { Front, Back };
 ENUM_NAMES(CharacterSide, Front, Back)
 
+IsoDirection KnownDirection(IsoDirection direction);  // of people: for other numbers the one that servers may leave out
 bool IsMirrored(IsoDirection direction);  // pictures exist of the others
 bool IsFront(IsoDirection direction);
 IsoDirection Mirrored(IsoDirection direction);

@@ -353,7 +353,7 @@ void RoomController2D::OnFloorHit(const service::iso::FloorHitEvent& event) {
   constexpr float same = 0.1f;
   if (avatar->IsLocal() && (IsAsking() || Length(avatar->Destination() - position) < same)) return;  // it went by itself
   if (auto path = avatar->FindPath(position)) {
-    avatar->Execute(std::make_unique<Move>(path, ToAvatarDirection(event.face_direction())));
+    avatar->Execute(std::make_unique<Move>(path, ToAvatarDirection(KnownDirection(event.face_direction()))));
   } else {
     avatar->Agent().Warp(position);
   }

@@ -104,6 +104,15 @@ TEST(Dates, RangesEndBeforeTheirEnd) {
   EXPECT_EQ(FloorSeconds(end - std::chrono::milliseconds(100)), start);
 }
 
+TEST(Dates, FromServersCanBeTakenFromOneAnother) {
+  const auto now = Clock::Current().UtcNow();
+  for (const int64_t number : {INT64_MIN, int64_t(-1), INT64_MAX}) {
+    for (const auto time : {FromUnixSeconds(number), FromTicks(number, UnixEpochInTicks)}) {
+      EXPECT_EQ(now + (time - now), time) << number;
+    }
+  }
+}
+
 TEST(Dates, WithoutEndStayInTheFuture) {
   setenv("TZ", "Asia/Tokyo", true);
   tzset();

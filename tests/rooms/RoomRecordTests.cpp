@@ -82,6 +82,8 @@ TEST(IsoDirections, BelongTogether) {
   }
   EXPECT_EQ(ToIsoDirection(Vector3{1, 0, 1}), IsoDirection::BackLeft);
   EXPECT_EQ(ToCenteredYRotation(IsoDirection::BackLeft, 90), 405);
+  EXPECT_EQ(KnownDirection(IsoDirection::BackLeft), IsoDirection::BackLeft);
+  EXPECT_EQ(KnownDirection(IsoDirection(4)), IsoDirection::FrontRight);
   EXPECT_THROW(Mirrored(IsoDirection(4)), Error);
   EXPECT_THROW(Mirrored(IsoDirection(-1)), Error);
 }

@@ -456,10 +456,14 @@ TEST_F(ClientTest, AnyTapIsAnswered) {
     for (unsigned frames = chance() % 30; frames > 0; --frames) Frame(frames == 1);  // photos need one
   }
   int quiet = 0;  // frames
-  Until("an end of what is asked for", [&] {
-    quiet = server->TakeReceived().empty() ? quiet + 1 : 0;
+  std::vector<std::string> asked;
+  const bool hasEnd = Reaches([&] {
+    auto more = server->TakeReceived();
+    quiet = more.empty() ? quiet + 1 : 0;
+    if (quiet == 0) asked = std::move(more);
     return quiet > 60;
   });
+  EXPECT_TRUE(hasEnd) << "without end: " << testing::PrintToString(asked);
 }
 
 // The pages as ./run shows them on a machine without a display.

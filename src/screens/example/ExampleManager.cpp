@@ -2,6 +2,7 @@
 
 #include "core/signals/AppSignals.h"
 #include "net/ISession.h"
+#include "net/WireRead.h"
 #include "social/User.h"
 
 namespace Vaziza {
@@ -23,9 +24,9 @@ Task<> ExampleManager::LoadBlockedUsers() {
     WireBuilder builder;
     auto request = user::CreateGetBlockedUsersRequest(builder, builder.Text(last));
     auto answer = co_await _session->Send<user::GetBlockedUsersResponse>(std::move(builder), request);
-    last.reset();
     std::ranges::move(User::GetAll(answer->blocked_users()), std::back_inserter(users));
-    if (answer->last_blocked_id()) last = answer->last_blocked_id()->str();
+    auto next = OptionalText(answer->last_blocked_id());
+    last = next == last ? std::nullopt : std::move(next);  // the same page again: it was the last
   } while (last);
   SetUsers(std::move(users));
 }

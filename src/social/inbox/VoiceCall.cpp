@@ -1,5 +1,6 @@
 #include "social/inbox/VoiceCall.h"
 
+#include "core/Dates.h"
 #include "net/WireRead.h"
 #include "social/User.h"
 
@@ -8,8 +9,8 @@ namespace Vaziza::Inbox {
 VoiceCall::VoiceCall(const fbs::inbox::VoiceCall& record)
     : Id(flatbuffers::GetString(record.id())), ConversationId(flatbuffers::GetString(record.conversation_id())),
       Participants(User::GetAll(record.participants())), Invited(User::GetAll(record.invited())),
-      CreatedAt(std::chrono::seconds(record.created_at())), _hostId(flatbuffers::GetString(record.host_id())) {
-  if (auto* end = record.ended_at()) EndedAt = Clock::Utc(std::chrono::seconds(end->value()));
+      CreatedAt(FromUnixSeconds(int64_t(record.created_at()))), _hostId(flatbuffers::GetString(record.host_id())) {
+  if (auto* end = record.ended_at()) EndedAt = FromUnixSeconds(int64_t(end->value()));
   for (auto* id : Entries(record.muted_participant_ids())) MutedIds.insert(id->str());
 }
 

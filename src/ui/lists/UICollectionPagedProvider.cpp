@@ -132,11 +132,13 @@ Task<> UICollectionPagedProvider::FetchAsync(Ref<AsyncContext> context, bool isR
 }
 
 int UICollectionPagedProvider::Commit(Page page, int pageIndex, bool replace) {
+  constexpr int mostFruitless = 10;  // some servers always say that there is more
   _state->fetch = nullptr;
-  _state->isDone = !page.hasMore;
   _state->isKnown = true;
   _state->nextPageIndex = pageIndex + 1;
   const int count = page.store(replace);
+  _state->fruitlessPages = count > 0 ? 0 : replace ? 1 : _state->fruitlessPages + 1;
+  _state->isDone = !page.hasMore || _state->fruitlessPages >= mostFruitless;
   ForEachObserver([&](auto& each) { each.OnPageInserted(replace, count, pageIndex); });
   return count;
 }

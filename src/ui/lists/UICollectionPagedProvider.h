@@ -29,6 +29,7 @@ class UICollectionPagedProvider : public UICollectionProvider {
     virtual void Clear() = 0;
     Ref<AsyncContext> fetch;  // while a page is loading
     int nextPageIndex = 0;
+    int fruitlessPages = 0;  // the last ones, which added nothing
     bool isDone = false;   // no page is left
     bool isKnown = false;  // some page has come
     bool isRefreshing = false, refreshesAgain = false;

@@ -34,7 +34,7 @@ Avatar2D& Avatar2D::Instantiate(Room2D& room, const fbs::avatar::Avatar& record,
     const Vector3 position = room.Owner().ToWorld(room.ServerToClient(point));
     const Outfit outfit = user->Outfit ? *user->Outfit : Outfit::Default();
     avatar.SetUp(room, position, {outfit}, WorldRenderQuality, avatar.UsualBehaviour());
-    if (auto* state = record.render_state()) avatar.Look(state->iso_direction());
+    if (auto* state = record.render_state()) avatar.Look(KnownDirection(state->iso_direction()));
     const auto* indicator = record.indicator();
     if (auto* status = indicator ? indicator->content_as_UserStatusIndicator() : nullptr) {
       avatar._status = ToAvatarStatus(status->type());

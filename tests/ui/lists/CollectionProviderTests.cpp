@@ -143,6 +143,12 @@ TEST_F(CollectionProviders, EmptyPagesAskForTheNext) {
   Answer(*provider, std::nullopt);
   EXPECT_EQ(provider->TakeLog(), "started fetch0(0) finished started fetch1(0) finished ");
   EXPECT_TRUE(provider->IsDone());
+
+  provider->Refresh();  // and now the server says for ever that there is more
+  for (int pages = 0; pages < 100 && !provider->requests.empty(); ++pages) {
+    Answer(*provider, PrefetchResult(std::vector<int>(), true));
+  }
+  EXPECT_TRUE(provider->IsDone());
 }
 
 TEST_F(CollectionProviders, ARefreshReplacesEverythingAndLateAnswersNothing) {

@@ -65,8 +65,9 @@ Task<std::vector<Ref<User>>> AllowedUsers(Ref<RoomChannel> channel) {
   if (channel->AccessPolicy == ChannelAccessPolicy::Public) co_return people;
   for (int page = 0;; ++page) {
     const auto more = co_await Module::Get<IRoomChannelManager>().GetAllowedUsersAsync(channel->Id, page);
-    people.insert(people.end(), more.Users.begin(), more.Users.end());
-    if (!more.HasMore || more.Users.empty()) co_return people;
+    const size_t known = people.size();
+    std::ranges::copy_if(more.Users, std::back_inserter(people), [&](auto& user) { return !std::ranges::count(people, user); });
+    if (!more.HasMore || people.size() == known) co_return people;
   }
 }
 
