@@ -164,6 +164,7 @@ void UIChat::OnDisplayBegin() {
 
 void UIChat::OnDispose() {
   _goingBack.Close();
+  _leavingHistory.Close();
   _listening.clear();
   _typingEnd.Stop();
   _bots.clear();
