@@ -113,8 +113,9 @@ class Client {
     return isMeant && below->WorldBound().width > 0 && (IsOutside(*below) || IsInReach(*below)) ? below : nullptr;
   }
   static bool IsOutside(const Engine::VisualElement& element) {  // until one scrolls there
-    const Engine::VisualElement* list = element.GetFirstAncestor<UIScrollView>();
-    return !(list ? list : UIApplication::Root().get())->WorldBound().Contains(element.WorldBound().Center());
+    const auto* list = element.GetFirstAncestor<UIScrollView>();
+    const Vector2 center = element.WorldBound().Center();
+    return !UIApplication::Root()->WorldBound().Contains(center) || (list && center.y > list->WorldBound().Max().y);
   }
   static bool IsInReach(const Engine::VisualElement& element) { return WhereToTap(element).has_value(); }
   // In its middle, or higher up if something covers that.
