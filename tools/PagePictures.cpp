@@ -117,9 +117,16 @@ class Client {
     const Vector2 center = element.WorldBound().Center();
     return !UIApplication::Root()->WorldBound().Contains(center) || (list && !list->WorldBound().Contains(center));
   }
-  static bool IsInReach(const Engine::VisualElement& element) {
-    const auto* met = element.GetPanel()->Pick(element.WorldBound().Center());
-    return met && (element.Contains(met) || met->Contains(&element));
+  static bool IsInReach(const Engine::VisualElement& element) { return WhereToTap(element).has_value(); }
+  // In its middle, or higher up if something covers that.
+  static std::optional<Vector2> WhereToTap(const Engine::VisualElement& element) {
+    const Rect area = element.WorldBound();
+    for (float part : {0.5f, 0.25f}) {
+      const Vector2 point{area.Center().x, area.y + part * area.height};
+      const auto* met = element.GetPanel()->Pick(point);
+      if (met && (element.Contains(met) || met->Contains(&element))) return point;
+    }
+    return std::nullopt;
   }
   void Do(std::string_view page, std::string_view what) {
     For(1);
@@ -156,7 +163,7 @@ class Client {
       For(0.5);
     }
     For(0.5);
-    const auto point = element->WorldBound().Center();
+    const auto point = WhereToTap(*element).value_or(element->WorldBound().Center());
     const Engine::DisplayPoint at{point.x, static_cast<float>(_host.Window().Now().size.y) - point.y};
     Engine::InputQueue::Current().FingerDown(0, at);
     if (seconds > 0) For(seconds);  // otherwise within a frame, or it might become a long press

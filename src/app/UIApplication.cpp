@@ -411,7 +411,9 @@ void UIApplication::SetScreenSize(Engine::StyleSheet& sheet, float width, float 
       {"--screen-width", width}, {"--screen-height", height},
       {"--screen-width-neg", -width}, {"--screen-height-neg", -height},
       {"--half-screen-width", width / 2}, {"--half-screen-height", height / 2},
-      {"--half-screen-width-neg", -width / 2}, {"--half-screen-height-neg", -height / 2}};
+      {"--third-screen-height", height / 3},
+      {"--half-screen-width-neg", -width / 2}, {"--half-screen-height-neg", -height / 2},
+      {"--sheet-height", std::min(560.0f, 0.75f * height)}};
   for (auto& [name, value] : variables) sheet.SetVariable(name, value);
 }
 

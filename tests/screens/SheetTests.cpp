@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/UIApplication.h"
 #include "core/Signal.h"
 #include "screens/room/WhereTheyStand.h"
 #include "support/Views.h"
@@ -23,6 +24,31 @@ TEST(Sheets, OnlyTheLastStandsBeforeTheRoom) {
   second.reset();  // it may be gone before its place is given up
   above.Close();
   EXPECT_FALSE(isCovered);
+}
+
+// Lying, both may be there at once.
+TEST(Sheets, AChatAtTheStartOfTheLineIsNone) {
+  Views views;
+  UIApplication::SetLandscape(true);
+  const Connection upright([] { UIApplication::SetLandscape(false); });
+  bool isCovered = false;
+  const auto listening = Signal::AddListener<RoomCovered>([&](auto& signal) { isCovered = signal.IsCovered; });
+  auto add = [&](float left) {
+    auto element = Engine::Make<Engine::VisualElement>();
+    element->Style().SetPosition(Engine::Position::Absolute);
+    element->Style().SetLeft(left);
+    element->Style().SetWidth(100);
+    views.Root().Add(element);
+    return element;
+  };
+  auto chat = add(20), sheet = add(280);
+  views.frames.Run();
+  auto besideChat = MakeRoomFor(*chat);
+  EXPECT_FALSE(isCovered);
+  auto besideSheet = MakeRoomFor(*sheet);
+  besideChat.Close();
+  besideChat = MakeRoomFor(*chat);
+  EXPECT_TRUE(isCovered && !sheet->ClassListContains("sheet-behind") && !chat->ClassListContains("sheet-behind"));
 }
 
 }  // namespace Vaziza::UI

@@ -79,6 +79,14 @@ TEST_F(Worlds, NewerBubblesStayAndOlderOnesGoUp) {
   EXPECT_FLOAT_EQ(BottomOf(oldest), 377);
 }
 
+TEST_F(Worlds, WordsAreReadWholeOrNotAtAll) {
+  auto newest = AddBubble(2, {0, 352}), older = AddBubble(1, {0, 352}), beside = AddBubble(1, {101, 400});
+  frames.Run(2);
+  EXPECT_NEAR(newest->WorldBound().y, 30, 0.01);
+  EXPECT_LT(BottomOf(older), 0);
+  EXPECT_FLOAT_EQ(beside->WorldBound().y, 4);
+}
+
 TEST_F(Worlds, ElementsHideBehindTheCameraAndGoWithTheirAnchor) {
   camera.settings.orthographic = false;
   int late = 0;

@@ -186,6 +186,7 @@ void UIChat::ListenToKeys() {
 
 void UIChat::OnDispose() {
   _goingBack.Close();
+  _leavingHistory.Close();
   _listening.clear();
   _typingEnd.Stop();
   _bots.clear();

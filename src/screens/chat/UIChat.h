@@ -123,6 +123,7 @@ class UIChat : public UIView {
   VirtualWorld::IRoom* _room = nullptr;
   std::vector<Connection> _listening;
   Connection _goingBack;  // hides the emotes
+  Connection _leavingHistory;
   Ref<UIChatHistoryProvider> _lines;
   Ref<UITextCommands> _textCommands;
   std::vector<std::string> _typing;           // names, in the order in which they began

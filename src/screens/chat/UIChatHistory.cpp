@@ -89,10 +89,16 @@ void UIChat::ShowHistory() {
   AddToClassList("chat--show-history");
   _historyUnreadIndicator->SetDisplay(false);
   ScrollToEndOfHistory();
+  _leavingHistory = BackPressDispatcher::AddCallback([this] {
+    if (!_historyButton->IsDisplayed()) return false;  // large screens always have it
+    HideHistory();
+    return true;
+  });
 }
 
 void UIChat::HideHistory() {
   _isHistoryShown = false;
+  _leavingHistory.Close();
   RemoveFromClassList("chat--show-history");
 }
 

@@ -87,17 +87,16 @@ void UITextCommands::Replace(const std::string& text, bool isLink) {
   field->SetDecoratedValueWithoutNotify(value);
 }
 
-// Above the field; lying, as wide as a page.
+// Above the field, as wide as what it belongs to.
 void UITextCommands::Place() {
-  constexpr float margin = 8, gap = 14, wide = 500;  // the field lies in a bar that is a little higher
-  const Rect field = _field ? _field->WorldBound() : Rect();
+  constexpr float margin = 8, gap = 14;  // the field lies in a bar that is a little higher
   const auto* parent = PhysicalParent();
-  if (!parent || !(field.width > 0)) return;
-  const Rect space = parent->WorldBound();
-  Style().SetBottom(space.height - (field.y - space.y) + gap);
-  if (!UIApplication::IsLandscape()) return;
-  Style().SetWidth(wide);
-  Style().SetLeft(std::clamp(field.x - space.x, margin, std::max(space.width - wide - margin, margin)));
+  const auto* around = _field ? _field->GetFirstAncestor<UIView>() : nullptr;
+  if (!parent || !around || !(_field->Layout().width > 0)) return;
+  const Rect space = parent->WorldBound(), area = around->WorldBound();
+  Style().SetBottom(space.Max().y - _field->WorldBound().y + gap);
+  Style().SetLeft(std::max(area.x - space.x, margin));
+  Style().SetRight(std::max(space.Max().x - area.Max().x, margin));
 }
 
 void UITextCommands::OnGeometryChanged(Engine::GeometryChangedEvent& event) {

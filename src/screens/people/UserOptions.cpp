@@ -10,6 +10,7 @@
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/people/BlockPrompt.h"
+#include "screens/room/RoomPopups.h"
 #include "social/IUserManager.h"
 #include "social/Moderation.h"
 #include "social/UserFollower.h"
@@ -64,11 +65,10 @@ struct Moderator {
       choices = {choice(Strings::one_hour, seconds(3600)), choice(Strings::one_day, seconds(86400)),
                  choice(Strings::forever, Forever)};
     }
-    ScheduleCommand(
-        OpenActionSheetPopup{.Configuration = {.Categories = {{std::move(choices)}},
-                                               .CustomView = UI::UIActionSheetPerson::Instantiate(
-                                                   user, title, user->ShownName())},
-                             .Origin = origin});
+    UI::OpenRoomActions(
+        {.Categories = {{std::move(choices)}},
+         .CustomView = UI::UIActionSheetPerson::Instantiate(user, title, user->ShownName())},
+        origin.lock());
   }
 };
 
@@ -150,9 +150,10 @@ void ShowUserOptionsMenu(const ShowUserOptions& options) {
     const auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(options.User->Id);
     auto* room = options.Room.Get();
     const bool isWorld = room && room->Info() && room->Info()->Address.IsWorld();
-    ExecuteCommand(OpenActionSheetPopup{.Configuration = MakeSheet(options, *profile, isWorld),
-                                        .Parent = options.ParentView,
-                                        .Origin = options.Origin});
+    auto sheet = MakeSheet(options, *profile, isWorld);
+    if (room) co_return UI::OpenRoomActions(sheet, options.Origin.lock());
+    ExecuteCommand(OpenActionSheetPopup{
+        .Configuration = std::move(sheet), .Parent = options.ParentView, .Origin = options.Origin});
   });
 }
 

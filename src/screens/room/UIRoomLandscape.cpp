@@ -2,6 +2,8 @@
 
 #include "core/signals/AppSignals.h"
 #include "l10n/RightToLeft.h"
+#include "screens/room/UIChatContainer.h"
+#include "screens/room/WhereTheyStand.h"
 #include "ui/UIAnimation.h"
 #include "ui/tween/TweenStyle.h"
 #include "world2d/Room.h"
@@ -11,6 +13,11 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIRoomLandscape, UIRoomPage)
 
 void UIRoomLandscape::Bind() {
+  Chat().RegisterCallback<Engine::GeometryChangedEvent>([this](auto&) { MakeRoomForChat(); }).Keep();
+  Chat().OnEmotesToggled.Add([this](bool shown) {
+    _areEmotesShown = shown;
+    MakeRoomForChat();
+  }).Keep();
   Listen<Signals::LoadingStarted>([this](auto&) { SetRoomInfoOpened(false, false); });
   UIRoomPage::Bind();
 }
@@ -18,6 +25,20 @@ void UIRoomLandscape::Bind() {
 void UIRoomLandscape::SetRoom(VirtualWorld::Room* room) {
   UIRoomPage::SetRoom(room);
   EnableInClassList("room-landscape--3d-room", room && room->Is3D());
+}
+
+// With the emotes, or on a telephone with its history, it would hide the people.
+void UIRoomLandscape::MakeRoomForChat() {
+  constexpr float most = 0.55f;  // of the height
+  const bool isHigh = _areEmotesShown || Chat().Layout().height > most * Layout().height;
+  if (isHigh == bool(_besideChat)) return;
+  EnableInClassList("chat-high", isHigh);
+  _besideChat = isHigh ? MakeRoomFor(Chat()) : Connection();
+}
+
+void UIRoomLandscape::OnDispose() {
+  _besideChat.Close();
+  UIRoomPage::OnDispose();
 }
 
 void UIRoomLandscape::MovePanel(bool opened, bool animated) {

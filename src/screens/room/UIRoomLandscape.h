@@ -9,11 +9,15 @@ class UIRoomLandscape final : public UIRoomPage {
 
  private:
   void Bind() override;
+  void OnDispose() override;
   void MovePanel(bool opened, bool animated) override;
   void SetRoom(VirtualWorld::Room* room) override;
   VisualElement& TopButtons() const override { return *_rightButtons; }
+  void MakeRoomForChat();
 
   BIND(VisualElement, _rightButtons);
+  Connection _besideChat;  // while it is high
+  bool _areEmotesShown = false;
 };
 
 }  // namespace Vaziza::UI

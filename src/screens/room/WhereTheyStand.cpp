@@ -17,7 +17,7 @@ namespace {
 
 struct Cover {
   Weak<Engine::VisualElement> sheet;
-  Vector2 part;  // of the screen
+  Vector2 part;  // of the screen; below 0 for what stands at the start of the line, which is no sheet
 };
 std::vector<Ref<Cover>>& Covers() {  // the latest lies above the others
   static std::vector<Ref<Cover>> covers;
@@ -26,22 +26,34 @@ std::vector<Ref<Cover>>& Covers() {  // the latest lies above the others
 
 void Update() {
   Vector2 most;
+  float atStart = 0;
+  const Cover* last = nullptr;
   for (auto& cover : Covers()) {
+    atStart = std::min(atStart, cover->part.x);
     most = {std::max(most.x, cover->part.x), std::max(most.y, cover->part.y)};
-    if (const auto sheet = cover->sheet.lock()) sheet->EnableInClassList("sheet-behind", cover != Covers().back());
+    if (cover->part.x >= 0) last = cover.get();
   }
+  for (auto& cover : Covers()) {
+    const auto sheet = cover->sheet.lock();
+    if (sheet && cover->part.x >= 0) sheet->EnableInClassList("sheet-behind", cover.get() != last);
+  }
+  most.x += atStart;
   if (Localization::RightToLeft::IsEnabled()) most.x = -most.x;
   if (auto* room = Room::Current()) room->LeaveFree(most);
-  Signal::Announce(RoomCovered{!Covers().empty()});
+  Signal::Announce(RoomCovered{last != nullptr});
 }
 
-// Of the screen: sheets come from below, and in wide windows they stand at the end of the line.
+// Of the screen: sheets come from below, and in wide windows they stand at the end of the line, the chat at its start.
 Vector2 PartCoveredBy(const Engine::VisualElement& sheet) {
   const auto panel = sheet.GetPanel();
   const Vector2 all = panel ? panel->VisualTree()->Layout().Size() : Vector2(), size = sheet.Layout().Size();
   if (!(all.x > 0 && all.y > 0 && size.x > 0)) return {};
   constexpr float highest = 0.66f;  // what may be pulled up further doesn't stand there
-  return UIApplication::IsLandscape() ? Vector2{size.x / all.x, 0} : Vector2{0, std::min(size.y / all.y, highest)};
+  if (!UIApplication::IsLandscape()) return {0, std::min(size.y / all.y, highest)};
+  const Rect area = sheet.WorldBound();
+  float before = area.x, after = all.x - area.Max().x;
+  if (Localization::RightToLeft::IsEnabled()) std::swap(before, after);
+  return {before < after ? -(before + size.x) / all.x : size.x / all.x, 0};
 }
 
 }  // namespace

@@ -38,7 +38,8 @@ void ChatBubbleOrganizer::Stack() {
     rect.width *= scale;
     rect.height *= scale;
     const auto gap = FindGap(rect, entry.bubblesBelow);
-    const bool fits = gap && rect.height + *gap > 0;
+    // What newer ones push up leaves the screen before half a line is left of it.
+    const bool fits = gap && *gap + (entry.bubblesBelow > 0 ? 0 : rect.height) > 0;
     entry.renderRect = entry.sourceRect;
     entry.renderRect.y = fits ? *gap : parked;
     if (!fits) continue;

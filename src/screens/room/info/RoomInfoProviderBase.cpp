@@ -41,7 +41,7 @@ bool Room2DInfoProvider::CanBoostRoom() const { return !_room2D.Info()->IsPublic
 void Room2DInfoProvider::OpenAdditionalInfo() { ScheduleCommand(OpenRoomInfoSlideup{_room2D.Info()}); }
 
 void Room2DInfoProvider::OpenSpectatorList() {
-  OpenRoomSheet(UISpectators::Instantiate(*_room2D.Info()), {.HalfExpandedHeight = 560, .IsHalfExpandable = true});
+  OpenRoomSheet(UISpectators::Instantiate(*_room2D.Info()), {.HalfExpandedRatio = 0.28f, .IsHalfExpandable = true});
 }
 
 void Room2DInfoProvider::OpenMiniProfile(const Ref<User>& user) {
