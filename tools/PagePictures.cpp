@@ -113,7 +113,9 @@ class Client {
     return isMeant && below->WorldBound().width > 0 && (IsOutside(*below) || IsInReach(*below)) ? below : nullptr;
   }
   static bool IsOutside(const Engine::VisualElement& element) {  // until one scrolls there
-    return !UIApplication::Root()->WorldBound().Contains(element.WorldBound().Center());
+    const auto* list = element.GetFirstAncestor<UIScrollView>();
+    const auto seen = list ? list->WorldBound() : UIApplication::Root()->WorldBound();
+    return !seen.Contains(element.WorldBound().Center());
   }
   static bool IsInReach(const Engine::VisualElement& element) {
     const auto* met = element.GetPanel()->Pick(element.WorldBound().Center());
