@@ -100,7 +100,8 @@ const std::vector<Page>& Pages() {
       {"place-settings", newRoom, {"_saveButton", "_roomInfoButton", "_roomIcon", "_editButton"}},
       {"place-moderators", newRoom, {"_saveButton", "_roomInfoButton", "_roomIcon", "_editButton", "_moderatorsButton"}},
       {"place-banned", newRoom, {"_saveButton", "order come", "_roomInfoButton", "UIRoomInfoPlayerCell", "_more", "icon-remove",
-                                 "icon-lock", "_close", "_roomInfoButton", "_roomIcon", "_editButton", "_bannedButton"}},
+                                 "icon-lock", "_close", "UIHamburgerButton", "_myRoomsCell", "hold UILocationCell", "icon-info",
+                                 "_editButton", "_bannedButton"}},
       {"world-reviews", Schedule(RouteToWorldProfile{.WorldId = "63b0cd00ff66f192a2ebe948"}), {"_seeAllReviews"}},
       {"teleport", ChooseOwnRoom},
       {"teleport-to", [] {

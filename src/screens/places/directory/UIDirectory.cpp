@@ -164,7 +164,7 @@ void UIDirectory::Draw() {
   _carousel->SetEntries(open);
   using enum CarouselPlace;
   _isLandscape = UIApplication::IsLandscape();
-  const bool isWide = _isLandscape && Layout().width >= std::max(600.0f, Layout().height);  // popups are narrower
+  const bool isWide = _isLandscape && Layout().width >= Layout().height;  // popups are narrower than the screen
   const auto carouselPlace = _carousel->IsEmpty() ? None : isWide ? Beside : Above;
   EnableInClassList("has-carousel", carouselPlace == Above);
   EnableInClassList("has-carousel-beside", carouselPlace == Beside);
