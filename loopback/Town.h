@@ -77,6 +77,7 @@ class Town {
   Places::Town Describe();
   bool CanDesign(const Place& place, const Account& account) const;
   void Leave(const Account& account);
+  void LetLeave(Place& place, std::string guestId);  // one of the people who live here
   void Moderate(const fbs::networking::socket::room::iso::ModerateRoomRequest& request);
   static std::string AddressOf(const Place& place);  // a finished table
   static flatbuffers::Offset<fbs::networking::socket::room::SetIndicatorEvent> ShowStatus(

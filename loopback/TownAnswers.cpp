@@ -268,6 +268,7 @@ void Town::Moderate(const room::iso::ModerateRoomRequest& request) {
   }
   if (request.action() == Ban) place->door.banned.insert(userId);
   if (place->visitors.contains(userId)) SendAway(*account);
+  else LetLeave(*place, userId);
 }
 
 void Town::SendAway(const Account& account) {

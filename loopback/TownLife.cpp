@@ -32,11 +32,14 @@ void Town::LetSomebodyCome() {
 void Town::LetSomebodyLeave() {
   for (auto& place : _places) {
     if (place.visitors.empty() || place.guests.empty()) continue;
-    const auto id = place.guests.back().person->id;
-    place.guests.pop_back();
-    _channels->Leave(id);
-    Tell(place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(id)); });
+    LetLeave(place, place.guests.back().person->id);
   }
+}
+
+void Town::LetLeave(Place& place, std::string guestId) {
+  if (!std::erase_if(place.guests, [&](auto& guest) { return guest.person->id == guestId; })) return;
+  _channels->Leave(guestId);
+  Tell(place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(guestId)); });
 }
 
 void Town::GoLive() {

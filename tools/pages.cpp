@@ -39,7 +39,7 @@ const std::vector<Page>& PagesBefore() {
       {"login-forgot", [] {}, {"_login", "_forgot"}},
       {"login-phone", [] {}, {"_login", "UISocialLogin"}},
       {"login-country", [] {}, {"_login", "UISocialLogin", "_countryButton"}},
-      {"login-code", [] {}, {"_login", "UISocialLogin", "_phoneField", "type 2025550142", "_nextButton"}},
+      {"login-code", [] {}, {"_login", "UISocialLogin", "type 2025550142", "_nextButton"}},
       {"plaza-invited", [] { PlazaManager::Instance()->ReferralCode = "mila.1979"; UIApplication::Restart(); }},
   };
   return pages;
@@ -100,7 +100,8 @@ const std::vector<Page>& Pages() {
       {"place-settings", newRoom, {"_saveButton", "_roomInfoButton", "_roomIcon", "_editButton"}},
       {"place-moderators", newRoom, {"_saveButton", "_roomInfoButton", "_roomIcon", "_editButton", "_moderatorsButton"}},
       {"place-banned", newRoom, {"_saveButton", "order come", "_roomInfoButton", "UIRoomInfoPlayerCell", "_more", "icon-remove",
-                                 "icon-lock", "_roomInfoButton", "_roomInfoButton", "_roomIcon", "_editButton", "_bannedButton"}},
+                                 "icon-lock", "_close", "UIHamburgerButton", "_myRoomsCell", "hold UILocationCell", "icon-info",
+                                 "_editButton", "_bannedButton"}},
       {"world-reviews", Schedule(RouteToWorldProfile{.WorldId = "63b0cd00ff66f192a2ebe948"}), {"_seeAllReviews"}},
       {"teleport", ChooseOwnRoom},
       {"teleport-to", [] {
@@ -160,10 +161,10 @@ const std::vector<Page>& Pages() {
       {"door-gone", Enter("gone")},
       {"door-rich", Enter("rich")},
       {"search", Schedule(ShowUniversalSearch())},
-      {"search-rooms", Schedule(ShowUniversalSearch()), {"_tab1", "_search", "type mila"}},
-      {"search-hashtags", Schedule(ShowUniversalSearch()), {"_tab2", "_search", "type left"}},
+      {"search-rooms", Schedule(ShowUniversalSearch()), {"_tab1", "type mila"}},
+      {"search-hashtags", Schedule(ShowUniversalSearch()), {"_tab2", "type left"}},
       {"search-worlds", Schedule(ShowUniversalSearch()), {"_tab3"}},
-      {"search-nothing", Schedule(ShowUniversalSearch()), {"_tab1", "_search", "type xyzzy sofa"}},
+      {"search-nothing", Schedule(ShowUniversalSearch()), {"_tab1", "type xyzzy sofa"}},
 
       {"feed", Schedule(RouteToFeed())},
       {"feed-discover", Schedule(RouteToFeed{FeedTab::Discover})},
@@ -256,8 +257,8 @@ const std::vector<Page>& Pages() {
       {"settings-account", settings, {"_accountManagementButton"}},
       {"settings-phone", settings, {"_connectedAccountsButton", "_phoneNumberCell", "_connectButton"}},
       {"settings-phone-taken", settings,
-       {"_connectedAccountsButton", "_phoneNumberCell", "_connectButton", "_phoneField", "type 2025550111", "UISwitchToggle",
-        "_nextButton", "UIOneTimeCodeField", "type 123456"}},
+       {"_connectedAccountsButton", "_phoneNumberCell", "_connectButton", "type 2025550111", "UISwitchToggle", "_nextButton",
+        "type 123456"}},
       {"settings-connect", settings, {"_connectedAccountsButton", "_phoneNumberCell"}},
       {"settings-password", settings, {"_accountManagementButton", "_passwordButton"}},
       {"settings-pin", settings, {"_accountManagementButton", "_safetyLockButton", "UISwitchToggle"}},

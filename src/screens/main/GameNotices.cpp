@@ -73,7 +73,7 @@ void GameNotices::ListenToModerators() {
     return true;
   }));
   On<ServerMessage<fbs::networking::socket::notification::SpamDetectedEventV2>>([](auto& message) {
-    ScheduleCommand(OpenPopup{.View = UISpamDetected::Instantiate(message.Content->seconds_left()),
+    ScheduleCommand(OpenAlert{.View = UISpamDetected::Instantiate(message.Content->seconds_left()),
                               .CloseOnBackgroundClick = false});
   });
   On<Signals::OpenReport>([](auto& signal) { OpenReport(signal.ReportSubject); });

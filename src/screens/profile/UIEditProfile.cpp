@@ -78,7 +78,7 @@ void UIEditProfile::Bind() {
       ->RegisterCallback<Engine::StringChangeEvent>([this](auto& change) {
         _current.DisplayName = std::string(Trim(change.newValue));
         _nameCheck.Update(_current.DisplayName);
-        ShowNameError("");
+        if (!_nameCheck.Answer()) ShowNameError("");
       })
       .Keep();
   _nameCheck.Request = [this](std::string name) { return CheckDisplayName(std::move(name)); };

@@ -78,7 +78,12 @@ void UIPlazaRegistration::Bind() {
 
 void UIPlazaRegistration::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  RegisterBackCallback([this] { return _navigationController->Pop(); });
+  RegisterBackCallback([this] {
+    if (_navigationController->Pop()) return true;
+    const bool hasPicked = _panel == _confirmSelectionContainer.Get().get();
+    if (hasPicked) DeselectAvatar();
+    return hasPicked;
+  });
 }
 
 void UIPlazaRegistration::OnDispose() {

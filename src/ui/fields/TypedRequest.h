@@ -26,8 +26,13 @@ class TypedRequest {
   std::function<void(const R& answer)> OnAnswer;
   std::function<bool(const R& answer)> IsPassing;  // without a connection, say: it asks again after a while
 
+  // What is known already is told again at once: to a page that one comes back to, say.
   void Update(std::string text) {
-    if (text == _text && (_answer || _running.IsRunning())) return;
+    if (text == _text && _answer) {
+      if (const auto tell = OnAnswer) tell(*_answer);
+      return;
+    }
+    if (text == _text && _running.IsRunning()) return;
     _answer.reset();
     _text = std::move(text);
     // The owner stays as long as its request, which may use it.

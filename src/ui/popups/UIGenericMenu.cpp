@@ -11,6 +11,7 @@
 #include "ui/images/LoadingIndicator.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UserImages.h"
+#include "ui/lists/UIScrollView.h"
 #include "ui/popups/Ask.h"
 #include "ui/popups/PopupKeys.h"
 #include "ui/rewards/UICurrency.h"
@@ -113,6 +114,9 @@ void UIGenericMenu::ShowIcon(const Configuration& configuration) {
   if (configuration.User) {
     LoadFigure(*_portrait, configuration.User, UserFigure::Standing);
     AddToClassList("generic-menu--icon-portrait");
+    _content->RegisterCallback<Engine::GeometryChangedEvent>([this] {
+      if (_content->ScrollableSize() > 1) AddToClassList("generic-menu--crowded");
+    }).Keep();
   }
   if (icon == IconType::Url) _icon->Load(configuration.IconUrl);
   if (icon == IconType::LoadingSpinner) _icon->Parent()->Add(Engine::Make<LoadingIndicator>());

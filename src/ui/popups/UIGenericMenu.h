@@ -11,6 +11,7 @@ namespace Vaziza::UI {
 
 class UIImage;
 class UILabel;
+class UIScrollView;
 
 // The dialog for all occasions: an icon or a user, a title, any content, and buttons, each of which closes it.
 //
@@ -97,7 +98,7 @@ class UIGenericMenu : public UIView {
   BIND(UIImage, _portrait);
   BIND(Engine::VisualElement, _buttons);
   BIND(UILabel, _title);
-  BIND(Engine::VisualElement, _content);
+  BIND(UIScrollView, _content);
   BIND(Engine::VisualElement, _tile);
   BIND(UIImage, _icon);
 };

@@ -47,7 +47,7 @@ TEST(TypedRequest, KnowsOnlyTheTextThatStandsThere) {
   EXPECT_EQ(field->TakeLog(), "taken ");
   EXPECT_EQ(field->check.Answer(), false);
   type("anna", 40);
-  EXPECT_EQ(field->TakeLog(), "");
+  EXPECT_EQ(field->TakeLog(), "taken ");
   type("ann", 0);
   EXPECT_FALSE(field->check.Answer());
 

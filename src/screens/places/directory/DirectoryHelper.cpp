@@ -121,8 +121,9 @@ void ShowFriends(std::vector<Ref<User>> friends) {
 
 void ArrangeByWidth(Engine::VisualElement& page) {
   page.RegisterCallback<Engine::GeometryChangedEvent>([&page] {
-    page.EnableInClassList("place--wide", page.Layout().width >= 700);
-    page.EnableInClassList("place--large", page.Layout().width >= 1000);
+    const float width = UIApplication::IsLandscape() ? page.Layout().width : 0;
+    page.EnableInClassList("place--wide", width >= 700);
+    page.EnableInClassList("place--large", width >= 1000);
   }).Keep();
 }
 

@@ -132,6 +132,8 @@ Ref<UIRoomLayoutPicker> UIRoomLayoutPicker::Instantiate(const std::string& selec
     cell->Add(card);
     auto label = UILabel::PreLocalized(layout->DisplayName());
     label->AddToClassList("one-line");
+    label->SetAutoSizingFontSize(14);
+    label->SetMinFontSize(11);
     cell->Add(label);
     BindPress(*cell, [layouts, self = cell.get(), name, onSelected] {
       for (auto& each : layouts->Children()) each->SetCheckedPseudoState(each.get() == self);

@@ -9,6 +9,7 @@
 #include "rooms/LoadingInfo.h"
 #include "rooms/RoomProfileManager.h"
 #include "rooms/directory/WorldDirectoryManager.h"
+#include "screens/places/directory/DirectoryHelper.h"
 #include "screens/places/room/UIRoomBasicSettings.h"
 #include "social/CrewRecords.h"
 #include "social/User.h"
@@ -38,6 +39,15 @@ void RoomSettingsPage::Bind() {
     _canSaveUnchanged = true;
     UpdateButton();
   };
+  DirectoryHelper::ArrangeByWidth(*this);
+  RegisterCallback<Engine::GeometryChangedEvent>([this] { PlacePicture(); }).Keep();
+}
+
+// Beside the form it stays where it is while one scrolls; above it goes along.
+void RoomSettingsPage::PlacePicture() {
+  const Ref<Engine::VisualElement> picture = Q({}, "room-picture");
+  Engine::VisualElement& around = ClassListContains("place--wide") ? *this : static_cast<Engine::VisualElement&>(*_basicSettings);
+  if (picture->Parent() != &around) around.Insert(0, picture);
 }
 
 void RoomSettingsPage::UpdateButton() { _saveButton->SetEnabled(_canSaveUnchanged && _basicSettings->IsValid()); }

@@ -16,9 +16,10 @@ class UIHint;
 class UIRoomBasicSettings;
 
 // A page around the form for rooms, with the button that takes it over. Nothing changes before.
-class RoomSettingsPage : public UINavigationView {
+class RoomSettingsPage : public UINavigationView, public IPanelConfigurator {
  public:
   AppCommand OpenCommand();
+  std::string_view PanelClass() const override { return "panel-controller-place"; }
 
  protected:
   void Bind() override;
@@ -34,6 +35,7 @@ class RoomSettingsPage : public UINavigationView {
 
  private:
   void Save();
+  void PlacePicture();
 };
 
 // For a room that is there.
