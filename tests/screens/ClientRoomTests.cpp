@@ -89,10 +89,13 @@ TEST_F(ClientTest, RoomsAreFullOfLife) {
     return Length(self->Owner().Position() - start) > 0.5f;
   });
 
+  Tap("_emotesButton");
   Tap("_directoryTab");
   TapText("Corner Cafe");
   Until("the other room", [&] { return here() && here()->IsLoaded() && here()->Id() != home; });
   EXPECT_TRUE(WasAsked("LeaveCurrentRoomEvent"));
+  const auto isCovered = [](auto& element) { return element.ClassListContains("room-covered"); };
+  EXPECT_FALSE(Search(UIApplication::Root(), isCovered)) << "the emotes have gone, and the buttons are back";
   SavePicture("room-cafe");
 
   Tap("_feedTab");  // out of sight and back
