@@ -281,7 +281,7 @@ void Client::Start(double begin) {
 }
 
 void Client::Rest() {
-  Wait(3);  // what moved has come to rest
+  Wait(6);  // what moved has come to rest, and the shaders of other pages are there
   timespec before, after;
   clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &before);
   _drawn = 0;

@@ -364,6 +364,14 @@ void Room2D::SetBackdrop(std::optional<FurnitureEntity> backdrop) {
   RenderBackdrop();
 }
 
+Task<Ref<ImageAsset>> Room2D::LoadBackdrop(FurnitureEntity backdrop, bool isWide) {
+  const auto descriptor = FindDescriptor<FurnitureDescriptor>(backdrop.DescriptorId);
+  const auto* modifier = descriptor ? std::get_if<BackdropModifier>(&descriptor->Modifier) : nullptr;
+  if (!modifier || !modifier->Colors.empty()) co_return nullptr;
+  const std::string url = isWide && !modifier->LandscapeUrl.empty() ? modifier->LandscapeUrl : modifier->PortraitUrl;
+  co_return co_await ImageAsset::LoadAsync(url, {.resizeMode = ImageResizeMode::None, .cropArea = ImageCropArea::Full});
+}
+
 void Room2D::RenderBackdrop() {
   if (!_backdrop) {
     const auto* scenes = Scenes::Instance();
@@ -373,11 +381,9 @@ void Room2D::RenderBackdrop() {
   const auto* modifier = descriptor ? std::get_if<BackdropModifier>(&descriptor->Modifier) : nullptr;
   if (!modifier) return;
   if (!modifier->Colors.empty()) return SkyboxHandler().SetBackgroundColors(modifier->Colors);
-  const std::string url = _isWide && !modifier->LandscapeUrl.empty() ? modifier->LandscapeUrl : modifier->PortraitUrl;
-  _backdropLoad = Async::Run([this, self = Engine::Handle(this), url, wanted = *_backdrop, isWide = _isWide]() -> Task<> {
-    const auto picture = co_await ImageAsset::LoadAsync(url, {.resizeMode = ImageResizeMode::None,
-                                                              .cropArea = ImageCropArea::Full});
-    if (!self || _backdrop != wanted || _isWide != isWide || !Camera()) co_return;
+  _backdropLoad = Async::Run([this, self = Engine::Handle(this), wanted = *_backdrop, isWide = _isWide]() -> Task<> {
+    const auto picture = co_await LoadBackdrop(wanted, isWide);
+    if (!picture || !self || _backdrop != wanted || _isWide != isWide || !Camera()) co_return;
     SkyboxHandler().SetBackgroundTexture(picture->Texture(), Camera()->Owner().Position());
     SkyboxHandler().SetBackgroundOverlay(0, 0, 0, 0, 0);
     SkyboxHandler().SetBackgroundZoomModifier(1);

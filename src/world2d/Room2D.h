@@ -9,6 +9,10 @@
 #include "world2d/furniture/FurnitureRenderer.h"
 #include "world2d/furniture/RoomLayout.h"
 
+namespace Vaziza {
+class ImageAsset;
+}
+
 namespace Vaziza::VirtualWorld {
 
 class Avatar2D;
@@ -65,6 +69,7 @@ class Room2D final : public Room {
   // --- What is behind it
   const std::optional<FurnitureEntity>& Backdrop() const { return _backdrop; }
   void SetBackdrop(std::optional<FurnitureEntity> backdrop);
+  static Task<Ref<ImageAsset>> LoadBackdrop(FurnitureEntity backdrop, bool isWide);  // none if it has only colours
   void RenderBackdrop();       // again, when something else was shown meanwhile
   bool IsBackdropLoading() const { return _backdropLoad && !_backdropLoad->IsCompleted(); }
   void SetIndicatorContainer(const Ref<Engine::VisualElement>& container) override;

@@ -54,7 +54,8 @@ void SessionKeeper::Attempt(std::function<void()> connect, std::exception_ptr re
         co_return;
       }
     } else {
-      slow.Run([this]() -> Task<> {
+      slow.Run([this](Newest::Turn turn) -> Task<> {
+        if (!turn.IsNewest()) co_return;  // it begins a moment later: the user may have left by then
         if (_count < 2) co_await Async::Delay(10'000);
         _hasSaidSo = true;
         UIErrorPopup::OpenLongConnection();
