@@ -56,7 +56,7 @@ void UIReactionsSheet::Open(const Ref<Inbox::Message>& message) {
     sheet->_tabsContainer->Add(std::move(tab));
   }
   sheet->Select(0);
-  OpenPickerSheet(std::move(sheet));
+  OpenPickerSheet(std::move(sheet), 440);
 }
 
 void UIReactionsSheet::OnDisplayBegin() {

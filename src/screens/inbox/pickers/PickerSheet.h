@@ -4,10 +4,12 @@
 
 namespace Vaziza::UI {
 
-// A sheet for what is longer than the screen: it rests half-way up, and can be pulled to the top.
-inline void OpenPickerSheet(Ref<UIView> view) {
+// A sheet for what is longer than the screen: it rests at that height, or half-way up, and can be pulled to the
+// top.
+inline void OpenPickerSheet(Ref<UIView> view, float height = -1) {
   ScheduleCommand(OpenPopup{.View = std::move(view),
-                            .Config = PopupConfig::BottomSheet({.HalfExpandedRatio = 0.4f,
+                            .Config = PopupConfig::BottomSheet({.HalfExpandedHeight = height,
+                                                                .HalfExpandedRatio = height > 0 ? -1 : 0.4f,
                                                                 .IsHalfExpandable = true,
                                                                 .HasInertia = true,
                                                                 .AnimatesParentBackground = false})});
