@@ -92,6 +92,11 @@ std::optional<Outfit> TryPlaceItemInFrontOfItem(const Outfit& outfit, const Clot
   return outfit.WithClothing(std::move(clothing));
 }
 
+Outfit OutfitWithBody(const Ref<const Outfit>& outfit) {
+  if (!outfit) return Outfit::Default();
+  return outfit->Clothing().empty() ? Outfit::Default().WithPet(outfit->Pet()) : *outfit;
+}
+
 Outfit EquipOutfitOneByOne(const Outfit& pieces, const Outfit& outfit) {
   auto dressed = outfit;
   for (auto& piece : pieces.Clothing()) dressed = TryEquipItem(dressed, piece).value_or(dressed);

@@ -6,6 +6,8 @@ namespace Vaziza {
 // How people dress: what goes when something is put on, and what may be taken off. Pieces of which nothing is known are
 // not worn. Each function gives a new outfit; none if it can't be done.
 
+// In which somebody can be seen: who wears nothing, as far as the servers say, has a body all the same.
+Outfit OutfitWithBody(const Ref<const Outfit>& outfit);
 // Without `allowNaked` a top instead of a dress brings the first trousers that the user has, and the other way round.
 std::optional<Outfit> TryEquipItem(const Outfit& outfit, const ClothingEntity& piece, bool allowNaked = false);
 // Most kinds can only be replaced, unless it is forced.

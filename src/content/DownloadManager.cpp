@@ -64,6 +64,11 @@ struct DownloadManager::Downloads {
 };
 
 DownloadManager::DownloadManager() : _downloads(std::make_shared<Downloads>()) {}
+DownloadManager::~DownloadManager() {  // what was given up before it began is still there, and would keep itself
+  decltype(_downloads->running) running;
+  std::lock_guard guard(_downloads->lock);
+  running.swap(_downloads->running);
+}
 
 void DownloadManager::ReadFields(Engine::DataReader& fields) {
   FIELDS(_queueSize, _maxNumberRetries, _minRequestTime, _retryDelay);

@@ -17,6 +17,7 @@ struct DownloadStats {
 class DownloadManager final : public ModuleOf<DownloadManager, IDownloadManager> {
  public:
   DownloadManager();
+  ~DownloadManager() override;
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;

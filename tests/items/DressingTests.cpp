@@ -91,6 +91,12 @@ TEST_F(Dressing, PiecesWithoutAnIdHaveNoDescriptors) {
   EXPECT_TRUE(isRefused);
 }
 
+TEST_F(Dressing, NobodyIsWithoutABody) {
+  const std::pair<Ref<const Outfit>, std::string> outfits[] = {
+      {nullptr, "body-flesh"}, {std::make_shared<Outfit>(), "body-flesh"}, {std::make_shared<Outfit>(Wear("hat1")), "hat1"}};
+  for (auto& [outfit, seen] : outfits) EXPECT_EQ(Names(OutfitWithBody(outfit)), seen);
+}
+
 TEST_F(Dressing, NewPiecesReplaceWhatIsInTheirWay) {
   Own("hat1 pants4 shirt5");
   const std::tuple<std::string, std::string, std::string> cases[] = {

@@ -2,6 +2,8 @@
 
 #include <fmt/ranges.h>
 
+#include "loopback/Nonsense.h"
+
 namespace Vaziza {
 
 namespace {
@@ -48,6 +50,17 @@ TEST_F(FaultTest, NoRequestIsLostWhateverTheServerDoes) {
   Begin();
   AskForToken();
   EXPECT_TRUE(Until("token answered"));
+}
+
+TEST_F(FaultTest, NonsenseCanBeRead) {  // or those who ask would wait in vain, and nothing be tried
+  using namespace fbs::networking::socket::user;
+  Begin();
+  for (unsigned seed = 0; seed < 10; ++seed) {
+    Loopback::Talk(server, {.missing = 3, .odd = 3, .endless = 1, .seed = seed});
+    Ask<GetUserProfileResponse, GetUserProfileRequest>(
+        [](WireBuilder& builder) { return CreateGetUserProfileRequest(builder, 0, builder.Text("ben")); }, "profile");
+    EXPECT_TRUE(Until("profile answered")) << seed;
+  }
 }
 
 TEST_F(FaultTest, TheConnectionMayEndAtAnyByte) {

@@ -425,11 +425,13 @@ TEST_F(ClientTest, AnyTapIsAnswered) {
   Start([&] {
     if (seed % 2 == 0) window->Resize({844, 390});
   });
+  const bool isNew = number("NEWCOMER", 0) != 0;  // and stays on the plaza, unless a tap leads further
+  if (isNew) Loopback::Talk(*server, nonsense);
   auto& input = Engine::InputQueue::Current();
   Loopback::Orders orders(*server, relay, &*town);
   std::mt19937 chance(seed);
   for (int taps = number("TAPS", 100); taps > 0 && !application->IsDisposed(); --taps) {
-    if (!IGame::Instance) {
+    if (!IGame::Instance && !isNew) {
       Loopback::Talk(*server, {});  // or few ever get in
       OpenLogin();
       LogIn();
@@ -444,7 +446,7 @@ TEST_F(ClientTest, AnyTapIsAnswered) {
       case 1: input.Press(Engine::Key::Escape); break;
       case 2: Drag(point, {0, static_cast<float>(chance() % 600) - 300}); break;
       case 3: Drag(point, {static_cast<float>(chance() % 600) - 300, 0}); break;
-      case 4: OpenAnyPage(chance); break;
+      case 4: if (IGame::Instance) OpenAnyPage(chance); break;
       case 5:
         try {
           orders.Obey(std::string(AnyOf(News, chance)));

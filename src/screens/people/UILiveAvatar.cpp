@@ -4,6 +4,7 @@
 #include "avatar/CharacterAnimation.h"
 #include "avatar/CharacterManager.h"
 #include "avatar/CharacterSkeleton.h"
+#include "avatar/OutfitUtils.h"
 #include "avatar/Pet.h"
 #include "engine/ui/Image.h"
 #include "social/User.h"
@@ -18,7 +19,6 @@ using VirtualWorld::AvatarShot;
 
 VIEW_CLASS(UILiveAvatar, UIView)
 
-static Outfit OutfitOf(const Ref<User>& user) { return user->Outfit ? *user->Outfit : Outfit(); }
 static float UnitsPerPixel() { return Module::Get<ICharacterManager>().HumanoidSkeleton()->Scale(); }
 
 void UILiveAvatar::OnCreated() {
@@ -32,7 +32,7 @@ void UILiveAvatar::OnCreated() {
 void UILiveAvatar::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   ListenWhileDisplayed<Signals::UserUpdated>([this](auto& update) {
-    if (_avatar && update.User == _user && update.OutfitChanged()) _avatar->SetOutfit({OutfitOf(_user)});
+    if (_avatar && update.User == _user && update.OutfitChanged()) _avatar->SetOutfit({OutfitWithBody(_user->Outfit)});
   });
   Enter();
 }
@@ -92,7 +92,7 @@ void UILiveAvatar::Enter() {
   const auto stage = scenes && CharacterManager::Instance() ? Scenes::Find(scenes->avatar) : nullptr;
   if (_scene || !_user || !stage) return;
   _scene = &VirtualScene::Instantiate<VirtualWorld::AvatarRoom>(*stage);
-  _avatar = &_scene->AddCharacter({OutfitOf(_user)}, {}, ImageQuality::High);
+  _avatar = &_scene->AddCharacter({OutfitWithBody(_user->Outfit)}, {}, ImageQuality::High);
   _avatar->Rig().SetRenderShadow(false);
   _avatar->Rig().SetForceFrontDuringFrontOnlyAnimations(true);
   constexpr float height = 350, ground = 12;  // in pixels of the skeleton

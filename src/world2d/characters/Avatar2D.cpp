@@ -2,6 +2,7 @@
 
 #include "avatar/CharacterAnimation.h"
 #include "avatar/CharacterSkeleton.h"
+#include "avatar/OutfitUtils.h"
 #include "avatar/Pet.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/FrameLoop.h"
@@ -32,7 +33,7 @@ Avatar2D& Avatar2D::Instantiate(Room2D& room, const fbs::avatar::Avatar& record,
     avatar._isNPC = record.is_npc();
     const auto* point = record.position_as_geometry_Vec3();
     const Vector3 position = room.Owner().ToWorld(room.ServerToClient(point));
-    const Outfit outfit = user->Outfit ? *user->Outfit : Outfit::Default();
+    const Outfit outfit = OutfitWithBody(user->Outfit);
     avatar.SetUp(room, position, {outfit}, WorldRenderQuality, avatar.UsualBehaviour());
     if (auto* state = record.render_state()) avatar.Look(KnownDirection(state->iso_direction()));
     const auto* indicator = record.indicator();

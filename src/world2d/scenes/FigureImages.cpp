@@ -3,6 +3,7 @@
 #include "avatar/CharacterAnimation.h"
 #include "avatar/CharacterManager.h"
 #include "avatar/CharacterSkeleton.h"
+#include "avatar/OutfitUtils.h"
 #include "core/signals/UserSignals.h"
 #include "items/ProfileBackground.h"
 #include "social/User.h"
@@ -30,7 +31,7 @@ class FigureSceneProvider final : public UI::ImageProvider {
   bool IsImageDisplayed() const override { return !_view.Time || ImageProvider::IsImageDisplayed(); }
 
   Task<Ref<ImageAsset>> LoadAssetAsync() override {
-    const auto outfit = _user ? _user->Outfit ? *_user->Outfit : Outfit::Default() : _outfit;
+    const auto outfit = _user ? OutfitWithBody(_user->Outfit) : _outfit;
     auto background = _view.Background;
     if (!background && _user && _user->ProfileBackground) {
       background = co_await CharacterBackground::LoadAsync(_user->ProfileBackground->Id, ImageSize());
