@@ -48,6 +48,7 @@ class ClientTest : public testing::Test {
     host.reset();
     RemoteEnvironment::Current = nullptr;
     Engine::Folders::Current() = folders;
+    UIApplication::SetLandscape(false);  // however the window stood at the end
   }
 
   void StartServer(std::string password = "ada") {
