@@ -49,6 +49,7 @@ class ClientTest : public testing::Test {
     RemoteEnvironment::Current = nullptr;
     UIApplication::SetLandscape(false);
     Engine::Folders::Current() = folders;
+    UIApplication::SetLandscape(false);  // however the window stood at the end
   }
 
   void StartServer(std::string password = "ada") {

@@ -1,5 +1,6 @@
 #include "screens/room/UIRoomLandscape.h"
 
+#include "app/UIApplication.h"
 #include "core/signals/AppSignals.h"
 #include "l10n/RightToLeft.h"
 #include "screens/room/UIChatContainer.h"
@@ -29,8 +30,10 @@ void UIRoomLandscape::SetRoom(VirtualWorld::Room* room) {
 
 // With the emotes, or on a telephone with its history, it would hide the people.
 void UIRoomLandscape::MakeRoomForChat() {
-  constexpr float most = 0.55f;  // of the height
-  const bool isHigh = _areEmotesShown || Chat().Layout().height > most * Layout().height;
+  constexpr float most = 0.45f;  // of the height
+  const Vector2 size = Layout().Size();
+  const bool isLarge = UIApplication::IsLargeScreen(size.x, size.y);  // there the history is always open
+  const bool isHigh = _areEmotesShown || (!isLarge && Chat().Layout().height > most * size.y);
   if (isHigh == bool(_besideChat)) return;
   EnableInClassList("chat-high", isHigh);
   _besideChat = isHigh ? MakeRoomFor(Chat()) : Connection();
