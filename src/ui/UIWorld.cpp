@@ -132,10 +132,11 @@ void UIWorld::Place() {
     if (!(size.x > 0 && size.y > 0)) continue;
     Vector2 corner = anchor - size * element->Pivot;
     // What can be seen of somebody's words can be read to its end.
-    const float width = Layout().width, margin = 4;
-    const bool isInSight = corner.x + size.x > 0 && corner.x < width && corner.y + size.y > 0;
-    if (element->CreationTime != 0 && isInSight && size.x + 2 * margin <= width) {
-      corner = {std::clamp(corner.x, margin, width - size.x - margin), std::max(corner.y, margin)};
+    const Rect free = ContentRect();
+    const float margin = 4, first = free.x + margin, last = free.Max().x - size.x - margin;
+    const bool isInSight = corner.x + size.x > 0 && corner.x < Layout().width && corner.y + size.y > 0;
+    if (element->CreationTime != 0 && isInSight && first <= last) {
+      corner = {std::clamp(corner.x, first, last), std::max(corner.y, margin)};
     }
     _chatBubbleOrganizer.Offer(element, {corner.x, corner.y, size.x, size.y}, _allowOverlap);
   }
