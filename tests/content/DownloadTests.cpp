@@ -2,6 +2,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <latch>
 #include <nlohmann/json.hpp>
 
 #include "content/ContentFixture.h"
@@ -71,7 +72,9 @@ const std::string Packed = Unhex("5d00008000000000000000000000341949ee8de94f7f35
 }  // namespace
 
 TEST_F(DownloadTest, FetchesOnceForAllWhoAskForTheSame) {
+  std::latch asked(1);  // by all
   server.Route("/", [&](const ServerRequest& request) {
+    asked.wait();
     ++requests;
     return MakeAnswer(200, request.path);
   });
@@ -82,6 +85,7 @@ TEST_F(DownloadTest, FetchesOnceForAllWhoAskForTheSame) {
     auto second = downloads.DownloadAsync(address, "cache:///a");
     auto elsewhere = downloads.DownloadAsync(address, "cache:///b");
     EXPECT_TRUE(downloads.IsDownloading(address));
+    asked.count_down();
     co_await std::move(first);
     co_await std::move(second);
     co_await std::move(elsewhere);
