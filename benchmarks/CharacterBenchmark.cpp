@@ -1,9 +1,9 @@
 #include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
 
-#include "app/SettingsStore.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
+#include "device/SettingsStore.h"
 #include "engine/FrameLoop.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/SceneCamera.h"

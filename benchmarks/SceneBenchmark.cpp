@@ -1,12 +1,12 @@
 #include <benchmark/benchmark.h>
 
+#include "core/tween/Tween.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/CollisionWorld.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
 #include "engine/window/Window.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza::Engine {
 

@@ -3,11 +3,11 @@
 #include <filesystem>
 #include <fstream>
 
-#include "app/Settings.h"
 #include "base/Json.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/ModuleLoader.h"
+#include "device/Settings.h"
 #include "engine/DataAsset.h"
 #include "engine/FrameLoop.h"
 #include "engine/net/Http.h"

@@ -3,13 +3,14 @@
 #pragma once
 #include "precompiled.h"
 
+#include "commands/Commands.h"
 #include "core/AsyncContext.h"
+#include "core/tween/Tween.h"
 #include "l10n/Strings.h"
 #include "net/ISession.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UIUserThumbnail.h"
@@ -20,7 +21,6 @@
 #include "ui/pages/UINavigationView.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza::UI {
 

@@ -1,6 +1,6 @@
 #pragma once
+#include "avatar/IsoDirections.h"
 #include "engine/Handle.h"
-#include "rooms/IsoDirections.h"
 #include "ui/UIView.h"
 
 namespace Vaziza {

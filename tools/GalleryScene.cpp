@@ -1,12 +1,12 @@
 #include "GalleryScene.h"
 
-#include "app/Scenes.h"
 #include "avatar/Pet.h"
 #include "engine/ui/Image.h"
 #include "items/IDescriptors.h"
 #include "items/ProfileBackground.h"
 #include "loopback/LocalContent.h"
 #include "ui/gallery/people/GalleryFigure.h"
+#include "world/Scenes.h"
 #include "world2d/behaviour/IdleBehaviours.h"
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/scenes/AvatarRoom.h"

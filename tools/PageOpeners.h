@@ -1,8 +1,8 @@
 #pragma once
 
+#include "commands/AppCommandScheduler.h"
 #include "screens/main/UIErrorPopup.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
-#include "ui/commands/AppCommandScheduler.h"
 
 // Ways into the client's pages, for the list in pages.cpp.
 namespace Vaziza {

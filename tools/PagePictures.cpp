@@ -4,8 +4,7 @@
 #include <fstream>
 
 #include "app/ApplicationHost.h"
-#include "app/IGame.h"
-#include "app/Settings.h"
+#include "device/Settings.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/ui/Panel.h"
@@ -16,6 +15,7 @@
 #include "screens/main/GameApplication.h"
 #include "tools/PageOpeners.h"
 #include "tools/Pages.h"
+#include "ui/IGame.h"
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UIScrollView.h"
 #include "world2d/Room2D.h"

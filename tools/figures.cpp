@@ -8,9 +8,10 @@
 #include <fstream>
 
 #include "app/ApplicationHost.h"
-#include "app/IGame.h"
-#include "app/Settings.h"
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
+#include "device/AppearanceManager.h"
+#include "device/Settings.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/window/Window.h"
 #include "loopback/Server.h"
@@ -22,18 +23,17 @@
 #include "screens/feed/posts/UIPostCells.h"
 #include "screens/main/GameApplication.h"
 #include "social/User.h"
-#include "ui/AppearanceManager.h"
+#include "ui/IGame.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIRecyclableCell.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/texts/UILabel.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 // figures: starts the client with a server of its own, uses it as a user would, and prints the figures that
 // docs/performance.md explains.

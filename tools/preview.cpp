@@ -5,12 +5,13 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
-#include "app/ApplicationSettings.h"
-#include "app/SettingsStore.h"
 #include "app/UIApplication.h"
 #include "base/Arguments.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
+#include "device/AppearanceManager.h"
+#include "device/ApplicationSettings.h"
+#include "device/SettingsStore.h"
 #include "engine/FrameLoop.h"
 #include "engine/device/Plugins.h"
 #include "engine/graphics/GraphicsDevice.h"
@@ -23,7 +24,6 @@
 #include "l10n/LocalizationManager.h"
 #include "l10n/RightToLeft.h"
 #include "loopback/LocalContent.h"
-#include "ui/AppearanceManager.h"
 #include "ui/UIView.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/lists/UIScrollView.h"

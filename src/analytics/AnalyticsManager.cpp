@@ -3,19 +3,19 @@
 #include "analytics/RegistrationEvents.h"
 #include "analytics/RoomEvents.h"
 #include "analytics/SessionEvents.h"
-#include "app/Settings.h"
+#include "commands/DeepLink.h"
 #include "core/Async.h"
-#include "core/DeviceUtility.h"
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
+#include "device/DeviceUtility.h"
+#include "device/Settings.h"
 #include "net/NetworkExceptions.h"
 #include "net/NetworkReachability.h"
 #include "net/RemoteEnvironment.h"
 #include "rooms/RoomInfo.h"
 #include "social/AccountManager.h"
 #include "social/User.h"
-#include "ui/commands/DeepLink.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 

@@ -2,10 +2,10 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "core/signals/RoomSignals.h"
-#include "progress/IEventManager.h"
+#include "events/IEventManager.h"
 #include "rooms/IEventRooms.h"
 #include "rooms/RoomInfo.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 

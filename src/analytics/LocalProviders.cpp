@@ -2,11 +2,11 @@
 
 #include "analytics/AccountEvents.h"
 #include "analytics/AnalyticsProvider.h"
-#include "app/PerformanceManager.h"
-#include "app/Settings.h"
-#include "app/services/ServiceJournal.h"
-#include "core/AppInfo.h"
-#include "core/DeviceUtility.h"
+#include "device/AppInfo.h"
+#include "device/DeviceUtility.h"
+#include "device/PerformanceManager.h"
+#include "device/Settings.h"
+#include "device/services/ServiceJournal.h"
 #include "engine/EngineLog.h"
 #include "social/User.h"
 

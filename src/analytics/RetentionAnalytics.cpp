@@ -2,8 +2,8 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/SessionEvents.h"
-#include "app/Settings.h"
 #include "core/ObjectId.h"
+#include "device/Settings.h"
 #include "social/User.h"
 
 namespace Vaziza {

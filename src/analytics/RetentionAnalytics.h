@@ -1,6 +1,6 @@
 #pragma once
-#include "app/SettingsRecords.h"
 #include "core/Newest.h"
+#include "device/SettingsRecords.h"
 
 namespace Vaziza {
 

@@ -3,12 +3,12 @@
 #include <ranges>
 
 #include "analytics/IAnalyticsManager.h"
-#include "app/Settings.h"
 #include "content/IDownloadManager.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Settings.h"
 #include "rooms/RoomInfo.h"
-#include "world2d/ChatEvent.h"
-#include "world2d/IPlayer.h"
+#include "world/ChatEvent.h"
+#include "world/IPlayer.h"
 #include "world2d/Room2D.h"
 #include "world2d/furniture/Furniture.h"
 

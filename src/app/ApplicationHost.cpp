@@ -2,17 +2,17 @@
 
 #include <thread>
 
-#include "app/PerformanceManager.h"
 #include "app/UIApplication.h"
 #include "base/Resources.h"
-#include "core/DeviceUtility.h"
+#include "commands/LaunchLinks.h"
+#include "device/DeviceUtility.h"
+#include "device/PerformanceManager.h"
 #include "engine/device/Device.h"
 #include "engine/device/Plugins.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/graphics/InterfaceRenderer.h"
 #include "engine/ui/Interface.h"
 #include "engine/window/Window.h"
-#include "ui/commands/LaunchLinks.h"
 
 namespace Vaziza {
 

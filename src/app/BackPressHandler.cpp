@@ -1,12 +1,12 @@
 #include "app/BackPressHandler.h"
 
-#include "app/IGame.h"
 #include "app/UIApplication.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "engine/ui/DropdownField.h"
 #include "engine/ui/EditOverlay.h"
 #include "l10n/Strings.h"
+#include "ui/IGame.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/popups/PopupKeys.h"

@@ -2,9 +2,9 @@
 
 #include <filesystem>
 
-#include "app/Settings.h"
 #include "content/IFileManager.h"
 #include "core/Log.h"
+#include "device/Settings.h"
 #include "engine/EngineLog.h"
 #include "engine/device/Plugins.h"
 

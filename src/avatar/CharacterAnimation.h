@@ -1,8 +1,8 @@
 #pragma once
 #include "avatar/CharacterAnimationType.h"
+#include "avatar/IsoDirections.h"
 #include "content/Asset.h"
 #include "net/WireReader.h"
-#include "rooms/IsoDirections.h"
 
 namespace fbs::content {
 struct Animation;

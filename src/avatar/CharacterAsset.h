@@ -2,12 +2,12 @@
 #include "avatar/CharacterAnimationType.h"
 #include "avatar/CharacterAttribute.h"
 #include "avatar/CharacterOutfit.h"
+#include "avatar/IsoDirections.h"
 #include "base/Transform2D.h"
 #include "content/Asset.h"
 #include "content/ImageQuality.h"
 #include "content/NativeImage.h"
 #include "engine/graphics/Mesh.h"
-#include "rooms/IsoDirections.h"
 
 namespace fbs::content {
 struct BonePhysics;

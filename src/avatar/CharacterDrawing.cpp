@@ -10,9 +10,9 @@
 #include "content/IAssetManager.h"
 #include "core/Async.h"
 #include "core/Log.h"
+#include "device/AppearanceManager.h"
 #include "items/ClothingPaletteMap.h"
 #include "items/IDescriptors.h"
-#include "ui/AppearanceManager.h"
 
 namespace Vaziza {
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "avatar/CharacterOutfit.h"
 #include "avatar/CharacterPalette.h"
+#include "avatar/IsoDirections.h"
 #include "content/ImageQuality.h"
-#include "rooms/IsoDirections.h"
 
 namespace Vaziza {
 

@@ -1,7 +1,5 @@
 #include "avatar/CharacterPicture.h"
 
-#include "app/GameStats.h"
-#include "app/PerformanceManager.h"
 #include "avatar/CharacterAnimation.h"
 #include "avatar/CharacterAnimator.h"
 #include "avatar/CharacterDrawing.h"
@@ -13,10 +11,12 @@
 #include "content/NativeImage.h"
 #include "core/Async.h"
 #include "core/HashBuilder.h"
+#include "device/AppearanceManager.h"
+#include "device/GameStats.h"
+#include "device/PerformanceManager.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "items/ClothingPaletteMap.h"
-#include "ui/AppearanceManager.h"
 
 namespace Vaziza {
 

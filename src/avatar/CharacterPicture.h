@@ -1,8 +1,8 @@
 #pragma once
 #include "avatar/CharacterOutfit.h"
+#include "avatar/IsoDirections.h"
 #include "content/Asset.h"
 #include "items/ItemTypes.h"
-#include "rooms/IsoDirections.h"
 
 namespace Vaziza {
 

@@ -1,6 +1,5 @@
 #include "avatar/CharacterRig.h"
 
-#include "app/PerformanceSettings.h"
 #include "app/UIApplication.h"
 #include "avatar/CharacterAnimation.h"
 #include "avatar/CharacterManager.h"
@@ -9,6 +8,7 @@
 #include "content/IAssetManager.h"
 #include "core/Async.h"
 #include "core/HashBuilder.h"
+#include "device/PerformanceSettings.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/SceneCamera.h"
 #include "items/ClothingPaletteMap.h"

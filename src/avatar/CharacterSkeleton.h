@@ -1,11 +1,11 @@
 #pragma once
 #include "avatar/CharacterAttribute.h"
 #include "avatar/CharacterPalette.h"
+#include "avatar/IsoDirections.h"
 #include "base/Transform2D.h"
 #include "content/Asset.h"
 #include "items/ClothingType.h"
 #include "net/WireReader.h"
-#include "rooms/IsoDirections.h"
 
 namespace fbs::content {
 struct BonePhysics;

@@ -1,12 +1,12 @@
 #pragma once
 #include "avatar/CharacterAttribute.h"
 #include "avatar/CharacterPalette.h"
+#include "avatar/IsoDirections.h"
 #include "content/Asset.h"
 #include "content/ImageQuality.h"
 #include "content/LayeredSvg.h"
 #include "items/ClothingType.h"
 #include "net/WireReader.h"
-#include "rooms/IsoDirections.h"
 
 namespace fbs::content {
 struct Clothing;

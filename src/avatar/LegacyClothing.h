@@ -1,6 +1,6 @@
 #pragma once
+#include "avatar/IsoDirections.h"
 #include "items/ClothingType.h"
-#include "rooms/IsoDirections.h"
 
 namespace Vaziza {
 

@@ -1,9 +1,9 @@
 #include "avatar/Look.h"
 
+#include "avatar/IsoDirections.h"
 #include "avatar/Pet.h"
 #include "items/ProfileBackground.h"
 #include "net/WireBuilder.h"
-#include "rooms/IsoDirections.h"
 
 namespace Vaziza {
 

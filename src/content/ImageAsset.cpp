@@ -1,9 +1,9 @@
 #include "content/ImageAsset.h"
 
-#include "app/IVirtualScene.h"
 #include "content/IAssetManager.h"
 #include "content/IDownloadManager.h"
 #include "content/IFileManager.h"
+#include "content/IVirtualScene.h"
 #include "content/Images.h"
 #include "content/NativeImage.h"
 #include "content/PixelBudget.h"

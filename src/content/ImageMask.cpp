@@ -1,6 +1,6 @@
 #include "content/ImageMask.h"
 
-#include "ui/Palettes.h"
+#include "device/Palettes.h"
 
 namespace Vaziza {
 

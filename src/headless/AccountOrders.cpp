@@ -2,11 +2,11 @@
 
 #include <nlohmann/json.hpp>
 
-#include "app/Settings.h"
 #include "avatar/OutfitUtils.h"
 #include "base/Json.h"
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
+#include "device/Settings.h"
 #include "items/ClothingItem.h"
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"

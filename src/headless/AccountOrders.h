@@ -1,6 +1,6 @@
 #pragma once
-#include "core/Changes.h"
 #include "headless/Orders.h"
+#include "net/Changes.h"
 
 namespace Vaziza {
 

@@ -16,7 +16,7 @@
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
-#include "world2d/ChatEvent.h"
+#include "world/ChatEvent.h"
 #include "world2d/Room2D.h"
 #include "world2d/RoomController2D.h"
 #include "world2d/Subfloor.h"

@@ -1,7 +1,7 @@
 #pragma once
-#include "core/Changes.h"
 #include "core/signals/Types.h"
 #include "headless/Orders.h"
+#include "net/Changes.h"
 
 namespace Vaziza {
 

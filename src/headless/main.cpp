@@ -5,18 +5,17 @@
 #include <list>
 #include <nlohmann/json.hpp>
 
-#include "app/AccountRequests.h"
 #include "app/ApplicationHost.h"
 #include "app/MobileApplication.h"
-#include "app/Settings.h"
 #include "base/Arguments.h"
 #include "base/Json.h"
 #include "content/IDownloadManager.h"
 #include "content/IFileManager.h"
-#include "core/AppInfo.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/ObjectId.h"
+#include "device/AppInfo.h"
+#include "device/Settings.h"
 #include "engine/device/Folders.h"
 #include "engine/window/Window.h"
 #include "headless/AccountOrders.h"
@@ -26,6 +25,7 @@
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
 #include "rooms/ICurrentRoom.h"
+#include "social/AccountRequests.h"
 
 // vaziza-session [--environments FILE] [--environment NAME] [--data FOLDER]
 //

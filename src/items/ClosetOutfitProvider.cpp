@@ -2,8 +2,8 @@
 
 #include "avatar/CharacterInventoryItem.h"
 #include "avatar/Pet.h"
-#include "core/signals/ShopSignals.h"
 #include "items/IInventoryManager.h"
+#include "shop/ShopSignals.h"
 
 namespace Vaziza {
 

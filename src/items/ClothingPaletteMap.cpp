@@ -1,7 +1,7 @@
 #include "items/ClothingPaletteMap.h"
 
 #include "core/HashBuilder.h"
-#include "core/signals/ShopSignals.h"
+#include "shop/ShopSignals.h"
 
 namespace Vaziza {
 

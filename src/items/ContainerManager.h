@@ -1,6 +1,6 @@
 #pragma once
-#include "core/Changes.h"
 #include "items/IContainers.h"
+#include "net/Changes.h"
 
 namespace Vaziza {
 

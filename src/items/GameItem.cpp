@@ -1,6 +1,5 @@
 #include "items/GameItem.h"
 
-#include "app/StringExtensions.h"
 #include "avatar/EmoteItem.h"
 #include "avatar/Pet.h"
 #include "core/Dates.h"
@@ -20,6 +19,7 @@
 #include "l10n/Strings.h"
 #include "net/WireBuilder.h"
 #include "net/WireRead.h"
+#include "social/StringExtensions.h"
 #include "world2d/furniture/FurnitureItem.h"
 
 namespace Vaziza {

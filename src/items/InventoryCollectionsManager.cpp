@@ -1,10 +1,10 @@
 #include "items/InventoryCollectionsManager.h"
 
+#include "commands/Commands.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
 #include "l10n/Strings.h"
 #include "net/WireRead.h"
-#include "ui/commands/Commands.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 

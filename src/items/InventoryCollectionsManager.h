@@ -1,6 +1,6 @@
 #pragma once
-#include "core/Changes.h"
 #include "items/InventoryView.h"
+#include "net/Changes.h"
 #include "net/ISession.h"
 
 namespace Vaziza {

@@ -2,11 +2,12 @@
 
 #include "avatar/CharacterInventoryItem.h"
 #include "avatar/Pet.h"
+#include "commands/Commands.h"
 #include "core/Async.h"
 #include "core/Constants.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
-#include "core/signals/ShopSignals.h"
+#include "events/EventWallet.h"
 #include "items/BackpackManager.h"
 #include "items/ClothingItem.h"
 #include "items/Container.h"
@@ -18,9 +19,8 @@
 #include "items/StackReader.h"
 #include "l10n/Strings.h"
 #include "net/WireRead.h"
-#include "progress/EventWallet.h"
+#include "shop/ShopSignals.h"
 #include "social/User.h"
-#include "ui/commands/Commands.h"
 
 namespace Vaziza {
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <unordered_set>
 
-#include "core/Changes.h"
 #include "items/IInventoryManager.h"
+#include "net/Changes.h"
 #include "net/ISession.h"
 
 namespace Vaziza {

@@ -1,9 +1,9 @@
 #include "items/ItemInfoConfiguration.h"
 
+#include "commands/Commands.h"
 #include "items/GameItemExtensions.h"
 #include "items/Item.h"
 #include "shop/ItemCollectionSection.h"
-#include "ui/commands/Commands.h"
 
 namespace Vaziza {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "avatar/Look.h"
-#include "core/Changes.h"
 #include "items/ClothingType.h"
+#include "net/Changes.h"
 #include "net/ISession.h"
 
 namespace Vaziza {

@@ -1,13 +1,13 @@
 #include "items/ProfileBackground.h"
 
 #include "base/Text.h"
+#include "device/Palettes.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/IInventoryManager.h"
 #include "items/StackReader.h"
 #include "net/WireBuilder.h"
 #include "shop/IPremiumManager.h"
-#include "ui/Palettes.h"
 
 namespace Vaziza {
 

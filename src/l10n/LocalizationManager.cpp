@@ -1,7 +1,7 @@
 #include "l10n/LocalizationManager.h"
 
-#include "app/Settings.h"
-#include "core/AppInfo.h"
+#include "device/AppInfo.h"
+#include "device/Settings.h"
 #include "engine/DataAsset.h"
 #include "engine/device/Plugins.h"
 #include "l10n/Culture.h"

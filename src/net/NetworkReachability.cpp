@@ -3,7 +3,7 @@
 #include <ifaddrs.h>
 #include <net/if.h>
 
-#include "app/INativePluginManager.h"
+#include "device/INativePluginManager.h"
 
 namespace Vaziza {
 

@@ -2,7 +2,7 @@
 
 #include <phonenumbers/phonenumberutil.h>
 
-#include "core/AppInfo.h"
+#include "device/AppInfo.h"
 #include "l10n/Culture.h"
 
 namespace Vaziza {

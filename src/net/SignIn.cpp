@@ -1,9 +1,9 @@
 #include "net/SignIn.h"
 
-#include "app/Settings.h"
-#include "core/AppInfo.h"
-#include "core/CoreModule.h"
 #include "core/CrashManager.h"
+#include "device/AppInfo.h"
+#include "device/Settings.h"
+#include "net/CoreModule.h"
 #include "net/HttpManager.h"
 #include "net/NetworkExceptions.h"
 #include "net/RemoteEnvironment.h"

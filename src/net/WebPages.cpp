@@ -1,8 +1,8 @@
 #include "net/WebPages.h"
 
 #include "net/ISession.h"
+#include "net/LinkSettings.h"
 #include "net/Url.h"
-#include "ui/commands/LinkSettings.h"
 
 namespace Vaziza {
 

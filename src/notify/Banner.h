@@ -1,6 +1,6 @@
 #pragma once
+#include "commands/AppCommand.h"
 #include "notify/Notification.h"
-#include "ui/commands/AppCommand.h"
 
 namespace Vaziza {
 

@@ -1,5 +1,7 @@
 #include "notify/InAppNotifications.h"
 
+#include "commands/Commands.h"
+#include "commands/DeepLink.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
@@ -13,8 +15,6 @@
 #include "social/feed/FeedManager.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/DeepLink.h"
 
 namespace Vaziza {
 

@@ -1,12 +1,12 @@
 #include "notify/Notification.h"
 
-#include "app/StringExtensions.h"
 #include "core/RichText.h"
 #include "items/GameItem.h"
 #include "l10n/LocalizedString.h"
 #include "l10n/Strings.h"
 #include "notify/Banner.h"
 #include "notify/UINotification.h"
+#include "social/StringExtensions.h"
 
 namespace Vaziza {
 

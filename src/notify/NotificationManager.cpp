@@ -5,11 +5,11 @@
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
+#include "device/audio/PlaySound.h"
 #include "engine/DataAsset.h"
 #include "engine/ui/StyleSheet.h"
 #include "notify/Notification.h"
 #include "notify/UINotification.h"
-#include "ui/PlaySound.h"
 
 namespace Vaziza {
 

@@ -1,15 +1,15 @@
 #include "notify/PushNotificationManager.h"
 
 #include "analytics/ShopTracking.h"
-#include "app/Settings.h"
 #include "app/UIApplication.h"
+#include "commands/Commands.h"
+#include "commands/DeepLink.h"
 #include "core/Log.h"
+#include "device/Settings.h"
 #include "notify/InAppNotifications.h"
 #include "notify/NotificationSettings.h"
 #include "rooms/RoomAddress.h"
 #include "social/User.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/DeepLink.h"
 
 namespace Vaziza {
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "app/services/PushNotificationProvider.h"
+#include "commands/AppCommand.h"
 #include "core/Newest.h"
-#include "ui/commands/AppCommand.h"
+#include "device/services/PushNotificationProvider.h"
 
 namespace Vaziza {
 

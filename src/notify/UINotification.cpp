@@ -1,19 +1,19 @@
 #include "notify/UINotification.h"
 
 #include "core/signals/NotificationSignals.h"
+#include "core/tween/PlayAfterLayout.h"
+#include "device/gestures/GestureEvents.h"
+#include "device/gestures/Gestures.h"
 #include "items/GameItem.h"
 #include "notify/Banner.h"
 #include "social/User.h"
 #include "ui/UIAnimation.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/gestures/GestureEvents.h"
-#include "ui/gestures/Gestures.h"
 #include "ui/images/ItemImages.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/images/UserImages.h"
 #include "ui/items/UITinyItemCard.h"
 #include "ui/texts/UILabel.h"
-#include "ui/tween/PlayAfterLayout.h"
 
 namespace Vaziza::UI {
 

@@ -1,8 +1,8 @@
 #include "notify/UnseenIndicatorsManager.h"
 
-#include "app/Settings.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
+#include "device/Settings.h"
 #include "net/ISession.h"
 #include "net/WireRead.h"
 #include "social/inbox/InboxSignals.h"

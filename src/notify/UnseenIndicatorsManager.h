@@ -1,8 +1,8 @@
 #pragma once
-#include "core/Changes.h"
 #include "core/Timers.h"
+#include "net/Changes.h"
 #include "net/ISession.h"
-#include "notify/UnseenIndicators.h"
+#include "social/UnseenIndicators.h"
 
 namespace Vaziza::Indicators {
 

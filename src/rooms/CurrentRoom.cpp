@@ -3,8 +3,8 @@
 #include "core/signals/RoomSignals.h"
 #include "rooms/RoomInfo.h"
 #include "social/User.h"
-#include "world2d/IPlayer.h"
-#include "world2d/Room.h"
+#include "world/IPlayer.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 

@@ -1,6 +1,6 @@
 #include "rooms/RoomInfoPlayerIcons.h"
 
-#include "ui/Palettes.h"
+#include "device/Palettes.h"
 
 namespace Vaziza {
 

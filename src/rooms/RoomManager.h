@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Changes.h"
+#include "net/Changes.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/IRoomFactory.h"
 #include "rooms/LoadingInfo.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Changes.h"
+#include "net/Changes.h"
 #include "rooms/RoomProfile.h"
 #include "rooms/directory/OwnedRoom.h"
 

@@ -4,7 +4,7 @@
 #include "items/AskServer.h"
 #include "net/WireRead.h"
 #include "social/User.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 

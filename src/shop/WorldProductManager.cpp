@@ -1,8 +1,8 @@
 #include "shop/WorldProductManager.h"
 
+#include "commands/Commands.h"
 #include "items/AskServer.h"
 #include "items/InventoryManager.h"
-#include "ui/commands/Commands.h"
 
 namespace Vaziza {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/Changes.h"
 #include "core/Module.h"
+#include "net/Changes.h"
 #include "rooms/directory/WorldProfile.h"
 
 namespace Vaziza {

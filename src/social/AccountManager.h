@@ -1,6 +1,6 @@
 #pragma once
-#include "core/Changes.h"
 #include "items/CurrencyDescriptor.h"
+#include "net/Changes.h"
 #include "net/WireReader.h"
 
 namespace Vaziza {

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/Palettes.h"
+#include "device/Palettes.h"
 
 // By what lists of items can be filtered and sorted.
 namespace Vaziza::FilterTypes {

@@ -1,6 +1,6 @@
 #pragma once
 #include "avatar/Look.h"
-#include "core/Changes.h"
+#include "net/Changes.h"
 #include "social/SocialLink.h"
 
 namespace Vaziza {

@@ -1,11 +1,11 @@
 #include "social/PromoCodes.h"
 
+#include "commands/PopupCommands.h"
 #include "core/Log.h"
 #include "items/AskServer.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
 #include "l10n/Strings.h"
-#include "ui/commands/PopupCommands.h"
 
 namespace Vaziza {
 

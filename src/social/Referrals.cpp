@@ -1,14 +1,14 @@
 #include "social/Referrals.h"
 
+#include "commands/PopupCommands.h"
 #include "items/AskServer.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
 #include "net/HttpManager.h"
 #include "net/WireRead.h"
-#include "notify/UnseenIndicators.h"
+#include "social/UnseenIndicators.h"
 #include "social/User.h"
-#include "ui/commands/PopupCommands.h"
 
 namespace Vaziza {
 

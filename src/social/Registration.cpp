@@ -2,13 +2,13 @@
 
 #include <openssl/sha.h>
 
-#include "app/Settings.h"
 #include "avatar/Outfit.h"
-#include "core/AppInfo.h"
-#include "core/CoreModule.h"
 #include "core/ObjectId.h"
+#include "device/AppInfo.h"
+#include "device/Settings.h"
 #include "engine/DataAsset.h"
 #include "items/IDescriptors.h"
+#include "net/CoreModule.h"
 #include "net/HttpManager.h"
 #include "net/NetworkExceptions.h"
 #include "net/WireRead.h"

@@ -1,9 +1,9 @@
 #include "social/SocialLink.h"
 
+#include "commands/Commands.h"
+#include "net/LinkSettings.h"
 #include "net/Url.h"
 #include "net/WireBuilder.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/LinkSettings.h"
 
 namespace Vaziza {
 

@@ -1,7 +1,7 @@
 #include "social/UniversalReactionManager.h"
 
-#include "app/Settings.h"
 #include "base/DistinctBy.h"
+#include "device/Settings.h"
 #include "net/ISession.h"
 #include "net/WireRead.h"
 #include "social/User.h"

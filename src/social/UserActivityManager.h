@@ -1,6 +1,6 @@
 #pragma once
 #include "core/Timers.h"
-#include "social/IUserActivityManager.h"
+#include "device/IUserActivityManager.h"
 #include "social/PlayerStatus.h"
 
 namespace Vaziza {

@@ -1,5 +1,5 @@
 #pragma once
-#include "core/Changes.h"
+#include "net/Changes.h"
 
 namespace Vaziza {
 

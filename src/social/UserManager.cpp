@@ -1,9 +1,9 @@
 #include "social/UserManager.h"
 
-#include "app/Settings.h"
 #include "core/Async.h"
 #include "core/CrashManager.h"
 #include "core/signals/UserSignals.h"
+#include "device/Settings.h"
 #include "items/AskServer.h"
 #include "net/Session.h"
 #include "net/WireRead.h"

@@ -1,7 +1,7 @@
 #include "ui/AdsTracker.h"
 
-#include "app/ITrackableCell.h"
 #include "core/Async.h"
+#include "ui/ITrackableCell.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UICollection.h"
 

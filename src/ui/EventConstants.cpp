@@ -1,10 +1,10 @@
 #include "ui/EventConstants.h"
 
-#include "app/StringExtensions.h"
+#include "device/Palettes.h"
 #include "engine/DataAsset.h"
 #include "l10n/Strings.h"
-#include "ui/Palettes.h"
-#include "ui/commands/LinkSettings.h"
+#include "net/LinkSettings.h"
+#include "social/StringExtensions.h"
 
 namespace Vaziza::UI {
 

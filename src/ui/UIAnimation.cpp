@@ -1,6 +1,6 @@
 #include "ui/UIAnimation.h"
 
-#include "app/IPerformanceManager.h"
+#include "device/IPerformanceManager.h"
 #include "engine/ui/Panel.h"
 #include "l10n/RightToLeft.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/tween/TweenStyle.h"
+#include "core/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

@@ -2,10 +2,10 @@
 
 #include "core/Async.h"
 #include "core/CrashManager.h"
+#include "core/tween/TweenStyle.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"
 #include "ui/VisualTreeFactory.h"
-#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

@@ -3,7 +3,7 @@
 #include "engine/FrameLoop.h"
 #include "engine/scene/SceneCamera.h"
 #include "engine/ui/Panel.h"
-#include "world2d/IRoom.h"
+#include "world/IRoom.h"
 
 namespace Vaziza::UI {
 

@@ -1,12 +1,12 @@
 #include "ui/UIWorldDocumentInternal.h"
 
-#include "app/ApplicationSettings.h"
-#include "app/Shaders.h"
 #include "app/UIApplication.h"
+#include "device/ApplicationSettings.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
 #include "l10n/RightToLeft.h"
+#include "world/Shaders.h"
 
 namespace Vaziza::UI {
 

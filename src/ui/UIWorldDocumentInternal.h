@@ -1,7 +1,7 @@
 #pragma once
-#include "app/GameObjectPool.h"
 #include "engine/scene/Renderer.h"
 #include "engine/ui/VisualElement.h"
+#include "world/GameObjectPool.h"
 
 namespace Vaziza::UI {
 

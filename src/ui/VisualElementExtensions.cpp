@@ -1,15 +1,15 @@
 #include "ui/VisualElementExtensions.h"
 
 #include "core/CrashManager.h"
+#include "core/tween/TweenStyle.h"
+#include "device/audio/PlaySound.h"
+#include "device/gestures/GestureRecognizer.h"
+#include "device/gestures/Gestures.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/PointerShapes.h"
 #include "engine/ui/StyleSheet.h"
-#include "ui/PlaySound.h"
-#include "ui/gestures/GestureRecognizer.h"
-#include "ui/gestures/Gestures.h"
-#include "ui/gestures/PressFeedback.h"
+#include "ui/PressFeedback.h"
 #include "ui/lists/UICollection.h"
-#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

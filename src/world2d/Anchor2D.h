@@ -1,5 +1,5 @@
 #pragma once
-#include "world2d/Entity.h"
+#include "world/Entity.h"
 
 namespace Vaziza::VirtualWorld {
 

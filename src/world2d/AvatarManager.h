@@ -1,6 +1,6 @@
 #pragma once
-#include "app/audio/AudioShader.h"
 #include "avatar/NewcomerItems.h"
+#include "device/audio/AudioShader.h"
 
 namespace Vaziza::VirtualWorld {
 

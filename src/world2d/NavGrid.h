@@ -1,7 +1,7 @@
 #pragma once
 #include "core/MinHeap.h"
 #include "engine/scene/Node.h"
-#include "world2d/INavManager.h"
+#include "world/INavManager.h"
 #include "world2d/furniture/StackGrid.h"
 
 namespace Vaziza::VirtualWorld {

@@ -2,12 +2,12 @@
 
 #include "content/ImageAsset.h"
 #include "content/Images.h"
+#include "core/tween/TweenScene.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/GameItem.h"
-#include "ui/texts/EmojiUtils.h"
-#include "ui/tween/TweenScene.h"
+#include "l10n/EmojiUtils.h"
 #include "world2d/IsoTilePlane.h"
 #include "world2d/Room2D.h"
 

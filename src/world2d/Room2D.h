@@ -1,10 +1,10 @@
 #pragma once
-#include "core/Changes.h"
 #include "core/IndexPool.h"
+#include "net/Changes.h"
 #include "net/WireReader.h"
+#include "world/Room.h"
+#include "world/RoomController.h"
 #include "world2d/NavGrid.h"
-#include "world2d/Room.h"
-#include "world2d/RoomController.h"
 #include "world2d/furniture/FurnitureEntity.h"
 #include "world2d/furniture/FurnitureRenderer.h"
 #include "world2d/furniture/RoomLayout.h"

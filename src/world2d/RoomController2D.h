@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/ScreenSpace.h"
 #include "net/Envelope.h"
-#include "world2d/RoomController.h"
+#include "world/RoomController.h"
 #include "world2d/TapIndicator.h"
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/characters/LongPress.h"

@@ -1,9 +1,9 @@
 #include "world2d/RoomGestureHandler.h"
 
-#include "app/input/InputManager.h"
+#include "device/gestures/DragPinchGesture.h"
+#include "device/gestures/GestureEvents.h"
+#include "device/input/InputManager.h"
 #include "engine/scene/SceneCamera.h"
-#include "ui/gestures/DragPinchGesture.h"
-#include "ui/gestures/GestureEvents.h"
 #include "world2d/Room2D.h"
 #include "world2d/RoomController2D.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/gestures/IGestureHandler.h"
+#include "device/gestures/IGestureHandler.h"
 
 namespace Vaziza::VirtualWorld {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "world2d/Entity.h"
-#include "world2d/INavManager.h"
+#include "world/Entity.h"
+#include "world/INavManager.h"
 
 namespace Vaziza::VirtualWorld {
 

@@ -1,9 +1,9 @@
 #include "world2d/TapIndicator.h"
 
-#include "app/audio/Sounds.h"
+#include "core/tween/TweenScene.h"
+#include "device/audio/PlaySound.h"
+#include "device/audio/Sounds.h"
 #include "engine/scene/Renderer.h"
-#include "ui/PlaySound.h"
-#include "ui/tween/TweenScene.h"
 #include "world2d/IsoTilePlane.h"
 #include "world2d/Room2D.h"
 #include "world2d/characters/Character2D.h"

@@ -1,10 +1,10 @@
 #include "analytics/AnalyticsManager.h"
 #include "analytics/RegistrationEvents.h"
-#include "app/Settings.h"
+#include "commands/Commands.h"
+#include "device/Settings.h"
 #include "net/RemoteEnvironment.h"
 #include "support/LoadedModules.h"
 #include "support/TemporaryFolder.h"
-#include "ui/commands/Commands.h"
 
 namespace Vaziza {
 

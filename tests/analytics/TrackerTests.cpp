@@ -1,11 +1,11 @@
 #include "analytics/EventTracker.h"
 #include "analytics/Journal.h"
 #include "analytics/ShopTracker.h"
-#include "app/Settings.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Settings.h"
 #include "engine/scene/Scene.h"
+#include "events/IEventManager.h"
 #include "items/InventorySignals.h"
-#include "progress/IEventManager.h"
 #include "rooms/IEventRooms.h"
 #include "rooms/RoomInfo.h"
 #include "shop/Gacha.h"
@@ -14,7 +14,7 @@
 #include "support/LoadedModules.h"
 #include "support/TemporaryFolder.h"
 #include "support/Wire.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 

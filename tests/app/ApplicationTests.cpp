@@ -1,9 +1,10 @@
 #include "app/ApplicationHost.h"
 #include "app/MobileApplication.h"
-#include "app/PerformanceManager.h"
 #include "app/UIStartFailure.h"
+#include "commands/LaunchLinks.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
+#include "device/PerformanceManager.h"
 #include "engine/device/Device.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/SceneRenderer.h"
@@ -14,7 +15,6 @@
 #include "support/LogLines.h"
 #include "support/TemporaryFolder.h"
 #include "ui/UIViewExtensions.h"
-#include "ui/commands/LaunchLinks.h"
 #include "ui/popups/UIGenericMenu.h"
 
 namespace Vaziza {

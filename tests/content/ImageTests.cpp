@@ -1,7 +1,7 @@
-#include "app/IVirtualScene.h"
 #include "avatar/CharacterImageOptions.h"
 #include "content/AssetManager.h"
 #include "content/ContentFixture.h"
+#include "content/IVirtualScene.h"
 #include "content/ImageAsset.h"
 #include "content/Images.h"
 #include "content/NativeImage.h"

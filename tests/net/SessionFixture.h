@@ -1,7 +1,7 @@
 #pragma once
-#include "app/Settings.h"
 #include "core/Log.h"
 #include "core/ModuleLoader.h"
+#include "device/Settings.h"
 #include "engine/net/Http.h"
 #include "loopback/Faults.h"
 #include "loopback/Relay.h"

@@ -1,7 +1,7 @@
+#include "commands/Commands.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
-#include "core/signals/ShopSignals.h"
 #include "net/NetworkExceptions.h"
 #include "net/SessionFixture.h"
 #include "notify/InAppNotifications.h"
@@ -13,10 +13,10 @@
 #include "shop/IAPSaleV2.h"
 #include "shop/IShopManager.h"
 #include "shop/PaymentMethod.h"
+#include "shop/ShopSignals.h"
 #include "social/UserManager.h"
 #include "social/inbox/InboxManager.h"
 #include "support/LoadedModules.h"
-#include "ui/commands/Commands.h"
 
 namespace Vaziza {
 

@@ -1,5 +1,6 @@
 #include "rooms/CurrentRoom.h"
 
+#include "commands/Commands.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/VoiceSignals.h"
@@ -11,9 +12,8 @@
 #include "social/User.h"
 #include "social/UserActivityManager.h"
 #include "support/LoadedModules.h"
-#include "ui/commands/Commands.h"
-#include "world2d/IPlayer.h"
-#include "world2d/Room.h"
+#include "world/IPlayer.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 

@@ -1,4 +1,4 @@
-#include "rooms/IsoDirections.h"
+#include "avatar/IsoDirections.h"
 #include "rooms/LoadingInfo.h"
 #include "rooms/RoomProfile.h"
 #include "rooms/directory/DirectoryRecords.h"

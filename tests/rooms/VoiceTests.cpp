@@ -1,3 +1,4 @@
+#include "commands/AppCommand.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/UserSignals.h"
 #include "engine/audio/AudioMixer.h"
@@ -9,7 +10,6 @@
 #include "rooms/voice/VoiceManager.h"
 #include "social/ILocalUser.h"
 #include "social/User.h"
-#include "ui/commands/AppCommand.h"
 
 namespace Vaziza {
 

@@ -1,4 +1,4 @@
-#include "app/Settings.h"
+#include "device/Settings.h"
 #include "screens/chat/ChatHistory.h"
 #include "screens/chat/TextCommand.h"
 #include "screens/chat/UIChatHistoryCell.h"
@@ -7,8 +7,8 @@
 #include "ui/TouchTest.h"
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UICollection.h"
-#include "world2d/IPlayer.h"
-#include "world2d/IRoom.h"
+#include "world/IPlayer.h"
+#include "world/IRoom.h"
 
 namespace Vaziza::UI {
 

@@ -1,6 +1,6 @@
-#include "app/Settings.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Settings.h"
 #include "engine/scene/SceneCamera.h"
 #include "screens/ClientTest.h"
 #include "screens/feed/posts/UIPostThumbnailCell.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "events/EventWallet.h"
 #include "items/GameItem.h"
-#include "progress/EventWallet.h"
 #include "screens/room/events/DonateResult.h"
 #include "world2d/characters/Avatar2D.h"
 

@@ -1,5 +1,5 @@
-#include "app/Settings.h"
 #include "core/ModuleLoader.h"
+#include "device/Settings.h"
 #include "net/NetworkExceptions.h"
 #include "screens/inbox/conversation/UIConversation.h"
 #include "screens/inbox/messages/MessageActions.h"

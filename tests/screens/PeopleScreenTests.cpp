@@ -1,3 +1,4 @@
+#include "commands/Commands.h"
 #include "core/ModuleLoader.h"
 #include "screens/people/UIMiniProfile.h"
 #include "screens/people/UIUserFollowButton.h"
@@ -9,7 +10,6 @@
 #include "social/UserProfile.h"
 #include "social/feed/FeedManager.h"
 #include "ui/TouchTest.h"
-#include "ui/commands/Commands.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/texts/UILabel.h"
 

@@ -1,5 +1,6 @@
 #include <deque>
 
+#include "commands/Commands.h"
 #include "net/ISession.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/RoomDirectoryManager.h"
@@ -12,7 +13,6 @@
 #include "screens/places/world/UISubmitWorldReview.h"
 #include "support/LoadedModules.h"
 #include "ui/TouchTest.h"
-#include "ui/commands/Commands.h"
 #include "ui/fields/UITextField.h"
 #include "ui/texts/UILabel.h"
 

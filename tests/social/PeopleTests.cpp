@@ -1,5 +1,5 @@
 #include "avatar/Outfit.h"
-#include "core/AppInfo.h"
+#include "device/AppInfo.h"
 #include "l10n/LoadedStrings.h"
 #include "net/SessionFixture.h"
 #include "social/Activities.h"

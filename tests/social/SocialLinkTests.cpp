@@ -1,5 +1,5 @@
+#include "commands/Commands.h"
 #include "social/SocialLink.h"
-#include "ui/commands/Commands.h"
 
 namespace Vaziza {
 

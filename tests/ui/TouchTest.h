@@ -1,7 +1,9 @@
 #pragma once
-#include "app/ApplicationSettings.h"
-#include "app/SettingsStore.h"
 #include "core/ModuleLoader.h"
+#include "device/ApplicationSettings.h"
+#include "device/SettingsStore.h"
+#include "device/gestures/GestureManager.h"
+#include "device/gestures/TouchManager.h"
 #include "engine/ui/Interface.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
@@ -10,8 +12,6 @@
 #include "l10n/LocalizationManager.h"
 #include "support/AsyncFrames.h"
 #include "support/TemporaryFolder.h"
-#include "ui/gestures/GestureManager.h"
-#include "ui/gestures/TouchManager.h"
 
 namespace Vaziza::UI {
 

@@ -1,12 +1,12 @@
 #include "ui/UIView.h"
 
+#include "core/tween/TweenStyle.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/TextElement.h"
 #include "support/AsyncFrames.h"
 #include "support/Views.h"
 #include "ui/pages/UIPageView.h"
-#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

@@ -5,7 +5,7 @@
 #include "engine/scene/SceneCamera.h"
 #include "ui/TouchTest.h"
 #include "ui/images/EllipseMesh.h"
-#include "world2d/IRoom.h"
+#include "world/IRoom.h"
 
 namespace Vaziza::UI {
 

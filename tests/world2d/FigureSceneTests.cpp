@@ -1,16 +1,16 @@
-#include "app/Scenes.h"
 #include "engine/EngineLog.h"
 #include "engine/scene/SceneCamera.h"
 #include "engine/ui/Panel.h"
+#include "ui/images/FigureImages.h"
 #include "ui/images/ImageProvider.h"
 #include "ui/images/UIImage.h"
+#include "world/Scenes.h"
 #include "world2d/RoomFixture.h"
 #include "world2d/behaviour/Actions.h"
 #include "world2d/behaviour/IdleBehaviours.h"
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/scenes/AvatarRoom.h"
 #include "world2d/scenes/CharacterBackground.h"
-#include "world2d/scenes/FigureImages.h"
 #include "world2d/scenes/FigureScenes.h"
 
 namespace Vaziza::VirtualWorld {

@@ -2,11 +2,11 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/MessageEvents.h"
-#include "app/audio/AVManager.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/VoiceSignals.h"
+#include "device/audio/AVManager.h"
 #include "l10n/Strings.h"
 #include "net/WireRead.h"
 #include "rooms/voice/VoiceManager.h"

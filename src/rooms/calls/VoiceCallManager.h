@@ -1,7 +1,7 @@
 #pragma once
-#include "core/Changes.h"
 #include "core/Newest.h"
 #include "core/Timers.h"
+#include "net/Changes.h"
 #include "net/ISession.h"
 #include "social/ILocalUser.h"
 #include "social/inbox/VoiceCall.h"

@@ -1,8 +1,8 @@
 #include "rooms/directory/RoomDirectoryManager.h"
 
-#include "app/Settings.h"
 #include "core/Async.h"
 #include "core/Log.h"
+#include "device/Settings.h"
 #include "items/AskServer.h"
 #include "net/NetworkExceptions.h"
 #include "net/WireRead.h"

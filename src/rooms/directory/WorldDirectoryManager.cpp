@@ -1,8 +1,9 @@
 #include "rooms/directory/WorldDirectoryManager.h"
 
-#include "app/Settings.h"
+#include "commands/Commands.h"
 #include "core/Dates.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Settings.h"
 #include "items/AskServer.h"
 #include "items/InventoryManager.h"
 #include "l10n/Strings.h"
@@ -11,7 +12,6 @@
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "social/IPosts.h"
-#include "ui/commands/Commands.h"
 
 namespace Vaziza {
 

@@ -1,11 +1,11 @@
 #include "rooms/directory/WorldReviewScheduler.h"
 
 #include "app/UIApplication.h"
+#include "commands/Commands.h"
 #include "core/signals/RoomSignals.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldInfo.h"
-#include "ui/commands/Commands.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 

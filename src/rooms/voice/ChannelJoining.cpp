@@ -1,5 +1,6 @@
-#include "app/Settings.h"
+#include "commands/Commands.h"
 #include "core/Log.h"
+#include "device/Settings.h"
 #include "net/ISession.h"
 #include "net/WireRead.h"
 #include "rooms/JoinErrors.h"
@@ -8,9 +9,8 @@
 #include "rooms/voice/VoiceManager.h"
 #include "social/ILocalUser.h"
 #include "social/User.h"
-#include "ui/commands/Commands.h"
-#include "world2d/IPlayer.h"
-#include "world2d/Room.h"
+#include "world/IPlayer.h"
+#include "world/Room.h"
 
 
 namespace Vaziza {

@@ -6,8 +6,8 @@
 #include "social/ILocalUser.h"
 #include "social/User.h"
 #include "social/UserStatus.h"
-#include "world2d/IPlayer.h"
-#include "world2d/Room.h"
+#include "world/IPlayer.h"
+#include "world/Room.h"
 
 // What hosts and moderators do with the channels of a room.
 namespace Vaziza {

@@ -1,17 +1,17 @@
 #include "rooms/voice/RoomChannelManager.h"
 
-#include "app/Settings.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
+#include "device/Settings.h"
 #include "net/ISession.h"
 #include "net/WireRead.h"
 #include "rooms/voice/VoiceManager.h"
 #include "social/ILocalUser.h"
 #include "social/User.h"
-#include "world2d/IPlayer.h"
-#include "world2d/Room.h"
+#include "world/IPlayer.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/Changes.h"
 #include "core/Timers.h"
+#include "net/Changes.h"
 #include "rooms/voice/IRoomChannelManager.h"
 
 namespace Vaziza {

@@ -1,14 +1,14 @@
 #include "rooms/voice/VoiceManager.h"
 
-#include "app/Settings.h"
 #include "core/CrashManager.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/UserSignals.h"
+#include "device/Settings.h"
 #include "rooms/voice/VoiceEngine.h"
 #include "social/ILocalUser.h"
 #include "social/User.h"
-#include "world2d/IPlayer.h"
-#include "world2d/Room.h"
+#include "world/IPlayer.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 

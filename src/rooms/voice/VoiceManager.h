@@ -1,7 +1,7 @@
 #pragma once
 #include "core/Newest.h"
 #include "core/Timers.h"
-#include "rooms/IVoiceActivity.h"
+#include "device/audio/IVoiceActivity.h"
 #include "rooms/voice/IVoiceEngine.h"
 #include "rooms/voice/VoiceScriber.h"
 

@@ -1,7 +1,7 @@
 #include "screens/activity/ActivitiesProvider.h"
 
-#include "app/Settings.h"
 #include "core/Dates.h"
+#include "device/Settings.h"
 #include "l10n/Strings.h"
 #include "screens/activity/UIActivityCell.h"
 #include "screens/people/UIUserListCell.h"

@@ -1,6 +1,8 @@
 #include "screens/activity/ActivityLine.h"
 
-#include "app/StringExtensions.h"
+#include "commands/Commands.h"
+#include "commands/DeepLink.h"
+#include "commands/PopupCommands.h"
 #include "core/RichText.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
@@ -12,10 +14,8 @@
 #include "screens/activity/RoomSubscriptionNotices.h"
 #include "screens/people/Referrals.h"
 #include "screens/people/UIFindFriends.h"
+#include "social/StringExtensions.h"
 #include "social/feed/Post.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/DeepLink.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 

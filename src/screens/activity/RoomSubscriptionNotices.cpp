@@ -1,5 +1,7 @@
 #include "screens/activity/RoomSubscriptionNotices.h"
 
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/RichText.h"
 #include "items/IInventoryManager.h"
@@ -10,8 +12,6 @@
 #include "rooms/directory/WorldProfile.h"
 #include "screens/places/room/UIMyRooms.h"
 #include "shop/CashShopPage.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 

@@ -2,9 +2,9 @@
 
 #include "core/Constants.h"
 #include "core/signals/UserSignals.h"
-#include "notify/UnseenIndicators.h"
 #include "screens/activity/ActivitiesProvider.h"
 #include "screens/feed/UIFollowSuggestions.h"
+#include "social/UnseenIndicators.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionCells.h"
 #include "ui/lists/UIPullToRefresh.h"

@@ -1,6 +1,8 @@
 #include "screens/activity/UIActivityCell.h"
 
 #include "base/ColorExtensions.h"
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "items/GameItem.h"
 #include "l10n/Strings.h"
 #include "screens/activity/UIFollowRequest.h"
@@ -8,14 +10,12 @@
 #include "social/UserFollower.h"
 #include "social/feed/Post.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
+#include "ui/images/FurnitureImageProvider.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/images/UserImages.h"
 #include "ui/items/UITinyItemCard.h"
 #include "ui/texts/UILabel.h"
-#include "world2d/furniture/FurnitureImageProvider.h"
 
 namespace Vaziza::UI {
 

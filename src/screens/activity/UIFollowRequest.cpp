@@ -1,12 +1,12 @@
 #include "screens/activity/UIFollowRequest.h"
 
+#include "commands/Commands.h"
 #include "l10n/Strings.h"
 #include "screens/people/UIUserListCell.h"
 #include "social/UserFollower.h"
 #include "social/UserLists.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/images/UserImages.h"

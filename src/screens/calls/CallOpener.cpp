@@ -1,7 +1,6 @@
 #include "screens/calls/CallOpener.h"
 
-#include "app/IGame.h"
-#include "app/Settings.h"
+#include "device/Settings.h"
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/calls/UIVoiceCallSheet.h"
@@ -11,6 +10,7 @@
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
 #include "social/inbox/InboxSignals.h"
+#include "ui/IGame.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/popups/Ask.h"

@@ -1,5 +1,7 @@
 #include "screens/calls/UIActiveVoiceCallHud.h"
 
+#include "device/gestures/DragGesture.h"
+#include "device/gestures/GestureRecognizer.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "rooms/voice/VoiceManager.h"
 #include "screens/calls/CallBanners.h"
@@ -7,8 +9,6 @@
 #include "screens/calls/UIVoiceCallSheet.h"
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/gestures/DragGesture.h"
-#include "ui/gestures/GestureRecognizer.h"
 #include "ui/images/UIUserThumbnail.h"
 
 namespace Vaziza::UI {

@@ -1,8 +1,8 @@
 #pragma once
 #include "core/Timers.h"
 #include "core/signals/VoiceSignals.h"
+#include "core/tween/Tween.h"
 #include "ui/UIView.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza::UI {
 

@@ -1,6 +1,7 @@
 #include "screens/calls/UIInviteVoiceCallSheet.h"
 
 #include "base/Text.h"
+#include "commands/PopupCommands.h"
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/calls/CallOpener.h"
@@ -11,7 +12,6 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UICollection.h"

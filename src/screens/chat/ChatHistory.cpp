@@ -1,12 +1,12 @@
 #include "screens/chat/ChatHistory.h"
 
-#include "app/StringExtensions.h"
 #include "core/RichText.h"
 #include "engine/ui/VisualElement.h"
+#include "l10n/EmojiUtils.h"
 #include "l10n/Strings.h"
+#include "social/StringExtensions.h"
 #include "social/User.h"
-#include "ui/texts/EmojiUtils.h"
-#include "world2d/IPlayer.h"
+#include "world/IPlayer.h"
 
 namespace Vaziza::UI {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "world2d/ChatEvent.h"
+#include "world/ChatEvent.h"
 
 namespace Vaziza::UI {
 

@@ -1,10 +1,10 @@
 #include "screens/chat/UIAutoTranslateButton.h"
 
-#include "app/Settings.h"
+#include "commands/Commands.h"
 #include "core/signals/AppSignals.h"
+#include "device/Settings.h"
 #include "l10n/Strings.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {

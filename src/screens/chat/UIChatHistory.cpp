@@ -1,4 +1,5 @@
-#include "app/ReportSubject.h"
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/device/Plugins.h"
@@ -7,13 +8,12 @@
 #include "screens/chat/UIChat.h"
 #include "screens/chat/UIChatHistoryCell.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
+#include "social/ReportSubject.h"
 #include "social/User.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/lists/UICollection.h"
 #include "ui/texts/UILabel.h"
-#include "world2d/IPlayer.h"
-#include "world2d/Room.h"
+#include "world/IPlayer.h"
+#include "world/Room.h"
 
 
 namespace Vaziza::UI {

@@ -1,13 +1,13 @@
 #include "screens/chat/UIChatHistoryCell.h"
 
+#include "commands/Commands.h"
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/UrlDecorator.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UICollectionCells.h"
-#include "world2d/IPlayer.h"
-#include "world2d/Room.h"
+#include "ui/texts/UrlDecorator.h"
+#include "world/IPlayer.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

@@ -1,9 +1,9 @@
 #include "screens/chat/UIEmoteCell.h"
 
-#include "avatar/AvatarImages.h"
 #include "avatar/EmoteItem.h"
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/images/AvatarImages.h"
 #include "ui/images/UIImage.h"
 
 namespace Vaziza::UI {

@@ -2,6 +2,9 @@
 
 #include "analytics/RoomVisits.h"
 #include "avatar/EmoteItem.h"
+#include "commands/Commands.h"
+#include "commands/DeepLinkBuilder.h"
+#include "commands/PopupCommands.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/device/Plugins.h"
 #include "items/GameItem.h"
@@ -11,12 +14,9 @@
 #include "l10n/Strings.h"
 #include "screens/chat/UIEmoteCell.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/DeepLinkBuilder.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/lists/UICollection.h"
-#include "world2d/IPlayer.h"
-#include "world2d/IRoom.h"
+#include "world/IPlayer.h"
+#include "world/IRoom.h"
 
 namespace Vaziza::UI {
 

@@ -1,12 +1,12 @@
 #include "screens/chat/UIItemCommandAutocomplete.h"
 
+#include "commands/DeepLinkBuilder.h"
 #include "items/ClothingItem.h"
 #include "items/GameItem.h"
 #include "items/IInventoryManager.h"
 #include "items/ItemSearch.h"
 #include "shop/IShopManager.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/DeepLinkBuilder.h"
 #include "ui/items/UITinyItemCard.h"
 #include "ui/lists/UICollection.h"
 #include "ui/texts/UILabel.h"

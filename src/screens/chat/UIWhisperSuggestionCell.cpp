@@ -2,9 +2,9 @@
 
 #include "rooms/CurrentRoom.h"
 #include "social/User.h"
-#include "social/UserLabels.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/texts/UILabel.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

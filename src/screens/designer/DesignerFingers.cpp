@@ -1,6 +1,10 @@
 #include "screens/designer/UIRoomDesigner.h"
 
 #include "app/UIApplication.h"
+#include "device/gestures/DragPinchGesture.h"
+#include "device/gestures/GestureRecognizer.h"
+#include "device/gestures/Gestures.h"
+#include "device/gestures/IGestureHandler.h"
 #include "engine/scene/Collider.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
@@ -10,12 +14,8 @@
 #include "screens/designer/RoomDesignManager.h"
 #include "screens/designer/UIFurniturePicker.h"
 #include "social/User.h"
-#include "ui/gestures/DragPinchGesture.h"
-#include "ui/gestures/GestureRecognizer.h"
-#include "ui/gestures/Gestures.h"
-#include "ui/gestures/IGestureHandler.h"
+#include "ui/images/FurnitureImageProvider.h"
 #include "world2d/Subfloor.h"
-#include "world2d/furniture/FurnitureImageProvider.h"
 
 namespace Vaziza::UI {
 

@@ -1,6 +1,6 @@
 #include "screens/designer/RoomDesignManager.h"
 
-#include "app/audio/AudioShader.h"
+#include "device/audio/AudioShader.h"
 #include "items/AskServer.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"

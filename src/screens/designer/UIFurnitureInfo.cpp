@@ -1,16 +1,16 @@
 #include "screens/designer/UIFurnitureInfo.h"
 
+#include "commands/PopupCommands.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
 #include "items/RarityColors.h"
 #include "l10n/LocalizedString.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/PopupCommands.h"
+#include "ui/images/FurnitureImageProvider.h"
 #include "ui/images/UIImage.h"
 #include "ui/texts/UILabel.h"
 #include "world2d/furniture/FurnitureAsset.h"
-#include "world2d/furniture/FurnitureImageProvider.h"
 
 namespace Vaziza::UI {
 

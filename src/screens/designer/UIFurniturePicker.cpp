@@ -2,6 +2,10 @@
 
 #include "app/UIApplication.h"
 #include "avatar/Pet.h"
+#include "commands/Commands.h"
+#include "device/gestures/DragGesture.h"
+#include "device/gestures/GestureRecognizer.h"
+#include "device/gestures/Gestures.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
@@ -12,13 +16,9 @@
 #include "screens/designer/UIFurnitureInfo.h"
 #include "social/FilterTypes.h"
 #include "social/User.h"
-#include "ui/commands/Commands.h"
 #include "ui/fields/UIMultiColorPicker.h"
 #include "ui/fields/UIPopupPicker.h"
-#include "ui/gestures/DragGesture.h"
-#include "ui/gestures/GestureRecognizer.h"
-#include "ui/gestures/Gestures.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 #include "world2d/furniture/FurnitureItem.h"
 
 namespace Vaziza::UI {

@@ -2,8 +2,8 @@
 
 #include "l10n/Strings.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/images/FurnitureImageProvider.h"
 #include "ui/texts/UILabel.h"
-#include "world2d/furniture/FurnitureImageProvider.h"
 
 namespace Vaziza::UI {
 

@@ -6,9 +6,9 @@
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "social/Crew.h"
 #include "social/User.h"
+#include "ui/images/FurnitureImageProvider.h"
 #include "ui/lists/UICollectionAsyncProvider.h"
 #include "world2d/Room2D.h"
-#include "world2d/furniture/FurnitureImageProvider.h"
 
 namespace Vaziza::UI {
 

@@ -2,14 +2,14 @@
 
 #include "app/UIApplication.h"
 #include "avatar/Pet.h"
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "engine/ui/Panel.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
 #include "rooms/BackdropsManager.h"
+#include "screens/main/CommandTable.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/CommandTable.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 
 namespace Vaziza::UI {
 

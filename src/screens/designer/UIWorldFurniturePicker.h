@@ -1,7 +1,7 @@
 #pragma once
+#include "device/gestures/DragGesture.h"
 #include "screens/designer/UIFurniturePicker.h"
 #include "screens/designer/UIFurnitureToolbarComponent.h"
-#include "ui/gestures/DragGesture.h"
 
 namespace Vaziza::UI {
 

@@ -1,9 +1,8 @@
 #include "screens/feed/FeedCommands.h"
 
-#include "app/IGame.h"
-#include "app/Settings.h"
 #include "app/UIApplication.h"
 #include "core/signals/FeedSignals.h"
+#include "device/Settings.h"
 #include "items/OutfitOfTheDayManager.h"
 #include "items/PinningManager.h"
 #include "rooms/directory/WorldDirectoryManager.h"
@@ -15,8 +14,9 @@
 #include "screens/feed/create/UICreateTextPost.h"
 #include "screens/feed/looks/UIFeedLooksBrowser.h"
 #include "screens/feed/posts/UIPostFull.h"
+#include "screens/main/UICommandExecutor.h"
 #include "social/feed/FeedManager.h"
-#include "ui/commands/UICommandExecutor.h"
+#include "ui/IGame.h"
 
 namespace Vaziza {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/commands/Commands.h"
+#include "commands/Commands.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/pages/UITabPageView.h"
 

@@ -1,7 +1,7 @@
 #include "screens/feed/UIFeedHeader.h"
 
+#include "commands/PopupCommands.h"
 #include "social/feed/FeedRecords.h"
-#include "ui/commands/PopupCommands.h"
 
 namespace Vaziza::UI {
 

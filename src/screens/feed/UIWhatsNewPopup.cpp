@@ -2,13 +2,13 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/SessionEvents.h"
+#include "commands/PopupCommands.h"
 #include "core/RichText.h"
 #include "l10n/Culture.h"
 #include "screens/feed/posts/UIPostCells.h"
 #include "screens/feed/posts/UIPostHeader.h"
 #include "screens/feed/posts/UIPostReaction.h"
 #include "ui/UIViewExtensions.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 
 namespace Vaziza::UI {

@@ -1,5 +1,6 @@
 #include "screens/inbox/ConversationActions.h"
 
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/signals/FeedSignals.h"
 #include "l10n/Strings.h"
@@ -8,7 +9,6 @@
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/popups/Ask.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"

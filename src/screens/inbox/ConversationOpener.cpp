@@ -1,5 +1,6 @@
 #include "screens/inbox/ConversationOpener.h"
 
+#include "commands/PopupCommands.h"
 #include "l10n/Strings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
@@ -9,7 +10,6 @@
 #include "social/UserProfile.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UISplitController.h"
 

@@ -1,9 +1,9 @@
 #include "screens/inbox/ConversationSearchProvider.h"
 
+#include "commands/Commands.h"
 #include "l10n/Strings.h"
 #include "screens/inbox/UIConversationCell.h"
 #include "screens/inbox/UIConversationSearchHeaderCell.h"
-#include "ui/commands/Commands.h"
 #include "ui/lists/UIEmptyState.h"
 
 namespace Vaziza::UI {

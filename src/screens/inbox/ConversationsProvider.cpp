@@ -1,5 +1,6 @@
 #include "screens/inbox/ConversationsProvider.h"
 
+#include "commands/Commands.h"
 #include "core/Async.h"
 #include "l10n/Strings.h"
 #include "screens/inbox/UIConversationCell.h"
@@ -9,7 +10,6 @@
 #include "social/inbox/Conversation.h"
 #include "social/inbox/Message.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
 #include "ui/lists/UIEmptyState.h"
 
 namespace Vaziza::UI {

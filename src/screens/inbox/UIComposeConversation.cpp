@@ -1,5 +1,6 @@
 #include "screens/inbox/UIComposeConversation.h"
 
+#include "commands/Commands.h"
 #include "core/Async.h"
 #include "l10n/Strings.h"
 #include "screens/inbox/ConversationOpener.h"
@@ -12,7 +13,6 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UserImages.h"
 #include "ui/lists/UICollection.h"

@@ -2,12 +2,13 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/MessageEvents.h"
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/inbox/ConversationActions.h"
 #include "screens/inbox/conversation/UIMiniStreakInfo.h"
 #include "social/User.h"
-#include "social/UserLabels.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
 #include "social/inbox/InboxSignals.h"
@@ -15,10 +16,9 @@
 #include "social/inbox/Outbox.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/texts/UILabel.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

@@ -1,12 +1,12 @@
 #include "screens/inbox/UIGifts.h"
 
+#include "commands/PopupCommands.h"
 #include "core/Log.h"
 #include "items/GameItem.h"
 #include "screens/inbox/GiftsProvider.h"
 #include "social/inbox/InboxSignals.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIPullToRefresh.h"
 

@@ -1,5 +1,6 @@
 #include "screens/inbox/UIInbox.h"
 
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "l10n/Strings.h"
@@ -7,7 +8,6 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/pages/UINavigationController.h"
 
 namespace Vaziza::UI {

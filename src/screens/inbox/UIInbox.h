@@ -1,6 +1,6 @@
 #pragma once
 #include "base/EnumNames.h"
-#include "notify/UnseenIndicators.h"
+#include "social/UnseenIndicators.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/pages/UITabPageView.h"
 

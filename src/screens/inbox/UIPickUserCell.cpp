@@ -1,10 +1,10 @@
 #include "screens/inbox/UIPickUserCell.h"
 
 #include "social/User.h"
-#include "social/UserLabels.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/texts/UILabel.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

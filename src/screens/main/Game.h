@@ -1,9 +1,9 @@
 #pragma once
-#include "app/IGame.h"
 #include "screens/main/GameMusic.h"
 #include "screens/main/GameNotices.h"
 #include "screens/main/RoomJoining.h"
 #include "screens/main/SessionKeeper.h"
+#include "ui/IGame.h"
 #include "ui/UIView.h"
 
 namespace Vaziza::Signals {

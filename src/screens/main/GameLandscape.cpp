@@ -2,8 +2,8 @@
 
 #include <ranges>
 
-#include "app/Settings.h"
 #include "app/UIApplication.h"
+#include "device/Settings.h"
 #include "notify/INotificationManager.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/inbox/UIInbox.h"
@@ -20,7 +20,7 @@
 #include "ui/popups/UIModal.h"
 #include "ui/popups/UIPopover.h"
 #include "ui/texts/TextDirection.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

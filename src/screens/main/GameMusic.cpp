@@ -1,14 +1,14 @@
 #include "screens/main/GameMusic.h"
 
-#include "app/Settings.h"
-#include "app/audio/AVManager.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/VoiceSignals.h"
+#include "device/Settings.h"
+#include "device/audio/AVManager.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/main/GameApplication.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

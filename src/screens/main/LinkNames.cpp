@@ -9,7 +9,7 @@
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "rooms/directory/WorldInfo.h"
 #include "rooms/directory/WorldProfile.h"
-#include "ui/commands/UrlDecorator.h"
+#include "ui/texts/UrlDecorator.h"
 
 namespace Vaziza::UI {
 

@@ -1,8 +1,8 @@
 #include "screens/main/RoomJoining.h"
 
-#include "app/Settings.h"
 #include "core/CrashManager.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Settings.h"
 #include "net/Session.h"
 #include "net/WireRead.h"
 #include "rooms/ExperienceInvite.h"
@@ -16,7 +16,7 @@
 #include "screens/main/UIJoinPasswordPrompt.h"
 #include "social/ILocalUser.h"
 #include "social/inbox/IInboxManager.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

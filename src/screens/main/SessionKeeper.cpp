@@ -1,6 +1,5 @@
 #include "screens/main/SessionKeeper.h"
 
-#include "app/AccountRequests.h"
 #include "app/UIApplication.h"
 #include "net/Session.h"
 #include "rooms/RoomManager.h"
@@ -8,7 +7,8 @@
 #include "screens/main/RetryPrompts.h"
 #include "screens/main/UIErrorPopup.h"
 #include "screens/start/PlazaManager.h"
-#include "world2d/Room.h"
+#include "social/AccountRequests.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

@@ -1,8 +1,8 @@
 #include "screens/main/UIDebugInfo.h"
 
-#include "app/PerformanceManager.h"
 #include "app/UIApplication.h"
 #include "core/NumberText.h"
+#include "device/PerformanceManager.h"
 #include "engine/device/Device.h"
 
 namespace Vaziza::UI {

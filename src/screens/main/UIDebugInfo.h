@@ -1,5 +1,5 @@
 #pragma once
-#include "app/SettingsStore.h"
+#include "device/SettingsStore.h"
 #include "engine/Routine.h"
 #include "ui/VisualTreeFactory.h"
 

@@ -1,17 +1,17 @@
 #include "screens/main/UIErrorPopup.h"
 
-#include "app/Settings.h"
 #include "app/UIApplication.h"
 #include "core/Async.h"
 #include "core/Log.h"
+#include "device/Settings.h"
 #include "engine/device/Plugins.h"
 #include "net/LoginTypes.h"
 #include "net/NetworkExceptions.h"
 #include "rooms/JoinErrors.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
 #include "social/User.h"
-#include "ui/commands/UIRichErrorPopup.h"
 #include "ui/popups/PopupKeys.h"
+#include "ui/popups/UIRichErrorPopup.h"
 
 namespace Vaziza::UI {
 

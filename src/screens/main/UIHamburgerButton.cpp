@@ -1,8 +1,8 @@
 #include "screens/main/UIHamburgerButton.h"
 
-#include "notify/UnseenIndicators.h"
+#include "commands/AppCommandScheduler.h"
+#include "social/UnseenIndicators.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/AppCommandScheduler.h"
 
 namespace Vaziza::UI {
 

@@ -1,20 +1,20 @@
 #include "screens/main/UIHamburgerMenu.h"
 
-#include "notify/UnseenIndicators.h"
+#include "commands/PopupCommands.h"
+#include "net/LinkSettings.h"
+#include "screens/main/CommandTable.h"
 #include "screens/people/Referrals.h"
 #include "screens/places/room/UIMyRooms.h"
 #include "screens/settings/UISettings.h"
 #include "shop/CashShopPage.h"
 #include "social/Crew.h"
+#include "social/UnseenIndicators.h"
 #include "social/User.h"
-#include "social/UserLabels.h"
 #include "social/UserProfileMode.h"
-#include "ui/commands/CommandTable.h"
-#include "ui/commands/LinkSettings.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/images/UserImages.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/rewards/UIWallet.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

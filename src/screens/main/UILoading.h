@@ -1,7 +1,7 @@
 #pragma once
+#include "core/tween/Tween.h"
 #include "rooms/LoadingInfo.h"
 #include "ui/VisualTreeFactory.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza::UI {
 

@@ -1,9 +1,9 @@
 #include "screens/people/BlockPrompt.h"
 
+#include "commands/Commands.h"
 #include "l10n/Strings.h"
 #include "social/User.h"
 #include "social/UserFollower.h"
-#include "ui/commands/Commands.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UserImages.h"
 #include "ui/popups/Ask.h"

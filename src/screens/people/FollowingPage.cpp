@@ -1,5 +1,7 @@
 #include "screens/people/FollowingPage.h"
 
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "core/RichText.h"
 #include "l10n/Strings.h"
 #include "rooms/directory/WorldDirectoryManager.h"
@@ -10,8 +12,6 @@
 #include "screens/people/UsersProvider.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/images/UIImage.h"
 #include "ui/lists/UIEmptyState.h"
 #include "ui/texts/UILabel.h"

@@ -1,23 +1,23 @@
 #include "screens/people/PeopleCommands.h"
 
-#include "app/IGame.h"
 #include "core/Async.h"
 #include "items/AskServer.h"
 #include "l10n/Strings.h"
 #include "net/NetworkExceptions.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
+#include "screens/main/UICommandExecutor.h"
 #include "screens/people/BlockPrompt.h"
 #include "screens/people/FollowingPage.h"
 #include "screens/profile/UIProfile.h"
 #include "social/UserFollower.h"
 #include "social/UserManager.h"
 #include "social/UserProfile.h"
-#include "ui/commands/UICommandExecutor.h"
+#include "ui/IGame.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 

@@ -1,9 +1,9 @@
 #include "screens/people/UIFriendSuggestionCell.h"
 
+#include "commands/Commands.h"
 #include "screens/people/UIUserFollowButton.h"
 #include "social/UserFollower.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/texts/UILabel.h"
 

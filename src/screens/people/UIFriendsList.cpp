@@ -1,10 +1,10 @@
 #include "screens/people/UIFriendsList.h"
 
+#include "commands/Commands.h"
 #include "net/Session.h"
 #include "social/User.h"
 #include "social/UserLists.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UICollectionCells.h"
 #include "ui/texts/UILabel.h"

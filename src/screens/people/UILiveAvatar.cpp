@@ -1,6 +1,5 @@
 #include "screens/people/UILiveAvatar.h"
 
-#include "app/Scenes.h"
 #include "avatar/CharacterAnimation.h"
 #include "avatar/CharacterManager.h"
 #include "avatar/CharacterSkeleton.h"
@@ -8,6 +7,7 @@
 #include "avatar/Pet.h"
 #include "engine/ui/Image.h"
 #include "social/User.h"
+#include "world/Scenes.h"
 #include "world2d/behaviour/IdleBehaviours.h"
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/characters/Pet2D.h"

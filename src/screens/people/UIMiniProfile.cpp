@@ -1,5 +1,7 @@
 #include "screens/people/UIMiniProfile.h"
 
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "core/RichText.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
@@ -12,17 +14,15 @@
 #include "screens/room/WhereTheyStand.h"
 #include "shop/TipSelectionMode.h"
 #include "social/IUserManager.h"
-#include "social/UserLabels.h"
 #include "social/UserProfile.h"
 #include "social/UserProfileMode.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/images/UserImages.h"
 #include "ui/texts/UIExpandableText.h"
-#include "world2d/Room.h"
+#include "ui/texts/UserLabels.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

@@ -2,9 +2,9 @@
 
 #include "core/Async.h"
 #include "social/UserFollower.h"
-#include "social/UserLabels.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/texts/UILabel.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

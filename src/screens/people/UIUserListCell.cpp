@@ -1,8 +1,8 @@
 #include "screens/people/UIUserListCell.h"
 
+#include "commands/Commands.h"
 #include "screens/people/UIUserFollowButton.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/texts/UILabel.h"
 

@@ -1,5 +1,8 @@
 #include "screens/people/UserOptions.h"
 
+#include "commands/Commands.h"
+#include "commands/DeepLinkBuilder.h"
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
@@ -15,11 +18,8 @@
 #include "social/Moderation.h"
 #include "social/UserFollower.h"
 #include "social/UserProfile.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/DeepLinkBuilder.h"
-#include "ui/commands/PopupCommands.h"
-#include "world2d/IPlayer.h"
-#include "world2d/Room.h"
+#include "world/IPlayer.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 

@@ -1,10 +1,10 @@
 #include "screens/people/UsersProvider.h"
 
+#include "commands/Commands.h"
 #include "l10n/Strings.h"
 #include "screens/people/UIUserListCell.h"
 #include "social/UserFollower.h"
 #include "social/UserLists.h"
-#include "ui/commands/Commands.h"
 #include "ui/lists/UIEmptyState.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"

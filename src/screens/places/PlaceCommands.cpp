@@ -1,16 +1,16 @@
 #include "screens/places/PlaceCommands.h"
 
+#include "commands/PopupCommands.h"
 #include "notify/Banner.h"
 #include "notify/INotificationManager.h"
 #include "rooms/LoadingInfo.h"
 #include "rooms/directory/WorldDirectoryManager.h"
+#include "screens/main/UICommandExecutor.h"
 #include "screens/places/room/UIRoomInfoSlideup.h"
 #include "screens/places/search/UIUniversalSearch.h"
 #include "screens/places/world/UISubmitWorldReview.h"
 #include "screens/places/world/UIWorldProfile.h"
 #include "social/feed/Post.h"
-#include "ui/commands/PopupCommands.h"
-#include "ui/commands/UICommandExecutor.h"
 
 namespace Vaziza {
 

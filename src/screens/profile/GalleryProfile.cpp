@@ -1,4 +1,5 @@
 #include "avatar/CharacterOutfit.h"
+#include "commands/Commands.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "net/ISession.h"
@@ -11,7 +12,6 @@
 #include "social/IUserManager.h"
 #include "social/UserProfile.h"
 #include "social/feed/FeedManager.h"
-#include "ui/commands/Commands.h"
 #include "ui/gallery/people/GalleryFigure.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/popups/UIBottomSheet.h"

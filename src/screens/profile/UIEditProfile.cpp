@@ -4,6 +4,7 @@
 
 #include "analytics/AccountEvents.h"
 #include "analytics/IAnalyticsManager.h"
+#include "commands/Commands.h"
 #include "l10n/Strings.h"
 #include "screens/profile/UIProfileToggle.h"
 #include "shop/IPremiumManager.h"
@@ -13,7 +14,6 @@
 #include "ui/UISeparator.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
 #include "ui/fields/UIOptionListPicker.h"
 #include "ui/fields/UISettingElement.h"
 #include "ui/fields/UITextFieldCounter.h"

@@ -2,6 +2,8 @@
 
 #include <unordered_set>
 
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "core/Constants.h"
 #include "items/GameItem.h"
 #include "items/IInventoryManager.h"
@@ -16,8 +18,6 @@
 #include "social/User.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionAsyncProvider.h"

@@ -2,6 +2,7 @@
 
 #include "avatar/ClothingDescriptor.h"
 #include "avatar/Pet.h"
+#include "commands/Commands.h"
 #include "items/ClothingItem.h"
 #include "items/ClothingPaletteMap.h"
 #include "items/IDescriptors.h"
@@ -11,7 +12,6 @@
 #include "l10n/Strings.h"
 #include "screens/profile/UIItemGrid.h"
 #include "social/User.h"
-#include "ui/commands/Commands.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/items/UITinyItemCard.h"
 #include "ui/lists/UICollection.h"

@@ -1,5 +1,7 @@
 #include "screens/profile/UIProfileCreations.h"
 
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "items/GameItem.h"
@@ -16,8 +18,6 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/images/UIImage.h"
 #include "ui/items/UIItemCard.h"
 #include "ui/lists/UIEmptyState.h"

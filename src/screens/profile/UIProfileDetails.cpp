@@ -1,6 +1,7 @@
 #include "screens/profile/UIProfileDetails.h"
 
 #include "analytics/RoomVisits.h"
+#include "commands/Commands.h"
 #include "core/NumberText.h"
 #include "core/RichText.h"
 #include "core/signals/AppSignals.h"
@@ -22,10 +23,8 @@
 #include "social/ILocalUser.h"
 #include "social/IUserAccountStatusManager.h"
 #include "social/RegistrationStatus.h"
-#include "social/UserLabels.h"
 #include "social/UserProfile.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
 #include "ui/images/ItemImages.h"
 #include "ui/images/UserImages.h"
 #include "ui/pages/UINavigationController.h"
@@ -33,6 +32,7 @@
 #include "ui/popups/UIHint.h"
 #include "ui/texts/UIExpandableText.h"
 #include "ui/texts/UILabel.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

@@ -1,13 +1,13 @@
 #include "screens/profile/UIProfilePosts.h"
 
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "core/Constants.h"
 #include "core/signals/FeedSignals.h"
 #include "l10n/Strings.h"
 #include "screens/feed/posts/PostGridProvider.h"
 #include "social/UserProfile.h"
 #include "social/feed/FeedManager.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/lists/UICollection.h"
 
 namespace Vaziza::UI {

@@ -1,5 +1,7 @@
 #include "screens/profile/UserObjectMenu.h"
 
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "items/GameItem.h"
 #include "items/InventorySignals.h"
@@ -10,8 +12,6 @@
 #include "rooms/directory/WorldInfo.h"
 #include "shop/Showcase.h"
 #include "shop/Wishlist.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/popups/UIActionSheet.h"
 
 namespace Vaziza {

@@ -1,8 +1,8 @@
 #include "screens/room/RoomPopups.h"
 
 #include "app/UIApplication.h"
-#include "ui/commands/AppCommandScheduler.h"
-#include "ui/commands/PopupCommands.h"
+#include "commands/AppCommandScheduler.h"
+#include "commands/PopupCommands.h"
 
 namespace Vaziza::UI {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/popups/PopupConfig.h"
+#include "commands/PopupConfig.h"
 #include "ui/popups/UIActionSheet.h"
 
 // What opens about the present room, where its information stands.

@@ -1,22 +1,22 @@
 #include "screens/room/UIChatBubble.h"
 
-#include "app/Settings.h"
-#include "app/StringExtensions.h"
 #include "core/RichText.h"
 #include "core/signals/UserSignals.h"
+#include "core/tween/TweenStyle.h"
+#include "device/Settings.h"
 #include "l10n/RightToLeft.h"
 #include "screens/chat/UITypingIndicator.h"
+#include "social/StringExtensions.h"
 #include "social/User.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIWorld.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/UrlDecorator.h"
 #include "ui/images/UIVoiceIndicator.h"
 #include "ui/texts/UILabel.h"
-#include "ui/tween/TweenStyle.h"
+#include "ui/texts/UrlDecorator.h"
+#include "world/ChatEvent.h"
+#include "world/IPlayer.h"
 #include "world2d/AvatarManager.h"
-#include "world2d/ChatEvent.h"
-#include "world2d/IPlayer.h"
 
 namespace Vaziza::UI {
 

@@ -1,8 +1,8 @@
 #pragma once
+#include "core/tween/Tween.h"
 #include "engine/scene/Node.h"
 #include "social/PlayerStatus.h"
 #include "ui/UIWorldElement.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza {
 

@@ -1,10 +1,10 @@
 #include "screens/room/UIChatContainer.h"
 
-#include "app/INewUserJourneyManager.h"
 #include "rooms/CurrentRoom.h"
 #include "screens/room/UIRoomChat.h"
 #include "screens/room/voice/UIProximityVoiceHint.h"
-#include "world2d/Room.h"
+#include "social/INewUserJourneyManager.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

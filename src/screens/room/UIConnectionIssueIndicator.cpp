@@ -1,7 +1,7 @@
 #include "screens/room/UIConnectionIssueIndicator.h"
 
 #include "core/signals/AppSignals.h"
-#include "ui/tween/TweenStyle.h"
+#include "core/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

@@ -1,7 +1,7 @@
 #pragma once
+#include "device/gestures/IGestureHandler.h"
 #include "engine/Handle.h"
 #include "ui/UIView.h"
-#include "ui/gestures/IGestureHandler.h"
 #include "ui/pages/ITabsUpdater.h"
 
 namespace Vaziza {

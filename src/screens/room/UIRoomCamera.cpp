@@ -5,9 +5,11 @@
 #include <fstream>
 
 #include "analytics/RoomVisits.h"
-#include "app/IMediaManager.h"
+#include "commands/AppCommandScheduler.h"
+#include "commands/Commands.h"
 #include "core/Async.h"
 #include "core/Dates.h"
+#include "device/IMediaManager.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/Picture.h"
 #include "engine/graphics/Texture.h"
@@ -23,13 +25,11 @@
 #include "social/feed/FeedManager.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
-#include "ui/commands/AppCommandScheduler.h"
-#include "ui/commands/Commands.h"
 #include "ui/images/UIImageShare.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
-#include "world2d/IPlayer.h"
-#include "world2d/Room.h"
+#include "world/IPlayer.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 

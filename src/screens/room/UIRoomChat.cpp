@@ -1,19 +1,19 @@
 #include "screens/room/UIRoomChat.h"
 
-#include "app/ReportSubject.h"
-#include "app/Settings.h"
+#include "commands/Commands.h"
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Settings.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/GameItem.h"
 #include "l10n/Strings.h"
 #include "net/ISession.h"
 #include "rooms/RoomInfo.h"
 #include "screens/chat/ChatHistory.h"
+#include "social/ReportSubject.h"
 #include "social/User.h"
-#include "ui/commands/Commands.h"
-#include "world2d/IPlayer.h"
-#include "world2d/IRoom.h"
+#include "world/IPlayer.h"
+#include "world/IRoom.h"
 
 namespace Vaziza::UI {
 

@@ -1,11 +1,11 @@
 #include "screens/room/UIRoomContainer.h"
 
-#include "app/IGame.h"
-#include "app/Settings.h"
+#include "device/Settings.h"
 #include "screens/room/UIRoomLandscape.h"
 #include "screens/room/UIRoomNotJoined.h"
 #include "screens/room/UIRoomPortrait.h"
 #include "screens/room/voice/InviteToSpeak.h"
+#include "ui/IGame.h"
 #include "ui/pages/UINavigationController.h"
 
 namespace Vaziza::UI {

@@ -4,7 +4,7 @@
 #include "l10n/Strings.h"
 #include "rooms/RoomInfo.h"
 #include "ui/texts/UILabel.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

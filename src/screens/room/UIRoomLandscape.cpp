@@ -2,12 +2,12 @@
 
 #include "app/UIApplication.h"
 #include "core/signals/AppSignals.h"
+#include "core/tween/TweenStyle.h"
 #include "l10n/RightToLeft.h"
 #include "screens/room/UIChatContainer.h"
 #include "screens/room/WhereTheyStand.h"
 #include "ui/UIAnimation.h"
-#include "ui/tween/TweenStyle.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

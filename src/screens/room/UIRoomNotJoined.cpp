@@ -1,17 +1,17 @@
 #include "screens/room/UIRoomNotJoined.h"
 
-#include "app/Settings.h"
+#include "commands/AppCommandScheduler.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Settings.h"
 #include "l10n/Strings.h"
 #include "net/Session.h"
 #include "rooms/RoomManager.h"
 #include "screens/room/widgets/UIWidgets.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/AppCommandScheduler.h"
 #include "ui/images/UIImage.h"
 #include "ui/texts/UILabel.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

@@ -1,6 +1,9 @@
 #include "screens/room/UIRoomPage.h"
 
+#include "commands/AppCommandScheduler.h"
+#include "commands/PopupCommands.h"
 #include "core/signals/RoomSignals.h"
+#include "device/IUserActivityManager.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/RoomInfo.h"
 #include "screens/room/UIChatContainer.h"
@@ -9,11 +12,8 @@
 #include "screens/room/UIWorldInfoContainer.h"
 #include "screens/room/WhereTheyStand.h"
 #include "screens/room/widgets/UIWidgets.h"
-#include "social/IUserActivityManager.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/AppCommandScheduler.h"
-#include "ui/commands/PopupCommands.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

@@ -1,15 +1,15 @@
 #include "screens/room/UIRoomPortrait.h"
 
-#include "app/IGame.h"
 #include "app/UIApplication.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "screens/room/UIChatContainer.h"
 #include "screens/room/WhereTheyStand.h"
+#include "ui/IGame.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIBottomDrawer.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

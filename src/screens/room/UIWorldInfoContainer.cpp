@@ -3,7 +3,7 @@
 #include "rooms/CurrentRoom.h"
 #include "screens/room/info/RoomInfoProviderBase.h"
 #include "screens/room/info/UIRoomInfo.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

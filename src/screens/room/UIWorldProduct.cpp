@@ -1,20 +1,20 @@
 #include "screens/room/UIWorldProduct.h"
 
-#include "app/StringExtensions.h"
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "core/RichText.h"
+#include "core/tween/TweenStyle.h"
 #include "items/IInventoryManager.h"
 #include "items/ItemKey.h"
 #include "l10n/Strings.h"
 #include "shop/WorldProductManager.h"
+#include "social/StringExtensions.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/images/UIImage.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
-#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

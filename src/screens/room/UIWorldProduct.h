@@ -1,8 +1,8 @@
 #pragma once
 #include "core/Newest.h"
+#include "core/tween/Tween.h"
 #include "rooms/directory/WorldProfile.h"
 #include "ui/VisualTreeFactory.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza::UI {
 

@@ -2,6 +2,7 @@
 
 #include <fmt/chrono.h>
 
+#include "commands/Commands.h"
 #include "core/Dates.h"
 #include "l10n/Strings.h"
 #include "social/AccountManager.h"
@@ -10,7 +11,6 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
 #include "ui/fields/UIDatePicker.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UserImages.h"

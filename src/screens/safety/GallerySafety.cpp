@@ -1,4 +1,4 @@
-#include "app/ReportSubject.h"
+#include "commands/AppCommandScheduler.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "screens/safety/AgePrompts.h"
@@ -6,8 +6,8 @@
 #include "screens/safety/Report.h"
 #include "screens/safety/UIReasons.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
+#include "social/ReportSubject.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/AppCommandScheduler.h"
 #include "ui/gallery/people/GalleryFigure.h"
 #include "ui/pages/UINavigationController.h"
 

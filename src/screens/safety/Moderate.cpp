@@ -1,10 +1,10 @@
 #include "screens/safety/Moderate.h"
 
-#include "app/ModerateReason.h"
 #include "core/Async.h"
 #include "l10n/Strings.h"
 #include "screens/safety/UIReasons.h"
 #include "social/IUserManager.h"
+#include "social/ModerateReason.h"
 #include "social/Moderation.h"
 #include "social/UserFollower.h"
 #include "social/UserProfile.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/commands/Commands.h"
+#include "commands/Commands.h"
 
 namespace Vaziza {
 

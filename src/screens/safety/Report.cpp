@@ -1,5 +1,7 @@
 #include "screens/safety/Report.h"
 
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "l10n/Strings.h"
@@ -12,8 +14,6 @@
 #include "social/UserProfile.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UITextField.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/popups/Ask.h"

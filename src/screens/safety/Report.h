@@ -1,6 +1,6 @@
 #pragma once
+#include "commands/Commands.h"
 #include "social/ReportReason.h"
-#include "ui/commands/Commands.h"
 
 namespace Vaziza {
 

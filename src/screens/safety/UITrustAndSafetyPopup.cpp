@@ -1,11 +1,11 @@
 #include "screens/safety/UITrustAndSafetyPopup.h"
 
-#include "app/Settings.h"
+#include "commands/Commands.h"
 #include "core/Async.h"
+#include "device/Settings.h"
 #include "l10n/Strings.h"
 #include "social/AccountManager.h"
 #include "social/User.h"
-#include "ui/commands/Commands.h"
 #include "ui/images/UIImage.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"

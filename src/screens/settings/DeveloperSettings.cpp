@@ -1,16 +1,16 @@
 #include "screens/settings/DeveloperSettings.h"
 
-#include "app/Settings.h"
 #include "app/UIApplication.h"
+#include "commands/PopupCommands.h"
 #include "content/IAssetManager.h"
 #include "content/IDownloadManager.h"
 #include "core/Async.h"
+#include "device/Settings.h"
 #include "engine/scene/Node.h"
 #include "rooms/CurrentRoom.h"
 #include "screens/main/UIDebugInfo.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UISettingToggle.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "app/AppIcon.h"
-#include "app/Settings.h"
+#include "device/AppIcon.h"
+#include "device/Settings.h"
 #include "screens/settings/UISettingsView.h"
 
 // What is set on this device alone. Each change is kept at once.

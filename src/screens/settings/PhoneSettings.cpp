@@ -3,9 +3,10 @@
 #include "analytics/AccountEvents.h"
 #include "analytics/FlowTracker.h"
 #include "analytics/IAnalyticsManager.h"
-#include "app/INativePluginManager.h"
 #include "base/Text.h"
+#include "commands/PopupCommands.h"
 #include "core/signals/AppSignals.h"
+#include "device/INativePluginManager.h"
 #include "l10n/Culture.h"
 #include "net/NetworkExceptions.h"
 #include "net/PhoneNumbersManager.h"
@@ -14,7 +15,6 @@
 #include "screens/shared/UIOneTimeCodeField.h"
 #include "social/AccountManager.h"
 #include "social/Registration.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UISwitchToggle.h"
 
 namespace Vaziza::UI {

@@ -2,9 +2,9 @@
 
 #include "analytics/AccountEvents.h"
 #include "analytics/IAnalyticsManager.h"
-#include "app/Platform.h"
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
+#include "device/Platform.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/people/UIUserListCell.h"

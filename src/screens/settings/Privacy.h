@@ -1,8 +1,8 @@
 #pragma once
 #include "analytics/FlowTracker.h"
-#include "app/UserPrivacyManager.h"
 #include "screens/settings/UISettingsView.h"
 #include "social/IUserAccountStatusManager.h"
+#include "social/UserPrivacyManager.h"
 #include "ui/lists/UIRecyclableCell.h"
 
 namespace Vaziza {

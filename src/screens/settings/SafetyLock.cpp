@@ -1,13 +1,13 @@
 #include "screens/settings/SafetyLock.h"
 
-#include "app/AccountRequests.h"
-#include "app/Settings.h"
+#include "commands/PopupCommands.h"
+#include "device/Settings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/settings/AccountSettings.h"
 #include "screens/shared/UIOneTimeCodeField.h"
+#include "social/AccountRequests.h"
 #include "social/RegistrationStatus.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/fields/UISwitchToggle.h"
 

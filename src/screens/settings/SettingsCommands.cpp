@@ -1,13 +1,13 @@
 #include "screens/settings/SettingsCommands.h"
 
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
+#include "screens/main/UICommandExecutor.h"
 #include "screens/settings/ConnectedAccounts.h"
 #include "screens/settings/DeviceSettings.h"
 #include "social/PromoCodes.h"
-#include "ui/commands/PopupCommands.h"
-#include "ui/commands/UICommandExecutor.h"
 
 namespace Vaziza {
 

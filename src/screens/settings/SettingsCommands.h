@@ -1,6 +1,6 @@
 #pragma once
-#include "app/IGame.h"
-#include "ui/commands/Commands.h"
+#include "commands/Commands.h"
+#include "ui/IGame.h"
 
 // What commands open of the settings.
 namespace Vaziza {

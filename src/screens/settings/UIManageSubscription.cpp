@@ -1,5 +1,7 @@
 #include "screens/settings/UIManageSubscription.h"
 
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "l10n/Strings.h"
 #include "screens/profile/UIProfileToggle.h"
 #include "screens/settings/DeviceSettings.h"
@@ -11,8 +13,6 @@
 #include "social/UserProfile.h"
 #include "ui/UISeparator.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/images/UIImage.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"

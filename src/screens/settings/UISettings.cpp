@@ -2,13 +2,13 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/ShareEvents.h"
-#include "app/Platform.h"
-#include "app/Settings.h"
-#include "app/UserSupportManager.h"
-#include "core/AppInfo.h"
+#include "commands/DeepLinkBuilder.h"
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
+#include "device/AppInfo.h"
+#include "device/Platform.h"
+#include "device/Settings.h"
 #include "notify/NotificationSettings.h"
 #include "screens/main/SessionKeeper.h"
 #include "screens/people/Referrals.h"
@@ -27,9 +27,9 @@
 #include "social/AccountManager.h"
 #include "social/RegistrationStatus.h"
 #include "social/User.h"
-#include "social/UserLabels.h"
-#include "ui/commands/DeepLinkBuilder.h"
-#include "ui/commands/InternalLinkProcessor.h"
+#include "social/UserSupportManager.h"
+#include "ui/texts/InternalLinkProcessor.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

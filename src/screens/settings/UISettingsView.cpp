@@ -1,11 +1,11 @@
 #include "screens/settings/UISettingsView.h"
 
-#include "avatar/AvatarImages.h"
 #include "avatar/CharacterOutfit.h"
 #include "content/IFileManager.h"
 #include "social/User.h"
 #include "ui/fields/UIOptionListPicker.h"
 #include "ui/fields/UISettingToggle.h"
+#include "ui/images/AvatarImages.h"
 #include "ui/images/UserImages.h"
 
 namespace Vaziza::UI {

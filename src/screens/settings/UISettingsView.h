@@ -1,5 +1,5 @@
 #pragma once
-#include "app/SettingsStore.h"
+#include "device/SettingsStore.h"
 #include "ui/fields/UISettingElement.h"
 
 namespace Vaziza::UI {

@@ -1,9 +1,9 @@
 #pragma once
 #include "avatar/CharacterOutfit.h"
 #include "avatar/CharacterRig.h"
+#include "avatar/IsoDirections.h"
 #include "base/Json.h"
 #include "engine/Routine.h"
-#include "rooms/IsoDirections.h"
 
 namespace Vaziza::Engine {
 class SpriteRenderer;

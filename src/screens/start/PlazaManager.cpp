@@ -1,9 +1,9 @@
 #include "screens/start/PlazaManager.h"
 
+#include "commands/UrlPreProcessor.h"
 #include "core/signals/AppSignals.h"
 #include "engine/Random.h"
 #include "screens/start/UIPlazaRegistration.h"
-#include "ui/commands/UrlPreProcessor.h"
 #include "world2d/AvatarManager.h"
 
 namespace Vaziza {

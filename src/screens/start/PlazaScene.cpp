@@ -9,12 +9,12 @@
 #include "content/IFileManager.h"
 #include "content/ImageAsset.h"
 #include "core/Async.h"
+#include "device/AppearanceManager.h"
 #include "engine/FrameLoop.h"
 #include "engine/Random.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
 #include "screens/start/PlazaManager.h"
-#include "ui/AppearanceManager.h"
 
 namespace Vaziza::Plaza {
 

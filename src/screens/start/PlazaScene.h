@@ -1,8 +1,8 @@
 #pragma once
-#include "app/VirtualScene.h"
 #include "engine/graphics/Sprite.h"
 #include "screens/start/PlazaCharacter.h"
-#include "world2d/IRoom.h"
+#include "world/IRoom.h"
+#include "world/VirtualScene.h"
 
 namespace Vaziza::Plaza {
 

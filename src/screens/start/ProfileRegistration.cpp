@@ -2,6 +2,7 @@
 
 #include "analytics/AccountEvents.h"
 #include "analytics/IAnalyticsManager.h"
+#include "commands/PopupCommands.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/settings/AccountSettings.h"
@@ -10,7 +11,6 @@
 #include "social/NameValidators.h"
 #include "social/ProfileManager.h"
 #include "social/User.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/popups/UIGenericMenu.h"
 
 namespace Vaziza::UI {

@@ -2,9 +2,9 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/RegistrationEvents.h"
-#include "app/Settings.h"
 #include "app/UIApplication.h"
 #include "base/Text.h"
+#include "device/Settings.h"
 #include "net/LoginTypes.h"
 #include "net/NetworkExceptions.h"
 #include "net/RemoteEnvironment.h"

@@ -5,6 +5,9 @@
 #include "app/UIApplication.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
+#include "device/gestures/DragPinchGesture.h"
+#include "device/gestures/GestureRecognizer.h"
+#include "device/gestures/Gestures.h"
 #include "engine/ui/Image.h"
 #include "screens/room/UIChatBubble.h"
 #include "screens/start/PlazaManager.h"
@@ -18,14 +21,11 @@
 #include "ui/UIWorld.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/gestures/DragPinchGesture.h"
-#include "ui/gestures/GestureRecognizer.h"
-#include "ui/gestures/Gestures.h"
 #include "ui/images/UIImage.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/texts/UILabel.h"
-#include "world2d/ChatEvent.h"
+#include "world/ChatEvent.h"
 
 namespace Vaziza::UI {
 

@@ -1,9 +1,9 @@
 #pragma once
 #include "avatar/Outfit.h"
 #include "core/Newest.h"
+#include "core/tween/Tween.h"
 #include "screens/start/RegistrationFlow.h"
 #include "ui/UIView.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza {
 namespace Engine {

@@ -1,8 +1,8 @@
 #include "screens/start/UIRegistrationFindFriends.h"
 
-#include "app/Platform.h"
+#include "commands/PopupCommands.h"
+#include "device/Platform.h"
 #include "screens/people/UIFindFriends.h"
-#include "ui/commands/PopupCommands.h"
 
 namespace Vaziza::UI {
 

@@ -1,10 +1,10 @@
 #include <fmt/ranges.h>
 
-#include "app/audio/AVManager.h"
-#include "app/audio/Sounds.h"
 #include "avatar/Pet.h"
 #include "base/ColorExtensions.h"
 #include "core/signals/FeedSignals.h"
+#include "device/audio/AVManager.h"
+#include "device/audio/Sounds.h"
 #include "items/AskServer.h"
 #include "items/ProfileBackground.h"
 #include "net/NetworkExceptions.h"

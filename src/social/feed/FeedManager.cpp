@@ -1,8 +1,8 @@
 #include "social/feed/FeedManager.h"
 
-#include "app/Settings.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
+#include "device/Settings.h"
 #include "engine/DataAsset.h"
 #include "items/AskServer.h"
 #include "items/GameItem.h"

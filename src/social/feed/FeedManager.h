@@ -1,7 +1,7 @@
 #pragma once
 #include <unordered_set>
 
-#include "core/Changes.h"
+#include "net/Changes.h"
 #include "rooms/RoomAddress.h"
 #include "social/feed/Comment.h"
 #include "social/feed/FeedRecords.h"

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "app/IMediaManager.h"
+#include "device/IMediaManager.h"
 #include "net/HttpManager.h"
 #include "net/NetworkExceptions.h"
 #include "social/inbox/MediaUpload.h"

@@ -1,7 +1,7 @@
 #pragma once
-#include "core/Changes.h"
+#include "device/services/IPushTokens.h"
+#include "net/Changes.h"
 #include "net/ISession.h"
-#include "social/IPushTokens.h"
 #include "social/inbox/IInboxManager.h"
 
 namespace Vaziza {

@@ -1,15 +1,15 @@
-#include "app/StringExtensions.h"
 #include "core/Dates.h"
 #include "core/Log.h"
 #include "core/RichText.h"
+#include "device/AppearanceManager.h"
 #include "items/GameItem.h"
+#include "l10n/EmojiUtils.h"
 #include "l10n/Strings.h"
+#include "social/StringExtensions.h"
 #include "social/UniversalReactionManager.h"
 #include "social/User.h"
 #include "social/inbox/IInboxManager.h"
 #include "social/inbox/Message.h"
-#include "ui/AppearanceManager.h"
-#include "ui/texts/EmojiUtils.h"
 
 namespace Vaziza::Inbox {
 

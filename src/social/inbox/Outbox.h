@@ -1,7 +1,7 @@
 #pragma once
 #include <unordered_set>
 
-#include "core/Changes.h"
+#include "net/Changes.h"
 #include "social/inbox/IInboxManager.h"
 
 namespace Vaziza::Inbox {

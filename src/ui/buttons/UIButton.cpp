@@ -1,6 +1,6 @@
 #include "ui/buttons/UIButton.h"
 
-#include "ui/gestures/GestureEvents.h"
+#include "device/gestures/GestureEvents.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {

@@ -1,11 +1,11 @@
 #include "ui/buttons/UITouchAndHoldButton.h"
 
+#include "device/gestures/GestureEvents.h"
 #include "items/CurrencyCost.h"
 #include "ui/UIAnimation.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/buttons/UIProgressButton.h"
-#include "ui/gestures/GestureEvents.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {

@@ -1,11 +1,11 @@
 #include "ui/fields/UIMultiColorPicker.h"
 
+#include "commands/PopupCommands.h"
 #include "l10n/Strings.h"
 #include "social/FilterTypes.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/images/UIImage.h"
 #include "ui/texts/UILabel.h"
 

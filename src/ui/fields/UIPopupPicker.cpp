@@ -1,8 +1,8 @@
 #include "ui/fields/UIPopupPicker.h"
 
+#include "commands/PopupCommands.h"
 #include "l10n/Strings.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UIPopupPickerView.h"
 #include "ui/images/UIImage.h"
 #include "ui/texts/MarkupText.h"

@@ -1,6 +1,6 @@
 #include "ui/fields/UIScrollPicker.h"
 
-#include "app/Taptic.h"
+#include "device/Taptic.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionCells.h"
 #include "ui/lists/UICollectionProvider.h"

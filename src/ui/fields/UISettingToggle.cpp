@@ -1,6 +1,6 @@
 #include "ui/fields/UISettingToggle.h"
 
-#include "ui/PlaySound.h"
+#include "device/audio/PlaySound.h"
 #include "ui/fields/UISwitchToggle.h"
 
 namespace Vaziza::UI {

@@ -4,11 +4,11 @@
 #include "engine/text/TextBreaks.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/StyleSheet.h"
+#include "l10n/EmojiUtils.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/UrlDecorator.h"
-#include "ui/texts/EmojiUtils.h"
 #include "ui/texts/MarkupText.h"
 #include "ui/texts/UILabel.h"
+#include "ui/texts/UrlDecorator.h"
 
 namespace Vaziza::UI {
 

@@ -3,8 +3,8 @@
 #include "base/Pattern.h"
 #include "core/Log.h"
 #include "engine/ui/PointerShapes.h"
+#include "l10n/EmojiUtils.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/texts/EmojiUtils.h"
 #include "ui/texts/TextDirection.h"
 
 namespace Vaziza::UI {

@@ -1,8 +1,8 @@
 #include "ui/fields/UIThumbstick.h"
 
+#include "device/gestures/DragGesture.h"
 #include "engine/ui/StyleSheet.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/gestures/DragGesture.h"
 
 namespace Vaziza::UI {
 

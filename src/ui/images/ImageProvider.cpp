@@ -1,11 +1,11 @@
 #include "ui/images/ImageProvider.h"
 
-#include "app/GameStats.h"
-#include "app/IVirtualScene.h"
+#include "content/IVirtualScene.h"
 #include "content/Images.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
+#include "device/GameStats.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "ui/images/UIImage.h"
 

@@ -1,9 +1,7 @@
 #include "ui/images/ItemImages.h"
 
 #include "app/UIApplication.h"
-#include "avatar/AvatarImages.h"
 #include "avatar/ClothingDescriptor.h"
-#include "avatar/ItemImageProviders.h"
 #include "avatar/Pet.h"
 #include "content/Images.h"
 #include "core/Log.h"
@@ -12,8 +10,10 @@
 #include "items/IDescriptors.h"
 #include "items/ProfileBackground.h"
 #include "social/User.h"
+#include "ui/images/AvatarImages.h"
+#include "ui/images/FurnitureImageProvider.h"
+#include "ui/images/ItemImageProviders.h"
 #include "ui/images/PictureProviders.h"
-#include "world2d/furniture/FurnitureImageProvider.h"
 
 namespace Vaziza::UI {
 

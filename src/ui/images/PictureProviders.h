@@ -1,5 +1,5 @@
 #pragma once
-#include "app/PerformanceManager.h"
+#include "device/PerformanceManager.h"
 #include "ui/images/ImageProvider.h"
 #include "ui/images/UIImage.h"
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "app/IVirtualScene.h"
-#include "app/VirtualScene.h"
+#include "content/IVirtualScene.h"
 #include "ui/images/UIImage.h"
+#include "world/VirtualScene.h"
 
 namespace Vaziza {
 

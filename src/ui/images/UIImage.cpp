@@ -1,9 +1,9 @@
 #include "ui/images/UIImage.h"
 
-#include "app/Settings.h"
 #include "content/ShippedPictures.h"
 #include "core/Async.h"
 #include "core/Log.h"
+#include "device/Settings.h"
 #include "net/RemoteEnvironment.h"
 #include "ui/images/GifProvider.h"
 #include "ui/images/LoadingIndicator.h"

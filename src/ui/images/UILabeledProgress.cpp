@@ -1,7 +1,7 @@
 #include "ui/images/UILabeledProgress.h"
 
+#include "core/tween/TweenStyle.h"
 #include "ui/texts/UILabel.h"
-#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

@@ -1,6 +1,6 @@
 #pragma once
+#include "core/tween/Tween.h"
 #include "ui/UIView.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza::UI {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/Timers.h"
+#include "core/tween/Tween.h"
 #include "engine/ui/VisualElement.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza::UI {
 

@@ -1,7 +1,7 @@
 #include "ui/images/VideoProvider.h"
 
-#include "app/audio/AVManager.h"
 #include "core/Async.h"
+#include "device/audio/AVManager.h"
 #include "engine/graphics/Texture.h"
 
 namespace Vaziza::UI {

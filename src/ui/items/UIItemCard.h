@@ -1,9 +1,9 @@
 #pragma once
 #include "base/Flags.h"
+#include "core/tween/Tween.h"
 #include "items/CurrencyCost.h"
 #include "ui/UIView.h"
 #include "ui/texts/Countdown.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza {
 

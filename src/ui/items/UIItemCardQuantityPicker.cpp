@@ -1,8 +1,8 @@
 #include "ui/items/UIItemCardQuantityPicker.h"
 
+#include "commands/PopupCommands.h"
 #include "items/GameItem.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/items/UICustomItemAmount.h"
 #include "ui/popups/Ask.h"
 #include "ui/texts/UILabel.h"

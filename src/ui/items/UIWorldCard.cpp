@@ -1,8 +1,8 @@
 #include "ui/items/UIWorldCard.h"
 
-#include "app/Scenes.h"
-#include "core/signals/ShopSignals.h"
 #include "engine/ui/Image.h"
+#include "shop/ShopSignals.h"
+#include "world/Scenes.h"
 
 namespace Vaziza::UI {
 

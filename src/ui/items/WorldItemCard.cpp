@@ -1,13 +1,13 @@
 #include "ui/items/WorldItemCard.h"
 
-#include "app/Scenes.h"
+#include "core/tween/TweenScene.h"
+#include "device/AppearanceManager.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/SceneCamera.h"
 #include "engine/ui/Markup.h"
 #include "items/GameItem.h"
-#include "ui/AppearanceManager.h"
 #include "ui/UIWorldDocumentInternal.h"
-#include "ui/tween/TweenScene.h"
+#include "world/Scenes.h"
 
 namespace Vaziza::UI {
 

@@ -1,8 +1,8 @@
 #pragma once
-#include "app/GameObjectPool.h"
-#include "app/VirtualScene.h"
 #include "engine/scene/Renderer.h"
 #include "ui/items/UIItemCard.h"
+#include "world/GameObjectPool.h"
+#include "world/VirtualScene.h"
 
 namespace Vaziza::UI {
 

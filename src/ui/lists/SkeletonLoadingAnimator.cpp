@@ -1,7 +1,7 @@
 #include "ui/lists/SkeletonLoadingAnimator.h"
 
+#include "core/tween/TweenStyle.h"
 #include "engine/ui/Panel.h"
-#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

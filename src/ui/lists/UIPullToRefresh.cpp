@@ -1,7 +1,7 @@
 #include "ui/lists/UIPullToRefresh.h"
 
+#include "device/audio/PlaySound.h"
 #include "engine/ui/StyleSheet.h"
-#include "ui/PlaySound.h"
 #include "ui/UIAnimation.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionPagedProvider.h"

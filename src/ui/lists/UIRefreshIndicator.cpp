@@ -1,8 +1,8 @@
 #include "ui/lists/UIRefreshIndicator.h"
 
-#include "app/IPerformanceManager.h"
+#include "core/tween/TweenStyle.h"
+#include "device/IPerformanceManager.h"
 #include "engine/ui/Image.h"
-#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "base/EnumNames.h"
+#include "core/tween/Tween.h"
 #include "ui/UIView.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza::UI {
 

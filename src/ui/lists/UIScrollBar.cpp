@@ -1,7 +1,7 @@
 #include "ui/lists/UIScrollBar.h"
 
-#include "ui/gestures/DragGesture.h"
-#include "ui/gestures/GestureRecognizer.h"
+#include "device/gestures/DragGesture.h"
+#include "device/gestures/GestureRecognizer.h"
 
 namespace Vaziza::UI {
 

@@ -1,12 +1,12 @@
 #include "ui/lists/UIScrollView.h"
 
+#include "device/gestures/GestureRecognizer.h"
+#include "device/gestures/ScrollViewHaptics.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
 #include "l10n/RightToLeft.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIView.h"
-#include "ui/gestures/GestureRecognizer.h"
-#include "ui/gestures/ScrollViewHaptics.h"
 #include "ui/pages/UINavigationController.h"
 
 namespace Vaziza::UI {

@@ -1,7 +1,7 @@
 #pragma once
-#include "ui/gestures/DragGesture.h"
+#include "core/tween/Tween.h"
+#include "device/gestures/DragGesture.h"
 #include "ui/lists/UIScrollBar.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza {
 class GestureRecognizer;

@@ -1,8 +1,8 @@
 #pragma once
+#include "commands/UICommonNavigation.h"
+#include "core/tween/Tween.h"
 #include "ui/UIView.h"
-#include "ui/pages/UICommonNavigation.h"
 #include "ui/pages/UINavigationItem.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza {
 class GestureRecognizer;

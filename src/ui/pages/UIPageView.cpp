@@ -1,10 +1,10 @@
 #include "ui/pages/UIPageView.h"
 
+#include "device/gestures/DragGesture.h"
+#include "device/gestures/GestureRecognizer.h"
 #include "engine/ui/StyleSheet.h"
 #include "l10n/RightToLeft.h"
 #include "ui/UIAnimation.h"
-#include "ui/gestures/DragGesture.h"
-#include "ui/gestures/GestureRecognizer.h"
 
 namespace Vaziza::UI {
 

@@ -1,7 +1,7 @@
 #pragma once
+#include "core/tween/Tween.h"
 #include "ui/UIView.h"
 #include "ui/pages/PageEvents.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza {
 class GestureRecognizer;

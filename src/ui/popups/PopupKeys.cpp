@@ -2,10 +2,10 @@
 
 #include <ranges>
 
+#include "device/gestures/GestureEvents.h"
 #include "engine/ui/Panel.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextFieldBase.h"
-#include "ui/gestures/GestureEvents.h"
 #include "ui/popups/UIAlert.h"
 #include "ui/popups/UIModal.h"
 #include "ui/popups/UIPopover.h"

@@ -1,11 +1,11 @@
 #include "ui/popups/UIBottomDrawer.h"
 
+#include "device/Palettes.h"
+#include "device/gestures/DragGesture.h"
+#include "device/gestures/GestureRecognizer.h"
 #include "engine/ui/Markup.h"
 #include "engine/ui/Panel.h"
-#include "ui/Palettes.h"
 #include "ui/UIAnimation.h"
-#include "ui/gestures/DragGesture.h"
-#include "ui/gestures/GestureRecognizer.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIPopup.h"
 

@@ -1,7 +1,7 @@
 #pragma once
+#include "commands/PopupConfig.h"
+#include "core/tween/Tween.h"
 #include "ui/UIView.h"
-#include "ui/popups/PopupConfig.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza::UI {
 

@@ -1,12 +1,12 @@
 #include "ui/popups/UICoachMark.h"
 
-#include "app/IPerformanceManager.h"
+#include "core/tween/TweenStyle.h"
+#include "device/IPerformanceManager.h"
+#include "device/Palettes.h"
 #include "engine/ui/Panel.h"
 #include "l10n/RightToLeft.h"
-#include "ui/Palettes.h"
 #include "ui/images/UIImage.h"
 #include "ui/texts/UILabel.h"
-#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

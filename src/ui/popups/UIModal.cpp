@@ -1,8 +1,8 @@
 #include "ui/popups/UIModal.h"
 
 #include "app/UIApplication.h"
+#include "device/gestures/Gestures.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/gestures/Gestures.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 

@@ -1,6 +1,6 @@
 #pragma once
+#include "commands/UICommonNavigation.h"
 #include "ui/UIView.h"
-#include "ui/pages/UICommonNavigation.h"
 
 namespace Vaziza::UI {
 

@@ -2,6 +2,8 @@
 
 #include "app/UIApplication.h"
 #include "core/Log.h"
+#include "core/tween/PlayAfterLayout.h"
+#include "device/gestures/Gestures.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
@@ -9,12 +11,10 @@
 #include "net/ISession.h"
 #include "ui/UIAnimation.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/gestures/Gestures.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/popups/UIBottomSheet.h"
 #include "ui/rewards/UIWallet.h"
-#include "ui/tween/PlayAfterLayout.h"
 
 namespace Vaziza::UI {
 

@@ -1,10 +1,10 @@
 #include "ui/rewards/RewardItem.h"
 
-#include "app/IGame.h"
-#include "app/Settings.h"
+#include "device/Settings.h"
 #include "items/GameItemExtensions.h"
 #include "l10n/Strings.h"
 #include "shop/GachaReward.h"
+#include "ui/IGame.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 

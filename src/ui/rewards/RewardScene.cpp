@@ -2,9 +2,9 @@
 
 #include <numbers>
 
+#include "core/tween/Easing.h"
+#include "device/Palettes.h"
 #include "engine/FrameLoop.h"
-#include "ui/Palettes.h"
-#include "ui/tween/Easing.h"
 
 namespace Vaziza::UI {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/audio/ItemRevealSFX.h"
+#include "device/audio/ItemRevealSFX.h"
 #include "ui/items/WorldItemCard.h"
 
 namespace Vaziza::UI {

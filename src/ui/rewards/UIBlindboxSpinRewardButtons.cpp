@@ -1,9 +1,9 @@
 #include "ui/rewards/UIBlindboxSpinRewardButtons.h"
 
+#include "commands/Commands.h"
 #include "items/ItemInfoConfiguration.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
 #include "ui/fields/ReadQuantity.h"
 #include "ui/fields/UITextField.h"
 

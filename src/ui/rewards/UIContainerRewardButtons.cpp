@@ -1,5 +1,7 @@
 #include "ui/rewards/UIContainerRewardButtons.h"
 
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "items/GameItemExtensions.h"
 #include "items/IContainers.h"
@@ -7,8 +9,6 @@
 #include "items/RewardSignals.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/rewards/UIRewardAnimation.h"
 
 namespace Vaziza::UI {

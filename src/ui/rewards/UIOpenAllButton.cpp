@@ -1,8 +1,8 @@
 #include "ui/rewards/UIOpenAllButton.h"
 
+#include "commands/PopupCommands.h"
 #include "items/GameItemExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/rewards/UIRewardAnimation.h"
 
 namespace Vaziza::UI {

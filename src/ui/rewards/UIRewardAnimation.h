@@ -1,6 +1,6 @@
 #pragma once
+#include "commands/AppCommand.h"
 #include "engine/Handle.h"
-#include "ui/commands/AppCommand.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/rewards/RewardItem.h"
 

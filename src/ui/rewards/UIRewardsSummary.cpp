@@ -1,8 +1,9 @@
 #include "ui/rewards/UIRewardsSummary.h"
 
-#include "app/Settings.h"
 #include "app/UIApplication.h"
+#include "commands/Commands.h"
 #include "core/Async.h"
+#include "device/Settings.h"
 #include "items/GameItemExtensions.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RewardSignals.h"
@@ -11,7 +12,6 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
 #include "ui/items/UIItemCard.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/texts/UILabel.h"

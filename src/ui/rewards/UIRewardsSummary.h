@@ -1,9 +1,9 @@
 #pragma once
+#include "commands/AppCommand.h"
+#include "core/tween/Tween.h"
 #include "items/CurrencyCost.h"
-#include "ui/commands/AppCommand.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/rewards/RewardItem.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza::UI {
 

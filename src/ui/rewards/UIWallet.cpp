@@ -1,10 +1,10 @@
 #include "ui/rewards/UIWallet.h"
 
 #include "core/Async.h"
-#include "core/signals/ShopSignals.h"
 #include "engine/ui/StyleSheet.h"
 #include "items/IInventoryManager.h"
-#include "notify/UnseenIndicators.h"
+#include "shop/ShopSignals.h"
+#include "social/UnseenIndicators.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"
 #include "ui/rewards/UICurrency.h"

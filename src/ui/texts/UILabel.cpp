@@ -1,21 +1,21 @@
 #include "ui/texts/UILabel.h"
 
-#include "app/StringExtensions.h"
 #include "base/ColorExtensions.h"
 #include "base/Pattern.h"
+#include "commands/Commands.h"
 #include "core/Async.h"
 #include "core/RichText.h"
 #include "l10n/Culture.h"
+#include "l10n/EmojiUtils.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "social/SocialParser.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/InternalLinkProcessor.h"
-#include "ui/commands/UrlDecorator.h"
+#include "social/StringExtensions.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIPopover.h"
-#include "ui/texts/EmojiUtils.h"
+#include "ui/texts/InternalLinkProcessor.h"
 #include "ui/texts/TextDirection.h"
+#include "ui/texts/UrlDecorator.h"
 
 namespace Vaziza {
 

@@ -1,6 +1,6 @@
 #include "ui/texts/UISkeletonLabel.h"
 
-#include "ui/commands/UrlDecorator.h"
+#include "ui/texts/UrlDecorator.h"
 
 namespace Vaziza::UI {
 

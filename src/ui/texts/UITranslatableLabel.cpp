@@ -2,16 +2,16 @@
 
 #include <numbers>
 
-#include "app/Settings.h"
-#include "app/StringExtensions.h"
 #include "core/Async.h"
 #include "core/RichText.h"
+#include "device/Palettes.h"
+#include "device/Settings.h"
 #include "l10n/ITranslationManager.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "l10n/RightToLeft.h"
 #include "l10n/Strings.h"
-#include "ui/Palettes.h"
+#include "social/StringExtensions.h"
 
 namespace Vaziza::UI {
 

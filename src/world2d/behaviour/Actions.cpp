@@ -6,11 +6,11 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
+#include "core/tween/TweenScene.h"
 #include "engine/FrameLoop.h"
 #include "engine/Random.h"
 #include "rooms/RoomAddress.h"
-#include "ui/tween/TweenScene.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/characters/Pet2D.h"
 

@@ -1,6 +1,6 @@
 #pragma once
+#include "world/INavManager.h"
 #include "world2d/Anchor2D.h"
-#include "world2d/INavManager.h"
 #include "world2d/behaviour/BehaviourTree.h"
 
 // What characters can be told to do: character.Execute(std::make_unique<Move>(path))

@@ -1,7 +1,7 @@
 #pragma once
 #include "social/User.h"
+#include "world/IPlayer.h"
 #include "world2d/AvatarManager.h"
-#include "world2d/IPlayer.h"
 #include "world2d/characters/Character2D.h"
 
 namespace Vaziza {

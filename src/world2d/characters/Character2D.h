@@ -2,7 +2,7 @@
 #include "avatar/CharacterAttribute.h"
 #include "avatar/CharacterOutfit.h"
 #include "avatar/CharacterRig.h"
-#include "rooms/IsoDirections.h"
+#include "avatar/IsoDirections.h"
 #include "world2d/Anchor2D.h"
 #include "world2d/behaviour/BehaviourTree.h"
 #include "world2d/characters/NavGridAgent.h"

@@ -1,13 +1,13 @@
 #include "world2d/characters/LongPress.h"
 
-#include "app/audio/Sounds.h"
 #include "avatar/Pet.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
+#include "device/audio/PlaySound.h"
+#include "device/audio/Sounds.h"
 #include "engine/FrameLoop.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
-#include "ui/PlaySound.h"
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/characters/Pet2D.h"
 

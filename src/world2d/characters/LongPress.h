@@ -1,7 +1,7 @@
 #pragma once
+#include "core/tween/Tween.h"
 #include "engine/Handle.h"
-#include "ui/tween/Tween.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::VirtualWorld {
 

@@ -6,8 +6,8 @@
 #include "core/Async.h"
 #include "engine/FrameLoop.h"
 #include "engine/Random.h"
-#include "world2d/INavManager.h"
-#include "world2d/Room.h"
+#include "world/INavManager.h"
+#include "world/Room.h"
 #include "world2d/behaviour/Actions.h"
 #include "world2d/characters/Avatar2D.h"
 

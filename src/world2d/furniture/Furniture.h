@@ -1,10 +1,10 @@
 #pragma once
-#include "app/VirtualCamera.h"
 #include "core/signals/Types.h"
-#include "ui/tween/Tween.h"
+#include "core/tween/Tween.h"
+#include "world/Entity.h"
+#include "world/INavManager.h"
+#include "world/VirtualCamera.h"
 #include "world2d/AnchorTapHandler.h"
-#include "world2d/Entity.h"
-#include "world2d/INavManager.h"
 #include "world2d/furniture/FurnitureAsset.h"
 #include "world2d/furniture/FurnitureRenderer.h"
 

@@ -1,6 +1,6 @@
-#include "app/PerformanceManager.h"
+#include "core/tween/TweenScene.h"
+#include "device/PerformanceManager.h"
 #include "engine/EngineLog.h"
-#include "ui/tween/TweenScene.h"
 #include "world2d/NavGrid.h"
 #include "world2d/Room2D.h"
 #include "world2d/furniture/Furniture.h"

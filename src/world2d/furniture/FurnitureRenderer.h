@@ -1,6 +1,6 @@
 #pragma once
 #include "base/RectInt.h"
-#include "core/Changes.h"
+#include "net/Changes.h"
 #include "world2d/furniture/FurnitureAsset.h"
 #include "world2d/furniture/FurnitureHitMask.h"
 

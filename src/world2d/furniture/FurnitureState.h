@@ -1,5 +1,5 @@
 #pragma once
-#include "rooms/IsoDirections.h"
+#include "avatar/IsoDirections.h"
 
 namespace Vaziza::VirtualWorld {
 

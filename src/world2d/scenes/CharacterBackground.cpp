@@ -1,8 +1,8 @@
 #include "world2d/scenes/CharacterBackground.h"
 
-#include "app/PerformanceSettings.h"
 #include "app/UIApplication.h"
 #include "content/ImageAsset.h"
+#include "device/PerformanceSettings.h"
 #include "items/IDescriptors.h"
 #include "items/ProfileBackground.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "avatar/CharacterOutfit.h"
+#include "avatar/IsoDirections.h"
 #include "content/ImageQuality.h"
-#include "rooms/IsoDirections.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 struct CharacterBackground;

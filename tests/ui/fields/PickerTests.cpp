@@ -1,7 +1,7 @@
+#include "commands/PopupCommands.h"
 #include "l10n/Strings.h"
 #include "social/FilterTypes.h"
 #include "ui/TouchTest.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UIMultiColorPicker.h"
 #include "ui/fields/UIPopupPicker.h"
 #include "ui/fields/UIPopupPickerView.h"

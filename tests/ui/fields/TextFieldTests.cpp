@@ -1,6 +1,6 @@
 #include "ui/TouchTest.h"
-#include "ui/commands/UrlDecorator.h"
 #include "ui/fields/UITextField.h"
+#include "ui/texts/UrlDecorator.h"
 
 namespace Vaziza::UI {
 

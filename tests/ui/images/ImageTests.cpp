@@ -1,10 +1,10 @@
 #include "ui/images/UIImage.h"
 
-#include "app/SettingsStore.h"
-#include "app/audio/AVManager.h"
 #include "content/ContentFixture.h"
 #include "content/PixelBudget.h"
 #include "core/signals/AppSignals.h"
+#include "device/SettingsStore.h"
+#include "device/audio/AVManager.h"
 #include "engine/TestMovie.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/ui/Panel.h"
@@ -12,13 +12,13 @@
 #include "items/CurrencyDescriptor.h"
 #include "items/DescriptorManager.h"
 #include "items/GameItem.h"
+#include "l10n/EmojiUtils.h"
 #include "native/Fixtures.h"
 #include "net/RemoteEnvironment.h"
 #include "ui/images/ItemImages.h"
 #include "ui/images/LoadingIndicator.h"
 #include "ui/images/SceneImages.h"
 #include "ui/images/WebPProvider.h"
-#include "ui/texts/EmojiUtils.h"
 
 namespace Vaziza::UI {
 

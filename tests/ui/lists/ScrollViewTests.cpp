@@ -1,10 +1,10 @@
 #include "ui/lists/UIScrollView.h"
 
-#include "app/ApplicationSettings.h"
+#include "device/ApplicationSettings.h"
+#include "device/gestures/GestureRecognizer.h"
+#include "device/gestures/Gestures.h"
 #include "ui/ListTest.h"
 #include "ui/UIView.h"
-#include "ui/gestures/GestureRecognizer.h"
-#include "ui/gestures/Gestures.h"
 
 namespace Vaziza::UI {
 

@@ -2,8 +2,8 @@
 
 #include "ui/TouchTest.h"
 #include "app/UIApplication.h"
-#include "ui/commands/AppCommandScheduler.h"
-#include "ui/commands/UICommandExecutor.h"
+#include "commands/AppCommandScheduler.h"
+#include "screens/main/UICommandExecutor.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/popups/UIBottomSheet.h"

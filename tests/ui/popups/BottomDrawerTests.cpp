@@ -1,5 +1,5 @@
+#include "device/gestures/DragGesture.h"
 #include "ui/TouchTest.h"
-#include "ui/gestures/DragGesture.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIBottomDrawer.h"
 

@@ -1,8 +1,7 @@
-#include "app/Scenes.h"
-#include "app/VirtualSceneManager.h"
-#include "app/audio/AVManager.h"
-#include "app/audio/ItemRevealSFX.h"
-#include "core/signals/ShopSignals.h"
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
+#include "device/audio/AVManager.h"
+#include "device/audio/ItemRevealSFX.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/device/Plugins.h"
 #include "engine/graphics/GraphicsDevice.h"
@@ -15,9 +14,8 @@
 #include "l10n/Strings.h"
 #include "shop/GachaReward.h"
 #include "shop/IItemShop.h"
+#include "shop/ShopSignals.h"
 #include "ui/TouchTest.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
 #include "ui/items/UIWorldCard.h"
@@ -25,6 +23,8 @@
 #include "ui/rewards/UIRewardAnimation.h"
 #include "ui/rewards/UIRewardsSummary.h"
 #include "ui/texts/UILabel.h"
+#include "world/Scenes.h"
+#include "world/VirtualSceneManager.h"
 
 namespace Vaziza::UI {
 

@@ -1,6 +1,6 @@
 #include "items/CurrencyDescriptor.h"
 #include "items/IInventoryManager.h"
-#include "notify/UnseenIndicators.h"
+#include "social/UnseenIndicators.h"
 #include "ui/TouchTest.h"
 #include "ui/rewards/UICurrency.h"
 #include "ui/rewards/UIWallet.h"

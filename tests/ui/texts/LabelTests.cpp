@@ -1,12 +1,12 @@
+#include "commands/CommandModules.h"
 #include "engine/ui/StyleSheet.h"
+#include "l10n/EmojiUtils.h"
 #include "l10n/Strings.h"
 #include "social/SocialParser.h"
 #include "ui/TouchTest.h"
-#include "ui/commands/CommandModules.h"
-#include "ui/commands/UrlDecorator.h"
 #include "ui/lists/UIScrollView.h"
-#include "ui/texts/EmojiUtils.h"
 #include "ui/texts/UILabel.h"
+#include "ui/texts/UrlDecorator.h"
 
 namespace Vaziza::UI {
 

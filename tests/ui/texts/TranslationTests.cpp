@@ -1,4 +1,4 @@
-#include "app/Settings.h"
+#include "device/Settings.h"
 #include "l10n/ITranslationManager.h"
 #include "l10n/Strings.h"
 #include "ui/TouchTest.h"

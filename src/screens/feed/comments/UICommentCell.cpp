@@ -2,9 +2,9 @@
 
 #include "rooms/CurrentRoom.h"
 #include "screens/feed/posts/PostActions.h"
-#include "social/UserLabels.h"
 #include "social/feed/FeedManager.h"
 #include "ui/texts/UITranslatableLabel.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

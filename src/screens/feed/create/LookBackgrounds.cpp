@@ -1,8 +1,8 @@
 #include "screens/feed/create/LookBackgrounds.h"
 
+#include "device/AppearanceManager.h"
 #include "items/ProfileBackground.h"
 #include "net/RemoteEnvironment.h"
-#include "ui/AppearanceManager.h"
 
 namespace Vaziza {
 

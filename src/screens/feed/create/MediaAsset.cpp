@@ -1,9 +1,9 @@
 #include "screens/feed/create/MediaAsset.h"
 
-#include "app/IMediaManager.h"
 #include "content/IFileManager.h"
 #include "core/Async.h"
 #include "core/Log.h"
+#include "device/IMediaManager.h"
 #include "engine/graphics/Picture.h"
 #include "social/feed/FeedManager.h"
 

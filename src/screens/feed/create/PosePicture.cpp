@@ -1,7 +1,7 @@
 #include "screens/feed/create/PosePicture.h"
 
 #include "avatar/CharacterImageOptions.h"
-#include "avatar/CharacterPictureProvider.h"
+#include "ui/images/CharacterPictureProvider.h"
 
 namespace Vaziza::UI {
 

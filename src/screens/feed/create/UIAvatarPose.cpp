@@ -3,13 +3,13 @@
 #include "avatar/CharacterAnimation.h"
 #include "avatar/CharacterManager.h"
 #include "avatar/EmoteItem.h"
+#include "avatar/IsoDirections.h"
+#include "commands/PopupCommands.h"
 #include "engine/ui/Slider.h"
 #include "items/IInventoryManager.h"
-#include "rooms/IsoDirections.h"
 #include "screens/chat/UIEmoteCell.h"
 #include "screens/feed/create/PosePicture.h"
 #include "social/User.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/popups/Ask.h"
 
 namespace Vaziza::UI {

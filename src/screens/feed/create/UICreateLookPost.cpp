@@ -7,6 +7,7 @@
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/OutfitEvents.h"
 #include "avatar/EmoteItem.h"
+#include "avatar/IsoDirections.h"
 #include "core/signals/UserSignals.h"
 #include "engine/graphics/Picture.h"
 #include "engine/ui/Slider.h"
@@ -16,7 +17,6 @@
 #include "items/ProfileBackground.h"
 #include "net/NetworkExceptions.h"
 #include "rooms/CurrentRoom.h"
-#include "rooms/IsoDirections.h"
 #include "screens/chat/UIEmoteCell.h"
 #include "screens/feed/create/LookBackgrounds.h"
 #include "screens/feed/looks/UILookStage.h"
@@ -26,12 +26,12 @@
 #include "screens/room/UIRoomCamera.h"
 #include "shop/IPremiumManager.h"
 #include "social/User.h"
-#include "social/UserLabels.h"
 #include "social/feed/FeedManager.h"
 #include "ui/fields/UISwitchToggle.h"
 #include "ui/fields/UITextFieldCounter.h"
 #include "ui/lists/UILoadingCell.h"
 #include "ui/texts/UIExpandableText.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

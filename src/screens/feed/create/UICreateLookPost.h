@@ -1,8 +1,8 @@
 #pragma once
 #include "avatar/Look.h"
-#include "core/Changes.h"
 #include "core/Newest.h"
 #include "items/SubmitOotdSource.h"
+#include "net/Changes.h"
 #include "screens/feed/create/MediaAsset.h"
 #include "screens/feed/posts/PostWords.h"
 #include "social/feed/FeedRecords.h"

@@ -1,5 +1,6 @@
 #include "screens/feed/create/UICreateMediaPost.h"
 
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "engine/graphics/Picture.h"
 #include "net/NetworkExceptions.h"
@@ -9,7 +10,6 @@
 #include "screens/feed/posts/UIPostHeader.h"
 #include "social/User.h"
 #include "social/feed/FeedManager.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UITextFieldCounter.h"
 #include "ui/lists/UILoadingCell.h"
 

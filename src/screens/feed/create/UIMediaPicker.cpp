@@ -2,11 +2,11 @@
 
 #include <filesystem>
 
+#include "commands/PopupCommands.h"
 #include "content/IFileManager.h"
 #include "engine/device/Plugins.h"
 #include "screens/feed/create/UIMediaPickerEditor.h"
 #include "social/User.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/lists/UILoadingCell.h"
 #include "ui/popups/Ask.h"
 

@@ -1,9 +1,9 @@
 #include "screens/feed/create/UIMediaPickerEditor.h"
 
+#include "core/tween/TweenStyle.h"
+#include "device/gestures/DragPinchGesture.h"
+#include "device/gestures/GestureRecognizer.h"
 #include "screens/feed/posts/UIMuteVideosButton.h"
-#include "ui/gestures/DragPinchGesture.h"
-#include "ui/gestures/GestureRecognizer.h"
-#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

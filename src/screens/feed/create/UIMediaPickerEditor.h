@@ -1,7 +1,7 @@
 #pragma once
+#include "core/tween/Tween.h"
 #include "screens/feed/create/MediaAsset.h"
 #include "ui/UIView.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza::UI {
 

@@ -1,19 +1,19 @@
 #include "screens/feed/looks/UIFeedLookCell.h"
 
-#include "app/Taptic.h"
+#include "commands/PopupCommands.h"
 #include "core/NumberText.h"
 #include "core/signals/FeedSignals.h"
+#include "device/Taptic.h"
+#include "device/gestures/DoubleClickable.h"
 #include "rooms/CurrentRoom.h"
+#include "screens/feed/looks/FeedLooksDwellTracker.h"
 #include "screens/feed/looks/UILookStage.h"
 #include "screens/feed/posts/PostActions.h"
 #include "screens/feed/posts/UIHeartAnimation.h"
 #include "screens/people/UIUserFollowButton.h"
-#include "social/UserLabels.h"
 #include "social/feed/FeedManager.h"
-#include "ui/commands/FeedLooksDwellTracker.h"
-#include "ui/commands/PopupCommands.h"
-#include "ui/gestures/DoubleClickable.h"
 #include "ui/texts/UIExpandableText.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

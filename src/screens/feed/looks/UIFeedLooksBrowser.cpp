@@ -3,10 +3,10 @@
 #include "core/Async.h"
 #include "core/signals/FeedSignals.h"
 #include "screens/feed/PostsDataProvider.h"
+#include "screens/feed/looks/FeedLooksDwellTracker.h"
 #include "screens/feed/looks/UIFeedLookCell.h"
 #include "screens/feed/posts/PostActions.h"
 #include "social/feed/FeedManager.h"
-#include "ui/commands/FeedLooksDwellTracker.h"
 
 namespace Vaziza::UI {
 

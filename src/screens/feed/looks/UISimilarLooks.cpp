@@ -1,8 +1,8 @@
 #include "screens/feed/looks/UISimilarLooks.h"
 
+#include "commands/PopupCommands.h"
 #include "screens/feed/posts/PostGridProvider.h"
 #include "social/feed/FeedManager.h"
-#include "ui/commands/PopupCommands.h"
 
 namespace Vaziza::UI {
 

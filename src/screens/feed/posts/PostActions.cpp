@@ -1,8 +1,10 @@
 #include "screens/feed/posts/PostActions.h"
 
-#include "app/IABTestingManager.h"
+#include "commands/DeepLinkBuilder.h"
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
+#include "net/IABTestingManager.h"
 #include "rooms/directory/WorldInfo.h"
 #include "screens/feed/comments/UIPostComments.h"
 #include "screens/feed/looks/UILooksNotInterested.h"
@@ -10,8 +12,6 @@
 #include "screens/feed/posts/UIPostLikes.h"
 #include "screens/profile/UIOutfitInspector.h"
 #include "shop/IAdsManager.h"
-#include "ui/commands/DeepLinkBuilder.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/texts/UIExpandableText.h"
 
 namespace Vaziza::UI {

@@ -1,3 +1,4 @@
+#include "commands/PopupCommands.h"
 #include "core/signals/UserSignals.h"
 #include "engine/device/Plugins.h"
 #include "l10n/ITranslatable.h"
@@ -6,7 +7,6 @@
 #include "screens/feed/posts/PostActions.h"
 #include "social/UserFollower.h"
 #include "social/feed/Comment.h"
-#include "ui/commands/PopupCommands.h"
 
 // The menus about posts and comments.
 namespace Vaziza::UI {

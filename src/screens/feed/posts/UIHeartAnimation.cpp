@@ -1,8 +1,8 @@
 #include "screens/feed/posts/UIHeartAnimation.h"
 
 #include "app/UIApplication.h"
+#include "core/tween/TweenStyle.h"
 #include "engine/Random.h"
-#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

@@ -1,7 +1,7 @@
 #include "screens/feed/posts/UIMuteVideosButton.h"
 
-#include "app/Settings.h"
 #include "core/signals/AppSignals.h"
+#include "device/Settings.h"
 
 namespace Vaziza::UI {
 

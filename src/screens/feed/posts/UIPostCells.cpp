@@ -18,8 +18,8 @@
 #include "shop/IAdsManager.h"
 #include "social/feed/FeedRecords.h"
 #include "ui/AdsTracker.h"
-#include "ui/commands/InternalLinkProcessor.h"
 #include "ui/items/UIItemCard.h"
+#include "ui/texts/InternalLinkProcessor.h"
 #include "ui/texts/UIExpandableText.h"
 
 namespace Vaziza::UI {

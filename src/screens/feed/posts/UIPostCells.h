@@ -1,6 +1,6 @@
 #pragma once
-#include "app/ITrackableCell.h"
 #include "screens/feed/posts/UIFeedCell.h"
+#include "ui/ITrackableCell.h"
 #include "ui/lists/IResizeableCell.h"
 
 namespace Vaziza {

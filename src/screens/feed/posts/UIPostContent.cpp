@@ -1,9 +1,9 @@
 #include "screens/feed/posts/UIPostContent.h"
 
-#include "app/Taptic.h"
+#include "device/Taptic.h"
+#include "device/gestures/DoubleClickable.h"
 #include "screens/feed/posts/UIHeartAnimation.h"
 #include "social/feed/FeedManager.h"
-#include "ui/gestures/DoubleClickable.h"
 
 namespace Vaziza::UI {
 

@@ -1,11 +1,11 @@
 #include "screens/feed/posts/UIPostHeader.h"
 
-#include "app/StringExtensions.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/directory/WorldInfo.h"
 #include "screens/feed/posts/PostActions.h"
 #include "shop/AdMetadata.h"
-#include "social/UserLabels.h"
+#include "social/StringExtensions.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

@@ -1,7 +1,7 @@
 #include "screens/feed/posts/UIPostMediaContent.h"
 
+#include "core/tween/TweenStyle.h"
 #include "screens/feed/posts/UIMuteVideosButton.h"
-#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

@@ -1,7 +1,7 @@
 #pragma once
+#include "core/tween/Tween.h"
 #include "screens/feed/posts/UIPostContent.h"
 #include "ui/pages/UICarousel.h"
-#include "ui/tween/Tween.h"
 
 namespace Vaziza::UI {
 

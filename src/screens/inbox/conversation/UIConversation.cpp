@@ -2,8 +2,10 @@
 
 #include <ranges>
 
-#include "app/StringExtensions.h"
 #include "app/UIApplication.h"
+#include "commands/Commands.h"
+#include "commands/DeepLink.h"
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/Constants.h"
 #include "core/RichText.h"
@@ -27,21 +29,18 @@
 #include "screens/inbox/messages/UIMessageComposer.h"
 #include "screens/inbox/messages/UIMessageMediaViewer.h"
 #include "screens/inbox/pickers/UIGifPicker.h"
-#include "shop/ITradePanel.h"
 #include "shop/TipSelectionMode.h"
+#include "social/StringExtensions.h"
 #include "social/User.h"
-#include "social/UserLabels.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
+#include "social/inbox/ITradePanel.h"
 #include "social/inbox/InboxSignals.h"
 #include "social/inbox/Message.h"
 #include "social/inbox/Outbox.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/DeepLink.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UICollection.h"
@@ -50,6 +49,7 @@
 #include "ui/pages/UISplitController.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/Changes.h"
 #include "core/ObjectId.h"
+#include "net/Changes.h"
 #include "screens/inbox/messages/MessagePress.h"
 #include "ui/pages/UINavigationView.h"
 

@@ -2,7 +2,8 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/MessageEvents.h"
-#include "app/ReportSubject.h"
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/FeedSignals.h"
@@ -15,15 +16,13 @@
 #include "screens/inbox/conversation/UIStreakInfo.h"
 #include "screens/inbox/conversation/UIUserStand.h"
 #include "social/Crew.h"
+#include "social/ReportSubject.h"
 #include "social/User.h"
-#include "social/UserLabels.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
 #include "social/inbox/InboxSignals.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/fields/UITextField.h"
 #include "ui/images/UserImages.h"
@@ -31,6 +30,7 @@
 #include "ui/pages/UINavigationController.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

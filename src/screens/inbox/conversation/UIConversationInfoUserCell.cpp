@@ -1,13 +1,13 @@
 #include "screens/inbox/conversation/UIConversationInfoUserCell.h"
 
+#include "commands/Commands.h"
 #include "l10n/Strings.h"
 #include "social/User.h"
-#include "social/UserLabels.h"
 #include "social/inbox/Conversation.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/texts/UILabel.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

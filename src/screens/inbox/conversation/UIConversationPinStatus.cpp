@@ -1,5 +1,6 @@
 #include "screens/inbox/conversation/UIConversationPinStatus.h"
 
+#include "commands/PopupCommands.h"
 #include "l10n/Strings.h"
 #include "screens/inbox/messages/UIMessageCell.h"
 #include "social/User.h"
@@ -9,7 +10,6 @@
 #include "social/inbox/InboxSignals.h"
 #include "social/inbox/Message.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionAsyncProvider.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"

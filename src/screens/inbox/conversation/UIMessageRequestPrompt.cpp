@@ -1,5 +1,6 @@
 #include "screens/inbox/conversation/UIMessageRequestPrompt.h"
 
+#include "commands/Commands.h"
 #include "core/Async.h"
 #include "l10n/Strings.h"
 #include "notify/INotificationManager.h"
@@ -9,7 +10,6 @@
 #include "social/inbox/IInboxManager.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/texts/UILabel.h"
 

@@ -1,6 +1,8 @@
 #include "screens/inbox/conversation/UIStreakPopup.h"
 
 #include "app/UIApplication.h"
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/NumberText.h"
 #include "items/IInventoryManager.h"
@@ -11,8 +13,6 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/images/UserImages.h"
 #include "ui/popups/UIGenericMenu.h"

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "commands/Commands.h"
 #include "l10n/Strings.h"
 #include "rooms/RoomInfo.h"
 #include "screens/feed/create/UIMediaPicker.h"
@@ -12,10 +13,9 @@
 #include "social/inbox/InboxMediaManager.h"
 #include "social/inbox/Message.h"
 #include "social/inbox/Outbox.h"
-#include "ui/commands/Commands.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

@@ -1,11 +1,11 @@
 #include "screens/inbox/messages/UIContentReactions.h"
 
 #include "core/NumberText.h"
+#include "l10n/EmojiUtils.h"
 #include "screens/inbox/messages/UIReactionsSheet.h"
 #include "social/UniversalReactionManager.h"
 #include "social/inbox/Message.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/texts/EmojiUtils.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {

@@ -1,7 +1,7 @@
 #include "screens/inbox/messages/UIMessageComposer.h"
 
-#include "app/Settings.h"
 #include "core/RichText.h"
+#include "device/Settings.h"
 #include "l10n/Strings.h"
 #include "screens/chat/UITextCommands.h"
 #include "screens/chat/UIUserSuggestions.h"

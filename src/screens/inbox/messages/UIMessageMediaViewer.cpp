@@ -1,5 +1,7 @@
 #include "screens/inbox/messages/UIMessageMediaViewer.h"
 
+#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "l10n/RightToLeft.h"
 #include "l10n/Strings.h"
@@ -8,8 +10,6 @@
 #include "social/inbox/MediaUpload.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/images/UIImage.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"

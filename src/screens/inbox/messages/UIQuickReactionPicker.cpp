@@ -1,9 +1,9 @@
 #include "screens/inbox/messages/UIQuickReactionPicker.h"
 
+#include "l10n/EmojiUtils.h"
 #include "social/IUniversalReactionManager.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/texts/EmojiUtils.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {

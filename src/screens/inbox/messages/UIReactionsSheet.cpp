@@ -1,17 +1,17 @@
 #include "screens/inbox/messages/UIReactionsSheet.h"
 
+#include "commands/Commands.h"
 #include "core/NumberText.h"
+#include "l10n/EmojiUtils.h"
 #include "screens/inbox/UIPickUserCell.h"
 #include "screens/inbox/pickers/PickerSheet.h"
 #include "social/UniversalReactionManager.h"
 #include "social/User.h"
 #include "social/inbox/Message.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionAsyncProvider.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
-#include "ui/texts/EmojiUtils.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {

@@ -1,6 +1,6 @@
 #pragma once
+#include "commands/PopupCommands.h"
 #include "ui/UIViewExtensions.h"
-#include "ui/commands/PopupCommands.h"
 
 namespace Vaziza::UI {
 

@@ -1,6 +1,7 @@
 #include "screens/inbox/pickers/UIEmojiPicker.h"
 
 #include "l10n/EmojiTable.h"
+#include "l10n/EmojiUtils.h"
 #include "l10n/Strings.h"
 #include "screens/inbox/pickers/PickerSheet.h"
 #include "social/IUniversalReactionManager.h"
@@ -10,7 +11,6 @@
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIRecyclableCell.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
-#include "ui/texts/EmojiUtils.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {

@@ -2,8 +2,9 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/ShareEvents.h"
-#include "app/IGame.h"
 #include "app/UIApplication.h"
+#include "commands/DeepLinkBuilder.h"
+#include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
@@ -17,9 +18,8 @@
 #include "screens/people/UIUserList.h"
 #include "screens/people/UsersProvider.h"
 #include "social/IExperienceInvites.h"
-#include "ui/commands/DeepLinkBuilder.h"
-#include "ui/commands/PopupCommands.h"
-#include "world2d/Room.h"
+#include "ui/IGame.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI::DirectoryHelper {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/Settings.h"
+#include "device/Settings.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "screens/places/directory/UILocationCell.h"
 #include "ui/lists/UICollectionSkeletonAsyncProvider.h"

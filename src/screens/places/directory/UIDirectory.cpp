@@ -1,8 +1,8 @@
 #include "screens/places/directory/UIDirectory.h"
 
-#include "app/Settings.h"
 #include "app/UIApplication.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Settings.h"
 #include "screens/places/directory/DirectoryProviders.h"
 #include "screens/places/directory/UIDirectoryCarousel.h"
 #include "screens/places/directory/UIDirectoryFilters.h"

@@ -1,10 +1,10 @@
 #include "screens/places/directory/UIDirectoryBanner.h"
 
+#include "commands/DeepLink.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldInfo.h"
 #include "screens/places/directory/DirectoryHelper.h"
 #include "screens/places/directory/UILocationCell.h"
-#include "ui/commands/DeepLink.h"
 
 namespace Vaziza::UI {
 

@@ -1,13 +1,13 @@
 #include "screens/places/directory/UIDirectoryCarousel.h"
 
-#include "app/Settings.h"
+#include "core/tween/TweenStyle.h"
+#include "device/Settings.h"
 #include "rooms/ILocationInfo.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "screens/places/directory/DirectoryHelper.h"
 #include "screens/places/directory/UIActiveFriendsIndicator.h"
 #include "screens/settings/Notifications.h"
 #include "ui/UIAnimation.h"
-#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

@@ -1,7 +1,7 @@
 #include "screens/places/directory/UILanguagesPicker.h"
 
-#include "app/ContentLanguage.h"
-#include "app/Settings.h"
+#include "device/Settings.h"
+#include "l10n/ContentLanguage.h"
 
 namespace Vaziza::UI {
 

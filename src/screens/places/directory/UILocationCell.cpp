@@ -1,7 +1,7 @@
 #include "screens/places/directory/UILocationCell.h"
 
-#include "app/Settings.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Settings.h"
 #include "rooms/RoomProfile.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldInfo.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/ITrackableCell.h"
+#include "ui/ITrackableCell.h"
 #include "ui/lists/UIRecyclableCell.h"
 
 namespace Vaziza {

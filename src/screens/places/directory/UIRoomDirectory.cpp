@@ -3,15 +3,15 @@
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/RoomEvents.h"
 #include "analytics/SessionEvents.h"
-#include "app/ABTestingManager.h"
-#include "app/INewUserJourneyManager.h"
-#include "app/Settings.h"
-#include "core/AppInfo.h"
 #include "core/signals/RoomSignals.h"
+#include "device/AppInfo.h"
+#include "device/Settings.h"
+#include "net/ABTestingManager.h"
 #include "net/ISession.h"
 #include "screens/places/directory/UIDirectory.h"
 #include "screens/places/directory/UILanguagesPicker.h"
 #include "screens/places/search/UIUniversalSearch.h"
+#include "social/INewUserJourneyManager.h"
 
 namespace Vaziza::UI {
 

@@ -4,7 +4,7 @@
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldProfile.h"
 #include "social/User.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

@@ -1,5 +1,6 @@
 #include "screens/places/room/UIMyRooms.h"
 
+#include "commands/PopupCommands.h"
 #include "core/signals/FeedSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
@@ -11,7 +12,6 @@
 #include "screens/places/room/UIRoomSettings.h"
 #include "screens/profile/UserObjectMenu.h"
 #include "social/User.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/lists/UIPullToRefresh.h"
 #include "ui/popups/UIActionSheet.h"
 #include "ui/popups/UIGenericMenu.h"

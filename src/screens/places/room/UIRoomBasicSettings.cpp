@@ -2,10 +2,10 @@
 
 #include <fstream>
 
-#include "app/ContentLanguage.h"
-#include "app/Settings.h"
+#include "device/Settings.h"
 #include "engine/device/Plugins.h"
 #include "engine/text/TextBreaks.h"
+#include "l10n/ContentLanguage.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "rooms/directory/WorldProfile.h"

@@ -3,7 +3,7 @@
 #include "rooms/CurrentRoom.h"
 #include "rooms/directory/WorldInfo.h"
 #include "social/User.h"
-#include "social/UserLabels.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

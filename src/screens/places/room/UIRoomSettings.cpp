@@ -2,8 +2,9 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/RoomEvents.h"
-#include "app/Settings.h"
+#include "commands/PopupCommands.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Settings.h"
 #include "engine/text/TextBreaks.h"
 #include "rooms/IRoomDesignerManager.h"
 #include "rooms/LoadingInfo.h"
@@ -13,7 +14,6 @@
 #include "screens/places/room/UIRoomBasicSettings.h"
 #include "social/CrewRecords.h"
 #include "social/User.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/popups/UIHint.h"
 #include "ui/rewards/UICurrency.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/commands/AppCommand.h"
+#include "commands/AppCommand.h"
 #include "ui/pages/UINavigationView.h"
 
 namespace Vaziza {

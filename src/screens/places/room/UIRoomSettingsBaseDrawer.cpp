@@ -1,6 +1,6 @@
 #include "screens/places/room/UIRoomSettingsBaseDrawer.h"
 
-#include "ui/commands/PopupCommands.h"
+#include "commands/PopupCommands.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 
 namespace Vaziza::UI {

@@ -1,9 +1,9 @@
 #include "screens/places/room/UISimpleUserSearch.h"
 
+#include "commands/PopupCommands.h"
 #include "screens/places/room/UIRoomInfoMemberCell.h"
 #include "social/User.h"
 #include "social/UserLists.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/lists/UICollectionSearchProvider.h"
 #include "ui/popups/Ask.h"
 

@@ -1,8 +1,8 @@
 #include "screens/places/world/UISubmitWorldReview.h"
 
+#include "commands/PopupCommands.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "social/feed/FeedManager.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/fields/UITextField.h"
 #include "ui/popups/UIPopup.h"

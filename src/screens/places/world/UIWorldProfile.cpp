@@ -1,6 +1,6 @@
 #include "screens/places/world/UIWorldProfile.h"
 
-#include "app/ReportSubject.h"
+#include "commands/PopupCommands.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
 #include "core/signals/RoomSignals.h"
@@ -15,7 +15,7 @@
 #include "screens/places/world/UIWorldReleaseNotes.h"
 #include "screens/places/world/UIWorldReviews.h"
 #include "screens/places/world/WorldPages.h"
-#include "ui/commands/PopupCommands.h"
+#include "social/ReportSubject.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UIExpandableText.h"

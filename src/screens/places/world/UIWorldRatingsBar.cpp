@@ -5,7 +5,7 @@
 #include "screens/places/directory/DirectoryHelper.h"
 #include "screens/places/world/UISubmitWorldReview.h"
 #include "ui/popups/UIGenericMenu.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

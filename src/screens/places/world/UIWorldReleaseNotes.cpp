@@ -1,7 +1,7 @@
 #include "screens/places/world/UIWorldReleaseNotes.h"
 
+#include "commands/PopupCommands.h"
 #include "rooms/directory/WorldDirectoryManager.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/lists/UICollectionAsyncProvider.h"
 #include "ui/lists/UICollectionCells.h"
 #include "ui/texts/UIExpandableText.h"

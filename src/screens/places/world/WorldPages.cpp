@@ -1,8 +1,9 @@
 #include "screens/places/world/WorldPages.h"
 
-#include "app/Settings.h"
+#include "commands/PopupCommands.h"
 #include "core/signals/FeedSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Settings.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "screens/feed/PostsDataProvider.h"
 #include "screens/feed/posts/FeedVideoPlaybackManager.h"
@@ -11,7 +12,6 @@
 #include "screens/places/directory/UIDirectory.h"
 #include "screens/places/directory/UILocationCell.h"
 #include "screens/places/room/UIRoomSettings.h"
-#include "ui/commands/PopupCommands.h"
 #include "ui/lists/UIPullToRefresh.h"
 #include "ui/rewards/UICurrency.h"
 

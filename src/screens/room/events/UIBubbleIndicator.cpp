@@ -1,13 +1,13 @@
 #include "screens/room/events/UIBubbleIndicator.h"
 
+#include "commands/AppCommandScheduler.h"
+#include "core/tween/TweenStyle.h"
+#include "device/audio/PlaySound.h"
 #include "engine/Random.h"
-#include "progress/EventSignals.h"
+#include "events/EventSignals.h"
 #include "social/User.h"
-#include "ui/PlaySound.h"
-#include "ui/commands/AppCommandScheduler.h"
 #include "ui/images/UIImage.h"
-#include "ui/tween/TweenStyle.h"
-#include "world2d/IIndicatorManager.h"
+#include "world/IIndicatorManager.h"
 #include "world2d/characters/Avatar2D.h"
 
 namespace Vaziza::UI {

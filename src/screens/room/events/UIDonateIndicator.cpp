@@ -1,17 +1,17 @@
 #include "screens/room/events/UIDonateIndicator.h"
 
+#include "commands/AppCommandScheduler.h"
+#include "core/tween/TweenStyle.h"
+#include "device/audio/PlaySound.h"
+#include "events/EventSignals.h"
 #include "items/BackpackManager.h"
 #include "items/CollectibleItem.h"
 #include "items/InventorySignals.h"
 #include "l10n/Strings.h"
-#include "progress/EventSignals.h"
-#include "ui/PlaySound.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/AppCommandScheduler.h"
 #include "ui/images/UIImage.h"
 #include "ui/texts/UILabel.h"
-#include "ui/tween/TweenStyle.h"
-#include "world2d/IIndicatorManager.h"
+#include "world/IIndicatorManager.h"
 #include "world2d/characters/Avatar2D.h"
 
 namespace Vaziza::UI {

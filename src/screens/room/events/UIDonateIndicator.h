@@ -1,6 +1,6 @@
 #pragma once
 #include "core/signals/Types.h"
-#include "progress/DonateOrder.h"
+#include "events/DonateOrder.h"
 #include "ui/UIView.h"
 
 namespace Vaziza::UI {

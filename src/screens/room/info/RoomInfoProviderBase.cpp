@@ -1,6 +1,7 @@
 #include "screens/room/info/RoomInfoProviderBase.h"
 
-#include "app/ReportSubject.h"
+#include "commands/AppCommandScheduler.h"
+#include "commands/Commands.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
 #include "l10n/Strings.h"
@@ -10,10 +11,9 @@
 #include "screens/room/RoomPopups.h"
 #include "screens/room/info/UISpectators.h"
 #include "screens/room/radio/UIRadioStations.h"
+#include "social/ReportSubject.h"
 #include "social/User.h"
-#include "ui/commands/AppCommandScheduler.h"
-#include "ui/commands/Commands.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

@@ -1,5 +1,7 @@
 #include "screens/room/info/UIRoomBoost.h"
 
+#include "commands/AppCommandScheduler.h"
+#include "commands/Commands.h"
 #include "items/IInventoryManager.h"
 #include "l10n/Strings.h"
 #include "rooms/IRoomInfoProvider.h"
@@ -7,13 +9,11 @@
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/AppCommandScheduler.h"
-#include "ui/commands/Commands.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/Countdown.h"
 #include "ui/texts/UILabel.h"
-#include "world2d/Room.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

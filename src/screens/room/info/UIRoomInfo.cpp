@@ -15,8 +15,8 @@
 #include "ui/images/UIImage.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
-#include "world2d/IPlayer.h"
-#include "world2d/Room.h"
+#include "world/IPlayer.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 

@@ -7,8 +7,8 @@
 #include "screens/room/info/UIRoomInfoPlayerCell.h"
 #include "social/User.h"
 #include "ui/lists/UICollectionCells.h"
-#include "world2d/IPlayer.h"
-#include "world2d/IRoom.h"
+#include "world/IPlayer.h"
+#include "world/IRoom.h"
 
 namespace Vaziza::UI {
 

@@ -1,5 +1,6 @@
 #include "screens/room/info/UIRoomInfoPlayerCell.h"
 
+#include "commands/Commands.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/VoiceSignals.h"
 #include "rooms/CurrentRoom.h"
@@ -9,14 +10,13 @@
 #include "rooms/voice/IRoomChannelManager.h"
 #include "rooms/voice/VoiceManager.h"
 #include "social/User.h"
-#include "social/UserLabels.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/images/UIVoiceIndicator.h"
 #include "ui/texts/UILabel.h"
-#include "world2d/IPlayer.h"
-#include "world2d/IRoom.h"
+#include "ui/texts/UserLabels.h"
+#include "world/IPlayer.h"
+#include "world/IRoom.h"
 
 namespace Vaziza::UI {
 

@@ -1,11 +1,11 @@
 #include "screens/room/info/UIRoomInfoRadio.h"
 
-#include "app/Settings.h"
+#include "device/Settings.h"
 #include "l10n/Strings.h"
 #include "rooms/IRoomInfoProvider.h"
 #include "rooms/RoomInfo.h"
 #include "ui/texts/UILabel.h"
-#include "world2d/IRoom.h"
+#include "world/IRoom.h"
 
 namespace Vaziza::UI {
 

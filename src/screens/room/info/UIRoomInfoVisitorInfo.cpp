@@ -1,6 +1,6 @@
 #include "screens/room/info/UIRoomInfoVisitorInfo.h"
 
-#include "app/Settings.h"
+#include "device/Settings.h"
 #include "l10n/Strings.h"
 #include "rooms/IRoomInfoProvider.h"
 #include "rooms/voice/IRoomChannelManager.h"

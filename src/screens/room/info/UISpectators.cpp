@@ -7,7 +7,6 @@
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomRequests.h"
 #include "social/User.h"
-#include "social/UserLabels.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UICollection.h"
@@ -15,6 +14,7 @@
 #include "ui/lists/UICollectionCells.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/texts/UILabel.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

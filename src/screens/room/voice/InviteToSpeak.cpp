@@ -1,11 +1,11 @@
 #include "screens/room/voice/InviteToSpeak.h"
 
+#include "commands/Commands.h"
 #include "notify/InAppNotifications.h"
 #include "notify/UINotification.h"
 #include "rooms/voice/VoiceManager.h"
 #include "social/ILocalUser.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
 
 namespace Vaziza::UI {
 

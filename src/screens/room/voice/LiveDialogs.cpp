@@ -1,10 +1,10 @@
 #include "screens/room/voice/LiveDialogs.h"
 
+#include "commands/Commands.h"
 #include "core/Async.h"
 #include "l10n/Strings.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/room/RoomPopups.h"
-#include "ui/commands/Commands.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/Countdown.h"
 #include "ui/texts/UILabel.h"

@@ -1,11 +1,11 @@
 #include "screens/room/voice/UIProximityVoiceHint.h"
 
+#include "core/tween/TweenStyle.h"
 #include "l10n/Strings.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/texts/UILabel.h"
-#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

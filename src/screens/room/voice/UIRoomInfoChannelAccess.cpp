@@ -1,21 +1,21 @@
 #include "screens/room/voice/UIRoomInfoChannelAccess.h"
 
+#include "commands/Commands.h"
 #include "l10n/Strings.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/room/RoomPopups.h"
 #include "screens/room/voice/UIRoomInfoChannelInvite.h"
 #include "social/User.h"
-#include "social/UserLabels.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
+#include "ui/texts/UserLabels.h"
 
 namespace Vaziza::UI {
 

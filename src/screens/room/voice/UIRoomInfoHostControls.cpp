@@ -1,5 +1,6 @@
 #include "screens/room/voice/UIRoomInfoHostControls.h"
 
+#include "commands/Commands.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "l10n/Strings.h"
@@ -11,7 +12,6 @@
 #include "screens/room/voice/LiveDialogs.h"
 #include "screens/room/voice/UIRoomInfoChannelAccess.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/Commands.h"
 #include "ui/fields/UISettingToggle.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"

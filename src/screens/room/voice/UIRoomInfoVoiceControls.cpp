@@ -1,9 +1,9 @@
 #include "screens/room/voice/UIRoomInfoVoiceControls.h"
 
+#include "commands/Commands.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
-#include "ui/commands/Commands.h"
 
 namespace Vaziza::UI {
 

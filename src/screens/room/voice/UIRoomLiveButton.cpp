@@ -2,11 +2,11 @@
 
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
+#include "core/tween/TweenStyle.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/room/voice/LiveDialogs.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/texts/UILabel.h"
-#include "ui/tween/TweenStyle.h"
 
 namespace Vaziza::UI {
 

@@ -4,9 +4,9 @@
 #include "analytics/SessionEvents.h"
 #include "l10n/Strings.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/commands/InternalLinkProcessor.h"
 #include "ui/images/UIImage.h"
 #include "ui/popups/UICoachMark.h"
+#include "ui/texts/InternalLinkProcessor.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {

@@ -1,17 +1,17 @@
 #include "screens/room/widgets/UIWidgets.h"
 
-#include "app/INewUserJourneyManager.h"
-#include "core/signals/ShopSignals.h"
+#include "commands/Commands.h"
+#include "commands/DeepLink.h"
 #include "core/signals/UserSignals.h"
+#include "events/EventWallet.h"
+#include "events/IEventManager.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
-#include "progress/EventWallet.h"
-#include "progress/IEventManager.h"
 #include "rooms/RoomAddress.h"
 #include "screens/room/widgets/UIHudHead.h"
+#include "shop/ShopSignals.h"
+#include "social/INewUserJourneyManager.h"
 #include "social/User.h"
-#include "ui/commands/Commands.h"
-#include "ui/commands/DeepLink.h"
 
 namespace Vaziza::UI {
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "app/VirtualScene.h"
-#include "rooms/IsoDirections.h"
+#include "avatar/IsoDirections.h"
 #include "ui/UIView.h"
+#include "world/VirtualScene.h"
 
 namespace Vaziza {
 struct CharacterOutfit;

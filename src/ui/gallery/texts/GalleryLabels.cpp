@@ -1,7 +1,7 @@
 #include "ui/gallery/texts/GalleryLabels.h"
 
+#include "device/Palettes.h"
 #include "social/UserNameBadge.h"
-#include "ui/Palettes.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/buttons/UIFavoriteButton.h"

@@ -1,0 +1,69 @@
+#pragma once
+#include "device/gestures/Gesture.h"
+#include "device/gestures/GestureEvents.h"
+
+namespace Vaziza {
+
+// A short touch in one place: TapEvent.
+class TapGesture final : public Gesture {
+ public:
+  static constexpr float CancelThreshold = 5;         // units
+  static constexpr double DurationThreshold = 0.2;  // seconds
+  GestureState Update(GestureUpdatePhase phase, const Touch* primary, Touches touches) override;
+
+ private:
+  Vector2 _startPosition;
+  double _startTime = 0;
+};
+
+// A touch that ends on the element, however long it was and wherever it went: PressEvent.
+class PressGesture final : public Gesture {
+ public:
+  GesturePriority Priority() const override { return GesturePriority::Lowest; }
+  GestureState Update(GestureUpdatePhase phase, const Touch* primary, Touches touches) override;
+};
+
+// A touch that stays in one place: LongPressBeganEvent, LongPressContinueEvent, and in any case LongPressEndedEvent.
+class LongPressGesture final : public Gesture {
+ public:
+  explicit LongPressGesture(float durationThreshold = 0.3f, float cancelThreshold = 5)  // seconds, units
+      : _durationThreshold(durationThreshold), _cancelThreshold(cancelThreshold) {}
+  void Cancel() override { SendEnded(_lastPosition, true); }
+  void OnEnabled(bool enabled) override;
+  GestureState Update(GestureUpdatePhase phase, const Touch* primary, Touches touches) override;
+
+ private:
+  float Progress() const { return static_cast<float>((Now() - _startTime) / _durationThreshold); }
+  void SendEnded(Vector2 position, bool cancelled) const;
+
+  const float _durationThreshold, _cancelThreshold;
+  Vector2 _startPosition, _lastPosition;
+  double _startTime = 0;
+};
+
+// A touch that is fast in one direction when it ends: SwipeEvent.
+class SwipeGesture final : public Gesture {
+ public:
+  using Direction = SwipeDirection;
+  SwipeGesture(Direction direction, float minVelocity) : _direction(direction), _minVelocity(minVelocity) {}
+  void Reset() override;
+  GestureState Update(GestureUpdatePhase phase, const Touch* primary, Touches touches) override;
+
+ private:
+  const Direction _direction;
+  const float _minVelocity;  // units a second
+  Vector2 _lastVelocity;
+};
+
+// So many fingers at once: FingerCountBegin, FingerCountEnd.
+class FingerCountGesture final : public Gesture {
+ public:
+  explicit FingerCountGesture(int requiredCount) : _requiredCount(requiredCount) {}
+  GestureState Update(GestureUpdatePhase phase, const Touch* primary, Touches touches) override;
+
+ private:
+  const int _requiredCount;
+  int _lastCount = 0;
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,77 @@
+#include "device/gestures/SwipeFromEdgeGesture.h"
+
+#include "app/UIApplication.h"
+
+namespace Vaziza {
+
+using enum GestureState;
+
+void SwipeFromEdgeGesture::Reset() {
+  Gesture::Reset();
+  _startPosition.reset();
+  _lastPosition = _lastVelocity = {};
+}
+
+void SwipeFromEdgeGesture::OnEnabled(bool enabled) {
+  if (!enabled) End(false);
+}
+
+float SwipeFromEdgeGesture::DragDistanceX() const { return std::max(0.0f, _lastPosition.x - _startPosition->x); }
+
+bool SwipeFromEdgeGesture::GesturePossible() const {
+  return _startPosition->x <= MaxStartEdgeDistance && _startPosition->x <= _lastPosition.x;
+}
+
+bool SwipeFromEdgeGesture::ShouldStartTracking() const {
+  return GesturePossible() && _lastPosition.x / std::max(_startPosition->x, 1.0f) >= MinStartDistanceRatio;
+}
+
+bool SwipeFromEdgeGesture::GestureRecognized() const {
+  const Vector2 distance = _lastPosition - *_startPosition + _lastVelocity * VelocityDistanceMultiplier;
+  return distance.x >= std::max(UIApplication::DisplayWidth() / 2, std::abs(distance.y));
+}
+
+void SwipeFromEdgeGesture::End(bool completed) {
+  if (!std::exchange(_hasBegun, false)) return;
+  auto fill = [&](auto& event) {
+    event.DragDistance = DragDistanceX();
+    event.Velocity = std::max(0.0f, _lastVelocity.x);
+  };
+  if (completed) Send<SwipeFromEdgeEnded>(fill);
+  else Send<SwipeFromEdgeCanceled>(fill);
+}
+
+void SwipeFromEdgeGesture::Begin() {
+  _hasBegun = true;
+  Send<SwipeFromEdgeBegan>([&](auto& event) { event.DragDistance = DragDistanceX(); });
+}
+
+GestureState SwipeFromEdgeGesture::Update(GestureUpdatePhase phase, const Touch*, Touches touches) {
+  if (touches.size() != 1 || touches.front()->GetPhase() == Touch::Phase::Canceled) {
+    End(false);
+    return Ignore;
+  }
+  const Touch& touch = *touches.front();
+  if (!_startPosition) {
+    _startPosition = touch.InitialPosition();
+    NoteStart();
+  }
+  _lastPosition = touch.Position();
+  _lastVelocity = touch.Velocity();
+
+  if (phase == GestureUpdatePhase::Ended) {
+    const bool completed = GestureRecognized() && (_hasBegun || ShouldStartTracking());
+    if (completed && !_hasBegun) Begin();  // slow frames may show no more than the end of a quick swipe
+    End(completed);
+    return completed ? Recognized : Ignore;
+  }
+  if (_hasBegun) {
+    Send<SwipeFromEdgeChanged>([&](auto& event) { event.DragDistance = DragDistanceX(); });
+    return Tracking;
+  }
+  if (!ShouldStartTracking()) return GesturePossible() ? Possible : Ignore;
+  Begin();
+  return Tracking;
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,57 @@
+#pragma once
+#include "device/gestures/Gesture.h"
+
+namespace Vaziza {
+
+struct DragDistanceFields {
+  float DragDistance = 0;  // to the right
+};
+struct DragReleaseFields : DragDistanceFields {
+  float Velocity = 0;  // units a second, to the right
+};
+template <class E, class Fields>
+struct SwipeFromEdgeEvent : Engine::EventOf<E>, Fields {
+  SwipeFromEdgeEvent() : Engine::EventOf<E>(Engine::EventBase::Path::Target) {}
+};
+struct SwipeFromEdgeBegan : SwipeFromEdgeEvent<SwipeFromEdgeBegan, DragDistanceFields> {
+  static constexpr std::string_view Name = "SwipeFromEdgeBegan";
+};
+struct SwipeFromEdgeChanged : SwipeFromEdgeEvent<SwipeFromEdgeChanged, DragDistanceFields> {
+  static constexpr std::string_view Name = "SwipeFromEdgeChanged";
+};
+struct SwipeFromEdgeEnded : SwipeFromEdgeEvent<SwipeFromEdgeEnded, DragReleaseFields> {
+  static constexpr std::string_view Name = "SwipeFromEdgeEnded";
+};
+struct SwipeFromEdgeCanceled : SwipeFromEdgeEvent<SwipeFromEdgeCanceled, DragReleaseFields> {
+  static constexpr std::string_view Name = "SwipeFromEdgeCanceled";
+};
+
+// A finger that comes from the left edge of the screen and moves to the right: SwipeFromEdgeBegan,
+// SwipeFromEdgeChanged, then SwipeFromEdgeEnded if it went or was thrown half-way across, or else
+// SwipeFromEdgeCanceled.
+class SwipeFromEdgeGesture final : public Gesture {
+ public:
+  static constexpr float MaxStartEdgeDistance = 50;
+  static constexpr float MinStartDistanceRatio = 2;  // it begins so many times as far from the edge as it started
+  static constexpr float VelocityDistanceMultiplier = 0.5f;  // seconds for which a throw carries on
+
+  GesturePriority Priority() const override { return GesturePriority::AlmostHighest; }
+  void Reset() override;
+  void Cancel() override { End(false); }
+  void OnEnabled(bool enabled) override;
+  GestureState Update(GestureUpdatePhase phase, const Touch* primary, Touches touches) override;
+
+ private:
+  bool ShouldStartTracking() const;
+  bool GesturePossible() const;
+  bool GestureRecognized() const;
+  float DragDistanceX() const;
+  void Begin();
+  void End(bool completed);
+
+  std::optional<Vector2> _startPosition;
+  Vector2 _lastPosition, _lastVelocity;
+  bool _hasBegun = false;
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,49 @@
+#include "device/gestures/Touch.h"
+
+#include "engine/FrameLoop.h"
+
+namespace Vaziza {
+
+void Touch::Track(int id) {
+  _id = id;
+  _lastFrameUpdated = -1;
+  _phase = Phase::None;
+  _samples = 0;
+}
+
+bool Touch::WasUpdated() const { return _lastFrameUpdated == Engine::FrameLoop::Current().Time().frame; }
+
+void Touch::AddEvent(Phase phase, double time, Engine::PanelPoint position) {
+  _last = {time, {position.x, position.y}};
+  if (_lastFrameUpdated < 0) _initial = _last;
+  _lastFrameUpdated = Engine::FrameLoop::Current().Time().frame;
+  if (phase == Phase::Stationary) _samples = 0;
+  _phase = phase;
+  _history[_samples++ % HistorySize] = _last;
+}
+
+// The slope of the straight line that lies nearest to the samples.
+Vector2 Touch::Velocity() const {
+  constexpr double Horizon = 0.1;
+  size_t count = 0;
+  double time = 0;
+  Vector2 position;
+  auto newest = [this](size_t i) -> const Movement& { return _history[(_samples - 1 - i) % HistorySize]; };
+  for (; count < std::min(_samples, HistorySize) && _last.time - newest(count).time <= Horizon; ++count) {
+    time += newest(count).time - _last.time;
+    position += newest(count).position;
+  }
+  if (count < 2) return {};
+  time /= static_cast<double>(count);
+  position = position / static_cast<float>(count);
+  double spread = 0;
+  Vector2 sum;
+  for (size_t i = 0; i < count; ++i) {
+    const double distance = newest(i).time - _last.time - time;
+    spread += distance * distance;
+    sum += (newest(i).position - position) * static_cast<float>(distance);
+  }
+  return spread < 1e-12 ? Vector2() : sum / static_cast<float>(spread);
+}
+
+}  // namespace Vaziza

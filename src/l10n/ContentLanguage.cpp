@@ -1,0 +1,14 @@
+#include "l10n/ContentLanguage.h"
+
+#include "l10n/Culture.h"
+#include "l10n/Strings.h"
+
+namespace Vaziza {
+
+std::string ContentLanguage::ParseDisplayName(std::string_view code) {
+  auto culture = Localization::Culture::Find(code);
+  if (!culture) return Strings::unknown;
+  return code.contains('-') ? culture->NativeName() : culture->NativeLanguageName();
+}
+
+}  // namespace Vaziza

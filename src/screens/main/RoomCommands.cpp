@@ -1,0 +1,58 @@
+#include "core/Async.h"
+#include "core/Log.h"
+#include "l10n/Strings.h"
+#include "rooms/ExperienceInvite.h"
+#include "screens/main/CommandHandlers.h"
+#include "social/IExperienceInvites.h"
+#include "social/ILocalUser.h"
+#include "ui/IGame.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza {
+
+namespace {
+
+Task<Ref<const ExperienceInvite>> FindInvite(std::string id) {
+  if (id.empty()) co_return nullptr;
+  if (auto* invites = Module::TryGet<IExperienceInvites>()) co_return co_await invites->GetExperienceInvite(id);
+  Log::Warning("UICommandExecutor.RouteToRoom: IExperienceInvites is missing: the room is joined without the invite");
+  co_return nullptr;
+}
+
+Task<> JoinOnceIdle(RouteToRoom room, Ref<const ExperienceInvite> invite) {
+  while (IGame::Instance && IGame::Instance->IsJoiningRoom()) co_await Async::Delay(100);
+  if (IGame::Instance) IGame::Instance->JoinRoom(room, invite);
+}
+
+void OpenSenderNotInRoomPopup(const RoomAddress& address, std::function<void()> join) {
+  using Type = UI::UIGenericMenu::ButtonType;
+  UI::UIGenericMenu::Open(
+      {.Title = Strings::inviter_not_in_room,
+       .Icon = UI::UIGenericMenu::IconType::Alert,
+       .Content = UI::UILabel::EmojiPrelocalized(Strings::inviter_not_in_room_desc.Format(address.Name)),
+       .Buttons = {{.Type = Type::Primary, .Text = Strings::join, .Callback = std::move(join)},
+                   {.Type = Type::GrayTransparent, .Text = Strings::cancel}}});
+}
+
+}  // namespace
+
+void JoinRoom(const RouteToRoom& command) {
+  Async::Run([room = command]() mutable -> Task<> {
+    auto invite = co_await FindInvite(room.InviteId);
+    if (invite) room.Address = Ref<const RoomAddress>(invite, &invite->Address);
+    if (!invite || invite->IsInviterPresent) co_return co_await JoinOnceIdle(room, invite);
+    OpenSenderNotInRoomPopup(*room.Address, [room, invite] {
+      Async::Run([room, invite] { return JoinOnceIdle(room, invite); });
+    });
+  });
+}
+
+void JoinHomeRoom(IGame& game, const RouteToHomeRoom& command) {
+  auto* user = Module::TryGet<ILocalUser>();
+  auto home = user ? user->HomeRoomAddress() : nullptr;
+  if (!home) return Log::Warning("UICommandExecutor.RouteToHomeRoom: nobody knows the user's home");
+  game.JoinRoom({.Address = home, .DeepLinkUrl = command.DeepLinkUrl, .Password = command.Password}, nullptr);
+}
+
+}  // namespace Vaziza

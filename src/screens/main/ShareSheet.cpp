@@ -1,0 +1,38 @@
+#include "screens/main/ShareSheet.h"
+
+#include "core/signals/NotificationSignals.h"
+#include "engine/device/Plugins.h"
+#include "l10n/Strings.h"
+#include "net/Url.h"
+#include "screens/main/CommandHandlers.h"
+
+namespace Vaziza {
+
+namespace {
+
+LocalizedString WhatWasCopied(std::optional<ShareContentType> contentType) {
+  if (!contentType) return Strings::text_copied;
+  switch (*contentType) {
+    case ShareContentType::UserProfile: return Strings::profile_link_copied;
+    case ShareContentType::Room: return Strings::room_link_copied;
+    case ShareContentType::World: return Strings::world_link_copied;
+    case ShareContentType::FeedPost: return Strings::post_link_copied;
+    case ShareContentType::InviteLink: return Strings::invite_link_copied;
+  }
+  return Strings::text_copied;
+}
+
+}  // namespace
+
+void ShareSheet::ShareText(const std::string& text, std::optional<ShareContentType> contentType) {
+  Engine::Plugins::Current().clipboard->SetText(text);
+  ScheduleCommand(ShowConfirmationToast{WhatWasCopied(contentType)});
+}
+
+void ShareSheet::SendSms(const std::string& phoneNumber, const std::string& message) {
+  auto number = phoneNumber;
+  std::erase_if(number, [](char c) { return !std::string_view("+0123456789").contains(c); });
+  OpenUrl(fmt::format("sms:{}?body={}", number, EscapeUrl(message)));
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,95 @@
+#include "screens/main/UICommandExecutor.h"
+
+#include "core/Async.h"
+#include "core/Log.h"
+#include "net/SocialAuthManager.h"
+#include "screens/main/CommandTable.h"
+#include "ui/IGame.h"
+#include "ui/UIViewExtensions.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(UICommandExecutor)
+
+static bool IsLoadingScreenOpen() { return IGame::Instance && IGame::Instance->IsLoadingScreenOpen(); }
+
+bool UICommandExecutor::CanOpenNext() const {
+  const auto popup = _awaitedPopup.lock();
+  return !_hasEnded && (!popup || popup->IsDisposed()) && !IsLoadingScreenOpen();
+}
+
+Ref<UI::UIView> UICommandExecutor::Execute(const AppCommand& command) {
+  if (command.As<ClosePopup>()) return OpenNext();
+  if (command.As<ClearPopupQueue>()) {
+    _waitingPopups.clear();
+    return nullptr;
+  }
+  if (!command.ShouldBeQueued()) return OpenPopupRoute(command);
+  if (_waitingPopups.empty() && CanOpenNext()) return OpenAwaited(command);
+  _waitingPopups.push_back(command);
+  return OpenNext();
+}
+
+// Some open nothing: there are no rewards, or something fails. Then no other waits for them.
+Ref<UI::UIView> UICommandExecutor::OpenAwaited(const AppCommand& popup) {
+  const auto opened = OpenPopupRoute(popup);
+  _awaitedPopup = opened;
+  if (opened) {
+    UI::WhenGone(*opened, [] { Async::RunNextFrameOnMainThread([] { ExecuteCommand(ClosePopup()); }); });
+  }
+  return opened;
+}
+
+Ref<UI::UIView> UICommandExecutor::OpenNext() {
+  Ref<UI::UIView> opened;
+  while (!_waitingPopups.empty() && CanOpenNext()) {
+    const auto next = std::move(_waitingPopups.front());
+    _waitingPopups.pop_front();
+    Guarded([&] { opened = OpenAwaited(next); });
+  }
+  if (!_waitingPopups.empty() && IsLoadingScreenOpen()) {
+    RunAsync([this](Ref<AsyncContext>) { return OpenNextAfterLoading(); });
+  }
+  return opened;
+}
+
+Task<> UICommandExecutor::OpenNextAfterLoading() {
+  while (IsLoadingScreenOpen()) co_await Async::Yield();
+  OpenNext();
+}
+
+Ref<UI::UIView> UICommandExecutor::OpenPopupRoute(const AppCommand& route) {
+  if (!route || route.HasGone()) return nullptr;
+  auto* handler = FindCommandHandler(route.Type());
+  if (!handler) Log::Warning("UICommandExecutor.{}: nothing carries out this command", route.Name());
+  return handler ? (*handler)(route, *this) : nullptr;
+}
+
+Ref<UI::UIView> UICommandExecutor::OpenScreen(Ref<UI::UIView> view, UI::PopupConfig config) {
+  if (!IGame::Instance) return nullptr;
+  return IGame::Instance->OpenInFullScreen({.View = std::move(view),
+                                            .Animation = UI::UIPopup::Animation::SlideAndFadeBottom,
+                                            .Config = std::move(config)});
+}
+
+void UICommandExecutor::RunAsync(AsyncContext::Work step) {
+  std::erase_if(_contexts, [](auto& context) { return context->IsCompleted(); });
+  _contexts.push_back(AsyncContext::Start(Async::Main(), std::move(step)));
+}
+
+Task<> UICommandExecutor::LoadAsync(Ref<AsyncContext>) {
+  if (auto* signIn = SocialAuthManager::Instance()) {
+    signIn->OpenOAuthUrl = [](auto& address) { ExecuteCommand(RouteToOAuthUrl{address}); };
+  }
+  _hasEnded = false;
+  _awaitedPopup.reset();  // it has gone with all that was open
+  for (auto& popup : std::exchange(_waitingPopups, {})) ScheduleCommand(std::move(popup));
+  co_return;
+}
+
+void UICommandExecutor::Unload() {
+  _hasEnded = true;  // what still waits opens when the program has started again
+  for (auto& context : std::exchange(_contexts, {})) context->Cancel();
+}
+
+}  // namespace Vaziza

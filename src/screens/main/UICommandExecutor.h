@@ -1,0 +1,34 @@
+#pragma once
+#include "commands/PopupCommands.h"
+#include "core/AsyncContext.h"
+
+namespace Vaziza {
+
+// Carries out commands: see CommandTable.cpp for what each of them does. Popups that should be queued take turns, and wait
+// while the loading screen is open.
+class UICommandExecutor final : public ModuleOf<UICommandExecutor, IAppCommandExecutor> {
+ public:
+  Ref<UI::UIView> Execute(const AppCommand& command) override;
+  Ref<UI::UIView> OpenPopupRoute(const AppCommand& route) override;
+
+  // What most commands for screens do. Unlike OpenFullscreen, no popup waits for it.
+  Ref<UI::UIView> OpenScreen(Ref<UI::UIView> view, UI::PopupConfig config = {});
+  // For commands that have to fetch something first. What still runs when the program unloads is cancelled.
+  void RunAsync(AsyncContext::Work step);
+
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
+  void Unload() override;
+
+ private:
+  bool CanOpenNext() const;
+  Ref<UI::UIView> OpenAwaited(const AppCommand& popup);
+  Ref<UI::UIView> OpenNext();
+  Task<> OpenNextAfterLoading();
+
+  std::deque<AppCommand> _waitingPopups;
+  Weak<UI::UIView> _awaitedPopup;  // that they wait for
+  bool _hasEnded = false;
+  std::vector<Ref<AsyncContext>> _contexts;
+};
+
+}  // namespace Vaziza

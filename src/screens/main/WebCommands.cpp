@@ -1,0 +1,86 @@
+#include "commands/Uri.h"
+#include "core/Async.h"
+#include "core/Log.h"
+#include "device/INativePluginManager.h"
+#include "engine/device/Plugins.h"
+#include "l10n/Strings.h"
+#include "net/LinkSettings.h"
+#include "net/RemoteEnvironment.h"
+#include "net/Url.h"
+#include "net/WebPages.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
+#include "screens/main/CommandHandlers.h"
+#include "screens/main/UICommandExecutor.h"
+#include "social/IUserAccountStatusManager.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza {
+
+namespace {
+
+// The page of that path, and never of another host: browsers drop blanks from the front, take a backslash for a slash,
+// and what begins with two of them for a host.
+std::string ToRelative(std::string_view path) {
+  size_t begin = 0;
+  while (begin < path.size() && (path[begin] == '/' || path[begin] == '\\' || uint8_t(path[begin]) <= ' ')) ++begin;
+  return std::string(path.substr(begin));
+}
+
+}  // namespace
+
+void OpenUrl(const std::string& address) {
+  if (!Engine::Plugins::Current().web->OpenUrl(address)) {
+    Log::Warning("UICommandExecutor.OpenUrl: could not open {}", Uri::WithoutSecrets(address));
+    Notify(Toast::Error(Strings::unknown_error));
+  }
+}
+
+void OpenMail(const OpenMailTo& command) {
+  OpenUrl("mailto:" + Replace(EscapeUrl(command.Mail), "%40", "@"));  // without headers that the text might bring
+}
+
+void OpenWebPage(const RouteToWebPage& command, UICommandExecutor& executor) {
+  auto path = ToRelative(command.Path);
+  if (!command.RequiresLogin) {
+    auto& root = command.Root.empty() ? LinkSettings::Current().webSiteHost : command.Root;
+    return OpenUrl(WebPageUrlBuilder::BuildUrl(root, path));
+  }
+  executor.RunAsync([path](Ref<AsyncContext>) -> Task<> {
+    auto token = co_await WebPageManager::CreateLoginToken("/" + path);
+    OpenUrl(WebPageUrlBuilder::BuildTokenUrl(RemoteEnvironment::Current->HostPrefix(), token));
+  });
+}
+
+void OpenSocialUrl(const RouteToSocialUrl& command, UICommandExecutor& executor) {
+  auto* plugins = Module::TryGet<INativePluginManager>();
+  if (command.Url.InternalAppUrl.empty() || !plugins) return OpenUrl(command.Url.BrowserUrl);
+  executor.RunAsync([plugins, url = command.Url](Ref<AsyncContext> context) -> Task<> {
+    bool isOpen = co_await plugins->OpenNativeLink(url);
+    context->ThrowIfCancelled();
+    if (!isOpen) OpenUrl(url.BrowserUrl);
+  });
+}
+
+void OpenVerifyAgeFlow(const RouteToVerifyAge& command) {
+  auto* plugins = Module::TryGet<INativePluginManager>();
+  if (!plugins) return;
+  if (!command.VerifyAgeUrl.empty()) return plugins->OpenVerifyAgeFlow(command.VerifyAgeUrl);
+  auto* account = Module::TryGet<IUserAccountStatusManager>();
+  if (!account) return Log::Warning("UICommandExecutor.RouteToVerifyAge: IUserAccountStatusManager is missing");
+  Async::Run([plugins, account]() -> Task<> {
+    auto address = co_await account->GenerateVerifyAgeUrl();
+    if (!address.empty()) co_return plugins->OpenVerifyAgeFlow(std::move(address));
+    UI::UIGenericMenu::Error(Strings::verification_attempt_expired, {},
+                             UI::UILabel::PreLocalized(Strings::your_verification_attempt_has_expired));
+  });
+}
+
+void OpenNotificationSettings(const OpenNativePushNotificationSettings&) {
+  if (auto* plugins = Module::TryGet<INativePluginManager>()) {
+    Async::Run([plugins] { return plugins->OpenNotificationSettings(); });
+  }
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,14 @@
+#include "social/Intercom.h"
+
+#include "commands/Commands.h"
+#include "social/User.h"
+
+namespace Vaziza {
+
+bool Intercom::IsUserLoggedIn() { return User::Local() != nullptr; }
+
+void Intercom::OpenSupportWebPage(std::string path) {
+  ScheduleCommand(RouteToWebPage{.Path = std::move(path), .RequiresLogin = IsUserLoggedIn()});
+}
+
+}  // namespace Vaziza

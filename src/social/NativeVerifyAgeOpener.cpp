@@ -1,0 +1,27 @@
+#include "social/NativeVerifyAgeOpener.h"
+
+#include "core/Async.h"
+#include "social/IUserManager.h"
+#include "social/User.h"
+
+namespace Vaziza {
+
+void NativeVerifyAgeOpener::OpenVerifyAgeFlow(std::string verifyAgeUrl) {
+  Async::Run([url = std::move(verifyAgeUrl)]() -> Task<> {
+    ++s_flows;
+    Connection ended([] { --s_flows; });
+    VerifyAgeResult result;
+    try {
+      result = co_await Engine::Plugins::Current().verifyAge->VerifyAge(url);
+    } catch (const OperationCancelled&) {
+      co_return;  // the user has left the pages
+    }
+    if (result == VerifyAgeResult::Success) {
+      auto* users = Module::TryGet<IUserManager>();
+      if (users && User::Local()) co_await users->GetUserProfileAsync(User::Local()->Id);  // brings what is new
+    }
+    if (result != VerifyAgeResult::CannotDetermine) Signal::Dispatch(Signals::AgeVerificationEnded{result});
+  });
+}
+
+}  // namespace Vaziza

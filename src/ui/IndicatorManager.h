@@ -1,0 +1,71 @@
+#pragma once
+#include "engine/ui/VisualElement.h"
+#include "world/Entity.h"
+#include "world/IIndicatorManager.h"
+
+namespace Vaziza {
+
+namespace UI {
+class UIWorld;
+class UIWorldElement;
+}
+
+namespace VirtualWorld {
+
+class Room2D;
+
+// The sign over an entity, and what it leads to.
+class IndicatorBinding final : public Engine::Component, public IIndicatorBinding {
+ public:
+  enum class ActionType { Status, Link, Setup, UserGrab, UserGrabClaim, Event };
+
+  struct Sign {
+    ActionType Type = ActionType::Status;
+    std::string Icon{};   // a style class, or the address of a picture
+    std::string Link{};
+    std::string GrabId{};
+    bool IsEnabled = false;
+    std::function<void()> Act{};  // of an event
+  };
+
+  bool HasTapAction() const override {
+    return _sign.Type == ActionType::Link ? !_sign.Link.empty() : _sign.Type != ActionType::Status;
+  }
+  std::string ClickActionLink() const override { return _sign.Link; }
+  void Act(const Entity& entity) const;  // once the user's avatar is there
+
+ private:
+  friend class IndicatorManager;
+  void OnDestroyed() override;
+
+  Sign _sign;
+  Ref<UI::UIWorldElement> _element;
+};
+
+// Shows the signs of the room in which the user is.
+class IndicatorManager final : public ModuleOf<IndicatorManager, IIndicatorManager> {
+ public:
+  void SetActionIndicator(Entity& entity, const std::string& icon, const std::string& link) override;
+  void SetUserGrabIndicator(Entity& entity, const UserGrab& grab) override;
+  void SetSetupIndicator(Entity& entity) override;
+  void SetLeaveIndicator(Entity& entity) override;
+  void SetTipJarIndicator(Entity& entity) override;
+  void SetEventIndicator(Entity& entity, const Ref<Engine::VisualElement>& view, std::function<void()> act) override;
+  void RemoveIndicator(Entity& entity) override;
+
+  void SetContainer(Room2D& room, const Ref<Engine::VisualElement>& container);  // none: the room is not shown any more
+
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
+  void Unload() override;
+
+ private:
+  void Show(Entity& entity, IndicatorBinding::Sign sign, std::function<void()> open = nullptr);
+  void Show(Entity& entity, IndicatorBinding::Sign sign, const Ref<Engine::VisualElement>& view,
+            std::function<void()> open);
+
+  Ref<UI::UIWorld> _world;
+};
+
+}  // namespace VirtualWorld
+
+}  // namespace Vaziza

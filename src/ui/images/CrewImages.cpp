@@ -1,0 +1,73 @@
+#include "ui/images/CrewImages.h"
+
+#include "base/ColorExtensions.h"
+#include "base/Resources.h"
+#include "base/Text.h"
+#include "content/ImageAsset.h"
+#include "content/LayeredSvg.h"
+#include "core/Async.h"
+#include "social/Crew.h"
+#include "ui/images/ImageProvider.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(CrewImages)
+
+namespace {
+
+// What the art has in their places
+constexpr Color32 Base{255, 0, 0, 255}, Pattern{0, 255, 0, 255}, Emblem{0, 0, 255, 255};
+
+Ref<const Svg> Read(std::string_view name) {
+  const auto path = fmt::format("assets/crews/{}.svg", name);
+  return HasResource(path) ? std::make_shared<const Svg>(ReadResource(path), std::string(name), false) : nullptr;
+}
+
+NativeImage Draw(const CrewFlag& flag) {
+  constexpr int size = 128, padding = 2;
+  constexpr Vector2 center{0.5f, 0.5f};
+  LayeredSvg picture;
+  const auto shape = size_t(std::clamp<int64_t>(flag.PatternIndex, 0, std::size(CrewImages::Shapes) - 1));
+  auto& ground = picture.AddLayer(Read(fmt::format("shape-{}", CrewImages::Shapes[shape])));
+  ground.pivot = center;
+  ground.ReplaceColor(Base, ToColor32(flag.BaseColor)).ReplaceColor(Pattern, ToColor32(flag.PatternColor));
+  const auto name = ToLower(flag.Emblem.value_or(""));
+  const bool isName = std::ranges::all_of(name, [](char letter) { return letter >= 'a' && letter <= 'z'; });
+  if (const auto emblem = isName ? Read("symbol-" + name) : nullptr) {
+    auto& top = picture.AddLayer(emblem);
+    top.pivot = center;
+    top.ReplaceColor(Emblem, ToColor32(flag.EmblemColor));
+  }
+  return picture.Rasterize(size, size, -1, padding);
+}
+
+class CrewFlagProvider final : public UI::ImageProvider {
+ public:
+  explicit CrewFlagProvider(std::optional<CrewFlag> flag) : _flag(std::move(flag)) {}
+
+ private:
+  std::string_view ClassName() const override { return "crewflag"; }
+  Task<Ref<ImageAsset>> LoadAssetAsync() override {
+    co_return _flag ? co_await CrewImages::Instance()->DrawAsync(*_flag) : nullptr;
+  }
+  const std::optional<CrewFlag> _flag;
+};
+
+}  // namespace
+
+Ref<UI::ImageProvider> CrewImages::MakeCrewFlag(const Ref<const Crew>& crew) {
+  return std::make_shared<CrewFlagProvider>(crew ? crew->Flag : std::nullopt);
+}
+
+Task<Ref<ImageAsset>> CrewImages::DrawAsync(CrewFlag flag) {
+  const auto id = flag.Id();
+  if (auto drawn = _drawn[id].lock()) co_return drawn;
+  co_await Async::SwitchToWorkerThread();
+  const auto picture = Draw(flag);
+  co_await Async::SwitchToMainThread();
+  auto drawn = _drawn[id].lock();  // meanwhile
+  if (!drawn) _drawn[id] = drawn = ImageAsset::CreateInstance(picture.ToTexture());
+  co_return drawn;
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,93 @@
+#include "ui/images/ItemImageProviders.h"
+
+#include "avatar/CharacterDescriptor.h"
+#include "avatar/CharacterManager.h"
+#include "avatar/CharacterPicture.h"
+#include "avatar/CharacterSkeleton.h"
+#include "avatar/ClothingDescriptor.h"
+#include "avatar/Pet.h"
+#include "content/Images.h"
+#include "items/IDescriptors.h"
+#include "shop/ShopSignals.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+Ref<CharacterImageOptions> OptionsOf(ImageQuality quality, bool isInFace) {
+  switch (quality) {
+    case ImageQuality::High: return isInFace ? Images::ClothingFaceMediumOptions() : Images::ClothingMediumOptions();
+    case ImageQuality::Ultra:
+    case ImageQuality::LargeUI: return isInFace ? Images::ClothingFaceLargeOptions() : Images::ClothingLargeOptions();
+    default: return isInFace ? Images::ClothingFaceThumbnailOptions() : Images::ClothingThumbnailOptions();
+  }
+}
+
+bool IsPartOfFace(ClothingType type) {
+  return IsFaceItem(type) && ToClothingGroupType(type) != ClothingGroupType::Accessory;
+}
+
+// A nose by itself is nothing to look at: the others of the usual face are around it.
+std::vector<ClothingEntity> FaceFor(ClothingType type) {
+  const auto* characters = Module::TryGet<ICharacterManager>();
+  std::vector<ClothingEntity> face;
+  if (!characters || !characters->HumanoidSkeleton()) return face;
+  for (auto& id : characters->HumanoidSkeleton()->DefaultOutfit()) {
+    const auto descriptor = FindDescriptor<ClothingDescriptor>(id);
+    if (!descriptor || descriptor->ClothingType == type) continue;
+    if (descriptor->ClothingType == ClothingType::Body || IsPartOfFace(descriptor->ClothingType)) face.push_back({id});
+  }
+  return face;
+}
+
+}  // namespace
+
+// --- Clothes
+
+ClothingImageProvider::ClothingImageProvider(ClothingEntity piece, const ItemImageOptions& options)
+    : ImageProvider(options.mask), _piece(std::move(piece)), _quality(options.quality), _colors(options.colors) {
+  if (!_colors) return;
+  _listening = Signal::AddListener<Signals::ClothingPaletteChanged>([this](const auto& signal) {
+    if (signal.Palette == _colors.get()) Reload();
+  });
+}
+
+CharacterPicture ClothingImageProvider::Make(std::span<const Ref<const ItemDescriptor>> descriptors) const {
+  const auto& clothing = dynamic_cast<const ClothingDescriptor&>(*descriptors[0]);
+  std::vector<ClothingEntity> pieces;
+  for (auto& descriptor : descriptors) pieces.emplace_back(_piece).DescriptorId = descriptor->Id;
+  const auto face = clothing.IsHumanoid && IsPartOfFace(clothing.ClothingType) ? FaceFor(clothing.ClothingType)
+                                                                               : std::vector<ClothingEntity>();
+  pieces.insert(pieces.begin(), face.begin(), face.end());
+  const bool isBehind = clothing.ClothingType == ClothingType::HairBack;
+  return {.Outfit = {Outfit(std::move(pieces), nullptr, false), clothing.CharacterId},
+          .Options = OptionsOf(_quality, !face.empty()),
+          .Direction = isBehind ? IsoDirection::BackRight : IsoDirection::FrontRight,
+          .Colors = _colors};
+}
+
+Ref<ImageAsset> ClothingImageProvider::FindAsset() {
+  const auto descriptor = _piece.Descriptor();
+  auto linked = descriptor ? FindLinkedDescriptors(*descriptor) : std::nullopt;
+  if (!linked) return nullptr;
+  linked->insert(linked->begin(), descriptor);
+  return Make(*linked).Find();
+}
+
+Task<Ref<ImageAsset>> ClothingImageProvider::LoadAssetAsync() {
+  co_return co_await Make(co_await LoadWithLinked(_piece.DescriptorId)).LoadAsync();
+}
+
+// --- Pets
+
+PetImageProvider::PetImageProvider(Ref<const PetEntity> pet, const ItemImageOptions& options)
+    : ImageProvider(options.mask), _pet(std::move(pet)), _quality(options.quality) {}
+
+Task<Ref<ImageAsset>> PetImageProvider::LoadAssetAsync() {
+  const CharacterPicture picture{
+      .Outfit = co_await LoadOutfitAsync(_pet),
+      .Options = _quality > ImageQuality::High ? Images::PetLargeOptions() : Images::PetThumbnailOptions()};
+  co_return co_await picture.LoadAsync();
+}
+
+}  // namespace Vaziza::UI

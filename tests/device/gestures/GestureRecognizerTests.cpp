@@ -1,0 +1,376 @@
+#include "core/ModuleLoader.h"
+#include "device/Taptic.h"
+#include "device/gestures/DoubleClickable.h"
+#include "device/gestures/GestureManager.h"
+#include "device/gestures/Gestures.h"
+#include "device/gestures/ScrollViewHaptics.h"
+#include "device/input/InputManager.h"
+#include "device/input/InputSignals.h"
+#include "engine/EngineLog.h"
+#include "engine/ui/EditOverlay.h"
+#include "engine/ui/Interface.h"
+#include "engine/ui/Panel.h"
+#include "engine/window/Window.h"
+#include "support/AsyncFrames.h"
+
+namespace Vaziza {
+
+namespace {
+
+// Claims the touches once they have moved, or at once.
+struct PullGesture : Gesture {
+  explicit PullGesture(float distance) : distance(distance) {}
+  GesturePriority Priority() const override { return GesturePriority::AlmostHighest; }
+  GestureState Update(GestureUpdatePhase, const Touch* primary, Touches) override {
+    if (!primary) return GestureState::Ignore;
+    return Length(primary->Position() - primary->InitialPosition()) < distance ? State() : GestureState::Tracking;
+  }
+  void Cancel() override { ++cancelled; }
+  float distance;
+  int cancelled = 0;
+};
+
+struct BrokenGesture : Gesture {
+  GestureState Update(GestureUpdatePhase, const Touch*, Touches) override { throw Error("broken"); }
+};
+
+// A screen of 400 x 300 units, two pixels each.
+class Gestures : public testing::Test {
+ protected:
+  Gestures() {
+    frames.loop.DrawEvery(INT_MAX);  // there is nothing to draw on
+    std::vector<std::unique_ptr<Module>> all;
+    all.push_back(std::make_unique<TouchManager>());
+    all.push_back(std::make_unique<GestureManager>());
+    all.push_back(std::make_unique<InputManager>());
+    modules = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(all));
+    Run([this](Ref<AsyncContext> context) { return modules->LoadModulesAsync(context); });
+    element = AddBox(*panel->VisualTree(), {100, 100, 100, 100});
+    frames.loop.InsertBefore(Engine::Phase::Input, "Interface", "Input", [this] { input.NextFrame(); }).Keep();
+    frames.Run(2);
+  }
+  ~Gestures() override {
+    Run([this](Ref<AsyncContext>) { return modules->UnloadModulesAsync(); });
+  }
+  void Run(std::function<Task<>(Ref<AsyncContext>)> work) {
+    auto context = Async::Run(std::move(work));
+    EXPECT_TRUE(frames.RunUntil([&] { return context->IsCompleted(); }));
+  }
+  static Ref<Engine::VisualElement> AddBox(Engine::VisualElement& parent, const Rect& place) {
+    auto box = Engine::Make<Engine::VisualElement>();
+    box->Style().SetPosition(Engine::Position::Absolute);
+    box->Style().SetLeft(place.x);
+    box->Style().SetTop(place.y);
+    box->Style().SetWidth(place.width);
+    box->Style().SetHeight(place.height);
+    parent.Add(box);
+    return box;
+  }
+  template <class G, class... A>
+  Ref<G> Add(Engine::VisualElement& to, A... arguments) {
+    auto gesture = std::make_shared<G>(arguments...);
+    auto recognizer = std::make_shared<GestureRecognizer>();
+    recognizer->Add(gesture);
+    recognizer->AttachTo(to);
+    return gesture;
+  }
+  template <class E>
+  void Log(Engine::VisualElement& from, std::string name) {
+    from.RegisterCallback<E>([this, name = std::move(name)](E& event) {
+      log += name;
+      if constexpr (requires { event.Cancelled; }) log += event.Cancelled ? "cancelled" : "done";
+      log += " ";
+    }).Keep();
+  }
+  std::string TakeLog() { return std::exchange(log, {}); }
+  static Engine::DisplayPoint At(float x, float y) { return {x * 2, 600 - y * 2}; }
+  void Down(float x, float y, int finger = 0) { input.FingerDown(finger, At(x, y)); }
+  void Move(float x, float y, int finger = 0) { input.FingerMove(finger, At(x, y)); }
+  void Up(float x, float y, int finger = 0) { input.FingerUp(finger, At(x, y)); }
+
+  AsyncFrames frames;
+  Engine::ManualWindow window{{800, 600}, 2};
+  Engine::InputQueue input;
+  Engine::Interface interface{frames.loop, window, input};
+  Ref<Engine::Panel> panel = Engine::Panel::Create(std::make_shared<Engine::PanelSettings>());
+  std::unique_ptr<ModuleLoader> modules;
+  Ref<Engine::VisualElement> element;
+  std::string log;
+};
+
+}  // namespace
+
+TEST_F(Gestures, TouchesAreFollowedInUnits) {
+  auto& touches = *TouchManager::Instance();
+  std::vector<std::string> seen;
+  auto listening = touches.TouchesUpdated.Add([&](const Touch* primary, Gesture::Touches all) {
+    for (auto* touch : all) {
+      seen.push_back(fmt::format("{}:{}{}", touch->Id(), int(touch->GetPhase()), touch == primary ? "*" : ""));
+    }
+  });
+  Down(10, 20);
+  frames.Run();
+  Down(30, 40, 1);
+  frames.Run();
+  EXPECT_EQ(touches.PrimaryTouch()->Position(), (Vector2{10, 20}));
+  EXPECT_EQ(touches.GetTouch(2)->Position(), (Vector2{30, 40}));
+  Up(10, 20);
+  frames.Run();
+  EXPECT_EQ(touches.PrimaryTouch(), nullptr);
+  EXPECT_EQ(touches.Count(), 1);
+  EXPECT_EQ(touches.GetAndResetTapCount(), 2);
+  EXPECT_EQ(touches.GetAndResetTapCount(), 0);
+  EXPECT_EQ(seen, (std::vector<std::string>{"1:1*", "1:1*", "2:1", "1:5*", "2:1", "1:3*", "2:1", "1:3*", "2:5"}));
+  input.ReleaseAll();
+  frames.Run();
+  touches.AddPrimaryTouch(Touch::Phase::Began, At(1, 2));  // of which no more is heard
+  seen.clear();
+  frames.Run();
+  EXPECT_EQ(seen, std::vector<std::string>{"1:4*"});
+}
+
+TEST_F(Gestures, TouchesKnowTheirVelocityAndOrigin) {
+  auto& touches = *TouchManager::Instance();
+  Down(10, 50);
+  frames.Run(1, 0.01);
+  for (int i = 1; i <= 30; ++i) {
+    Move(10 + static_cast<float>(i) * (i <= 15 ? 1 : 2), 50);  // then twice as fast
+    frames.Run(1, 0.01);
+  }
+  EXPECT_NEAR(touches.PrimaryTouch()->Velocity().x, 200, 0.1);
+  EXPECT_NEAR(touches.PrimaryTouch()->Velocity().y, 0, 0.01);
+  EXPECT_EQ(touches.PrimaryTouch()->InitialPosition(), (Vector2{10, 50}));
+  frames.Run();
+  EXPECT_EQ(touches.PrimaryTouch()->Velocity(), Vector2());  // it stands still
+}
+
+TEST_F(Gestures, TapsAreShortAndStay) {
+  Add<TapGesture>(*element);
+  Log<TapEvent>(*element, "tap");
+  Log<TapEvent>(*panel->VisualTree(), "above");
+  auto tap = [this](Vector2 to, double seconds, int fingers = 1) {
+    for (int i = 0; i < fingers; ++i) Down(150, 150, i);
+    if (seconds > 0) frames.Run(1, 0.01);
+    Move(to.x, to.y);
+    if (seconds > 0) frames.Run(1, seconds);
+    for (int i = fingers; i-- > 0;) Up(to.x, to.y, i);
+    frames.Run();
+    frames.Run();
+    return TakeLog();
+  };
+  EXPECT_EQ(tap({154, 150}, 0.15), "tap ");
+  EXPECT_EQ(tap({155, 150}, 0.15), "");
+  EXPECT_EQ(tap({150, 150}, 0.2), "");
+  EXPECT_EQ(tap({150, 150}, 0.1, 2), "");
+  EXPECT_EQ(tap({150, 150}, 0), "tap ");  // all in one frame
+}
+
+TEST_F(Gestures, PressesEndOnTheElement) {
+  Add<PressGesture>(*element);
+  Log<PressEvent>(*element, "press");
+  auto press = [this](float x) {
+    Down(150, 150);
+    frames.Run(5, 0.1);
+    Up(x, 150);
+    frames.Run(1, 0.1);
+    return TakeLog();
+  };
+  EXPECT_EQ(press(190), "press ");
+  EXPECT_EQ(press(210), "");
+
+  // It slides away in the very frame in which a finger went down and up.
+  auto sliding = frames.loop.Add(Engine::Phase::Update, "Slide", [this] { element->Style().SetTranslate(Engine::Translate{500, 0}); });
+  Down(150, 150);
+  Up(150, 150);
+  frames.Run();
+  EXPECT_EQ(TakeLog(), "press ");
+  sliding.Close();
+  element->Style().SetTranslate(Engine::Translate{0, 0});
+  frames.Run();
+
+  element->SetEnabled(false);
+  EXPECT_EQ(press(150), "");
+}
+
+TEST_F(Gestures, LongPressesAlwaysEnd) {
+  Add<LongPressGesture>(*element);
+  Log<LongPressBeganEvent>(*element, "began");
+  Log<LongPressContinueEvent>(*element, ".");
+  Log<LongPressEndedEvent>(*element, "");
+  Down(150, 150);
+  frames.Run(5, 0.11);
+  EXPECT_EQ(TakeLog(), "began . . done ");
+  Up(150, 150);
+  frames.Run();
+  Down(150, 150);
+  frames.Run(2, 0.1);
+  Up(150, 150);
+  frames.Run();
+  EXPECT_EQ(TakeLog(), "began . cancelled ");
+
+  auto pull = Add<PullGesture>(*panel->VisualTree(), 3.0f);  // of a list that the element lies in
+  Down(150, 150);
+  frames.Run();
+  Move(154, 150);
+  frames.Run(2);
+  Up(154, 150);
+  frames.Run();
+  EXPECT_EQ(TakeLog(), "began . cancelled ");
+  EXPECT_EQ(pull->cancelled, 0);
+
+  Down(150, 150);
+  frames.Run();
+  element->RemoveFromHierarchy();
+  frames.Run();
+  EXPECT_EQ(TakeLog(), "began cancelled ");
+}
+
+TEST_F(Gestures, SwipesGoOneWay) {
+  Add<SwipeGesture>(*element, SwipeDirection::Right, 100.0f);
+  Log<SwipeEvent>(*element, "swipe");
+  auto swipe = [this](Vector2 step) {
+    Vector2 at{120, 120};
+    Down(at.x, at.y);
+    frames.Run(1, 0.01);
+    for (int i = 0; i < 5; ++i) {
+      at += step;
+      Move(at.x, at.y);
+      frames.Run(1, 0.01);
+    }
+    Up(at.x, at.y);
+    frames.Run(1, 0.01);
+    return TakeLog();
+  };
+  EXPECT_EQ(swipe({1.5f, 0.5f}), "swipe ");
+  EXPECT_EQ(swipe({1.5f, 2}), "");
+  EXPECT_EQ(swipe({0.9f, 0}), "");
+  EXPECT_EQ(swipe({-1.5f, 0}), "");
+}
+
+TEST_F(Gestures, FingersAreCounted) {
+  Add<FingerCountGesture>(*element, 3);
+  Log<FingerCountBegin>(*element, "begin");
+  Log<FingerCountEnd>(*element, "end");
+  for (int finger = 0; finger < 3; ++finger) Down(150, 150, finger);
+  frames.Run(3);
+  EXPECT_EQ(TakeLog(), "begin ");
+  Up(150, 150, 2);
+  frames.Run(2);
+  EXPECT_EQ(TakeLog(), "end ");
+}
+
+TEST_F(Gestures, TellSingleFromDoubleClicks) {
+  std::make_shared<DoubleClickable>(0.25)->AttachTo(*element);
+  Log<SingleClickEvent>(*element, "single");
+  Log<DoubleClickEvent>(*element, "double");
+  Log<PostDoubleClickEvent>(*element, "more");
+  auto click = [this](double pause) {
+    Down(150, 150);
+    Up(150, 150);
+    frames.Run(1, 0.01);
+    frames.Run(1, pause);
+  };
+  click(0.2);
+  EXPECT_EQ(TakeLog(), "");
+  frames.Run(1, 0.06);
+  EXPECT_EQ(TakeLog(), "single ");
+  click(0.1);
+  click(0.1);
+  click(0.1);
+  frames.Run(3, 0.2);
+  EXPECT_EQ(TakeLog(), "double more ");
+}
+
+TEST_F(Gestures, OnlyOneElementGetsThePress) {
+  auto inner = AddBox(*element, {20, 20, 50, 50});
+  frames.Run();
+  for (auto& [box, name] : {std::pair{element, "outer"}, {inner, "inner"}}) {
+    Add<PressGesture>(*box);
+    Log<PressEvent>(*box, name);
+  }
+  Add<BrokenGesture>(*inner);
+  std::vector<std::string> errors;
+  auto listening = Engine::ListenToLog([&](Engine::LogKind, std::string_view text) { errors.emplace_back(text); });
+  auto press = [this] {
+    Down(150, 150);
+    frames.Run();
+    Up(150, 150);
+    frames.Run();
+    return TakeLog();
+  };
+  EXPECT_EQ(press(), "inner ");
+  EXPECT_EQ(errors, std::vector<std::string>{"Error: broken"});
+
+  auto first = std::make_shared<GestureRecognizer>(true);
+  auto gesture = std::make_shared<PressGesture>();
+  first->Add(gesture).AttachTo(*panel->VisualTree());
+  Log<PressEvent>(*panel->VisualTree(), "first");
+  EXPECT_EQ(press(), "first ");
+  EXPECT_THROW(std::make_shared<GestureRecognizer>()->Add(gesture), Error);
+  first->Detach();
+  EXPECT_EQ(press(), "inner ");
+}
+
+TEST_F(Gestures, ATrackingElementHoldsThePointer) {
+  auto pull = Add<PullGesture>(*panel->VisualTree(), 3.0f);
+  Add<PressGesture>(*element);
+  Log<PressEvent>(*element, "press");
+  Down(150, 150);
+  frames.Run();
+  EXPECT_TRUE(element->HasPointerCapture(Engine::FirstTouchPointer));
+  Move(155, 150);
+  frames.Run();
+  EXPECT_TRUE(panel->VisualTree()->HasPointerCapture(Engine::FirstTouchPointer));
+  Up(155, 150);
+  frames.Run();
+  EXPECT_EQ(panel->CapturingElement(Engine::FirstTouchPointer), nullptr);
+  EXPECT_EQ(TakeLog(), "");
+  EXPECT_EQ(pull->State(), GestureState::Ignore);
+}
+
+TEST_F(Gestures, ScrollingTicks) {
+  int ticks = 0;
+  Taptic::Vibrator = [&](HapticFeedbackType type) { ticks += type == HapticFeedbackType::Selection; };
+  Connection restore([] { Taptic::Vibrator = nullptr; });
+  float viewport = 400;
+  std::make_shared<ScrollViewHaptics>([&] { return viewport; }, [] { return 10.0f; })->AttachTo(*element);
+  auto scroll = [&](float to) { element->SendEvent(*Engine::FloatChangeEvent::GetPooled(0.0f, to)); };
+  element->Style().SetHeight(80);
+  frames.Run();
+  for (float offset : {69.0f, 70.0f, 129.0f, 130.0f, 71.0f, 70.0f}) scroll(offset);
+  EXPECT_EQ(ticks, 3);
+  viewport = 49;
+  element->Style().SetHeight(49);
+  frames.Run();
+  scroll(300);
+  EXPECT_EQ(ticks, 3);
+}
+
+TEST_F(Gestures, KeysBecomeSignalsWhileTheyAreWanted) {
+  int deleted = 0;
+  auto listening = Signal::AddListener<Signals::EditorDelete>([&](auto&) { ++deleted; });
+  auto press = [&] {
+    input.Press(Engine::Key::Delete);
+    frames.Run();
+    return std::exchange(deleted, 0);
+  };
+  auto& keys = *InputManager::Instance();
+  EXPECT_EQ(press(), 0);
+  keys.EnableEditorInput();
+  EXPECT_EQ(press(), 1);
+  Engine::EditOverlay::Current().Show(element->GetPanel(), "", {}, {}, {});
+  EXPECT_EQ(press(), 0) << "somebody is writing";
+  Engine::EditOverlay::Current().Hide();
+  Run([this](Ref<AsyncContext>) { return modules->UnloadModulesAsync(); });
+  Run([this](Ref<AsyncContext> context) { return modules->LoadModulesAsync(context); });
+  keys.EnableEditorInput();
+  EXPECT_EQ(press(), 1);
+  keys.DisableEditorInput();
+  EXPECT_EQ(press(), 0);
+
+  EXPECT_FALSE(keys.IsAltPressed());
+  input.Push(Engine::KeyInput{Engine::Key::Alt});
+  EXPECT_TRUE(keys.IsAltPressed());
+}
+
+}  // namespace Vaziza
