@@ -1,9 +1,9 @@
 #include "tools/PageOpeners.h"
 
-#include "app/UIApplication.h"
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Screen.h"
 #include "engine/Random.h"
 #include "engine/device/Plugins.h"
 #include "engine/ui/Panel.h"
@@ -55,7 +55,7 @@ Opener FeedAt(std::string_view type) {
     Async::Run([type]() -> Task<> {
       for (int i = 0; i < 200; ++i) {
         co_await Async::Delay(10);
-        const auto timeline = UIApplication::Root()->Q<UITimeline>();
+        const auto timeline = Screen::Root()->Q<UITimeline>();
         const auto list = timeline ? timeline->Q<UICollection>()->ScrollView() : nullptr;
         if (!list || list->ScrollableSize() <= 0) continue;
         const auto found = GetFirstInHierarchy(*list, [&](auto& element) {
@@ -159,8 +159,8 @@ void EnterSlowly() {
 }
 void PickSomebody() {
   Async::Run([]() -> Task<> {
-    const auto& screen = UIApplication::Root()->WorldBound();
-    const auto picked = UIApplication::Root()->Q("_confirmSelectionContainer");
+    const auto& screen = Screen::Root()->WorldBound();
+    const auto picked = Screen::Root()->Q("_confirmSelectionContainer");
     while (!picked->IsDisplayed()) {
       const Engine::DisplayPoint at{screen.width * Engine::RandomBetween(0.2f, 0.8f),
                                     screen.height * Engine::RandomBetween(0.4f, 0.7f)};

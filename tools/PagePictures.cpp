@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "app/ApplicationHost.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/GraphicsDevice.h"
@@ -103,7 +104,7 @@ class Client {
     const auto* home = UIApplication::IsLoaded() ? VirtualWorld::Room::Current() : nullptr;
     return home && home->IsLoaded() && !IGame::Instance->IsJoiningRoom();
   }
-  static bool IsOnPlaza() { return UIApplication::IsLoaded() && InFront(UIApplication::Root(), "UIPlazaRegistration"); }
+  static bool IsOnPlaza() { return UIApplication::IsLoaded() && InFront(Screen::Root(), "UIPlazaRegistration"); }
   static Ref<Engine::VisualElement> InFront(const Ref<Engine::VisualElement>& below, std::string_view name) {
     if (!below || !below->IsDisplayed()) return nullptr;
     for (auto& child : std::views::reverse(below->PhysicalChildren())) {
@@ -115,7 +116,7 @@ class Client {
   static bool IsOutside(const Engine::VisualElement& element) {  // until one scrolls there
     const auto* list = element.GetFirstAncestor<UIScrollView>();
     const Vector2 center = element.WorldBound().Center();
-    return !UIApplication::Root()->WorldBound().Contains(center) || (list && !list->WorldBound().Contains(center));
+    return !Screen::Root()->WorldBound().Contains(center) || (list && !list->WorldBound().Contains(center));
   }
   static bool IsInReach(const Engine::VisualElement& element) { return WhereToTap(element).has_value(); }
   // In its middle, or higher up if something covers that.
@@ -152,7 +153,7 @@ class Client {
   void Tap(std::string_view page, std::string_view name, double seconds) {
     Ref<Engine::VisualElement> element;
     for (double end = Clock::Current().Seconds() + 5; !element && Clock::Current().Seconds() < end; Frame()) {
-      element = InFront(UIApplication::Root(), name);
+      element = InFront(Screen::Root(), name);
     }
     if (!element) return fmt::print(stderr, "pages: {} has no {} to tap\n", page, name);
     auto* list = element->GetFirstAncestor<UIScrollView>();

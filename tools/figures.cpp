@@ -11,6 +11,7 @@
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "device/AppearanceManager.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/window/Window.h"
@@ -24,6 +25,7 @@
 #include "screens/main/GameApplication.h"
 #include "social/User.h"
 #include "ui/IGame.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/buttons/UIButton.h"
@@ -199,7 +201,7 @@ class Client {
 
   template <class T>
   static Ref<T> Find(std::string_view name) {
-    auto root = UIApplication::Root();
+    auto root = Screen::Root();
     auto found = root ? root->Q<T>(name) : nullptr;
     return found && found->WorldBound().height > 0 ? found : nullptr;
   }
@@ -229,7 +231,7 @@ class Client {
   void Tap(const Engine::VisualElement& element) {
     auto& input = Engine::InputQueue::Current();
     const auto center = element.WorldBound().Center();
-    const auto at = At(center.x / UIApplication::DisplayWidth(), center.y / UIApplication::DisplayHeight());
+    const auto at = At(center.x / Screen::DisplayWidth(), center.y / Screen::DisplayHeight());
     input.FingerDown(0, at);
     Frame();
     input.FingerUp(0, at);
@@ -311,7 +313,7 @@ void Client::ScrollMixedItems() {
   list->Style().SetBackgroundColor(Color::White());
   list->Add(Engine::Make<UICollectionSection>(cells));
   list->InitializeSections();
-  UIApplication::AddView(list);
+  AddToScreen(list);
   cells->SetProvider(std::make_shared<MixedItems>(RemoteEnvironment::Current->LegacyCdnUrl() + "../day.webp"));
   list->PerformUpdates([&] { cells->AddCells(10000); });
   Wait(1);

@@ -3,6 +3,7 @@
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/VoiceSignals.h"
+#include "device/Screen.h"
 #include "net/NetworkExceptions.h"
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomAddress.h"
@@ -33,7 +34,7 @@ const std::vector<Page>& PagesBefore() {
       {"plaza-style", PickSomebody, {"_confirmAvatarButton", "_nextButton", "type Juno", "_nextButton"}},
       {"plaza-birthday", PickSomebody, {"_confirmAvatarButton", "_nextButton", "type Juno", "_nextButton", "_anythingButton"}},
       {"plaza-room", [] {
-         UIApplication::Root()->Q<UINavigationController>()->Push(UIPlazaRegistrationRoom::Instantiate(RegistrationFlow()));
+         Screen::Root()->Q<UINavigationController>()->Push(UIPlazaRegistrationRoom::Instantiate(RegistrationFlow()));
        }},
       {"login", [] {}, {"_login"}},
       {"login-forgot", [] {}, {"_login", "_forgot"}},

@@ -5,12 +5,12 @@
 #include <nlohmann/json.hpp>
 #include <thread>
 
-#include "app/UIApplication.h"
 #include "base/Arguments.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "device/AppearanceManager.h"
 #include "device/ApplicationSettings.h"
+#include "device/Screen.h"
 #include "device/SettingsStore.h"
 #include "engine/FrameLoop.h"
 #include "engine/device/Plugins.h"
@@ -177,9 +177,9 @@ int Run(const Options& options) {
   auto panel = Panel::Create(settings);
   panel->SetDisplay(pixels, settings->referenceDpi * options.scale);
   auto& root = panel->VisualTree();
-  UIApplication::SetLandscape(options.size.x > options.size.y);
-  root->AddToClassList(UIApplication::IsLandscape() ? "landscape" : "portrait");
-  root->EnableInClassList("large", UIApplication::IsLargeScreen(options.size.x, options.size.y));
+  Screen::SetLandscape(options.size.x > options.size.y);
+  root->AddToClassList(Screen::IsLandscape() ? "landscape" : "portrait");
+  root->EnableInClassList("large", Screen::IsLargeScreen(options.size.x, options.size.y));
   root->EnableInClassList("rtl", Localization::RightToLeft::IsEnabled());
 
   bool hasMistakes = false;  // the log tells
@@ -192,13 +192,13 @@ int Run(const Options& options) {
   hasMistakes |= markup->ImportedWithErrors();
   auto content = Make<VisualElement>();
   for (auto& sheet : ApplicationSettings().styles) content->AddStyleSheet(StyleSheet::Load(sheet));
-  UIApplication::SetScreenSize(*content->StyleSheets().front(), options.size.x, options.size.y);
+  Screen::SetScreenSize(*content->StyleSheets().front(), options.size.x, options.size.y);
   Settings::Appearance.Set(options.isDark ? Appearance::Dark : Appearance::Light);
   UI::AppearanceManager::Load(content);
   for (auto& name : options.classes) content->AddToClassList(name);
   content->Style().SetFlexGrow(1);
   root->Add(content);
-  UIApplication::SetRoot(content);  // popups open there
+  Screen::SetRoot(content);  // popups open there
   markup->CloneTree(content);
   for (const std::string_view text : options.attributes) {
     auto& element = *content->PhysicalChildren().front();
@@ -222,7 +222,7 @@ int Run(const Options& options) {
     device->ReadPixels().WritePng(options.png);
   }
   root->Clear();
-  UIApplication::SetRoot(nullptr);
+  Screen::SetRoot(nullptr);
   return hasMistakes;
 }
 

@@ -7,6 +7,7 @@
 #include "commands/LaunchLinks.h"
 #include "device/DeviceUtility.h"
 #include "device/PerformanceManager.h"
+#include "device/Screen.h"
 #include "engine/device/Device.h"
 #include "engine/device/Plugins.h"
 #include "engine/graphics/GraphicsDevice.h"
@@ -57,7 +58,7 @@ ApplicationHost::ApplicationHost(std::unique_ptr<Engine::Window> window)
   _phases.push_back(_loop.Add(Engine::Phase::Input, "Window", [this] { _input.NextFrame(); }));
   _interface = std::make_unique<Engine::Interface>(_loop, *_window, _input);
   _phases.push_back(_loop.Add(Engine::Phase::EndOfFrame, "Graphics", [this] {
-    _hasShownPage |= _graphics->IsDisplayDrawn() && UIApplication::Root() && UIApplication::Root()->ChildCount() > 0;
+    _hasShownPage |= _graphics->IsDisplayDrawn() && Screen::Root() && Screen::Root()->ChildCount() > 0;
     _graphics->Present();
     _graphics->DestroyReleased();
   }));
@@ -80,9 +81,9 @@ void ApplicationHost::RunFrame(UIApplication& application) {
   if (auto* links = LaunchLinks::Current(); links && links->WasCalled()) _window->Raise();
   auto& now = _window->Now();
   PerformanceManager::DisplayRefreshRate = _screen->refreshRate.value_or(now.refreshRate);
-  if (UIApplication::IsPaused() && !now.paused) _loop.ForgetElapsedTime();
-  application.SetPaused(now.paused);
-  application.SetFocus(now.focused);
+  if (Screen::IsPaused() && !now.paused) _loop.ForgetElapsedTime();
+  Screen::SetPaused(now.paused);
+  Screen::SetFocus(now.focused);
   _loop.SetDrawing(!now.hidden);
   if (!now.paused || application.IsEnding()) _loop.RunFrame();
 }
@@ -91,8 +92,8 @@ void ApplicationHost::WaitForNextFrame() {
   auto* performance = PerformanceManager::Instance();
   const double most = performance ? performance->RefreshRate() : 60;
   double wanted = performance && performance->TargetFrameRate() > 0 ? performance->TargetFrameRate() : most;
-  if (_window->Now().hidden) wanted = 10;     // sounds and messages go on
-  if (UIApplication::IsPaused()) wanted = 4;  // looks at the window, no more
+  if (_window->Now().hidden) wanted = 10;  // sounds and messages go on
+  if (Screen::IsPaused()) wanted = 4;      // looks at the window, no more
   auto until = [&](double rate) { return _frameStart + 1 / rate - Clock::Current().Seconds(); };
   if (until(wanted) > 0) _window->Wait(until(wanted));
   Sleep(until(most));  // mice tell of themselves more often than the screen can show

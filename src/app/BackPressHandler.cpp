@@ -3,6 +3,7 @@
 #include "app/UIApplication.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
+#include "device/Screen.h"
 #include "engine/ui/DropdownField.h"
 #include "engine/ui/EditOverlay.h"
 #include "l10n/Strings.h"
@@ -21,7 +22,7 @@ namespace {
 
 // The page, popup or tab before this one. False if there is none.
 bool GoBack() {
-  if (const auto popup = UI::TopmostPopup(*UIApplication::Root())) {
+  if (const auto popup = UI::TopmostPopup(*Screen::Root())) {
     const auto pages = popup->Q<UI::UINavigationController>();
     if (popup->IsDismissible) UI::ClosePopupOrNavigateBack(pages && pages->TopView() ? *pages->TopView() : *popup);
     return true;
@@ -51,7 +52,7 @@ void BackPressHandler::OnBackPressedInternal() {
   auto* modules = UIApplication::ModuleLoader();
   if (!modules || !modules->IsLoaded()) return;
   if (Engine::EditOverlay::Current().IsShown()) {  // as phones do: the first press only puts the keyboard away
-    UIApplication::Blur(nullptr, true);
+    Screen::Blur(nullptr, true);
     return;
   }
   if (auto* dropdown = Engine::DropdownField::Current()) return dropdown->Close();
@@ -63,7 +64,7 @@ void BackPressHandler::OnBackPressedInternal() {
                    .Callback = [] { UIApplication::Quit(); },
                    .SkipDismissAnimation = true},
                   {.Type = UIGenericMenu::ButtonType::PrimaryTextNoOutline, .Text = Strings::no}};
-  UIGenericMenu::Open(menu, {.ParentView = UIApplication::Root()});
+  UIGenericMenu::Open(menu, {.ParentView = Screen::Root()});
 }
 
 }  // namespace Vaziza

@@ -3,6 +3,7 @@
 #include "app/BackPressHandler.h"
 #include "device/DeviceUtility.h"
 #include "device/INativePluginManager.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "device/services/SdkCrashReportHandler.h"
 #include "engine/device/Device.h"
@@ -20,7 +21,7 @@ Task<> MobileApplication::StartAsync(Ref<AsyncContext> context) {
   UI::UIScrollView::TouchBehaviour = UI::TouchScrollBehavior::Elastic;
   co_await UIApplication::StartAsync(context);
   if (auto* plugins = Module::TryGet<INativePluginManager>()) plugins->SetUpSystemBars();
-  Window().SetKeepsAwake(HasFocus());
+  Window().SetKeepsAwake(Screen::HasFocus());
   _focus = Signal::AddListener<Signals::AppFocusChanged>([this](auto& signal) {
     Window().SetKeepsAwake(signal.HasFocus);
   });

@@ -21,6 +21,7 @@
 #include "device/DeviceUtility.h"
 #include "device/GameStats.h"
 #include "device/PerformanceManager.h"
+#include "device/Screen.h"
 #include "device/services/PushNotificationProvider.h"
 #include "engine/EngineLog.h"
 #include "engine/audio/AudioMixer.h"
@@ -28,9 +29,7 @@
 #include "engine/device/Folders.h"
 #include "engine/device/KeyService.h"
 #include "engine/device/Plugins.h"
-#include "engine/graphics/SceneRenderer.h"
 #include "engine/net/Http.h"
-#include "engine/scene/SceneCamera.h"
 #include "engine/ui/InterfaceAssets.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/PointerShapes.h"
@@ -43,6 +42,7 @@
 #include "l10n/Strings.h"
 #include "net/RemoteEnvironment.h"
 #include "rooms/ICurrentRoom.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/fields/TextFocusRing.h"
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UIScrollView.h"
@@ -62,20 +62,6 @@ namespace {
 
 constexpr float ComfortableDpi = 163;  // of a screen on which a unit is a pixel
 
-auto& VirtualWorldRenderers() {
-  static auto* renderers = new std::vector<Engine::SceneRenderer*>;
-  return *renderers;
-}
-
-void Show(Engine::SceneRenderer& renderer, bool show) {
-  renderer.opaqueLayers = renderer.transparentLayers = show ? ~0u : 0;
-}
-
-int SortOrderOf(const VisualElement& element) {
-  auto* view = dynamic_cast<const UIView*>(&element);
-  return view ? view->SortOrder() : 0;
-}
-
 }  // namespace
 
 void ApplicationSettings::ReadFields(Engine::DataReader& fields) {
@@ -90,54 +76,7 @@ struct UIApplication::Services {
   std::optional<AsyncRuntime> runtime{std::in_place};
 };
 
-// --- The screen
-
 UIApplication* UIApplication::Instance() { return s_instance; }
-
-Ref<VisualElement> UIApplication::Root() { return s_root.lock(); }
-void UIApplication::SetRoot(const Ref<VisualElement>& root) {
-  s_root = root;
-  UIView::SetModalBlockerContainer(root);
-}
-
-Ref<Engine::Panel> UIApplication::Panel() {
-  auto root = Root();
-  return root ? root->GetPanel() : nullptr;
-}
-
-float UIApplication::DisplayScale() {
-  auto panel = Panel();
-  return panel ? panel->ScaledPixelsPerPoint() : 1;
-}
-float UIApplication::DisplayWidth() {
-  auto panel = Panel();
-  return panel ? panel->GetScaledDisplayWidth() : 0;
-}
-float UIApplication::DisplayHeight() {
-  auto panel = Panel();
-  return panel ? panel->GetScaledDisplayHeight() : 0;
-}
-int UIApplication::DisplayResolutionTier() { return std::clamp(SaturateRounded<int>(DisplayScale()), 1, 3); }
-
-void UIApplication::AddView(const Ref<UIView>& view) {
-  auto root = Root();
-  if (!root) return;
-  view->RemoveFromHierarchy();
-  int index = root->ChildCount();
-  while (index > 0 && SortOrderOf(*root->ElementAt(index - 1)) > view->SortOrder()) --index;
-  root->Insert(index, view);
-}
-
-bool UIApplication::Blur(const VisualElement* parent, bool immediately) {
-  auto panel = Panel();
-  auto focused = panel ? panel->Focus().FocusedElement() : nullptr;
-  return focused && (!parent || parent->Contains(focused.get())) && panel->Blur(immediately);
-}
-
-void UIApplication::BlurImmediately(const VisualElement* parent, std::function<void()> onFinish) {
-  Blur(parent, true);
-  if (onFinish) Async::RunNextRenderFrame(std::move(onFinish));
-}
 
 Ref<AsyncContext> UIApplication::RunAsync(AsyncContext::Work run, bool modal, std::function<void()> callback) {
   auto blocking = std::make_shared<Connection>(UIView::BlockInput(modal));
@@ -150,40 +89,14 @@ Ref<AsyncContext> UIApplication::RunAsync(AsyncContext::Work run, bool modal, st
   });
 }
 
-void UIApplication::ShowVirtualWorld(const VisualElement* container, bool show) {
-  if (!show && container != s_virtualWorldContainer) return;
-  s_virtualWorldContainer = show ? container : nullptr;
-  for (auto* renderer : VirtualWorldRenderers()) Show(*renderer, IsShowingVW());
-}
-
-Connection UIApplication::AddVirtualWorldRenderer(Engine::SceneRenderer& renderer) {
-  VirtualWorldRenderers().push_back(&renderer);
-  Show(renderer, IsShowingVW());
-  return Connection([&renderer] { std::erase(VirtualWorldRenderers(), &renderer); });
-}
-
-Engine::SceneCamera* UIApplication::ActiveCamera() { return s_activeCamera.Get(); }
-void UIApplication::SetActiveCamera(Engine::SceneCamera* camera) { s_activeCamera = camera; }
-
 // --- The state of the program
 
 NativeApplicationState UIApplication::NativeState() {
-  return s_isPaused ? NativeApplicationState::Background : s_nativeState;
+  return Screen::IsPaused() ? NativeApplicationState::Background : s_nativeState;
 }
 void UIApplication::OnNativeApplicationState(NativeApplicationState state) {
   s_nativeState = state;
   Signal::Dispatch(Signals::NativeApplicationStateChanged{state});
-}
-
-void UIApplication::SetPaused(bool paused) {
-  if (std::exchange(s_isPaused, paused) == paused) return;
-  Log::Info("Application.{}", paused ? "Paused" : "Resumed");
-  Signal::Dispatch(Signals::AppPauseChanged{paused});
-}
-void UIApplication::SetFocus(bool focus) {
-  if (std::exchange(s_hasFocus, focus) == focus) return;
-  Log::Info("Application.{}", focus ? "Focused" : "Unfocused");
-  Signal::Dispatch(Signals::AppFocusChanged{focus});
 }
 
 const std::string& UIApplication::VendorId() { return AppInfo::Current().VendorId; }
@@ -216,7 +129,7 @@ void UIApplication::WatchSettings() {
 UIApplication::UIApplication(Engine::Window& window)
     : _window(window), _systemMemorySize(Engine::MemoryFacts::Read().total) {
   s_instance = this;
-  _connections.push_back(UIView::DisplayEnd.Add([](UIView& view) { Blur(&view); }));
+  _connections.push_back(UIView::DisplayEnd.Add([](UIView& view) { Screen::Blur(&view); }));
   AppInfo::Current().BuildId = BuildManifest::BuildId();
   Constants::Initialize(Engine::Folders::Current().persistent);
   Log::SetLevel(LogLevel::Info);
@@ -287,7 +200,7 @@ Task<> UIApplication::StartAsync(Ref<AsyncContext> context) {
   DownloadStats::Reset();
   _settings = Engine::DataAsset::Load<ApplicationSettings>("Application");
   SetUpOrientation();
-  _window.SetLandscape(s_isLandscape);
+  _window.SetLandscape(Screen::IsLandscape());
   if (!_root) SetUpRoot();
   if (!_localization) _localization = Localization::LocalizationDatabase::CreateForProgram();
   UI::UIScrollView::ScrollWheelRate = _settings->scrollWheelRate;
@@ -300,14 +213,14 @@ Task<> UIApplication::StartAsync(Ref<AsyncContext> context) {
 
 void UIApplication::SetUpOrientation() {
   auto mode = _settings->landscapeMode;
-  s_isLandscape = mode == LandscapeMode::Always || (mode == LandscapeMode::Automatic && CheckLandscape());
-  CrashManager::SetMetaData("orientation", s_isLandscape ? "LandscapeLeft" : "Portrait");
+  Screen::SetLandscape(mode == LandscapeMode::Always || (mode == LandscapeMode::Automatic && CheckLandscape()));
+  CrashManager::SetMetaData("orientation", Screen::IsLandscape() ? "LandscapeLeft" : "Portrait");
   if (_panel) ShowOrientation();
 }
 
 void UIApplication::ShowOrientation() {
-  _panel->VisualTree()->EnableInClassList("landscape", s_isLandscape);
-  _panel->VisualTree()->EnableInClassList("portrait", !s_isLandscape);
+  _panel->VisualTree()->EnableInClassList("landscape", Screen::IsLandscape());
+  _panel->VisualTree()->EnableInClassList("portrait", !Screen::IsLandscape());
 }
 
 // A window that is being pulled has many shapes, and what a finger holds should not go.
@@ -316,9 +229,9 @@ void UIApplication::FollowWindow() {
   const bool isSettled = _resizedAt && Clock::Current().Seconds() - *_resizedAt >= settlingTime;
   if (!isSettled || !Engine::InputQueue::Current().Touches().empty()) return;
   _resizedAt.reset();
-  const bool wasLandscape = s_isLandscape;
+  const bool wasLandscape = Screen::IsLandscape();
   SetUpOrientation();
-  if (s_isLandscape == wasLandscape) return;
+  if (Screen::IsLandscape() == wasLandscape) return;
   OnOrientationChanged();
   if (_hasStarted) Signal::Dispatch(Signals::RootGeometryChanged());
 }
@@ -341,7 +254,7 @@ void UIApplication::SetUpRoot() {
   if (!_settings->className.empty()) root->AddToClassList(_settings->className);
   _panel->VisualTree()->Add(root);
   _root = root;  // what failed until here is done again when the start is
-  SetRoot(_root);
+  Screen::SetRoot(_root);
   SetRuntimeVariables();
   UI::AppearanceManager::Load(_root);
 
@@ -378,7 +291,7 @@ void UIApplication::Listen() {
   _connections.push_back(frames.Add(Engine::Phase::EndOfFrame, "Resources", std::move(watchResources)));
   _connections.push_back(Plugins::Current().deviceInfo->darkModeChanged.Add(&UI::AppearanceManager::Update));
   _connections.push_back(Signal::AddListener<UI::NativeKeyboardSizeChanged>(
-      [](auto& signal) { s_keyboardHeight = signal.To / DisplayScale(); }));
+      [](auto& signal) { Screen::SetKeyboardHeight(signal.To / Screen::DisplayScale()); }));
   _connections.push_back(Signal::AddListener<Signals::RoomUnloaded>(
       [this](auto&) { Log::Info("Application.AfterRoomUnloaded: (memory={})", DumpMemory()); }));
 }
@@ -386,42 +299,34 @@ void UIApplication::Listen() {
 void UIApplication::SetRuntimeVariables() {
   auto& window = _window.Now();
   _panel->SetDisplay(window.size, window.density * ComfortableDpi);
-  const float scale = DisplayScale();
+  const float scale = Screen::DisplayScale();
   const auto& safe = window.safeArea;
   const float above = static_cast<float>(window.size.y) - safe.y - safe.height;
   const float beside = static_cast<float>(window.size.x) - safe.x - safe.width;
   auto& system = *Plugins::Current().window;
-  s_safeArea.Left = safe.x / scale;
-  s_safeArea.Right = beside / scale;
-  s_safeArea.Top = std::max(static_cast<float>(system.GetStatusBarHeight()), above) / scale;
-  s_safeArea.Bottom = std::max(std::trunc(static_cast<float>(system.GetBottomInsetsHeight()) / scale), safe.y / scale);
+  const SafeAreaDimens area{
+      .Left = safe.x / scale,
+      .Right = beside / scale,
+      .Top = std::max(static_cast<float>(system.GetStatusBarHeight()), above) / scale,
+      .Bottom = std::max(std::trunc(static_cast<float>(system.GetBottomInsetsHeight()) / scale), safe.y / scale)};
+  Screen::SetSafeArea(area);
 
   const std::pair<std::string_view, float> variables[] = {
-      {"--safe-area-left", s_safeArea.Left}, {"--safe-area-right", s_safeArea.Right},
-      {"--safe-area-top", s_safeArea.Top}, {"--safe-area-bottom", s_safeArea.Bottom},
-      {"--feed-media-size", FeedMediaSize()},
-      {"--feed-look-media-height", static_cast<float>(RoundHalfEven(FeedMediaSize() * 4.0 / 3))}};
+      {"--safe-area-left", area.Left}, {"--safe-area-right", area.Right},
+      {"--safe-area-top", area.Top}, {"--safe-area-bottom", area.Bottom},
+      {"--feed-media-size", Screen::FeedMediaSize()},
+      {"--feed-look-media-height", static_cast<float>(RoundHalfEven(Screen::FeedMediaSize() * 4.0 / 3))}};
   for (auto& [name, value] : variables) _runtimeVariables->SetVariable(name, value);
-  SetScreenSize(*_runtimeVariables, DisplayWidth(), DisplayHeight());
-  _panel->VisualTree()->EnableInClassList("large", IsLargeScreen(DisplayWidth(), DisplayHeight()));
-}
-
-void UIApplication::SetScreenSize(Engine::StyleSheet& sheet, float width, float height) {
-  const std::pair<std::string_view, float> variables[] = {
-      {"--screen-width", width}, {"--screen-height", height},
-      {"--screen-width-neg", -width}, {"--screen-height-neg", -height},
-      {"--half-screen-width", width / 2}, {"--half-screen-height", height / 2},
-      {"--third-screen-height", height / 3},
-      {"--half-screen-width-neg", -width / 2}, {"--half-screen-height-neg", -height / 2},
-      {"--sheet-height", std::min(560.0f, 0.75f * height)}};
-  for (auto& [name, value] : variables) sheet.SetVariable(name, value);
+  const float width = Screen::DisplayWidth(), height = Screen::DisplayHeight();
+  Screen::SetScreenSize(*_runtimeVariables, width, height);
+  _panel->VisualTree()->EnableInClassList("large", Screen::IsLargeScreen(width, height));
 }
 
 void UIApplication::SetDeviceMetaData() {
   auto& info = *Plugins::Current().deviceInfo;
   CrashManager::SetMetaData("device_id", VendorId());
-  CrashManager::SetMetaData("display_scale", DisplayScale());
-  CrashManager::SetMetaData("display_resolution_tier", DisplayResolutionTier());
+  CrashManager::SetMetaData("display_scale", Screen::DisplayScale());
+  CrashManager::SetMetaData("display_resolution_tier", Screen::DisplayResolutionTier());
   CrashManager::SetMetaData("display_smallest_screen_width_dp", info.GetSmallestScreenWidthDp());
   CrashManager::SetMetaData("device_model", info.GetModelName());
 }
@@ -444,7 +349,7 @@ Task<> UIApplication::LoadAsyncInternal(Ref<AsyncContext> context) {
   context->ThrowIfCancelled();
   _panel->VisualTree()->EnableInClassList("rtl", Localization::RightToLeft::IsEnabled());
   Engine::LogInfo(fmt::format("DPI:  Screen={}  Reference={}  Scale={}", _window.Now().density * ComfortableDpi,
-                              _panel->Settings()->referenceDpi, DisplayScale()));
+                              _panel->Settings()->referenceDpi, Screen::DisplayScale()));
   Plugins::Current().splashScreen->Finish();
   CrashManager::SetMetaData("environment", environmentName);
   CrashManager::SetMetaData("language", language);
@@ -507,10 +412,10 @@ UIApplication::~UIApplication() {
   _services->runtime.reset();
   _modules = nullptr;
   if (_root) _root->RemoveFromHierarchy();
-  SetRoot(nullptr);
+  Screen::SetRoot(nullptr);
   Localization::LocalizationManager::SetDatabase(nullptr);
   s_instance = nullptr;
-  s_isLandscape = false;
+  Screen::SetLandscape(false);
 }
 
 // --- A start that failed
@@ -519,7 +424,7 @@ void UIApplication::ShowFailure(const std::exception_ptr& error) {
   if (!_root) return Dispose();  // nothing can be shown: the log has it
   auto view = UIView::Instantiate<UI::UIStartFailure>();
   view->Initialize(error, [] { Restart(); });
-  AddView(view);
+  AddToScreen(view);
 }
 
 }  // namespace Vaziza

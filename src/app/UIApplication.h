@@ -12,8 +12,6 @@ class RemoteEnvironment;
 struct ApplicationSettings;
 
 namespace Engine {
-class SceneCamera;
-class SceneRenderer;
 class StyleSheet;
 class Window;
 }  // namespace Engine
@@ -29,18 +27,12 @@ class VideoAdService;
 
 enum class NativeApplicationState { Unknown, Active, Inactive, Foreground, Background };
 
-struct SafeAreaDimens {  // what the system covers of the screen, in units
-  float Left = 0, Right = 0, Top = 0, Bottom = 0;
-};
-
-// The program as a whole: how it starts, starts anew and ends, the root of its interface, and what it knows of the
-// screen. The program makes one on the main thread, starts it, and runs frames until it is disposed:
+// The program as a whole: how it starts, starts anew and ends, and the root of its interface. The program makes one on
+// the main thread, starts it, and runs frames until it is disposed:
 //
 //   GameApplication application(window);
 //   application.Start();
 //   while (!application.IsDisposed()) ...  // a frame; Dispose() when the user leaves
-//
-// What concerns the screen works without an application too: tests give it a root.
 class UIApplication {
  public:
   explicit UIApplication(Engine::Window& window);
@@ -48,58 +40,16 @@ class UIApplication {
   UIApplication(const UIApplication&) = delete;
   static UIApplication* Instance();
 
-  // --- The screen, in units of the interface
-
-  static Ref<Engine::VisualElement> Root();
-  static void SetRoot(const Ref<Engine::VisualElement>& root);
-  static Ref<Engine::Panel> Panel();  // none without a root
-  static float DisplayScale();        // pixels in a unit
-  static float DisplayWidth();
-  static float DisplayHeight();
-  static void SetScreenSize(Engine::StyleSheet& sheet, float width, float height);  // in its variables
-  static bool IsLargeScreen(float width, float height) { return std::min(width, height) >= 600; }  // no telephone's
-  static int DisplayResolutionTier();  // 1 to 3: which pictures are fine enough
-  static float FeedMediaSize() { return std::min(DisplayWidth(), 500.0f); }
-  static bool IsLandscape() { return s_isLandscape; }
-  static void SetLandscape(bool isLandscape) { s_isLandscape = isLandscape; }
-  static const SafeAreaDimens& SafeArea() { return s_safeArea; }
-  static float KeyboardHeight() { return s_keyboardHeight; }  // of the one on the screen
-  static bool IsKeyboardVisible() { return KeyboardHeight() > 0; }
-
-  // Among the children of the root, above those whose sort order is not greater.
-  static void AddView(const Ref<UI::UIView>& view);
-  template <class T>
-  static Ref<T> AddView() {
-    auto view = UI::UIView::Instantiate<T>();
-    AddView(view);
-    return view;
-  }
-  // Takes the focus from an element inside the parent, or from any. False if there was none to take it from.
-  static bool Blur(const Engine::VisualElement* parent = nullptr, bool immediately = false);
-  static void BlurImmediately(const Engine::VisualElement* parent, std::function<void()> onFinish = nullptr);
   // Meanwhile nothing on the screen takes input, if modal. The callback comes at the end, whatever it is.
   static Ref<AsyncContext> RunAsync(AsyncContext::Work run, bool modal = true,
                                     std::function<void()> callback = nullptr);
-
-  // --- The world behind the interface
-
-  // Its cameras draw only while an element shows them. Another one may have taken over before the first one hides.
-  static void ShowVirtualWorld(const Engine::VisualElement* container, bool show);
-  static bool IsShowingVW() { return s_virtualWorldContainer != nullptr; }
-  static Connection AddVirtualWorldRenderer(Engine::SceneRenderer& renderer);
-  static Engine::SceneCamera* ActiveCamera();
-  static void SetActiveCamera(Engine::SceneCamera* camera);  // sounds are heard from there
 
   // --- The state of the program
 
   enum class State { Created, Starting, Loaded, Failed, Restarting, Disposed };
   static bool IsLoaded() { return s_instance && s_instance->_state == State::Loaded; }
-  static bool IsPaused() { return s_isPaused; }
-  static bool HasFocus() { return s_hasFocus; }
   static NativeApplicationState NativeState();
   static void OnNativeApplicationState(NativeApplicationState state);
-  void SetPaused(bool paused);
-  void SetFocus(bool focus);
 
   State GetState() const { return _state; }
   const std::exception_ptr& Failure() const { return _failure; }  // of the last start, if it failed
@@ -164,12 +114,6 @@ class UIApplication {
   void WatchSettings();
 
   static UIApplication* s_instance;
-  static inline Weak<Engine::VisualElement> s_root;
-  static inline const Engine::VisualElement* s_virtualWorldContainer = nullptr;
-  static inline Engine::Handle<Engine::SceneCamera> s_activeCamera;
-  static inline SafeAreaDimens s_safeArea;
-  static inline float s_keyboardHeight = 0;
-  static inline bool s_isLandscape = false, s_isPaused = false, s_hasFocus = false;
   static inline NativeApplicationState s_nativeState = NativeApplicationState::Unknown;
 
   Engine::Window& _window;

@@ -22,4 +22,11 @@ void CharacterImageOptions::OnEnabled() {
   id = ObjectId::FromHash(hash.ToHash());
 }
 
+Ref<CharacterImageOptions> CharacterImageOptions::Preset(const std::string& name) {
+  static auto* presets = new std::map<std::string, Ref<CharacterImageOptions>>;
+  auto& preset = (*presets)[name];
+  if (!preset) preset = Engine::DataAsset::Load<CharacterImageOptions>(fmt::format("character-images/{}Options", name));
+  return preset;
+}
+
 }  // namespace Vaziza

@@ -37,9 +37,30 @@ class CharacterImageOptions : public Engine::DataAsset {
   ImageQuality clothingQuality = ImageQuality::Standard;
   std::vector<std::string> hiddenAttachments;  // slots of clothing that are not drawn
 
+  // Those that code asks for by name, each loaded when it is first needed. Main thread.
+#define PRESET(Name) \
+  static Ref<CharacterImageOptions> Name() { return Preset(#Name); }
+  PRESET(ClothingThumbnail)
+  PRESET(ClothingMedium)
+  PRESET(ClothingLarge)
+  PRESET(ClothingFaceThumbnail)
+  PRESET(ClothingFaceMedium)
+  PRESET(ClothingFaceLarge)
+  PRESET(AvatarThumbnail)
+  PRESET(Figure)
+  PRESET(Bust)
+  PRESET(SavedOutfit)
+  PRESET(PetLarge)
+  PRESET(PetLargeNoShadow)
+  PRESET(PetThumbnail)
+#undef PRESET
+
  protected:
   void ReadFields(Engine::DataReader& fields) override;
   void OnEnabled() override;
+
+ private:
+  static Ref<CharacterImageOptions> Preset(const std::string& name);
 };
 
 }  // namespace Vaziza

@@ -18,7 +18,7 @@ class ImageAsset;
 
 // A picture of an avatar or a pet: as its clothes were drawn, or in one moment of an animation.
 //
-//   CharacterPicture picture{{user->Outfit}, Images::AvatarThumbnailOptions()};
+//   CharacterPicture picture{{user->Outfit}, CharacterImageOptions::AvatarThumbnail()};
 //   auto image = co_await picture.LoadAsync();
 struct CharacterPicture {
   CharacterOutfit Outfit{};

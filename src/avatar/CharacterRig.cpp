@@ -1,6 +1,5 @@
 #include "avatar/CharacterRig.h"
 
-#include "app/UIApplication.h"
 #include "avatar/CharacterAnimation.h"
 #include "avatar/CharacterManager.h"
 #include "avatar/CharacterRenderer.h"
@@ -9,6 +8,7 @@
 #include "core/Async.h"
 #include "core/HashBuilder.h"
 #include "device/PerformanceSettings.h"
+#include "device/Screen.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/SceneCamera.h"
 #include "items/ClothingPaletteMap.h"
@@ -32,7 +32,7 @@ CharacterRig& CharacterRig::Instantiate(ICharacter& character, const CharacterRi
   auto usual = PerformanceSettings::AvatarWorldRenderQuality;
   if (CharacterManager::Instance()->UseAvatarWorldHighRenderQuality) {
     usual = PerformanceSettings::AvatarWorldHighRenderQuality;
-  } else if (UIApplication::DisplayScale() < 1.5f) {
+  } else if (Screen::DisplayScale() < 1.5f) {
     usual = ImageQuality::Minimal;  // nobody is larger than that there
   }
   auto& node = (parent ? *parent : character.CharacterNode()).AddChild("Rig");

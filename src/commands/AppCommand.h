@@ -42,7 +42,8 @@ class AppCommand {
   bool IsImmediate() const { return _kind && _kind->isImmediate; }  // links carry it out without waiting for a session
   bool IsPopupRoute() const { return _kind && _kind->withParent; }
   bool ShouldBeQueued() const { return IsPopupRoute() && _kind->shouldBeQueued(_record.get()); }
-  bool HasGone() const { return _kind && _kind->hasGone && _kind->hasGone(_record.get()); }  // its view is disposed
+  bool OpensPopup() const { return IsPopupRoute() || (_kind && _kind->opensPopup); }
+  Ref<UI::UIView> View() const { return _kind && _kind->view ? _kind->view(_record.get()) : nullptr; }  // that it opens
   // The same popup route in another place. The others stay as they are.
   AppCommand WithParent(const Ref<Engine::VisualElement>& parent) const {
     return IsPopupRoute() ? _kind->withParent(_record.get(), parent) : *this;
@@ -51,14 +52,14 @@ class AppCommand {
  private:
   struct Kind {
     const std::type_info* type;
-    bool isImmediate = false;
+    bool isImmediate = false, opensPopup = false;
     bool (*shouldBeQueued)(const void* record) = nullptr;
-    bool (*hasGone)(const void* record) = nullptr;
+    Ref<UI::UIView> (*view)(const void* record) = nullptr;
     AppCommand (*withParent)(const void* record, const Ref<Engine::VisualElement>& parent) = nullptr;
   };
   template <class Record>
   static constexpr Kind Describe() {
-    Kind kind{&typeid(Record), requires { Record::IsImmediate; }};
+    Kind kind{&typeid(Record), requires { Record::IsImmediate; }, requires { Record::OpensPopup; }};
     if constexpr (PopupRoute<Record>) {
       kind.shouldBeQueued = [](const void* record) -> bool {
         return static_cast<const Record*>(record)->ShouldBeQueued;
@@ -69,11 +70,8 @@ class AppCommand {
         return copy;
       };
     }
-    if constexpr (requires(Record record) { record.View->IsDisposed(); }) {
-      kind.hasGone = [](const void* record) {
-        auto& view = static_cast<const Record*>(record)->View;
-        return view && view->IsDisposed();
-      };
+    if constexpr (requires(Record record) { { record.View } -> std::same_as<Ref<UI::UIView>&>; }) {
+      kind.view = [](const void* record) { return static_cast<const Record*>(record)->View; };
     }
     return kind;
   }

@@ -1,6 +1,5 @@
 #include "commands/AppCommandScheduler.h"
 
-#include "commands/PopupCommands.h"
 #include "commands/UrlPreProcessor.h"
 #include "core/Async.h"
 #include "core/Log.h"
@@ -10,14 +9,6 @@
 namespace Vaziza {
 
 MODULE_CLASS(AppCommandScheduler)
-
-namespace {
-
-bool OpensPopup(const AppCommand& command) {
-  return command.IsPopupRoute() || command.As<OpenRoomInfoPopup>() || command.As<OpenActionSheetPopup>();
-}
-
-}  // namespace
 
 void AppCommandScheduler::Schedule(AppCommand command) {
   Log::Info("Command.Schedule.{}", command.Name());
@@ -53,7 +44,7 @@ Task<> AppCommandScheduler::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
     _running.Close();
     if (!signal.UserLeft()) return;
-    std::erase_if(_commands, OpensPopup);
+    std::erase_if(_commands, [](auto& command) { return command.OpensPopup(); });
     ExecuteCommand(ClearPopupQueue());
   });
   WhileLoaded(UrlPreProcessor::SetUp());

@@ -1,10 +1,10 @@
 #pragma once
 #include "base/EnumNames.h"
 #include "commands/AppCommand.h"
+#include "commands/PopupConfig.h"
 #include "core/SocialMediaUrls.h"
 #include "core/signals/Types.h"
 #include "engine/Handle.h"
-#include "ui/popups/UIPopup.h"
 
 // Commands that lead to a screen or a place, do something, or show a toast. Texts that are empty are not given.
 namespace Vaziza {
@@ -141,7 +141,7 @@ struct RouteToCashShop {
   CashShopPage Page;
   Ref<Shop::IAPSaleV2> Sale{};
   std::optional<ShopTracking::IapSaleSource> Source{};
-  UI::UIPopup::ShouldCloseDelegate ShouldClose{};
+  UI::PopupShouldClose ShouldClose{};
 };
 struct RouteToCurrencyShop {
   std::optional<fbs::item::CurrencyType> CurrencyType;
@@ -199,12 +199,12 @@ struct OpenActiveSuperBoostPopup {
 
 struct OpenBackpack {};
 struct OpenCloset {
-  UI::UIPopup::Animation Animation = UI::UIPopup::Animation::SlideInBottom;
+  UI::PopupAnimation Animation = UI::PopupAnimation::SlideInBottom;
   std::string PageId = "all";
 };
 struct OpenPetCloset {
   Ref<Vaziza::PetItem> PetItem;
-  UI::UIPopup::Animation Animation = UI::UIPopup::Animation::SlideInBottom;
+  UI::PopupAnimation Animation = UI::PopupAnimation::SlideInBottom;
 };
 struct OpenClosetForStyleChallenge {};
 struct OpenClosetForOOTD {  // the outfit of the day
@@ -231,7 +231,7 @@ struct RouteToItemInfo {
   Ref<const ItemInfoConfiguration> Configuration;
   Weak<Engine::VisualElement> ParentView{};
   Weak<Engine::VisualElement> PopoverOrigin{};
-  UI::UIPopup::OnClosedDelegate OnClosed{};
+  UI::PopupClosed OnClosed{};
   bool ForceFullscreenPanel = false;
 };
 struct RouteToItemDeepLink {
@@ -255,7 +255,7 @@ struct RouteToUserProfile {
   Ref<Vaziza::User> User;
   bool OpenProfileTab = false;  // for the local user
   UserProfileMode Mode{};
-  UI::UIPopup::Animation Animation = UI::UIPopup::Animation::SlideInBottom;
+  UI::PopupAnimation Animation = UI::PopupAnimation::SlideInBottom;
 };
 struct RouteToUserProfileWithUsername {
   std::string Username;

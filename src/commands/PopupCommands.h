@@ -1,7 +1,7 @@
 #pragma once
 #include "commands/AppCommand.h"
-#include "ui/popups/UIActionSheet.h"
-#include "ui/popups/UIPopup.h"
+#include "commands/PopupConfig.h"
+#include "commands/UICommonNavigation.h"
 
 namespace Vaziza {
 
@@ -11,6 +11,7 @@ struct ItemCollectionReward;
 }
 namespace UI {
 struct EventRewardAnimationConfiguration;
+struct WalletConfig;
 }
 
 // Commands that show a view over what there is. One that should be queued waits until no other such popup is open. A
@@ -23,20 +24,20 @@ struct OpenPopup {
   bool CloseOnBackgroundClick = true;
   bool DimBackground = true;
   Ref<const UI::WalletConfig> WalletConfig{};
-  UI::UIPopup::OnClosedDelegate OnClosed{};
+  UI::PopupClosed OnClosed{};
   Weak<Engine::VisualElement> ParentView{};
   bool ShouldBeQueued = false;
-  UI::UIPopup::Animation Animation = UI::UIPopup::Animation::SlideAndFadeBottom;
+  UI::PopupAnimation Animation = UI::PopupAnimation::SlideAndFadeBottom;
   UI::PopupConfig Config{};
   UI::UICommonNavigation CommonNavigation{};
-  UI::UIPopup::ShouldCloseDelegate ShouldClose{};
+  UI::PopupShouldClose ShouldClose{};
 };
 
 struct OpenFullscreen {
   Ref<UI::UIView> View;
   Weak<Engine::VisualElement> ParentView{};
-  UI::UIPopup::ShouldCloseDelegate ShouldClose{};
-  UI::UIPopup::Animation Animation = UI::UIPopup::Animation::SlideInBottom;
+  UI::PopupShouldClose ShouldClose{};
+  UI::PopupAnimation Animation = UI::PopupAnimation::SlideInBottom;
   bool ShouldBeQueued = false;
   bool HideBackground = true;
   bool PreventContainerHiding = false;  // what lies below stays on the screen
@@ -50,10 +51,10 @@ struct OpenAlert {
   bool CloseOnBackgroundClick = true;
   bool DimBackground = true;
   Ref<const UI::WalletConfig> WalletConfig{};
-  UI::UIPopup::OnClosedDelegate OnClosed{};
+  UI::PopupClosed OnClosed{};
   Weak<Engine::VisualElement> ParentView{};
   bool ShouldBeQueued = false;
-  UI::UIPopup::Animation Animation = UI::UIPopup::Animation::SlideAndFadeBottom;
+  UI::PopupAnimation Animation = UI::PopupAnimation::SlideAndFadeBottom;
   UI::PopupConfig Config{};
 };
 
@@ -63,10 +64,10 @@ struct OpenPopover {
   bool CloseOnBackgroundClick = true;
   bool DimBackground = true;
   Ref<const UI::WalletConfig> WalletConfig{};
-  UI::UIPopup::OnClosedDelegate OnClosed{};
+  UI::PopupClosed OnClosed{};
   Weak<Engine::VisualElement> ParentView{};
   bool ShouldBeQueued = false;
-  UI::UIPopup::Animation Animation = UI::UIPopup::Animation::SlideAndFadeBottom;
+  UI::PopupAnimation Animation = UI::PopupAnimation::SlideAndFadeBottom;
   UI::PopupConfig Config{};
 };
 
@@ -75,8 +76,8 @@ struct OpenModal {
   bool CreateNavController = false;
   Ref<const UI::WalletConfig> WalletConfig{};
   Weak<Engine::VisualElement> ParentView{};
-  UI::UIPopup::ShouldCloseDelegate ShouldClose{};
-  UI::UIPopup::Animation Animation = UI::UIPopup::Animation::SlideInBottom;
+  UI::PopupShouldClose ShouldClose{};
+  UI::PopupAnimation Animation = UI::PopupAnimation::SlideInBottom;
   bool ShouldBeQueued = false;
   bool PreventContainerHiding = false;
   bool CloseOnBackgroundClick = true;
@@ -115,14 +116,10 @@ struct OpenEventRewardPopup {
   static constexpr bool ShouldBeQueued = true;
 };
 
-struct OpenActionSheetPopup {
-  UI::UIActionSheet::Configuration Configuration;
-  Weak<Engine::VisualElement> Parent{}, Origin{};
-};
-
 // A popup about the current room: it opens where the room's information stands.
 struct OpenRoomInfoPopup {
   AppCommand Popup;  // one of the commands above
+  static constexpr bool OpensPopup = true;
 };
 
 }  // namespace Vaziza

@@ -3,6 +3,17 @@
 
 namespace Vaziza::UI {
 
+enum class PopupAnimation { None, SlideInLeft, SlideInRight, SlideInBottom, SlideAndFadeBottom, FadeIn };
+
+enum class PopupNavControllerStyle {
+  None,
+  Default,          // pages get a navigation controller of their own
+  WithCloseButton,  // and a button that closes the popup
+};
+
+using PopupClosed = std::function<void()>;
+using PopupShouldClose = std::function<void(std::function<void(bool close)> answer)>;  // answers now, later or never
+
 enum class BottomSheetStyle { Default, Transparent };
 ENUM_NAMES(BottomSheetStyle, Default, Transparent)
 

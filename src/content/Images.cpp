@@ -1,6 +1,5 @@
 #include "content/Images.h"
 
-#include "avatar/CharacterImageOptions.h"
 #include "content/ShippedPictures.h"
 #include "engine/graphics/Material.h"
 
@@ -8,10 +7,7 @@ namespace Vaziza {
 
 MODULE_CLASS(Images)
 
-void Images::Unload() {
-  _pictures.clear();
-  _presets.clear();
-}
+void Images::Unload() { _pictures.clear(); }
 
 Engine::Material Images::AnimatedImageMaterial() { return Engine::Material("AnimatedImage"); }
 Engine::Material Images::GradientMaskMaterial() { return Engine::Material("GradientMask"); }
@@ -38,12 +34,6 @@ Ref<Engine::Texture> Images::Picture(const std::string& name) {
   auto& picture = Instance()->_pictures[name];
   if (!picture) picture = ShippedPictures::Find(name);
   return picture;
-}
-
-Ref<CharacterImageOptions> Images::Preset(const std::string& name) {
-  auto& preset = Instance()->_presets[name];
-  if (!preset) preset = Engine::DataAsset::Load<CharacterImageOptions>("character-images/" + name);
-  return preset;
 }
 
 }  // namespace Vaziza

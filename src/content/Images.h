@@ -2,14 +2,12 @@
 
 namespace Vaziza {
 
-class CharacterImageOptions;
-
 namespace Engine {
 class Material;
 class Texture;
 }
 
-// The pictures, presets and materials that code asks for by name, each loaded when it is first needed. Main thread.
+// The pictures and materials that code asks for by name, each loaded when it is first needed. Main thread.
 class Images final : public ModuleOf<Images> {
  public:
   void Unload() override;
@@ -49,29 +47,10 @@ class Images final : public ModuleOf<Images> {
       HomeScreenBackgroundDay = "addressables://HomeScreenBackgroundDay",
       HomeScreenBackgroundSunrise = "addressables://HomeScreenBackgroundSunrise";
 
-#define PRESET(Name) \
-  static Ref<CharacterImageOptions> Name() { return Preset(#Name); }
-  PRESET(ClothingThumbnailOptions)
-  PRESET(ClothingMediumOptions)
-  PRESET(ClothingLargeOptions)
-  PRESET(ClothingFaceThumbnailOptions)
-  PRESET(ClothingFaceMediumOptions)
-  PRESET(ClothingFaceLargeOptions)
-  PRESET(AvatarThumbnailOptions)
-  PRESET(FigureOptions)
-  PRESET(BustOptions)
-  PRESET(SavedOutfitOptions)
-  PRESET(PetLargeOptions)
-  PRESET(PetLargeNoShadowOptions)
-  PRESET(PetThumbnailOptions)
-#undef PRESET
-
  private:
   static Ref<Engine::Texture> Picture(const std::string& name);
-  static Ref<CharacterImageOptions> Preset(const std::string& name);
 
   std::map<std::string, Ref<Engine::Texture>> _pictures;
-  std::map<std::string, Ref<CharacterImageOptions>> _presets;
 };
 
 }  // namespace Vaziza

@@ -1,10 +1,10 @@
 #include "notify/NotificationManager.h"
 
-#include "app/UIApplication.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
+#include "device/Screen.h"
 #include "device/audio/PlaySound.h"
 #include "engine/DataAsset.h"
 #include "engine/ui/StyleSheet.h"
@@ -59,7 +59,7 @@ Ref<VisualElement> NotificationManager::PlaceFor(bool isBanner) const {
 
 // Whoever signs in or registers has no main screen yet.
 Ref<VisualElement> NotificationManager::GetOwnPlace() {
-  const auto root = UIApplication::Root();
+  const auto root = Screen::Root();
   if (!_ownPlace && root) {
     _ownPlace = Engine::Make<VisualElement>();
     _ownPlace->SetName("_notifications");

@@ -8,7 +8,6 @@
 #include "core/signals/NotificationSignals.h"
 #include "social/Contact.h"
 #include "social/NativeVerifyAgeOpener.h"
-#include "ui/UIView.h"
 
 namespace Vaziza {
 
@@ -45,7 +44,7 @@ Task<> NativePluginsManager::LoadAsync(Ref<AsyncContext>) {
   }));
   WhileLoaded(Plugins::Current().contacts->RegisterObserver(
       [] { Async::RunOnMainThread([] { Signal::Dispatch(Signals::NativeContactsUpdated()); }); }));
-  ListenWhileLoaded<UI::DisplayedUIViewChanged>([this](auto& signal) {
+  ListenWhileLoaded<Signals::DisplayedUIViewChanged>([this](auto& signal) {
     _previousScreenName = std::exchange(_screenName, signal.Name);
   });
   ListenWhileLoaded<Signals::DisplayedUIPopupClosed>([this](auto&) {

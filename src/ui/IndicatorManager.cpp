@@ -12,7 +12,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"
 #include "world/IndicatorConfigurations.h"
-#include "world2d/Room2D.h"
+#include "world/Room.h"
 #include "world2d/RoomController2D.h"
 
 namespace Vaziza::VirtualWorld {
@@ -157,7 +157,7 @@ void IndicatorManager::Unload() {
   }
 }
 
-void IndicatorManager::SetContainer(Room2D& room, const Ref<Engine::VisualElement>& container) {
+void IndicatorManager::SetContainer(Room& room, const Ref<Engine::VisualElement>& container) {
   if (!_world) return;
   _world->RemoveFromHierarchy();
   if (!container) return;

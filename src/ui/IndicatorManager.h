@@ -12,8 +12,6 @@ class UIWorldElement;
 
 namespace VirtualWorld {
 
-class Room2D;
-
 // The sign over an entity, and what it leads to.
 class IndicatorBinding final : public Engine::Component, public IIndicatorBinding {
  public:
@@ -32,7 +30,7 @@ class IndicatorBinding final : public Engine::Component, public IIndicatorBindin
     return _sign.Type == ActionType::Link ? !_sign.Link.empty() : _sign.Type != ActionType::Status;
   }
   std::string ClickActionLink() const override { return _sign.Link; }
-  void Act(const Entity& entity) const;  // once the user's avatar is there
+  void Act(const Entity& entity) const override;
 
  private:
   friend class IndicatorManager;
@@ -53,7 +51,7 @@ class IndicatorManager final : public ModuleOf<IndicatorManager, IIndicatorManag
   void SetEventIndicator(Entity& entity, const Ref<Engine::VisualElement>& view, std::function<void()> act) override;
   void RemoveIndicator(Entity& entity) override;
 
-  void SetContainer(Room2D& room, const Ref<Engine::VisualElement>& container);  // none: the room is not shown any more
+  void SetContainer(Room& room, const Ref<Engine::VisualElement>& container) override;
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;

@@ -2,7 +2,9 @@
 
 #include "core/Async.h"
 #include "core/CrashManager.h"
+#include "core/signals/AppSignals.h"
 #include "core/tween/TweenStyle.h"
+#include "device/Screen.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"
 #include "ui/VisualTreeFactory.h"
@@ -12,8 +14,6 @@ namespace Vaziza::UI {
 using Engine::VisualElement;
 
 namespace {
-
-Ref<VisualElement> s_modalBlockerContainer;
 
 auto& BackPresses() {
   static auto* callbacks = new std::vector<std::shared_ptr<const std::function<bool()>>>;
@@ -93,8 +93,6 @@ BoundField::BoundField(UIView& view, std::string_view type, std::string_view nam
 UIView::UIView() = default;
 UIView::~UIView() { ForgetSurvivors(*this, false); }
 
-void UIView::SetModalBlockerContainer(Ref<VisualElement> container) { s_modalBlockerContainer = std::move(container); }
-
 Ref<VisualElement> UIView::InstantiateClass(const Engine::ElementClass& elementClass) {
   return VisualTreeFactory::Instance().Instantiate(elementClass);
 }
@@ -173,7 +171,7 @@ void UIView::UpdateDisplay(bool isOnPanel) {
   if (displayed) {
     if (_reportsToAnalytics) {
       CrashManager::SetMetaData("ui_view", ClassName());
-      Signal::Dispatch(DisplayedUIViewChanged{std::string(ClassName())});
+      Signal::Dispatch(Signals::DisplayedUIViewChanged{std::string(ClassName())});
     }
     LuaDisplayBegin.Send(*this);
     OnDisplayBegin();
@@ -222,10 +220,11 @@ void UIView::EndLoading() {
 
 Connection UIView::BlockInput(bool all, Ref<UIView> disabled) {
   auto block = std::make_shared<InputBlock>(InputBlock{.disabled = std::move(disabled)});
-  if (all && s_modalBlockerContainer) {
-    s_modalBlockerContainer->Add(block->cover = Engine::Make<ModalView>());
+  const auto screen = all ? Screen::Root() : nullptr;
+  if (screen) {
+    screen->Add(block->cover = Engine::Make<ModalView>());
   } else if (all) {
-    Engine::LogWarning("ModalBlockerContainer is not set, modal views will not block input");
+    Engine::LogWarning("The screen has no root: modal views do not block input");
   }
   block->Apply(true);
   InputBlock::All().push_back(block);

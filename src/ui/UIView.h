@@ -87,10 +87,6 @@ struct DisplayChangedEvent : Engine::EventOf<DisplayChangedEvent> {
   bool IsDisplayed = false;
 };
 
-struct DisplayedUIViewChanged {
-  std::string Name;
-};
-
 // Who wants to answer the system's back key. The latest is asked first; one that returns true has answered.
 class BackPressDispatcher {
  public:
@@ -153,7 +149,6 @@ class UIView : public Engine::VisualElement, public Injectable {
 
   static inline Event<UIView&> DisplayEnd;  // of any view: the keyboard's focus leaves it
   static inline Event<UIView&> LuaDisplayBegin, LuaDisplayEnd;
-  static void SetModalBlockerContainer(Ref<Engine::VisualElement> container);
 
  protected:
   virtual void Bind() {}

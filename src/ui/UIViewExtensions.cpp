@@ -1,6 +1,7 @@
 #include "ui/UIViewExtensions.h"
 
 #include "core/Log.h"
+#include "device/Screen.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/pages/UIPanelController.h"
@@ -21,6 +22,11 @@ bool NavigateBack(UINavigationView& page, bool animated) {
   const auto close = page.CloseOverride;
   if (close) close();
   return close != nullptr;
+}
+
+int SortOrderOf(const Engine::VisualElement& element) {
+  auto* view = dynamic_cast<const UIView*>(&element);
+  return view ? view->SortOrder() : 0;
 }
 
 }  // namespace
@@ -55,6 +61,15 @@ std::function<void()> WhileThere(UIView& view, std::function<void()> action) {
   return [weak = Weak<UIView>(std::static_pointer_cast<UIView>(view.Share())), action = std::move(action)] {
     if (const auto there = weak.lock(); there && !there->IsDisposed()) action();
   };
+}
+
+void AddToScreen(const Ref<UIView>& view) {
+  auto root = Screen::Root();
+  if (!root) return;
+  view->RemoveFromHierarchy();
+  int index = root->ChildCount();
+  while (index > 0 && SortOrderOf(*root->ElementAt(index - 1)) > view->SortOrder()) --index;
+  root->Insert(index, view);
 }
 
 void LogInstantiation(const UIView& view, std::initializer_list<std::string_view> arguments) {

@@ -14,6 +14,9 @@ void WhenGone(UIView& view, std::function<void()> action);
 // For menus and popups that may outlive the view beneath: does nothing once it has gone.
 std::function<void()> WhileThere(UIView& view, std::function<void()> action);
 
+// Among the children of the screen's root, above those whose sort order is not greater.
+void AddToScreen(const Ref<UIView>& view);
+
 // "UIProfile.Instantiate: ann, 2"
 void LogInstantiation(const UIView& view, std::initializer_list<std::string_view> arguments);
 

@@ -1,11 +1,12 @@
 #include "ui/UIWorldDocumentInternal.h"
 
-#include "app/UIApplication.h"
 #include "device/ApplicationSettings.h"
+#include "device/Screen.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
 #include "l10n/RightToLeft.h"
+#include "ui/UIView.h"
 #include "world/Shaders.h"
 
 namespace Vaziza::UI {
@@ -49,7 +50,7 @@ void UIWorldDocumentInternal::Show() {
   }
   if (!_texture) _texture = Engine::RenderTexture::Create(_size.x, _size.y);
 
-  const auto screen = UIApplication::Panel();
+  const auto screen = Screen::Panel();
   auto settings = screen ? std::make_shared<Engine::PanelSettings>(*screen->Settings())
                          : std::make_shared<Engine::PanelSettings>();
   settings->name = Owner().Name();

@@ -8,6 +8,7 @@ class NodeTemplate;
 
 namespace Vaziza::VirtualWorld {
 
+class Entity;
 class Room;
 
 // What floats over an entity and can be tapped. A component of the entity's node.
@@ -16,6 +17,7 @@ class IIndicatorBinding {
   virtual ~IIndicatorBinding() = default;
   virtual bool HasTapAction() const = 0;
   virtual std::string ClickActionLink() const = 0;  // empty: none
+  virtual void Act(const Entity& entity) const = 0;  // once the user's avatar is there
 };
 
 // Whatever lives in a room and can be found, tapped, moved and removed: avatars, pets, furniture, the places on it

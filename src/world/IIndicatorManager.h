@@ -7,6 +7,7 @@ class VisualElement;
 namespace Vaziza::VirtualWorld {
 
 class Entity;
+class Room;
 
 // Puts signs over entities: each has at most one that can be tapped, and a new one takes its place.
 class IIndicatorManager {
@@ -24,6 +25,8 @@ class IIndicatorManager {
   virtual void SetTipJarIndicator(Entity& entity) = 0;
   virtual void SetEventIndicator(Entity& entity, const Ref<Engine::VisualElement>& view, std::function<void()> act) = 0;
   virtual void RemoveIndicator(Entity& entity) = 0;
+  // Where the signs of a room are shown. None: it is not shown any more.
+  virtual void SetContainer(Room& room, const Ref<Engine::VisualElement>& container) = 0;
 };
 
 }  // namespace Vaziza::VirtualWorld

@@ -1,7 +1,7 @@
 #include "world/VirtualScene.h"
 
-#include "app/UIApplication.h"
 #include "core/signals/AppSignals.h"
+#include "device/Screen.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
@@ -134,7 +134,7 @@ void VirtualScene::UpdateVirtualCameras() {
 
 void VirtualScene::UpdatePerformanceRequirement(const Engine::SceneCamera& camera) {
   auto* performance = Module::TryGet<IPerformanceManager>();
-  const bool isSeen = camera.IsActive() && (camera.settings.target || UIApplication::IsShowingVW());
+  const bool isSeen = camera.IsActive() && (camera.settings.target || Screen::IsShowingVW());
   if (performance && isSeen && _settings.performanceLevel != PerformanceLevel::LowPower) {
     performance->SetRequirement(_settings.performanceLevel);
   }

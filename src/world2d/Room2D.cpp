@@ -13,7 +13,7 @@
 #include "items/IDescriptors.h"
 #include "net/WireRead.h"
 #include "rooms/RoomInfo.h"
-#include "ui/IndicatorManager.h"
+#include "world/IIndicatorManager.h"
 #include "world/IPlayer.h"
 #include "world/RoomController.h"
 #include "world/Scenes.h"
@@ -402,7 +402,7 @@ void Room2D::UseBackdropFor(Vector2 display) {
 }
 
 void Room2D::SetIndicatorContainer(const Ref<Engine::VisualElement>& container) {
-  if (auto* indicators = IndicatorManager::Instance()) indicators->SetContainer(*this, container);
+  if (auto* indicators = Module::TryGet<IIndicatorManager>()) indicators->SetContainer(*this, container);
 }
 
 std::unique_ptr<IGestureHandler> Room2D::CreateGestureHandler() { return std::make_unique<RoomGestureHandler>(*this); }

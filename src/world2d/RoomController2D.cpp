@@ -20,7 +20,6 @@
 #include "rooms/WireConversions.h"
 #include "social/ModelTexts.h"
 #include "social/User.h"
-#include "ui/IndicatorManager.h"
 #include "world/ChatEvent.h"
 #include "world2d/Anchor2D.h"
 #include "world2d/AnchorTapHandler.h"
@@ -248,7 +247,7 @@ bool RoomController2D::HandleIndicatorAction(Entity& entity) {
     ShowWay(*avatar, path->Destination());
   }
   visit->Add(std::make_unique<Act>([entity = Engine::Handle(&entity)] {
-    if (auto* binding = entity ? entity->Owner().Get<IndicatorBinding>() : nullptr) binding->Act(*entity);
+    if (auto* binding = entity ? entity->IndicatorBinding() : nullptr) binding->Act(*entity);
   }));
   avatar->Execute(std::move(visit));
   return true;

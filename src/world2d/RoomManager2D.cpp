@@ -1,10 +1,10 @@
 #include "world2d/RoomManager2D.h"
 
-#include "app/UIApplication.h"
 #include "avatar/CharacterAsset.h"
 #include "avatar/Pet.h"
 #include "content/ImageAsset.h"
 #include "core/Async.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/DataAsset.h"
 #include "net/Session.h"
@@ -46,7 +46,7 @@ std::vector<Prepared> PrepareVisit(const Room2D::Wire& room) {
   std::vector<Prepared> assets;
   assets.push_back(Prepare([&]() -> Prepared {
     const auto backdrop = FurnitureEntity::Read(room.backdrop());
-    co_return backdrop ? co_await Room2D::LoadBackdrop(*backdrop, UIApplication::IsLandscape()) : nullptr;
+    co_return backdrop ? co_await Room2D::LoadBackdrop(*backdrop, Screen::IsLandscape()) : nullptr;
   }));
   auto dress = [&](const fbs::avatar::Avatar& avatar) {
     for (auto side : {CharacterSide::Front, CharacterSide::Back}) {
@@ -114,7 +114,7 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
   if (auto* avatar = table.local_avatar()) {
     Guarded([&] { Avatar2D::Instantiate(*room, *avatar, true); });
   }
-  room->FitInto({UIApplication::DisplayWidth(), UIApplication::DisplayHeight()});
+  room->FitInto({Screen::DisplayWidth(), Screen::DisplayHeight()});
   for (auto* avatar : Entries(table.remote_avatars())) Guarded([&] { Avatar2D::Instantiate(*room, *avatar); });
   if (auto* channels = Module::TryGet<IRoomChannelManager>()) {
     channels->UpdateChannels(table.channels(), room->Id(), {}, table.is_friends_with_owner());

@@ -5,6 +5,7 @@
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "device/PerformanceManager.h"
+#include "device/Screen.h"
 #include "engine/device/Device.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/SceneRenderer.h"
@@ -130,12 +131,12 @@ TEST_F(ApplicationTest, StartsRestartsAndEndsWithAllModules) {
   std::string signals;
   auto loaded = Signal::AddListener<Signals::ModulesLoaded>([&](auto&) { signals += "+"; });
   auto unloaded = Signal::AddListener<Signals::ModulesUnloaded>([&](auto&) { signals += "-"; });
-  auto root = UIApplication::Root();
+  auto root = Screen::Root();
   UIApplication::Restart();
   EXPECT_TRUE(Reaches(State::Restarting));
   EXPECT_FALSE(UIApplication::IsLoaded());
   EXPECT_TRUE(Reaches(State::Loaded));
-  EXPECT_EQ(UIApplication::Root(), root);
+  EXPECT_EQ(Screen::Root(), root);
   EXPECT_EQ(signals, "-+");
   End();
   EXPECT_EQ(signals, "-+-");
@@ -165,7 +166,7 @@ TEST_F(ApplicationTest, AFailedStartSaysWhyAndCanBeTriedAgain) {
   EXPECT_TRUE(Reaches(State::Failed));
   Run(2);
   EXPECT_FALSE(PerformanceManager::IsBatterySaverEnabled);
-  auto view = UIApplication::Root()->Q<UIStartFailure>();
+  auto view = Screen::Root()->Q<UIStartFailure>();
   ASSERT_TRUE(view);
   EXPECT_EQ(view->Q<Engine::TextElement>("_message")->Text(), "there is no remote environment");
 
@@ -175,13 +176,13 @@ TEST_F(ApplicationTest, AFailedStartSaysWhyAndCanBeTriedAgain) {
   EXPECT_TRUE(Reaches(State::Restarting));
   EXPECT_TRUE(Reaches(State::Failed));
   Run(2);
-  EXPECT_EQ(UIApplication::Root()->Q<UIStartFailure>()->Q<Engine::TextElement>("_message")->Text(), "the disk is full");
+  EXPECT_EQ(Screen::Root()->Q<UIStartFailure>()->Q<Engine::TextElement>("_message")->Text(), "the disk is full");
 
   application->failure.clear();
   UIApplication::Restart();
   EXPECT_TRUE(Reaches(State::Restarting));
   EXPECT_TRUE(Reaches(State::Loaded));
-  EXPECT_FALSE(UIApplication::Root()->Q<UIStartFailure>());
+  EXPECT_FALSE(Screen::Root()->Q<UIStartFailure>());
   EXPECT_FALSE(application->Failure());
 }
 
@@ -207,11 +208,11 @@ INSTANTIATE_TEST_SUITE_P(Application, EndDuringStart, testing::Values(0, 1, 2, 3
 
 TEST_F(ApplicationTest, TellsStylesAndScreensOfTheScreen) {
   Start();
-  EXPECT_EQ(UIApplication::DisplayWidth(), 390);
-  EXPECT_EQ(UIApplication::DisplayHeight(), 844);
-  EXPECT_EQ(UIApplication::DisplayResolutionTier(), 2);
-  EXPECT_EQ(UIApplication::FeedMediaSize(), 390);
-  EXPECT_TRUE(UIApplication::Panel()->VisualTree()->ClassListContains("portrait"));
+  EXPECT_EQ(Screen::DisplayWidth(), 390);
+  EXPECT_EQ(Screen::DisplayHeight(), 844);
+  EXPECT_EQ(Screen::DisplayResolutionTier(), 2);
+  EXPECT_EQ(Screen::FeedMediaSize(), 390);
+  EXPECT_TRUE(Screen::Panel()->VisualTree()->ClassListContains("portrait"));
 
   auto element = Engine::Make<Engine::VisualElement>();
   auto sheet = Engine::StyleSheet::Read(R"(.test {
@@ -219,16 +220,16 @@ TEST_F(ApplicationTest, TellsStylesAndScreensOfTheScreen) {
   })", "test.css");
   element->AddStyleSheet(sheet);
   element->AddToClassList("test");
-  UIApplication::Root()->Add(element);
+  Screen::Root()->Add(element);
   window->Change().safeArea = {0, 40, 780, 1588};  // what remains is above
   Run(2);
-  EXPECT_EQ(UIApplication::SafeArea().Top, 30);
-  EXPECT_EQ(UIApplication::SafeArea().Bottom, 20);
+  EXPECT_EQ(Screen::SafeArea().Top, 30);
+  EXPECT_EQ(Screen::SafeArea().Bottom, 20);
   EXPECT_EQ(element->Layout(), Rect(-195, 30, 520, 0));
 
   window->Resize({1200, 1688});
   Run(2);
-  EXPECT_EQ(UIApplication::FeedMediaSize(), 500);
+  EXPECT_EQ(Screen::FeedMediaSize(), 500);
   EXPECT_EQ(element->Layout(), Rect(-300, 0, 667, 0));
 }
 
@@ -239,7 +240,7 @@ TEST_F(ApplicationTest, GoesOnWhileNobodySeesIt) {
   window->Change().refreshRate = 144;
   const int drawn = time.renderedFrames, frame = time.frame;
   Run(10);
-  EXPECT_FALSE(UIApplication::IsPaused());
+  EXPECT_FALSE(Screen::IsPaused());
   EXPECT_EQ(time.frame, frame + 10);
   EXPECT_EQ(time.renderedFrames, drawn);
   window->Change().hidden = false;
@@ -265,19 +266,19 @@ TEST_F(ApplicationTest, ViewsLieInTheirOrder) {
   Start();
   auto add = [](int order) {
     auto view = Engine::Make<LayerView>(order);
-    UIApplication::AddView(view);
+    AddToScreen(view);
     return view;
   };
   auto middle = add(5), top = add(std::numeric_limits<int>::max()), bottom = add(-1), second = add(5);
   std::vector<UIView*> views;
-  for (auto& child : UIApplication::Root()->Children()) views.push_back(dynamic_cast<UIView*>(child.get()));
+  for (auto& child : Screen::Root()->Children()) views.push_back(dynamic_cast<UIView*>(child.get()));
   EXPECT_EQ(views, (std::vector<UIView*>{bottom.get(), middle.get(), second.get(), top.get()}));
 
   bottom->SetFocusable(true);
   bottom->Focus();
-  EXPECT_FALSE(UIApplication::Blur(top.get(), true));
+  EXPECT_FALSE(Screen::Blur(top.get(), true));
   EXPECT_TRUE(bottom->HasFocus());
-  EXPECT_TRUE(UIApplication::Blur(UIApplication::Root().get(), true));
+  EXPECT_TRUE(Screen::Blur(Screen::Root().get(), true));
   EXPECT_FALSE(bottom->HasFocus());
 }
 
@@ -287,11 +288,11 @@ TEST_F(ApplicationTest, WorkBlocksTheScreenUntilItsEnd) {
   int called = 0;
   auto context = UIApplication::RunAsync([&](Ref<AsyncContext>) { return work.GetTask(); }, true, [&] { ++called; });
   Run();
-  EXPECT_EQ(UIApplication::Root()->ChildCount(), 1);
+  EXPECT_EQ(Screen::Root()->ChildCount(), 1);
   context->Cancel();
   work.Fail(std::make_exception_ptr(AsyncCancelException()));
   EXPECT_TRUE(RunUntil([&] { return context->IsCompleted(); }));
-  EXPECT_EQ(UIApplication::Root()->ChildCount(), 0);
+  EXPECT_EQ(Screen::Root()->ChildCount(), 0);
   EXPECT_EQ(called, 1);
 }
 
@@ -314,7 +315,7 @@ TEST_F(ApplicationTest, TheBackKeyAsksBeforeTheUserLeaves) {
     Engine::InputQueue::Current().Press(Engine::Key::Escape);
     Run(3);
   };
-  auto menu = [] { return UIApplication::Root()->Q<UI::UIGenericMenu>(); };
+  auto menu = [] { return Screen::Root()->Q<UI::UIGenericMenu>(); };
   auto isClosed = [&] { return !menu(); };
   press();
   EXPECT_TRUE(menu());
@@ -336,14 +337,14 @@ TEST_F(ApplicationTest, TheBackKeyAsksBeforeTheUserLeaves) {
 
 TEST(VirtualWorld, IsDrawnWhileAnElementShowsIt) {
   Engine::SceneRenderer renderer;
-  auto connection = UIApplication::AddVirtualWorldRenderer(renderer);
+  auto connection = Screen::AddVirtualWorldRenderer(renderer);
   auto first = Engine::Make<Engine::VisualElement>(), second = Engine::Make<Engine::VisualElement>();
   EXPECT_EQ(renderer.opaqueLayers, 0u);
-  UIApplication::ShowVirtualWorld(first.get(), true);
-  UIApplication::ShowVirtualWorld(second.get(), true);
-  UIApplication::ShowVirtualWorld(first.get(), false);
+  Screen::ShowVirtualWorld(first.get(), true);
+  Screen::ShowVirtualWorld(second.get(), true);
+  Screen::ShowVirtualWorld(first.get(), false);
   EXPECT_EQ(renderer.opaqueLayers, ~0u);
-  UIApplication::ShowVirtualWorld(second.get(), false);
+  Screen::ShowVirtualWorld(second.get(), false);
   EXPECT_EQ(renderer.transparentLayers, 0u);
 }
 

@@ -2,6 +2,7 @@
 #include "commands/PopupCommands.h"
 #include "net/NetworkExceptions.h"
 #include "net/SessionFixture.h"
+#include "ui/popups/UIActionSheet.h"
 
 namespace Vaziza {
 

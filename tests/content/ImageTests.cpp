@@ -172,11 +172,11 @@ TEST_F(ImageTest, EveryNamedPictureAndPresetExists) {
     EXPECT_TRUE(Load(std::string(url)));
   }
   std::set<ObjectId> ids;
-  for (auto preset :
-       {Images::ClothingThumbnailOptions, Images::ClothingMediumOptions, Images::ClothingLargeOptions,
-        Images::ClothingFaceThumbnailOptions, Images::ClothingFaceMediumOptions, Images::ClothingFaceLargeOptions,
-        Images::AvatarThumbnailOptions, Images::SavedOutfitOptions, Images::PetLargeOptions,
-        Images::PetLargeNoShadowOptions, Images::PetThumbnailOptions}) {
+  using Options = CharacterImageOptions;
+  for (auto preset : {Options::ClothingThumbnail, Options::ClothingMedium, Options::ClothingLarge,
+                      Options::ClothingFaceThumbnail, Options::ClothingFaceMedium, Options::ClothingFaceLarge,
+                      Options::AvatarThumbnail, Options::SavedOutfit, Options::PetLarge, Options::PetLargeNoShadow,
+                      Options::PetThumbnail}) {
     EXPECT_NE(preset(), nullptr);
     ids.insert(preset()->id);
   }

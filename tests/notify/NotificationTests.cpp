@@ -1,5 +1,5 @@
-#include "app/UIApplication.h"
 #include "core/signals/NotificationSignals.h"
+#include "device/Screen.h"
 #include "notify/Banner.h"
 #include "notify/NotificationManager.h"
 #include "notify/UINotification.h"
@@ -111,7 +111,7 @@ TEST_F(Notices, AreTappedOnceAndSwipedAway) {
 }
 
 TEST_F(Notices, NeedNobodyToLendAPlace) {
-  UIApplication::SetRoot(root.Share());
+  Screen::SetRoot(root.Share());
   showing.Close();
   ShowBanner("nowhere");
   Show("anywhere");
@@ -120,7 +120,7 @@ TEST_F(Notices, NeedNobodyToLendAPlace) {
   EXPECT_FALSE(root.Q<UIBanner>());
   Wait(3);
   EXPECT_FALSE(root.Q("_notifications"));
-  UIApplication::SetRoot(nullptr);
+  Screen::SetRoot(nullptr);
 }
 
 }  // namespace

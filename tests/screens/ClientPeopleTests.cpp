@@ -1,5 +1,6 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/scene/SceneCamera.h"
 #include "screens/ClientTest.h"
@@ -77,7 +78,7 @@ TEST_F(ClientTest, ADayLeavesItsTraces) {
 
   std::string answer;
   auto canBeRead = [](const std::string& words) {  // links and emojis may stand round them
-    return Search(UIApplication::Root(), [&](auto& element) {
+    return Search(Screen::Root(), [&](auto& element) {
              auto* label = dynamic_cast<Engine::TextElement*>(&element);
              return label && label->Text().contains(words);
            }) != nullptr;
@@ -230,7 +231,7 @@ TEST_F(ClientTest, PeopleGetAlong) {
   TapText(Strings::report_user);
   auto choose = [&](const std::string& reason) {
     Tap(reason, [&] {
-      return Search(UIApplication::Root(), [&](auto& element) {
+      return Search(Screen::Root(), [&](auto& element) {
         auto* label = dynamic_cast<Engine::TextElement*>(&element);
         return label && label->Name() == "_titleLabel" && label->Text() == reason;
       });

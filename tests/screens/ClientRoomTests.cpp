@@ -3,6 +3,7 @@
 #include "core/ModuleLoader.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
@@ -27,6 +28,7 @@
 #include "screens/room/events/UIDonateIndicator.h"
 #include "social/User.h"
 #include "ui/IGame.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/popups/UICoachMark.h"
 #include "ui/popups/UIEventPopup.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -59,7 +61,7 @@ TEST_F(ClientTest, RoomsAreFullOfLife) {
   Connection listening = Signal::AddListener<VirtualWorld::ChatEvent>([&](auto& chat) { speakers.insert(chat.FromName); });
   Until("the word, and an answer", [&] { return speakers.contains("ada") && speakers.size() > 1; });
   Until("it above their heads", [] {
-    return Search(UIApplication::Root(), [](auto& element) {
+    return Search(Screen::Root(), [](auto& element) {
              return element.ClassListContains("chat-event--color-self");
            }) != nullptr;
   });
@@ -95,7 +97,7 @@ TEST_F(ClientTest, RoomsAreFullOfLife) {
   Until("the other room", [&] { return here() && here()->IsLoaded() && here()->Id() != home; });
   EXPECT_TRUE(WasAsked("LeaveCurrentRoomEvent"));
   const auto isCovered = [](auto& element) { return element.ClassListContains("room-covered"); };
-  EXPECT_FALSE(Search(UIApplication::Root(), isCovered)) << "the emotes have gone, and the buttons are back";
+  EXPECT_FALSE(Search(Screen::Root(), isCovered)) << "the emotes have gone, and the buttons are back";
   SavePicture("room-cafe");
 
   Tap("_feedTab");  // out of sight and back
@@ -326,7 +328,7 @@ TEST_F(ClientTest, RoomsAreFurnished) {
   Ref<UI::UIView> designer;
   Async::Run([&]() -> Task<> {
     designer = co_await Module::Get<IRoomDesignerManager>().InstantiateAsync(dynamic_cast<VirtualWorld::Room2D&>(*here()));
-    UIApplication::AddView(designer);
+    AddToScreen(designer);
   });
   Until("the designer", [&] { return designer != nullptr; });
   for (int i = 0; i < 60; ++i) Frame();
@@ -466,7 +468,7 @@ TEST_F(ClientTest, NobodyIsLostBetweenRooms) {
     Signal::Dispatch(Signals::SwitchAccount{next});
   };
   auto press = [&](auto&& isMeant) {
-    const auto button = Search(UIApplication::Root(), isMeant);
+    const auto button = Search(Screen::Root(), isMeant);
     if (!button || !button->EnabledInHierarchy()) return;
     const auto point = At(button->WorldBound().Center());
     Engine::InputQueue::Current().FingerDown(0, point);
@@ -499,7 +501,7 @@ TEST_F(ClientTest, NobodyIsLostBetweenRooms) {
     Until("a room", [&] { return !isOnTheWay() && VirtualWorld::Room::Current(); });
     for (int i = 0; i < 30; ++i) Frame(i == 29);
     factory.isKind = false;
-    return CountElements(*UIApplication::Root());
+    return CountElements(*Screen::Root());
   };
   auto megabytes = [] {  // that are in use, where that is counted
     return __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes() >> 20 : 0;
@@ -536,9 +538,9 @@ TEST_F(ClientTest, NobodyIsLostBetweenRooms) {
       });
     }
   }
-  for (int now = rest(); now != before; now = CountElements(*UIApplication::Root())) {
+  for (int now = rest(); now != before; now = CountElements(*Screen::Root())) {
     Until(fmt::format("{} elements instead of {}", before, now),
-          [&] { return CountElements(*UIApplication::Root()) != now; });
+          [&] { return CountElements(*Screen::Root()) != now; });
   }
   EXPECT_EQ(EmptyRoom::alive, 1);
   // Both accounts, pictures that may be needed again, and the last 64 scenes with all that is in them, which the

@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "app/ApplicationHost.h"
+#include "device/Screen.h"
 #include "engine/device/Folders.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/ui/Panel.h"
@@ -47,9 +48,9 @@ class ClientTest : public testing::Test {
     application = nullptr;
     host.reset();
     RemoteEnvironment::Current = nullptr;
-    UIApplication::SetLandscape(false);
+    Screen::SetLandscape(false);
     Engine::Folders::Current() = folders;
-    UIApplication::SetLandscape(false);  // however the window stood at the end
+    Screen::SetLandscape(false);  // however the window stood at the end
   }
 
   void StartServer(std::string password = "ada") {
@@ -106,15 +107,15 @@ class ClientTest : public testing::Test {
     return isLike(*below) && below->WorldBound().width > 0 ? below : nullptr;
   }
   static Ref<VisualElement> Find(std::string_view name) {
-    return Search(UIApplication::Root(), [&](auto& element) { return element.Name() == name; });
+    return Search(Screen::Root(), [&](auto& element) { return element.Name() == name; });
   }
   template <class T>
   static Ref<T> Find() {
     return std::dynamic_pointer_cast<T>(
-        Search(UIApplication::Root(), [](auto& element) { return dynamic_cast<T*>(&element) != nullptr; }));
+        Search(Screen::Root(), [](auto& element) { return dynamic_cast<T*>(&element) != nullptr; }));
   }
   static Ref<VisualElement> FindText(const std::string& text) {
-    return Search(UIApplication::Root(), [shown = Localization::RightToLeft::Fix(text)](auto& element) {
+    return Search(Screen::Root(), [shown = Localization::RightToLeft::Fix(text)](auto& element) {
       auto* label = dynamic_cast<Engine::TextElement*>(&element);
       return label && label->Text() == shown;
     });
@@ -130,7 +131,7 @@ class ClientTest : public testing::Test {
   void UntilPosts() {  // on their page, wherever the user is
     Until("the pages", [] { return Find("_feedTab") != nullptr; });
     if (!Find<UI::UIFeed>()) Tap("_feedTab");
-    Until("posts with pictures", [] { return Search(UIApplication::Root(), HasPicture) != nullptr; });
+    Until("posts with pictures", [] { return Search(Screen::Root(), HasPicture) != nullptr; });
   }
 
   // --- What the user does
@@ -152,9 +153,9 @@ class ClientTest : public testing::Test {
       const Rect before = std::exchange(place, element ? element->WorldBound() : Rect());
       still = element && place == before ? still + 1 : 0;
       return still > 3 &&
-             UIApplication::Root()->WorldBound().Contains(place.Center()) &&
+             Screen::Root()->WorldBound().Contains(place.Center()) &&
              (element.get() == UI::UITextField::FocusedTextField() ||  // what is edited lies over it
-              element->Contains(UIApplication::Panel()->Pick(place.Center())));
+              element->Contains(Screen::Panel()->Pick(place.Center())));
     });
     Tap(element->WorldBound().Center());
   }
@@ -166,7 +167,7 @@ class ClientTest : public testing::Test {
   }
   void GoBack() {
     Tap("back", [] {
-      return Search(UIApplication::Root(), [](auto& element) {
+      return Search(Screen::Root(), [](auto& element) {
         return element.ClassListContains(UI::UINavigationController::UssNavigationBack);
       });
     });

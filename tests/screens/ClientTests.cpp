@@ -7,6 +7,7 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "device/AppearanceManager.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "loopback/Orders.h"
 #include "net/LoginCredentials.h"
@@ -195,7 +196,7 @@ TEST_F(ClientTest, TheWholeRoad) {
   server->TakeReceived();
   window->Change().paused = true;
   Frame();
-  EXPECT_TRUE(UIApplication::IsPaused());
+  EXPECT_TRUE(Screen::IsPaused());
   relay.HangUp();
   for (int i = 0; i < 5; ++i) Frame();
   window->Change().paused = false;
@@ -259,7 +260,7 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
                                   Signal::AddListener<Signals::SessionEnd>([&](auto&) { ++ended; })};
   auto turn = [&](bool isLying) {
     window->Resize(isLying ? Vector2Int{1200, 800} : Vector2Int{390, 844});
-    Until("the other layout", [&] { return UIApplication::IsLandscape() == isLying; });
+    Until("the other layout", [&] { return Screen::IsLandscape() == isLying; });
   };
   auto goOnWriting = [&](std::string_view field, std::string text) {  // without another tap
     auto written = [&] { return std::dynamic_pointer_cast<UI::UITextField>(Find(field)); };

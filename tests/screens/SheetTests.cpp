@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "app/UIApplication.h"
 #include "core/Signal.h"
+#include "device/Screen.h"
 #include "screens/room/WhereTheyStand.h"
 #include "support/Views.h"
 
@@ -29,8 +29,8 @@ TEST(Sheets, OnlyTheLastStandsBeforeTheRoom) {
 // Lying, both may be there at once.
 TEST(Sheets, AChatAtTheStartOfTheLineIsNone) {
   Views views;
-  UIApplication::SetLandscape(true);
-  const Connection upright([] { UIApplication::SetLandscape(false); });
+  Screen::SetLandscape(true);
+  const Connection upright([] { Screen::SetLandscape(false); });
   bool isCovered = false;
   const auto listening = Signal::AddListener<RoomCovered>([&](auto& signal) { isCovered = signal.IsCovered; });
   auto add = [&](float left) {

@@ -3,6 +3,7 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "core/ModuleLoader.h"
+#include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
 #include "engine/TestMovie.h"
 #include "engine/video/MediaError.h"
@@ -15,7 +16,6 @@
 #include "social/User.h"
 #include "support/AsyncFrames.h"
 #include "support/TemporaryFolder.h"
-#include "ui/UIView.h"
 
 namespace Vaziza {
 
@@ -157,8 +157,8 @@ TEST_F(DeviceServices, AnalyticsHearOfAppsAndScreenshots) {
     return TakeLog();
   };
   EXPECT_EQ(takeScreenshot(), "UA_ScreenshotTaken\n");
-  Signal::Dispatch(UI::DisplayedUIViewChanged{"A"});
-  Signal::Dispatch(UI::DisplayedUIViewChanged{"B"});
+  Signal::Dispatch(Signals::DisplayedUIViewChanged{"A"});
+  Signal::Dispatch(Signals::DisplayedUIViewChanged{"B"});
   EXPECT_EQ(takeScreenshot(), "UA_ScreenshotTaken screen_name=B\n");
   Signal::Dispatch(Signals::DisplayedUIPopupClosed());
   EXPECT_EQ(takeScreenshot(), "UA_ScreenshotTaken screen_name=A\n");

@@ -1,6 +1,6 @@
 #include <random>
 
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 #include "ui/ListTest.h"
 #include "ui/lists/IResizeableCell.h"
 #include "ui/lists/UICollection.h"
@@ -65,7 +65,7 @@ class RandomUse : public ListTest, public testing::WithParamInterface<int> {
   RandomUse() {
     s_random.seed(GetParam() + 1);
     if (GetParam() % 2 == 1) strings->Load("ar");
-    UIApplication::SetRoot(root.Share());
+    Screen::SetRoot(root.Share());
     controller->Style().SetFlexGrow(1);
     screen->Add(controller);
     controller->Push(MakePage());

@@ -1,6 +1,7 @@
 #include "ui/UIView.h"
 
 #include "core/tween/TweenStyle.h"
+#include "device/Screen.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/TextElement.h"
@@ -117,7 +118,7 @@ TEST(UIView, NamesElementsThatDoNotFit) {
 TEST(UIView, RunsOneOperationAtATime) {
   Views views;
   auto blockers = Engine::Make<Engine::VisualElement>();
-  UIView::SetModalBlockerContainer(blockers);
+  Screen::SetRoot(blockers);
   auto view = Named("view");
   std::string log;
   int ended = 0;
@@ -143,7 +144,7 @@ TEST(UIView, RunsOneOperationAtATime) {
   EXPECT_FALSE(view->IsRunningAsync());
   EXPECT_EQ(ended, 1);
   EXPECT_EQ(blockers->ChildCount(), 0);
-  UIView::SetModalBlockerContainer(nullptr);
+  Screen::SetRoot(nullptr);
 }
 
 TEST(UIView, GrowsStaleWithTimeAndBySignals) {

@@ -1,6 +1,7 @@
 #include "app/ApplicationHost.h"
 #include "app/MobileApplication.h"
 #include "core/ModuleLoader.h"
+#include "device/Screen.h"
 #include "engine/device/Folders.h"
 #include "engine/window/Window.h"
 #include "net/RemoteEnvironment.h"
@@ -104,7 +105,7 @@ TEST_F(ViewLifetimes, NothingIsLeftOfARemovedView) {
   for (auto* elementClass : ViewClasses()) {
     const auto view = MakeView(*elementClass);
     UIView::BindHierarchy(view.get());
-    UIApplication::Root()->Add(view);
+    Screen::Root()->Add(view);
     for (int i = 0; i < 3; ++i) host.RunFrame(program);
     view->RemoveFromHierarchy();
     removed.push_back(view);

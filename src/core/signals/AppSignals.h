@@ -21,6 +21,9 @@ struct NativeApplicationStateChanged {
 };
 struct LowMemoryWarning {};
 struct RootGeometryChanged {};  // of the interface's root element
+struct DisplayedUIViewChanged {
+  std::string Name;
+};
 struct UserInterfaceReady {     // the main screen's
   bool IsReady;
 };

@@ -1,6 +1,6 @@
 #include "device/gestures/SwipeFromEdgeGesture.h"
 
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 
 namespace Vaziza {
 
@@ -28,7 +28,7 @@ bool SwipeFromEdgeGesture::ShouldStartTracking() const {
 
 bool SwipeFromEdgeGesture::GestureRecognized() const {
   const Vector2 distance = _lastPosition - *_startPosition + _lastVelocity * VelocityDistanceMultiplier;
-  return distance.x >= std::max(UIApplication::DisplayWidth() / 2, std::abs(distance.y));
+  return distance.x >= std::max(Screen::DisplayWidth() / 2, std::abs(distance.y));
 }
 
 void SwipeFromEdgeGesture::End(bool completed) {

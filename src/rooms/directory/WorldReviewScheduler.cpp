@@ -1,8 +1,8 @@
 #include "rooms/directory/WorldReviewScheduler.h"
 
-#include "app/UIApplication.h"
 #include "commands/Commands.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Screen.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldInfo.h"
 #include "world/Room.h"
@@ -42,7 +42,7 @@ Task<> WorldReviewScheduler::WaitAndAsk() {
   const auto wait = std::max(ReviewDelay - _pending.timeSpent, MinReviewDelay);
   for (auto seen = 0ms; seen < wait;) {
     co_await Async::Delay(int(TickInterval.count()));
-    if (!UIApplication::IsPaused()) seen += TickInterval;
+    if (!Screen::IsPaused()) seen += TickInterval;
   }
   const auto* room = VirtualWorld::Room::Current();
   if (room && room->Info() && IsIn(room->Info()->Address)) ScheduleCommand(ShowWorldReviewBanner{_pending.world});

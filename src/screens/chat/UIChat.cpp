@@ -1,10 +1,10 @@
 #include "screens/chat/UIChat.h"
 
-#include "app/UIApplication.h"
 #include "core/RichText.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "core/tween/TweenStyle.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "device/gestures/Gestures.h"
@@ -174,7 +174,7 @@ void UIChat::OnDisplayBegin() {
 void UIChat::ListenToKeys() {
   if (auto* input = InputManager::Instance()) input->EnableRoomChatActions();
   ListenWhileDisplayed<Signals::BeginChatButton>([this](auto&) {
-    const bool isMeant = !GetPanel()->Focus().FocusedElement() && !TopmostDialog(*UIApplication::Root());
+    const bool isMeant = !GetPanel()->Focus().FocusedElement() && !TopmostDialog(*Screen::Root());
     if (isMeant) _chatInput->Focus();
   });
   ListenWhileDisplayed<Signals::ChatHistoryFirstButton>([this](auto&) { _historyCells->Collection()->ScrollToBeginning(); });
@@ -374,7 +374,7 @@ void UIChat::ShowWhoTypes() {
 
 void UIChat::ShowEmotes(bool show) {
   if (std::exchange(_areEmotesShown, show) == show) return;
-  if (show) UIApplication::Blur(nullptr, true);
+  if (show) Screen::Blur(nullptr, true);
   _goingBack = show ? BackPressDispatcher::AddCallback([this] {
     if (!IsDisplayed()) return false;
     HideEmotes();

@@ -11,6 +11,7 @@
 #include "social/ReportSubject.h"
 #include "social/User.h"
 #include "ui/lists/UICollection.h"
+#include "ui/popups/UIActionSheet.h"
 #include "ui/texts/UILabel.h"
 #include "world/IPlayer.h"
 #include "world/Room.h"

@@ -15,6 +15,7 @@
 #include "screens/chat/UIEmoteCell.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UICollection.h"
+#include "ui/popups/UIActionSheet.h"
 #include "world/IPlayer.h"
 #include "world/IRoom.h"
 

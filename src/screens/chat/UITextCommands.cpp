@@ -1,6 +1,6 @@
 #include "screens/chat/UITextCommands.h"
 
-#include "app/UIApplication.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/fields/UITextField.h"
 #include "ui/texts/UILabel.h"
@@ -25,7 +25,7 @@ void UITextCommands::Attach(UITextField& field) {
     isOverRoom |= above->ClassListContains("no-lightmode");
   }
   EnableInClassList("no-lightmode", isOverRoom);
-  UIApplication::AddView(std::static_pointer_cast<UIView>(Share()));
+  AddToScreen(std::static_pointer_cast<UIView>(Share()));
 }
 
 void UITextCommands::Detach() {

@@ -1,9 +1,10 @@
 #include "screens/chat/UIUserSuggestions.h"
 
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 #include "screens/chat/UIWhisperSuggestionCell.h"
 #include "social/User.h"
 #include "social/UserLists.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UIScrollView.h"
@@ -38,7 +39,7 @@ void UIUserSuggestions::Attach(UITextField& field, Options options) {
   }));
   _listening.push_back(field.RegisterCallback<Engine::FocusInEvent>([this](auto&) { Update(_field->Value()); }));
   _listening.push_back(field.RegisterCallback<Engine::FocusOutEvent>([this](auto&) { HideUserSuggestions(); }));
-  UIApplication::AddView(std::static_pointer_cast<UIView>(Share()));
+  AddToScreen(std::static_pointer_cast<UIView>(Share()));
 }
 
 void UIUserSuggestions::Detach() {
@@ -98,7 +99,7 @@ void UIUserSuggestions::Place(const std::string& name) {
   const auto* parent = PhysicalParent();
   if (!parent) return;
   const Rect field = _field->WorldBound(), screen = parent->WorldBound();
-  const float above = field.y - screen.y, below = screen.Max().y - UIApplication::KeyboardHeight() - field.Max().y;
+  const float above = field.y - screen.y, below = screen.Max().y - Screen::KeyboardHeight() - field.Max().y;
   const float right = screen.Max().x - field.Max().x, left = field.x - screen.x;
   const float most = std::max(above, below);
   const bool isBeside = most < enough && std::max(right, left) > most;

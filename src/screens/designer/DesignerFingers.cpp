@@ -1,6 +1,6 @@
 #include "screens/designer/UIRoomDesigner.h"
 
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 #include "device/gestures/DragPinchGesture.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "device/gestures/Gestures.h"
@@ -29,7 +29,7 @@ void UIRoomDesigner::ListenToGestures() {
   gestures->AttachTo(*_roomInputController);
   auto& room = *_roomInputController;
   room.RegisterCallback<TapEvent>([this](auto& tap) {
-        UIApplication::Blur();
+        Screen::Blur();
         const auto hits = _design->Room().Raycast(RayAt(tap.Position));
         Select(hits.empty() ? nullptr : dynamic_cast<Furniture*>(hits.front().Entity.Get()), true);
       }).Keep();

@@ -1,8 +1,8 @@
 #include "screens/designer/UIFurniturePicker.h"
 
-#include "app/UIApplication.h"
 #include "avatar/Pet.h"
 #include "commands/Commands.h"
+#include "device/Screen.h"
 #include "device/gestures/DragGesture.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "device/gestures/Gestures.h"
@@ -81,7 +81,7 @@ void UIFurniturePicker::Bind() {
 }
 
 void UIFurniturePicker::FollowOrientation() {
-  const auto mode = UIApplication::IsLandscape() ? ScrollViewMode::Vertical : ScrollViewMode::Horizontal;
+  const auto mode = Screen::IsLandscape() ? ScrollViewMode::Vertical : ScrollViewMode::Horizontal;
   for (auto& cells : {_items.Get(), _backdrops.Get()}) cells->Collection()->SetMode(mode);
 }
 

@@ -2,8 +2,8 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/RoomEvents.h"
-#include "app/UIApplication.h"
 #include "commands/PopupCommands.h"
+#include "device/Screen.h"
 #include "device/audio/AVManager.h"
 #include "device/gestures/DragPinchGesture.h"
 #include "device/gestures/GestureRecognizer.h"
@@ -97,8 +97,8 @@ void UIRoomDesigner::PlaceCamera() {
     middle.y = room.WorldBounds.Min().y + wallHeight / 2;
     camera->CopyFrom(*_original->AvatarCamera);
     camera->Center(middle, 0);
-    if (UIApplication::IsLandscape()) {
-      const float hidden = panelWidth / UIApplication::DisplayHeight() * (Localization::RightToLeft::IsEnabled() ? -1 : 1);
+    if (Screen::IsLandscape()) {
+      const float hidden = panelWidth / Screen::DisplayHeight() * (Localization::RightToLeft::IsEnabled() ? -1 : 1);
       camera->SetOffset({camera->Zoom() * hidden / 2, 0, 0});
     } else {
       camera->SetOffset({0, -camera->Zoom() * hiddenPart / 2, 0});
@@ -113,9 +113,9 @@ void UIRoomDesigner::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
 }
 
 void UIRoomDesigner::FollowScreen() {
-  const Screen screen{Layout().Size(), UIApplication::IsLandscape()};
+  const ScreenShape screen{Layout().Size(), Screen::IsLandscape()};
   if (!_design || !_original || screen.size == Vector2()) return;
-  const Screen before = std::exchange(_screen, screen);
+  const ScreenShape before = std::exchange(_screen, screen);
   if (before == screen || before.size == Vector2()) return;
   _original->FitInto(screen.size);
   PlaceCamera();
@@ -153,13 +153,13 @@ void UIRoomDesigner::OnDisplayBegin() {
   FollowScreen();
   if (_original) _original->SetRenderTarget(nullptr);
   _design->Room().SetRenderTarget(_view.Get());
-  UIApplication::ShowVirtualWorld(this, true);
+  Screen::ShowVirtualWorld(this, true);
   auto* input = InputManager::Instance();
   input->EnableEditorInput();
   WhileDisplayed(Connection([this, input] {
     Drop(true);
     input->DisableEditorInput();
-    UIApplication::ShowVirtualWorld(this, false);
+    Screen::ShowVirtualWorld(this, false);
     _design->Room().SetRenderTarget(nullptr);
   }));
   ListenWhileDisplayed<Signals::EditorRotate>([this](auto&) { Rotate(); });
@@ -206,7 +206,7 @@ void UIRoomDesigner::UpdateUI() {
 }
 
 void UIRoomDesigner::SlideAway(bool away) {
-  EnableInClassList("room-designer--away", away && !UIApplication::IsLandscape());
+  EnableInClassList("room-designer--away", away && !Screen::IsLandscape());
 }
 
 // --- The piece that the buttons are about

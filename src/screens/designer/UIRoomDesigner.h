@@ -80,12 +80,12 @@ class UIRoomDesigner : public UIView {
 
   std::shared_ptr<VirtualWorld::RoomDesign> _design;  // saving it may take longer than this view
   Engine::Handle<VirtualWorld::Room2D> _original;
-  struct Screen {
+  struct ScreenShape {
     Vector2 size;
     bool isLandscape = false;
-    bool operator==(const Screen&) const = default;
+    bool operator==(const ScreenShape&) const = default;
   };
-  Screen _screen;  // for which the room was placed beside the furniture
+  ScreenShape _screen;  // for which the room was placed beside the furniture
   std::unique_ptr<IGestureHandler> _gestureHandler;
   Engine::Handle<Furniture> _selection;
   Engine::Handle<Engine::Node> _tile;  // on which the selected piece stands

@@ -1,9 +1,9 @@
 #include "screens/designer/UIWorldFurniturePicker.h"
 
-#include "app/UIApplication.h"
 #include "avatar/Pet.h"
 #include "commands/Commands.h"
 #include "commands/PopupCommands.h"
+#include "device/Screen.h"
 #include "engine/ui/Panel.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
@@ -96,7 +96,7 @@ void UIWorldFurniturePicker::HideToolbar() {
 }
 
 void UIWorldFurniturePicker::ShowUI() { RemoveFromClassList("room-designer--away"); }
-void UIWorldFurniturePicker::HideUI() { EnableInClassList("room-designer--away", !UIApplication::IsLandscape()); }
+void UIWorldFurniturePicker::HideUI() { EnableInClassList("room-designer--away", !Screen::IsLandscape()); }
 
 bool UIWorldFurniturePicker::ShowPremiumLockedItemsPrompt(const std::vector<std::string>& itemIds) {
   const auto* backdrops = BackdropsManager::Instance();

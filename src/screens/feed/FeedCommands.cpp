@@ -1,7 +1,7 @@
 #include "screens/feed/FeedCommands.h"
 
-#include "app/UIApplication.h"
 #include "core/signals/FeedSignals.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "items/OutfitOfTheDayManager.h"
 #include "items/PinningManager.h"
@@ -44,7 +44,7 @@ void OpenPost(const std::string& postId, UICommandExecutor& executor) {
 
 void OpenPostCreator(IGame& game, const RouteToCreatePost&) {
   const auto page = UI::UIView::Instantiate<UI::UICreatePost>();
-  if (UIApplication::IsLandscape()) game.OpenModal({.View = page, .CreateNavController = true});  // before what is there
+  if (Screen::IsLandscape()) game.OpenModal({.View = page, .CreateNavController = true});  // before what is there
   else game.OpenInFullScreen({.View = page, .NavControllerStyle = UI::PopupNavControllerStyle::None});
 }
 

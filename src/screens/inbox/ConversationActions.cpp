@@ -10,6 +10,7 @@
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
 #include "ui/popups/Ask.h"
+#include "ui/popups/UIActionSheet.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 

@@ -17,6 +17,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/images/UIUserThumbnail.h"
+#include "ui/popups/UIActionSheet.h"
 #include "ui/texts/UILabel.h"
 #include "ui/texts/UserLabels.h"
 

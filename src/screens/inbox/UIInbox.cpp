@@ -9,6 +9,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/VisualTreeFactory.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/popups/UIActionSheet.h"
 
 namespace Vaziza::UI {
 

@@ -4,13 +4,13 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/SessionEvents.h"
-#include "app/UIApplication.h"
 #include "commands/AppCommandScheduler.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "device/audio/AVManager.h"
 #include "device/audio/Sounds.h"
@@ -37,6 +37,7 @@
 #include "social/UnseenIndicators.h"
 #include "social/User.h"
 #include "ui/UIAnimation.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/pages/UIPageView.h"
 #include "ui/pages/UISplitController.h"
 #include "ui/popups/UIBottomDrawer.h"
@@ -53,13 +54,13 @@ Game::Game() = default;
 Game::~Game() = default;
 
 Ref<Game> Game::Open(const Ref<Game>& before) {
-  const auto panel = UIApplication::Panel();
+  const auto panel = Screen::Panel();
   const auto focused = before && panel ? panel->Focus().FocusedElement() : nullptr;
   if (before) before->LetGo();
   Ref<Game> game;
-  if (UIApplication::IsLandscape()) game = Instantiate<GameLandscape>();
+  if (Screen::IsLandscape()) game = Instantiate<GameLandscape>();
   else game = Instantiate<GamePortrait>();
-  UIApplication::AddView(game);
+  AddToScreen(game);
   if (before) game->TakeOver(*before);
   else game->SelectTab(Settings::HomeSpawn.Get() ? Tab::Room : Tab::Inbox);
   if (focused && focused->GetPanel()) {
@@ -425,7 +426,7 @@ void Game::ShowVirtualWorld(bool show) {
 void Game::SetRoomUI(RoomUIChangeMode mode, bool isHidden) {
   if (isHidden) _roomContainer->HideRoomUI(mode);
   else _roomContainer->ShowRoomUI(mode);
-  const std::string_view hideTabs = UIApplication::IsLandscape() ? "hide-toolbar" : "hide-tab-bar";
+  const std::string_view hideTabs = Screen::IsLandscape() ? "hide-toolbar" : "hide-tab-bar";
   const std::pair<std::string_view, bool> classes[] = {{hideTabs, HidesTabBar(mode)},
                                                        {"toolbar-placeholder", ShowsLandscapeTabBarPlaceholder(mode)},
                                                        {"hide-chat", !DisplayChatWorldHudOverlay(mode)},

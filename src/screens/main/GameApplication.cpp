@@ -140,7 +140,7 @@ void GameApplication::OpenRegistration() {
     std::exception_ptr failure;
     try {
       const auto view = co_await plaza.InstantiateAsync();
-      if (!view->IsDisposed()) AddView(view);  // somebody may have signed in meanwhile
+      if (!view->IsDisposed()) AddToScreen(view);  // somebody may have signed in meanwhile
       co_return;
     } catch (const OperationCancelled&) {
       throw;

@@ -2,7 +2,7 @@
 
 #include <ranges>
 
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "notify/INotificationManager.h"
 #include "screens/feed/UIFeed.h"
@@ -282,7 +282,7 @@ Ref<UIView> GameLandscape::ShowAlert(const Vaziza::OpenAlert& alert) {
 
 // Menus stand by what they were opened from, except on telephones, which have no room for that.
 Ref<UIView> GameLandscape::ShowPopover(const Vaziza::OpenPopover& popover) {
-  const bool hasRoom = UIApplication::IsLargeScreen(UIApplication::DisplayWidth(), UIApplication::DisplayHeight());
+  const bool hasRoom = Screen::IsLargeScreen(Screen::DisplayWidth(), Screen::DisplayHeight());
   if (popover.Config.BottomSheetConfig && !(hasRoom && popover.Origin.lock())) {
     return OpenSheet({.View = popover.View,
                       .DimBackground = popover.DimBackground,

@@ -1,7 +1,7 @@
 #include "screens/main/RetryPrompts.h"
 
-#include "app/UIApplication.h"
 #include "core/Async.h"
+#include "device/Screen.h"
 #include "net/NetworkExceptions.h"
 #include "rooms/JoinErrors.h"
 #include "screens/main/UIErrorPopup.h"
@@ -46,7 +46,7 @@ Task<RetryAnswer> AskInMenu(LocalizedString title, LocalizedString text, UIGener
                                              : ButtonType::GrayTransparent;
       menu.Buttons.push_back({.Type = type, .Text = label, .Callback = answer.With(choice.value_or(Home))});
     }
-    return UIGenericMenu::Open(menu, {.ParentView = UIApplication::Root()});
+    return UIGenericMenu::Open(menu, {.ParentView = Screen::Root()});
   });
   co_return answer.value_or(Home);
 }

@@ -59,7 +59,7 @@ Task<> UICommandExecutor::OpenNextAfterLoading() {
 }
 
 Ref<UI::UIView> UICommandExecutor::OpenPopupRoute(const AppCommand& route) {
-  if (!route || route.HasGone()) return nullptr;
+  if (const auto view = route.View(); !route || (view && view->IsDisposed())) return nullptr;
   auto* handler = FindCommandHandler(route.Type());
   if (!handler) Log::Warning("UICommandExecutor.{}: nothing carries out this command", route.Name());
   return handler ? (*handler)(route, *this) : nullptr;

@@ -1,9 +1,9 @@
 #include "screens/main/UIDebugInfo.h"
 
-#include "app/UIApplication.h"
 #include "core/NumberText.h"
 #include "device/PerformanceManager.h"
 #include "engine/device/Device.h"
+#include "ui/UIViewExtensions.h"
 
 namespace Vaziza::UI {
 
@@ -62,7 +62,7 @@ void UIDebugInfo::Bind() {
 void UIDebugInfo::Show(bool show) {
   IsWanted.Set(show);
   if (!show && HasInstance()) Instance()->RemoveFromHierarchy();
-  if (show && !IsVisible()) UIApplication::AddView(Instance());
+  if (show && !IsVisible()) AddToScreen(Instance());
 }
 
 void UIDebugInfo::Restore() {

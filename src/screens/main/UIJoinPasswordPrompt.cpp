@@ -1,7 +1,7 @@
 #include "screens/main/UIJoinPasswordPrompt.h"
 
-#include "app/UIApplication.h"
 #include "core/Async.h"
+#include "device/Screen.h"
 #include "ui/popups/Ask.h"
 
 namespace Vaziza::UI {
@@ -20,7 +20,7 @@ Task<std::optional<std::string>> AskJoinPassword(bool wasWrong) {
                                              .Callback = [answer, view = content.get()] { answer(view->Submit()); },
                                              .Validate = [view = content.get()] { return !view->Submit().empty(); }},
                                             UIGenericMenu::Button::Cancel()}},
-                               {.ParentView = UIApplication::Root()});
+                               {.ParentView = Screen::Root()});
   });
 }
 

@@ -1,9 +1,9 @@
 #include "screens/main/UILoading.h"
 
-#include "app/UIApplication.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "ui/UIAnimation.h"
+#include "ui/UIViewExtensions.h"
 
 namespace Vaziza::UI {
 
@@ -68,7 +68,7 @@ void UILoading::OnDispose() {
 }
 
 void UILoading::Open() {
-  UIApplication::AddView(Instance());
+  AddToScreen(Instance());
   Instance()->Update();
 }
 

@@ -1,11 +1,11 @@
 #include "screens/profile/UIProfile.h"
 
-#include "app/UIApplication.h"
 #include "commands/Commands.h"
 #include "commands/PopupCommands.h"
 #include "content/Images.h"
 #include "core/signals/AppSignals.h"
 #include "device/AppearanceManager.h"
+#include "device/Screen.h"
 #include "device/gestures/DragGesture.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "items/ProfileBackground.h"
@@ -187,7 +187,7 @@ void UIProfile::ShowCharacter() {
   _background->SetScaling(Engine::ScaleMode::ScaleAndCrop);
   const ImageLoadOptions fill{.resizeMode = ImageResizeMode::ScaleToFill};
   if (color) _background->Unload();
-  else if (chosen) _background->Load(chosen->GetImageUrl(UIApplication::DisplayResolutionTier()), fill);
+  else if (chosen) _background->Load(chosen->GetImageUrl(Screen::DisplayResolutionTier()), fill);
   else
     _background->Load(
         std::string(LightMode::IsEnabled() ? Images::HomeScreenBackgroundDay : Images::HomeScreenBackgroundNight),
@@ -224,7 +224,7 @@ void UIProfile::Go(Stage stage) {
   EnableInClassList("profile--character", stage == Stage::Character);
   EnableInClassList("profile--aside", stage != Stage::Content);
   EnableInClassList("profile--menu", stage == Stage::Menu && _user->IsLocal());
-  const bool isLandscape = UIApplication::IsLandscape(), isAnimated = IsDisplayed();
+  const bool isLandscape = Screen::IsLandscape(), isAnimated = IsDisplayed();
   for (auto each : {Stage::Content, Stage::Menu, Stage::Character}) {
     auto& drawer = DrawerOf(each);
     const bool isOpen = drawer.State() != Collapsed && drawer.State() != Collapsing;
@@ -290,7 +290,7 @@ bool UIProfile::IsRoot() {
 // The highest sheet carries the avatar.
 void UIProfile::PlaceAvatar() {
   auto& style = _avatarContainer->Style();
-  if (UIApplication::IsLandscape()) {
+  if (Screen::IsLandscape()) {
     style.SetTranslate(Engine::StyleKeyword::None);
     style.SetScale(Engine::StyleKeyword::Null);
     return;
@@ -317,7 +317,7 @@ void UIProfile::PlaceAvatar() {
 void UIProfile::UpdateTopBar() {
   if (!_user) return;
   const auto state = _profileDrawer->State();
-  const bool isLandscape = UIApplication::IsLandscape(), isContent = _stage == Stage::Content;
+  const bool isLandscape = Screen::IsLandscape(), isContent = _stage == Stage::Content;
   const bool isUp = !isLandscape && isContent && (state == Expanded || state == DraggingExpanded);
   const bool isRoot = IsRoot();
   _expandedTopBar->SetDisplay(isUp);
@@ -350,9 +350,9 @@ void UIProfile::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
 void UIProfile::UpdateSizes() {
   const float height = Layout().height, details = _details->Layout().height;
   if (!(height > 0) || !(details > 0)) return;
-  const bool isLandscape = UIApplication::IsLandscape();
+  const bool isLandscape = Screen::IsLandscape();
   constexpr float barHeight = 56;
-  const float top = isLandscape ? 0 : UIApplication::SafeArea().Top + barHeight;
+  const float top = isLandscape ? 0 : Screen::SafeArea().Top + barHeight;
   _pages->Style().SetHeight(height - top);
   _profileDrawer->ScrollLockedOffset = std::min(0.0f, top - details);
   _profileDrawer->CollapseBehaviour =
@@ -373,7 +373,7 @@ void UIProfile::OnWheel(Engine::WheelEvent& event) {
   } else if (_profileDrawer->State() != Expanded || (way > 0 && now <= highest)) {
     return;
   } else if (way < 0 && now >= 0) {
-    if (!UIApplication::IsLandscape()) _profileDrawer->HalfExpand(true);
+    if (!Screen::IsLandscape()) _profileDrawer->HalfExpand(true);
   } else {
     _profileDrawer->SetTranslation(std::clamp(now - way, highest, 0.0f));
   }

@@ -9,6 +9,7 @@
 #include "social/UserProfile.h"
 #include "social/feed/FeedManager.h"
 #include "ui/lists/UICollection.h"
+#include "ui/popups/UIActionSheet.h"
 
 namespace Vaziza::UI {
 

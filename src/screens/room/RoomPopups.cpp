@@ -1,8 +1,8 @@
 #include "screens/room/RoomPopups.h"
 
-#include "app/UIApplication.h"
 #include "commands/AppCommandScheduler.h"
 #include "commands/PopupCommands.h"
+#include "device/Screen.h"
 
 namespace Vaziza::UI {
 
@@ -14,7 +14,7 @@ void OpenRoomActions(const UIActionSheet::Configuration& actions, const Ref<Engi
 }
 
 void OpenRoomSheet(const Ref<UIView>& view, BottomSheetConfig config) {
-  if (UIApplication::IsLandscape()) config = {.IsExpanded = true};  // a panel, which nobody pulls up
+  if (Screen::IsLandscape()) config = {.IsExpanded = true};  // a panel, which nobody pulls up
   config.HasInertia = true;
   config.AnimatesParentBackground = false;
   ScheduleCommand(OpenRoomInfoPopup{OpenPopup{

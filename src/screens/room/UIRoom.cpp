@@ -1,8 +1,8 @@
 #include "screens/room/UIRoom.h"
 
-#include "app/UIApplication.h"
 #include "commands/AppCommandScheduler.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "device/audio/PlaySound.h"
 #include "device/gestures/DragPinchGesture.h"
@@ -155,11 +155,11 @@ void UIRoom::TakeOver(const UIRoom& before) {
 bool UIRoom::SetTabsToNoLightmode() const { return static_cast<bool>(_room); }
 
 void UIRoom::ShowVirtualWorld() {
-  UIApplication::ShowVirtualWorld(this, true);
+  Screen::ShowVirtualWorld(this, true);
   if (_room) _room->SetRenderTarget(_view.Get());
 }
 void UIRoom::HideVirtualWorld() {
-  UIApplication::ShowVirtualWorld(this, false);
+  Screen::ShowVirtualWorld(this, false);
   if (_room) _room->SetRenderTarget(nullptr);
 }
 
@@ -183,7 +183,7 @@ void UIRoom::SetRoom(Room* room) {
 }
 
 void UIRoom::OnTap(const TapEvent& tap) {
-  if (UIApplication::Blur()) return;  // that is what it was for
+  if (Screen::Blur()) return;  // that is what it was for
   const auto now = Clock::Current().UtcNow();
   if (_lastTap && now - *_lastTap < DoubleTapTime && Settings::DoubleTapToHideUI.Get()) {
     _lastTap.reset();

@@ -1,8 +1,8 @@
 #include "screens/room/UIRoomLandscape.h"
 
-#include "app/UIApplication.h"
 #include "core/signals/AppSignals.h"
 #include "core/tween/TweenStyle.h"
+#include "device/Screen.h"
 #include "l10n/RightToLeft.h"
 #include "screens/room/UIChatContainer.h"
 #include "screens/room/WhereTheyStand.h"
@@ -32,7 +32,7 @@ void UIRoomLandscape::SetRoom(VirtualWorld::Room* room) {
 void UIRoomLandscape::MakeRoomForChat() {
   constexpr float most = 0.45f;  // of the height
   const Vector2 size = Layout().Size();
-  const bool isLarge = UIApplication::IsLargeScreen(size.x, size.y);  // there the history is always open
+  const bool isLarge = Screen::IsLargeScreen(size.x, size.y);  // there the history is always open
   const bool isHigh = _areEmotesShown || (!isLarge && Chat().Layout().height > most * size.y);
   if (isHigh == bool(_besideChat)) return;
   EnableInClassList("chat-high", isHigh);

@@ -1,8 +1,8 @@
 #include "screens/room/UIRoomPortrait.h"
 
-#include "app/UIApplication.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
+#include "device/Screen.h"
 #include "screens/room/UIChatContainer.h"
 #include "screens/room/WhereTheyStand.h"
 #include "ui/IGame.h"
@@ -49,7 +49,7 @@ void UIRoomPortrait::SetRoom(VirtualWorld::Room* room) {
 }
 
 void UIRoomPortrait::DismissKeyboard() {
-  UIApplication::Blur();
+  Screen::Blur();
   Chat().HideEmotes();
 }
 

@@ -1,6 +1,6 @@
 #include "screens/room/WhereTheyStand.h"
 
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 #include "engine/ui/Panel.h"
 #include "l10n/RightToLeft.h"
 #include "rooms/CurrentRoom.h"
@@ -49,7 +49,7 @@ Vector2 PartCoveredBy(const Engine::VisualElement& sheet) {
   const Vector2 all = panel ? panel->VisualTree()->Layout().Size() : Vector2(), size = sheet.Layout().Size();
   if (!(all.x > 0 && all.y > 0 && size.x > 0)) return {};
   constexpr float highest = 0.66f;  // what may be pulled up further doesn't stand there
-  if (!UIApplication::IsLandscape()) return {0, std::min(size.y / all.y, highest)};
+  if (!Screen::IsLandscape()) return {0, std::min(size.y / all.y, highest)};
   const Rect area = sheet.WorldBound();
   float before = area.x, after = all.x - area.Max().x;
   if (Localization::RightToLeft::IsEnabled()) std::swap(before, after);

@@ -1,10 +1,10 @@
 #include "screens/settings/DeveloperSettings.h"
 
-#include "app/UIApplication.h"
 #include "commands/PopupCommands.h"
 #include "content/IAssetManager.h"
 #include "content/IDownloadManager.h"
 #include "core/Async.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/scene/Node.h"
 #include "rooms/CurrentRoom.h"
@@ -32,7 +32,7 @@ void DrawInRoom(std::string_view name, bool isDrawn) {
 }
 
 Ref<Engine::VisualElement> FindOnScreen(std::string_view name) {
-  auto root = UIApplication::Root();
+  auto root = Screen::Root();
   return root ? root->Q(name) : nullptr;
 }
 
@@ -42,7 +42,7 @@ void ShowQueues() {
   auto label = UILabel::PreLocalized(fmt::format("Function Queue\n{}\n\nDownload Queue\n{}", Async::DebugDump(),
                                                  downloads ? downloads->DebugDump() : ""));
   label->Style().SetColor(Color::White());
-  label->Style().SetMarginTop(UIApplication::SafeArea().Top + 4);
+  label->Style().SetMarginTop(Screen::SafeArea().Top + 4);
   label->Style().SetMarginLeft(4);
   view->Add(label);
   BindPress(*view, [view = view.get()] { ClosePopupOrNavigateBack(*view); });

@@ -2,7 +2,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include "app/UIApplication.h"
 #include "avatar/CharacterManager.h"
 #include "avatar/CharacterSkeleton.h"
 #include "base/MathExtensions.h"
@@ -10,6 +9,7 @@
 #include "content/ImageAsset.h"
 #include "core/Async.h"
 #include "device/AppearanceManager.h"
+#include "device/Screen.h"
 #include "engine/FrameLoop.h"
 #include "engine/Random.h"
 #include "engine/scene/Renderer.h"
@@ -98,7 +98,7 @@ void PlazaCreatorRoom::Build() {
   const auto& layout = _pictures->Layout;
   const auto& factors = Member(layout, "layers");
   const bool isLarge = !Member(layout, "view-large").is_null() &&
-                       UIApplication::IsLargeScreen(UIApplication::DisplayWidth(), UIApplication::DisplayHeight());
+                       Screen::IsLargeScreen(Screen::DisplayWidth(), Screen::DisplayHeight());
   const auto view = GetValue<Vector4>(layout, isLarge ? "view-large" : "view");
   const auto pan = GetValue<Vector4>(layout, isLarge ? "pan-large" : "pan");
   _restView = {view.x, view.y, view.z, view.w};

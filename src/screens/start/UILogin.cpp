@@ -4,6 +4,7 @@
 #include "analytics/RegistrationEvents.h"
 #include "app/UIApplication.h"
 #include "base/Text.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "net/LoginTypes.h"
 #include "net/NetworkExceptions.h"
@@ -152,7 +153,7 @@ void UILogin::SignIn(LoginCredentials credentials) {
 
 // The application says what went wrong.
 Task<> UILogin::SignInAsync(LoginCredentials credentials) {
-  UIApplication::Blur(nullptr, true);
+  Screen::Blur(nullptr, true);
   TaskSource<bool> outcome;
   const auto begin = Signal::AddListener<Signals::SessionBegin>([&](auto&) { outcome.Finish(true); });
   const auto end = Signal::AddListener<Signals::SessionEnd>([&](auto&) { outcome.Finish(false); });

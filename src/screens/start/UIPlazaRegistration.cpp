@@ -2,9 +2,9 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/RegistrationEvents.h"
-#include "app/UIApplication.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
+#include "device/Screen.h"
 #include "device/gestures/DragPinchGesture.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "device/gestures/Gestures.h"
@@ -121,7 +121,7 @@ Task<> UIPlazaRegistration::LoadPlaza() {
   const auto code = PlazaManager::Instance()->ReferralCode;
   auto asking = FindInvitation(code);
   _outfits = PlazaManager::Instance()->Outfits();
-  _isLying = UIApplication::DisplayWidth() > UIApplication::DisplayHeight();
+  _isLying = Screen::DisplayWidth() > Screen::DisplayHeight();
   const auto room = co_await PlazaCreatorRoom::InstantiateAsync(_isLying);
   if (IsDisposed()) co_return room->Dispose();
   _flow.Room = room;

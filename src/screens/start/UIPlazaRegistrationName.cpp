@@ -1,9 +1,9 @@
 #include "screens/start/UIPlazaRegistrationName.h"
 
-#include "analytics/IAnalyticsManager.h"
 #include "analytics/AccountEvents.h"
+#include "analytics/IAnalyticsManager.h"
 #include "analytics/RegistrationEvents.h"
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 #include "screens/start/PlazaScene.h"
 #include "screens/start/UIPlazaRegistrationQuestions.h"
 #include "ui/VisualElementExtensions.h"
@@ -79,7 +79,7 @@ void UIPlazaNamePage::ShowState(std::optional<bool> isGood, const std::string& t
 
 void UIPlazaNamePage::Next() {
   if (!_nextButton->EnabledSelf()) return;
-  UIApplication::Blur(nullptr, true);
+  Screen::Blur(nullptr, true);
   GoOn();
 }
 

@@ -1,7 +1,6 @@
 #include "ui/images/AvatarImages.h"
 
 #include "avatar/CharacterImageOptions.h"
-#include "content/Images.h"
 #include "core/signals/UserSignals.h"
 #include "social/User.h"
 #include "ui/images/CharacterPictureProvider.h"
@@ -43,16 +42,16 @@ Ref<UI::ImageProvider> AvatarImages::MakeAvatar(const Ref<User>& user, const Ref
 }
 
 Ref<UI::ImageProvider> AvatarImages::MakeFigure(const Ref<User>& user, UserFigure figure, bool lowPriority) {
-  CharacterPicture picture{.Options = Images::FigureOptions(), .Animation = "idle"};
+  CharacterPicture picture{.Options = CharacterImageOptions::Figure(), .Animation = "idle"};
   switch (figure) {
-    case UserFigure::None: return MakeAvatar(user, Images::AvatarThumbnailOptions(), picture.Direction, lowPriority);
+    case UserFigure::None: return MakeAvatar(user, CharacterImageOptions::AvatarThumbnail(), picture.Direction, lowPriority);
     case UserFigure::Standing: break;
     case UserFigure::Waving:
       picture.Animation = "reaction-wave";
       picture.Time = 0.67f;
       break;
     case UserFigure::Away: picture.Direction = IsoDirection::BackRight; break;
-    case UserFigure::Leaning: picture.Options = Images::BustOptions(); break;
+    case UserFigure::Leaning: picture.Options = CharacterImageOptions::Bust(); break;
   }
   return std::make_shared<UserImageProvider>(user, std::move(picture), lowPriority);
 }
@@ -60,7 +59,7 @@ Ref<UI::ImageProvider> AvatarImages::MakeFigure(const Ref<User>& user, UserFigur
 Ref<UI::ImageProvider> AvatarImages::MakeEmote(const Ref<User>& user, std::string emoteId) {
   constexpr float tellingMoment = 0.67f;
   return std::make_shared<UserImageProvider>(
-      user, CharacterPicture{.Options = Images::FigureOptions(), .Animation = std::move(emoteId), .Time = tellingMoment},
+      user, CharacterPicture{.Options = CharacterImageOptions::Figure(), .Animation = std::move(emoteId), .Time = tellingMoment},
       true);
 }
 

@@ -41,7 +41,7 @@ class FigureSceneProvider final : public UI::ImageProvider {
     const auto prefab = Engine::DataAsset::Load<VirtualSceneTemplate>(_view.Scene);
 
     auto& scene = VirtualScene::Instantiate<CharacterRoom>(*prefab);
-    auto owned = std::make_unique<UI::SceneInPicture>(scene);
+    auto owned = std::make_unique<SceneInPicture>(scene);
     if (const auto size = ImageSize(); _view.Time && size) scene.SetRenderSize(size->x, size->y);
     scene.SetBackground(std::move(background));
     if (const auto offset = _view.CameraOffset) {

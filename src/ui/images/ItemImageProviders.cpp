@@ -1,12 +1,12 @@
 #include "ui/images/ItemImageProviders.h"
 
 #include "avatar/CharacterDescriptor.h"
+#include "avatar/CharacterImageOptions.h"
 #include "avatar/CharacterManager.h"
 #include "avatar/CharacterPicture.h"
 #include "avatar/CharacterSkeleton.h"
 #include "avatar/ClothingDescriptor.h"
 #include "avatar/Pet.h"
-#include "content/Images.h"
 #include "items/IDescriptors.h"
 #include "shop/ShopSignals.h"
 
@@ -16,10 +16,10 @@ namespace {
 
 Ref<CharacterImageOptions> OptionsOf(ImageQuality quality, bool isInFace) {
   switch (quality) {
-    case ImageQuality::High: return isInFace ? Images::ClothingFaceMediumOptions() : Images::ClothingMediumOptions();
+    case ImageQuality::High: return isInFace ? CharacterImageOptions::ClothingFaceMedium() : CharacterImageOptions::ClothingMedium();
     case ImageQuality::Ultra:
-    case ImageQuality::LargeUI: return isInFace ? Images::ClothingFaceLargeOptions() : Images::ClothingLargeOptions();
-    default: return isInFace ? Images::ClothingFaceThumbnailOptions() : Images::ClothingThumbnailOptions();
+    case ImageQuality::LargeUI: return isInFace ? CharacterImageOptions::ClothingFaceLarge() : CharacterImageOptions::ClothingLarge();
+    default: return isInFace ? CharacterImageOptions::ClothingFaceThumbnail() : CharacterImageOptions::ClothingThumbnail();
   }
 }
 
@@ -86,7 +86,7 @@ PetImageProvider::PetImageProvider(Ref<const PetEntity> pet, const ItemImageOpti
 Task<Ref<ImageAsset>> PetImageProvider::LoadAssetAsync() {
   const CharacterPicture picture{
       .Outfit = co_await LoadOutfitAsync(_pet),
-      .Options = _quality > ImageQuality::High ? Images::PetLargeOptions() : Images::PetThumbnailOptions()};
+      .Options = _quality > ImageQuality::High ? CharacterImageOptions::PetLarge() : CharacterImageOptions::PetThumbnail()};
   co_return co_await picture.LoadAsync();
 }
 

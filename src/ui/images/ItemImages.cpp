@@ -1,10 +1,10 @@
 #include "ui/images/ItemImages.h"
 
-#include "app/UIApplication.h"
 #include "avatar/ClothingDescriptor.h"
 #include "avatar/Pet.h"
 #include "content/Images.h"
 #include "core/Log.h"
+#include "device/Screen.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
@@ -37,7 +37,7 @@ std::string AddressOf(const ItemDescriptor& descriptor, const ItemImageOptions& 
                        (options.quality > ImageQuality::Standard && options.quality != ImageQuality::SmallUI);
   if (!isLarge) return descriptor.ThumbnailUrl;
   const auto* background = dynamic_cast<const ProfileBackground*>(&descriptor);
-  return background ? background->GetImageUrl(UIApplication::DisplayResolutionTier()) : descriptor.ImageUrl;
+  return background ? background->GetImageUrl(Screen::DisplayResolutionTier()) : descriptor.ImageUrl;
 }
 
 void ApplyTypeSpecificOptions(UIImage& image, const GameItem& item, const ItemDescriptor* descriptor) {

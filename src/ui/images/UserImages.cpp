@@ -1,6 +1,6 @@
 #include "ui/images/UserImages.h"
 
-#include "content/Images.h"
+#include "avatar/CharacterImageOptions.h"
 #include "core/Log.h"
 
 namespace Vaziza::UI {
@@ -27,7 +27,7 @@ void LoadAvatar(UIImage& image, const Ref<User>& user, const Ref<CharacterImageO
 
 void LoadAvatarThumbnail(UIImage& image, const Ref<User>& user, fbs::geometry::IsoDirection direction,
                          bool lowPriority) {
-  LoadAvatar(image, user, Images::IsLoaded() ? Images::AvatarThumbnailOptions() : nullptr, direction, lowPriority);
+  LoadAvatar(image, user, CharacterImageOptions::AvatarThumbnail(), direction, lowPriority);
 }
 
 void LoadFigure(UIImage& image, const Ref<User>& user, UserFigure figure, bool lowPriority) {

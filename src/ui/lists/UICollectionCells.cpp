@@ -1,7 +1,7 @@
 #include "ui/lists/UICollectionCells.h"
 
-#include "app/UIApplication.h"
 #include "core/signals/AppSignals.h"
+#include "device/Screen.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/IRecyclableCell.h"
 #include "ui/lists/IResizeableCell.h"
@@ -68,7 +68,7 @@ void UICollectionCells::Dispose() {
 // --- Layout
 
 Ref<UICollectionLayout> UICollectionCells::MakeLayout() const {
-  const bool isLandscape = UIApplication::IsLandscape();
+  const bool isLandscape = Screen::IsLandscape();
   const auto& markup = FromMarkup;
   const std::string name = markup.isByOrientation ? isLandscape ? "grid" : "stack" : ToLowerAscii(markup.layout);
   if (name == "grid") {
@@ -93,8 +93,8 @@ Ref<UICollectionLayout> UICollectionCells::MakeLayout() const {
 void UICollectionCells::FollowOrientation() {
   if (!FromMarkup.isByOrientation && !FromMarkup.columnsLandscape) return;
   _orientation = Signal::AddListener<Signals::RootGeometryChanged>(
-      [this, made = _layout.get(), wasLandscape = UIApplication::IsLandscape()](auto&) mutable {
-        const bool isLandscape = UIApplication::IsLandscape();
+      [this, made = _layout.get(), wasLandscape = Screen::IsLandscape()](auto&) mutable {
+        const bool isLandscape = Screen::IsLandscape();
         if (std::exchange(wasLandscape, isLandscape) == isLandscape || _layout.get() != made) return;
         auto change = [&] {
           auto layout = MakeLayout();

@@ -1,11 +1,11 @@
 #include "ui/pages/UINavigationController.h"
 
-#include "app/UIApplication.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "core/tween/PlayAfterLayout.h"
 #include "device/DeviceUtility.h"
 #include "device/Palettes.h"
+#include "device/Screen.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "device/gestures/SwipeFromEdgeGesture.h"
 #include "engine/ui/StyleSheet.h"
@@ -206,7 +206,7 @@ bool UINavigationController::IsBottom(const UIView& view) const {
 
 void UINavigationController::Push(Ref<UIView> view, bool animated, UICommonNavigation commonNavigation) {
   Log::Info("Navigation.Push.{}", view->ClassName());
-  UIApplication::Blur(nullptr, true);
+  Screen::Blur(nullptr, true);
   EndSwipe();
   const bool slides = animated && AnimationsEnabled() && CanSlide();
   if (!slides) EndSlide();
@@ -244,7 +244,7 @@ void UINavigationController::Push(Ref<UIView> view, bool animated, UICommonNavig
 bool UINavigationController::Pop(bool animated) {
   if (IsPopLocked) return false;
   EndSwipe();
-  UIApplication::Blur();
+  Screen::Blur();
   if (StackCount() < 2 || (_slide && _slide->pop)) return false;
   const auto popped = Children().back(), revealed = ElementAt(StackCount() - 2);
   UpdatePanelController(*revealed, *popped);
@@ -299,7 +299,7 @@ std::vector<Ref<UIView>> UINavigationController::Take(const UIView& page) {
 
 void UINavigationController::PopTo(const std::function<bool(VisualElement&)>& isTarget, bool animated) {
   EndSwipe();
-  UIApplication::Blur();
+  Screen::Blur();
   if (_slide && _slide->pop) std::exchange(_slide->pop, nullptr)();
   const std::vector pages(Children().begin(), Children().end());
   if (pages.empty()) return;
@@ -354,7 +354,7 @@ std::string_view UINavigationController::PanelClassAt(int index) const {
 
 // In wide layouts the top page may change the frame around the controller. It says whether that has become wider.
 bool UINavigationController::UpdatePanelController(const VisualElement& shown, const VisualElement& hidden) {
-  auto* panel = UIApplication::IsLandscape() ? UIPanelController::PanelController(*this) : nullptr;
+  auto* panel = Screen::IsLandscape() ? UIPanelController::PanelController(*this) : nullptr;
   const auto leaving = PanelClassAt(IndexOf(&hidden)), arriving = PanelClassAt(IndexOf(&shown));
   if (!panel || leaving == arriving) return false;
   if (!leaving.empty()) panel->RemoveFromClassList(leaving);
@@ -477,7 +477,7 @@ void UINavigationController::UpdateHeader(const VisualElement* element) {
   _safeArea->Style().SetHeight(look.isShown ? EffectiveSafeAreaHeight() : 0);
   _header->Style().SetHeight(look.headerHeight);
 
-  const bool isLandscape = UIApplication::IsLandscape();
+  const bool isLandscape = Screen::IsLandscape();
   auto left = item.Left();
   if (!left && index > 0) left = _back;
   if (!left && isLandscape && item.ShowCloseButtonOnBottom) left = _close;
@@ -514,7 +514,7 @@ std::function<void()> UINavigationController::CustomSwipeBack() const {
 
 void UINavigationController::OnSwipeBegan(float distance) {
   if (IsPopLocked || IsInputBlocked() || CustomSwipeBack()) return;
-  UIApplication::Blur();
+  Screen::Blur();
   if (_backTransition && _backTransition->IsCompleting()) EndSwipe();
   if (StackCount() < 2) return;
   if (!_backTransition) {
@@ -552,7 +552,7 @@ void UINavigationController::EndSwipe() {
   _backTransition = nullptr;
 }
 
-float UINavigationController::SafeAreaHeight() { return UIApplication::SafeArea().Top; }
-bool UINavigationController::AnimationsEnabled() { return !UIApplication::IsLandscape() || DeviceUtility::IsTablet(); }
+float UINavigationController::SafeAreaHeight() { return Screen::SafeArea().Top; }
+bool UINavigationController::AnimationsEnabled() { return !Screen::IsLandscape() || DeviceUtility::IsTablet(); }
 
 }  // namespace Vaziza::UI

@@ -1,6 +1,6 @@
 #include "ui/pages/UISplitController.h"
 
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 #include "ui/pages/UINavigationController.h"
 
 namespace Vaziza::UI {
@@ -44,7 +44,7 @@ void UISplitController::SetEmptyStateView(Ref<VisualElement> view) {
 void UISplitController::OpenDetailView(const Ref<UIView>& view, const VisualElement& parentView,
                                        bool createNavController) {
   if (!view) return;
-  if (UIApplication::IsLandscape()) {
+  if (Screen::IsLandscape()) {
     SetDetailView(createNavController ? UINavigationController::InstantiateView(view) : view);
   } else if (auto* controller = UINavigationController::Get(&parentView)) {
     controller->Push(view);

@@ -1,8 +1,8 @@
 #include "ui/pages/UITabPageView.h"
 
-#include "app/UIApplication.h"
 #include "core/NumberText.h"
 #include "device/DeviceUtility.h"
+#include "device/Screen.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/texts/UILabel.h"
@@ -23,7 +23,7 @@ void UITabPageView::OnDisplayBegin() {
 }
 
 bool UITabPageView::IsAnimated() const {
-  return _isAnimated && (!UIApplication::IsLandscape() || DeviceUtility::IsTablet());
+  return _isAnimated && (!Screen::IsLandscape() || DeviceUtility::IsTablet());
 }
 
 void UITabPageView::SetProvider(UITabPageViewProvider* provider) {

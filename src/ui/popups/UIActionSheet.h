@@ -1,4 +1,5 @@
 #pragma once
+#include "commands/AppCommand.h"
 #include "items/CurrencyCost.h"
 #include "ui/UIView.h"
 
@@ -100,3 +101,13 @@ class UIActionSheetButton : public UIView {
 };
 
 }  // namespace Vaziza::UI
+
+namespace Vaziza {
+
+struct OpenActionSheetPopup {
+  UI::UIActionSheet::Configuration Configuration;
+  Weak<Engine::VisualElement> Parent{}, Origin{};
+  static constexpr bool OpensPopup = true;
+};
+
+}  // namespace Vaziza

@@ -1,6 +1,6 @@
 #include "ui/popups/UIBottomDrawerExtensions.h"
 
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UIScrollView.h"
@@ -23,7 +23,7 @@ Connection UseDrawer(UIView& view, DrawerUse use) {
   if (!drawer) return {};
   auto listening = std::make_shared<std::vector<Connection>>();
   if (use.OwnDrawer) {
-    const bool isLandscape = UIApplication::IsLandscape();
+    const bool isLandscape = Screen::IsLandscape();
     drawer->IsDraggable = !isLandscape;
     drawer->CollapseBehaviour =
         isLandscape ? DrawerCollapseBehaviour::NotCollapsable : DrawerCollapseBehaviour::Default;

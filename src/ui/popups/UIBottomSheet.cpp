@@ -1,7 +1,7 @@
 #include "ui/popups/UIBottomSheet.h"
 
-#include "app/UIApplication.h"
 #include "core/Log.h"
+#include "device/Screen.h"
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
@@ -62,13 +62,13 @@ void UIBottomSheet::Bind() {
 void UIBottomSheet::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   _drawer->UpdatePopupBackgroundElement();
-  const bool isPanel = UIApplication::IsLandscape();
+  const bool isPanel = Screen::IsLandscape();
   if (std::exchange(_wasPanel, isPanel) != isPanel) Come();
 }
 
 // Panels know no half-way: a mouse wheel has to reach the end of what is in them.
 void UIBottomSheet::Come() {
-  const bool isPanel = UIApplication::IsLandscape();
+  const bool isPanel = Screen::IsLandscape();
   const bool isLimited = isPanel && _config.IsHalfExpandable && _config.HalfExpandedHeight > 0;
   if (isLimited) _drawer->Style().SetMaxHeight(_config.HalfExpandedHeight);
   else _drawer->Style().SetMaxHeight(Engine::StyleKeyword::Null);
@@ -102,7 +102,7 @@ void UIBottomSheet::OnStay() {
 // They go while there is no room for them above what the drawer leaves of itself.
 void UIBottomSheet::FadeFloatingViews(float translation) {
   const float room = _drawer->MaxPosition() - translation;
-  const float height = _floatingContainer->Layout().height + UIApplication::SafeArea().Bottom;
+  const float height = _floatingContainer->Layout().height + Screen::SafeArea().Bottom;
   const bool isShown = height < room;
   if (isShown == _areFloatingViewsShown) return;
   _areFloatingViewsShown = isShown;

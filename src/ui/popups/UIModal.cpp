@@ -1,6 +1,6 @@
 #include "ui/popups/UIModal.h"
 
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 #include "device/gestures/Gestures.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/pages/UINavigationController.h"
@@ -14,7 +14,7 @@ VIEW_CLASS(UIModal, UIView)
 
 Ref<UIView> UIModal::Open(Ref<UIView> content, VisualElement& parent, ModalOpenConfig config,
                           const UICommonNavigation& commonNavigation) {
-  UIApplication::Blur(nullptr, true);
+  Screen::Blur(nullptr, true);
   auto modal = Instantiate<UIModal>();
   if (config.CloseOnBackgroundClick) {
     RegisterGesture(*modal->_background, std::make_shared<TapGesture>());

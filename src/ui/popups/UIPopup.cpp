@@ -1,8 +1,8 @@
 #include "ui/popups/UIPopup.h"
 
-#include "app/UIApplication.h"
 #include "core/Log.h"
 #include "core/tween/PlayAfterLayout.h"
+#include "device/Screen.h"
 #include "device/gestures/Gestures.h"
 #include "engine/EngineLog.h"
 #include "engine/ui/Panel.h"
@@ -10,6 +10,7 @@
 #include "l10n/RightToLeft.h"
 #include "net/ISession.h"
 #include "ui/UIAnimation.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
@@ -61,11 +62,11 @@ Ref<UIPopup> UIPopup::Open(Ref<UIView> content, PopupOpenConfig config, UICommon
   popup->AddContent(config.NavControllerStyle);
   BindHierarchy(popup.get());
 
-  UIApplication::Blur(nullptr, true);
+  Screen::Blur(nullptr, true);
   // After the views in it, which come later
   popup->_goingBack = BackPressDispatcher::AddCallback([popup = popup.get()] { return popup->GoBack(); });
-  if (config.ParentView && config.ParentView != UIApplication::Root()) config.ParentView->Add(popup);
-  else UIApplication::AddView(popup);
+  if (config.ParentView && config.ParentView != Screen::Root()) config.ParentView->Add(popup);
+  else AddToScreen(popup);
   if (config.CloseOnBackgroundClick) {
     popup->IsDismissible = true;
     RegisterGesture(*popup->_background, std::make_shared<TapGesture>());
@@ -180,7 +181,7 @@ void UIPopup::CloseNow(bool animated, bool force) {
   if (IsDisposed() || !WillClose(force) || IsDisposed()) return;
   _isDragged = false;
   Log::Info("UIPopup.Close.{}", _content ? _content->ClassName() : "");
-  UIApplication::Blur(this);
+  Screen::Blur(this);
   if (!animated || _animation == Animation::None) return Dismiss();
   if (std::exchange(_isLeaving, true)) return;  // it is on its way
   _moving.Stop(false);

@@ -10,12 +10,6 @@ class UIWallet;
 struct PopupOpenConfig;
 struct WalletConfig;
 
-enum class PopupNavControllerStyle {
-  None,
-  Default,          // pages get a navigation controller of their own
-  WithCloseButton,  // and a button that closes the popup
-};
-
 // Covers its parent and shows a view over it:
 //
 //   UIPopup::Open(UIView::Instantiate<UIRules>(), {.Animation = UIPopup::Animation::SlideInBottom});
@@ -25,11 +19,11 @@ class UIPopup : public UIView {
   VIEW(UIPopup)
 
  public:
-  enum class Animation { None, SlideInLeft, SlideInRight, SlideInBottom, SlideAndFadeBottom, FadeIn };
+  using Animation = PopupAnimation;
   using CloseDelegate = std::function<void(bool close)>;
-  using ShouldCloseDelegate = std::function<void(CloseDelegate answer)>;  // answers now, later or never
+  using ShouldCloseDelegate = PopupShouldClose;
   using OnWillCloseDelegate = std::function<void(UIPopup&)>;
-  using OnClosedDelegate = std::function<void()>;
+  using OnClosedDelegate = PopupClosed;
   using OnDidOpenDelegate = std::function<void(UIPopup&)>;
 
   static Ref<UIPopup> Open(Ref<UIView> content);

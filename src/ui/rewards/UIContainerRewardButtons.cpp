@@ -9,6 +9,7 @@
 #include "items/RewardSignals.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
+#include "ui/popups/UIPopup.h"
 #include "ui/rewards/UIRewardAnimation.h"
 
 namespace Vaziza::UI {

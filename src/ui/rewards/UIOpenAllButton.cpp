@@ -3,6 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "items/GameItemExtensions.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/popups/UIPopup.h"
 #include "ui/rewards/UIRewardAnimation.h"
 
 namespace Vaziza::UI {

@@ -1,8 +1,8 @@
 #include "ui/rewards/UIRewardsSummary.h"
 
-#include "app/UIApplication.h"
 #include "commands/Commands.h"
 #include "core/Async.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "items/GameItemExtensions.h"
 #include "items/ItemInfoConfiguration.h"
@@ -157,7 +157,7 @@ void UIRewardsSummary::RepeatSpin() {
 // The title and the buttons make room for the swapping, and come back.
 void UIRewardsSummary::ShowSwapping(bool isSwapping) {
   const auto style = _buttonContainer->ResolvedStyle();
-  const Vector3 outside{0, style.Height() + style.Margin().bottom + UIApplication::SafeArea().Bottom, 0};
+  const Vector3 outside{0, style.Height() + style.Margin().bottom + Screen::SafeArea().Bottom, 0};
   _buttonContainer->SetDisplay(true);
   Tween::Stop(StyleOf(*_buttonContainer), 0, false);  // it turns round where it is
   UIAnimation::Interactive(TweenTranslate(*_buttonContainer, isSwapping ? outside : Vector3()))

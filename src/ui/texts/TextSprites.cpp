@@ -1,6 +1,6 @@
 #include "ui/texts/TextSprites.h"
 
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 #include "engine/graphics/GraphicsDevice.h"
 
 namespace Vaziza::UI {
@@ -17,7 +17,7 @@ Ref<const Engine::Sprite> TextSprites::FindSprite(std::string_view asset, std::s
   if (found == _pictures.end() || name != "badge") return nullptr;
   if (!Engine::GraphicsDevice::Exists()) return std::make_shared<Engine::Sprite>(Engine::Sprite{.region = {0, 0, 1, 1}});
   constexpr int units = 20;  // as texts are mostly
-  const int side = SaturateRounded<int>(units * std::max(UIApplication::DisplayScale(), 1.0f));
+  const int side = SaturateRounded<int>(units * std::max(Screen::DisplayScale(), 1.0f));
   auto& picture = Engine::InterfaceAssets::Get()->FindPicture("assets/" + found->second, {side, side});
   return picture.texture ? std::make_shared<Engine::Sprite>(Engine::Sprite::Whole(picture.texture)) : nullptr;
 }

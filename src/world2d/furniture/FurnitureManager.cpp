@@ -5,7 +5,7 @@
 #include "core/HashBuilder.h"
 #include "engine/MissingArgument.h"
 #include "engine/graphics/Texture.h"
-#include "ui/images/SceneImages.h"
+#include "world/SceneInPicture.h"
 #include "world2d/Room2D.h"
 #include "world2d/furniture/Furniture.h"
 
@@ -48,7 +48,7 @@ Task<Ref<ImageAsset>> FurnitureManager::LoadImageAsync(Ref<const FurnitureDescri
   auto load = [=]() -> Task<std::unique_ptr<ImageAsset>> {
     const auto prefab = Engine::DataAsset::Load<VirtualSceneTemplate>(name);
     const Engine::Handle room(&VirtualScene::Instantiate<Room2D>(*prefab));
-    auto preview = std::make_unique<UI::SceneInPicture>(*room);
+    auto preview = std::make_unique<SceneInPicture>(*room);
     auto piece = co_await Furniture::InstantiateAsync(
         room, descriptor,
         {.WorldPosition = room->Owner().Position(), .State = picture.State, .Direction = picture.Direction});

@@ -1,6 +1,6 @@
 #include "world2d/scenes/AvatarRoom.h"
 
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -22,7 +22,7 @@ void AvatarRoom::OnCreated() {
 void AvatarRoom::Show(Shot shot) {
   for (size_t i = 0; i < _cameras.size(); ++i) {
     const auto other = Shot(i);
-    const bool isLandscape = other == Landscape && UIApplication::IsLandscape() && shot != Gacha;
+    const bool isLandscape = other == Landscape && Screen::IsLandscape() && shot != Gacha;
     _cameras[i]->SetEnabled(other == shot || other == Default || isLandscape);
   }
   FitBackdrop();

@@ -1,8 +1,8 @@
 #include "world2d/scenes/CharacterBackground.h"
 
-#include "app/UIApplication.h"
 #include "content/ImageAsset.h"
 #include "device/PerformanceSettings.h"
+#include "device/Screen.h"
 #include "items/IDescriptors.h"
 #include "items/ProfileBackground.h"
 
@@ -16,7 +16,7 @@ Task<Ref<const CharacterBackground>> CharacterBackground::LoadAsync(std::string 
     throw AssetNotFoundException(AssetType::CharacterBackground, id);
   }
   const auto background = co_await LoadDescriptor<ProfileBackground>(id);
-  const int tier = UIApplication::DisplayResolutionTier();
+  const int tier = Screen::DisplayResolutionTier();
   const auto url = background->GetAssetUrl(tier);
   if (url.empty()) throw Error(fmt::format("No AssetUrl defined for CharacterBackground: {}", id));
   if (size && PerformanceSettings::ProfileBackgroundRenderQuality <= ImageQuality::Standard) {

@@ -1,5 +1,5 @@
+#include "device/Screen.h"
 #include "ui/TouchTest.h"
-#include "app/UIApplication.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
@@ -22,7 +22,7 @@ VIEW_CLASS(TestPage, UINavigationView)
 class NavigationTest : public TouchTest {
  protected:
   NavigationTest() {
-    UIApplication::SetRoot(panel->VisualTree());
+    Screen::SetRoot(panel->VisualTree());
     popping = controller->OnPop.Add([this](UIView* gone, UIView* revealed) {
       log += fmt::format("-{}({}) ", gone->Name(), revealed->Name());
     });

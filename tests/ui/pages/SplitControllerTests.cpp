@@ -1,4 +1,4 @@
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 #include "ui/TouchTest.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UISplitController.h"
@@ -9,7 +9,7 @@ namespace {
 
 class SplitControllers : public TouchTest {
  protected:
-  ~SplitControllers() override { UIApplication::SetLandscape(false); }
+  ~SplitControllers() override { Screen::SetLandscape(false); }
   static Ref<UIView> MakePage() {
     auto page = Engine::Make<UINavigationView>();
     UIView::BindHierarchy(page.get());
@@ -45,7 +45,7 @@ TEST_F(SplitControllers, DetailsOpenBesideOrOverThePage) {
   frames.Run(2);
   split->OpenDetailView(detail, *main, false);
   EXPECT_EQ(stack->TopView(), detail);
-  UIApplication::SetLandscape(true);
+  Screen::SetLandscape(true);
   auto other = MakePage();
   split->OpenDetailView(other, *main, true);
   EXPECT_TRUE(split->IsShowingDetail());

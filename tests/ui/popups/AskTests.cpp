@@ -1,9 +1,9 @@
 #include "ui/popups/Ask.h"
 
-#include "ui/TouchTest.h"
-#include "app/UIApplication.h"
 #include "commands/AppCommandScheduler.h"
+#include "device/Screen.h"
 #include "screens/main/UICommandExecutor.h"
+#include "ui/TouchTest.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/popups/UIBottomSheet.h"
@@ -16,13 +16,13 @@ namespace {
 class AskTest : public TouchTest {
  protected:
   AskTest() {
-    UIApplication::SetRoot(root.Share());
+    Screen::SetRoot(root.Share());
     Finish(Async::Run([this](Ref<AsyncContext> context) { return commands.LoadModulesAsync(context); }));
   }
   ~AskTest() override {
     root.Clear();
     Finish(Async::Run([this] { return commands.UnloadModulesAsync(); }));
-    UIApplication::SetRoot(nullptr);
+    Screen::SetRoot(nullptr);
   }
 
   static Ref<UIView> MakeView(float height = 200) {

@@ -1,5 +1,5 @@
+#include "device/Screen.h"
 #include "ui/TouchTest.h"
-#include "app/UIApplication.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/pages/UINavigationView.h"
@@ -39,7 +39,7 @@ ELEMENT_CLASS(DrawerPage, UIView)
 
 class PopupTest : public TouchTest {
  protected:
-  PopupTest() { UIApplication::SetRoot(panel->VisualTree()); }
+  PopupTest() { Screen::SetRoot(panel->VisualTree()); }
 
   template <class T = UIView>
   Ref<T> MakeContent(Vector2 size = {200, 100}) {

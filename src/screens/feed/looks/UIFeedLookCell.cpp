@@ -12,6 +12,7 @@
 #include "screens/feed/posts/UIHeartAnimation.h"
 #include "screens/people/UIUserFollowButton.h"
 #include "social/feed/FeedManager.h"
+#include "ui/popups/UIActionSheet.h"
 #include "ui/texts/UIExpandableText.h"
 #include "ui/texts/UserLabels.h"
 

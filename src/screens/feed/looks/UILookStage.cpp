@@ -1,6 +1,6 @@
 #include "screens/feed/looks/UILookStage.h"
 
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 #include "items/ProfileBackground.h"
 #include "screens/feed/create/LookBackgrounds.h"
 #include "screens/people/UILiveAvatar.h"
@@ -44,7 +44,7 @@ void UILookStage::Show(const Look& look) {
     _background->Unload();
     _background->Style().SetBackgroundColor(*color);
   } else {
-    _background->Load(background->GetImageUrl(UIApplication::DisplayResolutionTier()),
+    _background->Load(background->GetImageUrl(Screen::DisplayResolutionTier()),
                       {.resizeMode = ImageResizeMode::ScaleToFill});
   }
 }

@@ -7,6 +7,7 @@
 #include "screens/feed/posts/PostActions.h"
 #include "social/UserFollower.h"
 #include "social/feed/Comment.h"
+#include "ui/popups/UIActionSheet.h"
 
 // The menus about posts and comments.
 namespace Vaziza::UI {

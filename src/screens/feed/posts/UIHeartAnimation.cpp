@@ -1,8 +1,8 @@
 #include "screens/feed/posts/UIHeartAnimation.h"
 
-#include "app/UIApplication.h"
 #include "core/tween/TweenStyle.h"
 #include "engine/Random.h"
+#include "ui/UIViewExtensions.h"
 
 namespace Vaziza::UI {
 
@@ -10,7 +10,7 @@ VIEW_CLASS(UIHeartAnimation, UIView)
 
 void UIHeartAnimation::Play(Vector2 position) {
   auto heart = Instantiate<UIHeartAnimation>();
-  UIApplication::AddView(heart);
+  AddToScreen(heart);
   heart->Start(position);
 }
 

@@ -2,7 +2,6 @@
 
 #include <ranges>
 
-#include "app/UIApplication.h"
 #include "commands/Commands.h"
 #include "commands/DeepLink.h"
 #include "commands/PopupCommands.h"
@@ -11,6 +10,7 @@
 #include "core/RichText.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
+#include "device/Screen.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
 #include "net/NetworkExceptions.h"
@@ -107,7 +107,7 @@ void UIConversation::Bind() {
   scrollView.NotifyWhenVelocityExceeds(Constants::ScrollingVelocityThreshold, [this] { HideKeyboard(); });
   _scrollBack = UIScrollBackControl::Instantiate(ScrollDirection::Down);
   _scrollBack->BindScrollView(scrollView, [this] { _messages->ScrollToBeginning(0.3f); },
-                              UIApplication::DisplayHeight());
+                              Screen::DisplayHeight());
   _mainContentContainer->Add(_scrollBack);
   Listen();
 }
@@ -261,7 +261,7 @@ void UIConversation::LoadFace() {
 void UIConversation::Close() {
   auto* split = UISplitController::Get(*this);
   auto* controller = NavigationController();
-  if (split && UIApplication::IsLandscape()) split->ClearDetailView();
+  if (split && Screen::IsLandscape()) split->ClearDetailView();
   else if (_returnsToInbox && controller && !controller->IsBottom(*this)) controller->PopTo<UIInbox>();
   else ClosePopupOrNavigateBack(*this);
 }
@@ -269,7 +269,7 @@ void UIConversation::Close() {
 // There is no such conversation any more, nor anything to be said about it on the pages above.
 void UIConversation::Leave() {
   auto* controller = NavigationController();
-  if (!controller || (UISplitController::Get(*this) && UIApplication::IsLandscape())) return Close();
+  if (!controller || (UISplitController::Get(*this) && Screen::IsLandscape())) return Close();
   if (!controller->IsBottom(*this)) return controller->PopTo<UIInbox>();
   controller->Reset();
   Close();
@@ -290,7 +290,7 @@ void UIConversation::OpenInfo() {
   else ScheduleCommand(OpenFullscreen{.View = std::move(info)});
 }
 
-void UIConversation::HideKeyboard() { UIApplication::Blur(this); }
+void UIConversation::HideKeyboard() { Screen::Blur(this); }
 
 // --- What the user says
 

@@ -28,6 +28,7 @@
 #include "ui/images/UserImages.h"
 #include "ui/lists/UICollectionCells.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/popups/UIActionSheet.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 #include "ui/texts/UserLabels.h"

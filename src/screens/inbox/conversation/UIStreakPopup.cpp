@@ -1,10 +1,10 @@
 #include "screens/inbox/conversation/UIStreakPopup.h"
 
-#include "app/UIApplication.h"
 #include "commands/Commands.h"
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/NumberText.h"
+#include "device/Screen.h"
 #include "items/IInventoryManager.h"
 #include "l10n/Strings.h"
 #include "social/User.h"
@@ -91,8 +91,8 @@ void UIStreakPopup::Bind() {
 // They are smaller where the sheet leaves them little room, so that nobody loses the head.
 void UIStreakPopup::FitStage() {
   constexpr float height = 278, belowEdge = 40;
-  const float above = UIApplication::Root()->Layout().height - UIApplication::SafeArea().Top - Layout().height;
-  const float scale = UIApplication::IsLandscape() ? 1 : std::clamp((above + belowEdge - 24) / height, 0.5f, 1.0f);
+  const float above = Screen::Root()->Layout().height - Screen::SafeArea().Top - Layout().height;
+  const float scale = Screen::IsLandscape() ? 1 : std::clamp((above + belowEdge - 24) / height, 0.5f, 1.0f);
   _stage->Style().SetScale(Engine::Scale(Vector2{scale, scale}));
 }
 

@@ -22,6 +22,7 @@
 #include "social/inbox/Outbox.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIActionSheet.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/popups/UIPopup.h"
 

@@ -1,6 +1,6 @@
 #include "screens/inbox/messages/UIMediaCellContent.h"
 
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 #include "l10n/Strings.h"
 #include "screens/inbox/messages/ConversationAttachments.h"
 #include "screens/inbox/messages/UIMediaCellGridCell.h"
@@ -78,7 +78,7 @@ void UIMediaCellContent::AddTile(int index) {
 }
 
 void UIMediaCellContent::UpdateSize() {
-  const auto grid = LayOut(_media, _width, UIApplication::DisplayHeight() * 0.65f);
+  const auto grid = LayOut(_media, _width, Screen::DisplayHeight() * 0.65f);
   const int rows = grid.Columns ? (int(_media.size()) + grid.Columns - 1) / grid.Columns : 0;
   const float width = grid.Tile.x * float(grid.Columns) + float(std::max(grid.Columns - 1, 0)) * Spacing;
   _container->Style().SetWidth(width);

@@ -1,6 +1,6 @@
 #include "screens/inbox/pickers/UIGifPicker.h"
 
-#include "app/UIApplication.h"
+#include "device/Screen.h"
 #include "net/Envelope.h"
 #include "screens/inbox/pickers/PickerSheet.h"
 #include "social/inbox/GifManager.h"
@@ -73,7 +73,7 @@ void UIGifPicker::Add(const GifMedia& media) {
   auto& column = isLeft ? *_leftColumn : *_rightColumn;
   auto cell = UIView::Instantiate<UIGifPickerCell>();
   cell->BindGif(media.Tiny, [this, gif = GetPreferredGifSize(media)] {
-    UIApplication::Blur(this);
+    Screen::Blur(this);
     const auto onSelected = _onGifSelected;
     ClosePopupOrNavigateBack(*this);
     if (onSelected) onSelected(gif);

@@ -2,12 +2,12 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/ShareEvents.h"
-#include "app/UIApplication.h"
 #include "commands/DeepLinkBuilder.h"
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Screen.h"
 #include "rooms/LoadingInfo.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/DirectoryRecords.h"
@@ -45,7 +45,7 @@ void Enter(RouteToRoom route) {
   const bool isJoining = now - last.time < SecondTap || (IGame::Instance && IGame::Instance->IsJoiningRoom());
   if (isJoining && last.address.IsSameRoomInstance(*route.Address)) return;
   last = {*route.Address, now};
-  UIApplication::Blur(nullptr, true);
+  Screen::Blur(nullptr, true);
   ScheduleCommand(std::move(route));
 }
 
@@ -121,7 +121,7 @@ void ShowFriends(std::vector<Ref<User>> friends) {
 
 void ArrangeByWidth(Engine::VisualElement& page) {
   page.RegisterCallback<Engine::GeometryChangedEvent>([&page] {
-    const float width = UIApplication::IsLandscape() ? page.Layout().width : 0;
+    const float width = Screen::IsLandscape() ? page.Layout().width : 0;
     page.EnableInClassList("place--wide", width >= 700);
     page.EnableInClassList("place--large", width >= 1000);
   }).Keep();

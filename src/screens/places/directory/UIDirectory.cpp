@@ -1,7 +1,7 @@
 #include "screens/places/directory/UIDirectory.h"
 
-#include "app/UIApplication.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Screen.h"
 #include "device/Settings.h"
 #include "screens/places/directory/DirectoryProviders.h"
 #include "screens/places/directory/UIDirectoryCarousel.h"
@@ -163,7 +163,7 @@ void UIDirectory::Draw() {
   }
   _carousel->SetEntries(open);
   using enum CarouselPlace;
-  _isLandscape = UIApplication::IsLandscape();
+  _isLandscape = Screen::IsLandscape();
   const bool isWide = _isLandscape && Layout().width >= Layout().height;  // popups are narrower than the screen
   const auto carouselPlace = _carousel->IsEmpty() ? None : isWide ? Beside : Above;
   EnableInClassList("has-carousel", carouselPlace == Above);
@@ -244,7 +244,7 @@ Ref<UICollectionSection> UIDirectory::MakeSection(const Ref<const DirectorySecti
 int UIDirectory::ColumnsOf(const DirectorySection& section) const {
   constexpr float Narrowest = 366, BesideCarousel = 0.58f;
   const bool hasBanner = std::ranges::any_of(section.Entries, [](auto& entry) { return entry.Banner.has_value(); });
-  if (section.Type != DirectorySectionType::List || hasBanner || !UIApplication::IsLandscape()) return 1;
+  if (section.Type != DirectorySectionType::List || hasBanner || !Screen::IsLandscape()) return 1;
   const float width = Layout().width * (ClassListContains("has-carousel-beside") ? BesideCarousel : 1);
   return std::max(1, static_cast<int>((width - 16) / Narrowest));
 }
@@ -252,7 +252,7 @@ int UIDirectory::ColumnsOf(const DirectorySection& section) const {
 void UIDirectory::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
   UIView::OnGeometryChanged(event);
   const bool isHidden = !(Layout().width > 0);
-  const bool isOther = _columns != ColumnsOf({}) || _isLandscape != UIApplication::IsLandscape();
+  const bool isOther = _columns != ColumnsOf({}) || _isLandscape != Screen::IsLandscape();
   if (_collection && !isHidden && isOther) Schedule([this] { Draw(); }).Keep();
 }
 
@@ -265,7 +265,7 @@ void UIDirectory::OnScrolled(float offset) {
   const float height = _stage->Layout().height;
   // Whoever pulls the list down pulls the picture larger.
   _carousel->Style().SetTop(std::min(0.0f, offset));
-  const bool isVisible = offset < height - UIApplication::SafeArea().Top - Bar;
+  const bool isVisible = offset < height - Screen::SafeArea().Top - Bar;
   const auto place = isVisible ? CarouselPlace::Above : CarouselPlace::None;
   if (place != _carouselPlace) ShowCarousel(place);
 }

@@ -1,10 +1,10 @@
 #include "screens/places/room/UIRoomInfoSlideup.h"
 
-#include "app/UIApplication.h"
 #include "commands/PopupCommands.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
+#include "device/Screen.h"
 #include "l10n/ContentLanguage.h"
 #include "rooms/RoomProfileManager.h"
 #include "rooms/directory/DirectoryRecords.h"
@@ -235,7 +235,7 @@ void UIRoomInfoSlideup::Edit() {
   const auto settings =
       _worldProfile ? UIRoomSettings::Instantiate(_worldProfile) : UIRoomSettings::Instantiate(*_roomProfile);
   ScheduleCommand(settings->OpenCommand());
-  if (!UIApplication::IsLandscape()) ClosePopupOrNavigateBack(*this);
+  if (!Screen::IsLandscape()) ClosePopupOrNavigateBack(*this);
 }
 
 void UIRoomInfoSlideup::ToggleFavorite() {
