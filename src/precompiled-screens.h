@@ -3,7 +3,7 @@
 #pragma once
 #include "precompiled.h"
 
-#include "commands/Commands.h"
+#include "commands/PopupCommands.h"
 #include "core/AsyncContext.h"
 #include "core/tween/Tween.h"
 #include "l10n/Strings.h"

@@ -1,6 +1,9 @@
 #include "tools/PageOpeners.h"
 
+#include "commands/Main.h"
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
+#include "commands/Posts.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"

@@ -8,6 +8,9 @@
 #include <fstream>
 
 #include "app/ApplicationHost.h"
+#include "commands/Main.h"
+#include "commands/People.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "device/AppearanceManager.h"

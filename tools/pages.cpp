@@ -1,4 +1,8 @@
 #include "app/UIApplication.h"
+#include "commands/Account.h"
+#include "commands/Main.h"
+#include "commands/People.h"
+#include "commands/Places.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"

@@ -3,6 +3,7 @@
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/ItemNames.h"
 #include "analytics/ShopEvents.h"
+#include "commands/Items.h"
 #include "device/AppInfo.h"
 #include "device/Settings.h"
 #include "events/IEventManager.h"

@@ -3,6 +3,7 @@
 #include "avatar/CharacterInventoryItem.h"
 #include "avatar/CharacterOutfit.h"
 #include "avatar/CharacterSkeleton.h"
+#include "commands/Items.h"
 #include "content/IAssetManager.h"
 #include "core/Dates.h"
 #include "items/IDescriptors.h"

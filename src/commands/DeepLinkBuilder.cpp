@@ -1,7 +1,7 @@
 #include "commands/DeepLinkBuilder.h"
 
 #include "analytics/ShopTracking.h"
-#include "commands/Commands.h"
+#include "commands/Shop.h"
 #include "net/LinkSettings.h"
 #include "net/Url.h"
 

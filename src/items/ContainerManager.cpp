@@ -43,8 +43,7 @@ Task<IContainers::Opened> ContainerManager::UseContainerAsync(Ref<const GameItem
     auto answer = co_await AskServer<user::UseContainerResponse>(std::move(builder), request);
     const auto rewards = GameItem::Read(answer->rewards());
     Opened opened{{rewards.begin(), rewards.end()}, Texts(answer->prompt_sell())};
-    InventoryManager::Instance()->RemoveItem(*container);
-    InventoryManager::Instance()->TryAddItems(opened.Rewards);
+    TakeIn(opened.Rewards, std::array{Ref<const GameItem>(container)});
     if (IsGift(*container)) LogGift(*container, giftToUserId, GameItem::Read(answer->original_items()));
     co_return opened;
   });

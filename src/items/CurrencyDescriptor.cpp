@@ -1,5 +1,6 @@
 #include "items/CurrencyDescriptor.h"
 
+#include "commands/Shop.h"
 #include "core/Dates.h"
 #include "core/Log.h"
 #include "items/GameItem.h"

@@ -32,6 +32,8 @@ class IInventoryManager {
   int32_t GetAvailableItemCount(const ItemKey& key) const;  // without those in use
   bool HasItem(const ItemKey& key, int32_t count = 1) const { return GetItemCount(key) >= count; }
   bool CanPay(const CurrencyCost& cost) const { return HasItem(ItemKey::Make(cost), cost.Amount); }
+
+  virtual void UpdateWallet(const fbs::user::Wallet*) {}  // what the servers say that it holds; none: as it is
 };
 
 }  // namespace Vaziza

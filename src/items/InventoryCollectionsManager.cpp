@@ -1,12 +1,11 @@
 #include "items/InventoryCollectionsManager.h"
 
-#include "commands/Commands.h"
+#include "commands/AskWhether.h"
+#include "commands/Toasts.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
 #include "l10n/Strings.h"
 #include "net/WireRead.h"
-#include "ui/popups/UIGenericMenu.h"
-#include "ui/texts/UILabel.h"
 
 namespace Vaziza {
 
@@ -24,15 +23,6 @@ auto Write(const std::optional<InventoryCollectionsManager::GameItems>& items, W
 
 Changed ReadChanged(const auto& response) {
   return {InventoryCollection::Read(response.collection()), InventoryView::Read(response.collection_items())};
-}
-
-Task<bool> Confirm(std::string title, std::string text, std::string button) {
-  using Menu = UI::UIGenericMenu;
-  return Menu::Confirm({.Title = std::move(title),
-                        .Icon = Menu::IconType::Destructive,
-                        .Content = UI::UILabel::PreLocalized(std::move(text)),
-                        .Buttons = {{.Type = Menu::ButtonType::Destructive, .Text = std::move(button)},
-                                    {.Type = Menu::ButtonType::GrayTransparent, .Text = Strings::cancel}}});
 }
 
 }  // namespace
@@ -128,10 +118,10 @@ Task<std::vector<std::string>> InventoryCollectionsManager::GetAvailableCollecti
 
 Task<bool> InventoryCollectionsManager::TryHideItems(GameItems items) {
   const bool isOne = items.size() < 2;
-  const bool isConfirmed = co_await Confirm(
+  const bool isConfirmed = co_await AskUser({
       isOne ? std::string(Strings::hide_item_from_inventory) : Strings::hide_items_from_inventory.Format(items.size()),
       isOne ? Strings::item_will_be_removed_hiding : Strings::items_will_be_removed_hiding,
-      isOne ? Strings::hide_item : Strings::hide_items);
+      isOne ? Strings::hide_item : Strings::hide_items});
   if (isConfirmed) co_await SetItemsHidden(std::move(items), true);
   co_return isConfirmed;
 }
@@ -139,10 +129,10 @@ Task<bool> InventoryCollectionsManager::TryHideItems(GameItems items) {
 Task<bool> InventoryCollectionsManager::TryRemoveItemsFromCollection(GameItems items,
                                                                      Ref<const InventoryCollection> collection) {
   const bool isOne = items.size() < 2;
-  const bool isConfirmed = co_await Confirm(
+  const bool isConfirmed = co_await AskUser({
       isOne ? Strings::remove_item_from_collection : Strings::remove_items_from_collection,
       isOne ? Strings::this_item_will_be_removed_collection : Strings::these_items_will_be_removed_collection,
-      Strings::remove_from_collection);
+      Strings::remove_from_collection});
   if (!isConfirmed) co_return false;
   switch (collection->Type) {
     case InventoryCollection::Kind::Hidden: co_await SetItemsHidden(std::move(items), false); break;

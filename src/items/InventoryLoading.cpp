@@ -94,7 +94,7 @@ Task<> InventoryManager::AddAllClothes() {
   Module::Get<IDescriptors>().Update(clothes);
   std::vector<Ref<const GameItem>> items;
   for (auto& descriptor : clothes) items.push_back(GameItem::Of(descriptor, {}));
-  for (auto& item : TryAddItems(items)) item->IsNew = false;
+  for (auto& item : TakeIn(items)) item->IsNew = false;
 }
 
 void InventoryManager::ReplaceWith(const user::GetInventoryResponse& response,

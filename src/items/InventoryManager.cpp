@@ -2,7 +2,7 @@
 
 #include "avatar/CharacterInventoryItem.h"
 #include "avatar/Pet.h"
-#include "commands/Commands.h"
+#include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/Constants.h"
 #include "core/Log.h"
@@ -51,6 +51,7 @@ Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
   });
   ListenWhileLoaded<ServerMessage<InventoryChangeEventV2>>(
       [this](auto& message) { OnInventoryChanged(*message.Content); });
+  ListenWhileLoaded<InventoryUpdated>([this](auto&) { _isWalletUntold = false; });
   ListenWhileLoaded<Signals::EventWalletUpdated>([this](auto& signal) {
     GetCurrency({CurrencyType::LuckyTokens}).SetCount(signal.Wallet ? signal.Wallet->LuckyTokens : 0);
   });
@@ -242,18 +243,24 @@ void InventoryManager::AddItems(GameItems items) {
   for (auto& item : items) Add(*item);
 }
 
-IInventoryManager::ItemList InventoryManager::TryAddItems(GameItems items) {
+IInventoryManager::ItemList InventoryManager::TakeIn(GameItems added, GameItems removed) {
   InventoryChange change;
-  ItemList added;
-  for (auto& item : items) {
-    try {
-      if (auto stack = Add(*item)) added.push_back(std::move(stack));
-    } catch (const Error& error) {
-      Log::Warning("Error while adding item to inventory: {}/{}: {}", fbs::item::EnumNameGameItemType(item->Type),
-                   item->Id, error.Message());
+  ItemList stacks;
+  auto each = [](GameItems items, std::string_view what, auto book) {
+    for (auto& item : items) {
+      try {
+        book(*item);
+      } catch (const Error& error) {
+        Log::Warning("InventoryManager.{}: {}/{}: {}", what, fbs::item::EnumNameGameItemType(item->Type), item->Id,
+                     error.Message());
+      }
     }
-  }
-  return added;
+  };
+  each(removed, "Remove", [&](auto& item) { Remove(item); });
+  each(added, "Add", [&](auto& item) {
+    if (auto stack = Add(item)) stacks.push_back(std::move(stack));
+  });
+  return stacks;
 }
 
 void InventoryManager::AddAmount(const CurrencyCost& cost) {
@@ -280,7 +287,6 @@ void InventoryManager::AddAndRemoveOptional(const GameItem* added, const GameIte
 
 void InventoryManager::UpdateWallet(const fbs::user::Wallet* wallet) {
   if (!wallet) return;
-  InventoryChange change;
   using enum CurrencyType;
   const std::pair<CurrencyType, uint32_t> balances[] = {
       {Bubbles, wallet->bubbles()}, {Gold, wallet->gold()}, {Grab, wallet->grab_tokens()},
@@ -292,6 +298,11 @@ void InventoryManager::UpdateWallet(const fbs::user::Wallet* wallet) {
     if (FindDescriptor<CurrencyDescriptor>(id)) GetCurrency({CustomCurrency, 0, id}).SetCount(currency->amount());
     else Log::Warning("Missing descriptor for custom currency: {}", id);
   }
+  // Goods of the same answer are booked in a moment, and announce the whole.
+  if (std::exchange(_isWalletUntold, true)) return;
+  Async::RunNextFrameOnMainThread([] {
+    if (auto* self = Instance(); self && self->_isWalletUntold) Signal::Dispatch(InventoryUpdated{});
+  });
 }
 
 // --- What the user does with them

@@ -40,12 +40,13 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
   // The stack that it went to; none for what nobody owns. Throws if it is not known what it is.
   Ref<Item> AddItem(const GameItem& item);
   void AddItems(GameItems items);
-  ItemList TryAddItems(GameItems items);    // leaves out those that fail
+  // What an answer brings and takes, each by itself: gives the stacks of what was added, without those that failed.
+  ItemList TakeIn(GameItems added, GameItems removed = {});
   void AddAmount(const CurrencyCost& cost);  // or takes it away, if it is below 0
   Ref<Item> RemoveItem(const GameItem& item);  // so many copies; none if there is no such stack
   void RemoveItems(GameItems items);
   void AddAndRemoveOptional(const GameItem* added, const GameItem* removed);
-  void UpdateWallet(const fbs::user::Wallet* wallet);  // none: as it is
+  void UpdateWallet(const fbs::user::Wallet* wallet) override;  // told with what else comes now, or soon
 
   // --- What the user does with them
 
@@ -101,6 +102,7 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
 
   std::unordered_map<ItemKey, Stack> _stacks;  // balances of 0 stay, everything else goes with the last copy
   uint64_t _nextOrder = 0;
+  bool _isWalletUntold = false;
   mutable std::optional<Snapshot> _snapshot;  // as long as no stack comes or goes
   std::string _userId;
   Ref<AsyncContext> _loading;
@@ -111,5 +113,10 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
 
   INJECT(ISession, _session);
 };
+
+// The goods of an answer, into the user's inventory: one InventoryUpdated for all that an answer brings and takes.
+inline void TakeIn(InventoryManager::GameItems added, InventoryManager::GameItems removed = {}) {
+  if (auto* inventory = InventoryManager::Instance()) inventory->TakeIn(added, removed);
+}
 
 }  // namespace Vaziza

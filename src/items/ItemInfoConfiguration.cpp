@@ -1,6 +1,6 @@
 #include "items/ItemInfoConfiguration.h"
 
-#include "commands/Commands.h"
+#include "commands/Items.h"
 #include "items/GameItemExtensions.h"
 #include "items/Item.h"
 #include "shop/ItemCollectionSection.h"

@@ -1,7 +1,7 @@
 #include "notify/InAppNotifications.h"
 
-#include "commands/Commands.h"
 #include "commands/DeepLink.h"
+#include "commands/People.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"

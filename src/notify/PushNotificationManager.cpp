@@ -2,8 +2,10 @@
 
 #include "analytics/ShopTracking.h"
 #include "app/UIApplication.h"
-#include "commands/Commands.h"
 #include "commands/DeepLink.h"
+#include "commands/People.h"
+#include "commands/Places.h"
+#include "commands/Shop.h"
 #include "core/Log.h"
 #include "device/Settings.h"
 #include "notify/InAppNotifications.h"

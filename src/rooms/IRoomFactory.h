@@ -20,6 +20,9 @@ class IRoomFactory {
  public:
   virtual ~IRoomFactory() = default;
   virtual Task<Engine::Handle<VirtualWorld::Room>> InstantiateRoom(RoomEntry entry) = 0;
+  virtual void GiveUp() {}  // the user has turned back: the servers may have let them in already
+  // Lets people come and go in the room, which may not be there yet, and tells when their number has changed.
+  virtual std::vector<Connection> FollowPeople(std::function<void()> /*onCountChanged*/) { return {}; }
 };
 
 }  // namespace Vaziza

@@ -8,23 +8,19 @@
 #include "core/tween/Tween.h"
 #include "device/Settings.h"
 #include "items/AskServer.h"
-#include "items/InventoryManager.h"
 #include "net/Session.h"
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomInfo.h"
 #include "social/User.h"
-#include "world2d/Room2D.h"
-#include "world2d/RoomController2D.h"
-#include "world2d/characters/Avatar2D.h"
+#include "world/IPlayer.h"
+#include "world/Room.h"
+#include "world/RoomController.h"
 
 namespace Vaziza {
 
 MODULE_CLASS(RoomManager)
 
 namespace room = fbs::networking::socket::room;
-using VirtualWorld::Avatar2D;
-using VirtualWorld::Room2D;
-using VirtualWorld::RoomController2D;
 
 namespace {
 
@@ -47,13 +43,13 @@ Task<VirtualWorld::Room*> RoomManager::JoinRoomAsync(RoomEntry entry, std::optio
   AsyncTaskManager::ToggleHighConcurrency(true);
   Signal::Dispatch(Signals::RoomLoading{std::make_shared<RoomAddress>(entry.Address),
                                         info ? std::make_shared<LoadingInfo>(*info) : nullptr, showLoading});
-  Listen();
-  _entering = entry.Address.IsWorld() ? std::nullopt : entry.Address.RawRoomId;
+  _factory = factory->second;
+  _listening = _factory->FollowPeople([this] { DispatchCounts(); });
   // It may go on for a moment after this join has ended.
   const auto outcome = std::make_shared<std::exception_ptr>();
-  const auto loading = _loading = Async::Run([this, outcome, entry, factory = factory->second]() -> Task<> {
+  const auto loading = _loading = Async::Run([this, outcome, entry]() -> Task<> {
     try {
-      co_await LoadRoom(*factory, entry);
+      co_await LoadRoom(entry);
     } catch (...) {
       *outcome = std::current_exception();
     }
@@ -85,9 +81,9 @@ Task<VirtualWorld::Room*> RoomManager::JoinRoomAsync(RoomEntry entry, std::optio
   co_return _room.Get();
 }
 
-Task<> RoomManager::LoadRoom(IRoomFactory& factory, RoomEntry entry) {
+Task<> RoomManager::LoadRoom(RoomEntry entry) {
   const double start = Clock::Current().Seconds();
-  const auto loaded = co_await factory.InstantiateRoom(entry);
+  const auto loaded = co_await _factory->InstantiateRoom(entry);
   if (AsyncContext::Current().IsCancelled()) {
     if (loaded) loaded->Dispose();
     throw AsyncCancelException();
@@ -106,8 +102,7 @@ Task<> RoomManager::LoadRoom(IRoomFactory& factory, RoomEntry entry) {
 
 void RoomManager::UnloadRoom(bool sessionEnded) {
   if (_loading) {
-    // The servers may have let the user in already. The next request to enter a room comes after this one.
-    if (IsLoading() && !_room && _entering) RoomController2D::SendLeaveRoomRequest(*_entering);
+    if (IsLoading() && !_room) Guarded([&] { _factory->GiveUp(); });
     AsyncContext::Cancel(_loading);
     AsyncTaskManager::ToggleHighConcurrency(false);
     if (auto* session = Session::Instance()) session->ResumeRoomEvents();
@@ -130,14 +125,6 @@ void RoomManager::UnloadRoom(bool sessionEnded) {
   Signal::Dispatch(Signals::RoomUnloaded{sessionEnded});
 }
 
-Task<bool> RoomManager::CheckRoomPresenceAsync() {
-  if (!_room) co_return false;
-  WireBuilder builder;
-  const auto request = room::CreateGetConnectedRoomRequest(builder);
-  const auto answer = co_await Session::Instance()->Send<room::GetConnectedRoomResponse>(std::move(builder), request);
-  co_return _room && answer->address() && _room->Info()->Address.IsSameRoom(RoomAddress::Read(*answer->address()));
-}
-
 Task<std::chrono::seconds> RoomManager::BoostRoomAsync(RoomAddress address, uint32_t amount) {
   const auto key = fmt::format("boost {} {}", address.Value, amount);
   return _changes.Once(key, [address, amount]() -> Task<std::chrono::seconds> {
@@ -147,55 +134,14 @@ Task<std::chrono::seconds> RoomManager::BoostRoomAsync(RoomAddress address, uint
     const auto request =
         room::CreateBoostRoomRequest(builder, id, room::BoostRoomRequestCost::RoomBoostToken, amount, instance);
     const auto answer = co_await AskServer<room::BoostRoomResponse>(std::move(builder), request);
-    if (auto* inventory = InventoryManager::Instance()) inventory->UpdateWallet(answer->wallet());
     co_return std::chrono::seconds(answer->boost_ends_in());
   });
-}
-
-// --- Who comes and goes
-
-void RoomManager::Listen() {
-  _listening.clear();
-  auto here = [this] { return dynamic_cast<Room2D*>(_room.Get()); };
-  _listening.push_back(Signal::AddListener<ServerMessage<room::AvatarJoinedEvent>>([this, here](auto& message) {
-    auto* current = here();
-    if (!current || !message.Content->avatar()) return;
-    RememberDescriptors(message.Content->descriptors());
-    auto* known = Avatar2D::TryGet(*current, message.Content->avatar()->user_id());
-    const bool isLocal = known && known->IsLocal();  // some servers tell the user, too
-    if (known) known->Dispose();
-    else ++current->Info()->ActiveUsersCount;
-    Guarded([&] { Avatar2D::Instantiate(*current, *message.Content->avatar(), isLocal); });
-    DispatchCounts();
-  }));
-  _listening.push_back(Signal::AddListener<ServerMessage<room::AvatarLeftEvent>>([this, here](auto& message) {
-    auto* current = here();
-    if (!current) return;
-    if (User::Local() && flatbuffers::GetString(message.Content->user_id()) == User::Local()->Id) {
-      Signal::Dispatch(Signals::UserKicked{});
-      if (!here()) return;
-    }
-    if (auto* avatar = Avatar2D::TryGet(*current, message.Content->user_id())) {
-      if (avatar->Status() == VirtualWorld::PlayerStatus::Typing) Signal::Dispatch(Signals::PlayerEndTyping{avatar});
-      avatar->Dispose();
-    }
-    current->Info()->ActiveUsersCount = std::max(current->Info()->ActiveUsersCount - 1, 0);
-    DispatchCounts();
-  }));
-  _listening.push_back(Signal::AddListener<ServerMessage<room::iso::SpectatorCountChangedEvent>>([this](auto& message) {
-    if (!_room) return;
-    _room->Info()->SpectatorCount = Saturate<int32_t>(message.Content->spectator_count());
-    DispatchCounts();
-  }));
 }
 
 void RoomManager::DispatchCounts() {
   if (!_room) return;
   const auto players = _room->Players();
-  const auto people = std::ranges::count_if(players, [](auto* player) {
-    auto* avatar = dynamic_cast<Avatar2D*>(player);
-    return !avatar || !avatar->IsNPC();
-  });
+  const auto people = std::ranges::count_if(players, [](auto* player) { return !player->IsNPC(); });
   Signal::Dispatch(Signals::RoomCountsChanged{int(people), _room->Info()->MaxCount, _room->Info()->SpectatorCount});
 }
 

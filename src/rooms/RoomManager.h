@@ -17,7 +17,6 @@ class RoomManager final : public ModuleOf<RoomManager, ICurrentRoom> {
   // the room is unloaded meanwhile.
   Task<VirtualWorld::Room*> JoinRoomAsync(RoomEntry entry, std::optional<LoadingInfo> info = {}, bool showLoading = true);
   void UnloadRoom(bool sessionEnded) override;  // and whatever leads into one
-  Task<bool> CheckRoomPresenceAsync();          // whether the servers still have the user there
 
   // For tokens of the user: more people find it. Gives the time for which it is boosted now.
   Task<std::chrono::seconds> BoostRoomAsync(RoomAddress address, uint32_t amount);
@@ -30,8 +29,7 @@ class RoomManager final : public ModuleOf<RoomManager, ICurrentRoom> {
   void Unload() override { UnloadRoom(false); }
 
  private:
-  Task<> LoadRoom(IRoomFactory& factory, RoomEntry entry);
-  void Listen();
+  Task<> LoadRoom(RoomEntry entry);
   void DispatchCounts();
 
   INJECT(IAssetManager, _assets);
@@ -40,7 +38,7 @@ class RoomManager final : public ModuleOf<RoomManager, ICurrentRoom> {
   std::map<fbs::room::RoomType, IRoomFactory*> _factories;
   Engine::Handle<VirtualWorld::Room> _room;
   Ref<AsyncContext> _loading;
-  std::optional<std::string> _entering;  // the id of the two-dimensional room that is loading, if it is known
+  IRoomFactory* _factory = nullptr;  // of the room where the user is, or is going
   std::vector<Connection> _listening;  // to the room's comings and goings
   bool _isLoaded = false;
 };

@@ -1,8 +1,8 @@
 #include "shop/WorldProductManager.h"
 
-#include "commands/Commands.h"
+#include "commands/Shop.h"
 #include "items/AskServer.h"
-#include "items/InventoryManager.h"
+#include "shop/CanPay.h"
 
 namespace Vaziza {
 
@@ -21,16 +21,12 @@ Task<std::optional<WorldProduct>> WorldProductManager::GetWorldProductAsync(std:
 }
 
 Task<bool> WorldProductManager::BuyWorldProductAsync(PurchasingWorldProduct product, CurrencyCost cost) {
-  if (!Module::Get<IInventoryManager>().CanPay(cost)) {
-    ScheduleCommand(RouteToCurrencyShop{cost.Type, cost.CustomCurrencyId.value_or("")});
-    co_return false;
-  }
+  if (!CanPayOrOffer(cost)) co_return false;
   co_return co_await _changes.Once("buy " + product.ProductId, [product, cost]() -> Task<bool> {
     WireBuilder builder;
     const auto world = builder.Text(product.WorldId), id = builder.Text(product.ProductId);
     const auto request = wire::CreateBuyWorldProductRequest(builder, world, id, cost.Amount);
-    const auto answer = co_await AskServer<wire::BuyWorldProductResponse>(std::move(builder), request);
-    InventoryManager::Instance()->UpdateWallet(answer->wallet());
+    co_await AskServer<wire::BuyWorldProductResponse>(std::move(builder), request);
     co_return true;
   });
 }

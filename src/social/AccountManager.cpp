@@ -2,7 +2,6 @@
 
 #include "core/Dates.h"
 #include "items/AskServer.h"
-#include "items/InventoryManager.h"
 #include "l10n/Strings.h"
 #include "net/LoginTypes.h"
 #include "net/NetworkExceptions.h"
@@ -168,7 +167,6 @@ Task<ChangeUsernameResponseCodeType> AccountManager::ChangeUsernameAsync(Text us
     const auto name = builder.Text(username);
     auto request = user::CreateChangeUsernameRequest(builder, name, cost.Serialize(builder));
     auto answer = co_await AskServer<user::ChangeUsernameResponse>(std::move(builder), request);
-    InventoryManager::Instance()->UpdateWallet(answer->wallet());
     co_return answer->response_code();
   });
 }

@@ -1,5 +1,7 @@
 #include "social/Crew.h"
 
+#include "commands/People.h"
+
 namespace Vaziza {
 
 Ref<const Crew> Crew::Read(const fbs::crew::Crew* crew) {

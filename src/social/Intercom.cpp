@@ -1,6 +1,6 @@
 #include "social/Intercom.h"
 
-#include "commands/Commands.h"
+#include "commands/Account.h"
 #include "social/User.h"
 
 namespace Vaziza {

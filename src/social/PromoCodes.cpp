@@ -32,7 +32,7 @@ Task<std::string> RedeemPromoCodeAsync(std::string code) {
   }
   const auto items = GameItem::Read(answer->success()->rewards());
   std::vector<Ref<const GameItem>> rewards(items.begin(), items.end());
-  if (auto* inventory = InventoryManager::Instance()) inventory->TryAddItems(rewards);
+  TakeIn(rewards);
   ScheduleCommand(OpenRewardPopup{.Rewards = std::move(rewards)});
   co_return "";
 }

@@ -46,8 +46,7 @@ Task<std::optional<ReferralStatus>> ClaimReferralRewardAsync(std::string rewardI
   });
   if (answer->reward()) {
     const auto reward = GameItem::Read(*answer->reward());
-    if (auto* inventory = InventoryManager::Instance())
-      inventory->TryAddItems(std::array<Ref<const GameItem>, 1>{reward});
+    TakeIn(std::array<Ref<const GameItem>, 1>{reward});
     ScheduleCommand(OpenRewardPopup{.Rewards = {reward}});
   }
   co_return Read(answer->status());

@@ -1,6 +1,6 @@
 #include "social/SocialLink.h"
 
-#include "commands/Commands.h"
+#include "commands/Account.h"
 #include "net/LinkSettings.h"
 #include "net/Url.h"
 #include "net/WireBuilder.h"

@@ -1,12 +1,11 @@
 #include "social/UserFollower.h"
 
+#include "commands/AskWhether.h"
 #include "core/signals/UserSignals.h"
 #include "items/AskServer.h"
 #include "l10n/Strings.h"
 #include "net/WireRead.h"
 #include "social/UserProfile.h"
-#include "ui/popups/UIGenericMenu.h"
-#include "ui/texts/UILabel.h"
 
 namespace Vaziza {
 
@@ -15,15 +14,10 @@ MODULE_CLASS(UserFollower)
 namespace feed = fbs::networking::socket::feed;
 namespace user = fbs::networking::socket::user;
 using feed::FollowOutcomeType;
-using UI::UIGenericMenu;
 
 namespace {
 
-void ShowRefusal(LocalizedString reason) {
-  UIGenericMenu::Open({.Icon = UIGenericMenu::IconType::Alert,
-                       .Content = UI::UILabel::PreLocalized(reason),
-                       .Buttons = {{.Type = UIGenericMenu::ButtonType::PrimaryTextNoOutline, .Text = Strings::ok}}});
-}
+void ShowRefusal(LocalizedString reason) { ExecuteCommand(TellUser{"", reason, Strings::ok}); }
 
 void Tell(const Ref<User>& user, UserFollowState state) {
   Signal::Dispatch(Signals::UserProfileFollowStateUpdated{user, state});
@@ -60,13 +54,8 @@ Task<> UserFollower::Follow(Ref<User> user, ScreenContext from, std::optional<st
 
 Task<> UserFollower::Unfollow(Ref<User> user, ScreenContext from) {
   const auto name = user->Name.empty() ? std::string(Strings::user) : user->Name;
-  const bool isSure = co_await UIGenericMenu::Confirm(
-      {.Title = Strings::unfollow_user,
-       .Icon = UIGenericMenu::IconType::Destructive,
-       .Content = UI::UILabel::PreLocalized(Strings::this_will_unfollow_user.Format(name)),
-       .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::unfollow},
-                   UIGenericMenu::Button::Cancel()}});
-  if (isSure) co_await Want(std::move(user), false, from);
+  const auto text = Strings::this_will_unfollow_user.Format(name);
+  if (co_await AskUser({Strings::unfollow_user, text, Strings::unfollow})) co_await Want(std::move(user), false, from);
 }
 
 Task<> UserFollower::CancelFollowRequest(Ref<User> user, ScreenContext from) {

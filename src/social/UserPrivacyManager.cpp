@@ -1,6 +1,6 @@
 #include "social/UserPrivacyManager.h"
 
-#include "commands/Commands.h"
+#include "commands/Account.h"
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/UserSignals.h"

@@ -1,10 +1,12 @@
 #pragma once
-#include "commands/Commands.h"
+#include "commands/Events.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
 #include "rooms/RoomUIChangeMode.h"
 
 namespace Vaziza {
 
+enum class FeedTab;
 struct ExperienceInvite;
 namespace UI {
 class UINavigationController;

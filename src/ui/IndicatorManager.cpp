@@ -1,8 +1,8 @@
 #include "ui/IndicatorManager.h"
 
 #include "commands/AppCommandScheduler.h"
-#include "commands/Commands.h"
 #include "commands/DeepLinkBuilder.h"
+#include "commands/Main.h"
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
 #include "core/tween/TweenStyle.h"

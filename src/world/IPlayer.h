@@ -25,6 +25,7 @@ class IPlayer {
 
   virtual bool IsLocal() const = 0;
   virtual bool IsHumanPlayer() const = 0;
+  virtual bool IsNPC() const { return false; }  // belongs to the place: nobody counts them
   virtual bool IsSpectator() const = 0;
   virtual bool IsSilenced() const = 0;
   virtual bool IsBlocked() const = 0;

@@ -4,17 +4,21 @@
 #include "avatar/Pet.h"
 #include "content/ImageAsset.h"
 #include "core/Async.h"
+#include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/DataAsset.h"
+#include "items/IDescriptors.h"
 #include "net/Session.h"
 #include "net/WireRead.h"
+#include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "social/User.h"
 #include "world/VirtualCamera.h"
 #include "world2d/Room2D.h"
 #include "world2d/RoomController2D.h"
+#include "world2d/characters/Avatar2D.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -74,7 +78,8 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
   WireBuilder builder;
   const auto& address = entry.Address;
   auto text = [&](const std::string& value) { return value.empty() ? 0 : builder.Text(value); };
-  const auto id = address.RawRoomId ? text(*address.RawRoomId) : 0;
+  _entering = address.RawRoomId;
+  const auto id = _entering ? text(*_entering) : 0;
   const auto codeName = address.IsCodeName() ? text(address.Value) : 0;
   const auto owner = address.IsUserId() ? text(address.Value) : 0;
   const auto destination = address.DestinationId ? text(*address.DestinationId) : 0;
@@ -99,6 +104,9 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
   const auto response = co_await _session->Send<service::iso::ConnectRoomResponse>(std::move(builder), connect);
   if (session) session->PauseRoomEvents();  // until the room is there, nobody comes or goes
   const auto& table = Needed(response->room());
+  if (table.info()) {  // a code name, or "home", may have led there
+    if (auto* found = table.info()->address()) _entering = RoomAddress::Read(*found).RawRoomId;
+  }
   const auto* ownerRecord = table.info() ? table.info()->owner() : nullptr;
   const auto local = User::Local();
   if (local) {
@@ -131,6 +139,45 @@ Task<Engine::Handle<Room>> RoomManager2D::InstantiateRoom(RoomEntry entry) {
     throw;
   }
   co_return room;
+}
+
+void RoomManager2D::GiveUp() {
+  if (_entering) RoomController2D::SendLeaveRoomRequest(*_entering);  // the next request to enter one comes after this
+}
+
+std::vector<Connection> RoomManager2D::FollowPeople(std::function<void()> onCountChanged) {
+  std::vector<Connection> listening;
+  auto here = [] { return dynamic_cast<Room2D*>(RoomManager::Instance()->Room()); };
+  listening.push_back(Signal::AddListener<ServerMessage<service::AvatarJoinedEvent>>([=](auto& message) {
+    auto* current = here();
+    if (!current || !message.Content->avatar()) return;
+    RememberDescriptors(message.Content->descriptors());
+    auto* known = Avatar2D::TryGet(*current, message.Content->avatar()->user_id());
+    const bool isLocal = known && known->IsLocal();  // some servers tell the user, too
+    if (known) known->Dispose();
+    else ++current->Info()->ActiveUsersCount;
+    Guarded([&] { Avatar2D::Instantiate(*current, *message.Content->avatar(), isLocal); });
+    onCountChanged();
+  }));
+  listening.push_back(Signal::AddListener<ServerMessage<service::AvatarLeftEvent>>([=](auto& message) {
+    auto* current = here();
+    if (!current) return;
+    if (User::Local() && flatbuffers::GetString(message.Content->user_id()) == User::Local()->Id) {
+      Signal::Dispatch(Signals::UserKicked{});
+      if (!here()) return;
+    }
+    if (auto* avatar = Avatar2D::TryGet(*current, message.Content->user_id())) {
+      if (avatar->Status() == PlayerStatus::Typing) Signal::Dispatch(Signals::PlayerEndTyping{avatar});
+      avatar->Dispose();
+    }
+    current->Info()->ActiveUsersCount = std::max(current->Info()->ActiveUsersCount - 1, 0);
+    onCountChanged();
+  }));
+  listening.push_back(Signal::AddListener<ServerMessage<service::iso::SpectatorCountChangedEvent>>([=](auto& message) {
+    if (auto* current = here()) current->Info()->SpectatorCount = Saturate<int32_t>(message.Content->spectator_count());
+    onCountChanged();
+  }));
+  return listening;
 }
 
 }  // namespace Vaziza::VirtualWorld

@@ -13,8 +13,11 @@ class RoomManager2D final : public ModuleOf<RoomManager2D>, public IRoomFactory 
  public:
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   Task<Engine::Handle<Room>> InstantiateRoom(RoomEntry entry) override;
+  void GiveUp() override;
+  std::vector<Connection> FollowPeople(std::function<void()> onCountChanged) override;
 
  private:
+  std::optional<std::string> _entering;  // the id of the room that is loading, as soon as it is known
   INJECT(ISession, _session);
 };
 

@@ -1,6 +1,6 @@
 #include "analytics/AnalyticsManager.h"
 #include "analytics/RegistrationEvents.h"
-#include "commands/Commands.h"
+#include "commands/AppCommand.h"
 #include "device/Settings.h"
 #include "net/RemoteEnvironment.h"
 #include "support/LoadedModules.h"

@@ -1,6 +1,7 @@
 #include "analytics/EventTracker.h"
 #include "analytics/Journal.h"
 #include "analytics/ShopTracker.h"
+#include "commands/Items.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Settings.h"
 #include "engine/scene/Scene.h"

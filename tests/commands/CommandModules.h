@@ -1,6 +1,6 @@
 #pragma once
 #include "commands/AppCommandScheduler.h"
-#include "commands/Commands.h"
+#include "commands/Main.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "support/Frames.h"

@@ -1,4 +1,9 @@
 #include "commands/DeepLink.h"
+#include "commands/Events.h"
+#include "commands/Items.h"
+#include "commands/People.h"
+#include "commands/Places.h"
+#include "commands/Shop.h"
 
 #include "analytics/ShopTracking.h"
 #include "commands/CommandModules.h"

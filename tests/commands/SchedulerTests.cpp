@@ -1,5 +1,7 @@
 #include "commands/CommandModules.h"
+#include "commands/Main.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
 #include "net/NetworkExceptions.h"
 #include "net/SessionFixture.h"
 #include "ui/popups/UIActionSheet.h"

@@ -1,4 +1,5 @@
 #include "avatar/ClothingDescriptor.h"
+#include "commands/Items.h"
 #include "items/ClothingItem.h"
 #include "items/Container.h"
 #include "items/CurrencyDescriptor.h"

@@ -1,4 +1,4 @@
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"

@@ -1,6 +1,6 @@
+#include "commands/Toasts.h"
 #include "rooms/CurrentRoom.h"
 
-#include "commands/Commands.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/VoiceSignals.h"

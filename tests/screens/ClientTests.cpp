@@ -1,8 +1,10 @@
 #include <random>
 
 #include "commands/AppCommandScheduler.h"
-#include "commands/Commands.h"
 #include "commands/LaunchLinks.h"
+#include "commands/Main.h"
+#include "commands/People.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"

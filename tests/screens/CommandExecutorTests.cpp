@@ -1,6 +1,10 @@
+#include "commands/Main.h"
+#include "commands/Shop.h"
 #include "screens/main/UICommandExecutor.h"
 
+#include "commands/Account.h"
 #include "commands/DeepLink.h"
+#include "commands/Places.h"
 #include "screens/FakeGame.h"
 #include "screens/main/CommandTable.h"
 #include "screens/main/ShareSheet.h"
@@ -93,8 +97,9 @@ TEST_F(CommandExecutorTest, PopupsAboutTheRoomOpenBesideIt) {
 
 TEST_F(CommandExecutorTest, SaysWhatIsMissing) {
   LogLines log;
-  EXPECT_FALSE(executor.Execute(RouteToShop()));
-  EXPECT_TRUE(log.Contain("UICommandExecutor.RouteToShop: UIShop is missing"));
+  struct Unheard {};
+  EXPECT_FALSE(executor.Execute(Unheard()));
+  EXPECT_TRUE(log.Contain("UICommandExecutor.Unheard: nothing carries out this command"));
   EXPECT_FALSE(executor.Execute(RouteToInbox()));
   EXPECT_TRUE(log.Contain("UICommandExecutor.RouteToInbox: there is no main screen"));
   EXPECT_FALSE(executor.Execute(AppCommand()));

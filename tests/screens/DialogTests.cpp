@@ -1,4 +1,7 @@
+#include "commands/Account.h"
 #include "commands/AppCommandScheduler.h"
+#include "commands/Places.h"
+#include "commands/Shop.h"
 #include "core/ModuleLoader.h"
 #include "net/RichError.h"
 #include "rooms/ExperienceInvite.h"

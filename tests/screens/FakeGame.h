@@ -1,4 +1,6 @@
 #pragma once
+#include "commands/Events.h"
+#include "commands/Places.h"
 #include "engine/device/Plugins.h"
 #include "rooms/RoomAddress.h"
 #include "ui/IGame.h"

@@ -1,4 +1,3 @@
-#include "commands/Commands.h"
 #include "core/ModuleLoader.h"
 #include "screens/people/UIMiniProfile.h"
 #include "screens/people/UIUserFollowButton.h"

@@ -1,6 +1,6 @@
 #include <deque>
 
-#include "commands/Commands.h"
+#include "commands/Places.h"
 #include "net/ISession.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/RoomDirectoryManager.h"

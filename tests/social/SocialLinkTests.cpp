@@ -1,4 +1,4 @@
-#include "commands/Commands.h"
+#include "commands/Account.h"
 #include "social/SocialLink.h"
 
 namespace Vaziza {

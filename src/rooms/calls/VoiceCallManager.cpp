@@ -2,6 +2,7 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/MessageEvents.h"
+#include "commands/AskWhether.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
@@ -13,8 +14,6 @@
 #include "social/User.h"
 #include "social/UserStatus.h"
 #include "social/inbox/InboxSignals.h"
-#include "ui/popups/UIGenericMenu.h"
-#include "ui/texts/UILabel.h"
 
 namespace Vaziza::Inbox {
 
@@ -22,8 +21,6 @@ MODULE_CLASS(VoiceCallManager)
 
 namespace wire = fbs::networking::socket::inbox;
 using flatbuffers::GetString;
-using UI::UIGenericMenu;
-
 namespace {
 
 const std::string& OwnId() {
@@ -38,11 +35,7 @@ std::string_view NameOf(LeaveVoiceCallReason reason) {
 }
 
 Task<bool> AskToLeave(LocalizedString title, LocalizedString text, LocalizedString leave) {
-  return UIGenericMenu::Confirm({.Title = title,
-                                 .Icon = UIGenericMenu::IconType::Alert,
-                                 .Content = Engine::Make<UI::UILabel>(text),
-                                 .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = leave},
-                                             UIGenericMenu::Button::Cancel()}});
+  return AskUser({title, text, leave, false});
 }
 
 }  // namespace
@@ -208,12 +201,9 @@ void VoiceCallManager::OnUpdated(const wire::VoiceCallUpdatedEvent& event) {
   const VoiceCall call(*event.call());
   if (_call && _call->Id == call.Id && (call.HasEnded() || !call.HasParticipant(OwnId()))) {
     End(LeaveVoiceCallReason::ServerTriggered);
-    UIGenericMenu::Open({.Title = Strings::call_disconnected,
-                         .Icon = UIGenericMenu::IconType::Alert,
-                         .Content = UI::UILabel::PreLocalized(event.disconnect_reason()
-                                                                  ? event.disconnect_reason()->str()
-                                                                  : std::string(Strings::current_call_was_ended)),
-                         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::got_it}}});
+    const auto reason = event.disconnect_reason();
+    ExecuteCommand(TellUser{Strings::call_disconnected,
+                            reason ? reason->str() : std::string(Strings::current_call_was_ended), Strings::got_it});
   }
   Take(*event.call());
 }

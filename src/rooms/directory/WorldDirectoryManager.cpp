@@ -1,6 +1,6 @@
 #include "rooms/directory/WorldDirectoryManager.h"
 
-#include "commands/Commands.h"
+#include "commands/Toasts.h"
 #include "core/Dates.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Settings.h"

@@ -1,6 +1,6 @@
 #include "rooms/directory/WorldReviewScheduler.h"
 
-#include "commands/Commands.h"
+#include "commands/Toasts.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
 #include "rooms/RoomInfo.h"

@@ -1,4 +1,5 @@
-#include "commands/Commands.h"
+#include "commands/Account.h"
+#include "commands/Toasts.h"
 #include "core/Log.h"
 #include "device/Settings.h"
 #include "net/ISession.h"

@@ -1,4 +1,4 @@
-#include "items/InventoryManager.h"
+#include "items/AskServer.h"
 #include "net/ISession.h"
 #include "net/WireRead.h"
 #include "rooms/CurrentRoom.h"
@@ -158,9 +158,7 @@ Task<bool> RoomChannelManager::ExtendLiveBroadcastTimeAsync() {
     const auto room = builder.Text(_roomId), instance = _instanceId.empty() ? 0 : builder.Text(_instanceId);
     try {
       const auto request = service::voice::CreateAddLiveTimeRequest(builder, room, instance);
-      const auto answer = co_await _session->Send<service::voice::AddLiveTimeResponse>(std::move(builder), request);
-      // It is paid for: what the answer lacks is no reason to ask again.
-      if (auto* inventory = InventoryManager::Instance()) Guarded([&] { inventory->UpdateWallet(answer->wallet()); });
+      co_await AskServer<service::voice::AddLiveTimeResponse>(std::move(builder), request);
       co_return true;
     } catch (const Error&) {
       co_return false;

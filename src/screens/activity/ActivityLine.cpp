@@ -1,8 +1,11 @@
 #include "screens/activity/ActivityLine.h"
 
-#include "commands/Commands.h"
 #include "commands/DeepLink.h"
+#include "commands/Main.h"
+#include "commands/People.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
 #include "core/RichText.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"

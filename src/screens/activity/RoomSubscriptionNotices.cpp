@@ -1,7 +1,8 @@
 #include "screens/activity/RoomSubscriptionNotices.h"
 
-#include "commands/Commands.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
 #include "core/Async.h"
 #include "core/RichText.h"
 #include "items/IInventoryManager.h"

@@ -1,7 +1,7 @@
 #include "screens/activity/UIActivityCell.h"
 
 #include "base/ColorExtensions.h"
-#include "commands/Commands.h"
+#include "commands/Main.h"
 #include "commands/PopupCommands.h"
 #include "items/GameItem.h"
 #include "l10n/Strings.h"

@@ -1,6 +1,6 @@
 #include "screens/activity/UIFollowRequest.h"
 
-#include "commands/Commands.h"
+#include "commands/Main.h"
 #include "l10n/Strings.h"
 #include "screens/people/UIUserListCell.h"
 #include "social/UserFollower.h"

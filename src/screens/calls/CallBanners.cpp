@@ -1,5 +1,6 @@
 #include "screens/calls/CallBanners.h"
 
+#include "commands/People.h"
 #include "notify/InAppNotifications.h"
 #include "notify/UINotification.h"
 #include "rooms/calls/VoiceCallManager.h"

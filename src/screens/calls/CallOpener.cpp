@@ -1,5 +1,6 @@
 #include "screens/calls/CallOpener.h"
 
+#include "commands/People.h"
 #include "device/Settings.h"
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"

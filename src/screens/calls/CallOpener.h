@@ -1,5 +1,5 @@
 #pragma once
-#include "commands/Commands.h"
+#include "commands/People.h"
 
 // The ways into a call.
 namespace Vaziza::UI {

@@ -1,6 +1,7 @@
 #include "screens/calls/UIVoiceCallSheet.h"
 
-#include "commands/Commands.h"
+#include "commands/People.h"
+#include "commands/Places.h"
 #include "core/signals/VoiceSignals.h"
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"

@@ -1,6 +1,6 @@
 #include "screens/chat/UIAutoTranslateButton.h"
 
-#include "commands/Commands.h"
+#include "commands/Account.h"
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
 #include "l10n/Strings.h"

@@ -1,4 +1,4 @@
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"

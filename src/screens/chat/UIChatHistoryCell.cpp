@@ -1,6 +1,6 @@
 #include "screens/chat/UIChatHistoryCell.h"
 
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIUserThumbnail.h"

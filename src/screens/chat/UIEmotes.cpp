@@ -2,9 +2,10 @@
 
 #include "analytics/RoomVisits.h"
 #include "avatar/EmoteItem.h"
-#include "commands/Commands.h"
 #include "commands/DeepLinkBuilder.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
+#include "commands/Toasts.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/device/Plugins.h"
 #include "items/GameItem.h"

@@ -1,7 +1,6 @@
 #include "screens/designer/UIFurniturePicker.h"
 
 #include "avatar/Pet.h"
-#include "commands/Commands.h"
 #include "device/Screen.h"
 #include "device/gestures/DragGesture.h"
 #include "device/gestures/GestureRecognizer.h"

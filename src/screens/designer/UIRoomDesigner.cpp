@@ -2,7 +2,10 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/RoomEvents.h"
+#include "commands/Main.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
+#include "commands/Toasts.h"
 #include "device/Screen.h"
 #include "device/audio/AVManager.h"
 #include "device/gestures/DragPinchGesture.h"

@@ -1,5 +1,6 @@
 #include "screens/designer/UISetTeleportDestination.h"
 
+#include "commands/Toasts.h"
 #include "items/AskServer.h"
 #include "net/WireRead.h"
 #include "rooms/RoomInfo.h"

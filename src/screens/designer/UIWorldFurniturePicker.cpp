@@ -1,8 +1,8 @@
 #include "screens/designer/UIWorldFurniturePicker.h"
 
 #include "avatar/Pet.h"
-#include "commands/Commands.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
 #include "device/Screen.h"
 #include "engine/ui/Panel.h"
 #include "items/GameItem.h"

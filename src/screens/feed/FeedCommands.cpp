@@ -1,5 +1,10 @@
 #include "screens/feed/FeedCommands.h"
 
+#include "commands/Items.h"
+#include "commands/People.h"
+#include "commands/PopupCommands.h"
+#include "commands/Posts.h"
+#include "commands/Toasts.h"
 #include "core/signals/FeedSignals.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
@@ -7,13 +12,17 @@
 #include "items/PinningManager.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "rooms/directory/WorldProfile.h"
+#include "screens/feed/UIAnnouncements.h"
+#include "screens/feed/UIHashtagOverview.h"
 #include "screens/feed/UIWhatsNewPopup.h"
 #include "screens/feed/create/UICreateLookPost.h"
 #include "screens/feed/create/UICreateMediaPost.h"
 #include "screens/feed/create/UICreatePost.h"
 #include "screens/feed/create/UICreateTextPost.h"
 #include "screens/feed/looks/UIFeedLooksBrowser.h"
+#include "screens/feed/posts/PostActions.h"
 #include "screens/feed/posts/UIPostFull.h"
+#include "screens/main/CommandTable.h"
 #include "screens/main/UICommandExecutor.h"
 #include "social/feed/FeedManager.h"
 #include "ui/IGame.h"
@@ -31,7 +40,7 @@ void ShowWhatsNew(const std::string& postId, Ref<const void> lease) {
   });
 }
 
-void OpenPost(const std::string& postId, UICommandExecutor& executor) {
+static void OpenPost(const std::string& postId, UICommandExecutor& executor) {
   executor.RunAsync([postId](Ref<AsyncContext>) -> Task<> {
     const auto post = As<UserPost>(co_await FeedManager::Instance()->GetPostAsync(postId));
     Ref<UI::UIView> page;
@@ -42,13 +51,13 @@ void OpenPost(const std::string& postId, UICommandExecutor& executor) {
   });
 }
 
-void OpenPostCreator(IGame& game, const RouteToCreatePost&) {
+static void OpenPostCreator(IGame& game, const RouteToCreatePost&) {
   const auto page = UI::UIView::Instantiate<UI::UICreatePost>();
   if (Screen::IsLandscape()) game.OpenModal({.View = page, .CreateNavController = true});  // before what is there
   else game.OpenInFullScreen({.View = page, .NavControllerStyle = UI::PopupNavControllerStyle::None});
 }
 
-void OpenPostEditor(IGame& game, const EditPost& command) {
+static void OpenPostEditor(IGame& game, const EditPost& command) {
   Ref<UI::UIView> editor;
   if (command.Post->Look) editor = UI::UICreateLookPost::Instantiate({.EditedPost = command.Post});
   else if (auto text = As<TextPost>(command.Post)) editor = UI::UICreateTextPost::Instantiate(text);
@@ -56,11 +65,11 @@ void OpenPostEditor(IGame& game, const EditPost& command) {
   if (editor) game.OpenInFullScreen({.View = editor});
 }
 
-void OpenLookCreator(IGame& game, const RouteToClosetCamera& command) {
+static void OpenLookCreator(IGame& game, const RouteToClosetCamera& command) {
   game.OpenInFullScreen({.View = UI::UICreateLookPost::Instantiate({command.Outfit, command.RotationDirection})});
 }
 
-void OpenOutfitOfTheDay(const OpenClosetForOOTD& command) {
+static void OpenOutfitOfTheDay(const OpenClosetForOOTD& command) {
   Async::Run([command]() -> Task<> {
     auto info = command.Info;
     if (!info) info = co_await OutfitOfTheDayManager::Instance()->GetInfoAsync(OutfitOfTheDayManager::Type::Daily);
@@ -69,7 +78,7 @@ void OpenOutfitOfTheDay(const OpenClosetForOOTD& command) {
   });
 }
 
-void AskToDeletePost(const DeletePost& command) {
+static void AskToDeletePost(const DeletePost& command) {
   Async::Run([post = command.Post]() -> Task<> {
     const bool isReview = post->IsReview();
     const auto button = isReview ? Strings::delete_review : Strings::delete_post;
@@ -89,7 +98,7 @@ void AskToDeletePost(const DeletePost& command) {
   });
 }
 
-void TogglePin(const UpdatePostPinStatus& command) {
+static void TogglePin(const UpdatePostPinStatus& command) {
   Async::Run([post = command.Post]() -> Task<> {
     const bool isPinned = !post->IsPinned;
     co_await Module::Get<IPinningManager>().PinObjectAsync(post->Id, IPinningManager::ObjectPinType::Post, !isPinned);
@@ -99,7 +108,7 @@ void TogglePin(const UpdatePostPinStatus& command) {
   });
 }
 
-void TogglePin(const UpdateCommentPinStatus& command) {
+static void TogglePin(const UpdateCommentPinStatus& command) {
   Async::Run([comment = command.Comment]() -> Task<> {
     const bool isPinned = !comment->IsPinned;
     co_await Module::Get<IPinningManager>().PinObjectAsync(comment->Id, IPinningManager::ObjectPinType::Comment,
@@ -110,7 +119,7 @@ void TogglePin(const UpdateCommentPinStatus& command) {
   });
 }
 
-void HidePostFromProfile(const UpdatePostHiddenFromProfileStatus& command) {
+static void HidePostFromProfile(const UpdatePostHiddenFromProfileStatus& command) {
   Async::Run([command]() -> Task<> {
     const bool isSure =
         !command.Hide ||
@@ -123,5 +132,32 @@ void HidePostFromProfile(const UpdatePostHiddenFromProfileStatus& command) {
     if (isSure) co_await FeedManager::Instance()->UpdatePostHiddenFromProfileAsync(command.Post, command.Hide);
   });
 }
+
+COMMANDS(OnGame<RouteToAnnouncements>([](IGame& game, auto&) {
+           return game.OpenInFullScreen({.View = UI::UIView::Instantiate<UI::UIAnnouncements>()});
+         }),
+         On<OpenClosetForOOTD>(OpenOutfitOfTheDay), OnGame<RouteToClosetCamera>(OpenLookCreator),
+         On<RouteToPost>([](auto& command, UICommandExecutor& executor) { OpenPost(command.PostId, executor); }),
+         On<RouteToPostComment>([](auto& command, UICommandExecutor& executor) { OpenPost(command.PostId, executor); }),
+         OnGame<RouteToHashtag>([](IGame& game, auto& command) {
+           game.OpenInFullScreen({.View = UI::UIHashtagOverview::Instantiate(command.Hashtag)});
+         }),
+         OnGame<RouteToCreatePost>(OpenPostCreator), OnGame<EditPost>(OpenPostEditor),
+         On<UpdatePostPinStatus>([](auto& command) { TogglePin(command); }),
+         On<UpdatePostHiddenFromProfileStatus>(HidePostFromProfile),
+         On<EnableComments>([](auto& command) {
+           Async::Run([command]() -> Task<> {
+             co_await FeedManager::Instance()->HideCommentsAsync(command.Post, !command.DoEnable);
+           });
+         }),
+         On<PromotePost>([](auto& command) {
+           Async::Run([command] { return FeedManager::Instance()->PromotePostAsync(command.Post->Id, command.DoPromote); });
+         }),
+         On<DeletePost>(AskToDeletePost),
+         On<ShowNotInterested>([](auto& command) { UI::OpenNotInterested(command.Post); }),
+         On<UpdateCommentPinStatus>([](auto& command) { TogglePin(command); }),
+         On<DeleteComment>([](auto& command) {
+           Async::Run([command] { return FeedManager::Instance()->DeleteCommentAsync(command.Comment); });
+         }))
 
 }  // namespace Vaziza

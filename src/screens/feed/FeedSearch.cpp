@@ -1,5 +1,6 @@
 #include "screens/feed/FeedSearch.h"
 
+#include "commands/People.h"
 #include "screens/feed/UIFollowSuggestions.h"
 #include "screens/people/UIUserListCell.h"
 #include "social/feed/FeedManager.h"

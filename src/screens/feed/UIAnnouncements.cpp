@@ -1,5 +1,6 @@
 #include "screens/feed/UIAnnouncements.h"
 
+#include "commands/Events.h"
 #include "screens/feed/UIFeedHeader.h"
 #include "screens/feed/posts/UIPostFull.h"
 #include "social/feed/FeedManager.h"

@@ -1,5 +1,7 @@
 #include "screens/feed/UIDiscover.h"
 
+#include "commands/Items.h"
+#include "commands/People.h"
 #include "core/Constants.h"
 #include "core/signals/AppSignals.h"
 #include "items/OutfitOfTheDayManager.h"

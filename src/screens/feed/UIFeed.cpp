@@ -1,5 +1,7 @@
 #include "screens/feed/UIFeed.h"
 
+#include "commands/Main.h"
+#include "commands/People.h"
 #include "screens/feed/UIDiscover.h"
 #include "screens/feed/UITimeline.h"
 #include "screens/feed/posts/PostActions.h"

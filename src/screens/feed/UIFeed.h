@@ -1,5 +1,4 @@
 #pragma once
-#include "commands/Commands.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/pages/UITabPageView.h"
 

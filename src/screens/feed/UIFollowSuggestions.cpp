@@ -1,5 +1,6 @@
 #include "screens/feed/UIFollowSuggestions.h"
 
+#include "commands/Main.h"
 #include "screens/feed/create/PosePicture.h"
 #include "screens/feed/posts/PostActions.h"
 #include "screens/feed/posts/UIPostThumbnailCell.h"

@@ -2,6 +2,7 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/SessionEvents.h"
+#include "commands/Account.h"
 #include "commands/PopupCommands.h"
 #include "core/RichText.h"
 #include "l10n/Culture.h"

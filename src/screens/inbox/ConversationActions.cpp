@@ -1,6 +1,7 @@
 #include "screens/inbox/ConversationActions.h"
 
 #include "commands/PopupCommands.h"
+#include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/signals/FeedSignals.h"
 #include "l10n/Strings.h"

@@ -1,5 +1,6 @@
 #include "screens/inbox/ConversationOpener.h"
 
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
 #include "l10n/Strings.h"
 #include "notify/INotificationManager.h"

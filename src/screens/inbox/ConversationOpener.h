@@ -1,5 +1,5 @@
 #pragma once
-#include "commands/Commands.h"
+#include "commands/People.h"
 
 namespace Vaziza {
 class User;

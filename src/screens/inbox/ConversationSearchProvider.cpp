@@ -1,6 +1,6 @@
 #include "screens/inbox/ConversationSearchProvider.h"
 
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "l10n/Strings.h"
 #include "screens/inbox/UIConversationCell.h"
 #include "screens/inbox/UIConversationSearchHeaderCell.h"

@@ -1,6 +1,6 @@
 #include "screens/inbox/GiftsProvider.h"
 
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "core/RichText.h"
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"

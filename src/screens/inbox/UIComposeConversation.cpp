@@ -1,6 +1,6 @@
 #include "screens/inbox/UIComposeConversation.h"
 
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "core/Async.h"
 #include "l10n/Strings.h"
 #include "screens/inbox/ConversationOpener.h"

@@ -2,7 +2,7 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/MessageEvents.h"
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"

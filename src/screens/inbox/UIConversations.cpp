@@ -1,6 +1,6 @@
 #include "screens/inbox/UIConversations.h"
 
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"

@@ -1,4 +1,6 @@
 #pragma once
+#include "commands/Events.h"
+#include "commands/Places.h"
 #include "screens/main/GameMusic.h"
 #include "screens/main/GameNotices.h"
 #include "screens/main/RoomJoining.h"

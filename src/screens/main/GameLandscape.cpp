@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "commands/Main.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "notify/INotificationManager.h"

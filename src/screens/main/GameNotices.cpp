@@ -1,7 +1,10 @@
 #include "screens/main/GameNotices.h"
 
 #include "analytics/ShopTracking.h"
+#include "commands/Account.h"
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/UncaughtExceptions.h"

@@ -1,6 +1,8 @@
+#include "commands/PopupCommands.h"
+#include "commands/Shop.h"
 #include "device/Palettes.h"
 #include "l10n/Strings.h"
-#include "screens/main/CommandHandlers.h"
+#include "screens/main/CommandTable.h"
 #include "shop/ItemCollectionReward.h"
 #include "social/StringExtensions.h"
 #include "ui/IGame.h"
@@ -36,11 +38,11 @@ Ref<UI::UIView> OpenNext(const Ref<Sequence>& sequence) {
 
 }  // namespace
 
-Ref<UI::UIView> OpenItemCollectionRewards(const OpenItemCollectionRewardPopup& command) {
+static Ref<UI::UIView> OpenItemCollectionRewards(const OpenItemCollectionRewardPopup& command) {
   return OpenNext(std::make_shared<Sequence>(command));
 }
 
-Ref<UI::UIView> OpenActiveSuperBoostDialog(const OpenActiveSuperBoostPopup& command) {
+static Ref<UI::UIView> OpenActiveSuperBoostDialog(const OpenActiveSuperBoostPopup& command) {
   auto end = command.ExpirationTime;
   auto label = Engine::Make<UI::UILabel>();
   auto refresh = [label = label.get(), end] {
@@ -58,5 +60,17 @@ Ref<UI::UIView> OpenActiveSuperBoostDialog(const OpenActiveSuperBoostPopup& comm
        .Content = label,
        .Buttons = {{.Type = UI::UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::awesome_exclamation}}});
 }
+
+COMMANDS(OnGame<OpenRewardPopup>([](IGame& game, auto& popup) {
+           return game.OpenModal({.View = UIRewardAnimation::Instantiate(
+                                      popup.Rewards, {.AllowOpenAll = popup.AllowOpenAll,
+                                                      .ClaimedGiftables = popup.ClaimedGiftables,
+                                                      .PromptSellItemIds = popup.PromptSellItemIds,
+                                                      .DeeplinkUrl = popup.DeeplinkUrl}),
+                                  .Animation = UIPopup::Animation::FadeIn,
+                                  .ShouldBeQueued = popup.ShouldBeQueued});
+         }),
+         On<OpenItemCollectionRewardPopup>(OpenItemCollectionRewards),
+         On<OpenActiveSuperBoostPopup>(OpenActiveSuperBoostDialog))
 
 }  // namespace Vaziza

@@ -1,8 +1,11 @@
+#include "commands/Places.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "l10n/Strings.h"
 #include "rooms/ExperienceInvite.h"
-#include "screens/main/CommandHandlers.h"
+#include "rooms/IRoomContainer.h"
+#include "rooms/voice/IRoomChannelManager.h"
+#include "screens/main/CommandTable.h"
 #include "social/IExperienceInvites.h"
 #include "social/ILocalUser.h"
 #include "ui/IGame.h"
@@ -37,7 +40,7 @@ void OpenSenderNotInRoomPopup(const RoomAddress& address, std::function<void()> 
 
 }  // namespace
 
-void JoinRoom(const RouteToRoom& command) {
+static void JoinRoom(const RouteToRoom& command) {
   Async::Run([room = command]() mutable -> Task<> {
     auto invite = co_await FindInvite(room.InviteId);
     if (invite) room.Address = Ref<const RoomAddress>(invite, &invite->Address);
@@ -48,11 +51,19 @@ void JoinRoom(const RouteToRoom& command) {
   });
 }
 
-void JoinHomeRoom(IGame& game, const RouteToHomeRoom& command) {
+static void JoinHomeRoom(IGame& game, const RouteToHomeRoom& command) {
   auto* user = Module::TryGet<ILocalUser>();
   auto home = user ? user->HomeRoomAddress() : nullptr;
   if (!home) return Log::Warning("UICommandExecutor.RouteToHomeRoom: nobody knows the user's home");
   game.JoinRoom({.Address = home, .DeepLinkUrl = command.DeepLinkUrl, .Password = command.Password}, nullptr);
 }
+
+COMMANDS(OnGame<RouteToHomeRoom>(JoinHomeRoom), On<RouteToRoom>(JoinRoom),
+         On<RouteToJoinRoomChannel>([](auto& command) {
+           if (auto* channels = Module::TryGet<IRoomChannelManager>()) channels->JoinChannel(command.ChannelId, true, command.Type);
+         }),
+         On<TakeRoomSnapshot>([](auto& command) {
+           if (IRoomContainer::Instance) IRoomContainer::Instance->TakeRoomSnapshot(command.OnClosed);
+         }))
 
 }  // namespace Vaziza

@@ -1,10 +1,11 @@
 #include "screens/main/ShareSheet.h"
 
+#include "commands/Toasts.h"
 #include "core/signals/NotificationSignals.h"
 #include "engine/device/Plugins.h"
 #include "l10n/Strings.h"
 #include "net/Url.h"
-#include "screens/main/CommandHandlers.h"
+#include "screens/main/WebCommands.h"
 
 namespace Vaziza {
 

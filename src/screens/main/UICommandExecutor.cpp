@@ -1,8 +1,11 @@
 #include "screens/main/UICommandExecutor.h"
 
+#include "commands/Account.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "net/SocialAuthManager.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
 #include "screens/main/CommandTable.h"
 #include "ui/IGame.h"
 #include "ui/UIViewExtensions.h"
@@ -60,9 +63,12 @@ Task<> UICommandExecutor::OpenNextAfterLoading() {
 
 Ref<UI::UIView> UICommandExecutor::OpenPopupRoute(const AppCommand& route) {
   if (const auto view = route.View(); !route || (view && view->IsDisposed())) return nullptr;
-  auto* handler = FindCommandHandler(route.Type());
-  if (!handler) Log::Warning("UICommandExecutor.{}: nothing carries out this command", route.Name());
-  return handler ? (*handler)(route, *this) : nullptr;
+  if (auto* handler = FindCommandHandler(route.Type())) return (*handler)(route, *this);
+  Log::Warning("UICommandExecutor.{}: nothing carries out this command", route.Name());
+  auto toast = Toast::WithIcon(Strings::coming_soon, "icon-info");
+  toast->ClearsQueue = true;
+  Notify(std::move(toast));
+  return nullptr;
 }
 
 Ref<UI::UIView> UICommandExecutor::OpenScreen(Ref<UI::UIView> view, UI::PopupConfig config) {

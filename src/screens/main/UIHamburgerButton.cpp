@@ -1,6 +1,7 @@
 #include "screens/main/UIHamburgerButton.h"
 
 #include "commands/AppCommandScheduler.h"
+#include "commands/Main.h"
 #include "social/UnseenIndicators.h"
 #include "ui/VisualElementExtensions.h"
 

@@ -1,6 +1,12 @@
 #include "screens/main/UIHamburgerMenu.h"
 
+#include "commands/Account.h"
+#include "commands/Events.h"
+#include "commands/Items.h"
+#include "commands/Main.h"
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
 #include "net/LinkSettings.h"
 #include "screens/main/CommandTable.h"
 #include "screens/people/Referrals.h"

@@ -1,3 +1,6 @@
+#include "screens/main/WebCommands.h"
+
+#include "commands/Account.h"
 #include "commands/Uri.h"
 #include "core/Async.h"
 #include "core/Log.h"
@@ -6,12 +9,15 @@
 #include "l10n/Strings.h"
 #include "net/LinkSettings.h"
 #include "net/RemoteEnvironment.h"
+#include "net/SocialAuthManager.h"
 #include "net/Url.h"
 #include "net/WebPages.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
-#include "screens/main/CommandHandlers.h"
+#include "screens/main/CommandTable.h"
 #include "screens/main/UICommandExecutor.h"
+#include "screens/people/UIFindFriends.h"
+#include "screens/safety/UITrustAndSafetyPopup.h"
 #include "social/IUserAccountStatusManager.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
@@ -37,11 +43,11 @@ void OpenUrl(const std::string& address) {
   }
 }
 
-void OpenMail(const OpenMailTo& command) {
+static void OpenMail(const OpenMailTo& command) {
   OpenUrl("mailto:" + Replace(EscapeUrl(command.Mail), "%40", "@"));  // without headers that the text might bring
 }
 
-void OpenWebPage(const RouteToWebPage& command, UICommandExecutor& executor) {
+static void OpenWebPage(const RouteToWebPage& command, UICommandExecutor& executor) {
   auto path = ToRelative(command.Path);
   if (!command.RequiresLogin) {
     auto& root = command.Root.empty() ? LinkSettings::Current().webSiteHost : command.Root;
@@ -53,7 +59,7 @@ void OpenWebPage(const RouteToWebPage& command, UICommandExecutor& executor) {
   });
 }
 
-void OpenSocialUrl(const RouteToSocialUrl& command, UICommandExecutor& executor) {
+static void OpenSocialUrl(const RouteToSocialUrl& command, UICommandExecutor& executor) {
   auto* plugins = Module::TryGet<INativePluginManager>();
   if (command.Url.InternalAppUrl.empty() || !plugins) return OpenUrl(command.Url.BrowserUrl);
   executor.RunAsync([plugins, url = command.Url](Ref<AsyncContext> context) -> Task<> {
@@ -63,7 +69,7 @@ void OpenSocialUrl(const RouteToSocialUrl& command, UICommandExecutor& executor)
   });
 }
 
-void OpenVerifyAgeFlow(const RouteToVerifyAge& command) {
+static void OpenVerifyAgeFlow(const RouteToVerifyAge& command) {
   auto* plugins = Module::TryGet<INativePluginManager>();
   if (!plugins) return;
   if (!command.VerifyAgeUrl.empty()) return plugins->OpenVerifyAgeFlow(command.VerifyAgeUrl);
@@ -77,10 +83,22 @@ void OpenVerifyAgeFlow(const RouteToVerifyAge& command) {
   });
 }
 
-void OpenNotificationSettings(const OpenNativePushNotificationSettings&) {
+static void OpenNotificationSettings(const OpenNativePushNotificationSettings&) {
   if (auto* plugins = Module::TryGet<INativePluginManager>()) {
     Async::Run([plugins] { return plugins->OpenNotificationSettings(); });
   }
 }
+
+COMMANDS(On<OpenNativePushNotificationSettings>(OpenNotificationSettings),
+         On<OpenGrantContactsPermissionPopup>([](auto&) { UI::OpenGrantContactsPermission(); }),
+         On<HandleSocialAuthResponse>([](auto& command) {
+           if (auto* signIn = SocialAuthManager::Instance()) signIn->OnSocialAuthProviderResponse(command.Response);
+         }),
+         On<RouteToWebPage>(OpenWebPage), On<CloseWebPage>([](auto&) {}),  // the browser is not ours to close
+         On<RouteToExternalUrl>([](auto& command) { OpenUrl(command.Url); }), On<RouteToSocialUrl>(OpenSocialUrl),
+         On<RouteToOAuthUrl>([](auto& command) { OpenUrl(command.Url); }), On<OpenMailTo>(OpenMail),
+         On<RouteToVerifyAge>(OpenVerifyAgeFlow), On<RouteToVerifyAgeAlert>([](auto&) {
+           return UI::UITrustAndSafetyPopup::Open(UI::UITrustAndSafetyPopup::Config::VerifyAge());
+         }))
 
 }  // namespace Vaziza

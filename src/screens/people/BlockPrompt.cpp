@@ -1,6 +1,6 @@
 #include "screens/people/BlockPrompt.h"
 
-#include "commands/Commands.h"
+#include "commands/Posts.h"
 #include "l10n/Strings.h"
 #include "social/User.h"
 #include "social/UserFollower.h"

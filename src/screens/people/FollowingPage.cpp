@@ -1,6 +1,8 @@
 #include "screens/people/FollowingPage.h"
 
-#include "commands/Commands.h"
+#include "commands/Main.h"
+#include "commands/People.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
 #include "core/RichText.h"
 #include "l10n/Strings.h"

@@ -1,14 +1,20 @@
-#include "screens/people/PeopleCommands.h"
-
+#include "commands/Main.h"
+#include "commands/People.h"
+#include "commands/PopupCommands.h"
+#include "commands/Posts.h"
 #include "core/Async.h"
 #include "items/AskServer.h"
 #include "l10n/Strings.h"
 #include "net/NetworkExceptions.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
+#include "screens/main/CommandTable.h"
 #include "screens/main/UICommandExecutor.h"
 #include "screens/people/BlockPrompt.h"
 #include "screens/people/FollowingPage.h"
+#include "screens/people/UIFindFriends.h"
+#include "screens/people/UIMiniProfile.h"
+#include "screens/people/UserOptions.h"
 #include "screens/profile/UIProfile.h"
 #include "social/UserFollower.h"
 #include "social/UserManager.h"
@@ -26,11 +32,11 @@ using UI::UIProfile;
 
 // --- Profiles
 
-void OpenUserProfile(IGame& game, const RouteToUserProfile& command) {
+static void OpenUserProfile(IGame& game, const RouteToUserProfile& command) {
   game.OpenInFullScreen({.View = UIProfile::Instantiate(command.User, command.Mode), .Animation = command.Animation});
 }
 
-void PushUserProfile(IGame& game, const PushUserProfileToCurrentNavigationStack& command) {
+static void PushUserProfile(IGame& game, const PushUserProfileToCurrentNavigationStack& command) {
   game.ClosePopupsAndPushToNavigationStack(UIProfile::Instantiate(command.User, command.Mode));
 }
 
@@ -39,7 +45,7 @@ static void OpenFound(const Ref<User>& user, bool isMiniProfile) {
   else ExecuteCommand(RouteToUserProfile{.User = user});
 }
 
-void OpenUserProfileByName(const RouteToUserProfileWithUsername& command, UICommandExecutor& executor) {
+static void OpenUserProfileByName(const RouteToUserProfileWithUsername& command, UICommandExecutor& executor) {
   executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
     try {
       OpenFound(co_await UserManager::Instance()->GetUserByNameAsync(command.Username), command.MiniProfile);
@@ -48,27 +54,27 @@ void OpenUserProfileByName(const RouteToUserProfileWithUsername& command, UIComm
   });
 }
 
-void OpenUserProfileById(const RouteToUserProfileWithId& command, UICommandExecutor& executor) {
+static void OpenUserProfileById(const RouteToUserProfileWithId& command, UICommandExecutor& executor) {
   executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
     const auto profile = co_await UserManager::Instance()->GetUserProfileAsync(command.UserId);
     OpenFound(profile->UserStatus.User, command.MiniProfile);
   });
 }
 
-void OpenFollowing(IGame& game, const RouteToFollowing&) {
+static void OpenFollowing(IGame& game, const RouteToFollowing&) {
   game.OpenInFullScreen({.View = UI::MakeFollowingPage(User::Local())});
 }
 
 // --- Questions
 
-void AskToBlock(const ConfirmBlockingUser& command) {
+static void AskToBlock(const ConfirmBlockingUser& command) {
   Async::Run([id = command.UserId]() -> Task<> {
     const auto profile = co_await UserManager::Instance()->GetUserProfileAsync(id);
     co_await AskToBlockUser(profile->UserStatus.User);
   });
 }
 
-void AskToFollowSender(const OpenFollowSenderPrompt& command) {
+static void AskToFollowSender(const OpenFollowSenderPrompt& command) {
   Async::Run([sender = command.Sender]() -> Task<> {
     const bool follows = co_await UIGenericMenu::Confirm(
         {.Title = Strings::inviter_shared_this_room_with_you.Format(sender->Name),
@@ -98,7 +104,7 @@ static std::string WhatHasHappened(const ModerateUserWithAction& command) {
   }
 }
 
-void ModerateInCurrentRoom(const ModerateUserWithAction& command) {
+static void ModerateInCurrentRoom(const ModerateUserWithAction& command) {
   auto* room = VirtualWorld::Room::Current();
   if (!room) return;
   Async::Run([command, roomId = room->Id()]() -> Task<> {
@@ -111,5 +117,15 @@ void ModerateInCurrentRoom(const ModerateUserWithAction& command) {
     Notify(Toast::Alert(WhatHasHappened(command)));
   });
 }
+
+COMMANDS(OnGame<RouteToUserProfile>(OpenUserProfile), On<RouteToUserProfileWithUsername>(OpenUserProfileByName),
+         On<RouteToUserProfileWithId>(OpenUserProfileById),
+         OnGame<PushUserProfileToCurrentNavigationStack>(PushUserProfile),
+         On<OpenMiniProfile>([](auto& command) { return UI::UIMiniProfile::Open(command); }),
+         On<ShowUserOptions>(ShowUserOptionsMenu), OnGame<RouteToFollowing>(OpenFollowing),
+         On<RouteToFindFriends>(
+             [](auto&) { ScheduleCommand(OpenFullscreen{.View = UI::UIFindFriends::Instantiate()}); }),
+         On<ConfirmBlockingUser>(AskToBlock), On<OpenFollowSenderPrompt>(AskToFollowSender),
+         On<ModerateUserWithAction>(ModerateInCurrentRoom))
 
 }  // namespace Vaziza

@@ -2,7 +2,7 @@
 
 #include "analytics/AccountEvents.h"
 #include "analytics/IAnalyticsManager.h"
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"

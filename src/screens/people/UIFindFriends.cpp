@@ -1,6 +1,5 @@
 #include "screens/people/UIFindFriends.h"
 
-#include "commands/Commands.h"
 #include "commands/DeepLinkBuilder.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"

@@ -1,6 +1,7 @@
 #include "screens/people/UIFriendSuggestionCell.h"
 
-#include "commands/Commands.h"
+#include "commands/Main.h"
+#include "commands/People.h"
 #include "screens/people/UIUserFollowButton.h"
 #include "social/UserFollower.h"
 #include "ui/VisualElementExtensions.h"

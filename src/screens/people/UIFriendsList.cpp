@@ -1,6 +1,6 @@
 #include "screens/people/UIFriendsList.h"
 
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "net/Session.h"
 #include "social/User.h"
 #include "social/UserLists.h"

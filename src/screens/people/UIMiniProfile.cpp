@@ -1,7 +1,11 @@
 #include "screens/people/UIMiniProfile.h"
 
-#include "commands/Commands.h"
+#include "commands/Items.h"
+#include "commands/Main.h"
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
+#include "commands/Toasts.h"
 #include "core/RichText.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include "commands/People.h"
 #include "ui/UIView.h"
 
 namespace Vaziza {

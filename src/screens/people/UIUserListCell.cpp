@@ -1,6 +1,6 @@
 #include "screens/people/UIUserListCell.h"
 
-#include "commands/Commands.h"
+#include "commands/Main.h"
 #include "screens/people/UIUserFollowButton.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIUserThumbnail.h"

@@ -1,8 +1,9 @@
 #include "screens/people/UserOptions.h"
 
-#include "commands/Commands.h"
 #include "commands/DeepLinkBuilder.h"
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
+#include "commands/Posts.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"

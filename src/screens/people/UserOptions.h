@@ -1,4 +1,5 @@
 #pragma once
+#include "commands/People.h"
 #include "ui/popups/UIActionSheet.h"
 
 namespace Vaziza {

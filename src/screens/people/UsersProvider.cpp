@@ -1,6 +1,7 @@
 #include "screens/people/UsersProvider.h"
 
-#include "commands/Commands.h"
+#include "commands/People.h"
+#include "commands/Toasts.h"
 #include "l10n/Strings.h"
 #include "screens/people/UIUserListCell.h"
 #include "social/UserFollower.h"

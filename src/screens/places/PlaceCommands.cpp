@@ -1,10 +1,13 @@
-#include "screens/places/PlaceCommands.h"
-
+#include "commands/Main.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
+#include "commands/Posts.h"
+#include "commands/Toasts.h"
 #include "notify/Banner.h"
 #include "notify/INotificationManager.h"
 #include "rooms/LoadingInfo.h"
 #include "rooms/directory/WorldDirectoryManager.h"
+#include "screens/main/CommandTable.h"
 #include "screens/main/UICommandExecutor.h"
 #include "screens/places/room/UIRoomInfoSlideup.h"
 #include "screens/places/search/UIUniversalSearch.h"
@@ -28,7 +31,18 @@ void Accept(const WorldProfile& world, const std::string& inviteId, const std::s
 
 }  // namespace
 
-void OpenWorldProfileById(const RouteToWorldProfile& command, UICommandExecutor& executor) {
+static void OpenWorldPage(const OpenWorldProfile& command) {
+  ScheduleCommand(OpenFullscreen{.View = UIWorldProfile::Instantiate(command.WorldInfo, command.Password),
+                                 .HideBackground = false,
+                                 .PreventContainerHiding = true,
+                                 .NavControllerStyle = PopupNavControllerStyle::None});
+}
+
+static void OpenRoomInfo(const OpenRoomInfoSlideup& command) {
+  ScheduleCommand(UIRoomInfoSlideup::Instantiate(command.Location)->OpenCommand());
+}
+
+static void OpenWorldProfileById(const RouteToWorldProfile& command, UICommandExecutor& executor) {
   executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
     const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(command.WorldId);
     if (!command.InstanceId.empty()) world->Info->InjectInstanceId(command.InstanceId);
@@ -37,14 +51,7 @@ void OpenWorldProfileById(const RouteToWorldProfile& command, UICommandExecutor&
   });
 }
 
-void OpenWorldPage(const OpenWorldProfile& command) {
-  ScheduleCommand(OpenFullscreen{.View = UIWorldProfile::Instantiate(command.WorldInfo, command.Password),
-                                 .HideBackground = false,
-                                 .PreventContainerHiding = true,
-                                 .NavControllerStyle = PopupNavControllerStyle::None});
-}
-
-void OpenOwnedRoomInfo(const RouteToRoomInfoSlideUp& command, UICommandExecutor& executor) {
+static void OpenOwnedRoomInfo(const RouteToRoomInfoSlideUp& command, UICommandExecutor& executor) {
   executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
     const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(command.WorldId, command.OwnedRoomId);
     if (!command.InviteId.empty()) Accept(*world, command.InviteId, {});
@@ -53,24 +60,20 @@ void OpenOwnedRoomInfo(const RouteToRoomInfoSlideUp& command, UICommandExecutor&
   });
 }
 
-void OpenRoomInfo(const OpenRoomInfoSlideup& command) {
-  ScheduleCommand(UIRoomInfoSlideup::Instantiate(command.Location)->OpenCommand());
-}
-
-void OpenWorldReview(const RouteToRateWorldCallToAction& command, UICommandExecutor& executor) {
+static void OpenWorldReview(const RouteToRateWorldCallToAction& command, UICommandExecutor& executor) {
   executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
     const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(command.WorldId);
     UISubmitWorldReview::Open(world->Info, world->LikeStatus, world->ReviewId);
   });
 }
 
-void OpenReviewEditor(const EditReview& command) {
+static void OpenReviewEditor(const EditReview& command) {
   const auto& post = *command.Post;
   const auto status = post.WorldReview ? post.WorldReview->LikeStatus : LikeStatus::None;
   if (post.World) UISubmitWorldReview::Open(post.World, status, post.Id);
 }
 
-void AskForWorldReview(const ShowWorldReviewBanner& command) {
+static void AskForWorldReview(const ShowWorldReviewBanner& command) {
   auto banner = std::make_shared<Banner>();
   banner->Message = Strings::how_was_your_experience;
   banner->Duration = 30;
@@ -84,8 +87,13 @@ void AskForWorldReview(const ShowWorldReviewBanner& command) {
   Notify(std::move(banner));
 }
 
-void OpenUniversalSearch(const ShowUniversalSearch&) {
+static void OpenUniversalSearch(const ShowUniversalSearch&) {
   ScheduleCommand(OpenModal{.View = UIView::Instantiate<UIUniversalSearch>(), .CreateNavController = true});
 }
+
+COMMANDS(On<RouteToWorldProfile>(OpenWorldProfileById), On<OpenWorldProfile>(OpenWorldPage),
+         On<RouteToRoomInfoSlideUp>(OpenOwnedRoomInfo), On<OpenRoomInfoSlideup>(OpenRoomInfo),
+         On<RouteToRateWorldCallToAction>(OpenWorldReview), On<EditReview>(OpenReviewEditor),
+         On<ShowWorldReviewBanner>(AskForWorldReview), On<ShowUniversalSearch>(OpenUniversalSearch))
 
 }  // namespace Vaziza

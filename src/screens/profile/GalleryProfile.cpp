@@ -1,5 +1,5 @@
 #include "avatar/CharacterOutfit.h"
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "net/ISession.h"

@@ -4,7 +4,8 @@
 
 #include "analytics/AccountEvents.h"
 #include "analytics/IAnalyticsManager.h"
-#include "commands/Commands.h"
+#include "commands/Account.h"
+#include "commands/Toasts.h"
 #include "l10n/Strings.h"
 #include "screens/profile/UIProfileToggle.h"
 #include "shop/IPremiumManager.h"

@@ -2,7 +2,6 @@
 
 #include <unordered_set>
 
-#include "commands/Commands.h"
 #include "commands/PopupCommands.h"
 #include "core/Constants.h"
 #include "items/GameItem.h"

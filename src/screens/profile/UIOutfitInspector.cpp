@@ -2,7 +2,6 @@
 
 #include "avatar/ClothingDescriptor.h"
 #include "avatar/Pet.h"
-#include "commands/Commands.h"
 #include "items/ClothingItem.h"
 #include "items/ClothingPaletteMap.h"
 #include "items/IDescriptors.h"

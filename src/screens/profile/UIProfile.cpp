@@ -1,7 +1,10 @@
 #include "screens/profile/UIProfile.h"
 
-#include "commands/Commands.h"
+#include "commands/Items.h"
+#include "commands/Main.h"
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
 #include "content/Images.h"
 #include "core/signals/AppSignals.h"
 #include "device/AppearanceManager.h"

@@ -1,6 +1,7 @@
 #include "screens/profile/UIProfileCreations.h"
 
-#include "commands/Commands.h"
+#include "commands/Main.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"

@@ -1,7 +1,9 @@
 #include "screens/profile/UIProfileDetails.h"
 
 #include "analytics/RoomVisits.h"
-#include "commands/Commands.h"
+#include "commands/Account.h"
+#include "commands/People.h"
+#include "commands/Toasts.h"
 #include "core/NumberText.h"
 #include "core/RichText.h"
 #include "core/signals/AppSignals.h"

@@ -1,7 +1,8 @@
 #include "screens/profile/UIProfilePosts.h"
 
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
+#include "commands/Posts.h"
 #include "core/Constants.h"
 #include "core/signals/FeedSignals.h"
 #include "l10n/Strings.h"

@@ -1,7 +1,8 @@
 #include "screens/profile/UserObjectMenu.h"
 
-#include "commands/Commands.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
+#include "commands/Toasts.h"
 #include "core/Async.h"
 #include "items/GameItem.h"
 #include "items/InventorySignals.h"

@@ -1,6 +1,7 @@
 #include "screens/room/UIRoom.h"
 
 #include "commands/AppCommandScheduler.h"
+#include "commands/Main.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
 #include "device/Settings.h"

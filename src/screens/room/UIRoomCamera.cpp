@@ -6,7 +6,7 @@
 
 #include "analytics/RoomVisits.h"
 #include "commands/AppCommandScheduler.h"
-#include "commands/Commands.h"
+#include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/Dates.h"
 #include "device/IMediaManager.h"

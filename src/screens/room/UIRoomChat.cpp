@@ -1,6 +1,6 @@
 #include "screens/room/UIRoomChat.h"
 
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Settings.h"

@@ -1,6 +1,7 @@
 #include "screens/room/UIRoomNotJoined.h"
 
 #include "commands/AppCommandScheduler.h"
+#include "commands/Places.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Settings.h"
 #include "l10n/Strings.h"

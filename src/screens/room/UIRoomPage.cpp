@@ -1,6 +1,8 @@
 #include "screens/room/UIRoomPage.h"
 
 #include "commands/AppCommandScheduler.h"
+#include "commands/Main.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
 #include "core/signals/RoomSignals.h"
 #include "device/IUserActivityManager.h"

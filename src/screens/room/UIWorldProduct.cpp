@@ -1,6 +1,6 @@
 #include "screens/room/UIWorldProduct.h"
 
-#include "commands/Commands.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
 #include "core/RichText.h"
 #include "core/tween/TweenStyle.h"

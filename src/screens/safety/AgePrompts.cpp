@@ -2,7 +2,7 @@
 
 #include <fmt/chrono.h>
 
-#include "commands/Commands.h"
+#include "commands/Account.h"
 #include "core/Dates.h"
 #include "l10n/Strings.h"
 #include "social/AccountManager.h"

@@ -1,5 +1,6 @@
 #include "screens/safety/Moderate.h"
 
+#include "commands/Posts.h"
 #include "core/Async.h"
 #include "l10n/Strings.h"
 #include "screens/safety/UIReasons.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "commands/Commands.h"
+#include "commands/Posts.h"
 
 namespace Vaziza {
 

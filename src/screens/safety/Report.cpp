@@ -1,7 +1,7 @@
 #include "screens/safety/Report.h"
 
-#include "commands/Commands.h"
 #include "commands/PopupCommands.h"
+#include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "l10n/Strings.h"

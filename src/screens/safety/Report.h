@@ -1,5 +1,4 @@
 #pragma once
-#include "commands/Commands.h"
 #include "social/ReportReason.h"
 
 namespace Vaziza {

@@ -1,6 +1,6 @@
 #include "screens/safety/UITrustAndSafetyPopup.h"
 
-#include "commands/Commands.h"
+#include "commands/Account.h"
 #include "core/Async.h"
 #include "device/Settings.h"
 #include "l10n/Strings.h"

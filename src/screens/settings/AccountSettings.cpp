@@ -5,6 +5,9 @@
 #include "analytics/RegistrationEvents.h"
 #include "app/UIApplication.h"
 #include "base/Pattern.h"
+#include "commands/Items.h"
+#include "commands/Shop.h"
+#include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
@@ -15,6 +18,7 @@
 #include "notify/Notification.h"
 #include "screens/settings/DeleteAccount.h"
 #include "screens/settings/SafetyLock.h"
+#include "shop/CanPay.h"
 #include "social/AccountManager.h"
 #include "social/ILocalUser.h"
 #include "social/NameValidators.h"
@@ -283,10 +287,7 @@ void UIUsernameChange::Change() {
   const auto& answer = _check.Answer();
   if (!answer) return;
   const CurrencyCost price = answer->ChangePrice ? answer->ChangePrice->Cost : CurrencyCost();
-  if (!Module::Get<IInventoryManager>().CanPay(price)) {
-    ExecuteCommand(RouteToCurrencyShop{CurrencyCost::CurrencyType::Gold});
-    return;
-  }
+  if (!CanPayOrOffer(price)) return;
   RunAsync([this, price, name = _newUsernameInput->Value()](Ref<AsyncContext>) -> Task<> {
     const bool isPaid = CurrentState() == State::Paid;
     const bool isSure = co_await UIGenericMenu::Confirm(

@@ -1,6 +1,7 @@
 #include "screens/settings/DeveloperSettings.h"
 
 #include "commands/PopupCommands.h"
+#include "commands/Toasts.h"
 #include "content/IAssetManager.h"
 #include "content/IDownloadManager.h"
 #include "core/Async.h"

@@ -4,6 +4,8 @@
 #include "analytics/IAnalyticsManager.h"
 #include "app/UIApplication.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
+#include "commands/Toasts.h"
 #include "content/IFileManager.h"
 #include "core/Log.h"
 #include "device/AppearanceManager.h"

@@ -1,5 +1,6 @@
 #include "screens/settings/Notifications.h"
 
+#include "commands/Account.h"
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"

@@ -2,6 +2,8 @@
 
 #include "analytics/AccountEvents.h"
 #include "analytics/IAnalyticsManager.h"
+#include "commands/Account.h"
+#include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "device/Platform.h"

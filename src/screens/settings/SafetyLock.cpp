@@ -1,6 +1,7 @@
 #include "screens/settings/SafetyLock.h"
 
 #include "commands/PopupCommands.h"
+#include "commands/Toasts.h"
 #include "device/Settings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"

@@ -1,36 +1,38 @@
-#include "screens/settings/SettingsCommands.h"
-
+#include "commands/Account.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
+#include "screens/main/CommandTable.h"
 #include "screens/main/UICommandExecutor.h"
 #include "screens/settings/ConnectedAccounts.h"
 #include "screens/settings/DeviceSettings.h"
 #include "social/PromoCodes.h"
+#include "social/UserSupportManager.h"
 
 namespace Vaziza {
 
 using UI::UIView;
 
-void RedeemCode(const RedeemPromoCode& command) {
+static void RedeemCode(const RedeemPromoCode& command) {
   Async::Run([code = command.Code]() -> Task<> {
     const auto objection = co_await RedeemPromoCodeAsync(code);
     if (!objection.empty()) Notify(Toast::Error(objection));
   });
 }
 
-void OpenAutoTranslateSettings(const RouteToAutoTranslationSettings&) {
+static void OpenAutoTranslateSettings(const RouteToAutoTranslationSettings&) {
   ScheduleCommand(OpenPopup{.View = UIView::Instantiate<UI::UIAutoTranslateSettings>(),
                             .DimBackground = false,
                             .Config = UI::PopupConfig::ActionSheet()});
 }
 
-Ref<UIView> OpenConnectedAccounts(const RouteToConnectedAccounts&, UICommandExecutor& executor) {
+static Ref<UIView> OpenConnectedAccounts(const RouteToConnectedAccounts&, UICommandExecutor& executor) {
   return executor.OpenScreen(UIView::Instantiate<UI::UIConnectedAccounts>());
 }
 
-Ref<UIView> OpenSoundSettingsSheet(IGame& game, const OpenSoundSettings& command) {
+static Ref<UIView> OpenSoundSettingsSheet(IGame& game, const OpenSoundSettings& command) {
   return game.OpenPopup({.View = UIView::Instantiate<UI::UISoundSettingsPopup>(),
                          .DimBackground = false,
                          .ParentView = command.ParentView,
@@ -39,5 +41,15 @@ Ref<UIView> OpenSoundSettingsSheet(IGame& game, const OpenSoundSettings& command
                                                                  .HasInertia = true,
                                                                  .AnimatesParentBackground = false})});
 }
+
+COMMANDS(On<RedeemPromoCode>(RedeemCode), On<RouteToAutoTranslationSettings>(OpenAutoTranslateSettings),
+         On<RouteToConnectedAccounts>(OpenConnectedAccounts), OnGame<OpenSoundSettings>(OpenSoundSettingsSheet),
+         OnGame<RequestPushNotificationsPermission>([](IGame& game, auto&) { game.RequestPushNotificationsPermission(); }),
+         On<ShowSupportCenter>([](auto&) {
+           if (auto* support = UserSupportManager::Instance()) support->ShowSupportCenter();
+         }),
+         On<ShowCommunityGuidelines>([](auto&) {
+           if (auto* support = UserSupportManager::Instance()) support->ShowCommunityGuidelines();
+         }))
 
 }  // namespace Vaziza

@@ -1,7 +1,7 @@
 #include "screens/settings/UIManageSubscription.h"
 
-#include "commands/Commands.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
 #include "l10n/Strings.h"
 #include "screens/profile/UIProfileToggle.h"
 #include "screens/settings/DeviceSettings.h"

@@ -2,7 +2,9 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/ShareEvents.h"
+#include "commands/Account.h"
 #include "commands/DeepLinkBuilder.h"
+#include "commands/People.h"
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"

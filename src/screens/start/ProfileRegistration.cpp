@@ -2,6 +2,7 @@
 
 #include "analytics/AccountEvents.h"
 #include "analytics/IAnalyticsManager.h"
+#include "commands/Account.h"
 #include "commands/PopupCommands.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"

@@ -2,8 +2,8 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/RegistrationEvents.h"
+#include "commands/Account.h"
 #include "commands/AppCommandScheduler.h"
-#include "commands/Commands.h"
 #include "screens/start/PlazaManager.h"
 #include "screens/start/PlazaScene.h"
 #include "ui/VisualElementExtensions.h"

@@ -19,7 +19,7 @@ InventoryManager::GameItems ToConst(const IGiftsAndTrades::Items& items, std::ve
 
 void AddToInventory(const IGiftsAndTrades::Items& items) {
   std::vector<Ref<const GameItem>> added;
-  if (auto* inventory = InventoryManager::Instance()) inventory->TryAddItems(ToConst(items, added));
+  TakeIn(ToConst(items, added));
 }
 
 flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>> Write(
@@ -88,7 +88,7 @@ Task<IGiftsAndTrades::Items> InboxManager::ExchangeGiftsAsync(Giftables giftable
     auto request = inbox::CreateExchangeGiftRequest(builder, builder->CreateVector(gifts));
     const auto answer = co_await _session->Send<inbox::ExchangeGiftResponse>(std::move(builder), request);
     auto rewards = GameItem::Read(answer->rewards());
-    if (auto* inventory = InventoryManager::Instance()) inventory->RemoveItems(given);
+    TakeIn({}, given);
     AddToInventory(rewards);
     co_return rewards;
   });

@@ -7,7 +7,6 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
 #include "items/AskServer.h"
-#include "items/InventoryManager.h"
 #include "net/WireRead.h"
 #include "social/ILocalUser.h"
 #include "social/UniversalReactionManager.h"
@@ -457,8 +456,7 @@ Task<> InboxManager::RestoreStreakAsync(Ref<Conversation> conversation, std::opt
     const auto streak = builder.Text(conversation->StreakInfo->ActiveStreakId);
     const auto cost = price ? price->Serialize(builder) : 0;
     auto request = user::streak::CreateRestoreStreakRequest(builder, streak, cost);
-    const auto answer = co_await _session->Send<user::streak::RestoreStreakResponse>(std::move(builder), request);
-    if (auto* inventory = InventoryManager::Instance()) inventory->UpdateWallet(answer->wallet());
+    co_await AskServer<user::streak::RestoreStreakResponse>(std::move(builder), request);
   });
 }
 

@@ -1,6 +1,6 @@
 #include "ui/popups/UIGenericMenu.h"
 
-#include "commands/Commands.h"
+#include "commands/Main.h"
 #include "commands/PopupCommands.h"
 #include "core/Log.h"
 #include "l10n/Strings.h"

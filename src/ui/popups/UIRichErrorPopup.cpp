@@ -1,6 +1,6 @@
 #include "ui/popups/UIRichErrorPopup.h"
 
-#include "commands/Commands.h"
+#include "commands/Account.h"
 #include "commands/DeepLink.h"
 #include "l10n/Strings.h"
 #include "net/RichError.h"

@@ -1,6 +1,6 @@
 #include "ui/rewards/UIBlindboxSpinRewardButtons.h"
 
-#include "commands/Commands.h"
+#include "commands/AppCommand.h"
 #include "items/ItemInfoConfiguration.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"

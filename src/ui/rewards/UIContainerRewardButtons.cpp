@@ -1,6 +1,5 @@
 #include "ui/rewards/UIContainerRewardButtons.h"
 
-#include "commands/Commands.h"
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "items/GameItemExtensions.h"

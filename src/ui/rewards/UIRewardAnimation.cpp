@@ -1,7 +1,6 @@
 #include "ui/rewards/UIRewardAnimation.h"
 
 #include "base/ColorExtensions.h"
-#include "commands/Commands.h"
 #include "commands/DeepLink.h"
 #include "commands/PopupCommands.h"
 #include "core/Async.h"

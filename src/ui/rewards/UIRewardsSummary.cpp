@@ -1,6 +1,5 @@
 #include "ui/rewards/UIRewardsSummary.h"
 
-#include "commands/Commands.h"
 #include "core/Async.h"
 #include "device/Screen.h"
 #include "device/Settings.h"

@@ -2,7 +2,9 @@
 
 #include "base/ColorExtensions.h"
 #include "base/Pattern.h"
-#include "commands/Commands.h"
+#include "commands/Account.h"
+#include "commands/People.h"
+#include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/RichText.h"
 #include "l10n/Culture.h"

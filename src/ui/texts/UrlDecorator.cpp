@@ -1,8 +1,10 @@
 #include "ui/texts/UrlDecorator.h"
 
 #include "base/Pattern.h"
-#include "commands/Commands.h"
 #include "commands/DeepLink.h"
+#include "commands/Items.h"
+#include "commands/People.h"
+#include "commands/Places.h"
 #include "core/Async.h"
 #include "core/RichText.h"
 #include "core/signals/AppSignals.h"

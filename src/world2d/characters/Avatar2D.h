@@ -26,7 +26,7 @@ class Avatar2D final : public Character2D, public IPlayer {
 
   float Height() const override { return AvatarManager::MaxAvatarHeight(); }
   bool IsBot() const { return _isBot; }
-  bool IsNPC() const { return _isNPC; }
+  bool IsNPC() const override { return _isNPC; }
   // The emote that it plays whenever it has nothing to do; "idle" or nothing: none.
   void SetIdleState(std::string emoteId);
   bool IsInDefaultIdleAnimation() const;  // it does nothing in particular

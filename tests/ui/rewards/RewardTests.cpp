@@ -1,4 +1,4 @@
-#include "commands/Commands.h"
+#include "commands/Items.h"
 #include "commands/PopupCommands.h"
 #include "device/audio/AVManager.h"
 #include "device/audio/ItemRevealSFX.h"

@@ -1,6 +1,7 @@
 #include "screens/feed/create/UICreateMediaPost.h"
 
 #include "commands/PopupCommands.h"
+#include "commands/Toasts.h"
 #include "core/Async.h"
 #include "engine/graphics/Picture.h"
 #include "net/NetworkExceptions.h"

@@ -1,6 +1,8 @@
 #include "screens/feed/looks/UIFeedLookCell.h"
 
+#include "commands/Items.h"
 #include "commands/PopupCommands.h"
+#include "commands/Toasts.h"
 #include "core/NumberText.h"
 #include "core/signals/FeedSignals.h"
 #include "device/Taptic.h"

@@ -1,5 +1,6 @@
 #include "screens/feed/looks/UIFeedLooksBrowser.h"
 
+#include "commands/Main.h"
 #include "core/Async.h"
 #include "core/signals/FeedSignals.h"
 #include "screens/feed/PostsDataProvider.h"

@@ -1,6 +1,7 @@
 #include "screens/feed/looks/UILooksNotInterested.h"
 
 #include "base/Pattern.h"
+#include "commands/Toasts.h"
 #include "screens/feed/posts/PostActions.h"
 #include "social/feed/FeedManager.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"

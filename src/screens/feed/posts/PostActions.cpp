@@ -1,6 +1,8 @@
 #include "screens/feed/posts/PostActions.h"
 
 #include "commands/DeepLinkBuilder.h"
+#include "commands/Main.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"

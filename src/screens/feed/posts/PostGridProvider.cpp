@@ -1,5 +1,6 @@
 #include "screens/feed/posts/PostGridProvider.h"
 
+#include "commands/Main.h"
 #include "screens/feed/looks/UIFeedLooksBrowser.h"
 #include "screens/feed/posts/UIFeedPostBrowser.h"
 

@@ -1,4 +1,7 @@
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
+#include "commands/Posts.h"
+#include "commands/Toasts.h"
 #include "core/signals/UserSignals.h"
 #include "engine/device/Plugins.h"
 #include "l10n/ITranslatable.h"

@@ -4,6 +4,7 @@
 #include "ui/lists/IResizeableCell.h"
 
 namespace Vaziza {
+class ILocationInfo;
 class ITranslatable;
 }
 

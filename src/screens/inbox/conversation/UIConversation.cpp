@@ -2,9 +2,12 @@
 
 #include <ranges>
 
-#include "commands/Commands.h"
 #include "commands/DeepLink.h"
+#include "commands/Items.h"
+#include "commands/Main.h"
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
 #include "core/Async.h"
 #include "core/Constants.h"
 #include "core/RichText.h"

@@ -1,6 +1,6 @@
 #include "screens/inbox/conversation/UIConversationInfoUserCell.h"
 
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "l10n/Strings.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"

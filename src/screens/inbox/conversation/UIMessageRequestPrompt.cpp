@@ -1,6 +1,6 @@
 #include "screens/inbox/conversation/UIMessageRequestPrompt.h"
 
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "core/Async.h"
 #include "l10n/Strings.h"
 #include "notify/INotificationManager.h"

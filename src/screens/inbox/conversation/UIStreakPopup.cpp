@@ -1,12 +1,13 @@
 #include "screens/inbox/conversation/UIStreakPopup.h"
 
-#include "commands/Commands.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
 #include "core/Async.h"
 #include "core/NumberText.h"
 #include "device/Screen.h"
 #include "items/IInventoryManager.h"
 #include "l10n/Strings.h"
+#include "shop/CanPay.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
@@ -50,10 +51,7 @@ Task<> Restore(Ref<Inbox::Conversation> conversation) {
         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = PriceText(*price)},
                     UIGenericMenu::Button::Cancel()}};
     if (!co_await UIGenericMenu::Confirm(question)) co_return;
-    if (!Module::Get<IInventoryManager>().CanPay(*price)) {
-      ScheduleCommand(RouteToCurrencyShop{price->Type, price->CustomCurrencyId.value_or("")});
-      co_return;
-    }
+    if (!CanPayOrOffer(*price)) co_return;
   }
   co_await Module::Get<Inbox::IInboxManager>().RestoreStreakAsync(conversation, price);
   UIStreakPopup::Open(conversation, UIStreakPopup::StreakStatus::Restored);

@@ -2,7 +2,8 @@
 
 #include <filesystem>
 
-#include "commands/Commands.h"
+#include "commands/Account.h"
+#include "commands/Shop.h"
 #include "l10n/Strings.h"
 #include "rooms/RoomInfo.h"
 #include "screens/feed/create/UIMediaPicker.h"

@@ -1,6 +1,7 @@
 #include "screens/inbox/messages/MessageActions.h"
 
 #include "commands/PopupCommands.h"
+#include "commands/Toasts.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/device/Plugins.h"

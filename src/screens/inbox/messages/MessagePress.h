@@ -5,6 +5,7 @@ namespace Vaziza::Engine {
 class VisualElement;
 }
 namespace Vaziza::Inbox {
+class Conversation;
 class Message;
 }
 

@@ -1,6 +1,6 @@
 #include "screens/inbox/messages/UIMessageCell.h"
 
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "core/Dates.h"
 #include "l10n/Culture.h"
 #include "l10n/Strings.h"

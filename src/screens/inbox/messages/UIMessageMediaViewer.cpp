@@ -1,7 +1,7 @@
 #include "screens/inbox/messages/UIMessageMediaViewer.h"
 
-#include "commands/Commands.h"
 #include "commands/PopupCommands.h"
+#include "commands/Toasts.h"
 #include "core/Async.h"
 #include "l10n/RightToLeft.h"
 #include "l10n/Strings.h"

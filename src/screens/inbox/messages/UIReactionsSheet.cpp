@@ -1,6 +1,6 @@
 #include "screens/inbox/messages/UIReactionsSheet.h"
 
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "core/NumberText.h"
 #include "l10n/EmojiUtils.h"
 #include "screens/inbox/UIPickUserCell.h"

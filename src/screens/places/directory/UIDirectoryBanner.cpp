@@ -1,5 +1,6 @@
 #include "screens/places/directory/UIDirectoryBanner.h"
 
+#include "commands/Account.h"
 #include "commands/DeepLink.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldInfo.h"

@@ -1,5 +1,6 @@
 #include "screens/places/directory/UIDirectoryCarousel.h"
 
+#include "commands/Toasts.h"
 #include "core/tween/TweenStyle.h"
 #include "device/Settings.h"
 #include "rooms/ILocationInfo.h"

@@ -3,6 +3,7 @@
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/RoomEvents.h"
 #include "analytics/SessionEvents.h"
+#include "commands/Places.h"
 #include "core/signals/RoomSignals.h"
 #include "device/AppInfo.h"
 #include "device/Settings.h"

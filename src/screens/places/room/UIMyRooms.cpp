@@ -1,6 +1,8 @@
 #include "screens/places/room/UIMyRooms.h"
 
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
+#include "commands/Toasts.h"
 #include "core/signals/FeedSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"

@@ -1,5 +1,6 @@
 #include "screens/places/room/UIRoomInfoMemberCell.h"
 
+#include "commands/People.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/directory/WorldInfo.h"
 #include "social/User.h"

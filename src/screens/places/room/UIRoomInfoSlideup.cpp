@@ -1,6 +1,9 @@
 #include "screens/places/room/UIRoomInfoSlideup.h"
 
+#include "commands/People.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
+#include "commands/Toasts.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"

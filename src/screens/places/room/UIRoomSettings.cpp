@@ -2,6 +2,7 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/RoomEvents.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Settings.h"

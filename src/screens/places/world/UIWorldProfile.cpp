@@ -1,5 +1,7 @@
 #include "screens/places/world/UIWorldProfile.h"
 
+#include "commands/Account.h"
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"

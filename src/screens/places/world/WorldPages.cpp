@@ -1,6 +1,8 @@
 #include "screens/places/world/WorldPages.h"
 
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
+#include "commands/Toasts.h"
 #include "core/signals/FeedSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Settings.h"

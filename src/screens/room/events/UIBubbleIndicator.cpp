@@ -1,6 +1,8 @@
 #include "screens/room/events/UIBubbleIndicator.h"
 
 #include "commands/AppCommandScheduler.h"
+#include "commands/Events.h"
+#include "commands/Places.h"
 #include "core/tween/TweenStyle.h"
 #include "device/audio/PlaySound.h"
 #include "engine/Random.h"

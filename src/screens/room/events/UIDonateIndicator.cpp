@@ -1,6 +1,7 @@
 #include "screens/room/events/UIDonateIndicator.h"
 
 #include "commands/AppCommandScheduler.h"
+#include "commands/Events.h"
 #include "core/tween/TweenStyle.h"
 #include "device/audio/PlaySound.h"
 #include "events/EventSignals.h"

@@ -1,7 +1,8 @@
 #include "screens/room/info/RoomInfoProviderBase.h"
 
 #include "commands/AppCommandScheduler.h"
-#include "commands/Commands.h"
+#include "commands/People.h"
+#include "commands/Places.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
 #include "l10n/Strings.h"

@@ -1,13 +1,14 @@
 #include "screens/room/info/UIRoomBoost.h"
 
 #include "commands/AppCommandScheduler.h"
-#include "commands/Commands.h"
+#include "commands/Shop.h"
 #include "items/IInventoryManager.h"
 #include "l10n/Strings.h"
 #include "rooms/IRoomInfoProvider.h"
 #include "rooms/RoomBoost.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/RoomManager.h"
+#include "shop/CanPay.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UIWallet.h"
@@ -94,10 +95,7 @@ void UIRoomBoost::OnBoostPress() {
 }
 
 void UIRoomBoost::BoostRoom(uint32_t amount) {
-  auto* inventory = Module::TryGet<IInventoryManager>();
-  if (!inventory || !inventory->CanPay({CurrencyCost::CurrencyType::RoomBoostTokens, int32_t(amount)})) {
-    return ScheduleCommand(RouteToRoomBoostTokenStore());
-  }
+  if (!CanPayOrOffer({CurrencyCost::CurrencyType::RoomBoostTokens, int32_t(amount)})) return;
   RunAsync([address = _provider->Room()->Info()->Address, amount](Ref<AsyncContext>) -> Task<> {
     co_await RoomManager::Instance()->BoostRoomAsync(address, amount);
   }, {.modal = false});

@@ -1,6 +1,6 @@
 #include "screens/room/info/UIRoomInfoPlayerCell.h"
 
-#include "commands/Commands.h"
+#include "commands/Toasts.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/VoiceSignals.h"
 #include "rooms/CurrentRoom.h"

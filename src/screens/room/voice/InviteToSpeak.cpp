@@ -1,6 +1,6 @@
 #include "screens/room/voice/InviteToSpeak.h"
 
-#include "commands/Commands.h"
+#include "commands/Places.h"
 #include "notify/InAppNotifications.h"
 #include "notify/UINotification.h"
 #include "rooms/voice/VoiceManager.h"

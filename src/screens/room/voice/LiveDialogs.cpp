@@ -1,6 +1,7 @@
 #include "screens/room/voice/LiveDialogs.h"
 
-#include "commands/Commands.h"
+#include "commands/Places.h"
+#include "commands/Toasts.h"
 #include "core/Async.h"
 #include "l10n/Strings.h"
 #include "rooms/voice/IRoomChannelManager.h"

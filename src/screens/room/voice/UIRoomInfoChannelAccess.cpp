@@ -1,6 +1,6 @@
 #include "screens/room/voice/UIRoomInfoChannelAccess.h"
 
-#include "commands/Commands.h"
+#include "commands/People.h"
 #include "l10n/Strings.h"
 #include "rooms/CurrentRoom.h"
 #include "rooms/voice/IRoomChannelManager.h"

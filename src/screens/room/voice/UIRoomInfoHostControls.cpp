@@ -1,6 +1,6 @@
 #include "screens/room/voice/UIRoomInfoHostControls.h"
 
-#include "commands/Commands.h"
+#include "commands/Places.h"
 #include "core/Async.h"
 #include "core/Log.h"
 #include "l10n/Strings.h"

@@ -1,6 +1,6 @@
 #include "screens/room/voice/UIRoomInfoVoiceControls.h"
 
-#include "commands/Commands.h"
+#include "commands/Places.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"

@@ -1,7 +1,7 @@
 #include "screens/room/widgets/UIWidgets.h"
 
-#include "commands/Commands.h"
 #include "commands/DeepLink.h"
+#include "commands/Events.h"
 #include "core/signals/UserSignals.h"
 #include "events/EventWallet.h"
 #include "events/IEventManager.h"

@@ -1,5 +1,6 @@
 #include "ui/gallery/fields/GalleryControls.h"
 
+#include "commands/Items.h"
 #include "items/CurrencyCost.h"
 #include "l10n/Strings.h"
 #include "ui/buttons/UIProgressButton.h"

@@ -1,6 +1,7 @@
 #include "ui/gallery/items/GalleryItems.h"
 
 #include "avatar/ClothingDescriptor.h"
+#include "commands/Items.h"
 #include "items/ClothingItem.h"
 #include "items/Container.h"
 #include "items/CurrencyDescriptor.h"

@@ -1,0 +1,70 @@
+#pragma once
+#include "commands/AppCommand.h"
+#include "commands/PopupConfig.h"
+#include "core/signals/Types.h"
+
+// Commands about items, the closet and the inventory.
+namespace Vaziza {
+
+class CharacterClothing;
+struct ItemInfoTextLabel;
+class Outfit;
+class OutfitOfTheDayInfo;
+struct CharacterOutfit;
+struct CurrencyCost;
+struct ItemInfoConfiguration;
+enum class SubmitOotdSource;
+
+struct OpenBackpack {};
+struct OpenCloset {
+  UI::PopupAnimation Animation = UI::PopupAnimation::SlideInBottom;
+  std::string PageId = "all";
+};
+struct OpenPetCloset {
+  Ref<Vaziza::PetItem> PetItem;
+  UI::PopupAnimation Animation = UI::PopupAnimation::SlideInBottom;
+};
+struct OpenClosetForStyleChallenge {};
+struct OpenClosetForOOTD {  // the outfit of the day
+  Ref<const OutfitOfTheDayInfo> Info{};
+  std::optional<Vaziza::SubmitOotdSource> SubmitOotdSource{};  // none: a post in the feed
+  Ref<const CurrencyCost> Reward{};
+  Weak<Engine::VisualElement> Origin{};  // who asked: disabled while the information is fetched
+};
+struct OpenClosetForCustom {
+  std::string Title;
+  std::function<void(Ref<Vaziza::Outfit>)> SavedCallback;
+  std::vector<Ref<const CharacterClothing>> Contents{};
+  bool ShowPlayerInventory = true;
+  Ref<const CharacterOutfit> Outfit{};
+  std::string SaveButtonText{};
+  bool DefaultToFirstTab = false;
+  std::function<void()> ClosedWithoutSaving{};
+};
+struct RouteToClosetCamera {
+  Ref<const Vaziza::Outfit> Outfit{};  // none: what the user wears
+  fbs::geometry::IsoDirection RotationDirection = fbs::geometry::IsoDirection::FrontRight;
+};
+struct RouteToItemInfo {
+  Ref<const ItemInfoConfiguration> Configuration;
+  Weak<Engine::VisualElement> ParentView{};
+  Weak<Engine::VisualElement> PopoverOrigin{};
+  UI::PopupClosed OnClosed{};
+  bool ForceFullscreenPanel = false;
+};
+struct RouteToItemDeepLink {
+  std::string ItemId;
+  fbs::item::GameItemType ItemType;
+};
+struct RouteToItemProperties {
+  std::vector<Ref<const ItemInfoTextLabel>> TextLabels;
+};
+struct RouteToSavedItems {
+  enum class SavedTab { Items, Looks };
+  SavedTab Tab = SavedTab::Items;
+};
+struct RouteToGiftPicker {
+  std::string UserId;
+};
+
+}  // namespace Vaziza
