@@ -3,11 +3,11 @@
 #include "commands/AppCommand.h"
 #include "commands/PopupConfig.h"
 #include "core/signals/Types.h"
+#include "items/ClothingEntity.h"
 
 // Commands about items, the closet and the inventory.
 namespace Vaziza {
 
-class CharacterClothing;
 struct ItemInfoTextLabel;
 class Outfit;
 struct OutfitOfTheDayInfo;
@@ -53,7 +53,7 @@ struct OpenClosetForOOTD {  // the outfit of the day
 struct OpenClosetForCustom {
   std::string Title;
   std::function<void(Ref<Vaziza::Outfit>)> SavedCallback;
-  std::vector<Ref<const CharacterClothing>> Contents{};
+  std::vector<ClothingEntity> Contents{};  // that is lent
   bool ShowPlayerInventory = true;
   Ref<const CharacterOutfit> Outfit{};
   std::string SaveButtonText{};
