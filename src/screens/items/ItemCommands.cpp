@@ -9,6 +9,7 @@
 #include "items/CurrencyDescriptor.h"
 #include "items/IDescriptors.h"
 #include "items/ItemInfoConfiguration.h"
+#include "net/NetworkExceptions.h"
 #include "screens/items/IItemInfoView.h"
 #include "screens/items/UIItemInfo.h"
 #include "screens/items/UIItemInfoTextLabels.h"
@@ -35,8 +36,9 @@ Task<Ref<UI::UIView>> MakeSpecialView(ItemInfoConfiguration about) {
   auto* page = dynamic_cast<UI::IItemInfoView*>(view.get());
   if (!page) co_return nullptr;
   if (isBlindBox) {
-    if (!about.BlindBoxSpinConfiguration) about.BlindBoxSpinConfiguration.emplace();
-    about.BlindBoxSpinConfiguration->Gacha = co_await Module::Get<IGachaManager>().GetGachaAsync(currency->BlindBoxId);
+    auto spin = about.BlindBoxSpinConfiguration.value_or(ItemInfoConfiguration::BlindBoxSpinInfo());
+    spin.Gacha = co_await Module::Get<IGachaManager>().GetGachaAsync(currency->BlindBoxId);
+    about.BlindBoxSpinConfiguration = std::move(spin);
   }
   page->SetUp(std::move(about));
   co_return view;

@@ -1,6 +1,6 @@
 #include "screens/items/UIItemInfoHashtag.h"
 
-#include "commands/Posts.h"
+#include "commands/People.h"
 #include "engine/device/Plugins.h"
 #include "items/Container.h"
 #include "items/GameItemExtensions.h"

@@ -1,5 +1,6 @@
 #include "screens/items/UIItemInfoSetContents.h"
 
+#include "avatar/ClothingDescriptor.h"
 #include "avatar/Outfit.h"
 #include "items/IDescriptors.h"
 #include "items/NFTItem.h"
@@ -48,7 +49,7 @@ Items PiecesOf(const Outfit& outfit) {
   Items items;
   for (auto& piece : outfit.Clothing()) {
     const auto descriptor = piece.DescriptorId == "body-flesh" ? nullptr : piece.Descriptor();
-    if (descriptor) items.push_back(GameItem::Of(descriptor, {}));
+    if (descriptor) items.push_back(GameItem::Of(descriptor, ItemStack()));
   }
   return items;
 }

@@ -81,23 +81,23 @@ flatbuffers::Offset<market::GetMarketplaceItemsRequest> MarketplaceFilter::Seria
   const auto colors = builder->CreateVector(tags);
   const auto types = ClothingTypes();
   const auto clothes = types.empty() ? flatbuffers::Offset<market::ClothesFilter>()
-                                     : market::CreateClothesFilter(*builder, builder->CreateVector(types));
+                                     : market::CreateClothesFilter(builder, builder->CreateVector(types));
   flatbuffers::Offset<market::FurnitureFilter> furniture;
   if (Has(Furniture)) {
     std::vector<fbs::furniture::FurnitureType> subtypes;
     if (FurnitureType) subtypes.push_back(*FurnitureType);
-    furniture = market::CreateFurnitureFilter(*builder, builder->CreateVector(subtypes));
+    furniture = market::CreateFurnitureFilter(builder, builder->CreateVector(subtypes));
   }
-  const auto emotes = Has(Emotes) ? market::CreateEmotesFilter(*builder) : flatbuffers::Offset<market::EmotesFilter>();
-  const auto pets = Has(Pets) ? market::CreatePetsFilter(*builder) : flatbuffers::Offset<market::PetsFilter>();
-  const auto backgrounds = Has(Background) ? market::CreateProfileBackgroundsFilter(*builder)
+  const auto emotes = Has(Emotes) ? market::CreateEmotesFilter(builder) : flatbuffers::Offset<market::EmotesFilter>();
+  const auto pets = Has(Pets) ? market::CreatePetsFilter(builder) : flatbuffers::Offset<market::PetsFilter>();
+  const auto backgrounds = Has(Background) ? market::CreateProfileBackgroundsFilter(builder)
                                            : flatbuffers::Offset<market::ProfileBackgroundsFilter>();
-  const auto sets = Has(Sets) ? market::CreateSetsFilter(*builder) : flatbuffers::Offset<market::SetsFilter>();
+  const auto sets = Has(Sets) ? market::CreateSetsFilter(builder) : flatbuffers::Offset<market::SetsFilter>();
   const auto price = [&](const std::optional<CurrencyCost>& cost) {
     return cost ? cost->Serialize(builder) : flatbuffers::Offset<fbs::item::CurrencyCost>();
   };
   const auto min = price(MinPrice), max = price(MaxPrice);
-  return market::CreateGetMarketplaceItemsRequest(*builder, name, rarities, colors, page, clothes, furniture, emotes, pets,
+  return market::CreateGetMarketplaceItemsRequest(builder, name, rarities, colors, page, clothes, furniture, emotes, pets,
                                                   min, max, SortBy, after, backgrounds, sets);
 }
 

@@ -93,7 +93,7 @@ Task<std::optional<BuyListingResult>> MarketplaceManager::BuyListingAsync(Ref<co
     if (!result) co_return std::nullopt;
     BuyListingResult bought{result->item() ? GameItem::Read(*result->item()) : nullptr,
                             CurrencyCost::Read(result->currency_cost())};
-    Book(bought.Item, {.Type = bought.Cost.Type, .Amount = -bought.Cost.Amount});
+    Book(bought.Item, CurrencyCost{.Type = bought.Cost.Type, .Amount = -bought.Cost.Amount});
     Async::Run([this, listing, bought] { return ReportPurchase(listing, bought); });
     co_return bought;
   });
