@@ -48,7 +48,7 @@ class Offerwall : public Engine::DataAsset {
   LocalizedString LabelTitle;
 
   virtual Ref<Engine::Texture> Icon() const = 0;
-  virtual void Load() = 0;
+  virtual void Load() {}
   virtual void SetUserIdentity(std::string userId) = 0;  // empty: nobody has signed in
   virtual void ShowOfferwallAd() = 0;
 };
@@ -56,5 +56,17 @@ class Offerwall : public Engine::DataAsset {
 }  // namespace Offerwalls
 
 }  // namespace Shop
+
+class IOfferwallManager {
+ public:
+  using Offerwalls = std::vector<Ref<Shop::Offerwalls::Offerwall>>;
+
+  virtual ~IOfferwallManager() = default;
+  virtual const Offerwalls& SupportedOfferwalls() const = 0;  // none, unless the program works with some
+  virtual bool AreOfferwallsLoaded() const = 0;
+  virtual void LoadOfferwallsIfNotLoaded() = 0;
+  virtual bool IsVideoAdPlaying() const = 0;
+  virtual Ref<Shop::Offerwalls::VideoAdService> GetVideoAdService() = 0;  // loads them; none: there are no films
+};
 
 }  // namespace Vaziza

@@ -88,10 +88,9 @@ void OpenWishMenu(const Ref<GameItem>& item, bool isWished, std::function<void()
                                .Title = isWished ? Strings::remove_from_wishlist : Strings::add_to_wishlist,
                                .Action = [=] {
                                  Async::Run([=]() -> Task<> {
-                                   co_await ChangeWishlistAsync(item, !isWished);
-                                   if (isWished) {
-                                     ScheduleCommand(ShowConfirmationToast{Strings::removed_item_from_wishlist});
-                                   }
+                                   auto& wishlist = Module::Get<IWishlist>();
+                                   if (isWished) co_await wishlist.RemoveFromWishlist(item);
+                                   else co_await wishlist.AddToWishlist(item);
                                    if (onChanged) onChanged();
                                  });
                                }};

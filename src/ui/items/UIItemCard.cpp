@@ -8,6 +8,7 @@
 #include "l10n/Strings.h"
 #include "net/NetworkExceptions.h"
 #include "shop/ItemCollectionSection.h"
+#include "shop/ShopPage.h"
 #include "social/StringExtensions.h"
 #include "ui/UIAnimation.h"
 #include "ui/VisualElementExtensions.h"
@@ -126,7 +127,7 @@ void UIItemCard::BindOffer(const Shop::CollectionOfferItem& item) {
                   .Cost = offer.Price(),
                   .ImageUrl = offer.ImageUrl,
                   .PercentOff = offer.PctOff,
-                  .IsSoldOut = item.IsSoldOut};
+                  .IsSoldOut = item.IsSoldOut()};
   if (reward) {
     content.Owned = AsOwned(*reward);
     content.Name = offer.DisplayName();
