@@ -10,7 +10,7 @@ namespace Vaziza {
 class CharacterClothing;
 struct ItemInfoTextLabel;
 class Outfit;
-class OutfitOfTheDayInfo;
+struct OutfitOfTheDayInfo;
 struct CharacterOutfit;
 struct CurrencyCost;
 struct ItemInfoConfiguration;
