@@ -86,4 +86,16 @@ struct RouteToGiftPicker {
   std::string UserId;
 };
 
+// What the page of an item leaves to others. Menus leave out what nobody carries out.
+struct ConfirmRecycling {  // the user may still choose how many
+  std::vector<Ref<const GameItem>> Items;
+  std::function<void()> OnRecycled{};
+};
+struct ChooseInventoryCollection {  // to put them into
+  std::vector<Ref<const GameItem>> Items;
+};
+struct RenamePet {
+  Ref<const GameItem> Pet;
+};
+
 }  // namespace Vaziza
