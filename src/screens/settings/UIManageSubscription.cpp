@@ -50,7 +50,7 @@ void UIManageSubscription::Open() {
 }
 
 void UIManageSubscription::Bind() {
-  OnPress("_managePlanButton", [] { ScheduleCommand(RouteToPremiumOverview()); });
+  Opens<UIManageSubscriptionPlan>("_managePlanButton");
   OnPress("_vazizaBadgeButton", [this] { OpenBadge(); });
   Opens<UIAppIconSettings>("_appIconButton");
   _featuresContainer->SetDisplay(false);
