@@ -35,6 +35,7 @@
 #include "screens/profile/UIProfile.h"
 #include "screens/room/UIRoomContainer.h"
 #include "screens/room/WhereTheyStand.h"
+#include "screens/shop/UIShop.h"
 #include "shop/IShopManager.h"
 #include "social/INewUserJourneyManager.h"
 #include "social/UnseenIndicators.h"

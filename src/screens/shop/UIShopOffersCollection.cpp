@@ -123,8 +123,9 @@ Ref<UIShopOffersCollection> UIShopOffersCollection::Instantiate(Ref<const Shop::
   for (int i = 0; i < int(collection->Sections.size()); ++i) {
     const auto& section = collection->Sections[i];
     cells.push_back(Engine::Make<UICollectionCells>(UIItemGrid::MakeLayout()));
-    cells.back()->AddToClassList("shop-offers__cells");
-    addSection(UIShopSectionHeader::Instantiate(section, i == 0))->Add(cells.back());
+    const auto part = addSection(UIShopSectionHeader::Instantiate(section, i == 0));
+    part->AddToClassList("shop-offers__section");
+    part->Add(cells.back());
     view->_sections.push_back(std::make_shared<ShopSectionOfferProvider>(section, i, collection->SaleType, onTap));
   }
   view->AddToClassList("grow");
