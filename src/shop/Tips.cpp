@@ -29,6 +29,12 @@ void TipJar::Update(const fbs::networking::socket::room::tip_jar::TipJarOwnerUpd
   TippersCount = Saturate<int32_t>(event.tippers_count());
 }
 
+Ref<TipJarRecentTip> TipJarRecentTip::Read(const fbs::room::TipJarRecentTip& table) {
+  return std::make_shared<TipJarRecentTip>(GetString(table.id()), GetString(table.message()),
+                                           GetString(table.message_language()), User::Get(table.tipper()),
+                                           FromUnixSeconds(table.tipped_at()), CurrencyCost::Read(table.item()));
+}
+
 int64_t GoldValueMultipliedByAmount(const GameItem& item) {
   if (item.Type == GameItemType::Gold) return item.Amount;
   const auto attributes = item.Type == GameItemType::Furniture ? GetShopAttributes(item) : std::nullopt;

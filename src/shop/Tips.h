@@ -25,6 +25,8 @@ struct TipJarRecentTip {
   Ref<User> Tipper{};  // may be none
   Clock::Utc TippedAt{};
   CurrencyCost Item{};
+
+  static Ref<TipJarRecentTip> Read(const fbs::room::TipJarRecentTip& table);
 };
 struct TipJarRecentTipsResult {
   std::vector<Ref<TipJarRecentTip>> RecentTips;
@@ -50,6 +52,7 @@ class ITipManager {
     Ref<User> Receiver{};             // unless it goes into a jar
     std::string TipJarId{};
     std::string RoomId{}, InstanceId{}, RoomName{};  // where it is given, if in a room
+    int32_t RoomUserCount = 0;
     std::string Message{};
     bool IsAnonymous = false;
     Ref<const GameItem> Item;           // what the user gives
@@ -67,6 +70,7 @@ class ITipManager {
   virtual Task<> DeleteTipAsync(std::string tipId, Jar jar) = 0;  // its message
 };
 
-int64_t GoldValueMultipliedByAmount(const GameItem& item);  // 0 for what is neither gold nor sold for it
+// What it is worth in gold, all of it: 0 for what is neither gold nor sold for it.
+int64_t GoldValueMultipliedByAmount(const GameItem& item);
 
 }  // namespace Vaziza
