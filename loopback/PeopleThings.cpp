@@ -145,6 +145,7 @@ void People::AnswerInvitations() {
       throw Refusal{.message = "There is nothing to claim"};
     }
     --call.account->unclaimed;
+    Exchange(*call.account, "invited friends", {.gets = {json::parse(_clothes.at(item))}});
     const auto now = status(call);
     return invite::CreateClaimReferralRewardResponse(call.out, now, thing(call, item));
   });
@@ -157,6 +158,7 @@ void People::AnswerInvitations() {
     if (!call.account->claimed.insert(code).second) {
       return shop::CreateRedeemCouponCodeResponse(call.out, AlreadyRedeemed);
     }
+    Exchange(*call.account, "redeemed a code", {.gets = {json::parse(_clothes.at("hat-cap"))}});
     const auto rewards = call.out.CreateVector(std::vector{thing(call, "hat-cap")});
     return shop::CreateRedeemCouponCodeResponse(call.out, Success,
                                                 shop::CreateRedeemCouponCodeSuccessResponse(call.out, rewards));

@@ -33,6 +33,7 @@ class Town {
   std::string RoomOf(const Account& account);       // its id; empty: none
   std::string NeighbourOf(const Account& account);  // a resident who is in the same room; empty: none
   nlohmann::json ItemOf(const std::string& id) const;
+  void Bring(std::string_view item, int64_t count, Belongings::Source source);  // to everybody; no item: gold
 
  private:
   using UserStatusType = fbs::room::indicator::UserStatusType;

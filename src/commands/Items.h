@@ -1,4 +1,5 @@
 #pragma once
+#include "base/EnumNames.h"
 #include "commands/AppCommand.h"
 #include "commands/PopupConfig.h"
 #include "core/signals/Types.h"
@@ -9,13 +10,31 @@ namespace Vaziza {
 class CharacterClothing;
 struct ItemInfoTextLabel;
 class Outfit;
-class OutfitOfTheDayInfo;
+struct OutfitOfTheDayInfo;
 struct CharacterOutfit;
 struct CurrencyCost;
 struct ItemInfoConfiguration;
 enum class SubmitOotdSource;
 
-struct OpenBackpack {};
+// What the user's things are shown for.
+enum class MyItemsMode {
+  Browser, TradePicker, UserGrabMultipleSelectPicker, MarketplacePicker, ShowcasesPicker, InventoryCollectionsPicker,
+};
+ENUM_NAMES(MyItemsMode, Browser, TradePicker, UserGrabMultipleSelectPicker, MarketplacePicker, ShowcasesPicker,
+           InventoryCollectionsPicker)
+
+struct OpenBackpack {};  // what an event gives
+struct OpenMyItems {};
+// Lets the user choose among their things. What they choose comes in a signal that bears the token of whoever asked
+// (items/InventorySignals.h): AddToGrab for one's own machine, MarketplaceItemPicked for a listing. For a trade and for
+// the showcase the item's page opens, with the trade's token, and does the rest; the picker closes with
+// Signals::ItemAddedToTrade.
+//
+//   ScheduleCommand(OpenItemPicker{MyItemsMode::TradePicker, trade.Token});
+struct OpenItemPicker {
+  MyItemsMode Mode;
+  std::string Token{};
+};
 struct OpenCloset {
   UI::PopupAnimation Animation = UI::PopupAnimation::SlideInBottom;
   std::string PageId = "all";

@@ -343,7 +343,10 @@ void InventoryManager::UpdateHiddenState(const ItemKey& key, bool isHidden) {
 }
 
 void InventoryManager::WearItem(const ClothingEntity& piece) {
-  if (const auto item = Find(piece.Key())) item->SetInUseCount(item->InUseCount() + 1);
+  const auto item = Find(piece.Key());
+  if (!item) return;
+  item->SetInUseCount(item->InUseCount() + 1);
+  if (auto* clothing = dynamic_cast<ClothingItem*>(item.get())) clothing->WornAt = Clock::Current().UtcNow();
 }
 
 void InventoryManager::TakeOff(const ClothingEntity& piece) {
@@ -352,6 +355,16 @@ void InventoryManager::TakeOff(const ClothingEntity& piece) {
 
 void InventoryManager::EquipPet(const PetEntity& pet, bool equip) {
   if (const auto item = Find(pet.Key())) item->SetInUseCount(item->InUseCount() + (equip ? 1 : -1));
+}
+
+void InventoryManager::ChangeOutfit(const Outfit* before, const Outfit& now) {
+  InventoryChange change;
+  if (before) {
+    for (auto& piece : before->Clothing()) TakeOff(piece);
+    if (before->Pet()) EquipPet(*before->Pet(), false);
+  }
+  for (auto& piece : now.Clothing()) WearItem(piece);
+  if (now.Pet()) EquipPet(*now.Pet(), true);
 }
 
 void InventoryManager::UpdateItemStyle(const GameItem& item, uint32_t styleIndex) {

@@ -58,6 +58,7 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
   void WearItem(const ClothingEntity& piece);
   void TakeOff(const ClothingEntity& piece);
   void EquipPet(const PetEntity& pet, bool equip);
+  void ChangeOutfit(const Outfit* before, const Outfit& now);  // what is worn can't be given away
   void UpdateItemStyle(const GameItem& item, uint32_t styleIndex);
   bool HasAllOutfitItems(const Outfit& outfit) const;
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/EnumNames.h"
 #include "engine/DataAsset.h"
 #include "l10n/LocalizedString.h"
 
@@ -11,6 +12,7 @@ class Texture;
 namespace Shop {
 
 enum class VideoAdSource : int32_t { DailyVideoReward, Gacha, LuckyWheel, CashShop };  // where a film was asked for
+ENUM_NAMES(VideoAdSource, DailyVideoReward, Gacha, LuckyWheel, CashShop)
 
 // Companies that reward users for what they watch, answer or install. Each is behind a class of its own.
 namespace Offerwalls {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/device/RewardedVideoPlugin.h"
 #include "engine/device/StorePlugin.h"
 
 // The phone's services, one class each. As they stand here they belong to a device without the service: they say so at
@@ -174,6 +175,7 @@ class Plugins {
   std::unique_ptr<AppIconPlugin> appIcon = std::make_unique<AppIconPlugin>();
   std::unique_ptr<AppRatingPlugin> appRating = std::make_unique<AppRatingPlugin>();
   std::unique_ptr<StorePlugin> store = std::make_unique<StorePlugin>();
+  std::unique_ptr<RewardedVideoPlugin> rewardedVideo = std::make_unique<RewardedVideoPlugin>();
   std::unique_ptr<PreferencesPlugin> preferences = std::make_unique<PreferencesPlugin>();
 };
 

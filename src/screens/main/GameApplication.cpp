@@ -10,6 +10,7 @@
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
 #include "screens/main/Game.h"
+#include "screens/main/TestPurchases.h"
 #include "screens/main/UIDebugInfo.h"
 #include "screens/main/UIErrorPopup.h"
 #include "screens/main/UILoading.h"
@@ -32,6 +33,7 @@ UIApplication::Environments GameApplication::RemoteEnvironments() { return Remot
 
 Task<> GameApplication::StartAsync(Ref<AsyncContext> context) {
   Settings::RemoteEnvironment.Set("Production");
+  UseTestPurchases();
   co_await MobileApplication::StartAsync(context);
 }
 

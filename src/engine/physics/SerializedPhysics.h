@@ -1,11 +1,11 @@
 #pragma once
 
-namespace Vaziza {
+namespace Vaziza::Engine {
 
 // The physics settings that come with the scene of a world.
 struct SerializedPhysics {
   Vector3 Gravity{0, -9.81f, 0};
-  float BounceThreshold = 2;
+  float BounceThreshold = 2;  // slower collisions don't bounce
   float DefaultMaxDepenetrationVelocity = 10;
   float SleepThreshold = 0.005f;
   float DefaultContactOffset = 0.01f;
@@ -13,7 +13,7 @@ struct SerializedPhysics {
   int DefaultSolverVelocityIterations = 1;
   bool QueriesHitBackfaces = false;
   bool QueriesHitTriggers = true;
-  int SimulationMode = 0;  // in the fixed steps of the frame loop
+  int SimulationMode = 0;  // 0: in the fixed steps of the frame loop, 1: once a frame, 2: only by hand
   bool AutoSyncTransforms = false;
   bool ReuseCollisionCallbacks = false;
   bool InvokeCollisionCallbacks = true;
@@ -25,4 +25,4 @@ struct SerializedPhysics {
   float InterCollisionStiffness = 0.2f;
 };
 
-}  // namespace Vaziza
+}  // namespace Vaziza::Engine
