@@ -50,7 +50,7 @@ Town::Town(Server& server, std::filesystem::path content)
       },
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); }});
   _accounts.emplace(server, _rooms, [this](auto& call, auto& userId) { return _feed->WriteLatestOf(call, userId); });
-  server.WelcomeEach([this](Account& account) { _belongings->Welcome(account); });
+  server.WelcomeEach([this](Account& account) { Welcome(account); });
   Answer();
   _life = std::jthread([this](std::stop_token stop) {
     while (!stop.stop_requested()) {
@@ -149,15 +149,20 @@ Town::Place& Town::FindPlace(const room::ConnectRoomRequest& request) {
   for (auto& place : _places) {
     if (place.id == id || place.key == id || place.key == name || (!owner.empty() && place.ownerId == owner)) return place;
   }
-  auto* newcomer = _server.FindAccount(&Account::id, owner);
-  if (newcomer && !newcomer->starterRoom.empty()) {
-    const auto& name = newcomer->displayName.empty() ? newcomer->username : newcomer->displayName;
-    _records->AddRoom(std::exchange(newcomer->starterRoom, {}), fmt::format("{}’s place", name), *newcomer);
-    _belongings->MoveIn(*newcomer, _places.back().id, _places.back().key);
-    return _places.back();
-  }
   if (!owner.empty()) return _places.front();
   throw Refusal{"ERR_WORLD_NOT_FOUND"};
+}
+
+// Whoever signs up has something to wear and a room to live in.
+void Town::Welcome(Account& account) {
+  _belongings->Welcome(account);
+  if (account.isNew) _accounts->Add(account);
+  if (account.starterRoom.empty()) return;
+  const auto& name = account.displayName.empty() ? account.username : account.displayName;
+  const auto& id = account.id;
+  _records->AddRoom(id.substr(0, 8) + id.substr(16) + id.substr(8, 8), account.starterRoom,
+                    fmt::format("{}’s place", name), account);
+  _belongings->MoveIn(account, _places.back().id, _places.back().key);
 }
 
 Town::Place* Town::PlaceOf(const Account& account) {
