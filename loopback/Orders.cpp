@@ -158,6 +158,16 @@ std::span<const Orders::Order> Orders::All() {
        }},
 
       // The account, and those who watch over people
+      {"unsubscribe", "", "the subscription that was paid for runs out",
+       [](Orders& self, auto&) {
+         for (auto* account : self._server.SignedIn()) self.NeededTown().EndSubscription(*account);
+       }},
+      {"drop", "", "the shop has something new",
+       [](Orders& self, auto&) {
+         self._server.Push([](Call& call) {
+           return fbs::networking::socket::shop::CreateDropShopUpdateEvent(call.out);
+         });
+       }},
       {"email", "", "the address has been confirmed",
        [](Orders& self, auto&) {
          for (auto* account : self._server.SignedIn()) account->isEmailVerified = true;

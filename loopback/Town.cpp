@@ -50,6 +50,12 @@ Town::Town(Server& server, std::filesystem::path content)
       },
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); }});
   _accounts.emplace(server, _rooms, [this](auto& call, auto& userId) { return _feed->WriteLatestOf(call, userId); });
+  _shop.emplace(server, _rooms, *_belongings, Shop::Town{
+      .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); },
+      .ownerOf = [this](auto& roomId) {
+        const auto place = std::ranges::find(_places, roomId, &Place::id);
+        return place == _places.end() ? std::string() : place->ownerId;
+      }});
   server.WelcomeEach([this](Account& account) { Welcome(account); });
   Answer();
   _life = std::jthread([this](std::stop_token stop) {
