@@ -58,6 +58,8 @@ class Node final : public Object {
 
   const std::string& Name() const { return _name; }
   void SetName(std::string name) { _name = std::move(name); }
+  const std::string& Tag() const { return _tag; }  // whatever files and scripts find it by
+  void SetTag(std::string tag) { _tag = std::move(tag); }
   Scene& GetScene() const { return *_scene; }
 
   Node& AddChild(std::string name);
@@ -97,6 +99,7 @@ class Node final : public Object {
     Attach(std::move(component));
     return result;
   }
+  std::span<const std::unique_ptr<Component>> Components() const { return _components; }
   template <class C>
   C* Get() const {  // the first of this class or interface
     for (auto& component : _components) {
@@ -145,7 +148,7 @@ class Node final : public Object {
 
   Scene* _scene;
   Node* _parent;
-  std::string _name;
+  std::string _name, _tag;
   std::vector<std::unique_ptr<Node>> _children;
   std::vector<std::unique_ptr<Component>> _components;
   bool _active = true, _destroyed = false;
