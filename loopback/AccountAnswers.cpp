@@ -134,8 +134,7 @@ void AddNames(Server& server) {
     const auto verdict = judge(call, name);
     if (verdict == ChangeUsernameResponseCodeType::Success) {
       const auto cost = price(call, name);
-      if (call.account->gold < cost) throw Refusal{"You don't have enough gold"};
-      call.account->gold -= cost;
+      Exchange(*call.account, "changed the user name", {.pays = {{Goods::Type::Gold, cost}}});
       (*changes)[call.account->id] = {std::exchange(call.account->username, name), NamePrice};
     }
     return user::CreateChangeUsernameResponse(call.out, verdict, call.Wallet());

@@ -94,6 +94,12 @@ flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http:
       account.outfit.push_back({GetString(piece->descriptor_id()), piece->active_palette()});
     }
   }
+  Deal clothes;
+  for (auto& piece : account.outfit) {
+    const Goods goods(Goods::Type::Clothing, 1, piece.item);
+    if (!Has(account, {goods})) clothes.gets.push_back(goods);
+  }
+  Exchange(account, "came dressed like this", clothes);
   constexpr std::string_view Rooms[] = {"vinyl-evening", "sunday-in-bed", "marshmallow-night",
                                         "tiger-library", "housewarming",  "lemon-garden"};
   account.starterRoom = Rooms[std::min(size_t(request.room_type()), std::size(Rooms) - 1)];

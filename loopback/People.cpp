@@ -65,6 +65,10 @@ void People::Read(const Rooms& rooms) {
         _backgrounds[_all.size() % _backgrounds.size()];
     AddResident(std::move(entry));
   }
+  auto shop = json::parse(rooms.Read("town", "shop.json"));
+  JsonTables::Refresh(shop);
+  CompleteAddresses(shop, _server);
+  for (auto& entry : shop["wishes"]) _wishable.push_back(std::move(entry["fbs.shop.WishListItem"]));
   const auto residents = _all;
   for (size_t i = 0; auto& entry : json::parse(rooms.Read("town", "visitors.json"))) {
     auto& visitor = AddPerson(entry.at("fbs.user.User"));

@@ -41,6 +41,7 @@ class People {
   std::map<std::string, nlohmann::json> _profiles;  // by the user's id
   std::vector<nlohmann::json> _backgrounds;
   std::map<std::string, std::string> _clothes;  // as JSON, by item
+  std::vector<nlohmann::json> _wishable;  // as wishes
   std::map<std::string, std::vector<nlohmann::json>> _showcases, _wishes;  // by the user's id, the newest first
   std::vector<std::string> _activities, _pinned;  // as JSON, the newest first
 };

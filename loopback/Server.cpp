@@ -336,6 +336,7 @@ struct Server::State : std::enable_shared_from_this<State> {
   std::recursive_mutex lock;  // answers may push, too
   Handlers handlers;
   std::function<void(const Account&)> hearsWhoIsGone;
+  std::function<void(Account&)> welcomes;
   std::deque<Account> accounts;
   std::map<std::string, Session> sessions;  // by token
   std::map<std::string, Connection> timers;
@@ -448,6 +449,9 @@ Account& Server::AddAccount(std::string username, std::string password, Clock::U
   auto id = fmt::format("{:08x}{:016x}", seconds, _state->accounts.size());
   auto& account = _state->accounts.emplace_back(Account{id, username, std::move(password), username, {}});
   account.firstPassword = account.password;
+  using enum Goods::Type;
+  Exchange(account, "began with it", {.gets = {{Gold, 12480}, {RoomBoostTokens, 20}, {RoomVoiceTokens, 5}}});
+  if (_state->welcomes) _state->welcomes(account);
   return account;
 }
 
@@ -508,6 +512,14 @@ void Server::BeginWith(WriteUserMetadata write) {
 void Server::BeginWith(WriteEventMetadata write) {
   std::lock_guard guard(_state->lock);
   _state->writeEvent = std::move(write);
+}
+
+void Server::WelcomeEach(std::function<void(Account&)> welcome) {
+  std::lock_guard guard(_state->lock);
+  for (auto& account : _state->accounts) {
+    if (welcome) welcome(account);
+  }
+  _state->welcomes = std::move(welcome);
 }
 
 void Server::HearWhoIsGone(std::function<void(const Account&)> hear) {

@@ -2,6 +2,7 @@
 #include <filesystem>
 
 #include "engine/net/Server.h"
+#include "loopback/Books.h"
 #include "net/Services.h"
 
 // A small server that speaks the protocol: what the client runs against when no other is configured, and the peer of
@@ -31,7 +32,8 @@ struct Account {
   uint8_t recruits = 3, unclaimed = 0;  // friends who came because they were invited
   std::map<fbs::networking::socket::user::ObjectPinType, std::vector<std::string>> pins = {};
   std::string record = {}, room = {}, background = {};  // finished tables: all that is told of them; where they are
-  uint32_t gold = 12480, boostTokens = 20, voiceTokens = 5;
+  std::map<std::string, Stack> owns = {};   // money and things, by Goods::Key: loopback/Books.h
+  std::deque<BookEntry> entries = {};       // how they came and went, the newest last
   fbs::user::Gender gender = {};
   fbs::user::Privilege privilege = {};
   std::string firstPassword = {};  // sessions outlast a change of it
@@ -148,6 +150,8 @@ class Server {
   // What a frame to a client becomes on its way: as it is, damaged, twice, or not at all. Frames are compressed.
   using Filter = std::function<std::vector<std::string>(std::string frame)>;
   void SetFilter(Filter filter);  // none: as it is
+  // Calls it for each account that there is, and for each one that comes later.
+  void WelcomeEach(std::function<void(Account&)> welcome);
   // What becomes of each finished content, a table of that name, before it is sent; over HTTP, too.
   using Rewriter = std::function<void(const char* table, std::string& content)>;
   void SetRewriter(Rewriter rewriter);

@@ -50,6 +50,13 @@ Town::Town(Server& server, std::filesystem::path content)
       },
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); }});
   _accounts.emplace(server, _rooms, [this](auto& call, auto& userId) { return _feed->WriteLatestOf(call, userId); });
+  _shop.emplace(server, _rooms, *_belongings, Shop::Town{
+      .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); },
+      .ownerOf = [this](auto& roomId) {
+        const auto place = std::ranges::find(_places, roomId, &Place::id);
+        return place == _places.end() ? std::string() : place->ownerId;
+      }});
+  server.WelcomeEach([this](Account& account) { _belongings->Welcome(account); });
   Answer();
   _life = std::jthread([this](std::stop_token stop) {
     while (!stop.stop_requested()) {
@@ -63,6 +70,7 @@ Town::Town(Server& server, std::filesystem::path content)
 Town::~Town() {
   _life = {};
   _server.HearWhoIsGone(nullptr);
+  _server.WelcomeEach(nullptr);
   _server.RestoreAnswers(std::move(_others));
 }
 
@@ -151,6 +159,7 @@ Town::Place& Town::FindPlace(const room::ConnectRoomRequest& request) {
   if (newcomer && !newcomer->starterRoom.empty()) {
     const auto& name = newcomer->displayName.empty() ? newcomer->username : newcomer->displayName;
     _records->AddRoom(std::exchange(newcomer->starterRoom, {}), fmt::format("{}’s place", name), *newcomer);
+    _belongings->MoveIn(*newcomer, _places.back().id, _places.back().key);
     return _places.back();
   }
   if (!owner.empty()) return _places.front();

@@ -11,6 +11,7 @@
 #include "loopback/Inbox.h"
 #include "loopback/People.h"
 #include "loopback/Places.h"
+#include "loopback/Shop.h"
 
 namespace Vaziza::Loopback {
 
@@ -28,11 +29,13 @@ class Town {
   void GiveSomething();                   // to everybody
   void Ring(const Account& account);      // by somebody of the conversation that was read last
   void RemoveFromCall(const Account& account) { _calls->Remove(account); }
+  void EndSubscription(Account& account) { _shop->Expire(account); }
   std::string NewestPost() { return _feed->Newest(); }
   std::string LastReadBy(const Account& account) { return _inbox->LastReadBy(account); }
   std::string RoomOf(const Account& account);       // its id; empty: none
   std::string NeighbourOf(const Account& account);  // a resident who is in the same room; empty: none
   nlohmann::json ItemOf(const std::string& id) const;
+  void Bring(std::string_view item, int64_t count, Belongings::Source source);  // to everybody; no item: gold
 
  private:
   using UserStatusType = fbs::room::indicator::UserStatusType;
@@ -111,6 +114,7 @@ class Town {
   std::optional<Places> _records;  // of the places
   std::optional<Feed> _feed;
   std::optional<Inbox> _inbox;
+  std::optional<Shop> _shop;
   std::vector<Plan> _plans;
   std::vector<Invite> _invites;  // their ids are their numbers
   std::map<const void*, size_t> _told;  // which line comes next

@@ -73,21 +73,15 @@ std::string Town::NeighbourOf(const Account& account) {
   return place && !place->guests.empty() ? place->guests.front().person->id : "";
 }
 
-json Town::ItemOf(const std::string& id) const {
-  if (id == "box") {  // the only thing that is sold closed
-    const auto* picture = "addressables://GoldGiftBox";
-    return {{"id", id}, {"type", "Container"}, {"amount", 1}, {"descriptor_type", "container_Container"},
-            {"descriptor", {{"id", id}, {"type", "Lootbox"}, {"image_url", picture}, {"thumbnail_url", picture},
-                            {"descriptor", {{"name", "A box"}, {"shop_attributes", {{"rarity", "Rare"}}}}}}}};
+void Town::Bring(std::string_view item, int64_t count, Belongings::Source source) {
+  const Goods goods = item.empty() ? Goods(Goods::Type::Gold, 50) : Goods(ItemOf(std::string(item)));
+  for (auto* account : _server.SignedIn()) {
+    if (count < 0) _belongings->Bring(*account, "taken away", {.pays = {goods}}, source);
+    else _belongings->Bring(*account, "given", {.gets = {goods}}, source);
   }
-  for (auto& entry : json::parse(_rooms.Read("town", "items.json"))) {
-    auto& item = entry["fbs.item.GameItem"];
-    if (item["id"] != id) continue;
-    CompleteAddresses(item, _server);
-    return item;
-  }
-  throw Error(fmt::format("there is no item '{}'", id));
 }
+
+json Town::ItemOf(const std::string& id) const { return _belongings->ItemOf(id == "box" ? "box-lunch" : id); }
 
 // --- What people say and do
 

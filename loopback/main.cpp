@@ -20,6 +20,7 @@ static int Run(std::map<std::string, std::string> options) {
   server.AddAccount("ben", "ben");
   server.AddAccount("cleo", "cleo").privilege = fbs::user::Privilege::Admin;
   server.AddAccount("dora", "dora").isSuspended = true;
+  server.AddAccount("rich", "rich");
   std::optional<Town> town;
   if (options.contains("--content")) {
     server.ServeFiles(options["--content"]);

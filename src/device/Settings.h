@@ -168,7 +168,8 @@ class Settings final : public ModuleOf<Settings> {
 
   // Shopping
   SETTING(PurchaseTimes, LimitedItemPurchases, "Shop.LimitedItemPurchases");
-  SETTING(TextMap, CachedSalePurchases, "Vaziza.CachedSalePurchases");   // sales by transaction
+  SETTING(TextMap, CachedSalePurchases, "Vaziza.CachedSalePurchases");   // sales by transaction: shop/PurchaseJournal.h
+  SETTING(TextMap, PurchaseBuyers, "Vaziza.PurchaseBuyers");             // ids of users, likewise
   SETTING(TextMap, GachaIntroVideoSeen, "Vaziza.GachaIntroVideoSeen");  // addresses of videos by gacha
   SETTING(bool, PurchasedFirstIap, ".FirstIapPurchase");
   SETTING(Clock::Utc, LastVisitedLuckyWheel, ".Vaziza.Shop.LastVisitedLuckyWheel");

@@ -12,6 +12,8 @@ struct Slot {
 struct Slots {
   std::vector<Slot> all = std::vector<Slot>(1);  // number 0 is none
   std::vector<uint32_t> free;
+  std::unordered_map<int32_t, Object*> byId;
+  int32_t lastId = 0;
 };
 
 Slots& TheSlots() {
@@ -32,6 +34,8 @@ Object::Object() {
   }
   slots.all[_index].object = this;
   _generation = slots.all[_index].generation;
+  _id = ++slots.lastId;
+  slots.byId.emplace(_id, this);
 }
 
 Object::~Object() {
@@ -40,9 +44,17 @@ Object::~Object() {
 }
 
 void Object::Invalidate() {
-  auto& slot = TheSlots().all[_index];
+  auto& slots = TheSlots();
+  auto& slot = slots.all[_index];
   if (!std::exchange(slot.object, nullptr)) return;
   ++slot.generation;
+  slots.byId.erase(_id);
+}
+
+Object* Object::WithInstanceId(int32_t id) {
+  auto& objects = TheSlots().byId;
+  auto found = objects.find(id);
+  return found == objects.end() ? nullptr : found->second;
 }
 
 Object* Object::Find(uint32_t index, uint32_t generation) {

@@ -12,7 +12,8 @@ class Object {
   Object(const Object&) = delete;
   Object& operator=(const Object&) = delete;
 
-  int32_t InstanceId() const { return static_cast<int32_t>(_index); }
+  int32_t InstanceId() const { return _id; }    // counts up from 1: no other object ever has it
+  static Object* WithInstanceId(int32_t id);  // none: it is destroyed
 
  protected:
   void Invalidate();  // handles read as none from now on, though the memory may live until the end of the frame
@@ -23,6 +24,7 @@ class Object {
   static Object* Find(uint32_t index, uint32_t generation);
 
   uint32_t _index, _generation;
+  int32_t _id;
 };
 
 // Refers to an object without keeping it: none once the object is destroyed.

@@ -13,6 +13,7 @@
 #include "items/IDescriptors.h"
 #include "items/ProfileBackground.h"
 #include "items/SetDescriptor.h"
+#include "items/Spending.h"
 #include "items/StackReader.h"
 #include "net/RemoteEnvironment.h"
 #include "net/WireRead.h"
@@ -62,20 +63,29 @@ void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
     backpack->UpdateEventData(std::move(items));
   }
 
-  std::vector<std::string> ids;
-  for (auto& descriptor : Module::Get<IDescriptors>().BuiltIn()) ids.push_back(descriptor->Id);
-  if (user) AppendIds(ids, user->descriptors());
-  _loading = Async::Run([this, ids = std::move(ids)] { return LoadInventory(ids); });
+  _descriptorIds.clear();
+  for (auto& descriptor : Module::Get<IDescriptors>().BuiltIn()) _descriptorIds.push_back(descriptor->Id);
+  if (user) AppendIds(_descriptorIds, user->descriptors());
+  Reload();
 }
 
-Task<> InventoryManager::LoadInventory(std::vector<std::string> descriptorIds) {
+void InventoryManager::Reload() {
+  AsyncContext::Cancel(_loading);
+  _loading = Async::Run([this] { return LoadInventory(); });
+}
+
+void ReloadInventory() {
+  if (auto* inventory = InventoryManager::Instance()) inventory->Reload();
+}
+
+Task<> InventoryManager::LoadInventory() {
   _grabItemIds.clear();
   const auto grabs = Async::Run([this] { return FetchGrabItems(); });
   WireBuilder builder;
   auto request = user::CreateGetInventoryRequest(builder, user::InventoryRequestType::All);
   const auto response = co_await _session->Send<user::GetInventoryResponse>(std::move(builder), request);
   // At once: what the servers push after this answer changes what it says.
-  ReplaceWith(*response, descriptorIds);
+  ReplaceWith(*response);
   Signal::Dispatch(InventoryUpdated{.Initial = true});
   if (!grabs->IsCompleted()) {
     co_await grabs->WhenCompleted();
@@ -97,8 +107,7 @@ Task<> InventoryManager::AddAllClothes() {
   for (auto& item : TakeIn(items)) item->IsNew = false;
 }
 
-void InventoryManager::ReplaceWith(const user::GetInventoryResponse& response,
-                                   const std::vector<std::string>& descriptorIds) {
+void InventoryManager::ReplaceWith(const user::GetInventoryResponse& response) {
   RememberDescriptors(response.descriptors());
   RemoveAll([](const Item& item) {
     using enum ItemType;
@@ -136,7 +145,7 @@ void InventoryManager::ReplaceWith(const user::GetInventoryResponse& response,
   });
   for (auto& [key, item] : contents) Insert(item);
 
-  auto all = descriptorIds;
+  auto all = _descriptorIds;
   AppendIds(all, response.descriptors());
   AddDefaults(all, clothes);
 }

@@ -209,8 +209,8 @@ Task<> SessionPopupManager::LoadAsync(Ref<AsyncContext>) {
 void SessionPopupManager::OnFocusChanged(bool hasFocus) {
   if (!hasFocus) {
     auto* shop = Module::TryGet<IShopManager>();
-    const auto method = shop ? shop->PurchaseInProgress() : nullptr;
-    _isWebPaymentInProgress = method && method->MethodType == Shop::PaymentMethod::Kind::PaymentMethodWeb;
+    const auto purchase = shop ? shop->PurchaseInProgress() : nullptr;
+    _isWebPaymentInProgress = purchase && purchase->Method->IsWeb();
     return;
   }
   auto* session = Module::TryGet<ISession>();

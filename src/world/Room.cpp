@@ -119,12 +119,13 @@ std::vector<RoomRaycastHit> Room::Raycast(const Ray& ray, const RoomRaycastOptio
   const uint32_t layers = options.Layers.value_or(~(1u << PreviewLayer));
   const size_t count = Owner().GetScene().Collisions().Raycast(ray, met, layers, HitTestLength);
   std::vector<RoomRaycastHit> hits;
-  for (auto& [collider, point, normal, distance, uv] : std::span(met).first(count)) {
+  for (auto& hit : std::span(met).first(count)) {
+    auto* collider = hit.collider;
     auto* entity = collider->Owner().GetAbove<Entity>();
     if (entity && entity == options.Ignored) continue;
     const bool isMesh = Is3D() ? dynamic_cast<Engine::MeshCollider*>(collider) != nullptr
                                : !entity || entity->RaycastMesh(ray, options.IsDetailed);
-    hits.push_back({entity, point, normal, distance, isMesh, collider});
+    hits.push_back({entity, hit.point, hit.normal, hit.distance, isMesh, collider});
   }
   // What is seen comes first, of that what lives in the room, of that the nearest.
   auto group = [](const RoomRaycastHit& hit) { return !hit.MeshHit ? 2 : hit.Entity ? 0 : 1; };

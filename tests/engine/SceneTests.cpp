@@ -1,7 +1,10 @@
 #include "engine/scene/Scene.h"
 
+#include <nlohmann/json.hpp>
+
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/CollisionWorld.h"
+#include "engine/scene/ComponentClass.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
 #include "engine/window/Window.h"
@@ -27,6 +30,23 @@ struct Counter final : Behaviour {
 struct Ephemeral final : Component {  // gone once it is out of sight
   void OnDisabled() override { Owner().Destroy(); }
 };
+
+struct Follower final : Behaviour {  // what a file can describe
+  Handle<Node> target;
+  std::vector<Handle<Component>> friends;
+  std::string word;
+  bool knewTarget = false;
+  int steps = 0;
+
+  void ReadFields(ComponentFields& fields) override {
+    Behaviour::ReadFields(fields);
+    FIELDS(target, word);
+    fields.Keep(friends);
+  }
+  void OnCreated() override { knewTarget = bool(target); }
+  void OnFixedUpdate() override { ++steps; }
+};
+COMPONENT_CLASS(Follower);
 
 class DrawnScene : public testing::Test {
  protected:
@@ -102,6 +122,85 @@ TEST(Scene, ReachesThoseBehindANodeThatGoes) {
   node.SetParent(second.Root());
   EXPECT_EQ(&moved.Owner().GetScene(), &second);
   EXPECT_EQ(node.Children().size(), 2u);
+}
+
+TEST(Scene, CopiesATreeWithWhatPointsIntoIt) {
+  Frames frames;
+  Scene scene("scene");
+  auto& outside = scene.AddNode("outside");
+  auto& tree = scene.AddNode("tree");
+  tree.SetTag("oak");
+  auto& leaf = tree.AddChild("branch").AddChild("leaf");
+  leaf.SetLocalPosition({0, 2, 0});
+  auto& onTree = tree.Add<Follower>();
+  auto& onLeaf = leaf.Add<Follower>();
+  onTree.target = &leaf;
+  onTree.friends = {&onLeaf, &onTree};
+  onLeaf.target = &outside;
+  onLeaf.SetEnabled(false);
+
+  auto& copy = tree.CopyTo(tree, Pose{{5, 0, 0}});  // into itself, even
+  auto* newLeaf = copy.Find("branch/leaf");
+  ASSERT_TRUE(newLeaf);
+  auto *first = copy.Get<Follower>(), *second = newLeaf->Get<Follower>();
+  EXPECT_EQ(first->target.Get(), newLeaf);
+  EXPECT_TRUE(first->knewTarget);
+  EXPECT_EQ(first->friends, (std::vector<Handle<Component>>{second, first}));
+  EXPECT_EQ(second->target.Get(), &outside);
+  EXPECT_FALSE(second->IsActive());
+  EXPECT_EQ(newLeaf->Position(), (Vector3{5, 2, 0}));
+  EXPECT_EQ(scene.FindTagged("oak"), (std::vector<Node*>{&tree, &copy}));
+  EXPECT_EQ(scene.FindAll(*ComponentClass::Find("Follower"), true).size(), 4u);
+
+  const auto id = copy.InstanceId();
+  EXPECT_EQ(Object::WithInstanceId(id), &copy);
+  copy.DestroyAfter(0.05f);
+  frames.Run();
+  EXPECT_TRUE(Object::WithInstanceId(id));
+  for (int i = 0; i < 10; ++i) frames.Run();
+  EXPECT_FALSE(Object::WithInstanceId(id));
+  EXPECT_GT(scene.AddNode("next").InstanceId(), id);
+  EXPECT_GT(onTree.steps, 0);
+}
+
+TEST(Scene, MakesComponentsByTheirName) {
+  Frames frames;
+  Scene scene("scene");
+  auto& node = scene.AddNode("node");
+  scene.AddNode("gate").AddChild("lamp");
+  auto add = [&](std::string_view text) -> Component& {
+    const auto json = ParseJson(text);
+    DataReader file(json, "file");
+    return ComponentClass::Find("Follower")->Add(node, file, scene.Root());
+  };
+  auto& made = dynamic_cast<Follower&>(add(R"({"target": "gate/lamp", "word": "hello"})"));
+  EXPECT_EQ(made.target.Get(), scene.Root().Find("gate/lamp"));
+  EXPECT_EQ(made.word, "hello");
+  EXPECT_THROW(add(R"({"target": "gate/moon"})"), Error);
+  EXPECT_EQ(node.Components().size(), 1u);
+
+  auto* collider = ComponentClass::Find("Collider");
+  EXPECT_TRUE(collider->has(ComponentClass::Find("BoxCollider")->Add(node)));
+  EXPECT_FALSE(collider->has(made));
+  EXPECT_THROW(collider->Add(node), Error);
+  EXPECT_EQ(ComponentClass::Find("Nobody"), nullptr);
+}
+
+TEST(Scene, KeepsTheOrderOfSiblings) {
+  Frames frames;
+  Scene scene("scene");
+  for (auto name : {"a", "b", "c", "d"}) scene.AddNode(name);
+  const auto order = [&] {
+    std::string names;
+    for (auto& child : scene.Root().Children()) names += child->Name();
+    return names;
+  };
+  auto& b = *scene.Root().Find("b");
+  for (auto& [index, expected] : {std::pair(2, "acbd"), {0, "bacd"}, {99, "acdb"}, {-1, "bacd"}, {0, "bacd"}}) {
+    b.SetSiblingIndex(index);
+    EXPECT_EQ(order(), expected) << index;
+    EXPECT_EQ(b.SiblingIndex(), int(std::string_view(expected).find('b')));
+  }
 }
 
 TEST_F(DrawnScene, ShowsWhatIsActiveWhereItIs) {

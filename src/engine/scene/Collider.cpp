@@ -1,9 +1,23 @@
 #include "engine/scene/Collider.h"
 
 #include "engine/scene/CollisionWorld.h"
+#include "engine/scene/ComponentClass.h"
 #include "engine/scene/Scene.h"
 
 namespace Vaziza::Engine {
+
+COMPONENT_CLASS(Collider);
+COMPONENT_CLASS(BoxCollider);
+COMPONENT_CLASS(SphereCollider);
+COMPONENT_CLASS(CapsuleCollider);
+COMPONENT_CLASS(MeshCollider);
+
+void Collider::ReadFields(ComponentFields& fields) {
+  Component::ReadFields(fields);
+  FIELDS(isTrigger, bounciness, friction, includeLayers, excludeLayers, layerOverridePriority, contactOffset,
+         providesContacts, hasModifiableContacts);
+  fields.Keep(isBody, onEntered);
+}
 
 void Collider::OnEnabled() { Owner().GetScene().Collisions().Add(*this); }
 void Collider::OnDisabled() { Owner().GetScene().Collisions().Remove(*this); }
@@ -22,25 +36,120 @@ std::optional<RayHit> Collider::Raycast(const Ray& ray, float length) {
 }
 
 void BoxCollider::SetBox(const Bounds& box) {
-  _box = box;
+  _center = box.center;
+  _size = box.Size();
   Changed();
 }
 
+void BoxCollider::ReadFields(ComponentFields& fields) {
+  Collider::ReadFields(fields);
+  FIELDS(_center, _size);
+}
+
 std::optional<RayHit> BoxCollider::Meet(const Ray& ray) const {
-  auto distance = Intersect(ray, _box);
+  const auto box = Box();
+  auto distance = Intersect(ray, box);
   if (!distance || *distance <= 0) return std::nullopt;
   // The side is the one on which the point lies farthest out, in parts of the box.
-  const Vector3 point = ray.At(*distance) - _box.center;
+  const Vector3 point = ray.At(*distance) - box.center;
   RayHit hit{.distance = *distance};
   float farthest = -1;
   for (auto axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
-    const float extent = _box.extents.*axis, out = extent > 0 ? std::abs(point.*axis) / extent : 1;
+    const float extent = box.extents.*axis, out = extent > 0 ? std::abs(point.*axis) / extent : 1;
     if (out <= farthest) continue;
     farthest = out;
     hit.normal = {};
     hit.normal.*axis = ray.direction.*axis > 0 ? -1.0f : 1.0f;
   }
   return hit;
+}
+
+namespace {
+
+// Where a ray comes to a line's end or side that is so thick; the ends are halves of balls.
+std::optional<RayHit> MeetCapsule(const Ray& ray, Vector3 from, Vector3 to, float radius) {
+  std::optional<RayHit> nearest;
+  const auto enter = [&](float a, float b, float c, auto middle) {  // a t^2 + 2 b t + c = 0
+    const float root = b * b - a * c;
+    if (!(a > 0 && root >= 0)) return;
+    const float distance = (-b - std::sqrt(root)) / a;
+    const Vector3 point = ray.At(distance);
+    const std::optional<Vector3> inside = middle(point);
+    if (!inside || !(distance > 0) || (nearest && nearest->distance <= distance)) return;
+    nearest = RayHit{.normal = Normalized(point - *inside), .distance = distance};
+  };
+  const auto ball = [&](Vector3 middle) {
+    const Vector3 away = ray.origin - middle;
+    enter(Dot(ray.direction, ray.direction), Dot(ray.direction, away), Dot(away, away) - radius * radius,
+          [&](Vector3) { return std::optional(middle); });
+  };
+  ball(from);
+  const Vector3 axis = Normalized(to - from);
+  if (axis == Vector3()) return nearest;
+  ball(to);
+  const auto across = [&](Vector3 v) { return v - axis * Dot(v, axis); };
+  const Vector3 direction = across(ray.direction), away = across(ray.origin - from);
+  enter(Dot(direction, direction), Dot(direction, away), Dot(away, away) - radius * radius, [&](Vector3 point) {
+    const float along = Dot(point - from, axis);
+    return along >= 0 && along <= Length(to - from) ? std::optional(from + axis * along) : std::nullopt;
+  });
+  return nearest;
+}
+
+}  // namespace
+
+SphereShape SphereCollider::Sphere() const { return {_center, _radius}; }
+
+void SphereCollider::SetSphere(const SphereShape& sphere) {
+  _center = sphere.center;
+  _radius = sphere.radius;
+  Changed();
+}
+
+Bounds SphereCollider::LocalBounds() const { return {_center, Vector3{1, 1, 1} * std::abs(_radius)}; }
+
+void SphereCollider::ReadFields(ComponentFields& fields) {
+  Collider::ReadFields(fields);
+  FIELDS(_center, _radius);
+}
+
+std::optional<RayHit> SphereCollider::Meet(const Ray& ray) const { return MeetCapsule(ray, _center, _center, _radius); }
+
+CapsuleShape CapsuleCollider::Capsule() const { return {_center, _radius, _height, _direction}; }
+
+void CapsuleCollider::SetCapsule(const CapsuleShape& capsule) {
+  _center = capsule.center;
+  _radius = capsule.radius;
+  _height = capsule.height;
+  _direction = capsule.axis;
+  Changed();
+}
+
+Bounds CapsuleCollider::LocalBounds() const {
+  const Vector3 half = Capsule().HalfLine();
+  const Vector3 thick = Vector3{1, 1, 1} * std::abs(_radius);
+  return {_center, thick + Vector3{std::abs(half.x), std::abs(half.y), std::abs(half.z)}};
+}
+
+void CapsuleCollider::ReadFields(ComponentFields& fields) {
+  Collider::ReadFields(fields);
+  FIELDS(_center, _radius, _height, _direction);
+}
+
+std::optional<RayHit> CapsuleCollider::Meet(const Ray& ray) const {
+  const Vector3 half = Capsule().HalfLine();
+  return MeetCapsule(ray, _center - half, _center + half, _radius);
+}
+
+void MeshCollider::ReadFields(ComponentFields& fields) {
+  Collider::ReadFields(fields);
+  FIELDS(_convex);
+  fields.Keep(_mesh);
+}
+
+void MeshCollider::SetConvex(bool isConvex) {
+  _convex = isConvex;
+  Changed();
 }
 
 void MeshCollider::SetMesh(Ref<const Mesh> mesh) {

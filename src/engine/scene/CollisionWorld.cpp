@@ -19,7 +19,7 @@ void FlatCollisions::Remove(Collider& collider) {
 void FlatCollisions::Refresh() {
   constexpr Vector3 margin{1e-4f, 1e-4f, 1e-4f};  // rounding must not make flat things thinner than nothing
   for (auto& [collider, written, bounds] : _entries) {
-    const uint64_t stamp = uint64_t(collider->Owner().Version()) + collider->_changes;
+    const uint64_t stamp = uint64_t(collider->Owner().Version()) + collider->Changes();
     if (stamp == written) continue;
     written = stamp;
     bounds = collider->Owner().ToWorld(collider->LocalBounds());

@@ -3,6 +3,8 @@
 
 namespace Vaziza::Engine {
 
+class PhysicsWorld;
+
 // What knows all active colliders of a scene. The default one tests boxes and meshes; three-dimensional worlds bring
 // their physics.
 class CollisionWorld {
@@ -15,6 +17,7 @@ class CollisionWorld {
   // Fills in the hits, nearest first, and returns their number: if not all fit, the nearest do. Allocates nothing.
   virtual size_t Raycast(const Ray& ray, std::span<RayHit> hits, uint32_t layers = ~0u,
                          float length = Collider::Endless) = 0;
+  virtual PhysicsWorld* AsPhysics() { return nullptr; }
 };
 
 // Tests them one after another, by their bounds first: enough for a room with a thousand.

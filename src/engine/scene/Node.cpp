@@ -1,5 +1,6 @@
 #include "engine/scene/Node.h"
 
+#include "engine/scene/ComponentClass.h"
 #include "engine/scene/Scene.h"
 
 namespace Vaziza::Engine {
@@ -20,6 +21,8 @@ void Component::SetActive(bool active) {
     Guarded([this] { OnDisabled(); });
   }
 }
+
+void Component::ReadFields(ComponentFields& fields) { fields.Keep(_enabled); }
 
 void Component::Run(Routine routine) { _routines.push_back(RunRoutine(std::move(routine))); }
 
@@ -51,6 +54,23 @@ bool Node::IsBelow(const Node& other) const {
     if (node == &other) return true;
   }
   return false;
+}
+
+int Node::SiblingIndex() const {
+  if (!_parent) return 0;
+  return int(std::ranges::find(_parent->_children, this, &std::unique_ptr<Node>::get) - _parent->_children.begin());
+}
+
+void Node::SetSiblingIndex(int index) {
+  if (!_parent) return;
+  auto& siblings = _parent->_children;
+  const auto from = siblings.begin() + SiblingIndex();
+  const auto to = siblings.begin() + std::clamp(index, 0, int(siblings.size()) - 1);
+  if (from < to) {
+    std::rotate(from, from + 1, to + 1);
+  } else {
+    std::rotate(to, from, from + 1);
+  }
 }
 
 std::unique_ptr<Node> Node::Detach() {
@@ -162,21 +182,36 @@ Bounds Node::ToWorld(const Bounds& local) const {
   return result;
 }
 
+Vector3 Node::LossyScale() const {
+  const auto m = Matrix4x4::Rotate(Rotation().Inverse()) * LocalToWorld();
+  return {m.m[0][0], m.m[1][1], m.m[2][2]};
+}
+
+void Node::LookAt(Vector3 point, Vector3 up) {
+  const Vector3 direction = Normalized(point - Position());
+  if (direction != Vector3()) SetRotation(Quaternion::LookRotation(direction, up));
+}
+
 Vector3 Node::ToLocal(Vector3 world) const {
   auto inverse = LocalToWorld().Inverse();
   return inverse ? inverse->MultiplyPoint3x4(world) : Vector3{};
 }
 
-void Node::Attach(std::unique_ptr<Component> component) {
+Component& Node::Attach(std::unique_ptr<Component> component) {
   auto& added = *_components.emplace_back(std::move(component));
   added._node = this;
+  added.Create();
+  added.Refresh();
+  return added;
+}
+
+void Component::Create() {
   try {
-    added.OnCreated();
+    OnCreated();
   } catch (...) {
-    std::erase_if(_components, [&](auto& other) { return other.get() == &added; });
+    std::erase_if(_node->_components, [&](auto& other) { return other.get() == this; });
     throw;
   }
-  added.Refresh();
 }
 
 void Node::TearDown() {
@@ -193,6 +228,8 @@ void Node::TearDown() {
   }
   Invalidate();
 }
+
+void Node::DestroyAfter(float seconds) { _scene->_doomed.emplace_back(_scene->_loop.Time().now + seconds, this); }
 
 void Node::Destroy() {
   if (_destroyed || !_parent) return;

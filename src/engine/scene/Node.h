@@ -1,11 +1,14 @@
 #pragma once
 #include "engine/Handle.h"
 #include "engine/Routine.h"
+#include "engine/scene/Pose.h"
 
 namespace Vaziza::Engine {
 
+class ComponentFields;
 class Node;
 class Scene;
+struct Touch;
 
 // A part of a node's behaviour or looks. The calls come in this order: OnCreated when it is added, OnEnabled whenever
 // it and all nodes above become active, OnStart before its first frame, then the frames. Each may add, move and destroy
@@ -17,6 +20,7 @@ class Component : public Object {
   bool IsEnabled() const { return _enabled; }
   void SetEnabled(bool enabled);
   bool IsActive() const { return _active; }  // enabled, as the node and all above it are
+  bool IsStarted() const { return _started; }
   void Run(Routine routine);                 // ends with the component
 
  protected:
@@ -26,10 +30,16 @@ class Component : public Object {
   virtual void OnDisabled() {}
   virtual void OnParentChanged() {}
   virtual void OnDestroyed() {}
+  virtual void OnTouched(const Touch&) {}               // a collider of its node, or of a body there, has met another
+  virtual void ReadFields(ComponentFields& fields);  // what files and copies know of it: ComponentClass.h
 
  private:
+  friend class ComponentClass;
+  friend class ComponentFields;
   friend class Node;
+  friend class PhysicsWorld;
   friend class Scene;
+  void Create();   // calls OnCreated, and takes it away if that fails
   void Refresh();  // calls OnEnabled or OnDisabled if that is due
   void SetActive(bool active);
   virtual class Behaviour* AsBehaviour() { return nullptr; }
@@ -43,6 +53,7 @@ class Component : public Object {
 // A component that takes part in every frame while it is active.
 class Behaviour : public Component {
  protected:
+  virtual void OnFixedUpdate() {}  // before each step of physics
   virtual void OnUpdate() {}
   virtual void OnLateUpdate() {}  // once all components have been updated
 
@@ -69,6 +80,11 @@ class Node final : public Object {
   // Otherwise the local values stay. On the way to another scene the components become inactive and active again.
   void SetParent(Node& parent, bool keepsWorld = true);
   bool IsBelow(const Node& other) const;
+  int SiblingIndex() const;  // among the children of its parent
+  void SetSiblingIndex(int index);  // too large: the last one
+  // A copy of all this, as a child of that node, at the same place in it or at one of the world. References inside lead
+  // to the copy. Components whose class has no name are left out.
+  Node& CopyTo(Node& parent, const std::optional<Pose>& world = {}) const;
 
   bool IsActive() const { return _active; }
   bool IsActiveInHierarchy() const;
@@ -90,6 +106,8 @@ class Node final : public Object {
   Vector3 ToWorld(Vector3 local) const { return LocalToWorld().MultiplyPoint3x4(local); }
   Bounds ToWorld(const Bounds& local) const;  // upright again
   Vector3 ToLocal(Vector3 world) const;
+  Vector3 LossyScale() const;  // of the world; a node that is turned within one with uneven scale has none that is exact
+  void LookAt(Vector3 point, Vector3 up = {0, 1, 0});
   uint32_t Version() const { return _version; }  // another one once its place in the world or its layer has changed
 
   template <std::derived_from<Component> C, class... A>
@@ -132,12 +150,14 @@ class Node final : public Object {
   // into this node can finish.
   void Destroy();
   void DestroyNow();
+  void DestroyAfter(float seconds);  // of game time
 
  private:
   friend class Component;
+  friend class ComponentClass;
   friend class Scene;
   Node(Scene& scene, Node* parent, std::string name) : _scene(&scene), _parent(parent), _name(std::move(name)) {}
-  void Attach(std::unique_ptr<Component> component);
+  Component& Attach(std::unique_ptr<Component> component);
   template <class F>
   void ForEachChild(F call);  // the call may take some away
   void Refresh();             // tells components of changes in activity

@@ -8,7 +8,6 @@
 #include "core/signals/FeedSignals.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
-#include "items/OutfitOfTheDayManager.h"
 #include "items/PinningManager.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "rooms/directory/WorldProfile.h"
@@ -69,15 +68,6 @@ static void OpenLookCreator(IGame& game, const RouteToClosetCamera& command) {
   game.OpenInFullScreen({.View = UI::UICreateLookPost::Instantiate({command.Outfit, command.RotationDirection})});
 }
 
-static void OpenOutfitOfTheDay(const OpenClosetForOOTD& command) {
-  Async::Run([command]() -> Task<> {
-    auto info = command.Info;
-    if (!info) info = co_await OutfitOfTheDayManager::Instance()->GetInfoAsync(OutfitOfTheDayManager::Type::Daily);
-    const auto source = command.SubmitOotdSource.value_or(SubmitOotdSource::FeedPostShared);
-    ScheduleCommand(OpenFullscreen{.View = UI::UICreateLookPost::Instantiate({.Ootd = info, .OotdSource = source})});
-  });
-}
-
 static void AskToDeletePost(const DeletePost& command) {
   Async::Run([post = command.Post]() -> Task<> {
     const bool isReview = post->IsReview();
@@ -136,7 +126,7 @@ static void HidePostFromProfile(const UpdatePostHiddenFromProfileStatus& command
 COMMANDS(OnGame<RouteToAnnouncements>([](IGame& game, auto&) {
            return game.OpenInFullScreen({.View = UI::UIView::Instantiate<UI::UIAnnouncements>()});
          }),
-         On<OpenClosetForOOTD>(OpenOutfitOfTheDay), OnGame<RouteToClosetCamera>(OpenLookCreator),
+         OnGame<RouteToClosetCamera>(OpenLookCreator),
          On<RouteToPost>([](auto& command, UICommandExecutor& executor) { OpenPost(command.PostId, executor); }),
          On<RouteToPostComment>([](auto& command, UICommandExecutor& executor) { OpenPost(command.PostId, executor); }),
          OnGame<RouteToHashtag>([](IGame& game, auto& command) {
