@@ -134,7 +134,7 @@ void UIItemCard::BindOffer(const Shop::CollectionOfferItem& item) {
   }
   if (item.HasLimitedStock) {
     content.Quantity = Saturate<int32_t>(offer.LimitedStockRemaining);
-    content.ForceQuantity = true;
+    content.ForceQuantity = !content.IsSoldOut;
   } else if (offer.Rewards.size() == 1) {
     content.Quantity = reward->Amount;
     content.ForceQuantity = reward->IsCurrency();
@@ -172,6 +172,7 @@ void UIItemCard::Show(Content content) {
   }
   ShowPicture(content, isAlt);
   RefreshCost(content.Cost);
+  if (content.IsSoldOut) ShowSoldOut();
   _discount->SetDisplay(content.PercentOff > 0);
   _discountText->SetText(Strings::percent_off, content.PercentOff);
   UpdateQuantity(content.Quantity, content.ForceQuantity);
@@ -247,7 +248,14 @@ void UIItemCard::RefreshCost(const std::optional<CurrencyCost>& cost) {
   const bool hasCost = cost && Has(_options, Option::Cost);
   _cost->SetDisplay(hasCost && cost->Amount != 0);
   _costFree->SetDisplay(hasCost && cost->Amount == 0);
+  _costFree->SetText(Strings::free);
   if (hasCost) _cost->SetCurrency(*cost);
+}
+
+void UIItemCard::ShowSoldOut() {
+  _cost->SetDisplay(false);
+  _costFree->SetDisplay(Has(_options, Option::Cost));
+  _costFree->SetText(Strings::sold_out);
 }
 
 void UIItemCard::UpdateNFITemplateBadge(bool isTemplate) { _itemBadges->UpdateNFITemplateBadge(isTemplate); }

@@ -104,6 +104,7 @@ class UIItemCard : public UIView {
   struct Content;
   void Show(Content content);
   void ShowPicture(const Content& content, bool isAlt);
+  void ShowSoldOut();
   void ShowExpiry(std::optional<Clock::Utc> expiresAt);
   void SetName(std::string name);
 
