@@ -21,8 +21,25 @@ JsonTables::JsonTables() {
   }
 }
 
+// The parser wants to know of what type something is before it reads it.
+static nlohmann::ordered_json TypesFirst(const json& value) {
+  if (value.is_array()) {
+    auto array = nlohmann::ordered_json::array();
+    for (auto& each : value) array.push_back(TypesFirst(each));
+    return array;
+  }
+  if (!value.is_object()) return value;
+  auto object = nlohmann::ordered_json::object();
+  for (const bool isType : {true, false}) {
+    for (auto& [name, each] : value.items()) {
+      if (name.ends_with("_type") == isType) object[name] = TypesFirst(each);
+    }
+  }
+  return object;
+}
+
 std::string JsonTables::Write(const char* table, const json& value) {
-  if (!_parser.SetRootType(table) || !_parser.ParseJson(value.dump().c_str())) throw Error(_parser.error_);
+  if (!_parser.SetRootType(table) || !_parser.ParseJson(TypesFirst(value).dump().c_str())) throw Error(_parser.error_);
   return {reinterpret_cast<char*>(_parser.builder_.GetBufferPointer()), _parser.builder_.GetSize()};
 }
 

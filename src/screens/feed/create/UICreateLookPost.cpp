@@ -211,7 +211,8 @@ void UICreateLookPost::GoBack() {
 
 // The user may try on what only subscribers can post.
 bool UICreateLookPost::NeedsSubscription() const {
-  if (!Module::TryGet<IPremiumManager>()) return false;
+  const auto* premium = Module::TryGet<IPremiumManager>();
+  if (!premium || !premium->IsKnown()) return false;
   const bool hasColors =
       std::ranges::any_of(_look.Outfit.Clothing(), [](auto& piece) { return piece.ColorId.IsPremium(); });
   return (_chosenBackground && _chosenBackground->IsLocked()) ||
