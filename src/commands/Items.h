@@ -3,11 +3,11 @@
 #include "commands/AppCommand.h"
 #include "commands/PopupConfig.h"
 #include "core/signals/Types.h"
+#include "items/ClothingEntity.h"
 
 // Commands about items, the closet and the inventory.
 namespace Vaziza {
 
-class CharacterClothing;
 struct ItemInfoTextLabel;
 class Outfit;
 struct OutfitOfTheDayInfo;
@@ -53,7 +53,7 @@ struct OpenClosetForOOTD {  // the outfit of the day
 struct OpenClosetForCustom {
   std::string Title;
   std::function<void(Ref<Vaziza::Outfit>)> SavedCallback;
-  std::vector<Ref<const CharacterClothing>> Contents{};
+  std::vector<ClothingEntity> Contents{};  // that is lent
   bool ShowPlayerInventory = true;
   Ref<const CharacterOutfit> Outfit{};
   std::string SaveButtonText{};
@@ -84,6 +84,18 @@ struct RouteToSavedItems {
 };
 struct RouteToGiftPicker {
   std::string UserId;
+};
+
+// What the page of an item leaves to others. Menus leave out what nobody carries out.
+struct ConfirmRecycling {  // the user may still choose how many
+  std::vector<Ref<const GameItem>> Items;
+  std::function<void()> OnRecycled{};
+};
+struct ChooseInventoryCollection {  // to put them into
+  std::vector<Ref<const GameItem>> Items;
+};
+struct RenamePet {
+  Ref<const GameItem> Pet;
 };
 
 }  // namespace Vaziza

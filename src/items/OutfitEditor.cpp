@@ -49,6 +49,12 @@ void OutfitEditor::Begin(const Outfit& outfit) {
 bool OutfitEditor::IsChanged() const { return !IsSame(_outfit, _saved); }
 bool OutfitEditor::IsWorn(const Outfit& look) const { return IsSame(_outfit, look); }
 
+void OutfitEditor::WasSaved(const Outfit& sent, const Outfit& answer) {
+  const bool isShown = IsSame(_outfit, sent);
+  _saved = answer;
+  if (isShown && !IsSame(sent, answer)) Show(answer);
+}
+
 const ClothingEntity* OutfitEditor::Find(const ItemKey& key) const {
   const auto found = std::ranges::find(_outfit.Clothing(), key, &ClothingEntity::Key);
   return found == _outfit.Clothing().end() ? nullptr : &*found;

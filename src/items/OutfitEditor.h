@@ -28,7 +28,8 @@ class OutfitEditor {
   const Outfit& Current() const { return _outfit; }
   const Outfit& Saved() const { return _saved; }
   bool IsChanged() const;
-  void WasSaved(const Outfit& sent) { _saved = sent; }
+  void WasSaved(const Outfit& sent) { WasSaved(sent, sent); }
+  void WasSaved(const Outfit& sent, const Outfit& answer);  // the servers may have made something else of it
   Event<> Changed;
 
   bool IsWorn(const ClothingItem& piece) const { return _outfit.IsEquipped(piece); }

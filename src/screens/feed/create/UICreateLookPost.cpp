@@ -320,6 +320,8 @@ Task<Ref<const Engine::Picture>> UICreateLookPost::Capture(const VisualElement& 
   EnableInClassList("create-look--capturing", true);
   const Connection end([this] { EnableInClassList("create-look--capturing", false); });
   co_await Async::Delay(250);  // the stage moves there
+  if (IsDisposed() || !GetPanel()) co_return nullptr;
+  const OnlyVisible only({Share()});
   const auto picture = co_await CaptureScreen();
   const auto panel = GetPanel();
   co_return IsDisposed() || !panel ? nullptr
@@ -354,12 +356,7 @@ void UICreateLookPost::Download() {
 
 void UICreateLookPost::Submit() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto overlay = UILoadingCell::LoadingOverlay();
-    Add(overlay);
-    const Connection end([overlay] {
-      overlay->RemoveFromHierarchy();
-      DisposeElement(*overlay);
-    });
+    const auto loading = ShowLoading(*this);
     co_await SubmitAsync();
     ScheduleCommand(
         ShowConfirmationToast{_configuration.EditedPost ? Strings::changes_have_been_saved : Strings::post_uploaded});
