@@ -23,6 +23,8 @@ class TypeEntry {
   TypeEntry(Kind& kind, const char* name) : kind(kind), name(name) {}
   void Add(Table table, const char* member, MethodDelegate call, const char* managedName = nullptr);
 
+  const std::vector<Member>& Members(Table table) const { return _members[table]; }
+
   static TypeEntry& Create(Kind& kind, const char* name, const Kind* base);
   static const std::vector<TypeEntry*>& All();  // bases first
   static void RegisterAll(State* state);
@@ -106,8 +108,9 @@ class Binding {
 
   // ---- Functions that read the stack themselves, for members unlike all others
 
-  Binding& Raw(TypeEntry::Table table, const char* name, MethodDelegate call) {
-    _entry.Add(table, name, call);
+  template <auto function>  // int(State*): how many results it leaves
+  Binding& Raw(TypeEntry::Table table, const char* name) {
+    _entry.Add(table, name, [](State* state) -> int32_t { return CallRaw(state, function); });
     return *this;
   }
 
@@ -199,6 +202,10 @@ Binding<T> Bind(const char* name) {
 
 // An enumeration with ENUM_NAMES: numbers for scripts, by their names.
 struct Enumeration;  // "Enum", the base of all
+template <NamedEnum E, size_t i>
+int PushNamed(State* state) {
+  return Convert<E>::Push(state, NamesOf(E())[i].second);
+}
 template <NamedEnum E>
 Binding<E> BindEnum(const char* name) {
   static constexpr auto names = NamesOf(E());
@@ -209,9 +216,7 @@ Binding<E> BindEnum(const char* name) {
   }();
   auto binding = Bind<E, Enumeration>(name);
   [&]<size_t... I>(std::index_sequence<I...>) {
-    (binding.Raw(TypeEntry::StaticGetters, texts[I].c_str(),
-                 [](State* state) -> int32_t { return Convert<E>::Push(state, names[I].second); }),
-     ...);
+    (binding.template Raw<&PushNamed<E, I>>(TypeEntry::StaticGetters, texts[I].c_str()), ...);
   }(std::make_index_sequence<names.size()>());
   return binding;
 }

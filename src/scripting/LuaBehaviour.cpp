@@ -76,7 +76,7 @@ void LuaBehaviour::Bind(WorldScene& scene) {
   auto& world = scene.World();
   _vm = world.VM();
   auto code = TypeCode();
-  if (_script) _vm->RegisterScriptType(*_script);
+  if (_script) _vm->RegisterScriptType(_script);
   if (!code || FindKind(code)) code = KindFor<LuaBehaviour>.Code();
   _self = world.GetObjects().Add(RefTo(this), [&](int64_t id) {
     return lm_GameClient_CreateBehaviour(_vm->Unmanaged(), code, id, NetworkId, scene.Id(), IsActive());
@@ -130,6 +130,10 @@ void LuaBehaviour::Call(SpecialMethod method) {
   if (_self && !_vm->IsDisposed()) lm_GameClient_CallBehaviourSpecialMethod(_vm->Unmanaged(), _self, int(method), 0);
 }
 
+bool LuaBehaviour::CallFunction(const std::string& name) {
+  return _self && !_vm->IsDisposed() && lm_GameClient_CallBehaviourFunction(_vm->Unmanaged(), _self, name.c_str());
+}
+
 State* LuaBehaviour::StateFor(SpecialMethod method) const {
   return _self && !_vm->IsDisposed() && lm_GameClient_DoesBehaviourHaveSpecialMethod(_self, int(method))
              ? _vm->Unmanaged()
@@ -148,7 +152,7 @@ void LuaScriptableObject::CreateInstance(ScriptWorld& world) {
     Log::Error("{} has null script", _name);
     return;
   }
-  world.VM()->RegisterScriptType(*_script);
+  world.VM()->RegisterScriptType(_script);
   auto code = _script->TypeCode();
   if (FindKind(code)) code = KindFor<LuaScriptableObject>.Code();
   _self = world.GetObjects().Add(RefTo(this), [&](int64_t id) {
@@ -171,8 +175,8 @@ int32_t NewScriptView(State* state) {
   auto* scene = world.Active();
   Ref<Engine::VisualElement> view;
   Guarded([&] {
-    if (auto* script = world.VM()->FindScriptType(code); script && scene && scene->CreateView) {
-      view = scene->CreateView(*script);
+    if (auto script = world.VM()->FindScriptType(code); script && scene && scene->CreateView) {
+      view = scene->CreateView(script->Name);
     }
   });
   Convert<Ref<Engine::VisualElement>>::Push(state, view);

@@ -39,6 +39,7 @@ class LuaBehaviour : public NetworkBehaviour {
   void WorldOnDisable() override;
   void WorldOnDestroy() override;
 
+  bool CallFunction(const std::string& name);  // of the script; false if it has none of that name
   // Calls the script's function for that moment, if it has one.
   void Call(SpecialMethod method);
   template <class T>

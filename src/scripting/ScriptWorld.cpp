@@ -94,6 +94,10 @@ bool ScriptWorld::Has(const Engine::Node& node) const {
   return &node.GetScene() == &_scene && (isIn(_active.get()) || isIn(_global.get()));
 }
 
+bool ScriptWorld::IsRoot(const Engine::Node& node) const {
+  return &node == &_global->Root() || (_active && &node == &_active->Root());
+}
+
 bool ScriptWorld::Has(const Engine::Component& component) const { return Has(component.Owner()); }
 
 bool ScriptWorld::Has(const Engine::VisualElement& element) const { return element.Mark() == this; }

@@ -58,7 +58,8 @@ class ScriptWorld {
   WorldScene& Open(std::string name);  // an empty scene in place of the active one
 
   // The border: scripts neither see nor touch what is not theirs.
-  bool Has(const Engine::Node& node) const;  // below its scenes
+  bool Has(const Engine::Node& node) const;  // below its scenes, or the root of one
+  bool IsRoot(const Engine::Node& node) const;  // of a scene: for scripts, what is below has no parent
   bool Has(const Engine::Component& component) const;
   bool Has(const Engine::VisualElement& element) const;  // the nearest mark above it is this world's
   // Pictures, materials, sounds and the like that its scripts made or its files brought: nobody else has them.
@@ -73,10 +74,9 @@ class ScriptWorld {
   template <class T>
   T& Part() {
     if (auto found = _parts.find(typeid(T)); found != _parts.end()) return *static_cast<T*>(found->second.get());
-    auto part = [this] {
-      if constexpr (std::constructible_from<T, ScriptWorld&>) return std::make_shared<T>(*this);
-      else return std::make_shared<T>();
-    }();
+    std::shared_ptr<T> part;
+    if constexpr (std::constructible_from<T, ScriptWorld&>) part = std::make_shared<T>(*this);
+    else part = std::make_shared<T>();
     _parts[typeid(T)] = part;
     _undoing.push_back(Connection([this] { _parts.erase(typeid(T)); }));
     return *part;
