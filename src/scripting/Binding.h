@@ -28,12 +28,14 @@ class TypeEntry {
   static TypeEntry& Create(Kind& kind, const char* name, const Kind* base);
   static const std::vector<TypeEntry*>& All();  // bases first
   static void RegisterAll(State* state);
+  static void AddServices(ScriptWorld& world);
   static const TypeEntry* Find(const Kind& kind);
   static std::pair<const Member*, bool> FindMember(MethodDelegate call);  // and whether it belongs to the type
 
   Kind& kind;
   const char* name;
   uint16_t size = 0;
+  int (*pushService)(ScriptWorld& world) = nullptr;  // the one object of it that each world has
   bool isStored = false;  // properties of scripts may have such values, and lists of them
 
  private:
@@ -114,6 +116,12 @@ class Binding {
     return *this;
   }
 
+  // Each world has one, which scripts find under the type's name: Input.Tapped. T is made from nothing, or from the
+  // world; elsewhere it is world.Part<T>().
+  Binding& Service() {
+    _entry.pushService = [](ScriptWorld& world) { return Convert<T*>::Push(world.GetState(), &world.Part<T>()); };
+    return *this;
+  }
   Binding& Stored() {
     _entry.isStored = true;
     return *this;

@@ -1,10 +1,14 @@
 #include "scripting/LuaBehaviour.h"
 
 #include "core/Log.h"
+#include "engine/scene/Collider.h"
 #include "engine/ui/VisualElement.h"
+#include "scripting/Collision.h"
 #include "scripting/WorldScene.h"
 
 namespace Vaziza::Lua {
+
+COMPONENT_CLASS(LuaBehaviour);
 
 bool LuaProperty::IsBinding() const {
   auto *kind = FindKind(TypeCode), *element = FindKindNamed("VisualElement");
@@ -66,10 +70,30 @@ int PushGlobal(State* state, const char* name, const T& value) {
 
 LuaBehaviour::LuaBehaviour(Ref<const LuaScript> script, std::vector<SerializedPropertyValue> properties,
                            UIOutputType output)
-    : _script(std::move(script)), _properties(_script ? FillIn(*_script, std::move(properties)) : std::move(properties)),
-      _output(output) {}
+    : _script(std::move(script)),
+      _properties{_script ? FillIn(*_script, std::move(properties)) : std::move(properties)}, _output(output) {}
 
 LuaBehaviour::~LuaBehaviour() = default;
+
+LuaBehaviour::Values LuaBehaviour::Values::In(const Engine::Copies& copies) const {
+  Values copy = *this;
+  for (auto& [property, value] : copy) {
+    if (auto changed = value ? value->In(copies) : nullptr) value = changed;
+  }
+  return copy;
+}
+
+void LuaBehaviour::ReadFields(Engine::ComponentFields& fields) {
+  NetworkBehaviour::ReadFields(fields);
+  fields.Keep(_script, _properties, _output);
+}
+
+void LuaBehaviour::OnTouched(const Engine::Touch& touch) {
+  auto first = touch.isTrigger ? SpecialMethod::TriggerBegin : SpecialMethod::CollisionBegin;
+  auto method = SpecialMethod(int(first) + int(touch.phase));
+  if (touch.isTrigger) return Call(method, touch.other);
+  if (StateFor(method)) Call(method, std::make_shared<Collision>(touch));
+}
 
 void LuaBehaviour::Bind(WorldScene& scene) {
   NetworkBehaviour::Bind(scene);

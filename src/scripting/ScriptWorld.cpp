@@ -3,7 +3,7 @@
 #include "engine/FrameLoop.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/VisualElement.h"
-#include "scripting/Dispatch.h"
+#include "scripting/Binding.h"
 #include "scripting/WorldScene.h"
 
 namespace Vaziza::Lua {
@@ -38,6 +38,7 @@ ScriptWorld::ScriptWorld(Engine::Scene& scene)
   _game = lm_Game_CreateClient(GetState(), &options);
   _vm->RegisterGlueTypes();
   _global = std::make_unique<WorldScene>(*this, "Global", 0);
+  TypeEntry::AddServices(*this);
 
   auto& loop = Engine::FrameLoop::Current();
   auto step = [&](Engine::Phase phase, void (ScriptWorld::*call)(const Engine::FrameTime&)) {
