@@ -123,8 +123,7 @@ bool Feed::Sees(const Account& reader, const Post& post) const {
          !post.hiddenFrom.contains(reader.id) && !reader.blocks.contains(post.author);
 }
 
-flatbuffers::Offset<fbs::feed::Post> Feed::Write(Call& call, const Post& post) {
-  const auto& me = *call.account;
+json Feed::RecordOf(const Account& me, const Post& post) const {
   const auto* author = _server.FindAccount(&Account::id, post.author);
   const int likes = post.record.value("num_likes", 0), saves = post.record.value("num_saves", 0);
   json record = post.record;
@@ -136,7 +135,11 @@ flatbuffers::Offset<fbs::feed::Post> Feed::Write(Call& call, const Post& post) {
   record["num_comments"] = post.comments.size();
   record["is_saved"] = post.savedBy.contains(me.id);
   record["num_saves"] = saves + int(post.savedBy.size());
-  return call.Embed<fbs::feed::Post>(_tables.Write("fbs.feed.Post", record));
+  return record;
+}
+
+flatbuffers::Offset<fbs::feed::Post> Feed::Write(Call& call, const Post& post) {
+  return call.Embed<fbs::feed::Post>(_tables.Write("fbs.feed.Post", RecordOf(*call.account, post)));
 }
 
 flatbuffers::Offset<fbs::feed::Comment> Feed::Write(Call& call, const Comment& comment) {
@@ -473,6 +476,10 @@ void Feed::AnswerComments() {
 void Feed::Tell(const Account& doer, const Post& post, const Comment* comment, FeedNotificationType type) {
   auto* author = _server.FindAccount(&Account::id, post.author);
   if (!author || author == &doer) return;
+  json news{{"id", ObjectId::GenerateNewId().ToString()}, {"user", {{"id", doer.id}}}, {"post", RecordOf(*author, post)},
+            {"type", type == FeedNotificationType::PostLike ? "LikedPost" : "CommentedPost"}};
+  if (comment) news["comment"] = comment->record;
+  author->news.insert(author->news.begin(), std::move(news));
   _server.PushTo(*author, [&](Call& call) {
     const auto sender = call.User(doer);
     const auto about = Write(call, post);

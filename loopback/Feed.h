@@ -42,6 +42,7 @@ class Feed {
   Comment& FindComment(Post& post, const flatbuffers::String* id);
   json PersonOf(const std::string& id) const;
   bool Sees(const Account& reader, const Post& post) const;
+  json RecordOf(const Account& reader, const Post& post) const;
   flatbuffers::Offset<fbs::feed::Post> Write(Call& call, const Post& post);
   flatbuffers::Offset<fbs::feed::Comment> Write(Call& call, const Comment& comment);
   // Those after the last one, as many as a page holds.

@@ -42,6 +42,16 @@ Inbox::Inbox(Server& server, const Rooms& rooms, Talk talk) : _server(server), _
 }
 
 void Inbox::Read(const Rooms& rooms) {
+  // Those who try the client out know each other.
+  const auto *ada = _server.FindAccount(&Account::username, "ada"), *ben = _server.FindAccount(&Account::username, "ben");
+  if (ada && ben) {
+    const auto id = fmt::format("{:08x}", JsonTables::Beginning());
+    auto& together = _conversations.emplace_back();
+    together.record = {{"id", id + "0000000000000001"}, {"type", "Direct"}};
+    together.SetIds("member_ids", {ada->id, ben->id});
+    together.readers = {{ada->id, {.unread = 1}}, {ben->id, {}}};
+    together.messages = {{{"id", id + "0000000000000002"}, {"sender_id", ben->id}, {"content", "Hello!"}, {"language", "en"}}};
+  }
   auto read = [&](const char* file) {
     auto all = json::parse(rooms.Read("town", file));
     JsonTables::Refresh(all);
@@ -57,11 +67,18 @@ void Inbox::Read(const Rooms& rooms) {
   }
 }
 
-// The town writes to everybody, as if they had lived there for a while.
+// The town has written to those who have lived here for a while. Whoever is new gets one letter of welcome.
 void Inbox::Welcome(const Account& account) {
   if (!_welcomed.insert(account.id).second) return;
   const std::string mine = Replace(Replace(_town, "ffffffffffffffffffffffff", account.id), "{me}", account.username);
   for (auto& entry : json::parse(mine)) {
+    if (account.isNew) {
+      if (entry["key"] != "townhall") continue;
+      auto& messages = entry["messages"];
+      messages.erase(messages.begin() + 1, messages.end());
+      messages[0]["fbs.inbox.Message"]["id"].get_ref<std::string&>().replace(0, 8, account.id, 0, 8);  // came with them
+      entry["fbs.inbox.Conversation"]["unread_count"] = 1;
+    }
     Conversation conversation{.record = entry["fbs.inbox.Conversation"], .readers = {}, .messages = {}};
     auto& record = conversation.record;
     conversation.readers[account.id] = {.isJoined = record.value("did_join", false),
@@ -83,13 +100,6 @@ void Inbox::Welcome(const Account& account) {
       if (rule.at("of") == record["id"]) conversation.messages = JsonTables::Generate(rule, "sender_id");
     }
     _conversations.push_back(std::move(conversation));
-  }
-  // Those who try the client out know each other.
-  for (auto& otherId : _welcomed) {
-    auto* other = _server.FindAccount(&Account::id, otherId);
-    if (!other || other == &account) continue;
-    auto& together = Begin(account, {account.id, otherId}, "");
-    if (together.messages.empty()) Add(together, otherId, {{"content", "Hello!"}});
   }
 }
 

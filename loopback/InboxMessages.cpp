@@ -92,6 +92,7 @@ void Inbox::AnswerMessages() {
     auto& reader = conversation.readers[call.account->id];
     const auto last = GetString(request.last_message_id());
     if (last.empty()) {
+      call.lasts = reader.unread > 0;
       reader.unread = 0;
       _lastRead[call.account->id] = conversation.Id();
     }

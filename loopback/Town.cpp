@@ -56,7 +56,7 @@ Town::Town(Server& server, std::filesystem::path content)
         const auto place = std::ranges::find(_places, roomId, &Place::id);
         return place == _places.end() ? std::string() : place->ownerId;
       }});
-  server.WelcomeEach([this](Account& account) { _belongings->Welcome(account); });
+  server.WelcomeEach([this](Account& account) { Welcome(account); });
   Answer();
   _life = std::jthread([this](std::stop_token stop) {
     while (!stop.stop_requested()) {
@@ -155,15 +155,20 @@ Town::Place& Town::FindPlace(const room::ConnectRoomRequest& request) {
   for (auto& place : _places) {
     if (place.id == id || place.key == id || place.key == name || (!owner.empty() && place.ownerId == owner)) return place;
   }
-  auto* newcomer = _server.FindAccount(&Account::id, owner);
-  if (newcomer && !newcomer->starterRoom.empty()) {
-    const auto& name = newcomer->displayName.empty() ? newcomer->username : newcomer->displayName;
-    _records->AddRoom(std::exchange(newcomer->starterRoom, {}), fmt::format("{}’s place", name), *newcomer);
-    _belongings->MoveIn(*newcomer, _places.back().id, _places.back().key);
-    return _places.back();
-  }
   if (!owner.empty()) return _places.front();
   throw Refusal{"ERR_WORLD_NOT_FOUND"};
+}
+
+// Whoever signs up has something to wear and a room to live in.
+void Town::Welcome(Account& account) {
+  _belongings->Welcome(account);
+  if (account.isNew) _accounts->Add(account);
+  if (account.starterRoom.empty()) return;
+  const auto& name = account.displayName.empty() ? account.username : account.displayName;
+  const auto& id = account.id;
+  _records->AddRoom(id.substr(0, 8) + id.substr(16) + id.substr(8, 8), account.starterRoom,
+                    fmt::format("{}’s place", name), account);
+  _belongings->MoveIn(account, _places.back().id, _places.back().key);
 }
 
 Town::Place* Town::PlaceOf(const Account& account) {

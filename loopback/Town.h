@@ -74,6 +74,7 @@ class Town {
   void ReadPeople();
   void ReadPlaces();
   void Answer();
+  void Welcome(Account& account);
   Place& FindPlace(const fbs::networking::socket::room::ConnectRoomRequest& request);
   Place* PlaceOf(const Account& account);
   static Guest FindFreeTile(const Place& place);

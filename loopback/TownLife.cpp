@@ -140,6 +140,7 @@ void Town::Reply(Place& place, const std::string& text, const std::string& whisp
 }
 
 void Town::Later(double seconds, std::function<void()> action) {
+  if (_server.IsRemembering()) return;  // it has happened, and is remembered, too
   _plans.push_back({Clock::Current().Seconds() + seconds, std::move(action)});
 }
 
