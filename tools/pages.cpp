@@ -1,5 +1,6 @@
 #include "app/UIApplication.h"
 #include "commands/Account.h"
+#include "commands/Items.h"
 #include "commands/Main.h"
 #include "commands/People.h"
 #include "commands/Places.h"
@@ -256,6 +257,32 @@ const std::vector<Page>& Pages() {
       {"find-friends", Schedule(RouteToFindFriends())},
       {"find-friends-phone", FindContacts},
       {"find-friends-contacts", FindContacts, {"UIContactsCell"}},
+
+      {"closet", Schedule(OpenCloset())},
+      {"closet-tops", Schedule(OpenCloset{.PageId = "tops"})},
+      {"closet-hair", Schedule(OpenCloset{.PageId = "hair-front"})},
+      {"closet-skin", Schedule(OpenCloset{.PageId = "skin"})},
+      {"closet-filters", Schedule(OpenCloset()), {"_filterButton"}},
+      {"closet-layers", Schedule(OpenCloset()), {"_layersButton"}},
+      {"closet-height", Schedule(OpenCloset()), {"_bodyButton"}},
+      {"closet-looks", Schedule(OpenCloset()), {"_outfitsButton"}},
+      {"closet-sets", Schedule(OpenCloset()), {"_outfitsButton", "_setsTab"}},
+      {"closet-set", Schedule(OpenCloset()), {"_outfitsButton", "_setsTab", "UIItemCardRecyclable"}},
+      {"closet-leave", Schedule(OpenCloset()), {"UIItemCell", "_backButton"}},
+      {"closet-pets", Schedule(OpenCloset{.PageId = "pets"})},
+      {"closet-pet", Schedule(OpenCloset{.PageId = "pets"}), {"_editPetLookButton"}},
+      {"closet-ootd", Schedule(OpenClosetForOOTD())},
+      {"closet-collections", Schedule(OpenCloset()), {"_collectionsButton"}},
+      {"my-items", Schedule(OpenMyItems())},
+      {"my-items-misc", Schedule(OpenMyItems()), {"_tab1"}},
+      {"my-items-organise", Schedule(OpenMyItems()), {"_organiseButton", "UIItemCardRecyclable"}},
+      {"my-items-recycle", Schedule(OpenMyItems()), {"_recycleButton", "UIItemCardRecyclable", "_recycle"}},
+      {"my-items-collections", Schedule(OpenMyItems()), {"_collectionsButton"}},
+      {"my-items-collection", Schedule(OpenMyItems()), {"_collectionsButton", "inventory-collection-cell--favourites"}},
+      {"my-items-new-collection", Schedule(OpenMyItems()), {"_collectionsButton", "inventory-collection-cell--add"}},
+      {"my-items-add-to-collection", Schedule(OpenMyItems()), {"_organiseButton", "UIItemCardRecyclable", "_addToCollection"}},
+      {"pick-for-trade", Schedule(OpenItemPicker{MyItemsMode::TradePicker, "1"})},
+      {"pick-for-grab", Schedule(OpenItemPicker{MyItemsMode::UserGrabMultipleSelectPicker, "1"}), {"UIItemCardRecyclable"}},
 
       {"settings", settings},
       {"settings-end", settings, {"_version"}},
