@@ -180,6 +180,7 @@ Task<> SessionPopupManager::LoadAsync(Ref<AsyncContext>) {
     if (end.UserLeft()) Forget();
   });
   ListenWhileLoaded<ServerMessage<user::ShowSurveyEvent>>([this](auto& message) {
+    if (!message.Content->answers() || message.Content->answers()->size() == 0) return;  // nothing would close it
     Enqueue([survey = Read(*message.Content), inAnyOrder = message.Content->randomize_order()] {
       return Ask(survey, inAnyOrder);
     });
