@@ -10,6 +10,16 @@ namespace {
 
 class PlacePictures : public AvatarFixture {
  protected:
+  PlacePictures() {
+    std::vector<std::unique_ptr<Module>> modules;
+    for (auto name : {"Shaders", "VirtualSceneManager", "Scenes"}) modules.push_back(ModuleClass::Make(name));
+    _scenes = std::make_unique<ModuleLoader>(std::vector<std::unique_ptr<ModuleLoader>>(), std::move(modules));
+    Await([&] { return _scenes->LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
+  }
+  ~PlacePictures() override {
+    Await([&] { return _scenes->UnloadModulesAsync(); });
+  }
+
   const std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
   const std::filesystem::path art = std::filesystem::canonical(build / "assets").parent_path() / "art/worlds";
 
@@ -57,6 +67,9 @@ class PlacePictures : public AvatarFixture {
     }
     return double(strange) / double(wanted.pixels.size());
   }
+
+ private:
+  std::unique_ptr<ModuleLoader> _scenes;
 };
 
 }  // namespace

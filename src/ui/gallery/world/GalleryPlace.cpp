@@ -80,8 +80,16 @@ void PlaceScene::Light(std::span<const std::string> lamps) {
 }
 
 GalleryFigure& PlaceScene::Add(const PlacePerson& person) {
+  constexpr float tileHeight = 0.075f;
   auto& node = Owner().AddChild("Figure");
-  node.SetLocalPosition(person.at);
+  node.SetLocalPosition(person.at + Vector3{0, person.isLit ? tileHeight : 0, 0});
+  if (auto* place = Owner().Find("Place"); place && person.isLit) {
+    if (auto* tile = place->Find("Tile")) {
+      tile->SetLocalPosition(person.at);
+      tile->SetLocalRotation(Quaternion::Euler({0, Camera()->Owner().LocalRotation().EulerAngles().y + 45, 0}));
+      tile->SetActive(true);
+    }
+  }
   const bool isPet = !person.pet.empty();
   auto& figure = node.Add<GalleryFigure>(*Camera(), isPet ? CharacterOutfit() : ReadLook(person.person), std::nullopt,
                                          CharacterManager::RigPrefab3D, _materials.people);
