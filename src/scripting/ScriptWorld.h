@@ -7,6 +7,7 @@
 
 namespace Vaziza::Engine {
 class Component;
+class EventBase;
 class Node;
 class Scene;
 class Panel;
@@ -84,6 +85,12 @@ class ScriptWorld {
   void TakeOver(const void* asset) { _assets.insert(asset); }
   void TakeOver(Engine::VisualElement& element) const;  // with all below it that says nothing else
   bool MayChange(const void* asset) const { return _assets.contains(asset); }
+
+  // The world's files, for its markup, style sheets and the pictures that those name. Gives the folder by which the
+  // toolkit knows them: VisualTreeAsset::Load(folder + "views/Bell.xml").
+  std::string AddFiles(std::function<std::optional<std::string>(std::string path)> read);
+  // Sends an event that a script made: it goes up no further than the world's own elements.
+  void SendEvent(Engine::EventBase& event, Engine::VisualElement& target) const;
 
   // Undoes what a script opened, started or replaced in the app. At the end, the last first.
   void UntilEnd(Connection undoing) { _undoing.push_back(std::move(undoing)); }
