@@ -47,7 +47,7 @@ PostType Feed::Post::Type() const {
 }
 std::string Feed::Post::Words() const { return record.value("text", "") + " " + record.value("caption", ""); }
 
-Feed::Feed(Server& server, const Rooms& rooms) : _server(server) {
+Feed::Feed(Server& server, const Rooms& rooms, Town town) : _server(server), _town(std::move(town)) {
   Read(rooms);
   AnswerLists();
   AnswerChanges();
@@ -315,6 +315,7 @@ void Feed::AnswerChanges() {
       }
     }
     _posts.push_front(std::move(post));
+    _town.hearPost(*call.account, _posts.front().id);
     return feed::CreateCreatePostResponse(call.out, Write(call, _posts.front()));
   });
   _server.Answer([this](Call& call, const feed::UpdatePostRequest& request) {
@@ -435,6 +436,7 @@ void Feed::AnswerComments() {
                                   {"author_name", call.account->username},
                                   {"language", "en"}}, {}});
     Tell(*call.account, post, &post.comments.back(), FeedNotificationType::Comment);
+    _town.hearComment(*call.account, post.author, post.id, request.content()->str());
     return feed::CreateCreateCommentResponse(call.out, Write(call, post.comments.back()));
   });
   _server.Answer([this](Call& call, const feed::DeleteCommentRequest& request) {

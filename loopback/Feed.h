@@ -9,7 +9,12 @@ namespace Vaziza::Loopback {
 class Feed {
  public:
   using Posts = std::vector<flatbuffers::Offset<fbs::feed::Post>>;
-  Feed(Server& server, const Rooms& rooms);
+  struct Town {  // hears what users do
+    std::function<void(const Account& author, const std::string& postId)> hearPost;
+    std::function<void(const Account& by, const std::string& authorId, const std::string& postId, const std::string& text)>
+        hearComment;
+  };
+  Feed(Server& server, const Rooms& rooms, Town town);
   std::string Newest() const { return _posts.front().id; }
   Posts WriteLatestOf(Call& call, const std::string& author);  // a few
 
@@ -52,6 +57,7 @@ class Feed {
             fbs::networking::socket::feed::FeedNotificationType type);
 
   Server& _server;
+  const Town _town;
   JsonTables _tables;
   std::map<std::string, json> _people;  // by their ids
   std::deque<Post> _posts;              // the newest first

@@ -69,7 +69,7 @@ void Inbox::Read(const Rooms& rooms) {
 
 // The town has written to those who have lived here for a while. Whoever is new gets one letter of welcome.
 void Inbox::Welcome(const Account& account) {
-  if (!_welcomed.insert(account.id).second) return;
+  if (!account.record.empty() || !_welcomed.insert(account.id).second) return;
   const std::string mine = Replace(Replace(_town, "ffffffffffffffffffffffff", account.id), "{me}", account.username);
   for (auto& entry : json::parse(mine)) {
     if (account.isNew) {
@@ -99,6 +99,11 @@ void Inbox::Welcome(const Account& account) {
     for (auto& rule : _rules) {
       if (rule.at("of") == record["id"]) conversation.messages = JsonTables::Generate(rule, "sender_id");
     }
+    if (account.username != "ada") {  // the same letters, but another conversation
+      auto& id = record["id"].get_ref<std::string&>();
+      const auto number = uint32_t(std::stoul(id.substr(16), nullptr, 16)) ^ uint32_t(std::stoul(account.id.substr(16), nullptr, 16));
+      id.replace(16, 8, fmt::format("{:08x}", number ^ uint32_t(std::stoul(account.id.substr(8, 8), nullptr, 16))));
+    }
     _conversations.push_back(std::move(conversation));
   }
 }
@@ -117,7 +122,10 @@ Inbox::Conversation& Inbox::Begin(const Account& account, std::set<std::string> 
   made.record = {{"id", ObjectId::GenerateNewId().ToString()}, {"type", isDirect ? "Direct" : "Group"}};
   if (!isDirect) made.record["owner_id"] = account.id;
   made.SetIds("member_ids", members);
-  for (auto& id : members) made.readers[id];
+  for (auto& id : members) {  // newcomers are asked whether they want to hear from strangers
+    const auto* reader = _server.FindAccount(&Account::id, id);
+    made.readers[id].isJoined = !reader || reader == &account || !reader->isNew || reader->follows.contains(account.id);
+  }
   return made;
 }
 
@@ -137,9 +145,11 @@ std::vector<Inbox::Conversation*> Inbox::AllOf(const Account& account, const Fil
 }
 
 Inbox::Conversation& Inbox::Find(const Account& account, const flatbuffers::String* id) {
-  Welcome(account);
+  const bool livesHere = !account.record.empty();  // they write to everybody, and read along with nobody
+  if (!livesHere) Welcome(account);
   const auto found = std::ranges::find_if(_conversations, [&](auto& each) {
-    return each.Id() == GetString(id) && each.readers.contains(account.id);
+    return each.Id() == GetString(id) &&
+           (livesHere ? each.Ids("member_ids").contains(account.id) : each.readers.contains(account.id));
   });
   if (found == _conversations.end()) throw Refusal{"There is no such conversation"};
   return *found;

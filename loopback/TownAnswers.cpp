@@ -1,6 +1,7 @@
 #include "loopback/Town.h"
 
 #include "base/Text.h"
+#include "engine/Random.h"
 
 namespace Vaziza::Loopback {
 
@@ -53,8 +54,11 @@ void Town::Answer() {
     guests.channels = _channels->Enter(call, place.id);
     Tell(place, [&](Call& other) { return room::CreateAvatarJoinedEvent(other.out, Write(other, place, *call.account)); },
          call.account);
-    Later(3, [this, &place] {
-      if (!place.guests.empty()) Say(place, place.guests.front().person->id, Pick(place.guests.front().person->greets));
+    if (place.visitors.size() == 1) WakeUp(place);
+    Later(2.5, [this, &place] {
+      if (place.guests.empty()) return;
+      const auto& person = *place.guests[size_t(Engine::RandomIndex(place.guests.size()))].person;
+      Say(place, person.id, Pick(person.greets, place.said));
     });
     guests.canDesign = CanDesign(place, *call.account);
     return _rooms.Connect(call.out, place.key, guests, _belongings->ChangesOf(place.id));
@@ -248,6 +252,7 @@ void Town::Leave(const Account& account) {
   auto* place = PlaceOf(account);
   if (!place) return;
   place->visitors.erase(account.id);
+  if (place->visitors.empty()) place->guests = place->usual;
   _channels->Leave(account.id);
   Tell(*place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(account.id)); });
 }

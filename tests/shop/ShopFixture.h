@@ -36,6 +36,7 @@ struct ShopFixture : SessionFixture {
 
   void StartProgram() {
     auto store = std::make_unique<TestStore>(folder.path / "store", [this](auto, auto) -> Task<TestStore::Answer> {
+      hasAsked = true;
       co_return answer;
     });
     store->HandsOver = habit;
@@ -127,6 +128,7 @@ struct ShopFixture : SessionFixture {
   std::shared_ptr<ModuleLoader> modules;
   TestStore::Answer answer = TestStore::Answer::Buy;
   TestStore::Habit habit = TestStore::Habit::Prompt;
+  bool hasAsked = false;
   std::set<std::string> paid;  // at the store: transactions
   bool isLost = false;
 

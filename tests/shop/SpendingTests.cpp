@@ -60,8 +60,7 @@ const Way ways[] = {
      }},
 };
 
-struct WaysToSpend : ShopFixture, testing::WithParamInterface<Way> {
-  const Way& way = GetParam();
+struct SpendingTest : ShopFixture {
   Loopback::Account* account = nullptr;
   std::vector<Ref<AsyncContext>> taps;
 
@@ -72,61 +71,95 @@ struct WaysToSpend : ShopFixture, testing::WithParamInterface<Way> {
     EXPECT_TRUE(Reaches([&] { return AreBooksEqual(*account); }, account->username)) << Differences(*account);
     paid.clear();
   }
-  void Tap() { taps.push_back(Async::Run(way.spend)); }
-  int Count() { return CountEntries(*account, way.reason); }
-  void Settle() {  // until nothing is on its way any more
+  void Tap(const Way& way) { taps.push_back(Async::Run(way.spend)); }
+  void StartAgain() {  // after it was killed
+    for (auto& tap : taps) AsyncContext::Cancel(tap);
+    taps.clear();
+    EndProgram();
+    StartProgram();
+  }
+  int Settle(const Way& way) {  // until nothing is on its way any more; says how often it has happened
     auto isSettled = [&] {
       const bool isOver = std::ranges::all_of(taps, &AsyncContext::IsCompleted);
       return isOver && !ShopManager::Instance()->PurchaseInProgress() && AreBooksEqual(*account) &&
-             Count() >= static_cast<int>(paid.size());
+             CountEntries(*account, way.reason) >= static_cast<int>(paid.size());
     };
-    EXPECT_TRUE(Reaches(isSettled, account->username)) 
-        << Differences(*account) << Count() << " of " << paid.size() << " "
-        << (ShopManager::Instance()->PurchaseInProgress() != nullptr);
+    EXPECT_TRUE(Reaches(isSettled, account->username)) << Differences(*account);
     taps.clear();
+    return CountEntries(*account, way.reason);
+  }
+  size_t SpendInPeace(const Way& way) {  // and says how much the server has said meanwhile
+    Prepare();
+    const size_t before = relay.Said();
+    Tap(way);
+    Tap(way);  // twice, as people do
+    EXPECT_EQ(Settle(way), 1);
+    return relay.Said() - before;
+  }
+  void SpendAndBreak(const Way& way, size_t point, bool isKilled) {
+    Prepare();
+    const size_t start = relay.Said();
+    if (!isKilled) relay.CutAfter(point);
+    Tap(way);
+    if (isKilled) {
+      frames.RunUntil([&] { return relay.Said() - start >= point || taps.front()->IsCompleted(); });
+      StartAgain();
+      Enter(account->username);
+    }
+    const int count = Settle(way);
+    relay.CutAfter(SIZE_MAX);
+    if (count == 0) Tap(way);  // the user sees it, and tries again
+    EXPECT_EQ(Settle(way), 1);
+    frames.TakeErrors();
   }
 };
 
 }  // namespace
 
 // Whatever breaks, and wherever: nobody pays twice, or for nothing, and both sides know the same.
-TEST_P(WaysToSpend, HappensOnceWhateverBreaks) {
-  Prepare();
-  const size_t before = relay.Said();
-  Tap();
-  Tap();  // twice, as people do
-  Settle();
-  EXPECT_EQ(Count(), 1);
-  const size_t most = relay.Said() - before;
-
-  for (const size_t point : {size_t(0), most / 3, most * 2 / 3, most - 1}) {
-    for (const bool isKilled : {false, true}) {
-      SCOPED_TRACE(fmt::format("{} after {} of {} bytes", isKilled ? "killed" : "cut", point, most));
-      Prepare();
-      const size_t start = relay.Said();
-      if (!isKilled) relay.CutAfter(point);
-      Tap();
-      if (isKilled) {
-        frames.RunUntil([&] { return relay.Said() - start >= point; });
-        for (auto& tap : taps) AsyncContext::Cancel(tap);
-        taps.clear();
-        EndProgram();
-        StartProgram();
-        Enter(account->username);
+TEST_F(SpendingTest, HappensOnceWhateverBreaks) {
+  for (auto& way : ways) {
+    SCOPED_TRACE(way.name);
+    SpendInPeace(way);
+    const size_t most = SpendInPeace(way);  // with what is known by now
+    for (const size_t point : {size_t(0), most / 3, most * 2 / 3, most - 1}) {
+      for (const bool isKilled : {false, true}) {
+        SCOPED_TRACE(fmt::format("{} after {} of {} bytes", isKilled ? "killed" : "cut", point, most));
+        SpendAndBreak(way, point, isKilled);
       }
-      Settle();
-      relay.CutAfter(SIZE_MAX);
-      EXPECT_LE(Count(), 1);
-      if (Count() == 0) {  // the user sees it, and tries again
-        Tap();
-        Settle();
-      }
-      EXPECT_EQ(Count(), 1);
-      frames.TakeErrors();
     }
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(All, WaysToSpend, testing::ValuesIn(ways), [](auto& info) { return std::string(info.param.name); });
+// It says it twice, or late, or to the next run of the program, when somebody else has signed in.
+TEST_F(SpendingTest, StoresMayHandOverAsTheyLike) {
+  const Way gold{"gold", "paid for", [] { return BuyProduct("vaziza_9.99"); }};
+  for (const auto own : {TestStore::Habit::Twice, TestStore::Habit::Late, TestStore::Habit::NextRun}) {
+    SCOPED_TRACE(NameOf(own));
+    habit = own;
+    StartAgain();
+    Prepare();
+    const auto payer = account;
+    hasAsked = false;
+    Tap(gold);
+    EXPECT_TRUE(frames.RunUntil([&] { return hasAsked; }));
+    if (own != TestStore::Habit::Twice) {
+      Prepare();  // somebody else
+      if (own == TestStore::Habit::NextRun) StartAgain(), Enter(account->username);
+      EXPECT_TRUE(Reaches([&] { return paid.size() == 1; }, account->username));
+      frames.Run(10);
+      EXPECT_EQ(CountEntries(*account, gold.reason), 0);
+      account = payer;
+      Enter(payer->username);
+    }
+    EXPECT_TRUE(Reaches([&] { return paid.size() == 1; }, payer->username));
+    EXPECT_EQ(Settle(gold), 1);
+    StartAgain();  // it is confirmed, and does not come again
+    paid.clear();
+    frames.Run(10);
+    EXPECT_TRUE(paid.empty());
+    frames.TakeErrors();
+  }
+}
 
 }  // namespace Vaziza
