@@ -94,7 +94,9 @@ WorldScene& ScriptWorld::Open(std::string name) {
 }
 
 bool ScriptWorld::Has(const Engine::Node& node) const {
-  auto isIn = [&](const WorldScene* scene) { return scene && (&scene->Root() == &node || node.IsBelow(scene->Root())); };
+  auto isIn = [&](const WorldScene* scene) {
+    return scene && (&scene->Root() == &node || node.IsBelow(scene->Root()));
+  };
   return &node.GetScene() == &_scene && (isIn(_active.get()) || isIn(_global.get()));
 }
 

@@ -108,7 +108,8 @@ class ScriptWorld {
   }
 
   NameMap Tags, Layers;
-  std::array<std::string, 32> LayerNames{"Default", "TransparentFX", "Ignore Raycast", "", "Water", "UI"};  // the client's
+  std::array<std::string, 32> LayerNames{"Default", "TransparentFX", "Ignore Raycast",
+                                         "",        "Water",         "UI"};  // the client's
   Vector3 VirtualOffset;  // from the world's places to those in the scene
 
   Ref<Engine::Panel> Panel;                                          // that the interface of its scripts stands in
