@@ -54,6 +54,15 @@ void TypeEntry::RegisterAll(State* state) {
   }
 }
 
+void TypeEntry::AddServices(ScriptWorld& world) {
+  for (auto* entry : All()) {
+    if (!entry->pushService) continue;
+    lm_Lua_PushString(world.GetState(), entry->name);
+    entry->pushService(world);
+    lm_Lua_RegisterGlobals(world.GetState(), 1);
+  }
+}
+
 const TypeEntry* TypeEntry::Find(const Kind& kind) {
   for (auto* entry : All()) {
     if (&entry->kind == &kind) return entry;

@@ -23,15 +23,19 @@ class TypeEntry {
   TypeEntry(Kind& kind, const char* name) : kind(kind), name(name) {}
   void Add(Table table, const char* member, MethodDelegate call, const char* managedName = nullptr);
 
+  const std::vector<Member>& Members(Table table) const { return _members[table]; }
+
   static TypeEntry& Create(Kind& kind, const char* name, const Kind* base);
   static const std::vector<TypeEntry*>& All();  // bases first
   static void RegisterAll(State* state);
+  static void AddServices(ScriptWorld& world);
   static const TypeEntry* Find(const Kind& kind);
   static std::pair<const Member*, bool> FindMember(MethodDelegate call);  // and whether it belongs to the type
 
   Kind& kind;
   const char* name;
   uint16_t size = 0;
+  int (*pushService)(ScriptWorld& world) = nullptr;  // the one object of it that each world has
   bool isStored = false;  // properties of scripts may have such values, and lists of them
 
  private:
@@ -106,11 +110,18 @@ class Binding {
 
   // ---- Functions that read the stack themselves, for members unlike all others
 
-  Binding& Raw(TypeEntry::Table table, const char* name, MethodDelegate call) {
-    _entry.Add(table, name, call);
+  template <auto function>  // int(State*): how many results it leaves
+  Binding& Raw(TypeEntry::Table table, const char* name) {
+    _entry.Add(table, name, [](State* state) -> int32_t { return CallRaw(state, function); });
     return *this;
   }
 
+  // Each world has one, which scripts find under the type's name: Input.Tapped. T is made from nothing, or from the
+  // world; elsewhere it is world.Part<T>().
+  Binding& Service() {
+    _entry.pushService = [](ScriptWorld& world) { return Convert<T*>::Push(world.GetState(), &world.Part<T>()); };
+    return *this;
+  }
   Binding& Stored() {
     _entry.isStored = true;
     return *this;
@@ -199,6 +210,10 @@ Binding<T> Bind(const char* name) {
 
 // An enumeration with ENUM_NAMES: numbers for scripts, by their names.
 struct Enumeration;  // "Enum", the base of all
+template <NamedEnum E, size_t i>
+int PushNamed(State* state) {
+  return Convert<E>::Push(state, NamesOf(E())[i].second);
+}
 template <NamedEnum E>
 Binding<E> BindEnum(const char* name) {
   static constexpr auto names = NamesOf(E());
@@ -209,9 +224,7 @@ Binding<E> BindEnum(const char* name) {
   }();
   auto binding = Bind<E, Enumeration>(name);
   [&]<size_t... I>(std::index_sequence<I...>) {
-    (binding.Raw(TypeEntry::StaticGetters, texts[I].c_str(),
-                 [](State* state) -> int32_t { return Convert<E>::Push(state, names[I].second); }),
-     ...);
+    (binding.template Raw<&PushNamed<E, I>>(TypeEntry::StaticGetters, texts[I].c_str()), ...);
   }(std::make_index_sequence<names.size()>());
   return binding;
 }

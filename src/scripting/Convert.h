@@ -27,8 +27,9 @@ template <class T>
 concept Complete = requires { sizeof(T); };
 
 // A plain value that scripts hold a copy of: Vector3. Its bytes are what they know, so no virtual function, no pointer.
+// What only leads to an object, like Transform, says so with a type StandsForObject.
 template <class T>
-concept StructType = Complete<T> && std::is_class_v<T> && std::is_trivially_copyable_v<T> &&
+concept StructType = Complete<T> && !requires { typename T::StandsForObject; } && std::is_class_v<T> && std::is_trivially_copyable_v<T> &&
                      std::is_default_constructible_v<T> && !std::is_empty_v<T> && !std::is_polymorphic_v<T>;
 template <class T>
 concept ObjectType = std::is_class_v<T> && !std::is_const_v<T> && !Convertible<T>;
@@ -104,7 +105,11 @@ struct Convert<OrNil<T>> {
   }
 };
 template <class T>
-struct Convert<std::optional<T>> : Convert<OrNil<T>> {};
+struct Convert<std::optional<T>> {
+  static int Push(State* state, const std::optional<T>& value) {
+    return value ? Convert<T>::Push(state, *value) : (lm_Lua_PushNil(state), 1);
+  }
+};
 
 // ---- Plain values
 
@@ -198,6 +203,7 @@ struct Convert<Transform> {
 
 // Any object that scripts hold, for members that take whatever comes.
 struct AnyObject {
+  using StandsForObject = void;
   const Objects::Entry* entry = nullptr;
   explicit operator bool() const { return entry != nullptr; }
   template <class T>
@@ -211,10 +217,15 @@ template <>
 struct Convert<AnyObject> {
   static const Kind& GetKind() { return KindFor<AnyObject>; }
   static AnyObject Get(State* state, int index) { return {ScriptWorld::Of(state).GetObjects().At(state, index, nullptr)}; }
+  static int Push(State* state, const AnyObject& object) {
+    if (!object) return lm_Lua_PushNil(state), 1;
+    return lm_Game_PushObjectRef(state, object.entry->reference), 1;
+  }
 };
 
 // Any component, and what stands for one: the place of a node.
 struct AnyComponent {
+  using StandsForObject = void;
   Engine::Node* node = nullptr;
   Engine::Component* component = nullptr;  // none for a place
   explicit operator bool() const { return node != nullptr; }
@@ -226,6 +237,10 @@ struct Convert<AnyComponent> {
     if (auto transform = Convert<Transform>::Get(state, index)) return {transform.node};
     auto* component = Convert<Engine::Component*>::Get(state, index);
     return component ? AnyComponent{&component->Owner(), component} : AnyComponent();
+  }
+  static int Push(State* state, const AnyComponent& any) {
+    return any.component ? Convert<Engine::Component*>::Push(state, any.component)
+                         : Convert<Transform>::Push(state, {any.node});
   }
 };
 

@@ -91,14 +91,19 @@ LuaVM* LuaVM::Get(State* state) {
 
 void LuaVM::RegisterGlueTypes() { TypeEntry::RegisterAll(_state); }
 
-bool LuaVM::RegisterScriptType(const LuaScript& script) {
+bool LuaVM::RegisterScriptType(Ref<const LuaScript> asset) {
+  if (!asset) {
+    Log::Warning("RegisterScriptType: script is null");
+    return false;
+  }
+  auto& script = *asset;
   auto code = script.TypeCode();
   if (_registeredScriptTypes.contains(code)) return false;
   if (FindKind(code)) {  // it would get that type's values, with its own idea of their size
     Log::Warning("The script {} is named like a type that there is already", script.Name);
     return false;
   }
-  _registeredScriptTypes[code] = script.Name;
+  _registeredScriptTypes[code] = asset;
   constexpr Method none{};
   Method create[] = {{}, {}};
   if (script.Type == LuaScriptType::UI) create[0] = {"new", NewScriptView};
@@ -110,9 +115,9 @@ bool LuaVM::RegisterScriptType(const LuaScript& script) {
   return true;
 }
 
-const std::string* LuaVM::FindScriptType(uint64_t typeCode) const {
+Ref<const LuaScript> LuaVM::FindScriptType(uint64_t typeCode) const {
   auto found = _registeredScriptTypes.find(typeCode);
-  return found == _registeredScriptTypes.end() ? nullptr : &found->second;
+  return found == _registeredScriptTypes.end() ? nullptr : found->second;
 }
 
 void LuaVM::Print(LogType type, std::string_view text, std::string_view callstack) {

@@ -3,7 +3,7 @@
 #include "engine/FrameLoop.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/VisualElement.h"
-#include "scripting/Dispatch.h"
+#include "scripting/Binding.h"
 #include "scripting/WorldScene.h"
 
 namespace Vaziza::Lua {
@@ -38,6 +38,7 @@ ScriptWorld::ScriptWorld(Engine::Scene& scene)
   _game = lm_Game_CreateClient(GetState(), &options);
   _vm->RegisterGlueTypes();
   _global = std::make_unique<WorldScene>(*this, "Global", 0);
+  TypeEntry::AddServices(*this);
 
   auto& loop = Engine::FrameLoop::Current();
   auto step = [&](Engine::Phase phase, void (ScriptWorld::*call)(const Engine::FrameTime&)) {
@@ -92,6 +93,10 @@ WorldScene& ScriptWorld::Open(std::string name) {
 bool ScriptWorld::Has(const Engine::Node& node) const {
   auto isIn = [&](const WorldScene* scene) { return scene && (&scene->Root() == &node || node.IsBelow(scene->Root())); };
   return &node.GetScene() == &_scene && (isIn(_active.get()) || isIn(_global.get()));
+}
+
+bool ScriptWorld::IsRoot(const Engine::Node& node) const {
+  return &node == &_global->Root() || (_active && &node == &_active->Root());
 }
 
 bool ScriptWorld::Has(const Engine::Component& component) const { return Has(component.Owner()); }

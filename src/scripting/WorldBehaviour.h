@@ -34,6 +34,15 @@ class WorldBehaviour : public Engine::Component {
   bool _isStarted = false;
 };
 
+// Makes the server know a node, and from API 1.61.0 on its place by another number.
+class NetworkObject final : public Engine::Component {
+ public:
+  uint32_t NetworkId = 0, TransformNetworkId = 0;  // 0: none
+
+ protected:
+  void ReadFields(Engine::ComponentFields& fields) override;  // a copy is another object: it has no number
+};
+
 // One that the world's server knows, too.
 class NetworkBehaviour : public WorldBehaviour {
  public:

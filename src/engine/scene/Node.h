@@ -22,6 +22,7 @@ class Component : public Object {
   bool IsActive() const { return _active; }  // enabled, as the node and all above it are
   bool IsStarted() const { return _started; }
   void Run(Routine routine);                 // ends with the component
+  void Destroy();                            // as a node is destroyed; this one's stays
 
  protected:
   virtual void OnCreated() {}

@@ -75,16 +75,19 @@ bool Run(State* state, NativeObject& object, const ByteCode& script, int globals
   return true;
 }
 
-bool PushSpecialMethod(lua_State* L, const NativeObject& object, int method) {
+bool PushFunction(lua_State* L, const NativeObject& object, const char* name) {
   if (!object.machine || !object.environment || object.isOff || !object.hasRun) return false;
   lua_checkstack(L, 4);
   lua_rawgeti(L, LUA_REGISTRYINDEX, object.variables.tableRef);
-  lua_pushstring(L, SpecialMethods.at(size_t(method)));
+  lua_pushstring(L, name);
   lua_rawget(L, -2);
   lua_remove(L, -2);
   if (lua_isfunction(L, -1)) return true;
   lua_pop(L, 1);
   return false;
+}
+bool PushSpecialMethod(lua_State* L, const NativeObject& object, int method) {
+  return PushFunction(L, object, SpecialMethods.at(size_t(method)));
 }
 
 void CallAll(Game& game, SpecialMethod method) {
@@ -387,6 +390,13 @@ bool lm_GameClient_DoesBehaviourHaveSpecialMethod(ObjectRef* reference, int32_t 
   auto* object = static_cast<NativeObject*>(reference);
   if (!object || !object->machine || !PushSpecialMethod(object->machine->main, *object, method)) return false;
   lua_pop(object->machine->main, 1);
+  return true;
+}
+
+bool lm_GameClient_CallBehaviourFunction(State* state, ObjectRef* reference, const char* name) {
+  auto& object = *static_cast<NativeObject*>(reference);
+  if (!PushFunction(L(state), object, name)) return false;
+  CallProtected(*object.machine, L(state), 0, 0, &object);
   return true;
 }
 

@@ -201,6 +201,7 @@ bool lm_GameClient_RunScriptableObject(State* state, ObjectRef* object, const By
                                        int32_t properties);
 void lm_GameClient_CallBehaviourSpecialMethod(State* state, ObjectRef* object, int32_t method, int32_t arguments);
 bool lm_GameClient_DoesBehaviourHaveSpecialMethod(ObjectRef* object, int32_t method);
+bool lm_GameClient_CallBehaviourFunction(State* state, ObjectRef* object, const char* name);  // false if it has none
 ObjectRef* lm_GameClient_GetFunctionOwner(State* state, int32_t function);
 // As lm_Lua_Call, but functions of an owner that is no more give nils.
 void lm_GameClient_CallFunction(State* state, ObjectRef* owner, int32_t function, int32_t arguments, int32_t results);
