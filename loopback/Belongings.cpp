@@ -84,7 +84,8 @@ void Belongings::ReadItems() {
     call.out.Finish(_rooms.WriteItem(call.out, name));
     _descriptors[name] = BytesOf(call);
   }
-  auto items = read("items.json"), closet = read("closet.json"), luck = read("luck.json"), shop = read("shop.json");
+  auto items = read("items.json"), closet = read("closet.json"), luck = read("luck.json"), shop = read("shop.json"),
+       cash = read("cash.json");
   for (auto* entries : {&items, &closet["sets"], &luck["containers"]}) {
     for (auto& entry : *entries) add(entry);
   }
@@ -94,6 +95,11 @@ void Belongings::ReadItems() {
                          {{"id", currency["id"]}, {"type", "CustomCurrency"}, {"text", currency["name"]},
                           {"image_url", currency["thumbnail_url"]}, {"descriptor_type", "item_CustomCurrencyDescriptor"},
                           {"descriptor", currency}}}};
+    add(item);
+  }
+  for (auto& entry : cash["gold_bars"]) {
+    nlohmann::json item{{"fbs.item.GameItem", entry["fbs.shop.CashShopItem"]["item"]}};
+    _odd.push_back(Goods(item["fbs.item.GameItem"]).Times(entry["owned"]));
     add(item);
   }
   for (auto& entry : shop["wallets"]) _wallets[entry["account"]] = entry["fbs.user.Wallet"];

@@ -32,11 +32,28 @@ SharedParser& Shared() {
   return shared;
 }
 
+// The parser wants to know of what type something is before it reads it.
+nlohmann::ordered_json TypesFirst(const json& value) {
+  if (value.is_array()) {
+    auto array = nlohmann::ordered_json::array();
+    for (auto& each : value) array.push_back(TypesFirst(each));
+    return array;
+  }
+  if (!value.is_object()) return value;
+  auto object = nlohmann::ordered_json::object();
+  for (const bool isType : {true, false}) {
+    for (auto& [name, each] : value.items()) {
+      if (name.ends_with("_type") == isType) object[name] = TypesFirst(each);
+    }
+  }
+  return object;
+}
+
 }  // namespace
 
 std::string JsonTables::Write(const char* table, const json& value) const {
   auto& [parser, lock] = Shared();
-  const auto text = value.dump();
+  const auto text = TypesFirst(value).dump();
   std::lock_guard guard(lock);
   if (!parser.SetRootType(table) || !parser.ParseJson(text.c_str())) throw Error(parser.error_);
   return {reinterpret_cast<char*>(parser.builder_.GetBufferPointer()), parser.builder_.GetSize()};
@@ -103,7 +120,7 @@ std::vector<json> JsonTables::Generate(const json& rule, const char* author) {
 
 void CompleteAddresses(json& value, const Server& server) {
   for (auto& [name, each] : value.items()) {
-    if (each.is_string() && name.ends_with("_url")) {
+    if (each.is_string() && (name.ends_with("_url") || name.contains("_url_"))) {  // bg_image_url_v2
       auto& path = each.get_ref<std::string&>();
       if (path.starts_with("items/")) path.clear();  // clients draw what they know
       else if (!path.empty() && !path.contains("://")) path = server.Address("/content/" + path);

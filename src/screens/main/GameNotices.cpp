@@ -79,6 +79,7 @@ void GameNotices::ListenToModerators() {
     return true;
   }));
   On<ServerMessage<fbs::networking::socket::notification::SpamDetectedEventV2>>([](auto& message) {
+    if (message.Content->seconds_left() == 0) return;  // it is over
     ScheduleCommand(OpenAlert{.View = UISpamDetected::Instantiate(message.Content->seconds_left()),
                               .CloseOnBackgroundClick = false});
   });

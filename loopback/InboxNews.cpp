@@ -14,56 +14,6 @@ namespace user = fbs::networking::socket::user;
 using flatbuffers::GetString;
 using nlohmann::json;
 
-void Inbox::AnswerGifts() {
-  _server.Answer([this](Call& call, const inbox::GetGiftsRequestV2& request) {
-    std::vector<flatbuffers::Offset<fbs::inbox::Gift>> gifts;
-    for (auto& gift : _gifts) {
-      if (gift.value("redeemed", false) != request.show_unopened()) {
-        gifts.push_back(call.Embed<fbs::inbox::Gift>(_tables.Write("fbs.inbox.Gift", gift)));
-      }
-    }
-    return inbox::CreateGetGiftsResponse(call.out, call.out.CreateVector(gifts), true);
-  });
-  auto open = [this](Call& call, json& gift) {
-    gift["redeemed"] = true;
-    std::vector<flatbuffers::Offset<fbs::item::GameItem>> rewards;
-    for (auto& item : gift.value("rewards", json::array())) {
-      rewards.push_back(call.Embed<fbs::item::GameItem>(_tables.Write("fbs.item.GameItem", item)));
-    }
-    return call.out.CreateVector(rewards);
-  };
-  _server.Answer([this, open](Call& call, const inbox::RedeemGiftRequest& request) {
-    const auto gift =
-        std::ranges::find_if(_gifts, [&](auto& each) { return each["id"] == GetString(request.gift_id()); });
-    if (gift == _gifts.end()) throw Refusal{"There is no such gift"};
-    return inbox::CreateRedeemGiftResponse(call.out, open(call, *gift));
-  });
-  _server.Answer([](Call& call, const inbox::ProcessQueuedRewardsRequest&) {
-    return inbox::CreateProcessQueuedRewardsResponse(call.out);
-  });
-  _server.Answer([](Call& call, const inbox::GetTradeRequest&) { return inbox::CreateGetTradeResponse(call.out); });
-  _server.Answer([this, open](Call& call, const inbox::RedeemUnclaimedGiftsRequest&) {
-    std::vector<flatbuffers::Offset<inbox::RedeemedGift>> opened;
-    for (auto& gift : _gifts) {
-      if (gift.value("redeemed", false)) continue;
-      const auto id = call.Text(gift["id"].get<std::string>());
-      opened.push_back(inbox::CreateRedeemedGift(call.out, id, open(call, gift), gift.contains("wrapping_paper_url")));
-    }
-    return inbox::CreateRedeemUnclaimedGiftsResponse(call.out, call.out.CreateVector(opened));
-  });
-}
-
-void Inbox::Give(const Account& account) {
-  json gift = _gifts.at(0);
-  gift["id"] = ObjectId::GenerateNewId().ToString();
-  gift["redeemed"] = false;
-  _gifts.insert(_gifts.begin(), gift);
-  _server.PushTo(account, [&](Call& call) {
-    const std::vector gifts{call.Embed<fbs::inbox::Gift>(_tables.Write("fbs.inbox.Gift", gift))};
-    return inbox::CreateNewGiftsEvent(call.out, call.out.CreateVector(gifts));
-  });
-}
-
 // What is new in the shop, by pages and their tabs. One thing is in two of them.
 static const std::map<std::pair<const char*, const char*>, std::vector<std::string>> NewThings{
     {{"collections_combined", "clothes"}, {"hat-crown", "jacket-kimono", "dress-sari"}},
@@ -90,7 +40,7 @@ void Inbox::AnswerUnseen() {
     const auto alerts = std::ranges::count_if(unread, [&](auto* each) {
       return each->readers.at(call.account->id).isAlert;
     });
-    const auto gifts = std::ranges::count_if(_gifts, [](auto& gift) { return !gift.value("redeemed", false); });
+    const auto news = _talk.newsOf(*call.account);
     std::vector<flatbuffers::Offset<fbs::user::UnseenShopTab>> tabs;
     for (auto& [where, things] : NewThings) {
       const auto page = call.Text(where.first), tab = call.Text(where.second);
@@ -105,7 +55,8 @@ void Inbox::AnswerUnseen() {
     unseen.add_num_unclaimed_referral_rewards(call.account->unclaimed);
     unseen.add_num_unread_conversations(uint8_t(unread.size()));
     unseen.add_has_unseen_alert_messages(alerts > 0);
-    unseen.add_num_unopened_gifts(uint8_t(gifts));
+    unseen.add_num_unopened_gifts(uint8_t(news.gifts));
+    unseen.add_num_unseen_marketplace_activities(uint8_t(news.sales));
     return unseen.Finish();
   });
 }
