@@ -1,6 +1,7 @@
 #include "loopback/Belongings.h"
 
 #include <random>
+#include <ranges>
 
 namespace Vaziza::Loopback {
 
@@ -10,14 +11,17 @@ using flatbuffers::GetString;
 
 namespace {
 
-constexpr uint32_t OwnedCount = 3;
+std::string BytesOf(const Call& call) {
+  return {reinterpret_cast<const char*>(call.out.GetBufferPointer()), call.out.GetSize()};
+}
 
 // A piece without its place is one that was taken away.
-std::string Copy(Server& server, const FurnitureEntity& piece, std::optional<std::string> newState = {}) {
+std::string Copy(Server& server, const FurnitureEntity& piece, std::optional<std::string> newState = {},
+                 std::optional<std::string> newOwner = {}) {
   Call copy{server};
   auto& out = copy.out;
   const auto id = copy.Text(GetString(piece.id())), item = copy.Text(GetString(piece.descriptor_id()));
-  const auto owner = copy.Text(GetString(piece.owner_id()));
+  const auto owner = copy.Text(newOwner.value_or(GetString(piece.owner_id())));
   const auto* place = piece.position();
   const auto position = place ? fbs::geometry::CreateVec3(out, place->x(), place->y(), place->z()) : 0;
   const auto* shown = piece.render_state();
@@ -30,25 +34,170 @@ std::string Copy(Server& server, const FurnitureEntity& piece, std::optional<std
       set ? fbs::furniture::CreateFurnitureModifiers(out, room, entity, set->speed(), set->cadence()) : 0;
   out.Finish(fbs::furniture::CreateFurnitureEntity(out, id, item, 0, position, state, owner, 0, false, 0, modifiers,
                                                    piece.account_bound()));
-  return {reinterpret_cast<const char*>(out.GetBufferPointer()), out.GetSize()};
+  return BytesOf(copy);
+}
+
+Goods GoodsOf(const FurnitureEntity& piece) {
+  Goods goods(Goods::Type::Furniture, 1, GetString(piece.descriptor_id()));
+  goods.isBound = piece.account_bound();
+  return goods;
+}
+
+int64_t CountInUse(const Account& account, const Goods& goods) {
+  const auto stack = account.owns.find(goods.Key());
+  return stack == account.owns.end() ? 0 : stack->second.inUse;
 }
 
 }  // namespace
 
 Belongings::Belongings(Server& server, const Rooms& rooms) : _server(server), _rooms(rooms) {
+  ReadItems();
   AnswerInventory();
   AnswerCollections();
 }
 
-void Belongings::Change(const Account& account, const Deploy& request) {
-  auto& changes = _changes[GetString(request.room_id())];
+// --- What there is
+
+void Belongings::ReadItems() {
+  auto read = [&](const char* file) {
+    auto all = nlohmann::json::parse(_rooms.Read("town", file));
+    JsonTables::Refresh(all);
+    CompleteAddresses(all, _server);
+    return all;
+  };
+  auto add = [&](nlohmann::json& entry) {
+    auto& item = entry["fbs.item.GameItem"];
+    const std::string id = item["id"];
+    if (item.contains("descriptor")) {
+      _descriptors[id] = _tables.Write("fbs.item.GameItemDescriptor",
+                                       {{"descriptor_type", item["descriptor_type"]}, {"descriptor", item["descriptor"]}});
+    }
+    if (entry.value("kind", "") == "pet clothes") _petClothes.insert(id);
+    _items[id] = std::move(item);
+  };
+  for (auto& background : ReadBackgrounds(_rooms, _server)) {
+    _descriptors[background["id"]] = _tables.Write(
+        "fbs.item.GameItemDescriptor", {{"descriptor_type", "profileBackground_ProfileBackground"}, {"descriptor", background}});
+  }
+  for (auto& name : _rooms.Names("items")) {
+    Call call{_server};
+    call.out.Finish(_rooms.WriteItem(call.out, name));
+    _descriptors[name] = BytesOf(call);
+  }
+  auto items = read("items.json"), closet = read("closet.json"), luck = read("luck.json"), shop = read("shop.json"),
+       cash = read("cash.json");
+  for (auto* entries : {&items, &closet["sets"], &luck["containers"]}) {
+    for (auto& entry : *entries) add(entry);
+  }
+  for (auto& entry : shop["currencies"]) {
+    const auto& currency = entry["fbs.item.CustomCurrencyDescriptor"];
+    nlohmann::json item{{"fbs.item.GameItem",
+                         {{"id", currency["id"]}, {"type", "CustomCurrency"}, {"text", currency["name"]},
+                          {"image_url", currency["thumbnail_url"]}, {"descriptor_type", "item_CustomCurrencyDescriptor"},
+                          {"descriptor", currency}}}};
+    add(item);
+  }
+  for (auto& entry : cash["gold_bars"]) {
+    nlohmann::json item{{"fbs.item.GameItem", entry["fbs.shop.CashShopItem"]["item"]}};
+    _odd.push_back(Goods(item["fbs.item.GameItem"]).Times(entry["owned"]));
+    add(item);
+  }
+  for (auto& entry : shop["wallets"]) _wallets[entry["account"]] = entry["fbs.user.Wallet"];
+  for (auto& item : _items | std::views::values) {
+    const Goods goods(item);
+    const auto rarity = item.value(nlohmann::json::json_pointer("/descriptor_metadata/shop_attributes/rarity"), "");
+    const bool isFurniture = goods.type == Goods::Type::Furniture, isClothing = goods.type == Goods::Type::Clothing;
+    if (!_descriptors.contains(goods.id)) continue;
+    if (rarity == "Common" && (isFurniture || isClothing)) _common.push_back(goods);
+    if (isFurniture) _many.push_back(goods.Times(3));
+    else if (isClothing || goods.type == Goods::Type::ProfileBackground) _many.push_back(goods);
+  }
+  for (auto& entry : closet["belongings"]) _odd.emplace_back(entry["fbs.item.GameItem"]);
+}
+
+const nlohmann::json& Belongings::ItemOf(const std::string& id) const {
+  const auto found = _items.find(id);
+  if (found == _items.end()) throw Refusal{"There is no such thing"};
+  return found->second;
+}
+
+// --- What everybody has
+
+void Belongings::Welcome(Account& account) {
+  account.owns.clear();
+  account.entries.clear();
+  const bool livesHere = !account.record.empty();  // they never run out of anything
+  const auto named = _wallets.find(livesHere ? "rich" : account.username);
+  auto& wallet = named == _wallets.end() ? _wallets.at("else") : named->second;
+  using enum Goods::Type;
+  Deal start;
+  for (auto& [name, type] : std::initializer_list<std::pair<const char*, Goods::Type>>{
+           {"gold", Gold}, {"bubbles", Bubbles}, {"grab_tokens", Grab}, {"promo_tokens", PromoTokens},
+           {"room_boost_tokens", RoomBoostTokens}, {"room_voice_tokens", RoomVoiceTokens}}) {
+    start.gets.emplace_back(type, wallet.value(name, int64_t()));
+  }
+  for (auto& other : wallet.value("custom_currencies", nlohmann::json::array())) {
+    start.gets.emplace_back(CustomCurrency, other["amount"], other["id"]);
+  }
+  // Those whom the town knows have come to own a few of each thing, all others the common ones.
+  const bool isOld = account.username == "ada" || account.username == "ben" || account.username == "rich";
+  if (!livesHere) std::ranges::copy(isOld ? _many : _common, std::back_inserter(start.gets));
+  for (auto& piece : account.outfit) {  // and what they came in
+    const bool isThere = std::ranges::find(start.gets, piece.item, &Goods::id) != start.gets.end();
+    if (!livesHere && !isThere) start.gets.emplace_back(Clothing, 1, piece.item);
+  }
+  if (account.username == "ada") std::ranges::copy(_odd, std::back_inserter(start.gets));
+  Exchange(account, "began with it", start);
+  for (auto& stack : account.owns | std::views::values) {  // those who were here before anything happened have had it long
+    if (account.starterRoom.empty()) stack.since = JsonTables::Beginning();
+  }
+}
+
+void Belongings::MoveIn(Account& owner, const std::string& roomId, std::string_view room) {
+  const auto bytes = _rooms.Read("rooms", room);
+  Deal deal;
+  std::map<std::string, Goods> used;
+  for (auto* piece : *flatbuffers::GetRoot<fbs::room::iso::Room>(bytes.data())->furniture()) {
+    const auto& goods = deal.gets.emplace_back(GoodsOf(*piece));
+    ++used.try_emplace(goods.Key(), goods.Times(0)).first->second.amount;
+    _changes[roomId].pieces[piece->id()->str()] = Copy(_server, *piece, {}, owner.id);
+  }
+  Exchange(owner, "moved in", deal);
+  for (auto& goods : used | std::views::values) SetInUse(owner, goods, CountInUse(owner, goods) + goods.amount);
+}
+
+void Belongings::Change(Account& account, const Deploy& request) {
+  const auto roomId = GetString(request.room_id());
+  auto& changes = _changes[roomId];
+  // Who puts something up needs to have it, and who had it gets it back.
+  struct Move {
+    Account* owner;
+    Goods goods;
+    int64_t count = 0;
+  };
+  std::map<std::string, Move> moves;
+  std::map<std::string, std::string> pieces;
   for (auto* piece : *request.structures()) {
     const auto id = GetString(piece->id());
-    auto& deployed = _deployed[{account.id, GetString(piece->descriptor_id())}];
-    if (piece->just_added()) ++deployed;
-    else if (!piece->position() && deployed > 0) --deployed;
-    changes.pieces[id] = Copy(_server, *piece);
+    const auto known = changes.pieces.find(id);
+    const auto* before = known == changes.pieces.end() ? nullptr : flatbuffers::GetRoot<FurnitureEntity>(known->second.data());
+    const bool wasThere = before ? before->position() != nullptr : !piece->just_added();
+    const bool isThere = piece->position() != nullptr;
+    const auto ownerId = !wasThere ? account.id : before ? GetString(before->owner_id()) : "";  // or the town's
+    if (wasThere != isThere) {
+      auto* owner = _server.FindAccount(&Account::id, ownerId);
+      const auto goods = GoodsOf(before && wasThere ? *before : *piece);
+      if (owner) moves.try_emplace(ownerId + goods.Key(), owner, goods).first->second.count += isThere ? 1 : -1;
+    }
+    pieces[id] = Copy(_server, *piece, {}, ownerId);
   }
+  for (auto& move : moves | std::views::values) {
+    if (move.count > 0 && !Has(*move.owner, {move.goods.Times(move.count)})) throw Refusal{"You don't have that"};
+  }
+  for (auto& [owner, goods, count] : moves | std::views::values) {
+    SetInUse(*owner, goods, CountInUse(*owner, goods) + count);
+  }
+  for (auto& [id, piece] : pieces) changes.pieces[id] = std::move(piece);
   changes.backdrop = request.backdrop() ? Copy(_server, *request.backdrop()) : "";
 }
 
@@ -151,71 +300,164 @@ void Belongings::AnswerInventory() {
       return call.Embed<user::GetInventoryResponse>(
           _tables.Write("fbs.networking.socket.user.GetInventoryResponse", {{"inventory_collections", all}}));
     }
-    const auto &marked = _marked[call.account->id], &hidden = _hidden[call.account->id];
-    const auto& worn = call.account->outfit;
-    std::vector<flatbuffers::Offset<fbs::furniture::FurnitureItem>> furniture;
-    std::vector<flatbuffers::Offset<fbs::emote::EmoteItem>> emotes;
-    std::vector<flatbuffers::Offset<fbs::clothing::ClothingItem>> clothes;
-    std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> descriptors;
-    for (auto& name : _rooms.Names("items")) {
-      const auto bytes = _rooms.Read("items", name);
-      const auto* descriptor = flatbuffers::GetRoot<fbs::item::GameItemDescriptor>(bytes.data());
-      const auto id = call.Text(name);
-      if (auto* piece = descriptor->descriptor_as_furniture_FurnitureDescriptor()) {
-        if (piece->type() == fbs::furniture::FurnitureType::Backdrop) continue;
-        const auto found = _deployed.find({call.account->id, name});
-        const uint32_t deployed = found == _deployed.end() ? 0 : found->second;
-        furniture.push_back(fbs::furniture::CreateFurnitureItem(call.out, id, OwnedCount + deployed, deployed, 0,
-                                                                marked.contains(name), 0, 0, false, 0,
-                                                                hidden.contains(name)));
-      } else if (descriptor->descriptor_as_emote_EmoteDescriptor()) {
-        emotes.push_back(fbs::emote::CreateEmoteItem(call.out, id, 1, 0, marked.contains(name), 0, false, 0,
-                                                     hidden.contains(name)));
-      } else if (descriptor->descriptor_as_clothing_ClothingDescriptor()) {
-        fbs::clothing::ClothingItemBuilder piece(call.out);
+    return WriteInventory(call, request.type());
+  });
+}
+
+flatbuffers::Offset<user::GetInventoryResponse> Belongings::WriteInventory(Call& call,
+                                                                           user::InventoryRequestType wanted) {
+  const auto& account = *call.account;
+  const auto &marked = _marked[account.id], &hidden = _hidden[account.id];
+  auto& out = call.out;
+  std::vector<flatbuffers::Offset<fbs::furniture::FurnitureItem>> furniture;
+  std::vector<flatbuffers::Offset<fbs::emote::EmoteItem>> emotes;
+  std::vector<flatbuffers::Offset<fbs::clothing::ClothingItem>> clothes, accessories;
+  std::vector<flatbuffers::Offset<fbs::character::CharacterItem>> pets;
+  std::vector<flatbuffers::Offset<fbs::container::ContainerItem>> containers;
+  std::vector<flatbuffers::Offset<fbs::profileBackground::ProfileBackgroundItem>> backgrounds;
+  std::vector<flatbuffers::Offset<fbs::set::SetItem>> sets;
+  for (auto& [goods, inUse, since] : account.owns | std::views::values) {
+    if (goods.IsMoney()) continue;
+    // What is bound and what is not are told in fields of their own.
+    const auto all = uint32_t(std::min<int64_t>(goods.amount, INT32_MAX)), used = uint32_t(inUse);
+    const uint32_t loose = goods.isBound ? 0 : all, bound = goods.isBound ? all : 0;
+    const bool isMarked = marked.contains(goods.id), isHidden = hidden.contains(goods.id);
+    const auto id = call.Text(goods.id);
+    const auto metadata =
+        goods.about.contains("metadata")
+            ? call.Embed<fbs::item::ItemMetadata>(_tables.Write("fbs.item.ItemMetadata", goods.about["metadata"]))
+            : 0;
+    switch (goods.type) {
+      using enum Goods::Type;
+      case Furniture:
+        furniture.push_back(fbs::furniture::CreateFurnitureItem(out, id, loose, goods.isBound ? 0 : used, since, isMarked,
+                                                                bound, goods.isBound ? used : 0, isMarked, metadata, isHidden));
+        break;
+      case Emote:
+        emotes.push_back(fbs::emote::CreateEmoteItem(out, id, loose, since, isMarked, bound, isMarked, metadata, isHidden));
+        break;
+      case Clothing: {
+        const bool isWorn = std::ranges::count(account.outfit, goods.id, &Worn::item) > 0;
+        fbs::clothing::ClothingItemBuilder piece(out);
         piece.add_descriptor_id(id);
-        piece.add_owned_amount(1);
-        piece.add_worn_amount(std::ranges::count(worn, name, &Worn::item) > 0);
-        piece.add_starred(marked.contains(name));
-        piece.add_hidden(hidden.contains(name));
-        clothes.push_back(piece.Finish());
-      } else {
-        continue;
+        piece.add_owned_amount(loose);
+        piece.add_account_bound_amount(bound);
+        piece.add_worn_amount(isWorn && !goods.isBound);
+        piece.add_account_bound_worn_amount(isWorn && goods.isBound);
+        piece.add_starred(isMarked);
+        piece.add_account_bound_starred(isMarked);
+        piece.add_hidden(isHidden);
+        piece.add_metadata(metadata);
+        piece.add_acquired_at(since);
+        piece.add_account_bound_acquired_at(since);
+        (_petClothes.contains(goods.id) ? accessories : clothes).push_back(piece.Finish());
+        break;
       }
-      descriptors.push_back(_rooms.WriteItem(call.out, name));
+      case Pet: {
+        const auto info = call.Embed<fbs::character::CharacterInfo>(
+            _tables.Write("fbs.character.CharacterInfo", goods.about.value("pet_info", nlohmann::json::object())));
+        fbs::character::CharacterItemBuilder pet(out);
+        pet.add_descriptor_id(id);
+        pet.add_character_info(info);
+        pet.add_owned_amount(loose);
+        pet.add_account_bound_amount(bound);
+        pet.add_equipped(used > 0 && !goods.isBound);
+        pet.add_account_bound_equipped(used > 0 && goods.isBound);
+        pet.add_starred(isMarked);
+        pet.add_hidden(isHidden);
+        pet.add_metadata(metadata);
+        pet.add_acquired_at(since);
+        pets.push_back(pet.Finish());
+        break;
+      }
+      case Container: {
+        const auto what = call.Embed<fbs::container::Container>(
+            _tables.Write("fbs.container.Container", ItemOf(goods.id).at("descriptor")));
+        containers.push_back(fbs::container::CreateContainerItem(out, what, metadata, loose, bound, isMarked, isMarked, id,
+                                                                 isHidden));
+        break;
+      }
+      case ProfileBackground:
+        backgrounds.push_back(fbs::profileBackground::CreateProfileBackgroundItem(out, id, metadata, loose, false, bound,
+                                                                                  false, isMarked, isMarked, isHidden));
+        break;
+      case Set: sets.push_back(fbs::set::CreateSetItem(out, id, metadata, loose, bound, isMarked, isMarked)); break;
+      default: break;
     }
-    std::vector<flatbuffers::Offset<fbs::profileBackground::ProfileBackgroundItem>> backgrounds;
-    for (auto& background : ReadBackgrounds(_rooms, _server)) {
-      const auto id = call.Text(background["id"].get<std::string>());
-      backgrounds.push_back(fbs::profileBackground::CreateProfileBackgroundItem(call.out, id, 0, 1));
-      const nlohmann::json descriptor{{"descriptor_type", "profileBackground_ProfileBackground"},
-                                      {"descriptor", background}};
-      descriptors.push_back(
-          call.Embed<fbs::item::GameItemDescriptor>(_tables.Write("fbs.item.GameItemDescriptor", descriptor)));
-    }
-    // What the kiosk takes; nobody has any, but everybody knows it.
-    const auto* picture = "addressables://GrabToken";
-    const nlohmann::json lemons{{"descriptor_type", "item_CustomCurrencyDescriptor"},
-                                {"descriptor",
-                                 {{"id", "lemons"},
-                                  {"name", "Lemons"},
-                                  {"thumbnail_url", picture},
-                                  {"regular_url", picture},
-                                  {"rarity", "Common"}}}};
-    descriptors.push_back(
-        call.Embed<fbs::item::GameItemDescriptor>(_tables.Write("fbs.item.GameItemDescriptor", lemons)));
-    const auto pictures = call.out.CreateVector(backgrounds);
-    const auto pieces = call.out.CreateVector(furniture);
-    const auto movements = call.out.CreateVector(emotes);
-    const auto wardrobe = call.out.CreateVector(clothes);
-    const auto known = call.out.CreateVector(descriptors);
-    user::GetInventoryResponseBuilder response(call.out);
-    response.add_clothing(wardrobe);
-    response.add_furniture(pieces);
-    response.add_emotes(movements);
-    response.add_profile_backgrounds(pictures);
-    response.add_descriptors(known);
-    return response.Finish();
+  }
+  // Everybody knows what there is in the town, whoever has it.
+  std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> descriptors;
+  for (auto& bytes : _descriptors | std::views::values) {
+    descriptors.push_back(call.Embed<fbs::item::GameItemDescriptor>(bytes));
+  }
+  using enum user::InventoryRequestType;
+  auto write = [&](user::InventoryRequestType type, auto& items) {
+    if (wanted != All && wanted != type) items.clear();
+    return out.CreateVector(items);
+  };
+  const auto writtenClothes = write(Clothes, clothes);
+  const auto writtenFurniture = write(Furniture, furniture);
+  const auto writtenEmotes = write(Emotes, emotes);
+  const auto writtenPets = write(Pets, pets);
+  const auto writtenBackgrounds = write(ProfileBackgrounds, backgrounds);
+  const auto writtenAccessories = write(Accessories, accessories);
+  const auto writtenContainers = write(Containers, containers);
+  const auto writtenSets = write(Sets, sets);
+  return user::CreateGetInventoryResponse(out, writtenClothes, writtenFurniture, writtenEmotes, writtenPets,
+                                          writtenBackgrounds, writtenAccessories, writtenContainers,
+                                          out.CreateVector(descriptors), writtenSets);
+}
+
+// --- Things in answers, and those that come by themselves
+
+flatbuffers::Offset<fbs::item::GameItem> Belongings::Write(Call& call, const Goods& goods) {
+  const auto known = _items.find(goods.id);
+  auto about = known == _items.end() ? nlohmann::json{{"type", EnumNameGameItemType(goods.type)}} : known->second;
+  about.update(goods.about);
+  about.erase("descriptor_type");
+  about.erase("descriptor");
+  const auto bytes = _tables.Write("fbs.item.GameItem", about);
+  const auto* told = flatbuffers::GetRoot<fbs::item::GameItem>(bytes.data());
+  const Embedded stored(call.out, bytes);
+  const auto found = _descriptors.find(goods.id);
+  const auto* descriptor =
+      found == _descriptors.end() ? nullptr : flatbuffers::GetRoot<fbs::item::GameItemDescriptor>(found->second.data());
+  flatbuffers::Offset<flatbuffers::Table> what;
+  if (descriptor) {
+    what = Embedded(call.out, found->second).Part(static_cast<const flatbuffers::Table*>(descriptor->descriptor()));
+  }
+  fbs::item::GameItemBuilder item(call.out);
+  item.add_id(stored.Part(told->id()));
+  item.add_type(goods.type);
+  item.add_amount(int32_t(std::clamp<int64_t>(goods.amount, INT32_MIN, INT32_MAX)));
+  item.add_text(stored.Part(told->text()));
+  item.add_sub_text(stored.Part(told->sub_text()));
+  item.add_image_url(stored.Part(told->image_url()));
+  item.add_account_bound(goods.isBound);
+  item.add_metadata(stored.Part(told->metadata()));
+  item.add_pet_info(stored.Part(told->pet_info()));
+  item.add_descriptor_metadata(stored.Part(told->descriptor_metadata()));
+  if (descriptor) {
+    item.add_descriptor_type(descriptor->descriptor_type());
+    item.add_descriptor(what.Union());
+  }
+  return item.Finish();
+}
+
+flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>> Belongings::Write(
+    Call& call, const std::vector<Goods>& goods) {
+  std::vector<flatbuffers::Offset<fbs::item::GameItem>> items;
+  for (auto& each : goods) items.push_back(Write(call, each));
+  return call.out.CreateVector(items);
+}
+
+void Belongings::Bring(Account& account, std::string_view reason, const Deal& deal, Source source) {
+  auto changes = Exchange(account, reason, deal);
+  for (auto& goods : changes) goods.amount = -goods.amount;
+  std::ranges::copy(deal.gets, std::back_inserter(changes));
+  namespace notification = fbs::networking::socket::notification;
+  _server.PushTo(account, [&](Call& call) {
+    return notification::CreateInventoryChangeEventV2(call.out, source, Write(call, changes), true);
   });
 }
 

@@ -5,14 +5,28 @@
 
 namespace Vaziza::Loopback {
 
-// What everybody owns, a few of each thing, and what they have put up and taken down in rooms since the server started.
+// What there is to be owned, what everybody begins with, and what they have put up and taken down in rooms. How things
+// and money change hands stands in Books.h.
 class Belongings {
  public:
   using Deploy = fbs::networking::socket::room::iso::DeployRoomStructuresRequest;
+  using Source = fbs::networking::socket::notification::InventoryChangeSource;
 
   Belongings(Server& server, const Rooms& rooms);
 
-  void Change(const Account& account, const Deploy& request);
+  void Welcome(Account& account);  // gives them what the town has for them
+  void MoveIn(Account& owner, const std::string& roomId, std::string_view room);  // what stands there is theirs
+  // A thing as the town's files have it: an fbs.item.GameItem. Refuses what nobody knows.
+  const nlohmann::json& ItemOf(const std::string& id) const;
+  // For answers, with all that the client has to know of it.
+  flatbuffers::Offset<fbs::item::GameItem> Write(Call& call, const Goods& goods);
+  flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>> Write(
+      Call& call, const std::vector<Goods>& goods);
+  // What comes and goes by itself: an exchange, of which the account's clients are told. Those who asked for something
+  // get it with their answer instead, or it would count twice.
+  void Bring(Account& account, std::string_view reason, const Deal& deal, Source source = Source::ServerReward);
+
+  void Change(Account& account, const Deploy& request);
   // What comes of it when somebody uses a piece in a room of art/furniture.
   struct Effect {
     std::string newState{};
@@ -37,15 +51,21 @@ class Belongings {
     nlohmann::json Record() const;
   };
   std::string Find(const std::string& roomId, std::string_view room, const std::string& id);  // a finished buffer
+  void ReadItems();
   void AnswerInventory();
+  flatbuffers::Offset<fbs::networking::socket::user::GetInventoryResponse> WriteInventory(
+      Call& call, fbs::networking::socket::user::InventoryRequestType wanted);
   void AnswerCollections();
   static nlohmann::json ViewOf(const Things& things);
 
   Server& _server;
   const Rooms& _rooms;
   JsonTables _tables;
-  std::map<std::string, Rooms::Changes> _changes;                     // by room
-  std::map<std::pair<std::string, std::string>, uint32_t> _deployed;  // by account and item
+  std::map<std::string, nlohmann::json> _items, _wallets;  // by id; by the user name, and "else"
+  std::set<std::string> _petClothes;
+  std::vector<Goods> _common, _many, _odd;  // with which people begin
+  std::map<std::string, std::string> _descriptors;         // finished fbs.item.GameItemDescriptor, by item
+  std::map<std::string, Rooms::Changes> _changes;          // by room
   std::map<std::string, Things> _marked, _hidden;                     // by account
   std::map<std::string, std::vector<Collection>> _collections;
 };

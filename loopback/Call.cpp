@@ -1,3 +1,5 @@
+#include <ranges>
+
 #include "loopback/Server.h"
 
 namespace Vaziza::Loopback {
@@ -33,7 +35,7 @@ flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
   table.add_id(id);
   table.add_username(username);
   table.add_display_name(displayName);
-  table.add_is_age_verified_above_18(true);
+  table.add_is_age_verified_above_18(!user.isNew);
   table.add_gender(user.gender);
   table.add_privilege(user.privilege);
   table.add_is_subscriber(true);  // those who try the client out may use all of it
@@ -41,11 +43,21 @@ flatbuffers::Offset<fbs::user::User> Call::User(const Account& user) {
 }
 
 flatbuffers::Offset<fbs::user::Wallet> Call::Wallet() {
-  fbs::user::WalletBuilder wallet(out);
-  wallet.add_gold(account->gold);
-  wallet.add_room_boost_tokens(account->boostTokens);
-  wallet.add_room_voice_tokens(account->voiceTokens);
-  return wallet.Finish();
+  using enum Goods::Type;
+  auto balance = [&](Goods::Type type) {
+    const auto found = account->owns.find(Goods(type, 0).Key());
+    return uint32_t(found == account->owns.end() ? 0 : std::min<int64_t>(found->second.goods.amount, UINT32_MAX));
+  };
+  std::vector<flatbuffers::Offset<fbs::item::CustomCurrency>> others;
+  for (auto& stack : account->owns | std::views::values) {
+    if (stack.goods.type != CustomCurrency) continue;
+    const auto amount = int32_t(std::min<int64_t>(stack.goods.amount, INT32_MAX));
+    others.push_back(fbs::item::CreateCustomCurrency(out, Text(stack.goods.id), amount));
+  }
+  const auto custom = out.CreateVector(others);
+  return fbs::user::CreateWallet(out, balance(Bubbles), balance(Gold), balance(Grab), balance(PromoTokens),
+                                 balance(RoomBoostTokens), balance(RoomVoiceTokens), balance(QuillCoins), balance(Cash),
+                                 custom);
 }
 
 void Call::ObeyWord(std::string_view text) {

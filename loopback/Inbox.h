@@ -12,7 +12,10 @@ namespace Vaziza::Loopback {
 class Inbox {
  public:
   struct Talk {
-    std::function<std::string(const std::string& userId, const std::string& text)> answerOf;  // empty: none
+    // Empty: none. Not one of the lines that were said last.
+    std::function<std::string(const std::string& userId, const std::string& text, const std::deque<std::string>& said)>
+        answerOf;
+    std::function<std::string(const std::string& userId, const std::string& roomId)> answerInvitation;
     std::function<void(double seconds, std::function<void()> action)> later;
     std::function<nlohmann::json(const std::string& roomId)> roomOf;  // its record, to be sent to others
   };
@@ -83,7 +86,7 @@ class Inbox {
   void TellChange(const Conversation& conversation, const json& message, const std::string& exceptId);
   void React(json& message, const std::string& userId, const std::string& reaction, bool sets);
   void Pin(Conversation& conversation, json& message, const std::string& userId, bool pins);
-  void Reply(const std::string& conversationId, const Account& to, const std::string& text);
+  void Reply(const std::string& conversationId, const Account& to, const std::string& text, const std::string& roomId = {});
   void Obey(Conversation& conversation, const std::string& userId, const std::string& order);
 
   Server& _server;

@@ -118,9 +118,7 @@ void Inbox::AnswerStreaks() {
              each.record["streak_info"]["active_streak_id"] == GetString(request.streak_id());
     });
     if (lost.empty()) throw Refusal{"There is no such streak"};
-    const uint32_t price = lost.front()->record["streak_info"]["restore"]["price"]["amount"];
-    if (call.account->gold < price) throw Refusal{"Not enough gold"};
-    call.account->gold -= price;
+    Exchange(*call.account, "went on with a streak", {.pays = {lost.front()->record["streak_info"]["restore"]["price"]}});
     KeepStreak(*lost.front());
     return streak::CreateRestoreStreakResponse(call.out, call.Wallet());
   });

@@ -145,17 +145,12 @@ std::span<const Orders::Order> Orders::All() {
       // What one owns
       {"give", "[ITEM]", "an item comes; otherwise gold",
        [](Orders& self, auto& item) {
-         self.ChangeInventory(item.empty() ? Json{{"id", "gold"}, {"type", "Gold"}, {"amount", 50}}
-                                           : self.NeededTown().ItemOf(item), "ServerReward");
+         self.NeededTown().Bring(item, 1, Belongings::Source::ServerReward);
        }},
       {"take", "ITEM", "an item goes",
-       [](Orders& self, auto& item) {
-         auto taken = self.NeededTown().ItemOf(item);
-         taken["amount"] = -1;
-         self.ChangeInventory(taken, "ServerReward");
-       }},
+       [](Orders& self, auto& item) { self.NeededTown().Bring(item, -1, Belongings::Source::ServerReward); }},
       {"buy", "ITEM", "an item was bought elsewhere",
-       [](Orders& self, auto& item) { self.ChangeInventory(self.NeededTown().ItemOf(item), "DirectPurchase"); }},
+       [](Orders& self, auto& item) { self.NeededTown().Bring(item, 1, Belongings::Source::DirectPurchase); }},
       {"renew", "ITEM", "what is known of an item has changed",
        [](Orders& self, auto& item) {
          self.Push<user::DescriptorsUpdatedEvent>("fbs.networking.socket.user.DescriptorsUpdatedEvent",
@@ -163,6 +158,16 @@ std::span<const Orders::Order> Orders::All() {
        }},
 
       // The account, and those who watch over people
+      {"unsubscribe", "", "the subscription that was paid for runs out",
+       [](Orders& self, auto&) {
+         for (auto* account : self._server.SignedIn()) self.NeededTown().EndSubscription(*account);
+       }},
+      {"drop", "", "the shop has something new",
+       [](Orders& self, auto&) {
+         self._server.Push([](Call& call) {
+           return fbs::networking::socket::shop::CreateDropShopUpdateEvent(call.out);
+         });
+       }},
       {"email", "", "the address has been confirmed",
        [](Orders& self, auto&) {
          for (auto* account : self._server.SignedIn()) account->isEmailVerified = true;
@@ -301,12 +306,6 @@ void Orders::Talk(int Nonsense::*how, const std::string& number) {
 void Orders::Notice(Json notice) {
   notice["identifier"] = "notice";
   Push<inbox::InAppNotificationEvent>("fbs.networking.socket.inbox.InAppNotificationEvent", {{"notification", notice}});
-}
-
-void Orders::ChangeInventory(Json item, std::string_view source) {
-  Push<notification::InventoryChangeEventV2>(
-      "fbs.networking.socket.notification.InventoryChangeEventV2",
-      {{"source", source}, {"rewards", {item}}, {"should_update_inventory", true}});
 }
 
 }  // namespace Vaziza::Loopback

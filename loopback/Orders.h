@@ -25,7 +25,6 @@ class Orders {
   const Account& Other(const Account& than);  // somebody who does things to them
   void Talk(int Nonsense::*how, const std::string& number);
   void Notice(Json notice);
-  void ChangeInventory(Json items, std::string_view source);
   // To everybody who is signed in.
   template <class Event>
   void Push(const char* table, const std::function<Json(const Account& to)>& write);

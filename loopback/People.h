@@ -12,6 +12,7 @@ class People {
   using Posts = std::vector<flatbuffers::Offset<fbs::feed::Post>>;
   using PostsOf = std::function<Posts(Call& call, const std::string& userId)>;
   People(Server& server, const Rooms& rooms, PostsOf postsOf = nullptr);  // which suggestions show
+  void Add(Account& newcomer) { _all.push_back(&newcomer); }
 
  private:
   using Accounts = std::vector<Account*>;
@@ -20,6 +21,7 @@ class People {
   void AddResident(nlohmann::json entry);
   Account& AddPerson(const nlohmann::json& user);
   nlohmann::json& ProfileOf(const Account& account);
+  std::string UserOf(const Account& account);  // a finished fbs.user.User
   flatbuffers::Offset<fbs::user::Profile> WriteProfile(Call& call, const Account& account);
   flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::user::UserStatus>>> WriteAll(
       Call& call, const Accounts& accounts);
@@ -41,6 +43,7 @@ class People {
   std::map<std::string, nlohmann::json> _profiles;  // by the user's id
   std::vector<nlohmann::json> _backgrounds;
   std::map<std::string, std::string> _clothes;  // as JSON, by item
+  std::vector<nlohmann::json> _wishable;  // as wishes
   std::map<std::string, std::vector<nlohmann::json>> _showcases, _wishes;  // by the user's id, the newest first
   std::vector<std::string> _activities, _pinned;  // as JSON, the newest first
 };

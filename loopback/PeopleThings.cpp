@@ -1,3 +1,5 @@
+#include "base/Text.h"
+#include "loopback/Pages.h"
 #include "loopback/People.h"
 
 namespace Vaziza::Loopback {
@@ -45,36 +47,80 @@ void People::AnswerShowcases() {
   });
 }
 
+static std::string RarityOf(const json& item) {
+  return item.value(json::json_pointer("/descriptor_metadata/shop_attributes/rarity"), "None");
+}
+
+// What somebody looks for among wishes.
+static bool IsWanted(const json& wish, const fbs::networking::socket::shop::GetWishListRequest& request) {
+  const auto& item = wish["item"];
+  if (!ToLower(item.value("text", "")).contains(ToLower(GetString(request.name())))) return false;
+  const std::pair<const void*, const char*> kinds[] = {{request.clothes_filter(), "Clothing"},
+                                                       {request.furniture_filter(), "Furniture"},
+                                                       {request.emotes_filter(), "Emote"},
+                                                       {request.pets_filter(), "Pet"}};
+  const bool hasKinds = std::ranges::any_of(kinds, [](auto& kind) { return kind.first != nullptr; });
+  const bool isOfKind = std::ranges::any_of(kinds, [&](auto& kind) { return kind.first && item["type"] == kind.second; });
+  if (hasKinds && !isOfKind) return false;
+  const auto rarity = RarityOf(item);
+  const auto* rarities = request.rarity();
+  bool isRare = !rarities || rarities->size() == 0;
+  for (unsigned i = 0; rarities && i < rarities->size(); ++i) {
+    isRare |= rarity == EnumNameItemRarity(fbs::item::ItemRarity(rarities->Get(i)));
+  }
+  const int price = wish.value(json::json_pointer("/min_price/amount"), 0);
+  return isRare && !(request.min_price() && price < request.min_price()->amount()) &&
+         !(request.max_price() && price > request.max_price()->amount());
+}
+
 // Everybody wants something else.
 void People::AnswerWishes() {
   namespace shop = fbs::networking::socket::shop;
-  std::vector<const std::string*> clothes;
-  for (auto& [id, item] : _clothes) {
-    if (!item.contains("Common")) clothes.push_back(&item);
-  }
   for (size_t i = 0; i < _all.size(); ++i) {
     if (std::ranges::count(_locals, _all[i])) continue;
-    for (size_t k = 0; k < 3 + i % 5; ++k) {
-      _wishes[_all[i]->id].push_back(json::parse(*clothes[(i * 13 + k * 29) % clothes.size()]));
-    }
+    for (size_t k = 0; k < 3 + i % 5; ++k) _wishes[_all[i]->id].push_back(_wishable[(i * 13 + k * 29) % _wishable.size()]);
   }
-  auto write = [this](Call& call, const json& item) {
-    const auto id = call.Text(item["id"].get<std::string>());
-    const auto wished = call.Embed<fbs::item::GameItem>(_tables.Write("fbs.item.GameItem", item));
-    return fbs::shop::CreateWishListItem(call.out, wished, 0, 0, 0, id);
+  auto write = [this](Call& call, const json& wish) {
+    return call.Embed<fbs::shop::WishListItem>(_tables.Write("fbs.shop.WishListItem", wish));
   };
   _server.Answer([=, this](Call& call, const shop::GetWishListRequest& request) {
+    std::vector<json> found;
+    for (auto& wish : _wishes[call.Find(request.user_id()).id]) {
+      if (IsWanted(wish, request)) found.push_back(wish);
+    }
+    auto rarityOf = [](const json& wish) {
+      const auto name = RarityOf(wish["item"]);
+      return std::ranges::find(fbs::item::EnumValuesItemRarity(), name, fbs::item::EnumNameItemRarity) -
+             std::begin(fbs::item::EnumValuesItemRarity());
+    };
+    if (request.sort_by() == shop::SortOption::OldestFirst) std::ranges::reverse(found);
+    if (request.sort_by() == shop::SortOption::RarityFirst) std::ranges::stable_sort(found, std::greater(), rarityOf);
+    if (request.sort_by() == shop::SortOption::RarityLast) std::ranges::stable_sort(found, {}, rarityOf);
+    const auto idOf = [](const json& wish) { return wish["id"].get<std::string>(); };
+    const auto page = PageAfter(found, GetString(request.last_item_id()), idOf);
     std::vector<flatbuffers::Offset<fbs::shop::WishListItem>> wishes;
-    for (auto& item : _wishes[call.Find(request.user_id()).id]) wishes.push_back(write(call, item));
-    return shop::CreateGetWishListResponse(call.out, call.out.CreateVector(wishes));
+    for (auto& wish : page) wishes.push_back(write(call, wish));
+    const bool hasMore = !page.empty() && &page.back() != &found.back();
+    return shop::CreateGetWishListResponse(call.out, call.out.CreateVector(wishes), hasMore);
+  });
+  _server.Answer([this](Call& call, const shop::LoadWishListRequest&) {
+    std::vector<flatbuffers::Offset<shop::WishListItemSimple>> wishes;
+    for (auto& wish : _wishes[call.account->id]) {
+      wishes.push_back(shop::CreateWishListItemSimple(call.out, call.Text(wish["item"]["id"].get<std::string>())));
+    }
+    return shop::CreateLoadWishListResponse(call.out, call.out.CreateVector(wishes));
   });
   _server.Answer([=, this](Call& call, const shop::SetWishListItemRequest& request) {
     auto& wishes = _wishes[call.account->id];
-    const auto item = _tables.Read(request.item(), "fbs.item.GameItem");
-    std::erase_if(wishes, [&](auto& wished) { return wished["id"] == item["id"]; });
+    auto item = _tables.Read(request.item(), "fbs.item.GameItem");
+    const auto id = item["id"];
+    std::erase_if(wishes, [&](auto& wish) { return wish["item"]["id"] == id; });
     if (request.remove()) return shop::CreateSetWishListItemResponse(call.out);
-    wishes.insert(wishes.begin(), item);
-    return shop::CreateSetWishListItemResponse(call.out, write(call, item));
+    const auto known = std::ranges::find_if(_wishable, [&](auto& wish) { return wish["item"]["id"] == id; });
+    json wish = known == _wishable.end() ? json{{"id", id}, {"item", std::move(item)}} : *known;
+    wish["added_at"] = std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
+    wishes.insert(wishes.begin(), wish);
+    return shop::CreateSetWishListItemResponse(call.out, write(call, wish));
   });
 }
 
@@ -145,6 +191,7 @@ void People::AnswerInvitations() {
       throw Refusal{.message = "There is nothing to claim"};
     }
     --call.account->unclaimed;
+    Exchange(*call.account, "invited friends", {.gets = {json::parse(_clothes.at(item))}});
     const auto now = status(call);
     return invite::CreateClaimReferralRewardResponse(call.out, now, thing(call, item));
   });
@@ -157,6 +204,7 @@ void People::AnswerInvitations() {
     if (!call.account->claimed.insert(code).second) {
       return shop::CreateRedeemCouponCodeResponse(call.out, AlreadyRedeemed);
     }
+    Exchange(*call.account, "redeemed a code", {.gets = {json::parse(_clothes.at("hat-cap"))}});
     const auto rewards = call.out.CreateVector(std::vector{thing(call, "hat-cap")});
     return shop::CreateRedeemCouponCodeResponse(call.out, Success,
                                                 shop::CreateRedeemCouponCodeSuccessResponse(call.out, rewards));

@@ -20,9 +20,7 @@ void AddRoomAnswers(Server& server) {
   });
   server.Answer([](Call& call, const room::BoostRoomRequest& request) {
     constexpr uint32_t halfAnHour = 1800;
-    auto& tokens = call.account->boostTokens;
-    if (tokens < request.boost_amount()) throw Refusal{"There are not enough tokens"};
-    tokens -= request.boost_amount();
+    Exchange(*call.account, "boosted a room", {.pays = {{Goods::Type::RoomBoostTokens, request.boost_amount()}}});
     call.server.Push([&](Call& told) {
       told.roomId = GetString(request.room_id());
       return room::CreateRoomBoostedEvent(told.out, told.Text(call.account->id), halfAnHour, request.boost_amount());
@@ -39,8 +37,8 @@ void AddRoomAnswers(Server& server) {
     return market::CreateGetWorldProductResponse(call.out, product);
   });
   server.Answer([](Call& call, const market::BuyWorldProductRequest& request) {
-    if (request.price() != 250 || call.account->gold < 250) throw Refusal{"That is not the price"};
-    call.account->gold -= 250;
+    if (request.price() != 250) throw Refusal{"That is not the price"};
+    Exchange(*call.account, "bought something in a world", {.pays = {{Goods::Type::Gold, 250}}});
     return market::CreateBuyWorldProductResponse(call.out, call.Wallet());
   });
   server.Answer([](Call& call, const room::SendEmojiReactionRequest& request) {

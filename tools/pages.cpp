@@ -1,8 +1,10 @@
 #include "app/UIApplication.h"
 #include "commands/Account.h"
+#include "commands/Items.h"
 #include "commands/Main.h"
 #include "commands/People.h"
 #include "commands/Places.h"
+#include "commands/Shop.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
@@ -18,6 +20,7 @@
 #include "screens/places/room/UIRoomSettings.h"
 #include "screens/start/PlazaManager.h"
 #include "screens/start/UIPlazaRegistrationQuestions.h"
+#include "shop/CashShopPage.h"
 #include "social/User.h"
 #include "social/feed/Post.h"
 #include "tools/PageOpeners.h"
@@ -276,6 +279,29 @@ const std::vector<Page>& Pages() {
       {"settings-language", settings, {"_languageButton"}},
       {"settings-style", settings, {"_stylePreferenceButton"}},
       {"settings-graphics", settings, {"_performanceButton", "_graphicsQuality"}},
+
+      {"shop", Schedule(RouteToShop())},
+      {"shop-clothes", Schedule(RouteToShop()), {"_collections"}},
+      {"shop-clothes-tab", Schedule(RouteToShop()), {"_collections", "_tab1"}},
+      {"shop-grabs", Schedule(RouteToGrabs())},
+      {"shop-collection", Schedule(RouteToItemCollection{"midnight-ball"})},
+      {"shop-collection-limited", Schedule(RouteToItemCollection{"lemonade-beach"})},
+      {"shop-free", Schedule(RouteToShop()), {"_leftBox"}},
+      {"shop-saved", Schedule(RouteToSavedItems())},
+      {"shop-saved-looks", Schedule(RouteToSavedItems{RouteToSavedItems::SavedTab::Looks})},
+      {"cash", Schedule(RouteToCashShop{CashShopPage::Sales})},
+      {"cash-sale", Schedule(RouteToSale{"beach-day"})},
+      {"cash-pack", Schedule(RouteToCashShop{CashShopPage::Gold}), {"_info"}},
+      {"cash-card", Schedule(RouteToCashShop{CashShopPage::PaymentCard}), {"_infoIcon"}},
+      {"cash-vault", Schedule(RouteToCashShop{CashShopPage::Vault})},
+      {"cash-vault-redeem", Schedule(RouteToCashShop{CashShopPage::Vault}), {"_tab1"}},
+      {"cash-plus", Schedule(RouteToPremiumOverview())},
+      {"cash-plans", Schedule(RouteToPremiumOverview()), {"_seePlansButton"}},
+      {"cash-wheel", Schedule(RouteToCashShop{CashShopPage::DailyRewards}), {"_spinButton"}},
+      {"tip", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_reactionsTip"}},
+      {"tip-message", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_reactionsTip", "_messageContainer"}},
+      {"tip-jar", Schedule(RouteToTipJar{""})},
+
       // These go on.
       {"call-coming", group, {"icon-close", "order call"}},
       {"call-join", group, {"_callButton"}},

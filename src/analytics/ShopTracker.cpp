@@ -129,6 +129,25 @@ ShopTracking::SaleAnalyticsData ToAnalyticsData(const Shop::IAPSaleV2& sale, Sho
   return {saleId.empty() ? sale.SaleId : saleId, sale.IAPId(), sale.Rulesets, sale.RuleNames, source};
 }
 
+void ShopTracker::TrackSaleImpression(const ShopTracking::SaleAnalyticsData& sale) {
+  Analytics::Log(Analytics::SaleImpression{.sale_id = sale.SaleId,
+                                           .source = sale.Source,
+                                           .iap_id = sale.IAPId,
+                                           .rulenames = Join(sale.RuleNames),
+                                           .rulesets = Join(sale.Rulesets)});
+}
+
+void ShopTracker::TrackPurchaseButtonTap(const Shop::PaymentMethod& method, double localPrice,
+                                         const std::string& localCurrency) {
+  Analytics::Log(Analytics::PurchaseButtonTapped{.product_id = method.ProductId.value_or(""),
+                                                 .payment_method = std::string(method.ToAnalyticsName()),
+                                                 .iap_localized_currency_amount = localPrice,
+                                                 .iap_localized_currency_code = localCurrency,
+                                                 .web_price_usd = method.WebUsdPrice / 100.0,
+                                                 .gold_amount = method.Cost ? method.Cost->Amount : 0,
+                                                 .is_web_store = method.IsWeb()});
+}
+
 // --- For what the game has
 
 void ShopTracker::TrackItemPurchase(const GameItem& item) {

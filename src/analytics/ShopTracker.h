@@ -33,6 +33,11 @@ class ShopTracker final : public ModuleOf<ShopTracker> {
   static void TrackSalePurchase(const std::string& saleId, const Shop::PaymentMethod& method, Items items,
                                 std::optional<double> revenueInUsd, const Drop& drop = {});
 
+  static void TrackSaleImpression(const ShopTracking::SaleAnalyticsData& sale);
+  // With its price at the store, if it has one there.
+  static void TrackPurchaseButtonTap(const Shop::PaymentMethod& method, double localPrice,
+                                     const std::string& localCurrency);
+
   static void TrackItemPurchase(const GameItem& item);
   static void TrackItemOfferPurchase(const Shop::ItemCollection& collection, size_t sectionIndex, size_t offerIndex,
                                      int amount, const Drop& drop = {});

@@ -20,11 +20,6 @@ namespace Localization {
 class LocalizationDatabase;
 }
 
-namespace Shop::Offerwalls {
-class Offerwall;
-class VideoAdService;
-}  // namespace Shop::Offerwalls
-
 enum class NativeApplicationState { Unknown, Active, Inactive, Foreground, Background };
 
 // The program as a whole: how it starts, starts anew and ends, and the root of its interface. The program makes one on
@@ -68,10 +63,6 @@ class UIApplication {
   static Ref<Vaziza::PushNotificationProvider> PushNotificationProvider();
   static constexpr bool IsDesktop = false;  // which of the client's two faces this is
   std::string DumpMemory();
-
-  // Companies that reward users: none, unless the program works with some. They may still have to be loaded.
-  virtual Ref<Shop::Offerwalls::VideoAdService> GetVideoAdService(bool /*skipLoad*/ = false) { return nullptr; }
-  virtual std::vector<Ref<Shop::Offerwalls::Offerwall>> AvailableOfferwalls() { return {}; }
 
  protected:
   using Environments = std::vector<Ref<const RemoteEnvironment>>;

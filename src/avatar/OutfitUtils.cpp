@@ -92,6 +92,21 @@ std::optional<Outfit> TryPlaceItemInFrontOfItem(const Outfit& outfit, const Clot
   return outfit.WithClothing(std::move(clothing));
 }
 
+std::optional<Outfit> TryPlaceItemBehindAll(const Outfit& outfit, const ClothingEntity& piece) {
+  const ClothingEntity* below = nullptr;
+  for (auto& worn : outfit.Clothing()) {
+    const auto descriptor = worn.Descriptor();
+    if (worn == piece || !descriptor || descriptor->RequiresOwnership) break;
+    below = &worn;
+  }
+  if (below) return TryPlaceItemInFrontOfItem(outfit, piece, below);
+  auto clothing = outfit.Clothing();
+  const auto placed = std::ranges::find(clothing, piece);
+  if (placed == clothing.end()) return std::nullopt;
+  std::rotate(clothing.begin(), placed, placed + 1);
+  return outfit.WithClothing(std::move(clothing));
+}
+
 Outfit OutfitWithBody(const Ref<const Outfit>& outfit) {
   if (!outfit) return Outfit::Default();
   return outfit->Clothing().empty() ? Outfit::Default().WithPet(outfit->Pet()) : *outfit;
@@ -100,7 +115,7 @@ Outfit OutfitWithBody(const Ref<const Outfit>& outfit) {
 Outfit EquipOutfitOneByOne(const Outfit& pieces, const Outfit& outfit) {
   auto dressed = outfit;
   for (auto& piece : pieces.Clothing()) dressed = TryEquipItem(dressed, piece).value_or(dressed);
-  return dressed.WithPet(pieces.Pet());
+  return pieces.Pet() ? dressed.WithPet(pieces.Pet()) : dressed;
 }
 
 Outfit EquipOutfit(const Outfit& chosen) {

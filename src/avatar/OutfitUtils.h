@@ -15,9 +15,10 @@ std::optional<Outfit> TryUnequipItem(const Outfit& outfit, const ClothingEntity&
 // In front of the other piece; none: in front of everything.
 std::optional<Outfit> TryPlaceItemInFrontOfItem(const Outfit& outfit, const ClothingEntity& piece,
                                                 const ClothingEntity* other);
+std::optional<Outfit> TryPlaceItemBehindAll(const Outfit& outfit, const ClothingEntity& piece);  // but on the body
 // Somebody else's outfit, as far as the user has it; in place of the rest they keep what they wear.
 Outfit EquipOutfit(const Outfit& chosen);
-// One piece after the other, over what is worn.
+// One piece after the other, over what is worn. The pet stays, unless there is another.
 Outfit EquipOutfitOneByOne(const Outfit& pieces, const Outfit& outfit);
 
 }  // namespace Vaziza

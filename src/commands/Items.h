@@ -1,21 +1,40 @@
 #pragma once
+#include "base/EnumNames.h"
 #include "commands/AppCommand.h"
 #include "commands/PopupConfig.h"
 #include "core/signals/Types.h"
+#include "items/ClothingEntity.h"
 
 // Commands about items, the closet and the inventory.
 namespace Vaziza {
 
-class CharacterClothing;
 struct ItemInfoTextLabel;
 class Outfit;
-class OutfitOfTheDayInfo;
+struct OutfitOfTheDayInfo;
 struct CharacterOutfit;
 struct CurrencyCost;
 struct ItemInfoConfiguration;
 enum class SubmitOotdSource;
 
-struct OpenBackpack {};
+// What the user's things are shown for.
+enum class MyItemsMode {
+  Browser, TradePicker, UserGrabMultipleSelectPicker, MarketplacePicker, ShowcasesPicker, InventoryCollectionsPicker,
+};
+ENUM_NAMES(MyItemsMode, Browser, TradePicker, UserGrabMultipleSelectPicker, MarketplacePicker, ShowcasesPicker,
+           InventoryCollectionsPicker)
+
+struct OpenBackpack {};  // what an event gives
+struct OpenMyItems {};
+// Lets the user choose among their things. What they choose comes in a signal that bears the token of whoever asked
+// (items/InventorySignals.h): AddToGrab for one's own machine, MarketplaceItemPicked for a listing. For a trade and for
+// the showcase the item's page opens, with the trade's token, and does the rest; the picker closes with
+// Signals::ItemAddedToTrade.
+//
+//   ScheduleCommand(OpenItemPicker{MyItemsMode::TradePicker, trade.Token});
+struct OpenItemPicker {
+  MyItemsMode Mode;
+  std::string Token{};
+};
 struct OpenCloset {
   UI::PopupAnimation Animation = UI::PopupAnimation::SlideInBottom;
   std::string PageId = "all";
@@ -34,7 +53,7 @@ struct OpenClosetForOOTD {  // the outfit of the day
 struct OpenClosetForCustom {
   std::string Title;
   std::function<void(Ref<Vaziza::Outfit>)> SavedCallback;
-  std::vector<Ref<const CharacterClothing>> Contents{};
+  std::vector<ClothingEntity> Contents{};  // that is lent
   bool ShowPlayerInventory = true;
   Ref<const CharacterOutfit> Outfit{};
   std::string SaveButtonText{};
@@ -65,6 +84,18 @@ struct RouteToSavedItems {
 };
 struct RouteToGiftPicker {
   std::string UserId;
+};
+
+// What the page of an item leaves to others. Menus leave out what nobody carries out.
+struct ConfirmRecycling {  // the user may still choose how many
+  std::vector<Ref<const GameItem>> Items;
+  std::function<void()> OnRecycled{};
+};
+struct ChooseInventoryCollection {  // to put them into
+  std::vector<Ref<const GameItem>> Items;
+};
+struct RenamePet {
+  Ref<const GameItem> Pet;
 };
 
 }  // namespace Vaziza

@@ -1,5 +1,6 @@
 #pragma once
 #include "items/Item.h"
+#include "items/Odds.h"
 
 namespace Vaziza {
 
@@ -28,6 +29,7 @@ class ContainerItem final : public ItemOf<Container> {
 struct GameItemProbability {
   Ref<GameItem> Item;
   uint32_t Probability = 0, Denominator = 100;
+  std::string Formatted() const { return OddsText(Probability, Denominator); }
   static std::vector<GameItemProbability> Read(
       const flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItemProbability>>* tables);
 };

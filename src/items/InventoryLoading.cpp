@@ -3,6 +3,7 @@
 #include "avatar/EmoteItem.h"
 #include "avatar/Pet.h"
 #include "core/Async.h"
+#include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "items/BackpackManager.h"
 #include "items/ClothingItem.h"
@@ -13,6 +14,7 @@
 #include "items/IDescriptors.h"
 #include "items/ProfileBackground.h"
 #include "items/SetDescriptor.h"
+#include "items/Spending.h"
 #include "items/StackReader.h"
 #include "net/RemoteEnvironment.h"
 #include "net/WireRead.h"
@@ -49,6 +51,7 @@ void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
   RemoveAll([&](const Item& item) {
     return !isSameUser || item.Type() == ItemType::Currency || item.Type() == ItemType::Container;
   });
+  _customBalances.clear();
   UpdateWallet(user ? user->wallet() : nullptr);
 
   const auto* event = metadata.Event ? metadata.Event->event() : nullptr;
@@ -62,20 +65,29 @@ void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
     backpack->UpdateEventData(std::move(items));
   }
 
-  std::vector<std::string> ids;
-  for (auto& descriptor : Module::Get<IDescriptors>().BuiltIn()) ids.push_back(descriptor->Id);
-  if (user) AppendIds(ids, user->descriptors());
-  _loading = Async::Run([this, ids = std::move(ids)] { return LoadInventory(ids); });
+  _descriptorIds.clear();
+  for (auto& descriptor : Module::Get<IDescriptors>().BuiltIn()) _descriptorIds.push_back(descriptor->Id);
+  if (user) AppendIds(_descriptorIds, user->descriptors());
+  Reload();
 }
 
-Task<> InventoryManager::LoadInventory(std::vector<std::string> descriptorIds) {
+void InventoryManager::Reload() {
+  AsyncContext::Cancel(_loading);
+  _loading = Async::Run([this] { return LoadInventory(); });
+}
+
+void ReloadInventory() {
+  if (auto* inventory = InventoryManager::Instance()) inventory->Reload();
+}
+
+Task<> InventoryManager::LoadInventory() {
   _grabItemIds.clear();
   const auto grabs = Async::Run([this] { return FetchGrabItems(); });
   WireBuilder builder;
   auto request = user::CreateGetInventoryRequest(builder, user::InventoryRequestType::All);
   const auto response = co_await _session->Send<user::GetInventoryResponse>(std::move(builder), request);
   // At once: what the servers push after this answer changes what it says.
-  ReplaceWith(*response, descriptorIds);
+  ReplaceWith(*response);
   Signal::Dispatch(InventoryUpdated{.Initial = true});
   if (!grabs->IsCompleted()) {
     co_await grabs->WhenCompleted();
@@ -97,9 +109,10 @@ Task<> InventoryManager::AddAllClothes() {
   for (auto& item : TakeIn(items)) item->IsNew = false;
 }
 
-void InventoryManager::ReplaceWith(const user::GetInventoryResponse& response,
-                                   const std::vector<std::string>& descriptorIds) {
+void InventoryManager::ReplaceWith(const user::GetInventoryResponse& response) {
   RememberDescriptors(response.descriptors());
+  SetCustomBalances();
+  for (auto& [id, amount] : _customBalances) Log::Warning("Missing descriptor for custom currency: {}", id);
   RemoveAll([](const Item& item) {
     using enum ItemType;
     const auto type = item.Type();
@@ -136,7 +149,7 @@ void InventoryManager::ReplaceWith(const user::GetInventoryResponse& response,
   });
   for (auto& [key, item] : contents) Insert(item);
 
-  auto all = descriptorIds;
+  auto all = _descriptorIds;
   AppendIds(all, response.descriptors());
   AddDefaults(all, clothes);
 }

@@ -243,7 +243,8 @@ void InventoryManager::AddItems(GameItems items) {
   for (auto& item : items) Add(*item);
 }
 
-IInventoryManager::ItemList InventoryManager::TakeIn(GameItems added, GameItems removed) {
+IInventoryManager::ItemList InventoryManager::TakeIn(GameItems added, GameItems removed,
+                                                     const fbs::user::Wallet* wallet) {
   InventoryChange change;
   ItemList stacks;
   auto each = [](GameItems items, std::string_view what, auto book) {
@@ -260,6 +261,7 @@ IInventoryManager::ItemList InventoryManager::TakeIn(GameItems added, GameItems 
   each(added, "Add", [&](auto& item) {
     if (auto stack = Add(item)) stacks.push_back(std::move(stack));
   });
+  if (wallet) SetBalances(*wallet);
   return stacks;
 }
 
@@ -287,21 +289,33 @@ void InventoryManager::AddAndRemoveOptional(const GameItem* added, const GameIte
 
 void InventoryManager::UpdateWallet(const fbs::user::Wallet* wallet) {
   if (!wallet) return;
-  using enum CurrencyType;
-  const std::pair<CurrencyType, uint32_t> balances[] = {
-      {Bubbles, wallet->bubbles()}, {Gold, wallet->gold()}, {Grab, wallet->grab_tokens()},
-      {PromoTokens, wallet->promo_tokens()}, {RoomBoostTokens, wallet->room_boost_tokens()},
-      {RoomVoiceTokens, wallet->room_voice_tokens()}, {QuillCoins, wallet->quill_coins()}, {Cash, wallet->cash()}};
-  for (auto& [type, amount] : balances) GetCurrency({type}).SetCount(amount);
-  for (auto* currency : Entries(wallet->custom_currencies())) {
-    const auto id = flatbuffers::GetString(currency->id());
-    if (FindDescriptor<CurrencyDescriptor>(id)) GetCurrency({CustomCurrency, 0, id}).SetCount(currency->amount());
-    else Log::Warning("Missing descriptor for custom currency: {}", id);
-  }
+  SetBalances(*wallet);
   // Goods of the same answer are booked in a moment, and announce the whole.
   if (std::exchange(_isWalletUntold, true)) return;
   Async::RunNextFrameOnMainThread([] {
     if (auto* self = Instance(); self && self->_isWalletUntold) Signal::Dispatch(InventoryUpdated{});
+  });
+}
+
+void InventoryManager::SetBalances(const fbs::user::Wallet& wallet) {
+  using enum CurrencyType;
+  const std::pair<CurrencyType, uint32_t> balances[] = {
+      {Bubbles, wallet.bubbles()}, {Gold, wallet.gold()}, {Grab, wallet.grab_tokens()},
+      {PromoTokens, wallet.promo_tokens()}, {RoomBoostTokens, wallet.room_boost_tokens()},
+      {RoomVoiceTokens, wallet.room_voice_tokens()}, {QuillCoins, wallet.quill_coins()}, {Cash, wallet.cash()}};
+  for (auto& [type, amount] : balances) GetCurrency({type}).SetCount(amount);
+  for (auto* currency : Entries(wallet.custom_currencies())) {
+    _customBalances[flatbuffers::GetString(currency->id())] = currency->amount();
+  }
+  SetCustomBalances();
+}
+
+void InventoryManager::SetCustomBalances() {
+  std::erase_if(_customBalances, [this](auto& balance) {
+    auto& [id, amount] = balance;
+    const bool isKnown = FindDescriptor<CurrencyDescriptor>(id) != nullptr;
+    if (isKnown) GetCurrency({CurrencyType::CustomCurrency, 0, id}).SetCount(amount);
+    return isKnown;
   });
 }
 
@@ -337,7 +351,10 @@ void InventoryManager::UpdateHiddenState(const ItemKey& key, bool isHidden) {
 }
 
 void InventoryManager::WearItem(const ClothingEntity& piece) {
-  if (const auto item = Find(piece.Key())) item->SetInUseCount(item->InUseCount() + 1);
+  const auto item = Find(piece.Key());
+  if (!item) return;
+  item->SetInUseCount(item->InUseCount() + 1);
+  if (auto* clothing = dynamic_cast<ClothingItem*>(item.get())) clothing->WornAt = Clock::Current().UtcNow();
 }
 
 void InventoryManager::TakeOff(const ClothingEntity& piece) {
@@ -346,6 +363,16 @@ void InventoryManager::TakeOff(const ClothingEntity& piece) {
 
 void InventoryManager::EquipPet(const PetEntity& pet, bool equip) {
   if (const auto item = Find(pet.Key())) item->SetInUseCount(item->InUseCount() + (equip ? 1 : -1));
+}
+
+void InventoryManager::ChangeOutfit(const Outfit* before, const Outfit& now) {
+  InventoryChange change;
+  if (before) {
+    for (auto& piece : before->Clothing()) TakeOff(piece);
+    if (before->Pet()) EquipPet(*before->Pet(), false);
+  }
+  for (auto& piece : now.Clothing()) WearItem(piece);
+  if (now.Pet()) EquipPet(*now.Pet(), true);
 }
 
 void InventoryManager::UpdateItemStyle(const GameItem& item, uint32_t styleIndex) {

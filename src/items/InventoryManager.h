@@ -29,6 +29,7 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override;
   Task<> WhenLoaded() const;  // what this session began with, or it can't be had
+  void Reload();              // whatever became of what is under way
 
   Ref<const ItemList> Items() const override;
   using IInventoryManager::Find;
@@ -40,8 +41,9 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
   // The stack that it went to; none for what nobody owns. Throws if it is not known what it is.
   Ref<Item> AddItem(const GameItem& item);
   void AddItems(GameItems items);
-  // What an answer brings and takes, each by itself: gives the stacks of what was added, without those that failed.
-  ItemList TakeIn(GameItems added, GameItems removed = {});
+  // What an answer brings and takes, each by itself: gives the stacks of what was added, without those that failed. An
+  // answer that has a wallet counts the money among its goods in there: give it, or that counts twice.
+  ItemList TakeIn(GameItems added, GameItems removed = {}, const fbs::user::Wallet* wallet = nullptr);
   void AddAmount(const CurrencyCost& cost);  // or takes it away, if it is below 0
   Ref<Item> RemoveItem(const GameItem& item);  // so many copies; none if there is no such stack
   void RemoveItems(GameItems items);
@@ -56,6 +58,7 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
   void WearItem(const ClothingEntity& piece);
   void TakeOff(const ClothingEntity& piece);
   void EquipPet(const PetEntity& pet, bool equip);
+  void ChangeOutfit(const Outfit* before, const Outfit& now);  // what is worn can't be given away
   void UpdateItemStyle(const GameItem& item, uint32_t styleIndex);
   bool HasAllOutfitItems(const Outfit& outfit) const;
 
@@ -84,13 +87,14 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
   using SetContents = std::unordered_map<ItemKey, Ref<Item>>;
 
   void BeginSession(const Signals::SessionMetadata& metadata);
-  Task<> LoadInventory(std::vector<std::string> descriptorIds);
+  Task<> LoadInventory();
   Task<> AddAllClothes();
-  void ReplaceWith(const fbs::networking::socket::user::GetInventoryResponse& response,
-                   const std::vector<std::string>& descriptorIds);
+  void ReplaceWith(const fbs::networking::socket::user::GetInventoryResponse& response);
   void AddDefaults(const std::vector<std::string>& descriptorIds, const std::set<std::string>& ownedClothes);
   void OnInventoryChanged(const fbs::networking::socket::notification::InventoryChangeEventV2& event);
 
+  void SetBalances(const fbs::user::Wallet& wallet);
+  void SetCustomBalances();
   CurrencyItem& GetCurrency(const CurrencyCost& cost);  // with nothing in it, if the user has none
   Ref<Item> Add(const GameItem& item);
   Ref<Item> Remove(const GameItem& item);
@@ -102,9 +106,11 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
 
   std::unordered_map<ItemKey, Stack> _stacks;  // balances of 0 stay, everything else goes with the last copy
   uint64_t _nextOrder = 0;
+  std::map<std::string, int32_t> _customBalances;  // of currencies that nothing is known about yet
   bool _isWalletUntold = false;
   mutable std::optional<Snapshot> _snapshot;  // as long as no stack comes or goes
   std::string _userId;
+  std::vector<std::string> _descriptorIds;  // that this session began with
   Ref<AsyncContext> _loading;
 
   std::unordered_set<std::string> _grabItemIds;
@@ -115,8 +121,9 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
 };
 
 // The goods of an answer, into the user's inventory: one InventoryUpdated for all that an answer brings and takes.
-inline void TakeIn(InventoryManager::GameItems added, InventoryManager::GameItems removed = {}) {
-  if (auto* inventory = InventoryManager::Instance()) inventory->TakeIn(added, removed);
+inline void TakeIn(InventoryManager::GameItems added, InventoryManager::GameItems removed = {},
+                   const fbs::user::Wallet* wallet = nullptr) {
+  if (auto* inventory = InventoryManager::Instance()) inventory->TakeIn(added, removed, wallet);
 }
 
 }  // namespace Vaziza

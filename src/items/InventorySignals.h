@@ -47,9 +47,14 @@ struct ShowcaseItemPinnedStatusChange {
 struct BackpackUpdated {};          // what is gathered while an event lasts
 struct ActiveBoostItemsUpdated {};  // what gives more points in an event
 
-// While the user chooses what others may win.
-struct AddToGrab {
+// What the user has chosen in an OpenItemPicker, for whoever gave it that token.
+struct AddToGrab {  // that others may win, as many of each as chosen
   std::vector<Ref<const GameItem>> Items;
+  std::string Token{};
+};
+struct MarketplaceItemPicked {  // one copy
+  Ref<const GameItem> Item;
+  std::string Token{};
 };
 struct UserGrabItemQuantityUpdate {
   Ref<const GameItem> Item;

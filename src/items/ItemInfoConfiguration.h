@@ -120,5 +120,7 @@ struct ItemInfoTextLabel {
   Clock::Utc BecomesTradableAt{};   // of a locked item
   friend bool operator==(const ItemInfoTextLabel&, const ItemInfoTextLabel&) = default;
 };
+ENUM_NAMES(ItemInfoTextLabel::Kind, Nfi, Nft, Pet, Gift, Lootbox, Effects, Set, PartOfSet, SecretItem,
+           AnimationOverrides, AccountBoundItem, LockedItem, MultiStyleItem, SignatureItem)
 
 }  // namespace Vaziza

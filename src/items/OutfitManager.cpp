@@ -6,6 +6,7 @@
 #include "avatar/Pet.h"
 #include "core/Async.h"
 #include "items/IDescriptors.h"
+#include "items/InventoryManager.h"
 #include "net/WireRead.h"
 #include "shop/IPremiumManager.h"
 #include "social/User.h"
@@ -47,7 +48,10 @@ Task<> OutfitManager::SaveOutfitAsync(Outfit outfit) {
     const auto response = co_await _session->Send<user::SetUserOutfitResponse>(std::move(builder), request);
     // Servers may correct it.
     const Outfit worn = response->outfit() ? Outfit(ClothingEntity::Read(response->outfit()), outfit.Pet()) : outfit;
-    if (const auto& user = User::Local()) user->UpdateOutfit(std::make_shared<const Outfit>(worn));
+    const auto user = User::Local();
+    if (!user) co_return;
+    if (auto* inventory = InventoryManager::Instance()) inventory->ChangeOutfit(user->Outfit.get(), worn);
+    user->UpdateOutfit(std::make_shared<const Outfit>(worn));
   });
 }
 

@@ -3,14 +3,18 @@
 #include "analytics/ShopTracking.h"
 #include "app/UIApplication.h"
 #include "commands/DeepLink.h"
+#include "commands/DeepLinkBuilder.h"
 #include "commands/People.h"
 #include "commands/Places.h"
 #include "commands/Shop.h"
 #include "core/Log.h"
 #include "device/Settings.h"
+#include "l10n/Strings.h"
 #include "notify/InAppNotifications.h"
 #include "notify/NotificationSettings.h"
 #include "rooms/RoomAddress.h"
+#include "shop/CatalogueSignals.h"
+#include "shop/ShopPage.h"
 #include "social/User.h"
 
 namespace Vaziza {
@@ -42,6 +46,7 @@ Task<> PushNotificationManager::LoadAsync(Ref<AsyncContext> context) {
     _reminders.clear();
     if (_provider) _provider->SetUser(std::nullopt);
   });
+  ListenWhileLoaded<Shop::ShopPageUpdated>([this](auto& update) { RemindOfFreeBox(*update.ShopPage); });
   if (!_provider) co_return;
   ListenWhileLoaded<Signals::SessionBegin>([this](auto&) {
     if (const auto& user = User::Local()) _provider->SetUser(user->Id);
@@ -97,6 +102,19 @@ void PushNotificationManager::ScheduleNotification(LocalNotifications kind, std:
     if (auto link = DeepLinkParser::Parse(deeplinkUrl)) notification.Command = DeepLinkProcessor::ParseCommand(*link);
     banners->Add(std::move(notification));
   });
+}
+
+// The shop's first page knows of all that is free; the others only of what they have.
+void PushNotificationManager::RemindOfFreeBox(const Shop::ShopPage& page) {
+  if (page.PageId != Shop::ShopPageIdentifier::Storefront && page.Offers.empty()) return;
+  std::optional<Clock::Utc> next;
+  for (auto& offer : page.Offers) {
+    if (offer->Type != fbs::shop::ShopPageOfferType::FreeSpin) continue;
+    next = std::min(next.value_or(offer->AvailableInUtc), offer->AvailableInUtc);
+  }
+  if (!next || *next <= Clock::Current().UtcNow()) return CancelScheduledNotification(LocalNotifications::FreeBlindBox);
+  ScheduleNotification(LocalNotifications::FreeBlindBox, Strings::free_blind_box_waiting, *next, "",
+                       DeepLinkBuilder::BuildMainShopLink());
 }
 
 // The first key that has a text decides.

@@ -5,6 +5,10 @@
 
 namespace Vaziza {
 
+namespace Shop {
+struct ShopPage;
+}
+
 enum class LocalNotifications { EnergyRefill, FreeBlindBox };
 ENUM_NAMES(LocalNotifications, EnergyRefill, FreeBlindBox)
 
@@ -31,6 +35,8 @@ class PushNotificationManager final : public ModuleOf<PushNotificationManager> {
   void Unload() override;
 
  private:
+  void RemindOfFreeBox(const Shop::ShopPage& page);
+
   Ref<PushNotificationProvider> _provider;
   std::map<LocalNotifications, Newest> _reminders;
 };

@@ -180,6 +180,7 @@ Task<> SessionPopupManager::LoadAsync(Ref<AsyncContext>) {
     if (end.UserLeft()) Forget();
   });
   ListenWhileLoaded<ServerMessage<user::ShowSurveyEvent>>([this](auto& message) {
+    if (!message.Content->answers() || message.Content->answers()->size() == 0) return;  // nothing would close it
     Enqueue([survey = Read(*message.Content), inAnyOrder = message.Content->randomize_order()] {
       return Ask(survey, inAnyOrder);
     });
@@ -209,8 +210,8 @@ Task<> SessionPopupManager::LoadAsync(Ref<AsyncContext>) {
 void SessionPopupManager::OnFocusChanged(bool hasFocus) {
   if (!hasFocus) {
     auto* shop = Module::TryGet<IShopManager>();
-    const auto method = shop ? shop->PurchaseInProgress() : nullptr;
-    _isWebPaymentInProgress = method && method->MethodType == Shop::PaymentMethod::Kind::PaymentMethodWeb;
+    const auto purchase = shop ? shop->PurchaseInProgress() : nullptr;
+    _isWebPaymentInProgress = purchase && purchase->Method->IsWeb();
     return;
   }
   auto* session = Module::TryGet<ISession>();

@@ -5,6 +5,7 @@
 
 namespace Vaziza::Shop {
 
+using fbs::shop::GachaProgressRewardType;
 using flatbuffers::GetString;
 
 namespace {
@@ -18,6 +19,13 @@ bool CountsForCompletion(GameItemType type) {
 
 bool Contains(const std::vector<std::string>& ids, const std::string& id) {
   return std::ranges::find(ids, id) != ids.end();
+}
+
+template <class T, class F>
+std::vector<T> Filter(const std::vector<T>& all, F keep) {
+  std::vector<T> kept;
+  std::ranges::copy_if(all, std::back_inserter(kept), keep);
+  return kept;
 }
 
 GachaReward ReadReward(const fbs::shop::GachaReward& table, bool isWon) {
@@ -64,7 +72,7 @@ Ref<Gacha> Gacha::Read(const fbs::shop::Gacha& table) {
   gacha->BigBannerImageUrl = GetString(table.big_banner_image_url());
   gacha->PrimaryImageUrl = GetString(table.primary_image_url());
   if (auto* color = table.background_color()) gacha->BackgroundColor = ToEngine(*color);
-  for (auto badge : Entries(table.badges())) gacha->Badges.push_back(fbs::shop::ShopBadge(badge));
+  gacha->Badges = ReadBadges(table.badges());
   if (table.starts_in()) gacha->StartsAt = ToDateTimeRelative(table.starts_in()->value());
   if (table.has_expiration()) gacha->ExpirationTime = ToDateTimeRelative(table.expires_in());
   for (auto* cost : Entries(table.costs())) {
@@ -111,7 +119,7 @@ Ref<Gacha> Gacha::Read(const fbs::shop::Gacha& table) {
   gacha->ClaimKompuCount = table.claim_kompu_count();
   gacha->SwapRewardsId = GetString(table.swap_rewards_id());
   gacha->WishEnabled = table.wish_enabled();
-  gacha->LinkedShopPages = ReadAll(table.linked_shop_pages(), ShopPageLink::Read);
+  gacha->LinkedShopPages = ShopPageLink::Read(table.linked_shop_pages());
   return gacha;
 }
 
@@ -119,12 +127,118 @@ int Gacha::CompletionRewardAwardedAt() const {
   return int(std::ranges::count_if(Rewards, [](auto& reward) { return CountsForCompletion(reward.Item->Type); }));
 }
 
-int Gacha::SpinRewardProgress() const {
+int Gacha::SpinRewardResetAtCount() const {
   int last = 0;
-  for (auto& reward : ProgressRewards) {
-    if (reward.RewardType == fbs::shop::GachaProgressRewardType::SpinCount) last = std::max(last, reward.AwardedAtCount);
-  }
+  for (auto& reward : SpinProgressRewards()) last = std::max(last, reward.AwardedAtCount);
+  return last;
+}
+
+int Gacha::SpinRewardProgress() const {
+  const int last = SpinRewardResetAtCount();
   return last == 0 ? TotalSpinCount : TotalSpinCount % last;
+}
+
+std::optional<Hint> Gacha::Hint() const {
+  if (!Description.empty()) return Shop::Hint{.PrelocalizedText = Description};
+  for (auto& cost : Costs) {
+    if (cost.Cost.CustomCurrencyId && !cost.Descriptor->Description.empty()) {
+      return Shop::Hint{.PrelocalizedText = cost.Descriptor->Description};
+    }
+  }
+  return std::nullopt;
+}
+
+std::vector<GachaReward> Gacha::FeaturedRewards() const {
+  return Filter(Rewards, [](auto& reward) { return reward.IsFeatured; });
+}
+std::vector<GachaReward> Gacha::RegularRewards() const {
+  return Filter(Rewards, [](auto& reward) { return !reward.IsFeatured; });
+}
+
+const GachaReward* Gacha::WishedReward() const {
+  const auto wished = std::ranges::find_if(Rewards, &GachaReward::IsWished);
+  return WishEnabled && wished != Rewards.end() ? &*wished : nullptr;
+}
+
+bool Gacha::CanSelectWishReward() const { return WishEnabled && std::ranges::any_of(Rewards, &GachaReward::IsFeatured); }
+
+bool Gacha::IsSecretReward(const GameItem& item) const {
+  return std::ranges::any_of(SecretRewards, [&](auto& reward) { return reward.Item->Id == item.Id; });
+}
+
+std::vector<GachaProgressReward> Gacha::ItemProgressRewards() const {
+  return Filter(ProgressRewards, [](auto& one) { return one.RewardType == GachaProgressRewardType::ItemCount; });
+}
+std::vector<GachaProgressReward> Gacha::SpinProgressRewards() const {
+  return Filter(ProgressRewards, [](auto& one) { return one.RewardType == GachaProgressRewardType::SpinCount; });
+}
+
+void Gacha::SetItemInBlindboxSeen(const GameItem& item) {
+  if (!Contains(ItemsWon, item.Id)) ItemsWon.push_back(item.Id);
+  if (Blindbox) {  // of several copies one has been unpacked
+    auto& unseen = Blindbox->UnseenRewards;
+    const auto found = std::ranges::find_if(unseen, [&](auto& one) { return one->Key() == item.Key(); });
+    if (found != unseen.end()) unseen.erase(found);
+  }
+  const auto reward = std::ranges::find_if(Rewards, [&](auto& one) { return one.Item->Id == item.Id; });
+  if (reward != Rewards.end()) {  // only the item says so, until the servers have heard of it
+    auto won = std::make_shared<GameItem>(*reward->Item);
+    won->IsWon = true;
+    reward->Item = std::move(won);
+  }
+  const auto kompu = std::ranges::find_if(KompuRewards, [&](auto& one) { return one->Id == item.Id; });
+  if (kompu != KompuRewards.end()) (*kompu)->IsWon = true;
+}
+
+bool GachaBlindBox::IsRewardUnseen(const GameItem& item) const {
+  return std::ranges::any_of(UnseenRewards, [&](auto& one) { return one->Id == item.Id; });
+}
+
+// --- What comes of a spin
+
+GachaItems GachaSpinResult::BonusRewardItems(fbs::networking::socket::shop::GachaBonusRewardType type) const {
+  GachaItems items;
+  for (auto& bonus : BonusRewards) {
+    if (bonus.Type == type) items.insert(items.end(), bonus.Rewards.begin(), bonus.Rewards.end());
+  }
+  return items;
+}
+
+GachaItems GachaSpinResult::AllRewardItems() const {
+  auto items = Rewards;
+  for (auto& bonus : BonusRewards) items.insert(items.end(), bonus.Rewards.begin(), bonus.Rewards.end());
+  return items;
+}
+
+bool BlindboxOpenRewardResult::HasKompuReward() const {
+  return std::ranges::any_of(BonusRewards, [](auto& bonus) {
+    return bonus.Type == fbs::networking::socket::shop::GachaBonusRewardType::Kompu;
+  });
+}
+
+GachaProbabilitiesResponse GachaProbabilitiesResponse::Read(
+    const fbs::networking::socket::shop::GetGachaProbabilitiesResponse& response) {
+  GachaProbabilitiesResponse odds{.Title = GetString(response.localized_title()),
+                                  .Probabilities = GameItemProbability::Read(response.rewards()),
+                                  .EventTitle = GetString(response.event_title())};
+  for (auto* rarity : Entries(response.rarity_probabilities())) {
+    odds.RarityProbabilities.push_back(
+        {ReadRarity(rarity->item_rarity()), rarity->probability(), rarity->denominator()});
+  }
+  for (auto* boost : Entries(response.rarity_boosts())) {
+    odds.EventRarityBoosts.push_back({ReadRarity(boost->item_rarity()), boost->boost()});
+  }
+  return odds;
+}
+
+GachaSwapRewards GachaSwapRewards::Read(const fbs::shop::GachaSwapRewards* table) {
+  GachaSwapRewards rewards;
+  if (!table) return rewards;
+  for (auto* rarity : Entries(table->rewards())) {
+    rewards.RarityRewards.push_back({ReadRarity(rarity->rarity()), GameItemProbability::Read(rarity->rewards())});
+  }
+  rewards.AccountBoundRewards = GameItemProbability::Read(table->account_bound_rewards());
+  return rewards;
 }
 
 }  // namespace Vaziza::Shop

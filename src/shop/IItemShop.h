@@ -11,6 +11,7 @@ class IItemShop {
   // Gives the currency; none if it failed.
   virtual Task<Ref<const GameItem>> RecycleAsync(Ref<const GameItem> item) = 0;
   virtual std::optional<std::string> GiftingUserId() const = 0;  // for whom the user is shopping, if for somebody
+  virtual void SetGiftingUserId(std::optional<std::string>) {}    // while they choose a gift
   virtual Task<Ref<const GameItem>> FindOwnedContainerAsync(Ref<const GameItem> item) = 0;  // of that gift; may be none
 };
 

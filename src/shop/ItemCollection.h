@@ -1,5 +1,6 @@
 #pragma once
 #include "shop/ItemCollectionSection.h"
+#include "shop/ShopBadge.h"
 
 namespace Vaziza::Shop {
 
@@ -7,7 +8,7 @@ namespace Vaziza::Shop {
 struct ItemCollection {
   std::string Id{}, Title{}, Explanation{};
   std::string BannerImageUrl{}, PrimaryImageUrl{}, SecondaryImageUrl{};
-  std::vector<fbs::shop::ShopBadge> Badges{};
+  std::vector<ShopBadge> Badges{};
   std::optional<Color> BackgroundColor{};
   std::vector<ItemCollectionSection> Sections{};
   Clock::Utc StartTime{};
@@ -16,6 +17,12 @@ struct ItemCollection {
   std::vector<CurrencyCost> WalletCurrencies{};  // whose balances its page shows, if not the usual ones
 
   static ItemCollection Read(const fbs::shop::ItemCollection& table);
+
+  bool HasBadge(ShopBadge badge) const { return Shop::HasBadge(Badges, badge); }
+  const ItemCollectionSection* FirstSection() const { return Sections.empty() ? nullptr : &Sections.front(); }
+  Ref<ItemCollectionSectionOffer> FindOffer(size_t sectionIndex, size_t offerIndex) const;  // none: there is none
+  int64_t CalculatedLimitedStock() const;  // all that is left of what is not without end
+  std::optional<Shop::Hint> Hint() const;
 };
 
 }  // namespace Vaziza::Shop

@@ -3,11 +3,22 @@
 #include "core/Dates.h"
 #include "items/GameItemExtensions.h"
 #include "items/ShopAttributes.h"
+#include "l10n/Strings.h"
 #include "net/WireRead.h"
 
 namespace Vaziza::Shop {
 
 using flatbuffers::GetString;
+
+std::string MaxPurchasableConfiguration::FormattedNoteString() const {
+  using enum fbs::shop::MaxPurchasePeriod;
+  switch (Period) {
+    case Day: return Strings::shop_limit_note_days.Format(PurchasesRemaining, MaxPurchasablePerPeriod);
+    case Month: return Strings::shop_limit_note_months.Format(PurchasesRemaining, MaxPurchasablePerPeriod);
+    case Lifetime: return Strings::shop_limit_note_lifetime.Format(PurchasesRemaining, MaxPurchasablePerPeriod);
+    default: return "";
+  }
+}
 
 Ref<ItemCollectionSectionOffer> ItemCollectionSectionOffer::Read(const fbs::shop::ItemCollectionSectionOffer& table) {
   auto offer = std::make_shared<ItemCollectionSectionOffer>();
@@ -49,13 +60,24 @@ ItemCollectionSection ItemCollectionSection::Read(const fbs::shop::ItemCollectio
   return section;
 }
 
+std::optional<Hint> ItemCollectionSection::Hint() const {
+  if (ForCrew) {
+    return Shop::Hint{.Text = Strings::help_your_crew_by_sending_event_item,
+                      .PrelocalizedText = Description,
+                      .IconClass = std::string(Shop::Hint::UssIconCrewHeart),
+                      .IconUrl = IconUrl};
+  }
+  if (Description.empty() || !Title.empty()) return std::nullopt;  // a title stands alone
+  return Shop::Hint{
+      .PrelocalizedText = Description, .IconClass = std::string(Shop::Hint::UssIconHint), .IconUrl = IconUrl};
+}
+
 std::vector<CollectionOfferItem> CollectionOfferItem::Of(const ItemCollectionSection& section, int32_t sectionIndex,
                                                          fbs::shop::LimitedSaleType saleType) {
   const bool isLimited = saleType == fbs::shop::LimitedSaleType::LimitedStockItem;
   std::vector<CollectionOfferItem> items;
   for (auto& offer : section.Offers) {
-    items.push_back({offer, sectionIndex, static_cast<int32_t>(items.size()), isLimited && !offer->IsUnlimitedStock,
-                     isLimited && !offer->IsUnlimitedStock && offer->LimitedStockRemaining == 0});
+    items.push_back({offer, sectionIndex, static_cast<int32_t>(items.size()), isLimited && !offer->IsUnlimitedStock});
   }
   return items;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "items/CurrencyCost.h"
+#include "shop/Hint.h"
 
 namespace Vaziza {
 
@@ -11,11 +12,17 @@ namespace Shop {
 struct MaxPurchasableConfiguration {
   uint32_t MaxPurchasablePerPeriod = 0;
   fbs::shop::MaxPurchasePeriod Period = fbs::shop::MaxPurchasePeriod::Day;
-  uint32_t PurchasesRemaining = 0;
+  uint32_t PurchasesRemaining = 0;  // falls with each purchase
   Clock::Utc ResetsAt{};
+
+  void UpdateRemainingPurchasesAllowed(uint32_t itemsPurchased) {
+    PurchasesRemaining -= std::min(PurchasesRemaining, itemsPurchased);
+  }
+  std::string FormattedNoteString() const;  // "3 of 5 left today"
 };
 
-// Some items for one price. The first of them is the one that is shown.
+// Some items for one price. The first of them is the one that is shown. Cells, sheets and pages share it: its stock and
+// what is left to buy change in place.
 struct ItemCollectionSectionOffer {
   std::string Title{};  // of the offer itself; see DisplayName
   std::string Description{};
@@ -30,6 +37,10 @@ struct ItemCollectionSectionOffer {
   static Ref<ItemCollectionSectionOffer> Read(const fbs::shop::ItemCollectionSectionOffer& table);
   std::string DisplayName() const;
   std::optional<CurrencyCost> Price() const;  // of the first item, unless it has its own
+  bool HasLimitedPurchasingPeriod() const { return Limit.has_value(); }
+  uint32_t PurchasesRemaining() const { return Limit ? Limit->PurchasesRemaining : 0; }
+  bool HasNoRewards() const { return Rewards.empty(); }
+  bool HasMultipleRewards() const { return Rewards.size() > 1; }
 };
 
 struct ItemCollectionSection {
@@ -38,23 +49,19 @@ struct ItemCollectionSection {
   bool ForCrew = false;
 
   static ItemCollectionSection Read(const fbs::shop::ItemCollectionSection& table);
+  std::optional<Shop::Hint> Hint() const;
 };
 
 // An offer in its collection.
 struct CollectionOfferItem {
   Ref<ItemCollectionSectionOffer> Offer;
   int32_t SectionIndex = 0, OfferIndex = 0;
-  bool HasLimitedStock = false, IsSoldOut = false;
+  bool HasLimitedStock = false;
 
   static std::vector<CollectionOfferItem> Of(const ItemCollectionSection& section, int32_t sectionIndex,
                                              fbs::shop::LimitedSaleType saleType);
+  bool IsSoldOut() const { return HasLimitedStock && Offer->LimitedStockRemaining == 0; }
   bool CanPurchaseMore() const { return !Offer->Limit || Offer->Limit->PurchasesRemaining > 0; }
-};
-
-// An item on a page of the shop.
-struct ShopItemEntry {
-  Ref<const GameItem> Item;
-  bool IsUnseen = false;  // by the user
 };
 
 }  // namespace Shop

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/EnumNames.h"
 #include "engine/DataAsset.h"
 #include "l10n/LocalizedString.h"
 
@@ -11,6 +12,7 @@ class Texture;
 namespace Shop {
 
 enum class VideoAdSource : int32_t { DailyVideoReward, Gacha, LuckyWheel, CashShop };  // where a film was asked for
+ENUM_NAMES(VideoAdSource, DailyVideoReward, Gacha, LuckyWheel, CashShop)
 
 // Companies that reward users for what they watch, answer or install. Each is behind a class of its own.
 namespace Offerwalls {
@@ -48,7 +50,7 @@ class Offerwall : public Engine::DataAsset {
   LocalizedString LabelTitle;
 
   virtual Ref<Engine::Texture> Icon() const = 0;
-  virtual void Load() = 0;
+  virtual void Load() {}
   virtual void SetUserIdentity(std::string userId) = 0;  // empty: nobody has signed in
   virtual void ShowOfferwallAd() = 0;
 };
@@ -56,5 +58,17 @@ class Offerwall : public Engine::DataAsset {
 }  // namespace Offerwalls
 
 }  // namespace Shop
+
+class IOfferwallManager {
+ public:
+  using Offerwalls = std::vector<Ref<Shop::Offerwalls::Offerwall>>;
+
+  virtual ~IOfferwallManager() = default;
+  virtual const Offerwalls& SupportedOfferwalls() const = 0;  // none, unless the program works with some
+  virtual bool AreOfferwallsLoaded() const = 0;
+  virtual void LoadOfferwallsIfNotLoaded() = 0;
+  virtual bool IsVideoAdPlaying() const = 0;
+  virtual Ref<Shop::Offerwalls::VideoAdService> GetVideoAdService() = 0;  // loads them; none: there are no films
+};
 
 }  // namespace Vaziza

@@ -1,5 +1,6 @@
 #include "shop/ShopPageLink.h"
 
+#include "commands/DeepLink.h"
 #include "core/Dates.h"
 #include "net/WireRead.h"
 #include "rooms/WireConversions.h"
@@ -10,7 +11,7 @@ using flatbuffers::GetString;
 
 std::optional<GachaAdSpin> GachaAdSpin::Read(const fbs::shop::GachaAdSpin* table) {
   if (!table) return std::nullopt;
-  return GachaAdSpin{table->next_renewal_period_in(), table->spins_renewal_period(), table->used_spins_in_period(),
+  return GachaAdSpin{ToDateTimeRelative(Saturate<int>(table->next_renewal_period_in())), table->spins_renewal_period(), table->used_spins_in_period(),
                      table->max_spins_in_period()};
 }
 
@@ -28,7 +29,7 @@ Ref<ShopPageLink> ShopPageLink::Read(const fbs::shop::ShopPageLink& table) {
   link->StartsAt = ToDateTimeRelative(table.starts_in());
   if (table.has_expiration()) link->ExpiresAt = ToDateTimeRelative(table.expires_in());
   link->TimerEmphasis = table.timer_emphasis();
-  for (auto badge : Entries(table.badges())) link->Badges.push_back(fbs::shop::ShopBadge(badge));
+  link->Badges = ReadBadges(table.badges());
   if (table.cost()) link->Cost = CurrencyCost::Read(table.cost());
   link->NumFree = table.num_free();
   link->GachaAdSpin = Shop::GachaAdSpin::Read(table.ad_spin());
@@ -37,6 +38,27 @@ Ref<ShopPageLink> ShopPageLink::Read(const fbs::shop::ShopPageLink& table) {
   if (table.sale()) link->Sale = IAPSaleV2::Read(*table.sale());
   link->IsNotificationSet = table.is_notification_set();
   return link;
+}
+
+std::vector<Ref<ShopPageLink>> ShopPageLink::Read(
+    const flatbuffers::Vector<flatbuffers::Offset<fbs::shop::ShopPageLink>>* tables) {
+  return ReadAll(tables, [](const fbs::shop::ShopPageLink& table) { return Read(table); });
+}
+
+std::optional<std::string> ShopPageLink::ContentId() const {
+  const auto link = DeepLinkParser::Parse(DeepLinkUrl);
+  if (!link) return std::nullopt;
+  const auto id = link->Query.find("id");
+  return id == link->Query.end() ? std::nullopt : std::optional(id->second);
+}
+
+std::string_view ShopPageLink::AnalyticsContentType() const {
+  switch (Category) {
+    case fbs::shop::ShopPageLinkCategory::Gacha: return "gacha";
+    case fbs::shop::ShopPageLinkCategory::ItemCollection: return "ic";
+    case fbs::shop::ShopPageLinkCategory::IAPSale: return "iap";
+    default: return "unsupported";
+  }
 }
 
 }  // namespace Vaziza::Shop

@@ -22,7 +22,7 @@ Task<std::optional<WorldProduct>> WorldProductManager::GetWorldProductAsync(std:
 
 Task<bool> WorldProductManager::BuyWorldProductAsync(PurchasingWorldProduct product, CurrencyCost cost) {
   if (!CanPayOrOffer(cost)) co_return false;
-  co_return co_await _changes.Once("buy " + product.ProductId, [product, cost]() -> Task<bool> {
+  co_return co_await _spending.Once("buy " + product.ProductId, [product, cost]() -> Task<bool> {
     WireBuilder builder;
     const auto world = builder.Text(product.WorldId), id = builder.Text(product.ProductId);
     const auto request = wire::CreateBuyWorldProductRequest(builder, world, id, cost.Amount);

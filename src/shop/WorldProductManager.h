@@ -1,6 +1,6 @@
 #pragma once
 #include "core/Module.h"
-#include "net/Changes.h"
+#include "items/Spending.h"
 #include "rooms/directory/WorldProfile.h"
 
 namespace Vaziza {
@@ -20,7 +20,7 @@ class WorldProductManager final : public ModuleOf<WorldProductManager, IWorldPro
   Task<bool> BuyWorldProductAsync(PurchasingWorldProduct product, CurrencyCost cost) override;
 
  private:
-  Changes _changes;
+  Spending _spending;
 };
 
 }  // namespace Vaziza

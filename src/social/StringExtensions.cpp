@@ -1,6 +1,7 @@
 #include "social/StringExtensions.h"
 
 #include <unicode/locid.h>
+#include <unicode/normalizer2.h>
 #include <unicode/stringoptions.h>
 #include <unicode/unistr.h>
 
@@ -83,6 +84,15 @@ std::string ToTitleCase(std::string_view text) {
 }
 
 std::string EachWordCapitalized(std::string_view text) { return CapitalizeWords(text, icu::Locale::getUS()); }
+std::string ToHashtag(std::string_view text) {
+  const auto words = EachWordCapitalized(text);
+  auto error = U_ZERO_ERROR;
+  const auto* decomposed = icu::Normalizer2::getNFKDInstance(error);  // letters without their accents
+  if (U_FAILURE(error)) return OnlyAlphaNumeric(words);
+  std::string result;
+  decomposed->normalize(icu::UnicodeString::fromUTF8(words), error).toUTF8String(result);
+  return OnlyAlphaNumeric(result);
+}
 int TextElementsLength(std::string_view text) { return static_cast<int>(Engine::CountCharacters(text)); }
 
 }  // namespace Vaziza

@@ -24,6 +24,7 @@ std::string WithCollapsedWhitespace(std::string_view text);
 std::string OnlyAlphaNumeric(std::string_view text);      // of ASCII
 std::string ToTitleCase(std::string_view text);           // "The Lord Of the Rings"
 std::string EachWordCapitalized(std::string_view text);   // "The Lord Of The Rings"; words in capitals stay
+std::string ToHashtag(std::string_view text);  // "Café racer jacket": "CafeRacerJacket"; empty if nothing is left
 int TextElementsLength(std::string_view text);            // what a reader counts as characters
 
 }  // namespace Vaziza

@@ -1,9 +1,14 @@
 #include "avatar/OutfitUtils.h"
+#include "avatar/Pet.h"
 #include "core/Async.h"
 #include "core/ModuleLoader.h"
 #include "items/ClothingItem.h"
 #include "items/DescriptorManager.h"
 #include "items/IInventoryManager.h"
+#include "items/MyItemsFilter.h"
+#include "items/OutfitEditor.h"
+#include "items/ClothingPaletteMap.h"
+#include "shop/ShopSignals.h"
 #include "social/User.h"
 #include "support/AsyncFrames.h"
 
@@ -135,6 +140,117 @@ TEST_F(Dressing, SomebodyElsesOutfitIsWornAsFarAsOneHasIt) {
   EXPECT_EQ(Names(EquipOutfit(chosen)), "body3 hat2 dress1");
   user->Outfit = nullptr;
   EXPECT_EQ(Names(EquipOutfit(chosen)), "body3 pants1 hat2 shirt9/-1");
+}
+
+TEST_F(Dressing, LayersMoveWhateverTheirColors) {
+  Own("hat1 hair1 shirt1");
+  OutfitEditor editor;
+  editor.Begin(Wear("body0 back1 hair1 shirt1 hat1", 3));
+  const auto key = [](std::string id) { return ItemKey{.Id = std::move(id), .Type = ItemType::Clothing}; };
+  const auto hat = key("hat1"), shirt = key("shirt1"), hair = key("hair1"), unknown = key("hat2");
+  EXPECT_TRUE(editor.PlaceLayer(hat, &hair));
+  EXPECT_EQ(Names(editor.Current()), "body0/3 back1/3 hair1/3 hat1/3 shirt1/3");
+  EXPECT_TRUE(editor.PlaceLayer(hat, nullptr, true));  // behind everything but the body
+  EXPECT_EQ(Names(editor.Current()), "body0/3 hat1/3 back1/3 hair1/3 shirt1/3");
+  EXPECT_FALSE(editor.PlaceLayer(hat, &unknown));
+  EXPECT_FALSE(editor.PlaceLayer(unknown, &shirt));
+  EXPECT_TRUE(editor.HasStep(OutfitEditor::Step::Layers));
+  editor.Undo();  // one drag
+  EXPECT_EQ(Names(editor.Current()), "body0/3 back1/3 hair1/3 shirt1/3 hat1/3");
+  EXPECT_FALSE(editor.IsChanged());
+}
+
+TEST_F(Dressing, ChangedIsWhatDiffersFromTheSavedOutfit) {
+  Own("hat1 shirt1");
+  OutfitEditor editor;
+  editor.Begin(Wear("body0 shirt1 unknown"));
+  int changes = 0;
+  const auto counting = editor.Changed.Add([&] { ++changes; });
+  const ClothingItem hat(FindDescriptor<ClothingDescriptor>("hat1")), shirt(FindDescriptor<ClothingDescriptor>("shirt1"));
+  EXPECT_TRUE(editor.Toggle(hat));
+  EXPECT_TRUE(editor.IsWorn(hat));
+  EXPECT_TRUE(editor.IsChanged());
+  editor.WasSaved(editor.Current());
+  EXPECT_FALSE(editor.IsChanged());
+  editor.Undo();
+  EXPECT_TRUE(editor.IsChanged());
+  editor.Redo();
+  EXPECT_FALSE(editor.IsChanged());
+  EXPECT_FALSE(editor.Toggle(shirt));  // nobody goes without
+  EXPECT_EQ(changes, 3);
+  EXPECT_EQ(editor.ChangeCount, 2);
+
+  // Two pets that look the same are two pets, and what one of them puts on is no step.
+  const auto make = [](std::string id) {
+    auto info = std::make_shared<PetInfo>();
+    info->StackId = std::move(id);
+    return std::make_shared<PetEntity>("cat", info);
+  };
+  editor.Begin(Wear("body0").WithPet(make("a")));
+  EXPECT_FALSE(editor.IsWorn(Wear("body0").WithPet(make("b"))));
+  EXPECT_TRUE(editor.Toggle(hat));
+  auto dressed = std::make_shared<PetInfo>(*editor.Current().Pet()->Info);
+  dressed->Equipped.push_back({.DescriptorId = "hat2"});
+  editor.UpdatePet(std::make_shared<PetEntity>("cat", dressed));
+  editor.Undo();
+  EXPECT_EQ(editor.Current().Pet()->Info->Equipped.size(), 1u);
+  EXPECT_FALSE(editor.IsChanged());
+}
+
+TEST_F(Dressing, NewColorsAreForAllOfAKind) {
+  OutfitEditor editor;
+  editor.Begin(Wear("body0 back1 hair1 hat1 unknown"));
+  int signals = 0;
+  const auto listening = Signal::AddListener<Signals::ClothingPaletteChanged>([&](auto&) { ++signals; });
+  editor.SetColor(ClothingType::HairFront, 5);
+  EXPECT_EQ(Names(editor.Current()), "body0 back1/5 hair1/5 hat1 unknown");
+  EXPECT_EQ(editor.Colors()->GetColor(ClothingType::HairBack).Raw, 5);
+  EXPECT_EQ(signals, 1);
+  editor.Undo();
+  EXPECT_EQ(editor.Colors()->GetColor(ClothingType::HairFront).Raw, 0);
+}
+
+TEST_F(Dressing, ListsAreFilteredAndSorted) {
+  Own("hat1 hat2 shirt1 pants1 jacket1");
+  std::vector<Ref<ClothingItem>> clothes;
+  for (auto& item : Owned::Instance()->items) clothes.push_back(std::dynamic_pointer_cast<ClothingItem>(item));
+  clothes[1]->IsStarred = clothes[3]->IsStarred = true;
+  clothes[1]->AcquiredAt = Clock::Utc(std::chrono::hours(2));
+  clothes[2]->IsNew = true;
+  const auto names = [](auto& items) {
+    std::string all;
+    for (auto& item : items) all += item->DescriptorId() + " ";
+    return all;
+  };
+  const auto mine = [&](const MyItemsFilterSettings& settings) {
+    const auto found = FilterItems(settings, clothes, [](auto& item) { return item; });
+    return names(found);
+  };
+  EXPECT_EQ(mine({}), "hat2 hat1 shirt1 pants1 jacket1 ");
+  EXPECT_EQ(mine({.SearchQuery = "AT"}), "hat2 hat1 ");
+  EXPECT_EQ(mine({.SearchQuery = "a 1"}), "");  // the whole text
+  EXPECT_EQ(mine({.SelectedClothingGroup = ClothingGroupType::Bottom}), "pants1 ");
+  EXPECT_EQ(mine({.OnlyFavorites = true}), "hat2 pants1 ");
+  EXPECT_EQ(mine({.SelectedColors = {FilterTypes::ColorType::Red}}), "");
+  EXPECT_EQ(mine({.SelectedRarity = ItemRarity::Epic}), "");
+  EXPECT_EQ(mine({.RecyclingType = RecyclingFilterOption::Bubbles}), "");
+
+  OutfitDesignerFilter closet;
+  const auto inCloset = [&](ClothingGroupType page) {
+    const auto found = closet.Apply(page, clothes, [](auto& item) { return item.DescriptorId() == "hat1"; });
+    return names(found);
+  };
+  EXPECT_EQ(inCloset(ClothingGroupType::All), "shirt1 hat1 hat2 pants1 jacket1 ");
+  closet.Settings.SearchQuery = "a  1";  // each word
+  EXPECT_EQ(inCloset(ClothingGroupType::All), "hat1 pants1 jacket1 ");
+  closet.Settings = {.SubTypes = {{ClothingGroupType::Accessory, ClothingType::Hat}}};
+  EXPECT_EQ(inCloset(ClothingGroupType::Accessory), "hat1 hat2 ");
+  EXPECT_EQ(inCloset(ClothingGroupType::Bottom), "shirt1 hat1 hat2 pants1 jacket1 ");  // the page sorts its own out
+  EXPECT_EQ(closet.GetActiveFilterCount(), 1);
+  closet.SetSortMethod(FilterTypes::SortType::Type);
+  EXPECT_EQ(closet.GetActiveFilterCount(), 2);
+  closet.InitialSortMethod = FilterTypes::SortType::Type;
+  EXPECT_EQ(closet.GetActiveFilterCount(), 1);
 }
 
 }  // namespace Vaziza

@@ -81,7 +81,7 @@ TEST_F(ItemCards, ShowNothingOfTheItemBefore) {
     for (auto& item : items) {
       auto& card = used->Card();
       used->BindGachaItem({.Item = before->ToGameItem(), .IsWished = true}, false, true);
-      card.BindOffer({.Offer = soldOut, .HasLimitedStock = true, .IsSoldOut = true});
+      card.BindOffer({.Offer = soldOut, .HasLimitedStock = true});
       card.DisplayAsPremiumGoldReward();
       card.DisplayAsWebPaymentBonusReward();
       card.UpdateQuantityPicker(2);

@@ -1,3 +1,4 @@
+#include "analytics/ShopTracking.h"
 #include "commands/People.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
@@ -12,6 +13,8 @@
 #include "rooms/ExperienceInvite.h"
 #include "shop/IAPSaleV2.h"
 #include "shop/IShopManager.h"
+#include "shop/ItemCollectionReward.h"
+#include "shop/PaymentCard.h"
 #include "shop/PaymentMethod.h"
 #include "shop/ShopSignals.h"
 #include "social/UserManager.h"
@@ -151,11 +154,25 @@ TEST(SessionPopups, WaitForSalesUntilNobodyShowsThem) {
 }
 
 struct WebShop final : ModuleOf<WebShop, IShopManager> {
-  Task<std::vector<Ref<const GameItem>>> SearchItemsAsync(std::string, int) override { co_return {}; }
-  Ref<const Shop::PaymentMethod> PurchaseInProgress() const override {
-    return std::make_shared<Shop::PaymentMethod>(Shop::PaymentMethod{.MethodType = kind});
+  using Item = Ref<const GameItem>;
+  Ref<const Shop::Purchase> PurchaseInProgress() const override {
+    return std::make_shared<Shop::Purchase>(
+        std::make_shared<Shop::PaymentMethod>(Shop::PaymentMethod{.MethodType = kind}));
   }
+  Task<> MakePurchase(Ref<const Shop::PaymentMethod>, std::string, Drop, std::string) override { co_return; }
+  void UpgradeSubscription(std::string, Ref<const Shop::IapItem>) override {}
+  const std::vector<Ref<Shop::IAPSaleV2>>& Sales() const override { return sales; }
+  Task<Ref<const Shop::CashShop>> GetCashShop() override { co_return nullptr; }
+  Task<Ref<Shop::IAPSaleV2>> GetIapSale(std::string) override { co_return nullptr; }
+  Task<Shop::ClaimPaymentCardResult> ClaimPaymentCardAsync(std::string) override { co_return {}; }
+  Task<> LogSaleImpression(ShopTracking::SaleAnalyticsData) override { co_return; }
+  void ReportPurchaseButtonTap(const Shop::PaymentMethod&) override {}
+  Task<Item> BuyItem(Item) override { co_return nullptr; }
+  Task<Shop::BoughtOffer> RequestBuyOfferAsync(Ref<const Shop::ItemCollection>, int, int, int) override { co_return {}; }
+  Task<std::string> SellItems(Items) override { co_return ""; }
+  Task<> SellGoldBars(Items) override { co_return; }
   Shop::PaymentMethod::Kind kind{};
+  std::vector<Ref<Shop::IAPSaleV2>> sales;
 };
 
 TEST_F(SessionFixture, WhoHasPaidOnTheWebFindsTheRewards) {

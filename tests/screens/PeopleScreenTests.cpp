@@ -43,6 +43,7 @@ class FakePremium final : public ModuleOf<FakePremium, IPremiumManager> {
     info->Features.FeatureInfos = {{.Title = "gold"}, {.Title = "gifts"}};
     co_return info;
   }
+  Task<Ref<const SubscriptionFeatures>> GetSubscriptionFeaturesAsync(std::string) override { co_return nullptr; }
 };
 MODULE_CLASS(FakePremium)
 

@@ -33,6 +33,10 @@ Task<> MediaStorePlugin::SaveMediaToGallery(std::string, std::string) {
   Miss("There is no gallery");
   co_return;
 }
+Task<std::vector<StorePlugin::Product>> StorePlugin::Register(std::vector<Definition>) {
+  Miss("Nothing is sold here");
+  co_return {};
+}
 
 Plugins::Plugins() { s_current = this; }
 Plugins::~Plugins() {

@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/device/RewardedVideoPlugin.h"
+#include "engine/device/StorePlugin.h"
 
 // The phone's services, one class each. As they stand here they belong to a device without the service: they say so at
 // once and leave nobody waiting. For the main thread; answers come where they were awaited. What they do with photos
@@ -172,6 +174,8 @@ class Plugins {
   std::unique_ptr<AppSettingsPlugin> appSettings = std::make_unique<AppSettingsPlugin>();
   std::unique_ptr<AppIconPlugin> appIcon = std::make_unique<AppIconPlugin>();
   std::unique_ptr<AppRatingPlugin> appRating = std::make_unique<AppRatingPlugin>();
+  std::unique_ptr<StorePlugin> store = std::make_unique<StorePlugin>();
+  std::unique_ptr<RewardedVideoPlugin> rewardedVideo = std::make_unique<RewardedVideoPlugin>();
   std::unique_ptr<PreferencesPlugin> preferences = std::make_unique<PreferencesPlugin>();
 };
 

@@ -75,8 +75,9 @@ class ComponentFields {
     Assign(*static_cast<const T*>(from), *static_cast<T*>(to), copies);
   }
   template <class T>
-  static void Assign(const T& from, T& to, const Copies&) {
-    to = from;
+  static void Assign(const T& from, T& to, const Copies& copies) {
+    if constexpr (requires { from.In(copies); }) to = from.In(copies);  // holds references of its own
+    else to = from;
   }
   template <class T>
   static void Assign(const Handle<T>& from, Handle<T>& to, const Copies& copies) {

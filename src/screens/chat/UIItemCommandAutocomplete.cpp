@@ -5,7 +5,7 @@
 #include "items/GameItem.h"
 #include "items/IInventoryManager.h"
 #include "items/ItemSearch.h"
-#include "shop/IShopManager.h"
+#include "shop/IShopCatalogue.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/items/UITinyItemCard.h"
 #include "ui/lists/UICollection.h"
@@ -54,7 +54,7 @@ void UIItemCommandAutocomplete::Search() {
 
 Task<UIItemCommandAutocomplete::Items> UIItemCommandAutocomplete::Find(std::string query) {
   constexpr size_t shortest = 3, most = 25;
-  auto* shop = Module::TryGet<IShopManager>();
+  auto* shop = Module::TryGet<IShopCatalogue>();
   if (shop && Utf16Length(query) >= shortest) co_return co_await shop->SearchItemsAsync(query, 0);
   const ItemSearch search(query);
   Items found;

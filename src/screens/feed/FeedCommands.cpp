@@ -8,7 +8,6 @@
 #include "core/signals/FeedSignals.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
-#include "items/OutfitOfTheDayManager.h"
 #include "items/PinningManager.h"
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "rooms/directory/WorldProfile.h"
@@ -51,7 +50,8 @@ static void OpenPost(const std::string& postId, UICommandExecutor& executor) {
   });
 }
 
-static void OpenPostCreator(IGame& game, const RouteToCreatePost&) {
+static void OpenPostCreator(IGame& game, const RouteToCreatePost& command) {
+  if (command.World) return UI::WritePostAboutWorld(command.World);
   const auto page = UI::UIView::Instantiate<UI::UICreatePost>();
   if (Screen::IsLandscape()) game.OpenModal({.View = page, .CreateNavController = true});  // before what is there
   else game.OpenInFullScreen({.View = page, .NavControllerStyle = UI::PopupNavControllerStyle::None});
@@ -67,15 +67,6 @@ static void OpenPostEditor(IGame& game, const EditPost& command) {
 
 static void OpenLookCreator(IGame& game, const RouteToClosetCamera& command) {
   game.OpenInFullScreen({.View = UI::UICreateLookPost::Instantiate({command.Outfit, command.RotationDirection})});
-}
-
-static void OpenOutfitOfTheDay(const OpenClosetForOOTD& command) {
-  Async::Run([command]() -> Task<> {
-    auto info = command.Info;
-    if (!info) info = co_await OutfitOfTheDayManager::Instance()->GetInfoAsync(OutfitOfTheDayManager::Type::Daily);
-    const auto source = command.SubmitOotdSource.value_or(SubmitOotdSource::FeedPostShared);
-    ScheduleCommand(OpenFullscreen{.View = UI::UICreateLookPost::Instantiate({.Ootd = info, .OotdSource = source})});
-  });
 }
 
 static void AskToDeletePost(const DeletePost& command) {
@@ -103,7 +94,8 @@ static void TogglePin(const UpdatePostPinStatus& command) {
     const bool isPinned = !post->IsPinned;
     co_await Module::Get<IPinningManager>().PinObjectAsync(post->Id, IPinningManager::ObjectPinType::Post, !isPinned);
     post->IsPinned = isPinned;
-    Signal::Dispatch(Signals::PostPinned{post});
+    Signal::Dispatch(Signals::PostUpdated{post});  // the mark
+    Signal::Dispatch(Signals::PostPinned{post});   // the place
     ScheduleCommand(ShowConfirmationToast{isPinned ? Strings::post_pinned : Strings::post_unpinned});
   });
 }
@@ -136,7 +128,7 @@ static void HidePostFromProfile(const UpdatePostHiddenFromProfileStatus& command
 COMMANDS(OnGame<RouteToAnnouncements>([](IGame& game, auto&) {
            return game.OpenInFullScreen({.View = UI::UIView::Instantiate<UI::UIAnnouncements>()});
          }),
-         On<OpenClosetForOOTD>(OpenOutfitOfTheDay), OnGame<RouteToClosetCamera>(OpenLookCreator),
+         OnGame<RouteToClosetCamera>(OpenLookCreator),
          On<RouteToPost>([](auto& command, UICommandExecutor& executor) { OpenPost(command.PostId, executor); }),
          On<RouteToPostComment>([](auto& command, UICommandExecutor& executor) { OpenPost(command.PostId, executor); }),
          OnGame<RouteToHashtag>([](IGame& game, auto& command) {

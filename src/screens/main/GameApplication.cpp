@@ -7,16 +7,21 @@
 #include "device/audio/AVManager.h"
 #include "device/audio/AudioShader.h"
 #include "engine/window/Window.h"
+#include "l10n/Strings.h"
+#include "net/NetworkExceptions.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
 #include "screens/main/Game.h"
+#include "screens/main/TestPurchases.h"
 #include "screens/main/UIDebugInfo.h"
 #include "screens/main/UIErrorPopup.h"
 #include "screens/main/UILoading.h"
 #include "screens/settings/SafetyLock.h"
 #include "screens/start/PlazaManager.h"
 #include "shop/IShopManager.h"
-#include "shop/PaymentMethod.h"
+#include "shop/Offerwalls.h"
 #include "social/ILocalUser.h"
 #include "social/User.h"
 
@@ -32,6 +37,7 @@ UIApplication::Environments GameApplication::RemoteEnvironments() { return Remot
 
 Task<> GameApplication::StartAsync(Ref<AsyncContext> context) {
   Settings::RemoteEnvironment.Set("Production");
+  UseTestPurchases();
   co_await MobileApplication::StartAsync(context);
 }
 
@@ -39,10 +45,10 @@ Task<> GameApplication::LoadAsync(Ref<AsyncContext> context) {
   UI::UILoading::Open();
   Listen();
   co_await LoadModulesAsync(context);
-  Session::Instance()->SetShouldForceKeepAlive([] {  // who is away to pay stays signed in
-    auto* shop = Module::TryGet<IShopManager>();
-    const auto method = shop ? shop->PurchaseInProgress() : nullptr;
-    return method && method->MethodType == Shop::PaymentMethod::Kind::PaymentMethodWeb;
+  Session::Instance()->SetShouldForceKeepAlive([] {  // who is away to pay, or watches a film for a reward
+    const auto* shop = Module::TryGet<IShopManager>();
+    const auto* films = Module::TryGet<IOfferwallManager>();
+    return (shop && shop->PurchaseInProgress()) || (films && films->IsVideoAdPlaying());
   });
   UI::UIDebugInfo::Restore();
   _music = Engine::DataAsset::Load<AudioShader>("sounds/Music");
@@ -86,6 +92,13 @@ void GameApplication::Listen() {
     UIErrorPopup::Open(std::make_exception_ptr(error));
     return true;
   }));
+  // Files that are not taken, or don't arrive: nobody else says so.
+  auto tellFailed = [](auto&) {
+    Notify(Toast::Error(Strings::unknown_error));
+    return true;
+  };
+  _listening.push_back(UncaughtExceptions::AddHandler<HttpException>(tellFailed));
+  _listening.push_back(UncaughtExceptions::AddHandler<ConnectionErrorException>(tellFailed));
   _listening.push_back(UncaughtExceptions::AddHandler<PinAuthException>([](auto&) {
     UI::UISafetyLockPin::AskForPin();
     return true;

@@ -42,7 +42,7 @@ void UIHamburgerMenu::Bind() {
   Lead(*_dailyQuestsCell, RouteToSeasonQuests());
   Lead(*_dailyRewardsCell, RouteToCashShop{.Page = CashShopPage::DailyRewards});
   Lead(*_savedCell, RouteToSavedItems());
-  Lead(*_myItemsCell, OpenBackpack());
+  Lead(*_myItemsCell, OpenMyItems());
   Lead(*_marketplaceCell, OpenMarketplace());
   Lead(*_salesCell, RouteToCashShop{.Page = CashShopPage::Sales});
   Lead(*_deZuroCell, RouteToPremiumOverview());

@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "social/User.h"
 #include "world/Scenes.h"
+#include "world2d/behaviour/Actions.h"
 #include "world2d/behaviour/IdleBehaviours.h"
 #include "world2d/characters/Avatar2D.h"
 #include "world2d/characters/Pet2D.h"
@@ -95,15 +96,31 @@ void UILiveAvatar::Enter() {
   _avatar = &_scene->AddCharacter({OutfitWithBody(_user->Outfit)}, {}, ImageQuality::High);
   _avatar->Rig().SetRenderShadow(false);
   _avatar->Rig().SetForceFrontDuringFrontOnlyAnimations(true);
-  constexpr float height = 350, ground = 12;  // in pixels of the skeleton
-  for (auto shot : {AvatarShot::Default, AvatarShot::Landscape}) {
-    _scene->CameraOf(shot).SetZoom(height * UnitsPerPixel());
-    _scene->CameraOf(shot).SetOffset({0, (height / 2 - ground) * UnitsPerPixel(), 0});
-  }
+  PlaceCamera(0);
   _scene->MarkLoaded();
   _scene->SetRenderTarget(_picture);
   Move();
   PlacePet();
+}
+
+void UILiveAvatar::PlayOnce(std::string animationId) {
+  if (!_avatar) return;
+  _avatar->Execute(std::make_unique<VirtualWorld::Animate>(std::move(animationId), VirtualWorld::Animate::Options{}));
+}
+
+void UILiveAvatar::Frame(const Framing& framing, float seconds) {
+  if (std::exchange(_framing, framing) != framing && _scene) PlaceCamera(seconds);
+}
+
+void UILiveAvatar::PlaceCamera(float seconds) {
+  const auto [height, ground, center] = _framing;
+  for (auto shot : {AvatarShot::Default, AvatarShot::Landscape}) {
+    auto& camera = _scene->CameraOf(shot);
+    auto state = camera.SaveState();
+    state.Zoom = height * UnitsPerPixel();
+    state.Offset = Vector3{center, height / 2 - ground, 0} * UnitsPerPixel();
+    camera.BlendTo(state, seconds);
+  }
 }
 
 void UILiveAvatar::Leave() {

@@ -25,6 +25,16 @@ class UILiveAvatar : public UIView {
   // Stands still at a part of the movement, from 0 to 1; none: it goes on.
   void Hold(std::optional<float> moment);
   float Moment() const;  // that it is at
+  void PlayOnce(std::string animationId);
+
+  // What of them is seen, in pixels of their skeleton: a usual one is 290 high.
+  struct Framing {
+    float Height = 350;
+    float Ground = 12;  // above the lower edge
+    float Center = 0;   // to the right of where they stand
+    friend bool operator==(const Framing&, const Framing&) = default;
+  };
+  void Frame(const Framing& framing, float seconds = 0);
 
  protected:
   void OnCreated() override;
@@ -37,6 +47,7 @@ class UILiveAvatar : public UIView {
   void Leave();
   void Move();
   void PlacePet();
+  void PlaceCamera(float seconds);
 
   Ref<Engine::Image> _picture;
   Engine::Handle<VirtualWorld::AvatarRoom> _scene;  // while it can be seen
@@ -46,6 +57,7 @@ class UILiveAvatar : public UIView {
   Ref<const PetEntity> _pet;
   Pose _pose{.AnimationId = "idle"};
   std::optional<float> _held;
+  Framing _framing;
 };
 
 }  // namespace Vaziza::UI

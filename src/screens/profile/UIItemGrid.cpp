@@ -138,9 +138,11 @@ class WishlistProvider final : public ItemGridProvider {
 
  private:
   Task<Result> FetchPageAsync(PageRequest page) override {
-    const auto last = page.Index == 0 ? std::nullopt : std::optional(page.Cursor);
-    auto wishes = co_await GetWishlistAsync(_owner->Id, last);
-    co_return PrefetchResult(std::move(wishes.Items), wishes.HasMore, std::move(wishes.LastId));
+    const auto wishes =
+        co_await Module::Get<IWishlist>().GetWishlist({.UserId = _owner->Id, .LastKnownItemId = page.Cursor});
+    std::vector<Ref<GameItem>> items;
+    for (auto& wish : wishes.Items) items.push_back(std::make_shared<GameItem>(*wish->Item));
+    co_return PrefetchResult(std::move(items), wishes.HasMore, wishes.Items.empty() ? "" : wishes.Items.back()->Id);
   }
   Ref<UIView> EmptyCell() override {
     return UIEmptyState::Instantiate(_owner->IsLocal() ? Strings::items_you_saved_will_show_up_here_and

@@ -13,7 +13,6 @@
 #include "rooms/directory/WorldInfo.h"
 #include "shop/Showcase.h"
 #include "shop/Wishlist.h"
-#include "ui/popups/UIActionSheet.h"
 
 namespace Vaziza {
 
@@ -68,12 +67,16 @@ void OpenOwnerItemMenu(const Ref<GameItem>& item, std::function<void()> onChange
                                                    std::move(onChanged))}}}}});
 }
 
+UIActionSheet::Button ShowcasePinButton(const Ref<GameItem>& item) {
+  using namespace Strings;
+  return PinButton(item, PinType::Showcase, {pin, unpin, showcase_pinned, showcase_unpinned},
+                   [item] { Signal::Dispatch(Signals::ShowcaseItemPinnedStatusChange{item}); });
+}
+
 void OpenShowcaseItemMenu(const Ref<GameItem>& item) {
   using namespace Strings;
   UIActionSheet::Category category;
-  category.Buttons = {PinButton(item, PinType::Showcase, {pin, unpin, showcase_pinned, showcase_unpinned},
-                                [item] { Signal::Dispatch(Signals::ShowcaseItemPinnedStatusChange{item}); }),
-                      {.Icon = "icon-delete", .Title = remove_from_showcase, .Action = [item] {
+  category.Buttons = {ShowcasePinButton(item), {.Icon = "icon-delete", .Title = remove_from_showcase, .Action = [item] {
                          Async::Run([=] { return ChangeShowcaseAsync(item, false); });
                        }}};
   ScheduleCommand(OpenActionSheetPopup{.Configuration = {.Categories = {std::move(category)}}});
@@ -85,10 +88,9 @@ void OpenWishMenu(const Ref<GameItem>& item, bool isWished, std::function<void()
                                .Title = isWished ? Strings::remove_from_wishlist : Strings::add_to_wishlist,
                                .Action = [=] {
                                  Async::Run([=]() -> Task<> {
-                                   co_await ChangeWishlistAsync(item, !isWished);
-                                   if (isWished) {
-                                     ScheduleCommand(ShowConfirmationToast{Strings::removed_item_from_wishlist});
-                                   }
+                                   auto& wishlist = Module::Get<IWishlist>();
+                                   if (isWished) co_await wishlist.RemoveFromWishlist(item);
+                                   else co_await wishlist.AddToWishlist(item);
                                    if (onChanged) onChanged();
                                  });
                                }};

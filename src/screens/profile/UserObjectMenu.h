@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/VisualElement.h"
+#include "ui/popups/UIActionSheet.h"
 
 namespace Vaziza {
 
@@ -11,6 +11,7 @@ class ILocationInfo;
 void OpenOwnerPlaceMenu(const Ref<ILocationInfo>& place, const Ref<Engine::VisualElement>& origin,
                         std::function<void()> onChanged);
 void OpenOwnerItemMenu(const Ref<GameItem>& item, std::function<void()> onChanged);
+UI::UIActionSheet::Button ShowcasePinButton(const Ref<GameItem>& item);
 void OpenShowcaseItemMenu(const Ref<GameItem>& item);  // of what follows, signals tell
 void OpenWishMenu(const Ref<GameItem>& item, bool isWished, std::function<void()> onChanged = nullptr);
 

@@ -73,7 +73,8 @@ class InboxManager final : public ModuleOf<InboxManager, IInboxManager, IGiftsAn
   MessagePage ReadMessages(const flatbuffers::Vector<flatbuffers::Offset<fbs::inbox::Message>>* records);
 
   void OnNewMessage(const fbs::networking::socket::inbox::NewMessageEventV2& event);
-  void OnMessageUpdated(const std::string& conversationId, const fbs::inbox::Message* record);
+  void OnMessageUpdated(const fbs::inbox::Message* record);
+  void OnMessageChanged(const Ref<Message>& message);
   void OnPinsChanged(const fbs::networking::socket::inbox::PinnedMessageUpdatedEvent& event);
   void OnStreakUpdated(const fbs::networking::socket::inbox::ConversationStreakUpdatedEvent& event);
 

@@ -76,14 +76,18 @@ Ref<UIMultiColorPickerSetColors> UIMultiColorPickerSetColors::Instantiate(ColorS
   return page;
 }
 
-void UIMultiColorPickerSetColors::OnColorSelection(ColorType color) {
+ColorSelection Toggled(ColorSelection selection, ColorType color) {
   constexpr size_t most = 3;
-  if (std::erase(_selectedColors, color) == 0) {
-    if (color == ColorType::All) _selectedColors.clear();
-    std::erase(_selectedColors, ColorType::All);
-    if (_selectedColors.size() >= most) _selectedColors.erase(_selectedColors.begin());
-    _selectedColors.push_back(color);
-  }
+  std::erase(selection, ColorType::All);
+  if (color == ColorType::All) return {};
+  if (std::erase(selection, color) > 0) return selection;
+  if (selection.size() >= most) selection.erase(selection.begin());
+  selection.push_back(color);
+  return selection;
+}
+
+void UIMultiColorPickerSetColors::OnColorSelection(ColorType color) {
+  _selectedColors = Toggled(std::move(_selectedColors), color);
   if (_selectedColors.empty()) _selectedColors.push_back(ColorType::All);
   UpdateSelection();
 }

@@ -13,6 +13,8 @@ class UILabel;
 
 // In the order of choice; All stands alone, and is at first.
 using ColorSelection = std::vector<FilterTypes::ColorType>;
+// With the colour, or without it if it was there. At most three are chosen; none of them stands for all.
+ColorSelection Toggled(ColorSelection selection, FilterTypes::ColorType color);
 
 // Filters items by their colours: shows those that are chosen, and opens a page to choose others.
 class UIMultiColorPicker : public UIView {

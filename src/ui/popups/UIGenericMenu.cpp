@@ -8,6 +8,7 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/buttons/UITouchAndHoldButton.h"
+#include "ui/images/ItemImages.h"
 #include "ui/images/LoadingIndicator.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UserImages.h"
@@ -106,7 +107,9 @@ void UIGenericMenu::Initialize(const Configuration& configuration) {
 }
 
 void UIGenericMenu::ShowIcon(const Configuration& configuration) {
-  const IconType icon = configuration.User ? IconType::None : configuration.Icon;
+  const IconType icon = configuration.User   ? IconType::None
+                        : configuration.Item ? IconType::Url
+                                             : configuration.Icon;
   const bool hasIcon = icon != IconType::None;
   EnableInClassList("generic-menu--icon", hasIcon || configuration.User);
   _portrait->Parent()->SetDisplay(configuration.User != nullptr);
@@ -118,7 +121,8 @@ void UIGenericMenu::ShowIcon(const Configuration& configuration) {
       if (_content->ScrollableSize() > 1) AddToClassList("generic-menu--crowded");
     }).Keep();
   }
-  if (icon == IconType::Url) _icon->Load(configuration.IconUrl);
+  if (configuration.Item) LoadItemImage(*_icon, *configuration.Item, {.quality = ImageQuality::High});
+  else if (icon == IconType::Url) _icon->Load(configuration.IconUrl);
   if (icon == IconType::LoadingSpinner) _icon->Parent()->Add(Engine::Make<LoadingIndicator>());
   if (hasIcon) {
     const auto className = Find(IconClasses, static_cast<int32_t>(icon), "icon");

@@ -4,6 +4,7 @@
 #include "ui/popups/UIPopup.h"
 
 namespace Vaziza {
+class GameItem;
 class User;
 }
 
@@ -54,6 +55,7 @@ class UIGenericMenu : public UIView {
     std::string IconUrl{};           // for IconType::Url
     std::string Sign{};              // another picture on the icon's tile: "icon-leave"
     Ref<Vaziza::User> User{};        // shown instead of an icon
+    Ref<const GameItem> Item{};      // the same
     Ref<Engine::VisualElement> Content{};
     std::optional<Color> CustomTintColor{};  // of the tile below the icon
     std::vector<Button> Buttons{};

@@ -1,0 +1,86 @@
+#include "loopback/Shop.h"
+
+namespace Vaziza::Loopback {
+
+using flatbuffers::GetString;
+
+Shop::Shop(Server& server, const Rooms& rooms, Belongings& belongings, Town town)
+    : _server(server), _belongings(belongings), _town(std::move(town)) {
+  auto read = [&](const char* file) {
+    auto all = Json::parse(rooms.Read("town", file));
+    JsonTables::Refresh(all);
+    CompleteAddresses(all, server);
+    return all;
+  };
+  _shop = read("shop.json");
+  _cash = read("cash.json");
+  _luck = read("luck.json");
+  AnswerPages();
+  AnswerPurchases();
+  AnswerPayments();
+  AnswerMemberships();
+  AnswerDaily();
+  AnswerTips();
+}
+
+// Those who try the client out may use all of it, however they have come by that.
+Shop::Customer& Shop::Of(const Account& account) {
+  const auto [entry, isNew] = _customers.try_emplace(account.id);
+  auto& customer = entry->second;
+  if (isNew && (account.username == "ada" || account.username == "cleo")) customer.gift = "vaziza_alpha_premium_999";
+  if (isNew && account.username == "cleo") customer.plan = "vaziza_alpha_premium_499";
+  return customer;
+}
+
+Shop::Json Shop::Now(Json value, const Account& account) {
+  const auto age =
+      std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow() - Of(account).since).count();
+  const std::function<void(Json&)> grow = [&](Json& part) {
+    for (auto& [name, each] : part.items()) {
+      auto& seconds = each.is_object() && each.contains("value") ? each["value"] : each;
+      if (name.ends_with("_in") && seconds.is_number()) seconds = std::max<int64_t>(seconds.get<int64_t>() - age, 0);
+      else if (each.is_structured()) grow(each);
+    }
+  };
+  if (value.is_structured()) grow(value);
+  return value;
+}
+
+std::vector<Goods> Shop::GoodsOf(const Json& items) {
+  std::vector<Goods> goods;
+  for (auto& item : items) goods.emplace_back(item);
+  return goods;
+}
+
+flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>> Shop::WriteItems(Call& call,
+                                                                                                    const Json& items) {
+  std::vector<flatbuffers::Offset<fbs::item::GameItem>> tables;
+  for (auto& item : items) tables.push_back(call.Embed<fbs::item::GameItem>(_tables.Write("fbs.item.GameItem", item)));
+  return call.out.CreateVector(tables);
+}
+
+Shop::Json& Shop::Collection(const std::string& id) {
+  for (auto& entry : _shop["collections"]) {
+    if (entry["key"] == id) return entry["fbs.shop.ItemCollection"];
+  }
+  throw Refusal{"That is over"};
+}
+
+// What a thing costs by itself. The cash shop has prices of its own.
+Goods Shop::PriceOf(const fbs::item::GameItem& item) {
+  const Goods wanted(item);
+  auto offers = _cash["cash_shop"][0]["fbs.shop.CashShop"].value("bubble_offers", Json::array());
+  for (auto& entry : _cash["gold_bars"]) offers.push_back(entry["fbs.shop.CashShopItem"]);
+  for (auto& offer : offers) {
+    const Goods offered(offer["item"]);
+    if (offered.Key() == wanted.Key() && (!offered.IsMoney() || offered.amount == wanted.amount)) {
+      return Goods(offer["cost"]).Times(offered.IsMoney() ? 1 : wanted.amount);
+    }
+  }
+  const auto& known = wanted.IsMoney() ? Json() : _belongings.ItemOf(wanted.id);
+  const Json::json_pointer cost("/descriptor_metadata/shop_attributes/cost");
+  if (!known.is_object() || !known.contains(cost)) throw Refusal{"That is not for sale"};
+  return Goods(known.at(cost)).Times(wanted.amount);
+}
+
+}  // namespace Vaziza::Loopback

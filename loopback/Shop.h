@@ -1,0 +1,69 @@
+#pragma once
+#include "loopback/Belongings.h"
+
+namespace Vaziza::Loopback {
+
+// What the town sells, for its own money and for real one, what it gives every day, and who has subscribed. Times run
+// for everybody from when their session began, so that nobody comes too late.
+class Shop {
+ public:
+  struct Town {
+    std::function<void(double seconds, std::function<void()> action)> later;
+    std::function<std::string(const std::string& roomId)> ownerOf;  // their id
+  };
+  Shop(Server& server, const Rooms& rooms, Belongings& belongings, Town town);
+
+  void Expire(Account& account);  // the subscription that was paid for
+
+ private:
+  using Json = nlohmann::json;
+  struct Customer {
+    Clock::Utc since = Clock::Current().UtcNow();  // their session
+    std::set<std::string> boughtSales{}, receipts{};
+    std::map<std::string, int> boughtOffers{};  // by collection and place
+    std::string plan{}, gift{};                 // products: paid for, and given by the town
+    std::optional<Clock::Utc> cardBoughtAt{}, cardClaimedAt{};
+    Clock::Utc nextSpin{}, giftsSince{};
+    bool isFreeSpin = true;
+    std::set<int> claimedGifts{};
+  };
+
+  Customer& Of(const Account& account);
+  bool IsMember(const Account& account) { return !Of(account).plan.empty() || !Of(account).gift.empty(); }
+  Json Now(Json value, const Account& account);  // as much later as their session is old
+  Json SalesFor(const Account& account);         // that are left
+  Json RewardsOf(const Json& sale, const Account& account);
+  const Json* FindSale(const std::string& id) const;
+  Json& Collection(const std::string& id);  // refuses if there is none
+  Goods PriceOf(const fbs::item::GameItem& item);
+
+  template <class Response>
+  flatbuffers::Offset<Response> Tell(Call& call, const Json& answer) {
+    return call.Embed<Response>(_tables.Write(Response::GetFullyQualifiedName(), answer));
+  }
+  flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::shop::IAPSaleV2>>> WriteSales(Call& call);
+  flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>> WriteItems(Call& call,
+                                                                                                const Json& items);
+  static std::vector<Goods> GoodsOf(const Json& items);
+
+  void AnswerPages();        // ShopPages.cpp
+  void AnswerPurchases();    // ShopPurchases.cpp: with what the game has
+  void AnswerPayments();     // ShopPayments.cpp: with real money
+  void AnswerMemberships();
+  void AnswerDaily();        // ShopDaily.cpp
+  void AnswerTips();         // ShopTips.cpp
+  int64_t GoldIn(const std::string& roomId);  // that waits in its jar
+  void TellOwner(const std::string& roomId);
+  flatbuffers::Offset<fbs::networking::socket::shop::BuyIAPResponse> Redeem(
+      Call& call, const fbs::networking::socket::shop::BuyIAPRequest& request);
+
+  Server& _server;
+  Belongings& _belongings;
+  const Town _town;
+  JsonTables _tables;
+  Json _shop, _cash, _luck;  // the town's files
+  std::map<std::string, Customer> _customers;  // by the account's id
+  std::map<std::string, std::vector<Json>> _tips;  // by room, the newest first: fbs.room.TipJarRecentTip, and "gold" until it is claimed
+};
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,239 @@
+#include "base/Json.h"
+#include "loopback/Shop.h"
+
+// What costs real money, and sales, which may cost anything.
+namespace Vaziza::Loopback {
+
+namespace shop = fbs::networking::socket::shop;
+namespace user = fbs::networking::socket::user;
+using flatbuffers::GetString;
+
+namespace {
+
+constexpr int SecondsToReset = 60;  // until there is something on a card again
+
+bool IsPaidWith(const nlohmann::json& offer, const std::string& product) {
+  for (auto& method : offer.value("payment_methods", nlohmann::json::array())) {
+    if (method["method"].value("iap_id", "") == product) return true;
+  }
+  return offer.value("apple_id", offer.value("store_id", "")) == product;
+}
+
+}  // namespace
+
+const Shop::Json* Shop::FindSale(const std::string& id) const {
+  for (auto& sale : _cash["cash_shop"][0]["fbs.shop.CashShop"]["iaps"]["iap_sales_v2"]) {
+    if (sale["sale_id"] == id) return &sale;
+  }
+  return nullptr;
+}
+
+Shop::Json Shop::SalesFor(const Account& account) {
+  Json left = Json::array();
+  for (auto& sale : _cash["cash_shop"][0]["fbs.shop.CashShop"]["iaps"]["iap_sales_v2"]) {
+    const auto current = Now(sale, account);
+    const bool hasEnded = current.contains("ends_in") && current["ends_in"]["value"] == 0;
+    if (!hasEnded && !Of(account).boughtSales.contains(sale["sale_id"])) left.push_back(current);
+  }
+  return left;
+}
+
+Shop::Json Shop::RewardsOf(const Json& sale, const Account& account) {
+  auto rewards = sale.value("rewards", sale.value("fixed_rewards", Json::array()));
+  if (sale.contains("currency")) rewards.push_back(sale["currency"]);
+  for (auto more : {"additional_rewards", "bonus_rewards", "premium_rewards"}) {
+    if (more == std::string_view("premium_rewards") && !IsMember(account)) continue;
+    for (auto& reward : sale.value(more, Json::array())) rewards.push_back(reward);
+  }
+  return rewards;
+}
+
+flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::shop::IAPSaleV2>>> Shop::WriteSales(Call& call) {
+  std::vector<flatbuffers::Offset<fbs::shop::IAPSaleV2>> sales;
+  for (auto& sale : SalesFor(*call.account)) {
+    sales.push_back(call.Embed<fbs::shop::IAPSaleV2>(_tables.Write("fbs.shop.IAPSaleV2", sale)));
+  }
+  return call.out.CreateVector(sales);
+}
+
+void Shop::AnswerPayments() {
+  _server.Answer([this](Call& call, const shop::GetIAPSalesRequest&) {
+    Of(*call.account).since = Clock::Current().UtcNow();  // every session begins with it
+    return shop::CreateGetIAPSalesResponse(call.out, WriteSales(call));
+  });
+  _server.Answer([this](Call& call, const shop::GetIAPSaleRequest& request) {
+    for (auto& sale : SalesFor(*call.account)) {
+      if (sale["sale_id"] == GetString(request.id())) return Tell<shop::GetIAPSaleResponse>(call, {{"sale", sale}});
+    }
+    return shop::CreateGetIAPSaleResponse(call.out);
+  });
+  _server.Answer([](Call& call, const shop::LogIAPSaleImpressionRequest&) {
+    return shop::CreateLogIAPSaleImpressionResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const shop::GetIAPDefinitionsRequest&) {
+    Json definitions = Json::array();
+    for (auto& entry : _cash["products"]) definitions.push_back(entry["fbs.shop.IAPDefinition"]);
+    return Tell<shop::GetIAPDefinitionsResponse>(call, {{"definitions", definitions}});
+  });
+  _server.Answer([this](Call& call, const shop::GetCashShopRequest&) {
+    auto cashShop = Now(_cash["cash_shop"][0]["fbs.shop.CashShop"], *call.account);
+    cashShop["iaps"]["iap_sales_v2"] = SalesFor(*call.account);
+    const auto& customer = Of(*call.account);
+    if (customer.cardBoughtAt) {
+      auto& card = cashShop["iaps"]["payment_cards"][0];
+      const auto now = Clock::Current().UtcNow();
+      auto secondsTo = [&](Clock::Utc time) {
+        return std::max<int64_t>(std::chrono::duration_cast<std::chrono::seconds>(time - now).count(), 0);
+      };
+      const auto reset = customer.cardClaimedAt.value_or(Clock::Utc()) + std::chrono::seconds(SecondsToReset);
+      card["state"] = {{"card_id", card["vaziza_id"]},
+                       {"state", reset <= now ? "Claimable" : "Claimed"},
+                       {"expires_in", secondsTo(*customer.cardBoughtAt + std::chrono::days(card["duration"].get<int>()))},
+                       {"next_reset_in", secondsTo(reset)}};
+    }
+    return Tell<shop::GetCashShopResponse>(call, {{"cash_shop", cashShop}});
+  });
+  _server.Answer([this](Call& call, const shop::ClaimPaymentCardRequest& request) {
+    auto& customer = Of(*call.account);
+    const auto now = Clock::Current().UtcNow();
+    const auto& card = _cash["cash_shop"][0]["fbs.shop.CashShop"]["iaps"]["payment_cards"][0];
+    const bool isEarly = customer.cardClaimedAt && now < *customer.cardClaimedAt + std::chrono::seconds(SecondsToReset);
+    if (!customer.cardBoughtAt || card["vaziza_id"] != GetString(request.card_id()) || isEarly) {
+      throw Refusal{"There is nothing on that card today"};
+    }
+    Exchange(*call.account, "was on the card", {.gets = GoodsOf(card["daily_rewards"])});
+    customer.cardClaimedAt = now;
+    const auto rewards = WriteItems(call, card["daily_rewards"]);
+    const auto left = *customer.cardBoughtAt + std::chrono::days(card["duration"].get<int>()) - now;
+    const auto state = fbs::shop::CreateUserPaymentCardState(
+        call.out, call.Text(GetString(request.card_id())), fbs::shop::PaymentCardState::Claimed,
+        int32_t(std::chrono::duration_cast<std::chrono::seconds>(left).count()), SecondsToReset);
+    return shop::CreateClaimPaymentCardResponse(call.out, rewards, state);
+  });
+
+  _server.Answer([this](Call& call, const shop::BuySaleRequest& request) {
+    const auto id = GetString(request.sale_id());
+    call.ObeyWord(id);
+    const auto sales = SalesFor(*call.account);
+    const auto sale = std::ranges::find_if(sales, [&](auto& each) { return each["sale_id"] == id; });
+    if (sale == sales.end()) throw Refusal{"That sale is over"};
+    if (sale->contains("starts_in") && (*sale)["starts_in"]["value"] > 0) throw Refusal{"That has not begun yet"};
+    const auto* currency = request.method()->method_as_PaymentMethodCurrency();
+    const auto name = EnumNameAnyPaymentMethod(request.method()->method_type());
+    for (auto& method : (*sale)["payment_methods"]) {
+      if (method["method_type"] != name) continue;
+      Deal deal{.gets = GoodsOf(RewardsOf(*sale, *call.account))};
+      if (currency) {
+        const Goods price(method["method"]["cost"]), offered(*currency->cost());
+        if (price.Key() != offered.Key() || price.amount != offered.amount) throw Refusal{"The price has changed"};
+        deal.pays.push_back(price);
+      } else if (name != std::string_view("PaymentMethodFree")) {
+        break;
+      }
+      Exchange(*call.account, "bought the sale " + id, deal);
+      Of(*call.account).boughtSales.insert(id);
+      const auto items = _belongings.Write(call, deal.gets);
+      return shop::CreateBuySaleResponse(call.out, items, call.Wallet(), WriteSales(call));
+    }
+    throw Refusal{"That can't be paid like this"};
+  });
+  _server.Answer([this](Call& call, const shop::BuyIAPRequest& request) { return Redeem(call, request); });
+
+  // Whoever goes to pay on the web pays there.
+  _server.Answer([this](Call& call, const user::CreateWebLoginTokenRequest& request) {
+    constexpr std::string_view till = "/buy/";
+    const auto page = GetString(request.redirect_url());
+    if (page.starts_with(till)) {
+      const auto product = page.substr(till.size());
+      _town.later(3, [this, product, id = call.account->id] {
+        auto* buyer = _server.FindAccount(&Account::id, id);
+        for (auto& item : _cash["cash_shop"][0]["fbs.shop.CashShop"]["iaps"]["iaps"]) {
+          if (!buyer || !IsPaidWith(item, product)) continue;
+          _belongings.Bring(*buyer, "paid on the web", {.gets = GoodsOf(RewardsOf(item, *buyer))},
+                            Belongings::Source::DirectPurchase);
+        }
+      });
+    }
+    return user::CreateCreateWebLoginTokenResponse(call.out, call.Text("web-token-of-" + call.account->username));
+  });
+}
+
+// A receipt brings something once. Whatever its product was sold as, whoever has paid gets something for it.
+flatbuffers::Offset<shop::BuyIAPResponse> Shop::Redeem(Call& call, const shop::BuyIAPRequest& request) {
+  auto& account = *call.account;
+  auto& customer = Of(account);
+  const auto receipt = Json::parse(GetString(request.receipt()), nullptr, false);
+  const auto product = receipt.is_object() ? receipt.value("product", "") : "";
+  const auto price = std::ranges::find_if(_cash["prices"], [&](auto& each) { return each["product"] == product; });
+  if (price == _cash["prices"].end()) {
+    const auto error = call.Text("Nobody knows that receipt");
+    const auto sales = WriteSales(call);
+    return shop::CreateBuyIAPResponse(call.out, 0, call.Wallet(), sales, error);
+  }
+  const int cents = (*price)["cents"];
+  std::vector<Goods> goods;
+  uint32_t fallback = 0;
+  const bool isNew = !customer.receipts.contains(receipt["transaction"]);
+  if (isNew) {
+    const auto& iaps = _cash["cash_shop"][0]["fbs.shop.CashShop"]["iaps"];
+    const Json* sold = nullptr;
+    const auto* pairs = request.sale_id_map();
+    if (pairs && pairs->size() > 0) {
+      const auto id = GetString(pairs->Get(0)->sale_id());
+      const auto* sale = FindSale(id);
+      if (sale && IsPaidWith(*sale, product) && customer.boughtSales.insert(id).second) sold = sale;
+    } else {
+      for (auto list : {"iaps", "subscriptions", "payment_cards"}) {
+        for (auto& each : iaps[list]) {
+          if (sold || !IsPaidWith(each, product)) continue;
+          sold = &each;
+          if (list == std::string_view("subscriptions")) customer.plan = product;
+          if (list == std::string_view("payment_cards")) customer.cardBoughtAt = Clock::Current().UtcNow();
+        }
+      }
+    }
+    if (sold) goods = GoodsOf(RewardsOf(*sold, account));
+    else goods.emplace_back(Goods::Type::Gold, fallback = uint32_t(cents) * 5);
+    Exchange(account, "paid for " + product, {.gets = goods});
+    customer.receipts.insert(receipt["transaction"]);
+  }
+  const auto items = _belongings.Write(call, goods);
+  const auto sales = WriteSales(call);
+  return shop::CreateBuyIAPResponse(call.out, items, call.Wallet(), sales, 0, isNew ? cents : 0, true, fallback);
+}
+
+// --- Subscriptions
+
+void Shop::AnswerMemberships() {
+  _server.Answer([this](Call& call, const shop::GetUserSubscriptionStatusRequest&) {
+    const auto& customer = Of(*call.account);
+    auto write = [](const std::string& product, const char* source) {
+      return Json{{"product_id", product}, {"status", "Active"}, {"source", source},
+                  {"next_billing_date_in", {{"value", 30 * 86400}}}};
+    };
+    Json all = Json::array();
+    if (!customer.plan.empty()) all.push_back(write(customer.plan, "Android"));
+    if (!customer.gift.empty()) all.push_back(write(customer.gift, "LM"));
+    Json answer = Json::object();
+    if (!all.empty()) {
+      answer["subscription"] = all[0];
+      all.erase(0);
+      answer["extra_subs"] = all;
+    }
+    return Tell<shop::GetUserSubscriptionStatusResponse>(call, answer);
+  });
+  _server.Answer([this](Call& call, const shop::GetSubscriptionFeatureInfoListRequest& request) {
+    const auto& plans = _cash["member"];
+    const auto plan = std::ranges::find_if(plans, [&](auto& each) { return each["plan"] == GetString(request.product_id()); });
+    const auto& told = plan == plans.end() ? plans.back() : *plan;  // all that there is
+    return Tell<shop::GetSubscriptionFeatureInfoListResponse>(
+        call, told["fbs.networking.socket.shop.GetSubscriptionFeatureInfoListResponse"]);
+  });
+}
+
+void Shop::Expire(Account& account) {
+  Of(account).plan.clear();
+  _server.PushTo(account, [](Call& call) { return user::CreatePremiumSubExpiredEvent(call.out); });
+}
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,39 @@
+#pragma once
+#include "net/Changes.h"
+#include "net/NetworkExceptions.h"
+
+namespace Vaziza {
+
+// Asks the servers what the user owns now: they may have given or taken something without the client hearing of it.
+void ReloadInventory();
+
+// What costs the user something, or brings something. As with all changes, two taps do it once, and who asked may leave.
+// If the answer got lost nobody tries again, for the servers may have acted: the inventory is looked at anew instead.
+//
+//   Spending _spending;  // a member of the manager
+//
+//   return _spending.Once("buy " + item->Id, [item]() -> Task<Ref<const GameItem>> {
+//     const auto answer = co_await AskServer<BuyItemResponse>(...);  // books the wallet
+//     TakeIn(goods);                                                 // before anything else is awaited
+//     co_return goods.front();
+//   });
+class Spending {
+ public:
+  template <class F>
+  std::invoke_result_t<F&> Once(std::string key, F work) {
+    return _changes.Once(std::move(key), [work = std::move(work)]() mutable -> std::invoke_result_t<F&> {
+      try {
+        co_return co_await work();
+      } catch (const NoAnswerException&) {
+        ReloadInventory();
+        throw;
+      }
+    });
+  }
+  bool IsRunning(const std::string& key) const { return _changes.IsRunning(key); }
+
+ private:
+  Changes _changes;
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,154 @@
+#include "screens/closet/UIClosetStage.h"
+
+#include "avatar/Pet.h"
+#include "device/Screen.h"
+#include "device/gestures/DragPinchGesture.h"
+#include "engine/FrameLoop.h"
+#include "items/ProfileBackground.h"
+#include "screens/feed/create/LookBackgrounds.h"
+#include "screens/people/UILiveAvatar.h"
+#include "social/User.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/images/ItemImageProviders.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIClosetStage, UIView)
+
+// --- Places
+
+StagePlacement StagePlacement::WholeFigure(Vector2 size, float top) {
+  constexpr float below = 62;  // the tile, and what laps over the stage
+  const float ground = std::max(size.y - below, top + 1);
+  return {{size.x / 2, ground}, (ground - top) / FigureHeight};
+}
+
+StagePlacement StagePlacement::Near(float top) const {
+  constexpr float nearer = 1.57f, air = 28;
+  const float scale = Scale * nearer;
+  return {{Feet.x, top + air + scale * FigureHeight}, scale};
+}
+
+StagePlacement StagePlacement::ZoomedAt(Vector2 point, float factor) const {
+  return {point + (Feet - point) * factor, Scale * factor};
+}
+
+StagePlacement StagePlacement::Within(const StagePlacement& whole, Vector2 size) const {
+  constexpr float nearest = 4;
+  const float factor = std::clamp(Scale / whole.Scale, 1.0f, nearest);
+  // The corner of what is behind them lies here, and its other corner so much further.
+  const Vector2 corner = Feet - whole.Feet * factor, room = size * (1 - factor);
+  return {{Feet.x + std::clamp(corner.x, room.x, 0.0f) - corner.x, Feet.y + std::clamp(corner.y, room.y, 0.0f) - corner.y},
+          whole.Scale * factor};
+}
+
+// --- The stage
+
+void UIClosetStage::Bind() {
+  _background->SetScaling(Engine::ScaleMode::ScaleAndCrop);
+  RegisterGesture(*this, std::make_shared<DragPinchGesture>(5.0f));
+  RegisterCallback<PinchGestureBegan>([this](auto&) { _pinchScale = 1; }).Keep();
+  RegisterCallback<PinchGestureChanged>([this](auto& pinch) {
+    auto moved = _now;
+    moved.Feet += pinch.DeltaPosition;
+    if (pinch.IsPinching && pinch.Scale > 0) {
+      moved = moved.ZoomedAt(WorldToLocal(pinch.Position), pinch.Scale / _pinchScale);
+      _pinchScale = pinch.Scale;
+    }
+    _isZoomed = true;
+    Place(moved, 0);
+  }).Keep();
+  RegisterCallback<PinchGestureEnded>([this](auto&) { Place(_now.Within(_whole, _size), 0.1f); }).Keep();
+  RegisterCallback<Engine::WheelEvent>([this](Engine::WheelEvent& wheel) {
+    constexpr float step = 1.1f;
+    Zoom(wheel.mousePosition, wheel.delta.y < 0 ? step : 1 / step, 0.1f);
+  }).Keep();
+  RegisterPressCallback(*this, [this](PressEvent& press) { OnTap(press.Position); }, PressEffect::NONE);
+}
+
+void UIClosetStage::OnTap(Vector2 panelPosition) {
+  const double now = Engine::FrameLoop::Current().Time().now;
+  constexpr double doubleTap = 0.5;
+  const bool isSecond = now - std::exchange(_lastTap, now) < doubleTap;
+  if (!isSecond) return;
+  _lastTap = 0;  // a third one begins anew
+  if (_isZoomed) Rest(0.2f);
+  else Zoom(panelPosition, 2, 0.2f);
+}
+
+void UIClosetStage::Zoom(Vector2 panelPosition, float factor, float seconds) {
+  _isZoomed = true;
+  Place(_now.ZoomedAt(WorldToLocal(panelPosition), factor).Within(_whole, _size), seconds);
+}
+
+void UIClosetStage::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UIView::OnGeometryChanged(event);
+  const auto size = Layout().Size();
+  if (!IsBound() || !(size.x > 0 && size.y > 0) || size == _size) return;
+  const bool isFirst = _size == Vector2();
+  _size = size;
+  if (!isFirst) Place(_now, 0);  // as it was, on the larger stage
+  Rest(isFirst ? 0 : 0.4f);
+}
+
+void UIClosetStage::Rest(float seconds) {
+  _isZoomed = false;
+  if (_size == Vector2()) return;
+  constexpr float air = 25;
+  const float top = Screen::SafeArea().Top + air;
+  _whole = StagePlacement::WholeFigure(_size, top);
+  Place(_isNear ? _whole.Near(top) : _whole, seconds);
+}
+
+// What is behind them, and the tile, are drawn for the whole figure, and moved with it.
+void UIClosetStage::Place(const StagePlacement& placement, float seconds) {
+  _now = placement;
+  const auto& [feet, scale] = placement;
+  _avatar->Frame({.Height = _size.y / scale, .Ground = (_size.y - feet.y) / scale, .Center = (_size.x / 2 - feet.x) / scale},
+                 seconds);
+  const float factor = scale / _whole.Scale;
+  const Vector2 corner = feet - _whole.Feet * factor;
+  _backdrop->EnableInClassList("closet-stage__backdrop--moving", seconds > 0);
+  _backdrop->Style().SetScale(Engine::Scale(Vector2{factor, factor}));
+  _backdrop->Style().SetTranslate(Engine::Translate{corner.x, corner.y});
+  _tile->Style().SetLeft(_whole.Feet.x);
+  _tile->Style().SetTop(_whole.Feet.y);
+}
+
+void UIClosetStage::SetNear(bool isNear) {
+  if (std::exchange(_isNear, isNear) != isNear || _isZoomed) Rest(0.5f);
+}
+
+void UIClosetStage::Show(const Outfit& outfit) {
+  const auto clothing = [&] { return std::make_shared<const Outfit>(outfit.WithPet(nullptr)); };
+  if (!_model) {
+    _model = std::make_shared<User>("", "");
+    _model->Outfit = clothing();
+    _avatar->Show(_model);
+  } else if (outfit.Clothing() != _model->Outfit->Clothing()) {
+    _model->UpdateOutfit(clothing());
+    _avatar->PlayOnce("dress-up-turn");  // she looks at what is new
+  }
+  _avatar->ShowPet(outfit.Pet());
+}
+
+void UIClosetStage::ShowPetAlone(const Ref<const PetEntity>& pet) {
+  _avatar->SetDisplay(!pet);
+  _pet->SetDisplay(pet != nullptr);
+  if (pet) _pet->Load(std::make_shared<PetImageProvider>(pet, ItemImageOptions{.quality = ImageQuality::Ultra}));
+  else _pet->Unload();
+}
+
+void UIClosetStage::Look(IsoDirection direction) { _avatar->Play({.AnimationId = "idle", .FaceDirection = direction}); }
+
+void UIClosetStage::ShowBackground(Ref<const ProfileBackground> background) {
+  if (!background) background = DefaultLookBackgrounds::Default();
+  if (const auto color = ProfileBackground::FindColor(background->Id)) {
+    _background->Unload();
+    _background->Style().SetBackgroundColor(*color);
+  } else {
+    _background->Load(background->GetImageUrl(Screen::DisplayResolutionTier()), {.resizeMode = ImageResizeMode::ScaleToFill});
+  }
+}
+
+}  // namespace Vaziza::UI

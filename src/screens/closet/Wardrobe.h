@@ -1,0 +1,16 @@
+#pragma once
+#include "items/MyItemsFilter.h"
+#include "items/OutfitEditor.h"
+
+namespace Vaziza::UI {
+
+// What the pages of a closet share: what is worn, what there is to wear, and how that is narrowed down.
+struct Wardrobe {
+  OutfitEditor Editor{};
+  OutfitDesignerFilter Filter{};
+  Event<> FilterChanged{};
+  std::function<std::vector<Ref<ClothingItem>>()> Clothing{};  // that is offered now
+  bool MustOwnToKeep = false;  // a look can only be kept if all of it is the user's
+};
+
+}  // namespace Vaziza::UI

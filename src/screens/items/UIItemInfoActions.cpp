@@ -1,0 +1,117 @@
+#include "commands/DeepLinkBuilder.h"
+#include "commands/Items.h"
+#include "commands/PopupCommands.h"
+#include "commands/Toasts.h"
+#include "core/Async.h"
+#include "engine/device/Plugins.h"
+#include "items/InventoryCollectionsManager.h"
+#include "l10n/Strings.h"
+#include "screens/items/RecyclePet.h"
+#include "screens/items/UIItemInfo.h"
+#include "screens/items/UIItemInfoFloatingButtons.h"
+#include "screens/items/UIItemInfoShowcase.h"
+#include "screens/items/UIItemOptionsMenu.h"
+#include "screens/main/CommandTable.h"
+#include "shop/Showcase.h"
+#include "shop/Wishlist.h"
+#include "social/User.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/popups/UIPopover.h"
+
+// What the menu of an item does.
+namespace Vaziza::UI {
+
+using InCollection = ItemInfoConfiguration::InventoryCollectionItemInfo;
+
+void UIItemInfo::OpenMenu(const Ref<Engine::VisualElement>& origin) {
+  const auto item = _configuration.Item;
+  const auto* showcase = _configuration.Get<ItemInfoConfiguration::ShowcaseInfo>();
+  const auto then = [this](void (UIItemInfo::*act)()) { return WhileThere(*this, [this, act] { (this->*act)(); }); };
+  const auto showcases = [this](bool add) {
+    return WhileThere(*this, [this, add] { _floatingButtons->ShowcaseButton().AddToShowcase(add); });
+  };
+  const bool canRecycle = item->Type == GameItemType::Pet || CanCarryOut(ConfirmRecycling{});
+  UIItemOptionsMenu{
+      .Mode = _configuration.Mode,
+      .Item = item,
+      .IsOnWishlist = _isOnWishlist,
+      .IsInLocalUserShowcase = showcase && showcase->Owner && showcase->Owner->IsLocal(),
+      .IsInShowcase = IsInShowcase(*item),
+      .FromOtherPlace = _fromOtherPlaceConfig,
+      .Recycle = canRecycle ? then(&UIItemInfo::Recycle) : nullptr,
+      .ToggleWishlist = then(&UIItemInfo::ToggleWishlist),
+      .Preview = then(&UIItemInfo::OpenPreview),
+      .MessageUser = WhileThere(*this, [this] { _floatingButtons->ShowcaseButton().MessageOwner(); }),
+      .AddToShowcase = showcases(true),
+      .RemoveFromShowcase = showcases(false),
+      .RenamePet = CanCarryOut(RenamePet{}) ? [item] { ScheduleCommand(RenamePet{item}); } : std::function<void()>(),
+      .AddToMarketplace = then(&UIItemInfo::OfferInMarketplace),
+      .Share = then(&UIItemInfo::Share),
+      .AddToCollection = AddToCollectionAction(),
+      .RemoveFromCollection = RemoveFromCollectionAction(),
+      .Hide = HideAction(),
+  }.Open(origin);
+}
+
+// What is shown follows when the servers have agreed.
+void UIItemInfo::ToggleWishlist() {
+  const bool isWished = _isOnWishlist.value_or(false);
+  Async::Run([item = _configuration.Item, isWished]() -> Task<> {
+    auto& wishes = Module::Get<IWishlist>();
+    if (isWished) co_await wishes.RemoveFromWishlist(item);
+    else co_await wishes.AddToWishlist(item);
+  });
+}
+
+void UIItemInfo::Recycle() {
+  const auto close = WhileThere(*this, [this] { Close(); });
+  const auto& item = _configuration.Item;
+  if (item->Type == GameItemType::Pet) return RecyclePet(item->WithAmount(1), close);
+  const int32_t amount = std::max(item->Amount - 1, 1);  // one stays
+  ScheduleCommand(ConfirmRecycling{.Items = {item->WithAmount(amount)}, .OnRecycled = close});
+}
+
+void UIItemInfo::Share() {
+  const auto& item = *_configuration.Item;
+  Engine::Plugins::Current().clipboard->SetText(DeepLinkBuilder::BuildItemDetailsLink(item.Id, item.Type));
+  ScheduleCommand(ShowIconTextToast{Strings::item_link_copied, "icon-link"});
+}
+
+void UIItemInfo::OpenPreview() {}
+void UIItemInfo::OfferInMarketplace() {}
+
+// --- The user's own collections
+
+std::function<void()> UIItemInfo::HideAction() {
+  const auto* shown = _configuration.Get<InCollection>();
+  if (_configuration.Mode != ItemInfoMode::Browse || (shown && shown->Item->IsHidden)) return nullptr;
+  return WhileThere(*this, [this] {
+    RunAsync([this](Ref<AsyncContext>) -> Task<> {
+      const bool isHidden = co_await InventoryCollectionsManager::Instance()->TryHideItems({_configuration.Item});
+      if (isHidden && !IsDisposed()) Close();
+    }, {.modal = false, .disable = false});
+  });
+}
+
+void UIItemInfo::AddToCollection() { ScheduleCommand(ChooseInventoryCollection{{_configuration.Item}}); }
+
+std::function<void()> UIItemInfo::AddToCollectionAction() {
+  const auto* shown = _configuration.Get<InCollection>();
+  const bool isOffered = shown && shown->Collection->Type != InventoryCollection::Kind::Hidden;
+  if (!isOffered || !CanCarryOut(ChooseInventoryCollection{})) return nullptr;
+  return WhileThere(*this, [this] { AddToCollection(); });
+}
+
+std::function<void()> UIItemInfo::RemoveFromCollectionAction() {
+  const auto* shown = _configuration.Get<InCollection>();
+  if (!shown || shown->Collection->Type == InventoryCollection::Kind::Favourites) return nullptr;
+  return WhileThere(*this, [this, collection = shown->Collection] {
+    RunAsync([this, collection](Ref<AsyncContext>) -> Task<> {
+      const bool isRemoved =
+          co_await InventoryCollectionsManager::Instance()->TryRemoveItemsFromCollection({_configuration.Item}, collection);
+      if (isRemoved && !IsDisposed()) Close();
+    }, {.modal = false, .disable = false});
+  });
+}
+
+}  // namespace Vaziza::UI

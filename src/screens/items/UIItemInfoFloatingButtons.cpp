@@ -1,0 +1,42 @@
+#include "screens/items/UIItemInfoFloatingButtons.h"
+
+#include "items/GameItemExtensions.h"
+#include "screens/items/UIItemInfoPurchaseButton.h"
+#include "screens/items/UIItemInfoQuantity.h"
+#include "screens/items/UIItemInfoShowcase.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/images/UIImage.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIItemInfoFloatingButtons, UIView)
+
+void UIItemInfoFloatingButtons::SetUp(const ItemInfoConfiguration& about, const Actions& actions) {
+  const bool isInMarketplace = about.Get<ItemInfoConfiguration::MarketplaceListingInfo>() ||
+                               about.Get<ItemInfoConfiguration::MarketplaceSelectionInfo>();
+  SetDisplay(!isInMarketplace);
+  if (isInMarketplace) return;
+  _quantityPicker->SetUp(about, actions.OnClose);
+  _itemShowcaseButton->SetUp(about, actions.OnClose);
+  _itemPurchaseButton->SetUp(about, actions.OnClose);
+  _addToCollectionButton->SetDisplay(about.Mode == ItemInfoMode::Browse && CanBeAddedToCollection(*about.Item));
+  BindPress(*_addToCollectionButton, actions.OnAddToCollection);
+  BindPress(*_tryItOnBigButton, actions.OnPreview);
+  SetUpTryItOn(about);
+}
+
+void UIItemInfoFloatingButtons::SetUpTryItOn(const ItemInfoConfiguration& about) {
+  const auto* won = about.Get<ItemInfoConfiguration::GachaItemInfo>();
+  const auto type = about.LCCItem ? GameItemType::Set : about.Item->Type;
+  const auto button = won && won->IsSecret() ? std::nullopt : GetTryOnButton(type, about.Item->Descriptor().get());
+  _tryItOnBigButton->SetDisplay(button.has_value());
+  if (!button) return;
+  _tryItOnBigLabel->SetText(button->Title);
+  _tryItOnSign->AddToClassList(button->IconClass);
+}
+
+void UIItemInfoFloatingButtons::OnCountdownTick() { _itemPurchaseButton->Refresh(); }
+
+}  // namespace Vaziza::UI

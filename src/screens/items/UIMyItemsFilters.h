@@ -1,0 +1,50 @@
+#pragma once
+#include "items/MyItemsFilter.h"
+#include "ui/UIView.h"
+
+namespace Vaziza::UI {
+
+class UIMultiColorPicker;
+class UIPopupPicker;
+class UISearchControl;
+
+// Filters side by side above a list. Each change counts at once.
+//
+//   _filters->OnFiltersChange = [this](auto& settings) { Show(FilterItems(settings, _offers, ToItem)); };
+//   _filters->SetFilters({MyItemsFilterType::Search, MyItemsFilterType::Rarity});
+class UIMyItemsFilters : public UIView {
+  VIEW(UIMyItemsFilters)
+
+ public:
+  std::function<void(const MyItemsFilterSettings&)> OnFiltersChange;
+  void ForgetCallbacks() override;
+
+  void SetFilters(std::span<const MyItemsFilterType> filters);  // only these, in this order
+  void SetFilters(std::initializer_list<MyItemsFilterType> filters) { SetFilters(std::span(filters)); }
+  void SetUpClothingTypePicker(std::vector<ClothingType> types);  // before SetFilters
+  void SetPresentationParent(const Ref<VisualElement>& parent);   // the choices open there
+  const MyItemsFilterSettings& Settings() const { return _settings; }
+  void ClearAllFilters();  // tells nobody
+
+ protected:
+  void Bind() override;
+
+ private:
+  void AddPicker(MyItemsFilterType type);
+  void UpdateSettings();
+  void ShowSettings();
+
+  BIND(VisualElement, _filtersContainer);
+  BIND(VisualElement, _clearAllButton);
+  BIND(UISearchControl, _searchControl);
+  BIND(VisualElement, _pickers);
+  BIND(UIMultiColorPicker, _multiColorPicker);
+  BIND(VisualElement, _favoritesButton);
+  BIND(VisualElement, _accountBoundButton);
+  std::vector<std::function<void()>> _refreshers;  // of the pickers
+  std::vector<ClothingType> _clothingTypes;
+  Weak<VisualElement> _presentationParent;
+  MyItemsFilterSettings _settings;
+};
+
+}  // namespace Vaziza::UI

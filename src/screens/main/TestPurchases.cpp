@@ -1,0 +1,64 @@
+#include "screens/main/TestPurchases.h"
+
+#include <cstdlib>
+
+#include "core/Constants.h"
+#include "device/services/TestFilms.h"
+#include "device/services/TestStore.h"
+#include "engine/device/Plugins.h"
+#include "l10n/Strings.h"
+#include "ui/popups/Ask.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza {
+
+using namespace UI;
+using Type = UIGenericMenu::ButtonType;
+
+namespace {
+
+Task<TestStore::Answer> AskBuyer(TestStore::Product product, std::string description) {
+  using enum TestStore::Answer;
+  const auto answer = co_await Ask<TestStore::Answer>([&](auto choose) -> Ref<UIView> {
+    return UIGenericMenu::Open(
+        {.Title = product.PriceText,
+         .Icon = UIGenericMenu::IconType::Lock,
+         .Content = UILabel::PreLocalized(description.empty() ? product.Id : description),
+         .Buttons = {{.Type = Type::Primary, .Text = Strings::buy, .Callback = choose.With(Buy)},
+                     {.Type = Type::Destructive, .Text = Strings::decline, .Callback = choose.With(Decline)},
+                     {.Type = Type::GrayTransparent, .Text = Strings::cancel, .Callback = choose.With(Cancel)}}});
+  });
+  co_return answer.value_or(Cancel);
+}
+
+Task<bool> PlayFilm() {
+  constexpr int length = 3'000;
+  const auto isSkipped = co_await Ask<bool>([](auto skip) -> Ref<UIView> {
+    Async::Run([skip]() -> Task<> {
+      co_await Async::Delay(length);
+      skip(false);
+    });
+    return UIGenericMenu::Open({.Title = Strings::watch_video,
+                                .Icon = UIGenericMenu::IconType::Hourglass,
+                                .Buttons = {{.Type = Type::GrayTransparent,
+                                             .Text = Strings::cancel,
+                                             .Callback = skip.With(true)}}},
+                               {.CloseOnBackgroundClick = false});
+  });
+  co_return isSkipped == false;
+}
+
+}  // namespace
+
+void UseTestPurchases() {
+  auto store = std::make_unique<TestStore>(Constants::PersistentDataPath() / "store", AskBuyer);
+  if (const char* habit = std::getenv("VAZIZA_STORE")) {
+    store->HandsOver = ParseEnum<TestStore::Habit>(habit).value_or(TestStore::Habit::Prompt);
+  }
+  auto& plugins = Engine::Plugins::Current();
+  plugins.store = std::move(store);
+  plugins.rewardedVideo = std::make_unique<TestFilms>(PlayFilm);
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Vaziza {
+
+// Puts in a store and films for devices that have neither: the store asks and charges nothing, a film is three seconds
+// of waiting. VAZIZA_STORE=Twice, Late or NextRun says how the store hands over what was bought.
+void UseTestPurchases();
+
+}  // namespace Vaziza

@@ -1,0 +1,31 @@
+#pragma once
+#include "items/PetLook.h"
+#include "ui/UIView.h"
+
+namespace Vaziza::UI {
+
+class UIButton;
+class UITouchAndHoldButton;
+
+// What a pet is to get for good: somebody has to hold the button for that.
+class UIPetBindItems : public UIView {
+  VIEW(UIPetBindItems)
+
+ public:
+  static void Open(const PetLook::Pieces& pieces, std::function<void()> onConfirm);
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+
+ private:
+  BIND(UILabel, _title);
+  BIND(UILabel, _description);
+  BIND(VisualElement, _itemsContainer);
+  BIND(UITouchAndHoldButton, _bindAndSave);
+  BIND(UIButton, _cancel);
+  std::function<void()> _onConfirm;
+  Connection _holding;
+};
+
+}  // namespace Vaziza::UI

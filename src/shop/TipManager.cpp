@@ -1,0 +1,149 @@
+#include "shop/TipManager.h"
+
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/MessageEvents.h"
+#include "base/Numbers.h"
+#include "core/signals/AppSignals.h"
+#include "items/AskServer.h"
+#include "items/GameItemExtensions.h"
+#include "items/InventoryManager.h"
+#include "net/WireRead.h"
+#include "rooms/voice/IRoomChannelManager.h"
+#include "rooms/voice/RoomChannel.h"
+#include "shop/Rewards.h"
+#include "social/User.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(TipManager)
+
+namespace room = fbs::networking::socket::room;
+namespace tip_jar = fbs::networking::socket::room::tip_jar;
+
+namespace {
+
+flatbuffers::Offset<flatbuffers::String> Optional(WireBuilder& builder, const std::string& text) {
+  return text.empty() ? 0 : builder.Text(text);
+}
+
+void Report(const ITipManager::Tip& tip) {
+  auto text = [](const std::string& value) { return value.empty() ? std::nullopt : std::optional(value); };
+  const int64_t received = GoldValueMultipliedByAmount(*tip.ReceivedValue);
+  Analytics::TippingSentTip sent{
+      .amount_to_recipient = Saturate<int>(double(received)),
+      .fee_collected = Saturate<int>(double(GoldValueMultipliedByAmount(*tip.Item) - received)),
+      .currency = std::string(AnalyticsName(*tip.Item)),
+      .message = tip.Message,
+      .sent_to_user_id = tip.Receiver ? text(tip.Receiver->Id) : std::nullopt,
+      .sent_to_username = tip.Receiver ? text(tip.Receiver->Name) : std::nullopt,
+      .sent_to_tip_jar_id = text(tip.TipJarId),
+      .sent_in_vw_room_id = text(tip.RoomId),
+      .sent_in_vw_room_name = text(tip.RoomName),
+      .sent_in_vw_room_user_count = tip.RoomUserCount};
+  const auto* channels = tip.RoomId.empty() ? nullptr : Module::TryGet<IRoomChannelManager>();
+  if (channels) {
+    auto isVoice = [](const Ref<RoomChannel>& channel) { return channel && channel->IsVoiceChannel(); };
+    sent.sent_in_vw_recipient_in_voice = tip.Receiver && isVoice(channels->GetUserChannel(tip.Receiver->Id));
+    sent.sent_in_vw_sender_in_voice = isVoice(channels->JoinedChannel());
+    sent.sent_in_vw_live_broadcast_enabled =
+        std::ranges::any_of(channels->GetChannels(), [](auto& channel) { return channel->IsLiveBroadcast(); });
+  }
+  Analytics::Log(sent);
+}
+
+}  // namespace
+
+Task<> TipManager::LoadAsync(Ref<AsyncContext>) {
+  ListenWhileLoaded<Signals::SessionBegin>([this](auto&) { _options.clear(); });
+  co_return;
+}
+
+Task<std::vector<Ref<const GameItem>>> TipManager::GetTipOptions() {
+  if (!_options.empty()) co_return _options;
+  WireBuilder builder;
+  const auto request = tip_jar::CreateGetTipOptionsRequest(builder);
+  const auto answer = co_await AskServer<tip_jar::GetTipOptionsResponse>(std::move(builder), request);
+  auto options = Shop::ReadRewards(answer->options());
+  std::erase_if(options, [](auto& option) { return GoldValueMultipliedByAmount(*option) <= 0; });
+  std::ranges::stable_sort(options, {}, [](auto& option) { return GoldValueMultipliedByAmount(*option); });
+  co_return _options = std::move(options);
+}
+
+Task<> TipManager::SendTipAsync(Tip tip) {
+  const auto target = tip.Type() == TipType::TipJar ? tip.TipJarId : tip.Receiver ? tip.Receiver->Id : "";
+  if (target.empty()) throw Error("Nobody is there to receive the tip");
+  return _spending.Once("tip " + target, [tip = std::move(tip), target]() -> Task<> {
+    WireBuilder builder;
+    const auto receiver = builder.Text(target), roomId = Optional(builder, tip.RoomId),
+               message = Optional(builder, tip.Message), instance = Optional(builder, tip.InstanceId);
+    const auto item = tip.Item->Serialize(builder);
+    const auto request = room::CreateSendTipRequest(builder, receiver, item, roomId, message, tip.IsAnonymous,
+                                                    tip.Type(), instance);
+    co_await AskServer<room::SendTipResponse>(std::move(builder), request);
+    TakeIn({}, std::span(&tip.Item, 1));
+    Report(tip);
+  });
+}
+
+// --- Jars
+
+Task<Ref<TipJar>> TipManager::GetTipJarAsync(Jar jar) {
+  WireBuilder builder;
+  const auto id = builder.Text(jar.Id), roomId = builder.Text(jar.RoomId), instance = Optional(builder, jar.InstanceId);
+  const auto request = tip_jar::CreateGetTipJarRequest(builder, id, roomId, instance);
+  const auto answer = co_await AskServer<tip_jar::GetTipJarResponse>(std::move(builder), request);
+  co_return TipJar::Read(Needed(answer->tip_jar()));
+}
+
+Task<TipJarRecentTipsResult> TipManager::GetTipJarRecentTipsAsync(Jar jar, int page) {
+  WireBuilder builder;
+  const auto roomId = builder.Text(jar.RoomId), instance = Optional(builder, jar.InstanceId);
+  const auto request = tip_jar::CreateGetRecentTipsRequest(builder, roomId, Saturate<uint32_t>(page), instance);
+  const auto answer = co_await AskServer<tip_jar::GetRecentTipsResponse>(std::move(builder), request);
+  auto tips = ReadAll(answer->recent_tips(), TipJarRecentTip::Read);
+  std::vector<CurrencyCost> currencies;
+  for (auto& tip : tips) currencies.push_back(tip->Item);
+  co_await LoadCurrencies(std::move(currencies));  // as what they are shown
+  co_return {std::move(tips), answer->has_more()};
+}
+
+Task<TipJarTopTippersResult> TipManager::GetTopTippersAsync(Jar jar, int page) {
+  WireBuilder builder;
+  const auto roomId = builder.Text(jar.RoomId), instance = Optional(builder, jar.InstanceId);
+  const auto request = tip_jar::CreateGetTopTippersRequest(builder, roomId, Saturate<uint32_t>(page), instance);
+  const auto answer = co_await AskServer<tip_jar::GetTopTippersResponse>(std::move(builder), request);
+  co_return {ReadAll(answer->top_tippers(), [](const fbs::room::TipJarTopTipper& table) {
+    return TipJarTopTipper{User::Get(table.user()), CurrencyCost::Read(table.total_tipped())};
+  }), answer->has_more()};
+}
+
+Task<std::optional<CurrencyCost>> TipManager::ClaimTipJarAsync(Jar jar, std::string roomName) {
+  return _spending.Once("claim " + jar.Id, [=]() -> Task<std::optional<CurrencyCost>> {
+    WireBuilder builder;
+    const auto id = builder.Text(jar.Id), roomId = builder.Text(jar.RoomId),
+               instance = Optional(builder, jar.InstanceId);
+    const auto request = tip_jar::CreateClaimTipJarRequest(builder, id, roomId, instance);
+    const auto answer = co_await AskServer<tip_jar::ClaimTipJarResponse>(std::move(builder), request);
+    if (!answer->claimed_item()) co_return std::nullopt;
+    const auto claimed = CurrencyCost::Read(answer->claimed_item());
+    if (auto* inventory = InventoryManager::Instance()) inventory->AddAmount(claimed);
+    Analytics::Log(
+        Analytics::TippingClaimedTipJar{.amount_collected = claimed.Amount,
+                                        .currency_collected = std::string(AnalyticsName(ToGameItemType(claimed.Type))),
+                                        .room_name = roomName,
+                                        .room_id = jar.RoomId,
+                                        .tip_jar_id = jar.Id});
+    co_return claimed;
+  });
+}
+
+Task<> TipManager::DeleteTipAsync(std::string tipId, Jar jar) {
+  return _spending.Once("delete " + tipId, [=]() -> Task<> {
+    WireBuilder builder;
+    const auto id = builder.Text(tipId), roomId = builder.Text(jar.RoomId), instance = Optional(builder, jar.InstanceId);
+    const auto request = tip_jar::CreateDeleteRecentTipMessageRequest(builder, id, roomId, instance);
+    co_await AskServer<tip_jar::DeleteRecentTipMessageResponse>(std::move(builder), request);
+  });
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,24 @@
+#pragma once
+#include "items/Spending.h"
+#include "shop/Tips.h"
+
+namespace Vaziza {
+
+class TipManager final : public ModuleOf<TipManager, ITipManager> {
+ public:
+  Task<> LoadAsync(Ref<AsyncContext> context) override;
+
+  Task<std::vector<Ref<const GameItem>>> GetTipOptions() override;
+  Task<> SendTipAsync(Tip tip) override;
+  Task<Ref<TipJar>> GetTipJarAsync(Jar jar) override;
+  Task<TipJarRecentTipsResult> GetTipJarRecentTipsAsync(Jar jar, int page) override;
+  Task<TipJarTopTippersResult> GetTopTippersAsync(Jar jar, int page) override;
+  Task<std::optional<CurrencyCost>> ClaimTipJarAsync(Jar jar, std::string roomName) override;
+  Task<> DeleteTipAsync(std::string tipId, Jar jar) override;
+
+ private:
+  std::vector<Ref<const GameItem>> _options;  // of this session
+  Spending _spending;
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,102 @@
+#include "shop/UserGrabManager.h"
+
+#include "items/AskServer.h"
+#include "items/InventoryManager.h"
+#include "net/WireRead.h"
+
+namespace Vaziza {
+
+MODULE_CLASS(UserGrabManager)
+
+namespace wire = fbs::networking::socket::shop::user_grab;
+
+Task<> UserGrabManager::LoadAsync(Ref<AsyncContext>) {
+  ListenWhileLoaded<ServerMessage<wire::UserGrabUpdatedEvent>>([](auto& message) {
+    const auto* record = message.Content->spin_record();
+    Signal::Dispatch(UserGrabUpdated{record ? UserGrabSpinRecord::Read(*record) : nullptr,
+                                     UserGrab::Read(Needed(message.Content->grab()))});
+  });
+  co_return;
+}
+
+Task<Ref<UserGrab>> UserGrabManager::GetUserGrabAsync(std::string grabId) {
+  WireBuilder builder;
+  const auto request = wire::CreateGetUserGrabRequest(builder, builder.Text(grabId));
+  const auto answer = co_await AskServer<wire::GetUserGrabResponse>(std::move(builder), request);
+  co_return UserGrab::Read(Needed(answer->grab()));
+}
+
+Task<Ref<UserGrab>> UserGrabManager::EnableUserGrabAsync(bool enable, std::string grabId) {
+  return _spending.Once(fmt::format("{} {}", enable ? "enable" : "disable", grabId), [=]() -> Task<Ref<UserGrab>> {
+    WireBuilder builder;
+    const auto request = wire::CreateEnableUserGrabRequest(builder, builder.Text(grabId), enable);
+    const auto answer = co_await AskServer<wire::EnableUserGrabResponse>(std::move(builder), request);
+    co_return UserGrab::Read(Needed(answer->grab()));
+  });
+}
+
+Task<Ref<UserGrab>> UserGrabManager::UpdateUserGrabAsync(Ref<const UserGrab> grab, std::string entityId) {
+  return _spending.Once("save " + entityId, [=]() -> Task<Ref<UserGrab>> {
+    WireBuilder builder;
+    const auto room = builder.Text(grab->RoomId), entity = builder.Text(entityId), id = builder.Text(grab->Id),
+               title = builder.Text(grab->Title),
+               instance = grab->InstanceId.empty() ? 0 : builder.Text(grab->InstanceId);
+    const auto cost = builder->CreateVector(std::vector{grab->Cost.Serialize(builder)});
+    std::vector<flatbuffers::Offset<fbs::shop::RarityProbabilityPair>> pairs;
+    for (auto& pair : grab->Probabilities) {
+      pairs.push_back(fbs::shop::CreateRarityProbabilityPair(builder, pair.Rarity, pair.Probability));
+    }
+    const auto odds = builder->CreateVector(pairs);
+    const auto items = GameItem::Serialize(grab->Items, builder);
+    const auto request = wire::CreateSetUserGrabRequest(builder, room, entity, id, cost, odds, items, title, instance);
+    const auto answer = co_await AskServer<wire::SetUserGrabResponse>(std::move(builder), request);
+    co_return UserGrab::Read(Needed(answer->grab()));
+  });
+}
+
+Task<SpinUserGrabResult> UserGrabManager::SpinUserGrabAsync(std::string grabId) {
+  return _spending.Once("spin " + grabId, [=]() -> Task<SpinUserGrabResult> {
+    WireBuilder builder;
+    const auto request = wire::CreateSpinUserGrabRequest(builder, builder.Text(grabId), 1);
+    const auto answer = co_await AskServer<wire::SpinUserGrabResponse>(std::move(builder), request);
+    SpinUserGrabResult result;
+    if (const auto* failed = answer->result_as_SpinUserGrabFailed()) result.Error = failed->reason();
+    const auto* success = answer->result_as_SpinUserGrabSuccess();
+    if (!success) co_return result;
+    result.Rewards = Shop::ReadRewards(success->rewards());
+    TakeIn(result.Rewards, {}, success->wallet());
+    Guarded([&] { result.UserGrab = UserGrab::Read(Needed(success->grab())); });  // what was won is theirs anyway
+    co_return result;
+  });
+}
+
+Task<Shop::Rewards> UserGrabManager::ClaimUserGrabAsync(std::string grabId) {
+  return _spending.Once("claim " + grabId, [=]() -> Task<Shop::Rewards> {
+    WireBuilder builder;
+    const auto request = wire::CreateClaimUserGrabRequest(builder, builder.Text(grabId));
+    // The wallet has what was earned.
+    const auto answer = co_await AskServer<wire::ClaimUserGrabResponse>(std::move(builder), request);
+    co_return Shop::ReadRewards(answer->rewards());
+  });
+}
+
+Task<std::vector<Ref<const UserGrabSpinRecord>>> UserGrabManager::GetUserGrabSpinHistoryAsync(
+    std::string grabId, std::string lastSpinId) {
+  WireBuilder builder;
+  const auto id = builder.Text(grabId), last = lastSpinId.empty() ? 0 : builder.Text(lastSpinId);
+  const auto request = wire::CreateGetUserGrabSpinHistoryRequest(builder, id, last);
+  const auto answer = co_await AskServer<wire::GetUserGrabSpinHistoryResponse>(std::move(builder), request);
+  co_return ReadAll(answer->spins(), UserGrabSpinRecord::Read);
+}
+
+Task<int32_t> UserGrabManager::GetTaxPercentageAsync() {
+  if (!_taxPercentage) {
+    namespace shop = fbs::networking::socket::shop;
+    WireBuilder builder;
+    const auto request = shop::CreateGetUserGrabTaxRequest(builder);
+    _taxPercentage = (co_await AskServer<shop::GetUserGrabTaxResponse>(std::move(builder), request))->tax_percentage();
+  }
+  co_return *_taxPercentage;
+}
+
+}  // namespace Vaziza
