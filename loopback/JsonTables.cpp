@@ -120,7 +120,7 @@ std::vector<json> JsonTables::Generate(const json& rule, const char* author) {
 
 void CompleteAddresses(json& value, const Server& server) {
   for (auto& [name, each] : value.items()) {
-    if (each.is_string() && name.ends_with("_url")) {
+    if (each.is_string() && (name.ends_with("_url") || name.contains("_url_"))) {  // bg_image_url_v2
       auto& path = each.get_ref<std::string&>();
       if (path.starts_with("items/")) path.clear();  // clients draw what they know
       else if (!path.empty() && !path.contains("://")) path = server.Address("/content/" + path);

@@ -167,10 +167,11 @@ struct Server::State : std::enable_shared_from_this<State> {
       if (!isOutermost) return found->second(call, request.content);
       std::random_device device;
       const uint64_t seed = uint64_t(device()) << 32 | device();
-      const Chance chance(seed);
+      const auto time = Clock::Current().UtcNow();
+      const Chance chance(seed, time);
       isKept = Memory::Lasts(request.name) && !Memory::HasSecrets(request.name);
       const auto end = std::unique_ptr<bool, void (*)(bool*)>(&isKept, [](bool* kept) { *kept = false; });
-      const auto now = std::chrono::duration_cast<std::chrono::microseconds>(Clock::Current().UtcNow().time_since_epoch());
+      const auto now = std::chrono::duration_cast<std::chrono::microseconds>(time.time_since_epoch());
       auto answer = found->second(call, request.content);
       const std::string who = call.account ? call.account->id : "";
       if (Memory::HasSecrets(request.name)) {
@@ -467,7 +468,6 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
     auto found = state->uploads.find(request.path);
     return found == state->uploads.end() ? MakeAnswer(404) : AnswerWithFile(request, found->second);
   });
-  AddRadio(_state->server);
   AddHttpAnswers(*this);
   AddUserAnswers(*this);
   AddAccountAnswers(*this);
@@ -508,6 +508,7 @@ std::string Server::Environments(uint16_t socketPort) const {
 }
 
 void Server::ServeFiles(std::filesystem::path folder) {
+  AddRadio(_state->server, folder / "radio");
   _state->server.Route("/content/", [folder = std::filesystem::weakly_canonical(folder)](const ServerRequest& request) {
     // Pictures for finer displays, "@2x", are those for all others.
     const auto name = request.path.substr(std::string_view("/content/").size());
@@ -615,7 +616,7 @@ void Server::Remember(std::unique_ptr<Memory> memory) {
     PastClock clock;
     for (auto& entry : memory->TakeEntries()) {
       clock.now = Clock::Utc(std::chrono::microseconds(entry.at));
-      const Chance chance(entry.chance);
+      const Chance chance(entry.chance, clock.now);
       Guarded([&] { _state->Repeat(entry); });
     }
   }

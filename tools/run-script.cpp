@@ -25,7 +25,7 @@ int Run(Arguments arguments) {
   std::vector<std::filesystem::path> files;
   int frames = 60;
   while (auto name = arguments.Next()) {
-    if (name == "--frames") frames = arguments.Number<int>();
+    if (name == "--frames") frames = Parse<int>(arguments.Value()).value_or(frames);
     else if (name->starts_with("--")) arguments.Refuse();
     else files.emplace_back(*name);
   }

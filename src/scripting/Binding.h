@@ -23,15 +23,19 @@ class TypeEntry {
   TypeEntry(Kind& kind, const char* name) : kind(kind), name(name) {}
   void Add(Table table, const char* member, MethodDelegate call, const char* managedName = nullptr);
 
+  const std::vector<Member>& Members(Table table) const { return _members[table]; }
+
   static TypeEntry& Create(Kind& kind, const char* name, const Kind* base);
   static const std::vector<TypeEntry*>& All();  // bases first
   static void RegisterAll(State* state);
+  static void AddServices(ScriptWorld& world);
   static const TypeEntry* Find(const Kind& kind);
   static std::pair<const Member*, bool> FindMember(MethodDelegate call);  // and whether it belongs to the type
 
   Kind& kind;
   const char* name;
   uint16_t size = 0;
+  int (*pushService)(ScriptWorld& world) = nullptr;  // the one object of it that each world has
   bool isStored = false;  // properties of scripts may have such values, and lists of them
 
  private:
@@ -106,13 +110,24 @@ class Binding {
 
   // ---- Functions that read the stack themselves, for members unlike all others
 
-  Binding& Raw(TypeEntry::Table table, const char* name, MethodDelegate call) {
-    _entry.Add(table, name, call);
+  template <auto function>  // int(State*): how many results it leaves
+  Binding& Raw(TypeEntry::Table table, const char* name) {
+    _entry.Add(table, name, [](State* state) -> int32_t { return CallRaw(state, function); });
     return *this;
   }
 
+  // Each world has one, which scripts find under the type's name: Input.Tapped. T is made from nothing, or from the
+  // world; elsewhere it is world.Part<T>().
+  Binding& Service() {
+    _entry.pushService = [](ScriptWorld& world) { return Convert<T*>::Push(world.GetState(), &world.Part<T>()); };
+    return *this;
+  }
   Binding& Stored() {
     _entry.isStored = true;
+    return *this;
+  }
+  Binding& Pooled() {  // events and the like, with all that derive from them
+    _entry.kind.isPooled = true;
     return *this;
   }
   Binding& Class(const char* name) {  // where scripts call it otherwise than the client: the type's code follows it
@@ -189,8 +204,14 @@ Binding<T> Bind(const char* name) {
       kind.down = [](void* object) -> void* { return dynamic_cast<C*>(static_cast<B*>(object)); };
     }
   }
-  if constexpr (requires(const ScriptWorld& world, const T& object) { world.Has(object); }) {
-    kind.isIn = [](const ScriptWorld& world, void* object) { return world.Has(*static_cast<const T*>(object)); };
+  if constexpr (requires(const ScriptWorld& world, T& object) { world.Has(object); }) {
+    kind.isIn = [](const ScriptWorld& world, void* object) {
+      auto& one = *static_cast<T*>(object);
+      if (!world.Has(one)) return false;
+      // An element that a script has held stays the world's, even where nothing above it says so.
+      if constexpr (requires { one.SetMark(&world); }) one.SetMark(&world);
+      return true;
+    };
   }
   auto& entry = TypeEntry::Create(kind, name, base);
   if constexpr (StructType<T>) entry.size = sizeof(T);
@@ -199,6 +220,10 @@ Binding<T> Bind(const char* name) {
 
 // An enumeration with ENUM_NAMES: numbers for scripts, by their names.
 struct Enumeration;  // "Enum", the base of all
+template <NamedEnum E, size_t i>
+int PushNamed(State* state) {
+  return Convert<E>::Push(state, NamesOf(E())[i].second);
+}
 template <NamedEnum E>
 Binding<E> BindEnum(const char* name) {
   static constexpr auto names = NamesOf(E());
@@ -209,9 +234,7 @@ Binding<E> BindEnum(const char* name) {
   }();
   auto binding = Bind<E, Enumeration>(name);
   [&]<size_t... I>(std::index_sequence<I...>) {
-    (binding.Raw(TypeEntry::StaticGetters, texts[I].c_str(),
-                 [](State* state) -> int32_t { return Convert<E>::Push(state, names[I].second); }),
-     ...);
+    (binding.template Raw<&PushNamed<E, I>>(TypeEntry::StaticGetters, texts[I].c_str()), ...);
   }(std::make_index_sequence<names.size()>());
   return binding;
 }

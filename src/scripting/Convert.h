@@ -27,9 +27,13 @@ template <class T>
 concept Complete = requires { sizeof(T); };
 
 // A plain value that scripts hold a copy of: Vector3. Its bytes are what they know, so no virtual function, no pointer.
+// What only leads to an object, like Transform, says so with a type StandsForObject.
 template <class T>
-concept StructType = Complete<T> && std::is_class_v<T> && std::is_trivially_copyable_v<T> &&
-                     std::is_default_constructible_v<T> && !std::is_empty_v<T> && !std::is_polymorphic_v<T>;
+concept StructType = Complete<T> && !requires {
+  typename T::StandsForObject;
+}
+&&std::is_class_v<T>&& std::is_trivially_copyable_v<T>&& std::is_default_constructible_v<T> && !std::is_empty_v<T> &&
+    !std::is_polymorphic_v<T>;
 template <class T>
 concept ObjectType = std::is_class_v<T> && !std::is_const_v<T> && !Convertible<T>;
 
@@ -104,7 +108,11 @@ struct Convert<OrNil<T>> {
   }
 };
 template <class T>
-struct Convert<std::optional<T>> : Convert<OrNil<T>> {};
+struct Convert<std::optional<T>> {
+  static int Push(State* state, const std::optional<T>& value) {
+    return value ? Convert<T>::Push(state, *value) : (lm_Lua_PushNil(state), 1);
+  }
+};
 
 // ---- Plain values
 
@@ -168,7 +176,9 @@ struct Convert<std::shared_ptr<T>> {
   static Ref<T> Get(State* state, int index) {
     auto& objects = ScriptWorld::Of(state).GetObjects();
     auto* found = static_cast<T*>(objects.Get(state, index, KindFor<T>));
-    return found ? Ref<T>(objects.At(state, index, &KindFor<T>)->owner, found) : nullptr;
+    if (!found) return nullptr;
+    auto* entry = objects.At(state, index, &KindFor<T>);
+    return Ref<T>(entry->isPooled ? entry->pooled.lock() : entry->owner, found);
   }
   static int Push(State* state, const Ref<T>& object) {
     ScriptWorld::Of(state).GetObjects().Push(state, RefTo(object.get(), object));
@@ -198,6 +208,7 @@ struct Convert<Transform> {
 
 // Any object that scripts hold, for members that take whatever comes.
 struct AnyObject {
+  using StandsForObject = void;
   const Objects::Entry* entry = nullptr;
   explicit operator bool() const { return entry != nullptr; }
   template <class T>
@@ -210,11 +221,18 @@ inline constinit Kind KindFor<AnyObject>{.name = "Object"};
 template <>
 struct Convert<AnyObject> {
   static const Kind& GetKind() { return KindFor<AnyObject>; }
-  static AnyObject Get(State* state, int index) { return {ScriptWorld::Of(state).GetObjects().At(state, index, nullptr)}; }
+  static AnyObject Get(State* state, int index) {
+    return {ScriptWorld::Of(state).GetObjects().At(state, index, nullptr)};
+  }
+  static int Push(State* state, const AnyObject& object) {
+    if (!object) return lm_Lua_PushNil(state), 1;
+    return lm_Game_PushObjectRef(state, object.entry->reference), 1;
+  }
 };
 
 // Any component, and what stands for one: the place of a node.
 struct AnyComponent {
+  using StandsForObject = void;
   Engine::Node* node = nullptr;
   Engine::Component* component = nullptr;  // none for a place
   explicit operator bool() const { return node != nullptr; }
@@ -226,6 +244,10 @@ struct Convert<AnyComponent> {
     if (auto transform = Convert<Transform>::Get(state, index)) return {transform.node};
     auto* component = Convert<Engine::Component*>::Get(state, index);
     return component ? AnyComponent{&component->Owner(), component} : AnyComponent();
+  }
+  static int Push(State* state, const AnyComponent& any) {
+    return any.component ? Convert<Engine::Component*>::Push(state, any.component)
+                         : Convert<Transform>::Push(state, {any.node});
   }
 };
 
@@ -338,7 +360,8 @@ class Fn<R(A...)> : public ScriptFunction {
       if (state) Invoke(state, (0 + ... + Convert<std::remove_cvref_t<A>>::Push(state, arguments)), 0);
     } else {
       R result{};
-      if (!state || !Invoke(state, (0 + ... + Convert<std::remove_cvref_t<A>>::Push(state, arguments)), 1)) return result;
+      if (!state || !Invoke(state, (0 + ... + Convert<std::remove_cvref_t<A>>::Push(state, arguments)), 1))
+        return result;
       try {
         result = Convert<R>::Get(state, -1);
       } catch (WrongValue) {

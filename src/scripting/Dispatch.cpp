@@ -8,6 +8,12 @@ namespace Vaziza::Lua {
 
 namespace {
 
+struct Calling {
+  explicit Calling(State* state) : before(std::exchange(CallingState, state)) {}
+  ~Calling() { CallingState = before; }
+  State* before;
+};
+
 bool Fits(uint64_t code, const Kind& parameter) {
   auto* kind = FindKind(code);
   if (!kind) return !parameter.IsValue();
@@ -59,12 +65,20 @@ std::string WrongSignature(State* state, std::string_view name, bool isStatic, s
 
 }  // namespace
 
+int CallRaw(State* state, int (*function)(State*)) {
+  Calling calling(state);
+  try {
+    return function(state);
+  } catch (const std::exception& error) {
+    Log::Warning("Scripts: {}", error.what());
+  } catch (...) {  // a wrong value
+  }
+  lm_Lua_PushNil(state);
+  return 1;
+}
+
 int Dispatch(State* state, const char* name, MethodDelegate member, std::span<const Overload> overloads) {
-  struct Calling {
-    explicit Calling(State* state) : before(std::exchange(CallingState, state)) {}
-    ~Calling() { CallingState = before; }
-    State* before;
-  } calling(state);
+  Calling calling(state);
   int count = lm_Lua_GetTop(state);
   auto* chosen = &overloads.front();
   auto fail = [&](const std::string& text) { lm_Lua_Error(state, text.c_str()); };
@@ -77,8 +91,8 @@ int Dispatch(State* state, const char* name, MethodDelegate member, std::span<co
     }
   } catch (WrongValue) {
   } catch (MissingSelf) {
-    fail(fmt::format("ArgumentNullException: 'self' cannot be null (at method {}). Did you mean to use ':' instead of '.'?",
-                     name));
+    fail(fmt::format(
+        "ArgumentNullException: 'self' cannot be null (at method {}). Did you mean to use ':' instead of '.'?", name));
   } catch (NullUse use) {
     fail(fmt::format("NullReferenceException in C#: {} At {}.", use.message, name));
   } catch (const Engine::MissingArgument& error) {

@@ -17,6 +17,8 @@ struct Overload {
 int Dispatch(State* state, const char* name, MethodDelegate member, std::span<const Overload> overloads);
 
 inline State* CallingState = nullptr;  // of the script whose call is being carried out
+// Calls a function that reads the stack itself. What it throws is one line in the log, and nil.
+int CallRaw(State* state, int (*function)(State*));
 
 template <size_t size>
 struct Name {
@@ -54,6 +56,10 @@ struct ShapeOf<Self, V C::*> {
 };
 
 template <class T>
+constexpr bool IsOrNil = false;
+template <class T>
+constexpr bool IsOrNil<OrNil<T>> = true;
+template <class T>
 constexpr bool IsOptional = false;
 template <class T>
 constexpr bool IsOptional<std::optional<T>> = true;
@@ -87,7 +93,7 @@ struct Argument {
       return index <= count ? Plain(Convert<typename Plain::value_type>::Get(state, index)) : Plain();
     } else {
       auto value = Convert<Plain>::Get(state, index);
-      if constexpr (self != SelfForm::None && requires { !value; } && std::is_class_v<Plain>) {
+      if constexpr (self != SelfForm::None && std::is_class_v<Plain> && !IsOrNil<Plain> && requires { !value; }) {
         if (!value) Refuse();
       }
       return value;

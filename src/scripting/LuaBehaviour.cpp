@@ -1,10 +1,14 @@
 #include "scripting/LuaBehaviour.h"
 
 #include "core/Log.h"
+#include "engine/scene/Collider.h"
 #include "engine/ui/VisualElement.h"
+#include "scripting/Collision.h"
 #include "scripting/WorldScene.h"
 
 namespace Vaziza::Lua {
+
+COMPONENT_CLASS(LuaBehaviour);
 
 bool LuaProperty::IsBinding() const {
   auto *kind = FindKind(TypeCode), *element = FindKindNamed("VisualElement");
@@ -29,7 +33,8 @@ std::vector<SerializedPropertyValue> FillIn(const LuaScript& script, std::vector
   std::vector<SerializedPropertyValue> all;
   for (auto& property : script.Properties) {
     auto found = std::ranges::find(given, property, &SerializedPropertyValue::Property);
-    all.push_back(found != given.end() && found->Value ? *found : SerializedPropertyValue{property, property->DefaultValue});
+    all.push_back(found != given.end() && found->Value ? *found
+                                                       : SerializedPropertyValue{property, property->DefaultValue});
   }
   return all;
 }
@@ -66,17 +71,37 @@ int PushGlobal(State* state, const char* name, const T& value) {
 
 LuaBehaviour::LuaBehaviour(Ref<const LuaScript> script, std::vector<SerializedPropertyValue> properties,
                            UIOutputType output)
-    : _script(std::move(script)), _properties(_script ? FillIn(*_script, std::move(properties)) : std::move(properties)),
-      _output(output) {}
+    : _script(std::move(script)),
+      _properties{_script ? FillIn(*_script, std::move(properties)) : std::move(properties)}, _output(output) {}
 
 LuaBehaviour::~LuaBehaviour() = default;
+
+LuaBehaviour::Values LuaBehaviour::Values::In(const Engine::Copies& copies) const {
+  Values copy = *this;
+  for (auto& [property, value] : copy) {
+    if (auto changed = value ? value->In(copies) : nullptr) value = changed;
+  }
+  return copy;
+}
+
+void LuaBehaviour::ReadFields(Engine::ComponentFields& fields) {
+  NetworkBehaviour::ReadFields(fields);
+  fields.Keep(_script, _properties, _output);
+}
+
+void LuaBehaviour::OnTouched(const Engine::Touch& touch) {
+  auto first = touch.isTrigger ? SpecialMethod::TriggerBegin : SpecialMethod::CollisionBegin;
+  auto method = SpecialMethod(int(first) + int(touch.phase));
+  if (touch.isTrigger) return Call(method, touch.other);
+  if (StateFor(method)) Call(method, std::make_shared<Collision>(touch));
+}
 
 void LuaBehaviour::Bind(WorldScene& scene) {
   NetworkBehaviour::Bind(scene);
   auto& world = scene.World();
   _vm = world.VM();
   auto code = TypeCode();
-  if (_script) _vm->RegisterScriptType(*_script);
+  if (_script) _vm->RegisterScriptType(_script);
   if (!code || FindKind(code)) code = KindFor<LuaBehaviour>.Code();
   _self = world.GetObjects().Add(RefTo(this), [&](int64_t id) {
     return lm_GameClient_CreateBehaviour(_vm->Unmanaged(), code, id, NetworkId, scene.Id(), IsActive());
@@ -130,6 +155,10 @@ void LuaBehaviour::Call(SpecialMethod method) {
   if (_self && !_vm->IsDisposed()) lm_GameClient_CallBehaviourSpecialMethod(_vm->Unmanaged(), _self, int(method), 0);
 }
 
+bool LuaBehaviour::CallFunction(const std::string& name) {
+  return _self && !_vm->IsDisposed() && lm_GameClient_CallBehaviourFunction(_vm->Unmanaged(), _self, name.c_str());
+}
+
 State* LuaBehaviour::StateFor(SpecialMethod method) const {
   return _self && !_vm->IsDisposed() && lm_GameClient_DoesBehaviourHaveSpecialMethod(_self, int(method))
              ? _vm->Unmanaged()
@@ -148,7 +177,7 @@ void LuaScriptableObject::CreateInstance(ScriptWorld& world) {
     Log::Error("{} has null script", _name);
     return;
   }
-  world.VM()->RegisterScriptType(*_script);
+  world.VM()->RegisterScriptType(_script);
   auto code = _script->TypeCode();
   if (FindKind(code)) code = KindFor<LuaScriptableObject>.Code();
   _self = world.GetObjects().Add(RefTo(this), [&](int64_t id) {
@@ -171,8 +200,8 @@ int32_t NewScriptView(State* state) {
   auto* scene = world.Active();
   Ref<Engine::VisualElement> view;
   Guarded([&] {
-    if (auto* script = world.VM()->FindScriptType(code); script && scene && scene->CreateView) {
-      view = scene->CreateView(*script);
+    if (auto script = world.VM()->FindScriptType(code); script && scene && scene->CreateView) {
+      view = scene->CreateView(script->Name);
     }
   });
   Convert<Ref<Engine::VisualElement>>::Push(state, view);

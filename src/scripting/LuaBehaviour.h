@@ -14,6 +14,7 @@ ENUM_NAMES(UIOutputType, None, World, AboveChat, Hud)
 // Hangs a script on a node.
 class LuaBehaviour : public NetworkBehaviour {
  public:
+  LuaBehaviour() : LuaBehaviour(nullptr) {}
   explicit LuaBehaviour(Ref<const LuaScript> script, std::vector<SerializedPropertyValue> properties = {},
                         UIOutputType output = UIOutputType::None);
   ~LuaBehaviour() override;
@@ -39,6 +40,7 @@ class LuaBehaviour : public NetworkBehaviour {
   void WorldOnDisable() override;
   void WorldOnDestroy() override;
 
+  bool CallFunction(const std::string& name);  // of the script; false if it has none of that name
   // Calls the script's function for that moment, if it has one.
   void Call(SpecialMethod method);
   template <class T>
@@ -49,13 +51,20 @@ class LuaBehaviour : public NetworkBehaviour {
     }
   }
 
+ protected:
+  void ReadFields(Engine::ComponentFields& fields) override;
+  void OnTouched(const Engine::Touch& touch) override;
+
  private:
   State* StateFor(SpecialMethod method) const;
   void CreateView();
-  int PushProperties(State* state) const;
+
+  struct Values : std::vector<SerializedPropertyValue> {
+    Values In(const Engine::Copies& copies) const;
+  };
 
   Ref<const LuaScript> _script;
-  std::vector<SerializedPropertyValue> _properties;  // one for each of the script's
+  Values _properties;  // one for each of the script's
   UIOutputType _output;
   Ref<LuaVM> _vm;
   ObjectRef* _self = nullptr;
@@ -66,8 +75,8 @@ class LuaBehaviour : public NetworkBehaviour {
 // Data that several scripts share, with a script of its own.
 class LuaScriptableObject {
  public:
-  LuaScriptableObject(std::string name, Ref<const LuaScript> script, std::vector<SerializedPropertyValue> properties = {},
-                      uint32_t networkId = 0);
+  LuaScriptableObject(std::string name, Ref<const LuaScript> script,
+                      std::vector<SerializedPropertyValue> properties = {}, uint32_t networkId = 0);
   const std::string& Name() const { return _name; }
   const Ref<const LuaScript>& Script() const { return _script; }
   const std::vector<SerializedPropertyValue>& Properties() const { return _properties; }

@@ -23,8 +23,10 @@ std::string MarkContext(std::string_view line) {
   for (size_t start = line.find('['); start != std::string_view::npos; start = line.find('[', start + 1)) {
     size_t end = start + 1;
     while (end < line.size() && (std::isalnum(static_cast<unsigned char>(line[end])) || line[end] == '_')) ++end;
-    if (end + 1 >= line.size() || line[end] != ']' || !std::isspace(static_cast<unsigned char>(line[end + 1]))) continue;
-    return fmt::format("{}<i>{}</i> {}", line.substr(0, start), line.substr(start, end + 1 - start), line.substr(end + 2));
+    if (end + 1 >= line.size() || line[end] != ']' || !std::isspace(static_cast<unsigned char>(line[end + 1])))
+      continue;
+    return fmt::format("{}<i>{}</i> {}", line.substr(0, start), line.substr(start, end + 1 - start),
+                       line.substr(end + 2));
   }
   return std::string(line);
 }
@@ -91,28 +93,34 @@ LuaVM* LuaVM::Get(State* state) {
 
 void LuaVM::RegisterGlueTypes() { TypeEntry::RegisterAll(_state); }
 
-bool LuaVM::RegisterScriptType(const LuaScript& script) {
+bool LuaVM::RegisterScriptType(Ref<const LuaScript> asset) {
+  if (!asset) {
+    Log::Warning("RegisterScriptType: script is null");
+    return false;
+  }
+  auto& script = *asset;
   auto code = script.TypeCode();
   if (_registeredScriptTypes.contains(code)) return false;
   if (FindKind(code)) {  // it would get that type's values, with its own idea of their size
     Log::Warning("The script {} is named like a type that there is already", script.Name);
     return false;
   }
-  _registeredScriptTypes[code] = script.Name;
+  _registeredScriptTypes[code] = asset;
   constexpr Method none{};
   Method create[] = {{}, {}};
   if (script.Type == LuaScriptType::UI) create[0] = {"new", NewScriptView};
   bool isObject = script.Type == LuaScriptType::ScriptableObject;
-  TypeInfo infos[2] = {{script.Name.c_str(), code, lm_Lua_GetTypeCode(isObject ? "LuaScriptableObject" : "LuaBehaviour"),
-                        IsManaged, 0, create, &none, &none, nullptr, &none, &none, &none},
-                       {}};
+  TypeInfo infos[2] = {
+      {script.Name.c_str(), code, lm_Lua_GetTypeCode(isObject ? "LuaScriptableObject" : "LuaBehaviour"), IsManaged, 0,
+       create, &none, &none, nullptr, &none, &none, &none},
+      {}};
   lm_Lua_RegisterTypes(_state, infos);
   return true;
 }
 
-const std::string* LuaVM::FindScriptType(uint64_t typeCode) const {
+Ref<const LuaScript> LuaVM::FindScriptType(uint64_t typeCode) const {
   auto found = _registeredScriptTypes.find(typeCode);
-  return found == _registeredScriptTypes.end() ? nullptr : &found->second;
+  return found == _registeredScriptTypes.end() ? nullptr : found->second;
 }
 
 void LuaVM::Print(LogType type, std::string_view text, std::string_view callstack) {

@@ -20,8 +20,8 @@ class LuaVM {
   void Dispose();  // with all that its scripts hold
 
   void RegisterGlueTypes();  // all that is bound
-  bool RegisterScriptType(const LuaScript& script);  // false if it is known, or is named like a bound type
-  const std::string* FindScriptType(uint64_t typeCode) const;  // its name
+  bool RegisterScriptType(Ref<const LuaScript> script);  // false if it is known, or is named like a bound type
+  Ref<const LuaScript> FindScriptType(uint64_t typeCode) const;
 
   // Every line goes to the log, as "Door.lua:12: text", but no more than it can bear.
   struct Line {
@@ -42,7 +42,7 @@ class LuaVM {
   State* _state;
   int _id;
   PushModule _pushModule;
-  std::map<uint64_t, std::string> _registeredScriptTypes;
+  std::map<uint64_t, Ref<const LuaScript>> _registeredScriptTypes;
   double _second = -1;
   int _lines = 0;
   std::set<std::string> _errors;  // of this second

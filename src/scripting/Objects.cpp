@@ -30,7 +30,20 @@ const Way& FindWay(const Kind& from, void* object, const std::type_info& type) {
   return found->second;
 }
 
+void Specify(Reference& reference) {
+  if (!reference.type) return;
+  for (auto* kind : FindWay(*reference.kind, reference.object, *reference.type)) {
+    reference.object = kind->down(reference.object);
+    reference.kind = kind;
+  }
+}
+
 }  // namespace
+
+const Kind& Objects::KindOf(Reference reference) {
+  Specify(reference);
+  return *reference.kind;
+}
 
 Objects::Entry::~Entry() {
   events.clear();
@@ -52,7 +65,9 @@ Objects::Entry& Objects::Make(Reference& reference, const std::function<ObjectRe
   entry->identity = reference.identity;
   entry->isEngineObject = reference.engineObject != nullptr;
   entry->handle = reference.engineObject;
-  entry->owner = std::move(reference.owner);
+  for (auto* kind = reference.kind; kind; kind = kind->base) entry->isPooled |= kind->isPooled;
+  if (entry->isPooled) entry->pooled = reference.owner;
+  else entry->owner = std::move(reference.owner);
   entry->reference = create(reinterpret_cast<int64_t>(entry.get()));
   auto& place = _entries[{reference.identity, reference.kind}];
   place = std::move(entry);  // one that was at this address before has gone
@@ -64,12 +79,7 @@ void Objects::Push(State* state, Reference reference) {
     lm_Lua_PushNil(state);
     return;
   }
-  if (reference.type) {
-    for (auto* kind : FindWay(*reference.kind, reference.object, *reference.type)) {
-      reference.object = kind->down(reference.object);
-      reference.kind = kind;
-    }
-  }
+  Specify(reference);
   // Foreign elements are there for scripts, and answer nothing; foreign nodes are not even there.
   if (reference.engineObject && IsForeign(*reference.kind, reference.object)) {
     lm_Lua_PushNil(state);
@@ -89,6 +99,14 @@ ObjectRef* Objects::Add(Reference reference, const std::function<ObjectRef*(int6
 
 void Objects::Forget(ObjectRef* reference) {
   if (reference) Take(*reinterpret_cast<Entry*>(reference->instanceId));
+}
+
+std::vector<Objects::Entry*> Objects::OfKind(const Kind& kind) const {
+  std::vector<Entry*> found;
+  for (auto& [key, entry] : _entries) {
+    if (entry->kind->Is(kind) && entry->IsAlive()) found.push_back(entry.get());
+  }
+  return found;
 }
 
 void Objects::Clear() {

@@ -22,20 +22,22 @@ class Objects {
  public:
   struct Entry {
     ~Entry();
-    bool IsAlive() const { return !isEngineObject || handle; }
+    bool IsAlive() const { return isEngineObject ? bool(handle) : !isPooled || !pooled.expired(); }
 
     const Kind* kind = nullptr;
     void* object = nullptr;
     const void* identity = nullptr;
-    bool isEngineObject = false;
+    bool isEngineObject = false, isPooled = false;
     Engine::Handle<Engine::Object> handle;
     std::shared_ptr<void> owner;
+    std::weak_ptr<void> pooled;
     ObjectRef* reference = nullptr;
     std::map<std::string_view, std::pair<std::unique_ptr<ScriptEvent>, Connection>> events;
   };
 
   explicit Objects(ScriptWorld& world) : _world(world) {}
 
+  void Push(State* state, const Entry& entry) const { lm_Game_PushObjectRef(state, entry.reference); }
   void Push(State* state, Reference reference);  // nil for none, for what is destroyed or belongs to another world
   // For objects whose counterpart is no ordinary one: behaviours. Forget ends it.
   ObjectRef* Add(Reference reference, const std::function<ObjectRef*(int64_t instanceId)>& create);
@@ -45,6 +47,9 @@ class Objects {
   Entry* At(State* state, int index, const Kind* kind) const;
   void* Get(State* state, int index, const Kind& kind) const;
 
+  static const Kind& KindOf(Reference reference);  // what the object really is, as far as that is bound
+
+  std::vector<Entry*> OfKind(const Kind& kind) const;
   void Drop(int64_t instanceId);  // no script holds it any longer
   void Clear();
 

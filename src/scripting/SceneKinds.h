@@ -10,6 +10,7 @@ namespace Vaziza::Lua {
 // The place of a node. Here both are one object, for scripts they are two: a function that takes a Transform is bound
 // to the one, a function that takes an Engine::Node& to the other.
 struct Transform {
+  using StandsForObject = void;
   Engine::Node* node = nullptr;
   Engine::Node* operator->() const { return node; }
   Engine::Node& operator*() const { return *node; }
@@ -27,5 +28,6 @@ struct BehaviourKind {  // "Behaviour": all that can be switched off
 struct MonoBehaviourKind {  // "MonoBehaviour": those of them that come with the client and its worlds
   using Class = Engine::Component;
 };
+struct ScriptableObjectKind;  // "ScriptableObject": data that belongs to no node
 
 }  // namespace Vaziza::Lua

@@ -1,8 +1,15 @@
 #include "scripting/WorldBehaviour.h"
 
+#include "engine/scene/ComponentClass.h"
 #include "scripting/WorldScene.h"
 
 namespace Vaziza::Lua {
+
+COMPONENT_CLASS(NetworkObject);
+COMPONENT_CLASS(WorldBehaviour);
+COMPONENT_CLASS(NetworkBehaviour);
+
+void NetworkObject::ReadFields(Engine::ComponentFields& fields) { Component::ReadFields(fields); }
 
 ScriptWorld* WorldBehaviour::World() const { return _scene ? &_scene->World() : nullptr; }
 

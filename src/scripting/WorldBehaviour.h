@@ -6,8 +6,8 @@ namespace Vaziza::Lua {
 class ScriptWorld;
 class WorldScene;
 
-// A component that takes part in a world. Its scene calls, in this order: Bind, WorldConstructor once all of a batch are
-// bound, WorldAwake and WorldOnEnable once all of it are constructed, WorldStart when the batch is awake.
+// A component that takes part in a world. Its scene calls, in this order: Bind, WorldConstructor once all of a batch
+// are bound, WorldAwake and WorldOnEnable once all of it are constructed, WorldStart when the batch is awake.
 class WorldBehaviour : public Engine::Component {
  public:
   WorldScene* Scene() const { return _scene; }
@@ -32,6 +32,15 @@ class WorldBehaviour : public Engine::Component {
   friend class WorldScene;
   WorldScene* _scene = nullptr;
   bool _isStarted = false;
+};
+
+// Makes the server know a node, and from API 1.61.0 on its place by another number.
+class NetworkObject final : public Engine::Component {
+ public:
+  uint32_t NetworkId = 0, TransformNetworkId = 0;  // 0: none
+
+ protected:
+  void ReadFields(Engine::ComponentFields& fields) override;  // a copy is another object: it has no number
 };
 
 // One that the world's server knows, too.

@@ -13,14 +13,26 @@ WorldScene::~WorldScene() {
 }
 
 void WorldScene::Load(Engine::Node& node, uint32_t& nextNetworkId) {
-  std::vector<Engine::Handle<WorldBehaviour>> batch;
-  node.ForEachBelow<WorldBehaviour>([&](auto& behaviour) {
-    if (!behaviour._scene) batch.push_back(&behaviour);
-  }, true);
-  for (auto& behaviour : batch) {
-    if (behaviour) Guarded([&] { Register(*behaviour, nextNetworkId); });
-  }
+  Batch batch;
+  Register(node, nextNetworkId, batch);
   Begin(batch);
+}
+
+// Depth first, and on each node in the order of its components: the server counts the same way.
+void WorldScene::Register(Engine::Node& node, uint32_t& nextNetworkId, Batch& batch) {
+  if (auto* known = node.Get<NetworkObject>(); known && nextNetworkId && !known->NetworkId) {
+    known->NetworkId = nextNetworkId++;
+    _world.RegisterNetworkObject(known->NetworkId, node);
+    if (_world.IsAPIVersionOrLater({1, 61, 0})) known->TransformNetworkId = nextNetworkId++;
+    _world.RegisterNetworkObject(known->TransformNetworkId, node);
+  }
+  for (size_t i = 0; i < node.Components().size(); ++i) {
+    auto* behaviour = dynamic_cast<WorldBehaviour*>(node.Components()[i].get());
+    if (!behaviour || behaviour->_scene) continue;
+    batch.push_back(behaviour);
+    Guarded([&] { Register(*behaviour, nextNetworkId); });
+  }
+  for (size_t i = 0; i < node.Children().size(); ++i) Register(*node.Children()[i], nextNetworkId, batch);
 }
 
 void WorldScene::Load(Engine::Node& node) {
@@ -37,6 +49,23 @@ void WorldScene::Register(WorldBehaviour& behaviour, uint32_t& nextNetworkId) {
   }
   _behaviours.push_back(&behaviour);
   behaviour.Bind(*this);
+  if (auto* network = dynamic_cast<NetworkBehaviour*>(&behaviour)) {
+    _world.RegisterNetworkObject(network->NetworkId, behaviour);
+  }
+}
+
+// Once for each scene; all of them are there before the first begins.
+void WorldScene::CreateShared(const std::vector<SerializedPropertyValue>& values,
+                              std::vector<LuaScriptableObject*>& created) {
+  for (auto& [property, value] : values) {
+    if (!value) continue;
+    value->ForEachShared([&](const Ref<LuaScriptableObject>& object) {
+      if (!object || !_shared.insert(object).second) return;
+      object->CreateInstance(_world);
+      created.push_back(object.get());
+      CreateShared(object->Properties(), created);
+    });
+  }
 }
 
 // Any of them may destroy another, or add some: whoever is still there goes on.
@@ -46,7 +75,14 @@ void WorldScene::Begin(std::span<const Engine::Handle<WorldBehaviour>> batch) {
       if (behaviour && behaviour->_scene && behaviour->IsActive()) Guarded([&] { call(*behaviour); });
     }
   };
-  forEach([](auto& behaviour) { behaviour.WorldConstructor(); });
+  forEach([this](auto& behaviour) {
+    if (auto* script = dynamic_cast<LuaBehaviour*>(&behaviour)) {
+      std::vector<LuaScriptableObject*> created;
+      CreateShared(script->Properties(), created);
+      for (auto* object : created) Guarded([&] { object->Initialize(_world); });
+    }
+    behaviour.WorldConstructor();
+  });
   std::vector<Engine::Handle<WorldBehaviour>> awakened;
   forEach([&](auto& behaviour) {
     if (std::exchange(behaviour._isStarted, true)) return;

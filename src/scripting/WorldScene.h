@@ -30,7 +30,10 @@ class WorldScene {
 
  private:
   friend class WorldBehaviour;
+  using Batch = std::vector<Engine::Handle<WorldBehaviour>>;
+  void Register(Engine::Node& node, uint32_t& nextNetworkId, Batch& batch);
   void Register(WorldBehaviour& behaviour, uint32_t& nextNetworkId);
+  void CreateShared(const std::vector<SerializedPropertyValue>& values, std::vector<LuaScriptableObject*>& created);
   void Begin(std::span<const Engine::Handle<WorldBehaviour>> batch);
   void Forget(WorldBehaviour& behaviour);
 
@@ -39,6 +42,7 @@ class WorldScene {
   Engine::Handle<Engine::Node> _root;
   std::vector<WorldBehaviour*> _behaviours;
   std::map<std::string, LuaBehaviour*> _modules;
+  std::set<Ref<LuaScriptableObject>> _shared;  // data that the scripts' values lead to
 };
 
 }  // namespace Vaziza::Lua

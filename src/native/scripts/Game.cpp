@@ -75,16 +75,19 @@ bool Run(State* state, NativeObject& object, const ByteCode& script, int globals
   return true;
 }
 
-bool PushSpecialMethod(lua_State* L, const NativeObject& object, int method) {
+bool PushFunction(lua_State* L, const NativeObject& object, const char* name) {
   if (!object.machine || !object.environment || object.isOff || !object.hasRun) return false;
   lua_checkstack(L, 4);
   lua_rawgeti(L, LUA_REGISTRYINDEX, object.variables.tableRef);
-  lua_pushstring(L, SpecialMethods.at(size_t(method)));
+  lua_pushstring(L, name);
   lua_rawget(L, -2);
   lua_remove(L, -2);
   if (lua_isfunction(L, -1)) return true;
   lua_pop(L, 1);
   return false;
+}
+bool PushSpecialMethod(lua_State* L, const NativeObject& object, int method) {
+  return PushFunction(L, object, SpecialMethods.at(size_t(method)));
 }
 
 void CallAll(Game& game, SpecialMethod method) {
@@ -157,7 +160,8 @@ bool IsForClient(const std::vector<uint8_t>& bytes) {
 }  // namespace
 
 void RegisterEvents(Machine& machine) {
-  constexpr Method None[] = {{}}, OfEvents[] = {{"Connect", Connect}, {}}, OfConnections[] = {{"Disconnect", DisconnectThis}, {}};
+  constexpr Method None[] = {{}}, OfEvents[] = {{"Connect", Connect}, {}},
+                   OfConnections[] = {{"Disconnect", DisconnectThis}, {}};
   TypeInfo types[] = {
       {"", 0, 0, IsManaged, 0, None, None, None, None, None, None, None},  // of what has no type of its own
       {"", EventCode, 0, IsManaged, 0, None, None, None, OfEvents, None, None, None},
@@ -247,6 +251,9 @@ int32_t lm_Game_PopMessages(Game* game, Message* messages, int32_t count) {
 ObjectRef* lm_Game_CreateObject(State* state, uint64_t typeCode, int64_t instanceId, uint32_t networkId, bool) {
   auto* object = New(state, typeCode, instanceId, networkId);
   object->isWeak = true;
+  // What stands behind it may weigh much more than the collector knows.
+  auto& machine = *object->machine;
+  if (++machine.created % 1000 == 0) lua_gc(machine.main, LUA_GCSTEP, 100);
   return object;
 }
 
@@ -387,6 +394,13 @@ bool lm_GameClient_DoesBehaviourHaveSpecialMethod(ObjectRef* reference, int32_t 
   auto* object = static_cast<NativeObject*>(reference);
   if (!object || !object->machine || !PushSpecialMethod(object->machine->main, *object, method)) return false;
   lua_pop(object->machine->main, 1);
+  return true;
+}
+
+bool lm_GameClient_CallBehaviourFunction(State* state, ObjectRef* reference, const char* name) {
+  auto& object = *static_cast<NativeObject*>(reference);
+  if (!PushFunction(L(state), object, name)) return false;
+  CallProtected(*object.machine, L(state), 0, 0, &object);
   return true;
 }
 

@@ -6,10 +6,10 @@
 // Scripts come from strangers. They are loaded as text only, see neither files nor the network, and are stopped when
 // they take more time, memory or depth than a world may have (ScriptLimits). Everything belongs to the main thread.
 //
-// Texts are UTF-8, end with a zero and are copied by whoever keeps them. Indices into the stack are Lua's: from 1 at the
-// bottom of the current call, from -1 at its top. A State is that of the machine or of any coroutine in it. Functions of
-// the client that scripts call, a MethodDelegate each, return how many results they left on top of the stack; none of
-// them may let an exception out.
+// Texts are UTF-8, end with a zero and are copied by whoever keeps them. Indices into the stack are Lua's: from 1 at
+// the bottom of the current call, from -1 at its top. A State is that of the machine or of any coroutine in it.
+// Functions of the client that scripts call, a MethodDelegate each, return how many results they left on top of the
+// stack; none of them may let an exception out.
 namespace Vaziza::Lua {
 
 struct State;
@@ -201,6 +201,7 @@ bool lm_GameClient_RunScriptableObject(State* state, ObjectRef* object, const By
                                        int32_t properties);
 void lm_GameClient_CallBehaviourSpecialMethod(State* state, ObjectRef* object, int32_t method, int32_t arguments);
 bool lm_GameClient_DoesBehaviourHaveSpecialMethod(ObjectRef* object, int32_t method);
+bool lm_GameClient_CallBehaviourFunction(State* state, ObjectRef* object, const char* name);  // false if it has none
 ObjectRef* lm_GameClient_GetFunctionOwner(State* state, int32_t function);
 // As lm_Lua_Call, but functions of an owner that is no more give nils.
 void lm_GameClient_CallFunction(State* state, ObjectRef* owner, int32_t function, int32_t arguments, int32_t results);

@@ -23,13 +23,11 @@ VIEW_CLASS(UICashShopGoldPackInfo, UIView)
 
 std::string DescribeAdditionalRewards(const Shop::IapItem& item) {
   std::vector<std::string> lines;
-  for (auto& reward : item.PremiumRewards) {
-    lines.push_back(fmt::format("{} +{} {}", std::string(Strings::lm_plus), LocalizedValue(reward->Amount).Value,
-                                reward->DisplayName()));
-  }
-  for (auto& reward : item.AdditionalRewards) {
-    lines.push_back(fmt::format("+{} {}", LocalizedValue(reward->Amount).Value, reward->DisplayName()));
-  }
+  const auto describe = [](const GameItem& reward) {
+    return reward.IsCurrency() ? LocalizedValue(reward.Amount).Value : reward.DisplayName(reward.Amount > 1);
+  };
+  for (auto& reward : item.PremiumRewards) lines.push_back(std::string(Strings::lm_plus) + " " + describe(*reward));
+  for (auto& reward : item.AdditionalRewards) lines.push_back("+" + describe(*reward));
   return fmt::format("{}", fmt::join(lines, "\n"));
 }
 

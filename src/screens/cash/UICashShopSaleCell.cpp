@@ -48,7 +48,9 @@ void UICashShopSingleSale::PresentSale(Drop drop) {
 }
 
 void UICashShopSingleSale::PresentGoldPack(const Shop::IapItem& pack) {
-  _backgroundImage->Load(pack.BgImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  EnableInClassList("sale--pile", pack.BgImageUrl.empty());
+  if (pack.BgImageUrl.empty()) _backgroundImage->Load(pack.IconUrl);
+  else _backgroundImage->Load(pack.BgImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
   PresentRewards(pack.AllRewards(), [&](auto& reward) { return pack.IsPremiumReward(reward); },
                  [&](auto& reward) { return pack.IsWebPaymentMethodBonusReward(reward); });
   _footer->BindMethods(pack.PaymentMethods);

@@ -42,7 +42,7 @@ void UIShopBannerCell::BindBanner(const std::string& imageUrl, std::optional<Col
   _link = nullptr;
   _onPress = std::move(onPress);
   _title->SetEmojiPrelocalizedText(std::move(title));
-  for (VisualElement* hidden : {&*_scarcityBadge, &*_newBadge, &*_eventBadge, static_cast<VisualElement*>(&*_price),
+  for (VisualElement* hidden : {&*_machine, &*_scarcityBadge, &*_newBadge, &*_eventBadge, static_cast<VisualElement*>(&*_price),
                                 static_cast<VisualElement*>(&*_altPrice)}) {
     hidden->SetDisplay(false);
   }
@@ -57,6 +57,7 @@ void UIShopBannerCell::BindShopPageLink(Ref<Shop::ShopPageLink> link) {
     if (_onClick) _onClick(link);
     else ShopLinkNavigator::OpenLink(*link, NavigationWindowType::Fullscreen);
   });
+  _machine->SetDisplay(url.empty() && link->Category == fbs::shop::ShopPageLinkCategory::Gacha);
   _newBadge->SetDisplay(link->HasBadge(ShopBadge::New));
   _eventBadge->SetDisplay(link->HasBadge(ShopBadge::Event));
   ShopCellRenderer::SetupPrice(*link, *_price, *_altPrice);

@@ -44,6 +44,7 @@ class UIShopBannerCell : public UIRecyclableCell {
   BIND(UILabel, _title);
   BIND(UICurrency, _price);
   BIND(UILabel, _altPrice);
+  BIND(VisualElement, _machine);
   BIND(VisualElement, _newBadge);
   BIND(VisualElement, _eventBadge);
   Ref<Shop::ShopPageLink> _link;

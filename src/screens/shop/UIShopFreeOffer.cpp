@@ -28,7 +28,8 @@ Ref<UIShopFreeOfferCell> UIShopFreeOfferCell::Instantiate(Ref<const Shop::Gacha>
                                                           OnOpen onOpen) {
   auto cell = UIView::Instantiate<UIShopFreeOfferCell>();
   const auto& banner = gacha->BigBannerImageUrl.empty() ? gacha->BannerImageUrl : gacha->BigBannerImageUrl;
-  cell->_bannerImage->Load(banner, {.resizeMode = ImageResizeMode::ScaleToFill});
+  if (!banner.empty()) cell->_bannerImage->Load(banner, {.resizeMode = ImageResizeMode::ScaleToFill});
+  else cell->_bannerImage->Load(gacha->PrimaryImageUrl);
   cell->_nameLabel->SetEmojiPrelocalizedText(gacha->Title);
   for (auto& reward : gacha->Rewards) {
     auto card = UIItemCard::Instantiate(reward.Item, UIItemCardOptions::Name | UIItemCardOptions::NoBadges);

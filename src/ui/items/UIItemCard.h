@@ -118,6 +118,8 @@ class UIItemCard : public UIView {
   BIND(VisualElement, _directOnlyBadge);
   BIND(VisualElement, _discount);
   BIND(UILabel, _discountText);
+  BIND(VisualElement, _stock);
+  BIND(UILabel, _stockLabel);
   BIND(VisualElement, _expiryContainer);
   BIND(UILabel, _expiryLabel);
   BIND(UIItemBadges, _itemBadges);
