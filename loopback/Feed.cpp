@@ -175,6 +175,18 @@ Feed::Posts Feed::WriteNumberedPage(Call& call, int page, const Filter& isWanted
   return written;
 }
 
+Feed::Words Feed::Recall(size_t number) const {
+  std::vector<const Post*> all;
+  std::set<std::string> known;  // some have been said again
+  for (auto& post : _posts | std::views::reverse) {
+    const bool isOfTown = _people.contains(post.author) && post.Type() == PostType::Text && !post.record.contains("world_review");
+    if (isOfTown && known.insert(post.record.value("text", "")).second) all.push_back(&post);
+  }
+  if (all.empty()) return {};
+  const auto& post = *all[number % all.size()];
+  return {post.author, post.record.value("text", ""), post.record.value("bg_color", 0)};
+}
+
 Feed::Posts Feed::WriteLatestOf(Call& call, const std::string& author) {
   auto posts = WriteNumberedPage(call, 0, [&](auto& post) { return post.author == author; });
   if (posts.size() > 3) posts.resize(3);

@@ -117,6 +117,7 @@ class Town {
   std::string WhereIs(const Person& person) const;  // a room's id; empty: asleep
   std::vector<const Guest*> FreeSpots(Place& place);
   std::string AnswerInvitation(const std::string& userId, const std::string& roomId);
+  void Publish();  // somebody posts something
   void WriteToNewcomer(const Account& account);
   void Admire(const Account& author, const std::string& postId);  // what a user has posted
   void AnswerComment(const Account& by, const std::string& authorId, const std::string& postId, const std::string& text);
@@ -149,6 +150,7 @@ class Town {
   std::optional<Market> _market;
   std::optional<Trades> _trades;
   std::vector<Plan> _plans;
+  double _nextPost = 0;
   std::vector<Invite> _invites;  // their ids are their numbers
   std::jthread _life;
 };
