@@ -50,6 +50,7 @@ Town::Town(Server& server, std::filesystem::path content)
       },
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); }});
   _accounts.emplace(server, _rooms, [this](auto& call, auto& userId) { return _feed->WriteLatestOf(call, userId); });
+  _closet.emplace(server, _rooms, *_belongings);
   _shop.emplace(server, _rooms, *_belongings, Shop::Town{
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); },
       .ownerOf = [this](auto& roomId) {

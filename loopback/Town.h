@@ -6,6 +6,7 @@
 #include "loopback/Belongings.h"
 #include "loopback/Calls.h"
 #include "loopback/Channels.h"
+#include "loopback/Closet.h"
 #include "loopback/Doors.h"
 #include "loopback/Feed.h"
 #include "loopback/Inbox.h"
@@ -115,6 +116,7 @@ class Town {
   std::optional<Feed> _feed;
   std::optional<Inbox> _inbox;
   std::optional<Shop> _shop;
+  std::optional<Closet> _closet;
   std::vector<Plan> _plans;
   std::vector<Invite> _invites;  // their ids are their numbers
   std::map<const void*, size_t> _told;  // which line comes next

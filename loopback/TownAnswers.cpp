@@ -67,7 +67,8 @@ void Town::Answer() {
     return room::iso::CreateDeployRoomStructuresResponse(call.out);
   });
   _server.Answer([this](Call& call, const fbs::networking::socket::user::UseContainerRequest& request) {
-    const std::vector<Goods> content{ItemOf("hat-crown")};
+    const auto pet = _closet->Hatch(flatbuffers::GetString(request.container()->id()));
+    const std::vector<Goods> content{pet ? *pet : Goods(ItemOf("hat-crown"))};
     Exchange(*call.account, "opened a box", {.pays = {Goods(*request.container()).Times(1)}, .gets = content});
     return fbs::networking::socket::user::CreateUseContainerResponse(call.out, _belongings->Write(call, content));
   });

@@ -45,6 +45,8 @@ void ChooseTeleporter(RoomInfo room);  // without an id: choose the room first
 // What one owns and buys lies deep in the furnishing and the shop.
 void ShowPiece();
 void ShowReward();
+void HatchSomebody();
+void RecycleClothes();  // that the shop takes back
 
 // Posts
 Opener FeedAt(std::string_view type);  // at the first post with an element of that class
