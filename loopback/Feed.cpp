@@ -398,18 +398,6 @@ void Feed::AnswerChanges() {
     return ootd::CreateCheckOOTDResponse(call.out, request.type() == ootd::OOTDType::Daily);
   });
   _server.Answer([](Call& call, const ootd::SubmitOOTDRequest&) { return ootd::CreateSubmitOOTDResponse(call.out); });
-  _server.Answer([](Call& call, const ootd::GetOOTDInfoRequest&) {
-    const auto hashtag = call.Text("lookoftheday"), title = call.Text("Look of the day"),
-               caption = call.Text("One colour, head to toe. Until midnight"), version = call.Text("1"),
-               banner = call.Text(call.server.Address("/content/rooms/opening-night.webp"));
-    ootd::GetOOTDInfoResponseBuilder info(call.out);
-    info.add_hashtag(hashtag);
-    info.add_title(title);
-    info.add_caption(caption);
-    info.add_version_hash(version);
-    info.add_banner_url(banner);
-    return info.Finish();
-  });
 }
 
 // --- Comments

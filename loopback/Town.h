@@ -6,6 +6,7 @@
 #include "loopback/Belongings.h"
 #include "loopback/Calls.h"
 #include "loopback/Channels.h"
+#include "loopback/Closet.h"
 #include "loopback/Doors.h"
 #include "loopback/Feed.h"
 #include "loopback/Gifts.h"
@@ -146,6 +147,7 @@ class Town {
   std::optional<Feed> _feed;
   std::optional<Inbox> _inbox;
   std::optional<Shop> _shop;
+  std::optional<Closet> _closet;
   std::optional<Gifts> _gifts;
   std::optional<Market> _market;
   std::optional<Trades> _trades;
