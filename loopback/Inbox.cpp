@@ -35,7 +35,6 @@ Inbox::Inbox(Server& server, const Rooms& rooms, Talk talk) : _server(server), _
   AnswerMessages();
   AnswerReactions();
   AnswerPins();
-  AnswerGifts();
   AnswerStreaks();
   ServeGifs(rooms.Pictures() / "gifs");
   AnswerUnseen();
@@ -61,9 +60,6 @@ void Inbox::Read(const Rooms& rooms) {
   _town = read("conversations.json").dump();
   for (auto& rule : read("rules.json")) {
     if (rule.at("makes") == "fbs.inbox.Message") _rules.push_back(rule);
-  }
-  for (auto& entry : read("activity.json")) {
-    if (entry.contains("fbs.inbox.Gift")) _gifts.push_back(entry["fbs.inbox.Gift"]);
   }
 }
 
@@ -127,6 +123,25 @@ Inbox::Conversation& Inbox::Begin(const Account& account, std::set<std::string> 
     made.readers[id].isJoined = !reader || reader == &account || !reader->isNew || reader->follows.contains(account.id);
   }
   return made;
+}
+
+Inbox::Conversation& Inbox::Between(const std::string& userId, const std::string& otherId) {
+  for (auto& id : {userId, otherId}) {  // what the town wrote to them is theirs, too
+    if (const auto* account = _server.FindAccount(&Account::id, id); account && account->record.empty()) Welcome(*account);
+  }
+  const auto same = std::ranges::find_if(_conversations, [&](auto& each) { return each.HasMembers({userId, otherId}); });
+  return same != _conversations.end() ? *same : Begin(*_server.FindAccount(&Account::id, userId), {userId, otherId}, "");
+}
+void Inbox::Say(const std::string& fromId, const std::string& toId, const std::string& text) {
+  if (!text.empty()) Add(Between(fromId, toId), fromId, {{"content", text}});
+}
+void Inbox::NoteTrade(const std::string& userId, const std::string& partnerId, std::string_view step, bool isActive,
+                      json changes) {
+  auto& conversation = Between(userId, partnerId);
+  conversation.record["has_active_trade"] = isActive;
+  json note{{"type", "Trade"}, {"content", step}};
+  if (!changes.empty()) note["trade_changes"] = std::move(changes);
+  Add(conversation, userId, std::move(note));
 }
 
 std::vector<Inbox::Conversation*> Inbox::AllOf(const Account& account, const Filter& isWanted) {

@@ -467,7 +467,6 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
     auto found = state->uploads.find(request.path);
     return found == state->uploads.end() ? MakeAnswer(404) : AnswerWithFile(request, found->second);
   });
-  AddRadio(_state->server);
   AddHttpAnswers(*this);
   AddUserAnswers(*this);
   AddAccountAnswers(*this);
@@ -508,6 +507,7 @@ std::string Server::Environments(uint16_t socketPort) const {
 }
 
 void Server::ServeFiles(std::filesystem::path folder) {
+  AddRadio(_state->server, folder / "radio");
   _state->server.Route("/content/", [folder = std::filesystem::weakly_canonical(folder)](const ServerRequest& request) {
     // Pictures for finer displays, "@2x", are those for all others.
     const auto name = request.path.substr(std::string_view("/content/").size());

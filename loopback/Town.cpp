@@ -41,7 +41,10 @@ Town::Town(Server& server, std::filesystem::path content)
       },
       .answerInvitation = [this](auto& userId, auto& roomId) { return AnswerInvitation(userId, roomId); },
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); },
-      .roomOf = [this](auto& roomId) { return _records->InfoOf(roomId); }});
+      .roomOf = [this](auto& roomId) { return _records->InfoOf(roomId); },
+      .newsOf = [this](auto& account) {
+        return Inbox::Talk::News{_gifts->CountUnopened(account), _market->CountUnpaid(account)};
+      }});
   _belongings.emplace(server, _rooms);
   _channels.emplace(server);
   _calls.emplace(server, *_inbox, Calls::Town{
@@ -61,6 +64,10 @@ Town::Town(Server& server, std::filesystem::path content)
         const auto place = std::ranges::find(_places, roomId, &Place::id);
         return place == _places.end() ? std::string() : place->ownerId;
       }});
+  _gifts.emplace(server, _rooms, *_belongings);
+  const auto later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); };
+  _market.emplace(server, _rooms, *_belongings, later);
+  _trades.emplace(server, _rooms, *_belongings, *_inbox, later);
   server.WelcomeEach([this](Account& account) { Welcome(account); });
   Answer();
   _life = std::jthread([this](std::stop_token stop) {

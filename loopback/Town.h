@@ -8,10 +8,13 @@
 #include "loopback/Channels.h"
 #include "loopback/Doors.h"
 #include "loopback/Feed.h"
+#include "loopback/Gifts.h"
 #include "loopback/Inbox.h"
+#include "loopback/Market.h"
 #include "loopback/People.h"
 #include "loopback/Places.h"
 #include "loopback/Shop.h"
+#include "loopback/Trades.h"
 
 namespace Vaziza::Loopback {
 
@@ -35,6 +38,7 @@ class Town {
   std::string RoomOf(const Account& account);       // its id; empty: none
   std::string NeighbourOf(const Account& account);  // a resident who is in the same room; empty: none
   nlohmann::json ItemOf(const std::string& id) const;
+  std::vector<Goods> OnTheWay() const;  // from somebody to somebody: offered, for sale, or not paid yet
   void Bring(std::string_view item, int64_t count, Belongings::Source source);  // to everybody; no item: gold
 
  private:
@@ -141,6 +145,9 @@ class Town {
   std::optional<Feed> _feed;
   std::optional<Inbox> _inbox;
   std::optional<Shop> _shop;
+  std::optional<Gifts> _gifts;
+  std::optional<Market> _market;
+  std::optional<Trades> _trades;
   std::vector<Plan> _plans;
   std::vector<Invite> _invites;  // their ids are their numbers
   std::jthread _life;

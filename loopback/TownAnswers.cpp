@@ -70,11 +70,6 @@ void Town::Answer() {
     Tell(*place, [&](Call& other) { return WriteChange(other, *place, &request); });
     return room::iso::CreateDeployRoomStructuresResponse(call.out);
   });
-  _server.Answer([this](Call& call, const fbs::networking::socket::user::UseContainerRequest& request) {
-    const std::vector<Goods> content{ItemOf("hat-crown")};
-    Exchange(*call.account, "opened a box", {.pays = {Goods(*request.container()).Times(1)}, .gets = content});
-    return fbs::networking::socket::user::CreateUseContainerResponse(call.out, _belongings->Write(call, content));
-  });
   _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {
     const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
     std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> teleporters;

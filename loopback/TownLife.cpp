@@ -50,7 +50,14 @@ void Town::Ring(const Account& account) {
 }
 
 void Town::GiveSomething() {
-  for (auto* account : _server.SignedIn()) _inbox->Give(*account);
+  for (auto* account : _server.SignedIn()) _gifts->Give(*account);
+}
+
+std::vector<Goods> Town::OnTheWay() const {
+  auto all = _trades->OnTables();
+  std::ranges::copy(_market->OnSale(), std::back_inserter(all));
+  all.emplace_back(Goods::Type::Gold, _market->HeldGold());
+  return all;
 }
 
 std::string Town::RoomOf(const Account& account) {

@@ -6,8 +6,10 @@
 
 // Ways into the client's pages, for the list in pages.cpp.
 namespace Vaziza {
+class GameItem;
 class RoomInfo;
 class UserPost;
+struct ItemInfoConfiguration;
 }
 
 namespace Vaziza::UI::Tools {
@@ -45,6 +47,9 @@ void ChooseTeleporter(RoomInfo room);  // without an id: choose the room first
 // What one owns and buys lies deep in the furnishing and the shop.
 void ShowPiece();
 void ShowReward();
+// The page about an item, for whatever use the change makes of it.
+Opener ShowItem(std::string_view id, std::function<void(ItemInfoConfiguration& about)> change = nullptr);
+Opener WithItem(std::string_view id, std::function<void(Ref<const GameItem>)> open);
 
 // Posts
 Opener FeedAt(std::string_view type);  // at the first post with an element of that class

@@ -64,6 +64,7 @@ class Client {
     Settings::ShownSafetyPopupInInbox.Set(true);
     Settings::ShownSafetyPopupForVoiceCalls.Set(true);
     Settings::SeenReferrals.Set(true);
+    Settings::ShownUpgradedClosetPopup.Set(true);
     _application.Start();
     Until("the plaza", IsOnPlaza);
     For(2);

@@ -19,7 +19,8 @@ ScriptRunner::ScriptRunner(Print print)
   };
   _world->LoadModule = [this](auto& name) -> Lua::LuaBehaviour* {
     for (auto& folder : _folders) {
-      if (auto file = folder / (name + ".lua"); std::filesystem::exists(file)) return Hang(file, Lua::LuaScriptType::Module);
+      if (auto file = folder / (name + ".lua"); std::filesystem::exists(file))
+        return Hang(file, Lua::LuaScriptType::Module);
     }
     return nullptr;
   };

@@ -10,6 +10,7 @@
 #include "core/signals/RoomSignals.h"
 #include "core/signals/VoiceSignals.h"
 #include "device/Screen.h"
+#include "items/ItemInfoConfiguration.h"
 #include "net/NetworkExceptions.h"
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomAddress.h"
@@ -17,6 +18,8 @@
 #include "rooms/RoomManager.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/posts/PostActions.h"
+#include "screens/items/UIItemPreview.h"
+#include "screens/market/UIMarketplaceListItemPrice.h"
 #include "screens/places/room/UIRoomSettings.h"
 #include "screens/start/PlazaManager.h"
 #include "screens/start/UIPlazaRegistrationQuestions.h"
@@ -26,6 +29,7 @@
 #include "tools/PageOpeners.h"
 #include "tools/Pages.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/rewards/RewardItem.h"
 #include "world2d/Room2D.h"
 
 namespace Vaziza::UI::Tools {
@@ -259,6 +263,59 @@ const std::vector<Page>& Pages() {
       {"find-friends", Schedule(RouteToFindFriends())},
       {"find-friends-phone", FindContacts},
       {"find-friends-contacts", FindContacts, {"UIContactsCell"}},
+
+      {"closet", Schedule(OpenCloset())},
+      {"closet-tops", Schedule(OpenCloset{.PageId = "tops"})},
+      {"closet-hair", Schedule(OpenCloset{.PageId = "hair-front"})},
+      {"closet-skin", Schedule(OpenCloset{.PageId = "skin"})},
+      {"closet-filters", Schedule(OpenCloset()), {"_filterButton"}},
+      {"closet-layers", Schedule(OpenCloset()), {"_layersButton"}},
+      {"closet-height", Schedule(OpenCloset()), {"_bodyButton"}},
+      {"closet-looks", Schedule(OpenCloset()), {"_outfitsButton"}},
+      {"closet-sets", Schedule(OpenCloset()), {"_outfitsButton", "_setsTab"}},
+      {"closet-set", Schedule(OpenCloset()), {"_outfitsButton", "_setsTab", "UIItemCardRecyclable"}},
+      {"closet-leave", Schedule(OpenCloset()), {"UIItemCell", "_backButton"}},
+      {"closet-pets", Schedule(OpenCloset{.PageId = "pets"})},
+      {"closet-pet", Schedule(OpenCloset{.PageId = "pets"}), {"_editPetLookButton"}},
+      {"closet-ootd", Schedule(OpenClosetForOOTD())},
+      {"closet-collections", Schedule(OpenCloset()), {"_collectionsButton"}},
+      {"my-items", Schedule(OpenMyItems())},
+      {"my-items-misc", Schedule(OpenMyItems()), {"_tab1"}},
+      {"my-items-organise", Schedule(OpenMyItems()), {"_organiseButton", "UIItemCardRecyclable"}},
+      {"my-items-recycle", Schedule(OpenMyItems()), {"_recycleButton", "UIItemCardRecyclable", "_recycle"}},
+      {"my-items-collections", Schedule(OpenMyItems()), {"_collectionsButton"}},
+      {"my-items-collection", Schedule(OpenMyItems()), {"_collectionsButton", "inventory-collection-cell--favourites"}},
+      {"my-items-new-collection", Schedule(OpenMyItems()), {"_collectionsButton", "inventory-collection-cell--add"}},
+      {"my-items-add-to-collection", Schedule(OpenMyItems()), {"_organiseButton", "UIItemCardRecyclable", "_addToCollection"}},
+      {"pick-for-trade", Schedule(OpenItemPicker{MyItemsMode::TradePicker, "1"})},
+      {"pick-for-grab", Schedule(OpenItemPicker{MyItemsMode::UserGrabMultipleSelectPicker, "1"}), {"UIItemCardRecyclable"}},
+      {"item", ShowItem("hat-crown")},
+      {"item-menu", ShowItem("hat-crown"), {"_moreButton"}},
+      {"item-own", ShowItem("clock", [](auto& about) { about.Mode = ItemInfoMode::Browse; })},
+      {"item-shop", ShowItem("dress-sari", [](auto& about) { about = ItemInfoConfiguration::ForShop(about.Item); })},
+      {"item-trade", ShowItem("clock", [](auto& about) {
+         about.Mode = ItemInfoMode::TradePicker;
+         about.Details = ItemInfoConfiguration::TradeInfo{"", 0};
+       })},
+      {"item-showcase", ShowItem("piano", [](auto& about) {
+         about.Mode = ItemInfoMode::Showcase;
+         about.Details = ItemInfoConfiguration::ShowcaseInfo{User::Local()};
+       })},
+      {"item-pet", ShowItem("dragon")},
+      {"item-preview", WithItem("hat-crown", [](auto item) { OpenItemPreview(item); })},
+      {"market", Schedule(OpenMarketplace())},
+      {"market-all", Schedule(OpenMarketplace{OpenMarketplace::MarketplacePage::AllListings})},
+      {"market-mine", Schedule(OpenMarketplace{OpenMarketplace::MarketplacePage::MyListings})},
+      {"market-item", Schedule(RouteToMarketplaceItem{"piano", GameItemType::Furniture})},
+      {"market-price", WithItem("clock", [](auto item) { UIMarketplaceListItemPrice::Open(item); })},
+      {"trade", Talk("ann_ashore"), {"_drawerButton", "_trade"}},
+      {"trade-began", Talk("ann_ashore"), {"_drawerButton", "_trade", "_startATradeButton"}},
+      {"trade-waits", Talk("mei_five_am"), {"_drawerButton", "_trade"}},
+      {"gift-picker", Schedule(RouteToGiftPicker{std::string(Mila)})},
+      {"gift-send", WithItem("gift-ribbon", [](auto box) { ScheduleCommand(OpenSendGift{std::string(Mila), box}); })},
+      {"gift-exchange", WithItem("hat-crown", [](auto item) {
+         ScheduleCommand(OpenGiftExchange{{{"a", {item->WithAmount(3), item}}}});
+       })},
 
       {"settings", settings},
       {"settings-end", settings, {"_version"}},

@@ -93,6 +93,7 @@ struct ConfirmRecycling {  // the user may still choose how many
 };
 struct ChooseInventoryCollection {  // to put them into
   std::vector<Ref<const GameItem>> Items;
+  std::function<void()> OnAdded{};
 };
 struct RenamePet {
   Ref<const GameItem> Pet;

@@ -91,7 +91,7 @@ Task<> InventoryCollectionsManager::DeleteInventoryCollectionAsync(std::string i
     WireBuilder builder;
     auto request = collections::CreateDeleteInventoryCollectionRequest(builder, builder.Text(id));
     co_await _session->Send<collections::DeleteInventoryCollectionResponse>(std::move(builder), request);
-    Signal::Dispatch(Signals::InventoryCollectionDeleted{});
+    Signal::Dispatch(Signals::InventoryCollectionDeleted{id});
     ScheduleCommand(ShowConfirmationToast{.Message = Strings::collection_deleted});
   });
 }

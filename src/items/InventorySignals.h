@@ -37,7 +37,9 @@ struct InventoryCollectionUpdated {  // as far as the servers told
   Ref<const InventoryCollection> UpdateCollection;
   Ref<const InventoryView> UpdatedView;
 };
-struct InventoryCollectionDeleted {};
+struct InventoryCollectionDeleted {
+  std::string Id;
+};
 
 struct ItemPinStatusUpdated {};
 struct ShowcaseItemPinnedStatusChange {
@@ -59,9 +61,6 @@ struct MarketplaceItemPicked {  // one copy
 struct UserGrabItemQuantityUpdate {
   Ref<const GameItem> Item;
   int32_t NewAmount;
-};
-struct InventoryBottomPaddingChangeRequest {
-  float Padding;
 };
 
 }  // namespace Signals

@@ -215,7 +215,7 @@ void SessionPopupManager::OnFocusChanged(bool hasFocus) {
     return;
   }
   auto* session = Module::TryGet<ISession>();
-  auto* inbox = Module::TryGet<Inbox::IGiftsAndTrades>();
+  auto* inbox = Module::TryGet<Inbox::IGifts>();
   if (_isWebPaymentInProgress && session && session->IsConnected() && inbox) {
     Async::Run([inbox] { return inbox->ProcessQueuedRewardsAsync(); });
   }

@@ -45,11 +45,12 @@ void TypeEntry::RegisterAll(State* state) {
       list.push_back({});
     }
     bool isStruct = entry->kind.form == Kind::Form::Struct;
-    TypeInfo infos[2] = {{entry->name, entry->kind.code, entry->kind.base ? entry->kind.base->code : 0,
-                          uint16_t(isStruct ? IsManaged | IsStruct : IsManaged), entry->size, lists[StaticMethods].data(),
-                          lists[StaticGetters].data(), lists[StaticSetters].data(), lists[Methods].data(),
-                          lists[Getters].data(), lists[Setters].data(), lists[MetaMethods].data()},
-                         {}};
+    TypeInfo infos[2] = {
+        {entry->name, entry->kind.code, entry->kind.base ? entry->kind.base->code : 0,
+         uint16_t(isStruct ? IsManaged | IsStruct : IsManaged), entry->size, lists[StaticMethods].data(),
+         lists[StaticGetters].data(), lists[StaticSetters].data(), lists[Methods].data(), lists[Getters].data(),
+         lists[Setters].data(), lists[MetaMethods].data()},
+        {}};
     lm_Lua_RegisterTypes(state, infos);
   }
 }
@@ -75,7 +76,8 @@ std::pair<const TypeEntry::Member*, bool> TypeEntry::FindMember(MethodDelegate c
     for (size_t table = 0; table < entry->_members.size(); ++table) {
       for (auto& member : entry->_members[table]) {
         if (member.call != call) continue;
-        bool isStatic = table <= StaticSetters || (table == MetaMethods && std::string_view(member.name) != "__tostring");
+        bool isStatic =
+            table <= StaticSetters || (table == MetaMethods && std::string_view(member.name) != "__tostring");
         return {&member, isStatic};
       }
     }

@@ -126,6 +126,10 @@ class Binding {
     _entry.isStored = true;
     return *this;
   }
+  Binding& Pooled() {  // events and the like, with all that derive from them
+    _entry.kind.isPooled = true;
+    return *this;
+  }
   Binding& Class(const char* name) {  // where scripts call it otherwise than the client: the type's code follows it
     _entry.kind.name = name;
     _entry.kind.code = lm_Lua_GetTypeCode(name);
@@ -200,8 +204,14 @@ Binding<T> Bind(const char* name) {
       kind.down = [](void* object) -> void* { return dynamic_cast<C*>(static_cast<B*>(object)); };
     }
   }
-  if constexpr (requires(const ScriptWorld& world, const T& object) { world.Has(object); }) {
-    kind.isIn = [](const ScriptWorld& world, void* object) { return world.Has(*static_cast<const T*>(object)); };
+  if constexpr (requires(const ScriptWorld& world, T& object) { world.Has(object); }) {
+    kind.isIn = [](const ScriptWorld& world, void* object) {
+      auto& one = *static_cast<T*>(object);
+      if (!world.Has(one)) return false;
+      // An element that a script has held stays the world's, even where nothing above it says so.
+      if constexpr (requires { one.SetMark(&world); }) one.SetMark(&world);
+      return true;
+    };
   }
   auto& entry = TypeEntry::Create(kind, name, base);
   if constexpr (StructType<T>) entry.size = sizeof(T);

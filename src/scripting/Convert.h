@@ -29,8 +29,11 @@ concept Complete = requires { sizeof(T); };
 // A plain value that scripts hold a copy of: Vector3. Its bytes are what they know, so no virtual function, no pointer.
 // What only leads to an object, like Transform, says so with a type StandsForObject.
 template <class T>
-concept StructType = Complete<T> && !requires { typename T::StandsForObject; } && std::is_class_v<T> && std::is_trivially_copyable_v<T> &&
-                     std::is_default_constructible_v<T> && !std::is_empty_v<T> && !std::is_polymorphic_v<T>;
+concept StructType = Complete<T> && !requires {
+  typename T::StandsForObject;
+}
+&&std::is_class_v<T>&& std::is_trivially_copyable_v<T>&& std::is_default_constructible_v<T> && !std::is_empty_v<T> &&
+    !std::is_polymorphic_v<T>;
 template <class T>
 concept ObjectType = std::is_class_v<T> && !std::is_const_v<T> && !Convertible<T>;
 
@@ -173,7 +176,9 @@ struct Convert<std::shared_ptr<T>> {
   static Ref<T> Get(State* state, int index) {
     auto& objects = ScriptWorld::Of(state).GetObjects();
     auto* found = static_cast<T*>(objects.Get(state, index, KindFor<T>));
-    return found ? Ref<T>(objects.At(state, index, &KindFor<T>)->owner, found) : nullptr;
+    if (!found) return nullptr;
+    auto* entry = objects.At(state, index, &KindFor<T>);
+    return Ref<T>(entry->isPooled ? entry->pooled.lock() : entry->owner, found);
   }
   static int Push(State* state, const Ref<T>& object) {
     ScriptWorld::Of(state).GetObjects().Push(state, RefTo(object.get(), object));
@@ -216,7 +221,9 @@ inline constinit Kind KindFor<AnyObject>{.name = "Object"};
 template <>
 struct Convert<AnyObject> {
   static const Kind& GetKind() { return KindFor<AnyObject>; }
-  static AnyObject Get(State* state, int index) { return {ScriptWorld::Of(state).GetObjects().At(state, index, nullptr)}; }
+  static AnyObject Get(State* state, int index) {
+    return {ScriptWorld::Of(state).GetObjects().At(state, index, nullptr)};
+  }
   static int Push(State* state, const AnyObject& object) {
     if (!object) return lm_Lua_PushNil(state), 1;
     return lm_Game_PushObjectRef(state, object.entry->reference), 1;
@@ -353,7 +360,8 @@ class Fn<R(A...)> : public ScriptFunction {
       if (state) Invoke(state, (0 + ... + Convert<std::remove_cvref_t<A>>::Push(state, arguments)), 0);
     } else {
       R result{};
-      if (!state || !Invoke(state, (0 + ... + Convert<std::remove_cvref_t<A>>::Push(state, arguments)), 1)) return result;
+      if (!state || !Invoke(state, (0 + ... + Convert<std::remove_cvref_t<A>>::Push(state, arguments)), 1))
+        return result;
       try {
         result = Convert<R>::Get(state, -1);
       } catch (WrongValue) {

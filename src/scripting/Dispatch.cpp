@@ -91,8 +91,8 @@ int Dispatch(State* state, const char* name, MethodDelegate member, std::span<co
     }
   } catch (WrongValue) {
   } catch (MissingSelf) {
-    fail(fmt::format("ArgumentNullException: 'self' cannot be null (at method {}). Did you mean to use ':' instead of '.'?",
-                     name));
+    fail(fmt::format(
+        "ArgumentNullException: 'self' cannot be null (at method {}). Did you mean to use ':' instead of '.'?", name));
   } catch (NullUse use) {
     fail(fmt::format("NullReferenceException in C#: {} At {}.", use.message, name));
   } catch (const Engine::MissingArgument& error) {

@@ -20,7 +20,8 @@ struct Kind {
   // down again, a step at a time; neither is there where C++ knows no way, as from a node to what scripts call Object.
   void* (*up)(void* object) = nullptr;
   void* (*down)(void* object) = nullptr;                          // null if it is none
-  bool isStep = false;  // no object is of this kind alone
+  bool isStep = false;    // no object is of this kind alone
+  bool isPooled = false;  // used again once nobody holds it: that a script has it doesn't count
   bool (*isIn)(const ScriptWorld& world, void* object) = nullptr;  // whether the world may touch it
 
   bool Is(const Kind& other) const;

@@ -18,7 +18,8 @@ struct Limits {
 
 // Throws: the call does nothing, and the log says why.
 inline void RequireAtMost(double value, double limit, std::string_view what) {
-  if (!(value <= limit)) throw Error(fmt::format("too many {}: {:.0f}, and a world may have {:.0f}", what, value, limit));
+  if (!(value <= limit))
+    throw Error(fmt::format("too many {}: {:.0f}, and a world may have {:.0f}", what, value, limit));
 }
 
 }  // namespace Vaziza::Lua

@@ -33,7 +33,8 @@ std::vector<SerializedPropertyValue> FillIn(const LuaScript& script, std::vector
   std::vector<SerializedPropertyValue> all;
   for (auto& property : script.Properties) {
     auto found = std::ranges::find(given, property, &SerializedPropertyValue::Property);
-    all.push_back(found != given.end() && found->Value ? *found : SerializedPropertyValue{property, property->DefaultValue});
+    all.push_back(found != given.end() && found->Value ? *found
+                                                       : SerializedPropertyValue{property, property->DefaultValue});
   }
   return all;
 }

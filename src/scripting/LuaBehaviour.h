@@ -75,8 +75,8 @@ class LuaBehaviour : public NetworkBehaviour {
 // Data that several scripts share, with a script of its own.
 class LuaScriptableObject {
  public:
-  LuaScriptableObject(std::string name, Ref<const LuaScript> script, std::vector<SerializedPropertyValue> properties = {},
-                      uint32_t networkId = 0);
+  LuaScriptableObject(std::string name, Ref<const LuaScript> script,
+                      std::vector<SerializedPropertyValue> properties = {}, uint32_t networkId = 0);
   const std::string& Name() const { return _name; }
   const Ref<const LuaScript>& Script() const { return _script; }
   const std::vector<SerializedPropertyValue>& Properties() const { return _properties; }

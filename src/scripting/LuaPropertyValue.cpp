@@ -28,7 +28,9 @@ class NodeValue final : public LuaPropertyValue {
     auto found = FindComponents(*_node, _type, Where::Here, true, 1);
     return Convert<AnyComponent>::Push(state, found.empty() ? AnyComponent() : found.front());
   }
-  Ref<const LuaPropertyValue> In(const Engine::Copies& copies) const override { return OfNode(_type, copies.Of(_node)); }
+  Ref<const LuaPropertyValue> In(const Engine::Copies& copies) const override {
+    return OfNode(_type, copies.Of(_node));
+  }
 
  private:
   TypeArgument _type;

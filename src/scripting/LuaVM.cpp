@@ -23,8 +23,10 @@ std::string MarkContext(std::string_view line) {
   for (size_t start = line.find('['); start != std::string_view::npos; start = line.find('[', start + 1)) {
     size_t end = start + 1;
     while (end < line.size() && (std::isalnum(static_cast<unsigned char>(line[end])) || line[end] == '_')) ++end;
-    if (end + 1 >= line.size() || line[end] != ']' || !std::isspace(static_cast<unsigned char>(line[end + 1]))) continue;
-    return fmt::format("{}<i>{}</i> {}", line.substr(0, start), line.substr(start, end + 1 - start), line.substr(end + 2));
+    if (end + 1 >= line.size() || line[end] != ']' || !std::isspace(static_cast<unsigned char>(line[end + 1])))
+      continue;
+    return fmt::format("{}<i>{}</i> {}", line.substr(0, start), line.substr(start, end + 1 - start),
+                       line.substr(end + 2));
   }
   return std::string(line);
 }
@@ -108,9 +110,10 @@ bool LuaVM::RegisterScriptType(Ref<const LuaScript> asset) {
   Method create[] = {{}, {}};
   if (script.Type == LuaScriptType::UI) create[0] = {"new", NewScriptView};
   bool isObject = script.Type == LuaScriptType::ScriptableObject;
-  TypeInfo infos[2] = {{script.Name.c_str(), code, lm_Lua_GetTypeCode(isObject ? "LuaScriptableObject" : "LuaBehaviour"),
-                        IsManaged, 0, create, &none, &none, nullptr, &none, &none, &none},
-                       {}};
+  TypeInfo infos[2] = {
+      {script.Name.c_str(), code, lm_Lua_GetTypeCode(isObject ? "LuaScriptableObject" : "LuaBehaviour"), IsManaged, 0,
+       create, &none, &none, nullptr, &none, &none, &none},
+      {}};
   lm_Lua_RegisterTypes(_state, infos);
   return true;
 }

@@ -65,7 +65,9 @@ Objects::Entry& Objects::Make(Reference& reference, const std::function<ObjectRe
   entry->identity = reference.identity;
   entry->isEngineObject = reference.engineObject != nullptr;
   entry->handle = reference.engineObject;
-  entry->owner = std::move(reference.owner);
+  for (auto* kind = reference.kind; kind; kind = kind->base) entry->isPooled |= kind->isPooled;
+  if (entry->isPooled) entry->pooled = reference.owner;
+  else entry->owner = std::move(reference.owner);
   entry->reference = create(reinterpret_cast<int64_t>(entry.get()));
   auto& place = _entries[{reference.identity, reference.kind}];
   place = std::move(entry);  // one that was at this address before has gone

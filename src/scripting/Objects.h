@@ -22,14 +22,15 @@ class Objects {
  public:
   struct Entry {
     ~Entry();
-    bool IsAlive() const { return !isEngineObject || handle; }
+    bool IsAlive() const { return isEngineObject ? bool(handle) : !isPooled || !pooled.expired(); }
 
     const Kind* kind = nullptr;
     void* object = nullptr;
     const void* identity = nullptr;
-    bool isEngineObject = false;
+    bool isEngineObject = false, isPooled = false;
     Engine::Handle<Engine::Object> handle;
     std::shared_ptr<void> owner;
+    std::weak_ptr<void> pooled;
     ObjectRef* reference = nullptr;
     std::map<std::string_view, std::pair<std::unique_ptr<ScriptEvent>, Connection>> events;
   };

@@ -71,7 +71,8 @@ int IndexOf(const AnyComponent& component) {
   return int(found - all.begin());
 }
 
-std::vector<AnyComponent> FindComponents(Engine::Node& node, TypeArgument type, Where where, bool inactive, size_t most) {
+std::vector<AnyComponent> FindComponents(Engine::Node& node, TypeArgument type, Where where, bool inactive,
+                                         size_t most) {
   std::vector<AnyComponent> found;
   std::vector<Engine::Node*> nodes;
   if (where == Where::Here) {
@@ -146,7 +147,8 @@ AnyComponent AddComponent(Engine::Node& node, TypeArgument type) {
   }
   auto* entry = type.kind ? TypeEntry::Find(*type.kind) : nullptr;
   auto* known = entry ? Engine::ComponentClass::Find(entry->name) : nullptr;
-  if (!known) throw Error(fmt::format("a world can't add a {}", type.kind ? type.kind->Name() : "component of no type"));
+  if (!known)
+    throw Error(fmt::format("a world can't add a {}", type.kind ? type.kind->Name() : "component of no type"));
   auto& added = known->Add(node);
   if (auto* behaviour = dynamic_cast<WorldBehaviour*>(&added); behaviour && world.Active()) world.Active()->Load(node);
   return {&node, &added};

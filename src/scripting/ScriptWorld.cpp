@@ -1,8 +1,11 @@
 #include "scripting/ScriptWorld.h"
 
+#include "base/Resources.h"
 #include "engine/FrameLoop.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/VisualElement.h"
+#include "engine/ui/EventDispatcher.h"
+#include "engine/ui/Markup.h"
+#include "engine/ui/StyleSheet.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldScene.h"
 
@@ -91,7 +94,9 @@ WorldScene& ScriptWorld::Open(std::string name) {
 }
 
 bool ScriptWorld::Has(const Engine::Node& node) const {
-  auto isIn = [&](const WorldScene* scene) { return scene && (&scene->Root() == &node || node.IsBelow(scene->Root())); };
+  auto isIn = [&](const WorldScene* scene) {
+    return scene && (&scene->Root() == &node || node.IsBelow(scene->Root()));
+  };
   return &node.GetScene() == &_scene && (isIn(_active.get()) || isIn(_global.get()));
 }
 
@@ -102,6 +107,28 @@ bool ScriptWorld::IsRoot(const Engine::Node& node) const {
 bool ScriptWorld::Has(const Engine::Component& component) const { return Has(component.Owner()); }
 
 bool ScriptWorld::Has(const Engine::VisualElement& element) const { return element.Mark() == this; }
+
+std::string ScriptWorld::AddFiles(std::function<std::optional<std::string>(std::string path)> read) {
+  static int last = 0;
+  std::string name = fmt::format("world:{}", ++last);
+  Engine::VisualTreeAsset::MayNameFromOutside = [](const Engine::ElementClass& elementClass) {
+    auto *kind = FindKindNamed(elementClass.Name()), *element = FindKindNamed("VisualElement");
+    return kind && element && kind->Is(*element);  // what scripts may make, too
+  };
+  UntilEnd(Connection([folder = name + "/"] {
+    Engine::VisualTreeAsset::Forget(folder);
+    Engine::StyleSheet::Forget(folder);
+  }));
+  UntilEnd(MountResources(name, std::move(read)));
+  return name + "/";
+}
+
+void ScriptWorld::SendEvent(Engine::EventBase& event, Engine::VisualElement& target) const {
+  if (event.IsDispatched()) throw Error("the event is still under way");
+  auto* last = &target;
+  while (last->PhysicalParent() && Has(*last->PhysicalParent())) last = last->PhysicalParent();
+  Engine::EventDispatcher::Send(event, target, last);
+}
 
 void ScriptWorld::FixedUpdate(const Engine::FrameTime&) { lm_Game_FixedUpdate(_game, Engine::FrameTime::FixedDelta); }
 

@@ -7,6 +7,7 @@
 
 namespace Vaziza::Engine {
 class Component;
+class EventBase;
 class Node;
 class Scene;
 class Panel;
@@ -85,6 +86,12 @@ class ScriptWorld {
   void TakeOver(Engine::VisualElement& element) const;  // with all below it that says nothing else
   bool MayChange(const void* asset) const { return _assets.contains(asset); }
 
+  // The world's files, for its markup, style sheets and the pictures that those name. Gives the folder by which the
+  // toolkit knows them: VisualTreeAsset::Load(folder + "views/Bell.xml").
+  std::string AddFiles(std::function<std::optional<std::string>(std::string path)> read);
+  // Sends an event that a script made: it goes up no further than the world's own elements.
+  void SendEvent(Engine::EventBase& event, Engine::VisualElement& target) const;
+
   // Undoes what a script opened, started or replaced in the app. At the end, the last first.
   void UntilEnd(Connection undoing) { _undoing.push_back(std::move(undoing)); }
 
@@ -101,7 +108,8 @@ class ScriptWorld {
   }
 
   NameMap Tags, Layers;
-  std::array<std::string, 32> LayerNames{"Default", "TransparentFX", "Ignore Raycast", "", "Water", "UI"};  // the client's
+  std::array<std::string, 32> LayerNames{"Default", "TransparentFX", "Ignore Raycast",
+                                         "",        "Water",         "UI"};  // the client's
   Vector3 VirtualOffset;  // from the world's places to those in the scene
 
   Ref<Engine::Panel> Panel;                                          // that the interface of its scripts stands in

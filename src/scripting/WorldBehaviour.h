@@ -6,8 +6,8 @@ namespace Vaziza::Lua {
 class ScriptWorld;
 class WorldScene;
 
-// A component that takes part in a world. Its scene calls, in this order: Bind, WorldConstructor once all of a batch are
-// bound, WorldAwake and WorldOnEnable once all of it are constructed, WorldStart when the batch is awake.
+// A component that takes part in a world. Its scene calls, in this order: Bind, WorldConstructor once all of a batch
+// are bound, WorldAwake and WorldOnEnable once all of it are constructed, WorldStart when the batch is awake.
 class WorldBehaviour : public Engine::Component {
  public:
   WorldScene* Scene() const { return _scene; }

@@ -24,7 +24,8 @@ INSTANTIATE_TEST_SUITE_P(, Rogues, testing::Values(
 TEST_P(Rogues, AreStopped) {
   TemporaryFolder folder;
   std::ofstream(folder.path / "Rogue.lua") << GetParam().second;
-  std::ofstream(folder.path / "Other.lua") << "local n = 0 function Tick() n = n + 1 if n == 2 then print('alive') end end";
+  std::ofstream(folder.path / "Other.lua")
+      << "local n = 0 function Tick() n = n + 1 if n == 2 then print('alive') end end";
   int stopped = 0, alive = 0;
   ScriptRunner runner([&](auto& line) { alive += line.text == "alive"; });
   auto listening = runner.World().VM()->Stopped.Add([&](auto& line) { stopped += line.file == "Rogue.lua"; });

@@ -14,7 +14,8 @@ void SendMessage(Engine::Node& node, const std::string& name) {
 
 const Bound component = WithLookups(Bind<Engine::Component, AnyObject>("Component"))
     .Text<[](AnyComponent self) {
-      return fmt::format("{} ({})", self.node->Name(), self.component ? Objects::KindOf(RefTo(self.component)).Name() : "Transform");
+      auto kind = self.component ? Objects::KindOf(RefTo(self.component)).Name() : "Transform";
+      return fmt::format("{} ({})", self.node->Name(), kind);
     }>()
     .Property<"name", [](AnyComponent self) { return self.node->Name(); },
               [](AnyComponent self, std::string name) { self.node->SetName(std::move(name)); }>()

@@ -34,8 +34,8 @@ Node* FindOneTagged(WorldTag tag) {
 }
 
 const Bound gameObject = WithLookups(Bind<Node, AnyObject>("GameObject"))
-    .New<[]() -> Node& { return Create("New Game Object", {}); }, [](std::string name) -> Node& { return Create(name, {}); },
-         &Create>()
+    .New<[]() -> Node& { return Create("New Game Object", {}); },
+         [](std::string name) -> Node& { return Create(name, {}); }, &Create>()
     .Static<"Find", [](std::string path) { return FindNode(ScriptWorld::Here(), path); }>()
     .Static<"FindGameObjectWithTag", &FindOneTagged>().Static<"FindWithTag", &FindOneTagged>()
     .Static<"FindGameObjectsWithTag", [](WorldTag tag) { return FindTagged(tag); }>()
@@ -51,7 +51,8 @@ const Bound gameObject = WithLookups(Bind<Node, AnyObject>("GameObject"))
       node.SetLayer(layer);
     }>()
     .Getter<"sceneCullingMask", [](Node&) { return ~uint64_t(0); }>()
-    .Property<"tag", [](Node& node) { return WorldTag(node.Tag()); }, [](Node& node, WorldTag tag) { node.SetTag(tag); }>()
+    .Property<"tag", [](Node& node) { return WorldTag(node.Tag()); },
+              [](Node& node, WorldTag tag) { node.SetTag(tag); }>()
     .Method<"CompareTag", [](Node& node, WorldTag tag) { return node.Tag() == tag; }>()
     .Method<"AddComponent", &AddComponent>()
     .Method<"AddScript", [](Node& node, Ref<const LuaScript> script) -> LuaBehaviour* {

@@ -11,6 +11,7 @@ ENUM_NAMES(Space, World, Self)
 namespace {
 
 using Engine::Node;
+using Q = Quaternion;
 
 // For scripts the top objects of a scene have no parent; here it is the scene's own node.
 Transform ParentOf(Transform self) {
@@ -104,8 +105,9 @@ const Bound transform = Bind<Transform, Engine::Component>("Transform")
     .Getter<"root", &RootOf>()
     .Getter<"childCount", [](Transform self) { return int(self->Children().size()); }>()
     .Getter<"hierarchyCount", [](Transform self) { return HierarchyCount(*RootOf(self)); }>()
-    .Property<"hierarchyCapacity", [](Transform self) { return std::max(ReadBack::Of(self).capacity, HierarchyCount(*RootOf(self))); },
-              [](Transform self, int capacity) { ReadBack::Of(self).capacity = capacity; }>()
+    .Property<"hierarchyCapacity", [](Transform self) {
+      return std::max(ReadBack::Of(self).capacity, HierarchyCount(*RootOf(self)));
+    }, [](Transform self, int capacity) { ReadBack::Of(self).capacity = capacity; }>()
     .Property<"hasChanged", [](Transform self) { return ReadBack::Of(self).hasChanged; },
               [](Transform self, bool changed) { ReadBack::Of(self).hasChanged = changed; }>()
 
@@ -128,16 +130,21 @@ const Bound transform = Bind<Transform, Engine::Component>("Transform")
     .Method<"SetAsFirstSibling", [](Transform self) { self->SetSiblingIndex(0); }>()
     .Method<"SetAsLastSibling", [](Transform self) { self->SetSiblingIndex(INT_MAX); }>()
 
-    .Method<"Translate", [](Transform self, Vector3 by) { Translate(self, by, Space::Self); }, &Translate, &TranslateRelative,
+    .Method<"Translate", [](Transform self, Vector3 by) { Translate(self, by, Space::Self); }, &Translate,
+            &TranslateRelative,
             [](Transform self, float x, float y, float z) { Translate(self, {x, y, z}, Space::Self); },
             [](Transform self, float x, float y, float z, Space space) { Translate(self, {x, y, z}, space); },
-            [](Transform self, float x, float y, float z, Transform other) { TranslateRelative(self, {x, y, z}, other); }>()
-    .Method<"Rotate", [](Transform self, Vector3 angles) { Rotate(self, Quaternion::Euler(angles), Space::Self); },
-            [](Transform self, Vector3 angles, Space space) { Rotate(self, Quaternion::Euler(angles), space); },
-            [](Transform self, Vector3 axis, float angle) { Rotate(self, Quaternion::AngleAxis(angle, axis), Space::Self); },
-            [](Transform self, Vector3 axis, float angle, Space space) { Rotate(self, Quaternion::AngleAxis(angle, axis), space); },
-            [](Transform self, float x, float y, float z) { Rotate(self, Quaternion::Euler({x, y, z}), Space::Self); },
-            [](Transform self, float x, float y, float z, Space space) { Rotate(self, Quaternion::Euler({x, y, z}), space); }>()
+            [](Transform self, float x, float y, float z, Transform other) {
+              TranslateRelative(self, {x, y, z}, other);
+            }>()
+    .Method<"Rotate", [](Transform self, Vector3 angles) { Rotate(self, Q::Euler(angles), Space::Self); },
+            [](Transform self, Vector3 angles, Space space) { Rotate(self, Q::Euler(angles), space); },
+            [](Transform self, Vector3 axis, float angle) { Rotate(self, Q::AngleAxis(angle, axis), Space::Self); },
+            [](Transform self, Vector3 axis, float angle, Space space) {
+              Rotate(self, Q::AngleAxis(angle, axis), space);
+            },
+            [](Transform self, float x, float y, float z) { Rotate(self, Q::Euler({x, y, z}), Space::Self); },
+            [](Transform self, float x, float y, float z, Space space) { Rotate(self, Q::Euler({x, y, z}), space); }>()
     .Method<"RotateAround", [](Transform self, WorldPosition point, Vector3 axis, float angle) {
       auto turn = Quaternion::AngleAxis(angle, axis);
       self->SetPosition(Finite(point + turn * (self->Position() - point)));
@@ -156,12 +163,16 @@ const Bound transform = Bind<Transform, Engine::Component>("Transform")
     .Method<"InverseTransformVector", [](Transform self, Vector3 way) {
       return Divided(Inverse(self) * way, self->LossyScale());
     }>()
-    .Method<"GetPositionAndRotation", [](Transform self) { return std::pair(WorldPosition(self->Position()), self->Rotation()); }>()
+    .Method<"GetPositionAndRotation", [](Transform self) {
+      return std::pair(WorldPosition(self->Position()), self->Rotation());
+    }>()
     .Method<"SetPositionAndRotation", [](Transform self, WorldPosition position, Quaternion rotation) {
       self->SetPosition(Finite<Vector3>(position));
       self->SetRotation(Finite(rotation));
     }>()
-    .Method<"GetLocalPositionAndRotation", [](Transform self) { return std::pair(self->LocalPosition(), self->LocalRotation()); }>()
+    .Method<"GetLocalPositionAndRotation", [](Transform self) {
+      return std::pair(self->LocalPosition(), self->LocalRotation());
+    }>()
     .Method<"SetLocalPositionAndRotation", [](Transform self, Vector3 position, Quaternion rotation) {
       self->SetLocalPosition(Finite(position));
       self->SetLocalRotation(Finite(rotation));

@@ -56,7 +56,9 @@ const Bound color = Bind<C>("Color")
     .Getter<"grayscale", [](C c) { return c.r * 0.299f + c.g * 0.587f + c.b * 0.114f; }>()
     .Getter<"maxColorComponent", [](C c) { return std::max({c.r, c.g, c.b}); }>()
     .Method<"Alpha", [](C& c, float alpha) { return c.WithAlpha(alpha); }>()
-    .Method<"Equals", [](C& a, C b) { return IsSame(a.r, b.r) && IsSame(a.g, b.g) && IsSame(a.b, b.b) && IsSame(a.a, b.a); }>()
+    .Method<"Equals", [](C& a, C b) {
+      return IsSame(a.r, b.r) && IsSame(a.g, b.g) && IsSame(a.b, b.b) && IsSame(a.a, b.a);
+    }>()
     .Method<"MultiplyAlpha", [](C& c, float factor) { return MultiplyAlpha(c, factor); }>()
     .Method<"ToHex", [](C& c) { return Vaziza::ToHex(c); }>()
     .Method<"ToLuma", [](C& c) { return Vaziza::ToLuma(c); }>()

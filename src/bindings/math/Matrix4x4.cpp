@@ -26,7 +26,9 @@ int Checked(int index, const char* message) {
 Vector3 Axis(const M& m, int i) { return {m.m[i][0], m.m[i][1], m.m[i][2]}; }
 float Determinant(M m) {
   const auto& a = m.m;
-  auto pair = [&](int first, int second, int i, int j) { return a[first][i] * a[second][j] - a[first][j] * a[second][i]; };
+  auto pair = [&](int first, int second, int i, int j) {
+    return a[first][i] * a[second][j] - a[first][j] * a[second][i];
+  };
   return pair(0, 1, 0, 1) * pair(2, 3, 2, 3) - pair(0, 1, 0, 2) * pair(2, 3, 1, 3) +
          pair(0, 1, 0, 3) * pair(2, 3, 1, 2) + pair(0, 1, 1, 2) * pair(2, 3, 0, 3) -
          pair(0, 1, 1, 3) * pair(2, 3, 0, 2) + pair(0, 1, 2, 3) * pair(2, 3, 0, 1);

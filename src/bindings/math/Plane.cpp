@@ -10,7 +10,7 @@ using Plane = PlaneEquation;
 
 std::pair<bool, float> Raycast(Plane& plane, WorldRay ray) {  // whether it hits, and how far away
   float slope = Dot(ray.direction, plane.normal);
-  if (std::abs(slope) < std::max(1e-6f * std::abs(slope), 8 * std::numeric_limits<float>::denorm_min())) return {false, 0};
+  if (std::abs(slope) < 8 * std::numeric_limits<float>::denorm_min()) return {false, 0};  // along the plane
   float enter = (-Dot(ray.origin, plane.normal) - plane.distance) / slope;
   return {enter > 0, enter};
 }
@@ -35,7 +35,9 @@ const Bound plane = Bind<Plane>("Plane")
       return (plane.DistanceTo(a) > 0) == (plane.DistanceTo(b) > 0);
     }>()
     .Method<"Set3Points", [](Plane& plane, Vector3 a, Vector3 b, Vector3 c) { plane = Plane::Through(a, b, c); }>()
-    .Method<"SetNormalAndPosition", [](Plane& plane, Vector3 normal, Vector3 point) { plane = Plane::At(normal, point); }>()
+    .Method<"SetNormalAndPosition", [](Plane& plane, Vector3 normal, Vector3 point) {
+      plane = Plane::At(normal, point);
+    }>()
     .Method<"Translate", [](Plane& plane, Vector3 by) { plane.distance += Dot(plane.normal, by); }>()
     .Stored();
 

@@ -13,7 +13,9 @@ Vector2 ToPoint(Rect r, Vector2 t) {
   return {r.x + (max.x - r.x) * Clamp01(t.x), r.y + (max.y - r.y) * Clamp01(t.y)};
 }
 Vector2 ToFractions(Rect r, Vector2 point) {
-  auto fraction = [](float min, float max, float value) { return min == max ? 0 : Clamp01((value - min) / (max - min)); };
+  auto fraction = [](float min, float max, float value) {
+    return min == max ? 0 : Clamp01((value - min) / (max - min));
+  };
   return {fraction(r.x, r.x + r.width, point.x), fraction(r.y, r.y + r.height, point.y)};
 }
 

@@ -160,7 +160,8 @@ bool IsForClient(const std::vector<uint8_t>& bytes) {
 }  // namespace
 
 void RegisterEvents(Machine& machine) {
-  constexpr Method None[] = {{}}, OfEvents[] = {{"Connect", Connect}, {}}, OfConnections[] = {{"Disconnect", DisconnectThis}, {}};
+  constexpr Method None[] = {{}}, OfEvents[] = {{"Connect", Connect}, {}},
+                   OfConnections[] = {{"Disconnect", DisconnectThis}, {}};
   TypeInfo types[] = {
       {"", 0, 0, IsManaged, 0, None, None, None, None, None, None, None},  // of what has no type of its own
       {"", EventCode, 0, IsManaged, 0, None, None, None, OfEvents, None, None, None},
@@ -250,6 +251,9 @@ int32_t lm_Game_PopMessages(Game* game, Message* messages, int32_t count) {
 ObjectRef* lm_Game_CreateObject(State* state, uint64_t typeCode, int64_t instanceId, uint32_t networkId, bool) {
   auto* object = New(state, typeCode, instanceId, networkId);
   object->isWeak = true;
+  // What stands behind it may weigh much more than the collector knows.
+  auto& machine = *object->machine;
+  if (++machine.created % 1000 == 0) lua_gc(machine.main, LUA_GCSTEP, 100);
   return object;
 }
 

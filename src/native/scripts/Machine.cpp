@@ -10,7 +10,9 @@ constexpr int InstructionsBetweenChecks = 500;
 constexpr const char* TooLong = "it takes too long, and was stopped";
 constexpr const char* TooDeep = "too many calls inside each other";
 
-double SecondsSince(Time start) { return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(); }
+double SecondsSince(Time start) {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
 
 void CountHook(lua_State* L, lua_Debug*) {
   auto& machine = MachineOf(L);

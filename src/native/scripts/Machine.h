@@ -74,6 +74,7 @@ struct Machine {
   std::vector<NativeObject*> dropped;     // no script value stands for them
   std::unordered_map<int64_t, std::pair<NativeObject*, int>> connections;  // event and function
   int64_t lastConnection = 0;
+  uint32_t created = 0;  // objects that scripts have seen
 
   // Where the program is. The client's functions may allocate beyond the limit: nothing may fail inside them.
   bool isInScript = false, endsSoon = false;

@@ -1,7 +1,7 @@
 #include "native/scripts/Machine.h"
 
-// The pattern functions of scripts. Lua's own can go back and forth for hours over a line of text, and no hook is called
-// meanwhile; these look at the clock, and at how deep they are.
+// The pattern functions of scripts. Lua's own can go back and forth for hours over a line of text, and no hook is
+// called meanwhile; these look at the clock, and at how deep they are.
 namespace Vaziza::Lua {
 
 namespace {
@@ -100,7 +100,8 @@ class Matcher {
       if (_pattern[p] == Escape) {
         if (IsOfClass(c, _pattern[++p])) return isIn;
       } else if (p + 2 < last && _pattern[p + 1] == '-') {
-        if (static_cast<unsigned char>(_pattern[p]) <= c && c <= static_cast<unsigned char>(_pattern[p + 2])) return isIn;
+        if (static_cast<unsigned char>(_pattern[p]) <= c && c <= static_cast<unsigned char>(_pattern[p + 2]))
+          return isIn;
         p += 2;
       } else if (static_cast<unsigned char>(_pattern[p]) == c) {
         return isIn;

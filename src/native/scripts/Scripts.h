@@ -6,10 +6,10 @@
 // Scripts come from strangers. They are loaded as text only, see neither files nor the network, and are stopped when
 // they take more time, memory or depth than a world may have (ScriptLimits). Everything belongs to the main thread.
 //
-// Texts are UTF-8, end with a zero and are copied by whoever keeps them. Indices into the stack are Lua's: from 1 at the
-// bottom of the current call, from -1 at its top. A State is that of the machine or of any coroutine in it. Functions of
-// the client that scripts call, a MethodDelegate each, return how many results they left on top of the stack; none of
-// them may let an exception out.
+// Texts are UTF-8, end with a zero and are copied by whoever keeps them. Indices into the stack are Lua's: from 1 at
+// the bottom of the current call, from -1 at its top. A State is that of the machine or of any coroutine in it.
+// Functions of the client that scripts call, a MethodDelegate each, return how many results they left on top of the
+// stack; none of them may let an exception out.
 namespace Vaziza::Lua {
 
 struct State;

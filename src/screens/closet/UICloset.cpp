@@ -21,6 +21,7 @@
 #include "items/OutfitOfTheDayManager.h"
 #include "l10n/Strings.h"
 #include "screens/closet/UIBodyModifiers.h"
+#include "screens/closet/UIClosetCollections.h"
 #include "screens/closet/UIClosetOutfitsView.h"
 #include "screens/closet/UIClosetSets.h"
 #include "screens/closet/UIClosetStage.h"
@@ -82,7 +83,7 @@ Ref<UICloset> UICloset::Instantiate(ClosetMode mode) {
   closet->_title->SetEmojiPrelocalizedText(closet->_mode.Title);
   if (!closet->_mode.SaveText.empty()) closet->_saveButtonText->SetPrelocalizedText(closet->_mode.SaveText);
   closet->_outfitsButton->SetDisplay(closet->_mode.HasLooks);
-  closet->_collectionsButton->SetDisplay(false);
+  closet->_collectionsButton->SetDisplay(closet->_mode.HasOwnClothes);
   closet->_stage->ShowBackground(User::Local() ? User::Local()->ProfileBackground : nullptr);
   closet->_stage->Show(closet->_mode.Start.value_or(WornNow()));
   return closet;
@@ -319,6 +320,8 @@ void UICloset::SelectTab(Tab tab) {
   if (tab == Tab::Outfits && _outfitsViewContainer->ChildCount() == 0) {
     _outfitsViewContainer->Add(UIClosetOutfitsView::Instantiate(
         _wardrobe, [this](auto& set) { ShowPanel(UIClosetSetItemSelector::Instantiate(_wardrobe, set)); }));
+  } else if (tab == Tab::Collections && _collectionsViewContainer->ChildCount() == 0) {
+    _collectionsViewContainer->Add(MakeClosetCollections(_wardrobe));
   }
 }
 

@@ -76,6 +76,7 @@ Ref<UIItemCellList> UIItemCellList::Instantiate(Ref<Wardrobe> wardrobe, Clothing
   auto list = UIView::Instantiate<UIItemCellList>();
   list->_wardrobe = std::move(wardrobe);
   list->_group = group;
+  list->_collection->RecycleOnHide = true;  // there are as many lists as pages
   list->_itemGrid->SetCellLayout(MakeClosetLayout());
   list->_itemGrid->SetProvider(std::make_shared<Provider>(list->_shown, list->_wardrobe, list->_seen));
   return list;
@@ -91,11 +92,6 @@ void UIItemCellList::OnDisplayBegin() {
   }));
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { UpdateContent(); });
   UpdateContent();
-}
-
-void UIItemCellList::OnDisplayEnd() {
-  UIView::OnDisplayEnd();
-  _collection->UpdateSoon([this] { _itemGrid->RemoveAllCells(); });
 }
 
 void UIItemCellList::UpdateContent() {

@@ -29,7 +29,6 @@ class UIItemCellList : public UIView {
 
  protected:
   void OnDisplayBegin() override;
-  void OnDisplayEnd() override;
 
  private:
   void UpdateContent();

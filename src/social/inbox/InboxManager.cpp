@@ -51,8 +51,6 @@ Task<> InboxManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<ServerMessage<inbox::TradeUpdateEventV2>>([this](auto& push) {
     Async::Run([this, event = push.Content]() -> Task<> {
       if (event->message_event()) OnNewMessage(*event->message_event());
-      Signal::Dispatch(
-          Signals::TradeUpdated{event->trade() ? std::make_shared<const Trade>(*event->trade()) : nullptr});
       co_return;
     });
   });
