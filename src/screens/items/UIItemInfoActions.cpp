@@ -38,7 +38,7 @@ void UIItemInfo::OpenMenu(const Ref<Engine::VisualElement>& origin) {
       .IsInLocalUserShowcase = showcase && showcase->Owner && showcase->Owner->IsLocal(),
       .IsInShowcase = IsInShowcase(*item),
       .FromOtherPlace = _fromOtherPlaceConfig,
-      .Recycle = canRecycle ? then(&UIItemInfo::Recycle) : nullptr,
+      .Recycle = canRecycle ? std::function<void()>(then(&UIItemInfo::Recycle)) : nullptr,
       .ToggleWishlist = then(&UIItemInfo::ToggleWishlist),
       .Preview = then(&UIItemInfo::OpenPreview),
       .MessageUser = WhileThere(*this, [this] { _floatingButtons->ShowcaseButton().MessageOwner(); }),
