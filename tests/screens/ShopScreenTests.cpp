@@ -1,6 +1,7 @@
 #include "device/Settings.h"
 #include "screens/ClientTest.h"
 #include "screens/cash/UICashShopSalePurchaseButton.h"
+#include "screens/cash/UICashShopVault.h"
 #include "screens/shop/ShopCellRenderer.h"
 #include "screens/shop/UIShopBannerCell.h"
 #include "screens/shop/UIShopFeatured.h"
