@@ -3,6 +3,7 @@
 
 #include "engine/PanelTest.h"
 #include "engine/ui/Slider.h"
+#include "engine/ui/StyleSheet.h"
 #include "support/TemporaryFolder.h"
 
 namespace Vaziza::Engine {
