@@ -80,7 +80,12 @@ void MoveBodiesAndWalkers(benchmark::State& state) {
     playground.RunFrame();
   }
 }
-BENCHMARK(MoveBodiesAndWalkers)->Args({500, 100})->Args({500, 0})->Args({0, 100})->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(MoveBodiesAndWalkers)
+    ->Args({500, 100})
+    ->Args({500, 0})
+    ->Args({0, 100})
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 
 }  // namespace
 

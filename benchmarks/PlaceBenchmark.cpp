@@ -31,7 +31,8 @@ class Visit {
     const auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     const auto folder = build / "content/worlds" / place;
     const auto description = ReadBytes(folder / "scene.json");
-    const auto shots = ReadBytes(std::filesystem::canonical(build / "assets").parent_path() / "art/worlds" / place / "pictures.json");
+    const auto shots =
+        ReadBytes(std::filesystem::canonical(build / "assets").parent_path() / "art/worlds" / place / "pictures.json");
     _scene = &PlaceScene::Instantiate();
     _scene->Load({description.begin(), description.end()}, ReadBytes(folder / "scene.model"));
     _scene->SetNight(1);
@@ -71,7 +72,8 @@ class Visit {
     _renderer += std::chrono::duration<double, std::milli>(now - _last).count();
   }
   void Report(benchmark::State& state) const {
-    for (auto [name, step] : {std::pair("others", _others), {"people", _people}, {"calls", _calls}, {"renderer", _renderer}}) {
+    for (auto [name, step] :
+         {std::pair("others", _others), {"people", _people}, {"calls", _calls}, {"renderer", _renderer}}) {
       state.counters[name] = benchmark::Counter(step, benchmark::Counter::kAvgIterations);
     }
   }

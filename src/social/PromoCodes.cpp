@@ -5,6 +5,7 @@
 #include "items/AskServer.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
+#include "items/Spending.h"
 #include "l10n/Strings.h"
 
 namespace Vaziza {
@@ -21,7 +22,7 @@ static std::string Objection(Code answer) {
   }
 }
 
-Task<std::string> RedeemPromoCodeAsync(std::string code) {
+static Task<std::string> Redeem(std::string code) {
   WireBuilder builder;
   auto request = shop::CreateRedeemCouponCodeRequest(builder, builder.Text(code));
   const auto answer = co_await AskServer<shop::RedeemCouponCodeResponse>(std::move(builder), request);
@@ -35,6 +36,11 @@ Task<std::string> RedeemPromoCodeAsync(std::string code) {
   TakeIn(rewards);
   ScheduleCommand(OpenRewardPopup{.Rewards = std::move(rewards)});
   co_return "";
+}
+
+Task<std::string> RedeemPromoCodeAsync(std::string code) {
+  static Spending s_redeeming;
+  return s_redeeming.Once(code, [code] { return Redeem(code); });
 }
 
 }  // namespace Vaziza

@@ -11,7 +11,8 @@ namespace {
 // A door that is closed, opens, and turns a sign round and round meanwhile.
 class Doors : public testing::Test {
  protected:
-  static Ref<AnimationClip> Clip(std::string path, std::string property, float from, float to, float seconds, bool loops = false) {
+  static Ref<AnimationClip> Clip(std::string path, std::string property, float from, float to, float seconds,
+                                 bool loops = false) {
     auto clip = DataAsset::Create<AnimationClip>();
     clip->curves.push_back({std::move(path), std::move(property), LinearCurve(0, from, seconds, to)});
     clip->isLooping = loops;
@@ -25,14 +26,18 @@ class Doors : public testing::Test {
     AnimatorState closed{.name = "Closed"}, open{.name = "Open", .tag = "moving", .clip = opening};
     closed.transitions = {{.to = "Open", .conditions = {{"open"}}, .duration = 0}};
     open.transitions = {{.to = "Closed", .exitTime = 2, .duration = 0.5f}};
-    controller->layers = {{.states = {closed, open}},
-                          {.name = "Sign", .states = {{.name = "Turn", .clip = Clip("sign", "localEulerAngles.y", 0, 360, 2, true)}}}};
+    controller->layers = {
+        {.states = {closed, open}},
+        {.name = "Sign", .states = {{.name = "Turn", .clip = Clip("sign", "localEulerAngles.y", 0, 360, 2, true)}}}};
     node.AddChild("sign");
     animator.controller = controller;
     animator.Rebind();
-    animator.stateChanged.Add([this](auto& notice) {
-      if (notice.event == Animator::StateEvent::Enter && notice.layer == 0) entered.push_back(notice.state.shortNameHash);
-    }).Keep();
+    animator.stateChanged
+        .Add([this](auto& notice) {
+          if (notice.event == Animator::StateEvent::Enter && notice.layer == 0)
+            entered.push_back(notice.state.shortNameHash);
+        })
+        .Keep();
     animator.told.Add([this](auto& event) { told += event.functionName; }).Keep();
   }
   void Pass(float seconds) { frames.Run(int(seconds * 50 + 0.5f), 0.02); }
@@ -43,7 +48,8 @@ class Doors : public testing::Test {
   Animator& animator = node.Add<Animator>();
   std::vector<int32_t> entered;
   std::string told;
-  const int32_t open = Animator::StringToHash("open"), opened = Animator::StringToHash("Open"), closed = Animator::StringToHash("Closed");
+  const int32_t open = Animator::StringToHash("open"), opened = Animator::StringToHash("Open"),
+                closed = Animator::StringToHash("Closed");
 };
 
 }  // namespace

@@ -1,6 +1,6 @@
-#include "base/Resources.h"
 #include "engine/ui/Markup.h"
 
+#include "base/Resources.h"
 #include "engine/PanelTest.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/StyleSheet.h"

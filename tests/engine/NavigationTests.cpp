@@ -51,8 +51,9 @@ TEST_F(Navigation, KnowsTheGround) {
     Vector3 near;
     float radius;
     std::optional<Vector3> found;
-  } cases[] = {{{1, 1, 1}, 2, Vector3{1, 0, 1}}, {{1, 1, 1}, 0.5f, std::nullopt}, {{7, 0, 0}, 1, std::nullopt},
-               {{7, 0, 0}, 3, Vector3{4.7f, 0, 0}}, {{std::nanf(""), 0, 0}, 5, std::nullopt}, {{1e30f, 0, 0}, 5, std::nullopt}};
+  } cases[] = {
+      {{1, 1, 1}, 2, Vector3{1, 0, 1}},    {{1, 1, 1}, 0.5f, std::nullopt},          {{7, 0, 0}, 1, std::nullopt},
+      {{7, 0, 0}, 3, Vector3{4.7f, 0, 0}}, {{std::nanf(""), 0, 0}, 5, std::nullopt}, {{1e30f, 0, 0}, 5, std::nullopt}};
   for (auto& [near, radius, found] : cases) {
     const auto hit = navigation.Sample(near, radius);
     ASSERT_EQ(hit.has_value(), found.has_value()) << near.x << " " << radius;

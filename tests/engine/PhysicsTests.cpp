@@ -179,8 +179,10 @@ TEST_F(Physics, FindsShapesOfAnyKind) {
     EXPECT_FALSE(world.RaycastFirst({{x, 5, 0}, {0, 1, 0}})) << name;
     auto first = [](const std::vector<RayHit>& hits) { return hits.empty() ? std::nullopt : std::optional(hits[0]); };
     expectHit(first(world.Cast(SphereShape{.radius = 0.05f}, {{x, 5, 0}}, {0, -2, 0})), 4.93f - top, "by a ball");
-    expectHit(first(world.Cast(BoxShape{{{}, {0.02f, 0.05f, 0.02f}}}, {{x, 5, 0}}, {0, -1, 0})), 4.94f - top, "by a box");
-    expectHit(first(world.Cast(CapsuleShape{.radius = 0.05f, .height = 0.2f}, {{x, 5, 0}}, {0, -1, 0})), 4.88f - top, "by a capsule");
+    expectHit(first(world.Cast(BoxShape{{{}, {0.02f, 0.05f, 0.02f}}}, {{x, 5, 0}}, {0, -1, 0})), 4.94f - top,
+              "by a box");
+    expectHit(first(world.Cast(CapsuleShape{.radius = 0.05f, .height = 0.2f}, {{x, 5, 0}}, {0, -1, 0})), 4.88f - top,
+              "by a capsule");
     const auto found = world.Overlap(SphereShape{.radius = 0.2f}, {{x, top, 0}});
     ASSERT_EQ(found.size(), 1u) << name;
     EXPECT_EQ(found[0]->Owner().Name(), name);
@@ -225,6 +227,24 @@ TEST_F(Physics, QueriesHeedMasksAndTriggers) {
   trigger.isTrigger = false;  // seen from the next step on
   Pass(0.04);
   EXPECT_EQ(world.RaycastAll(down).size(), 1u);
+}
+
+TEST_F(Physics, ThingsMayBeFlatOrNothingAtAll) {
+  AddFloor();
+  auto& empty = scene.AddNode("empty").Add<Rigidbody>();  // falls through everything
+  const MeshVertex corners[] = {{{-1, 0, -1}, {}}, {{-1, 0, 1}, {}}, {{1, 0, 1}, {}}, {{1, 0, -1}, {}}};
+  auto& sheet = Add<MeshCollider>({0, 2, 0}, "sheet");
+  sheet.SetMesh(Mesh::Create(corners, {{0, 1, 2, 0, 2, 3}}, CpuCopy::Keep));
+  sheet.Owner().Add<Rigidbody>();
+  auto& point = AddBall({5, 2, 0});
+  point.Owner().SetLocalScale({});
+  auto& none = Add<MeshCollider>({0, 1, 0}, "none");
+  none.Owner().Add<Rigidbody>();
+  none.SetMesh(Mesh::Create(corners, {{0, 1, 4'000}}, CpuCopy::Keep));  // a corner that isn't there
+  Pass(2);
+  EXPECT_LT(empty.Owner().Position().y, -5);
+  EXPECT_NEAR(sheet.Owner().Position().y, 0, 0.1f);
+  EXPECT_TRUE(point.GetPose().IsFinite());
 }
 
 TEST_F(Physics, BodiesFollowTheirNodesAndColliders) {

@@ -162,7 +162,8 @@ class Writer {
     if (node.mesh >= 0) {
       for (auto& primitive : _gltf.meshes.at(size_t(node.mesh)).primitives) {
         auto triangles = ReadTriangles(primitive);
-        const bool isAir = primitive.material >= 0 && _gltf.materials.at(size_t(primitive.material)).alphaMode == "BLEND";
+        const bool isAir =
+            primitive.material >= 0 && _gltf.materials.at(size_t(primitive.material)).alphaMode == "BLEND";
         if (!primitive.attributes.contains("COLOR_0")) {
           surfaces.push_back(WriteSurface(Look::Shape, triangles));
         } else if (node.name.starts_with("sky")) {
@@ -269,7 +270,8 @@ class Writer {
     const int stride = accessor.ByteStride(view);
     const size_t start = view.byteOffset + accessor.byteOffset;
     if (tinygltf::GetNumComponentsInType(uint32_t(accessor.type)) != components || stride < size * components ||
-        (accessor.count > 0 && start + (accessor.count - 1) * size_t(stride) + size_t(size * components) > bytes.size())) {
+        (accessor.count > 0 &&
+         start + (accessor.count - 1) * size_t(stride) + size_t(size * components) > bytes.size())) {
       throw Error(fmt::format("{}: the numbers {} don't fit", _file, index));
     }
     std::vector<float> numbers;

@@ -29,7 +29,8 @@ struct Place {
   void (*set)(Node&, Vector3);
 };
 constexpr Place Places[] = {
-    {"localPosition.", [](const Node& n) { return n.LocalPosition(); }, [](Node& n, Vector3 v) { n.SetLocalPosition(v); }},
+    {"localPosition.", [](const Node& n) { return n.LocalPosition(); },
+     [](Node& n, Vector3 v) { n.SetLocalPosition(v); }},
     {"localEulerAngles.", [](const Node& n) { return n.LocalRotation().EulerAngles(); },
      [](Node& n, Vector3 v) { n.SetLocalRotation(Quaternion::Euler(v)); }},
     {"localScale.", [](const Node& n) { return n.LocalScale(); }, [](Node& n, Vector3 v) { n.SetLocalScale(v); }}};

@@ -37,7 +37,8 @@ void Animator::Rebind() {
     for (auto& state : layer.states) {
       if (!state.clip) continue;
       for (auto& value : state.clip->curves) {
-        if (auto now = AnimationClip::ReadValue(Owner(), value)) _defaults.emplace(std::pair(value.path, value.property), *now);
+        if (auto now = AnimationClip::ReadValue(Owner(), value))
+          _defaults.emplace(std::pair(value.path, value.property), *now);
       }
     }
   }
@@ -147,7 +148,8 @@ void Animator::CrossFade(int32_t state, float seconds, int layer, float normaliz
 bool Animator::HasState(int layer, int32_t state) const { return layer >= 0 && FindState(size_t(layer), state) >= 0; }
 
 AnimatorStateInfo Animator::CurrentState(int layer) const {
-  return layer < 0 || layer >= int(_layers.size()) ? AnimatorStateInfo() : Describe(size_t(layer), _layers[size_t(layer)].current);
+  return layer < 0 || layer >= int(_layers.size()) ? AnimatorStateInfo()
+                                                   : Describe(size_t(layer), _layers[size_t(layer)].current);
 }
 AnimatorStateInfo Animator::NextState(int layer) const {
   return IsInTransition(layer) ? Describe(size_t(layer), _layers[size_t(layer)].next) : AnimatorStateInfo();
@@ -212,7 +214,8 @@ void Animator::FollowTransitions(size_t layer) {
   for (auto* transitions : both) {
     for (auto& transition : *transitions) {
       const int to = FindState(layer, StringToHash(transition.to));
-      if (to < 0 || (to == _layers[layer].current.state && transitions != &state->transitions) || !isDue(transition)) continue;
+      if (to < 0 || (to == _layers[layer].current.state && transitions != &state->transitions) || !isDue(transition))
+        continue;
       for (auto& condition : transition.conditions) {
         if (const auto name = StringToHash(condition.parameter); _triggers.contains(name)) ResetTrigger(name);
       }
@@ -258,7 +261,8 @@ void Animator::Apply() {
       auto* state = StateOf(i, playing);
       if (!state || !state->clip || weight <= 0) return;
       const float length = state->clip->Length();
-      const float round = state->clip->isLooping ? playing.time - std::floor(playing.time) : std::clamp(playing.time, 0.0f, 1.0f);
+      const float round =
+          state->clip->isLooping ? playing.time - std::floor(playing.time) : std::clamp(playing.time, 0.0f, 1.0f);
       for (auto& value : state->clip->curves) {
         const std::pair key(value.path, value.property);
         auto found = mixed.find(key);

@@ -55,7 +55,8 @@ Matrix4x4 Camera::Projection() const {
 
 Ray Camera::ScreenPointToRay(DisplayPoint point) const {
   auto size = PixelSize();
-  const Vector2 whole = size == Vector2Int() ? Vector2() : Vector2{float(size.x) / viewport.width, float(size.y) / viewport.height};
+  const Vector2 whole =
+      size == Vector2Int() ? Vector2() : Vector2{float(size.x) / viewport.width, float(size.y) / viewport.height};
   point.x -= viewport.x * whole.x;
   point.y -= viewport.y * whole.y;
   float x = point.x / static_cast<float>(size.x) * 2 - 1, y = point.y / static_cast<float>(size.y) * 2 - 1;

@@ -14,7 +14,9 @@ namespace {
 GraphicsDevice* s_current = nullptr;
 
 bool IsMirrored(const Matrix4x4& transform) {
-  auto axis = [&](int column) { return Vector3{transform.m[column][0], transform.m[column][1], transform.m[column][2]}; };
+  auto axis = [&](int column) {
+    return Vector3{transform.m[column][0], transform.m[column][1], transform.m[column][2]};
+  };
   return Dot(Cross(axis(0), axis(1)), axis(2)) < 0;
 }
 

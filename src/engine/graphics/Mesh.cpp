@@ -12,7 +12,11 @@ Ref<Mesh> Mesh::Create(std::span<const VertexField> layout, size_t stride, std::
 }
 
 Mesh::Mesh(std::span<const VertexField> layout, size_t stride, std::span<const std::byte> vertices, CpuCopy copy)
-    : GraphicsObject(copy == CpuCopy::Drop), _layout(layout), _stride(stride), _vertexBytes(vertices.size()), _copy(copy) {
+    : GraphicsObject(copy == CpuCopy::Drop),
+      _layout(layout),
+      _stride(stride),
+      _vertexBytes(vertices.size()),
+      _copy(copy) {
   if (copy == CpuCopy::Keep) {
     _vertices.assign(vertices.begin(), vertices.end());
   } else {
@@ -44,7 +48,8 @@ void Mesh::UploadIndices() const {
 
 Vector3 Mesh::PositionOf(uint32_t vertex) const {
   Vector3 position;
-  std::memcpy(&position, &_vertices[vertex * _stride], sizeof position);
+  const size_t place = vertex * _stride;
+  if (place + sizeof position <= _vertices.size()) std::memcpy(&position, &_vertices[place], sizeof position);
   return position;
 }
 

@@ -45,7 +45,8 @@ void SceneRenderer::ApplySettings() const {
   const bool isLinear = settings.fogMode == FogMode::Linear;
   const float length = std::max(settings.fogEndDistance - settings.fogStartDistance, 0.001f);
   globals.SetColor(fogColor, color);
-  globals.SetVector(fog, isLinear ? Vector4{settings.fogStartDistance, 1 / length} : Vector4{0, 0, settings.fogDensity});
+  globals.SetVector(fog,
+                    isLinear ? Vector4{settings.fogStartDistance, 1 / length} : Vector4{0, 0, settings.fogDensity});
   globals.SetFloat(fogPower, settings.fogMode == FogMode::ExponentialSquared ? 2 : 1);
 
   static const PropertyId above("_AmbientSky"), aside("_AmbientEquator"), below("_AmbientGround");
@@ -57,8 +58,10 @@ void SceneRenderer::ApplySettings() const {
   const auto way = Normalized(settings.sunDirection);
   globals.SetVector(sunWay, {way.x, way.y, way.z});
   globals.SetColor(sunColor, settings.sunColor);
-  static const std::array<std::pair<PropertyId, PropertyId>, 4> lamps{
-      {{"_Light0", "_LightColor0"}, {"_Light1", "_LightColor1"}, {"_Light2", "_LightColor2"}, {"_Light3", "_LightColor3"}}};
+  static const std::array<std::pair<PropertyId, PropertyId>, 4> lamps{{{"_Light0", "_LightColor0"},
+                                                                       {"_Light1", "_LightColor1"},
+                                                                       {"_Light2", "_LightColor2"},
+                                                                       {"_Light3", "_LightColor3"}}};
   for (size_t i = 0; i < lamps.size(); ++i) {
     const bool isThere = settings.additionalLights && i < settings.lights.size();
     const auto light = isThere ? *settings.lights[i] : PointLight{.color = Color::Black()};

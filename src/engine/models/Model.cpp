@@ -128,7 +128,8 @@ void Model::AddTo(Node& root, const ModelMaterials& materials) const {
     const auto scale = node.LossyScale();
     looks.SetPosition(root.ToWorld(part.position));
     looks.SetRotation(root.Rotation());
-    looks.SetLocalScale({1 / scale.x, 1 / scale.y, 1 / scale.z});
+    auto inverse = [](float factor) { return factor == 0 ? 1 : 1 / factor; };
+    looks.SetLocalScale({inverse(scale.x), inverse(scale.y), inverse(scale.z)});
     const bool isStill = !part.name.contains('/') && std::ranges::find(StillParts, part.name) != std::end(StillParts);
     Node* still = nullptr;
     for (auto& [look, mesh] : part.surfaces) {

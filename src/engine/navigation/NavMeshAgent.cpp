@@ -58,7 +58,8 @@ float NavMeshAgent::RemainingDistance() const {
   if (!HasPath()) return 0;
   Vector3 last = _nextPosition;
   float length = 0;
-  for (size_t i = _corner; i < _path.corners.size(); last = _path.corners[i++]) length += Length(_path.corners[i] - last);
+  for (size_t i = _corner; i < _path.corners.size(); last = _path.corners[i++])
+    length += Length(_path.corners[i] - last);
   return length;
 }
 

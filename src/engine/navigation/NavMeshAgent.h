@@ -35,7 +35,7 @@ class NavMeshAgent final : public Behaviour {
 
   bool Warp(Vector3 position);  // at once; the path is forgotten. False: there is no ground
   void Move(Vector3 offset);    // as far as the ground allows
-  Vector3 NextPosition() const { return _nextPosition; }  // where it is on the ground; the node follows if it updates it
+  Vector3 NextPosition() const { return _nextPosition; }  // where it is on the ground; mostly the node follows
   void SetNextPosition(Vector3 position);
   Vector3 Velocity() const { return _velocity; }
   void SetVelocity(Vector3 velocity) { _velocity = velocity; }

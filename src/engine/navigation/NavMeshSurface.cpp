@@ -26,16 +26,18 @@ class Collector {
 
   void Add(const Mesh& mesh, const Matrix4x4& toWorld) {
     const auto first = int(geometry.corners.size());
-    uint32_t last = 0;
-    for (auto index : mesh.Indices()) last = std::max(last, index);
-    for (uint32_t i = 0; !mesh.Indices().empty() && i <= last; ++i) AddCorner(toWorld.MultiplyPoint3x4(mesh.PositionOf(i)));
+    constexpr uint32_t most = 4'000'000;
+    const uint32_t last = mesh.Indices().empty() ? most : std::ranges::max(mesh.Indices());
+    if (last >= most || geometry.corners.size() >= most) return;
+    for (uint32_t i = 0; i <= last; ++i) AddCorner(toWorld.MultiplyPoint3x4(mesh.PositionOf(i)));
     for (auto index : mesh.Indices()) geometry.indices.push_back(first + int(index));
   }
   void Add(const Bounds& box, const Matrix4x4& toWorld) {
     const auto first = int(geometry.corners.size());
     for (int i = 0; i < 8; ++i) {
       const auto e = box.extents;
-      AddCorner(toWorld.MultiplyPoint3x4(box.center + Vector3{i & 1 ? e.x : -e.x, i & 2 ? e.y : -e.y, i & 4 ? e.z : -e.z}));
+      AddCorner(
+          toWorld.MultiplyPoint3x4(box.center + Vector3{i & 1 ? e.x : -e.x, i & 2 ? e.y : -e.y, i & 4 ? e.z : -e.z}));
     }
     constexpr int sides[] = {0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
                              2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
@@ -49,7 +51,9 @@ class Collector {
   }
 
  private:
-  void AddCorner(Vector3 corner) { geometry.corners.push_back(std::isfinite(Dot(corner, corner)) ? corner : Vector3()); }
+  void AddCorner(Vector3 corner) {
+    geometry.corners.push_back(std::isfinite(Dot(corner, corner)) ? corner : Vector3());
+  }
 };
 
 }  // namespace
@@ -60,7 +64,8 @@ NavGeometry NavMeshSurface::Collect() const {
     collector.Add(*mesh, Owner().LocalToWorld());
     return std::move(collector.geometry);
   }
-  const Bounds volume = Owner().ToWorld(Bounds{center, {std::abs(size.x) / 2, std::abs(size.y) / 2, std::abs(size.z) / 2}});
+  const Bounds volume =
+      Owner().ToWorld(Bounds{center, {std::abs(size.x) / 2, std::abs(size.y) / 2, std::abs(size.z) / 2}});
   const auto isWanted = [&](const Component& component, const Bounds& bounds) {
     const auto& node = component.Owner();
     if (!(layerMask >> (node.Layer() & 31) & 1)) return false;

@@ -112,7 +112,8 @@ void Rasterize(const NavGeometry& geometry, const NavGround& ground, Bounds boun
   if (near.empty()) return;
   rcContext context(false);
   HeightField field(rcAllocHeightfield());
-  if (!field || !rcCreateHeightfield(&context, *field, config.width, config.height, low, high, config.cs, config.ch)) return;
+  if (!field || !rcCreateHeightfield(&context, *field, config.width, config.height, low, high, config.cs, config.ch))
+    return;
   const int count = int(near.size() / 3), corners = int(geometry.corners.size());
   const float* points = &geometry.corners[0].x;
   std::vector<uint8_t> areas(size_t(count), RC_NULL_AREA);
@@ -120,7 +121,8 @@ void Rasterize(const NavGeometry& geometry, const NavGround& ground, Bounds boun
   for (auto& one : areas) {
     if (one != RC_NULL_AREA) one = area == NavigationWorld::NotWalkable ? RC_NULL_AREA : ToStored(area);
   }
-  if (!rcRasterizeTriangles(&context, points, corners, near.data(), areas.data(), count, *field, config.walkableClimb)) return;
+  if (!rcRasterizeTriangles(&context, points, corners, near.data(), areas.data(), count, *field, config.walkableClimb))
+    return;
   rcFilterLowHangingWalkableObstacles(&context, config.walkableClimb, *field);
   rcFilterLedgeSpans(&context, config.walkableHeight, config.walkableClimb, *field);
   rcFilterWalkableLowHeightSpans(&context, config.walkableHeight, *field);
@@ -145,8 +147,10 @@ struct Connection {
 using FlagOfArea = std::function<uint16_t(int)>;
 
 // The bytes of a tile as the mesh takes them; none if there is nothing to walk on.
-std::span<uint8_t> MakeTile(const NavGround& ground, const NavGround::Tile& tile, std::span<const Connection> connections,
-                            const std::function<void(rcContext&, rcCompactHeightfield&)>& carve, const FlagOfArea& flagOf) {
+std::span<uint8_t> MakeTile(const NavGround& ground, const NavGround::Tile& tile,
+                            std::span<const Connection> connections,
+                            const std::function<void(rcContext&, rcCompactHeightfield&)>& carve,
+                            const FlagOfArea& flagOf) {
   const auto config = ConfigOf(ground);
   auto& field = *tile.field;
   std::ranges::copy(tile.areas, field.areas);
@@ -362,7 +366,8 @@ struct NavigationWorld::State {
       const auto& pose = *obstacle->_carved;
       const auto scale = obstacle->Owner().LossyScale();
       const Vector3 size{std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)};
-      const auto middle = pose.At({obstacle->center.x * scale.x, obstacle->center.y * scale.y, obstacle->center.z * scale.z});
+      const auto middle =
+          pose.At({obstacle->center.x * scale.x, obstacle->center.y * scale.y, obstacle->center.z * scale.z});
       if (obstacle->shape == NavMeshObstacle::Form::Capsule) {
         const float height = obstacle->height * size.y;
         const float foot[] = {middle.x, middle.y - height / 2 - ground.settings.agent.height, middle.z};
@@ -372,7 +377,8 @@ struct NavigationWorld::State {
       }
       const auto angle = pose.rotation.EulerAngles().y;
       const auto turn = Quaternion::Euler({0, angle, 0});
-      const float x = std::abs(obstacle->size.x * size.x) / 2 + radius, z = std::abs(obstacle->size.z * size.z) / 2 + radius;
+      const float x = std::abs(obstacle->size.x * size.x) / 2 + radius,
+                  z = std::abs(obstacle->size.z * size.z) / 2 + radius;
       const float half = std::abs(obstacle->size.y * size.y) / 2;
       std::array<Vector3, 4> corners;
       for (size_t i = 0; i < 4; ++i) {
@@ -451,7 +457,8 @@ struct NavigationWorld::State {
     hit.hit = part < 1;
     hit.position = start->point + (to - start->point) * std::min(part, 1.0f);
     const auto last = count > 0 ? polygons[size_t(count - 1)] : start->polygon;
-    if (float height; dtStatusSucceed(land.query->getPolyHeight(last, &hit.position.x, &height))) hit.position.y = height;
+    if (float height; dtStatusSucceed(land.query->getPolyHeight(last, &hit.position.x, &height)))
+      hit.position.y = height;
     hit.distance = Length(hit.position - from);
     hit.mask = MaskOf(land, last);
     return hit;
@@ -491,7 +498,8 @@ struct NavigationWorld::State {
       const Vector3 direction = distance > 0.001f ? away / distance : Vector3{1, 0, 0};
       aside += direction * ((reach - distance) / reach);
       // Straight towards it there is no side to step to.
-      if (Dot(direction, agent._desiredVelocity) < 0) aside += Cross({0, 1, 0}, direction) * (0.5f * (reach - distance) / reach);
+      if (Dot(direction, agent._desiredVelocity) < 0)
+        aside += Cross({0, 1, 0}, direction) * (0.5f * (reach - distance) / reach);
     };
     for (auto* other : agents) {
       if (other == &agent || other->avoidancePriority > agent.avoidancePriority || !other->_isOnNavMesh) continue;
@@ -500,7 +508,8 @@ struct NavigationWorld::State {
     for (auto* obstacle : obstacles) {
       if (obstacle->_carved) continue;
       const auto bounds = obstacle->WorldBounds();
-      push(bounds.center - Vector3{0, bounds.extents.y, 0}, agent.radius + std::max(bounds.extents.x, bounds.extents.z));
+      push(bounds.center - Vector3{0, bounds.extents.y, 0},
+           agent.radius + std::max(bounds.extents.x, bounds.extents.z));
     }
     return aside;
   }
@@ -536,7 +545,8 @@ struct NavigationWorld::State {
       }
       const Vector3 way = flat(path.corners[agent._corner] - agent._nextPosition);
       float speed = std::max(agent.speed, 0.0f);
-      if (agent.autoBraking) speed = std::min(speed, std::sqrt(2 * std::max(agent.acceleration, 0.1f) * remaining) + 0.05f);
+      if (agent.autoBraking)
+        speed = std::min(speed, std::sqrt(2 * std::max(agent.acceleration, 0.1f) * remaining) + 0.05f);
       if (remaining <= std::max(agent.stoppingDistance, 0.02f)) {
         if (agent.stoppingDistance <= 0) agent.ResetPath();
       } else {
@@ -573,8 +583,10 @@ struct NavigationWorld::State {
     const bool hasMoved = Length(now.position - obstacle._lastPosition) > 0.001f;
     obstacle._lastPosition = now.position;
     obstacle._stillFor = hasMoved ? 0 : obstacle._stillFor + seconds;
-    const bool mayCarve = obstacle.carving && (!obstacle.carveOnlyStationary || obstacle._stillFor >= obstacle.carvingTimeToStationary);
-    const bool isThere = obstacle._carved && Length(obstacle._carved->position - now.position) <= obstacle.carvingMoveThreshold;
+    const bool mayCarve =
+        obstacle.carving && (!obstacle.carveOnlyStationary || obstacle._stillFor >= obstacle.carvingTimeToStationary);
+    const bool isThere =
+        obstacle._carved && Length(obstacle._carved->position - now.position) <= obstacle.carvingMoveThreshold;
     if (isThere && obstacle.carving) return;
     if (obstacle._carved) {
       Touch(obstacle.WorldBounds());
@@ -701,7 +713,8 @@ bool NavMeshSurface::BuildNavMesh() {
   ground->voxels.tile = std::clamp(ground->settings.tileSize > 0 ? ground->settings.tileSize : 256, 16, 1024);
   auto& state = *Owner().GetScene().Navigation()._state;
   auto land = state.lands.find(agentTypeID);  // all ground of one kind of agent has one grid
-  const bool isAlone = land == state.lands.end() || (land->second.grounds.size() == 1 && land->second.grounds[0] == _ground);
+  const bool isAlone =
+      land == state.lands.end() || (land->second.grounds.size() == 1 && land->second.grounds[0] == _ground);
   if (!isAlone) ground->voxels = land->second.voxels;
 
   const float size = ground->voxels.TileSize();
@@ -801,7 +814,9 @@ bool NavMeshAgent::Warp(Vector3 position) {
   ResetPath();
   auto& state = *World()._state;
   auto* land = state.FindLand(agentTypeID);
-  const auto spot = land ? NavigationWorld::State::Nearest(*land, position, std::max(height, EndReach), state.Filter(areaMask)) : std::nullopt;
+  const auto spot =
+      land ? NavigationWorld::State::Nearest(*land, position, std::max(height, EndReach), state.Filter(areaMask))
+           : std::nullopt;
   _isOnNavMesh = spot.has_value();
   if (!spot) return false;
   _polygon = spot->polygon;
@@ -822,7 +837,8 @@ void NavMeshAgent::Move(Vector3 offset) {
 NavMeshPath NavMeshAgent::CalculatePath(Vector3 target) const {
   auto& state = *World()._state;
   auto* land = state.FindLand(agentTypeID);
-  return land && _isOnNavMesh ? state.FindPath(*land, _nextPosition, target, state.Filter(areaMask, &_areaCosts)) : NavMeshPath();
+  return land && _isOnNavMesh ? state.FindPath(*land, _nextPosition, target, state.Filter(areaMask, &_areaCosts))
+                              : NavMeshPath();
 }
 
 }  // namespace Vaziza::Engine

@@ -53,7 +53,7 @@ struct NavGeometry {
 // Where one can walk in a scene, and how one gets there.
 //
 //   auto& navigation = scene.Navigation();
-//   if (auto ground = navigation.Sample(tapped, 2)) agent.SetPath(navigation.FindPath(agent.Position(), ground->position));
+//   if (auto ground = navigation.Sample(tapped, 2)) agent.SetPath(navigation.FindPath(here, ground->position));
 //
 // The ground comes from surfaces (NavMeshSurface.h), the connections between its parts from links, and agents are moved
 // once a frame, before the components are updated. Areas are bits of a mask, 32 of them.

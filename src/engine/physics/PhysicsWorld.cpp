@@ -11,6 +11,7 @@ namespace Vaziza::Engine {
 namespace {
 
 constexpr float Thin = 0.001f;     // nothing is thinner: the library divides by it
+constexpr uint32_t MostCorners = 4'000'000;
 constexpr float Margin = 0.01f;    // around triangles and hulls
 constexpr float Far = 1'000'000;   // nobody simulates what is further away
 
@@ -88,8 +89,8 @@ struct Builder {
   Solid operator()(const MeshShape& mesh) const {
     Solid solid;
     if (!mesh.mesh || mesh.mesh->Indices().size() < 3) return solid;
-    uint32_t last = 0;
-    for (auto index : mesh.mesh->Indices()) last = std::max(last, index);
+    const uint32_t last = std::ranges::max(mesh.mesh->Indices());
+    if (last >= MostCorners) return LogWarning("a mesh is too large to bump into"), Solid();
     for (uint32_t i = 0; i <= last; ++i) {
       const auto corner = Scaled(mesh.mesh->PositionOf(i), scale);
       solid.corners.push_back(IsFinite(corner) ? corner : Vector3());
@@ -226,6 +227,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
   bool needBroadphaseCollision(btBroadphaseProxy* first, btBroadphaseProxy* second) const override {
     const auto& a = ThingOf(static_cast<btCollisionObject*>(first->m_clientObject));
     const auto& b = ThingOf(static_cast<btCollisionObject*>(second->m_clientObject));
+    if (a.parts.empty() || b.parts.empty()) return false;
     if (!a.body && !b.body) return false;  // neither ever moves by itself
     if (a.body == b.body) return false;
     const bool isTrigger = a.parts.front()->isTrigger || b.parts.front()->isTrigger;
@@ -272,7 +274,8 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     part.version = node.Version();
     part.isTrigger = part.collider->isTrigger || part.collider->onEntered;
     const auto scale = node.LossyScale();
-    part.solid = IsFinite(scale) ? Build(part.collider->GetShape(), scale, part.body && !part.body->isKinematic) : Solid();
+    part.solid =
+        IsFinite(scale) ? Build(part.collider->GetShape(), scale, part.body && !part.body->isKinematic) : Solid();
   }
 
   // A trigger, or what stands still.
@@ -521,7 +524,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
         if (&part->collider->Owner() == &node) part->version = thing.version;
       }
     }
-    FindPairs(seconds);
+    FindPairs();
     TellPairs();
   }
 
@@ -533,7 +536,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     return listens(collider.Owner()) || (body && &body->Owner() != &collider.Owner() && listens(body->Owner()));
   }
 
-  void FindPairs(float seconds) {
+  void FindPairs() {
     std::swap(pairs, earlier);
     pairs.clear();
     points.clear();
@@ -545,7 +548,8 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
       for (int p = 0; p < manifold.getNumContacts(); ++p) {
         const auto& point = manifold.getContactPoint(p);
         if (isTrigger && point.getDistance() > 0) continue;
-        auto *one = a.PartAt(a.compound ? point.m_index0 : 0).collider, *other = b.PartAt(b.compound ? point.m_index1 : 0).collider;
+        auto *one = a.PartAt(a.compound ? point.m_index0 : 0).collider,
+             *other = b.PartAt(b.compound ? point.m_index1 : 0).collider;
         const bool isTurned = one->InstanceId() > other->InstanceId();
         if (isTurned) std::swap(one, other);
         const auto key = KeyOf(*one, *other);
@@ -563,11 +567,11 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
         const auto impulse = normal * point.getAppliedImpulse();
         pair.impulse += impulse;
         if (!isHeard && !Listens(*one) && !Listens(*other)) continue;
-        points.push_back({ToVector(point.getPositionWorldOnB()), normal, impulse, key.first, key.second, point.getDistance()});
+        points.push_back(
+            {ToVector(point.getPositionWorldOnB()), normal, impulse, key.first, key.second, point.getDistance()});
         ++pair.pointCount;
       }
     }
-    (void)seconds;
     std::ranges::sort(pairs, {}, &Pair::Key);
     // Parts of one compound may come up more than once.
     const auto same = std::ranges::unique(pairs, {}, &Pair::Key);
@@ -618,7 +622,8 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
   static void Tell(const Touch& touch) {
     if (!touch.own) return;
     auto* body = touch.own->AttachedRigidbody();
-    Handle<Node> places[] = {&touch.own->Owner(), body && &body->Owner() != &touch.own->Owner() ? &body->Owner() : nullptr};
+    Handle<Node> places[] = {&touch.own->Owner(),
+                             body && &body->Owner() != &touch.own->Owner() ? &body->Owner() : nullptr};
     for (auto& place : places) {
       for (size_t i = 0; place && i < place->Components().size(); ++i) {
         auto& component = *place->Components()[i];
@@ -662,7 +667,8 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     return std::isfinite(all) ? std::min(length, all) : std::min(length, Far);
   }
 
-  RayHit MakeHit(const Part& part, const btTransform& place, Vector3 point, Vector3 normal, float distance, int triangle) {
+  RayHit MakeHit(const Part& part, const btTransform& place, Vector3 point, Vector3 normal, float distance,
+                 int triangle) {
     RayHit hit{.collider = part.collider, .point = point, .normal = normal, .distance = distance};
     const auto& solid = part.solid;
     if (triangle < 0 || size_t(triangle) * 3 + 2 >= solid.indices.size()) return hit;
@@ -671,7 +677,8 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     const Vector3 a = corner(0), ab = corner(1) - a, ac = corner(2) - a;
     const Vector3 at = ToVector(place.inverse() * ToBullet(point)) - a;
     const float bb = Dot(ab, ab), bc = Dot(ab, ac), cc = Dot(ac, ac), pb = Dot(at, ab), pc = Dot(at, ac);
-    if (const float area = bb * cc - bc * bc; area > 0) hit.corners = {(cc * pb - bc * pc) / area, (bb * pc - bc * pb) / area};
+    if (const float area = bb * cc - bc * bc; area > 0)
+      hit.corners = {(cc * pb - bc * pc) / area, (bb * pc - bc * pb) / area};
     const auto shape = part.collider->GetShape();
     const auto vertices = std::get<MeshShape>(shape).mesh->Vertices<MeshVertex>();
     if (vertices.empty()) return hit;
@@ -988,7 +995,8 @@ std::vector<RayHit> PhysicsWorld::Sweep(const Rigidbody& body, Vector3 direction
     auto* convex = part->solid.Convex();
     if (!convex) continue;
     const size_t before = hits.size();
-    _state->Sweep(*convex, found->second->object->getWorldTransform() * part->place, direction, length, {~0u}, hits, &body);
+    _state->Sweep(*convex, found->second->object->getWorldTransform() * part->place, direction, length, {~0u}, hits,
+                  &body);
     const auto meets = [&](const RayHit& hit) { return _state->Meets(*part, *_state->partOf.at(hit.collider)); };
     hits.erase(std::remove_if(hits.begin() + ptrdiff_t(before), hits.end(), std::not_fn(meets)), hits.end());
   }

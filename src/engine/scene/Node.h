@@ -109,7 +109,7 @@ class Node final : public Object {
   Vector3 ToWorld(Vector3 local) const { return LocalToWorld().MultiplyPoint3x4(local); }
   Bounds ToWorld(const Bounds& local) const;  // upright again
   Vector3 ToLocal(Vector3 world) const;
-  Vector3 LossyScale() const;  // of the world; a node that is turned within one with uneven scale has none that is exact
+  Vector3 LossyScale() const;  // in the world; not exact where a turned node stands in one that is stretched unevenly
   void LookAt(Vector3 point, Vector3 up = {0, 1, 0});
   uint32_t Version() const { return _version; }  // another one once its place in the world or its layer has changed
 

@@ -20,12 +20,12 @@ struct ParticleSettings {
   int maxParticles = 1000;
   Vector2 lifetime{5, 5}, speed{5, 5}, size{1, 1}, spin{0, 0};  // seconds, metres a second, metres, degrees a second
   float gravity = 0;                                            // in parts of the earth's
-  float angle = 25, radius = 1;                                 // of the cone along z from which they come; 180: all around
-  Gradient color;                                               // over their life
+  float angle = 25, radius = 1;  // of the cone along z from which they come; 180: they go everywhere
+  Gradient color{};              // over their life
   AnimationCurve sizeOverLifetime{{{0, 1}}};
   bool shines = false;    // adds its light to what is behind
   bool staysInWorld = false;  // where the node goes meanwhile
-  std::string subEmitter;  // a node below, whose particles burst where one of these ends
+  std::string subEmitter{};  // a node below, whose particles burst where one of these ends
   void ReadFields(DataReader& fields);
 };
 

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/EngineLog.h"
+#include "engine/models/DayAndNight.h"
 #include "engine/scene/ComponentClass.h"
 
 namespace Vaziza::Engine {
@@ -78,6 +79,7 @@ void SceneFile::AddTo(Node& root, const ModelMaterials& materials) const {
       LogWarning(error.Message());
     }
   }
+  root.ForEachBelow<DayAndNight>([&](DayAndNight& light) { light.Follow(materials.card); }, true);
 }
 
 }  // namespace Vaziza::Engine

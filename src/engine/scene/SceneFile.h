@@ -6,8 +6,8 @@
 namespace Vaziza::Engine {
 
 // Builds what a file describes: {"nodes": [{"name", "tag", "layer", "position", "rotation", "scale", "active",
-// "components": [{"type": "BoxCollider", ...}], "children": [...]}]}. Files may come from anywhere: what is wrong in one
-// component, or nobody knows, is left out with a line in the log, and too many nodes are an error.
+// "components": [{"type": "BoxCollider", ...}], "children": [...]}]}. Files may come from anywhere: a component that is
+// wrong, or that nobody knows, is left out with a line in the log, and too many nodes are an error.
 class SceneFile {
  public:
   SceneFile(const std::string& text, Ref<const Model> model = nullptr);

@@ -22,7 +22,8 @@ constexpr int Finer = 2;
 void StillView::OnEnabled() {
   auto& loop = FrameLoop::Current();
   _frames.push_back(loop.InsertBefore(Phase::Draw, "Scene", "StillView", [this] {
-    if (auto* camera = Owner().Get<SceneCamera>(); camera && camera->IsActive() && camera->settings.target) Prepare(*camera);
+    if (auto* camera = Owner().Get<SceneCamera>(); camera && camera->IsActive() && camera->settings.target)
+      Prepare(*camera);
   }));
 }
 

@@ -23,6 +23,7 @@
 #include "screens/items/UIItemInfoSetContents.h"
 #include "screens/items/UIItemInfoStyleSelector.h"
 #include "screens/items/UIItemInfoTextLabels.h"
+#include "screens/pets/UIPetInventoryItems.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/IAPSaleV2.h"
 #include "shop/IShopCatalogue.h"
@@ -212,6 +213,7 @@ void UIItemInfo::Show() {
   _textLabelsContainer->SetUp(_configuration);
   _hashtag->SetUp(_configuration);
   _setContents->SetUp(_configuration);
+  _petInventory->SetUp(item);
   _purchaseLimit->SetUp(_configuration);
   const auto wallet = WalletOf(_configuration);
   _infoWallet->SetCurrencies(wallet);

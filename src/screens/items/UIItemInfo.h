@@ -21,6 +21,7 @@ class UIItemInfoFloatingButtons;
 class UIItemInfoHashtag;
 class UIItemInfoPurchaseLimit;
 class UIItemInfoSetContents;
+class UIPetInventoryItems;
 class UIItemInfoStyleSelector;
 class UIItemInfoTextLabels;
 class UIItemRarityStars;
@@ -112,6 +113,7 @@ class UIItemInfo : public UINavigationView {
   BIND(UILabel, _giftedLabel);
   BIND(UIItemInfoHashtag, _hashtag);
   BIND(UIItemInfoSetContents, _setContents);
+  BIND(UIPetInventoryItems, _petInventory);
   BIND(UISimilarLooks, _similarLooks);
   BIND(VisualElement, _scrollPaddingBottom);
   BIND(VisualElement, _corner);

@@ -53,7 +53,8 @@ void PlaceScene::SetNight(float night) {
   _materials.card->SetFloat("Night", night);
   _materials.air->SetFloat("Night", night);
   auto* place = Owner().Find("Place");
-  for (auto [name, isThere] : {std::pair("sky day", night < 1), {"day", night < 1}, {"sky night", night > 0}, {"night", night > 0}}) {
+  for (auto [name, isThere] :
+       {std::pair("sky day", night < 1), {"day", night < 1}, {"sky night", night > 0}, {"night", night > 0}}) {
     if (auto* part = place ? place->Find(name) : nullptr) part->SetActive(isThere);
   }
 }
@@ -120,7 +121,8 @@ void PlaceScene::AddTown(int count, const Rect& floor) {
   auto choose = [&](float from, float to) { return std::uniform_real_distribution<float>(from, to)(random); };
   for (int i = 0; i < count; ++i) {
     const Vector3 at{choose(floor.x, floor.Max().x), 0, choose(floor.y, floor.Max().y)};
-    Add({.person = std::string(Town[size_t(i) % std::size(Town)]), .at = at, .moment = -1}).Stroll(floor, unsigned(i) + 1);
+    Add({.person = std::string(Town[size_t(i) % std::size(Town)]), .at = at, .moment = -1})
+        .Stroll(floor, unsigned(i) + 1);
   }
 }
 
