@@ -362,7 +362,7 @@ const std::vector<Page>& Pages() {
       {"cash-wheel", Schedule(RouteToCashShop{CashShopPage::DailyRewards}), {"_spinButton"}},
       {"tip", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_reactionsTip"}},
       {"tip-message", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_reactionsTip", "_messageContainer"}},
-      {"tip-jar", Schedule(RouteToTipJar{""})},
+      {"tip-jar", Schedule(RouteToTipJar{"jar", "63b0cd00ff66f192a2ebe948"})},
 
       // These go on.
       {"call-coming", group, {"icon-close", "order call"}},
