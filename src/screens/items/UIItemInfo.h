@@ -25,6 +25,7 @@ class UIItemInfoStyleSelector;
 class UIItemInfoTextLabels;
 class UIItemRarityStars;
 class UILabel;
+class UIMarketplaceItemStats;
 class UIPageIndicator;
 class UIScrollView;
 class UISimilarLooks;
@@ -112,6 +113,7 @@ class UIItemInfo : public UINavigationView {
   BIND(UILabel, _giftedLabel);
   BIND(UIItemInfoHashtag, _hashtag);
   BIND(UIItemInfoSetContents, _setContents);
+  BIND(UIMarketplaceItemStats, _marketplaceStats);
   BIND(UISimilarLooks, _similarLooks);
   BIND(VisualElement, _scrollPaddingBottom);
   BIND(VisualElement, _corner);
