@@ -43,7 +43,8 @@ struct ShopFixture : SessionFixture {
     _listening = store->Completed.Add([this](auto& purchase) { paid.insert(purchase.TransactionId); });
     plugins.store = std::move(store);
     const std::string classes[] = {"DescriptorManager", "BackpackManager", "InventoryManager", "UserManager", "ShopCatalogue",
-                                   "IapManager", "ShopManager", "DailyRewardsManager", "TipManager"};
+                                   "IapManager", "ShopManager", "DailyRewardsManager", "TipManager", "ContainerManager",
+                                   "MarketplaceManager", "TradeTracker", "Trades"};
     modules = ModuleLoader::FromClasses(classes);
     Do([this] { return modules->LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
   }
@@ -132,7 +133,6 @@ struct ShopFixture : SessionFixture {
   std::set<std::string> paid;  // at the store: transactions
   bool isLost = false;
 
- private:
   static void Add(Holdings& holdings, fbs::item::GameItemType type, std::string id, int64_t count) {
     using enum fbs::item::GameItemType;
     if (type != Clothing && type != Furniture && !IsCurrency(type)) return;
@@ -140,6 +140,7 @@ struct ShopFixture : SessionFixture {
     if (count > 0) holdings[EnumNameGameItemType(type) + (" " + id)] += count;
   }
 
+ private:
   int _people = 0;
   Connection _restoring, _listening;
 };

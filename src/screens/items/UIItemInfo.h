@@ -26,6 +26,7 @@ class UIItemInfoStyleSelector;
 class UIItemInfoTextLabels;
 class UIItemRarityStars;
 class UILabel;
+class UIMarketplaceItemStats;
 class UIPageIndicator;
 class UIScrollView;
 class UISimilarLooks;
@@ -114,6 +115,7 @@ class UIItemInfo : public UINavigationView {
   BIND(UIItemInfoHashtag, _hashtag);
   BIND(UIItemInfoSetContents, _setContents);
   BIND(UIPetInventoryItems, _petInventory);
+  BIND(UIMarketplaceItemStats, _marketplaceStats);
   BIND(UISimilarLooks, _similarLooks);
   BIND(VisualElement, _scrollPaddingBottom);
   BIND(VisualElement, _corner);
