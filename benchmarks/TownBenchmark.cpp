@@ -80,8 +80,10 @@ struct Resident {
         return Ask([&](auto& out) {
           const auto to = fbs::geometry::CreateVec3(out, float(count % 5), 0, 1);
           const auto way = out.CreateVector(&to, 1);
+          const auto here = out.CreateString("room");
           room::iso::FloorHitRequestBuilder request(out);
           request.add_locations(way);
+          request.add_room_id(here);
           return request.Finish();
         });
     }

@@ -135,8 +135,8 @@ void Memory::Add(const Entry& entry) {
   }
 }
 
-Chance::Chance(uint64_t seed) {
-  SetObjectIdSource(seed);
+Chance::Chance(uint64_t seed, Clock::Utc time) {
+  SetObjectIdSource(ObjectIdSource{seed, time});
   Engine::SeedRandom(uint32_t(seed));
 }
 Chance::~Chance() { SetObjectIdSource(std::nullopt); }

@@ -36,10 +36,11 @@ class Memory {
   int _file = -1;
 };
 
-// While one of these lives, new ids and all chance on this thread follow from a number: the same again for the same one.
+// While one of these lives, new ids and all chance on this thread follow from a number and a time: the same again for the
+// same ones.
 class Chance {
  public:
-  explicit Chance(uint64_t seed);
+  Chance(uint64_t seed, Clock::Utc time);
   ~Chance();
   Chance(const Chance&) = delete;
 };

@@ -167,10 +167,11 @@ struct Server::State : std::enable_shared_from_this<State> {
       if (!isOutermost) return found->second(call, request.content);
       std::random_device device;
       const uint64_t seed = uint64_t(device()) << 32 | device();
-      const Chance chance(seed);
+      const auto time = Clock::Current().UtcNow();
+      const Chance chance(seed, time);
       isKept = Memory::Lasts(request.name) && !Memory::HasSecrets(request.name);
       const auto end = std::unique_ptr<bool, void (*)(bool*)>(&isKept, [](bool* kept) { *kept = false; });
-      const auto now = std::chrono::duration_cast<std::chrono::microseconds>(Clock::Current().UtcNow().time_since_epoch());
+      const auto now = std::chrono::duration_cast<std::chrono::microseconds>(time.time_since_epoch());
       auto answer = found->second(call, request.content);
       const std::string who = call.account ? call.account->id : "";
       if (Memory::HasSecrets(request.name)) {
@@ -615,7 +616,7 @@ void Server::Remember(std::unique_ptr<Memory> memory) {
     PastClock clock;
     for (auto& entry : memory->TakeEntries()) {
       clock.now = Clock::Utc(std::chrono::microseconds(entry.at));
-      const Chance chance(entry.chance);
+      const Chance chance(entry.chance, clock.now);
       Guarded([&] { _state->Repeat(entry); });
     }
   }

@@ -2,8 +2,12 @@
 
 namespace Vaziza {
 
-// On this thread, new ids follow from a number and the time, until there is none: who goes through the same again gets
+// On this thread, new ids follow from a number and a time, until there are none: who goes through the same again gets
 // the same ids.
-void SetObjectIdSource(std::optional<uint64_t> number);
+struct ObjectIdSource {
+  uint64_t number = 0;
+  Clock::Utc time{};
+};
+void SetObjectIdSource(std::optional<ObjectIdSource> source);
 
 }  // namespace Vaziza

@@ -1,8 +1,9 @@
-#include "base/Resources.h"
 #include "engine/ui/Markup.h"
 
+#include "base/Resources.h"
 #include "engine/PanelTest.h"
 #include "engine/ui/Slider.h"
+#include "engine/ui/StyleSheet.h"
 #include "support/TemporaryFolder.h"
 
 namespace Vaziza::Engine {

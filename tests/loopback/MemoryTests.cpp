@@ -90,7 +90,8 @@ TEST(Memory, TheTownIsAsOneLeftIt) {
   std::ofstream(file, std::ios::app | std::ios::binary) << "half an entry";
   for (int i = 0; i < 2; ++i) {
     Start again(file, port);
-    EXPECT_TRUE(again.Look(again.Find("ada_3")) == before);
+    const auto after = again.Look(again.Find("ada_3"));
+    for (size_t part = 0; part < before.size(); ++part) EXPECT_TRUE(after[part] == before[part]) << part;
   }
 }
 
