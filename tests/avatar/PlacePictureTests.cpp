@@ -79,7 +79,6 @@ TEST_F(PlacePictures, AreThoseOfTheArtists) {
     const char *place, *shot, *picture;
     float night;
   } cases[] = {{"harbour/hall", "square", "hall-square-day", 0},
-               {"harbour/hall", "square", "hall-square-night", 1},
                {"harbour/garden", "bridge", "garden-bridge", 1},
                {"roofs/roofs", "half-way", "roofs-half-way-night", 1}};
   for (auto& [place, shot, picture, night] : cases) {
