@@ -45,9 +45,10 @@ Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
   _tryingAgain.OnReady = [this] { Reload(); };
   ListenWhileLoaded<Signals::SessionMetadata>([this](auto& signal) { BeginSession(signal); });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
+    _tryingAgain.Stop();
+    _tryingAgain.IsCallInProgress = false;
     if (!signal.UserLeft()) return;  // the same user may be back in a moment
     AsyncContext::Cancel(_loading);
-    _tryingAgain.Stop();
     RemoveAll([](auto&) { return true; });
     _userId.clear();
   });
