@@ -78,7 +78,7 @@ struct ShopFixture : SessionFixture {
   // Time passes, and whatever has broken is mended, as the main screen does it.
   bool Reaches(const std::function<bool()>& isSo, const std::string& name) {
     for (int i = 0; i < 300; ++i) {
-      if (frames.RunUntil(isSo, 100)) return true;  // the server has its own time
+      if (frames.RunUntil(isSo, 40)) return true;  // the server has its own time
       frames.Run(1, 0.5);
       if (std::exchange(isLost, false)) session->Reconnect();
       else if (session->State() == SessionState::Disconnected) SignIn(name);

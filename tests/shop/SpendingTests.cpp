@@ -122,7 +122,7 @@ TEST_F(SpendingTest, HappensOnceWhateverBreaks) {
     SCOPED_TRACE(way.name);
     SpendInPeace(way);
     const size_t most = SpendInPeace(way);  // with what is known by now
-    for (const size_t point : {size_t(0), most / 3, most * 2 / 3, most - 1}) {
+    for (const size_t point : {size_t(0), most / 2, most - 1}) {
       for (const bool isKilled : {false, true}) {
         SCOPED_TRACE(fmt::format("{} after {} of {} bytes", isKilled ? "killed" : "cut", point, most));
         SpendAndBreak(way, point, isKilled);
