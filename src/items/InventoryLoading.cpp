@@ -3,6 +3,7 @@
 #include "avatar/EmoteItem.h"
 #include "avatar/Pet.h"
 #include "core/Async.h"
+#include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "items/BackpackManager.h"
 #include "items/ClothingItem.h"
@@ -88,7 +89,6 @@ Task<> InventoryManager::LoadInventory() {
     const auto response = co_await _session->Send<user::GetInventoryResponse>(std::move(builder), request);
     // At once: what the servers push after this answer changes what it says.
     ReplaceWith(*response);
-    _tryingAgain.IsCallInProgress = false;
   } catch (const ServerErrorException&) {
     co_return DoWithout(std::current_exception());
   } catch (const NoAnswerException&) {
@@ -105,7 +105,7 @@ Task<> InventoryManager::LoadInventory() {
 
 // Servers that are busy for a moment leave nobody without clothes until the next session.
 void InventoryManager::DoWithout(std::exception_ptr reason) {
-  const bool isAgain = std::exchange(_tryingAgain.IsCallInProgress, true);
+  Log::Warning("InventoryManager: {}", Describe(reason));
   _tryingAgain.Start();
   const auto all = Items();
   const bool isKnown = std::ranges::any_of(*all, [](auto& item) { return item->Type() == ItemType::Clothing; });
@@ -113,7 +113,6 @@ void InventoryManager::DoWithout(std::exception_ptr reason) {
     AddDefaults(_descriptorIds, {});
     Signal::Dispatch(InventoryUpdated{.Initial = true});
   }
-  if (!isAgain) std::rethrow_exception(reason);  // the user hears of it once
 }
 
 // Where artists try out what nobody has yet, administrators have one of each.
