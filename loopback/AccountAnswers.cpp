@@ -21,12 +21,12 @@ user::AddRegistrationError Register(Call& call, const user::AddRegistrationReque
   };
   if (auto* method = request.content_as_RegistrationEmailAndPassword()) {
     changeEmail(GetString(method->email()));
-    account.password = GetString(method->password());
+    account.password = Secret(GetString(method->password()));
   } else if (auto* method = request.content_as_RegistrationEmail()) {
     changeEmail(GetString(method->email()));
     account.wantsNews = method->marketing_opted_in();
   } else if (auto* method = request.content_as_RegistrationPassword()) {
-    account.password = GetString(method->password());
+    account.password = Secret(GetString(method->password()));
   } else if (auto* method = request.content_as_RegistrationPhoneNumber()) {
     const auto number = GetString(method->phone_number());
     if (number.ends_with("11") || call.server.FindAccount(&Account::phoneNumber, number)) {
@@ -52,7 +52,7 @@ void AddRegistrations(Server& server) {
   });
   server.Answer([](Call& call, const user::SetPasswordRequestV2& request) {
     if (GetString(request.current_password()) != call.account->password) throw Refusal{"That is not your password"};
-    call.account->password = GetString(request.new_password());
+    call.account->password = Secret(GetString(request.new_password()));
     return user::CreateSetPasswordResponse(call.out);
   });
   server.Answer([](Call& call, const user::SendVerificationCodeRequest& request) {
@@ -84,7 +84,7 @@ void AddPins(Server& server) {
     return pin::AuthPinResponseCodeType::Success;
   };
   server.Answer([](Call& call, const pin::EnablePinRequest& request) {
-    call.account->pin = GetString(request.pin());
+    call.account->pin = Secret(GetString(request.pin()));
     call.account->hasShownPin = false;
     return pin::CreateEnablePinResponse(call.out);
   });

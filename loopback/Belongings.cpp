@@ -84,7 +84,8 @@ void Belongings::ReadItems() {
     call.out.Finish(_rooms.WriteItem(call.out, name));
     _descriptors[name] = BytesOf(call);
   }
-  auto items = read("items.json"), closet = read("closet.json"), luck = read("luck.json"), shop = read("shop.json");
+  auto items = read("items.json"), closet = read("closet.json"), luck = read("luck.json"), shop = read("shop.json"),
+       cash = read("cash.json");
   for (auto* entries : {&items, &closet["sets"], &luck["containers"]}) {
     for (auto& entry : *entries) add(entry);
   }
@@ -96,7 +97,21 @@ void Belongings::ReadItems() {
                           {"descriptor", currency}}}};
     add(item);
   }
+  for (auto& entry : cash["gold_bars"]) {
+    nlohmann::json item{{"fbs.item.GameItem", entry["fbs.shop.CashShopItem"]["item"]}};
+    _odd.push_back(Goods(item["fbs.item.GameItem"]).Times(entry["owned"]));
+    add(item);
+  }
   for (auto& entry : shop["wallets"]) _wallets[entry["account"]] = entry["fbs.user.Wallet"];
+  for (auto& item : _items | std::views::values) {
+    const Goods goods(item);
+    const auto rarity = item.value(nlohmann::json::json_pointer("/descriptor_metadata/shop_attributes/rarity"), "");
+    const bool isFurniture = goods.type == Goods::Type::Furniture, isClothing = goods.type == Goods::Type::Clothing;
+    if (!_descriptors.contains(goods.id)) continue;
+    if (rarity == "Common" && (isFurniture || isClothing)) _common.push_back(goods);
+    if (isFurniture) _many.push_back(goods.Times(3));
+    else if (isClothing || goods.type == Goods::Type::ProfileBackground) _many.push_back(goods);
+  }
   for (auto& entry : closet["belongings"]) _odd.emplace_back(entry["fbs.item.GameItem"]);
 }
 
@@ -126,15 +141,16 @@ void Belongings::Welcome(Account& account) {
   }
   // Those whom the town knows have come to own a few of each thing, all others the common ones.
   const bool isOld = account.username == "ada" || account.username == "ben" || account.username == "rich";
-  for (auto& item : _items | std::views::values) {
-    const Goods goods(item);
-    const auto rarity = item.value(nlohmann::json::json_pointer("/descriptor_metadata/shop_attributes/rarity"), "");
-    if (livesHere || (!isOld && rarity != "Common") || !_descriptors.contains(goods.id)) continue;
-    if (goods.type == Furniture) start.gets.push_back(goods.Times(isOld ? 3 : 1));
-    else if (goods.type == Clothing || (isOld && goods.type == ProfileBackground)) start.gets.push_back(goods);
+  if (!livesHere) std::ranges::copy(isOld ? _many : _common, std::back_inserter(start.gets));
+  for (auto& piece : account.outfit) {  // and what they came in
+    const bool isThere = std::ranges::find(start.gets, piece.item, &Goods::id) != start.gets.end();
+    if (!livesHere && !isThere) start.gets.emplace_back(Clothing, 1, piece.item);
   }
   if (account.username == "ada") std::ranges::copy(_odd, std::back_inserter(start.gets));
   Exchange(account, "began with it", start);
+  for (auto& stack : account.owns | std::views::values) {  // those who were here before anything happened have had it long
+    if (account.starterRoom.empty()) stack.since = JsonTables::Beginning();
+  }
 }
 
 void Belongings::MoveIn(Account& owner, const std::string& roomId, std::string_view room) {

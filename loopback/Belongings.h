@@ -64,7 +64,7 @@ class Belongings {
   JsonTables _tables;
   std::map<std::string, nlohmann::json> _items, _wallets;  // by id; by the user name, and "else"
   std::set<std::string> _petClothes;
-  std::vector<Goods> _odd;                                 // what ada has come to own
+  std::vector<Goods> _common, _many, _odd;  // with which people begin
   std::map<std::string, std::string> _descriptors;         // finished fbs.item.GameItemDescriptor, by item
   std::map<std::string, Rooms::Changes> _changes;          // by room
   std::map<std::string, Things> _marked, _hidden;                     // by account

@@ -28,7 +28,9 @@ Goods::Type TypeOf(const json& table) {
   return type->is_string() ? TypeOf(type->get_ref<const std::string&>()) : Goods::Type(type->get<int>());
 }
 
-std::string Part(const json& about, const char* pointer) { return about.value(json::json_pointer(pointer), ""); }
+std::string Part(const json& about, const char* pointer) {
+  return about.empty() ? "" : about.value(json::json_pointer(pointer), "");
+}
 
 Stack* Find(Account& account, const Goods& goods) {
   const auto found = account.owns.find(goods.Key());
@@ -78,14 +80,20 @@ Goods::Goods(const fbs::item::CurrencyCost& table)
       amount(table.amount()) {}
 
 bool Goods::IsMoney() const {
-  const std::string_view name = EnumNameGameItemType(type);
-  return std::ranges::any_of(fbs::item::EnumValuesCurrencyType(),
-                             [&](CurrencyType currency) { return name == EnumNameCurrencyType(currency); });
+  static const auto currencies = [] {
+    std::set<Type> types;
+    for (auto currency : fbs::item::EnumValuesCurrencyType()) {
+      types.insert(TypeOf(std::string_view(EnumNameCurrencyType(currency))));
+    }
+    return types;
+  }();
+  return currencies.contains(type);
 }
 
 std::string Goods::Key() const {
   const std::string name = EnumNameGameItemType(type);
   if (IsMoney()) return type == Type::CustomCurrency ? name + " " + id : name;
+  if (about.empty()) return fmt::format("{} {}{}", name, id, isBound ? " bound" : "");
   return fmt::format("{} {}{} {}{} {} {}", name, id, isBound ? " bound" : "", Part(about, "/pet_info/stack_id"),
                      Part(about, "/metadata/nfi_metadata/stack_id"), Part(about, "/metadata/nft_metadata/token_id"),
                      Part(about, "/metadata/set_metadata/set_id"));

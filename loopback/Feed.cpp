@@ -47,7 +47,7 @@ PostType Feed::Post::Type() const {
 }
 std::string Feed::Post::Words() const { return record.value("text", "") + " " + record.value("caption", ""); }
 
-Feed::Feed(Server& server, const Rooms& rooms) : _server(server) {
+Feed::Feed(Server& server, const Rooms& rooms, Town town) : _server(server), _town(std::move(town)) {
   Read(rooms);
   AnswerLists();
   AnswerChanges();
@@ -123,8 +123,7 @@ bool Feed::Sees(const Account& reader, const Post& post) const {
          !post.hiddenFrom.contains(reader.id) && !reader.blocks.contains(post.author);
 }
 
-flatbuffers::Offset<fbs::feed::Post> Feed::Write(Call& call, const Post& post) {
-  const auto& me = *call.account;
+json Feed::RecordOf(const Account& me, const Post& post) const {
   const auto* author = _server.FindAccount(&Account::id, post.author);
   const int likes = post.record.value("num_likes", 0), saves = post.record.value("num_saves", 0);
   json record = post.record;
@@ -136,7 +135,11 @@ flatbuffers::Offset<fbs::feed::Post> Feed::Write(Call& call, const Post& post) {
   record["num_comments"] = post.comments.size();
   record["is_saved"] = post.savedBy.contains(me.id);
   record["num_saves"] = saves + int(post.savedBy.size());
-  return call.Embed<fbs::feed::Post>(_tables.Write("fbs.feed.Post", record));
+  return record;
+}
+
+flatbuffers::Offset<fbs::feed::Post> Feed::Write(Call& call, const Post& post) {
+  return call.Embed<fbs::feed::Post>(_tables.Write("fbs.feed.Post", RecordOf(*call.account, post)));
 }
 
 flatbuffers::Offset<fbs::feed::Comment> Feed::Write(Call& call, const Comment& comment) {
@@ -312,6 +315,7 @@ void Feed::AnswerChanges() {
       }
     }
     _posts.push_front(std::move(post));
+    _town.hearPost(*call.account, _posts.front().id);
     return feed::CreateCreatePostResponse(call.out, Write(call, _posts.front()));
   });
   _server.Answer([this](Call& call, const feed::UpdatePostRequest& request) {
@@ -420,6 +424,7 @@ void Feed::AnswerComments() {
                                   {"author_name", call.account->username},
                                   {"language", "en"}}, {}});
     Tell(*call.account, post, &post.comments.back(), FeedNotificationType::Comment);
+    _town.hearComment(*call.account, post.author, post.id, request.content()->str());
     return feed::CreateCreateCommentResponse(call.out, Write(call, post.comments.back()));
   });
   _server.Answer([this](Call& call, const feed::DeleteCommentRequest& request) {
@@ -461,6 +466,10 @@ void Feed::AnswerComments() {
 void Feed::Tell(const Account& doer, const Post& post, const Comment* comment, FeedNotificationType type) {
   auto* author = _server.FindAccount(&Account::id, post.author);
   if (!author || author == &doer) return;
+  json news{{"id", ObjectId::GenerateNewId().ToString()}, {"user", {{"id", doer.id}}}, {"post", RecordOf(*author, post)},
+            {"type", type == FeedNotificationType::PostLike ? "LikedPost" : "CommentedPost"}};
+  if (comment) news["comment"] = comment->record;
+  author->news.insert(author->news.begin(), std::move(news));
   _server.PushTo(*author, [&](Call& call) {
     const auto sender = call.User(doer);
     const auto about = Write(call, post);

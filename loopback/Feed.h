@@ -9,7 +9,12 @@ namespace Vaziza::Loopback {
 class Feed {
  public:
   using Posts = std::vector<flatbuffers::Offset<fbs::feed::Post>>;
-  Feed(Server& server, const Rooms& rooms);
+  struct Town {  // hears what users do
+    std::function<void(const Account& author, const std::string& postId)> hearPost;
+    std::function<void(const Account& by, const std::string& authorId, const std::string& postId, const std::string& text)>
+        hearComment;
+  };
+  Feed(Server& server, const Rooms& rooms, Town town);
   std::string Newest() const { return _posts.front().id; }
   Posts WriteLatestOf(Call& call, const std::string& author);  // a few
 
@@ -42,6 +47,7 @@ class Feed {
   Comment& FindComment(Post& post, const flatbuffers::String* id);
   json PersonOf(const std::string& id) const;
   bool Sees(const Account& reader, const Post& post) const;
+  json RecordOf(const Account& reader, const Post& post) const;
   flatbuffers::Offset<fbs::feed::Post> Write(Call& call, const Post& post);
   flatbuffers::Offset<fbs::feed::Comment> Write(Call& call, const Comment& comment);
   // Those after the last one, as many as a page holds.
@@ -51,6 +57,7 @@ class Feed {
             fbs::networking::socket::feed::FeedNotificationType type);
 
   Server& _server;
+  const Town _town;
   JsonTables _tables;
   std::map<std::string, json> _people;  // by their ids
   std::deque<Post> _posts;              // the newest first

@@ -1,3 +1,4 @@
+#include "core/ObjectId.h"
 #include "loopback/Server.h"
 
 // The feed, and who follows whom.
@@ -60,7 +61,15 @@ feed::FollowOutcomeType Follow(Account& me, Account& other, bool follow) {
 
 void AddFollows(Server& server) {
   server.Answer([](Call& call, const feed::FollowUserRequest& request) {
-    const auto outcome = Follow(*call.account, call.Find(request.user_id()), request.follow());
+    auto& other = call.Find(request.user_id());
+    const auto outcome = Follow(*call.account, other, request.follow());
+    const bool isAsking = outcome == feed::FollowOutcomeType::FollowRequestSent;
+    if (request.follow() && outcome != feed::FollowOutcomeType::Blocked) {
+      other.news.insert(other.news.begin(), {{"id", ObjectId::GenerateNewId().ToString()},
+                                             {"user", {{"id", call.account->id}}},
+                                             {"type", isAsking ? "FollowRequest" : "Followed"}});
+      call.server.PushTo(other, [](Call& told) { return feed::CreateUserFollowedEvent(told.out); });
+    }
     return feed::CreateFollowUserResponse(call.out, outcome);
   });
   server.Answer([](Call& call, const feed::RemoveFollowerRequest& request) {

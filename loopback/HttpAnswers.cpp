@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "core/ObjectId.h"
 #include "loopback/Server.h"
 
 // What is asked without a session: signing in, and creating accounts. Handlers run one at a time.
@@ -33,7 +34,7 @@ flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequ
   Account* account = nullptr;
   if (auto* login = request.content_as_LoginPassword()) {
     account = call.server.FindAccount(&Account::username, GetString(login->username()));
-    if (!account || account->password != GetString(login->password())) {
+    if (!account || account->password.empty() || account->password != GetString(login->password())) {
       return Refuse(call, LoginResponseCodeType::PasswordIncorrect);
     }
   } else if (auto* login = request.content_as_LoginDeviceId()) {
@@ -56,37 +57,16 @@ flatbuffers::Offset<http::LoginResponse> Login(Call& call, const http::LoginRequ
   return CreateLoginResponse(call.out, LoginResponseCodeType::Success, call.User(*account), token, device);
 }
 
-// Whoever signs up is a line of a file, so that they are still there when the server is started anew.
-void Keep(const Account& account, const std::filesystem::path& file) {
-  auto outfit = nlohmann::json::array();
-  for (auto& [id, palette] : account.outfit) outfit.push_back({id, palette});
-  const nlohmann::json line{{"id", account.id}, {"username", account.username}, {"name", account.displayName},
-                            {"gender", int(account.gender)}, {"outfit", outfit}, {"room", account.starterRoom}};
-  std::filesystem::create_directories(file.parent_path());
-  std::ofstream(file, std::ios::app) << line.dump() << '\n';
-}
-
-void Restore(Server& server, const std::filesystem::path& file) {
-  std::ifstream lines(file);
-  for (std::string text; std::getline(lines, text);) {
-    const auto line = nlohmann::json::parse(text, nullptr, false);
-    if (line.is_discarded()) continue;  // the server ended while it wrote
-    auto& account = server.AddAccount(line.at("username"), "");
-    account.id = line.at("id");
-    account.displayName = line.at("name");
-    account.gender = fbs::user::Gender(line.at("gender").get<int>());
-    for (auto& piece : line.at("outfit")) account.outfit.push_back({piece.at(0), piece.at(1)});
-    account.starterRoom = line.at("room");
-  }
-}
-
 flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http::CreateUserRequest& request,
-                                                         Devices& devices, const std::filesystem::path& newcomers) {
+                                                         Devices& devices) {
   auto name = GetString(request.username());
   if (call.server.FindAccount(&Account::username, name)) {
     return CreateCreateUserResponse(call.out, http::CreateUserResponseCodeType::NameTaken);
   }
-  auto& account = call.server.AddAccount(name, "", Clock::Current().UtcNow());
+  auto& account = call.server.AddAccount(name, "");
+  account.id = ObjectId::GenerateNewId().ToString();
+  account.isNew = true;
+  account.recruits = 0;
   if (request.display_name()) account.displayName = GetString(request.display_name());
   account.gender = request.gender();
   if (request.outfit() && request.outfit()->entities()) {
@@ -94,16 +74,10 @@ flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http:
       account.outfit.push_back({GetString(piece->descriptor_id()), piece->active_palette()});
     }
   }
-  Deal clothes;
-  for (auto& piece : account.outfit) {
-    const Goods goods(Goods::Type::Clothing, 1, piece.item);
-    if (!Has(account, {goods})) clothes.gets.push_back(goods);
-  }
-  Exchange(account, "came dressed like this", clothes);
   constexpr std::string_view Rooms[] = {"vinyl-evening", "sunday-in-bed", "marshmallow-night",
                                         "tiger-library", "housewarming",  "lemon-garden"};
   account.starterRoom = Rooms[std::min(size_t(request.room_type()), std::size(Rooms) - 1)];
-  if (!newcomers.empty()) Keep(account, newcomers);
+  call.server.Welcome(account);
   devices.Remember(*request.metadata(), account);
   auto token = call.Text(call.server.SignIn(account)), device = call.Text("loopback-device");
   return CreateCreateUserResponse(call.out, http::CreateUserResponseCodeType::Success, call.User(account), token,
@@ -112,12 +86,29 @@ flatbuffers::Offset<http::CreateUserResponse> CreateUser(Call& call, const http:
 
 }  // namespace
 
-void AddHttpAnswers(Server& server, const std::filesystem::path& newcomers) {
-  if (!newcomers.empty()) Restore(server, newcomers);
+void WelcomeOldNewcomers(Server& server, const std::filesystem::path& file) {
+  std::ifstream lines(file);
+  for (std::string text; std::getline(lines, text);) {
+    const auto line = nlohmann::json::parse(text, nullptr, false);
+    const bool isWhole = line.is_object() && line.contains("id") && line.contains("username");
+    if (!isWhole || server.FindAccount(&Account::username, line["username"].get<std::string>())) continue;
+    auto& account = server.AddAccount(line["username"], "");
+    account.id = line["id"];
+    account.isNew = true;
+    account.recruits = 0;
+    account.displayName = line.value("name", account.username);
+    account.gender = fbs::user::Gender(line.value("gender", 0));
+    for (auto& piece : line.value("outfit", nlohmann::json::array())) account.outfit.push_back({piece.at(0), piece.at(1)});
+    account.starterRoom = line.value("room", "");
+    server.Welcome(account);
+  }
+}
+
+void AddHttpAnswers(Server& server) {
   const auto devices = std::make_shared<Devices>();
   server.Answer([devices](Call& call, const http::LoginRequest& request) { return Login(call, request, *devices); });
-  server.Answer([devices, newcomers](Call& call, const http::CreateUserRequest& request) {
-    return CreateUser(call, request, *devices, newcomers);
+  server.Answer([devices](Call& call, const http::CreateUserRequest& request) {
+    return CreateUser(call, request, *devices);
   });
   server.Answer([](Call& call, const http::LogoutRequest&) { return http::CreateLogoutResponse(call.out); });
   server.Answer(

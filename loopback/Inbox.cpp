@@ -35,13 +35,22 @@ Inbox::Inbox(Server& server, const Rooms& rooms, Talk talk) : _server(server), _
   AnswerMessages();
   AnswerReactions();
   AnswerPins();
-  AnswerGifts();
   AnswerStreaks();
   ServeGifs(rooms.Pictures() / "gifs");
   AnswerUnseen();
 }
 
 void Inbox::Read(const Rooms& rooms) {
+  // Those who try the client out know each other.
+  const auto *ada = _server.FindAccount(&Account::username, "ada"), *ben = _server.FindAccount(&Account::username, "ben");
+  if (ada && ben) {
+    const auto id = fmt::format("{:08x}", JsonTables::Beginning());
+    auto& together = _conversations.emplace_back();
+    together.record = {{"id", id + "0000000000000001"}, {"type", "Direct"}};
+    together.SetIds("member_ids", {ada->id, ben->id});
+    together.readers = {{ada->id, {.unread = 1}}, {ben->id, {}}};
+    together.messages = {{{"id", id + "0000000000000002"}, {"sender_id", ben->id}, {"content", "Hello!"}, {"language", "en"}}};
+  }
   auto read = [&](const char* file) {
     auto all = json::parse(rooms.Read("town", file));
     JsonTables::Refresh(all);
@@ -52,16 +61,20 @@ void Inbox::Read(const Rooms& rooms) {
   for (auto& rule : read("rules.json")) {
     if (rule.at("makes") == "fbs.inbox.Message") _rules.push_back(rule);
   }
-  for (auto& entry : read("activity.json")) {
-    if (entry.contains("fbs.inbox.Gift")) _gifts.push_back(entry["fbs.inbox.Gift"]);
-  }
 }
 
-// The town writes to everybody, as if they had lived there for a while.
+// The town has written to those who have lived here for a while. Whoever is new gets one letter of welcome.
 void Inbox::Welcome(const Account& account) {
-  if (!_welcomed.insert(account.id).second) return;
+  if (!account.record.empty() || !_welcomed.insert(account.id).second) return;
   const std::string mine = Replace(Replace(_town, "ffffffffffffffffffffffff", account.id), "{me}", account.username);
   for (auto& entry : json::parse(mine)) {
+    if (account.isNew) {
+      if (entry["key"] != "townhall") continue;
+      auto& messages = entry["messages"];
+      messages.erase(messages.begin() + 1, messages.end());
+      messages[0]["fbs.inbox.Message"]["id"].get_ref<std::string&>().replace(0, 8, account.id, 0, 8);  // came with them
+      entry["fbs.inbox.Conversation"]["unread_count"] = 1;
+    }
     Conversation conversation{.record = entry["fbs.inbox.Conversation"], .readers = {}, .messages = {}};
     auto& record = conversation.record;
     conversation.readers[account.id] = {.isJoined = record.value("did_join", false),
@@ -82,14 +95,12 @@ void Inbox::Welcome(const Account& account) {
     for (auto& rule : _rules) {
       if (rule.at("of") == record["id"]) conversation.messages = JsonTables::Generate(rule, "sender_id");
     }
+    if (account.username != "ada") {  // the same letters, but another conversation
+      auto& id = record["id"].get_ref<std::string&>();
+      const auto number = uint32_t(std::stoul(id.substr(16), nullptr, 16)) ^ uint32_t(std::stoul(account.id.substr(16), nullptr, 16));
+      id.replace(16, 8, fmt::format("{:08x}", number ^ uint32_t(std::stoul(account.id.substr(8, 8), nullptr, 16))));
+    }
     _conversations.push_back(std::move(conversation));
-  }
-  // Those who try the client out know each other.
-  for (auto& otherId : _welcomed) {
-    auto* other = _server.FindAccount(&Account::id, otherId);
-    if (!other || other == &account) continue;
-    auto& together = Begin(account, {account.id, otherId}, "");
-    if (together.messages.empty()) Add(together, otherId, {{"content", "Hello!"}});
   }
 }
 
@@ -107,8 +118,30 @@ Inbox::Conversation& Inbox::Begin(const Account& account, std::set<std::string> 
   made.record = {{"id", ObjectId::GenerateNewId().ToString()}, {"type", isDirect ? "Direct" : "Group"}};
   if (!isDirect) made.record["owner_id"] = account.id;
   made.SetIds("member_ids", members);
-  for (auto& id : members) made.readers[id];
+  for (auto& id : members) {  // newcomers are asked whether they want to hear from strangers
+    const auto* reader = _server.FindAccount(&Account::id, id);
+    made.readers[id].isJoined = !reader || reader == &account || !reader->isNew || reader->follows.contains(account.id);
+  }
   return made;
+}
+
+Inbox::Conversation& Inbox::Between(const std::string& userId, const std::string& otherId) {
+  for (auto& id : {userId, otherId}) {  // what the town wrote to them is theirs, too
+    if (const auto* account = _server.FindAccount(&Account::id, id); account && account->record.empty()) Welcome(*account);
+  }
+  const auto same = std::ranges::find_if(_conversations, [&](auto& each) { return each.HasMembers({userId, otherId}); });
+  return same != _conversations.end() ? *same : Begin(*_server.FindAccount(&Account::id, userId), {userId, otherId}, "");
+}
+void Inbox::Say(const std::string& fromId, const std::string& toId, const std::string& text) {
+  if (!text.empty()) Add(Between(fromId, toId), fromId, {{"content", text}});
+}
+void Inbox::NoteTrade(const std::string& userId, const std::string& partnerId, std::string_view step, bool isActive,
+                      json changes) {
+  auto& conversation = Between(userId, partnerId);
+  conversation.record["has_active_trade"] = isActive;
+  json note{{"type", "Trade"}, {"content", step}};
+  if (!changes.empty()) note["trade_changes"] = std::move(changes);
+  Add(conversation, userId, std::move(note));
 }
 
 std::vector<Inbox::Conversation*> Inbox::AllOf(const Account& account, const Filter& isWanted) {
@@ -127,9 +160,11 @@ std::vector<Inbox::Conversation*> Inbox::AllOf(const Account& account, const Fil
 }
 
 Inbox::Conversation& Inbox::Find(const Account& account, const flatbuffers::String* id) {
-  Welcome(account);
+  const bool livesHere = !account.record.empty();  // they write to everybody, and read along with nobody
+  if (!livesHere) Welcome(account);
   const auto found = std::ranges::find_if(_conversations, [&](auto& each) {
-    return each.Id() == GetString(id) && each.readers.contains(account.id);
+    return each.Id() == GetString(id) &&
+           (livesHere ? each.Ids("member_ids").contains(account.id) : each.readers.contains(account.id));
   });
   if (found == _conversations.end()) throw Refusal{"There is no such conversation"};
   return *found;

@@ -12,16 +12,26 @@ namespace Vaziza::Loopback {
 class Inbox {
  public:
   struct Talk {
-    std::function<std::string(const std::string& userId, const std::string& text)> answerOf;  // empty: none
+    // Empty: none. Not one of the lines that were said last.
+    std::function<std::string(const std::string& userId, const std::string& text, const std::deque<std::string>& said)>
+        answerOf;
+    std::function<std::string(const std::string& userId, const std::string& roomId)> answerInvitation;
     std::function<void(double seconds, std::function<void()> action)> later;
     std::function<nlohmann::json(const std::string& roomId)> roomOf;  // its record, to be sent to others
+    struct News {
+      int gifts = 0, sales = 0;  // not opened, not paid yet
+    };
+    std::function<News(const Account& account)> newsOf;
   };
   Inbox(Server& server, const Rooms& rooms, Talk talk);
   std::set<std::string> MembersOf(const std::string& conversationId);
   void BeginCall(const std::string& conversationId, const std::string& callId, const std::string& userId);
   void EndCall(const std::string& conversationId);
   std::string LastReadBy(const Account& account) { return _lastRead[account.id]; }  // empty: none
-  void Give(const Account& account);
+  void Say(const std::string& fromId, const std::string& toId, const std::string& text);
+  // One of the two has done something in their trade.
+  void NoteTrade(const std::string& userId, const std::string& partnerId, std::string_view step, bool isActive,
+                 nlohmann::json changes = {});
 
  private:
   using json = nlohmann::json;
@@ -50,6 +60,7 @@ class Inbox {
 
   void Read(const Rooms& rooms);
   void Welcome(const Account& account);  // who comes for the first time
+  Conversation& Between(const std::string& userId, const std::string& otherId);
   Conversation& Begin(const Account& account, std::set<std::string> members, const std::string& crewId);
   Conversation& Find(const Account& account, const flatbuffers::String* id);
   Found FindMessage(const Account& account, const flatbuffers::String* id);
@@ -68,7 +79,6 @@ class Inbox {
   void AnswerMessages();
   void AnswerReactions();
   void AnswerPins();
-  void AnswerGifts();
   void AnswerStreaks();
   void KeepStreak(Conversation& conversation);
   void ServeGifs(const std::filesystem::path& folder);  // as services on the web do
@@ -83,14 +93,14 @@ class Inbox {
   void TellChange(const Conversation& conversation, const json& message, const std::string& exceptId);
   void React(json& message, const std::string& userId, const std::string& reaction, bool sets);
   void Pin(Conversation& conversation, json& message, const std::string& userId, bool pins);
-  void Reply(const std::string& conversationId, const Account& to, const std::string& text);
+  void Reply(const std::string& conversationId, const Account& to, const std::string& text, const std::string& roomId = {});
   void Obey(Conversation& conversation, const std::string& userId, const std::string& order);
 
   Server& _server;
   const Talk _talk;
   JsonTables _tables;
   std::string _town;  // its conversations, as text
-  std::vector<json> _rules, _gifts;
+  std::vector<json> _rules;
   std::set<std::string> _welcomed;
   std::map<std::string, std::string> _lastRead;  // conversations, by who has read them
   std::map<std::string, std::set<std::string>> _seen;  // things in the shop, by who has seen them

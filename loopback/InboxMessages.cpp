@@ -8,6 +8,7 @@
 namespace Vaziza::Loopback {
 
 namespace inbox = fbs::networking::socket::inbox;
+using fbs::inbox::MessageType;
 using flatbuffers::GetString;
 using nlohmann::json;
 
@@ -92,6 +93,7 @@ void Inbox::AnswerMessages() {
     auto& reader = conversation.readers[call.account->id];
     const auto last = GetString(request.last_message_id());
     if (last.empty()) {
+      call.lasts = reader.unread > 0;
       reader.unread = 0;
       _lastRead[call.account->id] = conversation.Id();
     }
@@ -133,7 +135,7 @@ void Inbox::AnswerMessages() {
     if (conversation.record.contains("streak_info") && conversation.record["streak_info"]["status"] == "AtRisk") {
       KeepStreak(conversation);
     }
-    Reply(conversation.Id(), *call.account, text);
+    Reply(conversation.Id(), *call.account, text, GetString(request.room_id()));
     return inbox::CreateSendMessageResponse(call.out, written);
   });
   _server.Answer([this](Call& call, const inbox::UpdateMessageRequest& request) {
@@ -244,16 +246,24 @@ void Inbox::AnswerPins() {
 
 // --- What the town writes
 
-void Inbox::Reply(const std::string& conversationId, const Account& to, const std::string& text) {
+void Inbox::Reply(const std::string& conversationId, const Account& to, const std::string& text,
+                  const std::string& roomId) {
+  if (!to.record.empty()) return;  // somebody who lives here, and has just answered
   auto find = [this, conversationId, id = to.id]() -> Conversation* {
     const auto found = std::ranges::find_if(_conversations, [&](auto& each) {
       return each.Id() == conversationId && each.readers.contains(id);
     });
     return found == _conversations.end() ? nullptr : &*found;
   };
+  constexpr size_t inSight = 30;
+  std::deque<std::string> said;
+  for (auto& message : find()->messages | std::views::reverse | std::views::take(inSight)) {
+    said.push_back(message.value("content", ""));
+  }
   std::vector<std::pair<std::string, std::string>> answers;
   for (auto& id : find()->Ids("member_ids")) {
-    if (auto answer = _talk.answerOf(id, text); !answer.empty()) answers.emplace_back(id, std::move(answer));
+    auto answer = roomId.empty() ? _talk.answerOf(id, text, said) : _talk.answerInvitation(id, roomId);
+    if (!answer.empty()) answers.emplace_back(id, std::move(answer));
   }
   if (answers.empty()) return;
   const auto [userId, answer] = answers[text.size() % answers.size()];
@@ -269,9 +279,13 @@ void Inbox::Reply(const std::string& conversationId, const Account& to, const st
   _talk.later(3, [this, showTyping, find, userId, answer, text] {
     showTyping(false);
     auto* conversation = find();
-    if (!conversation) return;
+    auto* writer = _server.FindAccount(&Account::id, userId);
+    if (!conversation || !writer) return;
     Obey(*conversation, userId, text);
-    Add(*conversation, userId, {{"content", answer}});
+    _server.Do(*writer, [&](Call& call) {
+      const auto id = call.Text(conversation->Id());
+      return inbox::CreateSendMessageRequest(call.out, id, MessageType::Text, call.Text(answer));
+    });
   });
 }
 

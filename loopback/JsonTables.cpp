@@ -10,37 +10,81 @@ namespace Vaziza::Loopback {
 
 using nlohmann::json;
 
-JsonTables::JsonTables() {
-  _parser.opts.strict_json = true;
-  _parser.opts.skip_unexpected_fields_in_json = true;
-  const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "src/net/schema";
-  const char* include[] = {folder.c_str(), nullptr};
-  for (auto& file : std::filesystem::directory_iterator(folder)) {
-    const auto path = file.path().string();
-    if (!_parser.Parse(ReadResource(path).c_str(), include, path.c_str())) throw Error(_parser.error_);
+namespace {
+
+// Reading the schema takes longer than all else here: once is enough for all.
+struct SharedParser {
+  SharedParser() {
+    parser.opts.strict_json = true;
+    parser.opts.skip_unexpected_fields_in_json = true;
+    const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "src/net/schema";
+    const char* include[] = {folder.c_str(), nullptr};
+    for (auto& file : std::filesystem::directory_iterator(folder)) {
+      const auto path = file.path().string();
+      if (!parser.Parse(ReadResource(path).c_str(), include, path.c_str())) throw Error(parser.error_);
+    }
   }
+  flatbuffers::Parser parser;
+  std::mutex lock;
+};
+SharedParser& Shared() {
+  static SharedParser shared;
+  return shared;
 }
 
-std::string JsonTables::Write(const char* table, const json& value) {
-  if (!_parser.SetRootType(table) || !_parser.ParseJson(value.dump().c_str())) throw Error(_parser.error_);
-  return {reinterpret_cast<char*>(_parser.builder_.GetBufferPointer()), _parser.builder_.GetSize()};
+// The parser wants to know of what type something is before it reads it.
+nlohmann::ordered_json TypesFirst(const json& value) {
+  if (value.is_array()) {
+    auto array = nlohmann::ordered_json::array();
+    for (auto& each : value) array.push_back(TypesFirst(each));
+    return array;
+  }
+  if (!value.is_object()) return value;
+  auto object = nlohmann::ordered_json::object();
+  for (const bool isType : {true, false}) {
+    for (auto& [name, each] : value.items()) {
+      if (name.ends_with("_type") == isType) object[name] = TypesFirst(each);
+    }
+  }
+  return object;
+}
+
+}  // namespace
+
+std::string JsonTables::Write(const char* table, const json& value) const {
+  auto& [parser, lock] = Shared();
+  const auto text = TypesFirst(value).dump();
+  std::lock_guard guard(lock);
+  if (!parser.SetRootType(table) || !parser.ParseJson(text.c_str())) throw Error(parser.error_);
+  return {reinterpret_cast<char*>(parser.builder_.GetBufferPointer()), parser.builder_.GetSize()};
 }
 
 json JsonTables::ReadTable(const void* table, const char* name) {
+  auto& [parser, lock] = Shared();
   std::string text;
-  if (!GenerateTextFromTable(_parser, table, name, &text)) throw Error(fmt::format("{} cannot be read", name));
+  std::lock_guard guard(lock);
+  if (!GenerateTextFromTable(parser, table, name, &text)) throw Error(fmt::format("{} cannot be read", name));
   return json::parse(text);
 }
 
-const flatbuffers::StructDef& JsonTables::Layout(const char* name) const { return *_parser.LookupStruct(name); }
+const flatbuffers::StructDef& JsonTables::Layout(const char* name) { return *Shared().parser.LookupStruct(name); }
+
+static int64_t ToSeconds(Clock::Utc time) {
+  return std::chrono::duration_cast<std::chrono::seconds>(time.time_since_epoch()).count();
+}
+static int64_t s_beginning = 0;
+void JsonTables::BeginAt(Clock::Utc time) { s_beginning = ToSeconds(time); }
+int64_t JsonTables::Beginning() {
+  if (!s_beginning) s_beginning = ToSeconds(Clock::Current().UtcNow());
+  return s_beginning;
+}
 
 void JsonTables::Refresh(json& value) {
-  static const int64_t now =
-      std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
+  static const int64_t now = ToSeconds(Clock::Current().UtcNow());
   if (value.is_string()) {
     auto& text = value.get_ref<std::string&>();
     const bool isId = text.size() == 24 && text[0] == '0' && text.find_first_not_of("0123456789abcdef") == text.npos;
-    if (isId) text.replace(0, 8, fmt::format("{:08x}", now - std::stoll(text.substr(0, 8), nullptr, 16)));
+    if (isId) text.replace(0, 8, fmt::format("{:08x}", Beginning() - std::stoll(text.substr(0, 8), nullptr, 16)));
     for (size_t at = 0; (at = text.find("<t:+", at)) != text.npos; ++at) {
       const size_t end = text.find_first_not_of("0123456789", at + 4);
       text.replace(at + 3, end - at - 3, fmt::to_string(now + std::stoll(text.substr(at + 4, end - at - 4))));
@@ -57,8 +101,6 @@ void JsonTables::Refresh(json& value) {
 
 // As art/town/README.md says.
 std::vector<json> JsonTables::Generate(const json& rule, const char* author) {
-  const int64_t now =
-      std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
   const int count = rule.at("count");
   const auto &lines = rule.at("lines"), &authors = rule.at("by");
   std::vector<json> made;
@@ -68,7 +110,7 @@ std::vector<json> JsonTables::Generate(const json& rule, const char* author) {
     if (const auto place = text.find("{n}"); place != text.npos) text.replace(place, 3, fmt::to_string(n));
     const std::string by = line.value("by", authors[size_t(n - 1) % authors.size()].get<std::string>());
     const int64_t ago = rule.at("last").get<int64_t>() + (count - n) * rule.at("every").get<int64_t>();
-    made.push_back({{"id", fmt::format("{:08x}{}{:08x}", now - ago, rule.at("seed").get<std::string>(), n)},
+    made.push_back({{"id", fmt::format("{:08x}{}{:08x}", Beginning() - ago, rule.at("seed").get<std::string>(), n)},
                     {"content", text},
                     {author, by},
                     {"language", "en"}});
@@ -78,7 +120,7 @@ std::vector<json> JsonTables::Generate(const json& rule, const char* author) {
 
 void CompleteAddresses(json& value, const Server& server) {
   for (auto& [name, each] : value.items()) {
-    if (each.is_string() && name.ends_with("_url")) {
+    if (each.is_string() && (name.ends_with("_url") || name.contains("_url_"))) {  // bg_image_url_v2
       auto& path = each.get_ref<std::string&>();
       if (path.starts_with("items/")) path.clear();  // clients draw what they know
       else if (!path.empty() && !path.contains("://")) path = server.Address("/content/" + path);

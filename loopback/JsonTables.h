@@ -11,25 +11,26 @@ class Server;
 // Tables of the wire schema that are written as JSON, such as those of art/town.
 class JsonTables {
  public:
-  JsonTables();
-
   // A finished buffer, for Call::Embed: tables.Write("fbs.user.Profile", entry).
-  std::string Write(const char* table, const nlohmann::json& value);
+  std::string Write(const char* table, const nlohmann::json& value) const;
   template <class T>
-  nlohmann::json Read(const T* table, const char* name) {  // null for none
+  nlohmann::json Read(const T* table, const char* name) const {  // null for none
     return table ? ReadTable(table, name) : nlohmann::json();
   }
 
-  const flatbuffers::StructDef& Layout(const char* name) const;
+  static const flatbuffers::StructDef& Layout(const char* name);
 
-  // Nothing in the town ages: what says how long ago something was becomes the time when that was.
+  // When the town's past was past. Ids begin with their time, so it stays the same for as long as anybody may remember
+  // them; otherwise it is when the program began.
+  static void BeginAt(Clock::Utc time);
+  static int64_t Beginning();  // in seconds since 1970
+  // What says how long ago something was becomes the time when that was.
   static void Refresh(nlohmann::json& value);
   // What a rule of rules.json makes, the oldest first.
   static std::vector<nlohmann::json> Generate(const nlohmann::json& rule, const char* author);
 
  private:
-  nlohmann::json ReadTable(const void* table, const char* name);
-  flatbuffers::Parser _parser;
+  static nlohmann::json ReadTable(const void* table, const char* name);
 };
 
 // Pictures are named by where they lie among the content.

@@ -128,7 +128,16 @@ json& People::ProfileOf(const Account& account) {
   if (!profile.empty()) return profile;
   // Somebody who tries the client out, and has told nothing yet.
   const int64_t created = std::stoll(account.id.substr(0, 8), nullptr, 16);
-  return profile = {{"joined_at", created}, {"country_code", "NO"}, {"bio", account.bio}};
+  profile = {{"joined_at", created}, {"bio", account.bio}};
+  if (!account.isNew) profile["country_code"] = "NO";
+  return profile;
+}
+
+std::string People::UserOf(const Account& account) {
+  if (!account.record.empty()) return account.record;
+  Call call{_server};
+  call.out.Finish(call.User(account));
+  return {reinterpret_cast<const char*>(call.out.GetBufferPointer()), call.out.GetSize()};
 }
 
 People::Accounts People::Where(const std::function<bool(const Account&)>& isLike) const {
@@ -364,12 +373,14 @@ void People::AnswerActivity() {
   _server.Answer([this](Call& call, const user::GetActivitiesRequestV2& request) {
     const bool isLocal = std::ranges::count(_locals, call.account) > 0;  // others have just moved in
     constexpr int pageSize = 12;
-    const int first = std::max(request.page(), 0) * pageSize, count = isLocal ? int(_activities.size()) : 0;
     const auto& me = *call.account;
+    const int own = int(me.news.size());
+    const int first = std::max(request.page(), 0) * pageSize, count = own + (isLocal ? int(_activities.size()) : 0);
     std::vector<flatbuffers::Offset<fbs::user::Activity>> activities;
     for (int i = first; i < std::min(first + pageSize + 1, count); ++i) {  // the next page begins with the last one
-      auto activity = json::parse(Replace(_activities[size_t(i)], "{me}", me.username));
+      auto activity = i < own ? me.news[size_t(i)] : json::parse(Replace(_activities[size_t(i - own)], "{me}", me.username));
       const auto& other = *_server.FindAccount(&Account::id, activity["user"].value("id", ""));
+      if (i < own) activity["user"] = _tables.Read(flatbuffers::GetRoot<fbs::user::User>(UserOf(other).data()), "fbs.user.User");
       const bool isRequest = activity["type"] == "FollowRequest";
       activity["is_follower"] = other.follows.contains(me.id);
       activity["is_following"] = me.follows.contains(other.id);

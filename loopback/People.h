@@ -12,6 +12,7 @@ class People {
   using Posts = std::vector<flatbuffers::Offset<fbs::feed::Post>>;
   using PostsOf = std::function<Posts(Call& call, const std::string& userId)>;
   People(Server& server, const Rooms& rooms, PostsOf postsOf = nullptr);  // which suggestions show
+  void Add(Account& newcomer) { _all.push_back(&newcomer); }
 
  private:
   using Accounts = std::vector<Account*>;
@@ -20,6 +21,7 @@ class People {
   void AddResident(nlohmann::json entry);
   Account& AddPerson(const nlohmann::json& user);
   nlohmann::json& ProfileOf(const Account& account);
+  std::string UserOf(const Account& account);  // a finished fbs.user.User
   flatbuffers::Offset<fbs::user::Profile> WriteProfile(Call& call, const Account& account);
   flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::user::UserStatus>>> WriteAll(
       Call& call, const Accounts& accounts);

@@ -1,6 +1,7 @@
 #include "loopback/Places.h"
 
 #include "base/Text.h"
+#include "core/ObjectId.h"
 #include "loopback/Radio.h"
 
 namespace Vaziza::Loopback {
@@ -102,10 +103,10 @@ void Places::ShowPicture(Place& place, const std::string& picture) {
   place.world["image_urls"] = {large};
 }
 
-void Places::AddRoom(const std::string& scene, const std::string& name, const Account& account) {
+void Places::AddRoom(std::string id, const std::string& scene, const std::string& name, const Account& account) {
   const auto& model = Find(scene);
   const json owner = ToJson(account);
-  Place place{.id = fmt::format("{:08x}{:016x}", Now(), _places.size()), .scene = scene, .room = model.room, .world = model.world};
+  Place place{.id = std::move(id), .scene = scene, .room = model.room, .world = model.world};
   const json address{{"id", place.id}, {"type", "Iso"}, {"display_name", name}};
   place.room["info"].update({{"name", name}, {"address", address}, {"owner", owner}, {"active_friends", 0}, {"spectator_count", 0},
                              {"top_friends", json::array()}, {"badges", json::array()}, {"category", "Hangout"},
@@ -248,7 +249,7 @@ void Places::AnswerRooms() {
     auto model =
         std::ranges::find_if(_places, [&](auto& place) { return place.room.value("layout_name", "") == layout; });
     if (model == _places.end()) model = _places.begin();
-    AddRoom(std::string(model->scene), GetString(request.name()), *call.account);
+    AddRoom(ObjectId::GenerateNewId().ToString(), std::string(model->scene), GetString(request.name()), *call.account);
     auto& place = _places.back();
     place.room["info"].update(
         {{"max_count", request.max_count()}, {"access_policy", int(request.access_policy())},

@@ -22,7 +22,7 @@ class Places {
 
   flatbuffers::Offset<fbs::room::RoomInfo> WriteInfo(Call& call, const std::string& roomId);
   // A room of that user, furnished like the one of that scene.
-  void AddRoom(const std::string& scene, const std::string& name, const Account& owner);
+  void AddRoom(std::string id, const std::string& scene, const std::string& name, const Account& owner);
   nlohmann::json InfoOf(const std::string& roomId) { return InfoOf(Find(roomId)); }
 
  private:

@@ -72,6 +72,7 @@ void Relay::Pass(int client) {
       auto size = recv(ends[from].fd, buffer, sizeof(buffer), 0);
       std::string_view bytes(buffer, size > 0 ? static_cast<size_t>(size) : 0);
       bool isLast = size <= 0;
+      if (from == 1) _said += bytes.size();
       if (size_t left = _left; from == 1 && left != SIZE_MAX) {
         isLast |= bytes.size() >= left;
         bytes = bytes.substr(0, left);

@@ -10,6 +10,7 @@ class Relay {
   ~Relay();
 
   uint16_t Port() const { return _port; }
+  size_t Said() const { return _said; }           // by the server so far, in bytes
   void CutAfter(size_t bytes) { _left = bytes; }  // of what the server says from now on; then both are hung up on
   void HangUp() { ++_hangUps; }                   // on all who are connected
   void Stall(bool stalls) { _stalls = stalls; }   // nothing passes, nobody is told
@@ -21,7 +22,7 @@ class Relay {
   const uint16_t _serverPort;
   uint16_t _port = 0;
   int _listening;
-  std::atomic<size_t> _left = SIZE_MAX;
+  std::atomic<size_t> _left = SIZE_MAX, _said = 0;
   std::atomic<int> _hangUps = 0;
   std::atomic<bool> _stalls = false, _ends = false;
   std::vector<std::jthread> _connections;

@@ -17,9 +17,13 @@ Embedded::Embedded(flatbuffers::FlatBufferBuilder& out, std::string_view buffer)
   _end = out.GetSize();
 }
 
-std::string Rooms::Read(std::string_view kind, std::string_view name) const {
-  std::ifstream file(_folder / kind / name, std::ios::binary);
-  std::string bytes(std::istreambuf_iterator<char>(file), {});
+const std::string& Rooms::Read(std::string_view kind, std::string_view name) const {
+  std::lock_guard guard(_lock);
+  auto& bytes = _files[fmt::format("{}/{}", kind, name)];
+  if (bytes.empty()) {
+    std::ifstream file(_folder / kind / name, std::ios::binary);
+    bytes.assign(std::istreambuf_iterator<char>(file), {});
+  }
   if (bytes.empty()) throw Error(fmt::format("there is no '{}' among the {}", name, kind));
   return bytes;
 }

@@ -48,7 +48,7 @@ class Rooms {
   };
   flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Connect(
       flatbuffers::FlatBufferBuilder& out, std::string_view name, const Guests& guests, const Changes& changes = {}) const;
-  std::string Read(std::string_view kind, std::string_view name) const;
+  const std::string& Read(std::string_view kind, std::string_view name) const;  // from the disk only once
   flatbuffers::Offset<fbs::item::GameItemDescriptor> WriteItem(flatbuffers::FlatBufferBuilder& out,
                                                                const std::string& id) const;
 
@@ -57,6 +57,8 @@ class Rooms {
 
   const std::filesystem::path _folder;
   const std::string _address;
+  mutable std::mutex _lock;
+  mutable std::map<std::string, std::string> _files;
 };
 
 }  // namespace Vaziza::Loopback

@@ -6,6 +6,7 @@
 #include <fstream>
 #include <random>
 
+#include "loopback/Memory.h"
 #include "loopback/Radio.h"
 #include "loopback/VoiceRelay.h"
 
@@ -156,18 +157,68 @@ struct Server::State : std::enable_shared_from_this<State> {
     });
   }
 
-  Content Run(int service, const Request& request, Call& call) {
+  Content Run(int service, const Request& request, Call& call, std::string_view bytes) {
     received.push_back(request.name);
     auto found = handlers.find({service, request.tag});
     try {
       if (found == handlers.end()) throw Refusal{"The loopback server does not answer " + request.name};
-      return found->second(call, request.content);
+      // What comes of one that is remembered is not remembered by itself: it comes again.
+      const bool isOutermost = memory && !isKept;
+      if (!isOutermost) return found->second(call, request.content);
+      std::random_device device;
+      const uint64_t seed = uint64_t(device()) << 32 | device();
+      const auto time = Clock::Current().UtcNow();
+      const Chance chance(seed, time);
+      isKept = Memory::Lasts(request.name) && !Memory::HasSecrets(request.name);
+      const auto end = std::unique_ptr<bool, void (*)(bool*)>(&isKept, [](bool* kept) { *kept = false; });
+      const auto now = std::chrono::duration_cast<std::chrono::microseconds>(time.time_since_epoch());
+      auto answer = found->second(call, request.content);
+      const std::string who = call.account ? call.account->id : "";
+      if (Memory::HasSecrets(request.name)) {
+        memory->Add({now.count(), seed, int(Memory::Kind::Secrets), who, "secrets", WriteSecrets(*call.account)});
+      } else if (call.lasts.value_or(isKept)) {
+        memory->Add({now.count(), seed, service, who, request.name, std::string(bytes)});
+      }
+      return answer;
     } catch (const Refusal& refusal) {
       return Refuse(service, call, refusal);
     } catch (const std::exception& error) {  // what was asked makes no sense
       return Refuse(service, call, {error.what()});
     }
   }
+  static std::string WriteSecrets(const Account& account) {
+    return nlohmann::json{{"password", account.password.Stored()}, {"pin", account.pin.Stored()},
+                          {"email", account.email}, {"verified", account.isEmailVerified},
+                          {"news", account.wantsNews}, {"phone", account.phoneNumber}}.dump();
+  }
+  static void ReadSecrets(Account& account, const std::string& text) {
+    const auto secrets = nlohmann::json::parse(text);
+    account.password = Secret::Restore(secrets.at("password"));
+    account.pin = Secret::Restore(secrets.at("pin"));
+    account.email = secrets.at("email");
+    account.isEmailVerified = secrets.at("verified");
+    account.wantsNews = secrets.at("news");
+    account.phoneNumber = secrets.at("phone");
+  }
+
+  void Repeat(const Memory::Entry& entry) {
+    auto* who = entry.who.empty() ? nullptr : owner.FindAccount(&Account::id, entry.who);
+    if (entry.service == int(Memory::Kind::File)) {
+      uploads[entry.name] = entry.content;
+    } else if (entry.service == int(Memory::Kind::Secrets)) {
+      if (who) ReadSecrets(*who, entry.content);
+    } else if (entry.service == OverHttp) {
+      if (auto* message = Verify<http::HTTPRequest>(entry.content)) {
+        Call call{owner};
+        Run(OverHttp, {int(message->content_type()), entry.name, message->content()}, call, {});
+      }
+    } else if (who) {
+      Call call{owner, who};
+      const auto request = ReadRequest(socket::ClientServiceType(entry.service), entry.content, Services::Outgoing());
+      if (request.tag) Run(entry.service, request, call, {});
+    }
+  }
+
   static Content Refuse(int service, Call& call, const Refusal& refusal) {
     call.out.Clear();
     auto error = WriteError(call, refusal);
@@ -204,7 +255,7 @@ struct Server::State : std::enable_shared_from_this<State> {
     Call call{owner};
     Request request{int(message->content_type()), EnumNameHTTPRequestContent(message->content_type()),
                     message->content()};
-    return MakeAnswer(200, Run(OverHttp, request, call).bytes);
+    return MakeAnswer(200, Run(OverHttp, request, call, received.body).bytes);
   }
 
   Session* Resume(std::map<std::string, std::string>& query) {
@@ -246,7 +297,7 @@ struct Server::State : std::enable_shared_from_this<State> {
           auto hears = handlers.find({int(message->type()), received.tag});
           if (hears != handlers.end()) Guarded([&] { hears->second(call, received.content); });
         } else {
-          const auto answer = Run(int(message->type()), received, call);
+          const auto answer = Run(int(message->type()), received, call, payload);
           if (call.delay == 0 && lateness) call.delay = lateness();
           if (call.delay > 0) DeliverLater(token, answer, GetString(message->id()), call.delay);
           else Deliver(found->second, answer, GetString(message->id()));
@@ -343,6 +394,9 @@ struct Server::State : std::enable_shared_from_this<State> {
   std::vector<std::string> received;
   std::map<std::string, std::string> uploads;  // by their paths
   bool refusesFile = false, isDeaf = false;
+  std::unique_ptr<Memory> memory;
+  bool isKept = false;  // the request that is being answered
+  bool isRemembering = false;
   std::string news;  // a post's id
   Filter filter;
   Rewriter rewriter;
@@ -365,6 +419,33 @@ static HttpAnswer AnswerWithFile(const ServerRequest& request, std::string body)
                     {{"ETag", tag}, {"Content-Range", fmt::format("bytes {}-{}/{}", from, to, length)}});
 }
 
+// --- Secrets
+
+static std::string Hash(std::string_view text, std::string_view salt) {
+  constexpr int rounds = 10000;
+  unsigned char hash[32];
+  PKCS5_PBKDF2_HMAC(text.data(), int(text.size()), reinterpret_cast<const unsigned char*>(salt.data()), int(salt.size()),
+                    rounds, EVP_sha256(), sizeof hash, hash);
+  return ToHex({reinterpret_cast<char*>(hash), sizeof hash});
+}
+Secret::Secret(std::string_view text) {
+  if (text.empty()) return;
+  std::random_device random;
+  const auto salt = fmt::format("{:08x}{:08x}", random(), random());
+  _stored = salt + Hash(text, salt);
+}
+Secret Secret::Restore(std::string stored) {
+  Secret secret;
+  secret._stored = std::move(stored);
+  return secret;
+}
+bool Secret::operator==(std::string_view text) const {
+  constexpr size_t saltSize = 16;
+  return empty() ? text.empty() : _stored.substr(saltSize) == Hash(text, _stored.substr(0, saltSize));
+}
+
+// --- The server
+
 Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
   _state->server.Route("/api", [state = _state.get()](auto& request) { return state->AnswerHttp(request); });
   _state->server.RouteSocket("/session", [state = _state.get()](WebSocketStream stream, ServerRequest request) {
@@ -379,12 +460,14 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
     if (request.method == "PUT") {
       if (std::exchange(state->refusesFile, false)) return MakeAnswer(403);
       state->uploads[request.path] = request.body;
+      if (state->memory) {
+        state->memory->Add({.service = int(Memory::Kind::File), .name = request.path, .content = request.body});
+      }
       return MakeAnswer(200);
     }
     auto found = state->uploads.find(request.path);
     return found == state->uploads.end() ? MakeAnswer(404) : AnswerWithFile(request, found->second);
   });
-  AddRadio(_state->server);
   AddHttpAnswers(*this);
   AddUserAnswers(*this);
   AddAccountAnswers(*this);
@@ -425,6 +508,7 @@ std::string Server::Environments(uint16_t socketPort) const {
 }
 
 void Server::ServeFiles(std::filesystem::path folder) {
+  AddRadio(_state->server, folder / "radio");
   _state->server.Route("/content/", [folder = std::filesystem::weakly_canonical(folder)](const ServerRequest& request) {
     // Pictures for finer displays, "@2x", are those for all others.
     const auto name = request.path.substr(std::string_view("/content/").size());
@@ -447,11 +531,10 @@ Account& Server::AddAccount(std::string username, std::string password, Clock::U
   std::lock_guard guard(_state->lock);
   auto seconds = std::chrono::duration_cast<std::chrono::seconds>(created.time_since_epoch()).count();
   auto id = fmt::format("{:08x}{:016x}", seconds, _state->accounts.size());
-  auto& account = _state->accounts.emplace_back(Account{id, username, std::move(password), username, {}});
-  account.firstPassword = account.password;
+  auto& account = _state->accounts.emplace_back(Account{id, username, Secret(password), username, {}});
+  account.firstPassword = std::move(password);
   using enum Goods::Type;
   Exchange(account, "began with it", {.gets = {{Gold, 12480}, {RoomBoostTokens, 20}, {RoomVoiceTokens, 5}}});
-  if (_state->welcomes) _state->welcomes(account);
   return account;
 }
 
@@ -514,12 +597,42 @@ void Server::BeginWith(WriteEventMetadata write) {
   _state->writeEvent = std::move(write);
 }
 
+void Server::Welcome(Account& account) {
+  std::lock_guard guard(_state->lock);
+  if (_state->welcomes) _state->welcomes(account);
+}
 void Server::WelcomeEach(std::function<void(Account&)> welcome) {
   std::lock_guard guard(_state->lock);
   for (auto& account : _state->accounts) {
     if (welcome) welcome(account);
   }
   _state->welcomes = std::move(welcome);
+}
+
+void Server::Remember(std::unique_ptr<Memory> memory) {
+  std::lock_guard guard(_state->lock);
+  _state->isRemembering = true;
+  {
+    PastClock clock;
+    for (auto& entry : memory->TakeEntries()) {
+      clock.now = Clock::Utc(std::chrono::microseconds(entry.at));
+      const Chance chance(entry.chance, clock.now);
+      Guarded([&] { _state->Repeat(entry); });
+    }
+  }
+  _state->received.clear();
+  _state->isRemembering = false;
+  _state->memory = std::move(memory);
+}
+bool Server::IsRemembering() const { return _state->isRemembering; }
+
+std::string Server::Do(Account& who, int service, const Call& written) {
+  std::lock_guard guard(_state->lock);
+  const auto bytes = BytesOf(written.out);
+  const auto request = ReadRequest(socket::ClientServiceType(service), bytes, Services::Outgoing());
+  Call call{*this, &who};
+  const auto answer = _state->Run(service, request, call, bytes);
+  return answer.service == int(Services::FromErrors::type) ? "" : answer.bytes;
 }
 
 void Server::HearWhoIsGone(std::function<void(const Account&)> hear) {

@@ -21,8 +21,25 @@ struct Worn {
   int8_t color = 0;
 };
 
+// A password, of which only as much is kept as it takes to recognise it.
+class Secret {
+ public:
+  Secret() = default;
+  explicit Secret(std::string_view text);
+  static Secret Restore(std::string stored);
+  const std::string& Stored() const { return _stored; }  // empty: there is none
+  bool empty() const { return _stored.empty(); }
+  void clear() { _stored.clear(); }
+  bool operator==(std::string_view text) const;
+
+ private:
+  std::string _stored;  // salt and hash
+};
+
 struct Account {
-  std::string id, username, password, displayName, phoneNumber;
+  std::string id, username;
+  Secret password;
+  std::string displayName, phoneNumber;
   std::vector<Worn> outfit = {};
   std::string email = {}, bio = {};
   std::string language = {};  // of the client with which they came last
@@ -33,16 +50,19 @@ struct Account {
   std::map<fbs::networking::socket::user::ObjectPinType, std::vector<std::string>> pins = {};
   std::string record = {}, room = {}, background = {};  // finished tables: all that is told of them; where they are
   std::map<std::string, Stack> owns = {};   // money and things, by Goods::Key: loopback/Books.h
+  std::vector<nlohmann::json> news = {};    // what others did about them, the newest first: fbs.user.Activity
   std::deque<BookEntry> entries = {};       // how they came and went, the newest last
   fbs::user::Gender gender = {};
   fbs::user::Privilege privilege = {};
   std::string firstPassword = {};  // sessions outlast a change of it
-  std::string pin = {};            // none: there is no safety lock
+  Secret pin = {};                 // none: there is no safety lock
   bool hasShownPin = false;        // what costs something wants to see it once
   std::string starterRoom = {};  // the scene with which the first room of a new account is furnished
+  bool isNew = false;  // signed up here: without a past
   bool isSuspended = false, isEmailVerified = false, wantsNews = false, syncsContacts = false, hasContacts = false, canBeFound = false;
 };
 
+class Memory;
 class Server;
 
 // What an answer is written with.
@@ -52,6 +72,7 @@ struct Call {
   std::string roomId = {};     // to be named in messages of rooms
   flatbuffers::FlatBufferBuilder out = MakeBuilder();
   double delay = 0;  // seconds until the answer is sent; endless: it never is
+  std::optional<bool> lasts = {};  // whether the server has to remember the request; otherwise its name says so
 
   // Some words make the server fail, so that one can see what then happens: "fail", "slow", "silent".
   void ObeyWord(std::string_view text);
@@ -87,6 +108,13 @@ struct Refusal {
 };
 
 std::string Gzip(std::string_view bytes);
+
+template <class T>
+struct OffsetOf;
+template <class T>
+struct OffsetOf<flatbuffers::Offset<T>> {
+  using Table = T;
+};
 
 class Server {
  public:
@@ -132,6 +160,25 @@ class Server {
     PushFrame([&](Call& call) { return Finish(call, write(call)); }, &account);
   }
 
+  // Somebody who lives here does something as users do, by a request, and it is remembered like theirs:
+  // server.Do(ann, [&](Call& call) { return feed::CreateLikePostRequest(call.out, call.Text(postId), true); });
+  // Gives the answer's payload; empty: it was refused.
+  template <class F, class Request = typename OffsetOf<std::invoke_result_t<F, Call&>>::Table>
+  std::string Do(Account& who, F write) {
+    using Service = ServiceOf<Request>;
+    Call call{*this, &who};
+    const auto request = write(call);
+    typename Service::Content::Builder content(call.out);
+    content.add_content(request.Union());
+    content.add_content_type(Service::template tag<Request>);
+    call.out.Finish(content.Finish());
+    return Do(who, int(Service::type), call);
+  }
+  // Goes through all that the memory holds, as if it happened now, and adds to it from then on. All answers have to be
+  // there. Meanwhile nobody is told of anything, and who would do something later has done it: IsRemembering.
+  void Remember(std::unique_ptr<Memory> memory);
+  bool IsRemembering() const;
+
   // What a session begins with; each takes the place of what is there.
   using WriteUserMetadata = std::function<flatbuffers::Offset<fbs::user::UserSessionMetadata>(Call&)>;
   using WriteEventMetadata = std::function<flatbuffers::Offset<fbs::events::EventSessionMetadata>(Call&)>;
@@ -150,8 +197,9 @@ class Server {
   // What a frame to a client becomes on its way: as it is, damaged, twice, or not at all. Frames are compressed.
   using Filter = std::function<std::vector<std::string>(std::string frame)>;
   void SetFilter(Filter filter);  // none: as it is
-  // Calls it for each account that there is, and for each one that comes later.
+  // Calls it for each account that there is, and for each one that signs up later.
   void WelcomeEach(std::function<void(Account&)> welcome);
+  void Welcome(Account& account);
   // What becomes of each finished content, a table of that name, before it is sent; over HTTP, too.
   using Rewriter = std::function<void(const char* table, std::string& content)>;
   void SetRewriter(Rewriter rewriter);
@@ -220,11 +268,14 @@ class Server {
   static Content TakeContent(Call& call, int service);
   void SetHandler(int service, int tag, Handler handler);
   void PushFrame(const std::function<Content(Call&)>& write, const Account* only = nullptr);
+  std::string Do(Account& who, int service, const Call& written);
 
   Ref<State> _state;
 };
 
-void AddHttpAnswers(Server& server, const std::filesystem::path& newcomers = {});  // a file that keeps who signs up
+void AddHttpAnswers(Server& server);
+// Whoever signed up before the server had a memory: a line of JSON each.
+void WelcomeOldNewcomers(Server& server, const std::filesystem::path& file);
 void AddUserAnswers(Server& server);
 void AddAccountAnswers(Server& server);
 void AddFeedAnswers(Server& server);

@@ -1,5 +1,4 @@
-#include <random>
-
+#include "engine/Random.h"
 #include "loopback/Shop.h"
 
 // What there is every day. Days are short here.
@@ -25,7 +24,7 @@ void Shop::AnswerDaily() {
   _server.Answer([=, this, &rewards](Call& call, const wheel::SpinLuckyWheelRequest&) {
     auto& customer = Of(*call.account);
     if (secondsTo(customer.nextSpin) > 0) throw Refusal{"The wheel still turns"};
-    const size_t won = std::random_device()() % rewards["rewards"].size();
+    const size_t won = size_t(Engine::RandomIndex(rewards["rewards"].size()));
     const auto& item = rewards["rewards"][won];
     Exchange(*call.account, "was on the wheel", {.gets = {Goods(item)}});
     customer.isFreeSpin = !customer.isFreeSpin;

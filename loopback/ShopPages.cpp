@@ -5,6 +5,7 @@
 // What one can look at.
 namespace Vaziza::Loopback {
 
+namespace room = fbs::networking::socket::room;
 namespace shop = fbs::networking::socket::shop;
 using flatbuffers::GetString;
 
@@ -77,6 +78,11 @@ void Shop::AnswerPages() {
                            found.begin() + std::ptrdiff_t(std::min(first + PageSize, found.size())));
     return shop::CreateSearchItemsResponse(call.out, WriteItems(call, page));
   });
+
+  _server.Answer([](Call& call, const room::LogAdImpressionRequest&) {
+    return room::CreateLogAdImpressionResponse(call.out);
+  });
+  _server.Answer([](Call& call, const room::LogAdClickRequest&) { return room::CreateLogAdClickResponse(call.out); });
 
   auto feature = [this](const char* table) -> const Json& {
     for (auto& entry : _shop["features"]) {

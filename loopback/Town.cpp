@@ -10,7 +10,7 @@ using nlohmann::json;
 
 namespace {
 
-std::vector<std::string> Lines(const json& from, std::string_view name) {
+std::vector<std::string> ReadLines(const json& from, std::string_view name) {
   const auto found = from.find(name);
   return found == from.end() ? std::vector<std::string>() : found->get<std::vector<std::string>>();
 }
@@ -29,14 +29,22 @@ Town::Town(Server& server, std::filesystem::path content)
   ReadPlaces();
   _others = server.Answers();
   _records.emplace(server, _rooms, Describe());
-  _feed.emplace(server, _rooms);
+  _feed.emplace(server, _rooms, Feed::Town{
+      .hearPost = [this](auto& author, auto& postId) { Admire(author, postId); },
+      .hearComment = [this](auto& by, auto& authorId, auto& postId, auto& text) {
+        AnswerComment(by, authorId, postId, text);
+      }});
   _inbox.emplace(server, _rooms, Inbox::Talk{
-      .answerOf = [this](const std::string& userId, const std::string& text) -> std::string {
-        const auto person = std::ranges::find(_people, userId, &Person::id);
-        return person == _people.end() ? "" : AnswerOf(*person, text);
+      .answerOf = [this](const std::string& userId, const std::string& text, const std::deque<std::string>& said) {
+        const auto* person = FindPerson(userId);
+        return person ? Pick(AnswersOf(*person, text), said) : "";
       },
+      .answerInvitation = [this](auto& userId, auto& roomId) { return AnswerInvitation(userId, roomId); },
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); },
-      .roomOf = [this](auto& roomId) { return _records->InfoOf(roomId); }});
+      .roomOf = [this](auto& roomId) { return _records->InfoOf(roomId); },
+      .newsOf = [this](auto& account) {
+        return Inbox::Talk::News{_gifts->CountUnopened(account), _market->CountUnpaid(account)};
+      }});
   _belongings.emplace(server, _rooms);
   _channels.emplace(server);
   _calls.emplace(server, *_inbox, Calls::Town{
@@ -57,7 +65,11 @@ Town::Town(Server& server, std::filesystem::path content)
         const auto place = std::ranges::find(_places, roomId, &Place::id);
         return place == _places.end() ? std::string() : place->ownerId;
       }});
-  server.WelcomeEach([this](Account& account) { _belongings->Welcome(account); });
+  _gifts.emplace(server, _rooms, *_belongings);
+  const auto later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); };
+  _market.emplace(server, _rooms, *_belongings, later);
+  _trades.emplace(server, _rooms, *_belongings, *_inbox, later);
+  server.WelcomeEach([this](Account& account) { Welcome(account); });
   Answer();
   _life = std::jthread([this](std::stop_token stop) {
     while (!stop.stop_requested()) {
@@ -80,6 +92,10 @@ Town::~Town() {
 void Town::ReadPeople() {
   const auto talk = json::parse(_rooms.Read("town", "talk.json"));
   _remarks = talk.at("remarks");
+  _together = talk.at("together");
+  _petsDo = talk.at("pets");
+  _greetedBy = ReadLines(talk, "greeted_by");
+  _leftBy = ReadLines(talk, "left_by");
   JsonTables tables;
   for (auto& entry : json::parse(_rooms.Read("town", "people.json"))) {
     if (!entry.contains("fbs.user.Profile")) continue;
@@ -93,11 +109,36 @@ void Town::ReadPeople() {
     if (user.contains("pet")) person.pet = tables.Write("fbs.character.CharacterEntity", user["pet"]);
     for (auto& speaker : talk.at("people")) {
       if (speaker.at("key") != person.key) continue;
-      person.greets = Lines(speaker, "greets");
-      person.alone = Lines(speaker, "alone");
+      person.greets = ReadLines(speaker, "greets");
+      person.goodbyes = ReadLines(speaker, "goodbyes");
+      person.alone = ReadLines(speaker, "alone");
+      person.likesTo = speaker.value("likes_to", "");
+      for (auto& stay : speaker.at("day")) person.day.emplace_back(stay.at("from_hour"), stay.value("room", ""));
       person.answers = speaker.at("answers").get<decltype(person.answers)>();
     }
     _people.push_back(std::move(person));
+  }
+  // The cat lives with somebody else each day.
+  const auto weekday = std::chrono::weekday(std::chrono::floor<std::chrono::days>(Clock::Current().UtcNow()));
+  std::map<std::string, std::string> pets;
+  for (auto& person : _people) {
+    if (person.pet.empty()) continue;
+    const auto* pet = flatbuffers::GetRoot<fbs::character::CharacterEntity>(person.pet.data());
+    pets[pet->descriptor_id()->str()] = std::exchange(person.pet, {});
+  }
+  for (auto& pet : _petsDo) {
+    const auto& with = pet.at("with");
+    const auto owner = std::ranges::find(_people, with[(weekday.iso_encoding() - 1) % with.size()].get<std::string>(), &Person::id);
+    const std::string kind = pet.at("pet");
+    if (owner == _people.end()) continue;
+    if (!pets.contains(kind)) {
+      pets[kind] = tables.Write("fbs.character.CharacterEntity",
+                                {{"descriptor_id", kind}, {"behavior_type", "FollowOwnerBehavior"}, {"behavior", json::object()},
+                                 {"character_info", {{"stack_id", "63b0cd00000000000000" + fmt::format("{:04x}", kind.size())},
+                                                     {"name", pet.at("name")}, {"default_name", pet.at("name")},
+                                                     {"traits", {{"entities", {{{"descriptor_id", kind + "-nametag-plain"}}}}}}}}});
+    }
+    if (owner->pet.empty()) owner->pet = pets[kind];
   }
   // Those who try the client out are dressed, too: like somebody here, but in colours of their own.
   struct Double {
@@ -146,6 +187,7 @@ void Town::ReadPlaces() {
       }
       place.guests.push_back(std::move(guest));
     }
+    place.usual = place.spots = place.guests;
     _places.push_back(std::move(place));
   }
 }
@@ -156,15 +198,22 @@ Town::Place& Town::FindPlace(const room::ConnectRoomRequest& request) {
   for (auto& place : _places) {
     if (place.id == id || place.key == id || place.key == name || (!owner.empty() && place.ownerId == owner)) return place;
   }
-  auto* newcomer = _server.FindAccount(&Account::id, owner);
-  if (newcomer && !newcomer->starterRoom.empty()) {
-    const auto& name = newcomer->displayName.empty() ? newcomer->username : newcomer->displayName;
-    _records->AddRoom(std::exchange(newcomer->starterRoom, {}), fmt::format("{}’s place", name), *newcomer);
-    _belongings->MoveIn(*newcomer, _places.back().id, _places.back().key);
-    return _places.back();
-  }
   if (!owner.empty()) return _places.front();
   throw Refusal{"ERR_WORLD_NOT_FOUND"};
+}
+
+// Whoever signs up has something to wear and a room to live in.
+void Town::Welcome(Account& account) {
+  _belongings->Welcome(account);
+  if (account.isNew) _accounts->Add(account);
+  const int64_t now = std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
+  if (account.isNew && std::stoll(account.id.substr(0, 8), nullptr, 16) + 5 > now) WriteToNewcomer(account);
+  if (account.starterRoom.empty()) return;
+  const auto& name = account.displayName.empty() ? account.username : account.displayName;
+  const auto& id = account.id;
+  _records->AddRoom(id.substr(0, 8) + id.substr(16) + id.substr(8, 8), account.starterRoom,
+                    fmt::format("{}’s place", name), account);
+  _belongings->MoveIn(account, _places.back().id, _places.back().key);
 }
 
 Town::Place* Town::PlaceOf(const Account& account) {
@@ -185,6 +234,7 @@ Places::Town Town::Describe() {
                 place.ownerId = owner.id;
                 place.door = {.ownerId = owner.id};  // not that of the room which it is furnished like
                 place.guests.clear();
+                place.usual.clear();
                 place.visitors.clear();
                 _places.push_back(std::move(place));
               },

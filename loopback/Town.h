@@ -9,10 +9,13 @@
 #include "loopback/Closet.h"
 #include "loopback/Doors.h"
 #include "loopback/Feed.h"
+#include "loopback/Gifts.h"
 #include "loopback/Inbox.h"
+#include "loopback/Market.h"
 #include "loopback/People.h"
 #include "loopback/Places.h"
 #include "loopback/Shop.h"
+#include "loopback/Trades.h"
 
 namespace Vaziza::Loopback {
 
@@ -36,6 +39,7 @@ class Town {
   std::string RoomOf(const Account& account);       // its id; empty: none
   std::string NeighbourOf(const Account& account);  // a resident who is in the same room; empty: none
   nlohmann::json ItemOf(const std::string& id) const;
+  std::vector<Goods> OnTheWay() const;  // from somebody to somebody: offered, for sale, or not paid yet
   void Bring(std::string_view item, int64_t count, Belongings::Source source);  // to everybody; no item: gold
 
  private:
@@ -44,7 +48,9 @@ class Town {
     std::string key{}, id{}, username{}, displayName{};
     std::vector<Worn> outfit{};
     std::string pet{};  // a finished fbs.character.CharacterEntity; empty: none
-    std::vector<std::string> greets{}, alone{};
+    std::vector<std::string> greets{}, goodbyes{}, alone{};
+    std::string likesTo{};                           // a movement
+    std::vector<std::pair<int, std::string>> day{};  // from which hour they are in which room; empty: asleep
     std::map<std::string, std::vector<std::string>> answers{};  // by the sort of remark
   };
   struct Guest {  // or visitor
@@ -59,8 +65,13 @@ class Town {
     std::string key{}, id{}, name{}, ownerId{}, picture{};
     Door door{};
     int width = 0, depth = 0;
-    std::vector<Guest> guests{};
+    std::vector<Guest> guests{}, usual{};     // who is there; who is when no user looks
     std::map<std::string, Guest> visitors{};  // users, by their ids
+    std::vector<Guest> spots{};               // where one can be, and what one does there
+    double nextLine = 0, nextMove = 0, nextVisit = 0;
+    std::deque<std::pair<std::string, std::string>> talk{};  // lines that come next, by who says them
+    std::set<size_t> told{};                                 // dialogues
+    std::deque<std::string> said{};                          // the last lines
     std::map<std::string, Clock::Utc> mutedUntil{};
   };
   struct Invite {
@@ -75,6 +86,7 @@ class Town {
   void ReadPeople();
   void ReadPlaces();
   void Answer();
+  void Welcome(Account& account);
   Place& FindPlace(const fbs::networking::socket::room::ConnectRoomRequest& request);
   Place* PlaceOf(const Account& account);
   static Guest FindFreeTile(const Place& place);
@@ -92,15 +104,32 @@ class Town {
       Call& call, const Place& place, const Belongings::Deploy* request = nullptr);
   void Say(Place& place, const std::string& userId, const std::string& text, const std::string& whisperTo = {});
   void Reply(Place& place, const std::string& text, const std::string& whisperedBy = {}, const std::string& to = {});
+  // --- Where users are, people live (TownDays.cpp)
   void Live();
-  void Stir(Place& place);  // somebody there does something
+  void WakeUp(Place& place);  // the first user comes in
+  void Talk(Place& place);
+  void BeginTalk(Place& place);
+  void Move(Place& place);
+  void GoTo(Place& place, Guest& guest, const Guest& spot);
+  void Visit(Place& place);  // somebody comes, or goes
+  void Come(Place& place, const Person& person);
+  void Go(Place& place, const Person& person);
+  const Person* FindVisitor(const Place& place);  // none: nobody has time
+  std::string WhereIs(const Person& person) const;  // a room's id; empty: asleep
+  std::vector<const Guest*> FreeSpots(Place& place);
+  std::string AnswerInvitation(const std::string& userId, const std::string& roomId);
+  void WriteToNewcomer(const Account& account);
+  void Admire(const Account& author, const std::string& postId);  // what a user has posted
+  void AnswerComment(const Account& by, const std::string& authorId, const std::string& postId, const std::string& text);
   template <class F>
   void Tell(const Place& place, F write, const Account* except = nullptr);
   template <class F>
   void TellOne(const Place& place, const std::string& visitorId, F write);
   void Later(double seconds, std::function<void()> action);
-  const std::string& AnswerOf(const Person& person, const std::string& text);
-  const std::string& Pick(const std::vector<std::string>& lines);
+  using Lines = std::vector<std::string>;
+  Lines AnswersOf(const Person& person, const std::string& text) const;  // the best ones first
+  static std::string Pick(const Lines& lines, const std::deque<std::string>& said);  // one that nobody has said lately
+  const Person* FindPerson(std::string_view id) const;
 
   Server& _server;
   const Rooms _rooms;
@@ -109,7 +138,8 @@ class Town {
   std::optional<Calls> _calls;
   std::vector<Person> _people;
   std::deque<Place> _places;  // that are being made stay where they are
-  nlohmann::json _remarks;
+  nlohmann::json _remarks, _together, _petsDo;
+  std::vector<std::string> _greetedBy, _leftBy;
   Server::Handlers _others;  // what the server answered before
   std::optional<People> _accounts;
   std::optional<Places> _records;  // of the places
@@ -117,9 +147,11 @@ class Town {
   std::optional<Inbox> _inbox;
   std::optional<Shop> _shop;
   std::optional<Closet> _closet;
+  std::optional<Gifts> _gifts;
+  std::optional<Market> _market;
+  std::optional<Trades> _trades;
   std::vector<Plan> _plans;
   std::vector<Invite> _invites;  // their ids are their numbers
-  std::map<const void*, size_t> _told;  // which line comes next
   std::jthread _life;
 };
 

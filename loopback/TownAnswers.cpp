@@ -1,6 +1,7 @@
 #include "loopback/Town.h"
 
 #include "base/Text.h"
+#include "engine/Random.h"
 
 namespace Vaziza::Loopback {
 
@@ -53,8 +54,11 @@ void Town::Answer() {
     guests.channels = _channels->Enter(call, place.id);
     Tell(place, [&](Call& other) { return room::CreateAvatarJoinedEvent(other.out, Write(other, place, *call.account)); },
          call.account);
-    Later(3, [this, &place] {
-      if (!place.guests.empty()) Say(place, place.guests.front().person->id, Pick(place.guests.front().person->greets));
+    if (place.visitors.size() == 1) WakeUp(place);
+    Later(2.5, [this, &place] {
+      if (place.guests.empty()) return;
+      const auto& person = *place.guests[size_t(Engine::RandomIndex(place.guests.size()))].person;
+      Say(place, person.id, Pick(person.greets, place.said));
     });
     guests.canDesign = CanDesign(place, *call.account);
     return _rooms.Connect(call.out, place.key, guests, _belongings->ChangesOf(place.id));
@@ -65,12 +69,6 @@ void Town::Answer() {
     _belongings->Change(*call.account, request);
     Tell(*place, [&](Call& other) { return WriteChange(other, *place, &request); });
     return room::iso::CreateDeployRoomStructuresResponse(call.out);
-  });
-  _server.Answer([this](Call& call, const fbs::networking::socket::user::UseContainerRequest& request) {
-    const auto pet = _closet->Hatch(flatbuffers::GetString(request.container()->id()));
-    const std::vector<Goods> content{pet ? *pet : Goods(ItemOf("hat-crown"))};
-    Exchange(*call.account, "opened a box", {.pays = {Goods(*request.container()).Times(1)}, .gets = content});
-    return fbs::networking::socket::user::CreateUseContainerResponse(call.out, _belongings->Write(call, content));
   });
   _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {
     const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
@@ -249,6 +247,7 @@ void Town::Leave(const Account& account) {
   auto* place = PlaceOf(account);
   if (!place) return;
   place->visitors.erase(account.id);
+  if (place->visitors.empty()) place->guests = place->usual;
   _channels->Leave(account.id);
   Tell(*place, [&](Call& call) { return room::CreateAvatarLeftEvent(call.out, call.Text(account.id)); });
 }

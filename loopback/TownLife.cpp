@@ -15,17 +15,7 @@ void Town::LetSomebodyCome() {
     const auto newcomer = std::ranges::find_if(_people, [&](auto& person) {
       return std::ranges::find(place.guests, &person, &Guest::person) == place.guests.end();
     });
-    if (place.visitors.empty() || newcomer == _people.end()) continue;
-    auto guest = FindFreeTile(place);
-    guest.person = &*newcomer;
-    place.guests.push_back(guest);
-    Tell(place, [&](Call& call) {
-      std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> items;
-      for (auto& piece : newcomer->outfit) items.push_back(_rooms.WriteItem(call.out, piece.item));
-      const auto avatar = Write(call, place, guest);
-      return room::CreateAvatarJoinedEvent(call.out, avatar, call.out.CreateVector(items));
-    });
-    _channels->Admit(place.id, newcomer->id);
+    if (!place.visitors.empty() && newcomer != _people.end()) Come(place, *newcomer);
   }
 }
 
@@ -60,7 +50,14 @@ void Town::Ring(const Account& account) {
 }
 
 void Town::GiveSomething() {
-  for (auto* account : _server.SignedIn()) _inbox->Give(*account);
+  for (auto* account : _server.SignedIn()) _gifts->Give(*account);
+}
+
+std::vector<Goods> Town::OnTheWay() const {
+  auto all = _trades->OnTables();
+  std::ranges::copy(_market->OnSale(), std::back_inserter(all));
+  all.emplace_back(Goods::Type::Gold, _market->HeldGold());
+  return all;
 }
 
 std::string Town::RoomOf(const Account& account) {
@@ -87,6 +84,9 @@ json Town::ItemOf(const std::string& id) const { return _belongings->ItemOf(id =
 
 void Town::Say(Place& place, const std::string& userId, const std::string& text, const std::string& whisperTo) {
   if (text.empty()) return;
+  constexpr size_t inSight = 40;
+  place.said.push_back(text);
+  if (place.said.size() > inSight) place.said.pop_front();
   auto write = [&](Call& call) {
     const auto message = call.Text(text), here = call.Text(place.id), from = call.Text(userId);
     return room::CreateVWChatEvent(call.out, message, here, from, false, {}, whisperTo.empty() ? 0 : call.Text(whisperTo));
@@ -95,25 +95,36 @@ void Town::Say(Place& place, const std::string& userId, const std::string& text,
   else TellOne(place, whisperTo, write);
 }
 
-// Never the same line twice running.
-const std::string& Town::Pick(const std::vector<std::string>& lines) {
-  static const std::string nothing;
-  return lines.empty() ? nothing : lines[_told[&lines]++ % lines.size()];
+std::string Town::Pick(const Lines& lines, const std::deque<std::string>& said) {
+  const auto fresh = std::ranges::find_if(lines, [&](auto& line) { return std::ranges::find(said, line) == said.end(); });
+  return lines.empty() ? "" : fresh == lines.end() ? lines[size_t(Engine::RandomIndex(lines.size()))] : *fresh;
 }
 
-const std::string& Town::AnswerOf(const Person& person, const std::string& text) {
-  static const std::vector<std::string> none;
+const Town::Person* Town::FindPerson(std::string_view id) const {
+  const auto found = std::ranges::find(_people, id, &Person::id);
+  return found == _people.end() ? nullptr : &*found;
+}
+
+// First what fits, then what they say to everything, then what they say to nobody.
+Town::Lines Town::AnswersOf(const Person& person, const std::string& text) const {
   const std::string lower = ToLower(text);
-  std::string sort = lower.contains('?') ? "ask" : "else";
+  auto isSaid = [&](const Lines& words) {
+    return std::ranges::any_of(words, [&](auto& word) { return (" " + lower + " ").contains(" " + word) && lower.size() < word.size() + 12; });
+  };
+  Lines lines;
+  auto add = [&](const Lines& more) { std::ranges::copy(more, std::back_inserter(lines)); };
+  auto answer = [&](const std::string& sort) {
+    if (const auto found = person.answers.find(sort); found != person.answers.end()) add(found->second);
+  };
+  if (isSaid(_greetedBy)) add(person.greets);
+  else if (isSaid(_leftBy)) add(person.goodbyes);
   for (auto& remark : _remarks) {
-    const auto words = remark.at("words").get<std::vector<std::string>>();
-    if (std::ranges::any_of(words, [&](auto& word) { return lower.contains(word); })) {
-      sort = remark.at("sort");
-      break;
-    }
+    const auto words = remark.at("words").get<Lines>();
+    if (std::ranges::any_of(words, [&](auto& word) { return lower.contains(word); })) answer(remark.at("sort"));
   }
-  const auto answers = person.answers.find(sort);
-  return Pick(answers == person.answers.end() ? none : answers->second);
+  answer(lower.contains('?') ? "ask" : "else");
+  add(person.alone);
+  return lines;
 }
 
 void Town::Reply(Place& place, const std::string& text, const std::string& whisperedBy, const std::string& to) {
@@ -125,8 +136,9 @@ void Town::Reply(Place& place, const std::string& text, const std::string& whisp
   if (addressed == place.guests.end() && !to.empty()) return;
   if (addressed == place.guests.end()) addressed = place.guests.begin() + Engine::RandomIndex(place.guests.size());
   const auto& person = *addressed->person;
-  const auto& answer = AnswerOf(person, text);
+  const auto answer = Pick(AnswersOf(person, text), place.said);
   if (answer.empty()) return;
+  place.nextLine = std::max(place.nextLine, Clock::Current().Seconds() + 7);  // the others let them speak
   auto typing = [this, &place, &person](bool begins) {
     Tell(place, [&](Call& call) {
       return ShowStatus(call, place.id, person.id, begins ? UserStatusType::Typing : UserStatusType::Unknown);
@@ -140,35 +152,8 @@ void Town::Reply(Place& place, const std::string& text, const std::string& whisp
 }
 
 void Town::Later(double seconds, std::function<void()> action) {
+  if (_server.IsRemembering()) return;  // it has happened, and is remembered, too
   _plans.push_back({Clock::Current().Seconds() + seconds, std::move(action)});
-}
-
-void Town::Live() {
-  const double now = Clock::Current().Seconds();
-  std::vector<Plan> due;
-  std::erase_if(_plans, [&](auto& plan) {
-    if (plan.at > now) return false;
-    due.push_back(std::move(plan));
-    return true;
-  });
-  for (auto& plan : due) Guarded(plan.action);
-  for (auto& place : _places) {
-    constexpr int stepsBetween = 40;  // some eight seconds
-    if (!place.visitors.empty() && !place.guests.empty() && Engine::RandomIndex(stepsBetween) == 0) Stir(place);
-  }
-}
-
-void Town::Stir(Place& place) {
-  auto& guest = place.guests[size_t(Engine::RandomIndex(place.guests.size()))];
-  if (Engine::RandomIndex(2)) return Say(place, guest.person->id, Pick(guest.person->alone));
-  if (!guest.seat.empty() || !guest.animation.empty()) return;
-  guest.x = Engine::RandomBetween(0.5f, float(place.width) - 0.5f);
-  guest.z = Engine::RandomBetween(0.5f, float(place.depth) - 0.5f);
-  Tell(place, [&](Call& call) {
-    return room::iso::CreateFloorHitEvent(call.out, call.Text(guest.person->id),
-                                          fbs::geometry::CreateVec3(call.out, float(guest.x), 0, float(place.depth - guest.z)),
-                                          fbs::geometry::IsoDirection(Engine::RandomIndex(2)));
-  });
 }
 
 }  // namespace Vaziza::Loopback

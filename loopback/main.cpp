@@ -4,9 +4,10 @@
 
 #include "base/Arguments.h"
 #include "engine/device/FileReplacement.h"
+#include "loopback/Memory.h"
 #include "loopback/Orders.h"
 
-// vaziza-loopback [--port PORT] [--content FOLDER] [--environments FILE] [--newcomers FILE]
+// vaziza-loopback [--port PORT] [--content FOLDER] [--environments FILE] [--memory FILE]
 //
 // Serves until it is ended by a signal, and does what it is told on the standard input: "help" says what there is.
 namespace Vaziza::Loopback {
@@ -21,13 +22,21 @@ static int Run(std::map<std::string, std::string> options) {
   server.AddAccount("cleo", "cleo").privilege = fbs::user::Privilege::Admin;
   server.AddAccount("dora", "dora").isSuspended = true;
   server.AddAccount("rich", "rich");
+  std::unique_ptr<Memory> memory;
+  if (options.contains("--memory")) {
+    memory = std::make_unique<Memory>(options["--memory"]);
+    JsonTables::BeginAt(memory->Began());
+  }
   std::optional<Town> town;
   if (options.contains("--content")) {
     server.ServeFiles(options["--content"]);
     server.KnowItems(options["--content"] + "/server/items");
     town.emplace(server, options["--content"]);
   }
-  if (options.contains("--newcomers")) AddHttpAnswers(server, options["--newcomers"]);
+  if (memory) {
+    WelcomeOldNewcomers(server, std::filesystem::path(options["--memory"]).replace_filename("newcomers"));
+    server.Remember(std::move(memory));
+  }
   if (options.contains("--environments")) {
     Engine::FileReplacement file(options["--environments"]);
     file.Write(server.Environments(relay.Port()));
@@ -55,7 +64,7 @@ static int Run(std::map<std::string, std::string> options) {
 int main(int count, char** arguments) {
   try {
     return Vaziza::Loopback::Run(
-        Vaziza::Arguments(count, arguments).Values({"--port", "--content", "--environments", "--newcomers"}));
+        Vaziza::Arguments(count, arguments).Values({"--port", "--content", "--environments", "--memory"}));
   } catch (const std::exception& error) {
     fmt::print(stderr, "vaziza-loopback: {}\n", error.what());
     return 1;

@@ -16,6 +16,7 @@
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
+#include "items/ItemInfoConfiguration.h"
 #include "rooms/IRoomDesignerManager.h"
 #include "rooms/LoadingInfo.h"
 #include "rooms/RoomAddress.h"
@@ -168,6 +169,24 @@ void ShowReward() {
     if (item->Rarity() != ItemRarity::Legendary) continue;
     return (void)ScheduleCommand(OpenRewardPopup{.Rewards = {item->ToGameItem(1)}});
   }
+}
+Opener WithItem(std::string_view id, std::function<void(Ref<const GameItem>)> open) {
+  return [id, open] {
+    Async::Run([id, open]() -> Task<> {
+      const auto descriptor = co_await LoadDescriptor<ItemDescriptor>(std::string(id));
+      for (auto& item : *Module::Get<IInventoryManager>().Items()) {
+        if (item->DescriptorId() == id) co_return open(item->ToGameItem(1));
+      }
+      open(GameItem::Of(descriptor, {}));
+    });
+  };
+}
+Opener ShowItem(std::string_view id, std::function<void(ItemInfoConfiguration& about)> change) {
+  return WithItem(id, [change](auto item) {
+    ItemInfoConfiguration about{.Item = item};
+    if (change) change(about);
+    ShowItemInfo(about);
+  });
 }
 Opener Talk(std::string_view user) {
   return Schedule(RouteToConversationWithUser{.UserName = std::string(user)});

@@ -6,8 +6,10 @@
 
 // Ways into the client's pages, for the list in pages.cpp.
 namespace Vaziza {
+class GameItem;
 class RoomInfo;
 class UserPost;
+struct ItemInfoConfiguration;
 }
 
 namespace Vaziza::UI::Tools {
@@ -47,6 +49,9 @@ void ShowPiece();
 void ShowReward();
 void HatchSomebody();
 void RecycleClothes();  // that the shop takes back
+// The page about an item, for whatever use the change makes of it.
+Opener ShowItem(std::string_view id, std::function<void(ItemInfoConfiguration& about)> change = nullptr);
+Opener WithItem(std::string_view id, std::function<void(Ref<const GameItem>)> open);
 
 // Posts
 Opener FeedAt(std::string_view type);  // at the first post with an element of that class

@@ -4,11 +4,13 @@
 #include "commands/Main.h"
 #include "commands/People.h"
 #include "commands/Places.h"
+#include "commands/Shop.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "core/signals/VoiceSignals.h"
 #include "device/Screen.h"
+#include "items/ItemInfoConfiguration.h"
 #include "net/NetworkExceptions.h"
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomAddress.h"
@@ -16,14 +18,18 @@
 #include "rooms/RoomManager.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/posts/PostActions.h"
+#include "screens/items/UIItemPreview.h"
+#include "screens/market/UIMarketplaceListItemPrice.h"
 #include "screens/places/room/UIRoomSettings.h"
 #include "screens/start/PlazaManager.h"
 #include "screens/start/UIPlazaRegistrationQuestions.h"
+#include "shop/CashShopPage.h"
 #include "social/User.h"
 #include "social/feed/Post.h"
 #include "tools/PageOpeners.h"
 #include "tools/Pages.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/rewards/RewardItem.h"
 #include "world2d/Room2D.h"
 
 namespace Vaziza::UI::Tools {
@@ -288,6 +294,33 @@ const std::vector<Page>& Pages() {
       {"my-items-add-to-collection", Schedule(OpenMyItems()), {"_organiseButton", "UIItemCardRecyclable", "_addToCollection"}},
       {"pick-for-trade", Schedule(OpenItemPicker{MyItemsMode::TradePicker, "1"})},
       {"pick-for-grab", Schedule(OpenItemPicker{MyItemsMode::UserGrabMultipleSelectPicker, "1"}), {"UIItemCardRecyclable"}},
+      {"item", ShowItem("hat-crown")},
+      {"item-menu", ShowItem("hat-crown"), {"_moreButton"}},
+      {"item-own", ShowItem("clock", [](auto& about) { about.Mode = ItemInfoMode::Browse; })},
+      {"item-shop", ShowItem("dress-sari", [](auto& about) { about = ItemInfoConfiguration::ForShop(about.Item); })},
+      {"item-trade", ShowItem("clock", [](auto& about) {
+         about.Mode = ItemInfoMode::TradePicker;
+         about.Details = ItemInfoConfiguration::TradeInfo{"", 0};
+       })},
+      {"item-showcase", ShowItem("piano", [](auto& about) {
+         about.Mode = ItemInfoMode::Showcase;
+         about.Details = ItemInfoConfiguration::ShowcaseInfo{User::Local()};
+       })},
+      {"item-pet", ShowItem("dragon")},
+      {"item-preview", WithItem("hat-crown", [](auto item) { OpenItemPreview(item); })},
+      {"market", Schedule(OpenMarketplace())},
+      {"market-all", Schedule(OpenMarketplace{OpenMarketplace::MarketplacePage::AllListings})},
+      {"market-mine", Schedule(OpenMarketplace{OpenMarketplace::MarketplacePage::MyListings})},
+      {"market-item", Schedule(RouteToMarketplaceItem{"piano", GameItemType::Furniture})},
+      {"market-price", WithItem("clock", [](auto item) { UIMarketplaceListItemPrice::Open(item); })},
+      {"trade", Talk("ann_ashore"), {"_drawerButton", "_trade"}},
+      {"trade-began", Talk("ann_ashore"), {"_drawerButton", "_trade", "_startATradeButton"}},
+      {"trade-waits", Talk("mei_five_am"), {"_drawerButton", "_trade"}},
+      {"gift-picker", Schedule(RouteToGiftPicker{std::string(Mila)})},
+      {"gift-send", WithItem("gift-ribbon", [](auto box) { ScheduleCommand(OpenSendGift{std::string(Mila), box}); })},
+      {"gift-exchange", WithItem("hat-crown", [](auto item) {
+         ScheduleCommand(OpenGiftExchange{{{"a", {item->WithAmount(3), item}}}});
+       })},
 
       {"settings", settings},
       {"settings-end", settings, {"_version"}},
@@ -308,6 +341,29 @@ const std::vector<Page>& Pages() {
       {"settings-language", settings, {"_languageButton"}},
       {"settings-style", settings, {"_stylePreferenceButton"}},
       {"settings-graphics", settings, {"_performanceButton", "_graphicsQuality"}},
+
+      {"shop", Schedule(RouteToShop())},
+      {"shop-clothes", Schedule(RouteToShop()), {"_collections"}},
+      {"shop-clothes-tab", Schedule(RouteToShop()), {"_collections", "_tab1"}},
+      {"shop-grabs", Schedule(RouteToGrabs())},
+      {"shop-collection", Schedule(RouteToItemCollection{"midnight-ball"})},
+      {"shop-collection-limited", Schedule(RouteToItemCollection{"lemonade-beach"})},
+      {"shop-free", Schedule(RouteToShop()), {"_leftBox"}},
+      {"shop-saved", Schedule(RouteToSavedItems())},
+      {"shop-saved-looks", Schedule(RouteToSavedItems{RouteToSavedItems::SavedTab::Looks})},
+      {"cash", Schedule(RouteToCashShop{CashShopPage::Sales})},
+      {"cash-sale", Schedule(RouteToSale{"beach-day"})},
+      {"cash-pack", Schedule(RouteToCashShop{CashShopPage::Gold}), {"_info"}},
+      {"cash-card", Schedule(RouteToCashShop{CashShopPage::PaymentCard}), {"_infoIcon"}},
+      {"cash-vault", Schedule(RouteToCashShop{CashShopPage::Vault})},
+      {"cash-vault-redeem", Schedule(RouteToCashShop{CashShopPage::Vault}), {"_tab1"}},
+      {"cash-plus", Schedule(RouteToPremiumOverview())},
+      {"cash-plans", Schedule(RouteToPremiumOverview()), {"_seePlansButton"}},
+      {"cash-wheel", Schedule(RouteToCashShop{CashShopPage::DailyRewards}), {"_spinButton"}},
+      {"tip", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_reactionsTip"}},
+      {"tip-message", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_reactionsTip", "_messageContainer"}},
+      {"tip-jar", Schedule(RouteToTipJar{""})},
+
       // These go on.
       {"call-coming", group, {"icon-close", "order call"}},
       {"call-join", group, {"_callButton"}},

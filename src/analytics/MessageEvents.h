@@ -35,7 +35,8 @@ struct TippingSentTip {
   std::string currency, message;
   std::optional<std::string> sent_to_user_id, sent_to_username, sent_to_tip_jar_id, sent_in_vw_room_id,
       sent_in_vw_room_name;
-  bool sent_in_vw_recipient_in_voice, sent_in_vw_sender_in_voice, sent_in_vw_live_broadcast_enabled;
+  bool sent_in_vw_recipient_in_voice = false, sent_in_vw_sender_in_voice = false,
+       sent_in_vw_live_broadcast_enabled = false;
   int sent_in_vw_room_user_count;
   EVENT("Tipping_SentTip", amount_to_recipient, fee_collected, currency, message, sent_to_user_id, sent_to_username,
         sent_to_tip_jar_id, sent_in_vw_room_id, sent_in_vw_room_name, sent_in_vw_recipient_in_voice,

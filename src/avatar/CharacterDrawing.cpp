@@ -78,9 +78,13 @@ Task<> CharacterDrawing::LoadClothes(const Outfit& outfit, ImageQuality quality)
 Task<> CharacterDrawing::LoadItemSkeletons() {
   std::map<std::string, size_t> known;
   std::array<size_t, 2> bones{};
-  auto countBones = [](const CharacterSkeleton& skeleton, CharacterSide side) {
-    const auto* found = skeleton.GetSide(side);
-    return found ? found->Bones.size() : 0;
+  // Those that the body has, too, are the body's.
+  auto countBones = [this](const CharacterSkeleton& skeleton, CharacterSide side) {
+    const auto *found = skeleton.GetSide(side), *body = Skeletons[0]->GetSide(side);
+    if (!found) return size_t(0);
+    return size_t(std::ranges::count_if(found->Bones, [&](auto& bone) {
+      return !body || found == body || std::ranges::find(body->Bones, bone.Id, &CharacterSkeleton::Bone::Id) == body->Bones.end();
+    }));
   };
   for (auto side : {CharacterSide::Front, CharacterSide::Back}) bones[size_t(side)] = countBones(*Skeletons[0], side);
   for (auto& piece : _pieces) {
@@ -99,7 +103,7 @@ Task<> CharacterDrawing::LoadItemSkeletons() {
     }
     for (auto side : {CharacterSide::Front, CharacterSide::Back}) {
       if (!skeleton) break;
-      const size_t count = std::max<size_t>(countBones(*skeleton, side), 1) - 1;  // the root is shared
+      const size_t count = countBones(*skeleton, side);
       if (bones[size_t(side)] + count >= CharacterSkeleton::MaxBoneCount) {
         Log::Warning(
             "Failed to load skeleton {} because it would exceed the maximum bone count. (Current: {} Adding: {} "
@@ -109,7 +113,7 @@ Task<> CharacterDrawing::LoadItemSkeletons() {
       }
     }
     for (auto side : {CharacterSide::Front, CharacterSide::Back}) {
-      if (skeleton) bones[size_t(side)] += std::max<size_t>(countBones(*skeleton, side), 1) - 1;
+      if (skeleton) bones[size_t(side)] += countBones(*skeleton, side);
     }
     Skeletons.push_back(std::move(skeleton));
   }

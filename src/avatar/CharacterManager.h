@@ -19,6 +19,8 @@ class CharacterManager final : public ModuleOf<CharacterManager, ICharacterManag
   static constexpr CharacterRigSettings RigPrefab{};  // for worlds and pictures
   // For isometric rooms. Their heights are drawn as seen from above, but rigs stand parallel to the picture.
   static constexpr CharacterRigSettings RigPrefab2D{.baseRenderScale = 0.8805f};
+  // For three-dimensional worlds, where people are 1.7 high and the ground has a depth.
+  static constexpr CharacterRigSettings RigPrefab3D{.baseRenderScale = 0.758f, .shadowHeight = 0.02f};
   static constexpr float JumpOver = 0.5f;  // height of a jump for each unit of its length
   static constexpr std::array<std::string_view, 4> HumanoidBodySizes{
       Constants::DefaultBodySizeId, "humanoid-size-slim", "humanoid-size-round", "humanoid-size-strong"};

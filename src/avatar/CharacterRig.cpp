@@ -137,7 +137,7 @@ void CharacterRig::ShowOutfit(const CharacterOutfit& outfit, Parts parts) {
     const float size = parts.skeleton->ShadowSize() * _settings.baseRenderScale;
     _shadow->SetLocalScale({size, size * ShadowDepth, 1});
     const auto position = parts.skeleton->ShadowPosition();
-    _shadow->SetLocalPosition({position.x, 0, position.y});
+    _shadow->SetLocalPosition({position.x, _settings.shadowHeight, position.y});
   }
   if (_skeleton && _skeleton != parts.skeleton) _animation = nullptr;
   _skeleton = std::move(parts.skeleton);

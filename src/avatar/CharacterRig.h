@@ -45,6 +45,7 @@ class ICharacterAttributeProvider {
 struct CharacterRigSettings {
   float baseRenderScale = 1;
   bool hasShadow = true;
+  float shadowHeight = 0;  // above the ground, where there is one with a depth
 };
 
 // Shows one character in any scene: loads what it wears, turns its front or its back to the camera, and plays its

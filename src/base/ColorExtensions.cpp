@@ -37,4 +37,20 @@ Color ComposeWith(Color background, Color foreground) {
   return {mix(background.r, foreground.r), mix(background.g, foreground.g), mix(background.b, foreground.b), alpha};
 }
 
+Color FromHSV(float hue, float saturation, float value, bool isBright) {
+  if (saturation == 0) return {value, value, value, 1};
+  if (value == 0) return {0, 0, 0, 1};
+  float sixth = std::floor(hue * 6), rest = hue * 6 - sixth;
+  float p = value * (1 - saturation), q = value * (1 - saturation * rest), t = value * (1 - saturation * (1 - rest));
+  Color color{0, 0, 0, 1};
+  if (sixth == 0 || sixth == 6) color = {value, t, p, 1};
+  if (sixth == 1) color = {q, value, p, 1};
+  if (sixth == 2) color = {p, value, t, 1};
+  if (sixth == 3) color = {p, q, value, 1};
+  if (sixth == 4) color = {t, p, value, 1};
+  if (sixth == 5 || sixth == -1) color = {value, p, q, 1};
+  auto clamp = [&](float part) { return isBright ? part : part < 0 ? 0 : part > 1 ? 1 : part; };
+  return {clamp(color.r), clamp(color.g), clamp(color.b), 1};
+}
+
 }  // namespace Vaziza

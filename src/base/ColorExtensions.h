@@ -14,6 +14,9 @@ uint32_t ToUInt(Color color);
 uint32_t ToUInt(Color32 color);
 std::string ToHex(Color color);  // "#RRGGBB", without the opacity
 
+// Hue, saturation and value from 0 to 1. Bright ones go beyond 1, unless they are told not to.
+Color FromHSV(float hue, float saturation, float value, bool isBright);
+
 // Light or dark text for a background
 float ToLuma(Color color);  // how bright it looks
 bool IsTextLight(Color background);

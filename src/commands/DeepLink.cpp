@@ -159,7 +159,10 @@ AppCommand ToUserGrab(const Query& query, const DeepLink&) {
 }
 
 AppCommand ToWebPage(const Query& query, const DeepLink&) {
-  return RouteToWebPage{query["path"], query["root"], query.Flag("login")};
+  // Anybody may have written the link: it opens no pages but ours.
+  const auto root = query["root"];
+  if (!root.empty() && !LinkSettings::Current().IsVazizaHost(root)) return {};
+  return RouteToWebPage{query["path"], root, query.Flag("login")};
 }
 
 AppCommand ToWorld(const Query& query, const DeepLink&) {

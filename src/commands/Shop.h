@@ -45,12 +45,19 @@ struct RouteToPremiumOverview {
 struct OpenGachaPopup {
   std::string GachaId;
   NavigationWindowType NavigationType = NavigationWindowType::Popup;
+  Ref<const ShopTracking::DropAnalyticsData> DropAnalyticsData{};
+};
+struct OpenFreeBlindBox {
+  Ref<const Shop::Gacha> Gacha;
+  std::function<void(bool hasOpened)> OnEnd{};
 };
 struct RouteToGachaInfo {
   Ref<const Shop::Gacha> Gacha;
 };
 struct RouteToItemCollection {
   std::string CollectionId;
+  uint32_t Stock = 0;  // as the link said
+  Ref<const ShopTracking::DropAnalyticsData> DropAnalyticsData{};
 };
 struct RouteToSellItems {
   std::string NpcId;

@@ -2,6 +2,8 @@
 
 #include <ctime>
 
+#include "base/Numbers.h"
+
 namespace Vaziza {
 
 LocalTime ToLocalTime(Clock::Utc time) {
@@ -16,6 +18,11 @@ LocalTime ToLocalTime(Clock::Utc time) {
 }
 
 Clock::Utc ToDateTimeRelative(int seconds) { return Clock::Current().UtcNow() + std::chrono::seconds(seconds); }
+
+int32_t SecondsUntil(Clock::Utc time) {
+  const std::chrono::duration<double> left = time - Clock::Current().UtcNow();
+  return std::max(Saturate<int32_t>(left.count()), 0);
+}
 
 // Servers' times begin in 1970: between any two of them there is a span that a clock can hold.
 Clock::Utc FromUnixSeconds(int64_t seconds) {

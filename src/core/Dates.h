@@ -11,6 +11,7 @@ inline std::chrono::year_month_day LocalDate(Clock::Utc time) {
 }
 
 Clock::Utc ToDateTimeRelative(int seconds);                    // so many from now, as servers tell when things expire
+int32_t SecondsUntil(Clock::Utc time);                         // whole ones from now on; 0 once it has passed
 Clock::Utc FromUnixSeconds(int64_t seconds);                   // what is too far off becomes the nearest
 // From a count of 100 ns since another epoch, as servers and files have them.
 constexpr int64_t UnixEpochInTicks = 621355968000000000;     // since the year 1

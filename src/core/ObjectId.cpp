@@ -5,6 +5,7 @@
 #include "base/Guid.h"
 #include "base/Json.h"
 #include "core/HashBuilder.h"
+#include "core/ObjectIdSource.h"
 
 namespace Vaziza {
 
@@ -15,6 +16,7 @@ struct Source {
   const uint64_t random = (uint64_t(device()) << 32 | device()) & 0xFFFFFFFFFF;
   std::atomic<uint32_t> counter = device();
 };
+thread_local std::optional<ObjectIdSource> t_source;
 
 // One digit first if their number is odd, then pairs.
 std::optional<std::vector<uint8_t>> ParseHex(std::string_view text) {
@@ -42,11 +44,15 @@ HashBuilder& HashBuilder::AddGuid(const Guid& guid) {
 
 ObjectId ObjectId::GenerateNewId() {
   static Source source;
-  auto seconds = std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
+  const auto now = t_source ? t_source->time : Clock::Current().UtcNow();
+  auto seconds = std::chrono::floor<std::chrono::seconds>(now.time_since_epoch()).count();
   if (!std::in_range<uint32_t>(seconds)) throw Error("the date lies outside of what an id can hold");
+  if (t_source) return {uint32_t(seconds), uint32_t(t_source->number >> 32), uint32_t(t_source->number++)};
   return {uint32_t(seconds), uint32_t(source.random >> 8),
           uint32_t(source.random << 24) | (++source.counter & 0xFFFFFF)};
 }
+
+void SetObjectIdSource(std::optional<ObjectIdSource> source) { t_source = source; }
 
 ObjectId ObjectId::GenerateFromGuid() { return FromGuid(Guid::New()); }
 

@@ -85,6 +85,8 @@ void Settings::ClearUserData() {
   LoginSessionToken.Set({});
   LoginUserId.Set({});
   LimitedItemPurchases.Set({});
+  Drafts.Set({});
+  UnsentMessages.Set({});
   for (auto& shown :
        {ShownSafetyPopupInFeed, ShownSafetyPopupInInbox, ShownSafetyPopupInVw, ShownSafetyPopupToVoiceHost,
         ShownSafetyPopupToVoiceSpeaker, ShownSafetyPopupForVoiceCalls, RoomSubscriptionInfoShown}) {
@@ -101,6 +103,17 @@ void Settings::ClearUserData() {
 void Settings::UpdateSelectedContentLanguages(Texts languages) {
   SelectedContentLanguages = languages;
   ContentLanguages.Set(std::move(languages));
+}
+
+std::string Settings::Draft(const std::string& place) {
+  const auto drafts = Drafts.Get();
+  const auto found = drafts.find(place);
+  return found == drafts.end() ? "" : found->second;
+}
+void Settings::SetDraft(const std::string& place, const std::string& text) {
+  auto drafts = Drafts.Get();
+  if (text.empty() ? drafts.erase(place) == 0 : std::exchange(drafts[place], text) == text) return;
+  Drafts.Set(std::move(drafts));
 }
 
 void Settings::DontAskToWearPurchasedItemAgainToday() { DontAskToWearPurchasedItemDate.Set(Today()); }

@@ -59,6 +59,7 @@ class Settings final : public ModuleOf<Settings> {
   }
 
  public:
+// Whoever signs in next on this device finds it as it is, unless ClearUserData resets it.
 #define SETTING(Type, Name, ...) static constexpr Setting<Type> Name{__VA_ARGS__}
 
   // Sound
@@ -162,6 +163,10 @@ class Settings final : public ModuleOf<Settings> {
   SETTING(Text, EmojiUsage, "Vaziza.Emoji.Usage");
   SETTING(std::string, SelectedWebcam, "Vaziza.SelectedWebcam");
   SETTING(std::optional<FilePaths>, PreviousFileSavePaths, "Vaziza.PreviousFileSavePaths");
+  SETTING(TextMap, Drafts, "Vaziza.Drafts");            // what the user wrote and did not send, by where
+  SETTING(TextMap, UnsentMessages, "Vaziza.UnsentMessages");  // conversation and text, by when they were written
+  static std::string Draft(const std::string& place);
+  static void SetDraft(const std::string& place, const std::string& text);
   static void DontAskToWearPurchasedItemAgainToday();
   static bool ShouldAskToWearPurchasedItemToday();
   static inline bool PinEnabled = false, ShowEnablePinWarning = false;  // as of the session's begin

@@ -23,4 +23,6 @@ int RandomIndex(size_t count) {
   return static_cast<int>(std::uniform_int_distribution<size_t>(0, count - 1)(Source()));
 }
 
+void SeedRandom(uint32_t seed) { Source().seed(seed); }
+
 }  // namespace Vaziza::Engine

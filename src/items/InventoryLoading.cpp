@@ -3,6 +3,7 @@
 #include "avatar/EmoteItem.h"
 #include "avatar/Pet.h"
 #include "core/Async.h"
+#include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "items/BackpackManager.h"
 #include "items/ClothingItem.h"
@@ -50,6 +51,7 @@ void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
   RemoveAll([&](const Item& item) {
     return !isSameUser || item.Type() == ItemType::Currency || item.Type() == ItemType::Container;
   });
+  _customBalances.clear();
   UpdateWallet(user ? user->wallet() : nullptr);
 
   const auto* event = metadata.Event ? metadata.Event->event() : nullptr;
@@ -109,6 +111,8 @@ Task<> InventoryManager::AddAllClothes() {
 
 void InventoryManager::ReplaceWith(const user::GetInventoryResponse& response) {
   RememberDescriptors(response.descriptors());
+  SetCustomBalances();
+  for (auto& [id, amount] : _customBalances) Log::Warning("Missing descriptor for custom currency: {}", id);
   RemoveAll([](const Item& item) {
     using enum ItemType;
     const auto type = item.Type();

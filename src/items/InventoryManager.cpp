@@ -305,10 +305,18 @@ void InventoryManager::SetBalances(const fbs::user::Wallet& wallet) {
       {RoomVoiceTokens, wallet.room_voice_tokens()}, {QuillCoins, wallet.quill_coins()}, {Cash, wallet.cash()}};
   for (auto& [type, amount] : balances) GetCurrency({type}).SetCount(amount);
   for (auto* currency : Entries(wallet.custom_currencies())) {
-    const auto id = flatbuffers::GetString(currency->id());
-    if (FindDescriptor<CurrencyDescriptor>(id)) GetCurrency({CustomCurrency, 0, id}).SetCount(currency->amount());
-    else Log::Warning("Missing descriptor for custom currency: {}", id);
+    _customBalances[flatbuffers::GetString(currency->id())] = currency->amount();
   }
+  SetCustomBalances();
+}
+
+void InventoryManager::SetCustomBalances() {
+  std::erase_if(_customBalances, [this](auto& balance) {
+    auto& [id, amount] = balance;
+    const bool isKnown = FindDescriptor<CurrencyDescriptor>(id) != nullptr;
+    if (isKnown) GetCurrency({CurrencyType::CustomCurrency, 0, id}).SetCount(amount);
+    return isKnown;
+  });
 }
 
 // --- What the user does with them

@@ -94,6 +94,7 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
   void OnInventoryChanged(const fbs::networking::socket::notification::InventoryChangeEventV2& event);
 
   void SetBalances(const fbs::user::Wallet& wallet);
+  void SetCustomBalances();
   CurrencyItem& GetCurrency(const CurrencyCost& cost);  // with nothing in it, if the user has none
   Ref<Item> Add(const GameItem& item);
   Ref<Item> Remove(const GameItem& item);
@@ -105,6 +106,7 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
 
   std::unordered_map<ItemKey, Stack> _stacks;  // balances of 0 stay, everything else goes with the last copy
   uint64_t _nextOrder = 0;
+  std::map<std::string, int32_t> _customBalances;  // of currencies that nothing is known about yet
   bool _isWalletUntold = false;
   mutable std::optional<Snapshot> _snapshot;  // as long as no stack comes or goes
   std::string _userId;

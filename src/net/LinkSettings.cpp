@@ -8,7 +8,10 @@ const LinkSettings& LinkSettings::Current() {
 }
 
 bool LinkSettings::IsVazizaHost(std::string_view host) const {
-  return std::ranges::any_of(vazizaDomains, [&](auto& domain) { return BelongsToDomain(host, domain); });
+  // "elsewhere.example/.vaziza.example" is none.
+  const bool isHost = std::ranges::all_of(host, [](char c) { return std::isalnum(uint8_t(c)) || c == '.' || c == '-'; });
+  return isHost &&
+         std::ranges::any_of(vazizaDomains, [&](auto& domain) { return BelongsToDomain(host, domain); });
 }
 
 void LinkSettings::ReadFields(Engine::DataReader& fields) {

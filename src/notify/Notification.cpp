@@ -31,6 +31,10 @@ Ref<Toast> Toast::OfItem(std::string message, Ref<const GameItem> item) {
   return toast;
 }
 
+Ref<Toast> Toast::Received(Ref<const GameItem> item) {
+  return OfItem(Strings::notification_got_amount_of_items.Format(item->DisplayName(), item->Amount), item);
+}
+
 Ref<Toast> Toast::WithIcon(std::string message, std::string iconClass, std::optional<Color> tint) {
   auto toast = Make("IconToast", std::move(message));
   toast->IconClass = std::move(iconClass);

@@ -37,6 +37,7 @@ class Toast final : public Notifications::Notification {
   static Ref<Toast> Confirmation(std::string message);  // of ShowConfirmationToast
   static Ref<Toast> Error(std::string message);
   static Ref<Toast> OfItem(std::string message, Ref<const GameItem> item);
+  static Ref<Toast> Received(Ref<const GameItem> item);  // "You got 5 gold"
   static Ref<Toast> WithIcon(std::string message, std::string iconClass, std::optional<Color> tint = {});
   static Ref<Toast> HighTip(Ref<const GameItem> tip, std::string_view senderName);
 

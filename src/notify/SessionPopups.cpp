@@ -180,6 +180,7 @@ Task<> SessionPopupManager::LoadAsync(Ref<AsyncContext>) {
     if (end.UserLeft()) Forget();
   });
   ListenWhileLoaded<ServerMessage<user::ShowSurveyEvent>>([this](auto& message) {
+    if (!message.Content->answers() || message.Content->answers()->size() == 0) return;  // nothing would close it
     Enqueue([survey = Read(*message.Content), inAnyOrder = message.Content->randomize_order()] {
       return Ask(survey, inAnyOrder);
     });
@@ -214,7 +215,7 @@ void SessionPopupManager::OnFocusChanged(bool hasFocus) {
     return;
   }
   auto* session = Module::TryGet<ISession>();
-  auto* inbox = Module::TryGet<Inbox::IGiftsAndTrades>();
+  auto* inbox = Module::TryGet<Inbox::IGifts>();
   if (_isWebPaymentInProgress && session && session->IsConnected() && inbox) {
     Async::Run([inbox] { return inbox->ProcessQueuedRewardsAsync(); });
   }

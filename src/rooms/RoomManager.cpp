@@ -11,6 +11,7 @@
 #include "net/Session.h"
 #include "rooms/JoinErrors.h"
 #include "rooms/RoomInfo.h"
+#include "rooms/voice/IRoomChannelManager.h"
 #include "social/User.h"
 #include "world/IPlayer.h"
 #include "world/Room.h"
@@ -108,7 +109,10 @@ void RoomManager::UnloadRoom(bool sessionEnded) {
     if (auto* session = Session::Instance()) session->ResumeRoomEvents();
   }
   _listening.clear();
-  if (!_room) return;
+  if (!_room) {
+    if (auto* channels = Module::TryGet<IRoomChannelManager>()) channels->Disconnect();
+    return;
+  }
   Log::Info("Room.Unloading: {} ({})", _room->Info()->Name, _room->InstanceId());
   Signal::Dispatch(Signals::RoomUnloading{_room.Get()});
   if (!_room) return;

@@ -224,16 +224,17 @@ void IapManager::Acknowledge(const std::string& transactionId) {
   if (!_isSessionActive || !user || (!known.UserId.empty() && known.UserId != user->Id)) {
     return End(purchase.StoreId);  // it waits for the one who has paid
   }
-  (void)_changes.Once(transactionId, [this, purchase, saleId = known.SaleId] {
-    return AcknowledgeAsync(purchase, saleId);
-  });
+  (void)_changes.Once(transactionId, [this, purchase, known] { return AcknowledgeAsync(purchase, known); });
 }
 
-Task<> IapManager::AcknowledgeAsync(Store::Purchase purchase, std::string saleId) {
+Task<> IapManager::AcknowledgeAsync(Store::Purchase purchase, PurchaseJournal::Entry known) {
   const Connection end([this, product = purchase.StoreId] { End(product); });
+  // The sale is looked up before the servers stop offering it. Of what this device knows nothing about it is the best
+  // guess: products and sales may have the same price, and so the same product.
   auto* manager = ShopManager::Instance();
-  const auto sale = manager ? manager->FindSale(purchase.StoreId, saleId) : nullptr;  // soon it isn't offered any more
-  if (saleId.empty() && sale) saleId = sale->SaleId;
+  const bool mayBeSale = !known.SaleId.empty() || known.UserId.empty();
+  const auto sale = manager && mayBeSale ? manager->FindSale(purchase.StoreId, known.SaleId) : nullptr;
+  const auto saleId = known.SaleId.empty() && sale ? sale->SaleId : known.SaleId;
   const auto result = co_await BuyIap(purchase, saleId);
   if (result.Success) {
     TheStore().Confirm(purchase.TransactionId);

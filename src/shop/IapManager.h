@@ -45,7 +45,7 @@ class IapManager final : public ModuleOf<IapManager, IIapManager> {
   void OnFailed(const std::string& id, Store::Failure failure);
   void AcknowledgeAll();
   void Acknowledge(const std::string& transactionId);
-  Task<> AcknowledgeAsync(Store::Purchase purchase, std::string saleId);
+  Task<> AcknowledgeAsync(Store::Purchase purchase, PurchaseJournal::Entry known);
   Task<Shop::PurchaseIapResult> BuyIap(Store::Purchase purchase, std::string saleId);
   Task<> TellOf(Store::Purchase purchase, std::string saleId, Ref<const Shop::IAPSaleV2> sale,
                 Shop::PurchaseIapResult result);

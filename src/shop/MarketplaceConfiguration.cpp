@@ -30,4 +30,11 @@ const ListingPriceConstraints& MarketplaceConfiguration::ConstraintsFor(fbs::ite
   return own == RarityPriceConstraints.end() ? PriceConstraints : own->Constraints;
 }
 
+// As the servers reckon: of 75, less 16 %, there are 62 left. Above the limit they can't tell single coins apart.
+int32_t MarketplaceConfiguration::AfterTax(int32_t price) const {
+  constexpr int32_t limit = 1 << 24;
+  if (price > limit) return static_cast<int32_t>(int64_t(price) * (100 - TaxPercentage) / 100);
+  return static_cast<int32_t>(std::floor((100 - static_cast<float>(TaxPercentage)) / 100 * static_cast<float>(price)));
+}
+
 }  // namespace Vaziza::Shop

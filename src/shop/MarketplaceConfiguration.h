@@ -23,6 +23,7 @@ struct MarketplaceConfiguration {
 
   static Ref<const MarketplaceConfiguration> Read(const fbs::shop::hud_head::MarketplaceHudFeatureV2& table);
   const ListingPriceConstraints& ConstraintsFor(fbs::item::ItemRarity rarity) const;
+  int32_t AfterTax(int32_t price) const;  // what is left for who sells
 };
 
 }  // namespace Vaziza::Shop

@@ -6,6 +6,7 @@
 #include "net/LoginTypes.h"
 #include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
+#include "social/Registration.h"
 #include "social/RegistrationStatus.h"
 #include "social/User.h"
 #include "social/UserManager.h"

@@ -5,6 +5,8 @@
 
 namespace Vaziza {
 
+struct VerificationCode;
+
 class ISession;
 
 // What was asked for belongs to another account.
@@ -12,12 +14,6 @@ class AddRegistrationException : public Error {
  public:
   explicit AddRegistrationException(fbs::networking::socket::user::AddRegistrationError reason);
   fbs::networking::socket::user::AddRegistrationError Reason;
-};
-
-// A code was sent to a telephone, or why not.
-struct VerificationCode {
-  fbs::networking::socket::user::SendVerificationCodeStatus Status;
-  Clock::Utc NextRetry;
 };
 
 using fbs::networking::socket::user::ChangeUsernameResponseCodeType;

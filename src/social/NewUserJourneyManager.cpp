@@ -2,9 +2,11 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/RoomEvents.h"
+#include "core/signals/RoomSignals.h"
 #include "device/Settings.h"
 #include "rooms/RoomInfo.h"
 #include "social/User.h"
+#include "world/IPlayer.h"
 #include "world/Room.h"
 
 namespace Vaziza {
@@ -39,6 +41,14 @@ Task<> NewUserJourneyManager::LoadAsync(Ref<AsyncContext>) {
   // Whoever comes next has been here before, unless they register.
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
     if (end.Logout()) Set(NewUserJourneyState::Default());
+  });
+  ListenWhileLoaded<Signals::RoomUnloaded>([this](auto&) { _hasHadGuests = false; });
+  ListenWhileLoaded<Signals::RoomCountsChanged>([this](auto&) {  // whoever has guests wants to answer them
+    const auto* room = Room::Current();
+    const bool hasGuests = room && std::ranges::any_of(room->Players(), [](auto* player) {
+      return !player->IsLocal() && !player->IsNPC();
+    });
+    if (hasGuests && !std::exchange(_hasHadGuests, true)) Signal::Dispatch(Signals::NewUserJourneyStateChanged());
   });
   co_return;
 }

@@ -9,10 +9,12 @@ class NewUserJourneyManager final : public ModuleOf<NewUserJourneyManager, INewU
  public:
   bool ShowDailyQuestsCoachMark() const override { return !_state.DailyQuestOutfitChosen; }
   bool ShowDirectoryStarterRooms() const override { return !_state.FullDirectoryUnlocked; }
-  bool ShowChatBar() const override { return _state.FullDirectoryUnlocked || !IsAtHome(); }
+  bool ShowChatBar() const override { return _state.FullDirectoryUnlocked || !IsAtHome() || _hasHadGuests; }
   bool ShowOnlyMissionsWidget() const override;
   bool ShowRoomIndicators() const override { return _state.FullDirectoryUnlocked || !IsAtHome(); }
-  bool ShowTravelCoachMark() const override { return !_state.FullDirectoryUnlocked && IsAtHome(); }
+  bool ShowTravelCoachMark() const override {
+    return !_state.FullDirectoryUnlocked && IsAtHome() && !_hasHadGuests;
+  }
   bool LoadSeasonPassImmediately() const override { return _state.FullDirectoryUnlocked; }
 
   void UpdateDailyQuestsOutfitChosen() override { Set({true, _state.FullDirectoryUnlocked}); }
@@ -26,6 +28,7 @@ class NewUserJourneyManager final : public ModuleOf<NewUserJourneyManager, INewU
   void Set(NewUserJourneyState state);
 
   NewUserJourneyState _state = NewUserJourneyState::Default();
+  bool _hasHadGuests = false;  // in the room where the user is
 };
 
 }  // namespace Vaziza

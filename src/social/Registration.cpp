@@ -119,12 +119,13 @@ Task<> ResetPassword(std::string username) {
   co_await HttpManager::Send<http::ResetPasswordResponse>(std::move(builder), request);
 }
 
-Task<SendVerificationCodeResponse> RequestLoginCode(std::string phoneNumber) {
+Task<VerificationCode> RequestLoginCode(std::string phoneNumber) {
   WireBuilder builder;
   auto request = http::CreateSendVerificationCodeRequest(builder, builder.Text(phoneNumber));
   auto answer = co_await HttpManager::Send<http::SendVerificationCodeResponse>(std::move(builder), request);
   const auto wait = std::chrono::seconds(answer->next_retry_in());
-  co_return SendVerificationCodeResponse{answer->status(), Clock::Current().UtcNow() + wait};
+  using Status = fbs::networking::socket::user::SendVerificationCodeStatus;  // the same, in a session
+  co_return VerificationCode{static_cast<Status>(answer->status()), Clock::Current().UtcNow() + wait};
 }
 
 Task<LocalUsers> GetLocalUsersAsync(uint32_t page) {

@@ -8,7 +8,6 @@ struct NewUserInfo;
 
 using fbs::networking::http::CreateUserResponseCodeType;
 using fbs::networking::http::DisplayNameResponseCodeType;
-using fbs::networking::http::SendVerificationCodeStatus;
 using fbs::networking::http::UsernameResponseCodeType;
 
 // After a success the record also says who signs in, and with what.
@@ -25,11 +24,11 @@ Task<std::optional<std::string>> GetSuggestedUsernameAsync();  // a free one; no
 Task<> ResetPassword(std::string username);
 
 // A code was sent to a telephone, or why not.
-struct SendVerificationCodeResponse {
-  SendVerificationCodeStatus Status;
+struct VerificationCode {
+  fbs::networking::socket::user::SendVerificationCodeStatus Status;
   Clock::Utc NextRetry;
 };
-Task<SendVerificationCodeResponse> RequestLoginCode(std::string phoneNumber);
+Task<VerificationCode> RequestLoginCode(std::string phoneNumber);
 
 // Who has signed in on this device.
 struct LocalUsers {

@@ -23,6 +23,7 @@ struct UserDetails {
   Clock::Utc LastActive{};
   bool HideOnlineStatus = false, IsAgeVerifiedAbove18 = false, IsSubscriber = false, IsBot = false;
   bool IsBlocked = false;                                              // by the local user
+  std::optional<UserFollowState> FollowState{};  // how the local user stands to them, as it was told last
   bool IsModerator = false, IsSilenced = false, IsSpectator = false;  // in the present room
   Ref<const Vaziza::Crew> Crew{};                                      // of the local user alone, as the rank
   fbs::crew::CrewRank CrewRank = fbs::crew::CrewRank::NONE;

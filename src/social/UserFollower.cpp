@@ -19,9 +19,16 @@ namespace {
 
 void ShowRefusal(LocalizedString reason) { ExecuteCommand(TellUser{"", reason, Strings::ok}); }
 
-void Tell(const Ref<User>& user, UserFollowState state) {
-  Signal::Dispatch(Signals::UserProfileFollowStateUpdated{user, state});
+// Both profiles count who follows whom.
+void TellStale(const Ref<User>& user) {
   Signal::Dispatch(Signals::UserProfileStale{user});
+  if (User::Local()) Signal::Dispatch(Signals::UserProfileStale{User::Local()});
+}
+
+void Tell(const Ref<User>& user, UserFollowState state) {
+  user->FollowState = state;
+  Signal::Dispatch(Signals::UserProfileFollowStateUpdated{user, state});
+  TellStale(user);
 }
 
 }  // namespace
@@ -72,7 +79,7 @@ Task<> UserFollower::RespondToFollowRequest(Ref<User> user, bool accept) {
     WireBuilder builder;
     auto request = feed::CreateRespondToFollowRequestRequest(builder, builder.Text(user->Id), accept);
     co_await AskServer<feed::RespondToFollowRequestResponse>(std::move(builder), request);
-    Signal::Dispatch(Signals::UserProfileStale{user});
+    TellStale(user);
   });
 }
 
@@ -81,7 +88,7 @@ Task<> UserFollower::RemoveFollowerAsync(Ref<User> user) {
     WireBuilder builder;
     auto request = feed::CreateRemoveFollowerRequest(builder, builder.Text(user->Id));
     co_await AskServer<feed::RemoveFollowerResponse>(std::move(builder), request);
-    Signal::Dispatch(Signals::UserProfileStale{user});
+    TellStale(user);
   });
 }
 

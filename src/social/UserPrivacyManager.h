@@ -24,6 +24,7 @@ struct UploadContactsResponse {
 class UserPrivacyManager final : public ModuleOf<UserPrivacyManager> {
  public:
   Task<Ref<const PrivacySettings>> GetPrivacySettings();
+  const Ref<const PrivacySettings>& KnownSettings() const { return _privacySettings; }  // none before that
   // None if this device has no phone book. May fail with ContactsPermissionDeniedException.
   Task<std::optional<UploadContactsResponse>> UploadContactsAsync();
   Task<> DeleteContactsAsync();

@@ -19,13 +19,15 @@ UserFollowState ToFollowState(const fbs::user::UserStatus& status) {
 
 UserStatus UserStatus::Read(const fbs::user::UserStatus& status) {
   auto* room = status.active_room();
-  return {.User = User::Get(Needed(status.user())),
+  const auto user = User::Get(Needed(status.user()));
+  user->FollowState = ToFollowState(status);
+  return {.User = user,
           .ActiveRoomAddress = room ? std::make_shared<const RoomAddress>(RoomAddress::Read(*room)) : nullptr,
           .IsFollower = status.is_follower(),
           .IsFollowedByMe = status.is_following(),
           .IsBlocked = status.is_blocked(),
           .IsWaitingForRequest = status.waiting_on_request(),
-          .FollowState = ToFollowState(status)};
+          .FollowState = *user->FollowState};
 }
 
 }  // namespace Vaziza

@@ -57,9 +57,10 @@ void WhenGone(UIView& view, std::function<void()> action) {
   if (!view.IsDisposed()) view.RegisterCallback<DisplayChangedEvent>([gone = std::move(gone)] {}).Keep();
 }
 
-std::function<void()> WhileThere(UIView& view, std::function<void()> action) {
-  return [weak = Weak<UIView>(std::static_pointer_cast<UIView>(view.Share())), action = std::move(action)] {
-    if (const auto there = weak.lock(); there && !there->IsDisposed()) action();
+std::function<Ref<UIView>()> Watch(UIView& view) {
+  return [weak = Weak<UIView>(std::static_pointer_cast<UIView>(view.Share()))]() -> Ref<UIView> {
+    const auto there = weak.lock();
+    return there && !there->IsDisposed() ? there : nullptr;
   };
 }
 

@@ -11,8 +11,15 @@ bool ClosePopupOrNavigateBack(UIView& view, bool animated = true);
 // Calls back once: when the view is disposed, or when nobody holds it any more.
 void WhenGone(UIView& view, std::function<void()> action);
 
+std::function<Ref<UIView>()> Watch(UIView& view);  // which gives none once it has gone
+
 // For menus and popups that may outlive the view beneath: does nothing once it has gone.
-std::function<void()> WhileThere(UIView& view, std::function<void()> action);
+template <class F>
+auto WhileThere(UIView& view, F action) {
+  return [there = Watch(view), action = std::move(action)](auto&&... arguments) {
+    if (const auto held = there()) action(std::forward<decltype(arguments)>(arguments)...);
+  };
+}
 
 // Among the children of the screen's root, above those whose sort order is not greater.
 void AddToScreen(const Ref<UIView>& view);

@@ -21,7 +21,8 @@ class VFXManager::ParticlePool {
     const size_t count = _particles.size(), start = count ? (_index + 1) % count : 0;
     for (size_t i = 0; i < count; ++i) {
       const size_t index = (start + i) % count;
-      if (!_particles[index]->IsPlaying()) return Activate(index);
+      const bool isFree = !_particles[index]->Owner().IsActive() || !_particles[index]->IsPlaying();
+      if (isFree) return Activate(index);
     }
     if (_source->_canExpandPool) {
       _particles.insert(_particles.begin() + static_cast<ptrdiff_t>(start), Instantiate());

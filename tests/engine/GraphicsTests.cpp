@@ -346,9 +346,9 @@ TEST_F(GraphicsScene, MovesCharactersByTheirBones) {
   EXPECT_EQ(picture.At(3, 1), Green);
   EXPECT_EQ(std::ranges::count(picture.pixels, Green), 1);
 
-  mesh->SetIndices({});
+  mesh->SetIndices(std::span<const uint16_t>());
   EXPECT_EQ(std::ranges::count(Draw().pixels, Green), 0);
-  mesh->SetIndices({{0, 1, 2}});
+  mesh->SetIndices(std::array<uint16_t, 3>{0, 1, 2});
   mesh->UpdateIndices(0, {{0, 2, 3}});
   for (auto& vertex : vertices) vertex.position.x += 1;
   mesh->UpdateVertices(0, vertices);

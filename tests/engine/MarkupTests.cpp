@@ -1,7 +1,9 @@
 #include "engine/ui/Markup.h"
 
+#include "base/Resources.h"
 #include "engine/PanelTest.h"
 #include "engine/ui/Slider.h"
+#include "engine/ui/StyleSheet.h"
 #include "support/TemporaryFolder.h"
 
 namespace Vaziza::Engine {
@@ -86,6 +88,27 @@ TEST(Markup, TellsMistakesWithTheirLine) {
   EXPECT_TRUE(VisualTreeAsset::Read("<Template>" + deep, "a.xml")->ImportedWithErrors());
   for (int i = 0; i < 100000; ++i) deep += "</VisualElement>";
   EXPECT_EQ(VisualTreeAsset::Read("<Template>" + deep + "</Template>", "a.xml")->Errors().size(), 1u);
+}
+
+TEST(Markup, FromOutsideNamesOnlyWhatItMay) {
+  auto mount = MountResources("there:1", [&](std::string path) -> std::optional<std::string> {
+    if (path == "views/Row.xml") return "<Template><Label/></Template>";
+    if (path == "top.css") return "Label { background-image: url('../../../assets/icons/close.svg') }";
+    return std::nullopt;
+  });
+  VisualTreeAsset::MayNameFromOutside = [](auto& elementClass) { return elementClass.Name() == "Label"; };
+  auto asset = VisualTreeAsset::Read(
+      "<Template><Style src='/top.css'/><Instance src='../views/Row.xml'/><Instance src='../../../src/ui/UIView.xml'/>"
+      "<Label/><Button/></Template>", "there:1/views/Page.xml");
+  ASSERT_EQ(asset->Errors().size(), 2u);
+  EXPECT_EQ(asset->Errors()[0].ToString(), "there:1/views/Page.xml:1: there is no template there:1/src/ui/UIView.xml");
+  EXPECT_EQ(asset->Errors()[1].ToString(), "there:1/views/Page.xml:1: there is no element class Button");
+  EXPECT_EQ(ResolveResource("there:1/views", "../../../assets/icons/close.svg"), "there:1/assets/icons/close.svg");
+  EXPECT_EQ(ResolveResource("src/views", "../a.css"), "src/a.css");
+  EXPECT_FALSE(HasResource("there:2/views/Row.xml"));
+  VisualTreeAsset::MayNameFromOutside = nullptr;
+  VisualTreeAsset::Forget("there:1/");
+  StyleSheet::Forget("there:1/");
 }
 
 TEST(Markup, ReadsFilesThatReferToOthers) {

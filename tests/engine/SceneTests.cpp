@@ -171,7 +171,8 @@ TEST(Scene, MakesComponentsByTheirName) {
   auto add = [&](std::string_view text) -> Component& {
     const auto json = ParseJson(text);
     DataReader file(json, "file");
-    return ComponentClass::Find("Follower")->Add(node, file, scene.Root());
+    const SceneNames names{scene.Root()};
+    return ComponentClass::Find("Follower")->Add(node, file, names);
   };
   auto& made = dynamic_cast<Follower&>(add(R"({"target": "gate/lamp", "word": "hello"})"));
   EXPECT_EQ(made.target.Get(), scene.Root().Find("gate/lamp"));

@@ -6,53 +6,19 @@
 #include "core/signals/VoiceSignals.h"
 #include "engine/scene/Scene.h"
 #include "rooms/ICurrentRoom.h"
+#include "rooms/PlainRoom.h"
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldInfo.h"
 #include "rooms/directory/WorldReviewScheduler.h"
 #include "social/User.h"
 #include "social/UserActivityManager.h"
 #include "support/LoadedModules.h"
-#include "world/IPlayer.h"
-#include "world/Room.h"
 
 namespace Vaziza {
 
 namespace {
 
-using VirtualWorld::IPlayer;
 using VirtualWorld::PlayerStatus;
-
-struct Guest final : IPlayer {
-  explicit Guest(Ref<Vaziza::User> user) : user(std::move(user)) {}
-  std::string Name() const override { return user->Name; }
-  Ref<Vaziza::User> User() const override { return user; }
-  uint32_t Id() const override { return 0; }
-  PlayerStatus Status() const override { return statuses.empty() ? PlayerStatus::None : statuses.back(); }
-  void SetStatus(PlayerStatus status) override { statuses.push_back(status); }
-  void SetPreviouslyPlayingEmote(Ref<EmoteItem>) override {}
-  bool IsLocal() const override { return user->IsLocal(); }
-  bool IsHumanPlayer() const override { return true; }
-  bool IsSpectator() const override { return false; }
-  bool IsSilenced() const override { return false; }
-  bool IsBlocked() const override { return false; }
-  bool HasPermission(fbs::game::WorldPermission) const override { return false; }
-  bool CanManageVoiceSpeaker(const IPlayer&, const VirtualWorld::IRoom&) const override { return false; }
-  bool IsInSameScene(const IPlayer&) const override { return true; }
-  Vector3 VoicePosition() const override { return {}; }
-  Engine::Node& ChatBubbleTransform() override { std::abort(); }
-
-  Ref<Vaziza::User> user;
-  std::vector<PlayerStatus> statuses;
-};
-
-struct PlainRoom final : VirtualWorld::Room {
-  IPlayer* LocalPlayer() const override { return guests.front(); }
-  std::vector<IPlayer*> Players() const override { return guests; }
-  void BuildNavigation() override {}
-  void UpdateWorldBounds() override {}
-  void SetInfo(Ref<RoomInfo> info) { _info = std::move(info); }
-  std::vector<IPlayer*> guests;
-};
 
 struct Rooms final : ModuleOf<Rooms, ICurrentRoom, IAppCommandScheduler> {
   void Schedule(AppCommand command) override { banners += command.As<ShowWorldReviewBanner>() != nullptr; }

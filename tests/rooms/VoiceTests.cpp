@@ -1,9 +1,12 @@
 #include "commands/AppCommand.h"
 #include "core/signals/AppSignals.h"
+#include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "engine/audio/AudioMixer.h"
+#include "engine/scene/Scene.h"
 #include "loopback/Channels.h"
 #include "net/SessionFixture.h"
+#include "rooms/PlainRoom.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "rooms/voice/RoomChannelManager.h"
 #include "rooms/voice/VoiceEngine.h"
@@ -142,6 +145,11 @@ struct RoomVoices : SessionFixture {
     call.out.Finish(wire::CreateChannelsUpdatedEvent(call.out, rooms.Enter(call, "room")));
     const auto* table = flatbuffers::GetRoot<wire::ChannelsUpdatedEvent>(call.out.GetBufferPointer());
     RoomChannelManager::Instance()->UpdateChannels(table->channels(), "room", {}, false);
+    room.guests = {&me};
+    Settle();
+  }
+  void Arrive() {
+    Signal::Dispatch(Signals::RoomLoaded{&room});
     Settle();
   }
   ~RoomVoices() override {
@@ -176,12 +184,25 @@ struct RoomVoices : SessionFixture {
 
   Loopback::Channels rooms{server};
   Loopback::Account& account = *server.FindAccount(&Loopback::Account::username, "ada");
+  Engine::Scene scene{"Scene"};
+  PlainRoom& room = scene.AddNode("room").Add<PlainRoom>();
+  Guest me{User::Get(account.id, "ada")};
   Ref<ModuleLoader> modules;
 };
 
 }  // namespace
 
+TEST_F(RoomVoices, AreJoinedByThoseWhoHaveArrived) {
+  auto& manager = *RoomChannelManager::Instance();
+  Tell("voice", false);  // while the room is still loading
+  EXPECT_FALSE(manager.JoinedChannel());
+  EXPECT_FALSE(FakeEngine::wasOpen);
+  manager.Disconnect();  // the user turns back
+  EXPECT_TRUE(manager.GetChannels().empty());
+}
+
 TEST_F(RoomVoices, OnlyTheUserOpensTheMicrophone) {
+  Arrive();
   auto& manager = *RoomChannelManager::Instance();
   ASSERT_TRUE(manager.JoinedChannel());
   EXPECT_EQ(manager.JoinedChannel()->Id, "chat");
@@ -232,6 +253,7 @@ TEST_F(RoomVoices, AskOnlyThoseForTheirAgeWhoWantToSpeak) {
   ModuleLoader questions{{}, std::move(more)};
   Finish([&](Ref<AsyncContext> context) { return questions.LoadModulesAsync(context); });
   User::Local()->IsAgeVerifiedAbove18 = false;
+  Arrive();
   Tell("voice", false);
   EXPECT_EQ(RoomChannelManager::Instance()->JoinedChannel()->Id, "voice");
   EXPECT_EQ(Questions::Instance()->asked, std::vector<std::string>());

@@ -217,7 +217,7 @@ TEST_F(InboxScreens, KeepsAFirstMessageThatFailsAndWhatFollowed) {
   composer->OnSend("hello", nullptr);
   begun->Dispose();
   frames.Run(10);
-  EXPECT_EQ(Outbox::Instance()->Draft("begun with hello"), "more");
+  EXPECT_EQ(Settings::Draft("begun with hello"), "more");
 }
 
 TEST_F(InboxScreens, BeginsNothingTwiceWithoutAnAnswer) {

@@ -32,6 +32,7 @@ struct Job {
 
 void AddPeople(const Folders& folders, std::vector<Job>& jobs);
 void AddFurniture(const Folders& folders, std::vector<Job>& jobs);
+void AddModels(const Folders& folders, std::vector<Job>& jobs);
 void AddPictures(const Folders& folders, std::vector<Job>& jobs);
 
 std::vector<Path> FilesBelow(const Path& folder, std::string_view extension = "");  // in order

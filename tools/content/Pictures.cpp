@@ -83,12 +83,19 @@ void AddPictures(const Folders& folders, std::vector<Job>& jobs) {
   AddPlaza(folders, jobs);
   const auto pictures = folders.Art / "town/pictures";
   for (auto& source : FilesBelow(pictures, "")) copy(source, source.lexically_relative(pictures));
-  for (auto& source : FilesBelow(folders.Art / "scenes/things", ".svg")) {
-    const std::string name = source.stem();
-    if (!name.starts_with("gift-")) continue;
-    const auto result = folders.Results / "gifts" / (name + ".webp");
+  // What the shop sells and what it is written on; gifts are known by both names.
+  const auto scenes = folders.Art / "scenes";
+  auto drawThing = [&](const Path& source, const Path& name) {
+    const auto result = (folders.Results / name).replace_extension(".webp");
     jobs.push_back({{source}, {result}, [source, result] { WriteFile(result, DrawWebP(ReadText(source))); }});
+  };
+  for (auto drawings : {"shop", "signs", "things"}) {
+    for (auto& source : FilesBelow(scenes / drawings, ".svg")) {
+      drawThing(source, source.lexically_relative(scenes));
+      if (source.stem().string().starts_with("gift-")) drawThing(source, "gifts" / source.filename());
+    }
   }
+  for (auto& source : FilesBelow(scenes / "covers", ".webp")) copy(source, source.lexically_relative(scenes));
 }
 
 }  // namespace Vaziza::Content

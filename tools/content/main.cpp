@@ -170,6 +170,7 @@ int Run(int count, char** arguments) {
   std::vector<Job> jobs;
   AddPeople(folders, jobs);
   AddFurniture(folders, jobs);
+  AddModels(folders, jobs);
   AddPictures(folders, jobs);
   RemoveOthers(folders.Results, jobs);
   Memory memory(folders.Results.parent_path() / "generated/content.jobs");

@@ -44,7 +44,7 @@ Task<std::vector<TestStore::Product>> TestStore::Register(std::vector<Definition
                      .IsSubscribed = plan == definition.StoreId});
   }
   _products.insert(_products.end(), added.begin(), added.end());
-  Async::RunNextFrameOnMainThread([this] {
+  Later([this] {
     for (auto& purchase : ReadUnconfirmed()) Completed.SendToAll(purchase);
   });
   co_return added;
@@ -53,12 +53,17 @@ Task<std::vector<TestStore::Product>> TestStore::Register(std::vector<Definition
 void TestStore::Buy(const std::string& id, const std::string& description) { Sell(id, description); }
 void TestStore::ChangePlan(const std::string&, const std::string& toId, ReplacementMode) { Sell(toId, ""); }
 
+void TestStore::Later(std::function<void()> action) {
+  Async::RunNextFrameOnMainThread([life = std::weak_ptr(_life), action = std::move(action)] {
+    if (life.lock()) action();
+  });
+}
+
 void TestStore::Sell(const std::string& id, const std::string& description) {
   const auto product = std::ranges::find(_products, id, &Product::Id);
   const bool isBusy = _selling && !_selling->IsCompleted();
   if (product == _products.end() || isBusy) {
-    return Async::RunNextFrameOnMainThread(
-        [this, id, isBusy] { Failed.SendToAll(id, isBusy ? Failure::Pending : Failure::NoProduct); });
+    return Later([this, id, isBusy] { Failed.SendToAll(id, isBusy ? Failure::Pending : Failure::NoProduct); });
   }
   _selling = Async::Run([this, product = *product, description] { return SellAsync(product, description); });
 }
@@ -69,7 +74,9 @@ Task<> TestStore::SellAsync(Product product, std::string description) {
     Failed.SendToAll(product.Id, answer == Answer::Cancel ? Failure::Cancelled : Failure::Declined);
     co_return;
   }
-  Purchase purchase{.StoreId = product.StoreId, .TransactionId = ObjectId::GenerateNewId().ToString()};
+  Purchase purchase;
+  purchase.StoreId = product.StoreId;
+  purchase.TransactionId = ObjectId::GenerateNewId().ToString();
   purchase.Receipt =
       WriteJson({{"store", "test"}, {"product", purchase.StoreId}, {"transaction", purchase.TransactionId}});
   auto unconfirmed = ReadUnconfirmed();

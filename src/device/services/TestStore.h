@@ -27,6 +27,7 @@ class TestStore final : public Engine::StorePlugin {
   Habit HandsOver = Habit::Prompt;
 
  private:
+  void Later(std::function<void()> action);  // unless the store is gone by then
   void Sell(const std::string& id, const std::string& description);
   Task<> SellAsync(Product product, std::string description);
   std::vector<Purchase> ReadUnconfirmed() const;
@@ -36,6 +37,7 @@ class TestStore final : public Engine::StorePlugin {
   const Ask _ask;
   std::vector<Product> _products;
   Ref<AsyncContext> _selling;
+  const std::shared_ptr<void> _life = std::make_shared<char>();
 };
 
 ENUM_NAMES(TestStore::Habit, Prompt, Twice, Late, NextRun)

@@ -33,7 +33,8 @@ bool IsInView(const Matrix4x4& projection, const Bounds& box) {
 }
 
 Vector2Int Camera::PixelSize() const {
-  return target ? target->Size() : GraphicsDevice::Current().DisplaySize();
+  const auto size = target ? target->Size() : GraphicsDevice::Current().DisplaySize();
+  return {int(std::lround(float(size.x) * viewport.width)), int(std::lround(float(size.y) * viewport.height))};
 }
 
 float Camera::Aspect() const {
@@ -41,16 +42,29 @@ float Camera::Aspect() const {
   return static_cast<float>(size.x) / static_cast<float>(std::max(size.y, 1));
 }
 
-Matrix4x4 Camera::ViewProjection() const {
+Matrix4x4 Camera::View() const {
+  return ownView ? *ownView : Matrix4x4::Rotate(rotation.Inverse()) * Matrix4x4::Translate(-position);
+}
+
+Matrix4x4 Camera::Projection() const {
+  if (ownProjection) return *ownProjection;
   float width = orthographicSize * Aspect();
-  auto projection = orthographic ? OrthographicProjection(-width, width, -orthographicSize, orthographicSize, near, far)
-                                 : PerspectiveProjection(fieldOfView, Aspect(), near, far);
-  return projection * Matrix4x4::Rotate(rotation.Inverse()) * Matrix4x4::Translate(-position);
+  return orthographic ? OrthographicProjection(-width, width, -orthographicSize, orthographicSize, near, far)
+                      : PerspectiveProjection(fieldOfView, Aspect(), near, far);
 }
 
 Ray Camera::ScreenPointToRay(DisplayPoint point) const {
   auto size = PixelSize();
+  const Vector2 whole =
+      size == Vector2Int() ? Vector2() : Vector2{float(size.x) / viewport.width, float(size.y) / viewport.height};
+  point.x -= viewport.x * whole.x;
+  point.y -= viewport.y * whole.y;
   float x = point.x / static_cast<float>(size.x) * 2 - 1, y = point.y / static_cast<float>(size.y) * 2 - 1;
+  if (ownView || ownProjection) {
+    const auto back = ViewProjection().Inverse().value_or(Matrix4x4());
+    const Vector3 start = back.MultiplyPoint({x, y, -1}), end = back.MultiplyPoint({x, y, 1});
+    return {start, Normalized(end - start)};
+  }
   if (orthographic) {
     Vector3 offset{x * orthographicSize * Aspect(), y * orthographicSize, near};
     return {position + rotation * offset, rotation * Vector3{0, 0, 1}};
@@ -61,6 +75,10 @@ Ray Camera::ScreenPointToRay(DisplayPoint point) const {
 }
 
 Vector3 Camera::WorldToViewport(Vector3 point) const {
+  if (ownView || ownProjection) {
+    const Vector3 seen = ViewProjection().MultiplyPoint(point);
+    return {(seen.x + 1) / 2, (seen.y + 1) / 2, View().MultiplyPoint3x4(point).z};
+  }
   Vector3 seen = rotation.Inverse() * (point - position);
   float height = orthographic ? orthographicSize : std::tan(fieldOfView * DegreesToRadians / 2) * seen.z;
   return {(seen.x / (height * Aspect()) + 1) / 2, (seen.y / height + 1) / 2, seen.z};

@@ -14,7 +14,7 @@ Matrix4x4 PerspectiveProjection(float verticalDegrees, float aspect, float near,
 // Whether any of a box can show, given all from its space to the projection.
 bool IsInView(const Matrix4x4& projection, const Bounds& box);
 
-enum class CameraClear { Sky, Color, Nothing };
+enum class CameraClear { Sky, Color, Nothing, Depth };
 
 // A viewer of a scene, as plain values.
 struct Camera {
@@ -29,10 +29,14 @@ struct Camera {
   Ref<Material> sky{};           // none: that of the renderer
   uint32_t layers = ~0u;         // a bit per layer
   Ref<RenderTexture> target{};   // none: the display
+  Rect viewport{0, 0, 1, 1};     // the part of it that is drawn into, from the bottom left
+  std::optional<Matrix4x4> ownView{}, ownProjection{};  // in place of what follows from the rest
 
   Vector2Int PixelSize() const;  // of what it draws into
   float Aspect() const;
-  Matrix4x4 ViewProjection() const;
+  Matrix4x4 View() const;        // from the world to the camera, which looks along z
+  Matrix4x4 Projection() const;  // from there to the picture, -1 to 1
+  Matrix4x4 ViewProjection() const { return Projection() * View(); }
 
   Ray ScreenPointToRay(DisplayPoint point) const;  // from the near plane, even if that lies behind the camera
   Vector3 WorldToViewport(Vector3 point) const;    // 0..1 from the bottom left, z: distance along the view

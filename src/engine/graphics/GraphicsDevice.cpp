@@ -13,6 +13,13 @@ namespace {
 
 GraphicsDevice* s_current = nullptr;
 
+bool IsMirrored(const Matrix4x4& transform) {
+  auto axis = [&](int column) {
+    return Vector3{transform.m[column][0], transform.m[column][1], transform.m[column][2]};
+  };
+  return Dot(Cross(axis(0), axis(1)), axis(2)) < 0;
+}
+
 }  // namespace
 
 GraphicsDevice::GraphicsDevice(Window& window) : _window(window) {
@@ -28,7 +35,9 @@ GraphicsDevice::GraphicsDevice(Window& window) : _window(window) {
   _hasHalfFloatTargets = extensions && (std::string_view(extensions).contains("EXT_color_buffer_half_float") ||
                                         std::string_view(extensions).contains("EXT_color_buffer_float"));
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-  glVertexAttrib4f(static_cast<GLuint>(VertexAttribute::Color), 1, 1, 1, 1);  // of meshes without colours
+  for (auto colors : {VertexAttribute::Color, VertexAttribute::Color1}) {  // of meshes without them
+    glVertexAttrib4f(static_cast<GLuint>(colors), 1, 1, 1, 1);
+  }
 
   s_current = this;
   try {
@@ -73,16 +82,27 @@ void GraphicsDevice::SetTarget(RenderTexture* target) {
   }
   glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
   glViewport(0, 0, size.x, size.y);
+  _isWhole = true;
+}
+
+void GraphicsDevice::SetViewport(const Rect& part) {
+  const auto size = TargetSize();
+  auto pixels = [](float place, int all) { return int(std::lround(std::clamp(place, 0.0f, 1.0f) * float(all))); };
+  const int x = pixels(part.x, size.x), y = pixels(part.y, size.y);
+  const int width = pixels(part.Max().x, size.x) - x, height = pixels(part.Max().y, size.y) - y;
+  glViewport(x, y, std::max(width, 0), std::max(height, 0));
+  glScissor(x, y, std::max(width, 0), std::max(height, 0));
+  _isWhole = part == Rect{0, 0, 1, 1};
 }
 
 void GraphicsDevice::Clear(std::optional<Color> color, bool depth) {
-  if (!_target) SetTarget(nullptr);  // the window may have changed its size
+  if (!_target && _isWhole) SetTarget(nullptr);  // the window may have changed its size
   _isDisplayDrawn |= !_target;
   ClearBound(color, depth);
 }
 
 void GraphicsDevice::ClearBound(std::optional<Color> color, bool depth) {
-  glDisable(GL_SCISSOR_TEST);
+  _isWhole ? glDisable(GL_SCISSOR_TEST) : glEnable(GL_SCISSOR_TEST);
   glDepthMask(GL_TRUE);
   _drawn = {};
   if (color) glClearColor(color->r * color->a, color->g * color->a, color->b * color->a, color->a);
@@ -103,6 +123,7 @@ void GraphicsDevice::Use(const Shader& shader, const ShaderProgram& program) {
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, shader.BlendMode() == Shader::Blend::Add ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
   }
+  shader.CullsBack() ? glEnable(GL_CULL_FACE) : glDisable(GL_CULL_FACE);
   if (shader.DepthMode() == Shader::Depth::None) {
     glDisable(GL_DEPTH_TEST);
   } else {
@@ -130,8 +151,8 @@ void GraphicsDevice::Apply(const ShaderProgram& program, const GraphicsView& vie
     const PropertyBlock* block = &_globals;
     if (own && own->Find(uniform.id)) {
       block = own;
-    } else if (material.Find(uniform.id)) {
-      block = &material;
+    } else if (auto* said = material.BlockWith(uniform.id)) {
+      block = said;
     }
     Vector4 v = block->GetVector(uniform.id);
     switch (uniform.type) {
@@ -155,16 +176,29 @@ void GraphicsDevice::Apply(const ShaderProgram& program, const GraphicsView& vie
 
 void GraphicsDevice::Draw(const GraphicsView& view, const Mesh& mesh, const Material& material,
                           const Matrix4x4& transform, const PropertyBlock* properties, MeshRange range) {
-  const size_t first = std::min(range.first, mesh._indexCount), count = std::min(range.count, mesh._indexCount - first);
-  if (count == 0) return;
+  Draw(view, mesh, material, transform, properties, std::span(&range, 1));
+}
+
+void GraphicsDevice::Draw(const GraphicsView& view, const Mesh& mesh, const Material& material,
+                          const Matrix4x4& transform, const PropertyBlock* properties,
+                          std::span<const MeshRange> ranges) {
+  if (mesh._indexCount == 0 || ranges.empty()) return;
   auto& program = material.GetShader()->Program(material.Keywords());
   Use(*material.GetShader(), program);
   Apply(program, view, material, properties);
   glUniformMatrix4fv(program.objectToWorld, 1, GL_FALSE, &transform.m[0][0]);
   glBindVertexArray(mesh.Array());
-  glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(count), GL_UNSIGNED_SHORT,
-                 reinterpret_cast<void*>(first * sizeof(uint16_t)));
+  if (material.GetShader()->CullsBack()) glFrontFace(IsMirrored(transform) ? GL_CCW : GL_CW);
+  for (auto& range : ranges) {
+    const size_t first = std::min(range.first, mesh._indexCount);
+    const size_t count = std::min(range.count, mesh._indexCount - first);
+    if (count == 0) continue;
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(count), mesh._isWide ? GL_UNSIGNED_INT : GL_UNSIGNED_SHORT,
+                   reinterpret_cast<void*>(first * (mesh._isWide ? sizeof(uint32_t) : sizeof(uint16_t))));
+  }
 }
+
+void GraphicsDevice::Flush() { glFlush(); }
 
 void GraphicsDevice::Fill(const Material& material, const GraphicsView& view, const PropertyBlock* properties) {
   auto whole = view;

@@ -18,11 +18,6 @@ struct GraphicsView {
   friend bool operator==(const GraphicsView&, const GraphicsView&) = default;
 };
 
-// Some of the indices of a mesh.
-struct MeshRange {
-  size_t first = 0, count = std::numeric_limits<size_t>::max();
-};
-
 // The one graphics device that the interface and the scenes share. It draws into the window; a window that is none on
 // any screen gets a display in memory, and the software renderer where there is no other.
 class GraphicsDevice {
@@ -45,8 +40,12 @@ class GraphicsDevice {
   Vector2Int DisplaySize() const;
 
   void Clear(std::optional<Color> color, bool depth = true);
+  void SetViewport(const Rect& part);  // of the target, 0..1 from the bottom left, until there is another target
   void Draw(const GraphicsView& view, const Mesh& mesh, const Material& material, const Matrix4x4& transform = {},
             const PropertyBlock* properties = nullptr, MeshRange range = {});
+  void Draw(const GraphicsView& view, const Mesh& mesh, const Material& material, const Matrix4x4& transform,
+            const PropertyBlock* properties, std::span<const MeshRange> ranges);
+  void Flush();  // what has been drawn until now is worked on meanwhile
   void Fill(const Material& material, const GraphicsView& view = {}, const PropertyBlock* properties = nullptr);
   // Fills the target with the material, which has the source as its main texture.
   void Copy(const Ref<Texture>& source, const Ref<RenderTexture>& target, const Material& material);
@@ -89,6 +88,7 @@ class GraphicsDevice {
   Ref<RenderTexture> _display;  // of a window without a screen
   RenderTexture* _target = nullptr;
   bool _isDisplayDrawn = false;
+  bool _isWhole = true;  // what the viewport shows
   Drawn _drawn;
 };
 

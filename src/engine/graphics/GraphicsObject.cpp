@@ -30,7 +30,13 @@ void GraphicsReleases::Close() {
   for (auto* object : std::exchange(_released, {})) delete object;
 }
 
-GraphicsObject::GraphicsObject() : _releases(GraphicsDevice::Current()._releases) {
+GraphicsObject::GraphicsObject(bool needsDevice) {
+  if (needsDevice || GraphicsDevice::Exists()) {
+    _releases = GraphicsDevice::Current()._releases;
+  } else {
+    _releases = std::make_shared<GraphicsReleases>();
+    _releases->Close();
+  }
   if (!_releases->IsHere()) throw Error("graphics objects are made on the main thread");
 }
 

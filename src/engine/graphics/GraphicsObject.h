@@ -29,7 +29,7 @@ class GraphicsObject {
   GraphicsObject& operator=(const GraphicsObject&) = delete;
 
  protected:
-  GraphicsObject();
+  explicit GraphicsObject(bool needsDevice = true);  // without one it dies where its last reference goes
   bool IsDeviceOpen() const { return _releases->IsOpen(); }  // its memory went with it otherwise
 
   template <class T>

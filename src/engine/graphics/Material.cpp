@@ -6,6 +6,11 @@ namespace Vaziza::Engine {
 
 Material::Material(Ref<Shader> shader) : PropertyBlock(shader->Defaults()), _shader(std::move(shader)) {}
 
+const PropertyBlock* Material::BlockWith(PropertyId id) const {
+  if (Find(id)) return this;
+  return _followed ? _followed->BlockWith(id) : nullptr;
+}
+
 PropertyId Material::MainTextureId() {
   static const PropertyId id("_BaseMap");
   return id;

@@ -13,6 +13,10 @@ class Material : public PropertyBlock {
   std::string name;
 
   const Ref<Shader>& GetShader() const { return _shader; }
+  // What isn't set here is as the other material has it, from now on: the sky of a place has its light.
+  void Follow(Ref<const Material> other) { _followed = std::move(other); }
+  const PropertyBlock* BlockWith(PropertyId id) const;  // that says it: this one, the followed one, or none
+  uint64_t Stamp() const { return std::max(PropertyBlock::Stamp(), _followed ? _followed->Stamp() : 0); }
   bool HasProperty(PropertyId id) const;  // whether the shader reads it
 
   void SetKeyword(std::string_view keyword, bool enabled);
@@ -30,6 +34,7 @@ class Material : public PropertyBlock {
 
  private:
   Ref<Shader> _shader;
+  Ref<const Material> _followed;
   uint32_t _keywords = 0;
 };
 

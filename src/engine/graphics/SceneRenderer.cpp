@@ -6,7 +6,7 @@ namespace Vaziza::Engine {
 
 // Those that may change at any time would have the others written again with them.
 bool SceneRenderer::IsQuad(const Renderable& renderable) const {
-  return renderable.stamp != 0 && !renderable.mesh->Quad().empty() &&
+  return renderable.stamp != 0 && renderable.others.empty() && !renderable.mesh->Quad().empty() &&
          (!renderable.properties || renderable.properties->Stamp() == 0);
 }
 
@@ -37,39 +37,117 @@ void SceneRenderer::GatherQuads() {
   _quads = Mesh::Create(_corners, indices);
 }
 
+void SceneRenderer::ApplySettings() const {
+  static const PropertyId fogColor("_FogColor"), fog("_Fog"), fogPower("_FogPower");
+  auto& globals = GraphicsDevice::Current().Globals();
+  auto color = settings.fogColor;
+  if (!settings.fog) color.a = 0;
+  const bool isLinear = settings.fogMode == FogMode::Linear;
+  const float length = std::max(settings.fogEndDistance - settings.fogStartDistance, 0.001f);
+  globals.SetColor(fogColor, color);
+  globals.SetVector(fog,
+                    isLinear ? Vector4{settings.fogStartDistance, 1 / length} : Vector4{0, 0, settings.fogDensity});
+  globals.SetFloat(fogPower, settings.fogMode == FogMode::ExponentialSquared ? 2 : 1);
+
+  static const PropertyId above("_AmbientSky"), aside("_AmbientEquator"), below("_AmbientGround");
+  static const PropertyId sunWay("_SunDirection"), sunColor("_SunColor");
+  auto dimmed = [](Color color, float by) { return Color{color.r * by, color.g * by, color.b * by, 1}; };
+  globals.SetColor(above, dimmed(settings.ambientSkyColor, settings.ambientIntensity));
+  globals.SetColor(aside, dimmed(settings.ambientEquatorColor, settings.ambientIntensity));
+  globals.SetColor(below, dimmed(settings.ambientGroundColor, settings.ambientIntensity));
+  const auto way = Normalized(settings.sunDirection);
+  globals.SetVector(sunWay, {way.x, way.y, way.z});
+  globals.SetColor(sunColor, settings.sunColor);
+  static const std::array<std::pair<PropertyId, PropertyId>, 4> lamps{{{"_Light0", "_LightColor0"},
+                                                                       {"_Light1", "_LightColor1"},
+                                                                       {"_Light2", "_LightColor2"},
+                                                                       {"_Light3", "_LightColor3"}}};
+  for (size_t i = 0; i < lamps.size(); ++i) {
+    const bool isThere = settings.additionalLights && i < settings.lights.size();
+    const auto light = isThere ? *settings.lights[i] : PointLight{.color = Color::Black()};
+    globals.SetVector(lamps[i].first, {light.position.x, light.position.y, light.position.z, light.range});
+    globals.SetColor(lamps[i].second, light.color);
+  }
+}
+
+// What follows each other is drawn by one call.
+void SceneRenderer::ChoosePieces(const Camera& camera, const Matrix4x4& toScreen, const Renderable& renderable) {
+  _ranges.clear();
+  const auto toLocal = renderable.transform.Inverse();
+  const Vector3 eye = toLocal ? toLocal->MultiplyPoint3x4(camera.position) : Vector3();
+  for (auto& piece : renderable.mesh->Pieces()) {
+    if (toLocal && !camera.orthographic && piece.spread < 1) {
+      const Vector3 way = piece.bounds.center - eye;
+      if (Dot(way, piece.front) >= piece.spread * Length(way) + Length(piece.bounds.extents)) continue;
+    }
+    if (!IsInView(toScreen, piece.bounds)) continue;
+    if (!_ranges.empty() && _ranges.back().first + _ranges.back().count == piece.range.first) {
+      _ranges.back().count += piece.range.count;
+    } else {
+      _ranges.push_back(piece.range);
+    }
+  }
+}
+
 void SceneRenderer::Draw(const Camera& camera, std::span<const Renderable> renderables) {
   auto& device = GraphicsDevice::Current();
   TargetScope target(camera.target);
   float size = camera.orthographic ? camera.orthographicSize
                                    : std::tan(camera.fieldOfView * DegreesToRadians / 2);  // at a distance of 1
   const GraphicsView view{camera.ViewProjection(), camera.position, camera.rotation, size};
-  const Material* behind = camera.sky ? camera.sky.get() : sky.get();
-  if (camera.clear != CameraClear::Nothing) device.Clear(camera.background);
+  if (camera.viewport != Rect{0, 0, 1, 1}) device.SetViewport(camera.viewport);
+  ApplySettings();
+  const Material* behind = camera.sky ? camera.sky.get() : settings.skybox ? settings.skybox.get() : sky.get();
+  const auto background = camera.clear == CameraClear::Sky ? settings.skyColor : std::nullopt;
+  if (camera.clear == CameraClear::Depth) {
+    device.Clear(std::nullopt);
+  } else if (camera.clear != CameraClear::Nothing) {
+    device.Clear(background.value_or(camera.background));
+  }
   if (camera.clear == CameraClear::Sky && behind) device.Fill(*behind, view);
 
   const Vector3 forward = camera.rotation * Vector3{0, 0, 1};
   _items.clear();
   for (auto& renderable : renderables) {
     if (!renderable.mesh || !renderable.material) continue;
-    bool transparent = renderable.material->GetShader()->BlendMode() != Shader::Blend::None;
-    uint32_t layers = camera.layers & (transparent ? transparentLayers : opaqueLayers);
-    if (!(layers >> renderable.layer & 1)) continue;
+    if (!(camera.layers >> renderable.layer & 1)) continue;
     // Quads stay even if they are out of sight: a camera that moves changes nothing about them.
     if (!IsQuad(renderable) && !IsInView(view.viewProjection * renderable.transform, renderable.bounds)) continue;
     Vector3 center = renderable.transform.MultiplyPoint3x4(renderable.bounds.center);
     float distance = Dot(center - camera.position, forward);
     if (!std::isfinite(distance)) continue;  // it has no place in the order
-    _items.push_back({&renderable, transparent, renderable.sortOrder, transparent ? -distance : distance});
+    const auto parts = renderable.mesh->Parts();
+    for (size_t part = 0; part < std::max<size_t>(parts.size(), 1) && part <= renderable.others.size(); ++part) {
+      const Material* material = part == 0 ? renderable.material : renderable.others[part - 1].get();
+      if (!material) continue;
+      const bool isTransparent = material->GetShader()->BlendMode() != Shader::Blend::None;
+      if (!((isTransparent ? transparentLayers : opaqueLayers) >> renderable.layer & 1)) continue;
+      const auto kind = renderable.sortOrder < Backdrop / 2 ? Item::Kind::Backdrop
+                        : isTransparent                     ? Item::Kind::Transparent
+                                                            : Item::Kind::Opaque;
+      _items.push_back({&renderable, material, parts.empty() ? MeshRange() : parts[part], kind, renderable.sortOrder,
+                        isTransparent ? -distance : distance});
+    }
   }
   std::ranges::sort(_items, {}, [](const Item& item) {  // equals keep their order in the list
-    return std::tuple(item.transparent, item.sortOrder, item.distance, item.renderable);
+    return std::tuple(item.kind, item.sortOrder, item.distance, item.renderable);
   });
   GatherQuads();
   size_t quad = 0;
+  bool isLarge = false;  // what has been drawn: the device works on it while the rest is prepared
   for (size_t i = 0; i < _items.size();) {
     auto& renderable = *_items[i].renderable;
+    if (_items[i].kind == Item::Kind::Transparent && std::exchange(isLarge, false)) device.Flush();
+    if (!renderable.mesh->Pieces().empty()) {
+      ChoosePieces(camera, view.viewProjection * renderable.transform, renderable);
+      device.Draw(view, *renderable.mesh, *_items[i].material, renderable.transform, renderable.properties, _ranges);
+      isLarge = true;
+      ++i;
+      continue;
+    }
     if (!_items[i].isQuad) {
-      device.Draw(view, *renderable.mesh, *renderable.material, renderable.transform, renderable.properties);
+      device.Draw(view, *renderable.mesh, *_items[i].material, renderable.transform, renderable.properties,
+                  _items[i].range);
       ++i;
       continue;
     }

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Mesh.h"
+#include "engine/graphics/RenderSettings.h"
 
 namespace Vaziza::Engine {
 
@@ -10,6 +11,7 @@ class PropertyBlock;
 struct Renderable {
   const Mesh* mesh = nullptr;  // none: not drawn yet
   const Material* material = nullptr;
+  std::span<const Ref<Material>> others{};         // of the mesh's second part, and so on
   const PropertyBlock* properties = nullptr;  // its own, over the material's
   Matrix4x4 transform{};
   Bounds bounds{};  // before the transform
@@ -19,13 +21,18 @@ struct Renderable {
 };
 
 // Draws what a camera sees: first surfaces without blending, near ones first, then the others, far ones first. Sort
-// orders go before distance in both.
+// orders go before distance in both, and those from `Backdrop` on come before all.
+//
+// Large meshes are drawn without the pieces that nobody could see.
 //
 // Pictures with four corners that follow each other and share a material are drawn by one call. Their corners lie in a
 // common mesh, which is written again only when one of them has changed, or their order.
 class SceneRenderer {
  public:
+  static constexpr int Backdrop = -1'000'000;
+
   uint32_t opaqueLayers = ~0u, transparentLayers = ~0u;
+  RenderSettings settings;
   Ref<Material> sky;  // for cameras without one of their own
 
   void Draw(const Camera& camera, std::span<const Renderable> renderables);
@@ -33,16 +40,21 @@ class SceneRenderer {
  private:
   struct Item {
     const Renderable* renderable;
-    bool transparent;
+    const Material* material;
+    MeshRange range;
+    enum class Kind { Backdrop, Opaque, Transparent } kind;
     int sortOrder;
     float distance;
     bool isQuad = false;
   };
   bool IsQuad(const Renderable& renderable) const;
   void GatherQuads();
+  void ApplySettings() const;
+  void ChoosePieces(const Camera& camera, const Matrix4x4& toScreen, const Renderable& renderable);
 
   // Kept from frame to frame.
   std::vector<Item> _items;
+  std::vector<MeshRange> _ranges;
   std::vector<uint64_t> _quadStamps, _lastQuadStamps;
   std::vector<MeshVertex> _corners;
   Ref<Mesh> _quads;

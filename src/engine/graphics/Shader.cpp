@@ -24,6 +24,8 @@ GLuint Compile(GLenum kind, const std::string& name, const std::string& text) {
 
 bool IsTexture(GLenum type) { return type == GL_SAMPLER_2D || type == GL_SAMPLER_2D_ARRAY; }
 
+std::string ReadSource(std::string_view name) { return ReadResource(fmt::format("assets/shaders/{}.glsl", name)); }
+
 }  // namespace
 
 Ref<Shader> Shader::Find(std::string_view name) {
@@ -36,7 +38,12 @@ Ref<Shader> Shader::Find(std::string_view name) {
 }
 
 Shader::Shader(std::string name)
-    : _name(std::move(name)), _source(ReadResource(fmt::format("assets/shaders/{}.glsl", _name))) {
+    : _name(std::move(name)), _source(ReadSource(_name)) {
+  constexpr std::string_view elsewhere = "#pragma source ";
+  if (auto place = _source.find(elsewhere); place != std::string::npos) {
+    const auto name = std::string_view(_source).substr(place + elsewhere.size());
+    _source += ReadSource(Trim(name.substr(0, name.find('\n'))));
+  }
   auto number = [](std::string_view text) { return Parse<float>(text).value_or(0); };
   for (auto line : Split(_source, '\n')) {
     if (!line.starts_with("#pragma ")) continue;
@@ -46,6 +53,8 @@ Shader::Shader(std::string name)
       _blend = words[2] == "add" ? Blend::Add : Blend::Alpha;
     } else if (words[1] == "depth") {
       _depth = words[2] == "test" ? Depth::Test : Depth::None;
+    } else if (words[1] == "cull") {
+      _cullsBack = words[2] == "back";
     } else if (words[1] == "keyword") {
       _keywords.emplace_back(words[2]);
     } else if (words[1] == "default" && words.size() == 4) {
@@ -86,7 +95,8 @@ const ShaderProgram& Shader::Program(uint32_t keywords) const {
   glDeleteShader(fragment);
   for (auto [attribute, name] : {std::pair(VertexAttribute::Position, "position"), {VertexAttribute::Color, "color"},
                                  {VertexAttribute::Uv, "uv"}, {VertexAttribute::Uv1, "uv1"},
-                                 {VertexAttribute::Uv2, "uv2"}}) {
+                                 {VertexAttribute::Uv2, "uv2"}, {VertexAttribute::Color1, "color1"},
+                                 {VertexAttribute::Normal, "normal"}}) {
     glBindAttribLocation(id, static_cast<GLuint>(attribute), name);
   }
   glLinkProgram(id);

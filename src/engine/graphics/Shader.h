@@ -18,6 +18,7 @@ class Shader final : public GraphicsObject {
   const std::string& Name() const { return _name; }
   Blend BlendMode() const { return _blend; }
   Depth DepthMode() const { return _depth; }
+  bool CullsBack() const { return _cullsBack; }  // triangles are seen from where their corners run clockwise
   const PropertyBlock& Defaults() const { return _defaults; }
   uint32_t KeywordBit(std::string_view keyword) const;  // 0: the shader doesn't know it
   const ShaderProgram& Program(uint32_t keywords) const;
@@ -28,6 +29,7 @@ class Shader final : public GraphicsObject {
   std::string _name, _source;
   Blend _blend = Blend::None;
   Depth _depth = Depth::Write;
+  bool _cullsBack = false;
   PropertyBlock _defaults;
   std::vector<std::string> _keywords;
   mutable std::map<uint32_t, std::unique_ptr<ShaderProgram>> _programs;  // by keywords, compiled when first drawn

@@ -35,7 +35,7 @@ class NavMeshAgent final : public Behaviour {
 
   bool Warp(Vector3 position);  // at once; the path is forgotten. False: there is no ground
   void Move(Vector3 offset);    // as far as the ground allows
-  Vector3 NextPosition() const { return _nextPosition; }  // where it is on the ground; the node follows if it updates it
+  Vector3 NextPosition() const { return _nextPosition; }  // where it is on the ground; mostly the node follows
   void SetNextPosition(Vector3 position);
   Vector3 Velocity() const { return _velocity; }
   void SetVelocity(Vector3 velocity) { _velocity = velocity; }
@@ -64,12 +64,16 @@ class NavMeshAgent final : public Behaviour {
 
  private:
   friend class NavigationWorld;
+  NavigationWorld& World() const;
+  void Turn(Vector3 direction, float seconds);
+  void Place();  // moves the node to where it is on the ground
   NavMeshPath _path;
   size_t _corner = 0;  // of the path, to which it walks now
   Vector3 _destination{}, _nextPosition{}, _velocity{}, _desiredVelocity{};
   std::optional<LinkCrossing> _link;
   std::map<int, float> _areaCosts;
   uint32_t _groundVersion = 0;
+  uint64_t _polygon = 0;  // of the ground, on which it stands
   bool _isOnNavMesh = false;
 };
 

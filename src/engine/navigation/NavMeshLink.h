@@ -30,6 +30,7 @@ class NavLink : public Behaviour {
  private:
   friend class NavMeshAgent;
   friend class NavigationWorld;
+  Vector3 _start, _end;  // as the ground knows them
   int _crossing = 0;
 };
 

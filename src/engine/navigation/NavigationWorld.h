@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Event.h"
+#include "engine/Handle.h"
 #include "engine/scene/Pose.h"
 
 namespace Vaziza::Engine {
@@ -23,6 +24,7 @@ enum class NavMeshPathStatus { PathComplete = 0, PathPartial = 1, PathInvalid = 
 struct NavMeshPath {
   std::vector<Vector3> corners{};  // from start to end
   NavMeshPathStatus status = NavMeshPathStatus::PathInvalid;
+  std::map<size_t, Handle<NavLink>> links{};  // that lead from a corner to the next one
   float Length() const;
 };
 
@@ -32,7 +34,7 @@ struct NavAgentType {
   std::string name = "Humanoid";
   float radius = 0.5f, height = 2;
   float stepHeight = 0.4f, maxSlope = 45;
-  float dropHeight = 0, jumpDistance = 0;  // made into links by themselves, if above 0
+  float dropHeight = 0, jumpDistance = 0;  // for scripts; ways down and across are links of their own
 };
 
 struct NavBuildSettings {
@@ -42,17 +44,16 @@ struct NavBuildSettings {
   float minRegionArea = 2;  // smaller pieces of ground are left out
 };
 
-// Triangles in the world; their front looks up where one can walk. Areas: 0 is walkable, 1 nobody can walk on.
+// Triangles in the world, of which one can walk on those whose front looks up.
 struct NavGeometry {
   std::vector<Vector3> corners{};
-  std::vector<uint32_t> indices{};
-  std::vector<uint8_t> areas{};  // one for each triangle, or none: all are of the surface's area
+  std::vector<int> indices{};
 };
 
 // Where one can walk in a scene, and how one gets there.
 //
 //   auto& navigation = scene.Navigation();
-//   if (auto ground = navigation.Sample(tapped, 2)) agent.SetPath(navigation.FindPath(agent.Position(), ground->position));
+//   if (auto ground = navigation.Sample(tapped, 2)) agent.SetPath(navigation.FindPath(here, ground->position));
 //
 // The ground comes from surfaces (NavMeshSurface.h), the connections between its parts from links, and agents are moved
 // once a frame, before the components are updated. Areas are bits of a mask, 32 of them.
@@ -85,6 +86,7 @@ class NavigationWorld {
   int pathfindingIterationsPerFrame = 100;
 
   std::span<NavMeshSurface* const> Surfaces() const { return _surfaces; }  // the active ones
+  uint32_t Version() const;  // another number once the ground has changed
 
  private:
   friend class NavMeshAgent;

@@ -3,7 +3,9 @@
 #include <curl/curl.h>
 
 #include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/write.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/http/empty_body.hpp>
 #include <boost/beast/http/read.hpp>
 #include <boost/beast/http/write.hpp>
 #include <boost/beast/websocket/rfc6455.hpp>
@@ -110,6 +112,10 @@ struct Server::State {
           co_return co_await ServeSocket(std::move(handler), std::move(socket), parser.release(), std::move(request));
         }
       }
+      if (auto handler = streamHandlers.Find(request.path)) {
+        co_await Stream(socket, handler(request), parser.get().version());
+        break;
+      }
       auto answer = Answer(request);
       http::response<http::string_body> response(static_cast<http::status>(answer.status), parser.get().version());
       for (auto& [name, value] : answer.headers) response.set(name, value);
@@ -121,6 +127,17 @@ struct Server::State {
       goesOn = !written.error && response.keep_alive();
     }
     thread.Remove(connection);
+  }
+
+  Task<> Stream(tcp::socket& socket, HttpAnswer answer, unsigned version) {
+    http::response<http::empty_body> head(static_cast<http::status>(answer.status), version);
+    for (auto& [name, value] : answer.headers) head.set(name, value);
+    head.keep_alive(false);
+    http::response_serializer<http::empty_body> serializer(head);
+    auto written = co_await Io([&](auto done) { http::async_write_header(socket, serializer, done); });
+    while (!written.error && !answer.body.empty()) {
+      written = co_await Io([&](auto done) { boost::asio::async_write(socket, boost::asio::buffer(answer.body), done); });
+    }
   }
 
   Task<> ServeSocket(SocketHandler handler, tcp::socket socket, http::request<http::string_body> upgrade,
@@ -144,6 +161,7 @@ struct Server::State {
 
   Routes<Handler> handlers;
   Routes<SocketHandler> socketHandlers;
+  Routes<Handler> streamHandlers;
   IoThread thread;  // ends before what it uses
   Ref<Closable<tcp::acceptor>> acceptor;
   const uint16_t port;
@@ -159,6 +177,10 @@ std::string Server::Address(std::string_view path, std::string_view scheme) cons
 void Server::Route(std::string path, Handler handler) { _state->handlers.Add(std::move(path), std::move(handler)); }
 void Server::RouteSocket(std::string path, SocketHandler handler) {
   _state->socketHandlers.Add(std::move(path), std::move(handler));
+}
+
+void Server::RouteStream(std::string path, Handler handler) {
+  _state->streamHandlers.Add(std::move(path), std::move(handler));
 }
 
 }  // namespace Vaziza::Engine

@@ -26,6 +26,7 @@ class Server {
   std::string Address(std::string_view path, std::string_view scheme = "http") const;
   void Route(std::string path, Handler handler);
   void RouteSocket(std::string path, SocketHandler handler);
+  void RouteStream(std::string path, Handler handler);  // the answer's body comes again and again, as long as somebody listens
 
  private:
   struct State;

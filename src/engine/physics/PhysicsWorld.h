@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Event.h"
+#include "engine/FrameLoop.h"
 #include "engine/physics/SerializedPhysics.h"
 #include "engine/physics/Touch.h"
 #include "engine/scene/CollisionWorld.h"
@@ -47,8 +48,8 @@ class PhysicsWorld final : public CollisionWorld {
   void IgnoreColliders(Collider& collider, Collider& other, bool ignored = true);
   bool AreCollidersIgnored(const Collider& collider, const Collider& other) const;
 
-  // Nearest first. Shapes have no node here: their own space is that of the pose. What a shape is in already when it
-  // starts has the distance 0, the point 0 0 0 and the direction back as its normal; rays begin outside.
+  // Nearest first. Shapes have no node here: their own space is that of the pose. What they are in already when they
+  // start isn't met.
   using CollisionWorld::Raycast;
   std::vector<RayHit> RaycastAll(const Ray& ray, float length = Collider::Endless, QueryFilter filter = {}) const;
   std::optional<RayHit> RaycastFirst(const Ray& ray, float length = Collider::Endless, QueryFilter filter = {}) const;
@@ -76,6 +77,9 @@ class PhysicsWorld final : public CollisionWorld {
   friend class Rigidbody;
   void Add(Rigidbody& body);
   void Remove(Rigidbody& body);
+  void Refresh(Rigidbody& body);  // built anew
+  void PutToSleep(Rigidbody& body);
+  float VolumeOf(const Rigidbody& body) const;
 
   struct State;
   std::unique_ptr<State> _state;

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/FrameLoop.h"
 #include "engine/scene/Collider.h"
 #include "engine/scene/Pose.h"
 

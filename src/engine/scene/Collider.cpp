@@ -1,6 +1,6 @@
 #include "engine/scene/Collider.h"
 
-#include "engine/scene/CollisionWorld.h"
+#include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Scene.h"
 
@@ -21,6 +21,14 @@ void Collider::ReadFields(ComponentFields& fields) {
 
 void Collider::OnEnabled() { Owner().GetScene().Collisions().Add(*this); }
 void Collider::OnDisabled() { Owner().GetScene().Collisions().Remove(*this); }
+
+Vector3 Collider::ClosestPoint(Vector3 point) const {
+  auto* world = Owner().GetScene().Physics();
+  if (world) return world->ClosestPoint(*this, {Owner().Position(), Owner().Rotation()}, point);
+  const auto bounds = WorldBounds();
+  const auto low = bounds.Min(), high = bounds.Max();
+  return {std::clamp(point.x, low.x, high.x), std::clamp(point.y, low.y, high.y), std::clamp(point.z, low.z, high.z)};
+}
 
 std::optional<RayHit> Collider::Raycast(const Ray& ray, float length) {
   auto toLocal = Owner().LocalToWorld().Inverse();
@@ -143,8 +151,7 @@ std::optional<RayHit> CapsuleCollider::Meet(const Ray& ray) const {
 
 void MeshCollider::ReadFields(ComponentFields& fields) {
   Collider::ReadFields(fields);
-  FIELDS(_convex);
-  fields.Keep(_mesh);
+  FIELDS(_convex, _mesh);
 }
 
 void MeshCollider::SetConvex(bool isConvex) {

@@ -3,6 +3,7 @@
 #include <typeindex>
 
 #include "engine/EngineLog.h"
+#include "engine/models/Model.h"
 #include "engine/scene/Scene.h"
 
 namespace Vaziza::Engine {
@@ -26,6 +27,15 @@ const ComponentClass* Look(const M& map, const typename M::key_type& key) {
   return found == map.end() ? nullptr : found->second;
 }
 
+// A path may begin anywhere: the first such place counts.
+Node* FindBelow(Node& root, std::string_view path) {
+  if (auto* node = root.Find(path)) return node;
+  for (auto& child : root.Children()) {
+    if (auto* node = FindBelow(*child, path)) return node;
+  }
+  return nullptr;
+}
+
 }  // namespace
 
 std::string_view ComponentFields::NextName(std::string_view& names) {
@@ -35,12 +45,20 @@ std::string_view ComponentFields::NextName(std::string_view& names) {
   return name;
 }
 
-void ComponentFields::ReadPath(std::string_view name, Handle<Node>& target) {
+void ComponentFields::ReadReference(std::string_view name, Handle<Node>& target) {
   std::string path;
   _file->Read(name, path);
   if (path.empty()) return;
-  target = _root->Find(path);
+  target = FindBelow(_names->root, path);
   if (!target) throw Error(fmt::format("there is no node {}", path));
+}
+
+void ComponentFields::ReadReference(std::string_view name, Ref<const Mesh>& target) {
+  std::string mesh;
+  _file->Read(name, mesh);
+  if (mesh.empty()) return;
+  target = _names->model ? _names->model->FindShape(mesh) : nullptr;
+  if (!target) throw Error(fmt::format("there is no mesh {}", mesh));
 }
 
 void ComponentFields::Copy(Component& from, Component& to, const Copies& copies) {
@@ -72,11 +90,12 @@ Component& ComponentClass::Add(Node& node) const {
   return node.Attach(make());
 }
 
-Component& ComponentClass::Add(Node& node, DataReader& file, Node& root) const {
+Component& ComponentClass::Add(Node& node, DataReader& file, const SceneNames& names) const {
   if (!make) throw Error(fmt::format("nothing is a {} and no more", name));
   auto component = make();
-  ComponentFields fields(file, root);
+  ComponentFields fields(file, names);
   component->ReadFields(fields);
+  file.Finish();
   return node.Attach(std::move(component));
 }
 

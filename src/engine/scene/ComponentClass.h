@@ -4,6 +4,9 @@
 
 namespace Vaziza::Engine {
 
+class Mesh;
+class Model;
+
 // What has become of the nodes and components of a tree that was copied.
 class Copies {
  public:
@@ -18,18 +21,24 @@ class Copies {
   std::unordered_map<const Object*, Object*> _copies;
 };
 
+// What the names in a file of a scene mean.
+struct SceneNames {
+  Node& root;                   // paths of nodes begin here
+  const Model* model = nullptr;  // has the meshes
+};
+
 // The fields of a component, named once for files and for copies. They are there before its first call, OnCreated.
 //
 //   void Anchor::ReadFields(ComponentFields& fields) {
 //     Component::ReadFields(fields);
-//     FIELDS(_seats, _target);     // members "seats" and "target" of a file; a Handle<Node> is the path of a node there
+//     FIELDS(_seats, _target);     // "seats" and "target" in a file, where nodes are named by their paths
 //     fields.Keep(_picture);       // what no file can hold
 //   }
 //
 // Only members of the component itself may be named. References into a tree that is copied lead to the copy.
 class ComponentFields {
  public:
-  ComponentFields(DataReader& file, Node& root) : _file(&file), _root(&root) {}
+  ComponentFields(DataReader& file, const SceneNames& names) : _file(&file), _names(&names) {}
   static void Copy(Component& from, Component& to, const Copies& copies);
 
   template <class... T>
@@ -48,14 +57,15 @@ class ComponentFields {
   };
   ComponentFields() = default;
   static std::string_view NextName(std::string_view& names);
-  void ReadPath(std::string_view name, Handle<Node>& target);
+  void ReadReference(std::string_view name, Handle<Node>& target);
+  void ReadReference(std::string_view name, Ref<const Mesh>& target);
 
   template <class T>
   void ReadOne(std::string_view name, T& target) {
     if (!_file) {
       Keep(target);
-    } else if constexpr (std::is_same_v<T, Handle<Node>>) {
-      ReadPath(name, target);
+    } else if constexpr (std::is_same_v<T, Handle<Node>> || std::is_same_v<T, Ref<const Mesh>>) {
+      ReadReference(name, target);
     } else {
       _file->Read(name, target);
     }
@@ -65,8 +75,9 @@ class ComponentFields {
     Assign(*static_cast<const T*>(from), *static_cast<T*>(to), copies);
   }
   template <class T>
-  static void Assign(const T& from, T& to, const Copies&) {
-    to = from;
+  static void Assign(const T& from, T& to, const Copies& copies) {
+    if constexpr (requires { from.In(copies); }) to = from.In(copies);  // holds references of its own
+    else to = from;
   }
   template <class T>
   static void Assign(const Handle<T>& from, Handle<T>& to, const Copies& copies) {
@@ -79,7 +90,7 @@ class ComponentFields {
   }
 
   DataReader* _file = nullptr;  // none: the members are gathered
-  Node* _root = nullptr;
+  const SceneNames* _names = nullptr;
   std::vector<Member> _members;
 };
 
@@ -97,8 +108,7 @@ class ComponentClass {
   bool (*const has)(const Component& component);    // whether it is of this class, or of one that derives from it
 
   Component& Add(Node& node) const;  // throws if nobody can make it
-  // With the fields of a file; paths in them begin at the root.
-  Component& Add(Node& node, DataReader& file, Node& root) const;
+  Component& Add(Node& node, DataReader& file, const SceneNames& names) const;  // with the fields of a file
 
   template <class C>
   static ComponentClass Describe(std::string_view name) {
@@ -113,7 +123,8 @@ class ComponentClass {
   ComponentClass(std::string_view name, const std::type_info& type, std::unique_ptr<Component> (*make)(),
                  bool (*has)(const Component&));
 };
-#define COMPONENT_CLASS(Name) \
-  static const auto s_componentClass##Name = ::Vaziza::Engine::ComponentClass::Describe<Name>(#Name)
+#define COMPONENT_CLASS(Name) COMPONENT_CLASS_AS(Name, #Name)
+#define COMPONENT_CLASS_AS(Name, others) \
+  static const auto s_componentClass##Name = ::Vaziza::Engine::ComponentClass::Describe<Name>(others)
 
 }  // namespace Vaziza::Engine

@@ -26,6 +26,22 @@ void Component::ReadFields(ComponentFields& fields) { fields.Keep(_enabled); }
 
 void Component::Run(Routine routine) { _routines.push_back(RunRoutine(std::move(routine))); }
 
+void Component::Destroy() {
+  if (_node->_destroyed) return;
+  SetEnabled(false);
+  _routines.clear();
+  Guarded([this] { OnDestroyed(); });
+  Invalidate();
+  auto& components = _node->_components;
+  auto self = std::ranges::find(components, this, [](auto& component) { return component.get(); });
+  if (self == components.end()) return;
+  std::unique_ptr<Node> grave(new Node(*_node->_scene, nullptr, {}));  // until the end of the frame
+  grave->_destroyed = true;
+  grave->_components.push_back(std::move(*self));
+  components.erase(self);
+  _node->_scene->_destroyed.push_back(std::move(grave));
+}
+
 Node::~Node() {
   TearDown();  // for what was added after its parent had been destroyed
   // Children and components go last to first, so that none outlives what it was built on.

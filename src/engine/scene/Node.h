@@ -22,6 +22,7 @@ class Component : public Object {
   bool IsActive() const { return _active; }  // enabled, as the node and all above it are
   bool IsStarted() const { return _started; }
   void Run(Routine routine);                 // ends with the component
+  void Destroy();                            // as a node is destroyed; this one's stays
 
  protected:
   virtual void OnCreated() {}
@@ -30,7 +31,9 @@ class Component : public Object {
   virtual void OnDisabled() {}
   virtual void OnParentChanged() {}
   virtual void OnDestroyed() {}
-  virtual void OnTouched(const Touch&) {}               // a collider of its node, or of a body there, has met another
+  // A collider of its node, or of a body there, has met another. Only for those who have asked to hear of it.
+  virtual void OnTouched(const Touch&) {}
+  void HearTouches(bool hears = true) { _hearsTouches = hears; }
   virtual void ReadFields(ComponentFields& fields);  // what files and copies know of it: ComponentClass.h
 
  private:
@@ -46,7 +49,7 @@ class Component : public Object {
 
   Node* _node = nullptr;
   Scene* _updater = nullptr;  // whose list of behaviours has it
-  bool _enabled = true, _active = false, _started = false;
+  bool _enabled = true, _active = false, _started = false, _hearsTouches = false;
   std::vector<Connection> _routines;
 };
 
@@ -106,7 +109,7 @@ class Node final : public Object {
   Vector3 ToWorld(Vector3 local) const { return LocalToWorld().MultiplyPoint3x4(local); }
   Bounds ToWorld(const Bounds& local) const;  // upright again
   Vector3 ToLocal(Vector3 world) const;
-  Vector3 LossyScale() const;  // of the world; a node that is turned within one with uneven scale has none that is exact
+  Vector3 LossyScale() const;  // in the world; not exact where a turned node stands in one that is stretched unevenly
   void LookAt(Vector3 point, Vector3 up = {0, 1, 0});
   uint32_t Version() const { return _version; }  // another one once its place in the world or its layer has changed
 

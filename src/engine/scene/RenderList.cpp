@@ -50,8 +50,9 @@ std::span<const Renderable> RenderList::Collect(const Camera& camera) {
       written = stamp;
       _renderables[i] = {.mesh = renderer->_mesh.get(),
                          .material = renderer->_material.get(),
+                         .others = renderer->_others,
                          .properties = &renderer->_properties,
-                         .transform = node.LocalToWorld(),
+                         .transform = renderer->_isInWorld ? Matrix4x4() : node.LocalToWorld(),
                          .bounds = renderer->LocalBounds(),
                          .layer = node.Layer(),
                          .sortOrder = renderer->_sortOrder,

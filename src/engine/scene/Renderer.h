@@ -15,6 +15,9 @@ class Renderer : public Component {
   // Shared with whoever has it. What this renderer alone shall have goes into its properties.
   const Ref<Material>& GetMaterial() const { return _material; }
   void SetMaterial(Ref<Material> material);
+  // For meshes that have parts, one for each of them.
+  std::vector<Ref<Material>> Materials() const;
+  void SetMaterials(std::vector<Ref<Material>> materials);
   PropertyBlock& Properties() { return _properties; }
 
   int SortOrder() const { return _sortOrder; }  // goes before the distance from the viewer
@@ -24,22 +27,25 @@ class Renderer : public Component {
 
   const Bounds& LocalBounds() const;  // the mesh's, until they are set by hand
   void SetLocalBounds(const Bounds& bounds);
-  Bounds WorldBounds() const { return Owner().ToWorld(LocalBounds()); }
+  Bounds WorldBounds() const { return _isInWorld ? LocalBounds() : Owner().ToWorld(LocalBounds()); }
   bool IsVisible() const;  // to any camera of the scene, as things stand now
 
  protected:
   void SetMesh(Ref<Mesh> mesh);
+  void SetInWorld(bool isInWorld);  // its corners stand there, wherever the node is
   void OnEnabled() override;
   void OnDisabled() override;
+  void ReadFields(ComponentFields& fields) override;
 
  private:
   friend class RenderList;
   Ref<Mesh> _mesh;
   Ref<Material> _material;
+  std::vector<Ref<Material>> _others;  // all but the first
   PropertyBlock _properties;
   std::optional<Bounds> _bounds;
   int _sortOrder = 0;
-  bool _facesCamera = false;
+  bool _facesCamera = false, _isInWorld = false;
   uint32_t _changes = 0;
   size_t _place = 0;  // in the list of its scene
 };
@@ -56,6 +62,9 @@ class SpriteRenderer final : public Renderer {
   void SetSprite(Sprite sprite);
   const Color& GetColor() const { return _color; }
   void SetColor(const Color& color);
+
+ protected:
+  void ReadFields(ComponentFields& fields) override;
 
  private:
   Sprite _sprite;

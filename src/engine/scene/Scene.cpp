@@ -89,6 +89,7 @@ bool Scene::IsUpdating(const Component& component) const {
 void Scene::Draw(const Camera& camera) { _drawing.Draw(camera, _renderers.Collect(camera)); }
 
 void Scene::DrawCameras() {
+  std::ranges::sort(_cameras, {}, [](auto* camera) { return std::pair(camera->order, camera->InstanceId()); });
   for (auto* camera : _cameras) Guarded([&] { camera->Render(); });
 }
 

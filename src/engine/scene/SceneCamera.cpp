@@ -1,8 +1,19 @@
 #include "engine/scene/SceneCamera.h"
 
+#include "engine/scene/ComponentClass.h"
 #include "engine/scene/Scene.h"
 
 namespace Vaziza::Engine {
+
+COMPONENT_CLASS_AS(SceneCamera, "Camera");
+
+void SceneCamera::ReadFields(ComponentFields& fields) {
+  Component::ReadFields(fields);
+  fields.Read("fieldOfView, nearClipPlane, farClipPlane, orthographic, orthographicSize, cullingMask",
+              settings.fieldOfView, settings.near, settings.far, settings.orthographic, settings.orthographicSize,
+              settings.layers);
+  fields.Keep(settings, order);
+}
 
 Camera SceneCamera::Now() const {
   auto camera = settings;

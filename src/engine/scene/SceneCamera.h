@@ -8,6 +8,7 @@ namespace Vaziza::Engine {
 class SceneCamera final : public Component {
  public:
   Camera settings;  // position and rotation are the node's
+  float order = 0;  // those with a higher one draw later
 
   Camera Now() const;
   void Render();  // at once, active or not
@@ -15,6 +16,7 @@ class SceneCamera final : public Component {
  protected:
   void OnEnabled() override;
   void OnDisabled() override;
+  void ReadFields(ComponentFields& fields) override;
 };
 
 }  // namespace Vaziza::Engine

@@ -62,7 +62,7 @@ void CallbackEventHandler::CallBack(EventBase& event, TrickleDown phase) {
   }
 }
 
-void EventDispatcher::Send(EventBase& event, VisualElement& target) {
+void EventDispatcher::Send(EventBase& event, VisualElement& target, const VisualElement* last) {
   // Paths are kept from one event to the next, one for each event that is being sent at a time.
   static std::vector<std::vector<Ref<VisualElement>>> paths;
   static size_t depth = 0;
@@ -80,6 +80,7 @@ void EventDispatcher::Send(EventBase& event, VisualElement& target) {
     const bool travels = event._tricklesDown || event._bubbles;
     for (auto* element = &target; element; element = travels ? element->PhysicalParent() : nullptr) {
       path.push_back(element->Share());
+      if (element == last) break;
     }
   }
   const size_t at = depth++;

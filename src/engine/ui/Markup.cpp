@@ -86,7 +86,9 @@ class VisualTreeAsset::Reader {
       if (!(node.instance = ReadInstance(source))) return;
     } else {
       node.elementClass = ElementClass::Find(name);
-      if (!node.elementClass || node.elementClass->IsAbstract()) {
+      const bool isAllowed = !IsOutside(_asset._path) || (node.elementClass && MayNameFromOutside &&
+                                                          MayNameFromOutside(*node.elementClass));
+      if (!node.elementClass || node.elementClass->IsAbstract() || !isAllowed) {
         return Fail(source, fmt::format("there is no element class {}", name));
       }
     }
@@ -134,7 +136,7 @@ class VisualTreeAsset::Reader {
   }
 
   std::string Resolve(std::string_view path) const {
-    return (std::filesystem::path(_asset._path).parent_path() / path).lexically_normal().string();
+    return ResolveResource(std::filesystem::path(_asset._path).parent_path().string(), path);
   }
 
   int LineOf(ptrdiff_t offset) {  // mostly of what comes after the last one: counts on from there
@@ -165,6 +167,10 @@ Ref<const VisualTreeAsset> VisualTreeAsset::Load(const std::string& path) {
     LoadedTemplates().erase(path);
     throw;
   }
+}
+
+void VisualTreeAsset::Forget(std::string_view folder) {
+  std::erase_if(LoadedTemplates(), [&](auto& each) { return each.first.starts_with(folder); });
 }
 
 Ref<const VisualTreeAsset> VisualTreeAsset::Read(std::string_view markup, const std::string& path) {

@@ -38,6 +38,10 @@ class VisualTreeAsset : public std::enable_shared_from_this<VisualTreeAsset> {
   // From a file that comes with the program; each is read once. Throws if there is none.
   static Ref<const VisualTreeAsset> Load(const std::string& path);
   static Ref<const VisualTreeAsset> Read(std::string_view markup, const std::string& path);
+  static void Forget(std::string_view folder);  // what was loaded from there, for files from outside that have gone
+
+  // Templates from outside (IsOutside) name only files from there, and classes that this allows.
+  static inline bool (*MayNameFromOutside)(const ElementClass&) = nullptr;
 
   const std::string& Path() const { return _path; }
   const std::string& Name() const { return _name; }  // of the file, without folder and extension

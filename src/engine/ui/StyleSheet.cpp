@@ -256,8 +256,17 @@ Ref<StyleSheet> StyleSheet::Read(std::string_view text, const std::string& path)
   return sheet;
 }
 
+static auto& LoadedSheets() {
+  static std::map<std::string, Ref<StyleSheet>, std::less<>> sheets;
+  return sheets;
+}
+
+void StyleSheet::Forget(std::string_view folder) {
+  std::erase_if(LoadedSheets(), [&](auto& each) { return each.first.starts_with(folder); });
+}
+
 Ref<StyleSheet> StyleSheet::Load(const std::string& path) {
-  static std::map<std::string, Ref<StyleSheet>, std::less<>> loaded;
+  auto& loaded = LoadedSheets();
   auto found = loaded.find(path);
   if (found != loaded.end()) return found->second;
   auto sheet = Read(ReadResource(path), path);

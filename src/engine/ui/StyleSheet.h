@@ -69,6 +69,7 @@ class StyleSheet {
   // From a file that comes with the program; each is read once, and its mistakes logged. Throws if there is none.
   static Ref<StyleSheet> Load(const std::string& path);
   static Ref<StyleSheet> Read(std::string_view text, const std::string& path);
+  static void Forget(std::string_view folder);  // what was loaded from there, for files from outside that have gone
 
   const std::string& Path() const { return _path; }
   std::span<const SourceError> Errors() const { return _errors; }

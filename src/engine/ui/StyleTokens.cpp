@@ -1,6 +1,6 @@
 #include "engine/ui/StyleTokens.h"
 
-#include <filesystem>
+#include "base/Resources.h"
 
 namespace Vaziza::Engine {
 
@@ -98,10 +98,7 @@ class Tokenizer {
     return {.kind = Kind::Number, .unit = unit->second, .number = *number};
   }
 
-  std::string PathOf(std::string_view path) const {
-    if (path.starts_with('/')) return std::string(path.substr(1));
-    return (std::filesystem::path(_folder) / path).lexically_normal().string();
-  }
+  std::string PathOf(std::string_view path) const { return ResolveResource(_folder, path); }
 
   std::string_view _rest, _folder;
 };

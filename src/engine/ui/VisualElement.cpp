@@ -450,6 +450,13 @@ Connection VisualElement::Schedule(std::function<void()> action, Timing timing) 
   return Connection([scheduled] { scheduled->element = nullptr; });
 }
 
+const void* VisualElement::Mark() const {
+  for (auto* element = this; element; element = element->_physicalParent) {
+    if (element->_mark) return element->_mark;
+  }
+  return nullptr;
+}
+
 const std::any* VisualElement::GetUserProperty(std::string_view key) const {
   if (!_internals->rare) return nullptr;
   auto found = _internals->rare->properties.find(key);

@@ -236,6 +236,11 @@ class VisualElement : public Focusable {
   void MarkDirtyRepaint();  // what this element paints has changed, but not its size
   void SetClippingDisabled(bool disabled);  // whatever its overflow style says
 
+  // Whose it is, as the nearest element up the physical tree says; null: the program's. The interface of a world stands
+  // in the program's panel, and its scripts reach nothing but their own.
+  void SetMark(const void* owner) { _mark = owner; }
+  const void* Mark() const;
+
   // Anything that code wants to keep with an element.
   const std::any* GetUserProperty(std::string_view key) const;
   void SetUserProperty(std::string_view key, std::any value);  // empty: removes it
@@ -272,6 +277,7 @@ class VisualElement : public Focusable {
   std::vector<std::string> _classes;
   VisualElement* _parent = nullptr;
   VisualElement* _physicalParent = nullptr;
+  const void* _mark = nullptr;
   std::vector<Ref<VisualElement>> _children;
   InlineStyle _style{*this};
   PickingMode _pickingMode = PickingMode::Position;

@@ -33,6 +33,7 @@ bool MayHearAdults(const User& user) { return user.IsAgeVerifiedAbove18 || user.
 // --- The user's part
 
 void RoomChannelManager::FollowServer(const RoomChannelUser& self, bool isJoining) {
+  if (!_isRoomLoaded) return;  // the user may turn back on the way in, and has no rights there yet
   const auto channel = FindChannel(self.ChannelId);
   if (!_isReporting) _isMuted |= self.IsMuted;
   UserChannelConnection now{.ChannelId = channel ? channel->Id : "",

@@ -14,6 +14,7 @@ class IRoomChannelManager {
   // Of a room that the user has just joined. Worlds have instances.
   virtual void UpdateChannels(const WireChannels* channels, std::string roomId, std::string instanceId = {},
                               bool isFriendsWithOwner = false) = 0;
+  virtual void Disconnect() = 0;  // the user is in no room any more, or turned back on the way into it
 
   // --- What there is. Channels may be none.
   virtual std::vector<Channel> GetChannels() const = 0;  // that are offered: live ones first, then those with voices

@@ -65,6 +65,7 @@ Task<> RoomChannelManager::LoadAsync(Ref<AsyncContext>) {
     _isRoomLoaded = true;
     std::erase_if(_members, [this](auto& member) { return !_present.contains(member->UserId); });
     AddMissing(ids);
+    if (const auto self = User::Local() ? FindMember(User::Local()->Id) : nullptr) FollowServer(*self, false);
     for (auto& id : ids) UpdateSilenced(id);
   });
   ListenWhileLoaded<Signals::PlayerJoinedRoom>([this](auto& signal) {

@@ -16,6 +16,7 @@ class RoomChannelManager final : public ModuleOf<RoomChannelManager, IRoomChanne
  public:
   void UpdateChannels(const WireChannels* channels, std::string roomId, std::string instanceId,
                       bool isFriendsWithOwner) override;
+  void Disconnect() override;
 
   std::vector<Channel> GetChannels() const override;
   std::vector<Ref<RoomChannelUser>> GetUsers(const std::string& channelId) const override;
@@ -68,7 +69,6 @@ class RoomChannelManager final : public ModuleOf<RoomChannelManager, IRoomChanne
     std::optional<bool> isSpeaker{}, isMuted{}, isDeafened{};
   };
 
-  void Disconnect();
   Channel FindChannel(const std::string& id) const;
   Channel DefaultChannel() const;
   Channel LiveBroadcast() const;

@@ -50,7 +50,8 @@ static void OpenPost(const std::string& postId, UICommandExecutor& executor) {
   });
 }
 
-static void OpenPostCreator(IGame& game, const RouteToCreatePost&) {
+static void OpenPostCreator(IGame& game, const RouteToCreatePost& command) {
+  if (command.World) return UI::WritePostAboutWorld(command.World);
   const auto page = UI::UIView::Instantiate<UI::UICreatePost>();
   if (Screen::IsLandscape()) game.OpenModal({.View = page, .CreateNavController = true});  // before what is there
   else game.OpenInFullScreen({.View = page, .NavControllerStyle = UI::PopupNavControllerStyle::None});
@@ -93,7 +94,8 @@ static void TogglePin(const UpdatePostPinStatus& command) {
     const bool isPinned = !post->IsPinned;
     co_await Module::Get<IPinningManager>().PinObjectAsync(post->Id, IPinningManager::ObjectPinType::Post, !isPinned);
     post->IsPinned = isPinned;
-    Signal::Dispatch(Signals::PostPinned{post});
+    Signal::Dispatch(Signals::PostUpdated{post});  // the mark
+    Signal::Dispatch(Signals::PostPinned{post});   // the place
     ScheduleCommand(ShowConfirmationToast{isPinned ? Strings::post_pinned : Strings::post_unpinned});
   });
 }

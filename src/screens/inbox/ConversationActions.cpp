@@ -39,9 +39,9 @@ Task<std::optional<minutes>> AskForHowLong(Ref<Engine::VisualElement> origin) {
   });
 }
 
-void TellFailed() { Notify(Toast::Error(Strings::unknown_error)); }
-
 }  // namespace
+
+void TellFailed() { Notify(Toast::Error(Strings::unknown_error)); }
 
 void PinConversation(Ref<Conversation> conversation, bool pin) {
   Async::Run([conversation, pin]() -> Task<> {

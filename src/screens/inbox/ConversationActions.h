@@ -12,6 +12,7 @@ class Conversation;
 // went.
 namespace Vaziza::UI {
 
+void TellFailed();
 void PinConversation(Ref<Inbox::Conversation> conversation, bool pin);
 // Muting asks for how long, beside the origin.
 void MuteConversation(Ref<Inbox::Conversation> conversation, bool mute, const Ref<Engine::VisualElement>& origin);

@@ -25,7 +25,7 @@ VIEW_CLASS(UIGiftSkeletonCell, UIView)
 // The cursor says in which of the two lists the next page lies.
 Task<GiftsProvider::Result> GiftsProvider::FetchPageAsync(PageRequest page) {
   constexpr std::string_view opened = "opened ";
-  auto& gifts = Module::Get<Inbox::IGiftsAndTrades>();
+  auto& gifts = Module::Get<Inbox::IGifts>();
   bool isOpened = page.Cursor.starts_with(opened);
   auto found = co_await gifts.GetGiftsAsync(isOpened ? page.Cursor.substr(opened.size()) : page.Cursor, !isOpened);
   if (!isOpened && found.Gifts.empty()) {

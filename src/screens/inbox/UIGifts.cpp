@@ -12,7 +12,7 @@
 
 namespace Vaziza::UI {
 
-using Inbox::IGiftsAndTrades;
+using Inbox::IGifts;
 
 VIEW_CLASS(UIGifts, UIView)
 
@@ -64,7 +64,7 @@ void UIGifts::Refresh() {
 
 void UIGifts::Claim(const std::string& giftId, bool isGiftable) {
   RunAsync([this, giftId, isGiftable](Ref<AsyncContext>) -> Task<> {
-    const auto items = co_await Module::Get<IGiftsAndTrades>().RedeemGiftAsync(giftId);
+    const auto items = co_await Module::Get<IGifts>().RedeemGiftAsync(giftId);
     OpenRewardPopup popup{.Rewards = Rewards(items.begin(), items.end()), .AllowOpenAll = true};
     if (isGiftable) popup.ClaimedGiftables[giftId] = popup.Rewards;
     ScheduleCommand(std::move(popup));
@@ -74,7 +74,7 @@ void UIGifts::Claim(const std::string& giftId, bool isGiftable) {
 
 void UIGifts::ClaimAll() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto result = co_await Module::Get<IGiftsAndTrades>().RedeemAllGiftsAsync();
+    const auto result = co_await Module::Get<IGifts>().RedeemAllGiftsAsync();
     OpenRewardPopup popup{.Rewards = Merge(result), .AllowOpenAll = true};
     for (auto& [id, items] : result.GiftablesMap) popup.ClaimedGiftables[id] = Rewards(items.begin(), items.end());
     if (!popup.Rewards.empty()) ScheduleCommand(std::move(popup));

@@ -5,6 +5,7 @@
 #include "screens/inbox/ConversationActions.h"
 #include "screens/inbox/ConversationOpener.h"
 #include "screens/inbox/ConversationsProvider.h"
+#include "social/inbox/Conversation.h"
 #include "social/inbox/InboxSignals.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/lists/UICollectionCells.h"
@@ -39,6 +40,10 @@ void UIMessageRequestsList::Bind() {
   SetChoosing(false);
   _listening.push_back(Signal::AddListener<Signals::NewInboxMessage>([this](auto& signal) {
     if (_provider) _provider->Update(signal.Conversation);
+  }));
+  _listening.push_back(Signal::AddListener<Signals::ConversationUpdated>([this](auto& signal) {
+    const bool isAccepted = _filter == Filter::Unjoined && signal.Conversation->IsJoined;
+    if (_provider && isAccepted) _provider->Remove(signal.Conversation->Id);
   }));
   _listening.push_back(Signal::AddListener<Signals::ConversationDeleted>([this](auto& signal) {
     if (_provider) _provider->Remove(signal.ConversationId);

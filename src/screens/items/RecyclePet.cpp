@@ -22,10 +22,7 @@ static Task<> Discard(Ref<const GameItem> pet, std::optional<CurrencyCost> price
   if (!inventory || inventory->GetAvailableItemCount(pet->Key()) < 1) onGone();
   Notify(Toast::OfItem(Strings::you_discarded_item.Format(pet->DisplayName(true)), pet));
   const auto currency = price ? FindCurrency(price->MultipliedBy(pet->Amount)) : std::nullopt;
-  if (!currency) co_return;
-  const auto received = GameItem::Of(*currency);
-  Notify(Toast::OfItem(Strings::notification_got_amount_of_items.Format(received->DisplayName(), received->Amount),
-                       received));
+  if (currency) Notify(Toast::Received(GameItem::Of(*currency)));
 }
 
 void RecyclePet(Ref<const GameItem> pet, std::function<void()> onGone) {

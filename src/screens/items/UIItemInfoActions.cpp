@@ -11,7 +11,9 @@
 #include "screens/items/UIItemInfoFloatingButtons.h"
 #include "screens/items/UIItemInfoShowcase.h"
 #include "screens/items/UIItemOptionsMenu.h"
+#include "screens/items/UIItemPreview.h"
 #include "screens/main/CommandTable.h"
+#include "screens/market/UIMarketplaceListItemPrice.h"
 #include "shop/Showcase.h"
 #include "shop/Wishlist.h"
 #include "social/User.h"
@@ -38,7 +40,7 @@ void UIItemInfo::OpenMenu(const Ref<Engine::VisualElement>& origin) {
       .IsInLocalUserShowcase = showcase && showcase->Owner && showcase->Owner->IsLocal(),
       .IsInShowcase = IsInShowcase(*item),
       .FromOtherPlace = _fromOtherPlaceConfig,
-      .Recycle = canRecycle ? then(&UIItemInfo::Recycle) : nullptr,
+      .Recycle = canRecycle ? std::function<void()>(then(&UIItemInfo::Recycle)) : nullptr,
       .ToggleWishlist = then(&UIItemInfo::ToggleWishlist),
       .Preview = then(&UIItemInfo::OpenPreview),
       .MessageUser = WhileThere(*this, [this] { _floatingButtons->ShowcaseButton().MessageOwner(); }),
@@ -77,8 +79,9 @@ void UIItemInfo::Share() {
   ScheduleCommand(ShowIconTextToast{Strings::item_link_copied, "icon-link"});
 }
 
-void UIItemInfo::OpenPreview() {}
-void UIItemInfo::OfferInMarketplace() {}
+void UIItemInfo::OpenPreview() { OpenItemPreview(_configuration.Item, _configuration.LCCItem); }
+
+void UIItemInfo::OfferInMarketplace() { UIMarketplaceListItemPrice::Open(_configuration.Item->WithAmount(1)); }
 
 // --- The user's own collections
 

@@ -35,6 +35,7 @@
 #include "screens/profile/UIProfile.h"
 #include "screens/room/UIRoomContainer.h"
 #include "screens/room/WhereTheyStand.h"
+#include "screens/shop/UIShop.h"
 #include "shop/IShopManager.h"
 #include "social/INewUserJourneyManager.h"
 #include "social/UnseenIndicators.h"
@@ -271,27 +272,12 @@ void Game::TakeOver(Game& before) {
   UpdateNewUserJourney();
 }
 
-// There is nothing to buy yet.
-static Ref<UIView> MakeShop() {
-  auto page = Engine::Make<UINavigationView>();
-  page->NavigationItem().Style = UINavigationBarStyle::Hidden;
-  page->AddToClassList("page");
-  auto header = Engine::Make<Engine::VisualElement>();
-  header->AddToClassList("page__header");
-  auto title = Engine::Make<UILabel>(Strings::shop);
-  title->AddToClassList("page__title");
-  header->Add(title);
-  page->Add(header);
-  page->Add(UIEmptyState::Instantiate(Strings::coming_soon));
-  return page;
-}
-
 static Ref<UIView> MakePage(Game::Tab tab) {
   switch (tab) {
     case Game::Tab::Feed: return UIView::Instantiate<UIFeed>();
     case Game::Tab::Inbox: return UIInbox::Instantiate();
     case Game::Tab::Profile: return UIView::Instantiate<UIProfile>();
-    default: return MakeShop();
+    default: return UIView::Instantiate<UIShop>();
   }
 }
 

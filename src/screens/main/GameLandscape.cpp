@@ -13,6 +13,7 @@
 #include "screens/profile/UIProfile.h"
 #include "screens/room/UIRoomContainer.h"
 #include "screens/room/WhereTheyStand.h"
+#include "screens/shop/UIShop.h"
 #include "social/User.h"
 #include "ui/pages/ITabsUpdater.h"
 #include "ui/pages/UIPanelController.h"
@@ -116,7 +117,8 @@ Ref<UIView> GameLandscape::MakePanel(Pages pages) {
     if (event.Target().get() != panel) return;  // pages in it have resets of their own
     if (auto* controller = panel->NavigationController()) controller->Reset();
     const bool canReset = dynamic_cast<UIFeed*>(root) || dynamic_cast<UIInbox*>(root) ||
-                          dynamic_cast<UIProfile*>(root) || dynamic_cast<UIRoomDirectory*>(root);
+                          dynamic_cast<UIProfile*>(root) || dynamic_cast<UIRoomDirectory*>(root) ||
+                          dynamic_cast<UIShop*>(root);
     if (canReset) root->Reset();
   }).Keep();
   return panel;

@@ -12,6 +12,7 @@
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "events/IEventManager.h"
+#include "items/CurrencyDescriptor.h"
 #include "items/GameItem.h"
 #include "items/InventorySignals.h"
 #include "net/Envelope.h"
@@ -19,6 +20,7 @@
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "rooms/CurrentRoom.h"
+#include "screens/cash/UICashShopSalePopup.h"
 #include "screens/feed/FeedCommands.h"
 #include "screens/main/Game.h"
 #include "screens/main/ShareSheet.h"
@@ -27,6 +29,7 @@
 #include "screens/safety/Report.h"
 #include "screens/safety/UITrustAndSafetyPopup.h"
 #include "shop/CashShopPage.h"
+#include "shop/IapItem.h"
 #include "shop/PurchaseSignals.h"
 #include "shop/ShopSignals.h"
 #include "social/ReportSubject.h"
@@ -76,6 +79,7 @@ void GameNotices::ListenToModerators() {
     return true;
   }));
   On<ServerMessage<fbs::networking::socket::notification::SpamDetectedEventV2>>([](auto& message) {
+    if (message.Content->seconds_left() == 0) return;  // it is over
     ScheduleCommand(OpenAlert{.View = UISpamDetected::Instantiate(message.Content->seconds_left()),
                               .CloseOnBackgroundClick = false});
   });
@@ -110,6 +114,16 @@ void GameNotices::ListenToItems() {
   });
 }
 
+// What a new plan brings at once, with the picture of the plan
+static void ShowFirstGold(const Shop::IapItem& plan, bool isUpgrade) {
+  const auto gold = plan.Reward ? FindCurrency(*plan.Reward) : std::nullopt;
+  const auto amount = isUpgrade ? plan.SubscriptionGoldProrated : std::optional(plan.Reward ? plan.Reward->Amount : 0);
+  if (!gold || !amount) return;
+  auto reward = GameItem::Of(*gold)->WithAmount(*amount);
+  reward->ImageUrl = plan.IconUrl;
+  ScheduleCommand(OpenRewardPopup{.Rewards = {reward}});
+}
+
 void GameNotices::ListenToPurchases() {
   On<Shop::IapProductPurchased>([](auto& purchase) {
     if (purchase.ShouldShowRewardScreen) {
@@ -127,9 +141,17 @@ void GameNotices::ListenToPurchases() {
       ScheduleCommand(OpenRewardPopup{.Rewards = sale.Rewards, .AllowOpenAll = true});
     }
   });
-  // The sale in a shortcut leads to the shop. It counts as shown until its page closes.
+  On<Shop::SubscriptionPurchased>([](auto& purchase) {
+    if (purchase.ShouldShowRewardScreen) ShowFirstGold(*purchase.Iap, purchase.IsUpgrade);
+  });
+  // A sale counts as shown until its page closes. The one in a shortcut leads to the shop.
   On<Signals::ShowSalePopupUI>([](auto& signal) {
-    if (!signal.IsFromHudHead) return;
+    if (!signal.IsFromHudHead) {
+      return ScheduleCommand(OpenPopup{
+          .View = UICashShopSalePopup::Instantiate(signal.Sale, ShopTracking::IapSaleSource::AutoPopup),
+          .OnClosed = [lease = signal.Lease] {},
+          .Animation = PopupAnimation::FadeIn});
+    }
     ScheduleCommand(RouteToCashShop{.Page = CashShopPage::Sales,
                                     .Sale = signal.Sale,
                                     .Source = ShopTracking::IapSaleSource::HUDHead,

@@ -82,7 +82,6 @@ Ref<UIView> GamePortrait::ViewForPage(int pageIndex) {
   auto view = UINavigationController::InstantiateView(root);
   PushAll(*view->Q<UINavigationController>(), pages);
   if (tab != Tab::Room) view->AddToClassList("game-portrait__page");
-  if (tab == Tab::Shop) return view;
   view->RegisterCallback<PageReset>([view = view.get(), root = root.get()](PageReset& event) {
     if (event.Target().get() == view) root->Reset();  // pages in it have resets of their own
   }).Keep();

@@ -1,6 +1,8 @@
 #include "screens/main/SessionKeeper.h"
 
 #include "app/UIApplication.h"
+#include "core/Async.h"
+#include "core/WaitAtMost.h"
 #include "net/Session.h"
 #include "rooms/RoomManager.h"
 #include "screens/main/GameApplication.h"
@@ -29,8 +31,8 @@ void SessionKeeper::Reconnect(std::exception_ptr reason) {
 }
 
 Task<> SessionKeeper::SignOut() {
-  co_await LogoutUserAsync(UIApplication::VendorId());
-  RoomManager::Instance()->UnloadRoom(false);
+  RoomManager::Instance()->UnloadRoom(false);  // first: nobody is to stand there meanwhile
+  co_await WaitAtMost(3, Async::Run([]() -> Task<> { co_await LogoutUserAsync(UIApplication::VendorId()); }));
   Session::Instance()->Logout();
 }
 

@@ -29,7 +29,7 @@ void UIUserFollowButton::BindUserStatus(const UserStatus& status, ScreenContext 
   _from = from;
   _lookId = std::move(lookId);
   SetDisplay(!_user->IsLocal());
-  Show(status.FollowState);
+  Show(_user->FollowState.value_or(status.FollowState));  // it may have changed since the list came
 }
 
 void UIUserFollowButton::Show(UserFollowState state) {

@@ -1,5 +1,7 @@
 #include "screens/people/UserOptions.h"
 
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/ShareEvents.h"
 #include "commands/DeepLinkBuilder.h"
 #include "commands/People.h"
 #include "commands/PopupCommands.h"
@@ -127,13 +129,7 @@ UIActionSheet::Configuration MakeSheet(const ShowUserOptions& options, const Use
                       .Type = Type::Destructive,
                       .Action = [=] { channels->SilenceUser(user, !isSilenced); }});
   }
-  others.push_back({.Icon = "icon-report", .Title = Strings::report_user, .Type = Type::Destructive, .Action = [user] {
-                      ExecuteCommand(ReportUser{user});
-                    }});
-  others.push_back({.Icon = "icon-block",
-                    .Title = isBlocked ? Strings::unblock_user : Strings::block_user,
-                    .Type = Type::Destructive,
-                    .Action = [=] { ToggleUserBlock(user, !isBlocked); }});
+  std::ranges::move(SafetyOptions(user, isBlocked), std::back_inserter(others));
   auto first = ModerationButtons(options, isWorld);
   first.push_back(share);
   return {.Categories = {{std::move(first)}, {std::move(others)}},
@@ -141,6 +137,17 @@ UIActionSheet::Configuration MakeSheet(const ShowUserOptions& options, const Use
 }
 
 }  // namespace
+
+std::vector<UIActionSheet::Button> SafetyOptions(const Ref<User>& user, bool isBlocked) {
+  return {{.Icon = "icon-report",
+           .Title = Strings::report_user,
+           .Type = Type::Destructive,
+           .Action = [user] { ExecuteCommand(ReportUser{user}); }},
+          {.Icon = "icon-block",
+           .Title = isBlocked ? Strings::unblock_user : Strings::block_user,
+           .Type = Type::Destructive,
+           .Action = [=] { ToggleUserBlock(user, !isBlocked); }}};
+}
 
 void ShowUserOptionsMenu(const ShowUserOptions& options) {
   const auto origin = options.Origin.lock();
@@ -158,9 +165,11 @@ void ShowUserOptionsMenu(const ShowUserOptions& options) {
   });
 }
 
-void ShareProfile(const User& user) {
+void ShareProfile(const User& user, const Rect& origin) {
   Signal::Dispatch(Signals::ShareText{.Text = DeepLinkBuilder::BuildUserProfileLinkByUsername(user.Name),
+                                      .SourceRect = origin,
                                       .ContentType = ShareContentType::UserProfile});
+  Analytics::Log(Analytics::SharedProfile());
 }
 
 void ToggleUserBlock(Ref<User> user, bool block) {

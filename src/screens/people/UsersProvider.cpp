@@ -13,16 +13,7 @@
 namespace Vaziza::UI {
 
 UsersProvider::UsersProvider(LocalizedString emptyText, FetchPage fetch)
-    : _emptyText(emptyText),
-      _fetch(std::move(fetch)),
-      _listening(Signal::AddListener<Signals::UserProfileFollowStateUpdated>([this](auto& update) {
-        const int index = IndexOf(update.User->Id);
-        if (index < 0) return;
-        UpdateItem(index, [&](UserStatus status) {
-          status.FollowState = update.FollowState;
-          return status;
-        });
-      })) {}
+    : _emptyText(emptyText), _fetch(std::move(fetch)) {}
 
 Ref<UsersProvider> UsersProvider::Friends(const Ref<User>& user) {
   const auto text = user->IsLocal() ? Strings::friends_empty : Strings::other_user_friends_empty;

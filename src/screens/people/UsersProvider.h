@@ -37,7 +37,6 @@ class UsersProvider final : public UICollectionSkeletonAsyncProvider<UserStatus>
   const LocalizedString _emptyText;
   const FetchPage _fetch;
   bool _canRemove = false, _canFindMore = false;
-  Connection _listening;
 };
 
 }  // namespace Vaziza::UI

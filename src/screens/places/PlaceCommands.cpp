@@ -39,6 +39,8 @@ static void OpenWorldPage(const OpenWorldProfile& command) {
 }
 
 static void OpenRoomInfo(const OpenRoomInfoSlideup& command) {
+  const auto world = std::dynamic_pointer_cast<const WorldInfo>(command.Location);
+  if (world && !world->OwnedRoom) return OpenWorldPage({std::const_pointer_cast<WorldInfo>(world)});
   ScheduleCommand(UIRoomInfoSlideup::Instantiate(command.Location)->OpenCommand());
 }
 

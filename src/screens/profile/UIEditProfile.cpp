@@ -109,7 +109,7 @@ void UIEditProfile::Bind() {
              Strings::hidden, &S::HideCountry, true});
   const auto* premium = Module::TryGet<IPremiumManager>();
   using enum fbs::shop::AnySubscriptionFeature;
-  if (premium ? premium->HasFeature(SubscriptionBadge) : User::Local()->IsSubscriber) {
+  if (premium && premium->IsKnown() ? premium->HasFeature(SubscriptionBadge) : User::Local()->IsSubscriber) {
     AddToggle({Strings::lm_plus_badge, Strings::show_lm_plus_badge, Strings::lm_plus_description, Strings::show,
                Strings::hidden, &S::HideVazizaPlusBadge, true});
   }

@@ -2,6 +2,7 @@
 
 #include "core/Async.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/ui/Panel.h"
 
 namespace Vaziza {
 
@@ -18,6 +19,17 @@ Task<Ref<const Engine::Picture>> CaptureScreen() {
         source.Finish(std::make_shared<Engine::Picture>(std::move(picture)));
       });
   co_return co_await Async::Wait(std::move(captured));
+}
+
+OnlyVisible::OnlyVisible(std::vector<Ref<Engine::VisualElement>> elements) : _elements(std::move(elements)) {
+  _root = _elements.front()->GetPanel()->VisualTree();
+  _root->Style().SetVisibility(Engine::Visibility::Hidden);
+  for (auto& element : _elements) element->Style().SetVisibility(Engine::Visibility::Visible);
+}
+
+OnlyVisible::~OnlyVisible() {
+  for (auto& element : _elements) element->Style().SetVisibility(Engine::StyleKeyword::Null);
+  _root->Style().SetVisibility(Engine::StyleKeyword::Null);
 }
 
 }  // namespace Vaziza

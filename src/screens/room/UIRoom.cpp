@@ -47,25 +47,6 @@ void PlayReceived(const std::optional<Ref<AudioShader>>& instead) {
   PlaySound(instead ? *instead : AvatarManager::Settings().chatReceivedSound);
 }
 
-// Nothing of the panel is seen but these, until it goes.
-class OnlyVisible {
- public:
-  explicit OnlyVisible(std::vector<Ref<Engine::VisualElement>> elements) : _elements(std::move(elements)) {
-    _root = _elements.front()->GetPanel()->VisualTree();
-    _root->Style().SetVisibility(Engine::Visibility::Hidden);
-    for (auto& element : _elements) element->Style().SetVisibility(Engine::Visibility::Visible);
-  }
-  OnlyVisible(const OnlyVisible&) = delete;
-  ~OnlyVisible() {
-    for (auto& element : _elements) element->Style().SetVisibility(Engine::StyleKeyword::Null);
-    _root->Style().SetVisibility(Engine::StyleKeyword::Null);
-  }
-
- private:
-  const std::vector<Ref<Engine::VisualElement>> _elements;
-  Ref<Engine::VisualElement> _root;
-};
-
 }  // namespace
 
 void UIRoom::Bind() {

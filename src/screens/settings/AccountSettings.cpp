@@ -346,7 +346,15 @@ void UIChangePassword::Continue() {
   RunAsync([this, password = _passwordInput->Value()](Ref<AsyncContext>) -> Task<> {
     auto& account = Module::Get<AccountManager>();
     if (_state == State::UpdatePassword) {
-      co_await account.ChangePasswordAsync(_originalPassword, password);
+      try {
+        co_await account.ChangePasswordAsync(_originalPassword, password);
+      } catch (const ServerErrorException&) {  // most probably the current one was wrong
+        if (!IsDisposed()) {
+          _passwordInput->SetValueWithoutNotify("");
+          Render(State::EnterCurrentPassword);
+        }
+        throw;
+      }
     } else {
       ++_numberOfPasswordSetTries;
       if (!co_await account.SetPasswordAsync(password)) co_return ShowAlert({}, Strings::unknown_error);

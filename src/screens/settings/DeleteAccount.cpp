@@ -108,7 +108,10 @@ Ref<UIDeleteAccountCredentials> UIDeleteAccountCredentials::Instantiate(std::fun
     page._socialLogin->Add(row);
     BindPress(*row, [&page, service] {
       if (service == LoginCredentials::AnyLoginType::LoginPhoneNumber) {
-        return page.Push(ProvePhoneNumber("DeleteAccount", page._use));
+        return page.Push(ProvePhoneNumber("DeleteAccount", [use = page._use](auto credentials) -> Task<bool> {
+          co_await use(std::move(credentials));
+          co_return true;
+        }));
       }
       page.Try([service] { return Async::Wait(SocialAuthManager::Instance()->Authenticate(service)); });
     }, {.effect = PressEffect::Highlight});

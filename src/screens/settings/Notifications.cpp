@@ -6,6 +6,7 @@
 #include "core/signals/AppSignals.h"
 #include "device/Platform.h"
 #include "device/Settings.h"
+#include "net/SocialAuthManager.h"
 #include "notify/PushNotificationManager.h"
 #include "screens/settings/AccountSettings.h"
 #include "screens/settings/PhoneSettings.h"
@@ -24,6 +25,7 @@ VIEW_CLASS(UINotificationSettingCell, UIView)
 VIEW_CLASS(UISmsNotificationsSettings, UISettingsView)
 
 using Value = NotificationSetting::Value;
+using fbs::networking::http::AnyLoginType;
 
 namespace {
 
@@ -67,7 +69,8 @@ Ref<UINotificationSettings> UINotificationSettings::Instantiate(std::string iden
 void UINotificationSettings::Bind() {
   const bool hasPush = Platform::Current().SupportsPushNotifications;
   _pushNotificationsToggle->SetDisplay(hasPush);
-  _smsNotificationsButton->SetDisplay(hasPush);  // telephones have both
+  const auto* social = SocialAuthManager::Instance();
+  _smsNotificationsButton->SetDisplay(!social || social->DoesPlatformSupport(AnyLoginType::LoginPhoneNumber));
   _failed->Add(UIFailedCell::Instantiate([this] { Load(); }));
   _turnOnNotificationsHint->SetLink(Strings::go_to_device_settings,
                                     [] { ExecuteCommand(OpenNativePushNotificationSettings()); });
@@ -84,6 +87,10 @@ void UINotificationSettings::Bind() {
 
 void UINotificationSettings::OnDisplayBegin() {
   UISettingsView::OnDisplayBegin();
+  if (_settings && Manager().Settings()) {  // the pages above may have changed them
+    _settings = Manager().Settings();
+    UpdateUI();
+  }
   ListenWhileDisplayed<NotificationSettingsUpdated>([this](auto& signal) {
     if (!_settings) return;
     _settings = signal.Settings;

@@ -87,18 +87,15 @@ Ref<UIView> VerifyPhoneNumber(std::string source, LocalizedString description,
                            {});
 }
 
-Ref<UIView> ProvePhoneNumber(std::string source, std::function<Task<>(LoginCredentials)> use) {
+Ref<UIView> ProvePhoneNumber(std::string source, std::function<Task<bool>(LoginCredentials)> use) {
   auto tracker = Track(std::move(source));
   return UILinkPhoneNumberSettings::Instantiate(std::make_shared<PhoneFlow>(PhoneFlow{
       .Description = Strings::other_cannot_see_phone_number,
-      .SendCode = [](auto phoneNumber) -> Task<VerificationCode> {
-        const auto answer = co_await RequestLoginCode(phoneNumber);
-        co_return VerificationCode{static_cast<SendStatus>(answer.Status), answer.NextRetry};
-      },
+      .SendCode = RequestLoginCode,
       .UseCode = [=](auto phoneNumber, auto code) -> Task<bool> {
-        co_await use(LoginCredentials::Phone(phoneNumber, code));
-        tracker->Finish();
-        co_return true;
+        const bool isRight = co_await use(LoginCredentials::Phone(phoneNumber, code));
+        if (isRight) tracker->Finish();
+        co_return isRight;
       },
       .Tracker = tracker}));
 }

@@ -41,7 +41,7 @@ Ref<UIView> LinkPhoneNumber(std::string source, LocalizedString description, std
 Ref<UIView> VerifyPhoneNumber(std::string source, LocalizedString description,
                               std::function<void(VerifiedPhoneNumber)> onEnd);
 // One that ends with what the servers accept in place of a password.
-Ref<UIView> ProvePhoneNumber(std::string source, std::function<Task<>(LoginCredentials)> use);
+Ref<UIView> ProvePhoneNumber(std::string source, std::function<Task<bool>(LoginCredentials)> use);
 
 class UILinkPhoneNumberSettings final : public UISettingsView {
   VIEW(UILinkPhoneNumberSettings)

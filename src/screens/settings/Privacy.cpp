@@ -44,6 +44,10 @@ void UIPrivacySettings::Bind() {
 
 void UIPrivacySettings::OnDisplayBegin() {
   UISettingsView::OnDisplayBegin();
+  if (const auto& known = Module::Get<UserPrivacyManager>().KnownSettings()) {  // the pages above change them
+    _settings = known;
+    UpdateUI();
+  }
   ListenWhileDisplayed<Signals::UserPrivacyUpdated>([this](auto& signal) {
     _settings = signal.Privacy;
     UpdateUI();
@@ -65,6 +69,7 @@ void UIPrivacySettings::UpdateUI() {
 
 void ContactsPage::OnDisplayBegin() {
   UISettingsView::OnDisplayBegin();
+  if (const auto& known = Module::Get<UserPrivacyManager>().KnownSettings()) _settings = known;
   ListenWhileDisplayed<Signals::UserPrivacyUpdated>([this](auto& signal) {
     _settings = signal.Privacy;
     UpdateUI();

@@ -3,6 +3,7 @@
 #include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "l10n/Strings.h"
+#include "screens/cash/UIPremiumOverview.h"
 #include "screens/profile/UIProfileToggle.h"
 #include "screens/settings/DeviceSettings.h"
 #include "shop/IPremiumManager.h"
@@ -50,7 +51,7 @@ void UIManageSubscription::Open() {
 }
 
 void UIManageSubscription::Bind() {
-  OnPress("_managePlanButton", [] { ScheduleCommand(RouteToPremiumOverview()); });
+  Opens<UIManageSubscriptionPlan>("_managePlanButton");
   OnPress("_vazizaBadgeButton", [this] { OpenBadge(); });
   Opens<UIAppIconSettings>("_appIconButton");
   _featuresContainer->SetDisplay(false);

@@ -1,7 +1,5 @@
 #include "screens/settings/UISettings.h"
 
-#include "analytics/IAnalyticsManager.h"
-#include "analytics/ShareEvents.h"
 #include "commands/Account.h"
 #include "commands/DeepLinkBuilder.h"
 #include "commands/People.h"
@@ -14,6 +12,7 @@
 #include "notify/NotificationSettings.h"
 #include "screens/main/SessionKeeper.h"
 #include "screens/people/Referrals.h"
+#include "screens/people/UserOptions.h"
 #include "screens/places/room/UIMyRooms.h"
 #include "screens/settings/AccountSettings.h"
 #include "screens/settings/ConnectedAccounts.h"
@@ -148,11 +147,7 @@ void UISettings::ChooseStyle(StylePreference style) {
 }
 
 void UISettings::ShareUser() {
-  if (!User::Local()) return;
-  Signal::Dispatch(Signals::ShareText{.Text = DeepLinkBuilder::BuildUserProfileLinkByUsername(User::Local()->Name),
-                                      .SourceRect = Find("_shareUserButton").WorldBound(),
-                                      .ContentType = ShareContentType::UserProfile});
-  Analytics::Log(Analytics::SharedProfile());
+  if (User::Local()) ShareProfile(*User::Local(), Find("_shareUserButton").WorldBound());
 }
 
 void UISettings::SignOut() {

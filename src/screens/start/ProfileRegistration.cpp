@@ -191,7 +191,7 @@ void UIProfileRegistrationStep::Bind() {
   OnTyped(*_field, [this](auto& text) { Check(text); });
   OnSubmit(*_nextButton, {_field.Get().get()}, [this] {
     _hasContinued = true;
-    _question.OnNext(*this, _field->Value());
+    _question.OnNext(*this, _question.IsPassword ? _field->Value() : std::string(Trim(_field->Value())));
   });
 }
 
@@ -206,13 +206,15 @@ void UIProfileRegistrationStep::OnDispose() {
 }
 
 void UIProfileRegistrationStep::Check(const std::string& typed) {
-  const auto text = _question.CorrectsName ? UserNameValidator::Correct(typed) : typed;
-  if (text != typed) _field->SetValueWithoutNotify(text);
+  const auto corrected = _question.CorrectsName ? UserNameValidator::Correct(typed) : typed;
+  if (corrected != typed) _field->SetValueWithoutNotify(corrected);
+  const std::string text(_question.IsPassword ? corrected : Trim(corrected));
   const auto error = _question.FindError && !text.empty() ? _question.FindError(text) : "";
   const bool isGood = !text.empty() && error.empty() && (!_question.IsGood || _question.IsGood(text));
   ShowState(!error.empty() ? std::optional(false) : isGood && !_question.CheckAsync ? std::optional(true) : std::nullopt,
             error);
   if (isGood && _question.CheckAsync) _check.Update(text);
+  else _check.Forget();
 }
 
 void UIProfileRegistrationStep::ShowState(std::optional<bool> isGood, const std::string& text) {

@@ -65,7 +65,12 @@ void UILogin::Bind() {
 void UILogin::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   if (_knownAccounts || Settings::DeviceId.Get().value_or("").empty()) return;
-  _regularLogin->SetDisplay(false);  // nobody begins to type into what goes again
+  _regularLogin->SetDisplay(false);  // nobody begins to type into what goes again, nor waits for it long
+  Schedule([this] {
+    if (_deviceAccountList->ChildCount() > 0) return;
+    _isFormKept = true;
+    ShowDeviceAccounts(false);
+  }, {.delay = 1.5}).Keep();
   _knownAccounts = Async::Run([this, self = Share()] { return LoadDeviceAccounts(); });
 }
 
@@ -77,15 +82,19 @@ void UILogin::OnDispose() {
 // Without an answer there is still the other way.
 Task<> UILogin::LoadDeviceAccounts() {
   const Connection show([this] {
-    if (!IsDisposed() && _deviceAccountList->ChildCount() == 0) ShowDeviceAccounts(false);
+    if (!IsDisposed() && !_isFormKept && _deviceAccountList->ChildCount() == 0) ShowDeviceAccounts(false);
   });
   try {
+    std::set<std::string> shown;
     bool hasMore = true;
     for (uint32_t page = 0; hasMore; ++page) {
       const auto known = co_await Async::Wait(GetLocalUsersAsync(page));
-      for (auto& user : known.Users) AddDeviceAccount(user);
-      if (page == 0) ShowDeviceAccounts(!known.Users.empty());
-      hasMore = known.HasMore && !known.Users.empty();
+      const auto before = shown.size();
+      for (auto& user : known.Users) {
+        if (shown.insert(user->Id).second) AddDeviceAccount(user);
+      }
+      if (page == 0 && !_isFormKept) ShowDeviceAccounts(!known.Users.empty());
+      hasMore = known.HasMore && shown.size() > before;
     }
   } catch (const HttpException&) {
   } catch (const ConnectionErrorException&) {
@@ -148,11 +157,13 @@ void UILogin::SignInWithPassword() {
 
 void UILogin::SignIn(LoginCredentials credentials) {
   if (IsRunningAsync()) return;
-  RunAsync([this, credentials = std::move(credentials)](Ref<AsyncContext>) { return SignInAsync(credentials); });
+  RunAsync([this, credentials = std::move(credentials)](Ref<AsyncContext>) -> Task<> {
+    co_await SignInAsync(credentials);
+  });
 }
 
 // The application says what went wrong.
-Task<> UILogin::SignInAsync(LoginCredentials credentials) {
+Task<bool> UILogin::SignInAsync(LoginCredentials credentials) {
   Screen::Blur(nullptr, true);
   TaskSource<bool> outcome;
   const auto begin = Signal::AddListener<Signals::SessionBegin>([&](auto&) { outcome.Finish(true); });
@@ -161,6 +172,7 @@ Task<> UILogin::SignInAsync(LoginCredentials credentials) {
   GameApplication::Instance()->LoadGame(std::move(credentials));
   const bool isIn = co_await Async::Wait(outcome.GetTask());
   Analytics::Log(Analytics::RegistrationLoggedIn{.success = isIn, .method = method});
+  co_return isIn;
 }
 
 void UIDeviceLoginCell::Show(const Ref<User>& user, std::function<void()> onLogIn) {

@@ -31,7 +31,7 @@ class UILogin final : public UINavigationView {
   void ShowDeviceAccounts(bool show);
   void SignInWithPassword();
   void SignIn(LoginCredentials credentials);
-  Task<> SignInAsync(LoginCredentials credentials);
+  Task<bool> SignInAsync(LoginCredentials credentials);
   void UpdateLogin();
   void GoBack();
   void OpenEnvironments();
@@ -49,6 +49,7 @@ class UILogin final : public UINavigationView {
   BIND(UIButton, _logIntoAnotherAccountButton);
   BIND(UIButton, _createAccountDeviceLoginButton);
   Ref<AsyncContext> _knownAccounts;  // on their way
+  bool _isFormKept = false;          // they came too late
 };
 
 // Somebody who was here before.

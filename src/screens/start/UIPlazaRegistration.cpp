@@ -2,7 +2,9 @@
 
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/RegistrationEvents.h"
+#include "core/Async.h"
 #include "core/Log.h"
+#include "core/WaitAtMost.h"
 #include "core/signals/AppSignals.h"
 #include "device/Screen.h"
 #include "device/gestures/DragPinchGesture.h"
@@ -165,7 +167,9 @@ void UIPlazaRegistration::FollowShape() {
   _isLying = isLying;
   _reloading.Run([this, isLying](Newest::Turn turn) -> Task<> {
     auto room = co_await PlazaCreatorRoom::InstantiateAsync(isLying);
-    if (!turn.IsNewest() || IsDisposed()) co_return room->Dispose();
+    const bool isLate = _flow.Room && (_flow.Room->SelectedCharacter() || !_navigationPage->IsDisplayed());
+    if (isLate) _isLying = !isLying;  // the turn is made up for once nobody is picked any more
+    if (!turn.IsNewest() || IsDisposed() || isLate) co_return room->Dispose();
     std::exchange(_flow.Room, room)->Dispose();
     room->SetRenderTarget(_view.Get());
     room->Populate(_outfits);
@@ -233,8 +237,16 @@ void UIPlazaRegistration::DeselectAvatar() {
 void UIPlazaRegistration::ConfirmAvatar() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     auto& account = *_flow.Account;
-    account.Outfit = std::make_shared<Outfit>(_flow.Room->SelectedCharacter()->Outfit());
-    if (account.Name.empty()) account.Name = (co_await GetSuggestedUsernameAsync()).value_or("");
+    const auto* picked = _flow.Room->SelectedCharacter();
+    if (!picked) co_return;
+    account.Outfit = std::make_shared<Outfit>(picked->Outfit());
+    const auto suggested = std::make_shared<std::string>();
+    if (account.Name.empty()) {
+      co_await WaitAtMost(3, Async::Run([suggested]() -> Task<> {
+        *suggested = (co_await GetSuggestedUsernameAsync()).value_or("");
+      }));
+      account.Name = *suggested;
+    }
     Analytics::Log(Analytics::RegistrationFinishedDressingAvatar{.num_changed = 0,
                                                                  .tap_count = RegistrationFlow::Taps(),
                                                                  .time_since_startup = Clock::Current().Seconds()});

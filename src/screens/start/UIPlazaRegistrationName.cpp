@@ -52,13 +52,15 @@ void UIPlazaNamePage::OnDisplayBegin() {
 }
 
 void UIPlazaNamePage::OnNameUpdated(const std::string& typed) {
-  const auto name = Correct(typed);
-  if (name != typed) _name->SetValueWithoutNotify(name);
+  const auto corrected = Correct(typed);
+  if (corrected != typed) _name->SetValueWithoutNotify(corrected);
+  const std::string name(Trim(corrected));
   Name() = name;
   const auto error = name.empty() ? std::string() : FindError(name);
   if (!error.empty()) ++_changeAttempts;
   ShowState(error.empty() ? std::nullopt : std::optional(false), error);
   if (!name.empty() && error.empty()) _check.Update(name);
+  else _check.Forget();
 }
 
 void UIPlazaNamePage::Present(const NameVerdict& verdict) {

@@ -85,7 +85,7 @@ Task<MarketplaceItemsResponse> MarketplaceManager::GetHotItemsAsync(uint8_t page
 }
 
 Task<std::optional<BuyListingResult>> MarketplaceManager::BuyListingAsync(Ref<const MarketplaceListing> listing) {
-  return _changes.Once("buy " + listing->Id, [this, listing]() -> Task<std::optional<BuyListingResult>> {
+  return _spending.Once("buy " + listing->Id, [this, listing]() -> Task<std::optional<BuyListingResult>> {
     WireBuilder builder;
     const auto request = market::CreateBuyListingRequest(builder, builder.Text(listing->Id));
     const auto answer = co_await AskServer<market::BuyListingResponse>(std::move(builder), request);
@@ -118,7 +118,7 @@ Task<MyListingsData> MarketplaceManager::GetMyListingsAsync(MyListingFilter filt
 Task<Ref<const MyListing>> MarketplaceManager::CreateListingAsync(Ref<const GameItem> item, CurrencyCost price,
                                                                   std::string expiredListingId) {
   const auto key = "list " + (expiredListingId.empty() ? item->Key().ToString() : expiredListingId);
-  return _changes.Once(key, [=, this]() -> Task<Ref<const MyListing>> {
+  return _spending.Once(key, [=, this]() -> Task<Ref<const MyListing>> {
     WireBuilder builder;
     const auto offered = item->Serialize(builder);
     const auto cost = price.Serialize(builder);
@@ -134,7 +134,7 @@ Task<Ref<const MyListing>> MarketplaceManager::CreateListingAsync(Ref<const Game
 }
 
 Task<Ref<const GameItem>> MarketplaceManager::RemoveListingAsync(std::string listingId) {
-  return _changes.Once("remove " + listingId, [listingId]() -> Task<Ref<const GameItem>> {
+  return _spending.Once("remove " + listingId, [listingId]() -> Task<Ref<const GameItem>> {
     WireBuilder builder;
     const auto request = market::CreateRemoveListingRequest(builder, builder.Text(listingId));
     const auto answer = co_await AskServer<market::RemoveListingResponse>(std::move(builder), request);
@@ -146,11 +146,11 @@ Task<Ref<const GameItem>> MarketplaceManager::RemoveListingAsync(std::string lis
 }
 
 Task<std::optional<CurrencyCost>> MarketplaceManager::CollectGoldFromListingAsync(std::string listingId) {
-  return _changes.Once("collect " + listingId, [=, this] { return Collect({listingId}); });
+  return _spending.Once("collect " + listingId, [=, this] { return Collect({listingId}); });
 }
 
 Task<std::optional<CurrencyCost>> MarketplaceManager::CollectAllGoldAsync() {
-  return _changes.Once("collect all", [this] { return Collect({}); });
+  return _spending.Once("collect all", [this] { return Collect({}); });
 }
 
 // All of them, if none is named.
@@ -169,7 +169,7 @@ Task<std::optional<CurrencyCost>> MarketplaceManager::Collect(std::vector<std::s
 }
 
 Task<RelistItemsResponse> MarketplaceManager::RelistAllItems() {
-  return _changes.Once("relist all", []() -> Task<RelistItemsResponse> {
+  return _spending.Once("relist all", []() -> Task<RelistItemsResponse> {
     WireBuilder builder;
     const auto request = market::CreateRelistAllItemsRequest(builder);
     const auto answer = co_await AskServer<market::RelistAllItemsResponse>(std::move(builder), request);

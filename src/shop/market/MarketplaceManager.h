@@ -1,5 +1,5 @@
 #pragma once
-#include "net/Changes.h"
+#include "items/Spending.h"
 #include "shop/market/MarketplaceFilter.h"
 #include "shop/market/MarketplaceRecords.h"
 
@@ -54,7 +54,7 @@ class MarketplaceManager final : public ModuleOf<MarketplaceManager> {
   std::optional<int> KnownFloorPrice(const std::string& itemId) const;
 
   int32_t _minMarketplacePrice = 1, _maxMarketplacePrice = 1'000'000;
-  Changes _changes;
+  Spending _spending;
   std::map<std::string, std::optional<CurrencyCost>> _floorPrices;  // by item, as last seen
 };
 

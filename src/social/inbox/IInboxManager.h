@@ -90,8 +90,8 @@ class IInboxManager {
   virtual Task<> RestoreStreakAsync(Ref<Conversation> conversation, std::optional<CurrencyCost> price) = 0;
 };
 
-// What comes to the user through the inbox, and what is exchanged there.
-class IGiftsAndTrades {
+// What comes to the user through the inbox.
+class IGifts {
  public:
   using Items = std::vector<Ref<GameItem>>;
   struct GiftsResponse {
@@ -99,18 +99,12 @@ class IGiftsAndTrades {
     bool IsEnd = false;
   };
 
-  virtual ~IGiftsAndTrades() = default;
+  virtual ~IGifts() = default;
   virtual Task<GiftsResponse> GetGiftsAsync(std::string lastGiftId, bool showUnopened) = 0;
   virtual Task<Items> RedeemGiftAsync(std::string giftId) = 0;  // the rewards, which are in the inventory by then
   virtual Task<RedeemAllGiftsResult> RedeemAllGiftsAsync() = 0;
   virtual Task<Items> ExchangeGiftsAsync(Giftables giftables) = 0;
   virtual Task<> ProcessQueuedRewardsAsync() = 0;
-
-  virtual Task<Ref<const Trade>> FetchTradeAsync(std::string partnerId) = 0;  // none: there is none
-  virtual Task<Ref<const Trade>> StartTradeAsync(std::string partnerId) = 0;
-  virtual Task<> CancelTradeAsync(std::string partnerId) = 0;
-  virtual Task<Ref<const Trade>> UpdateTraderStateAsync(std::string partnerId, Trade::TraderState state) = 0;
-  virtual Task<Ref<const Trade>> UpdateTradeOfferAsync(std::string partnerId, Items offer) = 0;  // all that is offered
 };
 
 }  // namespace Vaziza::Inbox

@@ -51,14 +51,12 @@ Task<> InboxManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<ServerMessage<inbox::TradeUpdateEventV2>>([this](auto& push) {
     Async::Run([this, event = push.Content]() -> Task<> {
       if (event->message_event()) OnNewMessage(*event->message_event());
-      Signal::Dispatch(
-          Signals::TradeUpdated{event->trade() ? std::make_shared<const Trade>(*event->trade()) : nullptr});
       co_return;
     });
   });
   ListenWhileLoaded<ServerMessage<inbox::MessageUpdatedEvent>>([this](auto& push) {
     Async::Run([this, event = push.Content]() -> Task<> {
-      OnMessageUpdated(GetString(event->conversation_id()), event->message());
+      OnMessageUpdated(event->message());
       co_return;
     });
   });
@@ -162,18 +160,24 @@ void InboxManager::OnNewMessage(const inbox::NewMessageEventV2& event) {
                                                              conversation && conversation->IsAlert});
 }
 
-void InboxManager::OnMessageUpdated(const std::string& conversationId, const fbs::inbox::Message* record) {
-  const auto message = std::make_shared<Message>(Needed(record));
+void InboxManager::OnMessageUpdated(const fbs::inbox::Message* record) {
+  OnMessageChanged(std::make_shared<Message>(Needed(record)));
+}
+
+// Lists of conversations show the last one.
+void InboxManager::OnMessageChanged(const Ref<Message>& message) {
   Signal::Dispatch(Signals::MessageChanged{message});
-  const auto conversation = FindKnown(conversationId);
-  if (!conversation || !conversation->LastMessage || conversation->LastMessage->Id != message->Id) return;
-  conversation->LastMessage = message;
-  Signal::Dispatch(Signals::ConversationUpdated{conversation});
+  for (auto& known : std::vector(_conversations.begin(), _conversations.end())) {
+    const auto conversation = known.second.lock();
+    if (!conversation || !conversation->LastMessage || conversation->LastMessage->Id != message->Id) continue;
+    conversation->LastMessage = message;
+    Signal::Dispatch(Signals::ConversationUpdated{conversation});
+  }
 }
 
 void InboxManager::OnPinsChanged(const inbox::PinnedMessageUpdatedEvent& event) {
   const auto id = GetString(event.conversation_id());
-  if (event.message()) OnMessageUpdated(id, event.message());
+  if (event.message()) OnMessageUpdated(event.message());
   const auto conversation = FindKnown(id);
   if (!conversation) return;
   const auto* latest = event.pinned() ? event.message() : event.updated_most_recently_pinned_message();
@@ -377,7 +381,9 @@ Task<Ref<Message>> InboxManager::SendMessageAsync(std::string conversationId, st
   Signal::Dispatch(Analytics::MessageSent());
   if (parts.Type == MessageType::RoomInvite) Signal::Dispatch(Signals::RoomInviteSent{conversationId});
   auto message = std::make_shared<Message>(Needed(answer->message()));
-  if (auto conversation = FindKnown(conversationId)) {
+  const auto conversation = FindKnown(conversationId);
+  const auto last = conversation ? conversation->LastMessage : nullptr;
+  if (conversation && (!last || last->Received <= message->Received)) {  // somebody may have answered already
     conversation->LastMessage = message;
     Signal::Dispatch(Signals::ConversationUpdated{conversation});
   }
@@ -395,7 +401,7 @@ Task<bool> InboxManager::UpdateMessageAsync(Ref<Message> message, std::string co
       co_return false;
     }
     message->Update(content);
-    Signal::Dispatch(Signals::MessageChanged{message});
+    OnMessageChanged(message);
     co_return true;
   });
 }
@@ -411,7 +417,7 @@ Task<bool> InboxManager::DeleteMessageAsync(Ref<Message> message) {
       co_return false;
     }
     message->Delete();
-    Signal::Dispatch(Signals::MessageChanged{message});
+    OnMessageChanged(message);
     co_return true;
   });
 }

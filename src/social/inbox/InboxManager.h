@@ -1,5 +1,6 @@
 #pragma once
 #include "device/services/IPushTokens.h"
+#include "items/Spending.h"
 #include "net/Changes.h"
 #include "net/ISession.h"
 #include "social/inbox/IInboxManager.h"
@@ -10,7 +11,7 @@ class ILocalUser;
 
 namespace Vaziza::Inbox {
 
-class InboxManager final : public ModuleOf<InboxManager, IInboxManager, IGiftsAndTrades, IPushTokens> {
+class InboxManager final : public ModuleOf<InboxManager, IInboxManager, IGifts, IPushTokens> {
  public:
   const Ref<Conversation>& ActiveConversation() const override { return _activeConversation; }
   void SetActiveConversation(Ref<Conversation> conversation) override;
@@ -45,17 +46,12 @@ class InboxManager final : public ModuleOf<InboxManager, IInboxManager, IGiftsAn
   Task<> RestoreStreakAsync(Ref<Conversation> conversation, std::optional<CurrencyCost> price) override;
   Task<> SetPushTokenAsync(std::string subscriptionId) override;
 
-  // --- In GiftsAndTrades.cpp
+  // --- In Gifts.cpp
   Task<GiftsResponse> GetGiftsAsync(std::string lastGiftId, bool showUnopened) override;
   Task<Items> RedeemGiftAsync(std::string giftId) override;
   Task<RedeemAllGiftsResult> RedeemAllGiftsAsync() override;
   Task<Items> ExchangeGiftsAsync(Giftables giftables) override;
   Task<> ProcessQueuedRewardsAsync() override;
-  Task<Ref<const Trade>> FetchTradeAsync(std::string partnerId) override;
-  Task<Ref<const Trade>> StartTradeAsync(std::string partnerId) override;
-  Task<> CancelTradeAsync(std::string partnerId) override;
-  Task<Ref<const Trade>> UpdateTraderStateAsync(std::string partnerId, Trade::TraderState state) override;
-  Task<Ref<const Trade>> UpdateTradeOfferAsync(std::string partnerId, Items offer) override;
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override { Forget(); }
@@ -73,7 +69,8 @@ class InboxManager final : public ModuleOf<InboxManager, IInboxManager, IGiftsAn
   MessagePage ReadMessages(const flatbuffers::Vector<flatbuffers::Offset<fbs::inbox::Message>>* records);
 
   void OnNewMessage(const fbs::networking::socket::inbox::NewMessageEventV2& event);
-  void OnMessageUpdated(const std::string& conversationId, const fbs::inbox::Message* record);
+  void OnMessageUpdated(const fbs::inbox::Message* record);
+  void OnMessageChanged(const Ref<Message>& message);
   void OnPinsChanged(const fbs::networking::socket::inbox::PinnedMessageUpdatedEvent& event);
   void OnStreakUpdated(const fbs::networking::socket::inbox::ConversationStreakUpdatedEvent& event);
 
@@ -85,6 +82,7 @@ class InboxManager final : public ModuleOf<InboxManager, IInboxManager, IGiftsAn
   Ref<Conversation> _activeConversation;
   std::unordered_map<std::string, Weak<Conversation>> _conversations;
   Changes _changes;
+  Spending _gifts;
 };
 
 }  // namespace Vaziza::Inbox

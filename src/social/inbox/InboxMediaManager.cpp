@@ -85,7 +85,7 @@ InboxMediaAvailability InboxMediaManager::CurrentAvailability() const {
   if (!account || !account->IsAdult()) return UnavailableIsMinor;
   const auto* premium = Module::TryGet<IPremiumManager>();
   const bool isPremium =
-      premium ? premium->IsSubscriptionActiveOrPending() : User::Local() && User::Local()->IsSubscriber;
+      premium && premium->IsKnown() ? premium->IsSubscriptionActiveOrPending() : User::Local() && User::Local()->IsSubscriber;
   return isPremium ? Available : UnavailableIsNotPremium;
 }
 

@@ -4,7 +4,6 @@
 namespace Vaziza {
 
 class GameItem;
-struct Trade;
 
 namespace Inbox {
 class Conversation;
@@ -47,9 +46,6 @@ struct StreakInfoUpdated {
 
 struct NewGift {
   Ref<const Inbox::Gift> Gift;
-};
-struct TradeUpdated {
-  Ref<const Vaziza::Trade> Trade;  // none: there is none any more
 };
 struct LocalTradeUpdated {  // the local user did something
   const Inbox::TradeMessage& Message;

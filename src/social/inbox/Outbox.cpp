@@ -1,7 +1,9 @@
 #include "social/inbox/Outbox.h"
 
+#include "base/Numbers.h"
 #include "core/ObjectId.h"
 #include "core/signals/AppSignals.h"
+#include "device/Settings.h"
 #include "net/NetworkExceptions.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
@@ -16,6 +18,7 @@ Task<> Outbox::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
     if (end.UserLeft()) Forget();
   });
+  ListenWhileLoaded<Signals::SessionBegin>([this](auto&) { Restore(); });  // now it is known who writes
   co_return;
 }
 
@@ -23,7 +26,6 @@ void Outbox::Forget() {
   _changes.Cancel();
   for (auto& letter : std::exchange(_letters, {})) letter->Preparing.Cancel();
   _arrived.clear();
-  _drafts.clear();
 }
 
 void Outbox::SendText(const Ref<Conversation>& conversation, std::string text, const Message* repliedTo) {
@@ -48,6 +50,7 @@ void Outbox::Deliver(const Ref<Letter>& letter) {
     try {
       const auto sent = co_await DeliverAsync(letter);
       std::erase(_letters, letter);
+      Keep();
       Signal::Dispatch(Signals::MessageDelivered{letter->ConversationId, letter->Message->Id, sent});
       co_return;
     } catch (...) {
@@ -56,7 +59,12 @@ void Outbox::Deliver(const Ref<Letter>& letter) {
     if (!IsWanted(letter)) co_return;
     letter->MayHaveArrived |= ErrorAs<NoAnswerException>(error) != nullptr;
     letter->Message->Delivery = Delivery::Failed;
+    Keep();
     Signal::Dispatch(Signals::MessagePending{letter->ConversationId, letter->Message});
+    // The message says itself that it didn't arrive. Why servers refuse it, only they can say.
+    const bool isLost = ErrorAs<NoAnswerException>(error) || ErrorAs<ConnectionException>(error) ||
+                        ErrorAs<LostConnectionException>(error) || ErrorAs<OperationCancelled>(error);
+    if (!isLost) std::rethrow_exception(error);
   });
 }
 
@@ -108,6 +116,7 @@ void Outbox::Discard(const Ref<Message>& message) {
   if (!letter) return;
   std::erase(_letters, letter);
   letter->Preparing.Cancel();
+  Keep();
   Signal::Dispatch(Signals::MessageDelivered{letter->ConversationId, letter->Message->Id, nullptr});
 }
 
@@ -120,14 +129,31 @@ std::vector<Ref<Message>> Outbox::PendingIn(const std::string& conversationId) c
   return pending;
 }
 
-const std::string& Outbox::Draft(const std::string& key) const {
-  static const std::string none;
-  const auto draft = _drafts.find(key);
-  return draft == _drafts.end() ? none : draft->second;
+// --- Over the end of the program. Files may have gone by then, so only texts come back.
+
+void Outbox::Keep() const {
+  TextMap unsent;
+  for (auto& letter : _letters) {
+    const auto& message = *letter->Message;
+    if (message.Delivery != Delivery::Failed || !message.Media.empty() || message.Content.empty()) continue;
+    const auto time = message.Received.time_since_epoch().count();
+    unsent[fmt::format("{:020} {}", time, message.Id)] = letter->ConversationId + "\n" + message.Content;
+  }
+  if (unsent != Settings::UnsentMessages.Get()) Settings::UnsentMessages.Set(std::move(unsent));
 }
-void Outbox::SetDraft(const std::string& key, std::string text) {
-  if (text.empty()) _drafts.erase(key);
-  else _drafts[key] = std::move(text);
+
+void Outbox::Restore() {
+  if (!_letters.empty()) return;
+  for (auto& [time, letter] : Settings::UnsentMessages.Get()) {
+    const auto end = letter.find('\n');
+    if (end == std::string::npos) continue;
+    auto message = std::make_shared<Message>(letter.substr(end + 1), nullptr);
+    message->Received = Clock::Utc(Clock::Utc::duration(Parse<int64_t>(time.substr(0, 20)).value_or(0)));
+    message->Delivery = Delivery::Failed;
+    _letters.push_back(std::make_shared<Letter>(std::move(message), letter.substr(0, end), [] -> Task<MessageParts> {
+      co_return MessageParts();
+    }, true));
+  }
 }
 
 }  // namespace Vaziza::Inbox

@@ -9,9 +9,7 @@ namespace Vaziza::Inbox {
 class PendingMediaUpload;
 
 // Messages of the local user on their way. Conversations show them at once; those that do not arrive stay until they
-// are sent again or given up, whatever screens are closed meanwhile.
-//
-// Also keeps what was written and not sent.
+// are sent again or given up, whatever screens are closed meanwhile. Texts are there in the next run, too.
 class Outbox final : public ModuleOf<Outbox> {
  public:
   void SendText(const Ref<Conversation>& conversation, std::string text, const Message* repliedTo = nullptr);
@@ -22,10 +20,6 @@ class Outbox final : public ModuleOf<Outbox> {
   void Retry(const Ref<Message>& message);
   void Discard(const Ref<Message>& message);
   std::vector<Ref<Message>> PendingIn(const std::string& conversationId) const;  // the newest first
-
-  // By the conversation's id, or by whom it will be with.
-  const std::string& Draft(const std::string& key) const;
-  void SetDraft(const std::string& key, std::string text);
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override { Forget(); }
@@ -45,10 +39,11 @@ class Outbox final : public ModuleOf<Outbox> {
   Ref<Letter> Find(const Message& message) const;
   bool IsWanted(const Ref<Letter>& letter) const { return std::ranges::find(_letters, letter) != _letters.end(); }
   void Forget();
+  void Restore();
+  void Keep() const;
 
   std::vector<Ref<Letter>> _letters;
   std::unordered_set<std::string> _arrived;  // what the servers made of earlier ones
-  std::unordered_map<std::string, std::string> _drafts;
   Changes _changes;
 };
 

@@ -4,8 +4,7 @@
 #include "analytics/ShopEvents.h"
 #include "items/GameItem.h"
 #include "items/ItemDetails.h"
-#include "social/User.h"
-#include "social/inbox/InboxSignals.h"
+#include "social/inbox/Trades.h"
 
 namespace Vaziza {
 
@@ -22,12 +21,10 @@ TradeTracker::EndState TradeTracker::StateOf(Trade::TraderState state) {
 
 // What the local user offers is told by MyItemsUpdated alone.
 Task<> TradeTracker::LoadAsync(Ref<AsyncContext>) {
-  ListenWhileLoaded<Signals::TradeUpdated>([this](auto& signal) {
-    const auto& trade = signal.Trade;
-    if (!trade || !_trade) return;
-    const bool isFirst = User::Local() && trade->TraderOne.Id == User::Local()->Id;
-    const auto& partner = isFirst ? trade->TraderTwo : trade->TraderOne;
-    if (partner.Id == _trade->PartnerId) _trade->Partners = {partner.Offers.begin(), partner.Offers.end()};
+  ListenWhileLoaded<TradeChanged>([this](auto& change) {
+    if (!change.Trade || !_trade || change.PartnerId != _trade->PartnerId) return;
+    const auto& offers = change.Trade->SideOf(change.PartnerId).Offers;
+    _trade->Partners = {offers.begin(), offers.end()};
   });
   co_return;
 }

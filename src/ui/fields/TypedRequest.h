@@ -11,7 +11,10 @@ namespace Vaziza::UI {
 //
 //   _check.Request = [this](std::string name) { return _users->CheckName(std::move(name)); };
 //   _check.OnAnswer = [this](const NameVerdict& verdict) { Show(verdict); };
-//   _name->RegisterValueChangedCallback([this](auto& change) { _check.Update(change.newValue); }).Keep();
+//   _name->RegisterValueChangedCallback([this](auto& change) {
+//     if (IsName(change.newValue)) _check.Update(change.newValue);
+//     else _check.Forget();
+//   }).Keep();
 //   ...
 //   _save->SetEnabled(_check.Answer() && _check.Answer()->IsFree);
 //
@@ -49,6 +52,11 @@ class TypedRequest {
         co_await Async::Delay(3000);
       }
     });
+  }
+  void Forget() {  // the text is none to ask about
+    _running.Cancel();
+    _answer.reset();
+    _text.clear();
   }
   const std::optional<R>& Answer() const { return _answer; }  // none while nobody knows
 

@@ -35,7 +35,7 @@ struct UIItemCard::Content {
   Ref<const ClothingPaletteMap> Colors{};
   int32_t Quantity = 1;
   bool ForceQuantity = false;
-  uint32_t PercentOff = 0;
+  uint32_t PercentOff = 0, StockLeft = 0;
   bool HideImage = false, IsNew = false, IsPinned = false, IsSoldOut = false;
 };
 
@@ -132,10 +132,8 @@ void UIItemCard::BindOffer(const Shop::CollectionOfferItem& item) {
     content.Owned = AsOwned(*reward);
     content.Name = offer.DisplayName();
   }
-  if (item.HasLimitedStock) {
-    content.Quantity = Saturate<int32_t>(offer.LimitedStockRemaining);
-    content.ForceQuantity = true;
-  } else if (offer.Rewards.size() == 1) {
+  if (item.HasLimitedStock) content.StockLeft = offer.LimitedStockRemaining;
+  if (offer.Rewards.size() == 1) {
     content.Quantity = reward->Amount;
     content.ForceQuantity = reward->IsCurrency();
   }
@@ -172,8 +170,11 @@ void UIItemCard::Show(Content content) {
   }
   ShowPicture(content, isAlt);
   RefreshCost(content.Cost);
+  if (content.IsSoldOut) ShowSoldOut();
   _discount->SetDisplay(content.PercentOff > 0);
   _discountText->SetText(Strings::percent_off, content.PercentOff);
+  _stock->SetDisplay(content.StockLeft > 0);
+  _stockLabel->SetPluralText(Strings::num_items_left, content.StockLeft);
   UpdateQuantity(content.Quantity, content.ForceQuantity);
   UpdateQuantityPicker(0);
   ShowExpiry(owned ? owned->ExpiresAt() : std::nullopt);
@@ -247,7 +248,14 @@ void UIItemCard::RefreshCost(const std::optional<CurrencyCost>& cost) {
   const bool hasCost = cost && Has(_options, Option::Cost);
   _cost->SetDisplay(hasCost && cost->Amount != 0);
   _costFree->SetDisplay(hasCost && cost->Amount == 0);
+  _costFree->SetText(Strings::free);
   if (hasCost) _cost->SetCurrency(*cost);
+}
+
+void UIItemCard::ShowSoldOut() {
+  _cost->SetDisplay(false);
+  _costFree->SetDisplay(Has(_options, Option::Cost));
+  _costFree->SetText(Strings::sold_out);
 }
 
 void UIItemCard::UpdateNFITemplateBadge(bool isTemplate) { _itemBadges->UpdateNFITemplateBadge(isTemplate); }

@@ -104,6 +104,7 @@ class UIItemCard : public UIView {
   struct Content;
   void Show(Content content);
   void ShowPicture(const Content& content, bool isAlt);
+  void ShowSoldOut();
   void ShowExpiry(std::optional<Clock::Utc> expiresAt);
   void SetName(std::string name);
 
@@ -117,6 +118,8 @@ class UIItemCard : public UIView {
   BIND(VisualElement, _directOnlyBadge);
   BIND(VisualElement, _discount);
   BIND(UILabel, _discountText);
+  BIND(VisualElement, _stock);
+  BIND(UILabel, _stockLabel);
   BIND(VisualElement, _expiryContainer);
   BIND(UILabel, _expiryLabel);
   BIND(UIItemBadges, _itemBadges);

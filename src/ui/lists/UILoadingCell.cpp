@@ -25,4 +25,13 @@ Ref<UILoadingCell> UILoadingCell::LoadingOverlay() {
   return cell;
 }
 
+Connection ShowLoading(Engine::VisualElement& over) {
+  const auto overlay = UILoadingCell::LoadingOverlay();
+  over.Add(overlay);
+  return Connection([overlay] {
+    overlay->RemoveFromHierarchy();
+    UIView::DisposeElement(*overlay);
+  });
+}
+
 }  // namespace Vaziza::UI

@@ -15,4 +15,6 @@ class UILoadingCell : public UIView {
   void OnCreated() override;
 };
 
+Connection ShowLoading(Engine::VisualElement& over);  // until it is closed
+
 }  // namespace Vaziza::UI

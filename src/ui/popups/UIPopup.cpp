@@ -182,7 +182,7 @@ void UIPopup::CloseNow(bool animated, bool force) {
   _isDragged = false;
   Log::Info("UIPopup.Close.{}", _content ? _content->ClassName() : "");
   Screen::Blur(this);
-  if (!animated || _animation == Animation::None) return Dismiss();
+  if (!animated || !_inputBlocker) return Dismiss();  // it may not even have opened
   if (std::exchange(_isLeaving, true)) return;  // it is on its way
   _moving.Stop(false);
   _moving = Move(0).EaseInCubic().OnStop([this] { Dismiss(); }).Play();

@@ -24,8 +24,12 @@ void Countdown::Tick(UILabel& label, Ref<const Options> options) {
   label.SetPrelocalizedText(options->Text(Saturate<int32_t>(seconds)));
   _ticking.resize(1);
   if (options->End && seconds == 0) {
-    _ticking.clear();
-    if (const auto onEnd = options->OnEnd) onEnd();
+    if (!options->OnEnd) return;
+    // Not at once: whoever starts it, or adds the label, may be in the middle of opening what the end closes.
+    _ticking.push_back(label.Schedule([this, onEnd = options->OnEnd] {
+      const auto ended = std::exchange(_ticking, {});
+      onEnd();
+    }));
     return;
   }
   const double past = std::fmod(seconds, options->Period);

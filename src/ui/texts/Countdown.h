@@ -19,7 +19,7 @@ class Countdown {
     std::optional<Clock::Utc> Since{};  // or those that have passed since then
     double Period = 1;                  // seconds between two texts
     std::function<std::string(int32_t seconds)> Text{};  // none: "2m 5s"
-    std::function<void()> OnEnd{};      // once, also if the end has passed already
+    std::function<void()> OnEnd{};      // once, also if the end has passed already: then in the next frame
   };
 
   void Start(UILabel& label, Options options);  // in place of what it told before

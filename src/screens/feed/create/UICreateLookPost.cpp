@@ -211,7 +211,8 @@ void UICreateLookPost::GoBack() {
 
 // The user may try on what only subscribers can post.
 bool UICreateLookPost::NeedsSubscription() const {
-  if (!Module::TryGet<IPremiumManager>()) return false;
+  const auto* premium = Module::TryGet<IPremiumManager>();
+  if (!premium || !premium->IsKnown()) return false;
   const bool hasColors =
       std::ranges::any_of(_look.Outfit.Clothing(), [](auto& piece) { return piece.ColorId.IsPremium(); });
   return (_chosenBackground && _chosenBackground->IsLocked()) ||
@@ -319,6 +320,8 @@ Task<Ref<const Engine::Picture>> UICreateLookPost::Capture(const VisualElement& 
   EnableInClassList("create-look--capturing", true);
   const Connection end([this] { EnableInClassList("create-look--capturing", false); });
   co_await Async::Delay(250);  // the stage moves there
+  if (IsDisposed() || !GetPanel()) co_return nullptr;
+  const OnlyVisible only({Share()});
   const auto picture = co_await CaptureScreen();
   const auto panel = GetPanel();
   co_return IsDisposed() || !panel ? nullptr
@@ -353,12 +356,7 @@ void UICreateLookPost::Download() {
 
 void UICreateLookPost::Submit() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto overlay = UILoadingCell::LoadingOverlay();
-    Add(overlay);
-    const Connection end([overlay] {
-      overlay->RemoveFromHierarchy();
-      DisposeElement(*overlay);
-    });
+    const auto loading = ShowLoading(*this);
     co_await SubmitAsync();
     ScheduleCommand(
         ShowConfirmationToast{_configuration.EditedPost ? Strings::changes_have_been_saved : Strings::post_uploaded});

@@ -52,6 +52,7 @@ void UICreateMediaPost::SetUp(Configuration configuration) {
   _editButton->SetDisplay(hasChoice);
   _deleteButton->SetDisplay(hasChoice);
   if (post) _words.Edit(post->Caption);
+  else _words.KeepDraft("caption");  // whoever goes back to the pictures finds it again
   ShowMedia();
 }
 
@@ -132,12 +133,7 @@ void UICreateMediaPost::Submit() {
 }
 
 Task<> UICreateMediaPost::PostAsync() {
-  const auto overlay = UILoadingCell::LoadingOverlay();
-  Add(overlay);
-  const Connection end([overlay] {
-    overlay->RemoveFromHierarchy();
-    DisposeElement(*overlay);
-  });
+  const auto loading = ShowLoading(*this);
   std::vector<MediaContent> media;
   for (auto& asset : _configuration.Assets) media.push_back(asset->Content());
   const bool hasVideo = std::ranges::any_of(media, &MediaContent::IsVideo);
@@ -156,6 +152,7 @@ Task<> UICreateMediaPost::PostAsync() {
     _sent = post.Links;
     throw;
   }
+  _words.ForgetDraft();
   ScheduleCommand(ShowConfirmationToast{Strings::post_uploaded});  // rooms and worlds do not show it
 }
 

@@ -6,6 +6,7 @@
 #include "social/User.h"
 #include "social/feed/FeedManager.h"
 #include "ui/fields/UITextFieldCounter.h"
+#include "ui/lists/UILoadingCell.h"
 
 namespace Vaziza::UI {
 
@@ -15,6 +16,7 @@ VIEW_CLASS(UICreateTextPostColor, UIView)
 Ref<UICreateTextPost> UICreateTextPost::Instantiate(Ref<TextPost> editedPost) {
   auto view = UIView::Instantiate<UICreateTextPost>();
   if (editedPost) view->Edit(std::move(editedPost));
+  else view->_words.KeepDraft("post"), view->Update();
   return view;
 }
 
@@ -92,8 +94,10 @@ void UICreateTextPost::Submit() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     auto& feed = *FeedManager::Instance();
     const auto color = feed.BackgroundColors().at(size_t(_color));
+    const auto loading = ShowLoading(*this);
     if (_editedPost) co_await feed.EditTextPostAsync(_editedPost, _words.Text(), color, _pose);
     else co_await feed.CreateTextPostAsync(_words.Text(), color, _pose);
+    _words.ForgetDraft();
     if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
   });
 }

@@ -71,12 +71,15 @@ Task<> UIMediaPicker::ChooseAsync() {
   const auto paths = co_await AskGallery(_configuration.MaxSelectionCount > 1, _configuration.AllowVideo);
   auto assets = _configuration.MaxSelectionCount > 1 ? _assets : MediaAssets();
   std::string refused;
+  auto refuse = [&](const std::string& reason) {
+    if (refused.find(reason) == std::string::npos) refused += (refused.empty() ? "" : "\n") + reason;
+  };
   for (auto& path : paths) {
     const auto asset = co_await UIMediaPickerAsset::LoadAsync(path);
     if (!asset) {
-      refused = Strings::error_loading_asset.Format(std::filesystem::path(path).filename().string());
+      refuse(Strings::error_loading_asset.Format(std::filesystem::path(path).filename().string()));
     } else if (!asset->IsVideo() && IsTooBig(path)) {  // films get smaller yet
-      refused = Strings::error_file_too_big.Format(_configuration.MaxFileSizeInMb);
+      refuse(Strings::error_file_too_big.Format(_configuration.MaxFileSizeInMb));
     } else {
       assets.push_back(asset);
     }
@@ -132,12 +135,7 @@ Task<> UIMediaPicker::ProcessAsync() {
   if (LeaveOut([this](auto& asset) { return IsTooBig(asset->MediaPath); }, tooBig)) co_return;
   const auto assets = _assets;
   {
-    const auto overlay = UILoadingCell::LoadingOverlay();
-    Add(overlay);
-    const Connection end([overlay] {
-      overlay->RemoveFromHierarchy();
-      DisposeElement(*overlay);
-    });
+    const auto loading = ShowLoading(*this);
     for (auto& asset : assets) co_await asset->ProcessAsync();
   }
   if (IsDisposed() || LeaveOut([this](auto& asset) { return IsTooBig(asset->ProcessedPath()); }, tooBig)) co_return;

@@ -19,6 +19,7 @@ class FeedLooksDwellTracker {
   void OnCellDisplay(const Ref<Engine::VisualElement>& cell, std::string lookId);
   void OnCellDisplayEnd(const Engine::VisualElement& cell);
   void SetActive(const std::string& lookId);
+  bool IsActive(const std::string& lookId) const { return lookId == _activeLookId; }
 
   void Pause();  // the feed is hidden
   void Resume();

@@ -5,6 +5,7 @@
 #include "commands/Toasts.h"
 #include "core/NumberText.h"
 #include "core/signals/FeedSignals.h"
+#include "core/signals/UserSignals.h"
 #include "device/Taptic.h"
 #include "device/gestures/DoubleClickable.h"
 #include "rooms/CurrentRoom.h"
@@ -56,9 +57,14 @@ void UIFeedLookCell::Bind() {
   _imagePlaceholder->RegisterCallback<DoubleClickEvent>([this](auto& click) { Like(click.Position); }).Keep();
   _imagePlaceholder->RegisterCallback<PostDoubleClickEvent>([](auto& click) { UIHeartAnimation::Play(click.Position); })
       .Keep();
-  _listening = Signal::AddListener<Signals::PostUpdated>([this](auto& signal) {
+  _listening.push_back(Signal::AddListener<Signals::PostUpdated>([this](auto& signal) {
     if (_post && signal.Post->Id == _post->Id) Show();
-  });
+  }));
+  _listening.push_back(Signal::AddListener<Signals::UserProfileFollowStateUpdated>([this](auto& signal) {
+    if (!_tracker || !_post || signal.User != _post->Author || !_tracker->IsActive(LookId())) return;
+    _tracker->ReportFollowed(LookId(), signal.FollowState == UserFollowState::Following ||
+                                           signal.FollowState == UserFollowState::Friends);
+  }));
 }
 
 void UIFeedLookCell::BindItem(FeedItem item) {

@@ -63,7 +63,7 @@ class UIFeedLookCell : public UIFeedCell {
   Ref<FeedLooksDwellTracker> _tracker;
   ScreenContext _context = ScreenContext::None;
   Ref<UserPost> _post;
-  Connection _listening;
+  std::vector<Connection> _listening;
 };
 
 // After the last look

@@ -1,6 +1,7 @@
 #include "screens/feed/posts/PostWords.h"
 
 #include "core/RichText.h"
+#include "device/Settings.h"
 #include "screens/chat/UITextCommands.h"
 #include "screens/chat/UIUserSuggestions.h"
 #include "social/StringExtensions.h"
@@ -40,6 +41,17 @@ void PostWords::Dispose() {
 void PostWords::Edit(const std::string& text) {
   _field->SetDecoratedValueWithoutNotify(text);
   _counter->ForceUpdate();
+}
+
+void PostWords::KeepDraft(std::string place) {
+  _place = std::move(place);
+  Edit(Settings::Draft(_place));
+  _field->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto&) {
+    if (_field && !_place.empty()) Settings::SetDraft(_place, Text());
+  }).Keep();
+}
+void PostWords::ForgetDraft() {
+  if (!_place.empty()) Settings::SetDraft(std::exchange(_place, {}), "");
 }
 
 std::string PostWords::Text() const { return RichTextUtils::UnpackLinks(_field->Value()); }

@@ -18,10 +18,13 @@ class PostWords {
   void Dispose();
 
   void Edit(const std::string& text);  // what others wrote or the user wrote before
+  void KeepDraft(std::string place);   // begins with what was written there and not posted
+  void ForgetDraft();                  // it was
   std::string Text() const;            // as it is sent
   bool Fits() const;
 
  private:
+  std::string _place;  // of the draft; empty: none is kept
   Ref<UITextField> _field;
   Ref<UITextFieldCounter> _counter;
   Ref<UIUserSuggestions> _userSuggestions;

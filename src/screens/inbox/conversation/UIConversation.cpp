@@ -14,10 +14,12 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/FeedSignals.h"
 #include "device/Screen.h"
+#include "device/Settings.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
 #include "net/NetworkExceptions.h"
 #include "screens/calls/UIVoiceCallJoinButton.h"
+#include "screens/feed/create/UIMediaPicker.h"
 #include "screens/inbox/UIConversationCell.h"
 #include "screens/inbox/UIInbox.h"
 #include "screens/inbox/conversation/UIConversationInfo.h"
@@ -70,7 +72,7 @@ Ref<UIConversation> UIConversation::Instantiate(ConversationConfiguration config
   page->_returnsToInbox = configuration.ReturnsToInbox;
   page->SetConversation(std::move(configuration.Conversation));
   if (!configuration.InitialMessage.empty()) {
-    page->_composer->SetText(std::move(configuration.InitialMessage));
+    page->_composer->AddText(configuration.InitialMessage);
     page->_composer->FocusInput();
   }
   return page;
@@ -102,7 +104,10 @@ void UIConversation::Bind() {
 
   _composer->OnSend = [this](std::string text, auto repliedTo) { Send(std::move(text), repliedTo); };
   _composer->OnEdit = [this](auto message, std::string text) { Edit(message, std::move(text)); };
-  _composer->OnAnswering = [this](auto& messageId) { _provider->Highlight(messageId); };
+  _composer->OnAnswering = [this](auto& messageId) {
+    _provider->Highlight(messageId);
+    _pinStatus->CloseMessages();  // one of them may be answered
+  };
 
   BindDrawer();
 
@@ -293,7 +298,10 @@ void UIConversation::OpenInfo() {
   else ScheduleCommand(OpenFullscreen{.View = std::move(info)});
 }
 
-void UIConversation::HideKeyboard() { Screen::Blur(this); }
+void UIConversation::HideKeyboard() {
+  SetDrawerOpen(false);  // it has the keyboard's place
+  Screen::Blur(this);
+}
 
 // --- What the user says
 
@@ -313,11 +321,10 @@ Task<> UIConversation::Begin(std::string text) {
   } catch (const OperationCancelled&) {
     throw;
   } catch (...) {
-    auto& outbox = *Outbox::Instance();
-    const auto& draft = outbox.Draft(DraftKey());
+    const auto draft = Settings::Draft(DraftKey());
     if (!draft.empty()) text += " " + draft;
     if (IsDisposed()) {
-      outbox.SetDraft(DraftKey(), text);
+      Settings::SetDraft(DraftKey(), text);
     } else {
       _provider->Remove(pending->Id);
       _composer->SetText(text);
@@ -344,10 +351,9 @@ Task<bool> UIConversation::Obtain(std::string text) {
     if (!IsDisposed()) {
       SetConversation(std::move(conversation));
     } else {  // what was written after it is found there
-      auto& outbox = *Outbox::Instance();
-      const auto key = DraftKey(), draft = outbox.Draft(key);
-      outbox.SetDraft(key, "");
-      if (!draft.empty()) outbox.SetDraft(conversation->Id, draft);
+      const auto key = DraftKey(), draft = Settings::Draft(key);
+      Settings::SetDraft(key, "");
+      if (!draft.empty()) Settings::SetDraft(conversation->Id, draft);
       _conversation = std::move(conversation);
     }
     co_return isSent;
@@ -355,13 +361,14 @@ Task<bool> UIConversation::Obtain(std::string text) {
 }
 
 void UIConversation::Edit(const Ref<Inbox::Message>& message, std::string text) {
-  Async::Run([weak = Weak<VisualElement>(Share()), message, text = std::move(text)]() -> Task<> {
+  auto editAgain = WhileThere(*this, [this, message] {
+    if (!_composer->IsEditing()) _composer->StartEdit(message);
+  });
+  Async::Run([editAgain = std::move(editAgain), message, text = std::move(text)]() -> Task<> {
     if (co_await Module::Get<IInboxManager>().UpdateMessageAsync(message, text)) co_return;
+    Settings::SetDraft(UIMessageComposer::EditKey(*message), text);
     UIGenericMenu::Error(Strings::unknown_error);
-    const auto page = std::static_pointer_cast<UIConversation>(weak.lock());
-    if (!page || page->IsDisposed() || page->_composer->IsEditing()) co_return;
-    page->_composer->StartEdit(message);
-    page->_composer->SetText(text);
+    editAgain();
   });
 }
 
@@ -405,14 +412,12 @@ void UIConversation::OpenMedia(const MessagePress& press) {
   auto media = UIMediaCellContent::MediaOf(*press.Message);
   const auto pressed = std::ranges::find(media, press.Media->Id, &Inbox::MessageMedia::Id);
   const int index = pressed == media.end() ? 0 : int(pressed - media.begin());
-  auto onMore = [weak = Weak<VisualElement>(Share()), press, media](int shown) {
-    const auto page = std::static_pointer_cast<UIConversation>(weak.lock());
-    if (!page || page->IsDisposed()) return;
+  auto onMore = WhileThere(*this, [this, press, media](int shown) {
     auto again = press;
     again.IsLong = true;
     again.Media = media[size_t(shown)];
-    page->OnMessagePress(again);
-  };
+    OnMessagePress(again);
+  });
   UIMessageMediaViewer::Open(media, index, press.VideoTimestamp, onMore, press.ContinueVideo);
 }
 
@@ -435,13 +440,12 @@ void UIConversation::BindDrawer() {
     if (auto invite = InviteHere()) Execute(std::move(invite));
   });
   _actionsDrawer->OnGifClick = on([this] {
-    UIGifPicker::Open([weak = Weak<VisualElement>(Share())](const Inbox::Gif& gif) {
-      const auto page = std::static_pointer_cast<UIConversation>(weak.lock());
-      if (page && !page->IsDisposed()) page->Execute([gif](auto conversation) { return SendGif(conversation, gif); });
-    });
+    UIGifPicker::Open(WhileThere(*this, [this](const Inbox::Gif& gif) {
+      Execute([gif](auto conversation) { return SendGif(conversation, gif); });
+    }));
   });
   _actionsDrawer->OnMediaClick = _actionsDrawer->OnMediaPremiumClick = on([this] {
-    if (MayPickMedia()) Execute(SendPickedMedia);
+    if (MayPickMedia()) Async::Run([this, self = Share()] { return SendMedia(); });
   });
   _actionsDrawer->OnTipClick = on([this] {
     if (const auto receiver = Receiver()) {
@@ -458,6 +462,13 @@ void UIConversation::BindDrawer() {
   _actionsDrawer->OnGiftClick = on([this] {
     if (const auto receiver = Receiver()) ScheduleCommand(RouteToGiftPicker{receiver->Id});
   });
+}
+
+Task<> UIConversation::SendMedia() {
+  _picked = co_await PickMediaAsync(UIMediaPickerConfiguration::Inbox(), _picked);
+  if (_picked.empty()) co_return;
+  if (!_conversation) co_await Obtain("");  // if that fails, they are picked already the next time
+  SendPickedMedia(_conversation, std::exchange(_picked, {}));
 }
 
 void UIConversation::SetDrawerOpen(bool isOpen) {

@@ -18,6 +18,7 @@ class UICollection;
 class UICollectionCells;
 class UILabel;
 class UIConversationActionsDrawer;
+class UIMediaPickerAsset;
 class UIMessageComposer;
 class UIMessageRequestPrompt;
 class UIConversationPinStatus;
@@ -69,6 +70,7 @@ class UIConversation : public UINavigationView {
   // Without a conversation, one begins for it.
   using Action = std::function<Task<>(Ref<Inbox::Conversation> conversation)>;
   void Execute(Action action);
+  Task<> SendMedia();
   void BindDrawer();
   void SetDrawerOpen(bool isOpen);
   void ShowTrade(bool isShown);
@@ -97,6 +99,7 @@ class UIConversation : public UINavigationView {
   Ref<Inbox::Conversation> _conversation;
   std::vector<Ref<User>> _receivers;
   bool _returnsToInbox = false, _hasBeenDisplayed = false;
+  std::vector<Ref<UIMediaPickerAsset>> _picked;  // and not sent yet
   Changes _beginning;
   bool _mayHaveBegun = false;  // nobody answered whether it did
   Ref<UIView> _trade;  // none: it has not been opened yet

@@ -15,9 +15,12 @@
 #include "screens/inbox/conversation/ConversationMembersProvider.h"
 #include "screens/inbox/conversation/UIStreakInfo.h"
 #include "screens/inbox/conversation/UIUserStand.h"
+#include "screens/people/UserOptions.h"
 #include "social/Crew.h"
+#include "social/IUserManager.h"
 #include "social/ReportSubject.h"
 #include "social/User.h"
+#include "social/UserProfile.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
 #include "social/inbox/InboxSignals.h"
@@ -178,6 +181,13 @@ void UIConversationInfo::Rename() {
 // --- Members
 
 void UIConversationInfo::ShowMemberOptions(const Ref<User>& user, const Ref<VisualElement>& origin) {
+  RunAsync([this, user, origin](Ref<AsyncContext>) -> Task<> {
+    const auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(user->Id);
+    ShowMemberOptions(user, profile->UserStatus.IsBlocked, origin);
+  });
+}
+
+void UIConversationInfo::ShowMemberOptions(const Ref<User>& user, bool isBlocked, const Ref<VisualElement>& origin) {
   using enum UIActionSheet::ButtonType;
   const auto& self = User::Local()->Id;
   UIActionSheet::Category roles, safety;
@@ -198,11 +208,7 @@ void UIConversationInfo::ShowMemberOptions(const Ref<User>& user, const Ref<Visu
       &ConversationChange::DemotedAdminIds);
   add(_conversation->CanRemove(self, user->Id), Destructive, "icon-remove", Strings::remove_from_group,
       &ConversationChange::RemovedMemberIds);
-  safety.Buttons.push_back({"icon-block", user->IsBlocked ? Strings::unblock_user : Strings::block_user,
-                            user->IsBlocked ? Regular : Destructive,
-                            [user] { ScheduleCommand(ConfirmBlockingUser{.UserId = user->Id}); }});
-  safety.Buttons.push_back({"icon-report", Strings::report, Destructive,
-                            [user] { Signal::Dispatch(Signals::OpenReport{ReportSubject::FromUser(*user)}); }});
+  safety.Buttons = SafetyOptions(user, isBlocked);
   std::vector<UIActionSheet::Category> categories;
   if (!roles.Buttons.empty()) categories.push_back(std::move(roles));
   categories.push_back(std::move(safety));

@@ -31,6 +31,7 @@ class UIConversationInfo : public UINavigationView {
   void ShowPeople();
   void Rename();
   void ShowMemberOptions(const Ref<User>& user, const Ref<VisualElement>& origin);
+  void ShowMemberOptions(const Ref<User>& user, bool isBlocked, const Ref<VisualElement>& origin);
 
   BIND(VisualElement, _chatImage);
   BIND(UILabel, _title);

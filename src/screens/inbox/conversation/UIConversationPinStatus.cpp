@@ -22,10 +22,16 @@ VIEW_CLASS(UIPinnedMessages, UIView)
 
 void UIConversationPinStatus::Bind() {
   BindPress(*this, [this] {
-    ScheduleCommand(OpenPopup{.View = UIPinnedMessages::Instantiate(_conversation, OnMessagePress),
+    const auto messages = UIPinnedMessages::Instantiate(_conversation, OnMessagePress);
+    _messages = messages;
+    ScheduleCommand(OpenPopup{.View = messages,
                               .Config = PopupConfig::BottomSheet({.HalfExpandedHeight = 324, .IsHalfExpandable = true,
                                                                   .HasInertia = true})});
   }, {.effect = PressEffect::NONE});
+}
+
+void UIConversationPinStatus::CloseMessages() {
+  if (const auto messages = _messages.lock(); messages && !messages->IsDisposed()) ClosePopupOrNavigateBack(*messages);
 }
 
 void UIConversationPinStatus::ForgetCallbacks() {

@@ -14,6 +14,7 @@ class UIConversationPinStatus : public UIView {
  public:
   MessagePressHandler OnMessagePress;
   void Setup(const Ref<Inbox::Conversation>& conversation);  // may be none
+  void CloseMessages();  // the sheet with all of them, if it is open
   void ForgetCallbacks() override;
 
  protected:
@@ -22,6 +23,7 @@ class UIConversationPinStatus : public UIView {
  private:
   BIND(UILabel, _preview);
   Ref<Inbox::Conversation> _conversation;
+  Weak<UIView> _messages;
 };
 
 // All of them

@@ -3,8 +3,7 @@
 #include "commands/People.h"
 #include "core/Async.h"
 #include "l10n/Strings.h"
-#include "notify/INotificationManager.h"
-#include "notify/Notification.h"
+#include "screens/inbox/ConversationActions.h"
 #include "social/User.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
@@ -24,7 +23,7 @@ void UIMessageRequestPrompt::Bind() {
   BindPress(*_acceptButton, [this] {
     RunAsync([this](Ref<AsyncContext>) -> Task<> {
       if (!co_await Module::Get<IInboxManager>().JoinConversationAsync(_conversation)) {
-        Notify(Toast::Error(Strings::unknown_error));
+        TellFailed();
       }
     });
   });
@@ -44,14 +43,16 @@ void UIMessageRequestPrompt::BindConversation(const Ref<Inbox::Conversation>& co
 
 // Blocking comes after it: whoever does not want to, after all, has still declined.
 void UIMessageRequestPrompt::Leave(bool block) {
-  RunAsync([this, block](Ref<AsyncContext>) -> Task<> {
-    const auto partner = _conversation->Partner();
-    if (!co_await Module::Get<IInboxManager>().LeaveConversationAsync(_conversation->Id)) {
-      Notify(Toast::Error(Strings::unknown_error));
+  // In wide windows the answer closes this view: what follows is not its work.
+  const auto leaving = Async::Run([conversation = _conversation, block]() -> Task<> {
+    const auto partner = conversation->Partner();
+    if (!co_await Module::Get<IInboxManager>().LeaveConversationAsync(conversation->Id)) {
+      TellFailed();
     } else if (block && partner) {
       ScheduleCommand(ConfirmBlockingUser{.UserId = partner->Id});
     }
   });
+  RunAsync([leaving](Ref<AsyncContext>) { return AsyncContext::Wait(leaving); });
 }
 
 }  // namespace Vaziza::UI

@@ -69,9 +69,9 @@ bool MayPickMedia() {
 }
 
 // The photos go together, each film on its own.
-Task<> SendPickedMedia(Ref<Inbox::Conversation> conversation) {
+void SendPickedMedia(const Ref<Inbox::Conversation>& conversation, const MediaAssets& assets) {
   std::vector<Inbox::SelectedMedia> photos, films;
-  for (auto& asset : co_await PickMediaAsync(UIMediaPickerConfiguration::Inbox())) {
+  for (auto& asset : assets) {
     const auto content = asset->Content();
     auto metadata = asset->Metadata;
     if (asset->Crop) metadata.Size = {asset->Crop->width, asset->Crop->height};

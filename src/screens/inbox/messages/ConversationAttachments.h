@@ -1,4 +1,5 @@
 #pragma once
+#include "screens/feed/create/MediaAsset.h"
 #include "screens/inbox/conversation/UIConversationActionsDrawer.h"
 
 namespace Vaziza::Inbox {
@@ -13,7 +14,7 @@ UIConversationActionsDrawer::States AttachmentsFor(const Inbox::Conversation* co
 
 void TellMinor();     // why there are no photos and films for them
 bool MayPickMedia();  // otherwise the user is told why not
-Task<> SendPickedMedia(Ref<Inbox::Conversation> conversation);
+void SendPickedMedia(const Ref<Inbox::Conversation>& conversation, const MediaAssets& assets);
 Task<> SendGif(Ref<Inbox::Conversation> conversation, Inbox::Gif gif);
 // To where the user is now. None: that is nowhere.
 std::function<Task<>(Ref<Inbox::Conversation> conversation)> InviteHere();

@@ -8,8 +8,7 @@
 #include "l10n/EmojiTable.h"
 #include "l10n/ITranslatable.h"
 #include "l10n/Strings.h"
-#include "notify/INotificationManager.h"
-#include "notify/Notification.h"
+#include "screens/inbox/ConversationActions.h"
 #include "screens/inbox/messages/UIMessageCell.h"
 #include "screens/inbox/messages/UIMessageComposer.h"
 #include "screens/inbox/messages/UIQuickReactionPicker.h"
@@ -90,7 +89,7 @@ Task<> DeleteMessage(Ref<Message> message) {
   if (!co_await UIGenericMenu::Confirm(question)) co_return;
   const bool isDeleted = co_await Module::Get<IInboxManager>().DeleteMessageAsync(message);
   if (isDeleted) ScheduleCommand(ShowConfirmationToast{Strings::message_deleted});
-  else Notify(Toast::Error(Strings::unknown_error));
+  else TellFailed();
 }
 
 }  // namespace
@@ -133,12 +132,8 @@ void ShowMessageActions(const MessagePress& press, const Ref<Conversation>& conv
   const auto rights = MessageRights::Of(*message, conversation.get());
   const auto origin = press.Origin.lock();
   auto* translatable = dynamic_cast<ITranslatable*>(origin.get());
-  const auto writer = Weak<VisualElement>(composer.Share());
-  const auto write = [writer, message](auto begin) {
-    return [writer, message, begin] {
-      const auto composer = std::static_pointer_cast<UIMessageComposer>(writer.lock());
-      if (composer) ((*composer).*begin)(message);
-    };
+  const auto write = [&](auto begin) {
+    return WhileThere(composer, [&composer, message, begin] { (composer.*begin)(message); });
   };
   const auto pin = [message](bool isPinned) {
     return [message, isPinned] {

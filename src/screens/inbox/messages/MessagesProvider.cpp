@@ -48,6 +48,13 @@ Task<MessagesProvider::Result> MessagesProvider::FetchPageAsync(PageRequest page
   for (auto& pending : std::views::reverse(Inbox::Outbox::Instance()->PendingIn(_conversation->Id))) {
     InsertByTime(messages, pending, isLast);
   }
+  if (page.Index == 0) {  // what came while they were on their way
+    for (auto& shown : std::views::reverse(Items())) {
+      const bool isNew = !shown->IsLocallyGenerated && _arrived.contains(shown->Id) &&
+                         std::ranges::find(messages, shown->Id, &Message::Id) == messages.end();
+      if (isNew) InsertByTime(messages, shown, isLast);
+    }
+  }
   const auto streak = StreakMessage();
   if (streak && (page.Index == 0 || IndexOf(streak->Id) < 0)) InsertByTime(messages, streak, isLast);
   co_return PrefetchResult(std::move(messages), !isLast, found.LastMessageId);
@@ -117,6 +124,18 @@ void MessagesProvider::Replace(std::string_view id, const Ref<Message>& message)
   if (index < 0) return Show(message);
   if (id != message->Id && IndexOf(message->Id) >= 0) return Remove(id);  // it was told in another way, too
   if (_arrived.contains(std::string(id))) _arrived.insert(message->Id);
+  // What was sent late stands where its time belongs: above what came meanwhile, below what is still on its way.
+  int place = index;
+  while (place > 0 && !Items()[size_t(place) - 1]->IsLocallyGenerated &&
+         Items()[size_t(place) - 1]->Received < message->Received) {
+    --place;
+  }
+  if (id != message->Id && place < index) {
+    Remove(id);
+    InsertItem(place, message);
+    Update(place - 1);
+    return Update(place + 1);
+  }
   UpdateItem(index, [&](const Ref<Message>&) { return message; });
 }
 

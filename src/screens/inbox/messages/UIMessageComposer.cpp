@@ -10,7 +10,7 @@
 #include "social/inbox/Conversation.h"
 #include "social/inbox/IInboxManager.h"
 #include "social/inbox/Message.h"
-#include "social/inbox/Outbox.h"
+#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/fields/UITextField.h"
 #include "ui/texts/UILabel.h"
@@ -71,10 +71,9 @@ void UIMessageComposer::SetConversation(Ref<Inbox::Conversation> conversation, c
   _conversation = std::move(conversation);
   const auto before = std::exchange(_draftKey, draftKey);
   if (before == draftKey) return;
-  auto& outbox = *Inbox::Outbox::Instance();
-  if (Text().empty()) return SetText(outbox.Draft(draftKey));
-  outbox.SetDraft(before, "");  // the conversation has begun meanwhile
-  outbox.SetDraft(draftKey, Text());
+  if (Text().empty()) return SetText(Settings::Draft(draftKey));
+  Settings::SetDraft(before, "");  // the conversation has begun meanwhile
+  Settings::SetDraft(draftKey, Text());
 }
 
 // --- The text
@@ -83,12 +82,12 @@ const std::string& UIMessageComposer::Text() const { return _conversationInput->
 
 void UIMessageComposer::SetText(std::string text) {
   _conversationInput->SetValueWithoutNotify(std::move(text));
-  if (_mode != MessageMode::Edit) Inbox::Outbox::Instance()->SetDraft(_draftKey, Text());
+  if (_mode != MessageMode::Edit) Settings::SetDraft(_draftKey, Text());
   Adjust();
 }
 
 void UIMessageComposer::OnTyped() {
-  if (_mode != MessageMode::Edit) Inbox::Outbox::Instance()->SetDraft(_draftKey, Text());
+  if (_mode != MessageMode::Edit) Settings::SetDraft(_draftKey, Text());
   Adjust();
   if (Text().empty()) return;
   SetTyping(true);
@@ -115,10 +114,10 @@ void UIMessageComposer::SetTyping(bool isTyping) {
 void UIMessageComposer::Send() {
   if (!Settings::ShownSafetyPopupInInbox.Get()) return ShowRules();
   std::string text(Trim(RichTextUtils::UnpackLinks(Text())));
+  SetTyping(false);  // the others see what was sent; the next one is announced again
   if (_mode == MessageMode::Edit) {
     const auto message = _activeMessage;
     StopMessageActionModes();
-    SetTyping(false);  // no new message tells the others that it's done
     if (text != Trim(RichTextUtils::UnpackLinks(message->Content)) && OnEdit) OnEdit(message, std::move(text));
     return;
   }
@@ -129,7 +128,14 @@ void UIMessageComposer::Send() {
   if (OnSend) OnSend(std::move(text), std::move(answered));
 }
 
+void UIMessageComposer::AddText(const std::string& text) {
+  if (Text().find(text) != std::string::npos) return;
+  SetText(Text().empty() ? text : Text() + " " + text);
+}
+
 // --- Answers and corrections
+
+std::string UIMessageComposer::EditKey(const Inbox::Message& message) { return "edit " + message.Id; }
 
 void UIMessageComposer::StartReply(const Ref<Inbox::Message>& message) {
   StartMode(MessageMode::Reply, message);
@@ -141,7 +147,10 @@ void UIMessageComposer::StartReply(const Ref<Inbox::Message>& message) {
 void UIMessageComposer::StartEdit(const Ref<Inbox::Message>& message) {
   StartMode(MessageMode::Edit, message);
   _editLabel->SetText(Strings::editing_message);
-  SetText(RichTextUtils::UnpackLinks(message->Content));
+  // A correction that did not arrive is gone on with.
+  const auto place = EditKey(*message), draft = Settings::Draft(place);
+  Settings::SetDraft(place, "");
+  SetText(draft.empty() ? RichTextUtils::UnpackLinks(message->Content) : draft);
 }
 
 void UIMessageComposer::StartMode(MessageMode mode, const Ref<Inbox::Message>& message) {
@@ -163,7 +172,7 @@ void UIMessageComposer::StopMessageActionModes() {
   _editContainer->SetDisplay(false);
   RemoveFromClassList("conversation--edit-mode");
   RemoveFromClassList("conversation--reply-mode");
-  if (mode == MessageMode::Edit) SetText(Inbox::Outbox::Instance()->Draft(_draftKey));
+  if (mode == MessageMode::Edit) SetText(Settings::Draft(_draftKey));
   if (OnAnswering) OnAnswering("");
 }
 
@@ -172,12 +181,10 @@ void UIMessageComposer::ShowDrawerOpen(bool isOpen) { _drawerButtonImage->SetChe
 // --- Before the first message
 
 void UIMessageComposer::ShowRules() {
-  UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::Inbox(), [weak = Weak<VisualElement>(Share())] {
-    const auto composer = std::static_pointer_cast<UIMessageComposer>(weak.lock());
-    if (!composer || composer->IsDisposed()) return;
-    composer->_trustAndSafetyOverlayButton->SetDisplay(false);
-    composer->FocusInput();
-  });
+  UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::Inbox(), WhileThere(*this, [this] {
+    _trustAndSafetyOverlayButton->SetDisplay(false);
+    FocusInput();
+  }));
 }
 
 }  // namespace Vaziza::UI

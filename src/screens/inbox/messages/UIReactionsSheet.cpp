@@ -45,10 +45,12 @@ class ReactionsProvider final : public UICollectionAsyncProvider<Ref<User>> {
 }  // namespace
 
 void UIReactionsSheet::Open(const Ref<Inbox::Message>& message) {
+  if (message->Reactions.empty()) return;
   auto sheet = UIView::Instantiate<UIReactionsSheet>();
-  sheet->_message = message;
+  sheet->_messageId = message->Id;
   for (int i = 0; i < int(message->Reactions.size()); ++i) {
     const auto& reaction = message->Reactions[i];
+    sheet->_reactionIds.push_back(reaction.ReactionId);
     auto tab = UILabel::EmojiPrelocalized(
         fmt::format("{} {}", EmojiUtils::UnicodeEmojiNameToSprite(reaction.ReactionId), WithCommas(reaction.Count)));
     tab->AddToClassList("pill");
@@ -68,7 +70,7 @@ void UIReactionsSheet::Select(int index) {
   for (int i = 0; i < _tabsContainer->ChildCount(); ++i) {
     _tabsContainer->ElementAt(i)->SetCheckedPseudoState(i == index);
   }
-  _users->SetProvider(std::make_shared<ReactionsProvider>(_message->Id, _message->Reactions[size_t(index)].ReactionId));
+  _users->SetProvider(std::make_shared<ReactionsProvider>(_messageId, _reactionIds[size_t(index)]));
 }
 
 }  // namespace Vaziza::UI

@@ -24,7 +24,8 @@ class UIReactionsSheet : public UIView {
 
   BIND(VisualElement, _tabsContainer);
   BIND(UICollectionCells, _users);
-  Ref<Inbox::Message> _message;
+  std::string _messageId;
+  std::vector<std::string> _reactionIds;  // as of when it opened: the message's come and go
 };
 
 }  // namespace Vaziza::UI

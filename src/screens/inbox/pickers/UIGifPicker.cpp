@@ -73,10 +73,11 @@ void UIGifPicker::Add(const GifMedia& media) {
   auto& column = isLeft ? *_leftColumn : *_rightColumn;
   auto cell = UIView::Instantiate<UIGifPickerCell>();
   cell->BindGif(media.Tiny, [this, gif = GetPreferredGifSize(media)] {
+    const auto onSelected = std::exchange(_onGifSelected, nullptr);
+    if (!onSelected) return;  // the sheet is on its way out, and a second tap sends nothing
     Screen::Blur(this);
-    const auto onSelected = _onGifSelected;
     ClosePopupOrNavigateBack(*this);
-    if (onSelected) onSelected(gif);
+    onSelected(gif);
   });
   column.Add(std::move(cell));
 }

@@ -95,6 +95,8 @@ void UIRoomInfoSlideup::OnDispose() {
 const std::string& UIRoomInfoSlideup::OwnId() const { return _world ? _world->OwnedRoom->Id : _room->Id; }
 
 void UIRoomInfoSlideup::Setup(Ref<const ILocationInfo> place) {
+  const auto* renewed = dynamic_cast<const WorldInfo*>(place.get());
+  if (renewed && !renewed->OwnedRoom) return TellGone();
   _place = std::move(place);
   _room = std::dynamic_pointer_cast<const RoomInfo>(_place);
   _world = std::const_pointer_cast<WorldInfo>(std::dynamic_pointer_cast<const WorldInfo>(_place));
@@ -358,6 +360,12 @@ Task<> UIRoomInfoSlideup::AskAndDelete() {
   ClosePopupOrNavigateBack(*this);
 }
 
+void UIRoomInfoSlideup::TellGone() {
+  UIGenericMenu::SoftError(Strings::oops, Strings::content_is_no_longer_available, Strings::okay);
+  _shouldUpdateDirectory = true;
+  ClosePopupOrNavigateBack(*this);
+}
+
 Task<bool> ConfirmCancelSubscription(const WorldInfo& room) {
   const auto until = LocalizedValue::DayAndMonthAndYear(room.OwnedRoom->ExpiresAt);
   return Ask(Strings::cancel_subscription, Strings::if_you_cancel_subscription_you_will_have_access_until.Format(until),
@@ -374,6 +382,7 @@ Task<> UIRoomInfoSlideup::AskAndCancel() {
 // The price may have changed, and an answer that never came may have been a yes.
 Task<> UIRoomInfoSlideup::AskAndRenew() {
   const auto now = co_await WorldDirectoryManager::GetWorldProfileAsync(_world->Id, OwnId());
+  if (!now->Info->OwnedRoom) co_return TellGone();
   const auto question = Strings::are_you_sure_renew_subscription.Format(now->OwnedRoomPrice);
   if (!now->Info->OwnedRoom->WillAutoRenew &&
       !co_await Ask(Strings::renew_room_subscription_question, question, UIGenericMenu::ButtonType::Primary,

@@ -53,6 +53,7 @@ class UIRoomInfoSlideup : public UINavigationView, public IPanelConfigurator {
   void ToggleFavorite();
   void Run(std::function<Task<>()> action, LocalizedString toast);
   Task<> AskAndRenew();
+  void TellGone();  // the servers know the world, but not the room
   Task<> AskAndCancel();
   Task<> AskAndDelete();
   Task<> AskAndPickUp(bool isAll);

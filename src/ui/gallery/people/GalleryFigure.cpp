@@ -1,13 +1,15 @@
 #include "ui/gallery/people/GalleryFigure.h"
 
 #include "avatar/CharacterAnimation.h"
-#include "avatar/CharacterManager.h"
+#include "avatar/CharacterDescriptor.h"
 #include "avatar/CharacterSkeleton.h"
 #include "content/IAssetManager.h"
 #include "content/IFileManager.h"
 #include "core/Async.h"
 #include "engine/FrameLoop.h"
+#include "engine/graphics/Material.h"
 #include "engine/scene/SceneCamera.h"
+#include "items/IDescriptors.h"
 #include "social/User.h"
 
 namespace Vaziza::UI {
@@ -43,11 +45,21 @@ bool AreDressed(const Engine::Node& place) {
   return areDressed;
 }
 
-GalleryFigure::GalleryFigure(Engine::SceneCamera& camera, CharacterOutfit outfit, std::optional<ImageQuality> quality)
-    : _camera(&camera), _quality(quality), _outfit(std::move(outfit)) {}
+Task<CharacterOutfit> LoadPet(std::string kind) {
+  auto descriptor = std::make_shared<CharacterDescriptor>();  // nobody has told of it
+  descriptor->Id = kind;
+  Module::Get<IDescriptors>().Remember(std::move(descriptor));
+  const auto skeleton = co_await Module::Get<IAssetManager>().LoadAssetAsync<CharacterSkeleton>(kind);
+  co_return CharacterOutfit{Outfit::FromIds(skeleton->DefaultOutfit()), kind};
+}
+
+GalleryFigure::GalleryFigure(Engine::SceneCamera& camera, CharacterOutfit outfit, std::optional<ImageQuality> quality,
+                             const CharacterRigSettings& settings, Ref<const Engine::Material> material)
+    : _camera(&camera), _quality(quality), _settings(settings), _material(std::move(material)),
+      _outfit(std::move(outfit)) {}
 
 void GalleryFigure::OnCreated() {
-  _rig = &CharacterRig::Instantiate(*this, CharacterManager::RigPrefab2D, nullptr, _quality);
+  _rig = &CharacterRig::Instantiate(*this, _settings, nullptr, _quality, _material);
   _rig->PlayAnimation("idle", {.loop = true});
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include <random>
 
+#include "avatar/CharacterManager.h"
 #include "avatar/CharacterOutfit.h"
 #include "avatar/CharacterRig.h"
 #include "engine/scene/SceneCamera.h"
@@ -14,12 +15,15 @@ namespace Vaziza::UI {
 CharacterOutfit ReadLook(std::string_view name);  // of art/avatar/looks
 Ref<User> MakeUser(const std::string& look, std::string name = {});  // somebody who wears it
 Task<Ref<const CharacterAnimation>> LoadMovement(std::string skeletonId, std::string name);  // emotes, too
+Task<CharacterOutfit> LoadPet(std::string kind);
 bool AreDressed(const Engine::Node& place);  // all who are there
 
 // Somebody who stands in a scene and belongs to nobody: for pages of the gallery, benchmarks and tests.
 class GalleryFigure final : public Engine::Behaviour, public ICharacter {
  public:
-  GalleryFigure(Engine::SceneCamera& camera, CharacterOutfit outfit, std::optional<ImageQuality> quality = {});
+  GalleryFigure(Engine::SceneCamera& camera, CharacterOutfit outfit, std::optional<ImageQuality> quality = {},
+                const CharacterRigSettings& settings = CharacterManager::RigPrefab2D,
+                Ref<const Engine::Material> material = nullptr);
 
   CharacterRig& Rig() const { return *_rig; }
   void Wear(CharacterOutfit outfit);
@@ -44,6 +48,8 @@ class GalleryFigure final : public Engine::Behaviour, public ICharacter {
 
   const Engine::Handle<Engine::SceneCamera> _camera;
   const std::optional<ImageQuality> _quality;
+  const CharacterRigSettings _settings;
+  const Ref<const Engine::Material> _material;
   CharacterOutfit _outfit;
   CharacterRig* _rig = nullptr;
   std::optional<Vector3> _destination;

@@ -105,11 +105,7 @@ Task<> GalleryPeople::ShowOneAsync() {
   if (_pet.empty()) {
     outfit = ReadLook(_look);
   } else {
-    auto kind = std::make_shared<CharacterDescriptor>();  // nobody has told of it
-    kind->Id = _pet;
-    Module::Get<IDescriptors>().Remember(std::move(kind));
-    const auto skeleton = co_await Module::Get<IAssetManager>().LoadAssetAsync<CharacterSkeleton>(_pet);
-    outfit.Outfit = Outfit::FromIds(skeleton->DefaultOutfit());
+    outfit = co_await LoadPet(_pet);
   }
   for (auto piece : Split(_wear, ' ')) {
     if (piece.empty()) continue;

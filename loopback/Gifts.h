@@ -1,0 +1,30 @@
+#pragma once
+#include "loopback/Belongings.h"
+
+namespace Vaziza::Loopback {
+
+// What people send each other, and boxes that somebody opens or gives away.
+class Gifts {
+ public:
+  Gifts(Server& server, const Rooms& rooms, Belongings& belongings);
+  void Give(const Account& account);  // something from the town
+  int CountUnopened(const Account& account);
+
+ private:
+  using Json = nlohmann::json;
+  std::vector<Json>& Of(const Account& account);  // the newest first: fbs.inbox.Gift
+  void Send(const Account& to, Json gift);
+  Goods Draw(const std::string& containerId) const;  // what is in it
+  static std::vector<Goods> Open(Json& gift);
+  void AnswerGifts();
+  void AnswerBoxes();
+
+  Server& _server;
+  Belongings& _belongings;
+  JsonTables _tables;
+  std::vector<Json> _town;                            // what everybody finds who has lived here for a while
+  std::map<std::string, Json> _contents;              // of boxes, by their ids: fbs.container.ContainerDetails
+  std::map<std::string, std::vector<Json>> _gifts;  // by account
+};
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,122 @@
+#include "loopback/Inbox.h"
+
+#include <ranges>
+
+#include "base/Text.h"
+#include "core/ObjectId.h"
+#include "loopback/Pages.h"
+
+namespace Vaziza::Loopback {
+
+namespace inbox = fbs::networking::socket::inbox;
+namespace shop = fbs::networking::socket::shop;
+namespace user = fbs::networking::socket::user;
+using flatbuffers::GetString;
+using nlohmann::json;
+
+// What is new in the shop, by pages and their tabs. One thing is in two of them.
+static const std::map<std::pair<const char*, const char*>, std::vector<std::string>> NewThings{
+    {{"collections_combined", "clothes"}, {"hat-crown", "jacket-kimono", "dress-sari"}},
+    {{"collections_combined", "hats"}, {"hat-crown"}},
+    {{"gacha", "lemons"}, {"bag-wings"}}};
+
+void Inbox::AnswerUnseen() {
+  auto findUnseen = [this](const Account& account, const std::vector<std::string>& things) {
+    std::vector<std::string> unseen;
+    std::ranges::copy_if(things, std::back_inserter(unseen), [&](auto& id) { return !_seen[account.id].contains(id); });
+    return unseen;
+  };
+  _server.Answer([=, this](Call& call, const shop::SetSeenItemsRequest& request) {
+    _seen[call.account->id].merge(SetOf(request.descriptor_ids()));
+    std::set<std::string> left;
+    for (auto& things : NewThings | std::views::values) {
+      for (auto& id : findUnseen(*call.account, things)) left.insert(id);
+    }
+    return shop::CreateSetSeenItemsResponse(call.out, call.out.CreateVectorOfStrings(std::vector(left.begin(), left.end())));
+  });
+  _server.Answer([=, this](Call& call, const user::GetUnseenIndicatorsRequest&) {
+    Welcome(*call.account);
+    const auto unread = AllOf(*call.account, [](auto&, auto& reader) { return reader.isJoined && reader.unread > 0; });
+    const auto alerts = std::ranges::count_if(unread, [&](auto* each) {
+      return each->readers.at(call.account->id).isAlert;
+    });
+    const auto news = _talk.newsOf(*call.account);
+    std::vector<flatbuffers::Offset<fbs::user::UnseenShopTab>> tabs;
+    for (auto& [where, things] : NewThings) {
+      const auto page = call.Text(where.first), tab = call.Text(where.second);
+      const auto left = call.out.CreateVectorOfStrings(findUnseen(*call.account, things));
+      tabs.push_back(fbs::user::CreateUnseenShopTab(call.out, page, tab, left));
+    }
+    const auto shop = call.out.CreateVector(tabs);
+    user::GetUnseenIndicatorsResponseBuilder unseen(call.out);
+    unseen.add_unseen_shop_tabs(shop);
+    unseen.add_lucky_wheel_reset_hour_utc(6);
+    unseen.add_daily_gifts_reset_hour_utc(0);
+    unseen.add_num_unclaimed_referral_rewards(call.account->unclaimed);
+    unseen.add_num_unread_conversations(uint8_t(unread.size()));
+    unseen.add_has_unseen_alert_messages(alerts > 0);
+    unseen.add_num_unopened_gifts(uint8_t(news.gifts));
+    unseen.add_num_unseen_marketplace_activities(uint8_t(news.sales));
+    return unseen.Finish();
+  });
+}
+
+void Inbox::AnswerStreaks() {
+  namespace streak = fbs::networking::socket::user::streak;
+  _server.Answer([this](Call& call, const streak::RestoreStreakRequest& request) {
+    const auto lost = AllOf(*call.account, [&](auto& each, auto&) {
+      return each.record.contains("streak_info") && each.record["streak_info"].contains("restore") &&
+             each.record["streak_info"]["active_streak_id"] == GetString(request.streak_id());
+    });
+    if (lost.empty()) throw Refusal{"There is no such streak"};
+    Exchange(*call.account, "went on with a streak", {.pays = {lost.front()->record["streak_info"]["restore"]["price"]}});
+    KeepStreak(*lost.front());
+    return streak::CreateRestoreStreakResponse(call.out, call.Wallet());
+  });
+}
+
+void Inbox::KeepStreak(Conversation& conversation) {
+  auto& streak = conversation.record["streak_info"];
+  streak["status"] = "Unlocked";
+  streak.erase("restore");
+  Tell(conversation, "", [&](Call& call, const std::string&) {
+    const auto id = call.Text(conversation.Id());
+    const auto info = call.Embed<fbs::streak::StreakInfo>(_tables.Write("fbs.streak.StreakInfo", streak));
+    return inbox::CreateConversationStreakUpdatedEvent(call.out, id, info);
+  });
+}
+
+// Each is as large as it is; nobody is told so of the last.
+void Inbox::ServeGifs(const std::filesystem::path& folder) {
+  constexpr size_t pageSize = 8;
+  std::vector<std::string> names;
+  std::error_code none;  // there may be no such folder
+  for (auto& file : std::filesystem::directory_iterator(folder, none)) names.push_back(file.path().filename());
+  std::ranges::sort(names);
+  auto write = [address = _server.Address("/content/gifs/"), names](const std::string& query) {
+    auto valueOf = [&](const std::string& name) {
+      const auto at = ("&" + query).find("&" + name + "=");
+      return at == query.npos ? "" : query.substr(at + name.size() + 1, query.find('&', at + 1) - at - name.size() - 1);
+    };
+    const auto words = valueOf("q");
+    const size_t first = Parse<size_t>(valueOf("pos")).value_or(0);
+    json page = {{"results", json::array()}};
+    std::vector<std::string> found;
+    std::ranges::copy_if(names, std::back_inserter(found),
+                         [&](auto& name) { return name.contains(ToLowerAscii(words)); });
+    for (size_t i = first; i < found.size(); ++i) {
+      if (i == first + pageSize) {
+        page["next"] = fmt::to_string(i);
+        break;
+      }
+      json gif = {{"url", address + found[i]}};
+      if (i + 1 < found.size()) gif["dims"] = {200, 200};
+      page["results"].push_back({{"media_formats", {{"tinygif", gif}, {"mediumgif", gif}}}});
+    }
+    return page.dump();
+  };
+  _server.ServePage("/gifs/v2/featured", write);
+  _server.ServePage("/gifs/v2/search", write);
+}
+
+}  // namespace Vaziza::Loopback

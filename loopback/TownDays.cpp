@@ -1,0 +1,322 @@
+#include "core/ObjectId.h"
+#include "engine/Random.h"
+#include "loopback/Town.h"
+
+// What people do where users are: they talk to each other, walk about, sit down, come and go, and visit those who are
+// alone at home. Where nobody looks, they stand still.
+namespace Vaziza::Loopback {
+
+namespace feed = fbs::networking::socket::feed;
+namespace room = fbs::networking::socket::room;
+using Engine::RandomBetween;
+using Engine::RandomIndex;
+
+namespace {
+
+constexpr size_t MostVisitors = 3;  // at somebody's home
+constexpr size_t FewGuests = 4;     // below that, nobody leaves a room of the town
+
+const std::vector<std::string> Comments{
+    "Frame it. Hang it. Lean back.",
+    "I've shown it to the lamp. It blinked.",
+    "More of this, less of Tuesday.",
+    "The cat has liked this from under the sofa.",
+    "It's on the fridge at the café now. Between the soup and the apology.",
+    "My grandmother wants a copy. So does yours.",
+    "Who's that behind you? Only asking.",
+    "Eleven out of ten. I've counted twice.",
+    "I read it out loud on the stairs. Third floor applauded.",
+    "Look at that. A neighbour with taste.",
+};
+const std::vector<std::string> Promises{"On my way. Which door was it?", "Two minutes. I'm bringing a chair.",
+                                        "I'm already wearing my visiting shoes.", "Coming! Put something on. Music, I mean."};
+const std::vector<std::string> Excuses{"I can't, I'm in the middle of something, and it's soup.",
+                                       "Not now. Somebody's sitting on my coat. Ask me again in a while?",
+                                       "I'd love to. My feet say tomorrow."};
+const std::vector<std::string> Yawns{"I'm asleep. This is my hand typing.", "Zzz. Ask me when the lamp is off."};
+
+std::string OneOf(const std::vector<std::string>& lines) { return lines[size_t(RandomIndex(lines.size()))]; }
+
+}  // namespace
+
+void Town::Live() {
+  const double now = Clock::Current().Seconds();
+  std::vector<Plan> due;
+  std::erase_if(_plans, [&](auto& plan) {
+    if (plan.at > now) return false;
+    due.push_back(std::move(plan));
+    return true;
+  });
+  for (auto& plan : due) Guarded(plan.action);
+  for (auto& place : _places) {
+    if (place.visitors.empty()) continue;
+    if (now >= place.nextLine) Talk(place);
+    if (now >= place.nextMove) Move(place);
+    if (now >= place.nextVisit) Visit(place);
+  }
+}
+
+void Town::WakeUp(Place& place) {
+  const double now = Clock::Current().Seconds();
+  place.nextLine = now + 6;
+  place.nextMove = now + 4;
+  place.nextVisit = now + (place.guests.empty() ? 20 : 45);
+  place.talk.clear();
+}
+
+// --- Talking
+
+// Never ten seconds without a word where several are together.
+void Town::Talk(Place& place) {
+  if (place.talk.empty()) BeginTalk(place);
+  const double now = Clock::Current().Seconds();
+  place.nextLine = now + (place.guests.size() < 2 ? RandomBetween(15, 25) : RandomBetween(5, 9));
+  if (place.talk.empty()) return;
+  const auto [speaker, line] = std::move(place.talk.front());
+  place.talk.pop_front();
+  const bool isThere = std::ranges::any_of(place.guests, [&](auto& guest) { return guest.person->id == speaker; });
+  if (isThere) Say(place, speaker, line);
+  // As long as it takes to read it, and to think of an answer
+  if (!place.talk.empty()) place.nextLine = now + 2.2 + double(line.size()) / 25;
+}
+
+void Town::BeginTalk(Place& place) {
+  if (place.guests.empty()) return;
+  auto isThere = [&](const std::string& id) {
+    return std::ranges::any_of(place.guests, [&](auto& guest) { return guest.person->id == id; });
+  };
+  std::vector<std::pair<size_t, const nlohmann::json*>> dialogues;
+  for (size_t number = 0; auto& here : _together) {
+    for (auto& talk : here.at("talks")) {
+      const bool fits = here.at("room") == place.id || place.guests.size() <= MostVisitors;
+      const bool areThere = fits && std::ranges::all_of(talk, [&](auto& line) { return isThere(line.at("user_id")); });
+      if (areThere && !place.told.contains(number)) dialogues.emplace_back(number, &talk);
+      ++number;
+    }
+  }
+  if (dialogues.empty()) place.told.clear();  // they tell it all again, as people do
+  if (!dialogues.empty() && RandomIndex(5) < 3) {
+    const auto& [number, talk] = dialogues[size_t(RandomIndex(dialogues.size()))];
+    place.told.insert(number);
+    for (auto& line : *talk) place.talk.emplace_back(line.at("user_id"), line.at("says"));
+    return;
+  }
+  const auto& person = *place.guests[size_t(RandomIndex(place.guests.size()))].person;
+  auto lines = person.alone;
+  for (auto& pet : _petsDo) {
+    const auto* own = person.pet.empty() ? nullptr : flatbuffers::GetRoot<fbs::character::CharacterEntity>(person.pet.data());
+    if (!own || own->descriptor_id()->string_view() != pet.at("pet").get<std::string>()) continue;
+    for (auto& deed : pet.at("does")) lines.push_back(pet.at("name").get<std::string>() + " " + deed.get<std::string>());
+  }
+  if (lines.empty()) return;
+  std::ranges::rotate(lines, lines.begin() + RandomIndex(lines.size()));
+  place.talk.emplace_back(person.id, Pick(lines, place.said));
+}
+
+// --- Moving
+
+std::vector<const Town::Guest*> Town::FreeSpots(Place& place) {
+  auto isTaken = [&](const Guest& spot) {
+    auto isThere = [&](const Guest& guest) {
+      return spot.seat.empty() ? guest.seat.empty() && std::hypot(guest.x - spot.x, guest.z - spot.z) < 0.9
+                               : guest.seat == spot.seat && guest.anchor == spot.anchor;
+    };
+    return std::ranges::any_of(place.guests, isThere) || std::ranges::any_of(place.visitors | std::views::values, isThere);
+  };
+  std::vector<const Guest*> free;
+  for (auto& spot : place.spots) {
+    const bool isThere = spot.seat.empty() || _belongings->PlaceOf(place.id, place.key, spot.seat);  // the sofa may be gone
+    if (isThere && !isTaken(spot)) free.push_back(&spot);
+  }
+  return free;
+}
+
+void Town::Move(Place& place) {
+  place.nextMove = Clock::Current().Seconds() + RandomBetween(5, 11);
+  if (place.guests.empty()) return;
+  auto& guest = place.guests[size_t(RandomIndex(place.guests.size()))];
+  const auto free = FreeSpots(place);
+  const int wish = RandomIndex(4);
+  if (wish == 0 && !guest.person->likesTo.empty()) {
+    Tell(place, [&](Call& call) {
+      const auto id = call.Text(guest.person->id), name = call.Text(guest.person->likesTo);
+      return room::CreateAvatarEmoteEvent(call.out, id, call.Text(place.id), id, name, name);
+    });
+  } else if (wish == 1 || free.empty()) {  // to the front, where there is room
+    GoTo(place, guest, FindFreeTile(place));
+  } else {
+    GoTo(place, guest, *free[size_t(RandomIndex(free.size()))]);
+  }
+}
+
+void Town::GoTo(Place& place, Guest& guest, const Guest& spot) {
+  const auto& person = *guest.person;
+  auto play = [this, &place, id = person.id](const std::string& animation) {
+    Tell(place, [&](Call& call) {
+      return room::CreateIdleAnimationChangedEvent(call.out, call.Text(id), call.Text(animation));
+    });
+  };
+  if (!guest.animation.empty()) play("");
+  guest = spot;
+  guest.person = &person;
+  if (!guest.seat.empty()) {
+    return Tell(place, [&](Call& call) {
+      const auto id = call.Text(person.id);
+      return room::iso::CreateAnchorHitEvent(call.out, id, call.Text(guest.seat), uint8_t(guest.anchor));
+    });
+  }
+  Tell(place, [&](Call& call) {
+    const auto id = call.Text(person.id);
+    const auto to = fbs::geometry::CreateVec3(call.out, float(guest.x), 0, float(place.depth - guest.z));
+    return room::iso::CreateFloorHitEvent(call.out, id, to, guest.direction);
+  });
+  if (guest.animation.empty()) return;
+  constexpr double way = 4;  // seconds
+  Later(way, [&place, &person, play, animation = guest.animation] {
+    const auto there = std::ranges::find(place.guests, &person, &Guest::person);
+    if (there != place.guests.end() && there->animation == animation) play(animation);
+  });
+}
+
+// --- Coming and going
+
+std::string Town::WhereIs(const Person& person) const {
+  const auto now = std::chrono::system_clock::to_time_t(Clock::Current().UtcNow());
+  std::tm local{};
+  localtime_r(&now, &local);
+  std::string where;
+  for (auto& [hour, roomId] : person.day) {
+    if (hour <= local.tm_hour) where = roomId;
+  }
+  return where;
+}
+
+void Town::Come(Place& place, const Person& person) {
+  auto guest = FindFreeTile(place);
+  guest.person = &person;
+  place.guests.push_back(guest);
+  Tell(place, [&](Call& call) {
+    std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> items;
+    for (auto& piece : person.outfit) items.push_back(_rooms.WriteItem(call.out, piece.item));
+    const auto avatar = Write(call, place, guest);
+    return room::CreateAvatarJoinedEvent(call.out, avatar, call.out.CreateVector(items));
+  });
+  _channels->Admit(place.id, person.id);
+  auto isThere = [&place, &person] {
+    return std::ranges::find(place.guests, &person, &Guest::person) != place.guests.end();
+  };
+  Later(2, [=, this, &place, &person] {
+    if (isThere()) Say(place, person.id, Pick(person.greets, place.said));
+  });
+  Later(6, [=, this, &place, &person] {
+    const auto free = FreeSpots(place);
+    const auto there = std::ranges::find(place.guests, &person, &Guest::person);
+    if (there != place.guests.end() && !free.empty()) GoTo(place, *there, *free[size_t(RandomIndex(free.size()))]);
+  });
+}
+
+void Town::Go(Place& place, const Person& person) {
+  Say(place, person.id, Pick(person.goodbyes, place.said));
+  Later(3, [this, &place, id = person.id] { LetLeave(place, id); });
+}
+
+const Town::Person* Town::FindVisitor(const Place& place) {
+  std::vector<const Person*> awake, expected;
+  for (auto& person : _people) {
+    const bool isBusy = std::ranges::any_of(_places, [&](auto& other) {  // with users, here or elsewhere
+      return !other.visitors.empty() && std::ranges::find(other.guests, &person, &Guest::person) != other.guests.end();
+    });
+    const auto where = WhereIs(person);
+    if (isBusy || person.greets.empty()) continue;
+    if (where == place.id) expected.push_back(&person);
+    if (!where.empty()) awake.push_back(&person);
+  }
+  auto& wanted = expected.empty() ? awake : expected;
+  return wanted.empty() ? nullptr : wanted[size_t(RandomIndex(wanted.size()))];
+}
+
+void Town::Visit(Place& place) {
+  place.nextVisit = Clock::Current().Seconds() + RandomBetween(45, 90);
+  const bool isHome = place.usual.empty();
+  // Who should be elsewhere by now leaves first; at somebody's home, who came first.
+  const auto late = std::ranges::find_if(place.guests, [&](auto& guest) { return isHome || WhereIs(*guest.person) != place.id; });
+  const size_t few = isHome ? 1 : FewGuests, most = isHome ? MostVisitors : place.usual.size() + 1;
+  const bool canLeave = late != place.guests.end() && place.guests.size() > few;
+  if (canLeave && (place.guests.size() >= most || RandomIndex(2))) return Go(place, *late->person);
+  if (place.guests.size() >= most) return;
+  if (const auto* visitor = FindVisitor(place)) Come(place, *visitor);
+}
+
+std::string Town::AnswerInvitation(const std::string& userId, const std::string& roomId) {
+  const auto* person = FindPerson(userId);
+  const auto found = std::ranges::find(_places, roomId, &Place::id);
+  if (!person || found == _places.end()) return "";
+  auto* place = &*found;
+  if (std::ranges::find(place->guests, person, &Guest::person) != place->guests.end()) return "I'm here. Behind you.";
+  if (WhereIs(*person).empty()) return OneOf(Yawns);
+  if (place->visitors.empty() || RandomIndex(6) == 0) return OneOf(Excuses);
+  Later(9, [this, place, person] {
+    const bool isThere = std::ranges::find(place->guests, person, &Guest::person) != place->guests.end();
+    if (!place->visitors.empty() && !isThere) Come(*place, *person);
+  });
+  return OneOf(Promises);
+}
+
+// --- What they think of what users make
+
+void Town::WriteToNewcomer(const Account& account) {
+  constexpr double settled = 150;  // seconds after they came
+  auto* writer = _server.FindAccount(&Account::username, "sven_and_40000");
+  if (!writer) return;
+  Later(settled, [this, writer, id = account.id] {
+    _server.Do(*writer, [&](Call& call) {
+      namespace inbox = fbs::networking::socket::inbox;
+      const auto members = call.out.CreateVectorOfStrings({id});
+      const auto text = call.Text("Hello. There is a bee in your kitchen. Her name is Britta. I will fetch her at six.");
+      return inbox::CreateCreateConversationRequest(call.out, members, fbs::inbox::MessageType::Text, text);
+    });
+  });
+}
+
+void Town::Admire(const Account& author, const std::string& postId) {
+  if (!author.record.empty()) return;  // they all live here
+  std::vector<Account*> fans;
+  auto add = [&](const Person& person) {
+    auto* fan = _server.FindAccount(&Account::id, person.id);
+    if (fan && fans.size() < 3 && !std::ranges::count(fans, fan) && !fan->blocks.contains(author.id)) fans.push_back(fan);
+  };
+  if (const auto* place = PlaceOf(author)) {  // those who have just met them
+    for (auto& guest : place->guests) add(*guest.person);
+  }
+  while (fans.size() < 3 && !_people.empty()) add(_people[size_t(RandomIndex(_people.size()))]);
+  double after = 0;
+  for (auto* fan : fans) {
+    after += RandomBetween(6, 18);
+    Later(after, [this, fan, postId] {
+      _server.Do(*fan, [&](Call& call) { return feed::CreateLikePostRequest(call.out, call.Text(postId), true); });
+    });
+  }
+  if (fans.empty()) return;
+  Later(after + 4, [this, fan = fans.front(), postId, authorId = author.id] {
+    _server.Do(*fan, [&](Call& call) {
+      const auto id = call.Text(postId);
+      return feed::CreateCreateCommentRequest(call.out, id, call.Text(OneOf(Comments)));
+    });
+    if (fan->follows.contains(authorId)) return;
+    _server.Do(*fan, [&](Call& call) { return feed::CreateFollowUserRequest(call.out, call.Text(authorId), true); });
+  });
+}
+
+void Town::AnswerComment(const Account& by, const std::string& authorId, const std::string& postId, const std::string& text) {
+  const auto* person = FindPerson(authorId);
+  auto* author = _server.FindAccount(&Account::id, authorId);
+  if (!person || !author || !by.record.empty()) return;
+  Later(RandomBetween(8, 20), [this, author, postId, answer = Pick(AnswersOf(*person, text), {})] {
+    _server.Do(*author, [&](Call& call) {
+      const auto id = call.Text(postId);
+      return feed::CreateCreateCommentRequest(call.out, id, call.Text(answer));
+    });
+  });
+}
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,96 @@
+#include "scripting/Binding.h"
+#include "scripting/SceneQueries.h"
+#include "scripting/WorldScene.h"
+
+namespace Vaziza::Lua {
+
+namespace {
+
+// What files and scripts of this world brought, and nobody else has.
+std::vector<AnyObject> FindAssets(ScriptWorld& world, TypeArgument type) {
+  std::vector<AnyObject> found;
+  if (!type.kind || type.kind->Is(KindFor<Engine::Node>) || type.kind->Is(KindFor<Engine::Component>)) return found;
+  for (auto* entry : world.GetObjects().OfKind(*type.kind)) {
+    if (world.MayChange(entry->identity)) found.push_back({entry});
+  }
+  return found;
+}
+
+// Finds never raise an error: what can't be found is nil.
+int FindOne(State* state) {
+  auto& world = ScriptWorld::Here();
+  auto type = Convert<TypeArgument>::Get(state, 1);
+  auto found = FindObjects(world, type, lm_Lua_OptBoolean(state, 2, false), 1);
+  if (!found.empty()) return Convert<SceneObject>::Push(state, found.front());
+  auto assets = FindAssets(world, type);
+  return Convert<AnyObject>::Push(state, assets.empty() ? AnyObject() : assets.front());
+}
+
+int FindAll(State* state) {
+  auto& world = ScriptWorld::Here();
+  auto type = Convert<TypeArgument>::Get(state, 1);
+  if (!IsKnown(type)) return lm_Lua_PushNil(state), 1;
+  auto assets = FindAssets(world, type);
+  if (!assets.empty()) return Convert<std::vector<AnyObject>>::Push(state, assets);
+  return Convert<std::vector<SceneObject>>::Push(state, FindObjects(world, type, lm_Lua_OptBoolean(state, 2, false)));
+}
+
+std::string NameOf(AnyObject object) {  // assets that have a name say so themselves
+  auto* node = object.As<Engine::Node>();
+  return node ? node->Name() : object.entry->kind->Name();
+}
+
+void Destroy(SceneObject object, float delay) {
+  if (!object) return;
+  if (object.component.component) return object.component.component->Destroy();
+  if (object.component || ScriptWorld::Here().IsRoot(*object.node)) throw Error("a place can't be destroyed by itself");
+  if (delay > 0) object.node->DestroyAfter(delay);
+  else object.node->Destroy();
+}
+
+void DestroyAny(AnyObject any, float delay) {
+  if (!any) return;
+  auto& world = ScriptWorld::Here();
+  world.GetObjects().Push(CallingState, *any.entry);
+  auto object = Convert<SceneObject>::Get(CallingState, -1);
+  lm_Lua_Pop(CallingState, 1);
+  if (object) return Destroy(object, delay);
+  if (!world.MayChange(any.entry->identity)) throw Error("others may use it: a world destroys only what is its own");
+  world.GetObjects().Forget(any.entry->reference);
+}
+
+SceneObject Instantiate(SceneObject source, const std::optional<Engine::Pose>& pose) {
+  auto& world = ScriptWorld::Here();
+  if (!source || !world.Active()) return {};  // without a scene there is no copy either
+  RequireNodes(world, int(FindComponents(*source.node, {0, &KindFor<Transform>}, Where::Below, true).size()));
+  auto& copy = source.node->CopyTo(world.Active()->Root(), pose);
+  world.Active()->Load(copy);
+  if (!source.component) return {{}, &copy};
+  auto all = ComponentsOf(*source.node), copies = ComponentsOf(copy);
+  for (size_t i = 0; i < all.size() && i < copies.size(); ++i) {
+    if (all[i].component == source.component.component) return {copies[i], &copy};
+  }
+  return {};
+}
+
+const Bound object = Bind<AnyObject>("Object")
+    .Static<"Destroy", [](AnyObject object) { DestroyAny(object, 0); }, &DestroyAny>()
+    .Static<"DestroyImmediate", [](AnyObject object) { DestroyAny(object, 0); },
+            [](AnyObject object, bool) { DestroyAny(object, 0); }>()
+    .Static<"Instantiate", [](SceneObject source) { return Instantiate(source, {}); },
+            [](SceneObject source, WorldPosition at) { return Instantiate(source, Engine::Pose{at}); },
+            [](SceneObject source, WorldPosition at, Quaternion turned) {
+              return Instantiate(source, Engine::Pose{at, turned});
+            }>("__Static_Instantiate")
+    .Raw<&FindOne>(TypeEntry::StaticMethods, "FindAnyObjectByType")
+    .Raw<&FindOne>(TypeEntry::StaticMethods, "FindFirstObjectByType")
+    .Raw<&FindOne>(TypeEntry::StaticMethods, "FindObjectOfType")
+    .Raw<&FindAll>(TypeEntry::StaticMethods, "FindObjectsOfType")
+    .Operator<"__eq", [](AnyObject a, AnyObject b) { return a.entry == b.entry; }>()
+    .Text<[](AnyObject object) { return NameOf(object) + " (" + object.entry->kind->Name() + ")"; }>()
+    .Getter<"name", &NameOf>()
+    .Stored();
+
+}  // namespace
+
+}  // namespace Vaziza::Lua

@@ -1,0 +1,184 @@
+#include "base/VectorMath.h"
+#include "scripting/Binding.h"
+#include "scripting/SceneQueries.h"
+#include "scripting/WorldScene.h"
+
+namespace Vaziza::Lua {
+
+enum class Space { World, Self };
+ENUM_NAMES(Space, World, Self)
+
+namespace {
+
+using Engine::Node;
+using Q = Quaternion;
+
+// For scripts the top objects of a scene have no parent; here it is the scene's own node.
+Transform ParentOf(Transform self) {
+  auto* parent = self->Parent();
+  return {parent && !ScriptWorld::Here().IsRoot(*parent) ? parent : nullptr};
+}
+void SetParent(Transform self, Transform parent, bool keepsWorld) {
+  auto& world = ScriptWorld::Here();
+  if (world.IsRoot(*self.node)) throw Error("a scene has no parent");
+  if (!parent && !world.Active()) throw Error("there is no scene to go to");
+  auto& target = parent ? *parent.node : world.Active()->Root();
+  if (target.IsBelow(*self.node) || &target == self.node) throw Error("nothing stands below itself");
+  RequireNodes(world, 0, &target);
+  self->SetParent(target, keepsWorld);
+}
+Transform RootOf(Transform self) {
+  while (auto parent = ParentOf(self)) self = parent;
+  return self;
+}
+
+template <class V>
+V Finite(V value) {  // what is no number would stay in every computation after it
+  if (!std::isfinite(Dot(value, value))) throw Error("a place needs finite numbers");
+  return value;
+}
+
+Vector3 LocalPosition(Transform self) { return ParentOf(self) ? self->LocalPosition() : self->Position(); }
+void SetLocalPosition(Transform self, Vector3 position) {
+  if (ParentOf(self)) self->SetLocalPosition(Finite(position));
+  else self->SetPosition(Finite(position));
+}
+
+Vector3 Direction(Transform self, Vector3 axis) { return self->Rotation() * axis; }
+void Rotate(Transform self, Quaternion by, Space space) {
+  self->SetRotation(Finite(space == Space::Self ? self->Rotation() * by : by * self->Rotation()));
+}
+void Translate(Transform self, Vector3 by, Space space) {
+  self->SetPosition(Finite(self->Position() + (space == Space::Self ? self->Rotation() * by : by)));
+}
+void TranslateRelative(Transform self, Vector3 by, Transform other) {
+  self->SetPosition(Finite(self->Position() + (other ? other->Rotation() * by : by)));
+}
+void LookAt(Transform self, Vector3 point, Vector3 up) {
+  self->SetRotation(Quaternion::LookRotation(Finite(point) - self->Position(), up));
+}
+constexpr Vector3 Up{0, 1, 0}, Forward{0, 0, 1}, Right{1, 0, 0};
+
+Quaternion Inverse(Transform self) { return self->Rotation().Inverse(); }
+Vector3 Divided(Vector3 v, Vector3 by) {
+  auto part = [](float value, float size) { return size == 0 ? 0 : value / size; };
+  return {part(v.x, by.x), part(v.y, by.y), part(v.z, by.z)};
+}
+int HierarchyCount(const Node& node) {
+  int count = 1;
+  for (auto& child : node.Children()) count += HierarchyCount(*child);
+  return count;
+}
+
+struct ReadBack {  // written and read, without an effect
+  bool hasChanged = true;
+  int capacity = 0;
+  static ReadBack& Of(Transform self) { return ScriptWorld::Here().Part<std::map<const Node*, ReadBack>>()[self.node]; }
+};
+
+const Bound space = BindEnum<Space>("Space");
+
+const Bound transform = Bind<Transform, Engine::Component>("Transform")
+    .Property<"position", [](Transform self) { return WorldPosition(self->Position()); },
+              [](Transform self, WorldPosition position) { self->SetPosition(Finite<Vector3>(position)); }>()
+    .Property<"localPosition", &LocalPosition, &SetLocalPosition>()
+    .Property<"rotation", [](Transform self) { return self->Rotation(); },
+              [](Transform self, Quaternion rotation) { self->SetRotation(Finite(rotation)); }>()
+    .Property<"localRotation", [](Transform self) { return self->LocalRotation(); },
+              [](Transform self, Quaternion rotation) { self->SetLocalRotation(Finite(rotation)); }>()
+    .Property<"eulerAngles", [](Transform self) { return self->Rotation().EulerAngles(); },
+              [](Transform self, Vector3 angles) { self->SetRotation(Quaternion::Euler(Finite(angles))); }>()
+    .Property<"localEulerAngles", [](Transform self) { return self->LocalRotation().EulerAngles(); },
+              [](Transform self, Vector3 angles) { self->SetLocalRotation(Quaternion::Euler(Finite(angles))); }>()
+    .Property<"localScale", [](Transform self) { return self->LocalScale(); },
+              [](Transform self, Vector3 scale) { self->SetLocalScale(Finite(scale)); }>()
+    .Getter<"lossyScale", [](Transform self) { return self->LossyScale(); }>()
+    .Property<"forward", [](Transform self) { return Direction(self, Forward); },
+              [](Transform self, Vector3 way) { self->SetRotation(Quaternion::LookRotation(Finite(way))); }>()
+    .Property<"up", [](Transform self) { return Direction(self, Up); },
+              [](Transform self, Vector3 way) { self->SetRotation(FromToRotation(Up, Finite(way))); }>()
+    .Property<"right", [](Transform self) { return Direction(self, Right); },
+              [](Transform self, Vector3 way) { self->SetRotation(FromToRotation(Right, Finite(way))); }>()
+    .Getter<"localToWorldMatrix", [](Transform self) { return self->LocalToWorld(); }>()
+    .Getter<"worldToLocalMatrix", [](Transform self) { return self->LocalToWorld().Inverse().value_or(Matrix4x4()); }>()
+    .Property<"parent", &ParentOf, [](Transform self, Transform parent) { SetParent(self, parent, true); }>()
+    .Getter<"root", &RootOf>()
+    .Getter<"childCount", [](Transform self) { return int(self->Children().size()); }>()
+    .Getter<"hierarchyCount", [](Transform self) { return HierarchyCount(*RootOf(self)); }>()
+    .Property<"hierarchyCapacity", [](Transform self) {
+      return std::max(ReadBack::Of(self).capacity, HierarchyCount(*RootOf(self)));
+    }, [](Transform self, int capacity) { ReadBack::Of(self).capacity = capacity; }>()
+    .Property<"hasChanged", [](Transform self) { return ReadBack::Of(self).hasChanged; },
+              [](Transform self, bool changed) { ReadBack::Of(self).hasChanged = changed; }>()
+
+    .Method<"SetParent", [](Transform self, Transform parent) { SetParent(self, parent, true); }, &SetParent>()
+    .Method<"Find", [](Transform self, std::string path) { return Transform{self->Find(path)}; }>()
+    .Method<"GetChild", [](Transform self, int index) {
+      auto children = self->Children();
+      if (index < 0 || index >= int(children.size())) throw Error("no child has that number");
+      return Transform{children[size_t(index)].get()};
+    }>()
+    .Method<"IsChildOf", [](Transform self, Transform parent) {
+      if (!parent) throw NullUse();
+      return self.node == parent.node || self->IsBelow(*parent);
+    }>()
+    .Method<"DetachChildren", [](Transform self) {
+      while (!self->Children().empty()) SetParent({self->Children().front().get()}, {}, true);
+    }>()
+    .Method<"GetSiblingIndex", [](Transform self) { return self->SiblingIndex(); }>()
+    .Method<"SetSiblingIndex", [](Transform self, int index) { self->SetSiblingIndex(std::max(index, 0)); }>()
+    .Method<"SetAsFirstSibling", [](Transform self) { self->SetSiblingIndex(0); }>()
+    .Method<"SetAsLastSibling", [](Transform self) { self->SetSiblingIndex(INT_MAX); }>()
+
+    .Method<"Translate", [](Transform self, Vector3 by) { Translate(self, by, Space::Self); }, &Translate,
+            &TranslateRelative,
+            [](Transform self, float x, float y, float z) { Translate(self, {x, y, z}, Space::Self); },
+            [](Transform self, float x, float y, float z, Space space) { Translate(self, {x, y, z}, space); },
+            [](Transform self, float x, float y, float z, Transform other) {
+              TranslateRelative(self, {x, y, z}, other);
+            }>()
+    .Method<"Rotate", [](Transform self, Vector3 angles) { Rotate(self, Q::Euler(angles), Space::Self); },
+            [](Transform self, Vector3 angles, Space space) { Rotate(self, Q::Euler(angles), space); },
+            [](Transform self, Vector3 axis, float angle) { Rotate(self, Q::AngleAxis(angle, axis), Space::Self); },
+            [](Transform self, Vector3 axis, float angle, Space space) {
+              Rotate(self, Q::AngleAxis(angle, axis), space);
+            },
+            [](Transform self, float x, float y, float z) { Rotate(self, Q::Euler({x, y, z}), Space::Self); },
+            [](Transform self, float x, float y, float z, Space space) { Rotate(self, Q::Euler({x, y, z}), space); }>()
+    .Method<"RotateAround", [](Transform self, WorldPosition point, Vector3 axis, float angle) {
+      auto turn = Quaternion::AngleAxis(angle, axis);
+      self->SetPosition(Finite(point + turn * (self->Position() - point)));
+      self->SetRotation(Finite(turn * self->Rotation()));
+    }>()
+    .Method<"LookAt", [](Transform self, Transform target) { if (target) LookAt(self, target->Position(), Up); },
+            [](Transform self, Transform target, Vector3 up) { if (target) LookAt(self, target->Position(), up); },
+            [](Transform self, WorldPosition point) { LookAt(self, point, Up); },
+            [](Transform self, WorldPosition point, Vector3 up) { LookAt(self, point, up); }>()
+
+    .Method<"TransformPoint", [](Transform self, Vector3 point) { return WorldPosition(self->ToWorld(point)); }>()
+    .Method<"InverseTransformPoint", [](Transform self, WorldPosition point) { return self->ToLocal(point); }>()
+    .Method<"TransformDirection", &Direction>()
+    .Method<"InverseTransformDirection", [](Transform self, Vector3 way) { return Inverse(self) * way; }>()
+    .Method<"TransformVector", [](Transform self, Vector3 way) { return self->LocalToWorld().MultiplyVector(way); }>()
+    .Method<"InverseTransformVector", [](Transform self, Vector3 way) {
+      return Divided(Inverse(self) * way, self->LossyScale());
+    }>()
+    .Method<"GetPositionAndRotation", [](Transform self) {
+      return std::pair(WorldPosition(self->Position()), self->Rotation());
+    }>()
+    .Method<"SetPositionAndRotation", [](Transform self, WorldPosition position, Quaternion rotation) {
+      self->SetPosition(Finite<Vector3>(position));
+      self->SetRotation(Finite(rotation));
+    }>()
+    .Method<"GetLocalPositionAndRotation", [](Transform self) {
+      return std::pair(self->LocalPosition(), self->LocalRotation());
+    }>()
+    .Method<"SetLocalPositionAndRotation", [](Transform self, Vector3 position, Quaternion rotation) {
+      self->SetLocalPosition(Finite(position));
+      self->SetLocalRotation(Finite(rotation));
+    }>()
+    .Stored();
+
+}  // namespace
+
+}  // namespace Vaziza::Lua

@@ -1,0 +1,94 @@
+#include "engine/navigation/NavMeshSurface.h"
+
+#include "engine/navigation/NavMeshAgent.h"
+#include "engine/navigation/NavMeshObstacle.h"
+#include "engine/scene/Collider.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/Renderer.h"
+#include "engine/scene/Scene.h"
+
+namespace Vaziza::Engine {
+
+COMPONENT_CLASS(NavMeshSurface);
+
+void NavMeshSurface::ReadFields(ComponentFields& fields) {
+  Behaviour::ReadFields(fields);
+  FIELDS(agentTypeID, center, size, layerMask, defaultArea, minRegionArea, overrideTileSize, overrideVoxelSize,
+         tileSize, voxelSize, buildHeightMesh, ignoreNavMeshAgent, ignoreNavMeshObstacle, mesh);
+  fields.Keep(collectObjects, useGeometry);
+}
+
+namespace {
+
+class Collector {
+ public:
+  NavGeometry geometry;
+
+  void Add(const Mesh& mesh, const Matrix4x4& toWorld) {
+    const auto first = int(geometry.corners.size());
+    constexpr uint32_t most = 4'000'000;
+    const uint32_t last = mesh.Indices().empty() ? most : std::ranges::max(mesh.Indices());
+    if (last >= most || geometry.corners.size() >= most) return;
+    for (uint32_t i = 0; i <= last; ++i) AddCorner(toWorld.MultiplyPoint3x4(mesh.PositionOf(i)));
+    for (auto index : mesh.Indices()) geometry.indices.push_back(first + int(index));
+  }
+  void Add(const Bounds& box, const Matrix4x4& toWorld) {
+    const auto first = int(geometry.corners.size());
+    for (int i = 0; i < 8; ++i) {
+      const auto e = box.extents;
+      AddCorner(
+          toWorld.MultiplyPoint3x4(box.center + Vector3{i & 1 ? e.x : -e.x, i & 2 ? e.y : -e.y, i & 4 ? e.z : -e.z}));
+    }
+    constexpr int sides[] = {0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
+                             2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
+    for (int corner : sides) geometry.indices.push_back(first + corner);
+  }
+  void Add(const Collider& collider) {
+    const auto shape = collider.GetShape();
+    auto* mesh = std::get_if<MeshShape>(&shape);
+    if (!mesh) return Add(collider.LocalBounds(), collider.Owner().LocalToWorld());
+    if (mesh->mesh) Add(*mesh->mesh, collider.Owner().LocalToWorld());
+  }
+
+ private:
+  void AddCorner(Vector3 corner) {
+    geometry.corners.push_back(std::isfinite(Dot(corner, corner)) ? corner : Vector3());
+  }
+};
+
+}  // namespace
+
+NavGeometry NavMeshSurface::Collect() const {
+  Collector collector;
+  if (mesh) {
+    collector.Add(*mesh, Owner().LocalToWorld());
+    return std::move(collector.geometry);
+  }
+  const Bounds volume =
+      Owner().ToWorld(Bounds{center, {std::abs(size.x) / 2, std::abs(size.y) / 2, std::abs(size.z) / 2}});
+  const auto isWanted = [&](const Component& component, const Bounds& bounds) {
+    const auto& node = component.Owner();
+    if (!(layerMask >> (node.Layer() & 31) & 1)) return false;
+    if (ignoreNavMeshAgent && node.GetAbove<NavMeshAgent>()) return false;
+    if (ignoreNavMeshObstacle && node.GetAbove<NavMeshObstacle>()) return false;
+    if (collectObjects != Objects::Volume) return true;
+    const auto low = volume.Min(), high = volume.Max(), min = bounds.Min(), max = bounds.Max();
+    return min.x <= high.x && max.x >= low.x && min.y <= high.y && max.y >= low.y && min.z <= high.z && max.z >= low.z;
+  };
+  const Node& root = collectObjects == Objects::Children ? Owner() : Owner().GetScene().Root();
+  if (useGeometry == Geometry::Colliders) {
+    root.ForEachBelow<Collider>([&](Collider& collider) {
+      if (!collider.isTrigger && isWanted(collider, collider.WorldBounds())) collector.Add(collider);
+    });
+  } else {
+    root.ForEachBelow<MeshRenderer>([&](MeshRenderer& renderer) {
+      const auto& shown = renderer.GetMesh();  // whose copy is kept
+      if (shown && !shown->Indices().empty() && isWanted(renderer, renderer.WorldBounds())) {
+        collector.Add(*shown, renderer.Owner().LocalToWorld());
+      }
+    });
+  }
+  return std::move(collector.geometry);
+}
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,844 @@
+#include "engine/navigation/NavigationWorld.h"
+
+#include <thread>
+
+#include <recastnavigation/DetourCommon.h>
+#include <recastnavigation/DetourNavMesh.h>
+#include <recastnavigation/DetourNavMeshBuilder.h>
+#include <recastnavigation/DetourNavMeshQuery.h>
+#include <recastnavigation/Recast.h>
+
+#include "engine/EngineLog.h"
+#include "engine/navigation/NavMeshAgent.h"
+#include "engine/navigation/NavMeshLink.h"
+#include "engine/navigation/NavMeshObstacle.h"
+#include "engine/navigation/NavMeshSurface.h"
+#include "engine/scene/Scene.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+constexpr int MostCorners = 6;         // of a polygon
+constexpr int MostPolygons = 2048;     // of a path
+constexpr int MostTiles = 4096;        // of a surface
+constexpr float Farthest = 100'000;    // metres
+constexpr float EndReach = 2;          // how far from the ground a path may begin and end
+
+template <class T, void (*Free)(T*)>
+using Owned = std::unique_ptr<T, decltype([](T* object) { Free(object); })>;
+using HeightField = Owned<rcHeightfield, rcFreeHeightField>;
+using CompactField = Owned<rcCompactHeightfield, rcFreeCompactHeightfield>;
+using Contours = Owned<rcContourSet, rcFreeContourSet>;
+using PolyMesh = Owned<rcPolyMesh, rcFreePolyMesh>;
+using DetailMesh = Owned<rcPolyMeshDetail, rcFreePolyMeshDetail>;
+
+bool IsPlace(Vector3 v) { return std::max({std::abs(v.x), std::abs(v.y), std::abs(v.z)}) < Farthest; }
+
+// The library has no area 0 on which one can walk.
+uint8_t ToStored(int area) { return uint8_t(std::clamp(area, 0, 31) + 1); }
+int FromStored(uint8_t area) { return area - 1; }
+
+void ForEachInParallel(size_t count, const std::function<void(size_t)>& work) {
+  std::atomic<size_t> next = 0;
+  std::vector<std::jthread> threads;
+  const auto run = [&] {
+    for (size_t i; (i = next++) < count;) work(i);
+  };
+  for (size_t i = 1; i < std::min<size_t>(count, std::thread::hardware_concurrency()); ++i) threads.emplace_back(run);
+  run();
+}
+
+struct Voxels {
+  float size, height;
+  int tile;  // voxels from side to side
+  float TileSize() const { return size * float(tile); }
+};
+
+}  // namespace
+
+// A square of the ground before it becomes polygons: obstacles are cut out of it again and again.
+struct NavGround {
+  struct Tile {
+    int x, y;
+    CompactField field;
+    std::vector<uint8_t> areas;  // without obstacles
+  };
+  NavBuildSettings settings;
+  Voxels voxels;
+  std::vector<Tile> tiles;
+  int layer = -1;  // of its surface in the mesh; below 0: it isn't there
+};
+
+namespace {
+
+rcConfig ConfigOf(const NavGround& ground) {
+  const auto& agent = ground.settings.agent;
+  const auto& voxels = ground.voxels;
+  rcConfig config{};
+  config.cs = voxels.size;
+  config.ch = voxels.height;
+  config.walkableSlopeAngle = std::clamp(agent.maxSlope, 0.0f, 89.0f);
+  config.walkableHeight = std::max(3, int(std::ceil(agent.height / config.ch)));
+  config.walkableClimb = std::max(0, int(std::floor(agent.stepHeight / config.ch)));
+  config.walkableRadius = int(std::ceil(agent.radius / config.cs - 0.01f));
+  config.maxEdgeLen = int(12 / config.cs);
+  config.maxSimplificationError = 1.3f;
+  config.minRegionArea = int(std::max(0.0f, ground.settings.minRegionArea) / (config.cs * config.cs));
+  config.mergeRegionArea = 400;
+  config.maxVertsPerPoly = MostCorners;
+  config.tileSize = voxels.tile;
+  config.borderSize = config.walkableRadius + 3;
+  config.width = config.height = config.tileSize + config.borderSize * 2;
+  config.detailSampleDist = config.cs * 6;
+  config.detailSampleMaxError = config.ch;
+  return config;
+}
+
+void Rasterize(const NavGeometry& geometry, const NavGround& ground, Bounds bounds, int area, NavGround::Tile& tile) {
+  auto config = ConfigOf(ground);
+  const float size = ground.voxels.TileSize(), border = float(config.borderSize) * config.cs;
+  const float low[] = {float(tile.x) * size - border, bounds.Min().y, float(tile.y) * size - border};
+  const float high[] = {float(tile.x + 1) * size + border, bounds.Max().y, float(tile.y + 1) * size + border};
+  std::vector<int> near;
+  for (size_t i = 0; i + 2 < geometry.indices.size(); i += 3) {
+    Bounds triangle{geometry.corners[size_t(geometry.indices[i])], {}};
+    triangle.Encapsulate(geometry.corners[size_t(geometry.indices[i + 1])]);
+    triangle.Encapsulate(geometry.corners[size_t(geometry.indices[i + 2])]);
+    const auto min = triangle.Min(), max = triangle.Max();
+    if (max.x < low[0] || max.z < low[2] || min.x > high[0] || min.z > high[2]) continue;
+    near.insert(near.end(), &geometry.indices[i], &geometry.indices[i] + 3);
+  }
+  if (near.empty()) return;
+  rcContext context(false);
+  HeightField field(rcAllocHeightfield());
+  if (!field || !rcCreateHeightfield(&context, *field, config.width, config.height, low, high, config.cs, config.ch))
+    return;
+  const int count = int(near.size() / 3), corners = int(geometry.corners.size());
+  const float* points = &geometry.corners[0].x;
+  std::vector<uint8_t> areas(size_t(count), RC_NULL_AREA);
+  rcMarkWalkableTriangles(&context, config.walkableSlopeAngle, points, corners, near.data(), count, areas.data());
+  for (auto& one : areas) {
+    if (one != RC_NULL_AREA) one = area == NavigationWorld::NotWalkable ? RC_NULL_AREA : ToStored(area);
+  }
+  if (!rcRasterizeTriangles(&context, points, corners, near.data(), areas.data(), count, *field, config.walkableClimb))
+    return;
+  rcFilterLowHangingWalkableObstacles(&context, config.walkableClimb, *field);
+  rcFilterLedgeSpans(&context, config.walkableHeight, config.walkableClimb, *field);
+  rcFilterWalkableLowHeightSpans(&context, config.walkableHeight, *field);
+  CompactField compact(rcAllocCompactHeightfield());
+  if (!compact ||
+      !rcBuildCompactHeightfield(&context, config.walkableHeight, config.walkableClimb, *field, *compact) ||
+      !rcErodeWalkableArea(&context, config.walkableRadius, *compact)) {
+    return;
+  }
+  tile.areas.assign(compact->areas, compact->areas + compact->spanCount);
+  tile.field = std::move(compact);
+}
+
+struct Connection {
+  Vector3 from, to;
+  float radius;
+  uint8_t area;
+  bool isBidirectional;
+  uint32_t id;
+};
+
+using FlagOfArea = std::function<uint16_t(int)>;
+
+// The bytes of a tile as the mesh takes them; none if there is nothing to walk on.
+std::span<uint8_t> MakeTile(const NavGround& ground, const NavGround::Tile& tile,
+                            std::span<const Connection> connections,
+                            const std::function<void(rcContext&, rcCompactHeightfield&)>& carve,
+                            const FlagOfArea& flagOf) {
+  const auto config = ConfigOf(ground);
+  auto& field = *tile.field;
+  std::ranges::copy(tile.areas, field.areas);
+  rcContext context(false);
+  carve(context, field);
+  Contours contours(rcAllocContourSet());
+  PolyMesh mesh(rcAllocPolyMesh());
+  DetailMesh detail(rcAllocPolyMeshDetail());
+  if (!rcBuildDistanceField(&context, field) ||
+      !rcBuildRegions(&context, field, config.borderSize, config.minRegionArea, config.mergeRegionArea) ||
+      !rcBuildContours(&context, field, config.maxSimplificationError, config.maxEdgeLen, *contours) ||
+      contours->nconts == 0 || !rcBuildPolyMesh(&context, *contours, config.maxVertsPerPoly, *mesh) ||
+      !rcBuildPolyMeshDetail(&context, *mesh, field, config.detailSampleDist, config.detailSampleMaxError, *detail) ||
+      mesh->nverts >= 0xffff || mesh->npolys == 0) {
+    return {};
+  }
+  for (int i = 0; i < mesh->npolys; ++i) mesh->flags[i] = flagOf(FromStored(mesh->areas[i]));
+  std::vector<float> ends, radii;
+  std::vector<uint16_t> flags;
+  std::vector<uint8_t> areas, directions;
+  std::vector<uint32_t> ids;
+  for (auto& connection : connections) {
+    for (auto end : {connection.from, connection.to}) ends.insert(ends.end(), {end.x, end.y, end.z});
+    radii.push_back(connection.radius);
+    flags.push_back(flagOf(FromStored(connection.area)));
+    areas.push_back(connection.area);
+    directions.push_back(connection.isBidirectional ? DT_OFFMESH_CON_BIDIR : 0);
+    ids.push_back(connection.id);
+  }
+  dtNavMeshCreateParams params{};
+  params.verts = mesh->verts;
+  params.vertCount = mesh->nverts;
+  params.polys = mesh->polys;
+  params.polyAreas = mesh->areas;
+  params.polyFlags = mesh->flags;
+  params.polyCount = mesh->npolys;
+  params.nvp = mesh->nvp;
+  params.detailMeshes = detail->meshes;
+  params.detailVerts = detail->verts;
+  params.detailVertsCount = detail->nverts;
+  params.detailTris = detail->tris;
+  params.detailTriCount = detail->ntris;
+  params.offMeshConVerts = ends.data();
+  params.offMeshConRad = radii.data();
+  params.offMeshConFlags = flags.data();
+  params.offMeshConAreas = areas.data();
+  params.offMeshConDir = directions.data();
+  params.offMeshConUserID = ids.data();
+  params.offMeshConCount = int(connections.size());
+  params.walkableHeight = ground.settings.agent.height;
+  params.walkableRadius = ground.settings.agent.radius;
+  params.walkableClimb = std::max(ground.settings.agent.stepHeight, config.ch * 2);
+  params.tileX = tile.x;
+  params.tileY = tile.y;
+  params.tileLayer = ground.layer;
+  std::copy_n(mesh->bmin, 3, params.bmin);
+  std::copy_n(mesh->bmax, 3, params.bmax);
+  params.cs = config.cs;
+  params.ch = config.ch;
+  params.buildBvTree = true;
+  uint8_t* data = nullptr;
+  int size = 0;
+  if (!dtCreateNavMeshData(&params, &data, &size)) return {};
+  return {data, size_t(size)};
+}
+
+}  // namespace
+
+struct NavigationWorld::State {
+  struct Land {  // of one type of agent
+    Voxels voxels;
+    Owned<dtNavMesh, dtFreeNavMesh> mesh{dtAllocNavMesh()};
+    Owned<dtNavMeshQuery, dtFreeNavMeshQuery> query{dtAllocNavMeshQuery()};
+    std::vector<Ref<NavGround>> grounds;
+    std::set<std::tuple<NavGround*, int, int>> outdated;  // tiles
+  };
+  std::map<int, Land> lands;
+  std::vector<int> areas;  // in use: each has a bit among those of a polygon
+  std::array<float, 32> costs;
+  std::vector<NavMeshAgent*> agents;
+  std::vector<NavLink*> links;
+  std::vector<NavMeshObstacle*> obstacles;
+  uint32_t version = 1;
+
+  State() { costs.fill(1); }
+
+  uint16_t FlagOf(int area) {
+    auto found = std::ranges::find(areas, area);
+    if (found == areas.end()) {
+      if (areas.size() == 16) {
+        LogWarning("the ground has more than 16 kinds: the last ones are one");
+        return 1 << 15;
+      }
+      areas.push_back(area);
+      found = areas.end() - 1;
+    }
+    return uint16_t(1 << (found - areas.begin()));
+  }
+
+  dtQueryFilter Filter(uint32_t mask, const std::map<int, float>* own = nullptr) const {
+    dtQueryFilter filter;
+    uint16_t flags = 0;
+    for (size_t i = 0; i < areas.size(); ++i) flags |= uint16_t((mask >> areas[i] & 1) << i);
+    filter.setIncludeFlags(flags);
+    for (int area = 0; area < 32; ++area) filter.setAreaCost(ToStored(area), costs[size_t(area)]);
+    if (own) {
+      for (auto& [area, cost] : *own) filter.setAreaCost(ToStored(area), cost);
+    }
+    return filter;
+  }
+
+  Land* FindLand(int agentType) {
+    Refresh();
+    auto found = lands.find(agentType);
+    if (found == lands.end() && lands.size() == 1) found = lands.begin();  // better than none
+    return found == lands.end() || found->second.grounds.empty() ? nullptr : &found->second;
+  }
+
+  // --- The ground
+
+  bool Add(const Ref<NavGround>& ground) {
+    const int type = ground->settings.agent.id;
+    auto [place, isNew] = lands.try_emplace(type, ground->voxels);
+    auto& land = place->second;
+    if (isNew) {
+      dtNavMeshParams params{};
+      params.tileWidth = params.tileHeight = land.voxels.TileSize();
+      params.maxTiles = MostTiles;
+      params.maxPolys = 1 << 10;
+      if (dtStatusFailed(land.mesh->init(&params)) || dtStatusFailed(land.query->init(land.mesh.get(), MostPolygons))) {
+        lands.erase(place);
+        return false;
+      }
+    }
+    int layer = 0;
+    while (std::ranges::any_of(land.grounds, [&](auto& other) { return other->layer == layer; })) ++layer;
+    ground->layer = layer;
+    land.grounds.push_back(ground);
+    for (auto& tile : ground->tiles) land.outdated.emplace(ground.get(), tile.x, tile.y);
+    Refresh();
+    return true;
+  }
+
+  void Remove(const Ref<NavGround>& ground) {
+    auto found = lands.find(ground->settings.agent.id);
+    if (found == lands.end()) return;
+    auto& land = found->second;
+    for (auto& tile : ground->tiles) RemoveTile(land, *ground, tile.x, tile.y);
+    std::erase_if(land.outdated, [&](auto& tile) { return std::get<0>(tile) == ground.get(); });
+    std::erase(land.grounds, ground);
+    ground->layer = -1;
+    ++version;
+    if (land.grounds.empty()) lands.erase(found);
+  }
+
+  static void RemoveTile(Land& land, const NavGround& ground, int x, int y) {
+    if (auto ref = land.mesh->getTileRefAt(x, y, ground.layer)) land.mesh->removeTile(ref, nullptr, nullptr);
+  }
+
+  // What a link or an obstacle touches is built again, before somebody asks for a way.
+  void Touch(const Bounds& area) {
+    for (auto& [type, land] : lands) {
+      const float size = land.voxels.TileSize();
+      for (auto& ground : land.grounds) {
+        for (auto& tile : ground->tiles) {
+          const float x = float(tile.x) * size, z = float(tile.y) * size;
+          if (area.Max().x < x || area.Max().z < z || area.Min().x > x + size || area.Min().z > z + size) continue;
+          land.outdated.emplace(ground.get(), tile.x, tile.y);
+        }
+      }
+    }
+  }
+  void Touch(Vector3 point) { Touch(Bounds{point, {1, 1, 1}}); }
+
+  void Refresh() {
+    for (auto& [type, land] : lands) {
+      if (land.outdated.empty()) continue;
+      const auto outdated = std::exchange(land.outdated, {});
+      for (auto area : {Walkable, Jump}) FlagOf(area);
+      const auto flagOf = [this](int area) { return FlagOf(area); };
+      for (auto& [ground, x, y] : outdated) {
+        auto tile = std::ranges::find_if(ground->tiles, [&](auto& one) { return one.x == x && one.y == y; });
+        RemoveTile(land, *ground, x, y);
+        const auto made = MakeTile(*ground, *tile, ConnectionsOf(*ground, *tile),
+                                   [&](auto& context, auto& field) { Carve(*ground, context, field); }, flagOf);
+        if (made.empty()) continue;
+        if (dtStatusFailed(land.mesh->addTile(made.data(), int(made.size()), DT_TILE_FREE_DATA, 0, nullptr))) {
+          dtFree(made.data());
+          LogWarning("the ground is too large");
+        }
+      }
+      ++version;
+    }
+  }
+
+  std::vector<Connection> ConnectionsOf(const NavGround& ground, const NavGround::Tile& tile) {
+    const float size = ground.voxels.TileSize();
+    std::vector<Connection> connections;
+    for (uint32_t i = 0; i < links.size(); ++i) {
+      auto& link = *links[i];
+      if (!link.activated || link.agentTypeID != ground.settings.agent.id) continue;
+      if (int(std::floor(link._start.x / size)) != tile.x || int(std::floor(link._start.z / size)) != tile.y) continue;
+      connections.push_back({link._start, link._end, std::max(link.width / 2, ground.settings.agent.radius * 2),
+                             ToStored(link.area), link.bidirectional, i});
+    }
+    return connections;
+  }
+
+  void Carve(const NavGround& ground, rcContext& context, rcCompactHeightfield& field) {
+    const float radius = ground.settings.agent.radius;
+    for (auto* obstacle : obstacles) {
+      if (!obstacle->_carved) continue;
+      const auto& pose = *obstacle->_carved;
+      const auto scale = obstacle->Owner().LossyScale();
+      const Vector3 size{std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)};
+      const auto middle =
+          pose.At({obstacle->center.x * scale.x, obstacle->center.y * scale.y, obstacle->center.z * scale.z});
+      if (obstacle->shape == NavMeshObstacle::Form::Capsule) {
+        const float height = obstacle->height * size.y;
+        const float foot[] = {middle.x, middle.y - height / 2 - ground.settings.agent.height, middle.z};
+        rcMarkCylinderArea(&context, foot, obstacle->radius * std::max(size.x, size.z) + radius,
+                           height + ground.settings.agent.height, RC_NULL_AREA, field);
+        continue;
+      }
+      const auto angle = pose.rotation.EulerAngles().y;
+      const auto turn = Quaternion::Euler({0, angle, 0});
+      const float x = std::abs(obstacle->size.x * size.x) / 2 + radius,
+                  z = std::abs(obstacle->size.z * size.z) / 2 + radius;
+      const float half = std::abs(obstacle->size.y * size.y) / 2;
+      std::array<Vector3, 4> corners;
+      for (size_t i = 0; i < 4; ++i) {
+        corners[i] = middle + turn * Vector3{i == 0 || i == 3 ? -x : x, 0, i < 2 ? -z : z};
+      }
+      rcMarkConvexPolyArea(&context, &corners[0].x, 4, middle.y - half - ground.settings.agent.height, middle.y + half,
+                           RC_NULL_AREA, field);
+    }
+  }
+
+  // --- Asking
+
+  struct Spot {
+    dtPolyRef polygon = 0;
+    Vector3 point;
+  };
+
+  static std::optional<Spot> Nearest(const Land& land, Vector3 near, float radius, const dtQueryFilter& filter) {
+    if (!IsPlace(near) || !(radius >= 0)) return std::nullopt;
+    radius = std::min(radius, 1000.0f);
+    const float reach[] = {radius, radius, radius};
+    Spot spot;
+    const auto status = land.query->findNearestPoly(&near.x, reach, &filter, &spot.polygon, &spot.point.x);
+    // The library looks into a box.
+    if (dtStatusFailed(status) || !spot.polygon || Length(spot.point - near) > radius + 0.001f) return std::nullopt;
+    return spot;
+  }
+
+  static int32_t MaskOf(const Land& land, dtPolyRef polygon) {
+    uint8_t area = 1;
+    if (dtStatusFailed(land.mesh->getPolyArea(polygon, &area))) return 0;
+    return int32_t(1u << FromStored(area));
+  }
+
+  NavMeshPath FindPath(Land& land, Vector3 from, Vector3 to, const dtQueryFilter& filter) {
+    NavMeshPath path;
+    const auto start = Nearest(land, from, EndReach, filter), end = Nearest(land, to, EndReach, filter);
+    if (!start || !end) return path;
+    std::array<dtPolyRef, MostPolygons> polygons;
+    int count = 0;
+    const auto status = land.query->findPath(start->polygon, end->polygon, &start->point.x, &end->point.x, &filter,
+                                             polygons.data(), &count, MostPolygons);
+    if (dtStatusFailed(status) || count == 0) return path;
+    Vector3 last = end->point;
+    const bool isComplete = polygons[size_t(count - 1)] == end->polygon;
+    if (!isComplete) land.query->closestPointOnPoly(polygons[size_t(count - 1)], &end->point.x, &last.x, nullptr);
+    std::vector<Vector3> corners(MostPolygons);
+    std::vector<uint8_t> flags(MostPolygons);
+    std::vector<dtPolyRef> refs(MostPolygons);
+    int cornerCount = 0;
+    land.query->findStraightPath(&start->point.x, &last.x, polygons.data(), count, &corners[0].x, flags.data(),
+                                 refs.data(), &cornerCount, MostPolygons);
+    corners.resize(size_t(cornerCount));
+    for (size_t i = 0; i < corners.size(); ++i) {
+      if (!(flags[i] & DT_STRAIGHTPATH_OFFMESH_CONNECTION)) continue;
+      auto* connection = land.mesh->getOffMeshConnectionByRef(refs[i]);
+      if (connection && connection->userId < links.size()) path.links[i] = links[connection->userId];
+    }
+    path.corners = std::move(corners);
+    path.status = isComplete ? NavMeshPathStatus::PathComplete : NavMeshPathStatus::PathPartial;
+    return path;
+  }
+
+  NavMeshHit Trace(Land& land, Vector3 from, Vector3 to, const dtQueryFilter& filter) {
+    NavMeshHit hit{.position = from};
+    const auto start = Nearest(land, from, EndReach, filter);
+    if (!start || !IsPlace(to)) {
+      hit.hit = 1;
+      return hit;
+    }
+    float part = 0;
+    std::array<dtPolyRef, 256> polygons;
+    int count = 0;
+    land.query->raycast(start->polygon, &start->point.x, &to.x, &filter, &part, &hit.normal.x, polygons.data(), &count,
+                        int(polygons.size()));
+    hit.hit = part < 1;
+    hit.position = start->point + (to - start->point) * std::min(part, 1.0f);
+    const auto last = count > 0 ? polygons[size_t(count - 1)] : start->polygon;
+    if (float height; dtStatusSucceed(land.query->getPolyHeight(last, &hit.position.x, &height)))
+      hit.position.y = height;
+    hit.distance = Length(hit.position - from);
+    hit.mask = MaskOf(land, last);
+    return hit;
+  }
+
+  // --- Agents
+
+  void MoveOnGround(NavMeshAgent& agent, Land& land, const dtQueryFilter& filter, Vector3 to) {
+    auto polygon = dtPolyRef(agent._polygon);
+    if (!land.mesh->isValidPolyRef(polygon)) {
+      const auto spot = Nearest(land, agent._nextPosition, EndReach, filter);
+      agent._isOnNavMesh = spot.has_value();
+      if (!spot) return;
+      polygon = spot->polygon;
+      agent._nextPosition = spot->point;
+    }
+    std::array<dtPolyRef, 16> visited;
+    int count = 0;
+    Vector3 result = agent._nextPosition;
+    land.query->moveAlongSurface(polygon, &agent._nextPosition.x, &to.x, &filter, &result.x, visited.data(), &count,
+                                 int(visited.size()));
+    if (count > 0) polygon = visited[size_t(count - 1)];
+    if (float height; dtStatusSucceed(land.query->getPolyHeight(polygon, &result.x, &height))) result.y = height;
+    agent._polygon = polygon;
+    agent._nextPosition = result;
+  }
+
+  // Who comes too near steps aside, unless the other one has to.
+  Vector3 Avoid(const NavMeshAgent& agent) const {
+    Vector3 aside;
+    auto push = [&](Vector3 at, float reach) {
+      Vector3 away = agent._nextPosition - at;
+      if (std::abs(away.y) > agent.height) return;
+      away.y = 0;
+      const float distance = Length(away);
+      if (distance >= reach) return;
+      const Vector3 direction = distance > 0.001f ? away / distance : Vector3{1, 0, 0};
+      aside += direction * ((reach - distance) / reach);
+      // Straight towards it there is no side to step to.
+      if (Dot(direction, agent._desiredVelocity) < 0)
+        aside += Cross({0, 1, 0}, direction) * (0.5f * (reach - distance) / reach);
+    };
+    for (auto* other : agents) {
+      if (other == &agent || other->avoidancePriority > agent.avoidancePriority || !other->_isOnNavMesh) continue;
+      push(other->_nextPosition, agent.radius + other->radius);
+    }
+    for (auto* obstacle : obstacles) {
+      if (obstacle->_carved) continue;
+      const auto bounds = obstacle->WorldBounds();
+      push(bounds.center - Vector3{0, bounds.extents.y, 0},
+           agent.radius + std::max(bounds.extents.x, bounds.extents.z));
+    }
+    return aside;
+  }
+
+  void Update(NavMeshAgent& agent, float seconds) {
+    auto* land = FindLand(agent.agentTypeID);
+    if (!land) {
+      agent._isOnNavMesh = false;
+      return;
+    }
+    const auto filter = Filter(agent.areaMask, &agent._areaCosts);
+    if (agent._groundVersion != version) {
+      agent._groundVersion = version;
+      if (agent.autoRepath && agent.HasPath() && !agent._link) agent.SetDestination(agent._destination);
+    }
+    if (agent._link) return CrossLink(agent, seconds);
+    auto& path = agent._path;
+    Vector3 wanted;
+    const float remaining = agent.RemainingDistance();
+    if (agent.HasPath() && !agent.isStopped) {
+      const float near = std::max(0.05f, agent.speed * seconds);
+      auto flat = [](Vector3 v) { return Vector3{v.x, 0, v.z}; };
+      while (agent._corner + 1 < path.corners.size() &&
+             Length(flat(path.corners[agent._corner] - agent._nextPosition)) < near) {
+        if (auto link = path.links.find(agent._corner); link != path.links.end()) {
+          if (auto* way = link->second.Get()) {
+            agent._link = {way, path.corners[agent._corner], path.corners[agent._corner + 1]};
+            ++way->_crossing;
+            return;
+          }
+        }
+        ++agent._corner;
+      }
+      const Vector3 way = flat(path.corners[agent._corner] - agent._nextPosition);
+      float speed = std::max(agent.speed, 0.0f);
+      if (agent.autoBraking)
+        speed = std::min(speed, std::sqrt(2 * std::max(agent.acceleration, 0.1f) * remaining) + 0.05f);
+      if (remaining <= std::max(agent.stoppingDistance, 0.02f)) {
+        if (agent.stoppingDistance <= 0) agent.ResetPath();
+      } else {
+        wanted = Normalized(way) * std::min(speed, Length(way) / std::max(seconds, 0.001f));
+      }
+    }
+    agent._desiredVelocity = wanted;
+    if (wanted != Vector3()) {
+      wanted += Avoid(agent) * agent.speed;
+      if (const float speed = Length(wanted); speed > agent.speed && speed > 0) wanted = wanted * (agent.speed / speed);
+    }
+    const Vector3 change = wanted - agent._velocity;
+    const float most = std::max(agent.acceleration, 0.0f) * seconds, step = Length(change);
+    agent._velocity = step <= most || wanted == Vector3() ? wanted : agent._velocity + change * (most / step);
+    if (agent._velocity == Vector3()) return;
+    const auto before = agent._nextPosition;
+    MoveOnGround(agent, *land, filter, before + agent._velocity * seconds);
+    if (agent.updateRotation) agent.Turn(agent._velocity, seconds);
+    agent.Place();
+  }
+
+  static void CrossLink(NavMeshAgent& agent, float seconds) {
+    if (!agent.autoTraverseOffMeshLink) return;
+    const Vector3 way = agent._link->to - agent._nextPosition;
+    const float step = agent.speed * seconds;
+    if (Length(way) <= step) return agent.CompleteOffMeshLink();
+    agent._nextPosition += Normalized(way) * step;
+    agent.Place();
+  }
+
+  void Update(NavMeshObstacle& obstacle, float seconds) {
+    const auto& node = obstacle.Owner();
+    const Pose now{node.Position(), node.Rotation()};
+    const bool hasMoved = Length(now.position - obstacle._lastPosition) > 0.001f;
+    obstacle._lastPosition = now.position;
+    obstacle._stillFor = hasMoved ? 0 : obstacle._stillFor + seconds;
+    const bool mayCarve =
+        obstacle.carving && (!obstacle.carveOnlyStationary || obstacle._stillFor >= obstacle.carvingTimeToStationary);
+    const bool isThere =
+        obstacle._carved && Length(obstacle._carved->position - now.position) <= obstacle.carvingMoveThreshold;
+    if (isThere && obstacle.carving) return;
+    if (obstacle._carved) {
+      Touch(obstacle.WorldBounds());
+      Touch(obstacle._carved->position);
+      obstacle._carved.reset();
+    }
+    if (!mayCarve || !now.IsFinite()) return;
+    obstacle._carved = now;
+    Touch(obstacle.WorldBounds());
+  }
+};
+
+NavigationWorld::NavigationWorld() : _state(std::make_unique<State>()) {}
+NavigationWorld::~NavigationWorld() = default;
+
+NavigationWorld& Scene::Navigation() {
+  if (!_navigation) {
+    _navigation = std::make_shared<NavigationWorld>();
+    _phases.push_back(_loop.InsertBefore(Phase::Update, "Scene", "Navigation",
+                                         [this] { _navigation->Update(_loop.Time().delta); }));
+  }
+  return *_navigation;
+}
+
+uint32_t NavigationWorld::Version() const { return _state->version; }
+
+float NavMeshPath::Length() const {
+  float length = 0;
+  for (size_t i = 1; i < corners.size(); ++i) length += Vaziza::Length(corners[i] - corners[i - 1]);
+  return length;
+}
+
+const NavAgentType& NavigationWorld::AgentType(int id) const {
+  auto found = std::ranges::find(agentTypes, id, &NavAgentType::id);
+  static const NavAgentType usual;
+  return found != agentTypes.end() ? *found : agentTypes.empty() ? usual : agentTypes.front();
+}
+
+float NavigationWorld::AreaCost(int area) const { return area < 0 || area > 31 ? 1 : _state->costs[size_t(area)]; }
+
+void NavigationWorld::SetAreaCost(int area, float cost) {
+  if (area < 0 || area > 31) throw Error("there are 32 areas");
+  if (std::isfinite(cost)) _state->costs[size_t(area)] = std::max(cost, 1.0f);  // less would lead astray
+}
+
+std::optional<NavMeshHit> NavigationWorld::Sample(Vector3 near, float radius, uint32_t areas, int agentType) const {
+  auto* land = _state->FindLand(agentType);
+  const auto spot = land ? State::Nearest(*land, near, radius, _state->Filter(areas)) : std::nullopt;
+  if (!spot) return std::nullopt;
+  return NavMeshHit{.position = spot->point, .distance = Length(spot->point - near),
+                    .mask = State::MaskOf(*land, spot->polygon), .hit = 1};
+}
+
+NavMeshPath NavigationWorld::FindPath(Vector3 from, Vector3 to, uint32_t areas, int agentType) const {
+  auto* land = _state->FindLand(agentType);
+  return land ? _state->FindPath(*land, from, to, _state->Filter(areas)) : NavMeshPath();
+}
+
+NavMeshHit NavigationWorld::Trace(Vector3 from, Vector3 to, uint32_t areas, int agentType) const {
+  auto* land = _state->FindLand(agentType);
+  return land ? _state->Trace(*land, from, to, _state->Filter(areas)) : NavMeshHit{.position = from, .hit = 1};
+}
+
+std::optional<NavMeshHit> NavigationWorld::FindClosestEdge(Vector3 from, uint32_t areas, int agentType) const {
+  auto* land = _state->FindLand(agentType);
+  if (!land) return std::nullopt;
+  const auto filter = _state->Filter(areas);
+  const auto spot = State::Nearest(*land, from, EndReach, filter);
+  if (!spot) return std::nullopt;
+  NavMeshHit hit{.hit = 1};
+  land->query->findDistanceToWall(spot->polygon, &spot->point.x, 100, &filter, &hit.distance, &hit.position.x,
+                                  &hit.normal.x);
+  hit.mask = State::MaskOf(*land, spot->polygon);
+  return hit;
+}
+
+void NavigationWorld::RemoveAll() {
+  for (auto* surface : _surfaces) surface->RemoveData();
+  _state->lands.clear();
+  ++_state->version;
+}
+
+void NavigationWorld::Update(float seconds) {
+  beforeUpdate.SendToAll();
+  auto& state = *_state;
+  for (auto* link : state.links) {
+    if (link->autoUpdate && (link->Start() != link->_start || link->End() != link->_end)) link->UpdateLink();
+  }
+  for (auto* obstacle : state.obstacles) state.Update(*obstacle, seconds);
+  state.Refresh();
+  for (size_t i = 0; i < state.agents.size(); ++i) state.Update(*state.agents[i], seconds);
+}
+
+// --- Surfaces
+
+NavBuildSettings NavMeshSurface::BuildSettings() const {
+  NavBuildSettings settings{.agent = Owner().GetScene().Navigation().AgentType(agentTypeID)};
+  if (overrideTileSize) settings.tileSize = tileSize;
+  if (overrideVoxelSize) settings.voxelSize = voxelSize;
+  settings.minRegionArea = minRegionArea;
+  return settings;
+}
+
+bool NavMeshSurface::BuildNavMesh() {
+  const auto geometry = Collect();
+  if (geometry.indices.size() < 3) return LogWarning("there is no ground to walk on"), false;
+  auto ground = std::make_shared<NavGround>();
+  ground->settings = BuildSettings();
+  auto& agent = ground->settings.agent;
+  agent.id = agentTypeID;
+  auto valid = [](float value, float least, float most, float otherwise) {
+    return std::isfinite(value) ? std::clamp(value, least, most) : otherwise;
+  };
+  agent.radius = valid(agent.radius, 0.01f, 50, 0.5f);
+  agent.height = valid(agent.height, 0.1f, 100, 2);
+  agent.stepHeight = valid(agent.stepHeight, 0, agent.height, 0.4f);
+  agent.maxSlope = valid(agent.maxSlope, 0, 89, 45);
+  Bounds bounds{geometry.corners.front(), {}};
+  for (auto corner : geometry.corners) bounds.Encapsulate(corner);
+  const float most = std::max(bounds.Size().x, bounds.Size().z);
+  const float voxel = ground->settings.voxelSize > 0 ? ground->settings.voxelSize : agent.radius / 3;
+  ground->voxels.size = valid(voxel, std::max(0.01f, most / 8000), 10, 0.2f);
+  ground->voxels.height = ground->voxels.size / 2;
+  ground->voxels.tile = std::clamp(ground->settings.tileSize > 0 ? ground->settings.tileSize : 256, 16, 1024);
+  auto& state = *Owner().GetScene().Navigation()._state;
+  auto land = state.lands.find(agentTypeID);  // all ground of one kind of agent has one grid
+  const bool isAlone =
+      land == state.lands.end() || (land->second.grounds.size() == 1 && land->second.grounds[0] == _ground);
+  if (!isAlone) ground->voxels = land->second.voxels;
+
+  const float size = ground->voxels.TileSize();
+  const auto min = bounds.Min(), max = bounds.Max();
+  auto index = [&](float place) { return int(std::floor(place / size)); };
+  const int64_t tiles = int64_t(index(max.x) - index(min.x) + 1) * (index(max.z) - index(min.z) + 1);
+  if (tiles > MostTiles) return LogWarning("the ground is too large"), false;
+  for (int y = index(min.z); y <= index(max.z); ++y) {
+    for (int x = index(min.x); x <= index(max.x); ++x) ground->tiles.push_back({x, y, nullptr, {}});
+  }
+  bounds.extents.y += agent.height;
+  ForEachInParallel(ground->tiles.size(), [&](size_t i) {
+    Rasterize(geometry, *ground, bounds, defaultArea, ground->tiles[i]);
+  });
+  std::erase_if(ground->tiles, [](auto& tile) {
+    return !tile.field || std::ranges::all_of(tile.areas, [](uint8_t area) { return area == RC_NULL_AREA; });
+  });
+  if (ground->tiles.empty()) return LogWarning("nobody could walk on this ground"), false;
+  RemoveData();
+  _ground = std::move(ground);
+  if (IsActive()) AddData();
+  return true;
+}
+
+void NavMeshSurface::AddData() {
+  if (_ground && _ground->layer < 0) Owner().GetScene().Navigation()._state->Add(_ground);
+}
+
+void NavMeshSurface::RemoveData() {
+  if (_ground && _ground->layer >= 0) Owner().GetScene().Navigation()._state->Remove(_ground);
+}
+
+void NavMeshSurface::OnEnabled() {
+  Owner().GetScene().Navigation()._surfaces.push_back(this);
+  if (!_ground && mesh) BuildNavMesh();
+  else AddData();
+}
+
+void NavMeshSurface::OnDisabled() {
+  RemoveData();
+  std::erase(Owner().GetScene().Navigation()._surfaces, this);
+}
+
+// --- Links and obstacles
+
+void NavLink::OnEnabled() {
+  _start = Start();
+  _end = End();
+  auto& state = *Owner().GetScene().Navigation()._state;
+  state.links.push_back(this);
+  state.Touch(_start);
+}
+
+void NavLink::OnDisabled() {
+  auto& state = *Owner().GetScene().Navigation()._state;
+  std::erase(state.links, this);
+  for (auto* link : state.links) state.Touch(link->_start);  // their numbers are others now
+  state.Touch(_start);
+}
+
+void NavLink::UpdateLink() {
+  if (!IsActive()) return;
+  auto& state = *Owner().GetScene().Navigation()._state;
+  state.Touch(_start);
+  _start = Start();
+  _end = End();
+  state.Touch(_start);
+}
+
+void NavMeshObstacle::OnEnabled() {
+  Owner().GetScene().Navigation()._state->obstacles.push_back(this);
+  _stillFor = carvingTimeToStationary;  // it has stood here
+  _lastPosition = Owner().Position();
+}
+
+void NavMeshObstacle::OnDisabled() {
+  auto& state = *Owner().GetScene().Navigation()._state;
+  std::erase(state.obstacles, this);
+  if (std::exchange(_carved, {})) state.Touch(WorldBounds());
+}
+
+// --- What agents ask of the ground
+
+void NavMeshAgent::OnEnabled() {
+  auto& state = *World()._state;
+  state.agents.push_back(this);
+  Warp(Owner().Position() - Vector3{0, baseOffset, 0});
+}
+
+void NavMeshAgent::OnDisabled() {
+  ResetPath();
+  _isOnNavMesh = false;
+  std::erase(World()._state->agents, this);
+}
+
+bool NavMeshAgent::Warp(Vector3 position) {
+  ResetPath();
+  auto& state = *World()._state;
+  auto* land = state.FindLand(agentTypeID);
+  const auto spot =
+      land ? NavigationWorld::State::Nearest(*land, position, std::max(height, EndReach), state.Filter(areaMask))
+           : std::nullopt;
+  _isOnNavMesh = spot.has_value();
+  if (!spot) return false;
+  _polygon = spot->polygon;
+  _nextPosition = spot->point;
+  _velocity = {};
+  Place();
+  return true;
+}
+
+void NavMeshAgent::Move(Vector3 offset) {
+  auto& state = *World()._state;
+  auto* land = state.FindLand(agentTypeID);
+  if (!land || !_isOnNavMesh || !IsPlace(offset)) return;
+  state.MoveOnGround(*this, *land, state.Filter(areaMask), _nextPosition + offset);
+  Place();
+}
+
+NavMeshPath NavMeshAgent::CalculatePath(Vector3 target) const {
+  auto& state = *World()._state;
+  auto* land = state.FindLand(agentTypeID);
+  return land && _isOnNavMesh ? state.FindPath(*land, _nextPosition, target, state.Filter(areaMask, &_areaCosts))
+                              : NavMeshPath();
+}
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,26 @@
+#pragma once
+#include "base/Json.h"
+#include "engine/models/Model.h"
+#include "engine/scene/Node.h"
+
+namespace Vaziza::Engine {
+
+// Builds what a file describes: {"nodes": [{"name", "tag", "layer", "position", "rotation", "scale", "active",
+// "components": [{"type": "BoxCollider", ...}], "children": [...]}]}. Files may come from anywhere: a component that is
+// wrong, or that nobody knows, is left out with a line in the log, and too many nodes are an error.
+class SceneFile {
+ public:
+  SceneFile(const std::string& text, Ref<const Model> model = nullptr);
+  ~SceneFile();
+
+  // All nodes are there, with what is seen of them, before the first component begins.
+  void AddTo(Node& root, const ModelMaterials& materials) const;
+
+ private:
+  struct Found;
+  static void ReadNode(const Json& json, Node& node, int depth, Found& found);
+  const std::unique_ptr<const Json> _json;
+  const Ref<const Model> _model;
+};
+
+}  // namespace Vaziza::Engine

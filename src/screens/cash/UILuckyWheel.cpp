@@ -1,0 +1,132 @@
+#include "screens/cash/UILuckyWheel.h"
+
+#include "commands/Account.h"
+#include "commands/PopupCommands.h"
+#include "core/Async.h"
+#include "core/Dates.h"
+#include "device/Platform.h"
+#include "device/Settings.h"
+#include "items/GameItem.h"
+#include "items/ItemInfoConfiguration.h"
+#include "ui/popups/WatchAd.h"
+#include "shop/DailyRewards.h"
+#include "shop/IDailyRewards.h"
+#include "social/UnseenIndicators.h"
+#include "social/User.h"
+#include "ui/UIAnimation.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/images/ItemImages.h"
+#include "ui/images/UIUserThumbnail.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UILuckyWheelSegment, UIView)
+VIEW_CLASS(UILuckyWheelSpinnyPart, UIView)
+VIEW_CLASS(UILuckyWheel, UINavigationView)
+
+// --- What turns
+
+Ref<UILuckyWheelSegment> UILuckyWheelSegment::Instantiate(int index, const Ref<const GameItem>& prize) {
+  auto segment = UIView::Instantiate<UILuckyWheelSegment>();
+  segment->_background->AddToClassList(fmt::format("lucky-wheel-segment__background-{}", index + 1));
+  segment->_gradient->AddToClassList(fmt::format("lucky-wheel-segment__gradient-{}", index + 1));
+  segment->Style().SetRotate(Engine::Rotate{{float(UILuckyWheelSpinnyPart::DegreesPerSegment * index)}});
+  LoadItemImage(*segment->_thumbnail, *prize);
+  segment->_label->SetText(Strings::x_amount, prize->Amount);
+  BindPress(*segment->_thumbnail, [prize] { ShowItemInfo({.Item = prize}); });
+  return segment;
+}
+
+void UILuckyWheelSpinnyPart::SetUpSegments(const std::vector<Ref<const GameItem>>& rewards) {
+  const int count = std::min(SegmentCount, int(rewards.size()));
+  for (int i = 0; i < count; ++i) _segmentsContainer->Add(UILuckyWheelSegment::Instantiate(i, rewards[i]));
+}
+
+void UILuckyWheelSpinnyPart::StartSpinAnimation(int wonIndex, std::function<void()> onStopped) {
+  constexpr float Duration = 6;
+  _spinAnimation.Stop();
+  const int target = TargetAngle(std::clamp(wonIndex, 0, SegmentCount - 1));
+  _spinAnimation = UIAnimation::Rotate(*_segmentsContainer, float(_angle), float(target), Duration)
+                       .EaseInCubicBezier(0.25f, 0, 0.17f, 1)
+                       .OnStop(std::move(onStopped));
+  _angle = target % 360;
+  UIAnimation::Interactive(_spinAnimation).Play();
+}
+
+// --- The page
+
+Ref<UILuckyWheel> UILuckyWheel::Instantiate(Ref<Shop::LuckyWheel> wheel) {
+  auto view = UIView::Instantiate<UILuckyWheel>();
+  view->_luckyWheel = std::move(wheel);
+  view->_wheel->SetUpSegments(view->_luckyWheel->Rewards);
+  return view;
+}
+
+void UILuckyWheel::Bind() {
+  NavigationItem().Style = UINavigationBarStyle::Hidden;
+  BindPress(*_spinButton, [this] { Spin(); });
+  BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
+}
+
+void UILuckyWheel::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  if (User::Local()) _self->Load(User::Local());
+  Indicators::Update([](auto& unseen) { unseen.NewLuckyWheel = false; });
+  WhileDisplayed(Schedule([this] { Update(); }, {.every = 0.5}));
+  if (!std::exchange(_hasAutoSpun, true)) Spin();
+  Update();
+}
+
+void UILuckyWheel::OnDispose() {
+  UINavigationView::OnDispose();
+  if (Platform::Current().SupportsPushNotifications && !Settings::ShownPushNotificationsPrompt.Get()) {
+    ScheduleCommand(RequestPushNotificationsPermission());
+  }
+}
+
+void UILuckyWheel::Update() {
+  if (!_luckyWheel) return;
+  const auto& next = _luckyWheel->NextSpin;
+  const bool isOpen = next.IsOpen();
+  _spinButton->SetEnabled(isOpen && !_isSpinning);
+  _spinAdIcon->SetDisplay(isOpen && !next.IsFree());
+  if (isOpen) _spinLabel->SetText(next.ToLocalizedLabel());
+  else _spinLabel->SetPrelocalizedText(LocalizedValue::TimeLeft(SecondsUntil(next.Time)).Value);
+}
+
+void UILuckyWheel::Spin() {
+  if (_isSpinning || !_luckyWheel || !_luckyWheel->NextSpin.IsOpen()) return;
+  _isSpinning = true;
+  Async::Run([this, self = Share()]() -> Task<> {
+    const Connection end([this, self] {
+      _isSpinning = false;
+      if (!IsDisposed()) Update();
+    });
+    co_await SpinAsync();
+  });
+  Update();
+}
+
+// Whoever closes it while it turns has what they won all the same.
+Task<> UILuckyWheel::SpinAsync() {
+  const auto wheel = _luckyWheel;
+  const auto type = wheel->NextSpin.Type;
+  if (!wheel->NextSpin.IsFree() &&
+      !co_await WatchAd(Shop::Offerwalls::VideoAdPlacement::LuckyWheel(), Shop::VideoAdSource::LuckyWheel)) {
+    co_return;
+  }
+  const auto result = co_await Module::Get<IDailyRewards>().SpinLuckyWheel(type);
+  wheel->NextSpin = result.NextSpin;
+  if (!IsDisposed()) {
+    TaskSource<> stopped;
+    auto end = stopped.GetTask();
+    _wheel->StartSpinAnimation(result.WonRewardIndex, [stopped] { TaskSource(stopped).Finish(); });
+    co_await std::move(end);
+  }
+  if (result.WonReward) ScheduleCommand(OpenRewardPopup{.Rewards = {result.WonReward}});
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,81 @@
+#include "screens/gifts/UIGiftPicker.h"
+
+#include "items/InventorySignals.h"
+#include "l10n/Strings.h"
+#include "screens/profile/UIItemGrid.h"
+#include "screens/shop/UIShopBannerCell.h"
+#include "shop/CashShop.h"
+#include "shop/IItemShop.h"
+#include "shop/IShopCatalogue.h"
+#include "ui/items/UIItemCardRecyclable.h"
+#include "ui/lists/UICollection.h"
+#include "ui/lists/UICollectionAsyncProvider.h"
+#include "ui/lists/UIEmptyState.h"
+#include "ui/lists/UIPullToRefresh.h"
+#include "ui/rewards/RewardItem.h"
+#include "ui/rewards/UIWallet.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIGiftPicker, UINavigationView)
+
+class UIGiftPicker::Provider final : public UICollectionAsyncProvider<Ref<ContainerItem>> {
+ public:
+  explicit Provider(UIGiftPicker& page) : _page(page) {}
+
+ private:
+  Task<Result> FetchPageAsync(PageRequest request) override {
+    auto found = co_await Module::Get<IShopCatalogue>().GetGiftPage(request.Index);
+    if (request.Index == 0 && !_page.IsDisposed()) {
+      ClearAndDisposeChildren(*_page._pageLinks);
+      for (auto& link : found.Links) {
+        auto banner = UIShopBannerCell::Instantiate();
+        banner->BindShopPageLink(link);
+        _page._pageLinks->Add(banner);
+      }
+    }
+    co_return PrefetchResult(std::move(found.Items), found.HasMore);
+  }
+  Ref<UIView> AsyncCellForIndex(int) override { return UIItemCardRecyclable::Instantiate(UIItemCardOptions::Default); }
+  void BindCell(UIView& cell, int index) override {
+    UICollectionAsyncProvider::BindCell(cell, index);
+    auto& card = static_cast<UIItemCardRecyclable&>(cell);
+    const Ref<const GameItem> box = Items().at(static_cast<size_t>(index))->ToGameItem();
+    card.BindItem(box);
+    card.OnPress = [userId = _page._userId, box] { ScheduleCommand(OpenSendGift{userId, box}); };
+  }
+  Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::no_items_found); }
+
+  UIGiftPicker& _page;
+};
+
+Ref<UIGiftPicker> UIGiftPicker::Instantiate(std::string userId) {
+  auto page = UIView::Instantiate<UIGiftPicker>();
+  page->_userId = std::move(userId);
+  page->_provider = std::make_shared<Provider>(*page);
+  page->_inventoryCells->SetCellLayout(UIItemGrid::MakeLayout());
+  page->_inventoryCells->SetProvider(page->_provider);
+  page->_pullToRefresh->RefreshWith(page->_provider);
+  return page;
+}
+
+void UIGiftPicker::OnCreated() {
+  UINavigationView::OnCreated();
+  NavigationItem().SetTitle(Strings::gift);
+  NavigationItem().SetRight(UIWallet::Instantiate(WalletConfig::Gold()));
+}
+
+// What is bought from here on may be for them.
+void UIGiftPicker::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { _provider->Refresh(); });
+  if (auto* shop = Module::TryGet<IItemShop>()) shop->SetGiftingUserId(_userId);
+}
+
+void UIGiftPicker::OnDispose() {
+  UINavigationView::OnDispose();
+  auto* shop = Module::TryGet<IItemShop>();
+  if (shop && shop->GiftingUserId() == _userId) shop->SetGiftingUserId(std::nullopt);
+}
+
+}  // namespace Vaziza::UI

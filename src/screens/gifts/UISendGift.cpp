@@ -1,0 +1,71 @@
+#include "screens/gifts/UISendGift.h"
+
+#include "commands/Toasts.h"
+#include "core/Async.h"
+#include "items/GameItem.h"
+#include "items/IContainers.h"
+#include "l10n/Strings.h"
+#include "social/User.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/images/ItemImages.h"
+#include "ui/images/UIUserThumbnail.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/rewards/UIWallet.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UISendGift, UINavigationView)
+
+Ref<UISendGift> UISendGift::Instantiate(std::string userId, Ref<const GameItem> box) {
+  auto page = UIView::Instantiate<UISendGift>();
+  page->_userId = std::move(userId);
+  page->_box = box->WithAmount(1);
+  SetRarityClass(*page, box->Rarity);
+  LoadItemImage(*page->_boxImage, *box, {.useLargeImageIfAvailable = true});
+  page->_boxName->SetEmojiPrelocalizedText(box->DisplayName());
+  page->_receiverThumbnail->Load(page->_userId);
+  const auto receiver = User::Find(page->_userId);
+  page->_receiverUsername->SetPrelocalizedText(receiver ? receiver->Handle() : "");
+  return page;
+}
+
+void UISendGift::OnCreated() {
+  UINavigationView::OnCreated();
+  NavigationItem().SetRight(UIWallet::Instantiate(WalletConfig::Gold()));
+}
+
+void UISendGift::Bind() {
+  _giftSentLabel->SetDisplay(false);
+  BindPress(*_sendButton, [this] { AskWhether(); });
+}
+
+void UISendGift::AskWhether() {
+  UIGenericMenu::Open({.Title = Strings::send_gift_question_mark,
+                       .Icon = UIGenericMenu::IconType::Gift,
+                       .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
+                                    .Text = Strings::send_gift,
+                                    .Callback = WhileThere(*this, [this] { Send(); })},
+                                   UIGenericMenu::Button::Cancel()}});
+}
+
+void UISendGift::Send() {
+  if (IsRunningAsync()) return;
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    _sendAGiftTo->SetText(Strings::sending_a_gift_to);
+    const Connection end([this] {
+      if (!IsDisposed()) _sendAGiftTo->SetText(Strings::send_a_gift_to);
+    });
+    co_await Module::Get<IContainers>().UseContainerAsync(_box, _userId);
+    ScheduleCommand(ShowConfirmationToast{Strings::gift_sent});
+    if (IsDisposed()) co_return;
+    _sendButton->SetDisplay(false);
+    _giftSentLabel->SetDisplay(true);
+    co_await Async::Delay(800);
+    if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
+  });
+}
+
+}  // namespace Vaziza::UI

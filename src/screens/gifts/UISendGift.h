@@ -1,0 +1,44 @@
+#pragma once
+#include "ui/pages/UINavigationView.h"
+
+namespace Vaziza {
+
+class GameItem;
+
+namespace UI {
+
+class UIButton;
+class UIImage;
+class UILabel;
+class UIUserThumbnail;
+
+// A box that the user gives to somebody. It already stands before them.
+class UISendGift : public UINavigationView {
+  VIEW(UISendGift)
+
+ public:
+  static Ref<UISendGift> Instantiate(std::string userId, Ref<const GameItem> box);
+
+ protected:
+  void OnCreated() override;
+  void Bind() override;
+
+ private:
+  void AskWhether();
+  void Send();
+
+  BIND(UIUserThumbnail, _receiverThumbnail);
+  BIND(VisualElement, _giftContainer);
+  BIND(UIImage, _boxImage);
+  BIND(UILabel, _boxName);
+  BIND(UILabel, _sendAGiftTo);
+  BIND(UILabel, _receiverUsername);
+  BIND(UIButton, _sendButton);
+  BIND(UILabel, _giftSentLabel);
+  std::string _userId;
+  Ref<const GameItem> _box;
+};
+
+}  // namespace UI
+
+}  // namespace Vaziza

@@ -1,0 +1,204 @@
+#include "screens/items/UIItemPreview.h"
+
+#include "avatar/CharacterAnimationType.h"
+#include "avatar/CharacterSkeleton.h"
+#include "avatar/ClothingDescriptor.h"
+#include "avatar/OutfitUtils.h"
+#include "commands/PopupCommands.h"
+#include "content/IAssetManager.h"
+#include "device/Screen.h"
+#include "items/ClothingItem.h"
+#include "items/GameItemExtensions.h"
+#include "items/IDescriptors.h"
+#include "items/IInventoryManager.h"
+#include "items/NFTItem.h"
+#include "items/ProfileBackground.h"
+#include "items/SetDescriptor.h"
+#include "screens/people/UILiveAvatar.h"
+#include "social/User.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/images/SceneImages.h"
+#include "world2d/characters/Avatar2D.h"
+#include "world2d/scenes/CharacterRoom.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIItemPreview, UINavigationView)
+VIEW_CLASS(UIPetItemPreview, UINavigationView)
+
+void OpenItemPreview(Ref<const GameItem> item, Ref<const NFTItem> look) {
+  const auto descriptor = item->Descriptor();
+  const bool isForPets = descriptor && IsPetClothing(*descriptor);
+  const Ref<UIView> page =
+      isForPets ? Ref<UIView>(UIPetItemPreview::Instantiate(*item)) : UIItemPreview::Instantiate(item, std::move(look));
+  ScheduleCommand(OpenModal{.View = page, .CreateNavController = true, .Animation = PopupAnimation::FadeIn});
+}
+
+Ref<UIItemPreview> UIItemPreview::Instantiate(Ref<const GameItem> item, Ref<const NFTItem> look) {
+  auto page = UIView::Instantiate<UIItemPreview>();
+  LogInstantiation(*page, {item->Id});
+  page->_item = std::move(item);
+  page->_look = std::move(look);
+  SetRarityClass(*page, page->_item->Rarity);
+  page->SetUpStyles();
+  page->SetUpMovements();
+  page->Load();
+  return page;
+}
+
+void UIItemPreview::OnCreated() {
+  UINavigationView::OnCreated();
+  NavigationItem().Style = UINavigationBarStyle::Hidden;
+}
+
+void UIItemPreview::Bind() {
+  const auto close = [this] { ClosePopupOrNavigateBack(*this); };
+  BindPress(*_avatarContainer, close, {.effect = PressEffect::NONE});
+  BindPress(*_stylePageView, close, {.effect = PressEffect::NONE});
+  BindPress(*_closeButton, close);
+  BindPress(*_previousStyleButton, [this] { _stylePageView->SetPage(std::max(_style - 1, 0)); }, {.haptic = true});
+  BindPress(*_nextStyleButton, [this] { _stylePageView->SetPage(std::min(_style + 1, _styleCount - 1)); },
+            {.haptic = true});
+  _stylePageView->RegisterCallback<PageChanged>([this](auto&) { SetStyle(_stylePageView->PageIndex()); }).Keep();
+  BindPress(*_idleButton, [this] { Move(*_idleButton, "idle"); });
+  BindPress(*_walkButton, [this] { Move(*_walkButton, "walk"); });
+  BindPress(*_jogButton, [this] { Move(*_jogButton, "jog"); });
+  BindPress(*_runButton, [this] { Move(*_runButton, "run"); });
+  _swipeTitleContainer->SetDisplay(!Screen::IsLandscape());
+}
+
+void UIItemPreview::OnDispose() {
+  UINavigationView::OnDispose();
+  _loading.Cancel();
+}
+
+// --- Styles and movements
+
+void UIItemPreview::SetUpStyles() {
+  const auto clothing = std::dynamic_pointer_cast<const ClothingDescriptor>(_item->Descriptor());
+  _styleCount = clothing ? static_cast<int>(clothing->StyleCount) : 1;
+  const bool hasStyles = _styleCount > 1;
+  _stylePicker->SetDisplay(hasStyles);
+  _stylePageView->SetDisplay(hasStyles);
+  if (!hasStyles) return;
+  const auto* inventory = Module::TryGet<IInventoryManager>();
+  const auto owned = inventory ? inventory->Find<ClothingItem>(_item->Key()) : nullptr;
+  if (owned) _style = std::clamp(static_cast<int>(owned->StyleIndex), 0, _styleCount - 1);
+  _styleIndicator->EnableInClassList("item-preview__small-indicator", _styleCount > 10);
+  _styleIndicator->SetUp(_styleCount);
+  _styleIndicator->UpdateIndicators(_style);
+  _stylePageView->IsSettingPageDeferred = true;
+  _stylePageView->SetProvider(this);
+  _stylePageView->PerformUpdates([this] { _stylePageView->AddPages(_styleCount); });
+  _stylePageView->SetPage(_style, false);
+}
+
+void UIItemPreview::SetStyle(int style) {
+  if (style < 0 || std::exchange(_style, style) == style) return;
+  _styleIndicator->UpdateIndicators(style);
+  Load();
+}
+
+void UIItemPreview::SetUpMovements() {
+  const auto movements = GetAnimationOverrides(*_item);
+  const auto has = [&](auto type) { return std::ranges::count(movements, type) > 0; };
+  _overridesPicker->SetDisplay(std::ranges::any_of(movements, [](auto type) { return type != CharacterAnimationType::Idle; }));
+  _walkButton->SetDisplay(has(CharacterAnimationType::Walk));
+  _jogButton->SetDisplay(has(CharacterAnimationType::Jog));
+  _runButton->SetDisplay(has(CharacterAnimationType::Run));
+  _idleButton->SetCheckedPseudoState(true);
+}
+
+void UIItemPreview::Move(VisualElement& button, const std::string& animation) {
+  for (auto* each : {&*_idleButton, &*_walkButton, &*_jogButton, &*_runButton}) each->SetCheckedPseudoState(each == &button);
+  _avatar->Play({.AnimationId = animation});
+}
+
+// --- Who wears it
+
+void UIItemPreview::Load() {
+  _loading.Run([this](Newest::Turn turn) -> Task<> {
+    const auto outfit = co_await Dress(OutfitWithBody(User::Local()->Outfit));
+    if (!turn.IsNewest()) co_return;
+    _model = std::make_shared<User>("", "");
+    _model->Outfit = std::make_shared<Outfit>(outfit);
+    _avatar->Show(_model);
+    const auto set = std::dynamic_pointer_cast<const SetDescriptor>(_item->Descriptor());
+    if (_item->Type == GameItemType::Emote) _avatar->Play({.AnimationId = _item->Id});
+    else if (set && !set->EmoteIds.empty()) _avatar->Play({.AnimationId = set->EmoteIds.back()});
+    const auto backgroundId = _item->Type == GameItemType::ProfileBackground ? _item->Id
+                              : set && !set->Backgrounds.empty()             ? set->Backgrounds.back()->Id
+                                                                             : "";
+    if (backgroundId.empty()) co_return;
+    if (const auto color = ProfileBackground::FindColor(backgroundId)) {
+      co_return void(_background->Style().SetBackgroundColor(*color));
+    }
+    const auto background = co_await LoadDescriptor<ProfileBackground>(backgroundId);
+    if (!turn.IsNewest()) co_return;
+    _background->Load(background->GetImageUrl(Screen::DisplayResolutionTier()),
+                      {.resizeMode = ImageResizeMode::ScaleToFill});
+  });
+}
+
+Task<Outfit> UIItemPreview::Dress(Outfit outfit) {
+  const auto load = [](const std::vector<ClothingEntity>& pieces) {
+    std::vector<std::string> ids;
+    for (auto& piece : pieces) ids.push_back(piece.DescriptorId);
+    return LoadDescriptors<ClothingDescriptor>(std::move(ids));
+  };
+  if (_look && _look->Outfit) {
+    co_await load(_look->Outfit->Clothing());
+    co_return EquipOutfitOneByOne(*_look->Outfit, outfit);
+  }
+  const auto descriptor = _item->Descriptor();
+  if (const auto set = std::dynamic_pointer_cast<const SetDescriptor>(descriptor)) {
+    co_await load(set->Clothing);
+    co_return EquipOutfitOneByOne(
+        set->CreateOutfit({.IsAccountBound = _item->IsAccountBound, .Metadata = _item->Metadata}, &outfit), outfit);
+  }
+  const auto clothing = std::dynamic_pointer_cast<const ClothingDescriptor>(descriptor);
+  if (!clothing) co_return outfit;
+  co_await load(outfit.Clothing());
+  ClothingEntity piece{.DescriptorId = _item->Id, .StyleIndex = static_cast<uint32_t>(_style)};
+  for (auto& [worn, about] : WithDescriptors(outfit.Clothing())) {  // in the colour of what it takes the place of
+    if (about->ClothingType != clothing->ClothingType) continue;
+    piece.ColorId = worn.ColorId;
+    break;
+  }
+  co_return TryEquipItem(outfit, piece).value_or(outfit);
+}
+
+// --- Pets
+
+Ref<UIPetItemPreview> UIPetItemPreview::Instantiate(const GameItem& item) {
+  auto page = UIView::Instantiate<UIPetItemPreview>();
+  LogInstantiation(*page, {item.Id});
+  SetRarityClass(*page, item.Rarity);
+  page->_loading.Run([self = page.get(), id = item.Id](Newest::Turn turn) -> Task<> {
+    const auto piece = co_await LoadDescriptor<ClothingDescriptor>(id);
+    const auto skeleton = co_await Module::Get<IAssetManager>().LoadAssetAsync<CharacterSkeleton>(piece->CharacterId);
+    auto ids = skeleton->DefaultOutfit();
+    ids.push_back(id);
+    co_await LoadDescriptors<ClothingDescriptor>(ids);
+    if (!turn.IsNewest()) co_return;
+    const CharacterOutfit outfit{Outfit::FromIds(ids), piece->CharacterId};
+    LoadScene(*self->_scene, "scenes/PetItemPreview", true, [outfit](VirtualScene& scene) {
+      static_cast<VirtualWorld::CharacterRoom&>(scene).AddCharacter(outfit);
+    });
+  });
+  return page;
+}
+
+void UIPetItemPreview::OnCreated() {
+  UINavigationView::OnCreated();
+  NavigationItem().Style = UINavigationBarStyle::Hidden;
+}
+
+void UIPetItemPreview::Bind() {
+  const auto close = [this] { ClosePopupOrNavigateBack(*this); };
+  BindPress(*this, close, {.effect = PressEffect::NONE});
+  BindPress(*_closeButton, close);
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,28 @@
+#include "screens/market/UIMarketplaceItemStats.h"
+
+#include "shop/market/MarketplaceManager.h"
+#include "ui/rewards/UICurrency.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIMarketplaceItemStats, UIView)
+
+void UIMarketplaceItemStats::BindItem(Shop::MarketplaceItem item, std::function<void()> onEnd) {
+  RunAsync(
+      [this, item = std::move(item)](Ref<AsyncContext>) -> Task<> {
+        auto metadata = co_await MarketplaceManager::Instance()->GetListingMetadataAsync(item);
+        if (!IsDisposed()) BindMetadata(std::move(metadata));
+      },
+      {.modal = false, .disable = false, .callback = std::move(onEnd)});
+}
+
+void UIMarketplaceItemStats::BindMetadata(ListingMetadata metadata) {
+  _metadata = std::move(metadata);
+  const CurrencyCost none{CurrencyCost::CurrencyType::Gold, 0};
+  _numOfListingsLabel->SetPrelocalizedText(fmt::to_string(_metadata->ListingsCount));
+  _floorPrice->SetCurrency(_metadata->FloorPrice.value_or(none));
+  _averagePrice->SetCurrency(_metadata->AveragePrice.value_or(none));
+}
+
+}  // namespace Vaziza::UI

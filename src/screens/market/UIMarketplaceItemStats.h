@@ -1,0 +1,27 @@
+#pragma once
+#include "items/ShopAttributes.h"
+#include "shop/market/MarketplaceRecords.h"
+#include "ui/UIView.h"
+
+namespace Vaziza::UI {
+
+class UICurrency;
+class UILabel;
+
+// How many sell an item, and for how much.
+class UIMarketplaceItemStats : public UIView {
+  VIEW(UIMarketplaceItemStats)
+
+ public:
+  void BindItem(Shop::MarketplaceItem item, std::function<void()> onEnd = nullptr);  // asks; it may also fail
+  void BindMetadata(ListingMetadata metadata);
+  const std::optional<ListingMetadata>& Metadata() const { return _metadata; }  // none: not known yet
+
+ private:
+  BIND(UILabel, _numOfListingsLabel);
+  BIND(UICurrency, _floorPrice);
+  BIND(UICurrency, _averagePrice);
+  std::optional<ListingMetadata> _metadata;
+};
+
+}  // namespace Vaziza::UI

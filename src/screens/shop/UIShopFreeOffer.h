@@ -1,0 +1,77 @@
+#pragma once
+#include "ui/pages/UINavigationView.h"
+#include "ui/pages/UIPageView.h"
+
+namespace Vaziza {
+
+namespace Shop {
+class Gacha;
+class ShopPageOffer;
+class ShopPageOfferEntry;
+struct ShopPageOfferDetails;
+}  // namespace Shop
+
+namespace UI {
+
+class UIButton;
+class UIImage;
+class UILabel;
+
+// A box that may be opened for nothing: what may be in it, and from when on
+class UIShopFreeOfferCell : public UIView {
+  VIEW(UIShopFreeOfferCell)
+
+ public:
+  using OnOpen = std::function<void(const Ref<const Shop::Gacha>&)>;
+  static Ref<UIShopFreeOfferCell> Instantiate(Ref<const Shop::Gacha> gacha, Clock::Utc availableAt, OnOpen onOpen);
+
+ protected:
+  void OnDisplayBegin() override;
+
+ private:
+  void Tick();
+
+  BIND(UIImage, _bannerImage);
+  BIND(UILabel, _nameLabel);
+  BIND(VisualElement, _timeLeftContainer);
+  BIND(UILabel, _timeLeftLabel);
+  BIND(VisualElement, _rewardCells);
+  BIND(UIButton, _openBlindboxButton);
+  BIND(UILabel, _openBlindboxLabel);
+  Ref<const Shop::Gacha> _gacha;
+  Clock::Utc _availableAt{};
+};
+
+// The boxes of a free offer, one on each page. The user may open one of them.
+class UIShopFreeOffer : public UINavigationView, public UIPageViewProvider {
+  VIEW(UIShopFreeOffer)
+
+ public:
+  static Ref<UIShopFreeOffer> Instantiate(Ref<const Shop::ShopPageOffer> offer,
+                                          const Ref<const Shop::ShopPageOfferEntry>& entry);
+  Ref<UIView> ViewForPage(int index) override;
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+
+ private:
+  void Load();
+  void SetUp(int firstPage);
+  void Open(const Ref<const Shop::Gacha>& gacha);
+
+  BIND(UIPageView, _pages);
+  BIND(UIPageIndicator, _indicator);
+  BIND(VisualElement, _skeletons);
+  BIND(VisualElement, _failed);
+  BIND(VisualElement, _closeButton);
+  Ref<const Shop::ShopPageOffer> _offer;
+  std::string _firstGachaId;
+  std::vector<Ref<Shop::Gacha>> _gachas;
+  double _nextTurn = 0;  // of the pages, by themselves
+  bool _isOpening = false;
+};
+
+}  // namespace UI
+
+}  // namespace Vaziza

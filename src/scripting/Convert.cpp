@@ -1,0 +1,16 @@
+#include "scripting/Convert.h"
+
+namespace Vaziza::Lua {
+
+std::string GetText(State* state, int index) {
+  size_t length = 0;
+  auto* text = lm_Lua_ToText(state, index, &length);
+  if (!text) return {};
+  std::string_view rest(text, length);
+  if (std::ranges::all_of(rest, [](char c) { return c > 0; })) return std::string(rest);
+  std::string whole;
+  while (!rest.empty()) AppendCodePoint(whole, TakeCodePoint(rest));
+  return whole;
+}
+
+}  // namespace Vaziza::Lua

@@ -1,0 +1,151 @@
+#include "scripting/ScriptWorld.h"
+
+#include "base/Resources.h"
+#include "engine/FrameLoop.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/EventDispatcher.h"
+#include "engine/ui/Markup.h"
+#include "engine/ui/StyleSheet.h"
+#include "scripting/Binding.h"
+#include "scripting/WorldScene.h"
+
+namespace Vaziza::Lua {
+
+namespace {
+
+std::unordered_map<const LuaVM*, ScriptWorld*>& Worlds() {
+  static std::unordered_map<const LuaVM*, ScriptWorld*> worlds;
+  return worlds;
+}
+
+}  // namespace
+
+ScriptWorld::ScriptWorld(Engine::Scene& scene)
+    : _scene(scene), _vm(std::make_shared<LuaVM>([this](State* state, auto& name) { PushModule(state, name); })) {
+  Worlds()[_vm.get()] = this;
+  GameClientOptions options{
+      .handleMessage =
+          [](State* state, const Message* message) {
+            Guarded([&] {
+              if (auto* world = Find(state); world && world->OnMessage) {
+                world->OnMessage({message->data, size_t(message->size)});
+              }
+            });
+          },
+      .objectDestructor =
+          [](Game* game, int64_t instanceId) {
+            for (auto& [vm, world] : Worlds()) {
+              if (world->_game == game) return Guarded([&] { world->_objects.Drop(instanceId); });
+            }
+          }};
+  _game = lm_Game_CreateClient(GetState(), &options);
+  _vm->RegisterGlueTypes();
+  _global = std::make_unique<WorldScene>(*this, "Global", 0);
+  TypeEntry::AddServices(*this);
+
+  auto& loop = Engine::FrameLoop::Current();
+  auto step = [&](Engine::Phase phase, void (ScriptWorld::*call)(const Engine::FrameTime&)) {
+    _phases.push_back(loop.InsertBefore(phase, "Scene", "Scripts", [this, &loop, call] {
+      lm_Game_SetTime(_game, loop.Time().now);
+      (this->*call)(loop.Time());
+    }));
+  };
+  step(Engine::Phase::FixedUpdate, &ScriptWorld::FixedUpdate);
+  step(Engine::Phase::Update, &ScriptWorld::Update);
+  step(Engine::Phase::LateUpdate, &ScriptWorld::LateUpdate);
+  _phases.push_back(loop.Add(Engine::Phase::EndOfFrame, "Scripts", [this] { lm_Lua_BeginFrame(GetState()); }));
+}
+
+ScriptWorld::~ScriptWorld() {
+  _phases.clear();
+  _active = nullptr;
+  _global = nullptr;
+  while (!_undoing.empty()) {
+    auto last = std::move(_undoing.back());
+    _undoing.pop_back();
+    Guarded([&] { last.Close(); });
+  }
+  Worlds().erase(_vm.get());
+  _objects.Clear();
+  _vm->Dispose();
+}
+
+ScriptWorld* ScriptWorld::Find(State* state) {
+  auto found = Worlds().find(LuaVM::Get(state));
+  return found == Worlds().end() ? nullptr : found->second;
+}
+
+ScriptWorld& ScriptWorld::Of(State* state) {
+  if (auto* world = Find(state)) return *world;
+  throw Error("the world has ended");
+}
+
+ScriptWorld& ScriptWorld::Here() {
+  if (!CallingState) throw Error("no script has called this");
+  return Of(CallingState);
+}
+
+void ScriptWorld::TakeOver(Engine::VisualElement& element) const { element.SetMark(this); }
+
+WorldScene& ScriptWorld::Open(std::string name) {
+  _active = nullptr;
+  _active = std::make_unique<WorldScene>(*this, std::move(name), ++_lastScene);
+  return *_active;
+}
+
+bool ScriptWorld::Has(const Engine::Node& node) const {
+  auto isIn = [&](const WorldScene* scene) {
+    return scene && (&scene->Root() == &node || node.IsBelow(scene->Root()));
+  };
+  return &node.GetScene() == &_scene && (isIn(_active.get()) || isIn(_global.get()));
+}
+
+bool ScriptWorld::IsRoot(const Engine::Node& node) const {
+  return &node == &_global->Root() || (_active && &node == &_active->Root());
+}
+
+bool ScriptWorld::Has(const Engine::Component& component) const { return Has(component.Owner()); }
+
+bool ScriptWorld::Has(const Engine::VisualElement& element) const { return element.Mark() == this; }
+
+std::string ScriptWorld::AddFiles(std::function<std::optional<std::string>(std::string path)> read) {
+  static int last = 0;
+  std::string name = fmt::format("world:{}", ++last);
+  Engine::VisualTreeAsset::MayNameFromOutside = [](const Engine::ElementClass& elementClass) {
+    auto *kind = FindKindNamed(elementClass.Name()), *element = FindKindNamed("VisualElement");
+    return kind && element && kind->Is(*element);  // what scripts may make, too
+  };
+  UntilEnd(Connection([folder = name + "/"] {
+    Engine::VisualTreeAsset::Forget(folder);
+    Engine::StyleSheet::Forget(folder);
+  }));
+  UntilEnd(MountResources(name, std::move(read)));
+  return name + "/";
+}
+
+void ScriptWorld::SendEvent(Engine::EventBase& event, Engine::VisualElement& target) const {
+  if (event.IsDispatched()) throw Error("the event is still under way");
+  auto* last = &target;
+  while (last->PhysicalParent() && Has(*last->PhysicalParent())) last = last->PhysicalParent();
+  Engine::EventDispatcher::Send(event, target, last);
+}
+
+void ScriptWorld::FixedUpdate(const Engine::FrameTime&) { lm_Game_FixedUpdate(_game, Engine::FrameTime::FixedDelta); }
+
+void ScriptWorld::Update(const Engine::FrameTime& time) {
+  lm_Game_Update(_game, time.delta);
+  std::array<Message, 32> messages;
+  lm_Game_PopMessages(_game, messages.data(), int(messages.size()));
+}
+
+void ScriptWorld::LateUpdate(const Engine::FrameTime&) { lm_Game_LateUpdate(_game); }
+
+void ScriptWorld::PushModule(State* state, const std::string& name) {
+  auto* module = _active ? _active->FindModule(name) : nullptr;
+  if (!module) module = _global->FindModule(name);
+  if (!module && LoadModule) module = LoadModule(name);
+  if (module) module->WorldConstructor();
+  Convert<LuaBehaviour*>::Push(state, module);
+}
+
+}  // namespace Vaziza::Lua

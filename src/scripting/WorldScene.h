@@ -1,0 +1,48 @@
+#pragma once
+#include "scripting/LuaBehaviour.h"
+
+namespace Vaziza::Lua {
+
+// A place in a world: a node with everything below it, and the scripts on it.
+class WorldScene {
+ public:
+  WorldScene(ScriptWorld& world, std::string name, uint32_t id);
+  ~WorldScene();
+  WorldScene(const WorldScene&) = delete;
+
+  ScriptWorld& World() const { return _world; }
+  const std::string& Name() const { return _root->Name(); }
+  uint32_t Id() const { return _id; }  // 0: the global one
+  Engine::Node& Root() const { return *_root; }
+
+  // Begins what is below the node: all are bound, then constructed if they are active, then awakened, then started.
+  // Network ids count up from the given one, which is then the next; 0 gives none.
+  void Load(Engine::Node& node, uint32_t& nextNetworkId);
+  void Load(Engine::Node& node);
+  LuaBehaviour& InstantiateLuaBehaviour(Engine::Node& node, Ref<const LuaScript> script);
+  void RegisterInstantiatedGameObject(Engine::Node& node);  // a copy comes here, and begins
+
+  std::span<WorldBehaviour* const> Behaviours() const { return _behaviours; }
+  LuaBehaviour* FindModule(const std::string& name) const;
+
+  // For scripts of the type UI: the view that a script's name stands for, and where it goes.
+  std::function<Ref<Engine::VisualElement>(const std::string& name)> CreateView;
+
+ private:
+  friend class WorldBehaviour;
+  using Batch = std::vector<Engine::Handle<WorldBehaviour>>;
+  void Register(Engine::Node& node, uint32_t& nextNetworkId, Batch& batch);
+  void Register(WorldBehaviour& behaviour, uint32_t& nextNetworkId);
+  void CreateShared(const std::vector<SerializedPropertyValue>& values, std::vector<LuaScriptableObject*>& created);
+  void Begin(std::span<const Engine::Handle<WorldBehaviour>> batch);
+  void Forget(WorldBehaviour& behaviour);
+
+  ScriptWorld& _world;
+  uint32_t _id;
+  Engine::Handle<Engine::Node> _root;
+  std::vector<WorldBehaviour*> _behaviours;
+  std::map<std::string, LuaBehaviour*> _modules;
+  std::set<Ref<LuaScriptableObject>> _shared;  // data that the scripts' values lead to
+};
+
+}  // namespace Vaziza::Lua

@@ -1,0 +1,54 @@
+#include <fstream>
+
+#include "support/TemporaryFolder.h"
+#include "tools/ScriptRunner.h"
+
+namespace Vaziza {
+
+// What a stranger's script may try. It is stopped, somebody is told, and the scripts beside it go on.
+class Rogues : public testing::TestWithParam<std::pair<const char*, const char*>> {};
+
+INSTANTIATE_TEST_SUITE_P(, Rogues, testing::Values(
+    std::pair("Loops", "function Tick() while true do end end"),
+    std::pair("CatchesItsEnd", "function Tick() while true do pcall(function() while true do end end) end end"),
+    std::pair("CatchesInACoroutine", "function Tick() while true do coroutine.resume(coroutine.create(function() "
+                                     "while true do end end)) end end"),
+    std::pair("HandlesItsEnd", "local function go() xpcall(go, go) end function Tick() while true do go() end end"),
+    std::pair("Recurses", "function Tick() local function go() return ('a'):gsub('a', go) end go() end"),
+    std::pair("RecursesInCoroutines", "function Tick() local function go() coroutine.wrap(go)() end go() end"),
+    std::pair("Allocates", "function Tick() local s = 'x' while true do s = s .. s end end"),
+    std::pair("Keeps", "function Tick() local t = {} while true do t[#t + 1] = {} end end"),
+    std::pair("Searches", "function Tick() local s = ('a'):rep(80) s:find('.-.-.-.-.-.-b') end")),
+    [](auto& info) { return info.param.first; });
+
+TEST_P(Rogues, AreStopped) {
+  TemporaryFolder folder;
+  std::ofstream(folder.path / "Rogue.lua") << GetParam().second;
+  std::ofstream(folder.path / "Other.lua")
+      << "local n = 0 function Tick() n = n + 1 if n == 2 then print('alive') end end";
+  int stopped = 0, alive = 0;
+  ScriptRunner runner([&](auto& line) { alive += line.text == "alive"; });
+  auto listening = runner.World().VM()->Stopped.Add([&](auto& line) { stopped += line.file == "Rogue.lua"; });
+  EXPECT_TRUE(runner.Add(folder.path / "Rogue.lua"));
+  EXPECT_TRUE(runner.Add(folder.path / "Other.lua"));
+  runner.RunFrames(3);
+  EXPECT_GE(stopped, 1);
+  EXPECT_EQ(alive, 1);
+}
+
+TEST(Scripts, SeeNothingButTheirWorld) {
+  TemporaryFolder folder;
+  std::ofstream(folder.path / "Bytes.lua") << "\x1bLJ\x02";
+  std::ofstream(folder.path / "Names.lua")
+      << "for _, name in ipairs {'load', 'loadstring', 'loadfile', 'dofile', 'newproxy', 'getfenv', 'setfenv', "
+         "'collectgarbage', 'io', 'os', 'debug', 'package', 'ffi', 'jit'} do if _G[name] then print(name) end end "
+         "if string.dump or getmetatable('') or getmetatable(Vector3.one) or getmetatable(self) or require('ffi') then "
+         "print('more') end";
+  int printed = 0;
+  ScriptRunner runner([&](auto& line) { printed += line.type == Lua::LogType::Info; });
+  EXPECT_FALSE(runner.Add(folder.path / "Bytes.lua"));  // only text: compiled scripts are not checked
+  EXPECT_TRUE(runner.Add(folder.path / "Names.lua"));
+  EXPECT_EQ(printed, 0);
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,87 @@
+local check = require("../check")
+local Same, Fails = check.Same, check.Fails
+
+local camera = GameObject.FindWithTag("MainCamera")
+Same(camera.name, "Main Camera")
+Same(GameObject.Find("Main Camera"), camera)
+Same(GameObject.Find(""), nil)
+Same(camera.gameObject == camera, true)
+Same(camera.transform == camera.transform, true)
+Same(tostring(camera), "Main Camera (GameObject)")
+
+-- Names, tags, layers, activity
+local ball = GameObject.new("Ball")
+ball.tag, ball.layer, ball.isStatic = "Toy", 3, true
+Same(ball:CompareTag("Toy"), true)
+Same(GameObject.FindGameObjectsWithTag("Toy")[1], ball)
+Same(ball.layer, 3)
+Same(ball.isStatic, true)
+ball.layer = 99
+Same(ball.layer, 3)
+ball:SetActive(false)
+Same(ball.activeSelf, false)
+Same(GameObject.Find("Ball"), nil)
+ball:SetActive(true)
+Fails("ArgumentNullException: 'self' cannot be null (at method SetActive). Did you mean to use ':' instead of '.'?", ball.SetActive, true)
+Fails(".ctor(Double, Double, Double)", GameObject.new, 1, 2, 3)
+
+-- Components: the place is the first of them.
+Same(ball:GetComponentCount(), 1)
+Same(ball:GetComponent(Transform) == ball.transform, true)
+Same(ball:GetComponentAtIndex(0) == ball.transform, true)
+Same(ball:GetComponentAtIndex(7), nil)
+Same(ball.GetComponent(Transform), nil)
+Same(ball:GetComponent(nil), nil)
+Same(#ball:GetComponents(LuaBehaviour), 0)
+Same(ball:GetComponents(5), nil)
+Same(#ball:GetComponentsInChildren(Component), 1)
+Same(ball.transform.gameObject == ball, true)
+
+-- Scripts are components by their type and by their name, with all that they don't keep to themselves.
+Shared = 5
+local me = _gameObject:GetComponent("Objects")
+Same(me == self, true)
+Same(me.Shared, 5)
+me.Shared = 6
+Same(Shared, 6)
+Same(_gameObject:GetComponent("Nobody"), nil)
+Same(self.enabled, true)
+Same(self.name, "Objects")
+local called = 0
+function Call() called = called + 1 end
+self:SendMessage("Call")
+self:SendMessageUpwards("Call")
+self:SendMessage("Nothing")
+Same(called, 2)
+
+-- Finds
+Same(Object.FindObjectOfType(GameObject) ~= nil, true)
+Same(#Object.FindObjectsOfType(GameObject), 4)  -- camera, ball, this script and the one it requires
+Same(Object.FindObjectsOfType(5), nil)
+Same(#Object.FindObjectsOfType(LuaBehaviour), 0)
+
+-- Copies, and the end
+local copy = Object.Instantiate(ball, Vector3.new(1, 2, 3))
+Same(copy.name, ball.name)
+Same(copy == ball, false)
+Same(copy.tag, "Toy")
+Object.Destroy(copy)
+Fails("(at method name)", function() return copy.name end)
+Fails("(at method name)", function() copy.name = "x" end)
+Same(#GameObject.FindGameObjectsWithTag("Toy"), 1)
+Object.Destroy(nil)
+Fails("Destroy(String)\nExpected one of the following:\n\tDestroy(Object)\n\tDestroy(Object, Double)\n", Object.Destroy, "ball")
+
+-- Later
+print("waits")
+Object.Destroy(ball, 0.2)
+Same(ball.name, "Ball")
+local frames = 0
+function Tick()
+  frames = frames + 1
+  if frames == 5 then Same(ball.name, "Ball") end
+  if frames == 20 then
+    Fails("(at method name)", function() return ball.name end)
+    print("done")
+  end
+end

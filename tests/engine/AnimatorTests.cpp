@@ -1,0 +1,109 @@
+#include "engine/animation/Animator.h"
+
+#include "engine/animation/CurveEditing.h"
+#include "engine/scene/Scene.h"
+#include "support/Frames.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+// A door that is closed, opens, and turns a sign round and round meanwhile.
+class Doors : public testing::Test {
+ protected:
+  static Ref<AnimationClip> Clip(std::string path, std::string property, float from, float to, float seconds,
+                                 bool loops = false) {
+    auto clip = DataAsset::Create<AnimationClip>();
+    clip->curves.push_back({std::move(path), std::move(property), LinearCurve(0, from, seconds, to)});
+    clip->isLooping = loops;
+    return clip;
+  }
+  Doors() {
+    auto controller = DataAsset::Create<AnimatorController>();
+    controller->parameters = {{"open", 0}, {"ring", 0}};
+    auto opening = Clip("", "localPosition.y", 0, 2, 1);
+    opening->events.push_back(std::make_shared<AnimationEvent>(AnimationEvent{.time = 0.5f, .functionName = "creak"}));
+    AnimatorState closed{.name = "Closed"}, open{.name = "Open", .tag = "moving", .clip = opening};
+    closed.transitions = {{.to = "Open", .conditions = {{"open"}}, .duration = 0}};
+    open.transitions = {{.to = "Closed", .exitTime = 2, .duration = 0.5f}};
+    controller->layers = {
+        {.states = {closed, open}},
+        {.name = "Sign", .states = {{.name = "Turn", .clip = Clip("sign", "localEulerAngles.y", 0, 360, 2, true)}}}};
+    node.AddChild("sign");
+    animator.controller = controller;
+    animator.Rebind();
+    animator.stateChanged
+        .Add([this](auto& notice) {
+          if (notice.event == Animator::StateEvent::Enter && notice.layer == 0)
+            entered.push_back(notice.state.shortNameHash);
+        })
+        .Keep();
+    animator.told.Add([this](auto& event) { told += event.functionName; }).Keep();
+  }
+  void Pass(float seconds) { frames.Run(int(seconds * 50 + 0.5f), 0.02); }
+
+  Frames frames;
+  Scene scene{"Doors"};
+  Node& node = scene.AddNode("door");
+  Animator& animator = node.Add<Animator>();
+  std::vector<int32_t> entered;
+  std::string told;
+  const int32_t open = Animator::StringToHash("open"), opened = Animator::StringToHash("Open"),
+                closed = Animator::StringToHash("Closed");
+};
+
+}  // namespace
+
+TEST_F(Doors, FollowTheirParameters) {
+  Pass(0.5f);
+  EXPECT_EQ(animator.CurrentState(0).shortNameHash, closed);
+  EXPECT_EQ(node.LocalPosition().y, 0);
+  animator.SetTrigger(open);
+  Pass(0.4f);
+  EXPECT_EQ(animator.CurrentState(0).shortNameHash, opened);
+  EXPECT_EQ(animator.CurrentState(0).tagHash, Animator::StringToHash("moving"));
+  EXPECT_FALSE(animator.GetBool(open)) << "it has been followed";
+  EXPECT_NEAR(node.LocalPosition().y, 0.8f, 0.1f);
+  EXPECT_EQ(told, "");
+  Pass(0.2f);
+  EXPECT_EQ(told, "creak");
+  Pass(1);
+  EXPECT_NEAR(node.LocalPosition().y, 2, 1e-4f);
+  Pass(0.65f);
+  EXPECT_TRUE(animator.IsInTransition(0));
+  EXPECT_GT(node.LocalPosition().y, 0.2f);
+  Pass(1);
+  EXPECT_EQ(entered, (std::vector{opened, closed}));
+  EXPECT_EQ(told, "creak");
+}
+
+TEST_F(Doors, PlayWhatSomebodyAsksFor) {
+  Pass(0.5f);
+  EXPECT_NEAR(node.Find("sign")->LocalRotation().EulerAngles().y, 90, 8);
+  animator.SetLayerWeight(1, 0.5f);
+  animator.Play(Animator::StringToHash("Base Layer.Open"), -1, 0.5f);
+  animator.Update(0);
+  EXPECT_NEAR(node.LocalPosition().y, 1, 1e-3f);
+  EXPECT_NEAR(node.Find("sign")->LocalRotation().EulerAngles().y, 45, 4);
+  animator.CrossFade(closed, 1);
+  animator.Update(0.5f);
+  EXPECT_EQ(animator.NextState(0).shortNameHash, closed);
+  animator.Play(Animator::StringToHash("Nothing"));
+  EXPECT_FALSE(animator.HasState(0, Animator::StringToHash("Nothing")));
+  EXPECT_EQ(animator.CurrentState(7).length, 0);
+}
+
+TEST(CurveEditing, KeepsKeysInOrder) {
+  auto curve = LinearCurve(0, 0, 2, 2);
+  EXPECT_NEAR(curve.Evaluate(0.5f), 0.5f, 1e-4f);
+  EXPECT_EQ(AddKey(curve, 1, 5), 1);
+  EXPECT_EQ(AddKey(curve, 1, 7), -1);
+  EXPECT_NEAR(curve.Evaluate(1), 5, 1e-4f);
+  RemoveKey(curve, 1);
+  EXPECT_NEAR(curve.Evaluate(1), 1, 1e-4f);
+  EXPECT_THROW(RemoveKey(curve, 2), Error);
+  EXPECT_EQ(LinearCurve(3, 1, 3, 1).keys.size(), 1u);
+  EXPECT_NEAR(EaseInOutCurve(0, 0, 1, 1).Evaluate(0.25f), 0.156f, 0.01f);
+}
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,166 @@
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/Light.h"
+#include "engine/scene/LineRenderer.h"
+#include "engine/scene/ParticleSystem.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneCamera.h"
+#include "engine/scene/StillView.h"
+#include "engine/window/Window.h"
+#include "support/Frames.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+// A camera at 0 0 -10 that sees 10 units from bottom to top.
+class Effects : public testing::Test {
+ protected:
+  Effects() {
+    camera.settings = {.orthographic = true, .orthographicSize = 5, .near = 0.1f, .far = 50,
+                       .clear = CameraClear::Sky, .target = RenderTexture::Create(20, 20, true)};
+    camera.Owner().SetLocalPosition({0, 0, -10});
+  }
+  Color32 See(float x, float y) {
+    TargetScope scope(camera.settings.target);
+    return device.ReadPixels().At(int((x + 5) * 2), int((y + 5) * 2));
+  }
+  int Lit() {
+    TargetScope scope(camera.settings.target);
+    return int(std::ranges::count_if(device.ReadPixels().pixels, [](Color32 pixel) { return pixel.r > 20; }));
+  }
+  MeshRenderer& AddSquare(Vector3 place, std::string_view shader) {
+    auto& node = scene.AddNode("square");
+    node.SetLocalPosition(place);
+    auto& renderer = node.Add<MeshRenderer>();
+    const MeshVertex corners[] = {{{-1, -1, 0}, {}}, {{-1, 1, 0}, {}}, {{1, 1, 0}, {}}, {{1, -1, 0}, {}}};
+    renderer.SetMesh(Mesh::Create(corners, {{0, 1, 2, 0, 2, 3}}));  // clockwise for the camera
+    renderer.SetMaterial(std::make_shared<Material>(shader));
+    return renderer;
+  }
+
+  Frames frames;
+  ManualWindow window{{8, 8}};
+  GraphicsDevice device{window};
+  Scene scene{"Effects"};
+  SceneCamera& camera = scene.AddNode("camera").Add<SceneCamera>();
+};
+
+}  // namespace
+
+TEST_F(Effects, LinesAreAsWideAsTheySay) {
+  auto& line = scene.AddNode("line").Add<LineRenderer>();
+  line.SetPositionCount(2);
+  line.SetPositions(std::array{Vector3{-4, 0, 0}, Vector3{4, 0, 0}});
+  line.SetWidths(2, 2);
+  line.SetColors(Color{1, 0, 0, 1}, Color{0, 0, 1, 1});
+  frames.Run(2);
+  EXPECT_GT(See(-3.5f, 0.6f).r, 200);
+  EXPECT_GT(See(3.5f, -0.6f).b, 200);
+  EXPECT_EQ(See(0, 1.6f).r, 0);
+  EXPECT_EQ(See(-4.8f, 0).r, 0);
+  line.SetPositionCount(5);
+  line.SetPositions(std::vector<Vector3>{{0, 0, 0}, {1, 0.01f, 0}, {2, 0, 0}, {2, 1, 0}, {2, 2, 0}});
+  line.Simplify(0.1f);
+  EXPECT_EQ(line.PositionCount(), 3u);
+  EXPECT_THROW(line.SetPosition(3, {}), Error);
+  EXPECT_THROW(line.SetPositionCount(1'000'000'000), Error);
+}
+
+TEST_F(Effects, TrailsFadeWithTime) {
+  auto& node = scene.AddNode("comet");
+  auto& trail = node.Add<TrailRenderer>();
+  trail.time = 0.5f;
+  trail.autodestruct = true;
+  for (int i = 0; i <= 20; ++i) {
+    node.SetLocalPosition({float(i) * 0.2f - 2, 0, 0});
+    frames.Run(1, 0.02);
+  }
+  EXPECT_GT(trail.PositionCount(), 15u);
+  EXPECT_GT(See(0, 0.1f).r, 200);
+  frames.Run(60, 0.02);
+  EXPECT_LE(trail.PositionCount(), 2u);
+  trail.emitting = false;
+  frames.Run(60, 0.02);
+  EXPECT_EQ(scene.Root().Find("comet"), nullptr);
+}
+
+TEST_F(Effects, ParticlesComeAndGo) {
+  auto& node = scene.AddNode("sparks");
+  auto& sparks = node.Add<ParticleSystem>();
+  sparks.Stop();
+  sparks.settings = {.duration = 1, .looping = false, .rate = 20, .burst = 5, .lifetime = {0.5f, 0.5f},
+                     .speed = {1, 2}, .size = {0.5f, 0.5f}, .angle = 180};
+  sparks.Play();
+  EXPECT_EQ(sparks.ParticleCount(), 5);
+  frames.Run(25, 0.02);
+  EXPECT_NEAR(sparks.ParticleCount(), 10, 6);
+  EXPECT_GT(Lit(), 5);
+  frames.Run(100, 0.02);
+  EXPECT_EQ(sparks.ParticleCount(), 0);
+  EXPECT_FALSE(sparks.IsPlaying());
+  EXPECT_EQ(Lit(), 0);
+  sparks.Simulate(0.4f);
+  EXPECT_NEAR(sparks.ParticleCount(), 13, 2);
+  EXPECT_TRUE(sparks.IsPaused());
+  sparks.Emit(1'000'000);
+  EXPECT_LE(sparks.ParticleCount(), 1000);
+}
+
+TEST_F(Effects, LightComesFromSomewhere) {
+  scene.Drawing().settings.ambientEquatorColor = scene.Drawing().settings.ambientSkyColor = {0.2f, 0.2f, 0.2f, 1};
+  AddSquare({}, "Lit");  // its front counts as up
+  frames.Run(2);
+  EXPECT_NEAR(See(0, 0).r, 51, 2);
+  auto& sun = scene.AddNode("sun").Add<Light>();
+  sun.Owner().SetLocalRotation(Quaternion::Euler({90, 0, 0}));
+  sun.color = {1, 0, 0, 1};
+  sun.intensity = 0.5f;
+  frames.Run(2);
+  EXPECT_NEAR(See(0, 0).r, 178, 3);
+  EXPECT_NEAR(See(0, 0).g, 51, 2);
+  auto& settings = scene.Drawing().settings;
+  settings.fog = true;
+  settings.fogColor = {0, 0, 1, 1};
+  settings.fogEndDistance = 2;
+  sun.Owner().Destroy();
+  frames.Run(2);
+  EXPECT_NEAR(See(0, 0).r, 25, 3) << "half of it is hidden";  // all depths are 1 without perspective
+}
+
+TEST_F(Effects, TheBackOfThingsIsNotSeen) {
+  auto& square = AddSquare({}, "Place");
+  frames.Run(2);
+  EXPECT_EQ(Lit(), 16);
+  square.Owner().SetLocalRotation(Quaternion::Euler({0, 180, 0}));
+  frames.Run(2);
+  EXPECT_EQ(Lit(), 0);
+  square.Owner().SetLocalScale({-1, 1, 1});  // a mirror turns the corners round, but not the thing
+  square.Owner().SetLocalRotation({});
+  frames.Run(2);
+  EXPECT_EQ(Lit(), 16);
+}
+
+TEST_F(Effects, ACameraThatRestsSeesTheSame) {
+  AddSquare({-2, 0, 5}, "Place").Owner().SetLayer(StillView::Layer);
+  auto& moving = AddSquare({-2, 2, 8}, "Place").Owner();
+  auto& still = camera.Owner().Add<StillView>();
+  frames.Run(2);
+  EXPECT_EQ(Lit(), 32);
+  frames.Run(10);
+  EXPECT_EQ(camera.settings.clear, CameraClear::Nothing);
+  EXPECT_EQ(Lit(), 32);
+  moving.SetLocalPosition({-2, 0, 8});  // behind the other one
+  frames.Run(1);
+  EXPECT_EQ(Lit(), 16);
+  camera.Owner().SetLocalPosition({1, 0, -10});
+  frames.Run(1);
+  EXPECT_EQ(camera.settings.clear, CameraClear::Sky);
+  EXPECT_EQ(Lit(), 16);
+  frames.Run(10);
+  still.SetEnabled(false);
+  frames.Run(1);
+  EXPECT_EQ(Lit(), 16);
+}
+
+}  // namespace Vaziza::Engine

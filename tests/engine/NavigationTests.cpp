@@ -1,0 +1,159 @@
+#include "engine/navigation/NavMeshAgent.h"
+#include "engine/navigation/NavMeshLink.h"
+#include "engine/navigation/NavMeshObstacle.h"
+#include "engine/navigation/NavMeshSurface.h"
+#include "engine/scene/Collider.h"
+#include "engine/scene/Scene.h"
+#include "support/Frames.h"
+
+namespace Vaziza::Engine {
+
+namespace {
+
+// Two islands of 10 x 10 m, with 4 m of nothing between them.
+class Navigation : public testing::Test {
+ protected:
+  Navigation() {
+    navigation.agentTypes[0] = {.radius = 0.25f, .height = 1.7f, .stepHeight = 0.3f, .maxSlope = 40};
+    AddIsland({0, 0, 0});
+    AddIsland({14, 0, 0});
+    surface.useGeometry = NavMeshSurface::Geometry::Colliders;
+    EXPECT_TRUE(surface.BuildNavMesh());
+  }
+  void AddIsland(Vector3 middle) {
+    auto& node = scene.AddNode("island");
+    node.SetLocalPosition(middle);
+    node.Add<BoxCollider>().SetBox({{0, -0.5f, 0}, {5, 0.5f, 5}});
+  }
+  NavMeshAgent& AddAgent(Vector3 place) {
+    auto& node = scene.AddNode("agent");
+    node.SetLocalPosition(place);
+    return node.Add<NavMeshAgent>();
+  }
+  NavLink& AddBridge() {
+    auto& link = scene.AddNode("bridge").Add<NavMeshLink>();
+    link.startPoint = {4, 0, 0};
+    link.endPoint = {10, 0, 0};
+    link.UpdateLink();
+    return link;
+  }
+
+  Frames frames;
+  Scene scene{"Islands"};
+  NavigationWorld& navigation = scene.Navigation();
+  NavMeshSurface& surface = scene.AddNode("surface").Add<NavMeshSurface>();
+};
+
+}  // namespace
+
+TEST_F(Navigation, KnowsTheGround) {
+  const struct {
+    Vector3 near;
+    float radius;
+    std::optional<Vector3> found;
+  } cases[] = {
+      {{1, 1, 1}, 2, Vector3{1, 0, 1}},    {{1, 1, 1}, 0.5f, std::nullopt},          {{7, 0, 0}, 1, std::nullopt},
+      {{7, 0, 0}, 3, Vector3{4.7f, 0, 0}}, {{std::nanf(""), 0, 0}, 5, std::nullopt}, {{1e30f, 0, 0}, 5, std::nullopt}};
+  for (auto& [near, radius, found] : cases) {
+    const auto hit = navigation.Sample(near, radius);
+    ASSERT_EQ(hit.has_value(), found.has_value()) << near.x << " " << radius;
+    if (hit) EXPECT_LT(Length(Vector3{hit->position.x - found->x, 0, hit->position.z - found->z}), 0.2f) << near.x;
+    if (hit) EXPECT_EQ(hit->mask, 1);
+  }
+  EXPECT_FALSE(navigation.Sample({1, 0, 1}, 2, 1 << 5));  // another kind of ground
+  const auto edge = navigation.FindClosestEdge({4, 0, 0});
+  ASSERT_TRUE(edge);
+  EXPECT_NEAR(edge->distance, 0.7f, 0.15f);
+  EXPECT_FALSE(navigation.Trace({0, 0, 0}, {3, 0, 3}).hit);
+  const auto wall = navigation.Trace({0, 0, 0}, {9, 0, 0});
+  EXPECT_TRUE(wall.hit);
+  EXPECT_NEAR(wall.position.x, 4.7f, 0.15f);
+
+  surface.RemoveData();
+  EXPECT_FALSE(navigation.Sample({1, 0, 1}, 2));
+  surface.AddData();
+  EXPECT_TRUE(navigation.Sample({1, 0, 1}, 2));
+  surface.Owner().SetActive(false);
+  EXPECT_FALSE(navigation.Sample({1, 0, 1}, 2));
+  EXPECT_TRUE(surface.BuildNavMesh());  // kept for later
+  EXPECT_FALSE(navigation.Sample({1, 0, 1}, 2));
+  surface.Owner().SetActive(true);
+  EXPECT_TRUE(navigation.Sample({1, 0, 1}, 2));
+}
+
+TEST_F(Navigation, FindsWaysOverLinks) {
+  auto path = navigation.FindPath({0, 0, 0}, {14, 0, 0});
+  EXPECT_EQ(path.status, NavMeshPathStatus::PathPartial);
+  EXPECT_NEAR(path.corners.back().x, 4.7f, 0.2f);
+  auto& bridge = AddBridge();
+  path = navigation.FindPath({0, 0, 0}, {14, 0, 0});
+  EXPECT_EQ(path.status, NavMeshPathStatus::PathComplete);
+  EXPECT_EQ(path.links.size(), 1u);
+  EXPECT_NEAR(path.Length(), 14, 0.5f);
+  bridge.bidirectional = false;
+  bridge.UpdateLink();
+  EXPECT_EQ(navigation.FindPath({14, 0, 0}, {0, 0, 0}).status, NavMeshPathStatus::PathPartial);
+  bridge.Owner().Destroy();
+  EXPECT_EQ(navigation.FindPath({0, 0, 0}, {14, 0, 0}).status, NavMeshPathStatus::PathPartial);
+  EXPECT_EQ(navigation.FindPath({0, 50, 0}, {14, 0, 0}).status, NavMeshPathStatus::PathInvalid);
+}
+
+TEST_F(Navigation, AgentsWalkThere) {
+  auto& agent = AddAgent({-3, 0.3f, 0});
+  EXPECT_TRUE(agent.IsOnNavMesh());
+  EXPECT_TRUE(agent.SetDestination({3, 0, 3}));
+  EXPECT_NEAR(agent.RemainingDistance(), 6.7f, 0.2f);
+  frames.Run(60);
+  EXPECT_GT(agent.Velocity().x, 2);
+  EXPECT_GT((agent.Owner().Rotation() * Vector3{0, 0, 1}).x, 0.7f);
+  frames.Run(240);
+  EXPECT_LT(Length(agent.Owner().Position() - Vector3{3, 0, 3}), 0.3f);
+  EXPECT_FALSE(agent.HasPath());
+  EXPECT_EQ(agent.Velocity(), Vector3());
+  EXPECT_FALSE(agent.Warp({50, 0, 0}));
+
+  agent.Warp({0, 0, 0});
+  agent.stoppingDistance = 2;
+  agent.SetDestination({4, 0, 0});
+  frames.Run(240);
+  EXPECT_NEAR(agent.Owner().Position().x, 2, 0.4f);
+  agent.Move({100, 0, 0});
+  EXPECT_NEAR(agent.Owner().Position().x, 4.7f, 0.2f) << "the ground ends there";
+}
+
+TEST_F(Navigation, AgentsCrossLinks) {
+  auto& bridge = AddBridge();
+  auto& agent = AddAgent({0, 0, 0});
+  ASSERT_TRUE(agent.SetDestination({14, 0, 0}));
+  frames.Run(600);
+  EXPECT_NEAR(agent.Owner().Position().x, 14, 0.3f);
+  agent.autoTraverseOffMeshLink = false;  // somebody else jumps
+  agent.SetDestination({0, 0, 0});
+  frames.Run(600);
+  ASSERT_TRUE(agent.IsOnOffMeshLink());
+  EXPECT_TRUE(bridge.IsOccupied());
+  EXPECT_NEAR(agent.CurrentOffMeshLink()->to.x, 4, 0.2f);
+  agent.CompleteOffMeshLink();
+  EXPECT_FALSE(bridge.IsOccupied());
+  frames.Run(600);
+  EXPECT_NEAR(agent.Owner().Position().x, 0, 0.3f);
+}
+
+TEST_F(Navigation, ObstaclesCutHoles) {
+  auto& node = scene.AddNode("wall");
+  node.SetLocalPosition({0, 0.5f, 0});
+  auto& wall = node.Add<NavMeshObstacle>();
+  wall.size = {1, 1, 8};
+  wall.carving = true;
+  auto& agent = AddAgent({-3, 0, 0});
+  agent.SetDestination({3, 0, 0});
+  EXPECT_NEAR(agent.RemainingDistance(), 6, 0.1f);
+  frames.Run(2);
+  EXPECT_GT(agent.RemainingDistance(), 8);  // round it
+  frames.Run(400);
+  EXPECT_NEAR(agent.Owner().Position().x, 3, 0.3f);
+  node.Destroy();
+  EXPECT_FALSE(navigation.Trace({-3, 0, 0}, {3, 0, 0}).hit);
+}
+
+}  // namespace Vaziza::Engine

@@ -1,0 +1,121 @@
+#include "device/Settings.h"
+#include "screens/ClientTest.h"
+#include "screens/cash/UICashShopSalePurchaseButton.h"
+#include "screens/shop/ShopCellRenderer.h"
+#include "screens/shop/UIShopBannerCell.h"
+#include "screens/shop/UIShopFeatured.h"
+#include "shop/PaymentMethod.h"
+#include "shop/ShopPageLink.h"
+#include "ui/TouchTest.h"
+#include "ui/rewards/UIWallet.h"
+#include "ui/texts/UILabel.h"
+#include "world2d/Room2D.h"
+
+namespace Vaziza {
+
+using Shop::PaymentMethod;
+using Shop::ShopPageLink;
+
+// w: on the web, p: a product of the store, g: for gold
+TEST(PaymentButtons, LeadToTheWebFirstAndToTheOthersBelow) {
+  struct Case {
+    std::string methods, top, bottom;
+    bool isForWeb = false;
+  };
+  for (auto& [methods, top, bottom, isForWeb] : std::vector<Case>{{"", "", ""},
+                                                                 {"p", "p", ""},
+                                                                 {"g", "g", ""},
+                                                                 {"gp", "p", "g"},
+                                                                 {"w", "w", "", true},
+                                                                 {"pw", "w", "p", true},
+                                                                 {"gpw", "w", "gpw", true}}) {
+    std::map<Ref<const PaymentMethod>, char> names;
+    UI::PaymentMethods all;
+    for (const char name : methods) {
+      PaymentMethod method{.MethodType = name == 'w' ? PaymentMethod::Kind::PaymentMethodWeb : PaymentMethod::Kind::PaymentMethodIAP};
+      if (name == 'p') method.ProductId = "pack";
+      all.push_back(std::make_shared<const PaymentMethod>(method));
+      names[all.back()] = name;
+    }
+    const auto name = [&](const UI::UICashShopSaleFooter::Offer& offer) {
+      std::string text;
+      for (auto& method : offer.Methods) text += names.at(method);
+      return text;
+    };
+    const auto [first, second] = UI::UICashShopSaleFooter::Split(all);
+    EXPECT_EQ(name(first), top) << methods;
+    EXPECT_EQ(name(second), bottom) << methods;
+    EXPECT_EQ(second.IsUsingWebPurchase, isForWeb) << methods;
+  }
+}
+
+namespace UI {
+
+class ShopWindows : public TouchTest {};
+
+TEST_F(ShopWindows, SayHowLongOrHowManyThereAre) {
+  using enum fbs::shop::ShopPageLinkCategory;
+  const auto badge = Add<VisualElement>();
+  const auto icon = Engine::Make<UIImage>();
+  const auto label = Engine::Make<UILabel>();
+  badge->Add(icon);
+  badge->Add(label);
+  const auto now = Clock::Current().UtcNow();
+  const auto earlier = now - std::chrono::hours(1), later = now + std::chrono::hours(50);
+  const auto limited = fbs::shop::LimitedSaleType::LimitedStockItem;
+  struct Case {
+    ShopPageLink link;
+    std::string says;  // nothing: there is no sign
+    std::string_view icon = "";
+  };
+  const auto left = std::string(Strings::amount_of_time_remaining.Format(LocalizedValue::TimeLeft(50 * 3600 - 1)));
+  for (auto& [link, says, sign] : std::vector<Case>{
+           {{.Category = Gacha, .StartsAt = earlier}, ""},
+           {{.Category = Gacha, .StartsAt = earlier, .ExpiresAt = later}, left, "icon-clock"},
+           {{.Category = Gacha, .StartsAt = earlier, .ExpiresAt = earlier}, Strings::retired},
+           {{.Category = ItemCollection, .StartsAt = earlier, .SaleType = limited, .Stock = 3},
+            Strings::num_items_left.FormatPlural(3), "icon-exclamation"},
+           {{.Category = ItemCollection, .StartsAt = earlier, .SaleType = limited}, Strings::retired, "icon-clock"}}) {
+    ShopCellRenderer::SetupScarcityBadge(link, *icon, *label, *badge);
+    EXPECT_EQ(badge->IsDisplayed(), !says.empty()) << says;
+    if (!says.empty()) EXPECT_EQ(label->PrelocalizedText(), says);
+    EXPECT_EQ(icon->IsDisplayed(), !sign.empty()) << says;
+    if (!sign.empty()) EXPECT_TRUE(icon->ClassListContains(sign)) << says;
+  }
+}
+
+}  // namespace UI
+
+// What the shop has is there at the second visit as soon as its tab is; and whoever buys sees the same in each wallet.
+TEST_F(ClientTest, TheShopIsThereAtOnceAndItsWalletsAgree) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  const auto findWindow = [] { return Find<UI::UIShopBannerCell>(); };
+  Tap("_shopTab");
+  Until("what is out", [&] { return findWindow() != nullptr; });
+  Tap("_inboxTab");
+  Until("another page", [&] { return !findWindow(); });
+  Tap("_shopTab");
+  EXPECT_TRUE(findWindow());
+
+  const auto wallets = [] {
+    std::set<std::string> amounts;
+    Search(Screen::Root(), [&](auto& element) {
+      auto* label = dynamic_cast<UI::UILabel*>(&element);
+      if (label && label->GetFirstAncestor<UI::UIWallet>()) amounts.insert(label->PrelocalizedText());
+      return false;
+    });
+    return amounts;
+  };
+  EXPECT_EQ(wallets(), std::set<std::string>{"12,480"});
+  Tap("_sales");
+  Tap("_vault");
+  Tap("_purchaseButton", [] {
+    const auto bars = Find<UI::UICashShopOfferCell>();
+    return bars ? bars->Q("_purchaseButton") : nullptr;
+  });
+  Until("the new amount, and no other", [&] { return wallets() == std::set<std::string>{"1,980"}; });
+}
+
+}  // namespace Vaziza

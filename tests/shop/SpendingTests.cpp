@@ -1,0 +1,165 @@
+#include "shop/ShopFixture.h"
+
+#include "shop/CashShop.h"
+#include "shop/DailyRewards.h"
+#include "shop/ItemCollection.h"
+#include "shop/ItemCollectionReward.h"
+#include "social/User.h"
+
+namespace Vaziza {
+
+namespace {
+
+using Bought = std::vector<Ref<const GameItem>>;
+
+Ref<const GameItem> Thing(std::string id, GameItemType type, int amount = 1) {
+  return std::make_shared<GameItem>(GameItem{.Id = std::move(id), .Type = type, .Amount = amount});
+}
+
+Task<> BuySale(std::string id) {
+  auto& shop = *ShopManager::Instance();
+  const auto sale = co_await shop.GetIapSale(id);
+  if (sale) co_await shop.MakePurchase(sale->PaymentMethods.front(), id, {}, "");
+}
+
+Task<> BuyProduct(std::string product) {
+  const auto method = std::make_shared<Shop::PaymentMethod>(Shop::PaymentMethod::WithProductId(product));
+  return ShopManager::Instance()->MakePurchase(method, "", {}, "");
+}
+
+// Every way to spend something or to get it, and what the town's books call it.
+struct Way {
+  const char *name, *reason;
+  Task<> (*spend)();
+};
+const Way ways[] = {
+    {"Thing", "bought it", []() -> Task<> {
+       co_await ShopManager::Instance()->BuyItem(Thing("hat-crown", GameItemType::Clothing));
+     }},
+    {"Offer", "bought it in", []() -> Task<> {
+       const auto collection = co_await ShopCatalogue::Instance()->GetItemCollectionAsync("shoulders-down");
+       co_await ShopManager::Instance()->RequestBuyOfferAsync(collection, 0, 1, 2);
+     }},
+    {"SaleForGold", "bought the sale", [] { return BuySale("bath-day"); }},
+    {"FreeSale", "bought the sale", [] { return BuySale("hello"); }},
+    {"SaleAtStore", "paid for", [] { return BuySale("beach-day"); }},
+    {"GoldAtStore", "paid for", [] { return BuyProduct("vaziza_9.99"); }},
+    {"Selling", "sold it", []() -> Task<> {
+       co_await ShopManager::Instance()->SellItems({Thing("gold-bar-500", GameItemType::Furniture)});
+     }},
+    {"Wheel", "was on the wheel", []() -> Task<> {
+       co_await DailyRewardsManager::Instance()->SpinLuckyWheel(fbs::shop::LuckyWheelSpinType::FreeSpin);
+     }},
+    {"GiftOfTheDay", "gift of the day", []() -> Task<> {
+       const auto gifts = co_await DailyRewardsManager::Instance()->GetDailyVideoRewardList();
+       co_await DailyRewardsManager::Instance()->ClaimDailyVideoReward(gifts->Rewards.front());
+     }},
+    {"Tip", "tipped", []() -> Task<> {
+       const auto gold = Thing("Gold", GameItemType::Gold, 30);
+       co_await TipManager::Instance()->SendTipAsync({.TipJarId = "jar", .RoomId = "room", .Item = gold, .ReceivedValue = gold});
+     }},
+};
+
+struct SpendingTest : ShopFixture {
+  Loopback::Account* account = nullptr;
+  std::vector<Ref<AsyncContext>> taps;
+
+  void Prepare() {
+    account = &SignInAnew();
+    server.Exclusively([&] { Exchange(*account, "saved", {.gets = {{GameItemType::Furniture, 1, "gold-bar-500"}}}); });
+    InventoryManager::Instance()->Reload();
+    EXPECT_TRUE(Reaches([&] { return AreBooksEqual(*account); }, account->username)) << Differences(*account);
+    paid.clear();
+  }
+  void Tap(const Way& way) { taps.push_back(Async::Run(way.spend)); }
+  void StartAgain() {  // after it was killed
+    for (auto& tap : taps) AsyncContext::Cancel(tap);
+    taps.clear();
+    EndProgram();
+    StartProgram();
+  }
+  int Settle(const Way& way) {  // until nothing is on its way any more; says how often it has happened
+    auto isSettled = [&] {
+      const bool isOver = std::ranges::all_of(taps, &AsyncContext::IsCompleted);
+      return isOver && !ShopManager::Instance()->PurchaseInProgress() && AreBooksEqual(*account) &&
+             CountEntries(*account, way.reason) >= static_cast<int>(paid.size());
+    };
+    EXPECT_TRUE(Reaches(isSettled, account->username)) << Differences(*account);
+    taps.clear();
+    return CountEntries(*account, way.reason);
+  }
+  size_t SpendInPeace(const Way& way) {  // and says how much the server has said meanwhile
+    Prepare();
+    const size_t before = relay.Said();
+    Tap(way);
+    Tap(way);  // twice, as people do
+    EXPECT_EQ(Settle(way), 1);
+    return relay.Said() - before;
+  }
+  void SpendAndBreak(const Way& way, size_t point, bool isKilled) {
+    Prepare();
+    const size_t start = relay.Said();
+    if (!isKilled) relay.CutAfter(point);
+    Tap(way);
+    if (isKilled) {
+      frames.RunUntil([&] { return relay.Said() - start >= point || taps.front()->IsCompleted(); });
+      StartAgain();
+      Enter(account->username);
+    }
+    const int count = Settle(way);
+    relay.CutAfter(SIZE_MAX);
+    if (count == 0) Tap(way);  // the user sees it, and tries again
+    EXPECT_EQ(Settle(way), 1);
+    frames.TakeErrors();
+  }
+};
+
+}  // namespace
+
+// Whatever breaks, and wherever: nobody pays twice, or for nothing, and both sides know the same.
+TEST_F(SpendingTest, HappensOnceWhateverBreaks) {
+  for (auto& way : ways) {
+    SCOPED_TRACE(way.name);
+    SpendInPeace(way);
+    const size_t most = SpendInPeace(way);  // with what is known by now
+    for (const size_t point : {size_t(0), most / 3, most * 2 / 3, most - 1}) {
+      for (const bool isKilled : {false, true}) {
+        SCOPED_TRACE(fmt::format("{} after {} of {} bytes", isKilled ? "killed" : "cut", point, most));
+        SpendAndBreak(way, point, isKilled);
+      }
+    }
+  }
+}
+
+// It says it twice, or late, or to the next run of the program, when somebody else has signed in.
+TEST_F(SpendingTest, StoresMayHandOverAsTheyLike) {
+  const Way gold{"gold", "paid for", [] { return BuyProduct("vaziza_9.99"); }};
+  for (const auto own : {TestStore::Habit::Twice, TestStore::Habit::Late, TestStore::Habit::NextRun}) {
+    SCOPED_TRACE(NameOf(own));
+    habit = own;
+    StartAgain();
+    Prepare();
+    const auto payer = account;
+    hasAsked = false;
+    Tap(gold);
+    EXPECT_TRUE(frames.RunUntil([&] { return hasAsked; }));
+    if (own != TestStore::Habit::Twice) {
+      Prepare();  // somebody else
+      if (own == TestStore::Habit::NextRun) StartAgain(), Enter(account->username);
+      EXPECT_TRUE(Reaches([&] { return paid.size() == 1; }, account->username));
+      frames.Run(10);
+      EXPECT_EQ(CountEntries(*account, gold.reason), 0);
+      account = payer;
+      Enter(payer->username);
+    }
+    EXPECT_TRUE(Reaches([&] { return paid.size() == 1; }, payer->username));
+    EXPECT_EQ(Settle(gold), 1);
+    StartAgain();  // it is confirmed, and does not come again
+    paid.clear();
+    frames.Run(10);
+    EXPECT_TRUE(paid.empty());
+    frames.TakeErrors();
+  }
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,45 @@
+#pragma once
+#include <filesystem>
+
+#include "base/Clock.h"
+#include "core/Async.h"
+#include "engine/FrameLoop.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Panel.h"
+#include "scripting/WorldScene.h"
+
+namespace Vaziza {
+
+// An empty world with a camera, for scripts that are tried without a server and a window. Frames come when asked for,
+// 60 a second.
+class ScriptRunner {
+ public:
+  using Print = std::function<void(const Lua::LuaVM::Line&)>;
+
+  explicit ScriptRunner(Print print);
+  ~ScriptRunner();
+
+  // Hangs the file on a node of its own. False if it is no script. What scripts require lies beside them.
+  bool Add(const std::filesystem::path& file);
+  void RunFrames(int count);
+  Lua::ScriptWorld& World() { return *_world; }
+
+ private:
+  struct Time {
+    Time() { Clock::SetCurrent(&clock); }
+    ~Time() { Clock::SetCurrent(nullptr); }
+    ManualClock clock;
+  };
+  Lua::LuaBehaviour* Hang(const std::filesystem::path& file, Lua::LuaScriptType type);
+
+  Time _time;
+  Engine::FrameLoop _loop;
+  AsyncRuntime _runtime{4};
+  Ref<Engine::Panel> _panel;
+  Connection _layout;
+  std::vector<std::filesystem::path> _folders;
+  Engine::Scene _scene{"World", _loop};
+  std::unique_ptr<Lua::ScriptWorld> _world;
+};
+
+}  // namespace Vaziza

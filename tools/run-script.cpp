@@ -1,0 +1,54 @@
+// run-script FILE.lua... [--frames N]
+//
+// Runs each file as a script of an empty world, without a server and a window: docs/scripts.md. What it prints goes to
+// the standard output, everything else to standard error. Ends with 1 if a file can't be loaded.
+#include <iostream>
+
+#include "base/Arguments.h"
+#include "tools/ScriptRunner.h"
+
+using namespace Vaziza;
+
+namespace {
+
+constexpr std::string_view Usage = "usage: run-script FILE.lua... [--frames N]\n";
+
+void Print(const Lua::LuaVM::Line& line) {
+  if (line.type == Lua::LogType::Info) {
+    std::cout << line.text << std::endl;
+  } else {
+    std::cerr << (line.file.empty() ? "" : fmt::format("{}:{}: ", line.file, line.number)) << line.message << std::endl;
+  }
+}
+
+int Run(Arguments arguments) {
+  std::vector<std::filesystem::path> files;
+  int frames = 60;
+  while (auto name = arguments.Next()) {
+    if (name == "--frames") frames = Parse<int>(arguments.Value()).value_or(frames);
+    else if (name->starts_with("--")) arguments.Refuse();
+    else files.emplace_back(*name);
+  }
+  if (files.empty()) throw Error("which script?");
+
+  ScriptRunner runner(Print);
+  bool haveLoaded = true;
+  for (auto& file : files) {
+    if (runner.Add(file)) continue;
+    std::cerr << file.string() << " can't be loaded" << std::endl;
+    haveLoaded = false;
+  }
+  runner.RunFrames(frames);
+  return haveLoaded ? 0 : 1;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  try {
+    return Run({count, arguments});
+  } catch (const std::exception& error) {
+    std::cerr << "run-script: " << error.what() << '\n' << Usage;
+    return 1;
+  }
+}
