@@ -2,6 +2,7 @@
 
 #include "core/ObjectId.h"
 #include "engine/Random.h"
+#include "loopback/Closet.h"
 #include "loopback/Pages.h"
 
 namespace Vaziza::Loopback {
@@ -144,7 +145,11 @@ void Gifts::AnswerBoxes() {
     call.ObeyWord(_belongings.ItemOf(box.id).value("text", ""));
     const auto receiverId = GetString(request.gift_user_id());
     std::vector<Goods> content;
-    for (int64_t i = 0; i < std::clamp<int64_t>(box.amount, 1, 100); ++i) content.push_back(Draw(box.id));
+    for (int64_t i = 0; i < std::clamp<int64_t>(box.amount, 1, 100); ++i) {
+      auto drawn = Draw(box.id);
+      const bool isPet = drawn.type == Goods::Type::Pet;
+      content.push_back(isPet ? Closet::Born(std::move(drawn), _belongings) : std::move(drawn));
+    }
     if (receiverId.empty()) {
       Exchange(*call.account, "opened a box", {.pays = {box}, .gets = content});
       return user::CreateUseContainerResponse(call.out, _belongings.Write(call, content));
