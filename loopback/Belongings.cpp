@@ -295,8 +295,11 @@ void Belongings::AnswerInventory() {
   });
   _server.Answer([this](Call& call, const user::GetInventoryRequest& request) {
     if (request.type() == user::InventoryRequestType::InventoryCollections) {
-      nlohmann::json all = nlohmann::json::array();
-      for (auto& each : _collections[call.account->id]) all.push_back(each.Record());
+      const auto& id = call.account->id;
+      nlohmann::json all{{{"name", "Favorites"}, {"type", "Favourites"}, {"num_of_items", _marked[id].size()}},
+                         {{"name", "Hidden"}, {"type", "Hidden"}, {"num_of_items", _hidden[id].size()}}};
+      for (auto& each : all) each["id"] = each["name"];
+      for (auto& each : CollectionsOf(*call.account)) all.push_back(each.Record());
       return call.Embed<user::GetInventoryResponse>(
           _tables.Write("fbs.networking.socket.user.GetInventoryResponse", {{"inventory_collections", all}}));
     }

@@ -56,6 +56,7 @@ class Belongings {
   flatbuffers::Offset<fbs::networking::socket::user::GetInventoryResponse> WriteInventory(
       Call& call, fbs::networking::socket::user::InventoryRequestType wanted);
   void AnswerCollections();
+  std::vector<Collection>& CollectionsOf(const Account& account);
   static nlohmann::json ViewOf(const Things& things);
 
   Server& _server;
@@ -67,7 +68,8 @@ class Belongings {
   std::map<std::string, std::string> _descriptors;         // finished fbs.item.GameItemDescriptor, by item
   std::map<std::string, Rooms::Changes> _changes;          // by room
   std::map<std::string, Things> _marked, _hidden;                     // by account
-  std::map<std::string, std::vector<Collection>> _collections;
+  std::map<std::string, std::vector<Collection>> _collections;  // by account
+  nlohmann::json _firstCollections, _collectionIcons;
 };
 
 }  // namespace Vaziza::Loopback

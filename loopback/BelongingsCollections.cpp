@@ -23,7 +23,30 @@ json Belongings::Collection::Record() const {
   return {{"id", id}, {"name", name}, {"icon_url", icon}, {"num_of_items", things.size()}};
 }
 
+std::vector<Belongings::Collection>& Belongings::CollectionsOf(const Account& account) {
+  const auto [own, isNew] = _collections.try_emplace(account.id);
+  if (!isNew || account.username != "ada") return own->second;
+  for (auto& entry : _firstCollections) {
+    const auto& table = entry["fbs.user.InventoryCollection"];
+    auto& made = own->second.emplace_back(Collection{table["id"], table["name"], table["icon_url"]});
+    for (const std::string id : entry["holds"]) made.things[id] = ItemOf(id)["type"];
+  }
+  return own->second;
+}
+
 void Belongings::AnswerCollections() {
+  auto closet = json::parse(_rooms.Read("town", "closet.json"));
+  CompleteAddresses(closet, _server);
+  _firstCollections = closet["collections"];
+  _collectionIcons = closet["icons"][0].begin().value()["icon_urls"];
+  for (size_t i = 0; i < 2; ++i) {  // two sets, with what is in them
+    const auto& set = closet["sets"][i]["fbs.item.GameItem"];
+    const json about{{"metadata", {{"set_metadata", {{"set_id", set["id"]}}}}}};
+    _odd.emplace_back(set).about = about;
+    for (auto& piece : set["descriptor"]["clothing"]) {
+      _odd.emplace_back(Goods::Type::Clothing, 1, piece["descriptor_id"]).about = about;
+    }
+  }
   using Items = flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>;
   auto change = [](Things& things, const Items* items, bool isThere) {
     for (unsigned i = 0; items && i < items->size(); ++i) {
@@ -33,7 +56,7 @@ void Belongings::AnswerCollections() {
     }
   };
   auto find = [this](const Account& account, const flatbuffers::String* id) -> Collection& {
-    auto& own = _collections[account.id];
+    auto& own = CollectionsOf(account);
     const auto found = std::ranges::find(own, GetString(id), &Collection::id);
     if (found == own.end()) throw Refusal{"There is no such collection"};
     return *found;
@@ -62,7 +85,7 @@ void Belongings::AnswerCollections() {
     return collections::CreateGetInventoryCollectionResponse(call.out, view(call, things));
   });
   _server.Answer([=, this](Call& call, const collections::CreateInventoryCollectionRequest& request) {
-    auto& made = _collections[call.account->id].emplace_back(
+    auto& made = CollectionsOf(*call.account).emplace_back(
         Collection{ObjectId::GenerateNewId().ToString(), GetString(request.name()), GetString(request.icon_url())});
     change(made.things, request.items_to_add(), true);
     const auto written = record(call, made);
@@ -79,14 +102,11 @@ void Belongings::AnswerCollections() {
   });
   _server.Answer([=, this](Call& call, const collections::DeleteInventoryCollectionRequest& request) {
     const auto id = find(*call.account, request.id()).id;
-    std::erase_if(_collections[call.account->id], [&](auto& each) { return each.id == id; });
+    std::erase_if(CollectionsOf(*call.account), [&](auto& each) { return each.id == id; });
     return collections::CreateDeleteInventoryCollectionResponse(call.out);
   });
   _server.Answer([this](Call& call, const collections::GetInventoryCollectionIconsRequest&) {
-    std::vector<std::string> icons;
-    for (auto name : {"lemon-garden", "opening-night", "tiger-library", "vinyl-evening"}) {
-      icons.push_back(_server.Address(fmt::format("/content/rooms/{}-small.webp", name)));
-    }
+    const std::vector<std::string> icons = _collectionIcons;
     return collections::CreateGetInventoryCollectionIconsResponse(call.out, call.out.CreateVectorOfStrings(icons));
   });
 }

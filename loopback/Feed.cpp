@@ -175,6 +175,18 @@ Feed::Posts Feed::WriteNumberedPage(Call& call, int page, const Filter& isWanted
   return written;
 }
 
+Feed::Words Feed::Recall(size_t number) const {
+  std::vector<const Post*> all;
+  std::set<std::string> known;  // some have been said again
+  for (auto& post : _posts | std::views::reverse) {
+    const bool isOfTown = _people.contains(post.author) && post.Type() == PostType::Text && !post.record.contains("world_review");
+    if (isOfTown && known.insert(post.record.value("text", "")).second) all.push_back(&post);
+  }
+  if (all.empty()) return {};
+  const auto& post = *all[number % all.size()];
+  return {post.author, post.record.value("text", ""), post.record.value("bg_color", 0)};
+}
+
 Feed::Posts Feed::WriteLatestOf(Call& call, const std::string& author) {
   auto posts = WriteNumberedPage(call, 0, [&](auto& post) { return post.author == author; });
   if (posts.size() > 3) posts.resize(3);
@@ -386,18 +398,6 @@ void Feed::AnswerChanges() {
     return ootd::CreateCheckOOTDResponse(call.out, request.type() == ootd::OOTDType::Daily);
   });
   _server.Answer([](Call& call, const ootd::SubmitOOTDRequest&) { return ootd::CreateSubmitOOTDResponse(call.out); });
-  _server.Answer([](Call& call, const ootd::GetOOTDInfoRequest&) {
-    const auto hashtag = call.Text("lookoftheday"), title = call.Text("Look of the day"),
-               caption = call.Text("One colour, head to toe. Until midnight"), version = call.Text("1"),
-               banner = call.Text(call.server.Address("/content/rooms/opening-night.webp"));
-    ootd::GetOOTDInfoResponseBuilder info(call.out);
-    info.add_hashtag(hashtag);
-    info.add_title(title);
-    info.add_caption(caption);
-    info.add_version_hash(version);
-    info.add_banner_url(banner);
-    return info.Finish();
-  });
 }
 
 // --- Comments

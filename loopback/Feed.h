@@ -16,6 +16,13 @@ class Feed {
   };
   Feed(Server& server, const Rooms& rooms, Town town);
   std::string Newest() const { return _posts.front().id; }
+  // What somebody here has once said, the longest ago first; after the last one comes the first again.
+  struct Words {
+    std::string authorId, text;
+    int32_t color = 0;
+  };
+  Words Recall(size_t number) const;
+  size_t Count() const { return _posts.size(); }
   Posts WriteLatestOf(Call& call, const std::string& author);  // a few
 
  private:

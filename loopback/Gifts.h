@@ -1,12 +1,13 @@
 #pragma once
 #include "loopback/Belongings.h"
+#include "loopback/Closet.h"
 
 namespace Vaziza::Loopback {
 
 // What people send each other, and boxes that somebody opens or gives away.
 class Gifts {
  public:
-  Gifts(Server& server, const Rooms& rooms, Belongings& belongings);
+  Gifts(Server& server, const Rooms& rooms, Belongings& belongings, const Closet& closet);
   void Give(const Account& account);  // something from the town
   int CountUnopened(const Account& account);
 
@@ -21,6 +22,7 @@ class Gifts {
 
   Server& _server;
   Belongings& _belongings;
+  const Closet& _closet;
   JsonTables _tables;
   std::vector<Json> _town;                            // what everybody finds who has lived here for a while
   std::map<std::string, Json> _contents;              // of boxes, by their ids: fbs.container.ContainerDetails

@@ -133,7 +133,12 @@ Inbox::Conversation& Inbox::Between(const std::string& userId, const std::string
   return same != _conversations.end() ? *same : Begin(*_server.FindAccount(&Account::id, userId), {userId, otherId}, "");
 }
 void Inbox::Say(const std::string& fromId, const std::string& toId, const std::string& text) {
-  if (!text.empty()) Add(Between(fromId, toId), fromId, {{"content", text}});
+  auto* writer = _server.FindAccount(&Account::id, fromId);
+  if (text.empty() || !writer) return;
+  _server.Do(*writer, [&](Call& call) {
+    const auto members = call.out.CreateVectorOfStrings({toId});
+    return inbox::CreateCreateConversationRequest(call.out, members, MessageType::Text, call.Text(text));
+  });
 }
 void Inbox::NoteTrade(const std::string& userId, const std::string& partnerId, std::string_view step, bool isActive,
                       json changes) {
@@ -202,7 +207,8 @@ json Inbox::MessageFor(const std::string& readerId, json message) const {
 }
 
 json Inbox::RecordFor(const std::string& readerId, const Conversation& conversation) {
-  const auto& reader = conversation.readers.at(readerId);
+  const auto known = conversation.readers.find(readerId);  // those who live here only write
+  const auto reader = known == conversation.readers.end() ? Reader() : known->second;
   json record = conversation.record;
   record["did_join"] = reader.isJoined;
   record["is_pinned"] = reader.isPinned;
@@ -322,7 +328,9 @@ void Inbox::AnswerConversations() {
     Welcome(*call.account);
     auto members = SetOf(request.member_ids());
     members.insert(call.account->id);
-    auto& made = Begin(*call.account, members, "");
+    const bool isLetter = members.size() == 2 && !call.account->record.empty();  // of somebody who lives here
+    const auto& reader = *members.begin() == call.account->id ? *members.rbegin() : *members.begin();
+    auto& made = isLetter ? Between(call.account->id, reader) : Begin(*call.account, members, "");
     if (const auto text = GetString(request.message_content()); !text.empty()) {
       call.ObeyWord(text);
       Add(made, call.account->id, {{"content", text}, {"type", EnumNameMessageType(request.message_type())}});

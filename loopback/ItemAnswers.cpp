@@ -16,14 +16,6 @@ std::string ReadFile(const std::filesystem::path& file) {
   return {std::istreambuf_iterator<char>(in), {}};
 }
 
-// The parts of a request that are kept, as buffers of their own.
-template <class T>
-std::string Copy(flatbuffers::Offset<T> (*write)(Call& call, const T& table), Server& server, const T& table) {
-  Call copy{server};
-  copy.out.Finish(write(copy, table));
-  return {reinterpret_cast<const char*>(copy.out.GetBufferPointer()), copy.out.GetSize()};
-}
-
 flatbuffers::Offset<fbs::clothing::ClothingEntityList> Write(Call& call,
                                                               const fbs::clothing::ClothingEntityList& list) {
   std::vector<flatbuffers::Offset<fbs::clothing::ClothingEntity>> pieces;
@@ -36,43 +28,12 @@ flatbuffers::Offset<fbs::clothing::ClothingEntityList> Write(Call& call,
 }
 
 void AddOutfits(Server& server) {
-  struct Saved {
-    std::string id, outfit;
-  };
-  auto saved = std::make_shared<std::map<Account*, std::vector<Saved>>>();
   server.Answer([](Call& call, const user::SetUserOutfitRequest& request) {
     call.account->outfit.clear();
     for (auto* piece : *request.outfit()->entities()) {
       call.account->outfit.push_back({GetString(piece->descriptor_id()), piece->active_palette()});
     }
     return user::CreateSetUserOutfitResponse(call.out, Write(call, *request.outfit()));
-  });
-  server.Answer([saved](Call& call, const user::AddSavedOutfitRequest& request) {
-    auto& own = (*saved)[call.account];
-    static int next = 0;
-    own.push_back({fmt::format("outfit-{}", ++next), Copy(Write, call.server, *request.outfit())});
-    return user::CreateAddSavedOutfitResponse(call.out);
-  });
-  server.Answer([saved](Call& call, const user::RemoveSavedOutfitRequest& request) {
-    std::erase_if((*saved)[call.account], [&](auto& each) { return each.id == GetString(request.saved_outfit_id()); });
-    return user::CreateRemoveSavedOutfitResponse(call.out);
-  });
-  server.Answer([saved](Call& call, const user::UpdateSavedOutfitRequest& request) {
-    auto& own = (*saved)[call.account];
-    const auto found = std::ranges::find(own, GetString(request.outfit()->id()), &Saved::id);
-    if (found == own.end()) throw Refusal{"There is no such outfit"};
-    found->outfit = Copy(Write, call.server, *request.outfit()->outfit());
-    const auto outfit = call.Embed<fbs::clothing::ClothingEntityList>(found->outfit);
-    return user::CreateUpdateSavedOutfitResponse(
-        call.out, fbs::user::CreateSavedOutfit(call.out, call.Text(found->id), outfit));
-  });
-  server.Answer([saved](Call& call, const user::GetSavedOutfitsRequest&) {
-    std::vector<flatbuffers::Offset<fbs::user::SavedOutfit>> all;
-    for (auto& [id, outfit] : (*saved)[call.account]) {
-      const auto list = call.Embed<fbs::clothing::ClothingEntityList>(outfit);
-      all.push_back(fbs::user::CreateSavedOutfit(call.out, call.Text(id), list));
-    }
-    return user::CreateGetSavedOutfitsResponse(call.out, call.out.CreateVector(all));
   });
 }
 

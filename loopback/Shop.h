@@ -19,7 +19,7 @@ class Shop {
   using Json = nlohmann::json;
   struct Customer {
     Clock::Utc since = Clock::Current().UtcNow();  // their session
-    std::set<std::string> boughtSales{}, receipts{};
+    std::set<std::string> boughtSales{};
     std::map<std::string, int> boughtOffers{};  // by collection and place
     std::string plan{}, gift{};                 // products: paid for, and given by the town
     std::optional<Clock::Utc> cardBoughtAt{}, cardClaimedAt{};
@@ -62,7 +62,8 @@ class Shop {
   const Town _town;
   JsonTables _tables;
   Json _shop, _cash, _luck;  // the town's files
-  std::map<std::string, Customer> _customers;  // by the account's id
+  std::map<std::string, Customer> _customers;     // by the account's id
+  std::map<std::string, std::string> _receipts;   // who has redeemed them, by transaction
   std::map<std::string, std::vector<Json>> _tips;  // by room, the newest first: fbs.room.TipJarRecentTip, and "gold" until it is claimed
 };
 

@@ -1,4 +1,5 @@
 #include "base/Json.h"
+#include "core/ObjectId.h"
 #include "loopback/Shop.h"
 
 // What costs real money, and sales, which may cost anything.
@@ -145,13 +146,12 @@ void Shop::AnswerPayments() {
     const auto page = GetString(request.redirect_url());
     if (page.starts_with(till)) {
       const auto product = page.substr(till.size());
-      _town.later(3, [this, product, id = call.account->id] {
+      const auto receipt = WriteJson({{"store", "web"}, {"product", page.substr(till.size())},
+                                      {"transaction", ObjectId::GenerateNewId().ToString()}});
+      _town.later(3, [this, receipt, id = call.account->id] {
         auto* buyer = _server.FindAccount(&Account::id, id);
-        for (auto& item : _cash["cash_shop"][0]["fbs.shop.CashShop"]["iaps"]["iaps"]) {
-          if (!buyer || !IsPaidWith(item, product)) continue;
-          _belongings.Bring(*buyer, "paid on the web", {.gets = GoodsOf(RewardsOf(item, *buyer))},
-                            Belongings::Source::DirectPurchase);
-        }
+        if (!buyer) return;
+        _server.Do(*buyer, [&](Call& call) { return shop::CreateBuyIAPRequest(call.out, call.Text(receipt)); });
       });
     }
     return user::CreateCreateWebLoginTokenResponse(call.out, call.Text("web-token-of-" + call.account->username));
@@ -165,15 +165,17 @@ flatbuffers::Offset<shop::BuyIAPResponse> Shop::Redeem(Call& call, const shop::B
   const auto receipt = Json::parse(GetString(request.receipt()), nullptr, false);
   const auto product = receipt.is_object() ? receipt.value("product", "") : "";
   const auto price = std::ranges::find_if(_cash["prices"], [&](auto& each) { return each["product"] == product; });
-  if (price == _cash["prices"].end()) {
-    const auto error = call.Text("Nobody knows that receipt");
+  const std::string transaction = receipt.is_object() ? receipt.value("transaction", "") : "";
+  const auto redeemed = _receipts.find(transaction);
+  const bool isNew = redeemed == _receipts.end();
+  if (price == _cash["prices"].end() || (!isNew && redeemed->second != account.id)) {
+    const auto error = call.Text(isNew ? "Nobody knows that receipt" : "Somebody else has paid that");
     const auto sales = WriteSales(call);
     return shop::CreateBuyIAPResponse(call.out, 0, call.Wallet(), sales, error);
   }
   const int cents = (*price)["cents"];
   std::vector<Goods> goods;
   uint32_t fallback = 0;
-  const bool isNew = !customer.receipts.contains(receipt["transaction"]);
   if (isNew) {
     const auto& iaps = _cash["cash_shop"][0]["fbs.shop.CashShop"]["iaps"];
     const Json* sold = nullptr;
@@ -194,8 +196,10 @@ flatbuffers::Offset<shop::BuyIAPResponse> Shop::Redeem(Call& call, const shop::B
     }
     if (sold) goods = GoodsOf(RewardsOf(*sold, account));
     else goods.emplace_back(Goods::Type::Gold, fallback = uint32_t(cents) * 5);
-    Exchange(account, "paid for " + product, {.gets = goods});
-    customer.receipts.insert(receipt["transaction"]);
+    const auto reason = "paid for " + product;
+    if (receipt["store"] == "web") _belongings.Bring(account, reason, {.gets = goods}, Belongings::Source::DirectPurchase);
+    else Exchange(account, reason, {.gets = goods});
+    _receipts[transaction] = account.id;
   }
   const auto items = _belongings.Write(call, goods);
   const auto sales = WriteSales(call);

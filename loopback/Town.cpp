@@ -58,13 +58,14 @@ Town::Town(Server& server, std::filesystem::path content)
       },
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); }});
   _accounts.emplace(server, _rooms, [this](auto& call, auto& userId) { return _feed->WriteLatestOf(call, userId); });
+  _closet.emplace(server, _rooms, *_belongings);
   _shop.emplace(server, _rooms, *_belongings, Shop::Town{
       .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); },
       .ownerOf = [this](auto& roomId) {
         const auto place = std::ranges::find(_places, roomId, &Place::id);
         return place == _places.end() ? std::string() : place->ownerId;
       }});
-  _gifts.emplace(server, _rooms, *_belongings);
+  _gifts.emplace(server, _rooms, *_belongings, *_closet);
   const auto later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); };
   _market.emplace(server, _rooms, *_belongings, later);
   _trades.emplace(server, _rooms, *_belongings, *_inbox, later);

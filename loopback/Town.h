@@ -6,6 +6,7 @@
 #include "loopback/Belongings.h"
 #include "loopback/Calls.h"
 #include "loopback/Channels.h"
+#include "loopback/Closet.h"
 #include "loopback/Doors.h"
 #include "loopback/Feed.h"
 #include "loopback/Gifts.h"
@@ -117,6 +118,7 @@ class Town {
   std::string WhereIs(const Person& person) const;  // a room's id; empty: asleep
   std::vector<const Guest*> FreeSpots(Place& place);
   std::string AnswerInvitation(const std::string& userId, const std::string& roomId);
+  void Publish();  // somebody posts something
   void WriteToNewcomer(const Account& account);
   void Admire(const Account& author, const std::string& postId);  // what a user has posted
   void AnswerComment(const Account& by, const std::string& authorId, const std::string& postId, const std::string& text);
@@ -145,10 +147,12 @@ class Town {
   std::optional<Feed> _feed;
   std::optional<Inbox> _inbox;
   std::optional<Shop> _shop;
+  std::optional<Closet> _closet;
   std::optional<Gifts> _gifts;
   std::optional<Market> _market;
   std::optional<Trades> _trades;
   std::vector<Plan> _plans;
+  double _nextPost = 0;
   std::vector<Invite> _invites;  // their ids are their numbers
   std::jthread _life;
 };

@@ -48,6 +48,7 @@ void Town::Live() {
     return true;
   });
   for (auto& plan : due) Guarded(plan.action);
+  if (now >= _nextPost && !_server.SignedIn().empty()) Publish();
   for (auto& place : _places) {
     if (place.visitors.empty()) continue;
     if (now >= place.nextLine) Talk(place);
@@ -263,6 +264,26 @@ std::string Town::AnswerInvitation(const std::string& userId, const std::string&
 }
 
 // --- What they think of what users make
+
+// Whoever comes back after some hours finds something new.
+void Town::Publish() {
+  constexpr double pause = 900, old = 3 * 3600;
+  const bool isFirst = _nextPost == 0;
+  _nextPost = Clock::Current().Seconds() + pause;
+  const auto now = std::chrono::duration<double>(Clock::Current().UtcNow().time_since_epoch()).count();
+  if (isFirst && now - double(std::stoll(_feed->Newest().substr(0, 8), nullptr, 16)) < old) return;
+  const auto words = _feed->Recall(_feed->Count());
+  auto* author = _server.FindAccount(&Account::id, words.authorId);
+  if (!author) return;
+  _server.Do(*author, [&](Call& call) {
+    const auto text = call.Text(words.text);
+    feed::CreatePostRequestV2Builder request(call.out);
+    request.add_type(fbs::feed::PostType::Text);
+    request.add_caption(text);
+    request.add_bg_color(words.color);
+    return request.Finish();
+  });
+}
 
 void Town::WriteToNewcomer(const Account& account) {
   constexpr double settled = 150;  // seconds after they came

@@ -17,26 +17,28 @@ static int Run(std::map<std::string, std::string> options) {
   if (!port) throw Error("--port needs a number");
   Server server(*port);
   Relay relay(server.Port());
-  server.AddAccount("ada", "ada");
-  server.AddAccount("ben", "ben");
-  server.AddAccount("cleo", "cleo").privilege = fbs::user::Privilege::Admin;
-  server.AddAccount("dora", "dora").isSuspended = true;
-  server.AddAccount("rich", "rich");
-  std::unique_ptr<Memory> memory;
-  if (options.contains("--memory")) {
-    memory = std::make_unique<Memory>(options["--memory"]);
-    JsonTables::BeginAt(memory->Began());
-  }
   std::optional<Town> town;
-  if (options.contains("--content")) {
-    server.ServeFiles(options["--content"]);
-    server.KnowItems(options["--content"] + "/server/items");
-    town.emplace(server, options["--content"]);
-  }
-  if (memory) {
-    WelcomeOldNewcomers(server, std::filesystem::path(options["--memory"]).replace_filename("newcomers"));
-    server.Remember(std::move(memory));
-  }
+  server.Exclusively([&] {  // clients of the last time may be back already, and wait until they are known again
+    server.AddAccount("ada", "ada");
+    server.AddAccount("ben", "ben");
+    server.AddAccount("cleo", "cleo").privilege = fbs::user::Privilege::Admin;
+    server.AddAccount("dora", "dora").isSuspended = true;
+    server.AddAccount("rich", "rich");
+    std::unique_ptr<Memory> memory;
+    if (options.contains("--memory")) {
+      memory = std::make_unique<Memory>(options["--memory"]);
+      JsonTables::BeginAt(memory->Began());
+    }
+    if (options.contains("--content")) {
+      server.ServeFiles(options["--content"]);
+      server.KnowItems(options["--content"] + "/server/items");
+      town.emplace(server, options["--content"]);
+    }
+    if (memory) {
+      WelcomeOldNewcomers(server, std::filesystem::path(options["--memory"]).replace_filename("newcomers"));
+      server.Remember(std::move(memory));
+    }
+  });
   if (options.contains("--environments")) {
     Engine::FileReplacement file(options["--environments"]);
     file.Write(server.Environments(relay.Port()));

@@ -1,5 +1,6 @@
 #include "tools/PageOpeners.h"
 
+#include "commands/Items.h"
 #include "commands/Main.h"
 #include "commands/People.h"
 #include "commands/PopupCommands.h"
@@ -10,6 +11,9 @@
 #include "engine/Random.h"
 #include "engine/device/Plugins.h"
 #include "engine/ui/Panel.h"
+#include "items/ClothingItem.h"
+#include "items/Container.h"
+#include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
@@ -141,6 +145,25 @@ void ShowPiece() {
     if (auto piece = std::dynamic_pointer_cast<FurnitureItem>(item)) return UIFurnitureInfo::Open(piece);
   }
 }
+void HatchSomebody() {
+  Async::Run([]() -> Task<> {
+    for (auto& container : co_await InventoryManager::Instance()->FetchContainerItemsAsync()) {
+      if (container->Descriptor()->IsHatchable()) co_return (void)ScheduleCommand(HatchEgg{container->ToGameItem(1)});
+    }
+  });
+}
+void RecycleClothes() {
+  std::vector<Ref<const GameItem>> items;
+  for (auto& piece : InventoryManager::Instance()->ItemsOf<ClothingItem>()) {
+    if (piece->Rarity() < ItemRarity::Common || !piece->IsAvailable() || items.size() == 5) continue;
+    auto descriptor = std::make_shared<ClothingDescriptor>(*piece->Descriptor());
+    descriptor->ShopAttributes = ShopAttributes{.SellPrice = CurrencyCost{fbs::item::CurrencyType::Bubbles, 5}, .Rarity = descriptor->Rarity};
+    Module::Get<IDescriptors>().Update({descriptor});
+    items.push_back(piece->ToGameItem(1));
+  }
+  ScheduleCommand(ConfirmRecycling{std::move(items)});
+}
+
 void ShowReward() {
   for (auto& item : *Module::Get<IInventoryManager>().Items()) {
     if (item->Rarity() != ItemRarity::Legendary) continue;

@@ -50,6 +50,8 @@ void ShowReward();
 // The page about an item, for whatever use the change makes of it.
 Opener ShowItem(std::string_view id, std::function<void(ItemInfoConfiguration& about)> change = nullptr);
 Opener WithItem(std::string_view id, std::function<void(Ref<const GameItem>)> open);
+void HatchSomebody();
+void RecycleClothes();  // that the shop takes back
 
 // Posts
 Opener FeedAt(std::string_view type);  // at the first post with an element of that class

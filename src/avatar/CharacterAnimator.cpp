@@ -307,20 +307,29 @@ Transform2D CharacterAnimator::ApplyPhysics(size_t bone, const Transform2D& plac
   const Vector2 anchor = place.origin, tip = anchor + place.y * Asset().Bones()[bone].Length;
   auto limit = [](float value, float most) { return std::isnan(value) ? most : std::clamp(value, -most, most); };
 
+  // In longer steps springs swing higher each time.
+  const int steps = std::clamp(int(std::ceil(seconds * CharacterAnimation::FrameRate - 0.01f)), 1, 30);
+  const float step = seconds / float(steps);
+  if (!std::isfinite(state.Velocity.x + state.Velocity.y)) state.Velocity = {};
+  if (!std::isfinite(state.AngleVelocity)) state.AngleVelocity = 0;
   Vector2 position = std::exchange(state.HasStarted, true) ? state.Position : anchor;
-  state.Velocity +=
-      ((anchor - position) * settings.position_spring() - state.Velocity * settings.position_damping()) * seconds;
-  position += state.Velocity * seconds;
+  for (int i = 0; i < steps; ++i) {
+    state.Velocity +=
+        ((anchor - position) * settings.position_spring() - state.Velocity * settings.position_damping()) * step;
+    position += state.Velocity * step;
+  }
   const Vector2 offset{limit(position.x - anchor.x, settings.position_max().x()),
                        limit(position.y - anchor.y, settings.position_max().y())};
   state.Position = anchor + offset;
 
   const Vector2 wanted = Normalized(tip - anchor), seen = Normalized(tip - state.Position);
   const float angle = std::atan2(wanted.x * seen.y - wanted.y * seen.x, Dot(wanted, seen)) / DegreesToRadians;
-  state.AngleVelocity +=
-      (-settings.rotation_spring() * (state.Angle - angle) - settings.rotation_damping() * state.AngleVelocity) *
-      seconds;
-  state.Angle = limit(state.Angle + state.AngleVelocity * seconds, settings.rotation_max());
+  for (int i = 0; i < steps; ++i) {
+    state.AngleVelocity +=
+        (-settings.rotation_spring() * (state.Angle - angle) - settings.rotation_damping() * state.AngleVelocity) *
+        step;
+    state.Angle = limit(state.Angle + state.AngleVelocity * step, settings.rotation_max());
+  }
   return place * Transform2D::TRS(offset, state.Angle, {1, 1});
 }
 

@@ -77,6 +77,7 @@ Task<Ref<CharacterAsset>> CharacterAsset::LoadAsync(CharacterOutfit outfit, Char
     std::unique_ptr<CharacterAsset> asset;
     co_await Async::RunQueuedAsync([&]() -> Task<> {  // it draws the whole outfit
       asset = std::make_unique<CharacterAsset>(drawing, side, quality, material);
+      asset->IsComplete = drawing.IsComplete;
       co_return;
     });
     co_await asset->LoadAnimationsAsync();

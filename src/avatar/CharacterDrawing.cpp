@@ -60,6 +60,7 @@ Task<> CharacterDrawing::LoadClothes(const Outfit& outfit, ImageQuality quality)
     } catch (const OperationCancelled&) {
       throw;
     } catch (...) {
+      IsComplete = false;
       Log::Warning("Failed to load clothing asset: {} {}\n{}", piece.Entity.DescriptorId, NameOf(quality),
                    Describe(std::current_exception()));
     }
@@ -99,6 +100,7 @@ Task<> CharacterDrawing::LoadItemSkeletons() {
     } catch (const OperationCancelled&) {
       throw;
     } catch (...) {
+      IsComplete = false;
       Log::Exception(std::current_exception());
     }
     for (auto side : {CharacterSide::Front, CharacterSide::Back}) {

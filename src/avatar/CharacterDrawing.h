@@ -30,6 +30,7 @@ class CharacterDrawing {
   // The outfit's own, then those that clothes have brought along; none of them where one could not be used.
   std::vector<Ref<const CharacterSkeleton>> Skeletons;
   std::vector<Ref<const ClothingAsset>> Clothes;
+  bool IsComplete = true;  // all that is worn could be had
   std::vector<CharacterRasterizer::Group> Groups;  // each is a slot of a skeleton, with the area of all that lies on it
   std::vector<CharacterRasterizer::Slot> Slots;    // what is drawn there
 

@@ -108,13 +108,16 @@ Task<std::unique_ptr<Asset>> CharacterPicture::MakeAsync(bool lowPriority) const
   const auto counted = GameStats::CharacterImageLoadCount.IncrementAndAutoDecrement();
   // Only what moves can be turned round.
   const bool isFlat = Animation.empty() && !IsMirrored(Direction);
-  auto texture = co_await (isFlat ? DrawFlat() : DrawMoment());
-  co_return std::make_unique<ImageAsset>(std::move(texture));
+  bool isComplete = true;
+  auto texture = co_await (isFlat ? DrawFlat(isComplete) : DrawMoment(isComplete));
+  auto image = std::make_unique<ImageAsset>(std::move(texture));
+  image->IsComplete = isComplete;
+  co_return image;
 }
 
 // --- As it was drawn
 
-Task<Ref<Engine::Texture>> CharacterPicture::DrawFlat() const {
+Task<Ref<Engine::Texture>> CharacterPicture::DrawFlat(bool& isComplete) const {
   auto drawing = co_await CharacterDrawing::LoadAsync(Outfit, {
       .Side = ToSide(Direction), .Quality = Options->clothingQuality, .Colors = Colors, .Rarity = Rarity,
       .IsVibrant = IsVibrant, .NoLightMode = NoLightMode,
@@ -123,6 +126,7 @@ Task<Ref<Engine::Texture>> CharacterPicture::DrawFlat() const {
         const auto& hidden = Options->hiddenAttachments;
         return !isChosen || std::ranges::find(hidden, art.Slot) != hidden.end();
       }});
+  isComplete = drawing.IsComplete;
   RectInt area = drawing.Groups.empty() ? RectInt{0, 0, 1, 1} : drawing.Groups.front().rect;
   for (auto& group : drawing.Groups) area = Encapsulate(area, group.rect);
   if (Options->frame) area = ToRect(*Options->frame);
@@ -150,7 +154,7 @@ Task<Ref<Engine::Texture>> CharacterPicture::DrawFlat() const {
 
 // --- As it moves
 
-Task<Ref<Engine::Texture>> CharacterPicture::DrawMoment() const {
+Task<Ref<Engine::Texture>> CharacterPicture::DrawMoment(bool& isComplete) const {
   const auto side = ToSide(Direction);
   auto& assets = Module::Get<IAssetManager>();
   Ref<const CharacterAnimation> animation;
@@ -159,6 +163,7 @@ Task<Ref<Engine::Texture>> CharacterPicture::DrawMoment() const {
     animation = co_await CharacterAnimation::LoadAsync(skeleton, Animation);
   }
   const auto asset = co_await CharacterAsset::LoadAsync(Outfit, side, QualityOf(*Options), Colors);
+  isComplete = asset->IsComplete;
   co_await Async::SwitchToMainThread();
   co_return Draw(asset, animation, Time, IsMirrored(Direction), *Options, Background);
 }

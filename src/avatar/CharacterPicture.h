@@ -43,8 +43,8 @@ struct CharacterPicture {
 
  private:
   Task<std::unique_ptr<Asset>> MakeAsync(bool lowPriority) const;
-  Task<Ref<Engine::Texture>> DrawFlat() const;
-  Task<Ref<Engine::Texture>> DrawMoment() const;
+  Task<Ref<Engine::Texture>> DrawFlat(bool& isComplete) const;
+  Task<Ref<Engine::Texture>> DrawMoment(bool& isComplete) const;
 };
 
 }  // namespace Vaziza

@@ -1,6 +1,7 @@
 #include "avatar/CharacterRig.h"
 
 #include "avatar/CharacterAnimation.h"
+#include "avatar/CharacterAsset.h"
 #include "avatar/CharacterManager.h"
 #include "avatar/CharacterRenderer.h"
 #include "avatar/CharacterSkeleton.h"
@@ -71,11 +72,23 @@ void CharacterRig::OnDestroyed() {
 }
 
 void CharacterRig::Update() {
+  if (_tryAgainAt > 0 && Clock::Current().Seconds() >= _tryAgainAt) {
+    _tryAgainAt = 0;
+    SetOutfitDirty(true);
+  }
   if (std::exchange(_isOutfitDirty, false)) UpdateOutfit();
   if (_renderer->IsVisible()) UpdateBillboard();
 }
 
 // --- What it wears
+
+// A network that is back brings what it kept, without anybody asking for it.
+void CharacterRig::TryAgainLater() {
+  constexpr double first = 5;
+  constexpr int most = 6;  // some things don't exist
+  if (_failures < most) _tryAgainAt = Clock::Current().Seconds() + first * (1 << _failures);
+  ++_failures;
+}
 
 void CharacterRig::SetOutfitDirty(bool force) {
   _isOutfitDirty = true;
@@ -110,6 +123,7 @@ void CharacterRig::UpdateOutfit() {
   outfit.AddTo(hash);
   if (_colors) _colors->AddTo(hash);
   if (std::exchange(_outfitKey, hash.ToHash()) == hash.ToHash()) return;
+  _tryAgainAt = 0;
 
   AsyncContext::Cancel(_loading);
   _loading = Async::Run([self = Engine::Handle(this), outfit, quality = _quality, colors = _colors,
@@ -124,10 +138,17 @@ void CharacterRig::UpdateOutfit() {
       auto front = load(CharacterSide::Front);
       if (!forceFront && parts.skeleton->GetSide(CharacterSide::Back)) parts.back = co_await load(CharacterSide::Back);
       parts.front = co_await std::move(front);
-      if (done()) self->ShowOutfit(outfit, std::move(parts));
+      if (!done()) co_return;
+      const bool isComplete = parts.front->IsComplete && (!parts.back || parts.back->IsComplete);
+      self->ShowOutfit(outfit, std::move(parts));
+      if (!self) co_return;
+      if (isComplete) self->_failures = 0;
+      else self->TryAgainLater();
     } catch (...) {
-      if (done()) self->_outfitKey = 0;  // tried again when somebody asks for it again
-      throw;
+      if (!done()) throw;
+      self->_outfitKey = 0;
+      self->TryAgainLater();
+      if (self->_failures == 1) throw;  // the others say the same
     }
   });
 }

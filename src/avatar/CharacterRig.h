@@ -137,6 +137,7 @@ class CharacterRig final : public Engine::Component {
 
   void Update();
   void UpdateOutfit();
+  void TryAgainLater();
   void ShowOutfit(const CharacterOutfit& outfit, Parts parts);
   void UpdateBillboard(const CharacterAnimation* animation, bool force = false);
   void UpdateSide(const CharacterAnimation* animation, bool force);
@@ -160,6 +161,8 @@ class CharacterRig final : public Engine::Component {
   Ref<AsyncContext> _loading;
   uint64_t _outfitKey = 0;  // of what was loaded last; 0: nothing
   bool _isOutfitDirty = true;
+  int _failures = 0;       // one after the other
+  double _tryAgainAt = 0;  // 0: there is no need
 
   fbs::geometry::IsoDirection _facingDirection = fbs::geometry::IsoDirection::FrontRight;
   fbs::geometry::IsoDirection _billboardDirection = fbs::geometry::IsoDirection::FrontRight;

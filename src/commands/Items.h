@@ -8,6 +8,7 @@
 // Commands about items, the closet and the inventory.
 namespace Vaziza {
 
+class CharacterInventoryItem;
 struct ItemInfoTextLabel;
 class Outfit;
 struct OutfitOfTheDayInfo;
@@ -95,8 +96,12 @@ struct ChooseInventoryCollection {  // to put them into
   std::vector<Ref<const GameItem>> Items;
   std::function<void()> OnAdded{};
 };
-struct RenamePet {
+struct RenamePet {  // if it can have another name
   Ref<const GameItem> Pet;
+  Ref<const CharacterInventoryItem> Nametag{};  // none: the name that is free, or any nametag
+};
+struct HatchEgg {  // asks first; Signals::ContainerHatched tells who was in it
+  Ref<const GameItem> Egg;
 };
 
 }  // namespace Vaziza

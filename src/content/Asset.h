@@ -51,6 +51,7 @@ class Asset {
   ObjectId Id() const { return _id; }  // empty unless it can be found under an address
   int64_t EstimatedSizeInBytes = 0;    // what it costs to keep; 0: it is not kept
   int32_t Version = 0;
+  bool IsComplete = true;              // something could not be had: whoever asks next begins anew
 
   virtual void OnAfterLoad() {}  // on the main thread, before anybody gets it
 

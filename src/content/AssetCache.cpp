@@ -114,7 +114,8 @@ Task<Ref<Asset>> AssetCache::Run(Ref<AssetCache> self, Ref<Entry> entry, std::st
   std::optional<SharedAsyncTask<Ref<Asset>>> load;  // refers to the entry: the two would keep each other
   std::lock_guard guard(self->_lock);
   load.swap(entry->load);
-  self->_entries.try_emplace(entry->id, entry);  // it may have been abandoned a moment ago
+  if (asset->IsComplete) self->_entries.try_emplace(entry->id, entry);  // it may have been abandoned a moment ago
+  else if (self->IsFound(*entry)) self->_entries.erase(entry->id);
   self->Fill(*entry, std::move(asset));
   co_return self->Take(entry);
 }

@@ -75,6 +75,7 @@ class Settings final : public ModuleOf<Settings> {
   static inline bool IsMusicMutedOnStartup = false;
   static bool AreSoundEffectsMuted() { return SoundVolume.Get() <= 0; }
   static bool AreVideosMuted() { return s_areVideosMuted; }
+  static void MuteMusic(bool muted) { MusicVolume.Set(muted ? 0 : PreviousMusicVolume.Get()); }
   static void MuteVideos(bool muted);  // until the next start, whatever their volume
 
   // Pictures and speed

@@ -72,6 +72,7 @@ void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
 }
 
 void InventoryManager::Reload() {
+  _tryingAgain.Stop();
   AsyncContext::Cancel(_loading);
   _loading = Async::Run([this] { return LoadInventory(); });
 }
@@ -85,9 +86,15 @@ Task<> InventoryManager::LoadInventory() {
   const auto grabs = Async::Run([this] { return FetchGrabItems(); });
   WireBuilder builder;
   auto request = user::CreateGetInventoryRequest(builder, user::InventoryRequestType::All);
-  const auto response = co_await _session->Send<user::GetInventoryResponse>(std::move(builder), request);
-  // At once: what the servers push after this answer changes what it says.
-  ReplaceWith(*response);
+  try {
+    const auto response = co_await _session->Send<user::GetInventoryResponse>(std::move(builder), request);
+    // At once: what the servers push after this answer changes what it says.
+    ReplaceWith(*response);
+  } catch (const ServerErrorException&) {
+    co_return DoWithout(std::current_exception());
+  } catch (const NoAnswerException&) {
+    co_return DoWithout(std::current_exception());
+  }
   Signal::Dispatch(InventoryUpdated{.Initial = true});
   if (!grabs->IsCompleted()) {
     co_await grabs->WhenCompleted();
@@ -95,6 +102,14 @@ Task<> InventoryManager::LoadInventory() {
     Signal::Dispatch(InventoryUpdated{});
   }
   co_await AddAllClothes();
+}
+
+// Servers that are busy for a moment leave nobody without clothes until the next session.
+void InventoryManager::DoWithout(std::exception_ptr reason) {
+  Log::Warning("InventoryManager: {}", Describe(reason));
+  AddDefaults(_descriptorIds, {});
+  Signal::Dispatch(InventoryUpdated{.Initial = true});
+  _tryingAgain.Start();
 }
 
 // Where artists try out what nobody has yet, administrators have one of each.

@@ -42,10 +42,12 @@ struct InventoryChange {
 }  // namespace
 
 Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
+  _tryingAgain.OnReady = [this] { Reload(); };
   ListenWhileLoaded<Signals::SessionMetadata>([this](auto& signal) { BeginSession(signal); });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
     if (!signal.UserLeft()) return;  // the same user may be back in a moment
     AsyncContext::Cancel(_loading);
+    _tryingAgain.Stop();
     RemoveAll([](auto&) { return true; });
     _userId.clear();
   });
@@ -67,7 +69,10 @@ Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
   co_return;
 }
 
-void InventoryManager::Unload() { AsyncContext::Cancel(_loading); }
+void InventoryManager::Unload() {
+  _tryingAgain.Stop();
+  AsyncContext::Cancel(_loading);
+}
 Task<> InventoryManager::WhenLoaded() const {
   if (const auto loading = _loading) co_await loading->WhenCompleted();
 }

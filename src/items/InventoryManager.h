@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Timers.h"
 #include <unordered_set>
 
 #include "items/IInventoryManager.h"
@@ -88,6 +89,7 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
 
   void BeginSession(const Signals::SessionMetadata& metadata);
   Task<> LoadInventory();
+  void DoWithout(std::exception_ptr reason);
   Task<> AddAllClothes();
   void ReplaceWith(const fbs::networking::socket::user::GetInventoryResponse& response);
   void AddDefaults(const std::vector<std::string>& descriptorIds, const std::set<std::string>& ownedClothes);
@@ -112,6 +114,7 @@ class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManag
   std::string _userId;
   std::vector<std::string> _descriptorIds;  // that this session began with
   Ref<AsyncContext> _loading;
+  CallsDebouncer _tryingAgain{10};
 
   std::unordered_set<std::string> _grabItemIds;
   double _grabItemsFetchedAt = 0;

@@ -197,7 +197,16 @@ void IapManager::OnFailed(const std::string& id, Store::Failure failure) {
   End(productId);
 }
 
+void IapManager::RememberPlan(const std::string& productId) {
+  const auto bought = GetProduct(productId);
+  if (!bought || bought->Kind != Store::ProductKind::Subscription) return;
+  for (auto& product : _products) {
+    if (product.Kind == bought->Kind) product.HasReceipt = product.IsSubscribed = product.StoreId == productId;
+  }
+}
+
 void IapManager::OnCompleted(const Store::Purchase& purchase) {
+  RememberPlan(purchase.StoreId);
   if (_planChange && _planChange->ProductId == purchase.StoreId) {  // the servers hear of it from the store
     const auto plan = std::exchange(_planChange, nullptr);
     TheStore().Confirm(purchase.TransactionId);

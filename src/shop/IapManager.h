@@ -42,6 +42,7 @@ class IapManager final : public ModuleOf<IapManager, IIapManager> {
   Task<> WaitFor(std::string productId, std::function<void()> start);  // the end of its purchase
   void End(const std::string& productId);
   void OnCompleted(const Store::Purchase& purchase);
+  void RememberPlan(const std::string& productId);  // or the next one would be paid for beside it
   void OnFailed(const std::string& id, Store::Failure failure);
   void AcknowledgeAll();
   void Acknowledge(const std::string& transactionId);

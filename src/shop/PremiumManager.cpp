@@ -17,6 +17,7 @@ namespace shop = fbs::networking::socket::shop;
 
 Task<> PremiumManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::SessionBegin>([this](auto&) { Refresh(); });
+  ListenWhileLoaded<Shop::SubscriptionPurchased>([this](auto&) { Refresh(); });
   // One of them has run out. Others may go on.
   ListenWhileLoaded<ServerMessage<fbs::networking::socket::user::PremiumSubExpiredEvent>>([this](auto&) { Refresh(); });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {

@@ -6,6 +6,8 @@
 #include <unicode/unistr.h>
 
 #include "base/Pattern.h"
+#include "base/Text.h"
+#include "core/RichText.h"
 #include "device/Palettes.h"
 #include "engine/text/TextBreaks.h"
 #include "l10n/Culture.h"
@@ -62,6 +64,27 @@ std::string WithBadge(std::string_view name, UserNameBadge badge, bool colorName
 std::string WithVerboseBadge(std::string_view name, UserNameBadge badge) {
   if (badge == UserNameBadge::None) return std::string(name);
   return fmt::format("{} {}", name, UserNameBadgeExtensions::VerboseSprite(badge));
+}
+
+std::string WithFewLines(std::string_view text) {
+  constexpr int most = 6;
+  std::string result;
+  int lines = 1;
+  while (!text.empty()) {
+    const auto end = text.find_first_of("\r\n");
+    result += text.substr(0, end);
+    if (end == text.npos) break;
+    const auto next = text.find_first_not_of("\r\n\t ", end);  // blank lines don't count
+    text = next == text.npos ? "" : text.substr(next);
+    if (!text.empty()) result += ++lines > most ? ' ' : '\n';
+  }
+  return result;
+}
+
+std::string ToSpokenText(std::string_view text) {
+  constexpr std::array<std::string_view, 1> emojis = {"sprite"};
+  const bool isForged = ToLower(text).contains("usernamebadge");
+  return WithFewLines(isForged ? RichTextUtils::RemoveAllTags(text) : RichTextUtils::RemoveAllTags(text, emojis));
 }
 
 std::string WithCollapsedWhitespace(std::string_view text) {

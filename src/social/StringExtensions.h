@@ -20,6 +20,10 @@ std::string WithNoBreak(std::string_view text);
 std::string WithBadge(std::string_view name, UserNameBadge badge, bool colorName = false);
 std::string WithVerboseBadge(std::string_view name, UserNameBadge badge);
 
+// What somebody says in a room, as it may stand over all heads: a few lines, and no badge but the speaker's own.
+std::string ToSpokenText(std::string_view text);
+std::string WithFewLines(std::string_view text);
+
 std::string WithCollapsedWhitespace(std::string_view text);
 std::string OnlyAlphaNumeric(std::string_view text);      // of ASCII
 std::string ToTitleCase(std::string_view text);           // "The Lord Of the Rings"

@@ -121,9 +121,11 @@ void EntityCollection::Add(Entity& entity) {
                             entity.Id().ToString()));
   }
   _entities.push_back(&entity);
+  ++_changes;
 }
 
 void EntityCollection::Remove(Entity& entity) {
+  ++_changes;
   if (auto found = _byId.find(entity.Id()); found != _byId.end() && found->second == &entity) _byId.erase(found);
   const auto last = std::find(_entities.rbegin(), _entities.rend(), &entity);  // the newest go first
   if (last != _entities.rend()) _entities.erase(std::next(last).base());

@@ -111,10 +111,12 @@ class EntityCollection {
   auto begin() const { return _entities.begin(); }
   auto end() const { return _entities.end(); }
   size_t Count() const { return _entities.size(); }
+  size_t Changes() const { return _changes; }  // how often somebody came or went
 
  private:
   std::vector<Entity*> _entities;
   std::unordered_map<ObjectId, Entity*> _byId;
+  size_t _changes = 0;
 };
 
 }  // namespace Vaziza::VirtualWorld

@@ -258,9 +258,9 @@ IPlayer* Room2D::LocalPlayer() const { return _localAvatar.Get(); }
 void Room2D::SetLocalAvatar(Avatar2D& avatar) { _localAvatar = &avatar; }
 
 std::vector<IPlayer*> Room2D::Players() const {
-  std::vector<IPlayer*> players;
-  _characterTransform->ForEachBelow<IPlayer>([&](IPlayer& player) { players.push_back(&player); }, true);
-  return players;
+  const auto& entities = const_cast<Room2D*>(this)->Entities();
+  if (std::exchange(_playersAsOf, entities.Changes()) != entities.Changes()) _players = entities.OfType<IPlayer>();
+  return _players;
 }
 
 // --- Pictures of furniture

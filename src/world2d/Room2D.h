@@ -99,6 +99,8 @@ class Room2D final : public Room {
   Engine::Node* _subfloorTransform = nullptr;
   Engine::Node* _furnitureTransform = nullptr;
   Engine::Node* _characterTransform = nullptr;
+  mutable std::vector<IPlayer*> _players;  // asked for whenever a name is shown
+  mutable size_t _playersAsOf = 0;
   VirtualWorld::NavGrid* _navGrid = nullptr;
   Engine::Handle<Avatar2D> _localAvatar;
   bool _isDesigning = false, _isFurnitureChanged = false;

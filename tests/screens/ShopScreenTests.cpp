@@ -1,9 +1,9 @@
 #include "device/Settings.h"
 #include "screens/ClientTest.h"
 #include "screens/cash/UICashShopSalePurchaseButton.h"
+#include "screens/cash/UICashShopVault.h"
 #include "screens/shop/ShopCellRenderer.h"
-#include "screens/shop/UIShopBannerCell.h"
-#include "screens/shop/UIShopFeatured.h"
+#include "screens/shop/UIShopFeaturedCell.h"
 #include "shop/PaymentMethod.h"
 #include "shop/ShopPageLink.h"
 #include "ui/TouchTest.h"
@@ -61,14 +61,14 @@ TEST_F(ShopWindows, SayHowLongOrHowManyThereAre) {
   badge->Add(icon);
   badge->Add(label);
   const auto now = Clock::Current().UtcNow();
-  const auto earlier = now - std::chrono::hours(1), later = now + std::chrono::hours(50);
+  const auto earlier = now - std::chrono::hours(1), later = now + std::chrono::minutes(50 * 60 + 30);
   const auto limited = fbs::shop::LimitedSaleType::LimitedStockItem;
   struct Case {
     ShopPageLink link;
     std::string says;  // nothing: there is no sign
     std::string_view icon = "";
   };
-  const auto left = std::string(Strings::amount_of_time_remaining.Format(LocalizedValue::TimeLeft(50 * 3600 - 1)));
+  const auto left = std::string(Strings::amount_of_time_remaining.Format(LocalizedValue::TimeLeft(50 * 3600 + 1800)));
   for (auto& [link, says, sign] : std::vector<Case>{
            {{.Category = Gacha, .StartsAt = earlier}, ""},
            {{.Category = Gacha, .StartsAt = earlier, .ExpiresAt = later}, left, "icon-clock"},
@@ -91,7 +91,7 @@ TEST_F(ClientTest, TheShopIsThereAtOnceAndItsWalletsAgree) {
   Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
   LogIn();
   Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
-  const auto findWindow = [] { return Find<UI::UIShopBannerCell>(); };
+  const auto findWindow = [] { return Find<UI::UIShopFeaturedCell>(); };
   Tap("_shopTab");
   Until("what is out", [&] { return findWindow() != nullptr; });
   Tap("_inboxTab");

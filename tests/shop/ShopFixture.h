@@ -43,7 +43,8 @@ struct ShopFixture : SessionFixture {
     _listening = store->Completed.Add([this](auto& purchase) { paid.insert(purchase.TransactionId); });
     plugins.store = std::move(store);
     const std::string classes[] = {"DescriptorManager", "BackpackManager", "InventoryManager", "UserManager", "ShopCatalogue",
-                                   "IapManager", "ShopManager", "DailyRewardsManager", "TipManager"};
+                                   "IapManager", "ShopManager", "DailyRewardsManager", "TipManager", "ContainerManager",
+                                   "MarketplaceManager", "TradeTracker", "Trades"};
     modules = ModuleLoader::FromClasses(classes);
     Do([this] { return modules->LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
   }
@@ -77,7 +78,7 @@ struct ShopFixture : SessionFixture {
   // Time passes, and whatever has broken is mended, as the main screen does it.
   bool Reaches(const std::function<bool()>& isSo, const std::string& name) {
     for (int i = 0; i < 300; ++i) {
-      if (frames.RunUntil(isSo, 4)) return true;
+      if (frames.RunUntil(isSo, 100)) return true;  // the server has its own time
       frames.Run(1, 0.5);
       if (std::exchange(isLost, false)) session->Reconnect();
       else if (session->State() == SessionState::Disconnected) SignIn(name);
@@ -132,7 +133,6 @@ struct ShopFixture : SessionFixture {
   std::set<std::string> paid;  // at the store: transactions
   bool isLost = false;
 
- private:
   static void Add(Holdings& holdings, fbs::item::GameItemType type, std::string id, int64_t count) {
     using enum fbs::item::GameItemType;
     if (type != Clothing && type != Furniture && !IsCurrency(type)) return;
@@ -140,6 +140,7 @@ struct ShopFixture : SessionFixture {
     if (count > 0) holdings[EnumNameGameItemType(type) + (" " + id)] += count;
   }
 
+ private:
   int _people = 0;
   Connection _restoring, _listening;
 };

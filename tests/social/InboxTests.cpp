@@ -257,7 +257,7 @@ TEST_F(InboxSession, SendsFilesBeforeTheirMessage) {
   }
   EXPECT_TRUE(Until("message with 1"));
   EXPECT_EQ(Heard(), (std::vector<std::string>{"message with 0", "message with 1"}));
-  EXPECT_EQ(frames.TakeErrors().size(), 2u) << "only the servers can say why they refuse";
+  EXPECT_EQ(frames.TakeErrors().size(), 1u) << "only the servers can say why they refuse";
   EXPECT_TRUE(frames.RunUntil([] { return Outbox::Instance()->PendingIn("a").empty(); }));
   more.Do([&]() -> Task<> {
     const auto film = co_await HttpManager::SendWebRequestAsync(Engine::HttpRequest(server.Address("/uploads/1")));

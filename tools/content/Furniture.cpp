@@ -1,4 +1,4 @@
-#include "content/Content.h"
+#include "content/Catalogue.h"
 #include "content/Sheet.h"
 #include "net/WireBuilder.h"
 
@@ -108,6 +108,8 @@ flatbuffers::Offset<FurnitureStateAngle> Write(Builder& out, const Angle& angle)
   return CreateFurnitureStateAngle(out, bounds, written, out.CreateVectorOfStrings(angle.images));
 }
 
+std::unique_ptr<const Catalogue> s_catalogue;
+
 // The descriptor as servers send it, with all other items.
 std::string Write(const Descriptor& descriptor) {
   WireBuilder wire;
@@ -137,8 +139,10 @@ std::string Write(const Descriptor& descriptor) {
     picture = out.CreateString(descriptor.pictureUrl);
     backdrop = CreateFurnitureDescriptorModifierBackdrop(out, 0, picture, picture);
   }
+  const auto shop = s_catalogue->WriteShopAttributes(descriptor.id, wire);
   FurnitureDescriptorBuilder table(out);
   table.add_id(id);
+  if (!shop.IsNull()) table.add_shop_attributes(shop);
   table.add_name(name);
   table.add_render_layer(descriptor.layer);
   table.add_type(descriptor.type);
@@ -614,13 +618,14 @@ class RoomWriter {
 }  // namespace
 
 void AddFurniture(const Folders& folders, std::vector<Job>& jobs) {
-  const Path art = folders.Art / "furniture", palette = art / "palette.json";
+  const Path art = folders.Art / "furniture", palette = art / "palette.json", town = folders.Art / "town/items.json";
+  s_catalogue = std::make_unique<const Catalogue>(town);
   for (auto& file : FilesBelow(art / "pieces", ".json")) {
     const auto folder = file.parent_path();
     const auto id = folder.filename().string();
     const Results results(folders, id);
     auto sources = FilesBelow(folder, ".svg");
-    sources.insert(sources.end(), {file, palette});
+    sources.insert(sources.end(), {file, palette, town});
     jobs.push_back({sources, {results.archive, results.descriptor}, [=] { MakePiece(art, id, results); }});
   }
   for (auto [kind, prefix, make] : {std::tuple("floors", "floor-", &MakeFloor), {"walls", "wall-", &MakeWall}}) {

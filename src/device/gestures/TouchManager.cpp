@@ -60,12 +60,17 @@ void TouchManager::EndQuickTaps() {
 void TouchManager::UpdateImmediately() {
   if (_lastUpdatedFrame == CurrentFrame()) return;
   _lastUpdatedFrame = CurrentFrame();
+  const auto isKey = [](auto& event) {
+    return std::holds_alternative<Engine::KeyInput>(event) || std::holds_alternative<Engine::TextInput>(event);
+  };
+  auto* activity = Module::TryGet<IUserActivityManager>();
+  if (activity && std::ranges::any_of(Engine::InputQueue::Current().Events(), isKey)) activity->UserInteractedWithTheApp();
   std::vector<int> begun;
   for (auto& sample : Engine::InputQueue::Current().Touches()) {
     if (sample.phase == Touch::Phase::Began) {
       begun.push_back(sample.finger);
       ++_tapCount;
-      if (auto* activity = Module::TryGet<IUserActivityManager>()) activity->UserInteractedWithTheApp();
+      if (activity) activity->UserInteractedWithTheApp();
     }
     // A quick tap may lie within one slow frame. Its end waits until elements have heard of its beginning: they ask for
     // the touches then, and must find it.

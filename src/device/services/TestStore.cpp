@@ -51,7 +51,7 @@ Task<std::vector<TestStore::Product>> TestStore::Register(std::vector<Definition
 }
 
 void TestStore::Buy(const std::string& id, const std::string& description) { Sell(id, description); }
-void TestStore::ChangePlan(const std::string&, const std::string& toId, ReplacementMode) { Sell(toId, ""); }
+void TestStore::ChangePlan(const std::string&, const std::string& toId, ReplacementMode) { Sell(toId, "", true); }
 
 void TestStore::Later(std::function<void()> action) {
   Async::RunNextFrameOnMainThread([life = std::weak_ptr(_life), action = std::move(action)] {
@@ -59,16 +59,16 @@ void TestStore::Later(std::function<void()> action) {
   });
 }
 
-void TestStore::Sell(const std::string& id, const std::string& description) {
+void TestStore::Sell(const std::string& id, const std::string& description, bool isOtherPlan) {
   const auto product = std::ranges::find(_products, id, &Product::Id);
   const bool isBusy = _selling && !_selling->IsCompleted();
   if (product == _products.end() || isBusy) {
     return Later([this, id, isBusy] { Failed.SendToAll(id, isBusy ? Failure::Pending : Failure::NoProduct); });
   }
-  _selling = Async::Run([this, product = *product, description] { return SellAsync(product, description); });
+  _selling = Async::Run([=, this, product = *product] { return SellAsync(product, description, isOtherPlan); });
 }
 
-Task<> TestStore::SellAsync(Product product, std::string description) {
+Task<> TestStore::SellAsync(Product product, std::string description, bool isOtherPlan) {
   const auto answer = co_await _ask(product, description);
   if (answer != Answer::Buy) {
     Failed.SendToAll(product.Id, answer == Answer::Cancel ? Failure::Cancelled : Failure::Declined);
@@ -84,7 +84,8 @@ Task<> TestStore::SellAsync(Product product, std::string description) {
   WriteUnconfirmed(unconfirmed);
   if (product.Kind == ProductKind::Subscription) _file.Set(PlanKey, product.StoreId);
 
-  if (HandsOver == Habit::NextRun) co_return Failed.SendToAll(product.Id, Failure::Pending);
+  const bool isKnown = !isOtherPlan || !TellOfPlan || co_await TellOfPlan(purchase.Receipt);
+  if (!isKnown || HandsOver == Habit::NextRun) co_return Failed.SendToAll(product.Id, Failure::Pending);
   if (HandsOver == Habit::Late) co_await Async::Delay(LongTime);
   Completed.SendToAll(purchase);
   if (HandsOver == Habit::Twice) Completed.SendToAll(purchase);

@@ -25,11 +25,13 @@ class TestStore final : public Engine::StorePlugin {
   void Confirm(const std::string& transactionId) override;
 
   Habit HandsOver = Habit::Prompt;
+  // Stores tell the servers themselves of other plans. This one needs somebody who does it, and says whether it worked.
+  std::function<Task<bool>(std::string receipt)> TellOfPlan;
 
  private:
   void Later(std::function<void()> action);  // unless the store is gone by then
-  void Sell(const std::string& id, const std::string& description);
-  Task<> SellAsync(Product product, std::string description);
+  void Sell(const std::string& id, const std::string& description, bool isOtherPlan = false);
+  Task<> SellAsync(Product product, std::string description, bool isOtherPlan);
   std::vector<Purchase> ReadUnconfirmed() const;
   void WriteUnconfirmed(const std::vector<Purchase>& purchases);
 

@@ -10,8 +10,17 @@ constexpr int InstructionsBetweenChecks = 500;
 constexpr const char* TooLong = "it takes too long, and was stopped";
 constexpr const char* TooDeep = "too many calls inside each other";
 
-double SecondsSince(Time start) {
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+// What the program itself has worked on this thread: scripts don't pay for a device that is busy with other things.
+// Asking takes long, so it is only done when the clock on the wall says that it may be time.
+double Worked() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
+
+Time After(double seconds) {
+  return std::chrono::steady_clock::now() +
+         std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(seconds));
 }
 
 void CountHook(lua_State* L, lua_Debug*) {
@@ -167,7 +176,7 @@ int Raise(lua_State* L, std::string_view text) {
   lua_Debug place;
   for (int level = 0; lua_getstack(L, level, &place); ++level) {
     lua_getinfo(L, "Sl", &place);
-    if (place.currentline <= 0) continue;
+    if (place.currentline <= 0 || place.source == std::string_view("=[C]")) continue;  // of the library
     lua_pushfstring(L, "%s:%d: ", place.short_src, place.currentline);
     lua_pushlstring(L, text.data(), text.size());
     lua_concat(L, 2);
@@ -190,8 +199,10 @@ void Machine::Collect(lua_State* L) {
 }
 
 bool Machine::IsLate() {
-  if (!isOutOfTime && calls > 0 && std::chrono::steady_clock::now() > deadline) isOutOfTime = true;
-  return isOutOfTime;
+  if (isOutOfTime || calls == 0 || std::chrono::steady_clock::now() < deadline) return isOutOfTime;
+  double left = workEnd - Worked();
+  if (left > 0) deadline = After(left);
+  return isOutOfTime = left <= 0;
 }
 
 void Machine::Check(lua_State* L) {
@@ -232,13 +243,15 @@ bool CallProtected(Machine& machine, lua_State* L, int arguments, int results, N
   if (machine.calls >= ScriptLimits::Calls) return fail(TooDeep, {});
 
   bool isOutermost = machine.calls == 0;
-  auto start = std::chrono::steady_clock::now();
+  double start = isOutermost ? Worked() : 0;
   if (isOutermost) {
-    // Whoever comes after the one that used up all of the frame's time has a little left, and no more than that.
+    // Whoever comes after the one that used up all of the frame's time has a little left, and all of them together no
+    // more than that one.
     double left = std::max(ScriptLimits::SecondsInFrame - machine.seconds, 0.01);
-    if (machine.seconds > 2 * ScriptLimits::SecondsInFrame) return fail(TooLong, {});
+    if (machine.lateSeconds > ScriptLimits::SecondsInFrame) return fail(TooLong, {});
     machine.isOutOfTime = machine.wasStopped = false;
-    machine.deadline = start + std::chrono::duration_cast<Time::duration>(std::chrono::duration<double>(left));
+    machine.workEnd = start + left;
+    machine.deadline = After(left);
     machine.stack = static_cast<const char*>(__builtin_frame_address(0));
   }
   lua_checkstack(L, results + 4);
@@ -252,15 +265,15 @@ bool CallProtected(Machine& machine, lua_State* L, int arguments, int results, N
   --machine.calls;
   lua_remove(L, function);
 
-  bool tookAll = isOutermost && machine.seconds < ScriptLimits::SecondsInFrame;
-  if (isOutermost) machine.seconds += SecondsSince(start);
+  bool isInTime = isOutermost && machine.seconds < ScriptLimits::SecondsInFrame;
+  if (isOutermost) (isInTime ? machine.seconds : machine.lateSeconds) += Worked() - start;
   if (status == 0) return true;
   if (status == LUA_ERRMEM) {
     machine.Collect(L);
     machine.wasStopped = true;
   }
   auto text = ErrorText(L, -1);
-  if (tookAll && machine.isOutOfTime && owner && ++owner->strikes == ScriptLimits::Strikes) {
+  if (isInTime && machine.isOutOfTime && owner && ++owner->strikes == ScriptLimits::Strikes) {
     owner->isOff = true;
     text += ". It is switched off";
   }
@@ -338,7 +351,10 @@ State* lm_Lua_CreateVM(const VMOptions* options) {
 void lm_Lua_FreeVM(State* state) { Destroy(&MachineOf(L(state))); }
 int32_t lm_Lua_GetVmId(State* state) { return MachineOf(L(state)).id; }
 void lm_Lua_Collect(State* state) { lua_gc(L(state), LUA_GCCOLLECT, 0); }
-void lm_Lua_BeginFrame(State* state) { MachineOf(L(state)).seconds = 0; }
+void lm_Lua_BeginFrame(State* state) {
+  auto& machine = MachineOf(L(state));
+  machine.seconds = machine.lateSeconds = 0;
+}
 bool lm_Lua_IsOutOfTime(State* state) { return MachineOf(L(state)).IsLate(); }
 bool lm_Lua_WasStopped(State* state) { return MachineOf(L(state)).wasStopped; }
 

@@ -82,8 +82,9 @@ struct Machine {
   const char* stack = nullptr;  // the program's, at the outermost call
   size_t memory = 0, memoryToCollect = ScriptLimits::Memory / 2;
   bool isFull = false;  // something could not be allocated
-  Time deadline{};
-  double seconds = 0;  // that scripts took in this frame
+  Time deadline{};     // when to look whether workEnd has come
+  double workEnd = 0;
+  double seconds = 0, lateSeconds = 0;  // that scripts took in this frame, and after its time was used up
   bool isOutOfTime = false;
   bool wasStopped = false;  // by any limit, since the outermost call began
   std::optional<std::string> error;  // raised when the client's function returns

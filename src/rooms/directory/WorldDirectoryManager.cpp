@@ -221,6 +221,7 @@ Task<Ref<WorldInfo>> WorldDirectoryManager::CreateOwnedRoomAsync(NewOwnedRoom ro
     _unanswered.erase(room.WorldId);
     if (!isPaid) Pay(room.Price);
     Signal::Dispatch(Signals::OwnedRoomCreated());
+    Signal::Dispatch(Signals::UserRoomsUpdated());
     co_return created;
   });
 }
@@ -231,6 +232,7 @@ Task<> WorldDirectoryManager::DeleteOwnedRoomAsync(Text ownedRoomId) {
     auto request = world::CreateDeleteOwnedRoomRequest(builder, builder.Text(ownedRoomId));
     co_await AskServer<world::DeleteOwnedRoomResponse>(std::move(builder), request);
     Signal::Dispatch(Signals::OwnedRoomDeleted());
+    Signal::Dispatch(Signals::UserRoomsUpdated());
   });
 }
 

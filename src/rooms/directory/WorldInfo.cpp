@@ -49,4 +49,9 @@ void WorldInfo::InjectInstanceId(std::string instanceId) {
   Address = {.Value = Id, .RoomType = Address.RoomType, .Name = Name, .InstanceId = std::move(instanceId)};
 }
 
+const std::string& IdOfPlace(const ILocationInfo& place) {
+  const auto* world = dynamic_cast<const WorldInfo*>(&place);
+  return world && world->OwnedRoom ? world->OwnedRoom->Id : place.Id;
+}
+
 }  // namespace Vaziza

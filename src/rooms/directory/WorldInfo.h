@@ -30,4 +30,6 @@ class WorldInfo final : public ILocationInfo {
   void InjectInstanceId(std::string instanceId);  // from now on the address leads to that instance
 };
 
+const std::string& IdOfPlace(const ILocationInfo& place);  // of the room, if it is one in a world
+
 }  // namespace Vaziza

@@ -17,6 +17,7 @@
 #include "screens/activity/RoomSubscriptionNotices.h"
 #include "screens/people/Referrals.h"
 #include "screens/people/UIFindFriends.h"
+#include "screens/settings/UIManageSubscription.h"
 #include "social/StringExtensions.h"
 #include "social/feed/Post.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -233,7 +234,8 @@ ActivityLine Describe(const PinnedActivityExpiringSubscription& subscription) {
   const std::string days = Strings::in_num_days.FormatPlural(subscription.ExpiresInDays);
   return {.Title = Strings::subscription_ending.Format(Bold(std::string(Strings::vaziza_plus)), Bold(days)),
           .Time = Clock::Current().UtcNow(),
-          .User = User::Local()};
+          .User = User::Local(),
+          .OnPress = UI::UIManageSubscription::Open};
 }
 
 ActivityLine Describe(const PinnedActivityContactsFound& contacts) {

@@ -76,7 +76,8 @@ Task<std::optional<std::string>> AskCallToComeAlong(std::string roomName) {
   const auto conversation = co_await Module::Get<Inbox::IInboxManager>().GetConversationAsync(call->ConversationId);
   if (!conversation) co_return "";
   co_return co_await Ask<std::string>([&](auto answer) {
-    return Menu::Open({.Title = Strings::going_to_room.Format(roomName),
+    return Menu::Open({.Title = roomName.empty() ? std::string(Strings::are_you_sure)  // some addresses have no name
+                                                 : Strings::going_to_room.Format(roomName),
                        .Icon = Menu::IconType::Alert,
                        .Sign = "icon-leave",
                        .Content = UILabel::PreLocalized(

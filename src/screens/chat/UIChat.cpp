@@ -244,7 +244,7 @@ void UIChat::SendChat(std::string_view text) {
   if (to.isBot) {
     return Signal::Dispatch(PlayerToBotChatEvent{self, to.user, std::string(text), Clock::Current().UtcNow()});
   }
-  _room->SendChat(self->User(), to.user, RichTextUtils::UnpackLinks(text));
+  _room->SendChat(self->User(), to.user, WithFewLines(RichTextUtils::UnpackLinks(text)));
 }
 
 // The longest name that the text begins with: names may have blanks.

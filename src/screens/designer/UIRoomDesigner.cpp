@@ -30,6 +30,7 @@
 #include "social/Crew.h"
 #include "social/User.h"
 #include "ui/images/FurnitureImageProvider.h"
+#include "ui/popups/PopupKeys.h"
 #include "world2d/furniture/FurnitureItem.h"
 
 namespace Vaziza::UI {
@@ -165,8 +166,13 @@ void UIRoomDesigner::OnDisplayBegin() {
     Screen::ShowVirtualWorld(this, false);
     _design->Room().SetRenderTarget(nullptr);
   }));
-  ListenWhileDisplayed<Signals::EditorRotate>([this](auto&) { Rotate(); });
-  ListenWhileDisplayed<Signals::EditorDelete>([this](auto&) { Remove(); });
+  const auto isMeant = [this] { return !IsRunningAsync() && !TopmostDialog(*Screen::Root()); };
+  ListenWhileDisplayed<Signals::EditorRotate>([=, this](auto&) {
+    if (isMeant()) Rotate();
+  });
+  ListenWhileDisplayed<Signals::EditorDelete>([=, this](auto&) {
+    if (isMeant()) Remove();
+  });
   ListenWhileDisplayed<Signals::EditorFrame>([this](auto&) {
     if (_selection) _design->Room().AvatarCamera->Center(_selection->WorldBounds().center, 0);
   });

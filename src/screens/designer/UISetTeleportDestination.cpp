@@ -35,6 +35,7 @@ class PlacesProvider : public UICollectionAsyncProvider<T> {
     return cell;
   }
   void BindCell(UIView& cell, int index) override {
+    UICollectionAsyncProvider<T>::BindCell(cell, index);
     static_cast<Cell&>(cell).Show(*this->Items()[size_t(index)]);
   }
   Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::nothing_here_yet); }

@@ -23,6 +23,9 @@
 #include "screens/items/UIItemInfoSetContents.h"
 #include "screens/items/UIItemInfoStyleSelector.h"
 #include "screens/items/UIItemInfoTextLabels.h"
+#include "screens/market/UIMarketplaceItem.h"
+#include "screens/market/UIMarketplaceItemStats.h"
+#include "screens/pets/UIPetInventoryItems.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/IAPSaleV2.h"
 #include "shop/IShopCatalogue.h"
@@ -73,6 +76,9 @@ void UIItemInfo::Bind() {
   BindPress(*_topArea, [this] { Close(); }, {.effect = PressEffect::NONE});
   BindPress(*_closeButton, [this] { Close(); });
   BindPress(*_moreButton, [this] { OpenMenu(_moreButton.Get()); });
+  BindPress(*_marketplaceStats, [this] {
+    UIMarketplaceItem::Open(Shop::MarketplaceItem::Of(_configuration.Item, _configuration.Item->IsNFI()));
+  });
   _floatingButtons->RegisterCallback<Engine::GeometryChangedEvent>([this] {
     _scrollPaddingBottom->Style().SetHeight(_floatingButtons->Layout().height + 16);
   }).Keep();
@@ -212,6 +218,7 @@ void UIItemInfo::Show() {
   _textLabelsContainer->SetUp(_configuration);
   _hashtag->SetUp(_configuration);
   _setContents->SetUp(_configuration);
+  _petInventory->SetUp(item);
   _purchaseLimit->SetUp(_configuration);
   const auto wallet = WalletOf(_configuration);
   _infoWallet->SetCurrencies(wallet);
@@ -329,6 +336,10 @@ void UIItemInfo::ShowDetails() {
   show(*_belongsToLabel, hasOwner ? Strings::belongs_to_user.Format(_details->OwnerName) : "");
   const bool isGift = _details && !_details->GiftedByUserId.empty() && !_details->GiftedByUserName.empty();
   show(*_giftedLabel, isGift ? Strings::gifted_by.Format("@" + _details->GiftedByUserName) : "");
+  const auto* market = _details && _details->ListingMetadata ? &*_details->ListingMetadata : nullptr;
+  const bool isSold = market && market->ListingsCount > 0 && _configuration.Mode != ItemInfoMode::MarketplaceItemDetails;
+  _marketplaceStats->SetDisplay(isSold);
+  if (isSold) _marketplaceStats->BindMetadata(*market);
   auto* flags = Module::TryGet<IABTestingManager>();
   if (_details && flags && flags->IsFeatureFlagActive(FeatureFlagType::Looks)) {
     _similarLooks->Show(_configuration.Item);

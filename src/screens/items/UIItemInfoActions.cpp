@@ -28,7 +28,7 @@ using InCollection = ItemInfoConfiguration::InventoryCollectionItemInfo;
 void UIItemInfo::OpenMenu(const Ref<Engine::VisualElement>& origin) {
   const auto item = _configuration.Item;
   const auto* showcase = _configuration.Get<ItemInfoConfiguration::ShowcaseInfo>();
-  const auto then = [this](void (UIItemInfo::*act)()) { return WhileThere(*this, [this, act] { (this->*act)(); }); };
+  const auto then = [this](void (UIItemInfo::*act)()) -> std::function<void()> { return WhileThere(*this, [this, act] { (this->*act)(); }); };
   const auto showcases = [this](bool add) {
     return WhileThere(*this, [this, add] { _floatingButtons->ShowcaseButton().AddToShowcase(add); });
   };

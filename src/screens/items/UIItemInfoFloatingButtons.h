@@ -26,11 +26,14 @@ class UIItemInfoFloatingButtons : public UIView {
 
  private:
   void SetUpTryItOn(const ItemInfoConfiguration& about);
+  void SetUpNametag(const ItemInfoConfiguration& about);
 
   BIND(UIItemInfoQuantity, _quantityPicker);
   BIND(UIItemInfoShowcase, _itemShowcaseButton);
   BIND(UIItemInfoPurchaseButton, _itemPurchaseButton);
   BIND(UIButton, _addToCollectionButton);
+  BIND(UIButton, _nametagButton);
+  BIND(UILabel, _nametagLabel);
   BIND(UIButton, _tryItOnBigButton);
   BIND(UIImage, _tryItOnBigIcon);
   BIND(VisualElement, _tryItOnSign);

@@ -27,6 +27,45 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIItemPreview, UINavigationView)
 VIEW_CLASS(UIPetItemPreview, UINavigationView)
 
+// --- Who wears it
+
+static Task<Outfit> Dress(Outfit outfit, Ref<const GameItem> item, Ref<const NFTItem> look, int style) {
+  const auto load = [](const std::vector<ClothingEntity>& pieces) {
+    std::vector<std::string> ids;
+    for (auto& piece : pieces) ids.push_back(piece.DescriptorId);
+    return LoadDescriptors<ClothingDescriptor>(std::move(ids));
+  };
+  if (look && look->Outfit) {
+    co_await load(look->Outfit->Clothing());
+    co_return EquipOutfitOneByOne(*look->Outfit, outfit);
+  }
+  const auto descriptor = item->Descriptor();
+  if (const auto set = std::dynamic_pointer_cast<const SetDescriptor>(descriptor)) {
+    co_await load(set->Clothing);
+    co_return EquipOutfitOneByOne(
+        set->CreateOutfit({.IsAccountBound = item->IsAccountBound, .Metadata = item->Metadata}, &outfit), outfit);
+  }
+  const auto clothing = std::dynamic_pointer_cast<const ClothingDescriptor>(descriptor);
+  if (!clothing) co_return outfit;
+  co_await load(outfit.Clothing());
+  ClothingEntity piece{.DescriptorId = item->Id, .StyleIndex = static_cast<uint32_t>(style)};
+  for (auto& [worn, about] : WithDescriptors(outfit.Clothing())) {  // in the colour of what it takes the place of
+    if (about->ClothingType != clothing->ClothingType) continue;
+    piece.ColorId = worn.ColorId;
+    break;
+  }
+  co_return TryEquipItem(outfit, piece).value_or(outfit);
+}
+
+Task<Ref<User>> UserWearing(Ref<const GameItem> item, Ref<const NFTItem> look, int style) {
+  const auto outfit = co_await Dress(OutfitWithBody(User::Local()->Outfit), std::move(item), std::move(look), style);
+  auto somebody = std::make_shared<User>("", "");
+  somebody->Outfit = std::make_shared<const Outfit>(outfit);
+  co_return somebody;
+}
+
+// --- On the whole screen
+
 void OpenItemPreview(Ref<const GameItem> item, Ref<const NFTItem> look) {
   const auto descriptor = item->Descriptor();
   const bool isForPets = descriptor && IsPetClothing(*descriptor);
@@ -115,15 +154,11 @@ void UIItemPreview::Move(VisualElement& button, const std::string& animation) {
   _avatar->Play({.AnimationId = animation});
 }
 
-// --- Who wears it
-
 void UIItemPreview::Load() {
   _loading.Run([this](Newest::Turn turn) -> Task<> {
-    const auto outfit = co_await Dress(OutfitWithBody(User::Local()->Outfit));
+    const auto model = co_await UserWearing(_item, _look, _style);
     if (!turn.IsNewest()) co_return;
-    _model = std::make_shared<User>("", "");
-    _model->Outfit = std::make_shared<Outfit>(outfit);
-    _avatar->Show(_model);
+    _avatar->Show(model);
     const auto set = std::dynamic_pointer_cast<const SetDescriptor>(_item->Descriptor());
     if (_item->Type == GameItemType::Emote) _avatar->Play({.AnimationId = _item->Id});
     else if (set && !set->EmoteIds.empty()) _avatar->Play({.AnimationId = set->EmoteIds.back()});
@@ -139,34 +174,6 @@ void UIItemPreview::Load() {
     _background->Load(background->GetImageUrl(Screen::DisplayResolutionTier()),
                       {.resizeMode = ImageResizeMode::ScaleToFill});
   });
-}
-
-Task<Outfit> UIItemPreview::Dress(Outfit outfit) {
-  const auto load = [](const std::vector<ClothingEntity>& pieces) {
-    std::vector<std::string> ids;
-    for (auto& piece : pieces) ids.push_back(piece.DescriptorId);
-    return LoadDescriptors<ClothingDescriptor>(std::move(ids));
-  };
-  if (_look && _look->Outfit) {
-    co_await load(_look->Outfit->Clothing());
-    co_return EquipOutfitOneByOne(*_look->Outfit, outfit);
-  }
-  const auto descriptor = _item->Descriptor();
-  if (const auto set = std::dynamic_pointer_cast<const SetDescriptor>(descriptor)) {
-    co_await load(set->Clothing);
-    co_return EquipOutfitOneByOne(
-        set->CreateOutfit({.IsAccountBound = _item->IsAccountBound, .Metadata = _item->Metadata}, &outfit), outfit);
-  }
-  const auto clothing = std::dynamic_pointer_cast<const ClothingDescriptor>(descriptor);
-  if (!clothing) co_return outfit;
-  co_await load(outfit.Clothing());
-  ClothingEntity piece{.DescriptorId = _item->Id, .StyleIndex = static_cast<uint32_t>(_style)};
-  for (auto& [worn, about] : WithDescriptors(outfit.Clothing())) {  // in the colour of what it takes the place of
-    if (about->ClothingType != clothing->ClothingType) continue;
-    piece.ColorId = worn.ColorId;
-    break;
-  }
-  co_return TryEquipItem(outfit, piece).value_or(outfit);
 }
 
 // --- Pets

@@ -1,5 +1,4 @@
 #pragma once
-#include "avatar/Outfit.h"
 #include "core/Newest.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/pages/UIPageView.h"
@@ -17,6 +16,8 @@ class UILiveAvatar;
 
 // How an item looks on the user, or on a pet that it is for. What is an avatar itself is worn as a whole.
 void OpenItemPreview(Ref<const GameItem> item, Ref<const NFTItem> look = nullptr);
+// Somebody who looks as the user would with it.
+Task<Ref<User>> UserWearing(Ref<const GameItem> item, Ref<const NFTItem> look = nullptr, int style = 0);
 
 // The user as they are now, with an item: in it, in front of it, or moving as it says. A tap closes it.
 class UIItemPreview : public UINavigationView, private UIPageViewProvider {
@@ -37,7 +38,6 @@ class UIItemPreview : public UINavigationView, private UIPageViewProvider {
   void SetStyle(int style);
   void Move(VisualElement& button, const std::string& animation);
   void Load();
-  Task<Outfit> Dress(Outfit outfit);  // in the item
 
   BIND(UIImage, _background);
   BIND(VisualElement, _avatarContainer);
@@ -56,7 +56,6 @@ class UIItemPreview : public UINavigationView, private UIPageViewProvider {
   BIND(VisualElement, _closeButton);
   Ref<const GameItem> _item;
   Ref<const NFTItem> _look;
-  Ref<User> _model;  // who wears it
   int _styleCount = 1, _style = 0;
   Newest _loading;
 };

@@ -15,6 +15,7 @@ void UIItemsTabBar::Bind() {
   BindPress(*_filterButton, [=, this] { call(OnFilterPressed); });
   BindPress(*_searchButton, [=, this] { call(OnSearchPressed); });
   SetFilterCount(0);
+  _tabs->RegisterCallback<Engine::GeometryChangedEvent>([this] { ShowSelectedTab(0); }).Keep();
 }
 
 void UIItemsTabBar::SetTabs(const std::vector<LocalizedString>& labels) {
@@ -34,14 +35,15 @@ void UIItemsTabBar::SetTabs(const std::vector<LocalizedString>& labels) {
 
 void UIItemsTabBar::SetSelectedTab(int index) {
   _selectedTabIndex = index;
-  int place = 0;
-  for (auto& tab : _tabs->Children()) {
-    const bool isSelected = place++ == index;
-    tab->SetCheckedPseudoState(isSelected);
-    if (!isSelected || std::isnan(tab->Layout().x)) continue;
-    constexpr float before = 72, duration = 0.2f;
-    _scrollView->ScrollToOffset(std::max(tab->Layout().x - before, 0.0f), duration);
-  }
+  for (int place = 0; auto& tab : _tabs->Children()) tab->SetCheckedPseudoState(place++ == index);
+  ShowSelectedTab(0.2f);
+}
+
+void UIItemsTabBar::ShowSelectedTab(float seconds) {
+  if (_selectedTabIndex < 0 || _selectedTabIndex >= _tabs->ChildCount()) return;
+  const auto place = _tabs->Children()[size_t(_selectedTabIndex)]->Layout();
+  constexpr float before = 72;
+  if (place.width > 0) _scrollView->ScrollToOffset(std::max(place.x - before, 0.0f), seconds);
 }
 
 void UIItemsTabBar::SetFilterCount(int count) {

@@ -28,6 +28,8 @@ class UIItemsTabBar : public UIView {
   void Bind() override;
 
  private:
+  void ShowSelectedTab(float seconds);
+
   BIND(UIScrollView, _scrollView);
   BIND(VisualElement, _tabs);
   BIND(VisualElement, _filterButton);

@@ -7,12 +7,8 @@
 #include "device/audio/AVManager.h"
 #include "device/audio/AudioShader.h"
 #include "engine/window/Window.h"
-#include "l10n/Strings.h"
-#include "net/NetworkExceptions.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
-#include "notify/INotificationManager.h"
-#include "notify/Notification.h"
 #include "screens/main/Game.h"
 #include "screens/main/TestPurchases.h"
 #include "screens/main/UIDebugInfo.h"
@@ -92,13 +88,6 @@ void GameApplication::Listen() {
     UIErrorPopup::Open(std::make_exception_ptr(error));
     return true;
   }));
-  // Files that are not taken, or don't arrive: nobody else says so.
-  auto tellFailed = [](auto&) {
-    Notify(Toast::Error(Strings::unknown_error));
-    return true;
-  };
-  _listening.push_back(UncaughtExceptions::AddHandler<HttpException>(tellFailed));
-  _listening.push_back(UncaughtExceptions::AddHandler<ConnectionErrorException>(tellFailed));
   _listening.push_back(UncaughtExceptions::AddHandler<PinAuthException>([](auto&) {
     UI::UISafetyLockPin::AskForPin();
     return true;

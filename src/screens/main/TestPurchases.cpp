@@ -6,6 +6,7 @@
 #include "device/services/TestFilms.h"
 #include "device/services/TestStore.h"
 #include "engine/device/Plugins.h"
+#include "items/AskServer.h"
 #include "l10n/Strings.h"
 #include "ui/popups/Ask.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -32,6 +33,18 @@ Task<TestStore::Answer> AskBuyer(TestStore::Product product, std::string descrip
   co_return answer.value_or(Cancel);
 }
 
+Task<bool> TellServers(std::string receipt) {
+  using namespace fbs::networking::socket::shop;
+  WireBuilder builder;
+  const auto request = CreateBuyIAPRequest(builder, builder.Text(receipt));
+  try {
+    co_await AskServer<BuyIAPResponse>(std::move(builder), request);
+    co_return true;
+  } catch (const Error&) {
+    co_return false;
+  }
+}
+
 Task<bool> PlayFilm() {
   constexpr int length = 3'000;
   const auto isSkipped = co_await Ask<bool>([](auto skip) -> Ref<UIView> {
@@ -56,6 +69,7 @@ void UseTestPurchases() {
   if (const char* habit = std::getenv("VAZIZA_STORE")) {
     store->HandsOver = ParseEnum<TestStore::Habit>(habit).value_or(TestStore::Habit::Prompt);
   }
+  store->TellOfPlan = TellServers;
   auto& plugins = Engine::Plugins::Current();
   plugins.store = std::move(store);
   plugins.rewardedVideo = std::make_unique<TestFilms>(PlayFilm);

@@ -1,13 +1,9 @@
 #include "screens/profile/UIItemGrid.h"
 
-#include <unordered_set>
-
-#include "commands/PopupCommands.h"
+#include "commands/Items.h"
 #include "core/Constants.h"
 #include "items/GameItem.h"
-#include "items/IInventoryManager.h"
 #include "items/InventorySignals.h"
-#include "items/Item.h"
 #include "items/ItemInfoConfiguration.h"
 #include "l10n/Strings.h"
 #include "screens/profile/UserObjectMenu.h"
@@ -15,7 +11,6 @@
 #include "shop/Wishlist.h"
 #include "social/Creations.h"
 #include "social/User.h"
-#include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/lists/UICollection.h"
@@ -44,6 +39,8 @@ void OpenItemInfo(const Ref<const GameItem>& item, const Ref<User>& displayedBy)
 
 namespace {
 
+void ChooseForShowcase() { ScheduleCommand(OpenItemPicker{MyItemsMode::ShowcasesPicker}); }
+
 constexpr auto CardOptions = UIItemCardOptions::Name | UIItemCardOptions::Rarity | UIItemCardOptions::HighImageQuality;
 
 class ItemGridProvider : public UICollectionAsyncProvider<Ref<GameItem>> {
@@ -65,28 +62,6 @@ class ItemGridProvider : public UICollectionAsyncProvider<Ref<GameItem>> {
       if (const auto list = weak.lock()) Refresh();
     };
   }
-};
-
-// What the user has, and could show to others.
-class OwnItemsProvider final : public ItemGridProvider {
- public:
-  std::function<void(const Ref<GameItem>& item)> OnChosen;
-
- private:
-  Task<Result> FetchPageAsync(PageRequest) override {
-    std::unordered_set<ItemKey> shown;
-    for (auto& item : co_await GetShowcaseAsync(User::Local()->Id)) shown.insert(item->Key());
-    std::vector<Ref<GameItem>> items;
-    for (auto& item : *Module::Get<IInventoryManager>().Items()) {
-      if (item->IsDefaultItem() || !item->IsTradable() || item->Count() == 0 || shown.contains(item->Key()))
-        continue;
-      auto one = item->ToGameItem(1);
-      if (!one->IsCurrency()) items.push_back(std::move(one));
-    }
-    co_return PrefetchResult(std::move(items), false);
-  }
-  Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::nothing_here_yet); }
-  void Open(const Ref<GameItem>& item) override { OnChosen(item); }
 };
 
 // What somebody displays. One's own begins with the way to more.
@@ -111,7 +86,7 @@ class ShowcasesProvider final : public ItemGridProvider {
   Ref<UIView> AsyncCellForIndex(int index) override {
     if (Items()[size_t(index)]) return ItemGridProvider::AsyncCellForIndex(index);
     auto cell = UIView::Instantiate<UIAddItemCell>();
-    BindPress(*cell, UIItemGrid::ChooseForShowcase);
+    BindPress(*cell, ChooseForShowcase);
     return cell;
   }
   void BindCell(UIView& cell, int index) override {
@@ -120,7 +95,7 @@ class ShowcasesProvider final : public ItemGridProvider {
   Ref<UIView> EmptyCell() override {
     if (!_owner->IsLocal()) return UIEmptyState::Instantiate(Strings::this_user_isnt_displaying_any_items);
     auto empty = UIEmptyState::Instantiate(Strings::exhibit_your_prized_belongings);
-    empty->AddButton(Strings::add_my_first_item, UIItemGrid::ChooseForShowcase);
+    empty->AddButton(Strings::add_my_first_item, ChooseForShowcase);
     return empty;
   }
   void Open(const Ref<GameItem>& item) override { OpenItemInfo(item, _owner); }
@@ -219,18 +194,6 @@ Ref<UINavigationView> UIItemGrid::MakePage(LocalizedString title, const Ref<UIIt
   page->NavigationItem().SetTitle(title);
   page->Add(grid);
   return page;
-}
-
-void UIItemGrid::ChooseForShowcase() {
-  auto items = std::make_shared<OwnItemsProvider>();
-  auto grid = Instantiate(items);
-  items->OnChosen = [grid = grid.get()](auto& item) {
-    grid->RunAsync([grid, item](Ref<AsyncContext>) -> Task<> {
-      co_await ChangeShowcaseAsync(item, true);
-      ClosePopupOrNavigateBack(*grid->GetFirstAncestor<UINavigationView>());
-    });
-  };
-  ScheduleCommand(OpenFullscreen{.View = MakePage(Strings::add_to_showcase, grid)});
 }
 
 void UIItemGrid::Reset() {

@@ -24,7 +24,6 @@ class UIItemGrid : public UIView {
   static Ref<UIItemGrid> Wishlist(const Ref<User>& owner);
   static Ref<UIItemGrid> DesignedItems(const std::string& userId);
   static Ref<UINavigationView> MakePage(LocalizedString title, const Ref<UIItemGrid>& grid);
-  static void ChooseForShowcase();  // opens what the user has
   static Ref<UICollectionLayout> MakeLayout();  // of items: more to a line on wide pages, none larger
   void Reset() override;
 

@@ -26,6 +26,7 @@
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIUserThumbnail.h"
+#include "ui/lists/UIFailedCell.h"
 #include "ui/lists/UIScrollView.h"
 #include "ui/pages/UINavigationController.h"
 #include "ui/texts/UILabel.h"
@@ -84,6 +85,9 @@ void UIProfile::Bind() {
       plain);
   BindPress(*_createPostButton, [] { ScheduleCommand(RouteToCreatePost()); });
   _details->RegisterCallback<Engine::GeometryChangedEvent>([this] { UpdateSizes(); }).Keep();
+  _failed = UIFailedCell::Instantiate([this] { Refresh(); });
+  _failed->SetDisplay(false);
+  _details->Add(_failed);
   _details->OnEditProfile = [this] { EditProfile(); };
   _details->OnEditAvatar = [] { ScheduleCommand(OpenCloset()); };
   _pages->OnChanged = [this] {
@@ -154,10 +158,12 @@ void UIProfile::Refresh() {
   RunAsync(
       [this](Ref<AsyncContext>) -> Task<> {
         BeginLoading();
+        _failed->SetDisplay(false);
         bool hasCome = false;
         const Connection ended([&] {
           EndLoading();
           if (!hasCome) MarkStale();
+          _failed->SetDisplay(!hasCome && !_profile);
         });
         auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(_user->Id);
         hasCome = true;

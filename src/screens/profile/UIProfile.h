@@ -88,6 +88,7 @@ class UIProfile : public UINavigationView, public IPanelConfigurator {
   BIND(Engine::VisualElement, _createPostButton);
   Ref<User> _user;
   Ref<const UserProfile> _profile;  // none before it has come
+  Ref<UIView> _failed;  // in place of a profile that did not come
   Ref<UICharacterPicker> _picker;    // while it is used
   Stage _stage = Stage::Content;
   bool _isMainTab = true, _closesWithMenu = false, _wasLandscape = false;

@@ -54,9 +54,19 @@ Ref<UIProfileCreations> UIProfileCreations::Instantiate(const Ref<User>& user) {
 
 void UIProfileCreations::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  ListenWhileDisplayed<Signals::HomeRoomChanged>([this](auto&) { Load(); });
-  ListenWhileDisplayed<Signals::UserRoomsUpdated>([this](auto&) { Load(); });
   if (_user && !_creations) Load();
+  if (!_listening.empty()) return;
+  const auto update = [this](auto&) {  // also behind other pages: there it loads when one comes back
+    _creations.reset();
+    if (IsDisplayed()) Load();
+  };
+  _listening.push_back(Signal::AddListener<Signals::HomeRoomChanged>(update));
+  _listening.push_back(Signal::AddListener<Signals::UserRoomsUpdated>(update));
+}
+
+void UIProfileCreations::OnDispose() {
+  UIView::OnDispose();
+  _listening.clear();
 }
 
 void UIProfileCreations::Load() {

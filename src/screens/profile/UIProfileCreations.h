@@ -22,6 +22,7 @@ class UIProfileCreations : public UIView {
 
  protected:
   void OnDisplayBegin() override;
+  void OnDispose() override;
 
  private:
   using Places = std::vector<Ref<ILocationInfo>>;
@@ -39,6 +40,7 @@ class UIProfileCreations : public UIView {
   BIND(UIEmptyState, _empty);
   BIND(UIButton, _createRoomButton);
   Ref<User> _user;
+  std::vector<Connection> _listening;
   std::optional<UserCreations> _creations;
 };
 

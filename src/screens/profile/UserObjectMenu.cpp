@@ -52,7 +52,7 @@ void OpenOwnerPlaceMenu(const Ref<ILocationInfo>& place, const Ref<Engine::Visua
                        world ? world_pinned : room_pinned, world ? world_unpinned : room_unpinned};
   UIActionSheet::Category category;
   category.Buttons.push_back(PinButton(place, world ? PinType::World : PinType::Room, words, std::move(onChanged)));
-  if (!world || isManaged) {
+  if (!world || world->OwnedRoom) {
     category.Buttons.push_back(
         {.Icon = "icon-info", .Title = info, .Action = [place] { ScheduleCommand(OpenRoomInfoSlideup{place}); }});
   }

@@ -46,10 +46,9 @@ std::string BadgeOf(UserNameBadge badge) {
 }
 
 std::string Compose(const std::string& speaker, const std::string& badge, const std::string& said) {
-  constexpr std::array<std::string_view, 1> allowed = {"sprite"};
   const auto name = Boldened(RichTextUtils::RemoveAllTags(speaker));
   const bool isArabic = Localization::RightToLeft::IsRightToLeft(said);
-  return name + (isArabic ? "  " + badge + " " : badge + " ") + RichTextUtils::RemoveAllTags(said, allowed);
+  return name + (isArabic ? "  " + badge + " " : badge + " ") + ToSpokenText(said);
 }
 
 }  // namespace

@@ -2,8 +2,6 @@
 
 #include <fmt/chrono.h>
 
-#include <fstream>
-
 #include "analytics/RoomVisits.h"
 #include "commands/AppCommandScheduler.h"
 #include "commands/Toasts.h"
@@ -21,6 +19,7 @@
 #include "rooms/directory/WorldProfile.h"
 #include "screens/feed/create/UICreateMediaPost.h"
 #include "screens/feed/create/UIMediaPicker.h"
+#include "screens/places/room/RoomPicture.h"
 #include "social/User.h"
 #include "social/feed/FeedManager.h"
 #include "ui/UIAnimation.h"
@@ -70,11 +69,6 @@ Task<> SavePhoto(Ref<const Engine::Picture> picture) {
 }
 
 namespace UI {
-
-static std::vector<uint8_t> ReadFile(const std::string& path) {
-  std::ifstream file(path, std::ios::binary);
-  return {std::istreambuf_iterator<char>(file), {}};
-}
 
 VIEW_CLASS(UIRoomCamera, UINavigationView)
 
@@ -160,13 +154,9 @@ Task<> UIRoomCamera::ReadSettings() {
 
 void UIRoomCamera::SetAsRoomThumbnail() {
   RunAsync([this, picture = _selected](Ref<AsyncContext>) -> Task<> {
-    const auto assets = co_await PickMediaAsync(UIMediaPickerConfiguration::RoomThumbnail(),
-                                                {co_await UIMediaPickerAsset::FromPictureAsync(picture)});
-    if (assets.size() != 1) co_return;
-    co_await assets.front()->ProcessAsync();
-    const auto content = assets.front()->Content();
-    const auto links = co_await FeedManager::UploadImageAsync(
-        {ReadFile(content.ThumbnailPath), ReadFile(content.MediaPath)}, "rooms");
+    const auto framed = co_await PickRoomPictureAsync({co_await UIMediaPickerAsset::FromPictureAsync(picture)});
+    if (!framed) co_return;
+    const auto links = co_await FeedManager::UploadImageAsync({framed->Thumbnail, framed->Image}, "rooms");
     if (links.size() != 2) co_return;
     co_await ReadSettings();  // all of them are sent, and somebody may have changed some
     if (!_profile && !_ownedRoom) co_return;

@@ -54,8 +54,13 @@ void UISoundSettingsContent::Bind() {
     auto slider = Q<UISlider>(name);
     slider->SetLowValue(0);
     slider->SetHighValue(Steps);
-    slider->RegisterCallback<Engine::IntChangeEvent>([volume](Engine::IntChangeEvent& change) {
+    const auto before = std::make_shared<float>();  // this finger came: all steps on the way are no volume to go back to
+    slider->RegisterCallback<Engine::PointerDownEvent>([volume, before](auto&) { *before = volume->Get(); },
+                                                       Engine::TrickleDown::TrickleDown).Keep();
+    slider->RegisterCallback<Engine::IntChangeEvent>([volume, before](Engine::IntChangeEvent& change) {
       volume->Set(static_cast<float>(change.newValue) / Steps);
+      const bool isMuted = volume == &Settings::MusicVolume && change.newValue == 0 && *before > 0;
+      if (isMuted) Settings::PreviousMusicVolume.Set(*before);
     }).Keep();
   }
   _hapticFeedback->RegisterCallback<Engine::BoolChangeEvent>([](Engine::BoolChangeEvent& change) {

@@ -3,7 +3,9 @@
 #include "content/MediaMetadata.h"
 #include "engine/device/FileReplacement.h"
 #include "items/AskServer.h"
+#include "l10n/Strings.h"
 #include "net/HttpManager.h"
+#include "net/NetworkExceptions.h"
 #include "net/WireRead.h"
 #include "social/feed/FeedManager.h"
 
@@ -57,6 +59,17 @@ void MediaContent::Delete() const {
   files.Delete(ThumbnailPath);
 }
 
+// Nobody would tell the user of the errors that downloads have, too.
+static Task<> SendFile(std::string address, std::string path, std::function<void(float)> progress = nullptr) {
+  try {
+    co_await HttpManager::SendFileAsync(std::move(address), std::move(path), std::move(progress));
+  } catch (const HttpException&) {
+    throw ServerErrorException("", Strings::unknown_error);
+  } catch (const ConnectionErrorException&) {
+    throw ServerErrorException("", Strings::no_internet_error);
+  }
+}
+
 Task<std::vector<UploadLink>> FeedManager::UploadMediaAsync(std::vector<MediaContent> media, Text context,
                                                             std::function<void(float)> progress) {
   if (media.empty()) co_return std::vector<UploadLink>();
@@ -65,8 +78,8 @@ Task<std::vector<UploadLink>> FeedManager::UploadMediaAsync(std::vector<MediaCon
     auto tell = [&](float part) {
       if (progress) progress((static_cast<float>(i) + part) / static_cast<float>(links.size()));
     };
-    co_await HttpManager::SendFileAsync(links[i].Url, media[i].MediaPath, tell);
-    co_await HttpManager::SendFileAsync(links[i].ThumbnailUrl, media[i].ThumbnailPath);
+    co_await SendFile(links[i].Url, media[i].MediaPath, tell);
+    co_await SendFile(links[i].ThumbnailUrl, media[i].ThumbnailPath);
   }
   co_return links;
 }

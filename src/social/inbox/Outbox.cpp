@@ -63,7 +63,8 @@ void Outbox::Deliver(const Ref<Letter>& letter) {
     Signal::Dispatch(Signals::MessagePending{letter->ConversationId, letter->Message});
     // The message says itself that it didn't arrive. Why servers refuse it, only they can say.
     const bool isLost = ErrorAs<NoAnswerException>(error) || ErrorAs<ConnectionException>(error) ||
-                        ErrorAs<LostConnectionException>(error) || ErrorAs<OperationCancelled>(error);
+                        ErrorAs<LostConnectionException>(error) || ErrorAs<OperationCancelled>(error) ||
+                        ErrorAs<HttpException>(error);
     if (!isLost) std::rethrow_exception(error);
   });
 }

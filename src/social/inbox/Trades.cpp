@@ -1,5 +1,6 @@
 #include "social/inbox/Trades.h"
 
+#include "core/signals/AppSignals.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
 #include "items/Spending.h"
@@ -38,6 +39,13 @@ static std::vector<Ref<const GameItem>> More(std::span<const Ref<const GameItem>
 }
 
 Task<> Trades::LoadAsync(Ref<AsyncContext>) {
+  // Whatever happened in between, nobody has told of.
+  ListenWhileLoaded<Signals::SessionBegin>([this](auto&) {
+    ++_sessions;
+    for (auto& [partnerId, table] : std::exchange(_tables, {})) {
+      if (table.Trade) Async::Run([this, id = partnerId] { return Load(id); });
+    }
+  });
   // In the next pass: the answers that came before a push have been taken in by then.
   ListenWhileLoaded<ServerMessage<inbox::TradeUpdateEventV2>>([this](auto& push) {
     Async::Run([this, event = push.Content]() -> Task<> {
@@ -85,7 +93,8 @@ void Trades::LayDown(const std::string& partnerId, const Trade& trade) {
 template <class F>
 Task<> Trades::Change(std::string partnerId, F work) {
   return _changes.InTurn(partnerId, [this, partnerId, work = std::move(work)]() mutable -> Task<> {
-    const int pushes = _tables[partnerId].Pushes;
+    if (!_tables.contains(partnerId)) co_await Ask(partnerId);
+    const int pushes = _tables[partnerId].Pushes, sessions = _sessions;
     std::exception_ptr failure;
     try {
       co_await work();
@@ -97,8 +106,9 @@ Task<> Trades::Change(std::string partnerId, F work) {
     } catch (...) {
       failure = std::current_exception();  // it may have ended, or begun anew
     }
+    if (sessions != _sessions) ReloadInventory();  // the new one may have known already
     // What was pushed meanwhile may be newer than the answer.
-    if (failure || pushes != _tables[partnerId].Pushes) co_await Ask(partnerId);
+    if (failure || sessions != _sessions || pushes != _tables[partnerId].Pushes) co_await Ask(partnerId);
     if (failure) std::rethrow_exception(failure);
   });
 }

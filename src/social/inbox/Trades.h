@@ -55,6 +55,7 @@ class Trades final : public ModuleOf<Trades, ITrades> {
   void LayDown(const std::string& partnerId, const Trade& trade);
 
   std::map<std::string, Table> _tables;  // by partner
+  int _sessions = 0;  // so far
   Changes _changes;
   INJECT(ISession, _session);
 };

@@ -58,6 +58,7 @@ Engine::Routine Character2D::Think() {
       Guarded([&] { _behaviours->Run(); });
     }
     if (IsDisposed()) co_return;
+    if (_isAnchored && !_anchor) LeaveLostAnchor();
     if (_plane) _plane->Refresh();
     Guarded([&] { OnThink(); });
   }
@@ -216,8 +217,19 @@ void Character2D::UpdateMoveAnimation() {
 void Character2D::SetAnchor(Anchor2D* anchor) {
   if (_anchor.Get() == anchor) return;
   _anchor = anchor;
+  _isAnchored = anchor != nullptr;
   _rig->SetRenderShadow(!anchor);
   _rig->UpdateBillboard();
+}
+
+// Somebody has taken the furniture away.
+void Character2D::LeaveLostAnchor() {
+  _isAnchored = false;
+  _rig->SetRenderShadow(true);
+  const auto position = Owner().Position();
+  if (auto* room = Room()) Owner().SetPosition({position.x, room->Owner().Position().y, position.z});
+  _agent->IsStopped = false;
+  CancelCurrentBehaviour();
 }
 
 bool Character2D::IsSitting() const { return _anchor && _anchor->IsSitAnimation(); }

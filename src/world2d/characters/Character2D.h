@@ -51,6 +51,7 @@ class Character2D : public Entity, public ICharacter, public ICharacterAttribute
   // --- Where it sits or stands
   Anchor2D* Anchor() const { return _anchor.Get(); }
   void SetAnchor(Anchor2D* anchor);
+  void LeaveLostAnchor();
   bool IsSitting() const;
   Vector3 CalcAnchorPosition(const Anchor2D& anchor) const;
 
@@ -89,6 +90,7 @@ class Character2D : public Entity, public ICharacter, public ICharacterAttribute
   IsoTilePlane* _plane = nullptr;  // none outside of isometric rooms
   std::unique_ptr<BehaviourTree> _behaviours;
   Engine::Handle<Anchor2D> _anchor;
+  bool _isAnchored = false;  // also where the anchor has gone with its furniture
   CharacterAnimationType _moveAnimation = CharacterAnimationType::Unknown;
   MoveSpeed _moveSpeed = MoveSpeed::Walk;
   float _runBreak = 0;  // seconds until it begins, or ends; 0: none is due

@@ -101,14 +101,19 @@ bool RoomDesign::IsModified() const {
 
 // What changes while the servers answer is not saved yet.
 Task<> RoomDesign::SaveAsync() {
-  std::vector<std::pair<Engine::Handle<Furniture>, int>> saved;
+  struct Sent {
+    Engine::Handle<Furniture> piece;
+    FurnitureDesignerState state;
+    int groupIndex;
+  };
+  std::vector<Sent> saved;
   std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> structures;
   WireBuilder builder;
   for (auto* piece : _room->Entities().OfType<Furniture>()) {
     if (piece->DesignerState == FurnitureDesignerState::Adding) continue;  // still in the user's hand
     const bool wasNeverThere = piece->DesignerState == FurnitureDesignerState::None && !piece->Owner().IsActive();
     if (piece->ModifiedGroupIndex != _savedGroupIndex && !wasNeverThere) structures.push_back(piece->Serialize(builder));
-    saved.emplace_back(piece, piece->ModifiedGroupIndex);
+    saved.push_back({piece, piece->DesignerState, piece->ModifiedGroupIndex});
   }
   const int groupIndex = _history.CurrentGroupIndex();
   const auto backdrop = _room->Backdrop();
@@ -119,10 +124,11 @@ Task<> RoomDesign::SaveAsync() {
   co_await AskServer<service::DeployRoomStructuresResponse>(std::move(builder), request);
   _savedGroupIndex = groupIndex;
   _savedBackdrop = backdrop;
-  for (auto& [piece, index] : saved) {
-    if (!piece || piece->ModifiedGroupIndex != index) continue;
-    piece->DesignerState = FurnitureDesignerState::None;
-    piece->ModifiedGroupIndex = groupIndex;
+  for (auto& [piece, state, index] : saved) {
+    if (!piece) continue;
+    // Whoever turns a new piece meanwhile changes one that the servers have already.
+    if (piece->DesignerState == state) piece->DesignerState = FurnitureDesignerState::None;
+    if (piece->ModifiedGroupIndex == index) piece->ModifiedGroupIndex = groupIndex;
   }
   TellChange();
 }

@@ -91,10 +91,7 @@ void OpenLocation(const Ref<ILocationInfo>& place) {
 }
 
 void OpenLocationSlideup(const Ref<ILocationInfo>& place) {
-  if (!place) return;
-  const auto world = std::dynamic_pointer_cast<WorldInfo>(place);
-  if (!world || world->OwnedRoom) ScheduleCommand(OpenRoomInfoSlideup{place});
-  else ScheduleCommand(OpenWorldProfile{.WorldInfo = world});
+  if (place) ScheduleCommand(OpenRoomInfoSlideup{place});
 }
 
 void ShareLocation(const Ref<const ILocationInfo>& place, const Rect& origin) {

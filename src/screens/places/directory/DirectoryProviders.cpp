@@ -49,10 +49,7 @@ std::vector<DirectoryProviderEntry> GetDirectoryProviderEntries(const Ref<const 
 
 // Servers may list a place under another entry on the next page.
 std::string DirectoryBaseProvider::IdOf(const DirectoryProviderEntry& line) const {
-  if (line.Type != Kind::Location) return {};
-  const auto location = line.Entry.Location();
-  const auto* world = dynamic_cast<const WorldInfo*>(location.get());
-  return world && world->OwnedRoom ? world->OwnedRoom->Id : location->Id;
+  return line.Type == Kind::Location ? IdOfPlace(*line.Entry.Location()) : "";
 }
 
 float DirectoryBaseProvider::EstimatedSizeForIndex(int index) {
@@ -149,6 +146,12 @@ Ref<UIDirectorySectionHeaderCell> DirectorySectionProvider::PrepareSectionHeader
 
 // --- A whole directory
 
+// A place may stand in several of its lists.
+std::string DirectoryStaticProvider::IdOf(const DirectoryProviderEntry& line) const {
+  const auto id = DirectoryBaseProvider::IdOf(line);
+  return id.empty() ? id : line.Section->Id + " " + id;
+}
+
 Task<DirectoryStaticProvider::Result> DirectoryStaticProvider::FetchPageAsync(PageRequest) {
   const auto directory = co_await RoomDirectoryManager::Instance()->GetDirectoryAsync(
       {.Placement = _placement, .PlacementId = _placementId});
@@ -156,7 +159,10 @@ Task<DirectoryStaticProvider::Result> DirectoryStaticProvider::FetchPageAsync(Pa
   for (auto& each : directory->Sections) {
     const auto section = Ref<const DirectorySection>(directory, &each);
     if (!section->Title.empty()) lines.push_back({.Type = Kind::SectionHeader, .Section = section});
-    std::ranges::move(GetDirectoryProviderEntries(section), std::back_inserter(lines));
+    for (auto& line : GetDirectoryProviderEntries(section)) {
+      line.Section = section;
+      lines.push_back(std::move(line));
+    }
   }
   if (_onLoaded) _onLoaded(!directory->Sections.empty());
   co_return PrefetchResult(std::move(lines), false);

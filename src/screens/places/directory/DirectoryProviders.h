@@ -82,6 +82,7 @@ class DirectoryStaticProvider final : public DirectoryBaseProvider {
         _onLoaded(std::move(onLoaded)) {}
 
  private:
+  std::string IdOf(const DirectoryProviderEntry& line) const override;
   Task<Result> FetchPageAsync(PageRequest page) override;
   Ref<UIView> EmptyCell() override { return nullptr; }
 

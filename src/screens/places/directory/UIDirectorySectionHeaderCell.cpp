@@ -1,5 +1,6 @@
 #include "screens/places/directory/UIDirectorySectionHeaderCell.h"
 
+#include "commands/PopupCommands.h"
 #include "screens/places/directory/DirectoryProviders.h"
 #include "screens/places/directory/UIDirectoryFilters.h"
 #include "screens/places/directory/UILanguagesPicker.h"
@@ -44,8 +45,9 @@ void UIDirectorySectionHeaderCell::TellChoice() {
 }
 
 void UIDirectorySectionHeaderCell::SeeAll() {
-  auto* pages = UINavigationController::Get(this);
-  if (pages) pages->Push(UIDirectorySection::Instantiate(_section, _filterId, Languages()));
+  const auto list = UIDirectorySection::Instantiate(_section, _filterId, Languages());
+  if (auto* pages = UINavigationController::Get(this)) pages->Push(list);
+  else ScheduleCommand(OpenFullscreen{.View = list});  // a world's page stands alone
 }
 
 void UIDirectorySectionHeaderCell::ForgetCallbacks() {

@@ -72,7 +72,7 @@ Ref<UIMaxVisitorsField> UIMaxVisitorsField::Instantiate(int value, int minimum, 
     if (!text.empty() && !Parse<int>(text)) return field->SetValueWithoutNotify(change.previousValue);
     const bool isValid = IsValid(text, minimum, maximum);
     field->EnableInClassList("max-visitors-field--error", !isValid);
-    if (isValid) onChange(*Parse<int>(text));
+    onChange(isValid ? *Parse<int>(text) : value);  // not what was valid on the way: "6", where "60" are too many
   }).Keep();
   return view;
 }

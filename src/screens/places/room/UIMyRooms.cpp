@@ -42,17 +42,14 @@ class MyRoomsProvider final : public UICollectionSkeletonAsyncProvider<Ref<ILoca
     const auto rooms = co_await RoomDirectoryManager::GetRoomListAsync(_ownerId, std::nullopt, page.Index);
     co_return result(rooms.Rooms, rooms.HasMore);
   }
-  std::string IdOf(const Ref<ILocationInfo>& room) const override {
-    const auto* world = dynamic_cast<const WorldInfo*>(room.get());
-    return world && world->OwnedRoom ? world->OwnedRoom->Id : room->Id;
-  }
+  std::string IdOf(const Ref<ILocationInfo>& room) const override { return IdOfPlace(*room); }
   Ref<UIView> AsyncCellForIndex(int) override { return UILocationCell::Instantiate(); }
   void Bind(UIView& cell, int index) override {
     UILocationCell::Options options;
     if (_areOwn) {
       options.OnLongTap = [this, origin = Weak<Engine::VisualElement>(cell.Share())](auto& place) {
         const auto self = std::static_pointer_cast<MyRoomsProvider>(shared_from_this());
-        OpenOwnerPlaceMenu(place, origin.lock(), [self, id = place->Id] { self->ShowPinned(id); });
+        OpenOwnerPlaceMenu(place, origin.lock(), [self, id = IdOfPlace(*place)] { self->ShowPinned(id); });
       };
     }
     static_cast<UILocationCell&>(cell).BindLocation(Items()[index], std::move(options));
@@ -114,7 +111,8 @@ void UIMyRooms::OnDisplayBegin() {
 
 void UIRoomSubscriptions::Bind() {
   NavigationItem().SetTitle(Strings::room_subscriptions);
-  _listening = Signal::AddListener<Signals::OwnedRoomSubscriptionUpdated>([this](auto&) { LoadData(); });
+  _listening.push_back(Signal::AddListener<Signals::OwnedRoomSubscriptionUpdated>([this](auto&) { LoadData(); }));
+  _listening.push_back(Signal::AddListener<Signals::UserRoomsUpdated>([this](auto&) { LoadData(); }));
   LoadData();
 }
 
@@ -158,7 +156,7 @@ Task<> UIRoomSubscriptions::AskAndCancel(Ref<WorldInfo> room) {
 
 void UIRoomSubscriptions::OnDispose() {
   UINavigationView::OnDispose();
-  _listening.Close();
+  _listening.clear();
 }
 
 }  // namespace Vaziza::UI

@@ -46,7 +46,7 @@ class UIRoomSubscriptions : public UINavigationView {
   Task<> AskAndCancel(Ref<WorldInfo> room);
 
   BIND(UICollectionCells, _cells);
-  Connection _listening;
+  std::vector<Connection> _listening;
 };
 
 }  // namespace Vaziza::UI

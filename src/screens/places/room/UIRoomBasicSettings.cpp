@@ -1,18 +1,18 @@
 #include "screens/places/room/UIRoomBasicSettings.h"
 
-#include <fstream>
-
+#include "core/Async.h"
 #include "device/Settings.h"
-#include "engine/device/Plugins.h"
 #include "engine/text/TextBreaks.h"
 #include "l10n/ContentLanguage.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/RoomDirectoryManager.h"
 #include "rooms/directory/WorldProfile.h"
+#include "screens/chat/UIUserSuggestions.h"
 #include "screens/places/room/RoomSettingsPickers.h"
 #include "screens/places/room/UIBannedUsers.h"
 #include "screens/places/room/UIRoomModerators.h"
 #include "screens/places/room/UIRoomSettingsBaseDrawer.h"
+#include "screens/safety/AgePrompts.h"
 #include "social/ModelTexts.h"
 #include "social/User.h"
 #include "social/feed/FeedManager.h"
@@ -70,6 +70,11 @@ std::vector<int> OnlyWhatFits(const std::vector<int>& before, std::vector<int> c
   return chosen;
 }
 
+bool MayHostAdults() {
+  const auto& user = *User::Local();
+  return user.IsAgeVerifiedAbove18 || user.HasModPrivilege();
+}
+
 }  // namespace
 
 void UIRoomBasicSettings::Bind() {
@@ -78,6 +83,8 @@ void UIRoomBasicSettings::Bind() {
   _nameTextFieldCounter->BindTextField(_nameField.Get());
   _descriptionField->InputLengthLimit = LongestDescription;
   _descriptionTextFieldCounter->BindTextField(_descriptionField.Get());
+  _userSuggestions = Instantiate<UIUserSuggestions>();
+  _userSuggestions->Attach(*_descriptionField);
   using TextChange = Engine::ChangeEvent<std::string>;
   _nameField->RegisterCallback<TextChange>([this](TextChange& change) {
     _roomProfile->RoomInfo->Name = change.newValue;
@@ -92,6 +99,10 @@ void UIRoomBasicSettings::Bind() {
     Changed();
   }).Keep();
   _adultsOnly->RegisterCallback<Engine::BoolChangeEvent>([this](Engine::BoolChangeEvent& change) {
+    if (!MayHostAdults()) {
+      _adultsOnly->SetValueWithoutNotify(change.previousValue);
+      return void(Async::Run([] { return UIRequires18PlusMenu::Open(); }));
+    }
     _roomProfile->RoomInfo->Requires18Plus = change.newValue;
     Changed();
   }).Keep();
@@ -103,6 +114,11 @@ void UIRoomBasicSettings::Bind() {
             {.effect = PressEffect::Highlight});
   BindPress(*_moderatorsButton, [this] { OpenModerators(); }, {.effect = PressEffect::Highlight});
   BindPress(*_bannedButton, [this] { OpenBanned(); }, {.effect = PressEffect::Highlight});
+}
+
+void UIRoomBasicSettings::OnDispose() {
+  UIView::OnDispose();
+  _userSuggestions->Dispose();
 }
 
 void UIRoomBasicSettings::BindRoomProfile(Ref<RoomProfile> profile, Options options, Ref<const WorldProfile> world) {
@@ -123,9 +139,9 @@ void UIRoomBasicSettings::BindRoomProfile(Ref<RoomProfile> profile, Options opti
 
   // In a world for adults every room is.
   const bool isWorldForAdults = _world && _world->Info->Requires18Plus;
-  const auto& user = *User::Local();
   _adultsOnly->SetValueWithoutNotify(room.Requires18Plus || isWorldForAdults);
-  _adultsOnly->SetEnabled(!isWorldForAdults && (user.IsAgeVerifiedAbove18 || user.HasModPrivilege()));
+  _adultsOnly->SetEnabled(!isWorldForAdults);
+  _adultsOnly->EnableInClassList("room-form__locked", !MayHostAdults());  // a tap says how to change that
 
   _layoutButton->SetDisplay(options.Layout);
   _categoryButton->SetDisplay(options.Category);
@@ -180,18 +196,17 @@ bool UIRoomBasicSettings::IsValid() const {
 
 void UIRoomBasicSettings::PickPicture() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto paths = co_await Engine::Plugins::Current().mediaPicker->PickMedia(false);
-    if (paths.empty()) co_return;
-    std::ifstream file(paths.front(), std::ios::binary);
-    _picture.assign(std::istreambuf_iterator<char>(file), {});
-    _roomThumbnail->Load(_picture, {.resizeMode = ImageResizeMode::ScaleToFill});
+    auto picked = co_await PickRoomPictureAsync();
+    if (!picked || IsDisposed()) co_return;
+    _picture = std::move(*picked);
+    _roomThumbnail->Load(_picture.Image, {.resizeMode = ImageResizeMode::ScaleToFill});
     Changed();
   });
 }
 
 Task<UIRoomBasicSettings::PictureKeys> UIRoomBasicSettings::UploadPictureAsync() {
-  if (_picture.empty()) co_return PictureKeys();
-  const auto links = co_await FeedManager::UploadImageAsync({_picture, _picture}, "rooms");
+  if (_picture.Image.empty()) co_return PictureKeys();
+  const auto links = co_await FeedManager::UploadImageAsync({_picture.Thumbnail, _picture.Image}, "rooms");
   co_return PictureKeys{links.front().FileKey, links.back().FileKey};
 }
 

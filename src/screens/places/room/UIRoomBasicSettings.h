@@ -1,6 +1,7 @@
 #pragma once
 #include "rooms/RoomProfile.h"
 #include "rooms/directory/DirectoryRecords.h"
+#include "screens/places/room/RoomPicture.h"
 #include "ui/UIView.h"
 
 namespace Vaziza {
@@ -14,6 +15,7 @@ class UISettingElement;
 class UISettingToggle;
 class UITextField;
 class UITextFieldCounter;
+class UIUserSuggestions;
 
 // The form for what a room is called, how it is and who may come in. It writes into the profile that it is given; who
 // keeps that saves it.
@@ -39,6 +41,7 @@ class UIRoomBasicSettings : public UIView {
 
  protected:
   void Bind() override;
+  void OnDispose() override;
 
  private:
   void ShowValues();
@@ -81,7 +84,8 @@ class UIRoomBasicSettings : public UIView {
   Ref<RoomProfile> _savedProfile;  // who looks after the room changes at once, and others hear of it
   Ref<const WorldProfile> _world;  // none: the room stands for itself
   std::vector<RoomCategoriesMapping> _mappings;
-  std::vector<uint8_t> _picture;
+  RoomPicture _picture;  // that was picked; empty: none
+  Ref<UIUserSuggestions> _userSuggestions;
 };
 
 }  // namespace Vaziza::UI

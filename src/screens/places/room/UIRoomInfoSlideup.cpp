@@ -20,6 +20,7 @@
 #include "ui/popups/UIActionSheet.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/texts/UITranslatableLabel.h"
+#include "world/Room.h"
 
 namespace Vaziza::UI {
 
@@ -204,7 +205,9 @@ void UIRoomInfoSlideup::ShowPeople(const std::vector<RoomPrivilege>& people, boo
   for (auto& member : people) {
     std::function<void()> options;
     if (canHaveOptions && !member.IsOwner) {
-      options = [user = member.User] { ScheduleCommand(ShowUserOptions{.User = user}); };
+      options = [this, user = member.User] {  // whoever is in the same room can be sent out of it
+        ScheduleCommand(ShowUserOptions{.User = user, .Room = State().IsInside ? VirtualWorld::Room::Current() : nullptr});
+      };
     }
     _usersContainer->Add(UIRoomInfoMemberCell::Instantiate(member, std::move(options)));
   }

@@ -22,10 +22,7 @@ class PlacesSearchProvider : public UICollectionSearchProvider<Ref<ILocationInfo
   bool CanSearch(const std::string& text) const override {
     return text.empty() || UICollectionSearchProvider::CanSearch(text);
   }
-  std::string IdOf(const Ref<ILocationInfo>& place) const override {
-    const auto* world = dynamic_cast<const WorldInfo*>(place.get());
-    return world && world->OwnedRoom ? world->OwnedRoom->Id : place->Id;
-  }
+  std::string IdOf(const Ref<ILocationInfo>& place) const override { return IdOfPlace(*place); }
   Ref<UIView> AsyncCellForIndex(int) override { return UILocationCell::Instantiate(); }
   void BindCell(UIView& cell, int index) override {
     UICollectionSearchProvider::BindCell(cell, index);

@@ -18,9 +18,7 @@ std::string VoiceOnText(const RoomChannel& channel) {
 }
 
 void UIRoomInfoVisitorInfo::Bind() {
-  BindPress(*_radio, [] {
-    Settings::MusicVolume.Set(Settings::MusicVolume.Get() > 0 ? 0 : Settings::PreviousMusicVolume.Get());
-  });
+  BindPress(*_radio, [] { Settings::MuteMusic(Settings::MusicVolume.Get() > 0); });
 }
 
 void UIRoomInfoVisitorInfo::Bind(IRoomInfoProvider& provider) {

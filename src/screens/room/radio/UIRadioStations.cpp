@@ -133,7 +133,7 @@ void UIRadioStations::Bind() {
   }).Keep();
   _muteToggle->SetValueWithoutNotify(Settings::MusicVolume.Get() == 0);
   _muteToggle->RegisterCallback<Engine::ChangeEvent<bool>>([](auto& change) {
-    Settings::MusicVolume.Set(change.newValue ? 0 : Settings::PreviousMusicVolume.Get());
+    Settings::MuteMusic(change.newValue);
   }).Keep();
 }
 

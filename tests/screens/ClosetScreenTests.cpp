@@ -1,0 +1,107 @@
+#include "commands/Items.h"
+#include "items/ClothingItem.h"
+#include "items/InventoryManager.h"
+#include "screens/ClientTest.h"
+#include "screens/closet/PageGroup.h"
+#include "screens/closet/UICloset.h"
+#include "screens/closet/UIClosetStage.h"
+#include "screens/closet/UIItemCell.h"
+#include "screens/inventory/UICreateInventoryCollection.h"
+#include "screens/inventory/UIInventoryCollections.h"
+#include "screens/pets/UIPetName.h"
+#include "social/User.h"
+#include "world/Room.h"
+
+namespace Vaziza {
+
+TEST(PageGroups, AreFoundByTheirIds) {
+  using UI::PageGroup;
+  for (auto& [id, page] : std::map<std::string, PageGroup>{{"pets", PageGroup::Pets},
+                                                           {"hair-front", PageGroup::HairFront},
+                                                           {"all", PageGroup::All},
+                                                           {"", PageGroup::All},
+                                                           {"no such page", PageGroup::All}}) {
+    EXPECT_EQ(UI::ToPageGroup(id), page) << id;
+  }
+}
+
+// Whoever is brought nearer never leaves an empty edge beside what is behind them.
+TEST(ClosetStage, StaysBeforeItsBackground) {
+  const Vector2 size{390, 486};
+  const auto whole = UI::StagePlacement::WholeFigure(size, 60);
+  EXPECT_EQ(whole.Within(whole, size), whole);
+  auto moved = whole.ZoomedAt({20, 30}, 2);
+  moved.Feet += Vector2(900, -900);
+  const auto within = moved.Within(whole, size);
+  const Vector2 corner = within.Feet - whole.Feet * 2;
+  EXPECT_FLOAT_EQ(corner.x, 0);
+  EXPECT_FLOAT_EQ(corner.y, -size.y);
+  EXPECT_EQ(whole.ZoomedAt({20, 30}, 0.1f).Within(whole, size).Scale, whole.Scale);
+}
+
+TEST(Names, AreCountedAsTheServersCount) {
+  EXPECT_FALSE(UI::UICreateInventoryCollection::IsValidName("ab"));
+  EXPECT_TRUE(UI::UICreateInventoryCollection::IsValidName("   "));
+  EXPECT_TRUE(UI::UICreateInventoryCollection::IsValidName(std::string(30, 'a')));
+  EXPECT_FALSE(UI::UICreateInventoryCollection::IsValidName(std::string(29, 'a') + "🦔"));
+  EXPECT_FALSE(UI::UIPetName::IsValid(""));
+  EXPECT_TRUE(UI::UIPetName::IsValid("🦔"));
+}
+
+TEST(CollectionFilter, SearchesOnlyNamesThatUsersGave) {
+  const InventoryCollection hats{.Name = "Gala Hats"}, hidden{.Name = "Hidden", .Type = InventoryCollection::Kind::Hidden};
+  EXPECT_TRUE((UI::InventoryCollectionFilter{.SearchQuery = "HATS"}).Shows(hats));
+  EXPECT_FALSE((UI::InventoryCollectionFilter{.SearchQuery = "shoes"}).Shows(hats));
+  EXPECT_TRUE((UI::InventoryCollectionFilter{.SearchQuery = "shoes"}).Shows(hidden));
+  EXPECT_FALSE((UI::InventoryCollectionFilter{.ShowSpecialCollections = false}).Shows(hidden));
+}
+
+struct ClosetTest : ClientTest {
+  static Ref<UI::UIItemCell> FindPiece(bool isWorn) {
+    return std::dynamic_pointer_cast<UI::UIItemCell>(Search(Screen::Root(), [&](auto& element) {
+      auto* cell = dynamic_cast<UI::UIItemCell*>(&element);
+      return cell && cell->HasPseudoState(Engine::PseudoState::Checked) == isWorn && cell->WorldBound().Max().y < 740;
+    }));
+  }
+  void OpenTops() {
+    Start([] {
+      Settings::ShownSafetyPopupInVw.Set(true);
+      Settings::ShownUpgradedClosetPopup.Set(true);
+    });
+    LogIn();
+    Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+    ScheduleCommand(OpenCloset{.PageId = "tops"});
+    Until("clothes", [] { return FindPiece(false) != nullptr; });
+  }
+};
+
+TEST_F(ClosetTest, NothingTriedOnIsLostUnlessTheUserWantsIt) {
+  OpenTops();
+  const auto before = User::Local()->Outfit->Clothing();
+  const auto piece = FindPiece(false)->Item();
+  const auto wears = [&] {
+    const auto closet = Find<UI::UICloset>();
+    return closet && closet->Clothes()->Editor.IsWorn(*piece);
+  };
+  Tap("a top", [] { return FindPiece(false); });
+  EXPECT_TRUE(wears());
+
+  window->Resize({844, 390});  // turned
+  for (int i = 0; i < 30; ++i) Frame();
+  EXPECT_TRUE(wears());
+  window->Resize({390, 844});
+  for (int i = 0; i < 30; ++i) Frame();
+  EXPECT_TRUE(wears());
+
+  Tap("_backButton");
+  TapText(Strings::cancel);
+  EXPECT_TRUE(wears());
+  Tap("_backButton");
+  TapText(Strings::save_changes);
+  Until("the room again", [] { return !Find<UI::UICloset>(); });
+  EXPECT_NE(User::Local()->Outfit->Clothing(), before);
+  const auto worn = InventoryManager::Instance()->Find(piece->Key());
+  EXPECT_TRUE(worn && worn->InUseCount() > 0);
+}
+
+}  // namespace Vaziza
