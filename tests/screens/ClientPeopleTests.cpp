@@ -252,7 +252,9 @@ TEST_F(ClientTest, PeopleGetAlong) {
   TapText(Strings::showcase);
   TapText(Strings::add_my_first_item);
   Tap("something to show", [] { return Find<UI::UIItemCardRecyclable>(); });
+  Tap("_showcaseButton");
   Until("the choice", [&] { return WasAsked("AddStorefrontListingRequest"); });
+  GoBack();  // there is room for more
   Until("it on the profile", [] { return Find("_hamburgerButton") && Find<UI::UIItemCardRecyclable>(); });
 
   Tap("_hamburgerButton");

@@ -78,12 +78,16 @@ struct ClosetTest : ClientTest {
 TEST_F(ClosetTest, NothingTriedOnIsLostUnlessTheUserWantsIt) {
   OpenTops();
   const auto before = User::Local()->Outfit->Clothing();
-  const auto piece = FindPiece(false)->Item();
+  auto piece = FindPiece(false)->Item();
   const auto wears = [&] {
     const auto closet = Find<UI::UICloset>();
     return closet && closet->Clothes()->Editor.IsWorn(*piece);
   };
-  Tap("a top", [] { return FindPiece(false); });
+  Tap("a top", [&] {
+    const auto cell = FindPiece(false);
+    if (cell) piece = cell->Item();
+    return cell;
+  });
   EXPECT_TRUE(wears());
 
   window->Resize({844, 390});  // turned

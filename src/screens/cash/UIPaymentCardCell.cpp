@@ -81,6 +81,7 @@ void UIPaymentCardCell::Bind() {
 
 void UIPaymentCardCell::OnDisplayBegin() {
   UIView::OnDisplayBegin();
+  if (!_card) return;
   WhileDisplayed(Schedule([this] { Tick(); }, {.every = 0.5}));
   ListenWhileDisplayed<Shop::PurchaseInProgress>([this](auto&) { UpdatePurchase(); });
   ListenWhileDisplayed<Shop::IapProductPurchased>([this](auto& purchase) {

@@ -29,7 +29,7 @@ static void OpenForOutfitOfTheDay(const OpenClosetForOOTD& command) {
   Async::Run([command, enable]() -> Task<> {
     auto info = command.Info;
     try {
-      if (!info) info = co_await OutfitOfTheDayManager::Instance()->GetInfoAsync(OutfitOfTheDayManager::Type::Daily);
+      if (!info) info = co_await Module::Get<OutfitOfTheDayManager>().GetInfoAsync(OutfitOfTheDayManager::Type::Daily);
     } catch (...) {
       enable(true);
       throw;

@@ -468,10 +468,10 @@ bool UICloset::ShowNotOwned() const {
 }
 
 Task<bool> UICloset::CanSave() {
-  if (HasPremiumColors(_wardrobe->Editor.Current()) && !OutfitManager::Instance()->AllowPremiumColors()) {
+  if (HasPremiumColors(_wardrobe->Editor.Current()) && !Module::Get<OutfitManager>().AllowPremiumColors()) {
     auto* premium = Module::TryGet<IPremiumManager>();
     if (premium) co_await premium->GetAndCacheActiveSubscriptionAsync();  // nobody may have asked yet
-    if (premium && !OutfitManager::Instance()->AllowPremiumColors()) {
+    if (premium && !Module::Get<OutfitManager>().AllowPremiumColors()) {
       ScheduleCommand(RouteToPremiumOverview());
       co_return false;
     }
@@ -490,7 +490,7 @@ void UICloset::Save(std::function<void()> onSaved) {
   RunAsync([this, onSaved](Ref<AsyncContext>) -> Task<> {
     const auto sent = _wardrobe->Editor.Current();
     if (!co_await CanSave()) co_return;
-    co_await OutfitManager::Instance()->SaveOutfitAsync(sent);
+    co_await Module::Get<OutfitManager>().SaveOutfitAsync(sent);
     if (IsDisposed()) co_return;
     ReportSave(sent);
     _wardrobe->Editor.WasSaved(sent, WornNow());

@@ -147,7 +147,7 @@ void UISavedOutfitCellList::OnDisplayBegin() {
 
 void UISavedOutfitCellList::RefreshOutfits() {
   _loading.Run([this](Newest::Turn turn) -> Task<> {
-    auto outfits = co_await OutfitManager::Instance()->GetOutfitsAsync();
+    auto outfits = co_await Module::Get<OutfitManager>().GetOutfitsAsync();
     std::erase_if(outfits, [](auto& each) { return !each.Outfit; });
     std::vector<std::string> ids;
     for (auto& each : outfits) std::ranges::copy(each.Outfit->DescriptorIds(), std::back_inserter(ids));
@@ -167,7 +167,7 @@ void UISavedOutfitCellList::CorrectColors(std::vector<SavedOutfit>& outfits) con
     auto corrected = ReplaceInvalidColors(*each.Outfit, true);
     if (!corrected) continue;
     each.Outfit = std::move(corrected);
-    Async::Run([each]() -> Task<> { co_await OutfitManager::Instance()->UpdateSavedOutfitAsync(each); });
+    Async::Run([each]() -> Task<> { co_await Module::Get<OutfitManager>().UpdateSavedOutfitAsync(each); });
   }
 }
 
@@ -199,7 +199,7 @@ void UISavedOutfitCellList::Add() {
   }
   if (!SubscribedSlots() && std::ssize(*_outfits) >= UsualSlots) return ScheduleCommand(RouteToPremiumOverview());
   RunAsync([this, look](Ref<AsyncContext>) -> Task<> {
-    co_await OutfitManager::Instance()->AddSavedOutfitAsync(look);
+    co_await Module::Get<OutfitManager>().AddSavedOutfitAsync(look);
     if (!IsDisposed()) RefreshOutfits();
   }, {.modal = false});
 }
@@ -212,7 +212,7 @@ void UISavedOutfitCellList::Delete(const SavedOutfit& outfit) {
          .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::delete_look},
                      UIGenericMenu::Button::Cancel()}});
     if (!isSure) co_return;
-    co_await OutfitManager::Instance()->RemoveSavedOutfitAsync(outfit.Id);
+    co_await Module::Get<OutfitManager>().RemoveSavedOutfitAsync(outfit.Id);
     if (!IsDisposed()) RefreshOutfits();
   }, {.modal = false, .disable = false});
 }

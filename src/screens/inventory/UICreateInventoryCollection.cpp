@@ -56,7 +56,7 @@ void UICreateInventoryCollection::OnDisplayBegin() {
 
 void UICreateInventoryCollection::LoadIcons() {
   _loading.Run([this](Newest::Turn turn) -> Task<> {
-    const auto urls = co_await InventoryCollectionsManager::Instance()->GetAvailableCollectionIconsAsync();
+    const auto urls = co_await Module::Get<InventoryCollectionsManager>().GetAvailableCollectionIconsAsync();
     if (!turn.IsNewest() || urls.empty()) co_return;
     _editIconLabel->SetEnabled(true);
     for (auto& url : urls) {

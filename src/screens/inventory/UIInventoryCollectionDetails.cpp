@@ -103,7 +103,7 @@ void UIInventoryCollectionDetails::OnDisplayBegin() {
 
 void UIInventoryCollectionDetails::Load() {
   _loading.Run([this](Newest::Turn turn) -> Task<> {
-    const auto view = co_await InventoryCollectionsManager::Instance()->GetInventoryCollectionDetailsAsync(_collection);
+    const auto view = co_await Module::Get<InventoryCollectionsManager>().GetInventoryCollectionDetailsAsync(_collection);
     if (!turn.IsNewest()) co_return;
     SetDetails(view ? *view : InventoryView());
     if (std::exchange(_showItemSelection, false)) ChooseItems();
@@ -201,7 +201,7 @@ void UIInventoryCollectionDetails::ChooseItems() {
   auto picker = UIMyItemsInventory::Instantiate(MyItemsMode::InventoryCollectionsPicker, context);
   picker->OnCloseWithSelectedItems = [id = _collection->Id](auto& items) {
     Async::Run([id, items]() -> Task<> {
-      co_await InventoryCollectionsManager::Instance()->UpdateInventoryCollectionAsync(id, {}, {}, items, {});
+      co_await Module::Get<InventoryCollectionsManager>().UpdateInventoryCollectionAsync(id, {}, {}, items, {});
     });
   };
   ScheduleCommand(OpenModal{.View = picker, .CreateNavController = true});
@@ -209,7 +209,7 @@ void UIInventoryCollectionDetails::ChooseItems() {
 
 void UIInventoryCollectionDetails::Delete() {
   const auto remove = [id = _collection->Id] {  // its pages close when it has gone
-    Async::Run([id] { return InventoryCollectionsManager::Instance()->DeleteInventoryCollectionAsync(id); });
+    Async::Run([id] { return Module::Get<InventoryCollectionsManager>().DeleteInventoryCollectionAsync(id); });
   };
   UIGenericMenu::Open({.Title = Strings::delete_collection,
                        .Icon = UIGenericMenu::IconType::Destructive,

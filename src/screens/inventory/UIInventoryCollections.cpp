@@ -97,7 +97,7 @@ void UIInventoryCollections::OnDisplayBegin() {
 
 void UIInventoryCollections::Load() {
   _loading.Run([this](Newest::Turn turn) -> Task<> {
-    auto collections = co_await InventoryCollectionsManager::Instance()->GetInventoryCollectionsAsync();
+    auto collections = co_await Module::Get<InventoryCollectionsManager>().GetInventoryCollectionsAsync();
     if (!turn.IsNewest()) co_return;
     _loaded = std::move(collections);
     RefreshItems();

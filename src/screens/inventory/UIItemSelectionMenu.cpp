@@ -22,15 +22,15 @@ void UIItemSelectionMenu::Bind() {
   BindPress(*_moreButton, [this] { OnMorePress(*_moreButton); });
   BindPress(*_removeFromCollection, [this] {
     Run([collection = _collection](Items items) {
-      return InventoryCollectionsManager::Instance()->TryRemoveItemsFromCollection(std::move(items), collection);
+      return Module::Get<InventoryCollectionsManager>().TryRemoveItemsFromCollection(std::move(items), collection);
     });
   });
   BindPress(*_hide, [this] {
-    Run([](Items items) { return InventoryCollectionsManager::Instance()->TryHideItems(std::move(items)); });
+    Run([](Items items) { return Module::Get<InventoryCollectionsManager>().TryHideItems(std::move(items)); });
   });
   BindPress(*_favorite, [this] {
     Run([](Items items) -> Task<bool> {
-      co_await InventoryManager::Instance()->SetItemsFavoritedAsync(std::move(items), true);
+      co_await Module::Get<InventoryManager>().SetItemsFavoritedAsync(std::move(items), true);
       co_return true;
     });
   });

@@ -35,7 +35,7 @@ void UISelectInventoryCollection::Bind() {
   };
   _collections->OnCollectionSelected = [this](auto& collection) {
     RunAsync([this, collection](Ref<AsyncContext>) -> Task<> {
-      co_await InventoryCollectionsManager::Instance()->UpdateInventoryCollectionAsync(collection->Id, {}, {}, _items, {});
+      co_await Module::Get<InventoryCollectionsManager>().UpdateInventoryCollectionAsync(collection->Id, {}, {}, _items, {});
       Close();
     });
   };

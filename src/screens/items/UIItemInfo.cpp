@@ -86,6 +86,7 @@ void UIItemInfo::Bind() {
 
 void UIItemInfo::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
+  if (!_configuration.Item) return;  // nobody has said yet what it is about
   ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { ShowOwnedAmount(); });
   ListenWhileDisplayed<Signals::PetRenamed>([this](auto& signal) { OnPetRenamed(*signal.RenamedItem); });
   ListenWhileDisplayed<Signals::PetSaveLook>([this](auto& signal) {

@@ -90,7 +90,7 @@ std::function<void()> UIItemInfo::HideAction() {
   if (_configuration.Mode != ItemInfoMode::Browse || (shown && shown->Item->IsHidden)) return nullptr;
   return WhileThere(*this, [this] {
     RunAsync([this](Ref<AsyncContext>) -> Task<> {
-      const bool isHidden = co_await InventoryCollectionsManager::Instance()->TryHideItems({_configuration.Item});
+      const bool isHidden = co_await Module::Get<InventoryCollectionsManager>().TryHideItems({_configuration.Item});
       if (isHidden && !IsDisposed()) Close();
     }, {.modal = false, .disable = false});
   });
@@ -111,7 +111,7 @@ std::function<void()> UIItemInfo::RemoveFromCollectionAction() {
   return WhileThere(*this, [this, collection = shown->Collection] {
     RunAsync([this, collection](Ref<AsyncContext>) -> Task<> {
       const bool isRemoved =
-          co_await InventoryCollectionsManager::Instance()->TryRemoveItemsFromCollection({_configuration.Item}, collection);
+          co_await Module::Get<InventoryCollectionsManager>().TryRemoveItemsFromCollection({_configuration.Item}, collection);
       if (isRemoved && !IsDisposed()) Close();
     }, {.modal = false, .disable = false});
   });

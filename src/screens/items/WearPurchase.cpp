@@ -54,7 +54,7 @@ Task<> OfferToWearNow(Ref<const GameItem> item) {
   const auto& user = User::Local();
   if (!wears || !user || !user->Outfit) co_return;
   auto outfit = TryEquipItem(*user->Outfit, ClothingEntity::Of(*item));  // over what is worn by now
-  if (outfit) co_await OutfitManager::Instance()->SaveOutfitAsync(std::move(*outfit));
+  if (outfit) co_await Module::Get<OutfitManager>().SaveOutfitAsync(std::move(*outfit));
 }
 
 Task<> OfferPetCloset(Ref<const GameItem> item) {

@@ -117,7 +117,7 @@ void UIMarketplaceAllListings::Bind() {
 
   _cells->SetCellLayout(UIItemGrid::MakeLayout());
   _provider = std::make_shared<MarketplaceItemsProvider>([this](uint8_t page, std::string cursor) {
-    return MarketplaceManager::Instance()->GetMarketplaceItemsAsync(_filter, page, std::move(cursor));
+    return Module::Get<MarketplaceManager>().GetMarketplaceItemsAsync(_filter, page, std::move(cursor));
   });
   _provider->MakeEmptyCell = [this]() -> Ref<UIView> {
     const bool isAll = _filter == Filter();

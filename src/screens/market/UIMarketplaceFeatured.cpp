@@ -35,7 +35,7 @@ void UIMarketplaceFeatured::LoadData() {
   _pullToRefresh->SetRefreshing(true);
   RunAsync(
       [this](Ref<AsyncContext>) -> Task<> {
-        const auto featured = co_await MarketplaceManager::Instance()->GetFeaturedContentAsync();
+        const auto featured = co_await Module::Get<MarketplaceManager>().GetFeaturedContentAsync();
         if (IsDisposed()) co_return;
         constexpr size_t fewest = 24;  // fewer look as if nobody came
         const bool isFull = featured.HotItems.size() >= fewest;
@@ -65,7 +65,7 @@ Ref<UIMarketplaceItemList> UIMarketplaceItemList::HotItems() {
   page->_banner->SetDisplay(false);
   page->_cells->SetCellLayout(UIItemGrid::MakeLayout());
   page->_cells->SetProvider(std::make_shared<MarketplaceItemsProvider>(
-      [](uint8_t index, auto) { return MarketplaceManager::Instance()->GetHotItemsAsync(index); }));
+      [](uint8_t index, auto) { return Module::Get<MarketplaceManager>().GetHotItemsAsync(index); }));
   return page;
 }
 
@@ -76,7 +76,7 @@ Ref<UIMarketplaceItemList> UIMarketplaceItemList::OfGacha(const std::string& gac
   page->_cells->SetCellLayout(UIItemGrid::MakeLayout());
   page->RunAsync(
       [self = page.get(), gachaId](Ref<AsyncContext>) -> Task<> {
-        auto found = co_await MarketplaceManager::Instance()->GetNewlyAvailableItems(gachaId);
+        auto found = co_await Module::Get<MarketplaceManager>().GetNewlyAvailableItems(gachaId);
         if (self->IsDisposed()) co_return;
         const auto& gacha = found.Gacha;
         self->_banner->SetDisplay(true);

@@ -45,7 +45,7 @@ class UIMarketplaceItem::ListingsProvider final : public UICollectionAsyncProvid
 
  private:
   Task<Result> FetchPageAsync(PageRequest page) override {
-    auto answer = co_await MarketplaceManager::Instance()->GetListingsAsync(_item, static_cast<uint8_t>(page.Index));
+    auto answer = co_await Module::Get<MarketplaceManager>().GetListingsAsync(_item, static_cast<uint8_t>(page.Index));
     co_return PrefetchResult(std::move(answer.Listings), answer.HasMore && page.Index < 255);
   }
   std::string IdOf(const Listing& listing) const override { return listing->Id; }
@@ -113,7 +113,7 @@ void UIMarketplaceItem::OnDisplayBegin() {
   ListenWhileDisplayed<Shop::WishlistUpdate>([this](auto& update) {
     if (update.Item->Id == _item.Item->Id) ShowWish(update.IsAdded());
   });
-  if (!Module::TryGet<IWishlist>()) return;
+  if (!_item.Item || !Module::TryGet<IWishlist>()) return;
   RunAsync(
       [this](Ref<AsyncContext>) -> Task<> {
         const bool isWished = co_await Module::Get<IWishlist>().CheckIfItemIsOnWishlist(_item.Item);
@@ -166,7 +166,7 @@ void UIMarketplaceItem::Buy(const Listing& listing) {
   if (std::exchange(_isBuying, true)) return;
   Async::Run([self = std::static_pointer_cast<UIMarketplaceItem>(Share()), listing]() -> Task<> {
     const Connection end([&] { self->_isBuying = false; });
-    const auto bought = co_await MarketplaceManager::Instance()->BuyListingAsync(listing);
+    const auto bought = co_await Module::Get<MarketplaceManager>().BuyListingAsync(listing);
     if (bought && bought->Item) {
       ScheduleCommand(OpenRewardPopup{.Rewards = {bought->Item}});
       Notify(Toast::Received(bought->Item));

@@ -11,7 +11,7 @@ VIEW_CLASS(UIMarketplaceItemStats, UIView)
 void UIMarketplaceItemStats::BindItem(Shop::MarketplaceItem item, std::function<void()> onEnd) {
   RunAsync(
       [this, item = std::move(item)](Ref<AsyncContext>) -> Task<> {
-        auto metadata = co_await MarketplaceManager::Instance()->GetListingMetadataAsync(item);
+        auto metadata = co_await Module::Get<MarketplaceManager>().GetListingMetadataAsync(item);
         if (!IsDisposed()) BindMetadata(std::move(metadata));
       },
       {.modal = false, .disable = false, .callback = std::move(onEnd)});

@@ -40,7 +40,7 @@ Ref<UIMarketplaceListItemPrice> UIMarketplaceListItemPrice::Instantiate(Ref<cons
   self._stats->BindItem(Shop::MarketplaceItem::Of(self._item, self._item->IsNFI()), [&self] { self.OnStatsLoaded(); });
   self.RunAsync(
       [&self](Ref<AsyncContext>) -> Task<> {
-        auto configuration = co_await MarketplaceManager::Instance()->GetConfigurationAsync();
+        auto configuration = co_await Module::Get<MarketplaceManager>().GetConfigurationAsync();
         if (!self.IsDisposed()) self.OnConfigurationLoaded(std::move(configuration));
       },
       {.modal = false, .disable = false});
@@ -119,7 +119,7 @@ void UIMarketplaceListItemPrice::AskWhether() {
 void UIMarketplaceListItemPrice::Offer() {
   RunAsync(
       [this](Ref<AsyncContext>) -> Task<> {
-        const auto listing = co_await MarketplaceManager::Instance()->CreateListingAsync(_item, Gold(_price),
+        const auto listing = co_await Module::Get<MarketplaceManager>().CreateListingAsync(_item, Gold(_price),
                                                                                          _expired ? _expired->Id : "");
         ScheduleCommand(ShowConfirmationToast{Strings::item_listed});
         Signal::Dispatch(Shop::MarketplaceListingCreated{listing});

@@ -45,9 +45,9 @@ class UIMarketplaceMyListings::Provider final : public UICollectionSkeletonAsync
  private:
   Task<Result> FetchPageAsync(PageRequest request) override {
     _page._debouncer.IsCallInProgress = true;
-    const Connection end([this] { _page._debouncer.IsCallInProgress = false; });
+    const Connection end(WhileThere(_page, [this] { _page._debouncer.IsCallInProgress = false; }));
     const int claims = _page._claims;
-    auto page = co_await MarketplaceManager::Instance()->GetMyListingsAsync(_page._filter, _page._query,
+    auto page = co_await Module::Get<MarketplaceManager>().GetMyListingsAsync(_page._filter, _page._query,
                                                                             static_cast<uint8_t>(request.Index));
     if (claims != _page._claims) page.ClaimingInfo = _page._claimingInfo;
     _page.OnPage(page);
@@ -145,7 +145,7 @@ static void TellOfGold(const CurrencyCost& earned) {
 
 void UIMarketplaceMyListings::Claim(const Listing& listing) {
   Async::Run([self = std::static_pointer_cast<UIMarketplaceMyListings>(Share()), listing]() -> Task<> {
-    const auto earned = co_await MarketplaceManager::Instance()->CollectGoldFromListingAsync(listing->Id);
+    const auto earned = co_await Module::Get<MarketplaceManager>().CollectGoldFromListingAsync(listing->Id);
     if (earned) TellOfGold(*earned);
     if (self->IsDisposed()) co_return;
     ++self->_claims;
@@ -178,7 +178,7 @@ void UIMarketplaceMyListings::ClaimAll() {
       self->_claimButton->SetEnabled(true);
       self->Load();
     });
-    if (const auto earned = co_await MarketplaceManager::Instance()->CollectAllGoldAsync()) TellOfGold(*earned);
+    if (const auto earned = co_await Module::Get<MarketplaceManager>().CollectAllGoldAsync()) TellOfGold(*earned);
     self->_claimingInfo = {};
   });
 }
@@ -198,7 +198,7 @@ void UIMarketplaceMyListings::AskToRemove(const Listing& listing) {
 
 void UIMarketplaceMyListings::Remove(const Listing& listing) {
   Async::Run([self = std::static_pointer_cast<UIMarketplaceMyListings>(Share()), listing]() -> Task<> {
-    const auto item = co_await MarketplaceManager::Instance()->RemoveListingAsync(listing->Id);
+    const auto item = co_await Module::Get<MarketplaceManager>().RemoveListingAsync(listing->Id);
     if (item) Notify(Toast::OfItem(Strings::item_added_to_your_inventory.Format(item->DisplayName(), item->Amount), item));
     if (self->IsDisposed()) co_return;
     const int place = self->_provider->IndexOf(listing->Id);
@@ -219,7 +219,7 @@ void UIMarketplaceMyListings::AskToRelistAll() {
 
 void UIMarketplaceMyListings::RelistAll() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto [requested, relisted] = co_await MarketplaceManager::Instance()->RelistAllItems();
+    const auto [requested, relisted] = co_await Module::Get<MarketplaceManager>().RelistAllItems();
     Notify(Toast::Confirmation(Strings::relisted_num_items.Format(relisted)));
     if (relisted != requested) {
       UIGenericMenu::Open(

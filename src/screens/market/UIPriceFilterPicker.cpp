@@ -14,8 +14,8 @@ namespace Vaziza::UI {
 VIEW_CLASS(UIPriceFilterPicker, UIView)
 VIEW_CLASS(UIPriceFilterSetPrice, UIView)
 
-static int32_t Lowest() { return MarketplaceManager::Instance()->MinMarketplacePrice(); }
-static int32_t Highest() { return MarketplaceManager::Instance()->MaxMarketplacePrice(); }
+static int32_t Lowest() { return Module::Get<MarketplaceManager>().MinMarketplacePrice(); }
+static int32_t Highest() { return Module::Get<MarketplaceManager>().MaxMarketplacePrice(); }
 
 void UIPriceFilterPicker::Bind() {
   ClearFilter();

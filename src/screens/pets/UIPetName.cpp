@@ -109,7 +109,7 @@ void UIPetName::Confirm() {
 void UIPetName::Save(std::string name) {
   RunAsync([this, name = std::move(name)](Ref<AsyncContext>) -> Task<> {
     const auto id = _pet->PetInfo->StackId;
-    const Ref<const GameItem> renamed = co_await ProfileManager::Instance()->RenameCharacterAsync(_pet, name, _nametag);
+    const Ref<const GameItem> renamed = co_await Module::Get<ProfileManager>().RenameCharacterAsync(_pet, name, _nametag);
     Signal::Announce(Signals::PetRenamed{id, name, renamed ? renamed : _pet});
     ScheduleCommand(ShowConfirmationToast{.Message = Strings::saved});
     if (!IsDisposed()) ClosePopupOrNavigateBack(*this);

@@ -51,6 +51,7 @@ void UIShopFreeOfferCell::OnDisplayBegin() {
 }
 
 void UIShopFreeOfferCell::Tick() {
+  if (!_gacha) return;
   const int wait = SecondsUntil(_availableAt);
   _openBlindboxButton->SetEnabled(wait == 0);
   if (wait == 0) _openBlindboxLabel->SetText(Strings::open_blind_box);
@@ -88,7 +89,7 @@ void UIShopFreeOffer::Bind() {
 
 void UIShopFreeOffer::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  if (_gachas.empty()) Load();
+  if (_gachas.empty() && _offer) Load();
   WhileDisplayed(Schedule([this] {
     if (_gachas.size() < 2 || _isOpening || Clock::Current().Seconds() < _nextTurn) return;
     _pages->SetPage((_pages->PageIndex() + 1) % int(_gachas.size()));
