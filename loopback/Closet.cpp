@@ -11,13 +11,6 @@ using flatbuffers::GetString;
 Closet::Closet(Server& server, const Rooms& rooms, Belongings& belongings) : _server(server), _belongings(belongings) {
   _closet = Json::parse(rooms.Read("town", "closet.json"));
   CompleteAddresses(_closet, server);
-  auto luck = Json::parse(rooms.Read("town", "luck.json"));
-  CompleteAddresses(luck, server);
-  for (auto& entry : luck["containers"]) {
-    const auto& egg = entry["fbs.item.GameItem"];
-    if (egg.value(Json::json_pointer("/descriptor/type"), "") != "Hatchable") continue;
-    _eggs.emplace(egg["id"], Goods(entry["fbs.container.ContainerDetails"]["container_items"][0]["item"]));
-  }
   AnswerLooks();
   AnswerPets();
   AnswerOutfitOfTheDay();
@@ -68,13 +61,10 @@ void Closet::AnswerLooks() {
 
 // --- Pets
 
-std::optional<Goods> Closet::Hatch(const std::string& egg) const {
-  const auto found = _eggs.find(egg);
-  if (found == _eggs.end()) return std::nullopt;
-  auto pet = found->second;
+Goods Closet::Born(Goods pet, const Belongings& belongings) {
   auto& info = pet.about["pet_info"];
   info["stack_id"] = ObjectId::GenerateNewId().ToString();
-  if (!info.contains("name")) info["name"] = _belongings.ItemOf(pet.id)["text"];
+  if (!info.contains("name")) info["name"] = belongings.ItemOf(pet.id)["text"];
   if (!info.contains("traits")) info["traits"] = {{"entities", {{{"descriptor_id", pet.id + "-nametag-plain"}}}}};
   info["can_rename"] = true;
   return pet;

@@ -7,8 +7,7 @@ namespace Vaziza::Loopback {
 class Closet {
  public:
   Closet(Server& server, const Rooms& rooms, Belongings& belongings);
-  // Somebody who has just come out of an egg, if that is one.
-  std::optional<Goods> Hatch(const std::string& egg) const;
+  static Goods Born(Goods pet, const Belongings& belongings);  // out of an egg: nobody else is like them
 
  private:
   using Json = nlohmann::json;
@@ -23,7 +22,6 @@ class Closet {
   Belongings& _belongings;
   JsonTables _tables;
   Json _closet;
-  std::map<std::string, Goods> _eggs;                 // who is in them
   std::map<std::string, std::vector<Json>> _looks{};  // by account: each an fbs.user.SavedOutfit
 };
 

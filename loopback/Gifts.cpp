@@ -2,6 +2,7 @@
 
 #include "core/ObjectId.h"
 #include "engine/Random.h"
+#include "loopback/Closet.h"
 #include "loopback/Pages.h"
 
 namespace Vaziza::Loopback {
@@ -11,8 +12,7 @@ namespace shop = fbs::networking::socket::shop;
 namespace user = fbs::networking::socket::user;
 using flatbuffers::GetString;
 
-Gifts::Gifts(Server& server, const Rooms& rooms, Belongings& belongings, const Closet& closet)
-    : _server(server), _belongings(belongings), _closet(closet) {
+Gifts::Gifts(Server& server, const Rooms& rooms, Belongings& belongings) : _server(server), _belongings(belongings) {
   auto read = [&](const char* file) {
     auto all = Json::parse(rooms.Read("town", file));
     JsonTables::Refresh(all);
@@ -124,7 +124,6 @@ void Gifts::AnswerGifts() {
 // --- Boxes
 
 Goods Gifts::Draw(const std::string& containerId) const {
-  if (auto pet = _closet.Hatch(containerId)) return *std::move(pet);
   const auto found = _contents.find(containerId);
   const bool isEmpty = found == _contents.end() || found->second.value("container_items", Json::array()).empty();
   const auto& items = (isEmpty ? _contents.at("box-parcel") : found->second)["container_items"];  // paper holds anything
@@ -144,7 +143,11 @@ void Gifts::AnswerBoxes() {
     call.ObeyWord(_belongings.ItemOf(box.id).value("text", ""));
     const auto receiverId = GetString(request.gift_user_id());
     std::vector<Goods> content;
-    for (int64_t i = 0; i < std::clamp<int64_t>(box.amount, 1, 100); ++i) content.push_back(Draw(box.id));
+    for (int64_t i = 0; i < std::clamp<int64_t>(box.amount, 1, 100); ++i) {
+      auto drawn = Draw(box.id);
+      const bool isPet = drawn.type == Goods::Type::Pet;
+      content.push_back(isPet ? Closet::Born(std::move(drawn), _belongings) : std::move(drawn));
+    }
     if (receiverId.empty()) {
       Exchange(*call.account, "opened a box", {.pays = {box}, .gets = content});
       return user::CreateUseContainerResponse(call.out, _belongings.Write(call, content));

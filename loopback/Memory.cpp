@@ -64,7 +64,7 @@ bool Memory::Lasts(std::string_view request) {
   static constexpr std::array asking{"Get"sv, "Find"sv, "Search"sv, "Check"sv, "Autocomplete"sv, "Log"sv, "Suggest"sv,
                                      "Translate"sv, "Generate"sv, "Connect"sv, "Load"sv, "Verify"sv};
   static const std::set passing{
-      "FloorHitRequest"sv, "AnchorHitRequest"sv, "SetIdleAnimationRequest"sv, "SendEmojiReactionRequest"sv,
+      "FloorHitRequest"sv, "AnchorHitRequest"sv, "FurnitureUseRequest"sv, "SetIdleAnimationRequest"sv, "SendEmojiReactionRequest"sv,
       "JoinChannelRequest"sv, "UpdateChannelRequest"sv, "UpdateChannelUserRequest"sv, "AddLiveTimeRequest"sv,
       "EndLiveRequest"sv, "CreateVoiceCallRequest"sv, "JoinVoiceCallRequest"sv, "LeaveVoiceCallRequest"sv,
       "InviteVoiceCallUsersRequest"sv, "UpdateVoiceCallMuteStatusRequest"sv, "SendVerificationCodeRequest"sv,

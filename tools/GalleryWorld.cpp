@@ -2,6 +2,8 @@
 
 #include <fstream>
 
+#include "engine/scene/Renderer.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Image.h"
 #include "loopback/LocalContent.h"
 #include "ui/gallery/world/GalleryPlace.h"
@@ -21,7 +23,16 @@ void GalleryWorld::Bind() {
   PlaceShot shot;
   if (!_model.empty()) {
     _scene->Load("", ReadBytes(build / "content/worlds/models" / (_model + ".model")));
-    shot.view = {.look = {0, 1, 0}, .turn = -32, .pitch = 20, .distance = 5, .fov = 40};
+    std::optional<Bounds> all;
+    _scene->Owner().ForEachBelow<Engine::MeshRenderer>([&](auto& renderer) {
+      if (all) all->Encapsulate(renderer.WorldBounds());
+      else all = renderer.WorldBounds();
+    });
+    const auto middle = _scene->Owner().ToLocal(all ? all->center : Vector3());
+    const float size = all ? Length(all->Size()) : 1;
+    shot.view = {.look = middle, .turn = -32, .pitch = 20, .distance = size * 1.9f, .fov = 40};
+    auto& settings = _scene->Owner().GetScene().Drawing().settings;
+    settings.skyColor = _night > 0.5f ? Color{0.23f, 0.17f, 0.38f, 1} : Color{0.95f, 0.93f, 0.96f, 1};
   } else {
     const auto folder = build / "content/worlds" / _place;
     const auto description = ReadBytes(folder / "scene.json");

@@ -90,7 +90,6 @@ Task<> InventoryManager::LoadInventory() {
     const auto response = co_await _session->Send<user::GetInventoryResponse>(std::move(builder), request);
     // At once: what the servers push after this answer changes what it says.
     ReplaceWith(*response);
-    _tryingAgain.IsCallInProgress = false;
   } catch (const ServerErrorException&) {
     co_return DoWithout(std::current_exception());
   } catch (const NoAnswerException&) {
@@ -107,7 +106,7 @@ Task<> InventoryManager::LoadInventory() {
 
 // Servers that are busy for a moment leave nobody without clothes until the next session.
 void InventoryManager::DoWithout(std::exception_ptr reason) {
-  const bool isAgain = std::exchange(_tryingAgain.IsCallInProgress, true);
+  Log::Warning("InventoryManager: {}", Describe(reason));
   _tryingAgain.Start();
   const auto all = Items();
   const bool isKnown = std::ranges::any_of(*all, [](auto& item) { return item->Type() == ItemType::Clothing; });
@@ -115,7 +114,6 @@ void InventoryManager::DoWithout(std::exception_ptr reason) {
     AddDefaults(_descriptorIds, {});
     Signal::Dispatch(InventoryUpdated{.Initial = true});
   }
-  if (!isAgain) std::rethrow_exception(reason);  // the user hears of it once
 }
 
 // Where artists try out what nobody has yet, administrators have one of each.

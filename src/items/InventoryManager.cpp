@@ -46,7 +46,6 @@ Task<> InventoryManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::SessionMetadata>([this](auto& signal) { BeginSession(signal); });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& signal) {
     _tryingAgain.Stop();
-    _tryingAgain.IsCallInProgress = false;
     if (!signal.UserLeft()) return;  // the same user may be back in a moment
     AsyncContext::Cancel(_loading);
     RemoveAll([](auto&) { return true; });

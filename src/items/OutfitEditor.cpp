@@ -44,6 +44,7 @@ void OutfitEditor::Begin(const Outfit& outfit) {
   _pets.clear();
   _saved = outfit;
   Show(outfit);
+  Changed.Send();
 }
 
 bool OutfitEditor::IsChanged() const { return !IsSame(_outfit, _saved); }
@@ -52,7 +53,9 @@ bool OutfitEditor::IsWorn(const Outfit& look) const { return IsSame(_outfit, loo
 void OutfitEditor::WasSaved(const Outfit& sent, const Outfit& answer) {
   const bool isShown = IsSame(_outfit, sent);
   _saved = answer;
-  if (isShown && !IsSame(sent, answer)) Show(answer);
+  if (!isShown || IsSame(sent, answer)) return;
+  Show(answer);
+  Changed.Send();
 }
 
 const ClothingEntity* OutfitEditor::Find(const ItemKey& key) const {
@@ -78,6 +81,7 @@ bool OutfitEditor::Do(std::optional<Outfit> outfit, Step kind, bool sameStep) {
   ++ChangeCount;
   if (!outfit || IsSame(*outfit, _outfit)) return false;
   _steps.Do(std::make_unique<Command>(*this, std::move(*outfit), kind), sameStep);
+  Changed.Send();  // once there is something to take back
   return true;
 }
 
@@ -104,7 +108,6 @@ void OutfitEditor::Show(Outfit outfit) {
   }
   // Once for all colours: whoever hears it draws all that can be seen again.
   if (changed) Signal::Dispatch(Signals::ClothingPaletteChanged{_colors.get(), *changed, _colors->GetColor(*changed)});
-  Changed.Send();
 }
 
 bool OutfitEditor::Toggle(const ClothingItem& piece) {
@@ -146,7 +149,9 @@ void OutfitEditor::TogglePet(const PetItem& pet) { Do(_outfit.WithPet(IsWorn(pet
 
 void OutfitEditor::UpdatePet(const Ref<const PetEntity>& pet) {
   _pets[pet->Id] = pet;
-  if (_outfit.Pet() && _outfit.Pet()->Id == pet->Id) Show(_outfit);
+  if (!_outfit.Pet() || _outfit.Pet()->Id != pet->Id) return;
+  Show(_outfit);
+  Changed.Send();
 }
 
 // What is not known stays as it is.
@@ -163,8 +168,14 @@ void OutfitEditor::SetColor(ClothingType type, ColorId color) {
 
 // --- Steps
 
-void OutfitEditor::Undo() { _steps.Undo(); }
-void OutfitEditor::Redo() { _steps.Redo(); }
+void OutfitEditor::Undo() {
+  _steps.Undo();
+  Changed.Send();
+}
+void OutfitEditor::Redo() {
+  _steps.Redo();
+  Changed.Send();
+}
 
 bool OutfitEditor::HasStep(Step kind) const {
   return _steps.HasAny([kind](auto& step) { return static_cast<const Command&>(step).Kind == kind; });

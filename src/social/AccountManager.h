@@ -44,6 +44,8 @@ class AccountManager final : public ModuleOf<AccountManager> {
   Task<bool> DisconnectSocialMediaAccount(AnyLoginType service);
   Task<bool> AddPhoneNumberRegistration(Text phoneNumber, Text accessToken);  // may throw AddRegistrationException
   Task<VerificationCode> RequestVerificationCode(Text phoneNumber);
+  // Adds what the code wins to the user's things, and shows it. Gives what speaks against the code; empty: nothing.
+  Task<std::string> RedeemPromoCodeAsync(Text code);
   Task<std::optional<Text>> VerifyPhoneNumber(Text phoneNumber, Text code);  // the access token; none: a wrong code
   Task<bool> SendVerificationEmailAsync(Text email);
 

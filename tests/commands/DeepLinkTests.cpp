@@ -1,3 +1,4 @@
+#include "commands/Account.h"
 #include "commands/DeepLink.h"
 #include "commands/Events.h"
 #include "commands/Items.h"
@@ -106,6 +107,13 @@ TEST(DeepLinkTest, ReadsTheQuery) {
   EXPECT_EQ(As<RouteToCashShop>("vaziza://cash-shop").Page, CashShopPage::Gold);
   EXPECT_EQ(As<RouteToSeasonPhone>("vaziza://story?id=Requests").Page, RouteToSeasonPhone::StoryPhonePage::Apps);
   EXPECT_EQ(As<OpenCloset>("vaziza://closet").PageId, "all");
+
+  // Anybody may write links: they open our own pages only.
+  EXPECT_EQ(As<RouteToWebPage>("vaziza://web-open?root=shop.vaziza.example&path=a").Root, "shop.vaziza.example");
+  for (std::string root : {"evil.example", "127.0.0.1:9", "evil.example%2F.vaziza.example", "evil.example%5C.vaziza.example"}) {
+    const auto link = DeepLinkParser::Parse("vaziza://web-open?path=login&root=" + root);
+    EXPECT_FALSE(link && DeepLinkProcessor::ParseCommand(*link)) << root;
+  }
 }
 
 TEST(DeepLinkTest, BuiltLinksAreReadBack) {

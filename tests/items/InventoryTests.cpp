@@ -182,17 +182,11 @@ TEST_F(Inventories, AreWhatTheServersSay) {
   Until("end AsyncCancelException");
   fails = true;
   Begin();
-  std::vector<std::string> errors;
-  frames.RunUntil([&] {
-    if (errors.empty()) errors = frames.TakeErrors();
-    return !errors.empty();
-  });
-  EXPECT_EQ(errors, std::vector<std::string>{"ServerErrorException: not now"});
+  const auto asking = Async::Run([] { return InventoryManager::Instance()->WhenLoaded(); });
+  EXPECT_TRUE(frames.RunUntil([&] { return asking->IsCompleted(); }));
   EXPECT_EQ(Stacks(), before);
-  session->Disconnect();
   fails = false;
-  BeginWithInventory();
-  EXPECT_EQ(Stacks(), all);
+  EXPECT_TRUE(frames.RunUntil([&] { return Stacks() == all; })) << "it asks again by itself";
   session->Logout();
   Until("end LogoutException");
   EXPECT_EQ(Stacks(), "");

@@ -1,6 +1,6 @@
 #include "screens/settings/PromoCode.h"
 
-#include "social/PromoCodes.h"
+#include "social/AccountManager.h"
 #include "ui/fields/UITextField.h"
 
 namespace Vaziza::UI {
@@ -27,7 +27,7 @@ void UIRedeemPromoCode::ShowObjection(const std::string& objection) {
 void UIRedeemPromoCode::Redeem() {
   ShowObjection("");
   RunAsync([this, code = _redeemTextField->Value()](Ref<AsyncContext>) -> Task<> {
-    const auto objection = co_await RedeemPromoCodeAsync(code);
+    const auto objection = co_await Module::Get<AccountManager>().RedeemPromoCodeAsync(code);
     if (objection.empty()) GoBack();
     else ShowObjection(objection);
   });

@@ -8,7 +8,7 @@
 #include "screens/main/UICommandExecutor.h"
 #include "screens/settings/ConnectedAccounts.h"
 #include "screens/settings/DeviceSettings.h"
-#include "social/PromoCodes.h"
+#include "social/AccountManager.h"
 #include "social/UserSupportManager.h"
 
 namespace Vaziza {
@@ -17,7 +17,7 @@ using UI::UIView;
 
 static void RedeemCode(const RedeemPromoCode& command) {
   Async::Run([code = command.Code]() -> Task<> {
-    const auto objection = co_await RedeemPromoCodeAsync(code);
+    const auto objection = co_await Module::Get<AccountManager>().RedeemPromoCodeAsync(code);
     if (!objection.empty()) Notify(Toast::Error(objection));
   });
 }

@@ -195,7 +195,11 @@ class TopTippersProvider final : public UICollectionAsyncProvider<TipJarTopTippe
 Ref<UITipJarList> UITipJarList::RecentTips(UITipJarAddress address) {
   auto list = UIView::Instantiate<UITipJarList>();
   auto provider = std::make_shared<RecentTipsProvider>(std::move(address));
-  provider->OnFirstPage = [list = list.get()](bool hasContent) { list->_hintSection->SetDisplay(hasContent); };
+  provider->OnFirstPage = [list = list.get()](bool hasContent) {
+    list->_hintSection->SetDisplay(hasContent);
+    auto* collection = list->_cells->Collection();
+    collection->UpdateSoon([collection] { collection->Rebuild(false); });
+  };
   list->_hintSection->SetDisplay(false);
   list->_pullToRefresh->RefreshWith(provider);
   list->_cells->SetProvider(provider);
