@@ -7,6 +7,7 @@
 #include "screens/gacha/UIGachaButtons.h"
 #include "shop/Gacha.h"
 #include "ui/rewards/UIRewardAnimation.h"
+#include "world2d/Room2D.h"
 
 namespace Vaziza {
 
@@ -54,7 +55,8 @@ TEST_F(ClientTest, WhatWasWonIsOwnedAndThenShown) {
 TEST(Gachas, ShowWhatWasWonInTurn) {
   using enum fbs::networking::socket::shop::GachaBonusRewardType;
   const auto thing = [](std::string id) { return std::make_shared<GameItem>(GameItem{.Id = std::move(id)}); };
-  const Shop::GachaSpinResult result{.Rewards = {thing("a"), thing("b")},
+  const Shop::GachaSpinResult result{.Gacha = nullptr,
+                                     .Rewards = {thing("a"), thing("b")},
                                      .BonusRewards = {{{thing("all")}, Kompu}, {{}, Progress}, {{thing("third")}, SpinProgress},
                                                       {{thing("hidden")}, SecretReward}, {{thing("sixth")}, SpinProgress}}};
   std::string order;
