@@ -21,6 +21,7 @@ Shop::Shop(Server& server, const Rooms& rooms, Belongings& belongings, Town town
   AnswerMemberships();
   AnswerDaily();
   AnswerTips();
+  AnswerLuck();
 }
 
 // Those who try the client out may use all of it, however they have come by that.

@@ -17,6 +17,11 @@ class Shop {
 
  private:
   using Json = nlohmann::json;
+  struct Machine {
+    Json record{};           // fbs.shop.Gacha, as it is for them
+    const Json* odds = nullptr;  // fbs.item.GameItemProbability, of all that may come
+    Clock::Utc filmsSince{};
+  };
   struct Customer {
     Clock::Utc since = Clock::Current().UtcNow();  // their session
     std::set<std::string> boughtSales{};
@@ -26,6 +31,7 @@ class Shop {
     Clock::Utc nextSpin{}, giftsSince{};
     bool isFreeSpin = true;
     std::set<int> claimedGifts{};
+    std::map<std::string, Machine> machines{};  // by the gacha's id
   };
 
   Customer& Of(const Account& account);
@@ -52,6 +58,14 @@ class Shop {
   void AnswerMemberships();
   void AnswerDaily();        // ShopDaily.cpp
   void AnswerTips();         // ShopTips.cpp
+  void AnswerLuck();         // ShopLuck.cpp
+  Machine& MachineOf(const Account& account, const std::string& id);  // refuses if there is none
+  Json Show(Machine& machine, const Account& account);                // as it is now
+  flatbuffers::Offset<fbs::shop::Gacha> Write(Call& call, Machine& machine);
+  std::vector<flatbuffers::Offset<fbs::networking::socket::shop::SpinGachaBonusReward>> WriteBonuses(
+      Call& call, const Json& bonuses);
+  flatbuffers::Offset<fbs::networking::socket::shop::SpinGachaResponseV2> Spin(
+      Call& call, const fbs::networking::socket::shop::SpinGachaRequestV2& request);
   int64_t GoldIn(const std::string& roomId);  // that waits in its jar
   void TellOwner(const std::string& roomId);
   flatbuffers::Offset<fbs::networking::socket::shop::BuyIAPResponse> Redeem(

@@ -9,6 +9,7 @@
 #include "loopback/Town.h"
 #include "net/SessionFixture.h"
 #include "shop/DailyRewardsManager.h"
+#include "shop/GachaManager.h"
 #include "shop/IapManager.h"
 #include "shop/ShopCatalogue.h"
 #include "shop/ShopManager.h"
@@ -44,7 +45,7 @@ struct ShopFixture : SessionFixture {
     plugins.store = std::move(store);
     const std::string classes[] = {"DescriptorManager", "BackpackManager", "InventoryManager", "UserManager", "ShopCatalogue",
                                    "IapManager", "ShopManager", "DailyRewardsManager", "TipManager", "ContainerManager",
-                                   "MarketplaceManager", "TradeTracker", "Trades"};
+                                   "MarketplaceManager", "TradeTracker", "Trades", "GachaManager"};
     modules = ModuleLoader::FromClasses(classes);
     Do([this] { return modules->LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
   }

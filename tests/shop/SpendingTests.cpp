@@ -54,6 +54,11 @@ const Way ways[] = {
        const auto gifts = co_await DailyRewardsManager::Instance()->GetDailyVideoRewardList();
        co_await DailyRewardsManager::Instance()->ClaimDailyVideoReward(gifts->Rewards.front());
      }},
+    {"Spins", "spun", []() -> Task<> {
+       auto& gachas = *GachaManager::Instance();
+       const auto gacha = co_await gachas.GetGachaAsync("cloakroom");
+       co_await gachas.RequestSpinGachaAsync(gacha->Id, {.Spins = 10, .Cost = gacha->Costs.front().MultipliedBy(10)}, {}, true);
+     }},
     {"Tip", "tipped", []() -> Task<> {
        const auto gold = Thing("Gold", GameItemType::Gold, 30);
        co_await TipManager::Instance()->SendTipAsync({.TipJarId = "jar", .RoomId = "room", .Item = gold, .ReceivedValue = gold});

@@ -1,0 +1,42 @@
+#include "commands/PopupCommands.h"
+#include "commands/Shop.h"
+#include "core/Async.h"
+#include "device/Screen.h"
+#include "l10n/Strings.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
+#include "screens/gacha/UIGacha.h"
+#include "screens/gacha/UIGachaInfo.h"
+#include "screens/main/CommandTable.h"
+#include "screens/main/UICommandExecutor.h"
+
+namespace Vaziza {
+
+using namespace UI;
+
+static void OpenIn(NavigationWindowType window, Ref<UIView> view) {
+  const auto config = PopupConfig::FullscreenSheet();
+  const auto animation = PopupAnimation::SlideAndFadeBottom;
+  if (Screen::IsLandscape() || window == NavigationWindowType::Modal) {
+    ScheduleCommand(OpenModal{
+        .View = view, .CreateNavController = Screen::IsLandscape(), .Animation = animation, .Config = config});
+  } else if (window == NavigationWindowType::Popup) {
+    ScheduleCommand(OpenPopup{.View = view, .Animation = animation, .Config = config});
+  } else {
+    ScheduleCommand(OpenFullscreen{.View = view, .Animation = animation, .Config = config});
+  }
+}
+
+static void OpenGacha(const OpenGachaPopup& command, UICommandExecutor& executor) {
+  executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
+    const auto gacha = co_await Module::Get<IGachaManager>().GetGachaAsync(command.GachaId);
+    if (!gacha) co_return Notify(Toast::Error(Strings::sale_ended_message));
+    OpenIn(command.NavigationType, UIGacha::Instantiate(gacha, command.DropAnalyticsData));
+  });
+}
+
+COMMANDS(On<OpenGachaPopup>(OpenGacha), On<RouteToGachaInfo>([](auto& command, UICommandExecutor& executor) {
+           return executor.OpenScreen(UIGachaInfo::Instantiate(command.Gacha));
+         }))
+
+}  // namespace Vaziza

@@ -1,0 +1,33 @@
+#pragma once
+#include "shop/GachaButton.h"
+#include "shop/IGachaManager.h"
+#include "ui/rewards/RewardItem.h"
+
+namespace Vaziza::UI {
+
+// What a spin needs of the page on which somebody pressed the button.
+class ISpinPage {
+ public:
+  virtual ~ISpinPage() = default;
+  virtual void Leave(std::function<void()> gone) = 0;  // makes room for what comes
+  virtual void Show(Ref<const Shop::Gacha> gacha) = 0;
+  virtual void Return() = 0;  // the end, whatever came of it
+};
+
+struct SpinOrder {
+  Ref<const Shop::Gacha> Gacha;
+  Shop::GachaButton Button;
+  IGachaManager::Drop Drop{};  // that led to it; may be none
+  bool WasAsked = false;
+};
+
+// All that follows a press on a spin button: a film or a question, the spin, and what was won, one thing after the
+// other. By then the user has it, and is shown it even if the page has gone.
+//
+//   Async::Run([order, page] { return Spin(order, page); });
+Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page);  // which gives none once it has gone
+
+// What one spin has brought, in the order in which it is shown; nothing is empty.
+std::vector<GameItems> RewardsInTurn(const Shop::GachaSpinResult& result);
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,52 @@
+#pragma once
+#include "shop/GachaButton.h"
+#include "ui/UIView.h"
+
+namespace Vaziza::UI {
+
+class UIButton;
+class UICurrency;
+class UIImage;
+class UILabel;
+
+// One way to spin: how often, and for what.
+class UIGachaButton : public UIView {
+  VIEW(UIGachaButton)
+
+ public:
+  static Ref<UIGachaButton> Instantiate(const Shop::GachaButton& button, bool isMain, std::function<void()> onPress);
+  void SetUp(const Shop::GachaButton& button);
+
+ protected:
+  void OnDisplayBegin() override;
+
+ private:
+  void Update();
+
+  BIND(UIButton, _button);
+  BIND(UILabel, _title);
+  BIND(UILabel, _subtitle);
+  BIND(UICurrency, _currency);
+  BIND(UILabel, _freeSpin);
+  Shop::GachaButton _gachaButton;
+};
+
+// Up to three of them, or none before the machine has started.
+class UIGachaButtons : public UIView {
+  VIEW(UIGachaButtons)
+
+ public:
+  std::function<void(const Shop::GachaButton&)> OnButtonClicked;
+  void Update(Ref<const Shop::Gacha> gacha);
+
+ protected:
+  void OnDisplayBegin() override;
+
+ private:
+  void Rebuild();
+
+  Ref<const Shop::Gacha> _gacha;
+  bool _hasStarted = false;
+};
+
+}  // namespace Vaziza::UI

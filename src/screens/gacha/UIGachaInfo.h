@@ -1,0 +1,103 @@
+#pragma once
+#include "ui/lists/UIRecyclableCell.h"
+#include "ui/pages/UINavigationView.h"
+#include "ui/pages/UITabPageView.h"
+
+namespace Vaziza {
+
+struct GameItemProbability;
+namespace Shop {
+class Gacha;
+struct GachaPityReward;
+struct GachaProbabilitiesResponse;
+}  // namespace Shop
+
+namespace UI {
+
+class UICollectionCells;
+class UIItemRarityStars;
+class UILabel;
+class UITinyItemCard;
+
+// One thing, and how likely it is.
+class UIGachaProbabilityCell : public UIRecyclableCell {
+  VIEW(UIGachaProbabilityCell)
+
+ public:
+  void Show(const GameItemProbability& odds, const Ref<const Shop::Gacha>& gacha);  // none: nothing is secret
+  void PrepareForReuse() override;
+
+ private:
+  BIND(UITinyItemCard, _rewardImage);
+  BIND(UILabel, _amount);
+  BIND(UILabel, _title);
+  BIND(UILabel, _probability);
+};
+
+// What the servers say of the chances of a machine.
+class UIGachaProbabilities : public UIView {
+  VIEW(UIGachaProbabilities)
+
+ public:
+  static Ref<UIGachaProbabilities> Instantiate(Ref<const Shop::Gacha> gacha);
+  static std::string DescribeGuarantees(const Shop::Gacha& gacha);
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+
+ private:
+  void Load();
+  void Show(const Shop::GachaProbabilitiesResponse& odds);
+
+  BIND(VisualElement, _skeletons);
+  BIND(VisualElement, _failed);
+  BIND(UILabel, _subtitle);
+  BIND(UILabel, _eventBoostDescription);
+  BIND(VisualElement, _eventBoostItems);
+  BIND(UICollectionCells, _items);
+  Ref<const Shop::Gacha> _gacha;
+  bool _isLoaded = false;
+};
+
+// The same for what one gets for things that one gives back.
+class UIGachaSwapRates : public UIView {
+  VIEW(UIGachaSwapRates)
+
+ public:
+  static Ref<UIGachaSwapRates> Instantiate(Ref<const Shop::Gacha> gacha);
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+
+ private:
+  void Load();
+
+  BIND(VisualElement, _skeletons);
+  BIND(VisualElement, _failed);
+  BIND(VisualElement, _rates);
+  Ref<const Shop::Gacha> _gacha;
+  bool _isLoaded = false;
+};
+
+class UIGachaInfo : public UINavigationView, private UITabPageViewProvider {
+  VIEW(UIGachaInfo)
+
+ public:
+  static Ref<UIGachaInfo> Instantiate(Ref<const Shop::Gacha> gacha);
+
+ protected:
+  void OnCreated() override;
+
+ private:
+  std::string TabTitleForPage(int index) override;
+  Ref<UIView> ViewForPage(int index) override;
+
+  BIND(UITabPageView, _gachaInfoTabs);
+  Ref<const Shop::Gacha> _gacha;
+};
+
+}  // namespace UI
+
+}  // namespace Vaziza

@@ -1,0 +1,70 @@
+#include "commands/Shop.h"
+#include "device/Settings.h"
+#include "items/InventoryManager.h"
+#include "screens/ClientTest.h"
+#include "screens/gacha/SpinFlow.h"
+#include "screens/gacha/UIGacha.h"
+#include "screens/gacha/UIGachaButtons.h"
+#include "shop/Gacha.h"
+#include "ui/rewards/UIRewardAnimation.h"
+#include "world2d/Room2D.h"
+
+namespace Vaziza {
+
+namespace {
+
+int CountClothes() {
+  int count = 0;
+  for (auto& item : *Module::Get<IInventoryManager>().Items()) {
+    if (item->ToGameItemType() == GameItemType::Clothing) count += item->Count();
+  }
+  return count;
+}
+
+}  // namespace
+
+// Whatever was won is there before it is shown, and is shown whether somebody waits for it or not.
+TEST_F(ClientTest, WhatWasWonIsOwnedAndThenShown) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  Until("what the user has", [] { return CountClothes() > 0; });
+  for (const bool leaves : {false, true}) {
+    SCOPED_TRACE(leaves);
+    const int before = CountClothes();
+    ScheduleCommand(OpenGachaPopup{"cloakroom"});
+    Until("the machine", [] { return Find<UI::UIGachaButton>() != nullptr; });
+    server->SetLateness([=] { return leaves ? 1.0 : 0.0; });
+    TapText(Strings::draw_amount.Format(1));
+    if (leaves) Tap("_closeButton");
+    Until("what came out", [] { return Find<UI::UIRewardAnimation>() != nullptr; });
+    server->SetLateness(nullptr);
+    EXPECT_EQ(CountClothes(), before + 1);
+    Tap("_gotItButton");
+    Until("its end", [] { return !Find<UI::UIRewardAnimation>(); });
+    if (leaves) {
+      EXPECT_FALSE(Find<UI::UIGacha>());
+    } else {
+      Until("the machine again", [] { return Find<UI::UIGacha>() && !Find<UI::UIGacha>()->ClassListContains("gacha__animating"); });
+      Tap("_closeButton");
+      Until("the room", [] { return !Find<UI::UIGacha>(); });
+    }
+  }
+}
+
+TEST(Gachas, ShowWhatWasWonInTurn) {
+  using enum fbs::networking::socket::shop::GachaBonusRewardType;
+  const auto thing = [](std::string id) { return std::make_shared<GameItem>(GameItem{.Id = std::move(id)}); };
+  const Shop::GachaSpinResult result{.Gacha = nullptr,
+                                     .Rewards = {thing("a"), thing("b")},
+                                     .BonusRewards = {{{thing("all")}, Kompu}, {{}, Progress}, {{thing("third")}, SpinProgress},
+                                                      {{thing("hidden")}, SecretReward}, {{thing("sixth")}, SpinProgress}}};
+  std::string order;
+  for (auto& group : UI::RewardsInTurn(result)) {
+    for (auto& item : group) order += item->Id + " ";
+    order += "/ ";
+  }
+  EXPECT_EQ(order, "a b / third sixth / all / ");
+}
+
+}  // namespace Vaziza
