@@ -142,6 +142,16 @@ std::span<const Orders::Order> Orders::All() {
                {{"quest_id", "greet"}, {"text", "Greet five people"}, {"progress_at", 5}, {"progress_max", 5}}}});
        }},
 
+      // Crews
+      {"rank", "RANK", "one's rank in one's crew: Member, Senior, Admin, Founder; NONE sends one out",
+       [](Orders& self, auto& rank) {
+         for (auto* account : self._server.SignedIn()) self.NeededTown().SetCrewRank(*account, rank);
+       }},
+      {"ask crew", "", "somebody would like to be in one's crew",
+       [](Orders& self, auto&) {
+         for (auto* account : self._server.SignedIn()) self.NeededTown().LetAskForCrew(*account);
+       }},
+
       // What one owns
       {"give", "[ITEM]", "an item comes; otherwise gold",
        [](Orders& self, auto& item) {

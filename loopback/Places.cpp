@@ -50,6 +50,11 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
     const auto& info = _places[i++ % _places.size()].room["info"];
     if (info.contains("owner")) _designs[info["owner"]["id"]].push_back(entry["fbs.item.GameItem"]);
   }
+  for (auto& entry : read("crews.json")) {
+    for (std::string id : entry.value("rooms", json::array())) {
+      if (std::ranges::count(_places, id, &Place::id) > 0) _crewRooms[entry["fbs.crew.CrewProfile"]["crew"]["id"]].push_back(id);
+    }
+  }
   for (auto& entry : read("posts.json")) {
     if (entry["fbs.feed.Post"].contains("world_review")) _reviews.push_back(entry["fbs.feed.Post"]);
   }
@@ -238,11 +243,17 @@ void Places::AnswerRooms() {
     const auto worlds = rentedBy(call, GetString(request.user_id()), request.page() * PageSize, PageSize, hasMore);
     return iso::CreateGetUserRoomsResponse(call.out, worlds, hasMore);
   });
-  _server.Answer([roomsOf](Call& call, const iso::GetRoomListRequest& request) {
+  _server.Answer([=, this](Call& call, const iso::GetRoomListRequest& request) {
     auto rooms = roomsOf(call, GetString(request.user_id()));
+    if (request.crew_id()) {
+      for (auto& id : _crewRooms[request.crew_id()->str()]) rooms.push_back(WriteInfo(call, id));
+    }
     const int count = request.page() == 0 ? int(rooms.size()) : 0;
     if (request.page() > 0) rooms.clear();
     return iso::CreateGetRoomListResponse(call.out, call.out.CreateVector(rooms), count, false);
+  });
+  _server.Answer([](Call& call, const iso::GetCrewRoomsRequestV2&) {  // all of them are rooms of the older kind
+    return iso::CreateGetCrewRoomsResponseV2(call.out);
   });
   _server.Answer([this](Call& call, const room::CreateRoomRequest& request) {
     const std::string layout = GetString(request.layout_name());
@@ -251,6 +262,7 @@ void Places::AnswerRooms() {
     if (model == _places.end()) model = _places.begin();
     AddRoom(ObjectId::GenerateNewId().ToString(), std::string(model->scene), GetString(request.name()), *call.account);
     auto& place = _places.back();
+    if (request.crew_id()) _crewRooms[request.crew_id()->str()].push_back(place.id);
     place.room["info"].update(
         {{"max_count", request.max_count()}, {"access_policy", int(request.access_policy())},
          {"content_language", GetString(request.content_language())}, {"subcategory_key", GetString(request.subcategory())},

@@ -78,6 +78,7 @@ class Places {
   std::vector<Json> _owned, _reviews;  // rented rooms; posts, the newest first
   std::map<std::string, std::vector<Json>> _designs;  // clothes, by the id of who has made them
   std::map<std::pair<std::string, std::string>, Opinion> _opinions;  // by user and world
+  std::map<std::string, std::vector<std::string>> _crewRooms;        // ids, by crew
   std::set<std::string> _reminders;  // user and entry
 };
 

@@ -6,6 +6,7 @@
 #include <fstream>
 #include <random>
 
+#include "loopback/JsonTables.h"
 #include "loopback/Memory.h"
 #include "loopback/Radio.h"
 #include "loopback/VoiceRelay.h"
@@ -339,6 +340,24 @@ struct Server::State : std::enable_shared_from_this<State> {
     }
   }
 
+  // One's own crew is the one that is asked for without an id, if anybody answers for crews.
+  flatbuffers::Offset<fbs::crew::CrewSessionMetadata> WriteCrew(Call& call) {
+    using Request = socket::crew::GetCrewProfileRequest;
+    using Service = ServiceOf<Request>;
+    const auto answers = handlers.find({int(Service::type), int(Service::template tag<Request>)});
+    if (answers == handlers.end()) return fbs::crew::CreateCrewSessionMetadata(call.out);
+    flatbuffers::FlatBufferBuilder request;
+    request.Finish(socket::crew::CreateGetCrewProfileRequest(request));
+    Call asked{owner, call.account};
+    const auto answer = answers->second(asked, flatbuffers::GetRoot<Request>(request.GetBufferPointer()));
+    const auto* content = flatbuffers::GetRoot<socket::crew::ServerContent>(answer.bytes.data());
+    const auto* profile = content->content_as_GetCrewProfileResponse()->crew_profile();
+    if (!profile) return fbs::crew::CreateCrewSessionMetadata(call.out);
+    const JsonTables tables;
+    const auto crew = tables.Write("fbs.crew.Crew", tables.Read(profile->crew(), "fbs.crew.Crew"));
+    return fbs::crew::CreateCrewSessionMetadata(call.out, call.Embed<fbs::crew::Crew>(crew), profile->rank());
+  }
+
   Content WriteMetadata(Call& call) {
     auto nested = [&](auto write) {
       Call inner{call.server, call.account};
@@ -347,7 +366,7 @@ struct Server::State : std::enable_shared_from_this<State> {
     };
     auto user = nested(writeUser);
     auto inbox = nested([](Call& inner) { return fbs::inbox::CreateInboxSessionMetadata(inner.out); });
-    auto crew = nested([](Call& inner) { return fbs::crew::CreateCrewSessionMetadata(inner.out); });
+    auto crew = nested([this](Call& inner) { return WriteCrew(inner); });
     auto feed = nested([&](Call& inner) {
       return fbs::feed::CreateFeedSessionMetadata(inner.out, news.empty() ? 0 : inner.Text(news));
     });

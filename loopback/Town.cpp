@@ -69,6 +69,7 @@ Town::Town(Server& server, std::filesystem::path content)
   const auto later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); };
   _market.emplace(server, _rooms, *_belongings, later);
   _trades.emplace(server, _rooms, *_belongings, *_inbox, later);
+  _crews.emplace(server, _rooms);
   server.WelcomeEach([this](Account& account) { Welcome(account); });
   Answer();
   _life = std::jthread([this](std::stop_token stop) {

@@ -11,6 +11,7 @@
 #include "loopback/Feed.h"
 #include "loopback/Gifts.h"
 #include "loopback/Inbox.h"
+#include "loopback/Crews.h"
 #include "loopback/Market.h"
 #include "loopback/People.h"
 #include "loopback/Places.h"
@@ -34,6 +35,8 @@ class Town {
   void Ring(const Account& account);      // by somebody of the conversation that was read last
   void RemoveFromCall(const Account& account) { _calls->Remove(account); }
   void EndSubscription(Account& account) { _shop->Expire(account); }
+  void SetCrewRank(Account& account, const std::string& rank) { _crews->SetRank(account, rank); }
+  void LetAskForCrew(const Account& account) { _crews->LetAsk(account); }
   std::string NewestPost() { return _feed->Newest(); }
   std::string LastReadBy(const Account& account) { return _inbox->LastReadBy(account); }
   std::string RoomOf(const Account& account);       // its id; empty: none
@@ -151,6 +154,7 @@ class Town {
   std::optional<Gifts> _gifts;
   std::optional<Market> _market;
   std::optional<Trades> _trades;
+  std::optional<Crews> _crews;
   std::vector<Plan> _plans;
   double _nextPost = 0;
   std::vector<Invite> _invites;  // their ids are their numbers

@@ -30,9 +30,11 @@ std::exception_ptr Cancelled() { return std::make_exception_ptr(AsyncCancelExcep
 std::exception_ptr NoAnswer() { return std::make_exception_ptr(NoAnswerException()); }
 
 // A service that has nothing to tell may be left out.
+bool HasPart(const flatbuffers::Vector<uint8_t>* part) { return part && part->size() > 0; }
+
 template <class T>
 Received<T> ReadPart(const flatbuffers::Vector<uint8_t>* part) {
-  if (part && part->size() > 0) return ReadBuffer<T>(part);
+  if (HasPart(part)) return ReadBuffer<T>(part);
   WireBuilder builder;
   auto empty = builder->EndTable(builder->StartTable());
   return ReadBuffer<T>(std::move(builder).Finish(flatbuffers::Offset<T>(empty)));
@@ -404,6 +406,9 @@ void Session::HandleError(const ReceivedMessage& message, const ErrorResponse& e
 
 // A new session has begun.
 void Session::OnSessionMetadata(const Received<system::SessionMetadataEvent>& event) {
+  if (_state == SessionState::Connected && !HasPart(event->user_session_metadata())) {
+    return Log::Warning("Session.Metadata: says nothing about the user, who stays as they are");
+  }
   Signals::SessionMetadata metadata;
   try {
     metadata.MetaData = event;

@@ -2,6 +2,7 @@
 
 #include "base/ColorExtensions.h"
 #include "core/HashBuilder.h"
+#include "engine/Random.h"
 #include "net/WireRead.h"
 
 namespace Vaziza {
@@ -13,6 +14,15 @@ Color ReadColor(const flatbuffers::String* text) {
 }
 
 }  // namespace
+
+CrewFlag CrewFlag::Random(std::span<const Color> colors) {
+  const auto color = [&] { return colors[size_t(Engine::RandomIndex(colors.size()))]; };
+  return {.Emblem = std::string(Emblems[Engine::RandomIndex(std::size(Emblems))]),
+          .EmblemColor = color(),
+          .PatternIndex = Engine::RandomIndex(PatternCount),
+          .PatternColor = color(),
+          .BaseColor = color()};
+}
 
 CrewFlag CrewFlag::Read(const fbs::crew::CrewFlag& flag) {
   auto* colors = flag.pattern_colors();  // the base, the pattern

@@ -28,17 +28,32 @@ struct CrewMember {
 };
 constexpr bool CanInvite(CrewRank rank) { return rank >= CrewRank::Senior && rank <= CrewRank::Founder; }
 
-// All that the screens of one crew show.
+using CrewMembers = std::vector<CrewMember>;
+
+// All that the screens of one crew show. What has changed is another object.
 struct CrewData {
   Ref<const Vaziza::Crew> Crew{};
   Ref<const CrewProfile> Profile{};
-  std::vector<CrewMember> Members{};
-  std::vector<Ref<ILocationInfo>> Rooms{};
+  Ref<const CrewMembers> Members{};
+  Ref<const std::vector<Ref<ILocationInfo>>> Rooms{};
+};
+
+// What its founders and admins may set.
+struct CrewConfiguration {
+  std::string Name, Description{};
+  CrewFlag Flag{};
+  bool IsPublic = true;
 };
 
 namespace Signals {
 struct CrewDataUpdatedSignal {
-  Ref<const CrewData> NewData, OldData;
+  Ref<const CrewData> NewData, OldData;  // the old one may be none
+};
+struct CrewCreated {  // by the local user
+  Ref<const Vaziza::Crew> Crew;
+};
+struct CrewLost {  // the local user was sent out of it, or it is no more
+  Ref<const Vaziza::Crew> Crew;
 };
 }  // namespace Signals
 

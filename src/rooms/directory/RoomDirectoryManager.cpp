@@ -151,6 +151,13 @@ Task<RoomDirectoryManager::UserRooms> RoomDirectoryManager::GetUserRoomsAsync(Te
   co_return UserRooms{ReadAll<WorldInfo>(answer->worlds()), answer->has_more()};
 }
 
+Task<RoomDirectoryManager::UserRooms> RoomDirectoryManager::GetCrewRoomsAsync(Text crewId, int page) {
+  WireBuilder builder;
+  auto request = iso::CreateGetCrewRoomsRequestV2(builder, builder.Text(crewId), uint32_t(page));
+  auto answer = co_await AskServer<iso::GetCrewRoomsResponseV2>(std::move(builder), request);
+  co_return UserRooms{ReadAll<WorldInfo>(answer->worlds()), answer->has_more()};
+}
+
 Task<Received<iso::SearchRoomsResponseV3>> RoomDirectoryManager::SearchRoomsAsync(Text query, int page) {
   WireBuilder builder;
   const auto text = builder.Text(query);

@@ -52,6 +52,7 @@ class RoomDirectoryManager final : public ModuleOf<RoomDirectoryManager> {
     bool HasMore;
   };
   static Task<UserRooms> GetUserRoomsAsync(Text userId, int page);
+  static Task<UserRooms> GetCrewRoomsAsync(Text crewId, int page);
   static Task<Received<SearchRoomsResponseV3>> SearchRoomsAsync(Text query, int page);
   static Task<Received<SearchRoomsResponseV2>> SearchLegacyRoomsAsync(Text search, int page);
   static Task<std::vector<RoomCategoriesMapping>> GetRoomCategoriesMappingsAsync();

@@ -204,6 +204,7 @@ Task<> FeedManager::LikePostAsync(Ref<UserPost> post, bool liked, ScreenContext 
 
 Task<> FeedManager::SendLike(LikeWish wish) {
   const auto& [post, liked, context] = wish;
+  if (post->Liked == liked) co_return;
   WireBuilder builder;
   auto request = feed::CreateLikePostRequest(builder, builder.Text(post->Id), liked, context);
   co_await AskServer<feed::LikePostResponse>(std::move(builder), request);

@@ -18,6 +18,12 @@ namespace {
 // What the art has in their places
 constexpr Color32 Base{255, 0, 0, 255}, Pattern{0, 255, 0, 255}, Emblem{0, 0, 255, 255};
 
+// The servers' emblems, each with a symbol of ours. Flags of the town name the symbols themselves.
+constexpr std::pair<std::string_view, std::string_view> Symbols[] = {
+    {"arrow", "bolt"},      {"arrowhead", "rocket"}, {"circlestripe", "record"},
+    {"deadchicken", "cat"}, {"doubleaxe", "crown"},  {"eagle", "paw"},
+    {"monogram", "flower"}, {"navajo", "moon"},      {"stars", "star"}};
+
 Ref<const Svg> Read(std::string_view name) {
   const auto path = fmt::format("assets/crews/{}.svg", name);
   return HasResource(path) ? std::make_shared<const Svg>(ReadResource(path), std::string(name), false) : nullptr;
@@ -30,8 +36,11 @@ NativeImage Draw(const CrewFlag& flag) {
   const auto shape = size_t(std::clamp<int64_t>(flag.PatternIndex, 0, std::size(CrewImages::Shapes) - 1));
   auto& ground = picture.AddLayer(Read(fmt::format("shape-{}", CrewImages::Shapes[shape])));
   ground.pivot = center;
-  ground.ReplaceColor(Base, ToColor32(flag.BaseColor)).ReplaceColor(Pattern, ToColor32(flag.PatternColor));
-  const auto name = ToLower(flag.Emblem.value_or(""));
+  const auto patternColor = flag.PatternIndex > 0 ? flag.PatternColor : flag.BaseColor;
+  ground.ReplaceColor(Base, ToColor32(flag.BaseColor)).ReplaceColor(Pattern, ToColor32(patternColor));
+  auto name = ToLower(flag.Emblem.value_or(""));
+  const auto symbol = std::ranges::find(Symbols, name, [](auto& entry) { return entry.first; });
+  if (symbol != std::end(Symbols)) name = symbol->second;
   const bool isName = std::ranges::all_of(name, [](char letter) { return letter >= 'a' && letter <= 'z'; });
   if (const auto emblem = isName ? Read("symbol-" + name) : nullptr) {
     auto& top = picture.AddLayer(emblem);

@@ -1,0 +1,338 @@
+#include "loopback/Crews.h"
+
+#include "base/Text.h"
+#include "core/ObjectId.h"
+#include "loopback/Pages.h"
+
+namespace Vaziza::Loopback {
+
+namespace crew = fbs::networking::socket::crew;
+namespace events = fbs::networking::socket::events;
+using fbs::crew::CrewPermission;
+using flatbuffers::GetString;
+
+namespace {
+
+constexpr int Price = 200;  // in gold
+constexpr std::string_view Reader = "ffffffffffffffffffffffff";  // stands for whoever reads the town's files
+
+fbs::crew::CrewRank RankNamed(const std::string& name) {
+  for (auto rank : fbs::crew::EnumValuesCrewRank()) {
+    if (name == EnumNameCrewRank(rank)) return rank;
+  }
+  throw Error(fmt::format("there is no rank '{}'", name));
+}
+
+}  // namespace
+
+Crews::Crews(Server& server, const Rooms& rooms) : _server(server) {
+  auto all = Json::parse(rooms.Read("town", "crews.json"));
+  JsonTables::Refresh(all);
+  CompleteAddresses(all, server);
+  for (auto& entry : all) {
+    Crew crew{.record = entry.at("fbs.crew.CrewProfile")};
+    for (auto& member : entry["members"]) {
+      const auto& about = member.at("fbs.crew.CrewMember");
+      const std::string id = about.at("user").at("id");
+      if (id != Reader) crew.members.emplace_back(id, RankNamed(about.value("rank", "Member")));
+    }
+    crew.requests = entry.value("requests", std::vector<std::string>());
+    crew.invited = entry.value("invited", std::vector<std::string>());
+    for (auto& result : entry.value("results", Json::array())) {
+      crew.results.push_back(result.at("fbs.networking.socket.events.CrewEventResult"));
+    }
+    crew.others = std::max(0, crew.record["crew"].value("num_members", 0) - int(entry["members"].size()));
+    for (auto& standing : entry.value("stands", Json::array())) {
+      _standings.push_back({standing.at("account"), crew.Id(), RankNamed(standing.at("rank"))});
+    }
+    _crews.push_back(std::move(crew));
+  }
+  AnswerQuestions();
+  AnswerMembers();
+  AnswerChanges();
+  AnswerEvents();
+}
+
+// --- Who stands how
+
+Crews::Rank Crews::Crew::RankOf(const std::string& userId) const {
+  for (auto& [id, rank] : members) {
+    if (id == userId) return rank;
+  }
+  if (std::ranges::count(invited, userId) > 0) return Rank::Invited;
+  return std::ranges::count(requests, userId) > 0 ? Rank::Requested : Rank::NONE;
+}
+
+void Crews::Crew::Forget(const std::string& userId) {
+  std::erase_if(members, [&](auto& member) { return member.first == userId; });
+  std::erase(invited, userId);
+  std::erase(requests, userId);
+}
+
+void Crews::Crew::Put(const std::string& userId, Rank rank) {
+  const auto known = std::ranges::find(members, userId, [](auto& member) { return member.first; });
+  if (known != members.end() && rank >= Rank::Member) {
+    known->second = rank;
+    return;
+  }
+  Forget(userId);
+  if (rank >= Rank::Member) members.emplace_back(userId, rank);
+  else if (rank != Rank::NONE) (rank == Rank::Invited ? invited : requests).push_back(userId);
+}
+
+void Crews::Settle() {
+  std::erase_if(_standings, [this](auto& standing) {
+    const auto* account = _server.FindAccount(&Account::username, standing.username);
+    if (account) std::ranges::find(_crews, standing.crewId, &Crew::Id)->Put(account->id, standing.rank);
+    return account != nullptr;
+  });
+}
+
+Crews::Crew& Crews::Find(const flatbuffers::String* id) {
+  Settle();
+  const auto found = std::ranges::find(_crews, GetString(id), &Crew::Id);
+  if (found == _crews.end()) throw Refusal{"There is no such crew"};
+  return *found;
+}
+
+Crews::Crew* Crews::CrewOf(const Account& account) {
+  Settle();
+  const auto own = std::ranges::find_if(_crews, [&](auto& each) { return each.RankOf(account.id) >= Rank::Member; });
+  return own == _crews.end() ? nullptr : &*own;
+}
+
+Crews::Crew& Crews::OwnCrew(const Account& account, Rank atLeast) {
+  auto* own = CrewOf(account);
+  if (!own || own->RankOf(account.id) < atLeast) throw Refusal{"That isn't yours to decide"};
+  return *own;
+}
+
+void Crews::Tell(const std::string& userId) {
+  const auto* account = _server.FindAccount(&Account::id, userId);
+  if (!account) return;
+  _server.PushTo(*account, [&](Call& call) {
+    const auto* own = CrewOf(*account);
+    const auto written = own ? Write(call, *own) : 0;
+    return crew::CreateCrewUpdatedEvent(call.out, written, own ? own->RankOf(userId) : Rank::NONE);
+  });
+}
+
+void Crews::SetRank(Account& account, const std::string& rank) {
+  auto* own = CrewOf(account);
+  if (!own) throw Error("There is no crew");
+  own->Put(account.id, RankNamed(rank));
+  Tell(account.id);
+}
+
+void Crews::LetAsk(const Account& account) {
+  auto* own = CrewOf(account);
+  if (!own) throw Error("There is no crew");
+  for (auto& [id, rank] : _crews.front().members) {
+    if (own->RankOf(id) != Rank::NONE) continue;
+    own->Put(id, Rank::Requested);
+    return;
+  }
+}
+
+// --- As somebody sees them
+
+flatbuffers::Offset<fbs::crew::Crew> Crews::Write(Call& call, const Crew& crew) {
+  Json about = crew.record["crew"];
+  about["num_members"] = crew.members.size() + size_t(crew.others);
+  return call.Embed<fbs::crew::Crew>(_tables.Write("fbs.crew.Crew", about));
+}
+
+flatbuffers::Offset<fbs::crew::CrewProfile> Crews::WriteProfile(Call& call, const Crew& crew) {
+  using enum CrewPermission;
+  const auto rank = crew.RankOf(call.account->id);
+  std::vector<CrewPermission> permissions;
+  if (rank >= Rank::Admin) permissions = {EditInfo, Promote, Kick, CreateRoom};
+  if (rank == Rank::Founder) permissions.push_back(Disband);
+  const auto about = Write(call, crew);
+  const auto description = call.Text(crew.record.value("description", ""));
+  const auto language = call.Text(crew.record.value("description_language", ""));
+  const auto may = call.out.CreateVectorScalarCast<int8_t>(permissions.data(), permissions.size());
+  fbs::crew::CrewProfileBuilder profile(call.out);
+  profile.add_crew(about);
+  profile.add_description(description);
+  profile.add_description_language(language);
+  profile.add_permissions(flatbuffers::Offset<flatbuffers::Vector<CrewPermission>>(may.o));
+  profile.add_rank(rank);
+  profile.add_created_at(crew.record.value("created_at", int64_t(0)));
+  profile.add_pending_join_requests_count(uint16_t(rank >= Rank::Senior ? crew.requests.size() : 0));
+  return profile.Finish();
+}
+
+std::vector<flatbuffers::Offset<fbs::user::User>> Crews::WriteUsers(Call& call, std::span<const std::string> ids) {
+  std::vector<flatbuffers::Offset<fbs::user::User>> users;
+  for (auto& id : ids) {
+    if (const auto* account = _server.FindAccount(&Account::id, id)) users.push_back(call.User(*account));
+  }
+  return users;
+}
+
+void Crews::AnswerQuestions() {
+  _server.Answer([this](Call& call, const crew::GetCrewProfileRequest& request) {
+    const auto* wanted = request.crew_id() ? &Find(request.crew_id()) : CrewOf(*call.account);
+    return crew::CreateGetCrewProfileResponse(call.out, wanted ? WriteProfile(call, *wanted) : 0);
+  });
+  _server.Answer([this](Call& call, const crew::FindCrewsRequest& request) {
+    Settle();
+    const auto wanted = ToLower(GetString(request.name()));
+    call.ObeyWord(wanted);
+    std::vector<flatbuffers::Offset<fbs::crew::CrewProfile>> found;
+    for (auto& each : _crews) {
+      const std::string name = each.record["crew"]["name"];
+      if (ToLower(name).contains(wanted)) found.push_back(WriteProfile(call, each));
+    }
+    return crew::CreateFindCrewsResponse(call.out, call.out.CreateVector(found));
+  });
+  _server.Answer([this](Call& call, const crew::GetCrewMembersRequest& request) {
+    std::vector<flatbuffers::Offset<fbs::crew::CrewMember>> members;
+    for (auto& [id, rank] : Find(request.crew_id()).members) {
+      const auto* account = _server.FindAccount(&Account::id, id);
+      if (account) members.push_back(fbs::crew::CreateCrewMember(call.out, call.User(*account), rank));
+    }
+    return crew::CreateGetCrewMembersResponse(call.out, call.out.CreateVector(members));
+  });
+  _server.Answer([this](Call& call, const crew::GetJoinRequestsRequest& request) {
+    const auto& all = OwnCrew(*call.account, Rank::Senior).requests;
+    const auto begin = std::min(size_t(request.page()) * PageSize, all.size());
+    const auto page = std::span(all).subspan(begin, std::min(PageSize, all.size() - begin));
+    const auto users = WriteUsers(call, page);
+    return crew::CreateGetJoinRequestsResponse(call.out, call.out.CreateVector(users), begin + page.size() < all.size());
+  });
+  _server.Answer([this](Call& call, const crew::GetCrewInvitesRequest& request) {
+    const auto& all = Find(request.crew_id()).invited;
+    const auto page = PageAfter(all, GetString(request.last_invitee_id()), std::identity());
+    return crew::CreateGetCrewInvitesResponse(call.out, call.out.CreateVector(WriteUsers(call, page)));
+  });
+}
+
+// --- Coming, going, rising
+
+void Crews::AnswerMembers() {
+  _server.Answer([this](Call& call, const crew::JoinCrewRequest& request) {
+    auto& wanted = Find(request.id());
+    const auto& id = call.account->id;
+    if (CrewOf(*call.account)) throw Refusal{"You are in a crew already"};
+    const auto& about = wanted.record["crew"];
+    const auto count = int(wanted.members.size()) + wanted.others;
+    if (count >= about.value("max_members", 50)) throw Refusal{"This crew is full"};
+    const bool isIn = about.value("open", false) || wanted.RankOf(id) == Rank::Invited;
+    wanted.Put(id, isIn ? Rank::Member : Rank::Requested);
+    if (isIn) Tell(id);
+    return crew::CreateJoinCrewResponse(call.out, isIn ? Write(call, wanted) : 0);
+  });
+  _server.Answer([this](Call& call, const crew::QuitCrewRequest&) {
+    const auto& id = call.account->id;
+    auto& own = OwnCrew(*call.account, Rank::Member);
+    const auto founders = std::ranges::count(own.members, Rank::Founder, [](auto& member) { return member.second; });
+    if (own.RankOf(id) == Rank::Founder && founders == 1) return crew::CreateQuitCrewResponse(call.out, true);
+    own.Forget(id);
+    Tell(id);
+    return crew::CreateQuitCrewResponse(call.out, false);
+  });
+  _server.Answer([this](Call& call, const crew::SendCrewInvitationRequest& request) {
+    auto& own = OwnCrew(*call.account, Rank::Senior);
+    const auto& guest = call.Find(request.user_id());
+    if (own.RankOf(guest.id) == Rank::NONE) own.Put(guest.id, Rank::Invited);
+    return crew::CreateSendCrewInvitationResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const crew::CancelCrewInviteRequest& request) {
+    std::erase(OwnCrew(*call.account, Rank::Senior).invited, GetString(request.user_id()));
+    return crew::CreateCancelCrewInviteResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const crew::SetMemberStatusRequest& request) {
+    auto& own = OwnCrew(*call.account, Rank::Senior);
+    const auto& who = call.Find(request.user_id());
+    const auto before = own.RankOf(who.id), mine = own.RankOf(call.account->id);
+    if (before == Rank::NONE) throw Refusal{"They aren't there any more"};
+    if (before >= Rank::Member && (mine < Rank::Admin || before > mine || request.rank() > mine)) {
+      throw Refusal{"That isn't yours to decide"};
+    }
+    if (before < Rank::Member && request.rank() >= Rank::Member && CrewOf(who)) throw Refusal{"They have found another crew"};
+    own.Put(who.id, request.rank());
+    Tell(who.id);
+    return crew::CreateSetMemberStatusResponse(call.out);
+  });
+}
+
+// --- New ones, other names
+
+void Crews::Change(Json& record, const flatbuffers::String* name, const flatbuffers::String* description, bool isOpen,
+                   Json flag) {
+  auto& about = record["crew"];
+  about["name"] = GetString(name);
+  about["open"] = isOpen;
+  about["flag"] = std::move(flag);
+  if (description) record["description"] = description->str();
+}
+
+void Crews::AnswerChanges() {
+  _server.Answer([this](Call& call, const crew::CreateCrewRequest& request) {
+    call.ObeyWord(GetString(request.name()));
+    if (CrewOf(*call.account)) throw Refusal{"You are in a crew already"};
+    Exchange(*call.account, "founded a crew", {.pays = {{Goods::Type::Gold, Price}}});
+    const auto now = std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch());
+    Crew made{.record = {{"crew", {{"id", ObjectId::GenerateNewId().ToString()}, {"max_members", 50}}},
+                         {"created_at", now.count()}}};
+    Change(made.record, request.name(), request.description(), request.open(),
+           _tables.Read(request.flag(), "fbs.crew.CrewFlag"));
+    made.Put(call.account->id, Rank::Founder);
+    for (auto& each : _crews) each.Forget(call.account->id);
+    _crews.push_front(std::move(made));
+    Tell(call.account->id);
+    const auto written = Write(call, _crews.front());
+    return crew::CreateCreateCrewResponse(call.out, written, call.Wallet());
+  });
+  _server.Answer([this](Call& call, const crew::UpdateCrewRequest& request) {
+    call.ObeyWord(GetString(request.name()));
+    Change(OwnCrew(*call.account, Rank::Admin).record, request.name(), request.description(), request.open(),
+           _tables.Read(request.flag(), "fbs.crew.CrewFlag"));
+    return crew::CreateUpdateCrewResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const crew::DisbandCrewRequest&) {
+    const auto id = OwnCrew(*call.account, Rank::Founder).Id();
+    const auto gone = std::ranges::find(_crews, id, &Crew::Id);
+    const auto members = gone->members;
+    _crews.erase(gone);
+    for (auto& member : members) Tell(member.first);
+    return crew::CreateDisbandCrewResponse(call.out);
+  });
+}
+
+// --- How they did in events: each member half as well as the one before
+
+void Crews::AnswerEvents() {
+  _server.Answer([this](Call& call, const events::GetCrewRecentEventPerformanceRequest& request) {
+    std::vector<flatbuffers::Offset<events::CrewEventResult>> results;
+    for (auto& result : Find(request.crew_id()).results) {
+      results.push_back(call.Embed<events::CrewEventResult>(
+          _tables.Write("fbs.networking.socket.events.CrewEventResult", result)));
+    }
+    return events::CreateGetCrewRecentEventPerformanceResponse(call.out, call.out.CreateVector(results));
+  });
+  _server.Answer([this](Call& call, const events::GetCrewEventDetailsRequest& request) {
+    const auto& found = Find(request.crew_id());
+    const auto result = std::ranges::find_if(
+        found.results, [&](auto& each) { return each["event_id"] == GetString(request.event_id()); });
+    if (result == found.results.end()) throw Refusal{"There was no such event"};
+    std::vector<std::string> ids;
+    std::vector<uint64_t> tickets;
+    auto left = result->value("tickets", uint64_t(0));
+    for (auto& [id, rank] : found.members) {
+      if (request.last_member_id() || left == 0 || !_server.FindAccount(&Account::id, id)) continue;
+      ids.push_back(id);
+      tickets.push_back((left + 1) / 2);
+      left /= 2;
+    }
+    const auto users = call.out.CreateVector(WriteUsers(call, ids));
+    const auto counts = call.out.CreateVector(tickets);
+    const auto title = call.Text(result->value("event_title", "")), picture = call.Text(result->value("icon_url", ""));
+    const int end = result->value("event_ends_in", 0), start = end - 7 * 24 * 3600;
+    return events::CreateGetCrewEventDetailsResponse(call.out, title, start, end, picture, 0, users, counts);
+  });
+}
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,28 @@
+#include "commands/People.h"
+#include "screens/crews/UICrewProfile.h"
+#include "screens/crews/UICrewsList.h"
+#include "screens/main/CommandTable.h"
+#include "screens/main/UICommandExecutor.h"
+#include "social/crews/CrewManager.h"
+
+namespace Vaziza {
+
+static void OpenCrew(IGame& game, const RouteToCrewProfile& command) {
+  game.OpenInFullScreen({.View = UI::UICrewProfile::Instantiate(command.Crew)});
+}
+
+static void OpenCrewById(const RouteToCrewProfileWithId& command, UICommandExecutor& executor) {
+  executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
+    const auto profile = co_await CrewManager::Instance()->GetCrewProfile(command.CrewId);
+    ExecuteCommand(RouteToCrewProfile{profile->Crew});
+  });
+}
+
+static void OpenCrews(IGame& game, const RouteToJoinCrew&) {
+  game.OpenInFullScreen({.View = UI::UIView::Instantiate<UI::UICrewsList>()});
+}
+
+COMMANDS(OnGame<RouteToCrewProfile>(OpenCrew), On<RouteToCrewProfileWithId>(OpenCrewById),
+         OnGame<RouteToJoinCrew>(OpenCrews))
+
+}  // namespace Vaziza

@@ -1,0 +1,25 @@
+#pragma once
+#include "ui/pages/UINavigationView.h"
+
+namespace Vaziza::UI {
+
+class CrewsProvider;
+class UICollectionCells;
+class UITextField;
+
+// Where one finds a crew, or founds one.
+class UICrewsList : public UINavigationView {
+  VIEW(UICrewsList)
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+
+ private:
+  BIND(UITextField, _searchInput);
+  BIND(VisualElement, _createButton);
+  BIND(UICollectionCells, _cells);
+  Ref<CrewsProvider> _provider;
+};
+
+}  // namespace Vaziza::UI
