@@ -254,7 +254,11 @@ TEST_F(ClientTest, PeopleGetAlong) {
   Tap("something to show", [] { return Find<UI::UIItemCardRecyclable>(); });
   Tap("_showcaseButton");
   Until("the choice", [&] { return WasAsked("AddStorefrontListingRequest"); });
-  GoBack();  // there is room for more
+  Tap("the way out", [] {  // there is room for more
+    return Search(Screen::Root(), [](auto& element) {
+      return element.IsDisplayed() && element.ClassListContains(UI::UINavigationController::UssNavigationClose);
+    });
+  });
   Until("it on the profile", [] { return Find("_hamburgerButton") && Find<UI::UIItemCardRecyclable>(); });
 
   Tap("_hamburgerButton");
