@@ -1,6 +1,30 @@
 #pragma once
 #include "core/signals/Types.h"
+#include "engine/Handle.h"
 #include "events/DonateOrder.h"
+
+namespace Vaziza {
+class Outfit;
+}
+
+namespace Vaziza::Events {
+
+struct EventTheme;
+
+struct EventThemeUpdated {  // another one runs, or something about it has changed
+  Ref<const EventTheme> Theme;  // none: nothing runs
+};
+struct SuperBoostActivated {};
+struct EventRewardsReceived {  // by itself; they are in the inventory by now
+  std::vector<Ref<const GameItem>> Rewards;
+  int32_t ParticipationTickets = 0;
+  std::string Title{};
+};
+struct OutfitForStyleEventSaved {  // in the closet: it takes part from now on
+  Ref<const Vaziza::Outfit> Outfit;
+};
+
+}  // namespace Vaziza::Events
 
 // What happens in the room of a running event. Whoever shows it calls OnToastComplete when that is over.
 namespace Vaziza::Events {

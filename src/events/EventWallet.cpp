@@ -18,6 +18,11 @@ int Energy::Regained() const {
   return int(std::min<int64_t>((late - Clock::Utc::duration(1)) / _timePerIncrease + 1, missing));
 }
 
+std::optional<Clock::Utc> Energy::FullAt() const {
+  if (Amount() >= _max || _timePerIncrease < std::chrono::seconds(1)) return std::nullopt;
+  return _nextIncrementAt + _timePerIncrease * (_max - _amount - 1);
+}
+
 Ref<EventWallet> EventWallet::Read(const fbs::events::EventWallet& table) {
   auto wallet = std::make_shared<EventWallet>();
   wallet->LuckyTokens = table.lucky_tokens();

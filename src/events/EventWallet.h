@@ -10,6 +10,7 @@ class Energy {
   explicit Energy(const fbs::events::Energy& table);
   int Amount() const { return _amount + Regained(); }  // now
   int Max() const { return _max; }
+  std::optional<Clock::Utc> FullAt() const;  // none: it is, or nothing comes back
   Clock::Utc NextIncrementAt() const { return _nextIncrementAt + Regained() * _timePerIncrease; }
 
  private:

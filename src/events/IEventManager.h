@@ -8,6 +8,7 @@ class User;
 namespace Vaziza::Events {
 
 class EventWallet;
+struct EventTheme;
 
 // A timed event.
 struct ActiveEvent {
@@ -25,6 +26,9 @@ class IEventManager {
   // So many tickets bring all rewards for taking part in what runs now; 0: nothing runs, or it has none.
   virtual int64_t MaxParticipationTierTickets() const = 0;
   virtual Ref<EventWallet> Wallet() const { return nullptr; }  // none: no event runs
+  virtual void UpdateWallet(Ref<EventWallet>) {}  // as an answer of another service has it
+  virtual Ref<const EventTheme> CurrentTheme() const { return nullptr; }  // none: nothing runs
+  virtual bool IsBoostItem(std::string_view) const { return false; }      // brings more tickets now, and isn't sold
   virtual bool TakesTap(const User&) const { return false; }   // on somebody who takes part in it
 };
 

@@ -24,6 +24,11 @@ void BackpackManager::UpdateEventData(EventItems items) {
   Signal::Dispatch(Signals::BackpackUpdated{});
 }
 
+void BackpackManager::UpdateBoosts(std::vector<ItemBoost> boosts) {
+  _event.Boosts = std::move(boosts);
+  UpdateActiveBoostItems();
+}
+
 void BackpackManager::UpdateActiveBoostItems() {
   std::map<std::string, Ref<Item>> owned;
   auto* inventory = _event.Boosts.empty() ? nullptr : Module::TryGet<IInventoryManager>();

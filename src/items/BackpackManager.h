@@ -27,6 +27,7 @@ class BackpackManager final : public ModuleOf<BackpackManager> {
   Task<> LoadAsync(Ref<AsyncContext> context) override;
 
   void UpdateEventData(EventItems items);  // of none, when the event is over
+  void UpdateBoosts(std::vector<ItemBoost> boosts);  // when another theme of the event begins
   // One for each copy that the user has and could give away, the best first, as many as count.
   const std::vector<BoostItem>& ActiveRegularBoostItems() const { return _regularBoosts; }
   const std::vector<BoostItem>& ActiveLuckyGachaBoostItems() const { return _luckyGachaBoosts; }

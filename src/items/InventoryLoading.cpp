@@ -5,7 +5,6 @@
 #include "core/Async.h"
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
-#include "items/BackpackManager.h"
 #include "items/ClothingItem.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/DescriptorReader.h"
@@ -53,17 +52,6 @@ void InventoryManager::BeginSession(const Signals::SessionMetadata& metadata) {
   });
   _customBalances.clear();
   UpdateWallet(user ? user->wallet() : nullptr);
-
-  const auto* event = metadata.Event ? metadata.Event->event() : nullptr;
-  const auto* eventWallet = event ? event->event_wallet() : nullptr;
-  GetCurrency({CurrencyType::LuckyTokens}).SetCount(eventWallet ? eventWallet->lucky_tokens() : 0);
-  if (auto* backpack = Module::TryGet<BackpackManager>()) {
-    BackpackManager::EventItems items;
-    for (auto* collectible : Entries(event ? event->collectibles() : nullptr)) {
-      Guarded([&] { items.Collectibles.push_back(CollectibleItem::Read(*collectible)); });
-    }
-    backpack->UpdateEventData(std::move(items));
-  }
 
   _descriptorIds.clear();
   for (auto& descriptor : Module::Get<IDescriptors>().BuiltIn()) _descriptorIds.push_back(descriptor->Id);

@@ -9,12 +9,15 @@
 #include "commands/Shop.h"
 #include "core/Log.h"
 #include "device/Settings.h"
+#include "events/EventManager.h"
+#include "events/EventWallet.h"
 #include "l10n/Strings.h"
 #include "notify/InAppNotifications.h"
 #include "notify/NotificationSettings.h"
 #include "rooms/RoomAddress.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/ShopPage.h"
+#include "shop/ShopSignals.h"
 #include "social/User.h"
 
 namespace Vaziza {
@@ -47,6 +50,7 @@ Task<> PushNotificationManager::LoadAsync(Ref<AsyncContext> context) {
     if (_provider) _provider->SetUser(std::nullopt);
   });
   ListenWhileLoaded<Shop::ShopPageUpdated>([this](auto& update) { RemindOfFreeBox(*update.ShopPage); });
+  ListenWhileLoaded<Signals::EventWalletUpdated>([this](auto&) { RemindOfEnergy(); });
   if (!_provider) co_return;
   ListenWhileLoaded<Signals::SessionBegin>([this](auto&) {
     if (const auto& user = User::Local()) _provider->SetUser(user->Id);
@@ -115,6 +119,20 @@ void PushNotificationManager::RemindOfFreeBox(const Shop::ShopPage& page) {
   if (!next || *next <= Clock::Current().UtcNow()) return CancelScheduledNotification(LocalNotifications::FreeBlindBox);
   ScheduleNotification(LocalNotifications::FreeBlindBox, Strings::free_blind_box_waiting, *next, "",
                        DeepLinkBuilder::BuildMainShopLink());
+}
+
+// Studio events need none. One that was set stays when its event goes.
+void PushNotificationManager::RemindOfEnergy() {
+  auto* events = Events::EventManager::Instance();
+  const auto event = events ? events->ActiveEvent() : nullptr;
+  const auto wallet = events ? events->Wallet() : nullptr;
+  if (!event || !wallet || event->Type == fbs::events::AnyEvent::studio_StudioEvent) return;
+  const auto fullAt = wallet->Energy.FullAt();
+  if (!fullAt) return CancelScheduledNotification(LocalNotifications::EnergyRefill);
+  const auto link = event->RoomCodename ? DeepLinkBuilder::BuildRoomCodeLink(*event->RoomCodename)
+                                        : DeepLinkBuilder::BuildWorldLink(event->WorldId.value_or(""));
+  ScheduleNotification(LocalNotifications::EnergyRefill, Strings::energy_refilled_notification, *fullAt,
+                       event->HudImageUrl, link);
 }
 
 // The first key that has a text decides.

@@ -36,6 +36,7 @@ class PushNotificationManager final : public ModuleOf<PushNotificationManager> {
 
  private:
   void RemindOfFreeBox(const Shop::ShopPage& page);
+  void RemindOfEnergy();
 
   Ref<PushNotificationProvider> _provider;
   std::map<LocalNotifications, Newest> _reminders;

@@ -7,6 +7,7 @@
 #include "base/Numbers.h"
 #include "core/Log.h"
 #include "events/EventWallet.h"
+#include "events/IEventManager.h"
 #include "items/AskServer.h"
 #include "items/InventoryManager.h"
 #include "net/WireRead.h"
@@ -76,9 +77,8 @@ Task<Ref<const Shop::GachaSpinResult>> GachaManager::RequestSpinGachaAsync(std::
     result->SpinCost = cost;
     const auto won = result->AllRewardItems();
     TakeIn(Items(won.begin(), won.end()), {}, answer->wallet());
-    if (answer->event_wallet()) {
-      Signal::Announce(Signals::EventWalletUpdated{Events::EventWallet::Read(*answer->event_wallet())});
-    }
+    auto* events = Module::TryGet<Events::IEventManager>();
+    if (events && answer->event_wallet()) events->UpdateWallet(Events::EventWallet::Read(*answer->event_wallet()));
 
     // The user has it by now: whatever fails from here on must not keep it from being shown.
     if (answer->gacha()) {

@@ -8,7 +8,6 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
 #include "events/EventSignals.h"
-#include "events/EventWallet.h"
 #include "events/IEventManager.h"
 #include "items/BackpackManager.h"
 #include "items/CollectibleItem.h"
@@ -224,20 +223,6 @@ TEST_F(ClientTest, RoomsAreAboutPeople) {
 }
 
 // While an event lasts, some can be pranked and others ask for things.
-namespace {
-
-struct Fair final : ModuleOf<Fair, Events::IEventManager> {
-  std::optional<Events::ActiveEvent> ActiveEventData() const override {
-    return Events::ActiveEvent{.Id = "fair",
-                               .HudImageUrl = "addressables://Bubbles",
-                               .EndsAt = Clock::Current().UtcNow() + std::chrono::hours(5)};
-  }
-  int64_t MaxParticipationTierTickets() const override { return 0; }
-  Ref<Events::EventWallet> Wallet() const override { return std::make_shared<Events::EventWallet>(); }
-};
-
-}  // namespace
-
 TEST_F(ClientTest, EventsPutSignsOverPeople) {
   Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
   LogIn();
@@ -279,19 +264,21 @@ TEST_F(ClientTest, EventsPutSignsOverPeople) {
   Signal::Dispatch(Events::DonateOccurring{Events::DonateTrack::A, [&] { ++shown; }});
   Until("the donation", [&] { return shown > 1; });
 
-  std::vector<std::unique_ptr<Module>> modules;
-  modules.push_back(std::make_unique<Fair>());
-  ModuleLoader fair{{}, std::move(modules)};
-  bool isLoaded = false;
-  auto change = [&](auto work) {
-    isLoaded = false;
-    Async::Run([&]() -> Task<> {
-      co_await work();
-      isLoaded = true;
+  auto tell = [&](bool isOn) {
+    server->Push([&](Loopback::Call& call) {
+      const auto id = call.Text("fair"), picture = call.Text("addressables://Bubbles");
+      const auto wallet = fbs::events::CreateEventWallet(call.out, 0, fbs::events::CreateEnergy(call.out));
+      fbs::events::EventBuilder event(call.out);
+      event.add_event_id(id);
+      event.add_hud_image_url(picture);
+      event.add_ends_in(5 * 3600);
+      event.add_event_wallet(wallet);
+      const auto fair = event.Finish();
+      return fbs::networking::socket::events::CreateEventUpdatedEvent(call.out, isOn ? fair : 0);
     });
-    Until("the fair", [&] { return isLoaded; });
+    Until("the fair", [&] { return Module::Get<Events::IEventManager>().ActiveEventData().has_value() == isOn; });
   };
-  change([&] { return fair.LoadModulesAsync(AsyncContext::CurrentOrNone()); });
+  tell(true);
   server->Push([](Loopback::Call& call) {
     const auto event = fbs::home::CreateEventWidget(call.out, call.Text("event"));
     const auto widget = fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::EventWidget, event.Union());
@@ -301,7 +288,7 @@ TEST_F(ClientTest, EventsPutSignsOverPeople) {
   });
   Until("the energy for it", [] { return FindText("0/0") != nullptr; });
   SavePicture("room-event-head");
-  change([&] { return fair.UnloadModulesAsync(); });
+  tell(false);
 
   struct EventView : UI::UIView, UI::IEventPopup {
     bool CanDismiss() const override { return canDismiss; }

@@ -2,7 +2,7 @@
 
 #include "events/EventWallet.h"
 #include "items/GameItem.h"
-#include "screens/room/events/DonateResult.h"
+#include "events/DonateResult.h"
 #include "world2d/characters/Avatar2D.h"
 
 namespace Vaziza {

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/signals/Types.h"
+#include "engine/Handle.h"
 #include "events/DonateOrder.h"
 
 namespace Vaziza {

@@ -1,4 +1,4 @@
-#include "screens/room/events/DonateResult.h"
+#include "events/DonateResult.h"
 
 #include "items/GameItem.h"
 #include "net/WireRead.h"

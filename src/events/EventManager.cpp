@@ -1,0 +1,181 @@
+#include "events/EventManager.h"
+
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/ProgressEvents.h"
+#include "commands/Shop.h"
+#include "commands/Toasts.h"
+#include "core/signals/AppSignals.h"
+#include "events/EventInfo.h"
+#include "events/EventSignals.h"
+#include "events/EventWallet.h"
+#include "items/CollectibleItem.h"
+#include "items/GameItem.h"
+#include "items/InventoryManager.h"
+#include "l10n/Strings.h"
+#include "net/Envelope.h"
+#include "net/WireRead.h"
+#include "rooms/RoomAddress.h"
+#include "shop/ShopSignals.h"
+
+namespace Vaziza::Events {
+
+MODULE_CLASS(EventManager)
+
+namespace events = fbs::networking::socket::events;
+
+Task<> EventManager::LoadAsync(Ref<AsyncContext>) {
+  // One that can't be read leaves everything as it was.
+  ListenWhileLoaded<Signals::SessionMetadata>([this](auto& metadata) {
+    Guarded([&] { SetEvent(TimedEvent::Read(metadata.Event ? metadata.Event->event() : nullptr)); });
+  });
+  ListenWhileLoaded<ServerMessage<events::EventUpdatedEvent>>(
+      [this](auto& message) { SetEvent(TimedEvent::Read(message.Content->event())); });
+  ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
+    if (!end.UserLeft()) return;
+    _superBoostEndsAt = {};
+    SetEvent(nullptr);
+  });
+  ListenWhileLoaded<ServerMessage<events::EventItemIdsUpdatedEvent>>([this](auto& message) {
+    if (_event) _event->EventItemIds = Texts(message.Content->event_item_ids());
+  });
+  ListenWhileLoaded<ServerMessage<events::ReceivedEventRewardsEvent>>([](auto& message) {
+    const auto rewards = GameItem::Read(message.Content->rewards());
+    const std::vector<Ref<const GameItem>> items(rewards.begin(), rewards.end());
+    TakeIn(items);
+    const auto* tickets = message.Content->participation_tickets();
+    Signal::Dispatch(EventRewardsReceived{items, tickets ? tickets->value() : 0,
+                                          flatbuffers::GetString(message.Content->title())});
+  });
+  ListenWhileLoaded<ServerMessage<events::PartyTimeStartedEvent>>([this](auto& message) {
+    _superBoostEndsAt = Clock::Current().UtcNow() + std::chrono::seconds(message.Content->party_time_duration());
+    _superBoostBonus = message.Content->party_time_pct();
+    ScheduleCommand(OpenActiveSuperBoostPopup{_superBoostEndsAt});
+    Signal::Dispatch(SuperBoostActivated{});
+  });
+  ListenWhileLoaded<OutfitForStyleEventSaved>([this](auto& saved) { SubmitSavedOutfit(saved.Outfit); });
+  co_return;
+}
+
+// --- The event
+
+void EventManager::SetEvent(Ref<TimedEvent> event) {
+  if (!event || !_event || event->EventId != _event->EventId) _info = nullptr;
+  _event = std::move(event);
+  BackpackManager::EventItems items;
+  if (_event) {
+    _superBoostEndsAt = Clock::Current().UtcNow() + _event->PartyTimeLeft;
+    _superBoostBonus = _event->PartyTimeBonus;
+    items.Collectibles = _event->Collectibles;
+    items.LuckyGachaItemIds = _event->LuckyGachaItemIds;
+    if (auto theme = _event->RunningTheme()) items.Boosts = theme->ItemBoosts;
+  }
+  _wallet = _event ? _event->Wallet : nullptr;
+  if (auto* backpack = Module::TryGet<BackpackManager>()) backpack->UpdateEventData(std::move(items));
+  AwaitNextTheme();
+  Signal::Announce(Signals::EventWalletUpdated{_wallet});
+  AnnounceTheme();
+}
+
+void EventManager::AnnounceTheme() { Signal::Announce(EventThemeUpdated{CurrentTheme()}); }
+
+void EventManager::AwaitNextTheme() {
+  _nextTheme.Run([this](Newest::Turn turn) -> Task<> {
+    while (const auto next = _event ? _event->NextThemeChange() : std::nullopt) {
+      // On the very second none runs.
+      const auto wait = *next - Clock::Current().UtcNow() + std::chrono::seconds(1);
+      co_await Async::Delay(Saturate<int>(double(std::chrono::ceil<std::chrono::milliseconds>(wait).count())));
+      if (!turn.IsNewest()) co_return;
+      if (Clock::Current().UtcNow() <= *next) continue;
+      const auto theme = CurrentTheme();
+      auto* backpack = Module::TryGet<BackpackManager>();
+      if (backpack) backpack->UpdateBoosts(theme ? theme->ItemBoosts : std::vector<BackpackManager::ItemBoost>());
+      AnnounceTheme();
+      if (!turn.IsNewest()) co_return;
+    }
+  });
+}
+
+void EventManager::UpdateWallet(Ref<EventWallet> wallet) {
+  _wallet = std::move(wallet);
+  Signal::Announce(Signals::EventWalletUpdated{_wallet});
+}
+
+void EventManager::ApplyWallet(const fbs::events::EventWallet* wallet) {
+  if (wallet) UpdateWallet(EventWallet::Read(*wallet));
+}
+
+Ref<EventTheme> EventManager::FindTheme(const std::string& eventId, int index) const {
+  const bool isThere = _event && _event->EventId == eventId && index >= 0 && index < std::ssize(_event->Themes);
+  return isThere ? _event->Themes[size_t(index)] : nullptr;
+}
+
+std::optional<ActiveEvent> EventManager::ActiveEventData() const {
+  if (!_event) return std::nullopt;
+  return Events::ActiveEvent{_event->EventId, _event->Title, _event->Type, _event->HudImageUrl, _event->EndsAt};
+}
+
+int64_t EventManager::MaxParticipationTierTickets() const {
+  const auto theme = CurrentTheme();
+  return theme && theme->HasParticipationTiers ? theme->MaxParticipationTierTickets : 0;
+}
+
+bool EventManager::HasEnergy() const { return _wallet && _wallet->Energy.Amount() > 0; }
+
+bool EventManager::IsEventRoom(const RoomAddress& address) const {
+  const auto* key = _event ? _event->RoomKey() : nullptr;
+  return key && address.Value == *key;
+}
+
+Task<> EventManager::FetchEventRoomDataAsync(std::string) {
+  if (!_info) co_await GetInfoAsync();
+}
+
+// --- Boosts
+
+bool EventManager::IsBoostItem(std::string_view itemId) const {
+  const auto theme = CurrentTheme();
+  return theme && std::ranges::count(theme->ItemBoosts, itemId, &BackpackManager::ItemBoost::ItemId) > 0;
+}
+
+float EventManager::ItemBoost() const {
+  const auto theme = CurrentTheme();
+  const auto* backpack = Module::TryGet<BackpackManager>();
+  if (!backpack || (theme && theme->Style && !theme->Style->ItemBoostsForJudging)) return 0;
+  float sum = 0;
+  for (auto& item : backpack->ActiveLuckyGachaBoostItems()) sum += item.Boost;
+  for (auto& item : backpack->ActiveRegularBoostItems()) sum += item.Boost;
+  return sum;
+}
+
+float EventManager::MaxItemBoost() const {
+  constexpr float mostItems = 20;
+  const auto theme = CurrentTheme();
+  if (!theme || theme->ItemBoosts.empty()) return 0;
+  return std::ranges::max(theme->ItemBoosts, {}, &BackpackManager::ItemBoost::Boost).Boost * mostItems;
+}
+
+float EventManager::LuckyTokenBoost() const {
+  const auto theme = CurrentTheme();
+  return theme && theme->Ltb ? theme->Ltb->Current : 1;
+}
+
+bool EventManager::AreSuperBoostItemsSupported() const {
+  const auto* backpack = Module::TryGet<BackpackManager>();
+  return backpack && backpack->GetCollectibleItem("stage_bonus_time_1") &&
+         backpack->GetCollectibleItem("stage_bonus_time_2");
+}
+
+// --- Looks
+
+void EventManager::SubmitSavedOutfit(Ref<const Outfit> outfit) {
+  Async::Run([this, outfit]() -> Task<> {
+    const auto theme = CurrentTheme();
+    if (!theme) throw Error("There is no theme to submit an outfit for");
+    const auto eventId = _event->EventId;
+    co_await SubmitOutfitAsync(eventId, theme->Index, outfit);
+    Analytics::Log(Analytics::SubmittedOutfit{.event_id = eventId});
+    ScheduleCommand(ShowConfirmationToast{.Message = Strings::your_look_submitted});
+  });
+}
+
+}  // namespace Vaziza::Events

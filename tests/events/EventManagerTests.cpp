@@ -1,0 +1,181 @@
+#include "events/EventManager.h"
+
+#include "events/EventInfo.h"
+#include "events/EventSignals.h"
+#include "events/EventWallet.h"
+#include "events/PrankResult.h"
+#include "items/GameItem.h"
+#include "items/InventoryManager.h"
+#include "loopback/JsonTables.h"
+#include "net/SessionFixture.h"
+#include "rooms/RoomAddress.h"
+#include "shop/ShopSignals.h"
+#include "support/LoadedModules.h"
+
+namespace Vaziza::Events {
+
+namespace {
+
+namespace events = fbs::networking::socket::events;
+using Loopback::Call;
+using nlohmann::json;
+
+json Collectible(const char* id, int owned) { return {{"id", id}, {"name", id}, {"owned_amount", owned}}; }
+
+json WalletOf(int tokens, int energy) {
+  return {{"lucky_tokens", tokens}, {"energy", {{"amount", energy}, {"max", 5}, {"seconds_per_increase", 0}}}};
+}
+
+// Two themes, one after the other, each with a boost of its own.
+json Fair() {
+  const json boost{{"current", 1.5}, {"increments", {0.5}}, {"max_increments", 4}, {"increment_cost", 10}};
+  return {{"event_id", "fair"}, {"title", "Fair"}, {"room_codename", "fairground"}, {"world_id", "moon"},
+          {"starts_in", -10}, {"ends_in", 200}, {"event_wallet", WalletOf(30, 2)},
+          {"content_type", "prank_PrankEvent"}, {"content", {{"current_streak", 1}}},
+          {"collectibles", json::array({Collectible("stage_tickets_helper", 2)})},
+          {"themes",
+           {{{"title", "hats"}, {"starts_in", -10}, {"ends_in", 100}, {"ltb", boost},
+             {"item_boosts", {{{"item_id", "hat"}, {"boost", 0.25}}}}},
+            {{"title", "shoes"}, {"starts_in", 100}, {"ends_in", 200}, {"ltb", boost},
+             {"item_boosts", {{{"item_id", "shoe"}, {"boost", 0.5}}}}}}}};
+}
+
+struct EventManagerTest : SessionFixture {
+  EventManagerTest() {
+    server.BeginWith([this](Call& call) {
+      const auto table = event.is_null() ? 0 : call.Embed<fbs::events::Event>(tables.Write("fbs.events.Event", event));
+      return fbs::events::CreateEventSessionMetadata(call.out, table);
+    });
+    _listening.push_back(Signal::AddListener<EventThemeUpdated>([this](auto& signal) {
+      heard.push_back(signal.Theme ? signal.Theme->Title : "no theme");
+    }));
+    _listening.push_back(Signal::AddListener<Signals::EventWalletUpdated>([this](auto& signal) {
+      heard.push_back(signal.Wallet ? fmt::format("{} tokens", signal.Wallet->LuckyTokens) : "no wallet");
+    }));
+  }
+  void BeginEvent() {
+    Begin();
+    Heard();
+  }
+  void Push(const json& now) {
+    server.Push([&](Call& call) {
+      const auto table = now.is_null() ? 0 : call.Embed<fbs::events::Event>(tables.Write("fbs.events.Event", now));
+      return events::CreateEventUpdatedEvent(call.out, table);
+    });
+  }
+  static int Owned(const char* id) {
+    const auto item = BackpackManager::Instance()->GetCollectibleItem(id);
+    return item ? int(item->Count()) : -1;
+  }
+  EventManager& Manager() { return *EventManager::Instance(); }
+
+  Loopback::JsonTables tables;
+  json event = Fair();
+  LoadedModules<BackpackManager, EventManager> modules{frames};
+
+ private:
+  std::vector<Connection> _listening;
+};
+
+}  // namespace
+
+TEST_F(EventManagerTest, ChangesInOnePlace) {
+  Begin();
+  EXPECT_EQ(Manager().Wallet()->LuckyTokens, 30);
+  EXPECT_EQ(Owned("stage_tickets_helper"), 2);
+  EXPECT_TRUE(Manager().IsEventRoom({.Value = "fairground"}));
+  EXPECT_FALSE(Manager().IsEventRoom({.Value = "moon"})) << "it has a room";
+  EXPECT_TRUE(Manager().IsBoostItem("hat"));
+  Heard();
+
+  auto changed = Fair();
+  changed["event_wallet"] = WalletOf(7, 1);
+  changed["collectibles"] = json::array({Collectible("magic_glasses", 1)});
+  Push(changed);
+  EXPECT_TRUE(Until("hats"));
+  EXPECT_EQ(Heard(), (std::vector<std::string>{"7 tokens", "hats"}));
+  EXPECT_EQ(Owned("stage_tickets_helper"), -1);
+  EXPECT_EQ(Owned("magic_glasses"), 1);
+
+  Push(nullptr);
+  EXPECT_TRUE(Until("no theme"));
+  EXPECT_FALSE(Manager().Wallet());
+  EXPECT_FALSE(Manager().ActiveEventData());
+}
+
+TEST_F(EventManagerTest, ThemesFollowEachOther) {
+  BeginEvent();
+  EXPECT_TRUE(Until("shoes", 1));
+  EXPECT_FALSE(Manager().IsBoostItem("hat"));
+  EXPECT_TRUE(Manager().IsBoostItem("shoe"));
+  EXPECT_TRUE(Until("no theme", 1));
+  EXPECT_EQ(Manager().ActiveEvent()->ThemeToShow()->Title, "shoes") << "there is still something to read";
+  EXPECT_FALSE(Manager().IsEventActive());
+  EXPECT_TRUE(Manager().ActiveEvent());
+}
+
+TEST_F(EventManagerTest, BoostsAreBoughtOnceForTheirTheme) {
+  std::atomic<int> bought = 0;
+  server.Answer([&](Call& call, const events::IncrementLuckyTokenBoostRequest& request) {
+    EXPECT_EQ(request.theme_ix(), 1);
+    ++bought;
+    const auto boost = fbs::events::CreateLuckyTokenBoost(call.out, 2);
+    const auto wallet = call.Embed<fbs::events::EventWallet>(tables.Write("fbs.events.EventWallet", WalletOf(20, 2)));
+    return events::CreateIncrementLuckyTokenBoostResponse(call.out, boost, wallet);
+  });
+  BeginEvent();
+  std::vector<Ref<AsyncContext>> taps;
+  for (int i = 0; i < 2; ++i) {
+    taps.push_back(Async::Run([&]() -> Task<> { co_await Manager().BuyBoostAsync("fair", 1, 1, false); }));
+  }
+  EXPECT_TRUE(frames.RunUntil([&] { return std::ranges::all_of(taps, &AsyncContext::IsCompleted); }));
+  EXPECT_EQ(bought, 1);
+  EXPECT_EQ(Manager().Wallet()->LuckyTokens, 20);
+  EXPECT_EQ(Manager().ActiveEvent()->Themes[0]->Ltb->Current, 1.5f) << "runs, but its page was not the one";
+  EXPECT_EQ(Manager().ActiveEvent()->Themes[1]->Ltb->Current, 2);
+}
+
+TEST_F(EventManagerTest, PranksBookWhatTheyCost) {
+  server.Answer([&](Call& call, const events::prank::PrankRequest&) {
+    return call.Embed<events::prank::PrankResponse>(tables.Write(
+        "fbs.networking.socket.events.prank.PrankResponse",
+        {{"success", false}, {"tickets", 40}, {"current_streak", 3}, {"event_wallet", WalletOf(30, 1)}}));
+  });
+  BeginEvent();
+  std::string pranked;
+  const auto listening = Signal::AddListener<PrankOccurring>([&](auto& prank) { pranked = prank.UserId; });
+  std::optional<PrankResult> result;
+  Async::Run([&]() -> Task<> {
+    result = co_await Manager().PrankAsync("fair", "ben", EventManager::PrankHelper::SuccessHelper);
+  });
+  EXPECT_TRUE(frames.RunUntil([&] { return result.has_value(); }));
+  EXPECT_EQ(pranked, "ben");
+  EXPECT_EQ(result->Tickets, 40);
+  EXPECT_EQ(Manager().ActiveEvent()->Streak->Current, 3);
+  EXPECT_EQ(Manager().Wallet()->Energy.Amount(), 1);
+}
+
+TEST(EventTexts, TicketsAreShort) {
+  const std::pair<double, const char*> cases[] = {
+      {0, "0"}, {999.4, "999"}, {999.6, "1000"}, {1000, "1.00K"}, {1234, "1.23K"}, {12'345, "12.3K"},
+      {123'456, "123K"}, {999'999, "1000K"}, {1'500'000, "1.50M"}, {5e12, "5000B"}, {-1500, "1.50K"}};
+  for (auto& [tickets, text] : cases) EXPECT_EQ(FormatTickets(tickets), text);
+}
+
+TEST(LuckyTokenBoosts, EndWhereTheyEnd) {
+  struct Case {
+    std::vector<float> increments;
+    int32_t max;
+    float current, step;
+    bool canUpgrade;
+  };
+  const Case cases[] = {{{0.1f, 0.2f}, 4, 1.5f, 0.2f, true},   {{0.1f, 0.2f}, 4, 1.6f, 0.2f, false},
+                        {{0.1f}, 20, 2.9f, 0.1f, true},        {{0.1f}, 20, 3, 0.1f, false},
+                        {{0.1f}, INT32_MAX, 100, 0.1f, true},  {{}, 5, 1, 0.1f, false}};
+  for (auto& [increments, max, current, step, canUpgrade] : cases) {
+    EXPECT_EQ((LuckyTokenBoost{.Current = current, .MaxIncrements = max, .Increments = increments}.CanUpgrade(step)),
+              canUpgrade) << current;
+  }
+}
+
+}  // namespace Vaziza::Events
