@@ -90,7 +90,8 @@ void WelcomeOldNewcomers(Server& server, const std::filesystem::path& file) {
   std::ifstream lines(file);
   for (std::string text; std::getline(lines, text);) {
     const auto line = nlohmann::json::parse(text, nullptr, false);
-    const bool isWhole = line.is_object() && line.contains("id") && line.contains("username");
+    const bool isWhole = line.is_object() && line.contains("id") && line["id"].is_string() &&
+                         line.contains("username") && line["username"].is_string();
     if (!isWhole || server.FindAccount(&Account::username, line["username"].get<std::string>())) continue;
     auto& account = server.AddAccount(line["username"], "");
     account.id = line["id"];

@@ -4,6 +4,7 @@
 #include "app/MigrationManager.h"
 #include "app/UIStartFailure.h"
 #include "commands/LaunchLinks.h"
+#include "commands/Uri.h"
 #include "content/AssetBundle.h"
 #include "content/AssetCache.h"
 #include "content/DownloadManager.h"
@@ -30,6 +31,7 @@
 #include "engine/device/KeyService.h"
 #include "engine/device/Plugins.h"
 #include "engine/net/Http.h"
+#include "engine/net/PrivateAddresses.h"
 #include "engine/ui/InterfaceAssets.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/PointerShapes.h"
@@ -336,6 +338,8 @@ Task<> UIApplication::LoadAsyncInternal(Ref<AsyncContext> context) {
   if (environments.empty()) throw Error("there is no remote environment");
   const auto wanted = Settings::RemoteEnvironment.Get();
   RemoteEnvironment::Current = RemoteEnvironment::Choose(environments, wanted);
+  const auto server = Uri::Parse(RemoteEnvironment::Current->HttpUrl());
+  Engine::PrivateAddresses::Refuse(server && !Engine::PrivateAddresses::ContainHost(server->Host));
   const auto& environmentName = RemoteEnvironment::Current->Name();
   // Log-ins are kept by this name: one server must not get another's.
   if (!EqualsIgnoreCaseAscii(environmentName, wanted)) Settings::RemoteEnvironment.Set(environmentName);

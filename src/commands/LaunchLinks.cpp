@@ -50,13 +50,14 @@ void LaunchLinks::StopListening() {
 LaunchLinks* LaunchLinks::Current() { return s_current; }
 
 void LaunchLinks::Connect(const std::filesystem::path& folder) {
-  auto file = (folder / "links.socket").string();
-  sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
-  if (file.size() >= sizeof address.sun_path) throw Error("the path of the data folder is too long");
-  std::ranges::copy(file, address.sun_path);
-  auto* target = reinterpret_cast<const sockaddr*>(&address);
-
   std::filesystem::create_directories(folder);
+  int opened = open(folder.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC);
+  const Connection closing([&] { Close(opened); });
+  const auto file = (folder / "links.socket").string();
+  sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
+  // Addresses are short, paths may be long.
+  std::ranges::copy(fmt::format("/proc/self/fd/{}/links.socket", opened), address.sun_path);
+  auto* target = reinterpret_cast<const sockaddr*>(&address);
   _socket = socket(AF_UNIX, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
   const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(10);
   while (true) {

@@ -206,8 +206,9 @@ Task<> Room2D::UpdateFurnitureAsync(Received<WireFurniture> entities) {
 }
 
 void Room2D::UpdateFurniture(const fbs::furniture::FurnitureEntity& entity, const FurnitureDescriptor* descriptor) {
-  if (!entity.id()) throw WireError("A piece of furniture without an id");
-  auto* existing = Entities().TryGet<Furniture>(ObjectId::FromText(entity.id()->string_view()));
+  const auto id = ObjectId::FromText(GetString(entity.id()));
+  if (id.IsEmpty()) throw WireError("A piece of furniture without an id");
+  auto* existing = Entities().TryGet<Furniture>(id);
   if (!existing) {
     if (!entity.position()) return;  // gone before it came
     if (!descriptor) throw Error(fmt::format("Descriptor not found [{}]", GetString(entity.descriptor_id())));

@@ -20,6 +20,7 @@
 #include "rooms/WireConversions.h"
 #include "social/ModelTexts.h"
 #include "social/User.h"
+#include "social/WrittenText.h"
 #include "world/ChatEvent.h"
 #include "world2d/Anchor2D.h"
 #include "world2d/AnchorTapHandler.h"
@@ -417,9 +418,9 @@ void RoomController2D::OnChat(const service::VWChatEvent& event) {
   Signal::Dispatch(ChatEvent{.From = from, .FromName = from->Name(), .FromBadge = NameBadgeOf(*user), .To = to,
                              .ToName = to ? to->Name() : std::string(),
                              .ToBadge = to ? NameBadgeOf(*to->User()) : UserNameBadge::None, .Type = type,
-                             .Message = GetString(event.message()), .ReceivedAt = Clock::Current().UtcNow(),
+                             .Message = WrittenText(event.message()), .ReceivedAt = Clock::Current().UtcNow(),
                              .IsWhisper = to && reaction.empty(), .ReactionId = reaction,
-                             .Language = GetString(event.language()), .OriginalMessage = GetString(event.original_message())});
+                             .Language = GetString(event.language()), .OriginalMessage = WrittenText(event.original_message())});
 }
 
 void RoomController2D::OnIndicator(const service::SetIndicatorEvent& event) {

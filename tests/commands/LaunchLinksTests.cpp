@@ -30,6 +30,14 @@ TEST(LaunchLinksTest, TheSecondStartHandsItsLinkOver) {
   EXPECT_FALSE(LaunchLinks({}, folder.path).WereHandedOver());
 }
 
+TEST(LaunchLinksTest, FoldersMayLieDeep) {
+  TemporaryFolder folder;
+  const auto deep = folder.path / std::string(100, 'a') / std::string(100, 'b');
+  LaunchLinks first({}, deep);
+  EXPECT_TRUE(LaunchLinks({"vaziza://inbox"}, deep).WereHandedOver());
+  EXPECT_EQ(first.Take(), Lines{"vaziza://inbox"});
+}
+
 TEST(LaunchLinksTest, AStartDuringTheEndWaitsForIt) {
   TemporaryFolder folder;
   auto first = std::make_unique<LaunchLinks>(Lines(), folder.path);

@@ -1,4 +1,5 @@
 #include "engine/RawPeer.h"
+#include "engine/net/PrivateAddresses.h"
 #include "engine/net/Server.h"
 #include "support/TemporaryFolder.h"
 
@@ -39,6 +40,27 @@ TEST_F(HttpTest, SendsARequestAndTakesEveryStatusAsAnAnswer) {
   EXPECT_EQ(FindHeader(answer.headers, "x-type"), "application/flatbuffersEvil: yes");
   EXPECT_EQ(FindHeader(answer.headers, "x-injected"), "");
   EXPECT_EQ(Await(frames, client.Send(Get(server.Address("/nowhere")))).status, 404);
+}
+
+TEST(PrivateAddresses, AreKnown) {
+  for (auto* host : {"127.0.0.1", "localhost", "10.1.2.3", "172.31.0.1", "192.168.0.7", "169.254.169.254", "0.0.0.0",
+                     "[::1]", "::", "fe80::1", "fd00::1", "::ffff:10.0.0.1", "64:ff9b::a00:1", "devbox"}) {
+    EXPECT_TRUE(PrivateAddresses::ContainHost(host)) << host;
+  }
+  for (auto* host : {"vaziza.example", "8.8.8.8", "172.32.0.1", "192.169.0.1", "2001:4860::1", "::ffff:8.8.8.8"}) {
+    EXPECT_FALSE(PrivateAddresses::ContainHost(host)) << host;
+  }
+}
+
+TEST_F(HttpTest, StaysOutOfTheUsersOwnNetwork) {
+  int asked = 0;
+  server.Route("/", [&](auto&) { return ++asked, MakeAnswer(200); });
+  PrivateAddresses::Refuse(true);
+  const Connection end([] { PrivateAddresses::Refuse(false); });
+  if (!PrivateAddresses::AreRefused()) GTEST_SKIP() << "a proxy looks for addresses here";
+  EXPECT_THROW(Await(frames, client.Send(Get(server.Address("/")))), HttpError);
+  EXPECT_FALSE(PrivateAddresses::MayReach("localhost"));
+  EXPECT_EQ(asked, 0);
 }
 
 TEST_F(HttpTest, GoesOnWhereItWasAwaited) {

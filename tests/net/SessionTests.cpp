@@ -59,9 +59,23 @@ TEST_F(SessionTest, UnderstandsAnotherServer) {
   auto listening = Signal::AddListener<Signals::SessionMetadata>([&](auto& told) {
     count += told.User && told.Inbox && told.Crew && told.Event && told.Room && told.Feed;
   });
-  server.Push([](Call& call) { return fbs::networking::socket::system::CreateSessionMetadataEvent(call.out); });
+  server.Push([](Call& call) {  // of the user alone
+    flatbuffers::FlatBufferBuilder user;
+    user.Finish(fbs::user::UserSessionMetadataBuilder(user).Finish());
+    const auto part = call.out.CreateVector(user.GetBufferPointer(), user.GetSize());
+    return fbs::networking::socket::system::CreateSessionMetadataEvent(call.out, part);
+  });
   EXPECT_TRUE(Until("begin"));
   EXPECT_EQ(count, 1);
+}
+
+TEST_F(SessionTest, GoesOnIfItIsToldNothingNew) {
+  Begin();
+  Heard();
+  server.Push([](Call& call) { return fbs::networking::socket::system::CreateSessionMetadataEvent(call.out); });
+  AskForToken();
+  EXPECT_TRUE(Until("token answered"));
+  EXPECT_EQ(Heard(), Lines{"token answered"});
 }
 
 TEST_F(SessionTest, SaysWhySigningInFailed) {

@@ -1,12 +1,16 @@
 #include "device/Settings.h"
+#include "engine/scene/Scene.h"
 #include "screens/chat/ChatHistory.h"
 #include "screens/chat/TextCommand.h"
 #include "screens/chat/UIChatHistoryCell.h"
+#include "screens/room/UIChatBubble.h"
 #include "screens/room/UIRoomChat.h"
 #include "social/User.h"
 #include "ui/TouchTest.h"
 #include "ui/fields/UITextField.h"
+#include "ui/UIWorld.h"
 #include "ui/lists/UICollection.h"
+#include "world/ChatEvent.h"
 #include "world/IPlayer.h"
 #include "world/IRoom.h"
 
@@ -107,6 +111,32 @@ class ChatTest : public TouchTest {
 };
 
 }  // namespace
+
+TEST_F(ChatTest, BuildsOnlyTheLastOfLinesThatComeAtOnce) {
+  Engine::Scene scene{"room"};
+  const auto world = UIWorld::Instantiate(false, false, false);
+  root.Add(world);
+  auto& bubbles = UIChatBubble::Get(*world, scene.AddNode("head"));
+  for (int i = 0; i < 1000; ++i) {
+    bubbles.AddEvent(VirtualWorld::ChatBubbleEvent{.Message = fmt::format("line {}", i),
+                                                   .ReceivedAt = Clock::Utc(std::chrono::seconds(i + 1))});
+  }
+  auto texts = [&] {
+    std::vector<std::string> texts;
+    GetFirstInHierarchy(*world, [&](auto& element) {
+      if (auto* label = dynamic_cast<UILabel*>(&element)) texts.push_back(label->Text());
+      return false;
+    });
+    return texts;
+  };
+  EXPECT_EQ(texts(), std::vector<std::string>{"line 0"});
+  frames.Run(2);
+  const auto shown = texts();
+  ASSERT_FALSE(shown.empty());
+  EXPECT_LE(shown.size(), 4u);
+  EXPECT_NE(std::ranges::find(shown, "line 999"), shown.end());
+  world->Dispose();
+}
 
 TEST_F(ChatTest, TellsWhoSpeaksToWhom) {
   const auto me = room.self.user, ann = room.alice.user, bob = room.bob.user;

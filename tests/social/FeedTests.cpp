@@ -84,9 +84,25 @@ TEST_F(FeedTest, TheLatestWishAboutALikeCounts) {
     co_await std::move(taps.back());
     EXPECT_TRUE(post->Liked);
     EXPECT_EQ(post->LikeCount, 2);
+    const auto count = asked.size();
+    co_await manager.LikePostAsync(post, true, context);
+    EXPECT_EQ(asked.size(), count);  // there is nothing to tell
   });
   ASSERT_FALSE(asked.empty());
   EXPECT_TRUE(asked.back());
+}
+
+TEST_F(FeedTest, TextsWithoutEndAreCutBetweenCharacters) {
+  modules.Do([&]() -> Task<> {
+    std::string endless = "a";
+    while (endless.size() < 1'000'000) endless += "\u00e9";
+    page = {{First, endless}, {Second, std::string(15'000, 'b')}};
+    const auto posts = (co_await manager.GetTimelineAsync({}, 0)).Posts;
+    const auto& text = As<TextPost>(posts.at(0))->Text;
+    EXPECT_LE(text.size(), 20'000u);
+    EXPECT_TRUE(text.ends_with("\u00e9"));
+    EXPECT_EQ(As<TextPost>(posts.at(1))->Text.size(), 15'000u);
+  });
 }
 
 TEST_F(FeedTest, WhoGotNoAnswerDoesNotPostTwice) {

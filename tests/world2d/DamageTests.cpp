@@ -52,8 +52,10 @@ TEST_F(DamagedContent, CostsOnlyThePiece) {
   const float nan = std::numeric_limits<float>::quiet_NaN();
   const Placed lamp{"lamp", Vector3{1, 0, 1}}, cut{"sofa", Vector3{1, 0, 3}}, none{"pouf", Vector3{0, 0, 0}},
       missing{"armchair", Vector3{3, 0, 0}}, nowhere{"plant", Vector3{nan, 0, 0}},
-      far{"plant", Vector3{1e30f, -1e30f, 0}}, twice{.piece = "rug", .at = Vector3{2, 0, 2}, .id = lamp.id};
-  auto& room = Furnish({cut, none, missing, nowhere, far, lamp, twice});
+      far{"plant", Vector3{1e30f, -1e30f, 0}}, twice{.piece = "rug", .at = Vector3{2, 0, 2}, .id = lamp.id},
+      nameless{.piece = "rug", .at = Vector3{2, 0, 2}, .id = ObjectId()};
+  auto& room = Furnish({cut, none, missing, nowhere, far, lamp, twice, nameless, nameless});
+  for (auto* piece : room.Entities().OfType<Furniture>()) EXPECT_FALSE(piece->Id().IsEmpty());
   EXPECT_TRUE(Find(room, lamp));
   for (auto& placed : {cut, none, missing}) EXPECT_FALSE(Find(room, placed)) << placed.piece;
   frames.Run(2);

@@ -107,6 +107,18 @@ struct DesktopLocale final : LocalePlugin {
   }
 };
 
+std::filesystem::path PicturesFolder() {
+  const std::string home = HomeFolder(), settings = Environment("XDG_CONFIG_HOME");
+  std::ifstream file((settings.empty() ? home + "/.config" : settings) + "/user-dirs.dirs");
+  constexpr std::string_view Key = "XDG_PICTURES_DIR=\"";
+  for (std::string line; std::getline(file, line);) {
+    if (line.starts_with(Key) && line.ends_with('"')) {
+      return Replace(line.substr(Key.size(), line.size() - Key.size() - 1), "$HOME", home);
+    }
+  }
+  return home + "/Pictures";
+}
+
 // Asks with one of the desktops' own dialogs, whichever is installed.
 class DesktopPicker final : public MediaPickerPlugin {
  public:
@@ -123,9 +135,13 @@ class DesktopPicker final : public MediaPickerPlugin {
     std::string kinds = "*.png *.jpg *.jpeg *.webp *.gif";
     if (allowVideo) kinds += " *.mp4 *.mov *.webm *.mkv";
     kinds += " " + ToUpperAscii(kinds);  // as cameras name them
-    std::vector<std::string> zenity{"zenity", "--file-selection", "--separator=\n", "--file-filter=" + kinds};
+    const std::string folder = PicturesFolder().string() + "/";
+    std::vector<std::string> zenity{"zenity", "--file-selection", "--title=Vaziza", "--separator=\n",
+                                    "--filename=" + folder,
+                                    std::string("--file-filter=PNG, JPEG, WEBP, GIF") +
+                                        (allowVideo ? ", MP4, MOV, WEBM, MKV | " : " | ") + kinds};
     if (several) zenity.push_back("--multiple");
-    std::vector<std::string> kdialog{"kdialog", "--getopenfilename", HomeFolder(), kinds};
+    std::vector<std::string> kdialog{"kdialog", "--getopenfilename", folder, kinds};
     if (several) kdialog.insert(kdialog.end(), {"--multiple", "--separate-output"});
 
     int answer = Start(zenity);
@@ -193,18 +209,6 @@ class DesktopStore final : public MediaStorePlugin {
   }
 
  private:
-  static std::filesystem::path PicturesFolder() {
-    const std::string home = HomeFolder(), settings = Environment("XDG_CONFIG_HOME");
-    std::ifstream file((settings.empty() ? home + "/.config" : settings) + "/user-dirs.dirs");
-    constexpr std::string_view Key = "XDG_PICTURES_DIR=\"";
-    for (std::string line; std::getline(file, line);) {
-      if (line.starts_with(Key) && line.ends_with('"')) {
-        return Replace(line.substr(Key.size(), line.size() - Key.size() - 1), "$HOME", home);
-      }
-    }
-    return home + "/Pictures";
-  }
-
   WorkerPool _worker{1};
 };
 

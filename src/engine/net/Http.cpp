@@ -1,12 +1,14 @@
 #include "engine/net/Http.h"
 
 #include <curl/curl.h>
+#include <sys/socket.h>
 
 #include <cassert>
 #include <fstream>
 #include <thread>
 
 #include "engine/device/FileReplacement.h"
+#include "engine/net/PrivateAddresses.h"
 
 namespace Vaziza::Engine {
 
@@ -18,6 +20,12 @@ std::string_view FindHeader(const HttpHeaders& headers, std::string_view name) {
 }
 
 // The thread that drives all exchanges: whatever touches them runs on it.
+// Here the names of redirects have been looked up, too.
+static curl_socket_t OpenSocket(void*, curlsocktype, curl_sockaddr* address) {
+  if (PrivateAddresses::AreRefused() && PrivateAddresses::Contain(address->addr)) return CURL_SOCKET_BAD;
+  return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
+}
+
 class HttpThread final : public Scheduler {
  public:
   explicit HttpThread(std::string authorities) : authorities(std::move(authorities)) {
@@ -191,6 +199,7 @@ void HttpExchange::SetUp() {
   set(CURLOPT_REDIR_PROTOCOLS_STR, ToLowerAscii(_request.address).starts_with("https:") ? "https" : "http,https");
   set(CURLOPT_FOLLOWLOCATION, 1L);
   set(CURLOPT_MAXREDIRS, 10L);
+  set(CURLOPT_OPENSOCKETFUNCTION, OpenSocket);
   set(CURLOPT_ACCEPT_ENCODING, "identity");  // bodies that peers pack all the same are unpacked
   if (!thread->authorities.empty()) set(CURLOPT_CAINFO, thread->authorities.c_str());
 

@@ -7,9 +7,13 @@ extern "C" {
 #include <libavutil/imgutils.h>
 }
 
+#include "engine/net/PrivateAddresses.h"
+
 namespace Vaziza::Engine {
 
 namespace {
+
+constexpr size_t LargestPart = 256 << 20;  // in memory: a small file may claim any size
 
 int ReadStream(void* context, uint8_t* buffer, int size) {
   auto& stream = *static_cast<std::istream*>(context);
@@ -33,6 +37,9 @@ int64_t SeekStream(void* context, int64_t offset, int whence) {
 
 // Everything is opened through this, segments of a playlist too.
 int OpenVerified(AVFormatContext* format, AVIOContext** io, const char* address, int flags, AVDictionary** options) {
+  char host[256] = {};
+  av_url_split(nullptr, 0, nullptr, 0, host, sizeof host, nullptr, nullptr, 0, address);
+  if (!PrivateAddresses::MayReach(host)) return AVERROR(EACCES);
   static const auto open = Media<AVFormatContext>(avformat_alloc_context())->io_open;
   av_dict_set(options, "tls_verify", "1", 0);
   return open(format, io, address, flags, options);
@@ -67,6 +74,7 @@ MediaInput::MediaInput(std::unique_ptr<std::istream> stream) { Open(std::move(st
 
 void MediaInput::Open(std::unique_ptr<std::istream> stream, const char* address) {
   av_log_set_level(AV_LOG_QUIET);  // errors reach the caller; its own texts would carry addresses
+  av_max_alloc(LargestPart);
   auto* format = avformat_alloc_context();
   format->io_open = OpenVerified;
   format->interrupt_callback = {IsInterrupted, this};

@@ -19,6 +19,8 @@ constexpr double ReportInterval = 0.2;
 constexpr double LongestWelcome = 15;
 constexpr double Cushion = 0.06;   // seconds that are kept back, for packets that come late
 constexpr double MostAhead = 0.4;  // who is that late has to leave something out
+constexpr double LongestSilence = 10;  // after which a speaker is a new one
+constexpr size_t MostSpeakers = 200;   // nobody would understand a word
 
 }  // namespace
 
@@ -28,6 +30,7 @@ struct VoiceEngine::Link {
   std::mutex lock;
   std::vector<std::string> received;
   bool hasEnded = false;
+  bool isLeft = false;  // for the main thread: the engine may be gone
 
   static Task<> Listen(Ref<Link> link) {  // on a worker: many messages come in a frame
     while (auto message = co_await Next(link)) {
@@ -79,7 +82,7 @@ Task<bool> VoiceEngine::JoinAsync(std::string /*channelId*/, std::string userId,
     isWelcome = (co_await Link::Next(link)).has_value();
   } catch (const Engine::WebSocketFailure&) {
   }
-  if (_link != link) co_return false;
+  if (link->isLeft) co_return false;
   if (!isWelcome) {
     _link = nullptr;
     co_return false;
@@ -97,7 +100,10 @@ void VoiceEngine::Leave() {
     if (speaker.source) speaker.source->Owner().Destroy();
   }
   _levels.clear();
-  if (const auto link = std::exchange(_link, nullptr)) link->socket.Close();
+  if (const auto link = std::exchange(_link, nullptr)) {
+    link->isLeft = true;
+    link->socket.Close();
+  }
 }
 
 void VoiceEngine::Update() {
@@ -116,6 +122,7 @@ void VoiceEngine::Update() {
     _nextReport = now + ReportInterval;
     std::vector<SpeakingUser> speakers;
     for (auto& [id, level] : std::exchange(_levels, {})) speakers.push_back({id, level});
+    ForgetSilent(now);
     SpeakersUpdated.Send(speakers);
   }
   if (hasEnded && link == _link) ConnectionLost.Send();
@@ -131,7 +138,9 @@ void VoiceEngine::Receive(std::string_view message) {
 }
 
 void VoiceEngine::Hear(const std::string& userId, std::string_view packet) {
+  if (_speakers.size() >= MostSpeakers && !_speakers.contains(userId)) return;
   auto& speaker = _speakers[userId];
+  speaker.heardAt = Engine::FrameLoop::Current().Time().realNow;
   if (!speaker.source) {
     speaker.stream = std::make_shared<AudioStream>(1, Engine::Microphone::SampleRate);
     speaker.source = &_scene.AddNode(userId).Add<Engine::AudioSource>();
@@ -149,6 +158,15 @@ void VoiceEngine::Hear(const std::string& userId, std::string_view packet) {
     stream.Write({std::vector<int16_t>(size_t(Cushion * stream.sampleRate)), stream.End()});
   }
   stream.Write({{samples->begin(), samples->end()}, stream.End()});
+}
+
+void VoiceEngine::ForgetSilent(double now) {
+  std::erase_if(_speakers, [&](auto& entry) {
+    auto& speaker = entry.second;
+    if (now - speaker.heardAt < LongestSilence) return false;
+    if (speaker.source) speaker.source->Owner().Destroy();
+    return true;
+  });
 }
 
 void VoiceEngine::SetVolume(float volume) {

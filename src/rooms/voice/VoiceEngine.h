@@ -36,12 +36,14 @@ class VoiceEngine final : public IVoiceEngine {
     Engine::VoiceDecoder decoder;
     Ref<Engine::AudioStream> stream;
     Engine::Handle<Engine::AudioSource> source;
+    double heardAt = 0;
   };
   void Update();
   void Receive(std::string_view message);
   void Hear(const std::string& userId, std::string_view packet);
   void Record();
   void Measure(const std::string& userId, std::span<const int16_t> samples);
+  void ForgetSilent(double now);
   void UpdateVolume(const std::string& userId, const Speaker& speaker);
 
   const std::function<Recording()> _openMicrophone;

@@ -1,6 +1,7 @@
 #include "screens/feed/FeedSearch.h"
 
 #include "commands/People.h"
+#include "core/RichText.h"
 #include "screens/feed/UIFollowSuggestions.h"
 #include "screens/people/UIUserListCell.h"
 #include "social/feed/FeedManager.h"
@@ -103,7 +104,7 @@ void UIHashtagSearch::UpdateQuery(const std::string& text) {
 
 Ref<UIHashtagSearchCell> UIHashtagSearchCell::Instantiate(const HashtagInfo& hashtag) {
   auto cell = UIView::Instantiate<UIHashtagSearchCell>();
-  cell->_hashtag->SetText(Strings::hashtag_name, hashtag.Name);
+  cell->_hashtag->SetText(Strings::hashtag_name, RichTextUtils::RemoveAllTags(hashtag.Name));
   cell->_count->SetPluralText(Strings::num_posts, hashtag.Count);
   cell->_sign->SetDisplay(hashtag.ThumbnailUrl.empty());
   cell->_thumbnail->Load(hashtag.ThumbnailUrl, {.resizeMode = ImageResizeMode::ScaleToFill});

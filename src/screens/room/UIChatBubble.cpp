@@ -1,9 +1,11 @@
 #include "screens/room/UIChatBubble.h"
 
+#include "core/Async.h"
 #include "core/RichText.h"
 #include "core/signals/UserSignals.h"
 #include "core/tween/TweenStyle.h"
 #include "device/Settings.h"
+#include "engine/FrameLoop.h"
 #include "l10n/RightToLeft.h"
 #include "screens/chat/UITypingIndicator.h"
 #include "social/StringExtensions.h"
@@ -102,7 +104,28 @@ void UIChatBubble::AddEvent(const ChatBubbleEvent& event) {
              {{}, event.BackgroundColorOverride, event.FontColorOverride});
 }
 
-void UIChatBubble::AddMessage(const std::string& text, Clock::Utc receivedAt, const Look& look) {
+// Thousands may come at once: of those that nobody would see only the last few are built.
+void UIChatBubble::AddMessage(std::string text, Clock::Utc receivedAt, Look look) {
+  const int frame = Engine::FrameLoop::Current().Time().frame;
+  if (std::exchange(_frame, frame) != frame) {
+    ShowWaiting();
+    return Show({std::move(text), receivedAt, std::move(look)});
+  }
+  if (_waiting.empty()) {
+    Async::RunNextFrameOnMainThread([weak = weak_from_this()] {
+      if (const auto bubbles = weak.lock()) bubbles->ShowWaiting();
+    });
+  }
+  _waiting.push_back({std::move(text), receivedAt, std::move(look)});
+  if (int(_waiting.size()) > AvatarManager::Settings().chatBubbleMax) _waiting.pop_front();
+}
+
+void UIChatBubble::ShowWaiting() {
+  for (auto& line : std::exchange(_waiting, {})) Show(line);
+}
+
+void UIChatBubble::Show(const Line& line) {
+  const auto& [text, receivedAt, look] = line;
   auto label = Engine::Make<UILabel>();
   label->AddToClassList("chat-bubble-message");
   label->SetPicking(Engine::PickingMode::Ignore);

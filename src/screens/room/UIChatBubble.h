@@ -46,7 +46,14 @@ class UIChatBubble final : public ITweenProvider, public std::enable_shared_from
     std::optional<Color> background{}, text{};
     bool isColored = false;  // not white
   };
-  void AddMessage(const std::string& text, Clock::Utc receivedAt, const Look& look);
+  struct Line {
+    std::string text;
+    Clock::Utc receivedAt;
+    Look look;
+  };
+  void AddMessage(std::string text, Clock::Utc receivedAt, Look look);
+  void Show(const Line& line);
+  void ShowWaiting();
   Ref<UIWorldElement> Add(const Ref<Engine::VisualElement>& content, int64_t creationTime);  // none without a view
   void Remove(const Ref<UIWorldElement>& element);
 
@@ -54,6 +61,8 @@ class UIChatBubble final : public ITweenProvider, public std::enable_shared_from
   const Engine::Handle<Engine::Node> _place;
   Ref<User> _user;                 // none where no player stands
   std::vector<Message> _messages;  // the oldest first
+  std::deque<Line> _waiting;       // that came in the same frame as another one
+  int _frame = -1;                 // in which the last line came
   Ref<UIWorldElement> _indicator;
   VirtualWorld::PlayerStatus _status{};
 };

@@ -9,6 +9,7 @@
 #include "device/gestures/DragPinchGesture.h"
 #include "device/gestures/GestureRecognizer.h"
 #include "device/gestures/Gestures.h"
+#include "engine/FrameLoop.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Panel.h"
 #include "items/ItemInfoConfiguration.h"
@@ -44,6 +45,9 @@ namespace {
 constexpr auto DoubleTapTime = std::chrono::milliseconds(250);
 
 void PlayReceived(const std::optional<Ref<AudioShader>>& instead) {
+  static int lastFrame = -1;  // one sound for all that is said at once
+  const int frame = Engine::FrameLoop::Current().Time().frame;
+  if (std::exchange(lastFrame, frame) == frame) return;
   PlaySound(instead ? *instead : AvatarManager::Settings().chatReceivedSound);
 }
 

@@ -1,6 +1,7 @@
 #include "social/feed/Comment.h"
 
 #include "core/ObjectId.h"
+#include "social/WrittenText.h"
 #include "social/feed/Post.h"
 
 namespace Vaziza {
@@ -12,7 +13,7 @@ Comment::Comment(std::string id) : Id(std::move(id)), Time(ObjectId::FromText(Id
 std::string Comment::PostId() const { return Post ? Post->Id : std::string(); }
 
 void Comment::Update(const fbs::feed::Comment& record, Ref<Vaziza::Post> post) {
-  Content = GetString(record.content());
+  Content = WrittenText(record.content());
   AuthorId = GetString(record.author_id());
   AuthorName = GetString(record.author_name());
   Language = GetString(record.language());

@@ -6,6 +6,7 @@
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/WorldProfile.h"
 #include "shop/AdMetadata.h"
+#include "social/WrittenText.h"
 #include "social/feed/FeedRecords.h"
 
 namespace Vaziza {
@@ -44,7 +45,7 @@ Ref<Post> Post::Read(const fbs::feed::Post& record) {
 }
 
 void UserPost::Update(const fbs::feed::Post& record) {
-  Caption = GetString(record.caption());
+  Caption = WrittenText(record.caption());
   AuthorStatus.reset();
   if (record.author()) AuthorStatus = UserStatus::Read(*record.author());
   Author = AuthorStatus ? AuthorStatus->User : nullptr;
@@ -77,7 +78,7 @@ void UserPost::UpdateSaved(bool saved) { Switch(IsSaved, SaveCount, saved); }
 
 void TextPost::Update(const fbs::feed::Post& record) {
   UserPost::Update(record);
-  Text = GetString(record.text());
+  Text = WrittenText(record.text());
   BgColor = record.bg_color() ? std::optional(ToColor(record.bg_color())) : std::nullopt;
   if (record.pose()) Pose = Vaziza::Pose::Read(record.pose());
   if (record.world_review()) {

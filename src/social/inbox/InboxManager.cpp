@@ -97,6 +97,16 @@ void InboxManager::Forget() {
 
 // --- The newest of each conversation
 
+namespace {
+
+constexpr size_t MostInAPage = 200;
+
+void DropExpired(auto& conversations) {
+  std::erase_if(conversations, [](auto& known) { return known.second.expired(); });
+}
+
+}  // namespace
+
 bool InboxManager::HasVoiceCalls() const { return _localUser->IsAdult(); }
 
 Ref<Conversation> InboxManager::Take(const fbs::inbox::Conversation& record) {
@@ -104,7 +114,6 @@ Ref<Conversation> InboxManager::Take(const fbs::inbox::Conversation& record) {
   if (id.empty()) throw WireError("a conversation has no id");
   auto conversation = FindKnown(id);
   if (!conversation) {
-    std::erase_if(_conversations, [](auto& known) { return known.second.expired(); });
     _conversations[id] = conversation = std::make_shared<Conversation>(id);
   }
   conversation->Update(record, HasVoiceCalls());
@@ -114,13 +123,17 @@ Ref<Conversation> InboxManager::Take(const fbs::inbox::Conversation& record) {
 
 Ref<Conversation> InboxManager::TakeOptional(const fbs::inbox::Conversation* record) {
   if (!record) return nullptr;
+  DropExpired(_conversations);
   auto conversation = Take(*record);
   Signal::Dispatch(Signals::ConversationsReceived{{&conversation, 1}});
   return conversation;
 }
 
 Conversations InboxManager::TakeAll(const ConversationRecords* records) {
+  DropExpired(_conversations);
   auto conversations = ReadAll(records, [this](auto& record) { return Take(record); });
+  // What is left out comes with the next page, which begins after the last one.
+  if (conversations.size() > MostInAPage) conversations.resize(MostInAPage);
   Signal::Dispatch(Signals::ConversationsReceived{conversations});
   return conversations;
 }

@@ -9,6 +9,7 @@
 #include "rooms/directory/WorldInfo.h"
 #include "social/UniversalReactionManager.h"
 #include "social/User.h"
+#include "social/WrittenText.h"
 #include "social/inbox/MediaUpload.h"
 
 namespace Vaziza::Inbox {
@@ -49,7 +50,7 @@ Clock::Utc TimeOf(const fbs::inbox::Message& record) {
 Message::Message(const fbs::inbox::Message& record)
     : Id(GetString(record.id())),
       Received(TimeOf(record)),
-      Content(GetString(record.content())),
+      Content(WrittenText(record.content())),
       Url(GetString(record.url())),
       MediaUrl(GetString(record.media_url())),
       WhisperRoomName(GetString(record.whisper_room_name())),
@@ -72,7 +73,7 @@ Message::Message(const fbs::inbox::Message& record)
     Reactions.push_back({GetString(status->id()), status->count(), status->local_user_reacted()});
   }
   if (auto* replied = record.replied_message()) {
-    RepliedMessage = {GetString(replied->id()), GetString(replied->content()), GetString(replied->sender_id()),
+    RepliedMessage = {GetString(replied->id()), WrittenText(replied->content()), GetString(replied->sender_id()),
                       replied->type(), replied->is_deleted()};
   }
   for (auto* contact : Entries(record.contacts())) {
