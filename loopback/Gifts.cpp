@@ -12,8 +12,7 @@ namespace shop = fbs::networking::socket::shop;
 namespace user = fbs::networking::socket::user;
 using flatbuffers::GetString;
 
-Gifts::Gifts(Server& server, const Rooms& rooms, Belongings& belongings, const Closet& closet)
-    : _server(server), _belongings(belongings), _closet(closet) {
+Gifts::Gifts(Server& server, const Rooms& rooms, Belongings& belongings) : _server(server), _belongings(belongings) {
   auto read = [&](const char* file) {
     auto all = Json::parse(rooms.Read("town", file));
     JsonTables::Refresh(all);
@@ -125,7 +124,6 @@ void Gifts::AnswerGifts() {
 // --- Boxes
 
 Goods Gifts::Draw(const std::string& containerId) const {
-  if (auto pet = _closet.Hatch(containerId)) return *std::move(pet);
   const auto found = _contents.find(containerId);
   const bool isEmpty = found == _contents.end() || found->second.value("container_items", Json::array()).empty();
   const auto& items = (isEmpty ? _contents.at("box-parcel") : found->second)["container_items"];  // paper holds anything

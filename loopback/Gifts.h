@@ -1,13 +1,12 @@
 #pragma once
 #include "loopback/Belongings.h"
-#include "loopback/Closet.h"
 
 namespace Vaziza::Loopback {
 
 // What people send each other, and boxes that somebody opens or gives away.
 class Gifts {
  public:
-  Gifts(Server& server, const Rooms& rooms, Belongings& belongings, const Closet& closet);
+  Gifts(Server& server, const Rooms& rooms, Belongings& belongings);
   void Give(const Account& account);  // something from the town
   int CountUnopened(const Account& account);
 
@@ -22,7 +21,6 @@ class Gifts {
 
   Server& _server;
   Belongings& _belongings;
-  const Closet& _closet;
   JsonTables _tables;
   std::vector<Json> _town;                            // what everybody finds who has lived here for a while
   std::map<std::string, Json> _contents;              // of boxes, by their ids: fbs.container.ContainerDetails
