@@ -14,6 +14,7 @@
 #include "loopback/Market.h"
 #include "loopback/People.h"
 #include "loopback/Places.h"
+#include "loopback/Seasons.h"
 #include "loopback/Shop.h"
 #include "loopback/Trades.h"
 
@@ -34,6 +35,7 @@ class Town {
   void Ring(const Account& account);      // by somebody of the conversation that was read last
   void RemoveFromCall(const Account& account) { _calls->Remove(account); }
   void EndSubscription(Account& account) { _shop->Expire(account); }
+  Loopback::Seasons& Seasons() { return *_seasons; }
   std::string NewestPost() { return _feed->Newest(); }
   std::string LastReadBy(const Account& account) { return _inbox->LastReadBy(account); }
   std::string RoomOf(const Account& account);       // its id; empty: none
@@ -147,6 +149,7 @@ class Town {
   std::optional<Feed> _feed;
   std::optional<Inbox> _inbox;
   std::optional<Shop> _shop;
+  std::optional<Loopback::Seasons> _seasons;
   std::optional<Closet> _closet;
   std::optional<Gifts> _gifts;
   std::optional<Market> _market;
