@@ -69,6 +69,7 @@ Task<> SeasonPassManager::LoadAsync(Ref<AsyncContext>) {
     LoadUnlessThere();
   });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
+    _loading.Cancel();  // the next session begins with it
     if (end.UserLeft()) Forget();
   });
   ListenWhileLoaded<Signals::NewUserJourneyStateChanged>([this](auto&) { LoadUnlessThere(); });
@@ -133,6 +134,7 @@ void SeasonPassManager::LoadCurrentSeason() {
   _isStale = true;
   _loading.Run([this](Newest::Turn turn) -> Task<> {
     Received<wire::GetSeasonResponse> answer;
+    int pause = 5'000;  // milliseconds, after a failure
     for (int known = -1; known != _arrivals;) {  // what came meanwhile may be newer than the answer
       known = _arrivals;
       try {
@@ -142,12 +144,15 @@ void SeasonPassManager::LoadCurrentSeason() {
       } catch (const AsyncCancelException&) {
         throw;
       } catch (const Error& error) {
-        if (!turn.IsNewest() || !_isPremiumOnTheWay) throw;
-        Log::Warning("The season that was paid for isn't there yet: {}", error.Message());
-        known = -1;
+        Log::Warning("The season can't be had yet: {}", error.Message());
+        answer = {};
       }
-      if (turn.IsNewest() && known < 0) co_await Async::Delay(5000);
       if (!turn.IsNewest()) co_return;
+      if (answer) continue;
+      co_await Async::Delay(pause);
+      if (!turn.IsNewest()) co_return;
+      pause = std::min(pause * 2, 300'000);
+      known = -1;
     }
     _isStale = false;
     const bool isPremiumNew = std::exchange(_isPremiumOnTheWay, false);
