@@ -134,12 +134,18 @@ std::span<const Orders::Order> Orders::All() {
          self.Push<user::invite::ReferralRewardClaimableEvent>(
              "fbs.networking.socket.user.invite.ReferralRewardClaimableEvent");
        }},
-      {"quest", "", "a quest of the season is done",
+      {"quest", "", "a request of the season is one step further",
        [](Orders& self, auto&) {
-         self.Push<user::season::SeasonQuestUpdatedEvent>(
-             "fbs.networking.socket.user.season.SeasonQuestUpdatedEvent",
-             {{"quest",
-               {{"quest_id", "greet"}, {"text", "Greet five people"}, {"progress_at", 5}, {"progress_max", 5}}}});
+         for (auto* account : self._server.SignedIn()) self.NeededTown().Seasons().Advance(*account);
+       }},
+      {"xp", "NUMBER", "so many XP in the season",
+       [](Orders& self, auto& xp) {
+         const auto gained = Parse<int64_t>(xp).value_or(100);
+         for (auto* account : self._server.SignedIn()) self.NeededTown().Seasons().GiveXp(*account, gained);
+       }},
+      {"season", "", "another season begins, with fewer tiers",
+       [](Orders& self, auto&) {
+         for (auto* account : self._server.SignedIn()) self.NeededTown().Seasons().BeginAnew(*account);
        }},
 
       // Crews

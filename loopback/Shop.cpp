@@ -1,5 +1,7 @@
 #include "loopback/Shop.h"
 
+#include "loopback/Age.h"
+
 namespace Vaziza::Loopback {
 
 using flatbuffers::GetString;
@@ -36,14 +38,7 @@ Shop::Customer& Shop::Of(const Account& account) {
 Shop::Json Shop::Now(Json value, const Account& account) {
   const auto age =
       std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow() - Of(account).since).count();
-  const std::function<void(Json&)> grow = [&](Json& part) {
-    for (auto& [name, each] : part.items()) {
-      auto& seconds = each.is_object() && each.contains("value") ? each["value"] : each;
-      if (name.ends_with("_in") && seconds.is_number()) seconds = std::max<int64_t>(seconds.get<int64_t>() - age, 0);
-      else if (each.is_structured()) grow(each);
-    }
-  };
-  if (value.is_structured()) grow(value);
+  Age(value, age);
   return value;
 }
 

@@ -65,6 +65,7 @@ Town::Town(Server& server, std::filesystem::path content)
         const auto place = std::ranges::find(_places, roomId, &Place::id);
         return place == _places.end() ? std::string() : place->ownerId;
       }});
+  _seasons.emplace(server, _rooms, *_belongings);
   _gifts.emplace(server, _rooms, *_belongings);
   const auto later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); };
   _market.emplace(server, _rooms, *_belongings, later);

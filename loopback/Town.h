@@ -15,6 +15,7 @@
 #include "loopback/Market.h"
 #include "loopback/People.h"
 #include "loopback/Places.h"
+#include "loopback/Seasons.h"
 #include "loopback/Shop.h"
 #include "loopback/Trades.h"
 
@@ -37,6 +38,7 @@ class Town {
   void EndSubscription(Account& account) { _shop->Expire(account); }
   void SetCrewRank(Account& account, const std::string& rank) { _crews->SetRank(account, rank); }
   void LetAskForCrew(const Account& account) { _crews->LetAsk(account); }
+  Loopback::Seasons& Seasons() { return *_seasons; }
   std::string NewestPost() { return _feed->Newest(); }
   std::string LastReadBy(const Account& account) { return _inbox->LastReadBy(account); }
   std::string RoomOf(const Account& account);       // its id; empty: none
@@ -150,6 +152,7 @@ class Town {
   std::optional<Feed> _feed;
   std::optional<Inbox> _inbox;
   std::optional<Shop> _shop;
+  std::optional<Loopback::Seasons> _seasons;
   std::optional<Closet> _closet;
   std::optional<Gifts> _gifts;
   std::optional<Market> _market;

@@ -1,0 +1,107 @@
+#include "loopback/Seasons.h"
+
+namespace Vaziza::Loopback {
+
+namespace user = fbs::networking::socket::user;
+using flatbuffers::GetString;
+
+// ada has begun a mission, all others may.
+Seasons::Missions& Seasons::MissionsOf(const Account& account) {
+  const auto [entry, isNew] = _missions.try_emplace(account.id);
+  if (!isNew) return entry->second;
+  for (auto& each : _town["missions"]) {
+    const bool isRunning = each.contains("fbs.mission.CampaignV2");
+    if (isRunning != (account.username == "ada")) continue;
+    if (isRunning) entry->second.running.push_back(each["fbs.mission.CampaignV2"]);
+    else entry->second.offered.push_back(each["fbs.mission.CampaignSelection"]);
+  }
+  return entry->second;
+}
+
+// The town's running mission as it is in the beginning, with another outfit.
+Seasons::Json Seasons::Activate(const Json& offer, const std::string& trackId) const {
+  const auto track = std::ranges::find_if(offer["rewards"], [&](auto& each) { return each["id"] == trackId; });
+  if (track == offer["rewards"].end()) throw Refusal{"There is no such outfit"};
+  const auto now = std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow()).time_since_epoch().count();
+  for (auto& each : _town["missions"]) {
+    if (!each.contains("fbs.mission.CampaignV2")) continue;
+    auto campaign = each["fbs.mission.CampaignV2"];
+    campaign["started_at"] = now;
+    campaign["exp_collected"] = 0;
+    campaign["rewards"] = *track;
+    for (auto& interval : campaign["reward_intervals"]) interval["is_collected"] = false;
+    int64_t opensAt = now;
+    for (auto& chapter : campaign["chapters"]) {
+      chapter["started_at"] = {{"value", opensAt}};
+      opensAt += 60;
+      for (auto& quest : chapter["quests"]) quest["is_collected"] = false;
+    }
+    return campaign;
+  }
+  throw Refusal{"There is no such mission"};
+}
+
+void Seasons::AnswerMissions() {
+  _server.BeginWith([this](Call& call) {
+    Call own{call.server, call.account};
+    own.out.Finish(own.Metadata());
+    const auto* written = flatbuffers::GetRoot<fbs::user::UserSessionMetadata>(own.out.GetBufferPointer());
+    auto metadata = _tables.Read(written, "fbs.user.UserSessionMetadata");
+    metadata["campaigns_v2"] = MissionsOf(*call.account).running;
+    metadata["available_campaigns"] = MissionsOf(*call.account).offered;
+    return call.Embed<fbs::user::UserSessionMetadata>(_tables.Write("fbs.user.UserSessionMetadata", metadata));
+  });
+  _server.Answer([this](Call& call, const user::GetCampaignInfoRequest& request) {
+    std::vector<flatbuffers::Offset<fbs::mission::CampaignRewards>> tracks;
+    for (auto& each : _town["missions"]) {
+      if (!each.contains("fbs.mission.CampaignSelection")) continue;
+      const auto& offer = each["fbs.mission.CampaignSelection"];
+      if (offer["campaign_id"] != GetString(request.campaign_id())) continue;
+      for (auto& track : offer["rewards"]) {
+        tracks.push_back(call.Embed<fbs::mission::CampaignRewards>(_tables.Write("fbs.mission.CampaignRewards", track)));
+      }
+    }
+    return user::CreateGetCampaignInfoResponse(call.out, call.out.CreateVector(tracks));
+  });
+  _server.Answer([this](Call& call, const user::ActivateCampaignRequest& request) {
+    auto& [running, offered] = MissionsOf(*call.account);
+    const auto offer = std::ranges::find_if(
+        offered, [&](auto& each) { return each["campaign_id"] == GetString(request.campaign_id()); });
+    if (offer == offered.end()) throw Refusal{"That mission is over"};
+    running.push_back(Activate(*offer, GetString(request.campaign_rewards_id())));
+    offered.erase(offer);
+    const auto bytes = _tables.Write("fbs.mission.CampaignV2", running.back());
+    return user::CreateActivateCampaignResponse(call.out, call.Embed<fbs::mission::CampaignV2>(bytes));
+  });
+  _server.Answer([this](Call& call, const user::ClaimQuestV2Request& request) {
+    auto& running = MissionsOf(*call.account).running;
+    const auto found = std::ranges::find_if(
+        running, [&](auto& each) { return each["user_campaign_id"] == GetString(request.user_campaign_id()); });
+    const auto indexOf = [](const fbs::misc::NullableInt* index) { return size_t(index ? index->value() : -1); };
+    const size_t chapter = indexOf(request.chapter_idx()), index = indexOf(request.quest_idx());
+    if (found == running.end() || chapter >= (*found)["chapters"].size() ||
+        index >= (*found)["chapters"][chapter]["quests"].size()) {
+      throw Refusal{"There is no such quest"};
+    }
+    auto& campaign = *found;
+    auto& quest = campaign["chapters"][chapter]["quests"][index];
+    if (quest.value("is_collected", false) || quest.value("progress_at", 0) < quest.value("progress_max", 0)) {
+      throw Refusal{"There is nothing to claim"};
+    }
+    quest["is_collected"] = true;
+    const int collected = campaign["exp_collected"].get<int>() + quest.value("exp_reward", 0);
+    campaign["exp_collected"] = collected;
+    std::vector<Goods> goods;
+    for (size_t i = 0; i < campaign["reward_intervals"].size(); ++i) {
+      auto& interval = campaign["reward_intervals"][i];
+      if (interval.value("is_collected", false) || interval["exp_threshold"] > collected) continue;
+      interval["is_collected"] = true;
+      for (auto& reward : campaign["rewards"]["rewards"][i]["rewards"]) goods.emplace_back(reward);
+    }
+    Exchange(*call.account, "did a mission's quest", {.gets = goods});
+    const auto bytes = _tables.Write("fbs.mission.CampaignV2", campaign);
+    return user::CreateClaimQuestV2Response(call.out, call.Embed<fbs::mission::CampaignV2>(bytes));
+  });
+}
+
+}  // namespace Vaziza::Loopback
