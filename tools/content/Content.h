@@ -34,10 +34,20 @@ void AddPeople(const Folders& folders, std::vector<Job>& jobs);
 void AddFurniture(const Folders& folders, std::vector<Job>& jobs);
 void AddModels(const Folders& folders, std::vector<Job>& jobs);
 void AddPictures(const Folders& folders, std::vector<Job>& jobs);
+void AddWorlds(const Folders& folders, std::vector<Job>& jobs);
 
 std::vector<Path> FilesBelow(const Path& folder, std::string_view extension = "");  // in order
 std::string ReadText(const Path& file);
 OrderedJson ReadJson(const Path& file);
 void WriteFile(const Path& file, std::string_view contents);  // as a whole or not at all; makes its folder
+
+// A zip archive. Files are packed unless they are so already.
+struct ArchiveFile {
+  std::string name, contents;
+  bool isPacked = false;
+};
+std::string WriteArchive(std::span<const ArchiveFile> files);
+
+std::string WriteModel(const Path& source);  // of a .glb
 
 }  // namespace Vaziza::Content

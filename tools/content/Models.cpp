@@ -304,12 +304,14 @@ class Writer {
 
 }  // namespace
 
+std::string WriteModel(const Path& source) { return Writer(source).Write(); }
+
 // Places and single things, ready to be drawn. The source lies beside the description of what stands there.
 void AddModels(const Folders& folders, std::vector<Job>& jobs) {
   for (auto& source : FilesBelow(folders.Art / "worlds", ".glb")) {
     auto result = folders.Results / source.lexically_relative(folders.Art);
     result.replace_extension(".model");
-    jobs.push_back({{source}, {result}, [=] { WriteFile(result, Writer(source).Write()); }});
+    jobs.push_back({{source}, {result}, [=] { WriteFile(result, WriteModel(source)); }});
     const auto description = source.parent_path() / "scene.json", copy = result.parent_path() / "scene.json";
     if (exists(description)) {
       jobs.push_back({{description}, {copy}, [=] { WriteFile(copy, ReadText(description)); }});

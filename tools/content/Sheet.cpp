@@ -1,9 +1,9 @@
 #include "content/Sheet.h"
 
 #include <webp/encode.h>
-#include <zip.h>
 #include <zlib.h>
 
+#include "content/Content.h"
 #include "native/codecs/Canvas.h"
 #include "native/codecs/SvgDocument.h"
 #include "native/codecs/SvgValues.h"
@@ -222,28 +222,6 @@ std::string DrawSoftWebP(const std::string& svg) {
     }
   }
   return ToWebP(small, size);
-}
-
-std::string WriteArchive(std::span<const ArchiveFile> files) {
-  zip_source_t* target = zip_source_buffer_create(nullptr, 0, 0, nullptr);
-  zip_source_keep(target);
-  zip_t* archive = zip_open_from_source(target, ZIP_TRUNCATE, nullptr);
-  for (auto& file : files) {
-    auto* source = zip_source_buffer(archive, file.contents.data(), file.contents.size(), 0);
-    const auto index = zip_file_add(archive, file.name.c_str(), source, ZIP_FL_ENC_UTF_8);
-    if (index < 0) throw Error(fmt::format("{}: {}", file.name, zip_strerror(archive)));
-    zip_set_file_compression(archive, index, file.isPacked ? ZIP_CM_STORE : ZIP_CM_DEFLATE, 0);
-    zip_file_set_mtime(archive, index, 0, 0);  // the same files make the same archive
-  }
-  if (zip_close(archive) != 0) throw Error(zip_strerror(archive));
-  zip_source_open(target);
-  zip_source_seek(target, 0, SEEK_END);
-  std::string bytes(size_t(zip_source_tell(target)), '\0');
-  zip_source_seek(target, 0, SEEK_SET);
-  zip_source_read(target, bytes.data(), bytes.size());
-  zip_source_close(target);
-  zip_source_free(target);
-  return bytes;
 }
 
 }  // namespace Vaziza::Content

@@ -40,11 +40,4 @@ RectInt PageOf(const std::string& svg);
 std::string DrawWebP(const std::string& svg);      // a document in its own size
 std::string DrawSoftWebP(const std::string& svg);  // an eighth of that, as it looks when the eye rests on something nearer
 
-// A zip archive. Files are packed unless they are so already.
-struct ArchiveFile {
-  std::string name, contents;
-  bool isPacked = false;
-};
-std::string WriteArchive(std::span<const ArchiveFile> files);
-
 }  // namespace Vaziza::Content

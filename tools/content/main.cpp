@@ -8,42 +8,6 @@
 
 namespace Vaziza::Content {
 
-std::vector<Path> FilesBelow(const Path& folder, std::string_view extension) {
-  std::vector<Path> files;
-  for (auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
-    if (entry.is_regular_file() && (extension.empty() || entry.path().extension() == extension)) {
-      files.push_back(entry.path());
-    }
-  }
-  std::ranges::sort(files);
-  return files;
-}
-
-std::string ReadText(const Path& file) {
-  std::ifstream input(file, std::ios::binary);
-  std::string text(std::istreambuf_iterator<char>(input), {});
-  if (!input) throw Error(fmt::format("{} can't be read", file.string()));
-  return text;
-}
-
-OrderedJson ReadJson(const Path& file) {
-  try {
-    return OrderedJson::parse(ReadText(file));
-  } catch (const nlohmann::json::exception& error) {
-    throw Error(fmt::format("{}: {}", file.string(), error.what()));
-  }
-}
-
-void WriteFile(const Path& file, std::string_view contents) {
-  std::filesystem::create_directories(file.parent_path());
-  const auto unfinished = Path(file) += ".new";
-  std::ofstream output(unfinished, std::ios::binary);
-  output << contents;
-  output.close();
-  if (!output) throw Error(fmt::format("{} can't be written", file.string()));
-  std::filesystem::rename(unfinished, file);
-}
-
 namespace {
 
 using Time = std::filesystem::file_time_type;
@@ -172,6 +136,7 @@ int Run(int count, char** arguments) {
   AddFurniture(folders, jobs);
   AddModels(folders, jobs);
   AddPictures(folders, jobs);
+  AddWorlds(folders, jobs);
   RemoveOthers(folders.Results, jobs);
   Memory memory(folders.Results.parent_path() / "generated/content.jobs");
   if (!Builder(jobs, last_write_time(Path(arguments[0])), memory).Run()) return 1;

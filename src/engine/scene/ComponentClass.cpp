@@ -5,6 +5,7 @@
 #include "engine/EngineLog.h"
 #include "engine/models/Model.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/SceneFile.h"
 
 namespace Vaziza::Engine {
 
@@ -25,15 +26,6 @@ template <class M>
 const ComponentClass* Look(const M& map, const typename M::key_type& key) {
   auto found = map.find(key);
   return found == map.end() ? nullptr : found->second;
-}
-
-// A path may begin anywhere: the first such place counts.
-Node* FindBelow(Node& root, std::string_view path) {
-  if (auto* node = root.Find(path)) return node;
-  for (auto& child : root.Children()) {
-    if (auto* node = FindBelow(*child, path)) return node;
-  }
-  return nullptr;
 }
 
 }  // namespace

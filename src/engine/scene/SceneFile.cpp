@@ -19,6 +19,14 @@ bool IsPlace(Vector3 v) { return std::isfinite(Dot(v, v)); }
 
 }  // namespace
 
+Node* FindBelow(Node& root, std::string_view path) {
+  if (auto* node = root.Find(path)) return node;
+  for (auto& child : root.Children()) {
+    if (auto* node = FindBelow(*child, path)) return node;
+  }
+  return nullptr;
+}
+
 struct SceneFile::Found {
   std::vector<std::pair<const Json*, Handle<Node>>> components;
   std::vector<Node*> asleep;

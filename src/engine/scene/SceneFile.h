@@ -5,6 +5,9 @@
 
 namespace Vaziza::Engine {
 
+// What a file means by a path, which may begin anywhere below that node: the first such place counts.
+Node* FindBelow(Node& root, std::string_view path);
+
 // Builds what a file describes: {"nodes": [{"name", "tag", "layer", "position", "rotation", "scale", "active",
 // "components": [{"type": "BoxCollider", ...}], "children": [...]}]}. Files may come from anywhere: a component that is
 // wrong, or that nobody knows, is left out with a line in the log, and too many nodes are an error.

@@ -1,0 +1,95 @@
+#include "world3d/ScriptValues.h"
+
+#include <nlohmann/json.hpp>
+
+#include "core/Log.h"
+#include "engine/graphics/Material.h"
+#include "engine/models/Model.h"
+#include "engine/scene/SceneFile.h"
+
+namespace Vaziza {
+
+using Lua::LuaPropertyValue;
+
+namespace {
+
+using Value = Ref<const LuaPropertyValue>;
+
+template <class T>
+Value ReadPlain(const Json& json) {
+  T value{};
+  return Convert(json, value) ? LuaPropertyValue::Of(value) : nullptr;
+}
+
+template <class T>
+Value ReadShared(const Json& json) {
+  T value{};
+  return Convert(json, value) ? LuaPropertyValue::Of(std::make_shared<T>(std::move(value))) : nullptr;
+}
+
+const std::map<std::string, Value (*)(const Json&), std::less<>> Plain{
+    {"number", ReadPlain<double>},
+    {"boolean", ReadPlain<bool>},
+    {"string", ReadPlain<std::string>},
+    {"Vector2", ReadPlain<Vector2>},
+    {"Vector3", ReadPlain<Vector3>},
+    {"Vector4", ReadPlain<Vector4>},
+    {"Quaternion", ReadPlain<Quaternion>},
+    {"Color", ReadPlain<Color>},
+    {"AnimationCurve", ReadShared<AnimationCurve>},
+    {"Gradient", ReadShared<Gradient>},
+    {"LayerMask",
+     [](const Json& json) -> Value {
+       int32_t value = 0;
+       return Convert(json, value) ? LuaPropertyValue::Of(Lua::LayerMask{value}) : nullptr;
+     }},
+};
+
+// Of a value whose script doesn't say what it takes.
+std::string TypeOf(const Json& json) {
+  if (json.is_number()) return "number";
+  if (json.is_boolean()) return "boolean";
+  if (json.is_array()) return (json.empty() ? "number" : TypeOf(json.front())) + "[]";
+  return "string";
+}
+
+}  // namespace
+
+Value ScriptValues::Read(const Json& json, const std::string& type) const {
+  if (json.is_null()) return nullptr;
+  if (type.empty()) return Read(json, TypeOf(json));
+  if (type.ends_with("[]")) {
+    std::vector<Value> values;
+    for (size_t i = 0; i < ElementCount(json); ++i) {
+      if (auto value = Read(Element(json, i), type.substr(0, type.size() - 2))) values.push_back(std::move(value));
+    }
+    return LuaPropertyValue::OfList(std::move(values));
+  }
+  Value value;
+  if (auto plain = Plain.find(type); plain != Plain.end()) {
+    value = plain->second(json);
+  } else if (const auto name = GetValue<std::string>(json); type == "ScriptableObject") {
+    if (auto shared = findShared ? findShared(name) : nullptr) value = LuaPropertyValue::Of(std::move(shared));
+  } else if (type == "Material") {
+    if (materials && name == "card") value = LuaPropertyValue::Of(materials->card);
+    else if (materials && name == "air") value = LuaPropertyValue::Of(materials->air);
+  } else if (auto* node = root ? Engine::FindBelow(*root, name) : nullptr) {
+    value = LuaPropertyValue::OfNode({Lua::lm_Lua_GetTypeCode(type.c_str()), Lua::FindKindNamed(type)}, node);
+  }
+  if (!value) Log::Warning("World.Scripts: {} is no {}", WriteJson(json), type);
+  return value;
+}
+
+std::vector<Lua::SerializedPropertyValue> ScriptValues::ReadAll(const Json& values, const Lua::LuaScript& script,
+                                                                const std::map<std::string, std::string>& types) const {
+  std::vector<Lua::SerializedPropertyValue> all;
+  for (auto& property : script.Properties) {
+    auto type = types.find(property->Name);
+    if (auto value = Read(Member(values, property->Name), type == types.end() ? "" : type->second)) {
+      all.push_back({property, std::move(value)});
+    }
+  }
+  return all;
+}
+
+}  // namespace Vaziza

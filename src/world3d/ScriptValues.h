@@ -1,0 +1,23 @@
+#pragma once
+#include "base/Json.h"
+#include "scripting/LuaBehaviour.h"
+
+namespace Vaziza::Engine {
+struct ModelMaterials;
+}
+
+namespace Vaziza {
+
+// What the values in a world's files mean: {"speed": 5, "target": "Stage/Spot"}.
+struct ScriptValues {
+  Engine::Node* root = nullptr;  // where the paths of nodes begin; none: there are only plain values
+  const Engine::ModelMaterials* materials = nullptr;
+  std::function<Ref<Lua::LuaScriptableObject>(const std::string& name)> findShared{};
+
+  // None, with a line in the log, if the value can't be one of that type.
+  Ref<const Lua::LuaPropertyValue> Read(const Json& json, const std::string& type) const;
+  std::vector<Lua::SerializedPropertyValue> ReadAll(const Json& values, const Lua::LuaScript& script,
+                                                    const std::map<std::string, std::string>& types) const;
+};
+
+}  // namespace Vaziza

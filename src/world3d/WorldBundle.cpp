@@ -1,0 +1,163 @@
+#include "world3d/WorldBundle.h"
+
+#include <nlohmann/json.hpp>
+
+#include "core/Log.h"
+#include "engine/scene/SceneFile.h"
+#include "engine/ui/Markup.h"
+#include "world3d/ScriptValues.h"
+
+namespace Vaziza {
+
+using Lua::LuaBehaviour;
+
+namespace {
+
+// The line "local speed, target = ..." says what a script takes, in that order.
+std::vector<std::string> NamesOfValues(std::string_view code) {
+  for (auto line : Split(code, '\n')) {
+    line = Trim(line.substr(0, line.find("--")));
+    const auto end = line.find('=');
+    if (end == line.npos || Trim(line.substr(end + 1)) != "...") continue;
+    if (line.starts_with("local ")) line.remove_prefix(6);
+    std::vector<std::string> names;
+    for (auto name : Split(line.substr(0, line.find('=')), ',')) names.emplace_back(Trim(name));
+    return names;
+  }
+  return {};
+}
+
+struct Hanging {  // a script on a node, as the file has it
+  std::string script;
+  Json values;
+  Lua::UIOutputType output;
+};
+
+// Scripts come once all nodes are there: what the scene's file says of them is taken out.
+void TakeScripts(Json& nodes, std::vector<Hanging>& found) {
+  if (!nodes.is_array()) return;
+  for (auto& node : nodes) {
+    if (!node.is_object()) continue;
+    if (auto components = node.find("components"); components != node.end() && components->is_array()) {
+      for (auto& component : *components) {
+        if (GetValue<std::string>(component, "type") != "LuaBehaviour") continue;
+        found.push_back({GetValue<std::string>(component, "script"), Member(component, "values"),
+                         GetValue<Lua::UIOutputType>(component, "output")});
+        component = {{"type", "LuaBehaviour"}};
+      }
+    }
+    if (auto children = node.find("children"); children != node.end()) TakeScripts(*children, found);
+  }
+}
+
+}  // namespace
+
+WorldBundle::WorldBundle(const std::string& path, Ref<const WorldBundle> shared)
+    : _shared(std::move(shared)), _files(path) {
+  const auto scene = ReadText("scene.json");
+  if (!scene) throw Error("there is no scene in the file");
+  _scene = std::make_unique<Json>(ParseJson(*scene));
+  _declared = std::make_unique<Json>(ParseJson(ReadText("scripts.json").value_or("{}")));
+}
+WorldBundle::~WorldBundle() = default;
+
+std::optional<std::string> WorldBundle::ReadText(const std::string& file) const {
+  if (file.starts_with('*')) return std::nullopt;  // would be any file that ends so
+  auto text = _files.ReadAllText(file);
+  return text || !_shared ? text : _shared->ReadText(file);
+}
+
+void WorldBundle::Build(Lua::WorldScene& scene, const Engine::ModelMaterials& materials) const {
+  const auto looks = _files.ReadAllBytes("scene.model");
+  auto& world = scene.World();
+  const auto folder = world.AddFiles([files = weak_from_this()](const std::string& path) -> std::optional<std::string> {
+    auto bundle = files.lock();
+    return bundle ? bundle->ReadText(path) : std::nullopt;
+  });
+  scene.CreateView = [folder, &world](const std::string& name) -> Ref<Engine::VisualElement> {
+    auto view = Engine::VisualTreeAsset::Load(fmt::format("{}views/{}.xml", folder, name))->Instantiate();
+    world.TakeOver(*view);
+    return view;
+  };
+  AddTo(scene.Root(), Member(*_scene, "nodes"), looks ? Engine::Model::Read(*looks) : nullptr, materials);
+}
+
+Engine::Node* WorldBundle::Instantiate(ObjectId id, Lua::WorldScene& scene,
+                                       const Engine::ModelMaterials& materials) const {
+  auto& templates = Member(*_scene, "templates");
+  for (size_t i = 0; i < ElementCount(templates); ++i) {
+    auto& node = Element(templates, i);
+    if (GetValue<std::string>(node, "id") != id.ToString()) continue;
+    AddTo(scene.Root(), Json::array({node}), nullptr, materials);
+    return scene.Root().Children().back().get();
+  }
+  if (_shared) return _shared->Instantiate(id, scene, materials);
+  Log::Error("GameClient: Could not find asset for prefab {}", id.ToString());
+  return nullptr;
+}
+
+void WorldBundle::AddTo(Engine::Node& root, Json nodes, const Ref<const Engine::Model>& model,
+                        const Engine::ModelMaterials& materials) const {
+  std::vector<Hanging> scripts;
+  TakeScripts(nodes, scripts);
+  const size_t before = root.Children().size();
+  Engine::SceneFile(WriteJson({{"nodes", std::move(nodes)}}), model).AddTo(root, materials);
+
+  std::vector<LuaBehaviour*> behaviours;
+  for (size_t i = before; i < root.Children().size(); ++i) {
+    root.Children()[i]->ForEachBelow<LuaBehaviour>([&](auto& behaviour) { behaviours.push_back(&behaviour); }, true);
+  }
+  if (behaviours.size() != scripts.size()) throw Error("the scene's scripts are not where they belong");
+  ScriptValues values{&root, &materials, {}};
+  values.findShared = [&](const std::string& name) { return FindShared(name, values); };
+  for (size_t i = 0; i < scripts.size(); ++i) {
+    auto& script = Find(scripts[i].script);
+    if (!script.script) {
+      Log::Error("World.Scripts: there is no script {}", scripts[i].script);
+      continue;
+    }
+    LuaBehaviour described(script.script, values.ReadAll(scripts[i].values, *script.script, script.types),
+                           scripts[i].output);
+    Engine::ComponentFields::Copy(described, *behaviours[i], {});
+  }
+}
+
+Ref<const Lua::LuaScript> WorldBundle::FindScript(const std::string& name) const { return Find(name).script; }
+
+const WorldBundle::Script& WorldBundle::Find(const std::string& name) const {
+  if (auto known = _scripts.find(name); known != _scripts.end()) return known->second;
+  const auto code = _files.ReadAllText(name + ".lua");
+  if (!code && _shared) return _shared->Find(name);
+  return _scripts[name] = code ? ReadScript(name, *code) : Script();
+}
+
+WorldBundle::Script WorldBundle::ReadScript(const std::string& name, const std::string& code) const {
+  auto script = std::make_shared<Lua::LuaScript>();
+  Script result{script, {}};
+  auto& declared = Member(Member(*_declared, "scripts"), name);
+  script->Name = name;
+  script->Type = GetValue<Lua::LuaScriptType>(declared, "type");
+  script->Code = code;
+  for (auto& property : NamesOfValues(code)) {
+    auto& described = Member(Member(declared, "properties"), property);
+    const auto type = result.types[property] = GetValue<std::string>(Element(described, 0));
+    const auto* kind = Lua::FindKindNamed(type);
+    script->Properties.push_back(std::make_shared<Lua::LuaProperty>(
+        Lua::LuaProperty{.Name = property,
+                         .TypeCode = kind ? kind->Code() : Lua::lm_Lua_GetTypeCode(type.c_str()),
+                         .DefaultValue = ScriptValues().Read(Element(described, 1), type)}));
+  }
+  return result;
+}
+
+Ref<Lua::LuaScriptableObject> WorldBundle::FindShared(const std::string& name, const ScriptValues& values) const {
+  if (auto known = _sharedObjects.find(name); known != _sharedObjects.end()) return known->second;
+  auto& described = Member(Member(*_declared, "assets"), name);
+  if (described.is_null()) return _shared ? _shared->FindShared(name, values) : nullptr;
+  auto& script = Find(GetValue<std::string>(described, "script"));
+  if (!script.script) return nullptr;
+  auto given = values.ReadAll(Member(described, "values"), *script.script, script.types);
+  return _sharedObjects[name] = std::make_shared<Lua::LuaScriptableObject>(name, script.script, std::move(given));
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,48 @@
+#pragma once
+#include "base/Json.h"
+#include "content/NativeZipArchive.h"
+#include "core/ObjectId.h"
+#include "engine/models/Model.h"
+#include "scripting/WorldScene.h"
+
+namespace Vaziza {
+
+struct ScriptValues;
+
+// A scene as it is downloaded: scene.json, what it looks like, its scripts and what these name. scripts.json says of
+// scripts what they are and take, {"scripts": {"Bell": {"type": "UI", "properties": {"pitch": ["number", 1]}}}};
+// without it they run on the client. What they take,
+// and in which order, says their line "local pitch = ...".
+class WorldBundle : public std::enable_shared_from_this<WorldBundle> {
+ public:
+  // What the bundle of the global scene has is there for all others. Throws if there is no scene in it.
+  explicit WorldBundle(const std::string& path, Ref<const WorldBundle> shared = nullptr);
+  ~WorldBundle();
+
+  // Makes what stands there; none of it has begun.
+  void Build(Lua::WorldScene& scene, const Engine::ModelMaterials& materials) const;
+  // Makes a copy of what the list "templates" has under that id; none, with a line in the log, if it has nothing.
+  Engine::Node* Instantiate(ObjectId id, Lua::WorldScene& scene, const Engine::ModelMaterials& materials) const;
+
+  Ref<const Lua::LuaScript> FindScript(const std::string& name) const;  // null if there is none
+  std::optional<std::string> ReadText(const std::string& file) const;
+
+ private:
+  struct Script {
+    Ref<const Lua::LuaScript> script;
+    std::map<std::string, std::string> types;  // of its properties, as the file calls them
+  };
+  const Script& Find(const std::string& name) const;
+  Script ReadScript(const std::string& name, const std::string& code) const;
+  Ref<Lua::LuaScriptableObject> FindShared(const std::string& name, const ScriptValues& values) const;
+  void AddTo(Engine::Node& root, Json nodes, const Ref<const Engine::Model>& model,
+             const Engine::ModelMaterials& materials) const;
+
+  const Ref<const WorldBundle> _shared;
+  const NativeZipArchive _files;
+  std::unique_ptr<const Json> _scene, _declared;
+  mutable std::map<std::string, Script> _scripts;
+  mutable std::map<std::string, Ref<Lua::LuaScriptableObject>> _sharedObjects;
+};
+
+}  // namespace Vaziza

@@ -1,0 +1,77 @@
+#include "world3d/WorldSceneManager.h"
+
+#include "content/IDownloadManager.h"
+#include "content/IFileManager.h"
+#include "content/Md5.h"
+#include "core/Async.h"
+#include "core/Log.h"
+#include "core/signals/RoomSignals.h"
+#include "net/Url.h"
+#include "world3d/WorldBundle.h"
+
+namespace Vaziza {
+
+namespace {
+
+// What an address has is kept for good. What can't be read is fetched once more: it may have been damaged on its way,
+// and would be in the way for ever.
+template <class T>
+Task<T> LoadFile(AssetType type, std::string address, std::function<T(const std::string& path)> read) {
+  constexpr size_t longestName = 200;
+  const auto name = EscapeUrl(address);
+  const auto path = "cache:///worlds/" + (name.size() <= longestName ? name : Md5::Hash(address));
+  const auto progress = [](int64_t size, int64_t received) {
+    Signal::Dispatch(Signals::WorldDownloadProgress{.TotalSize = uint64_t(std::max<int64_t>(size, 0)),
+                                                    .BytesRead = uint64_t(received)});
+  };
+  std::exception_ptr trouble;
+  for (int attempt = 0; attempt < 2; ++attempt) {
+    co_await Module::Get<IDownloadManager>().DownloadAsync(address, path, nullptr, progress);
+    Async::ThrowIfCancelled();
+    try {
+      co_return read(path);
+    } catch (const Error& error) {
+      Log::Warning("World.Load: {} can't be read: {}", path, error.Message());
+      trouble = std::current_exception();
+    }
+    Module::Get<IFileManager>().Delete(path);
+  }
+  throw AssetLoadException(type, address, trouble);
+}
+
+}  // namespace
+
+Task<> WorldSceneManager::LoadGlobalSceneAsync(std::string manifestAddress) {
+  Log::Info("World.LoadManifest: {}", manifestAddress);
+  _manifest = co_await LoadFile<WorldManifest>(AssetType::World, manifestAddress, [](auto& path) {
+    return WorldManifest::Read(Module::Get<IFileManager>().ReadAllText(path));
+  });
+  _world.Version = _manifest.ApiVersionOrOldest();
+  if (const auto* global = _manifest.Global()) {
+    _global = co_await LoadBundle(*global, nullptr);
+    _global->Build(_world.Global(), _materials);
+  }
+}
+
+Task<> WorldSceneManager::LoadActiveSceneAsync(ObjectId sceneId) {
+  const auto* info = _manifest.Find(sceneId);
+  if (!info) throw AssetLoadException(AssetType::Scene, sceneId.ToString());
+  auto bundle = co_await LoadBundle(*info, _global);
+  auto& scene = _world.Open(info->Name);
+  _active = std::move(bundle);
+  _active->Build(scene, _materials);
+}
+
+Task<Ref<const WorldBundle>> WorldSceneManager::LoadBundle(const WorldManifest::BundleInfo& info,
+                                                           Ref<const WorldBundle> shared) {
+  Log::Info("World.LoadBundle: {}", info.Url);
+  return LoadFile<Ref<const WorldBundle>>(info.Type, info.Url, [shared = std::move(shared)](auto& path) {
+    return std::make_shared<const WorldBundle>(Module::Get<IFileManager>().GetFullPath(path), shared);
+  });
+}
+
+Engine::Node* WorldSceneManager::Instantiate(ObjectId templateId) {
+  return _active && _world.Active() ? _active->Instantiate(templateId, *_world.Active(), _materials) : nullptr;
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/models/Model.h"
+#include "world3d/WorldManifest.h"
+
+namespace Vaziza {
+
+class WorldBundle;
+
+// Fetches the scenes of a world and puts them into it. Whoever waits for one is cancelled before the manager goes.
+class WorldSceneManager {
+ public:
+  explicit WorldSceneManager(Lua::ScriptWorld& world) : _world(world) {}
+
+  // The world's manifest, and the scene that all others share, if there is one. The world then knows its version.
+  Task<> LoadGlobalSceneAsync(std::string manifestAddress);
+  Task<> LoadActiveSceneAsync(ObjectId sceneId);  // in place of the one before
+  Engine::Node* Instantiate(ObjectId templateId);  // in the active scene; none if there is no such template
+
+  const WorldManifest& Manifest() const { return _manifest; }
+
+ private:
+  Task<Ref<const WorldBundle>> LoadBundle(const WorldManifest::BundleInfo& info, Ref<const WorldBundle> shared);
+
+  Lua::ScriptWorld& _world;
+  WorldManifest _manifest;
+  Ref<const WorldBundle> _global, _active;
+  Engine::ModelMaterials _materials;
+};
+
+}  // namespace Vaziza

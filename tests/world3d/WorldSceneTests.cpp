@@ -1,0 +1,132 @@
+#include <filesystem>
+#include <fstream>
+
+#include "base/Resources.h"
+#include "content/ContentFixture.h"
+#include "core/ObjectId.h"
+#include "core/signals/RoomSignals.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/VisualElement.h"
+#include "engine/window/Window.h"
+#include "scripting/WorldScene.h"
+#include "world3d/WorldSceneManager.h"
+
+namespace Vaziza {
+
+TEST(WorldManifest, KnowsItsScenesAndItsVersion) {
+  const auto manifest = WorldManifest::Read(R"({"version": 1, "apiVersion": "1.x.2", "bundles": [
+    {"id": "000000010000000200000003", "name": "shared", "type": "World"},
+    {"id": "000000010000000200000004", "name": "hall", "type": 2},
+    {"id": "000000010000000200000005", "name": "", "type": "Scene"},
+    {"id": "000000010000000200000006", "name": "second", "type": "World"}]})");
+  ASSERT_TRUE(manifest.Global());
+  EXPECT_EQ(manifest.Global()->Name, "shared");
+  EXPECT_EQ(manifest.SceneIndex({1, 2, 4}), 0);
+  EXPECT_EQ(manifest.SceneIndex({1, 2, 5}), 1);
+  EXPECT_EQ(manifest.SceneIndex({1, 2, 3}), -1);
+  ASSERT_TRUE(manifest.Find({1, 2, 4}));
+  EXPECT_FALSE(manifest.Find({1, 2, 5})) << "it has no name";
+  EXPECT_EQ(manifest.ApiVersionOrOldest(), (Lua::ApiVersion{1, 0, 2}));
+  EXPECT_EQ(WorldManifest::Read("{}").ApiVersionOrOldest(), (Lua::ApiVersion{0, 0, 0}));
+  EXPECT_THROW(WorldManifest::Read("<html>"), Error);
+  EXPECT_THROW(WorldManifest::Read("[]"), Error);
+}
+
+namespace {
+
+// Serves the sample worlds, packed as others pack theirs.
+class WorldScenes : public ContentFixture {
+ protected:
+  WorldScenes() {
+    server.Route("/", [this](const Engine::ServerRequest& request) {
+      ++requests;
+      if (isDamaged.exchange(false)) return Engine::MakeAnswer(200, "half");
+      auto file = std::string(ReadResource("content/packed-worlds" + request.path));
+      if (!request.path.ends_with("/manifest.json")) return Engine::MakeAnswer(200, file);
+      for (size_t at = 0; (at = file.find("\"url\": \"", at)) != file.npos; at += 8) {
+        file.insert(at + 8, server.Address(request.path.substr(0, request.path.rfind('/') + 1)));
+      }
+      return Engine::MakeAnswer(200, file);
+    });
+    world.Panel = panel;
+    world.VM()->OnPrint = [this](auto& line) {
+      (line.type == Lua::LogType::Info ? said : errors).push_back(line.text);
+      return true;
+    };
+  }
+  ~WorldScenes() override { panel->VisualTree()->Clear(); }
+
+  ObjectId SceneNamed(std::string_view name) const {
+    for (auto& bundle : scenes.Manifest().Bundles) {
+      if (bundle.Name == name) return ObjectId::FromText(bundle.Id);
+    }
+    return {};
+  }
+
+  std::atomic<int> requests = 0;
+  std::atomic<bool> isDamaged = false;
+  std::vector<std::string> said, errors;
+  Engine::ManualWindow window{{8, 8}};
+  Engine::GraphicsDevice device{window};
+  Engine::Scene scene{"Worlds"};
+  Ref<Engine::Panel> panel = Engine::Panel::Create(std::make_shared<Engine::PanelSettings>());
+  Lua::ScriptWorld world{scene};
+  WorldSceneManager scenes{world};
+};
+
+}  // namespace
+
+TEST_F(WorldScenes, AreFetchedOnceAndTakeEachOthersPlace) {
+  const auto address = server.Address("/harbour/manifest.json");
+  Await([&] { return scenes.LoadGlobalSceneAsync(address); });
+  EXPECT_EQ(world.Version, (Lua::ApiVersion{1, 62, 0}));
+  EXPECT_TRUE(world.Global().Root().Find("Modules"));
+  Await([&] { return scenes.LoadActiveSceneAsync(SceneNamed("hall")); });
+  ASSERT_TRUE(world.Active());
+  EXPECT_EQ(world.Active()->Name(), "hall");
+  EXPECT_TRUE(world.Active()->Root().Find("Stage/Spot"));
+  EXPECT_EQ(requests, 3);
+
+  Await([&] { return scenes.LoadActiveSceneAsync(SceneNamed("garden")); });
+  EXPECT_EQ(world.Active()->Name(), "garden");
+  EXPECT_FALSE(world.Active()->Root().Find("Stage"));
+  Await([&] { return scenes.LoadActiveSceneAsync(SceneNamed("hall")); });
+  Await([&] { return scenes.LoadGlobalSceneAsync(address); });
+  EXPECT_EQ(requests, 4);
+  EXPECT_THROW(Await([&] { return scenes.LoadActiveSceneAsync({1, 2, 3}); }), AssetLoadException);
+}
+
+TEST_F(WorldScenes, ThatCameDamagedAreFetchedOnceMore) {
+  isDamaged = true;
+  Await([&] { return scenes.LoadGlobalSceneAsync(server.Address("/roofs/manifest.json")); });
+  isDamaged = true;
+  Await([&] { return scenes.LoadActiveSceneAsync(SceneNamed("roofs")); });
+  EXPECT_EQ(world.Active()->Name(), "roofs");
+}
+
+TEST_F(WorldScenes, GiveTheirScriptsWhatTheFilesSay) {
+  Await([&] { return scenes.LoadGlobalSceneAsync(server.Address("/harbour/manifest.json")); });
+  Await([&] { return scenes.LoadActiveSceneAsync(SceneNamed("hall")); });
+  auto* chair = world.Active()->Root().Find("Chair");
+  ASSERT_TRUE(chair);
+  auto* props = chair->Get<Lua::LuaBehaviour>();
+  ASSERT_TRUE(props && props->Script());
+  EXPECT_EQ(props->Script()->Name, "Props");
+  EXPECT_EQ(props->Script()->Type, Lua::LuaScriptType::ClientAndServer);
+  auto valueOf = [&](std::string_view name) -> const Lua::LuaPropertyValue* {
+    for (auto& [property, value] : props->Properties()) {
+      if (property->Name == name) return value.get();
+    }
+    return nullptr;
+  };
+  auto* number = dynamic_cast<const Lua::LuaPropertyValueOf<double>*>(valueOf("number"));
+  auto* text = dynamic_cast<const Lua::LuaPropertyValueOf<std::string>*>(valueOf("text"));
+  ASSERT_TRUE(number && text);
+  EXPECT_EQ(number->Value, 5);
+  EXPECT_EQ(text->Value, "Keep it dry") << "the default";
+  EXPECT_TRUE(valueOf("tide"));
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,11 @@
+#pragma once
+#include "content/Content.h"
+
+namespace Vaziza::Content {
+
+// Packs a world as clients load it (src/world3d/WorldManifest.h): manifest.json and a bundle for each scene. The folder
+// has one for each scene, with scene.json, scene.glb and scripts; what "global" has is there for all of them. A
+// scripts.json beside them may say what scripts are given, and hang them on nodes (art/worlds/docs.md).
+void PackWorld(const Path& folder, const Path& output);
+
+}  // namespace Vaziza::Content
