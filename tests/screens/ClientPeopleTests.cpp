@@ -5,6 +5,7 @@
 #include "engine/scene/SceneCamera.h"
 #include "screens/ClientTest.h"
 #include "screens/feed/posts/UIPostThumbnailCell.h"
+#include "screens/inventory/UIMyItemsInventory.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/InboxSignals.h"
 #include "social/inbox/Message.h"
@@ -255,9 +256,11 @@ TEST_F(ClientTest, PeopleGetAlong) {
   Tap("_showcaseButton");
   Until("the choice", [&] { return WasAsked("AddStorefrontListingRequest"); });
   Tap("the way out", [] {  // there is room for more
-    return Search(Screen::Root(), [](auto& element) {
-      return element.IsDisplayed() && element.ClassListContains(UI::UINavigationController::UssNavigationClose);
-    });
+    const auto picker = Find<UI::UIMyItemsInventory>();
+    auto* frame = picker ? picker->GetFirstAncestor<UI::UINavigationController>() : nullptr;
+    return frame ? Search(frame->Share(), [](auto& element) {
+      return element.ClassListContains(UI::UINavigationController::UssNavigationClose);
+    }) : nullptr;
   });
   Until("it on the profile", [] { return Find("_hamburgerButton") && Find<UI::UIItemCardRecyclable>(); });
 

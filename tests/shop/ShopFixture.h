@@ -45,8 +45,8 @@ struct ShopFixture : SessionFixture {
     plugins.store = std::move(store);
     const std::string classes[] = {"DescriptorManager", "BackpackManager", "InventoryManager", "UserManager", "ShopCatalogue",
                                    "IapManager", "ShopManager", "DailyRewardsManager", "TipManager", "ContainerManager",
-                                   "MarketplaceManager", "TradeTracker", "Trades", "GachaManager"};
-                                   "MarketplaceManager", "TradeTracker", "Trades", "SeasonPassManager", "MissionsManager"};
+                                   "MarketplaceManager", "TradeTracker", "Trades", "GachaManager", "SeasonPassManager",
+                                   "MissionsManager"};
     modules = ModuleLoader::FromClasses(classes);
     Do([this] { return modules->LoadModulesAsync(AsyncContext::Current().shared_from_this()); });
   }

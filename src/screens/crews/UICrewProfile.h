@@ -1,10 +1,10 @@
 #pragma once
 #include "core/Newest.h"
 #include "social/CrewRecords.h"
+#include "social/crews/CrewManager.h"
 #include "ui/pages/UINavigationView.h"
 
 namespace Vaziza {
-class CrewManager;
 }
 
 namespace Vaziza::UI {
@@ -41,7 +41,7 @@ class UICrewProfile : public UINavigationView {
   Task<> AskAndLeave();
   Task<> AskAndDisband();
 
-  INJECT(CrewManager, _manager);
+  CrewManager* const _manager = CrewManager::Instance();
   BIND(VisualElement, _band);
   BIND(UIImage, _crewImage);
   BIND(UIPullToRefresh, _pullToRefresh);

@@ -102,7 +102,7 @@ void UIGachaProbabilities::Bind() {
 
 void UIGachaProbabilities::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  if (!_isLoaded) Load();
+  if (_gacha && !_isLoaded) Load();
 }
 
 void UIGachaProbabilities::Load() {
