@@ -1,4 +1,5 @@
 #include "commands/Shop.h"
+#include "core/Async.h"
 #include "device/Settings.h"
 #include "items/InventoryManager.h"
 #include "screens/ClientTest.h"
@@ -50,6 +51,14 @@ TEST_F(ClientTest, WhatWasWonIsOwnedAndThenShown) {
       Until("the room", [] { return !Find<UI::UIGacha>(); });
     }
   }
+
+  bool hasOpened = false;  // a box that is free has no page
+  Async::Run([&]() -> Task<> {
+    const auto box = co_await Module::Get<IGachaManager>().GetGachaAsync("coral-box");
+    ScheduleCommand(OpenFreeBlindBox{box, [&](bool opened) { hasOpened = opened; }});
+  });
+  Tap("_gotItButton");
+  Until("its end, too", [&] { return hasOpened; });
 }
 
 TEST(Gachas, ShowWhatWasWonInTurn) {

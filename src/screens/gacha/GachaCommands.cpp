@@ -35,7 +35,19 @@ static void OpenGacha(const OpenGachaPopup& command, UICommandExecutor& executor
   });
 }
 
-COMMANDS(On<OpenGachaPopup>(OpenGacha), On<RouteToGachaInfo>([](auto& command, UICommandExecutor& executor) {
+static void OpenBox(const OpenFreeBlindBox& command) {
+  Async::Run([command]() -> Task<> {
+    bool hasOpened = false;
+    const Connection end([&] {
+      if (command.OnEnd) command.OnEnd(hasOpened);
+    });
+    co_await Spin({command.Gacha, {.Type = Shop::GachaButton::ButtonType::Free}}, [] { return nullptr; });
+    hasOpened = true;
+  });
+}
+
+COMMANDS(On<OpenGachaPopup>(OpenGacha), On<OpenFreeBlindBox>(OpenBox),
+         On<RouteToGachaInfo>([](auto& command, UICommandExecutor& executor) {
            return executor.OpenScreen(UIGachaInfo::Instantiate(command.Gacha));
          }))
 
