@@ -4,10 +4,6 @@
 #include "ui/pages/UINavigationView.h"
 #include "ui/pages/UITabPageView.h"
 
-namespace Vaziza {
-class CrewManager;
-}
-
 namespace Vaziza::UI {
 
 class PendingProvider;
@@ -58,7 +54,6 @@ class UICrewMembers : public UIView {
   void ChangeRank(const CrewMember& member, CrewRank rank);
   Task<> AskAndKickOut(CrewMember member);
 
-  INJECT(CrewManager, _manager);
   BIND(UICollectionCells, _memberCells);
   Ref<const CrewData> _data;
   Connection _listening;
@@ -79,7 +74,6 @@ class UICrewPending : public UIView {
   void Answer(const Ref<User>& user, bool accepts);
   void Cancel(const Ref<User>& user);
 
-  INJECT(CrewManager, _manager);
   BIND(UIPullToRefresh, _pendingPullToRefresh);
   BIND(VisualElement, _createInvite);
   BIND(UICollectionCells, _requestCells);

@@ -3,10 +3,6 @@
 #include "social/CrewRecords.h"
 #include "ui/pages/UINavigationView.h"
 
-namespace Vaziza {
-class CrewManager;
-}
-
 namespace Vaziza::UI {
 
 class UIButton;
@@ -41,7 +37,6 @@ class UICrewProfile : public UINavigationView {
   Task<> AskAndLeave();
   Task<> AskAndDisband();
 
-  INJECT(CrewManager, _manager);
   BIND(VisualElement, _band);
   BIND(UIImage, _crewImage);
   BIND(UIPullToRefresh, _pullToRefresh);
