@@ -168,7 +168,7 @@ static Task<> SetRank(CrewManager& manager, std::string crewId, Ref<User> user, 
 
 void UICrewMembers::ChangeRank(const CrewMember& member, CrewRank rank) {
   RunAsync([this, user = member.User, rank](Ref<AsyncContext>) {
-    return SetRank(*_manager, _data->Crew->Id, user, rank);
+    return SetRank(*CrewManager::Instance(), _data->Crew->Id, user, rank);
   });
 }
 
@@ -178,7 +178,7 @@ Task<> UICrewMembers::AskAndKickOut(CrewMember member) {
   question.Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::kick_out},
                       UIGenericMenu::Button::Cancel()};
   if (co_await UIGenericMenu::Confirm(std::move(question))) {
-    co_await SetRank(*_manager, _data->Crew->Id, member.User, CrewRank::NONE);
+    co_await SetRank(*CrewManager::Instance(), _data->Crew->Id, member.User, CrewRank::NONE);
   }
 }
 
@@ -214,14 +214,14 @@ Ref<UICrewPending> UICrewPending::Instantiate(Ref<const Crew> crew) {
   auto page = UIView::Instantiate<UICrewPending>();
   page->_crew = std::move(crew);
   page->_requests = std::make_shared<PendingProvider>(
-      [manager = &*page->_manager](auto request) -> Task<PendingProvider::Result> {
+      [manager = CrewManager::Instance()](auto request) -> Task<PendingProvider::Result> {
         auto users = co_await manager->GetJoinRequests(request.Index);
         co_return PrefetchResult(std::move(users.Users), users.HasMore);
       },
       [self = page.get()](auto& user) { self->Answer(user, false); },
       [self = page.get()](auto& user) { self->Answer(user, true); });
   page->_invites = std::make_shared<PendingProvider>(
-      [manager = &*page->_manager, id = page->_crew->Id](auto request) -> Task<PendingProvider::Result> {
+      [manager = CrewManager::Instance(), id = page->_crew->Id](auto request) -> Task<PendingProvider::Result> {
         co_return PrefetchResult(co_await manager->GetInvitedUsers(id, request.Last ? request.Last->Id : ""));
       },
       [self = page.get()](auto& user) { self->Cancel(user); }, nullptr);
@@ -236,7 +236,7 @@ void UICrewPending::Bind() {
 }
 
 void UICrewPending::Refresh() {
-  _loading.Run([this, manager = &*_manager, id = _crew->Id](Newest::Turn turn) -> Task<> {
+  _loading.Run([this, manager = CrewManager::Instance(), id = _crew->Id](Newest::Turn turn) -> Task<> {
     _pendingPullToRefresh->SetRefreshing(true);
     const auto end = turn.AtEnd([this] { _pendingPullToRefresh->SetRefreshing(false); });
     _requests->Refresh();
@@ -249,8 +249,8 @@ void UICrewPending::Refresh() {
 // One answer for each: the line goes, and the others stay where they are.
 void UICrewPending::Answer(const Ref<User>& user, bool accepts) {
   RunAsync([this, user, accepts](Ref<AsyncContext>) -> Task<> {
-    co_await _manager->ChangeCrewMemberRank(user->Id, accepts ? CrewRank::Member : CrewRank::NONE);
-    _manager->UpdateCrewData(_crew->Id, [&](CrewData& data) {
+    co_await CrewManager::Instance()->ChangeCrewMemberRank(user->Id, accepts ? CrewRank::Member : CrewRank::NONE);
+    CrewManager::Instance()->UpdateCrewData(_crew->Id, [&](CrewData& data) {
       if (accepts) Put(data, user, CrewRank::Member);
       if (!data.Profile) return;
       auto profile = std::make_shared<CrewProfile>(*data.Profile);
@@ -263,7 +263,7 @@ void UICrewPending::Answer(const Ref<User>& user, bool accepts) {
 
 void UICrewPending::Cancel(const Ref<User>& user) {
   RunAsync([this, user](Ref<AsyncContext>) -> Task<> {
-    co_await _manager->CancelCrewInvite(user->Id, _crew->Id);
+    co_await CrewManager::Instance()->CancelCrewInvite(user->Id, _crew->Id);
     if (!IsDisposed()) _invites->Remove(*user);
   });
 }

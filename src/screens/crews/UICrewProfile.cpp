@@ -71,7 +71,7 @@ Ref<UICrewProfile> UICrewProfile::Instantiate(Ref<const Crew> crew) {
   auto page = UIView::Instantiate<UICrewProfile>();
   LogInstantiation(*page, {crew->Id});
   page->PresentCrew(std::move(crew));
-  if (const auto known = page->_manager->DataOf(page->_crew->Id)) page->Present(*known, nullptr);
+  if (const auto known = CrewManager::Instance()->DataOf(page->_crew->Id)) page->Present(*known, nullptr);
   page->Load();
   return page;
 }
@@ -138,7 +138,7 @@ static Task<Ref<const std::vector<Ref<ILocationInfo>>>> LoadRooms(std::string cr
 // Each part is there as soon as it has come.
 void UICrewProfile::Load() {
   if (!_crew) return;
-  _loading.Run([this, manager = &*_manager, id = _crew->Id](Newest::Turn turn) -> Task<> {
+  _loading.Run([this, manager = CrewManager::Instance(), id = _crew->Id](Newest::Turn turn) -> Task<> {
     _failed->SetDisplay(false);
     _pullToRefresh->SetRefreshing(_data != nullptr);
     const auto end = turn.AtEnd([this] {
@@ -218,7 +218,7 @@ void UICrewProfile::ShowMemberList(bool pending) {
 
 void UICrewProfile::Join() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    co_await _manager->JoinCrewAsync(_crew);
+    co_await CrewManager::Instance()->JoinCrewAsync(_crew);
     Load();
   });
 }
@@ -249,7 +249,7 @@ static Task<bool> AskWhether(std::string title, LocalizedString explanation, std
 
 Task<> UICrewProfile::AskAndLeave() {
   if (!co_await AskWhether(Strings::leave_crew, Strings::sure_to_leave_your_crew, Strings::leave)) co_return;
-  if (co_await _manager->LeaveCrew()) {
+  if (co_await CrewManager::Instance()->LeaveCrew()) {
     Load();
     co_return;
   }
@@ -266,7 +266,7 @@ Task<> UICrewProfile::AskAndDisband() {
   }
   _loading.Cancel();
   _listening.clear();  // nobody has to hear what there is no more
-  co_await _manager->DisbandCrew();
+  co_await CrewManager::Instance()->DisbandCrew();
   ClosePopupOrNavigateBack(*this);
 }
 

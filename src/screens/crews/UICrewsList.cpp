@@ -24,8 +24,9 @@ class CrewsProvider final : public UICollectionSearchProvider<Ref<const CrewProf
 
  private:
   Task<Result> SearchPageAsync(std::string text, PageRequest) override {
-    const bool isShort = Utf16Length(text) < 3;
-    co_return PrefetchResult(co_await CrewManager::Instance()->FindCrewsAsync(isShort ? "" : std::move(text)), false);
+    auto* manager = CrewManager::Instance();
+    if (!manager) co_return std::nullopt;
+    co_return PrefetchResult(co_await manager->FindCrewsAsync(Utf16Length(text) < 3 ? "" : std::move(text)), false);
   }
   bool CanSearch(const std::string&) const override { return true; }
   std::string IdOf(const Ref<const CrewProfile>& profile) const override { return profile->Crew->Id; }
