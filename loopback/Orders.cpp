@@ -134,6 +134,8 @@ std::span<const Orders::Order> Orders::All() {
          self.Push<user::invite::ReferralRewardClaimableEvent>(
              "fbs.networking.socket.user.invite.ReferralRewardClaimableEvent");
        }},
+      {"event", "[KIND]", "an event begins: style, prank, donate or studio; otherwise the one that runs is over",
+       [](Orders& self, auto& kind) { self.NeededTown().BeginEvent(kind); }},
       {"quest", "", "a quest of the season is done",
        [](Orders& self, auto&) {
          self.Push<user::season::SeasonQuestUpdatedEvent>(

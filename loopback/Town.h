@@ -8,6 +8,7 @@
 #include "loopback/Channels.h"
 #include "loopback/Closet.h"
 #include "loopback/Doors.h"
+#include "loopback/Events.h"
 #include "loopback/Feed.h"
 #include "loopback/Gifts.h"
 #include "loopback/Inbox.h"
@@ -33,6 +34,7 @@ class Town {
   void GiveSomething();                   // to everybody
   void Ring(const Account& account);      // by somebody of the conversation that was read last
   void RemoveFromCall(const Account& account) { _calls->Remove(account); }
+  void BeginEvent(const std::string& kind) { _events->Begin(kind); }  // empty: none runs any more
   void EndSubscription(Account& account) { _shop->Expire(account); }
   std::string NewestPost() { return _feed->Newest(); }
   std::string LastReadBy(const Account& account) { return _inbox->LastReadBy(account); }
@@ -149,6 +151,7 @@ class Town {
   std::optional<Shop> _shop;
   std::optional<Closet> _closet;
   std::optional<Gifts> _gifts;
+  std::optional<Events> _events;
   std::optional<Market> _market;
   std::optional<Trades> _trades;
   std::vector<Plan> _plans;
