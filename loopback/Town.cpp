@@ -67,6 +67,7 @@ Town::Town(Server& server, std::filesystem::path content)
       }});
   _seasons.emplace(server, _rooms, *_belongings);
   _gifts.emplace(server, _rooms, *_belongings);
+  _events.emplace(server, _rooms, *_belongings);
   const auto later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); };
   _market.emplace(server, _rooms, *_belongings, later);
   _trades.emplace(server, _rooms, *_belongings, *_inbox, later);

@@ -8,6 +8,7 @@
 #include "loopback/Channels.h"
 #include "loopback/Closet.h"
 #include "loopback/Doors.h"
+#include "loopback/Events.h"
 #include "loopback/Feed.h"
 #include "loopback/Gifts.h"
 #include "loopback/Inbox.h"
@@ -35,6 +36,7 @@ class Town {
   void GiveSomething();                   // to everybody
   void Ring(const Account& account);      // by somebody of the conversation that was read last
   void RemoveFromCall(const Account& account) { _calls->Remove(account); }
+  void BeginEvent(const std::string& kind) { _events->Begin(kind); }  // empty: none runs any more
   void EndSubscription(Account& account) { _shop->Expire(account); }
   void SetCrewRank(Account& account, const std::string& rank) { _crews->SetRank(account, rank); }
   void LetAskForCrew(const Account& account) { _crews->LetAsk(account); }
@@ -155,6 +157,7 @@ class Town {
   std::optional<Loopback::Seasons> _seasons;
   std::optional<Closet> _closet;
   std::optional<Gifts> _gifts;
+  std::optional<Events> _events;
   std::optional<Market> _market;
   std::optional<Trades> _trades;
   std::optional<Crews> _crews;

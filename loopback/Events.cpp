@@ -1,0 +1,302 @@
+#include "loopback/Events.h"
+
+namespace Vaziza::Loopback {
+
+namespace events = fbs::networking::socket::events;
+using flatbuffers::GetString;
+
+namespace {
+
+constexpr auto EventTable = "fbs.events.Event", InfoTable = "fbs.events.EventInfo";
+constexpr size_t RanksPerPage = 50;
+
+Goods Collectible(const std::string& id, int64_t amount = 1) { return {Goods::Type::Collectible, amount, id}; }
+Goods LuckyTokens(int64_t amount) { return {Goods::Type::LuckyTokens, amount}; }
+
+int64_t SecondsTo(Clock::Utc time) {
+  const auto left = std::chrono::ceil<std::chrono::seconds>(time - Clock::Current().UtcNow()).count();
+  return std::max<int64_t>(left, 0);
+}
+
+}  // namespace
+
+Events::Events(Server& server, const Rooms& rooms, Belongings& belongings) : _server(server), _belongings(belongings) {
+  _events = Json::parse(rooms.Read("town", "events.json"))["events"];
+  CompleteAddresses(_events, server);
+  server.BeginWith([this](Call& call) {
+    const auto event = _running ? call.Embed<fbs::events::Event>(_tables.Write(EventTable, EventFor(*call.account))) : 0;
+    return fbs::events::CreateEventSessionMetadata(call.out, event);
+  });
+  AnswerReaders();
+  AnswerBuyers();
+}
+
+Events::~Events() {
+  _server.BeginWith([](Call& call) { return fbs::events::CreateEventSessionMetadata(call.out); });
+}
+
+void Events::Begin(const std::string& kind) {
+  const auto found = std::ranges::find_if(_events, [&](auto& event) { return event["kind"] == kind; });
+  if (found == _events.end() && !kind.empty()) throw Refusal{"There is no such event"};
+  _running = kind.empty() ? nullptr : &*found;
+  _since = Clock::Current().UtcNow();
+  _standings.clear();
+  for (auto* account : _server.SignedIn()) {
+    _server.PushTo(*account, [&](Call& call) {
+      const auto event = _running ? call.Embed<fbs::events::Event>(_tables.Write(EventTable, EventFor(*account))) : 0;
+      return events::CreateEventUpdatedEvent(call.out, event);
+    });
+  }
+}
+
+// --- What there is, and how somebody stands
+
+const nlohmann::json& Events::Running() const {
+  if (!_running) throw Refusal{"There is no event"};
+  return *_running;
+}
+
+const nlohmann::json& Events::Find(Call& call, const flatbuffers::String* id) const {
+  call.lasts = false;  // somebody has to order the event anew when the server starts again
+  if (Running()["key"] != GetString(id)) throw Refusal{"That event is over"};
+  return *_running;
+}
+
+Events::Standing& Events::Of(Account& account) {
+  const auto [entry, isNew] = _standings.try_emplace(account.id);
+  auto& standing = entry->second;
+  if (!isNew) return standing;
+  const auto& event = Running()[EventTable];
+  const auto& info = Running()[InfoTable];
+  standing.tickets = info.value("current_tickets", 0);
+  standing.entryTickets = info.value("current_entry_tickets", 0);
+  standing.energy = event["event_wallet"]["energy"]["amount"];
+  standing.energySince = Clock::Current().UtcNow();
+  // What is there from another event stays, and is made up to what this one begins with.
+  Deal start;
+  const auto add = [&](Goods goods) {
+    goods.amount -= std::min(CountFree(account, goods), goods.amount);
+    if (goods.amount > 0) start.gets.push_back(std::move(goods));
+  };
+  add(LuckyTokens(event["event_wallet"]["lucky_tokens"]));
+  for (auto& item : event["collectibles"]) add(Collectible(item["id"], item.value("owned_amount", 0)));
+  Exchange(account, "came to the event", start);
+  return standing;
+}
+
+nlohmann::json& Events::BoostOf(Standing& standing, int theme, bool isForEntry) const {
+  const auto& themes = Running()[EventTable]["themes"];
+  if (theme < 0 || theme >= int(themes.size())) throw Refusal{"There is no such theme"};
+  const auto [entry, isNew] = standing.boosts.try_emplace({theme, isForEntry});
+  if (isNew) {
+    const auto& table = themes[size_t(theme)];
+    entry->second = isForEntry ? table.value(Json::json_pointer("/type_theme/entry_ltb"), Json()) : table.value("ltb", Json());
+  }
+  return entry->second;
+}
+
+int Events::CountEnergy(const Standing& standing) const {
+  const auto& energy = Running()[EventTable]["event_wallet"]["energy"];
+  const int64_t age = std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow() - standing.energySince).count();
+  const int64_t grown = standing.energy + age / energy["seconds_per_increase"].get<int64_t>();
+  return std::max(standing.energy, int(std::min(grown, energy["max"].get<int64_t>())));
+}
+
+nlohmann::json Events::EnergyOf(const Standing& standing) const {
+  auto energy = Running()[EventTable]["event_wallet"]["energy"];
+  const int64_t age = std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow() - standing.energySince).count();
+  const int64_t period = energy["seconds_per_increase"];
+  energy["amount"] = CountEnergy(standing);
+  energy["next_increment_in"] = period - age % period;
+  return energy;
+}
+
+nlohmann::json Events::WalletOf(Account& account) {
+  const auto& standing = Of(account);
+  return {{"lucky_tokens", CountFree(account, LuckyTokens(0))}, {"energy", EnergyOf(standing)}};
+}
+
+nlohmann::json Events::Now(Json value) const {
+  const int64_t age = std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow() - _since).count();
+  const std::function<void(Json&)> grow = [&](Json& part) {
+    for (auto& [name, each] : part.items()) {
+      if (name.ends_with("_in") && each.is_number()) each = each.get<int64_t>() - age;
+      else if (each.is_structured()) grow(each);
+    }
+  };
+  if (value.is_structured()) grow(value);
+  return value;
+}
+
+nlohmann::json Events::EventFor(Account& account) {
+  auto& standing = Of(account);
+  auto event = Running()[EventTable];
+  for (auto name : {"starts_in", "ends_in"}) event[name] = Now({{name, event[name]}})[name];
+  event["event_wallet"] = WalletOf(account);
+  for (auto& item : event["collectibles"]) item["owned_amount"] = CountFree(account, Collectible(item["id"]));
+  event["party_time_seconds_remaining"] = SecondsTo(standing.partyEndsAt);
+  event["party_time_bonus"] = standing.partyBonus;
+  for (int i = 0; auto& theme : event["themes"]) {
+    for (auto name : {"starts_in", "ends_in"}) theme[name] = Now({{name, theme[name]}})[name];
+    if (theme.contains("ltb")) theme["ltb"] = BoostOf(standing, i, false);
+    if (theme.contains(Json::json_pointer("/type_theme/entry_ltb"))) {
+      theme["type_theme"]["entry_ltb"] = BoostOf(standing, i, true);
+      if (standing.submitted.contains(i)) theme["type_theme"]["submission"] = standing.submitted[i];
+    }
+    ++i;
+  }
+  return event;
+}
+
+nlohmann::json Events::RankOf(Account& account, int64_t tickets) const {
+  Call copy{_server};
+  copy.out.Finish(copy.User(account));
+  const auto better = std::ranges::count_if(Running()["ranks"], [&](auto& rank) { return rank["tickets"] > tickets; });
+  return {{"user", _tables.Read(flatbuffers::GetRoot<fbs::user::User>(copy.out.GetBufferPointer()), "fbs.user.User")},
+          {"rank", better + 1},
+          {"tickets", tickets}};
+}
+
+nlohmann::json Events::InfoFor(Account& account) {
+  const auto& standing = Of(account);
+  auto info = Running()[InfoTable];
+  info["current_tickets"] = standing.tickets;
+  info["current_rank"] = RankOf(account, standing.tickets)["rank"];
+  info["current_entry_tickets"] = standing.entryTickets;
+  if (standing.entryTickets > 0) info["current_entry_rank"] = RankOf(account, standing.entryTickets)["rank"];
+  if (info.contains("crew_chest_cycle")) {
+    auto& chest = info["crew_chest_cycle"];
+    chest["ends_in"] = Now({{"ends_in", chest["ends_in"]}})["ends_in"];
+    for (int tier : standing.claimed) chest["tiers"][size_t(tier)]["state"] = "Claimed";
+  }
+  return info;
+}
+
+// --- What one may read
+
+void Events::AnswerReaders() {
+  _server.Answer([this](Call& call, const events::GetEventInfoRequest& request) {
+    Find(call, request.event_id());
+    return Tell<events::GetEventInfoResponse>(call, {{"event_info", InfoFor(*call.account)}});
+  });
+  _server.Answer([this](Call& call, const events::GetLocalRanksRequest& request) {
+    const bool hasLooks = Find(call, request.event_id())["kind"] == "style";
+    const auto& standing = Of(*call.account);
+    Json ranks{{"user", RankOf(*call.account, standing.tickets)}};
+    if (hasLooks && standing.entryTickets > 0) ranks["entry"] = RankOf(*call.account, standing.entryTickets);
+    return Tell<events::GetLocalRanksResponse>(call, ranks);
+  });
+  _server.Answer([this](Call& call, const events::GetTierRewardsRequestV2& request) {
+    const auto& event = Find(call, request.event_id());
+    const char* const names[] = {"participation", "user", "crew", "entry"};
+    const bool isEntry = request.tier_type() == fbs::events::TierType::Entry;
+    const auto& standing = Of(*call.account);
+    const int64_t tickets = isEntry ? standing.entryTickets : standing.tickets;
+    const int64_t rank = RankOf(*call.account, tickets)["rank"];
+    Json answer{{"rank", rank}, {"tickets", tickets}, {"rewards", Json::array()}};
+    for (auto& tier : event["tiers"].value(names[size_t(request.tier_type())], Json::array())) {
+      const auto& reward = answer["rewards"].emplace_back(tier["fbs.events.TierReward"]);
+      // Up to the next one: so many tickets, or as many as whoever holds its last place.
+      int64_t needed = reward["min"];
+      if (request.tier_type() != fbs::events::TierType::Participation) {
+        const size_t last = std::min(reward["max"].get<size_t>(), event["ranks"].size());
+        needed = rank > reward["max"] && last > 0 ? event["ranks"][last - 1]["tickets"].get<int64_t>() + 1 : 0;
+      }
+      const int64_t missing = needed - tickets;
+      if (missing > 0 && (!answer.contains("tickets_to_next") || answer["tickets_to_next"] > missing)) {
+        answer["tickets_to_next"] = missing;
+      }
+    }
+    return Tell<events::GetTierRewardsResponseV2>(call, answer);
+  });
+  _server.Answer([this](Call& call, const events::GetLeaderboardRequestV2& request) {
+    const auto& event = Find(call, request.event_id());
+    const auto& standing = Of(*call.account);
+    Json page{{"ranks", Json::array()}, {"local_rank", RankOf(*call.account, standing.tickets)}};
+    const size_t first = request.page() * RanksPerPage;
+    for (auto& rank : event["ranks"]) {  // crews have none yet
+      const size_t place = rank["rank"];
+      const std::string id = rank["user_id"];
+      auto* account = _server.FindAccount(&Account::id, id);
+      const bool isThere = place >= first && place < first + RanksPerPage && account;
+      if (!isThere || request.type() == fbs::events::LeaderboardType::Crew) continue;
+      auto row = RankOf(*account, rank["tickets"]);
+      row["rank"] = place;
+      page["ranks"].push_back(std::move(row));
+    }
+    return Tell<events::GetLeaderboardResponseV2>(call, page);
+  });
+}
+
+// --- What costs something
+
+void Events::AnswerBuyers() {
+  const auto buy = [this](Call& call, const auto& request, bool isForEntry) {
+    Find(call, request.event_id());
+    auto& boost = BoostOf(Of(*call.account), request.theme_ix(), isForEntry);
+    const int have = boost.value("num_increments", 0), steps = request.num_increments();
+    if (boost.is_null() || steps < 1 || have + steps > boost.value("max_increments", 0)) throw Refusal{"There is no more"};
+    Exchange(*call.account, "bought a boost", {.pays = {LuckyTokens(steps * boost["increment_cost"].template get<int64_t>())}});
+    const auto& increments = boost["increments"];
+    double reached = boost["current"];
+    for (int i = have; i < have + steps; ++i) {
+      reached += increments[std::min(size_t(i), increments.size() - 1)].template get<double>();
+    }
+    boost["current"] = reached;
+    boost["num_increments"] = have + steps;
+    return Json{{"ltb", boost}, {"event_wallet", WalletOf(*call.account)}};
+  };
+  _server.Answer([=, this](Call& call, const events::IncrementLuckyTokenBoostRequest& request) {
+    return Tell<events::IncrementLuckyTokenBoostResponse>(call, buy(call, request, false));
+  });
+  _server.Answer([=, this](Call& call, const events::style::IncrementEntryLuckyTokenBoostRequest& request) {
+    return Tell<events::style::IncrementEntryLuckyTokenBoostResponse>(call, buy(call, request, true));
+  });
+  _server.Answer([this](Call& call, const events::style::SubmitOutfitRequest& request) {
+    Find(call, request.event_id());
+    auto look = _tables.Read(&request, "fbs.networking.socket.events.style.SubmitOutfitRequest");
+    Of(*call.account).submitted[request.theme_ix()] = std::move(look["outfit"]);
+    return events::style::CreateSubmitOutfitResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const events::RefillEnergyRequest& request) {
+    Find(call, request.event_id());
+    const auto id = GetString(request.collectible_id());
+    if (!id.starts_with("energy_refill_")) throw Refusal{"That doesn't help"};
+    auto& standing = Of(*call.account);
+    Exchange(*call.account, "took a biscuit", {.pays = {Collectible(id)}});
+    const int most = Running()[EventTable]["event_wallet"]["energy"]["max"], now = CountEnergy(standing);
+    standing.energy = id == "energy_refill_small" ? std::min(now + (most + 1) / 2, std::max(most, now)) : std::max(most, now);
+    standing.energySince = Clock::Current().UtcNow();
+    return Tell<events::RefillEnergyResponse>(call, {{"energy", EnergyOf(standing)}});
+  });
+  _server.Answer([this](Call& call, const events::StartPartyTimeRequest& request) {
+    const auto& items = Find(call, request.event_id())[EventTable]["collectibles"];
+    const auto id = GetString(request.collectible_id());
+    const auto item = std::ranges::find_if(items, [&](auto& each) { return each["id"] == id; });
+    if (item == items.end() || !item->contains("party_time_duration")) throw Refusal{"That doesn't help"};
+    auto& standing = Of(*call.account);
+    if (SecondsTo(standing.partyEndsAt) > 0) throw Refusal{"There is a party already"};
+    Exchange(*call.account, "began a party", {.pays = {Collectible(id)}});
+    const int duration = (*item)["party_time_duration"];
+    standing.partyEndsAt = Clock::Current().UtcNow() + std::chrono::seconds(duration);
+    standing.partyBonus = (*item)["party_time_pct"].get<float>() / 100;
+    _server.PushTo(*call.account, [&](Call& push) {
+      return events::CreatePartyTimeStartedEvent(push.out, standing.partyBonus, duration);
+    });
+    return events::CreateStartPartyTimeResponse(call.out);
+  });
+  _server.Answer([this](Call& call, const events::ClaimCrewChestCycleTierRequest& request) {
+    Find(call, request.event_id());
+    const auto info = InfoFor(*call.account);
+    const auto tiers = info.value(Json::json_pointer("/crew_chest_cycle/tiers"), Json::array());
+    const size_t index = request.tier_ix();
+    if (index >= tiers.size() || tiers[index].value("state", "") != "ReadyToClaim") throw Refusal{"It is closed"};
+    std::vector<Goods> rewards;
+    for (auto& item : tiers[index]["rewards"]) rewards.emplace_back(item);
+    Exchange(*call.account, "a crew's chest", {.gets = rewards});
+    Of(*call.account).claimed.insert(int(index));
+    return events::CreateClaimCrewChestCycleTierResponse(call.out, _belongings.Write(call, rewards));
+  });
+}
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,53 @@
+#pragma once
+#include "loopback/Belongings.h"
+
+namespace Vaziza::Loopback {
+
+// The event that runs in the town, and how accounts stand in it: art/town/events.json. None does until somebody orders it
+// (loopback/Orders.h). What they have for it lies among their belongings.
+class Events {
+ public:
+  Events(Server& server, const Rooms& rooms, Belongings& belongings);
+  ~Events();
+  void Begin(const std::string& kind);  // "style", "prank", "donate" or "studio"; empty: none. Everybody hears of it
+
+ private:
+  using Json = nlohmann::json;
+  struct Standing {
+    int64_t tickets = 0, entryTickets = 0;
+    int energy = 0;                                   // when it was counted
+    Clock::Utc energySince{}, partyEndsAt{};
+    float partyBonus = 0;
+    std::map<std::pair<int, bool>, Json> boosts{};    // of themes, and of what was submitted for them
+    std::map<int, Json> submitted{};                  // by theme: clothes
+    std::set<int> claimed{};                          // chests
+  };
+  const Json& Running() const;  // refuses if nothing runs
+  const Json& Find(Call& call, const flatbuffers::String* id) const;
+  Standing& Of(Account& account);
+  Json& BoostOf(Standing& standing, int theme, bool isForEntry) const;
+  int CountEnergy(const Standing& standing) const;
+  Json EnergyOf(const Standing& standing) const;
+  Json WalletOf(Account& account);
+  Json EventFor(Account& account);
+  Json InfoFor(Account& account);
+  Json RankOf(Account& account, int64_t tickets) const;
+  Json Now(Json value) const;  // as much later as the event is old
+
+  void AnswerReaders();
+  void AnswerBuyers();
+  template <class Response>
+  flatbuffers::Offset<Response> Tell(Call& call, const Json& answer) {
+    return call.Embed<Response>(_tables.Write(Response::GetFullyQualifiedName(), answer));
+  }
+
+  Server& _server;
+  Belongings& _belongings;
+  JsonTables _tables;
+  Json _events;
+  const Json* _running = nullptr;
+  Clock::Utc _since{};
+  std::map<std::string, Standing> _standings{};  // by account, in the running event
+};
+
+}  // namespace Vaziza::Loopback
