@@ -46,6 +46,7 @@ bool IsReady(std::string_view frame) {
 
 Worlds::Worlds(Server& server, const std::filesystem::path& content) {
   const auto folder = content / "packed-worlds";
+  if (!exists(folder)) return;
   for (auto& entry : std::filesystem::directory_iterator(folder)) {
     const auto name = entry.path().filename().string();
     std::ifstream file(entry.path() / "manifest.json");
@@ -83,6 +84,15 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content) {
   });
 }
 
+// Connections go before the server whose they are.
+Worlds::~Worlds() {
+  _life = {};
+  std::vector<Ref<Visitor>> visitors;
+  std::lock_guard guard(_state->lock);
+  _state->isOver = true;
+  visitors.swap(_state->visitors);
+}
+
 std::string Worlds::ManifestOf(const std::string& world) const {
   const auto found = _manifests.find(world);
   if (found == _manifests.end()) throw Refusal{"There is no such world"};
@@ -112,7 +122,7 @@ Task<> Worlds::Serve(Ref<State> state, Engine::WebSocketStream stream, std::stri
   {
     std::lock_guard guard(state->lock);
     const auto scene = state->firstScenes.find(world);
-    if (scene == state->firstScenes.end()) co_return;
+    if (state->isOver || scene == state->firstScenes.end()) co_return;
     visitor->session = ++state->lastSession;
     state->visitors.push_back(visitor);
     Builder out;

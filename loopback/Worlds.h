@@ -12,6 +12,7 @@ namespace Vaziza::Loopback {
 class Worlds {
  public:
   Worlds(Server& server, const std::filesystem::path& content);
+  ~Worlds();
 
   std::string ManifestOf(const std::string& world) const;  // its address; refuses if there is no such world
   std::string SocketOf(const std::string& world) const { return _sockets.Address("/" + world, "ws"); }
@@ -26,6 +27,7 @@ class Worlds {
     std::map<std::string, std::string> firstScenes;  // ids, by world
     std::vector<Ref<Visitor>> visitors;
     uint32_t lastSession = 0;
+    bool isOver = false;
   };
   static Task<> Serve(Ref<State> state, Engine::WebSocketStream stream, std::string world);
   static void Tell(Visitor& visitor, const std::string& message);

@@ -21,10 +21,33 @@ Value ReadPlain(const Json& json) {
   return Convert(json, value) ? LuaPropertyValue::Of(value) : nullptr;
 }
 
-template <class T>
-Value ReadShared(const Json& json) {
-  T value{};
-  return Convert(json, value) ? LuaPropertyValue::Of(std::make_shared<T>(std::move(value))) : nullptr;
+// [[0, 0], [1, 5]]: what it is at which time, in straight lines.
+Value ReadCurve(const Json& json) {
+  auto curve = std::make_shared<AnimationCurve>();
+  if (Convert(json, *curve)) return LuaPropertyValue::Of(std::move(curve));
+  for (size_t i = 0; i < ElementCount(json); ++i) {
+    Vector2 key;
+    if (!Convert(Element(json, i), key)) return nullptr;
+    curve->keys.push_back({.time = key.x, .value = key.y});
+  }
+  for (size_t i = 1; i < curve->keys.size(); ++i) {
+    auto &from = curve->keys[i - 1], &to = curve->keys[i];
+    if (to.time > from.time) from.outTangent = to.inTangent = (to.value - from.value) / (to.time - from.time);
+  }
+  return curve->keys.empty() ? nullptr : LuaPropertyValue::Of(std::move(curve));
+}
+
+// [[0, "#FFF6D0"], [1, "#2E284B"]]
+Value ReadGradient(const Json& json) {
+  auto gradient = std::make_shared<Gradient>();
+  if (Convert(json, *gradient)) return LuaPropertyValue::Of(std::move(gradient));
+  gradient->colorKeys.clear();
+  for (size_t i = 0; i < ElementCount(json); ++i) {
+    Color color;
+    if (!Convert(Element(Element(json, i), 1), color)) return nullptr;
+    gradient->colorKeys.push_back({color, GetValue<float>(Element(Element(json, i), 0))});
+  }
+  return gradient->colorKeys.empty() ? nullptr : LuaPropertyValue::Of(std::move(gradient));
 }
 
 const std::map<std::string, Value (*)(const Json&), std::less<>> Plain{
@@ -36,8 +59,8 @@ const std::map<std::string, Value (*)(const Json&), std::less<>> Plain{
     {"Vector4", ReadPlain<Vector4>},
     {"Quaternion", ReadPlain<Quaternion>},
     {"Color", ReadPlain<Color>},
-    {"AnimationCurve", ReadShared<AnimationCurve>},
-    {"Gradient", ReadShared<Gradient>},
+    {"AnimationCurve", ReadCurve},
+    {"Gradient", ReadGradient},
     {"LayerMask",
      [](const Json& json) -> Value {
        int32_t value = 0;

@@ -127,6 +127,10 @@ TEST_F(WorldScenes, GiveTheirScriptsWhatTheFilesSay) {
   EXPECT_EQ(number->Value, 5);
   EXPECT_EQ(text->Value, "Keep it dry") << "the default";
   EXPECT_TRUE(valueOf("tide"));
+  auto* curve = dynamic_cast<const Lua::LuaPropertyValueOf<Ref<AnimationCurve>>*>(valueOf("curve"));
+  ASSERT_TRUE(curve);
+  EXPECT_FLOAT_EQ(curve->Value->Evaluate(0.25f), 0.25f);
+  EXPECT_TRUE(valueOf("colours"));
 }
 
 }  // namespace Vaziza
