@@ -134,10 +134,9 @@ std::span<const Orders::Order> Orders::All() {
          self.Push<user::invite::ReferralRewardClaimableEvent>(
              "fbs.networking.socket.user.invite.ReferralRewardClaimableEvent");
        }},
-      {"quest", "", "a request of the season is one step further",
       {"event", "[KIND]", "an event begins: style, prank, donate or studio; otherwise the one that runs is over",
        [](Orders& self, auto& kind) { self.NeededTown().BeginEvent(kind); }},
-      {"quest", "", "a quest of the season is done",
+      {"quest", "", "a request of the season is one step further",
        [](Orders& self, auto&) {
          for (auto* account : self._server.SignedIn()) self.NeededTown().Seasons().Advance(*account);
        }},

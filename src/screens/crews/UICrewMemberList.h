@@ -1,12 +1,8 @@
 #pragma once
 #include "core/Newest.h"
 #include "social/CrewRecords.h"
-#include "social/crews/CrewManager.h"
 #include "ui/pages/UINavigationView.h"
 #include "ui/pages/UITabPageView.h"
-
-namespace Vaziza {
-}
 
 namespace Vaziza::UI {
 
@@ -58,7 +54,6 @@ class UICrewMembers : public UIView {
   void ChangeRank(const CrewMember& member, CrewRank rank);
   Task<> AskAndKickOut(CrewMember member);
 
-  CrewManager* const _manager = CrewManager::Instance();
   BIND(UICollectionCells, _memberCells);
   Ref<const CrewData> _data;
   Connection _listening;
@@ -79,7 +74,6 @@ class UICrewPending : public UIView {
   void Answer(const Ref<User>& user, bool accepts);
   void Cancel(const Ref<User>& user);
 
-  CrewManager* const _manager = CrewManager::Instance();
   BIND(UIPullToRefresh, _pendingPullToRefresh);
   BIND(VisualElement, _createInvite);
   BIND(UICollectionCells, _requestCells);

@@ -1,11 +1,7 @@
 #pragma once
 #include "core/Newest.h"
 #include "social/CrewRecords.h"
-#include "social/crews/CrewManager.h"
 #include "ui/pages/UINavigationView.h"
-
-namespace Vaziza {
-}
 
 namespace Vaziza::UI {
 
@@ -41,7 +37,6 @@ class UICrewProfile : public UINavigationView {
   Task<> AskAndLeave();
   Task<> AskAndDisband();
 
-  CrewManager* const _manager = CrewManager::Instance();
   BIND(VisualElement, _band);
   BIND(UIImage, _crewImage);
   BIND(UIPullToRefresh, _pullToRefresh);

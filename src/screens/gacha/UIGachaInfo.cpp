@@ -153,7 +153,7 @@ void UIGachaSwapRates::Bind() {
 
 void UIGachaSwapRates::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  if (!_isLoaded) Load();
+  if (_gacha && !_isLoaded) Load();
 }
 
 void UIGachaSwapRates::Load() {
