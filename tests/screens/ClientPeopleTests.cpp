@@ -5,7 +5,6 @@
 #include "engine/scene/SceneCamera.h"
 #include "screens/ClientTest.h"
 #include "screens/feed/posts/UIPostThumbnailCell.h"
-#include "screens/inventory/UIMyItemsInventory.h"
 #include "social/inbox/Conversation.h"
 #include "social/inbox/InboxSignals.h"
 #include "social/inbox/Message.h"
@@ -255,13 +254,9 @@ TEST_F(ClientTest, PeopleGetAlong) {
   Tap("something to show", [] { return Find<UI::UIItemCardRecyclable>(); });
   Tap("_showcaseButton");
   Until("the choice", [&] { return WasAsked("AddStorefrontListingRequest"); });
-  Tap("the way out", [] {  // there is room for more
-    const auto picker = Find<UI::UIMyItemsInventory>();
-    auto* frame = picker ? picker->GetFirstAncestor<UI::UINavigationController>() : nullptr;
-    return frame ? Search(frame->Share(), [](auto& element) {
-      return element.ClassListContains(UI::UINavigationController::UssNavigationClose);
-    }) : nullptr;
-  });
+  Until("the inventory", [] { return !Find("_showcaseButton"); });
+  for (int i = 0; i < 30; ++i) Frame();
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);  // there is room for more
   Until("it on the profile", [] { return Find("_hamburgerButton") && Find<UI::UIItemCardRecyclable>(); });
 
   Tap("_hamburgerButton");

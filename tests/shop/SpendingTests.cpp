@@ -27,6 +27,8 @@ Task<> BuyProduct(std::string product) {
   return ShopManager::Instance()->MakePurchase(method, "", {}, "");
 }
 
+Ref<const Shop::Gacha> machine;  // that stands before the user: both taps meet it
+
 // Every way to spend something or to get it, and what the town's books call it.
 struct Way {
   const char *name, *reason;
@@ -55,9 +57,8 @@ const Way ways[] = {
        co_await DailyRewardsManager::Instance()->ClaimDailyVideoReward(gifts->Rewards.front());
      }},
     {"Spins", "spun", []() -> Task<> {
-       auto& gachas = *GachaManager::Instance();
-       const auto gacha = co_await gachas.GetGachaAsync("cloakroom");
-       co_await gachas.RequestSpinGachaAsync(gacha->Id, {.Spins = 10, .Cost = gacha->Costs.front().MultipliedBy(10)}, {}, true);
+       const auto price = machine->Costs.front().MultipliedBy(10);
+       co_await GachaManager::Instance()->RequestSpinGachaAsync(machine->Id, {.Spins = 10, .Cost = price}, {}, true);
      }},
     {"Tip", "tipped", []() -> Task<> {
        const auto gold = Thing("Gold", GameItemType::Gold, 30);
@@ -75,6 +76,7 @@ struct SpendingTest : ShopFixture {
     InventoryManager::Instance()->Reload();
     EXPECT_TRUE(Reaches([&] { return AreBooksEqual(*account); }, account->username)) << Differences(*account);
     paid.clear();
+    if (!machine) Do([]() -> Task<> { machine = co_await GachaManager::Instance()->GetGachaAsync("cloakroom"); });
   }
   void Tap(const Way& way) { taps.push_back(Async::Run(way.spend)); }
   void StartAgain() {  // after it was killed

@@ -100,7 +100,7 @@ TEST_F(FigureScenes, KeepTheLastBackgroundUntilThereIsAnother) {
 
 TEST_F(FigureScenes, AreReadyWithSomebodyInThem) {
   auto closet = Await([] { return ClosetRoom::InstantiateAsync(Read("PhotoBooth"), Outfit::Default(), ""); });
-  EXPECT_EQ(closet->Character().Rig().AnimationName(), "idle");
+  EXPECT_TRUE(closet->Character().Rig().AnimationName().starts_with("idle"));  // one of several
   closet->Show(ClosetRoom::Shot::Hair);
   closet->Dispose();
   auto pose = Await([] { return PoseScene::InstantiateAsync(Read("FeedPoser"), Outfit::Default()); });

@@ -64,7 +64,11 @@ void UISavedLooks::OnDisplayBegin() {
   EndLoading();
   if (_cells->Provider()) return static_cast<SavedLooksProvider&>(*_cells->Provider()).Refresh();
   auto provider = std::make_shared<SavedLooksProvider>(
-      [](auto next) { return FeedManager::Instance()->GetSavedPostsAsync(next.LastId); }, fbs::feed::ScreenContext::None);
+      [](auto next) {
+        if (!FeedManager::IsLoaded()) throw Error("Nobody knows the saved looks");
+        return FeedManager::Instance()->GetSavedPostsAsync(next.LastId);
+      },
+      fbs::feed::ScreenContext::None);
   provider->IsOfLooks = true;
   provider->OnDiscoverLooks = [this] { DiscoverLooks(); };
   _cells->SetProvider(provider);
