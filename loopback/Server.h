@@ -280,6 +280,8 @@ void AddUserAnswers(Server& server);
 void AddAccountAnswers(Server& server);
 void AddFeedAnswers(Server& server);
 void AddItemAnswers(Server& server);
+flatbuffers::Offset<fbs::networking::socket::user::SetUserOutfitResponse> PutOn(
+    Call& call, const fbs::networking::socket::user::SetUserOutfitRequest& request);
 void AddShopAnswers(Server& server);
 void AddRoomAnswers(Server& server);
 void AddNoticeAnswers(Server& server);
