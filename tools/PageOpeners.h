@@ -64,6 +64,10 @@ void ShowBoxInfo(const Ref<const Shop::Gacha>& machine);
 void OpenBlindBox(const Ref<const Shop::Gacha>& machine);
 void ShowBonusCards(const Ref<const Shop::Gacha>& machine);
 
+// The season
+void OpenTiers();       // to buy
+void IntroducePhone();
+
 // Posts
 Opener FeedAt(std::string_view type);  // at the first post with an element of that class
 Opener WithLook(std::function<void(Ref<UserPost>)> open);

@@ -117,12 +117,12 @@ Task<> SpinWheel() {
 Task<> Swap(std::string gachaId, std::string itemId) {
   auto& machines = Module::Get<IGachaManager>();
   const Ref<const Shop::Gacha> gacha = co_await machines.GetGachaAsync(gachaId);
-  const auto rarities = gacha && gacha->IsSwappable() ? co_await machines.GetSwappableRarities(gacha) : std::nullopt;
-  if (!rarities) throw Error("nothing of that machine can be exchanged");
+  if (!gacha || !gacha->IsSwappable()) throw Error("nothing of that machine can be exchanged");
+  const auto rarities = co_await machines.GetSwappableRarities(gacha->SwapRewardsId);
   const auto isReward = [&](const Shop::GachaReward& reward) { return reward.Item && reward.Item->Id == itemId; };
   if (!std::ranges::any_of(gacha->Rewards, isReward)) throw Error("that is no reward of that machine");
   const Ref<const GameItem> given = OwnedItem(itemId)->ToGameItem(1);
-  if (!IsSwappableInGacha(*given, *rarities)) throw Error("that can't be exchanged");
+  if (!IsSwappableInGacha(*given, rarities)) throw Error("that can't be exchanged");
   co_await machines.SwapGachaRewardsAsync(gacha->SwapRewardsId, gachaId, {given});
 }
 
