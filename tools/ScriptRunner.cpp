@@ -8,6 +8,7 @@ namespace Vaziza {
 
 ScriptRunner::ScriptRunner(Print print)
     : _panel(Engine::Panel::Create(std::make_shared<Engine::PanelSettings>())),
+      _takingInput(_loop.Add(Engine::Phase::Input, "Input", [this] { _input.NextFrame(); })),
       _layout(_loop.Add(Engine::Phase::Interface, "Panel", [this] { _panel->Update(); })) {
   _loop.SetDrawing(false);
   _panel->SetDisplay({390, 844}, 163);

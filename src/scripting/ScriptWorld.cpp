@@ -1,6 +1,7 @@
 #include "scripting/ScriptWorld.h"
 
 #include "base/Resources.h"
+#include "device/gestures/Gestures.h"
 #include "engine/FrameLoop.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventDispatcher.h"
@@ -21,7 +22,7 @@ std::unordered_map<const LuaVM*, ScriptWorld*>& Worlds() {
 }  // namespace
 
 ScriptWorld::ScriptWorld(Engine::Scene& scene)
-    : _scene(scene), _vm(std::make_shared<LuaVM>([this](State* state, auto& name) { PushModule(state, name); })) {
+    : Taps(std::make_shared<TapThresholds>()), _scene(scene), _vm(std::make_shared<LuaVM>([this](State* state, auto& name) { PushModule(state, name); })) {
   Worlds()[_vm.get()] = this;
   GameClientOptions options{
       .handleMessage =

@@ -15,6 +15,10 @@ class VisualElement;
 struct FrameTime;
 }  // namespace Vaziza::Engine
 
+namespace Vaziza {
+struct TapThresholds;
+}
+
 namespace Vaziza::Lua {
 
 class LuaBehaviour;
@@ -111,6 +115,9 @@ class ScriptWorld {
   std::array<std::string, 32> LayerNames{"Default", "TransparentFX", "Ignore Raycast",
                                          "",        "Water",         "UI"};  // the client's
   Vector3 VirtualOffset;  // from the world's places to those in the scene
+
+  bool IsShown = true;              // its scripts hear keys only while the user sees it
+  const Ref<TapThresholds> Taps;  // for those gestures whose taps go to its scripts
 
   Ref<Engine::Panel> Panel;                                          // that the interface of its scripts stands in
   std::function<void(std::span<const uint8_t>)> OnMessage;           // of the world's server, for the client to act on
