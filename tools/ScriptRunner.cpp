@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "engine/scene/SceneCamera.h"
+#include "scripting/WorldElements.h"
 
 namespace Vaziza {
 
@@ -14,6 +15,9 @@ ScriptRunner::ScriptRunner(Print print)
   _panel->SetDisplay({390, 844}, 163);
   _world = std::make_unique<Lua::ScriptWorld>(_scene);
   _world->Panel = _panel;
+  auto& layers = _world->Part<Lua::WorldLayers>();
+  _panel->VisualTree()->Add(layers.hud);
+  _panel->VisualTree()->Add(layers.aboveChat);
   _world->VM()->OnPrint = [print = std::move(print)](auto& line) {
     print(line);
     return true;

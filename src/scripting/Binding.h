@@ -54,6 +54,12 @@ class TypeEntry {
 
 int32_t PushMissing(State* state, const char* name);
 std::any& KeptOf(const char* name);  // with the object whose member is being called
+template <class T>
+T& KeptAs(const char* name) {
+  auto& kept = KeptOf(name);
+  if (!kept.has_value()) kept = T();
+  return *std::any_cast<T>(&kept);
+}
 void SayOnce(const char* name, const char* what);  // in the log, for each world
 
 template <class T>

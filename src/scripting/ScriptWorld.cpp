@@ -107,6 +107,20 @@ bool ScriptWorld::IsRoot(const Engine::Node& node) const {
 
 bool ScriptWorld::Has(const Engine::Component& component) const { return Has(component.Owner()); }
 
+void ScriptWorld::TakeOver(const std::shared_ptr<const void>& asset) {
+  if (_assets.size() >= _mostAssets) {
+    std::erase_if(_assets, [](auto& each) { return each.second && each.second->expired(); });
+    _mostAssets = std::max<size_t>(100, 2 * _assets.size());
+  }
+  _assets[asset.get()] = asset;
+}
+
+// Another asset may have come to where one was that has gone.
+bool ScriptWorld::MayChange(const void* asset) const {
+  auto found = _assets.find(asset);
+  return found != _assets.end() && (!found->second || !found->second->expired());
+}
+
 bool ScriptWorld::Has(const Engine::VisualElement& element) const { return element.Mark() == this; }
 
 std::string ScriptWorld::AddFiles(std::function<std::optional<std::string>(std::string path)> read) {
