@@ -53,7 +53,7 @@ const std::vector<Page>& PagesBefore() {
       {"login-phone", [] {}, {"_login", "UISocialLogin"}},
       {"login-country", [] {}, {"_login", "UISocialLogin", "_countryButton"}},
       {"login-code", [] {}, {"_login", "UISocialLogin", "type 2025550142", "_nextButton"}},
-      {"plaza-invited", [] { PlazaManager::Instance()->ReferralCode = "mila.1979"; UIApplication::Restart(); }},
+      {"plaza-invited", [] { Module::Get<PlazaManager>().ReferralCode = "mila.1979"; UIApplication::Restart(); }},
   };
   return pages;
 }
@@ -74,7 +74,7 @@ const std::vector<Page>& Pages() {
       {"room-voice-hint", [] { Signal::Dispatch(Signals::ProximityVoiceSpeakersCountUpdated{2}); }},
       {"room-spectating", [] { User::Local()->UpdateRoles(true, false); }},
       {"room-joining", EnterSlowly},
-      {"room-not-joined", [] { RoomManager::Instance()->UnloadRoom(false); }},
+      {"room-not-joined", [] { Module::Get<ICurrentRoom>().UnloadRoom(false); }},
       {"room-boost", [] {}, {"_roomInfoButton", "_roomBoost"}},
       {"room-sound", [] {}, {"_roomInfoButton", "_optionsButton"}},
       {"room-leave", [] {}, {"_roomInfoButton", "_leaveButton"}},
