@@ -11,6 +11,7 @@
 #include "engine/Random.h"
 #include "engine/device/Plugins.h"
 #include "engine/ui/Panel.h"
+#include "events/season/SeasonPassManager.h"
 #include "items/ClothingItem.h"
 #include "items/Container.h"
 #include "items/GameItem.h"
@@ -28,6 +29,7 @@
 #include "screens/feed/looks/UISimilarLooks.h"
 #include "screens/feed/posts/UIFeedCell.h"
 #include "screens/safety/Moderate.h"
+#include "screens/season/UISeasonPurchaseTier.h"
 #include "social/User.h"
 #include "social/UserManager.h"
 #include "social/UserPrivacyManager.h"
@@ -83,7 +85,7 @@ Opener FeedAt(std::string_view type) {
 Opener WithLook(std::function<void(Ref<UserPost>)> open) {
   return [open] {
     Async::Run([open]() -> Task<> {
-      const auto looks = co_await FeedManager::Instance()->GetFeedExplorePostsAsync(std::nullopt);
+      const auto looks = co_await Module::Get<FeedManager>().GetFeedExplorePostsAsync(std::nullopt);
       open(As<UserPost>(looks.Posts.front()));
     });
   };
@@ -121,7 +123,7 @@ void ChooseTeleporter(RoomInfo room) {
 }
 void ChooseOwnRoom() {
   Async::Run([]() -> Task<> {
-    const auto room = RoomProfile::New(RoomProfileManager::Instance()->Layouts().front());
+    const auto room = RoomProfile::New(Module::Get<RoomProfileManager>().Layouts().front());
     room->RoomInfo->Name = "Where the lamp is";
     co_await Module::Get<IRoomDesignerManager>().CreateRoomAsync(*room, "", "");
     ChooseTeleporter({});
@@ -133,7 +135,7 @@ Opener Tell(UITrustAndSafetyPopup::Config notice) {
 void FindContacts() {
   Engine::Plugins::Current().contacts = std::make_unique<PhoneBook>();
   Async::Run([]() -> Task<> {
-    co_await UserPrivacyManager::Instance()->UploadContactsAsync();
+    co_await Module::Get<UserPrivacyManager>().UploadContactsAsync();
     ScheduleCommand(RouteToFindFriends());
   });
 }
@@ -147,14 +149,14 @@ void ShowPiece() {
 }
 void HatchSomebody() {
   Async::Run([]() -> Task<> {
-    for (auto& container : co_await InventoryManager::Instance()->FetchContainerItemsAsync()) {
+    for (auto& container : co_await Module::Get<InventoryManager>().FetchContainerItemsAsync()) {
       if (container->Descriptor()->IsHatchable()) co_return (void)ScheduleCommand(HatchEgg{container->ToGameItem(1)});
     }
   });
 }
 void RecycleClothes() {
   std::vector<Ref<const GameItem>> items;
-  for (auto& piece : InventoryManager::Instance()->ItemsOf<ClothingItem>()) {
+  for (auto& piece : Module::Get<IInventoryManager>().ItemsOf<ClothingItem>()) {
     if (piece->Rarity() < ItemRarity::Common || !piece->IsAvailable() || items.size() == 5) continue;
     auto descriptor = std::make_shared<ClothingDescriptor>(*piece->Descriptor());
     descriptor->ShopAttributes = ShopAttributes{.SellPrice = CurrencyCost{fbs::item::CurrencyType::Bubbles, 5}, .Rarity = descriptor->Rarity};
@@ -162,6 +164,16 @@ void RecycleClothes() {
     items.push_back(piece->ToGameItem(1));
   }
   ScheduleCommand(ConfirmRecycling{std::move(items)});
+}
+
+void OpenTiers() { UISeasonPurchaseTier::Open(7); }
+
+void IntroducePhone() {
+  auto* seasons = SeasonPassManager::Instance();
+  auto season = std::make_shared<Season>(*seasons->CurrentSeason());
+  for (auto& cutscene : season->Cutscenes) cutscene.Status = fbs::room::story::CutsceneStatus::UNLOCKED;
+  seasons->UpdateSeason(season);
+  seasons->PlayPhoneIntroduction();
 }
 
 void ShowReward() {

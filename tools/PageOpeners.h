@@ -10,7 +10,10 @@ class GameItem;
 class RoomInfo;
 class UserPost;
 struct ItemInfoConfiguration;
+namespace Shop {
+class Gacha;
 }
+}  // namespace Vaziza
 
 namespace Vaziza::UI::Tools {
 
@@ -52,6 +55,18 @@ Opener ShowItem(std::string_view id, std::function<void(ItemInfoConfiguration& a
 Opener WithItem(std::string_view id, std::function<void(Ref<const GameItem>)> open);
 void HatchSomebody();
 void RecycleClothes();  // that the shop takes back
+
+// Machines of luck
+Opener WithMachine(std::string_view id, std::function<void(Ref<const Shop::Gacha>)> open);
+void SwapRewards(const Ref<const Shop::Gacha>& machine);
+void MakeWish(const Ref<const Shop::Gacha>& machine);
+void ShowBoxInfo(const Ref<const Shop::Gacha>& machine);
+void OpenBlindBox(const Ref<const Shop::Gacha>& machine);
+void ShowBonusCards(const Ref<const Shop::Gacha>& machine);
+
+// The season
+void OpenTiers();       // to buy
+void IntroducePhone();
 
 // Posts
 Opener FeedAt(std::string_view type);  // at the first post with an element of that class

@@ -269,7 +269,7 @@ UIChat::Addressee UIChat::FindAddressee(std::string_view text) const {
 void UIChat::OnBotAdded(const std::string& id, const std::string& name) {
   _bots[id] = nullptr;
   Async::Run([weak = Weak<VisualElement>(Share()), id, name]() -> Task<> {
-    auto user = co_await UserManager::Instance()->GetUserByNameAsync(name);
+    auto user = co_await Module::Get<UserManager>().GetUserByNameAsync(name);
     const auto chat = std::static_pointer_cast<UIChat>(weak.lock());
     if (!chat) co_return;
     const auto bot = chat->_bots.find(id);  // it may have left
