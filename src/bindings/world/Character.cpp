@@ -1,6 +1,7 @@
 #include "world3d/characters/Character.h"
 
 #include "avatar/CharacterAnimation.h"
+#include "bindings/world/CharacterAnimationEvent.h"
 #include "scripting/Binding.h"
 #include "world3d/Player.h"
 #include "world3d/characters/Anchor.h"
@@ -15,10 +16,6 @@ using Animation = Ref<const CharacterAnimation>;
 
 constexpr float SearchDistance = Character::DefaultMoveToNavMeshSearchRadius;
 
-// Something that happens at a moment of a movement.
-struct CharacterAnimationEvent {
-  std::string name;
-};
 int PushAnimationEvent(State* state) {
   return PushEventOf(state, "AnimationEvent", KindFor<Character>, [](void* object, ScriptEvent& to) {
     return static_cast<Character*>(object)->AnimationEvent.Add(
@@ -147,43 +144,6 @@ const Bound character = Bind<Character, NetworkBehaviour>("Character")
     .Method<"TeleportToAnchor", &Character::TeleportToAnchor>()
     .Method<"TeleportToNearestNavMeshPosition", &Character::TeleportToNearestNavMeshPosition>()
     .Stored();
-
-const Bound animation = Bind<CharacterAnimation, ScriptableObjectKind>("CharacterAnimation")
-    .Getter<"duration", [](CharacterAnimation& self) { return self.Duration(); }>()
-    .Getter<"isLooping", &CharacterAnimation::IsLooping>()
-    .Getter<"name", &CharacterAnimation::Name>()
-    .Stored();
-const Bound emote = Bind<EmoteAsset, CharacterAnimation>("EmoteAsset").Stored();
-const Bound animationEvent = Bind<CharacterAnimationEvent>("CharacterAnimationEvent")
-    .Getter<"functionName", &CharacterAnimationEvent::name>()
-    .Field<"name", &CharacterAnimationEvent::name>();
-
-struct Bones;
-const Bound bones = Bind<Bones>("Bones")
-    .StaticProperty<"body", [] { return "CoreBody"; }>()
-    .StaticProperty<"eyeLeft", [] { return "L_Eye"; }>()
-    .StaticProperty<"eyeRight", [] { return "R_Eye"; }>()
-    .StaticProperty<"eyebrowLeft", [] { return "L_Eyebrow"; }>()
-    .StaticProperty<"eyebrowRight", [] { return "R_Eyebrow"; }>()
-    .StaticProperty<"face", [] { return "Face"; }>()
-    .StaticProperty<"footLeft", [] { return "L_Ankle"; }>()
-    .StaticProperty<"footRight", [] { return "R_Ankle"; }>()
-    .StaticProperty<"glasses", [] { return "Glasses"; }>()
-    .StaticProperty<"handLeft", [] { return "L_Wrist"; }>()
-    .StaticProperty<"handRight", [] { return "R_Wrist"; }>()
-    .StaticProperty<"head", [] { return "Head"; }>()
-    .StaticProperty<"lowerArmLeft", [] { return "L_Elbow"; }>()
-    .StaticProperty<"lowerArmRight", [] { return "R_Elbow"; }>()
-    .StaticProperty<"lowerLegLeft", [] { return "L_Knee"; }>()
-    .StaticProperty<"lowerLegRight", [] { return "R_Knee"; }>()
-    .StaticProperty<"mouth", [] { return "Mouth"; }>()
-    .StaticProperty<"nose", [] { return "Nose"; }>()
-    .StaticProperty<"pupilLeft", [] { return "L_Eyepupil"; }>()
-    .StaticProperty<"pupilRight", [] { return "R_Eyepupil"; }>()
-    .StaticProperty<"upperArmLeft", [] { return "L_Shoulder"; }>()
-    .StaticProperty<"upperArmRight", [] { return "R_Shoulder"; }>()
-    .StaticProperty<"upperLegLeft", [] { return "L_Hip"; }>()
-    .StaticProperty<"upperLegRight", [] { return "R_Hip"; }>();
 
 }  // namespace
 
