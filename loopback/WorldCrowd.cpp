@@ -150,7 +150,7 @@ std::string WorldCrowd::DescribeChannel(const Person& reader) const {
 
 // --- Coming and going
 
-Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId) {
+Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId, std::string scene) {
   const auto self = shared_from_this();
   const auto visitor = std::make_shared<Visitor>();
   visitor->stream = std::move(stream);
@@ -164,7 +164,8 @@ Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId) {
     }
     auto& person = _people.emplace_back(Person{.session = ++_lastSession, .userId = userId, .user = record, .visitor = visitor});
     person.mayModerate = account && account->privilege == fbs::user::Privilege::Admin;
-    Enter(person, _entrance.scene);
+    const bool isKnown = std::ranges::find(_scenes, scene, &Scene::name) != _scenes.end();
+    Enter(person, isKnown ? scene : _entrance.scene);
   });
   while (true) {
     const auto frame = co_await visitor->stream.Receive();

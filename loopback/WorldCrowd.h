@@ -26,7 +26,8 @@ class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
   WorldCrowd(Server& server, std::vector<Scene> scenes, Talk talk);
   void Begin(Spot spot) { _entrance = std::move(spot); }      // where one comes in
   void Settle(std::string userId, Spot spot);                 // somebody lives there
-  Task<> Serve(Engine::WebSocketStream stream, std::string userId);  // nobody: who only looks whether it is there
+  // Without a user somebody only looks whether it is there; without a scene they come in where all do.
+  Task<> Serve(Engine::WebSocketStream stream, std::string userId, std::string scene);
   void ShowLife();
   int Count() const;
   void End();  // before the server whose the connections are

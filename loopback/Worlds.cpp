@@ -4,6 +4,8 @@
 #include <fstream>
 #include <nlohmann/json.hpp>
 
+#include "base/Text.h"
+
 namespace Vaziza::Loopback {
 
 namespace world = fbs::networking::socket::world;
@@ -31,11 +33,12 @@ Worlds::Worlds(Server& server, const std::filesystem::path& content, WorldCrowd:
   _sockets.RouteSocket("/", [this](Engine::WebSocketStream stream, const Engine::ServerRequest& request) -> Task<> {
     const auto found = _worlds.find(request.path.substr(1));
     if (found == _worlds.end()) return []() -> Task<> { co_return; }();
-    return found->second.crowd->Serve(std::move(stream), request.query);
+    const auto parts = Split(request.query, '&');  // who comes, and into which scene
+    return found->second.crowd->Serve(std::move(stream), std::string(parts[0]), std::string(parts.size() > 1 ? parts[1] : ""));
   });
   server.Answer([this](Call& call, const world::ConnectWorldRequest& request) {
     const std::string id = GetString(request.address()->id());
-    const auto manifest = call.Text(ManifestOf(id)), socket = call.Text(SocketOf(id) + "?" + call.account->id);
+    const auto manifest = call.Text(ManifestOf(id)), socket = call.Text(fmt::format("{}?{}&{}", SocketOf(id), call.account->id, GetString(request.deeplink())));
     constexpr uint32_t limit = 30;
     const auto address = fbs::room::CreateRoomAddress(call.out, call.Text(id), request.address()->type(), 0,
                                                       call.Text(GetString(request.address()->display_name())),

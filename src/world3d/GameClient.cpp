@@ -53,6 +53,8 @@ GameClient* GameClient::Of(const Lua::ScriptWorld& world) {
   return found == Clients().end() ? nullptr : found->second;
 }
 
+size_t GameClient::Count() { return Clients().size(); }
+
 GameClient* GameClient::WithMark(const void* mark) {
   const auto found = Clients().find(static_cast<const Lua::ScriptWorld*>(mark));
   return found == Clients().end() ? nullptr : found->second;

@@ -20,6 +20,7 @@ class GameClient {
   explicit GameClient(Engine::Scene& scene);
   ~GameClient();
   static GameClient* Of(const Lua::ScriptWorld& world);  // none: its scripts run without a server
+  static size_t Count();                                 // of those that there are
   static GameClient* WithMark(const void* mark);         // of an element; none: it is no world's
 
   // Over when the world's server has named the scene: it may still be on its way. Cancel it before this goes.

@@ -17,6 +17,7 @@
 #include "screens/room/ScreenCapture.h"
 #include "screens/room/UIChatBubble.h"
 #include "screens/worlds/WorldViews.h"
+#include "scripting/WorldElements.h"
 #include "shop/ShopSignals.h"
 #include "ui/IGame.h"
 #include "ui/UIWorld.h"
@@ -173,7 +174,8 @@ void UIRoom::SetRoom(Room* room) {
     if (auto* world = dynamic_cast<WorldRoom*>(room)) {
       auto& scripts = world->Client().World();
       scripts.Panel = GetPanel();
-      Add(WorldViews::Of(scripts).Hud);
+      ShowViewsOf(*world);
+      Add(scripts.Part<Lua::WorldLayers>().hud);
     }
     if (IsDisplayed()) ShowVirtualWorld();
   }

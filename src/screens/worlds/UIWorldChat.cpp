@@ -6,7 +6,7 @@
 #include "l10n/Strings.h"
 #include "rooms/RoomInfo.h"
 #include "screens/chat/ChatHistory.h"
-#include "screens/worlds/WorldViews.h"
+#include "scripting/WorldElements.h"
 #include "social/ReportSubject.h"
 #include "ui/texts/UILabel.h"
 #include "world3d/ChatService.h"
@@ -19,7 +19,7 @@ VIEW_CLASS(UIWorldChat, UIChat)
 
 Ref<UIWorldChat> UIWorldChat::Instantiate(WorldRoom& room) {
   auto chat = UIView::Instantiate<UIWorldChat>();
-  chat->_aboveChat->Add(WorldViews::Of(room.Client().World()).AboveChat);
+  chat->_aboveChat->Add(room.Client().World().Part<Lua::WorldLayers>().aboveChat);
   chat->SetRoom(&room);
   chat->ShowSlowMode();
   return chat;
