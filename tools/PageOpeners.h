@@ -53,6 +53,10 @@ Opener WithItem(std::string_view id, std::function<void(Ref<const GameItem>)> op
 void HatchSomebody();
 void RecycleClothes();  // that the shop takes back
 
+// Machines
+void DrawFromTheo();  // in his room
+void FillMachine();   // that one has just put up
+
 // Posts
 Opener FeedAt(std::string_view type);  // at the first post with an element of that class
 Opener WithLook(std::function<void(Ref<UserPost>)> open);

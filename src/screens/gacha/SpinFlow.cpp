@@ -92,14 +92,6 @@ Task<> Until(std::function<void(std::function<void()> done)> begin) {
   }
 }
 
-Task<> Reveal(GameItems rewards) {
-  return Until([rewards = std::move(rewards)](auto done) {
-    const auto view = UIRewardAnimation::Instantiate(rewards, {});
-    WhenGone(*view, done);
-    ScheduleCommand(OpenModal{.View = view, .Animation = PopupAnimation::FadeIn});
-  });
-}
-
 // Until boxes are opened by hand, what was in them counts for the collection as soon as it has been shown.
 Task<Ref<Shop::Gacha>> Collect(Ref<const Shop::Gacha> gacha) {
   const auto unseen = gacha->UnseenBlindboxRewards();
@@ -113,6 +105,14 @@ Task<Ref<Shop::Gacha>> Collect(Ref<const Shop::Gacha> gacha) {
 }
 
 }  // namespace
+
+Task<> Reveal(GameItems rewards) {
+  return Until([rewards = std::move(rewards)](auto done) {
+    const auto view = UIRewardAnimation::Instantiate(rewards, {});
+    WhenGone(*view, done);
+    ScheduleCommand(OpenModal{.View = view, .Animation = PopupAnimation::FadeIn});
+  });
+}
 
 std::vector<GameItems> RewardsInTurn(const Shop::GachaSpinResult& result) {
   std::vector<GameItems> all{{result.Rewards.begin(), result.Rewards.end()}};

@@ -27,6 +27,8 @@ struct SpinOrder {
 //   Async::Run([order, page] { return Spin(order, page); });
 Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page);  // which gives none once it has gone
 
+Task<> Reveal(GameItems rewards);  // until all have been seen
+
 // What one spin has brought, in the order in which it is shown; nothing is empty.
 std::vector<GameItems> RewardsInTurn(const Shop::GachaSpinResult& result);
 
