@@ -64,7 +64,8 @@ Town::Town(Server& server, std::filesystem::path content)
       .ownerOf = [this](auto& roomId) {
         const auto place = std::ranges::find(_places, roomId, &Place::id);
         return place == _places.end() ? std::string() : place->ownerId;
-      }});
+      },
+      .beginPass = [this](auto& account, auto& product) { return _seasons->BeginPass(account, product); }});
   _seasons.emplace(server, _rooms, *_belongings);
   _gifts.emplace(server, _rooms, *_belongings);
   _events.emplace(server, _rooms, *_belongings);

@@ -12,6 +12,7 @@
 #include "engine/Random.h"
 #include "engine/device/Plugins.h"
 #include "engine/ui/Panel.h"
+#include "events/season/SeasonPassManager.h"
 #include "items/ClothingItem.h"
 #include "items/Container.h"
 #include "items/GameItem.h"
@@ -30,6 +31,7 @@
 #include "screens/feed/looks/UISimilarLooks.h"
 #include "screens/feed/posts/UIFeedCell.h"
 #include "screens/safety/Moderate.h"
+#include "screens/season/UISeasonPurchaseTier.h"
 #include "social/User.h"
 #include "social/UserManager.h"
 #include "social/UserPrivacyManager.h"
@@ -166,6 +168,16 @@ void RecycleClothes() {
     items.push_back(piece->ToGameItem(1));
   }
   ScheduleCommand(ConfirmRecycling{std::move(items)});
+}
+
+void OpenTiers() { UISeasonPurchaseTier::Open(7); }
+
+void IntroducePhone() {
+  auto* seasons = SeasonPassManager::Instance();
+  auto season = std::make_shared<Season>(*seasons->CurrentSeason());
+  for (auto& cutscene : season->Cutscenes) cutscene.Status = fbs::room::story::CutsceneStatus::UNLOCKED;
+  seasons->UpdateSeason(season);
+  seasons->PlayPhoneIntroduction();
 }
 
 void ShowReward() {

@@ -10,7 +10,10 @@ class GameItem;
 class RoomInfo;
 class UserPost;
 struct ItemInfoConfiguration;
+namespace Shop {
+class Gacha;
 }
+}  // namespace Vaziza
 
 namespace Vaziza::UI::Tools {
 
@@ -53,9 +56,21 @@ Opener WithItem(std::string_view id, std::function<void(Ref<const GameItem>)> op
 void HatchSomebody();
 void RecycleClothes();  // that the shop takes back
 
-// Machines
+// Machines of luck
+Opener WithMachine(std::string_view id, std::function<void(Ref<const Shop::Gacha>)> open);
+void SwapRewards(const Ref<const Shop::Gacha>& machine);
+void MakeWish(const Ref<const Shop::Gacha>& machine);
+void ShowBoxInfo(const Ref<const Shop::Gacha>& machine);
+void OpenBlindBox(const Ref<const Shop::Gacha>& machine);
+void ShowBonusCards(const Ref<const Shop::Gacha>& machine);
+
+// People's machines
 void DrawFromTheo();  // in his room
 void FillMachine();   // that one has just put up
+
+// The season
+void OpenTiers();       // to buy
+void IntroducePhone();
 
 // Posts
 Opener FeedAt(std::string_view type);  // at the first post with an element of that class

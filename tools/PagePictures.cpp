@@ -137,7 +137,8 @@ class Client {
       what.remove_prefix(kind.size());
       return true;
     };
-    if (is("order ")) _orders.Obey(std::string(what));
+    if (what == "wait") For(2);  // for what moves by itself
+    else if (is("order ")) _orders.Obey(std::string(what));
     else if (is("type ")) Type(what);
     else if (is("hold ")) Tap(page, what, 1);
     else Tap(page, what, 0);

@@ -7,7 +7,8 @@ struct Page {
   std::string_view name;
   std::function<void()> open;  // PageOpeners.h has the ways
   // From there on, one after another: names, types or style classes of elements that are tapped; "hold" before one of
-  // these; "type" before words, with "\n" for Enter; "order" before one for the server (docs/session.md).
+  // these; "type" before words, with "\n" for Enter; "order" before one for the server (docs/session.md);
+  // "wait" for what moves by itself.
   std::vector<std::string_view> taps{};
 };
 

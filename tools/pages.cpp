@@ -1,5 +1,6 @@
 #include "app/UIApplication.h"
 #include "commands/Account.h"
+#include "commands/Events.h"
 #include "commands/Items.h"
 #include "commands/Main.h"
 #include "commands/People.h"
@@ -66,6 +67,7 @@ const std::vector<Page>& Pages() {
   const auto group = Schedule(RouteToConversation{"63b0cd00df8e3249b0a1d9b3"});
   const auto newRoom = [] { ScheduleCommand(UICreateRoom::Instantiate()->OpenCommand()); };
   using Notice = UITrustAndSafetyPopup::Config;
+  using StoryPhonePage = RouteToSeasonPhone::StoryPhonePage;
   static const std::vector<Page> pages{
       {"room", [] {}},
       {"room-info", [] {}, {"_roomInfoButton"}},
@@ -361,7 +363,16 @@ const std::vector<Page>& Pages() {
       {"luck-gacha-films", Schedule(OpenGachaPopup{"coffee-grounds"})},
       {"luck-gacha-later", Schedule(OpenGachaPopup{"moon-dust"})},
       {"luck-odds", Schedule(OpenGachaPopup{"tiger-library"}), {"_infoButton"}},
-      {"luck-won", Schedule(OpenGachaPopup{"cloakroom"}), {"_button"}},
+      {"luck-odds-swap", Schedule(OpenGachaPopup{"tiger-library"}), {"_infoButton", "_tab1"}},
+      {"luck-box", Schedule(OpenGachaPopup{"cloakroom"}), {"_button"}},
+      {"luck-won", Schedule(OpenGachaPopup{"cloakroom"}), {"_button", "_drawAnimation", "wait", "_drawAnimation", "wait"}},
+      {"luck-swap", WithMachine("tiger-library", SwapRewards), {"_selectAll"}},
+      {"luck-wish", WithMachine("lost-trunk", MakeWish)},
+      {"luck-blindbox-info", WithMachine("lost-trunk", ShowBoxInfo)},
+      {"luck-blindbox-open", WithMachine("lost-trunk", OpenBlindBox)},
+      {"luck-cards", WithMachine("lost-trunk", OpenBlindBox), {"_openBoxSwipePanel", "wait"}},
+      {"luck-cards-turned", WithMachine("lost-trunk", OpenBlindBox), {"_openBoxSwipePanel", "wait", "_sceneRenderImage", "wait"}},
+      {"luck-cards-bonus", WithMachine("lost-trunk", ShowBonusCards)},
       {"grab", DrawFromTheo},
       {"grab-filled", FillMachine, {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton"}},
       {"grab-history", FillMachine,
@@ -383,6 +394,16 @@ const std::vector<Page>& Pages() {
       {"cash-plus", Schedule(RouteToPremiumOverview())},
       {"cash-plans", Schedule(RouteToPremiumOverview()), {"_seePlansButton"}},
       {"cash-wheel", Schedule(RouteToCashShop{CashShopPage::DailyRewards}), {"_spinButton"}},
+      {"season", Schedule(RouteToSeasonPhone{StoryPhonePage::Apps})},
+      {"season-info", Schedule(RouteToSeasonPhone{StoryPhonePage::Apps}), {"_infoButton"}},
+      {"season-requests", Schedule(RouteToSeasonPhone{StoryPhonePage::Apps}), {"_requestsApp"}},
+      {"season-pass", Schedule(RouteToSeasonPhone{StoryPhonePage::Rewards})},
+      {"season-tier", Schedule(RouteToSeasonPhone{StoryPhonePage::Rewards}), {"_premiumReward"}},
+      {"season-buy-tiers", OpenTiers},
+      {"season-premium", Schedule(RouteToSeasonPhone{StoryPhonePage::Rewards}), {"_activateContainer"}},
+      {"season-premium-contents", Schedule(RouteToSeasonPhone{StoryPhonePage::Rewards}), {"_activateContainer", "_seeAllButton"}},
+      {"season-call", [] {}, {"order phone on", "season-hud-container__phone"}},
+      {"season-introduction", IntroducePhone},
       {"tip", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_reactionsTip"}},
       {"tip-message", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_reactionsTip", "_messageContainer"}},
       {"tip-jar", Schedule(RouteToTipJar{"jar", "63b0cd00ff66f192a2ebe948"})},

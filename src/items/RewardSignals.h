@@ -9,6 +9,8 @@ struct ItemsSwapped {
 };
 struct ItemSwapDismissed {};
 struct ItemSwapFailed {};
+struct ItemSwappingStarted {};  // nothing that shows them may close now
+struct ItemSwappingFinished {};
 struct GiftExchanged {};
 struct ContainerHatched {
   Ref<const GameItem> Container, HatchedItem;

@@ -82,8 +82,6 @@ class Gacha {
   int32_t TotalSpinCount = 0, SpinCountSinceReset = 0, ClaimKompuCount = 0;
   std::vector<std::string> ItemsWon{};  // those that count for the whole set, each once
   std::string SwapRewardsId{};          // empty: nothing can be exchanged
-  // Of what can be exchanged; none: not asked for yet. Whoever replaces this record takes it along.
-  std::optional<std::vector<ItemRarity>> SwappableRarities{};
   bool WishEnabled = false;
   std::optional<GachaBlindBox> Blindbox{};
   std::vector<Ref<ShopPageLink>> LinkedShopPages{};

@@ -155,13 +155,18 @@ Task<Shop::GachaSwapRewards> GachaManager::GetGachaSwapRewardsAsync(std::string 
   co_return Shop::GachaSwapRewards::Read(answer->swap_table());
 }
 
-Task<std::optional<std::vector<ItemRarity>>> GachaManager::GetSwappableRarities(Ref<const Shop::Gacha> gacha) {
-  if (!gacha->IsSwappable()) co_return std::nullopt;
-  std::vector<ItemRarity> rarities;
-  for (auto& rarity : (co_await GetGachaSwapRewardsAsync(gacha->SwapRewardsId)).RarityRewards) {
-    rarities.push_back(rarity.Rarity);
+Task<std::vector<ItemRarity>> GachaManager::GetSwappableRarities(std::string swapRewardsId) {
+  if (!swapRewardsId.empty() && !_swappableRarities.contains(swapRewardsId)) {
+    std::vector<ItemRarity> rarities;
+    for (auto& one : (co_await GetGachaSwapRewardsAsync(swapRewardsId)).RarityRewards) rarities.push_back(one.Rarity);
+    _swappableRarities[swapRewardsId] = std::move(rarities);
   }
-  co_return rarities;
+  co_return KnownSwappableRarities(swapRewardsId);
+}
+
+std::vector<ItemRarity> GachaManager::KnownSwappableRarities(const std::string& swapRewardsId) const {
+  const auto known = _swappableRarities.find(swapRewardsId);
+  return known == _swappableRarities.end() ? std::vector<ItemRarity>() : known->second;
 }
 
 Task<IGachaManager::Items> GachaManager::SwapGachaRewardsAsync(std::string swapRewardsId, std::string gachaId,

@@ -15,11 +15,13 @@ class GachaManager final : public ModuleOf<GachaManager, IGachaManager> {
   Task<Ref<Shop::Gacha>> WishGachaRewardAsync(std::string gachaId, std::string itemId) override;
   Task<Shop::BlindboxOpenRewardResult> OpenBlindboxGachaRewardsAsync(std::string gachaId, Items seenItems) override;
   Task<Shop::GachaSwapRewards> GetGachaSwapRewardsAsync(std::string swapRewardsId) override;
-  Task<std::optional<std::vector<ItemRarity>>> GetSwappableRarities(Ref<const Shop::Gacha> gacha) override;
+  Task<std::vector<ItemRarity>> GetSwappableRarities(std::string swapRewardsId) override;
+  std::vector<ItemRarity> KnownSwappableRarities(const std::string& swapRewardsId) const override;
   Task<Items> SwapGachaRewardsAsync(std::string swapRewardsId, std::string gachaId, Items itemsToSwap) override;
 
  private:
   Spending _spending;
+  std::map<std::string, std::vector<ItemRarity>> _swappableRarities;  // by the id of their table
 };
 
 namespace Shop {

@@ -35,9 +35,9 @@ class IGachaManager {
   virtual Task<Shop::BlindboxOpenRewardResult> OpenBlindboxGachaRewardsAsync(std::string gachaId, Items seenItems) = 0;
 
   virtual Task<Shop::GachaSwapRewards> GetGachaSwapRewardsAsync(std::string swapRewardsId) = 0;
-  // None: nothing of it can be exchanged.
-  virtual Task<std::optional<std::vector<fbs::item::ItemRarity>>> GetSwappableRarities(
-      Ref<const Shop::Gacha> gacha) = 0;
+  // Of how rare things something else can be had. They are asked for once, and known from then on.
+  virtual Task<std::vector<fbs::item::ItemRarity>> GetSwappableRarities(std::string swapRewardsId) = 0;
+  virtual std::vector<fbs::item::ItemRarity> KnownSwappableRarities(const std::string& swapRewardsId) const = 0;
   virtual Task<Items> SwapGachaRewardsAsync(std::string swapRewardsId, std::string gachaId, Items itemsToSwap) = 0;
 };
 

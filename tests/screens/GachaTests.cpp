@@ -7,7 +7,7 @@
 #include "screens/gacha/UIGacha.h"
 #include "screens/gacha/UIGachaButtons.h"
 #include "shop/Gacha.h"
-#include "ui/rewards/UIRewardAnimation.h"
+#include "screens/gacha/UIGachaAnimation.h"
 #include "world2d/Room2D.h"
 
 namespace Vaziza {
@@ -22,10 +22,21 @@ int CountClothes() {
   return count;
 }
 
+class GachaTest : public ClientTest {
+ protected:
+  void OpenBox() {
+    Until("the thing in it", [this] {
+      if (const auto box = Find("_drawAnimation")) Tap(box->WorldBound().Center());  // what is rare wants to be asked twice
+      return Find("_gotItButton") != nullptr;
+    });
+    Tap("_gotItButton");
+  }
+};
+
 }  // namespace
 
 // Whatever was won is there before it is shown, and is shown whether somebody waits for it or not.
-TEST_F(ClientTest, WhatWasWonIsOwnedAndThenShown) {
+TEST_F(GachaTest, WhatWasWonIsOwnedAndThenShown) {
   Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
   LogIn();
   Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
@@ -38,11 +49,11 @@ TEST_F(ClientTest, WhatWasWonIsOwnedAndThenShown) {
     server->SetLateness([=] { return leaves ? 1.0 : 0.0; });
     TapText(Strings::draw_amount.Format(1));
     if (leaves) Tap("_closeButton");
-    Until("what came out", [] { return Find<UI::UIRewardAnimation>() != nullptr; });
+    Until("what came out", [] { return Find<UI::UIGachaAnimation>() != nullptr; });
     server->SetLateness(nullptr);
     EXPECT_EQ(CountClothes(), before + 1);
-    Tap("_gotItButton");
-    Until("its end", [] { return !Find<UI::UIRewardAnimation>(); });
+    OpenBox();
+    Until("its end", [] { return !Find<UI::UIGachaAnimation>(); });
     if (leaves) {
       EXPECT_FALSE(Find<UI::UIGacha>());
     } else {
@@ -57,7 +68,7 @@ TEST_F(ClientTest, WhatWasWonIsOwnedAndThenShown) {
     const auto box = co_await Module::Get<IGachaManager>().GetGachaAsync("coral-box");
     ScheduleCommand(OpenFreeBlindBox{box, [&](bool opened) { hasOpened = opened; }});
   });
-  Tap("_gotItButton");
+  OpenBox();
   Until("its end, too", [&] { return hasOpened; });
 }
 
@@ -70,7 +81,7 @@ TEST(Gachas, ShowWhatWasWonInTurn) {
                                                       {{thing("hidden")}, SecretReward}, {{thing("sixth")}, SpinProgress}}};
   std::string order;
   for (auto& group : UI::RewardsInTurn(result)) {
-    for (auto& item : group) order += item->Id + " ";
+    for (auto& item : group.Items) order += item->Id + " ";
     order += "/ ";
   }
   EXPECT_EQ(order, "a b / third sixth / all / ");

@@ -7,6 +7,7 @@
 #include "notify/Notification.h"
 #include "screens/gacha/UIGacha.h"
 #include "screens/gacha/UIGachaInfo.h"
+#include "screens/gacha/UIGachaItemSwapping.h"
 #include "screens/main/CommandTable.h"
 #include "screens/main/UICommandExecutor.h"
 
@@ -47,6 +48,12 @@ static void OpenBox(const OpenFreeBlindBox& command) {
 }
 
 COMMANDS(On<OpenGachaPopup>(OpenGacha), On<OpenFreeBlindBox>(OpenBox),
+         OnGame<OpenItemSwapping>([](IGame& game, auto& command) {
+           return game.OpenModal({.View = UIGachaItemSwapping::Instantiate(command),
+                                  .CreateNavController = true,
+                                  .Animation = PopupAnimation::None,
+                                  .Config = PopupConfig::FullscreenSheet()});
+         }),
          On<RouteToGachaInfo>([](auto& command, UICommandExecutor& executor) {
            return executor.OpenScreen(UIGachaInfo::Instantiate(command.Gacha));
          }))

@@ -6,7 +6,12 @@
 #include "device/audio/PlaySound.h"
 #include "device/audio/Sounds.h"
 #include "l10n/Strings.h"
+#include "net/NetworkExceptions.h"
+#include "screens/gacha/LostSpins.h"
+#include "screens/gacha/UIGachaAnimation.h"
+#include "screens/gacha/cards/UIBlindboxGachaAnimation.h"
 #include "shop/CanPay.h"
+#include "shop/CatalogueSignals.h"
 #include "shop/Gacha.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
@@ -14,6 +19,7 @@
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/popups/WatchAd.h"
 #include "ui/rewards/UIRewardAnimation.h"
+#include "ui/rewards/UIRewardsSummary.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -59,7 +65,7 @@ Task<bool> AskAboutManySpins(GachaButton button) {
   co_return spins;
 }
 
-Task<bool> MaySpin(Ref<SpinOrder> order) {
+Task<bool> MaySpin(Ref<SpinOrder> order, bool isForced = false) {
   const auto& button = order->Button;
   if (button.Type == GachaButton::ButtonType::Ad) {
     co_return co_await WatchAd(Shop::Offerwalls::VideoAdPlacement::Gacha(order->Gacha->Id), Shop::VideoAdSource::Gacha);
@@ -67,13 +73,14 @@ Task<bool> MaySpin(Ref<SpinOrder> order) {
   if (!button.Cost) co_return true;
   if (!CanPayOrOffer(button.Cost->Cost)) co_return false;
   if (button.Cost->Cost.Type == fbs::item::CurrencyType::PromoTokens) co_return co_await AskAboutPromoTokens(button);
-  order->WasAsked = button.Spins > 1 && Settings::ShowGrabMultiSpinConfirmation.Get();
+  order->WasAsked = button.Spins > 1 && (isForced || Settings::ShowGrabMultiSpinConfirmation.Get());
   co_return !order->WasAsked || co_await AskAboutManySpins(button);
 }
 
 // --- After it
 
-void PlaySpinSound(int spins) {
+void PlaySpinSound(int spins, bool isBlindbox) {
+  if (isBlindbox) return PlaySound(Sounds::BlindboxPurchase());
   PlaySound(spins < 10 ? Sounds::GachaSpin1x() : Sounds::GachaSpin10x());
   PlaySound(Sounds::DrumRoll());
 }
@@ -92,35 +99,101 @@ Task<> Until(std::function<void(std::function<void()> done)> begin) {
   }
 }
 
-// Until boxes are opened by hand, what was in them counts for the collection as soon as it has been shown.
+Task<> Show(Ref<UIView> view) {
+  return Until([view](auto done) {
+    WhenGone(*view, done);
+    ScheduleCommand(OpenModal{.View = view, .Animation = PopupAnimation::FadeIn, .CloseOnBackgroundClick = false});
+  });
+}
+
+// The summary of a box offers the same again. The button is the one that was asked about, whatever the user has since.
+class SpinAgain final : public IRepeatGachaSpinHandler {
+ public:
+  explicit SpinAgain(Ref<SpinOrder> order) : _order(std::move(order)) {}
+
+  std::optional<RepeatableSpin> GetRepeatableSpin() const override {
+    const auto& button = _order->Button;
+    if (button.Type != GachaButton::ButtonType::Paid || !button.Cost) return std::nullopt;
+    return RepeatableSpin{button.Spins, button.SpinCost() ? std::optional(button.SpinCost()->Cost) : std::nullopt};
+  }
+  void ConfirmRepeat(UIView&, bool forced, std::function<void()> onConfirmed) override {
+    Async::Run([order = _order, forced, onConfirmed]() -> Task<> {
+      if (co_await MaySpin(order, forced)) onConfirmed();
+    });
+  }
+  void RepeatSpin(std::function<void()> onLoaded) override {
+    IsWanted = true;
+    _onLoaded = std::move(onLoaded);
+    if (const auto wanted = std::exchange(OnWanted, nullptr)) wanted();
+  }
+  void SpinSequenceFinished() override {}
+  void SetLoaded() {
+    if (const auto loaded = std::exchange(_onLoaded, nullptr)) loaded();
+  }
+
+  bool IsWanted = false;
+  std::function<void()> OnWanted;
+
+ private:
+  const Ref<SpinOrder> _order;
+  std::function<void()> _onLoaded;
+};
+
+Task<> Reveal(SpinRewards rewards, Ref<const Shop::Gacha> gacha, Ref<SpinAgain> again = nullptr) {
+  if (!gacha->IsBlindbox()) {
+    co_return co_await Show(UIGachaAnimation::Instantiate(rewards.Items, {.Gacha = gacha, .BonusRewardType = rewards.For}));
+  }
+  if (rewards.For) co_return co_await Show(UICardRewardReveal::Instantiate(rewards.Items, {.Gacha = gacha, .BonusRewardType = rewards.For}));
+  const auto* wished = gacha->WishedReward();
+  if (wished && std::ranges::any_of(rewards.Items, [&](auto& item) { return item->Id == wished->Item->Id; })) {
+    Signal::Announce(Shop::GachaWishedItemWon{gacha->Id, std::make_shared<const Shop::GachaReward>(*wished)});
+  }
+  const auto box = UIBlindboxGachaAnimation::Instantiate(rewards.Items, gacha, again);
+  co_await Until([&](auto done) {  // or somebody wants more
+    WhenGone(*box, done);
+    again->OnWanted = done;
+    ScheduleCommand(OpenModal{.View = box, .Animation = PopupAnimation::FadeIn, .CloseOnBackgroundClick = false});
+  });
+}
+
+// What was in a blind box counts for the collection once it has been seen.
 Task<Ref<Shop::Gacha>> Collect(Ref<const Shop::Gacha> gacha) {
   const auto unseen = gacha->UnseenBlindboxRewards();
   if (unseen.empty()) co_return nullptr;
   const auto opened = co_await Module::Get<IGachaManager>().OpenBlindboxGachaRewardsAsync(
       gacha->Id, IGachaManager::Items(unseen.begin(), unseen.end()));
   for (auto& bonus : opened.BonusRewards) {
-    if (!bonus.Rewards.empty()) co_await Reveal({bonus.Rewards.begin(), bonus.Rewards.end()});
+    if (!bonus.Rewards.empty()) co_await Reveal({{bonus.Rewards.begin(), bonus.Rewards.end()}, bonus.Type}, gacha);
   }
   co_return opened.UpdatedGacha;
 }
 
-}  // namespace
-
-Task<> Reveal(GameItems rewards) {
-  return Until([rewards = std::move(rewards)](auto done) {
-    const auto view = UIRewardAnimation::Instantiate(rewards, {});
-    WhenGone(*view, done);
-    ScheduleCommand(OpenModal{.View = view, .Animation = PopupAnimation::FadeIn});
-  });
+// The servers are asked once, and what came of it is shown, now or when the user is back.
+Task<Ref<const Shop::GachaSpinResult>> AskForSpin(Ref<const SpinOrder> order) {
+  auto& lost = Module::Get<LostSpins>();
+  lost.Begin(*order->Gacha);
+  try {
+    co_return co_await Module::Get<IGachaManager>().RequestSpinGachaAsync(order->Gacha->Id, order->Button, order->Drop, order->WasAsked);
+  } catch (const ServerErrorException&) {  // they have refused
+    lost.End(true);
+    throw;
+  } catch (...) {
+    lost.End(false);
+    throw;
+  }
 }
 
-std::vector<GameItems> RewardsInTurn(const Shop::GachaSpinResult& result) {
-  std::vector<GameItems> all{{result.Rewards.begin(), result.Rewards.end()}};
+}  // namespace
+
+Task<> Reveal(GameItems rewards) { return Show(UIRewardAnimation::Instantiate(rewards, {})); }
+
+std::vector<SpinRewards> RewardsInTurn(const Shop::GachaSpinResult& result) {
+  std::vector<SpinRewards> all{{{result.Rewards.begin(), result.Rewards.end()}}};
   for (auto type : {BonusType::SpinProgress, BonusType::Progress, BonusType::Kompu, BonusType::LimitedTimeKompu}) {
     const auto bonus = result.BonusRewardItems(type);
-    all.emplace_back(bonus.begin(), bonus.end());
+    all.push_back({{bonus.begin(), bonus.end()}, type});
   }
-  std::erase_if(all, [](auto& rewards) { return rewards.empty(); });
+  std::erase_if(all, [](auto& rewards) { return rewards.Items.empty(); });
   return all;
 }
 
@@ -130,18 +203,23 @@ Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page) {
   });
   const auto asked = std::make_shared<SpinOrder>(std::move(order));
   if (!co_await MaySpin(asked)) co_return;
-  const auto result = co_await Module::Get<IGachaManager>().RequestSpinGachaAsync(asked->Gacha->Id, asked->Button,
-                                                                                  asked->Drop, asked->WasAsked);
-  const auto rewards = RewardsInTurn(*result);
-  if (!rewards.empty()) {
-    PlaySpinSound(asked->Button.Spins);
-    if (page()) co_await Until([page](auto done) { page()->Leave(done); });
+  for (auto again = std::make_shared<SpinAgain>(asked);;) {
+    const auto result = co_await AskForSpin(asked);
+    const auto rewards = RewardsInTurn(*result);
+    if (!rewards.empty()) PlaySpinSound(asked->Button.Spins, asked->Gacha->IsBlindbox());
+    if (again->IsWanted) again->SetLoaded();
+    else if (!rewards.empty() && page()) co_await Until([page](auto done) { page()->Leave(done); });
+    if (const auto there = page(); there && result->Gacha) there->Show(result->Gacha);
+    again = std::make_shared<SpinAgain>(asked);
+    for (auto& each : rewards) co_await Reveal(each, asked->Gacha, again);
+    Module::Get<LostSpins>().End(true);
+    if (result->Gacha) asked->Gacha = result->Gacha;
+    if (again->IsWanted) continue;
+    if (!result->Gacha || !result->Gacha->IsBlindbox() || (page() && page()->Collects())) co_return;
+    const auto collected = co_await Collect(result->Gacha);
+    if (const auto there = page(); there && collected) there->Show(collected);
+    co_return;
   }
-  if (const auto there = page(); there && result->Gacha) there->Show(result->Gacha);
-  for (auto& each : rewards) co_await Reveal(each);
-  if (!result->Gacha || !result->Gacha->IsBlindbox()) co_return;
-  const auto collected = co_await Collect(result->Gacha);
-  if (const auto there = page(); there && collected) there->Show(collected);
 }
 
 }  // namespace Vaziza::UI

@@ -12,6 +12,7 @@ class ISpinPage {
   virtual void Leave(std::function<void()> gone) = 0;  // makes room for what comes
   virtual void Show(Ref<const Shop::Gacha> gacha) = 0;
   virtual void Return() = 0;  // the end, whatever came of it
+  virtual bool Collects() const { return false; }  // tells the servers itself what was seen of a blind box
 };
 
 struct SpinOrder {
@@ -22,7 +23,7 @@ struct SpinOrder {
 };
 
 // All that follows a press on a spin button: a film or a question, the spin, and what was won, one thing after the
-// other. By then the user has it, and is shown it even if the page has gone.
+// other. By then the user has it, and is shown it even if the page has gone. Boxes can be spun again from there.
 //
 //   Async::Run([order, page] { return Spin(order, page); });
 Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page);  // which gives none once it has gone
@@ -30,6 +31,10 @@ Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page);  // which gi
 Task<> Reveal(GameItems rewards);  // until all have been seen
 
 // What one spin has brought, in the order in which it is shown; nothing is empty.
-std::vector<GameItems> RewardsInTurn(const Shop::GachaSpinResult& result);
+struct SpinRewards {
+  GameItems Items;
+  std::optional<fbs::networking::socket::shop::GachaBonusRewardType> For{};  // none: they were drawn
+};
+std::vector<SpinRewards> RewardsInTurn(const Shop::GachaSpinResult& result);
 
 }  // namespace Vaziza::UI

@@ -3,11 +3,16 @@
 #include "commands/Shop.h"
 #include "core/Async.h"
 #include "core/tween/TweenStyle.h"
+#include "items/InventorySignals.h"
 #include "items/ItemInfoConfiguration.h"
 #include "items/RarityColors.h"
 #include "l10n/Duration.h"
 #include "l10n/Strings.h"
+#include "screens/gacha/SwappableRewards.h"
+#include "screens/gacha/UIGachaBadges.h"
 #include "screens/gacha/UIGachaButtons.h"
+#include "screens/gacha/UIGachaLimitedTimeKompuBanner.h"
+#include "screens/gacha/UIGachaProgressReward.h"
 #include "screens/profile/UIItemGrid.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/Gacha.h"
@@ -68,6 +73,10 @@ void UIGacha::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_infoButton, [this] { ScheduleCommand(RouteToGachaInfo{_gacha}); });
+  BindPress(*_gachaSwap, [this] { OpenSwapping(_gacha); });
+  _limitedTimeKompuBanner->OnPress = [this] {
+    for (auto& reward : GetProgress(*_gacha, GachaProgress::Info::BonusType::LimitedTimeKompu)) return reward.ShowInfo();
+  };
   _buttons->OnButtonClicked = [this](auto& button) { Spin(button); };
   _listening = Signal::AddListener<Shop::GachaUpdated>([this](auto& update) {
     if (_gacha && update.Gacha->Id == _gacha->Id) Show(update.Gacha);
@@ -76,7 +85,25 @@ void UIGacha::Bind() {
 
 void UIGacha::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  if (_gacha) _buttons->Update(_gacha);  // as the user can pay by now
+  if (!_gacha) return;
+  _buttons->Update(_gacha);  // as the user can pay by now
+  ListenWhileDisplayed<Signals::InventoryUpdated>([this](auto&) { UpdateSwapping(); });
+  WhileDisplayed(Schedule([this, hasStarted = _gacha->HasStarted()]() mutable {
+    if (!std::exchange(hasStarted, _gacha->HasStarted()) && hasStarted) Refresh(true);
+  }, {.every = 1}));
+  if (_gacha->IsSwappable()) Refresh(false);
+}
+
+// What begins now may be other than was said before; and it has to be known what can be swapped.
+void UIGacha::Refresh(bool hasBegun) {
+  RunAsync([this, hasBegun](Ref<AsyncContext>) -> Task<> {
+    auto& manager = Module::Get<IGachaManager>();
+    co_await manager.GetSwappableRarities(_gacha->SwapRewardsId);
+    const auto gacha = hasBegun ? co_await manager.GetGachaAsync(_gacha->Id) : nullptr;
+    if (IsDisposed() || _isSpinning) co_return;
+    if (gacha) Show(gacha);
+    else UpdateSwapping();
+  }, {.modal = false, .disable = false});
 }
 
 void UIGacha::OnDispose() {
@@ -91,6 +118,9 @@ void UIGacha::Show(Ref<const Shop::Gacha> gacha) {
   _gacha = std::move(gacha);
   UpdateHead();
   UpdateGuarantees();
+  _progressRewards->Update(*_gacha);
+  _limitedTimeKompuBanner->Update(_gacha->LimitedTimeKompu);
+  UpdateSwapping();
   UpdateWallet();
   _buttons->Update(_gacha);
   _gachaCells->SetProvider(std::make_shared<GachaRewardsProvider>(_gacha));
@@ -107,14 +137,6 @@ void UIGacha::UpdateHead() {
   const auto hint = _gacha->Hint();
   _hint->SetDisplay(hint.has_value());
   if (hint) _hint->Add(UIHint::Instantiate(&*hint));
-  _left->SetDisplay(_gacha->ExpirationTime.has_value());
-  if (_gacha->ExpirationTime) {
-    _countdown.Start(*_leftLabel, {.End = _gacha->ExpirationTime, .Text = [this](int seconds) -> std::string {
-      _left->EnableInClassList("urgent", seconds < 86400);
-      if (seconds == 0) return Strings::ended;
-      return Strings::amount_of_time_remaining.Format(LocalizedValue::TimeLeft(seconds));
-    }});
-  }
   const auto& films = _gacha->AdSpin;
   EnableInClassList("gacha-ad-spin", films.has_value());
   _freeRemaining->SetDisplay(films.has_value());
@@ -143,6 +165,11 @@ void UIGacha::UpdateGuarantees() {
     row->Add(when);
     _guaranteedRewards->Add(row);
   }
+}
+
+void UIGacha::UpdateSwapping() {
+  _badges->Update(_gacha);
+  _gachaSwap->SetDisplay(HasWonAnySwappableRewards(*_gacha));
 }
 
 void UIGacha::UpdateWallet() {

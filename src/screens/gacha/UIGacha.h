@@ -2,12 +2,14 @@
 #include "core/tween/Tween.h"
 #include "screens/gacha/SpinFlow.h"
 #include "ui/pages/UINavigationView.h"
-#include "ui/texts/Countdown.h"
 
 namespace Vaziza::UI {
 
 class UICollectionCells;
+class UIGachaBadges;
 class UIGachaButtons;
+class UIGachaLimitedTimeKompuBanner;
+class UIGachaProgressRewardCell;
 class UIImage;
 class UILabel;
 class UIWallet;
@@ -28,7 +30,9 @@ class UIGacha : public UINavigationView, private ISpinPage {
  private:
   void UpdateHead();
   void UpdateGuarantees();
+  void UpdateSwapping();
   void UpdateWallet();
+  void Refresh(bool hasBegun);
   void Spin(const Shop::GachaButton& button);
 
   void Leave(std::function<void()> gone) override;
@@ -38,11 +42,13 @@ class UIGacha : public UINavigationView, private ISpinPage {
   BIND(VisualElement, _contentContainer);
   BIND(UIImage, _banner);
   BIND(UILabel, _title);
-  BIND(VisualElement, _left);
-  BIND(UILabel, _leftLabel);
+  BIND(UIGachaBadges, _badges);
   BIND(VisualElement, _hint);
   BIND(VisualElement, _guaranteedRewards);
   BIND(VisualElement, _infoButton);
+  BIND(VisualElement, _gachaSwap);
+  BIND(UIGachaProgressRewardCell, _progressRewards);
+  BIND(UIGachaLimitedTimeKompuBanner, _limitedTimeKompuBanner);
   BIND(UICollectionCells, _gachaCells);
   BIND(UILabel, _freeRemaining);
   BIND(UIGachaButtons, _buttons);
@@ -50,7 +56,6 @@ class UIGacha : public UINavigationView, private ISpinPage {
   BIND(UIWallet, _gachaWallet);
   Ref<const Shop::Gacha> _gacha;
   IGachaManager::Drop _drop;
-  Countdown _countdown;
   Connection _listening;
   Tween _sliding;
   bool _isSpinning = false;

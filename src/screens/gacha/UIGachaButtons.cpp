@@ -4,6 +4,7 @@
 #include "items/RarityColors.h"
 #include "l10n/Strings.h"
 #include "shop/Gacha.h"
+#include "social/StringExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/rewards/UICurrency.h"
@@ -18,10 +19,20 @@ using Shop::GachaButton;
 
 // --- One way to spin
 
-Ref<UIGachaButton> UIGachaButton::Instantiate(const GachaButton& button, bool isMain, std::function<void()> onPress) {
+// Three stars in front of what is as rare as these.
+static std::string GuaranteeText(fbs::item::ItemRarity rarity, bool isBlindbox) {
+  std::string name = ToLocalizedString(rarity);
+  if (!isBlindbox) return name;
+  std::string stars;
+  for (int i = 0; rarity >= fbs::item::ItemRarity::Epic && i < 3; ++i) stars += R"(<sprite="RarityStar" name="badge" tint=1>)";
+  return Colored(stars + "<i>" + name + "!</i>", ToColor(rarity));
+}
+
+Ref<UIGachaButton> UIGachaButton::Instantiate(const GachaButton& button, Options options, std::function<void()> onPress) {
   auto view = UIView::Instantiate<UIGachaButton>();
+  view->_isBlindbox = options.IsBlindbox;
   view->SetUp(button);
-  view->_button->EnableInClassList("button-primary", isMain);
+  view->_button->EnableInClassList("button-primary", options.IsMain);
   BindPress(*view->_button, std::move(onPress));
   return view;
 }
@@ -35,7 +46,7 @@ void UIGachaButton::SetUp(const GachaButton& button) {
   _freeSpin->SetText(isAd ? Strings::watch_video : Strings::free);
   const bool isGuaranteed = button.GuaranteedRarity != fbs::item::ItemRarity::None;
   _subtitle->SetDisplay(isGuaranteed);
-  if (isGuaranteed) _subtitle->SetText(Strings::guaranteed_rarity, ToLocalizedString(button.GuaranteedRarity));
+  if (isGuaranteed) _subtitle->SetText(Strings::guaranteed_rarity, GuaranteeText(button.GuaranteedRarity, _isBlindbox));
   SetRarityClass(*this, button.GuaranteedRarity);
   Update();
 }
@@ -51,7 +62,7 @@ void UIGachaButton::Update() {
   const auto& films = _gachaButton.AdSpin;
   const int wait = films && films->UsedSpinsInPeriod >= films->MaxSpinsInPeriod ? SecondsUntil(films->RenewsAt) : 0;
   _button->SetEnabled(wait == 0);
-  if (wait == 0) _title->SetText(Strings::draw_amount, _gachaButton.Spins);
+  if (wait == 0) _title->SetText(_isBlindbox ? Strings::get_x_amount : Strings::draw_amount, _gachaButton.Spins);
   else _title->SetText(Strings::amount_of_time_remaining, LocalizedValue::TimeLeft(wait));
 }
 
@@ -72,20 +83,29 @@ void UIGachaButtons::OnDisplayBegin() {
 void UIGachaButtons::Rebuild() {
   ClearAndDisposeChildren(*this);
   _hasStarted = _gacha->HasStarted();
-  if (!_hasStarted) {
-    auto button = Engine::Make<UIButton>(Strings::coming_soon);
-    button->AddToClassList("coming-soon");
-    button->SetEnabled(false);
-    return Add(button);
-  }
+  if (!_hasStarted) return ShowStart();
   const auto buttons = GachaButton::ButtonsFor(*_gacha);
   const auto smallest = std::ranges::find_if(buttons, [](auto& one) { return one.Cost && one.Spins == 1; });
   const auto main = smallest == buttons.end() ? buttons.begin() : smallest;
   for (auto& button : buttons) {
-    Add(UIGachaButton::Instantiate(button, &button == &*main, [this, button] {
+    const UIGachaButton::Options options{.IsMain = &button == &*main, .IsBlindbox = _gacha->IsBlindbox()};
+    Add(UIGachaButton::Instantiate(button, options, [this, button] {
       if (OnButtonClicked) OnButtonClicked(button);
     }));
   }
+}
+
+void UIGachaButtons::ShowStart() {
+  auto button = Engine::Make<UIButton>();
+  auto label = Engine::Make<UILabel>(Strings::coming_soon);
+  button->Add(label);
+  button->AddToClassList("coming-soon");
+  button->SetEnabled(false);
+  Add(button);
+  if (!_gacha->IsBlindbox()) return;
+  _untilStart.Start(*label, {.End = _gacha->StartsAt, .Text = [](int seconds) {
+    return Strings::available_in.Format(LocalizedValue::TimeLeft(seconds));
+  }});
 }
 
 }  // namespace Vaziza::UI

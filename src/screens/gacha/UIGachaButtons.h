@@ -1,6 +1,7 @@
 #pragma once
 #include "shop/GachaButton.h"
 #include "ui/UIView.h"
+#include "ui/texts/Countdown.h"
 
 namespace Vaziza::UI {
 
@@ -14,7 +15,10 @@ class UIGachaButton : public UIView {
   VIEW(UIGachaButton)
 
  public:
-  static Ref<UIGachaButton> Instantiate(const Shop::GachaButton& button, bool isMain, std::function<void()> onPress);
+  struct Options {
+    bool IsMain = false, IsBlindbox = false;
+  };
+  static Ref<UIGachaButton> Instantiate(const Shop::GachaButton& button, Options options, std::function<void()> onPress);
   void SetUp(const Shop::GachaButton& button);
 
  protected:
@@ -29,9 +33,10 @@ class UIGachaButton : public UIView {
   BIND(UICurrency, _currency);
   BIND(UILabel, _freeSpin);
   Shop::GachaButton _gachaButton;
+  bool _isBlindbox = false;
 };
 
-// Up to three of them, or none before the machine has started.
+// Up to three of them, or none before the machine has started: then it says when a box will be there.
 class UIGachaButtons : public UIView {
   VIEW(UIGachaButtons)
 
@@ -44,8 +49,10 @@ class UIGachaButtons : public UIView {
 
  private:
   void Rebuild();
+  void ShowStart();
 
   Ref<const Shop::Gacha> _gacha;
+  Countdown _untilStart;
   bool _hasStarted = false;
 };
 

@@ -4,11 +4,15 @@
 #include "items/ItemInfoConfiguration.h"
 #include "items/RarityColors.h"
 #include "l10n/Strings.h"
+#include "items/RewardSignals.h"
+#include "screens/gacha/SwappableRewards.h"
 #include "screens/items/ItemInfoTexts.h"
+#include "screens/shop/UIShopBannerCell.h"
 #include "shop/Gacha.h"
 #include "shop/IGachaManager.h"
 #include "social/StringExtensions.h"
 #include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
 #include "ui/items/UITinyItemCard.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIFailedCell.h"
@@ -27,6 +31,12 @@ Ref<UILabel> MakeLabel(std::string text, const char* style) {
   auto label = UILabel::PreLocalized(std::move(text), {.isTrusted = true});
   label->AddToClassList(style);
   return label;
+}
+
+std::string BoostText(float boost) {  // "2.0x", "1.25x"
+  auto text = fmt::format("{:.2f}", boost);
+  if (text.ends_with('0')) text.pop_back();
+  return text + "x";
 }
 
 LocalizedString SwapTitle(ItemRarity rarity) {
@@ -54,6 +64,7 @@ void UIGachaProbabilityCell::Show(const GameItemProbability& odds, const Ref<con
     if (secret != gacha->SecretRewards.end()) about = {Info::BonusType::SecretReward, secret->IsWon ? 1 : 0, 1};
   }
   const bool isSecret = about.IsActiveSecret();
+  _rewardImage->SetDisplay(true);
   _rewardImage->BindItem(*item, isSecret ? UITinyItemCardOptions::Secret : UITinyItemCardOptions::None);
   _amount->SetDisplay(item->Amount > 1);
   _amount->SetText(Strings::x_amount, item->Amount);
@@ -61,6 +72,14 @@ void UIGachaProbabilityCell::Show(const GameItemProbability& odds, const Ref<con
   else _title->SetPrelocalizedText(item->DisplayName());
   _probability->SetText(Strings::percentage, odds.Formatted());
   BindPress(*this, [item, about] { ShowItemInfo({.Mode = ItemInfoMode::Gacha, .Item = item, .Details = about}); });
+}
+
+void UIGachaProbabilityCell::Show(const Shop::RarityProbability& odds) {
+  _rewardImage->SetDisplay(false);
+  _amount->SetDisplay(false);
+  _title->SetPrelocalizedText(WithRarityColor(std::string(ToLocalizedString(odds.Rarity)), odds.Rarity));
+  _probability->SetText(Strings::percentage, odds.Formatted());
+  BindPress(*this, nullptr);
 }
 
 void UIGachaProbabilityCell::PrepareForReuse() {
@@ -127,23 +146,42 @@ void UIGachaProbabilities::Show(const Shop::GachaProbabilitiesResponse& odds) {
   ClearAndDisposeChildren(*_eventBoostItems);
   for (auto& boost : odds.EventRarityBoosts) {
     const auto rarity = WithRarityColor(std::string(ToLocalizedString(boost.Rarity)), boost.Rarity);
-    _eventBoostItems->Add(MakeLabel(fmt::format("{} ×{:g}", rarity, boost.Boost), "odds__note"));
+    _eventBoostItems->Add(MakeLabel(rarity + " " + BoostText(boost.Boost), "odds__note"));
   }
-  const auto all = std::make_shared<const std::vector<GameItemProbability>>(odds.Probabilities);
+  // Boxes tell how rare the next thing will be; who looks for one of them finds it on the stage.
+  const bool isByRarity = _gacha->IsBlindbox() && !odds.RarityProbabilities.empty();
+  const auto all = std::make_shared<const Shop::GachaProbabilitiesResponse>(odds);
   _items->SetProvider(std::make_shared<UICollectionDelegateProvider>(
       [](int) { return UIView::Instantiate<UIGachaProbabilityCell>(); },
-      [all, gacha = _gacha](UIView& cell, int index) {
-        static_cast<UIGachaProbabilityCell&>(cell).Show((*all)[size_t(index)], gacha);
+      [=, gacha = _gacha](UIView& view, int index) {
+        auto& cell = static_cast<UIGachaProbabilityCell&>(view);
+        if (isByRarity) cell.Show(all->RarityProbabilities[size_t(index)]);
+        else cell.Show(all->Probabilities[size_t(index)], gacha);
       }));
-  if (!all->empty()) _items->Provider()->PerformUpdates([&] { _items->Provider()->AddCells(int(all->size())); });
+  const int count = int(isByRarity ? odds.RarityProbabilities.size() : odds.Probabilities.size());
+  if (count > 0) _items->Provider()->PerformUpdates([&] { _items->Provider()->AddCells(count); });
 }
 
 // --- What one gets in exchange
 
-Ref<UIGachaSwapRates> UIGachaSwapRates::Instantiate(Ref<const Shop::Gacha> gacha) {
+Ref<UIGachaSwapRates> UIGachaSwapRates::Instantiate(std::string swapRewardsId, Ref<const Shop::Gacha> gacha) {
   auto view = UIView::Instantiate<UIGachaSwapRates>();
-  view->_gacha = std::move(gacha);
+  view->_swapRewardsId = std::move(swapRewardsId);
+  for (auto& link : gacha ? gacha->LinkedShopPages : std::vector<Ref<Shop::ShopPageLink>>()) {
+    auto banner = UIShopBannerCell::Instantiate();
+    banner->BindShopPageLink(link);
+    view->_headerContainer->Add(banner);
+  }
+  view->_headerContainer->SetDisplay(view->_headerContainer->ChildCount() > 0);
   return view;
+}
+
+Ref<UINavigationView> UIGachaSwapRates::MakePage(std::string swapRewardsId, Ref<const Shop::Gacha> gacha) {
+  auto page = Engine::Make<UINavigationView>();
+  page->AddToClassList("page");
+  page->NavigationItem().SetTitle(Strings::swap_rates);
+  page->Add(Instantiate(std::move(swapRewardsId), std::move(gacha)));
+  return page;
 }
 
 void UIGachaSwapRates::Bind() {
@@ -153,14 +191,14 @@ void UIGachaSwapRates::Bind() {
 
 void UIGachaSwapRates::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  if (_gacha && !_isLoaded) Load();
+  if (!_swapRewardsId.empty() && !_isLoaded) Load();
 }
 
 void UIGachaSwapRates::Load() {
   _failed->SetDisplay(false);
   _skeletons->SetDisplay(true);
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto table = co_await Module::Get<IGachaManager>().GetGachaSwapRewardsAsync(_gacha->SwapRewardsId);
+    const auto table = co_await Module::Get<IGachaManager>().GetGachaSwapRewardsAsync(_swapRewardsId);
     if (IsDisposed()) co_return;
     _isLoaded = true;
     const auto add = [this](LocalizedString title, const std::vector<GameItemProbability>& rewards) {
@@ -195,11 +233,31 @@ void UIGachaInfo::OnCreated() {
   NavigationItem().SetTitle(Strings::grab_info);
 }
 
+void UIGachaInfo::Bind() {
+  _swapItemsContainer->SetDisplay(false);
+  _gachaInfoTabs->RegisterCallback<PageChanged>([this] { UpdateSwapButton(); }).Keep();
+  BindPress(*_swapItems, [this] { OpenSwapping(_gacha); });
+}
+
+void UIGachaInfo::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::ItemsSwapped>([this](auto&) { UpdateSwapButton(); });
+  if (!_gacha || !_gacha->IsSwappable()) return;
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    co_await Module::Get<IGachaManager>().GetSwappableRarities(_gacha->SwapRewardsId);
+    if (!IsDisposed()) UpdateSwapButton();
+  }, {.modal = false, .disable = false});
+}
+
+void UIGachaInfo::UpdateSwapButton() {
+  _swapItemsContainer->SetDisplay(_gacha && _gachaInfoTabs->PageIndex() == 1 && HasWonAnySwappableRewards(*_gacha));
+}
+
 std::string UIGachaInfo::TabTitleForPage(int index) { return index == 0 ? Strings::spin_rates : Strings::swap_rates; }
 
 Ref<UIView> UIGachaInfo::ViewForPage(int index) {
   if (index == 0) return UIGachaProbabilities::Instantiate(_gacha);
-  return UIGachaSwapRates::Instantiate(_gacha);
+  return UIGachaSwapRates::Instantiate(_gacha->SwapRewardsId, _gacha);
 }
 
 }  // namespace Vaziza::UI

@@ -9,13 +9,14 @@ struct GameItemProbability;
 namespace Shop {
 class Gacha;
 struct GachaPityReward;
+struct RarityProbability;
 struct GachaProbabilitiesResponse;
 }  // namespace Shop
 
 namespace UI {
 
+class UIButton;
 class UICollectionCells;
-class UIItemRarityStars;
 class UILabel;
 class UITinyItemCard;
 
@@ -25,6 +26,7 @@ class UIGachaProbabilityCell : public UIRecyclableCell {
 
  public:
   void Show(const GameItemProbability& odds, const Ref<const Shop::Gacha>& gacha);  // none: nothing is secret
+  void Show(const Shop::RarityProbability& odds);                                   // of all that is as rare
   void PrepareForReuse() override;
 
  private:
@@ -65,7 +67,8 @@ class UIGachaSwapRates : public UIView {
   VIEW(UIGachaSwapRates)
 
  public:
-  static Ref<UIGachaSwapRates> Instantiate(Ref<const Shop::Gacha> gacha);
+  static Ref<UIGachaSwapRates> Instantiate(std::string swapRewardsId, Ref<const Shop::Gacha> gacha);  // may be none
+  static Ref<UINavigationView> MakePage(std::string swapRewardsId, Ref<const Shop::Gacha> gacha);
 
  protected:
   void Bind() override;
@@ -76,8 +79,9 @@ class UIGachaSwapRates : public UIView {
 
   BIND(VisualElement, _skeletons);
   BIND(VisualElement, _failed);
+  BIND(VisualElement, _headerContainer);  // where else there is something to win
   BIND(VisualElement, _rates);
-  Ref<const Shop::Gacha> _gacha;
+  std::string _swapRewardsId;
   bool _isLoaded = false;
 };
 
@@ -89,12 +93,17 @@ class UIGachaInfo : public UINavigationView, private UITabPageViewProvider {
 
  protected:
   void OnCreated() override;
+  void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
   std::string TabTitleForPage(int index) override;
   Ref<UIView> ViewForPage(int index) override;
+  void UpdateSwapButton();
 
   BIND(UITabPageView, _gachaInfoTabs);
+  BIND(VisualElement, _swapItemsContainer);
+  BIND(UIButton, _swapItems);
   Ref<const Shop::Gacha> _gacha;
 };
 

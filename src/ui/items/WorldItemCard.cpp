@@ -66,6 +66,9 @@ void WorldItemCard::Init(const Ref<const GameItem>& item, UIItemCardOptions opti
   Show(UIItemCard::Instantiate(item, options), item->Rarity);
   _item = item;
   _revealType = revealType;
+  const auto& back = _faces[1]->Root();  // it tells that it is special, not what it is
+  back->EnableInClassList("card-back--secret", revealType == CardRevealType::Secret);
+  back->EnableInClassList("card-back--wish", revealType == CardRevealType::Wish);
   if (revealType == CardRevealType::Secret) SetCardAsMystery(true);
 }
 

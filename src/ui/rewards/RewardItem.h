@@ -46,10 +46,10 @@ struct OpenSendGift {
   Ref<const GameItem> Container;
 };
 struct OpenItemSwapping {
-  UI::Rewards Rewards;
-  Ref<const Shop::Gacha> Gacha;
-  std::string SwapRewardsId;
-  std::vector<fbs::item::ItemRarity> SwappableRarities;
+  UI::Rewards Rewards{};  // none: of that machine, all that the user has
+  Ref<const Shop::Gacha> Gacha{};
+  std::string SwapRewardsId{};
+  std::vector<fbs::item::ItemRarity> SwappableRarities{};
 };
 struct OpenBlindBoxSpin {
   Ref<const GameItem> Item;  // the currency

@@ -45,6 +45,10 @@ RewardAnimator::RewardAnimator(Node& card, Engine::Renderer& glow, ItemRevealSFX
 
 std::string_view RewardAnimator::CurrentState() const { return _time < LoopBegin ? Reveal : Loop; }
 
+void RewardAnimator::SetSpinning(bool isSpinning) {
+  _spinsSince = isSpinning ? std::optional(_time) : std::nullopt;
+}
+
 void RewardAnimator::OnUpdate() {
   const float before = std::exchange(_time, _time + Engine::FrameLoop::Current().Time().delta);
   auto isNow = [&](float moment) { return before < moment && _time >= moment; };
@@ -57,11 +61,12 @@ void RewardAnimator::Pose() {
   const float flipping = Part(_time, FlipBegin, FlipEnd), coming = Arrive(Part(_time, 0, 0.6f));
   const float turning = ArriveBeyond(flipping * flipping * (2 - flipping), 0.25f);
   const float lifting = std::sin(Part(_time, FlipBegin, LoopBegin) * std::numbers::pi_v<float>);
+  const float spun = _spinsSince ? _time - *_spinsSince : 0, spinning = 900 * spun * std::min(spun, 1.0f);
   const float floating = _time - FlipEnd, sway = Arrive(Part(floating, 0, 2));
   _card.SetLocalPosition({0, std::lerp(-2.0f, 0.0f, coming) + sway * 0.05f * std::sin(floating * 1.6f),
                           std::lerp(9.0f, 0.0f, coming) - 0.8f * lifting});
   _card.SetLocalRotation(Quaternion::Euler({sway * 2.5f * std::sin(floating * 1.1f),
-                                            180 * (1 - turning) + sway * 6 * std::sin(floating * 0.8f),
+                                            180 * (1 - turning) + spinning + sway * 6 * std::sin(floating * 0.8f),
                                             std::lerp(-25.0f, 0.0f, coming)}));
   _card.SetLocalScale(Vector3{1, 1, 1} * Arrive(Part(_time, 0, 0.25f)));
 

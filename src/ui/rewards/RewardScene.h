@@ -11,6 +11,7 @@ class RewardAnimator final : public Engine::Behaviour {
 
   RewardAnimator(Engine::Node& card, Engine::Renderer& glow, ItemRevealSFX& sounds);
   std::string_view CurrentState() const;
+  void SetSpinning(bool isSpinning);  // while it becomes another one
 
  protected:
   void OnUpdate() override;
@@ -22,6 +23,7 @@ class RewardAnimator final : public Engine::Behaviour {
   Engine::Renderer& _glow;
   ItemRevealSFX& _sounds;
   float _time = 0;
+  std::optional<float> _spinsSince;
 };
 
 // A card in front of a light in the colour of its rarity, as large as the picture has room for. The reveal begins with

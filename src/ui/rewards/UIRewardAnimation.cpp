@@ -13,6 +13,8 @@
 #include "items/ItemInfoConfiguration.h"
 #include "items/RewardSignals.h"
 #include "l10n/Strings.h"
+#include "shop/Gacha.h"
+#include "shop/IGachaManager.h"
 #include "shop/IItemShop.h"
 #include "shop/ShopSignals.h"
 #include "ui/StoreReview.h"
@@ -26,6 +28,7 @@
 #include "ui/rewards/RewardScene.h"
 #include "ui/rewards/UIBlindboxSpinRewardButtons.h"
 #include "ui/rewards/UIContainerRewardButtons.h"
+#include "ui/rewards/UIGachaBonusFooter.h"
 #include "ui/rewards/UIOpenAllButton.h"
 #include "ui/rewards/UIRewardsSummary.h"
 #include "ui/texts/UILabel.h"
@@ -37,9 +40,7 @@ VIEW_CLASS(UIRewardAnimation, UINavigationView)
 
 Ref<UIRewardAnimation> UIRewardAnimation::Instantiate(const GameItems& rewards, RewardAnimationOptions options) {
   auto page = UIView::Instantiate<UIRewardAnimation>();
-  page->_rewards = PrepareRewards(rewards);
-  page->_options = std::move(options);
-  page->BindContent();
+  page->SetUp(rewards, std::move(options));
   return page;
 }
 
@@ -75,7 +76,9 @@ void UIRewardAnimation::Bind() {
   };
 }
 
-void UIRewardAnimation::BindContent() {
+void UIRewardAnimation::SetUp(const GameItems& rewards, RewardAnimationOptions options) {
+  _rewards = PrepareRewards(rewards);
+  _options = std::move(options);
   const auto link = DeepLinkParser::Parse(_options.DeeplinkUrl);
   if (link) _deeplinkCommand = DeepLinkProcessor::ParseCommand(*link);
   const auto& giftables = _options.ClaimedGiftables;
@@ -125,7 +128,7 @@ void UIRewardAnimation::OnDispose() {
 void UIRewardAnimation::ShowReward(int index) {
   if (index >= std::ssize(_rewards) || !_continueShowingRewards) return Finish();
   _currentRewardIndex = _openAll->CurrentRewardIndex = index;
-  Reveal();
+  BeginReward();
 }
 
 void UIRewardAnimation::Reveal() {
@@ -143,8 +146,14 @@ void UIRewardAnimation::Reveal() {
     _rewardAnimation->Add(card);
   }
   _isOnStage = true;
+  UpdateButtons();
+}
 
+void UIRewardAnimation::UpdateButtons() {
+  const auto& reward = ClaimedReward();
   auto* shop = Module::TryGet<IItemShop>();
+  _bonusFooter->SetUp(_options.BonusRewardType, [this] { Advance(); });
+  _gotItButton->SetDisplay(!_options.BonusRewardType);
   _selectGiftButton->SetDisplay(IsGift(*reward) && shop && shop->GiftingUserId());
   _infoButton->SetDisplay(GetContainer(*reward) != nullptr);
   _containerButtons->BindItem(reward);
@@ -159,7 +168,7 @@ void UIRewardAnimation::BuildScene(const Ref<UIItemCard>& card) {
   _scene = Connection([scene = Engine::Handle(&scene)] {
     if (scene) scene->Dispose();
   });
-  scene.Camera()->settings.background = BackgroundColor();
+  scene.Camera()->settings.background = Color::Clear();
   scene.Sounds().Rarity = ClaimedReward()->Rarity;
   scene.Card().Show(card, ClaimedReward()->Rarity);
   scene.SetRenderTarget(_rewardAnimation.Get());
@@ -171,6 +180,8 @@ void UIRewardAnimation::ClearStage() {
   _scene.Close();
   ClearAndDisposeChildren(*_rewardAnimation);
 }
+
+RewardAnimator* UIRewardAnimation::Animator() const { return _animator.Get(); }
 
 bool UIRewardAnimation::IsIdle() const {
   return _isOnStage && (!_animator || _animator->CurrentState() == RewardAnimator::Loop);
@@ -230,8 +241,14 @@ void UIRewardAnimation::Finish() {
 }
 
 void UIRewardAnimation::OpenSummary() {
+  const auto gacha = _options.BonusRewardType ? nullptr : _options.Gacha;
+  const auto swapRewardsId = gacha ? gacha->SwapRewardsId : std::string();
   auto summary = UIRewardsSummary::Instantiate(
-      _finalRewards, {.Giftables = _options.ClaimedGiftables,
+      _finalRewards, {.Gacha = gacha,
+                      .SwapRewardsId = swapRewardsId,
+                      .SwappableRarities = gacha ? Module::Get<IGachaManager>().KnownSwappableRarities(swapRewardsId)
+                                                 : std::vector<ItemRarity>(),
+                      .Giftables = _options.ClaimedGiftables,
                       .OnFinished =
                           [weak = Weak<VisualElement>(Share())] {
                             if (auto self = weak.lock()) static_cast<UIRewardAnimation&>(*self).CloseAfterAll();
@@ -293,10 +310,10 @@ void UIRewardAnimation::Discard() {
 }
 
 // The user may have gone on meanwhile.
-void UIRewardAnimation::Replace(int index, const Ref<const GameItem>& currency) {
-  const auto sold = std::exchange(_rewards[static_cast<size_t>(index)], currency);
+void UIRewardAnimation::Replace(int index, const Ref<const GameItem>& other) {
+  const auto gone = std::exchange(_rewards[static_cast<size_t>(index)], other);
   for (auto& reward : _finalRewards) {
-    if (reward.Item == sold) reward.Item = currency;
+    if (reward.Item == gone) reward.Item = other;
   }
   _openAll->BindItems(_rewards);
   if (_currentRewardIndex == index && _isOnStage) Reveal();

@@ -10,6 +10,7 @@ class RewardAnimator;
 class UIBlindboxSpinRewardButtons;
 class UIButton;
 class UIContainerRewardButtons;
+class UIGachaBonusFooter;
 class UIImage;
 class UILabel;
 class UIOpenAllButton;
@@ -24,6 +25,9 @@ struct RewardAnimationOptions {
   bool ShowSummary = true;
   std::function<void(const Rewards&)> OnFinishedWithItems{};  // with all that the user has now; once
   std::string DeeplinkUrl{};
+  // Of a machine: what they are for, if nobody has drawn them; the others may be swapped.
+  Ref<const Shop::Gacha> Gacha{};
+  std::optional<fbs::networking::socket::shop::GachaBonusRewardType> BonusRewardType{};
 };
 
 // Shows what the user has won, one by one, with what can be done with each. Then come all of them together.
@@ -44,18 +48,31 @@ class UIRewardAnimation : public UINavigationView {
   void OnDisplayEnd() override;
   void OnDispose() override;
 
- private:
-  void BindContent();
-  void ShowReward(int index);
+  void SetUp(const GameItems& rewards, RewardAnimationOptions options);  // once
+  virtual void BeginReward() { Reveal(); }  // the next one has its turn
+  virtual void Advance();                   // a tap, or the back key
+  virtual void UpdateButtons();             // as the reward on the stage needs them
   void Reveal();
-  void BuildScene(const Ref<UIItemCard>& card);
   void ClearStage();
   bool IsIdle() const;  // the reveal is over: taps count
+  const RewardAnimationOptions& Options() const { return _options; }
+  const GameItems& AllRewards() const { return _rewards; }
+  void Replace(int index, const Ref<const GameItem>& other);
+  int CurrentRewardIndex() const { return _currentRewardIndex; }
+  RewardAnimator* Animator() const;  // none: no scene
+
+  BIND(UIImage, _rewardAnimation);  // the stage; a tap on it goes on
+  BIND(VisualElement, _actions);
+  BIND(UIOpenAllButton, _openAll);
+  BIND(UIButton, _gotItButton);
+
+ private:
+  void ShowReward(int index);
+  void BuildScene(const Ref<UIItemCard>& card);
   void Finish();
   void OpenSummary();
   void CloseAfterAll();
 
-  void Advance();
   void OnProceedingClick();
   void ProceedToNextReward(bool includeCurrent);
   void AddFinalRewards(const Rewards& rewards);
@@ -64,16 +81,14 @@ class UIRewardAnimation : public UINavigationView {
 
   void UpdateDiscardContainer();
   void Discard();
-  void Replace(int index, const Ref<const GameItem>& currency);
   void SelectGift();
   void ShowInfo();
 
-  BIND(UIImage, _rewardAnimation);  // the stage; a tap on it goes on
   BIND(UIImage, _parentImage);
   BIND(UIButton, _infoButton);
   BIND(UIContainerRewardButtons, _containerButtons);
   BIND(UIBlindboxSpinRewardButtons, _blindboxSpinButtons);
-  BIND(UIOpenAllButton, _openAll);
+  BIND(UIGachaBonusFooter, _bonusFooter);
   BIND(VisualElement, _discardContainer);
   BIND(UILabel, _ownedLabel);
   BIND(UITouchAndHoldButton, _discardButton);
@@ -81,7 +96,6 @@ class UIRewardAnimation : public UINavigationView {
   BIND(VisualElement, _giftExchangingContainer);
   BIND(UIButton, _giftExchangingButton);
   BIND(UIButton, _openDeeplinkButton);
-  BIND(UIButton, _gotItButton);
 
   GameItems _rewards;
   RewardAnimationOptions _options;

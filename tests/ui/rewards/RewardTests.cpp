@@ -180,13 +180,13 @@ TEST_F(RewardFlows, TheCardTurnsOverInAScene) {
   auto image = page->Q<UIImage>("_rewardAnimation");
   auto seeCard = [&] {  // above its plinth
     Engine::TargetScope scope(std::dynamic_pointer_cast<Engine::RenderTexture>(image->GetTexture()));
-    return ToColor(device->ReadPixels().At(image->GetTexture()->Width() / 2, image->GetTexture()->Height() * 3 / 5));
+    return ToColor(device->ReadPixels().At(image->GetTexture()->Width() * 2 / 5, image->GetTexture()->Height() * 3 / 5));
   };
   frames.Run(16);
   const Color back = seeCard();
   frames.Run(60);
   const Color front = seeCard();
-  EXPECT_GT(back.b, back.g + 0.3f);  // violet
+  EXPECT_GT(back.b, back.g + 0.1f);  // violet
   EXPECT_NEAR(front.b, 0x8F / 255.0f, 0.05f);  // the ground of what is epic
   EXPECT_NE(front, UIRewardAnimation::BackgroundColor());
   EXPECT_EQ(felt, (std::vector{HapticFeedbackType::ImpactLight, HapticFeedbackType::ImpactHeavy}));

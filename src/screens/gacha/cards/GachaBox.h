@@ -1,0 +1,47 @@
+#pragma once
+#include "screens/gacha/cards/CardDeck.h"
+#include "shop/Gacha.h"
+
+namespace Vaziza {
+class ImageAsset;
+}
+
+namespace Vaziza::UI {
+
+// A box whose strip one tears off with a finger. Then it opens, goes, and leaves its cards.
+class GachaBox final : public CardDeck {
+ public:
+  using CardDeck::CardDeck;
+
+  void Drop(const Shop::GachaBlindBox& look, std::function<void()> onReady);
+  void SetSwipe(float progress);  // 0 to 1: so much of the strip is gone
+  void CancelSwipe();
+  void Open(ItemRarity highest, std::function<void()> onGone);
+
+ protected:
+  void OnCreated() override;
+  void OnUpdate() override;
+
+ private:
+  struct Tab {
+    Engine::Node* Node;
+    float Torn = 0;  // seconds ago
+  };
+  Engine::Renderer& AddPatch(Engine::Node& parent, Vector2 at, Vector2 size, float depth, Rect part = {0, 0, 1, 1});
+  Task<> LoadPictures(Shop::GachaBlindBox look);
+  Engine::Routine Fall(std::function<void()> onReady);
+  Engine::Routine GoAway(ItemRarity highest, std::function<void()> onGone);
+
+  Engine::Node* _box = nullptr;
+  Engine::Renderer *_front = nullptr, *_slit = nullptr, *_light = nullptr;
+  Engine::Node* _flap = nullptr;
+  std::vector<Engine::Renderer*> _sides;
+  std::array<Tab, 4> _tabs{};
+  std::vector<Ref<ImageAsset>> _pictures;
+  Ref<AsyncContext> _loading;
+  float _time = 0, _swipe = 0, _shownSwipe = 0, _height = 0, _shake = 0, _opened = 0;
+  int _torn = 0;
+  bool _isThere = false;
+};
+
+}  // namespace Vaziza::UI
