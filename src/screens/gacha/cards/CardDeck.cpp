@@ -21,7 +21,7 @@ using CardType = WorldItemCard::CardRevealType;
 namespace {
 
 constexpr float FieldOfView = 30, Sharpness = 1.5f;
-constexpr Vector2 CardShare{0.72f, 0.5f};  // of the picture, at most
+constexpr Vector2 CardShare{0.72f, 0.5f}, LyingShare{0.4f, 0.72f};  // of the picture, at most
 constexpr int Visible = 3;                 // cards of the deck; the others lie below
 constexpr float AngleToReveal = 80, DegreesPerHeight = 330;
 constexpr float DistanceToTake = 0.9f, SpeedToTake = 0.5f;  // units of the world; heights a second
@@ -69,7 +69,8 @@ void CardDeck::OnCreated() {
 
 void CardDeck::OnRenderSizeChange(const Ref<Engine::RenderTexture>& picture) {
   const float width = float(picture->Width()), height = float(picture->Height());
-  _visible = std::max(WorldItemCard::Size.y / CardShare.y, WorldItemCard::Size.x / CardShare.x * height / width);
+  const auto& share = width > height ? LyingShare : CardShare;
+  _visible = std::max(WorldItemCard::Size.y / share.y, WorldItemCard::Size.x / share.x * height / width);
   const float distance = _visible / 2 / std::tan(FieldOfView / 2 * DegreesToRadians);
   Camera()->Owner().SetLocalPosition({0, -0.03f * _visible, -distance});
   for (auto* card : _all) card->SetSharpness(height / _visible * Sharpness);
@@ -229,6 +230,7 @@ Routine CardDeck::ShowAll() {
     _isTaken = false;
     _direction = {1, 0};
     if (!_leavesOthers || type == CardType::Secret) {
+      _phase = _isTurnedByHand ? Phase::ByHand : Phase::Covered;
       Tell(_listener.OnCovered, index);
       if (_isTurnedByHand) co_await WaitForHand(card, 180);
       else co_await WaitForTap(SecondsToTurn);
