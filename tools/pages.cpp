@@ -5,6 +5,7 @@
 #include "commands/Main.h"
 #include "commands/People.h"
 #include "commands/Places.h"
+#include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
@@ -20,6 +21,7 @@
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/posts/PostActions.h"
 #include "screens/items/UIItemPreview.h"
+#include "screens/gacha/grab/UIUserGrabEditors.h"
 #include "screens/market/UIMarketplaceListItemPrice.h"
 #include "screens/places/room/UIRoomSettings.h"
 #include "screens/start/PlazaManager.h"
@@ -374,6 +376,16 @@ const std::vector<Page>& Pages() {
       {"luck-cards", WithMachine("lost-trunk", OpenBlindBox), {"_openBoxSwipePanel", "wait"}},
       {"luck-cards-turned", WithMachine("lost-trunk", OpenBlindBox), {"_openBoxSwipePanel", "wait", "_sceneRenderImage", "wait"}},
       {"luck-cards-bonus", WithMachine("lost-trunk", ShowBonusCards)},
+      {"grab", DrawFromTheo},
+      {"grab-filled", FillMachine, {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton"}},
+      {"grab-history", FillMachine,
+       {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton", "_enableButton", "order spin", "_spinHistoryButton"}},
+      {"grab-fill", FillMachine},
+      {"grab-name", FillMachine, {"_grabNameElement"}},
+      {"grab-price", FillMachine, {"_grabPriceElement"}},
+      {"grab-odds", [] {
+         UIUserGrabSetOdds::Open({{ItemRarity::Legendary, 5}, {ItemRarity::Rare, 25}, {ItemRarity::Common, 70}}, [](auto) {});
+       }},
       {"shop-saved", Schedule(RouteToSavedItems())},
       {"shop-saved-looks", Schedule(RouteToSavedItems{RouteToSavedItems::SavedTab::Looks})},
       {"cash", Schedule(RouteToCashShop{CashShopPage::Sales})},
