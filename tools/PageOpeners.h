@@ -56,6 +56,7 @@ void RecycleClothes();  // that the shop takes back
 // The season
 void OpenTiers();       // to buy
 void IntroducePhone();
+void RevealOutfits();  // of a mission
 
 // Posts
 Opener FeedAt(std::string_view type);  // at the first post with an element of that class
