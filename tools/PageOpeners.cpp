@@ -9,9 +9,11 @@
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
+#include "device/Settings.h"
 #include "engine/Random.h"
 #include "engine/device/Plugins.h"
 #include "engine/ui/Panel.h"
+#include "events/missions/MissionsManager.h"
 #include "events/season/SeasonPassManager.h"
 #include "items/ClothingItem.h"
 #include "items/Container.h"
@@ -30,6 +32,7 @@
 #include "screens/feed/UITimeline.h"
 #include "screens/feed/looks/UISimilarLooks.h"
 #include "screens/feed/posts/UIFeedCell.h"
+#include "screens/missions/UIMissionsSelect.h"
 #include "screens/safety/Moderate.h"
 #include "screens/season/UISeasonPurchaseTier.h"
 #include "social/User.h"
@@ -178,6 +181,15 @@ void IntroducePhone() {
   for (auto& cutscene : season->Cutscenes) cutscene.Status = fbs::room::story::CutsceneStatus::UNLOCKED;
   seasons->UpdateSeason(season);
   seasons->PlayPhoneIntroduction();
+}
+
+void RevealOutfits() {
+  Settings::LastRevealedCampaignId.Set("");
+  Async::Run([]() -> Task<> {
+    auto offer = std::make_shared<CampaignSelection>(CampaignSelection{.CampaignId = "who-to-become", .CycleInDays = 14});
+    offer->Tracks = co_await MissionsManager::Instance()->GetCampaignInfoAsync(offer->CampaignId);
+    ScheduleCommand(OpenFullscreen{.View = UIMissionsSelect::Instantiate(offer, false), .Config = PopupConfig::FullscreenSheet()});
+  });
 }
 
 void ShowReward() {
