@@ -72,6 +72,7 @@ Town::Town(Server& server, std::filesystem::path content)
   const auto later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); };
   _market.emplace(server, _rooms, *_belongings, later);
   _trades.emplace(server, _rooms, *_belongings, *_inbox, later);
+  _machines.emplace(server, _rooms, *_belongings, DescribeToMachines());
   _crews.emplace(server, _rooms);
   _worlds.emplace(server, _rooms.Pictures(), WorldCrowd::Talk{
       .answerOf = [this](const std::string& userId, const std::string& text, const std::deque<std::string>& said) {
@@ -326,15 +327,17 @@ flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& pl
 }
 
 flatbuffers::Offset<room::iso::RoomChangedEventV2> Town::WriteChange(Call& call, const Place& place,
-                                                                     const Belongings::Deploy* request) {
+                                                                     const std::vector<std::string>& pieces) {
   const auto& changes = _belongings->ChangesOf(place.id);
   std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> furniture;
   std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> items;
-  if (request) {
-    for (auto* piece : *request->structures()) {
-      furniture.push_back(call.Embed<fbs::furniture::FurnitureEntity>(changes.pieces.at(piece->id()->str())));
-      items.push_back(_rooms.WriteItem(call.out, piece->descriptor_id()->str()));
-    }
+  const auto signs = _machines->SignsIn(place.id, *call.account);
+  for (auto& id : pieces) {
+    const auto bytes = _belongings->Find(place.id, place.key, id);
+    if (bytes.empty()) continue;
+    const auto& piece = *flatbuffers::GetRoot<fbs::furniture::FurnitureEntity>(bytes.data());
+    furniture.push_back(Rooms::WritePiece(call.out, Embedded(call.out, bytes), piece, signs));
+    items.push_back(_rooms.WriteItem(call.out, piece.descriptor_id()->str()));
   }
   // What is not sent is gone.
   const auto stored = _rooms.Read("rooms", place.key);

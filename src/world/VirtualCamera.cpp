@@ -306,7 +306,7 @@ void VirtualCamera::Frame(const Bounds& bounds, float blendTime, float ratio) {
 
 void VirtualCamera::FocusOn(const Bounds& bounds, Vector2 angles, float frameScale, float frameCenter, float blendTime) {
   const auto now = _scene ? _scene->CameraState() : _state;
-  const Vector2 screen{UI::Screen::DisplayWidth(), UI::Screen::DisplayHeight()};
+  const Vector2 screen{Screen::DisplayWidth(), Screen::DisplayHeight()};
   auto state = _state;
   state.Zoom = std::max(bounds.Size().x, bounds.Size().z) * screen.y / screen.x / frameScale;
   const float room = state.Zoom * frameScale / 2 - bounds.extents.y;
