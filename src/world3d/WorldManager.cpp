@@ -3,6 +3,7 @@
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/ShareEvents.h"
 #include "commands/DeepLinkBuilder.h"
+#include "content/IFileManager.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
 #include "rooms/RoomInfo.h"
@@ -12,6 +13,7 @@
 #include "rooms/voice/IRoomChannelManager.h"
 #include "social/IExperienceInvites.h"
 #include "world3d/ConnectWorld.h"
+#include "world3d/WorldCache.h"
 #include "world3d/WorldRoom.h"
 
 namespace Vaziza {
@@ -37,6 +39,10 @@ Task<Engine::Handle<VirtualWorld::Room>> WorldManager::InstantiateRoom(RoomEntry
     throw;
   }
   if (!room) throw AsyncCancelException();
+  Async::RunInThread([folder = Module::Get<IFileManager>().GetFullPath("cache:///worlds")]() -> Task<> {
+    WorldCache::Trim(folder);
+    co_return;
+  });
   if (auto* channels = Module::TryGet<IRoomChannelManager>()) {
     const auto* instance = place.Instance.get();
     channels->UpdateChannels(instance ? instance->channels() : nullptr, place.Address.Value,

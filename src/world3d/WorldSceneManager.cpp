@@ -12,6 +12,7 @@
 #include "core/signals/RoomSignals.h"
 #include "net/Url.h"
 #include "world3d/WorldBundle.h"
+#include "world3d/WorldCache.h"
 #include "world3d/WorldTexts.h"
 
 namespace Vaziza {
@@ -34,7 +35,9 @@ Task<T> LoadFile(AssetType type, std::string address, std::function<T(const std:
     co_await Module::Get<IDownloadManager>().DownloadAsync(address, path, nullptr, progress);
     Async::ThrowIfCancelled();
     try {
-      co_return read(path);
+      auto content = read(path);
+      WorldCache::MarkUsed(Module::Get<IFileManager>().GetFullPath(path));
+      co_return content;
     } catch (const Error& error) {
       Log::Warning("World.Load: {} can't be read: {}", path, error.Message());
       trouble = std::current_exception();

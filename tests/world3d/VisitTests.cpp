@@ -68,8 +68,9 @@ TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
 
   Tap("_roomInfoButton");
   Tap("_leaveButton");
-  UntilHome();
-  EXPECT_FALSE(WorldRoom::Current());
+  TapText(Strings::yes);
+  Until("the way out", [] { return !WorldRoom::Current(); });
+  EXPECT_EQ(GameClient::Count(), 0u);
 }
 
 TEST_F(Visits, CanEndAtAnyMoment) {
@@ -83,7 +84,7 @@ TEST_F(Visits, CanEndAtAnyMoment) {
     Module::Get<ICurrentRoom>().UnloadRoom(false);
     for (int i = 0; i < 3; ++i) Frame();
     EXPECT_FALSE(WorldRoom::Current()) << frames;
-    EXPECT_EQ(GameClient::Count(), 0) << frames;
+    EXPECT_EQ(GameClient::Count(), 0u) << frames;
   }
 }
 

@@ -78,6 +78,25 @@ const Bound thumbnail = Bind<UIUserThumbnail, UIView>("UIUserThumbnail")
 
 IPlayerUIEventHandler* Controls() { return dynamic_cast<IPlayerUIEventHandler*>(IRoomContainer::Instance); }
 
+// What covers the client's own buttons comes one after the other, with time between them to go away from here.
+class Patience {
+ public:
+  bool IsOver() {
+    constexpr double pause = 3;  // seconds
+    const double now = Clock::Current().Seconds();
+    if (*_last && now - **_last < pause) return false;
+    *_last = now;
+    return true;
+  }
+  std::function<void()> Again() const {
+    return [last = _last] { *last = Clock::Current().Seconds(); };
+  }
+
+ private:
+  Ref<std::optional<double>> _last = std::make_shared<std::optional<double>>();
+};
+bool MayOpen() { return ScriptWorld::Here().Part<Patience>().IsOver(); }
+
 using MenuButton = UIGenericMenuButtonLua;
 const Bound menuButton = Bind<MenuButton>("UIGenericMenuButton").Class("UIGenericMenuButtonLua")
     .New<[](std::string type, std::string text, std::function<void()> press, Value className, std::optional<bool> hold) {
@@ -100,16 +119,18 @@ const Bound interface = Bind<WorldLayers>("UI").Class("UIService").Service()
       }));
     }>()
     .Method<"OpenDialog", [](WorldLayers&, std::vector<Ref<MenuButton>> buttons, Value title, Value className) {
+      if (!MayOpen()) return;
       std::vector<UIGenericMenu::Button> all;
       for (auto& button : buttons) {
         if (button) all.push_back(button->ToButton());
       }
       if (all.empty()) all.push_back(UIGenericMenu::Button::Cancel());  // nobody is caught in it
       UIGenericMenu::Open({.Title = title.value_or(""), .ClassName = className.value_or(""),
-                           .Buttons = std::move(all)});
+                           .Buttons = std::move(all)},
+                          {.OnClosed = [again = ScriptWorld::Here().Part<Patience>().Again()](auto&&...) { again(); }});
     }>()
     .Method<"OpenMiniProfile", [](WorldLayers&, Player* player) {
-      if (player) ScheduleCommand(OpenMiniProfile{.User = player->User()});
+      if (player && MayOpen()) ScheduleCommand(OpenMiniProfile{.User = player->User()});
     }>()
     .Method<"ShowConfirmationToast", [](WorldLayers&, std::string message) {
       Notify(Toast::Confirmation(std::move(message)));
@@ -118,7 +139,7 @@ const Bound interface = Bind<WorldLayers>("UI").Class("UIService").Service()
       if (auto* controls = Controls()) controls->ShowWorldControls();
     }>()
     .Method<"TakeRoomSnapshot", [](WorldLayers&, std::optional<std::function<void()>> closed) {
-      ScheduleCommand(TakeRoomSnapshot{closed.value_or(nullptr)});
+      if (MayOpen()) ScheduleCommand(TakeRoomSnapshot{closed.value_or(nullptr)});
     }>()
     .MissingMethods<"CloseCloset", "CloseDialog", "CopyToClipboard", "GetItemCard", "GetNameFromId", "GetNamesFromIds",
                     "OpenCloset", "OpenPetModal", "OpenPopup", "OpenRewardsUI">();
@@ -131,6 +152,7 @@ struct PaymentService {
     const auto* room = WorldRoom::Of(ScriptWorld::Here());
     const auto player = room ? room->Client().LocalPlayer() : nullptr;
     if (!player) throw Error("the user is not in the world");
+    if (!MayOpen()) return;
     isOpen = true;
     UIWorldProduct::Open({room->Id(), std::move(product), player->User()}, [life = std::weak_ptr(life), this, done](bool bought) {
       if (life.expired()) return;
