@@ -102,6 +102,17 @@ void Belongings::ReadItems() {
     _odd.push_back(Goods(item["fbs.item.GameItem"]).Times(entry["owned"]));
     add(item);
   }
+  for (auto& rule : closet["recycling"]) {  // what the shop gives back, for one thing or for all as rare
+    for (auto& item : _items | std::views::values) {
+      const nlohmann::json::json_pointer shopAttributes("/descriptor_metadata/shop_attributes");
+      if (!item.contains(shopAttributes)) continue;
+      auto& attributes = item[shopAttributes];
+      const bool isMeant = rule.contains("id") ? rule["id"] == item["id"] : rule["rarity"] == attributes.value("rarity", "");
+      if (!isMeant) continue;
+      if (rule.contains("fbs.item.CurrencyCost")) attributes["sell_price"] = rule["fbs.item.CurrencyCost"];
+      else attributes.erase("sell_price");
+    }
+  }
   for (auto& entry : shop["wallets"]) _wallets[entry["account"]] = entry["fbs.user.Wallet"];
   for (auto& item : _items | std::views::values) {
     const Goods goods(item);
@@ -119,6 +130,12 @@ const nlohmann::json& Belongings::ItemOf(const std::string& id) const {
   const auto found = _items.find(id);
   if (found == _items.end()) throw Refusal{"There is no such thing"};
   return found->second;
+}
+
+bool Belongings::IsForEverybody(const std::string& id) const {
+  const nlohmann::json::json_pointer rarity("/descriptor_metadata/shop_attributes/rarity");
+  const auto found = _items.find(id);
+  return found == _items.end() || found->second.value(rarity, "None") == "None";
 }
 
 // --- What everybody has

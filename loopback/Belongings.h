@@ -18,6 +18,7 @@ class Belongings {
   void MoveIn(Account& owner, const std::string& roomId, std::string_view room);  // what stands there is theirs
   // A thing as the town's files have it: an fbs.item.GameItem. Refuses what nobody knows.
   const nlohmann::json& ItemOf(const std::string& id) const;
+  bool IsForEverybody(const std::string& id) const;  // nobody has to own it
   // For answers, with all that the client has to know of it.
   flatbuffers::Offset<fbs::item::GameItem> Write(Call& call, const Goods& goods);
   flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>> Write(
@@ -38,6 +39,7 @@ class Belongings {
   };
   Effect Use(const std::string& roomId, std::string_view room,
              const fbs::networking::socket::room::iso::FurnitureUseRequest& request);
+  std::string Find(const std::string& roomId, std::string_view room, const std::string& id);  // a finished buffer
   // The middle of a piece, in tiles; none: it isn't there.
   std::optional<std::pair<float, float>> PlaceOf(const std::string& roomId, std::string_view room, const std::string& id);
   const Rooms::Changes& ChangesOf(const std::string& roomId) { return _changes[roomId]; }
@@ -50,7 +52,6 @@ class Belongings {
     Things things{};
     nlohmann::json Record() const;
   };
-  std::string Find(const std::string& roomId, std::string_view room, const std::string& id);  // a finished buffer
   void ReadItems();
   void AnswerInventory();
   flatbuffers::Offset<fbs::networking::socket::user::GetInventoryResponse> WriteInventory(

@@ -29,6 +29,15 @@ std::vector<nlohmann::json>& Closet::LooksOf(const Account& account) {
 }
 
 void Closet::AnswerLooks() {
+  _server.Answer([this](Call& call, const user::SetUserOutfitRequest& request) {
+    for (auto* piece : *request.outfit()->entities()) {
+      const auto id = GetString(piece->descriptor_id());
+      const auto isIt = [&](auto& entry) { return entry.second.goods.id == id && entry.second.goods.amount > 0; };
+      const bool isWorn = std::ranges::count(call.account->outfit, id, &Worn::item) > 0;
+      if (!_belongings.IsForEverybody(id) && !isWorn && std::ranges::none_of(call.account->owns, isIt)) throw Refusal{"You don't own that"};
+    }
+    return PutOn(call, request);
+  });
   _server.Answer([this](Call& call, const user::GetSavedOutfitsRequest&) {
     return call.Embed<user::GetSavedOutfitsResponse>(_tables.Write(
         "fbs.networking.socket.user.GetSavedOutfitsResponse", {{"saved_outfits", LooksOf(*call.account)}}));

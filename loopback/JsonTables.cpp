@@ -93,7 +93,8 @@ void JsonTables::Refresh(json& value) {
     for (auto& each : value) Refresh(each);
   } else if (value.is_object()) {
     for (auto& [name, each] : value.items()) {
-      if (name.ends_with("_at") && each.is_number() && each.get<int64_t>() < now / 2) each = now + each.get<int64_t>();
+      const bool isTime = name.ends_with("_at") && name != "progress_at";
+      if (isTime && each.is_number() && each.get<int64_t>() < now / 2) each = now + each.get<int64_t>();
       else Refresh(each);
     }
   }

@@ -1,6 +1,7 @@
 #include "loopback/Orders.h"
 
 #include "loopback/Faults.h"
+#include "loopback/Widgets.h"
 
 namespace Vaziza::Loopback {
 
@@ -150,6 +151,9 @@ std::span<const Orders::Order> Orders::All() {
          for (auto* account : self._server.SignedIn()) self.NeededTown().Seasons().BeginAnew(*account);
        }},
 
+      {"spin", "", "somebody draws from the machines that users have filled",
+       [](Orders& self, auto&) { self.NeededTown().LetSomebodySpin(); }},
+
       // Crews
       {"rank", "RANK", "one's rank in one's crew: Member, Senior, Admin, Founder; NONE sends one out",
        [](Orders& self, auto& rank) {
@@ -269,8 +273,10 @@ std::span<const Orders::Order> Orders::All() {
                            {"ends_in", {{"value", 60}}}};
          self.Push<user::VWWidgetsUpdatedEvent>(
              "fbs.networking.socket.user.VWWidgetsUpdatedEvent",
-             {{"configuration", {{"widgets", {{{"widget_type", "ListWidget"}, {"widget", widget}}}}}}});
+             {{"configuration", {{"widgets", {{{"widget_type", "ListWidget"}, {"widget", widget}}}}, {"show_season_phone", true}}}});
        }},
+      {"phone", "on|off", "the season's telephone lies there, or not any more",
+       [](Orders& self, auto& state) { TellWidgets(self._server, state != "off"); }},
   };
   return all;
 }

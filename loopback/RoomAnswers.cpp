@@ -4,20 +4,9 @@
 namespace Vaziza::Loopback {
 
 namespace room = fbs::networking::socket::room;
-namespace user = fbs::networking::socket::user;
 using flatbuffers::GetString;
 
 void AddRoomAnswers(Server& server) {
-  server.Answer([](Call& call, const user::GetVWWidgetsRequest&) {
-    constexpr int twoHours = 7200;
-    const auto ends = fbs::misc::CreateNullableInt(call.out, twoHours);
-    const auto gifts = fbs::home::CreateListWidget(
-        call.out, call.Text("gifts"), call.Text("addressables://GoldGiftBox"), call.Text("#FF7A59"),
-        call.Text("vaziza://gift"), fbs::home::HomeWidgetPositionType::Right, call.Word("Gifts"), false, ends);
-    const auto widget = fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, gifts.Union());
-    const auto widgets = call.out.CreateVector(&widget, 1);
-    return user::CreateGetVWWidgetsResponse(call.out, user::CreateWidgetsConfiguration(call.out, widgets));
-  });
   server.Answer([](Call& call, const room::BoostRoomRequest& request) {
     constexpr uint32_t halfAnHour = 1800;
     Exchange(*call.account, "boosted a room", {.pays = {{Goods::Type::RoomBoostTokens, request.boost_amount()}}});

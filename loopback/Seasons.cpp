@@ -36,6 +36,7 @@ Seasons::Player& Seasons::Of(const Account& account) {
     player.requests["daily"] = town["daily"];
     if (!isFirst) player.season["free_xp_claim_info"]["current_claims_today"] = 0;
   }
+  ChooseCall(player);
   return player;
 }
 

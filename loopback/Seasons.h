@@ -12,6 +12,8 @@ class Seasons {
   void Advance(const Account& account);               // the next request that isn't done yet, one step
   void GiveXp(const Account& account, int64_t xp);
   void BeginAnew(const Account& account);  // another season, with fewer tiers
+  void Live();                             // time has passed
+  bool BeginPass(const Account& account, const std::string& product);  // that was paid for; false: it is no pass
 
  private:
   using Json = nlohmann::json;
@@ -25,6 +27,7 @@ class Seasons {
 
   Player& Of(const Account& account);
   void Begin(Player& player, const Account& account);
+  static void ChooseCall(Player& player);
   Player& Playing(const Account& account, std::string_view seasonId);  // refuses if that season isn't on
   static bool HasSeason(const Account& account) { return account.username != "cleo"; }
   static void Gain(Player& player, int64_t xp);

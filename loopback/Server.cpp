@@ -10,6 +10,7 @@
 #include "loopback/Memory.h"
 #include "loopback/Radio.h"
 #include "loopback/VoiceRelay.h"
+#include "loopback/Widgets.h"
 
 namespace Vaziza::Loopback {
 
@@ -494,6 +495,7 @@ Server::Server(uint16_t port) : _state(std::make_shared<State>(*this, port)) {
   AddItemAnswers(*this);
   AddShopAnswers(*this);
   AddRoomAnswers(*this);
+  AddWidgetAnswers(*this);
   AddNoticeAnswers(*this);
 }
 Server::~Server() = default;

@@ -59,6 +59,7 @@ struct Account {
   bool hasShownPin = false;        // what costs something wants to see it once
   std::string starterRoom = {};  // the scene with which the first room of a new account is furnished
   bool isNew = false;  // signed up here: without a past
+  bool hasSeasonPhone = true;  // it lies in the rooms where they are, once they know it
   bool isSuspended = false, isEmailVerified = false, wantsNews = false, syncsContacts = false, hasContacts = false, canBeFound = false;
 };
 
@@ -280,6 +281,8 @@ void AddUserAnswers(Server& server);
 void AddAccountAnswers(Server& server);
 void AddFeedAnswers(Server& server);
 void AddItemAnswers(Server& server);
+flatbuffers::Offset<fbs::networking::socket::user::SetUserOutfitResponse> PutOn(
+    Call& call, const fbs::networking::socket::user::SetUserOutfitRequest& request);
 void AddShopAnswers(Server& server);
 void AddRoomAnswers(Server& server);
 void AddNoticeAnswers(Server& server);

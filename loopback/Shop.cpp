@@ -16,6 +16,7 @@ Shop::Shop(Server& server, const Rooms& rooms, Belongings& belongings, Town town
   };
   _shop = read("shop.json");
   _cash = read("cash.json");
+  for (auto& pass : read("season.json")["pass"]) _cash["prices"].push_back(pass);
   _luck = read("luck.json");
   AnswerPages();
   AnswerPurchases();

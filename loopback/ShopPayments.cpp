@@ -195,7 +195,7 @@ flatbuffers::Offset<shop::BuyIAPResponse> Shop::Redeem(Call& call, const shop::B
       }
     }
     if (sold) goods = GoodsOf(RewardsOf(*sold, account));
-    else goods.emplace_back(Goods::Type::Gold, fallback = uint32_t(cents) * 5);
+    else if (!_town.beginPass(account, product)) goods.emplace_back(Goods::Type::Gold, fallback = uint32_t(cents) * 5);
     const auto reason = "paid for " + product;
     if (receipt["store"] == "web") _belongings.Bring(account, reason, {.gets = goods}, Belongings::Source::DirectPurchase);
     else Exchange(account, reason, {.gets = goods});

@@ -3,20 +3,25 @@
 #include "commands/Items.h"
 #include "commands/Main.h"
 #include "commands/People.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
 #include "commands/Posts.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
+#include "device/Settings.h"
 #include "engine/Random.h"
 #include "engine/device/Plugins.h"
 #include "engine/ui/Panel.h"
+#include "events/missions/MissionsManager.h"
+#include "events/season/SeasonPassManager.h"
 #include "items/ClothingItem.h"
 #include "items/Container.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
+#include "net/ISession.h"
 #include "rooms/IRoomDesignerManager.h"
 #include "rooms/LoadingInfo.h"
 #include "rooms/RoomAddress.h"
@@ -27,7 +32,9 @@
 #include "screens/feed/UITimeline.h"
 #include "screens/feed/looks/UISimilarLooks.h"
 #include "screens/feed/posts/UIFeedCell.h"
+#include "screens/missions/UIMissionsSelect.h"
 #include "screens/safety/Moderate.h"
+#include "screens/season/UISeasonPurchaseTier.h"
 #include "social/User.h"
 #include "social/UserManager.h"
 #include "social/UserPrivacyManager.h"
@@ -40,6 +47,8 @@
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIScrollView.h"
 #include "world2d/Room2D.h"
+#include "world2d/furniture/Furniture.h"
+#include "world2d/furniture/FurnitureDescriptor.h"
 #include "world2d/furniture/FurnitureItem.h"
 
 namespace Vaziza::UI::Tools {
@@ -83,7 +92,7 @@ Opener FeedAt(std::string_view type) {
 Opener WithLook(std::function<void(Ref<UserPost>)> open) {
   return [open] {
     Async::Run([open]() -> Task<> {
-      const auto looks = co_await FeedManager::Instance()->GetFeedExplorePostsAsync(std::nullopt);
+      const auto looks = co_await Module::Get<FeedManager>().GetFeedExplorePostsAsync(std::nullopt);
       open(As<UserPost>(looks.Posts.front()));
     });
   };
@@ -121,7 +130,7 @@ void ChooseTeleporter(RoomInfo room) {
 }
 void ChooseOwnRoom() {
   Async::Run([]() -> Task<> {
-    const auto room = RoomProfile::New(RoomProfileManager::Instance()->Layouts().front());
+    const auto room = RoomProfile::New(Module::Get<RoomProfileManager>().Layouts().front());
     room->RoomInfo->Name = "Where the lamp is";
     co_await Module::Get<IRoomDesignerManager>().CreateRoomAsync(*room, "", "");
     ChooseTeleporter({});
@@ -133,7 +142,7 @@ Opener Tell(UITrustAndSafetyPopup::Config notice) {
 void FindContacts() {
   Engine::Plugins::Current().contacts = std::make_unique<PhoneBook>();
   Async::Run([]() -> Task<> {
-    co_await UserPrivacyManager::Instance()->UploadContactsAsync();
+    co_await Module::Get<UserPrivacyManager>().UploadContactsAsync();
     ScheduleCommand(RouteToFindFriends());
   });
 }
@@ -147,14 +156,14 @@ void ShowPiece() {
 }
 void HatchSomebody() {
   Async::Run([]() -> Task<> {
-    for (auto& container : co_await InventoryManager::Instance()->FetchContainerItemsAsync()) {
+    for (auto& container : co_await Module::Get<InventoryManager>().FetchContainerItemsAsync()) {
       if (container->Descriptor()->IsHatchable()) co_return (void)ScheduleCommand(HatchEgg{container->ToGameItem(1)});
     }
   });
 }
 void RecycleClothes() {
   std::vector<Ref<const GameItem>> items;
-  for (auto& piece : InventoryManager::Instance()->ItemsOf<ClothingItem>()) {
+  for (auto& piece : Module::Get<IInventoryManager>().ItemsOf<ClothingItem>()) {
     if (piece->Rarity() < ItemRarity::Common || !piece->IsAvailable() || items.size() == 5) continue;
     auto descriptor = std::make_shared<ClothingDescriptor>(*piece->Descriptor());
     descriptor->ShopAttributes = ShopAttributes{.SellPrice = CurrencyCost{fbs::item::CurrencyType::Bubbles, 5}, .Rarity = descriptor->Rarity};
@@ -162,6 +171,25 @@ void RecycleClothes() {
     items.push_back(piece->ToGameItem(1));
   }
   ScheduleCommand(ConfirmRecycling{std::move(items)});
+}
+
+void OpenTiers() { UISeasonPurchaseTier::Open(7); }
+
+void IntroducePhone() {
+  auto* seasons = SeasonPassManager::Instance();
+  auto season = std::make_shared<Season>(*seasons->CurrentSeason());
+  for (auto& cutscene : season->Cutscenes) cutscene.Status = fbs::room::story::CutsceneStatus::UNLOCKED;
+  seasons->UpdateSeason(season);
+  seasons->PlayPhoneIntroduction();
+}
+
+void RevealOutfits() {
+  Settings::LastRevealedCampaignId.Set("");
+  Async::Run([]() -> Task<> {
+    auto offer = std::make_shared<CampaignSelection>(CampaignSelection{.CampaignId = "who-to-become", .CycleInDays = 14});
+    offer->Tracks = co_await MissionsManager::Instance()->GetCampaignInfoAsync(offer->CampaignId);
+    ScheduleCommand(OpenFullscreen{.View = UIMissionsSelect::Instantiate(offer, false), .Config = PopupConfig::FullscreenSheet()});
+  });
 }
 
 void ShowReward() {
@@ -195,6 +223,38 @@ Opener Enter(std::string_view room) {
   return [room] {
     Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName(std::string(room)))});
   };
+}
+
+static Task<VirtualWorld::Furniture*> FindPiece(std::string item) {
+  while (true) {
+    auto* room = VirtualWorld::Room::Current();
+    for (auto* piece : room ? room->Entities().OfType<VirtualWorld::Furniture>() : std::vector<VirtualWorld::Furniture*>()) {
+      if (piece->Descriptor().Id == item) co_return piece;
+    }
+    co_await Async::Delay(10);
+  }
+}
+void DrawFromTheo() {
+  Enter("vinyl-evening")();
+  Async::Run([]() -> Task<> {
+    const auto* sideboard = co_await FindPiece("sideboard");
+    ScheduleCommand(RouteToUserGrab{"63b0cd00c59fb5eac2ca104a", sideboard->Id().ToString()});
+  });
+}
+void FillMachine() {
+  Async::Run([]() -> Task<> {
+    namespace iso = fbs::networking::socket::room::iso;
+    WireBuilder builder;
+    const auto room = builder.Text(VirtualWorld::Room::Current()->Id()), item = builder.Text("arcade-machine"),
+               id = builder.Text(ObjectId::GenerateNewId().ToString());
+    const auto place = fbs::geometry::CreateVec3(builder, 0, 0, 6);
+    const auto state = fbs::entity::CreateRenderState(builder, builder.Text("default"));
+    const auto piece = fbs::furniture::CreateFurnitureEntity(builder, id, item, 0, place, state, 0, 0, true);
+    const auto request = iso::CreateDeployRoomStructuresRequest(builder, room, builder->CreateVector(std::vector{piece}));
+    co_await Module::Get<ISession>().Send<iso::DeployRoomStructuresResponse>(std::move(builder), request);
+    const auto* machine = co_await FindPiece("arcade-machine");
+    ScheduleCommand(RouteToUserGrabSetup{"", machine->Id().ToString()});
+  });
 }
 
 void EnterSlowly() {

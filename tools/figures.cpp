@@ -8,21 +8,28 @@
 #include <fstream>
 
 #include "app/ApplicationHost.h"
+#include "commands/Items.h"
 #include "commands/Main.h"
 #include "commands/People.h"
 #include "commands/Places.h"
 #include "commands/PopupCommands.h"
+#include "commands/Shop.h"
 #include "core/Async.h"
 #include "device/AppearanceManager.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/window/Window.h"
+#include "items/ClothingItem.h"
+#include "items/GameItem.h"
+#include "items/InventoryManager.h"
 #include "loopback/Server.h"
 #include "loopback/Town.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
 #include "rooms/RoomAddress.h"
+#include "screens/closet/UICloset.h"
+#include "screens/closet/UIItemCell.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/posts/UIPostCells.h"
 #include "screens/main/GameApplication.h"
@@ -157,6 +164,9 @@ const Page Pages[] = {
     {"a new post", [] { ScheduleCommand(RouteToCreatePost()); }},
     {"finding friends", [] { ScheduleCommand(RouteToFindFriends()); }},
     {"search", [] { ScheduleCommand(ShowUniversalSearch()); }},
+    {"shop", [] { ScheduleCommand(RouteToShop()); }, false},
+    {"marketplace", [] { ScheduleCommand(OpenMarketplace()); }},
+    {"closet", [] { ScheduleCommand(OpenCloset()); }},
 };
 
 class Client {
@@ -182,6 +192,7 @@ class Client {
   void OpenPages();
   void Travel(std::string room);
   void WatchTheRoom();
+  void Dress(int pieces);
   void UseForTenMinutes();
 
  private:
@@ -279,7 +290,7 @@ void Client::SignIn() {
 
 void Client::Start(double begin) {
   SeeFirstPage("first page", begin);
-  Until("the session", [] { return Session::IsLoaded() && Session::Instance()->IsConnected(); });
+  Until("the session", [] { return Session::IsLoaded() && Module::Get<ISession>().IsConnected(); });
   Report("signed in", begin);
   Until("the posts", IsPageComplete);
   Report("all posts with their pictures", begin);
@@ -355,6 +366,45 @@ void Client::WatchTheRoom() {
   Wait(5, &frames);
   Print("people in a room", std::move(frames));
   Scroll("a room that is dragged about");
+}
+
+// So many owned pieces hang in the closet. Each of a few is put on and taken off, and then again: its files are there.
+void Client::Dress(int pieces) {
+  std::vector<Ref<const GameItem>> copies;
+  const auto owned = InventoryManager::Instance()->ItemsOf<ClothingItem>();
+  while (std::ssize(copies) + std::ssize(owned) < pieces) {
+    auto copy = owned[copies.size() % owned.size()]->ToGameItem(1);
+    const int number = static_cast<int>(copies.size()) + 1;
+    copy->Metadata = std::make_shared<const ItemMetaData>(
+        ItemMetaData{.NFIItemData = NFIItemMetadata{.StackId = fmt::format("{:024x}", number), .Number = number}});
+    copies.push_back(std::move(copy));
+  }
+  TakeIn(copies);
+  Wait(1);
+  Frames opening, taps;
+  ScheduleCommand(OpenCloset{.PageId = "tops"});
+  Wait(4, &opening);
+  for (int round = 0; round < 4; ++round) {
+    for (int i = 0; i < 4; ++i) {
+      std::vector<Ref<Engine::VisualElement>> cells;
+      const std::function<void(const Engine::VisualElement&)> collect = [&](auto& element) {
+        for (auto& child : element.PhysicalChildren()) {
+          if (dynamic_cast<UIItemCell*>(child.get()) && child->WorldBound().height > 0) cells.push_back(child);
+          else collect(*child);
+        }
+      };
+      collect(*Find<UICloset>(""));
+      Tap(*cells.at(static_cast<size_t>(i)));
+      Frames after;
+      Wait(0.7, &after);
+      if (round > 1) taps.push_back(std::ranges::max(after));
+    }
+  }
+  TakeIn({}, copies);
+  BackPressDispatcher::Press();
+  Wait(1);
+  Print(fmt::format("the closet with {} pieces opens", pieces), std::move(opening));
+  Print("a tap on one of them, longest frame", std::move(taps));
 }
 
 void Client::Travel(std::string room) {
@@ -459,6 +509,7 @@ void Run(const std::string& environments, double begin, Part part) {
   client.ScrollMixedItems();
   client.OpenPages();
   client.WatchTheRoom();
+  client.Dress(5'000);
 }
 
 // With a server and files of their own, one after another.

@@ -1,9 +1,11 @@
 #include "app/UIApplication.h"
 #include "commands/Account.h"
+#include "commands/Events.h"
 #include "commands/Items.h"
 #include "commands/Main.h"
 #include "commands/People.h"
 #include "commands/Places.h"
+#include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
@@ -19,6 +21,7 @@
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/posts/PostActions.h"
 #include "screens/items/UIItemPreview.h"
+#include "screens/gacha/grab/UIUserGrabEditors.h"
 #include "screens/market/UIMarketplaceListItemPrice.h"
 #include "screens/places/room/UIRoomSettings.h"
 #include "screens/start/PlazaManager.h"
@@ -52,7 +55,7 @@ const std::vector<Page>& PagesBefore() {
       {"login-phone", [] {}, {"_login", "UISocialLogin"}},
       {"login-country", [] {}, {"_login", "UISocialLogin", "_countryButton"}},
       {"login-code", [] {}, {"_login", "UISocialLogin", "type 2025550142", "_nextButton"}},
-      {"plaza-invited", [] { PlazaManager::Instance()->ReferralCode = "mila.1979"; UIApplication::Restart(); }},
+      {"plaza-invited", [] { Module::Get<PlazaManager>().ReferralCode = "mila.1979"; UIApplication::Restart(); }},
   };
   return pages;
 }
@@ -64,6 +67,7 @@ const std::vector<Page>& Pages() {
   const auto group = Schedule(RouteToConversation{"63b0cd00df8e3249b0a1d9b3"});
   const auto newRoom = [] { ScheduleCommand(UICreateRoom::Instantiate()->OpenCommand()); };
   using Notice = UITrustAndSafetyPopup::Config;
+  using StoryPhonePage = RouteToSeasonPhone::StoryPhonePage;
   static const std::vector<Page> pages{
       {"room", [] {}},
       {"room-info", [] {}, {"_roomInfoButton"}},
@@ -72,7 +76,7 @@ const std::vector<Page>& Pages() {
       {"room-voice-hint", [] { Signal::Dispatch(Signals::ProximityVoiceSpeakersCountUpdated{2}); }},
       {"room-spectating", [] { User::Local()->UpdateRoles(true, false); }},
       {"room-joining", EnterSlowly},
-      {"room-not-joined", [] { RoomManager::Instance()->UnloadRoom(false); }},
+      {"room-not-joined", [] { Module::Get<ICurrentRoom>().UnloadRoom(false); }},
       {"room-boost", [] {}, {"_roomInfoButton", "_roomBoost"}},
       {"room-sound", [] {}, {"_roomInfoButton", "_optionsButton"}},
       {"room-leave", [] {}, {"_roomInfoButton", "_leaveButton"}},
@@ -108,6 +112,9 @@ const std::vector<Page>& Pages() {
       {"places", Schedule(RouteToRoomDirectory()), {"_applyButton"}},
       {"place", [] {}, {"_roomInfoButton", "_roomIcon"}},
       {"world", Schedule(RouteToWorldProfile{.WorldId = "63b0cd00517afce28daeb635"})},
+      {"world-page", Schedule(RouteToWorldProfile{.WorldId = "harbour"})},
+      {"world-harbour", Schedule(RouteToWorldProfile{.WorldId = "harbour"}), {"_enterWorld"}},
+      {"world-roofs", Schedule(RouteToWorldProfile{.WorldId = "roofs"}), {"_enterWorld"}},
       {"world-review", Schedule(RouteToWorldProfile{.WorldId = "63b0cd00517afce28daeb635"}), {"_like"}},
       {"place-own", Schedule(OpenHamburgerMenu()), {"_myRoomsCell"}},
       {"place-new", Schedule(OpenHamburgerMenu()), {"_myRoomsCell", "_newRoomButton"}},
@@ -369,6 +376,16 @@ const std::vector<Page>& Pages() {
       {"luck-cards", WithMachine("lost-trunk", OpenBlindBox), {"_openBoxSwipePanel", "wait"}},
       {"luck-cards-turned", WithMachine("lost-trunk", OpenBlindBox), {"_openBoxSwipePanel", "wait", "_sceneRenderImage", "wait"}},
       {"luck-cards-bonus", WithMachine("lost-trunk", ShowBonusCards)},
+      {"grab", DrawFromTheo},
+      {"grab-filled", FillMachine, {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton"}},
+      {"grab-history", FillMachine,
+       {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton", "_enableButton", "order spin", "_spinHistoryButton"}},
+      {"grab-fill", FillMachine},
+      {"grab-name", FillMachine, {"_grabNameElement"}},
+      {"grab-price", FillMachine, {"_grabPriceElement"}},
+      {"grab-odds", [] {
+         UIUserGrabSetOdds::Open({{ItemRarity::Legendary, 5}, {ItemRarity::Rare, 25}, {ItemRarity::Common, 70}}, [](auto) {});
+       }},
       {"shop-saved", Schedule(RouteToSavedItems())},
       {"shop-saved-looks", Schedule(RouteToSavedItems{RouteToSavedItems::SavedTab::Looks})},
       {"cash", Schedule(RouteToCashShop{CashShopPage::Sales})},
@@ -380,6 +397,23 @@ const std::vector<Page>& Pages() {
       {"cash-plus", Schedule(RouteToPremiumOverview())},
       {"cash-plans", Schedule(RouteToPremiumOverview()), {"_seePlansButton"}},
       {"cash-wheel", Schedule(RouteToCashShop{CashShopPage::DailyRewards}), {"_spinButton"}},
+      {"season", Schedule(RouteToSeasonPhone{StoryPhonePage::Apps})},
+      {"season-info", Schedule(RouteToSeasonPhone{StoryPhonePage::Apps}), {"_infoButton"}},
+      {"season-requests", Schedule(RouteToSeasonPhone{StoryPhonePage::Apps}), {"_requestsApp"}},
+      {"season-requests2", Schedule(RouteToSeasonPhone{StoryPhonePage::Requests})},
+      {"season-pass", Schedule(RouteToSeasonPhone{StoryPhonePage::Rewards})},
+      {"season-tier", Schedule(RouteToSeasonPhone{StoryPhonePage::Rewards}), {"_premiumReward"}},
+      {"season-buy-tiers", OpenTiers},
+      {"season-premium", Schedule(RouteToSeasonPhone{StoryPhonePage::Rewards}), {"_activateContainer"}},
+      {"season-premium-contents", Schedule(RouteToSeasonPhone{StoryPhonePage::Rewards}), {"_activateContainer", "_seeAllButton"}},
+      {"season-call", [] {}, {"order phone on", "season-hud-container__phone"}},
+      {"season-introduction", IntroducePhone},
+      {"season-introduction-requests", IntroducePhone, {"season-hud-container__phone", "season-apps__app-requests"}},
+      {"missions", Schedule(RouteToActiveMission{"who-to-become-1"})},
+      {"missions-outfits", Schedule(RouteToActiveMission{"who-to-become-1"}), {"_outfitsButton"}},
+      {"missions-reveal", RevealOutfits},
+      {"missions-select", RevealOutfits, {"_revealButton", "UIMissionsTrackCell"}},
+      {"missions-confirm", RevealOutfits, {"_revealButton", "UIMissionsTrackCell", "_selectButton"}},
       {"tip", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_reactionsTip"}},
       {"tip-message", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_reactionsTip", "_messageContainer"}},
       {"tip-jar", Schedule(RouteToTipJar{"jar", "63b0cd00ff66f192a2ebe948"})},

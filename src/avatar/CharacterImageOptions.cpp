@@ -29,4 +29,14 @@ Ref<CharacterImageOptions> CharacterImageOptions::Preset(const std::string& name
   return preset;
 }
 
+Ref<CharacterImageOptions> CharacterImageOptions::ForClothing(ClothingType type, ImageQuality quality) {
+  const auto place = IsNeckItem(type)     ? "Neck"
+                     : IsOnHeadItem(type) ? "OnHead"
+                     : IsFaceItem(type)   ? "Face"
+                     : IsHeadItem(type)   ? "Head"
+                                          : "";
+  const bool isLarge = quality == ImageQuality::Ultra || quality == ImageQuality::LargeUI;
+  return Preset(fmt::format("Clothing{}{}", place, isLarge ? "Large" : quality == ImageQuality::High ? "Medium" : "Thumbnail"));
+}
+
 }  // namespace Vaziza

@@ -2,6 +2,7 @@
 #include "content/ImageQuality.h"
 #include "core/ObjectId.h"
 #include "engine/DataAsset.h"
+#include "items/ClothingType.h"
 
 namespace Vaziza {
 
@@ -40,12 +41,6 @@ class CharacterImageOptions : public Engine::DataAsset {
   // Those that code asks for by name, each loaded when it is first needed. Main thread.
 #define PRESET(Name) \
   static Ref<CharacterImageOptions> Name() { return Preset(#Name); }
-  PRESET(ClothingThumbnail)
-  PRESET(ClothingMedium)
-  PRESET(ClothingLarge)
-  PRESET(ClothingFaceThumbnail)
-  PRESET(ClothingFaceMedium)
-  PRESET(ClothingFaceLarge)
   PRESET(AvatarThumbnail)
   PRESET(Figure)
   PRESET(Bust)
@@ -54,6 +49,8 @@ class CharacterImageOptions : public Engine::DataAsset {
   PRESET(PetLargeNoShadow)
   PRESET(PetThumbnail)
 #undef PRESET
+  // Of one piece of clothing, as it suits the place where it is worn.
+  static Ref<CharacterImageOptions> ForClothing(ClothingType type, ImageQuality quality);
 
  protected:
   void ReadFields(Engine::DataReader& fields) override;

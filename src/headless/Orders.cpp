@@ -18,6 +18,37 @@ void Orders::Answer(std::string name, OrderScope scope, Question question, bool 
   _orders.emplace(std::move(name), Order{scope, needsSession, std::move(question)});
 }
 
+OrderWords::OrderWords(std::string_view line) : _words(Words(line)) {}
+
+const std::string& OrderWords::At(size_t i) const {
+  static const std::string none;
+  return i < _words.size() ? _words[i] : none;
+}
+
+std::string OrderWords::Given(size_t i) const { return Vaziza::Given(At(i)); }
+
+int32_t OrderWords::Amount(size_t i) const {
+  const auto amount = At(i).empty() ? std::optional(1) : Parse<int32_t>(At(i));
+  if (!amount || *amount < 1) throw Error(fmt::format("\"{}\" is no amount", At(i)));
+  return *amount;
+}
+
+size_t OrderWords::Place(size_t i) const {
+  const auto place = Parse<uint16_t>(At(i));
+  if (!place) throw Error(fmt::format("\"{}\" is no place", At(i)));
+  return *place;
+}
+
+std::vector<std::string> OrderWords::From(size_t i) const {
+  return {_words.begin() + std::ptrdiff_t(std::min(i, _words.size())), _words.end()};
+}
+
+void OrdersInTurn::Do(std::string name, std::function<Task<>(OrderWords words)> work, OrderScope scope) {
+  Add(std::move(name), scope, [this, work = std::move(work)](std::string rest) {
+    return _turns.InTurn("orders", [work, words = OrderWords(rest)] { return work(words); });
+  });
+}
+
 std::string_view TakeWord(std::string_view& line) {
   line = Trim(line);
   auto word = line.substr(0, line.find(' '));

@@ -1,6 +1,7 @@
 #pragma once
 #include "base/Ref.h"
 #include "base/Task.h"
+#include "net/Changes.h"
 
 namespace Vaziza {
 
@@ -12,6 +13,7 @@ enum class OrderScope { None = -1, Account, InRoom, Room, Session };
 // What a user does and sees, order by order: through the client's own managers, as a tap would. Values are JSON.
 class Orders {
  public:
+  virtual ~Orders() = default;
   bool Knows(const std::string& name) const { return _orders.contains(name); }
   OrderScope ScopeOf(const std::string& name) const { return _orders.at(name).scope; }
   bool NeedsSession(const std::string& name) const { return _orders.at(name).needsSession; }
@@ -30,6 +32,30 @@ class Orders {
     Question work;
   };
   std::map<std::string, Order> _orders;
+};
+
+// The words of an order. What is missing or no number throws: nobody can press a button without it.
+class OrderWords {
+ public:
+  explicit OrderWords(std::string_view line);
+  const std::string& At(size_t i) const;  // empty: there are fewer
+  std::string Given(size_t i) const;
+  int32_t Amount(size_t i) const;  // 1, if there is none
+  size_t Place(size_t i) const;    // from 0
+  std::vector<std::string> From(size_t i) const;
+
+ private:
+  std::vector<std::string> _words;
+};
+
+// What changes in one of these is known to the next one: they go one after the other.
+class OrdersInTurn : public Orders {
+ protected:
+  explicit OrdersInTurn(Changes& turns) : _turns(turns) {}
+  void Do(std::string name, std::function<Task<>(OrderWords words)> work, OrderScope scope = OrderScope::Account);
+
+ private:
+  Changes& _turns;
 };
 
 std::string_view TakeWord(std::string_view& line);  // the first one; what follows it stays

@@ -312,8 +312,8 @@ Task<RoomDesign*> RoomOrders::OpenDesign() {
 
 Task<> RoomOrders::PlaceFurniture(std::vector<std::string> words) {
   if (words.empty()) throw Error("which item?");
-  co_await InventoryManager::Instance()->WhenLoaded();
-  const auto items = InventoryManager::Instance()->Items();
+  co_await Module::Get<InventoryManager>().WhenLoaded();
+  const auto items = Module::Get<IInventoryManager>().Items();
   const auto item = std::ranges::find_if(*items, [&](auto& item) {
     return item->Type() == ItemType::Furniture && item->DescriptorId() == words[0] && item->IsAvailable();
   });

@@ -14,7 +14,7 @@ struct RoomAddress;
 class RoomOrders final : public Orders {
  public:
   RoomOrders();
-  ~RoomOrders();
+  ~RoomOrders() override;
 
  private:
   struct Heard {

@@ -19,6 +19,9 @@
 #include "engine/device/Folders.h"
 #include "engine/window/Window.h"
 #include "headless/AccountOrders.h"
+#include "headless/EventOrders.h"
+#include "headless/GoodsOrders.h"
+#include "headless/PeopleOrders.h"
 #include "headless/RoomOrders.h"
 #include "headless/WireText.h"
 #include "net/HttpManager.h"
@@ -127,8 +130,8 @@ class Program {
   ApplicationHost _host{std::make_unique<Engine::ManualWindow>(Vector2Int{390, 844})};
   Client _client;
   WireText _wire;
-  std::optional<RoomOrders> _roomOrders;
-  std::optional<AccountOrders> _accountOrders;
+  Changes _turns;  // of what users buy, win, swap and claim
+  std::vector<std::unique_ptr<Orders>> _known;
   std::vector<Connection> _listening;
   std::string _input;
   std::list<Order> _orders;  // that have not ended, as they were given
@@ -146,8 +149,11 @@ void Program::Run() {
   Engine::FrameLoop::Current().DrawEvery(std::numeric_limits<int>::max());
   Print("environment " + RemoteEnvironment::Current->Name());
   Listen();
-  _roomOrders.emplace();
-  _accountOrders.emplace();
+  _known.push_back(std::make_unique<RoomOrders>());
+  _known.push_back(std::make_unique<AccountOrders>());
+  _known.push_back(std::make_unique<GoodsOrders>(_turns));
+  _known.push_back(std::make_unique<PeopleOrders>(_turns));
+  _known.push_back(std::make_unique<EventOrders>(_turns));
   // What is under way is waited for, but not requests that wait for a connection that nobody will make.
   auto goesOn = [this] {
     return _hasInput || _isLost || TheSession().State() == SessionState::Connecting ||
@@ -157,8 +163,7 @@ void Program::Run() {
     ReadInput();
     _host.RunFrame(_client);
   }
-  _accountOrders.reset();
-  _roomOrders.reset();
+  _known.clear();
   _client.Dispose();
   runUntil(UIApplication::State::Disposed);
 }
@@ -208,7 +213,12 @@ void Program::Obey(std::string_view line) {
     number = std::move(name);
     name = TakeWord(line);
   }
-  if (name == "know") name += " " + std::string(TakeWord(line));
+  auto afterNext = line;
+  const auto both = fmt::format("{} {}", name, TakeWord(afterNext));
+  if (name == "know" || OrdersWith(both)) {  // "buy item"
+    name = both;
+    line = afterNext;
+  }
   const bool isOfSession = IsSignIn(name) || name == "logout" || name == "quit";
   auto* orders = OrdersWith(name);
   const auto scope = isOfSession ? OrderScope::Session : orders ? orders->ScopeOf(name) : OrderScope::None;
@@ -217,10 +227,8 @@ void Program::Obey(std::string_view line) {
 }
 
 Orders* Program::OrdersWith(const std::string& name) {
-  for (Orders* orders : std::initializer_list<Orders*>{&*_roomOrders, &*_accountOrders}) {
-    if (orders->Knows(name)) return orders;
-  }
-  return nullptr;
+  const auto found = std::ranges::find_if(_known, [&](auto& orders) { return orders->Knows(name); });
+  return found == _known.end() ? nullptr : found->get();
 }
 
 // Each finds what those before it have done to the session and the room.

@@ -15,6 +15,10 @@ class Banner final : public Notifications::Notification {
   };
   using PartMaker = std::function<Ref<UI::UIView>()>;
 
+  // The user has got or lost so many of something: the number runs from what there was to what there is.
+  static Ref<Banner> ItemQuantityChange(const GameItem& change);
+  static Ref<Banner> Wallet();  // what the user has in gold and bubbles
+
   bool IsBanner() const override { return true; }
   Ref<UI::UINotification> MakeView() const override;
 

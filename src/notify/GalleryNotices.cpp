@@ -55,6 +55,8 @@ void GalleryNotices::Bind() {
   gold->Type = fbs::item::GameItemType::Gold;
   gold->Amount = 1250000;
   Show(Toast::HighTip(gold, "Noor"));
+  Show(Toast::OfUser("Juno is at home", MakeUser("juno", "Juno")));
+  Show(Toast::Button("Something has changed here. Look again", [] {}));
   Show(MakeBanner("Ann", "surprise for Bob at nine, bring the cat and the long ladder", {.Users = {ann}}));
   auto liked = MakeBanner("Samir", "liked your photo", {.Users = {MakeUser("theo", "Samir")}});
   liked->Parts[Banner::Position::Right] = {.ImageUrl = "addressables://HomeScreenBackgroundDay"};
@@ -64,6 +66,11 @@ void GalleryNotices::Bind() {
   Show(invited);
   Show(MakeBanner("Moon hoodie sold", "Your 1,200 gold is waiting",
                   {.Item = Thing("top-hoodie", fbs::item::ItemRarity::Epic)}));
+  auto more = *gold;
+  more.Amount = 12;
+  more.Text = "Gold";
+  Show(Banner::ItemQuantityChange(more));
+  Show(Banner::Wallet());
   auto call = MakeBanner("Lin", "is calling you", {});
   call->Parts.clear();
   call->Kind = "VoiceCallBanner";

@@ -51,6 +51,20 @@ Ref<Toast> Toast::HighTip(Ref<const GameItem> tip, std::string_view senderName) 
   return toast;
 }
 
+Ref<Toast> Toast::OfUser(std::string message, Ref<const Vaziza::User> user) {
+  auto toast = Make("UserToast", std::move(message));
+  toast->User = std::move(user);
+  toast->Duration = 3;
+  return toast;
+}
+
+Ref<Toast> Toast::Button(std::string message, std::function<void()> onClick) {
+  auto toast = Make("ButtonToast", std::move(message));
+  toast->OnClick = std::move(onClick);
+  toast->Duration = 24 * 60 * 60;
+  return toast;
+}
+
 Ref<UI::UINotification> Toast::MakeView() const { return UI::UIToast::Instantiate(*this); }
 Ref<UI::UINotification> Banner::MakeView() const { return UI::UIBanner::Instantiate(*this); }
 

@@ -40,6 +40,8 @@ class Toast final : public Notifications::Notification {
   static Ref<Toast> Received(Ref<const GameItem> item);  // "You got 5 gold"
   static Ref<Toast> WithIcon(std::string message, std::string iconClass, std::optional<Color> tint = {});
   static Ref<Toast> HighTip(Ref<const GameItem> tip, std::string_view senderName);
+  static Ref<Toast> OfUser(std::string message, Ref<const User> user);
+  static Ref<Toast> Button(std::string message, std::function<void()> onClick);  // stays until somebody taps it
 
   Ref<UI::UINotification> MakeView() const override;
 
@@ -48,6 +50,7 @@ class Toast final : public Notifications::Notification {
   std::string IconClass{};
   std::optional<Color> Tint{};
   Ref<const GameItem> Item{};
+  Ref<const Vaziza::User> User{};
   std::function<void()> OnClick{};  // may outlive whoever made it
 
  private:

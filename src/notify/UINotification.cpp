@@ -98,6 +98,13 @@ Ref<UIToast> UIToast::Instantiate(const Toast& toast) {
     SetRarityClass(*view, toast.Item->Rarity);
     LoadItemImage(*view->_icon, *toast.Item);
   }
+  if (toast.User) {
+    auto face = UIUserThumbnail::Instantiate();
+    face->AddToClassList("face");
+    face->Load(std::const_pointer_cast<User>(toast.User));
+    view->Insert(0, face);
+    view->_icon->SetDisplay(false);
+  }
   view->OnClick = toast.OnClick;
   return view;
 }
@@ -147,6 +154,7 @@ Ref<UIBanner> UIBanner::Instantiate(const Banner& banner) {
   view->_titleLabel->SetSocialEmojiText(banner.Title);
   view->_titleLabel->SetDisplay(!banner.Title.empty());
   view->_messageLabel->SetSocialEmojiText(banner.Message);
+  view->_messageLabel->Parent()->SetDisplay(!banner.Message.empty());
   view->_messageLabel->EnableInClassList("no-title", banner.Title.empty());
   view->_caller->SetDisplay(banner.Caller != nullptr);
   if (banner.Caller) {

@@ -1,5 +1,6 @@
 #include "shop/ShopFixture.h"
 
+#include "events/season/SeasonPassManager.h"
 #include "shop/CashShop.h"
 #include "shop/DailyRewards.h"
 #include "shop/ItemCollection.h"
@@ -28,6 +29,11 @@ Task<> BuyProduct(std::string product) {
 }
 
 Ref<const Shop::Gacha> machine;  // that stands before the user: both taps meet it
+
+Task<Ref<const Season>> WaitForSeason() {
+  while (!SeasonPassManager::Instance()->CurrentSeason()) co_await Async::Delay(20);
+  co_return SeasonPassManager::Instance()->CurrentSeason();
+}
 
 // Every way to spend something or to get it, and what the town's books call it.
 struct Way {
@@ -63,6 +69,20 @@ const Way ways[] = {
     {"Tip", "tipped", []() -> Task<> {
        const auto gold = Thing("Gold", GameItemType::Gold, 30);
        co_await TipManager::Instance()->SendTipAsync({.TipJarId = "jar", .RoomId = "room", .Item = gold, .ReceivedValue = gold});
+     }},
+    {"Tier", "reached a tier", []() -> Task<> {
+       const auto season = co_await WaitForSeason();
+       co_await SeasonPassManager::Instance()->ClaimSeasonTierAsync(season->TierAt(0, 0));
+     }},
+    {"Tiers", "bought tiers", []() -> Task<> {
+       co_await WaitForSeason();
+       co_await SeasonPassManager::Instance()->PurchaseTierAsync(3);
+     }},
+    {"Request", "did what was asked", []() -> Task<> {
+       const auto season = co_await WaitForSeason();
+       const auto requests = co_await SeasonPassManager::Instance()->GetSeasonRequestsAsync(season->Id);
+       const auto quest = requests.StoryQuests->Quests.front();
+       co_await SeasonPassManager::Instance()->ClaimSeasonQuestAsync(quest, SeasonQuestType::Story);
      }},
 };
 

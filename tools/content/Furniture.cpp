@@ -36,7 +36,8 @@ const std::map<std::string_view, FurnitureType> Types{
     {"table", FurnitureType::Table},     {"exterior", FurnitureType::Exterior},
     {"decor", FurnitureType::Decor},     {"wall-decor", FurnitureType::WallDecor},
     {"block", FurnitureType::Block},     {"floor", FurnitureType::Floor},
-    {"door", FurnitureType::Door},       {"projectile", FurnitureType::Projectile}};
+    {"door", FurnitureType::Door},       {"projectile", FurnitureType::Projectile},
+    {"machine", FurnitureType::UserGrab}};
 const std::map<std::string_view, MovePattern> Moves{{"cycle-states", MovePattern::CycleStates},
                                                     {"back-and-forth", MovePattern::BackAndForth},
                                                     {"throw", MovePattern::FireProjectile},
@@ -618,14 +619,16 @@ class RoomWriter {
 }  // namespace
 
 void AddFurniture(const Folders& folders, std::vector<Job>& jobs) {
-  const Path art = folders.Art / "furniture", palette = art / "palette.json", town = folders.Art / "town/items.json";
-  s_catalogue = std::make_unique<const Catalogue>(town);
+  const Path art = folders.Art / "furniture", palette = art / "palette.json";
+  const auto town = Catalogue::Sources(folders.Art);
+  s_catalogue = std::make_unique<const Catalogue>(folders.Art);
   for (auto& file : FilesBelow(art / "pieces", ".json")) {
     const auto folder = file.parent_path();
     const auto id = folder.filename().string();
     const Results results(folders, id);
     auto sources = FilesBelow(folder, ".svg");
-    sources.insert(sources.end(), {file, palette, town});
+    sources.insert(sources.end(), {file, palette});
+    sources.insert(sources.end(), town.begin(), town.end());
     jobs.push_back({sources, {results.archive, results.descriptor}, [=] { MakePiece(art, id, results); }});
   }
   for (auto [kind, prefix, make] : {std::tuple("floors", "floor-", &MakeFloor), {"walls", "wall-", &MakeWall}}) {

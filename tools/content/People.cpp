@@ -143,7 +143,7 @@ class CharacterJobs {
  public:
   CharacterJobs(const Folders& folders, std::vector<Job>& jobs, CharacterSource source, Ref<const Catalogue> catalogue)
       : _folders(folders), _jobs(jobs), _source(std::move(source)), _catalogue(std::move(catalogue)),
-        _skeleton(_source.folder / "skeleton.json"), _town(folders.Art / "town/items.json"),
+        _skeleton(_source.folder / "skeleton.json"), _town(folders.Art / "town/items.json"), _closet(folders.Art / "town/closet.json"),
         _baked(std::make_shared<BakedFile>(folders.Results.parent_path() /
                                            fmt::format("generated/avatar/{}.json", _source.id))) {}
 
@@ -177,7 +177,7 @@ class CharacterJobs {
       std::ranges::copy(FilesBelow(_source.folder / "clothes" / facts.at("like")), std::back_inserter(sources));
     }
     std::ranges::copy(sources, std::back_inserter(drawn));
-    sources.insert(sources.end(), {_skeleton, _source.palettes, _town});
+    sources.insert(sources.end(), {_skeleton, _source.palettes, _town, _closet});
     const auto id = _source.ItemId((piece.parent_path().filename() / piece.filename()).string());
     const DescriptorFiles files(_folders, id);
     clothes.push_back(files.own);
@@ -199,7 +199,7 @@ class CharacterJobs {
   void AddEmote(const std::string& name, std::vector<Path>& emotes) {
     const DescriptorFiles files(_folders, name);
     emotes.push_back(files.own);
-    _jobs.push_back({{_baked->path, _skeleton, _town}, files.All(), [=, *this] {
+    _jobs.push_back({{_baked->path, _skeleton, _town, _closet}, files.All(), [=, *this] {
       const auto contents = WriteAnimation(_source, _baked->Read(), name);
       const auto version = WriteBundles(_folders, name, ".asset", {contents}, OneSize);
       files.Write<fbs::emote::EmoteDescriptor>(
@@ -210,7 +210,7 @@ class CharacterJobs {
 
   void AddSkeleton(std::vector<std::string> animations) {
     const DescriptorFiles files(_folders, _source.id);
-    _jobs.push_back({{_baked->path, _skeleton, _source.palettes, _town}, files.All(), [=, *this] {
+    _jobs.push_back({{_baked->path, _skeleton, _source.palettes, _town, _closet}, files.All(), [=, *this] {
       const auto contents = WriteSkeleton(_source, _baked->Read(), animations);
       const auto version = WriteBundles(_folders, _source.id, ".json", {contents}, OneSize);
       Ship(_folders, _source.id, 0, ".json", contents);  // for when nobody has told the version yet
@@ -236,7 +236,7 @@ class CharacterJobs {
   std::vector<Job>& _jobs;
   const CharacterSource _source;
   const Ref<const Catalogue> _catalogue;
-  const Path _skeleton, _town;
+  const Path _skeleton, _town, _closet;
   const Ref<BakedFile> _baked;
 };
 
@@ -283,7 +283,7 @@ void WriteNewcomers(const Path& file, const Path& plaza, const Path& creator) {
 
 void AddPeople(const Folders& folders, std::vector<Job>& jobs) {
   const Path art = folders.Art / "avatar";
-  const auto catalogue = std::make_shared<const Catalogue>(folders.Art / "town/items.json");
+  const auto catalogue = std::make_shared<const Catalogue>(folders.Art);
   const CharacterSource people{art, art / "palettes.json", "Humanoid", ""};
   std::vector<Path> clothes, emotes;
   CharacterJobs(folders, jobs, people, catalogue).Add(clothes, emotes);

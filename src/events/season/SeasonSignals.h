@@ -18,11 +18,19 @@ struct SeasonRequestsUpdated {  // after one was claimed
   Ref<const SeasonRequests> Requests;
 };
 
+struct SeasonTierPurchaseCompleted {};
+
+struct SeasonPassUIOpened {};  // the telephone
+struct SeasonPassUIClosed {};
+
 struct ShowStoryPassOnboarding {
   std::string OnboardingId{};
 };
 struct ShowStoryPassPhonePage {
   std::string PageId;  // as in links
+};
+struct StoryPassOnboardingFinished {
+  std::string OnboardingId{};
 };
 struct ShowSeasonPhoneIntro {
   CutsceneSpeaker Speaker;

@@ -9,6 +9,7 @@
 #include "screens/cash/UICashShopSalePopup.h"
 #include "screens/cash/UICashShopVault.h"
 #include "screens/cash/UIPaymentCardCell.h"
+#include "screens/season/UISeasonPremiumPass.h"
 #include "screens/settings/UIManageSubscription.h"
 #include "screens/shop/UIShopBannerCell.h"
 #include "shop/CashShop.h"
@@ -22,7 +23,6 @@
 #include "social/StringExtensions.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/VisualTreeFactory.h"
 #include "ui/images/UIImage.h"
 #include "ui/lists/UIFailedCell.h"
 #include "ui/lists/UIScrollView.h"
@@ -70,7 +70,9 @@ void UICashShop::Bind() {
   _failed->Add(UIFailedCell::Instantiate([this] { Load(_options.Page); }));
   _failed->SetDisplay(false);
   _content->SetDisplay(false);
-  if (auto pass = InstantiateByName("UISeasonPremiumPass")) _seasonPremiumPassSection->Add(pass);
+  auto pass = UIView::Instantiate<UISeasonPremiumPass>();
+  pass->SetInCashShop(true);
+  _seasonPremiumPassSection->Add(pass);
   auto* tests = Module::TryGet<IABTestingManager>();
   _loyaltyWebShopSection->SetDisplay(tests && tests->IsFeatureFlagActive(FeatureFlagType::LoyaltyWebShop));
 }

@@ -23,7 +23,7 @@ class UIMyItemsSearchBar;
 // Where one dresses: the user's avatar stands there, and wears what is tapped below at once. What for, the mode says.
 //
 //   ScheduleCommand(OpenCloset{.PageId = "pets"});
-class UICloset : public UINavigationView, private UIPageViewProvider {
+class UICloset : public UINavigationView, public IPanelConfigurator, private UIPageViewProvider {
   VIEW(UICloset)
 
  public:
@@ -31,6 +31,7 @@ class UICloset : public UINavigationView, private UIPageViewProvider {
   void ShouldClose(UIPopup::CloseDelegate answer);  // asks about changes that nobody has saved
 
   const Ref<Wardrobe>& Clothes() const { return _wardrobe; }
+  std::string_view PanelClass() const override { return "panel-controller-closet"; }
 
  protected:
   void Bind() override;

@@ -11,6 +11,7 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/images/ItemImages.h"
 #include "ui/images/UIUserThumbnail.h"
+#include "ui/items/UIItemCard.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/UILabel.h"
@@ -25,6 +26,7 @@ Ref<UISendGift> UISendGift::Instantiate(std::string userId, Ref<const GameItem> 
   page->_box = box->WithAmount(1);
   SetRarityClass(*page, box->Rarity);
   LoadItemImage(*page->_boxImage, *box, {.useLargeImageIfAvailable = true});
+  page->_itemCard->Add(UIItemCard::Instantiate(box, UIItemCardOptions::GiftWrapper));
   page->_boxName->SetEmojiPrelocalizedText(box->DisplayName());
   page->_receiverThumbnail->Load(page->_userId);
   const auto receiver = User::Find(page->_userId);
@@ -39,6 +41,11 @@ void UISendGift::OnCreated() {
 
 void UISendGift::Bind() {
   _giftSentLabel->SetDisplay(false);
+  BindPress(*_giftContainer, [this] {  // the card lies before the parcel
+    const bool isWrapped = !_itemCard->IsVisible();
+    _itemCard->SetVisible(isWrapped);
+    _tapLabel->SetVisible(isWrapped);
+  });
   BindPress(*_sendButton, [this] { AskWhether(); });
 }
 

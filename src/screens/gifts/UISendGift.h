@@ -30,6 +30,8 @@ class UISendGift : public UINavigationView {
   BIND(UIUserThumbnail, _receiverThumbnail);
   BIND(VisualElement, _giftContainer);
   BIND(UIImage, _boxImage);
+  BIND(VisualElement, _itemCard);
+  BIND(UILabel, _tapLabel);
   BIND(UILabel, _boxName);
   BIND(UILabel, _sendAGiftTo);
   BIND(UILabel, _receiverUsername);

@@ -111,6 +111,8 @@ void UIGiftCell::ShowExpiration() {
   _claimButtonLabel->SetText(isExpired ? Strings::expired : Strings::claim);
   EnableInClassList("gift-cell--expired", isExpired);
   EnableInClassList("gift-cell--soon", expires && !isExpired && left < days(1));
+  const float pause = left < days(1) ? 1 : 60;  // what is looked at runs out, too
+  _ticking = expires && !isExpired ? Schedule([this] { ShowExpiration(); }, {.delay = pause}) : Connection();
   if (!expires) return;
   const auto date = LocalizedValue::DayAndMonth(*_gift->ExpiresAt);
   if (isExpired) _expiredLabel->SetText(Strings::expired_on, date);

@@ -58,6 +58,7 @@ class UIGiftCell : public UIRecyclableCell {
   BIND(UILabel, _claimButtonLabel);
   BIND(UILabel, _claimedLabel);
   Ref<const Inbox::Gift> _gift;
+  Connection _ticking;
 };
 
 class UIGiftSkeletonCell : public UIView {

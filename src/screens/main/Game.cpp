@@ -35,6 +35,8 @@
 #include "screens/profile/UIProfile.h"
 #include "screens/room/UIRoomContainer.h"
 #include "screens/room/WhereTheyStand.h"
+#include "screens/season/UISeasonHudContainer.h"
+#include "screens/season/UISeasonPhoneContainer.h"
 #include "screens/shop/UIShop.h"
 #include "shop/IShopManager.h"
 #include "social/INewUserJourneyManager.h"
@@ -111,6 +113,7 @@ void Game::Bind() {
   _editorContainer->SetDisplay(false);
   _eventUIContainer->SetDisplay(false);
   _loadingContainer->SetDisplay(false);
+  _seasonHud->SetDisplay(false);
   _roomContainer = MakeRoomContainer();
   _notices.emplace(*this);
   GameMusic::Update();
@@ -408,6 +411,7 @@ void Game::ShowVirtualWorld(bool show) {
     _roomContainer->HideVirtualWorld();
     _showingVirtualWorld = false;
   }
+  _seasonHud->SetDisplay(_showingVirtualWorld);
 }
 
 // --- The interface over the room
@@ -596,8 +600,18 @@ void Game::CloseHamburgerMenu() {
   if (const auto menu = _hamburgerMenu.lock()) UIPopup::Close(*menu, true);
 }
 
-void Game::OpenSeasonPhone(RouteToSeasonPhone::StoryPhonePage) {
-  Log::Warning("Game.OpenSeasonPhone: UISeasonPhoneContainer is missing");
+// There is one at a time: the one that lies in the room, or this.
+void Game::OpenSeasonPhone(RouteToSeasonPhone::StoryPhonePage page) {
+  if (_seasonHud->IsDisplayed() && _seasonHud->ShowPage(page)) return;
+  const auto open = _seasonPhone.lock();
+  if (open && open->IsDisplayed()) return open->PushPageIfNeeded(page);
+  const auto phone = UISeasonPhoneContainer::Instantiate(page);
+  _seasonPhone = phone;
+  OpenView(Vaziza::OpenPopup{.View = phone,
+                             .DimBackground = false,
+                             .Animation = PopupAnimation::SlideInBottom,
+                             .Config = PopupConfig::ExpandedBottomSheet(BottomSheetStyle::Transparent)},
+           &Game::ShowPopup);
 }
 
 }  // namespace Vaziza::UI

@@ -19,6 +19,8 @@ class UINavigationController;
 class UIPageView;
 class UIRoomContainer;
 class UIRoomLoading;
+class UISeasonHudContainer;
+class UISeasonPhoneContainer;
 
 // The main screen: all that somebody who has signed in sees, from the room to the popups over it. There is one as long
 // as somebody is signed in. Here is what both layouts have in common; they say what opens where.
@@ -129,6 +131,7 @@ class Game : public UIView, public IGame {
   BIND(UIPageView, _views);
   BIND(VisualElement, _playContainer);
   BIND(VisualElement, _editorContainer);
+  BIND(UISeasonHudContainer, _seasonHud);
   BIND(VisualElement, _loadingContainer);
   BIND(VisualElement, _popups);
   BIND(VisualElement, _coachMarkContainer);
@@ -146,6 +149,7 @@ class Game : public UIView, public IGame {
   Newest _openingEditor;
   Ref<UIView> _eventPopup;
   Weak<UIView> _hamburgerMenu;
+  Weak<UISeasonPhoneContainer> _seasonPhone;
   Ref<UICoachMark> _coachMark;
   Ref<UIRoomLoading> _loading;  // while one is on the way
   Tween _loadingFade;

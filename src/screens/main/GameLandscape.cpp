@@ -277,6 +277,9 @@ Ref<UIView> GameLandscape::ShowPopup(const Vaziza::OpenPopup& popup) {
 }
 
 Ref<UIView> GameLandscape::ShowAlert(const Vaziza::OpenAlert& alert) {
+  if (alert.Config.BottomSheetConfig) {  // it has no ground of its own
+    return OpenSheet({.View = alert.View, .DimBackground = alert.DimBackground, .OnClosed = alert.OnClosed, .Config = alert.Config});
+  }
   return UIAlert::Open(alert.View, *_fullscreenPopups,
                        {.CloseOnBackgroundClick = alert.CloseOnBackgroundClick,
                         .OnClosed = alert.OnClosed,

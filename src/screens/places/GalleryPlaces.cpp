@@ -1,7 +1,9 @@
 #include "rooms/RoomInfo.h"
 #include "rooms/directory/OwnedRoom.h"
 #include "rooms/directory/WorldInfo.h"
+#include "screens/places/directory/PictureCells.h"
 #include "screens/places/directory/UILocationCell.h"
+#include "screens/places/directory/UIRoomCategoryPicker.h"
 #include "screens/places/world/UIWorldRatingsBar.h"
 #include "social/User.h"
 #include "ui/gallery/people/GalleryFigure.h"
@@ -23,6 +25,15 @@ class GalleryPlaces : public UIView {
       list->Add(cell);
       cell->BindLocation(std::move(place), std::move(options));
     };
+    auto categories = Instantiate<UIRoomCategoryPicker>();
+    categories->SetCategory(UIRoomCategoryPicker::AllCategories[3]);
+    list->Add(categories);
+    auto party = Instantiate<UIEventBannerCell>();
+    party->BindImage("addressables://HomeScreenBackgroundNight");
+    list->Add(party);
+    auto square = Instantiate<UIPublicRoomCell>();
+    square->BindRoom("addressables://HomeScreenBackgroundDay", nullptr);
+    list->Add(square);
     const std::vector friends{MakeUser("ann"), MakeUser("noor"), MakeUser("theo")};
     auto room = [&](std::string name, int count) {
       auto made = std::make_shared<RoomInfo>();

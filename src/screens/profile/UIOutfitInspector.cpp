@@ -1,15 +1,11 @@
 #include "screens/profile/UIOutfitInspector.h"
 
-#include "avatar/ClothingDescriptor.h"
-#include "avatar/Pet.h"
 #include "items/ClothingItem.h"
 #include "items/ClothingPaletteMap.h"
-#include "items/IDescriptors.h"
 #include "items/ItemInfoConfiguration.h"
-#include "items/ProfileBackground.h"
-#include "items/SetDescriptor.h"
 #include "l10n/Strings.h"
 #include "screens/profile/UIItemGrid.h"
+#include "shop/ClosetItem.h"
 #include "social/User.h"
 #include "ui/items/UIItemCardRecyclable.h"
 #include "ui/items/UITinyItemCard.h"
@@ -23,12 +19,8 @@ VIEW_CLASS(UIOutfitInspector, UIView)
 
 namespace {
 
-void OpenInfo(const Ref<GameItem>& item, uint32_t styleIndex = 0) {
+void OpenInfo(const Ref<const GameItem>& item, uint32_t styleIndex = 0) {
   ShowItemInfo({.Item = item, .StyleIndex = int32_t(styleIndex)});
-}
-
-bool IsPartOfBody(ClothingType type) {
-  return type == ClothingType::Body || (IsFaceItem(type) && type != ClothingType::Glasses);
 }
 
 Ref<const ClothingPaletteMap> ColorsOf(const Outfit& outfit) {
@@ -52,15 +44,17 @@ class UIOutfitInspector::ItemsProvider final : public UICollectionProvider {
   }
   void Bind() override { AddCells(int(_items.size())); }
   Ref<UIView> CellForIndex(int) override {
-    return UIItemCardRecyclable::Instantiate(UIItemCardOptions::Name | UIItemCardOptions::Rarity);
+    return UIItemCardRecyclable::Instantiate(UIItemCardOptions::Default);
   }
   void BindCell(UIView& cell, int index) override {
     auto& card = static_cast<UIItemCardRecyclable&>(cell);
     const auto worn = _items[size_t(index)];
+    const uint32_t style = worn.SelectedStyle.value_or(0);
     const auto owned = worn.Item->ToItem();  // which has the colours in which it is worn
-    if (auto* clothing = dynamic_cast<ClothingItem*>(owned.get())) clothing->StyleIndex = worn.StyleIndex;
+    owned->IsNew = worn.IsNew();
+    if (auto* clothing = dynamic_cast<ClothingItem*>(owned.get())) clothing->StyleIndex = style;
     card.Card().BindItem(Ref<const Item>(owned), _colors);
-    card.OnPress = [worn] { OpenInfo(worn.Item, worn.StyleIndex); };
+    card.OnPress = [worn, style] { OpenInfo(worn.Item, style); };
   }
 
  private:
@@ -69,27 +63,21 @@ class UIOutfitInspector::ItemsProvider final : public UICollectionProvider {
 };
 
 Ref<UIOutfitInspector> UIOutfitInspector::Instantiate(const Ref<User>& user, const std::string& emoteId) {
-  std::vector<std::string> others;
-  if (!emoteId.empty() && emoteId != "idle") others.push_back(emoteId);
-  const auto& background = user->ProfileBackground;
-  if (background && background->IsRemote()) others.push_back(background->Id);
-  return Instantiate(user->Outfit ? *user->Outfit : Outfit(),
-                     Strings::user_outfit.Format(user->ShownName()), std::move(others));
+  return Instantiate(user->Outfit ? *user->Outfit : Outfit(), Strings::user_outfit.Format(user->ShownName()), emoteId, user);
 }
 
 Ref<UIOutfitInspector> UIOutfitInspector::Instantiate(Outfit outfit, std::string title) {
-  return Instantiate(std::move(outfit), std::move(title), {});
+  return Instantiate(std::move(outfit), std::move(title), "", nullptr);
 }
 
-Ref<UIOutfitInspector> UIOutfitInspector::Instantiate(Outfit outfit, std::string title,
-                                                      std::vector<std::string> otherIds) {
+Ref<UIOutfitInspector> UIOutfitInspector::Instantiate(Outfit outfit, std::string title, std::string emoteId,
+                                                      Ref<const User> user) {
   auto inspector = UIView::Instantiate<UIOutfitInspector>();
   inspector->_titleLabel->SetEmojiPrelocalizedText(std::move(title));
   inspector->Add(inspector->_collection);  // sheets see that it scrolls
   inspector->RunAsync(
-      [self = inspector.get(), outfit = std::move(outfit), otherIds = std::move(otherIds)](
-          Ref<AsyncContext>) -> Task<> {
-        const auto items = co_await FindItems(outfit, otherIds);
+      [=, self = inspector.get()](Ref<AsyncContext>) -> Task<> {
+        const auto items = co_await Shop::GetInspectorItemsAsync(outfit, emoteId, user);
         if (!self->IsDisposed()) self->Show(items, outfit);
       },
       {.modal = false, .disable = false});
@@ -106,38 +94,6 @@ void UIOutfitInspector::OnCreated() {
 void UIOutfitInspector::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   WhileDisplayed(UseDrawer(*this, {.ScrollView = ScrollView()}));
-}
-
-Task<UIOutfitInspector::Items> UIOutfitInspector::FindItems(Outfit outfit, std::vector<std::string> otherIds) {
-  std::set<std::string> seen;
-  std::vector<std::string> sets;
-  for (auto& piece : outfit.Clothing()) {
-    const auto id = piece.Metadata ? piece.Metadata->SetId() : "";
-    if (!id.empty() && seen.insert(id).second) sets.push_back(id);
-  }
-  auto ids = outfit.DescriptorIds();
-  for (auto* more : {&sets, &otherIds}) ids.insert(ids.end(), more->begin(), more->end());
-  if (ids.empty()) co_return Items();
-  co_await Module::Get<IDescriptors>().Load(std::move(ids));
-
-  Items items;
-  for (auto& [piece, descriptor] : WithDescriptors(outfit.Clothing())) {
-    if (!descriptor->RequiresOwnership || IsPartOfBody(descriptor->ClothingType)) continue;
-    items.push_back({GameItem::Of(descriptor, {.IsAccountBound = piece.IsAccountBound, .Metadata = piece.Metadata}),
-                     piece.StyleIndex});
-  }
-  for (auto& id : sets) {
-    if (auto set = FindDescriptor<SetDescriptor>(id)) items.push_back({GameItem::Of(set, {})});
-  }
-  const auto& pet = outfit.Pet();
-  if (auto kind = pet ? FindDescriptor<CharacterDescriptor>(pet->DescriptorId) : nullptr) {
-    const ItemStack stack{.IsAccountBound = pet->IsAccountBound, .Metadata = pet->Metadata};
-    items.push_back({PetItem(kind, stack, pet->Info).ToGameItem(1)});
-  }
-  for (auto& id : otherIds) {
-    if (auto other = FindDescriptor<ItemDescriptor>(id)) items.push_back({GameItem::Of(other, {})});
-  }
-  co_return items;
 }
 
 void UIOutfitInspector::Show(const Items& items, const Outfit& outfit) {
@@ -168,7 +124,7 @@ void UIOutfitInspector::Show(const Items& items, const Outfit& outfit) {
   }
 }
 
-Ref<UICollectionCells> UIOutfitInspector::AddSection(const Ref<GameItem>& set) {
+Ref<UICollectionCells> UIOutfitInspector::AddSection(const Ref<const GameItem>& set) {
   auto cells = Engine::Make<UICollectionCells>(UIItemGrid::MakeLayout());
   auto section = Engine::Make<UICollectionSection>();
   section->AddToClassList("outfit-inspector__section");

@@ -5,7 +5,10 @@
 namespace Vaziza {
 class GameItem;
 class User;
+namespace Shop {
+class ClosetItem;
 }
+}  // namespace Vaziza
 
 namespace Vaziza::UI {
 
@@ -30,17 +33,12 @@ class UIOutfitInspector : public UIView {
   void OnDisplayBegin() override;
 
  private:
-  struct Worn {
-    Ref<GameItem> Item;
-    uint32_t StyleIndex = 0;
-  };
-  using Items = std::vector<Worn>;
+  using Items = std::vector<Shop::ClosetItem>;
   class ItemsProvider;
 
-  static Ref<UIOutfitInspector> Instantiate(Outfit outfit, std::string title, std::vector<std::string> otherIds);
-  static Task<Items> FindItems(Outfit outfit, std::vector<std::string> otherIds);
+  static Ref<UIOutfitInspector> Instantiate(Outfit outfit, std::string title, std::string emoteId, Ref<const User> user);
   void Show(const Items& items, const Outfit& outfit);
-  Ref<UICollectionCells> AddSection(const Ref<GameItem>& set);  // which may be none
+  Ref<UICollectionCells> AddSection(const Ref<const GameItem>& set);  // which may be none
 
   BIND(UILabel, _titleLabel);
   Ref<UICollection> _collection;  // gets its sections before it is shown

@@ -337,6 +337,7 @@ void UIProfile::UpdateTopBar() {
   _collapse->SetDisplay(!isContent);
   _hamburgerButton->SetDisplay(isContent && isRoot && !isLandscape);
   _back->Parent()->SetDisplay(!isContent || !isRoot || !isLandscape);
+  _phone->SetDisplay(_user->IsLocal() && isContent);
   _more->SetDisplay(_stage != Stage::Character);
   _rotate->SetDisplay(_stage == Stage::Character);
   const bool isMenuUp = !isLandscape && !isContent && DrawerOf(_stage).State() == Expanded;

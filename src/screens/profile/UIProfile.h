@@ -77,6 +77,7 @@ class UIProfile : public UINavigationView, public IPanelConfigurator {
   BIND(Engine::VisualElement, _back);
   BIND(Engine::VisualElement, _collapse);
   BIND(Engine::VisualElement, _hamburgerButton);
+  BIND(Engine::VisualElement, _phone);
   BIND(Engine::VisualElement, _more);
   BIND(Engine::VisualElement, _rotate);
   BIND(UIButton, _save);

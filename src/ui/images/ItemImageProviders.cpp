@@ -14,15 +14,6 @@ namespace Vaziza::UI {
 
 namespace {
 
-Ref<CharacterImageOptions> OptionsOf(ImageQuality quality, bool isInFace) {
-  switch (quality) {
-    case ImageQuality::High: return isInFace ? CharacterImageOptions::ClothingFaceMedium() : CharacterImageOptions::ClothingMedium();
-    case ImageQuality::Ultra:
-    case ImageQuality::LargeUI: return isInFace ? CharacterImageOptions::ClothingFaceLarge() : CharacterImageOptions::ClothingLarge();
-    default: return isInFace ? CharacterImageOptions::ClothingFaceThumbnail() : CharacterImageOptions::ClothingThumbnail();
-  }
-}
-
 bool IsPartOfFace(ClothingType type) {
   return IsFaceItem(type) && ToClothingGroupType(type) != ClothingGroupType::Accessory;
 }
@@ -61,8 +52,10 @@ CharacterPicture ClothingImageProvider::Make(std::span<const Ref<const ItemDescr
   pieces.insert(pieces.begin(), face.begin(), face.end());
   const bool isBehind = clothing.ClothingType == ClothingType::HairBack;
   return {.Outfit = {Outfit(std::move(pieces), nullptr, false), clothing.CharacterId},
-          .Options = OptionsOf(_quality, !face.empty()),
+          .Options = CharacterImageOptions::ForClothing(clothing.ClothingType, _quality),
           .Direction = isBehind ? IsoDirection::BackRight : IsoDirection::FrontRight,
+          .Rarity = clothing.Rarity,
+          .IsVibrant = true,
           .Colors = _colors};
 }
 

@@ -7,6 +7,7 @@
 namespace Vaziza::UI {
 
 VIEW_CLASS(UIUniversalSearch, UINavigationView)
+VIEW_CLASS(UIDirectorySearch, UIUniversalSearch)
 
 Ref<UIUniversalSearch> UIUniversalSearch::Instantiate(Tab tab) {
   auto search = UIView::Instantiate<UIUniversalSearch>();
@@ -18,13 +19,7 @@ Ref<UIUniversalSearch> UIUniversalSearch::Instantiate(Tab tab) {
 void UIUniversalSearch::Bind() {
   NavigationItem().Style = UINavigationBarStyle::Hidden;
   BindPress(*_cancel, [this] { ClosePopupOrNavigateBack(*this); });
-  AddPage(Tab::Users, InstantiateByName("UIUserSearch"));
-  AddPage(Tab::Rooms, UIView::Instantiate<UIRoomsSearch>());
-  AddPage(Tab::Hashtags, InstantiateByName("UIHashtagSearch"));
-  AddPage(Tab::Items, InstantiateByName("UIItemsSearch"));
-  auto worlds = UIView::Instantiate<UIWorldsSearch>();
-  worlds->OnTagSelected = [this](auto& tag) { _search->SetValue(tag); };
-  AddPage(Tab::Worlds, std::move(worlds));
+  AddPages();
 
   _searchTabs->SetProvider(this);
   _searchTabs->PageView().ShouldDisposePages = false;
@@ -36,6 +31,25 @@ void UIUniversalSearch::Bind() {
     if (event.NewPage >= 0) Log::Info("UniversalSearch.Tab.{}", NameOf(_pages[event.NewPage].tab));
     UpdatePage();
   }).Keep();
+}
+
+void UIUniversalSearch::AddPages() {
+  AddPage(Tab::Users, InstantiateByName("UIUserSearch"));
+  AddPage(Tab::Rooms, UIView::Instantiate<UIRoomsSearch>());
+  AddPage(Tab::Hashtags, InstantiateByName("UIHashtagSearch"));
+  AddPage(Tab::Items, InstantiateByName("UIItemsSearch"));
+  AddWorlds();
+}
+
+void UIDirectorySearch::AddPages() {
+  AddPage(Tab::Rooms, UIView::Instantiate<UIRoomsSearch>());
+  AddWorlds();
+}
+
+void UIUniversalSearch::AddWorlds() {
+  auto worlds = UIView::Instantiate<UIWorldsSearch>();
+  worlds->OnTagSelected = [this](auto& tag) { _search->SetValue(tag); };
+  AddPage(Tab::Worlds, std::move(worlds));
 }
 
 void UIUniversalSearch::AddPage(Tab tab, Ref<UIView> view) {

@@ -21,6 +21,9 @@ class UIUniversalSearch : public UINavigationView, public UITabPageViewProvider 
   bool DuplicatesView(const UINavigationView& other) const override;
 
  protected:
+  virtual void AddPages();
+  void AddPage(Tab tab, Ref<UIView> view);
+  void AddWorlds();
   void Bind() override;
   void OnDisplayBegin() override;
   void OnDispose() override;
@@ -30,7 +33,6 @@ class UIUniversalSearch : public UINavigationView, public UITabPageViewProvider 
     Tab tab;
     Ref<UIView> view;
   };
-  void AddPage(Tab tab, Ref<UIView> view);
   void UpdatePage();
 
   BIND(UITextField, _search);
@@ -38,6 +40,14 @@ class UIUniversalSearch : public UINavigationView, public UITabPageViewProvider 
   BIND(UITabPageView, _searchTabs);
   std::vector<Page> _pages;  // of what this client can search
   bool _hasHadFocus = false;
+};
+
+// The same for places alone.
+class UIDirectorySearch : public UIUniversalSearch {
+  VIEW(UIDirectorySearch)
+
+ protected:
+  void AddPages() override;
 };
 ENUM_NAMES(UIUniversalSearch::Tab, Users, Rooms, Hashtags, Items, Worlds)
 

@@ -12,6 +12,7 @@
 namespace Vaziza::UI {
 
 VIEW_CLASS(UIHudHead, UIView)
+VIEW_CLASS(UIExpandedHudHead, UIView)
 
 Ref<UIHudHead> UIHudHead::Instantiate(HudWidget widget) {
   auto head = UIView::Instantiate<UIHudHead>();
@@ -71,6 +72,20 @@ void UIHudHead::OnPress() {
   Signal::Dispatch(HudHeadPressed{_widget.Id});
   if (!_widget.CoachMarkText.empty()) Analytics::Log(Analytics::NujIntentTapped{"dailyquests"});
   ProcessDeepLink(_widget.DeeplinkUrl);
+}
+
+void UIExpandedHudHead::Bind() {
+  BindPress(*this, [] {});  // the room below isn't tapped
+}
+
+void UIExpandedHudHead::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UIView::OnGeometryChanged(event);
+  if (OnSizeChanged) OnSizeChanged(Layout());
+}
+
+void UIExpandedHudHead::ForgetCallbacks() {
+  UIView::ForgetCallbacks();
+  OnSizeChanged = nullptr;
 }
 
 }  // namespace Vaziza::UI

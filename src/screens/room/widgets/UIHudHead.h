@@ -41,6 +41,19 @@ class UIHudHead : public UIView {
   double _lastChange = 0, _ignorePressUntil = 0;
 };
 
+// A place in markup as large as what stands there, for whoever has to know how large that is.
+class UIExpandedHudHead : public UIView {
+  VIEW(UIExpandedHudHead)
+
+ public:
+  std::function<void(const Rect&)> OnSizeChanged;
+  void ForgetCallbacks() override;
+
+ protected:
+  void Bind() override;
+  void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
+};
+
 }  // namespace UI
 
 }  // namespace Vaziza

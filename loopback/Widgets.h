@@ -1,0 +1,10 @@
+#pragma once
+#include "loopback/Server.h"
+
+namespace Vaziza::Loopback {
+
+// The shortcuts over a room, and whether the season's telephone lies there.
+void AddWidgetAnswers(Server& server);
+void TellWidgets(Server& server, bool hasPhone);  // from now on
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,181 @@
+#include "headless/EventOrders.h"
+
+#include <nlohmann/json.hpp>
+
+#include "base/Json.h"
+#include "events/CrewChestCycle.h"
+#include "events/EventInfo.h"
+#include "events/EventManager.h"
+#include "events/EventWallet.h"
+#include "events/missions/MissionsManager.h"
+#include "events/season/Season.h"
+#include "events/season/SeasonPassManager.h"
+#include "events/season/SeasonQuest.h"
+#include "headless/GoodsOrders.h"
+#include "items/BackpackManager.h"
+
+namespace Vaziza {
+
+namespace {
+
+SeasonPassManager& Seasons() { return *SeasonPassManager::Instance(); }
+
+Ref<const Season> CurrentSeason() {
+  auto season = Seasons().CurrentSeason();
+  if (!season) throw Error("there is no season now");
+  return season;
+}
+
+// --- The season
+
+Task<> BuyTier(size_t place) {
+  const auto season = CurrentSeason();
+  const auto tiers = season->Tiers();
+  if (place >= tiers.size()) throw Error("there is no such tier");
+  const int32_t reached = std::max(season->CurrentTier().Number, 0), more = static_cast<int32_t>(place) + 1 - reached;
+  if (more < 1) throw Error("that tier is reached already");
+  if (!season->TierPurchaseCost) throw Error("no tiers are for sale");
+  MustPay(season->TierPurchaseCost->MultipliedBy(more));
+  co_await Seasons().PurchaseTierAsync(static_cast<int32_t>(place));
+}
+
+Task<> ClaimTier(size_t section, size_t place) {
+  const auto season = CurrentSeason();
+  const auto tier = season->TierAt(static_cast<int32_t>(section), static_cast<int32_t>(place));
+  if (!tier) throw Error("there is no such tier");
+  if (!season->BasicRewardClaimable(*tier) && !season->PremiumRewardClaimable(*tier)) throw Error("it has nothing to claim");
+  co_await Seasons().ClaimSeasonTierAsync(tier);
+}
+
+Task<> ClaimTiers() {
+  if (!CurrentSeason()->HasUnclaimedStoryRewards()) throw Error("there is nothing to claim");
+  co_await Seasons().ClaimAllTiersAsync();
+}
+
+Task<> ClaimQuest(std::string id) {
+  const auto requests = co_await Seasons().GetSeasonRequestsAsync(CurrentSeason()->Id);
+  for (auto& [group, type] : {std::pair(requests.StoryQuests, SeasonQuestType::Story), std::pair(requests.DailyQuests, SeasonQuestType::Daily)}) {
+    if (!group) continue;
+    const auto quest = std::ranges::find(group->Quests, id, [](auto& each) { return each->QuestId; });
+    if (quest == group->Quests.end()) continue;
+    if (!(*quest)->IsClaimable()) throw Error("that has nothing to claim");
+    co_return co_await Seasons().ClaimSeasonQuestAsync(*quest, (*quest)->IsRepeatable ? SeasonQuestType::Repeat : type);
+  }
+  throw Error("there is no such request");
+}
+
+Task<> ClaimXp() {
+  if (!CurrentSeason()->CanClaimFreeXp()) throw Error("there is none to claim now");
+  co_await Seasons().ClaimFreeXpAsync(SeasonPassManager::FreeXpClaimSource::App);
+}
+
+std::string KnowSeason() {
+  const auto* seasons = SeasonPassManager::Instance();
+  const auto season = seasons ? seasons->CurrentSeason() : nullptr;
+  if (!season) return "null";
+  auto tiers = Json::array();
+  for (auto& tier : season->Tiers()) tiers.push_back({{"xp", tier->MinXp}, {"claimed", tier->BasicCollected}});
+  return WriteJson({{"id", season->Id}, {"xp", season->CollectedXp}, {"tiers", tiers}});
+}
+
+// --- Missions: those on which the user is
+
+Task<> ClaimMission(size_t chapterPlace, size_t questPlace) {
+  auto& missions = *MissionsManager::Instance();
+  std::string reason = "the user is on no such mission";
+  for (auto& campaign : missions.Campaigns()) {
+    if (chapterPlace >= campaign->Chapters.size()) continue;
+    const auto& chapter = campaign->Chapters[chapterPlace];
+    if (questPlace >= chapter.Quests.size()) continue;
+    const auto& quest = chapter.Quests[questPlace];
+    reason = "that has nothing to claim";
+    if (chapter.IsLocked() || quest.State() != QuestV2State::Completed) continue;
+    co_return co_await missions.ClaimQuestAsync(campaign->UserCampaignId, chapter.Index, quest.Index);
+  }
+  throw Error(reason);
+}
+
+// --- The event
+
+using Events::EventManager;
+
+EventManager& RunningEvent() {
+  auto* events = EventManager::Instance();
+  if (!events || !events->IsEventActive()) throw Error("there is no event now");
+  return *events;
+}
+
+void MustHaveEnergy(const EventManager& events) {
+  if (!events.HasEnergy()) throw Error("the user has no energy left");
+}
+
+Task<> ClaimChest(size_t tier) {
+  auto& events = RunningEvent();
+  const auto info = co_await events.GetInfoAsync();
+  const auto chest = info ? info->CrewChestCycle : nullptr;
+  if (!chest || tier >= chest->Tiers.size()) throw Error("there is no such chest");
+  if (chest->Tiers[tier].State != fbs::events::CrewChestTierState::ReadyToClaim) throw Error("that can't be claimed");
+  co_await events.ClaimCrewChestTierAsync(events.ActiveEvent()->EventId, chest->CrewChestId, static_cast<int>(tier));
+}
+
+Task<> BuyBoost(int32_t steps) {
+  auto& events = RunningEvent();
+  const auto theme = events.CurrentTheme();
+  if (!theme || !theme->Ltb) throw Error("there is no boost now");
+  const auto before = theme->Ltb;
+  const auto after = co_await events.BuyBoostAsync(events.ActiveEvent()->EventId, theme->Index, steps, false);
+  if (!after) throw Error("the boost has not changed");
+}
+
+Task<> Vote(size_t place) {
+  auto& events = RunningEvent();
+  const auto theme = events.CurrentTheme();
+  if (!theme || !theme->Style || place > 1) throw Error("there is nobody to vote for");
+  MustHaveEnergy(events);
+  const auto id = events.ActiveEvent()->EventId;
+  const auto pair = co_await events.GetContestantsAsync(id);
+  co_await events.VoteAsync(id, pair[place].EntryId, false);
+}
+
+Task<> Refill(std::string itemId) {
+  auto& events = RunningEvent();
+  const auto item = BackpackManager::Instance()->GetCollectibleItem(itemId);
+  if (!item || item->Count() < 1) throw Error(fmt::format("the user has no {}", itemId));
+  const auto wallet = events.Wallet();
+  if (wallet && wallet->Energy.Amount() >= wallet->Energy.Max()) throw Error("the user has all energy");
+  co_await events.RefillEnergyAsync(events.ActiveEvent()->EventId, itemId);
+}
+
+std::string KnowEvent() {
+  const auto* events = EventManager::Instance();
+  if (!events || !events->IsEventActive()) return "null";
+  const auto wallet = events->Wallet();
+  return WriteJson({{"id", events->ActiveEvent()->EventId}, {"energy", wallet ? wallet->Energy.Amount() : 0}});
+}
+
+}  // namespace
+
+EventOrders::EventOrders(Changes& turns) : OrdersInTurn(turns) {
+  AddSeason();
+  AddEvent();
+}
+
+void EventOrders::AddSeason() {
+  Do("buy tier", [](auto words) { return BuyTier(words.Place(0)); });
+  Do("claim tier", [](auto words) { return ClaimTier(words.Place(0), words.Place(1)); });
+  Do("claim tiers", [](auto) { return ClaimTiers(); });
+  Do("claim quest", [](auto words) { return ClaimQuest(words.Given(0)); });
+  Do("claim xp", [](auto) { return ClaimXp(); });
+  Do("claim mission", [](auto words) { return ClaimMission(words.Place(0), words.Place(1)); });
+  Answer("know season", OrderScope::Account, [](std::string) -> Task<std::string> { co_return KnowSeason(); }, false);
+}
+
+void EventOrders::AddEvent() {
+  Do("buy boost", [](auto words) { return BuyBoost(words.Amount(0)); });
+  Do("claim chest", [](auto words) { return ClaimChest(words.Place(0)); });
+  Do("vote", [](auto words) { return Vote(words.Place(0)); });
+  Do("refill", [](auto words) { return Refill(words.Given(0)); });
+  Answer("know event", OrderScope::Account, [](std::string) -> Task<std::string> { co_return KnowEvent(); }, false);
+}
+
+}  // namespace Vaziza

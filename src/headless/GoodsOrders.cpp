@@ -1,0 +1,363 @@
+#include "headless/GoodsOrders.h"
+
+#include <nlohmann/json.hpp>
+
+#include "avatar/Pet.h"
+#include "base/Json.h"
+#include "core/signals/AppSignals.h"
+#include "device/Settings.h"
+#include "items/GameItemExtensions.h"
+#include "items/IContainers.h"
+#include "items/IDescriptors.h"
+#include "items/IInventoryManager.h"
+#include "items/ItemInfoConfiguration.h"
+#include "items/ShopAttributes.h"
+#include "screens/items/ItemInfoPurchaseButtonState.h"
+#include "shop/CashShop.h"
+#include "shop/DailyRewards.h"
+#include "shop/Gacha.h"
+#include "shop/GachaButton.h"
+#include "shop/IAPSaleV2.h"
+#include "shop/IDailyRewards.h"
+#include "shop/IGachaManager.h"
+#include "shop/IItemShop.h"
+#include "shop/IShopCatalogue.h"
+#include "shop/IShopManager.h"
+#include "shop/ItemCollection.h"
+#include "shop/ItemCollectionReward.h"
+#include "shop/MarketplaceConfiguration.h"
+#include "shop/PaymentCard.h"
+#include "shop/market/MarketplaceManager.h"
+#include "social/User.h"
+#include "social/inbox/IInboxManager.h"
+
+namespace Vaziza {
+
+void MustPay(const CurrencyCost& cost) {
+  if (!Module::Get<IInventoryManager>().CanPay(cost)) throw Error(fmt::format("that costs {} {}", cost.Amount, cost.CurrencyId()));
+}
+
+Ref<Item> OwnedItem(const std::string& id, int32_t count, const std::function<bool(const Item&)>& condition) {
+  for (auto& item : *Module::Get<IInventoryManager>().Items()) {
+    const auto* pet = dynamic_cast<const PetItem*>(item.get());
+    const bool isMeant = item->DescriptorId() == id || (pet && (pet->Id() == id || (pet->Info && pet->Info->StackId == id)));
+    if (isMeant && item->AvailableCount() >= count && (!condition || condition(*item))) return item;
+  }
+  throw Error(fmt::format("the user has no {} for that", id));
+}
+
+namespace {
+
+// The button on an item's page.
+void MustBeForSale(const ItemInfoConfiguration& about, int32_t amount, std::optional<Clock::Utc> lastPurchase = {}) {
+  using ButtonState = UI::ItemInfoPurchaseButtonState;
+  const auto button = ButtonState::Of(about, amount, Clock::Current().UtcNow(), lastPurchase);
+  if (!button.Cost) throw Error(button.Enabled || button.Title.empty() ? "that is not for sale" : button.Title);
+  if (!button.Enabled || amount > ButtonState::MaxAmount(about)) throw Error("so many can't be bought now");
+  MustPay(*button.Cost);
+}
+
+Task<> BuyItem(std::string id, int32_t amount) {
+  const auto item = GameItem::Of(co_await LoadDescriptor<ItemDescriptor>(id), {.Count = amount});
+  const auto attributes = GetShopAttributes(*item);
+  if (!attributes || attributes->Exclude) throw Error("that is not for sale");
+  MustBeForSale(ItemInfoConfiguration::ForShop(item), amount);
+  if (!co_await Module::Get<IShopManager>().BuyItem(item)) throw Error("the shop gave nothing");
+}
+
+Task<> BuyOffer(std::string collectionId, size_t section, size_t place, int32_t amount) {
+  using enum fbs::networking::socket::shop::BuyItemCollectionOfferCodeType;
+  const Ref<const Shop::ItemCollection> collection = co_await Module::Get<IShopCatalogue>().GetItemCollectionAsync(collectionId);
+  const auto offer = collection ? collection->FindOffer(section, place) : nullptr;
+  if (!offer) throw Error("there is no such offer");
+  const int32_t sectionIndex = static_cast<int32_t>(section), offerIndex = static_cast<int32_t>(place);
+  const bool hasStock = collection->SaleType == fbs::shop::LimitedSaleType::LimitedStockItem;
+  const auto item = std::make_shared<const Shop::CollectionOfferItem>(offer, sectionIndex, offerIndex, hasStock);
+  const auto about = ItemInfoConfiguration::ForCollectionItem({item, collection});
+  if (!about) throw Error("there is nothing in that offer");
+  const bool isLimited = collection->SaleType != fbs::shop::LimitedSaleType::None;
+  MustBeForSale(*about, amount,
+                isLimited ? Settings::GetLimitedItemPurchaseDateTime(collection->Id, sectionIndex, offerIndex) : std::nullopt);
+  const auto bought = co_await Module::Get<IShopManager>().RequestBuyOfferAsync(collection, sectionIndex, offerIndex, amount);
+  if (bought.Code != Success) throw Error(bought.Code == SoldOut ? "that is sold out" : "that sale has ended");
+}
+
+Task<> BuySale(std::string id) {
+  auto& shop = Module::Get<IShopManager>();
+  const auto sale = co_await shop.GetIapSale(id);
+  if (!sale || !sale->HasStarted() || sale->HasEnded()) throw Error("there is no such sale now");
+  const auto method = std::ranges::find_if(sale->PaymentMethods, [](auto& each) { return each->Cost || each->IsFree(); });
+  if (method == sale->PaymentMethods.end()) throw Error("that sale is for money only");
+  if ((*method)->Cost) MustPay(*(*method)->Cost);
+  if (shop.PurchaseInProgress()) throw Error("something else is being bought");
+  co_await shop.MakePurchase(*method, id);
+}
+
+Task<> Spin(std::string gachaId, int32_t count) {
+  auto& machines = Module::Get<IGachaManager>();
+  const auto gacha = co_await machines.GetGachaAsync(gachaId);
+  if (!gacha || !gacha->HasStarted()) throw Error("there is no such machine now");
+  const auto buttons = Shop::GachaButton::ButtonsFor(*gacha);
+  const auto button = std::ranges::find_if(buttons, [&](auto& each) {
+    return each.Spins == count && each.Type != Shop::GachaButton::ButtonType::Ad;  // nobody is here to watch films
+  });
+  if (button == buttons.end()) throw Error("there is no button for so many spins");
+  if (button->Cost) MustPay(button->Cost->Cost);
+  co_await machines.RequestSpinGachaAsync(gachaId, *button);
+}
+
+Task<> SpinWheel() {
+  auto& rewards = Module::Get<IDailyRewards>();
+  const auto next = (co_await rewards.GetLuckyWheel())->NextSpin;
+  if (!next.IsOpen()) throw Error("the wheel can't be turned yet");
+  if (!next.IsFree()) throw Error("the next turn is for a film");
+  co_await rewards.SpinLuckyWheel(next.Type);
+}
+
+Task<> Swap(std::string gachaId, std::string itemId) {
+  auto& machines = Module::Get<IGachaManager>();
+  const Ref<const Shop::Gacha> gacha = co_await machines.GetGachaAsync(gachaId);
+  if (!gacha || !gacha->IsSwappable()) throw Error("nothing of that machine can be exchanged");
+  const auto rarities = co_await machines.GetSwappableRarities(gacha->SwapRewardsId);
+  const auto isReward = [&](const Shop::GachaReward& reward) { return reward.Item && reward.Item->Id == itemId; };
+  if (!std::ranges::any_of(gacha->Rewards, isReward)) throw Error("that is no reward of that machine");
+  const Ref<const GameItem> given = OwnedItem(itemId)->ToGameItem(1);
+  if (!IsSwappableInGacha(*given, rarities)) throw Error("that can't be exchanged");
+  co_await machines.SwapGachaRewardsAsync(gacha->SwapRewardsId, gachaId, {given});
+}
+
+Task<Ref<const GameItem>> OwnedContainer(std::string id) {
+  const auto known = GameItem::Of(co_await LoadDescriptor<ItemDescriptor>(id), {});
+  auto owned = co_await Module::Get<IItemShop>().FindOwnedContainerAsync(known);
+  if (!owned) throw Error(fmt::format("the user has no {}", id));
+  co_return owned;
+}
+
+Task<> Open(std::string id) {
+  const auto box = co_await OwnedContainer(id);
+  if (IsGift(*box)) throw Error("that is for somebody else");
+  co_await Module::Get<IContainers>().UseContainerAsync(box);
+}
+
+Task<> Give(std::string userId, std::string id) {
+  const auto box = co_await OwnedContainer(id);
+  if (!IsGift(*box)) throw Error("only gift boxes can be given");
+  co_await Module::Get<IContainers>().UseContainerAsync(box, userId);
+}
+
+Task<> Recycle(std::string id, int32_t amount) {
+  const auto owned = OwnedItem(id, amount, [](auto& item) { return item.IsRecyclable(); });
+  const Ref<const GameItem> item = owned->ToGameItem(amount);
+  co_await Module::Get<IShopManager>().SellItems({item});
+  Signal::Announce(Signals::ItemDeleted{item});
+}
+
+// --- The marketplace
+
+using MyListings = std::vector<Ref<const Shop::MyListing>>;
+
+Task<MyListings> ReadMyListings() {
+  MyListings all;
+  for (uint8_t page = 0; page < 100; ++page) {
+    auto more = co_await Module::Get<MarketplaceManager>().GetMyListingsAsync(MarketplaceManager::MyListingFilter::All, "", page);
+    all.insert(all.end(), more.Listings.begin(), more.Listings.end());
+    if (!more.HasMore || more.Listings.empty()) break;
+  }
+  co_return all;
+}
+
+Ref<const Shop::MyListing> Find(const MyListings& listings, const std::string& id) {
+  const auto found = std::ranges::find(listings, id, [](auto& listing) { return listing->Id; });
+  return found == listings.end() ? nullptr : *found;
+}
+
+Task<> Sell(std::string what, int32_t price) {
+  auto& market = Module::Get<MarketplaceManager>();
+  const auto configuration = co_await market.GetConfigurationAsync();
+  if (!configuration) throw Error("nobody can sell now");
+  const auto expired = Find(co_await ReadMyListings(), what);
+  if (expired && expired->Status != Shop::MyListingStatus::Expired) throw Error("that is listed already");
+  const auto isTradable = [](const Item& item) { return item.IsTradable() && !item.IsLocked(); };
+  const Ref<const GameItem> item = expired ? expired->Item : OwnedItem(what, 1, isTradable)->ToGameItem(1);
+  const auto& limits = configuration->ConstraintsFor(item->Rarity);
+  const auto least = Shop::FirstGoldPrice(limits.MinPrices), most = Shop::FirstGoldPrice(limits.MaxPrices);
+  if ((least && price < least->Amount) || (most && price > most->Amount)) throw Error("nobody may ask that price for it");
+  co_await market.CreateListingAsync(item, {CurrencyCost::CurrencyType::Gold, price}, expired ? expired->Id : "");
+}
+
+Task<> TakeBack(std::string listingId) {
+  const auto listing = Find(co_await ReadMyListings(), listingId);
+  if (!listing) throw Error("there is no such listing");
+  if (!co_await Module::Get<MarketplaceManager>().RemoveListingAsync(listingId)) throw Error("that is sold");
+}
+
+// --- What waits to be claimed
+
+Task<> ClaimCard(std::string id) {
+  const auto shop = co_await Module::Get<IShopManager>().GetCashShop();
+  const auto card = shop ? shop->PaymentCard : nullptr;
+  const bool isMeant = card && card->IsOwned() && (card->VazizaId == id || card->UserState->CardId == id);
+  if (!isMeant) throw Error("the user has no such card");
+  if (!card->UserState->IsClaimable()) throw Error("that card has nothing for today");
+  co_await Module::Get<IShopManager>().ClaimPaymentCardAsync(card->UserState->CardId);
+}
+
+Task<> ClaimDaily(size_t place) {
+  const auto list = co_await Module::Get<IDailyRewards>().GetDailyVideoRewardList();
+  if (place >= list->Rewards.size()) throw Error("there is no such gift today");
+  const auto& reward = list->Rewards[place];
+  if (reward->IsClaimed) throw Error("that has been claimed");
+  if (!reward->IsFree) throw Error("that is for a film");
+  if (!co_await Module::Get<IDailyRewards>().ClaimDailyVideoReward(reward)) throw Error("that can't be claimed now");
+}
+
+Task<> ClaimBox(std::string gachaId) {
+  const auto gacha = co_await Module::Get<IGachaManager>().GetGachaAsync(gachaId);
+  const auto unseen = gacha ? gacha->UnseenBlindboxRewards() : Shop::GachaItems();
+  if (unseen.empty()) throw Error("there is nothing to look at");
+  co_await Module::Get<IGachaManager>().OpenBlindboxGachaRewardsAsync(gachaId, {unseen.begin(), unseen.end()});
+}
+
+Task<std::vector<Ref<const Inbox::Gift>>> ReadGifts() {
+  std::vector<Ref<const Inbox::Gift>> all;
+  std::set<std::string> known;
+  for (std::string last;;) {
+    const auto page = co_await Module::Get<Inbox::IGifts>().GetGiftsAsync(last, true);
+    const auto before = known.size();
+    for (auto& gift : page.Gifts) {
+      if (known.insert(gift->Id).second && !gift->IsRedeemed) all.push_back(gift);
+    }
+    if (page.IsEnd || known.size() == before) co_return all;
+    last = page.Gifts.back()->Id;
+  }
+}
+
+Json Write(const GameItem& item) { return {{"item", item.Id}, {"count", item.Amount}}; }
+
+}  // namespace
+
+GoodsOrders::GoodsOrders(Changes& turns) : OrdersInTurn(turns) {
+  AddShop();
+  AddLuck();
+  AddMarket();
+  AddGifts();
+  _listening = Signal::AddListener<Signals::SessionEnd>([this](auto&) {
+    _market.clear();
+    _opened.clear();
+  });
+}
+
+void GoodsOrders::AddShop() {
+  Do("buy item", [](auto words) { return BuyItem(words.Given(0), words.Amount(1)); });
+  Do("buy offer", [](auto words) {
+    return BuyOffer(words.Given(0), words.Place(1), words.Place(2), words.Amount(3));
+  });
+  Do("buy sale", [](auto words) { return BuySale(words.Given(0)); });
+  Do("open", [](auto words) { return Open(words.Given(0)); });
+  Do("give", [](auto words) { return Give(words.Given(0), words.Given(1)); });
+  Do("recycle", [](auto words) { return Recycle(words.Given(0), words.Amount(1)); });
+  Do("claim card", [](auto words) { return ClaimCard(words.Given(0)); });
+  Do("claim daily", [](auto words) { return ClaimDaily(words.Place(0)); });
+}
+
+void GoodsOrders::AddLuck() {
+  Do("spin", [](auto words) { return Spin(words.Given(0), words.Amount(1)); });
+  Do("spin wheel", [](auto) { return SpinWheel(); });
+  Do("swap", [](auto words) { return Swap(words.Given(0), words.Given(1)); });
+  Do("claim box", [](auto words) { return ClaimBox(words.Given(0)); });
+}
+
+void GoodsOrders::AddMarket() {
+  Do("buy listing", [this](auto words) -> Task<> {
+    const auto found = _market.find(words.Given(0));
+    if (found == _market.end()) throw Error("nobody has seen such a listing");
+    const auto listing = found->second;
+    MustPay(listing->Price);
+    if (!co_await Module::Get<MarketplaceManager>().BuyListingAsync(listing)) throw Error("somebody else was faster");
+  });
+  Do("sell", [](auto words) { return Sell(words.Given(0), words.Amount(1)); });
+  Do("take-back", [](auto words) { return TakeBack(words.Given(0)); });
+  Do("claim listing", [](auto words) -> Task<> {
+    const auto earned = co_await Module::Get<MarketplaceManager>().CollectGoldFromListingAsync(words.Given(0));
+    if (!earned) throw Error("there is nothing to claim");
+  });
+  Do("claim listings", [](auto) -> Task<> {
+    if (!co_await Module::Get<MarketplaceManager>().CollectAllGoldAsync()) throw Error("there is nothing to claim");
+  });
+  Answer("know market", OrderScope::Account, [this](std::string id) { return KnowMarket(Given(id)); });
+  Answer("know listings", OrderScope::Account, [](std::string) { return KnowListings(); });
+}
+
+Task<std::string> GoodsOrders::KnowMarket(std::string itemId) {
+  const auto item = GameItem::Of(co_await LoadDescriptor<ItemDescriptor>(itemId), {});
+  auto all = Json::array();
+  for (const bool isNumbered : {false, true}) {  // copies of an edition are listed each by itself
+    for (uint8_t page = 0; page < 100; ++page) {
+      const auto more = co_await Module::Get<MarketplaceManager>().GetListingsAsync(Shop::MarketplaceItem::Of(item, isNumbered), page);
+      for (auto& listing : more.Listings) {
+        const bool isNew = _market.insert_or_assign(listing->Id, listing).second;
+        const bool isTold = !isNew && std::ranges::any_of(all, [&](auto& told) { return told["id"] == listing->Id; });
+        if (!isTold) all.push_back({{"id", listing->Id}, {"item", listing->Item ? listing->Item->Id : itemId}, {"price", listing->Price.Amount}});
+      }
+      if (!more.HasMore || more.Listings.empty()) break;
+    }
+    if (!all.empty()) break;
+  }
+  co_return WriteJson(all);
+}
+
+Task<std::string> GoodsOrders::KnowListings() {
+  auto all = Json::array();
+  for (auto& listing : co_await ReadMyListings()) {
+    all.push_back({{"id", listing->Id},
+                   {"item", listing->Item ? listing->Item->Id : ""},
+                   {"price", listing->Price.Amount},
+                   {"state", fbs::shop::EnumNameMyListingStatus(listing->Status)}});
+  }
+  co_return WriteJson(all);
+}
+
+// --- Gifts
+
+void GoodsOrders::AddGifts() {
+  Do("claim gift", [this](auto words) { return ClaimGift(words.Given(0)); });
+  Do("claim gifts", [this](auto) -> Task<> {
+    const auto redeemed = co_await Module::Get<Inbox::IGifts>().RedeemAllGiftsAsync();
+    if (redeemed.RedeemedGifts.empty()) throw Error("there is nothing to claim");
+    _opened.insert(_opened.end(), redeemed.GiftablesMap.begin(), redeemed.GiftablesMap.end());
+  });
+  Do("exchange", [this](auto words) { return Exchange(words.Given(0), words.Given(1)); });
+  Answer("know gifts", OrderScope::Account, [](std::string) -> Task<std::string> {
+    auto all = Json::array();
+    for (auto& gift : co_await ReadGifts()) {
+      auto items = Json::array();
+      for (auto& item : gift->Rewards) items.push_back(Write(*item));
+      all.push_back({{"id", gift->Id}, {"user", gift->Sender ? gift->Sender->Id : ""}, {"items", items}});
+    }
+    co_return WriteJson(all);
+  });
+}
+
+Task<> GoodsOrders::ClaimGift(std::string giftId) {
+  const auto gifts = co_await ReadGifts();
+  const auto gift = std::ranges::find(gifts, giftId, [](auto& each) { return each->Id; });
+  if (gift == gifts.end()) throw Error("there is no such gift");
+  const auto rewards = co_await Module::Get<Inbox::IGifts>().RedeemGiftAsync(giftId);
+  if ((*gift)->IsGiftable()) _opened.emplace_back(giftId, rewards);
+}
+
+Task<> GoodsOrders::Exchange(std::string giftId, std::string itemId) {
+  const auto gift = std::ranges::find(_opened, giftId, [](auto& each) { return each.first; });
+  if (gift == _opened.end()) throw Error("no such gift has been opened");
+  const auto item = std::ranges::find(gift->second, itemId, [](auto& each) { return each->Id; });
+  if (item == gift->second.end() || !(*item)->IsExchangeable()) throw Error("that can't be exchanged");
+  co_await Module::Get<Inbox::IGifts>().ExchangeGiftsAsync({{giftId, {(*item)->WithAmount(1)}}});
+  const auto now = std::ranges::find(_opened, giftId, [](auto& each) { return each.first; });
+  if (now == _opened.end()) co_return;
+  for (auto& each : now->second) {
+    if (each->Id == itemId) each = each->WithAmount(each->Amount - 1);
+  }
+  std::erase_if(now->second, [](auto& each) { return each->Amount < 1; });
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,287 @@
+#include "headless/PeopleOrders.h"
+
+#include <nlohmann/json.hpp>
+
+#include "avatar/CharacterInventoryItem.h"
+#include "avatar/Look.h"
+#include "avatar/Pet.h"
+#include "base/EnumNames.h"
+#include "base/Json.h"
+#include "core/Async.h"
+#include "device/Palettes.h"
+#include "headless/GoodsOrders.h"
+#include "items/GameItem.h"
+#include "items/InventoryManager.h"
+#include "items/OutfitManager.h"
+#include "items/PetLook.h"
+#include "social/ProfileManager.h"
+#include "social/User.h"
+#include "social/crews/CrewManager.h"
+#include "social/inbox/Conversation.h"
+#include "social/inbox/IInboxManager.h"
+#include "social/inbox/Message.h"
+#include "social/inbox/TradeStep.h"
+#include "social/inbox/Trades.h"
+
+namespace Vaziza {
+
+namespace {
+
+// --- Trades
+
+using State = Trade::TraderState;
+
+Task<Ref<const Trade>> ReadTrade(std::string userId) {
+  auto& trades = Module::Get<ITrades>();
+  co_await trades.Load(userId);
+  co_return trades.Find(userId);
+}
+
+Task<> BeginTrade(std::string userId) {
+  auto& inbox = Module::Get<Inbox::IInboxManager>();
+  if (co_await ReadTrade(userId)) throw Error("there is a trade with that user already");
+  if (!co_await inbox.FindConversationAsync({userId})) {
+    co_await inbox.CreateConversationAsync({userId}, "", Inbox::MessageType::Trade);
+  }
+  co_await Module::Get<ITrades>().Start(userId);
+}
+
+Task<> GoOn(std::string userId, std::string word) {
+  if (word == "start") co_return co_await BeginTrade(userId);
+  const auto trade = co_await ReadTrade(userId);
+  if (!trade) throw Error("there is no trade with that user");
+  const auto next = StepOf(trade->LocalSide(userId).State, trade->SideOf(userId).State);
+  auto& trades = Module::Get<ITrades>();
+  if (word == "cancel") {
+    if (next == TradeStep::Collect || next == TradeStep::WaitingToCollect) throw Error("both have accepted already");
+    co_return co_await trades.Cancel(userId);
+  }
+  constexpr std::pair<std::string_view, TradeStep> steps[] = {
+      {"lock", TradeStep::Lock},
+      {"unlock", TradeStep::Unlock},
+      {"accept", TradeStep::Confirm},
+      {"collect", TradeStep::Collect}};
+  const auto step = std::ranges::find(steps, word, &std::pair<std::string_view, TradeStep>::first);
+  if (step == std::end(steps) || step->second != next) throw Error(fmt::format("now it would be: {}", NameOf(next)));
+  co_await trades.SetState(userId, StateAfter(next));
+  const auto after = trades.Find(userId);
+  const bool isDone = !after || after->LocalSide(userId).State == StateAfter(next);
+  if (!isDone) throw Error("something else lies there now");
+}
+
+Task<> Offer(std::string userId, std::string itemId, int32_t amount) {
+  constexpr size_t places = 9;
+  const auto trade = co_await ReadTrade(userId);
+  if (!trade) throw Error("there is no trade with that user");
+  const auto& mine = trade->LocalSide(userId);
+  if (mine.State != State::NONE) throw Error("that side is locked");
+  const auto isMeant = [&](const Ref<GameItem>& item) {
+    return item->Id == itemId || (item->PetInfo && item->PetInfo->StackId == itemId);
+  };
+  const auto offered = std::ranges::find_if(mine.Offers, isMeant);
+  const int32_t before = offered == mine.Offers.end() ? 0 : (*offered)->Amount;
+  Ref<const GameItem> item = before > 0 ? Ref<const GameItem>(*offered) : nullptr;
+  if (amount > before) {  // what lies there is in no inventory
+    const auto isTradable = [](const Item& owned) { return owned.IsTradable() && !owned.IsLocked(); };
+    const auto more = OwnedItem(itemId, amount - before, isTradable);
+    if (!item) item = more->ToGameItem(1);
+    if (before == 0 && mine.Offers.size() >= places) throw Error("there is no more place");
+  }
+  if (!item) throw Error("that isn't offered");
+  co_await Module::Get<ITrades>().SetOffered(userId, item, amount);
+}
+
+Json Write(const std::vector<Ref<GameItem>>& items) {
+  auto all = Json::array();
+  for (auto& item : items) {
+    const bool isPet = item->PetInfo && !item->PetInfo->StackId.empty();  // as `know pets` names it
+    all.push_back({{"item", isPet ? item->PetInfo->StackId : item->Id}, {"count", item->Amount}});
+  }
+  return all;
+}
+
+Task<std::string> KnowTrade(std::string userId) {
+  const auto trade = co_await ReadTrade(userId);
+  if (!trade) co_return "null";
+  const auto name = [](State state) {
+    return state == State::Locked ? "locked" : state == State::Accepted ? "accepted" : state == State::Collected ? "collected" : "none";
+  };
+  const auto &mine = trade->LocalSide(userId), &theirs = trade->SideOf(userId);
+  co_return WriteJson({{"state", name(mine.State)},
+                       {"partner", name(theirs.State)},
+                       {"mine", Write(mine.Offers)},
+                       {"theirs", Write(theirs.Offers)}});
+}
+
+// --- Crews
+
+const Ref<const Crew>& MyCrew() {
+  const auto& crew = User::Local()->Crew;
+  if (!crew || User::Local()->CrewRank < CrewRank::Member) throw Error("the user is in no crew");
+  return crew;
+}
+
+// The server has it now, and tells the user, too.
+Task<> WaitForCrew(std::function<bool(const User&)> isSo) {
+  constexpr int patience = 5000, step = 10;  // milliseconds
+  for (int waited = 0; waited < patience && User::Local() && !isSo(*User::Local()); waited += step) co_await Async::Delay(step);
+}
+
+Task<> FoundCrew(std::string name) {
+  if (User::Local()->CrewRank >= CrewRank::Member) throw Error("the user is in a crew already");
+  MustPay({CurrencyCost::CurrencyType::Gold, CrewManager::CreationPrice});
+  co_await CrewManager::Instance()->CreateCrew({.Name = std::move(name), .Flag = CrewFlag::Random(std::array{Color::White(), UI::Accents::Secondary})});
+  co_await WaitForCrew([](auto& me) { return me.CrewRank == CrewRank::Founder; });
+}
+
+Task<> JoinCrew(std::string id) {
+  if (User::Local()->CrewRank >= CrewRank::Member) throw Error("the user is in a crew already");
+  const auto profile = co_await CrewManager::Instance()->GetCrewProfile(id);
+  if (!profile || !profile->Crew) throw Error("there is no such crew");
+  if (profile->Rank == CrewRank::Requested) throw Error("the user has asked already");
+  co_await CrewManager::Instance()->JoinCrewAsync(profile->Crew);
+  if (profile->Crew->IsPublic || profile->Rank == CrewRank::Invited) {
+    co_await WaitForCrew([](auto& me) { return me.CrewRank >= CrewRank::Member; });
+  }
+}
+
+Task<> LeaveCrew() {
+  MyCrew();
+  if (!co_await CrewManager::Instance()->LeaveCrew()) throw Error("nobody else could lead the crew");
+  co_await WaitForCrew([](auto& me) { return me.CrewRank < CrewRank::Member; });
+}
+
+Task<> RankMember(std::string userId, std::string word) {
+  constexpr std::pair<std::string_view, CrewRank> ranks[] = {{"none", CrewRank::NONE},
+                                                             {"member", CrewRank::Member},
+                                                             {"senior", CrewRank::Senior},
+                                                             {"admin", CrewRank::Admin},
+                                                             {"founder", CrewRank::Founder}};
+  const auto rank = std::ranges::find(ranks, word, &std::pair<std::string_view, CrewRank>::first);
+  if (rank == std::end(ranks)) throw Error("there is no such rank");
+  MyCrew();
+  co_await CrewManager::Instance()->ChangeCrewMemberRank(userId, rank->second);
+}
+
+std::string KnowCrew() {
+  const auto& me = User::Local();
+  if (!me || !me->Crew || me->CrewRank < CrewRank::Member) return "null";
+  std::string rank = fbs::crew::EnumNameCrewRank(me->CrewRank);
+  rank.front() = static_cast<char>(std::tolower(rank.front()));
+  return WriteJson({{"id", me->Crew->Id}, {"name", me->Crew->Name}, {"rank", rank}});
+}
+
+// --- Pets and looks
+
+Ref<PetItem> MyPet(const std::string& id) {
+  for (auto& pet : InventoryManager::Instance()->ItemsOf<PetItem>()) {
+    if (pet->Id() == id || (pet->Info && pet->Info->StackId == id)) return pet;
+  }
+  throw Error("the user has no such pet");
+}
+
+Task<> NamePet(std::string id, std::string name) {
+  constexpr size_t longest = 30;
+  if (name.empty() || Utf16Length(name) > longest) throw Error("a pet can't have that name");
+  const auto pet = MyPet(id);
+  if (!pet->Info) throw Error("that pet can't be named");
+  Ref<const CharacterInventoryItem> nametag;
+  if (!pet->Info->CanRename) {
+    auto tags = pet->Info->InventoryItems;
+    for (auto& item : InventoryManager::Instance()->GetCharacterEligibleItems(*pet)) tags.push_back(item);
+    const auto unused = std::ranges::find_if(tags, [](auto& item) { return item->IsUnusedNametag(); });
+    if (unused == tags.end()) throw Error("the user has no nametag for it");
+    nametag = *unused;
+  }
+  co_await ProfileManager::Instance()->RenameCharacterAsync(pet->ToGameItem(1), std::move(name), std::move(nametag));
+}
+
+Task<> DressPet(std::string id, std::vector<std::string> pieces) {
+  PetLook look(MyPet(id));
+  PetLook::Pieces all = look.Own();
+  all.insert(all.end(), look.Eligible().begin(), look.Eligible().end());
+  for (auto& piece : all) {  // what it had on makes room first
+    if (look.IsWorn(*piece) && !std::ranges::count(pieces, piece->DescriptorId())) look.Toggle(piece);
+  }
+  for (auto& wanted : pieces) {
+    const auto isWanted = [&](auto& piece) { return piece->DescriptorId() == wanted; };
+    if (std::ranges::any_of(all, [&](auto& piece) { return isWanted(piece) && look.IsWorn(*piece); })) continue;
+    const auto piece = std::ranges::find_if(all, isWanted);
+    if (piece == all.end()) throw Error(fmt::format("the user has no {} for that pet", wanted));
+    if (!look.Toggle(*piece)) throw Error("the pet can't wear more");
+  }
+  if (look.HasChanges()) co_await look.SaveAsync();
+}
+
+std::string KnowPets() {
+  auto all = Json::array();
+  for (auto& pet : InventoryManager::Instance()->ItemsOf<PetItem>()) {
+    auto outfit = Json::array();
+    if (pet->Info) {
+      for (auto& piece : pet->Info->Equipped) outfit.push_back(piece.DescriptorId);
+    }
+    const bool hasId = pet->Info && !pet->Info->StackId.empty();
+    all.push_back({{"id", hasId ? pet->Info->StackId : pet->Id()},
+                   {"item", pet->DescriptorId()},
+                   {"name", pet->Info ? pet->Info->DisplayName() : pet->Name()},
+                   {"outfit", outfit}});
+  }
+  return WriteJson(all);
+}
+
+Task<> SaveLook() {
+  const auto outfit = User::Local()->Outfit;
+  if (!outfit) throw Error("nobody knows what the user wears");
+  const auto before = (co_await OutfitManager::Instance()->GetOutfitsAsync()).size();
+  co_await OutfitManager::Instance()->AddSavedOutfitAsync(*outfit);
+  if ((co_await OutfitManager::Instance()->GetOutfitsAsync()).size() == before) throw Error("that look was not saved");
+}
+
+Task<std::string> KnowLooks() {
+  auto all = Json::array();
+  for (auto& look : co_await OutfitManager::Instance()->GetOutfitsAsync()) {
+    all.push_back({{"id", look.Id}, {"outfit", IdsOf(look.Outfit ? std::make_shared<const Outfit>(*look.Outfit) : nullptr)}});
+  }
+  co_return WriteJson(all);
+}
+
+}  // namespace
+
+PeopleOrders::PeopleOrders(Changes& turns) : OrdersInTurn(turns) {
+  AddTrades();
+  AddCrews();
+  AddLooks();
+}
+
+void PeopleOrders::AddTrades() {
+  Do("trade", [](auto words) { return GoOn(words.Given(0), words.Given(1)); });
+  Do("offer", [](auto words) { return Offer(words.Given(0), words.Given(1), words.At(2) == "0" ? 0 : words.Amount(2)); });
+  Answer("know trade", OrderScope::Account, [](std::string id) { return KnowTrade(Given(id)); });
+}
+
+void PeopleOrders::AddCrews() {
+  Do("found-crew", [](auto words) { return FoundCrew(fmt::to_string(fmt::join(words.From(0), " "))); });
+  Do("join-crew", [](auto words) { return JoinCrew(words.Given(0)); });
+  Do("leave-crew", [](auto) { return LeaveCrew(); });
+  Do("rank-member", [](auto words) { return RankMember(words.Given(0), words.Given(1)); });
+  Answer("know crew", OrderScope::Account, [](std::string) -> Task<std::string> { co_return KnowCrew(); }, false);
+}
+
+void PeopleOrders::AddLooks() {
+  Do("name-pet", [](auto words) { return NamePet(words.Given(0), fmt::to_string(fmt::join(words.From(1), " "))); });
+  Do("dress-pet", [](auto words) { return DressPet(words.Given(0), words.From(1)); });
+  Do("save-look", [](auto) { return SaveLook(); });
+  Do("remove-look", [](auto words) -> Task<> {
+    const auto looks = co_await OutfitManager::Instance()->GetOutfitsAsync();
+    const auto id = words.Given(0);
+    if (!std::ranges::count(looks, id, &SavedOutfit::Id)) throw Error("there is no such look");
+    co_await OutfitManager::Instance()->RemoveSavedOutfitAsync(id);
+  });
+  Answer("know pets", OrderScope::Account, [](std::string) -> Task<std::string> {
+    co_await InventoryManager::Instance()->WhenLoaded();
+    co_return KnowPets();
+  });
+  Answer("know looks", OrderScope::Account, [](std::string) { return KnowLooks(); });
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,74 @@
+#include "screens/season/PhoneIntroduction.h"
+
+#include "l10n/Strings.h"
+#include "screens/season/CurrentSeason.h"
+#include "screens/season/UIOnboardingOverlay.h"
+#include "screens/season/UISeasonApps.h"
+#include "screens/season/UISeasonHint.h"
+#include "screens/season/UISeasonHudContainer.h"
+#include "screens/season/UISeasonPhoneContainer.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+constexpr std::string_view StoryPoint = "<sprite=\"StoryPoint\" name=\"badge\">", Bubble = "<sprite=\"Bubble\" name=\"badge\">";
+
+struct Step {
+  LocalizedString Text;
+  UIOnboardingOverlay::Options Target;
+};
+
+const Step Requests[] = {
+    {Strings::here_is_app_to_keep_track_of_requests, {"season-apps__app-requests"}},
+    {Strings::complete_my_requests_and_ill_give_you, {"season-quest-cell__reward-container", true, false}},
+    {Strings::as_our_story_continues_ill_give_you, {"season-requests-section-title--0", false, false}},
+    {Strings::also_ill_give_you_daily_requests, {"season-requests-section-title--1", false, false}}};
+const Step Claim{Strings::look_that_request_is_complete, {"season-quest-cell--claimable"}};
+const Step Level{Strings::and_now_you_have_enough_to_get_reward, {"season-current-level__label", false, false}};
+const Step Back{Strings::speaking_of_lets_download_rewards_app, {"season-phone-container__content-button"}};
+const Step OpenRewards{Strings::there_open_rewards_app, {"season-apps__app-rewards"}};
+const Step TakeReward{Strings::claim_this_reward_now, {"season-tier-item--claimable", false, true, true}};
+
+}  // namespace
+
+Task<> PhoneIntroduction::Run(Ref<UISeasonHudContainer> hud, CutsceneSpeaker speaker) {
+  s_isRunning = true;
+  const Connection end([hud] {
+    s_isRunning = false;
+    hud->EndIntroduction();
+  });
+  auto& hints = hud->Hints();
+  const auto show = [&](const Step& step) -> Task<bool> {
+    hints.ShowHint(step.Text.Format(StoryPoint, Bubble), speaker, !step.Target.ShowPointer);
+    return UIOnboardingOverlay::Show(hints.Share(), step.Target);
+  };
+  // What was tapped is answered by the servers; not for ever.
+  const auto settle = []<class S>(std::type_identity<S>) -> Task<> {
+    const auto answered = std::make_shared<bool>();
+    const auto listening = Signal::AddListener<S>([answered](const S&) { *answered = true; });
+    for (int i = 0; i < 80 && !*answered; ++i) co_await Async::Delay(100);
+    co_await Async::Delay(400);
+  };
+
+  hud->ShowPhone();
+  co_await Async::Delay(700);
+  hints.ShowHint(Strings::tap_your_phone, speaker);
+  co_await UIOnboardingOverlay::Show(hints.Share(), {"season-hud-container__phone"});
+  for (auto& step : Requests) co_await show(step);
+  if (co_await show(Claim)) co_await settle(std::type_identity<Signals::SeasonRequestsUpdated>());
+  SeasonPassManager::Instance()->MarkOnboardingCompleted();
+  co_await show(Level);
+  co_await show(Back);
+  if (const auto apps = hud->Phone().Q<UISeasonApps>()) {
+    const auto block = UIView::BlockInput(true);
+    hints.ShowHint(Strings::installing, speaker);
+    co_await apps->InstallRewardsApp();
+  }
+  co_await show(OpenRewards);
+  const auto season = CurrentSeason();
+  if (!season || !season->HasUnclaimedStoryRewards()) co_return;
+  if (co_await show(TakeReward)) co_await settle(std::type_identity<Signals::SeasonUpdated>());
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,102 @@
+#include "screens/season/UIOnboardingOverlay.h"
+
+#include "core/Async.h"
+#include "core/tween/TweenStyle.h"
+#include "device/gestures/GestureEvents.h"
+#include "engine/ui/Panel.h"
+#include "ui/VisualElementExtensions.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIOnboardingOverlay, UIView)
+
+static std::vector<Ref<Engine::VisualElement>> FindTargets(Engine::VisualElement& sibling, std::string_view name) {
+  std::vector<Ref<Engine::VisualElement>> targets;
+  const auto panel = sibling.GetPanel();
+  if (!panel) return targets;
+  panel->VisualTree()->ForEachInHierarchy([&](auto& element) {
+    const bool isTarget = element.ClassListContains(name) && element.IsHierarchyDisplayed() && element.Layout().width > 0;
+    if (isTarget && IsVisibleToUser(element, 0.75f)) targets.push_back(element.Share());
+  });
+  return targets;
+}
+
+Task<bool> UIOnboardingOverlay::Show(Ref<VisualElement> sibling, Options options) {
+  constexpr int pause = 100, patience = 5'000;  // milliseconds
+  auto targets = FindTargets(*sibling, options.TargetClass);
+  for (int waited = 0; targets.empty() && waited < patience; waited += pause) {
+    co_await Async::Delay(pause);
+    targets = FindTargets(*sibling, options.TargetClass);
+  }
+  if (targets.empty() || !sibling->Parent()) co_return false;
+  if (!options.AllowMultipleTargets) targets.resize(1);
+
+  const auto overlay = UIView::Instantiate<UIOnboardingOverlay>();
+  overlay->_options = options;
+  overlay->_targets = targets;
+  const Connection end([overlay] {
+    overlay->RemoveFromHierarchy();
+    overlay->Dispose();
+  });
+  const auto tapped = std::make_shared<TaskSource<>>();
+  const auto finish = [tapped] { tapped->Finish(); };
+  Connection press;
+  if (options.ShowPointer) press = targets.front()->RegisterCallback<PressEvent>(finish);
+  else BindPress(*overlay, finish, {.effect = PressEffect::NONE});
+  sibling->Parent()->Insert(sibling->Parent()->IndexOf(sibling.get()), overlay);
+  co_await Async::Wait(tapped->GetTask());
+  co_return true;
+}
+
+void UIOnboardingOverlay::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  const bool hasPointer = _options.ShowPointer;
+  SetPicking(hasPointer ? Engine::PickingMode::Ignore : Engine::PickingMode::Position);
+  EnableInClassList("pointer-hidden", !hasPointer);
+  EnableInClassList("pointed-up", _options.PointUp);
+  _pointer->SetDisplay(hasPointer);
+  for (auto* mask : {&*_maskTop, &*_maskBottom, &*_maskLeft, &*_maskRight}) {
+    mask->SetDisplay(hasPointer);
+    BindPress(*mask, [] {}, {.effect = PressEffect::NONE, .sound = false});
+  }
+  for (size_t i = _rings.size(); i < _targets.size(); ++i) {
+    auto ring = Engine::Make<VisualElement>();
+    ring->AddToClassList("onboarding-overlay__ring");
+    ring->SetPicking(Engine::PickingMode::Ignore);
+    Insert(0, ring);
+    _rings.push_back(ring);
+  }
+  WhileDisplayed(Schedule([this] { Follow(); }, {.every = 0}));
+  auto bob = TweenTranslate(*_pointer, Vector3{}, Vector3{0, _options.PointUp ? 10.f : -10.f, 0});
+  bob = bob.Duration(1.6f).PingPong().EaseInOutQuadratic().Loop().Play();
+  WhileDisplayed(Connection([bob]() mutable { bob.Stop(false); }));
+}
+
+void UIOnboardingOverlay::Follow() {
+  constexpr float room = 6, pointerSize = 56;
+  for (size_t i = 0; i < _targets.size(); ++i) {
+    const auto at = WorldToLocal(_targets[i]->WorldBound());
+    auto& ring = _rings[i]->Style();
+    ring.SetLeft(at.x - room);
+    ring.SetTop(at.y - room);
+    ring.SetWidth(at.width + 2 * room);
+    ring.SetHeight(at.height + 2 * room);
+  }
+  if (!_options.ShowPointer || _targets.empty()) return;
+  const auto at = WorldToLocal(_targets.front()->WorldBound());
+  const float width = Layout().width, height = Layout().height;
+  const auto place = [](VisualElement& mask, float left, float top, float width, float height) {
+    mask.Style().SetLeft(left);
+    mask.Style().SetTop(top);
+    mask.Style().SetWidth(std::max(width, 0.f));
+    mask.Style().SetHeight(std::max(height, 0.f));
+  };
+  place(*_maskTop, 0, 0, width, at.y);
+  place(*_maskBottom, 0, at.y + at.height, width, height - at.y - at.height);
+  place(*_maskLeft, 0, at.y, at.x, at.height);
+  place(*_maskRight, at.x + at.width, at.y, width - at.x - at.width, at.height);
+  _pointer->Style().SetLeft(at.x + at.width / 2 - pointerSize / 2);
+  _pointer->Style().SetTop(_options.PointUp ? at.y + at.height - room : at.y - pointerSize + room);
+}
+
+}  // namespace Vaziza::UI

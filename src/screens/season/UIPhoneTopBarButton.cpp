@@ -1,0 +1,65 @@
+#include "screens/season/UIPhoneTopBarButton.h"
+
+#include "commands/Events.h"
+#include "commands/Toasts.h"
+#include "l10n/Strings.h"
+#include "screens/season/CurrentSeason.h"
+#include "screens/season/UIStoryPointsAnimation.h"
+#include "social/UnseenIndicators.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/popups/UICoachMark.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIPhoneTopBarButton, UIView)
+
+void UIPhoneTopBarButton::Bind() {
+  BindPress(*this, [] {
+    if (CurrentSeason()) ScheduleCommand(RouteToSeasonPhone{RouteToSeasonPhone::StoryPhonePage::Apps});
+    else ScheduleCommand(ShowIconTextToast{Strings::next_season_coming_soon, "icon-hourglass-white"});
+  });
+}
+
+void UIPhoneTopBarButton::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::SeasonUpdated>([this](auto&) { Update(); });
+  WhileDisplayed(Schedule([this] { Update(); }, {.every = 1}));
+  WhileDisplayed(Connection([this] { ShowCoachMark(false); }));
+}
+
+void UIPhoneTopBarButton::Update() {
+  const auto season = CurrentSeason();
+  const auto* indicators = Module::TryGet<Indicators::IUnseenIndicatorsManager>();
+  const bool isNew = season && (season->HasUnclaimedStoryRewards() ||
+                                (indicators && indicators->Unseen().HasUnseenSeasonRequestItems));
+  _indicator->SetDisplay(isNew);
+  EnableInClassList("phone-top-bar-button__expired", !season);
+  ShowCoachMark(season && season->CanClaimFreeXp());
+}
+
+void UIPhoneTopBarButton::ShowCoachMark(bool isShown) {
+  if (isShown == bool(_coachMark)) return;
+  if (!isShown) {
+    const auto mark = std::exchange(_coachMark, nullptr);
+    mark->RemoveFromHierarchy();
+    return mark->Dispose();
+  }
+  const auto season = CurrentSeason();
+  _coachMark = UICoachMark::AttachToView(*this, {.Position = UICoachMark::Position::Right,
+                                                 .IconUrl = season->StoryPointIconUrl,
+                                                 .BackgroundColor = season->Color});
+  _coachMark->AddToClassList("season-pass-coach-mark");
+  BindPress(*_coachMark, [this] { ClaimFreeXp(); });
+}
+
+void UIPhoneTopBarButton::ClaimFreeXp() {
+  const auto season = CurrentSeason();
+  if (!season || !season->CanClaimFreeXp()) return;
+  Async::Run([celebrate = PrepareStoryPoints(*_coachMark, season->StoryPointIconUrl), before = season->CollectedXp]() -> Task<> {
+    co_await SeasonPassManager::Instance()->ClaimFreeXpAsync(SeasonPassManager::FreeXpClaimSource::Popover);
+    const auto now = CurrentSeason();
+    if (now && now->CollectedXp > before) celebrate();
+  });
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,228 @@
+#include "screens/season/UISeasonHudContainer.h"
+
+#include "core/Log.h"
+#include "core/signals/RoomSignals.h"
+#include "core/signals/UserSignals.h"
+#include "core/tween/TweenStyle.h"
+#include "device/Screen.h"
+#include "l10n/RightToLeft.h"
+#include "screens/season/CurrentSeason.h"
+#include "screens/season/PhoneIntroduction.h"
+#include "screens/season/UISeasonHint.h"
+#include "screens/season/UISeasonPhoneContainer.h"
+#include "social/UnseenIndicators.h"
+#include "ui/UIAnimation.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/images/UIImage.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UISeasonHudContainer, UIView)
+
+void UISeasonHudContainer::Bind() {
+  _phoneContainer->SetDisplay(false);
+  _phone->SetDisplay(false);
+  _phoneOpen->SetDisplay(false);
+  _phone->OnClose = [this] { Go(Rest()); };
+  BindPress(*_phoneContainer, [this] { Press(); });
+  _listening.push_back(Signal::AddListener<Signals::ShowSeasonPhoneIntro>([this](auto& intro) {
+    if (!IsDisplayed() || PhoneIntroduction::IsRunning()) return;
+    SetIntro(true);
+    _talking.Run([self = std::static_pointer_cast<UISeasonHudContainer>(Share()), speaker = intro.Speaker] {
+      return PhoneIntroduction::Run(self, speaker);
+    });
+  }));
+  _listening.push_back(Signal::AddListener<Signals::RoomUnloading>([this](auto&) {
+    _talking.Cancel();
+    Go(Stage::Away, false);
+  }));
+}
+
+void UISeasonHudContainer::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  ListenWhileDisplayed<Signals::SeasonPhoneAlwaysOnScreenChanged>([this](auto&) {
+    if (!_isIntro && _stage != Stage::Open) Go(Rest());
+  });
+  ListenWhileDisplayed<Signals::SeasonUpdated>([this](auto&) {
+    UpdateArt();
+    UpdateRinging();
+  });
+  WhileDisplayed(Indicators::Follow([this](auto&) { UpdateRinging(); }));
+  WhileDisplayed(Connection([this] { Ring(false); }));
+  WhileDisplayed(Schedule([this] { PlaceHint(); }, {.every = 0.1}));
+  UpdateArt();
+  if (_stage != Stage::Open) Go(Rest(), false);
+}
+
+void UISeasonHudContainer::OnDispose() {
+  _listening.clear();
+  _talking.Cancel();
+  if (_stage == Stage::Open) Signal::Dispatch(Signals::SeasonPhoneShow{false});
+  for (auto* tween : {&_sliding, &_pages, &_ringing}) tween->Stop(false);
+}
+
+void UISeasonHudContainer::UpdateArt() {
+  const auto season = CurrentSeason();
+  const auto load = [](UIImage& image, const std::string& url, const char* other) { image.Load(url.empty() ? other : url); };
+  load(*_phoneClosed, season ? season->PhoneIconUrl : "", "addressables://phone_art");
+  load(*_phoneOpen, season ? season->PhoneOpenIconUrl : "", "addressables://phone_art_open");
+}
+
+// --- Where it is
+
+UISeasonHudContainer::Stage UISeasonHudContainer::Rest() const {
+  const auto* seasons = SeasonPassManager::Instance();
+  return seasons && seasons->ShowPhoneOnScreen() ? Stage::Closed : Stage::Away;
+}
+
+void UISeasonHudContainer::ShowPhone() {
+  if (_stage == Stage::Away) Go(Stage::Closed);
+}
+
+bool UISeasonHudContainer::ShowPage(RouteToSeasonPhone::StoryPhonePage page) {
+  if (_stage != Stage::Open || !_phone->IsDisplayed()) return false;
+  _phone->PushPageIfNeeded(page);
+  return true;
+}
+
+void UISeasonHudContainer::Press() {
+  if (_stage != Stage::Open) Go(Stage::Open);
+  else if (!PhoneIntroduction::IsRunning()) Go(Rest());  // what is explained has to stay
+}
+
+// The newest wish counts, wherever the telephone is on its way.
+void UISeasonHudContainer::Go(Stage stage, bool animated) {
+  if (stage == _stage) return;
+  if (stage == Stage::Open && !CurrentSeason()) return SeasonPassManager::Instance()->HandleEndOfSeason();
+  const auto before = std::exchange(_stage, stage);
+  const bool isOpen = stage == Stage::Open, isAway = stage == Stage::Away;
+  _phoneOpen->SetDisplay(isOpen);
+  _phoneClosed->SetDisplay(!isOpen);
+  EnableInClassList("season-hud-container--phone-open", isOpen);
+  if (isAway || before == Stage::Away) {
+    _sliding.Stop(false);
+    _phoneContainer->SetDisplay(!isAway || animated);
+    const Vector3 outside{Localization::RightToLeft::IsEnabled() ? 200.f : -200.f, 0, 0};
+    if (animated) {
+      _sliding = TweenTranslate(*_phoneContainer, isAway ? Vector3{} : outside, isAway ? outside : Vector3{})
+                     .Duration(0.3f)
+                     .EaseInOutCubic()
+                     .OnStop([this] { _phoneContainer->SetDisplay(_stage != Stage::Away); })
+                     .Play();
+    } else {
+      _phoneContainer->Style().SetTranslate(Engine::Translate{});
+    }
+  }
+  if (isOpen || before == Stage::Open) Signal::Dispatch(Signals::SeasonPhoneShow{isOpen});
+  if (isOpen) {
+    Answer();
+  } else if (before == Stage::Open) {
+    if (!PhoneIntroduction::IsRunning()) _talking.Cancel();
+    ShowPages(false);
+  }
+  UpdateRinging();
+}
+
+void UISeasonHudContainer::ShowPages(bool isShown) {
+  _pages.Stop(false);
+  if (!isShown && !_phone->IsDisplayed()) return;
+  _phone->SetDisplay(true);
+  _pages = (isShown ? UIAnimation::SlideInBottom(*_phone, 0.25f) : UIAnimation::SlideOutBottom(*_phone, 0.125f))
+               .OnStop([this] { _phone->SetDisplay(_stage == Stage::Open); })
+               .Play();
+}
+
+void UISeasonHudContainer::PlaceHint() {
+  if (Screen::IsLandscape()) return _hintContainer->Style().SetBottom(Engine::StyleKeyword::Null);
+  constexpr float closed = 40, highest = 600, aside = -280;  // the style sheet puts it 300 above the container's end
+  const float height = _phone->IsDisplayed() ? _phone->Layout().height : 0;
+  _hintContainer->Style().SetBottom(height == 0 ? closed : height < highest ? height - 300 : aside);
+}
+
+// --- Who calls
+
+void UISeasonHudContainer::Answer() {
+  Indicators::Update([](auto& unseen) { unseen.HasUnseenSeasonItems = false; });
+  const auto season = CurrentSeason();
+  const auto* call = season ? season->FindCutscene(season->DailyCutsceneId) : nullptr;
+  if (!call || call->IsWatched() || PhoneIntroduction::IsRunning()) return ShowPages(true);
+  _talking.Run([this, call = *call] { return Listen(call); });
+}
+
+// It counts as watched from the first word on: whoever hangs up isn't called again.
+Task<> UISeasonHudContainer::Listen(Cutscene call) {
+  SeasonPassManager::Instance()->SendCutsceneAction(call.Id, SeasonPassManager::CutsceneAction::Watch);
+  SetIntro(true);
+  const auto held = Share();
+  const Connection end([this, held] {
+    SetIntro(false);
+    _hintContainer->HideHint();
+  });
+  auto node = call.Nodes.begin();
+  while (node != call.Nodes.end()) {
+    const auto speaker = std::ranges::find(call.Speakers, node->SpeakerId, &CutsceneSpeaker::Id);
+    if (speaker == call.Speakers.end()) {
+      Log::Error("Couldn't find speaker {} for cutscene {}", node->SpeakerId, call.Id);
+      break;
+    }
+    co_await Async::Wait(_hintContainer->ShowLine(node->Text, *speaker));
+    const auto next = std::ranges::find(node + 1, call.Nodes.end(), node->NextId, &CutsceneNode::Id);
+    node = node->NextId.empty() ? call.Nodes.end() : next;
+  }
+  if (_stage != Stage::Open) co_return;
+  ShowPages(true);
+  _phone->PushPageIfNeeded(RouteToSeasonPhone::StoryPhonePage::Requests);
+}
+
+void UISeasonHudContainer::EndIntroduction() {
+  _hintContainer->HideHint();
+  SetIntro(false);
+  if (IsDisposed()) return;
+  _phone->ResetStack();
+  Go(Rest());
+  Signal::Dispatch(Signals::StoryPassOnboardingFinished{"phone_introduction"});
+}
+
+// While somebody speaks, the back key leads nowhere but out of a call.
+void UISeasonHudContainer::SetIntro(bool isIntro) {
+  if (std::exchange(_isIntro, isIntro) == isIntro) return;
+  EnableInClassList("intro", isIntro);
+  Signal::Dispatch(Signals::SeasonPhoneIntroStateChanged{isIntro});
+  if (!isIntro) return UnregisterBackCallback();
+  RegisterBackCallback([this] {
+    if (!PhoneIntroduction::IsRunning()) Go(Rest());
+    return true;
+  });
+}
+
+// --- The telephone rings
+
+void UISeasonHudContainer::UpdateRinging() {
+  const auto* seasons = SeasonPassManager::Instance();
+  const auto* indicators = Module::TryGet<Indicators::IUnseenIndicatorsManager>();
+  const bool isNew = seasons && seasons->IsUserOnboarded() &&
+                     (seasons->IsDailyCallAvailable() || (indicators && indicators->Unseen().HasUnseenSeasonItems));
+  Ring(isNew && _stage == Stage::Closed && IsDisplayed());
+}
+
+void UISeasonHudContainer::Ring(bool isRinging) {
+  if (isRinging == _ringing.IsValid()) return;
+  if (!isRinging) {
+    _ringing.Stop(false);
+    _phoneClosed->Style().SetRotate(Engine::Rotate::None());
+    _phoneGlow->Style().SetOpacity(0);
+    return;
+  }
+  const auto turn = [this](float from, float to, float seconds) {
+    return UIAnimation::Rotate(*_phoneClosed, from, to, seconds);
+  };
+  const auto glow = [this](float from, float to) { return TweenOpacity(*_phoneGlow, from, to).Duration(0.2f).EaseOutCubic(); };
+  _ringing = Tween::Sequence(Share())
+                 .Element(Tween::Group(Share()).Element(turn(0, -15, 0.2f).EaseOutCubic()).Element(glow(0, 1)))
+                 .Element(Tween::Group(Share()).Element(turn(-15, 0, 0.5f).EaseOutElastic(2, 2)).Element(glow(1, 0)))
+                 .Element(Tween::Wait(Share(), 1.5f))
+                 .Loop()
+                 .Play();
+}
+
+}  // namespace Vaziza::UI
