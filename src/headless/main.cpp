@@ -29,6 +29,7 @@
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
 #include "rooms/ICurrentRoom.h"
+#include "rooms/RoomAddress.h"
 #include "social/AccountRequests.h"
 
 // vaziza-session [--environments FILE] [--environment NAME] [--data FOLDER]
