@@ -39,6 +39,7 @@ class Belongings {
   };
   Effect Use(const std::string& roomId, std::string_view room,
              const fbs::networking::socket::room::iso::FurnitureUseRequest& request);
+  std::string Find(const std::string& roomId, std::string_view room, const std::string& id);  // a finished buffer
   // The middle of a piece, in tiles; none: it isn't there.
   std::optional<std::pair<float, float>> PlaceOf(const std::string& roomId, std::string_view room, const std::string& id);
   const Rooms::Changes& ChangesOf(const std::string& roomId) { return _changes[roomId]; }
@@ -51,7 +52,6 @@ class Belongings {
     Things things{};
     nlohmann::json Record() const;
   };
-  std::string Find(const std::string& roomId, std::string_view room, const std::string& id);  // a finished buffer
   void ReadItems();
   void AnswerInventory();
   flatbuffers::Offset<fbs::networking::socket::user::GetInventoryResponse> WriteInventory(

@@ -151,6 +151,9 @@ std::span<const Orders::Order> Orders::All() {
          for (auto* account : self._server.SignedIn()) self.NeededTown().Seasons().BeginAnew(*account);
        }},
 
+      {"spin", "", "somebody draws from the machines that users have filled",
+       [](Orders& self, auto&) { self.NeededTown().LetSomebodySpin(); }},
+
       // Crews
       {"rank", "RANK", "one's rank in one's crew: Member, Senior, Admin, Founder; NONE sends one out",
        [](Orders& self, auto& rank) {

@@ -70,6 +70,37 @@ std::set<std::string> Rooms::ItemsOf(const fbs::room::iso::Room& room) const {
   return ids;
 }
 
+flatbuffers::Offset<FurnitureEntity> Rooms::WritePiece(flatbuffers::FlatBufferBuilder& out, const Embedded& stored,
+                                                       const FurnitureEntity& piece, const Signs& signs) {
+  const auto found = signs.find(piece.id()->str());
+  if (found == signs.end()) return stored.Part(&piece);
+  const auto& sign = found->second;
+  const auto grabId = out.CreateString(sign.grabId);
+  const auto* set = piece.modifiers();
+  FurnitureModifiersBuilder modifiers(out);
+  if (set) {
+    modifiers.add_teleport_room_id(stored.Part(set->teleport_room_id()));
+    modifiers.add_teleport_entity_id(stored.Part(set->teleport_entity_id()));
+    modifiers.add_speed(set->speed());
+    modifiers.add_cadence(set->cadence());
+  }
+  modifiers.add_user_grab_id(grabId);
+  const auto modified = modifiers.Finish();
+  const auto content = fbs::room::indicator::CreateUserGrabIndicator(out, sign.canClaim, sign.canSpin, sign.isEnabled);
+  const auto indicator = fbs::room::indicator::CreateIndicator(
+      out, fbs::room::indicator::AnyIndicatorContent::UserGrabIndicator, content.Union());
+  FurnitureEntityBuilder entity(out);
+  entity.add_id(stored.Part(piece.id()));
+  entity.add_descriptor_id(stored.Part(piece.descriptor_id()));
+  entity.add_position(stored.Part(piece.position()));
+  entity.add_render_state(stored.Part(piece.render_state()));
+  entity.add_owner_id(stored.Part(piece.owner_id()));
+  entity.add_indicator(indicator);
+  entity.add_modifiers(modified);
+  entity.add_account_bound(piece.account_bound());
+  return entity.Finish();
+}
+
 flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Rooms::Connect(
     flatbuffers::FlatBufferBuilder& out, std::string_view name, const Guests& guests, const Changes& changes) const {
   const auto bytes = Read("rooms", name);
@@ -79,12 +110,12 @@ flatbuffers::Offset<fbs::networking::socket::room::iso::ConnectRoomResponse> Roo
   auto embed = [&](const std::string& piece) {
     const auto* entity = flatbuffers::GetRoot<FurnitureEntity>(piece.data());
     ids.insert(entity->descriptor_id()->str());
-    return Embedded(out, piece).Part(entity);
+    return WritePiece(out, Embedded(out, piece), *entity, guests.signs);
   };
   const Embedded parts(out, bytes);
   std::vector<flatbuffers::Offset<FurnitureEntity>> furniture;
   for (auto* piece : *stored->furniture()) {
-    if (!changes.pieces.contains(piece->id()->str())) furniture.push_back(parts.Part(piece));
+    if (!changes.pieces.contains(piece->id()->str())) furniture.push_back(WritePiece(out, parts, *piece, guests.signs));
   }
   for (auto& piece : changes.pieces | std::views::values) {
     if (flatbuffers::GetRoot<FurnitureEntity>(piece.data())->position()) furniture.push_back(embed(piece));

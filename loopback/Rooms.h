@@ -23,6 +23,13 @@ class Embedded {
 // The rooms of art/furniture, as the content compiler has prepared them for servers.
 class Rooms {
  public:
+  // What whoever sees a machine can do with it.
+  struct Sign {
+    std::string grabId{};
+    bool canClaim = false, canSpin = false, isEnabled = false;
+  };
+  using Signs = std::map<std::string, Sign>;  // by the ids of the pieces
+
   // The address is where clients find the same folder, with a slash at its end.
   Rooms(std::filesystem::path content, std::string address)
       : _folder(content / "server"), _address(std::move(address)) {}
@@ -40,7 +47,12 @@ class Rooms {
     std::set<std::string> items;
     bool canDesign = false;
     flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::room::channel::Channel>>> channels;
+    Signs signs{};
   };
+  // A piece that is embedded already, with its sign.
+  static flatbuffers::Offset<fbs::furniture::FurnitureEntity> WritePiece(
+      flatbuffers::FlatBufferBuilder& out, const Embedded& stored, const fbs::furniture::FurnitureEntity& piece,
+      const Signs& signs);
   // Pieces in a room that are other than the art has them, by their ids; empty: taken away. Each is a finished buffer.
   struct Changes {
     std::map<std::string, std::string> pieces;

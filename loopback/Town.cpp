@@ -72,7 +72,15 @@ Town::Town(Server& server, std::filesystem::path content)
   const auto later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); };
   _market.emplace(server, _rooms, *_belongings, later);
   _trades.emplace(server, _rooms, *_belongings, *_inbox, later);
+  _machines.emplace(server, _rooms, *_belongings, DescribeToMachines());
   _crews.emplace(server, _rooms);
+  _worlds.emplace(server, _rooms.Pictures(), WorldCrowd::Talk{
+      .answerOf = [this](const std::string& userId, const std::string& text, const std::deque<std::string>& said) {
+        const auto* person = FindPerson(userId);
+        return person ? Pick(AnswersOf(*person, text), said) : "";
+      },
+      .later = later});
+  SettleWorlds();
   server.WelcomeEach([this](Account& account) { Welcome(account); });
   Answer();
   _life = std::jthread([this](std::stop_token stop) {
@@ -196,6 +204,23 @@ void Town::ReadPlaces() {
   }
 }
 
+// Some have moved to where there are three dimensions.
+void Town::SettleWorlds() {
+  for (auto& entry : json::parse(_rooms.Read("town", "worlds.json"))) {
+    auto* crowd = _worlds->Find(entry.at("world"));
+    if (!crowd) continue;
+    const auto spotOf = [](const json& spot) {
+      const auto& at = spot.at("at");
+      return WorldCrowd::Spot{spot.at("scene"), at[0], at[1], at[2], spot.value("turn", 0.0f)};
+    };
+    crowd->Begin(spotOf(entry.at("spawn")));
+    for (auto& who : entry.at("people")) {
+      const auto person = std::ranges::find(_people, who.at("person").get<std::string>(), &Person::key);
+      if (person != _people.end()) crowd->Settle(person->id, spotOf(who));
+    }
+  }
+}
+
 Town::Place& Town::FindPlace(const room::ConnectRoomRequest& request) {
   const auto id = GetString(request.room_id()), name = GetString(request.codename()), owner = GetString(request.owner_id());
   if (EnterClosedRoom(request)) return _places.front();
@@ -229,7 +254,8 @@ Places::Town Town::Describe() {
   return {.countPeople =
               [this](const std::string& id) {
                 const auto place = std::ranges::find(_places, id, &Place::id);
-                return place == _places.end() ? 0 : int(place->guests.size() + place->visitors.size());
+                if (place == _places.end()) return _worlds ? _worlds->CountPeople(id) : 0;
+                return int(place->guests.size() + place->visitors.size());
               },
           .addRoom =
               [this](const std::string& id, const std::string& scene, const Account& owner) {
@@ -301,15 +327,17 @@ flatbuffers::Offset<fbs::avatar::Avatar> Town::Write(Call& call, const Place& pl
 }
 
 flatbuffers::Offset<room::iso::RoomChangedEventV2> Town::WriteChange(Call& call, const Place& place,
-                                                                     const Belongings::Deploy* request) {
+                                                                     const std::vector<std::string>& pieces) {
   const auto& changes = _belongings->ChangesOf(place.id);
   std::vector<flatbuffers::Offset<fbs::furniture::FurnitureEntity>> furniture;
   std::vector<flatbuffers::Offset<fbs::item::GameItemDescriptor>> items;
-  if (request) {
-    for (auto* piece : *request->structures()) {
-      furniture.push_back(call.Embed<fbs::furniture::FurnitureEntity>(changes.pieces.at(piece->id()->str())));
-      items.push_back(_rooms.WriteItem(call.out, piece->descriptor_id()->str()));
-    }
+  const auto signs = _machines->SignsIn(place.id, *call.account);
+  for (auto& id : pieces) {
+    const auto bytes = _belongings->Find(place.id, place.key, id);
+    if (bytes.empty()) continue;
+    const auto& piece = *flatbuffers::GetRoot<fbs::furniture::FurnitureEntity>(bytes.data());
+    furniture.push_back(Rooms::WritePiece(call.out, Embedded(call.out, bytes), piece, signs));
+    items.push_back(_rooms.WriteItem(call.out, piece.descriptor_id()->str()));
   }
   // What is not sent is gone.
   const auto stored = _rooms.Read("rooms", place.key);

@@ -12,6 +12,7 @@
 #include "loopback/Feed.h"
 #include "loopback/Gifts.h"
 #include "loopback/Inbox.h"
+#include "loopback/Machines.h"
 #include "loopback/Crews.h"
 #include "loopback/Market.h"
 #include "loopback/People.h"
@@ -19,6 +20,7 @@
 #include "loopback/Seasons.h"
 #include "loopback/Shop.h"
 #include "loopback/Trades.h"
+#include "loopback/Worlds.h"
 
 namespace Vaziza::Loopback {
 
@@ -37,6 +39,7 @@ class Town {
   void Ring(const Account& account);      // by somebody of the conversation that was read last
   void RemoveFromCall(const Account& account) { _calls->Remove(account); }
   void BeginEvent(const std::string& kind) { _events->Begin(kind); }  // empty: none runs any more
+  void LetSomebodySpin() { _machines->LetSomebodySpin(); }
   void EndSubscription(Account& account) { _shop->Expire(account); }
   void SetCrewRank(Account& account, const std::string& rank) { _crews->SetRank(account, rank); }
   void LetAskForCrew(const Account& account) { _crews->LetAsk(account); }
@@ -92,6 +95,7 @@ class Town {
 
   void ReadPeople();
   void ReadPlaces();
+  void SettleWorlds();
   void Answer();
   void Welcome(Account& account);
   Place& FindPlace(const fbs::networking::socket::room::ConnectRoomRequest& request);
@@ -108,7 +112,8 @@ class Town {
   flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Guest& guest);
   flatbuffers::Offset<fbs::avatar::Avatar> Write(Call& call, const Place& place, const Account& visitor);
   flatbuffers::Offset<fbs::networking::socket::room::iso::RoomChangedEventV2> WriteChange(
-      Call& call, const Place& place, const Belongings::Deploy* request = nullptr);
+      Call& call, const Place& place, const std::vector<std::string>& pieces = {});  // that are other than before
+  Machines::Town DescribeToMachines();
   void Say(Place& place, const std::string& userId, const std::string& text, const std::string& whisperTo = {});
   void Reply(Place& place, const std::string& text, const std::string& whisperedBy = {}, const std::string& to = {});
   // --- Where users are, people live (TownDays.cpp)
@@ -160,7 +165,9 @@ class Town {
   std::optional<Events> _events;
   std::optional<Market> _market;
   std::optional<Trades> _trades;
+  std::optional<Machines> _machines;
   std::optional<Crews> _crews;
+  std::optional<Worlds> _worlds;
   std::vector<Plan> _plans;
   double _nextPost = 0;
   std::vector<Invite> _invites;  // their ids are their numbers

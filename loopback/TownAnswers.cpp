@@ -61,13 +61,19 @@ void Town::Answer() {
       Say(place, person.id, Pick(person.greets, place.said));
     });
     guests.canDesign = CanDesign(place, *call.account);
+    guests.signs = _machines->SignsIn(place.id, *call.account);
     return _rooms.Connect(call.out, place.key, guests, _belongings->ChangesOf(place.id));
   });
   _server.Answer([this](Call& call, const room::iso::DeployRoomStructuresRequest& request) {
     const auto place = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
     if (place == _places.end() || !CanDesign(*place, *call.account)) throw Refusal{"This room is not yours to furnish"};
     _belongings->Change(*call.account, request);
-    Tell(*place, [&](Call& other) { return WriteChange(other, *place, &request); });
+    std::vector<std::string> changed;
+    for (auto* piece : *request.structures()) {
+      changed.push_back(piece->id()->str());
+      if (!piece->position()) _machines->TakeDown(place->id, changed.back());
+    }
+    Tell(*place, [&](Call& other) { return WriteChange(other, *place, changed); });
     return room::iso::CreateDeployRoomStructuresResponse(call.out);
   });
   _server.Answer([this](Call& call, const room::iso::GetRoomTeleportsRequest& request) {

@@ -57,7 +57,33 @@ std::vector<Goods> Town::OnTheWay() const {
   auto all = _trades->OnTables();
   std::ranges::copy(_market->OnSale(), std::back_inserter(all));
   all.emplace_back(Goods::Type::Gold, _market->HeldGold());
+  std::ranges::copy(_machines->Contents(), std::back_inserter(all));
   return all;
+}
+
+Machines::Town Town::DescribeToMachines() {
+  return {.tellChange =
+              [this](const std::string& roomId, const std::string& piece) {
+                const auto place = std::ranges::find(_places, roomId, &Place::id);
+                if (place != _places.end()) Tell(*place, [&](Call& call) { return WriteChange(call, *place, {piece}); });
+              },
+          .isOwner =
+              [this](const std::string& roomId, const std::string& piece, const Account& who) {
+                const auto place = std::ranges::find(_places, roomId, &Place::id);
+                const auto bytes = place == _places.end() ? "" : _belongings->Find(roomId, place->key, piece);
+                if (bytes.empty()) return false;
+                const auto& entity = *flatbuffers::GetRoot<fbs::furniture::FurnitureEntity>(bytes.data());
+                const auto owner = GetString(entity.owner_id());
+                return entity.position() && (owner.empty() ? place->ownerId : owner) == who.id;
+              },
+          .findBuyer = [this](const std::string& roomId) -> Account* {
+            const auto place = std::ranges::find(_places, roomId, &Place::id);
+            const bool isSomebodyThere = place != _places.end() && !place->guests.empty();
+            const auto& person = isSomebodyThere ? *place->guests[size_t(Engine::RandomIndex(place->guests.size()))].person
+                                                 : _people[size_t(Engine::RandomIndex(_people.size()))];
+            return _server.FindAccount(&Account::id, person.id);
+          },
+          .later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); }};
 }
 
 std::string Town::RoomOf(const Account& account) {

@@ -3,14 +3,17 @@
 #include "commands/Items.h"
 #include "commands/Main.h"
 #include "commands/People.h"
+#include "commands/Places.h"
 #include "commands/PopupCommands.h"
 #include "commands/Posts.h"
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
+#include "device/Settings.h"
 #include "engine/Random.h"
 #include "engine/device/Plugins.h"
 #include "engine/ui/Panel.h"
+#include "events/missions/MissionsManager.h"
 #include "events/season/SeasonPassManager.h"
 #include "items/ClothingItem.h"
 #include "items/Container.h"
@@ -18,6 +21,7 @@
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
 #include "items/ItemInfoConfiguration.h"
+#include "net/ISession.h"
 #include "rooms/IRoomDesignerManager.h"
 #include "rooms/LoadingInfo.h"
 #include "rooms/RoomAddress.h"
@@ -28,6 +32,7 @@
 #include "screens/feed/UITimeline.h"
 #include "screens/feed/looks/UISimilarLooks.h"
 #include "screens/feed/posts/UIFeedCell.h"
+#include "screens/missions/UIMissionsSelect.h"
 #include "screens/safety/Moderate.h"
 #include "screens/season/UISeasonPurchaseTier.h"
 #include "social/User.h"
@@ -42,6 +47,8 @@
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UIScrollView.h"
 #include "world2d/Room2D.h"
+#include "world2d/furniture/Furniture.h"
+#include "world2d/furniture/FurnitureDescriptor.h"
 #include "world2d/furniture/FurnitureItem.h"
 
 namespace Vaziza::UI::Tools {
@@ -176,6 +183,15 @@ void IntroducePhone() {
   seasons->PlayPhoneIntroduction();
 }
 
+void RevealOutfits() {
+  Settings::LastRevealedCampaignId.Set("");
+  Async::Run([]() -> Task<> {
+    auto offer = std::make_shared<CampaignSelection>(CampaignSelection{.CampaignId = "who-to-become", .CycleInDays = 14});
+    offer->Tracks = co_await MissionsManager::Instance()->GetCampaignInfoAsync(offer->CampaignId);
+    ScheduleCommand(OpenFullscreen{.View = UIMissionsSelect::Instantiate(offer, false), .Config = PopupConfig::FullscreenSheet()});
+  });
+}
+
 void ShowReward() {
   for (auto& item : *Module::Get<IInventoryManager>().Items()) {
     if (item->Rarity() != ItemRarity::Legendary) continue;
@@ -207,6 +223,38 @@ Opener Enter(std::string_view room) {
   return [room] {
     Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName(std::string(room)))});
   };
+}
+
+static Task<VirtualWorld::Furniture*> FindPiece(std::string item) {
+  while (true) {
+    auto* room = VirtualWorld::Room::Current();
+    for (auto* piece : room ? room->Entities().OfType<VirtualWorld::Furniture>() : std::vector<VirtualWorld::Furniture*>()) {
+      if (piece->Descriptor().Id == item) co_return piece;
+    }
+    co_await Async::Delay(10);
+  }
+}
+void DrawFromTheo() {
+  Enter("vinyl-evening")();
+  Async::Run([]() -> Task<> {
+    const auto* sideboard = co_await FindPiece("sideboard");
+    ScheduleCommand(RouteToUserGrab{"63b0cd00c59fb5eac2ca104a", sideboard->Id().ToString()});
+  });
+}
+void FillMachine() {
+  Async::Run([]() -> Task<> {
+    namespace iso = fbs::networking::socket::room::iso;
+    WireBuilder builder;
+    const auto room = builder.Text(VirtualWorld::Room::Current()->Id()), item = builder.Text("arcade-machine"),
+               id = builder.Text(ObjectId::GenerateNewId().ToString());
+    const auto place = fbs::geometry::CreateVec3(builder, 0, 0, 6);
+    const auto state = fbs::entity::CreateRenderState(builder, builder.Text("default"));
+    const auto piece = fbs::furniture::CreateFurnitureEntity(builder, id, item, 0, place, state, 0, 0, true);
+    const auto request = iso::CreateDeployRoomStructuresRequest(builder, room, builder->CreateVector(std::vector{piece}));
+    co_await Module::Get<ISession>().Send<iso::DeployRoomStructuresResponse>(std::move(builder), request);
+    const auto* machine = co_await FindPiece("arcade-machine");
+    ScheduleCommand(RouteToUserGrabSetup{"", machine->Id().ToString()});
+  });
 }
 
 void EnterSlowly() {

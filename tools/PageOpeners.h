@@ -64,9 +64,14 @@ void ShowBoxInfo(const Ref<const Shop::Gacha>& machine);
 void OpenBlindBox(const Ref<const Shop::Gacha>& machine);
 void ShowBonusCards(const Ref<const Shop::Gacha>& machine);
 
+// People's machines
+void DrawFromTheo();  // in his room
+void FillMachine();   // that one has just put up
+
 // The season
 void OpenTiers();       // to buy
 void IntroducePhone();
+void RevealOutfits();  // of a mission
 
 // Posts
 Opener FeedAt(std::string_view type);  // at the first post with an element of that class

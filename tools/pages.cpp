@@ -5,6 +5,7 @@
 #include "commands/Main.h"
 #include "commands/People.h"
 #include "commands/Places.h"
+#include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "core/Async.h"
 #include "core/signals/NotificationSignals.h"
@@ -20,6 +21,7 @@
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/posts/PostActions.h"
 #include "screens/items/UIItemPreview.h"
+#include "screens/gacha/grab/UIUserGrabEditors.h"
 #include "screens/market/UIMarketplaceListItemPrice.h"
 #include "screens/places/room/UIRoomSettings.h"
 #include "screens/start/PlazaManager.h"
@@ -110,6 +112,9 @@ const std::vector<Page>& Pages() {
       {"places", Schedule(RouteToRoomDirectory()), {"_applyButton"}},
       {"place", [] {}, {"_roomInfoButton", "_roomIcon"}},
       {"world", Schedule(RouteToWorldProfile{.WorldId = "63b0cd00517afce28daeb635"})},
+      {"world-page", Schedule(RouteToWorldProfile{.WorldId = "harbour"})},
+      {"world-harbour", Schedule(RouteToWorldProfile{.WorldId = "harbour"}), {"_enterWorld"}},
+      {"world-roofs", Schedule(RouteToWorldProfile{.WorldId = "roofs"}), {"_enterWorld"}},
       {"world-review", Schedule(RouteToWorldProfile{.WorldId = "63b0cd00517afce28daeb635"}), {"_like"}},
       {"place-own", Schedule(OpenHamburgerMenu()), {"_myRoomsCell"}},
       {"place-new", Schedule(OpenHamburgerMenu()), {"_myRoomsCell", "_newRoomButton"}},
@@ -371,6 +376,16 @@ const std::vector<Page>& Pages() {
       {"luck-cards", WithMachine("lost-trunk", OpenBlindBox), {"_openBoxSwipePanel", "wait"}},
       {"luck-cards-turned", WithMachine("lost-trunk", OpenBlindBox), {"_openBoxSwipePanel", "wait", "_sceneRenderImage", "wait"}},
       {"luck-cards-bonus", WithMachine("lost-trunk", ShowBonusCards)},
+      {"grab", DrawFromTheo},
+      {"grab-filled", FillMachine, {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton"}},
+      {"grab-history", FillMachine,
+       {"UIUserGrabPlusCell", "UIItemCardRecyclable", "_addButton", "_enableButton", "order spin", "_spinHistoryButton"}},
+      {"grab-fill", FillMachine},
+      {"grab-name", FillMachine, {"_grabNameElement"}},
+      {"grab-price", FillMachine, {"_grabPriceElement"}},
+      {"grab-odds", [] {
+         UIUserGrabSetOdds::Open({{ItemRarity::Legendary, 5}, {ItemRarity::Rare, 25}, {ItemRarity::Common, 70}}, [](auto) {});
+       }},
       {"shop-saved", Schedule(RouteToSavedItems())},
       {"shop-saved-looks", Schedule(RouteToSavedItems{RouteToSavedItems::SavedTab::Looks})},
       {"cash", Schedule(RouteToCashShop{CashShopPage::Sales})},
@@ -385,6 +400,7 @@ const std::vector<Page>& Pages() {
       {"season", Schedule(RouteToSeasonPhone{StoryPhonePage::Apps})},
       {"season-info", Schedule(RouteToSeasonPhone{StoryPhonePage::Apps}), {"_infoButton"}},
       {"season-requests", Schedule(RouteToSeasonPhone{StoryPhonePage::Apps}), {"_requestsApp"}},
+      {"season-requests2", Schedule(RouteToSeasonPhone{StoryPhonePage::Requests})},
       {"season-pass", Schedule(RouteToSeasonPhone{StoryPhonePage::Rewards})},
       {"season-tier", Schedule(RouteToSeasonPhone{StoryPhonePage::Rewards}), {"_premiumReward"}},
       {"season-buy-tiers", OpenTiers},
@@ -392,6 +408,12 @@ const std::vector<Page>& Pages() {
       {"season-premium-contents", Schedule(RouteToSeasonPhone{StoryPhonePage::Rewards}), {"_activateContainer", "_seeAllButton"}},
       {"season-call", [] {}, {"order phone on", "season-hud-container__phone"}},
       {"season-introduction", IntroducePhone},
+      {"season-introduction-requests", IntroducePhone, {"season-hud-container__phone", "season-apps__app-requests"}},
+      {"missions", Schedule(RouteToActiveMission{"who-to-become-1"})},
+      {"missions-outfits", Schedule(RouteToActiveMission{"who-to-become-1"}), {"_outfitsButton"}},
+      {"missions-reveal", RevealOutfits},
+      {"missions-select", RevealOutfits, {"_revealButton", "UIMissionsTrackCell"}},
+      {"missions-confirm", RevealOutfits, {"_revealButton", "UIMissionsTrackCell", "_selectButton"}},
       {"tip", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_reactionsTip"}},
       {"tip-message", Schedule(RouteToUserProfileWithUsername{"mila.1979", true}), {"_reactionsTip", "_messageContainer"}},
       {"tip-jar", Schedule(RouteToTipJar{"jar", "63b0cd00ff66f192a2ebe948"})},

@@ -21,18 +21,27 @@ class Spending {
  public:
   template <class F>
   std::invoke_result_t<F&> Once(std::string key, F work) {
-    return _changes.Once(std::move(key), [work = std::move(work)]() mutable -> std::invoke_result_t<F&> {
+    return _changes.Once(std::move(key), LookingAnew(std::move(work)));
+  }
+  template <class F>
+  std::invoke_result_t<F&> InTurn(std::string key, F work) {  // different things that concern the same: one by one
+    return _changes.InTurn(std::move(key), LookingAnew(std::move(work)));
+  }
+  bool IsRunning(const std::string& key) const { return _changes.IsRunning(key); }
+
+ private:
+  template <class F>
+  static auto LookingAnew(F work) {
+    return [work = std::move(work)]() mutable -> std::invoke_result_t<F&> {
       try {
         co_return co_await work();
       } catch (const NoAnswerException&) {
         ReloadInventory();
         throw;
       }
-    });
+    };
   }
-  bool IsRunning(const std::string& key) const { return _changes.IsRunning(key); }
 
- private:
   Changes _changes;
 };
 

@@ -187,10 +187,10 @@ void WorldElements::SettleTree(VisualElement& root) {
 WorldLayers::WorldLayers(ScriptWorld& world) {
   for (auto* layer : {&hud, &aboveChat}) {
     *layer = Engine::Make<VisualElement>();
-    (*layer)->Style().Overlay();
     (*layer)->SetPicking(Engine::PickingMode::Ignore);
     world.TakeOver(**layer);
   }
+  hud->Style().Overlay();
   hud->SetName("hud");
   aboveChat->SetName("above-chat");
   world.UntilEnd(Connection([hud = hud, aboveChat = aboveChat] {

@@ -87,6 +87,25 @@ void UserGrab::UpdateItemQuantityWithDifference(const ItemKey& key, int32_t chan
   }
 }
 
+void UserGrab::UpdateProbabilities() {
+  const auto has = [this](ItemRarity rarity) {
+    return std::ranges::any_of(Items, [=](auto& item) { return item->Rarity == rarity; });
+  };
+  std::erase_if(Probabilities, [&](auto& pair) { return !has(pair.Rarity); });
+  for (auto& item : Items) {  // the rarest first
+    if (std::ranges::find(Probabilities, item->Rarity, &RarityProbabilityPair::Rarity) == Probabilities.end()) {
+      Probabilities.push_back({item->Rarity, 0});
+    }
+  }
+  RecalculateTo100Percent(Probabilities);
+}
+
+bool UserGrab::HasAllProbabilities() const {
+  return !Items.empty() && !Probabilities.empty() &&
+         std::ranges::all_of(Probabilities, [](auto& pair) { return pair.Probability >= 1; });
+}
+bool UserGrab::CanBeEnabled() const { return State == fbs::shop::UserGrabState::Disabled && HasAllProbabilities(); }
+
 Ref<const UserGrabSpinRecord> UserGrabSpinRecord::Read(const fbs::shop::UserGrabSpinRecord& table) {
   auto record = std::make_shared<UserGrabSpinRecord>();
   record->SpinId = GetString(table.spin_id());

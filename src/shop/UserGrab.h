@@ -34,6 +34,9 @@ struct UserGrab {
   void AddItems(const Shop::Rewards& items);
   void UpdateItemQuantity(const Ref<const GameItem>& item);  // to as much as the item says; 0 takes it out
   void UpdateItemQuantityWithDifference(const ItemKey& key, int32_t change);
+  void UpdateProbabilities();  // one for each rarity that is in it: after each change of the items
+  bool HasAllProbabilities() const;  // nothing in it is out of reach
+  bool CanBeEnabled() const;
 };
 
 struct UserGrabSpinRecord {
@@ -54,7 +57,7 @@ struct SpinUserGrabResult {
   std::optional<FailedReason> Error{};
 };
 
-struct UserGrabUpdated {  // by somebody who spun, or by its owner
+struct UserGrabUpdated {  // by somebody who spun, or by its owner; one that is older than what somebody has may still come
   Ref<const UserGrabSpinRecord> SpinRecord;  // may be none
   Ref<Vaziza::UserGrab> UserGrab;
 };
@@ -64,7 +67,10 @@ class IUserGrabManager {
   virtual ~IUserGrabManager() = default;
   virtual Task<Ref<UserGrab>> GetUserGrabAsync(std::string grabId) = 0;
   virtual Task<Ref<UserGrab>> EnableUserGrabAsync(bool enable, std::string grabId) = 0;
-  virtual Task<Ref<UserGrab>> UpdateUserGrabAsync(Ref<const UserGrab> grab, std::string entityId) = 0;  // as it is now
+  // What the owner changes, one after the other, in the machine as the servers have it by then. Things go between it and
+  // the inventory.
+  using Edit = std::function<void(UserGrab& grab)>;
+  virtual Task<Ref<UserGrab>> ChangeUserGrabAsync(Ref<const UserGrab> grab, std::string entityId, Edit edit) = 0;
   virtual Task<SpinUserGrabResult> SpinUserGrabAsync(std::string grabId) = 0;
   virtual Task<Shop::Rewards> ClaimUserGrabAsync(std::string grabId) = 0;
   // The newest first; after the spin of this id.

@@ -35,23 +35,54 @@ Task<Ref<UserGrab>> UserGrabManager::EnableUserGrabAsync(bool enable, std::strin
   });
 }
 
-Task<Ref<UserGrab>> UserGrabManager::UpdateUserGrabAsync(Ref<const UserGrab> grab, std::string entityId) {
-  return _spending.Once("save " + entityId, [=]() -> Task<Ref<UserGrab>> {
-    WireBuilder builder;
-    const auto room = builder.Text(grab->RoomId), entity = builder.Text(entityId), id = builder.Text(grab->Id),
-               title = builder.Text(grab->Title),
-               instance = grab->InstanceId.empty() ? 0 : builder.Text(grab->InstanceId);
-    const auto cost = builder->CreateVector(std::vector{grab->Cost.Serialize(builder)});
-    std::vector<flatbuffers::Offset<fbs::shop::RarityProbabilityPair>> pairs;
-    for (auto& pair : grab->Probabilities) {
-      pairs.push_back(fbs::shop::CreateRarityProbabilityPair(builder, pair.Rarity, pair.Probability));
-    }
-    const auto odds = builder->CreateVector(pairs);
-    const auto items = GameItem::Serialize(grab->Items, builder);
-    const auto request = wire::CreateSetUserGrabRequest(builder, room, entity, id, cost, odds, items, title, instance);
-    const auto answer = co_await AskServer<wire::SetUserGrabResponse>(std::move(builder), request);
-    co_return UserGrab::Read(Needed(answer->grab()));
+namespace {
+
+// What is in the one and not in the other.
+Shop::Rewards Without(const Shop::Rewards& items, const Shop::Rewards& others) {
+  Shop::Rewards left;
+  for (auto& item : items) {
+    const auto other = std::ranges::find(others, item->Key(), [](auto& one) { return one->Key(); });
+    const int32_t count = item->Amount - (other == others.end() ? 0 : (*other)->Amount);
+    if (count > 0) left.push_back(item->WithAmount(count));
+  }
+  return left;
+}
+
+}  // namespace
+
+Task<Ref<UserGrab>> UserGrabManager::ChangeUserGrabAsync(Ref<const UserGrab> grab, std::string entityId, Edit edit) {
+  return _spending.InTurn("change " + entityId, [=, this]() -> Task<Ref<UserGrab>> {
+    // Whoever got no answer can't know what it is like now.
+    const bool isUnsure = _unsure.contains(entityId);
+    Ref<const UserGrab> before = grab;
+    if (isUnsure && !grab->Id.empty()) before = co_await GetUserGrabAsync(grab->Id);
+    else if (const auto& saved = _saved[entityId]; saved && saved->Version > grab->Version) before = saved;
+    const auto changed = std::make_shared<UserGrab>(*before);
+    edit(*changed);
+    _unsure.insert(entityId);
+    const auto saved = co_await Save(*changed, entityId);
+    _unsure.erase(entityId);
+    _saved[entityId] = saved;
+    if (isUnsure) ReloadInventory();
+    else TakeIn(Without(before->Items, changed->Items), Without(changed->Items, before->Items));
+    co_return saved;
   });
+}
+
+Task<Ref<UserGrab>> UserGrabManager::Save(const UserGrab& grab, const std::string& entityId) {
+  WireBuilder builder;
+  const auto room = builder.Text(grab.RoomId), entity = builder.Text(entityId), id = builder.Text(grab.Id),
+             title = builder.Text(grab.Title), instance = grab.InstanceId.empty() ? 0 : builder.Text(grab.InstanceId);
+  const auto cost = builder->CreateVector(std::vector{grab.Cost.Serialize(builder)});
+  std::vector<flatbuffers::Offset<fbs::shop::RarityProbabilityPair>> pairs;
+  for (auto& pair : grab.Probabilities) {
+    pairs.push_back(fbs::shop::CreateRarityProbabilityPair(builder, pair.Rarity, pair.Probability));
+  }
+  const auto odds = builder->CreateVector(pairs);
+  const auto items = GameItem::Serialize(grab.Items, builder);
+  const auto request = wire::CreateSetUserGrabRequest(builder, room, entity, id, cost, odds, items, title, instance);
+  const auto answer = co_await AskServer<wire::SetUserGrabResponse>(std::move(builder), request);
+  co_return UserGrab::Read(Needed(answer->grab()));
 }
 
 Task<SpinUserGrabResult> UserGrabManager::SpinUserGrabAsync(std::string grabId) {

@@ -10,7 +10,7 @@ class UserGrabManager final : public ModuleOf<UserGrabManager, IUserGrabManager>
 
   Task<Ref<UserGrab>> GetUserGrabAsync(std::string grabId) override;
   Task<Ref<UserGrab>> EnableUserGrabAsync(bool enable, std::string grabId) override;
-  Task<Ref<UserGrab>> UpdateUserGrabAsync(Ref<const UserGrab> grab, std::string entityId) override;
+  Task<Ref<UserGrab>> ChangeUserGrabAsync(Ref<const UserGrab> grab, std::string entityId, Edit edit) override;
   Task<SpinUserGrabResult> SpinUserGrabAsync(std::string grabId) override;
   Task<Shop::Rewards> ClaimUserGrabAsync(std::string grabId) override;
   Task<std::vector<Ref<const UserGrabSpinRecord>>> GetUserGrabSpinHistoryAsync(std::string grabId,
@@ -18,7 +18,11 @@ class UserGrabManager final : public ModuleOf<UserGrabManager, IUserGrabManager>
   Task<int32_t> GetTaxPercentageAsync() override;
 
  private:
+  Task<Ref<UserGrab>> Save(const UserGrab& grab, const std::string& entityId);
+
   std::optional<int32_t> _taxPercentage;  // stays, whoever signs in
+  std::map<std::string, Ref<const UserGrab>> _saved;  // by their entities, as the servers answered last
+  std::set<std::string> _unsure;
   Spending _spending;
 };
 

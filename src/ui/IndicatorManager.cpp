@@ -3,6 +3,7 @@
 #include "commands/AppCommandScheduler.h"
 #include "commands/DeepLinkBuilder.h"
 #include "commands/Main.h"
+#include "commands/Places.h"
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
 #include "core/tween/TweenStyle.h"
@@ -11,7 +12,6 @@
 #include "ui/UIWorldElement.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/UIImage.h"
-#include "world/IndicatorConfigurations.h"
 #include "world/Room.h"
 #include "world2d/RoomController2D.h"
 
@@ -51,14 +51,9 @@ void IndicatorBinding::Act(const Entity& entity) const {
   switch (_sign.Type) {
     case Status: break;
     case Link: return Signal::Dispatch(Signals::OpenIndicatorLink{_sign.Link});
-    case Setup:
-      return Signal::Dispatch(Signals::OpenUserGrabSetup{
-          id, std::make_shared<SetupIndicatorConfiguration>(_sign.GrabId, _sign.IsEnabled)});
-    case UserGrab:
-      return Signal::Dispatch(Signals::OpenUserGrab{id, std::make_shared<UserGrabIndicatorConfiguration>(_sign.GrabId)});
-    case UserGrabClaim:
-      return Signal::Dispatch(Signals::OpenUserGrabClaim{
-          id, std::make_shared<UserGrabClaimIndicatorConfiguration>(_sign.GrabId, _sign.IsEnabled)});
+    case Setup: return ScheduleCommand(RouteToUserGrabSetup{_sign.GrabId, id, _sign.IsEnabled});
+    case UserGrab: return ScheduleCommand(RouteToUserGrab{_sign.GrabId, id});
+    case UserGrabClaim: return ScheduleCommand(RouteToUserGrabClaim{_sign.GrabId, id, _sign.IsEnabled});
     case Event: return _sign.Act();
   }
 }

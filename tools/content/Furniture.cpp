@@ -36,7 +36,8 @@ const std::map<std::string_view, FurnitureType> Types{
     {"table", FurnitureType::Table},     {"exterior", FurnitureType::Exterior},
     {"decor", FurnitureType::Decor},     {"wall-decor", FurnitureType::WallDecor},
     {"block", FurnitureType::Block},     {"floor", FurnitureType::Floor},
-    {"door", FurnitureType::Door},       {"projectile", FurnitureType::Projectile}};
+    {"door", FurnitureType::Door},       {"projectile", FurnitureType::Projectile},
+    {"machine", FurnitureType::UserGrab}};
 const std::map<std::string_view, MovePattern> Moves{{"cycle-states", MovePattern::CycleStates},
                                                     {"back-and-forth", MovePattern::BackAndForth},
                                                     {"throw", MovePattern::FireProjectile},

@@ -25,11 +25,6 @@ const Bound panel = Bind<Panel>("IPanel")
     .Method<"Pick", &Panel::Pick>()
     .Method<"PickAll", [](Panel& panel, Vector2 point, std::vector<VisualElement*>) { return panel.Pick(point); }>();
 
-// What scripts call the client's interface around their world.
-const Bound layers = Bind<WorldLayers>("UI").Class("UIService").Service()
-    .Getter<"hud", [](WorldLayers& layers) { return layers.hud; }>()
-    .Getter<"aboveChat", [](WorldLayers& layers) { return layers.aboveChat; }>();
-
 }  // namespace
 
 }  // namespace Vaziza::Lua

@@ -1,0 +1,211 @@
+#include "screens/gacha/grab/UIUserGrabSetup.h"
+
+#include "commands/Items.h"
+#include "commands/Places.h"
+#include "commands/PopupCommands.h"
+#include "core/Async.h"
+#include "core/ObjectId.h"
+#include "device/Screen.h"
+#include "items/InventorySignals.h"
+#include "items/ItemInfoConfiguration.h"
+#include "l10n/Strings.h"
+#include "notify/InAppNotifications.h"
+#include "rooms/RoomInfo.h"
+#include "screens/gacha/grab/UIUserGrabEditors.h"
+#include "screens/gacha/grab/UIUserGrabHistory.h"
+#include "screens/gacha/grab/UIUserGrabStage.h"
+#include "screens/gacha/grab/UserGrabClaim.h"
+#include "screens/profile/UIItemGrid.h"
+#include "social/User.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/items/UIItemCardRecyclable.h"
+#include "ui/lists/UICollection.h"
+#include "ui/popups/Ask.h"
+#include "ui/texts/UILabel.h"
+#include "world/Room.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIUserGrabPlusCell, UIView)
+VIEW_CLASS(UIUserGrabSetup, UINavigationView)
+
+namespace {
+
+// A plus, and what is in the machine.
+class GrabItemsProvider final : public UICollectionProvider {
+ public:
+  GrabItemsProvider(Ref<const UserGrab> grab, std::function<void()> pick) : _grab(std::move(grab)), _pick(std::move(pick)) {}
+  void Bind() override { AddCells(int(_grab->Items.size()) + 1); }
+  int TypeForIndex(int index) override { return index == 0; }
+  Ref<UIView> CellForIndex(int index) override {
+    if (index > 0) return UIItemCardRecyclable::Instantiate(UIItemCardOptions::Default);
+    auto plus = UIView::Instantiate<UIUserGrabPlusCell>();
+    BindPress(*plus, _pick);
+    return plus;
+  }
+  void BindCell(UIView& cell, int index) override {
+    if (index == 0) return;
+    auto& card = static_cast<UIItemCardRecyclable&>(cell);
+    const auto& item = _grab->Items[size_t(index) - 1];
+    card.BindItem(item);
+    card.OnPress = [item] {
+      ShowItemInfo({.Mode = ItemInfoMode::UserGrabItemEdit, .Item = item, .Details = ItemInfoConfiguration::UserGrabItemEditInfo()});
+    };
+  }
+
+ private:
+  const Ref<const UserGrab> _grab;
+  const std::function<void()> _pick;
+};
+
+}  // namespace
+
+Ref<UIUserGrabSetup> UIUserGrabSetup::Instantiate(const std::string& entityId, const std::string& grabId, bool canClaim) {
+  auto page = UIView::Instantiate<UIUserGrabSetup>();
+  LogInstantiation(*page, {entityId, grabId});
+  page->_entityId = entityId;
+  page->_grabId = grabId;
+  page->_canClaim = canClaim;
+  return page;
+}
+
+void UIUserGrabSetup::Bind() {
+  NavigationItem().Style = UINavigationBarStyle::Hidden;
+  _token = ObjectId::GenerateNewId().ToString();
+  _enableButton->SetEnabled(false);
+  _grabHistoryButton->SetDisplay(false);
+  _itemsSection->SetCellLayout(UIItemGrid::MakeLayout());
+  BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
+  BindPress(*_grabHistoryButton, [this] { ScheduleCommand(OpenFullscreen{.View = UIUserGrabHistory::Instantiate(_grab->Id)}); });
+  BindPress(*_enableButton, [this] { Enable(); });
+  BindPress(*_grabNameElement, [this] { ChangeName(); }, {.effect = PressEffect::Highlight});
+  BindPress(*_grabPriceElement, [this] { ChangePrice(); }, {.effect = PressEffect::Highlight});
+  BindPress(*_grabOddsElement, [this] { ChangeProbabilities(); }, {.effect = PressEffect::Highlight});
+  // The pages on which one chooses cover this one.
+  _listening.push_back(Signal::AddListener<Signals::AddToGrab>([this](auto& chosen) {
+    if (chosen.Token == _token) Change([items = chosen.Items](UserGrab& grab) { grab.AddItems(items); });
+  }));
+  _listening.push_back(Signal::AddListener<Signals::UserGrabItemQuantityUpdate>([this](auto& update) {
+    Change([item = update.Item->WithAmount(update.NewAmount)](UserGrab& grab) { grab.UpdateItemQuantity(item); });
+  }));
+  _listening.push_back(Signal::AddListener<UserGrabUpdated>([this](auto& update) {
+    if (_grab && update.UserGrab->Id == _grab->Id) Show(update.UserGrab);
+  }));
+}
+
+void UIUserGrabSetup::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  (Screen::IsLandscape() ? *_side : *_top).Add(_stage.Get());
+  if (!_grab && !_entityId.empty()) Load();
+  // Nobody has to be told of what they are looking at.
+  WhileDisplayed(InAppNotificationManager::MakeBannersFor<RouteToUserGrabClaim>(
+      [this](InAppNotification notification, RouteToUserGrabClaim route) -> Task<Ref<Banner>> {
+        const bool isThisOne = _grab && _grab->Id == route.UserGrabId;
+        co_return isThisOne ? nullptr : notification.MakeBanner();
+      }));
+}
+
+void UIUserGrabSetup::OnDispose() {
+  UINavigationView::OnDispose();
+  _listening.clear();
+}
+
+void UIUserGrabSetup::Load() {
+  if (_grabId.empty()) {  // it has just been put up
+    const auto* room = VirtualWorld::Room::Current();
+    const auto& me = User::Local();
+    const auto info = room ? room->Info() : nullptr;
+    return Show(UserGrab::Empty(room ? room->Id() : "", info ? info->Address.InstanceId.value_or("") : "", me,
+                                Strings::users_grab.Format(me ? me->ShownName() : "")));
+  }
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    const auto grab = co_await Module::Get<IUserGrabManager>().GetUserGrabAsync(_grabId);
+    if (IsDisposed()) co_return;
+    Show(grab);
+    if (std::exchange(_canClaim, false)) co_await OfferToClaim(grab);
+  }, {.modal = false, .disable = false});
+}
+
+// --- What there is
+
+void UIUserGrabSetup::Show(Ref<const UserGrab> grab) {
+  if (_grab && grab->Version < _grab->Version) return;
+  _grab = std::move(grab);
+  ShowItems();
+  _stage->Show(*_grab, _entityId);
+  _grabNameLabel->SetEmojiPrelocalizedText(_grab->Title);
+  _name->SetEmojiPrelocalizedText(_grab->Title);
+  const auto cost = FindCurrency(_grab->Cost);
+  _drawPriceLabel->SetPrelocalizedText(cost ? cost->DisplayName(true) : fmt::to_string(_grab->Cost.Amount));
+  _grabOddsAlertIcon->SetDisplay(!_grab->HasAllProbabilities());
+  _enableButton->SetEnabled(_grab->CanBeEnabled());
+  _grabHistoryButton->SetDisplay(!_grab->Id.empty());
+}
+
+void UIUserGrabSetup::ShowItems() {
+  int64_t count = 0;
+  for (auto& item : _grab->Items) count += item->Amount;
+  _itemsSectionTitleLabel->SetText(Strings::number_of_items, count);
+  _itemsSection->SetProvider(std::make_shared<GrabItemsProvider>(_grab, [this] {
+    ScheduleCommand(OpenItemPicker{MyItemsMode::UserGrabMultipleSelectPicker, _token});
+  }));
+}
+
+// --- What changes
+
+void UIUserGrabSetup::Change(IUserGrabManager::Edit edit) {
+  if (!_grab) return;
+  Async::Run([grab = _grab, entityId = _entityId, edit = std::move(edit), page = Watch(*this)]() -> Task<> {
+    const auto saved = co_await Module::Get<IUserGrabManager>().ChangeUserGrabAsync(grab, entityId, [edit](UserGrab& changed) {
+      edit(changed);
+      changed.UpdateProbabilities();
+    });
+    if (const auto there = std::static_pointer_cast<UIUserGrabSetup>(page())) there->Show(saved);
+  });
+}
+
+void UIUserGrabSetup::ChangeName() {
+  if (!_grab) return;
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    const auto name = co_await Ask<std::string>([this](auto answer) { return UIUserGrabSetName::Open(_grab->Title, answer); });
+    if (name) Change([name = *name](UserGrab& grab) { grab.Title = name; });
+  }, {.modal = false, .disable = false});
+}
+
+void UIUserGrabSetup::ChangePrice() {
+  if (!_grab || IsRunningAsync()) return;
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    const int tax = co_await Module::Get<IUserGrabManager>().GetTaxPercentageAsync();
+    const auto price = co_await Ask<int>([=, this](auto answer) {
+      return UIUserGrabSetPrice::Open(_grab->Cost.Amount, tax, answer);
+    });
+    if (price) Change([price = *price](UserGrab& grab) { grab.Cost = {CurrencyCost::CurrencyType::Gold, price}; });
+  }, {.modal = false, .disable = false});
+}
+
+void UIUserGrabSetup::ChangeProbabilities() {
+  if (!_grab || _grab->Items.empty()) return;
+  std::vector<RarityProbabilityPair> odds;
+  for (auto& item : _grab->Items) {  // the rarest first
+    if (!odds.empty() && odds.back().Rarity == item->Rarity) continue;
+    const auto known = std::ranges::find(_grab->Probabilities, item->Rarity, &RarityProbabilityPair::Rarity);
+    odds.push_back({item->Rarity, known == _grab->Probabilities.end() ? 0 : known->Probability});
+  }
+  RunAsync([this, odds](Ref<AsyncContext>) -> Task<> {
+    const auto changed = co_await Ask<std::vector<RarityProbabilityPair>>([&](auto answer) { return UIUserGrabSetOdds::Open(odds, answer); });
+    if (changed) Change([changed = *changed](UserGrab& grab) { grab.Probabilities = changed; });
+  }, {.modal = false, .disable = false});
+}
+
+void UIUserGrabSetup::Enable() {
+  if (!_grab || !_grab->CanBeEnabled()) return;
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    const auto grab = co_await Module::Get<IUserGrabManager>().EnableUserGrabAsync(true, _grab->Id);
+    ScheduleCommand(RouteToUserGrabSetup{grab->Id, _entityId, true});
+    if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
+  });
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,245 @@
+#include "screens/gacha/grab/UIUserGrabSpin.h"
+
+#include "commands/Places.h"
+#include "commands/PopupCommands.h"
+#include "core/Async.h"
+#include "device/Screen.h"
+#include "items/ItemInfoConfiguration.h"
+#include "items/RarityColors.h"
+#include "l10n/Strings.h"
+#include "screens/gacha/SpinFlow.h"
+#include "screens/gacha/UIGachaButtons.h"
+#include "screens/gacha/grab/UIUserGrabHistory.h"
+#include "screens/gacha/grab/UIUserGrabStage.h"
+#include "screens/gacha/grab/UserGrabClaim.h"
+#include "screens/profile/UIItemGrid.h"
+#include "shop/CanPay.h"
+#include "social/User.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/images/UIUserThumbnail.h"
+#include "ui/items/UIItemCardRecyclable.h"
+#include "ui/lists/UICollection.h"
+#include "ui/popups/UIGenericMenu.h"
+#include "ui/rewards/UICurrency.h"
+#include "ui/rewards/UIWallet.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIUserGrabUpdateRow, UIView)
+VIEW_CLASS(UIUserGrabUpdates, UIView)
+VIEW_CLASS(UIUserGrabSpin, UINavigationView)
+
+constexpr int Expensive = 10'000;  // gold: asks first
+constexpr int MaxUpdates = 3;
+constexpr double UpdateDuration = 3;  // seconds
+
+// --- Who got what
+
+Ref<UIUserGrabUpdateRow> UIUserGrabUpdateRow::Instantiate(const Ref<User>& user, const GameItem& item) {
+  auto row = UIView::Instantiate<UIUserGrabUpdateRow>();
+  row->_since = Clock::Current().Seconds();
+  if (user) row->_thumbnail->Load(user);
+  const std::string_view party = item.Rarity >= ItemRarity::Epic ? " 🎉" : "";
+  row->_textLabel->SetEmojiPrelocalizedText(
+      Strings::user_won_item.Format(user ? user->ShownName() : "", fmt::format("{}{}", item.RichTextDisplayName(), party)),
+      {.isTrusted = true});
+  return row;
+}
+
+void UIUserGrabUpdates::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  ListenWhileDisplayed<UserGrabUpdated>([this](auto& update) {
+    const auto& record = update.SpinRecord;
+    if (!record || record->ItemsWon.empty() || update.UserGrab->Id != _grabId) return;
+    if (record->User && record->User->IsLocal()) return;  // the page tells it once it has been shown
+    AddItem(record->User, *record->ItemsWon.front());
+  });
+  WhileDisplayed(Schedule([this] {
+    const double now = Clock::Current().Seconds();
+    while (ChildCount() > 0 && now - static_cast<UIUserGrabUpdateRow&>(*Children().front()).Since() > UpdateDuration) {
+      RemoveOldest();
+    }
+  }, {.every = 0.5}));
+}
+
+void UIUserGrabUpdates::AddItem(const Ref<User>& user, const GameItem& item) {
+  if (ChildCount() >= MaxUpdates) RemoveOldest();
+  Add(UIUserGrabUpdateRow::Instantiate(user, item));
+}
+
+void UIUserGrabUpdates::RemoveOldest() {
+  const auto oldest = Children().front();
+  oldest->RemoveFromHierarchy();
+  DisposeElement(*oldest);
+}
+
+// --- The machine
+
+Ref<UIUserGrabSpin> UIUserGrabSpin::Instantiate(const std::string& grabId, const std::string& entityId, bool canClaim,
+                                                bool canEdit) {
+  auto page = UIView::Instantiate<UIUserGrabSpin>();
+  LogInstantiation(*page, {grabId, entityId});
+  page->_grabId = grabId;
+  page->_entityId = entityId;
+  page->_canClaim = canClaim;
+  page->_canEdit = canEdit;
+  page->_spinHistoryButton->SetDisplay(canEdit);
+  page->_ugcWallet->SetDisplay(!canEdit);
+  return page;
+}
+
+void UIUserGrabSpin::Bind() {
+  NavigationItem().Style = UINavigationBarStyle::Hidden;
+  _disableButtonContainer->SetDisplay(false);
+  _spinButtonContainer->SetDisplay(false);
+  _itemsSection->SetCellLayout(UIItemGrid::MakeLayout());
+  _ugcWallet->AddCurrency(CurrencyCost::CurrencyType::Gold);
+  BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
+  BindPress(*_disableButton, [this] { Disable(); });
+  BindPress(*_spinHistoryButton, [this] { ScheduleCommand(OpenFullscreen{.View = UIUserGrabHistory::Instantiate(_grabId)}); });
+  // Also while a reward covers the page: the next spin costs what it says.
+  _listening = Signal::AddListener<UserGrabUpdated>([this](auto& update) {
+    if (_grab && update.UserGrab->Id == _grab->Id && update.UserGrab->Version > _grab->Version) Show(update.UserGrab);
+  });
+}
+
+void UIUserGrabSpin::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  (Screen::IsLandscape() ? *_side : *_top).Add(_stage.Get());
+  if (!_grabId.empty() && !IsRunningAsync()) Load();
+}
+
+void UIUserGrabSpin::OnDispose() {
+  UINavigationView::OnDispose();
+  _listening.Close();
+}
+
+void UIUserGrabSpin::Load() {
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    const auto grab = co_await Module::Get<IUserGrabManager>().GetUserGrabAsync(_grabId);
+    if (IsDisposed()) co_return;
+    if (!_grab || grab->Version >= _grab->Version) Show(grab);
+    if (std::exchange(_canClaim, false)) co_await OfferToClaim(grab);
+  }, {.modal = false, .disable = false});
+}
+
+void UIUserGrabSpin::Show(Ref<const UserGrab> grab) {
+  _grab = std::move(grab);
+  _itemsSection->SetProvider(std::make_shared<UICollectionDelegateProvider>(
+      [](int) { return UIItemCardRecyclable::Instantiate(UIItemCardOptions::Default); },
+      [grab = _grab](UIView& cell, int index) {
+        auto& card = static_cast<UIItemCardRecyclable&>(cell);
+        const auto& item = grab->Items[size_t(index)];
+        card.BindItem(item);
+        card.OnPress = [item] { ShowItemInfo({.Item = item}); };
+      }));
+  if (!_grab->Items.empty()) {
+    _itemsSection->Provider()->PerformUpdates([&] { _itemsSection->Provider()->AddCells(int(_grab->Items.size())); });
+  }
+  _stage->Show(*_grab, _entityId);
+  _grabNameLabel->SetEmojiPrelocalizedText(_grab->Title);
+  _owner->SetEmojiPrelocalizedText(_grab->User ? Strings::by_user.Format(_grab->User->ShownName()) : "");
+  _spinCost->SetCurrency(_grab->Cost);
+  _disableButtonContainer->SetDisplay(_canEdit);
+  ShowProbabilities();
+  ShowSpinButton();
+  _updates->BindGrab(_grab->Id);
+  TellIfEmpty();
+}
+
+void UIUserGrabSpin::ShowProbabilities() {
+  ClearAndDisposeChildren(*_banner);
+  for (auto& pair : _grab->Probabilities) {
+    auto tile = Engine::Make<VisualElement>();
+    tile->AddToClassList("rarity-odd");
+    SetRarityClass(*tile, pair.Rarity);
+    auto chance = Engine::Make<UILabel>(), name = Engine::Make<UILabel>();
+    chance->SetText(Strings::percentage, fmt::to_string(pair.Probability));
+    name->SetText(ToLocalizedString(pair.Rarity));
+    name->AddToClassList("rarity-odd__name");
+    tile->Add(chance);
+    tile->Add(name);
+    _banner->Add(tile);
+  }
+}
+
+void UIUserGrabSpin::ShowSpinButton() {
+  const bool isOwner = _grab->User && _grab->User->IsLocal();
+  _spinButtonContainer->SetDisplay(!isOwner);
+  if (isOwner) return;
+  ClearAndDisposeChildren(*_spinButtonContainer);
+  const Shop::GachaButton button{.Spins = 1, .Cost = FindCurrency(_grab->Cost)};
+  _spinButtonContainer->Add(UIGachaButton::Instantiate(button, {.IsMain = true}, [this] {
+    Async::Run([grab = _grab, page = Watch(*this)] {
+      return Spin(grab, [page] { return std::static_pointer_cast<UIUserGrabSpin>(page()); });
+    });
+  }));
+}
+
+// Only those who came to spin have to know; the owner may want to fill it again.
+void UIUserGrabSpin::TellIfEmpty() {
+  const bool isOwner = _canEdit || (_grab->User && _grab->User->IsLocal());
+  if (_grab->Items.empty() && !_isShowingRewards && !isOwner) Refuse(Strings::grab_is_now_empty, false);
+}
+
+void UIUserGrabSpin::Refuse(LocalizedString why, bool canBeClosed) {
+  if (std::exchange(_isRefused, true)) return;
+  UIGenericMenu::Open({.Title = Strings::you_can_not_draw,
+                       .Icon = UIGenericMenu::IconType::Alert,
+                       .Content = UILabel::PreLocalized(why),
+                       .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
+                                    .Text = Strings::got_it,
+                                    .Callback = WhileThere(*this, [this] { ClosePopupOrNavigateBack(*this); })}}},
+                      {.CloseOnBackgroundClick = canBeClosed, .OnClosed = WhileThere(*this, [this] { _isRefused = false; })});
+}
+
+// --- A spin
+
+Task<> UIUserGrabSpin::Spin(Ref<const UserGrab> grab, std::function<Ref<UIUserGrabSpin>()> page) {
+  if (!CanPayOrOffer(grab->Cost)) co_return;
+  if (grab->Cost.Amount >= Expensive) {
+    using Button = UIGenericMenu::Button;
+    const auto cost = FindCurrency(grab->Cost);
+    const bool isSure = co_await UIGenericMenu::Confirm(
+        {.Title = Strings::ready_to_draw,
+         .Icon = UIGenericMenu::IconType::Alert,
+         .Content = UILabel::PreLocalized(Strings::are_you_sure_to_draw_user_grab),
+         .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary,
+                      .Text = Strings::draw_for_amount.Format(cost ? cost->DisplayName(true) : fmt::to_string(grab->Cost.Amount))},
+                     Button::Cancel()}});
+    if (!isSure) co_return;
+  }
+  Connection waiting = UIView::BlockInput(true);
+  const auto result = co_await Module::Get<IUserGrabManager>().SpinUserGrabAsync(grab->Id);
+  waiting.Close();
+  if (result.Error) {
+    if (const auto there = page()) there->Refuse(Strings::grab_has_been_disabled_or_removed, true);
+    co_return;
+  }
+  const auto setShowing = [&](bool isShowing) {
+    if (const auto there = page()) there->_isShowingRewards = isShowing;
+  };
+  setShowing(!result.Rewards.empty());
+  if (const auto there = page(); there && result.UserGrab) there->Show(result.UserGrab);
+  if (!result.Rewards.empty()) co_await Reveal(result.Rewards);
+  setShowing(false);
+  if (const auto there = page()) {
+    if (!result.Rewards.empty()) there->_updates->AddItem(User::Local(), *result.Rewards.front());
+    there->TellIfEmpty();
+  }
+}
+
+// --- What its owner does
+
+void UIUserGrabSpin::Disable() {
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    co_await Module::Get<IUserGrabManager>().EnableUserGrabAsync(false, _grabId);
+    ScheduleCommand(RouteToUserGrabSetup{_grabId, _entityId, false});
+    if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
+  });
+}
+
+}  // namespace Vaziza::UI
