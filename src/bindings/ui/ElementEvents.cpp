@@ -25,12 +25,15 @@ struct Sending : EventBase {  // what only those who send an event may change
 };
 
 // The client uses its events again and again. So do scripts with theirs: they see the same object each time, as it was
-// when they last heard of it. There is a second one only for an event within the first one's handler.
+// when they last heard of it. There is a second one only for an event within the first one's handler. Changes of values
+// are compared later, so each is an object of its own.
 template <class E>
 struct LentEvents {
-  std::deque<E> events;
+  std::vector<Ref<E>> events;
   size_t used = 0;
 };
+template <class E>
+constexpr bool IsChange = requires(E event) { event.previousValue; };
 template <class E>
 struct Lending {
   Ref<LentEvents<E>> lent = std::make_shared<LentEvents<E>>();
@@ -43,9 +46,12 @@ void Tell(const LuaCallback& callback, E& event) {
   if (!world || (target && !world->Has(*target))) return;  // it is about something of the client's
   const auto lent = world->Part<Lending<E>>().lent;
   if (lent->used == lent->events.size()) lent->events.emplace_back();
-  auto& seen = lent->events[lent->used++];
+  auto& place = lent->events[lent->used++];
+  if (!place || IsChange<E>) place = std::make_shared<E>();
+  const auto shared = place;
+  auto& seen = *shared;
   seen = event;
-  callback.Call(seen);
+  callback.Call(shared);
   --lent->used;
   if (seen.IsImmediatePropagationStopped()) event.StopImmediatePropagation();
   else if (seen.IsPropagationStopped()) event.StopPropagation();

@@ -9,11 +9,11 @@ namespace Vaziza::Lua {
 // A function that waits for an event of an element. Scripts hold it to end that.
 class LuaCallback {
  public:
-  using Function = Fn<void(Engine::EventBase*)>;
+  using Function = Fn<void(Ref<Engine::EventBase>)>;
 
   LuaCallback(Engine::VisualElement& element, Function function);
   ScriptWorld* World() const;  // none once it has ended, or nobody waits any longer
-  void Call(Engine::EventBase& event) const { _function(&event); }
+  void Call(Ref<Engine::EventBase> event) const { _function(std::move(event)); }
   void Dispose();
   void ListenWith(Connection listening);
 

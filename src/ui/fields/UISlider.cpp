@@ -21,7 +21,9 @@ void UISlider::Bind() {
 void UISlider::SetUpDots() {
   _dotContainer->Clear();
   const int64_t values = int64_t{HighValue()} - LowValue() + 1;
-  for (int64_t count = _dotCount == -1 ? values : _dotCount; count > 0; --count) {
+  int64_t count = _dotCount == -1 ? values : _dotCount;
+  if (count > 100) count = 0;  // nobody could tell them apart
+  for (; count > 0; --count) {
     auto dot = Engine::Make<VisualElement>();
     dot->AddToClassList("slider__dot");
     dot->SetPicking(Engine::PickingMode::Ignore);

@@ -1,0 +1,83 @@
+#include "scripting/Binding.h"
+#include "scripting/WorldElements.h"
+#include "ui/texts/UILabel.h"
+#include "ui/texts/UIOutlinedLabel.h"
+
+namespace Vaziza::Lua {
+
+namespace {
+
+using UI::UILabel;
+using UI::UIOutlinedLabel;
+using Flag = std::optional<bool>;
+
+std::string Short(std::string text) {
+  RequireAtMost(double(text.size()), Limits::TextLength, "letters");
+  return text;
+}
+Ref<UILabel> Own(Ref<UILabel> label) {
+  WorldElements::Here().TakeOver(*label);
+  return label;
+}
+
+std::string TextOf(UIOutlinedLabel& label) {  // all its labels have the same
+  auto inner = label.Q<UILabel>();
+  return inner ? inner->PrelocalizedText() : "";
+}
+
+// Links of worlds lead nowhere by themselves: their scripts hear of them.
+const Bound label = Bind<UILabel, Engine::TextElement>("UILabel")
+    .New<[] { return WorldElements::Here().Make<UILabel>(); }>()
+    .Static<"PreLocalized", [](std::string text, Flag isTrusted, Flag) {
+      return Own(UILabel::PreLocalized(Short(std::move(text)), {.isTrusted = isTrusted.value_or(false)}));
+    }>()
+    .Static<"EmojiPrelocalized", [](std::string text, Flag isTrusted, Flag) {
+      return Own(UILabel::EmojiPrelocalized(Short(std::move(text)), {.isTrusted = isTrusted.value_or(false)}));
+    }>()
+    .Property<"text", [](UILabel& label) { return label.PrelocalizedText(); },
+              [](UILabel& label, std::string text) { label.SetPrelocalizedText(Short(std::move(text))); }>()
+    .Property<"autoSizingFontSize", &UILabel::AutoSizingFontSize, &UILabel::SetAutoSizingFontSize>()
+    .Property<"minFontSize", &UILabel::MinFontSize, &UILabel::SetMinFontSize>()
+    .Property<"titlecase", &UILabel::Titlecase, &UILabel::SetTitlecase>()
+    .Property<"uppercase", &UILabel::Uppercase, &UILabel::SetUppercase>()
+    .Property<"onLinkPress", [](UILabel&) -> OrNil<bool> { throw Error("'onLinkPress' can be set, but not read"); },
+              [](UILabel& label, Fn<void(std::string)> press) {
+      if (!press) return label.SetOnLinkPress(nullptr);
+      WorldElements::Here().Keep(label, press);
+      label.SetOnLinkPress(std::move(press));
+    }>()
+    .Method<"AdjustFontSize", &UILabel::AdjustFontSize>()
+    .Method<"CancelPendingDecoratedLinksFetch", &UILabel::CancelPendingDecoratedLinksFetch>()
+    .Method<"Dispose", &UILabel::ForgetCallbacks>()
+    .Method<"SetValue", [](UILabel& label, std::string text) {
+      static_cast<Engine::TextElement&>(label).SetText(Short(std::move(text)));
+    }>()
+    .Method<"SetPrelocalizedText", [](UILabel& label, std::string text, Flag isFixed) {
+      label.SetPrelocalizedText(Short(std::move(text)), isFixed.value_or(false));
+    }>()
+    .Method<"SetEmojiPrelocalizedText", [](UILabel& label, std::string text) {
+      label.SetEmojiPrelocalizedText(Short(std::move(text)));
+    }, [](UILabel& label, std::string text, bool isTrusted) {
+      label.SetEmojiPrelocalizedText(Short(std::move(text)), {.isTrusted = isTrusted});
+    }>()
+    .Method<"SetSocialText", [](UILabel& label, std::string text) { label.SetSocialText(Short(std::move(text))); }>()
+    .Method<"SetSocialEmojiText", [](UILabel& label, std::string text) {
+      label.SetSocialEmojiText(Short(std::move(text)));
+    }>();
+
+const Bound outlinedLabel = Bind<UIOutlinedLabel, Engine::TextElement>("UIOutlinedLabel")
+    .New<[] { return WorldElements::Here().Make<UIOutlinedLabel>(); }>()
+    .Property<"text", &TextOf, [](UIOutlinedLabel& label, std::string text) {
+      label.SetPrelocalizedText(Short(std::move(text)));
+    }>()
+    .StaticProperty<"ussOutlinedLabel", [] { return "outlined-label"; }>()
+    .Setter<"hasShadow", &UIOutlinedLabel::SetHasShadow>().Setter<"uppercase", &UIOutlinedLabel::SetUppercase>()
+    .Method<"Dispose", &UIOutlinedLabel::Clear>()
+    .Method<"AdjustFontSize", &UIOutlinedLabel::AdjustFontSize>()
+    .Method<"SetPrelocalizedText", [](UIOutlinedLabel& label, std::string text, Flag isFixed) {
+      label.SetPrelocalizedText(Short(std::move(text)), isFixed.value_or(false));
+    }>();
+
+}  // namespace
+
+}  // namespace Vaziza::Lua

@@ -1,0 +1,121 @@
+#include "scripting/Binding.h"
+#include "scripting/WorldElements.h"
+#include "ui/fields/UITextField.h"
+
+namespace Vaziza::Lua {
+
+namespace {
+
+using Engine::TextField;
+using UI::UITextField;
+using UI::UITextFieldBase;
+
+std::string Short(std::string text) {
+  RequireAtMost(double(text.size()), Limits::TextLength, "letters");
+  return text;
+}
+
+// Which part of the text is selected, counted as scripts do: in units of 16 bits.
+int ToUnits(std::string_view text, size_t bytes) {
+  int units = 0;
+  for (std::string_view rest = text.substr(0, std::min(bytes, text.size())); !rest.empty();) {
+    units += TakeCodePoint(rest) > 0xffff ? 2 : 1;
+  }
+  return units;
+}
+size_t ToBytes(std::string_view text, int units) {
+  auto rest = text;
+  while (units > 0 && !rest.empty()) units -= TakeCodePoint(rest) > 0xffff ? 2 : 1;
+  return text.size() - rest.size();
+}
+
+bool IsEdited(UITextFieldBase& field) { return field.CaretPosition().has_value(); }
+int Caret(UITextFieldBase& field) { return ToUnits(field.Value(), field.CaretPosition().value_or(0)); }
+void Select(UITextFieldBase& field, int caret, int other) {
+  if (!IsEdited(field)) return;
+  Engine::EditOverlay::Current().Select(ToBytes(field.Value(), other), ToBytes(field.Value(), caret));
+}
+
+const Bound base = Bind<UITextFieldBase, Engine::BindableElement>("UITextFieldBase")
+    .New<[] { return WorldElements::Here().Make<UITextFieldBase>(); },
+         [](std::string label) { return WorldElements::Here().Make<UITextFieldBase>(Short(std::move(label))); }>()
+    // All fields of the app share one: a world can neither replace nor remove it.
+    .StaticProperty<"emojiParser", []() -> OrNil<bool> { return {}; },
+                    [](OrNil<bool>) { throw Error("the emojis of the app's fields can't be changed"); }>()
+    .StaticProperty<"inputUssClassName", [] { return UITextFieldBase::InputUssClassName; }>()
+    .StaticProperty<"labelUssClassName", [] { return UITextFieldBase::LabelUssClassName; }>()
+    .StaticProperty<"ussClassName", [] { return UITextFieldBase::UssClassName; }>()
+
+    .Property<"value", [](UITextFieldBase& field) { return field.Value(); },
+              [](UITextFieldBase& field, std::string value) { field.SetValue(Short(std::move(value))); }>()
+    .Method<"SetValueWithoutNotify", [](UITextFieldBase& field, std::string value) {
+      field.SetValueWithoutNotify(Short(std::move(value)));
+    }>()
+    .Getter<"text", &UITextFieldBase::OriginalValue>().Getter<"originalValue", &UITextFieldBase::OriginalValue>()
+    .Property<"label", [](UITextFieldBase& field) { return field.LabelPart()->Text(); },
+              [](UITextFieldBase& field, std::string text) { field.LabelPart()->SetText(Short(std::move(text))); }>()
+    .Getter<"labelElement", &UITextFieldBase::LabelPart>()
+    .Getter<"textElement", [](UITextFieldBase& field) { return field.InputPart()->TextPart(); }>()
+    .Property<"inputPattern", [](UITextFieldBase& field) {
+      return field.InputPattern().empty() ? OrNil<std::string>() : OrNil<std::string>(field.InputPattern());
+    }, [](UITextFieldBase& field, std::string pattern) { field.SetInputPattern(Short(std::move(pattern))); }>()
+    .Property<"isDelayed", &UITextFieldBase::IsDelayed, &UITextFieldBase::SetDelayed>()
+    .Property<"isPasswordField", &UITextFieldBase::IsPasswordField, &UITextFieldBase::SetPasswordField>()
+    .Property<"isShiftReturnModeEnabled", &UITextFieldBase::IsShiftReturnModeEnabled,
+              &UITextFieldBase::SetShiftReturnModeEnabled>()
+    .Property<"maxLength", &UITextFieldBase::MaxLength, &UITextFieldBase::SetMaxLength>()
+    .Property<"multiline", &UITextFieldBase::IsMultiline, &UITextFieldBase::SetMultiline>()
+    .Property<"textAlign", &UITextFieldBase::TextAlign, &UITextFieldBase::SetTextAlign>()
+    .Getter<"fontStyle", &UITextFieldBase::FontStyle>()
+    .Property<"fontSize", [](UITextFieldBase& field) { return Engine::StyleLength(field.FontSize()); },
+              [](UITextFieldBase& field, Engine::StyleLength size) { field.SetFontSize(size); }>()
+
+    .Property<"cursorIndex", &Caret, [](UITextFieldBase& field, int index) { Select(field, index, index); }>()
+    .Property<"selectIndex", &Caret, [](UITextFieldBase& field, int index) { Select(field, Caret(field), index); }>()
+    .Getter<"cursorPosition", [](UITextFieldBase& field) {
+      const auto area = field.CaretArea();
+      return area ? field.WorldToLocal(Vector2{area->x, area->y + area->height}) : Vector2();
+    }>()
+    .Method<"ReplaceSelection", [](UITextFieldBase& field, std::string text) {
+      field.ReplaceSelection(Short(std::move(text)));
+    }>()
+    .Method<"SelectAll", &UITextFieldBase::SelectAll>()
+    .Method<"SelectNone", [](UITextFieldBase& field) { Select(field, Caret(field), Caret(field)); }>()
+    .Method<"SelectRange", &Select>().Method<"SelectTextEnd", &UITextFieldBase::SelectTextEnd>()
+
+    .Kept<"autoCorrection", false>().Kept<"doubleClickSelectsWord", true>().Kept<"emojiFallbackSupport", true>()
+    .Kept<"hideMobileInput", false>().Kept<"isReadOnly", false>().Kept<"selectAllOnFocus", false>()
+    .Kept<"selectAllOnMouseUp", false>().Kept<"showMixedValue", false>().Kept<"tripleClickSelectsLine", true>()
+    .Missing<"maskChar", "textEdition", "textSelection">();
+
+const Bound field = Bind<UITextField, UITextFieldBase>("UITextField")
+    .New<[] { return WorldElements::Here().Make<UITextField>(); }>()
+    // Of this world: what else the user edits is nobody's business.
+    .Static<"FocusedTextField", [] { return UITextField::FocusedTextField(); }>()
+    .Static<"IsTextFieldFocused", [] {
+      auto* focused = UITextField::FocusedTextField();
+      return focused && ScriptWorld::Here().Has(*focused);
+    }>()
+    .Field<"showPlaceholderOnEmptyFocus", &UITextField::ShowPlaceholderOnEmptyFocus>()
+    .Field<"disableAutocorrection", &UITextField::DisableAutocorrection>()
+    .Field<"inputLengthLimit", &UITextField::InputLengthLimit>()
+    .Property<"enableMarkup", &UITextField::EnableMarkup, &UITextField::SetEnableMarkup>()
+    .Property<"showClearButton", &UITextField::ShowClearButton, &UITextField::SetShowClearButton>()
+    .Property<"showSearchIcon", &UITextField::ShowSearchIcon, &UITextField::SetShowSearchIcon>()
+    // The flag alone: the button that shows the password doesn't follow it.
+    .Property<"isPasswordField", &UITextField::IsPasswordField, [](UITextField& field, bool isPassword) {
+      field.TextField::SetPasswordField(isPassword);
+    }>()
+    .Method<"BlurOnReturn", &UITextField::BlurOnReturn>().Method<"Dispose", &UITextField::ForgetCallbacks>()
+    .Method<"LeftTextMargin", &UITextField::LeftTextMargin>()
+    .Method<"MeasureTextHeight", &UITextField::MeasureTextHeight>()
+    .Method<"SetDecoratedValueWithoutNotify", [](UITextField& field, std::string text) {
+      field.SetDecoratedValueWithoutNotify(Short(std::move(text)));
+    }>()
+    .Method<"SetPlaceholderText", [](UITextField& field, std::string text) {
+      field.SetPlaceholderText(std::string_view(Short(std::move(text))));
+    }>();
+
+}  // namespace
+
+}  // namespace Vaziza::Lua
