@@ -1,6 +1,10 @@
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
+#include "items/GameItemExtensions.h"
+#include "items/IInventoryManager.h"
+#include "items/Item.h"
 #include "screens/gacha/UIBlindboxGachaInfo.h"
+#include "screens/gacha/UIGachaAnimation.h"
 #include "screens/gacha/UIGachaWish.h"
 #include "screens/gacha/cards/UIBlindboxGachaAnimation.h"
 #include "shop/Gacha.h"
@@ -53,6 +57,27 @@ void ShowBonusCards(const Ref<const Shop::Gacha>& machine) {
   ScheduleCommand(OpenModal{.View = UICardRewardReveal::Instantiate(
                                 SomeRewards(*machine, 2),
                                 {.Gacha = machine, .BonusRewardType = UICardRewardReveal::BonusType::Progress})});
+}
+
+void ShowSpecialCards(const Ref<const Shop::Gacha>& machine) {
+  const auto told = std::make_shared<Shop::Gacha>(*machine);
+  told->Rewards.front().IsWished = true;
+  ScheduleCommand(OpenModal{.View = UICardRewardReveal::Instantiate(
+                                {machine->SecretRewards.front().Item, told->Rewards.front().Item}, {.Gacha = told})});
+}
+
+void ShowBonusBox(const Ref<const Shop::Gacha>& machine) {
+  const RewardAnimationOptions options{.Gacha = machine, .BonusRewardType = UICardRewardReveal::BonusType::Kompu};
+  ScheduleCommand(OpenModal{.View = UIGachaAnimation::Instantiate(SomeRewards(*machine, 1), options)});
+}
+
+void ShowSwappableBox(const Ref<const Shop::Gacha>& machine) {
+  const auto rarities = Module::Get<IGachaManager>().KnownSwappableRarities(machine->SwapRewardsId);
+  for (auto& item : *Module::Get<IInventoryManager>().Items()) {
+    const auto thing = item->ToGameItemType() == GameItemType::Clothing && item->IsAvailable() ? item->ToGameItem(1) : nullptr;
+    if (!thing || !IsSwappableInGacha(*thing, rarities)) continue;
+    return (void)ScheduleCommand(OpenModal{.View = UIGachaAnimation::Instantiate({thing}, {.Gacha = machine})});
+  }
 }
 
 }  // namespace Vaziza::UI::Tools

@@ -63,6 +63,9 @@ void MakeWish(const Ref<const Shop::Gacha>& machine);
 void ShowBoxInfo(const Ref<const Shop::Gacha>& machine);
 void OpenBlindBox(const Ref<const Shop::Gacha>& machine);
 void ShowBonusCards(const Ref<const Shop::Gacha>& machine);
+void ShowSpecialCards(const Ref<const Shop::Gacha>& machine);  // a secret, and what was wished for
+void ShowBonusBox(const Ref<const Shop::Gacha>& machine);
+void ShowSwappableBox(const Ref<const Shop::Gacha>& machine);
 
 // People's machines
 void DrawFromTheo();  // in his room
