@@ -63,8 +63,9 @@ Ref<Banner> InAppNotification::MakeBanner() const {
 
 namespace {
 
-std::unordered_map<std::type_index, InAppNotificationManager::MakeBanner>& Makers() {
-  static auto* makers = new std::unordered_map<std::type_index, InAppNotificationManager::MakeBanner>;
+using MakerOf = std::unordered_map<std::type_index, Ref<const InAppNotificationManager::MakeBanner>>;
+MakerOf& Makers() {
+  static auto* makers = new MakerOf;
   return *makers;
 }
 
@@ -90,8 +91,12 @@ Task<Ref<Banner>> MakePostBanner(InAppNotification notification, std::string pos
 }  // namespace
 
 Connection InAppNotificationManager::AddMaker(std::type_index command, MakeBanner make) {
-  Makers()[command] = std::move(make);
-  return Connection([command] { Makers().erase(command); });
+  const auto maker = std::make_shared<const MakeBanner>(std::move(make));
+  Makers()[command] = maker;
+  return Connection([command, maker] {
+    const auto now = Makers().find(command);
+    if (now != Makers().end() && now->second == maker) Makers().erase(now);  // else the next main screen is there already
+  });
 }
 
 // --- When
@@ -137,9 +142,10 @@ Task<> InAppNotificationManager::ShowNext() {
     _waiting.pop_back();
     if (next.IsExpired()) continue;
     auto banner = next.Command.As<RouteToVoiceCall>() ? nullptr : next.MakeBanner();  // nobody could answer it
-    const auto maker = Makers().find(next.Command.Type());
+    const auto found = Makers().find(next.Command.Type());
+    const auto maker = found == Makers().end() ? nullptr : found->second;
     try {
-      if (maker != Makers().end()) banner = co_await Async::Wait(maker->second(next));
+      if (maker) banner = co_await Async::Wait((*maker)(next));
     } catch (const AsyncCancelException&) {
       throw;
     } catch (const Error& error) {  // what it leads to is gone

@@ -101,6 +101,35 @@ TEST_F(Seasons, ShowThePhoneToWhoKnowsIt) {
   EXPECT_EQ(manager().CurrentSeason()->CollectedXp, 250u);
 }
 
+TEST_F(Seasons, OpenTheOtherSideWithThePass) {
+  Begin("ada");
+  const auto pass = manager().CurrentSeason()->PremiumPass;
+  ASSERT_TRUE(pass && pass->Iap);
+  ASSERT_TRUE(frames.RunUntil([&] { return IapManager::Instance()->GetProduct(*pass->Iap->ProductId).has_value(); }));
+  Await([&] { return ShopManager::Instance()->MakePurchase(pass->Iap, "", {}, ""); });
+  EXPECT_TRUE(Reaches([&] { return manager().CurrentSeason()->HasPremium; }, "ada"));
+  EXPECT_FALSE(manager().IsPremiumOnTheWay());
+  Await([&] { return manager().ClaimAllTiersAsync(); });
+  EXPECT_TRUE(manager().CurrentSeason()->TierAt(0, 0)->PremiumCollected);
+  auto& account = *server.FindAccount(&Loopback::Account::username, "ada");
+  EXPECT_TRUE(Reaches([&] { return AreBooksEqual(account); }, "ada")) << Differences(account);
+}
+
+TEST_F(Seasons, GoOnWithTheStory) {
+  Begin("ada");
+  const auto first = manager().CurrentSeason()->DailyCutsceneId;
+  EXPECT_TRUE(manager().IsDailyCallAvailable());
+  manager().SendCutsceneAction(first, SeasonPassManager::CutsceneAction::Watch);
+  EXPECT_FALSE(manager().IsDailyCallAvailable());
+  frames.Run(5);
+
+  session->Disconnect();
+  frames.clock.Advance(7 * 86'400);
+  Begin("ada");
+  EXPECT_TRUE(Reaches([&] { return manager().IsDailyCallAvailable(); }, "ada"));
+  EXPECT_NE(manager().CurrentSeason()->DailyCutsceneId, first);
+}
+
 TEST_F(Seasons, EndWhileSomebodyLooks) {
   Begin("ben");
   bool isTold = false;

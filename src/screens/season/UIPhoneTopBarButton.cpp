@@ -55,7 +55,10 @@ void UIPhoneTopBarButton::ShowCoachMark(bool isShown) {
 void UIPhoneTopBarButton::ClaimFreeXp() {
   const auto season = CurrentSeason();
   if (!season || !season->CanClaimFreeXp()) return;
-  Async::Run([celebrate = PrepareStoryPoints(*_coachMark, season->StoryPointIconUrl), before = season->CollectedXp]() -> Task<> {
+  const auto celebrate = [iconUrl = season->StoryPointIconUrl, from = _coachMark->WorldBound().Center(), to = WorldBound().Center()] {
+    UIStoryPointsAnimation::Play(iconUrl, from, to);
+  };
+  Async::Run([celebrate, before = season->CollectedXp]() -> Task<> {
     co_await SeasonPassManager::Instance()->ClaimFreeXpAsync(SeasonPassManager::FreeXpClaimSource::Popover);
     const auto now = CurrentSeason();
     if (now && now->CollectedXp > before) celebrate();

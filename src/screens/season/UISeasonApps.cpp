@@ -12,6 +12,8 @@
 #include "ui/VisualElementExtensions.h"
 #include "ui/images/RadialProgress.h"
 #include "ui/images/UIImage.h"
+#include "ui/lists/UIScrollView.h"
+#include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
@@ -141,6 +143,7 @@ void UISeasonApps::Bind() {
 
 void UISeasonApps::OnDisplayBegin() {
   UIView::OnDisplayBegin();
+  WhileDisplayed(UseDrawer(*this, {.ScrollView = _scrollView.Get()}));
   ListenWhileDisplayed<Signals::SeasonUpdated>([this](auto&) { Update(); });
   WhileDisplayed(Indicators::Follow([this](auto& unseen) {
     _requestsApp->ShowIndicator(unseen.HasUnseenSeasonRequestItems);

@@ -7,6 +7,7 @@ namespace Vaziza::UI {
 class RadialProgress;
 class UIImage;
 class UILabel;
+class UIScrollView;
 
 // A page of the telephone, as its home page shows it. In markup: icon-addressable="app_rewards" label-key="rewards"
 class UISeasonAppLauncher : public UIView {
@@ -79,6 +80,7 @@ class UISeasonApps : public UIView, public ISeasonPhonePage {
   void Update();
   void Open(UISeasonAppLauncher& app, Ref<UIView> (*make)());
 
+  BIND(UIScrollView, _scrollView);
   BIND(VisualElement, _mainContainer);
   BIND(FreeXpAppLauncher, _freeXpApp);
   BIND(UISeasonAppLauncher, _requestsApp);

@@ -8,6 +8,7 @@
 #include "l10n/RightToLeft.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/PhoneIntroduction.h"
+#include "screens/season/UIQuestProgress.h"
 #include "screens/season/UISeasonHint.h"
 #include "screens/season/UISeasonPhoneContainer.h"
 #include "social/UnseenIndicators.h"
@@ -32,6 +33,7 @@ void UISeasonHudContainer::Bind() {
       return PhoneIntroduction::Run(self, speaker);
     });
   }));
+  _listening.push_back(ShowQuestBanners());
   _listening.push_back(Signal::AddListener<Signals::RoomUnloading>([this](auto&) {
     _talking.Cancel();
     Go(Stage::Away, false);
@@ -57,7 +59,6 @@ void UISeasonHudContainer::OnDisplayBegin() {
 void UISeasonHudContainer::OnDispose() {
   _listening.clear();
   _talking.Cancel();
-  if (_stage == Stage::Open) Signal::Dispatch(Signals::SeasonPhoneShow{false});
   for (auto* tween : {&_sliding, &_pages, &_ringing}) tween->Stop(false);
 }
 

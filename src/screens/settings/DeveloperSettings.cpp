@@ -10,6 +10,7 @@
 #include "engine/scene/Node.h"
 #include "rooms/CurrentRoom.h"
 #include "screens/main/UIDebugInfo.h"
+#include "screens/season/UISeasonPassSettings.h"
 #include "ui/fields/UISettingToggle.h"
 #include "world/Room.h"
 
@@ -70,6 +71,7 @@ void UIDeveloperSettings::Bind() {
                                .Get = [] { return Settings::AnimationScale.Get(); },
                                .Set = [](int scale) { Settings::AnimationScale.Set(scale); }});
   Opens<UIHapticsTests>("_hapticsTest");
+  Opens<UISeasonPassSettings>("_seasonPass");
   OnToggle("_showDebugInfo", UIDebugInfo::Show);
   OnPress("_purgeCache", [] {
     Module::Get<IAssetManager>().DisposeCache();

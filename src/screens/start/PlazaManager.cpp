@@ -1,8 +1,12 @@
 #include "screens/start/PlazaManager.h"
 
+#include "analytics/AnalyticsProvider.h"
+#include "commands/DeepLink.h"
 #include "commands/UrlPreProcessor.h"
+#include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "engine/Random.h"
+#include "net/RemoteEnvironment.h"
 #include "screens/start/UIPlazaRegistration.h"
 #include "world2d/AvatarManager.h"
 
@@ -23,12 +27,31 @@ Task<> PlazaManager::LoadAsync(Ref<AsyncContext>) {
     const auto code = activated.Link.Query.find("code");
     if (activated.Link.Path == "/referral" && code != activated.Link.Query.end()) ReferralCode = code->second;
   });
-  ListenWhileLoaded<Signals::SessionBegin>([this](auto&) { ReferralCode.clear(); });
+  ListenWhileLoaded<Analytics::AttributionDeeplinkResolved>([this](auto& resolved) {
+    if (std::exchange(_isInstallLinkKnown, true)) return;
+    const auto link = DeepLinkParser::Parse(resolved.DeeplinkUrl);
+    if (link && link->Path == "/referral" && ReferralCode.empty()) ReferralCode = resolved.Passthrough.value_or("");
+  });
+  ListenWhileLoaded<Signals::SessionBegin>([this](auto&) {
+    ReferralCode.clear();
+    _isInstallLinkKnown = true;
+  });
   co_return;
 }
 
+Task<std::string> PlazaManager::FindReferralCode() {
+  constexpr int patience = 2'000, pause = 50;  // milliseconds
+  const auto& environment = RemoteEnvironment::Current;
+  const bool hasServices = environment && !environment->Analytics().empty();
+  for (int waited = 0; hasServices && !_isInstallLinkKnown && ReferralCode.empty() && waited < patience; waited += pause) {
+    co_await Async::Delay(pause);
+  }
+  _isInstallLinkKnown = true;
+  co_return ReferralCode;
+}
+
 void PlazaManager::Unload() {
-  _isOpen = false;
+  _isOpen = _isInstallLinkKnown = false;
   UserGotRejectedBecauseOfAge = false;
 }
 

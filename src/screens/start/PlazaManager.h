@@ -44,11 +44,14 @@ class PlazaManager final : public OpenModuleOf<PlazaManager, IPlazaManager> {
 
   bool UserGotRejectedBecauseOfAge = false;
   std::string ReferralCode;  // of the invitation with which the program was opened, until somebody signs in
+  // The same, or that of the link from which the program was installed. Services may need a moment to tell it.
+  Task<std::string> FindReferralCode();
   void ReadFields(Engine::DataReader& fields) override { _settings.ReadFields(fields); }
 
  private:
   Settings _settings;
   bool _isOpen = false;
+  bool _isInstallLinkKnown = false;  // what is told later is ignored
 };
 
 }  // namespace Vaziza

@@ -105,7 +105,8 @@ void UIPlazaRegistration::OnDispose() {
 namespace {
 
 // The plaza does without an inviter of whom nobody tells.
-Task<std::optional<ReferralInfo>> FindInvitation(std::string code) {
+Task<std::optional<ReferralInfo>> FindInvitation() {
+  auto code = co_await PlazaManager::Instance()->FindReferralCode();
   if (code.empty()) co_return std::nullopt;
   try {
     co_return co_await GetReferralInfoAsync(std::move(code));
@@ -120,8 +121,7 @@ Task<std::optional<ReferralInfo>> FindInvitation(std::string code) {
 }  // namespace
 
 Task<> UIPlazaRegistration::LoadPlaza() {
-  const auto code = Module::Get<PlazaManager>().ReferralCode;
-  auto asking = FindInvitation(code);
+  auto asking = FindInvitation();
   _outfits = Module::Get<PlazaManager>().Outfits();
   _isLying = Screen::DisplayWidth() > Screen::DisplayHeight();
   const auto room = co_await PlazaCreatorRoom::InstantiateAsync(_isLying);
@@ -131,6 +131,7 @@ Task<> UIPlazaRegistration::LoadPlaza() {
   _flow.Room->Populate(_outfits);
   co_await _flow.Room->WaitForOutfitsToLoad();
   const auto invitation = co_await std::move(asking);
+  const auto code = PlazaManager::Instance()->ReferralCode;
   if (!_flow.Room) co_return;
   const auto worn = invitation ? invitation->Inviter->Outfit : nullptr;
   const Engine::Handle speech(invitation ? &_flow.Room->AddFriend(worn ? *worn : Outfit::Default()) : nullptr);

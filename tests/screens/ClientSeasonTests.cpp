@@ -1,0 +1,66 @@
+#include "device/Settings.h"
+#include "events/season/SeasonPassManager.h"
+#include "screens/ClientTest.h"
+#include "screens/season/UISeasonHint.h"
+#include "screens/season/UISeasonPass.h"
+#include "screens/season/UISeasonRequests.h"
+#include "ui/popups/UIPopup.h"
+#include "world/Room.h"
+
+namespace Vaziza {
+
+// The telephone rings, somebody tells a part of the story, and what was asked for brings rewards; with the pass more.
+TEST_F(ClientTest, ASeasonIsToldOverTheTelephone) {
+  Start([] {
+    Settings::ShownSafetyPopupInVw.Set(true);
+    Settings::ShownContentLanguagePicker.Set(true);
+    Settings::SeasonUnfoldingSpeed.Set(1);
+  });
+  LogIn();
+  const auto season = [] { return SeasonPassManager::Instance()->CurrentSeason(); };
+  Until("the home, and a season", [&] {
+    const auto* room = VirtualWorld::Room::Current();
+    return room && room->IsLoaded() && season();
+  });
+  ASSERT_TRUE(SeasonPassManager::Instance()->IsDailyCallAvailable());
+  const auto closeRewards = [&] {
+    Until("what it was", [] { return Find("_rewardAnimation") || Find("_gotItButton"); });
+    Until("the telephone again", [&] {
+      if (const auto done = Find("_gotItButton")) Tap(done->WorldBound().Center());
+      else if (Find("_rewardAnimation")) Tap(Vector2{195, 400});
+      return !Find("_rewardAnimation") && !Find("_gotItButton");
+    });
+  };
+
+  Tap("_phoneContainer");
+  Until("who calls", [] { return Find<UI::UIUnfoldingLabel>() != nullptr; });
+  SavePicture("season-call");
+  Until("the requests, after the story", [&] {
+    if (!Find<UI::UISeasonRequests>()) Tap(Vector2{195, 300});
+    return Find<UI::UISeasonQuestCell>() != nullptr;
+  });
+  EXPECT_FALSE(SeasonPassManager::Instance()->IsDailyCallAvailable());
+
+  const auto before = season()->CollectedXp;
+  Tap("_claimButton");
+  Until("more XP", [&] { return season()->CollectedXp > before; });
+
+  Tap("_currentLevel");
+  Until("the way", [] { return Find<UI::UISeasonPassTierCell>() != nullptr; });
+  Tap("a reward", [] {  // its sign moves
+    return Search(Screen::Root(), [](auto& element) { return element.ClassListContains("season-tier-item--claimable"); });
+  });
+  closeRewards();
+  EXPECT_TRUE(season()->HasUnclaimedStoryRewards());
+
+  Tap("_activateContainer");
+  Tap("_buyButton");
+  TapText(Strings::buy);
+  Until("the pass", [&] { return season()->HasPremium; });
+  Tap("_claimAllButton");
+  closeRewards();
+  EXPECT_FALSE(season()->HasUnclaimedStoryRewards());
+  SavePicture("season-claimed");
+}
+
+}  // namespace Vaziza
