@@ -3,8 +3,8 @@
 #include "core/signals/RoomSignals.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/RoomAddress.h"
-#include "scripting/WorldScene.h"
 #include "screens/ClientTest.h"
+#include "scripting/WorldScene.h"
 #include "social/User.h"
 #include "world/ChatEvent.h"
 #include "world3d/WorldRoom.h"
@@ -61,7 +61,7 @@ TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
   ASSERT_TRUE(seat);
   EXPECT_TRUE(Me()->MoveToAnchor(seat));
   Until("a seat", [&] { return seat->Occupant() == Me() && Me()->IsIdle(); });
-  TakePicture("world-seat");
+  SavePicture("world-seat");
 
   Write("_chatInput", "hello, is this taken?");
   Tap("_sendMessageButton");
