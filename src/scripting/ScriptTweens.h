@@ -45,8 +45,6 @@ class ScriptTweens {
   size_t _mostBeforeSweep = 64;
 };
 
-inline Tween StopAtEnd(Tween tween) { return ScriptWorld::Here().Part<ScriptTweens>().Of(tween).tween; }
-
 template <>
 struct Convert<Tween> {
   static const Kind& GetKind() { return KindFor<Tween>; }

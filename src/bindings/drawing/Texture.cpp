@@ -53,15 +53,33 @@ const Bound texture = Bind<Engine::Texture, AnyObject>("Texture")
     .Getter<"updateCount", [](T t) { return NotesOf(t).updateCount; }>()
     .Stored();
 
-T2 Make(int width, int height) {
-  RequireAtMost(std::max(width, height), Limits::TextureSide, "pixels in a side");
-  if (width < 1 || height < 1) throw Error("a texture has a pixel at least");
-  double bytes = 4.0 * width * height;
+double BytesOfAll() {
+  double bytes = 0;
   AssetNotes<Engine::Texture, TextureNotes>::ForEach([&](Engine::Texture& other, TextureNotes&) {
     bytes += 4.0 * other.Width() * other.Height();
   });
-  if (bytes > double(Limits::TextureBytes) / 2) lm_Lua_Collect(CallingState);  // they weigh nothing for the collector
-  RequireAtMost(bytes, double(Limits::TextureBytes), "bytes of textures");
+  return bytes;
+}
+
+// Textures weigh nothing for the collector: it is told to look when many more have come.
+void RequireBytes(double more) {
+  struct Collecting {
+    double at = double(Limits::TextureBytes) / 2;
+  };
+  auto& collecting = ScriptWorld::Here().Part<Collecting>();
+  double all = BytesOfAll() + more;
+  if (all > std::min(collecting.at, double(Limits::TextureBytes))) {
+    lm_Lua_Collect(CallingState);
+    all = BytesOfAll() + more;
+    collecting.at = std::max(double(Limits::TextureBytes) / 2, all + double(Limits::TextureBytes) / 8);
+  }
+  RequireAtMost(all, double(Limits::TextureBytes), "bytes of textures");
+}
+
+T2 Make(int width, int height) {
+  RequireAtMost(std::max(width, height), Limits::TextureSide, "pixels in a side");
+  if (width < 1 || height < 1) throw Error("a texture has a pixel at least");
+  RequireBytes(4.0 * width * height);
   auto texture = Texture2D::Create(width, height, Engine::TextureFormat::Rgba32, Engine::CpuCopy::Keep);
   texture->FillSolidColor(Color{0.8f, 0.8f, 0.8f, 0.8f});
   ScriptWorld::Here().TakeOver(texture);

@@ -1,5 +1,6 @@
 #include "base/VectorMath.h"
 #include "bindings/physics/RaycastHit.h"
+#include "engine/graphics/MeshData.h"
 #include "engine/physics/Rigidbody.h"
 
 namespace Vaziza::Lua {
@@ -44,6 +45,22 @@ using OfCapsule = Part<&CapsuleCollider::Capsule, &CapsuleCollider::SetCapsule, 
   &OfCapsule<&Engine::CapsuleShape::field>::Get<CapsuleCollider>, \
       &OfCapsule<&Engine::CapsuleShape::field>::Set<CapsuleCollider, Type>
 
+// Scripts know meshes as lists. A collider has what the mesh was when it got it.
+struct KnownMesh {
+  Ref<Engine::MeshData> data;
+  Ref<const Engine::Mesh> solid;
+};
+Ref<Engine::MeshData> GetMesh(MeshCollider& collider) {
+  auto& known = KeptAs<KnownMesh>("mesh");
+  const auto& solid = collider.GetMesh();
+  if (known.solid != solid) known = {solid ? Engine::MeshData::OfSolid(*solid) : nullptr, solid};
+  return known.data;
+}
+void SetMesh(MeshCollider& collider, Ref<Engine::MeshData> mesh) {
+  collider.SetMesh(mesh ? mesh->MakeSolid() : nullptr);
+  KeptAs<KnownMesh>("mesh") = {std::move(mesh), collider.GetMesh()};
+}
+
 const Bound collider = Bind<Collider, Engine::Component>("Collider")
     .Property<"enabled", &Collider::IsEnabled, &Collider::SetEnabled>()
     .Field<"isTrigger", &Collider::isTrigger>()
@@ -82,8 +99,7 @@ const Bound capsuleCollider = Bind<CapsuleCollider, Collider>("CapsuleCollider")
 
 const Bound meshCollider = Bind<MeshCollider, Collider>("MeshCollider")
     .Property<"convex", &MeshCollider::IsConvex, &MeshCollider::SetConvex>()
-    .Property<"sharedMesh", [](MeshCollider& self) { return std::const_pointer_cast<Engine::Mesh>(self.GetMesh()); },
-              [](MeshCollider& self, Ref<Engine::Mesh> mesh) { self.SetMesh(std::move(mesh)); }>()
+    .Property<"sharedMesh", &GetMesh, &SetMesh>()
     .Stored();
 
 const Bound terrainCollider = Bind<TerrainColliderKind, Collider>("TerrainCollider").Stored();

@@ -20,10 +20,10 @@ const Bound image = Bind<Image, VisualElement>("Image")
     .Property<"sourceRect", &Image::SourceRect, [](Image& image, Rect rect) { image.SetSourceRect(rect); }>()
     .Property<"uv", &Image::Uv, [](Image& image, Rect uv) { image.SetUv(uv); }>()
     .Property<"tintColor", &Image::TintColor, [](Image& image, Color color) { image.SetTintColor(color); }>()
-    .Method<"TweenAlpha", [](Image& image, float to) { return StopAtEnd(TweenAlpha(image, to)); },
-            [](Image& image, float from, float to) { return StopAtEnd(TweenAlpha(image, from, to)); }>("__TweenAlpha")
-    .Method<"TweenColor", [](Image& image, Color to) { return StopAtEnd(TweenColor(image, to)); },
-            [](Image& image, Color from, Color to) { return StopAtEnd(TweenColor(image, from, to)); }>("__TweenColor");
+    .Method<"TweenAlpha", [](Image& image, float to) { return TweenAlpha(image, to); },
+            [](Image& image, float from, float to) { return TweenAlpha(image, from, to); }>("__TweenAlpha")
+    .Method<"TweenColor", [](Image& image, Color to) { return TweenColor(image, to); },
+            [](Image& image, Color from, Color to) { return TweenColor(image, from, to); }>("__TweenColor");
 
 }  // namespace
 

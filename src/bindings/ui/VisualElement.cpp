@@ -185,29 +185,29 @@ const Bound element = Bind<E, Focusable>("VisualElement")
     }>()
 
     // Tweens, which begin when they are played
-    .Method<"TweenOpacity", [](E& e, float to) { return StopAtEnd(TweenOpacity(e, to)); },
-            [](E& e, float from, float to) { return StopAtEnd(TweenOpacity(e, from, to)); }>("__TweenOpacity")
-    .Method<"TweenRotate", [](E& e, StyleRotate to) { return StopAtEnd(TweenRotate(e, to)); },
-            [](E& e, StyleRotate from, StyleRotate to) { return StopAtEnd(TweenRotate(e, from, to)); },
-            [](E& e, float to) { return StopAtEnd(TweenRotate(e, Degrees(to))); },
-            [](E& e, float from, float to) { return StopAtEnd(TweenRotate(e, Degrees(from), Degrees(to))); }>(
+    .Method<"TweenOpacity", [](E& e, float to) { return TweenOpacity(e, to); },
+            [](E& e, float from, float to) { return TweenOpacity(e, from, to); }>("__TweenOpacity")
+    .Method<"TweenRotate", [](E& e, StyleRotate to) { return TweenRotate(e, to); },
+            [](E& e, StyleRotate from, StyleRotate to) { return TweenRotate(e, from, to); },
+            [](E& e, float to) { return TweenRotate(e, Degrees(to)); },
+            [](E& e, float from, float to) { return TweenRotate(e, Degrees(from), Degrees(to)); }>(
         "__TweenRotate")
-    .Method<"TweenScale", [](E& e, StyleScale to) { return StopAtEnd(TweenScale(e, to)); },
-            [](E& e, StyleScale from, StyleScale to) { return StopAtEnd(TweenScale(e, from, to)); },
-            [](E& e, Vector2 to) { return StopAtEnd(TweenScale(e, Scale(to))); },
-            [](E& e, Vector2 from, Vector2 to) { return StopAtEnd(TweenScale(e, Scale(from), Scale(to))); },
-            [](E& e, Vector3 to) { return StopAtEnd(TweenScale(e, Flat(to))); },
-            [](E& e, Vector3 from, Vector3 to) { return StopAtEnd(TweenScale(e, Flat(from), Flat(to))); },
-            [](E& e, float to) { return StopAtEnd(TweenScale(e, to)); },
-            [](E& e, float from, float to) { return StopAtEnd(TweenScale(e, from, to)); }>("__TweenScale")
-    .Method<"TweenTranslate", [](E& e, StyleTranslate to) { return StopAtEnd(TweenTranslate(e, to)); },
-            [](E& e, StyleTranslate from, StyleTranslate to) { return StopAtEnd(TweenTranslate(e, from, to)); },
-            [](E& e, Vector2 to) { return StopAtEnd(TweenTranslate(e, Vector3{to.x, to.y})); },
+    .Method<"TweenScale", [](E& e, StyleScale to) { return TweenScale(e, to); },
+            [](E& e, StyleScale from, StyleScale to) { return TweenScale(e, from, to); },
+            [](E& e, Vector2 to) { return TweenScale(e, Scale(to)); },
+            [](E& e, Vector2 from, Vector2 to) { return TweenScale(e, Scale(from), Scale(to)); },
+            [](E& e, Vector3 to) { return TweenScale(e, Flat(to)); },
+            [](E& e, Vector3 from, Vector3 to) { return TweenScale(e, Flat(from), Flat(to)); },
+            [](E& e, float to) { return TweenScale(e, to); },
+            [](E& e, float from, float to) { return TweenScale(e, from, to); }>("__TweenScale")
+    .Method<"TweenTranslate", [](E& e, StyleTranslate to) { return TweenTranslate(e, to); },
+            [](E& e, StyleTranslate from, StyleTranslate to) { return TweenTranslate(e, from, to); },
+            [](E& e, Vector2 to) { return TweenTranslate(e, Vector3{to.x, to.y}); },
             [](E& e, Vector2 from, Vector2 to) {
-              return StopAtEnd(TweenTranslate(e, Vector3{from.x, from.y}, Vector3{to.x, to.y}));
+              return TweenTranslate(e, Vector3{from.x, from.y}, Vector3{to.x, to.y});
             },
-            [](E& e, Vector3 to) { return StopAtEnd(TweenTranslate(e, to)); },
-            [](E& e, Vector3 from, Vector3 to) { return StopAtEnd(TweenTranslate(e, from, to)); }>("__TweenTranslate");
+            [](E& e, Vector3 to) { return TweenTranslate(e, to); },
+            [](E& e, Vector3 from, Vector3 to) { return TweenTranslate(e, from, to); }>("__TweenTranslate");
 
 }  // namespace
 

@@ -112,11 +112,39 @@ std::optional<std::string> MeshData::FindMistake() const {
   return std::nullopt;
 }
 
-Ref<Mesh> MeshData::MakeMesh() const {
-  if (const auto mistake = FindMistake()) {
-    if (std::exchange(_reported, _version) == 0) LogError(fmt::format("The mesh '{}' isn't drawn: {}", name, *mistake));
-    return nullptr;
+bool MeshData::IsSound() const {
+  const auto mistake = FindMistake();
+  if (mistake && std::exchange(_reported, _version) == 0) LogError(fmt::format("The mesh '{}' isn't used: {}", name, *mistake));
+  return !mistake;
+}
+
+Ref<MeshData> MeshData::OfSolid(const Mesh& solid) {
+  auto data = std::make_shared<MeshData>();
+  for (auto& vertex : solid.Vertices<MeshVertex>()) {
+    data->vertices.push_back(vertex.position);
+    data->uvs[0].values.push_back({vertex.uv.x, vertex.uv.y});
   }
+  for (uint32_t index : solid.Indices()) data->parts[0].triangles.push_back(int(index));
+  data->RecalculateBounds();
+  return data;
+}
+
+Ref<Mesh> MeshData::MakeSolid() const {
+  if (!IsSound()) return nullptr;
+  std::vector<MeshVertex> corners(vertices.size());
+  for (size_t i = 0; i < vertices.size(); ++i) {
+    corners[i].position = vertices[i];
+    if (!uvs[0].values.empty()) corners[i].uv = {uvs[0].values[i].x, uvs[0].values[i].y};
+  }
+  std::vector<uint32_t> indices;
+  ForEachTriangle([&](size_t a, size_t b, size_t c) {
+    for (size_t corner : {a, b, c}) indices.push_back(uint32_t(corner));
+  });
+  return indices.empty() ? nullptr : Mesh::CreateLarge(corners, indices, CpuCopy::Keep);
+}
+
+Ref<Mesh> MeshData::MakeMesh() const {
+  if (!IsSound()) return nullptr;
   std::vector<DataVertex> corners(vertices.size());
   for (size_t i = 0; i < vertices.size(); ++i) {
     auto& corner = corners[i];

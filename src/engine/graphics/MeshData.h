@@ -35,9 +35,12 @@ class MeshData {
 
   // None if there is nothing to draw, or the lists don't fit together: the log says so once.
   Ref<Mesh> MakeMesh() const;
+  Ref<Mesh> MakeSolid() const;  // for colliders: corners alone, in the memory
+  static Ref<MeshData> OfSolid(const Mesh& solid);
 
  private:
   std::optional<std::string> FindMistake() const;
+  bool IsSound() const;  // or the log says so, once
   template <class F>
   void ForEachTriangle(F call) const;  // with three indices that are there
   uint64_t _version = 1;

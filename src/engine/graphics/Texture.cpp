@@ -171,10 +171,11 @@ void Texture2D::FillSolidColor(const RectInt& area, Color color) {
     throw Error("only a kept copy with 8 bits per channel is filled");
   const auto rgba = std::bit_cast<std::array<uint8_t, 4>>(ToColor32(color));
   const auto pixel = std::span(rgba).subspan(Format() == TextureFormat::Alpha8 ? 3 : 0, pixelBytes);
-  for (int y = area.y; y < area.Max().y; ++y) {
-    auto to = _pixels.begin() + (static_cast<size_t>(y) * Width() + area.x) * pixelBytes;
-    for (int x = 0; x < area.width; ++x) to = std::ranges::copy(pixel, to).out;
-  }
+  if (area.width <= 0 || area.height <= 0) return;
+  const size_t rowBytes = size_t(area.width) * pixelBytes, stride = size_t(Width()) * pixelBytes;
+  const auto first = _pixels.begin() + std::ptrdiff_t(size_t(area.y) * stride + size_t(area.x) * pixelBytes);
+  for (auto to = first; to != first + std::ptrdiff_t(rowBytes);) to = std::ranges::copy(pixel, to).out;
+  for (int row = 1; row < area.height; ++row) std::copy_n(first, rowBytes, first + std::ptrdiff_t(size_t(row) * stride));
 }
 
 void Texture2D::Apply(int firstRow, int rows) {

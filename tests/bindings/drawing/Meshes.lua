@@ -46,6 +46,18 @@ Same(other.mesh == mesh, false)  -- its own now
 Same(other.mesh == other.sharedMesh, true)
 Same(other.mesh.vertexCount, 4)
 
+-- One can bump into it, as it was when the collider got it.
+local collider = GameObject.new("Wall"):AddComponent(MeshCollider)
+collider.transform.position = Vector3.new(50, 0, 0)
+collider.sharedMesh = mesh
+Same(collider.sharedMesh == mesh, true)
+local isHit, hit = Physics.Raycast(Vector3.new(50.25, 0.5, -3), Vector3.forward)
+Same(isHit, true)
+Same(hit.collider == collider, true)
+Near(hit.textureCoord.x, 0.25)
+local copy = Object.Instantiate(collider)
+Same(copy.sharedMesh.vertexCount, 4)
+
 mesh:UploadMeshData(true)
 Same(mesh.isReadable, false)
 Same(mesh.vertices, nil)

@@ -76,3 +76,12 @@ Same(renderer.flipX, true)
 renderer.color = Color.green
 Same(renderer.color, Color.green)
 Near(renderer.bounds.size.x, 4)
+
+-- Pictures that nobody holds any more make room for others.
+print("waits")
+local made = 0
+function Tick()
+  if made == 17 then return end
+  if Texture2D.new(2048, 2048) then made = made + 1 end
+  if made == 17 then print("done") end
+end

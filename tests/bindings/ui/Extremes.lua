@@ -28,7 +28,9 @@ local function Make(depth)
   return element
 end
 
+local trees = 0
 function Tick()
   UI.hud:Clear()
-  for _ = 1, 5 do UI.hud:Add(Make(3)) end
+  trees = trees + 1
+  if trees <= 12 then UI.hud:Add(Make(3)) end
 end
