@@ -10,6 +10,7 @@
 #include "ui/items/UIItemCard.h"
 #include "ui/lists/UIScrollBar.h"
 #include "ui/popups/UIGenericMenu.h"
+#include "world3d/Player.h"
 
 namespace Vaziza::Lua {
 
@@ -49,7 +50,12 @@ const Bound thumbstick = Bind<UIThumbstick, UI::UIView>("UIThumbstick")
 const Bound thumbnail = Bind<UIUserThumbnail, UI::UIView>("UIUserThumbnail")
     .New<[] { return Own(UIUserThumbnail::Instantiate()); }>()
     .Property<"showOnlineIndicator", &UIUserThumbnail::ShowOnlineIndicator, &UIUserThumbnail::SetShowOnlineIndicator>()
-    .Method<"Load", [](UIUserThumbnail& thumbnail, std::string userId) { thumbnail.Load(userId); }>("__Load")
+    .Method<"Load",
+            [](UIUserThumbnail& thumbnail, Player* player) {
+              if (!player) throw NullUse();
+              thumbnail.Load(player->User());
+            },
+            [](UIUserThumbnail& thumbnail, std::string userId) { thumbnail.Load(userId); }>("__Load")
     .Method<"Unload", &UIUserThumbnail::Unload>();
 
 const Bound itemCard = Bind<UI::UIItemCard, UI::UIView>("UIItemCard");

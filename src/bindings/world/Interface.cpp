@@ -8,11 +8,9 @@
 #include "rooms/RadioStation.h"
 #include "rooms/directory/WorldProfile.h"
 #include "screens/room/UIWorldProduct.h"
-#include "screens/worlds/LocalizedControls.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldElements.h"
 #include "social/User.h"
-#include "ui/images/UIUserThumbnail.h"
 #include "ui/popups/UIGenericMenu.h"
 #include "world3d/WorldLinks.h"
 #include "world3d/WorldRoom.h"
@@ -21,59 +19,8 @@ namespace Vaziza::Lua {
 
 namespace {
 
-// ---- The client's own views, as far as worlds may make them
-
 using namespace UI;
 using Value = std::optional<std::string>;
-
-WorldText::Values Values(Value a, Value b, Value c, Value d, Value e = {}) {
-  return {a.value_or(""), b.value_or(""), c.value_or(""), d.value_or(""), e.value_or("")};
-}
-template <class T>
-Ref<T> Make() { return WorldElements::Here().Make<T>(); }
-
-const Bound view = Bind<UIView, Engine::VisualElement>("UIView")
-    .New<[] { return Make<UILuaView>(); }>()
-    .Static<"BindHierarchy", [](UIView&) {}>()  // they bind themselves
-    .Stored();
-const Bound luaView = Bind<UILuaView, UIView>("UILuaView").New<[] { return Make<UILuaView>(); }>().Stored();
-
-const Bound label = Bind<UILabel, Engine::TextElement>("UILabel")
-    .New<[] { return Make<UILabel>(); }>()
-    .Method<"SetPrelocalizedText", [](UILabel& self, std::string text) { self.SetPrelocalizedText(std::move(text)); }>()
-    .Stored();
-const Bound localizedLabel = Bind<UILocalizedLabel, UILabel>("UILocalizedLabel")
-    .New<[](Value key) {
-      auto made = Make<UILocalizedLabel>();
-      if (key) made->SetWorldKey(*key);
-      return made;
-    }>()
-    .Method<"SetKey", [](UILocalizedLabel& self, std::string key, Value a, Value b, Value c, Value d, Value e) {
-      self.Words.SetKey(std::move(key), Values(a, b, c, d, e));
-    }>()
-    .Method<"SetText", [](UILocalizedLabel& self, LocalizedString text, Value a, Value b, Value c, Value d, Value e) {
-      self.Words.Set(text, Values(a, b, c, d, e));
-    }>()
-    .Method<"SetPluralText", [](UILocalizedLabel& self, LocalizedString text, double count, Value a, Value b, Value c, Value d) {
-      self.Words.SetPlural(text, count, Values(a, b, c, d));
-    }>()
-    .Stored();
-
-const Bound button = Bind<UIButton, Engine::VisualElement>("UIButton").Stored();
-const Bound localizedButton = Bind<UILocalizedButton, UIButton>("UILocalizedButton")
-    .New<[](Value key) {
-      auto made = Engine::Make<UILocalizedButton>(key.value_or(""));
-      WorldElements::Here().TakeOver(*made);
-      return made;
-    }>()
-    .Stored();
-
-const Bound thumbnail = Bind<UIUserThumbnail, UIView>("UIUserThumbnail")
-    .Method<"Load", [](UIUserThumbnail& self, Player* player) {
-      if (player) self.Load(player->User());
-    }>()
-    .Method<"Unload", &UIUserThumbnail::Unload>()
-    .Stored();
 
 // ---- What worlds may ask of the client around them
 
@@ -99,11 +46,6 @@ class Patience {
 bool MayOpen() { return ScriptWorld::Here().Part<Patience>().IsOver(); }
 
 using MenuButton = UIGenericMenuButtonLua;
-const Bound menuButton = Bind<MenuButton>("UIGenericMenuButton").Class("UIGenericMenuButtonLua")
-    .New<[](std::string type, std::string text, std::function<void()> press, Value className, std::optional<bool> hold) {
-      return std::make_shared<MenuButton>(type, std::move(text), std::move(press), className.value_or(""), hold.value_or(false));
-    }>();
-
 const Bound interface = Bind<WorldLayers>("UI").Class("UIService").Service()
     .Getter<"hud", [](WorldLayers& layers) { return layers.hud; }>()
     .Getter<"aboveChat", [](WorldLayers& layers) { return layers.aboveChat; }>()

@@ -7,6 +7,7 @@ namespace Vaziza::UI {
 
 ELEMENT_CLASS(UILuaView, UIView)
 ELEMENT_CLASS(UILocalizedLabel, UILabel, {"key", &UILocalizedLabel::SetWorldKey})
+ELEMENT_CLASS(UILocalizedOutlinedLabel, UIOutlinedLabel, {"key", &UILocalizedOutlinedLabel::SetWorldKey})
 ELEMENT_CLASS(UILocalizedButton, UIButton)
 ELEMENT_CLASS(UILocalizedTextField, UITextField, {"placeholder", &UILocalizedTextField::SetWorldPlaceholderKey})
 
@@ -32,16 +33,20 @@ void WorldText::Wait(std::variant<std::monostate, std::string, LocalizedString> 
 }
 
 void WorldText::Show() {
-  auto* texts = TextsFor(_label);
+  auto* texts = TextsFor(_element);
   LocalizedString text;
   if (!texts || _text.index() == 0) return;
   if (const auto* known = std::get_if<LocalizedString>(&_text)) text = *known;
   else if (!texts->TryGetString(std::get<std::string>(_text), text)) return;
   const std::vector<LocalizedValue> values(_values.begin(), _values.end());
-  _label.SetPrelocalizedText(_count ? texts->FormatPlural(text, *_count, values) : texts->Format(text, values));
+  _write(_count ? texts->FormatPlural(text, *_count, values) : texts->Format(text, values));
 }
 
 UILocalizedLabel::UILocalizedLabel() {
+  RegisterCallback<Engine::AttachToPanelEvent>([this] { Words.Show(); });
+}
+
+UILocalizedOutlinedLabel::UILocalizedOutlinedLabel() {
   RegisterCallback<Engine::AttachToPanelEvent>([this] { Words.Show(); });
 }
 

@@ -4,6 +4,7 @@
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextField.h"
 #include "ui/texts/UILabel.h"
+#include "ui/texts/UIOutlinedLabel.h"
 
 namespace Vaziza {
 
@@ -25,7 +26,8 @@ class UILuaView : public UIView {
 class WorldText {
  public:
   using Values = std::array<std::string, 5>;
-  explicit WorldText(UILabel& label) : _label(label) {}
+  using Write = std::function<void(const std::string&)>;
+  WorldText(Engine::VisualElement& element, Write write) : _element(element), _write(std::move(write)) {}
 
   void Set(LocalizedString text, Values values) { Wait(text, {}, std::move(values)); }
   void SetKey(std::string key, Values values) { Wait(std::move(key), {}, std::move(values)); }
@@ -35,7 +37,8 @@ class WorldText {
  private:
   void Wait(std::variant<std::monostate, std::string, LocalizedString> text, std::optional<double> count, Values values);
 
-  UILabel& _label;
+  Engine::VisualElement& _element;
+  const Write _write;
   std::variant<std::monostate, std::string, LocalizedString> _text;
   std::optional<double> _count;
   Values _values;
@@ -46,7 +49,16 @@ class UILocalizedLabel : public UILabel {
 
  public:
   UILocalizedLabel();
-  WorldText Words{*this};
+  WorldText Words{*this, [this](auto& text) { SetPrelocalizedText(text); }};
+  void SetWorldKey(std::string key) { Words.SetKey(std::move(key), {}); }
+};
+
+class UILocalizedOutlinedLabel : public UIOutlinedLabel {
+  ELEMENT(UILocalizedOutlinedLabel)
+
+ public:
+  UILocalizedOutlinedLabel();
+  WorldText Words{*this, [this](auto& text) { SetPrelocalizedText(text); }};
   void SetWorldKey(std::string key) { Words.SetKey(std::move(key), {}); }
 };
 
