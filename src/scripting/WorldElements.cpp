@@ -70,7 +70,12 @@ WorldElements::WorldElements(ScriptWorld& world)
 
 void WorldElements::RequireElements(size_t more) {
   if (_all.size() + more < _countAgainAt) return;
-  std::erase_if(_all, [](auto& element) { return element.expired(); });
+  auto forget = [this] { std::erase_if(_all, [](auto& element) { return element.expired(); }); };
+  forget();
+  if (_all.size() + more > size_t(Limits::Elements)) {  // some may only wait for the collector
+    lm_Lua_Collect(_world.GetState());
+    forget();
+  }
   RequireAtMost(double(_all.size() + more), Limits::Elements, "elements");
   _countAgainAt = std::min(std::max<size_t>(2 * (_all.size() + more), 1'000), size_t(Limits::Elements));
 }

@@ -90,9 +90,13 @@ int Stride(const Mesh& mesh) {
 
 void SetVertices(Mesh& mesh, std::vector<Vector3> vertices) {
   RequireAtMost(double(vertices.size()), Limits::MeshVertices, "vertices");
-  double all = double(vertices.size());
-  AssetNotes<Mesh, Notes>::ForEach([&](Mesh& other, Notes&) { all += &other == &mesh ? 0 : double(other.vertices.size()); });
-  RequireAtMost(all, Limits::AllVertices, "vertices in all meshes");
+  auto countAll = [&] {
+    double all = double(vertices.size());
+    AssetNotes<Mesh, Notes>::ForEach([&](Mesh& other, Notes&) { all += &other == &mesh ? 0 : double(other.vertices.size()); });
+    return all;
+  };
+  if (countAll() > double(Limits::AllVertices)) lm_Lua_Collect(CallingState);  // some may only wait for it
+  RequireAtMost(countAll(), Limits::AllVertices, "vertices in all meshes");
   mesh.vertices = std::move(vertices);
   mesh.RecalculateBounds();
 }
