@@ -30,12 +30,21 @@ int CountClothes() {
 
 class GachaTest : public ClientTest {
  protected:
-  void OpenBox() {
-    Until("the thing in it", [this] {
+  void OpenBox(std::string_view next = "_gotItButton") {
+    Until("the thing in it", [=, this] {
       if (const auto box = Find("_drawAnimation")) Tap(box->WorldBound().Center());  // what is rare wants to be asked twice
-      return Find("_gotItButton") != nullptr;
+      return Find(next) != nullptr;
     });
-    Tap("_gotItButton");
+    for (int i = 0; i < 60; ++i) Frame();  // it comes to rest
+    Tap(next);
+  }
+  void HoldUntil(std::string_view name, const std::function<bool()>& isSo) {
+    Until(name, [=] { return Find(name) != nullptr; });
+    for (int i = 0; i < 30; ++i) Frame();
+    const auto at = At(Find(name)->WorldBound().Center());
+    Engine::InputQueue::Current().FingerDown(0, at);
+    Until("what comes of it", isSo);
+    Engine::InputQueue::Current().FingerUp(0, at);
   }
 };
 
@@ -124,12 +133,7 @@ TEST_F(GachaTest, ThingsBecomeOthers) {
 
   ScheduleCommand(command);
   Tap("_selectAll");
-  Until("the button", [] { return Find("_swap") != nullptr; });
-  for (int i = 0; i < 30; ++i) Frame();
-  const auto at = At(Find("_swap")->WorldBound().Center());
-  Engine::InputQueue::Current().FingerDown(0, at);
-  Until("others", [&] { return received.size() == 2; });
-  Engine::InputQueue::Current().FingerUp(0, at);
+  HoldUntil("_swap", [&] { return received.size() == 2; });
   Until("all of them turned over", [this] {
     if (const auto tap = Find("_tap")) Tap(tap->WorldBound().Center());
     return Find("_done") != nullptr;
@@ -141,6 +145,23 @@ TEST_F(GachaTest, ThingsBecomeOthers) {
   }
   Tap("_done");
   Until("the room", [] { return !Find("_done"); });
+
+  // The same with one that has just come out of a box
+  const auto won = std::ranges::find_if(*inventory.Items(), [&](auto& item) {
+    return item->ToGameItemType() == GameItemType::Clothing && item->IsAvailable() && IsSwappableInGacha(*item->ToGameItem(1), command.SwappableRarities);
+  });
+  const auto thing = (*won)->ToGameItem(1);
+  const int count = inventory.GetItemCount(thing->Key());
+  const auto show = UI::UIGachaAnimation::Instantiate({thing}, {.Gacha = command.Gacha});
+  ScheduleCommand(OpenModal{.View = show});
+  OpenBox("_swapItemsButton");
+  HoldUntil("_swap", [] { return Find("_tap") != nullptr; });
+  Until("the other one", [&, this] {
+    if (const auto tap = Find("_tap")) Tap(tap->WorldBound().Center());
+    return Find("_gotItButton") != nullptr;
+  });
+  EXPECT_TRUE(show->ClaimedReward()->Id == thing->Id || inventory.GetItemCount(thing->Key()) == count - 1);
+  EXPECT_FALSE(Find("_swapItemsButton")) << "only once";
 }
 
 // Whoever turns cards over, takes them or leaves them all, has each of them once.

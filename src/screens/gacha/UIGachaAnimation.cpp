@@ -40,6 +40,7 @@ void UIGachaAnimation::Bind() {
     ScheduleCommand(OpenModal{.View = UIGachaSwapRates::MakePage(gacha->SwapRewardsId, gacha), .CreateNavController = true});
   });
   _swapButton->OnSwap.Add([this] { Swap(); }).Keep();
+  BindPress(*_swapButton, [this] { Advance(); }, {.effect = PressEffect::NONE, .sound = false});  // where it says "Tap!"
 }
 
 void UIGachaAnimation::OnDispose() {
@@ -123,7 +124,7 @@ void UIGachaAnimation::SetSwapping(bool isSwapping) {
   _swapButton->SetDisplay(isSwapping);
   _swapButton->Update(isSwapping);
   UIAnimation::FadeIn(isSwapping ? *_swapHeader : *_actions, 0.3f).Play();
-  Style().SetBackgroundColor(isSwapping ? UIGachaItemSwapping::BackgroundColor() : BackgroundColor());
+  Style().SetBackgroundColor(isSwapping ? UIGachaItemSwapping::BackgroundColor(false) : BackgroundColor());
 }
 
 void UIGachaAnimation::Swap() {

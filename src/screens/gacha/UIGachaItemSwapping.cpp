@@ -68,8 +68,8 @@ Ref<UIGachaItemSwapping> UIGachaItemSwapping::Instantiate(OpenItemSwapping what)
   return page;
 }
 
-Color UIGachaItemSwapping::BackgroundColor() {
-  return AppearanceManager::IsLightModeEnabled() ? Tertiary::Blueberry25() : Color{0.09f, 0.169f, 0.278f};
+Color UIGachaItemSwapping::BackgroundColor(bool isLight) {
+  return isLight ? Tertiary::Blueberry25() : Color{0.09f, 0.169f, 0.278f};
 }
 
 void UIGachaItemSwapping::Bind() {
@@ -94,7 +94,7 @@ void UIGachaItemSwapping::Bind() {
 
 void UIGachaItemSwapping::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
-  Style().SetBackgroundColor(BackgroundColor());
+  Style().SetBackgroundColor(BackgroundColor(AppearanceManager::IsLightModeEnabled()));
   RegisterBackCallback([this] {
     if (!_isSwappingInProgress) Close();
     return true;

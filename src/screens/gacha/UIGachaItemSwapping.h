@@ -39,7 +39,7 @@ class UIGachaItemSwapping : public UINavigationView, public IPanelConfigurator {
 
  public:
   static Ref<UIGachaItemSwapping> Instantiate(OpenItemSwapping what);  // without rewards: of all that the user has
-  static Color BackgroundColor();
+  static Color BackgroundColor(bool isLight);
   std::string_view PanelClass() const override { return "panel-controller-blindbox-gacha"; }
 
  protected:

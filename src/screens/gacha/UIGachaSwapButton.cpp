@@ -38,7 +38,7 @@ void UIGachaSwapButton::Update(bool canSwap) {
   _stateTransition.Stop(false);
   _captionPulse.Stop(false);
   _swap->SetEnabled(canSwap);
-  _caption->Style().SetScale(Engine::StyleScale());
+  _caption->Style().SetScale(Engine::StyleKeyword::Null);
   if (canSwap) {
     _stateTransition = UIAnimation::Interactive(UIAnimation::AnimatePopIn(*_swap)).Play();
   } else {

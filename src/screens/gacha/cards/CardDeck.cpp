@@ -28,7 +28,7 @@ constexpr float DistanceToTake = 0.9f, SpeedToTake = 0.5f;  // units of the worl
 constexpr float FastFactor = 3, SecondsToLook = 0.5f, SecondsToTurn = 0.25f;
 
 // As somebody has put them down
-constexpr std::array<GachaBoxCard::Place, Visible> Places{{{{0, 0}, 0, 1.5f}, {{0.12f, -0.05f}, 0.15f, -5}, {{-0.11f, -0.06f}, 0.3f, 6}}};
+constexpr std::array<GachaBoxCard::Place, Visible> Places{{{{0, 0}, 0, 1.5f}, {{0.13f, -0.05f}, 0.4f, -5}, {{-0.12f, -0.06f}, 0.8f, 6}}};
 
 float Soft(float part) { return (1 - std::cos(part * std::numbers::pi_v<float>)) / 2; }
 float Arrive(float part) { return 1 - Easing::Cubic(1 - part); }

@@ -199,7 +199,7 @@ void UICardRewardReveal::OnMoment(CardDeck::Moment moment, int index) {
 // The first card offers all of them; who has begun goes on with one after the other.
 void UICardRewardReveal::ShowButtons() {
   const bool isOne = _items.size() == 1, hasBegun = !_finalRewards.empty() || !_deck->IsCovered();
-  const bool canSkip = !isOne && !_options.BonusRewardType;
+  const bool canSkip = !isOne && !_options.BonusRewardType && !_continueButton->IsDisplayed();
   _openAllButton->SetDisplay(canSkip && !hasBegun);
   _fastForwardButton->SetDisplay(canSkip && hasBegun);
 }
