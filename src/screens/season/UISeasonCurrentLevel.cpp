@@ -2,6 +2,7 @@
 
 #include "core/tween/TweenStyle.h"
 #include "screens/season/CurrentSeason.h"
+#include "l10n/RightToLeft.h"
 #include "l10n/Strings.h"
 #include "screens/season/Percent.h"
 #include "ui/UIAnimation.h"
@@ -62,6 +63,14 @@ void UISeasonInfo::Bind() {
   _titleLabel->SetEmojiPrelocalizedText(season ? season->Title : "");
   if (season) _xpIcon->Load(season->StoryPointIconUrl);
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
+}
+
+// The steps keep their places; where there is less room, all of them are smaller.
+void UISeasonInfo::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UIView::OnGeometryChanged(event);
+  constexpr float width = 358, edges = 32;
+  const float scale = std::min((event.newRect.width - edges) / width, 1.f);
+  if (scale > 0) _way->Style().SetScale(Engine::Scale(Vector2(Localization::RightToLeft::IsEnabled() ? -scale : scale, scale)));
 }
 
 void UISeasonInfo::OnDisplayBegin() {

@@ -39,9 +39,11 @@ class UISeasonInfo : public UIView {
   void Bind() override;
   void OnDisplayBegin() override;
   void OnDispose() override { _entrance.Stop(false); }
+  void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
 
  private:
   BIND(UILabel, _titleLabel);
+  BIND(VisualElement, _way);
   BIND(VisualElement, _completeStep);
   BIND(VisualElement, _getXpStep);
   BIND(UIImage, _xpIcon);
