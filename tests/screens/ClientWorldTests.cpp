@@ -43,6 +43,7 @@ TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
   Start();
   LogIn();
   UntilHome();
+  Settings::ShownSafetyPopupInVw.Set(true);  // it would lie over the chat
   Enter("harbour");
   Until("the user in the world", [] { return Me() && Me()->IsOutfitLoaded(); });
   auto& client = WorldRoom::Current()->Client();
@@ -63,6 +64,7 @@ TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
   Until("a seat", [&] { return seat->Occupant() == Me() && Me()->IsIdle(); });
   SavePicture("world-seat");
 
+  heard.clear();
   Write("_chatInput", "hello, is this taken?");
   Tap("_sendMessageButton");
   Until("an answer", [&] { return heard.size() > 1; });
@@ -70,6 +72,7 @@ TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
   EXPECT_EQ(Find<UI::UITextField>()->Value(), "");
   SavePicture("world-answer");
 
+  Tap(Vector2(195, 300));  // the keyboard goes first
   Tap("_roomInfoButton");
   Tap("_leaveButton");
   TapText(Strings::yes);
