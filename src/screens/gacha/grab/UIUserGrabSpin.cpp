@@ -172,7 +172,7 @@ void UIUserGrabSpin::ShowSpinButton() {
   if (isOwner) return;
   ClearAndDisposeChildren(*_spinButtonContainer);
   const Shop::GachaButton button{.Spins = 1, .Cost = FindCurrency(_grab->Cost)};
-  _spinButtonContainer->Add(UIGachaButton::Instantiate(button, true, [this] {
+  _spinButtonContainer->Add(UIGachaButton::Instantiate(button, {.IsMain = true}, [this] {
     Async::Run([grab = _grab, page = Watch(*this)] {
       return Spin(grab, [page] { return std::static_pointer_cast<UIUserGrabSpin>(page()); });
     });
