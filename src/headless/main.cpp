@@ -21,6 +21,7 @@
 #include "headless/AccountOrders.h"
 #include "headless/EventOrders.h"
 #include "headless/GoodsOrders.h"
+#include "headless/MachineOrders.h"
 #include "headless/PeopleOrders.h"
 #include "headless/RoomOrders.h"
 #include "headless/WorldOrders.h"
@@ -158,6 +159,7 @@ void Program::Run() {
   _known.push_back(std::make_unique<GoodsOrders>(_turns));
   _known.push_back(std::make_unique<PeopleOrders>(_turns));
   _known.push_back(std::make_unique<EventOrders>(_turns));
+  _known.push_back(std::make_unique<MachineOrders>(_turns));
   // What is under way is waited for, but not requests that wait for a connection that nobody will make.
   auto goesOn = [this] {
     return _hasInput || _isLost || TheSession().State() == SessionState::Connecting ||

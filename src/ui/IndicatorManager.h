@@ -30,6 +30,10 @@ class IndicatorBinding final : public Engine::Component, public IIndicatorBindin
     return _sign.Type == ActionType::Link ? !_sign.Link.empty() : _sign.Type != ActionType::Status;
   }
   std::string ClickActionLink() const override { return _sign.Link; }
+  bool IsMachine() const {  // that somebody fills, or has filled
+    return _sign.Type == ActionType::Setup || _sign.Type == ActionType::UserGrab || _sign.Type == ActionType::UserGrabClaim;
+  }
+  const std::string& GrabId() const { return _sign.GrabId; }  // empty: it was never filled
   void Act(const Entity& entity) const override;
 
  private:
