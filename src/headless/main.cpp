@@ -23,12 +23,13 @@
 #include "headless/GoodsOrders.h"
 #include "headless/PeopleOrders.h"
 #include "headless/RoomOrders.h"
-#include "headless/WorldOrders.h"
 #include "headless/WireText.h"
+#include "headless/WorldOrders.h"
 #include "net/HttpManager.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
 #include "rooms/ICurrentRoom.h"
+#include "rooms/RoomAddress.h"
 #include "social/AccountRequests.h"
 
 // vaziza-session [--environments FILE] [--environment NAME] [--data FOLDER]
