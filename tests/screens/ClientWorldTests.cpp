@@ -1,10 +1,12 @@
+#include "precompiled-screens.h"  // ClientTest.h needs what pages are made of
+
 #include "commands/AppCommandScheduler.h"
 #include "commands/Places.h"
 #include "core/signals/RoomSignals.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/RoomAddress.h"
-#include "scripting/WorldScene.h"
 #include "screens/ClientTest.h"
+#include "scripting/WorldScene.h"
 #include "social/User.h"
 #include "world/ChatEvent.h"
 #include "world3d/WorldRoom.h"
@@ -43,6 +45,7 @@ TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
   Start();
   LogIn();
   UntilHome();
+  Settings::ShownSafetyPopupInVw.Set(true);  // it would lie over the chat
   Enter("harbour");
   Until("the user in the world", [] { return Me() && Me()->IsOutfitLoaded(); });
   auto& client = WorldRoom::Current()->Client();
@@ -61,8 +64,9 @@ TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
   ASSERT_TRUE(seat);
   EXPECT_TRUE(Me()->MoveToAnchor(seat));
   Until("a seat", [&] { return seat->Occupant() == Me() && Me()->IsIdle(); });
-  TakePicture("world-seat");
+  SavePicture("world-seat");
 
+  heard.clear();
   Write("_chatInput", "hello, is this taken?");
   Tap("_sendMessageButton");
   Until("an answer", [&] { return heard.size() > 1; });
@@ -70,6 +74,7 @@ TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
   EXPECT_EQ(Find<UI::UITextField>()->Value(), "");
   SavePicture("world-answer");
 
+  Tap(Vector2(195, 300));  // the keyboard goes first
   Tap("_roomInfoButton");
   Tap("_leaveButton");
   TapText(Strings::yes);

@@ -5,6 +5,7 @@
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "rooms/IRoomContainer.h"
+#include "rooms/RadioStation.h"
 #include "rooms/directory/WorldProfile.h"
 #include "screens/room/UIWorldProduct.h"
 #include "scripting/Binding.h"
@@ -85,6 +86,13 @@ const Bound interface = Bind<WorldLayers>("UI").Class("UIService").Service()
     }>()
     .MissingMethods<"CloseCloset", "CloseDialog", "CopyToClipboard", "GetItemCard", "GetNameFromId", "GetNamesFromIds",
                     "OpenCloset", "OpenPetModal", "OpenPopup", "OpenRewardsUI">();
+
+const Bound radioStation = Bind<RadioStation>("RadioStation")
+    .New<[](std::string name, std::string url) {
+      return std::make_shared<RadioStation>(RadioStation{std::move(name), std::move(url)});
+    }>()
+    .Getter<"name", &RadioStation::Name>()
+    .Getter<"url", &RadioStation::Url>();
 
 // ---- What one buys, and what one has
 

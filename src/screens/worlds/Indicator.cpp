@@ -1,0 +1,46 @@
+#include "screens/worlds/Indicator.h"
+
+#include "device/AppearanceManager.h"
+#include "engine/FrameLoop.h"
+#include "engine/scene/ComponentClass.h"
+#include "engine/scene/SceneCamera.h"
+#include "ui/UIWorldDocumentInternal.h"
+#include "ui/items/WorldItemCard.h"
+#include "world3d/GameClient.h"
+
+namespace Vaziza::UI {
+
+COMPONENT_CLASS(Indicator);
+
+void Indicator::ReadFields(Engine::ComponentFields& fields) {
+  WorldBehaviour::ReadFields(fields);
+  FIELDS(_size, _height, _animated);
+}
+
+void Indicator::WorldStart() {
+  constexpr Vector2Int pixels{64, 64};
+  auto& sign = AddQuad(Owner(), "Indicator", {_size, _size}, "Card").Owner();
+  sign.SetLocalPosition({0, _height, 0});
+  _sign = &sign;
+  _following = Engine::FrameLoop::Current().Add(Engine::Phase::LateUpdate, "Indicators", [this] { Follow(); });
+  const auto& root = sign.Add<UIWorldDocumentInternal>(pixels).Root();
+  if (!root) return;
+  root->AddToClassList(AppearanceManager::RootUssClass());
+  auto icon = Engine::Make<Engine::VisualElement>();
+  icon->AddToClassList("icon");
+  icon->AddToClassList("icon-location");
+  icon->Style().Overlay();
+  root->Add(icon);
+}
+
+// It faces the user, and goes up and down.
+void Indicator::Follow() {
+  auto* camera = World() ? GameClient::MainCameraOf(*World()) : nullptr;
+  if (!_sign || !camera) return;
+  constexpr float way = 0.25f, pi = std::numbers::pi_v<float>;  // a second each way
+  const auto time = float(std::fmod(Clock::Current().Seconds(), 2.0));
+  _sign->SetRotation(camera->Owner().Rotation());
+  _sign->SetLocalPosition({0, _height + (_animated ? way * (1 - std::cos(time * pi)) / 2 : 0), 0});
+}
+
+}  // namespace Vaziza::UI

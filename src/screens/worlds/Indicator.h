@@ -1,0 +1,22 @@
+#pragma once
+#include "scripting/WorldBehaviour.h"
+
+namespace Vaziza::UI {
+
+// A sign above a thing that one can tap.
+class Indicator final : public Lua::WorldBehaviour {
+ public:
+  void WorldStart() override;
+
+ protected:
+  void ReadFields(Engine::ComponentFields& fields) override;
+
+ private:
+  void Follow();
+  float _size = 0.35f, _height = 1;  // metres; how far above
+  bool _animated = true;
+  Engine::Handle<Engine::Node> _sign;
+  Connection _following;
+};
+
+}  // namespace Vaziza::UI
