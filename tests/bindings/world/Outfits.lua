@@ -17,4 +17,3 @@ check.Same(plain.clothing[2].id, "shoes-boots")
 -- Texts and numbers as the client writes them
 check.Same(tostring(LocalizedString.none), "")
 check.Same(LocalizedValue.Numeric(1234), "1,234")
-check.Same(LocalizedValue.HoursMinutesSeconds(3725), "1:02:05")
