@@ -1,5 +1,3 @@
-#include "precompiled-screens.h"  // ClientTest.h needs what pages are made of
-
 #include "commands/AppCommandScheduler.h"
 #include "commands/Places.h"
 #include "core/signals/RoomSignals.h"
