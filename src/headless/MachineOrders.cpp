@@ -7,7 +7,7 @@
 #include "shop/UserGrab.h"
 #include "social/User.h"
 #include "ui/IndicatorManager.h"
-#include "world/Room.h"
+#include "world2d/Room2D.h"
 #include "world2d/furniture/Furniture.h"
 
 namespace Vaziza {
@@ -33,7 +33,7 @@ Task<> Claim(std::string id) {
 
 // The one that is made of that piece of furniture. One that was never filled has no id yet.
 Task<Ref<const UserGrab>> MachineIn(std::string furnitureId) {
-  const auto* room = VirtualWorld::Room::Current();
+  auto* room = VirtualWorld::Room::Current();
   auto* piece = room ? room->Entities().TryGet<VirtualWorld::Furniture>(ObjectId::FromText(furnitureId)) : nullptr;
   const auto* sign = piece ? piece->Owner().GetComponent<VirtualWorld::IndicatorBinding>() : nullptr;
   if (!sign || !sign->IsMachine()) throw Error("there is no machine in this room that is that piece");

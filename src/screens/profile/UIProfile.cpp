@@ -336,7 +336,7 @@ void UIProfile::UpdateTopBar() {
   _back->SetDisplay(isContent && !isRoot);
   _collapse->SetDisplay(!isContent);
   _hamburgerButton->SetDisplay(isContent && isRoot && !isLandscape);
-  _back->Parent()->SetDisplay(!isContent || !isRoot || !isLandscape);
+  _back->Parent()->SetDisplay(!isContent || !isRoot || !isLandscape || _user->IsLocal());
   _phone->SetDisplay(_user->IsLocal() && isContent);
   _more->SetDisplay(_stage != Stage::Character);
   _rotate->SetDisplay(_stage == Stage::Character);

@@ -105,8 +105,8 @@ void UIPlazaRegistration::OnDispose() {
 namespace {
 
 // The plaza does without an inviter of whom nobody tells.
-Task<std::optional<ReferralInfo>> FindInvitation() {
-  auto code = co_await PlazaManager::Instance()->FindReferralCode();
+Task<std::optional<ReferralInfo>> FindInvitation(std::string code) {
+  if (code.empty()) code = co_await PlazaManager::Instance()->FindReferralCode();
   if (code.empty()) co_return std::nullopt;
   try {
     co_return co_await GetReferralInfoAsync(std::move(code));
@@ -121,7 +121,7 @@ Task<std::optional<ReferralInfo>> FindInvitation() {
 }  // namespace
 
 Task<> UIPlazaRegistration::LoadPlaza() {
-  auto asking = FindInvitation();
+  auto asking = FindInvitation(Module::Get<PlazaManager>().ReferralCode);
   _outfits = Module::Get<PlazaManager>().Outfits();
   _isLying = Screen::DisplayWidth() > Screen::DisplayHeight();
   const auto room = co_await PlazaCreatorRoom::InstantiateAsync(_isLying);
@@ -131,7 +131,7 @@ Task<> UIPlazaRegistration::LoadPlaza() {
   _flow.Room->Populate(_outfits);
   co_await _flow.Room->WaitForOutfitsToLoad();
   const auto invitation = co_await std::move(asking);
-  const auto code = PlazaManager::Instance()->ReferralCode;
+  const auto sent = PlazaManager::Instance()->ReferralCode;  // it may have come with the installation
   if (!_flow.Room) co_return;
   const auto worn = invitation ? invitation->Inviter->Outfit : nullptr;
   const Engine::Handle speech(invitation ? &_flow.Room->AddFriend(worn ? *worn : Outfit::Default()) : nullptr);
@@ -140,10 +140,10 @@ Task<> UIPlazaRegistration::LoadPlaza() {
   using enum Analytics::RegistrationReferralType;
   Analytics::Log(Analytics::RegistrationSeenIntroScreen{
       .time_since_startup = Clock::Current().Seconds(),
-      .referral_type = code.empty() ? None : UserLink,
+      .referral_type = sent.empty() ? None : UserLink,
       .referrer = invitation ? std::optional(invitation->Inviter->Id) : std::nullopt});
   if (invitation) {
-    _flow.Account->ReferralCode = code;
+    _flow.Account->ReferralCode = sent;
     co_return Welcome(*invitation, *speech);
   }
   AnimateCallToAction();
