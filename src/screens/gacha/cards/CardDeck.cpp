@@ -353,7 +353,8 @@ Routine CardDeck::Spin(GachaBoxCard& card) {
     soundIn -= seconds;
     if (before > 0 && soundIn <= 0) PlaySound(how.secretSpinningSound);
     const bool slows = speed * speed / (2 * slowing) >= end - turned;
-    speed = slows ? std::max(speed - slowing * seconds, 60.0f) : std::min(speed + how.secretRevealFlipAcceleration * seconds, how.secretRevealMaxSpeed);
+    speed = slows ? std::max(speed - slowing * seconds, 60.0f)
+                  : std::min(speed + how.secretRevealFlipAcceleration * seconds, how.secretRevealMaxSpeed);
     const int round = int(turned / 360);
     turned += speed * seconds;
     if (int(turned / 360) != round) Taptic::PlayHapticFeedback(HapticFeedbackType::ImpactHeavy);

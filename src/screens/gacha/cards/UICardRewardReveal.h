@@ -69,7 +69,8 @@ class UICardRewardReveal : public UINavigationView {
   GameItems _items;
   Options _options;
   Rewards _finalRewards;
-  Connection _scene, _reminding;  // disposes it
+  Connection _scene;  // disposes it
+  Connection _reminding;
   Engine::Handle<CardDeck> _deck;
   Tween _hint;
   bool _hasSeenReminder = false, _isDark = false, _isClosed = false;
