@@ -8,6 +8,7 @@
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
+#include "device/Settings.h"
 #include "engine/Random.h"
 #include "engine/device/Plugins.h"
 #include "engine/ui/Panel.h"
@@ -194,6 +195,18 @@ Opener Talk(std::string_view user) {
 Opener Enter(std::string_view room) {
   return [room] {
     Signal::Dispatch(Signals::JoinRoomRequest{.Address = std::make_shared<RoomAddress>(RoomAddress::OfCodeName(std::string(room)))});
+  };
+}
+
+Opener KnowEvents(bool knows) {
+  return [knows] {
+    for (auto* shown : {&Settings::ShownStyleHint, &Settings::ShownPrankHint, &Settings::ShownDonateHint}) shown->Set(knows);
+  };
+}
+Opener EnterEvent(std::string_view room) {
+  return [room] {
+    KnowEvents()();
+    Enter(room)();
   };
 }
 

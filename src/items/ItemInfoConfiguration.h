@@ -13,7 +13,7 @@ class VisualElement;
 }
 namespace Shop {
 class Gacha;
-class ItemCollection;
+struct ItemCollection;
 struct CollectionOfferItem;
 }  // namespace Shop
 namespace ShopTracking {
