@@ -10,6 +10,7 @@ namespace Vaziza {
 class CrewManager final : public ModuleOf<CrewManager, ICrewManager> {
  public:
   static constexpr int CreationPrice = 200;  // in gold
+  std::vector<Color> FlagColors{};           // that flags are made of
 
   Task<Ref<const CrewProfile>> GetCrewProfile(std::string crewId);
   Task<Ref<const CrewProfile>> GetCachedCrewProfileAsync(std::string crewId);  // as it was when it was last asked for
@@ -39,6 +40,7 @@ class CrewManager final : public ModuleOf<CrewManager, ICrewManager> {
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override { Forget(); }
+  void ReadFields(Engine::DataReader& fields) override;
 
  private:
   using CrewUpdatedEvent = fbs::networking::socket::crew::CrewUpdatedEvent;
