@@ -23,12 +23,18 @@ int64_t SecondsTo(Clock::Utc time) {
 Events::Events(Server& server, const Rooms& rooms, Belongings& belongings) : _server(server), _belongings(belongings) {
   _events = Json::parse(rooms.Read("town", "events.json"))["events"];
   CompleteAddresses(_events, server);
+  for (auto& event : _events) {  // they are at somebody's place, which goes by its id
+    auto& address = event[InfoTable]["address"];
+    event[EventTable]["room_codename"] = address["id"];
+    address.erase("code_name");
+  }
   server.BeginWith([this](Call& call) {
     const auto event = _running ? call.Embed<fbs::events::Event>(_tables.Write(EventTable, EventFor(*call.account))) : 0;
     return fbs::events::CreateEventSessionMetadata(call.out, event);
   });
   AnswerReaders();
   AnswerBuyers();
+  AnswerRoom();
 }
 
 Events::~Events() {
@@ -38,6 +44,7 @@ Events::~Events() {
 void Events::Begin(const std::string& kind) {
   const auto found = std::ranges::find_if(_events, [&](auto& event) { return event["kind"] == kind; });
   if (found == _events.end() && !kind.empty()) throw Refusal{"There is no such event"};
+  if (_running) RewardRanks();
   _running = kind.empty() ? nullptr : &*found;
   _since = Clock::Current().UtcNow();
   _standings.clear();
@@ -46,6 +53,30 @@ void Events::Begin(const std::string& kind) {
       const auto event = _running ? call.Embed<fbs::events::Event>(_tables.Write(EventTable, EventFor(*account))) : 0;
       return events::CreateEventUpdatedEvent(call.out, event);
     });
+  }
+}
+
+// What somebody gets for a rank, or for so many tickets.
+void Events::Reward(Account& account, const Json& tier, std::optional<int> tickets) {
+  std::vector<Goods> rewards;
+  for (auto& item : tier["rewards"]) rewards.emplace_back(item);
+  Exchange(account, "did well in an event", {.gets = rewards});
+  _server.PushTo(account, [&](Call& call) {
+    const auto title = call.Text(Running()[EventTable]["title"].get<std::string>());
+    const auto reached = tickets ? fbs::misc::CreateNullableInt(call.out, *tickets) : 0;
+    return events::CreateReceivedEventRewardsEvent(call.out, title, reached, _belongings.Write(call, rewards));
+  });
+}
+
+void Events::RewardRanks() {
+  for (auto* account : _server.SignedIn()) {
+    const auto standing = _standings.find(account->id);
+    if (standing == _standings.end()) continue;
+    const int64_t rank = RankOf(*account, standing->second.tickets)["rank"];
+    for (auto& entry : Running()["tiers"].value("user", Json::array())) {
+      const auto& tier = entry["fbs.events.TierReward"];
+      if (rank >= tier["min"] && rank <= tier["max"]) Reward(*account, tier, {});
+    }
   }
 }
 
@@ -136,6 +167,9 @@ nlohmann::json Events::EventFor(Account& account) {
   for (auto& item : event["collectibles"]) item["owned_amount"] = CountFree(account, Collectible(item["id"]));
   event["party_time_seconds_remaining"] = SecondsTo(standing.partyEndsAt);
   event["party_time_bonus"] = standing.partyBonus;
+  if (Running()["kind"] == "prank") {
+    event["content"].update({{"current_streak", standing.streak}, {"current_streak_bonus", StreakBonus(standing)}});
+  }
   for (int i = 0; auto& theme : event["themes"]) {
     for (auto name : {"starts_in", "ends_in"}) theme[name] = Now({{name, theme[name]}})[name];
     if (theme.contains("ltb")) theme["ltb"] = BoostOf(standing, i, false);

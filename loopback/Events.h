@@ -21,6 +21,11 @@ class Events {
     std::map<std::pair<int, bool>, Json> boosts{};    // of themes, and of what was submitted for them
     std::map<int, Json> submitted{};                  // by theme: clothes
     std::set<int> claimed{};                          // chests
+    // In the event's room (EventsRoom.cpp). None: as the town's file has it.
+    std::optional<int> stage{}, combo{};
+    int streak = 3, votes = 0;
+    std::array<int, 3> given{};  // by track
+    bool hasBonus = false;
   };
   const Json& Running() const;  // refuses if nothing runs
   const Json& Find(Call& call, const flatbuffers::String* id) const;
@@ -34,8 +39,21 @@ class Events {
   Json RankOf(Account& account, int64_t tickets) const;
   Json Now(Json value) const;  // as much later as the event is old
 
+  void UseEnergy(Account& account);
+  int RunningTheme() const;  // refuses if none runs
+  double BoostOf(Account& account);
+  void Reward(Account& account, const Json& tier, std::optional<int> tickets);
+  void RewardRanks();
+  Json Win(Account& account, double base, std::optional<double> boost, int times = 1);
+  Json RoomFor(Account& account);
+  Json OrderOf(Account& account, int track);
+  Json PairOf(int number) const;
+  static int ChanceAt(int stage);
+  static double StreakBonus(const Standing& standing) { return standing.streak < 3 ? 0 : 0.1 * std::min(standing.streak, 10); }
+
   void AnswerReaders();
   void AnswerBuyers();
+  void AnswerRoom();
   template <class Response>
   flatbuffers::Offset<Response> Tell(Call& call, const Json& answer) {
     return call.Embed<Response>(_tables.Write(Response::GetFullyQualifiedName(), answer));

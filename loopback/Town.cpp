@@ -225,7 +225,7 @@ Town::Place& Town::FindPlace(const room::ConnectRoomRequest& request) {
   const auto id = GetString(request.room_id()), name = GetString(request.codename()), owner = GetString(request.owner_id());
   if (EnterClosedRoom(request)) return _places.front();
   for (auto& place : _places) {
-    if (place.id == id || place.key == id || place.key == name || (!owner.empty() && place.ownerId == owner)) return place;
+    if (place.id == id || place.id == name || place.key == id || place.key == name || (!owner.empty() && place.ownerId == owner)) return place;
   }
   if (!owner.empty()) return _places.front();
   throw Refusal{"ERR_WORLD_NOT_FOUND"};

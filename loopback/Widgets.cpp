@@ -10,8 +10,10 @@ static auto WriteWidgets(Call& call) {
   const auto gifts = fbs::home::CreateListWidget(
       call.out, call.Text("gifts"), call.Text("addressables://GoldGiftBox"), call.Text("#FF7A59"),
       call.Text("vaziza://gift"), fbs::home::HomeWidgetPositionType::Right, call.Word("Gifts"), false, ends);
-  const auto widget = fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, gifts.Union());
-  const auto widgets = call.out.CreateVector(&widget, 1);
+  const auto event = fbs::home::CreateEventWidget(call.out, call.Text("event"), fbs::home::HomeWidgetPositionType::Right);
+  const auto widgets = call.out.CreateVector(
+      std::vector{fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::ListWidget, gifts.Union()),
+                  fbs::home::CreateHomeWidget(call.out, fbs::home::AnyWidget::EventWidget, event.Union())});
   return user::CreateWidgetsConfiguration(call.out, widgets, call.account->hasSeasonPhone);
 }
 

@@ -256,6 +256,17 @@ void FillMachine() {
     ScheduleCommand(RouteToUserGrabSetup{"", machine->Id().ToString()});
   });
 }
+Opener KnowEvents(bool knows) {
+  return [knows] {
+    for (auto* shown : {&Settings::ShownStyleHint, &Settings::ShownPrankHint, &Settings::ShownDonateHint}) shown->Set(knows);
+  };
+}
+Opener EnterEvent(std::string_view room) {
+  return [room] {
+    KnowEvents()();
+    Enter(room)();
+  };
+}
 
 void EnterSlowly() {
   auto info = std::make_shared<LoadingInfo>(LoadingInfo::Of(*VirtualWorld::Room::Current()->Info()));

@@ -1,5 +1,6 @@
 #include "events/EventInfo.h"
 
+#include "device/Palettes.h"
 #include "l10n/Culture.h"
 #include "rooms/RoomAddress.h"
 #include "shop/ItemCollection.h"
@@ -48,6 +49,11 @@ std::string FormatBoostProgress(float current, float max, Color accent) {
   const auto& culture = Culture::Current();
   return fmt::format("{} / {}x", Boldened(Colored(culture.FormatNumber(current, 1) + "x", accent)),
                      culture.FormatNumber(max, 1));
+}
+
+std::string FormatTicketsProgress(float current, float max) {
+  const auto now = Culture::Current().FormatNumber(current, 1);
+  return fmt::format("{} / {}", Boldened(Colored(now, UI::Accents::Secondary)), FormatTickets(max));
 }
 
 }  // namespace Vaziza::Events

@@ -29,5 +29,6 @@ struct EventInfo {
 std::string FormatTickets(double tickets);
 std::string FormatRank(int64_t rank);                                     // "5."
 std::string FormatBoostProgress(float current, float max, Color accent);  // "1.5x / 3.0x", with tags
+std::string FormatTicketsProgress(float current, float max);              // "12.3 / 1.50K", the same
 
 }  // namespace Vaziza::Events

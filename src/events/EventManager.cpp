@@ -4,18 +4,24 @@
 #include "analytics/ProgressEvents.h"
 #include "commands/Shop.h"
 #include "commands/Toasts.h"
+#include "core/Log.h"
 #include "core/signals/AppSignals.h"
+#include "core/signals/RoomSignals.h"
+#include "events/DonateResult.h"
 #include "events/EventInfo.h"
 #include "events/EventSignals.h"
 #include "events/EventWallet.h"
 #include "items/CollectibleItem.h"
+#include "items/AskServer.h"
 #include "items/GameItem.h"
 #include "items/InventoryManager.h"
 #include "l10n/Strings.h"
 #include "net/Envelope.h"
 #include "net/WireRead.h"
-#include "rooms/RoomAddress.h"
+#include "rooms/RoomInfo.h"
 #include "shop/ShopSignals.h"
+#include "world/Room.h"
+#include "world2d/characters/Avatar2D.h"
 
 namespace Vaziza::Events {
 
@@ -52,6 +58,7 @@ Task<> EventManager::LoadAsync(Ref<AsyncContext>) {
     ScheduleCommand(OpenActiveSuperBoostPopup{_superBoostEndsAt});
     Signal::Dispatch(SuperBoostActivated{});
   });
+  ListenWhileLoaded<Signals::RoomUnloaded>([this](auto&) { SetRoom({}); });
   ListenWhileLoaded<OutfitForStyleEventSaved>([this](auto& saved) { SubmitSavedOutfit(saved.Outfit); });
   co_return;
 }
@@ -59,7 +66,8 @@ Task<> EventManager::LoadAsync(Ref<AsyncContext>) {
 // --- The event
 
 void EventManager::SetEvent(Ref<TimedEvent> event) {
-  if (!event || !_event || event->EventId != _event->EventId) _info = nullptr;
+  const bool isOther = !event || !_event || event->EventId != _event->EventId;
+  if (isOther) _info = nullptr;
   _event = std::move(event);
   BackpackManager::EventItems items;
   if (_event) {
@@ -74,6 +82,10 @@ void EventManager::SetEvent(Ref<TimedEvent> event) {
   AwaitNextTheme();
   Signal::Announce(Signals::EventWalletUpdated{_wallet});
   AnnounceTheme();
+  if (!isOther) return;
+  SetRoom({});
+  // It may have begun around somebody.
+  if (auto* room = VirtualWorld::Room::Current()) Async::Run([room] { return room->HandlePostRoomJoinAsync(); });
 }
 
 void EventManager::AnnounceTheme() { Signal::Announce(EventThemeUpdated{CurrentTheme()}); }
@@ -126,8 +138,44 @@ bool EventManager::IsEventRoom(const RoomAddress& address) const {
   return key && address.Value == *key;
 }
 
-Task<> EventManager::FetchEventRoomDataAsync(std::string) {
-  if (!_info) co_await GetInfoAsync();
+// --- Its room
+
+void EventManager::SetRoom(EventRoom room) {
+  if (_room.index() == 0 && room.index() == 0) return;
+  _room = std::move(room);
+  Signal::Announce(EventRoomUpdated{});
+}
+
+// The user may have gone on when it comes. Without what there is to read about the event one can still take part.
+Task<> EventManager::FetchEventRoomDataAsync(std::string roomId) {
+  if (!_info) Async::Run([this]() -> Task<> { co_await GetInfoAsync(); });
+  const auto here = Engine::Handle(VirtualWorld::Room::Current());
+  WireBuilder builder;
+  const auto request = events::CreateGetEventRoomInfoRequest(builder, builder.Text(roomId));
+  const auto answer = co_await AskServer<events::GetEventRoomInfoResponse>(std::move(builder), request);
+  const bool isThere = _event && here && here.Get() == VirtualWorld::Room::Current();
+  if (isThere && answer->event_room_info()) SetRoom(ReadEventRoom(*answer->event_room_info()));
+}
+
+void EventManager::TakeDonation(DonateTrack track, const DonateResult& result) {
+  auto* room = std::get_if<DonateRoom>(&_room);
+  if (!room) return;
+  const auto idOf = [](auto& bot) { return bot ? bot->User()->Id : ""; };
+  room->At(track) = {idOf(result.NextBot), result.NextOrder};
+  auto& bonus = room->At(DonateTrack::Bonus);
+  if (track != DonateTrack::Bonus && bonus.BotId.empty()) bonus = {idOf(result.BonusBot), result.BonusBotNextOrder};
+}
+
+TicketSum EventManager::NextTickets() const {
+  TicketSum sum{.SuperBoost = SuperBoost(), .Boost = ItemBoost() + LuckyTokenBoost()};
+  if (auto* style = std::get_if<StyleRoom>(&_room)) {
+    sum.Base = style->BaseTickets;
+    sum.Streak = style->Combo;
+  } else if (auto* prank = std::get_if<PrankRoom>(&_room)) {
+    sum.Base = prank->BaseTickets();
+    if (_event && _event->Streak) sum.Combo = 1 + _event->Streak->Bonus, sum.Streak = _event->Streak->Current;
+  }
+  return sum;
 }
 
 // --- Boosts
@@ -163,6 +211,13 @@ bool EventManager::AreSuperBoostItemsSupported() const {
   const auto* backpack = Module::TryGet<BackpackManager>();
   return backpack && backpack->GetCollectibleItem("stage_bonus_time_1") &&
          backpack->GetCollectibleItem("stage_bonus_time_2");
+}
+
+bool EventManager::ShouldHideSuperBoost() const {
+  const auto* room = VirtualWorld::Room::Current();
+  const auto info = room && room->Is3D() ? room->Info() : nullptr;
+  if (!info || info->Address.RoomType != fbs::room::RoomType::ThreeD) return false;
+  return !_event || _event->WorldId != room->Id();
 }
 
 // --- Looks

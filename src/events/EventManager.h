@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Newest.h"
+#include "events/EventRoom.h"
 #include "events/IEventManager.h"
 #include "events/StyleChallenge.h"
 #include "events/TimedEvent.h"
@@ -18,7 +19,6 @@ struct EventLeaderboard;
 struct LocalEventRanks;
 struct PrankResult;
 struct TierRank;
-enum class DonateTrack : uint8_t;
 
 // All that the client knows of the timed event, and all that one does in it. Only one runs at a time; the last one stays
 // until the servers tell of another.
@@ -39,6 +39,9 @@ class EventManager final : public ModuleOf<EventManager, IEventManager, IEventRo
   Ref<const EventInfo> Info() const { return _info; }  // as it was read last; may be none
   bool IsEventRoom(const RoomAddress& address) const override;
   Task<> FetchEventRoomDataAsync(std::string roomId) override;
+  // What goes on where the user is: nothing outside of the event's room.
+  const EventRoom& Room() const { return _room; }
+  TicketSum NextTickets() const;  // of a prank or a vote
 
   // --- What multiplies tickets: 1 is nothing
   bool IsBoostItem(std::string_view itemId) const override;
@@ -49,6 +52,7 @@ class EventManager final : public ModuleOf<EventManager, IEventManager, IEventRo
   bool IsSuperBoostActive() const { return _superBoostEndsAt > Clock::Current().UtcNow(); }
   Clock::Utc SuperBoostEndsAt() const { return _superBoostEndsAt; }
   bool AreSuperBoostItemsSupported() const;
+  bool ShouldHideSuperBoost() const;  // the user is in a world of its own
 
   // --- To read
   Task<Ref<const EventInfo>> GetInfoAsync();  // of the active event; none without one
@@ -73,6 +77,8 @@ class EventManager final : public ModuleOf<EventManager, IEventManager, IEventRo
 
  private:
   void SetEvent(Ref<TimedEvent> event);
+  void SetRoom(EventRoom room);
+  void TakeDonation(DonateTrack track, const DonateResult& result);
   void AwaitNextTheme();
   void AnnounceTheme();
   void ApplyWallet(const fbs::events::EventWallet* wallet);
@@ -82,6 +88,7 @@ class EventManager final : public ModuleOf<EventManager, IEventManager, IEventRo
   Ref<TimedEvent> _event;
   Ref<EventWallet> _wallet;
   Ref<const EventInfo> _info;
+  EventRoom _room;
   Clock::Utc _superBoostEndsAt{};
   float _superBoostBonus = 0;  // a fraction
   Newest _nextTheme;

@@ -49,7 +49,10 @@ Task<Ref<const EventInfo>> EventManager::GetInfoAsync() {
   const auto request = events::CreateGetEventInfoRequest(builder, builder.Text(eventId));
   const auto answer = co_await AskServer<events::GetEventInfoResponse>(std::move(builder), request);
   auto info = EventInfo::Read(Needed(answer->event_info()));
-  if (_event && _event->EventId == eventId) _info = info;
+  if (_event && _event->EventId == eventId) {
+    _info = info;
+    Signal::Announce(EventInfoUpdated{});
+  }
   co_return info;
 }
 
@@ -162,6 +165,10 @@ Task<StyleVote> EventManager::VoteAsync(std::string eventId, uint32_t entryId, b
     Book(GameItem::Read(answer->action_rewards()), Collectible(useMagicGlasses ? "magic_glasses" : ""));
     ApplyWallet(answer->event_wallet());
     Track(answer->tickets_won(), answer->tickets(), false, useMagicGlasses);
+    if (auto* room = std::get_if<StyleRoom>(&_room)) {
+      room->BaseTickets = answer->current_base_tickets();
+      room->Combo = answer->combo();
+    }
     co_return StyleVote::Read(*answer);
   });
 }
@@ -183,6 +190,10 @@ Task<PrankResult> EventManager::PrankAsync(std::string eventId, std::string user
       _event->Streak = {answer->current_streak(), answer->current_streak_bonus()};
     }
     auto result = PrankResult::Read(*answer);
+    if (auto* room = std::get_if<PrankRoom>(&_room)) {
+      room->StageIndex = result.StageIndex;
+      room->NextPrankChance = result.NextPrankChance;
+    }
     Signal::Announce(PrankOccurring{userId});
     co_return result;
   });
@@ -200,6 +211,7 @@ Task<DonateResult> EventManager::DonateAsync(std::string eventId, DonateTrack tr
     Track(answer->tickets_won(), answer->tickets(), helper == DonateHelper::TicketHelper,
           helper == DonateHelper::SuccessHelper);
     auto result = DonateResult::Read(*answer);
+    TakeDonation(track, result);
     Signal::Announce(DonateOccurring{track});
     co_return result;
   });
@@ -215,7 +227,7 @@ Task<ScavengeResult> EventManager::ScavengeAsync(std::string eventId, std::strin
     Book(result.Rewards);
     ApplyWallet(answer->event_wallet());
     Track(0, std::nullopt);
-    Signal::Announce(ScavengeOccurring{userId});
+    Signal::Announce(ScavengeOccurring{userId, {}, {result.Rewards.begin(), result.Rewards.end()}});
     co_return result;
   });
 }

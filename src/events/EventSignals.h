@@ -14,6 +14,7 @@ struct EventTheme;
 struct EventThemeUpdated {  // another one runs, or something about it has changed
   Ref<const EventTheme> Theme;  // none: nothing runs
 };
+struct EventInfoUpdated {};  // what there is to read about the event has come
 struct SuperBoostActivated {};
 struct EventRewardsReceived {  // by itself; they are in the inventory by now
   std::vector<Ref<const GameItem>> Rewards;
@@ -29,6 +30,7 @@ struct OutfitForStyleEventSaved {  // in the closet: it takes part from now on
 // What happens in the room of a running event. Whoever shows it calls OnToastComplete when that is over.
 namespace Vaziza::Events {
 
+struct EventRoomUpdated {};  // the user has come into the event's room, or it is over
 struct PrankOccurring {
   std::string UserId;
   std::function<void()> OnToastComplete{};
@@ -36,6 +38,7 @@ struct PrankOccurring {
 struct ScavengeOccurring {
   std::string UserId;
   std::function<void()> OnToastComplete{};
+  std::vector<Ref<const GameItem>> Rewards{};
 };
 struct DonateOccurring {
   DonateTrack Track{};

@@ -35,7 +35,7 @@ Task<> Claim(std::string id) {
 Task<Ref<const UserGrab>> MachineIn(std::string furnitureId) {
   auto* room = VirtualWorld::Room::Current();
   auto* piece = room ? room->Entities().TryGet<VirtualWorld::Furniture>(ObjectId::FromText(furnitureId)) : nullptr;
-  const auto* sign = piece ? piece->Owner().GetComponent<VirtualWorld::IndicatorBinding>() : nullptr;
+  const auto* sign = piece ? piece->Owner().Get<VirtualWorld::IndicatorBinding>() : nullptr;
   if (!sign || !sign->IsMachine()) throw Error("there is no machine in this room that is that piece");
   if (!sign->GrabId().empty()) co_return co_await Machines().GetUserGrabAsync(sign->GrabId());
   const auto info = room->Info();

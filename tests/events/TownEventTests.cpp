@@ -1,9 +1,12 @@
 #include <filesystem>
 
+#include "events/DonateResult.h"
 #include "events/EventInfo.h"
 #include "events/EventManager.h"
 #include "events/EventRanks.h"
 #include "events/EventWallet.h"
+#include "events/PrankResult.h"
+#include "items/DescriptorManager.h"
 #include "items/GameItem.h"
 #include "loopback/Town.h"
 #include "net/SessionFixture.h"
@@ -52,6 +55,61 @@ TEST_F(SessionFixture, TheTownHasEvents) {
   EXPECT_NEAR(manager.CurrentTheme()->Ltb->Current, boost + 0.2f, 0.001f);
   EXPECT_EQ(manager.Wallet()->Energy.Amount(), manager.Wallet()->Energy.Max());
   EXPECT_TRUE(frames.RunUntil([&] { return manager.IsSuperBoostActive(); }));
+  modules.reset();
+  session->Disconnect();
+  town.reset();
+}
+
+// What one does in the event's room costs energy and things, and brings what was said before.
+TEST_F(SessionFixture, TheTownPlaysAlong) {
+  const auto build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+  server.KnowItems(build / "content/server/items");
+  std::optional<Loopback::Town> town(std::in_place, server, build / "content");
+  std::optional<LoadedModules<DescriptorManager, BackpackManager, EventManager>> modules(std::in_place, frames);
+  auto& manager = *EventManager::Instance();
+  Begin();
+  const auto begin = [&](const std::string& kind) {
+    server.Exclusively([&] { town->BeginEvent(kind); });
+    const auto type = kind == "prank" ? fbs::events::AnyEvent::prank_PrankEvent
+                      : kind == "donate" ? fbs::events::AnyEvent::donate_DonateEvent
+                                         : fbs::events::AnyEvent::style_StyleEvent;
+    ASSERT_TRUE(frames.RunUntil([&] { return manager.ActiveEvent() && manager.ActiveEvent()->Type == type; }));
+  };
+  const auto energy = [&] { return manager.Wallet()->Energy.Amount(); };
+
+  begin("prank");
+  const int full = energy();
+  modules->Do([&](auto) -> Task<> {
+    const auto id = manager.ActiveEvent()->EventId;
+    const auto before = (co_await manager.GetInfoAsync())->Tickets;
+    const auto result = co_await manager.PrankAsync(id, "ben", EventManager::PrankHelper::TicketHelper);
+    EXPECT_EQ(result.Tickets, before + result.TicketsWon);
+    EXPECT_EQ(result.StageIndex, result.Success ? 3 : 1);
+    EXPECT_EQ(energy(), full - 1);
+  });
+  begin("donate");
+  modules->Do([&](auto) -> Task<> {
+    const auto id = manager.ActiveEvent()->EventId;
+    const auto tokens = manager.Wallet()->LuckyTokens;
+    const auto find = co_await manager.ScavengeAsync(id, "ben");
+    EXPECT_EQ(find.Rewards.size(), 1u);
+    EXPECT_EQ(energy(), full - 1);
+    const auto carrots = std::make_shared<const GameItem>(
+        GameItem{.Id = "carrot", .Type = fbs::item::GameItemType::Collectible, .Amount = 3});
+    const auto result = co_await manager.DonateAsync(id, DonateTrack::A, EventManager::DonateHelper::NONE, carrots);
+    EXPECT_GT(result.TicketsWon, 12);
+    EXPECT_NE(result.NextOrder->CollectibleId, "carrot");
+    EXPECT_EQ(manager.Wallet()->LuckyTokens, tokens + 2);
+  });
+  begin("style");
+  modules->Do([&](auto) -> Task<> {
+    const auto id = manager.ActiveEvent()->EventId;
+    const auto pair = co_await manager.GetContestantsAsync(id);
+    const auto vote = co_await manager.VoteAsync(id, pair[1].EntryId, false);
+    EXPECT_EQ(vote.Combo, 4) << "most think so";
+    const auto next = co_await manager.GetContestantsAsync(id);
+    EXPECT_EQ(next[0].EntryId, vote.Next[0].EntryId) << "as the vote has announced";
+  });
   modules.reset();
   session->Disconnect();
   town.reset();

@@ -1,4 +1,5 @@
 #include "commands/People.h"
+#include "screens/crews/UICrewEvents.h"
 #include "screens/crews/UICrewProfile.h"
 #include "screens/crews/UICrewsList.h"
 #include "screens/main/CommandTable.h"
@@ -22,7 +23,11 @@ static void OpenCrews(IGame& game, const RouteToJoinCrew&) {
   game.OpenInFullScreen({.View = UI::UIView::Instantiate<UI::UICrewsList>()});
 }
 
+static void OpenCrewEvent(IGame& game, const RouteToCrewEventDetails& command) {
+  game.OpenInFullScreen({.View = UI::UICrewEventDetails::Instantiate(command.Crew, *command.Result)});
+}
+
 COMMANDS(OnGame<RouteToCrewProfile>(OpenCrew), On<RouteToCrewProfileWithId>(OpenCrewById),
-         OnGame<RouteToJoinCrew>(OpenCrews))
+         OnGame<RouteToJoinCrew>(OpenCrews), OnGame<RouteToCrewEventDetails>(OpenCrewEvent))
 
 }  // namespace Vaziza

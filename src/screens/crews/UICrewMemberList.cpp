@@ -5,6 +5,7 @@
 #include "l10n/Strings.h"
 #include "screens/crews/CrewCells.h"
 #include "screens/crews/CrewRanks.h"
+#include "screens/crews/UIInviteToCrew.h"
 #include "social/User.h"
 #include "social/crews/CrewManager.h"
 #include "ui/UIViewExtensions.h"
@@ -232,7 +233,9 @@ Ref<UICrewPending> UICrewPending::Instantiate(Ref<const Crew> crew) {
 
 void UICrewPending::Bind() {
   _pendingPullToRefresh->OnRefresh = [this] { Refresh(); };
-  _createInvite->SetDisplay(false);
+  BindPress(*_createInvite, [this] {
+    if (auto* page = GetFirstAncestor<UINavigationView>()) page->NavigationController()->Push(UIInviteToCrew::Instantiate(_crew));
+  });
 }
 
 void UICrewPending::Refresh() {

@@ -10,6 +10,8 @@
 #include "screens/crews/CrewCells.h"
 #include "screens/crews/CrewRanks.h"
 #include "screens/crews/CrewRooms.h"
+#include "screens/crews/UICreateCrew.h"
+#include "screens/crews/UICrewEvents.h"
 #include "screens/crews/UICrewMemberList.h"
 #include "screens/inbox/ConversationOpener.h"
 #include "social/User.h"
@@ -104,6 +106,8 @@ void UICrewProfile::Bind() {
   BindPress(*_memberCountLabel, [this] { ShowMemberList(false); });
   BindPress(*_pendingApprovalContainer, [this] { ShowMemberList(true); });
   BindPress(*_seeAllRooms, [this] { ScheduleCommand(OpenFullscreen{.View = MakeCrewRoomsPage(_crew->Id)}); });
+  BindPress(*_crewSettingsButton, [this] { NavigationController()->Push(UICreateCrew::Instantiate(_data->Profile)); });
+  BindPress(*_crewEventsButton, [this] { NavigationController()->Push(UICrewEventPerformance::Instantiate(_crew)); });
   BindPress(*_moreButton, [this] { ShowMore(); });
   _pullToRefresh->OnRefresh = [this] { Load(); };
 
@@ -190,6 +194,8 @@ void UICrewProfile::PresentProfile() {
   _requestedButton->SetDisplay(rank == CrewRank::Requested);
   _crewChatButton->SetDisplay(rank >= CrewRank::Member);
   _moreButton->SetDisplay(rank >= CrewRank::Member);
+  _crewSettingsButton->SetDisplay(Has(profile, CrewPermission::EditInfo));
+  _crewEventsButton->SetDisplay(true);
   const bool isAsked = profile.PendingJoinRequestsCount > 0 && rank >= CrewRank::Admin;
   _pendingApprovalContainer->SetDisplay(isAsked);
   _pendingApprovalLabel->SetText(Strings::num_pending_approval, profile.PendingJoinRequestsCount);

@@ -3,6 +3,7 @@
 #include "device/Screen.h"
 #include "l10n/Strings.h"
 #include "screens/crews/CrewCells.h"
+#include "screens/crews/UICreateCrew.h"
 #include "screens/crews/UICrewProfile.h"
 #include "social/crews/CrewManager.h"
 #include "ui/UIViewExtensions.h"
@@ -12,6 +13,7 @@
 #include "ui/lists/UICollectionSearchProvider.h"
 #include "ui/lists/UIEmptyState.h"
 #include "ui/pages/UINavigationController.h"
+#include "ui/rewards/UICurrency.h"
 
 namespace Vaziza::UI {
 
@@ -45,7 +47,8 @@ class CrewsProvider final : public UICollectionSearchProvider<Ref<const CrewProf
 
 void UICrewsList::Bind() {
   NavigationItem().SetTitle(Strings::create_or_join_crew);
-  _createButton->SetDisplay(false);
+  _price->SetCurrency({.Amount = CrewManager::CreationPrice});
+  BindPress(*_createButton, [this] { NavigationController()->Push(UICreateCrew::Instantiate()); });
   _searchInput->RegisterCallback<Engine::StringChangeEvent>([this](Engine::StringChangeEvent& change) {
     if (_provider) _provider->Search(change.newValue);
   }).Keep();

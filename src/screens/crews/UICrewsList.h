@@ -5,6 +5,7 @@ namespace Vaziza::UI {
 
 class CrewsProvider;
 class UICollectionCells;
+class UICurrency;
 class UITextField;
 
 // Where one finds a crew, or founds one.
@@ -18,6 +19,7 @@ class UICrewsList : public UINavigationView {
  private:
   BIND(UITextField, _searchInput);
   BIND(VisualElement, _createButton);
+  BIND(UICurrency, _price);
   BIND(UICollectionCells, _cells);
   Ref<CrewsProvider> _provider;
 };

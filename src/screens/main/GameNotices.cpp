@@ -11,7 +11,8 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
 #include "core/signals/RoomSignals.h"
-#include "events/IEventManager.h"
+#include "events/EventManager.h"
+#include "events/EventSignals.h"
 #include "items/CurrencyDescriptor.h"
 #include "items/GameItem.h"
 #include "items/InventorySignals.h"
@@ -21,6 +22,7 @@
 #include "notify/Notification.h"
 #include "rooms/CurrentRoom.h"
 #include "screens/cash/UICashShopSalePopup.h"
+#include "screens/events/EventHints.h"
 #include "screens/feed/FeedCommands.h"
 #include "screens/main/Game.h"
 #include "screens/main/ShareSheet.h"
@@ -34,6 +36,7 @@
 #include "shop/ShopSignals.h"
 #include "social/ReportSubject.h"
 #include "social/User.h"
+#include "ui/EventConstants.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/InternalLinkProcessor.h"
 #include "world2d/characters/Avatar2D.h"
@@ -47,6 +50,7 @@ GameNotices::GameNotices(Game& game) : _game(game) {
   ListenToModerators();
   ListenToItems();
   ListenToPurchases();
+  ListenToEvents();
   ListenToPeople();
   On<Signals::GenericError>([](auto& signal) {
     UIGenericMenu::Error(Strings::error, {}, UILabel::PreLocalized(signal.ErrorMessage));
@@ -156,6 +160,25 @@ void GameNotices::ListenToPurchases() {
                                     .Sale = signal.Sale,
                                     .Source = ShopTracking::IapSaleSource::HUDHead,
                                     .ShouldClose = [lease = signal.Lease](const UIPopup::CloseDelegate& answer) { answer(true); }});
+  });
+}
+
+void GameNotices::ListenToEvents() {
+  On<Events::EventRewardsReceived>([](auto& received) {
+    using Configuration = UI::EventRewardAnimationConfiguration;
+    std::optional<Configuration::Reward> best;
+    if (!received.Rewards.empty()) {
+      const auto& item = *received.Rewards.front();
+      best = {item.DisplayName(), item.GetDescription(), item.Type == fbs::item::GameItemType::Clothing};
+    }
+    ScheduleCommand(OpenEventRewardPopup{
+        .Rewards = received.Rewards,
+        .Configuration = std::make_shared<const Configuration>(
+            Configuration::Event(best, received.ParticipationTickets, received.Title))});
+  });
+  On<Events::EventRoomUpdated>([](auto&) {  // somebody is there for the first time
+    const auto* manager = Events::EventManager::Instance();
+    if (manager->Room().index() > 0 && manager->ActiveEvent()) EventHints::ShowIfNeeded(manager->ActiveEvent()->Type);
   });
 }
 

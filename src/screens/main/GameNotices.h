@@ -18,6 +18,7 @@ class GameNotices {
   void ListenToModerators();
   void ListenToItems();
   void ListenToPurchases();
+  void ListenToEvents();
   void ListenToPeople();
 
   Game& _game;

@@ -4,6 +4,7 @@
 #include "analytics/IAnalyticsManager.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/UserSignals.h"
+#include "engine/DataAsset.h"
 #include "items/AskServer.h"
 #include "net/WireRead.h"
 #include "social/User.h"
@@ -33,6 +34,11 @@ Task<> CrewManager::LoadAsync(Ref<AsyncContext>) {
     analytics->SetUserProperty("crew_name", crew ? std::optional(crew->Name) : std::nullopt);
   });
   co_return;
+}
+
+void CrewManager::ReadFields(Engine::DataReader& fields) {
+  auto& flagColors = FlagColors;
+  FIELDS(flagColors);
 }
 
 void CrewManager::Forget() {

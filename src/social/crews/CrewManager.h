@@ -11,6 +11,7 @@ namespace Vaziza {
 class CrewManager final : public OpenModuleOf<CrewManager, ICrewManager> {
  public:
   static constexpr int CreationPrice = 200;  // in gold
+  std::vector<Color> FlagColors{};           // that flags are made of
 
   Task<Ref<const CrewProfile>> GetCrewProfile(std::string crewId);
   Task<Ref<const CrewProfile>> GetCachedCrewProfileAsync(std::string crewId);  // as it was when it was last asked for
@@ -40,6 +41,7 @@ class CrewManager final : public OpenModuleOf<CrewManager, ICrewManager> {
 
   Task<> LoadAsync(Ref<AsyncContext> context) override;
   void Unload() override { Forget(); }
+  void ReadFields(Engine::DataReader& fields) override;
 
  private:
   using CrewUpdatedEvent = fbs::networking::socket::crew::CrewUpdatedEvent;

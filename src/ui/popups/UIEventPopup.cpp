@@ -14,7 +14,7 @@ void UIEventPopup::Open(Ref<UIView> content, VisualElement& parent, std::functio
   popup->_onClosed = std::move(onClosed);
   popup->Add(std::move(content));
   BindHierarchy(popup.get());
-  BindPress(*popup, [] {}, {.effect = PressEffect::NONE, .sound = false});  // the world behind it gets none
+  popup->SetPicking(Engine::PickingMode::Ignore);  // what isn't taken by the content closes it
   parent.SetDisplay(true);
   parent.Add(popup);
 }

@@ -139,7 +139,11 @@ void UIRewardAnimation::Reveal() {
   const auto& reward = ClaimedReward();
   auto card = UIItemCard::Instantiate(reward, UIItemCardOptions::RewardDialog | UIItemCardOptions::NoLightMode);
   try {
-    BuildScene(card);
+    auto& scene = BuildScene(*_rewardAnimation, card, *reward);
+    _animator = &scene.Animator();
+    _scene = Connection([scene = Engine::Handle(&scene)] {
+      if (scene) scene->Dispose();
+    });
   } catch (const Error& error) {
     Log::Error("The reward is shown without its scene: {}", error.Message());
     ClearStage();
@@ -162,17 +166,19 @@ void UIRewardAnimation::UpdateButtons() {
   UpdateDiscardContainer();
 }
 
-void UIRewardAnimation::BuildScene(const Ref<UIItemCard>& card) {
+RewardScene& UIRewardAnimation::BuildScene(UIImage& stage, const Ref<UIItemCard>& card, const GameItem& reward) {
   const auto prefab = Engine::DataAsset::Load<VirtualSceneTemplate>(Module::Get<Scenes>().rewardAnimation);
   auto& scene = VirtualScene::Instantiate<RewardScene>(*prefab);
-  _scene = Connection([scene = Engine::Handle(&scene)] {
-    if (scene) scene->Dispose();
-  });
-  scene.Camera()->settings.background = Color::Clear();
-  scene.Sounds().Rarity = ClaimedReward()->Rarity;
-  scene.Card().Show(card, ClaimedReward()->Rarity);
-  scene.SetRenderTarget(_rewardAnimation.Get());
-  _animator = &scene.Animator();
+  try {
+    scene.Camera()->settings.background = Color::Clear();
+    scene.Sounds().Rarity = reward.Rarity;
+    scene.Card().Show(card, reward.Rarity);
+    scene.SetRenderTarget(std::static_pointer_cast<UIImage>(stage.Share()));
+  } catch (...) {
+    scene.Dispose();
+    throw;
+  }
+  return scene;
 }
 
 void UIRewardAnimation::ClearStage() {

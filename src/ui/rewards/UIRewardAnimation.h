@@ -7,6 +7,7 @@
 namespace Vaziza::UI {
 
 class RewardAnimator;
+class RewardScene;
 class UIBlindboxSpinRewardButtons;
 class UIButton;
 class UIContainerRewardButtons;
@@ -37,6 +38,8 @@ class UIRewardAnimation : public UINavigationView {
  public:
   static Ref<UIRewardAnimation> Instantiate(const GameItems& rewards, RewardAnimationOptions options);
   static Color BackgroundColor();  // behind rewards, in the look of this moment
+  // The light and the movement around a reward's card. Whoever shows it disposes it.
+  static RewardScene& BuildScene(UIImage& stage, const Ref<UIItemCard>& card, const GameItem& reward);
 
   const Ref<const GameItem>& ClaimedReward() const { return _rewards.at(_currentRewardIndex); }
   void Close(bool invokeCallbacks = true);

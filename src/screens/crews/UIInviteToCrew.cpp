@@ -1,0 +1,144 @@
+#include "screens/crews/UIInviteToCrew.h"
+
+#include "commands/Main.h"
+#include "commands/Toasts.h"
+#include "core/Log.h"
+#include "l10n/Strings.h"
+#include "screens/crews/UICrewProfile.h"
+#include "screens/inbox/UIPickUserCell.h"
+#include "shop/CanPay.h"
+#include "social/UserLists.h"
+#include "social/crews/CrewManager.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/fields/UITextField.h"
+#include "ui/lists/UICollection.h"
+#include "ui/lists/UICollectionSearchProvider.h"
+#include "ui/rewards/UICurrency.h"
+#include "ui/rewards/UIWallet.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIInviteToCrew, UINavigationView)
+
+// Those whom the user has met lately and the friends, while there is no text; then whom it finds.
+class CrewGuestsProvider final : public UICollectionSearchProvider<Ref<User>> {
+ public:
+  enum class Source { Recent, Friends, Search };
+  CrewGuestsProvider(UIInviteToCrew& page, Source source) : _page(page), _source(source) {}
+
+ private:
+  Task<Result> SearchPageAsync(std::string text, PageRequest page) override {
+    std::vector<UserStatus> found;
+    bool hasMore = false;
+    if (_source == Source::Recent) {
+      found = co_await GetRecentUsersAsync();
+    } else if (_source == Source::Friends) {
+      auto friends = co_await GetFriendsAsync(User::Local()->Id, page.Index);
+      found = std::move(friends.Users);
+      hasMore = friends.HasMore;
+    } else {
+      found = (co_await SearchUsersAsync(text, 0)).SearchResult;
+    }
+    std::vector<Ref<User>> users;
+    for (auto& status : found) {
+      if (status.User && !status.User->IsLocal()) users.push_back(status.User);
+    }
+    co_return PrefetchResult(std::move(users), hasMore);
+  }
+  bool CanSearch(const std::string& text) const override { return text.empty() != (_source == Source::Search); }
+  std::string IdOf(const Ref<User>& user) const override { return user->Id; }
+  Ref<UIView> AsyncCellForIndex(int) override { return UIView::Instantiate<UIPickUserCell>(); }
+  void BindCell(UIView& cell, int index) override {
+    UICollectionSearchProvider::BindCell(cell, index);
+    const auto& user = Items()[size_t(index)];
+    const bool isMember = _page.IsMember(*user);
+    std::function<void()> toggle;
+    if (!isMember) toggle = [this, user] { _page.Toggle(user); };
+    static_cast<UIPickUserCell&>(cell).Show(user, isMember || _page._selected.contains(user->Id), std::move(toggle));
+  }
+
+  UIInviteToCrew& _page;
+  const Source _source;
+};
+
+Ref<UIInviteToCrew> UIInviteToCrew::Instantiate(CrewConfiguration configuration) {
+  auto page = UIView::Instantiate<UIInviteToCrew>();
+  page->_configuration = std::move(configuration);
+  page->_inviteButton->SetDisplay(false);
+  page->NavigationItem().SetRight(UIWallet::Instantiate(WalletConfig::Gold()));
+  return page;
+}
+
+Ref<UIInviteToCrew> UIInviteToCrew::Instantiate(Ref<const Crew> crew) {
+  auto page = UIView::Instantiate<UIInviteToCrew>();
+  page->_crew = std::move(crew);
+  page->_callToAction->SetDisplay(false);
+  page->NavigationItem().SetRight(page->_inviteButton.Get());
+  return page;
+}
+
+void UIInviteToCrew::Bind() {
+  NavigationItem().SetTitle(Strings::invite_friends);
+  _createCost->SetCurrency({.Amount = CrewManager::CreationPrice});
+  BindPress(*_createButton, [this] { Finish(); });
+  BindPress(*_inviteButton, [this] { Finish(); });
+  using enum CrewGuestsProvider::Source;
+  const auto show = [this](UICollectionCells& cells, CrewGuestsProvider::Source source) {
+    cells.SetProvider(_providers.emplace_back(std::make_shared<CrewGuestsProvider>(*this, source)));
+  };
+  show(*_recentCells, Recent);
+  show(*_friendsCells, Friends);
+  show(*_searchCells, Search);
+  _searchInput->RegisterCallback<Engine::StringChangeEvent>([this](Engine::StringChangeEvent& change) {
+    for (auto& provider : _providers) provider->Search(change.newValue);
+  }).Keep();
+}
+
+bool UIInviteToCrew::IsMember(const User& user) const {
+  const auto data = _crew ? CrewManager::Instance()->DataOf(_crew->Id) : nullptr;
+  return data && data->Members && std::ranges::count(*data->Members, user.Id, [](auto& member) { return member.User->Id; });
+}
+
+void UIInviteToCrew::Toggle(const Ref<User>& user) {
+  if (!_selected.erase(user->Id)) _selected.insert(user->Id);
+  for (auto& provider : _providers) provider->RebindCells();
+}
+
+// Whoever can't be invited keeps nobody else from it.
+Task<> UIInviteToCrew::InviteSelected() {
+  bool hasInvited = false;
+  for (auto& id : std::vector(_selected.begin(), _selected.end())) {
+    try {
+      co_await CrewManager::Instance()->SendCrewInvite(id);
+      hasInvited = true;
+    } catch (const OperationCancelled&) {
+      throw;
+    } catch (const Error& error) {
+      Log::Warning("UIInviteToCrew: {} was not invited: {}", id, error.Message());
+    }
+  }
+  if (hasInvited) ScheduleCommand(ShowConfirmationToast{Strings::invites_sent});
+}
+
+void UIInviteToCrew::Finish() {
+  if (_configuration && !CanPayOrOffer({.Amount = CrewManager::CreationPrice})) return;
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    if (!_configuration) {
+      co_await InviteSelected();
+      if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
+      co_return;
+    }
+    const auto created = co_await CrewManager::Instance()->CreateCrew(*_configuration);
+    _callToAction->SetDisplay(false);  // it is paid
+    ScheduleCommand(ShowConfirmationToast{Strings::crew_created});
+    co_await InviteSelected();
+    if (!created) co_return;
+    Signal::Dispatch(Signals::CrewCreated{created});
+    ScheduleCommand(ClosePopupsAndPush{UICrewProfile::Instantiate(created)});
+  });
+}
+
+}  // namespace Vaziza::UI

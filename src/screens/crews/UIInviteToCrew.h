@@ -1,0 +1,45 @@
+#pragma once
+#include "social/CrewRecords.h"
+#include "ui/pages/UINavigationView.h"
+
+namespace Vaziza::UI {
+
+class CrewGuestsProvider;
+class UIButton;
+class UICollectionCells;
+class UICurrency;
+class UITextField;
+
+// Whom one takes along: into a crew that is there, or that is founded with this.
+class UIInviteToCrew : public UINavigationView {
+  VIEW(UIInviteToCrew)
+
+ public:
+  static Ref<UIInviteToCrew> Instantiate(CrewConfiguration configuration);
+  static Ref<UIInviteToCrew> Instantiate(Ref<const Crew> crew);
+
+ protected:
+  void Bind() override;
+
+ private:
+  friend class CrewGuestsProvider;
+  bool IsMember(const User& user) const;
+  void Toggle(const Ref<User>& user);
+  void Finish();
+  Task<> InviteSelected();
+
+  BIND(UITextField, _searchInput);
+  BIND(UICollectionCells, _recentCells);
+  BIND(UICollectionCells, _friendsCells);
+  BIND(UICollectionCells, _searchCells);
+  BIND(UIButton, _inviteButton);
+  BIND(VisualElement, _callToAction);
+  BIND(UIButton, _createButton);
+  BIND(UICurrency, _createCost);
+  Ref<const Crew> _crew;
+  std::optional<CrewConfiguration> _configuration;  // of one that is to be founded
+  std::set<std::string> _selected;                  // ids
+  std::vector<Ref<CrewGuestsProvider>> _providers;
+};
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,51 @@
+#include "screens/events/EventLook.h"
+
+#include "commands/Shop.h"
+#include "events/EventInfo.h"
+#include "events/EventManager.h"
+#include "events/EventRanks.h"
+#include "shop/ItemCollection.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/images/ItemImages.h"
+
+namespace Vaziza::UI {
+
+std::string_view TicketsIconClass(EventProgressType type) {
+  switch (type) {
+    case EventProgressType::Individual: break;
+    case EventProgressType::Judge: return "event-judge-tickets-icon";
+    case EventProgressType::Model: return "event-model-tickets-icon";
+  }
+  return "event-tickets-icon";
+}
+
+void ShowOnPlinth(Engine::VisualElement& stand, UIImage& image, const GameItem* item) {
+  if (!item) return image.Unload();
+  SetRarityClass(stand, item->Rarity);
+  LoadItemImage(image, *item);
+}
+
+Ref<const GameItem> ShownReward(const Events::TierReward& tier) {
+  return tier.Rewards.empty() ? nullptr : tier.Rewards.front();
+}
+
+void ShowRewardInfo(Ref<const GameItem> reward, EventProgressType type, int64_t tickets, uint32_t needed,
+                    Engine::VisualElement& origin) {
+  if (!reward) return;
+  ShowItemInfo({.Mode = ItemInfoMode::EventProgressReward,
+                .Item = std::move(reward),
+                .Details = ItemInfoConfiguration::EventProgressRewardItemInfo{
+                    .Type = type, .CurrentTicketCount = Saturate<uint32_t>(tickets), .RewardMin = needed}},
+               origin.Share());
+}
+
+void OpenEventItemCollection() {
+  const auto* manager = Events::EventManager::Instance();
+  const auto event = manager ? manager->ActiveEvent() : nullptr;
+  if (!event) return;
+  const auto info = manager->Info();
+  const auto& id = info && info->ItemCollection ? info->ItemCollection->Id : event->ItemCollectionId;
+  if (!id.empty()) ScheduleCommand(RouteToItemCollection{id});
+}
+
+}  // namespace Vaziza::UI

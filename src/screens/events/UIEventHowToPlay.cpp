@@ -1,0 +1,93 @@
+#include "screens/events/UIEventHowToPlay.h"
+
+#include "avatar/ClothingDescriptor.h"
+#include "commands/Account.h"
+#include "core/tween/TweenStyle.h"
+#include "events/EventManager.h"
+#include "items/IDescriptors.h"
+#include "items/Item.h"
+#include "l10n/Strings.h"
+#include "screens/events/EventLook.h"
+#include "social/User.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/images/UIImage.h"
+#include "ui/images/UIUserThumbnail.h"
+#include "ui/images/UserImages.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIEventHowToPlay, UIView)
+
+Ref<UIEventHowToPlay> UIEventHowToPlay::Instantiate(std::vector<EventHowToPlaySlide> slides,
+                                                    fbs::events::AnyEvent type) {
+  auto view = UIView::Instantiate<UIEventHowToPlay>();
+  view->_slides = std::move(slides);
+  for (int i = 0; i < std::ssize(view->_slides); ++i) {
+    auto tile = Engine::Make<VisualElement>();
+    tile->AddToClassList("tile");
+    BindPress(*tile, [self = view.get(), i] { self->Show(i); });
+    view->_pageIndicator->Add(std::move(tile));
+  }
+  if (User::Local()) view->_who->Load(User::Local());
+  view->FindThings(type);
+  view->Show(0);
+  return view;
+}
+
+void UIEventHowToPlay::Bind() {
+  BindPress(*_nextButton, [this] {
+    if (_slideIndex + 1 < std::ssize(_slides)) Show(_slideIndex + 1);
+    else ClosePopupOrNavigateBack(*this);
+  });
+  BindPress(*_moreDetailsButton, [this] { ScheduleCommand(RouteToWebPage{_slides.at(size_t(_slideIndex)).SeeMoreLink}); });
+}
+
+void UIEventHowToPlay::Show(int slide) {
+  _slideIndex = slide;
+  const auto& shown = _slides.at(size_t(slide));
+  const bool isLast = slide + 1 == std::ssize(_slides);
+  _caption->SetText(shown.Caption);
+  _nextButtonLabel->SetText(isLast ? Strings::got_it_exclamation : Strings::next);
+  _moreDetailsButton->Style().SetVisibility(shown.SeeMoreLink.empty() ? Engine::Visibility::Hidden
+                                                                       : Engine::Visibility::Visible);
+  for (int i = 0; i < _pageIndicator->ChildCount(); ++i) {
+    _pageIndicator->ElementAt(i)->EnableInClassList("tile--free", i != slide);
+  }
+  _who->SetFigure(isLast ? UserFigure::Waving : UserFigure::Standing);
+  ShowThings();
+  TweenScale(*_stage, 0.6f, 1).Duration(0.12f).Play();
+}
+
+// Clothes where one dresses up, otherwise what one gathers.
+void UIEventHowToPlay::FindThings(fbs::events::AnyEvent type) {
+  const auto* manager = Events::EventManager::Instance();
+  const auto event = manager ? manager->ActiveEvent() : nullptr;
+  const auto theme = event ? event->ThemeToShow() : nullptr;
+  if (!theme) return;
+  for (auto& item : event->Collectibles) _things.push_back(item->ToGameItem());
+  if (type != fbs::events::AnyEvent::style_StyleEvent) return;
+  std::vector<std::string> ids;
+  for (auto& boost : theme->ItemBoosts) ids.push_back(boost.ItemId);
+  RunAsync([this, ids](Ref<AsyncContext>) -> Task<> {
+    co_await LoadDescriptors<ClothingDescriptor>(ids);
+    std::vector<Ref<const GameItem>> clothes;
+    for (auto& id : ids) {
+      if (const auto descriptor = FindDescriptor<ClothingDescriptor>(id)) clothes.push_back(GameItem::Of(descriptor, ItemStack{.Count = 1}));
+    }
+    _things.insert(_things.begin(), clothes.begin(), clothes.end());
+    if (!IsDisposed()) ShowThings();
+  }, {.modal = false, .disable = false});
+}
+
+void UIEventHowToPlay::ShowThings() {
+  const auto thing = [&](int place) {
+    return _things.empty() ? nullptr : _things[size_t(2 * _slideIndex + place) % _things.size()].get();
+  };
+  ShowOnPlinth(*_leftThing, *_leftPicture, thing(0));
+  ShowOnPlinth(*_rightThing, *_rightPicture, thing(1));
+}
+
+}  // namespace Vaziza::UI

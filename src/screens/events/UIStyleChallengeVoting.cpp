@@ -1,0 +1,228 @@
+#include "screens/events/UIStyleChallengeVoting.h"
+
+#include "core/signals/RoomSignals.h"
+#include "core/tween/TweenStyle.h"
+#include "events/EventInfo.h"
+#include "events/EventManager.h"
+#include "events/EventSignals.h"
+#include "items/InventorySignals.h"
+#include "l10n/Strings.h"
+#include "rooms/CurrentRoom.h"
+#include "screens/events/EventLook.h"
+#include "screens/events/SuperBoost.h"
+#include "screens/room/WhereTheyStand.h"
+#include "social/User.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/images/UIImage.h"
+#include "ui/texts/UILabel.h"
+#include "ui/texts/UserLabels.h"
+#include "world/ChatEvent.h"
+#include "world/VirtualCamera.h"
+#include "world2d/ReactionSprite.h"
+#include "world2d/Room2D.h"
+#include "world2d/behaviour/Actions.h"
+#include "world2d/characters/Avatar2D.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIStyleChallengeVoting, UIView)
+
+using Events::EventManager;
+using VirtualWorld::Avatar2D;
+using VirtualWorld::Room2D;
+
+static constexpr std::string_view MagicGlasses = "magic_glasses";
+static constexpr float NearZoom = 7, UsualZoom = 15, CameraTime = 0.5f;
+
+static Room2D* CurrentRoom() { return dynamic_cast<Room2D*>(VirtualWorld::Room::Current()); }
+
+Ref<UIStyleChallengeVoting> UIStyleChallengeVoting::Instantiate(std::string judgeId) {
+  auto popup = UIView::Instantiate<UIStyleChallengeVoting>();
+  popup->_judgeId = std::move(judgeId);
+  return popup;
+}
+
+void UIStyleChallengeVoting::Bind() {
+  BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
+  BindPress(*_letsGoButton, [this] { BeginTurn(); });
+  BindPress(*_leftButton, [this] { Vote(0, false); }, {.sound = false});
+  BindPress(*_rightButton, [this] { Vote(1, false); }, {.sound = false});
+  BindPress(*_magicGlassesButton, [this] { Vote(0, true); });
+  BindPress(*_resultsContainer, [this] { BeginTurn(); }, {.effect = PressEffect::NONE});
+  for (auto* part : {&*_introContainer, &*_votingContainer}) {  // beside them a tap closes all
+    BindPress(*part, [] {}, {.effect = PressEffect::NONE, .sound = false});
+  }
+  SetStage(Stage::Intro);
+}
+
+void UIStyleChallengeVoting::OnDisplayBegin() {
+  UIView::OnDisplayBegin();
+  const auto* manager = EventManager::Instance();
+  if (!manager || !manager->ActiveEvent()) return;
+  WhileDisplayed(MakeRoomFor(*_introContainer));  // later the camera looks at those who are voted on
+  ListenWhileDisplayed<Signals::BackpackUpdated>([this](auto&) { UpdateGlasses(); });
+  ListenWhileDisplayed<Signals::RoomUnloaded>([this](auto&) { ClosePopupOrNavigateBack(*this); });
+  UpdateGlasses();
+  const auto info = manager->Info();
+  _eventBanner->Load(info ? info->ImageUrl : manager->ActiveEvent()->HudImageUrl,
+                     {.resizeMode = ImageResizeMode::ScaleToFill});
+  if (_introContainer->IsDisplayed()) LetJudgeSpeak();
+}
+
+// Whoever was voted on leaves as they came.
+void UIStyleChallengeVoting::OnDispose() {
+  LetLeave();
+  auto* room = CurrentRoom();
+  auto* local = room ? dynamic_cast<Avatar2D*>(room->LocalPlayer()) : nullptr;
+  if (local && room->AvatarCamera) room->AvatarCamera->Center(local->WorldBounds().center, UsualZoom, CameraTime);
+}
+
+void UIStyleChallengeVoting::SetStage(Stage stage) {
+  _introContainer->SetDisplay(stage == Stage::Intro);
+  _votingContainer->SetDisplay(stage == Stage::Voting || stage == Stage::Loading);
+  _votingContainer->SetEnabled(stage == Stage::Voting);
+  _tickets->SetDisplay(stage == Stage::Voting || stage == Stage::Loading);
+  _resultsContainer->SetDisplay(stage == Stage::Results);
+  _sharesContainer->SetDisplay(stage == Stage::Results);
+  if (stage != Stage::Results) _comboStreakLabel->SetDisplay(false);
+}
+
+void UIStyleChallengeVoting::LetJudgeSpeak() {
+  const auto user = User::Find(_judgeId);
+  auto* judge = user ? TryGetAvatar(*user) : nullptr;
+  if (!judge) return;
+  Signal::Dispatch(VirtualWorld::ChatEvent{.From = judge,
+                                           .FromName = judge->Name(),
+                                           .Type = VirtualWorld::ChatMessageType::Bot,
+                                           .Message = Strings::ready_to_vote_on_looks,
+                                           .ReceivedAt = Clock::Current().UtcNow()});
+}
+
+// --- Those who are voted on
+
+void UIStyleChallengeVoting::BeginTurn() {
+  SetStage(Stage::Loading);
+  const auto* manager = EventManager::Instance();
+  _tickets->ConfigureTickets(manager->NextTickets());
+  RunAsync([this](Ref<AsyncContext>) -> Task<> {
+    constexpr int patience = 5;  // seconds
+    auto& manager = *EventManager::Instance();
+    const auto event = manager.ActiveEvent();
+    if (!event) throw Error("There is no event any more");
+    if (_contestants[0].Avatar) {
+      LetLeave();
+      co_await Async::Delay(500);
+    }
+    const auto pair = co_await manager.GetContestantsAsync(event->EventId);
+    auto* room = CurrentRoom();
+    if (IsDisposed() || !room) co_return;
+    LetComeIn(*room, pair);
+    const double limit = Clock::Current().Seconds() + patience;
+    const auto isDressing = [this] {
+      return std::ranges::any_of(_contestants, [](auto& each) { return each.Avatar && each.Avatar->Rig().IsOutfitLoading(); });
+    };
+    while (isDressing() && Clock::Current().Seconds() < limit) co_await Async::Yield();
+    room = CurrentRoom();
+    if (IsDisposed() || !room) co_return;
+    Vector3 middle;
+    for (size_t i = 0; i < pair.size(); ++i) {
+      const auto end = room->Owner().ToWorld(room->ServerToClient(pair[i].EndPosition));
+      middle = middle + end * 0.5f;
+      auto& avatar = _contestants[i].Avatar;
+      const auto path = avatar ? avatar->FindPath(end) : nullptr;
+      if (path) avatar->Execute(std::make_unique<VirtualWorld::Move>(path));
+    }
+    if (room->AvatarCamera) room->AvatarCamera->Center(middle + Vector3{0, 1, 0}, NearZoom, CameraTime);
+    co_await Async::Delay(250);
+    if (!IsDisposed()) SetStage(Stage::Voting);
+  }, {.modal = false, .disable = false, .callback = [this] {
+    if (!IsDisposed() && _votingContainer->IsDisplayed() && !_votingContainer->EnabledSelf()) SetStage(Stage::Intro);  // it has failed
+  }});
+}
+
+void UIStyleChallengeVoting::LetComeIn(Room2D& room, const Events::StylePair& pair) {
+  _pair = pair;
+  for (size_t i = 0; i < pair.size(); ++i) {
+    const auto start = room.Owner().ToWorld(room.ServerToClient(pair[i].StartPosition));
+    _contestants[i] = {Engine::Handle(&Avatar2D::Instantiate(room, {*pair[i].Outfit}, start, Avatar2D::WorldRenderQuality)),
+                       start};
+  }
+}
+
+void UIStyleChallengeVoting::LetLeave() {
+  for (auto& [avatar, start] : _contestants) {
+    if (!avatar) continue;
+    const auto path = avatar->FindPath(start);
+    auto leaving = std::make_unique<VirtualWorld::Sequence>();
+    if (path) leaving->Add(std::make_unique<VirtualWorld::Move>(path));
+    leaving->Add(std::make_unique<VirtualWorld::Act>([avatar] {
+      if (avatar) avatar->Dispose();
+    }));
+    avatar->Execute(std::move(leaving));
+    avatar = {};
+  }
+}
+
+// --- Votes
+
+void UIStyleChallengeVoting::UpdateGlasses() {
+  const auto* backpack = Module::TryGet<BackpackManager>();
+  const auto glasses = backpack ? backpack->GetCollectibleItem(MagicGlasses) : nullptr;
+  _magicGlassesButton->SetDisplay(glasses != nullptr);
+  if (!glasses) return;
+  _magicGlassesImage->Load(glasses->ImageUrl());
+  SetAmount(*_magicGlassesAmount, Saturate<int32_t>(glasses->Count()));
+}
+
+void UIStyleChallengeVoting::Vote(int side, bool useGlasses) {
+  auto* manager = EventManager::Instance();
+  const auto event = manager->ActiveEvent();
+  if (!event || _isJudging) return;
+  const auto* backpack = Module::TryGet<BackpackManager>();
+  const auto glasses = useGlasses && backpack ? backpack->GetCollectibleItem(MagicGlasses) : nullptr;
+  if (useGlasses && !(glasses && glasses->Count() > 0)) return OpenEventItemCollection();
+  if (!manager->HasEnergy()) return OpenEnergyRefill();
+  _isJudging = true;
+  RunAsync([this, manager, id = event->EventId, side = size_t(side), useGlasses](Ref<AsyncContext>) -> Task<> {
+    const Connection end([this] { _isJudging = false; });
+    const auto vote = co_await manager->VoteAsync(id, _pair[side].EntryId, useGlasses);
+    const auto heart = VirtualWorld::PictureOf(fbs::networking::socket::room::ReactionType::Heart, "");
+    auto* room = CurrentRoom();
+    auto* judge = room ? dynamic_cast<Avatar2D*>(room->LocalPlayer()) : nullptr;
+    if (const auto chosen = _contestants[side].Avatar; chosen && judge && heart) {
+      VirtualWorld::ShowReaction(*room, *heart, judge->Owner().Position(), chosen->Owner().Position());
+    }
+    co_await Async::Delay(333);
+    if (!IsDisposed()) ShowResults(vote);
+  });
+}
+
+int ShareOfFirst(const Events::StyleVote& vote) {
+  const auto [first, second] = vote.Percents;
+  const double all = double(first) + second;
+  const int share = all > 0 ? int(std::nearbyint(std::clamp(first / all, 0.0, 1.0) * 100)) : 50;
+  return share != 50 ? share : vote.IsFirstWinner ? 51 : 49;
+}
+
+// Their shares are as high as what they stand beside.
+void UIStyleChallengeVoting::ShowResults(const Events::StyleVote& vote) {
+  constexpr float lowest = 44, highest = 150, duration = 0.6f;
+  SetStage(Stage::Results);
+  const int first = ShareOfFirst(vote);
+  const auto show = [&](VisualElement& column, UILabel& share, UILabel& name, const std::string& username, int percent) {
+    share.SetPrelocalizedText(fmt::format("{}%", percent));
+    name.SetPrelocalizedText(username);
+    column.EnableInClassList("vote-share--more", percent > 50);
+    column.Style().SetHeight(lowest + (highest - lowest) * float(percent) / 100);
+    TweenScale(column, {Vector3(1, 0, 1)}, {Vector3(1, 1, 1)}).Duration(duration).Play();
+  };
+  show(*_leftShare, *_leftUserPercentage, *_leftUser, vote.Usernames[0], first);
+  show(*_rightShare, *_rightUserPercentage, *_rightUser, vote.Usernames[1], 100 - first);
+  _results->Setup(vote.Tickets, vote.TicketsWon, vote.Rank, vote.RanksAdvanced, vote.ActionRewards);
+  _comboStreakLabel->SetDisplay(vote.Combo > 0);
+  _comboStreakLabel->SetText(Strings::count_streak, vote.Combo);
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,75 @@
+#pragma once
+#include "engine/Handle.h"
+#include "events/StyleChallenge.h"
+#include "screens/events/EventTickets.h"
+#include "ui/popups/UIEventPopup.h"
+
+namespace Vaziza::VirtualWorld {
+class Avatar2D;
+class Room2D;
+}
+
+namespace Vaziza::UI {
+
+class UIButton;
+
+// Two people walk into the room, and the user says whose look is the better one; then they see what others say.
+class UIStyleChallengeVoting final : public UIView, public IEventPopup {
+  VIEW(UIStyleChallengeVoting)
+
+ public:
+  static Ref<UIStyleChallengeVoting> Instantiate(std::string judgeId);
+  bool CanDismiss() const override { return !_isJudging; }
+
+ protected:
+  void Bind() override;
+  void OnDisplayBegin() override;
+  void OnDispose() override;
+
+ private:
+  enum class Stage { Intro, Loading, Voting, Results };
+  struct Contestant {
+    Engine::Handle<VirtualWorld::Avatar2D> Avatar;
+    Vector3 Start{};
+  };
+
+  void SetStage(Stage stage);
+  void LetJudgeSpeak();
+  void BeginTurn();
+  void LetComeIn(VirtualWorld::Room2D& room, const Events::StylePair& pair);
+  void LetLeave();
+  void Vote(int side, bool useGlasses);
+  void ShowResults(const Events::StyleVote& vote);
+  void UpdateGlasses();
+
+  BIND(VisualElement, _closeButton);
+  BIND(UIEventTickets, _tickets);
+  BIND(UILabel, _comboStreakLabel);
+  BIND(VisualElement, _introContainer);
+  BIND(UIImage, _eventBanner);
+  BIND(UIButton, _letsGoButton);
+  BIND(VisualElement, _votingContainer);
+  BIND(VisualElement, _leftButton);
+  BIND(VisualElement, _rightButton);
+  BIND(VisualElement, _magicGlassesButton);
+  BIND(UIImage, _magicGlassesImage);
+  BIND(UILabel, _magicGlassesAmount);
+  BIND(VisualElement, _sharesContainer);
+  BIND(VisualElement, _leftShare);
+  BIND(UILabel, _leftUserPercentage);
+  BIND(UILabel, _leftUser);
+  BIND(VisualElement, _rightShare);
+  BIND(UILabel, _rightUserPercentage);
+  BIND(UILabel, _rightUser);
+  BIND(VisualElement, _resultsContainer);
+  BIND(UIEventTicketAndRankResults, _results);
+  std::string _judgeId;
+  bool _isJudging = false;
+  Events::StylePair _pair{};
+  std::array<Contestant, 2> _contestants{};
+};
+
+// In percent, the first one's. Nobody is level: whoever has won has one more.
+int ShareOfFirst(const Events::StyleVote& vote);
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,149 @@
+#include "screens/room/events/EventSigns.h"
+
+#include "commands/DeepLinkBuilder.h"
+#include "core/signals/RoomSignals.h"
+#include "events/EventManager.h"
+#include "events/EventSignals.h"
+#include "rooms/CurrentRoom.h"
+#include "screens/room/events/UIBubbleIndicator.h"
+#include "screens/room/events/UIDonateIndicator.h"
+#include "world/IIndicatorManager.h"
+#include "world2d/ReactionSprite.h"
+#include "world2d/Room2D.h"
+#include "world2d/characters/Avatar2D.h"
+
+namespace Vaziza::UI {
+
+MODULE_CLASS(EventSigns)
+
+using Events::EventManager;
+using VirtualWorld::Avatar2D;
+using VirtualWorld::Room2D;
+
+static Room2D* CurrentRoom() { return dynamic_cast<Room2D*>(VirtualWorld::Room::Current()); }
+
+static Avatar2D* Find(const std::string& userId) {
+  auto* room = userId.empty() ? nullptr : CurrentRoom();
+  return room ? room->Entities().TryGet<Avatar2D>(ObjectId::FromText(userId)) : nullptr;
+}
+
+// What somebody had in their pockets hops over to the user, one thing after the other.
+static Task<> ShowFinds(std::string userId, std::vector<Ref<const GameItem>> finds) {
+  for (auto& item : finds) {
+    const auto picture = co_await VirtualWorld::PictureOf(item);
+    auto* room = CurrentRoom();
+    auto* from = Find(userId);
+    const auto* to = room ? dynamic_cast<Avatar2D*>(room->LocalPlayer()) : nullptr;
+    if (!from || !to) co_return;
+    if (picture) VirtualWorld::ShowReaction(*room, *picture, from->Owner().Position(), to->Owner().Position());
+    co_await Async::Delay(500);
+  }
+}
+
+Task<> EventSigns::LoadAsync(Ref<AsyncContext>) {
+  ListenWhileLoaded<Events::EventRoomUpdated>([this](auto&) { Update(); });
+  ListenWhileLoaded<Signals::PlayerJoinedRoom>([this](auto& signal) {
+    const auto user = signal.Player->User();
+    if (user && _bots.contains(user->Id)) {  // back again, without a sign
+      _stands = {};
+      ShowBots();
+    }
+    OfferPeople();
+  });
+  ListenWhileLoaded<Signals::PlayerLeftRoom>([this](auto& signal) {
+    if (const auto user = signal.Player->User()) _offered.erase(user->Id);
+    OfferPeople(signal.Avatar());
+  });
+  ListenWhileLoaded<Events::PrankOccurring>([this](auto& prank) { LetRest(prank.UserId); });
+  ListenWhileLoaded<Events::ScavengeOccurring>([this](auto& event) {
+    LetRest(event.UserId);
+    Async::Run([id = event.UserId, finds = event.Rewards] { return ShowFinds(id, finds); });
+  });
+  ListenWhileLoaded<Events::DonateOccurring>([this](auto&) {
+    Async::Run([this]() -> Task<> {
+      co_await Async::Delay(600);  // the old sign says thank you first
+      ShowBots();
+    });
+  });
+  co_return;
+}
+
+void EventSigns::Remove(const std::string& userId) {
+  auto* avatar = Find(userId);
+  if (avatar) Module::Get<VirtualWorld::IIndicatorManager>().RemoveIndicator(*avatar);
+}
+
+void EventSigns::Update() {
+  for (auto* ids : {&_offered, &_bots}) {
+    for (auto& id : *ids) Remove(id);
+    ids->clear();
+  }
+  _resting.clear();
+  _stands = {};
+  ShowBots();
+  OfferPeople();
+}
+
+void EventSigns::ShowBots() {
+  auto& indicators = Module::Get<VirtualWorld::IIndicatorManager>();
+  const auto& room = EventManager::Instance()->Room();
+  if (auto* style = std::get_if<Events::StyleRoom>(&room)) {
+    _bots = {style->JudgeId, style->EntryId};
+    if (auto* entry = Find(style->EntryId)) {
+      indicators.SetActionIndicator(*entry, style->EntrySignUrl, DeepLinkBuilder::BuildStyleChallengeEntryLink());
+    }
+    if (auto* judge = Find(style->JudgeId)) {
+      indicators.SetActionIndicator(*judge, style->JudgeSignUrl, DeepLinkBuilder::BuildStyleChallengeJudgeLink(style->JudgeId));
+    }
+  }
+  auto* donate = std::get_if<Events::DonateRoom>(&room);
+  if (!donate) return;
+  const auto before = std::exchange(_stands, donate->Stands);
+  _bots.clear();
+  for (auto& stand : _stands) _bots.insert(stand.BotId);
+  for (size_t i = 0; i < _stands.size(); ++i) {
+    const auto& [id, order] = _stands[i];
+    const auto track = Events::DonateTrack(i);
+    if (auto* gone = before[i].BotId != id && !_bots.contains(before[i].BotId) ? Find(before[i].BotId) : nullptr) {
+      if (gone->IsNPC()) gone->Dispose();  // who lives here stays
+      else Remove(before[i].BotId);
+    }
+    auto* bot = Find(id);
+    if (!bot || before[i] == _stands[i]) continue;
+    if (!order) Remove(id);
+    else if (before[i].BotId == id && before[i].Order) Signal::Dispatch(Events::DonateInfoUpdated{track, Engine::Handle(bot), order});
+    else UIDonateIndicator::Show(*bot, order, track);
+  }
+}
+
+void EventSigns::OfferPeople(const Avatar2D* leaving) {
+  constexpr size_t most = 5;
+  const auto& room = EventManager::Instance()->Room();
+  const auto* prank = std::get_if<Events::PrankRoom>(&room);
+  const auto* donate = std::get_if<Events::DonateRoom>(&room);
+  auto* here = CurrentRoom();
+  if (!here || (!prank && !donate)) return;
+  for (auto* player : here->Players()) {
+    if (_offered.size() >= most) return;
+    auto* avatar = dynamic_cast<Avatar2D*>(player);
+    const auto user = avatar ? avatar->User() : nullptr;
+    if (!user || avatar == leaving || avatar->IsNPC() || avatar->IsLocal() || _bots.contains(user->Id)) continue;
+    if (_resting.contains(user->Id) || !_offered.insert(user->Id).second) continue;
+    if (prank) UIBubbleIndicator::ShowPrank(*avatar, prank->SignUrl());
+    else UIBubbleIndicator::ShowScavenge(*avatar, donate->ScavengeSignUrl);
+  }
+}
+
+// A good second later their turn may come again.
+void EventSigns::LetRest(const std::string& userId) {
+  if (!_resting.insert(userId).second) return;
+  Async::Run([this, userId]() -> Task<> {
+    co_await Async::Delay(1200);
+    if (_offered.erase(userId)) Remove(userId);
+    OfferPeople();
+    _resting.erase(userId);
+    OfferPeople();
+  });
+}
+
+}  // namespace Vaziza::UI

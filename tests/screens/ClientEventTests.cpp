@@ -1,0 +1,46 @@
+#include "ClientTest.h"
+#include "commands/AppCommandScheduler.h"
+#include "commands/Events.h"
+#include "events/EventManager.h"
+#include "events/EventWallet.h"
+#include "screens/events/UIEventAction.h"
+#include "screens/events/UIEventInfo.h"
+#include "screens/room/events/UIBubbleIndicator.h"
+#include "world/Room.h"
+
+namespace Vaziza {
+
+// An event begins around somebody: whom one can prank has a bubble, and what comes of it stands in the ranking.
+TEST_F(ClientTest, EventsArePlayed) {
+  Start([] {
+    Settings::ShownSafetyPopupInVw.Set(true);
+    Settings::ShownPrankHint.Set(true);
+  });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  server->Exclusively([&] { town->BeginEvent("prank"); });
+  Until("somebody to prank", [] { return Find<UI::UIBubbleIndicator>() != nullptr; });
+  const auto& manager = *Events::EventManager::Instance();
+  const int energy = manager.Wallet()->Energy.Amount();
+
+  Tap(Find<UI::UIBubbleIndicator>()->WorldBound().Center());
+  Until("what one can do", [] { return Find<UI::UIEventItemCell>() != nullptr; });
+  Tap("a cake", [] { return Find<UI::UIEventItemCell>(); });  // twice the tickets
+  Until("what came of it", [] { return Find("_resultTitle") != nullptr; });
+  EXPECT_EQ(manager.Wallet()->Energy.Amount(), energy - 1);
+  Tap("_resultTitle");
+  Until("the room", [] { return !Find<UI::UIPrankEvent>(); });
+
+  ScheduleCommand(OpenEventInfo());
+  Until("how one stands", [] { return Find("_rankTitle") != nullptr; });
+  Tap("_rankTitle");
+  Tap("_tab0");  // not that of one's crew
+  Until("the ranking", [] { return Find("_rewardsGrid") != nullptr; });
+  Tap("_collapseButton");
+  Until("who is first", [] { return FindText("1.") != nullptr; });
+
+  server->Exclusively([&] { town->BeginEvent(""); });
+  Until("the end of it", [] { return !Find<UI::UIEventInfo>(); });
+}
+
+}  // namespace Vaziza
