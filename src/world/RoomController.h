@@ -8,6 +8,7 @@ class IPlayer;
 // Drives a room by what its server says and what the user does.
 class RoomController {
  public:
+  RoomController();  // from now on Signals::RoomTip tells of tips
   virtual ~RoomController() = default;
   virtual Ref<EmoteItem> LoopingEmote() const { return nullptr; }  // of the local avatar; may be none
   virtual void PlayEmote(const Ref<EmoteItem>&, bool /*loop*/, bool /*userSelected*/) {}
@@ -15,6 +16,9 @@ class RoomController {
   virtual void SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) = 0;
   virtual void SendLeaveRoomRequest() = 0;
   virtual void CenterCameraOnPlayer(IPlayer&) {}
+
+ private:
+  Connection _tips;
 };
 
 }  // namespace Vaziza::VirtualWorld
