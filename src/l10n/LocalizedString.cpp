@@ -1,6 +1,7 @@
 #include "l10n/LocalizedString.h"
 
 #include "l10n/Culture.h"
+#include "l10n/CustomaryDate.h"
 #include "l10n/LocalizationDatabase.h"
 #include "l10n/LocalizationManager.h"
 #include "l10n/Strings.h"
@@ -122,15 +123,15 @@ LocalizedValue LocalizedValue::HoursMinutes(int32_t duration) {
 
 // A month that stands without a day has a form of its own in many languages: ICU's L.
 LocalizedValue LocalizedValue::MonthAndYear(Clock::Utc value, bool abbreviated) {
-  return Culture::Current().FormatDate(value, abbreviated ? "LLL yyyy" : "LLLL yyyy");
+  return CustomaryDate(value, abbreviated ? "LLL yyyy" : "LLLL yyyy");
 }
 LocalizedValue LocalizedValue::DayAndMonthAndYear(Clock::Utc value) {
-  return Culture::Current().FormatDate(value, "dd MMM yy");
+  return CustomaryDate(value, "dd MMM yy");
 }
 LocalizedValue LocalizedValue::DayAndMonthAndFullYear(Clock::Utc value) {
-  return Culture::Current().FormatDate(value, "dd MMM yyyy");
+  return CustomaryDate(value, "dd MMM yyyy");
 }
-LocalizedValue LocalizedValue::DayAndMonth(Clock::Utc value) { return Culture::Current().FormatDate(value, "dd MMM"); }
-LocalizedValue LocalizedValue::MonthAndDay(Clock::Utc value) { return Culture::Current().FormatDate(value, "MMM dd"); }
+LocalizedValue LocalizedValue::DayAndMonth(Clock::Utc value) { return CustomaryDate(value, "dd MMM"); }
+LocalizedValue LocalizedValue::MonthAndDay(Clock::Utc value) { return CustomaryDate(value, "MMM dd"); }
 
 }  // namespace Vaziza::Localization

@@ -8,6 +8,7 @@ class IPlayer;
 // Drives a room by what its server says and what the user does.
 class RoomController {
  public:
+  RoomController();  // from now on Signals::RoomTip tells of tips
   virtual ~RoomController() = default;
   virtual Ref<EmoteItem> LoopingEmote() const { return nullptr; }  // of the local avatar; may be none
   virtual void PlayEmote(const Ref<EmoteItem>&, bool /*loop*/, bool /*userSelected*/) {}
@@ -17,6 +18,9 @@ class RoomController {
   virtual void CenterCameraOnPlayer(IPlayer&) {}
   virtual void OnShowWorld() {}  // the screen shows the room again
   virtual void OnHideWorld() {}
+
+ private:
+  Connection _tips;
 };
 
 }  // namespace Vaziza::VirtualWorld

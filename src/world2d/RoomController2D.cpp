@@ -22,6 +22,7 @@
 #include "social/User.h"
 #include "social/WrittenText.h"
 #include "world/ChatEvent.h"
+#include "world/RoomTip.h"
 #include "world2d/Anchor2D.h"
 #include "world2d/AnchorTapHandler.h"
 #include "world2d/ReactionSprite.h"
@@ -59,8 +60,8 @@ RoomController2D::RoomController2D(Room2D& room) : _room(room) {
   Listen(&RoomController2D::OnIdleAnimation);
   Listen(&RoomController2D::OnAvatarChanged);
   Listen(&RoomController2D::OnReaction);
-  Listen(&RoomController2D::OnTip);
   Listen(&RoomController2D::OnRoomBoosted);
+  _listening.push_back(Signal::AddListener<Signals::RoomTip>([this](auto& tip) { OnTip(tip); }));
   _listening.push_back(Signal::AddListener<ServerMessage<Room2D::ChangedEvent>>(
       [this](auto& message) { _room.UpdateRoom(message.Content); }));
   _listening.push_back(Signal::AddListener<ServerMessage<Room2D::ModeratorsEvent>>([this](auto& message) {
@@ -471,14 +472,14 @@ void RoomController2D::OnReaction(const service::SentReactionEvent& event) {
   if (picture) ShowReaction(_room, *picture, StartOf(sender, *receiver), receiver->Owner().Position());
 }
 
-void RoomController2D::OnTip(const service::TipReactionEvent& event) {
-  auto* receiver = Avatar2D::TryGet(_room, event.receiver_id());
-  auto* sender = Avatar2D::TryGet(_room, event.sender_id());
-  if (!receiver || !event.tip_item()) return;
+void RoomController2D::OnTip(const Signals::RoomTip& tip) {
+  auto* receiver = _room.Entities().TryGet<Avatar2D>(ObjectId::FromText(tip.ReceiverId));
+  auto* sender = _room.Entities().TryGet<Avatar2D>(ObjectId::FromText(tip.SenderId));
+  if (!receiver) return;
   const Vector3 start = StartOf(sender, *receiver), end = receiver->Owner().Position();
   if (sender && !sender->IsAnchored()) sender->Rig().LookAt(end, true);
-  Run([this, start, end, item = GameItem::Read(*event.tip_item())]() -> Task<> {
-    const auto picture = co_await PictureOf(Ref<const GameItem>(item));
+  Run([this, start, end, item = tip.Item]() -> Task<> {
+    const auto picture = co_await PictureOf(item);
     Async::ThrowIfCancelled();
     if (picture) ShowReaction(_room, *picture, start, end);
   });

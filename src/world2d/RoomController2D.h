@@ -8,6 +8,7 @@
 
 namespace Vaziza::Signals {
 struct AvatarCollisionEvent;
+struct RoomTip;
 }
 
 namespace Vaziza::VirtualWorld {
@@ -53,7 +54,7 @@ class RoomController2D final : public RoomController {
   void OnEmote(const fbs::networking::socket::room::AvatarEmoteEvent& event);
   void OnIdleAnimation(const fbs::networking::socket::room::IdleAnimationChangedEvent& event);
   void OnReaction(const fbs::networking::socket::room::SentReactionEvent& event);
-  void OnTip(const fbs::networking::socket::room::TipReactionEvent& event);
+  void OnTip(const Signals::RoomTip& tip);
   void OnRoomBoosted(const fbs::networking::socket::room::RoomBoostedEvent& event);
   void OnCollision(const Signals::AvatarCollisionEvent& collision);
   void OnAvatarChanged(const fbs::networking::socket::room::AvatarChangedEvent& event);

@@ -59,7 +59,6 @@ TEST_F(HttpTest, StaysOutOfTheUsersOwnNetwork) {
   const Connection end([] { PrivateAddresses::Refuse(false); });
   if (!PrivateAddresses::AreRefused()) GTEST_SKIP() << "a proxy looks for addresses here";
   EXPECT_THROW(Await(frames, client.Send(Get(server.Address("/")))), HttpError);
-  EXPECT_FALSE(PrivateAddresses::MayReach("localhost"));
   EXPECT_EQ(asked, 0);
 }
 

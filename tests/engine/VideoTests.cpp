@@ -1,5 +1,6 @@
 #include "engine/RawPeer.h"
 #include "engine/TestMovie.h"
+#include "engine/net/PrivateAddresses.h"
 #include "engine/net/Server.h"
 #include "engine/scene/Scene.h"
 #include "engine/video/MediaInput.h"
@@ -14,6 +15,7 @@ namespace {
 using Event = VideoEvent;
 
 struct VideoTest : testing::Test {
+  HttpClient http;  // films on the web are read through it
   Frames frames;
   Scene scene{"videos"};
   AudioMixer mixer{AudioMixer::Output::Silent};
@@ -134,9 +136,12 @@ TEST_F(VideoTest, PlaysAddressesButNothingTheyMustNotReach) {
     return MakeAnswer(200, "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n" + entry + "\n#EXT-X-ENDLIST\n");
   };
   server.Route("/good.m3u8", [&](auto&) { return list("movie.avi"); });
+  server.Route("/moved.m3u8", [&](auto&) { return MakeAnswer(302, "", {{"Location", "/lists/good.m3u8"}}); });
+  server.Route("/lists/good.m3u8", [&](auto&) { return list("movie.avi"); });
+  server.Route("/lists/movie.avi", [](auto&) { return MakeAnswer(200, MakeMovie(3, false)); });
   server.Route("/bad.m3u8", [&](auto&) { return list("file://" + movie); });
   server.Route("/away", [&](auto&) { return MakeAnswer(302, "", {{"Location", "file://" + movie}}); });
-  for (auto path : {"/movie.avi", "/good.m3u8"}) {
+  for (auto path : {"/movie.avi", "/good.m3u8", "/moved.m3u8"}) {
     events.clear();
     player.Open(server.Address(path), true);
     EXPECT_TRUE(Saw(Event::Finished)) << path;
@@ -147,6 +152,20 @@ TEST_F(VideoTest, PlaysAddressesButNothingTheyMustNotReach) {
     player.Open(place, true);
     EXPECT_TRUE(Saw(Event::Error)) << place;
   }
+}
+
+TEST_F(VideoTest, NothingIsReadInTheUsersOwnNetwork) {
+  int asked = 0;
+  Server server;
+  server.Route("/movie.avi", [&](auto&) {
+    ++asked;
+    return MakeAnswer(200, MakeMovie(3, false));
+  });
+  PrivateAddresses::Refuse(true);
+  const Connection end([] { PrivateAddresses::Refuse(false); });
+  if (!PrivateAddresses::AreRefused()) GTEST_SKIP() << "a proxy looks for addresses here";
+  EXPECT_THROW(MediaInput(server.Address("/movie.avi")), MediaError);
+  EXPECT_EQ(asked, 0);
 }
 
 TEST_F(VideoTest, BadPeersEndInAnError) {

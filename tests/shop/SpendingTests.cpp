@@ -1,6 +1,7 @@
 #include "shop/ShopFixture.h"
 
 #include "events/season/SeasonPassManager.h"
+#include "net/WebPages.h"
 #include "shop/CashShop.h"
 #include "shop/DailyRewards.h"
 #include "shop/ItemCollection.h"
@@ -39,6 +40,7 @@ Task<Ref<const Season>> WaitForSeason() {
 struct Way {
   const char *name, *reason;
   Task<> (*spend)();
+  Task<> (*before)() = nullptr;  // what has to be bought first
 };
 const Way ways[] = {
     {"Thing", "bought it", []() -> Task<> {
@@ -52,6 +54,11 @@ const Way ways[] = {
     {"FreeSale", "bought the sale", [] { return BuySale("hello"); }},
     {"SaleAtStore", "paid for", [] { return BuySale("beach-day"); }},
     {"GoldAtStore", "paid for", [] { return BuyProduct("vaziza_9.99"); }},
+    {"Subscription", "paid for", [] { return BuyProduct("vaziza_alpha_premium_499"); }},
+    {"Card", "paid for", [] { return BuyProduct("vaziza_dev_sale_299"); }},
+    {"GiftOfTheCard", "was on the card",
+     []() -> Task<> { co_await ShopManager::Instance()->ClaimPaymentCardAsync("frog"); },
+     [] { return BuyProduct("vaziza_dev_sale_299"); }},
     {"Selling", "sold it", []() -> Task<> {
        co_await ShopManager::Instance()->SellItems({Thing("gold-bar-500", GameItemType::Furniture)});
      }},
@@ -90,10 +97,14 @@ struct SpendingTest : ShopFixture {
   Loopback::Account* account = nullptr;
   std::vector<Ref<AsyncContext>> taps;
 
-  void Prepare() {
+  void Prepare(Task<> (*before)() = nullptr) {
     account = &SignInAnew();
     server.Exclusively([&] { Exchange(*account, "saved", {.gets = {{GameItemType::Furniture, 1, "gold-bar-500"}}}); });
     InventoryManager::Instance()->Reload();
+    if (before) {
+      Async::Run(before);
+      EXPECT_TRUE(Reaches([&] { return !paid.empty() && !ShopManager::Instance()->PurchaseInProgress(); }, account->username));
+    }
     EXPECT_TRUE(Reaches([&] { return AreBooksEqual(*account); }, account->username)) << Differences(*account);
     paid.clear();
     if (!machine) Do([]() -> Task<> { machine = co_await GachaManager::Instance()->GetGachaAsync("cloakroom"); });
@@ -116,7 +127,7 @@ struct SpendingTest : ShopFixture {
     return CountEntries(*account, way.reason);
   }
   size_t SpendInPeace(const Way& way) {  // and says how much the server has said meanwhile
-    Prepare();
+    Prepare(way.before);
     const size_t before = relay.Said();
     Tap(way);
     Tap(way);  // twice, as people do
@@ -124,7 +135,7 @@ struct SpendingTest : ShopFixture {
     return relay.Said() - before;
   }
   void SpendAndBreak(const Way& way, size_t point, bool isKilled) {
-    Prepare();
+    Prepare(way.before);
     const size_t start = relay.Said();
     if (!isKilled) relay.CutAfter(point);
     Tap(way);
@@ -154,6 +165,31 @@ TEST_F(SpendingTest, HappensOnceWhateverBreaks) {
         SCOPED_TRACE(fmt::format("{} after {} of {} bytes", isKilled ? "killed" : "cut", point, most));
         SpendAndBreak(way, point, isKilled);
       }
+    }
+  }
+}
+
+// The browser asks who has come, and the user pays there: the servers push what that brings, whatever becomes of the
+// program meanwhile.
+TEST_F(SpendingTest, WhatIsPaidOnTheWebComesOnce) {
+  const Way web{"web", "paid for", []() -> Task<> {
+                  const Shop::PaymentMethod method{.MethodType = Shop::PaymentMethod::Kind::PaymentMethodWeb,
+                                                   .RemotePath = "buy/vaziza_9.99"};
+                  co_await ShopManager::Instance()->MakePurchase(std::make_shared<Shop::PaymentMethod>(method), "", {}, "");
+                  co_await WebPageManager::CreateLoginToken("/buy/vaziza_9.99");
+                }};
+  for (const size_t point : {size_t(0), size_t(300), size_t(100'000)}) {
+    for (const bool isKilled : {false, true}) {
+      SCOPED_TRACE(fmt::format("{} after {} bytes", isKilled ? "killed" : "cut", point));
+      Prepare();
+      if (!isKilled) relay.CutAfter(point);
+      Tap(web);
+      EXPECT_TRUE(Reaches([&] { return taps.front()->IsCompleted(); }, account->username));
+      if (isKilled) StartAgain(), Enter(account->username);
+      EXPECT_TRUE(Reaches([&] { return CountEntries(*account, web.reason) > 0; }, account->username));
+      relay.CutAfter(SIZE_MAX);
+      EXPECT_EQ(Settle(web), 1);
+      frames.TakeErrors();
     }
   }
 }

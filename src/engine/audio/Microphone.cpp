@@ -6,20 +6,24 @@
 namespace Vaziza::Engine {
 
 struct Microphone::Device {
-  explicit Device(ALCdevice* device) : device(device) { alcCaptureStart(device); }
+  explicit Device(ALCdevice* device) : device(device) {
+    if (device) alcCaptureStart(device);
+  }
   ~Device() {
+    if (!device) return;
     alcCaptureStop(device);
     alcCaptureCloseDevice(device);
   }
-  ALCdevice* const device;
+  ALCdevice* const device;  // none: there is no microphone
   const std::chrono::steady_clock::time_point begin = std::chrono::steady_clock::now();
   int64_t read = 0;  // samples
 };
 
-Microphone::Microphone(std::function<void()> onMissing) : _onMissing(std::move(onMissing)) {
+Microphone::Microphone(std::function<void()> onRefused) : _onRefused(std::move(onRefused)) {
   _opening = std::async(std::launch::async, []() -> std::unique_ptr<Device> {
     auto* device = alcCaptureOpenDevice(nullptr, SampleRate, AL_FORMAT_MONO16, SampleRate / 2);
-    return device ? std::make_unique<Device>(device) : nullptr;
+    const auto* all = alcGetString(nullptr, ALC_CAPTURE_DEVICE_SPECIFIER);
+    return device || !all || !*all ? std::make_unique<Device>(device) : nullptr;
   });
 }
 Microphone::~Microphone() = default;
@@ -27,9 +31,9 @@ Microphone::~Microphone() = default;
 size_t Microphone::Read(std::span<int16_t> samples) {
   if (_opening.valid() && _opening.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
     _device = _opening.get();
-    if (!_device && _onMissing) _onMissing();
+    if (!_device && _onRefused) _onRefused();
   }
-  if (!_device) return 0;
+  if (!_device || !_device->device) return 0;
   // Some devices never run dry: nobody says more than there is time for.
   const std::chrono::duration<double> open = std::chrono::steady_clock::now() - _device->begin;
   if (double(_device->read) > (open.count() + 0.1) * SampleRate) return 0;

@@ -9,7 +9,7 @@ class Microphone {
  public:
   static constexpr int SampleRate = 48000;
 
-  explicit Microphone(std::function<void()> onMissing = nullptr);
+  explicit Microphone(std::function<void()> onRefused = nullptr);  // there is one, but not for us
   ~Microphone();
   size_t Read(std::span<int16_t> samples);  // fills all or nothing
 
@@ -17,7 +17,7 @@ class Microphone {
   struct Device;
   std::future<std::unique_ptr<Device>> _opening;  // sound servers take their time
   std::unique_ptr<Device> _device;
-  const std::function<void()> _onMissing;
+  const std::function<void()> _onRefused;
 };
 
 }  // namespace Vaziza::Engine

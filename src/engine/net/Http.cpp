@@ -264,6 +264,11 @@ size_t HttpExchange::OnHeader(const char* data, size_t, size_t size, void* conte
     curl_easy_getinfo(self->_easy, CURLINFO_RESPONSE_CODE, &status);
     self->head.status = static_cast<int>(status);
     if (self->IsFollowed()) return size;
+    long redirects = 0;
+    const char* place = nullptr;  // where they led, for those who look for more beside it
+    curl_easy_getinfo(self->_easy, CURLINFO_REDIRECT_COUNT, &redirects);
+    curl_easy_getinfo(self->_easy, CURLINFO_EFFECTIVE_URL, &place);
+    if (redirects > 0 && place) self->head.headers.insert(self->head.headers.begin(), {"Content-Location", place});
     if (FindHeader(self->head.headers, "Content-Encoding").empty()) {  // else nobody knows how long it will be
       self->head.contentLength = Parse<uint64_t>(FindHeader(self->head.headers, "Content-Length")).value_or(0);
     }

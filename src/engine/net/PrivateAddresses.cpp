@@ -1,7 +1,6 @@
 #include "engine/net/PrivateAddresses.h"
 
 #include <arpa/inet.h>
-#include <netdb.h>
 #include <netinet/in.h>
 
 namespace Vaziza::Engine::PrivateAddresses {
@@ -54,17 +53,6 @@ bool ContainHost(std::string_view host) {
   if (inet_pton(AF_INET, text.c_str(), &old) == 1) return IsPrivate(ntohl(old.s_addr));
   if (inet_pton(AF_INET6, text.c_str(), &address) == 1) return IsPrivate(address);
   return !host.contains('.') || host.ends_with(".local");
-}
-
-bool MayReach(const std::string& host) {
-  if (!AreRefused()) return true;
-  addrinfo hints{}, *found = nullptr;
-  hints.ai_socktype = SOCK_STREAM;
-  if (getaddrinfo(host.c_str(), nullptr, &hints, &found) != 0) return false;
-  bool isPrivate = false;
-  for (auto* each = found; each; each = each->ai_next) isPrivate |= Contain(*each->ai_addr);
-  freeaddrinfo(found);
-  return !isPrivate;
 }
 
 }  // namespace Vaziza::Engine::PrivateAddresses

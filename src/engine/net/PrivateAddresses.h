@@ -13,7 +13,5 @@ bool AreRefused();
 bool Contain(const sockaddr& address);
 // Whether a host's name alone says that it is near: "localhost", "192.168.0.7", "devbox".
 bool ContainHost(std::string_view host);
-// Whether it may be asked for something. Looks its name up, which takes a while.
-bool MayReach(const std::string& host);
 
 }  // namespace Vaziza::Engine::PrivateAddresses

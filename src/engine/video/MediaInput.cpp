@@ -7,7 +7,7 @@ extern "C" {
 #include <libavutil/imgutils.h>
 }
 
-#include "engine/net/PrivateAddresses.h"
+#include "engine/video/HttpInput.h"
 
 namespace Vaziza::Engine {
 
@@ -35,19 +35,37 @@ int64_t SeekStream(void* context, int64_t offset, int whence) {
   return stream.tellg();
 }
 
-// Everything is opened through this, segments of a playlist too.
-int OpenVerified(AVFormatContext* format, AVIOContext** io, const char* address, int flags, AVDictionary** options) {
-  char host[256] = {};
-  av_url_split(nullptr, 0, nullptr, 0, host, sizeof host, nullptr, nullptr, 0, address);
-  if (!PrivateAddresses::MayReach(host)) return AVERROR(EACCES);
-  static const auto open = Media<AVFormatContext>(avformat_alloc_context())->io_open;
-  av_dict_set(options, "tls_verify", "1", 0);
-  return open(format, io, address, flags, options);
-}
-
 bool IsAddress(std::string_view place) {
   auto begin = ToLowerAscii(place.substr(0, 8));
   return begin.starts_with("http://") || begin.starts_with("https://");
+}
+
+Ref<HttpInput> OpenAddress(const char* address, std::function<bool()> isInterrupted) {
+  try {
+    return std::make_shared<HttpInput>(address, std::move(isInterrupted));
+  } catch (const Error& error) {
+    throw MediaError(fmt::format("Cannot open the media: {}", error.what()));
+  }
+}
+
+// The segments of a playlist, and other playlists
+int OpenPart(AVFormatContext* format, AVIOContext** io, const char* address, int, AVDictionary**) {
+  if (!IsAddress(address)) return AVERROR(EACCES);
+  try {
+    auto input = std::make_unique<HttpInput>(
+        address, [interrupt = format->interrupt_callback] { return interrupt.callback(interrupt.opaque) != 0; });
+    *io = input->MakeContext();
+    input.release();  // ClosePart deletes it
+    return 0;
+  } catch (const std::exception&) {
+    return AVERROR(EIO);
+  }
+}
+
+int ClosePart(AVFormatContext*, AVIOContext* io) {
+  const std::unique_ptr<HttpInput> input(static_cast<HttpInput*>(io->opaque));
+  const Media<AVIOContext> context(io);
+  return 0;
 }
 
 }  // namespace
@@ -75,9 +93,16 @@ MediaInput::MediaInput(std::unique_ptr<std::istream> stream) { Open(std::move(st
 void MediaInput::Open(std::unique_ptr<std::istream> stream, const char* address) {
   av_log_set_level(AV_LOG_QUIET);  // errors reach the caller; its own texts would carry addresses
   av_max_alloc(LargestPart);
+  _since = Steady::now();
+  if (address) _http = OpenAddress(address, [this] { return IsInterrupted(this) != 0; });
   auto* format = avformat_alloc_context();
-  format->io_open = OpenVerified;
+  format->io_open = OpenPart;
+  format->io_close2 = ClosePart;
   format->interrupt_callback = {IsInterrupted, this};
+  if (_http) {
+    _io.reset(_http->MakeContext());
+    format->pb = _io.get();
+  }
   if (stream) {
     _stream = std::move(stream);
     constexpr int BufferSize = 32768;
@@ -85,10 +110,11 @@ void MediaInput::Open(std::unique_ptr<std::istream> stream, const char* address)
     _io.reset(avio_alloc_context(buffer, BufferSize, 0, _stream.get(), ReadStream, nullptr, SeekStream));
     format->pb = _io.get();
   }
-  _since = Steady::now();
   AVDictionary* options = nullptr;
   av_dict_set(&options, "protocol_whitelist", "http,https,tls,tcp,hls", 0);
-  int result = avformat_open_input(&format, address, nullptr, &options);  // frees the format if it fails
+  av_dict_set(&options, "http_persistent", "0", 0);  // FFmpeg would take our parts for its own connections
+  // It frees the format if it fails.
+  int result = avformat_open_input(&format, _http ? _http->Address().c_str() : nullptr, nullptr, &options);
   av_dict_free(&options);
   CheckMedia(result, "Cannot open the media");
   _format.reset(format);

@@ -58,6 +58,7 @@ class MediaInput {
   std::chrono::duration<double> _stallTimeout{40};
   Steady::time_point _since;  // when the present call began
   std::unique_ptr<std::istream> _stream;
+  Ref<class HttpInput> _http;
   Media<AVIOContext> _io;
   Media<AVFormatContext> _format;
   AVStream* _first = nullptr;

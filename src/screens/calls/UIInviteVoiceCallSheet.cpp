@@ -5,8 +5,8 @@
 #include "l10n/Strings.h"
 #include "rooms/calls/VoiceCallManager.h"
 #include "screens/calls/CallOpener.h"
-#include "screens/inbox/UIPickUserCell.h"
 #include "screens/inbox/conversation/UIConversationInfo.h"
+#include "screens/people/PeoplePicker.h"
 #include "social/User.h"
 #include "social/inbox/IInboxManager.h"
 #include "ui/UIViewExtensions.h"
@@ -16,7 +16,6 @@
 #include "ui/images/UIUserThumbnail.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionCells.h"
-#include "ui/lists/UICollectionSearchProvider.h"
 #include "ui/lists/UIRecyclableCell.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 #include "ui/popups/UIGenericMenu.h"
@@ -57,31 +56,6 @@ VIEW_CLASS(UIInviteLocalVoiceCallCell, UIRecyclableCell)
 
 }  // namespace
 
-class InvitedProvider final : public UICollectionSearchProvider<Ref<User>> {
- public:
-  explicit InvitedProvider(UIInviteVoiceCallSheet& sheet) : _sheet(sheet) {}
-
- private:
-  Task<Result> SearchPageAsync(std::string text, PageRequest) override {
-    auto users = co_await Module::Get<VoiceCallManager>().SearchInvitees(_sheet._call->Id, std::move(text));
-    co_return PrefetchResult(std::move(users), false);
-  }
-  bool CanSearch(const std::string&) const override { return true; }
-  std::string IdOf(const Ref<User>& user) const override { return user->Id; }
-  Ref<UIView> AsyncCellForIndex(int) override { return UIView::Instantiate<UIPickUserCell>(); }
-  void BindCell(UIView& cell, int index) override {
-    UICollectionSearchProvider::BindCell(cell, index);
-    const auto user = Items()[index];
-    static_cast<UIPickUserCell&>(cell).Show(user, _sheet._chosen.contains(user->Id), [this, user] {
-      if (!_sheet._chosen.erase(user->Id)) _sheet._chosen.insert(user->Id);
-      _sheet.ShowButton();
-      RebindCells();
-    });
-  }
-
-  UIInviteVoiceCallSheet& _sheet;
-};
-
 void UIInviteVoiceCallSheet::Open(Ref<const Inbox::VoiceCall> call) {
   Async::Run([call]() -> Task<> {
     auto conversation = co_await Module::Get<IInboxManager>().GetConversationAsync(call->ConversationId);
@@ -97,7 +71,12 @@ void UIInviteVoiceCallSheet::Open(Ref<const Inbox::VoiceCall> call) {
 }
 
 void UIInviteVoiceCallSheet::Bind() {
-  _others = std::make_shared<InvitedProvider>(*this);
+  _others = std::make_shared<PeoplePicker>(PeoplePicker::Rules{
+      .Find = [this](std::string text, int) -> Task<PeoplePicker::Found> {
+        co_return {co_await Module::Get<VoiceCallManager>().SearchInvitees(_call->Id, std::move(text))};
+      },
+      .FindsWithoutText = true,
+      .OnPick = [this] { ShowButton(); }});
   _localSectionCells->SetProvider(std::make_shared<UICollectionDelegateProvider>(
       [](int) { return UIView::Instantiate<UIInviteLocalVoiceCallCell>(); },
       [this](UIView& cell, int index) {
@@ -147,7 +126,7 @@ void UIInviteVoiceCallSheet::ShowButton() {
   if (!_search->Value().empty()) _remoteSectionTitle->SetText(Strings::invite_others);
   else if (isGroup) _remoteSectionTitle->SetText(Strings::invite_to_group);
   else _remoteSectionTitle->SetPrelocalizedText(Strings::invite_to_new_group.Format(host ? host->ShownName() : ""));
-  _inviteButton->SetDisplay(!_chosen.empty());
+  _inviteButton->SetDisplay(!_others->Picked().empty());
   _inviteButtonLabel->SetText(isGroup ? Strings::invite_to_group : Strings::create_new_group);
 }
 
@@ -159,7 +138,7 @@ void UIInviteVoiceCallSheet::Invite(std::vector<std::string> userIds, std::funct
 }
 
 void UIInviteVoiceCallSheet::InviteChosen() {
-  std::vector<std::string> ids(_chosen.begin(), _chosen.end());
+  auto ids = _others->PickedIds();
   if (_conversation->Type == ConversationType::Group) {
     return Invite(std::move(ids), [this] { ClosePopupOrNavigateBack(*this); });
   }

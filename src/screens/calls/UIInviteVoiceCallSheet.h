@@ -5,7 +5,7 @@
 
 namespace Vaziza::UI {
 
-class InvitedProvider;
+class PeoplePicker;
 class UIButton;
 class UICollectionCells;
 class UILabel;
@@ -24,7 +24,6 @@ class UIInviteVoiceCallSheet : public UIView {
   void OnDisplayBegin() override;
 
  private:
-  friend class InvitedProvider;
   void ShowMembers();
   void ShowButton();
   void Invite(std::vector<std::string> userIds, std::function<void()> onDone = {});
@@ -42,8 +41,7 @@ class UIInviteVoiceCallSheet : public UIView {
   Ref<const Inbox::VoiceCall> _call;
   Ref<Inbox::Conversation> _conversation;
   std::vector<Ref<User>> _members;  // that match what is searched for
-  std::set<std::string> _chosen;    // stay so whatever is searched for next
-  Ref<InvitedProvider> _others;
+  Ref<PeoplePicker> _others;
 };
 
 }  // namespace Vaziza::UI

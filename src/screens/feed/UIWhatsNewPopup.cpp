@@ -5,7 +5,7 @@
 #include "commands/Account.h"
 #include "commands/PopupCommands.h"
 #include "core/RichText.h"
-#include "l10n/Culture.h"
+#include "l10n/CustomaryDate.h"
 #include "screens/feed/posts/UIPostCells.h"
 #include "screens/feed/posts/UIPostHeader.h"
 #include "screens/feed/posts/UIPostReaction.h"
@@ -37,7 +37,7 @@ void UIWhatsNewPopup::Bind() {
 void UIWhatsNewPopup::SetUp(Ref<UserPost> post) {
   _post = std::move(post);
   _openedAt = Clock::Current().Seconds();
-  _date->SetPrelocalizedText(Localization::Culture::Current().FormatDate(_post->Time, "MMMM dd, yyyy"));
+  _date->SetPrelocalizedText(Localization::CustomaryDate(_post->Time, "MMMM dd, yyyy"));
   const auto cell = InstantiatePostCell(*_post, {});
   if (auto* written = dynamic_cast<UIPostCell*>(cell.get())) {
     written->Header().SetDisplay(false);

@@ -10,7 +10,7 @@ class Conversation;
 
 namespace Vaziza::UI {
 
-class ComposeUsersProvider;
+class PeoplePicker;
 class UIButton;
 class UICollectionCells;
 class UILabel;
@@ -27,12 +27,8 @@ class UIComposeConversation : public UINavigationView {
   void Bind() override;
 
  private:
-  friend class ComposeUsersProvider;
-  bool IsChosen(const User& user) const;
-  bool IsLocked(const User& user) const;   // a member already
-  bool CanChoose(const User& user) const;  // people and bots don't mix
-  void Toggle(const Ref<User>& user);
-  void ShowChosen();
+  bool CanPick(const User& user) const;  // people and bots don't mix
+  void ShowPicked();
   void Finish();
 
   BIND(UITextField, _search);
@@ -44,8 +40,7 @@ class UIComposeConversation : public UINavigationView {
   BIND(UIButton, _nextButton);
   BIND(UILabel, _nextButtonLabel);
   Ref<Inbox::Conversation> _existing;
-  std::vector<Ref<User>> _chosen;  // in the order in which they were
-  Ref<ComposeUsersProvider> _provider;
+  Ref<PeoplePicker> _people;
 };
 
 }  // namespace Vaziza::UI

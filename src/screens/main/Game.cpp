@@ -1,7 +1,5 @@
 #include "screens/main/Game.h"
 
-#include <ranges>
-
 #include "analytics/IAnalyticsManager.h"
 #include "analytics/SessionEvents.h"
 #include "commands/AppCommandScheduler.h"
@@ -23,21 +21,15 @@
 #include "notify/PushNotificationManager.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/IRoomDesignerManager.h"
-#include "screens/feed/UIFeed.h"
-#include "screens/inbox/UIInbox.h"
 #include "screens/main/GameLandscape.h"
 #include "screens/main/GamePortrait.h"
 #include "screens/main/LinkNames.h"
 #include "screens/main/UIHamburgerMenu.h"
 #include "screens/main/UILoading.h"
 #include "screens/main/UIRoomLoading.h"
-#include "screens/places/directory/UIRoomDirectory.h"
-#include "screens/profile/UIProfile.h"
 #include "screens/room/UIRoomContainer.h"
-#include "screens/room/WhereTheyStand.h"
 #include "screens/season/UISeasonHudContainer.h"
 #include "screens/season/UISeasonPhoneContainer.h"
-#include "screens/shop/UIShop.h"
 #include "shop/IShopManager.h"
 #include "social/INewUserJourneyManager.h"
 #include "social/UnseenIndicators.h"
@@ -45,11 +37,9 @@
 #include "ui/UIAnimation.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/pages/UIPageView.h"
-#include "ui/pages/UISplitController.h"
-#include "ui/popups/UIBottomDrawer.h"
-#include "ui/popups/UIBottomSheet.h"
 #include "ui/popups/UICoachMark.h"
 #include "ui/popups/UIEventPopup.h"
+#include "ui/popups/UIPopup.h"
 #include "world2d/Room2D.h"
 
 namespace Vaziza::UI {
@@ -116,12 +106,14 @@ void Game::Bind() {
   _seasonHud->SetDisplay(false);
   _roomContainer = MakeRoomContainer();
   _notices.emplace(*this);
+  _shownPopups.emplace(*_popups, [this](bool isShown) { isShown ? ShowContent() : HideContent(); });
   GameMusic::Update();
 }
 
 void Game::OnSessionEnd(const Signals::SessionEnd& end) {
   _joining->Cancel();
-  ExitEditor();
+  if (end.UserLeft()) ExitEditor();
+  else _openingEditor.Cancel();  // what has been changed there can be saved in the next session
   auto* rooms = Module::TryGet<ICurrentRoom>();
   _hasLostRoom = false;
   if (end.Logout() || !rooms || !rooms->IsRoomLoaded()) return;
@@ -164,134 +156,6 @@ bool Game::IsLoadingScreenOpen() const { return UILoading::IsOpened(); }
 
 void Game::RequestPushNotificationsPermission() {
   if (auto* notifications = PushNotificationManager::Instance()) notifications->RequestPermission();
-}
-
-// --- The other layout
-
-// What was opened over the pages opens again there, in that layout's own way.
-struct Game::LayoutChanged : Engine::EventOf<LayoutChanged> {
-  static constexpr std::string_view Name = "LayoutChanged";
-  LayoutChanged() : EventOf(Path::Target) {}
-  Game* Layout = nullptr;
-};
-
-template <class Command>
-Ref<UIView> Game::OpenView(const Command& command, Ref<UIView> (Game::*show)(const Command&)) {
-  std::erase_if(_opened, [](auto& weak) {
-    const auto view = weak.lock();
-    return !view || view->IsDisposed();
-  });
-  _opened.push_back(command.View);
-  auto again = command;  // it forgets this when it closes
-  again.View = nullptr;
-  again.Animation = UIPopup::Animation::None;
-  if constexpr (requires { again.CommonNavigation; }) again.CommonNavigation = {};  // they have been told
-  command.View->template RegisterCallback<LayoutChanged>([again, show](LayoutChanged& event) {
-    auto popup = again;
-    popup.View = std::static_pointer_cast<UIView>(event.Target());
-    if (const auto parent = popup.ParentView.lock(); parent && !parent->GetPanel()) popup.ParentView.reset();
-    (event.Layout->*show)(popup);
-  }).Keep();
-  (this->*show)(command);
-  return command.View;  // what is around it may change
-}
-
-// A view with the pages above it. What is left of its frame goes with this layout.
-Game::Pages Game::TakeOut(UIView& view) {
-  if (auto* popup = view.GetFirstAncestor<UIPopup>()) popup->LetGoOfContent();
-  auto* stack = UINavigationController::Get(&view);
-  if (stack && stack->IndexOf(&view) >= 0) return stack->Take(view);
-  view.RemoveFromHierarchy();
-  return {std::static_pointer_cast<UIView>(view.Share())};
-}
-
-void Game::LetGo() {
-  _isReplaced = true;
-  _lastTab = CurrentTab();
-  for (auto& weak : _opened | std::views::reverse) {
-    const auto view = weak.lock();
-    auto* popup = view ? view->GetFirstAncestor<UIPopup>() : nullptr;
-    if (popup && popup->IsClosing()) popup->Close(false, true);
-    if (!view || view->IsDisposed() || !Contains(view.get())) continue;
-    Pages pages;
-    Guarded([&] { pages = TakeOut(*view); });
-    if (dynamic_cast<UIRoomDirectory*>(view.get())) {  // a page of its own there
-      _lastTab = Tab::Directory;
-      Guarded([&] { view->Dispose(); });
-      if (!pages.empty()) pages.erase(pages.begin());
-    }
-    if (!pages.empty()) _openedPages.push_back(std::move(pages));
-  }
-  std::ranges::reverse(_openedPages);
-  for (auto& [tab, pages] : _pages) {
-    auto* split = UISplitController::Get(*pages.front());
-    auto* details = split ? split->DetailNavigation() : nullptr;
-    if (pages.front()->Parent()) Guarded([&] { pages = TakeOut(*pages.front()); });
-    if (!details || details->StackCount() == 0) continue;
-    std::ranges::move(details->Take(static_cast<UIView&>(*details->ElementAt(0))), std::back_inserter(pages));
-  }
-  const auto stack = _views->Page()->Q<UINavigationController>();
-  if (stack && stack->StackCount() > 1) {  // over the room, or over places to go
-    _openedPages.insert(_openedPages.begin(), stack->Take(static_cast<UIView&>(*stack->ElementAt(1))));
-  }
-  _roomContainer->LetGo();
-  for (const Ref<UIView>& view : {_roomDesigner, _eventPopup, Ref<UIView>(_loading)}) {
-    if (view) Guarded([&] { view->RemoveFromHierarchy(); });
-  }
-  Guarded([&] { Dispose(); });
-}
-
-void Game::TakeOver(Game& before) {
-  _session = std::move(before._session);
-  _joining = std::move(before._joining);
-  _joining->SetGame(*this);
-  _hasJoined = before._hasJoined;
-  _hasLostRoom = before._hasLostRoom;
-  _pages = std::move(before._pages);
-
-  const auto* rooms = Module::TryGet<ICurrentRoom>();
-  if (before._loading) ShowLoading(std::move(before._loading));
-  else if (rooms && rooms->IsRoomLoaded()) _roomContainer->TakeOver(*before._roomContainer);
-  else _roomContainer->ShowNotJoined();
-  ShowKindOfRoom();
-  SelectTab(before._lastTab);
-  SetRoomUIHidden(before._isUIHidden);
-  if (before._eventPopup) OpenEventPopup(std::move(before._eventPopup));
-  if (before._openingEditor.IsRunning()) EnterEditor();
-  if (before._roomDesigner) ShowDesigner(std::move(before._roomDesigner));
-
-  for (auto& pages : before._openedPages) {
-    Guarded([&] {
-      auto event = LayoutChanged::GetPooled();
-      event->Layout = this;
-      event->SetTarget(pages.front());
-      pages.front()->SendEvent(*event);
-      if (!pages.front()->Parent()) ShowInFullScreen({.View = pages.front()});  // it had no command of its own
-      auto* stack = UINavigationController::Get(pages.front().get());
-      if (stack) PushAll(*stack, pages);
-    });
-    _opened.push_back(pages.front());
-  }
-  UpdateNewUserJourney();
-}
-
-static Ref<UIView> MakePage(Game::Tab tab) {
-  switch (tab) {
-    case Game::Tab::Feed: return UIView::Instantiate<UIFeed>();
-    case Game::Tab::Inbox: return UIInbox::Instantiate();
-    case Game::Tab::Profile: return UIView::Instantiate<UIProfile>();
-    default: return UIView::Instantiate<UIShop>();
-  }
-}
-
-Game::Pages Game::PagesOf(Tab tab) {
-  auto& pages = _pages[tab];
-  if (pages.empty()) pages.push_back(MakePage(tab));
-  return std::exchange(pages, {pages.front()});
-}
-
-void Game::PushAll(UINavigationController& stack, const Pages& pages) {
-  for (auto& page : pages | std::views::drop(1)) stack.Push(page, false);
 }
 
 // --- New users see less at first
@@ -498,90 +362,16 @@ void Game::ExitEditor() {
 
 // --- Popups
 
-static std::vector<Ref<UIPopup>> PopupsIn(Engine::VisualElement& container) {
-  std::vector<Ref<UIPopup>> popups;
-  for (auto& child : container.Children()) {
-    if (auto popup = std::dynamic_pointer_cast<UIPopup>(child)) popups.push_back(std::move(popup));
-  }
-  return popups;
-}
+Ref<UIPopup> Game::OpenDialog(const Vaziza::OpenPopup& popup) { return _shownPopups->OpenDialog(popup, IsRoomInSight()); }
 
-Ref<UIPopup> Game::OpenFullScreenPopup(const OpenFullscreen& screen) {
-  const auto parent = screen.ParentView.lock();
-  return UIPopup::Open(UIBottomSheet::PutIn(screen.View, screen.Config),
-                       {.Animation = screen.Animation,
-                        .OnDidOpen = [this](auto& popup) { OnPopupDidOpen(popup); },
-                        .NavControllerStyle = screen.NavControllerStyle,
-                        .ShouldClose = screen.ShouldClose,
-                        .OnWillClose = [this](auto& popup) { OnPopupWillClose(popup); },
-                        .ParentView = parent ? parent : _popups.Get(),
-                        .HideBackground = screen.HideBackground,
-                        .PreventContainerHiding = screen.PreventContainerHiding},
-                       screen.CommonNavigation);
-}
-
-// A sheet that doesn't dim what is behind it leaves the room in sight.
-static void MakeRoomFor(UIPopup& popup, UIBottomDrawer& drawer) {
-  popup.OnStay.Add([&drawer, place = std::make_shared<Connection>(UI::MakeRoomFor(drawer))](bool stays) {
-    if (!stays) place->Close();
-    else if (!*place) *place = UI::MakeRoomFor(drawer);
-  }).Keep();
-}
-
-Ref<UIPopup> Game::OpenDialog(const Vaziza::OpenPopup& popup) {
-  const auto parent = popup.ParentView.lock();
-  auto opened = UIPopup::Open(UIBottomSheet::PutIn(popup.View, popup.Config),
-                              {.Animation = popup.Animation,
-                               .CloseOnBackgroundClick = popup.CloseOnBackgroundClick,
-                               .ShouldClose = popup.ShouldClose,
-                               .OnClosed = popup.OnClosed,
-                               .ParentView = parent ? parent : _popups.Get(),
-                               .WalletConfig = popup.WalletConfig,
-                               .DimBackground = popup.DimBackground},
-                              popup.CommonNavigation);
-  auto* drawer = UIBottomSheet::TryGetDrawer(*popup.View);
-  if (drawer && !popup.DimBackground && IsRoomInSight()) MakeRoomFor(*opened, *drawer);
-  return opened;
-}
-
-void Game::OnPopupDidOpen(UIPopup& popup) {
-  auto popups = PopupsIn(*_popups);
-  const auto place = std::ranges::find(popups, &popup, &Ref<UIPopup>::get);
-  if (popup.PreventsContainerHiding || place == popups.end()) return;
+void Game::HideContent() {
   Content().SetDisplay(false);
   _roomContainer->HideVirtualWorld();
-  for (auto& below : std::span(popups.begin(), place)) below->SetDisplay(false);
-}
-
-// The one that hides all below it, without one that goes; -1: there is none.
-static ptrdiff_t TopmostHiding(std::span<const Ref<UIPopup>> popups, const UIPopup* leaving = nullptr) {
-  for (ptrdiff_t i = std::ssize(popups) - 1; i >= 0; --i) {
-    auto& popup = *popups[i];
-    const bool hides = popup.IsFullScreen() && !popup.PreventsContainerHiding;
-    if (hides && !popup.IsClosing() && &popup != leaving) return i;
-  }
-  return -1;
-}
-
-void Game::OnPopupWillClose(UIPopup& popup) {
-  const auto popups = PopupsIn(*_popups);
-  const auto topmost = TopmostHiding(popups, &popup);
-  for (ptrdiff_t i = 0; i < std::ssize(popups); ++i) popups[i]->SetDisplay(i >= topmost);
-  if (topmost < 0) ShowContent();
 }
 
 void Game::ShowContent() {
   Content().SetDisplay(true);
   if (_showingVirtualWorld && !_roomDesigner) _roomContainer->ShowVirtualWorld();
-}
-
-// Those that are hidden anyway go at once.
-void Game::CloseAll(VisualElement& container, int from) {
-  const auto popups = PopupsIn(container);
-  const auto topmost = TopmostHiding(popups);
-  for (ptrdiff_t i = from; i < std::ssize(popups); ++i) {
-    if (!popups[i]->IsClosing()) popups[i]->Close(i >= topmost);
-  }
 }
 
 // --- The menu and the phone

@@ -3,6 +3,7 @@
 #include "commands/Places.h"
 #include "screens/main/GameMusic.h"
 #include "screens/main/GameNotices.h"
+#include "screens/main/GamePopups.h"
 #include "screens/main/RoomJoining.h"
 #include "screens/main/SessionKeeper.h"
 #include "ui/IGame.h"
@@ -102,10 +103,8 @@ class Game : public UIView, public IGame {
   static void PushAll(UINavigationController& stack, const Pages& pages);  // but the lowest, which is there
   UIRoomContainer& RoomContainer() const { return *_roomContainer; }
 
-  // A full-screen popup hides what lies below it, and the room is not drawn meanwhile.
-  Ref<UIPopup> OpenFullScreenPopup(const OpenFullscreen& screen);
+  Ref<UIPopup> OpenFullScreenPopup(const OpenFullscreen& screen) { return _shownPopups->OpenFullScreen(screen); }
   Ref<UIPopup> OpenDialog(const Vaziza::OpenPopup& popup);
-  static void CloseAll(VisualElement& container, int from = 0);
 
  private:
   struct LayoutChanged;
@@ -119,10 +118,9 @@ class Game : public UIView, public IGame {
   void ShowKindOfRoom();
   void ShowDesigner(Ref<UIView> designer);
 
-  void OnPopupDidOpen(UIPopup& popup);
-  void OnPopupWillClose(UIPopup& popup);
   VisualElement& Content() const { return _roomDesigner ? *_editorContainer : *_playContainer; }
-  void ShowContent();
+  void ShowContent();  // and the room is drawn again
+  void HideContent();
   void SetRoomUI(RoomUIChangeMode mode, bool isHidden);
   void CloseEventPopup();
   void UpdateNewUserJourney();
@@ -144,6 +142,7 @@ class Game : public UIView, public IGame {
   std::unique_ptr<RoomJoining> _joining = std::make_unique<RoomJoining>(*this);
   GameMusic _music;
   std::optional<GameNotices> _notices;
+  std::optional<GamePopups> _shownPopups;
   Ref<UIRoomContainer> _roomContainer;
   Ref<UIView> _roomDesigner;  // none: the room is not being furnished
   Newest _openingEditor;

@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "commands/Main.h"
+#include "commands/PopupFields.h"
 #include "device/Screen.h"
 #include "device/Settings.h"
 #include "notify/INotificationManager.h"
@@ -197,7 +198,7 @@ void GameLandscape::OnRoomUnloaded() {
 }
 
 void GameLandscape::CloseAllPopups() {
-  CloseAll(*PopupsContainer());
+  GamePopups::CloseAll(*PopupsContainer());
   for (auto* container : {&*_fullscreenPopups, &*_popovers}) {
     for (auto& child : std::vector(container->Children().begin(), container->Children().end())) {
       if (auto* view = dynamic_cast<UIView*>(child.get())) ClosePopupOrNavigateBack(*view);
@@ -230,10 +231,9 @@ Ref<UIView> GameLandscape::ShowInFullScreen(const OpenFullscreen& screen) {
     panel->Push(screen.View, screen.CommonNavigation);
     return screen.View;
   }
-  return ShowModal({.View = screen.View,
-                    .CreateNavController = true,
-                    .ShouldClose = screen.ShouldClose,
-                    .CommonNavigation = screen.CommonNavigation});
+  auto modal = PopupAs<Vaziza::OpenModal>(screen);
+  modal.CreateNavController = true;
+  return ShowModal(modal);
 }
 
 Ref<UIView> GameLandscape::ShowModal(const Vaziza::OpenModal& modal) {
@@ -269,11 +269,9 @@ Ref<UIView> GameLandscape::ShowPopup(const Vaziza::OpenPopup& popup) {
     panel->ShowDetails(popup.View, popup.OnClosed, popup.CommonNavigation);
     return popup.View;
   }
-  return ShowModal({.View = popup.View,
-                    .CreateNavController = true,
-                    .ShouldClose = popup.ShouldClose,
-                    .CloseOnBackgroundClick = popup.CloseOnBackgroundClick,
-                    .CommonNavigation = popup.CommonNavigation});
+  auto modal = PopupAs<Vaziza::OpenModal>(popup);
+  modal.CreateNavController = true;
+  return ShowModal(modal);
 }
 
 Ref<UIView> GameLandscape::ShowAlert(const Vaziza::OpenAlert& alert) {
@@ -290,10 +288,7 @@ Ref<UIView> GameLandscape::ShowAlert(const Vaziza::OpenAlert& alert) {
 Ref<UIView> GameLandscape::ShowPopover(const Vaziza::OpenPopover& popover) {
   const bool hasRoom = Screen::IsLargeScreen(Screen::DisplayWidth(), Screen::DisplayHeight());
   if (popover.Config.BottomSheetConfig && !(hasRoom && popover.Origin.lock())) {
-    return OpenSheet({.View = popover.View,
-                      .DimBackground = popover.DimBackground,
-                      .OnClosed = popover.OnClosed,
-                      .Config = popover.Config});
+    return OpenSheet(PopupAs<Vaziza::OpenPopup>(popover));
   }
   UIPopover::Open(popover.View, *_popovers, popover.Origin.lock());
   return popover.View;

@@ -39,6 +39,7 @@
 #include "ui/EventConstants.h"
 #include "ui/rewards/UIWallet.h"
 #include "ui/texts/InternalLinkProcessor.h"
+#include "world/RoomTip.h"
 #include "world2d/characters/Avatar2D.h"
 
 namespace Vaziza::UI {
@@ -111,10 +112,8 @@ void GameNotices::ListenToItems() {
   On<WalletTap>([](auto& tap) {
     ScheduleCommand(RouteToCurrencyShop{.CurrencyType = tap.CurrencyType, .CustomCurrencyId = tap.CustomCurrencyId});
   });
-  On<ServerMessage<fbs::networking::socket::room::TipReactionEvent>>([this](auto& message) {
-    auto& tip = *message.Content;
-    if (!_game.IsShowingVirtualWorld() || tip.tip_type() != fbs::inbox::TipType::TipJar || !tip.tip_item()) return;
-    Notify(Toast::HighTip(GameItem::Read(*tip.tip_item()), GetString(tip.sender_name())));
+  On<Signals::RoomTip>([this](auto& tip) {
+    if (_game.IsShowingVirtualWorld() && tip.IsForJar) Notify(Toast::HighTip(tip.Item, tip.SenderName));
   });
 }
 

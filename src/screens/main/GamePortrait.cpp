@@ -1,5 +1,6 @@
 #include "screens/main/GamePortrait.h"
 
+#include "commands/PopupFields.h"
 #include "core/CrashManager.h"
 #include "device/Settings.h"
 #include "notify/INotificationManager.h"
@@ -177,7 +178,7 @@ void GamePortrait::ClosePopupsAndPushToNavigationStack(Ref<UIView> view) {
     auto popup = std::dynamic_pointer_cast<UIPopup>(popups.ElementAt(i));
     auto controller = popup && !popup->IsClosing() ? popup->Q<UINavigationController>() : nullptr;
     if (!controller) continue;
-    CloseAll(popups, i + 1);
+    GamePopups::CloseAll(popups, i + 1);
     return controller->Push(std::move(view));
   }
   CloseAllPopups();
@@ -187,45 +188,18 @@ void GamePortrait::ClosePopupsAndPushToNavigationStack(Ref<UIView> view) {
 // --- Popups
 
 Ref<UIView> GamePortrait::ShowAlert(const Vaziza::OpenAlert& alert) {
-  return OpenDialog({.View = alert.View,
-                     .CloseOnBackgroundClick = alert.CloseOnBackgroundClick,
-                     .DimBackground = alert.DimBackground,
-                     .WalletConfig = alert.WalletConfig,
-                     .OnClosed = alert.OnClosed,
-                     .ParentView = alert.ParentView,
-                     .Animation = alert.Animation,
-                     .Config = alert.Config});
+  return OpenDialog(PopupAs<Vaziza::OpenPopup>(alert));
 }
 
 Ref<UIView> GamePortrait::ShowPopover(const Vaziza::OpenPopover& popover) {
-  return OpenDialog({.View = popover.View,
-                     .CloseOnBackgroundClick = popover.CloseOnBackgroundClick,
-                     .DimBackground = popover.DimBackground,
-                     .WalletConfig = popover.WalletConfig,
-                     .OnClosed = popover.OnClosed,
-                     .ParentView = popover.ParentView,
-                     .Animation = popover.Animation,
-                     .Config = popover.Config});
+  return OpenDialog(PopupAs<Vaziza::OpenPopup>(popover));
 }
 
 Ref<UIView> GamePortrait::ShowModal(const Vaziza::OpenModal& modal) {
-  if (modal.CreateNavController) {
-    return OpenFullScreenPopup({.View = modal.View,
-                                .ParentView = modal.ParentView,
-                                .ShouldClose = modal.ShouldClose,
-                                .Animation = modal.Animation,
-                                .HideBackground = !modal.PreventContainerHiding,
-                                .Config = modal.Config,
-                                .CommonNavigation = modal.CommonNavigation});
-  }
-  return OpenDialog({.View = modal.View,
-                     .CloseOnBackgroundClick = modal.CloseOnBackgroundClick,
-                     .WalletConfig = modal.WalletConfig,
-                     .ParentView = modal.ParentView,
-                     .Animation = modal.Animation,
-                     .Config = modal.Config,
-                     .CommonNavigation = modal.CommonNavigation,
-                     .ShouldClose = modal.ShouldClose});
+  if (!modal.CreateNavController) return OpenDialog(PopupAs<Vaziza::OpenPopup>(modal));
+  auto screen = PopupAs<OpenFullscreen>(modal);
+  screen.HideBackground = !std::exchange(screen.PreventContainerHiding, false);
+  return OpenFullScreenPopup(screen);
 }
 
 }  // namespace Vaziza::UI

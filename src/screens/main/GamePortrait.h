@@ -36,7 +36,7 @@ class GamePortrait final : public Game, public UIPageViewProvider {
   void OnDisplayBegin() override;
   Ref<UIRoomContainer> MakeRoomContainer() override;
   void OnRoomJoined() override;
-  void CloseAllPopups() override { CloseAll(*PopupsContainer()); }
+  void CloseAllPopups() override { GamePopups::CloseAll(*PopupsContainer()); }
   std::string_view UssPrefix() const override { return "game-portrait"; }
   void UpdateCoachMark() override;
 

@@ -14,12 +14,12 @@
 #include "social/User.h"
 #include "world/IPlayer.h"
 #include "world/IRoom.h"
+#include "world/RoomTip.h"
 
 namespace Vaziza::UI {
 
 VIEW_CLASS(UIRoomChat, UIChat)
 
-using fbs::networking::socket::room::TipReactionEvent;
 using VirtualWorld::ChatEvent;
 using VirtualWorld::ChatMessageType;
 using VirtualWorld::IPlayer;
@@ -32,7 +32,7 @@ Ref<UIRoomChat> UIRoomChat::Instantiate(VirtualWorld::IRoom& room) {
 
 void UIRoomChat::Bind() {
   UIChat::Bind();
-  Listen<ServerMessage<TipReactionEvent>>([this](auto& message) { OnTip(*message.Content); });
+  Listen<Signals::RoomTip>([this](auto& tip) { OnTip(tip); });
 }
 
 void UIRoomChat::ShowWorldControls(bool show, bool extendArea) {
@@ -40,26 +40,22 @@ void UIRoomChat::ShowWorldControls(bool show, bool extendArea) {
   _chatBarParent->SetDisplay(show);
 }
 
-void UIRoomChat::OnTip(const TipReactionEvent& tip) {
-  if (!Room() || !tip.tip_item()) return;
-  auto find = [players = Room()->Players()](const flatbuffers::String* id) -> IPlayer* {
-    const auto found = std::ranges::find_if(players, [&](auto* player) {
-      return id && player->User() && player->User()->Id == id->string_view();
-    });
+void UIRoomChat::OnTip(const Signals::RoomTip& tip) {
+  if (!Room() || !tip.Item->IsCurrency()) return;
+  auto find = [players = Room()->Players()](const std::string& id) -> IPlayer* {
+    const auto found = std::ranges::find_if(players, [&](auto* player) { return player->User() && player->User()->Id == id; });
     return found == players.end() ? nullptr : *found;
   };
-  auto* from = find(tip.sender_id());
+  auto* from = find(tip.SenderId);
   if (!from) return Log::Warning("Not found sender or receiver for tip event");
-  const auto item = GameItem::Read(*tip.tip_item());
-  if (!item->IsCurrency()) return;
-  const auto amount = CurrencyCostDescriptor::Of(*item).DisplayName(true),
-             message = flatbuffers::GetString(tip.message());
+  const auto amount = CurrencyCostDescriptor::Of(*tip.Item).DisplayName(true);
   Signal::Dispatch(ChatEvent{.From = from,
                              .FromName = from->Name(),
-                             .To = tip.tip_type() == fbs::inbox::TipType::TipJar ? nullptr : find(tip.receiver_id()),
+                             .To = tip.IsForJar ? nullptr : find(tip.ReceiverId),
                              .Type = ChatMessageType::Tip,
-                             .Message = message.empty() ? Strings::big_tip_amount.Format(amount)
-                                                        : Strings::big_tip_message_with_amount.Format(message, amount),
+                             .Message = tip.Message.empty()
+                                            ? Strings::big_tip_amount.Format(amount)
+                                            : Strings::big_tip_message_with_amount.Format(tip.Message, amount),
                              .ReceivedAt = Clock::Current().UtcNow()});
 }
 

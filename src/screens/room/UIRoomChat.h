@@ -1,6 +1,10 @@
 #pragma once
 #include "screens/chat/UIChat.h"
 
+namespace Vaziza::Signals {
+struct RoomTip;
+}
+
 namespace Vaziza::UI {
 
 // The chat of isometric rooms.
@@ -19,7 +23,7 @@ class UIRoomChat : public UIChat {
   void OnJoinRoomClicked() override;
 
  private:
-  void OnTip(const fbs::networking::socket::room::TipReactionEvent& tip);
+  void OnTip(const Signals::RoomTip& tip);
   BIND(Engine::VisualElement, _chatBarParent);
 };
 

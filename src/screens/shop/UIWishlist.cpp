@@ -5,6 +5,7 @@
 #include "items/GameItem.h"
 #include "items/ItemInfoConfiguration.h"
 #include "screens/main/CommandTable.h"
+#include "screens/market/UIPriceFilterPicker.h"
 #include "screens/profile/UIItemGrid.h"
 #include "social/User.h"
 #include "ui/VisualElementExtensions.h"
@@ -111,6 +112,11 @@ void UIWishlist::Bind() {
                   if (index > 0) _query.Rarities.push_back(ItemRarity(index));
                 }
               });
+  _priceFilter->OnPriceRangeSet = [this](auto& min, auto& max) {
+    _query.MinPrice = min;
+    _query.MaxPrice = max;
+    LoadData();
+  };
   BindPress(*_clearAllButton, [this] { ClearAllFilters(); });
   _clearAllButton->SetDisplay(false);
 }
@@ -130,7 +136,8 @@ void UIWishlist::SetUpPicker(UIPopupPicker& picker, LocalizedString title, std::
 void UIWishlist::LoadData() {
   const auto& query = _query;
   const bool isFiltered = !query.Text.empty() || query.SortBy != SortOption::NewestFirst || !query.Rarities.empty() ||
-                          query.ShowClothes || query.ShowEmotes || query.ShowPets || query.ShowFurniture;
+                          query.ShowClothes || query.ShowEmotes || query.ShowPets || query.ShowFurniture ||
+                          query.MinPrice || query.MaxPrice;
   _clearAllButton->SetDisplay(isFiltered);
   if (_provider) _provider->Search(_query);
 }
@@ -139,6 +146,7 @@ void UIWishlist::ClearAllFilters() {
   _query = {.UserId = _query.UserId};
   _searchControl->ResetQuery();
   for (auto* picker : {&*_categoryPicker, &*_sortPicker, &*_rarityPicker}) picker->SetValueWithoutNotify({0});
+  _priceFilter->ClearFilter();
   LoadData();
 }
 

@@ -7,6 +7,7 @@ namespace Vaziza::UI {
 class UIButton;
 class UICollectionCells;
 class UIPopupPicker;
+class UIPriceFilterPicker;
 class UISearchControl;
 class WishlistProvider;
 
@@ -30,6 +31,7 @@ class UIWishlist : public UIView {
   BIND(UIPopupPicker, _categoryPicker);
   BIND(UIPopupPicker, _sortPicker);
   BIND(UIPopupPicker, _rarityPicker);
+  BIND(UIPriceFilterPicker, _priceFilter);
   BIND(UIButton, _clearAllButton);
   BIND(UICollectionCells, _itemCells);
   Shop::WishlistQuery _query;

@@ -2,7 +2,7 @@
 
 #include "commands/People.h"
 #include "core/Dates.h"
-#include "l10n/Culture.h"
+#include "l10n/CustomaryDate.h"
 #include "l10n/Strings.h"
 #include "screens/inbox/messages/MessageContent.h"
 #include "screens/inbox/messages/UIContentReactions.h"
@@ -26,9 +26,9 @@ namespace {
 
 std::string DateText(Clock::Utc time) {
   const bool isThisYear = LocalDate(time).year() == LocalDate(Clock::Current().UtcNow()).year();
-  return Localization::Culture::Current().FormatDate(time, isThisYear ? "MMM dd" : "MMM dd, yyyy");
+  return Localization::CustomaryDate(time, isThisYear ? "MMM dd" : "MMM dd, yyyy");
 }
-std::string TimeText(Clock::Utc time) { return Localization::Culture::Current().FormatDate(time, "h:mm a"); }
+std::string TimeText(Clock::Utc time) { return Localization::CustomaryDate(time, "h:mm a"); }
 
 // Nobody speaks: it is told in the middle.
 bool IsNote(const Inbox::Message& message) {

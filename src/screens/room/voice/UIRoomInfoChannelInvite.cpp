@@ -2,52 +2,20 @@
 
 #include "l10n/Strings.h"
 #include "rooms/voice/IRoomChannelManager.h"
-#include "screens/inbox/UIPickUserCell.h"
+#include "screens/people/PeoplePicker.h"
 #include "screens/room/RoomPopups.h"
 #include "social/User.h"
-#include "social/UserLists.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
 #include "ui/fields/UITextField.h"
 #include "ui/lists/UICollection.h"
 #include "ui/lists/UICollectionCells.h"
-#include "ui/lists/UICollectionSearchProvider.h"
-#include "ui/lists/UIEmptyState.h"
 #include "ui/popups/UIBottomDrawerExtensions.h"
 
 namespace Vaziza::UI {
 
 VIEW_CLASS(UIRoomInfoChannelInvite, UIView)
-
-class ChannelInviteProvider final : public UICollectionSearchProvider<Ref<User>> {
- public:
-  explicit ChannelInviteProvider(UIRoomInfoChannelInvite& sheet) : _sheet(sheet) {}
-
- private:
-  Task<Result> SearchPageAsync(std::string text, PageRequest page) override {
-    const auto found = co_await SearchUsersAsync(text, page.Index);
-    std::vector<Ref<User>> users;
-    for (auto& status : found.SearchResult) users.push_back(status.User);
-    co_return PrefetchResult(std::move(users), found.HasMore);
-  }
-  bool IsListed(const Ref<User>& user) const override {
-    return std::ranges::find(_sheet._channel->AllowedUserIds, user->Id) == _sheet._channel->AllowedUserIds.end();
-  }
-  std::string IdOf(const Ref<User>& user) const override { return user->Id; }
-  Ref<UIView> AsyncCellForIndex(int) override { return UIView::Instantiate<UIPickUserCell>(); }
-  Ref<UIView> EmptyCell() override {
-    return Text().empty() ? nullptr : UIEmptyState::Instantiate(Strings::no_matching_results);
-  }
-  void BindCell(UIView& cell, int index) override {
-    UICollectionSearchProvider::BindCell(cell, index);
-    const auto user = Items()[index];
-    static_cast<UIPickUserCell&>(cell).Show(user, _sheet._selectedUsers.contains(user),
-                                            [this, user] { _sheet.OnUserSelected(user); });
-  }
-
-  UIRoomInfoChannelInvite& _sheet;
-};
 
 void UIRoomInfoChannelInvite::Open(Ref<RoomChannel> channel) {
   auto view = UIView::Instantiate<UIRoomInfoChannelInvite>();
@@ -56,10 +24,12 @@ void UIRoomInfoChannelInvite::Open(Ref<RoomChannel> channel) {
 }
 
 void UIRoomInfoChannelInvite::Bind() {
-  _provider = std::make_shared<ChannelInviteProvider>(*this);
-  _userCells->SetProvider(_provider);
+  _people = std::make_shared<PeoplePicker>(PeoplePicker::Rules{
+      .IsListed = [this](auto& user) { return std::ranges::count(_channel->AllowedUserIds, user.Id) == 0; },
+      .OnPick = [this] { _addButton->SetDisplay(!_people->Picked().empty()); }});
+  _userCells->SetProvider(_people);
   _searchText->RegisterCallback<Engine::ChangeEvent<std::string>>([this](auto& change) {
-    _provider->Search(std::string(Trim(change.newValue)));
+    _people->Search(std::string(Trim(change.newValue)));
   }).Keep();
   _addButton->SetDisplay(false);
   BindPress(*_addButton, [this] { AddUsers(); });
@@ -71,18 +41,10 @@ void UIRoomInfoChannelInvite::OnDisplayBegin() {
   _searchText->Focus();
 }
 
-void UIRoomInfoChannelInvite::OnUserSelected(const Ref<User>& user) {
-  if (!_selectedUsers.erase(user)) _selectedUsers.insert(user);
-  _addButton->SetDisplay(!_selectedUsers.empty());
-  _provider->RebindCells();
-}
-
 void UIRoomInfoChannelInvite::AddUsers() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    std::vector<std::string> ids;
-    for (auto& user : _selectedUsers) ids.push_back(user->Id);
     auto& channels = Module::Get<IRoomChannelManager>();
-    co_await channels.UpdateChannel(_channel->Id, _channel->AccessPolicy, std::move(ids), {}, true);
+    co_await channels.UpdateChannel(_channel->Id, _channel->AccessPolicy, _people->PickedIds(), {}, true);
     ClosePopupOrNavigateBack(*this);
   });
 }

@@ -3,12 +3,11 @@
 
 namespace Vaziza {
 class RoomChannel;
-class User;
 }
 
 namespace Vaziza::UI {
 
-class ChannelInviteProvider;
+class PeoplePicker;
 class UIButton;
 class UICollectionCells;
 class UITextField;
@@ -25,16 +24,13 @@ class UIRoomInfoChannelInvite : public UIView {
   void OnDisplayBegin() override;
 
  private:
-  friend class ChannelInviteProvider;
-  void OnUserSelected(const Ref<User>& user);
   void AddUsers();
 
   BIND(UITextField, _searchText);
   BIND(UICollectionCells, _userCells);
   BIND(UIButton, _addButton);
-  std::set<Ref<User>> _selectedUsers;
   Ref<RoomChannel> _channel;
-  Ref<ChannelInviteProvider> _provider;
+  Ref<PeoplePicker> _people;
 };
 
 }  // namespace Vaziza::UI

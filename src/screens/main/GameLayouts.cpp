@@ -1,0 +1,152 @@
+// What the main screen does when the window turns: the other layout goes on with all that was there.
+#include <ranges>
+
+#include "core/Async.h"
+#include "rooms/ICurrentRoom.h"
+#include "screens/feed/UIFeed.h"
+#include "screens/inbox/UIInbox.h"
+#include "screens/main/Game.h"
+#include "screens/main/UIRoomLoading.h"
+#include "screens/places/directory/UIRoomDirectory.h"
+#include "screens/profile/UIProfile.h"
+#include "screens/room/UIRoomContainer.h"
+#include "screens/shop/UIShop.h"
+#include "ui/pages/UIPageView.h"
+#include "ui/pages/UISplitController.h"
+#include "ui/popups/UIPopup.h"
+
+namespace Vaziza::UI {
+
+// What was opened over the pages opens again there, in that layout's own way.
+struct Game::LayoutChanged : Engine::EventOf<LayoutChanged> {
+  static constexpr std::string_view Name = "LayoutChanged";
+  LayoutChanged() : EventOf(Path::Target) {}
+  Game* Layout = nullptr;
+};
+
+template <class Command>
+Ref<UIView> Game::OpenView(const Command& command, Ref<UIView> (Game::*show)(const Command&)) {
+  std::erase_if(_opened, [](auto& weak) {
+    const auto view = weak.lock();
+    return !view || view->IsDisposed();
+  });
+  _opened.push_back(command.View);
+  auto again = command;  // it forgets this when it closes
+  again.View = nullptr;
+  again.Animation = UIPopup::Animation::None;
+  if constexpr (requires { again.CommonNavigation; }) again.CommonNavigation = {};  // they have been told
+  command.View->template RegisterCallback<LayoutChanged>([again, show](LayoutChanged& event) {
+    auto popup = again;
+    popup.View = std::static_pointer_cast<UIView>(event.Target());
+    if (const auto parent = popup.ParentView.lock(); parent && !parent->GetPanel()) popup.ParentView.reset();
+    (event.Layout->*show)(popup);
+  }).Keep();
+  (this->*show)(command);
+  return command.View;  // what is around it may change
+}
+
+template Ref<UIView> Game::OpenView(const Vaziza::OpenPopup&, Ref<UIView> (Game::*)(const Vaziza::OpenPopup&));
+template Ref<UIView> Game::OpenView(const Vaziza::OpenAlert&, Ref<UIView> (Game::*)(const Vaziza::OpenAlert&));
+template Ref<UIView> Game::OpenView(const Vaziza::OpenPopover&, Ref<UIView> (Game::*)(const Vaziza::OpenPopover&));
+template Ref<UIView> Game::OpenView(const Vaziza::OpenModal&, Ref<UIView> (Game::*)(const Vaziza::OpenModal&));
+template Ref<UIView> Game::OpenView(const OpenFullscreen&, Ref<UIView> (Game::*)(const OpenFullscreen&));
+
+// A view with the pages above it. What is left of its frame goes with this layout.
+Game::Pages Game::TakeOut(UIView& view) {
+  if (auto* popup = view.GetFirstAncestor<UIPopup>()) popup->LetGoOfContent();
+  auto* stack = UINavigationController::Get(&view);
+  if (stack && stack->IndexOf(&view) >= 0) return stack->Take(view);
+  view.RemoveFromHierarchy();
+  return {std::static_pointer_cast<UIView>(view.Share())};
+}
+
+void Game::LetGo() {
+  _isReplaced = true;
+  _lastTab = CurrentTab();
+  for (auto& weak : _opened | std::views::reverse) {
+    const auto view = weak.lock();
+    auto* popup = view ? view->GetFirstAncestor<UIPopup>() : nullptr;
+    if (popup && popup->IsClosing()) popup->Close(false, true);
+    if (!view || view->IsDisposed() || !Contains(view.get())) continue;
+    Pages pages;
+    Guarded([&] { pages = TakeOut(*view); });
+    if (dynamic_cast<UIRoomDirectory*>(view.get())) {  // a page of its own there
+      _lastTab = Tab::Directory;
+      Guarded([&] { view->Dispose(); });
+      if (!pages.empty()) pages.erase(pages.begin());
+    }
+    if (!pages.empty()) _openedPages.push_back(std::move(pages));
+  }
+  std::ranges::reverse(_openedPages);
+  for (auto& [tab, pages] : _pages) {
+    auto* split = UISplitController::Get(*pages.front());
+    auto* details = split ? split->DetailNavigation() : nullptr;
+    if (pages.front()->Parent()) Guarded([&] { pages = TakeOut(*pages.front()); });
+    if (!details || details->StackCount() == 0) continue;
+    std::ranges::move(details->Take(static_cast<UIView&>(*details->ElementAt(0))), std::back_inserter(pages));
+  }
+  const auto stack = _views->Page()->Q<UINavigationController>();
+  if (stack && stack->StackCount() > 1) {  // over the room, or over places to go
+    _openedPages.insert(_openedPages.begin(), stack->Take(static_cast<UIView&>(*stack->ElementAt(1))));
+  }
+  _roomContainer->LetGo();
+  for (const Ref<UIView>& view : {_roomDesigner, _eventPopup, Ref<UIView>(_loading)}) {
+    if (view) Guarded([&] { view->RemoveFromHierarchy(); });
+  }
+  Guarded([&] { Dispose(); });
+}
+
+void Game::TakeOver(Game& before) {
+  _session = std::move(before._session);
+  _joining = std::move(before._joining);
+  _joining->SetGame(*this);
+  _hasJoined = before._hasJoined;
+  _hasLostRoom = before._hasLostRoom;
+  _pages = std::move(before._pages);
+
+  const auto* rooms = Module::TryGet<ICurrentRoom>();
+  if (before._loading) ShowLoading(std::move(before._loading));
+  else if (rooms && rooms->IsRoomLoaded()) _roomContainer->TakeOver(*before._roomContainer);
+  else _roomContainer->ShowNotJoined();
+  ShowKindOfRoom();
+  SelectTab(before._lastTab);
+  SetRoomUIHidden(before._isUIHidden);
+  if (before._eventPopup) OpenEventPopup(std::move(before._eventPopup));
+  if (before._openingEditor.IsRunning()) EnterEditor();
+  if (before._roomDesigner) ShowDesigner(std::move(before._roomDesigner));
+
+  for (auto& pages : before._openedPages) {
+    Guarded([&] {
+      auto event = LayoutChanged::GetPooled();
+      event->Layout = this;
+      event->SetTarget(pages.front());
+      pages.front()->SendEvent(*event);
+      if (!pages.front()->Parent()) ShowInFullScreen({.View = pages.front()});  // it had no command of its own
+      auto* stack = UINavigationController::Get(pages.front().get());
+      if (stack) PushAll(*stack, pages);
+    });
+    _opened.push_back(pages.front());
+  }
+  UpdateNewUserJourney();
+}
+
+static Ref<UIView> MakePage(Game::Tab tab) {
+  switch (tab) {
+    case Game::Tab::Feed: return UIView::Instantiate<UIFeed>();
+    case Game::Tab::Inbox: return UIInbox::Instantiate();
+    case Game::Tab::Profile: return UIView::Instantiate<UIProfile>();
+    default: return UIView::Instantiate<UIShop>();
+  }
+}
+
+Game::Pages Game::PagesOf(Tab tab) {
+  auto& pages = _pages[tab];
+  if (pages.empty()) pages.push_back(MakePage(tab));
+  return std::exchange(pages, {pages.front()});
+}
+
+void Game::PushAll(UINavigationController& stack, const Pages& pages) {
+  for (auto& page : pages | std::views::drop(1)) stack.Push(page, false);
+}
+
+}  // namespace Vaziza::UI
