@@ -18,6 +18,7 @@ class Belongings {
   void MoveIn(Account& owner, const std::string& roomId, std::string_view room);  // what stands there is theirs
   // A thing as the town's files have it: an fbs.item.GameItem. Refuses what nobody knows.
   const nlohmann::json& ItemOf(const std::string& id) const;
+  bool Knows(const std::string& id) const { return _items.contains(id); }
   // For answers, with all that the client has to know of it.
   flatbuffers::Offset<fbs::item::GameItem> Write(Call& call, const Goods& goods);
   flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>> Write(

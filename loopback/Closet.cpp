@@ -1,6 +1,7 @@
 #include "loopback/Closet.h"
 
 #include "core/ObjectId.h"
+#include "loopback/Outfits.h"
 
 namespace Vaziza::Loopback {
 
@@ -11,9 +12,30 @@ using flatbuffers::GetString;
 Closet::Closet(Server& server, const Rooms& rooms, Belongings& belongings) : _server(server), _belongings(belongings) {
   _closet = Json::parse(rooms.Read("town", "closet.json"));
   CompleteAddresses(_closet, server);
+  AnswerOutfits();
   AnswerLooks();
   AnswerPets();
   AnswerOutfitOfTheDay();
+}
+
+// --- What is worn
+
+// What costs nothing is everybody's.
+bool Closet::MayWear(const Account& account, const std::string& piece) const {
+  const auto isOwned = [&](auto& entry) { return entry.second.goods.id == piece && entry.second.goods.amount > 0; };
+  if (std::ranges::any_of(account.owns, isOwned) || std::ranges::count(account.outfit, piece, &Worn::item) > 0) return true;
+  const Json::json_pointer price("/descriptor_metadata/shop_attributes/cost/amount");
+  return !_belongings.Knows(piece) || _belongings.ItemOf(piece).value(price, 0) == 0;
+}
+
+void Closet::AnswerOutfits() {
+  _server.Answer([this](Call& call, const user::SetUserOutfitRequest& request) {
+    for (auto* piece : *request.outfit()->entities()) {
+      const auto id = GetString(piece->descriptor_id());
+      if (!MayWear(*call.account, id)) throw Refusal{"You don't have " + _belongings.ItemOf(id).value("text", id)};
+    }
+    return Wear(call, request);
+  });
 }
 
 // --- Looks

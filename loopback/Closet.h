@@ -13,6 +13,8 @@ class Closet {
   using Json = nlohmann::json;
   static constexpr size_t MostLooks = 36;
   std::vector<Json>& LooksOf(const Account& account);
+  void AnswerOutfits();
+  bool MayWear(const Account& account, const std::string& piece) const;
   void AnswerLooks();
   void AnswerPets();
   void AnswerOutfitOfTheDay();

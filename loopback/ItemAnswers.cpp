@@ -1,6 +1,6 @@
 #include <fstream>
 
-#include "loopback/Server.h"
+#include "loopback/Outfits.h"
 
 // What the user service tells of items and outfits.
 namespace Vaziza::Loopback {
@@ -27,16 +27,6 @@ flatbuffers::Offset<fbs::clothing::ClothingEntityList> Write(Call& call,
   return fbs::clothing::CreateClothingEntityList(call.out, call.out.CreateVector(pieces));
 }
 
-void AddOutfits(Server& server) {
-  server.Answer([](Call& call, const user::SetUserOutfitRequest& request) {
-    call.account->outfit.clear();
-    for (auto* piece : *request.outfit()->entities()) {
-      call.account->outfit.push_back({GetString(piece->descriptor_id()), piece->active_palette()});
-    }
-    return user::CreateSetUserOutfitResponse(call.out, Write(call, *request.outfit()));
-  });
-}
-
 void AddPins(Server& server) {
   server.Answer([](Call& call, const user::SetObjectPinRequest& request) {
     auto& ids = call.account->pins[request.object_type()];
@@ -53,8 +43,16 @@ void AddPins(Server& server) {
 
 }  // namespace
 
+flatbuffers::Offset<user::SetUserOutfitResponse> Wear(Call& call, const user::SetUserOutfitRequest& request) {
+  call.account->outfit.clear();
+  for (auto* piece : *request.outfit()->entities()) {
+    call.account->outfit.push_back({GetString(piece->descriptor_id()), piece->active_palette()});
+  }
+  return user::CreateSetUserOutfitResponse(call.out, Write(call, *request.outfit()));
+}
+
 void AddItemAnswers(Server& server) {
-  AddOutfits(server);
+  server.Answer([](Call& call, const user::SetUserOutfitRequest& request) { return Wear(call, request); });
   AddPins(server);
   server.Answer([](Call& call, const user::GetDescriptorsRequest&) {
     return user::CreateGetDescriptorsResponse(call.out);

@@ -6,6 +6,16 @@ namespace Vaziza::Loopback {
 namespace shop = fbs::networking::socket::shop;
 using flatbuffers::GetString;
 
+// What is sold here is taken back for a quarter, unless it says otherwise. The client's own content says the same.
+static std::optional<Goods> PriceWhenSold(const nlohmann::json& item) {
+  const auto attributes = item.value(nlohmann::json::json_pointer("/descriptor_metadata/shop_attributes"), nlohmann::json());
+  if (attributes.contains("sell_price")) return Goods(attributes["sell_price"]);
+  if (!attributes.contains("cost")) return std::nullopt;
+  Goods price(attributes["cost"]);
+  price.amount /= 4;
+  return price.amount > 0 ? std::optional(price) : std::nullopt;
+}
+
 void Shop::AnswerPurchases() {
   _server.Answer([this](Call& call, const shop::BuyItemRequest& request) {
     const auto& item = *request.item();
@@ -18,9 +28,8 @@ void Shop::AnswerPurchases() {
     Deal deal;
     for (auto* item : *request.items()) {
       const auto& sold = deal.pays.emplace_back(*item);
-      const Json::json_pointer price("/descriptor_metadata/shop_attributes/sell_price");
-      const auto& known = _belongings.ItemOf(sold.id);
-      if (known.contains(price)) deal.gets.push_back(Goods(known.at(price)).Times(sold.amount));
+      const auto price = PriceWhenSold(_belongings.ItemOf(sold.id));
+      if (price) deal.gets.push_back(price->Times(sold.amount));
     }
     Exchange(*call.account, "sold it", deal);
     return shop::CreateSellItemsResponse(call.out, call.Wallet());

@@ -40,12 +40,6 @@ class CharacterImageOptions : public Engine::DataAsset {
   // Those that code asks for by name, each loaded when it is first needed. Main thread.
 #define PRESET(Name) \
   static Ref<CharacterImageOptions> Name() { return Preset(#Name); }
-  PRESET(ClothingThumbnail)
-  PRESET(ClothingMedium)
-  PRESET(ClothingLarge)
-  PRESET(ClothingFaceThumbnail)
-  PRESET(ClothingFaceMedium)
-  PRESET(ClothingFaceLarge)
   PRESET(AvatarThumbnail)
   PRESET(Figure)
   PRESET(Bust)
@@ -54,13 +48,12 @@ class CharacterImageOptions : public Engine::DataAsset {
   PRESET(PetLargeNoShadow)
   PRESET(PetThumbnail)
 #undef PRESET
+  // Of pieces by themselves: "ClothingNeckMedium" for what hangs there.
+  static Ref<CharacterImageOptions> Preset(const std::string& name);
 
  protected:
   void ReadFields(Engine::DataReader& fields) override;
   void OnEnabled() override;
-
- private:
-  static Ref<CharacterImageOptions> Preset(const std::string& name);
 };
 
 }  // namespace Vaziza

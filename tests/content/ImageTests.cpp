@@ -173,14 +173,17 @@ TEST_F(ImageTest, EveryNamedPictureAndPresetExists) {
   }
   std::set<ObjectId> ids;
   using Options = CharacterImageOptions;
-  for (auto preset : {Options::ClothingThumbnail, Options::ClothingMedium, Options::ClothingLarge,
-                      Options::ClothingFaceThumbnail, Options::ClothingFaceMedium, Options::ClothingFaceLarge,
-                      Options::AvatarThumbnail, Options::SavedOutfit, Options::PetLarge, Options::PetLargeNoShadow,
+  for (auto preset : {Options::AvatarThumbnail, Options::SavedOutfit, Options::PetLarge, Options::PetLargeNoShadow,
                       Options::PetThumbnail}) {
     EXPECT_NE(preset(), nullptr);
     ids.insert(preset()->id);
   }
-  EXPECT_EQ(ids.size(), 11u);
+  for (auto place : {"", "Neck", "OnHead", "Face", "Head"}) {
+    for (auto size : {"Thumbnail", "Medium", "Large"}) {
+      ids.insert(Options::Preset(fmt::format("Clothing{}{}", place, size))->id);
+    }
+  }
+  EXPECT_EQ(ids.size(), 20u);
 }
 
 }  // namespace Vaziza

@@ -13,4 +13,6 @@ struct Wardrobe {
   bool MustOwnToKeep = false;  // a look can only be kept if all of it is the user's
 };
 
+const Outfit& WornNow();  // by the user
+
 }  // namespace Vaziza::UI

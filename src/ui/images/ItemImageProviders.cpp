@@ -14,13 +14,17 @@ namespace Vaziza::UI {
 
 namespace {
 
-Ref<CharacterImageOptions> OptionsOf(ImageQuality quality, bool isInFace) {
-  switch (quality) {
-    case ImageQuality::High: return isInFace ? CharacterImageOptions::ClothingFaceMedium() : CharacterImageOptions::ClothingMedium();
-    case ImageQuality::Ultra:
-    case ImageQuality::LargeUI: return isInFace ? CharacterImageOptions::ClothingFaceLarge() : CharacterImageOptions::ClothingLarge();
-    default: return isInFace ? CharacterImageOptions::ClothingFaceThumbnail() : CharacterImageOptions::ClothingThumbnail();
-  }
+// Where on the body it is: each place has its own frame. Only people have these.
+std::string_view FrameOf(const ClothingDescriptor& piece) {
+  const auto type = piece.ClothingType;
+  if (!piece.IsHumanoid) return "";
+  return IsNeckItem(type) ? "Neck" : IsOnHeadItem(type) ? "OnHead" : IsFaceItem(type) ? "Face" : IsHeadItem(type) ? "Head" : "";
+}
+
+Ref<CharacterImageOptions> OptionsOf(ImageQuality quality, std::string_view frame) {
+  const bool isLarge = quality == ImageQuality::Ultra || quality == ImageQuality::LargeUI;
+  const auto* size = isLarge ? "Large" : quality == ImageQuality::High ? "Medium" : "Thumbnail";
+  return CharacterImageOptions::Preset(fmt::format("Clothing{}{}", frame, size));
 }
 
 bool IsPartOfFace(ClothingType type) {
@@ -61,8 +65,9 @@ CharacterPicture ClothingImageProvider::Make(std::span<const Ref<const ItemDescr
   pieces.insert(pieces.begin(), face.begin(), face.end());
   const bool isBehind = clothing.ClothingType == ClothingType::HairBack;
   return {.Outfit = {Outfit(std::move(pieces), nullptr, false), clothing.CharacterId},
-          .Options = OptionsOf(_quality, !face.empty()),
+          .Options = OptionsOf(_quality, FrameOf(clothing)),
           .Direction = isBehind ? IsoDirection::BackRight : IsoDirection::FrontRight,
+          .Rarity = clothing.Rarity,
           .Colors = _colors};
 }
 
