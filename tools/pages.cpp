@@ -103,7 +103,7 @@ const std::vector<Page>& Pages() {
       {"reward", ShowReward},
       {"furnishing", Schedule(EnterEditor())},
       {"furnishing-search", Schedule(EnterEditor()), {"_search"}},
-      {"furnishing-walls", Schedule(EnterEditor()), {"icon-portrait"}},
+      {"furnishing-walls", Schedule(EnterEditor()), {"icon-bricks"}},
 
       {"places", Schedule(RouteToRoomDirectory()), {"_applyButton"}},
       {"place", [] {}, {"_roomInfoButton", "_roomIcon"}},

@@ -67,6 +67,25 @@ TEST_F(Directories, TravelPageIsThereAtOnce) {
   EXPECT_TRUE(frames.RunUntil([&] { return requests == 7; }));  // nobody sees what another user searched for
 }
 
+TEST_F(Directories, StarsAreGivenAndTakenAway) {
+  namespace user = fbs::networking::socket::user;
+  auto stars = std::make_shared<std::set<std::string>>();
+  server.Answer([stars](Call& call, const user::SetObjectFavoriteRequest& request) {
+    if (request.unfavorite()) stars->erase(request.object_id()->str());
+    else stars->insert(request.object_id()->str());
+    return user::CreateSetObjectFavoriteResponse(call.out);
+  });
+  Begin();
+  auto give = [&](bool star) {
+    modules.Do([star]() -> Task<> {
+      co_await WorldDirectoryManager::Instance()->FavoriteObjectAsync("roof", user::ObjectFavoriteType::Room, star);
+    });
+    return stars->contains("roof");
+  };
+  EXPECT_TRUE(give(true));
+  EXPECT_FALSE(give(false));
+}
+
 TEST_F(Directories, RoomsAreRentedOnce) {
   server.Answer([](Call& call, const world::CreateOwnedRoomRequest& request) {
     auto id = request.world_id()->str();

@@ -22,6 +22,7 @@
 #include "rooms/RoomManager.h"
 #include "screens/ClientTest.h"
 #include "screens/main/UIHamburgerMenu.h"
+#include "screens/places/directory/UILocationCell.h"
 #include "screens/room/UIWorldProduct.h"
 #include "screens/room/events/UIBubbleIndicator.h"
 #include "screens/room/events/UIDonateIndicator.h"
@@ -149,7 +150,10 @@ TEST_F(ClientTest, RoomsAreMade) {
   EXPECT_EQ(here()->Info()->Name, "Up the stairs");
   Tap("_menuButton");
   Tap("_myRoomsCell");
-  Until("it in the list", [] { return FindText("Up the stairs") != nullptr; });
+  Until("it in the list", [] {  // the main screen behind the list names it, too
+    const auto name = FindText("Up the stairs");
+    return name && name->GetFirstAncestor<UI::UILocationCell>();
+  });
 }
 
 // Somebody is looked at, the room is boosted and photographed, and left.

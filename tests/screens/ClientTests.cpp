@@ -289,8 +289,8 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
   Tap("_inboxTab");
   TapText("Ann");
   Tap("_trustAndSafetyOverlayButton");
+  EXPECT_EQ(goOnWriting("_conversationInput", "Dear"), "Dear") << "while the rules are read";
   TapText(Strings::okay);
-  Write("_conversationInput", "Dear");
   turn(true);
   EXPECT_TRUE(Find<UI::UIInbox>()) << "beside the conversation";
   EXPECT_EQ(goOnWriting("_conversationInput", " Ann"), "Dear Ann");

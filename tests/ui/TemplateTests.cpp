@@ -103,4 +103,18 @@ TEST(StyleSheets, HaveNoMistakes) {
   }
 }
 
+// One that nobody sets resets its property, without a word.
+TEST(StyleSheets, UseVariablesThatAreSet) {
+  static const Pattern setting(R"((--[\w-]+)\s*:)"), use(R"(var\(\s*(--[\w-]+)\s*\))");
+  std::map<std::string, std::string> sheets;
+  for (auto& path : FindSources(".css")) sheets[path] = ReadResource(path);
+  std::set<std::string, std::less<>> variables;
+  for (auto& [path, sheet] : sheets) {
+    for (auto& match : setting.FindAll(sheet)) variables.emplace(match[1]);
+  }
+  for (auto& [path, sheet] : sheets) {
+    for (auto& match : use.FindAll(sheet)) EXPECT_TRUE(variables.contains(match[1])) << path << ": " << match[1];
+  }
+}
+
 }  // namespace Vaziza::UI

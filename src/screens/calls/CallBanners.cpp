@@ -35,7 +35,7 @@ class UIVoiceCallBannerControls : public UIView {
     BindPress(*_answer, [callId] {
       AfterCallRules([callId] {
         Async::Run([callId]() -> Task<> { co_await Module::Get<VoiceCallManager>().Join(callId); });
-      });
+      }, callId);
     });
   }
 

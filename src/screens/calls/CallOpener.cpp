@@ -58,9 +58,15 @@ void OpenVoiceCall(RouteToVoiceCall route) {
   });
 }
 
-void AfterCallRules(std::function<void()> goOn) {
+void AfterCallRules(std::function<void()> goOn, const std::string& callId) {
   if (Settings::ShownSafetyPopupForVoiceCalls.Get()) return goOn();
-  UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::VoiceCallFirstUse(), std::move(goOn));
+  const auto rules = UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::VoiceCallFirstUse(), std::move(goOn));
+  static Connection s_end;
+  s_end = Signal::AddListener<Signals::VoiceCallUpdated>([callId, weak = Weak<UIView>(rules)](auto& signal) {
+    const auto open = weak.lock();
+    const bool isOver = signal.Call->Id == callId && signal.Call->HasEnded();
+    if (isOver && open && !open->IsDisposed()) ClosePopupOrNavigateBack(*open);
+  });
 }
 
 bool IsInCallWithOthers() {

@@ -86,7 +86,7 @@ void UIVoiceCallSheet::Open(Ref<const Inbox::VoiceCall> call) {
 
 void UIVoiceCallSheet::Bind() {
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
-  BindPress(*_joinButton, [this] { AfterCallRules([this, self = Share()] { Join(); }); });
+  BindPress(*_joinButton, [this] { AfterCallRules([this, self = Share()] { Join(); }, _call->Id); });
   BindPress(*_callEndButton, [this] { Leave(); });
   BindPress(*_moreButton, [this] { OpenMore(); });
   BindPress(*_voiceButton, [] {

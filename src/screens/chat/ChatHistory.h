@@ -13,6 +13,7 @@ struct ChatHistoryMessage {
   std::string ReactionId{};  // an emoji that stands for the message
   bool IsWhisper = false;
   bool IsFriendJoin = false;
+  int UnheardId = 0;  // the room hasn't repeated it yet
 
   static ChatHistoryMessage Of(const VirtualWorld::ChatEvent& event);
   static ChatHistoryMessage Of(const VirtualWorld::BotChatEvent& event);

@@ -50,6 +50,11 @@ UIChat::~UIChat() = default;
 
 namespace {
 
+// What a lost room never heard: it stands in the field of the next one.
+struct {
+  std::string UserId, Text;
+} s_unsaid;
+
 bool IsHeard(const IPlayer* speaker) { return speaker && (speaker->IsLocal() || !speaker->IsBlocked()); }
 bool IsHeard(const Ref<User>& speaker) { return speaker && (speaker->IsLocal() || !speaker->IsBlocked); }
 
@@ -102,6 +107,10 @@ void UIChat::BindHistory() {
   _lines = std::make_shared<UIChatHistoryProvider>(
       [this](auto& line, auto& text) { OnChatEventClicked(line, text); }, [this](auto& line) { OnUserClicked(line); });
   _historyCells->SetProvider(_lines);
+  _unheard.emplace(*this, _lines, [this](std::string text) {
+    s_unsaid = {User::Local() ? User::Local()->Id : "", std::move(text)};
+    TakeBackUnsaid();
+  });
   auto& list = *_historyCells->Collection()->ScrollView();
   list.RegisterValueChangedCallback([this](auto&) { OnHistoryScrolled(); }).Keep();
   // As high as what was said, as far as there is room. Each new line is seen unless somebody reads older ones.
@@ -125,6 +134,7 @@ void UIChat::BindHistory() {
 
 void UIChat::ListenToRoom() {
   Listen<ChatEvent>([this](auto& event) {
+    if (event.Type == ChatMessageType::Self) _unheard->OnHeard();
     const bool concerns = event.Type != ChatMessageType::Tip || !event.To || event.To->IsLocal() ||
                           (event.From && event.From->IsLocal());
     if (concerns && IsHeard(event.From)) {
@@ -197,6 +207,8 @@ void UIChat::SetRoom(VirtualWorld::IRoom* room) {
   _room = room;
   _emotes->SetRoom(room);
   UpdateVoice();
+  if (room) TakeBackUnsaid();
+  else _unheard->GiveUp();
 }
 
 void UIChat::ShowSpectating() {
@@ -216,6 +228,7 @@ void UIChat::SetSendButtonEnabled(bool enabled) { _sendMessageButton->SetEnabled
 // --- What the user says
 
 void UIChat::Send() {
+  if (_chatInputSafety->IsDisplayed()) return ShowSafetyNotice();
   SendChat(_chatInput->Value());
   _chatInput->SetValue(_whisperedName.empty() ? "" : fmt::format("@{} ", _whisperedName));  // to go on whispering
   _chatInput->SelectTextEnd();
@@ -223,7 +236,7 @@ void UIChat::Send() {
 
 void UIChat::SendChat(std::string_view text) {
   auto* self = _room ? _room->LocalPlayer() : nullptr;
-  text = Trim(text);
+  const std::string typed(text = Trim(text));
   if (!self || text.empty()) return;
   if (self->Status() == PlayerStatus::Typing) self->SetStatus(PlayerStatus::None);
   _whisperedName.clear();
@@ -244,7 +257,19 @@ void UIChat::SendChat(std::string_view text) {
   if (to.isBot) {
     return Signal::Dispatch(PlayerToBotChatEvent{self, to.user, std::string(text), Clock::Current().UtcNow()});
   }
-  _room->SendChat(self->User(), to.user, WithFewLines(RichTextUtils::UnpackLinks(text)));
+  auto message = WithFewLines(RichTextUtils::UnpackLinks(text));
+  _unheard->Add({.From = self->User(),
+                 .To = to.user,
+                 .Type = ChatMessageType::Self,
+                 .Message = message,
+                 .IsWhisper = to.user != nullptr},
+                typed);
+  _room->SendChat(self->User(), to.user, std::move(message));
+}
+
+void UIChat::TakeBackUnsaid() {
+  if (!_room || !User::Local() || User::Local()->Id != s_unsaid.UserId || !_chatInput->Value().empty()) return;
+  if (!s_unsaid.Text.empty()) _chatInput->SetValue(std::exchange(s_unsaid.Text, ""));
 }
 
 // The longest name that the text begins with: names may have blanks.
@@ -335,6 +360,7 @@ void UIChat::MentionUser(const User& user) {
   HideUserSuggestions();
 }
 
+// What is typed meanwhile stands in the field, instead of answering the notice unread.
 void UIChat::ShowSafetyNotice() {
   UITrustAndSafetyPopup::Open(UITrustAndSafetyPopup::Config::VirtualWorld(), [weak = Weak<VisualElement>(Share())] {
     const auto chat = std::static_pointer_cast<UIChat>(weak.lock());
@@ -342,6 +368,7 @@ void UIChat::ShowSafetyNotice() {
     chat->_chatInputSafety->SetDisplay(false);
     chat->_chatInput->Focus();
   });
+  _chatInput->Focus();
 }
 
 // --- Who is typing

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Timers.h"
 #include "core/signals/Types.h"
+#include "screens/chat/UnheardLines.h"
 #include "ui/UIView.h"
 
 namespace Vaziza {
@@ -22,7 +23,6 @@ class UILabel;
 class UIScrollView;
 class UITextCommands;
 class UITextField;
-struct ChatHistoryMessage;
 
 // What one says in a room or world: the line to write in, what has been said, whom to whisper to, emotes and the
 // microphone. Each kind of room has a class of its own, whose markup has all these elements.
@@ -83,6 +83,7 @@ class UIChat : public UIView {
 
   void Send();
   void SendChat(std::string_view text);
+  void TakeBackUnsaid();
   void OnChatInputUpdated(const std::string& previous);
   void UpdateTypingStatus(const std::string& text, bool isWhisper);
   void UpdateUserSuggestions(std::string_view search);
@@ -125,6 +126,7 @@ class UIChat : public UIView {
   Connection _goingBack;  // hides the emotes
   Connection _leavingHistory;
   Ref<UIChatHistoryProvider> _lines;
+  std::optional<UnheardLines> _unheard;
   Ref<UITextCommands> _textCommands;
   std::vector<std::string> _typing;           // names, in the order in which they began
   std::map<std::string, Ref<User>> _bots;     // by id; none until it is known who that is

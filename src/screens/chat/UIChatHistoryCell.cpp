@@ -57,6 +57,7 @@ void UIChatHistoryCell::Bind() {
 
 void UIChatHistoryCell::BindContent(const ChatHistoryMessage& line) {
   SetChatClasses(*_content, line.Type, line.IsWhisper);
+  _content->EnableInClassList("chat-history-cell--unheard", line.UnheardId != 0);
   const bool hasFace = line.From && line.Type != ChatMessageType::RoomBoost && line.Type != ChatMessageType::Tip;
   _thumbnail->SetDisplay(hasFace);
   if (hasFace) _thumbnail->Load(line.From);
@@ -73,6 +74,16 @@ void UIChatHistoryCell::ForgetCallbacks() {
 void UIChatHistoryProvider::AddChatMessage(ChatHistoryMessage line) {
   _lines.push_back(std::move(line));
   PerformUpdates([this] { AddCells(1); });
+}
+
+void UIChatHistoryProvider::RemoveUnheard(int id) {
+  const auto found = std::ranges::find(_lines, id, &ChatHistoryMessage::UnheardId);
+  if (found == _lines.end()) return;
+  const int index = int(found - _lines.begin());
+  _lines.erase(found);
+  PerformUpdates([this, index] {
+    if (Cells()) Cells()->RemoveCells(index, 1);
+  });
 }
 
 void UIChatHistoryProvider::ClearAllEntries() {

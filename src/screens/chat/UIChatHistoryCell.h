@@ -48,6 +48,7 @@ class UIChatHistoryProvider final : public UICollectionProvider {
       : _onLineClicked(std::move(onLineClicked)), _onUserClicked(std::move(onUserClicked)) {}
 
   void AddChatMessage(ChatHistoryMessage line);
+  void RemoveUnheard(int id);
   void ClearAllEntries();
 
   void Bind() override { AddCells(int(_lines.size())); }

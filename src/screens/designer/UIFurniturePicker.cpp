@@ -125,7 +125,7 @@ void UIFurniturePicker::SetUp(bool canModifyBackdrops, std::string backdropId) {
   if (room && room->Is3D()) AddTab(Tab::Pets, "icon-animals-nature");
   AddTab(Tab::All, "icon-outfit-sets");
   AddTab(Tab::Furniture, "icon-inventory-furniture");
-  AddTab(Tab::Wall, "icon-portrait");
+  AddTab(Tab::Wall, "icon-bricks");
   AddTab(Tab::Floor, "icon-floor");
   AddTab(Tab::Interactive, "icon-hint-new");
   Select(Tab::All);
@@ -237,7 +237,9 @@ std::vector<UIFurniturePicker::Entry> UIFurniturePicker::FindPets(const ItemSear
   const auto own = User::Local() && User::Local()->Outfit ? User::Local()->Outfit->Pet() : nullptr;
   auto pets = Owned<PetItem>();
   std::erase_if(pets, [&](auto& pet) {
-    const auto isPlaced = [&](auto& item) { return StackIdOf(*item) == pet->Id(); };
+    const auto isPlaced = [stack = StackIdOf(*pet->ToGameItem())](auto& item) {
+      return !stack.empty() && StackIdOf(*item) == stack;
+    };
     return !pet->IsAvailable() || (own && own->Id == pet->Id()) || std::ranges::any_of(_placed, isPlaced);
   });
   for (auto& item : _returned) {

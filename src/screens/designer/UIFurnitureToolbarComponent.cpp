@@ -36,8 +36,9 @@ void UIFurnitureToolbarComponent::SetUp(const Abilities& abilities) {
   _line->SetDisplay(abilities != Abilities());
 }
 
-void UIFurnitureToolbarComponent::UpdateSpeed(int speed) { _speed->SetText(Strings::speed, speed); }
-void UIFurnitureToolbarComponent::UpdateCadence(int cadence) { _cadence->SetText(Strings::cadence, cadence); }
+static std::string OutOfTen(int step) { return fmt::format("{}/10", step); }
+void UIFurnitureToolbarComponent::UpdateSpeed(int speed) { _speed->SetText(Strings::speed, OutOfTen(speed)); }
+void UIFurnitureToolbarComponent::UpdateCadence(int cadence) { _cadence->SetText(Strings::cadence, OutOfTen(cadence)); }
 
 void UIFurnitureToolbarComponent::UpdateMoveButton(MoveDirection direction) {
   for (auto [shown, icon] : {std::pair(MoveDirection::All, "icon-move-all"),

@@ -167,6 +167,7 @@ void GameApplication::OnSessionBegin() {
   Settings::LoginSessionToken.Set(session.SessionToken());
   if (User::Local()) Settings::LoginUsername.Set(User::Local()->Name);
   Settings::RemoteEnvironment.Set(RemoteEnvironment::Current->Name());
+  SettingsStore::Current().Save();  // whoever is in stays in, whatever becomes of the program
   if (!_game || std::exchange(_isGameLoaded, true)) return;
   Log::Info("Game.Loaded");
   Signal::Dispatch(Signals::GameLoaded());

@@ -76,10 +76,9 @@ void RoomJoining::Begin(JoinRoomArguments arguments) {
   _context = _joining.Run([this, arguments = std::move(arguments)](Newest::Turn turn) mutable -> Task<> {
     bool success = false;
     const auto end = turn.AtEnd([this, &arguments, &success] { End(arguments, success); });
-    if (arguments.ShowLoading) _game->ShowVirtualWorldLoading(DescribeWay(arguments));
-    Settings::ReconnectInfo<>.Set(
-        arguments.LoadingInfo ? std::optional(ReconnectInfo::Of(*arguments.LoadingInfo, arguments.Address))
-                              : std::nullopt);
+    const auto way = DescribeWay(arguments);
+    if (arguments.ShowLoading) _game->ShowVirtualWorldLoading(way);
+    Settings::ReconnectInfo<>.Set(ReconnectInfo::Of(way.value_or(LoadingInfo()), arguments.Address));
     for (int frame = 0; frame < 2; ++frame) co_await Async::Yield();  // which show it
     const auto joined = co_await JoinWithRetries(arguments);
     auto room = [] { return Module::Get<ICurrentRoom>().Room(); };

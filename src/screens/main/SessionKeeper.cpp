@@ -47,15 +47,16 @@ void SessionKeeper::Attempt(std::function<void()> connect, std::exception_ptr re
           if (!signal.IsFailedAutoRestore) end(false);  // otherwise the next one begins at once
         })};
     Newest slow;  // says that it takes long, unless it has ended by then
+    const bool isLost = reason && ErrorAs<LostConnectionException>(reason);
     if (reason) {
-      const bool isLost = ErrorAs<LostConnectionException>(reason);
       _hasSaidSo |= !isLost;
       const bool isSigningIn = Module::Get<IPlazaManager>().IsOpen();  // there is something to go back to
       if ((co_await WaitForRetry(isLost ? _losses : _count, reason, isSigningIn)).GoesHome) {
         GameApplication::Instance()->OpenRegistration();  // this ends with it
         co_return;
       }
-    } else {
+    }
+    if (!reason || isLost) {
       slow.Run([this](Newest::Turn turn) -> Task<> {
         if (!turn.IsNewest()) co_return;  // it begins a moment later: the user may have left by then
         if (_count < 2) co_await Async::Delay(10'000);

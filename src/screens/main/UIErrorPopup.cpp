@@ -3,6 +3,7 @@
 #include "app/UIApplication.h"
 #include "core/Async.h"
 #include "core/Log.h"
+#include "core/RichText.h"
 #include "device/Settings.h"
 #include "engine/device/Plugins.h"
 #include "net/LoginTypes.h"
@@ -67,15 +68,15 @@ UIErrorPopup::Content UIErrorPopup::Describe(const std::exception_ptr& error) {
     return {Strings::error_update_required_title, Strings::error_update_required_details, IconType::Alert, Update,
             "icon-hint-new"};
   } catch (const LogoutException& logout) {
-    return {Strings::error_logout_title, Strings::error_logout_details.Format(logout.Message())};
+    return {Strings::error_logout_title, Strings::error_logout_details.Format(RichTextUtils::RemoveAllTags(logout.Message()))};
   } catch (const MaintenanceException&) {
     return {Strings::error_maintenance_title, Strings::error_maintenance_details, IconType::NetworkError, None,
             "icon-hourglass"};
   } catch (const ServerErrorException& refusal) {
-    return {Strings::error, refusal.Message()};
+    return {Strings::error, RichTextUtils::RemoveAllTags(refusal.Message())};
   } catch (const RoomJoinException& failure) {
     auto* refusal = ErrorAs<ServerErrorException>(failure.Cause);
-    const auto cause = refusal ? refusal->Message() : CodeOf(failure.Cause);
+    const auto cause = refusal ? RichTextUtils::RemoveAllTags(refusal->Message()) : CodeOf(failure.Cause);
     // At home there is no other place to go: whoever gives up stays outside.
     return {Strings::error_room_join_title,
             Strings::error_room_join_details.Format(UserLabel(), RoomLabel(failure.RoomAddress), cause),
@@ -132,7 +133,10 @@ void UIErrorPopup::Close() {
 }
 
 void UIErrorPopup::Bind() {
-  BindPress(*_retry, [this] { Retry(); });
+  BindPress(*_retry, [this] {
+    ++_taps;
+    Retry();
+  });
   BindPress(*_home, [this] {
     _home->SetEnabled(false);
     Answer();  // who asked closes it
@@ -175,6 +179,7 @@ void UIErrorPopup::SetIcon(IconType icon, std::string_view sign) {
 void UIErrorPopup::Show(const Content& content, Answers answers) {
   _countdown.Close();
   _answers = std::move(answers);
+  if (_answers.RetryAttempt > 0) _answers.RetryAttempt = std::max(1, _answers.RetryAttempt - _taps);
   _title->SetPrelocalizedText(content.Title);
   _message->SetPrelocalizedText(content.Message);
   SetIcon(content.Icon, content.Sign);
@@ -186,18 +191,18 @@ void UIErrorPopup::Show(const Content& content, Answers answers) {
   _okayButton->EnableInClassList("button-primary", !_answers.OnRetry);
   _okayButton->EnableInClassList("button-primary-text-no-outline", static_cast<bool>(_answers.OnRetry));
   _retryText->SetText(Strings::retry);
-  const bool isFirst = _answers.RetryAttempt <= 1;
+  const bool isFirst = _answers.RetryAttempt <= 1 && _taps == 0;
   _retry->SetEnabled(isFirst);
   _home->SetEnabled(true);
   _cancel->SetEnabled(true);
-  if (_answers.OnRetry && _answers.RetryAttempt >= 1) _countdown = Engine::RunRoutine(CountDown(_answers.RetryAttempt));
+  if (_answers.OnRetry && _answers.RetryAttempt >= 1) _countdown = Engine::RunRoutine(CountDown(_answers.RetryAttempt, isFirst));
   AnswerWithReturn(*_retry->Parent());
 }
 
-Engine::Routine UIErrorPopup::CountDown(int attempt) {
+Engine::Routine UIErrorPopup::CountDown(int attempt, bool isFirst) {
   constexpr double shortestPause = 2;
   constexpr int mostDoublings = 9;
-  if (attempt > 1) {
+  if (!isFirst) {
     co_await Engine::Until([this] { return Clock::Current().Seconds() - _lastRetry >= shortestPause; });
   }
   _retry->SetEnabled(true);

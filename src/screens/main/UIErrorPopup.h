@@ -39,7 +39,7 @@ class UIErrorPopup : public UIView {
   void SetIcon(IconType icon, std::string_view sign);
   void Retry();
   void Answer();
-  Engine::Routine CountDown(int attempt);
+  Engine::Routine CountDown(int attempt, bool isFirst);
 
   static inline UIErrorPopup* s_instance = nullptr;
   BIND(Engine::VisualElement, _tile);
@@ -54,6 +54,7 @@ class UIErrorPopup : public UIView {
   BIND(UIButton, _okayButton);
   Answers _answers;
   std::string_view _iconClass, _sign;  // of what it shows now
+  int _taps = 0;  // on "try again": they make no wait longer
   double _lastRetry = std::numeric_limits<double>::lowest();
   Connection _countdown;
 };

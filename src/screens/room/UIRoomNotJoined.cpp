@@ -24,7 +24,8 @@ void UIRoomNotJoined::Bind() {
   _roomThumbnail->SetDisplay(!room.ThumbnailUrl.empty());
   _roomThumbnail->Load(room.ThumbnailUrl);
   _background->Load(room.ImageUrl.empty() ? room.ThumbnailUrl : room.ImageUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
-  _titleLabel->SetDisplay(!room.RoomName.empty());
+  _titleLabel->Parent()->Parent()->SetDisplay(!room.RoomName.empty());  // or nobody knows where the saved spot is
+  _jumpInButton->SetDisplay(room.Address.has_value());
   _titleLabel->SetEmojiPrelocalizedText(Strings::reconnect_to_room.Format(room.RoomName));
   BindPress(*_jumpInButton, [this] {
     RunAsync([this](Ref<AsyncContext>) { return JumpIn(); }, {.modal = false});

@@ -85,6 +85,10 @@ Config Config::UserSuspension(std::string reason, int32_t endsIn, fbs::networkin
 
 Ref<UIView> UITrustAndSafetyPopup::Open(const Config& config, std::function<void()> onConfirm) {
   const auto& notice = NoticeOf(config.Type);
+  static std::map<Type, Weak<UIView>> s_rules;  // once is enough, however often one taps
+  if (notice.On == Scene::Rules) {
+    if (auto open = s_rules[config.Type].lock(); open && !open->IsDisposed()) return open;
+  }
   const bool verifiesAge = config.Type == Type::SuspendVerifyAge || config.Type == Type::LockedVerifyAge;
   auto content = UIView::Instantiate<UITrustAndSafetyPopup>();
   content->Show(config);
@@ -103,7 +107,9 @@ Ref<UIView> UITrustAndSafetyPopup::Open(const Config& config, std::function<void
   if (config.Type == Type::LockedVerifyAge) {
     menu.Buttons.push_back({.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::later});
   }
-  return UIGenericMenu::Open(menu, {.CloseOnBackgroundClick = false});
+  auto opened = UIGenericMenu::Open(menu, {.CloseOnBackgroundClick = false});
+  if (notice.On == Scene::Rules) s_rules[config.Type] = opened;
+  return opened;
 }
 
 void UITrustAndSafetyPopup::Show(const Config& config) {

@@ -112,6 +112,7 @@ void UIPostComments::OnDisplayBegin() {
   UIView::OnDisplayBegin();
   WhileDisplayed(UseDrawer(*this, {.ScrollView = _collection->ScrollView()}));
   if (User::Local()) _self->Load(User::Local());
+  _commentText->Focus();
   ListenWhileDisplayed<Signals::MentionUserInComment>([this](auto& signal) { Mention(*signal.User); });
   ListenWhileDisplayed<Signals::PostUpdated>([this](auto& signal) {
     if (_post && signal.Post->Id == _post->Id) ShowCount();

@@ -21,9 +21,10 @@ struct UIMediaPickerConfiguration {
   int MaxFileSizeInMb = 0;
   bool AllowVideo = false;
   bool StartEmpty = false;  // the user is not asked for files at once
+  bool IsLastStep = false;  // what is picked is sent
 
   static UIMediaPickerConfiguration Feed() { return {9, 9, false, false, 60, 100, true, true}; }
-  static UIMediaPickerConfiguration Inbox() { return {9, 9, true, false, 60, 100, true}; }
+  static UIMediaPickerConfiguration Inbox() { return {9, 9, true, false, 60, 100, true, false, true}; }
   static UIMediaPickerConfiguration RoomThumbnail() { return {1, 0, false, true, 0, 10}; }
   static UIMediaPickerConfiguration RoomScreenshot() { return {1, 1, false, false, 0, 100}; }
   int64_t MaxFileSizeInBytes() const { return int64_t(MaxFileSizeInMb) << 20; }

@@ -43,6 +43,7 @@ void UICreateTextPost::Bind() {
 void UICreateTextPost::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   ShowSpeaker();
+  _postText->Focus();
 }
 
 void UICreateTextPost::OnDispose() {

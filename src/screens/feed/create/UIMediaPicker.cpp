@@ -30,8 +30,11 @@ Task<std::vector<std::string>> AskGallery(bool several, bool allowVideo) {
   } catch (const AsyncCancelException&) {
     throw;
   } catch (const OperationCancelled&) {
-    co_return std::vector<std::string>();
+  } catch (const Engine::PluginError& error) {
+    if (error.status != Engine::PluginError::Missing) throw;
+    ShowError(Strings::not_available);
   }
+  co_return std::vector<std::string>();
 }
 
 }  // namespace
@@ -41,6 +44,8 @@ Ref<UIMediaPicker> UIMediaPicker::Instantiate(UIMediaPickerConfiguration configu
   picker->_configuration = configuration;
   picker->_assets = std::move(assets);
   picker->_editor->SetForceSquare(configuration.ForceSquare);
+  picker->_nextLabel->SetDisplay(!configuration.IsLastStep);
+  picker->_sendIcon->SetDisplay(configuration.IsLastStep);
   picker->ShowAssets();
   return picker;
 }

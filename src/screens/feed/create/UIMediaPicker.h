@@ -39,6 +39,8 @@ class UIMediaPicker : public UINavigationView {
   BIND(UIScrollView, _mediaCollection);
   BIND(Engine::VisualElement, _cells);
   BIND(UIButton, _nextButton);
+  BIND(UILabel, _nextLabel);
+  BIND(Engine::VisualElement, _sendIcon);
   BIND(Engine::VisualElement, _cancelButton);
   UIMediaPickerConfiguration _configuration;
   MediaAssets _assets;

@@ -185,6 +185,7 @@ void UIMessageComposer::ShowRules() {
     _trustAndSafetyOverlayButton->SetDisplay(false);
     FocusInput();
   }));
+  _conversationInput->Focus();  // what is typed meanwhile stands there, instead of answering them unread
 }
 
 }  // namespace Vaziza::UI
