@@ -1,7 +1,8 @@
 #include "loopback/Belongings.h"
 
-#include <random>
 #include <ranges>
+
+#include "engine/Random.h"
 
 namespace Vaziza::Loopback {
 
@@ -73,6 +74,7 @@ void Belongings::ReadItems() {
                                        {{"descriptor_type", item["descriptor_type"]}, {"descriptor", item["descriptor"]}});
     }
     if (entry.value("kind", "") == "pet clothes") _petClothes.insert(id);
+    if (entry.contains("fbs.container.ContainerDetails")) _contents[id] = std::move(entry["fbs.container.ContainerDetails"]);
     _items[id] = std::move(item);
   };
   for (auto& background : ReadBackgrounds(_rooms, _server)) {
@@ -280,7 +282,7 @@ Belongings::Effect Belongings::Use(const std::string& roomId, std::string_view r
   const auto before = GetString(piece.render_state()->state());
   Effect effect{.newState = states[1]->key()->str()};
   if (request.action() == RollDice) {
-    effect.roll = uint8_t(1 + std::random_device()() % 6);
+    effect.roll = uint8_t(1 + Engine::RandomIndex(6));
     effect.newState = std::to_string(effect.roll);
   } else if (effect.newState == before) {
     effect.newState = states[0]->key()->str();
@@ -431,12 +433,19 @@ flatbuffers::Offset<user::GetInventoryResponse> Belongings::WriteInventory(Call&
 // --- Things in answers, and those that come by themselves
 
 flatbuffers::Offset<fbs::item::GameItem> Belongings::Write(Call& call, const Goods& goods) {
-  const auto known = _items.find(goods.id);
-  auto about = known == _items.end() ? nlohmann::json{{"type", EnumNameGameItemType(goods.type)}} : known->second;
-  about.update(goods.about);
-  about.erase("descriptor_type");
-  about.erase("descriptor");
-  const auto bytes = _tables.Write("fbs.item.GameItem", about);
+  const auto tell = [&] {
+    const auto known = _items.find(goods.id);
+    auto about = known == _items.end() ? nlohmann::json{{"type", EnumNameGameItemType(goods.type)}} : known->second;
+    about.update(goods.about);
+    about.erase("descriptor_type");
+    about.erase("descriptor");
+    return _tables.Write("fbs.item.GameItem", about);
+  };
+  std::string special;
+  if (!goods.about.empty()) special = tell();
+  auto& common = _told[goods.Key()];
+  if (goods.about.empty() && common.empty()) common = tell();
+  const auto& bytes = goods.about.empty() ? common : special;
   const auto* told = flatbuffers::GetRoot<fbs::item::GameItem>(bytes.data());
   const Embedded stored(call.out, bytes);
   const auto found = _descriptors.find(goods.id);
@@ -469,6 +478,22 @@ flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>
   std::vector<flatbuffers::Offset<fbs::item::GameItem>> items;
   for (auto& each : goods) items.push_back(Write(call, each));
   return call.out.CreateVector(items);
+}
+
+flatbuffers::Offset<fbs::container::ContainerDetails> Belongings::WriteContents(Call& call, const Goods& goods) {
+  const auto found = _contents.find(goods.id);
+  if (found == _contents.end()) return 0;
+  const auto bytes = _tables.Write("fbs.container.ContainerDetails", found->second);
+  const auto contents =
+      Embedded(call.out, bytes).Part(flatbuffers::GetRoot<fbs::container::ContainerDetails>(bytes.data())->container_items());
+  const auto stack = call.account->owns.find(goods.Key());
+  if (stack == call.account->owns.end()) return fbs::container::CreateContainerDetails(call.out, contents);
+  const auto count = uint32_t(stack->second.goods.amount);
+  const auto what = call.Embed<fbs::container::Container>(
+      _tables.Write("fbs.container.Container", ItemOf(goods.id).at("descriptor")));
+  const auto owned = fbs::container::CreateContainerItem(call.out, what, 0, goods.isBound ? 0 : count, goods.isBound ? count : 0,
+                                                         false, false, call.Text(goods.id));
+  return fbs::container::CreateContainerDetails(call.out, contents, owned);
 }
 
 void Belongings::Bring(Account& account, std::string_view reason, const Deal& deal, Source source) {

@@ -23,6 +23,8 @@ class Belongings {
   flatbuffers::Offset<fbs::item::GameItem> Write(Call& call, const Goods& goods);
   flatbuffers::Offset<flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>> Write(
       Call& call, const std::vector<Goods>& goods);
+  // What may be in a container, and how many of it somebody has; none for all other things.
+  flatbuffers::Offset<fbs::container::ContainerDetails> WriteContents(Call& call, const Goods& goods);
   // What comes and goes by itself: an exchange, of which the account's clients are told. Those who asked for something
   // get it with their answer instead, or it would count twice.
   void Bring(Account& account, std::string_view reason, const Deal& deal, Source source = Source::ServerReward);
@@ -64,6 +66,8 @@ class Belongings {
   const Rooms& _rooms;
   JsonTables _tables;
   std::map<std::string, nlohmann::json> _items, _wallets;  // by id; by the user name, and "else"
+  std::map<std::string, nlohmann::json> _contents;          // fbs.container.ContainerDetails, by container
+  std::map<std::string, std::string> _told;                // finished fbs.item.GameItem of things like all others
   std::set<std::string> _petClothes;
   std::vector<Goods> _common, _many, _odd;  // with which people begin
   std::map<std::string, std::string> _descriptors;         // finished fbs.item.GameItemDescriptor, by item

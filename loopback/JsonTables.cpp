@@ -33,27 +33,38 @@ SharedParser& Shared() {
 }
 
 // The parser wants to know of what type something is before it reads it.
-nlohmann::ordered_json TypesFirst(const json& value) {
+void WriteTypesFirst(const json& value, std::string& text) {
   if (value.is_array()) {
-    auto array = nlohmann::ordered_json::array();
-    for (auto& each : value) array.push_back(TypesFirst(each));
-    return array;
-  }
-  if (!value.is_object()) return value;
-  auto object = nlohmann::ordered_json::object();
-  for (const bool isType : {true, false}) {
-    for (auto& [name, each] : value.items()) {
-      if (name.ends_with("_type") == isType) object[name] = TypesFirst(each);
+    text += '[';
+    for (auto& each : value) {
+      if (&each != &value.front()) text += ',';
+      WriteTypesFirst(each, text);
     }
+    text += ']';
+  } else if (value.is_object()) {
+    text += '{';
+    for (const bool isType : {true, false}) {
+      for (auto& [name, each] : value.get_ref<const json::object_t&>()) {
+        if (name.ends_with("_type") != isType) continue;
+        if (text.back() != '{') text += ',';
+        text += '"';
+        text += name;
+        text += "\":";
+        WriteTypesFirst(each, text);
+      }
+    }
+    text += '}';
+  } else {
+    text += value.dump();
   }
-  return object;
 }
 
 }  // namespace
 
 std::string JsonTables::Write(const char* table, const json& value) const {
   auto& [parser, lock] = Shared();
-  const auto text = TypesFirst(value).dump();
+  std::string text;
+  WriteTypesFirst(value, text);
   std::lock_guard guard(lock);
   if (!parser.SetRootType(table) || !parser.ParseJson(text.c_str())) throw Error(parser.error_);
   return {reinterpret_cast<char*>(parser.builder_.GetBufferPointer()), parser.builder_.GetSize()};

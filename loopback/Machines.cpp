@@ -249,11 +249,11 @@ void Machines::LetSomebodySpin() {
     const auto* owner = _server.FindAccount(&Account::id, machine.ownerId);
     const bool isUsers = owner && owner->record.empty();
     if (!isUsers || machine.state != State::Enabled || machine.items.empty()) continue;
-    // Nobody pays more than twice what the best of it costs in the shop.
+    // They like to try their luck, but nobody pays more than ten times what the best of it costs in the shop.
     const Json::json_pointer cost("/descriptor_metadata/shop_attributes/cost/amount");
     int64_t best = 0;
     for (auto& goods : machine.items) best = std::max(best, _belongings.ItemOf(goods.id).value(cost, int64_t()));
-    auto* buyer = machine.price.amount <= 2 * best ? _town.findBuyer(machine.roomId) : nullptr;
+    auto* buyer = machine.price.amount <= 10 * best ? _town.findBuyer(machine.roomId) : nullptr;
     if (!buyer) continue;
     _server.Do(*buyer, [&](Call& call) { return grab::CreateSpinUserGrabRequest(call.out, call.Text(machine.id), 1); });
   }

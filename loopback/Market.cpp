@@ -180,7 +180,9 @@ void Market::AnswerBuyers() {
     const auto written = asked.id.empty() || asked.IsMoney() ? flatbuffers::Offset<fbs::item::GameItem>() : _belongings.Write(call, item);
     const auto stats = call.Embed<fbs::shop::MarketplaceListingMetadata>(
         _tables.Write("fbs.shop.MarketplaceListingMetadata", StatsOf(asked.id)));
+    const auto contents = _belongings.WriteContents(call, item);
     shop::GetItemDetailsResponseBuilder details(call.out);
+    details.add_container_details(contents);
     details.add_item(written);
     if (!asked.IsMoney()) details.add_marketplace_metadata(stats);
     return details.Finish();

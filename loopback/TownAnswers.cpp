@@ -153,7 +153,12 @@ void Town::Answer() {
   });
   _server.Answer([this](Call& call, const room::iso::FurnitureUseRequest& request) {
     auto* place = PlaceOf(*call.account);
+    if (_server.IsRemembering()) {  // where somebody was is over
+      const auto there = std::ranges::find(_places, GetString(request.room_id()), &Place::id);
+      place = there == _places.end() ? nullptr : &*there;
+    }
     const auto effect = place ? _belongings->Use(place->id, place->key, request) : Belongings::Effect();
+    call.lasts = !effect.newState.empty();
     auto tell = [&](room::iso::AnyFurnitureUseContent type, auto write) {
       Tell(*place, [&](Call& other) {
         const auto content = write(other);

@@ -5,16 +5,20 @@
 #include "commands/Shop.h"
 #include "core/Async.h"
 #include "device/Screen.h"
+#include "items/CurrencyDescriptor.h"
+#include "items/IInventoryManager.h"
 #include "l10n/Strings.h"
 #include "notify/INotificationManager.h"
 #include "notify/Notification.h"
 #include "screens/gacha/UIGacha.h"
 #include "screens/gacha/UIGachaInfo.h"
 #include "screens/gacha/UIGachaItemSwapping.h"
+#include "screens/gacha/box/UIBlindboxGacha.h"
 #include "screens/gacha/cards/UIBlindboxGachaVideoPreview.h"
 #include "screens/main/CommandTable.h"
 #include "screens/main/UICommandExecutor.h"
 #include "shop/Gacha.h"
+#include "ui/UIViewExtensions.h"
 
 namespace Vaziza {
 
@@ -57,7 +61,8 @@ static void OpenGacha(const OpenGachaPopup& command, UICommandExecutor& executor
     const auto gacha = co_await Module::Get<IGachaManager>().GetGachaAsync(command.GachaId);
     if (!gacha) co_return Notify(Toast::Error(Strings::sale_ended_message));
     co_await ShowIntroVideo(gacha, command.NavigationType);
-    OpenIn(command.NavigationType, UIGacha::Instantiate(gacha, command.DropAnalyticsData));
+    if (gacha->IsBlindbox()) OpenIn(command.NavigationType, UIBlindboxGacha::Instantiate(gacha, command.DropAnalyticsData));
+    else OpenIn(command.NavigationType, UIGacha::Instantiate(gacha, command.DropAnalyticsData));
   });
 }
 
@@ -72,7 +77,20 @@ static void OpenBox(const OpenFreeBlindBox& command) {
   });
 }
 
-COMMANDS(On<OpenGachaPopup>(OpenGacha), On<OpenFreeBlindBox>(OpenBox),
+// None if the user doesn't have so many.
+static Ref<UIView> SpinBox(IGame& game, const OpenBlindBoxSpin& command) {
+  const auto currency = std::dynamic_pointer_cast<const CurrencyDescriptor>(command.Item->Descriptor());
+  const bool canSpin = currency && currency->IsBlindBoxSpin() && command.Amount > 0 &&
+                       Module::Get<IInventoryManager>().GetAvailableItemCount(command.Item->Key()) >= command.Amount;
+  if (!canSpin) return nullptr;
+  const Shop::GachaButton button{.Spins = command.Amount,
+                                 .Cost = CurrencyCostDescriptor::Of(*command.Item->WithAmount(command.Amount))};
+  const auto page = UIBlindboxGacha::Instantiate(currency->BlindBoxId, button);
+  WhenGone(*page, command.OnClosed);
+  return game.OpenModal({.View = page, .Config = PopupConfig::FullscreenSheet()});
+}
+
+COMMANDS(On<OpenGachaPopup>(OpenGacha), On<OpenFreeBlindBox>(OpenBox), OnGame<OpenBlindBoxSpin>(SpinBox),
          OnGame<OpenItemSwapping>([](IGame& game, auto& command) {
            return game.OpenModal({.View = UIGachaItemSwapping::Instantiate(command),
                                   .CreateNavController = true,

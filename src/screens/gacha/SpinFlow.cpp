@@ -187,6 +187,10 @@ Task<Ref<const Shop::GachaSpinResult>> AskForSpin(Ref<const SpinOrder> order) {
 
 Task<> Reveal(GameItems rewards) { return Show(UIRewardAnimation::Instantiate(rewards, {})); }
 
+Task<> RevealBonus(SpinRewards rewards, Ref<const Shop::Gacha> gacha) {
+  return Reveal(std::move(rewards), std::move(gacha), nullptr);
+}
+
 std::vector<SpinRewards> RewardsInTurn(const Shop::GachaSpinResult& result) {
   std::vector<SpinRewards> all{{{result.Rewards.begin(), result.Rewards.end()}}};
   for (auto type : {BonusType::SpinProgress, BonusType::Progress, BonusType::Kompu, BonusType::LimitedTimeKompu}) {

@@ -36,5 +36,6 @@ struct SpinRewards {
   std::optional<fbs::networking::socket::shop::GachaBonusRewardType> For{};  // none: they were drawn
 };
 std::vector<SpinRewards> RewardsInTurn(const Shop::GachaSpinResult& result);
+Task<> RevealBonus(SpinRewards rewards, Ref<const Shop::Gacha> gacha);  // of that machine, on cards
 
 }  // namespace Vaziza::UI

@@ -10,7 +10,7 @@
 #include "items/IDescriptors.h"
 #include "items/ItemInfoConfiguration.h"
 #include "net/NetworkExceptions.h"
-#include "screens/items/IItemInfoView.h"
+#include "screens/gacha/box/UIBlindboxSpinItem.h"
 #include "screens/items/UIItemInfo.h"
 #include "screens/items/UIItemInfoTextLabels.h"
 #include "screens/main/CommandTable.h"
@@ -18,7 +18,6 @@
 #include "shop/Gacha.h"
 #include "shop/IGachaManager.h"
 #include "social/User.h"
-#include "ui/VisualTreeFactory.h"
 #include "ui/pages/UIPanelController.h"
 
 namespace Vaziza {
@@ -27,21 +26,17 @@ using UI::PopupAnimation;
 
 namespace {
 
-// Of containers and blind boxes; none for what has the common page.
+// Of what opens a blind box; none for what has the common page.
 Task<Ref<UI::UIView>> MakeSpecialView(ItemInfoConfiguration about) {
   const auto currency = std::dynamic_pointer_cast<const CurrencyDescriptor>(about.Item->Descriptor());
   const bool isBlindBox = currency && !currency->BlindBoxId.empty();
-  if (about.Item->Type != GameItemType::Container && !isBlindBox) co_return nullptr;
-  auto view = UI::InstantiateByName(isBlindBox ? "UIBlindboxSpinItemInfo" : "UIItemContainerInfo");
-  auto* page = dynamic_cast<UI::IItemInfoView*>(view.get());
-  if (!page) co_return nullptr;
-  if (isBlindBox) {
-    auto spin = about.BlindBoxSpinConfiguration.value_or(ItemInfoConfiguration::BlindBoxSpinInfo());
-    spin.Gacha = co_await Module::Get<IGachaManager>().GetGachaAsync(currency->BlindBoxId);
-    about.BlindBoxSpinConfiguration = std::move(spin);
-  }
+  if (!isBlindBox) co_return nullptr;
+  auto spin = about.BlindBoxSpinConfiguration.value_or(ItemInfoConfiguration::BlindBoxSpinInfo());
+  spin.Gacha = co_await Module::Get<IGachaManager>().GetGachaAsync(currency->BlindBoxId);
+  about.BlindBoxSpinConfiguration = std::move(spin);
+  auto page = UI::UIView::Instantiate<UI::UIBlindboxSpinItemInfo>();
   page->SetUp(std::move(about));
-  co_return view;
+  co_return page;
 }
 
 // All of the screen once it is up; at first it rests a fifth below the top.

@@ -20,6 +20,7 @@
 #include "screens/items/UIItemInfoFloatingButtons.h"
 #include "screens/items/UIItemInfoHashtag.h"
 #include "screens/items/UIItemInfoPurchaseButton.h"
+#include "screens/items/UIItemContainerInfo.h"
 #include "screens/items/UIItemInfoSetContents.h"
 #include "screens/items/UIItemInfoStyleSelector.h"
 #include "screens/items/UIItemInfoTextLabels.h"
@@ -219,6 +220,7 @@ void UIItemInfo::Show() {
   _textLabelsContainer->SetUp(_configuration);
   _hashtag->SetUp(_configuration);
   _setContents->SetUp(_configuration);
+  _containerInfo->SetUp(_configuration, _details);
   _petInventory->SetUp(item);
   _purchaseLimit->SetUp(_configuration);
   const auto wallet = WalletOf(_configuration);

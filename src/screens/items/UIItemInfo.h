@@ -20,6 +20,7 @@ class UIItemInfoExpandedTopBar;
 class UIItemInfoFloatingButtons;
 class UIItemInfoHashtag;
 class UIItemInfoPurchaseLimit;
+class UIItemContainerInfo;
 class UIItemInfoSetContents;
 class UIPetInventoryItems;
 class UIItemInfoStyleSelector;
@@ -114,6 +115,7 @@ class UIItemInfo : public UINavigationView {
   BIND(UILabel, _giftedLabel);
   BIND(UIItemInfoHashtag, _hashtag);
   BIND(UIItemInfoSetContents, _setContents);
+  BIND(UIItemContainerInfo, _containerInfo);
   BIND(UIPetInventoryItems, _petInventory);
   BIND(UIMarketplaceItemStats, _marketplaceStats);
   BIND(UISimilarLooks, _similarLooks);

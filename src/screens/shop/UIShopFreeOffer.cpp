@@ -1,67 +1,19 @@
 #include "screens/shop/UIShopFreeOffer.h"
 
 #include "commands/Shop.h"
-#include "core/Dates.h"
-#include "items/GameItem.h"
-#include "items/ItemInfoConfiguration.h"
+#include "screens/gacha/box/UIBlindboxSpinItem.h"
 #include "screens/main/CommandTable.h"
 #include "shop/Gacha.h"
 #include "shop/IShopCatalogue.h"
 #include "shop/ShopPage.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
-#include "ui/buttons/UIButton.h"
 #include "ui/images/LoadingIndicator.h"
-#include "ui/images/UIImage.h"
-#include "ui/items/UIItemCard.h"
 #include "ui/lists/UIFailedCell.h"
-#include "ui/texts/UILabel.h"
 
 namespace Vaziza::UI {
 
-VIEW_CLASS(UIShopFreeOfferCell, UIView)
 VIEW_CLASS(UIShopFreeOffer, UINavigationView)
-
-// --- A box
-
-Ref<UIShopFreeOfferCell> UIShopFreeOfferCell::Instantiate(Ref<const Shop::Gacha> gacha, Clock::Utc availableAt,
-                                                          OnOpen onOpen) {
-  auto cell = UIView::Instantiate<UIShopFreeOfferCell>();
-  const auto& banner = gacha->BigBannerImageUrl.empty() ? gacha->BannerImageUrl : gacha->BigBannerImageUrl;
-  if (!banner.empty()) cell->_bannerImage->Load(banner, {.resizeMode = ImageResizeMode::ScaleToFill});
-  else cell->_bannerImage->Load(gacha->PrimaryImageUrl);
-  cell->_nameLabel->SetEmojiPrelocalizedText(gacha->Title);
-  for (auto& reward : gacha->Rewards) {
-    auto card = UIItemCard::Instantiate(reward.Item, UIItemCardOptions::Name | UIItemCardOptions::NoBadges);
-    BindPress(*card, [item = reward.Item] {
-      ShowItemInfo({.Mode = ItemInfoMode::Gacha, .Item = item, .Details = ItemInfoConfiguration::GachaItemInfo()});
-    });
-    cell->_rewardCells->Add(card);
-  }
-  BindPress(*cell->_openBlindboxButton, [gacha, onOpen = std::move(onOpen)] { onOpen(gacha); });
-  cell->_gacha = std::move(gacha);
-  cell->_availableAt = availableAt;
-  cell->Tick();
-  return cell;
-}
-
-void UIShopFreeOfferCell::OnDisplayBegin() {
-  UIView::OnDisplayBegin();
-  WhileDisplayed(Schedule([this] { Tick(); }, {.every = 0.5}));
-}
-
-void UIShopFreeOfferCell::Tick() {
-  if (!_gacha) return;
-  const int wait = SecondsUntil(_availableAt);
-  _openBlindboxButton->SetEnabled(wait == 0);
-  if (wait == 0) _openBlindboxLabel->SetText(Strings::open_blind_box);
-  else _openBlindboxLabel->SetText(Strings::available_in, LocalizedValue::TimeLeft(wait));
-  const auto end = _gacha->ExpirationTime;
-  _timeLeftContainer->SetDisplay(end.has_value());
-  if (end) _timeLeftLabel->SetText(Strings::amount_of_time_remaining, LocalizedValue::TimeLeft(SecondsUntil(*end)));
-}
-
-// --- All of them
 
 constexpr double TimeOfPage = 6;  // seconds, until the next one comes by itself
 
@@ -120,8 +72,8 @@ void UIShopFreeOffer::SetUp(int firstPage) {
 }
 
 Ref<UIView> UIShopFreeOffer::ViewForPage(int index) {
-  return UIShopFreeOfferCell::Instantiate(_gachas.at(size_t(index)), _offer->AvailableInUtc,
-                                          [this](auto& gacha) { Open(gacha); });
+  return UIBlindboxSpinItemHeader::Instantiate(_gachas.at(size_t(index)),
+                                               {[this](auto& gacha) { Open(gacha); }, _offer->AvailableInUtc});
 }
 
 // The page stays if the box doesn't open.

@@ -13,35 +13,6 @@ struct ShopPageOfferDetails;
 
 namespace UI {
 
-class UIButton;
-class UIImage;
-class UILabel;
-
-// A box that may be opened for nothing: what may be in it, and from when on
-class UIShopFreeOfferCell : public UIView {
-  VIEW(UIShopFreeOfferCell)
-
- public:
-  using OnOpen = std::function<void(const Ref<const Shop::Gacha>&)>;
-  static Ref<UIShopFreeOfferCell> Instantiate(Ref<const Shop::Gacha> gacha, Clock::Utc availableAt, OnOpen onOpen);
-
- protected:
-  void OnDisplayBegin() override;
-
- private:
-  void Tick();
-
-  BIND(UIImage, _bannerImage);
-  BIND(UILabel, _nameLabel);
-  BIND(VisualElement, _timeLeftContainer);
-  BIND(UILabel, _timeLeftLabel);
-  BIND(VisualElement, _rewardCells);
-  BIND(UIButton, _openBlindboxButton);
-  BIND(UILabel, _openBlindboxLabel);
-  Ref<const Shop::Gacha> _gacha;
-  Clock::Utc _availableAt{};
-};
-
 // The boxes of a free offer, one on each page. The user may open one of them.
 class UIShopFreeOffer : public UINavigationView, public UIPageViewProvider {
   VIEW(UIShopFreeOffer)

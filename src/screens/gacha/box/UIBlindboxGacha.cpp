@@ -1,0 +1,200 @@
+#include "screens/gacha/box/UIBlindboxGacha.h"
+
+#include "commands/PopupCommands.h"
+#include "core/Async.h"
+#include "core/tween/TweenStyle.h"
+#include "device/Screen.h"
+#include "device/audio/AVManager.h"
+#include "items/RarityColors.h"
+#include "l10n/Strings.h"
+#include "screens/gacha/UIBlindboxGachaInfo.h"
+#include "screens/gacha/UIGachaButtons.h"
+#include "screens/gacha/UIGachaWish.h"
+#include "screens/gacha/box/UIBlindboxGachaBonusRewards.h"
+#include "screens/gacha/box/UIBlindboxGachaRewards.h"
+#include "screens/gacha/box/UIBlindboxGachaRewardsInfo.h"
+#include "screens/gacha/box/UIBlindboxStage.h"
+#include "screens/items/ItemInfoTexts.h"
+#include "shop/CatalogueSignals.h"
+#include "shop/Gacha.h"
+#include "social/StringExtensions.h"
+#include "ui/UIAnimation.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/images/UIImage.h"
+#include "ui/rewards/UIWallet.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIBlindboxGacha, UINavigationView)
+
+Ref<UIBlindboxGacha> UIBlindboxGacha::Instantiate(Ref<const Shop::Gacha> gacha, IGachaManager::Drop drop) {
+  auto page = UIView::Instantiate<UIBlindboxGacha>();
+  LogInstantiation(*page, {gacha->Id});
+  page->_drop = std::move(drop);
+  page->SetUp(std::move(gacha));
+  return page;
+}
+
+Ref<UIBlindboxGacha> UIBlindboxGacha::Instantiate(const std::string& gachaId, Shop::GachaButton button) {
+  auto page = UIView::Instantiate<UIBlindboxGacha>();
+  page->RunAsync([self = page.get(), gachaId, button](Ref<AsyncContext>) -> Task<> {
+    const auto gacha = co_await Module::Get<IGachaManager>().GetGachaAsync(gachaId);
+    if (self->IsDisposed()) co_return;
+    if (!gacha || !gacha->IsBlindbox()) co_return (void)ClosePopupOrNavigateBack(*self);
+    self->SetUp(gacha);
+    self->Spin(button);
+  });
+  return page;
+}
+
+void UIBlindboxGacha::SetUp(Ref<const Shop::Gacha> gacha) {
+  Show(std::move(gacha));
+  const auto& box = *_gacha->Blindbox;
+  _background->Load(box.BackgroundUrl, {.resizeMode = ImageResizeMode::ScaleToFill});
+  _logo->Load(box.LogoUrl, {.resizeMode = ImageResizeMode::ScaleToFit});
+  _avatarContainer->Show(*_gacha);
+}
+
+bool UIBlindboxGacha::DuplicatesView(const UINavigationView& other) const {
+  const auto* page = dynamic_cast<const UIBlindboxGacha*>(&other);
+  return page && page->_gacha && _gacha && page->_gacha->Id == _gacha->Id;
+}
+
+void UIBlindboxGacha::Bind() {
+  NavigationItem().Style = UINavigationBarStyle::Hidden;
+  const auto showInfo = [this] {
+    if (_gacha) ScheduleCommand(OpenFullscreen{.View = UIBlindboxGachaInfo::Instantiate(_gacha)});
+  };
+  BindPress(*_infoButton, showInfo);
+  BindPress(*_logo, showInfo);
+  BindPress(*_closeButton, [this] {
+    if (!_isSpinning) ClosePopupOrNavigateBack(*this);
+  });
+  _buttons->OnButtonClicked = [this](auto& button) { Spin(button); };
+  _listening.push_back(Signal::AddListener<Shop::GachaUpdated>([this](auto& update) {
+    if (_gacha && update.Gacha->Id == _gacha->Id) Show(update.Gacha);
+  }));
+  _listening.push_back(Signal::AddListener<Shop::GachaWishedItemWon>([this](auto& won) {
+    if (_gacha && won.GachaId == _gacha->Id) _wasWishGranted = true;
+  }));
+}
+
+void UIBlindboxGacha::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  if (!_gacha) return;
+  _buttons->Update(_gacha);  // as the user can pay by now
+  auto* sound = AVManager::Instance();
+  const auto& url = _gacha->Blindbox->BackgroundMusicUrl;
+  if (sound && !url.empty() && !_music) {
+    auto before = sound->GetResumeMusicRequest(true);
+    sound->PlayMusic(url);
+    _music = Connection([before = std::move(before)] {
+      auto* player = AVManager::Instance();
+      if (!player) return;
+      if (before) player->PlayMusic(*before);
+      else player->StopMusic(true);
+    });
+  }
+  if (!_isSpinning) PromptForWish();
+}
+
+void UIBlindboxGacha::OnDispose() {
+  UINavigationView::OnDispose();
+  _listening.clear();
+  _music.Close();
+  _fading.Stop();  // who waits for its end goes on
+}
+
+// --- What there is
+
+void UIBlindboxGacha::Show(Ref<const Shop::Gacha> gacha) {
+  _gacha = std::move(gacha);
+  const bool hasLogo = !_gacha->Blindbox->LogoUrl.empty();
+  _logo->SetDisplay(hasLogo);
+  _name->SetEmojiPrelocalizedText(_gacha->Title);
+  _buttons->Update(_gacha);
+  _rewards->Setup(_gacha, [this] {
+    ShowRewards(_gacha->UnseenBlindboxRewards().empty() ? GachaRewardsInfoMode::Standard : GachaRewardsInfoMode::RewardsAnimation);
+  });
+  _compactBonusRewards->Setup(*_gacha);
+  _wishButton->SetUp(_gacha);
+  ShowPity();
+  ShowWallet();
+}
+
+// What comes within ten spins is told by a button.
+void UIBlindboxGacha::ShowPity() {
+  auto rewards = _gacha->PityRewards;
+  std::ranges::stable_sort(rewards, std::greater(), &Shop::GachaPityReward::Rarity);
+  const auto next = std::ranges::find_if(rewards, [](auto& reward) { return reward.AwardedAtSpins > 10; });
+  _pityContainer->SetDisplay(next != rewards.end());
+  if (next == rewards.end()) return;
+  const auto rarity = Boldened(WithRarityColor(std::string(ToLocalizedString(next->Rarity)), next->Rarity));
+  if (!_gacha->FeaturedRewards().empty()) _pityText->SetText(Strings::featured_item_guaranteed_within);
+  else _pityText->SetPrelocalizedText(Strings::guaranteed_within.Format(rarity));
+  _pityCount->SetText(Strings::within_spins, next->SpinsToNextRemaining());
+}
+
+void UIBlindboxGacha::ShowWallet() {
+  std::vector<CurrencyCost> currencies;
+  for (auto& button : Shop::GachaButton::ButtonsFor(*_gacha)) {
+    if (!button.Cost) continue;
+    const auto key = ItemKey::Make(button.Cost->Cost);
+    if (std::ranges::none_of(currencies, [&](auto& known) { return ItemKey::Make(known) == key; })) currencies.push_back(button.Cost->Cost);
+  }
+  if (currencies.empty()) _wallet->Configure(WalletConfig::Default());
+  else _wallet->SetCurrencies(currencies);
+}
+
+void UIBlindboxGacha::ShowRewards(GachaRewardsInfoMode mode) {
+  ScheduleCommand(OpenFullscreen{.View = UIBlindboxGachaRewardsInfo::Instantiate(_gacha, mode), .Config = PopupConfig::FullscreenSheet()});
+}
+
+// --- A spin
+
+void UIBlindboxGacha::Spin(const Shop::GachaButton& button) {
+  if (std::exchange(_isSpinning, true)) return;
+  _buttons->SetEnabled(false);
+  _wishButton->SetEnabled(false);
+  const auto page = [there = Watch(*this)]() -> Ref<ISpinPage> {
+    const auto self = std::static_pointer_cast<UIBlindboxGacha>(there());
+    return self && !self->IsDisposed() ? Ref<ISpinPage>(self, self.get()) : nullptr;
+  };
+  Async::Run([order = SpinOrder{_gacha, button, _drop}, page] { return UI::Spin(order, page); });
+}
+
+void UIBlindboxGacha::Leave(std::function<void()> gone) {
+  _fading = Tween::Group(Share())
+                .Element(TweenOpacity(*this, 1, 0).Duration(0.75f))
+                .Element(TweenTranslate(*this, Vector3(), Vector3{0, 50, 0}).Duration(0.75f))
+                .OnStop(std::move(gone));
+  UIAnimation::Interactive(_fading).Play();
+}
+
+void UIBlindboxGacha::Return() {
+  _isSpinning = false;
+  _buttons->SetEnabled(true);
+  _wishButton->SetEnabled(true);
+  _fading.Stop();
+  Style().SetOpacity(1);
+  Style().SetTranslate(Engine::Translate::None());
+  _avatarContainer->StandStill();
+  if (_gacha->UnseenBlindboxRewards().empty()) PromptForWish();
+  else ShowRewards(GachaRewardsInfoMode::RewardsAnimation);
+}
+
+// Whoever got what they had wished for may have another wish.
+void UIBlindboxGacha::PromptForWish() {
+  const bool mayWish = _wasWishGranted && _gacha->CanSelectWishReward() && !_gacha->WishedReward();
+  if (!mayWish || !_gacha->UnseenBlindboxRewards().empty()) return;
+  _wishing.Run([this](Newest::Turn turn) -> Task<> {
+    co_await Async::Delay(1500);
+    if (!turn.IsNewest() || !IsDisplayed() || _isSpinning || _gacha->WishedReward()) co_return;
+    _wasWishGranted = false;
+    ScheduleCommand(OpenPopup{.View = UIGachaSelectWish::Instantiate(_gacha), .Config = PopupConfig::ExpandedBottomSheet()});
+  });
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,56 @@
+#include "screens/items/UIItemContainerInfo.h"
+
+#include "commands/Items.h"
+#include "commands/Main.h"
+#include "l10n/Strings.h"
+#include "screens/gacha/UIGachaInfo.h"
+#include "ui/UIViewExtensions.h"
+#include "ui/VisualElementExtensions.h"
+#include "ui/buttons/UIButton.h"
+#include "ui/items/UIItemCard.h"
+#include "ui/texts/UILabel.h"
+
+namespace Vaziza::UI {
+
+VIEW_CLASS(UIItemContainerInfo, UIView)
+
+void UIItemContainerInfo::Bind() {
+  SetDisplay(false);
+  BindPress(*_hatchButton, [this] { ScheduleCommand(HatchEgg{_owned}); });
+  BindPress(*_goToInbox, [this] {
+    ClosePopupOrNavigateBack(*this);
+    ScheduleCommand(RouteToInbox());
+  });
+}
+
+void UIItemContainerInfo::SetUp(const ItemInfoConfiguration& about, const std::optional<ItemDetails>& details) {
+  const auto container = std::dynamic_pointer_cast<const Container>(about.Item->Descriptor());
+  const auto* won = about.Get<ItemInfoConfiguration::GachaItemInfo>();
+  const auto& known = details ? details->ContainerDetails : std::nullopt;
+  const bool isOwn = about.Mode == ItemInfoMode::Browse;
+  const bool isShown = container && !(won && won->IsActiveSecret()) && (known || (isOwn && container->IsGift()));
+  SetDisplay(isShown);
+  if (!isShown) return;
+  const bool isDrawn = container->IsLootbox() || container->IsHatchable();  // one of them will be in it
+  _owned = known && known->Owned ? known->Owned->ToGameItem(1) : nullptr;
+  _hatchButton->SetDisplay(isOwn && container->IsHatchable() && _owned);
+  _goToInbox->SetDisplay(isOwn && container->IsGift());
+  _itemsTitleLabel->SetText(isDrawn ? Strings::chances_of_receiving_an_item : Strings::includes_colon);
+  _itemsTitleLabel->SetDisplay(known && !known->Probabilities.empty());
+  ClearAndDisposeChildren(*_itemGridCells);
+  ClearAndDisposeChildren(*_itemOddsCells);
+  if (!known) return;
+  for (auto& odds : known->Probabilities) {
+    if (isDrawn) {
+      auto row = UIView::Instantiate<UIGachaProbabilityCell>();
+      row->Show(odds, nullptr);
+      _itemOddsCells->Add(row);
+    } else {
+      auto card = UIItemCard::Instantiate(odds.Item, UIItemCardOptions::Default);
+      BindPress(*card, [item = odds.Item] { ShowItemInfo({.Item = item}); });
+      _itemGridCells->Add(card);
+    }
+  }
+}
+
+}  // namespace Vaziza::UI

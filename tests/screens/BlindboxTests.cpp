@@ -1,0 +1,48 @@
+#include "commands/Shop.h"
+#include "core/Async.h"
+#include "device/Settings.h"
+#include "items/InventoryManager.h"
+#include "screens/ClientTest.h"
+#include "screens/gacha/UIGachaButtons.h"
+#include "screens/gacha/box/BlindboxProgress.h"
+#include "screens/gacha/box/UIBlindboxGacha.h"
+#include "screens/gacha/box/UIBlindboxGachaRewardsInfo.h"
+#include "shop/IGachaManager.h"
+#include "world2d/Room2D.h"
+
+namespace Vaziza {
+
+// From the button over the box and its cards to the place in the collection, which the servers hear of.
+TEST_F(ClientTest, WhatWasInABoxTakesItsPlace) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  Until("what the user has", [] { return !Module::Get<IInventoryManager>().Items()->empty(); });
+  ScheduleCommand(OpenGachaPopup{"sandwich-tin"});
+  Tap("the button", [] { return Find<UI::UIBlindboxGacha>() ? Find<UI::UIGachaButton>() : nullptr; });
+  Until("the collection", [this] {
+    for (auto* name : {"_openBoxSwipePanel", "_continueButton", "_gotItButton", "_openAllButton", "_sceneRenderImage"}) {
+      const auto element = Find(name);
+      if (!element || !element->EnabledInHierarchy()) continue;
+      Tap(element->WorldBound().Center());
+      for (int i = 0; i < 10; ++i) Frame();
+      break;
+    }
+    return Find<UI::UIBlindboxGachaRewardsInfo>() != nullptr;
+  });
+  Until("the box again", [] { return !Find<UI::UIBlindboxGachaRewardsInfo>() && Find<UI::UIBlindboxGacha>(); });
+  Ref<Shop::Gacha> box;
+  Async::Run([&]() -> Task<> { box = co_await Module::Get<IGachaManager>().GetGachaAsync("sandwich-tin"); });
+  Until("what the servers know", [&] { return box != nullptr; });
+  EXPECT_TRUE(box->UnseenBlindboxRewards().empty());
+  EXPECT_EQ(box->CompletionRewardProgress(), 1);
+}
+
+TEST(Blindboxes, FillTheBarFromMarkerToMarker) {
+  const std::vector<UI::ProgressDisplayItem> items{{.AwardedAt = 5}, {.AwardedAt = 10}, {.AwardedAt = 20}};
+  constexpr float first = 0.1f;
+  const std::pair<int, float> shares[] = {{0, 0}, {5, 0.1f}, {7, 0.1f + 0.45f * 2 / 5}, {10, 0.55f}, {20, 1}, {25, 1}};
+  for (auto& [progress, share] : shares) EXPECT_NEAR(UI::FilledShare(items, progress, first), share, 1e-5f) << progress;
+}
+
+}  // namespace Vaziza
