@@ -72,7 +72,7 @@ void ShowPicturesThroughTheCache(benchmark::State& state) {
       for (auto& each : shows) co_await std::move(each);
     });
   }
-  if (mostCached > AssetManager::Instance()->CacheSize()) state.SkipWithError("the cache exceeds its bound");
+  if (mostCached > Module::Get<IAssetManager>().CacheSize()) state.SkipWithError("the cache exceeds its bound");
   state.counters["pictures"] = benchmark::Counter(Pictures, benchmark::Counter::kIsIterationInvariantRate);
   state.counters["cached MiB"] = static_cast<double>(mostCached >> 20);
   run([&] { return loader.UnloadModulesAsync(); });

@@ -58,6 +58,7 @@ Places::Places(Server& server, const Rooms& rooms, Town town) : _server(server),
   for (auto& entry : read("posts.json")) {
     if (entry["fbs.feed.Post"].contains("world_review")) _reviews.push_back(entry["fbs.feed.Post"]);
   }
+  ReadWorlds(rooms);
   AnswerDirectory();
   AnswerSearch();
   AnswerRooms();
@@ -103,7 +104,7 @@ void Places::Refresh(json& entry) const {
 
 void Places::ShowPicture(Place& place, const std::string& picture) {
   const std::string large = picture + ".webp", small = picture + "-small.webp";
-  place.room["info"].update({{"media_url", small}, {"image_url", large}});
+  if (!place.room.is_null()) place.room["info"].update({{"media_url", small}, {"image_url", large}});
   place.world["info"].update({{"thumbnail_icon_url", small}, {"icon_url", large}});
   place.world["image_urls"] = {large};
 }
@@ -126,10 +127,11 @@ void Places::AddRoom(std::string id, const std::string& scene, const std::string
 }
 
 Places::Place& Places::Find(std::string_view id) {
-  const auto found =
-      std::ranges::find_if(_places, [&](auto& place) { return place.id == id || place.scene == id; });
-  if (found == _places.end()) throw Refusal{"There is no such place"};
-  return *found;
+  for (auto* all : {&_places, &_worlds}) {
+    const auto found = std::ranges::find_if(*all, [&](auto& place) { return place.id == id || place.scene == id; });
+    if (found != all->end()) return *found;
+  }
+  throw Refusal{"There is no such place"};
 }
 
 json Places::InfoOf(const Place& place) const {

@@ -52,6 +52,7 @@ class Places {
     return {all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(end)};
   }
 
+  void ReadWorlds(const Rooms& rooms);  // in three dimensions
   Place& Find(std::string_view id);
   Json& FindOwned(const std::string& id);  // a rented room, as a world
   Json RoomOf(const Place& place, const Account& reader) const;
@@ -74,7 +75,7 @@ class Places {
   Server& _server;
   const Town _town;
   JsonTables _tables;
-  std::vector<Place> _places;
+  std::vector<Place> _places, _worlds;  // the latter have three dimensions, and no room's profile
   std::vector<Json> _owned, _reviews;  // rented rooms; posts, the newest first
   std::map<std::string, std::vector<Json>> _designs;  // clothes, by the id of who has made them
   std::map<std::pair<std::string, std::string>, Opinion> _opinions;  // by user and world

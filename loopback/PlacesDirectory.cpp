@@ -90,8 +90,11 @@ void Places::AnswerDirectory() {
         add(List, "now", "", WriteEntries(call, now));
         const std::vector<std::string> known{"saturday-kitchen", "tiger-library", "sound-check", "bath-day"};
         add(Compact, "known", "Where you have been", WriteEntries(call, known));
-        const std::vector<std::string> worlds{"lemonade-beach", "lemon-garden", "arcade-midnight", "opening-night",
-                                              "house-concert"};
+        std::vector<std::string> worlds;
+        for (auto& place : _worlds) worlds.push_back(place.id);
+        for (auto* scene : {"lemonade-beach", "lemon-garden", "arcade-midnight", "opening-night", "house-concert"}) {
+          worlds.emplace_back(scene);
+        }
         add(HorizontalPages, "worlds", "Worth a journey", WriteEntries(call, worlds, true));
         auto& garden = Find("lemon-garden");
         const std::string picture = garden.room["info"]["image_url"];
@@ -175,7 +178,7 @@ void Places::AnswerDirectory() {
   });
   _server.Answer([this](Call& call, const world::GetFeaturedWorldsRequest& request) {
     std::vector<flatbuffers::Offset<fbs::world::WorldInfo>> worlds;
-    for (auto scene : {"lemonade-beach", "lemon-garden", "opening-night"}) {
+    for (auto scene : {"harbour", "roofs", "lemonade-beach", "lemon-garden", "opening-night"}) {
       if (request.page() == 0) worlds.push_back(WriteWorld(call, WorldOf(Find(scene), *call.account)["info"]));
     }
     return world::CreateGetFeaturedWorldsResponse(call.out, call.out.CreateVector(worlds));
@@ -220,6 +223,12 @@ void Places::AnswerSearch() {
     bool hasMore = false;
     const auto found = PageOf(find(text), size_t(request.page()) * PageSize, PageSize, hasMore);
     std::vector<flatbuffers::Offset<fbs::world::WorldInfo>> worlds;
+    for (auto& place : _worlds) {
+      const json world = WorldOf(place, *call.account);
+      const std::string name = world["info"]["room_address"]["display_name"], about = world.value("description", "");
+      if (request.page() > 0 || !ToLower(name + " " + about).contains(ToLower(text))) continue;
+      worlds.push_back(WriteWorld(call, world["info"]));
+    }
     for (auto* place : found) worlds.push_back(WriteWorld(call, WorldOf(*place, *call.account)["info"]));
     const auto all = call.out.CreateVector(worlds);
     if (!text.empty()) return world::CreateSearchWorldsResponse(call.out, all, 0, hasMore);
@@ -229,10 +238,12 @@ void Places::AnswerSearch() {
   _server.Answer([this](Call& call, const world::GetWorldsRequest& request) {  // of somebody: "user_id:..."
     const std::string section = GetString(request.section_id()), owner = section.substr(section.find(':') + 1);
     std::vector<flatbuffers::Offset<fbs::world::WorldInfo>> worlds;
-    for (auto& place : _places) {
-      const json world = WorldOf(place, *call.account);
-      const bool isWanted = owner == section || world["owner"]["id"] == owner;
-      if (isWanted && request.page() == 0) worlds.push_back(WriteWorld(call, world["info"]));
+    for (auto* all : {&_worlds, &_places}) {
+      for (auto& place : *all) {
+        const json world = WorldOf(place, *call.account);
+        const bool isWanted = owner == section || (world.contains("owner") && world["owner"]["id"] == owner);
+        if (isWanted && request.page() == 0) worlds.push_back(WriteWorld(call, world["info"]));
+      }
     }
     return world::CreateGetWorldsResponse(call.out, call.out.CreateVector(worlds));
   });

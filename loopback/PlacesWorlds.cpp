@@ -7,6 +7,35 @@ namespace world = fbs::networking::socket::world;
 using flatbuffers::GetString;
 using nlohmann::json;
 
+// Those that somebody has described, and whatever else was packed: who makes a world finds it.
+void Places::ReadWorlds(const Rooms& rooms) {
+  std::map<std::string, json> people;
+  for (auto& entry : json::parse(rooms.Read("town", "people.json"))) {
+    if (entry.contains("fbs.user.Profile")) people[entry.at("key")] = entry["fbs.user.Profile"]["user_status"]["user"];
+  }
+  auto described = json::parse(rooms.Read("town", "worlds.json"));
+  JsonTables::Refresh(described);
+  const auto folder = rooms.Pictures() / "packed-worlds";
+  if (!exists(folder)) return;
+  for (auto& entry : std::filesystem::directory_iterator(folder)) {
+    const std::string id = entry.path().filename().string();
+    Place place{.id = id, .scene = id, .room = nullptr, .world = json::object()};
+    const auto known = std::ranges::find(described, id, [](auto& world) { return world.value("world", ""); });
+    if (known == described.end()) {
+      place.world["info"] = {{"room_address", {{"id", id}, {"type", "ThreeD"}, {"display_name", id}}}, {"created_at", Now()},
+                             {"is_version_supported", true}};
+    } else {
+      place.world = known->at("fbs.world.WorldProfile");
+      place.world["owner"] = people.at(known->at("owner"));
+      for (const std::string who : known->at("friends")) place.world["active_friends"].push_back(people.at(who));
+      place.world["info"]["top_friends"] = place.world["active_friends"];
+      ShowPicture(place, _server.Address("/content/rooms/" + id));
+    }
+    _worlds.push_back(std::move(place));
+  }
+  std::ranges::sort(_worlds, {}, &Place::id);
+}
+
 void Places::AnswerWorlds() {
   _server.Answer([this](Call& call, const world::GetWorldProfileRequest& request) {
     json profile = WorldOf(Find(GetString(request.id())), *call.account);

@@ -74,6 +74,13 @@ Town::Town(Server& server, std::filesystem::path content)
   _trades.emplace(server, _rooms, *_belongings, *_inbox, later);
   _machines.emplace(server, _rooms, *_belongings, DescribeToMachines());
   _crews.emplace(server, _rooms);
+  _worlds.emplace(server, _rooms.Pictures(), WorldCrowd::Talk{
+      .answerOf = [this](const std::string& userId, const std::string& text, const std::deque<std::string>& said) {
+        const auto* person = FindPerson(userId);
+        return person ? Pick(AnswersOf(*person, text), said) : "";
+      },
+      .later = later});
+  SettleWorlds();
   server.WelcomeEach([this](Account& account) { Welcome(account); });
   Answer();
   _life = std::jthread([this](std::stop_token stop) {
@@ -197,6 +204,23 @@ void Town::ReadPlaces() {
   }
 }
 
+// Some have moved to where there are three dimensions.
+void Town::SettleWorlds() {
+  for (auto& entry : json::parse(_rooms.Read("town", "worlds.json"))) {
+    auto* crowd = _worlds->Find(entry.at("world"));
+    if (!crowd) continue;
+    const auto spotOf = [](const json& spot) {
+      const auto& at = spot.at("at");
+      return WorldCrowd::Spot{spot.at("scene"), at[0], at[1], at[2], spot.value("turn", 0.0f)};
+    };
+    crowd->Begin(spotOf(entry.at("spawn")));
+    for (auto& who : entry.at("people")) {
+      const auto person = std::ranges::find(_people, who.at("person").get<std::string>(), &Person::key);
+      if (person != _people.end()) crowd->Settle(person->id, spotOf(who));
+    }
+  }
+}
+
 Town::Place& Town::FindPlace(const room::ConnectRoomRequest& request) {
   const auto id = GetString(request.room_id()), name = GetString(request.codename()), owner = GetString(request.owner_id());
   if (EnterClosedRoom(request)) return _places.front();
@@ -230,7 +254,8 @@ Places::Town Town::Describe() {
   return {.countPeople =
               [this](const std::string& id) {
                 const auto place = std::ranges::find(_places, id, &Place::id);
-                return place == _places.end() ? 0 : int(place->guests.size() + place->visitors.size());
+                if (place == _places.end()) return _worlds ? _worlds->CountPeople(id) : 0;
+                return int(place->guests.size() + place->visitors.size());
               },
           .addRoom =
               [this](const std::string& id, const std::string& scene, const Account& owner) {

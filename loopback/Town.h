@@ -20,6 +20,7 @@
 #include "loopback/Seasons.h"
 #include "loopback/Shop.h"
 #include "loopback/Trades.h"
+#include "loopback/Worlds.h"
 
 namespace Vaziza::Loopback {
 
@@ -94,6 +95,7 @@ class Town {
 
   void ReadPeople();
   void ReadPlaces();
+  void SettleWorlds();
   void Answer();
   void Welcome(Account& account);
   Place& FindPlace(const fbs::networking::socket::room::ConnectRoomRequest& request);
@@ -165,6 +167,7 @@ class Town {
   std::optional<Trades> _trades;
   std::optional<Machines> _machines;
   std::optional<Crews> _crews;
+  std::optional<Worlds> _worlds;
   std::vector<Plan> _plans;
   double _nextPost = 0;
   std::vector<Invite> _invites;  // their ids are their numbers

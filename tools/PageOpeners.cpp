@@ -9,9 +9,11 @@
 #include "core/Async.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
+#include "device/Settings.h"
 #include "engine/Random.h"
 #include "engine/device/Plugins.h"
 #include "engine/ui/Panel.h"
+#include "events/missions/MissionsManager.h"
 #include "events/season/SeasonPassManager.h"
 #include "items/ClothingItem.h"
 #include "items/Container.h"
@@ -30,6 +32,7 @@
 #include "screens/feed/UITimeline.h"
 #include "screens/feed/looks/UISimilarLooks.h"
 #include "screens/feed/posts/UIFeedCell.h"
+#include "screens/missions/UIMissionsSelect.h"
 #include "screens/safety/Moderate.h"
 #include "screens/season/UISeasonPurchaseTier.h"
 #include "social/User.h"
@@ -89,7 +92,7 @@ Opener FeedAt(std::string_view type) {
 Opener WithLook(std::function<void(Ref<UserPost>)> open) {
   return [open] {
     Async::Run([open]() -> Task<> {
-      const auto looks = co_await FeedManager::Instance()->GetFeedExplorePostsAsync(std::nullopt);
+      const auto looks = co_await Module::Get<FeedManager>().GetFeedExplorePostsAsync(std::nullopt);
       open(As<UserPost>(looks.Posts.front()));
     });
   };
@@ -127,7 +130,7 @@ void ChooseTeleporter(RoomInfo room) {
 }
 void ChooseOwnRoom() {
   Async::Run([]() -> Task<> {
-    const auto room = RoomProfile::New(RoomProfileManager::Instance()->Layouts().front());
+    const auto room = RoomProfile::New(Module::Get<RoomProfileManager>().Layouts().front());
     room->RoomInfo->Name = "Where the lamp is";
     co_await Module::Get<IRoomDesignerManager>().CreateRoomAsync(*room, "", "");
     ChooseTeleporter({});
@@ -139,7 +142,7 @@ Opener Tell(UITrustAndSafetyPopup::Config notice) {
 void FindContacts() {
   Engine::Plugins::Current().contacts = std::make_unique<PhoneBook>();
   Async::Run([]() -> Task<> {
-    co_await UserPrivacyManager::Instance()->UploadContactsAsync();
+    co_await Module::Get<UserPrivacyManager>().UploadContactsAsync();
     ScheduleCommand(RouteToFindFriends());
   });
 }
@@ -153,14 +156,14 @@ void ShowPiece() {
 }
 void HatchSomebody() {
   Async::Run([]() -> Task<> {
-    for (auto& container : co_await InventoryManager::Instance()->FetchContainerItemsAsync()) {
+    for (auto& container : co_await Module::Get<InventoryManager>().FetchContainerItemsAsync()) {
       if (container->Descriptor()->IsHatchable()) co_return (void)ScheduleCommand(HatchEgg{container->ToGameItem(1)});
     }
   });
 }
 void RecycleClothes() {
   std::vector<Ref<const GameItem>> items;
-  for (auto& piece : InventoryManager::Instance()->ItemsOf<ClothingItem>()) {
+  for (auto& piece : Module::Get<IInventoryManager>().ItemsOf<ClothingItem>()) {
     if (piece->Rarity() < ItemRarity::Common || !piece->IsAvailable() || items.size() == 5) continue;
     auto descriptor = std::make_shared<ClothingDescriptor>(*piece->Descriptor());
     descriptor->ShopAttributes = ShopAttributes{.SellPrice = CurrencyCost{fbs::item::CurrencyType::Bubbles, 5}, .Rarity = descriptor->Rarity};
@@ -178,6 +181,15 @@ void IntroducePhone() {
   for (auto& cutscene : season->Cutscenes) cutscene.Status = fbs::room::story::CutsceneStatus::UNLOCKED;
   seasons->UpdateSeason(season);
   seasons->PlayPhoneIntroduction();
+}
+
+void RevealOutfits() {
+  Settings::LastRevealedCampaignId.Set("");
+  Async::Run([]() -> Task<> {
+    auto offer = std::make_shared<CampaignSelection>(CampaignSelection{.CampaignId = "who-to-become", .CycleInDays = 14});
+    offer->Tracks = co_await MissionsManager::Instance()->GetCampaignInfoAsync(offer->CampaignId);
+    ScheduleCommand(OpenFullscreen{.View = UIMissionsSelect::Instantiate(offer, false), .Config = PopupConfig::FullscreenSheet()});
+  });
 }
 
 void ShowReward() {

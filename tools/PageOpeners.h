@@ -71,6 +71,7 @@ void FillMachine();   // that one has just put up
 // The season
 void OpenTiers();       // to buy
 void IntroducePhone();
+void RevealOutfits();  // of a mission
 
 // Posts
 Opener FeedAt(std::string_view type);  // at the first post with an element of that class

@@ -3,16 +3,21 @@
 #include <fstream>
 
 #include "engine/scene/SceneCamera.h"
+#include "scripting/WorldElements.h"
 
 namespace Vaziza {
 
 ScriptRunner::ScriptRunner(Print print)
     : _panel(Engine::Panel::Create(std::make_shared<Engine::PanelSettings>())),
+      _takingInput(_loop.Add(Engine::Phase::Input, "Input", [this] { _input.NextFrame(); })),
       _layout(_loop.Add(Engine::Phase::Interface, "Panel", [this] { _panel->Update(); })) {
   _loop.SetDrawing(false);
   _panel->SetDisplay({390, 844}, 163);
   _world = std::make_unique<Lua::ScriptWorld>(_scene);
   _world->Panel = _panel;
+  auto& layers = _world->Part<Lua::WorldLayers>();
+  _panel->VisualTree()->Add(layers.hud);
+  _panel->VisualTree()->Add(layers.aboveChat);
   _world->VM()->OnPrint = [print = std::move(print)](auto& line) {
     print(line);
     return true;

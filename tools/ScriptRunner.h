@@ -4,8 +4,10 @@
 #include "base/Clock.h"
 #include "core/Async.h"
 #include "engine/FrameLoop.h"
+#include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Panel.h"
+#include "engine/window/InputQueue.h"
 #include "scripting/WorldScene.h"
 
 namespace Vaziza {
@@ -23,6 +25,7 @@ class ScriptRunner {
   bool Add(const std::filesystem::path& file);
   void RunFrames(int count);
   Lua::ScriptWorld& World() { return *_world; }
+  Engine::InputQueue& Input() { return _input; }  // what the user does
 
  private:
   struct Time {
@@ -35,10 +38,11 @@ class ScriptRunner {
   Time _time;
   Engine::FrameLoop _loop;
   AsyncRuntime _runtime{4};
+  Engine::InputQueue _input;
   Ref<Engine::Panel> _panel;
-  Connection _layout;
+  Connection _takingInput, _layout;
   std::vector<std::filesystem::path> _folders;
-  Engine::Scene _scene{"World", _loop};
+  Engine::Scene _scene{"World", _loop, std::make_unique<Engine::PhysicsWorld>()};
   std::unique_ptr<Lua::ScriptWorld> _world;
 };
 

@@ -290,7 +290,7 @@ void Client::SignIn() {
 
 void Client::Start(double begin) {
   SeeFirstPage("first page", begin);
-  Until("the session", [] { return Session::IsLoaded() && Session::Instance()->IsConnected(); });
+  Until("the session", [] { return Session::IsLoaded() && Module::Get<ISession>().IsConnected(); });
   Report("signed in", begin);
   Until("the posts", IsPageComplete);
   Report("all posts with their pictures", begin);

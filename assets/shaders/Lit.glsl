@@ -10,7 +10,7 @@ SHARED float air;
 #ifdef VERTEX
 in vec3 normal;
 in vec4 color;
-uniform vec2 _BaseMapScale;
+uniform vec4 _BaseMapScale;
 uniform vec3 _AmbientSky, _AmbientEquator, _AmbientGround, _SunDirection, _SunColor;
 uniform vec4 _Light0, _Light1, _Light2, _Light3;  // places and ranges
 uniform vec3 _LightColor0, _LightColor1, _LightColor2, _LightColor3;
@@ -29,7 +29,7 @@ void main() {
   light += _SunColor * max(-dot(front, _SunDirection), 0.0);
   light += Lamp(_Light0, _LightColor0, place.xyz, front) + Lamp(_Light1, _LightColor1, place.xyz, front) +
            Lamp(_Light2, _LightColor2, place.xyz, front) + Lamp(_Light3, _LightColor3, place.xyz, front);
-  at = uv * _BaseMapScale;
+  at = uv * _BaseMapScale.xy + _BaseMapScale.zw;
   tint = color;
   air = Fog(gl_Position.w);
 }

@@ -7,11 +7,11 @@
 
 SHARED vec2 at;
 #ifdef VERTEX
-uniform vec2 _BaseMapScale;
+uniform vec4 _BaseMapScale;  // how often it repeats, and how far it is moved
 
 void main() {
   gl_Position = _ViewProjection * _ObjectToWorld * vec4(position, 1.0);
-  at = uv * _BaseMapScale;
+  at = uv * _BaseMapScale.xy + _BaseMapScale.zw;
 }
 #else
 uniform sampler2D _BaseMap;

@@ -2,6 +2,7 @@
 #include "avatar/CharacterRig.h"
 #include "avatar/RenderManager.h"
 #include "core/Constants.h"
+#include "core/OpenModule.h"
 
 namespace Vaziza {
 
@@ -14,7 +15,7 @@ class ICharacterManager {
 };
 
 // Moves all characters, whatever scene they are in, once in each frame.
-class CharacterManager final : public ModuleOf<CharacterManager, ICharacterManager> {
+class CharacterManager final : public OpenModuleOf<CharacterManager, ICharacterManager> {
  public:
   static constexpr CharacterRigSettings RigPrefab{};  // for worlds and pictures
   // For isometric rooms. Their heights are drawn as seen from above, but rigs stand parallel to the picture.

@@ -31,7 +31,7 @@ CharacterRig& CharacterRig::Instantiate(ICharacter& character, const CharacterRi
                                         Engine::Node* parent, std::optional<ImageQuality> quality,
                                         Ref<const Engine::Material> material) {
   auto usual = PerformanceSettings::AvatarWorldRenderQuality;
-  if (CharacterManager::Instance()->UseAvatarWorldHighRenderQuality) {
+  if (Module::Get<CharacterManager>().UseAvatarWorldHighRenderQuality) {
     usual = PerformanceSettings::AvatarWorldHighRenderQuality;
   } else if (Screen::DisplayScale() < 1.5f) {
     usual = ImageQuality::Minimal;  // nobody is larger than that there
@@ -48,11 +48,11 @@ CharacterRig::~CharacterRig() = default;
 
 void CharacterRig::OnCreated() {
   _billboard = &Owner().AddChild("Billboard");
-  _renderer = &_billboard->AddChild("Character").Add<CharacterRenderer>(CharacterManager::Instance()->Rendering());
+  _renderer = &_billboard->AddChild("Character").Add<CharacterRenderer>(Module::Get<CharacterManager>().Rendering());
   _connections.push_back(_renderer->OnAnimationEvent.Add([this](auto& name) { OnAnimationEvent.Send(name); }));
   _connections.push_back(_renderer->OnUpdated.Add([this] { OnAnimationUpdated.Send(); }));
   if (_settings.hasShadow) {
-    _shadow = &CharacterManager::Instance()->AddShadow(Owner());
+    _shadow = &Module::Get<CharacterManager>().AddShadow(Owner());
     _shadow->SetLocalScale({});  // until the skeleton tells
   }
   UpdateBillboard(nullptr, true);

@@ -31,7 +31,7 @@ Ref<Engine::Texture> Images::CurrencyThumbnail(fbs::item::CurrencyType type) {
 }
 
 Ref<Engine::Texture> Images::Picture(const std::string& name) {
-  auto& picture = Instance()->_pictures[name];
+  auto& picture = Module::Get<Images>()._pictures[name];
   if (!picture) picture = ShippedPictures::Find(name);
   return picture;
 }

@@ -102,7 +102,9 @@ void PerformanceManager::OnLowMemory() {
   Signal::Dispatch(Signals::LowMemoryWarning());
 }
 
-PerformanceTracker::PerformanceTracker() { PerformanceManager::Instance()->_trackers.push_back(this); }
+PerformanceTracker::PerformanceTracker() {
+  if (auto* manager = PerformanceManager::Instance()) manager->_trackers.push_back(this);
+}
 PerformanceTracker::~PerformanceTracker() {
   if (auto* manager = PerformanceManager::Instance()) std::erase(manager->_trackers, this);
 }

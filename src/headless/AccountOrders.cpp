@@ -34,7 +34,7 @@ Task<> Follow(std::string userId, bool follow) {
   bool isDone = false;
   const auto told = Signal::AddListener<Signals::UserProfileFollowStateUpdated>(
       [&](auto& signal) { isDone |= signal.User == user; });
-  co_await (follow ? UserFollower::Instance()->Follow(user) : UserFollower::Instance()->CancelFollowRequest(user));
+  co_await (follow ? Module::Get<UserFollower>().Follow(user) : Module::Get<UserFollower>().CancelFollowRequest(user));
   if (!isDone) throw Error("the user may not follow that one");
 }
 
@@ -72,8 +72,13 @@ AccountOrders::AccountOrders() {
   };
   follow("follow", true);
   follow("unfollow", false);  // nobody is here to be asked: "Sure?"
-  add("block", [](std::string id) -> Task<> { co_await UserFollower::Instance()->BlockUserAsync(Given(id), true); });
-  add("unblock", [](std::string id) -> Task<> { co_await UserFollower::Instance()->BlockUserAsync(Given(id), false); });
+  auto block = [add](const char* name, bool blocked) {
+    add(name, [blocked](std::string id) -> Task<> {
+      co_await Module::Get<UserFollower>().BlockUserAsync(Given(id), blocked);
+    });
+  };
+  block("block", true);
+  block("unblock", false);
   add("message", [this](std::string rest) {
     std::string_view text = rest;
     auto user = Given(TakeWord(text));
@@ -95,10 +100,10 @@ AccountOrders::AccountOrders() {
     std::string_view line = rest;
     const auto id = Given(TakeWord(line)), text = Given(line);
     const auto post = co_await FindPost(id);
-    co_await FeedManager::Instance()->CreateCommentAsync(post, text, FeedManager::ScreenContext::None);
+    co_await Module::Get<FeedManager>().CreateCommentAsync(post, text, FeedManager::ScreenContext::None);
   });
   add("like", [](std::string id) -> Task<> {
-    co_await FeedManager::Instance()->LikePostAsync(co_await FindPost(id), true, FeedManager::ScreenContext::None);
+    co_await Module::Get<FeedManager>().LikePostAsync(co_await FindPost(id), true, FeedManager::ScreenContext::None);
   });
 
   auto know = [this](const char* name, auto answer) { Answer(name, OrderScope::Account, std::move(answer)); };
@@ -118,8 +123,8 @@ Task<> AccountOrders::Wear(std::vector<std::string> items) {
   if (!User::Local()) throw Error("nobody is signed in");
   co_await LoadDescriptors<ClothingDescriptor>(items);
   if (const auto worn = User::Local()->Outfit) co_await LoadDescriptors<ItemDescriptor>(worn->DescriptorIds());  // or it goes
-  co_await InventoryManager::Instance()->WhenLoaded();
-  const auto owned = InventoryManager::Instance()->ItemsOf<ClothingItem>();
+  co_await Module::Get<InventoryManager>().WhenLoaded();
+  const auto owned = Module::Get<IInventoryManager>().ItemsOf<ClothingItem>();
   std::vector<ClothingEntity> pieces;
   for (auto& id : items) {
     if (!FindDescriptor<ClothingDescriptor>(id)) throw MissingDescriptorException(id);
@@ -127,7 +132,7 @@ Task<> AccountOrders::Wear(std::vector<std::string> items) {
     pieces.push_back(item != owned.end() ? ClothingEntity::Of(**item, (*item)->ActivePalette) : ClothingEntity{id});
   }
   const auto& worn = User::Local()->Outfit;
-  co_await OutfitManager::Instance()->SaveOutfitAsync(
+  co_await Module::Get<OutfitManager>().SaveOutfitAsync(
       EquipOutfitOneByOne(Outfit(std::move(pieces), nullptr, false), worn ? *worn : Outfit::Default()));
 }
 
@@ -178,7 +183,7 @@ std::string AccountOrders::KnowMe() {
 
 Task<std::string> AccountOrders::KnowItems() {
   if (!User::Local()) co_return "[]";
-  co_await InventoryManager::Instance()->WhenLoaded();
+  co_await Module::Get<InventoryManager>().WhenLoaded();
   std::vector<std::pair<std::string, int64_t>> counts;  // of all stacks, in the order in which they came
   for (auto& item : *Module::Get<IInventoryManager>().Items()) {
     const auto found = std::ranges::find(counts, item->DescriptorId(), &std::pair<std::string, int64_t>::first);
@@ -242,7 +247,7 @@ Task<std::string> AccountOrders::KnowFeed() {
   constexpr size_t most = 500;  // there is always more to see
   auto read = [](std::string last, int page) -> Task<Page<Post>> {
     const auto lastId = last.empty() ? std::nullopt : std::optional(std::move(last));
-    auto timeline = co_await FeedManager::Instance()->GetTimelineAsync(lastId, page);
+    auto timeline = co_await Module::Get<FeedManager>().GetTimelineAsync(lastId, page);
     co_return Page<Post>{std::move(timeline.Posts), timeline.LastId};
   };
   _feed = co_await ReadAllPages<Post>(read, most);

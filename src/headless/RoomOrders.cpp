@@ -9,6 +9,7 @@
 #include "core/signals/AppSignals.h"
 #include "core/signals/RoomSignals.h"
 #include "engine/scene/SceneCamera.h"
+#include "headless/WorldOrders.h"
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
 #include "items/Item.h"
@@ -23,6 +24,7 @@
 #include "world2d/design/RoomDesign.h"
 #include "world2d/furniture/Furniture.h"
 #include "world2d/furniture/FurnitureAsset.h"
+#include "world3d/WorldRoom.h"
 
 namespace Vaziza {
 
@@ -182,6 +184,7 @@ Task<> RoomOrders::Join(RoomAddress address) {
 }
 
 Task<> RoomOrders::Say(std::string text, std::string userId, bool isWhisper) {
+  if (auto* world = WorldRoom::Current()) co_return co_await WorldOrders::Say(*world, std::move(text), std::move(userId), isWhisper);
   auto& room = CurrentRoom();
   if (text.empty()) throw Error("there is nothing to say");
   Ref<User> to;
@@ -312,8 +315,8 @@ Task<RoomDesign*> RoomOrders::OpenDesign() {
 
 Task<> RoomOrders::PlaceFurniture(std::vector<std::string> words) {
   if (words.empty()) throw Error("which item?");
-  co_await InventoryManager::Instance()->WhenLoaded();
-  const auto items = InventoryManager::Instance()->Items();
+  co_await Module::Get<InventoryManager>().WhenLoaded();
+  const auto items = Module::Get<IInventoryManager>().Items();
   const auto item = std::ranges::find_if(*items, [&](auto& item) {
     return item->Type() == ItemType::Furniture && item->DescriptorId() == words[0] && item->IsAvailable();
   });

@@ -15,6 +15,7 @@ class RoomOrders final : public Orders {
  public:
   RoomOrders();
   ~RoomOrders() override;
+  Task<> Join(RoomAddress address);  // also of a world
 
  private:
   struct Heard {
@@ -22,7 +23,6 @@ class RoomOrders final : public Orders {
     bool isWhisper;
   };
 
-  Task<> Join(RoomAddress address);
   Task<> Say(std::string text, std::string userId = {}, bool isWhisper = false);
   Task<> Walk(Vector3 place);
   Task<> Sit(std::string furnitureId);

@@ -23,11 +23,13 @@
 #include "headless/GoodsOrders.h"
 #include "headless/PeopleOrders.h"
 #include "headless/RoomOrders.h"
+#include "headless/WorldOrders.h"
 #include "headless/WireText.h"
 #include "net/HttpManager.h"
 #include "net/RemoteEnvironment.h"
 #include "net/Session.h"
 #include "rooms/ICurrentRoom.h"
+#include "rooms/RoomAddress.h"
 #include "social/AccountRequests.h"
 
 // vaziza-session [--environments FILE] [--environment NAME] [--data FOLDER]
@@ -149,7 +151,9 @@ void Program::Run() {
   Engine::FrameLoop::Current().DrawEvery(std::numeric_limits<int>::max());
   Print("environment " + RemoteEnvironment::Current->Name());
   Listen();
-  _known.push_back(std::make_unique<RoomOrders>());
+  auto rooms = std::make_unique<RoomOrders>();
+  _known.push_back(std::make_unique<WorldOrders>([&rooms = *rooms](RoomAddress address) { return rooms.Join(std::move(address)); }));
+  _known.push_back(std::move(rooms));
   _known.push_back(std::make_unique<AccountOrders>());
   _known.push_back(std::make_unique<GoodsOrders>(_turns));
   _known.push_back(std::make_unique<PeopleOrders>(_turns));
@@ -240,7 +244,9 @@ void Program::StartOrders() {
       order->isUnderWay = true;
       Async::Run([this, order] { return Follow(order); });
     }
-    before = std::max(before, order->scope);
+    // Whoever goes somewhere else doesn't wait for a world: that ends the way there.
+    const bool mayBeLeft = order->isUnderWay && order->name == "enter-world";
+    before = std::max(before, mayBeLeft ? OrderScope::Account : order->scope);
   }
 }
 

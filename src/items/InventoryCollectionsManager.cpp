@@ -101,7 +101,7 @@ Task<> InventoryCollectionsManager::SetItemsHidden(GameItems items, bool hidden)
     WireBuilder builder;
     auto request = collections::CreateHideInventoryItemRequest(builder, GameItem::Serialize(items, builder), hidden);
     co_await _session->Send<collections::HideInventoryItemResponse>(std::move(builder), request);
-    for (auto& item : items) InventoryManager::Instance()->UpdateHiddenState(item->Key(), hidden);
+    for (auto& item : items) Module::Get<InventoryManager>().UpdateHiddenState(item->Key(), hidden);
     Signal::Dispatch(Signals::HiddenCollectionUpdated{items, hidden});
     const auto& text = hidden ? Strings::num_items_hidden : Strings::num_items_unhidden;
     ScheduleCommand(ShowConfirmationToast{.Message = text.FormatPlural(double(items.size()))});
@@ -137,7 +137,7 @@ Task<bool> InventoryCollectionsManager::TryRemoveItemsFromCollection(GameItems i
   switch (collection->Type) {
     case InventoryCollection::Kind::Hidden: co_await SetItemsHidden(std::move(items), false); break;
     case InventoryCollection::Kind::Favourites:
-      co_await InventoryManager::Instance()->SetItemsFavoritedAsync(std::move(items), false);
+      co_await Module::Get<InventoryManager>().SetItemsFavoritedAsync(std::move(items), false);
       break;
     default: co_await UpdateInventoryCollectionAsync(collection->Id, {}, {}, {}, std::move(items));
   }

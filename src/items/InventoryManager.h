@@ -1,4 +1,5 @@
 #pragma once
+#include "core/OpenModule.h"
 #include "core/Timers.h"
 #include <unordered_set>
 
@@ -22,7 +23,7 @@ struct SessionMetadata;
 
 // Loads what the user owns when a session begins, and follows the servers from there. Whoever buys, wins or gives away
 // something tells it here: the servers only push what happens by itself.
-class InventoryManager final : public ModuleOf<InventoryManager, IInventoryManager> {
+class InventoryManager final : public OpenModuleOf<InventoryManager, IInventoryManager> {
  public:
   using GameItems = std::span<const Ref<const GameItem>>;
   static constexpr int PetInventoryEquipLimit = 24;

@@ -49,7 +49,7 @@ static ItemList Select(const std::function<bool(const Item&)>& condition) {
 static Task<ItemList> GetMiscItems(MyItemsMode mode) {
   const bool isPicker = mode != MyItemsMode::Browser;
   ItemList found;
-  for (auto& container : co_await InventoryManager::Instance()->FetchContainerItemsAsync()) {
+  for (auto& container : co_await Module::Get<InventoryManager>().FetchContainerItemsAsync()) {
     if (!isPicker || container->IsTradable()) found.push_back(container);
   }
   const bool hasGoldBars = !isPicker || mode == MyItemsMode::TradePicker;

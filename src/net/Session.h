@@ -1,6 +1,7 @@
 #pragma once
 #include "base/EnumNames.h"
 #include "core/AsyncContext.h"
+#include "core/OpenModule.h"
 #include "core/signals/AppSignals.h"
 #include "net/ISession.h"
 #include "net/LoginCredentials.h"
@@ -17,7 +18,7 @@ ENUM_NAMES(SessionState, Connecting, Connected, Disconnected)
 //
 // What arrives is checked on a worker and handed out once a frame, in order. Events of rooms can be held back while a
 // room is being built. Main thread.
-class Session final : public ModuleOf<Session, ISession> {
+class Session final : public OpenModuleOf<Session, ISession> {
  public:
   void Connect(LoginCredentials credentials);  // to the current remote environment
   void Reconnect();  // as the same user, if there is no connection; also after a first attempt to sign in

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/OpenModule.h"
 #include "net/Changes.h"
 #include "rooms/ICurrentRoom.h"
 #include "rooms/IRoomFactory.h"
@@ -11,7 +12,7 @@ class IAssetManager;
 class IDownloadManager;
 
 // The one room in which the user is, and the ways in and out.
-class RoomManager final : public ModuleOf<RoomManager, ICurrentRoom> {
+class RoomManager final : public OpenModuleOf<RoomManager, ICurrentRoom> {
  public:
   // Joins and loads a room. Whoever is in one has to leave it first. Ends with a RoomJoinException, or as cancelled when
   // the room is unloaded meanwhile.

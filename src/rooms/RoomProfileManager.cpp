@@ -27,7 +27,7 @@ flatbuffers::Offset<flatbuffers::String> TextOrNone(WireBuilder& builder, const 
 
 void TakeBack(const flatbuffers::Vector<flatbuffers::Offset<fbs::item::GameItem>>* furniture) {
   const auto items = GameItem::Read(furniture);
-  InventoryManager::Instance()->AddItems(std::vector<Ref<const GameItem>>(items.begin(), items.end()));
+  Module::Get<InventoryManager>().AddItems(std::vector<Ref<const GameItem>>(items.begin(), items.end()));
 }
 
 Task<Ref<RoomProfile>> SendSettings(RoomSettings settings) {

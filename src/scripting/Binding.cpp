@@ -1,5 +1,7 @@
 #include "scripting/Binding.h"
 
+#include "core/Log.h"
+
 namespace Vaziza::Lua {
 
 namespace {
@@ -13,7 +15,7 @@ int Level(const Kind& kind) { return kind.base ? Level(*kind.base) + 1 : 0; }
 
 }  // namespace
 
-void TypeEntry::Add(Table table, const char* member, MethodDelegate call, const char* managedName) {
+void TypeEntry::Add(Table table, const char* member, MethodDelegate call, ManagedName managedName) {
   _members[table].push_back({member, call, managedName});
 }
 
@@ -76,8 +78,8 @@ std::pair<const TypeEntry::Member*, bool> TypeEntry::FindMember(MethodDelegate c
     for (size_t table = 0; table < entry->_members.size(); ++table) {
       for (auto& member : entry->_members[table]) {
         if (member.call != call) continue;
-        bool isStatic =
-            table <= StaticSetters || (table == MetaMethods && std::string_view(member.name) != "__tostring");
+        bool isStatic = table <= StaticSetters || member.managedName.isBesideClass ||
+                        (table == MetaMethods && std::string_view(member.name) != "__tostring");
         return {&member, isStatic};
       }
     }
@@ -94,6 +96,25 @@ const char* ManagedNameOfOperator(std::string_view name) {
     if (meta == name) return managed;
   }
   return nullptr;
+}
+
+void SayOnce(const char* name, const char* what) {
+  struct Said {
+    std::set<std::string_view> names;
+  };
+  if (ScriptWorld::Here().Part<Said>().names.insert(name).second) Log::Warning("Scripts: '{}' {}", name, what);
+}
+
+int32_t PushMissing(State* state, const char* name) {
+  auto* before = std::exchange(CallingState, state);
+  Guarded([&] { SayOnce(name, "is not there"); });
+  CallingState = before;
+  lm_Lua_PushNil(state);
+  return 1;
+}
+
+std::any& KeptOf(const char* name) {
+  return ScriptWorld::Here().GetObjects().At(CallingState, 1, nullptr)->kept[name];
 }
 
 int PushEventOf(State* state, const char* name, const Kind& kind, Connection (*listen)(void*, ScriptEvent&)) {

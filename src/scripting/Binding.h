@@ -2,6 +2,7 @@
 #include "base/EnumNames.h"
 #include "scripting/Dispatch.h"
 #include "scripting/ScriptEvent.h"
+#include "scripting/ScriptTweens.h"
 
 // Types that scripts know. Each stands in a source of its own in src/bindings, which nobody includes: docs/scripts.md.
 //
@@ -13,15 +14,24 @@ namespace Vaziza::Lua {
 // One bound type, as the virtual machines are told of it.
 class TypeEntry {
  public:
+  // What errors about the choice of an overload call a member. Names with "__" are of functions beside the class, which
+  // take the object first.
+  struct ManagedName {
+    constexpr ManagedName(const char* name = nullptr)
+        : ManagedName(name, name && std::string_view(name).starts_with("__") && name != std::string_view("__tostring")) {}
+    constexpr ManagedName(const char* name, bool isBesideClass) : name(name), isBesideClass(isBesideClass) {}
+    const char* name;
+    bool isBesideClass;
+  };
   enum Table { StaticMethods, StaticGetters, StaticSetters, Methods, Getters, Setters, MetaMethods };
   struct Member {
     const char* name;
     MethodDelegate call;
-    const char* managedName;  // what errors about the choice of an overload call it
+    ManagedName managedName;
   };
 
   TypeEntry(Kind& kind, const char* name) : kind(kind), name(name) {}
-  void Add(Table table, const char* member, MethodDelegate call, const char* managedName = nullptr);
+  void Add(Table table, const char* member, MethodDelegate call, ManagedName managedName = {});
 
   const std::vector<Member>& Members(Table table) const { return _members[table]; }
 
@@ -42,6 +52,16 @@ class TypeEntry {
   std::array<std::vector<Member>, 7> _members;
 };
 
+int32_t PushMissing(State* state, const char* name);
+std::any& KeptOf(const char* name);  // with the object whose member is being called
+template <class T>
+T& KeptAs(const char* name) {
+  auto& kept = KeptOf(name);
+  if (!kept.has_value()) kept = T();
+  return *std::any_cast<T>(&kept);
+}
+void SayOnce(const char* name, const char* what);  // in the log, for each world
+
 template <class T>
 class Binding {
  public:
@@ -50,7 +70,7 @@ class Binding {
   // ---- Of each object. The function is a member of the class, or takes the object first.
 
   template <Name name, auto... F>
-  Binding& Method(const char* managedName = nullptr) {
+  Binding& Method(TypeEntry::ManagedName managedName = {}) {
     return Add<TypeEntry::Methods, name, SelfForm::Change, F...>(managedName);
   }
   template <Name name, auto get>
@@ -58,7 +78,7 @@ class Binding {
     return Add<TypeEntry::Getters, name, SelfForm::Read, get>();
   }
   template <Name name, auto... set>
-  Binding& Setter(const char* managedName = nullptr) {
+  Binding& Setter(TypeEntry::ManagedName managedName = {}) {
     return Add<TypeEntry::Setters, name, SelfForm::Change, set...>(managedName);
   }
   template <Name name, auto get, auto... set>
@@ -83,6 +103,24 @@ class Binding {
     return Add<TypeEntry::MetaMethods, "__tostring", SelfForm::Change, F>("ToString");
   }
 
+  // ---- What worlds may name, and nothing stands behind here
+
+  template <Name... names>  // nil; the log says so once
+  Binding& Missing() {
+    (_entry.Add(TypeEntry::Getters, names.text, &SayMissing<names>), ...);
+    return *this;
+  }
+  template <Name... names>
+  Binding& MissingMethods() {
+    (_entry.Add(TypeEntry::Methods, names.text, &SayMissing<names>), ...);
+    return *this;
+  }
+  // A setting of a component that changes nothing. It is read back as it was written, and the log says so once.
+  template <Name name, auto initial>
+  Binding& Kept() {
+    return Property<name, &ReadKept<name, initial>, &WriteKept<name, initial>>();
+  }
+
   // ---- Of the type
 
   template <auto... F>
@@ -90,7 +128,7 @@ class Binding {
     return Static<"new", F...>(".ctor");
   }
   template <Name name, auto... F>
-  Binding& Static(const char* managedName = nullptr) {
+  Binding& Static(TypeEntry::ManagedName managedName = {}) {
     return Add<TypeEntry::StaticMethods, name, SelfForm::None, F...>(managedName);
   }
   template <Name name, auto get, auto... set>
@@ -140,13 +178,27 @@ class Binding {
 
  private:
   template <TypeEntry::Table table, Name name, SelfForm self, auto... F>
-  Binding& Add(const char* managedName = nullptr) {
+  Binding& Add(TypeEntry::ManagedName managedName = {}) {
     _entry.Add(table, name.text, &Member<name, T, self, F...>, managedName);
     return *this;
   }
   template <auto field>
   static void Write(T& object, std::remove_cvref_t<decltype(std::declval<T&>().*field)> value) {
     object.*field = std::move(value);
+  }
+  template <Name name>
+  static int32_t SayMissing(State* state) {
+    return PushMissing(state, name.text);
+  }
+  template <Name name, auto initial>
+  static auto ReadKept(T&) {
+    auto& kept = KeptOf(name.text);
+    return kept.has_value() ? std::any_cast<std::remove_cv_t<decltype(initial)>>(kept) : initial;
+  }
+  template <Name name, auto initial>
+  static void WriteKept(T&, std::remove_cv_t<decltype(initial)> value) {
+    KeptOf(name.text) = value;
+    SayOnce(name.text, "changes nothing here");
   }
   template <Name name>
   static OrNil<bool> Refuse(T&) {

@@ -172,16 +172,17 @@ struct Convert<T*> {
 
 template <class T>
 struct Convert<std::shared_ptr<T>> {
-  static const Kind& GetKind() { return KindFor<T>; }
+  using Plain = std::remove_const_t<T>;
+  static const Kind& GetKind() { return KindFor<Plain>; }
   static Ref<T> Get(State* state, int index) {
     auto& objects = ScriptWorld::Of(state).GetObjects();
-    auto* found = static_cast<T*>(objects.Get(state, index, KindFor<T>));
+    auto* found = static_cast<T*>(objects.Get(state, index, KindFor<Plain>));
     if (!found) return nullptr;
-    auto* entry = objects.At(state, index, &KindFor<T>);
+    auto* entry = objects.At(state, index, &KindFor<Plain>);
     return Ref<T>(entry->isPooled ? entry->pooled.lock() : entry->owner, found);
   }
   static int Push(State* state, const Ref<T>& object) {
-    ScriptWorld::Of(state).GetObjects().Push(state, RefTo(object.get(), object));
+    ScriptWorld::Of(state).GetObjects().Push(state, RefTo(object.get(), std::const_pointer_cast<Plain>(object)));
     return 1;
   }
 };

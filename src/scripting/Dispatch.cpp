@@ -57,7 +57,7 @@ std::string WrongSignature(State* state, std::string_view name, bool isStatic, s
     names.clear();
     for (int i = 0; i < overload.most; ++i) names.push_back(overload.parameters[i]().Name());
     for (int i = overload.least; i <= overload.most; ++i) {  // once for each number of arguments that it takes
-      text += fmt::format("\t{}({})\n", name, Listed(names, isStatic));
+      text += fmt::format("\t{}({})\n", name, Listed(names, isStatic && !overload.isMember));
     }
   }
   return text;
@@ -85,7 +85,8 @@ int Dispatch(State* state, const char* name, MethodDelegate member, std::span<co
   try {
     if (overloads.size() > 1 && !(chosen = Choose(state, overloads, count))) {
       auto [entry, isStatic] = TypeEntry::FindMember(member);
-      fail(WrongSignature(state, entry && entry->managedName ? entry->managedName : name, isStatic, overloads, count));
+      fail(WrongSignature(state, entry && entry->managedName.name ? entry->managedName.name : name, isStatic, overloads,
+                          count));
     } else {
       return chosen->call(state, count);
     }

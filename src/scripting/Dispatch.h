@@ -11,6 +11,7 @@ struct Overload {
   const Kind& (*const* parameters)();   // with self
   int most, least;
   bool hasResult;
+  bool isMember;  // of the class, not a function that takes the object
 };
 
 // Chooses among the overloads, calls one, and turns what it throws into an error of the script or a line in the log.
@@ -55,6 +56,10 @@ struct ShapeOf<Self, V C::*> {
   using Type = Shape<const V&, Self&>;
 };
 
+// Plain values whose setters and methods do nothing without an object, where others raise an error.
+template <class T>
+constexpr bool FailsInSilence = false;
+
 template <class T>
 constexpr bool IsOrNil = false;
 template <class T>
@@ -86,7 +91,7 @@ struct Argument {
       return object;
     } else if constexpr (IsInPlace) {
       auto* value = Convert<Plain>::At(state, index);
-      if (!value && self == SelfForm::Read) throw WrongValue();
+      if (!value && (self == SelfForm::Read || FailsInSilence<Plain>)) throw WrongValue();
       if (!value) throw NullUse();
       return value;
     } else if constexpr (IsOptional<Plain>) {
@@ -138,7 +143,8 @@ struct Adapter<F, self, Shape<R, A...>> {
     return Call(state, count > Most ? Least : count, std::index_sequence_for<A...>());  // one too many: all defaults
   }
   static constexpr const Kind& (*Parameters[Most + 1])() = {&Argument<A, SelfForm::None>::GetKind...};
-  static constexpr Overload Entry{&CallWith, Parameters, Most, Least, !std::is_void_v<R>};
+  static constexpr Overload Entry{&CallWith,          Parameters, Most, Least,
+                                  !std::is_void_v<R>, std::is_member_function_pointer_v<decltype(F)>};
 };
 
 template <class Self, SelfForm self, auto F>

@@ -37,7 +37,8 @@ inline constinit Kind KindFor{};
 inline constinit Kind NumberKind{.form = Kind::Form::Number, .name = "Double"};
 inline constinit Kind BooleanKind{.form = Kind::Form::Boolean, .name = "Boolean"};
 inline constinit Kind TextKind{.form = Kind::Form::Text, .name = "String"};
-inline constinit Kind FunctionKind{.form = Kind::Form::Function, .name = "LuaFunction"};
+inline constinit Kind ActionKind{.form = Kind::Form::Function, .name = "Action"};  // as some members call it
+inline constinit Kind FunctionKind{.form = Kind::Form::Function, .name = "LuaFunction", .base = &ActionKind};
 inline constinit Kind TypeKind{.form = Kind::Form::Type, .name = "Type"};
 
 // The kind that has this code, lists of kinds included; null if there is none.

@@ -101,6 +101,11 @@ void Objects::Forget(ObjectRef* reference) {
   if (reference) Take(*reinterpret_cast<Entry*>(reference->instanceId));
 }
 
+bool Objects::Knows(Reference reference) const {
+  Specify(reference);
+  return _entries.contains({reference.identity, reference.kind});
+}
+
 std::vector<Objects::Entry*> Objects::OfKind(const Kind& kind) const {
   std::vector<Entry*> found;
   for (auto& [key, entry] : _entries) {
@@ -135,6 +140,7 @@ void* Objects::Get(State* state, int index, const Kind& kind) const {
 
 void Objects::Drop(int64_t instanceId) {
   auto* entry = reinterpret_cast<Entry*>(instanceId);
+  if (!entry->kept.empty() && entry->isEngineObject && entry->IsAlive()) return;
   for (auto& [name, event] : entry->events) {
     if (event.first->HasConnections() && entry->IsAlive()) return;  // somebody waits for it all the same
   }

@@ -1,4 +1,6 @@
 #pragma once
+#include <any>
+
 #include "engine/Handle.h"
 #include "scripting/Kind.h"
 
@@ -33,6 +35,7 @@ class Objects {
     std::weak_ptr<void> pooled;
     ObjectRef* reference = nullptr;
     std::map<std::string_view, std::pair<std::unique_ptr<ScriptEvent>, Connection>> events;
+    std::map<std::string_view, std::any> kept;  // settings of a component that change nothing
   };
 
   explicit Objects(ScriptWorld& world) : _world(world) {}
@@ -49,6 +52,7 @@ class Objects {
 
   static const Kind& KindOf(Reference reference);  // what the object really is, as far as that is bound
 
+  bool Knows(Reference reference) const;  // whether scripts have seen it
   std::vector<Entry*> OfKind(const Kind& kind) const;
   void Drop(int64_t instanceId);  // no script holds it any longer
   void Clear();

@@ -13,12 +13,17 @@ class ScriptFunction {
   explicit operator bool() const { return _held != nullptr; }
   bool operator==(const ScriptFunction& other) const;  // whether scripts hold them for the same
 
+  // From now on the function lives no longer than what scripts hold of that object. For functions that the object itself
+  // holds: WorldElements.h says why.
+  void KeepWith(ObjectRef* keeper) const;
+
   // For arguments that the caller has pushed; leaves the results. False if the world has ended.
   bool Invoke(State* state, int arguments, int results) const;
   State* GetState() const;  // to push arguments on; null once the world has ended
 
  private:
   struct Held;
+  class Number;
   std::shared_ptr<Held> _held;
 };
 

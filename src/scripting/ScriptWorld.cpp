@@ -1,6 +1,7 @@
 #include "scripting/ScriptWorld.h"
 
 #include "base/Resources.h"
+#include "device/gestures/Gestures.h"
 #include "engine/FrameLoop.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventDispatcher.h"
@@ -21,7 +22,7 @@ std::unordered_map<const LuaVM*, ScriptWorld*>& Worlds() {
 }  // namespace
 
 ScriptWorld::ScriptWorld(Engine::Scene& scene)
-    : _scene(scene), _vm(std::make_shared<LuaVM>([this](State* state, auto& name) { PushModule(state, name); })) {
+    : Taps(std::make_shared<TapThresholds>()), _scene(scene), _vm(std::make_shared<LuaVM>([this](State* state, auto& name) { PushModule(state, name); })) {
   Worlds()[_vm.get()] = this;
   GameClientOptions options{
       .handleMessage =
@@ -105,6 +106,20 @@ bool ScriptWorld::IsRoot(const Engine::Node& node) const {
 }
 
 bool ScriptWorld::Has(const Engine::Component& component) const { return Has(component.Owner()); }
+
+void ScriptWorld::TakeOver(const std::shared_ptr<const void>& asset) {
+  if (_assets.size() >= _mostAssets) {
+    std::erase_if(_assets, [](auto& each) { return each.second && each.second->expired(); });
+    _mostAssets = std::max<size_t>(100, 2 * _assets.size());
+  }
+  _assets[asset.get()] = asset;
+}
+
+// Another asset may have come to where one was that has gone.
+bool ScriptWorld::MayChange(const void* asset) const {
+  auto found = _assets.find(asset);
+  return found != _assets.end() && (!found->second || !found->second->expired());
+}
 
 bool ScriptWorld::Has(const Engine::VisualElement& element) const { return element.Mark() == this; }
 

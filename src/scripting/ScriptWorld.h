@@ -1,6 +1,5 @@
 #pragma once
 #include <typeindex>
-#include <unordered_set>
 
 #include "scripting/LuaVM.h"
 #include "scripting/Objects.h"
@@ -14,6 +13,10 @@ class Panel;
 class VisualElement;
 struct FrameTime;
 }  // namespace Vaziza::Engine
+
+namespace Vaziza {
+struct TapThresholds;
+}
 
 namespace Vaziza::Lua {
 
@@ -82,9 +85,10 @@ class ScriptWorld {
   bool Has(const Engine::Component& component) const;
   bool Has(const Engine::VisualElement& element) const;  // the nearest mark above it is this world's
   // Pictures, materials, sounds and the like that its scripts made or its files brought: nobody else has them.
-  void TakeOver(const void* asset) { _assets.insert(asset); }
+  void TakeOver(const void* asset) { _assets[asset] = {}; }  // that lasts as long as the world
+  void TakeOver(const std::shared_ptr<const void>& asset);
   void TakeOver(Engine::VisualElement& element) const;  // with all below it that says nothing else
-  bool MayChange(const void* asset) const { return _assets.contains(asset); }
+  bool MayChange(const void* asset) const;
 
   // The world's files, for its markup, style sheets and the pictures that those name. Gives the folder by which the
   // toolkit knows them: VisualTreeAsset::Load(folder + "views/Bell.xml").
@@ -112,6 +116,9 @@ class ScriptWorld {
                                          "",        "Water",         "UI"};  // the client's
   Vector3 VirtualOffset;  // from the world's places to those in the scene
 
+  bool IsShown = true;              // its scripts hear keys only while the user sees it
+  const Ref<TapThresholds> Taps;  // for those gestures whose taps go to its scripts
+
   Ref<Engine::Panel> Panel;                                          // that the interface of its scripts stands in
   std::function<void(std::span<const uint8_t>)> OnMessage;           // of the world's server, for the client to act on
   std::function<void(LuaBehaviour&)> ShowView;                       // puts the view of a script where it belongs
@@ -129,7 +136,8 @@ class ScriptWorld {
   Game* _game = nullptr;
   std::unique_ptr<WorldScene> _global, _active;
   uint32_t _lastScene = 0;
-  std::unordered_set<const void*> _assets;
+  std::unordered_map<const void*, std::optional<std::weak_ptr<const void>>> _assets;
+  size_t _mostAssets = 100;  // before those that have gone are left out
   std::unordered_map<uint32_t, Engine::Handle<Engine::Object>> _networkObjects;
   std::unordered_map<std::type_index, std::shared_ptr<void>> _parts;
   std::vector<Connection> _undoing;

@@ -13,6 +13,7 @@ class WorldScene {
   ScriptWorld& World() const { return _world; }
   const std::string& Name() const { return _root->Name(); }
   uint32_t Id() const { return _id; }  // 0: the global one
+  void SetId(uint32_t id) { _id = id; }  // as the world's server calls it
   Engine::Node& Root() const { return *_root; }
 
   // Begins what is below the node: all are bound, then constructed if they are active, then awakened, then started.

@@ -32,7 +32,7 @@ Task<std::optional<CurrencyCostDescriptor>> LoadPrice(Received<fbs::item::Curren
 }
 
 void Update(const fbs::user::RegistrationStatus* status) {
-  if (status) UserManager::Instance()->UpdateRegistrationStatus(*status);
+  if (status) Module::Get<UserManager>().UpdateRegistrationStatus(*status);
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/OpenModule.h"
 #include "social/IUniversalReactionManager.h"
 
 namespace Vaziza {
@@ -14,7 +15,7 @@ struct ReactionStatus {
 };
 
 // Reactions with emojis, in conversations and rooms. An emoji's id are its code points: "2764-FE0F".
-class UniversalReactionManager final : public ModuleOf<UniversalReactionManager, IUniversalReactionManager> {
+class UniversalReactionManager final : public OpenModuleOf<UniversalReactionManager, IUniversalReactionManager> {
  public:
   static constexpr int ReactionsLimit = 21;  // different ones on a message: then it is full
 

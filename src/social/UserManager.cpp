@@ -24,7 +24,7 @@ Task<> UserManager::LoadAsync(Ref<AsyncContext>) {
     try {
       OnSessionMetadata(metadata);
     } catch (const WireError&) {
-      Session::Instance()->Disconnect(std::current_exception());  // a session of nobody
+      Module::Get<Session>().Disconnect(std::current_exception());  // a session of nobody
     }
   });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {

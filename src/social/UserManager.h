@@ -1,4 +1,5 @@
 #pragma once
+#include "core/OpenModule.h"
 #include "core/signals/AppSignals.h"
 #include "social/IExperienceInvites.h"
 #include "social/ILocalUser.h"
@@ -10,7 +11,7 @@ class ISession;
 class User;
 
 // Knows who is signed in, and looks up everybody else.
-class UserManager final : public ModuleOf<UserManager, IUserManager, ILocalUser, IExperienceInvites> {
+class UserManager final : public OpenModuleOf<UserManager, IUserManager, ILocalUser, IExperienceInvites> {
  public:
   Task<Ref<const UserProfile>> GetUserProfileAsync(std::string userId) override;
   Task<Ref<const UserProfile>> GetUserProfileByNameAsync(std::string username);

@@ -81,8 +81,10 @@ Ref<PressBinding> GetBinding(VisualElement& element) {
 
 void LogPress(const VisualElement& element, bool isLong) {
   std::string text(element.Class().Name());
-  if (!element.Name().empty()) text += " " + element.Name();
-  else if (auto* parent = element.Parent()) text += fmt::format(" index={}", parent->IndexOf(&element));
+  if (!element.Mark()) {  // a world's scripts name theirs as they like: that is not for reports
+    if (!element.Name().empty()) text += " " + element.Name();
+    else if (auto* parent = element.Parent()) text += fmt::format(" index={}", parent->IndexOf(&element));
+  }
   if (isLong) text += " long=true";
   Engine::LogInfo("UIPress: " + text);
   CrashManager::SetMetaData("last_pressed_element", text);

@@ -34,7 +34,7 @@ class IPlayer {
   virtual bool IsInSameScene(const IPlayer& other) const = 0;
 
   virtual Vector3 VoicePosition() const = 0;      // from where they are heard
-  virtual Engine::Node& ChatBubbleTransform() = 0;  // over which what they say is shown
+  virtual Engine::Node* ChatBubbleTransform() = 0;  // over which what they say is shown; none: nobody sees them
 };
 
 }  // namespace VirtualWorld

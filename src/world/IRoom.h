@@ -25,7 +25,8 @@ class IRoom {
   virtual const std::string& OwnedRoomId() const = 0;
   virtual float IndicatorOpacity() const = 0;
 
-  virtual void SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) = 0;
+  // False: it can't be said now, and nobody gets it.
+  virtual bool SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) = 0;
   virtual void PlayEmote(const Ref<EmoteItem>& item, bool loop, bool userSelected) = 0;
   virtual void StopEmote(bool userSelected) = 0;
   virtual void SidebarPlayerTapped(IPlayer& player) = 0;

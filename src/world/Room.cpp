@@ -147,8 +147,9 @@ std::vector<RoomRaycastHit> Room::Raycast(const Ray& ray, const RoomRaycastOptio
 // --- For screens and chat
 
 Ref<EmoteItem> Room::LoopingEmote() const { return _controller ? _controller->LoopingEmote() : nullptr; }
-void Room::SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) {
+bool Room::SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) {
   if (_controller) _controller->SendChat(from, to, std::move(message));
+  return _controller != nullptr;
 }
 void Room::PlayEmote(const Ref<EmoteItem>& item, bool loop, bool userSelected) {
   if (_controller) _controller->PlayEmote(item, loop, userSelected);

@@ -102,7 +102,7 @@ class Room : public VirtualScene, public IRoom {
   float IndicatorOpacity() const override { return 1; }
   virtual void SetIndicatorContainer(const Ref<Engine::VisualElement>&) {}
   virtual std::unique_ptr<IGestureHandler> CreateGestureHandler() { return nullptr; }  // none if nothing in it answers
-  void SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) override;
+  bool SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) override;
   void PlayEmote(const Ref<EmoteItem>& item, bool loop, bool userSelected) override;
   void StopEmote(bool userSelected) override;
   void SidebarPlayerTapped(IPlayer& player) override;

@@ -15,6 +15,8 @@ class RoomController {
   virtual void SendChat(const Ref<User>& from, const Ref<User>& to, std::string message) = 0;
   virtual void SendLeaveRoomRequest() = 0;
   virtual void CenterCameraOnPlayer(IPlayer&) {}
+  virtual void OnShowWorld() {}  // the screen shows the room again
+  virtual void OnHideWorld() {}
 };
 
 }  // namespace Vaziza::VirtualWorld

@@ -1,6 +1,7 @@
 #include "world/VirtualCamera.h"
 
 #include "core/SceneExtensions.h"
+#include "device/Screen.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/SceneCamera.h"
 #include "world/VirtualScene.h"
@@ -111,6 +112,12 @@ void VirtualCamera::ResetZoomAndOffset() {
   state.ZoomPitch = ZoomPitch(_settings.zoom);
   state.Offset = _settings.offset;
   BlendTo(state, _settings.blendTime);
+}
+
+void VirtualCamera::ResetBlendState() {
+  ResetZoomAndOffset();
+  Weight = 1;
+  HoldPose();
 }
 
 void VirtualCamera::CopyFrom(const VirtualCamera& other) {
@@ -297,7 +304,35 @@ void VirtualCamera::Frame(const Bounds& bounds, float blendTime, float ratio) {
   BlendTo(state, blendTime);
 }
 
+void VirtualCamera::FocusOn(const Bounds& bounds, Vector2 angles, float frameScale, float frameCenter, float blendTime) {
+  const auto now = _scene ? _scene->CameraState() : _state;
+  const Vector2 screen{Screen::DisplayWidth(), Screen::DisplayHeight()};
+  auto state = _state;
+  state.Zoom = std::max(bounds.Size().x, bounds.Size().z) * screen.y / screen.x / frameScale;
+  const float room = state.Zoom * frameScale / 2 - bounds.extents.y;
+  state.Target = bounds.center - Vector3{0, room * (2 * frameCenter - 1), 0};
+  state.Offset = {};
+  state.Pitch = angles.y;
+  state.ZoomPitch = 0;
+  state.Yaw = now.Yaw + std::remainder(angles.x - now.Rotate.y - now.Yaw, 360.0f);  // the shorter way
+  state.Rotate = {0, now.Rotate.y, 0};
+  BlendTo(state, blendTime);
+}
+
+void VirtualCamera::SetRoll(float roll, float blendTime) {
+  auto state = _state;
+  state.Rotate.z = roll;
+  BlendTo(state, blendTime);
+}
+
 // --- Fingers
+
+void VirtualCamera::SetDragTarget(const Engine::SceneCamera& camera, Vector3 targetStart, Engine::DisplayPoint start,
+                                  Engine::DisplayPoint end) {
+  auto way = ScreenPositionToWorldPoint(camera, start) - ScreenPositionToWorldPoint(camera, end);
+  way.y = 0;
+  SetTarget(targetStart + way, 0);
+}
 
 void VirtualCamera::Rotate(Vector2 yawAndPitch, float blendTime) {
   constexpr float mostPitch = 15;

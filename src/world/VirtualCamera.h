@@ -109,16 +109,23 @@ class VirtualCamera : public Engine::Component {
   void Center(Vector3 position, float zoom, float blendTime);
   void CenterWithOffset(Vector3 position, float blendTime);
   void Frame(const Bounds& bounds, float blendTime, float ratio);  // so that they fill this part of the view
+  // From there, in degrees: yaw, then pitch. The box takes that part of the width; its middle lies so high, 0 to 1.
+  void FocusOn(const Bounds& bounds, Vector2 angles, float frameScale, float frameCenter, float blendTime);
+  void SetRoll(float roll, float blendTime);
   void ZoomIn(float blendTime) { ZoomTo(_state.Zoom - _settings.zoomRate / 2, blendTime); }
   void ZoomOut(float blendTime) { ZoomTo(_state.Zoom + _settings.zoomRate / 2, blendTime); }
   void ZoomScaled(float zoom, float scaleFactor, float blendTime);  // from a zoom, as two fingers spread
 
   void ApplyDefaultState();
   void ResetZoomAndOffset();
+  void ResetBlendState();  // the same, at once
   void CopyFrom(const VirtualCamera& other);  // from the same place in its own scene
   State SaveState() const { return _state; }
   void RestoreState(const State& state, float blendTime) { BlendTo(state, blendTime); }
   void BlendTogether(const std::function<void()>& changes, float blendTime);
+
+  // The floor goes with the finger that drags it.
+  void SetDragTarget(const Engine::SceneCamera& camera, Vector3 targetStart, Engine::DisplayPoint start, Engine::DisplayPoint end);
 
   // Where a pixel's ray meets the plane through the middle of the scene: its floor, unless a normal is given.
   Vector3 ScreenPositionToWorldPoint(const Engine::SceneCamera& camera, Engine::DisplayPoint point,

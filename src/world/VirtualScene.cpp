@@ -3,6 +3,7 @@
 #include "core/signals/AppSignals.h"
 #include "device/Screen.h"
 #include "engine/graphics/GraphicsDevice.h"
+#include "engine/scene/CollisionWorld.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
 #include "engine/ui/Image.h"
@@ -23,7 +24,9 @@ VirtualScene& VirtualScene::InstantiateAny(const VirtualSceneTemplate& prefab, R
   if (!group) group = prefab.settings.group ? prefab.settings.group : manager.defaultGroup;
   const int id = group->AllocId();
   Connection releasing([&] { group->ReleaseId(id); });
-  auto world = std::make_unique<Engine::Scene>(prefab.Name());
+  auto collisions = prefab.MakeCollisions();
+  auto world = collisions ? std::make_unique<Engine::Scene>(prefab.Name(), Engine::FrameLoop::Current(), std::move(collisions))
+                          : std::make_unique<Engine::Scene>(prefab.Name());
   world->Root().SetLocalPosition(group->GetOrigin(id));
   auto* scene = prefab.Instantiate(world->Root()).Get<VirtualScene>();
   if (!scene) throw Error(fmt::format("the template '{}' builds no VirtualScene", prefab.Name()));
@@ -45,9 +48,16 @@ void VirtualScene::RefuseType(VirtualScene& scene) {
 
 Engine::SceneCamera* VirtualScene::Camera() const { return _camera.Get(); }
 void VirtualScene::SetCamera(Engine::SceneCamera* camera) {
+  if (auto* before = _camera.Get(); before && before != camera) {
+    before->settings.target = nullptr;
+    LetDraw(*before, false);
+  }
   _camera = camera;
-  if (camera) camera->SetEnabled(camera->settings.target != nullptr);
+  if (camera) LetDraw(*camera, camera->settings.target != nullptr);
+  UpdateRenderSize();
 }
+
+void VirtualScene::LetDraw(Engine::SceneCamera& camera, bool draws) { camera.SetEnabled(draws); }
 
 Ref<Engine::RenderTexture> VirtualScene::RenderTexture() const {
   auto* camera = Camera();
@@ -68,7 +78,7 @@ void VirtualScene::SetRenderTexture(Ref<Engine::RenderTexture> texture) {
   if (camera && texture == camera->settings.target) return;
   if (camera) {
     camera->settings.target = texture;
-    camera->SetEnabled(texture != nullptr);
+    LetDraw(*camera, texture != nullptr);
     // A new scene draws itself from the next frame on, but an element shows the picture in this one.
     if (texture && Engine::FrameLoop::Current().Time().frame == _firstFrame) Render();
   } else {
@@ -169,5 +179,7 @@ Ref<Engine::RenderTexture> VirtualScene::DisposeAndReturnRenderTexture() {
 }
 
 void VirtualScene::OnDestroyed() { Dispose(); }
+
+std::unique_ptr<Engine::CollisionWorld> VirtualSceneTemplate::MakeCollisions() const { return nullptr; }
 
 }  // namespace Vaziza

@@ -8,6 +8,7 @@
 namespace Vaziza {
 
 namespace Engine {
+class CollisionWorld;
 class Image;
 class RenderTexture;
 class SceneCamera;
@@ -51,7 +52,7 @@ class VirtualScene : public Engine::Behaviour {
   }
 
   virtual Engine::SceneCamera* Camera() const;
-  virtual void SetCamera(Engine::SceneCamera* camera);
+  virtual void SetCamera(Engine::SceneCamera* camera);  // the picture goes on with it
 
   // Shows the scene in the element from now on, or nowhere. Gives the picture as it is now, if there is one.
   Ref<Engine::RenderTexture> SetRenderTarget(const Ref<Engine::Image>& image);
@@ -82,6 +83,7 @@ class VirtualScene : public Engine::Behaviour {
 
  protected:
   virtual void OnRenderSizeChange(const Ref<Engine::RenderTexture>&) {}
+  virtual void LetDraw(Engine::SceneCamera& camera, bool draws);  // whether somebody looks through it
   void UpdatePerformanceRequirement(const Engine::SceneCamera& camera);
   void OnLateUpdate() override;
   void OnDestroyed() override;
@@ -106,6 +108,8 @@ class VirtualScene : public Engine::Behaviour {
 class VirtualSceneTemplate : public Engine::NodeTemplate {
  public:
   VirtualSceneSettings settings;
+  // What knows the colliders of such a scene; none: the simple one, for flat rooms.
+  virtual std::unique_ptr<Engine::CollisionWorld> MakeCollisions() const;
 
  protected:
   void ReadFields(Engine::DataReader& fields) override { settings.ReadFields(fields); }

@@ -28,7 +28,7 @@ namespace service = fbs::networking::socket::room;
 
 Task<> RoomManager2D::LoadAsync(Ref<AsyncContext>) {
   for (auto type : {fbs::room::RoomType::Iso, fbs::room::RoomType::Vaziza}) {
-    RoomManager::Instance()->RegisterFactory(type, *this);
+    Module::Get<RoomManager>().RegisterFactory(type, *this);
   }
   co_return;
 }
@@ -147,7 +147,7 @@ void RoomManager2D::GiveUp() {
 
 std::vector<Connection> RoomManager2D::FollowPeople(std::function<void()> onCountChanged) {
   std::vector<Connection> listening;
-  auto here = [] { return dynamic_cast<Room2D*>(RoomManager::Instance()->Room()); };
+  auto here = [] { return dynamic_cast<Room2D*>(Module::Get<ICurrentRoom>().Room()); };
   listening.push_back(Signal::AddListener<ServerMessage<service::AvatarJoinedEvent>>([=](auto& message) {
     auto* current = here();
     if (!current || !message.Content->avatar()) return;

@@ -2,9 +2,12 @@
 
 #include "core/Log.h"
 #include "engine/FrameLoop.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneCamera.h"
 #include "net/NetworkExceptions.h"
 #include "net/WireReader.h"
 #include "scripting/WorldScene.h"
+#include "world3d/ChatService.h"
 
 namespace Vaziza {
 
@@ -12,34 +15,65 @@ namespace game = fbs::game;
 
 namespace {
 
-ObjectId ReadId(const game::ObjectId* id) {
-  return id ? ObjectId(uint32_t(id->a()), uint32_t(id->b()), uint32_t(id->c())) : ObjectId();
+std::map<const Lua::ScriptWorld*, GameClient*>& Clients() {
+  static std::map<const Lua::ScriptWorld*, GameClient*> clients;
+  return clients;
 }
 
-Vector3 ReadVector(const fbs::geometry::Vec3* v) { return v ? Vector3{v->x(), v->y(), v->z()} : Vector3(); }
+std::string_view TextOf(std::span<const uint8_t> bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+std::span<const uint8_t> BytesOf(const std::string& text) {
+  return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+
+bool NamesScene(std::span<const uint8_t> bytes) {
+  flatbuffers::Verifier verifier(bytes.data(), bytes.size());
+  return verifier.VerifyBuffer<game::GameMessage>() &&
+         flatbuffers::GetRoot<game::GameMessage>(bytes.data())->content_type() == game::AnyGameMessage::PreloadScene;
+}
 
 }  // namespace
 
 GameClient::GameClient(Engine::Scene& scene) : _world(scene) {
+  Clients()[&_world] = this;
   _world.OnMessage = [this](auto bytes) { HandleMessage(bytes); };
+  _world.Part<ChatService>().Follow(*this);
   auto& loop = Engine::FrameLoop::Current();
   _phases.push_back(loop.InsertBefore(Engine::Phase::Update, "Scripts", "World", [this] { ReceiveMessages(); }));
   _phases.push_back(loop.Add(Engine::Phase::EndOfFrame, "World", [this] { CheckTime(); }));
 }
 
 GameClient::~GameClient() {
-  _phases.clear();
+  Leave();
   _world.OnMessage = nullptr;
+  Clients().erase(&_world);
+}
+
+GameClient* GameClient::Of(const Lua::ScriptWorld& world) {
+  const auto found = Clients().find(&world);
+  return found == Clients().end() ? nullptr : found->second;
+}
+
+size_t GameClient::Count() { return Clients().size(); }
+
+GameClient* GameClient::WithMark(const void* mark) {
+  const auto found = Clients().find(static_cast<const Lua::ScriptWorld*>(mark));
+  return found == Clients().end() ? nullptr : found->second;
+}
+
+void GameClient::Leave() {
+  _phases.clear();
+  _preload.Cancel();
+  _connection = nullptr;
+  _waiting.clear();
   EndLoading();
 }
+
+// --- The way in
 
 Task<> GameClient::LoadAsync(std::string manifestUrl, std::string realmServerUrl) {
   co_await _scenes.LoadGlobalSceneAsync(std::move(manifestUrl));
   _connection = std::make_unique<WorldConnection>(std::move(realmServerUrl));
-  _connection->OnMessage = [this](std::span<const uint8_t> bytes) {
-    const Lua::Message message{int32_t(bytes.size()), bytes.data()};
-    lm_Game_PushMessage(_world.GetGame(), &message);
-  };
+  _connection->OnMessage = [this](std::span<const uint8_t> bytes) { Receive(bytes); };
   _connection->OnRemoved = [this] {
     if (_connecting) Lose(std::make_exception_ptr(ConnectionErrorException("ERR_REMOVED", _connection->Diagnostics())));
     else if (OnRemoved) OnRemoved();
@@ -49,6 +83,21 @@ Task<> GameClient::LoadAsync(std::string manifestUrl, std::string realmServerUrl
   co_await Async::Wait(_connection->ConnectAsync());
   _connectedAt = Clock::Current().Seconds();
   co_await Async::Wait(std::move(named));
+}
+
+void GameClient::GoOn() {
+  _isHeld = _isWaiting = false;
+  for (auto& message : std::exchange(_waiting, {})) Receive(BytesOf(message));
+}
+
+void GameClient::Receive(std::span<const uint8_t> bytes) {
+  if (_isWaiting) {
+    _waiting.emplace_back(TextOf(bytes));
+    return;
+  }
+  const Lua::Message message{int32_t(bytes.size()), bytes.data()};
+  lm_Game_PushMessage(_world.GetGame(), &message);
+  _isWaiting = _isHeld && NamesScene(bytes);
 }
 
 void GameClient::ReceiveMessages() {
@@ -62,7 +111,9 @@ void GameClient::ReceiveMessages() {
 
 // Once all that this frame brought has been handled.
 void GameClient::CheckTime() {
-  if (!_connecting || !_connectedAt || Clock::Current().Seconds() - *_connectedAt < LoadSceneTimeout) return;
+  const double now = Clock::Current().Seconds();
+  if (_extendedUntil && now >= *_extendedUntil) MarkLoaded();
+  if (!_connecting || !_connectedAt || now - *_connectedAt < LoadSceneTimeout) return;
   Lose(std::make_exception_ptr(ConnectionErrorException("ERR_TIMEOUT", _connection->Diagnostics())));
 }
 
@@ -78,75 +129,12 @@ void GameClient::Lose(std::exception_ptr error) {
   }
 }
 
-void GameClient::HandleMessage(std::span<const uint8_t> bytes) {
-  const auto message = ReadBuffer<game::GameMessage>({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-  switch (message->content_type()) {
-    case game::AnyGameMessage::StartSession: return Handle(*message->content_as_StartSession());
-    case game::AnyGameMessage::PreloadScene: return Handle(*message->content_as_PreloadScene());
-    case game::AnyGameMessage::LoadScene: return Handle(*message->content_as_LoadScene());
-    case game::AnyGameMessage::InstantiateObject: return Handle(*message->content_as_InstantiateObject());
-    case game::AnyGameMessage::DestroyObject: return Handle(*message->content_as_DestroyObject());
-    case game::AnyGameMessage::ChatRequest:
-    case game::AnyGameMessage::ChangeVoiceStateRequest:
-    case game::AnyGameMessage::OverrideVoiceStateRequest:
-      if (_connection) _connection->Send(bytes);
-      return;
-    default: return;
-  }
+void GameClient::SendContent(WireBuilder builder, game::AnyGameMessage type, flatbuffers::Offset<void> content) {
+  const auto bytes = std::move(builder).Finish(game::CreateGameMessage(builder, type, content));
+  if (_connection) _connection->Send(BytesOf(bytes));
 }
 
-void GameClient::Handle(const game::StartSession& message) {
-  _sessionId = message.session_id();
-  _isSpectator = message.is_spectator();
-}
-
-void GameClient::Handle(const game::PreloadScene& message) {
-  const auto sceneId = ReadId(message.asset_id());
-  BeginLoading(sceneId);
-  _preload.Run([this, sceneId](Newest::Turn turn) -> Task<> {
-    std::exception_ptr trouble;
-    try {
-      co_await _scenes.LoadActiveSceneAsync(sceneId);
-    } catch (...) {
-      trouble = std::current_exception();
-    }
-    if (!turn.IsNewest() || !_connection) co_return;
-    if (trouble) co_return Lose(trouble);  // there is nothing to be in
-    WireBuilder builder;
-    const auto id = game::CreateObjectId(builder, int(sceneId.A()), int(sceneId.B()), int(sceneId.C()));
-    const auto done = game::CreatePreloadSceneDone(builder, id);
-    const auto bytes = std::move(builder).Finish(
-        game::CreateGameMessage(builder, game::AnyGameMessage::PreloadSceneDone, done.Union()));
-    _connection->Send(std::span(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()));
-  });
-  if (auto connecting = std::exchange(_connecting, std::nullopt)) connecting->Finish();
-}
-
-// One message may stand for both scenes: their ids then follow each other.
-void GameClient::Handle(const game::LoadScene& message) {
-  uint32_t nextNetworkId = message.base_network_id();
-  if (message.scene_id() == 0 || !_isGlobalLoaded) {
-    _isGlobalLoaded = true;
-    _world.Global().Load(_world.Global().Root(), nextNetworkId);
-  }
-  if (message.scene_id() == 0) return;
-  const auto end = Connection([this] { EndLoading(); });  // even if it fails
-  if (auto* scene = _world.Active()) scene->Load(scene->Root(), nextNetworkId);
-}
-
-void GameClient::Handle(const game::InstantiateObject& message) {
-  if (!_world.Active() || !message.prefab_id()) return;
-  auto* node = _scenes.Instantiate(ReadId(message.prefab_id()));
-  if (!node) return;
-  node->SetPosition(ReadVector(message.postion()) + _world.VirtualOffset);
-  node->SetRotation(Quaternion::Euler(ReadVector(message.rotation())));
-  uint32_t nextNetworkId = message.network_id();
-  _world.Active()->Load(*node, nextNetworkId);
-}
-
-void GameClient::Handle(const game::DestroyObject& message) {
-  if (auto* node = _world.TryGetNetworkObject<Engine::Node>(message.network_id())) node->Destroy();
-}
+// --- Loading screens
 
 void GameClient::BeginLoading(ObjectId sceneId) {
   if (std::exchange(_isLoading, true)) return;
@@ -154,7 +142,69 @@ void GameClient::BeginLoading(ObjectId sceneId) {
 }
 
 void GameClient::EndLoading() {
+  _extendedUntil.reset();
   if (std::exchange(_isLoading, false) && OnLoaded) OnLoaded();
+}
+
+void GameClient::ExtendLoadingScreen() {
+  constexpr double longest = 10;
+  if (_isLoading) _extendedUntil = Clock::Current().Seconds() + longest;
+}
+
+void GameClient::MarkLoaded() {
+  if (_extendedUntil) EndLoading();
+}
+
+Engine::SceneCamera* GameClient::MainCameraOf(const Lua::ScriptWorld& world) {
+  const auto* scene = world.Active();
+  for (auto* camera : world.GetScene().Cameras()) {
+    if (camera->Owner().Tag() != "MainCamera" || !world.Has(*camera)) continue;
+    if (!scene || camera->Owner().IsBelow(scene->Root())) return camera;
+  }
+  return nullptr;
+}
+
+// --- People
+
+Ref<Player> GameClient::FindPlayer(uint32_t sessionId) const {
+  const auto found = std::ranges::find(_players, sessionId, [](auto& player) { return player->Id(); });
+  return found == _players.end() ? nullptr : *found;
+}
+
+// Who comes back may be there twice for a moment: the latest counts.
+Ref<Player> GameClient::FindPlayer(const User* user) const {
+  for (size_t i = _players.size(); user && i-- > 0;) {
+    if (_players[i]->User().get() == user) return _players[i];
+  }
+  return nullptr;
+}
+
+std::vector<Ref<Player>> GameClient::PlayersIn(const Lua::WorldScene& scene) const {
+  std::vector<Ref<Player>> players;
+  for (auto& [id, player] : _inScenes) {
+    if (id == scene.Id()) players.push_back(player);
+  }
+  return players;
+}
+
+// --- What the user does
+
+void GameClient::ModerateWorld(const User& user, game::WorldModerationAction action, int seconds) {
+  const auto player = FindPlayer(&user);
+  if (!player) return;
+  constexpr int forever = std::numeric_limits<int>::max();
+  WireBuilder builder;
+  const auto request = game::CreateModerateWorldRequest(builder, player->Id(), action, seconds == forever ? 0 : seconds);
+  Send(std::move(builder), request);
+}
+
+void GameClient::SendChangePlayerStatusIndicatorRequest(VirtualWorld::PlayerStatus status) {
+  using VirtualWorld::PlayerStatus;
+  WireBuilder builder;
+  const auto request = game::CreateUpdatePlayerIndicator(builder, status == PlayerStatus::Voice    ? game::IndicatorStatus::Voice
+                                                                  : status == PlayerStatus::Typing ? game::IndicatorStatus::Typing
+                                                                                                   : game::IndicatorStatus::None);
+  Send(std::move(builder), request);
 }
 
 }  // namespace Vaziza

@@ -5,6 +5,7 @@
 #include "core/Log.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Markup.h"
+#include "scripting/WorldElements.h"
 #include "world3d/ScriptValues.h"
 
 namespace Vaziza {
@@ -70,13 +71,14 @@ std::optional<std::string> WorldBundle::ReadText(const std::string& file) const 
 void WorldBundle::Build(Lua::WorldScene& scene, const Engine::ModelMaterials& materials) const {
   const auto looks = _files.ReadAllBytes("scene.model");
   auto& world = scene.World();
+  for (auto& material : {materials.card, materials.air, materials.sky}) world.TakeOver(material);  // each world has its own
   const auto folder = world.AddFiles([files = weak_from_this()](const std::string& path) -> std::optional<std::string> {
     auto bundle = files.lock();
     return bundle ? bundle->ReadText(path) : std::nullopt;
   });
   scene.CreateView = [folder, &world](const std::string& name) -> Ref<Engine::VisualElement> {
     auto view = Engine::VisualTreeAsset::Load(fmt::format("{}views/{}.xml", folder, name))->Instantiate();
-    world.TakeOver(*view);
+    world.Part<Lua::WorldElements>().TakeOver(*view);
     return view;
   };
   AddTo(scene.Root(), Member(*_scene, "nodes"), looks ? Engine::Model::Read(*looks) : nullptr, materials);

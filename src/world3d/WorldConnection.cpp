@@ -22,6 +22,7 @@ struct WorldConnection::Link {
   std::deque<std::string> received;
   size_t receivedSize = 0;
   bool hasEnded = false;  // nothing more will come
+  bool isLeft = false;    // main thread: nobody wants it any more
 
   static Task<> Read(Ref<Link> self) {
     constexpr size_t mostReceived = 256 << 20;  // while the main thread takes nothing: the program may be paused
@@ -39,6 +40,7 @@ struct WorldConnection::Link {
 WorldConnection::WorldConnection(std::string url) : _link(std::make_shared<Link>(std::move(url))) {}
 
 WorldConnection::~WorldConnection() {
+  _link->isLeft = true;
   _link->socket->Write(WriteFrame(Disconnect));
   _link->socket->Close();
 }
@@ -46,6 +48,7 @@ WorldConnection::~WorldConnection() {
 Task<> WorldConnection::ConnectAsync() {
   const auto link = _link;  // this may go meanwhile
   co_await link->socket->ConnectAsync();
+  if (link->isLeft) co_return link->socket->Close();  // whoever would read from it would do so for ever
   Async::RunInThread([link] { return Link::Read(link); });
 }
 

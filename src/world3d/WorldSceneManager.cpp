@@ -1,5 +1,9 @@
 #include "world3d/WorldSceneManager.h"
 
+#include <filesystem>
+#include <nlohmann/json.hpp>
+
+#include "base/Json.h"
 #include "content/IDownloadManager.h"
 #include "content/IFileManager.h"
 #include "content/Md5.h"
@@ -8,6 +12,8 @@
 #include "core/signals/RoomSignals.h"
 #include "net/Url.h"
 #include "world3d/WorldBundle.h"
+#include "world3d/WorldCache.h"
+#include "world3d/WorldTexts.h"
 
 namespace Vaziza {
 
@@ -29,7 +35,9 @@ Task<T> LoadFile(AssetType type, std::string address, std::function<T(const std:
     co_await Module::Get<IDownloadManager>().DownloadAsync(address, path, nullptr, progress);
     Async::ThrowIfCancelled();
     try {
-      co_return read(path);
+      auto content = read(path);
+      WorldCache::MarkUsed(Module::Get<IFileManager>().GetFullPath(path));
+      co_return content;
     } catch (const Error& error) {
       Log::Warning("World.Load: {} can't be read: {}", path, error.Message());
       trouble = std::current_exception();
@@ -50,7 +58,20 @@ Task<> WorldSceneManager::LoadGlobalSceneAsync(std::string manifestAddress) {
   if (const auto* global = _manifest.Global()) {
     _global = co_await LoadBundle(*global, nullptr);
     _global->Build(_world.Global(), _materials);
+    LoadTexts();
   }
+}
+
+void WorldSceneManager::LoadTexts() {
+  std::vector<WorldTexts::File> files;
+  const auto declared = ParseJson(_global->ReadText("scripts.json").value_or("{}"));
+  auto& paths = Member(declared, "texts");
+  for (size_t i = 0; i < ElementCount(paths); ++i) {
+    std::string path;
+    const auto text = Convert(Element(paths, i), path) ? _global->ReadText(path) : std::nullopt;
+    if (text) files.emplace_back(std::filesystem::path(path).stem().string(), *text);
+  }
+  _world.Part<WorldTexts>().Load(files);
 }
 
 Task<> WorldSceneManager::LoadActiveSceneAsync(ObjectId sceneId) {

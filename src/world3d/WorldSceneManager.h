@@ -5,6 +5,9 @@
 namespace Vaziza {
 
 class WorldBundle;
+namespace Engine {
+class Texture;
+}
 
 // Fetches the scenes of a world and puts them into it. Whoever waits for one is cancelled before the manager goes.
 class WorldSceneManager {
@@ -17,14 +20,18 @@ class WorldSceneManager {
   Engine::Node* Instantiate(ObjectId templateId);  // in the active scene; none if there is no such template
 
   const WorldManifest& Manifest() const { return _manifest; }
+  const std::vector<Ref<Engine::Texture>>& LoadingScreens() const { return _loadingScreens; }  // one for each scene
+  const Engine::ModelMaterials& Materials() const { return _materials; }  // with which it is drawn
 
  private:
+  void LoadTexts();
   Task<Ref<const WorldBundle>> LoadBundle(const WorldManifest::BundleInfo& info, Ref<const WorldBundle> shared);
 
   Lua::ScriptWorld& _world;
   WorldManifest _manifest;
   Ref<const WorldBundle> _global, _active;
   Engine::ModelMaterials _materials;
+  std::vector<Ref<Engine::Texture>> _loadingScreens;
 };
 
 }  // namespace Vaziza

@@ -173,14 +173,16 @@ TEST_F(ImageTest, EveryNamedPictureAndPresetExists) {
   }
   std::set<ObjectId> ids;
   using Options = CharacterImageOptions;
-  for (auto preset : {Options::ClothingThumbnail, Options::ClothingMedium, Options::ClothingLarge,
-                      Options::ClothingFaceThumbnail, Options::ClothingFaceMedium, Options::ClothingFaceLarge,
-                      Options::AvatarThumbnail, Options::SavedOutfit, Options::PetLarge, Options::PetLargeNoShadow,
+  for (auto preset : {Options::AvatarThumbnail, Options::SavedOutfit, Options::PetLarge, Options::PetLargeNoShadow,
                       Options::PetThumbnail}) {
-    EXPECT_NE(preset(), nullptr);
     ids.insert(preset()->id);
   }
-  EXPECT_EQ(ids.size(), 11u);
+  for (auto quality : {ImageQuality::Standard, ImageQuality::High, ImageQuality::Ultra}) {
+    for (auto type : {ClothingType::Shoes, ClothingType::Earrings, ClothingType::Hat, ClothingType::Nose, ClothingType::Glasses}) {
+      ids.insert(Options::ForClothing(type, quality)->id);
+    }
+  }
+  EXPECT_EQ(ids.size(), 5u + 3 * 4);  // glasses lie in the face
 }
 
 }  // namespace Vaziza

@@ -2,6 +2,8 @@
 #include "engine/scene/ComponentClass.h"
 #include "engine/scene/Light.h"
 #include "engine/scene/LineRenderer.h"
+#include "engine/scene/MeshFilter.h"
+#include "engine/scene/ParticleForceField.h"
 #include "engine/scene/ParticleSystem.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
@@ -105,6 +107,75 @@ TEST_F(Effects, ParticlesComeAndGo) {
   EXPECT_TRUE(sparks.IsPaused());
   sparks.Emit(1'000'000);
   EXPECT_LE(sparks.ParticleCount(), 1000);
+}
+
+TEST_F(Effects, FieldsPullParticles) {
+  auto& sparks = scene.AddNode("sparks").Add<ParticleSystem>();
+  sparks.Stop();
+  sparks.settings = {.rate = 0, .lifetime = {60, 60}, .speed = {0, 0}, .size = {0.5f, 0.5f}};
+  sparks.Emit(20);
+  auto& field = scene.AddNode("field").Add<ParticleSystemForceField>();
+  field.Owner().SetLocalPosition({3, 0, 0});
+  field.endRange = 5;
+  field.gravity = 1;
+  frames.Run(60, 0.02);
+  EXPECT_GT(See(0.7f, 0).r, 20);
+  EXPECT_EQ(See(-0.7f, 0).r, 0);
+}
+
+TEST_F(Effects, MeshesHaveAMaterialForEachPart) {
+  auto& node = scene.AddNode("flag");
+  auto mesh = std::make_shared<MeshData>();
+  mesh->vertices = {{-2, -1, 0}, {-2, 1, 0}, {0, 1, 0}, {0, -1, 0}, {2, 1, 0}, {2, -1, 0}};
+  mesh->parts = {{{0, 1, 2, 0, 2, 3}}, {{3, 2, 4, 3, 4, 5}}};
+  mesh->RecalculateBounds();
+  node.Add<MeshFilter>().SetMesh(mesh);
+  auto& renderer = node.Add<MeshRenderer>();
+  auto paint = [](Color color) {
+    auto material = std::make_shared<Material>("Sprite");
+    material->SetMainColor(color);
+    return material;
+  };
+  renderer.SetMaterials({paint({1, 0, 0, 1}), paint({0, 0, 1, 1})});
+  frames.Run(2);
+  EXPECT_EQ(See(-1, 0), (Color32{255, 0, 0, 255}));
+  EXPECT_EQ(See(1, 0), (Color32{0, 0, 255, 255}));
+  mesh->vertices[4].x = mesh->vertices[5].x = 4;
+  EXPECT_EQ(See(3, 0).b, 0);
+  mesh->Changed();
+  frames.Run(2);
+  EXPECT_EQ(See(3, 0).b, 255);
+  mesh->parts[0].triangles[0] = 99;  // there is no such corner
+  mesh->Changed();
+  frames.Run(2);
+  EXPECT_EQ(See(1, 0).b, 0);
+  node.Destroy();
+  frames.Run(1);
+}
+
+TEST_F(Effects, SpritesTurnRoundAndRepeat) {
+  auto texture = Texture2D::Create(8, 4, TextureFormat::Rgba32, CpuCopy::Keep);
+  auto pixels = reinterpret_cast<Color32*>(texture->Pixels().data());
+  for (int i = 0; i < 32; ++i) pixels[i] = i % 8 < 4 ? Color32{255, 0, 0, 255} : Color32{0, 0, 255, 255};
+  texture->Apply();
+  auto& sprite = scene.AddNode("sprite").Add<SpriteRenderer>();
+  sprite.SetSprite(std::make_shared<const Sprite>(
+      Sprite{.texture = texture, .region = {0, 0, 8, 4}, .pivot = {0.5f, 0.5f}, .pixelsPerUnit = 4}));
+  frames.Run(2);
+  EXPECT_EQ(See(-0.6f, 0).r, 255);
+  EXPECT_EQ(See(0.6f, 0).b, 255);
+  SpriteRenderer::Layout layout;
+  layout.flipX = true;
+  sprite.SetLayout(layout);
+  frames.Run(2);
+  EXPECT_EQ(See(-0.6f, 0).b, 255);
+  EXPECT_EQ(See(0.6f, 0).r, 255);
+  sprite.SetLayout({.mode = SpriteRenderer::DrawMode::Tiled, .size = {6, 1}});
+  frames.Run(2);
+  for (float x = -3; x < 3; x += 2) {
+    EXPECT_EQ(See(x + 0.4f, 0).r, 255) << x;
+    EXPECT_EQ(See(x + 1.4f, 0).b, 255) << x;
+  }
 }
 
 TEST_F(Effects, LightComesFromSomewhere) {

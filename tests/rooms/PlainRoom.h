@@ -23,7 +23,7 @@ struct Guest final : VirtualWorld::IPlayer {
   bool CanManageVoiceSpeaker(const VirtualWorld::IPlayer&, const VirtualWorld::IRoom&) const override { return false; }
   bool IsInSameScene(const VirtualWorld::IPlayer&) const override { return true; }
   Vector3 VoicePosition() const override { return {}; }
-  Engine::Node& ChatBubbleTransform() override { std::abort(); }
+  Engine::Node* ChatBubbleTransform() override { return nullptr; }
 
   Ref<Vaziza::User> user;
   std::vector<VirtualWorld::PlayerStatus> statuses;

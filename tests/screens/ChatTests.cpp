@@ -56,7 +56,7 @@ struct Guest final : IPlayer {
   bool CanManageVoiceSpeaker(const IPlayer&, const IRoom&) const override { return false; }
   bool IsInSameScene(const IPlayer&) const override { return true; }
   Vector3 VoicePosition() const override { return {}; }
-  Engine::Node& ChatBubbleTransform() override { throw Error("nobody draws it"); }
+  Engine::Node* ChatBubbleTransform() override { return nullptr; }
 
   Ref<Vaziza::User> user;
   PlayerStatus status{};
@@ -71,8 +71,9 @@ struct SampleRoom final : IRoom {
   std::vector<IPlayer*> Players() const override { return {&self, &bob, &alice, &lee}; }
   const std::string& OwnedRoomId() const override { return id; }
   float IndicatorOpacity() const override { return 1; }
-  void SendChat(const Ref<User>&, const Ref<User>& to, std::string message) override {
+  bool SendChat(const Ref<User>&, const Ref<User>& to, std::string message) override {
     said = to ? fmt::format("{} to {}", message, to->Name) : message;
+    return true;
   }
   void PlayEmote(const Ref<EmoteItem>&, bool, bool) override {}
   void StopEmote(bool) override {}

@@ -1,11 +1,17 @@
+#include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "core/Async.h"
 #include "device/Settings.h"
+#include "items/GameItemExtensions.h"
 #include "items/InventoryManager.h"
+#include "items/RewardSignals.h"
 #include "screens/ClientTest.h"
 #include "screens/gacha/SpinFlow.h"
 #include "screens/gacha/UIGacha.h"
 #include "screens/gacha/UIGachaButtons.h"
+#include "screens/gacha/UIGachaLimitedTimeKompuBanner.h"
+#include "screens/gacha/UIGachaProgressReward.h"
+#include "screens/gacha/cards/UICardRewardReveal.h"
 #include "shop/Gacha.h"
 #include "screens/gacha/UIGachaAnimation.h"
 #include "world2d/Room2D.h"
@@ -70,6 +76,129 @@ TEST_F(GachaTest, WhatWasWonIsOwnedAndThenShown) {
   });
   OpenBox();
   Until("its end, too", [&] { return hasOpened; });
+}
+
+// The servers have acted, but the connection breaks before they can say so.
+TEST_F(GachaTest, WhatAnAnswerWouldHaveToldIsShownLater) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  Until("what the user has", [] { return CountClothes() > 0; });
+  const int before = CountClothes();
+  ScheduleCommand(OpenGachaPopup{"cloakroom"});
+  Until("the machine", [] { return Find<UI::UIGachaButton>() != nullptr; });
+  server->TakeReceived();
+  server->SetLateness([] { return 60.0; });
+  TapText(Strings::draw_amount.Format(1));
+  Until("the question", [this] { return WasAsked("SpinGachaRequestV2"); });
+  server->SetLateness(nullptr);
+  server->ForgetSessions();  // or the answer would come with the next connection
+  relay.HangUp();
+  Until("what came out", [] { return Find<UI::UIRewardAnimation>() != nullptr; });
+  EXPECT_FALSE(Find<UI::UIGachaAnimation>());
+  EXPECT_EQ(CountClothes(), before + 1);
+}
+
+TEST_F(GachaTest, ThingsBecomeOthers) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  Until("what the user has", [] { return CountClothes() > 0; });
+  const auto& inventory = Module::Get<IInventoryManager>();
+  OpenItemSwapping command;
+  Async::Run([&]() -> Task<> {
+    auto& machines = Module::Get<IGachaManager>();
+    const auto machine = co_await machines.GetGachaAsync("tiger-library");
+    command = {{}, machine, machine->SwapRewardsId, co_await machines.GetSwappableRarities(machine->SwapRewardsId)};
+  });
+  Until("what can be swapped", [&] { return !command.SwappableRarities.empty(); });
+  for (auto& item : *inventory.Items()) {
+    const auto thing = item->ToGameItemType() == GameItemType::Clothing && item->IsAvailable() ? item->ToGameItem(1) : nullptr;
+    if (thing && IsSwappableInGacha(*thing, command.SwappableRarities) && command.Rewards.size() < 2) command.Rewards.push_back({thing});
+  }
+  ASSERT_EQ(command.Rewards.size(), 2u);
+  std::vector<int> before;
+  for (auto& one : command.Rewards) before.push_back(inventory.GetItemCount(one.Item->Key()));
+  UI::GameItems received;
+  const auto listening = Signal::AddListener<Signals::ItemsSwapped>([&](auto& swapped) { received = swapped.Rewards; });
+
+  ScheduleCommand(command);
+  Tap("_selectAll");
+  Until("the button", [] { return Find("_swap") != nullptr; });
+  for (int i = 0; i < 30; ++i) Frame();
+  const auto at = At(Find("_swap")->WorldBound().Center());
+  Engine::InputQueue::Current().FingerDown(0, at);
+  Until("others", [&] { return received.size() == 2; });
+  Engine::InputQueue::Current().FingerUp(0, at);
+  Until("all of them turned over", [this] {
+    if (const auto tap = Find("_tap")) Tap(tap->WorldBound().Center());
+    return Find("_done") != nullptr;
+  });
+  for (size_t i = 0; i < 2; ++i) {
+    const auto& given = *command.Rewards[i].Item;
+    const bool isBack = std::ranges::any_of(received, [&](auto& one) { return one->Id == given.Id; });
+    EXPECT_TRUE(isBack || inventory.GetItemCount(given.Key()) == before[i] - 1) << given.Id;
+  }
+  Tap("_done");
+  Until("the room", [] { return !Find("_done"); });
+}
+
+// Whoever turns cards over, takes them or leaves them all, has each of them once.
+TEST_F(GachaTest, CardsAreTakenOnce) {
+  Start([] { Settings::ShownSafetyPopupInVw.Set(true); });
+  LogIn();
+  Until("the home", [] { return VirtualWorld::Room::Current() && VirtualWorld::Room::Current()->IsLoaded(); });
+  const auto thing = [](std::string id, ItemRarity rarity) {
+    return std::make_shared<GameItem>(GameItem{.Id = id, .Type = GameItemType::Furniture, .Text = id, .Rarity = rarity});
+  };
+  const UI::GameItems items{thing("a", ItemRarity::Common), thing("b", ItemRarity::Epic), thing("c", ItemRarity::Rare), thing("d", ItemRarity::Common)};
+  const auto secret = std::make_shared<Shop::Gacha>();
+  secret->SecretRewards = {{.Item = items[1]}};
+  struct Case {
+    const char* name;
+    Ref<const Shop::Gacha> gacha;
+    bool opensAll;
+    std::string taken;
+  };
+  for (auto& [name, gacha, opensAll, taken] : {Case{"each", nullptr, false, "abcd"}, Case{"all at once", nullptr, true, "abcd"},
+                                               Case{"all but a secret", secret, true, "acdb"}}) {
+    SCOPED_TRACE(name);
+    std::string finished;
+    int ends = 0;
+    ScheduleCommand(OpenModal{.View = UI::UICardRewardReveal::Instantiate(items, {.Gacha = gacha, .OnFinishedWithItems = [&](auto& rewards) {
+      ++ends;
+      for (auto& reward : rewards) finished += reward.Item->Id;
+    }})});
+    if (opensAll) Tap("_openAllButton");
+    Until("the end", [&, this] {
+      const auto next = Find("_continueButton") ? Find("_continueButton") : Find("_sceneRenderImage");
+      if (next) Tap(next->WorldBound().Center());
+      return ends > 0;
+    });
+    EXPECT_EQ(finished, taken);
+    Until("its page has gone", [] { return !Find<UI::UICardRewardReveal>(); });
+    EXPECT_EQ(ends, 1);
+  }
+}
+
+TEST(Gachas, TellHowFarSomebodyIs) {
+  using enum fbs::networking::socket::shop::GachaBonusRewardType;
+  const auto reward = [](int count, bool isForSpins) {
+    using enum fbs::shop::GachaProgressRewardType;
+    return Shop::GachaProgressReward{{std::make_shared<GameItem>()}, isForSpins ? SpinCount : ItemCount, count};
+  };
+  Shop::Gacha gacha;
+  gacha.ProgressRewards = {reward(5, false), reward(10, false), reward(20, false), reward(10, true), reward(30, true)};
+  gacha.ItemsWon.resize(7);
+  gacha.TotalSpinCount = 47;  // they begin anew after 30
+  std::string told;
+  for (auto type : {Progress, SpinProgress, Kompu, LimitedTimeKompu}) {
+    for (auto& one : UI::GetProgress(gacha, type)) {
+      told += fmt::format("{}/{}{} ", one.About.BonusRewardProgress, one.About.BonusRewardRequired, one.IsWon() ? "!" : "");
+    }
+  }
+  EXPECT_EQ(told, "5/5! 7/10 7/20 10/10! 17/30 ");
+  EXPECT_EQ(UI::UIGachaLimitedTimeKompuBanner::TimerText(std::chrono::seconds(49 * 3600 + 5 * 60 + 9)), "49:05:09");
 }
 
 TEST(Gachas, ShowWhatWasWonInTurn) {

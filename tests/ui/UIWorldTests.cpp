@@ -21,7 +21,7 @@ struct TestRoom final : VirtualWorld::IRoom {
   std::vector<VirtualWorld::IPlayer*> Players() const override { return {}; }
   const std::string& OwnedRoomId() const override { return id; }
   float IndicatorOpacity() const override { return 1; }
-  void SendChat(const Ref<User>&, const Ref<User>&, std::string) override {}
+  bool SendChat(const Ref<User>&, const Ref<User>&, std::string) override { return false; }
   void PlayEmote(const Ref<EmoteItem>&, bool, bool) override {}
   void StopEmote(bool) override {}
   void SidebarPlayerTapped(VirtualWorld::IPlayer&) override {}

@@ -35,7 +35,7 @@ TEST_F(ConnectWorlds, TellWhereTheWorldIs) {
   const auto result = Connect({.Address = harbour});
   ASSERT_TRUE(result);
   EXPECT_EQ(result->ManifestUrl, worlds.ManifestOf("harbour"));
-  EXPECT_EQ(result->RealmUrl, worlds.SocketOf("harbour"));
+  EXPECT_TRUE(result->RealmUrl.starts_with(worlds.SocketOf("harbour")));
   EXPECT_EQ(result->Address.InstanceId, "harbour-1");
   EXPECT_EQ(result->PlayerLimit, 30);
   EXPECT_FALSE(result->OwnedRoomId);

@@ -11,6 +11,8 @@
 #include "engine/ui/VisualElement.h"
 #include "engine/window/Window.h"
 #include "scripting/WorldScene.h"
+#include "support/TemporaryFolder.h"
+#include "world3d/WorldCache.h"
 #include "world3d/WorldSceneManager.h"
 
 namespace Vaziza {
@@ -131,6 +133,21 @@ TEST_F(WorldScenes, GiveTheirScriptsWhatTheFilesSay) {
   ASSERT_TRUE(curve);
   EXPECT_FLOAT_EQ(curve->Value->Evaluate(0.25f), 0.25f);
   EXPECT_TRUE(valueOf("colours"));
+}
+
+TEST(WorldCaches, LoseWhatWasUsedLongestAgo) {
+  const TemporaryFolder folder;
+  const auto now = std::filesystem::file_time_type::clock::now();
+  for (int i = 0; i < 4; ++i) {
+    WriteFile(folder.path / fmt::format("{}", i), std::string(100, ' '));
+    last_write_time(folder.path / fmt::format("{}", i), now - std::chrono::hours(10 - i));
+  }
+  WorldCache::MarkUsed(folder.path / "0");
+  WorldCache::Trim(folder.path, 250);
+  EXPECT_TRUE(exists(folder.path / "0"));
+  EXPECT_FALSE(exists(folder.path / "1"));
+  EXPECT_FALSE(exists(folder.path / "2"));
+  EXPECT_TRUE(exists(folder.path / "3"));
 }
 
 }  // namespace Vaziza

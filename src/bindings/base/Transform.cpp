@@ -1,4 +1,5 @@
 #include "base/VectorMath.h"
+#include "core/tween/TweenScene.h"
 #include "scripting/Binding.h"
 #include "scripting/SceneQueries.h"
 #include "scripting/WorldScene.h"
@@ -69,6 +70,17 @@ int HierarchyCount(const Node& node) {
   for (auto& child : node.Children()) count += HierarchyCount(*child);
   return count;
 }
+
+// A tween for those who have given an end, and one for a start and an end.
+Tween MovePosition(Transform self, WorldPosition to) { return TweenPosition(*self, Finite<Vector3>(to)); }
+Tween MoveLocalPosition(Transform self, Vector3 to) {
+  return ParentOf(self) ? TweenLocalPosition(*self, Finite(to)) : TweenPosition(*self, Finite(to));
+}
+template <class V, Tween (*make)(Node&, V)>
+Tween To(Transform self, V to) { return make(*self, to); }
+template <class V, Tween (*make)(Node&, V, V)>
+Tween FromTo(Transform self, V from, V to) { return make(*self, from, to); }
+#define TWEEN(Make, V) &To<V, &Make>, &FromTo<V, &Make>
 
 struct ReadBack {  // written and read, without an effect
   bool hasChanged = true;
@@ -177,7 +189,25 @@ const Bound transform = Bind<Transform, Engine::Component>("Transform")
       self->SetLocalPosition(Finite(position));
       self->SetLocalRotation(Finite(rotation));
     }>()
+
+    .Method<"TweenPosition", &MovePosition, [](Transform self, WorldPosition from, WorldPosition to) {
+      return TweenPosition(*self, Finite<Vector3>(from), Finite<Vector3>(to));
+    }>("__TweenPosition")
+    .Method<"TweenPositionTo", &MovePosition>()
+    .Method<"TweenLocalPosition", &MoveLocalPosition, [](Transform self, Vector3 from, Vector3 to) {
+      return ParentOf(self) ? TweenLocalPosition(*self, Finite(from), Finite(to))
+                            : TweenPosition(*self, Finite(from), Finite(to));
+    }>("__TweenLocalPosition")
+    .Method<"TweenLocalPositionTo", &MoveLocalPosition>()
+    .Method<"TweenRotation", TWEEN(TweenRotation, Quaternion), TWEEN(TweenRotation, Vector3)>("__TweenRotation")
+    .Method<"TweenLocalRotation", TWEEN(TweenLocalRotation, Quaternion), TWEEN(TweenLocalRotation, Vector3)>(
+        "__TweenLocalRotation")
+    .Method<"TweenLocalScale", TWEEN(TweenLocalScale, Vector3), TWEEN(TweenLocalScale, float)>("__TweenLocalScale")
+    .Method<"TweenLocalScaleTo", &To<Vector3, &TweenLocalScale>>()
+    .Method<"TweenLookAt", [](Transform self, Vector3 way) { return TweenLookAt(*self, way); },
+            [](Transform self, Vector3 way, Vector3 up) { return TweenLookAt(*self, way, up); }>("__TweenLookAt")
     .Stored();
+#undef TWEEN
 
 }  // namespace
 

@@ -155,7 +155,11 @@ void AVManager::ReturnAudioSource(AudioSource& source) {
   }
   source.SetClip(nullptr);
   source.Stop();
-  _audioSourcePool->Release(source);
+  if (std::erase_if(_lentSources, [&](auto& lent) { return !lent || lent == &source; }) > 0) {
+    source.Owner().Destroy();
+  } else {
+    _audioSourcePool->Release(source);
+  }
 }
 
 AudioSource* AVManager::PlaySound(const Ref<AudioShader>& shader, float volume, float pitch, bool loop) {

@@ -25,6 +25,7 @@ class AVManager final : public ModuleOf<AVManager> {
                                  float pitch = 1, bool spatialize = true, bool loop = false);  // moves with the target
   Engine::AudioSource* PlayShader(const Ref<AudioShader>& shader);  // its own factors count twice
   void StopAudioSource(Engine::Handle<Engine::AudioSource> source);  // nothing for sources of others
+  void Lend(Engine::AudioSource& source) { _lentSources.push_back(&source); }  // destroyed instead of used again
 
   // --- Videos
 
@@ -62,6 +63,7 @@ class AVManager final : public ModuleOf<AVManager> {
   float MusicDuckVolume() const { return _musicDuckVolume; }  // a factor while something else has to be heard
   void SetMusicDuckVolume(float volume);
   void DuckMusic(float duration, float duckOutDuration, float duckInDuration);
+  void EndDucking();  // but for those who speak
   // Music and sounds are half as loud in a call; not one that the user sets meanwhile.
   void SetIsInCall(bool isInCall);
 
@@ -111,7 +113,7 @@ class AVManager final : public ModuleOf<AVManager> {
   std::unique_ptr<Engine::Scene> _scene;
   std::unique_ptr<Pool<Engine::AudioSource>> _audioSourcePool;
   std::unique_ptr<Pool<Engine::VideoPlayer>> _videoPlayerPool;
-  std::vector<Engine::Handle<Engine::AudioSource>> _activeAudioSources;
+  std::vector<Engine::Handle<Engine::AudioSource>> _activeAudioSources, _lentSources;
   std::vector<Video> _currentlyPlayingVideos;
 
   std::optional<MusicRequest> _musicRequest;

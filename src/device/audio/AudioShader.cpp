@@ -38,8 +38,22 @@ void AudioShader::ReadFields(Engine::DataReader& fields) {
   _files = std::move(clips);
 }
 
-Ref<Engine::AudioClip> AudioShader::GetRandomClip() {
+void AudioShader::ReadFiles() {
   if (!_files.empty()) _clips = ReadClips(Name(), std::exchange(_files, {}));
+}
+
+std::vector<Ref<Engine::AudioClip>> AudioShader::Clips() {
+  ReadFiles();
+  return _clips;
+}
+
+void AudioShader::SetClips(std::vector<Ref<Engine::AudioClip>> clips) {
+  _files.clear();
+  _clips = std::move(clips);
+}
+
+Ref<Engine::AudioClip> AudioShader::GetRandomClip() {
+  ReadFiles();
   return _clips.empty() ? nullptr : _clips[Engine::RandomIndex(_clips.size())];
 }
 

@@ -18,10 +18,13 @@ class AudioShader final : public Engine::DataAsset {
   float volume = 1, randomVolume = 0;  // the second: at most so much more or less
   float pitch = 1, randomPitch = 0;
   HapticFeedbackType hapticFeedback = HapticFeedbackType::None;  // comes with the sound
+  bool isMuted = false;  // for scripts: nothing here asks for it
 
   Ref<Engine::AudioClip> GetRandomClip();  // none if there are none
   static Task<> PrepareAsync(Ref<AudioShader> shader);
   float SpatialRange() const { return _spatialRange; }  // world units
+  std::vector<Ref<Engine::AudioClip>> Clips();
+  void SetClips(std::vector<Ref<Engine::AudioClip>> clips);
 
   // Through the AVManager; nothing before that is loaded.
   void Play() { PlayWithVolumeAndPitch(1, 1); }
@@ -32,6 +35,7 @@ class AudioShader final : public Engine::DataAsset {
   void ReadFields(Engine::DataReader& fields) override;
 
  private:
+  void ReadFiles();
   std::vector<std::string> _files;  // that are still to be read, below assets/
   std::vector<Ref<Engine::AudioClip>> _clips;
   float _spatialRange = 1;

@@ -206,6 +206,12 @@ void AVManager::DuckMusic(float duration, float duckOutDuration, float duckInDur
            .Element(TweenDuckVolume(1).Duration(duckInDuration).EaseOutQuadratic()));
 }
 
+void AVManager::EndDucking() {
+  _duckTween.Stop(false);
+  SetMusicDuckVolume(1);
+  UpdateSpeechDucking();
+}
+
 Tween AVManager::TweenDuckVolume(float to) {
   return TweenOf<&AVManager::MusicDuckVolume, &AVManager::SetMusicDuckVolume>({_scene->Root(), *this}, to);
 }

@@ -11,8 +11,9 @@ GestureState TapGesture::Update(GestureUpdatePhase phase, const Touch* primary, 
     _startTime = Now();
     NoteStart();
   }
-  if (Length(primary->Position() - _startPosition) >= CancelThreshold) return Ignore;
-  if (Now() - _startTime >= DurationThreshold) return Ignore;
+  const auto thresholds = _thresholds ? *_thresholds : TapThresholds();
+  if (Length(primary->Position() - _startPosition) >= thresholds.distance) return Ignore;
+  if (Now() - _startTime >= thresholds.duration) return Ignore;
   if (primary->GetPhase() != Touch::Phase::Ended) return Possible;
   Send<TapEvent>([&](TapEvent& event) {
     event.Position = primary->Position();

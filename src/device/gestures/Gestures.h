@@ -4,14 +4,19 @@
 
 namespace Vaziza {
 
-// A short touch in one place: TapEvent.
+// How far a tap may go, and how long it may last.
+struct TapThresholds {
+  float distance = 5, duration = 0.2f;  // units, seconds
+};
+
+// A short touch in one place: TapEvent. The scripts of a world have thresholds of their own for taps that go to them.
 class TapGesture final : public Gesture {
  public:
-  static constexpr float CancelThreshold = 5;         // units
-  static constexpr double DurationThreshold = 0.2;  // seconds
+  explicit TapGesture(Ref<const TapThresholds> thresholds = nullptr) : _thresholds(std::move(thresholds)) {}
   GestureState Update(GestureUpdatePhase phase, const Touch* primary, Touches touches) override;
 
  private:
+  const Ref<const TapThresholds> _thresholds;
   Vector2 _startPosition;
   double _startTime = 0;
 };
@@ -26,7 +31,9 @@ class PressGesture final : public Gesture {
 // A touch that stays in one place: LongPressBeganEvent, LongPressContinueEvent, and in any case LongPressEndedEvent.
 class LongPressGesture final : public Gesture {
  public:
-  explicit LongPressGesture(float durationThreshold = 0.3f, float cancelThreshold = 5)  // seconds, units
+  static constexpr float DefaultDurationThreshold = 0.3f, DefaultCancelThreshold = 5;  // seconds, units
+  explicit LongPressGesture(float durationThreshold = DefaultDurationThreshold,
+                            float cancelThreshold = DefaultCancelThreshold)
       : _durationThreshold(durationThreshold), _cancelThreshold(cancelThreshold) {}
   void Cancel() override { SendEnded(_lastPosition, true); }
   void OnEnabled(bool enabled) override;

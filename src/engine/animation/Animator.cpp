@@ -109,7 +109,7 @@ AnimatorStateInfo Animator::Describe(size_t layer, const Playing& playing) const
 void Animator::Tell(StateEvent event, size_t layer, const Playing& playing) const {
   if (!stateChanged.HasListeners()) return;
   auto* state = StateOf(layer, playing);
-  if (state) stateChanged.SendToAll({event, int(layer), Describe(layer, playing), state->clip});
+  if (state && state->tells) stateChanged.SendToAll({event, int(layer), Describe(layer, playing), state->clip});
 }
 
 void Animator::Begin(size_t layer, int state, float fade, float normalizedTime) {
@@ -138,11 +138,24 @@ void Animator::Play(int32_t state, int layer, std::optional<float> normalizedTim
   }
 }
 
-void Animator::CrossFade(int32_t state, float seconds, int layer, float normalizedTime) {
+void Animator::CrossFade(int32_t state, float seconds, int layer, float normalizedTime, float fadeTime) {
+  const Handle<Animator> self = this;  // what hears of it may destroy it
   for (size_t i = 0; i < _layers.size(); ++i) {
     if (layer >= 0 && int(i) != layer) continue;
-    if (const int found = FindState(i, state); found >= 0) return Begin(i, found, seconds, normalizedTime);
+    const int found = FindState(i, state);
+    if (found < 0) continue;
+    Begin(i, found, seconds, normalizedTime);
+    if (fadeTime > 0 && self && i < _layers.size()) _layers[i].fade = std::min(fadeTime, 1.0f) * seconds;
+    return;
   }
+}
+
+float Animator::StateLength(int32_t state, int layer) const {
+  for (size_t i = 0; i < _layers.size(); ++i) {
+    if (layer >= 0 && int(i) != layer) continue;
+    if (const int found = FindState(i, state); found >= 0) return std::max(Describe(i, {found}).length, 0.001f);
+  }
+  return 1;
 }
 
 bool Animator::HasState(int layer, int32_t state) const { return layer >= 0 && FindState(size_t(layer), state) >= 0; }
@@ -224,10 +237,22 @@ void Animator::FollowTransitions(size_t layer) {
   }
 }
 
+void Animator::WriteDefaults() {
+  for (auto& [key, value] : _defaults) AnimationClip::WriteValue(Owner(), {key.first, key.second, {}}, value);
+}
+
 void Animator::Update(float seconds) {
   if (!controller || !std::isfinite(seconds)) return;
+  if (_isUpdating) throw Error("the animator is being updated already");
   seconds *= speed;
   const Handle<Animator> self = this;  // what hears of it may destroy it
+  struct Updating {
+    explicit Updating(const Handle<Animator>& animator) : animator(animator) { animator->_isUpdating = true; }
+    ~Updating() {
+      if (animator) animator->_isUpdating = false;
+    }
+    const Handle<Animator>& animator;
+  } updating(self);
   for (size_t i = 0; i < _layers.size(); ++i) {
     FollowTransitions(i);
     if (!self || i >= _layers.size()) return;

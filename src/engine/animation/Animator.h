@@ -30,7 +30,8 @@ struct AnimatorState {
   float speed = 1;
   std::string speedParameter{};  // times that
   std::vector<AnimatorTransition> transitions{};
-  void ReadFields(DataReader& fields) { FIELDS(name, tag, clip, speed, speedParameter, transitions); }
+  bool tells = true;  // what it does, to those who listen
+  void ReadFields(DataReader& fields) { FIELDS(name, tag, clip, speed, speedParameter, transitions, tells); }
 };
 
 struct AnimatorLayer {
@@ -93,7 +94,9 @@ class Animator final : public Behaviour {
 
   // States by their names, or by "Layer.Name". Without a layer the first that knows it.
   void Play(int32_t state, int layer = -1, std::optional<float> normalizedTime = {});
-  void CrossFade(int32_t state, float seconds, int layer = -1, float normalizedTime = 0);
+  // The fade itself may begin in the middle: at 0.5 half of it is over.
+  void CrossFade(int32_t state, float seconds, int layer = -1, float normalizedTime = 0, float fadeTime = 0);
+  float StateLength(int32_t state, int layer = -1) const;  // seconds; 1 without a clip
   bool HasState(int layer, int32_t state) const;
   AnimatorStateInfo CurrentState(int layer) const;
   AnimatorStateInfo NextState(int layer) const;  // all 0 unless it is on the way to one
@@ -104,7 +107,8 @@ class Animator final : public Behaviour {
   void SetLayerWeight(int layer, float weight);
 
   void Rebind();               // begins anew, from the values that things have now
-  void Update(float seconds);  // at once
+  void WriteDefaults();        // what was there before
+  void Update(float seconds);  // at once; throws within another one
 
  protected:
   void OnEnabled() override;
@@ -134,6 +138,7 @@ class Animator final : public Behaviour {
   std::map<int32_t, float> _parameters;
   std::set<int32_t> _triggers;
   std::map<std::pair<std::string, std::string>, float> _defaults;  // what was there before
+  bool _isUpdating = false;
 };
 
 }  // namespace Vaziza::Engine

@@ -110,6 +110,13 @@ void AudioMixer::SetVolume(AudioGroup group, float decibels) {
   _gains[static_cast<int>(group)] = decibels <= Silence ? 0 : std::pow(10.0f, decibels / 20);
 }
 
+void AudioMixer::SetListener(Vector3 position, Quaternion rotation) {
+  SetListener(position);
+  const auto forward = rotation * Vector3{0, 0, 1}, up = rotation * Vector3{0, 1, 0};
+  const ALfloat axes[] = {forward.x, forward.y, -forward.z, up.x, up.y, -up.z};
+  alListenerfv(AL_ORIENTATION, axes);
+}
+
 void AudioMixer::SetListener(Vector3 position) { alListener3f(AL_POSITION, position.x, position.y, -position.z); }
 
 void AudioMixer::DeleteReleased() {

@@ -22,6 +22,7 @@ class AudioMixer {
   void SetVolume(AudioGroup group, float decibels);
   float Gain(AudioGroup group) const { return _gains[static_cast<int>(group)]; }
   void SetListener(Vector3 position);
+  void SetListener(Vector3 position, Quaternion rotation);
   std::span<const float> LastFrame() const { return _lastFrame; }  // of the silent output: what it sounded like, stereo
 
  private:

@@ -2,8 +2,12 @@
 
 #include "engine/audio/AudioDevice.h"
 #include "engine/audio/Spectrum.h"
+#include "engine/FrameLoop.h"
+#include "engine/scene/ComponentClass.h"
 
 namespace Vaziza::Engine {
+
+COMPONENT_CLASS(AudioSource);
 
 namespace {
 
@@ -47,12 +51,16 @@ struct AudioSource::Voice {
     return value;
   }
   bool IsPlaying() const { return Get(AL_SOURCE_STATE) == AL_PLAYING; }
+  void Resume() const {
+    if (Get(AL_SOURCE_STATE) == AL_PAUSED) alSourcePlay(name);
+  }
 
   const Ref<AudioDevice> device;
   ALuint name = 0;
   Ref<AudioBuffer> buffer;     // a clip's
   std::deque<Queued> queue;  // a stream's
   std::optional<int> place;  // of a clip that plays, in samples: where it goes on if the device is lost
+  float volume = 1;
 };
 
 AudioSource::AudioSource() = default;
@@ -75,19 +83,64 @@ void AudioSource::SetStream(Ref<AudioStream> stream) {
   _stream = std::move(stream);
 }
 
+void AudioSource::ReadFields(ComponentFields& fields) {
+  Behaviour::ReadFields(fields);
+  fields.Read("volume, pitch, loop, mute, playOnAwake, minDistance, maxDistance, spatialBlend, panStereo", _volume,
+              _pitch, _isLooping, _isMuted, _playsAtOnce, _nearDistance, _farDistance, _spatialBlend, _pan);
+  fields.Keep(_clip, _group, _range);
+}
+
+void AudioSource::OnStart() {
+  if (_spatialBlend > 0) SetRange(_farDistance);
+  if (_playsAtOnce && !IsPlaying()) Play();
+}
+
+void AudioSource::SetRange(std::optional<float> range) {
+  _range = range;
+  _spatialBlend = range ? 1 : 0;
+  if (range) _farDistance = *range;
+}
+void AudioSource::SetFarDistance(float distance) {
+  _farDistance = std::max(0.0f, distance);
+  if (_range) _range = _farDistance;
+}
+void AudioSource::SetSpatialBlend(float blend) {
+  _spatialBlend = blend > 0 ? std::min(blend, 1.0f) : 0;
+  _range = _spatialBlend > 0 ? std::optional(_farDistance) : std::nullopt;
+}
+
 void AudioSource::Play() {
+  _playAt.reset();
   if (!_clip || !IsActive()) return;
   _main = MakeVoice();
   StartClip(*_main, _clip);
 }
 
-void AudioSource::PlayOneShot(Ref<AudioClip> clip) {
+void AudioSource::PlayOneShot(Ref<AudioClip> clip, float volume) {
   if (!clip || !IsActive()) return;
-  StartClip(*_shots.emplace_back(MakeVoice()), std::move(clip));
+  auto& shot = *_shots.emplace_back(MakeVoice());
+  shot.volume = volume > 0 ? std::min(volume, 1.0f) : 0;
+  StartClip(shot, std::move(clip));
+}
+
+void AudioSource::PlayAt(double time) { _playAt = time; }
+void AudioSource::StopAt(double time) { _stopAt = time; }
+
+void AudioSource::Pause() {
+  _isPaused = true;
+  if (_main && _main->IsPlaying()) alSourcePause(_main->name);
+  for (auto& shot : _shots) {
+    if (shot->IsPlaying()) alSourcePause(shot->name);
+  }
+}
+void AudioSource::UnPause() {
+  _isPaused = false;
+  if (_main) _main->Resume();
+  for (auto& shot : _shots) shot->Resume();
 }
 
 void AudioSource::StartClip(Voice& voice, Ref<AudioClip> clip) {
-  if (_range && clip->channels == 2) {
+  if ((_range || _pan != 0) && clip->channels == 2) {
     voice.buffer = Upload(clip->_monoBuffer, voice.device, MixDown(clip->Samples()), 1, clip->sampleRate);
   } else {
     voice.buffer = Upload(clip->_buffer, voice.device, clip->Samples(), clip->channels, clip->sampleRate);
@@ -99,18 +152,23 @@ void AudioSource::StartClip(Voice& voice, Ref<AudioClip> clip) {
 }
 
 void AudioSource::Apply(const Voice& voice) const {
-  float gain = _volume * AudioMixer::Current().Gain(_group);
+  float gain = _isMuted ? 0 : _volume * voice.volume * AudioMixer::Current().Gain(_group);
   if (&voice == _main.get() && _stream) gain *= _stream->volume;
   alSourcef(voice.name, AL_GAIN, gain);
   alSourcef(voice.name, AL_PITCH, _pitch);
   alSourcei(voice.name, AL_LOOPING, _isLooping && &voice == _main.get() && !_stream);
   alSourcei(voice.name, AL_SOURCE_RELATIVE, !_range);
-  auto place = _range ? Owner().Position() : Vector3();
+  auto place = _range ? Owner().Position() : Vector3{_pan, 0, _pan == 0 ? 0 : std::sqrt(1 - _pan * _pan)};
   alSource3f(voice.name, AL_POSITION, place.x, place.y, -place.z);
-  alSourcef(voice.name, AL_MAX_DISTANCE, std::max(_range.value_or(1), 1.0f));
+  const float near = _range ? std::max(_nearDistance, 0.01f) : 1;
+  alSourcef(voice.name, AL_REFERENCE_DISTANCE, near);
+  alSourcef(voice.name, AL_MAX_DISTANCE, std::max(_range.value_or(1), near));
 }
 
 void AudioSource::OnLateUpdate() {
+  const double now = FrameLoop::Current().Time().now;
+  if (_playAt && now >= *_playAt) Play();
+  if (_stopAt && now >= *_stopAt) Stop();
   if (_main && !_main->device->IsCurrent()) {
     const auto lost = std::move(_main);
     if (_clip && lost->place) {
@@ -118,7 +176,7 @@ void AudioSource::OnLateUpdate() {
       Play();
     }
   }
-  std::erase_if(_shots, [](auto& shot) { return !shot->IsPlaying(); });
+  if (!_isPaused) std::erase_if(_shots, [](auto& shot) { return !shot->IsPlaying(); });
   for (auto& shot : _shots) Apply(*shot);
   if (_stream) Feed();
   if (!_main) return;
@@ -161,13 +219,17 @@ void AudioSource::Feed() {
 }
 
 void AudioSource::Stop() {
+  _isPaused = false;
+  _playAt.reset();
+  _stopAt.reset();
   _main.reset();
   _shots.clear();
   _stream.reset();
 }
 
 bool AudioSource::IsPlaying() const {
-  return (_main && _main->IsPlaying()) || std::ranges::any_of(_shots, [](auto& shot) { return shot->IsPlaying(); });
+  if (_playAt || (_main && _main->IsPlaying())) return true;
+  return std::ranges::any_of(_shots, [](auto& shot) { return shot->IsPlaying(); });
 }
 
 int AudioSource::PositionInSamples() const { return _main && _clip ? _main->Get(AL_SAMPLE_OFFSET) : 0; }

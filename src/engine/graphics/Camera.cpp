@@ -33,7 +33,9 @@ bool IsInView(const Matrix4x4& projection, const Bounds& box) {
 }
 
 Vector2Int Camera::PixelSize() const {
-  const auto size = target ? target->Size() : GraphicsDevice::Current().DisplaySize();
+  const auto size = target                     ? target->Size()
+                    : GraphicsDevice::Exists() ? GraphicsDevice::Current().DisplaySize()
+                                               : GraphicsDevice::UnseenDisplay;
   return {int(std::lround(float(size.x) * viewport.width)), int(std::lround(float(size.y) * viewport.height))};
 }
 

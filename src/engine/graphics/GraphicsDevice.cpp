@@ -164,7 +164,7 @@ void GraphicsDevice::Apply(const ShaderProgram& program, const GraphicsView& vie
       case GL_SAMPLER_2D:
       case GL_SAMPLER_2D_ARRAY: {
         auto texture = block->GetTexture(uniform.id);
-        if (!texture) texture = _white;
+        if (!texture || !texture->_id) texture = _white;
         glActiveTexture(GL_TEXTURE0 + uniform.unit);
         glBindTexture(texture->_target, texture->_id);
         glUniform1f(uniform.premultiplied, texture->IsPremultiplied());

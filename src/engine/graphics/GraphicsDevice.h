@@ -28,6 +28,7 @@ class GraphicsDevice {
 
   static GraphicsDevice& Current();  // throws if there is none
   static bool Exists();              // a client without a screen has none
+  static inline Vector2Int UnseenDisplay{1080, 1920};  // what cameras look at then
 
   int MaxTextureSize() const { return _maxTextureSize; }
   bool HasHalfFloatTargets() const { return _hasHalfFloatTargets; }

@@ -29,6 +29,12 @@ std::string ReadSource(std::string_view name) { return ReadResource(fmt::format(
 }  // namespace
 
 Ref<Shader> Shader::Find(std::string_view name) {
+  if (!GraphicsDevice::Exists()) {  // nothing is drawn, but materials say all the same what they are like
+    static std::map<std::string, Ref<Shader>, std::less<>> unseen;
+    auto found = unseen.find(name);
+    if (found == unseen.end()) found = unseen.emplace(name, Share(new Shader(std::string(name)))).first;
+    return found->second;
+  }
   auto& shaders = GraphicsDevice::Current()._shaders;
   auto found = shaders.find(name);
   if (found != shaders.end()) return found->second;
@@ -38,7 +44,7 @@ Ref<Shader> Shader::Find(std::string_view name) {
 }
 
 Shader::Shader(std::string name)
-    : _name(std::move(name)), _source(ReadSource(_name)) {
+    : GraphicsObject(false), _name(std::move(name)), _source(ReadSource(_name)) {
   constexpr std::string_view elsewhere = "#pragma source ";
   if (auto place = _source.find(elsewhere); place != std::string::npos) {
     const auto name = std::string_view(_source).substr(place + elsewhere.size());

@@ -67,12 +67,13 @@ std::vector<uint8_t> Halve(const uint8_t* pixels, Vector2Int size) {
 }  // namespace
 
 Texture::Texture(uint32_t target, Vector2Int size, int layers, TextureFormat format, int levels)
-    : _target(target), _size(size), _format(format),
+    : GraphicsObject(target != 0), _target(target), _size(size), _format(format),
       _levels(std::clamp(levels, 1, int(std::bit_width(unsigned(std::max({size.x, size.y, 1})))))) {
-  int most = GraphicsDevice::Current().MaxTextureSize();
+  const int most = target ? GraphicsDevice::Current().MaxTextureSize() : 16'384;
   if (size.x < 1 || size.y < 1 || size.x > most || size.y > most) {
     throw Error(fmt::format("no texture can have {} x {} pixels", size.x, size.y));
   }
+  if (!target) return;
   glGenTextures(1, &_id);
   Bind();
   auto layout = LayoutOf(format);
@@ -92,7 +93,7 @@ Texture::Texture(uint32_t target, Vector2Int size, int layers, TextureFormat for
 }
 
 Texture::~Texture() {
-  if (IsDeviceOpen()) glDeleteTextures(1, &_id);
+  if (IsDeviceOpen() && _id) glDeleteTextures(1, &_id);
 }
 
 void Texture::Bind() const {
@@ -101,6 +102,7 @@ void Texture::Bind() const {
 }
 
 void Texture::SetFilter(TextureFilter filter) {
+  if (!_id) return;
   Bind();
   GLint value = filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR;
   glTexParameteri(_target, GL_TEXTURE_MIN_FILTER,
@@ -109,6 +111,7 @@ void Texture::SetFilter(TextureFilter filter) {
 }
 
 void Texture::SetWrap(TextureWrap wrap) {
+  if (!_id) return;
   Bind();
   GLint value = wrap == TextureWrap::Clamp ? GL_CLAMP_TO_EDGE : GL_REPEAT;
   glTexParameteri(_target, GL_TEXTURE_WRAP_S, value);
@@ -119,14 +122,16 @@ Ref<Texture2D> Texture2D::Create(int width, int height, TextureFormat format, Cp
   return Share(new Texture2D({width, height}, format, copy, levels));
 }
 
+// Without a device there is nothing but the copy.
 Texture2D::Texture2D(Vector2Int size, TextureFormat format, CpuCopy copy, int levels)
-    : Texture(GL_TEXTURE_2D, size, 0, format, levels) {
+    : Texture(copy == CpuCopy::Drop || GraphicsDevice::Exists() ? GL_TEXTURE_2D : 0, size, 0, format, levels) {
   if (Levels() > 1 && format != TextureFormat::Rgba32) throw Error("only textures with 8-bit colours have levels");
   if (copy == CpuCopy::Keep) _pixels.resize(ByteCount(size, format));
 }
 
 void Texture2D::Write(Vector2Int origin, Vector2Int size, const uint8_t* pixels) {
   if (Levels() > 1 && size != Size()) throw Error("a texture with levels is uploaded as a whole");
+  if (!IsOnDevice()) return;
   Bind();
   auto layout = LayoutOf(Format());
   glTexSubImage2D(GL_TEXTURE_2D, 0, origin.x, origin.y, size.x, size.y, layout.format, layout.type, pixels);

@@ -36,9 +36,11 @@ class Texture : public GraphicsObject {
   virtual bool IsPremultiplied() const { return false; }
 
  protected:
-  Texture(uint32_t target, Vector2Int size, int layers, TextureFormat format, int levels = 1);  // 0 layers: a plain one
+  // 0 layers: a plain one. Without a target it is in ordinary memory alone, and drawn white.
+  Texture(uint32_t target, Vector2Int size, int layers, TextureFormat format, int levels = 1);
   void Bind() const;  // where uploads disturb no drawing
   int Levels() const { return _levels; }
+  bool IsOnDevice() const { return _id != 0; }
 
  private:
   friend class GraphicsDevice;
@@ -54,7 +56,7 @@ class Texture : public GraphicsObject {
 
 class Texture2D final : public Texture {
  public:
-  // Its pixels are undefined at first, unless the copy is kept: then they are zero. Each level after the first is half
+  // Its pixels are undefined at first, unless the copy is kept: then they are zero, and no device is needed. Each level after the first is half
   // as large as the last one, and is drawn where the picture is seen so small: for Rgba32 that is uploaded as a whole.
   static Ref<Texture2D> Create(int width, int height, TextureFormat format = TextureFormat::Rgba32,
                                CpuCopy copy = CpuCopy::Drop, int levels = 1);

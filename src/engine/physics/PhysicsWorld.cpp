@@ -481,6 +481,12 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
   }
 
   void Simulate(float seconds) {
+    if (isSimulating) throw Error("the world is taking a step already");
+    struct Step {
+      explicit Step(bool& is) : is(is = true) {}
+      ~Step() { is = false; }
+      bool& is;
+    } step(isSimulating);
     Sync();
     for (auto* body : bodies) {
       auto found = thingOf.find(body);
@@ -593,7 +599,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
       news.push_back({isOld ? Touch::Phase::Continue : Touch::Phase::Begin, pair});
     }
     for (; old != earlier.end(); ++old) news.push_back({Touch::Phase::End, *old});
-    const auto told = std::exchange(points, {});  // a call may simulate another step
+    const auto told = std::exchange(points, {});
     for (auto& [phase, pair] : news) {
       auto from = std::span(told).subspan(phase == Touch::Phase::End ? 0 : pair.firstPoint,
                                           phase == Touch::Phase::End ? 0 : pair.pointCount);
@@ -835,6 +841,7 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
     isOutdated = false;
   }
   bool isOutdated = false;  // colliders have come since the last step
+  bool isSimulating = false;
 };
 
 PhysicsWorld::PhysicsWorld() : _state(std::make_unique<State>(*this)) {}

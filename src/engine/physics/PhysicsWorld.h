@@ -64,7 +64,7 @@ class PhysicsWorld final : public CollisionWorld {
   std::optional<Penetration> FindPenetration(const Collider& collider, const Pose& pose, const Collider& other,
                                              const Pose& otherPose) const;
 
-  void Simulate(float seconds);  // one step of this length, by hand
+  void Simulate(float seconds);  // one step of this length, by hand; throws within another one
   void SyncTransforms();         // takes over what has moved since the last step
 
   void Add(Collider& collider) override;

@@ -1,6 +1,9 @@
 #include "engine/scene/LineRenderer.h"
 
+#include "engine/graphics/Camera.h"
 #include "engine/FrameLoop.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/graphics/MeshData.h"
 #include "engine/scene/ComponentClass.h"
 
 namespace Vaziza::Engine {
@@ -64,17 +67,23 @@ Vector3 BandRenderer::Position(size_t index) const {
   return _points[index];
 }
 
-void BandRenderer::Build() {
-  static const PropertyId isFlat("_IsFlat");
+struct BandRenderer::Shape {
+  std::vector<BandVertex> vertices;
+  std::vector<uint32_t> indices;
+  float widest = 0;  // from the middle to the side
+};
+
+BandRenderer::Shape BandRenderer::MakeShape() const {
   auto points = _points;
   if (IsLoop() && points.size() > 2) points.push_back(points.front());
   std::erase_if(points, [](Vector3 point) { return !std::isfinite(Dot(point, point)); });
-  if (points.size() < 2) return SetMesh(nullptr);
+  if (points.size() < 2) return {};
   std::vector<float> places{0};  // along the band
   for (size_t i = 1; i < points.size(); ++i) places.push_back(places.back() + Length(points[i] - points[i - 1]));
   const float length = places.back();
-  if (!(length > 0)) return SetMesh(nullptr);
-  std::vector<BandVertex> vertices;
+  if (!(length > 0)) return {};
+  Shape shape;
+  auto& vertices = shape.vertices;
   auto add = [&](Vector3 point, Vector3 way, float place, float part, size_t index) {
     const float along = std::clamp(place / length, 0.0f, 1.0f);
     const float half = widthCurve.Evaluate(along) * widthMultiplier / 2 * part;
@@ -115,18 +124,45 @@ void BandRenderer::Build() {
   }
   if (!IsLoop()) addCap(points.back(), wayAt(points.size() - 1), length, false);
 
-  std::vector<uint32_t> indices;
   for (uint32_t i = 0; i + 3 < vertices.size(); i += 2) {
-    for (uint32_t corner : {0, 1, 2, 2, 1, 3}) indices.push_back(i + corner);
+    for (uint32_t corner : {0, 1, 2, 2, 1, 3}) shape.indices.push_back(i + corner);
   }
-  auto mesh = Mesh::CreateLarge(vertices, indices);
-  auto bounds = mesh->LocalBounds();
-  float widest = 0;
-  for (auto& vertex : vertices) widest = std::max(widest, std::abs(vertex.side.x));
-  bounds.extents += Vector3{widest, widest, widest};
-  mesh->SetLocalBounds(bounds);
-  SetMesh(std::move(mesh));
+  for (auto& vertex : vertices) shape.widest = std::max(shape.widest, std::abs(vertex.side.x));
+  return shape;
+}
+
+void BandRenderer::Build() {
+  static const PropertyId isFlat("_IsFlat");
+  const auto shape = MakeShape();
+  if (shape.vertices.empty()) {
+    SetMesh(nullptr);
+    return SetLocalBounds({});
+  }
+  Bounds bounds{shape.vertices.front().position, {}};
+  for (auto& vertex : shape.vertices) bounds.Encapsulate(vertex.position);
+  bounds.extents += Vector3{shape.widest, shape.widest, shape.widest};
+  SetLocalBounds(bounds);
+  if (!GraphicsDevice::Exists()) return;
+  SetMesh(Mesh::CreateLarge(shape.vertices, shape.indices));
   Properties().SetFloat(isFlat, alignment == LineAlignment::TransformZ);
+}
+
+// As the shader puts the corners aside.
+void BandRenderer::Bake(MeshData& mesh, const Camera& camera, bool useTransform) const {
+  const auto shape = MakeShape();
+  const auto toWorld = useTransform ? Owner().LocalToWorld() : Matrix4x4();
+  mesh.Clear();
+  for (auto& vertex : shape.vertices) {
+    const auto up = Vector3{vertex.side.y, vertex.side.z, vertex.side.w};
+    const auto sight = alignment == LineAlignment::TransformZ ? up : vertex.position - camera.position;
+    const auto aside = Normalized(Cross(vertex.way, sight)) * vertex.side.x;
+    mesh.vertices.push_back(toWorld.MultiplyPoint3x4(vertex.position + aside));
+    mesh.colors.push_back(ToColor(vertex.color));
+    mesh.uvs[0].values.push_back({vertex.uv.x, vertex.uv.y});
+  }
+  mesh.parts.front().triangles.assign(shape.indices.begin(), shape.indices.end());
+  mesh.RecalculateBounds();
+  mesh.RecalculateNormals();
 }
 
 void LineRenderer::OnCreated() {
@@ -203,6 +239,11 @@ void TrailRenderer::AddPosition(Vector3 position) {
   _points.push_back(position);
   _times.push_back(FrameLoop::Current().Time().now);
   _hasBegun = true;
+}
+
+void TrailRenderer::SetPosition(size_t index, Vector3 position) {
+  if (index >= _points.size()) throw Error(fmt::format("the trail has no position {}", index));
+  _points[index] = position;
 }
 
 void TrailRenderer::Clear() {

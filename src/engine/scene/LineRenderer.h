@@ -4,6 +4,9 @@
 
 namespace Vaziza::Engine {
 
+class MeshData;
+struct Camera;
+
 enum class LineAlignment { View = 0, TransformZ = 1 };  // scripts know the numbers
 enum class LineTextureMode { Stretch = 0, Tile = 1, DistributePerSegment = 2, RepeatPerSegment = 3, Static = 4 };
 
@@ -23,6 +26,9 @@ class BandRenderer : public Renderer {
   void SetWidths(float start, float end);
   void SetColors(Color start, Color end);
 
+  // What a camera sees of it now, as a mesh: where its points are, or with the node's transform over them.
+  void Bake(MeshData& mesh, const Camera& camera, bool useTransform) const;
+
   size_t PositionCount() const { return _points.size(); }
   Vector3 Position(size_t index) const;  // throws if there is none
   std::span<const Vector3> Positions() const { return _points; }
@@ -39,6 +45,8 @@ class BandRenderer : public Renderer {
   std::vector<Vector3> _points;
 
  private:
+  struct Shape;
+  Shape MakeShape() const;
   void Build();
   Connection _frames;
 };
@@ -68,6 +76,7 @@ class TrailRenderer final : public BandRenderer {
   float time = 5, minVertexDistance = 0.1f;
   bool emitting = true, autodestruct = false;  // destroys the node once nothing is left
   void AddPosition(Vector3 position);
+  void SetPosition(size_t index, Vector3 position);
   void Clear();
 
  protected:

@@ -1,7 +1,9 @@
 #include "engine/scene/ParticleSystem.h"
 
 #include "engine/Random.h"
+#include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/ParticleForceField.h"
 #include "engine/scene/Renderer.h"
 
 namespace Vaziza::Engine {
@@ -131,10 +133,17 @@ void ParticleSystem::Advance(float seconds) {
   }
   const Vector3 down = Vector3{0, -Gravity * settings.gravity * seconds, 0};
   const Vector3 pull = settings.staysInWorld ? down : Owner().Rotation().Inverse() * down;
+  const bool isPulled = ParticleSystemForceField::AreThereAny();
+  const auto toWorld = settings.staysInWorld || !isPulled ? Matrix4x4() : Owner().LocalToWorld();
+  const auto toLocal = settings.staysInWorld || !isPulled ? Quaternion() : Owner().Rotation().Inverse();
   bool hasEnded = false;
   for (auto& particle : _particles) {
     particle.age += seconds;
     particle.velocity += pull;
+    if (isPulled) {
+      const auto place = toWorld.MultiplyPoint3x4(particle.position);
+      particle.velocity += toLocal * ParticleSystemForceField::PullOfAll(Owner().GetScene(), place) * seconds;
+    }
     particle.position += particle.velocity * seconds;
     particle.turn += particle.spin * seconds;
     hasEnded |= particle.age >= particle.lifetime;
@@ -145,6 +154,7 @@ void ParticleSystem::Advance(float seconds) {
 }
 
 void ParticleSystem::Draw() {
+  if (!GraphicsDevice::Exists()) return;
   if (!_renderer) {
     if (_particles.empty()) return;
     auto* child = Owner().Find("Particles");  // a copy has one already

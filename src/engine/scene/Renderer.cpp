@@ -17,7 +17,7 @@ void Renderer::ReadFields(ComponentFields& fields) {
 
 void SpriteRenderer::ReadFields(ComponentFields& fields) {
   Renderer::ReadFields(fields);
-  fields.Keep(_sprite, _color);
+  fields.Keep(_sprite, _color, _layout);
 }
 
 void Renderer::SetMesh(Ref<Mesh> mesh) {
@@ -67,6 +67,11 @@ void Renderer::SetLocalBounds(const Bounds& bounds) {
   ++_changes;
 }
 
+void Renderer::ResetLocalBounds() {
+  _bounds.reset();
+  ++_changes;
+}
+
 bool Renderer::IsVisible() const {
   if (!IsActive()) return false;
   return std::ranges::any_of(Owner().GetScene().Cameras(), [this](const SceneCamera* camera) {
@@ -78,11 +83,54 @@ bool Renderer::IsVisible() const {
 void Renderer::OnEnabled() { Owner().GetScene().Renderers().Add(*this); }
 void Renderer::OnDisabled() { Owner().GetScene().Renderers().Remove(*this); }
 
-void SpriteRenderer::SetSprite(Sprite sprite) {
+const Sprite& SpriteRenderer::GetSprite() const {
+  static const Sprite none;
+  return _sprite ? *_sprite : none;
+}
+
+void SpriteRenderer::SetSprite(Ref<const Sprite> sprite) {
   if (!GetMaterial()) SetMaterial(std::make_shared<Material>("Sprite"));
   _sprite = std::move(sprite);
-  Properties().SetTexture(Material::MainTextureId(), _sprite.texture);
-  SetMesh(_sprite.texture ? _sprite.CreateMesh() : nullptr);
+  Properties().SetTexture(Material::MainTextureId(), GetSprite().texture);
+  SetMesh(GetSprite().texture ? MakeMesh() : nullptr);
+}
+
+void SpriteRenderer::SetLayout(const Layout& layout) {
+  if (_layout == layout) return;
+  _layout = layout;
+  if (GetSprite().texture) SetMesh(MakeMesh());
+}
+
+Ref<Mesh> SpriteRenderer::MakeMesh() const {
+  auto& sprite = *_sprite;
+  if (_layout == Layout()) return sprite.CreateMesh();
+  const Vector2 whole = Vector2{sprite.region.width, sprite.region.height} / sprite.pixelsPerUnit;
+  const bool isSimple = _layout.mode == DrawMode::Simple;
+  const Vector2 size = isSimple ? whole : _layout.size, low = -(sprite.pivot * size);
+  // A tiled one repeats, and the last ones are cut.
+  constexpr float most = 100;
+  const auto step = [&](float one, float all) {
+    return _layout.mode == DrawMode::Tiled && one > 0 && all / one <= most ? one : all;
+  };
+  const Vector2 tile{step(whole.x, size.x), step(whole.y, size.y)};
+  const Rect uv = sprite.Uv();
+  std::vector<MeshVertex> corners;
+  std::vector<uint16_t> indices;
+  const auto add = [&](Vector2 from, Vector2 to) {
+    const Vector2 part{(to.x - from.x) / tile.x, (to.y - from.y) / tile.y};
+    for (auto side : {Vector2{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
+      const Vector2 at{low.x + (side.x > 0 ? to.x : from.x), low.y + (side.y > 0 ? to.y : from.y)};
+      corners.push_back({{_layout.flipX ? -at.x : at.x, _layout.flipY ? -at.y : at.y, 0},
+                         {uv.x + uv.width * part.x * side.x, uv.y + uv.height * part.y * side.y}});
+    }
+    const auto first = uint16_t(corners.size() - 4);
+    for (int corner : {0, 1, 2, 0, 2, 3}) indices.push_back(uint16_t(first + corner));
+  };
+  if (!(size.x > 0) || !(size.y > 0)) return nullptr;
+  for (float y = 0; y < size.y; y += tile.y) {
+    for (float x = 0; x < size.x; x += tile.x) add({x, y}, {std::min(x + tile.x, size.x), std::min(y + tile.y, size.y)});
+  }
+  return Mesh::Create(corners, indices, CpuCopy::Keep);
 }
 
 void SpriteRenderer::SetColor(const Color& color) {

@@ -27,6 +27,7 @@ class Renderer : public Component {
 
   const Bounds& LocalBounds() const;  // the mesh's, until they are set by hand
   void SetLocalBounds(const Bounds& bounds);
+  void ResetLocalBounds();
   Bounds WorldBounds() const { return _isInWorld ? LocalBounds() : Owner().ToWorld(LocalBounds()); }
   bool IsVisible() const;  // to any camera of the scene, as things stand now
 
@@ -58,17 +59,32 @@ class MeshRenderer final : public Renderer {
 // Shows a sprite upright, with its pivot where the node is.
 class SpriteRenderer final : public Renderer {
  public:
-  const Sprite& GetSprite() const { return _sprite; }
-  void SetSprite(Sprite sprite);
+  const Sprite& GetSprite() const;
+  const Ref<const Sprite>& SharedSprite() const { return _sprite; }  // none: there is nothing to see
+  void SetSprite(Sprite sprite) { SetSprite(std::make_shared<const Sprite>(std::move(sprite))); }
+  void SetSprite(Ref<const Sprite> sprite);
   const Color& GetColor() const { return _color; }
   void SetColor(const Color& color);
+
+  // How it fills an area that is not its own size, and whether it is mirrored.
+  enum class DrawMode : int32_t { Simple, Sliced, Tiled };  // scripts know the numbers
+  struct Layout {
+    DrawMode mode = DrawMode::Simple;
+    Vector2 size{1, 1};  // for all but the first
+    bool flipX = false, flipY = false;
+    friend bool operator==(const Layout&, const Layout&) = default;
+  };
+  const Layout& GetLayout() const { return _layout; }
+  void SetLayout(const Layout& layout);
 
  protected:
   void ReadFields(ComponentFields& fields) override;
 
  private:
-  Sprite _sprite;
+  Ref<Mesh> MakeMesh() const;
+  Ref<const Sprite> _sprite;
   Color _color = Color::White();
+  Layout _layout;
 };
 
 }  // namespace Vaziza::Engine

@@ -90,7 +90,9 @@ void Scene::Draw(const Camera& camera) { _drawing.Draw(camera, _renderers.Collec
 
 void Scene::DrawCameras() {
   std::ranges::sort(_cameras, {}, [](auto* camera) { return std::pair(camera->order, camera->InstanceId()); });
-  for (auto* camera : _cameras) Guarded([&] { camera->Render(); });
+  for (auto* camera : _cameras) {
+    if (camera->draws) Guarded([&] { camera->Render(); });
+  }
 }
 
 void Scene::Sweep() {

@@ -12,7 +12,7 @@ void SceneCamera::ReadFields(ComponentFields& fields) {
   fields.Read("fieldOfView, nearClipPlane, farClipPlane, orthographic, orthographicSize, cullingMask",
               settings.fieldOfView, settings.near, settings.far, settings.orthographic, settings.orthographicSize,
               settings.layers);
-  fields.Keep(settings, order);
+  fields.Keep(settings, order, draws);
 }
 
 Camera SceneCamera::Now() const {

@@ -9,6 +9,7 @@ class SceneCamera final : public Component {
  public:
   Camera settings;  // position and rotation are the node's
   float order = 0;  // those with a higher one draw later
+  bool draws = true;  // false: it only says what would be seen
 
   Camera Now() const;
   void Render();  // at once, active or not

@@ -34,7 +34,7 @@ std::shared_ptr<const ShapedText> Typesetter::Shape(std::string_view text, const
   _key.clear();
   for (int part : {int(format.fontStyle), int(format.direction), int(format.order), int(format.richText),
                    int(format.escapeSequences), int(format.letterSpacing != 0)}) {
-    _key += char('0' + part);
+    _key += char('0' + std::clamp(part, 0, 9));  // scripts write styles that there are not
   }
   _key.append(format.font).append(1, '\0').append(text);
 

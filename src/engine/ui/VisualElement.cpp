@@ -135,16 +135,27 @@ int VisualElement::IndexOfPhysical(const VisualElement& child) const {
   return static_cast<int>(std::ranges::find(_children, &child, &Ref<VisualElement>::get) - _children.begin());
 }
 
-void VisualElement::Sort(const std::function<int(VisualElement&, VisualElement&)>& compare) {
-  // Scripts compare as they like, so this must end and lose nothing whatever they answer: insertion does.
+namespace {
+
+// Scripts compare as they like, so this must end and lose nothing whatever they answer: merging does.
+using Compare = std::function<int(VisualElement&, VisualElement&)>;
+std::vector<Ref<VisualElement>> Sorted(std::span<const Ref<VisualElement>> elements, const Compare& compare) {
+  if (elements.size() < 2) return {elements.begin(), elements.end()};
+  const auto first = Sorted(elements.first(elements.size() / 2), compare);
+  const auto second = Sorted(elements.subspan(first.size()), compare);
+  std::vector<Ref<VisualElement>> merged;
+  auto a = first.begin(), b = second.begin();
+  while (a != first.end() && b != second.end()) merged.push_back(compare(**b, **a) < 0 ? *b++ : *a++);
+  merged.insert(merged.end(), a, first.end());
+  merged.insert(merged.end(), b, second.end());
+  return merged;
+}
+
+}  // namespace
+
+void VisualElement::Sort(const Compare& compare) {
   auto& container = InnermostContainer(*this);
-  std::vector<Ref<VisualElement>> sorted;
-  for (auto& child : std::vector(container._children)) {
-    auto at = sorted.end();
-    while (at != sorted.begin() && compare(*child, **(at - 1)) < 0) --at;
-    sorted.insert(at, child);
-  }
-  for (auto& child : sorted) {
+  for (auto& child : Sorted(std::vector(container._children), compare)) {
     if (child->_physicalParent == &container) child->BringToFront();
   }
 }

@@ -68,6 +68,8 @@ struct Machine {
   std::unordered_map<uint64_t, std::unique_ptr<BoundType>> types;
   int values = LUA_NOREF;  // weak: script values by the object that they stand for
   int owners = LUA_NOREF;  // weak: the behaviour of each table of variables; false once it has gone
+  int held = LUA_NOREF;    // values that live although no script has them, by their objects
+  int lastKept = 0;        // function that a value keeps
 
   std::unordered_set<NativeObject*> objects;
   std::vector<NativeObject*> behaviours;  // in the order of their creation; null where one has gone

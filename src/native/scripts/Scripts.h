@@ -182,6 +182,14 @@ ObjectRef* lm_GameClient_GetPlayer(State* state, uint32_t sessionId, int64_t ins
 ObjectRef* lm_GameClient_GetUser(State* state, uint32_t sessionId, int64_t instanceId);
 int64_t lm_Game_CreatePairedId(uint32_t a, uint32_t b);  // of the channel between two sessions, whoever asks
 
+// ---- What scripts hold of an object may keep functions. They are collected together, though they refer to each other.
+
+int32_t lm_Game_KeepFunction(State* state, ObjectRef* object, int32_t function);  // in place of that reference
+int32_t lm_Game_RefKept(State* state, ObjectRef* object, int32_t kept);  // a new reference; 0 if it has gone
+void lm_Game_DropKept(State* state, ObjectRef* object, int32_t kept);
+void lm_Game_HoldValue(ObjectRef* object, bool holds);  // as if a script had it
+void lm_Game_JoinValues(ObjectRef* const* objects, int32_t count);  // all live as long as a script has one of them
+
 // Takes the event's name and its owner off the stack. To fire it, push the event and then its arguments.
 ObjectRef* lm_Game_CreateEvent(State* state, int64_t instanceId);
 void lm_Game_FireEvent(State* state, int32_t arguments);

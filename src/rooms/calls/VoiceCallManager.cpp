@@ -123,7 +123,7 @@ VoiceCallManager::Call VoiceCallManager::Begin(const fbs::inbox::VoiceCall& reco
   _paused.reset();
   _participation = {.begin = Clock::Current().Seconds()};
   _call = call;
-  _channel = VoiceManager::Instance()->AddVoiceChannel({.ChannelId = "voice_call:" + call->Id,
+  _channel = Module::Get<VoiceManager>().AddVoiceChannel({.ChannelId = "voice_call:" + call->Id,
                                                         .Type = VoiceChannelType::VoiceCall,
                                                         .IsMuted = isMuted,
                                                         .Token = std::move(token)});
@@ -147,7 +147,7 @@ void VoiceCallManager::End(LeaveVoiceCallReason reason) {
   const auto call = std::exchange(_call, nullptr);
   if (!call) return;
   _reportSoon.Stop();
-  if (const auto channel = std::exchange(_channel, nullptr)) VoiceManager::Instance()->RemoveChannel(channel);
+  if (const auto channel = std::exchange(_channel, nullptr)) Module::Get<VoiceManager>().RemoveChannel(channel);
   if (auto* player = AVManager::Instance()) player->SetIsInCall(false);
   const auto& [begin, participants, invited, roomInvites] = _participation;
   const auto colon = call->ConversationId.find(':');
@@ -248,7 +248,7 @@ bool VoiceCallManager::IsMuted() const { return _channel && _channel->IsMuted; }
 
 void VoiceCallManager::SetMuted(bool isMuted) {
   if (!_channel || _channel->IsMuted == isMuted) return;
-  VoiceManager::Instance()->SetMuted(*_channel, isMuted);
+  Module::Get<VoiceManager>().SetMuted(*_channel, isMuted);
   auto call = std::make_shared<VoiceCall>(*_call);
   if (isMuted) call->MutedIds.insert(OwnId());
   else call->MutedIds.erase(OwnId());

@@ -74,10 +74,10 @@ Task<Ref<WorldInfo>> FindRentedRoom(std::string worldId, Clock::Utc since) {
   co_return nullptr;
 }
 
-int64_t CountGold() { return InventoryManager::Instance()->GetItemCount(ItemKey::Make({.Amount = 0})); }
+int64_t CountGold() { return Module::Get<IInventoryManager>().GetItemCount(ItemKey::Make({.Amount = 0})); }
 
 void Pay(int32_t price) {
-  if (price > 0) InventoryManager::Instance()->AddAmount({.Amount = -price});
+  if (price > 0) Module::Get<InventoryManager>().AddAmount({.Amount = -price});
 }
 
 Task<Received<feed::GetPostsResponse>> GetPosts(std::string worldId, std::optional<std::string> lastPostId) {

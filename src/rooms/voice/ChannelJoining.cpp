@@ -59,8 +59,8 @@ void RoomChannelManager::SetConnection(UserChannelConnection connection) {
   if (connection == _connection) return;
   _connection = std::move(connection);
   if (_voice) {
-    VoiceManager::Instance()->SetMuted(*_voice, _connection.IsMuted);
-    VoiceManager::Instance()->SetDeafened(*_voice, _connection.IsDeafened);
+    Module::Get<VoiceManager>().SetMuted(*_voice, _connection.IsMuted);
+    Module::Get<VoiceManager>().SetDeafened(*_voice, _connection.IsDeafened);
   }
   Signal::Dispatch(Signals::RoomChannelsConnectionChanged{std::make_shared<UserChannelConnection>(_connection)});
 }
@@ -170,7 +170,7 @@ void RoomChannelManager::JoinVoice(std::string token) {
   if (!channel || _connection.VoiceChannelId.empty()) return;
   if (!channel->IsLiveBroadcast()) MarkVoiceTutorialShown();
   else _broadcastEnd.Start();
-  _voice = VoiceManager::Instance()->AddVoiceChannel({.ChannelId = _connection.VoiceChannelId,
+  _voice = Module::Get<VoiceManager>().AddVoiceChannel({.ChannelId = _connection.VoiceChannelId,
                                                       .IsSpeaker = _connection.IsSpeaker,
                                                       .IsMuted = _isMuted,
                                                       .Token = std::move(token),
@@ -188,7 +188,7 @@ void RoomChannelManager::JoinVoice(std::string token) {
 void RoomChannelManager::LeaveVoice() {
   _voiceEvents.clear();
   _broadcastEnd.Stop();
-  if (const auto voice = std::exchange(_voice, nullptr)) VoiceManager::Instance()->RemoveChannel(voice);
+  if (const auto voice = std::exchange(_voice, nullptr)) Module::Get<VoiceManager>().RemoveChannel(voice);
   auto connection = _connection;
   connection.VoiceChannelId.clear();
   connection.IsVoiceChannelActive = false;

@@ -313,7 +313,7 @@ void RoomChannelManager::SilenceUser(const Ref<User>& user, bool isSilenced) {
 }
 
 void RoomChannelManager::UpdateSilenced(const std::string& userId) {
-  VoiceManager::Instance()->SilenceUser(userId, IsUserSilenced(userId));
+  Module::Get<VoiceManager>().SilenceUser(userId, IsUserSilenced(userId));
   if (const auto member = FindMember(userId)) Signal::Dispatch(Signals::RoomChannelsUpdated{.UpdatedUsers = {member}});
 }
 

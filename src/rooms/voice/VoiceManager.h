@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Newest.h"
+#include "core/OpenModule.h"
 #include "core/Timers.h"
 #include "device/audio/IVoiceActivity.h"
 #include "rooms/voice/IVoiceEngine.h"
@@ -35,7 +36,7 @@ class VoiceChannel : public VoiceChannelSettings, public std::enable_shared_from
 };
 
 // Connects the user to the one voice channel that matters most, and decides alone when the microphone is open.
-class VoiceManager final : public ModuleOf<VoiceManager, IVoiceActivity> {
+class VoiceManager final : public OpenModuleOf<VoiceManager, IVoiceActivity> {
  public:
   VoiceManager() = default;
   explicit VoiceManager(std::unique_ptr<IVoiceEngine> engine) : _engine(std::move(engine)) {}

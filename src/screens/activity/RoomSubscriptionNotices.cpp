@@ -64,7 +64,7 @@ static Task<> OfferToRenew(Ref<WorldInfo> world, std::string room, std::string n
   const auto profile = co_await WorldDirectoryManager::GetWorldProfileAsync(world->Id, world->OwnedRoom->Id);
   if (!profile->Info->OwnedRoom) throw Error("The servers know the world, but not the room");
   if (profile->Info->OwnedRoom->WillAutoRenew) {
-    co_await WorldDirectoryManager::Instance()->RenewOwnedRoomAsync(profile);
+    co_await Module::Get<WorldDirectoryManager>().RenewOwnedRoomAsync(profile);
     co_return OpenRenewed(profile->Info, room, name);
   }
   const CurrencyCost price{.Amount = profile->OwnedRoomPrice};
@@ -76,7 +76,7 @@ static Task<> OfferToRenew(Ref<WorldInfo> world, std::string room, std::string n
   }
   Open(Strings::renew_room_subscription_question, Strings::room_subscription_renew_description.Format(room, name),
        {UIGenericMenu::Button::Cost(Primary, Strings::renew, price, [profile] {
-         Async::Run([profile] { return WorldDirectoryManager::Instance()->RenewOwnedRoomAsync(profile); });
+         Async::Run([profile] { return Module::Get<WorldDirectoryManager>().RenewOwnedRoomAsync(profile); });
        })});
 }
 

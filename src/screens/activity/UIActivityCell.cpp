@@ -110,7 +110,7 @@ void UIActivityCell::ShowPost(const Ref<Post>& post) {
 
 void UIActivityCell::Respond(bool accept) {
   RunAsync([accept, user = _user, answered = OnFollowRequestAnswered](Ref<AsyncContext>) -> Task<> {
-    co_await UserFollower::Instance()->RespondToFollowRequest(user, accept);
+    co_await Module::Get<UserFollower>().RespondToFollowRequest(user, accept);
     if (answered) answered(accept);
   });
 }

@@ -57,7 +57,7 @@ void UIFollowRequestCell::BindUser(const Ref<User>& user, std::function<void()> 
 
 void UIFollowRequestCell::Answer(bool accept) {
   RunAsync([user = _user, accept, done = _onAnswered](Ref<AsyncContext>) -> Task<> {
-    co_await UserFollower::Instance()->RespondToFollowRequest(user, accept);
+    co_await Module::Get<UserFollower>().RespondToFollowRequest(user, accept);
     done();
   });
 }

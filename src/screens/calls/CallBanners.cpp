@@ -34,7 +34,7 @@ class UIVoiceCallBannerControls : public UIView {
     BindPress(*_decline, [this] { DismissBannerOf(*this); });
     BindPress(*_answer, [callId] {
       AfterCallRules([callId] {
-        Async::Run([callId]() -> Task<> { co_await VoiceCallManager::Instance()->Join(callId); });
+        Async::Run([callId]() -> Task<> { co_await Module::Get<VoiceCallManager>().Join(callId); });
       });
     });
   }

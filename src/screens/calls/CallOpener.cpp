@@ -72,7 +72,7 @@ bool IsInCallWithOthers() {
 
 Task<std::optional<std::string>> AskCallToComeAlong(std::string roomName) {
   using Menu = UIGenericMenu;
-  const auto call = VoiceCallManager::Instance()->CurrentCall();
+  const auto call = Module::Get<VoiceCallManager>().CurrentCall();
   const auto conversation = co_await Module::Get<Inbox::IInboxManager>().GetConversationAsync(call->ConversationId);
   if (!conversation) co_return "";
   co_return co_await Ask<std::string>([&](auto answer) {

@@ -24,7 +24,7 @@ constexpr float FaceSize = 48;
 
 void UIActiveVoiceCallHud::Bind() {
   BindPress(*_callHead, [] {
-    if (const auto call = VoiceCallManager::Instance()->CurrentCall()) OpenVoiceCall({.CallId = call->Id});
+    if (const auto call = Module::Get<VoiceCallManager>().CurrentCall()) OpenVoiceCall({.CallId = call->Id});
   });
   auto gestures = std::make_shared<GestureRecognizer>();
   gestures->Add(std::make_shared<DragGesture>(5.0f));

@@ -63,7 +63,7 @@ class InvitedProvider final : public UICollectionSearchProvider<Ref<User>> {
 
  private:
   Task<Result> SearchPageAsync(std::string text, PageRequest) override {
-    auto users = co_await VoiceCallManager::Instance()->SearchInvitees(_sheet._call->Id, std::move(text));
+    auto users = co_await Module::Get<VoiceCallManager>().SearchInvitees(_sheet._call->Id, std::move(text));
     co_return PrefetchResult(std::move(users), false);
   }
   bool CanSearch(const std::string&) const override { return true; }
@@ -153,7 +153,7 @@ void UIInviteVoiceCallSheet::ShowButton() {
 
 void UIInviteVoiceCallSheet::Invite(std::vector<std::string> userIds, std::function<void()> onDone) {
   RunAsync([=, callId = _call->Id](Ref<AsyncContext>) -> Task<> {
-    co_await VoiceCallManager::Instance()->Invite(callId, userIds);
+    co_await Module::Get<VoiceCallManager>().Invite(callId, userIds);
     if (onDone) onDone();
   }, {.modal = false});
 }

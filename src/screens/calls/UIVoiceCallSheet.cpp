@@ -104,7 +104,7 @@ void UIVoiceCallSheet::OnDisplayBegin() {
   });
   ListenWhileDisplayed<Signals::ActiveVoiceCallChanged>([this](auto&) { Show(_call); });
   ListenWhileDisplayed<Signals::VoiceSpeakersUpdated>([this](auto& signal) {
-    if (signal.Channel != VoiceCallManager::Instance()->CurrentChannel()) return;
+    if (signal.Channel != Module::Get<VoiceCallManager>().CurrentChannel()) return;
     for (auto& child : _people->Children()) {
       if (auto* cell = dynamic_cast<UIVoiceCallSheetUserCell*>(child.get())) cell->Hear(signal.Speakers);
     }
@@ -157,7 +157,7 @@ void UIVoiceCallSheet::ShowPeople(bool isJoined) {
 }
 
 void UIVoiceCallSheet::ShowLength() {
-  const bool isJoined = VoiceCallManager::Instance()->StateOf(*_call) == VoiceCallState::Joined;
+  const bool isJoined = Module::Get<VoiceCallManager>().StateOf(*_call) == VoiceCallState::Joined;
   const auto length = std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow() - _call->CreatedAt);
   _callLengthLabel->SetDisplay(isJoined);
   _callLengthLabel->SetPrelocalizedText(
@@ -165,12 +165,12 @@ void UIVoiceCallSheet::ShowLength() {
 }
 
 void UIVoiceCallSheet::Join() {
-  RunAsync([this](Ref<AsyncContext>) -> Task<> { co_await VoiceCallManager::Instance()->Join(_call->Id); },
+  RunAsync([this](Ref<AsyncContext>) -> Task<> { co_await Module::Get<VoiceCallManager>().Join(_call->Id); },
            {.modal = false});
 }
 
 void UIVoiceCallSheet::Leave() {
-  Async::Run([callId = _call->Id] { return VoiceCallManager::Instance()->Leave(callId); });
+  Async::Run([callId = _call->Id] { return Module::Get<VoiceCallManager>().Leave(callId); });
   ClosePopupOrNavigateBack(*this);
 }
 

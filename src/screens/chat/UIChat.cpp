@@ -216,35 +216,41 @@ void UIChat::SetSendButtonEnabled(bool enabled) { _sendMessageButton->SetEnabled
 // --- What the user says
 
 void UIChat::Send() {
-  SendChat(_chatInput->Value());
+  if (!_sendMessageButton->EnabledSelf()) return;  // the return key is no other way
+  if (!SendChat(_chatInput->Value())) return;
   _chatInput->SetValue(_whisperedName.empty() ? "" : fmt::format("@{} ", _whisperedName));  // to go on whispering
   _chatInput->SelectTextEnd();
 }
 
-void UIChat::SendChat(std::string_view text) {
+bool UIChat::SendChat(std::string_view text) {
   auto* self = _room ? _room->LocalPlayer() : nullptr;
   text = Trim(text);
-  if (!self || text.empty()) return;
+  if (!self || text.empty()) return true;
   if (self->Status() == PlayerStatus::Typing) self->SetStatus(PlayerStatus::None);
   _whisperedName.clear();
   Addressee to;
+  std::string_view name;
   if (text.starts_with('@')) {
     to = FindAddressee(text.substr(1));
-    const auto name = to.user ? std::string_view(to.user->Name) : text.substr(1, text.find(' ') - 1);
+    name = to.user ? std::string_view(to.user->Name) : text.substr(1, text.find(' ') - 1);
     const auto message = Trim(text.substr(1 + name.size()));
     if (message.empty()) {
       to = {};  // no more than a name: for everybody
+      name = {};
     } else {
-      if (!to.user) return Notify(Toast::Alert(Strings::user_not_in_room.Format(name)));
-      if (to.user->IsLocal()) return Notify(Toast::Alert(Strings::cant_whisper_to_yourself));
-      _whisperedName = name;
+      if (!to.user) Notify(Toast::Alert(Strings::user_not_in_room.Format(name)));
+      else if (to.user->IsLocal()) Notify(Toast::Alert(Strings::cant_whisper_to_yourself));
+      if (!to.user || to.user->IsLocal()) return true;
       text = message;
     }
   }
   if (to.isBot) {
-    return Signal::Dispatch(PlayerToBotChatEvent{self, to.user, std::string(text), Clock::Current().UtcNow()});
+    Signal::Dispatch(PlayerToBotChatEvent{self, to.user, std::string(text), Clock::Current().UtcNow()});
+  } else if (!_room->SendChat(self->User(), to.user, WithFewLines(RichTextUtils::UnpackLinks(text)))) {
+    return false;
   }
-  _room->SendChat(self->User(), to.user, WithFewLines(RichTextUtils::UnpackLinks(text)));
+  _whisperedName = name;
+  return true;
 }
 
 // The longest name that the text begins with: names may have blanks.
@@ -263,7 +269,7 @@ UIChat::Addressee UIChat::FindAddressee(std::string_view text) const {
 void UIChat::OnBotAdded(const std::string& id, const std::string& name) {
   _bots[id] = nullptr;
   Async::Run([weak = Weak<VisualElement>(Share()), id, name]() -> Task<> {
-    auto user = co_await UserManager::Instance()->GetUserByNameAsync(name);
+    auto user = co_await Module::Get<UserManager>().GetUserByNameAsync(name);
     const auto chat = std::static_pointer_cast<UIChat>(weak.lock());
     if (!chat) co_return;
     const auto bot = chat->_bots.find(id);  // it may have left

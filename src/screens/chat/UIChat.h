@@ -82,7 +82,7 @@ class UIChat : public UIView {
   void ListenToKeys();
 
   void Send();
-  void SendChat(std::string_view text);
+  bool SendChat(std::string_view text);  // false: it stays, to be said later
   void OnChatInputUpdated(const std::string& previous);
   void UpdateTypingStatus(const std::string& text, bool isWhisper);
   void UpdateUserSuggestions(std::string_view search);

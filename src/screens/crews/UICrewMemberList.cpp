@@ -249,8 +249,8 @@ void UICrewPending::Refresh() {
 // One answer for each: the line goes, and the others stay where they are.
 void UICrewPending::Answer(const Ref<User>& user, bool accepts) {
   RunAsync([this, user, accepts](Ref<AsyncContext>) -> Task<> {
-    co_await CrewManager::Instance()->ChangeCrewMemberRank(user->Id, accepts ? CrewRank::Member : CrewRank::NONE);
-    CrewManager::Instance()->UpdateCrewData(_crew->Id, [&](CrewData& data) {
+    co_await Module::Get<CrewManager>().ChangeCrewMemberRank(user->Id, accepts ? CrewRank::Member : CrewRank::NONE);
+    Module::Get<CrewManager>().UpdateCrewData(_crew->Id, [&](CrewData& data) {
       if (accepts) Put(data, user, CrewRank::Member);
       if (!data.Profile) return;
       auto profile = std::make_shared<CrewProfile>(*data.Profile);
@@ -263,7 +263,7 @@ void UICrewPending::Answer(const Ref<User>& user, bool accepts) {
 
 void UICrewPending::Cancel(const Ref<User>& user) {
   RunAsync([this, user](Ref<AsyncContext>) -> Task<> {
-    co_await CrewManager::Instance()->CancelCrewInvite(user->Id, _crew->Id);
+    co_await Module::Get<CrewManager>().CancelCrewInvite(user->Id, _crew->Id);
     if (!IsDisposed()) _invites->Remove(*user);
   });
 }

@@ -71,7 +71,7 @@ Ref<UICrewProfile> UICrewProfile::Instantiate(Ref<const Crew> crew) {
   auto page = UIView::Instantiate<UICrewProfile>();
   LogInstantiation(*page, {crew->Id});
   page->PresentCrew(std::move(crew));
-  if (const auto known = CrewManager::Instance()->DataOf(page->_crew->Id)) page->Present(*known, nullptr);
+  if (const auto known = Module::Get<CrewManager>().DataOf(page->_crew->Id)) page->Present(*known, nullptr);
   page->Load();
   return page;
 }
@@ -218,7 +218,7 @@ void UICrewProfile::ShowMemberList(bool pending) {
 
 void UICrewProfile::Join() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    co_await CrewManager::Instance()->JoinCrewAsync(_crew);
+    co_await Module::Get<CrewManager>().JoinCrewAsync(_crew);
     Load();
   });
 }
@@ -249,7 +249,7 @@ static Task<bool> AskWhether(std::string title, LocalizedString explanation, std
 
 Task<> UICrewProfile::AskAndLeave() {
   if (!co_await AskWhether(Strings::leave_crew, Strings::sure_to_leave_your_crew, Strings::leave)) co_return;
-  if (co_await CrewManager::Instance()->LeaveCrew()) {
+  if (co_await Module::Get<CrewManager>().LeaveCrew()) {
     Load();
     co_return;
   }
@@ -266,7 +266,7 @@ Task<> UICrewProfile::AskAndDisband() {
   }
   _loading.Cancel();
   _listening.clear();  // nobody has to hear what there is no more
-  co_await CrewManager::Instance()->DisbandCrew();
+  co_await Module::Get<CrewManager>().DisbandCrew();
   ClosePopupOrNavigateBack(*this);
 }
 

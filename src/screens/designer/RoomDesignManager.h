@@ -1,4 +1,5 @@
 #pragma once
+#include "core/OpenModule.h"
 #include "net/Changes.h"
 #include "rooms/IRoomDesignerManager.h"
 
@@ -9,7 +10,7 @@ namespace VirtualWorld {
 class RoomDesign;
 }
 
-class RoomDesignManager final : public ModuleOf<RoomDesignManager, IRoomDesignerManager> {
+class RoomDesignManager final : public OpenModuleOf<RoomDesignManager, IRoomDesignerManager> {
  public:
   Task<Ref<UI::UIView>> InstantiateAsync(VirtualWorld::Room2D& room) override;
   Task<RoomAddress> CreateRoomAsync(const RoomProfile& profile, std::string thumbnailFileKey,

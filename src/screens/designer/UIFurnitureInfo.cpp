@@ -33,7 +33,7 @@ void UIFurnitureInfo::Bind() {
   BindPress(*_favoriteButton, [this] {
     RunAsync([this](Ref<AsyncContext>) -> Task<> {
       const std::vector<Ref<const GameItem>> items{_item->ToGameItem()};
-      co_await InventoryManager::Instance()->SetItemsFavoritedAsync(items, !_item->IsStarred);
+      co_await Module::Get<InventoryManager>().SetItemsFavoritedAsync(items, !_item->IsStarred);
       SetUp();
     }, {.modal = false});
   });

@@ -324,7 +324,7 @@ void UIFurniturePicker::BindBackdrops() {
 
 void UIFurniturePicker::LoadBackdrops() {
   _loadingBackdrops.Run([this](Newest::Turn turn) -> Task<> {
-    const auto all = co_await BackdropsManager::Instance()->GetAvailableBackdropsAsync();
+    const auto all = co_await Module::Get<BackdropsManager>().GetAvailableBackdropsAsync();
     if (!turn.IsNewest()) co_return;
     _available.clear();
     for (auto& item : all->FromCurrentSubscriptionTier) _available.push_back({.item = item, .isForSubscribers = true});

@@ -65,7 +65,7 @@ void LogSaved(Room2D& original, const Room2D& room, double minutes) {
 }  // namespace
 
 void UIRoomDesigner::Play(Ref<AudioShader> RoomDesignManager::*sound) {
-  if (auto* sounds = AVManager::Instance()) sounds->PlaySound(RoomDesignManager::Instance()->*sound);
+  if (auto* sounds = AVManager::Instance()) sounds->PlaySound(Module::Get<RoomDesignManager>().*sound);
 }
 
 Task<Ref<UIRoomDesigner>> UIRoomDesigner::InstantiateAsync(Room2D& room) {
@@ -368,7 +368,7 @@ void UIRoomDesigner::Save(bool leaves) {
     const double now = Clock::Current().Seconds();
     if (_original) LogSaved(*_original, _design->Room(), (now - _openedAt) / 60);
     _openedAt = now;
-    co_await RoomDesignManager::Instance()->SaveAsync(_design);
+    co_await Module::Get<RoomDesignManager>().SaveAsync(_design);
     if (IsDisposed()) co_return;
     ScheduleCommand(ShowConfirmationToast{Strings::changes_have_been_saved});
     if (leaves) Exit();

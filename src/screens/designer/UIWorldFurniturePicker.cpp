@@ -124,7 +124,7 @@ void UIWorldFurniturePicker::CommitPendingReservations() {
   const auto placed = std::exchange(_placed, {});
   _returned.clear();
   _furniturePicker->SetPending({}, {});
-  InventoryManager::Instance()->RemoveItems(placed);
+  Module::Get<InventoryManager>().RemoveItems(placed);
 }
 
 bool UIWorldFurniturePicker::IsStackIdPending(const std::string& stackId) const {

@@ -32,7 +32,7 @@ using UI::UIGenericMenu;
 
 void ShowWhatsNew(const std::string& postId, Ref<const void> lease) {
   Async::Run([postId, lease]() -> Task<> {
-    const auto post = As<UserPost>(co_await FeedManager::Instance()->GetPostAsync(postId));
+    const auto post = As<UserPost>(co_await Module::Get<FeedManager>().GetPostAsync(postId));
     if (!post) co_return;
     Settings::LastWhatsNewPostId.Set(postId);
     UI::UIWhatsNewPopup::Open(post, lease);
@@ -41,7 +41,7 @@ void ShowWhatsNew(const std::string& postId, Ref<const void> lease) {
 
 static void OpenPost(const std::string& postId, UICommandExecutor& executor) {
   executor.RunAsync([postId](Ref<AsyncContext>) -> Task<> {
-    const auto post = As<UserPost>(co_await FeedManager::Instance()->GetPostAsync(postId));
+    const auto post = As<UserPost>(co_await Module::Get<FeedManager>().GetPostAsync(postId));
     Ref<UI::UIView> page;
     if (post && post->Look) page = UI::UIFeedLooksBrowser::OfPost(post);
     else if (post) page = UI::UIPostFull::Instantiate(post);
@@ -80,9 +80,9 @@ static void AskToDeletePost(const DeletePost& command) {
          .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = button},
                      UIGenericMenu::Button::Cancel()}});
     if (!isSure) co_return;
-    if (!post->IsRating()) co_await FeedManager::Instance()->DeletePostAsync(post);
+    if (!post->IsRating()) co_await Module::Get<FeedManager>().DeletePostAsync(post);
     if (isReview && post->World) {
-      co_await WorldDirectoryManager::Instance()->LikeWorldAsync(post->World->Id, LikeStatus::None);
+      co_await Module::Get<WorldDirectoryManager>().LikeWorldAsync(post->World->Id, LikeStatus::None);
       Signal::Dispatch(Signals::WorldReviewDelete{post->World->Id});
     }
     ScheduleCommand(ShowConfirmationToast{isReview ? Strings::review_deleted : Strings::post_deleted});
@@ -121,7 +121,7 @@ static void HidePostFromProfile(const UpdatePostHiddenFromProfileStatus& command
              .Content = Engine::Make<UI::UILabel>(Strings::hide_from_posts_explanation),
              .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary25, .Text = Strings::hide_from_posts},
                          {.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::cancel}}});
-    if (isSure) co_await FeedManager::Instance()->UpdatePostHiddenFromProfileAsync(command.Post, command.Hide);
+    if (isSure) co_await Module::Get<FeedManager>().UpdatePostHiddenFromProfileAsync(command.Post, command.Hide);
   });
 }
 
@@ -139,17 +139,18 @@ COMMANDS(OnGame<RouteToAnnouncements>([](IGame& game, auto&) {
          On<UpdatePostHiddenFromProfileStatus>(HidePostFromProfile),
          On<EnableComments>([](auto& command) {
            Async::Run([command]() -> Task<> {
-             co_await FeedManager::Instance()->HideCommentsAsync(command.Post, !command.DoEnable);
+             co_await Module::Get<FeedManager>().HideCommentsAsync(command.Post, !command.DoEnable);
            });
          }),
          On<PromotePost>([](auto& command) {
-           Async::Run([command] { return FeedManager::Instance()->PromotePostAsync(command.Post->Id, command.DoPromote); });
+           Async::Run(
+               [command] { return Module::Get<FeedManager>().PromotePostAsync(command.Post->Id, command.DoPromote); });
          }),
          On<DeletePost>(AskToDeletePost),
          On<ShowNotInterested>([](auto& command) { UI::OpenNotInterested(command.Post); }),
          On<UpdateCommentPinStatus>([](auto& command) { TogglePin(command); }),
          On<DeleteComment>([](auto& command) {
-           Async::Run([command] { return FeedManager::Instance()->DeleteCommentAsync(command.Comment); });
+           Async::Run([command] { return Module::Get<FeedManager>().DeleteCommentAsync(command.Comment); });
          }))
 
 }  // namespace Vaziza

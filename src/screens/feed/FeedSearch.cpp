@@ -81,7 +81,7 @@ void UIUserSearch::ForgetCallbacks() {
 
 class UIHashtagSearch::Provider final : public SearchProvider<HashtagInfo> {
   Task<Result> SearchPageAsync(std::string, PageRequest page) override {
-    auto found = co_await FeedManager::Instance()->SearchHashtagsAsync(Query(), false, page.Index);
+    auto found = co_await Module::Get<FeedManager>().SearchHashtagsAsync(Query(), false, page.Index);
     if (found.SearchResult.empty() && page.Index == 0) co_return PrefetchResult(std::move(found.Suggested), false);
     if (found.SearchResult.empty()) found.HasMore = false;
     co_return PrefetchResult(std::move(found.SearchResult), found.HasMore);

@@ -8,7 +8,7 @@ namespace Vaziza::UI {
 // Any list of posts. Posts that are deleted leave it, and one that is pinned comes first.
 //
 //   auto provider = std::make_shared<PostsDataProvider>([userId](auto page) {
-//     return FeedManager::Instance()->GetUserPostsAsync(userId, page.LastId);
+//     return Module::Get<FeedManager>().GetUserPostsAsync(userId, page.LastId);
 //   });
 //
 // The function may be called after the view that made it has gone: lists that were opened from that one share its posts

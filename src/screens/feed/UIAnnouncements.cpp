@@ -23,7 +23,7 @@ void UIAnnouncements::OnDisplayBegin() {
 
 void UIAnnouncements::Load() {
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    auto announcements = co_await FeedManager::Instance()->GetAnnouncementsAsync();
+    auto announcements = co_await Module::Get<FeedManager>().GetAnnouncementsAsync();
     if (IsDisposed()) co_return;
     _announcements = std::move(announcements);
     _collection->PerformUpdates([this] {
@@ -54,7 +54,7 @@ void UIAnnouncementCell::Open() {
   if (_announcement.Type == AnnouncementType::Event && !_announcement.HasEnded()) ScheduleCommand(OpenEventInfo{});
   if (_announcement.Type != AnnouncementType::Post || IsRunningAsync()) return;
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto post = As<UserPost>(co_await FeedManager::Instance()->GetPostAsync(_announcement.ContentId));
+    const auto post = As<UserPost>(co_await Module::Get<FeedManager>().GetPostAsync(_announcement.ContentId));
     auto* pages = UINavigationController::Get(this);
     if (post && pages) pages->Push(UIPostFull::Instantiate(post, true));
   }, {.modal = false, .disable = false});

@@ -19,7 +19,7 @@ void UIDiscover::Bind() {
             [this] { ScheduleCommand(OpenClosetForOOTD{.Info = _ootdInfo, .Origin = _submitLook->Share()}); });
   BindPress(*_viewLooks, [this] { ScheduleCommand(RouteToHashtag{_ootdInfo->Hashtag}); });
   _provider = std::make_shared<PostGridProvider>(
-      [](auto next) { return FeedManager::Instance()->GetFeedExplorePostsAsync(next.LastId); },
+      [](auto next) { return Module::Get<FeedManager>().GetFeedExplorePostsAsync(next.LastId); },
       fbs::feed::ScreenContext::Discover);
   _provider->IsOfLooks = true;
   _pullToRefresh->RefreshWith(_provider);

@@ -38,7 +38,7 @@ Ref<UIHashtagPosts> UIHashtagPosts::Instantiate(std::string hashtag, bool looksO
   static constexpr auto context = fbs::feed::ScreenContext::Hashtags;
   auto fetch = [hashtag = std::move(hashtag), looksOnly,
                 weak = Weak<VisualElement>(view->Share())](auto next) -> Task<PostPage> {
-    auto posts = co_await FeedManager::Instance()->GetTaggedPostsAsync(
+    auto posts = co_await Module::Get<FeedManager>().GetTaggedPostsAsync(
         hashtag, next.Index, looksOnly ? std::optional(PostType::Look) : std::nullopt);
     const auto self = std::static_pointer_cast<UIHashtagPosts>(weak.lock());
     if (next.Index == 0 && !looksOnly && !posts.TopPosts.empty() && self && !self->IsDisposed()) {

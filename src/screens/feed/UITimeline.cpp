@@ -46,7 +46,7 @@ void UITimeline::Bind() {
   AddStaleListener<Signals::SessionBegin>();
   auto provider =
       std::make_shared<TimelineProvider>([weak = Weak<VisualElement>(Share())](auto next) -> Task<PostPage> {
-        auto timeline = co_await FeedManager::Instance()->GetTimelineAsync(next.LastId, next.Index);
+        auto timeline = co_await Module::Get<FeedManager>().GetTimelineAsync(next.LastId, next.Index);
         auto view = std::static_pointer_cast<UITimeline>(weak.lock());
         if (view && next.Index == 0 && !view->IsDisposed()) {
           view->_header->BindTimeline(timeline);

@@ -1,3 +1,6 @@
+#include "analytics/IAnalyticsManager.h"
+#include "analytics/ShopEvents.h"
+#include "base/Numbers.h"
 #include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "core/Async.h"
@@ -11,6 +14,7 @@
 #include "screens/gacha/UIGachaInfo.h"
 #include "screens/gacha/UIGachaItemSwapping.h"
 #include "screens/gacha/box/UIBlindboxGacha.h"
+#include "screens/gacha/cards/UIBlindboxGachaVideoPreview.h"
 #include "screens/main/CommandTable.h"
 #include "screens/main/UICommandExecutor.h"
 #include "shop/Gacha.h"
@@ -33,10 +37,30 @@ static void OpenIn(NavigationWindowType window, Ref<UIView> view) {
   }
 }
 
+// What a blind box has to say for itself, once.
+static Task<> ShowIntroVideo(Ref<const Shop::Gacha> gacha, NavigationWindowType window) {
+  using Preview = UIBlindboxGachaVideoPreview;
+  if (!Preview::IsDue(*gacha)) co_return;
+  TaskSource<> end;
+  auto ended = end.GetTask();
+  OpenIn(window, Preview::Instantiate(gacha, [gacha, end](Preview::Watched watched) {
+    const auto milliseconds = [](double seconds) { return SaturateRounded<int>(seconds * 1000); };
+    const int time = milliseconds(watched.Timestamp), duration = milliseconds(watched.Duration);
+    Analytics::Log(Analytics::WatchedGachaIntro{.gacha_id = gacha->Id,
+                                                .is_first_time_video = watched.IsFirstTime,
+                                                .watch_time_ms = time,
+                                                .video_duration_ms = duration,
+                                                .watch_percentage = duration < 1 ? 0 : double(time) / duration});
+    TaskSource(end).Finish();
+  }));
+  co_await std::move(ended);
+}
+
 static void OpenGacha(const OpenGachaPopup& command, UICommandExecutor& executor) {
   executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
     const auto gacha = co_await Module::Get<IGachaManager>().GetGachaAsync(command.GachaId);
     if (!gacha) co_return Notify(Toast::Error(Strings::sale_ended_message));
+    co_await ShowIntroVideo(gacha, command.NavigationType);
     if (gacha->IsBlindbox()) OpenIn(command.NavigationType, UIBlindboxGacha::Instantiate(gacha, command.DropAnalyticsData));
     else OpenIn(command.NavigationType, UIGacha::Instantiate(gacha, command.DropAnalyticsData));
   });

@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "commands/PopupCommands.h"
 #include "core/Async.h"
+#include "core/Log.h"
 #include "device/Settings.h"
 #include "items/IInventoryManager.h"
 #include "shop/Gacha.h"
@@ -85,6 +86,7 @@ Task<> LostSpins::LookFor() {
       if (more > 0) won.push_back(item->WithAmount(more));
     }
   }
+  Log::Info("LostSpins: of {} there are {} things that nobody has seen", before[std::string(GachaField)], won.size());
   if (won.empty()) co_return SpinUnderWay.Set({});
   const auto show = UI::UIRewardAnimation::Instantiate(won, {.OnFinishedWithItems = [before](auto&) {
     if (SpinUnderWay.Get() == before) SpinUnderWay.Set({});

@@ -208,6 +208,7 @@ Task<> Spin(SpinOrder order, std::function<Ref<ISpinPage>()> page) {
   const auto asked = std::make_shared<SpinOrder>(std::move(order));
   if (!co_await MaySpin(asked)) co_return;
   for (auto again = std::make_shared<SpinAgain>(asked);;) {
+    const Connection loaded([again] { again->SetLoaded(); });  // whatever comes of it: somebody may be waiting
     const auto result = co_await AskForSpin(asked);
     const auto rewards = RewardsInTurn(*result);
     if (!rewards.empty()) PlaySpinSound(asked->Button.Spins, asked->Gacha->IsBlindbox());

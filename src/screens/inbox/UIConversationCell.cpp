@@ -144,7 +144,7 @@ void UIConversationCell::ShowCall() {
 
 void UIConversationCell::Wave() {
   _waveButton->SetEnabled(false);
-  Inbox::Outbox::Instance()->SendText(_conversation, "👋");
+  Module::Get<Inbox::Outbox>().SendText(_conversation, "👋");
   Analytics::Log(Analytics::ContactWaved());
 }
 

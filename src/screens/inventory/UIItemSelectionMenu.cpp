@@ -30,7 +30,7 @@ void UIItemSelectionMenu::Bind() {
   });
   BindPress(*_favorite, [this] {
     Run([](Items items) -> Task<bool> {
-      co_await InventoryManager::Instance()->SetItemsFavoritedAsync(std::move(items), true);
+      co_await Module::Get<InventoryManager>().SetItemsFavoritedAsync(std::move(items), true);
       co_return true;
     });
   });

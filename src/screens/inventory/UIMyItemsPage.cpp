@@ -120,7 +120,7 @@ void UIMyItemsPage::Load(bool showRefreshing) {
     const bool showsGrabs = _mode == MyItemsMode::UserGrabMultipleSelectPicker || _mode == MyItemsMode::MarketplacePicker;
     if (showsGrabs && _type != MyItemsType::Misc) {
       try {
-        co_await InventoryManager::Instance()->FetchGrabItems();
+        co_await Module::Get<InventoryManager>().FetchGrabItems();
       } catch (const Error& error) {
         Log::Warning("it is not known what others may win: {}", error.what());
       }

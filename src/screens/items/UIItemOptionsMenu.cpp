@@ -30,7 +30,7 @@ bool CanBeListed(const GameItem& item, const Item* owned) {
 }
 
 void ToggleStarred(const Ref<const GameItem>& item, bool isStarred) {
-  Async::Run([=]() -> Task<> { co_await InventoryManager::Instance()->SetItemsFavoritedAsync({item}, !isStarred); });
+  Async::Run([=]() -> Task<> { co_await Module::Get<InventoryManager>().SetItemsFavoritedAsync({item}, !isStarred); });
 }
 
 }  // namespace

@@ -41,7 +41,7 @@ Task<> GameApplication::LoadAsync(Ref<AsyncContext> context) {
   UI::UILoading::Open();
   Listen();
   co_await LoadModulesAsync(context);
-  Session::Instance()->SetShouldForceKeepAlive([] {  // who is away to pay, or watches a film for a reward
+  Module::Get<Session>().SetShouldForceKeepAlive([] {  // who is away to pay, or watches a film for a reward
     const auto* shop = Module::TryGet<IShopManager>();
     const auto* films = Module::TryGet<IOfferwallManager>();
     return (shop && shop->PurchaseInProgress()) || (films && films->IsVideoAdPlaying());

@@ -82,7 +82,7 @@ void RoomJoining::Begin(JoinRoomArguments arguments) {
                               : std::nullopt);
     for (int frame = 0; frame < 2; ++frame) co_await Async::Yield();  // which show it
     const auto joined = co_await JoinWithRetries(arguments);
-    auto room = [] { return RoomManager::Instance()->Room(); };
+    auto room = [] { return Module::Get<ICurrentRoom>().Room(); };
     while (joined && room() && room()->Is3D() && !_isWorldLoaded) co_await Async::Yield();  // worlds take longer
     if (joined) arguments = *joined;
     success = joined && room();
@@ -96,7 +96,7 @@ void RoomJoining::End(const JoinRoomArguments& arguments, bool success) {
   _game->HideVirtualWorldLoading(success);
   if (!success) Signal::Dispatch(Signals::RoomJoinCanceled());
   if (std::exchange(_wasKicked, false)) Signal::Dispatch(Signals::GenericError{Strings::kicked_out_of_room});
-  const auto* room = success ? RoomManager::Instance()->Room() : nullptr;
+  const auto* room = success ? Module::Get<ICurrentRoom>().Room() : nullptr;
   if (room && !arguments.InvitedConversationId.empty()) {
     const auto& address = room->Info()->Address;
     const bool isWorld = address.InstanceId.has_value();
@@ -115,13 +115,13 @@ void RoomJoining::Cancel() {
   _question.Cancel();
   if (!IsRunning()) return;
   _joining.Cancel();
-  RoomManager::Instance()->UnloadRoom(false);
+  Module::Get<ICurrentRoom>().UnloadRoom(false);
 }
 
 void RoomJoining::GiveUp() {
   if (IsRunning()) return Cancel();
   _game->HideVirtualWorldLoading(false);
-  RoomManager::Instance()->UnloadRoom(false);
+  Module::Get<ICurrentRoom>().UnloadRoom(false);
 }
 
 void RoomJoining::OfferToRejoin() {
@@ -143,7 +143,7 @@ void RoomJoining::OfferToRejoin() {
 Task<std::optional<JoinRoomArguments>> RoomJoining::JoinWithRetries(JoinRoomArguments arguments) {
   const auto* user = Module::TryGet<ILocalUser>();
   std::exception_ptr failure;
-  for (int attempt = 0; Session::Instance()->IsConnected(); ++attempt) {
+  for (int attempt = 0; Module::Get<ISession>().IsConnected(); ++attempt) {
     if (failure) {
       const auto answer = co_await WaitForRetry(attempt, failure, true, !arguments.Password.empty());
       const auto home = user ? user->HomeRoomAddress() : nullptr;

@@ -16,24 +16,24 @@ namespace Vaziza::UI {
 
 void SessionKeeper::Connect(LoginCredentials credentials) {
   _count = 0;
-  Attempt([credentials = std::move(credentials)] { Session::Instance()->Connect(credentials); }, nullptr);
+  Attempt([credentials = std::move(credentials)] { Module::Get<Session>().Connect(credentials); }, nullptr);
 }
 
 void SessionKeeper::RestoreConnection(std::exception_ptr reason) {
   _count = 1;
   if (_losses < INT_MAX) ++_losses;
-  Attempt([] { Session::Instance()->Reconnect(); }, std::move(reason));
+  Attempt([] { Module::Get<Session>().Reconnect(); }, std::move(reason));
 }
 
 void SessionKeeper::Reconnect(std::exception_ptr reason) {
   if (_count < INT_MAX) ++_count;
-  Attempt([] { Session::Instance()->Reconnect(); }, std::move(reason));
+  Attempt([] { Module::Get<Session>().Reconnect(); }, std::move(reason));
 }
 
 Task<> SessionKeeper::SignOut() {
-  RoomManager::Instance()->UnloadRoom(false);  // first: nobody is to stand there meanwhile
+  Module::Get<ICurrentRoom>().UnloadRoom(false);  // first: nobody is to stand there meanwhile
   co_await WaitAtMost(3, Async::Run([]() -> Task<> { co_await LogoutUserAsync(UIApplication::VendorId()); }));
-  Session::Instance()->Logout();
+  Module::Get<Session>().Logout();
 }
 
 void SessionKeeper::Attempt(std::function<void()> connect, std::exception_ptr reason) {

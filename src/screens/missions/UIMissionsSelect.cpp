@@ -85,6 +85,7 @@ void UIMissionsSelect::Go(Step step) {
   _revealButton->SetDisplay(step == Step::Reveal);
   _backButton->SetDisplay(isConfirming);
   _confirmButton->SetDisplay(isConfirming);
+  if (isConfirming) _selectButton->SetDisplay(false);
   ClearAndDisposeChildren(*_levels);
   const auto days = Strings::num_days.FormatPlural(_offer->CycleInDays);
   if (step == Step::Reveal) _description->SetText(Strings::reveal_three_outfits);

@@ -45,7 +45,7 @@ Task<> AskToBlockUser(Ref<User> user) {
                               {.Text = Strings::block_and_report, .Callback = answer.With(Result::BlockAndReport)}});
   });
   if (!answer) co_return;
-  co_await UserFollower::Instance()->BlockUserAsync(user->Id, true);
+  co_await Module::Get<UserFollower>().BlockUserAsync(user->Id, true);
   if (answer == Result::BlockAndReport) ExecuteCommand(ReportUser{user});
 }
 

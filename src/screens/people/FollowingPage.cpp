@@ -38,7 +38,7 @@ class UIFollowingWorldCell : public UIRecyclableCell {
     BindPress(*this, [this] { ScheduleCommand(OpenWorldProfile{_world->Info}); }, {.effect = PressEffect::Highlight});
     BindPress(*_followButton, [this] {  // the list follows when the servers have agreed
       RunAsync([world = _world](Ref<AsyncContext>) {
-        return WorldDirectoryManager::Instance()->FollowWorldAsync(world->Info->Id, !world->IsFollowed);
+        return Module::Get<WorldDirectoryManager>().FollowWorldAsync(world->Info->Id, !world->IsFollowed);
       });
     });
   }

@@ -48,7 +48,7 @@ static void OpenFound(const Ref<User>& user, bool isMiniProfile) {
 static void OpenUserProfileByName(const RouteToUserProfileWithUsername& command, UICommandExecutor& executor) {
   executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
     try {
-      OpenFound(co_await UserManager::Instance()->GetUserByNameAsync(command.Username), command.MiniProfile);
+      OpenFound(co_await Module::Get<UserManager>().GetUserByNameAsync(command.Username), command.MiniProfile);
     } catch (const ServerErrorException&) {  // a name that nobody has: nothing opens
     }
   });
@@ -56,7 +56,7 @@ static void OpenUserProfileByName(const RouteToUserProfileWithUsername& command,
 
 static void OpenUserProfileById(const RouteToUserProfileWithId& command, UICommandExecutor& executor) {
   executor.RunAsync([command](Ref<AsyncContext>) -> Task<> {
-    const auto profile = co_await UserManager::Instance()->GetUserProfileAsync(command.UserId);
+    const auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(command.UserId);
     OpenFound(profile->UserStatus.User, command.MiniProfile);
   });
 }
@@ -69,7 +69,7 @@ static void OpenFollowing(IGame& game, const RouteToFollowing&) {
 
 static void AskToBlock(const ConfirmBlockingUser& command) {
   Async::Run([id = command.UserId]() -> Task<> {
-    const auto profile = co_await UserManager::Instance()->GetUserProfileAsync(id);
+    const auto profile = co_await Module::Get<IUserManager>().GetUserProfileAsync(id);
     co_await AskToBlockUser(profile->UserStatus.User);
   });
 }
@@ -83,7 +83,7 @@ static void AskToFollowSender(const OpenFollowSenderPrompt& command) {
          .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::follow},
                      {.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::later}}},
         {.CanBeQueued = true});
-    if (follows) co_await UserFollower::Instance()->Follow(sender);
+    if (follows) co_await Module::Get<UserFollower>().Follow(sender);
   });
 }
 

@@ -249,7 +249,7 @@ void UIFindFriends::Load(bool skipContactsSync) {
   RunAsync(
       [this, skipContactsSync](Ref<AsyncContext>) -> Task<> {
         if (!skipContactsSync) {
-          const auto privacy = co_await UserPrivacyManager::Instance()->GetPrivacySettings();
+          const auto privacy = co_await Module::Get<UserPrivacyManager>().GetPrivacySettings();
           _isContactSyncEnabled = privacy->ContactSyncEnabled && co_await IsContactsPermissionGranted();
         }
         if (IsDisposed()) co_return;

@@ -33,7 +33,7 @@ void UIFriendSuggestionCell::Open() {
 
 void UIFriendSuggestionCell::Remove() {
   RunAsync([user = _user, removed = OnRemoved](Ref<AsyncContext>) -> Task<> {
-    co_await UserFollower::Instance()->RemoveFriendSuggestionAsync(user->Id);
+    co_await Module::Get<UserFollower>().RemoveFriendSuggestionAsync(user->Id);
     if (removed) removed(user);
   });
 }

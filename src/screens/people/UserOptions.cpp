@@ -175,7 +175,7 @@ void ShareProfile(const User& user, const Rect& origin) {
 void ToggleUserBlock(Ref<User> user, bool block) {
   Async::Run([=]() -> Task<> {
     if (block) co_await AskToBlockUser(user);
-    else co_await UserFollower::Instance()->BlockUserAsync(user->Id, false);
+    else co_await Module::Get<UserFollower>().BlockUserAsync(user->Id, false);
   });
 }
 

@@ -81,7 +81,7 @@ void UsersProvider::RemoveFollower(const Ref<User>& user) {
          .Buttons = {{.Type = UIGenericMenu::ButtonType::Destructive, .Text = Strings::remove},
                      UIGenericMenu::Button::Cancel()}});
     if (!isSure) co_return;
-    co_await UserFollower::Instance()->RemoveFollowerAsync(user);
+    co_await Module::Get<UserFollower>().RemoveFollowerAsync(user);
     ScheduleCommand(ShowConfirmationToast{Strings::removed_user.Format(name)});
     const auto self = std::static_pointer_cast<UsersProvider>(weak.lock());
     const int index = self ? self->IndexOf(user->Id) : -1;

@@ -238,7 +238,7 @@ void UIEditProfile::Save() {
   _hasSaved = true;
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     // The pose may have changed meanwhile: it is chosen elsewhere.
-    co_await ProfileManager::Instance()->ChangeProfile([current = _current](ProfileSettings& settings) {
+    co_await Module::Get<ProfileManager>().ChangeProfile([current = _current](ProfileSettings& settings) {
       auto pose = std::move(settings.Pose);
       settings = current;
       settings.Pose = std::move(pose);

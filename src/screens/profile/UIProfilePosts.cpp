@@ -31,7 +31,7 @@ constexpr Words PostWordsOf(ProfilePostsMode mode) {
 PostsDataProvider::Fetch FetchPosts(std::string userId, ProfilePostsMode mode) {
   const auto type = mode == ProfilePostsMode::Looks ? std::optional(PostType::Look) : std::nullopt;
   return [=](PostsDataProvider::NextPage page) {
-    return FeedManager::Instance()->GetUserPostsAsync(userId, page.LastId, type);
+    return Module::Get<FeedManager>().GetUserPostsAsync(userId, page.LastId, type);
   };
 }
 

@@ -61,13 +61,15 @@ UIChatBubble& UIChatBubble::Get(UIWorld& world, Engine::Node& place) {
   return *bubble;
 }
 
-UIChatBubble& UIChatBubble::Get(UIWorld& world, VirtualWorld::IPlayer& player) {
-  auto& bubble = Get(world, player.ChatBubbleTransform());
+UIChatBubble* UIChatBubble::Get(UIWorld& world, VirtualWorld::IPlayer& player) {
+  auto* place = player.ChatBubbleTransform();
+  if (!place) return nullptr;
+  auto& bubble = Get(world, *place);
   if (!bubble._user) {
     bubble._user = player.User();
     bubble.SetIndicator(player.Status());
   }
-  return bubble;
+  return &bubble;
 }
 
 UIChatBubble::UIChatBubble(UIWorld& world, Engine::Node& place)

@@ -22,7 +22,7 @@ class UIWorld;
 class UIChatBubble final : public ITweenProvider, public std::enable_shared_from_this<UIChatBubble> {
  public:
   // There is one for each place where somebody speaks, as long as that and the view are there.
-  static UIChatBubble& Get(UIWorld& world, VirtualWorld::IPlayer& player);
+  static UIChatBubble* Get(UIWorld& world, VirtualWorld::IPlayer& player);  // none: nobody sees them
   static UIChatBubble& Get(UIWorld& world, Engine::Node& place);
 
   UIChatBubble(UIWorld& world, Engine::Node& place);

@@ -3,8 +3,10 @@
 #include "rooms/CurrentRoom.h"
 #include "screens/room/UIRoomChat.h"
 #include "screens/room/voice/UIProximityVoiceHint.h"
+#include "screens/worlds/UIWorldChat.h"
 #include "social/INewUserJourneyManager.h"
 #include "world/Room.h"
+#include "world3d/WorldRoom.h"
 
 namespace Vaziza::UI {
 
@@ -24,7 +26,8 @@ void UIChatContainer::ShowWhenWanted() {
 
 void UIChatContainer::SetRoom(VirtualWorld::Room* room) {
   HideEmotes();  // they keep the buttons of the room away
-  SetChat(room ? UIRoomChat::Instantiate(*room) : nullptr);
+  if (auto* world = dynamic_cast<WorldRoom*>(room)) SetChat(UIWorldChat::Instantiate(*world));
+  else SetChat(room ? UIRoomChat::Instantiate(*room) : nullptr);
 }
 
 void UIChatContainer::SetChat(Ref<UIChat> chat) {

@@ -16,6 +16,8 @@
 #include "rooms/CurrentRoom.h"
 #include "screens/room/ScreenCapture.h"
 #include "screens/room/UIChatBubble.h"
+#include "screens/worlds/WorldViews.h"
+#include "scripting/WorldElements.h"
 #include "shop/ShopSignals.h"
 #include "ui/IGame.h"
 #include "ui/UIWorld.h"
@@ -24,8 +26,10 @@
 #include "world/ChatEvent.h"
 #include "world/IPlayer.h"
 #include "world/Room.h"
+#include "world/RoomController.h"
 #include "world/VirtualCamera.h"
 #include "world2d/AvatarManager.h"
+#include "world3d/WorldRoom.h"
 
 namespace Vaziza::UI {
 
@@ -142,11 +146,15 @@ bool UIRoom::SetTabsToNoLightmode() const { return static_cast<bool>(_room); }
 
 void UIRoom::ShowVirtualWorld() {
   Screen::ShowVirtualWorld(this, true);
-  if (_room) _room->SetRenderTarget(_view.Get());
+  if (!_room) return;
+  _room->SetRenderTarget(_view.Get());
+  if (auto* controller = _room->Controller()) controller->OnShowWorld();
 }
 void UIRoom::HideVirtualWorld() {
   Screen::ShowVirtualWorld(this, false);
-  if (_room) _room->SetRenderTarget(nullptr);
+  if (!_room) return;
+  _room->SetRenderTarget(nullptr);
+  if (auto* controller = _room->Controller()) controller->OnHideWorld();
 }
 
 void UIRoom::SetRoom(Room* room) {
@@ -163,6 +171,12 @@ void UIRoom::SetRoom(Room* room) {
   if (room) {
     _gestureHandler = room->CreateGestureHandler();
     room->SetIndicatorContainer(_indicators.Get());
+    if (auto* world = dynamic_cast<WorldRoom*>(room)) {
+      auto& scripts = world->Client().World();
+      scripts.Panel = GetPanel();
+      ShowViewsOf(*world);
+      Add(scripts.Part<Lua::WorldLayers>().hud);
+    }
     if (IsDisplayed()) ShowVirtualWorld();
   }
   UpdateTabsAppearance();
@@ -188,13 +202,14 @@ void UIRoom::ListenToSpeech() {
   listen.operator()<ChatEvent>([this](auto& event) {
     const bool isSpoken = event.Type != ChatMessageType::Tip && event.Type != ChatMessageType::System;
     if (!isSpoken || !event.From || (!event.From->IsLocal() && event.From->IsBlocked())) return;
-    UIChatBubble::Get(*_world, *event.From).AddEvent(event);
+    if (auto* bubble = UIChatBubble::Get(*_world, *event.From)) bubble->AddEvent(event);
     if (!event.From->IsLocal()) PlayReceived(event.SoundOverride);
   });
   listen.operator()<PlayerToBotChatEvent>([this](auto& event) {
-    UIChatBubble::Get(*_world, *event.From)
-        .AddEvent(ChatEvent{.From = event.From, .FromName = event.From->Name(), .Message = event.Message,
-                            .ReceivedAt = event.ReceivedAt});
+    if (auto* bubble = UIChatBubble::Get(*_world, *event.From)) {
+      bubble->AddEvent(ChatEvent{.From = event.From, .FromName = event.From->Name(), .Message = event.Message,
+                                 .ReceivedAt = event.ReceivedAt});
+    }
     PlayReceived({});
   });
   listen.operator()<BotChatEvent>([this](auto& event) { ShowAt(event.Transform.Get(), event); });
@@ -203,7 +218,8 @@ void UIRoom::ListenToSpeech() {
     if (auto* place = event.Transform.Get()) UIChatBubble::Get(*_world, *place).SetIndicator(event.Status);
   });
   listen.operator()<Signals::PlayerStatusChanged>([this](auto& signal) {
-    if (signal.Player) UIChatBubble::Get(*_world, *signal.Player).SetIndicator(signal.NewStatus);
+    auto* bubble = signal.Player ? UIChatBubble::Get(*_world, *signal.Player) : nullptr;
+    if (bubble) bubble->SetIndicator(signal.NewStatus);
   });
 }
 

@@ -34,7 +34,7 @@ void UIRoomNotJoined::Bind() {
 
 void UIRoomNotJoined::OnDisplayBegin() {
   UIView::OnDisplayBegin();
-  if (!RoomManager::Instance()->IsLoading()) _widgets->Fetch(WidgetCategory::Home);
+  if (!Module::Get<RoomManager>().IsLoading()) _widgets->Fetch(WidgetCategory::Home);
 }
 
 Task<> UIRoomNotJoined::JumpIn() {

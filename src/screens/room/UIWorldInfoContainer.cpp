@@ -3,7 +3,8 @@
 #include "rooms/CurrentRoom.h"
 #include "screens/room/info/RoomInfoProviderBase.h"
 #include "screens/room/info/UIRoomInfo.h"
-#include "world/Room.h"
+#include "screens/worlds/WorldInfoProvider.h"
+#include "world3d/WorldRoom.h"
 
 namespace Vaziza::UI {
 
@@ -13,7 +14,10 @@ void UIWorldInfoContainer::Bind() {
   SetPicking(Engine::PickingMode::Ignore);
   _following = FollowRoom([this](VirtualWorld::Room* room) {
     ClearAndDisposeChildren(*this);
-    _roomInfo = room ? UIRoomInfo::Instantiate(std::make_shared<Room2DInfoProvider>(*room)) : nullptr;
+    std::shared_ptr<IRoomInfoProvider> provider;
+    if (auto* world = dynamic_cast<WorldRoom*>(room)) provider = std::make_shared<WorldInfoProvider>(*world);
+    else if (room) provider = std::make_shared<Room2DInfoProvider>(*room);
+    _roomInfo = provider ? UIRoomInfo::Instantiate(std::move(provider)) : nullptr;
     if (_roomInfo) Add(_roomInfo);
   });
 }

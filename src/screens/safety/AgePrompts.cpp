@@ -80,7 +80,7 @@ Task<> UIUserAgePrompt::Submit() {
       .Buttons = {{.Type = isTooYoung ? Destructive : Primary, .Text = Strings::yes_i_confirm_my_age.Format(age)},
                   UIGenericMenu::Button::Cancel()}};
   if (!co_await UIGenericMenu::Confirm(question)) co_return;
-  co_await AccountManager::Instance()->SetUserBirthday(ToDateString(birthday));
+  co_await Module::Get<AccountManager>().SetUserBirthday(ToDateString(birthday));
   ClosePopupOrNavigateBack(*this);
 }
 

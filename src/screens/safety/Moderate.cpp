@@ -131,11 +131,11 @@ Task<> OfferToUnfollowOrBlock(Moderate about) {
                                              .Condition = [&] { return about.User != nullptr; }},
                                             UIGenericMenu::Button::Cancel()}});
   });
-  if (way == Way::Block) co_await UserFollower::Instance()->BlockUserAsync(about.User->Id, true);
+  if (way == Way::Block) co_await Module::Get<UserFollower>().BlockUserAsync(about.User->Id, true);
   if (way != Way::Unfollow) co_return;
   auto user = User::Find(author);
   if (!user) user = (co_await Module::Get<IUserManager>().GetUserProfileAsync(author))->UserStatus.User;
-  co_await UserFollower::Instance()->Unfollow(user);
+  co_await Module::Get<UserFollower>().Unfollow(user);
 }
 
 std::string HeadingOf(const Moderate& about) {

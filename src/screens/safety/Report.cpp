@@ -98,7 +98,7 @@ static Task<> OfferToBlock(std::string userId) {
         user, {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::block, .Callback = answer.With(true)}});
   });
   // The report has arrived, whatever becomes of this.
-  if (block) Async::Run([userId] { return UserFollower::Instance()->BlockUserAsync(userId, true); });
+  if (block) Async::Run([userId] { return Module::Get<UserFollower>().BlockUserAsync(userId, true); });
 }
 
 void UIReportDetails::Submit() {

@@ -60,7 +60,7 @@ const Notice& NoticeOf(Type type) {
 
 void Confirm(const Config& config) {
   if (auto* shown = NoticeOf(config.Type).Shown) shown->Set(true);
-  if (config.Type == Type::Warning) Async::Run([] { return AccountManager::Instance()->AcknowledgeWarningAsync(); });
+  if (config.Type == Type::Warning) Async::Run([] { return Module::Get<AccountManager>().AcknowledgeWarningAsync(); });
   if (config.Type == Type::SuspendVerifyAge || config.Type == Type::LockedVerifyAge) {
     ExecuteCommand(RouteToVerifyAge{config.VerifyAgeUrl});
   }

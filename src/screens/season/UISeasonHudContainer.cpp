@@ -4,6 +4,7 @@
 #include "core/signals/RoomSignals.h"
 #include "core/signals/UserSignals.h"
 #include "core/tween/TweenStyle.h"
+#include "device/Screen.h"
 #include "l10n/RightToLeft.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/PhoneIntroduction.h"
@@ -48,6 +49,7 @@ void UISeasonHudContainer::OnDisplayBegin() {
   });
   WhileDisplayed(Indicators::Follow([this](auto&) { UpdateRinging(); }));
   WhileDisplayed(Connection([this] { Ring(false); }));
+  WhileDisplayed(Schedule([this] { PlaceHint(); }, {.every = 0.1}));
   UpdateArt();
   if (_stage != Stage::Open) Go(Rest(), false);
 }
@@ -128,6 +130,13 @@ void UISeasonHudContainer::ShowPages(bool isShown) {
   _pages = (isShown ? UIAnimation::SlideInBottom(*_phone, 0.25f) : UIAnimation::SlideOutBottom(*_phone, 0.125f))
                .OnStop([this] { _phone->SetDisplay(_stage == Stage::Open); })
                .Play();
+}
+
+void UISeasonHudContainer::PlaceHint() {
+  if (Screen::IsLandscape()) return _hintContainer->Style().SetBottom(Engine::StyleKeyword::Null);
+  constexpr float closed = 40, highest = 600, aside = -280;  // the style sheet puts it 300 above the container's end
+  const float height = _phone->IsDisplayed() ? _phone->Layout().height : 0;
+  _hintContainer->Style().SetBottom(height == 0 ? closed : height < highest ? height - 300 : aside);
 }
 
 // --- Who calls

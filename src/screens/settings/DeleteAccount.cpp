@@ -113,7 +113,7 @@ Ref<UIDeleteAccountCredentials> UIDeleteAccountCredentials::Instantiate(std::fun
           co_return true;
         }));
       }
-      page.Try([service] { return Async::Wait(SocialAuthManager::Instance()->Authenticate(service)); });
+      page.Try([service] { return Async::Wait(Module::Get<SocialAuthManager>().Authenticate(service)); });
     }, {.effect = PressEffect::Highlight});
   }
   page._socialLogin->SetDisplay(page._socialLogin->ChildCount() > 0);

@@ -215,7 +215,7 @@ class BlockedPeople final : public UICollectionSkeletonAsyncProvider<Ref<User>> 
 
   void Toggle(const Ref<User>& user) {
     Async::Run([user, block = _unblocked.contains(user->Id), weak = weak_from_this()]() -> Task<> {
-      co_await UserFollower::Instance()->BlockUserAsync(user->Id, block);
+      co_await Module::Get<UserFollower>().BlockUserAsync(user->Id, block);
       const auto self = std::static_pointer_cast<BlockedPeople>(weak.lock());
       if (!self) co_return;
       if (block) self->_unblocked.erase(user->Id);

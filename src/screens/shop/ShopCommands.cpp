@@ -148,6 +148,11 @@ COMMANDS(OnGame<RouteToShop>([](IGame& game, auto&) { game.OpenInShop(nullptr); 
          On<RouteToGrabs>([](auto&, UICommandExecutor& executor) {
            return executor.OpenScreen(UITabbedShop::Instantiate(Shop::ShopPageIdentifier::Grabs));
          }),
+         OnGame<RouteToFurnitureShop>([](IGame& game, auto& command) {
+           return game.OpenModal({.View = UITabbedShop::Instantiate(Shop::ShopPageIdentifier::Furniture),
+                                  .CreateNavController = true,
+                                  .ParentView = command.ParentView});
+         }),
          On<RouteToCashShop>(OpenCashShop), On<RouteToCurrencyShop>(OpenCurrencyShop), On<RouteToSale>(OpenSale),
          OnGame<RouteToPremiumOverview>([](IGame& game, auto& command) {
            return game.OpenModal({.View = UIView::Instantiate<UIPremiumOverview>(),

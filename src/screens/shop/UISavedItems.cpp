@@ -64,10 +64,7 @@ void UISavedLooks::OnDisplayBegin() {
   EndLoading();
   if (_cells->Provider()) return static_cast<SavedLooksProvider&>(*_cells->Provider()).Refresh();
   auto provider = std::make_shared<SavedLooksProvider>(
-      [](auto next) {
-        if (!FeedManager::IsLoaded()) throw Error("Nobody knows the saved looks");
-        return FeedManager::Instance()->GetSavedPostsAsync(next.LastId);
-      },
+      [](auto next) { return Module::Get<FeedManager>().GetSavedPostsAsync(next.LastId); },
       fbs::feed::ScreenContext::None);
   provider->IsOfLooks = true;
   provider->OnDiscoverLooks = [this] { DiscoverLooks(); };

@@ -135,7 +135,7 @@ void PlazaCharacter::OnUpdate() {
 void PlazaCharacter::PlayRandomEmote() {
   _state = CharacterState::Emoting;
   _stateTimer = std::numeric_limits<float>::max();
-  const auto& emotes = VirtualWorld::AvatarManager::Instance()->PlazaItems().EmoteIds;
+  const auto& emotes = Module::Get<VirtualWorld::AvatarManager>().PlazaItems().EmoteIds;
   const auto& name = emotes[Engine::RandomIndex(emotes.size())];
   Async::Run([self = Engine::Handle(this), name]() -> Task<> {
     const auto emote = co_await CharacterAnimation::LoadAsync(Module::Get<ICharacterManager>().HumanoidSkeleton(), name);

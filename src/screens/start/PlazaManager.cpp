@@ -16,7 +16,7 @@ void PlazaManager::Settings::ReadFields(Engine::DataReader& fields) {
          panWaitTimeRange, delayWhenIdleToEmoteTime, initialZoomDuration, panningSpeed, birdFlySpeed);
 }
 
-const PlazaManager::Settings& PlazaManager::Tuning() { return Instance()->_settings; }
+const PlazaManager::Settings& PlazaManager::Tuning() { return Module::Get<PlazaManager>()._settings; }
 
 Task<> PlazaManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<Signals::DeepLinkActivated>([this](auto& activated) {
@@ -43,7 +43,7 @@ Task<Ref<UI::UIView>> PlazaManager::InstantiateAsync() {
 }
 
 std::vector<Outfit> PlazaManager::Outfits() const {
-  auto outfits = VirtualWorld::AvatarManager::Instance()->PlazaItems().Outfits;
+  auto outfits = Module::Get<VirtualWorld::AvatarManager>().PlazaItems().Outfits;
   for (size_t i = outfits.size(); i > 1; --i) std::swap(outfits[i - 1], outfits[Engine::RandomIndex(i)]);
   return outfits;
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "avatar/Outfit.h"
 #include "content/ImageQuality.h"
+#include "core/OpenModule.h"
 #include "engine/DataAsset.h"
 
 namespace Vaziza {
@@ -17,7 +18,7 @@ class IPlazaManager {
   virtual bool IsOpen() const = 0;
 };
 
-class PlazaManager final : public ModuleOf<PlazaManager, IPlazaManager> {
+class PlazaManager final : public OpenModuleOf<PlazaManager, IPlazaManager> {
  public:
   static inline ImageQuality AvatarRenderQuality = ImageQuality::Standard;  // of those who are not selected
 

@@ -49,7 +49,7 @@ class PlazaCreatorRoom final : public VirtualScene, public VirtualWorld::IRoom {
   std::vector<VirtualWorld::IPlayer*> Players() const override { return {}; }
   const std::string& OwnedRoomId() const override { return _ownedRoomId; }
   float IndicatorOpacity() const override { return 1; }
-  void SendChat(const Ref<User>&, const Ref<User>&, std::string) override {}
+  bool SendChat(const Ref<User>&, const Ref<User>&, std::string) override { return false; }
   void PlayEmote(const Ref<EmoteItem>&, bool, bool) override {}
   void StopEmote(bool) override {}
   void SidebarPlayerTapped(VirtualWorld::IPlayer&) override {}

@@ -120,9 +120,9 @@ Task<std::optional<ReferralInfo>> FindInvitation(std::string code) {
 }  // namespace
 
 Task<> UIPlazaRegistration::LoadPlaza() {
-  const auto code = PlazaManager::Instance()->ReferralCode;
+  const auto code = Module::Get<PlazaManager>().ReferralCode;
   auto asking = FindInvitation(code);
-  _outfits = PlazaManager::Instance()->Outfits();
+  _outfits = Module::Get<PlazaManager>().Outfits();
   _isLying = Screen::DisplayWidth() > Screen::DisplayHeight();
   const auto room = co_await PlazaCreatorRoom::InstantiateAsync(_isLying);
   if (IsDisposed()) co_return room->Dispose();
@@ -219,7 +219,7 @@ void UIPlazaRegistration::OnTap(const TapEvent& tap) {
       .is_return_from_next_steps = _userIsReturning,
       .items_list = std::move(worn),
       .time_spent_since_last_step = RegistrationFlow::SecondsSinceLastStep(),
-      .is_return_from_birthday_step = PlazaManager::Instance()->UserGotRejectedBecauseOfAge,
+      .is_return_from_birthday_step = Module::Get<PlazaManager>().UserGotRejectedBecauseOfAge,
       .time_since_startup = Clock::Current().Seconds()});
 }
 

@@ -104,7 +104,7 @@ void UIPlazaRegistrationBirthday::Next() {
                          .Content = Engine::Make<UILabel>(Strings::you_are_not_old_enough_description),
                          .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary25, .Text = Strings::i_understand},
                                      UIGenericMenu::Button::Cancel()}});
-    PlazaManager::Instance()->UserGotRejectedBecauseOfAge = true;
+    Module::Get<PlazaManager>().UserGotRejectedBecauseOfAge = true;
     if (stack) stack->Reset();
     return;
   }

@@ -31,7 +31,7 @@ void UISocialLogin::Bind() {
 
 void UISocialLogin::Authenticate(AnyLoginType type) {
   RunAsync([this, type](Ref<AsyncContext>) -> Task<> {
-    auto credentials = co_await SocialAuthManager::Instance()->Authenticate(type);
+    auto credentials = co_await Module::Get<SocialAuthManager>().Authenticate(type);
     if (!IsDisposed() && OnSuccess) OnSuccess(std::move(credentials));
   });
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/OpenModule.h"
 #include "items/Spending.h"
 #include "social/CrewRecords.h"
 #include "social/ICrewManager.h"
@@ -7,7 +8,7 @@ namespace Vaziza {
 
 // Asks the servers about crews, and holds what the pages of each crew show: what changes on one is seen on all. Which
 // crew the local user is in, and as what, the servers say themselves.
-class CrewManager final : public ModuleOf<CrewManager, ICrewManager> {
+class CrewManager final : public OpenModuleOf<CrewManager, ICrewManager> {
  public:
   static constexpr int CreationPrice = 200;  // in gold
 

@@ -242,8 +242,8 @@ bool FeedManager::WantsToSave(const UserPost& post) const {
 
 void FeedManager::LikePost(Ref<UserPost> post, bool liked, ScreenContext context, std::function<void()> onEnd) {
   PlayLikeSound();
-  // It counts from now on, not from the next frame.
-  Async::Run([onEnd, liking = Instance()->LikePostAsync(std::move(post), liked, context)]() mutable -> Task<> {
+  auto liking = Module::Get<FeedManager>().LikePostAsync(std::move(post), liked, context);  // it counts from now on
+  Async::Run([onEnd, liking = std::move(liking)]() mutable -> Task<> {
     Connection end(onEnd);
     co_await std::move(liking);
   });
@@ -337,7 +337,7 @@ Task<> FeedManager::SendCommentLike(CommentWish wish) {
 
 void FeedManager::LikeComment(Ref<Comment> comment, bool liked) {
   PlayLikeSound();
-  Async::Run([=] { return Instance()->LikeCommentAsync(comment, liked); });
+  Async::Run([=] { return Module::Get<FeedManager>().LikeCommentAsync(comment, liked); });
 }
 
 }  // namespace Vaziza

@@ -1,6 +1,7 @@
 #pragma once
 #include <unordered_set>
 
+#include "core/OpenModule.h"
 #include "net/Changes.h"
 #include "rooms/RoomAddress.h"
 #include "social/feed/Comment.h"
@@ -21,7 +22,7 @@ struct MediaContent {
 
 // All that is asked of the servers about posts and comments, and the one object for each of them. What the local user
 // changes is changed here once the servers have agreed; signals tell of it.
-class FeedManager final : public ModuleOf<FeedManager, IPosts> {
+class FeedManager final : public OpenModuleOf<FeedManager, IPosts> {
   using Text = std::string;
   using OptionalText = std::optional<std::string>;
 

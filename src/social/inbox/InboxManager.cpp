@@ -449,7 +449,7 @@ Task<> InboxManager::ToggleReactionAsync(Ref<Message> message, std::string react
     const auto status = std::ranges::find(message->Reactions, reactionId, &ReactionStatus::ReactionId);
     const bool hasReacted = status != message->Reactions.end() && status->LocalUserReacted;
     message->Reactions =
-        co_await UniversalReactionManager::Instance()->SetMessageReactionAsync(message->Id, reactionId, !hasReacted);
+        co_await Module::Get<UniversalReactionManager>().SetMessageReactionAsync(message->Id, reactionId, !hasReacted);
     Signal::Dispatch(Signals::MessageChanged{message});
   });
 }

@@ -104,7 +104,7 @@ void InboxMediaManager::Send(const Ref<Conversation>& conversation, std::vector<
     upload->Tasks.push_back(std::make_shared<PendingMediaUploadTask>(std::move(request)));
   }
   auto message = std::make_shared<Message>(*upload);
-  Outbox::Instance()->Send(conversation, message, [upload] { return UploadAllAsync(upload); });
+  Module::Get<Outbox>().Send(conversation, message, [upload] { return UploadAllAsync(upload); });
 }
 
 }  // namespace Vaziza::Inbox

@@ -119,7 +119,7 @@ Task<> Trades::Ask(std::string partnerId) {
   const auto answer = co_await _session->Send<inbox::GetTradeResponse>(std::move(builder), request);
   const auto trade = Read(answer->trade());
   if (trade) {
-    TradeTracker::Instance()->StartTradeTrackingIfNeeded(partnerId);
+    Module::Get<TradeTracker>().StartTradeTrackingIfNeeded(partnerId);
     const auto& offers = trade->LocalSide(partnerId).Offers;
     _tables[partnerId].Mine.assign(offers.begin(), offers.end());  // inventories come without them
   }
@@ -136,7 +136,7 @@ Task<> Trades::Start(std::string partnerId) {
     WireBuilder builder;
     const auto request = inbox::CreateStartTradeRequest(builder, builder.Text(partnerId));
     const auto answer = co_await _session->Send<inbox::StartTradeResponse>(std::move(builder), request);
-    TradeTracker::Instance()->StartTradeTrackingIfNeeded(partnerId);
+    Module::Get<TradeTracker>().StartTradeTrackingIfNeeded(partnerId);
     const auto trade = Read(&Needed(answer->trade()));
     const auto& offers = trade->LocalSide(partnerId).Offers;
     _tables[partnerId].Mine.assign(offers.begin(), offers.end());
@@ -159,7 +159,7 @@ Task<> Trades::SetOffered(std::string partnerId, Ref<const GameItem> item, int32
     const auto answer = co_await _session->Send<inbox::SetTradeOfferResponse>(std::move(builder), request);
     const auto trade = Read(&Needed(answer->trade()));
     LayDown(partnerId, *trade);
-    TradeTracker::Instance()->MyItemsUpdated(std::move(offer));
+    Module::Get<TradeTracker>().MyItemsUpdated(std::move(offer));
     Show(partnerId, trade);
   });
 }
@@ -168,7 +168,7 @@ Task<Ref<const Trade>> Trades::SendState(std::string partnerId, State state) {
   WireBuilder builder;
   const auto request = inbox::CreateSetTraderStateRequest(builder, builder.Text(partnerId), state);
   const auto answer = co_await _session->Send<inbox::SetTraderStateResponse>(std::move(builder), request);
-  TradeTracker::Instance()->UpdateEndState(TradeTracker::StateOf(state));
+  Module::Get<TradeTracker>().UpdateEndState(TradeTracker::StateOf(state));
   co_return Read(&Needed(answer->trade()));
 }
 
@@ -203,7 +203,7 @@ Task<> Trades::Cancel(std::string partnerId) {
       if (Find(partnerId)) std::rethrow_exception(refusal);
       co_return;  // the other one was faster
     }
-    TradeTracker::Instance()->UpdateEndState(TradeTracker::EndState::Cancelled);
+    Module::Get<TradeTracker>().UpdateEndState(TradeTracker::EndState::Cancelled);
     TakeIn(std::exchange(_tables[partnerId].Mine, {}));
     Show(partnerId, nullptr);
   });

@@ -57,7 +57,7 @@ class CrewFlagProvider final : public UI::ImageProvider {
  private:
   std::string_view ClassName() const override { return "crewflag"; }
   Task<Ref<ImageAsset>> LoadAssetAsync() override {
-    co_return _flag ? co_await CrewImages::Instance()->DrawAsync(*_flag) : nullptr;
+    co_return _flag ? co_await Module::Get<CrewImages>().DrawAsync(*_flag) : nullptr;
   }
   const std::optional<CrewFlag> _flag;
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/OpenModule.h"
 #include "social/CrewFlag.h"
 #include "ui/images/UserImages.h"
 
@@ -7,7 +8,7 @@ namespace Vaziza {
 class ImageAsset;
 
 // Draws the flags of crews. Each that looks different is drawn once while somebody sees it.
-class CrewImages final : public ModuleOf<CrewImages, ICrewImages> {
+class CrewImages final : public OpenModuleOf<CrewImages, ICrewImages> {
  public:
   static constexpr std::string_view Shapes[] = {"arch",    "blossom", "cloud",  "heart",  "hexagon",
                                                 "pennant", "round",   "shield", "ticket", "tile"};

@@ -12,7 +12,7 @@ Ref<UIWorldCard> UIWorldCard::Instantiate(const Ref<const GameItem>& reward, boo
                                           WorldItemCard::CardRevealType revealType) {
   using enum UIItemCardOptions;
   auto view = UIView::Instantiate<UIWorldCard>();
-  const auto prefab = Scenes::Find(Scenes::Instance()->cardScene);
+  const auto prefab = Scenes::Find(Module::Get<Scenes>().cardScene);
   view->_scene = Engine::Handle(&VirtualScene::Instantiate<ItemCardScene>(*prefab));
   view->_scene->SetRenderTarget(view->_cardImage.Get());
   auto& card = view->_scene->Card();

@@ -82,7 +82,7 @@ void WorldItemCard::Show(Ref<UIItemCard> card, ItemRarity rarity) {
   properties.SetFloat("_Shine", rarity >= ItemRarity::Rare ? 0.6f : 0.35f);
   properties.SetFloat("_Glitter", rarity >= ItemRarity::Epic ? 1.25f : 0);
   properties.SetFloat("_Mythical", rarity == ItemRarity::Mythical ? 1 : 0);
-  auto back = Scenes::Instance() ? Scenes::Instance()->GetCardRarity(rarity) : nullptr;
+  auto back = Scenes::Instance() ? Module::Get<Scenes>().GetCardRarity(rarity) : nullptr;
   _faces[1]->SetNewMaterial(back ? back : std::make_shared<Engine::Material>(CardShader));
 }
 

@@ -52,7 +52,7 @@ class Avatar2D final : public Character2D, public IPlayer {
   bool CanManageVoiceSpeaker(const IPlayer& speaker, const IRoom& room) const override;
   bool IsInSameScene(const IPlayer&) const override { return true; }
   Vector3 VoicePosition() const override { return Owner().Position(); }
-  Engine::Node& ChatBubbleTransform() override { return IndicatorTransform(); }
+  Engine::Node* ChatBubbleTransform() override { return &IndicatorTransform(); }
 
  protected:
   void OnThink() override;

@@ -156,25 +156,6 @@ void Character2D::OnMoveStarted(const INavPath& path) {
   else if (canJog && way >= jogDistance) _moveSpeed = MoveSpeed::Jog;
 }
 
-CharacterAnimationType Character2D::MoveAnimation(Vector3 way) const {
-  using enum CharacterAnimationType;
-  auto choose = [&](auto straight, auto diagonal, auto vertical) {
-    auto* camera = BillboardCamera();
-    const auto& skeleton = _rig->Skeleton();
-    if (!camera || !skeleton) return straight;
-    const Vector3 ahead = camera->Owner().Rotation() * Vector3{0, 0, 1};
-    const float along = std::abs(Dot(Normalized(Vector3{ahead.x, 0, ahead.z}), Normalized(Vector3{way.x, 0, way.z})));
-    if (along >= std::cos(44 * DegreesToRadians) && skeleton->HasAnimation(RunVertical)) return vertical;
-    if (along >= std::cos(76 * DegreesToRadians) && skeleton->HasAnimation(RunDiagonal)) return diagonal;
-    return straight;
-  };
-  switch (_moveSpeed) {
-    case MoveSpeed::Walk: return choose(Walk, WalkDiagonal, WalkVertical);
-    case MoveSpeed::Jog: return choose(Jog, JogDiagonal, JogVertical);
-    default: return choose(Run, RunDiagonal, RunVertical);
-  }
-}
-
 // Some can't run for long without a somersault.
 bool Character2D::TakesRunBreak() {
   const bool isUnderWay = _moveAnimation == CharacterAnimationType::RunBreak;
@@ -198,7 +179,7 @@ void Character2D::UpdateMoveAnimation() {
   const auto& skeleton = _rig->Skeleton();
   const Vector3 way = _agent->NextPosition() - Owner().Position();
   if (!skeleton || TakesRunBreak() || Length(way) <= 0) return;
-  const auto type = MoveAnimation(way);
+  const auto type = MoveAnimation(_moveSpeed, way, BillboardCamera(), skeleton);
   if (type != _moveAnimation) {
     constexpr float jogSpeed = 1.9f;
     _agent->Speed = _moveSpeed == MoveSpeed::Walk ? _walkSpeed : _moveSpeed == MoveSpeed::Jog ? jogSpeed : _runSpeed;

@@ -3,6 +3,7 @@
 #include "avatar/CharacterOutfit.h"
 #include "avatar/CharacterRig.h"
 #include "avatar/IsoDirections.h"
+#include "avatar/MoveAnimations.h"
 #include "world2d/Anchor2D.h"
 #include "world2d/behaviour/BehaviourTree.h"
 #include "world2d/characters/NavGridAgent.h"
@@ -77,12 +78,10 @@ class Character2D : public Entity, public ICharacter, public ICharacterAttribute
   void OnDispose() override;
 
  private:
-  enum class MoveSpeed { Walk, Jog, Run };
   Engine::Routine Think();
   template <class A>
   bool Play(const A& animation, PlayOptions options);
   bool TakesRunBreak();
-  CharacterAnimationType MoveAnimation(Vector3 way) const;
 
   CharacterOutfit _outfit;
   CharacterRig* _rig = nullptr;

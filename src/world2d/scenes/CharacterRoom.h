@@ -31,7 +31,7 @@ struct CharacterRoomSettings {
 
 // A scene with one or a few figures, before a picture or a colour. They belong to nobody, and nobody else is there.
 //
-//   auto& scene = VirtualScene::Instantiate<AvatarRoom>(*Scenes::Find(Scenes::Instance()->avatar));
+//   auto& scene = VirtualScene::Instantiate<AvatarRoom>(*Scenes::Find(Module::Get<Scenes>().avatar));
 //   scene.AddCharacter({outfit}).SetUsualBehaviour(IdleWithBreaks());
 //   scene.MarkLoaded();
 //   scene.SetRenderTarget(_image);

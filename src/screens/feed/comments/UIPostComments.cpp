@@ -62,7 +62,7 @@ class CommentsProvider final : public UICollectionSkeletonAsyncProvider<Ref<Comm
 
   Task<Result> FetchPageAsync(PageRequest page) override {
     auto last = page.Index > 0 ? std::optional(page.Cursor) : std::nullopt;
-    auto comments = co_await FeedManager::Instance()->GetCommentsAsync(_post, std::move(last));
+    auto comments = co_await Module::Get<FeedManager>().GetCommentsAsync(_post, std::move(last));
     co_return PrefetchResult(std::move(comments.Comments), comments.HasMore, comments.LastId);
   }
   std::string IdOf(const Ref<Comment>& comment) const override { return comment->Id; }
@@ -144,7 +144,7 @@ void UIPostComments::Create() {
   _create->SetEnabled(false);
   RunAsync(
       [this, text](Ref<AsyncContext>) -> Task<> {
-        co_await FeedManager::Instance()->CreateCommentAsync(_post, text, _context);
+        co_await Module::Get<FeedManager>().CreateCommentAsync(_post, text, _context);
         if (IsDisposed()) co_return;
         if (Text() == text) _commentText->SetValue("");  // unless the user writes on
         _collection->ScrollToBeginning();

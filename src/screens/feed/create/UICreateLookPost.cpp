@@ -216,7 +216,7 @@ bool UICreateLookPost::NeedsSubscription() const {
   const bool hasColors =
       std::ranges::any_of(_look.Outfit.Clothing(), [](auto& piece) { return piece.ColorId.IsPremium(); });
   return (_chosenBackground && _chosenBackground->IsLocked()) ||
-         (hasColors && !OutfitManager::Instance()->AllowPremiumColors());
+         (hasColors && !Module::Get<OutfitManager>().AllowPremiumColors());
 }
 
 void UICreateLookPost::Next() {
@@ -232,7 +232,7 @@ void UICreateLookPost::Next() {
 // What fails is tried again on the next way forward.
 Task<> UICreateLookPost::SubmitOotd() {
   return _changes.Once("outfit of the day", [this, self = Share()]() -> Task<> {
-    co_await OutfitOfTheDayManager::Instance()->SubmitAsync(_look.Outfit, _configuration.OotdSource);
+    co_await Module::Get<OutfitOfTheDayManager>().SubmitAsync(_look.Outfit, _configuration.OotdSource);
     _isOotdSubmitted = true;
   });
 }
@@ -274,7 +274,7 @@ void UICreateLookPost::OpenDrawer(Drawer drawer) {
 
 void UICreateLookPost::LoadOotdEmotes() {
   Async::Run([this, self = Share()]() -> Task<> {
-    _emoteItems = co_await OutfitOfTheDayManager::Instance()->GetAllEmoteItemsAsync(_configuration.Ootd);
+    _emoteItems = co_await Module::Get<OutfitOfTheDayManager>().GetAllEmoteItemsAsync(_configuration.Ootd);
   });
 }
 
@@ -439,7 +439,7 @@ void UICreateLookPostCaption::SuggestHashtags() {
   if (word.size() < 2 || word[0] != '#') return HideHashtags();
   _search.Run([this, start, query = word.substr(1)](Newest::Turn turn) -> Task<> {
     co_await Async::Delay(300);  // until whoever types pauses
-    const auto found = co_await FeedManager::Instance()->SearchHashtagsAsync(query, false, 0);
+    const auto found = co_await Module::Get<FeedManager>().SearchHashtagsAsync(query, false, 0);
     if (!turn.IsNewest()) co_return;
     ClearAndDisposeChildren(*_suggestions);
     for (auto& hashtag : found.SearchResult) {

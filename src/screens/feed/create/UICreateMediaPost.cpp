@@ -126,7 +126,7 @@ void UICreateMediaPost::Submit() {
   if (IsRunningAsync()) return;
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     const auto& post = _configuration.EditedPost;
-    if (post) co_await FeedManager::Instance()->EditMediaPostAsync(post, std::string(Trim(_words.Text())));
+    if (post) co_await Module::Get<FeedManager>().EditMediaPostAsync(post, std::string(Trim(_words.Text())));
     else co_await PostAsync();
     if (!IsDisposed()) Finish();
   });
@@ -147,7 +147,7 @@ Task<> UICreateMediaPost::PostAsync() {
   post.Links = std::exchange(_sent, {});
   if (post.Links.empty()) post.Links = co_await FeedManager::UploadMediaAsync(std::move(media), "posts");
   try {
-    co_await FeedManager::Instance()->CreateMediaPostAsync(post);
+    co_await Module::Get<FeedManager>().CreateMediaPostAsync(post);
   } catch (const NoAnswerException&) {
     _sent = post.Links;
     throw;

@@ -56,7 +56,7 @@ void UICreateTextPost::Edit(Ref<TextPost> post) {
   _shareLabel->SetText(Strings::done);
   _words.Edit(_editedPost->Text);
   if (_editedPost->Pose) _pose = *_editedPost->Pose;
-  const auto& colors = FeedManager::Instance()->BackgroundColors();
+  const auto& colors = Module::Get<FeedManager>().BackgroundColors();
   const auto found = std::ranges::find_if(colors, [&](auto& color) {
     return _editedPost->BgColor && ToColor32(color) == ToColor32(*_editedPost->BgColor);
   });
@@ -66,7 +66,7 @@ void UICreateTextPost::Edit(Ref<TextPost> post) {
 
 void UICreateTextPost::SelectColor(int index) {
   _color = index;
-  const auto color = FeedManager::Instance()->BackgroundColors().at(size_t(index));
+  const auto color = Module::Get<FeedManager>().BackgroundColors().at(size_t(index));
   _container->Style().SetBackgroundColor(color);
   const auto state = ToTextState(color);
   for (std::string_view each : {"text-light", "text-dark"}) _container->EnableInClassList(each, each == state);

@@ -39,7 +39,7 @@ void UIFeedLookCell::Bind() {
   BindPress(*_username, openAuthor);
   BindPress(*_saveButton, [this] { ToggleSaved(); });
   BindPress(*_likeButton, [this] {
-    if (FeedManager::Instance()->WantsToLike(*_post)) WantLiked(false);
+    if (Module::Get<FeedManager>().WantsToLike(*_post)) WantLiked(false);
     else Like(_likeButton->WorldBound().Center());
   }, {.onLongPress = [this] {
     if (_post->LikeCount > 0) OpenLikes(*_post, {.IsOverStage = true});
@@ -120,7 +120,7 @@ void UIFeedLookCell::PrepareForReuse() {
 void UIFeedLookCell::Like(Vector2 position) {
   UIHeartAnimation::Play(position);
   Taptic::PlayHapticFeedback(HapticFeedbackType::ImpactMedium);
-  if (!FeedManager::Instance()->WantsToLike(*_post)) WantLiked(true);
+  if (!Module::Get<FeedManager>().WantsToLike(*_post)) WantLiked(true);
 }
 void UIFeedLookCell::WantLiked(bool liked) {
   FeedManager::LikePost(_post, liked, _context, ShowLater());

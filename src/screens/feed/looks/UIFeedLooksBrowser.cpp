@@ -74,7 +74,7 @@ Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::OfFeed(CuratedFeedType type, ScreenC
   return Instantiate(std::make_shared<LooksProvider>([=](auto next) -> Task<PostPage> {
     if (next.Index == 0 && first) co_return PostPage{{first}, true, first->Id};
     const auto from = first ? std::optional(first->Id) : std::nullopt;
-    auto page = co_await FeedManager::Instance()->GetCuratedPostsAsync(from, next.LastId, type);
+    auto page = co_await Module::Get<FeedManager>().GetCuratedPostsAsync(from, next.LastId, type);
     page.HasMore = !page.Posts.empty();
     if (!page.HasMore) page.Posts.push_back(std::make_shared<EmptyPost>("end"));
     co_return page;
@@ -94,7 +94,7 @@ Ref<UIFeedLooksBrowser> UIFeedLooksBrowser::OfAuthor(Ref<UserPost> first) {
     PostPage all{.HasMore = true};
     for (int i = 0; i < mostPages && all.HasMore; ++i) {
       auto page =
-          co_await FeedManager::Instance()->GetUserPostsAsync(first->Author->Id, next.LastId, PostType::Look, true);
+          co_await Module::Get<FeedManager>().GetUserPostsAsync(first->Author->Id, next.LastId, PostType::Look, true);
       all.Posts.insert(all.Posts.end(), page.Posts.begin(), page.Posts.end());
       all.HasMore = page.HasMore;
       all.LastId = page.LastId;

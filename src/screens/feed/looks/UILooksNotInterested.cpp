@@ -70,7 +70,7 @@ void UILooksNotInterested::Submit() {
   if (_isInappropriate) reasons.push_back(Reason::Inappropriate);
   const auto creator = _isCreatorChosen ? std::optional(_look->Author->Id) : std::nullopt;
   RunAsync([this, creator, reasons](Ref<AsyncContext>) -> Task<> {
-    co_await FeedManager::Instance()->SendNotInterestedFeedbackAsync(_look->Id, creator, _hashtags, reasons);
+    co_await Module::Get<FeedManager>().SendNotInterestedFeedbackAsync(_look->Id, creator, _hashtags, reasons);
     ScheduleCommand(ShowConfirmationToast{Strings::well_show_fewer_posts_like_this});
   }, {.callback = [this] { ClosePopupOrNavigateBack(*this); }});
 }

@@ -27,7 +27,7 @@ void UISimilarLooks::Show(Ref<const GameItem> item) {
   _item = std::move(item);
   SetDisplay(false);
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    const auto page = co_await FeedManager::Instance()->GetLooksWithItemAsync(_item, Mode::Top, {});
+    const auto page = co_await Module::Get<FeedManager>().GetLooksWithItemAsync(_item, Mode::Top, {});
     if (IsDisposed() || page.Posts.empty()) co_return;
     SetDisplay(true);
     auto provider = std::make_shared<PostGridProvider>(
@@ -58,7 +58,7 @@ std::string UIBrowseSimilarLooks::TabTitleForPage(int index) {
 
 void UISimilarLooksList::Show(Ref<const GameItem> item, Mode mode) {
   auto provider = std::make_shared<PostGridProvider>(
-      [=](auto next) { return FeedManager::Instance()->GetLooksWithItemAsync(item, mode, next.LastId); }, Context);
+      [=](auto next) { return Module::Get<FeedManager>().GetLooksWithItemAsync(item, mode, next.LastId); }, Context);
   provider->IsOfLooks = true;
   _cells->SetProvider(provider);
 }

@@ -34,7 +34,7 @@ void AddBlocking(Buttons& buttons, const Ref<User>& user) {
   if (user->IsBlocked) {
     buttons.push_back({"icon-block", Strings::unblock_user, Destructive, [user] {
                          Async::Run([user]() -> Task<> {
-                           co_await UserFollower::Instance()->BlockUserAsync(user->Id, false);
+                           co_await Module::Get<UserFollower>().BlockUserAsync(user->Id, false);
                          });
                        }});
   } else {

@@ -17,7 +17,7 @@ void UIPostContent::Bind() {
   RegisterCallback<DoubleClickEvent>([this](DoubleClickEvent& click) {
     UIHeartAnimation::Play(click.Position);
     Taptic::PlayHapticFeedback(HapticFeedbackType::ImpactMedium);
-    if (_post && !FeedManager::Instance()->WantsToLike(*_post)) FeedManager::LikePost(_post, true, _context);
+    if (_post && !Module::Get<FeedManager>().WantsToLike(*_post)) FeedManager::LikePost(_post, true, _context);
   }).Keep();
   RegisterCallback<PostDoubleClickEvent>([](PostDoubleClickEvent& click) {
     UIHeartAnimation::Play(click.Position);

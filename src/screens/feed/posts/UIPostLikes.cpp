@@ -25,7 +25,7 @@ void UIPostLikes::SetUp(std::string postId, std::optional<std::string> commentId
   _cells->SetProvider(
       std::make_shared<UsersProvider>(Strings::nothing_here_yet, [=](auto page) -> Task<UsersProvider::Result> {
         auto last = page.Last.User ? std::optional(page.Last.User->Id) : std::nullopt;
-        co_return PrefetchResult(co_await FeedManager::Instance()->GetLikesAsync(postId, commentId, std::move(last)));
+        co_return PrefetchResult(co_await Module::Get<FeedManager>().GetLikesAsync(postId, commentId, std::move(last)));
       }));
 }
 

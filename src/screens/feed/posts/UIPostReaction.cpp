@@ -12,7 +12,7 @@ VIEW_CLASS(UIPostReaction, UIView)
 void UIPostReaction::Bind() {
   _pageIndicator->IsLimited = true;
   BindPress(*_like, [this] {
-    if (const auto post = Post()) FeedManager::LikePost(post, !FeedManager::Instance()->WantsToLike(*post), _context);
+    if (const auto post = Post()) FeedManager::LikePost(post, !Module::Get<FeedManager>().WantsToLike(*post), _context);
   });
   BindPress(*_likes, [this] {
     const auto post = Post();

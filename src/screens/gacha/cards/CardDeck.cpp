@@ -246,7 +246,7 @@ Routine CardDeck::ShowAll() {
         for (float shown = 0; !_isTaken && !(_isFast && shown >= SecondsToLook); shown += Delta()) co_await NextFrame();
       }
     }
-    const bool isTold = std::exchange(_isTold, true) && !_leavesOthers;
+    const bool isTold = std::exchange(_isTold, true) && (!_leavesOthers || type == CardType::Secret);
     _phase = Phase::Turning;
     _wantedLight = 0;
     _deck.erase(_deck.begin());

@@ -21,7 +21,7 @@ std::vector<std::string> ConversationMembersProvider::UserIdsOf(const Inbox::Con
 // Whoever may invite to a crew sees also those who have not answered.
 Task<ConversationMembersProvider::Result> ConversationMembersProvider::FetchPageAsync(PageRequest page) {
   std::vector<Ref<User>> users, invited;
-  if (page.Index == 0) users = co_await UserManager::Instance()->GetBatchUsers(UserIdsOf(*_conversation));
+  if (page.Index == 0) users = co_await Module::Get<UserManager>().GetBatchUsers(UserIdsOf(*_conversation));
   auto* crews = Module::TryGet<ICrewManager>();
   if (crews && _conversation->Crew && User::Local() && CanInvite(User::Local()->CrewRank)) {
     invited = co_await crews->GetInvitedUsers(_conversation->Crew->Id, page.Cursor);

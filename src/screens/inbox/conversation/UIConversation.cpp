@@ -306,7 +306,7 @@ void UIConversation::HideKeyboard() {
 // --- What the user says
 
 void UIConversation::Send(std::string text, const Ref<Inbox::Message>& repliedTo) {
-  if (_conversation) return Outbox::Instance()->SendText(_conversation, std::move(text), repliedTo.get());
+  if (_conversation) return Module::Get<Outbox>().SendText(_conversation, std::move(text), repliedTo.get());
   Async::Run([this, self = Share(), text = std::move(text)] { return Begin(text); });
 }
 
@@ -317,7 +317,7 @@ Task<> UIConversation::Begin(std::string text) {
   _provider->Show(pending);
   try {
     const bool isSent = co_await Obtain(text);
-    if (!isSent) Outbox::Instance()->SendText(_conversation, text);
+    if (!isSent) Module::Get<Outbox>().SendText(_conversation, text);
   } catch (const OperationCancelled&) {
     throw;
   } catch (...) {
@@ -391,7 +391,7 @@ void UIConversation::OnMessagePress(const MessagePress& press) {
           .Content = Engine::Make<UILabel>(Strings::your_message_failed_to_upload),
           .Buttons = {{.Type = UIGenericMenu::ButtonType::Primary, .Text = Strings::retry},
                       {.Type = UIGenericMenu::ButtonType::GrayTransparent, .Text = Strings::no_thanks}}};
-      if (co_await UIGenericMenu::Confirm(question)) Outbox::Instance()->Retry(message);
+      if (co_await UIGenericMenu::Confirm(question)) Module::Get<Outbox>().Retry(message);
     });
   } else if (message->Type == MessageType::VoiceCall && !message->CallId.empty()) {
     ScheduleCommand(RouteToVoiceCall{.CallId = message->CallId});

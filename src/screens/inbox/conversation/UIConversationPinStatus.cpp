@@ -60,7 +60,7 @@ class PinnedMessagesProvider final : public UICollectionAsyncProvider<Ref<Inbox:
     for (auto& message : found.Messages) {
       if (!message->Sender.Find()) unknown.push_back(message->Sender.Id());
     }
-    if (!unknown.empty()) _people = co_await UserManager::Instance()->GetBatchUsers(std::move(unknown));
+    if (!unknown.empty()) _people = co_await Module::Get<UserManager>().GetBatchUsers(std::move(unknown));
     _title.SetPluralText(Strings::num_pinned_messages, double(found.Messages.size()));
     co_return PrefetchResult(std::move(found.Messages), false);
   }

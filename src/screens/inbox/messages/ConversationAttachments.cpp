@@ -45,7 +45,7 @@ void TellSent(const Ref<Inbox::Conversation>& conversation, Ref<Inbox::Message> 
 UIConversationActionsDrawer::States AttachmentsFor(const Inbox::Conversation* conversation, bool hasOneReceiver) {
   // Other areas' screens. What the program does not have is not offered.
   auto ifThere = [](std::string_view view) { return Engine::ElementClass::Find(view) ? State::Active : State::Hidden; };
-  const auto media = InboxMediaManager::Instance()->CurrentAvailability();
+  const auto media = Module::Get<InboxMediaManager>().CurrentAvailability();
   const bool isTrading = conversation && conversation->HasActiveTrade;
   return {.Trade = !hasOneReceiver || ifThere("UITrade") == State::Hidden ? State::Hidden
                    : isTrading                                           ? State::Active
@@ -60,7 +60,7 @@ UIConversationActionsDrawer::States AttachmentsFor(const Inbox::Conversation* co
 }
 
 bool MayPickMedia() {
-  switch (InboxMediaManager::Instance()->CurrentAvailability()) {
+  switch (Module::Get<InboxMediaManager>().CurrentAvailability()) {
     case InboxMediaAvailability::Available: return true;
     case InboxMediaAvailability::UnavailableIsMinor: TellMinor(); return false;
     case InboxMediaAvailability::UnavailableIsNotPremium: ScheduleCommand(RouteToPremiumOverview()); return false;
@@ -89,7 +89,7 @@ void SendPickedMedia(const Ref<Inbox::Conversation>& conversation, const MediaAs
 }
 
 Task<> SendGif(Ref<Inbox::Conversation> conversation, Inbox::Gif gif) {
-  TellSent(conversation, co_await InboxMediaManager::Instance()->SendGifAsync(conversation->Id, std::move(gif)));
+  TellSent(conversation, co_await Module::Get<InboxMediaManager>().SendGifAsync(conversation->Id, std::move(gif)));
 }
 
 std::function<Task<>(Ref<Inbox::Conversation> conversation)> InviteHere() {

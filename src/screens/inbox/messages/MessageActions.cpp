@@ -77,7 +77,7 @@ void Lift(const Weak<VisualElement>& pressed, const UIView& sheet) {
 
 Task<> DeleteMessage(Ref<Message> message) {
   if (message->IsLocallyGenerated) {  // the servers have none
-    Inbox::Outbox::Instance()->Discard(message);
+    Module::Get<Inbox::Outbox>().Discard(message);
     co_return;
   }
   const UIGenericMenu::Configuration question{

@@ -45,7 +45,7 @@ Task<MessagesProvider::Result> MessagesProvider::FetchPageAsync(PageRequest page
   std::ranges::move(found.Members, std::back_inserter(_people));
   const bool isLast = found.LastMessageId.empty();
   auto& messages = found.Messages;
-  for (auto& pending : std::views::reverse(Inbox::Outbox::Instance()->PendingIn(_conversation->Id))) {
+  for (auto& pending : std::views::reverse(Module::Get<Inbox::Outbox>().PendingIn(_conversation->Id))) {
     InsertByTime(messages, pending, isLast);
   }
   if (page.Index == 0) {  // what came while they were on their way

@@ -104,7 +104,7 @@ void UIMessageCell::ShowSender() {
   _sentAt->SetPrelocalizedText(DateText(_inboxMessage->Received));
   if (sender || _inboxMessage->Sender.Id().empty()) return;
   RunAsync([this, message = _inboxMessage](Ref<AsyncContext>) -> Task<> {  // nobody has met them yet
-    const auto found = co_await UserManager::Instance()->GetBatchUsers({message->Sender.Id()});
+    const auto found = co_await Module::Get<UserManager>().GetBatchUsers({message->Sender.Id()});
     if (!IsDisposed() && _inboxMessage == message && message->Sender.Find()) ShowSender();
   }, {.modal = false, .disable = false});
 }

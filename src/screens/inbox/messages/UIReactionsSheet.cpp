@@ -27,7 +27,7 @@ class ReactionsProvider final : public UICollectionAsyncProvider<Ref<User>> {
 
  private:
   Task<Result> FetchPageAsync(PageRequest page) override {
-    auto found = co_await UniversalReactionManager::Instance()->GetMessageReactions(
+    auto found = co_await Module::Get<UniversalReactionManager>().GetMessageReactions(
         _messageId, _reactionId, page.Last ? std::optional(page.Last->Id) : std::nullopt);
     co_return PrefetchResult(std::move(found.Users), found.HasMore);
   }

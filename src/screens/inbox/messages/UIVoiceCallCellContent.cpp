@@ -43,7 +43,7 @@ void UIVoiceCallCellContent::Show(const Inbox::Message& message, Ref<Inbox::Conv
   });
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
     try {
-      auto call = co_await VoiceCallManager::Instance()->Fetch(_callId);
+      auto call = co_await Module::Get<VoiceCallManager>().Fetch(_callId);
       if (!_call) _call = std::move(call);
     } catch (const OperationCancelled&) {
       throw;
@@ -71,7 +71,7 @@ void UIVoiceCallCellContent::Update() {
 
 std::string UIVoiceCallCellContent::About() const {
   if (!_call) return "";
-  switch (VoiceCallManager::Instance()->StateOf(*_call)) {
+  switch (Module::Get<VoiceCallManager>().StateOf(*_call)) {
     case VoiceCallState::Disabled: return "";
     case VoiceCallState::NotJoined: return TellWhoIsHere(_call->Participants);
     case VoiceCallState::Joined: {

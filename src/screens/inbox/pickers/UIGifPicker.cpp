@@ -59,7 +59,7 @@ void UIGifPicker::Search() {
 void UIGifPicker::Fetch(std::string position) {
   _fetch.Run([this, position = std::move(position), text = std::string(Trim(_search->Value()))](
                  Newest::Turn turn) -> Task<> {
-    const auto page = co_await GifManager::Instance()->SearchAsync(text, position);
+    const auto page = co_await Module::Get<GifManager>().SearchAsync(text, position);
     if (!turn.IsNewest()) co_return;
     _nextPosition = page.Next;
     for (auto& each : page.Results) Add(each);

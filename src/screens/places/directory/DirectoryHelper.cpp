@@ -62,7 +62,7 @@ void EnterRoom(const RoomInfo& room) {
 
 void EnterWorld(const WorldProfile& world, const RoomAddress& address, std::string password) {
   if (world.LikeStatus == LikeStatus::None && !world.Info->IsManagedRoom()) {
-    WorldReviewScheduler::Instance()->SetPendingReview(world.Info, world.TimeSpent);
+    Module::Get<WorldReviewScheduler>().SetPendingReview(world.Info, world.TimeSpent);
   }
   Enter({.Address = std::make_shared<RoomAddress>(address),
          .LoadingInfo = std::make_shared<LoadingInfo>(LoadingInfo::Of(world)),

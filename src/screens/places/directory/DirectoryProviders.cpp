@@ -153,7 +153,7 @@ std::string DirectoryStaticProvider::IdOf(const DirectoryProviderEntry& line) co
 }
 
 Task<DirectoryStaticProvider::Result> DirectoryStaticProvider::FetchPageAsync(PageRequest) {
-  const auto directory = co_await RoomDirectoryManager::Instance()->GetDirectoryAsync(
+  const auto directory = co_await Module::Get<RoomDirectoryManager>().GetDirectoryAsync(
       {.Placement = _placement, .PlacementId = _placementId});
   std::vector<DirectoryProviderEntry> lines;
   for (auto& each : directory->Sections) {

@@ -122,7 +122,7 @@ Task<UIDirectory::Sections> UIDirectory::FetchSections(std::optional<DirectoryFi
   }
   DirectoryQuery query{.Placement = _placement};
   if (!_worldId.empty()) query.PlacementId = _worldId;
-  const auto directory = co_await RoomDirectoryManager::Instance()->GetDirectoryAsync(std::move(query), _isForced);
+  const auto directory = co_await Module::Get<RoomDirectoryManager>().GetDirectoryAsync(std::move(query), _isForced);
   Async::ThrowIfCancelled();
   _isForced = _isForced && _needsReload;  // somebody has asked again meanwhile
   Sections sections;

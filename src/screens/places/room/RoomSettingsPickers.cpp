@@ -120,7 +120,7 @@ Ref<UIRoomLayoutPicker> UIRoomLayoutPicker::Instantiate(const std::string& selec
                                                         std::function<void(const std::string&)> onSelected) {
   auto picker = UIView::Instantiate<UIRoomLayoutPicker>();
   auto* layouts = picker->_layouts.Get().get();
-  for (auto& name : RoomProfileManager::Instance()->Layouts()) {
+  for (auto& name : Module::Get<RoomProfileManager>().Layouts()) {
     const auto layout = RoomLayout::Find(name);
     if (!layout) continue;
     auto cell = Engine::Make<VisualElement>();

@@ -41,7 +41,7 @@ class BannedUsersProvider final : public UICollectionAsyncProvider<Ref<User>> {
 
   void Unban(const Ref<User>& user) {
     Async::Run([self = std::static_pointer_cast<BannedUsersProvider>(shared_from_this()), user]() -> Task<> {
-      if (self->_worldId.empty()) co_await RoomProfileManager::Instance()->LiftBanAsync(self->_roomId, user->Id);
+      if (self->_worldId.empty()) co_await Module::Get<RoomProfileManager>().LiftBanAsync(self->_roomId, user->Id);
       else co_await BanUserAsync(false, self->_worldId, self->_roomId, user->Id);
       self->_hasLifted = true;
       if (const int index = self->IndexOf(user->Id); index >= 0) self->RemoveItem(index);

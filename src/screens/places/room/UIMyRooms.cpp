@@ -150,7 +150,7 @@ void UIRoomSubscriptions::ShowOptions(const Ref<WorldInfo>& room) {
 
 Task<> UIRoomSubscriptions::AskAndCancel(Ref<WorldInfo> room) {
   if (!co_await ConfirmCancelSubscription(*room)) co_return;
-  co_await WorldDirectoryManager::Instance()->CancelOwnedRoomAsync(room->OwnedRoom->Id);
+  co_await Module::Get<WorldDirectoryManager>().CancelOwnedRoomAsync(room->OwnedRoom->Id);
   ScheduleCommand(ShowConfirmationToast{.Message = Strings::cancelled_room_subscription});
 }
 

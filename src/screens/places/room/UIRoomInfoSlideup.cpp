@@ -252,7 +252,7 @@ void UIRoomInfoSlideup::ToggleFavorite() {
   const auto type = _world ? ObjectFavoriteType::OwnedRoom : ObjectFavoriteType::Room;
   // It says itself what it did. The star follows once that is so.
   RunAsync([this, type, isFavorited](Ref<AsyncContext>) {
-    return WorldDirectoryManager::Instance()->FavoriteObjectAsync(OwnId(), type, !isFavorited);
+    return Module::Get<WorldDirectoryManager>().FavoriteObjectAsync(OwnId(), type, !isFavorited);
   }, {.modal = false, .disable = false});
 }
 
@@ -341,7 +341,7 @@ Task<> UIRoomInfoSlideup::AskAndPickUp(bool isAll) {
   if (!co_await Ask(Strings::are_you_sure, details, UIGenericMenu::ButtonType::Destructive, Strings::yes)) co_return;
   const auto user = isAll ? std::nullopt : std::optional(User::Local()->Id);
   const auto instance = _world ? std::optional(OwnId()) : std::nullopt;
-  co_await RoomProfileManager::Instance()->PickUpFurnitureAsync(_place->Id, user, instance);
+  co_await Module::Get<RoomProfileManager>().PickUpFurnitureAsync(_place->Id, user, instance);
   ScheduleCommand(ShowConfirmationToast{
       .Message = isAll ? Strings::furniture_returned_to_owners : Strings::your_furniture_returned_to_inventory});
 }
@@ -354,8 +354,8 @@ Task<> UIRoomInfoSlideup::AskAndDelete() {
                        : isPaid ? Strings::are_you_sure_delete_and_cancel_room
                                 : Strings::are_you_sure_delete_room;
   if (!co_await Ask(title, details, UIGenericMenu::ButtonType::Destructive, Strings::delete_)) co_return;
-  if (_world) co_await WorldDirectoryManager::Instance()->DeleteOwnedRoomAsync(OwnId());
-  else co_await RoomProfileManager::Instance()->DeleteRoomAsync(OwnId());
+  if (_world) co_await Module::Get<WorldDirectoryManager>().DeleteOwnedRoomAsync(OwnId());
+  else co_await Module::Get<RoomProfileManager>().DeleteRoomAsync(OwnId());
   _shouldUpdateDirectory = true;
   const bool wasCancelled = _world && state.WillAutoRenew;
   ScheduleCommand(ShowConfirmationToast{
@@ -377,7 +377,7 @@ Task<bool> ConfirmCancelSubscription(const WorldInfo& room) {
 
 Task<> UIRoomInfoSlideup::AskAndCancel() {
   if (!co_await ConfirmCancelSubscription(*_world)) co_return;
-  auto world = co_await WorldDirectoryManager::Instance()->CancelOwnedRoomAsync(OwnId());
+  auto world = co_await Module::Get<WorldDirectoryManager>().CancelOwnedRoomAsync(OwnId());
   ScheduleCommand(ShowConfirmationToast{.Message = Strings::cancelled_room_subscription});
   Setup(std::move(world));
 }
@@ -392,7 +392,7 @@ Task<> UIRoomInfoSlideup::AskAndRenew() {
                     Strings::renew)) {
     co_return;
   }
-  auto renewed = co_await WorldDirectoryManager::Instance()->RenewOwnedRoomAsync(now);
+  auto renewed = co_await Module::Get<WorldDirectoryManager>().RenewOwnedRoomAsync(now);
   ScheduleCommand(ShowConfirmationToast{.Message = Strings::renewed_room_subscription});
   Setup(std::move(renewed));
 }

@@ -104,7 +104,7 @@ Task<> UIRoomSettings::SaveAsync() {
 
 Ref<UICreateRoom> UICreateRoom::Instantiate(Ref<const Crew> crew) {
   auto page = UIView::Instantiate<UICreateRoom>();
-  page->_roomProfile = RoomProfile::New(RoomProfileManager::Instance()->Layouts().front());
+  page->_roomProfile = RoomProfile::New(Module::Get<RoomProfileManager>().Layouts().front());
   auto& room = *page->_roomProfile->RoomInfo;
   room.OwnerCrew = std::move(crew);
   room.Name = room.OwnerName() + "'s Room";
@@ -158,7 +158,7 @@ Task<> UICreateRoom::SaveAsync() {
 Task<> UICreateRoom::CreateOwnedRoomAsync() {
   const auto picture = co_await _basicSettings->UploadPictureAsync();
   const auto& room = *_roomProfile->RoomInfo;
-  const auto created = co_await WorldDirectoryManager::Instance()->CreateOwnedRoomAsync(
+  const auto created = co_await Module::Get<WorldDirectoryManager>().CreateOwnedRoomAsync(
       {.WorldId = _world->Info->Id,
        .Title = room.Name,
        .Language = room.Language,
@@ -175,7 +175,7 @@ Task<> UICreateRoom::CreateOwnedRoomAsync() {
     auto settings = RoomProfileManager::OwnedRoomSettings::Of(*created->OwnedRoom);
     settings.SubcategoryKey = room.SubcategoryKey;
     Async::Run([settings]() -> Task<> {
-      co_await RoomProfileManager::Instance()->SendOwnedRoomSettingsAsync(settings);
+      co_await Module::Get<RoomProfileManager>().SendOwnedRoomSettingsAsync(settings);
     });
   }
   ScheduleCommand(RouteToRoom{.Address = std::make_shared<RoomAddress>(created->Address)});

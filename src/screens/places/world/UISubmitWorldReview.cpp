@@ -42,7 +42,7 @@ void UISubmitWorldReview::Bind() {
 }
 
 Task<> UISubmitWorldReview::LoadReview() {
-  const auto post = As<TextPost>(co_await FeedManager::Instance()->GetPostAsync(_reviewId));
+  const auto post = As<TextPost>(co_await Module::Get<FeedManager>().GetPostAsync(_reviewId));
   if (post && post->State == PostState::Deleted) _reviewId.clear();
   else if (post && _input->Value().empty()) _input->SetValueWithoutNotify(post->Text);
   UpdateTexts();

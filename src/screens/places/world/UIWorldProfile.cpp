@@ -283,14 +283,14 @@ void UIWorldProfile::Enter() {
 
 void UIWorldProfile::Follow(bool follow) {
   RunAsync([this, follow](Ref<AsyncContext>) {
-    return WorldDirectoryManager::Instance()->FollowWorldAsync(_world->Id, follow);  // a signal tells
+    return Module::Get<WorldDirectoryManager>().FollowWorldAsync(_world->Id, follow);  // a signal tells
   }, {.modal = false, .disable = false});
 }
 
 void UIWorldProfile::ToggleFavorite() {
   if (!_profile) return;
   RunAsync([this, favorite = !_profile->Info->IsFavorited](Ref<AsyncContext>) {
-    return WorldDirectoryManager::Instance()->FavoriteObjectAsync(
+    return Module::Get<WorldDirectoryManager>().FavoriteObjectAsync(
         _world->Id, WorldDirectoryManager::ObjectFavoriteType::World, favorite);
   }, {.modal = false, .disable = false});
 }

@@ -45,7 +45,7 @@ void UIWorldRatingsBar::Rate(LikeStatus status) {
 
 Task<> UIWorldRatingsBar::Like() {
   auto rated = _world->Copy();
-  co_await WorldDirectoryManager::Instance()->LikeWorldAsync(rated->Info->Id, LikeStatus::Liked);
+  co_await Module::Get<WorldDirectoryManager>().LikeWorldAsync(rated->Info->Id, LikeStatus::Liked);
   rated->LikeStatus = LikeStatus::Liked;
   ++rated->Info->LikesCount;
   Signal::Dispatch(Signals::WorldRatingUpdate{rated->Info->Id});

@@ -60,7 +60,7 @@ void UIWorldPosts::Follow() {
   _follow->SetDisplay(false);
   auto end = [this] { _follow->SetDisplay(!_world->IsFollowed); };
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    co_await WorldDirectoryManager::Instance()->FollowWorldAsync(_world->Info->Id, true);
+    co_await Module::Get<WorldDirectoryManager>().FollowWorldAsync(_world->Info->Id, true);
     auto followed = _world->Copy();
     followed->IsFollowed = true;
     _world = std::move(followed);

@@ -56,7 +56,7 @@ void UIDonateIndicator::SetUp(Engine::Handle<VirtualWorld::Avatar2D> bot, Order 
   _track = track;
   _timer.Close();
   const bool isBonus = track == DonateTrack::Bonus;
-  const auto item = _order ? BackpackManager::Instance()->GetCollectibleItem(_order->CollectibleId) : nullptr;
+  const auto item = _order ? Module::Get<BackpackManager>().GetCollectibleItem(_order->CollectibleId) : nullptr;
   EnableInClassList("donate-indicator--bonus", isBonus);
   _heartsContainer->SetDisplay(!isBonus);
   _timerLabel->SetDisplay(isBonus && _order && _order->ExpiresAt);
@@ -92,7 +92,7 @@ void UIDonateIndicator::ShowHearts() {
 }
 
 void UIDonateIndicator::UpdateAmount() {
-  const auto item = BackpackManager::Instance()->GetCollectibleItem(_order->CollectibleId);
+  const auto item = Module::Get<BackpackManager>().GetCollectibleItem(_order->CollectibleId);
   if (!item) return;
   _progressLabel->SetText(Strings::num_out_of, item->Count(), _order->Amount);
   SetReady(item->Count() >= _order->Amount);

@@ -53,7 +53,7 @@ static Task<> UpdateRadioStation(std::string roomId, std::optional<RadioStation>
   RoomSettings settings(*co_await RoomProfileManager::GetRoomProfileAsync(roomId), "", "");
   settings.MusicDisplayName = station ? station->Name : "";
   settings.MusicUrl = station ? station->Url : "";
-  co_await RoomProfileManager::Instance()->SendRoomSettingsAsync(std::move(settings));
+  co_await Module::Get<RoomProfileManager>().SendRoomSettingsAsync(std::move(settings));
 }
 
 void Room2DInfoProvider::OpenRadioStationSearch() {

@@ -97,7 +97,7 @@ void UIRoomBoost::OnBoostPress() {
 void UIRoomBoost::BoostRoom(uint32_t amount) {
   if (!CanPayOrOffer({CurrencyCost::CurrencyType::RoomBoostTokens, int32_t(amount)})) return;
   RunAsync([address = _provider->Room()->Info()->Address, amount](Ref<AsyncContext>) -> Task<> {
-    co_await RoomManager::Instance()->BoostRoomAsync(address, amount);
+    co_await Module::Get<RoomManager>().BoostRoomAsync(address, amount);
   }, {.modal = false});
 }
 

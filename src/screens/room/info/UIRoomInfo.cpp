@@ -83,7 +83,7 @@ void UIRoomInfo::AskToLeave() {
               .Sign = "icon-leave",
               .Content = Engine::Make<UILabel>(Strings::you_want_to_leave_room),
               .Buttons = {{.Type = Menu::ButtonType::Primary25, .Text = Strings::yes,
-                           .Callback = [] { RoomManager::Instance()->UnloadRoom(false); }},
+                           .Callback = [] { Module::Get<ICurrentRoom>().UnloadRoom(false); }},
                           Menu::Button::Cancel()}});
 }
 

@@ -123,7 +123,7 @@ void UIRadioStations::Open(std::optional<RadioStation> current,
 void UIRadioStations::Bind() {
   NavigationItem().SetTitle(Strings::radio_stations);
   NavigationItem().SetRight(_urlButton.Get());
-  AVManager::Instance()->StopMusic(true);  // what is listened to here plays alone
+  Module::Get<AVManager>().StopMusic(true);  // what is listened to here plays alone
   BindPress(*_urlButton, [this] { EnterAddress(); });
   BindPress(*_disableButton, [this] { Select(std::nullopt); });
   _provider = std::make_shared<RadioStationsProvider>(*this);
@@ -157,8 +157,8 @@ void UIRadioStations::ForgetCallbacks() {
 
 void UIRadioStations::Preview(const std::string& url) {
   _previewed = _previewed == url ? "" : url;
-  if (_previewed.empty()) AVManager::Instance()->StopMusic(true);
-  else AVManager::Instance()->PlayMusic(_previewed);
+  if (_previewed.empty()) Module::Get<AVManager>().StopMusic(true);
+  else Module::Get<AVManager>().PlayMusic(_previewed);
   _provider->RebindCells();
 }
 

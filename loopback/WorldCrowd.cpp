@@ -1,0 +1,344 @@
+#include "loopback/WorldCrowd.h"
+
+#include "base/Text.h"
+#include "core/ObjectId.h"
+
+namespace Vaziza::Loopback {
+
+namespace game = fbs::game;
+using flatbuffers::GetString;
+
+namespace {
+
+constexpr size_t HeaderSize = 6;
+enum FrameType : uint16_t { Game = 1, Disconnect = 2 };
+constexpr uint64_t Town = 1, FirstWhisper = uint64_t(1) << 32;  // channels; above it an id holds two sessions
+constexpr auto Figure = "5f0000000000000000000a01";               // a template that every world has
+
+flatbuffers::Offset<game::ObjectId> WriteId(Call& call, const std::string& text) {
+  const auto id = ObjectId::FromText(text);
+  return game::CreateObjectId(call.out, int(id.A()), int(id.B()), int(id.C()));
+}
+
+}  // namespace
+
+// A finished message: Write([&](Call& call) { return game::CreateRemovePlayer(call.out, session); })
+template <class F>
+std::string WorldCrowd::Write(F write) const {
+  Call call{_server};
+  const auto content = write(call);
+  using T = typename OffsetOf<std::remove_const_t<decltype(content)>>::Table;
+  call.out.Finish(game::CreateGameMessage(call.out, game::AnyGameMessageTraits<T>::enum_value, content.Union()));
+  return {reinterpret_cast<const char*>(call.out.GetBufferPointer()), call.out.GetSize()};
+}
+
+WorldCrowd::WorldCrowd(Server& server, std::vector<Scene> scenes, Talk talk)
+    : _server(server), _scenes(std::move(scenes)), _talk(std::move(talk)), _entrance{.scene = _scenes.back().name} {}
+
+void WorldCrowd::Settle(std::string userId, Spot spot) {
+  std::lock_guard guard(_lock);
+  _people.push_back({.session = ++_lastSession, .userId = std::move(userId), .spot = std::move(spot)});
+}
+
+int WorldCrowd::Count() const {
+  std::lock_guard guard(_lock);
+  return int(_people.size());
+}
+
+void WorldCrowd::End() {
+  std::deque<Person> people;
+  std::lock_guard guard(_lock);
+  _isOver = true;
+  people.swap(_people);
+}
+
+WorldCrowd::Person* WorldCrowd::Find(uint32_t session) {
+  const auto found = std::ranges::find(_people, session, &Person::session);
+  return found == _people.end() ? nullptr : &*found;
+}
+
+std::string WorldCrowd::RecordOf(const std::string& userId) const {
+  const auto* account = _server.FindAccount(&Account::id, userId);
+  if (!account) return {};
+  Call call{_server};
+  call.out.Finish(call.User(*account));
+  return {reinterpret_cast<const char*>(call.out.GetBufferPointer()), call.out.GetSize()};
+}
+
+uint32_t WorldCrowd::NumberOf(const std::string& scene) const {
+  return uint32_t(std::ranges::find(_scenes, scene, &Scene::name) - _scenes.begin()) + 1;
+}
+
+// --- Frames
+
+void WorldCrowd::Tell(Visitor& visitor, std::string_view message, uint16_t type) {
+  const uint32_t sequence = ++visitor.sequence;
+  std::string frame(HeaderSize, '\0');
+  std::memcpy(frame.data(), &sequence, sizeof sequence);
+  std::memcpy(frame.data() + sizeof sequence, &type, sizeof type);
+  auto sending = [](Ref<Visitor> to, std::string bytes) -> Task<> {
+    try {
+      co_await to->stream.Send(std::move(bytes));
+    } catch (const Engine::WebSocketFailure&) {  // they have left
+    }
+  }(visitor.shared_from_this(), frame.append(message));
+}
+
+void WorldCrowd::TellAll(std::string_view message, const Person* except) const {
+  for (auto& person : _people) {
+    if (person.visitor && person.visitor->hasSession && &person != except) Tell(*person.visitor, message);
+  }
+}
+
+void WorldCrowd::TellScene(std::string_view message, const Person& where, const Person* except) const {
+  for (auto& person : _people) {
+    if (person.spot.scene != where.spot.scene || !person.visitor || person.visitor->isLoading || &person == except) continue;
+    Tell(*person.visitor, message);
+  }
+}
+
+void WorldCrowd::ShowLife() {
+  std::lock_guard guard(_lock);
+  const auto message = Write([](Call& call) { return game::CreateSyncTimeResponse(call.out); });
+  for (auto& person : _people) {
+    if (person.visitor) Tell(*person.visitor, message);
+  }
+}
+
+// --- Who is there
+
+std::string WorldCrowd::Introduce(const Person& person) const {
+  using enum game::WorldPermission;
+  return Write([&](Call& call) {
+    const auto user = call.Embed<fbs::user::User>(person.user);
+    using Permissions = std::vector<game::WorldPermission>;
+    const auto permissions = call.out.CreateVector(
+        person.mayModerate ? Permissions{KickUser, BanUser, MuteUser, AddRemoveVoice} : Permissions());
+    const auto name = call.Text(person.mayModerate ? "Keeper" : "Guest");
+    const std::vector roles{game::CreateWorldRole(call.out, name, name, permissions, 0, person.mayModerate ? 1 : 2)};
+    return game::CreateAddPlayer(call.out, person.session, user, call.out.CreateVector(roles), person.isMuted);
+  });
+}
+
+// The figure's transform and its character have the next two ids.
+std::vector<std::string> WorldCrowd::ShowFigure(const Person& person) const {
+  const auto& spot = person.spot;
+  return {Write([&](Call& call) {
+            const auto id = WriteId(call, Figure);
+            const auto place = fbs::geometry::CreateVec3(call.out, spot.x, spot.y, spot.z);
+            return game::CreateInstantiateObject(call.out, id, person.Object(), place,
+                                                 fbs::geometry::CreateVec3(call.out, 0, spot.turn, 0));
+          }),
+          Write([&](Call& call) { return game::CreatePlayerCharacterChanged(call.out, person.session, person.Object() + 2); }),
+          Write([&](Call& call) { return game::CreatePlayerJoinedScene(call.out, person.session, NumberOf(spot.scene)); })};
+}
+
+static flatbuffers::Offset<game::ChannelInfo> WriteChannel(Call& call, const std::vector<uint32_t>& sessions) {
+  const auto name = call.Text("Town");
+  const auto ids = call.out.CreateVector(sessions);
+  constexpr float farthest = 25, nearest = 3;
+  return game::CreateChannelInfo(call.out, Town, name, true, true, ids, 1, farthest, nearest);
+}
+
+std::string WorldCrowd::DescribeChannel(const Person& reader) const {
+  std::vector<uint32_t> sessions;
+  for (auto& person : _people) {
+    if (&person != &reader && (!person.visitor || person.visitor->hasSession)) sessions.push_back(person.session);
+  }
+  return Write([&](Call& call) { return game::CreateChannelCreated(call.out, WriteChannel(call, sessions)); });
+}
+
+// --- Coming and going
+
+Task<> WorldCrowd::Serve(Engine::WebSocketStream stream, std::string userId, std::string scene) {
+  const auto self = shared_from_this();
+  const auto visitor = std::make_shared<Visitor>();
+  visitor->stream = std::move(stream);
+  _server.Exclusively([&] {
+    const auto* account = _server.FindAccount(&Account::id, userId);
+    const auto record = RecordOf(userId);
+    std::lock_guard guard(_lock);
+    if (_isOver) return;
+    for (auto& person : _people) {
+      if (person.user.empty()) person.user = RecordOf(person.userId);
+    }
+    auto& person = _people.emplace_back(Person{.session = ++_lastSession, .userId = userId, .user = record, .visitor = visitor});
+    person.mayModerate = account && account->privilege == fbs::user::Privilege::Admin;
+    const bool isKnown = std::ranges::find(_scenes, scene, &Scene::name) != _scenes.end();
+    Enter(person, isKnown ? scene : _entrance.scene);
+  });
+  while (true) {
+    const auto frame = co_await visitor->stream.Receive();
+    if (frame.type == Engine::WebSocketMessage::Type::Close) break;
+    std::deque<std::string> remarks;
+    {
+      std::lock_guard guard(_lock);
+      const auto person = std::ranges::find(_people, visitor, &Person::visitor);
+      if (person == _people.end()) break;
+      Hear(*person, frame.bytes);
+      remarks.swap(_unanswered);
+    }
+    for (auto& remark : remarks) {
+      if (_talk.later) _server.Exclusively([&] { Answer(remark); });
+    }
+  }
+  Remove(visitor);
+}
+
+void WorldCrowd::Enter(Person& person, const std::string& scene) {
+  const auto found = std::ranges::find(_scenes, scene, &Scene::name);
+  if (found == _scenes.end()) return;
+  person.spot = scene == _entrance.scene ? _entrance : Spot{.scene = scene};
+  person.visitor->isLoading = true;
+  Tell(*person.visitor, Write([&](Call& call) { return game::CreatePreloadScene(call.out, WriteId(call, found->id)); }));
+}
+
+// The client has the scene.
+void WorldCrowd::Arrive(Person& person) {
+  auto& visitor = *person.visitor;
+  constexpr uint32_t idsOfScene = 10'000;
+  const uint32_t scene = NumberOf(person.spot.scene);
+  const bool isNew = !std::exchange(visitor.hasSession, true);
+  visitor.isLoading = false;
+  if (isNew) Tell(visitor, Write([&](Call& call) { return game::CreateStartSession(call.out, person.session); }));
+  Tell(visitor, Write([&](Call& call) { return game::CreateLoadScene(call.out, scene, visitor.nextNetworkId); }));
+  visitor.nextNetworkId += idsOfScene;
+  if (person.user.empty()) return;
+  for (auto& other : _people) {
+    if (other.user.empty() || (other.visitor && !other.visitor->hasSession)) continue;
+    if (isNew) Tell(visitor, Introduce(other));
+    if (other.spot.scene != person.spot.scene || (other.visitor && other.visitor->isLoading)) continue;
+    for (auto& message : ShowFigure(other)) Tell(visitor, message);
+  }
+  if (isNew) TellAll(Introduce(person), &person);
+  for (auto& message : ShowFigure(person)) TellScene(message, person, &person);
+  if (!isNew) return;
+  Tell(visitor, DescribeChannel(person));
+  TellAll(Write([&](Call& call) {
+    return game::CreatePlayerJoinedChannel(call.out, person.session, WriteChannel(call, {}));
+  }));
+}
+
+void WorldCrowd::GoTo(Person& person, const std::string& scene) {
+  if (person.visitor->isLoading || std::ranges::find(_scenes, scene, &Scene::name) == _scenes.end()) return;
+  TellScene(Write([&](Call& call) { return game::CreatePlayerLeftScene(call.out, person.session, NumberOf(person.spot.scene)); }), person);
+  TellScene(Write([&](Call& call) { return game::CreateDestroyObject(call.out, person.Object()); }), person, &person);
+  Enter(person, scene);
+}
+
+void WorldCrowd::Remove(const Ref<Visitor>& visitor) {
+  std::lock_guard guard(_lock);
+  const auto person = std::ranges::find(_people, visitor, &Person::visitor);
+  if (person == _people.end()) return;
+  const uint32_t session = person->session;
+  const bool wasKnown = visitor->hasSession && !person->user.empty();
+  _people.erase(person);
+  if (wasKnown) TellAll(Write([&](Call& call) { return game::CreateRemovePlayer(call.out, session); }));
+}
+
+// --- What they do there
+
+void WorldCrowd::Hear(Person& person, std::string_view frame) {
+  if (frame.size() <= HeaderSize) return;
+  const std::string bytes(frame.substr(HeaderSize));
+  flatbuffers::Verifier verifier(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
+  if (!verifier.VerifyBuffer<game::GameMessage>()) return;
+  const auto& message = *flatbuffers::GetRoot<game::GameMessage>(bytes.data());
+  if (message.content_as_PreloadSceneDone()) return Arrive(person);
+  if (const auto* line = message.content_as_ChatRequest()) {
+    if (!Obey(person, line->message()->str())) Say(person, line->message()->str(), line->channel_id());
+  } else if (const auto* indicator = message.content_as_UpdatePlayerIndicator()) {
+    TellAll(Write([&](Call& call) {
+      return game::CreatePlayerIndicatorChanged(call.out, person.session, indicator->status());
+    }), &person);
+  } else if (const auto* voice = message.content_as_ChangeVoiceStateRequest()) {
+    TellAll(Write([&](Call& call) {
+      return game::CreateVoiceStateChanged(call.out, person.session, voice->active_channel_id(), !person.isMuted,
+                                           voice->is_muted(), voice->is_deafened());
+    }));
+  } else if (const auto* speech = message.content_as_OverrideVoiceStateRequest()) {
+    if (!person.mayModerate) return;
+    TellAll(Write([&](Call& call) {
+      return game::CreateVoiceStateChanged(call.out, speech->session_id(), speech->channel_id(), speech->can_speak(), true);
+    }));
+  } else if (const auto* order = message.content_as_ModerateWorldRequest()) {
+    if (person.mayModerate) Moderate(person, order->session_id(), order->action());
+  }
+}
+
+void WorldCrowd::Say(const Person& person, const std::string& text, uint64_t channel) {
+  const auto line = Write([&](Call& call) {
+    return game::CreateAddChat(call.out, call.Text(text), person.session, channel, call.Text("en"));
+  });
+  if (channel < FirstWhisper) {
+    constexpr size_t most = 20;
+    TellScene(line, person);
+    if (person.visitor) _unanswered.push_back(text);
+    else _said.push_back(text);
+    if (_said.size() > most) _said.pop_front();
+    return;
+  }
+  for (const uint32_t session : {uint32_t(channel), uint32_t(channel >> 32)}) {
+    const auto* to = Find(session);
+    if (to && to->visitor) Tell(*to->visitor, line);
+  }
+}
+
+// Somebody who lives there says something to it, after a while.
+void WorldCrowd::Answer(const std::string& text) {
+  constexpr double pause = 2.5;
+  _talk.later(pause, [weak = weak_from_this(), text] {
+    const auto self = weak.lock();
+    if (!self) return;
+    std::lock_guard guard(self->_lock);
+    std::vector<const Person*> residents;
+    for (auto& person : self->_people) {
+      if (!person.visitor) residents.push_back(&person);
+    }
+    if (residents.empty()) return;
+    const auto& who = *residents[std::hash<std::string>()(text) % residents.size()];
+    const auto answer = self->_talk.answerOf(who.userId, text, self->_said);
+    if (!answer.empty()) self->Say(who, answer, Town);
+  });
+}
+
+void WorldCrowd::Moderate(Person&, uint32_t session, game::WorldModerationAction action) {
+  using enum game::WorldModerationAction;
+  auto* person = Find(session);
+  if (!person) return;
+  if (action == Mute) {
+    person->isMuted = true;
+    return TellAll(Write([&](Call& call) { return game::CreateUpdatePlayer(call.out, session, 0, true); }));
+  }
+  if (!person->visitor || action == Unban) return;
+  const auto visitor = person->visitor;
+  Tell(*visitor, {}, Disconnect);
+  Remove(visitor);
+}
+
+// So that one can see what a world's server may do: "!slow 10", "!scene garden", "!spectators 3", "!mute", "!kick", "!lose".
+bool WorldCrowd::Obey(Person& person, const std::string& text) {
+  if (!text.starts_with('!')) return false;
+  const auto space = std::min(text.find(' '), text.size());
+  const auto order = text.substr(1, space - 1);
+  const std::string value(Trim(text.substr(space)));
+  if (order == "scene") {
+    GoTo(person, value);
+  } else if (order == "slow") {
+    const auto seconds = Parse<float>(value).value_or(0);
+    TellAll(Write([&](Call& call) { return game::CreateChatStateChanged(call.out, seconds > 0, seconds); }));
+  } else if (order == "spectators") {
+    TellAll(Write([&](Call& call) { return game::CreateUpdateSpectatorCount(call.out, Parse<uint32_t>(value).value_or(1)); }));
+  } else if (order == "mute") {
+    Moderate(person, person.session, game::WorldModerationAction::Mute);
+  } else if (order == "kick") {
+    Moderate(person, person.session, game::WorldModerationAction::Kick);
+  } else if (order == "lose") {
+    person.visitor->stream.Close();
+  } else {
+    return false;
+  }
+  return true;
+}
+
+}  // namespace Vaziza::Loopback

@@ -1,0 +1,83 @@
+#pragma once
+#include <deque>
+
+#include "engine/net/WebSocketStream.h"
+#include "loopback/Server.h"
+
+namespace Vaziza::Loopback {
+
+// Those who are in one world, and what its server tells each of them. Where somebody walks only the script runtimes
+// tell each other: for this server people stand where they came in.
+class WorldCrowd : public std::enable_shared_from_this<WorldCrowd> {
+ public:
+  struct Scene {
+    std::string name, id;
+  };
+  struct Spot {
+    std::string scene{};
+    float x = 0, y = 0, z = 0, turn = 0;  // metres, degrees
+  };
+  // What those who live there say to a remark, and how they wait before that.
+  struct Talk {
+    std::function<std::string(const std::string& userId, const std::string& text, const std::deque<std::string>& said)> answerOf{};
+    std::function<void(double seconds, std::function<void()> action)> later{};
+  };
+
+  WorldCrowd(Server& server, std::vector<Scene> scenes, Talk talk);
+  void Begin(Spot spot) { _entrance = std::move(spot); }      // where one comes in
+  void Settle(std::string userId, Spot spot);                 // somebody lives there
+  // Without a user somebody only looks whether it is there; without a scene they come in where all do.
+  Task<> Serve(Engine::WebSocketStream stream, std::string userId, std::string scene);
+  void ShowLife();
+  int Count() const;
+  void End();  // before the server whose the connections are
+
+ private:
+  struct Visitor : std::enable_shared_from_this<Visitor> {
+    Engine::WebSocketStream stream;
+    uint32_t sequence = 0;          // of the last frame
+    uint32_t nextNetworkId = 1000;  // each scene has a thousand
+    bool hasSession = false, isLoading = true;
+  };
+  struct Person {
+    uint32_t session = 0;
+    std::string userId{}, user{};  // a finished record
+    Spot spot{};
+    bool mayModerate = false, isMuted = false;
+    Ref<Visitor> visitor{};  // none: they live there
+    uint32_t Object() const { return 1'000'000 + session * 16; }
+  };
+  template <class F>
+  std::string Write(F write) const;
+  static void Tell(Visitor& visitor, std::string_view message, uint16_t type = 1);
+  void TellAll(std::string_view message, const Person* except = nullptr) const;
+  void TellScene(std::string_view message, const Person& where, const Person* except = nullptr) const;
+  std::string Introduce(const Person& person) const;
+  std::vector<std::string> ShowFigure(const Person& person) const;
+  std::string DescribeChannel(const Person& reader) const;
+
+  void Enter(Person& person, const std::string& scene);
+  void Hear(Person& person, std::string_view frame);
+  void Arrive(Person& person);
+  void GoTo(Person& person, const std::string& scene);
+  void Say(const Person& person, const std::string& text, uint64_t channel);
+  bool Obey(Person& person, const std::string& text);  // lines that begin with "!"
+  void Moderate(Person& by, uint32_t session, fbs::game::WorldModerationAction action);
+  void Remove(const Ref<Visitor>& visitor);
+  void Answer(const std::string& text);
+  uint32_t NumberOf(const std::string& scene) const;
+  Person* Find(uint32_t session);
+  std::string RecordOf(const std::string& userId) const;
+
+  Server& _server;
+  const std::vector<Scene> _scenes;
+  const Talk _talk;
+  mutable std::recursive_mutex _lock;  // after that of the server, never before it
+  Spot _entrance;
+  std::deque<Person> _people;
+  std::deque<std::string> _said, _unanswered;
+  uint32_t _lastSession = 0;
+  bool _isOver = false;
+};
+
+}  // namespace Vaziza::Loopback

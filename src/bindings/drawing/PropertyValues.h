@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/graphics/Properties.h"
+#include "scripting/Binding.h"
+
+namespace Vaziza::Lua {
+
+// The name of a shader's property. Scripts may also say the number that Shader.PropertyToID gives for it.
+class ShaderName {
+ public:
+  explicit ShaderName(const std::string& name);
+  explicit ShaderName(double number);  // throws if it is none
+  int Number() const { return _number; }
+  const std::string& Text() const;
+  Engine::PropertyId Id() const { return Engine::PropertyId(Text()); }
+  friend auto operator<=>(const ShaderName&, const ShaderName&) = default;
+
+ private:
+  int _number;
+};
+
+// Values of shader properties as scripts keep them: those of different types stand side by side under one name.
+class PropertyValues {
+ public:
+  using Value = std::variant<float, int32_t, Vector4, Matrix4x4, Ref<Engine::Texture>, std::vector<float>,
+                             std::vector<Vector4>, std::vector<Matrix4x4>>;
+
+  template <class T>
+  const T* Find(ShaderName name) const {
+    auto found = _values.find({name, Value(T()).index()});
+    return found == _values.end() ? nullptr : &std::get<T>(found->second);
+  }
+  template <class T>
+  void Set(ShaderName name, T value) {
+    Value any(std::move(value));
+    const auto type = any.index();
+    _values[{name, type}] = std::move(any);
+  }
+  bool Has(ShaderName name) const;
+  bool IsEmpty() const { return _values.empty(); }
+  void Clear() { _values.clear(); }
+  void ApplyTo(Engine::PropertyBlock& block) const;  // what shaders here can read
+
+ private:
+  std::map<std::pair<ShaderName, size_t>, Value> _values;
+};
+
+// Members that exist twice, by number and by name: AddForms<"GetColor", &GetColor>(binding), where GetColor takes the
+// object and a ShaderName first.
+template <auto F>
+struct Forms;
+template <class R, class S, class... A, R (*F)(S, ShaderName, A...)>
+struct Forms<F> {
+  static R ByNumber(S self, double number, A... arguments) { return F(self, ShaderName(number), std::move(arguments)...); }
+  static R ByName(S self, std::string name, A... arguments) { return F(self, ShaderName(name), std::move(arguments)...); }
+};
+template <Name name, auto F, class T>
+void AddForms(Binding<T>& binding) {
+  binding.template Method<name, &Forms<F>::ByNumber, &Forms<F>::ByName>();
+}
+
+}  // namespace Vaziza::Lua

@@ -1,0 +1,119 @@
+#include "engine/scene/Renderer.h"
+
+#include "bindings/drawing/MaterialNotes.h"
+#include "engine/graphics/Texture.h"
+
+namespace Vaziza::Lua {
+
+namespace {
+
+using Engine::Renderer;
+using NodeHandle = Engine::Handle<Engine::Node>;
+using Materials = std::vector<Ref<Engine::Material>>;
+
+// A script that asks for "material" gets one that is this renderer's alone, and may be changed.
+Materials OwnMaterials(Renderer& renderer) {
+  auto materials = renderer.Materials();
+  bool isNew = false;
+  for (auto& material : materials) {
+    if (!material || NotesOf(material).owner == &renderer) continue;
+    material = CopyMaterial(material);
+    material->name += " (Instance)";
+    NotesOf(material).owner = &renderer;
+    isNew = true;
+  }
+  if (isNew) renderer.SetMaterials(materials);
+  return materials;
+}
+
+Materials Listed(Materials materials) {  // a renderer has one slot at least, even if nothing is in it
+  if (materials.size() == 1 && !materials.front()) materials.clear();
+  return materials;
+}
+void SetMaterials(Renderer& renderer, Materials materials) {
+  RequireAtMost(double(materials.size()), 1'000, "materials");
+  renderer.SetMaterials(std::move(materials));
+}
+
+// What scripts have set over the materials: of the renderer, and of single slots, whose materials are copies meanwhile.
+struct Blocks {
+  std::optional<PropertyValues> all;
+  std::map<int, std::pair<Ref<Engine::Material>, Ref<Engine::Material>>> slots;  // the copy, and what was there
+};
+Blocks& BlocksOf() { return KeptAs<Blocks>("property blocks"); }
+
+void SetPropertyBlock(Renderer& renderer, PropertyValues* block) {
+  auto& blocks = BlocksOf();
+  renderer.Properties() = {};
+  if (auto* sprite = dynamic_cast<Engine::SpriteRenderer*>(&renderer)) sprite->SetColor(sprite->GetColor());
+  if (auto* sprite = dynamic_cast<Engine::SpriteRenderer*>(&renderer)) sprite->SetSprite(sprite->SharedSprite());
+  blocks.all = block ? std::optional(*block) : std::nullopt;
+  if (block) block->ApplyTo(renderer.Properties());
+}
+
+void SetSlotBlock(Renderer& renderer, PropertyValues* block, int index) {
+  auto materials = renderer.Materials();
+  if (index < 0 || index >= int(materials.size())) throw Error(fmt::format("the renderer has no material {}", index));
+  auto& slots = BlocksOf().slots;
+  auto& slot = materials[size_t(index)];
+  if (auto found = slots.find(index); found != slots.end()) {
+    if (found->second.first == slot) slot = found->second.second;
+    slots.erase(found);
+  }
+  if (block && slot) {
+    auto copy = std::make_shared<Engine::Material>(*slot);
+    block->ApplyTo(*copy);
+    slots[index] = {copy, slot};
+    slot = copy;
+  }
+  renderer.SetMaterials(std::move(materials));
+}
+
+void SetBounds(Renderer& renderer, Bounds bounds) {
+  Bounds local{renderer.Owner().ToLocal(bounds.center), {}};
+  for (int corner = 0; corner < 8; ++corner) {
+    const Vector3 e = bounds.extents;
+    const Vector3 to{corner & 1 ? e.x : -e.x, corner & 2 ? e.y : -e.y, corner & 4 ? e.z : -e.z};
+    local.Encapsulate(renderer.Owner().ToLocal(bounds.center + to));
+  }
+  renderer.SetLocalBounds(local);
+}
+
+const Bound renderer = Bind<Renderer, Engine::Component>("Renderer")
+    .Method<"HasPropertyBlock", [](Renderer&) { return BlocksOf().all.has_value() || !BlocksOf().slots.empty(); }>()
+    .Method<"ResetBounds", &Renderer::ResetLocalBounds>().Method<"ResetLocalBounds", &Renderer::ResetLocalBounds>()
+    .Method<"SetMaterials", &SetMaterials>().Method<"SetSharedMaterials", &SetMaterials>()
+    .Method<"SetPropertyBlock", &SetPropertyBlock, &SetSlotBlock>()
+    .Property<"enabled", &Renderer::IsEnabled, &Renderer::SetEnabled>()
+    .Getter<"isVisible", &Renderer::IsVisible>()
+    .Getter<"isLOD0", [](Renderer&) { return true; }>().Getter<"isPartOfStaticBatch", [](Renderer&) { return false; }>()
+    .Property<"bounds", &Renderer::WorldBounds, &SetBounds>()
+    .Property<"localBounds", &Renderer::LocalBounds, [](Renderer& r, Bounds bounds) { r.SetLocalBounds(bounds); }>()
+    .Getter<"localToWorldMatrix", [](Renderer& r) { return r.Owner().LocalToWorld(); }>()
+    .Getter<"worldToLocalMatrix", [](Renderer& r) { return r.Owner().LocalToWorld().Inverse().value_or(Matrix4x4()); }>()
+    .Property<"material", [](Renderer& r) { return OwnMaterials(r).front(); }, &Renderer::SetMaterial>()
+    .Property<"sharedMaterial", &Renderer::GetMaterial, &Renderer::SetMaterial>()
+    .Property<"materials", [](Renderer& r) { return Listed(OwnMaterials(r)); },
+              [](Renderer& r, Array<Ref<Engine::Material>> m) { SetMaterials(r, std::move(m)); }>()
+    .Property<"sharedMaterials", [](Renderer& r) { return Listed(r.Materials()); },
+              [](Renderer& r, Array<Ref<Engine::Material>> m) { SetMaterials(r, std::move(m)); }>()
+    .Property<"sortingOrder", &Renderer::SortOrder, &Renderer::SetSortOrder>()
+    .Kept<"allowOcclusionWhenDynamic", true>().Kept<"forceRenderingOff", false>().Kept<"receiveShadows", true>()
+    .Kept<"staticShadowCaster", false>().Kept<"lightmapIndex", -1>().Kept<"realtimeLightmapIndex", -1>()
+    .Kept<"lightmapScaleOffset", Vector4{1, 1, 0, 0}>().Kept<"realtimeLightmapScaleOffset", Vector4{1, 1, 0, 0}>()
+    .Kept<"rendererPriority", 0>().Kept<"renderingLayerMask", 1u>().Kept<"sortingLayerID", 0>()
+    .Property<"sortingLayerName", [](Renderer&) { return KeptAs<std::string>("layer"); },
+              [](Renderer&, std::string name) { KeptAs<std::string>("layer") = std::move(name); }>()
+    .Property<"lightProbeProxyVolumeOverride", [](Renderer&) { return KeptAs<NodeHandle>("light probes").Get(); },
+              [](Renderer&, Engine::Node* node) { KeptAs<NodeHandle>("light probes") = node; }>()
+    .Property<"probeAnchor", [](Renderer&) { return Transform{KeptAs<NodeHandle>("anchor").Get()}; },
+              [](Renderer&, Transform place) { KeptAs<NodeHandle>("anchor") = place.node; }>()
+    .Stored();
+
+const Bound meshRenderer = Bind<Engine::MeshRenderer, Renderer>("MeshRenderer")
+    .Getter<"subMeshStartIndex", [](Engine::MeshRenderer&) { return 0; }>()
+    .Stored();
+
+}  // namespace
+
+}  // namespace Vaziza::Lua

@@ -1,0 +1,162 @@
+#include "headless/WorldOrders.h"
+
+#include <nlohmann/json.hpp>
+
+#include "avatar/CharacterOutfit.h"
+#include "core/Async.h"
+#include "core/signals/RoomSignals.h"
+#include "engine/navigation/NavigationWorld.h"
+#include "rooms/RoomAddress.h"
+#include "rooms/RoomInfo.h"
+#include "social/User.h"
+#include "world/ChatEvent.h"
+#include "world3d/ChatService.h"
+#include "world3d/WorldRoom.h"
+#include "world3d/characters/Character.h"
+
+namespace Vaziza {
+
+using VirtualWorld::ChatEvent;
+using VirtualWorld::PlayerStatus;
+
+namespace {
+
+WorldRoom& CurrentWorld() {
+  auto* room = WorldRoom::Current();
+  if (!room) throw Error("the user is in no world");
+  return *room;
+}
+
+Ref<Player> Me(WorldRoom& room) {
+  auto player = room.Client().LocalPlayer();
+  if (!player) throw Error("the user only watches");
+  return player;
+}
+
+Character& MyCharacter() {
+  auto* character = Me(CurrentWorld())->Character();
+  if (!character) throw Error("the user has no character in this world");
+  return *character;
+}
+
+constexpr std::pair<std::string_view, PlayerStatus> Statuses[] = {
+    {"none", PlayerStatus::None}, {"typing", PlayerStatus::Typing}, {"voice", PlayerStatus::Voice}};
+
+// 5.3, and not 5.300000190734863.
+double Written(float number) { return Parse<double>(fmt::format("{:.6g}", number)).value_or(0) + 0.0; }
+
+}  // namespace
+
+WorldOrders::WorldOrders(Join join) {
+  Add("enter-world", OrderScope::Room, [join](std::string id) {
+    return join({.Value = Given(id), .RoomType = fbs::room::RoomType::ThreeD});
+  });
+  Add("walk-to", OrderScope::InRoom, [this](std::string rest) -> Task<> {
+    const auto words = Words(rest);
+    std::vector<float> place;
+    for (auto& word : words) {
+      if (const auto number = Parse<float>(word)) place.push_back(*number);
+    }
+    if (words.size() != 3 || place.size() != 3) throw Error("a place has three numbers");
+    return WalkTo({place[0], place[1], place[2]});
+  });
+  Add("status", OrderScope::InRoom, [](std::string name) -> Task<> {
+    const auto status = std::ranges::find(Statuses, name, &std::pair<std::string_view, PlayerStatus>::first);
+    if (status == std::end(Statuses)) throw Error("there is no such status");
+    Me(CurrentWorld())->SetStatus(status->second);
+    co_return;
+  });
+  Add("moderate", OrderScope::InRoom, [this](std::string rest) -> Task<> {
+    Moderate(OrderWords(rest));
+    co_return;
+  });
+  Answer("know world", OrderScope::InRoom, [this](std::string) -> Task<std::string> { co_return KnowWorld(); }, false);
+
+  _listening.push_back(Signal::AddListener<Signals::RoomUnloaded>([this](auto&) { _heard.clear(); }));
+  _listening.push_back(Signal::AddListener<ChatEvent>([this](auto& event) {
+    const auto user = event.From ? event.From->User() : nullptr;
+    if (user && WorldRoom::Current()) _heard.push_back({user->Id, event.Message, event.IsWhisper});
+  }));
+}
+
+Task<> WorldOrders::Say(WorldRoom& room, std::string text, std::string userId, bool isWhisper) {
+  const auto self = Me(room);
+  if (text.empty()) throw Error("there is nothing to say");
+  const auto to = isWhisper ? User::Find(userId) : nullptr;
+  if (isWhisper && !room.Client().FindPlayer(to.get())) throw Error("that user is not in this world");
+  const auto& chat = room.Client().World().Part<ChatService>();
+  if (!chat.CanSendNow()) throw Error("that is too early: it is slow mode");
+  const auto isRepeated = std::make_shared<bool>(false);
+  const auto listening = Signal::AddListener<ChatEvent>([isRepeated, self](auto& event) {
+    if (event.From == self.get()) *isRepeated = true;
+  });
+  if (!room.SendChat(self->User(), to, std::move(text))) throw Error("nobody would read it: there is no channel");
+  constexpr int patience = 5000, step = 10;  // milliseconds; a script may keep the line to itself
+  for (int waited = 0; waited < patience && !*isRepeated; waited += step) {
+    co_await Async::Delay(step);
+    CurrentWorld();  // or nobody will ever repeat it
+  }
+}
+
+Task<> WorldOrders::WalkTo(Vector3 place) {
+  place += CurrentWorld().Client().World().VirtualOffset;
+  const auto path = MyCharacter().GetPathTo(place);
+  const auto isDone = std::make_shared<bool>(false);
+  const auto done = [isDone](Character*, bool) { *isDone = true; };
+  if (MyCharacter().UsePathfinding() && (!path || path->status != Engine::NavMeshPathStatus::PathComplete)) {
+    throw Error("there is no way to that place");
+  }
+  if (!MyCharacter().MoveTo(place, Character::AllAreas, done)) throw Error("there is no way to that place");
+  constexpr int calm = 25;  // steps in which nothing moves: somebody else has stopped it
+  for (int still = 0; !*isDone; still = MyCharacter().IsMoving() ? 0 : still + 1) {
+    if (still > calm) throw Error("something came between");
+    co_await Async::Delay(20);
+  }
+}
+
+// The sheet about a user offers what the roles allow; the server decides about rank.
+void WorldOrders::Moderate(const OrderWords& words) {
+  using enum fbs::game::WorldModerationAction;
+  using Permission = fbs::game::WorldPermission;
+  struct Action {
+    std::string_view name;
+    fbs::game::WorldModerationAction action;
+    Permission permission;
+  };
+  constexpr Action actions[] = {{"kick", Kick, Permission::KickUser}, {"ban", Ban, Permission::BanUser},
+                                {"mute", Mute, Permission::MuteUser}};
+  const auto action = std::ranges::find(actions, words.Given(0), &Action::name);
+  if (action == std::end(actions)) throw Error("there is no such action");
+  auto& room = CurrentWorld();
+  const auto user = User::Find(words.Given(1));
+  if (!room.Client().FindPlayer(user.get())) throw Error("that user is not in this world");
+  if (user->IsLocal() || !Me(room)->HasPermission(action->permission)) throw Error("the user may not do that");
+  const int seconds = words.At(2).empty() ? std::numeric_limits<int>::max() : words.Amount(2);
+  room.ModerateWorld(*user, action->action, seconds);
+}
+
+std::string WorldOrders::KnowWorld() const {
+  const auto* room = WorldRoom::Current();
+  if (!room) return "null";
+  auto& client = room->Client();
+  auto people = nlohmann::ordered_json::array(), chat = people;
+  for (auto& player : client.Players()) {
+    nlohmann::ordered_json person{{"id", player->User()->Id}, {"name", player->Name()}, {"x", nullptr}, {"y", nullptr},
+                                  {"z", nullptr}, {"outfit", IdsOf(player->User()->Outfit)}};
+    if (const auto* character = player->Character()) {
+      const auto place = character->Position() - client.World().VirtualOffset;
+      person["x"] = Written(place.x);
+      person["y"] = Written(place.y);
+      person["z"] = Written(place.z);
+    }
+    const auto status = std::ranges::find(Statuses, player->Status(), &std::pair<std::string_view, PlayerStatus>::second);
+    person["status"] = status == std::end(Statuses) ? "none" : status->first;
+    person["speaks"] = player->IsSpeaker();
+    person["muted"] = player->IsMuted;
+    people.push_back(std::move(person));
+  }
+  for (auto& line : _heard) chat.push_back({{"user", line.user}, {"text", line.text}, {"whisper", line.isWhisper}});
+  return nlohmann::ordered_json{{"id", room->Id()}, {"name", room->Info()->Name}, {"people", people}, {"chat", chat}}.dump();
+}
+
+}  // namespace Vaziza

@@ -1,0 +1,69 @@
+#include "screens/worlds/WorldInfoProvider.h"
+
+#include "commands/AppCommandScheduler.h"
+#include "commands/People.h"
+#include "commands/Places.h"
+#include "core/Async.h"
+#include "core/signals/RoomSignals.h"
+#include "l10n/Strings.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/directory/OwnedRoom.h"
+#include "rooms/directory/WorldDirectoryManager.h"
+#include "rooms/directory/WorldInfo.h"
+#include "rooms/directory/WorldProfile.h"
+#include "social/User.h"
+#include "world3d/WorldRoom.h"
+
+namespace Vaziza::UI {
+
+WorldInfoProvider::WorldInfoProvider(WorldRoom& room) : RoomInfoProviderBase(room), _room(room) {
+  _loading = Async::Run([this, id = room.Id(), ownedRoomId = room.OwnedRoomId()]() -> Task<> {
+    const auto owned = ownedRoomId.empty() ? std::nullopt : std::optional(ownedRoomId);
+    _profile = co_await Async::Wait(WorldDirectoryManager::GetWorldProfileAsync(id, owned));
+    RoomInfoUpdated.Send();
+  });
+  Listen<Signals::OwnedRoomUpdated>([this](auto& signal) { Update(signal.WorldInfo); });
+  Listen<Signals::OwnedRoomSubscriptionUpdated>([this](auto& signal) { Update(signal.WorldInfo); });
+}
+
+WorldInfoProvider::~WorldInfoProvider() { _loading->Cancel(); }
+
+void WorldInfoProvider::Update(const Ref<WorldInfo>& info) {
+  if (!_profile || !info || _profile->Info->Id != info->Id) return;
+  _profile = _profile->Copy();
+  _profile->Info = info;
+  RoomInfoUpdated.Send();
+}
+
+VirtualWorld::IPlayer* WorldInfoProvider::LocalPlayer() const { return _room.LocalPlayer(); }
+
+std::string WorldInfoProvider::RoomName() const {
+  if (!_profile) return _room.Info()->Name;
+  const auto& info = *_profile->Info;
+  return info.OwnedRoom ? info.OwnedRoom->Title : info.Name;
+}
+
+std::string WorldInfoProvider::RoomOwnerDisplayName() const {
+  if (!_profile) return "";
+  if (_profile->Info->OwnedRoom) return Strings::room_in_world.Format(_profile->Info->WorldName);
+  const auto& owner = _profile->Owner;
+  return Strings::belongs_to.Format(owner && !owner->Name.empty() ? owner->Name : std::string(Strings::unknown));
+}
+
+std::string WorldInfoProvider::ThumbnailUrl() const { return _profile ? _profile->Info->LocationThumbnailUrl() : ""; }
+
+// --- Where it leads
+
+void WorldInfoProvider::OpenAdditionalInfo() {
+  if (!_profile) return;
+  if (_profile->Info->OwnedRoom) ScheduleCommand(OpenRoomInfoSlideup{_profile->Info});
+  else ScheduleCommand(OpenWorldProfile{_profile->Info});
+}
+
+void WorldInfoProvider::OpenMiniProfile(const Ref<User>& user) { ScheduleCommand(Vaziza::OpenMiniProfile{.User = user}); }
+
+void WorldInfoProvider::OnReportVoice() {
+  if (_profile) Signal::Dispatch(Signals::ReportWorldVoice{_profile->Info, _profile->Owner ? _profile->Owner->Id : ""});
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,66 @@
+#include "screens/worlds/WorldViews.h"
+
+#include "engine/scene/ComponentClass.h"
+#include "l10n/Strings.h"
+#include "notify/INotificationManager.h"
+#include "notify/Notification.h"
+#include "rooms/RoomInfo.h"
+#include "scripting/LuaBehaviour.h"
+#include "scripting/WorldElements.h"
+#include "ui/UIWorldDocumentInternal.h"
+#include "ui/items/WorldItemCard.h"
+#include "world3d/WorldRoom.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+// A wall of two by two metres, on which a script shows something.
+class WorldWall final : public Engine::Component {
+ public:
+  void Show(const Ref<Engine::VisualElement>& view) {
+    constexpr Vector2 metres{2, 2};
+    if (!_document) _document = &AddQuad(Owner(), "Wall", metres, "Card").Owner().Add<UIWorldDocumentInternal>(size);
+    if (const auto& root = _document->Root()) root->Add(view);
+  }
+  Vector2Int size{256, 256};  // of the picture on it
+
+ protected:
+  void ReadFields(Engine::ComponentFields& fields) override {
+    Component::ReadFields(fields);
+    FIELDS(size);
+  }
+
+ private:
+  Engine::Handle<UIWorldDocumentInternal> _document;
+};
+COMPONENT_CLASS_AS(WorldWall, "UIWorldDocument");
+
+void Show(Lua::LuaBehaviour& behaviour) {
+  auto& layers = behaviour.World()->Part<Lua::WorldLayers>();
+  const auto& view = behaviour.View();
+  switch (behaviour.UIOutput()) {
+    case Lua::UIOutputType::Hud: return layers.hud->Add(view);
+    case Lua::UIOutputType::AboveChat: return layers.aboveChat->Add(view);
+    case Lua::UIOutputType::World: return behaviour.Owner().GetOrAdd<WorldWall>().Show(view);
+    case Lua::UIOutputType::None: return;
+  }
+}
+
+}  // namespace
+
+void ShowViewsOf(WorldRoom& room) {
+  auto& world = room.Client().World();
+  if (world.ShowView) return;
+  world.ShowView = &Show;
+  const auto lastTime = std::make_shared<std::optional<double>>();
+  world.UntilEnd(world.VM()->Stopped.Add([name = room.Info()->Name, lastTime](auto&) {
+    constexpr double pause = 30;  // seconds: it may happen again and again
+    const double now = Clock::Current().Seconds();
+    if (*lastTime && now - **lastTime < pause) return;
+    *lastTime = now;
+    Notify(Toast::Alert(Strings::world_item_with_description.Format(name, Strings::error)));
+  }));
+}
+
+}  // namespace Vaziza::UI

@@ -1,0 +1,202 @@
+#include "world3d/WorldRoom.h"
+
+#include "avatar/EmoteItem.h"
+#include "commands/AppCommandScheduler.h"
+#include "commands/Places.h"
+#include "core/signals/RoomSignals.h"
+#include "engine/graphics/Texture.h"
+#include "engine/physics/PhysicsWorld.h"
+#include "engine/scene/Renderer.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneCamera.h"
+#include "net/WireRead.h"
+#include "rooms/LoadingInfo.h"
+#include "rooms/RoomInfo.h"
+#include "rooms/RoomManager.h"
+#include "social/User.h"
+#include "world3d/ChatService.h"
+#include "world3d/ConnectWorld.h"
+#include "world3d/InputService.h"
+#include "world3d/WorldController.h"
+
+namespace Vaziza {
+
+namespace {
+
+class WorldTemplate final : public VirtualSceneTemplate {
+ public:
+  WorldTemplate() {
+    static const auto group = [] {  // all worlds stand where their scripts think they do
+      auto place = Engine::DataAsset::Create<VirtualSceneGroup>();
+      place->grow = {};
+      return place;
+    }();
+    settings.group = group;
+  }
+  std::unique_ptr<Engine::CollisionWorld> MakeCollisions() const override {
+    return std::make_unique<Engine::PhysicsWorld>();
+  }
+
+ protected:
+  void Build(Engine::Node& node) const override { node.Add<WorldRoom>(settings); }
+};
+
+}  // namespace
+
+WorldRoom& WorldRoom::Instantiate(const WorldConnectResult& place) {
+  auto& room = VirtualScene::Instantiate<WorldRoom>(WorldTemplate());
+  room.Owner().SetName("Room");
+  room._client = std::make_unique<GameClient>(room.Owner().GetScene());
+  room.Describe(place);
+  room._controller = std::make_unique<WorldController>(room);
+  return room;
+}
+
+WorldRoom* WorldRoom::Current() { return dynamic_cast<WorldRoom*>(Room::Current()); }
+
+WorldRoom* WorldRoom::Of(const Lua::ScriptWorld& world) {
+  WorldRoom* found = nullptr;
+  world.GetScene().Root().ForEachBelow<WorldRoom>([&](auto& room) { found = &room; }, true);
+  return found;
+}
+
+WorldRoom::WorldRoom(const VirtualSceneSettings& settings) : Room(settings) {}
+WorldRoom::~WorldRoom() = default;
+
+void WorldRoom::Describe(const WorldConnectResult& place) {
+  _info = std::make_shared<RoomInfo>(place.Address.Name, place.Address, "");
+  _info->Id = place.Address.Value;
+  _info->MaxCount = place.PlayerLimit;
+  _ownedRoomId = place.OwnedRoomId.value_or("");
+  if (const auto* instance = place.Instance.get()) {
+    for (auto* boost : Entries(instance->boosts())) AddBoost(std::make_shared<RoomBoost>(RoomBoost::Read(*boost)));
+    const auto* owned = instance->world_info() ? instance->world_info()->owned_room() : nullptr;
+    if (owned) {
+      _info->Owner = User::Get(owned->owner());
+      for (auto& moderator : User::GetAll(owned->moderators())) _moderatorIds.push_back(moderator->Id);
+    }
+  }
+  auto& client = *_client;
+  client.IsModerator = [this](auto& id) { return std::ranges::find(_moderatorIds, id) != _moderatorIds.end(); };
+  auto count = [this] {
+    _info->ActiveUsersCount = int(_client->Players().size());
+    if (OnCountsChanged) OnCountsChanged();
+  };
+  _listening.push_back(client.PlayerJoined.Add([this, count](Player& player) {
+    PlayerJoined.SendToAll(player);
+    Signal::Announce(Signals::PlayerJoinedRoom{&player, this});
+    count();
+  }));
+  _listening.push_back(client.PlayerLeft.Add([this, count](Player& player) {
+    PlayerLeft.SendToAll(player);
+    Signal::Announce(Signals::PlayerLeftRoom{&player, this});
+    count();
+  }));
+  client.OnSpectatorCount = [this, count](uint32_t spectators) {
+    _info->SpectatorCount = int(spectators);
+    count();
+  };
+  client.OnLoading = [this](int scene) { ShowLoading(scene); };
+  client.OnLoaded = [] { Signal::Dispatch(Signals::WorldLoaded()); };
+  client.OnLost = [this](const auto&) { _end = End::Lost; };
+  client.OnRemoved = [this] { _end = End::Removed; };
+}
+
+void WorldRoom::ShowLoading(int scene) {
+  auto info = std::make_shared<LoadingInfo>(LoadingInfo::Of(*_info));
+  const auto& pictures = _client->Scenes().LoadingScreens();
+  if (scene >= 0 && size_t(scene) < pictures.size()) info->ImageTexture = pictures[size_t(scene)];
+  Signal::Dispatch(Signals::WorldLoading{std::move(info)});
+}
+
+void WorldRoom::Dispose() {
+  if (IsDisposed()) return;
+  _listening.clear();
+  OnCountsChanged = nullptr;
+  const auto client = _client.get();
+  client->OnLoading = nullptr;
+  client->OnLost = nullptr;
+  client->OnRemoved = nullptr;
+  client->OnSpectatorCount = nullptr;
+  client->Leave();  // its scripts end with the scene, once nobody is in a call of theirs
+  Room::Dispose();
+}
+
+// --- Each frame
+
+// Whoever is sent away, or has lost the server, is in no world any more, as soon as they have come in.
+void WorldRoom::OnUpdate() {
+  Room::OnUpdate();
+  if (!IsLoaded() || IsDisposed()) return;
+  if (!std::exchange(_hasBegun, true)) _client->GoOn();  // the screens are there now
+  if (_end == End::None || Room::Current() != this) return;
+  const auto end = std::exchange(_end, End::None);
+  RoomManager::Instance()->UnloadRoom(false);
+  if (end != End::Removed) return;
+  Signal::Dispatch(Signals::UserKicked());
+  ScheduleCommand(RouteToHomeRoom());
+}
+
+// Its scripts choose the camera, and it stays theirs while nobody looks.
+void WorldRoom::OnLateUpdate() {
+  if (IsDisposed()) return;
+  if (auto* camera = _client->MainCamera(); camera != Camera()) SetCamera(camera);
+  Room::OnLateUpdate();
+}
+
+void WorldRoom::LetDraw(Engine::SceneCamera& camera, bool draws) { camera.draws = draws; }
+
+// --- Who and what is there
+
+VirtualWorld::IPlayer* WorldRoom::LocalPlayer() const { return _client->LocalPlayer().get(); }
+
+std::vector<VirtualWorld::IPlayer*> WorldRoom::Players() const {
+  std::vector<VirtualWorld::IPlayer*> players;
+  for (auto& player : _client->Players()) players.push_back(player.get());
+  return players;
+}
+
+void WorldRoom::UpdateWorldBounds() {
+  Vector3 min{}, max{10, 10, 10};
+  Owner().GetScene().Root().ForEachBelow<Engine::Renderer>([&](auto& renderer) {
+    const auto bounds = renderer.WorldBounds();
+    const auto low = bounds.Min(), high = bounds.Max();
+    min = {std::min(min.x, low.x), std::min(min.y, low.y), std::min(min.z, low.z)};
+    max = {std::max(max.x, high.x), std::max(max.y, high.y), std::max(max.z, high.z)};
+  });
+  WorldBounds = {(min + max) * 0.5f, (max - min) * 0.5f};
+}
+
+std::unique_ptr<IGestureHandler> WorldRoom::CreateGestureHandler() {
+  return _client->World().Part<InputService>().Listen(*this);
+}
+
+// --- What the user does
+
+float WorldRoom::IndicatorOpacity() const {
+  const auto& color = _client->World().Part<ChatService>().DefaultBackground;
+  return color ? color->a : 1;
+}
+
+bool WorldRoom::SendChat(const Ref<User>&, const Ref<User>& to, std::string message) {
+  return _client->World().Part<ChatService>().HandleSendChat(message, to.get());
+}
+
+void WorldRoom::PlayEmote(const Ref<EmoteItem>& item, bool loop, bool) {
+  if (!item) return;
+  EmoteSelected.SendToAll(item->DescriptorId(), loop);
+  if (loop) _loopingEmote = item;
+  Signal::Dispatch(Signals::LoopingEmoteChanged{item, _client->SessionId()});
+}
+
+void WorldRoom::StopEmote(bool) {
+  EmoteSelected.SendToAll("", false);
+  _loopingEmote = nullptr;
+  Signal::Dispatch(Signals::LoopingEmoteChanged{nullptr, _client->SessionId()});
+}
+
+void WorldRoom::SidebarPlayerTapped(VirtualWorld::IPlayer& player) {
+  if (const auto found = _client->FindPlayer(player.Id())) PlayerTapped.SendToAll(*found);
+}
+
+}  // namespace Vaziza

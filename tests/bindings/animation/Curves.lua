@@ -1,0 +1,20 @@
+local check = require("../check")
+local Same, Near, Fails = check.Same, check.Near, check.Fails
+
+local flat, line = AnimationCurve.Constant(0, 1, 5), AnimationCurve.Linear(0, 5, 1, 5)
+Same(flat:Equals(line), true)
+Same(flat:Equals(nil), false)
+Same(AnimationCurve.Linear(1, 2, 1, 3).length, 1)
+Near(AnimationCurve.EaseInOut(0, 0, 1, 1):Evaluate(0.5), 0.5)
+Same(line:AddKey(0.5, 9), 1)
+Same(line:AddKey(0.5, 9), -1)
+Near(line:Evaluate(0.5), 9)
+line:SmoothTangents(1, 0)
+line:RemoveKey(7)  -- there is none
+Same(line.length, 3)
+line:CopyFrom(flat)
+Same(line.length, 2)
+Fails("NullReferenceException", line.CopyFrom, line, nil)
+Fails("'self' cannot be null", line.Evaluate, 0.5)
+line:ClearKeys()
+Same(line.length, 0)

@@ -1,0 +1,95 @@
+#include "commands/AppCommandScheduler.h"
+#include "commands/Places.h"
+#include "core/signals/RoomSignals.h"
+#include "rooms/ICurrentRoom.h"
+#include "rooms/RoomAddress.h"
+#include "scripting/WorldScene.h"
+#include "screens/ClientTest.h"
+#include "social/User.h"
+#include "world/ChatEvent.h"
+#include "world3d/WorldRoom.h"
+#include "world3d/characters/Anchor.h"
+#include "world3d/characters/Character.h"
+
+namespace Vaziza {
+
+namespace {
+
+// The whole client in a world of the town, as a user comes there.
+struct Visits : ClientTest {
+  void Enter(std::string world) {
+    ScheduleCommand(RouteToWorldProfile{.WorldId = std::move(world)});
+    Tap("_enterWorld");
+  }
+  static Character* Me() {
+    const auto* room = WorldRoom::Current();
+    const auto player = room ? room->Client().LocalPlayer() : nullptr;
+    return player ? player->Character() : nullptr;
+  }
+  void UntilHome() {
+    Until("home", [] {
+      const auto* room = VirtualWorld::Room::Current();
+      return room && room->IsLoaded() && !room->Is3D() && Find("_roomInfoButton");
+    });
+  }
+};
+
+}  // namespace
+
+TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
+  std::vector<std::pair<std::string, std::string>> heard;
+  const auto listening = Signal::AddListener<VirtualWorld::ChatEvent>(
+      [&](auto& event) { heard.emplace_back(event.FromName, event.Message); });
+  Start();
+  LogIn();
+  UntilHome();
+  Enter("harbour");
+  Until("the user in the world", [] { return Me() && Me()->IsOutfitLoaded(); });
+  auto& client = WorldRoom::Current()->Client();
+  EXPECT_EQ(client.Players().size(), 6u);
+  EXPECT_EQ(client.PlayersIn(*client.World().Active()).size(), 5u) << "one of them is in the garden";
+
+  bool hasArrived = false;
+  EXPECT_TRUE(Me()->MoveTo({1, 0, 3}, Character::AllAreas, [&](Character*, bool) { hasArrived = true; }));
+  Until("the end of the way", [&] { return hasArrived; });
+  EXPECT_LT(Length(Me()->Position() - Vector3{1, 0, 3}), 0.3f);
+
+  Anchor* seat = nullptr;
+  client.World().Active()->Root().ForEachBelow<Anchor>([&](auto& anchor) {
+    if (!seat && anchor.Animation() == AnchorAnimation::Sit) seat = &anchor;
+  });
+  ASSERT_TRUE(seat);
+  EXPECT_TRUE(Me()->MoveToAnchor(seat));
+  Until("a seat", [&] { return seat->Occupant() == Me() && Me()->IsIdle(); });
+  TakePicture("world-seat");
+
+  Write("_chatInput", "hello, is this taken?");
+  Tap("_sendMessageButton");
+  Until("an answer", [&] { return heard.size() > 1; });
+  EXPECT_EQ(heard.front().second, "hello, is this taken?");
+  EXPECT_EQ(Find<UI::UITextField>()->Value(), "");
+  SavePicture("world-answer");
+
+  Tap("_roomInfoButton");
+  Tap("_leaveButton");
+  TapText(Strings::yes);
+  Until("the way out", [] { return !WorldRoom::Current(); });
+  EXPECT_EQ(GameClient::Count(), 0u);
+}
+
+TEST_F(Visits, CanEndAtAnyMoment) {
+  Start();
+  LogIn();
+  UntilHome();
+  for (int frames = 0; frames < 60; frames += 7) {
+    Signal::Dispatch(Signals::JoinRoomRequest{
+        .Address = std::make_shared<RoomAddress>(RoomAddress{.Value = "roofs", .RoomType = fbs::room::RoomType::ThreeD})});
+    for (int i = 0; i < frames; ++i) Frame();
+    Module::Get<ICurrentRoom>().UnloadRoom(false);
+    for (int i = 0; i < 3; ++i) Frame();
+    EXPECT_FALSE(WorldRoom::Current()) << frames;
+    EXPECT_EQ(GameClient::Count(), 0u) << frames;
+  }
+}
+
+}  // namespace Vaziza

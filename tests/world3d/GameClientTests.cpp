@@ -1,0 +1,96 @@
+#include "world3d/GameClient.h"
+
+#include "content/ContentFixture.h"
+#include "engine/graphics/GraphicsDevice.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/VisualElement.h"
+#include "engine/window/Window.h"
+#include "loopback/Worlds.h"
+#include "net/NetworkExceptions.h"
+#include "scripting/WorldScene.h"
+
+namespace Vaziza {
+
+namespace {
+
+class GameClients : public ContentFixture {
+ protected:
+  GameClients() {
+    service.ServeFiles(content);
+    client->World().Panel = panel;
+    client->World().VM()->OnPrint = [](auto&) { return true; };  // scripts ask for more than there is
+    client->OnLoading = [this](int scene) { loading.push_back(scene); };
+    client->OnLoaded = [this] { ++loaded; };
+    client->OnLost = [this](auto) { ++losses; };
+  }
+  ~GameClients() override {
+    client = nullptr;
+    panel->VisualTree()->Clear();
+  }
+  void Load(std::string manifest, std::string socket) {
+    Await([=, this] { return client->LoadAsync(manifest, socket); });
+  }
+
+  const std::filesystem::path content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content";
+  Loopback::Server service;
+  Loopback::Worlds worlds{service, content};
+  std::vector<int> loading;
+  int loaded = 0, losses = 0;
+  Engine::ManualWindow window{{8, 8}};
+  Engine::GraphicsDevice device{window};
+  Engine::Scene scene{"World"};
+  Ref<Engine::Panel> panel = Engine::Panel::Create(std::make_shared<Engine::PanelSettings>());
+  std::unique_ptr<GameClient> client = std::make_unique<GameClient>(scene);
+};
+
+}  // namespace
+
+TEST_F(GameClients, LoadTheSceneThatTheServerNames) {
+  // Not 50 ms a frame: while a large file comes, the server would seem to be silent.
+  auto runUntil = [&](const std::function<bool()>& condition) { return frames.RunUntil(condition, 100'000); };
+  frames.Await([&] { return client->LoadAsync(worlds.ManifestOf("harbour"), worlds.SocketOf("harbour")); }, runUntil);
+  EXPECT_EQ(loading, std::vector{1}) << "the hall comes after the garden";
+  EXPECT_TRUE(runUntil([&] { return loaded > 0; }));
+  EXPECT_EQ(client->SessionId(), 1u);
+  auto* hall = client->World().Active();
+  ASSERT_TRUE(hall);
+  EXPECT_EQ(hall->Name(), "hall");
+  auto* props = hall->Root().Find("Chair")->Get<Lua::LuaBehaviour>();
+  ASSERT_TRUE(props);
+  EXPECT_TRUE(props->HasLoaded());
+  EXPECT_GE(props->NetworkId, 1000u);
+  EXPECT_EQ(client->World().TryGetNetworkObject<Lua::LuaBehaviour>(props->NetworkId), props);
+  EXPECT_EQ(losses, 0);
+}
+
+TEST_F(GameClients, FailIfTheirServerSaysNothingOrGoes) {
+  std::atomic<bool> isSilent = true;
+  server.RouteSocket("/", [&](Engine::WebSocketStream stream, auto) -> Task<> {
+    if (isSilent) co_await stream.Receive();
+  });
+  const auto manifest = worlds.ManifestOf("roofs");
+  EXPECT_THROW(Load(manifest, server.Address("/", "ws")), ConnectionErrorException);
+  isSilent = false;
+  EXPECT_THROW(Load(manifest, server.Address("/", "ws")), WebSocketException);
+  EXPECT_EQ(losses, 0) << "whoever waits has heard of it";
+}
+
+TEST_F(GameClients, LeaveNothingBehindWhereverTheyStop) {
+  for (int frames = 0; frames < 12; ++frames) {
+    auto context = Async::Run([this]() -> Task<> {
+      return client->LoadAsync(worlds.ManifestOf("roofs"), worlds.SocketOf("roofs"));
+    });
+    int left = frames * 3;
+    RunUntil([&] { return left-- <= 0; });
+    context->Cancel();
+    client = nullptr;
+    EXPECT_TRUE(RunUntil([&] { return context->IsCompleted(); }));
+    EXPECT_TRUE(scene.Root().Children().empty());
+    client = std::make_unique<GameClient>(scene);
+    client->World().Panel = panel;
+    client->World().VM()->OnPrint = [](auto&) { return true; };
+  }
+}
+
+}  // namespace Vaziza
