@@ -14,6 +14,7 @@
 #include "screens/gacha/box/UIBlindboxGachaRewards.h"
 #include "screens/gacha/box/UIBlindboxGachaRewardsInfo.h"
 #include "screens/gacha/box/UIBlindboxStage.h"
+#include "screens/gacha/cards/UIBlindboxGachaVideoPreview.h"
 #include "screens/items/ItemInfoTexts.h"
 #include "shop/CatalogueSignals.h"
 #include "shop/Gacha.h"
@@ -67,6 +68,9 @@ void UIBlindboxGacha::Bind() {
   const auto showInfo = [this] {
     if (_gacha) ScheduleCommand(OpenFullscreen{.View = UIBlindboxGachaInfo::Instantiate(_gacha)});
   };
+  BindPress(*_playVideoButton, [this] {
+    ScheduleCommand(OpenFullscreen{.View = UIBlindboxGachaVideoPreview::Instantiate(_gacha, nullptr)});
+  });
   BindPress(*_infoButton, showInfo);
   BindPress(*_logo, showInfo);
   BindPress(*_closeButton, [this] {
@@ -120,6 +124,7 @@ void UIBlindboxGacha::Show(Ref<const Shop::Gacha> gacha) {
   });
   _compactBonusRewards->Setup(*_gacha);
   _wishButton->SetUp(_gacha);
+  _playVideoButton->SetDisplay(!_gacha->Blindbox->IntroVideo(Screen::IsLandscape()).empty());
   ShowPity();
   ShowWallet();
 }

@@ -49,6 +49,7 @@ class UIBlindboxGacha : public UINavigationView, public IPanelConfigurator, priv
   BIND(UIImage, _logo);
   BIND(UILabel, _name);
   BIND(UIGachaWishButton, _wishButton);
+  BIND(VisualElement, _playVideoButton);
   BIND(VisualElement, _infoButton);
   BIND(UIBlindboxGachaCompactBonusRewards, _compactBonusRewards);
   BIND(UIBlindboxGachaRewards, _rewards);
