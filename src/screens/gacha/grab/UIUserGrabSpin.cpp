@@ -147,6 +147,8 @@ void UIUserGrabSpin::Show(Ref<const UserGrab> grab) {
   ShowProbabilities();
   ShowSpinButton();
   _updates->BindGrab(_grab->Id);
+  auto* list = _itemsSection->Collection();
+  list->UpdateSoon([list] { list->Rebuild(false); });  // what stands above the items has its texts by now
   TellIfEmpty();
 }
 
