@@ -88,7 +88,7 @@ TEST_F(ClientTest, ADayLeavesItsTraces) {
     if (partner && partner->Name == "ann_ashore") answer = message.Conversation->LastMessage->Content;
   });
   Tap("_inboxTab");
-  TapText("Ann");
+  OpenLetters("Ann");
   Tap("_trustAndSafetyOverlayButton");  // before the first message one reads the rules
   TapText(Strings::okay);
   Write("_conversationInput", "Is there soup?");
@@ -118,7 +118,7 @@ TEST_F(ClientTest, ADayLeavesItsTraces) {
   Until("the home", [&] { return here() && here()->IsLoaded() && here()->LocalPlayer(); });
   EXPECT_EQ(places(), furnished);
   Tap("_inboxTab");
-  TapText("Ann");
+  OpenLetters("Ann");
   Until("what was said", [&] { return canBeRead("Is there soup?") && canBeRead(answer); });
   GoBack();
   findAmina();

@@ -17,6 +17,7 @@
 #include "net/RemoteEnvironment.h"
 #include "screens/feed/UIFeed.h"
 #include "screens/feed/posts/UIPostCells.h"
+#include "screens/inbox/UIConversationCell.h"
 #include "screens/main/GameApplication.h"
 #include "screens/settings/DeviceSettings.h"
 #include "screens/shared/UIOneTimeCodeField.h"
@@ -164,6 +165,14 @@ class ClientTest : public testing::Test {
   }
   void TapText(const std::string& text) {
     Tap(text, [&] { return FindText(text); });
+  }
+  void OpenLetters(const std::string& partner) {  // whose name may stand among the friends above them, too
+    Tap(partner, [&] {
+      return Search(Screen::Root(), [&](auto& element) {
+        auto* label = dynamic_cast<Engine::TextElement*>(&element);
+        return label && label->Text() == partner && element.template GetFirstAncestor<UI::UIConversationCell>();
+      });
+    });
   }
   void GoBack() {
     Tap("back", [] {

@@ -287,7 +287,7 @@ TEST_F(ClientTest, NothingIsLostWhenTheWindowTurns) {
   turn(false);
 
   Tap("_inboxTab");
-  TapText("Ann");
+  OpenLetters("Ann");
   Tap("_trustAndSafetyOverlayButton");
   EXPECT_EQ(goOnWriting("_conversationInput", "Dear"), "Dear") << "while the rules are read";
   TapText(Strings::okay);
