@@ -349,6 +349,7 @@ const std::vector<Page>& Pages() {
       {"trade-began", Talk("ann_ashore"), {"_drawerButton", "_trade", "_startATradeButton"}},
       {"trade-waits", Talk("mei_five_am"), {"_drawerButton", "_trade"}},
       {"gift-picker", Schedule(RouteToGiftPicker{std::string(Mila)})},
+      {"gift-preview", Schedule(RouteToGiftPicker{std::string(Mila)}), {"UIItemCardRecyclable"}},
       {"gift-send", WithItem("gift-ribbon", [](auto box) { ScheduleCommand(OpenSendGift{std::string(Mila), box}); })},
       {"gift-exchange", WithItem("hat-crown", [](auto item) {
          ScheduleCommand(OpenGiftExchange{{{"a", {item->WithAmount(3), item}}}});

@@ -2,6 +2,7 @@
 
 #include "items/InventorySignals.h"
 #include "l10n/Strings.h"
+#include "screens/gifts/UIGiftPreview.h"
 #include "screens/profile/UIItemGrid.h"
 #include "screens/shop/UIShopBannerCell.h"
 #include "shop/CashShop.h"
@@ -42,7 +43,10 @@ class UIGiftPicker::Provider final : public UICollectionAsyncProvider<Ref<Contai
     auto& card = static_cast<UIItemCardRecyclable&>(cell);
     const Ref<const GameItem> box = Items().at(static_cast<size_t>(index))->ToGameItem();
     card.BindItem(box);
-    card.OnPress = [userId = _page._userId, box] { ScheduleCommand(OpenSendGift{userId, box}); };
+    card.OnPress = [userId = _page._userId, box] {
+      const auto send = [=] { ScheduleCommand(OpenSendGift{userId, box->WithAmount(1)}); };
+      ScheduleCommand(OpenPopup{.View = UIGiftPreview::Instantiate(box->WithAmount(1), send), .Config = PopupConfig::ActionSheet()});
+    };
   }
   Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::no_items_found); }
 
