@@ -15,6 +15,7 @@
 #include "device/audio/Sounds.h"
 #include "engine/MissingArgument.h"
 #include "engine/TestMovie.h"
+#include "engine/net/Http.h"
 #include "engine/net/Server.h"
 #include "engine/scene/Scene.h"
 #include "support/AsyncFrames.h"
@@ -249,6 +250,7 @@ TEST_F(Sound, StationsFadeInOnceTheyAreHeard) {
 }
 
 TEST_F(Sound, StationsPlayLikeVideos) {
+  Engine::HttpClient http;
   Engine::Server server;
   server.Route("/station", [](auto&) { return Engine::MakeAnswer(200, Engine::MakeMovie(20, true)); });
   Manager().SetRadio(DataAsset::Create<AudioStreamProvider>());

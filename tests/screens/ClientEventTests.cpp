@@ -36,7 +36,7 @@ TEST_F(ClientTest, EventsArePlayed) {
   Tap("_rankTitle");
   Tap("_tab0");  // not that of one's crew
   Until("the ranking", [] { return Find("_rewardsGrid") != nullptr; });
-  Tap("_collapseButton");
+  TapText(Strings::tier_rewards_no_range.Format(1));
   Until("who is first", [] { return FindText("1.") != nullptr; });
 
   server->Exclusively([&] { town->BeginEvent(""); });
