@@ -82,7 +82,7 @@ void UIGiftExchange::Choose(const std::function<bool(const Choice&)>& isChosen) 
     if (each.IsChosen) chosen.push_back(each.Item);
   }
   _footer->SetDisplay(!chosen.empty());
-  _exchangeButton->SetText(Strings::exchange_num_items.Format(chosen.size()));
+  _exchangeButton->SetText(Strings::exchange_num_items.FormatPlural(double(chosen.size())));
   ClearAndDisposeChildren(*_currenciesContainer);
   for (auto& value : ValueOf(chosen)) {
     auto currency = Engine::Make<UICurrency>();
