@@ -35,8 +35,10 @@ class GachaTest : public ClientTest {
       if (const auto box = Find("_drawAnimation")) Tap(box->WorldBound().Center());  // what is rare wants to be asked twice
       return Find(next) != nullptr;
     });
-    for (int i = 0; i < 60; ++i) Frame();  // it comes to rest
-    Tap(next);
+    Until("it comes to rest", [=, this] {  // before that buttons do nothing
+      if (const auto button = Find(next)) Tap(button->WorldBound().Center());
+      return Find(next) == nullptr;
+    });
   }
   void HoldUntil(std::string_view name, const std::function<bool()>& isSo) {
     Until(name, [=] { return Find(name) != nullptr; });
