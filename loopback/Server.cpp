@@ -260,14 +260,18 @@ struct Server::State : std::enable_shared_from_this<State> {
     return MakeAnswer(200, Run(OverHttp, request, call, received.body).bytes);
   }
 
+  // Who was lost a moment ago may come back, and then hears what was said meanwhile.
+  static bool IsOver(const Session& session) {
+    return !session.stream && Clock::Current().Seconds() - session.lostAt > ResumeWindow;
+  }
+
   Session* Resume(std::map<std::string, std::string>& query) {
     auto found = sessions.find(query["udid"]);
     auto sequence = Parse<uint32_t>(query["sequence"]);
     if (found == sessions.end() || !sequence || found->second.account->id != query["userId"]) return nullptr;
     auto& session = found->second;
-    bool isLate = !session.stream && Clock::Current().Seconds() - session.lostAt > ResumeWindow;
     bool isGone = !session.sent.empty() && session.sent.front().first > *sequence + 1;
-    return isLate || isGone || *sequence > session.sequence ? nullptr : &session;
+    return IsOver(session) || isGone || *sequence > session.sequence ? nullptr : &session;
   }
 
   Task<> Serve(WebSocketStream stream, ServerRequest request) {
@@ -603,7 +607,7 @@ Server::Content Server::TakeContent(Call& call, int service) {
 void Server::PushFrame(const std::function<Content(Call&)>& write, const Account* only) {
   std::lock_guard guard(_state->lock);
   for (auto& [token, session] : _state->sessions) {
-    if (!session.stream || (only && session.account != only)) continue;
+    if (State::IsOver(session) || (only && session.account != only)) continue;
     Call call{*this, session.account};
     _state->Deliver(session, write(call));
   }
