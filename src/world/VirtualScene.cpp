@@ -56,6 +56,15 @@ void VirtualScene::SetCamera(Engine::SceneCamera* camera) {
   if (camera) LetDraw(*camera, camera->settings.target != nullptr);
   UpdateRenderSize();
 }
+void VirtualScene::AddStageCamera(float fieldOfView) {
+  auto& camera = Owner().AddChild("Camera").Add<Engine::SceneCamera>();
+  camera.settings.fieldOfView = fieldOfView;
+  camera.settings.near = 1;
+  camera.settings.far = 100;
+  camera.settings.clear = Engine::CameraClear::Color;
+  camera.settings.background = Color::Clear();
+  SetCamera(&camera);
+}
 
 void VirtualScene::LetDraw(Engine::SceneCamera& camera, bool draws) { camera.SetEnabled(draws); }
 

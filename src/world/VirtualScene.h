@@ -53,6 +53,7 @@ class VirtualScene : public Engine::Behaviour {
 
   virtual Engine::SceneCamera* Camera() const;
   virtual void SetCamera(Engine::SceneCamera* camera);  // the picture goes on with it
+  void AddStageCamera(float fieldOfView);  // for a few things that stand on nothing, before whatever is behind the picture
 
   // Shows the scene in the element from now on, or nowhere. Gives the picture as it is now, if there is one.
   Ref<Engine::RenderTexture> SetRenderTarget(const Ref<Engine::Image>& image);

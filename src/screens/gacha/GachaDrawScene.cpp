@@ -80,13 +80,7 @@ Engine::SpriteRenderer& GachaDrawScene::AddPicture(Node& parent, const std::stri
 }
 
 void GachaDrawScene::OnCreated() {
-  auto& camera = Owner().AddChild("Camera").Add<Engine::SceneCamera>();
-  camera.settings.fieldOfView = FieldOfView;
-  camera.settings.near = 1;
-  camera.settings.far = 100;
-  camera.settings.clear = Engine::CameraClear::Color;
-  camera.settings.background = Color::Clear();
-  SetCamera(&camera);
+  AddStageCamera(FieldOfView);
 
   auto& light = AddQuad(Owner(), "Light", {6, 6}, "Glow");
   light.Owner().SetLocalPosition({0, 0.2f, 1});

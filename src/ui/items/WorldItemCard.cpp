@@ -145,13 +145,7 @@ void WorldItemCard::OnDestroyed() { _card = nullptr; }
 // --- Its scene
 
 void ItemCardScene::OnCreated() {
-  auto& camera = Owner().AddChild("Camera").Add<Engine::SceneCamera>();
-  camera.settings.fieldOfView = FieldOfView;
-  camera.settings.near = 1;
-  camera.settings.far = 100;
-  camera.settings.clear = Engine::CameraClear::Color;
-  camera.settings.background = Color::Clear();
-  SetCamera(&camera);
+  AddStageCamera(FieldOfView);
   _card = &Owner().AddChild("Card").Add<WorldItemCard>();
 }
 

@@ -39,13 +39,7 @@ float Arrive(float part) { return 1 - Easing::Cubic(1 - part); }
 
 void CardDeck::OnCreated() {
   _settings = GachaBoxCardSettings::Current();
-  auto& camera = Owner().AddChild("Camera").Add<Engine::SceneCamera>();
-  camera.settings.fieldOfView = FieldOfView;
-  camera.settings.near = 1;
-  camera.settings.far = 100;
-  camera.settings.clear = Engine::CameraClear::Color;
-  camera.settings.background = Color::Clear();
-  SetCamera(&camera);
+  AddStageCamera(FieldOfView);
 
   _glow = &AddQuad(Owner(), "Glow", {8, 8}, "Glow");
   _glow->Owner().SetLocalPosition({0, 0, 2});
