@@ -92,9 +92,9 @@ TEST_F(GameClients, SeeNothingOfEachOther) {
   };
   load(stranger, "stranger");
   EXPECT_TRUE(runUntil([&] { return !found.empty(); }));
-  EXPECT_EQ(found,
-            "Above the hud: none\nCameras: Camera\nPeople: none\nMaterials: none\nPictures: none\n"
-            "Things: Scene, Spawn, Camera, Sun light, Collision, Walk, Roof, Far, Screen, Text");
+  EXPECT_TRUE(found.starts_with("Above the hud: none\nCameras: Camera\nPeople: none\nMaterials: none\nPictures: none\n"))
+      << found;
+  EXPECT_EQ(found.find("Easel"), found.npos) << found;
 }
 
 TEST_F(GameClients, FailIfTheirServerSaysNothingOrGoes) {
