@@ -103,6 +103,7 @@ Value ScriptValues::Read(const Json& json, const std::string& type) const {
   } else if (type == "Material") {
     if (materials && name == "card") value = LuaPropertyValue::Of(materials->card);
     else if (materials && name == "air") value = LuaPropertyValue::Of(materials->air);
+    else if (materials && name == "lit") value = LuaPropertyValue::Of(std::make_shared<Engine::Material>("Lit"));
   } else if (auto* node = root ? Engine::FindBelow(*root, name) : nullptr) {
     value = LuaPropertyValue::OfNode({Lua::lm_Lua_GetTypeCode(type.c_str()), Lua::FindKindNamed(type)}, node);
   }

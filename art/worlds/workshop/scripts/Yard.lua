@@ -1,3 +1,119 @@
+-- Bodies that fall, roll and push. A tap pushes what it hits, and each question to the physics colours whom it finds.
 local say, button = require("Corners").Open("Yard")
+local shapes = require("Shapes")
 
-button("Hello", function() say("hello") end)
+local Coral, Teal, Sun, Plum, Cream = Color.new(0.93, 0.42, 0.36), Color.new(0.2, 0.65, 0.62), Color.new(1, 0.76, 0.3),
+                                      Color.new(0.5, 0.32, 0.6), Color.new(1, 0.95, 0.82)
+local Ghost, Board = 20, 21  -- two layers that don't meet
+Physics.IgnoreLayerCollision(Ghost, Board)
+
+-- What stands still: a ramp to roll down, and a board that lets one of them through
+local ramp = shapes.Ramp("Ramp", _transform, Vector3.new(2.3, 0, 1.2), Vector3.new(1.8, 1.4, 2.6), Cream)
+ramp:AddComponent(MeshCollider).sharedMesh = ramp:GetComponent(MeshFilter).sharedMesh
+local board = shapes.Box("Board", _transform, Vector3.new(-2.3, 0.9, 1.6), Vector3.new(2, 0.1, 1.2), Cream)
+board:AddComponent(BoxCollider).size = Vector3.new(2, 0.1, 1.2)
+board.layer = Board
+
+-- What moves, and where it begins
+local bodies = {}
+local function loose(thing, collider, colour)
+  thing:AddComponent(collider)
+  local body = thing:AddComponent(Rigidbody)
+  bodies[#bodies + 1] = {thing = thing, body = body, colour = colour, home = thing.transform.position}
+  return thing:GetComponent(collider)
+end
+loose(shapes.Box("Box", _transform, Vector3.new(-1.6, 0.41, -1.2), Vector3.one * 0.8, Coral), BoxCollider, Coral).size =
+  Vector3.one * 0.8
+loose(shapes.Pill("Ball", _transform, Vector3.new(0, 0.41, -1.2), 0.4, 0.8, Teal), SphereCollider, Teal).radius = 0.4
+local pill = loose(shapes.Pill("Pill", _transform, Vector3.new(1.6, 0.71, -1.2), 0.35, 1.4, Sun), CapsuleCollider, Sun)
+pill.radius, pill.height = 0.35, 1.4
+loose(shapes.Pill("Marble", _transform, Vector3.new(2.3, 2.2, 2), 0.25, 0.5, Plum), SphereCollider, Plum).radius = 0.25
+loose(shapes.Box("Solid", _transform, Vector3.new(-2.8, 2, 1.6), Vector3.one * 0.4, Plum), BoxCollider, Plum).size =
+  Vector3.one * 0.4
+loose(shapes.Box("Ghost", _transform, Vector3.new(-1.8, 2, 1.6), Vector3.one * 0.4, Cream), BoxCollider, Cream).size =
+  Vector3.one * 0.4
+bodies[#bodies].thing.layer = Ghost
+
+-- The gate is a trigger on this node. It notices who goes through, and how many are in it.
+local gate = _gameObject:AddComponent(BoxCollider)
+gate.isTrigger, gate.center, gate.size = true, Vector3.new(0, 0.8, -3.4), Vector3.new(2, 1.6, 0.2)
+for _, x in ipairs {-1.1, 1.1} do shapes.Box("Post", _transform, Vector3.new(x, 0.8, -3.4), Vector3.new(0.15, 1.6, 0.15), Teal) end
+local inside = 0
+function TriggerBegin(other)
+  inside = inside + 1
+  say(other.name .. " comes into the gate", inside)
+end
+function TriggerEnd(other)  -- nobody, if it was destroyed there
+  inside = inside - 1
+  say((other and other.name or "Somebody") .. " leaves the gate", inside)
+end
+
+-- A tap pushes by the chosen mode, as hard as it takes to see it.
+local modes = {{"Impulse", 4}, {"Force", 250}, {"VelocityChange", 4}, {"Acceleration", 250}}
+local mode = 1
+button("Push", function()
+  mode = mode % #modes + 1
+  say("the next tap: " .. modes[mode][1])
+end)
+Input.Tapped:Connect(function(tap)
+  local ray = scene.mainCamera:ScreenPointToRay(tap.position)
+  local found, hit = Physics.Raycast(ray)
+  if not (found and hit.transform:IsChildOf(_transform)) then return end
+  say(hit.transform.name, ("%.1f m away"):format(hit.distance), tostring(hit.normal))
+  if hit.rigidbody then
+    hit.rigidbody:AddForceAtPosition(ray.direction * modes[mode][2], hit.point, ForceMode[modes[mode][1]])
+  end
+end)
+
+-- Fifteen questions, all about the row in front: from the left, half a metre above the ground
+local function at(x, y, z) return _transform:TransformPoint(Vector3.new(x, y, z)) end
+local left, right, up, all = at(-3.4, 0.5, -1.2), Vector3.right, Vector3.up, Physics.defaultRaycastLayers
+local way, half = 6.5, Vector3.one * 0.2
+local questions = {
+  {"Raycast", left, right, way}, {"RaycastAll", left, right, way}, {"Linecast", left, left + right * way},
+  {"SphereCast", left, 0.2, right, way}, {"SphereCastAll", left, 0.2, right, way},
+  {"CapsuleCast", left, left + up, 0.2, right, way}, {"CapsuleCastAll", left, left + up, 0.2, right, way},
+  {"BoxCast", left, half, right, Quaternion.identity, way}, {"BoxCastAll", left, half, right, Quaternion.identity, way},
+  {"OverlapSphere", at(0, 0.5, -1.2), 1.5, all}, {"OverlapCapsule", left, left + right * way, 0.2, all},
+  {"OverlapBox", at(0, 0.5, -1.2), half, Quaternion.identity, all},
+  {"CheckSphere", at(0, 0.5, -1.2), 0.2}, {"CheckCapsule", left, left + right * way, 0.2}, {"CheckBox", left, half},
+}
+local question = 0
+local function colour(found)
+  for _, one in ipairs(bodies) do
+    shapes.Paint(one.thing, one.colour)
+    for _, thing in ipairs(found) do
+      if thing == one.thing then shapes.Paint(one.thing, Color.white) end
+    end
+  end
+end
+button("Ask", function()
+  question = question % #questions + 1
+  local name = questions[question][1]
+  local answer, hit = Physics[name](unpack(questions[question], 2))
+  local found, names = {}, {}
+  for _, one in ipairs(type(answer) == "table" and answer or answer and hit and {hit} or {}) do
+    found[#found + 1] = (one.collider or one).gameObject
+    names[#names + 1] = found[#found].name
+  end
+  if type(answer) == "boolean" then table.insert(names, 1, tostring(answer)) end
+  say(name .. ":", table.concat(names, ", "))
+  colour(found)
+end)
+
+button("Bubble", function()  -- bursts at the first touch
+  local bubble = Object.Instantiate(_transform:Find("Bubble").gameObject)
+  bubble.transform.position = at(math.random() - 0.5, 3.5, -1.2)
+  bubble:SetActive(true)
+end)
+function Burst(collision)
+  say("the bubble touched " .. collision.gameObject.name, ("%.1f m/s"):format(collision.relativeVelocity.magnitude))
+end
+
+button("Back", function()
+  for _, one in ipairs(bodies) do
+    one.body.position, one.body.rotation = one.home, Quaternion.identity
+    one.body.velocity, one.body.angularVelocity = Vector3.zero, Vector3.zero
+  end
+  colour {}
+end)
