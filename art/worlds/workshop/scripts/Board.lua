@@ -7,13 +7,13 @@ local shapes = require("Shapes")
 button("Open the sheet", function() sheet:SetActive(not sheet.activeSelf) end)
 
 -- Four keys steer the dot, but not while one types.
-local dot = shapes.Pill("Dot", _transform, Vector3.new(0, 0.25, -1), 0.25, 0.5, Color.new(0.93, 0.42, 0.36)).transform
+local dot = shapes.Pill("Dot", _transform, Vector3.new(0, 0.25, 2), 0.25, 0.5, Color.new(0.93, 0.42, 0.36)).transform
 go.action:Enable()
 function Tick()
   local way = go.action:ReadVector2()
   if go.action:WasPressedThisFrame() then say("keys: " .. go.action.name, tostring(way)) end
   local place = dot.localPosition + Vector3.new(way.x, 0, way.y) * 0.05
-  dot.localPosition = Vector3.new(math.max(-3, math.min(3, place.x)), 0.25, math.max(-5, math.min(2, place.z)))
+  dot.localPosition = Vector3.new(math.max(-3, math.min(3, place.x)), 0.25, math.max(0.8, math.min(4.5, place.z)))
 end
 
 -- The place's own gestures. `here` is who may see them: taps are told in every corner.

@@ -3,7 +3,7 @@ local say, button = require("Corners").Open("Jukebox")
 local shapes = require("Shapes")
 
 -- A bell on a post, which one hears from near only
-local bell = shapes.Pill("Bell", _transform, Vector3.new(2.8, 1.2, -4.6), 0.3, 0.7, Color.new(1, 0.76, 0.3))
+local bell = shapes.Pill("Bell", _transform, Vector3.new(2.7, 0.6, 3.6), 0.3, 0.7, Color.new(1, 0.76, 0.3))
 local source = bell:AddComponent(AudioSource)
 source.clip = Sounds.Like.clips[1]
 source.loop, source.spatialBlend, source.minDistance, source.maxDistance = true, 1, 1, 8
@@ -55,7 +55,7 @@ end)
 -- A bar for each octave of what plays
 local bars = {}
 for i = 1, 8 do
-  bars[i] = shapes.Box("Bar", _transform, Vector3.new(i * 0.5 - 2.3, 0, 1), Vector3.one * 0.4, Color.HSVToRGB(i / 9, 0.55, 0.95)).transform
+  bars[i] = shapes.Box("Bar", _transform, Vector3.new(i * 0.5 - 2.3, 0, 2.6), Vector3.one * 0.4, Color.HSVToRGB(i / 9, 0.55, 0.95)).transform
 end
 function Tick()
   if not Audio.isPlaying then return end

@@ -15,7 +15,7 @@ for i = 0, surface.transform.childCount - 1 do
 end
 dress(rock, Stone)
 shapes.Pill("Skin", ball.transform, Vector3.up * 0.25, 0.25, 0.5, Color.new(0.93, 0.42, 0.36))
-shapes.Box("Bridge", _transform, Vector3.new(-0.2, 0.47, 0.4), Vector3.new(1.4, 0.06, 0.6), Plank)
+shapes.Box("Bridge", _transform, Vector3.new(0, 0.37, 3.4), Vector3.new(1.6, 0.06, 0.5), Plank)
 
 local agent = ball:GetComponent(NavMeshAgent)
 local statuses = {[NavMeshPathStatus.PathComplete] = "the whole way", [NavMeshPathStatus.PathPartial] = "a part of the way",
@@ -39,7 +39,7 @@ end
 Input.Tapped:Connect(function(tap)
   local found, hit = Physics.Raycast(scene.mainCamera:ScreenPointToRay(tap.position))
   local place = found and _transform:InverseTransformPoint(hit.point)
-  if place and math.abs(place.x) < 3.6 and place.z > -5.8 and place.z < 3 then go(hit.point) end
+  if place and math.abs(place.x) < 3.6 and place.z > -2 and place.z < 5.5 then go(hit.point) end
 end)
 
 button("Wall", function()
@@ -58,7 +58,7 @@ end)
 
 -- The rock cuts a hole into the ground wherever it lies.
 local there = rock.transform.localPosition
-local places = {there, Vector3.new(1.6, there.y, -1.2)}
+local places = {there, Vector3.new(1.7, there.y, 2.2)}
 button("Rock", function()
   places[1], places[2] = places[2], places[1]
   rock.transform:TweenLocalPosition(places[1]):Duration(1):EaseInOutSine():Play()

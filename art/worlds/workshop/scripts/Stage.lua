@@ -8,10 +8,11 @@ local ends = {"EaseIn", "EaseOut", "EaseInOut"}
 local cubes = {}
 for i, _ in ipairs(curves) do
   local colour = Color.HSVToRGB(i / #curves, 0.55, 0.95)
-  cubes[i] = shapes.Box("Cube", _transform, Vector3.new(-3, 0.2, 1 - i * 0.62), Vector3.one * 0.4, colour).transform
+  cubes[i] = shapes.Box("Cube", _transform, Vector3.new(i * 0.4 - 3.2, 0.15, 2.8), Vector3.one * 0.3, colour).transform
 end
-local function home(cube) return Vector3.new(-3, 0.2, cube.localPosition.z) end
-local function far(cube) return Vector3.new(0.2, 0.2, cube.localPosition.z) end
+local function at(cube, height) return Vector3.new(cube.localPosition.x, height, cube.localPosition.z) end
+local function home(cube) return at(cube, 0.15) end
+local function far(cube) return at(cube, 2) end
 
 local function ease(tween, curve, way)
   if curve == "CubicBezier" then return tween[way .. curve](tween, 0.9, 0, 0.1, 1) end

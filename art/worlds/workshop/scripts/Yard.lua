@@ -7,37 +7,44 @@ local Coral, Teal, Sun, Plum, Cream = Color.new(0.93, 0.42, 0.36), Color.new(0.2
 local Ghost, Board = 20, 21  -- two layers that don't meet
 Physics.IgnoreLayerCollision(Ghost, Board)
 
--- What stands still: a ramp to roll down, and a board that lets one of them through
-local ramp = shapes.Ramp("Ramp", _transform, Vector3.new(2.3, 0, 1.2), Vector3.new(1.8, 1.4, 2.6), Cream)
+-- What stands still: a ramp to roll down, and a board that lets one of two through
+local ramp = shapes.Ramp("Ramp", _transform, Vector3.new(2.3, 0, 3.7), Vector3.new(1.1, 1, 1.8), Cream)
 ramp:AddComponent(MeshCollider).sharedMesh = ramp:GetComponent(MeshFilter).sharedMesh
-local board = shapes.Box("Board", _transform, Vector3.new(-2.3, 0.9, 1.6), Vector3.new(2, 0.1, 1.2), Cream)
-board:AddComponent(BoxCollider).size = Vector3.new(2, 0.1, 1.2)
+local size = Vector3.new(1.4, 0.1, 0.8)
+local board = shapes.Box("Board", _transform, Vector3.new(-2.2, 0.8, 3.7), size, Cream)
+board:AddComponent(BoxCollider).size = size
 board.layer = Board
 
 -- What moves, and where it begins
 local bodies = {}
-local function loose(thing, collider, colour)
-  thing:AddComponent(collider)
-  local body = thing:AddComponent(Rigidbody)
-  bodies[#bodies + 1] = {thing = thing, body = body, colour = colour, home = thing.transform.position}
-  return thing:GetComponent(collider)
+local function loose(thing, colour, layer)
+  thing.layer = layer or 0
+  bodies[#bodies + 1] = {thing = thing, body = thing:AddComponent(Rigidbody), colour = colour, home = thing.transform.position}
 end
-loose(shapes.Box("Box", _transform, Vector3.new(-1.6, 0.41, -1.2), Vector3.one * 0.8, Coral), BoxCollider, Coral).size =
-  Vector3.one * 0.8
-loose(shapes.Pill("Ball", _transform, Vector3.new(0, 0.41, -1.2), 0.4, 0.8, Teal), SphereCollider, Teal).radius = 0.4
-local pill = loose(shapes.Pill("Pill", _transform, Vector3.new(1.6, 0.71, -1.2), 0.35, 1.4, Sun), CapsuleCollider, Sun)
-pill.radius, pill.height = 0.35, 1.4
-loose(shapes.Pill("Marble", _transform, Vector3.new(2.3, 2.2, 2), 0.25, 0.5, Plum), SphereCollider, Plum).radius = 0.25
-loose(shapes.Box("Solid", _transform, Vector3.new(-2.8, 2, 1.6), Vector3.one * 0.4, Plum), BoxCollider, Plum).size =
-  Vector3.one * 0.4
-loose(shapes.Box("Ghost", _transform, Vector3.new(-1.8, 2, 1.6), Vector3.one * 0.4, Cream), BoxCollider, Cream).size =
-  Vector3.one * 0.4
-bodies[#bodies].thing.layer = Ghost
+local function box(name, place, size, colour, layer)
+  local thing = shapes.Box(name, _transform, place, Vector3.one * size, colour)
+  thing:AddComponent(BoxCollider).size = Vector3.one * size
+  loose(thing, colour, layer)
+end
+local function ball(name, place, radius, colour)
+  local thing = shapes.Pill(name, _transform, place, radius, radius * 2, colour)
+  thing:AddComponent(SphereCollider).radius = radius
+  loose(thing, colour)
+end
+box("Box", Vector3.new(-1.4, 0.31, 2), 0.6, Coral)
+ball("Ball", Vector3.new(0, 0.31, 2), 0.3, Teal)
+local pill = shapes.Pill("Pill", _transform, Vector3.new(1.4, 0.51, 2), 0.25, 1, Sun)
+local capsule = pill:AddComponent(CapsuleCollider)
+capsule.radius, capsule.height = 0.25, 1
+loose(pill, Sun)
+ball("Marble", Vector3.new(2.3, 1.4, 4.3), 0.2, Plum)
+box("Solid", Vector3.new(-2.5, 1.5, 3.7), 0.3, Plum)
+box("Ghost", Vector3.new(-1.9, 1.5, 3.7), 0.3, Color.white, Ghost)
 
 -- The gate is a trigger on this node. It notices who goes through, and how many are in it.
 local gate = _gameObject:AddComponent(BoxCollider)
-gate.isTrigger, gate.center, gate.size = true, Vector3.new(0, 0.8, -3.4), Vector3.new(2, 1.6, 0.2)
-for _, x in ipairs {-1.1, 1.1} do shapes.Box("Post", _transform, Vector3.new(x, 0.8, -3.4), Vector3.new(0.15, 1.6, 0.15), Teal) end
+gate.isTrigger, gate.center, gate.size = true, Vector3.new(0, 0.6, 3.4), Vector3.new(1.5, 1.2, 0.2)
+for _, x in ipairs {-0.8, 0.8} do shapes.Box("Post", _transform, Vector3.new(x, 0.6, 3.4), Vector3.new(0.1, 1.2, 0.1), Teal) end
 local inside = 0
 function TriggerBegin(other)
   inside = inside + 1
@@ -65,18 +72,18 @@ Input.Tapped:Connect(function(tap)
   end
 end)
 
--- Fifteen questions, all about the row in front: from the left, half a metre above the ground
+-- Fifteen questions, all about the row in front
 local function at(x, y, z) return _transform:TransformPoint(Vector3.new(x, y, z)) end
-local left, right, up, all = at(-3.4, 0.5, -1.2), Vector3.right, Vector3.up, Physics.defaultRaycastLayers
-local way, half = 6.5, Vector3.one * 0.2
+local left, right, up, all = at(-2.6, 0.35, 2), Vector3.right, Vector3.up, Physics.defaultRaycastLayers
+local way, half = 5.2, Vector3.one * 0.2
 local questions = {
   {"Raycast", left, right, way}, {"RaycastAll", left, right, way}, {"Linecast", left, left + right * way},
   {"SphereCast", left, 0.2, right, way}, {"SphereCastAll", left, 0.2, right, way},
   {"CapsuleCast", left, left + up, 0.2, right, way}, {"CapsuleCastAll", left, left + up, 0.2, right, way},
   {"BoxCast", left, half, right, Quaternion.identity, way}, {"BoxCastAll", left, half, right, Quaternion.identity, way},
-  {"OverlapSphere", at(0, 0.5, -1.2), 1.5, all}, {"OverlapCapsule", left, left + right * way, 0.2, all},
-  {"OverlapBox", at(0, 0.5, -1.2), half, Quaternion.identity, all},
-  {"CheckSphere", at(0, 0.5, -1.2), 0.2}, {"CheckCapsule", left, left + right * way, 0.2}, {"CheckBox", left, half},
+  {"OverlapSphere", at(0, 0.35, 2), 1.5, all}, {"OverlapCapsule", left, left + right * way, 0.2, all},
+  {"OverlapBox", at(0, 0.35, 2), half, Quaternion.identity, all},
+  {"CheckSphere", at(0, 0.35, 2), 0.2}, {"CheckCapsule", left, left + right * way, 0.2}, {"CheckBox", left, half},
 }
 local question = 0
 local function colour(found)
@@ -103,7 +110,7 @@ end)
 
 button("Bubble", function()  -- bursts at the first touch
   local bubble = Object.Instantiate(_transform:Find("Bubble").gameObject)
-  bubble.transform.position = at(math.random() - 0.5, 3.5, -1.2)
+  bubble.transform.position = at(math.random() * 3 - 1.5, 3, 2)
   bubble:SetActive(true)
 end)
 function Burst(collision)
