@@ -22,9 +22,9 @@ button("One of three", function()
   say("pitch", played and played.pitch)
 end)
 
--- Music as a sound, and from an address
-local stations = {RadioStation.new("Sea (live)", "https://radio.vaziza.example/sea"),
-                  RadioStation.new("Pages", "https://radio.vaziza.example/library")}
+-- Music as a sound, and from an address: here that of the test server. One of the stations has gone.
+local function station(name) return RadioStation.new(name, "http://127.0.0.1:8700/radio/" .. name:gsub(" ", "%%20")) end
+local stations = {station("Sea (live)"), station("Pages"), station("Nowhere")}
 local function tune(station)
   say("tuned to", station.name)
   Audio:PlayMusicURL(station.url, 0.8, true)

@@ -23,7 +23,7 @@ local statuses = {[NavMeshPathStatus.PathComplete] = "the whole way", [NavMeshPa
 
 local function build()
   surface:BuildNavMesh()
-  local found, ground = NavMesh.SamplePosition(surface.transform:GetChild(0).position + Vector3.up * 0.25, 0.3, NavMesh.allAreas)
+  local found, ground = NavMesh.SamplePosition(surface.transform:GetChild(2).position + Vector3.up * 0.25, 0.3, NavMesh.allAreas)
   say("built:", found and "there is ground" or "nobody can walk there", found and ground.distance or "")
 end
 build()
@@ -53,7 +53,7 @@ button("Build asleep", function()
   surface.enabled = false
   build()
   surface.enabled = true
-  say("awake:", (NavMesh.SamplePosition(surface.transform:GetChild(0).position, 1, -1)))
+  say("awake:", (NavMesh.SamplePosition(surface.transform:GetChild(2).position, 1, -1)))
 end)
 
 -- The rock cuts a hole into the ground wherever it lies.

@@ -1,6 +1,5 @@
 -- A field for each gesture, and one of each widget that has a value. What they tell stands at the top.
 local last, press, across, any, slider, switch, text = ...
-local say = require("Corners").Find("Board").say
 
 local function tell(element, kind, ...)
   local fields = {...}
@@ -8,12 +7,11 @@ local function tell(element, kind, ...)
     local words = {}
     for i, field in ipairs(fields) do words[i] = field .. " " .. tostring(event[field]) end
     last.text = tostring(event):match("[^.]+$") .. ": " .. table.concat(words, ", ")
-    say(last.text)
   end)
 end
 
-press:RegisterPressCallback(function() say("pressed") end)
-press:RegisterLongPressCallback(function() say("held") end, PressEffect.Highlight)
+press:RegisterPressCallback(function() last.text = "pressed" end)
+press:RegisterLongPressCallback(function() last.text = "held" end, PressEffect.Highlight)
 tell(press, PressEvent, "position", "screenPosition")
 tell(press, LongPressBeganEvent, "position", "startTime")
 tell(press, LongPressEndedEvent, "progress", "cancelled")

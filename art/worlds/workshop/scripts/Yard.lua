@@ -4,16 +4,16 @@ local shapes = require("Shapes")
 
 local Coral, Teal, Sun, Plum, Cream = Color.new(0.93, 0.42, 0.36), Color.new(0.2, 0.65, 0.62), Color.new(1, 0.76, 0.3),
                                       Color.new(0.5, 0.32, 0.6), Color.new(1, 0.95, 0.82)
-local Ghost, Board = 20, 21  -- two layers that don't meet
-Physics.IgnoreLayerCollision(Ghost, Board)
+local Ghost, Shelf = 20, 21  -- two layers that don't meet
+Physics.IgnoreLayerCollision(Ghost, Shelf)
 
--- What stands still: a ramp to roll down, and a board that lets one of two through
+-- What stands still: a ramp to roll down, and a shelf that lets one of two through
 local ramp = shapes.Ramp("Ramp", _transform, Vector3.new(2.3, 0, 3.7), Vector3.new(1.1, 1, 1.8), Cream)
 ramp:AddComponent(MeshCollider).sharedMesh = ramp:GetComponent(MeshFilter).sharedMesh
 local size = Vector3.new(1.4, 0.1, 0.8)
-local board = shapes.Box("Board", _transform, Vector3.new(-2.2, 0.8, 3.7), size, Cream)
-board:AddComponent(BoxCollider).size = size
-board.layer = Board
+local shelf = shapes.Box("Shelf", _transform, Vector3.new(-2.2, 0.8, 3.7), size, Cream)
+shelf:AddComponent(BoxCollider).size = size
+shelf.layer = Shelf
 
 -- What moves, and where it begins
 local bodies = {}
@@ -58,10 +58,6 @@ end
 -- A tap pushes by the chosen mode, as hard as it takes to see it.
 local modes = {{"Impulse", 4}, {"Force", 250}, {"VelocityChange", 4}, {"Acceleration", 250}}
 local mode = 1
-button("Push", function()
-  mode = mode % #modes + 1
-  say("the next tap: " .. modes[mode][1])
-end)
 Input.Tapped:Connect(function(tap)
   local ray = scene.mainCamera:ScreenPointToRay(tap.position)
   local found, hit = Physics.Raycast(ray)
@@ -116,6 +112,11 @@ end)
 function Burst(collision)
   say("the bubble touched " .. collision.gameObject.name, ("%.1f m/s"):format(collision.relativeVelocity.magnitude))
 end
+
+button("Push", function()
+  mode = mode % #modes + 1
+  say("the next tap: " .. modes[mode][1])
+end)
 
 button("Back", function()
   for _, one in ipairs(bodies) do
