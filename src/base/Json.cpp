@@ -159,6 +159,7 @@ bool Convert(const Json& value, Quaternion& q) { return ConvertNumbers(value, q.
 
 namespace {
 
+// [[0, 0], [1, 5]]: what it is at which time, in straight lines.
 bool ReadStraightLines(const Json& value, AnimationCurve& target) {
   std::vector<Keyframe> keys;
   for (auto& pair : value) {
