@@ -76,6 +76,7 @@ void WorldBundle::Build(Lua::WorldScene& scene, const Engine::ModelMaterials& ma
     auto bundle = files.lock();
     return bundle ? bundle->ReadText(path) : std::nullopt;
   });
+  scene.Folder = folder;
   scene.CreateView = [folder, &world](const std::string& name) -> Ref<Engine::VisualElement> {
     auto view = Engine::VisualTreeAsset::Load(fmt::format("{}views/{}.xml", folder, name))->Instantiate();
     world.Part<Lua::WorldElements>().TakeOver(*view);
@@ -111,7 +112,7 @@ void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engi
     root.Children()[i]->ForEachBelow<LuaBehaviour>([&](auto& behaviour) { behaviours.push_back(&behaviour); }, true);
   }
   if (behaviours.size() != scripts.size()) throw Error("the scene's scripts are not where they belong");
-  ScriptValues values{&root, &materials, {}};
+  ScriptValues values{&root, &materials, {}, scene.Folder};
   const auto assets = _assets.Use();
   values.findShared = [&](const std::string& name) { return FindShared(name, values); };
   for (size_t i = 0; i < scripts.size(); ++i) {
