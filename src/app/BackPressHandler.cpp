@@ -56,6 +56,11 @@ void BackPressHandler::OnBackPressedInternal() {
     return;
   }
   if (auto* dropdown = Engine::DropdownField::Current()) return dropdown->Close();
+  constexpr double moment = 2;  // seconds
+  const double now = Clock::Current().Seconds();
+  bool isAnswered = false;
+  if (now - std::exchange(_lastPress, now) < moment) Signal::Announce(UI::BackPressedTwice{&isAnswered});
+  if (isAnswered) return;
   if (UI::BackPressDispatcher::Press() || GoBack()) return;
   UIGenericMenu::Configuration menu{.Icon = UIGenericMenu::IconType::Alert};
   menu.Content = Engine::Make<UI::UILabel>(Strings::quit_confirmation);

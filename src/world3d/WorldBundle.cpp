@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "avatar/ClothingCollection.h"
 #include "core/Log.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Markup.h"
@@ -110,8 +111,9 @@ void WorldBundle::AddTo(Engine::Node& root, Json nodes, const Ref<const Engine::
     root.Children()[i]->ForEachBelow<LuaBehaviour>([&](auto& behaviour) { behaviours.push_back(&behaviour); }, true);
   }
   if (behaviours.size() != scripts.size()) throw Error("the scene's scripts are not where they belong");
-  ScriptValues values{&root, &materials, {}};
+  ScriptValues values{&root, &materials};
   values.findShared = [&](const std::string& name) { return FindShared(name, values); };
+  values.findClothes = [&](const std::string& name) { return FindClothes(name); };
   for (size_t i = 0; i < scripts.size(); ++i) {
     auto& script = Find(scripts[i].script);
     if (!script.script) {
@@ -160,6 +162,18 @@ Ref<Lua::LuaScriptableObject> WorldBundle::FindShared(const std::string& name, c
   if (!script.script) return nullptr;
   auto given = values.ReadAll(Member(described, "values"), *script.script, script.types);
   return _sharedObjects[name] = std::make_shared<Lua::LuaScriptableObject>(name, script.script, std::move(given));
+}
+
+// {"Costumes": {"items": [{"Id": "dress-galaxy", "Color": 3}]}}
+Ref<ClothingCollection> WorldBundle::FindClothes(const std::string& name) const {
+  if (auto known = _clothes.find(name); known != _clothes.end()) return known->second;
+  auto& described = Member(Member(*_declared, "assets"), name);
+  if (described.is_null()) return _shared ? _shared->FindClothes(name) : nullptr;
+  auto clothes = Engine::DataAsset::Create<ClothingCollection>();
+  Engine::DataReader reader(described, name);
+  clothes->ReadFields(reader);
+  reader.Finish();
+  return _clothes[name] = std::move(clothes);
 }
 
 }  // namespace Vaziza
