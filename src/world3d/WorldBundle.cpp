@@ -78,7 +78,11 @@ void WorldBundle::Build(Lua::WorldScene& scene, const Engine::ModelMaterials& ma
     return bundle ? bundle->ReadText(path) : std::nullopt;
   });
   scene.CreateView = [folder, &world](const std::string& name) -> Ref<Engine::VisualElement> {
-    auto view = Engine::VisualTreeAsset::Load(fmt::format("{}views/{}.xml", folder, name))->Instantiate();
+    const auto container = Engine::VisualTreeAsset::Load(fmt::format("{}views/{}.xml", folder, name))->Instantiate();
+    if (container->ChildCount() == 0) throw Error(fmt::format("{}.xml shows nothing", name));
+    const auto view = container->ElementAt(0);
+    view->RemoveFromHierarchy();
+    for (auto& sheet : container->StyleSheets()) view->AddStyleSheet(sheet);
     world.Part<Lua::WorldElements>().TakeOver(*view);
     return view;
   };

@@ -42,8 +42,8 @@ struct Border : ClientTest {
   };
   Running Run(std::string name, std::string code) {
     printed->clear();
-    World().VM()->OnPrint = [printed = printed](auto& line) {
-      if (line.type != Lua::LogType::Warning) printed->push_back(line.text);
+    World().VM()->OnPrint = [printed = printed, file = name + ".lua"](auto& line) {
+      if (line.file == file) printed->push_back(line.text);
       return true;
     };
     auto script = std::make_shared<Lua::LuaScript>();
@@ -157,6 +157,7 @@ void Border::NobodyIsKeptIn() {
     close()
     function Tick() UI:HideWorldControls() end)");
   Until("the dialog", [] { return FindText("Stay") != nullptr; });
+  Frames(130);  // the last press was another matter
   for (int i = 0; i < 2; ++i) {
     Engine::InputQueue::Current().Press(Engine::Key::Escape);
     Frames(2);

@@ -9,6 +9,9 @@
 #include "core/Log.h"
 #include "core/signals/RoomSignals.h"
 #include "device/Screen.h"
+#include "engine/FrameLoop.h"
+#include "engine/ui/Panel.h"
+#include "engine/ui/TextField.h"
 #include "events/season/SeasonSignals.h"
 #include "items/GameItem.h"
 #include "items/IDescriptors.h"
@@ -34,6 +37,29 @@ IPlayerUIEventHandler* Controls() { return dynamic_cast<IPlayerUIEventHandler*>(
 
 bool IsThere(const Ref<UIView>& view) { return view && !view->IsDisposed(); }
 
+// No other element lies over any part of it, but for the text that is edited in it.
+bool LiesInFront(const Engine::VisualElement& element) {
+  constexpr float step = 40, most = 800;  // as large as a button; no field needs to be larger
+  const auto panel = element.GetPanel();
+  const Rect place = element.WorldBound();
+  if (!panel || place.width == 0 || place.height == 0) return true;  // it can't be seen yet
+  if (!(place.width + place.height < most)) return false;
+  const int columns = int(place.width / step) + 2, rows = int(place.height / step) + 2;
+  for (int i = 0; i < columns * rows; ++i) {
+    const Vector2 point{place.x + 1 + (place.width - 2) * float(i % columns) / float(columns - 1),
+                        place.y + 1 + (place.height - 2) * float(i / columns) / float(rows - 1)};
+    auto* found = panel->Pick(point);
+    if (found && !element.Contains(found) && Engine::EditOverlay::Current().IsShown()) {
+      auto* text = found;
+      text->SetPicking(Engine::PickingMode::Ignore);
+      found = panel->Pick(point);
+      text->SetPicking(Engine::PickingMode::Position);
+    }
+    if (found && !element.Contains(found)) return false;
+  }
+  return true;
+}
+
 // A closet puts away first what is open in it.
 void Close(UIView& view, bool animated) {
   constexpr int layers = 3;
@@ -47,6 +73,11 @@ void Close(UIView& view, bool animated) {
 }  // namespace
 
 UIService::UIService(Lua::ScriptWorld& world) : _world(world) {
+  auto& layers = world.Part<Lua::WorldLayers>();
+  for (auto& layer : {layers.hud, layers.aboveChat}) {
+    _listening.push_back(layer->RegisterCallback<Engine::PointerDownEvent>(
+        [this] { _world.Part<UserTouches>().Remember(); }, Engine::TrickleDown::TrickleDown));
+  }
   auto forward = [this]<class S>(Event<>& event) {
     _listening.push_back(Signal::AddListener<S>([&event](auto&) { event.SendToAll(); }));
   };
@@ -57,6 +88,7 @@ UIService::UIService(Lua::ScriptWorld& world) : _world(world) {
     (_isChatFocused ? ChatFocused : ChatLeft).SendToAll();
   }));
   _listening.push_back(Signal::AddListener<BackPressedTwice>([this](auto& pressed) { *pressed.IsAnswered |= LetUserOut(); }));
+  _listening.push_back(Engine::FrameLoop::Current().Add(Engine::Phase::LateUpdate, "Fields of scripts", [this] { CheckFocus(); }));
 }
 
 UIService::~UIService() {
@@ -193,14 +225,24 @@ void UIService::AddWorldTopButton(const Ref<Engine::VisualElement>& button, int 
   if (auto* controls = Controls(); HasControls && controls && button) controls->AddWorldTopButton(button, index);
 }
 
-bool UIService::MayAnswerBack() const { return !_isLetOut && IsInFront(); }
+bool UIService::MayFocus(const Engine::VisualElement& element) const {
+  if (_isLetOut || !IsInFront()) return false;
+  return !dynamic_cast<const Engine::TextField*>(&element) || LiesInFront(element);
+}
+
+void UIService::CheckFocus() {
+  const auto focused = _world.Panel ? _world.Panel->Focus().FocusedElement() : nullptr;
+  if (focused && _world.Has(*focused) && !MayFocus(*focused)) focused->Blur();
+}
 
 // Whatever scripts do, the way out is there: it is all that the user has asked for.
 bool UIService::LetUserOut() {
   if (!IsInFront()) return false;
   _world.Part<UserTouches>().Take();
   _isLetOut = true;
-  const bool isShut = _hasHiddenControls || !_windows.empty();
+  const auto focused = _world.Panel ? _world.Panel->Focus().FocusedElement() : nullptr;
+  const bool isShut = _hasHiddenControls || !_windows.empty() || (focused && _world.Has(*focused));
+  CheckFocus();
   for (auto& [kind, weak] : std::exchange(_windows, {})) {
     if (const auto view = weak.lock(); IsThere(view)) Close(*view, false);
   }

@@ -52,7 +52,9 @@ class UIService {
   void HideWorldControls();
   void ShowWorldControls();
   void AddWorldTopButton(const Ref<Engine::VisualElement>& button, int index);
-  bool MayAnswerBack() const;  // the system's back key, for a script
+  bool MayAnswerBack() const { return !_isLetOut && IsInFront(); }  // the system's back key, for a script
+  // The text that is edited lies over everything else: it must not get there where the client's buttons are.
+  bool MayFocus(const Engine::VisualElement& element) const;
 
   // --- Small things
   Ref<UIItemCard> MakeItemCard(std::string id, bool isAccountBound, int amount, bool showName, bool showRarity,
@@ -72,6 +74,7 @@ class UIService {
   void Keep(Window window, const Ref<UIView>& view);
   void CloseLast(Window window, bool animated);
   bool IsInFront() const;  // nothing of the client lies over the world
+  void CheckFocus();
   bool LetUserOut();  // false: nothing was in the way
   std::function<void()> WhileHere(std::function<void()> call) const;
 

@@ -4,9 +4,11 @@ local function line(content, key, widget, kind)
   local line, words, value = VisualElement.new(), UILabel.PreLocalized(tostring(Strings[key])), UILabel.new()
   line:AddToClassList("line")
   words:AddToClassList("line__words")
-  widget:AddToClassList("line__widget")
+  local room = VisualElement.new()
+  room:AddToClassList("line__widget")
+  room:Add(widget)
   value:AddToClassList("line__value")
-  for _, part in ipairs { words, widget, value } do line:Add(part) end
+  for _, part in ipairs { words, room, value } do line:Add(part) end
   widget:RegisterCallback(kind, function(event) value.text = tostring(event.newValue) end)
   content:Add(line)
 end
