@@ -15,6 +15,7 @@ struct ScriptValues {
   Engine::Node* root = nullptr;  // where the paths of nodes begin; none: there are only plain values
   const Engine::ModelMaterials* materials = nullptr;
   std::function<Ref<Lua::LuaScriptableObject>(const std::string& name)> findShared{};
+  std::string folder{};  // of the world's files
   std::function<Ref<ClothingCollection>(const std::string& name)> findClothes{};
 
   // None, with a line in the log, if the value can't be one of that type.

@@ -77,6 +77,7 @@ void WorldBundle::Build(Lua::WorldScene& scene, const Engine::ModelMaterials& ma
     auto bundle = files.lock();
     return bundle ? bundle->ReadText(path) : std::nullopt;
   });
+  scene.Folder = folder;
   scene.CreateView = [folder, &world](const std::string& name) -> Ref<Engine::VisualElement> {
     const auto container = Engine::VisualTreeAsset::Load(fmt::format("{}views/{}.xml", folder, name))->Instantiate();
     if (container->ChildCount() == 0) throw Error(fmt::format("{}.xml shows nothing", name));
@@ -86,7 +87,7 @@ void WorldBundle::Build(Lua::WorldScene& scene, const Engine::ModelMaterials& ma
     world.Part<Lua::WorldElements>().TakeOver(*view);
     return view;
   };
-  AddTo(scene.Root(), Member(*_scene, "nodes"), looks ? Engine::Model::Read(*looks) : nullptr, materials);
+  AddTo(scene, Member(*_scene, "nodes"), looks ? Engine::Model::Read(*looks) : nullptr, materials);
 }
 
 Engine::Node* WorldBundle::Instantiate(ObjectId id, Lua::WorldScene& scene,
@@ -95,7 +96,7 @@ Engine::Node* WorldBundle::Instantiate(ObjectId id, Lua::WorldScene& scene,
   for (size_t i = 0; i < ElementCount(templates); ++i) {
     auto& node = Element(templates, i);
     if (GetValue<std::string>(node, "id") != id.ToString()) continue;
-    AddTo(scene.Root(), Json::array({node}), nullptr, materials);
+    AddTo(scene, Json::array({node}), nullptr, materials);
     return scene.Root().Children().back().get();
   }
   if (_shared) return _shared->Instantiate(id, scene, materials);
@@ -103,8 +104,9 @@ Engine::Node* WorldBundle::Instantiate(ObjectId id, Lua::WorldScene& scene,
   return nullptr;
 }
 
-void WorldBundle::AddTo(Engine::Node& root, Json nodes, const Ref<const Engine::Model>& model,
+void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engine::Model>& model,
                         const Engine::ModelMaterials& materials) const {
+  auto& root = scene.Root();
   std::vector<Hanging> scripts;
   TakeScripts(nodes, scripts);
   const size_t before = root.Children().size();
@@ -115,7 +117,7 @@ void WorldBundle::AddTo(Engine::Node& root, Json nodes, const Ref<const Engine::
     root.Children()[i]->ForEachBelow<LuaBehaviour>([&](auto& behaviour) { behaviours.push_back(&behaviour); }, true);
   }
   if (behaviours.size() != scripts.size()) throw Error("the scene's scripts are not where they belong");
-  ScriptValues values{&root, &materials};
+  ScriptValues values{.root = &root, .materials = &materials, .folder = scene.Folder};
   values.findShared = [&](const std::string& name) { return FindShared(name, values); };
   values.findClothes = [&](const std::string& name) { return FindClothes(name); };
   for (size_t i = 0; i < scripts.size(); ++i) {
