@@ -122,7 +122,9 @@ Value ScriptValues::Read(const Json& json, const std::string& type) const {
   } else if (type == "ClothingCollection") {
     if (auto clothes = findClothes ? findClothes(name) : nullptr) value = LuaPropertyValue::Of(std::move(clothes));
   } else if (type == "CharacterOutfit") {
-    if (json.is_object()) value = LuaPropertyValue::Of(std::make_shared<CharacterOutfit>(CharacterOutfit::Parse(WriteJson(json))));
+    if (json.is_object()) {
+      value = LuaPropertyValue::Of(std::make_shared<CharacterOutfit>(CharacterOutfit::Parse(WriteJson(json))));
+    }
   } else if (type == "Material") {
     if (materials && name == "card") value = LuaPropertyValue::Of(materials->card);
     else if (materials && name == "air") value = LuaPropertyValue::Of(materials->air);

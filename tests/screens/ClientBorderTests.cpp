@@ -83,6 +83,7 @@ struct Border : ClientTest {
 
   void MarkupMakesNoneOfTheClientsPages();
   void ThievesFindNothing();
+  void ItsOwnFieldsCanBeWrittenIn();
   void OnlyTheUserBuys();
   void NobodyIsKeptIn();
 
@@ -123,6 +124,20 @@ void Border::ThievesFindNothing() {
   Frames(40);
   Tap("_directoryTab");
   EXPECT_EQ(*printed, std::vector<std::string>());
+}
+
+void Border::ItsOwnFieldsCanBeWrittenIn() {
+  const auto running = Run("Writer", R"(
+    local field = UITextField.new()
+    field.name = "free"
+    field.style.position = Position.Absolute
+    field.style.left, field.style.top, field.style.width, field.style.height = 90, 200, 200, 44
+    UI.hud:Add(field)
+    field:RegisterCallback(StringChangeEvent, function(event) print(event.newValue) end))");
+  Write("free", "a boat");
+  Frames(10);
+  Tap(Vector2(195, 300));
+  EXPECT_EQ(*printed, std::vector<std::string>{"a boat"});
 }
 
 void Border::OnlyTheUserBuys() {
@@ -171,6 +186,7 @@ void Border::NobodyIsKeptIn() {
 TEST_F(Border, HoldsWhateverAWorldsScriptsTry) {
   EnterWorld();
   MarkupMakesNoneOfTheClientsPages();
+  ItsOwnFieldsCanBeWrittenIn();
   ThievesFindNothing();
   OnlyTheUserBuys();
   NobodyIsKeptIn();

@@ -25,7 +25,9 @@ void Focus(Focusable& focusable) {
   const auto panel = element ? element->GetPanel() : nullptr;
   const auto focused = panel ? panel->Focus().FocusedElement() : nullptr;
   if (focused && !ScriptWorld::Here().Has(*focused)) throw Error("the client has the focus");
-  if (element && !ScriptWorld::Here().Part<UI::UIService>().MayFocus(*element)) throw Error("it lies below the client's");
+  if (element && !ScriptWorld::Here().Part<UI::UIService>().MayFocus(*element)) {
+    throw Error("something of the client's lies over it");
+  }
   focusable.Focus();
 }
 

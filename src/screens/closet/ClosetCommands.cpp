@@ -12,7 +12,8 @@ namespace Vaziza {
 
 using UI::ClosetMode;
 
-static Ref<UI::UIView> OpenClosetView(ClosetMode mode, UI::PopupAnimation animation = UI::PopupAnimation::SlideInBottom) {
+static Ref<UI::UIView> OpenClosetView(ClosetMode mode,
+                                      UI::PopupAnimation animation = UI::PopupAnimation::SlideInBottom) {
   auto closet = UI::UICloset::Instantiate(std::move(mode));
   return IGame::Instance->OpenInFullScreen(
       {.View = closet,
@@ -50,7 +51,9 @@ COMMANDS(OnGame<OpenCloset>([](IGame&, auto& command) {
          OnGame<OpenPetCloset>([](IGame&, auto& command) {
            OpenClosetView({.FirstPage = UI::PageGroup::Pets, .Pet = command.PetItem}, command.Animation);
          }),
-         OnGame<OpenClosetForCustom>([](IGame&, auto& command) { return OpenClosetView(ClosetMode::ForWorld(command)); }),
+         OnGame<OpenClosetForCustom>([](IGame&, auto& command) {
+           return OpenClosetView(ClosetMode::ForWorld(command));
+         }),
          On<OpenClosetForOOTD>(OpenForOutfitOfTheDay));
 
 }  // namespace Vaziza

@@ -87,8 +87,11 @@ UIService::UIService(Lua::ScriptWorld& world) : _world(world) {
     _isChatFocused = signal.FocusedIn;
     (_isChatFocused ? ChatFocused : ChatLeft).SendToAll();
   }));
-  _listening.push_back(Signal::AddListener<BackPressedTwice>([this](auto& pressed) { *pressed.IsAnswered |= LetUserOut(); }));
-  _listening.push_back(Engine::FrameLoop::Current().Add(Engine::Phase::LateUpdate, "Fields of scripts", [this] { CheckFocus(); }));
+  _listening.push_back(Signal::AddListener<BackPressedTwice>([this](auto& pressed) {
+    *pressed.IsAnswered |= LetUserOut();
+  }));
+  _listening.push_back(Engine::FrameLoop::Current().Add(Engine::Phase::LateUpdate, "Fields of scripts",
+                                                        [this] { CheckFocus(); }));
 }
 
 UIService::~UIService() {
@@ -118,6 +121,13 @@ bool UIService::IsInFront() const {
   return !dialog || std::ranges::any_of(_windows, [&](auto& window) {
     const auto view = window.second.lock();
     return IsThere(view) && dialog->Contains(view.get());
+  });
+}
+
+bool UIService::IsInWindow(const Engine::VisualElement& element) const {
+  return std::ranges::any_of(_windows, [&](auto& window) {
+    const auto view = window.second.lock();
+    return IsThere(view) && view->Contains(&element);
   });
 }
 
@@ -186,7 +196,8 @@ void UIService::OpenPetModal(const Ref<User>& owner) {
   if (owner && MayOpen()) ScheduleCommand(Vaziza::OpenPetModal{owner});
 }
 
-void UIService::OpenRewards(std::vector<std::string> ids, std::vector<bool> areAccountBound, std::vector<int> quantities) {
+void UIService::OpenRewards(std::vector<std::string> ids, std::vector<bool> areAccountBound,
+                            std::vector<int> quantities) {
   _world.Part<ScriptRequests>().Ask([=, this, life = std::weak_ptr(_life)]() -> Task<> {
     const auto known = co_await LoadDescriptors<ItemDescriptor>(ids);
     std::vector<Ref<const GameItem>> rewards;
@@ -196,7 +207,8 @@ void UIService::OpenRewards(std::vector<std::string> ids, std::vector<bool> areA
       rewards.push_back(GameItem::Of(*found, {.Count = i < quantities.size() ? quantities[i] : 1,
                                               .IsAccountBound = i < areAccountBound.size() && areAccountBound[i]}));
     }
-    if (!life.expired() && !rewards.empty() && MayOpen()) ScheduleCommand(OpenRewardPopup{.Rewards = std::move(rewards)});
+    if (life.expired() || rewards.empty() || !MayOpen()) co_return;
+    ScheduleCommand(OpenRewardPopup{.Rewards = std::move(rewards)});
   });
 }
 
@@ -227,7 +239,7 @@ void UIService::AddWorldTopButton(const Ref<Engine::VisualElement>& button, int 
 
 bool UIService::MayFocus(const Engine::VisualElement& element) const {
   if (_isLetOut || !IsInFront()) return false;
-  return !dynamic_cast<const Engine::TextField*>(&element) || LiesInFront(element);
+  return !dynamic_cast<const Engine::TextField*>(&element) || IsInWindow(element) || LiesInFront(element);
 }
 
 void UIService::CheckFocus() {
@@ -260,7 +272,7 @@ Ref<UIItemCard> UIService::MakeItemCard(std::string id, bool isAccountBound, int
                                        : size == ItemCardSize::Large ? Large
                                                                      : None));
   _world.Part<Lua::WorldElements>().TakeOver(*card);
-  _world.Part<ScriptRequests>().Ask([weak = Weak<UIItemCard>(card), id = std::move(id), isAccountBound, amount]() -> Task<> {
+  _world.Part<ScriptRequests>().Ask([=, weak = Weak<UIItemCard>(card)]() -> Task<> {
     const auto descriptor = co_await LoadDescriptor<ItemDescriptor>(id);
     const auto shown = weak.lock();
     if (IsThere(shown)) shown->BindItem(GameItem::Of(descriptor, {.Count = amount, .IsAccountBound = isAccountBound}));

@@ -31,7 +31,8 @@ class UIService {
   ~UIService();
 
   // --- Windows. One that can't open now counts as closed.
-  void OpenDialog(UIGenericMenu::Configuration dialog, UIGenericMenu::OpenOptions options, std::function<void()> onClosed);
+  void OpenDialog(UIGenericMenu::Configuration dialog, UIGenericMenu::OpenOptions options,
+                  std::function<void()> onClosed);
   void CloseDialog() { CloseLast(Window::Dialog, true); }
   void OpenCloset(OpenClosetForCustom closet);
   void CloseCloset() { CloseLast(Window::Closet, false); }
@@ -74,6 +75,7 @@ class UIService {
   void Keep(Window window, const Ref<UIView>& view);
   void CloseLast(Window window, bool animated);
   bool IsInFront() const;  // nothing of the client lies over the world
+  bool IsInWindow(const Engine::VisualElement& element) const;
   void CheckFocus();
   bool LetUserOut();  // false: nothing was in the way
   std::function<void()> WhileHere(std::function<void()> call) const;

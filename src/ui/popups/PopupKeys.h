@@ -8,8 +8,8 @@ namespace Vaziza::UI {
 
 class UIPopup;
 
-// The system's back key, a second time within a moment: whoever does that wants out of what a world's scripts have opened,
-// whatever these answer.
+// The system's back key, a second time within a moment: whoever does that wants out of what a world's scripts have
+// opened, whatever these answer.
 struct BackPressedTwice {
   bool* IsAnswered;  // there was something
 };
