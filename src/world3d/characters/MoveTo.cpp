@@ -85,14 +85,16 @@ bool MoveTo::OnUpdate(float seconds) {
   const Vector3 way = (IsFollowing() ? Agent()->SteeringTarget() : _destination) - here;
   if (!isInBreak) UpdateAnimation(way);
   const float speed = Speed();
+  const auto step = StepOfAnimation(Rig(), seconds);
   if (IsFollowing()) {
-    Agent()->speed = speed;
+    Agent()->speed = step ? 0 : speed;
+    if (step) Agent()->Move(Normalized(way) * std::min(*step, Agent()->RemainingDistance()));
     Rig().Look(way);
     return !isInBreak && Agent()->RemainingDistance() <= Self().StoppingDistance();
   }
   const float left = Length(_destination - here);
   if (left >= Self().StoppingDistance()) {
-    Place().SetPosition(here + Normalized(way) * std::min(speed * seconds, left));
+    Place().SetPosition(here + Normalized(way) * std::min(step.value_or(speed * seconds), left));
     Rig().Look(way);
   }
   return !isInBreak && Length(_destination - Place().Position()) < Self().StoppingDistance();
@@ -111,7 +113,9 @@ CharacterAnimationType ShowMovement(Character& character, MoveSpeed gait, Vector
   if (type == before) return type;
   if (auto animation = rig.GetRandomAnimation(type)) {  // the stride goes on
     const float time = CharacterManager::IsMoveAnimation(before) ? rig.AnimationNormalizedTime() : 0;
-    const float pace = character.IsHumanoid() ? speed / Paces[int(gait)].stride : 1;
+    const float pace = animation->IsRootMotionEnabled() ? speed
+                       : character.IsHumanoid()         ? speed / Paces[int(gait)].stride
+                                                        : 1;
     rig.PlayAnimation(animation, {.loop = true, .timeScale = pace, .normalizedTime = time, .allowOverride = false});
   }
   character.SetState(CharacterManager::IsRunAnimation(type)   ? CharacterState::Running
