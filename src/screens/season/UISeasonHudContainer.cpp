@@ -27,11 +27,8 @@ void UISeasonHudContainer::Bind() {
   _phone->OnClose = [this] { Go(Rest()); };
   BindPress(*_phoneContainer, [this] { Press(); });
   _listening.push_back(Signal::AddListener<Signals::ShowSeasonPhoneIntro>([this](auto& intro) {
-    if (!IsDisplayed() || PhoneIntroduction::IsRunning()) return;
-    SetIntro(true);
-    _talking.Run([self = std::static_pointer_cast<UISeasonHudContainer>(Share()), speaker = intro.Speaker] {
-      return PhoneIntroduction::Run(self, speaker);
-    });
+    _introducer = intro.Speaker;
+    if (IsDisplayed()) Introduce();
   }));
   _listening.push_back(ShowQuestBanners());
   _listening.push_back(Signal::AddListener<Signals::RoomUnloading>([this](auto&) {
@@ -54,6 +51,7 @@ void UISeasonHudContainer::OnDisplayBegin() {
   WhileDisplayed(Schedule([this] { PlaceHint(); }, {.every = 0.1}));
   UpdateArt();
   if (_stage != Stage::Open) Go(Rest(), false);
+  if (_introducer) Introduce();
 }
 
 void UISeasonHudContainer::OnDispose() {
@@ -87,7 +85,9 @@ bool UISeasonHudContainer::ShowPage(RouteToSeasonPhone::StoryPhonePage page) {
 }
 
 void UISeasonHudContainer::Press() {
-  if (_stage != Stage::Open) Go(Stage::Open);
+  auto* seasons = SeasonPassManager::Instance();
+  if (seasons->IsIntroductionDue()) seasons->PlayPhoneIntroduction();
+  else if (_stage != Stage::Open) Go(Stage::Open);
   else if (!PhoneIntroduction::IsRunning()) Go(Rest());  // what is explained has to stay
 }
 
@@ -142,6 +142,15 @@ void UISeasonHudContainer::PlaceHint() {
 
 // --- Who calls
 
+void UISeasonHudContainer::Introduce() {
+  const auto speaker = *std::exchange(_introducer, std::nullopt);
+  if (PhoneIntroduction::IsRunning()) return;
+  SetIntro(true);
+  _talking.Run([self = std::static_pointer_cast<UISeasonHudContainer>(Share()), speaker] {
+    return PhoneIntroduction::Run(self, speaker);
+  });
+}
+
 void UISeasonHudContainer::Answer() {
   Indicators::Update([](auto& unseen) { unseen.HasUnseenSeasonItems = false; });
   const auto season = CurrentSeason();
@@ -184,14 +193,19 @@ void UISeasonHudContainer::EndIntroduction() {
   Signal::Dispatch(Signals::StoryPassOnboardingFinished{"phone_introduction"});
 }
 
-// While somebody speaks, the back key leads nowhere but out of a call.
+// While somebody speaks, the back key leads nowhere but out of it. Whoever hangs up isn't called again.
 void UISeasonHudContainer::SetIntro(bool isIntro) {
   if (std::exchange(_isIntro, isIntro) == isIntro) return;
   EnableInClassList("intro", isIntro);
   Signal::Dispatch(Signals::SeasonPhoneIntroStateChanged{isIntro});
   if (!isIntro) return UnregisterBackCallback();
   RegisterBackCallback([this] {
-    if (!PhoneIntroduction::IsRunning()) Go(Rest());
+    if (PhoneIntroduction::IsRunning()) {
+      SeasonPassManager::Instance()->MarkOnboardingCompleted();
+      _talking.Cancel();
+    } else {
+      Go(Rest());
+    }
     return true;
   });
 }
