@@ -56,7 +56,7 @@ void UIPhoneTopBarButton::ClaimFreeXp() {
   const auto season = CurrentSeason();
   if (!season || !season->CanClaimFreeXp()) return;
   Async::Run([from = _coachMark->WorldBound().Center(), to = WorldBound().Center(), before = season->CollectedXp]() -> Task<> {
-    co_await SeasonPassManager::Instance()->ClaimFreeXpAsync(SeasonPassManager::FreeXpClaimSource::Popover);
+    co_await Module::Get<SeasonPassManager>().ClaimFreeXpAsync(SeasonPassManager::FreeXpClaimSource::Popover);
     const auto now = CurrentSeason();
     if (now && now->CollectedXp > before) UIEarnedPoints::Play(*now, now->CollectedXp - before, from, to);
   });

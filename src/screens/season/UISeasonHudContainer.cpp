@@ -85,8 +85,8 @@ bool UISeasonHudContainer::ShowPage(RouteToSeasonPhone::StoryPhonePage page) {
 }
 
 void UISeasonHudContainer::Press() {
-  auto* seasons = SeasonPassManager::Instance();
-  if (seasons->IsIntroductionDue()) seasons->PlayPhoneIntroduction();
+  auto& seasons = Module::Get<SeasonPassManager>();
+  if (seasons.IsIntroductionDue()) seasons.PlayPhoneIntroduction();
   else if (_stage != Stage::Open) Go(Stage::Open);
   else if (!PhoneIntroduction::IsRunning()) Go(Rest());  // what is explained has to stay
 }
@@ -94,7 +94,7 @@ void UISeasonHudContainer::Press() {
 // The newest wish counts, wherever the telephone is on its way.
 void UISeasonHudContainer::Go(Stage stage, bool animated) {
   if (stage == _stage) return;
-  if (stage == Stage::Open && !CurrentSeason()) return SeasonPassManager::Instance()->HandleEndOfSeason();
+  if (stage == Stage::Open && !CurrentSeason()) return Module::Get<SeasonPassManager>().HandleEndOfSeason();
   const auto before = std::exchange(_stage, stage);
   const bool isOpen = stage == Stage::Open, isAway = stage == Stage::Away;
   _phoneOpen->SetDisplay(isOpen);
@@ -161,7 +161,7 @@ void UISeasonHudContainer::Answer() {
 
 // It counts as watched from the first word on: whoever hangs up isn't called again.
 Task<> UISeasonHudContainer::Listen(Cutscene call) {
-  SeasonPassManager::Instance()->SendCutsceneAction(call.Id, SeasonPassManager::CutsceneAction::Watch);
+  Module::Get<SeasonPassManager>().SendCutsceneAction(call.Id, SeasonPassManager::CutsceneAction::Watch);
   SetIntro(true);
   const auto held = Share();
   const Connection end([this, held] {
@@ -201,7 +201,7 @@ void UISeasonHudContainer::SetIntro(bool isIntro) {
   if (!isIntro) return UnregisterBackCallback();
   RegisterBackCallback([this] {
     if (PhoneIntroduction::IsRunning()) {
-      SeasonPassManager::Instance()->MarkOnboardingCompleted();
+      Module::Get<SeasonPassManager>().MarkOnboardingCompleted();
       _talking.Cancel();
     } else {
       Go(Rest());

@@ -1,0 +1,3 @@
+local say, button = require("Corners").Open("Board")
+
+button("Hello", function() say("hello") end)

@@ -1,0 +1,42 @@
+-- What all corners share. Each has a board that prints what happened, and buttons, which stand at the thumb of whoever is
+-- there. A corner's script begins with `local say, button = require("Corners").Open("Wall")`.
+all = {}  -- in the order in which they have opened
+local byName = {}
+
+local function text(value)
+  return type(value) == "number" and ("%.4g"):format(value) or tostring(value)
+end
+
+-- The corner of that name, whether its script has run already or not
+function Find(name)
+  local corner = byName[name]
+  if not corner then
+    corner = {name = name, lines = {}, buttons = {}, listeners = {}}
+    byName[name] = corner
+  end
+  return corner
+end
+
+local function tell(corner)
+  for _, listener in ipairs(corner.listeners) do listener() end
+end
+
+-- Gives two functions: one prints a line, the other adds a button, or changes what one of that name does.
+function Open(name)
+  local corner = Find(name)
+  all[#all + 1] = corner
+  local function say(...)
+    local words = {...}
+    for i = 1, select("#", ...) do words[i] = text(words[i]) end
+    local line = table.concat(words, "  ")
+    print(name, line)
+    table.insert(corner.lines, line)
+    if #corner.lines > 9 then table.remove(corner.lines, 1) end
+    tell(corner)
+  end
+  local function button(label, press)
+    corner.buttons[#corner.buttons + 1] = {label = label, press = press}
+    tell(corner)
+  end
+  return say, button
+end

@@ -1,0 +1,3 @@
+local say, button = require("Corners").Open("Maze")
+
+button("Hello", function() say("hello") end)

@@ -1,0 +1,65 @@
+-- The line above the chat: where one is, and what one can do there. A tap on the name opens the way to the other corners.
+local tools, ways, last, place, opener = ...
+
+local corners = require("Corners")
+local me, here
+scene.PlayerJoined:Connect(function(_, player)
+  if player.isLocal then me = player end
+end)
+
+local function chip(label, press)
+  local made = UIButton.new(label)
+  made:RegisterPressCallback(press)
+  return made
+end
+
+local function showTools()
+  tools:Clear()
+  for _, button in ipairs(here.buttons) do tools:Add(chip(button.label, button.press)) end
+end
+
+local function showLast()
+  last.text = here.lines[#here.lines] or ""
+end
+
+local function enter(corner)
+  here = corner
+  place.text = corner.name
+  showTools()
+  showLast()
+end
+
+opener:RegisterPressCallback(function()
+  ways:SetDisplay(not ways:IsDisplayed())
+  tools:SetDisplay(not ways:IsDisplayed())
+end)
+
+function Begin()
+  for _, corner in ipairs(corners.all) do
+    local node = GameObject.Find(corner.name)
+    corner.place = node.transform.position
+    ways:Add(chip(corner.name, function()
+      if me and me.character then me.character:Teleport(corner.place) end
+      ways:SetDisplay(false)
+      tools:SetDisplay(true)
+    end))
+    local count = #corner.buttons
+    table.insert(corner.listeners, function()
+      if here ~= corner then return end
+      if #corner.buttons ~= count then showTools() end
+      count = #corner.buttons
+      showLast()
+    end)
+  end
+end
+
+function Tick()
+  local character = me and me.character
+  if not character then return end
+  local where, nearest, distance = character.transform.position, nil, 4.5
+  for _, corner in ipairs(corners.all) do
+    local away = Vector3.Distance(where, corner.place)
+    if away < distance then nearest, distance = corner, away end
+  end
+  if nearest and nearest ~= here then enter(nearest) end
+end
