@@ -55,7 +55,7 @@ TEST_F(BoxTest, OpensForTicketsOfItsOwn) {
   const auto key = ItemKey::Make(CurrencyCost{CurrencyCost::CurrencyType::CustomCurrency, 1, "trunk-tickets"});
   const auto tickets = inventory.Find(key);
   ASSERT_TRUE(tickets);
-  ShowItemInfo({.Item = tickets->ToGameItem()});
+  ShowItemInfo({.Mode = ItemInfoMode::Browse, .Item = tickets->ToGameItem()});
   Write("_quantityInput", "2");
   Tap("_quantityPositiveButton");
   Unpack();
