@@ -2,10 +2,18 @@
 
 #include <nlohmann/json.hpp>
 
+#include "base/Resources.h"
 #include "core/Log.h"
+#include "engine/animation/AnimationClip.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/Texture.h"
 #include "engine/models/Model.h"
 #include "engine/scene/SceneFile.h"
+#include "engine/ui/InterfaceAssets.h"
+#include "engine/ui/Markup.h"
+#include "engine/ui/StyleSheet.h"
+#include "scripting/TextAsset.h"
+#include "world3d/InputActions.h"
 
 namespace Vaziza {
 
@@ -21,20 +29,9 @@ Value ReadPlain(const Json& json) {
   return Convert(json, value) ? LuaPropertyValue::Of(value) : nullptr;
 }
 
-// [[0, 0], [1, 5]]: what it is at which time, in straight lines.
 Value ReadCurve(const Json& json) {
   auto curve = std::make_shared<AnimationCurve>();
-  if (Convert(json, *curve)) return LuaPropertyValue::Of(std::move(curve));
-  for (size_t i = 0; i < ElementCount(json); ++i) {
-    Vector2 key;
-    if (!Convert(Element(json, i), key)) return nullptr;
-    curve->keys.push_back({.time = key.x, .value = key.y});
-  }
-  for (size_t i = 1; i < curve->keys.size(); ++i) {
-    auto &from = curve->keys[i - 1], &to = curve->keys[i];
-    if (to.time > from.time) from.outTangent = to.inTangent = (to.value - from.value) / (to.time - from.time);
-  }
-  return curve->keys.empty() ? nullptr : LuaPropertyValue::Of(std::move(curve));
+  return Convert(json, *curve) && !curve->keys.empty() ? LuaPropertyValue::Of(std::move(curve)) : nullptr;
 }
 
 // [[0, "#FFF6D0"], [1, "#2E284B"]]
@@ -50,6 +47,20 @@ Value ReadGradient(const Json& json) {
   return gradient->colorKeys.empty() ? nullptr : LuaPropertyValue::Of(std::move(gradient));
 }
 
+Value ReadClip(const Json& json) {
+  try {
+    return LuaPropertyValue::Of(Engine::DataAsset::Load<Engine::AnimationClip>(GetValue<std::string>(json)));
+  } catch (const Error& error) {
+    Log::Warning("World.Scripts: {}", error.Message());
+    return nullptr;
+  }
+}
+
+Value ReadAction(const Json& json) {
+  if (!json.is_object()) return nullptr;
+  return LuaPropertyValue::Of(std::make_shared<Lua::InputActionReference>(Lua::InputAction::Read(json)));
+}
+
 const std::map<std::string, Value (*)(const Json&), std::less<>> Plain{
     {"number", ReadPlain<double>},
     {"boolean", ReadPlain<bool>},
@@ -61,10 +72,30 @@ const std::map<std::string, Value (*)(const Json&), std::less<>> Plain{
     {"Color", ReadPlain<Color>},
     {"AnimationCurve", ReadCurve},
     {"Gradient", ReadGradient},
+    {"AnimationClip", ReadClip},
+    {"InputActionReference", ReadAction},
     {"LayerMask",
      [](const Json& json) -> Value {
        int32_t value = 0;
        return Convert(json, value) ? LuaPropertyValue::Of(Lua::LayerMask{value}) : nullptr;
+     }},
+};
+
+// A file of the world, by its path.
+const std::map<std::string, Value (*)(const std::string& path), std::less<>> Files{
+    {"VisualTreeAsset", [](auto& path) { return LuaPropertyValue::Of(Engine::VisualTreeAsset::Load(path)); }},
+    {"StyleSheet", [](auto& path) { return LuaPropertyValue::Of(Engine::StyleSheet::Load(path)); }},
+    {"TextAsset",
+     [](auto& path) {
+       const auto name = std::filesystem::path(path).stem().string();
+       return LuaPropertyValue::Of(std::make_shared<Lua::TextAsset>(name, ReadResource(path)));
+     }},
+    {"Texture2D",
+     [](auto& path) -> Value {
+       constexpr Vector2Int size{512, 512};  // of vector art
+       const auto& picture = Engine::InterfaceAssets::Get()->FindPicture(path, size);
+       auto texture = std::dynamic_pointer_cast<Engine::Texture2D>(picture.texture);
+       return texture ? LuaPropertyValue::Of(std::move(texture)) : nullptr;
      }},
 };
 
@@ -96,6 +127,9 @@ Value ScriptValues::Read(const Json& json, const std::string& type) const {
   } else if (type == "Material") {
     if (materials && name == "card") value = LuaPropertyValue::Of(materials->card);
     else if (materials && name == "air") value = LuaPropertyValue::Of(materials->air);
+    else if (materials && name == "lit") value = LuaPropertyValue::Of(std::make_shared<Engine::Material>("Lit"));
+  } else if (auto file = Files.find(type); file != Files.end()) {
+    if (!folder.empty() && HasResource(folder + name)) value = file->second(folder + name);
   } else if (auto* node = root ? Engine::FindBelow(*root, name) : nullptr) {
     value = LuaPropertyValue::OfNode({Lua::lm_Lua_GetTypeCode(type.c_str()), Lua::FindKindNamed(type)}, node);
   }

@@ -54,7 +54,7 @@ void TakeScripts(Json& nodes, std::vector<Hanging>& found) {
 }  // namespace
 
 WorldBundle::WorldBundle(const std::string& path, Ref<const WorldBundle> shared)
-    : _shared(std::move(shared)), _files(path) {
+    : _shared(std::move(shared)), _files(path), _assets([this](auto& file) { return ReadText(file); }) {
   const auto scene = ReadText("scene.json");
   if (!scene) throw Error("there is no scene in the file");
   _scene = std::make_unique<Json>(ParseJson(*scene));
@@ -76,12 +76,13 @@ void WorldBundle::Build(Lua::WorldScene& scene, const Engine::ModelMaterials& ma
     auto bundle = files.lock();
     return bundle ? bundle->ReadText(path) : std::nullopt;
   });
+  scene.Folder = folder;
   scene.CreateView = [folder, &world](const std::string& name) -> Ref<Engine::VisualElement> {
     auto view = Engine::VisualTreeAsset::Load(fmt::format("{}views/{}.xml", folder, name))->Instantiate();
     world.Part<Lua::WorldElements>().TakeOver(*view);
     return view;
   };
-  AddTo(scene.Root(), Member(*_scene, "nodes"), looks ? Engine::Model::Read(*looks) : nullptr, materials);
+  AddTo(scene, Member(*_scene, "nodes"), looks ? Engine::Model::Read(*looks) : nullptr, materials);
 }
 
 Engine::Node* WorldBundle::Instantiate(ObjectId id, Lua::WorldScene& scene,
@@ -90,7 +91,7 @@ Engine::Node* WorldBundle::Instantiate(ObjectId id, Lua::WorldScene& scene,
   for (size_t i = 0; i < ElementCount(templates); ++i) {
     auto& node = Element(templates, i);
     if (GetValue<std::string>(node, "id") != id.ToString()) continue;
-    AddTo(scene.Root(), Json::array({node}), nullptr, materials);
+    AddTo(scene, Json::array({node}), nullptr, materials);
     return scene.Root().Children().back().get();
   }
   if (_shared) return _shared->Instantiate(id, scene, materials);
@@ -98,19 +99,21 @@ Engine::Node* WorldBundle::Instantiate(ObjectId id, Lua::WorldScene& scene,
   return nullptr;
 }
 
-void WorldBundle::AddTo(Engine::Node& root, Json nodes, const Ref<const Engine::Model>& model,
+void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engine::Model>& model,
                         const Engine::ModelMaterials& materials) const {
+  auto& root = scene.Root();
   std::vector<Hanging> scripts;
   TakeScripts(nodes, scripts);
   const size_t before = root.Children().size();
-  Engine::SceneFile(WriteJson({{"nodes", std::move(nodes)}}), model).AddTo(root, materials);
+  Engine::SceneFile(WriteJson({{"nodes", std::move(nodes)}}), model, &_assets).AddTo(root, materials);
 
   std::vector<LuaBehaviour*> behaviours;
   for (size_t i = before; i < root.Children().size(); ++i) {
     root.Children()[i]->ForEachBelow<LuaBehaviour>([&](auto& behaviour) { behaviours.push_back(&behaviour); }, true);
   }
   if (behaviours.size() != scripts.size()) throw Error("the scene's scripts are not where they belong");
-  ScriptValues values{&root, &materials, {}};
+  ScriptValues values{&root, &materials, {}, scene.Folder};
+  const auto assets = _assets.Use();
   values.findShared = [&](const std::string& name) { return FindShared(name, values); };
   for (size_t i = 0; i < scripts.size(); ++i) {
     auto& script = Find(scripts[i].script);
@@ -122,6 +125,7 @@ void WorldBundle::AddTo(Engine::Node& root, Json nodes, const Ref<const Engine::
                            scripts[i].output);
     Engine::ComponentFields::Copy(described, *behaviours[i], {});
   }
+  for (auto& [name, asset] : _assets.Loaded()) scene.World().TakeOver(asset);
 }
 
 Ref<const Lua::LuaScript> WorldBundle::FindScript(const std::string& name) const { return Find(name).script; }

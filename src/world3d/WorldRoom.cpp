@@ -142,6 +142,13 @@ void WorldRoom::OnLateUpdate() {
   if (IsDisposed()) return;
   if (auto* camera = _client->MainCamera(); camera != Camera()) SetCamera(camera);
   Room::OnLateUpdate();
+  const auto* main = Camera();
+  if (!main) return;
+  for (auto* other : Owner().GetScene().Cameras()) {  // they draw into the same picture
+    if (other == main || !_client->World().Has(*other)) continue;
+    other->settings.target = main->settings.target;
+    other->draws = main->draws && main->settings.target;
+  }
 }
 
 void WorldRoom::LetDraw(Engine::SceneCamera& camera, bool draws) { camera.draws = draws; }

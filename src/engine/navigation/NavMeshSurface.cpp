@@ -10,12 +10,12 @@
 namespace Vaziza::Engine {
 
 COMPONENT_CLASS(NavMeshSurface);
+COMPONENT_CLASS(NavMeshModifier);
 
 void NavMeshSurface::ReadFields(ComponentFields& fields) {
   Behaviour::ReadFields(fields);
-  FIELDS(agentTypeID, center, size, layerMask, defaultArea, minRegionArea, overrideTileSize, overrideVoxelSize,
-         tileSize, voxelSize, buildHeightMesh, ignoreNavMeshAgent, ignoreNavMeshObstacle, mesh);
-  fields.Keep(collectObjects, useGeometry);
+  FIELDS(agentTypeID, collectObjects, useGeometry, center, size, layerMask, defaultArea, minRegionArea, overrideTileSize,
+         overrideVoxelSize, tileSize, voxelSize, buildHeightMesh, ignoreNavMeshAgent, ignoreNavMeshObstacle, mesh);
 }
 
 namespace {
@@ -71,6 +71,7 @@ NavGeometry NavMeshSurface::Collect() const {
     if (!(layerMask >> (node.Layer() & 31) & 1)) return false;
     if (ignoreNavMeshAgent && node.GetAbove<NavMeshAgent>()) return false;
     if (ignoreNavMeshObstacle && node.GetAbove<NavMeshObstacle>()) return false;
+    if (collectObjects == Objects::Marked) return node.GetAbove<NavMeshModifier>() != nullptr;
     if (collectObjects != Objects::Volume) return true;
     const auto low = volume.Min(), high = volume.Max(), min = bounds.Min(), max = bounds.Max();
     return min.x <= high.x && max.x >= low.x && min.y <= high.y && max.y >= low.y && min.z <= high.z && max.z >= low.z;
