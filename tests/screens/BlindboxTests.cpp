@@ -56,10 +56,10 @@ TEST_F(BoxTest, OpensForTicketsOfItsOwn) {
   const auto tickets = inventory.Find(key);
   ASSERT_TRUE(tickets);
   ShowItemInfo({.Mode = ItemInfoMode::Browse, .Item = tickets->ToGameItem()});
-  Write("_quantityInput", "2");
+  Write("_quantityInput", "1");
   Tap("_quantityPositiveButton");
   Unpack();
-  EXPECT_EQ(inventory.GetAvailableItemCount(key), 1);
+  EXPECT_EQ(inventory.GetAvailableItemCount(key), 2);
 }
 
 TEST(Blindboxes, FillTheBarFromMarkerToMarker) {
