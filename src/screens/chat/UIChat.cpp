@@ -195,6 +195,7 @@ void UIChat::ListenToKeys() {
 }
 
 void UIChat::OnDispose() {
+  if (_isHistoryShown || _areEmotesShown) Signal::Dispatch(Signals::ChatUnfolded());
   _goingBack.Close();
   _leavingHistory.Close();
   _listening.clear();
@@ -425,6 +426,11 @@ void UIChat::ShowEmotes(bool show) {
       .OnStop([&panel, show] { panel.SetDisplay(show); })
       .Play();
   OnEmotesToggled.Send(show);
+  TellWhetherUnfolded();
+}
+
+void UIChat::TellWhetherUnfolded() {
+  Signal::Dispatch(Signals::ChatUnfolded{_isHistoryShown || _areEmotesShown});
 }
 
 // --- The microphone
