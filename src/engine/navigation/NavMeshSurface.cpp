@@ -4,6 +4,7 @@
 #include "engine/navigation/NavMeshObstacle.h"
 #include "engine/scene/Collider.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/MeshFilter.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/Scene.h"
 
@@ -83,10 +84,11 @@ NavGeometry NavMeshSurface::Collect() const {
     });
   } else {
     root.ForEachBelow<MeshRenderer>([&](MeshRenderer& renderer) {
-      const auto& shown = renderer.GetMesh();  // whose copy is kept
-      if (shown && !shown->Indices().empty() && isWanted(renderer, renderer.WorldBounds())) {
-        collector.Add(*shown, renderer.Owner().LocalToWorld());
-      }
+      if (!isWanted(renderer, renderer.WorldBounds())) return;
+      const auto* filter = renderer.Owner().Get<MeshFilter>();
+      Ref<const Mesh> shown = renderer.GetMesh();  // whose copy is kept
+      if (filter && filter->GetMesh()) shown = filter->GetMesh()->MakeSolid();
+      if (shown && !shown->Indices().empty()) collector.Add(*shown, renderer.Owner().LocalToWorld());
     });
   }
   return std::move(collector.geometry);

@@ -7,7 +7,7 @@ local shapes = require("Shapes")
 button("Open the sheet", function() sheet:SetActive(not sheet.activeSelf) end)
 
 -- Four keys steer the dot, but not while one types.
-local dot = shapes.Pill("Dot", _transform, Vector3.new(0, 0.25, 2), 0.25, 0.5, Color.new(0.93, 0.42, 0.36)).transform
+local dot = shapes.Pill("Dot", _transform, Vector3.new(-1.2, 0.25, 2), 0.25, 0.5, Color.new(0.93, 0.42, 0.36)).transform
 go.action:Enable()
 function Tick()
   local way = go.action:ReadVector2()

@@ -25,7 +25,8 @@ end)
 -- Music as a sound, and from an address: here that of the test server. One of the stations has gone.
 local function station(name) return RadioStation.new(name, "http://127.0.0.1:8700/radio/" .. name:gsub(" ", "%%20")) end
 local stations = {station("Sea (live)"), station("Pages"), station("Nowhere")}
-local function tune(station)
+local function tune(station)  -- none: the radio is turned off
+  if not station then return Audio:StopMusic(true) end
   say("tuned to", station.name)
   Audio:PlayMusicURL(station.url, 0.8, true)
 end
@@ -55,12 +56,14 @@ end)
 -- A bar for each octave of what plays
 local bars = {}
 for i = 1, 8 do
-  bars[i] = shapes.Box("Bar", _transform, Vector3.new(i * 0.5 - 2.3, 0, 2.6), Vector3.one * 0.4, Color.HSVToRGB(i / 9, 0.55, 0.95)).transform
+  bars[i] = shapes.Box("Bar", _transform, Vector3.new(i * 0.5 - 2.3, 0, 3.8), Vector3.one * 0.4, Color.HSVToRGB(i / 9, 0.55, 0.95)).transform
 end
 function Tick()
   if not Audio.isPlaying then return end
   for i, bar in ipairs(bars) do
     local low = 40 * 2 ^ (i - 1)
-    bar.localScale = Vector3.new(1, 0.2 + 8 * Audio:GetMusicIntensity(low, low * 2, true), 1)
+    local height = 0.1 + 4 * Audio:GetMusicIntensity(low, low * 2, true)
+    bar.localScale = Vector3.new(1, height / 0.4, 1)
+    bar.localPosition = Vector3.new(bar.localPosition.x, height / 2, bar.localPosition.z)
   end
 end

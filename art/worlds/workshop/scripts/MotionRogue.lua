@@ -80,16 +80,14 @@ try("build without end", function()
   far.transform.position = Vector3.down * 1000
   local surface = far:GetComponent(NavMeshSurface)
   surface.overrideVoxelSize, surface.overrideTileSize = true, true
-  Tween.Wait(0.1):OnStop(function()  -- once it is seen
-    for _, size in ipairs {1e3, 1e5, 1e9, 1e30} do
-      far.transform.localScale = Vector3.one * size
-      for _, voxel in ipairs {0, 1e-30, -1, 0 / 0} do
-        surface.voxelSize, surface.tileSize = voxel, -1
-        surface:BuildNavMesh()
-      end
+  for _, size in ipairs {1e4, 1e6, 1e9, 1e30} do
+    far.transform.localScale = Vector3.one * size
+    for _, voxel in ipairs {1e-30, 0, -1, 0 / 0} do
+      surface.voxelSize, surface.tileSize = voxel, -1
+      surface:BuildNavMesh()
     end
-    Object.Destroy(far)
-  end):Play()
+  end
+  Object.Destroy(far)
 end, function() return isGround() == hadGround end)
 try("go deeper and deeper", function()
   local deepest = GameObject.new("Well").transform
@@ -113,11 +111,15 @@ try("call the app by name", function()  -- clips call functions of scripts, what
   local animator = Object.FindObjectOfType(Animator)
   local handler = animator and animator:GetComponent(AnimationEventHandler)
   if not handler then return end
+  local tried = false
   handler.StateUpdate:Connect(function(clip)
-    local event = clip and clip.events[1]
-    if not event then return end
-    event.functionName, event.time = "Destroy", 0
+    local events = clip and clip.events
+    if tried or not events or #events == 0 then return end
+    tried = true
+    local event, name = events[1], events[1].functionName
+    event.functionName = "Destroy"
     clip.events = {event, "foreign", 5, event}
-    animator:Update(1)
+    animator:Update(1)  -- refused: it is on its way already
+    event.functionName, clip.events = name, events
   end)
 end)
