@@ -195,7 +195,7 @@ void UIChat::ListenToKeys() {
 }
 
 void UIChat::OnDispose() {
-  if (_isHistoryShown || _areEmotesShown) Signal::Dispatch(Signals::ChatUnfolded());
+  Signal::Dispatch(Signals::ChatUnfolded());
   _goingBack.Close();
   _leavingHistory.Close();
   _listening.clear();
@@ -347,6 +347,7 @@ void UIChat::UpdateUserSuggestions(std::string_view search) {
     _userSuggestions->Add(cell);
   }
   _userSuggestions->SetDisplay(!users.empty());
+  TellWhetherUnfolded();
 }
 
 void UIChat::HideUserSuggestions() {
@@ -355,6 +356,7 @@ void UIChat::HideUserSuggestions() {
     UIView::DisposeElement(*cell);
     cell->RemoveFromHierarchy();
   }
+  TellWhetherUnfolded();
 }
 
 void UIChat::MentionUser(const User& user) {
@@ -430,7 +432,7 @@ void UIChat::ShowEmotes(bool show) {
 }
 
 void UIChat::TellWhetherUnfolded() {
-  Signal::Dispatch(Signals::ChatUnfolded{_isHistoryShown || _areEmotesShown});
+  Signal::Dispatch(Signals::ChatUnfolded{_isHistoryShown || _areEmotesShown || !_userSuggestions->Children().empty()});
 }
 
 // --- The microphone
