@@ -159,14 +159,14 @@ void People::AnswerInvitations() {
     }
     return invite::CreateReferralStatus(call.out, call.account->recruits, call.out.CreateVector(rewards));
   };
-  _server.Answer([=](Call& call, const invite::GetInviteStatusRequest&) {
+  _server.Answer([=, this](Call& call, const invite::GetInviteStatusRequest&) {
     return invite::CreateGetInviteStatusResponse(call.out, status(call));
   });
-  _server.Answer([=](Call& call, const invite::GetUserInvitesRequest&) {
+  _server.Answer([=, this](Call& call, const invite::GetUserInvitesRequest&) {
     const auto here = users(call, std::span(recruited).first(call.account->recruits));
     return invite::CreateGetUserInvitesResponse(call.out, here, users(call, pending));
   });
-  _server.Answer([=](Call& call, const invite::GetInviteGiftsRequest&) {
+  _server.Answer([=, this](Call& call, const invite::GetInviteGiftsRequest&) {
     std::vector<flatbuffers::Offset<invite::InviteGift>> gifts;
     for (auto item : {"hat-cap", "top-hoodie", "shoes-skates"}) {
       gifts.push_back(invite::CreateInviteGift(call.out, call.out.CreateVector(std::vector{thing(call, item)})));
@@ -184,7 +184,7 @@ void People::AnswerInvitations() {
     const auto user = call.User(*inviter);
     return http::CreateGetReferralInfoResponse(call.out, user, thing(call, "hat-cap"));
   });
-  _server.Answer([=](Call& call, const invite::ClaimReferralRewardRequest& request) {
+  _server.Answer([=, this](Call& call, const invite::ClaimReferralRewardRequest& request) {
     const auto item = GetString(request.id());
     const auto prize = std::ranges::find(prizes, item, &Prize::item);
     if (prize == std::end(prizes) || prize->friends > call.account->recruits || !call.account->claimed.insert(item).second) {

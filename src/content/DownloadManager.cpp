@@ -99,8 +99,6 @@ Task<> DownloadManager::DownloadAsync(std::string address, std::string path, MD5
       co_return co_await Attempt(work);
     } catch (const OperationCancelled&) {
       throw;
-    } catch (const AsyncTaskCancelledException&) {
-      throw;
     } catch (const DownloadNotModifiedException&) {
       throw;
     } catch (const DownloadNotFoundException&) {

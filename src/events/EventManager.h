@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Newest.h"
+#include "core/OpenModule.h"
 #include "events/EventRoom.h"
 #include "events/IEventManager.h"
 #include "events/StyleChallenge.h"
@@ -22,7 +23,7 @@ struct TierRank;
 
 // All that the client knows of the timed event, and all that one does in it. Only one runs at a time; the last one stays
 // until the servers tell of another.
-class EventManager final : public ModuleOf<EventManager, IEventManager, IEventRooms> {
+class EventManager final : public OpenModuleOf<EventManager, IEventManager, IEventRooms> {
  public:
   using Rewards = std::vector<Ref<GameItem>>;
   using PrankHelper = fbs::networking::socket::events::prank::PrankHelperType;

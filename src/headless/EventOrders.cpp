@@ -139,7 +139,7 @@ Task<> Vote(size_t place) {
 
 Task<> Refill(std::string itemId) {
   auto& events = RunningEvent();
-  const auto item = BackpackManager::Instance()->GetCollectibleItem(itemId);
+  const auto item = Module::Get<BackpackManager>().GetCollectibleItem(itemId);
   if (!item || item->Count() < 1) throw Error(fmt::format("the user has no {}", itemId));
   const auto wallet = events.Wallet();
   if (wallet && wallet->Energy.Amount() >= wallet->Energy.Max()) throw Error("the user has all energy");

@@ -130,16 +130,16 @@ Task<> WaitForCrew(std::function<bool(const User&)> isSo) {
 Task<> FoundCrew(std::string name) {
   if (User::Local()->CrewRank >= CrewRank::Member) throw Error("the user is in a crew already");
   MustPay({CurrencyCost::CurrencyType::Gold, CrewManager::CreationPrice});
-  co_await CrewManager::Instance()->CreateCrew({.Name = std::move(name), .Flag = CrewFlag::Random(std::array{Color::White(), UI::Accents::Secondary})});
+  co_await Module::Get<CrewManager>().CreateCrew({.Name = std::move(name), .Flag = CrewFlag::Random(std::array{Color::White(), UI::Accents::Secondary})});
   co_await WaitForCrew([](auto& me) { return me.CrewRank == CrewRank::Founder; });
 }
 
 Task<> JoinCrew(std::string id) {
   if (User::Local()->CrewRank >= CrewRank::Member) throw Error("the user is in a crew already");
-  const auto profile = co_await CrewManager::Instance()->GetCrewProfile(id);
+  const auto profile = co_await Module::Get<CrewManager>().GetCrewProfile(id);
   if (!profile || !profile->Crew) throw Error("there is no such crew");
   if (profile->Rank == CrewRank::Requested) throw Error("the user has asked already");
-  co_await CrewManager::Instance()->JoinCrewAsync(profile->Crew);
+  co_await Module::Get<CrewManager>().JoinCrewAsync(profile->Crew);
   if (profile->Crew->IsPublic || profile->Rank == CrewRank::Invited) {
     co_await WaitForCrew([](auto& me) { return me.CrewRank >= CrewRank::Member; });
   }
@@ -147,7 +147,7 @@ Task<> JoinCrew(std::string id) {
 
 Task<> LeaveCrew() {
   MyCrew();
-  if (!co_await CrewManager::Instance()->LeaveCrew()) throw Error("nobody else could lead the crew");
+  if (!co_await Module::Get<CrewManager>().LeaveCrew()) throw Error("nobody else could lead the crew");
   co_await WaitForCrew([](auto& me) { return me.CrewRank < CrewRank::Member; });
 }
 
@@ -160,7 +160,7 @@ Task<> RankMember(std::string userId, std::string word) {
   const auto rank = std::ranges::find(ranks, word, &std::pair<std::string_view, CrewRank>::first);
   if (rank == std::end(ranks)) throw Error("there is no such rank");
   MyCrew();
-  co_await CrewManager::Instance()->ChangeCrewMemberRank(userId, rank->second);
+  co_await Module::Get<CrewManager>().ChangeCrewMemberRank(userId, rank->second);
 }
 
 std::string KnowCrew() {
@@ -174,7 +174,7 @@ std::string KnowCrew() {
 // --- Pets and looks
 
 Ref<PetItem> MyPet(const std::string& id) {
-  for (auto& pet : InventoryManager::Instance()->ItemsOf<PetItem>()) {
+  for (auto& pet : Module::Get<InventoryManager>().ItemsOf<PetItem>()) {
     if (pet->Id() == id || (pet->Info && pet->Info->StackId == id)) return pet;
   }
   throw Error("the user has no such pet");
@@ -188,12 +188,12 @@ Task<> NamePet(std::string id, std::string name) {
   Ref<const CharacterInventoryItem> nametag;
   if (!pet->Info->CanRename) {
     auto tags = pet->Info->InventoryItems;
-    for (auto& item : InventoryManager::Instance()->GetCharacterEligibleItems(*pet)) tags.push_back(item);
+    for (auto& item : Module::Get<InventoryManager>().GetCharacterEligibleItems(*pet)) tags.push_back(item);
     const auto unused = std::ranges::find_if(tags, [](auto& item) { return item->IsUnusedNametag(); });
     if (unused == tags.end()) throw Error("the user has no nametag for it");
     nametag = *unused;
   }
-  co_await ProfileManager::Instance()->RenameCharacterAsync(pet->ToGameItem(1), std::move(name), std::move(nametag));
+  co_await Module::Get<ProfileManager>().RenameCharacterAsync(pet->ToGameItem(1), std::move(name), std::move(nametag));
 }
 
 Task<> DressPet(std::string id, std::vector<std::string> pieces) {
@@ -215,7 +215,7 @@ Task<> DressPet(std::string id, std::vector<std::string> pieces) {
 
 std::string KnowPets() {
   auto all = Json::array();
-  for (auto& pet : InventoryManager::Instance()->ItemsOf<PetItem>()) {
+  for (auto& pet : Module::Get<InventoryManager>().ItemsOf<PetItem>()) {
     auto outfit = Json::array();
     if (pet->Info) {
       for (auto& piece : pet->Info->Equipped) outfit.push_back(piece.DescriptorId);
@@ -232,14 +232,14 @@ std::string KnowPets() {
 Task<> SaveLook() {
   const auto outfit = User::Local()->Outfit;
   if (!outfit) throw Error("nobody knows what the user wears");
-  const auto before = (co_await OutfitManager::Instance()->GetOutfitsAsync()).size();
-  co_await OutfitManager::Instance()->AddSavedOutfitAsync(*outfit);
-  if ((co_await OutfitManager::Instance()->GetOutfitsAsync()).size() == before) throw Error("that look was not saved");
+  const auto before = (co_await Module::Get<OutfitManager>().GetOutfitsAsync()).size();
+  co_await Module::Get<OutfitManager>().AddSavedOutfitAsync(*outfit);
+  if ((co_await Module::Get<OutfitManager>().GetOutfitsAsync()).size() == before) throw Error("that look was not saved");
 }
 
 Task<std::string> KnowLooks() {
   auto all = Json::array();
-  for (auto& look : co_await OutfitManager::Instance()->GetOutfitsAsync()) {
+  for (auto& look : co_await Module::Get<OutfitManager>().GetOutfitsAsync()) {
     all.push_back({{"id", look.Id}, {"outfit", IdsOf(look.Outfit ? std::make_shared<const Outfit>(*look.Outfit) : nullptr)}});
   }
   co_return WriteJson(all);
@@ -272,13 +272,13 @@ void PeopleOrders::AddLooks() {
   Do("dress-pet", [](auto words) { return DressPet(words.Given(0), words.From(1)); });
   Do("save-look", [](auto) { return SaveLook(); });
   Do("remove-look", [](auto words) -> Task<> {
-    const auto looks = co_await OutfitManager::Instance()->GetOutfitsAsync();
+    const auto looks = co_await Module::Get<OutfitManager>().GetOutfitsAsync();
     const auto id = words.Given(0);
     if (!std::ranges::count(looks, id, &SavedOutfit::Id)) throw Error("there is no such look");
-    co_await OutfitManager::Instance()->RemoveSavedOutfitAsync(id);
+    co_await Module::Get<OutfitManager>().RemoveSavedOutfitAsync(id);
   });
   Answer("know pets", OrderScope::Account, [](std::string) -> Task<std::string> {
-    co_await InventoryManager::Instance()->WhenLoaded();
+    co_await Module::Get<InventoryManager>().WhenLoaded();
     co_return KnowPets();
   });
   Answer("know looks", OrderScope::Account, [](std::string) { return KnowLooks(); });

@@ -133,7 +133,7 @@ RoomOrders::RoomOrders() {
     _heard.clear();
     _design = nullptr;
   }));
-  _listening.push_back(Signal::AddListener<Signals::SessionEnd>([this](auto& signal) {
+  _listening.push_back(Signal::AddListener<Signals::SessionEnd>([](auto& signal) {
     Module::Get<ICurrentRoom>().UnloadRoom(!signal.Logout());
   }));
   _listening.push_back(Signal::AddListener<ServerMessage<fbs::networking::socket::room::ChangeRoomEvent>>([this](auto& message) {

@@ -38,6 +38,22 @@ const Overload* Choose(State* state, std::span<const Overload> overloads, int co
   return choose(Fits);
 }
 
+// A loop can get the same thing wrong ten thousand times in a frame.
+void Report(State* state, const std::string& mistake) {
+  struct Reported {
+    double second = -1;
+    std::set<std::string> mistakes;
+  };
+  auto* world = ScriptWorld::Find(state);
+  if (!world) return Log::Warning("Scripts: {}", mistake);
+  auto& reported = world->Part<Reported>();
+  const double second = std::floor(Clock::Current().Seconds());
+  if (std::exchange(reported.second, second) != second) reported.mistakes.clear();
+  if (std::ssize(reported.mistakes) < Limits::PrintedLines && reported.mistakes.insert(mistake).second) {
+    Log::Warning("Scripts: {}", mistake);
+  }
+}
+
 std::string Listed(std::span<const std::string> names, bool isStatic) {
   return names.empty() ? "" : fmt::format("{}{}", isStatic ? "" : "this ", fmt::join(names, ", "));
 }
@@ -70,7 +86,7 @@ int CallRaw(State* state, int (*function)(State*)) {
   try {
     return function(state);
   } catch (const std::exception& error) {
-    Log::Warning("Scripts: {}", error.what());
+    Report(state, error.what());
   } catch (...) {  // a wrong value
   }
   lm_Lua_PushNil(state);
@@ -100,7 +116,7 @@ int Dispatch(State* state, const char* name, MethodDelegate member, std::span<co
     fail(fmt::format("ArgumentNullException: Value cannot be null. Parameter name: '{}' at method {}.",
                      error.Parameter(), name));
   } catch (const std::exception& error) {
-    Log::Warning("Scripts: {}: {}", name, error.what());
+    Report(state, fmt::format("{}: {}", name, error.what()));
   }
   if (chosen && !chosen->hasResult) return 0;
   lm_Lua_PushNil(state);

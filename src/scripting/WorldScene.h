@@ -28,6 +28,7 @@ class WorldScene {
 
   // For scripts of the type UI: the view that a script's name stands for, and where it goes.
   std::function<Ref<Engine::VisualElement>(const std::string& name)> CreateView;
+  std::string Folder;  // by which resources know its files; see ScriptWorld::AddFiles
 
  private:
   friend class WorldBehaviour;

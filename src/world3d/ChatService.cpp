@@ -370,7 +370,7 @@ void ChatService::DisplayChatBubble(Engine::Node* place, const std::string& mess
 void ChatService::DisplayBotMessage(const std::string& name, const std::string& message, Engine::Node* place,
                                     const Ref<Player>& to) {
   _botMessages.push_back(Async::Run([this, name, message, place = Engine::Handle(place), to]() -> Task<> {
-    const auto bot = co_await Async::Wait(UserManager::Instance()->GetUserByNameAsync(name));
+    const auto bot = co_await Async::Wait(Module::Get<UserManager>().GetUserByNameAsync(name));
     Signal::Dispatch(VirtualWorld::BotChatEvent{.From = bot, .To = to.get(), .Message = message,
                                                 .ReceivedAt = Clock::Current().UtcNow(), .IsWhisper = to != nullptr,
                                                 .Transform = place, .BackgroundColorOverride = DefaultBackground,

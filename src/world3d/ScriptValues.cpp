@@ -2,10 +2,16 @@
 
 #include <nlohmann/json.hpp>
 
+#include "base/Resources.h"
 #include "core/Log.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/Texture.h"
 #include "engine/models/Model.h"
 #include "engine/scene/SceneFile.h"
+#include "engine/ui/InterfaceAssets.h"
+#include "engine/ui/Markup.h"
+#include "engine/ui/StyleSheet.h"
+#include "scripting/TextAsset.h"
 
 namespace Vaziza {
 
@@ -68,6 +74,24 @@ const std::map<std::string, Value (*)(const Json&), std::less<>> Plain{
      }},
 };
 
+// A file of the world, by its path.
+const std::map<std::string, Value (*)(const std::string& path), std::less<>> Files{
+    {"VisualTreeAsset", [](auto& path) { return LuaPropertyValue::Of(Engine::VisualTreeAsset::Load(path)); }},
+    {"StyleSheet", [](auto& path) { return LuaPropertyValue::Of(Engine::StyleSheet::Load(path)); }},
+    {"TextAsset",
+     [](auto& path) {
+       const auto name = std::filesystem::path(path).stem().string();
+       return LuaPropertyValue::Of(std::make_shared<Lua::TextAsset>(name, ReadResource(path)));
+     }},
+    {"Texture2D",
+     [](auto& path) -> Value {
+       constexpr Vector2Int size{512, 512};  // of vector art
+       const auto& picture = Engine::InterfaceAssets::Get()->FindPicture(path, size);
+       auto texture = std::dynamic_pointer_cast<Engine::Texture2D>(picture.texture);
+       return texture ? LuaPropertyValue::Of(std::move(texture)) : nullptr;
+     }},
+};
+
 // Of a value whose script doesn't say what it takes.
 std::string TypeOf(const Json& json) {
   if (json.is_number()) return "number";
@@ -96,6 +120,9 @@ Value ScriptValues::Read(const Json& json, const std::string& type) const {
   } else if (type == "Material") {
     if (materials && name == "card") value = LuaPropertyValue::Of(materials->card);
     else if (materials && name == "air") value = LuaPropertyValue::Of(materials->air);
+    else if (materials && name == "lit") value = LuaPropertyValue::Of(std::make_shared<Engine::Material>("Lit"));
+  } else if (auto file = Files.find(type); file != Files.end()) {
+    if (!folder.empty() && HasResource(folder + name)) value = file->second(folder + name);
   } else if (auto* node = root ? Engine::FindBelow(*root, name) : nullptr) {
     value = LuaPropertyValue::OfNode({Lua::lm_Lua_GetTypeCode(type.c_str()), Lua::FindKindNamed(type)}, node);
   }

@@ -13,6 +13,7 @@ struct ScriptValues {
   Engine::Node* root = nullptr;  // where the paths of nodes begin; none: there are only plain values
   const Engine::ModelMaterials* materials = nullptr;
   std::function<Ref<Lua::LuaScriptableObject>(const std::string& name)> findShared{};
+  std::string folder{};  // of the world's files
 
   // None, with a line in the log, if the value can't be one of that type.
   Ref<const Lua::LuaPropertyValue> Read(const Json& json, const std::string& type) const;

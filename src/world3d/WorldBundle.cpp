@@ -76,12 +76,13 @@ void WorldBundle::Build(Lua::WorldScene& scene, const Engine::ModelMaterials& ma
     auto bundle = files.lock();
     return bundle ? bundle->ReadText(path) : std::nullopt;
   });
+  scene.Folder = folder;
   scene.CreateView = [folder, &world](const std::string& name) -> Ref<Engine::VisualElement> {
     auto view = Engine::VisualTreeAsset::Load(fmt::format("{}views/{}.xml", folder, name))->Instantiate();
     world.Part<Lua::WorldElements>().TakeOver(*view);
     return view;
   };
-  AddTo(scene.Root(), Member(*_scene, "nodes"), looks ? Engine::Model::Read(*looks) : nullptr, materials);
+  AddTo(scene, Member(*_scene, "nodes"), looks ? Engine::Model::Read(*looks) : nullptr, materials);
 }
 
 Engine::Node* WorldBundle::Instantiate(ObjectId id, Lua::WorldScene& scene,
@@ -90,7 +91,7 @@ Engine::Node* WorldBundle::Instantiate(ObjectId id, Lua::WorldScene& scene,
   for (size_t i = 0; i < ElementCount(templates); ++i) {
     auto& node = Element(templates, i);
     if (GetValue<std::string>(node, "id") != id.ToString()) continue;
-    AddTo(scene.Root(), Json::array({node}), nullptr, materials);
+    AddTo(scene, Json::array({node}), nullptr, materials);
     return scene.Root().Children().back().get();
   }
   if (_shared) return _shared->Instantiate(id, scene, materials);
@@ -98,8 +99,9 @@ Engine::Node* WorldBundle::Instantiate(ObjectId id, Lua::WorldScene& scene,
   return nullptr;
 }
 
-void WorldBundle::AddTo(Engine::Node& root, Json nodes, const Ref<const Engine::Model>& model,
+void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engine::Model>& model,
                         const Engine::ModelMaterials& materials) const {
+  auto& root = scene.Root();
   std::vector<Hanging> scripts;
   TakeScripts(nodes, scripts);
   const size_t before = root.Children().size();
@@ -110,7 +112,7 @@ void WorldBundle::AddTo(Engine::Node& root, Json nodes, const Ref<const Engine::
     root.Children()[i]->ForEachBelow<LuaBehaviour>([&](auto& behaviour) { behaviours.push_back(&behaviour); }, true);
   }
   if (behaviours.size() != scripts.size()) throw Error("the scene's scripts are not where they belong");
-  ScriptValues values{&root, &materials, {}};
+  ScriptValues values{&root, &materials, {}, scene.Folder};
   values.findShared = [&](const std::string& name) { return FindShared(name, values); };
   for (size_t i = 0; i < scripts.size(); ++i) {
     auto& script = Find(scripts[i].script);

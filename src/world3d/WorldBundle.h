@@ -35,7 +35,7 @@ class WorldBundle : public std::enable_shared_from_this<WorldBundle> {
   const Script& Find(const std::string& name) const;
   Script ReadScript(const std::string& name, const std::string& code) const;
   Ref<Lua::LuaScriptableObject> FindShared(const std::string& name, const ScriptValues& values) const;
-  void AddTo(Engine::Node& root, Json nodes, const Ref<const Engine::Model>& model,
+  void AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engine::Model>& model,
              const Engine::ModelMaterials& materials) const;
 
   const Ref<const WorldBundle> _shared;

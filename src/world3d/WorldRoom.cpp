@@ -10,9 +10,9 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneCamera.h"
 #include "net/WireRead.h"
+#include "rooms/ICurrentRoom.h"
 #include "rooms/LoadingInfo.h"
 #include "rooms/RoomInfo.h"
-#include "rooms/RoomManager.h"
 #include "social/User.h"
 #include "world3d/ChatService.h"
 #include "world3d/ConnectWorld.h"
@@ -131,7 +131,7 @@ void WorldRoom::OnUpdate() {
   if (!std::exchange(_hasBegun, true)) _client->GoOn();  // the screens are there now
   if (_end == End::None || Room::Current() != this) return;
   const auto end = std::exchange(_end, End::None);
-  RoomManager::Instance()->UnloadRoom(false);
+  Module::Get<ICurrentRoom>().UnloadRoom(false);
   if (end != End::Removed) return;
   Signal::Dispatch(Signals::UserKicked());
   ScheduleCommand(RouteToHomeRoom());
@@ -142,6 +142,13 @@ void WorldRoom::OnLateUpdate() {
   if (IsDisposed()) return;
   if (auto* camera = _client->MainCamera(); camera != Camera()) SetCamera(camera);
   Room::OnLateUpdate();
+  const auto* main = Camera();
+  if (!main) return;
+  for (auto* other : Owner().GetScene().Cameras()) {  // they draw into the same picture
+    if (other == main || !_client->World().Has(*other)) continue;
+    other->settings.target = main->settings.target;
+    other->draws = main->draws && main->settings.target;
+  }
 }
 
 void WorldRoom::LetDraw(Engine::SceneCamera& camera, bool draws) { camera.draws = draws; }

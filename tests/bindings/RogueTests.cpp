@@ -1,5 +1,7 @@
 #include <fstream>
 
+#include "engine/ui/Event.h"
+#include "engine/ui/VisualElement.h"
 #include "support/TemporaryFolder.h"
 #include "tools/ScriptRunner.h"
 
@@ -49,6 +51,53 @@ TEST(Scripts, SeeNothingButTheirWorld) {
   EXPECT_FALSE(runner.Add(folder.path / "Bytes.lua"));  // only text: compiled scripts are not checked
   EXPECT_TRUE(runner.Add(folder.path / "Names.lua"));
   EXPECT_EQ(printed, 0);
+}
+
+// The Workshop has a button for each of these. After every one the rest of the program is as it was: nothing has reached
+// it, the user still writes where they did, and other scripts go on.
+TEST(Scripts, LeaveAllElseAsItWas) {
+  const auto folder = std::filesystem::canonical(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "src")
+                          .parent_path() / "art/worlds/workshop/scripts";
+  TemporaryFolder own;
+  std::ofstream(own.path / "Neighbour.lua") << R"(
+    local buttons = require("Corners").Find("Rogue").buttons
+    local frames, pressed = 0, 0
+    function Tick()
+      frames = frames + 1
+      if frames % 3 == 0 then print("alive") end
+      if frames % 3 ~= 1 then return end
+      pressed = pressed + 1
+      local button = buttons[pressed]
+      if not button then return print("done") end
+      print("> " .. button.label)
+      button.press()
+    end)";
+  std::string deed;
+  int alive = 0;
+  bool isDone = false;
+  ScriptRunner runner([&](auto& line) {
+    if (line.text.starts_with("> ")) deed = line.text;
+    alive += line.text == "alive";
+    isDone |= line.text == "done";
+  });
+  auto& app = *runner.World().Panel->VisualTree();
+  auto message = Engine::Make<Engine::VisualElement>();
+  message->SetFocusable(true);
+  app.Add(message);
+  message->Focus();
+  int heard = 0;
+  const auto typed = app.RegisterCallback<Engine::InputEvent>([&](auto&) { ++heard; });
+  const auto touched = app.RegisterCallback<Engine::PointerDownEvent>([&](auto&) { ++heard; });
+  ASSERT_TRUE(runner.Add(folder / "Rogue.lua"));
+  ASSERT_TRUE(runner.Add(own.path / "Neighbour.lua"));
+  for (int frames = 0; frames < 300 && !isDone; frames += 3) {
+    const int before = alive;
+    runner.RunFrames(3);
+    EXPECT_EQ(heard, 0) << deed;
+    EXPECT_EQ(runner.World().Panel->Focus().FocusedElement(), message) << deed;
+    EXPECT_GT(alive, before) << deed;
+  }
+  EXPECT_TRUE(isDone);
 }
 
 }  // namespace Vaziza

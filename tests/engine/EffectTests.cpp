@@ -74,12 +74,14 @@ TEST_F(Effects, TrailsFadeWithTime) {
   auto& trail = node.Add<TrailRenderer>();
   trail.time = 0.5f;
   trail.autodestruct = true;
+  trail.SetColors(Color{0, 1, 0, 1}, Color{1, 0, 0, 1});
   for (int i = 0; i <= 20; ++i) {
     node.SetLocalPosition({float(i) * 0.2f - 2, 0, 0});
     frames.Run(1, 0.02);
   }
   EXPECT_GT(trail.PositionCount(), 15u);
-  EXPECT_GT(See(0, 0.1f).r, 200);
+  EXPECT_GT(See(1.5f, 0.1f).g, 150) << "it starts at the comet";
+  EXPECT_GT(See(-1.5f, 0.1f).r, 150);
   frames.Run(60, 0.02);
   EXPECT_LE(trail.PositionCount(), 2u);
   trail.emitting = false;

@@ -8,6 +8,7 @@
 #include "engine/window/Window.h"
 #include "loopback/Worlds.h"
 #include "net/NetworkExceptions.h"
+#include "scripting/WorldElements.h"
 #include "scripting/WorldScene.h"
 
 namespace Vaziza {
@@ -62,6 +63,38 @@ TEST_F(GameClients, LoadTheSceneThatTheServerNames) {
   EXPECT_GE(props->NetworkId, 1000u);
   EXPECT_EQ(client->World().TryGetNetworkObject<Lua::LuaBehaviour>(props->NetworkId), props);
   EXPECT_EQ(losses, 0);
+}
+
+// Two worlds at once, which no user has: the scripts of one find nothing of the other, and nothing of the program.
+TEST_F(GameClients, SeeNothingOfEachOther) {
+  auto runUntil = [&](const std::function<bool()>& condition) { return frames.RunUntil(condition, 100'000); };
+  auto load = [&](GameClient& client, const std::string& world) {
+    frames.Await([&] { return client.LoadAsync(worlds.ManifestOf(world), worlds.SocketOf(world)); }, runUntil);
+  };
+  auto app = Engine::Make<Engine::VisualElement>();
+  app->SetName("app");
+  panel->VisualTree()->Add(app);
+  auto& layers = client->World().Part<Lua::WorldLayers>();
+  app->Add(layers.hud);
+  load(*client, "workshop");
+  EXPECT_TRUE(runUntil([&] { return loaded > 0; }));
+
+  Engine::Scene room("Room");
+  GameClient stranger(room);
+  stranger.World().Panel = panel;
+  const auto hud = stranger.World().Part<Lua::WorldLayers>().hud;
+  app->Add(hud);
+  stranger.World().ShowView = [&](auto& script) { hud->Add(script.View()); };
+  std::string found;
+  stranger.World().VM()->OnPrint = [&](auto& line) {
+    found += line.text;
+    return true;
+  };
+  load(stranger, "stranger");
+  EXPECT_TRUE(runUntil([&] { return !found.empty(); }));
+  EXPECT_TRUE(found.starts_with("Above the hud: none\nCameras: Camera\nPeople: none\nMaterials: none\nPictures: none\n"))
+      << found;
+  EXPECT_EQ(found.find("Easel"), found.npos) << found;
 }
 
 TEST_F(GameClients, FailIfTheirServerSaysNothingOrGoes) {

@@ -1,5 +1,6 @@
 #include "world3d/InputService.h"
 
+#include "engine/ui/Panel.h"
 #include "scripting/Binding.h"
 
 namespace Vaziza::Lua {
@@ -16,6 +17,8 @@ const Bound input = Bind<InputService>("Input").Class("InputService").Service()
     .Event<"PinchOrDragEnded", &InputService::PinchOrDragEnded>()
     .Event<"Tapped", &InputService::Tapped>()
     .Getter<"client", [](InputService&) { return &ScriptWorld::Here(); }>()
+    .Property<"inputPanel", [](InputService&) { return ScriptWorld::Here().Panel; },
+              [](InputService&, Ref<Engine::Panel>) { SayOnce("inputPanel", "stays the one that shows the world"); }>()
     .Getter<"isAltPressed", &InputService::IsAltPressed>()
     .Getter<"isMouseInput", &InputService::IsMouseInput>();
 

@@ -71,7 +71,7 @@ class Tweens {
 
   ~Tweens() { s_current = nullptr; }
 
-  Context& Create(int flags) {
+  Context& Create(int flags, const TweenTarget& target) {
     if (ListOf(State::Free).empty()) {
       auto& created = ListOf(State::Created);
       auto& context = created.emplace_back();
@@ -83,8 +83,10 @@ class Tweens {
     }
     auto& context = ListOf(State::Created).back();
     context.flags = flags;
+    context.target = target;
     context.instanceId = ++_lastInstanceId;
     _byId.emplace_back(context.instanceId, &context);
+    if (target.Object()) _byTarget.emplace(target.Identity(), Entry(context.instanceId, &context));
     return context;
   }
 
@@ -129,6 +131,7 @@ class Tweens {
       if (context.instanceId != id) return;  // the callback of an element has stopped the collection
     }
     _byId.erase(Locate(id));
+    ForgetTarget(context);
     context.instanceId = 0;
     context.elapsed = 0;
     context.hasStarted = false;
@@ -149,17 +152,25 @@ class Tweens {
     if (_steps > 0) _released.push_back(std::move(old.target));  // it may be in the middle of a setter
   }
 
-  void Stop(const TweenTarget& target, int id, bool callbacks) {
-    Visit(
-        {State::Playing, State::Paused, State::Manual},
-        [&](Context& context) {
-          return (id == 0 || context.id == id) && (!target.Object() || context.target == target);
-        },
-        [&](Context& context) { Free(context, callbacks); });
+  void Stop(int id, bool callbacks) {
+    Visit({State::Playing, State::Paused, State::Manual},
+          [&](Context& context) { return id == 0 || context.id == id; },
+          [&](Context& context) { Free(context, callbacks); });
+  }
+  void Stop(const TweenTarget& target, int id, bool callbacks) {  // the oldest first
+    const size_t first = _visited.size();
+    const auto [begin, end] = _byTarget.equal_range(target.Identity());
+    for (auto& [identity, entry] : std::ranges::subrange(begin, end)) {
+      const auto& context = *entry.second;
+      const bool isPlayed = context.state != State::Created && context.state != State::Element;
+      if (isPlayed && (id == 0 || context.id == id)) _visited.push_back(entry);
+    }
+    std::sort(_visited.begin() + ptrdiff_t(first), _visited.end());
+    EndVisit(first, [&](Context& context) { Free(context, callbacks); });
   }
 
   void Reset() {
-    Stop({}, 0, false);
+    Stop(0, false);
     if (_steps == 0 && _visited.empty()) ListOf(State::Free).clear();
   }
 
@@ -190,6 +201,12 @@ class Tweens {
     return found != _byId.end() && found->first == id ? found->second : nullptr;
   }
 
+  void ForgetTarget(const Context& context) {
+    const auto [begin, end] = _byTarget.equal_range(context.target.Identity());
+    const auto found = std::find_if(begin, end, [&](auto& entry) { return entry.second.second == &context; });
+    if (found != end) _byTarget.erase(found);
+  }
+
   // Works on those that fit now and are still there when it is their turn. Visits may lie inside each other.
   void Visit(std::initializer_list<State> states, const auto& fits, const auto& action) {
     const size_t first = _visited.size();
@@ -198,6 +215,9 @@ class Tweens {
         if (fits(context)) _visited.emplace_back(context.instanceId, &context);
       }
     }
+    EndVisit(first, action);
+  }
+  void EndVisit(size_t first, const auto& action) {
     const size_t end = _visited.size();
     for (size_t i = first; i < end; ++i) {
       auto [id, context] = _visited[i];
@@ -344,6 +364,7 @@ class Tweens {
   Engine::FrameLoop& _loop;
   std::array<std::list<Context>, 5> _lists;  // elements are in their collections
   std::vector<Entry> _byId;                 // all that are not free; newer ones have higher numbers
+  std::unordered_multimap<const void*, Entry> _byTarget;
   std::vector<Entry> _visited;
   std::vector<TweenTarget> _released;
   uint32_t _lastInstanceId = 0;
@@ -376,9 +397,8 @@ void RefuseElement(const Tweens::Context& context, std::string_view action) {
 Tween Tween::Make(const TweenProvider& provider, const TweenTarget& target, const TweenValue& from,
                   const TweenValue& to, int flags, uint32_t options) {
   if (!target.Object()) throw Error("A tween needs a target");
-  auto& context = Tweens::Current().Create(flags);
+  auto& context = Tweens::Current().Create(flags, target);
   context.provider = &provider;
-  context.target = target;
   context.from = from;
   context.to = to;
   context.options = options;
@@ -386,20 +406,17 @@ Tween Tween::Make(const TweenProvider& provider, const TweenTarget& target, cons
 }
 
 Tween Tween::Wait(const TweenTarget& target, float seconds) {
-  auto& context = Tweens::Current().Create(0);
-  context.target = target;
+  auto& context = Tweens::Current().Create(0, target);
   return Tween(context.instanceId).Duration(seconds);
 }
 
 Tween Tween::Sequence(const TweenTarget& target) {
-  auto& context = Tweens::Current().Create(IsCollection | IsSequence);
-  context.target = target;
+  auto& context = Tweens::Current().Create(IsCollection | IsSequence, target);
   return Tween(context.instanceId);
 }
 
 Tween Tween::Group(const TweenTarget& target) {
-  auto& context = Tweens::Current().Create(IsCollection);
-  context.target = target;
+  auto& context = Tweens::Current().Create(IsCollection, target);
   return Tween(context.instanceId);
 }
 
@@ -545,10 +562,10 @@ void Tween::Stop(const TweenTarget& target, int id, bool callbacks) {
   if (auto* tweens = Tweens::TryGet(); tweens && target.Object()) tweens->Stop(target, id, callbacks);
 }
 void Tween::StopId(int id, bool callbacks) {
-  if (auto* tweens = Tweens::TryGet(); tweens && id != 0) tweens->Stop({}, id, callbacks);
+  if (auto* tweens = Tweens::TryGet(); tweens && id != 0) tweens->Stop(id, callbacks);
 }
 void Tween::StopAll(bool callbacks) {
-  if (auto* tweens = Tweens::TryGet()) tweens->Stop({}, 0, callbacks);
+  if (auto* tweens = Tweens::TryGet()) tweens->Stop(0, callbacks);
 }
 void Tween::Reset() {
   if (auto* tweens = Tweens::TryGet()) tweens->Reset();

@@ -155,6 +155,7 @@ class TweenTarget {
   TweenTarget(const Ref<T>& object) : TweenTarget(object, object.get()) {}
 
   void* Object() const { return _object; }
+  const void* Identity() const { return _identity; }  // the same for all parts of an object
   bool IsDestroyed() const { return _object && !_owner && !_watched; }
   Engine::Node* FindNode() const;  // the target or, of a component, its owner; none if that does not exist any more
   Engine::Component* FindComponent() const;

@@ -75,6 +75,7 @@ struct BandRenderer::Shape {
 
 BandRenderer::Shape BandRenderer::MakeShape() const {
   auto points = _points;
+  if (StartsAtLast()) std::ranges::reverse(points);
   if (IsLoop() && points.size() > 2) points.push_back(points.front());
   std::erase_if(points, [](Vector3 point) { return !std::isfinite(Dot(point, point)); });
   if (points.size() < 2) return {};

@@ -40,6 +40,7 @@ class BandRenderer : public Renderer {
   void ReadFields(ComponentFields& fields) override;
   virtual void OnFrame() {}  // before the band is made
   virtual bool IsLoop() const { return false; }
+  virtual bool StartsAtLast() const { return false; }  // the first width and colour are at the last point
 
   static constexpr size_t MostPoints = 100'000;  // what scripts may ask for
   std::vector<Vector3> _points;
@@ -83,6 +84,7 @@ class TrailRenderer final : public BandRenderer {
   void OnCreated() override;
   void ReadFields(ComponentFields& fields) override;
   void OnFrame() override;
+  bool StartsAtLast() const override { return true; }  // at the node
 
  private:
   std::deque<double> _times;  // of the points

@@ -139,8 +139,8 @@ class SdlWindow final : public Window {
   void SetClipboard(const std::string& text) override { SDL_SetClipboardText(text.c_str()); }
   void StartTextInput(const DisplayRect& caret) override {
     float top = static_cast<float>(_state.size.y) - caret.y - caret.height;
-    SDL_Rect rect{static_cast<int>(caret.x / _pixelsPerPoint), static_cast<int>(top / _pixelsPerPoint),
-                  static_cast<int>(caret.width / _pixelsPerPoint), static_cast<int>(caret.height / _pixelsPerPoint)};
+    auto points = [&](float pixels) { return Saturate<int>(pixels / _pixelsPerPoint); };  // 0 before the first layout
+    SDL_Rect rect{points(caret.x), points(top), points(caret.width), points(caret.height)};
     SDL_SetTextInputRect(&rect);
     if (!SDL_IsTextInputActive()) SDL_StartTextInput();
   }

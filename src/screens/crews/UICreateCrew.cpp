@@ -24,7 +24,7 @@ static constexpr int ShortestName = 3, LongestName = 22, LongestBio = 1000;
 Ref<UICreateCrew> UICreateCrew::Instantiate(Ref<const CrewProfile> profile) {
   auto page = UIView::Instantiate<UICreateCrew>();
   const auto crew = profile ? profile->Crew : nullptr;
-  page->_flag = crew && crew->Flag ? *crew->Flag : CrewFlag::Random(CrewManager::Instance()->FlagColors);
+  page->_flag = crew && crew->Flag ? *crew->Flag : CrewFlag::Random(Module::Get<CrewManager>().FlagColors);
   if (crew) {
     page->_isPublic = crew->IsPublic;
     page->_nameField->SetValueWithoutNotify(crew->Name);
@@ -88,7 +88,7 @@ CrewConfiguration UICreateCrew::Configuration() const {
 void UICreateCrew::Finish() {
   if (!_profile) return NavigationController()->Push(UIInviteToCrew::Instantiate(Configuration()));
   RunAsync([this](Ref<AsyncContext>) -> Task<> {
-    co_await CrewManager::Instance()->UpdateCrewAsync(_profile, Configuration());
+    co_await Module::Get<CrewManager>().UpdateCrewAsync(_profile, Configuration());
     if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
   });
 }

@@ -84,7 +84,7 @@ void UICreateCrewFlag::AddColor(VisualElement& row, Color CrewFlag::* part, Colo
 
 // A colour that nobody else has stands behind the others, and then the way to still another one.
 void UICreateCrewFlag::AddColors(VisualElement& row, Color CrewFlag::* part) {
-  auto colors = CrewManager::Instance()->FlagColors;
+  auto colors = Module::Get<CrewManager>().FlagColors;
   if (std::ranges::find(colors, _flag.*part) == colors.end()) colors.push_back(_flag.*part);
   for (auto& color : colors) AddColor(row, part, color, 0);
   auto cell = Engine::Make<VisualElement>();

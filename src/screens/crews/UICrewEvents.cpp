@@ -43,7 +43,7 @@ class CrewEventsProvider final : public UICollectionAsyncProvider<CrewEventResul
 
  private:
   Task<Result> FetchPageAsync(PageRequest) override {
-    co_return PrefetchResult(co_await CrewManager::Instance()->GetCrewEventResultsAsync(_crew->Id), false);
+    co_return PrefetchResult(co_await Module::Get<CrewManager>().GetCrewEventResultsAsync(_crew->Id), false);
   }
   std::string IdOf(const CrewEventResult& result) const override {
     return fmt::format("{} {}", result.EventId, result.ThemeIndex);
@@ -96,7 +96,7 @@ class CrewEventMembersProvider final : public UICollectionAsyncProvider<CrewEven
   Task<Result> FetchPageAsync(PageRequest page) override {
     const auto last = page.Last.User ? page.Last.User->Id : "";
     const int known = page.Index == 0 ? 0 : int(Items().size());
-    auto details = co_await CrewManager::Instance()->GetCrewEventDetailsAsync(_crewId, _result, last, known);
+    auto details = co_await Module::Get<CrewManager>().GetCrewEventDetailsAsync(_crewId, _result, last, known);
     _onDetails(details);
     co_return PrefetchResult(std::move(details.MemberResults));
   }

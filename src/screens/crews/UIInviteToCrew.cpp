@@ -98,7 +98,7 @@ void UIInviteToCrew::Bind() {
 }
 
 bool UIInviteToCrew::IsMember(const User& user) const {
-  const auto data = _crew ? CrewManager::Instance()->DataOf(_crew->Id) : nullptr;
+  const auto data = _crew ? Module::Get<CrewManager>().DataOf(_crew->Id) : nullptr;
   return data && data->Members && std::ranges::count(*data->Members, user.Id, [](auto& member) { return member.User->Id; });
 }
 
@@ -112,7 +112,7 @@ Task<> UIInviteToCrew::InviteSelected() {
   bool hasInvited = false;
   for (auto& id : std::vector(_selected.begin(), _selected.end())) {
     try {
-      co_await CrewManager::Instance()->SendCrewInvite(id);
+      co_await Module::Get<CrewManager>().SendCrewInvite(id);
       hasInvited = true;
     } catch (const OperationCancelled&) {
       throw;
@@ -131,7 +131,7 @@ void UIInviteToCrew::Finish() {
       if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
       co_return;
     }
-    const auto created = co_await CrewManager::Instance()->CreateCrew(*_configuration);
+    const auto created = co_await Module::Get<CrewManager>().CreateCrew(*_configuration);
     _callToAction->SetDisplay(false);  // it is paid
     ScheduleCommand(ShowConfirmationToast{Strings::crew_created});
     co_await InviteSelected();

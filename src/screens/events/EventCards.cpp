@@ -73,7 +73,7 @@ static EventLeaderboardPage PageOf(UIEventRank::EventRankType kind) {
     case Crew: return EventLeaderboardPage::Crew;
     case Model: return EventLeaderboardPage::Model;
   }
-  const auto event = Events::EventManager::Instance()->ActiveEvent();
+  const auto event = Module::Get<Events::EventManager>().ActiveEvent();
   const bool isPrank = event && event->Type == fbs::events::AnyEvent::prank_PrankEvent;
   return isPrank ? EventLeaderboardPage::Prank : EventLeaderboardPage::Donate;
 }

@@ -23,7 +23,7 @@ using Events::EventManager;
 // --- Pages
 
 static void OpenEvent(IGame& game, const OpenEventInfo&) {
-  if (!EventManager::Instance()->ActiveEvent()) return;  // it is over
+  if (!Module::Get<EventManager>().ActiveEvent()) return;  // it is over
   game.OpenInFullScreen({.View = UI::UIView::Instantiate<UI::UIEventInfo>(),
                          .HideBackground = false,
                          .PreventContainerHiding = true,
@@ -48,7 +48,7 @@ static void Donate(IGame& game, const RouteToDonateEvent& command) {
 }
 
 static void JudgeLooks(IGame& game, const RouteToStyleVoting& command) {
-  if (EventManager::Instance()->ActiveEvent()) game.OpenEventPopup(UI::UIStyleChallengeVoting::Instantiate(command.JudgeId));
+  if (Module::Get<EventManager>().ActiveEvent()) game.OpenEventPopup(UI::UIStyleChallengeVoting::Instantiate(command.JudgeId));
 }
 
 static void Scavenge(const ScavengeUser& command) {
@@ -63,7 +63,7 @@ static void Scavenge(const ScavengeUser& command) {
 // --- Looks
 
 static void OpenClosetForLook(IGame& game, const OpenClosetForStyleChallenge&) {
-  const auto event = EventManager::Instance()->ActiveEvent();
+  const auto event = Module::Get<EventManager>().ActiveEvent();
   const auto theme = event ? event->RunningTheme() : nullptr;
   if (!theme || !theme->Style) return;  // nobody judges looks now
   const auto submitted = theme->SubmittedOutfit();

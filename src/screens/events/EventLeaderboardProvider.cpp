@@ -86,7 +86,7 @@ Task<> EventLeaderboardProvider::LoadRanksAsync(int tier) {
   std::exception_ptr error;
   Events::EventLeaderboard board;
   try {
-    board = co_await Events::EventManager::Instance()->GetLeaderboardAsync(_source.EventId, _source.Theme,
+    board = co_await Module::Get<Events::EventManager>().GetLeaderboardAsync(_source.EventId, _source.Theme,
                                                                            ToLeaderboardType(_source.Page), page);
   } catch (...) {
     error = std::current_exception();

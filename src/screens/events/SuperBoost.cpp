@@ -55,7 +55,7 @@ static void AskWhichToUse(UIGenericMenu::Configuration question, std::array<std:
     if (!item) continue;
     row->Add(UIEventSuperBoostItemCell::Instantiate(*item, [menu, item, use] {
       const auto there = menu->lock();
-      const auto event = EventManager::Instance()->ActiveEvent();
+      const auto event = Module::Get<EventManager>().ActiveEvent();
       if (!there || !event) return;
       if (item->Count() < 1) {
         ClosePopupOrNavigateBack(*there);

@@ -191,7 +191,7 @@ void UIDonateEvent::ShowItems() {
   const int helpers = isBonus ? 2 : 1;
   add(DonateHelper::TicketHelper, "stage_tickets_helper", helpers, "");
   add(DonateHelper::SuccessHelper, "stage_success_helper", helpers, "");
-  const auto ordered = BackpackManager::Instance()->GetCollectibleItem(_order->CollectibleId);
+  const auto ordered = Module::Get<BackpackManager>().GetCollectibleItem(_order->CollectibleId);
   add(DonateHelper::NONE, _order->CollectibleId, _order->Amount, ordered ? ordered->ToGameItem()->DisplayName() : "");
 }
 

@@ -109,7 +109,7 @@ void UIEventBoostPage::Refresh() {
 void UIEventBoostPage::ShowSteps(const Events::LuckyTokenBoost& boost) {
   _luckyTokenProgress->SetProgress(Strings::lucky_tokens, boost.Current, boost.MaxBoost(), false);
   ClearAndDisposeChildren(*_upgradeButtons);
-  const auto wallet = Events::EventManager::Instance()->Wallet();
+  const auto wallet = Module::Get<Events::EventManager>().Wallet();
   for (auto& step : FindBoostSteps(boost, wallet ? wallet->LuckyTokens : 0)) {
     auto button = Engine::Make<UIButton>();
     button->AddToClassList("event-lucky-tokens__upgrade-button");
@@ -141,7 +141,7 @@ void UIEventBoostPage::ShowItems() {
   const float regular = show(*_activeBoostItemsGrid, *_emptyState, backpack->ActiveRegularBoostItems());
   const float lucky =
       show(*_activeLuckyGachaBoostItemsGrid, *_luckyGachaBoostItemsEmptyState, backpack->ActiveLuckyGachaBoostItems());
-  const float max = lucky + Events::EventManager::Instance()->MaxItemBoost();  // what was won at a lucky grab comes on top
+  const float max = lucky + Module::Get<Events::EventManager>().MaxItemBoost();  // what was won at a lucky grab comes on top
   _itemProgress->SetProgress(Strings::boost_items, std::min(regular + lucky, max), max, false);
 }
 

@@ -32,7 +32,7 @@ void UIEventInfo::Bind() {
   _goToEvent->SetDisplay(false);
   BindPress(*_closeButton, [this] { ClosePopupOrNavigateBack(*this); });
   BindPress(*_goToEventRoomButton, [this] {
-    const auto info = Events::EventManager::Instance()->Info();
+    const auto info = Module::Get<Events::EventManager>().Info();
     if (!info || !info->Address) return;
     ExecuteCommand(RouteToRoom{.Address = info->Address});
     ClosePopupOrNavigateBack(*this);
@@ -47,7 +47,7 @@ void UIEventInfo::OnDisplayBegin() {
   const auto* manager = Events::EventManager::Instance();
   if (!manager || !manager->ActiveEvent()) return;
   ListenWhileDisplayed<Events::EventThemeUpdated>([this](auto&) {
-    if (Events::EventManager::Instance()->ActiveEvent()) ShowBanner();
+    if (Module::Get<Events::EventManager>().ActiveEvent()) ShowBanner();
     else ClosePopupOrNavigateBack(*this);
   });
   ListenWhileDisplayed<Events::EventInfoUpdated>([this](auto&) {
@@ -84,7 +84,7 @@ void UIEventInfo::ShowBanner() {
 // Which list the drawer moves together with, and the way to the room below the first page.
 void UIEventInfo::FollowPage() {
   if (!IsDisplayed()) return;
-  const auto info = Events::EventManager::Instance()->Info();
+  const auto info = Module::Get<Events::EventManager>().Info();
   _goToEvent->SetDisplay(_tabPageView->PageIndex() == Overview && info && info->Address);
   const auto page = _tabPageView->Page();
   const auto list = page ? page->Q<UIScrollView>() : nullptr;

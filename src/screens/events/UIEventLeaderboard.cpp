@@ -58,7 +58,7 @@ static std::pair<LocalizedString, const char*> HintOf(EventLeaderboardPage page,
 }
 
 void UIEventLeaderboardPage::ShowHints() {
-  const auto event = Events::EventManager::Instance()->ActiveEvent();
+  const auto event = Module::Get<Events::EventManager>().ActiveEvent();
   if (!event) return;
   ClearAndDisposeChildren(*_hints);
   const bool hasStarted = event->StartsAt <= Clock::Current().UtcNow();
@@ -81,7 +81,7 @@ void UIEventLeaderboardPage::ShowHints() {
 Ref<UIEventLeaderboard> UIEventLeaderboard::Instantiate(EventLeaderboardPage initialPage) {
   using enum EventLeaderboardPage;
   auto view = UIView::Instantiate<UIEventLeaderboard>();
-  const auto event = Events::EventManager::Instance()->ActiveEvent();
+  const auto event = Module::Get<Events::EventManager>().ActiveEvent();
   if (event && event->IsIndividual()) {
     view->_pages = {event->Type == fbs::events::AnyEvent::prank_PrankEvent ? Prank : Donate, Crew};
   } else {

@@ -81,7 +81,7 @@ void UIEventOverview::Show(const Events::LocalEventRanks& ranks, Ref<const Event
 }
 
 void UIEventOverview::AddHint() {
-  const auto type = Events::EventManager::Instance()->ActiveEvent()->Type;
+  const auto type = Module::Get<Events::EventManager>().ActiveEvent()->Type;
   const auto add = [&](LocalizedString text, std::string icon) {
     _content->Add(UIHint::Instantiate(text, Strings::how_to_play_question, [type] { EventHints::Show(type); }, icon));
   };

@@ -14,7 +14,7 @@ static void Open(Ref<UI::UIView> view) {
 
 static void OpenSelection(const RouteToMissionSelection& command) {
   static Weak<UI::UIView> open;  // one at a time
-  const auto& offers = MissionsManager::Instance()->AvailableCampaigns();
+  const auto& offers = Module::Get<MissionsManager>().AvailableCampaigns();
   const auto offer = std::ranges::find(offers, command.CampaignId, &CampaignSelection::CampaignId);
   const auto before = open.lock();
   if (offer == offers.end() || (before && !before->IsDisposed())) return;
@@ -24,7 +24,7 @@ static void OpenSelection(const RouteToMissionSelection& command) {
 }
 
 static void OpenMission(const RouteToActiveMission& command) {
-  const auto& missions = MissionsManager::Instance()->Campaigns();
+  const auto& missions = Module::Get<MissionsManager>().Campaigns();
   const auto mission = std::ranges::find(missions, command.UserCampaignId, &CampaignV2::UserCampaignId);
   if (mission != missions.end()) Open(UI::UIMissionsQuesting::Instantiate(*mission));
 }

@@ -89,7 +89,7 @@ void UIMissionsQuesting::OnDisplayBegin() {
     if (_campaign && update.Campaign->Id == _campaign->Id) Show(update.Campaign);
   });
   if (!_campaign) return;
-  const auto& known = MissionsManager::Instance()->Campaigns();
+  const auto& known = Module::Get<MissionsManager>().Campaigns();
   const auto newest = std::ranges::find(known, _campaign->Id, &CampaignV2::Id);
   if (newest != known.end() && *newest != _campaign) Show(*newest);
   // Chapters open while one looks.
@@ -187,7 +187,7 @@ void UIMissionsQuesting::Press(const QuestV2& quest) {
   if (quest.State() == QuestV2State::Completed) {
     if (IsRunningAsync()) return;
     RunAsync([id = _campaign->UserCampaignId, chapter = _chapter, index = quest.Index](Ref<AsyncContext>) {
-      return MissionsManager::Instance()->ClaimQuestAsync(id, chapter, index);
+      return Module::Get<MissionsManager>().ClaimQuestAsync(id, chapter, index);
     });
   } else if (quest.State() == QuestV2State::InProgress && !quest.DeepLink.empty()) {
     const auto link = DeepLinkParser::Parse(quest.DeepLink);

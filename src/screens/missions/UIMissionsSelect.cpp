@@ -112,7 +112,7 @@ void UIMissionsSelect::Choose(Ref<const CampaignRewards> track) {
 void UIMissionsSelect::Activate() {
   if (IsRunningAsync()) return;
   RunAsync([this, offer = _offer, track = _chosen](Ref<AsyncContext>) -> Task<> {
-    const auto campaign = co_await MissionsManager::Instance()->ActivateCampaignAsync(offer->CampaignId, track->Id);
+    const auto campaign = co_await Module::Get<MissionsManager>().ActivateCampaignAsync(offer->CampaignId, track->Id);
     if (!campaign) throw Error(Strings::unknown_error);
     if (auto* journey = Module::TryGet<INewUserJourneyManager>()) journey->UpdateDailyQuestsOutfitChosen();
     Settings::LastRevealedCampaignId.Set("");

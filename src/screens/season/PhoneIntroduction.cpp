@@ -57,7 +57,7 @@ Task<> PhoneIntroduction::Run(Ref<UISeasonHudContainer> hud, CutsceneSpeaker spe
   co_await UIOnboardingOverlay::Show(hints.Share(), {"season-hud-container__phone"});
   for (auto& step : Requests) co_await show(step);
   if (co_await show(Claim)) co_await settle(std::type_identity<Signals::SeasonRequestsUpdated>());
-  SeasonPassManager::Instance()->MarkOnboardingCompleted();
+  Module::Get<SeasonPassManager>().MarkOnboardingCompleted();
   co_await show(Level);
   co_await show(Back);
   if (const auto apps = hud->Phone().Q<UISeasonApps>()) {

@@ -59,7 +59,7 @@ void UIPhoneTopBarButton::ClaimFreeXp() {
     UIStoryPointsAnimation::Play(iconUrl, from, to);
   };
   Async::Run([celebrate, before = season->CollectedXp]() -> Task<> {
-    co_await SeasonPassManager::Instance()->ClaimFreeXpAsync(SeasonPassManager::FreeXpClaimSource::Popover);
+    co_await Module::Get<SeasonPassManager>().ClaimFreeXpAsync(SeasonPassManager::FreeXpClaimSource::Popover);
     const auto now = CurrentSeason();
     if (now && now->CollectedXp > before) celebrate();
   });

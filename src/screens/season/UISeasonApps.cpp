@@ -100,7 +100,7 @@ void FreeXpAppLauncher::Update() {
   constexpr double pause = 300;
   if (!isOut || left > 0 || Clock::Current().Seconds() < _nextQuestion) return;
   _nextQuestion = Clock::Current().Seconds() + pause;
-  if (IsDisplayed()) SeasonPassManager::Instance()->LoadCurrentSeason();  // another day may have begun
+  if (IsDisplayed()) Module::Get<SeasonPassManager>().LoadCurrentSeason();  // another day may have begun
 }
 
 void FreeXpAppLauncher::Glow(bool isReady) {
@@ -122,7 +122,7 @@ void FreeXpAppLauncher::Claim() {
   const auto season = CurrentSeason();
   if (!season || !season->CanClaimFreeXp()) return;
   Async::Run([before = season->CollectedXp, celebrate = PrepareStoryPoints(*this, season->StoryPointIconUrl)]() -> Task<> {
-    co_await SeasonPassManager::Instance()->ClaimFreeXpAsync(SeasonPassManager::FreeXpClaimSource::App);
+    co_await Module::Get<SeasonPassManager>().ClaimFreeXpAsync(SeasonPassManager::FreeXpClaimSource::App);
     const auto now = CurrentSeason();
     if (now && now->CollectedXp > before) celebrate();
   });
@@ -163,7 +163,7 @@ void UISeasonApps::Update() {
 
 void UISeasonApps::Open(UISeasonAppLauncher& app, Ref<UIView> (*make)()) {
   if (!app.IsInstalled()) return;
-  if (!CurrentSeason()) return SeasonPassManager::Instance()->HandleEndOfSeason();
+  if (!CurrentSeason()) return Module::Get<SeasonPassManager>().HandleEndOfSeason();
   if (auto* phone = ISeasonPhone::Around(*this)) phone->Push(make());
 }
 

@@ -94,7 +94,7 @@ void UISeasonHudContainer::Press() {
 // The newest wish counts, wherever the telephone is on its way.
 void UISeasonHudContainer::Go(Stage stage, bool animated) {
   if (stage == _stage) return;
-  if (stage == Stage::Open && !CurrentSeason()) return SeasonPassManager::Instance()->HandleEndOfSeason();
+  if (stage == Stage::Open && !CurrentSeason()) return Module::Get<SeasonPassManager>().HandleEndOfSeason();
   const auto before = std::exchange(_stage, stage);
   const bool isOpen = stage == Stage::Open, isAway = stage == Stage::Away;
   _phoneOpen->SetDisplay(isOpen);
@@ -152,7 +152,7 @@ void UISeasonHudContainer::Answer() {
 
 // It counts as watched from the first word on: whoever hangs up isn't called again.
 Task<> UISeasonHudContainer::Listen(Cutscene call) {
-  SeasonPassManager::Instance()->SendCutsceneAction(call.Id, SeasonPassManager::CutsceneAction::Watch);
+  Module::Get<SeasonPassManager>().SendCutsceneAction(call.Id, SeasonPassManager::CutsceneAction::Watch);
   SetIntro(true);
   const auto held = Share();
   const Connection end([this, held] {

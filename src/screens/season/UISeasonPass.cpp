@@ -46,7 +46,7 @@ void UISeasonPass::Bind() {
   _chaseCell->SetDisplay(false);
   _claimAllButton->SetDisplay(false);
   BindPress(*_claimAllButton, [this] {
-    RunAsync([](Ref<AsyncContext>) { return SeasonPassManager::Instance()->ClaimAllTiersAsync(); }, {.modal = false});
+    RunAsync([](Ref<AsyncContext>) { return Module::Get<SeasonPassManager>().ClaimAllTiersAsync(); }, {.modal = false});
   });
   _tiers->Collection()->ScrollView()->RegisterValueChangedCallback([this](auto&) { ShowChase(); }).Keep();
 }

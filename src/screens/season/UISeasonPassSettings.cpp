@@ -46,7 +46,7 @@ void UISeasonPassSettings::Bind() {
   _unfoldingSpeedField->SetValueWithoutNotify(fmt::to_string(Settings::SeasonUnfoldingSpeed.Get()));
   BindPress(*_playPhoneIntroduction, [] {
     ScheduleCommand(ShowVirtualWorld());
-    Async::RunNextRenderFrame([] { SeasonPassManager::Instance()->PlayPhoneIntroduction(); }, 3);  // once it is there
+    Async::RunNextRenderFrame([] { Module::Get<SeasonPassManager>().PlayPhoneIntroduction(); }, 3);  // once it is there
   });
 }
 
@@ -63,7 +63,7 @@ void UISeasonPassSettings::Save() {
     ReadTime(_seasonEndField->Value(), changed->ExpiresAt);
     const auto left = Parse<int32_t>(_expireSeasonIn->Value());
     if (left > 0) changed->ExpiresAt = Clock::Current().UtcNow() + std::chrono::seconds(*left);
-    SeasonPassManager::Instance()->UpdateSeason(changed);
+    Module::Get<SeasonPassManager>().UpdateSeason(changed);
   }
   GoBack();
 }

@@ -93,7 +93,7 @@ void UISeasonPurchaseTier::Buy() {
       co_return;
     }
     if (!CanPayOrOffer(price)) co_return;
-    co_await SeasonPassManager::Instance()->PurchaseTierAsync(target - 1);
+    co_await Module::Get<SeasonPassManager>().PurchaseTierAsync(target - 1);
     Signal::Dispatch(Signals::SeasonTierPurchaseCompleted());
     if (!IsDisposed()) ClosePopupOrNavigateBack(*this);
   }, {.modal = false, .disable = false});

@@ -54,7 +54,7 @@ bool IsInWorldOf(const SeasonQuest& quest) {
 void Claim(UIView& cell, Ref<const SeasonQuest> quest, SeasonQuestType type, std::function<void()> celebrate) {
   auto block = std::make_shared<Connection>(UIView::BlockInput(false, std::static_pointer_cast<UIView>(cell.Share())));
   Async::Run([=]() -> Task<> {
-    co_await SeasonPassManager::Instance()->ClaimSeasonQuestAsync(quest, type);
+    co_await Module::Get<SeasonPassManager>().ClaimSeasonQuestAsync(quest, type);
     celebrate();
   });
 }
@@ -63,7 +63,7 @@ void Claim(UIView& cell, Ref<const SeasonQuest> quest, SeasonQuestType type, std
 
 void UISeasonQuestsSectionHeader::Bind() {
   BindPress(*_nextQuestButton, [this] {
-    if (const auto quest = NextQuest()) SeasonPassManager::Instance()->OpenQuestDeeplink(*quest);
+    if (const auto quest = NextQuest()) Module::Get<SeasonPassManager>().OpenQuestDeeplink(*quest);
   });
   BindPress(*this, [this] {
     const int left = _group ? SecondsUntil(_group->ResetsAt) : 0;
@@ -201,7 +201,7 @@ void UISeasonRequests::Load() {
       _failed->SetDisplay(!_requests);
       if (!_requests) _skeletons->SetDisplay(false);
     });
-    auto requests = co_await Async::Wait(SeasonPassManager::Instance()->GetSeasonRequestsAsync(id));
+    auto requests = co_await Async::Wait(Module::Get<SeasonPassManager>().GetSeasonRequestsAsync(id));
     if (turn.IsNewest()) Take(std::make_shared<SeasonRequests>(std::move(requests)));
   });
 }

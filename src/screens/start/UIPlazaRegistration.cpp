@@ -106,7 +106,7 @@ namespace {
 
 // The plaza does without an inviter of whom nobody tells.
 Task<std::optional<ReferralInfo>> FindInvitation(std::string code) {
-  if (code.empty()) code = co_await PlazaManager::Instance()->FindReferralCode();
+  if (code.empty()) code = co_await Module::Get<PlazaManager>().FindReferralCode();
   if (code.empty()) co_return std::nullopt;
   try {
     co_return co_await GetReferralInfoAsync(std::move(code));
@@ -131,7 +131,7 @@ Task<> UIPlazaRegistration::LoadPlaza() {
   _flow.Room->Populate(_outfits);
   co_await _flow.Room->WaitForOutfitsToLoad();
   const auto invitation = co_await std::move(asking);
-  const auto sent = PlazaManager::Instance()->ReferralCode;  // it may have come with the installation
+  const auto sent = Module::Get<PlazaManager>().ReferralCode;  // it may have come with the installation
   if (!_flow.Room) co_return;
   const auto worn = invitation ? invitation->Inviter->Outfit : nullptr;
   const Engine::Handle speech(invitation ? &_flow.Room->AddFriend(worn ? *worn : Outfit::Default()) : nullptr);

@@ -43,11 +43,11 @@ void WorldText::Show() {
 }
 
 UILocalizedLabel::UILocalizedLabel() {
-  RegisterCallback<Engine::AttachToPanelEvent>([this] { Words.Show(); });
+  RegisterCallback<Engine::AttachToPanelEvent>([this] { Words.Show(); }).Keep();
 }
 
 UILocalizedOutlinedLabel::UILocalizedOutlinedLabel() {
-  RegisterCallback<Engine::AttachToPanelEvent>([this] { Words.Show(); });
+  RegisterCallback<Engine::AttachToPanelEvent>([this] { Words.Show(); }).Keep();
 }
 
 UILocalizedButton::UILocalizedButton(LocalizedString text) {
@@ -62,7 +62,7 @@ UILocalizedButton::UILocalizedButton(std::string key) {
 }
 
 UILocalizedTextField::UILocalizedTextField() {
-  RegisterCallback<Engine::AttachToPanelEvent>([this] { ShowPlaceholder(); });
+  RegisterCallback<Engine::AttachToPanelEvent>([this] { ShowPlaceholder(); }).Keep();
 }
 
 void UILocalizedTextField::SetWorldPlaceholder(LocalizedString text) {

@@ -21,7 +21,10 @@ class WorldWall final : public Engine::Component {
   void Show(const Ref<Engine::VisualElement>& view) {
     constexpr Vector2 metres{2, 2};
     if (!_document) _document = &AddQuad(Owner(), "Wall", metres, "Card").Owner().Add<UIWorldDocumentInternal>(size);
-    if (const auto& root = _document->Root()) root->Add(view);
+    const auto& root = _document->Root();
+    if (!root) return;
+    view->Style().SetFlexGrow(1);  // all of the wall is its
+    root->Add(view);
   }
   Vector2Int size{256, 256};  // of the picture on it
 

@@ -1,5 +1,6 @@
 -- What all corners share. Each has a board that prints what happened, and buttons, which stand at the thumb of whoever is
--- there. A corner's script begins with `local say, button = require("Corners").Open("Wall")`.
+-- there. A corner's script begins with `local say, button = require("Corners").Open("Wall")`; an element that it keeps as
+-- `Find("Wall").sheet` is only seen there.
 all = {}  -- in the order in which they have opened
 local byName = {}
 
@@ -31,7 +32,7 @@ function Open(name)
     local line = table.concat(words, "  ")
     print(name, line)
     table.insert(corner.lines, line)
-    if #corner.lines > 9 then table.remove(corner.lines, 1) end
+    if #corner.lines > 7 then table.remove(corner.lines, 1) end
     tell(corner)
   end
   local function button(label, press)

@@ -1,3 +1,88 @@
+-- Two cubes. Their lids have a material that both share; the sides of the first are its own.
+local lit, first, second, eye = ...  -- a material, two nodes, a second camera
+
 local say, button = require("Corners").Open("Easel")
 
-button("Hello", function() say("hello") end)
+local function cube()
+  local places, sides, lids = {}, {}, {}
+  for _, face in ipairs {
+    {Vector3.back, Vector3.up}, {Vector3.right, Vector3.up}, {Vector3.forward, Vector3.up}, {Vector3.left, Vector3.up},
+    {Vector3.up, Vector3.forward}, {Vector3.down, Vector3.back},
+  } do
+    local out, up = face[1], face[2]
+    local aside, first = Vector3.Cross(up, out), #places
+    for _, corner in ipairs {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}} do
+      places[#places + 1] = (out - aside * corner[1] + up * corner[2]) * 0.5
+    end
+    local part = math.abs(out.y) > 0 and lids or sides
+    for _, index in ipairs {0, 1, 2, 0, 2, 3} do part[#part + 1] = first + index end
+  end
+  local mesh = Mesh.new()
+  mesh:SetVertices(places)
+  mesh.subMeshCount = 2
+  mesh:SetTriangles(sides, 0)
+  mesh:SetTriangles(lids, 1)
+  mesh:RecalculateNormals()
+  return mesh
+end
+
+local function paint(color)
+  local made = Material.new(lit)
+  made.color = color
+  return made
+end
+
+local mesh, shared = cube(), paint(Color.new(1, 0.97, 0.82))
+local renderers = {first:GetComponent(MeshRenderer), second:GetComponent(MeshRenderer)}
+for i, renderer in ipairs(renderers) do
+  renderer.gameObject:GetComponent(MeshFilter).sharedMesh = mesh
+  renderer.materials = {paint(i == 1 and Color.new(1, 0.45, 0.42) or Color.new(0.3, 0.72, 0.75)), shared}
+end
+
+local hue = 0
+local function another()
+  hue = (hue + 0.21) % 1
+  return Color.HSVToRGB(hue, 0.55, 1)
+end
+
+button("By name", function()
+  local own = renderers[1].sharedMaterials[1]
+  own:SetColor("_BaseColor", another())
+  say("sides", tostring(own:GetColor("_BaseColor")))
+end)
+button("By number", function()
+  local number = Shader.PropertyToID("_BaseColor")
+  renderers[1].sharedMaterials[1]:SetColor(number, another())
+  say("sides, property " .. number)
+end)
+button("Shared", function()
+  renderers[1].sharedMaterials[2].color = another()
+  say("both lids, if they still share")
+end)
+button("Own", function()
+  renderers[1].materials[2].color = another()
+  say("one lid", renderers[1].sharedMaterials[2] == renderers[2].sharedMaterials[2] and "shared" or "its own now")
+end)
+button("Share again", function()
+  for _, renderer in ipairs(renderers) do renderer.sharedMaterials = {renderer.sharedMaterials[1], shared} end
+  say("one material, two lids")
+end)
+local block = MaterialPropertyBlock.new()
+button("Block on 1", function()
+  block:SetColor("_BaseColor", another())
+  renderers[2]:SetPropertyBlock(renderers[2]:HasPropertyBlock() and nil or block, 1)
+  say("block on the second lid", tostring(renderers[2]:HasPropertyBlock()))
+end)
+button("Second camera", function()
+  eye.gameObject:SetActive(not eye.gameObject.activeSelf)
+  eye.rect, eye.depth = Rect.new(0.66, 0.66, 0.3, 0.16), 1
+  say("cameras", Camera.allCamerasCount)
+end)
+
+Input.Tapped:Connect(function(tap)
+  local found, hit = Physics.Raycast(scene.mainCamera:ScreenPointToRay(tap.position))
+  local renderer = found and hit.collider:GetComponent(MeshRenderer)
+  if renderer ~= renderers[1] and renderer ~= renderers[2] then return end
+  renderer.sharedMaterials[1].color = another()
+  say("the ray hits", renderer.gameObject.name, tostring(hit.point))
+end)

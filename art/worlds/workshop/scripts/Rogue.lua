@@ -1,3 +1,128 @@
+-- What no world may do, one button each. Afterwards all other corners go on, a line in the log says why, and whoever
+-- leaves finds the client as it was.
 local say, button = require("Corners").Open("Rogue")
 
-button("Hello", function() say("hello") end)
+local function rogue(label, deed)
+  button(label, function()
+    local worked, message = pcall(deed)
+    say(label, worked and "went on" or tostring(message):match("[^\n]*"))
+  end)
+end
+
+local layer = VisualElement.new()
+UI.hud:Add(layer)
+
+-- ---- Interface
+
+local kept
+UI.hud:RegisterCallback(PointerDownEvent, function(event) kept = event end, TrickleDown.TrickleDown)
+rogue("Touch again", function()
+  for _ = 1, 10 do
+    if kept then layer:SendEvent(kept) end
+    layer:SendEvent(InputEvent.GetPooled("", "mine"))
+  end
+end)
+
+local field
+rogue("Type into mine", function()
+  if not field then
+    field = UITextField.new()
+    field:AddToClassList("rogue__field")
+    layer:Add(field)
+  end
+  Tween.FromTo(0, 1, function() pcall(field.Focus, field) end):Duration(10):Play()
+end)
+
+rogue("A long name", function()
+  local element = VisualElement.new()
+  element.name = ("x"):rep(1e6)
+  layer:Add(element)
+end)
+
+rogue("Names for ever", function()
+  for i = 1, 30000 do layer.name = "name " .. i end
+end)
+
+rogue("Rows that hold themselves", function()
+  for _ = 1, 20 do
+    layer:Clear()
+    for _ = 1, 100 do
+      local row = VisualElement.new()
+      row:RegisterPressCallback(function() row:Clear() end)
+      layer:Add(row)
+    end
+  end
+  layer:Clear()
+end)
+
+rogue("Levels without end", function()
+  local below = layer
+  for _ = 1, 1000 do
+    local next = VisualElement.new()
+    below:Add(next)
+    below = next
+  end
+end)
+
+rogue("Sort for ever", function()
+  local list = VisualElement.new()
+  for i = 1, 3000 do list:Add(Label.new(tostring(i))) end
+  list:Sort(function() while true do end end)
+end)
+
+-- ---- Pictures and meshes
+
+rogue("Copy the screen", function()
+  local copy = Texture2D.new(64, 64)
+  copy:ReadPixels(Rect.new(0, 0, 64, 64), 0, 0)
+end)
+
+rogue("Paint the white one", function()
+  local white = Texture2D.whiteTexture
+  white:SetPixel(0, 0, Color.red)
+  white:Apply()
+  white.name = "mine"
+  Object.Destroy(white)
+end)
+
+rogue("A list that lies", function()
+  local points = {}
+  for i = 0, 28 do points[2 ^ i] = Vector3.zero end  -- its length is 2 to the power of 28
+  GameObject.new("Line"):AddComponent(LineRenderer):SetPositions(points)
+end)
+
+rogue("A corner that isn't there", function()
+  local node = GameObject.new("Mesh", {MeshFilter, MeshRenderer})
+  local mesh = Mesh.new()
+  mesh:SetVertices({Vector3.zero, Vector3.up, Vector3.right})
+  mesh.subMeshCount = 1
+  mesh:SetTriangles({0, 1, 4000000}, 0)
+  node:GetComponent(MeshFilter).sharedMesh = mesh
+  mesh:SetTriangles({0, 1, 2}, 0)
+  mesh:SetVertices({Vector3.zero})
+end)
+
+rogue("Materials of stone", function()
+  local renderer = GameObject.new("Stone", {MeshRenderer}):GetComponent(MeshRenderer)
+  renderer.materials = {1, "stone", Vector3.one, renderer}
+  GameObject.new("Bones"):AddComponent(SkinnedMeshRenderer).bones = {1, "bone"}
+end)
+
+rogue("No pixels in a metre", function()
+  local renderer = GameObject.new("Endless"):AddComponent(SpriteRenderer)
+  renderer.sprite = Sprite.Create(Texture2D.new(4, 4), Rect.new(0, 0, 4, 4), Vector2.zero, 0)
+end)
+
+rogue("Four million pixels", function()
+  Texture2D.new(2048, 2048):GetPixels()
+end)
+
+rogue("Textures without end", function()
+  local all = {}
+  for i = 1, 100 do all[i] = Texture2D.new(4096, 4096) end
+  say("textures", #all)
+end)
+
+rogue("Draw while drawing", function()
+  for _ = 1, 1000 do Camera.main:Render() end
+end)

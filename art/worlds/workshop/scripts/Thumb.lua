@@ -16,6 +16,8 @@ end
 local function showTools()
   tools:Clear()
   for _, button in ipairs(here.buttons) do tools:Add(chip(button.label, button.press)) end
+  tools:SetDisplay(#here.buttons > 0)
+  tools:ScrollToBeginning()
 end
 
 local function showLast()
@@ -23,6 +25,8 @@ local function showLast()
 end
 
 local function enter(corner)
+  if here and here.sheet then here.sheet:SetDisplay(false) end
+  if corner.sheet then corner.sheet:SetDisplay(true) end
   here = corner
   place.text = corner.name
   showTools()

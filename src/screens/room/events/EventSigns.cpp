@@ -86,7 +86,7 @@ void EventSigns::Update() {
 
 void EventSigns::ShowBots() {
   auto& indicators = Module::Get<VirtualWorld::IIndicatorManager>();
-  const auto& room = EventManager::Instance()->Room();
+  const auto& room = Module::Get<EventManager>().Room();
   if (auto* style = std::get_if<Events::StyleRoom>(&room)) {
     _bots = {style->JudgeId, style->EntryId};
     if (auto* entry = Find(style->EntryId)) {
@@ -118,7 +118,7 @@ void EventSigns::ShowBots() {
 
 void EventSigns::OfferPeople(const Avatar2D* leaving) {
   constexpr size_t most = 5;
-  const auto& room = EventManager::Instance()->Room();
+  const auto& room = Module::Get<EventManager>().Room();
   const auto* prank = std::get_if<Events::PrankRoom>(&room);
   const auto* donate = std::get_if<Events::DonateRoom>(&room);
   auto* here = CurrentRoom();
