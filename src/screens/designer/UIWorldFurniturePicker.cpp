@@ -113,10 +113,11 @@ bool UIWorldFurniturePicker::ShowPremiumLockedItemsPrompt(const std::vector<std:
 // --- What is not saved
 
 bool UIWorldFurniturePicker::Move(const Item& item, std::vector<Item>& from, std::vector<Item>& to) {
+  constexpr size_t most = 10'000;  // a script may go on for ever
   if (!item) return false;
   const auto found = std::ranges::find_if(from, [&](auto& other) { return IsSame(*item, *other); });
   if (found != from.end()) from.erase(found);
-  else to.push_back(item);
+  else if (to.size() < most) to.push_back(item);
   if (_furniturePicker) _furniturePicker->SetPending(_placed, _returned);
   return true;
 }
