@@ -157,8 +157,29 @@ bool Convert(const Json& value, Vector3& v) { return ConvertNumbers(value, v.x, 
 bool Convert(const Json& value, Vector4& v) { return ConvertNumbers(value, v.x, v.y, v.z, v.w); }
 bool Convert(const Json& value, Quaternion& q) { return ConvertNumbers(value, q.x, q.y, q.z, q.w); }
 
+namespace {
+
+// [[0, 0], [1, 5]]: what it is at which time, in straight lines.
+bool ReadStraightLines(const Json& value, AnimationCurve& target) {
+  std::vector<Keyframe> keys;
+  for (auto& pair : value) {
+    Vector2 key;
+    if (!Convert(pair, key)) return false;
+    keys.push_back({.time = key.x, .value = key.y});
+  }
+  for (size_t i = 1; i < keys.size(); ++i) {
+    auto &from = keys[i - 1], &to = keys[i];
+    if (to.time > from.time) from.outTangent = to.inTangent = (to.value - from.value) / (to.time - from.time);
+  }
+  target.keys = std::move(keys);
+  return true;
+}
+
+}  // namespace
+
 bool Convert(const Json& value, AnimationCurve& target) {
-  if (!value.is_array() || !AreObjects(value)) return false;
+  if (!value.is_array()) return false;
+  if (!AreObjects(value)) return ReadStraightLines(value, target);
   ReadKeys(value, target.keys, [](const Json& key) {
     return Keyframe{.time = GetValue<float>(key, "time"),
                     .value = GetValue<float>(key, "value"),

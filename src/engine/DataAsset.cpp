@@ -1,4 +1,4 @@
-#include "engine/DataAsset.h"
+#include "engine/AssetFiles.h"
 
 #include <cxxabi.h>
 
@@ -13,6 +13,8 @@ namespace {
 using Maker = Ref<DataAsset> (*)();
 
 constexpr std::string_view ClassMember = "class";
+
+AssetFiles* s_files = nullptr;  // in use
 
 auto& Classes() {
   static auto* classes = new std::map<std::string, Maker, std::less<>>;
@@ -78,27 +80,39 @@ size_t DataReader::CountElements(const Json& value, const std::string& place) {
   return value.size();
 }
 
-Ref<DataAsset> DataAsset::LoadAny(const std::string& name, Maker maker) {
-  if (auto loaded = Loaded()[name].lock()) return loaded;
-  auto path = fmt::format("assets/{}.json", name);
-  static std::set<std::string> loading;
-  if (!loading.insert(name).second) throw Error(fmt::format("{}: this asset refers to itself", path));
-  Connection done([&] { loading.erase(name); });
+Connection AssetFiles::Use() {
+  return Connection([before = std::exchange(s_files, this)] { s_files = before; });
+}
 
-  auto json = ReadJsonFile(path);
+Ref<DataAsset> DataAsset::LoadAny(const std::string& name, Maker maker) {
+  const auto make = [&](const Json& json, const std::string& path) {
+    if (!maker) throw Error(fmt::format("{}: the class is missing", path));
+    static std::set<std::string> loading;
+    if (!loading.insert(path).second) throw Error(fmt::format("{}: this asset refers to itself", path));
+    Connection done([&] { loading.erase(path); });
+    auto asset = maker();
+    asset->_name = name;
+    DataReader fields(json, path);
+    asset->ReadFields(fields);
+    fields.Finish();
+    asset->OnEnabled();
+    return asset;
+  };
+  if (s_files) {
+    if (auto known = s_files->_loaded.find(name); known != s_files->_loaded.end()) return known->second;
+    const auto path = name + ".json";
+    if (auto text = s_files->_read(path)) return s_files->_loaded[name] = make(ParseJson(*text), path);
+  }
+
+  if (auto loaded = Loaded()[name].lock()) return loaded;
+  const auto path = fmt::format("assets/{}.json", name);
+  const auto json = ReadJsonFile(path);
   if (auto className = GetValue<std::string>(json, ClassMember); !className.empty()) {
     auto found = Classes().find(className);
     if (found == Classes().end()) throw Error(fmt::format("{}: there is no class '{}'", path, className));
     maker = found->second;
   }
-  if (!maker) throw Error(fmt::format("{}: the class is missing", path));
-
-  auto asset = maker();
-  asset->_name = name;
-  DataReader fields(json, path);
-  asset->ReadFields(fields);
-  fields.Finish();
-  asset->OnEnabled();
+  auto asset = make(json, path);
   Loaded()[name] = asset;
   return asset;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "core/signals/Types.h"
+#include "rooms/RadioStation.h"
 
 namespace Vaziza {
 
@@ -19,6 +20,7 @@ class IRoomInfoProvider {
   virtual std::string RoomOwnerDisplayName() const = 0;
   virtual std::string ThumbnailUrl() const = 0;  // empty: there is none
   virtual bool SupportsRadio() const = 0;
+  virtual RadioStation Radio() const = 0;  // that plays; without an address there is none
   virtual bool CanModerateRadio() const = 0;
   virtual bool CanBoostRoom() const = 0;
 

@@ -48,8 +48,7 @@ class InputService::Gestures final : public IGestureHandler {
   }
   void HandleScrollWheel(const Engine::WheelEvent& event) override {
     if (_room) {
-      _service.MouseWheel.SendToAll(std::make_shared<WorldWheelEvent>(
-          WorldWheelEvent{{event.delta.x, event.delta.y}, ToPicture(event.mousePosition)}));
+      _service.MouseWheel.SendToAll({{event.delta.x, event.delta.y}, ToPicture(event.mousePosition)});
     }
   }
 

@@ -30,7 +30,7 @@ class InputService {
   Event<PinchGestureBegan&> PinchOrDragBegan;
   Event<PinchGestureChanged&> PinchOrDragChanged;
   Event<PinchGestureEnded&> PinchOrDragEnded;
-  Event<Ref<WorldWheelEvent>> MouseWheel;
+  Event<WorldWheelEvent> MouseWheel;
 
   bool IsAltPressed() const;
   bool IsMouseInput() const;  // the user points with a mouse

@@ -4,6 +4,7 @@
 
 #include "base/Resources.h"
 #include "core/Log.h"
+#include "engine/animation/AnimationClip.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 #include "engine/models/Model.h"
@@ -12,6 +13,7 @@
 #include "engine/ui/Markup.h"
 #include "engine/ui/StyleSheet.h"
 #include "scripting/TextAsset.h"
+#include "world3d/InputActions.h"
 
 namespace Vaziza {
 
@@ -27,20 +29,9 @@ Value ReadPlain(const Json& json) {
   return Convert(json, value) ? LuaPropertyValue::Of(value) : nullptr;
 }
 
-// [[0, 0], [1, 5]]: what it is at which time, in straight lines.
 Value ReadCurve(const Json& json) {
   auto curve = std::make_shared<AnimationCurve>();
-  if (Convert(json, *curve)) return LuaPropertyValue::Of(std::move(curve));
-  for (size_t i = 0; i < ElementCount(json); ++i) {
-    Vector2 key;
-    if (!Convert(Element(json, i), key)) return nullptr;
-    curve->keys.push_back({.time = key.x, .value = key.y});
-  }
-  for (size_t i = 1; i < curve->keys.size(); ++i) {
-    auto &from = curve->keys[i - 1], &to = curve->keys[i];
-    if (to.time > from.time) from.outTangent = to.inTangent = (to.value - from.value) / (to.time - from.time);
-  }
-  return curve->keys.empty() ? nullptr : LuaPropertyValue::Of(std::move(curve));
+  return Convert(json, *curve) && !curve->keys.empty() ? LuaPropertyValue::Of(std::move(curve)) : nullptr;
 }
 
 // [[0, "#FFF6D0"], [1, "#2E284B"]]
@@ -56,6 +47,20 @@ Value ReadGradient(const Json& json) {
   return gradient->colorKeys.empty() ? nullptr : LuaPropertyValue::Of(std::move(gradient));
 }
 
+Value ReadClip(const Json& json) {
+  try {
+    return LuaPropertyValue::Of(Engine::DataAsset::Load<Engine::AnimationClip>(GetValue<std::string>(json)));
+  } catch (const Error& error) {
+    Log::Warning("World.Scripts: {}", error.Message());
+    return nullptr;
+  }
+}
+
+Value ReadAction(const Json& json) {
+  if (!json.is_object()) return nullptr;
+  return LuaPropertyValue::Of(std::make_shared<Lua::InputActionReference>(Lua::InputAction::Read(json)));
+}
+
 const std::map<std::string, Value (*)(const Json&), std::less<>> Plain{
     {"number", ReadPlain<double>},
     {"boolean", ReadPlain<bool>},
@@ -67,6 +72,8 @@ const std::map<std::string, Value (*)(const Json&), std::less<>> Plain{
     {"Color", ReadPlain<Color>},
     {"AnimationCurve", ReadCurve},
     {"Gradient", ReadGradient},
+    {"AnimationClip", ReadClip},
+    {"InputActionReference", ReadAction},
     {"LayerMask",
      [](const Json& json) -> Value {
        int32_t value = 0;

@@ -54,7 +54,7 @@ void TakeScripts(Json& nodes, std::vector<Hanging>& found) {
 }  // namespace
 
 WorldBundle::WorldBundle(const std::string& path, Ref<const WorldBundle> shared)
-    : _shared(std::move(shared)), _files(path) {
+    : _shared(std::move(shared)), _files(path), _assets([this](auto& file) { return ReadText(file); }) {
   const auto scene = ReadText("scene.json");
   if (!scene) throw Error("there is no scene in the file");
   _scene = std::make_unique<Json>(ParseJson(*scene));
@@ -105,7 +105,7 @@ void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engi
   std::vector<Hanging> scripts;
   TakeScripts(nodes, scripts);
   const size_t before = root.Children().size();
-  Engine::SceneFile(WriteJson({{"nodes", std::move(nodes)}}), model).AddTo(root, materials);
+  Engine::SceneFile(WriteJson({{"nodes", std::move(nodes)}}), model, &_assets).AddTo(root, materials);
 
   std::vector<LuaBehaviour*> behaviours;
   for (size_t i = before; i < root.Children().size(); ++i) {
@@ -113,6 +113,7 @@ void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engi
   }
   if (behaviours.size() != scripts.size()) throw Error("the scene's scripts are not where they belong");
   ScriptValues values{&root, &materials, {}, scene.Folder};
+  const auto assets = _assets.Use();
   values.findShared = [&](const std::string& name) { return FindShared(name, values); };
   for (size_t i = 0; i < scripts.size(); ++i) {
     auto& script = Find(scripts[i].script);
@@ -124,6 +125,7 @@ void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engi
                            scripts[i].output);
     Engine::ComponentFields::Copy(described, *behaviours[i], {});
   }
+  for (auto& [name, asset] : _assets.Loaded()) scene.World().TakeOver(asset);
 }
 
 Ref<const Lua::LuaScript> WorldBundle::FindScript(const std::string& name) const { return Find(name).script; }

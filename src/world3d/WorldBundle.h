@@ -2,6 +2,7 @@
 #include "base/Json.h"
 #include "content/NativeZipArchive.h"
 #include "core/ObjectId.h"
+#include "engine/AssetFiles.h"
 #include "engine/models/Model.h"
 #include "scripting/WorldScene.h"
 
@@ -41,6 +42,7 @@ class WorldBundle : public std::enable_shared_from_this<WorldBundle> {
   const Ref<const WorldBundle> _shared;
   const NativeZipArchive _files;
   std::unique_ptr<const Json> _scene, _declared;
+  mutable Engine::AssetFiles _assets;  // animators and their clips: "animators/Door" is animators/Door.json
   mutable std::map<std::string, Script> _scripts;
   mutable std::map<std::string, Ref<Lua::LuaScriptableObject>> _sharedObjects;
 };

@@ -11,6 +11,7 @@
 #include "support/LoadedModules.h"
 #include "support/TemporaryFolder.h"
 #include "tools/ScriptRunner.h"
+#include "world3d/InputService.h"
 
 namespace Vaziza {
 
@@ -107,6 +108,12 @@ TEST_F(MotionScripts, HearKeysOnlyWhileNobodyTypes) {
   runner->RunFrames(2);
   Engine::EditOverlay::Current().Hide();
   EXPECT_EQ(Printed(), "");
+}
+
+TEST_F(MotionScripts, HearTheWheel) {
+  Run("Input.MouseWheel:Connect(function(event) print(tostring(event.delta), tostring(event.position)) end)");
+  runner->World().Part<InputService>().MouseWheel.SendToAll({{0, 1}, {5, 6}});
+  EXPECT_EQ(Printed(), "(0.00, 1.00)\t(5.00, 6.00) ");
 }
 
 // What a world has begun or changed ends with it, and it never had the app's own.

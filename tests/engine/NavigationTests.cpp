@@ -81,6 +81,42 @@ TEST_F(Navigation, KnowsTheGround) {
   EXPECT_TRUE(navigation.Sample({1, 0, 1}, 2));
 }
 
+TEST_F(Navigation, KeepsItsGroundWhereAnotherWouldTakeForEver) {
+  auto& far = scene.AddNode("far").Add<BoxCollider>();
+  surface.overrideVoxelSize = surface.overrideTileSize = true;
+  const struct {
+    float size, voxelSize, radius;
+    int tileSize;
+  } cases[] = {{1e9f, 0, 0.25f, 0}, {190'000, 1, 0.25f, 0}, {1000, 1e-30f, 0.25f, 16}, {100, 0.01f, 50, 1024}};
+  for (auto& [size, voxelSize, radius, tileSize] : cases) {
+    far.SetBox({{0, -50, 0}, {size / 2, 1, size / 2}});
+    surface.voxelSize = voxelSize;
+    surface.tileSize = tileSize;
+    navigation.agentTypes[0].radius = radius;
+    EXPECT_FALSE(surface.BuildNavMesh()) << size;
+    EXPECT_TRUE(navigation.Sample({1, 0, 1}, 1)) << size;
+  }
+}
+
+TEST_F(Navigation, CollectsWhatIsBelowItOrMarked) {
+  auto& child = surface.Owner().AddChild("child");
+  child.SetLocalPosition({30, 0, 0});
+  child.Add<BoxCollider>().SetBox({{0, -0.5f, 0}, {5, 0.5f, 5}});
+  scene.Root().Find("island")->Add<NavMeshModifier>();
+  const struct {
+    NavMeshSurface::Objects objects;
+    bool island, child;
+  } cases[] = {{NavMeshSurface::Objects::All, true, true},
+               {NavMeshSurface::Objects::Children, false, true},
+               {NavMeshSurface::Objects::Marked, true, false}};
+  for (auto& [objects, island, isChild] : cases) {
+    surface.collectObjects = objects;
+    EXPECT_TRUE(surface.BuildNavMesh());
+    EXPECT_EQ(navigation.Sample({0, 0, 0}, 1).has_value(), island) << int(objects);
+    EXPECT_EQ(navigation.Sample({30, 0, 0}, 1).has_value(), isChild) << int(objects);
+  }
+}
+
 TEST_F(Navigation, FindsWaysOverLinks) {
   auto path = navigation.FindPath({0, 0, 0}, {14, 0, 0});
   EXPECT_EQ(path.status, NavMeshPathStatus::PathPartial);

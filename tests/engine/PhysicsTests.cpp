@@ -56,13 +56,14 @@ TEST_F(Physics, ThingsFallAndComeToRest) {
   auto& floating = AddBall({5, 3, 0});
   floating.useGravity = false;
   auto& listener = ball.Owner().Add<Listener>();
-  float hardest = 0;
+  float hardest = 0, fastest = 0;
   listener.onTouched = [&](const Touch& touch) {
     EXPECT_EQ(&touch.own->Owner(), &ball.Owner());
     if (touch.phase == Touch::Phase::End) return;
     ASSERT_FALSE(touch.points.empty());
     EXPECT_GT(touch.points.front().normal.y, 0.99f);
     hardest = std::max(hardest, touch.impulse.y);
+    fastest = std::max(fastest, touch.relativeVelocity.y);
   };
   Pass(0.5);
   EXPECT_NEAR(ball.Owner().Position().y, 3 - 9.81f * 0.125f, 0.15f);
@@ -72,6 +73,7 @@ TEST_F(Physics, ThingsFallAndComeToRest) {
   EXPECT_TRUE(ball.IsSleeping());
   EXPECT_NEAR(floating.Owner().Position().y, 3, 1e-4f);
   EXPECT_GT(hardest, 5);
+  EXPECT_NEAR(fastest, 7, 0.3f) << "as it came, not as it went on";
   EXPECT_EQ(listener.news, "bc");
   ball.AddForce({0, 5, 0}, ForceMode::VelocityChange);
   Pass(0.1);

@@ -5,6 +5,7 @@
 #include "scripting/WorldScene.h"
 #include "social/User.h"
 #include "world/ChatEvent.h"
+#include "world3d/AudioService.h"
 #include "world3d/characters/Anchor.h"
 
 namespace Vaziza {
@@ -47,6 +48,10 @@ TEST_F(Visits, LeadAmongPeopleWithWhomOneTalks) {
 
   Tap(Vector2(195, 300));  // the keyboard goes first
   Tap("_roomInfoButton");
+  Tap("_radio");  // which the world lends to whoever is there
+  TapText("Spoons in cups");
+  const auto& audio = client.World().Part<Lua::AudioService>();
+  Until("the station", [&] { return audio.Station() && audio.Station()->Name == "Spoons in cups"; });
   Tap("_leaveButton");
   TapText(Strings::yes);
   Until("the way out", [] { return !WorldRoom::Current(); });

@@ -5,6 +5,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/VisualElement.h"
+#include "engine/window/InputQueue.h"
 #include "engine/window/Window.h"
 #include "loopback/Worlds.h"
 #include "net/NetworkExceptions.h"
@@ -40,6 +41,7 @@ class GameClients : public ContentFixture {
   int loaded = 0, losses = 0;
   Engine::ManualWindow window{{8, 8}};
   Engine::GraphicsDevice device{window};
+  Engine::InputQueue input;
   Engine::Scene scene{"World"};
   Ref<Engine::Panel> panel = Engine::Panel::Create(std::make_shared<Engine::PanelSettings>());
   std::unique_ptr<GameClient> client = std::make_unique<GameClient>(scene);

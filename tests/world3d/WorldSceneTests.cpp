@@ -5,6 +5,7 @@
 #include "content/ContentFixture.h"
 #include "core/ObjectId.h"
 #include "core/signals/RoomSignals.h"
+#include "engine/animation/Animator.h"
 #include "engine/graphics/GraphicsDevice.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Panel.h"
@@ -12,6 +13,7 @@
 #include "engine/window/Window.h"
 #include "scripting/WorldScene.h"
 #include "support/TemporaryFolder.h"
+#include "world3d/InputActions.h"
 #include "world3d/WorldCache.h"
 #include "world3d/WorldSceneManager.h"
 
@@ -133,6 +135,27 @@ TEST_F(WorldScenes, GiveTheirScriptsWhatTheFilesSay) {
   ASSERT_TRUE(curve);
   EXPECT_FLOAT_EQ(curve->Value->Evaluate(0.25f), 0.25f);
   EXPECT_TRUE(valueOf("colours"));
+}
+
+TEST_F(WorldScenes, BringAnimatorsAndActionsOfTheirOwn) {
+  Await([&] { return scenes.LoadGlobalSceneAsync(server.Address("/workshop/manifest.json")); });
+  Await([&] { return scenes.LoadActiveSceneAsync(SceneNamed("workshop")); });
+  auto& root = world.Active()->Root();
+  auto* animator = root.Find("Stage")->Get<Engine::Animator>();
+  ASSERT_TRUE(animator && animator->controller);
+  auto clip = animator->controller->layers[0].states[1].clip;
+  ASSERT_TRUE(clip);
+  EXPECT_FLOAT_EQ(clip->Length(), 1.5f);
+  EXPECT_TRUE(world.MayChange(clip.get()));
+  EXPECT_THROW(Engine::DataAsset::Load<Engine::AnimationClip>("animators/Rise"), Error) << "it is the world's alone";
+
+  using Action = Lua::LuaPropertyValueOf<Ref<Lua::InputActionReference>>;
+  const Action* go = nullptr;
+  for (auto& [property, value] : root.Find("Board")->Get<Lua::LuaBehaviour>()->Properties()) {
+    if (property->Name == "go") go = dynamic_cast<const Action*>(value.get());
+  }
+  ASSERT_TRUE(go);
+  EXPECT_TRUE(go->Value->action->IsDirection());
 }
 
 TEST(WorldCaches, LoseWhatWasUsedLongestAgo) {

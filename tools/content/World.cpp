@@ -106,7 +106,7 @@ class World {
       entry.erase("file");
     }
     shared.files.push_back({"scripts.json", declared.dump()});
-    for (auto* folder : {"texts", "views"}) {
+    for (auto* folder : {"animators", "texts", "views"}) {
       if (!exists(_folder / folder)) continue;
       for (auto& file : FilesBelow(_folder / folder)) {
         shared.files.push_back({file.lexically_relative(_folder).generic_string(), ReadText(file)});

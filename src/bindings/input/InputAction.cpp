@@ -1,15 +1,11 @@
-#include "bindings/input/InputActions.h"
+#include "world3d/InputActions.h"
+
 #include "engine/MissingArgument.h"
 #include "scripting/Binding.h"
 
 namespace Vaziza::Lua {
 
 namespace {
-
-// An action that scripts may have as a property.
-struct InputActionReference {
-  Ref<InputAction> action{};
-};
 
 int Frame() { return Engine::FrameLoop::Current().Time().frame; }
 bool WasPressed(InputAction& action) { return action.pressedIn == Frame(); }

@@ -13,9 +13,8 @@ Bounds NavMeshObstacle::WorldBounds() const {
 
 void NavMeshObstacle::ReadFields(ComponentFields& fields) {
   Behaviour::ReadFields(fields);
-  FIELDS(center, size, radius, height, velocity, carving, carveOnlyStationary, carvingMoveThreshold,
+  FIELDS(shape, center, size, radius, height, velocity, carving, carveOnlyStationary, carvingMoveThreshold,
          carvingTimeToStationary);
-  fields.Keep(shape);
 }
 
 }  // namespace Vaziza::Engine

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/EnumNames.h"
 #include "engine/navigation/NavigationWorld.h"
 #include "engine/scene/Node.h"
 
@@ -28,5 +29,6 @@ class NavMeshObstacle final : public Behaviour {
   Vector3 _lastPosition{};
   float _stillFor = 0;
 };
+ENUM_NAMES(NavMeshObstacle::Form, Capsule, Box)
 
 }  // namespace Vaziza::Engine

@@ -4,18 +4,19 @@
 #include "engine/navigation/NavMeshObstacle.h"
 #include "engine/scene/Collider.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/MeshFilter.h"
 #include "engine/scene/Renderer.h"
 #include "engine/scene/Scene.h"
 
 namespace Vaziza::Engine {
 
 COMPONENT_CLASS(NavMeshSurface);
+COMPONENT_CLASS(NavMeshModifier);
 
 void NavMeshSurface::ReadFields(ComponentFields& fields) {
   Behaviour::ReadFields(fields);
-  FIELDS(agentTypeID, center, size, layerMask, defaultArea, minRegionArea, overrideTileSize, overrideVoxelSize,
-         tileSize, voxelSize, buildHeightMesh, ignoreNavMeshAgent, ignoreNavMeshObstacle, mesh);
-  fields.Keep(collectObjects, useGeometry);
+  FIELDS(agentTypeID, collectObjects, useGeometry, center, size, layerMask, defaultArea, minRegionArea, overrideTileSize,
+         overrideVoxelSize, tileSize, voxelSize, buildHeightMesh, ignoreNavMeshAgent, ignoreNavMeshObstacle, mesh);
 }
 
 namespace {
@@ -71,6 +72,7 @@ NavGeometry NavMeshSurface::Collect() const {
     if (!(layerMask >> (node.Layer() & 31) & 1)) return false;
     if (ignoreNavMeshAgent && node.GetAbove<NavMeshAgent>()) return false;
     if (ignoreNavMeshObstacle && node.GetAbove<NavMeshObstacle>()) return false;
+    if (collectObjects == Objects::Marked) return node.GetAbove<NavMeshModifier>() != nullptr;
     if (collectObjects != Objects::Volume) return true;
     const auto low = volume.Min(), high = volume.Max(), min = bounds.Min(), max = bounds.Max();
     return min.x <= high.x && max.x >= low.x && min.y <= high.y && max.y >= low.y && min.z <= high.z && max.z >= low.z;
@@ -82,10 +84,11 @@ NavGeometry NavMeshSurface::Collect() const {
     });
   } else {
     root.ForEachBelow<MeshRenderer>([&](MeshRenderer& renderer) {
-      const auto& shown = renderer.GetMesh();  // whose copy is kept
-      if (shown && !shown->Indices().empty() && isWanted(renderer, renderer.WorldBounds())) {
-        collector.Add(*shown, renderer.Owner().LocalToWorld());
-      }
+      if (!isWanted(renderer, renderer.WorldBounds())) return;
+      const auto* filter = renderer.Owner().Get<MeshFilter>();
+      Ref<const Mesh> shown = renderer.GetMesh();  // whose copy is kept
+      if (filter && filter->GetMesh()) shown = filter->GetMesh()->MakeSolid();
+      if (shown && !shown->Indices().empty()) collector.Add(*shown, renderer.Owner().LocalToWorld());
     });
   }
   return std::move(collector.geometry);

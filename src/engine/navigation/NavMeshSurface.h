@@ -1,4 +1,5 @@
 #pragma once
+#include "base/EnumNames.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/navigation/NavigationWorld.h"
 #include "engine/scene/Node.h"
@@ -10,7 +11,7 @@ struct NavGround;  // what a surface has built
 // Where one can walk: found from the things in a scene when somebody asks for it, within that call.
 class NavMeshSurface final : public Behaviour {
  public:
-  enum class Objects { All = 0, Volume = 1, Children = 2 };
+  enum class Objects { All = 0, Volume = 1, Children = 2, Marked = 3 };
   enum class Geometry { Renderers = 0, Colliders = 1 };
 
   int agentTypeID = 0;
@@ -42,5 +43,10 @@ class NavMeshSurface final : public Behaviour {
   NavGeometry Collect() const;
   std::shared_ptr<NavGround> _ground;
 };
+ENUM_NAMES(NavMeshSurface::Objects, All, Volume, Children, Marked)
+ENUM_NAMES(NavMeshSurface::Geometry, Renderers, Colliders)
+
+// Marks its node, and all below it, for surfaces that collect only what is marked.
+class NavMeshModifier final : public Behaviour {};
 
 }  // namespace Vaziza::Engine

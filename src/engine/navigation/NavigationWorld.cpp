@@ -22,6 +22,7 @@ namespace {
 constexpr int MostCorners = 6;         // of a polygon
 constexpr int MostPolygons = 2048;     // of a path
 constexpr int MostTiles = 4096;        // of a surface
+constexpr int64_t MostCells = 50'000'000;  // seen from above; a second's work
 constexpr float Farthest = 100'000;    // metres
 constexpr float EndReach = 2;          // how far from the ground a path may begin and end
 
@@ -706,9 +707,10 @@ bool NavMeshSurface::BuildNavMesh() {
   agent.maxSlope = valid(agent.maxSlope, 0, 89, 45);
   Bounds bounds{geometry.corners.front(), {}};
   for (auto corner : geometry.corners) bounds.Encapsulate(corner);
-  const float most = std::max(bounds.Size().x, bounds.Size().z);
+  if (!IsPlace(bounds.Min()) || !IsPlace(bounds.Max())) return LogWarning("the ground is too large"), false;
+  const float finest = std::max({0.01f, bounds.Size().x / 8000, bounds.Size().z / 8000});
   const float voxel = ground->settings.voxelSize > 0 ? ground->settings.voxelSize : agent.radius / 3;
-  ground->voxels.size = valid(voxel, std::max(0.01f, most / 8000), 10, 0.2f);
+  ground->voxels.size = valid(voxel, finest, std::max(finest, 10.0f), 0.2f);
   ground->voxels.height = ground->voxels.size / 2;
   ground->voxels.tile = std::clamp(ground->settings.tileSize > 0 ? ground->settings.tileSize : 256, 16, 1024);
   auto& state = *Owner().GetScene().Navigation()._state;
@@ -721,7 +723,8 @@ bool NavMeshSurface::BuildNavMesh() {
   const auto min = bounds.Min(), max = bounds.Max();
   auto index = [&](float place) { return int(std::floor(place / size)); };
   const int64_t tiles = int64_t(index(max.x) - index(min.x) + 1) * (index(max.z) - index(min.z) + 1);
-  if (tiles > MostTiles) return LogWarning("the ground is too large"), false;
+  const int64_t side = ConfigOf(*ground).width;
+  if (tiles > MostTiles || tiles * side * side > MostCells) return LogWarning("the ground is too large"), false;
   for (int y = index(min.z); y <= index(max.z); ++y) {
     for (int x = index(min.x); x <= index(max.x); ++x) ground->tiles.push_back({x, y, nullptr, {}});
   }

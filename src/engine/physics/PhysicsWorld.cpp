@@ -148,6 +148,7 @@ struct Thing {
   Rigidbody* body = nullptr;
   btVector3 center{0, 0, 0};  // of the mass, in the space of the node without its scale
   uint32_t version = 0;       // of its node, as the last step left it
+  Vector3 velocity{};         // before the last step: with which it meets others
   float mass = -1;
   bool isKinematic = false, detects = true, usesGravity = true;
   uint32_t includes = 0, excludes = 0;
@@ -504,8 +505,10 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
         continue;
       }
       if (std::exchange(body->_isAwakened, false)) object.activate(true);
+      thing.velocity = {};
       if (!object.isActive()) continue;
       Push(*body, object, seconds);
+      thing.velocity = ToVector(object.getLinearVelocity());
     }
     world.getSolverInfo().m_numIterations = std::clamp(owner.settings.DefaultSolverIterations, 1, 50);
     world.getSolverInfo().m_restitutionVelocityThreshold = owner.settings.BounceThreshold / 10;
@@ -560,11 +563,11 @@ struct PhysicsWorld::State final : btOverlapFilterCallback {
         if (isTurned) std::swap(one, other);
         const auto key = KeyOf(*one, *other);
         if (pairs.empty() || pairs.back().Key() != key) {
-          const auto speed = [](const btCollisionObject* object) {
-            auto* body = btRigidBody::upcast(object);
-            return body ? ToVector(body->getLinearVelocity()) : Vector3();
+          const auto speed = [](const Thing& thing) {
+            const auto* object = thing.isKinematic ? thing.Moving() : nullptr;
+            return object ? ToVector(object->getLinearVelocity()) : thing.velocity;
           };
-          const auto way = speed(manifold.getBody1()) - speed(manifold.getBody0());
+          const auto way = speed(b) - speed(a);
           pairs.push_back({key.first, key.second, isTrigger, one, other, {}, isTurned ? -way : way, points.size()});
         }
         auto& pair = pairs.back();

@@ -2,6 +2,7 @@
 
 #include <typeindex>
 
+#include "engine/AssetFiles.h"
 #include "engine/EngineLog.h"
 #include "engine/models/Model.h"
 #include "engine/scene/Scene.h"
@@ -85,9 +86,12 @@ Component& ComponentClass::Add(Node& node) const {
 Component& ComponentClass::Add(Node& node, DataReader& file, const SceneNames& names) const {
   if (!make) throw Error(fmt::format("nothing is a {} and no more", name));
   auto component = make();
-  ComponentFields fields(file, names);
-  component->ReadFields(fields);
-  file.Finish();
+  {
+    const auto assets = names.assets ? names.assets->Use() : Connection();
+    ComponentFields fields(file, names);
+    component->ReadFields(fields);
+    file.Finish();
+  }
   return node.Attach(std::move(component));
 }
 

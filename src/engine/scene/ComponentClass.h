@@ -4,6 +4,7 @@
 
 namespace Vaziza::Engine {
 
+class AssetFiles;
 class Mesh;
 class Model;
 
@@ -23,8 +24,9 @@ class Copies {
 
 // What the names in a file of a scene mean.
 struct SceneNames {
-  Node& root;                   // paths of nodes begin here
-  const Model* model = nullptr;  // has the meshes
+  Node& root;                     // paths of nodes begin here
+  const Model* model = nullptr;   // has the meshes
+  AssetFiles* assets = nullptr;   // that come with the file
 };
 
 // The fields of a component, named once for files and for copies. They are there before its first call, OnCreated.

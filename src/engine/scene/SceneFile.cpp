@@ -33,8 +33,8 @@ struct SceneFile::Found {
   int nodes = 0;
 };
 
-SceneFile::SceneFile(const std::string& text, Ref<const Model> model)
-    : _json(std::make_unique<Json>(ParseJson(text))), _model(std::move(model)) {}
+SceneFile::SceneFile(const std::string& text, Ref<const Model> model, AssetFiles* assets)
+    : _json(std::make_unique<Json>(ParseJson(text))), _model(std::move(model)), _assets(assets) {}
 SceneFile::~SceneFile() = default;
 
 void SceneFile::ReadNode(const Json& json, Node& node, int depth, Found& found) {
@@ -68,7 +68,7 @@ void SceneFile::AddTo(Node& root, const ModelMaterials& materials) const {
   }
   if (_model) _model->AddTo(root, materials);
   for (auto* node : found.asleep) node->SetActive(false);
-  const SceneNames names{root, _model.get()};
+  const SceneNames names{root, _model.get(), _assets};
   std::set<std::string> unknown;
   for (auto& [json, node] : found.components) {
     const auto type = GetValue<std::string>(*json, "type");

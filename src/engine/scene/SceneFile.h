@@ -5,6 +5,8 @@
 
 namespace Vaziza::Engine {
 
+class AssetFiles;
+
 // What a file means by a path, which may begin anywhere below that node: the first such place counts.
 Node* FindBelow(Node& root, std::string_view path);
 
@@ -13,7 +15,7 @@ Node* FindBelow(Node& root, std::string_view path);
 // wrong, or that nobody knows, is left out with a line in the log, and too many nodes are an error.
 class SceneFile {
  public:
-  SceneFile(const std::string& text, Ref<const Model> model = nullptr);
+  SceneFile(const std::string& text, Ref<const Model> model = nullptr, AssetFiles* assets = nullptr);
   ~SceneFile();
 
   // All nodes are there, with what is seen of them, before the first component begins.
@@ -24,6 +26,7 @@ class SceneFile {
   static void ReadNode(const Json& json, Node& node, int depth, Found& found);
   const std::unique_ptr<const Json> _json;
   const Ref<const Model> _model;
+  AssetFiles* const _assets;
 };
 
 }  // namespace Vaziza::Engine

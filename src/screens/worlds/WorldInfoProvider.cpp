@@ -11,7 +11,10 @@
 #include "rooms/directory/WorldDirectoryManager.h"
 #include "rooms/directory/WorldInfo.h"
 #include "rooms/directory/WorldProfile.h"
+#include "screens/room/radio/UIRadioStations.h"
 #include "social/User.h"
+#include "world3d/AudioService.h"
+#include "world3d/Player.h"
 #include "world3d/WorldRoom.h"
 
 namespace Vaziza::UI {
@@ -22,6 +25,7 @@ WorldInfoProvider::WorldInfoProvider(WorldRoom& room) : RoomInfoProviderBase(roo
     _profile = co_await Async::Wait(WorldDirectoryManager::GetWorldProfileAsync(id, owned));
     RoomInfoUpdated.Send();
   });
+  _radioChanged = Audio().RadioStationChanged.Add([this] { RoomInfoUpdated.Send(); });
   Listen<Signals::OwnedRoomUpdated>([this](auto& signal) { Update(signal.WorldInfo); });
   Listen<Signals::OwnedRoomSubscriptionUpdated>([this](auto& signal) { Update(signal.WorldInfo); });
 }
@@ -51,6 +55,26 @@ std::string WorldInfoProvider::RoomOwnerDisplayName() const {
 }
 
 std::string WorldInfoProvider::ThumbnailUrl() const { return _profile ? _profile->Info->LocationThumbnailUrl() : ""; }
+
+// --- The radio, if the world's scripts offer one
+
+Lua::AudioService& WorldInfoProvider::Audio() const { return _room.Client().World().Part<Lua::AudioService>(); }
+
+bool WorldInfoProvider::SupportsRadio() const { return Audio().IsRadioEnabled(); }
+RadioStation WorldInfoProvider::Radio() const { return Audio().Station() ? *Audio().Station() : RadioStation(); }
+bool WorldInfoProvider::CanModerateRadio() const {
+  return Audio().CanPlayerModerateRadio(std::to_address(_room.Client().LocalPlayer()));
+}
+
+void WorldInfoProvider::OpenRadioStationSearch() {
+  const auto current = Radio();
+  UIRadioStations::Open(current.Url.empty() ? std::nullopt : std::optional(current), [id = _room.Id()](auto& station) {
+    auto* room = WorldRoom::Current();
+    if (!room || room->Id() != id) return;  // the user has gone on meanwhile
+    room->Client().World().Part<Lua::AudioService>().ChangeRadioStation(
+        station ? std::make_shared<RadioStation>(*station) : nullptr);
+  });
+}
 
 // --- Where it leads
 

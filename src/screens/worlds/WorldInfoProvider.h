@@ -3,6 +3,10 @@
 
 namespace Vaziza {
 
+namespace Lua {
+class AudioService;
+}
+
 class AsyncContext;
 class WorldRoom;
 struct WorldProfile;
@@ -19,20 +23,24 @@ class WorldInfoProvider final : public RoomInfoProviderBase {
   std::string RoomName() const override;
   std::string RoomOwnerDisplayName() const override;
   std::string ThumbnailUrl() const override;
-  bool SupportsRadio() const override { return false; }
-  bool CanModerateRadio() const override { return false; }
+  bool SupportsRadio() const override;
+  RadioStation Radio() const override;
+  bool CanModerateRadio() const override;
   bool CanBoostRoom() const override { return _profile != nullptr; }
 
   void OpenAdditionalInfo() override;
   void OpenSpectatorList() override {}
   void OpenMiniProfile(const Ref<User>& user) override;
-  void OpenRadioStationSearch() override {}
+  void OpenRadioStationSearch() override;
   void OnReportVoice() override;
 
  private:
   void Update(const Ref<WorldInfo>& info);
 
+  Lua::AudioService& Audio() const;
+
   WorldRoom& _room;
+  Connection _radioChanged;
   Ref<WorldProfile> _profile;  // none until it has come
   Ref<AsyncContext> _loading;
 };

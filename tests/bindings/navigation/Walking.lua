@@ -5,7 +5,7 @@ local floor = GameObject.new("Floor", {BoxCollider})
 floor:GetComponent(BoxCollider).size = Vector3.new(20, 1, 20)
 floor.transform.position = Vector3.new(0, -0.5, 0)
 
--- Scripts can't choose what a surface is made of, so here nothing comes of it.
+-- It is made of what is seen, and nothing is seen yet.
 local surface = GameObject.new("Ground", {NavMeshSurface}):GetComponent(NavMeshSurface)
 surface.center = Vector3.new(10, 0, 10)
 Same(surface.center, Vector3.new(10, 0, 10))
@@ -40,6 +40,15 @@ Same(agent.isOnNavMesh, false)
 Same(agent:SetDestination(Vector3.one), false)
 Same(select("#", agent:FindClosestEdge()), 2)
 Fails("'self' cannot be null", agent.ResetPath)
+
+local carpet = GameObject.new("Carpet", {MeshFilter, MeshRenderer})
+local mesh = Mesh.new()
+mesh:SetVertices({Vector3.zero, Vector3.forward * 9, Vector3.new(9, 0, 9), Vector3.right * 9})
+mesh:SetTriangles({0, 1, 2, 0, 2, 3}, 0)
+carpet:GetComponent(MeshFilter).sharedMesh = mesh
+surface:BuildNavMesh()
+Same(NavMesh.SamplePosition(Vector3.new(4, 0, 4), 0.5, NavMesh.allAreas), true)
+Same(NavMesh.SamplePosition(Vector3.new(-4, 0, 4), 0.5, NavMesh.allAreas), false)
 
 local link = GameObject.new("Bridge", {OffMeshLink}):GetComponent(OffMeshLink)
 link.startTransform = floor.transform

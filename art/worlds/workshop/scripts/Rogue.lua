@@ -126,3 +126,6 @@ end)
 rogue("Draw while drawing", function()
   for _ = 1, 1000 do Camera.main:Render() end
 end)
+
+-- ---- What moves, walks and sounds
+for _, one in ipairs(require("MotionRogue").attacks) do rogue(one.name:sub(1, 1):upper() .. one.name:sub(2), one.attack) end

@@ -1,5 +1,5 @@
 -- The line above the chat: where one is, and what one can do there. A tap on the name opens the way to the other corners.
-local tools, ways, last, place, opener = ...
+local tools, ways, place, opener = ...
 
 local corners = require("Corners")
 local me, here
@@ -20,23 +20,15 @@ local function showTools()
   tools:ScrollToBeginning()
 end
 
-local function showLast()
-  last.text = here.lines[#here.lines] or ""
-end
-
 local function enter(corner)
   if here and here.sheet then here.sheet:SetDisplay(false) end
   if corner.sheet then corner.sheet:SetDisplay(true) end
   here = corner
   place.text = corner.name
   showTools()
-  showLast()
 end
 
-opener:RegisterPressCallback(function()
-  ways:SetDisplay(not ways:IsDisplayed())
-  tools:SetDisplay(not ways:IsDisplayed())
-end)
+opener:RegisterPressCallback(function() ways:SetDisplay(not ways:IsDisplayed()) end)
 
 function Begin()
   for _, corner in ipairs(corners.all) do
@@ -45,14 +37,12 @@ function Begin()
     ways:Add(chip(corner.name, function()
       if me and me.character then me.character:Teleport(corner.place) end
       ways:SetDisplay(false)
-      tools:SetDisplay(true)
     end))
     local count = #corner.buttons
     table.insert(corner.listeners, function()
       if here ~= corner then return end
       if #corner.buttons ~= count then showTools() end
       count = #corner.buttons
-      showLast()
     end)
   end
 end

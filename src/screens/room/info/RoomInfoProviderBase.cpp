@@ -36,6 +36,9 @@ std::string Room2DInfoProvider::RoomOwnerDisplayName() const {
   return owner.empty() ? owner : Strings::belongs_to.Format(owner);
 }
 std::string Room2DInfoProvider::ThumbnailUrl() const { return _room2D.Info()->LocationThumbnailUrl(); }
+RadioStation Room2DInfoProvider::Radio() const {
+  return {_room2D.Info()->MusicDisplayName, _room2D.Info()->MusicUrl};
+}
 bool Room2DInfoProvider::CanModerateRadio() const { return User::Local() && CanModerate(*User::Local(), &_room2D); }
 bool Room2DInfoProvider::CanBoostRoom() const { return !_room2D.Info()->IsPublicRoom(); }
 
@@ -58,9 +61,7 @@ static Task<> UpdateRadioStation(std::string roomId, std::optional<RadioStation>
 
 void Room2DInfoProvider::OpenRadioStationSearch() {
   const auto info = _room2D.Info();
-  std::optional<RadioStation> current;
-  if (!info->MusicUrl.empty()) current = {info->MusicDisplayName, info->MusicUrl};
-  UIRadioStations::Open(current, [roomId = info->Address.RawRoomId](auto& station) {
+  UIRadioStations::Open(info->MusicUrl.empty() ? std::nullopt : std::optional(Radio()), [roomId = info->Address.RawRoomId](auto& station) {
     if (roomId) Async::Run([=] { return UpdateRadioStation(*roomId, station); });
   });
 }

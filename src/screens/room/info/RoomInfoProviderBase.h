@@ -30,6 +30,7 @@ class Room2DInfoProvider final : public RoomInfoProviderBase {
   std::string RoomOwnerDisplayName() const override;
   std::string ThumbnailUrl() const override;
   bool SupportsRadio() const override { return true; }
+  RadioStation Radio() const override;
   bool CanModerateRadio() const override;
   bool CanBoostRoom() const override;
 

@@ -3,9 +3,7 @@
 #include "device/Settings.h"
 #include "l10n/Strings.h"
 #include "rooms/IRoomInfoProvider.h"
-#include "rooms/RoomInfo.h"
 #include "ui/texts/UILabel.h"
-#include "world/IRoom.h"
 
 namespace Vaziza::UI {
 
@@ -20,11 +18,11 @@ void UIRoomInfoRadio::OnDisplayBegin() {
 
 void UIRoomInfoRadio::SetUpUI() {
   if (!_provider) return;
-  const auto info = _provider->Room()->Info();
+  const auto station = _provider->Radio();
   SetDisplay(_provider->SupportsRadio());
-  EnableInClassList("radio-off", info->MusicUrl.empty() || Settings::MusicVolume.Get() == 0);
-  const bool hasName = !info->MusicUrl.empty() && !info->MusicDisplayName.empty();
-  _radioLabel->SetPrelocalizedText(hasName ? info->MusicDisplayName : Strings::radio_off.Format());
+  EnableInClassList("radio-off", station.Url.empty() || Settings::MusicVolume.Get() == 0);
+  const bool hasName = !station.Url.empty() && !station.Name.empty();
+  _radioLabel->SetPrelocalizedText(hasName ? station.Name : Strings::radio_off.Format());
 }
 
 }  // namespace Vaziza::UI

@@ -18,7 +18,10 @@ std::string VoiceOnText(const RoomChannel& channel) {
 }
 
 void UIRoomInfoVisitorInfo::Bind() {
-  BindPress(*_radio, [] { Settings::MuteMusic(Settings::MusicVolume.Get() > 0); });
+  BindPress(*_radio, [this] {
+    if (_provider->CanModerateRadio()) _provider->OpenRadioStationSearch();  // a world may let everybody choose
+    else Settings::MuteMusic(Settings::MusicVolume.Get() > 0);
+  });
 }
 
 void UIRoomInfoVisitorInfo::Bind(IRoomInfoProvider& provider) {

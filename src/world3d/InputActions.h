@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Json.h"
 #include "engine/FrameLoop.h"
 #include "engine/window/InputQueue.h"
 #include "scripting/ScriptWorld.h"
@@ -18,6 +19,7 @@ struct InputActionSettings {
 class InputAction {
  public:
   explicit InputAction(InputActionSettings settings = {}) : settings(std::move(settings)) {}
+  static Ref<InputAction> Read(const Json& json);  // {"name": "go", "id": "1", "keys": ["w", "s", "a", "d"]}
 
   InputActionSettings settings;
   std::weak_ptr<InputActionMap> map;
@@ -28,6 +30,11 @@ class InputAction {
   bool IsDirection() const { return settings.keys.size() == 4; }
   Vector2 Direction() const;  // of length 1 at most; of others up while they are pressed
   void Reset();
+};
+
+// An action that scripts may have as a property.
+struct InputActionReference {
+  Ref<InputAction> action{};
 };
 
 class InputActionMap : public std::enable_shared_from_this<InputActionMap> {
@@ -41,7 +48,7 @@ class InputActionMap : public std::enable_shared_from_this<InputActionMap> {
   Ref<InputAction> Find(std::string_view nameOrId) const;  // none: there is no such action
   Ref<InputActionMap> Clone() const;
 
-  // {"maps": [{"name": "walking", "actions": [{"name": "go", "id": "1", "keys": ["w", "s", "a", "d"]}]}]}
+  // {"maps": [{"name": "walking", "actions": [...]}]}
   static std::vector<Ref<InputActionMap>> Read(const std::string& json);
   std::string Write() const;
 };

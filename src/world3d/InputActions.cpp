@@ -1,4 +1,4 @@
-#include "bindings/input/InputActions.h"
+#include "world3d/InputActions.h"
 
 #include <nlohmann/json.hpp>
 
@@ -34,6 +34,15 @@ std::string NameOf(Key key) {
 }
 
 }  // namespace
+
+Ref<InputAction> InputAction::Read(const Json& json) {
+  InputActionSettings settings{.name = GetValue<std::string>(json, "name"), .id = GetValue<std::string>(json, "id")};
+  auto& keys = Vaziza::Member(json, "keys");
+  for (size_t i = 0; i < std::min<size_t>(ElementCount(keys), 16); ++i) {
+    settings.keys.push_back(KeyOf(GetValue<std::string>(Vaziza::Element(keys, i))));
+  }
+  return std::make_shared<InputAction>(std::move(settings));
+}
 
 Vector2 InputAction::Direction() const {
   auto& queue = Engine::InputQueue::Current();
@@ -78,13 +87,7 @@ std::vector<Ref<InputActionMap>> InputActionMap::Read(const std::string& text) {
     read.push_back(std::make_shared<InputActionMap>(GetValue<std::string>(map, "name")));
     if ((count += ElementCount(actions)) > MostActions) throw Error("too many actions");
     for (size_t j = 0; j < ElementCount(actions); ++j) {
-      const auto &action = Vaziza::Element(actions, j), &keys = Vaziza::Member(action, "keys");
-      InputActionSettings settings{.name = GetValue<std::string>(action, "name"),
-                                     .id = GetValue<std::string>(action, "id")};
-      for (size_t k = 0; k < std::min<size_t>(ElementCount(keys), 16); ++k) {
-        settings.keys.push_back(KeyOf(GetValue<std::string>(Vaziza::Element(keys, k))));
-      }
-      read.back()->Add(std::make_shared<InputAction>(std::move(settings)));
+      read.back()->Add(InputAction::Read(Vaziza::Element(actions, j)));
     }
   }
   return read;

@@ -1,0 +1,30 @@
+-- A field for each gesture, and one of each widget that has a value. What they tell stands at the top.
+local last, press, across, any, slider, switch, text = ...
+
+local function tell(element, kind, ...)
+  local fields = {...}
+  element:RegisterCallback(kind, function(event)
+    local words = {}
+    for i, field in ipairs(fields) do words[i] = field .. " " .. tostring(event[field]) end
+    last.text = tostring(event):match("[^.]+$") .. ": " .. table.concat(words, ", ")
+  end)
+end
+
+press:RegisterPressCallback(function() last.text = "pressed" end)
+press:RegisterLongPressCallback(function() last.text = "held" end, PressEffect.Highlight)
+tell(press, PressEvent, "position", "screenPosition")
+tell(press, LongPressBeganEvent, "position", "startTime")
+tell(press, LongPressEndedEvent, "progress", "cancelled")
+
+across:RegisterGesture(DragGesture.new(10):Horizontal())
+any:RegisterGesture(DragGesture.new())
+for _, field in ipairs {across, any} do
+  tell(field, DragGestureBegan, "startPosition")
+  tell(field, DragGestureChanged, "deltaPosition")
+  tell(field, DragGestureEnded, "velocity", "cancelled")
+end
+
+tell(slider, FloatChangeEvent, "previousValue", "newValue")
+tell(switch, BoolChangeEvent, "previousValue", "newValue")
+tell(text, StringChangeEvent, "previousValue", "newValue")
+tell(view, KeyboardContainerStateChangeEvent, "isKeyboardVisible", "to")
