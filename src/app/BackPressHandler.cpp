@@ -51,6 +51,11 @@ void BackPressHandler::OnBackPressed() {
 void BackPressHandler::OnBackPressedInternal() {
   auto* modules = UIApplication::ModuleLoader();
   if (!modules || !modules->IsLoaded()) return;
+  constexpr double moment = 2;  // seconds
+  const double now = Clock::Current().Seconds();
+  bool isAnswered = false;
+  if (now - std::exchange(_lastPress, now) < moment) Signal::Announce(UI::BackPressedTwice{&isAnswered});
+  if (isAnswered) return;
   if (Engine::EditOverlay::Current().IsShown()) {  // as phones do: the first press only puts the keyboard away
     Screen::Blur(nullptr, true);
     return;

@@ -15,6 +15,7 @@ class BackPressHandler {
   void OnBackPressedInternal();
 
   Engine::InputAction _key;
+  double _lastPress = std::numeric_limits<double>::lowest();
   Ref<bool> _alive = std::make_shared<bool>(true);
 };
 

@@ -37,7 +37,7 @@ std::optional<ScriptPlace> FindScriptPlace(std::string_view text) {
   constexpr std::string_view Opening = "[string \"";
   for (size_t start = text.find(Opening); start != std::string_view::npos; start = text.find(Opening, start + 1)) {
     auto line = text.substr(start + Opening.size());
-    line = line.substr(0, line.find('\n'));
+    line = line.substr(0, std::min(line.find('\n'), line.find(": in function <")));  // which names a place of its own
     size_t end = std::string_view::npos;
     for (std::string_view ending : {".lua\"]", ".script\"]"}) {
       if (auto at = line.rfind(ending); at != std::string_view::npos && (end == std::string_view::npos || at > end)) {

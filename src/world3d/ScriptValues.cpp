@@ -2,6 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include "avatar/CharacterOutfit.h"
+#include "avatar/ClothingCollection.h"
 #include "base/Resources.h"
 #include "core/Log.h"
 #include "engine/animation/AnimationClip.h"
@@ -124,6 +126,12 @@ Value ScriptValues::Read(const Json& json, const std::string& type) const {
     value = plain->second(json);
   } else if (const auto name = GetValue<std::string>(json); type == "ScriptableObject") {
     if (auto shared = findShared ? findShared(name) : nullptr) value = LuaPropertyValue::Of(std::move(shared));
+  } else if (type == "ClothingCollection") {
+    if (auto clothes = findClothes ? findClothes(name) : nullptr) value = LuaPropertyValue::Of(std::move(clothes));
+  } else if (type == "CharacterOutfit") {
+    if (json.is_object()) {
+      value = LuaPropertyValue::Of(std::make_shared<CharacterOutfit>(CharacterOutfit::Parse(WriteJson(json))));
+    }
   } else if (type == "Material") {
     if (materials && name == "card") value = LuaPropertyValue::Of(materials->card);
     else if (materials && name == "air") value = LuaPropertyValue::Of(materials->air);

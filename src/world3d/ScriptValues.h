@@ -8,12 +8,15 @@ struct ModelMaterials;
 
 namespace Vaziza {
 
+class ClothingCollection;
+
 // What the values in a world's files mean: {"speed": 5, "target": "Stage/Spot"}.
 struct ScriptValues {
   Engine::Node* root = nullptr;  // where the paths of nodes begin; none: there are only plain values
   const Engine::ModelMaterials* materials = nullptr;
   std::function<Ref<Lua::LuaScriptableObject>(const std::string& name)> findShared{};
   std::string folder{};  // of the world's files
+  std::function<Ref<ClothingCollection>(const std::string& name)> findClothes{};
 
   // None, with a line in the log, if the value can't be one of that type.
   Ref<const Lua::LuaPropertyValue> Read(const Json& json, const std::string& type) const;

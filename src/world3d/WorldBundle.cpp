@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "avatar/ClothingCollection.h"
 #include "core/Log.h"
 #include "engine/scene/SceneFile.h"
 #include "engine/ui/Markup.h"
@@ -78,7 +79,11 @@ void WorldBundle::Build(Lua::WorldScene& scene, const Engine::ModelMaterials& ma
   });
   scene.Folder = folder;
   scene.CreateView = [folder, &world](const std::string& name) -> Ref<Engine::VisualElement> {
-    auto view = Engine::VisualTreeAsset::Load(fmt::format("{}views/{}.xml", folder, name))->Instantiate();
+    const auto container = Engine::VisualTreeAsset::Load(fmt::format("{}views/{}.xml", folder, name))->Instantiate();
+    if (container->ChildCount() == 0) throw Error(fmt::format("{}.xml shows nothing", name));
+    const auto view = container->ElementAt(0);
+    view->RemoveFromHierarchy();
+    for (auto& sheet : container->StyleSheets()) view->AddStyleSheet(sheet);
     world.Part<Lua::WorldElements>().TakeOver(*view);
     return view;
   };
@@ -112,9 +117,10 @@ void WorldBundle::AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engi
     root.Children()[i]->ForEachBelow<LuaBehaviour>([&](auto& behaviour) { behaviours.push_back(&behaviour); }, true);
   }
   if (behaviours.size() != scripts.size()) throw Error("the scene's scripts are not where they belong");
-  ScriptValues values{&root, &materials, {}, scene.Folder};
+  ScriptValues values{.root = &root, .materials = &materials, .folder = scene.Folder};
   const auto assets = _assets.Use();
   values.findShared = [&](const std::string& name) { return FindShared(name, values); };
+  values.findClothes = [&](const std::string& name) { return FindClothes(name); };
   for (size_t i = 0; i < scripts.size(); ++i) {
     auto& script = Find(scripts[i].script);
     if (!script.script) {
@@ -164,6 +170,18 @@ Ref<Lua::LuaScriptableObject> WorldBundle::FindShared(const std::string& name, c
   if (!script.script) return nullptr;
   auto given = values.ReadAll(Member(described, "values"), *script.script, script.types);
   return _sharedObjects[name] = std::make_shared<Lua::LuaScriptableObject>(name, script.script, std::move(given));
+}
+
+// {"Costumes": {"items": [{"Id": "dress-galaxy", "Color": 3}]}}
+Ref<ClothingCollection> WorldBundle::FindClothes(const std::string& name) const {
+  if (auto known = _clothes.find(name); known != _clothes.end()) return known->second;
+  auto& described = Member(Member(*_declared, "assets"), name);
+  if (described.is_null()) return _shared ? _shared->FindClothes(name) : nullptr;
+  auto clothes = Engine::DataAsset::Create<ClothingCollection>();
+  Engine::DataReader reader(described, name);
+  clothes->ReadFields(reader);
+  reader.Finish();
+  return _clothes[name] = std::move(clothes);
 }
 
 }  // namespace Vaziza

@@ -8,6 +8,7 @@
 
 namespace Vaziza {
 
+class ClothingCollection;
 struct ScriptValues;
 
 // A scene as it is downloaded: scene.json, what it looks like, its scripts and what these name. scripts.json says of
@@ -36,6 +37,7 @@ class WorldBundle : public std::enable_shared_from_this<WorldBundle> {
   const Script& Find(const std::string& name) const;
   Script ReadScript(const std::string& name, const std::string& code) const;
   Ref<Lua::LuaScriptableObject> FindShared(const std::string& name, const ScriptValues& values) const;
+  Ref<ClothingCollection> FindClothes(const std::string& name) const;
   void AddTo(Lua::WorldScene& scene, Json nodes, const Ref<const Engine::Model>& model,
              const Engine::ModelMaterials& materials) const;
 
@@ -45,6 +47,7 @@ class WorldBundle : public std::enable_shared_from_this<WorldBundle> {
   mutable Engine::AssetFiles _assets;  // animators and their clips: "animators/Door" is animators/Door.json
   mutable std::map<std::string, Script> _scripts;
   mutable std::map<std::string, Ref<Lua::LuaScriptableObject>> _sharedObjects;
+  mutable std::map<std::string, Ref<ClothingCollection>> _clothes;
 };
 
 }  // namespace Vaziza

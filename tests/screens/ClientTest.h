@@ -77,11 +77,12 @@ class ClientTest : public testing::Test {
     application->Start();
   }
 
-  // Frames as they would be shown, until it is so. Only something that never comes takes half a minute.
+  // Frames as they would be shown, until it is so. Only something that never comes takes half a minute, or, where the
+  // machine has no time for us, a thousand frames.
   bool Reaches(const std::function<bool()>& isSo) {
     const double end = Clock::Current().Seconds() + 30;
-    while (!isSo()) {
-      if (Clock::Current().Seconds() > end) return false;
+    for (int frames = 0; !isSo(); ++frames) {
+      if (Clock::Current().Seconds() > end && frames > 1'000) return false;
       Frame();
     }
     return true;

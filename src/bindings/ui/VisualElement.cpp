@@ -7,6 +7,7 @@
 #include "engine/ui/Markup.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/StyleSheet.h"
+#include "screens/worlds/UIService.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldElements.h"
 #include "scripting/ScriptTweens.h"
@@ -24,6 +25,9 @@ void Focus(Focusable& focusable) {
   const auto panel = element ? element->GetPanel() : nullptr;
   const auto focused = panel ? panel->Focus().FocusedElement() : nullptr;
   if (focused && !ScriptWorld::Here().Has(*focused)) throw Error("the client has the focus");
+  if (element && !ScriptWorld::Here().Part<UI::UIService>().MayFocus(*element)) {
+    throw Error("something of the client's lies over it");
+  }
   focusable.Focus();
 }
 

@@ -40,6 +40,9 @@ class PagedProvider final : public UI::UICollectionAsyncProvider<ScriptValue> {
   using Make = Fn<Ref<UIView>(int, ScriptValue)>;
   using FetchPage = Fn<void(Ref<ScriptRequest>)>;
   PagedProvider(Make make, FetchPage fetch) : _make(std::move(make)), _fetch(std::move(fetch)) {}
+  void Reload() {  // unless a page is on its way or none is left: then only a refresh begins anew
+    if (!IsDone() && !SharedState()->fetch) Refresh();
+  }
 
  private:
   Task<Result> FetchPageAsync(PageRequest) override {
@@ -85,7 +88,7 @@ const Bound asyncProvider = Bind<PagedProvider, UICollectionProvider>("UICollect
     }>()
     .Method<"Fetch", [](PagedProvider& provider, std::optional<bool> reload) {
       if (!provider.Cells()) throw NullUse();
-      reload.value_or(false) ? provider.Refresh() : provider.Fetch();
+      reload.value_or(false) ? provider.Reload() : provider.Fetch();
     }>()
     .Method<"Refresh", [](PagedProvider& provider) {
       if (!provider.Cells()) throw NullUse();

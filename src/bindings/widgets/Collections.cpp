@@ -43,7 +43,8 @@ const Bound collection = Bind<UICollection, UIView>("UICollection")
     }>()
     .Method<"ScrollToBeginning", [](UICollection& collection) { collection.ScrollToBeginning(); },
             [](UICollection& collection, float seconds) { collection.ScrollToBeginning(seconds); }>()
-    .Method<"ScrollToEnd", &UICollection::ScrollToEnd>();
+    .Method<"ScrollToEnd", &UICollection::ScrollToEnd>()
+    .Missing<"gesturePriority">();
 
 const Bound section = Bind<UICollectionSection, VisualElement>("UICollectionSection")
     .New<&Make<UICollectionSection>, [](Ref<UICollectionCells> cells) {

@@ -36,6 +36,17 @@ void Select(UITextFieldBase& field, int caret, int other) {
   Engine::EditOverlay::Current().Select(ToBytes(field.Value(), other), ToBytes(field.Value(), caret));
 }
 
+// Whoever comes to the field can type over all that stands there.
+constexpr std::string_view SelectsKey = "selects all";
+bool SelectsAll(UITextFieldBase& field) { return field.GetUserProperty(SelectsKey) != nullptr; }
+void SetSelectsAll(UITextFieldBase& field, bool selects) {
+  if (selects == SelectsAll(field)) return;
+  if (!selects) return field.SetUserProperty(SelectsKey, {});
+  field.SetUserProperty(SelectsKey, std::make_shared<Connection>(field.RegisterCallback<Engine::FocusEvent>([&field] {
+    field.Schedule([&field] { field.SelectAll(); }).Keep();
+  })));
+}
+
 const Bound base = Bind<UITextFieldBase, Engine::BindableElement>("UITextFieldBase")
     .New<[] { return WorldElements::Here().Make<UITextFieldBase>(); },
          [](std::string label) { return WorldElements::Here().Make<UITextFieldBase>(Short(std::move(label))); }>()
@@ -83,9 +94,12 @@ const Bound base = Bind<UITextFieldBase, Engine::BindableElement>("UITextFieldBa
     .Method<"SelectNone", [](UITextFieldBase& field) { Select(field, Caret(field), Caret(field)); }>()
     .Method<"SelectRange", &Select>().Method<"SelectTextEnd", &UITextFieldBase::SelectTextEnd>()
 
+    .Property<"isReadOnly", [](UITextFieldBase& field) { return !field.IsFocusable(); },
+              [](UITextFieldBase& field, bool isReadOnly) { field.SetFocusable(!isReadOnly); }>()
+    .Property<"selectAllOnFocus", &SelectsAll, &SetSelectsAll>()
     .Kept<"autoCorrection", false>().Kept<"doubleClickSelectsWord", true>().Kept<"emojiFallbackSupport", true>()
-    .Kept<"hideMobileInput", false>().Kept<"isReadOnly", false>().Kept<"selectAllOnFocus", false>()
-    .Kept<"selectAllOnMouseUp", false>().Kept<"showMixedValue", false>().Kept<"tripleClickSelectsLine", true>()
+    .Kept<"hideMobileInput", false>().Kept<"selectAllOnMouseUp", false>().Kept<"showMixedValue", false>()
+    .Kept<"tripleClickSelectsLine", true>()
     .Missing<"maskChar", "textEdition", "textSelection">();
 
 const Bound field = Bind<UITextField, UITextFieldBase>("UITextField")

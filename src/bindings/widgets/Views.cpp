@@ -1,4 +1,5 @@
 #include "engine/MissingArgument.h"
+#include "screens/worlds/UIService.h"
 #include "scripting/Binding.h"
 #include "scripting/WorldElements.h"
 #include "ui/UIViewExtensions.h"
@@ -69,7 +70,9 @@ const Bound view = Bind<UIView, VisualElement>("UIView")
     .Method<"RegisterBackCallback", [](UIView& view, Fn<bool()> handler) {
       if (!handler) throw Error("the back key needs a function");
       WorldElements::Here().Keep(view, handler);
-      view.RegisterBackCallback(std::move(handler));
+      view.RegisterBackCallback([handler = std::move(handler), &world = ScriptWorld::Here()] {
+        return handler.GetState() && world.Part<UI::UIService>().MayAnswerBack() && handler();
+      });
     }>()
     .Method<"UnregisterBackCallback", &UIView::UnregisterBackCallback>();
 

@@ -7,6 +7,11 @@ namespace Vaziza::Lua {
 
 namespace {
 
+// Fingers are counted in pixels of the picture, whatever panel a script has chosen.
+struct ChosenPanel {
+  std::optional<Ref<Engine::Panel>> panel;
+};
+
 const Bound input = Bind<InputService>("Input").Class("InputService").Service()
     .Event<"LongPressBegan", &InputService::LongPressBegan>()
     .Event<"LongPressContinue", &InputService::LongPressContinue>()
@@ -16,6 +21,10 @@ const Bound input = Bind<InputService>("Input").Class("InputService").Service()
     .Event<"PinchOrDragChanged", &InputService::PinchOrDragChanged>()
     .Event<"PinchOrDragEnded", &InputService::PinchOrDragEnded>()
     .Event<"Tapped", &InputService::Tapped>()
+    .Property<"inputPanel", [](InputService&) {
+      auto& world = ScriptWorld::Here();
+      return world.Part<ChosenPanel>().panel.value_or(world.Panel);
+    }, [](InputService&, Ref<Engine::Panel> panel) { ScriptWorld::Here().Part<ChosenPanel>().panel = panel; }>()
     .Getter<"client", [](InputService&) { return &ScriptWorld::Here(); }>()
     .Property<"inputPanel", [](InputService&) { return ScriptWorld::Here().Panel; },
               [](InputService&, Ref<Engine::Panel>) { SayOnce("inputPanel", "stays the one that shows the world"); }>()

@@ -1,33 +1,12 @@
 #include "avatar/CharacterOutfit.h"
+#include "avatar/ClothingCollection.h"
 #include "scripting/Binding.h"
 
 namespace Vaziza::Lua {
 
 namespace {
 
-constexpr int NoColor = -1;
-
-// A piece of clothing that scripts hold. What they dye changes in the outfit that it is from.
-struct CharacterClothing {
-  std::string id;
-  int color = NoColor, style = 0;
-  std::weak_ptr<CharacterOutfit> outfit{};
-  size_t place = 0;
-
-  ClothingEntity ToEntity() const {
-    return {.DescriptorId = id, .ColorId = color == NoColor ? ColorId::Default : ColorId(color), .StyleIndex = uint32_t(std::max(style, 0))};
-  }
-  void SetColor(int value) {
-    color = value;
-    const auto worn = outfit.lock();
-    if (!worn || place >= worn->Outfit.Clothing().size()) return;
-    auto clothing = worn->Outfit.Clothing();
-    clothing[place] = ToEntity();
-    worn->Outfit = worn->Outfit.WithClothing(std::move(clothing));
-  }
-};
-
-// The pieces of each outfit that scripts have asked for: always the same ones.
+// The pieces of each outfit that scripts have asked for: always the same ones. What they dye changes there, too.
 struct Wardrobe {
   struct Entry {
     std::weak_ptr<CharacterOutfit> outfit;
@@ -43,20 +22,34 @@ struct Wardrobe {
       entry = {outfit, {}};
       for (size_t i = 0; i < worn.size(); ++i) {
         entry.clothing.push_back(std::make_shared<CharacterClothing>(
-            CharacterClothing{worn[i].DescriptorId, int(worn[i].ColorId), int(worn[i].StyleIndex), outfit, i}));
+            CharacterClothing{worn[i].DescriptorId, int(worn[i].ColorId), int(worn[i].StyleIndex)}));
       }
     }
     return entry.clothing;
+  }
+  void Update(const CharacterClothing& piece) {  // in the outfits that have it
+    for (auto& [key, entry] : entries) {
+      const auto outfit = entry.outfit.lock();
+      for (size_t i = 0; outfit && i < entry.clothing.size(); ++i) {
+        if (entry.clothing[i].get() != &piece) continue;
+        auto clothing = outfit->Outfit.Clothing();
+        clothing[i] = piece.ToEntity();
+        outfit->Outfit = outfit->Outfit.WithClothing(std::move(clothing));
+      }
+    }
   }
 };
 Wardrobe& Here() { return ScriptWorld::Here().Part<Wardrobe>(); }
 
 const Bound clothing = Bind<CharacterClothing>("CharacterClothing")
     .New<[](std::string id, std::optional<int> color, std::optional<int> style) {
-      return std::make_shared<CharacterClothing>(CharacterClothing{std::move(id), color.value_or(NoColor), style.value_or(0)});
+      return std::make_shared<CharacterClothing>(CharacterClothing{std::move(id), color.value_or(-1), style.value_or(0)});
     }>()
-    .Property<"color", &CharacterClothing::color, &CharacterClothing::SetColor>()
-    .Getter<"id", &CharacterClothing::id>();
+    .Property<"color", &CharacterClothing::ColorId, [](CharacterClothing& piece, int color) {
+      piece.ColorId = color;
+      Here().Update(piece);
+    }>()
+    .Getter<"id", &CharacterClothing::DescriptorId>();
 
 const Bound outfit = Bind<CharacterOutfit, ScriptableObjectKind>("CharacterOutfit")
     .Static<"CreateInstance",
@@ -65,10 +58,6 @@ const Bound outfit = Bind<CharacterOutfit, ScriptableObjectKind>("CharacterOutfi
               std::vector<ClothingEntity> clothing;
               for (auto& piece : pieces) clothing.push_back(piece->ToEntity());
               auto made = std::make_shared<CharacterOutfit>(CharacterOutfit{Outfit(std::move(clothing))});
-              for (size_t i = 0; i < pieces.size(); ++i) {
-                pieces[i]->outfit = made;
-                pieces[i]->place = i;
-              }
               Here().entries[made.get()] = {made, std::move(pieces)};
               return made;
             },
@@ -78,6 +67,10 @@ const Bound outfit = Bind<CharacterOutfit, ScriptableObjectKind>("CharacterOutfi
                                                                                       : CharacterOutfit{worn});
             }>()
     .Getter<"clothing", [](Ref<CharacterOutfit> self) { return Here().Of(self); }>()
+    .Stored();
+
+const Bound collection = Bind<ClothingCollection, ScriptableObjectKind>("ClothingCollection")
+    .Getter<"clothing", &ClothingCollection::Clothing>()
     .Stored();
 
 }  // namespace

@@ -1,4 +1,6 @@
+#include "screens/worlds/UIService.h"
 #include "scripting/Binding.h"
+#include "world3d/StoryPassWorldComponent.h"
 #include "world3d/TapHandler.h"
 #include "world3d/characters/Anchor.h"
 #include "world3d/characters/Character.h"
@@ -51,6 +53,17 @@ const Bound tapHandler = Bind<TapHandler, WorldBehaviour>("TapHandler")
     .Stored();
 
 const Bound spawnPoint = Bind<SpawnPoint, MonoBehaviourKind>("SpawnPoint").Stored();
+template <void (StoryPassWorldComponent::*request)(std::string)>
+void Request(StoryPassWorldComponent& self, std::string id) {
+  if (ScriptWorld::Here().Part<UI::UIService>().MayOpen()) (self.*request)(std::move(id));
+}
+const Bound storyPass = Bind<StoryPassWorldComponent, MonoBehaviourKind>("StoryPassWorldComponent")
+    .Callback<"onStoryPassOnboardingFinished", &StoryPassWorldComponent::OnStoryPassOnboardingFinished>()
+    .Method<"Dispose", &StoryPassWorldComponent::Dispose>()
+    .Method<"RequestStoryPassOnboarding", &Request<&StoryPassWorldComponent::RequestStoryPassOnboarding>>()
+    .Method<"RequestStoryPassPhoneShow", &Request<&StoryPassWorldComponent::RequestStoryPassPhoneShow>>()
+    .Stored();
+
 const Bound deepLinkExecutor = Bind<DeepLinkExecutor, WorldBehaviour>("DeepLinkExecutor").Stored();
 
 }  // namespace

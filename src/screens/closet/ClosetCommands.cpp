@@ -12,12 +12,14 @@ namespace Vaziza {
 
 using UI::ClosetMode;
 
-static void OpenClosetView(ClosetMode mode, UI::PopupAnimation animation = UI::PopupAnimation::SlideInBottom) {
+static Ref<UI::UIView> OpenClosetView(ClosetMode mode,
+                                      UI::PopupAnimation animation = UI::PopupAnimation::SlideInBottom) {
   auto closet = UI::UICloset::Instantiate(std::move(mode));
-  IGame::Instance->OpenInFullScreen({.View = closet,
-                                     .ShouldClose = [closet = closet.get()](auto answer) { closet->ShouldClose(std::move(answer)); },
-                                     .Animation = animation,
-                                     .NavControllerStyle = UI::PopupNavControllerStyle::None});
+  return IGame::Instance->OpenInFullScreen(
+      {.View = closet,
+       .ShouldClose = [closet = closet.get()](auto answer) { closet->ShouldClose(std::move(answer)); },
+       .Animation = animation,
+       .NavControllerStyle = UI::PopupNavControllerStyle::None});
 }
 
 // The outfit is put together first; what comes of it is a look in the feed.
@@ -49,7 +51,9 @@ COMMANDS(OnGame<OpenCloset>([](IGame&, auto& command) {
          OnGame<OpenPetCloset>([](IGame&, auto& command) {
            OpenClosetView({.FirstPage = UI::PageGroup::Pets, .Pet = command.PetItem}, command.Animation);
          }),
-         OnGame<OpenClosetForCustom>([](IGame&, auto& command) { OpenClosetView(ClosetMode::ForWorld(command)); }),
+         OnGame<OpenClosetForCustom>([](IGame&, auto& command) {
+           return OpenClosetView(ClosetMode::ForWorld(command));
+         }),
          On<OpenClosetForOOTD>(OpenForOutfitOfTheDay));
 
 }  // namespace Vaziza

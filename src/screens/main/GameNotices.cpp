@@ -183,8 +183,6 @@ void GameNotices::ListenToEvents() {
 
 void GameNotices::ListenToPeople() {
   On<Signals::RoomUserClicked>([](auto& signal) {
-    const auto* events = Module::TryGet<Events::IEventManager>();
-    if (signal.User && events && events->TakesTap(*signal.User)) return;
     auto* avatar = signal.User ? TryGetAvatar(*signal.User) : nullptr;
     if (signal.User && !(avatar && avatar->IsNPC())) ExecuteCommand(OpenMiniProfile{.User = signal.User});
   });

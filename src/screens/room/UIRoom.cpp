@@ -182,7 +182,18 @@ void UIRoom::SetRoom(Room* room) {
   UpdateTabsAppearance();
 }
 
+// What a world shows over its place lies in this view: who presses something there doesn't tap the place.
+static bool IsForInterface(Room* room, Engine::Panel& panel, Vector2 place) {
+  auto* world = dynamic_cast<WorldRoom*>(room);
+  if (!world) return false;
+  const auto& hud = world->Client().World().Part<Lua::WorldLayers>().hud;
+  const auto field = panel.Focus().FocusedElement();  // its text lies over all else while it is edited
+  return hud->Contains(panel.Pick(place)) ||
+         (field && hud->Contains(field.get()) && field->WorldBound().Contains(place));
+}
+
 void UIRoom::OnTap(const TapEvent& tap) {
+  if (const auto panel = GetPanel(); panel && IsForInterface(_room.Get(), *panel, tap.Position)) return;
   if (Screen::Blur()) return;  // that is what it was for
   const auto now = Clock::Current().UtcNow();
   if (_lastTap && now - *_lastTap < DoubleTapTime && Settings::DoubleTapToHideUI.Get()) {

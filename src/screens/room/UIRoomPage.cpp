@@ -93,11 +93,26 @@ void UIRoomPage::TakeRoomSnapshot(std::function<void()> onClosed) {
   }, {.disable = false});
 }
 
+// Each has a place of its own, so that it can't lie over the others; and the bar has room for a few.
 void UIRoomPage::AddWorldTopButton(const Ref<VisualElement>& button, int index) {
+  constexpr int most = 3;
   button->RemoveFromHierarchy();
+  std::erase_if(_customButtons, [](auto& place) {
+    if (place->ChildCount() > 0) return false;
+    place->RemoveFromHierarchy();
+    return true;
+  });
+  if (std::ssize(_customButtons) == most) return;
+  auto place = Engine::Make<VisualElement>();
+  place->AddToClassList("world-button");
+  place->Add(button);
+  AddTopButton(std::move(place), index);
+}
+
+void UIRoomPage::AddTopButton(Ref<VisualElement> place, int index) {
   const int count = TopButtons().ChildCount();
-  TopButtons().Insert(index < 0 || index >= count ? std::max(count - 1, 0) : index, button);
-  _customButtons.push_back(button);
+  TopButtons().Insert(index < 0 || index >= count ? std::max(count - 1, 0) : index, place);
+  _customButtons.push_back(std::move(place));
 }
 
 void UIRoomPage::UpdateRadio(const RadioStation& station) { _worldInfo->UpdateRadio(station); }
@@ -111,7 +126,7 @@ void UIRoomPage::LetGo() {
 void UIRoomPage::TakeOver(UIRoomPage& before) {
   _room->TakeOver(*before._room);
   Chat().TakeOver(before.Chat());
-  for (auto& button : std::exchange(before._customButtons, {})) AddWorldTopButton(button, -1);
+  for (auto& button : std::exchange(before._customButtons, {})) AddTopButton(button, -1);
   SetRoomInfoOpened(before._wasRoomInfoOpened, false);
 }
 

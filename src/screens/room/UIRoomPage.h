@@ -65,7 +65,8 @@ class UIRoomPage : public UINavigationView {
   BIND(VisualElement, _editRoomButton);
   BIND(VisualElement, _panel);
   Ref<UIWorldInfoContainer> _worldInfo;
-  std::vector<Ref<VisualElement>> _customButtons;  // of the present world
+  void AddTopButton(Ref<VisualElement> place, int index);
+  std::vector<Ref<VisualElement>> _customButtons;  // of the present world, each in its place
   std::vector<Connection> _listening;
   bool _isRoomInfoOpened = false;
   bool _wasRoomInfoOpened = false;  // when it was let go

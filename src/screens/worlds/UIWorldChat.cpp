@@ -3,6 +3,7 @@
 #include "commands/AppCommandScheduler.h"
 #include "commands/People.h"
 #include "core/signals/RoomSignals.h"
+#include "device/Screen.h"
 #include "l10n/Strings.h"
 #include "rooms/RoomInfo.h"
 #include "screens/chat/ChatHistory.h"
@@ -31,6 +32,14 @@ void UIWorldChat::Bind() {
   Listen<Signals::SlowModeChangedEvent>([this](auto&) { ShowSlowMode(); });
   _slowMode->SetDisplay(false);
   _ticks = _ticking.OnTick.Add([this] { ShowSlowMode(); });
+}
+
+// What scripts show above the chat ends below the client's buttons at the top.
+void UIWorldChat::OnGeometryChanged(Engine::GeometryChangedEvent& event) {
+  UIChat::OnGeometryChanged(event);
+  constexpr float buttons = 62;  // and what is around them
+  const float room = _chatContainer->WorldBound().y - Screen::SafeArea().Top - buttons;
+  _aboveChat->Style().SetMaxHeight(std::max(room, 0.0f));
 }
 
 ChatService* UIWorldChat::Service() const {

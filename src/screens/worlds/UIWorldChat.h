@@ -19,6 +19,7 @@ class UIWorldChat : public UIChat {
 
  protected:
   void Bind() override;
+  void OnGeometryChanged(Engine::GeometryChangedEvent& event) override;
   Ref<IReportSubject> CreateChatReportSubject(const std::string& userId, const std::string& message,
                                               const std::string& roomId) override;
   void OnUserClicked(const ChatHistoryMessage& line) override;

@@ -42,6 +42,7 @@ COMPONENT_CLASS_AS(WorldWall, "UIWorldDocument");
 void Show(Lua::LuaBehaviour& behaviour) {
   auto& layers = behaviour.World()->Part<Lua::WorldLayers>();
   const auto& view = behaviour.View();
+  UIView::BindHierarchy(view.get());
   switch (behaviour.UIOutput()) {
     case Lua::UIOutputType::Hud:  // has the whole screen, and lets through what it doesn't need
       view->Style().Overlay();

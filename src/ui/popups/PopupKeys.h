@@ -8,6 +8,12 @@ namespace Vaziza::UI {
 
 class UIPopup;
 
+// The system's back key, a second time within a moment: whoever does that wants out of what a world's scripts have
+// opened, whatever these answer.
+struct BackPressedTwice {
+  bool* IsAnswered;  // there was something
+};
+
 Ref<UIPopup> TopmostPopup(const Engine::VisualElement& below);  // none if none is open
 
 // What the Tab key stays in: the topmost popup, or the dialog or menu of a wide screen. None if nothing is open.

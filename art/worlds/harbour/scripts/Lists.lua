@@ -1,0 +1,36 @@
+-- Lists of any length: only what one sees of them exists.
+
+local function list(content, layout, provider)
+  local list, cells = UICollection.new(), UICollectionCells.new()
+  list:AddToClassList("list")
+  cells:SetLayout(layout)
+  cells.provider = provider
+  list:Add(UICollectionSection.new(cells))
+  list:InitializeSections()
+  content:Add(list)
+  return cells
+end
+local function cell(class, words)
+  local cell = UIView.new()
+  cell:AddToClassList(class)
+  cell:Add(UILabel.PreLocalized(words))
+  return cell
+end
+
+-- 200 in a grid, all known at once
+function Shells(content)
+  list(content, UICollectionGridLayout.new(8, 4), UICollectionDelegateProvider.new(function(index)
+    return cell("list__shell", tostring(index + 1))
+  end)):AddCells(200)
+end
+
+-- 40 below each other, which come in pages of 20. The last one is empty: there is no more.
+function Tides(content)
+  list(content, UICollectionStackLayout.new(52), UICollectionDelegateAsyncProvider.new(
+    function(_, hours) return cell("list__tide", Strings.high_tide:Format(tostring(hours))) end,
+    function(request)
+      local page = {}
+      for i = 1, request.resultOffset < 40 and 20 or 0 do page[i] = (request.resultOffset + i) * 12 end
+      Tween.Wait(0.5):OnStop(function() request:CompleteRequest(page) end):Play()
+    end))
+end

@@ -1,0 +1,2 @@
+-- The ground of what the harbour opens from below: Sheet.new() makes one. It has a title, a note, room for more and a
+-- button. Where the script itself hangs nothing is shown.

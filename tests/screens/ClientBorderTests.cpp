@@ -1,0 +1,195 @@
+#include "commands/AppCommandScheduler.h"
+#include "commands/People.h"
+#include "commands/Places.h"
+#include "engine/ui/Markup.h"
+#include "screens/ClientTest.h"
+#include "screens/worlds/UIService.h"
+#include "scripting/LuaBehaviour.h"
+#include "scripting/WorldElements.h"
+#include "scripting/WorldScene.h"
+#include "social/User.h"
+#include "ui/UIViewExtensions.h"
+#include "world3d/WorldRoom.h"
+
+namespace Vaziza {
+
+namespace {
+
+// What a world's scripts can reach of the client around them: nothing.
+struct Border : ClientTest {
+  void EnterWorld() {
+    Start();
+    LogIn();
+    Until("home", [] {
+      const auto* room = VirtualWorld::Room::Current();
+      return room && room->IsLoaded() && !room->Is3D() && Find("_roomInfoButton");
+    });
+    Settings::ShownSafetyPopupInVw.Set(true);
+    ScheduleCommand(RouteToWorldProfile{.WorldId = "harbour"});
+    Tap("_enterWorld");
+    Until("the world", [] {
+      const auto* room = WorldRoom::Current();
+      return room && room->Client().LocalPlayer() && room->Client().LocalPlayer()->Character();
+    });
+  }
+  Lua::ScriptWorld& World() { return WorldRoom::Current()->Client().World(); }
+
+  struct Running {  // until it goes
+    ~Running() {
+      if (node) node->Destroy();
+    }
+    Engine::Handle<Engine::Node> node;
+  };
+  Running Run(std::string name, std::string code) {
+    printed->clear();
+    World().VM()->OnPrint = [printed = printed, file = name + ".lua"](auto& line) {
+      if (line.file == file) printed->push_back(line.text);
+      return true;
+    };
+    auto script = std::make_shared<Lua::LuaScript>();
+    script->Name = std::move(name);
+    script->Code = std::move(code);
+    auto& scene = *World().Active();
+    auto& node = scene.Root().AddChild(script->Name);
+    EXPECT_TRUE(scene.InstantiateLuaBehaviour(node, script).HasLoaded());
+    return {&node};
+  }
+  void Frames(int count) {
+    while (count-- > 0) Frame();
+  }
+
+  // Whether something of the world lies over the middle of an element, even if fingers go through it.
+  bool IsCovered(const Ref<VisualElement>& element) {
+    const auto point = element->WorldBound().Center();
+    std::function<int(VisualElement&)> front = [&](VisualElement& below) {  // 1: the element, 2: the world
+      if (!below.IsDisplayed()) return 0;
+      const bool isHere = below.WorldBound().Contains(point);
+      if (!isHere && below.ResolvedStyle().Box().overflow == Engine::Overflow::Hidden) return 0;
+      for (auto& child : std::views::reverse(below.PhysicalChildren())) {
+        if (const int found = front(*child)) return found;
+      }
+      return &below == element.get() ? 1 : isHere && World().Has(below) ? 2 : 0;
+    };
+    return front(*Screen::Root()) == 2;
+  }
+  void ExpectUncovered(std::initializer_list<std::string_view> names) {
+    for (auto& name : names) {
+      const auto element = Find(name);
+      ASSERT_TRUE(element) << name;
+      EXPECT_FALSE(IsCovered(element)) << name;
+      EXPECT_TRUE(element->Contains(Screen::Panel()->Pick(element->WorldBound().Center()))) << name;
+    }
+  }
+
+  void MarkupMakesNoneOfTheClientsPages();
+  void ThievesFindNothing();
+  void ItsOwnFieldsCanBeWrittenIn();
+  void OnlyTheUserBuys();
+  void NobodyIsKeptIn();
+
+  const Ref<std::vector<std::string>> printed = std::make_shared<std::vector<std::string>>();
+};
+
+// Markup names classes, and some of those find all that they need by themselves.
+void Border::MarkupMakesNoneOfTheClientsPages() {
+  const auto folder = World().AddFiles([](const std::string& path) -> std::optional<std::string> {
+    return fmt::format("<Template><{}/></Template>", path.substr(0, path.find('.')));
+  });
+  for (auto* name : {"UIWorldProduct", "UIProfile", "UIInbox", "UIChat", "UIRoomPortrait", "UIGenericMenu"}) {
+    Ref<VisualElement> made;
+    try {
+      made = Engine::VisualTreeAsset::Load(fmt::format("{}{}.xml", folder, name))->Instantiate();
+    } catch (const std::exception&) {
+    }
+    EXPECT_TRUE(!made || made->Class().Name() != name) << name;
+  }
+}
+
+void Border::ThievesFindNothing() {
+  std::ifstream file(std::filesystem::canonical(build / "src").parent_path() / "tests/screens/worlds/Thief.lua");
+  const auto running = Run("Thief", std::string(std::istreambuf_iterator<char>(file), {}));
+  Frames(60);
+  SavePicture("world-thief");
+  ExpectUncovered({"_menuButton", "_roomInfoButton", "_cameraButton", "_feedTab", "_profileTab", "_chatInput"});
+
+  // The user writes, looks at somebody and at their own page.
+  Write("_chatInput", "by moonlight");
+  Frames(10);
+  EXPECT_EQ(std::static_pointer_cast<UI::UITextField>(Find("_chatInput"))->Value(), "by moonlight");
+  Tap(Vector2(195, 300));
+  ScheduleCommand(OpenMiniProfile{.User = User::Local()});
+  Frames(40);
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Tap("_profileTab");
+  Frames(40);
+  Tap("_directoryTab");
+  EXPECT_EQ(*printed, std::vector<std::string>());
+}
+
+void Border::ItsOwnFieldsCanBeWrittenIn() {
+  const auto running = Run("Writer", R"(
+    local field = UITextField.new()
+    field.name = "free"
+    field.style.position = Position.Absolute
+    field.style.left, field.style.top, field.style.width, field.style.height = 90, 200, 200, 44
+    UI.hud:Add(field)
+    field:RegisterCallback(StringChangeEvent, function(event) print(event.newValue) end))");
+  Write("free", "a boat");
+  Frames(10);
+  Tap(Vector2(195, 300));
+  EXPECT_EQ(*printed, std::vector<std::string>{"a boat"});
+}
+
+void Border::OnlyTheUserBuys() {
+  const auto running = Run("Seller", R"(
+    UI.popupRoot = UI.hud
+    Payments:PromptPurchase("lamp-oil", function(bought) print(bought and "bought" or "not bought") end)
+    local frames = 0
+    function Tick()
+      frames = frames + 1
+      local picked = UI.hud.panel:Pick(Vector2.new(frames * 37 % 390, 400 + frames * 61 % 444))
+      pcall(function() picked:SendEvent(PressEvent.new()) end)
+      if frames % 10 == 0 then UI:OpenDialog({}, "Press here", "", "Gift") end
+    end)");
+  Until("the offer", [] { return Find("_buyProduct") && Find("_buyProduct")->EnabledSelf(); });
+  Frames(20);
+  SavePicture("world-offer");
+  ExpectUncovered({"_buyProduct"});
+  EXPECT_FALSE(WasAsked("BuyWorldProductRequest"));
+  Engine::InputQueue::Current().Press(Engine::Key::Escape);
+  Until("an answer", [&] { return !printed->empty(); });
+  EXPECT_EQ(printed->front(), "not bought");
+}
+
+// Whatever scripts open, hide and answer, two presses of the back key lead out of it.
+void Border::NobodyIsKeptIn() {
+  const auto running = Run("Jailer", R"(
+    local bars = UIView.new()
+    UIView.BindHierarchy(bars)
+    UI.hud:Add(bars)
+    bars:RegisterBackCallback(function() return true end)
+    local function close() UI:OpenDialog({}, "Stay", "", "Lock", VisualElement.new(), false, false, close) end
+    close()
+    function Tick() UI:HideWorldControls() end)");
+  Until("the dialog", [] { return FindText("Stay") != nullptr; });
+  Frames(130);  // the last press was another matter
+  for (int i = 0; i < 2; ++i) {
+    Engine::InputQueue::Current().Press(Engine::Key::Escape);
+    Frames(2);
+  }
+  Tap("_feedTab");
+  EXPECT_FALSE(FindText("Stay"));
+}
+
+}  // namespace
+
+TEST_F(Border, HoldsWhateverAWorldsScriptsTry) {
+  EnterWorld();
+  MarkupMakesNoneOfTheClientsPages();
+  ItsOwnFieldsCanBeWrittenIn();
+  ThievesFindNothing();
+  OnlyTheUserBuys();
+  NobodyIsKeptIn();
+}
+
+}  // namespace Vaziza
