@@ -6,6 +6,7 @@
 #include "core/tween/TweenStyle.h"
 #include "device/Screen.h"
 #include "l10n/RightToLeft.h"
+#include "screens/chat/UIChat.h"
 #include "screens/season/CurrentSeason.h"
 #include "screens/season/PhoneIntroduction.h"
 #include "screens/season/UIQuestProgress.h"
@@ -37,6 +38,9 @@ void UISeasonHudContainer::Bind() {
   _listening.push_back(Signal::AddListener<Signals::RoomUnloading>([this](auto&) {
     _talking.Cancel();
     Go(Stage::Away, false);
+  }));
+  _listening.push_back(Signal::AddListener<Signals::ChatUnfolded>([this](auto& chat) {
+    EnableInClassList("season-hud-container--aside", chat.IsUnfolded);
   }));
 }
 
