@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "core/ObjectId.h"
+#include "engine/Random.h"
 #include "loopback/Pages.h"
 
 namespace Vaziza::Loopback {
@@ -16,6 +17,10 @@ namespace {
 constexpr int Price = 200;  // in gold
 constexpr std::string_view Reader = "ffffffffffffffffffffffff";  // stands for whoever reads the town's files
 
+int64_t SecondsSinceEpoch() {
+  return std::chrono::floor<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
+}
+
 fbs::crew::CrewRank RankNamed(const std::string& name) {
   for (auto rank : fbs::crew::EnumValuesCrewRank()) {
     if (name == EnumNameCrewRank(rank)) return rank;
@@ -25,7 +30,7 @@ fbs::crew::CrewRank RankNamed(const std::string& name) {
 
 }  // namespace
 
-Crews::Crews(Server& server, const Rooms& rooms) : _server(server) {
+Crews::Crews(Server& server, const Rooms& rooms, Town town) : _server(server), _town(std::move(town)) {
   auto all = Json::parse(rooms.Read("town", "crews.json"));
   JsonTables::Refresh(all);
   CompleteAddresses(all, server);
@@ -80,23 +85,35 @@ void Crews::Crew::Put(const std::string& userId, Rank rank) {
   else if (rank != Rank::NONE) (rank == Rank::Invited ? invited : requests).push_back(userId);
 }
 
-void Crews::Settle() {
-  std::erase_if(_standings, [this](auto& standing) {
-    const auto* account = _server.FindAccount(&Account::username, standing.username);
-    if (account) std::ranges::find(_crews, standing.crewId, &Crew::Id)->Put(account->id, standing.rank);
-    return account != nullptr;
-  });
+Crews::Team Crews::Crew::AsTeam() const {
+  Team team{.crew = record["crew"], .members = {}};
+  team.crew["num_members"] = members.size() + size_t(others);
+  for (auto& [id, rank] : members) team.members.insert(id);
+  return team;
+}
+
+void Crews::Welcome(const Account& account) {
+  for (auto& standing : _standings) {
+    if (standing.username != account.username || !account.record.empty()) continue;
+    auto& crew = *std::ranges::find(_crews, standing.crewId, &Crew::Id);
+    crew.Put(account.id, standing.rank);
+    if (standing.rank >= Rank::Member) _town.hearTeam(crew.AsTeam());
+  }
+}
+
+std::vector<Crews::Team> Crews::Teams() const {
+  std::vector<Team> teams;
+  for (auto& each : _crews) teams.push_back(each.AsTeam());
+  return teams;
 }
 
 Crews::Crew& Crews::Find(const flatbuffers::String* id) {
-  Settle();
   const auto found = std::ranges::find(_crews, GetString(id), &Crew::Id);
   if (found == _crews.end()) throw Refusal{"There is no such crew"};
   return *found;
 }
 
 Crews::Crew* Crews::CrewOf(const Account& account) {
-  Settle();
   const auto own = std::ranges::find_if(_crews, [&](auto& each) { return each.RankOf(account.id) >= Rank::Member; });
   return own == _crews.end() ? nullptr : &*own;
 }
@@ -117,11 +134,22 @@ void Crews::Tell(const std::string& userId) {
   });
 }
 
+void Crews::Tell(const Crew& crew, const std::string& userId) {
+  _town.hearTeam(crew.AsTeam());
+  Tell(userId);
+}
+
+void Crews::TellOfRequests(const Crew& crew) {
+  for (auto& [id, rank] : crew.members) {
+    if (rank >= Rank::Senior) Tell(id);
+  }
+}
+
 void Crews::SetRank(Account& account, const std::string& rank) {
   auto* own = CrewOf(account);
   if (!own) throw Error("There is no crew");
   own->Put(account.id, RankNamed(rank));
-  Tell(account.id);
+  Tell(*own, account.id);
 }
 
 void Crews::LetAsk(const Account& account) {
@@ -130,16 +158,14 @@ void Crews::LetAsk(const Account& account) {
   for (auto& [id, rank] : _crews.front().members) {
     if (own->RankOf(id) != Rank::NONE) continue;
     own->Put(id, Rank::Requested);
-    return;
+    return TellOfRequests(*own);
   }
 }
 
 // --- As somebody sees them
 
 flatbuffers::Offset<fbs::crew::Crew> Crews::Write(Call& call, const Crew& crew) {
-  Json about = crew.record["crew"];
-  about["num_members"] = crew.members.size() + size_t(crew.others);
-  return call.Embed<fbs::crew::Crew>(_tables.Write("fbs.crew.Crew", about));
+  return call.Embed<fbs::crew::Crew>(_tables.Write("fbs.crew.Crew", crew.AsTeam().crew));
 }
 
 flatbuffers::Offset<fbs::crew::CrewProfile> Crews::WriteProfile(Call& call, const Crew& crew) {
@@ -177,7 +203,6 @@ void Crews::AnswerQuestions() {
     return crew::CreateGetCrewProfileResponse(call.out, wanted ? WriteProfile(call, *wanted) : 0);
   });
   _server.Answer([this](Call& call, const crew::FindCrewsRequest& request) {
-    Settle();
     const auto wanted = ToLower(GetString(request.name()));
     call.ObeyWord(wanted);
     std::vector<flatbuffers::Offset<fbs::crew::CrewProfile>> found;
@@ -209,6 +234,33 @@ void Crews::AnswerQuestions() {
   });
 }
 
+// --- Those who live here
+
+void Crews::LetJoin(double after, const std::string& crewId, const std::string& personId) {
+  _town.later(after, [=, this] {
+    auto* person = _server.FindAccount(&Account::id, personId);
+    const auto* other = person ? CrewOf(*person) : nullptr;
+    if (!person || person->record.empty() || (other && other->RankOf(personId) > Rank::Member)) return;  // they are needed there
+    if (other) _server.Do(*person, [](Call& call) { return crew::CreateQuitCrewRequest(call.out); });
+    _server.Do(*person, [&](Call& call) { return crew::CreateJoinCrewRequest(call.out, call.Text(crewId)); });
+  });
+}
+
+void Crews::LetAnswer(const std::string& crewId, const std::string& userId) {
+  _town.later(8, [=, this] {
+    const auto found = std::ranges::find(_crews, crewId, &Crew::Id);
+    if (found == _crews.end() || found->RankOf(userId) != Rank::Requested) return;
+    for (auto& [id, rank] : found->members) {
+      auto* leader = rank >= Rank::Senior ? _server.FindAccount(&Account::id, id) : nullptr;
+      if (!leader || leader->record.empty()) continue;
+      _server.Do(*leader, [&](Call& call) {
+        return crew::CreateSetMemberStatusRequest(call.out, call.Text(userId), Rank::Member);
+      });
+      return;
+    }
+  });
+}
+
 // --- Coming, going, rising
 
 void Crews::AnswerMembers() {
@@ -221,7 +273,12 @@ void Crews::AnswerMembers() {
     if (count >= about.value("max_members", 50)) throw Refusal{"This crew is full"};
     const bool isIn = about.value("open", false) || wanted.RankOf(id) == Rank::Invited;
     wanted.Put(id, isIn ? Rank::Member : Rank::Requested);
-    if (isIn) Tell(id);
+    if (isIn) {
+      Tell(wanted, id);
+    } else {
+      TellOfRequests(wanted);
+      LetAnswer(wanted.Id(), id);
+    }
     return crew::CreateJoinCrewResponse(call.out, isIn ? Write(call, wanted) : 0);
   });
   _server.Answer([this](Call& call, const crew::QuitCrewRequest&) {
@@ -230,13 +287,14 @@ void Crews::AnswerMembers() {
     const auto founders = std::ranges::count(own.members, Rank::Founder, [](auto& member) { return member.second; });
     if (own.RankOf(id) == Rank::Founder && founders == 1) return crew::CreateQuitCrewResponse(call.out, true);
     own.Forget(id);
-    Tell(id);
+    Tell(own, id);
     return crew::CreateQuitCrewResponse(call.out, false);
   });
   _server.Answer([this](Call& call, const crew::SendCrewInvitationRequest& request) {
     auto& own = OwnCrew(*call.account, Rank::Senior);
     const auto& guest = call.Find(request.user_id());
     if (own.RankOf(guest.id) == Rank::NONE) own.Put(guest.id, Rank::Invited);
+    LetJoin(10, own.Id(), guest.id);
     return crew::CreateSendCrewInvitationResponse(call.out);
   });
   _server.Answer([this](Call& call, const crew::CancelCrewInviteRequest& request) {
@@ -253,7 +311,7 @@ void Crews::AnswerMembers() {
     }
     if (before < Rank::Member && request.rank() >= Rank::Member && CrewOf(who)) throw Refusal{"They have found another crew"};
     own.Put(who.id, request.rank());
-    Tell(who.id);
+    Tell(own, who.id);
     return crew::CreateSetMemberStatusResponse(call.out);
   });
 }
@@ -274,42 +332,84 @@ void Crews::AnswerChanges() {
     call.ObeyWord(GetString(request.name()));
     if (CrewOf(*call.account)) throw Refusal{"You are in a crew already"};
     Exchange(*call.account, "founded a crew", {.pays = {{Goods::Type::Gold, Price}}});
-    const auto now = std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch());
     Crew made{.record = {{"crew", {{"id", ObjectId::GenerateNewId().ToString()}, {"max_members", 50}}},
-                         {"created_at", now.count()}}};
+                         {"created_at", SecondsSinceEpoch()}}};
     Change(made.record, request.name(), request.description(), request.open(),
            _tables.Read(request.flag(), "fbs.crew.CrewFlag"));
     made.Put(call.account->id, Rank::Founder);
     for (auto& each : _crews) each.Forget(call.account->id);
     _crews.push_front(std::move(made));
-    Tell(call.account->id);
+    Tell(_crews.front(), call.account->id);
+    auto curious = _town.people;
+    std::erase_if(curious, [this](auto& id) {
+      return std::ranges::any_of(_crews, [&](auto& each) { return each.RankOf(id) > Rank::Member; });
+    });
+    for (size_t i = 0; i < std::min<size_t>(2, curious.size()); ++i) {
+      std::swap(curious[i], curious[i + size_t(Engine::RandomIndex(curious.size() - i))]);
+      LetJoin(25 * double(i + 1), _crews.front().Id(), curious[i]);
+    }
     const auto written = Write(call, _crews.front());
     return crew::CreateCreateCrewResponse(call.out, written, call.Wallet());
   });
   _server.Answer([this](Call& call, const crew::UpdateCrewRequest& request) {
     call.ObeyWord(GetString(request.name()));
-    Change(OwnCrew(*call.account, Rank::Admin).record, request.name(), request.description(), request.open(),
+    auto& own = OwnCrew(*call.account, Rank::Admin);
+    Change(own.record, request.name(), request.description(), request.open(),
            _tables.Read(request.flag(), "fbs.crew.CrewFlag"));
+    for (auto& [id, rank] : own.members) Tell(own, id);
     return crew::CreateUpdateCrewResponse(call.out);
   });
   _server.Answer([this](Call& call, const crew::DisbandCrewRequest&) {
     const auto id = OwnCrew(*call.account, Rank::Founder).Id();
     const auto gone = std::ranges::find(_crews, id, &Crew::Id);
     const auto members = gone->members;
+    _town.hearTeam({.crew = gone->record["crew"], .members = {}});
     _crews.erase(gone);
     for (auto& member : members) Tell(member.first);
     return crew::CreateDisbandCrewResponse(call.out);
   });
 }
 
-// --- How they did in events: each member half as well as the one before
+// --- How they did in events
+
+void Crews::Note(const std::string& crewId, Json result, const std::map<std::string, int64_t>& tickets) {
+  auto& results = std::ranges::find(_crews, crewId, &Crew::Id)->results;
+  for (auto it = results.begin(); it != results.end();) {  // the same event comes again
+    it = (*it)["event_id"] == result["event_id"] ? results.erase(it) : std::next(it);
+  }
+  result["ended_at"] = SecondsSinceEpoch();
+  result["by_member"] = tickets;
+  results.insert(results.begin(), std::move(result));
+}
+
+// Of the town's past only the sum is known: each member was half as good as the one before.
+std::vector<std::pair<std::string, uint64_t>> Crews::ShareOut(const Crew& crew, const Json& result) {
+  std::vector<std::pair<std::string, uint64_t>> shares;
+  if (result.contains("by_member")) {
+    for (auto& [id, tickets] : result["by_member"].items()) shares.emplace_back(id, tickets);
+    std::ranges::stable_sort(shares, std::greater(), &std::pair<std::string, uint64_t>::second);
+    return shares;
+  }
+  auto left = result.value("tickets", uint64_t(0));
+  for (auto& [id, rank] : crew.members) {
+    if (left == 0) break;
+    shares.emplace_back(id, (left + 1) / 2);
+    left /= 2;
+  }
+  return shares;
+}
+
+static nlohmann::json AsSeen(nlohmann::json result) {
+  if (result.contains("ended_at")) result["event_ends_in"] = result["ended_at"].get<int64_t>() - SecondsSinceEpoch();
+  return result;
+}
 
 void Crews::AnswerEvents() {
   _server.Answer([this](Call& call, const events::GetCrewRecentEventPerformanceRequest& request) {
     std::vector<flatbuffers::Offset<events::CrewEventResult>> results;
     for (auto& result : Find(request.crew_id()).results) {
       results.push_back(call.Embed<events::CrewEventResult>(
-          _tables.Write("fbs.networking.socket.events.CrewEventResult", result)));
+          _tables.Write("fbs.networking.socket.events.CrewEventResult", AsSeen(result))));
     }
     return events::CreateGetCrewRecentEventPerformanceResponse(call.out, call.out.CreateVector(results));
   });
@@ -320,17 +420,15 @@ void Crews::AnswerEvents() {
     if (result == found.results.end()) throw Refusal{"There was no such event"};
     std::vector<std::string> ids;
     std::vector<uint64_t> tickets;
-    auto left = result->value("tickets", uint64_t(0));
-    for (auto& [id, rank] : found.members) {
-      if (request.last_member_id() || left == 0 || !_server.FindAccount(&Account::id, id)) continue;
+    for (auto& [id, count] : ShareOut(found, *result)) {
+      if (request.last_member_id() || !_server.FindAccount(&Account::id, id)) continue;
       ids.push_back(id);
-      tickets.push_back((left + 1) / 2);
-      left /= 2;
+      tickets.push_back(count);
     }
     const auto users = call.out.CreateVector(WriteUsers(call, ids));
     const auto counts = call.out.CreateVector(tickets);
     const auto title = call.Text(result->value("event_title", "")), picture = call.Text(result->value("icon_url", ""));
-    const int end = result->value("event_ends_in", 0), start = end - 7 * 24 * 3600;
+    const int end = AsSeen(*result).value("event_ends_in", 0), start = end - 7 * 24 * 3600;
     return events::CreateGetCrewEventDetailsResponse(call.out, title, start, end, picture, 0, users, counts);
   });
 }

@@ -6,9 +6,23 @@ namespace Vaziza::Loopback {
 // The town's crews, who is in them and who would like to be: art/town/crews.json. Their rooms are in Places.h.
 class Crews {
  public:
-  Crews(Server& server, const Rooms& rooms);
+  struct Team {
+    nlohmann::json crew;  // an fbs.crew.Crew
+    std::set<std::string> members;
+    std::string Id() const { return crew["id"]; }
+  };
+  struct Town {
+    std::function<void(const Team& team)> hearTeam;  // that is another one now; without members: it is no more
+    std::function<void(double seconds, std::function<void()> action)> later;
+    std::vector<std::string> people;  // who live here: their ids
+  };
+  Crews(Server& server, const Rooms& rooms, Town town);
+  void Welcome(const Account& account);  // some are in one from the beginning
   void SetRank(Account& account, const std::string& rank);  // in their crew; NONE: they are sent out
   void LetAsk(const Account& account);                      // somebody would like to be in their crew
+  std::vector<Team> Teams() const;
+  // What one did in an event that is over: an fbs.networking.socket.events.CrewEventResult, and the tickets of its members.
+  void Note(const std::string& crewId, nlohmann::json result, const std::map<std::string, int64_t>& tickets);
 
  private:
   using Json = nlohmann::json;
@@ -20,6 +34,7 @@ class Crews {
     int others = 0;  // who count, but whom nobody has met
     Json results = Json::array();
     std::string Id() const { return record["crew"]["id"]; }
+    Team AsTeam() const;
     Rank RankOf(const std::string& userId) const;
     void Forget(const std::string& userId);  // in whichever way they stand to it
     void Put(const std::string& userId, Rank rank);
@@ -28,19 +43,25 @@ class Crews {
   Crew& Find(const flatbuffers::String* id);
   Crew* CrewOf(const Account& account);  // none: they are in none
   Crew& OwnCrew(const Account& account, Rank atLeast);
-  void Settle();  // those of whom the town says how they stand, once they have an account
   flatbuffers::Offset<fbs::crew::Crew> Write(Call& call, const Crew& crew);
   flatbuffers::Offset<fbs::crew::CrewProfile> WriteProfile(Call& call, const Crew& crew);
   std::vector<flatbuffers::Offset<fbs::user::User>> WriteUsers(Call& call, std::span<const std::string> ids);
-  void Tell(const std::string& userId);  // which crew they are in now, and as what
+  void Tell(const std::string& userId);                    // which crew they are in now, and as what
+  void Tell(const Crew& crew, const std::string& userId);  // the same, where something has changed between them
+  void TellOfRequests(const Crew& crew);                   // those who may let somebody in
+  // Those who live here come where they are asked to, and let others in. Two are curious about what is new.
+  void LetJoin(double after, const std::string& crewId, const std::string& personId);
+  void LetAnswer(const std::string& crewId, const std::string& userId);
   static void Change(Json& record, const flatbuffers::String* name, const flatbuffers::String* description, bool isOpen,
                      Json flag);
+  static std::vector<std::pair<std::string, uint64_t>> ShareOut(const Crew& crew, const Json& result);  // by member
   void AnswerQuestions();
   void AnswerMembers();
   void AnswerChanges();
   void AnswerEvents();
 
   Server& _server;
+  const Town _town;
   JsonTables _tables;
   std::deque<Crew> _crews;
   struct Standing {

@@ -9,6 +9,7 @@ namespace {
 
 constexpr auto EventTable = "fbs.events.Event", InfoTable = "fbs.events.EventInfo";
 constexpr size_t RanksPerPage = 50;
+constexpr auto EventDeed = "event", GuestDeed = "guest of the event";
 
 Goods Collectible(const std::string& id, int64_t amount = 1) { return {Goods::Type::Collectible, amount, id}; }
 Goods LuckyTokens(int64_t amount) { return {Goods::Type::LuckyTokens, amount}; }
@@ -20,7 +21,8 @@ int64_t SecondsTo(Clock::Utc time) {
 
 }  // namespace
 
-Events::Events(Server& server, const Rooms& rooms, Belongings& belongings) : _server(server), _belongings(belongings) {
+Events::Events(Server& server, const Rooms& rooms, Belongings& belongings, Crews& crews)
+    : _server(server), _belongings(belongings), _crews(crews) {
   _events = Json::parse(rooms.Read("town", "events.json"))["events"];
   CompleteAddresses(_events, server);
   for (auto& event : _events) {  // they are at somebody's place, which goes by its id
@@ -32,6 +34,11 @@ Events::Events(Server& server, const Rooms& rooms, Belongings& belongings) : _se
     const auto event = _running ? call.Embed<fbs::events::Event>(_tables.Write(EventTable, EventFor(*call.account))) : 0;
     return fbs::events::CreateEventSessionMetadata(call.out, event);
   });
+  server.LetHappen(EventDeed, [this](auto& kind) { SetRunning(kind); });
+  server.LetHappen(GuestDeed, [this](auto& id) {
+    auto* account = _server.FindAccount(&Account::id, id);
+    if (account && _running) Welcome(*account);
+  });
   AnswerReaders();
   AnswerBuyers();
   AnswerRoom();
@@ -39,21 +46,34 @@ Events::Events(Server& server, const Rooms& rooms, Belongings& belongings) : _se
 
 Events::~Events() {
   _server.BeginWith([](Call& call) { return fbs::events::CreateEventSessionMetadata(call.out); });
+  for (auto deed : {EventDeed, GuestDeed}) _server.LetHappen(deed, nullptr);
 }
 
 void Events::Begin(const std::string& kind) {
-  const auto found = std::ranges::find_if(_events, [&](auto& event) { return event["kind"] == kind; });
-  if (found == _events.end() && !kind.empty()) throw Refusal{"There is no such event"};
-  if (_running) RewardRanks();
-  _running = kind.empty() ? nullptr : &*found;
-  _since = Clock::Current().UtcNow();
-  _standings.clear();
+  _server.Happen(EventDeed, kind);
   for (auto* account : _server.SignedIn()) {
     _server.PushTo(*account, [&](Call& call) {
       const auto event = _running ? call.Embed<fbs::events::Event>(_tables.Write(EventTable, EventFor(*account))) : 0;
       return events::CreateEventUpdatedEvent(call.out, event);
     });
   }
+}
+
+void Events::Live() {
+  if (!_takeTurns) return;
+  const auto now = Clock::Current().UtcNow();
+  if (!_running && now >= _since + std::chrono::hours(1)) Begin(_events[_next % _events.size()]["kind"]);
+  else if (_running && SecondsTo(_since + std::chrono::seconds((*_running)[EventTable]["ends_in"])) == 0) Begin("");
+}
+
+void Events::SetRunning(const std::string& kind) {
+  const auto found = std::ranges::find_if(_events, [&](auto& event) { return event["kind"] == kind; });
+  if (found == _events.end() && !kind.empty()) throw Refusal{"There is no such event"};
+  if (_running && kind.empty()) RewardRanks();
+  _running = kind.empty() ? nullptr : &*found;
+  if (_running) _next = size_t(found - _events.begin()) + 1;
+  _since = Clock::Current().UtcNow();
+  _standings.clear();
 }
 
 // What somebody gets for a rank, or for so many tickets.
@@ -68,15 +88,31 @@ void Events::Reward(Account& account, const Json& tier, std::optional<int> ticke
   });
 }
 
+void Events::RewardRank(Account& account, const char* tiers, int64_t rank) {
+  for (auto& entry : Running()["tiers"].value(tiers, Json::array())) {
+    const auto& tier = entry["fbs.events.TierReward"];
+    if (rank >= tier["min"] && rank <= tier["max"]) Reward(account, tier, {});
+  }
+}
+
 void Events::RewardRanks() {
-  for (auto* account : _server.SignedIn()) {
-    const auto standing = _standings.find(account->id);
-    if (standing == _standings.end()) continue;
-    const int64_t rank = RankOf(*account, standing->second.tickets)["rank"];
-    for (auto& entry : Running()["tiers"].value("user", Json::array())) {
-      const auto& tier = entry["fbs.events.TierReward"];
-      if (rank >= tier["min"] && rank <= tier["max"]) Reward(*account, tier, {});
+  const auto ranks = CrewRanks();
+  for (auto& [id, standing] : _standings) {
+    auto* account = _server.FindAccount(&Account::id, id);
+    if (!account || standing.won == 0) continue;
+    RewardRank(*account, "user", RankOf(*account, standing.tickets)["rank"]);
+    if (const auto crew = CrewRankOf(*account); !crew.is_null()) RewardRank(*account, "crew", crew["rank"]);
+  }
+  const auto& event = Running()[EventTable];
+  const auto tickets = Tickets();
+  for (auto& team : _crews.Teams()) {
+    std::map<std::string, int64_t> shares;
+    for (auto& [id, count] : tickets) {
+      if (team.members.contains(id)) shares[id] = count;
     }
+    const auto rank = std::ranges::find_if(ranks, [&](auto& each) { return each["crew"]["id"] == team.Id(); });
+    _crews.Note(team.Id(), {{"event_id", event["event_id"]}, {"event_title", event["title"]}, {"rank", (*rank)["rank"]},
+                            {"tickets", (*rank)["tickets"]}, {"icon_url", event["hud_image_url"]}}, shares);
   }
 }
 
@@ -87,16 +123,18 @@ const nlohmann::json& Events::Running() const {
   return *_running;
 }
 
-const nlohmann::json& Events::Find(Call& call, const flatbuffers::String* id) const {
-  call.lasts = false;  // somebody has to order the event anew when the server starts again
+const nlohmann::json& Events::Find(const flatbuffers::String* id) const {
   if (Running()["key"] != GetString(id)) throw Refusal{"That event is over"};
   return *_running;
 }
 
 Events::Standing& Events::Of(Account& account) {
-  const auto [entry, isNew] = _standings.try_emplace(account.id);
-  auto& standing = entry->second;
-  if (!isNew) return standing;
+  if (!_standings.contains(account.id)) _server.Happen(GuestDeed, account.id);
+  return _standings.at(account.id);
+}
+
+void Events::Welcome(Account& account) {
+  auto& standing = _standings[account.id];
   const auto& event = Running()[EventTable];
   const auto& info = Running()[InfoTable];
   standing.tickets = info.value("current_tickets", 0);
@@ -112,7 +150,6 @@ Events::Standing& Events::Of(Account& account) {
   add(LuckyTokens(event["event_wallet"]["lucky_tokens"]));
   for (auto& item : event["collectibles"]) add(Collectible(item["id"], item.value("owned_amount", 0)));
   Exchange(account, "came to the event", start);
-  return standing;
 }
 
 nlohmann::json& Events::BoostOf(Standing& standing, int theme, bool isForEntry) const {
@@ -191,6 +228,39 @@ nlohmann::json Events::RankOf(Account& account, int64_t tickets) const {
           {"tickets", tickets}};
 }
 
+std::map<std::string, int64_t> Events::Tickets() const {
+  std::map<std::string, int64_t> tickets;
+  for (auto& rank : Running()["ranks"]) tickets[rank["user_id"]] = rank["tickets"];
+  for (auto& [id, standing] : _standings) tickets[id] = standing.tickets;
+  return tickets;
+}
+
+std::vector<nlohmann::json> Events::CrewRanks() const {
+  const auto tickets = Tickets();
+  std::vector<Json> ranks;
+  for (auto& team : _crews.Teams()) {
+    int64_t sum = 0;
+    for (auto& id : team.members) {
+      if (const auto found = tickets.find(id); found != tickets.end()) sum += found->second;
+    }
+    ranks.push_back({{"crew", team.crew}, {"tickets", sum}});
+  }
+  std::ranges::stable_sort(ranks, std::greater(), [](auto& each) { return each["tickets"].template get<int64_t>(); });
+  for (size_t i = 0; i < ranks.size(); ++i) {
+    const bool isTie = i > 0 && ranks[i]["tickets"] == ranks[i - 1]["tickets"];
+    ranks[i]["rank"] = isTie ? ranks[i - 1]["rank"] : Json(i + 1);
+  }
+  return ranks;
+}
+
+nlohmann::json Events::CrewRankOf(const Account& account) const {
+  const auto teams = _crews.Teams();
+  const auto own = std::ranges::find_if(teams, [&](auto& team) { return team.members.contains(account.id); });
+  if (own == teams.end()) return {};
+  const auto ranks = CrewRanks();
+  return *std::ranges::find_if(ranks, [&](auto& each) { return each["crew"]["id"] == own->Id(); });
+}
+
 nlohmann::json Events::InfoFor(Account& account) {
   const auto& standing = Of(account);
   auto info = Running()[InfoTable];
@@ -200,6 +270,15 @@ nlohmann::json Events::InfoFor(Account& account) {
   if (standing.entryTickets > 0) info["current_entry_rank"] = RankOf(account, standing.entryTickets)["rank"];
   if (info.contains("crew_chest_cycle")) {
     auto& chest = info["crew_chest_cycle"];
+    int64_t progress = chest["progress"];
+    for (auto& team : _crews.Teams()) {
+      if (!team.members.contains(account.id)) continue;
+      for (auto& [id, each] : _standings) progress += team.members.contains(id) ? each.won : 0;
+    }
+    chest["progress"] = progress;
+    for (auto& tier : chest["tiers"]) {
+      if (tier["state"] == "Normal" && tier["requirement"] <= progress) tier["state"] = "ReadyToClaim";
+    }
     chest["ends_in"] = Now({{"ends_in", chest["ends_in"]}})["ends_in"];
     for (int tier : standing.claimed) chest["tiers"][size_t(tier)]["state"] = "Claimed";
   }
@@ -210,31 +289,35 @@ nlohmann::json Events::InfoFor(Account& account) {
 
 void Events::AnswerReaders() {
   _server.Answer([this](Call& call, const events::GetEventInfoRequest& request) {
-    Find(call, request.event_id());
+    Find(request.event_id());
     return Tell<events::GetEventInfoResponse>(call, {{"event_info", InfoFor(*call.account)}});
   });
   _server.Answer([this](Call& call, const events::GetLocalRanksRequest& request) {
-    const bool hasLooks = Find(call, request.event_id())["kind"] == "style";
+    const bool hasLooks = Find(request.event_id())["kind"] == "style";
     const auto& standing = Of(*call.account);
     Json ranks{{"user", RankOf(*call.account, standing.tickets)}};
     if (hasLooks && standing.entryTickets > 0) ranks["entry"] = RankOf(*call.account, standing.entryTickets);
+    if (auto crew = CrewRankOf(*call.account); !crew.is_null()) ranks["crew"] = std::move(crew);
     return Tell<events::GetLocalRanksResponse>(call, ranks);
   });
   _server.Answer([this](Call& call, const events::GetTierRewardsRequestV2& request) {
-    const auto& event = Find(call, request.event_id());
+    const auto& event = Find(request.event_id());
     const char* const names[] = {"participation", "user", "crew", "entry"};
     const bool isEntry = request.tier_type() == fbs::events::TierType::Entry;
+    const bool isCrew = request.tier_type() == fbs::events::TierType::Crew;
     const auto& standing = Of(*call.account);
-    const int64_t tickets = isEntry ? standing.entryTickets : standing.tickets;
-    const int64_t rank = RankOf(*call.account, tickets)["rank"];
+    auto own = isCrew ? CrewRankOf(*call.account) : RankOf(*call.account, isEntry ? standing.entryTickets : standing.tickets);
+    if (own.is_null()) own = Json::object();
+    const int64_t tickets = own.value("tickets", int64_t(0)), rank = own.value("rank", int64_t(0));
+    const auto ranks = isCrew ? Json(CrewRanks()) : event["ranks"];
     Json answer{{"rank", rank}, {"tickets", tickets}, {"rewards", Json::array()}};
     for (auto& tier : event["tiers"].value(names[size_t(request.tier_type())], Json::array())) {
       const auto& reward = answer["rewards"].emplace_back(tier["fbs.events.TierReward"]);
       // Up to the next one: so many tickets, or as many as whoever holds its last place.
       int64_t needed = reward["min"];
       if (request.tier_type() != fbs::events::TierType::Participation) {
-        const size_t last = std::min(reward["max"].get<size_t>(), event["ranks"].size());
-        needed = rank > reward["max"] && last > 0 ? event["ranks"][last - 1]["tickets"].get<int64_t>() + 1 : 0;
+        const size_t last = std::min(reward["max"].get<size_t>(), ranks.size());
+        needed = rank > reward["max"] && last > 0 ? ranks[last - 1]["tickets"].get<int64_t>() + 1 : 0;
       }
       const int64_t missing = needed - tickets;
       if (missing > 0 && (!answer.contains("tickets_to_next") || answer["tickets_to_next"] > missing)) {
@@ -244,18 +327,23 @@ void Events::AnswerReaders() {
     return Tell<events::GetTierRewardsResponseV2>(call, answer);
   });
   _server.Answer([this](Call& call, const events::GetLeaderboardRequestV2& request) {
-    const auto& event = Find(call, request.event_id());
+    const auto& event = Find(request.event_id());
     const auto& standing = Of(*call.account);
-    Json page{{"ranks", Json::array()}, {"local_rank", RankOf(*call.account, standing.tickets)}};
     const size_t first = request.page() * RanksPerPage;
-    for (auto& rank : event["ranks"]) {  // crews have none yet
-      const size_t place = rank["rank"];
+    const auto isOnPage = [&](const Json& rank) { return rank["rank"] >= first && rank["rank"] < first + RanksPerPage; };
+    if (request.type() == fbs::events::LeaderboardType::Crew) {
+      Json page{{"ranks", Json::array()}};
+      if (auto own = CrewRankOf(*call.account); !own.is_null()) page["local_rank"] = std::move(own);
+      std::ranges::copy_if(CrewRanks(), std::back_inserter(page["ranks"].get_ref<Json::array_t&>()), isOnPage);
+      return Tell<events::GetLeaderboardResponseV2>(call, page);
+    }
+    Json page{{"ranks", Json::array()}, {"local_rank", RankOf(*call.account, standing.tickets)}};
+    for (auto& rank : event["ranks"]) {
       const std::string id = rank["user_id"];
       auto* account = _server.FindAccount(&Account::id, id);
-      const bool isThere = place >= first && place < first + RanksPerPage && account;
-      if (!isThere || request.type() == fbs::events::LeaderboardType::Crew) continue;
+      if (!account || !isOnPage(rank)) continue;
       auto row = RankOf(*account, rank["tickets"]);
-      row["rank"] = place;
+      row["rank"] = rank["rank"];
       page["ranks"].push_back(std::move(row));
     }
     return Tell<events::GetLeaderboardResponseV2>(call, page);
@@ -266,7 +354,7 @@ void Events::AnswerReaders() {
 
 void Events::AnswerBuyers() {
   const auto buy = [this](Call& call, const auto& request, bool isForEntry) {
-    Find(call, request.event_id());
+    Find(request.event_id());
     auto& boost = BoostOf(Of(*call.account), request.theme_ix(), isForEntry);
     const int have = boost.value("num_increments", 0), steps = request.num_increments();
     if (boost.is_null() || steps < 1 || have + steps > boost.value("max_increments", 0)) throw Refusal{"There is no more"};
@@ -287,13 +375,13 @@ void Events::AnswerBuyers() {
     return Tell<events::style::IncrementEntryLuckyTokenBoostResponse>(call, buy(call, request, true));
   });
   _server.Answer([this](Call& call, const events::style::SubmitOutfitRequest& request) {
-    Find(call, request.event_id());
+    Find(request.event_id());
     auto look = _tables.Read(&request, "fbs.networking.socket.events.style.SubmitOutfitRequest");
     Of(*call.account).submitted[request.theme_ix()] = std::move(look["outfit"]);
     return events::style::CreateSubmitOutfitResponse(call.out);
   });
   _server.Answer([this](Call& call, const events::RefillEnergyRequest& request) {
-    Find(call, request.event_id());
+    Find(request.event_id());
     const auto id = GetString(request.collectible_id());
     if (!id.starts_with("energy_refill_")) throw Refusal{"That doesn't help"};
     auto& standing = Of(*call.account);
@@ -304,7 +392,7 @@ void Events::AnswerBuyers() {
     return Tell<events::RefillEnergyResponse>(call, {{"energy", EnergyOf(standing)}});
   });
   _server.Answer([this](Call& call, const events::StartPartyTimeRequest& request) {
-    const auto& items = Find(call, request.event_id())[EventTable]["collectibles"];
+    const auto& items = Find(request.event_id())[EventTable]["collectibles"];
     const auto id = GetString(request.collectible_id());
     const auto item = std::ranges::find_if(items, [&](auto& each) { return each["id"] == id; });
     if (item == items.end() || !item->contains("party_time_duration")) throw Refusal{"That doesn't help"};
@@ -320,7 +408,7 @@ void Events::AnswerBuyers() {
     return events::CreateStartPartyTimeResponse(call.out);
   });
   _server.Answer([this](Call& call, const events::ClaimCrewChestCycleTierRequest& request) {
-    Find(call, request.event_id());
+    Find(request.event_id());
     const auto info = InfoFor(*call.account);
     const auto tiers = info.value(Json::json_pointer("/crew_chest_cycle/tiers"), Json::array());
     const size_t index = request.tier_ix();

@@ -1,20 +1,25 @@
 #pragma once
 #include "loopback/Belongings.h"
+#include "loopback/Crews.h"
 
 namespace Vaziza::Loopback {
 
-// The event that runs in the town, and how accounts stand in it: art/town/events.json. None does until somebody orders it
-// (loopback/Orders.h). What they have for it lies among their belongings.
+// The event that runs in the town, and how accounts and crews stand in it: art/town/events.json. None does until somebody
+// orders it (loopback/Orders.h), or they take turns. What accounts have for it lies among their belongings.
 class Events {
  public:
-  Events(Server& server, const Rooms& rooms, Belongings& belongings);
+  Events(Server& server, const Rooms& rooms, Belongings& belongings, Crews& crews);
   ~Events();
-  void Begin(const std::string& kind);  // "style", "prank", "donate" or "studio"; empty: none. Everybody hears of it
+  // "style", "prank", "donate" or "studio", in the place of what runs; empty: that is over, and whoever took part is
+  // rewarded. Everybody hears of it.
+  void Begin(const std::string& kind);
+  void TakeTurns() { _takeTurns = true; }  // an hour after one has ended the next begins
+  void Live();
 
  private:
   using Json = nlohmann::json;
   struct Standing {
-    int64_t tickets = 0, entryTickets = 0;
+    int64_t tickets = 0, entryTickets = 0, won = 0;   // the last of the first, since the event began
     int energy = 0;                                   // when it was counted
     Clock::Utc energySince{}, partyEndsAt{};
     float partyBonus = 0;
@@ -27,8 +32,10 @@ class Events {
     std::array<int, 3> given{};  // by track
     bool hasBonus = false;
   };
-  const Json& Running() const;  // refuses if nothing runs
-  const Json& Find(Call& call, const flatbuffers::String* id) const;
+  void SetRunning(const std::string& kind);
+  void Welcome(Account& account);  // who comes for the first time
+  const Json& Running() const;     // refuses if nothing runs
+  const Json& Find(const flatbuffers::String* id) const;
   Standing& Of(Account& account);
   Json& BoostOf(Standing& standing, int theme, bool isForEntry) const;
   int CountEnergy(const Standing& standing) const;
@@ -37,12 +44,16 @@ class Events {
   Json EventFor(Account& account);
   Json InfoFor(Account& account);
   Json RankOf(Account& account, int64_t tickets) const;
+  std::map<std::string, int64_t> Tickets() const;  // by who has some
+  std::vector<Json> CrewRanks() const;             // an fbs.events.Rank each, the best first
+  Json CrewRankOf(const Account& account) const;   // null: they are in none
   Json Now(Json value) const;  // as much later as the event is old
 
   void UseEnergy(Account& account);
   int RunningTheme() const;  // refuses if none runs
   double BoostOf(Account& account);
   void Reward(Account& account, const Json& tier, std::optional<int> tickets);
+  void RewardRank(Account& account, const char* tiers, int64_t rank);
   void RewardRanks();
   Json Win(Account& account, double base, std::optional<double> boost, int times = 1);
   Json RoomFor(Account& account);
@@ -61,10 +72,13 @@ class Events {
 
   Server& _server;
   Belongings& _belongings;
+  Crews& _crews;
   JsonTables _tables;
   Json _events;
   const Json* _running = nullptr;
-  Clock::Utc _since{};
+  Clock::Utc _since{};     // that one runs, or none
+  size_t _next = 0;        // whose turn it is
+  bool _takeTurns = false;
   std::map<std::string, Standing> _standings{};  // by account, in the running event
 };
 

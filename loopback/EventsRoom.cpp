@@ -80,6 +80,7 @@ nlohmann::json Events::Win(Account& account, double base, std::optional<double> 
     if (standing.tickets < needed && standing.tickets + won >= needed) Reward(account, tier, int(needed));
   }
   standing.tickets += won;
+  standing.won += won;
   const int64_t rank = RankOf(account, standing.tickets)["rank"];
   return {{"tickets_won", won}, {"tickets", standing.tickets}, {"rank", rank}, {"ranks_advanced", before - rank},
           {"event_wallet", WalletOf(account)}};
@@ -132,13 +133,12 @@ nlohmann::json Events::OrderOf(Account& account, int track) {
 
 void Events::AnswerRoom() {
   _server.Answer([this](Call& call, const events::GetEventRoomInfoRequest& request) {
-    call.lasts = false;
     if (Running()[EventTable].value("room_codename", "") != GetString(request.code_name())) throw Refusal{"Nothing goes on there"};
     return Tell<events::GetEventRoomInfoResponse>(call, {{"event_room_info", RoomFor(*call.account)}});
   });
   _server.Answer([this](Call& call, const events::prank::PrankRequest& request) {
     using enum events::prank::PrankHelperType;
-    const auto& event = Find(call, request.event_id());
+    const auto& event = Find(request.event_id());
     auto& standing = Of(*call.account);
     const auto& stages = event[RoomTable]["content"]["stage_tickets"];
     const int stage = standing.stage.value_or(event[RoomTable]["content"]["stage_ix"].get<int>());
@@ -163,7 +163,7 @@ void Events::AnswerRoom() {
     return Tell<events::prank::PrankResponse>(call, answer);
   });
   _server.Answer([this](Call& call, const events::donate::DonateRequest& request) {
-    const auto& event = Find(call, request.event_id());
+    const auto& event = Find(request.event_id());
     auto& standing = Of(*call.account);
     const int track = int(request.track());
     const bool isBonus = track == 2;
@@ -195,7 +195,7 @@ void Events::AnswerRoom() {
     return Tell<events::donate::DonateResponse>(call, answer);
   });
   _server.Answer([this](Call& call, const events::donate::ScavengeRequest& request) {
-    const auto& event = Find(call, request.event_id());
+    const auto& event = Find(request.event_id());
     UseEnergy(*call.account);
     const std::string id = OrderOf(*call.account, Engine::RandomIndex(2))["collectible_id"];
     const int count = 1 + Engine::RandomIndex(2);
@@ -208,11 +208,11 @@ void Events::AnswerRoom() {
                {"event_wallet", WalletOf(*call.account)}});
   });
   _server.Answer([this](Call& call, const events::style::GetContestantsRequest& request) {
-    Find(call, request.event_id());
+    Find(request.event_id());
     return Tell<events::style::GetContestantsResponse>(call, PairOf(Of(*call.account).votes));
   });
   _server.Answer([this](Call& call, const events::style::JudgeContestantsRequest& request) {
-    const auto& event = Find(call, request.event_id());
+    const auto& event = Find(request.event_id());
     auto& standing = Of(*call.account);
     if (event["kind"] != "style") throw Refusal{"Nobody can be voted on"};
     const auto& pair = event["votes"][size_t(standing.votes) % event["votes"].size()];

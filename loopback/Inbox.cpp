@@ -106,14 +106,10 @@ void Inbox::Welcome(const Account& account) {
 
 // --- Conversations as one of their readers sees them
 
-Inbox::Conversation& Inbox::Begin(const Account& account, std::set<std::string> members, const std::string& crewId) {
-  const auto known = AllOf(account, [&](auto& each, auto&) {
-    return crewId.empty()
-               ? each.HasMembers(members)
-               : each.Is("Crew") && each.record.contains("crew") && each.record["crew"].value("id", "") == crewId;
-  });
+Inbox::Conversation& Inbox::Begin(const Account& account, std::set<std::string> members) {
+  const auto known = AllOf(account, [&](auto& each, auto&) { return each.HasMembers(members); });
   const bool isDirect = members.size() == 2;
-  if (!known.empty() && (isDirect || !crewId.empty())) return *known.front();
+  if (!known.empty() && isDirect) return *known.front();
   auto& made = _conversations.emplace_back();
   made.record = {{"id", ObjectId::GenerateNewId().ToString()}, {"type", isDirect ? "Direct" : "Group"}};
   if (!isDirect) made.record["owner_id"] = account.id;
@@ -125,12 +121,32 @@ Inbox::Conversation& Inbox::Begin(const Account& account, std::set<std::string> 
   return made;
 }
 
+void Inbox::KeepCrew(const json& crew, const std::set<std::string>& members) {
+  const std::string id = crew.at("id");  // the conversation's, too
+  auto found = std::ranges::find(_conversations, id, &Conversation::Id);
+  if (members.empty()) {
+    if (found != _conversations.end()) _conversations.erase(found);
+    return;
+  }
+  if (found == _conversations.end()) {
+    _conversations.push_back({.record = {{"id", id}, {"type", "Crew"}}, .readers = {}, .messages = {}});
+    found = std::prev(_conversations.end());
+  }
+  found->record["crew"] = crew;
+  found->SetIds("member_ids", members);
+  std::erase_if(found->readers, [&](auto& reader) { return !members.contains(reader.first); });
+  for (auto& member : members) {
+    const auto* account = _server.FindAccount(&Account::id, member);
+    if (account && account->record.empty()) found->readers.try_emplace(member);
+  }
+}
+
 Inbox::Conversation& Inbox::Between(const std::string& userId, const std::string& otherId) {
   for (auto& id : {userId, otherId}) {  // what the town wrote to them is theirs, too
     if (const auto* account = _server.FindAccount(&Account::id, id); account && account->record.empty()) Welcome(*account);
   }
   const auto same = std::ranges::find_if(_conversations, [&](auto& each) { return each.HasMembers({userId, otherId}); });
-  return same != _conversations.end() ? *same : Begin(*_server.FindAccount(&Account::id, userId), {userId, otherId}, "");
+  return same != _conversations.end() ? *same : Begin(*_server.FindAccount(&Account::id, userId), {userId, otherId});
 }
 void Inbox::Say(const std::string& fromId, const std::string& toId, const std::string& text) {
   auto* writer = _server.FindAccount(&Account::id, fromId);
@@ -318,8 +334,7 @@ void Inbox::AnswerConversations() {
     members.insert(call.account->id);
     const auto crew = GetString(request.crew_id());
     const auto found = AllOf(*call.account, [&](auto& each, auto&) {
-      if (crew.empty()) return each.HasMembers(members);
-      return each.Is("Crew") && each.record.contains("crew") && each.record["crew"].value("id", "") == crew;
+      return crew.empty() ? each.HasMembers(members) : each.Id() == crew;
     });
     return inbox::CreateFindConversationResponse(call.out,
                                                  found.empty() ? 0 : Write(call, call.account->id, *found.front()));
@@ -330,7 +345,7 @@ void Inbox::AnswerConversations() {
     members.insert(call.account->id);
     const bool isLetter = members.size() == 2 && !call.account->record.empty();  // of somebody who lives here
     const auto& reader = *members.begin() == call.account->id ? *members.rbegin() : *members.begin();
-    auto& made = isLetter ? Between(call.account->id, reader) : Begin(*call.account, members, "");
+    auto& made = isLetter ? Between(call.account->id, reader) : Begin(*call.account, members);
     if (const auto text = GetString(request.message_content()); !text.empty()) {
       call.ObeyWord(text);
       Add(made, call.account->id, {{"content", text}, {"type", EnumNameMessageType(request.message_type())}});

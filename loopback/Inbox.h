@@ -25,6 +25,8 @@ class Inbox {
   };
   Inbox(Server& server, const Rooms& rooms, Talk talk);
   std::set<std::string> MembersOf(const std::string& conversationId);
+  // Those who are in a crew, an fbs.crew.Crew, talk in one conversation. Without members it is gone.
+  void KeepCrew(const nlohmann::json& crew, const std::set<std::string>& members);
   void BeginCall(const std::string& conversationId, const std::string& callId, const std::string& userId);
   void EndCall(const std::string& conversationId);
   std::string LastReadBy(const Account& account) { return _lastRead[account.id]; }  // empty: none
@@ -61,7 +63,7 @@ class Inbox {
   void Read(const Rooms& rooms);
   void Welcome(const Account& account);  // who comes for the first time
   Conversation& Between(const std::string& userId, const std::string& otherId);
-  Conversation& Begin(const Account& account, std::set<std::string> members, const std::string& crewId);
+  Conversation& Begin(const Account& account, std::set<std::string> members);
   Conversation& Find(const Account& account, const flatbuffers::String* id);
   Found FindMessage(const Account& account, const flatbuffers::String* id);
   std::vector<Conversation*> AllOf(const Account& account, const Filter& isWanted);  // the newest first

@@ -4,17 +4,17 @@
 namespace Vaziza::Loopback {
 
 // What the server remembers from one start to the next: a file with the requests that changed something, in the order in
-// which they were answered. The server goes through them again when it starts. Whoever adds an answer has nothing to do
-// for it, as docs/session.md says.
+// which they were answered, and what happened without one. The server goes through them again when it starts. Whoever
+// adds an answer has nothing to do for it, as docs/session.md says.
 class Memory {
  public:
-  enum class Kind { Http = -1, File = -2, Secrets = -3 };  // all others are the numbers of services
+  enum class Kind { Http = -1, File = -2, Secrets = -3, Deed = -4 };  // all others are the numbers of services
   struct Entry {
     int64_t at = 0;         // microseconds since 1970
     uint64_t chance = 0;    // from which its ids and dice followed
     int service = 0;        // or a Kind
     std::string who{};      // the account's id; empty: nobody had signed in
-    std::string name{};     // of the request; where a file lies
+    std::string name{};     // of the request, or of the deed; where a file lies
     std::string content{};
   };
 

@@ -135,7 +135,7 @@ std::span<const Orders::Order> Orders::All() {
          self.Push<user::invite::ReferralRewardClaimableEvent>(
              "fbs.networking.socket.user.invite.ReferralRewardClaimableEvent");
        }},
-      {"event", "[KIND]", "an event begins: style, prank, donate or studio; otherwise the one that runs is over",
+      {"event", "[KIND]", "an event begins: style, prank, donate or studio; otherwise the one that runs is over, with its rewards",
        [](Orders& self, auto& kind) { self.NeededTown().BeginEvent(kind); }},
       {"quest", "", "a request of the season is one step further",
        [](Orders& self, auto&) {

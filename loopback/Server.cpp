@@ -159,27 +159,46 @@ struct Server::State : std::enable_shared_from_this<State> {
     });
   }
 
+  // While it lives, all chance follows from it, and nothing that happens is remembered by itself: it comes again with what
+  // is kept of this moment.
+  struct Moment {
+    Moment(bool& flag, bool keeps) : isKept(flag) { isKept = keeps; }
+    ~Moment() { isKept = false; }
+    Memory::Entry Entry(int service, std::string who, std::string name, std::string content) const {
+      const auto at = std::chrono::duration_cast<std::chrono::microseconds>(time.time_since_epoch()).count();
+      return {at, seed, service, std::move(who), std::move(name), std::move(content)};
+    }
+
+    bool& isKept;
+    const uint64_t seed = [] {
+      std::random_device device;
+      return uint64_t(device()) << 32 | device();
+    }();
+    const Clock::Utc time = Clock::Current().UtcNow();
+    const Chance chance{seed, time};
+  };
+
+  void Happen(const std::string& name, const std::string& detail) {
+    const auto deed = deeds.at(name);
+    if (!memory || isKept) return deed(detail);
+    const Moment moment(isKept, true);
+    deed(detail);
+    memory->Add(moment.Entry(int(Memory::Kind::Deed), {}, name, detail));
+  }
+
   Content Run(int service, const Request& request, Call& call, std::string_view bytes) {
     received.push_back(request.name);
     auto found = handlers.find({service, request.tag});
     try {
       if (found == handlers.end()) throw Refusal{"The loopback server does not answer " + request.name};
-      // What comes of one that is remembered is not remembered by itself: it comes again.
-      const bool isOutermost = memory && !isKept;
-      if (!isOutermost) return found->second(call, request.content);
-      std::random_device device;
-      const uint64_t seed = uint64_t(device()) << 32 | device();
-      const auto time = Clock::Current().UtcNow();
-      const Chance chance(seed, time);
-      isKept = Memory::Lasts(request.name) && !Memory::HasSecrets(request.name);
-      const auto end = std::unique_ptr<bool, void (*)(bool*)>(&isKept, [](bool* kept) { *kept = false; });
-      const auto now = std::chrono::duration_cast<std::chrono::microseconds>(time.time_since_epoch());
+      if (!memory || isKept) return found->second(call, request.content);
+      const Moment moment(isKept, Memory::Lasts(request.name) && !Memory::HasSecrets(request.name));
       auto answer = found->second(call, request.content);
       const std::string who = call.account ? call.account->id : "";
       if (Memory::HasSecrets(request.name)) {
-        memory->Add({now.count(), seed, int(Memory::Kind::Secrets), who, "secrets", WriteSecrets(*call.account)});
+        memory->Add(moment.Entry(int(Memory::Kind::Secrets), who, "secrets", WriteSecrets(*call.account)));
       } else if (call.lasts.value_or(isKept)) {
-        memory->Add({now.count(), seed, service, who, request.name, std::string(bytes)});
+        memory->Add(moment.Entry(service, who, request.name, std::string(bytes)));
       }
       return answer;
     } catch (const Refusal& refusal) {
@@ -209,6 +228,8 @@ struct Server::State : std::enable_shared_from_this<State> {
       uploads[entry.name] = entry.content;
     } else if (entry.service == int(Memory::Kind::Secrets)) {
       if (who) ReadSecrets(*who, entry.content);
+    } else if (entry.service == int(Memory::Kind::Deed)) {
+      Happen(entry.name, entry.content);
     } else if (entry.service == OverHttp) {
       if (auto* message = Verify<http::HTTPRequest>(entry.content)) {
         Call call{owner};
@@ -419,7 +440,8 @@ struct Server::State : std::enable_shared_from_this<State> {
   std::map<std::string, std::string> uploads;  // by their paths
   bool refusesFile = false, isDeaf = false;
   std::unique_ptr<Memory> memory;
-  bool isKept = false;  // the request that is being answered
+  std::map<std::string, Deed> deeds;
+  bool isKept = false;  // what is happening
   bool isRemembering = false;
   std::string news;  // a post's id
   Filter filter;
@@ -648,6 +670,15 @@ void Server::Remember(std::unique_ptr<Memory> memory) {
   _state->received.clear();
   _state->isRemembering = false;
   _state->memory = std::move(memory);
+}
+void Server::LetHappen(std::string name, Deed deed) {
+  std::lock_guard guard(_state->lock);
+  if (deed) _state->deeds[std::move(name)] = std::move(deed);
+  else _state->deeds.erase(name);
+}
+void Server::Happen(const std::string& name, const std::string& detail) {
+  std::lock_guard guard(_state->lock);
+  _state->Happen(name, detail);
 }
 bool Server::IsRemembering() const { return _state->isRemembering; }
 

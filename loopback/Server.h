@@ -175,6 +175,10 @@ class Server {
     call.out.Finish(content.Finish());
     return Do(who, int(Service::type), call);
   }
+  // What happens without a request, and is remembered like one: Happen("event", "style") does what LetHappen said for it.
+  using Deed = std::function<void(const std::string& detail)>;
+  void LetHappen(std::string name, Deed deed);  // none: not any more
+  void Happen(const std::string& name, const std::string& detail);
   // Goes through all that the memory holds, as if it happened now, and adds to it from then on. All answers have to be
   // there. Meanwhile nobody is told of anything, and who would do something later has done it: IsRemembering.
   void Remember(std::unique_ptr<Memory> memory);

@@ -68,12 +68,14 @@ Town::Town(Server& server, std::filesystem::path content)
       .beginPass = [this](auto& account, auto& product) { return _seasons->BeginPass(account, product); }});
   _seasons.emplace(server, _rooms, *_belongings);
   _gifts.emplace(server, _rooms, *_belongings);
-  _events.emplace(server, _rooms, *_belongings);
   const auto later = [this](double seconds, std::function<void()> action) { Later(seconds, std::move(action)); };
+  Crews::Town crews{.hearTeam = [this](auto& team) { _inbox->KeepCrew(team.crew, team.members); }, .later = later, .people = {}};
+  for (auto& person : _people) crews.people.push_back(person.id);
+  _crews.emplace(server, _rooms, std::move(crews));
+  _events.emplace(server, _rooms, *_belongings, *_crews);
   _market.emplace(server, _rooms, *_belongings, later);
   _trades.emplace(server, _rooms, *_belongings, *_inbox, later);
   _machines.emplace(server, _rooms, *_belongings, DescribeToMachines());
-  _crews.emplace(server, _rooms);
   _worlds.emplace(server, _rooms.Pictures(), WorldCrowd::Talk{
       .answerOf = [this](const std::string& userId, const std::string& text, const std::deque<std::string>& said) {
         const auto* person = FindPerson(userId);
@@ -235,6 +237,7 @@ Town::Place& Town::FindPlace(const room::ConnectRoomRequest& request) {
 void Town::Welcome(Account& account) {
   _belongings->Welcome(account);
   if (account.isNew) _accounts->Add(account);
+  _crews->Welcome(account);
   const int64_t now = std::chrono::duration_cast<std::chrono::seconds>(Clock::Current().UtcNow().time_since_epoch()).count();
   if (account.isNew && std::stoll(account.id.substr(0, 8), nullptr, 16) + 5 > now) WriteToNewcomer(account);
   if (account.starterRoom.empty()) return;

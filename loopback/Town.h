@@ -39,6 +39,7 @@ class Town {
   void Ring(const Account& account);      // by somebody of the conversation that was read last
   void RemoveFromCall(const Account& account) { _calls->Remove(account); }
   void BeginEvent(const std::string& kind) { _events->Begin(kind); }  // empty: none runs any more
+  void LetEventsTakeTurns() { _events->TakeTurns(); }
   void LetSomebodySpin() { _machines->LetSomebodySpin(); }
   void EndSubscription(Account& account) { _shop->Expire(account); }
   void SetCrewRank(Account& account, const std::string& rank) { _crews->SetRank(account, rank); }
@@ -162,11 +163,11 @@ class Town {
   std::optional<Loopback::Seasons> _seasons;
   std::optional<Closet> _closet;
   std::optional<Gifts> _gifts;
+  std::optional<Crews> _crews;
   std::optional<Events> _events;
   std::optional<Market> _market;
   std::optional<Trades> _trades;
   std::optional<Machines> _machines;
-  std::optional<Crews> _crews;
   std::optional<Worlds> _worlds;
   std::vector<Plan> _plans;
   double _nextPost = 0;

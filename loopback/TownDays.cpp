@@ -50,6 +50,7 @@ void Town::Live() {
   for (auto& plan : due) Guarded(plan.action);
   if (now >= _nextPost && !_server.SignedIn().empty()) Publish();
   _seasons->Live();
+  _events->Live();
   for (auto& place : _places) {
     if (place.visitors.empty()) continue;
     if (now >= place.nextLine) Talk(place);

@@ -37,6 +37,7 @@ static int Run(std::map<std::string, std::string> options) {
     if (memory) {
       WelcomeOldNewcomers(server, std::filesystem::path(options["--memory"]).replace_filename("newcomers"));
       server.Remember(std::move(memory));
+      if (town) town->LetEventsTakeTurns();
     }
   });
   if (options.contains("--environments")) {

@@ -1,5 +1,9 @@
 #include "avatar/MoveAnimations.h"
 
+#include "avatar/CharacterAnimation.h"
+#include "avatar/CharacterAnimator.h"
+#include "avatar/CharacterRenderer.h"
+#include "avatar/CharacterRig.h"
 #include "avatar/CharacterSkeleton.h"
 #include "engine/scene/SceneCamera.h"
 
@@ -21,6 +25,15 @@ CharacterAnimationType MoveAnimation(MoveSpeed speed, Vector3 way, const Engine:
     case MoveSpeed::Jog: return choose(Jog, JogDiagonal, JogVertical);
     default: return choose(Run, RunDiagonal, RunVertical);
   }
+}
+
+std::optional<float> StepOfAnimation(const CharacterRig& rig, float seconds) {
+  const auto& animation = rig.Animation();
+  if (!animation || !animation->IsRootMotionEnabled()) return std::nullopt;
+  if (rig.Renderer().IsVisible()) return rig.Renderer().Animator().RootMotion();
+  const Vector2 way = animation->RootMotionExtents();  // nobody computes poses that can't be seen
+  const float duration = animation->Duration();
+  return duration > 0 ? std::abs(way.y - way.x) / duration * seconds : 0;
 }
 
 }  // namespace Vaziza

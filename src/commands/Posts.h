@@ -39,6 +39,7 @@ struct ReportPost {
 };
 struct ShowNotInterested {
   Ref<UserPost> Post;
+  bool IsOverStage = false;  // where the look has the whole page
 };
 struct UpdateCommentPinStatus {
   Ref<Vaziza::Comment> Comment;

@@ -1,10 +1,6 @@
 #pragma once
 #include "base/Clock.h"
 
-namespace Vaziza {
-class User;
-}
-
 namespace Vaziza::Events {
 
 class EventWallet;
@@ -29,7 +25,6 @@ class IEventManager {
   virtual void UpdateWallet(Ref<EventWallet>) {}  // as an answer of another service has it
   virtual Ref<const EventTheme> CurrentTheme() const { return nullptr; }  // none: nothing runs
   virtual bool IsBoostItem(std::string_view) const { return false; }      // brings more tickets now, and isn't sold
-  virtual bool TakesTap(const User&) const { return false; }   // on somebody who takes part in it
 };
 
 }  // namespace Vaziza::Events

@@ -7,7 +7,9 @@
 #include "core/Async.h"
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
+#include "items/BackpackManager.h"
 #include "items/ClothingItem.h"
+#include "items/GameItem.h"
 #include "items/IDescriptors.h"
 #include "items/InventoryManager.h"
 #include "items/Item.h"
@@ -185,10 +187,14 @@ Task<std::string> AccountOrders::KnowItems() {
   if (!User::Local()) co_return "[]";
   co_await Module::Get<InventoryManager>().WhenLoaded();
   std::vector<std::pair<std::string, int64_t>> counts;  // of all stacks, in the order in which they came
-  for (auto& item : *Module::Get<IInventoryManager>().Items()) {
-    const auto found = std::ranges::find(counts, item->DescriptorId(), &std::pair<std::string, int64_t>::first);
-    if (found == counts.end()) counts.emplace_back(item->DescriptorId(), item->Count());
-    else found->second += item->Count();
+  const auto add = [&](const std::string& id, int64_t count) {
+    const auto found = std::ranges::find(counts, id, &std::pair<std::string, int64_t>::first);
+    if (found == counts.end()) counts.emplace_back(id, count);
+    else found->second += count;
+  };
+  for (auto& item : *Module::Get<IInventoryManager>().Items()) add(item->DescriptorId(), item->Count());
+  for (auto& item : Module::Get<BackpackManager>().GetOwnedItems()) {  // lucky tokens are in the inventory, too
+    if (item->Type == fbs::item::GameItemType::Collectible) add(item->Id, item->Amount);
   }
   auto items = Json::array();
   for (auto& [id, count] : counts) items.push_back({{"item", id}, {"count", count}});

@@ -4,15 +4,21 @@
 
 #include "base/Json.h"
 #include "events/CrewChestCycle.h"
+#include "events/DonateResult.h"
 #include "events/EventInfo.h"
 #include "events/EventManager.h"
 #include "events/EventWallet.h"
+#include "events/PrankResult.h"
 #include "events/missions/MissionsManager.h"
 #include "events/season/Season.h"
 #include "events/season/SeasonPassManager.h"
 #include "events/season/SeasonQuest.h"
 #include "headless/GoodsOrders.h"
 #include "items/BackpackManager.h"
+#include "items/GameItem.h"
+#include "social/User.h"
+#include "world/IPlayer.h"
+#include "world/Room.h"
 
 namespace Vaziza {
 
@@ -122,7 +128,9 @@ Task<> BuyBoost(int32_t steps) {
   auto& events = RunningEvent();
   const auto theme = events.CurrentTheme();
   if (!theme || !theme->Ltb) throw Error("there is no boost now");
-  const auto before = theme->Ltb;
+  const auto& boost = *theme->Ltb;
+  if (steps > boost.MaxIncrements - boost.NumIncrements) throw Error("the boost can't go that high");
+  MustPay({CurrencyCost::CurrencyType::LuckyTokens, Saturate<int32_t>(double(steps) * boost.IncrementCost)});
   const auto after = co_await events.BuyBoostAsync(events.ActiveEvent()->EventId, theme->Index, steps, false);
   if (!after) throw Error("the boost has not changed");
 }
@@ -146,6 +154,74 @@ Task<> Refill(std::string itemId) {
   co_await events.RefillEnergyAsync(events.ActiveEvent()->EventId, itemId);
 }
 
+// --- In its room, where one acts by the signs over people
+
+using Events::DonateRoom;
+using Events::PrankRoom;
+
+// What goes on there may have begun a moment ago.
+template <class Kind>
+Task<const Kind*> RoomOf(EventManager& events) {
+  auto* room = VirtualWorld::Room::Current();
+  if (room && std::holds_alternative<std::monostate>(events.Room())) co_await room->HandlePostRoomJoinAsync();
+  const auto* kind = std::get_if<Kind>(&events.Room());
+  if (!kind) throw Error("the user is not in the room where that is done");
+  co_return kind;
+}
+
+void MustBeThere(const std::string& userId) {
+  auto* room = VirtualWorld::Room::Current();
+  const auto players = room ? room->Players() : std::vector<VirtualWorld::IPlayer*>();
+  const bool isThere = std::ranges::any_of(players, [&](auto* player) {
+    return !player->IsNPC() && !player->IsLocal() && player->User() && player->User()->Id == userId;
+  });
+  if (!isThere) throw Error("nobody like that is in this room");
+}
+
+void MustOwn(const std::string& collectibleId, int32_t amount) {
+  const auto item = BackpackManager::Instance()->GetCollectibleItem(collectibleId);
+  if (!item || item->Count() < amount) throw Error(fmt::format("the user has too few of {}", collectibleId));
+}
+
+Task<> Prank(EventOrders::Approach approach, std::string userId, std::string helperId) {
+  using enum EventManager::PrankHelper;
+  constexpr std::pair<std::string_view, EventManager::PrankHelper> helpers[] = {
+      {"", NONE}, {"stage_tickets_helper", TicketHelper}, {"stage_success_helper", SuccessHelper}};
+  const auto* helper = std::ranges::find(helpers, helperId, &std::pair<std::string_view, EventManager::PrankHelper>::first);
+  if (helper == std::end(helpers)) throw Error(fmt::format("{} doesn't help with pranks", helperId));
+  auto& events = RunningEvent();
+  const auto eventId = events.ActiveEvent()->EventId;
+  co_await RoomOf<PrankRoom>(events);
+  MustBeThere(userId);
+  MustHaveEnergy(events);
+  if (!helperId.empty()) MustOwn(helperId, 1);
+  co_await approach(userId);
+  co_await events.PrankAsync(eventId, userId, helper->second);
+}
+
+Task<> Donate(EventOrders::Approach approach, size_t track) {
+  auto& events = RunningEvent();
+  const auto eventId = events.ActiveEvent()->EventId;
+  const auto* room = co_await RoomOf<DonateRoom>(events);
+  if (track >= room->Stands.size() || !room->Stands[track].Order) throw Error("nobody there asks for anything");
+  const auto [botId, order] = room->Stands[track];
+  MustOwn(order->CollectibleId, order->Amount);
+  co_await approach(botId);
+  const auto given = std::make_shared<const GameItem>(GameItem{
+      .Id = order->CollectibleId, .Type = fbs::item::GameItemType::Collectible, .Amount = order->Amount});
+  co_await events.DonateAsync(eventId, Events::DonateTrack(track), EventManager::DonateHelper::NONE, given);
+}
+
+Task<> Scavenge(EventOrders::Approach approach, std::string userId) {
+  auto& events = RunningEvent();
+  const auto eventId = events.ActiveEvent()->EventId;
+  co_await RoomOf<DonateRoom>(events);
+  MustBeThere(userId);
+  MustHaveEnergy(events);
+  co_await approach(userId);
+  co_await events.ScavengeAsync(eventId, userId);
+}
+
 std::string KnowEvent() {
   const auto* events = EventManager::Instance();
   if (!events || !events->IsEventActive()) return "null";
@@ -155,9 +231,12 @@ std::string KnowEvent() {
 
 }  // namespace
 
-EventOrders::EventOrders(Changes& turns) : OrdersInTurn(turns) {
+EventOrders::EventOrders(Changes& turns, Approach approach) : OrdersInTurn(turns) {
   AddSeason();
   AddEvent();
+  Do("prank", [approach](auto words) { return Prank(approach, words.Given(0), words.At(1)); }, OrderScope::InRoom);
+  Do("donate", [approach](auto words) { return Donate(approach, words.Place(0)); }, OrderScope::InRoom);
+  Do("scavenge", [approach](auto words) { return Scavenge(approach, words.Given(0)); }, OrderScope::InRoom);
 }
 
 void EventOrders::AddSeason() {

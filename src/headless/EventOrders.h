@@ -6,7 +6,8 @@ namespace Vaziza {
 // The season, missions, and the event that runs.
 class EventOrders final : public OrdersInTurn {
  public:
-  explicit EventOrders(Changes& turns);
+  using Approach = std::function<Task<>(std::string userId)>;  // goes to somebody in the room
+  EventOrders(Changes& turns, Approach approach);
 
  private:
   void AddSeason();

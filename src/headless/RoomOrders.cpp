@@ -229,6 +229,19 @@ Task<> RoomOrders::Walk(Vector3 place) {
   if (Dot(way, way) > 0.25f) throw Error("something came between");
 }
 
+// As one goes to whoever has a sign over their head.
+Task<> RoomOrders::Approach(std::string userId) {
+  return _moving.InTurn("avatar", [userId]() -> Task<> {
+    auto& room = CurrentRoom();
+    auto* person = room.Entities().TryGet<Avatar2D>(ObjectId::FromText(userId));
+    if (!person) throw Error("that user is not in this room");
+    const auto isThere = std::make_shared<bool>();
+    if (!ControllerOf(room).Visit(*person, [=] { *isThere = true; })) throw Error("there is no way to that user");
+    co_await Settle();
+    if (!*isThere) throw Error("something came between");
+  });
+}
+
 Task<> RoomOrders::Sit(std::string furnitureId) {
   auto& room = CurrentRoom();
   const auto id = ObjectId::FromText(furnitureId);

@@ -16,6 +16,7 @@ class RoomOrders final : public Orders {
   RoomOrders();
   ~RoomOrders() override;
   Task<> Join(RoomAddress address);  // also of a world
+  Task<> Approach(std::string userId);
 
  private:
   struct Heard {

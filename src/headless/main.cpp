@@ -152,13 +152,13 @@ void Program::Run() {
   Engine::FrameLoop::Current().DrawEvery(std::numeric_limits<int>::max());
   Print("environment " + RemoteEnvironment::Current->Name());
   Listen();
-  auto rooms = std::make_unique<RoomOrders>();
-  _known.push_back(std::make_unique<WorldOrders>([&rooms = *rooms](RoomAddress address) { return rooms.Join(std::move(address)); }));
-  _known.push_back(std::move(rooms));
+  _known.push_back(std::make_unique<RoomOrders>());
+  auto& rooms = static_cast<RoomOrders&>(*_known.back());
+  _known.push_back(std::make_unique<WorldOrders>([&](RoomAddress address) { return rooms.Join(std::move(address)); }));
   _known.push_back(std::make_unique<AccountOrders>());
   _known.push_back(std::make_unique<GoodsOrders>(_turns));
   _known.push_back(std::make_unique<PeopleOrders>(_turns));
-  _known.push_back(std::make_unique<EventOrders>(_turns));
+  _known.push_back(std::make_unique<EventOrders>(_turns, [&](std::string userId) { return rooms.Approach(std::move(userId)); }));
   _known.push_back(std::make_unique<MachineOrders>(_turns));
   // What is under way is waited for, but not requests that wait for a connection that nobody will make.
   auto goesOn = [this] {

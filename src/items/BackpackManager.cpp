@@ -2,6 +2,7 @@
 
 #include "items/GameItem.h"
 #include "items/IInventoryManager.h"
+#include "l10n/Strings.h"
 
 namespace Vaziza {
 
@@ -67,7 +68,10 @@ std::vector<Ref<GameItem>> BackpackManager::GetOwnedItems() const {
   std::vector<Ref<GameItem>> items;
   auto* inventory = Module::TryGet<IInventoryManager>();
   const auto tokens = inventory ? inventory->Find(ItemKey::Make({CurrencyType::LuckyTokens})) : nullptr;
-  if (tokens) items.push_back(tokens->ToGameItem());
+  if (tokens) {
+    items.push_back(tokens->ToGameItem());
+    items.back()->Text = Strings::lucky_tokens;
+  }
   for (auto& collectible : _event.Collectibles) {
     if (collectible->Count() > 0) items.push_back(collectible->ToGameItem());
   }

@@ -3,6 +3,7 @@
 #include "core/Log.h"
 #include "core/signals/AppSignals.h"
 #include "device/Settings.h"
+#include "events/missions/MissionsManager.h"
 #include "net/ISession.h"
 #include "net/WireRead.h"
 #include "social/inbox/InboxSignals.h"
@@ -29,7 +30,7 @@ bool UnseenIndicators::HasNewShopItems() const {
 
 bool UnseenIndicators::HasNewHamburgerItems() const {
   return HasPaymentCardActivity() || NewDailyGifts || NewLuckyWheel || UnseenMyMarketplaceListings > 0 ||
-         HasClaimableReferralRewards();
+         UncollectedQuests > 0 || HasClaimableReferralRewards();
 }
 
 int UnseenIndicators::CountNewItems(const ShopTab& tab) const {
@@ -67,6 +68,11 @@ bool HadDailyReset(Clock::Utc lastVisited, int resetHour) {
 
 namespace {
 
+int CountUncollectedQuests() {
+  const auto* missions = MissionsManager::Instance();
+  return missions ? missions->CountUncollectedQuests() : 0;
+}
+
 UnseenIndicators Read(const user::GetUnseenIndicatorsResponse& response) {
   UnseenIndicators unseen{
       .UnreadConversations = response.num_unread_conversations(),
@@ -78,6 +84,7 @@ UnseenIndicators Read(const user::GetUnseenIndicatorsResponse& response) {
       .NewDailyGifts = HadDailyReset(Settings::LastVisitedDailyGifts.Get(), response.daily_gifts_reset_hour_utc()),
       .HasNewPaymentCard = response.has_new_payment_card(),
       .HasClaimablePaymentCard = response.has_claimable_payment_card(),
+      .UncollectedQuests = CountUncollectedQuests(),
       .UnclaimedReferralRewards = response.num_unclaimed_referral_rewards(),
       .HasSeenReferrals = Settings::SeenReferrals.Get(),
       .HasUnseenSeasonRequestItems = response.has_unseen_season_request_items(),
@@ -105,6 +112,7 @@ UnseenIndicatorsProperty Differences(const UnseenIndicators& a, const UnseenIndi
   compare(&U::UnseenMyMarketplaceListings, MarketplaceListings);
   compare(&U::NewLuckyWheel, LuckyWheel);
   compare(&U::NewDailyGifts, DailyGifts);
+  compare(&U::UncollectedQuests, DailyQuests);
   compare(&U::HasNewPaymentCard, HasNewPaymentCard);
   compare(&U::HasClaimablePaymentCard, HasClaimablePaymentCard);
   compare(&U::HasClaimableReferralRewards, HasClaimableReferralRewards);
@@ -156,6 +164,7 @@ Task<> UnseenIndicatorsManager::LoadAsync(Ref<AsyncContext>) {
   UpdateOn<ServerMessage<user::invite::ReferralRewardClaimableEvent>>([](auto& unseen, auto&) {
     ++unseen.UnclaimedReferralRewards;
   });
+  UpdateOn<Signals::MissionsUpdated>([](auto& unseen, auto&) { unseen.UncollectedQuests = CountUncollectedQuests(); });
   UpdateOn<ServerMessage<user::season::SeasonQuestUpdatedEvent>>([](auto& unseen, auto& message) {
     auto* quest = message.Content->quest();
     if (!quest || quest->progress_at() < quest->progress_max()) return;

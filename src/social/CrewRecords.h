@@ -52,8 +52,9 @@ struct CrewDataUpdatedSignal {
 struct CrewCreated {  // by the local user
   Ref<const Vaziza::Crew> Crew;
 };
-struct CrewLost {  // the local user was sent out of it, or it is no more
+struct CrewLost {  // the local user is in it no more
   Ref<const Vaziza::Crew> Crew;
+  bool IsOwnWish;  // otherwise they were sent out, or somebody else has disbanded it
 };
 }  // namespace Signals
 

@@ -25,6 +25,7 @@ struct UnseenIndicators {
   int UnseenMyMarketplaceListings = 0;
   bool NewLuckyWheel = false, NewDailyGifts = false;  // since they were last reset
   bool HasNewPaymentCard = false, HasClaimablePaymentCard = false;
+  int UncollectedQuests = 0;  // of missions
   int UnclaimedReferralRewards = 0;
   bool HasSeenReferrals = false;
   bool HasUnseenSeasonRequestItems = false, HasUnseenSeasonItems = false;

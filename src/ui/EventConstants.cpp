@@ -13,9 +13,7 @@ namespace {
 // The last slide leads to the questions that people ask.
 std::vector<EventHowToPlaySlide> MakeHints(std::string_view event, const std::array<LocalizedString, 3>& captions) {
   std::vector<EventHowToPlaySlide> slides;
-  for (size_t i = 0; i < captions.size(); ++i) {
-    slides.push_back({fmt::format("{}_event_hint_{}", event, i + 1), captions[i]});
-  }
+  for (auto& caption : captions) slides.push_back({caption});
   slides.back().SeeMoreLink = fmt::format("https://{}/events/{}-faq", LinkSettings::Current().webSiteHost, event);
   return slides;
 }

@@ -6,7 +6,6 @@
 namespace Vaziza::UI {
 
 struct EventHowToPlaySlide {
-  std::string ImageAddressable;
   LocalizedString Caption;
   std::string SeeMoreLink{};  // none: the empty text
 };

@@ -14,6 +14,7 @@
 #include "ui/images/UIImage.h"
 #include "world/Room.h"
 #include "world2d/RoomController2D.h"
+#include "world2d/characters/Avatar2D.h"
 
 namespace Vaziza::VirtualWorld {
 
@@ -59,7 +60,9 @@ void IndicatorBinding::Act(const Entity& entity) const {
 }
 
 void IndicatorBinding::OnDestroyed() {
-  if (auto element = std::exchange(_element, nullptr)) element->Dispose();
+  for (auto* shown : {&_element, &_status}) {
+    if (auto element = std::exchange(*shown, nullptr)) element->Dispose();
+  }
 }
 
 // --- Which sign
@@ -102,7 +105,32 @@ void IndicatorManager::RemoveIndicator(Entity& entity) {
   auto* binding = entity.Owner().Get<IndicatorBinding>();
   if (!binding) return;
   binding->_sign = {};
-  binding->OnDestroyed();
+  if (auto element = std::exchange(binding->_element, nullptr)) element->Dispose();
+}
+
+void IndicatorManager::SetStatusIndicator(Entity& entity, PlayerStatus status) {
+  constexpr std::pair<PlayerStatus, const char*> icons[] = {
+      {PlayerStatus::Typing, "icon-message"}, {PlayerStatus::Voice, "icon-voice"}, {PlayerStatus::AFK, "icon-clock"}};
+  auto& binding = entity.Owner().GetOrAdd<IndicatorBinding>();
+  if (auto element = std::exchange(binding._status, nullptr)) element->Dispose();
+  const auto* icon = std::ranges::find(icons, status, &std::pair<PlayerStatus, const char*>::first);
+  if (!_world || icon == std::end(icons)) return;
+  auto sign = Engine::Make<Engine::VisualElement>();
+  sign->AddToClassList("room-status");
+  sign->SetPicking(Engine::PickingMode::Ignore);
+  auto picture = Engine::Make<Engine::VisualElement>();
+  picture->AddToClassList("icon");
+  picture->AddToClassList(icon->second);
+  sign->Add(picture);
+  binding._status = _world->AddElement(sign, &entity.IndicatorTransform(), {.Pivot = {0.5f, 1}});
+}
+
+// Who types or speaks is shown beside what they say.
+void IndicatorManager::ShowIfAway(IPlayer* player) {
+  auto* avatar = dynamic_cast<Avatar2D*>(player);
+  const auto* binding = avatar ? avatar->Owner().Get<IndicatorBinding>() : nullptr;
+  const bool isAway = avatar && avatar->Status() == PlayerStatus::AFK;
+  if (isAway || (binding && binding->_status)) SetStatusIndicator(*avatar, isAway ? PlayerStatus::AFK : PlayerStatus::None);
 }
 
 void IndicatorManager::Show(Entity& entity, IndicatorBinding::Sign sign, std::function<void()> open) {
@@ -142,6 +170,8 @@ Task<> IndicatorManager::LoadAsync(Ref<AsyncContext>) {
   _world = UI::UIWorld::Instantiate(false, true, true);
   _world->AddStyleSheet(Engine::StyleSheet::Load("src/ui/IndicatorManager.css"));
   ListenWhileLoaded<Signals::RoomUnloaded>([this](auto&) { _world->SetRoom(nullptr); });
+  ListenWhileLoaded<Signals::PlayerJoinedRoom>([this](auto& signal) { ShowIfAway(signal.Player); });
+  ListenWhileLoaded<Signals::PlayerStatusChanged>([this](auto& signal) { ShowIfAway(signal.Player); });
   co_return;
 }
 
@@ -158,6 +188,7 @@ void IndicatorManager::SetContainer(Room& room, const Ref<Engine::VisualElement>
   if (!container) return;
   _world->SetRoom(&room);
   container->Add(_world);
+  for (auto* player : room.Players()) ShowIfAway(player);
 }
 
 }  // namespace Vaziza::VirtualWorld

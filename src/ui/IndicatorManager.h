@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/VisualElement.h"
+#include "social/PlayerStatus.h"
 #include "world/Entity.h"
 #include "world/IIndicatorManager.h"
 
@@ -11,6 +12,8 @@ class UIWorldElement;
 }
 
 namespace VirtualWorld {
+
+class IPlayer;
 
 // The sign over an entity, and what it leads to.
 class IndicatorBinding final : public Engine::Component, public IIndicatorBinding {
@@ -41,7 +44,7 @@ class IndicatorBinding final : public Engine::Component, public IIndicatorBindin
   void OnDestroyed() override;
 
   Sign _sign;
-  Ref<UI::UIWorldElement> _element;
+  Ref<UI::UIWorldElement> _element, _status;
 };
 
 // Shows the signs of the room in which the user is.
@@ -54,6 +57,7 @@ class IndicatorManager final : public ModuleOf<IndicatorManager, IIndicatorManag
   void SetTipJarIndicator(Entity& entity) override;
   void SetEventIndicator(Entity& entity, const Ref<Engine::VisualElement>& view, std::function<void()> act) override;
   void RemoveIndicator(Entity& entity) override;
+  void SetStatusIndicator(Entity& entity, PlayerStatus status);  // besides the other; who is just there has none
 
   void SetContainer(Room& room, const Ref<Engine::VisualElement>& container) override;
 
@@ -61,6 +65,7 @@ class IndicatorManager final : public ModuleOf<IndicatorManager, IIndicatorManag
   void Unload() override;
 
  private:
+  void ShowIfAway(IPlayer* player);
   void Show(Entity& entity, IndicatorBinding::Sign sign, std::function<void()> open = nullptr);
   void Show(Entity& entity, IndicatorBinding::Sign sign, const Ref<Engine::VisualElement>& view,
             std::function<void()> open);

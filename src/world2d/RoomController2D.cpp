@@ -232,8 +232,14 @@ void RoomController2D::OnCollision(const Signals::AvatarCollisionEvent& collisio
 }
 
 bool RoomController2D::HandleIndicatorAction(Entity& entity) {
+  return entity.HasIndicatorAction() && Visit(entity, [entity = Engine::Handle(&entity)] {
+    if (auto* binding = entity ? entity->IndicatorBinding() : nullptr) binding->Act(*entity);
+  });
+}
+
+bool RoomController2D::Visit(Entity& entity, std::function<void()> onArrival) {
   auto* avatar = LocalAvatar();
-  if (!avatar || !entity.HasIndicatorAction()) return false;
+  if (!avatar) return false;
   constexpr float reachOfAvatars = 0.5f, reachOfFurniture = 2;
   const float reach = dynamic_cast<Avatar2D*>(&entity) ? reachOfAvatars : reachOfFurniture;
   const Vector3 foot = FootOf(entity), here = avatar->Owner().Position();
@@ -248,9 +254,7 @@ bool RoomController2D::HandleIndicatorAction(Entity& entity) {
     visit->Add(std::make_unique<Move>(path, path->DestinationDirection(), nullptr, reach));
     ShowWay(*avatar, path->Destination());
   }
-  visit->Add(std::make_unique<Act>([entity = Engine::Handle(&entity)] {
-    if (auto* binding = entity ? entity->IndicatorBinding() : nullptr) binding->Act(*entity);
-  }));
+  visit->Add(std::make_unique<Act>(std::move(onArrival)));
   avatar->Execute(std::move(visit));
   return true;
 }

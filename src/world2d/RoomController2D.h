@@ -26,6 +26,7 @@ class RoomController2D final : public RoomController {
   bool HandleTap(Entity& entity, Vector3 position);  // of one that lies there; false: what is behind it has its turn
   void CenterCamera();  // on the user's avatar; who only watches sees the whole room
   bool HandleIndicatorAction(Entity& entity);  // goes there and does what its sign offers; false: there is no way
+  bool Visit(Entity& entity, std::function<void()> onArrival);  // false: there is no way
   bool IsAsking() const;  // the servers, for something that the user wants to do
   void HandleLongPressBegan(Engine::DisplayPoint point);
   void HandleLongPressContinue() { _longPress.Continue(); }

@@ -3,6 +3,7 @@ import collections, json, os, queue, subprocess, sys, tempfile, threading, time
 
 PROGRAMS = sys.argv[1]
 PATIENCE = 60
+HOUSEWARMING, KITCHEN = "63b0cd00517afce28daeb635", "63b0cd00fb1901ed2f19e7e9"  # where events take place
 
 
 class Client:
@@ -97,7 +98,35 @@ def trade_and_sell(ada, ben, me, other):
     assert (count(ada, "lamp"), count(ben, "lamp")) == (lamps, others + 3)
 
 
-def walk(ada, ben):
+def play(ada, tell):
+    """What one does in the rooms of events. The server begins them."""
+    def count(item):
+        return sum(each["count"] for each in ada("know", "items") if each["item"] == item)
+    def somebody(known):
+        return next((each["id"] for each in known["people"] if each["id"] != ada("know", "me")["id"]), None)
+
+    tell("event prank")
+    energy = ada.until(lambda event: event and event["id"] == "hide-the-lamp", "know", "event")["energy"]
+    ada("join", HOUSEWARMING)
+    person = somebody(ada.until(somebody, "know", "room"))
+    cakes = count("stage_tickets_helper")
+    ada("prank", person, "stage_tickets_helper")
+    assert (ada("know", "event")["energy"], count("stage_tickets_helper")) == (energy - 1, cakes - 1)
+    for wrong in ("prank", "nobody"), ("prank", person, "lamp"), ("scavenge", person), ("donate", 0):
+        ada.refuses(*wrong)
+
+    tell("event donate")
+    ada.until(lambda event: event and event["id"] == "soup-or-sauce", "know", "event")
+    ada("join", KITCHEN)
+    energy = ada("know", "event")["energy"]
+    ada("scavenge", somebody(ada.until(somebody, "know", "room")))
+    assert ada("know", "event")["energy"] == energy - 1
+    ada("donate", 0)
+    ada.refuses("donate", 3)
+    ada("leave")
+
+
+def walk(ada, ben, tell):
     assert ada("know", "me") is None
     ada.refuses("know", "inbox")
     ada("sign-in", "ada", "ada")
@@ -178,6 +207,7 @@ def walk(ada, ben):
     assert all(line["text"] != "There" for line in heard)
 
     trade_and_sell(ada, ben, me, other)
+    play(ada, tell)
 
     ada("message", other, "Not yet read")
     ada("read", other)
@@ -199,8 +229,11 @@ with tempfile.TemporaryDirectory() as folder:
             assert server.poll() is None, "the server has ended"
             time.sleep(0.05)
         clients = [Client(f"{folder}/{name}", environments) for name in ("ada", "ben")]
+        def tell(words):
+            server.stdin.write(words.encode() + b"\n")
+            server.stdin.flush()
         try:
-            walk(*clients)
+            walk(*clients, tell)
             clients[0].end()
         except BaseException:
             for client in clients:

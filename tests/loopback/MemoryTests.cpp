@@ -11,6 +11,8 @@ namespace Vaziza::Loopback {
 
 namespace feed = fbs::networking::socket::feed;
 namespace inbox = fbs::networking::socket::inbox;
+namespace events = fbs::networking::socket::events;
+namespace room = fbs::networking::socket::room;
 namespace user = fbs::networking::socket::user;
 
 namespace {
@@ -33,10 +35,44 @@ struct Start {
 
   // What somebody sees of the town who looks everywhere.
   std::vector<std::string> Look(Account& who) {
-    return {server.Do(who, [](Call& call) { return feed::CreateGetTimelineRequest(call.out); }),
+    const auto event = Ask<events::GetEventInfoResponse>(who, [](Call& call) {
+      return events::CreateGetEventInfoRequest(call.out, call.Text("hide-the-lamp"));
+    });
+    const auto* info = event->event_info();
+    return {fmt::format("{} tickets, place {}", info->current_tickets(), info->current_rank()),
+            fmt::format("{}", fmt::join(Furniture(who) | std::views::values, " ")),
+            server.Do(who, [](Call& call) { return feed::CreateGetTimelineRequest(call.out); }),
             server.Do(who, [](Call& call) { return inbox::CreateGetConversationsRequestV2(call.out); }),
             Books(who),
             server.Do(who, [&](Call& call) { return user::CreateGetUserProfileRequest(call.out, call.Text(who.id)); })};
+  }
+
+  template <class Response>
+  struct Answer {
+    std::string payload;
+    const Response* operator->() const {
+      const auto* content = flatbuffers::GetRoot<typename SourceOf<Response>::Content>(payload.data());
+      return static_cast<const Response*>(content->content());
+    }
+  };
+  template <class Response, class F>
+  Answer<Response> Ask(Account& who, F write) {
+    return {server.Do(who, write)};
+  }
+
+  // The states of what stands in a room of the town, by its ids.
+  std::map<std::string, std::string> Furniture(Account& visitor) {
+    const auto answer = Ask<room::iso::ConnectRoomResponse>(visitor, [](Call& call) {
+      const auto name = call.Text("housewarming");
+      room::ConnectRoomRequestBuilder request(call.out);
+      request.add_room_id(name);
+      return request.Finish();
+    });
+    std::map<std::string, std::string> states;
+    for (auto* piece : *answer->room()->furniture()) {
+      if (piece->render_state()) states[piece->id()->str()] = flatbuffers::GetString(piece->render_state()->state());
+    }
+    return states;
   }
 
   static std::string Books(const Account& who) {
@@ -85,6 +121,19 @@ TEST(Memory, TheTownIsAsOneLeftIt) {
         return user::CreateChangeUsernameRequest(call.out, call.Text(name), price);
       });
     }
+    first.town->BeginEvent("prank");
+    expect([&](Call& call) {
+      const auto event = call.Text("hide-the-lamp");
+      return events::prank::CreatePrankRequest(call.out, event, call.Text(ben.id));
+    });
+    const auto furniture = first.Furniture(ada);
+    for (auto& id : furniture | std::views::keys) {
+      expect([&](Call& call) {
+        const auto place = call.Text(first.town->RoomOf(ada));
+        return room::iso::CreateFurnitureUseRequest(call.out, place, call.Text(id));
+      });
+    }
+    EXPECT_NE(first.Furniture(ada), furniture);
     before = first.Look(ada);
   }
   std::ofstream(file, std::ios::app | std::ios::binary) << "half an entry";

@@ -68,7 +68,9 @@ TEST_F(CrewManagerTest, KnowsOfWhichCrewOneIs) {
   auto& manager = *CrewManager::Instance();
   const auto own = [] { return User::Local()->Crew ? User::Local()->Crew->Id : "none"; };
   std::string lost;
-  const auto listening = Signal::AddListener<Signals::CrewLost>([&](auto& signal) { lost += signal.Crew->Id; });
+  const auto listening = Signal::AddListener<Signals::CrewLost>([&](auto& signal) {
+    if (!signal.IsOwnWish) lost += signal.Crew->Id;
+  });
   Finish(Async::Run([&]() -> Task<> {
     co_await manager.JoinCrewAsync(std::make_shared<Crew>(Crew{.Id = "closed"}));
     EXPECT_EQ(own(), "none");  // it was only asked

@@ -148,7 +148,6 @@ TEST_F(Widgets, TouchesFocusTextFieldsAlone) {
 }
 
 TEST_F(Widgets, HintsAndPromptsAreInTheUsersWords) {
-  EXPECT_EQ(EventConstants::PrankHints()[0].ImageAddressable, "prank_event_hint_1");
   EXPECT_EQ(EventConstants::StyleHints()[2].SeeMoreLink, "https://www.vaziza.example/events/style-faq");
   EXPECT_TRUE(EventConstants::ExcludedStylePickerItems().empty());
   const auto reward = EventRewardAnimationConfiguration::Event({{"Hat", "A hat", true}}, 3, "Goal");

@@ -8,6 +8,7 @@ static std::string TextFor(const VisualElement* element) {  // of the innermost 
   for (; element; element = element->PhysicalParent()) {
     if (!element->Tooltip().empty()) return element->Tooltip();
     auto* text = dynamic_cast<const TextElement*>(element);
+    if (auto name = PanelTooltip::NameOf(*element); !name.empty()) return name;
     if (text && text->DisplayTooltipWhenElided() && text->IsElided()) return std::string(text->ShownText().Text());
   }
   return {};

@@ -8,6 +8,8 @@ class PanelTooltip {
  public:
   static constexpr std::string_view UssClassName = "tooltip";
   static constexpr double Delay = 0.6;
+  // What is said of elements that have no tooltip; mostly nothing.
+  static inline std::string (*NameOf)(const VisualElement& element) = [](const VisualElement&) { return std::string(); };
 
   explicit PanelTooltip(Panel& panel) : _panel(panel) {}
 

@@ -32,6 +32,16 @@ Ref<const CampaignV2> MissionsManager::Find(const std::string& userCampaignId) c
   return found == _campaigns.end() ? nullptr : *found;
 }
 
+int MissionsManager::CountUncollectedQuests() const {
+  int count = 0;
+  for (auto& campaign : _campaigns) {
+    for (auto& chapter : campaign->Chapters) {
+      count += int(std::ranges::count(chapter.Quests, QuestV2State::Completed, &QuestV2::State));
+    }
+  }
+  return count;
+}
+
 bool MissionsManager::UpdateCampaign(const Ref<const CampaignV2>& campaign) {
   const auto known = std::ranges::find(_campaigns, campaign->Id, &CampaignV2::Id);
   if (known == _campaigns.end()) return false;

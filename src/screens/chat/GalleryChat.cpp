@@ -3,6 +3,7 @@
 #include "items/IDescriptors.h"
 #include "items/IInventoryManager.h"
 #include "screens/chat/ChatHistory.h"
+#include "screens/chat/UIChatWhisperBubble.h"
 #include "screens/room/UIRoomChat.h"
 #include "social/User.h"
 #include "ui/gallery/people/GalleryFigure.h"
@@ -31,7 +32,7 @@ MODULE_CLASS(SampleInventory)
 
 }  // namespace
 
-// The chat with something said, for preview: <GalleryChat shows="history"/>, or "emotes"
+// The chat with something said, for preview: <GalleryChat shows="history"/>, "emotes" or "whisper"
 class GalleryChat : public UIView {
   VIEW(GalleryChat)
 
@@ -66,6 +67,7 @@ class GalleryChat : public UIView {
     chat->BeginTyping("Bob");
     if (_shows == "history") chat->ShowHistory();
     if (_shows == "emotes") chat->ShowEmotes(true);
+    if (_shows == "whisper") chat->Q<UIChatWhisperBubble>()->SetFrom(ann);
   }
 
   std::string _shows = "history";

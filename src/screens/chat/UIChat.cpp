@@ -17,6 +17,7 @@
 #include "notify/Notification.h"
 #include "rooms/voice/IRoomChannelManager.h"
 #include "screens/chat/UIChatHistoryCell.h"
+#include "screens/chat/UIChatWhisperBubble.h"
 #include "screens/chat/UIEmotes.h"
 #include "screens/chat/UITextCommands.h"
 #include "screens/chat/UIUserSuggestions.h"
@@ -96,6 +97,7 @@ void UIChat::BindInput() {
     if (player && player->Status() == PlayerStatus::Typing) player->SetStatus(PlayerStatus::None);
   };
   HideUserSuggestions();
+  _whisperBubble->OnPress = [this](auto& user) { MentionUser(user); };
   _chatInputSafety->SetDisplay(!Settings::ShownSafetyPopupInVw.Get());
   BindPress(*_chatInputSafety, [this] { ShowSafetyNotice(); }, {.effect = PressEffect::NONE});
 }
@@ -135,6 +137,7 @@ void UIChat::BindHistory() {
 void UIChat::ListenToRoom() {
   Listen<ChatEvent>([this](auto& event) {
     if (event.Type == ChatMessageType::Self) _unheard->OnHeard();
+    if (event.IsWhisper && IsHeard(event.From)) OfferAnswer(event.From->User());
     const bool concerns = event.Type != ChatMessageType::Tip || !event.To || event.To->IsLocal() ||
                           (event.From && event.From->IsLocal());
     if (concerns && IsHeard(event.From)) {
@@ -155,7 +158,10 @@ void UIChat::ListenToRoom() {
   Listen<Signals::StartWhisper>([this](auto& signal) { MentionUser(*signal.User); });
   Listen<Signals::PlayerBeginTyping>([this](auto& signal) { BeginTyping(signal.Player->Name()); });
   Listen<Signals::PlayerEndTyping>([this](auto& signal) { EndTyping(signal.Player->Name()); });
-  Listen<Signals::PlayerLeftRoom>([this](auto& signal) { EndTyping(signal.Player->Name()); });
+  Listen<Signals::PlayerLeftRoom>([this](auto& signal) {
+    EndTyping(signal.Player->Name());
+    if (signal.Player->User() == _whisperBubble->From()) _whisperBubble->SetFrom(nullptr);
+  });
   Listen<Signals::RoomCountsChanged>([this](auto& counts) {
     const bool canJoin =
         !counts.IsFull() || Settings::HiddenSpectator.Get() || (User::Local() && User::Local()->IsAdmin());
@@ -209,6 +215,7 @@ void UIChat::SetRoom(VirtualWorld::IRoom* room) {
   UpdateVoice();
   if (room) TakeBackUnsaid();
   else _unheard->GiveUp();
+  if (!room) _whisperBubble->SetFrom(nullptr);
 }
 
 void UIChat::ShowSpectating() {
@@ -311,6 +318,7 @@ void UIChat::OnChatInputUpdated(const std::string& previous) {
   const bool isWhisper = Trim(text).starts_with('@');
   EnableInClassList("chat--whisper", isWhisper);
   EnableInClassList("chat--has-text", !text.empty());
+  if (!text.empty()) _whisperBubble->SetFrom(nullptr);
   const auto word = LastWord(text);
   if (word.size() > 1 && word.starts_with('@')) UpdateUserSuggestions(word.substr(1));
   else HideUserSuggestions();
@@ -354,6 +362,11 @@ void UIChat::HideUserSuggestions() {
     UIView::DisposeElement(*cell);
     cell->RemoveFromHierarchy();
   }
+}
+
+// As long as nothing is written: the next letter may be meant for everybody.
+void UIChat::OfferAnswer(const Ref<User>& whisperer) {
+  if (whisperer && !whisperer->IsLocal() && _chatInput->Value().empty()) _whisperBubble->SetFrom(whisperer);
 }
 
 void UIChat::MentionUser(const User& user) {

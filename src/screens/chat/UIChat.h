@@ -17,6 +17,7 @@ namespace UI {
 
 class UIButton;
 class UIChatHistoryProvider;
+class UIChatWhisperBubble;
 class UICollectionCells;
 class UIEmotes;
 class UILabel;
@@ -88,6 +89,7 @@ class UIChat : public UIView {
   void UpdateTypingStatus(const std::string& text, bool isWhisper);
   void UpdateUserSuggestions(std::string_view search);
   void HideUserSuggestions();
+  void OfferAnswer(const Ref<User>& whisperer);
   struct Addressee {
     Ref<User> user;  // none if nobody here has that name
     bool isBot = false;
@@ -107,6 +109,7 @@ class UIChat : public UIView {
   BIND(UICollectionCells, _historyCells);
   BIND(UITextField, _chatInput);
   BIND(UIScrollView, _userSuggestions);
+  BIND(UIChatWhisperBubble, _whisperBubble);
   BIND(Engine::VisualElement, _emotesButton);
   BIND(UIEmotes, _emotes);
   BIND(Engine::VisualElement, _historyButton);

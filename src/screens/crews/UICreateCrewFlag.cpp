@@ -11,6 +11,7 @@
 #include "ui/fields/UITextField.h"
 #include "ui/images/UIImage.h"
 #include "ui/images/UserImages.h"
+#include "ui/lists/UIScrollView.h"
 #include "ui/popups/UIGenericMenu.h"
 
 namespace Vaziza::UI {
@@ -46,6 +47,18 @@ void UICreateCrewFlag::Bind() {
     if (_onSave) _onSave(_flag);
     ClosePopupOrNavigateBack(*this);
   });
+}
+
+// What is chosen may be far along its row, and has its place after the first layout.
+void UICreateCrewFlag::OnDisplayBegin() {
+  UINavigationView::OnDisplayBegin();
+  WhileDisplayed(Schedule([this] {
+    for (auto* row : {&*_backgroundSection, &*_patternSection, &*_patternColorSection, &*_emblemSection, &*_emblemColorSection}) {
+      for (auto& cell : row->Children()) {
+        if (cell->HasPseudoState(Engine::PseudoState::Checked)) row->GetFirstAncestor<UIScrollView>()->ScrollTo(*cell);
+      }
+    }
+  }));
 }
 
 void UICreateCrewFlag::ForgetCallbacks() {

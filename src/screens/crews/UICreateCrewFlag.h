@@ -20,6 +20,7 @@ class UICreateCrewFlag : public UINavigationView {
 
  protected:
   void Bind() override;
+  void OnDisplayBegin() override;
 
  private:
   void AddColors(VisualElement& row, Color CrewFlag::* part);

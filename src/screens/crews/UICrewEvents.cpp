@@ -54,6 +54,7 @@ class CrewEventsProvider final : public UICollectionAsyncProvider<CrewEventResul
     const auto& result = Items()[size_t(index)];
     static_cast<UICrewEventPerformanceCell&>(cell).Show(result, [this, result] {
       if (auto* stack = _page.NavigationController()) stack->Push(UICrewEventDetails::Instantiate(_crew, result));
+      else ScheduleCommand(RouteToCrewEventDetails{_crew, std::make_shared<const CrewEventResult>(result)});
     });
   }
   Ref<UIView> EmptyCell() override { return UIEmptyState::Instantiate(Strings::nobody_participated_in_event); }

@@ -119,12 +119,25 @@ void UICrewProfile::Bind() {
     if (signal.User->IsLocal() && Has(signal.Properties, UserProperty::CrewRank)) Load();
   }));
   _listening.push_back(Signal::AddListener<Signals::UserRoomsUpdated>([this](auto&) { Load(); }));
+  _listening.push_back(Signal::AddListener<Signals::CrewLost>([this](auto& lost) {
+    if (!lost.IsOwnWish && lost.Crew->Id == _crew->Id) Close();
+  }));
 }
 
 void UICrewProfile::OnDispose() {
   UINavigationView::OnDispose();
   _listening.clear();
   _loading.Cancel();
+}
+
+// With all pages that were opened from here
+void UICrewProfile::Close() {
+  auto* stack = NavigationController();
+  if (!stack || stack->IsBottom(*this)) {
+    ClosePopupOrNavigateBack(*this);
+  } else {
+    for (auto& page : stack->Take(*this)) page->Dispose();
+  }
 }
 
 // --- What is known of it

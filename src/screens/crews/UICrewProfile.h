@@ -25,6 +25,7 @@ class UICrewProfile : public UINavigationView {
   void OnDispose() override;
 
  private:
+  void Close();
   void Load();
   void Present(const CrewData& now, const CrewData* before);
   void PresentCrew(Ref<const Crew> crew);

@@ -52,6 +52,15 @@ void UICrewsList::Bind() {
   _searchInput->RegisterCallback<Engine::StringChangeEvent>([this](Engine::StringChangeEvent& change) {
     if (_provider) _provider->Search(change.newValue);
   }).Keep();
+  _listening = Signal::AddListener<Signals::CrewCreated>([this](auto&) {  // on pages above this one, which go
+    if (auto* stack = NavigationController()) stack->PopTo<UICrewsList>(false);
+    if (!Screen::IsLandscape()) ClosePopupOrNavigateBack(*this);
+  });
+}
+
+void UICrewsList::OnDispose() {
+  UINavigationView::OnDispose();
+  _listening.Close();
 }
 
 // Whoever comes back from the page of a crew may have asked to join it.

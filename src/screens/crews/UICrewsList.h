@@ -15,6 +15,7 @@ class UICrewsList : public UINavigationView {
  protected:
   void Bind() override;
   void OnDisplayBegin() override;
+  void OnDispose() override;
 
  private:
   BIND(UITextField, _searchInput);
@@ -22,6 +23,7 @@ class UICrewsList : public UINavigationView {
   BIND(UICurrency, _price);
   BIND(UICollectionCells, _cells);
   Ref<CrewsProvider> _provider;
+  Connection _listening;
 };
 
 }  // namespace Vaziza::UI

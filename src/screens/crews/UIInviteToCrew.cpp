@@ -1,10 +1,9 @@
 #include "screens/crews/UIInviteToCrew.h"
 
-#include "commands/Main.h"
+#include "commands/People.h"
 #include "commands/Toasts.h"
 #include "core/Log.h"
 #include "l10n/Strings.h"
-#include "screens/crews/UICrewProfile.h"
 #include "screens/inbox/UIPickUserCell.h"
 #include "shop/CanPay.h"
 #include "social/UserLists.h"
@@ -43,6 +42,7 @@ class CrewGuestsProvider final : public UICollectionSearchProvider<Ref<User>> {
       found = (co_await SearchUsersAsync(text, 0)).SearchResult;
     }
     std::vector<Ref<User>> users;
+    if (_source == Source::Recent) users = _page._searched;
     for (auto& status : found) {
       if (status.User && !status.User->IsLocal()) users.push_back(status.User);
     }
@@ -56,8 +56,10 @@ class CrewGuestsProvider final : public UICollectionSearchProvider<Ref<User>> {
     const auto& user = Items()[size_t(index)];
     const bool isMember = _page.IsMember(*user);
     std::function<void()> toggle;
-    if (!isMember) toggle = [this, user] { _page.Toggle(user); };
-    static_cast<UIPickUserCell&>(cell).Show(user, isMember || _page._selected.contains(user->Id), std::move(toggle));
+    if (!isMember) toggle = [this, user] { _page.Toggle(user, _source == Source::Search); };
+    auto& line = static_cast<UIPickUserCell&>(cell);
+    line.Show(user, _page._selected.contains(user->Id), std::move(toggle));
+    if (isMember) line.Explain(Strings::already_in_crew);
   }
 
   UIInviteToCrew& _page;
@@ -102,8 +104,10 @@ bool UIInviteToCrew::IsMember(const User& user) const {
   return data && data->Members && std::ranges::count(*data->Members, user.Id, [](auto& member) { return member.User->Id; });
 }
 
-void UIInviteToCrew::Toggle(const Ref<User>& user) {
-  if (!_selected.erase(user->Id)) _selected.insert(user->Id);
+void UIInviteToCrew::Toggle(const Ref<User>& user, bool wasSearched) {
+  const bool isChosen = !_selected.erase(user->Id);
+  if (isChosen) _selected.insert(user->Id);
+  if (isChosen && wasSearched && std::ranges::find(_searched, user) == _searched.end()) _searched.insert(_searched.begin(), user);
   for (auto& provider : _providers) provider->RebindCells();
 }
 
@@ -137,7 +141,7 @@ void UIInviteToCrew::Finish() {
     co_await InviteSelected();
     if (!created) co_return;
     Signal::Dispatch(Signals::CrewCreated{created});
-    ScheduleCommand(ClosePopupsAndPush{UICrewProfile::Instantiate(created)});
+    ScheduleCommand(RouteToCrewProfile{created});
   });
 }
 

@@ -24,7 +24,7 @@ class UIInviteToCrew : public UINavigationView {
  private:
   friend class CrewGuestsProvider;
   bool IsMember(const User& user) const;
-  void Toggle(const Ref<User>& user);
+  void Toggle(const Ref<User>& user, bool wasSearched);
   void Finish();
   Task<> InviteSelected();
 
@@ -39,6 +39,7 @@ class UIInviteToCrew : public UINavigationView {
   Ref<const Crew> _crew;
   std::optional<CrewConfiguration> _configuration;  // of one that is to be founded
   std::set<std::string> _selected;                  // ids
+  std::vector<Ref<User>> _searched;                 // who were chosen among those that a text had found, the last one first
   std::vector<Ref<CrewGuestsProvider>> _providers;
 };
 

@@ -45,7 +45,10 @@ void UIEventInfo::Bind() {
 void UIEventInfo::OnDisplayBegin() {
   UINavigationView::OnDisplayBegin();
   const auto* manager = Events::EventManager::Instance();
-  if (!manager || !manager->ActiveEvent()) return;
+  if (!manager) return;
+  if (!manager->ActiveEvent()) {  // it has ended while another page lay over this one
+    return WhileDisplayed(Schedule([this] { ClosePopupOrNavigateBack(*this); }));
+  }
   ListenWhileDisplayed<Events::EventThemeUpdated>([this](auto&) {
     if (Module::Get<Events::EventManager>().ActiveEvent()) ShowBanner();
     else ClosePopupOrNavigateBack(*this);

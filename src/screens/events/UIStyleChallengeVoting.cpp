@@ -1,5 +1,6 @@
 #include "screens/events/UIStyleChallengeVoting.h"
 
+#include "avatar/Outfit.h"
 #include "core/signals/RoomSignals.h"
 #include "core/tween/TweenStyle.h"
 #include "events/EventInfo.h"
@@ -12,6 +13,7 @@
 #include "screens/events/SuperBoost.h"
 #include "screens/room/WhereTheyStand.h"
 #include "social/User.h"
+#include "ui/EventConstants.h"
 #include "ui/UIViewExtensions.h"
 #include "ui/VisualElementExtensions.h"
 #include "ui/buttons/UIButton.h"
@@ -144,10 +146,11 @@ void UIStyleChallengeVoting::BeginTurn() {
 
 void UIStyleChallengeVoting::LetComeIn(Room2D& room, const Events::StylePair& pair) {
   _pair = pair;
+  const auto& excluded = EventConstants::ExcludedStylePickerItems();
   for (size_t i = 0; i < pair.size(); ++i) {
     const auto start = room.Owner().ToWorld(room.ServerToClient(pair[i].StartPosition));
-    _contestants[i] = {Engine::Handle(&Avatar2D::Instantiate(room, {*pair[i].Outfit}, start, Avatar2D::WorldRenderQuality)),
-                       start};
+    const auto look = pair[i].Outfit->WithoutIds({excluded.begin(), excluded.end()});
+    _contestants[i] = {Engine::Handle(&Avatar2D::Instantiate(room, {look}, start, Avatar2D::WorldRenderQuality)), start};
   }
 }
 

@@ -147,7 +147,9 @@ COMMANDS(OnGame<RouteToAnnouncements>([](IGame& game, auto&) {
                [command] { return Module::Get<FeedManager>().PromotePostAsync(command.Post->Id, command.DoPromote); });
          }),
          On<DeletePost>(AskToDeletePost),
-         On<ShowNotInterested>([](auto& command) { UI::OpenNotInterested(command.Post); }),
+         On<ShowNotInterested>([](auto& command) {
+           UI::OpenNotInterested(command.Post, {.IsOverStage = command.IsOverStage});
+         }),
          On<UpdateCommentPinStatus>([](auto& command) { TogglePin(command); }),
          On<DeleteComment>([](auto& command) {
            Async::Run([command] { return Module::Get<FeedManager>().DeleteCommentAsync(command.Comment); });

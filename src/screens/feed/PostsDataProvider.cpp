@@ -1,8 +1,12 @@
 #include "screens/feed/PostsDataProvider.h"
 
 #include "core/signals/FeedSignals.h"
+#include "screens/feed/posts/UICreatePostCell.h"
+#include "ui/VisualElementExtensions.h"
 
 namespace Vaziza::UI {
+
+constexpr auto NewPostId = "new";
 
 PostsDataProvider::PostsDataProvider(Fetch fetch) : _fetch(std::move(fetch)) { Listen(); }
 
@@ -25,7 +29,7 @@ void PostsDataProvider::MoveIfPinned(const Ref<Post>& post) {
   if (index <= 0 || !written || !written->IsPinned) return;
   auto item = Items()[size_t(index)];
   RemoveItem(index);
-  InsertItem(0, std::move(item));
+  InsertItem(!Items().empty() && IsNewPost(0) ? 1 : 0, std::move(item));
 }
 
 Task<PostsDataProvider::Result> PostsDataProvider::FetchPageAsync(PageRequest page) {
@@ -33,15 +37,29 @@ Task<PostsDataProvider::Result> PostsDataProvider::FetchPageAsync(PageRequest pa
   if (page.Index > 0) next.LastId = page.Cursor;
   auto posts = co_await _fetch(std::move(next));
   std::vector<FeedItem> items;
+  if (List.CreatePost && page.Index == 0 && !posts.Posts.empty()) {
+    items.push_back(std::make_shared<UIFeedPostDisplayItem>(std::make_shared<EmptyPost>(NewPostId)));
+  }
   for (auto& post : posts.Posts) items.push_back(std::make_shared<UIFeedPostDisplayItem>(post));
   co_return PrefetchResult(std::move(items), posts.HasMore, posts.LastId);
 }
 
+bool PostsDataProvider::IsNewPost(int index) const { return Items()[size_t(index)]->Post->Id == NewPostId; }
+
+Ref<UIView> PostsDataProvider::NewPostCell() const {
+  auto cell = UIView::Instantiate<UICreatePostCell>();
+  BindPress(*cell, List.CreatePost);
+  return cell;
+}
+
 Ref<UIView> PostsDataProvider::AsyncCellForIndex(int index) {
+  if (IsNewPost(index)) return NewPostCell();
   return InstantiatePostCell(*Items()[size_t(index)]->Post, List);
 }
 
-int PostsDataProvider::TypeForCellAtIndex(int index) { return PostCellTypeOf(*Items()[size_t(index)]->Post); }
+int PostsDataProvider::TypeForCellAtIndex(int index) {
+  return IsNewPost(index) ? -1 : PostCellTypeOf(*Items()[size_t(index)]->Post);
+}
 
 void PostsDataProvider::Bind(UIView& cell, int index) {
   if (auto* postCell = dynamic_cast<UIFeedCell*>(&cell)) postCell->BindItem(Items()[size_t(index)]);

@@ -35,6 +35,8 @@ class PostsDataProvider : public UICollectionSkeletonAsyncProvider<FeedItem> {
   Ref<UIView> SkeletonCell() override { return UIView::Instantiate<UIFeedSkeletonCell>(); }
   int NumberOfSkeletonCells() override { return 3; }
   Task<Result> FetchPageAsync(PageRequest page) override;
+  bool IsNewPost(int index) const;  // the place of one
+  Ref<UIView> NewPostCell() const;
 
  private:
   void Listen();

@@ -14,10 +14,16 @@ void UIPickUserCell::Show(const Ref<User>& user, bool isChosen, std::function<vo
   _thumbnail->Load(user);
   SetNameWithBadgeText(*_displayName, user->ShownName(), user->NameBadge());
   _username->SetEmojiPrelocalizedText(user->Handle());
+  _toggle->SetDisplay(true);
   _toggle->SetCheckedPseudoState(isChosen);
   SetEnabled(onPress != nullptr);
   _thumbnail->SetUserClickListener([onPress](auto&) { if (onPress) onPress(); });
   BindPress(*this, std::move(onPress), {.effect = PressEffect::Highlight});
+}
+
+void UIPickUserCell::Explain(LocalizedString why) {
+  _toggle->SetDisplay(false);
+  _username->SetText(why);
 }
 
 }  // namespace Vaziza::UI

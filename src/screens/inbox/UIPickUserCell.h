@@ -16,6 +16,7 @@ class UIPickUserCell : public UIRecyclableCell {
 
  public:
   void Show(const Ref<User>& user, bool isChosen, std::function<void()> onPress);  // none: it is as it is
+  void Explain(LocalizedString why);  // why there is nothing to choose
 
  private:
   BIND(UIUserThumbnail, _thumbnail);

@@ -7,6 +7,7 @@
 #include "commands/Shop.h"
 #include "core/Async.h"
 #include "core/Log.h"
+#include "core/RichText.h"
 #include "core/UncaughtExceptions.h"
 #include "core/signals/AppSignals.h"
 #include "core/signals/NotificationSignals.h"
@@ -34,6 +35,7 @@
 #include "shop/IapItem.h"
 #include "shop/PurchaseSignals.h"
 #include "shop/ShopSignals.h"
+#include "social/CrewRecords.h"
 #include "social/ReportSubject.h"
 #include "social/User.h"
 #include "ui/EventConstants.h"
@@ -183,8 +185,6 @@ void GameNotices::ListenToEvents() {
 
 void GameNotices::ListenToPeople() {
   On<Signals::RoomUserClicked>([](auto& signal) {
-    const auto* events = Module::TryGet<Events::IEventManager>();
-    if (signal.User && events && events->TakesTap(*signal.User)) return;
     auto* avatar = signal.User ? TryGetAvatar(*signal.User) : nullptr;
     if (signal.User && !(avatar && avatar->IsNPC())) ExecuteCommand(OpenMiniProfile{.User = signal.User});
   });
@@ -192,6 +192,9 @@ void GameNotices::ListenToPeople() {
     if (!signal.Blocker || !signal.Blocker->IsLocal()) return;
     const auto text = signal.Blocked ? Strings::user_has_been_blocked : Strings::user_has_been_unblocked;
     Notify(Toast::Alert(text.Format(signal.User->Name)));
+  });
+  On<Signals::CrewLost>([](auto& lost) {
+    if (!lost.IsOwnWish) Notify(Toast::Alert(Strings::crew_lost.Format(RichTextUtils::RemoveAllTags(lost.Crew->Name))));
   });
   On<Signals::ShareText>([](auto& signal) { ShareSheet::ShareText(signal.Text, signal.ContentType); });
   On<Signals::SendSms>([](auto& signal) { ShareSheet::SendSms(signal.PhoneNumber, signal.Message); });

@@ -11,9 +11,8 @@ namespace Vaziza {
 
 namespace {
 
-LocalizedString WhatWasCopied(std::optional<ShareContentType> contentType) {
-  if (!contentType) return Strings::text_copied;
-  switch (*contentType) {
+LocalizedString WhatWasCopied(ShareContentType contentType) {
+  switch (contentType) {
     case ShareContentType::UserProfile: return Strings::profile_link_copied;
     case ShareContentType::Room: return Strings::room_link_copied;
     case ShareContentType::World: return Strings::world_link_copied;
@@ -27,7 +26,8 @@ LocalizedString WhatWasCopied(std::optional<ShareContentType> contentType) {
 
 void ShareSheet::ShareText(const std::string& text, std::optional<ShareContentType> contentType) {
   Engine::Plugins::Current().clipboard->SetText(text);
-  ScheduleCommand(ShowConfirmationToast{WhatWasCopied(contentType)});
+  if (contentType) ScheduleCommand(ShowContentShareToast{WhatWasCopied(*contentType)});
+  else ScheduleCommand(ShowConfirmationToast{Strings::text_copied});
 }
 
 void ShareSheet::SendSms(const std::string& phoneNumber, const std::string& message) {

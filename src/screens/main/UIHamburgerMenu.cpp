@@ -7,12 +7,14 @@
 #include "commands/People.h"
 #include "commands/PopupCommands.h"
 #include "commands/Shop.h"
+#include "events/missions/MissionsManager.h"
 #include "net/LinkSettings.h"
 #include "screens/main/CommandTable.h"
 #include "screens/people/Referrals.h"
 #include "screens/places/room/UIMyRooms.h"
 #include "screens/settings/UISettings.h"
 #include "shop/CashShopPage.h"
+#include "shop/IPremiumManager.h"
 #include "social/Crew.h"
 #include "social/UnseenIndicators.h"
 #include "social/User.h"
@@ -35,11 +37,19 @@ void UIHamburgerMenu::Lead(Engine::VisualElement& element, const AppCommand& com
   });
 }
 
+// To the one on which the user is, else to those on offer; none: there are no missions.
+static AppCommand WayToMissions() {
+  const auto* missions = MissionsManager::Instance();
+  if (!missions) return {};
+  if (!missions->Campaigns().empty()) return RouteToActiveMission{missions->Campaigns().front()->UserCampaignId};
+  if (missions->AvailableCampaigns().empty()) return {};
+  return RouteToMissionSelection{missions->AvailableCampaigns().front()->CampaignId};
+}
+
 void UIHamburgerMenu::Bind() {
   Lead(*_searchButton, ShowUniversalSearch());
   Lead(*_profileButton, RouteToUserProfile{.User = User::Local(), .OpenProfileTab = true});
   Lead(*_editAvatarCell, OpenCloset{.Animation = UIPopup::Animation::SlideAndFadeBottom});
-  Lead(*_dailyQuestsCell, RouteToSeasonQuests());
   Lead(*_dailyRewardsCell, RouteToCashShop{.Page = CashShopPage::DailyRewards});
   Lead(*_savedCell, RouteToSavedItems());
   Lead(*_myItemsCell, OpenMyItems());
@@ -48,6 +58,10 @@ void UIHamburgerMenu::Bind() {
   Lead(*_deZuroCell, RouteToPremiumOverview());
   Lead(*_creatorCenterCell, RouteToWebPage{.Path = "", .Root = LinkSettings::Current().creatorPortalHost});
   Lead(*_supportCenterCell, ShowSupportCenter());
+  BindPress(*_dailyQuestsCell, [] {
+    ScheduleCommand(WayToMissions());
+    ScheduleCommand(CloseHamburgerMenu());
+  });
   BindPress(*_myRoomsCell, [] {
     ScheduleCommand(OpenFullscreen{.View = UIMyRooms::Instantiate(*User::Local())});
     ScheduleCommand(CloseHamburgerMenu());
@@ -74,6 +88,9 @@ void UIHamburgerMenu::OnDisplayBegin() {
     _username->SetPrelocalizedText(user->Handle());
   }
   ShowCrew();
+  const auto* premium = Module::TryGet<IPremiumManager>();
+  _deZuroCell->SetDisplay(!premium || !premium->IsSubscriptionActiveOrPending());
+  _dailyQuestsCell->SetDisplay(bool(WayToMissions()));
   bool isFirst = true;
   for (auto& group : _groups->Children()) {
     const bool isShown = std::ranges::any_of(group->Children(), [](auto& cell) { return cell->IsDisplayed(); });
@@ -96,6 +113,7 @@ void UIHamburgerMenu::ShowUnseen(const Indicators::UnseenIndicators& indicators)
   const std::pair<Engine::VisualElement&, bool> cells[] = {
       {*_salesCell, indicators.HasPaymentCardActivity()},
       {*_dailyRewardsCell, indicators.NewDailyGifts},
+      {*_dailyQuestsCell, indicators.UncollectedQuests > 0},
       {*_inviteFriendsCell, indicators.HasClaimableReferralRewards()},
       {*_marketplaceCell, indicators.UnseenMyMarketplaceListings > 0}};
   for (auto& [cell, isNew] : cells) cell.EnableInClassList("visible-indicator", isNew);

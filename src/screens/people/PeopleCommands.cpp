@@ -24,6 +24,7 @@
 #include "ui/popups/UIGenericMenu.h"
 #include "ui/texts/UILabel.h"
 #include "world/Room.h"
+#include "world3d/WorldRoom.h"
 
 namespace Vaziza {
 
@@ -89,12 +90,15 @@ static void AskToFollowSender(const OpenFollowSenderPrompt& command) {
 
 // --- Moderation
 
-static std::string WhatHasHappened(const ModerateUserWithAction& command) {
-  using enum fbs::networking::socket::room::iso::RoomModerationAction;
+using fbs::networking::socket::room::iso::RoomModerationAction;
+
+template <class Command>
+static std::string WhatHasHappened(const Command& command) {
+  using enum RoomModerationAction;
   const auto name = command.User->Name;
   const auto time = LocalizedValue::TimeSpan(command.Duration);
   const bool isForever = command.Duration.count() >= std::numeric_limits<int32_t>::max();
-  switch (command.Action) {
+  switch (RoomModerationAction(command.Action)) {  // worlds count them alike
     case Kick: return Strings::user_has_been_kicked_from_the_room.Format(name);
     case Ban:
       return isForever ? Strings::user_has_been_banned_from_the_room_forever.Format(name)
@@ -118,6 +122,13 @@ static void ModerateInCurrentRoom(const ModerateUserWithAction& command) {
   });
 }
 
+static void ModerateInWorld(const ModerateOwnedRoom& command) {
+  auto* world = dynamic_cast<WorldRoom*>(command.Room.Get());
+  if (!world) return;
+  world->ModerateWorld(*command.User, command.Action, int(command.Duration.count()));
+  Notify(Toast::Alert(WhatHasHappened(command)));
+}
+
 COMMANDS(OnGame<RouteToUserProfile>(OpenUserProfile), On<RouteToUserProfileWithUsername>(OpenUserProfileByName),
          On<RouteToUserProfileWithId>(OpenUserProfileById),
          OnGame<PushUserProfileToCurrentNavigationStack>(PushUserProfile),
@@ -126,6 +137,6 @@ COMMANDS(OnGame<RouteToUserProfile>(OpenUserProfile), On<RouteToUserProfileWithU
          On<RouteToFindFriends>(
              [](auto&) { ScheduleCommand(OpenFullscreen{.View = UI::UIFindFriends::Instantiate()}); }),
          On<ConfirmBlockingUser>(AskToBlock), On<OpenFollowSenderPrompt>(AskToFollowSender),
-         On<ModerateUserWithAction>(ModerateInCurrentRoom))
+         On<ModerateUserWithAction>(ModerateInCurrentRoom), On<ModerateOwnedRoom>(ModerateInWorld))
 
 }  // namespace Vaziza

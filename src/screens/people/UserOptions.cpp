@@ -100,6 +100,18 @@ std::vector<UIActionSheet::Button> ModerationButtons(const ShowUserOptions& opti
   return buttons;
 }
 
+void ReportVoice(const Ref<User>& user, const Room& room) {
+  const auto ownedRoomId = room.OwnedRoomId().empty() ? std::nullopt : std::optional(room.OwnedRoomId());
+  if (!room.Info()->Address.IsWorld() && !ownedRoomId) {
+    ExecuteCommand(ReportRoomUserVoice{user, room.Info()});
+    return;
+  }
+  Async::Run([user, id = room.Id(), ownedRoomId]() -> Task<> {
+    const auto world = co_await WorldDirectoryManager::GetWorldProfileAsync(id, ownedRoomId);
+    ExecuteCommand(ReportWorldUserVoice{user, world->Info});
+  });
+}
+
 UIActionSheet::Configuration MakeSheet(const ShowUserOptions& options, const UserProfile& profile, bool isWorld) {
   const auto& user = options.User;
   std::vector<UIActionSheet::Button> others;
@@ -120,8 +132,8 @@ UIActionSheet::Configuration MakeSheet(const ShowUserOptions& options, const Use
       others.push_back({.Icon = "icon-report",
                         .Title = Strings::report_voice,
                         .Type = Type::Destructive,
-                        .Action = [user, info = room->Info()] {
-                          ExecuteCommand(ReportRoomUserVoice{user, info});
+                        .Action = [user, room = options.Room] {
+                          if (room) ReportVoice(user, *room);
                         }});
     }
     others.push_back({.Icon = isSilenced ? "icon-voice" : "icon-voice-muted",

@@ -346,8 +346,7 @@ void UIProfile::UpdateTopBar() {
   _save->SetDisplay(_stage == Stage::Character);
   _save->SetVisible(_picker && _picker->IsModified());
   const auto page = _pages->ActiveTabPage();
-  using enum UIProfilePages::ProfileTabPage;
-  const bool isOfPosts = page == Posts || page == Looks;
+  const bool isOfPosts = page == UIProfilePages::ProfileTabPage::Posts;  // looks have a place for the next one
   _createPostButton->SetDisplay(_user->IsLocal() && isContent && isOfPosts && _pages->HasPosts());
 }
 

@@ -42,6 +42,9 @@ class ProfilePostsProvider final : public PostGridProvider {
         _profile(std::move(profile)),
         _words(PostWordsOf(mode)) {
     IsOfLooks = mode == ProfilePostsMode::Looks;
+    if (IsOfLooks && _profile->UserStatus.User->IsLocal()) {
+      List.CreatePost = [] { ScheduleCommand(RouteToCreatePost()); };
+    }
   }
 
  private:

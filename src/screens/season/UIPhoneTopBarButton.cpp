@@ -30,8 +30,9 @@ void UIPhoneTopBarButton::OnDisplayBegin() {
 void UIPhoneTopBarButton::Update() {
   const auto season = CurrentSeason();
   const auto* indicators = Module::TryGet<Indicators::IUnseenIndicatorsManager>();
-  const bool isNew = season && (season->HasUnclaimedStoryRewards() ||
-                                (indicators && indicators->Unseen().HasUnseenSeasonRequestItems));
+  const auto unseen = indicators ? indicators->Unseen() : Indicators::UnseenIndicators();
+  const bool isNew = season && (season->HasUnclaimedStoryRewards() || unseen.UncollectedQuests > 0 ||
+                                unseen.HasUnseenSeasonRequestItems);
   _indicator->SetDisplay(isNew);
   EnableInClassList("phone-top-bar-button__expired", !season);
   ShowCoachMark(season && season->CanClaimFreeXp());

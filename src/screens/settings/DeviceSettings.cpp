@@ -3,6 +3,7 @@
 #include "analytics/AccountEvents.h"
 #include "analytics/IAnalyticsManager.h"
 #include "app/UIApplication.h"
+#include "commands/Main.h"
 #include "commands/PopupCommands.h"
 #include "commands/Shop.h"
 #include "commands/Toasts.h"
@@ -90,7 +91,7 @@ void UIAppearanceSettings::Bind() {
   NavigationItem().SetTitle(Strings::appearance);
   auto apply = [this](Appearance appearance) {
     return [this, appearance] {
-      AppearanceManager::SetAppearance(appearance);
+      ExecuteCommand(ChangeAppearance{appearance});
       Show(appearance);
     };
   };

@@ -16,11 +16,14 @@ namespace events = fbs::networking::socket::events;
 
 MODULE_CLASS(CrewManager)
 
-static void SetCrewOfLocalUser(Ref<const Crew> crew) {
-  if (User::Local()) User::Local()->UpdateCrew(std::move(crew));
-}
-
 static Ref<const Crew> CrewOfLocalUser() { return User::Local() ? User::Local()->Crew : nullptr; }
+
+void CrewManager::SetCrewOfLocalUser(Ref<const Crew> crew) {
+  if (!User::Local()) return;
+  const auto before = CrewOfLocalUser();
+  User::Local()->UpdateCrew(crew);
+  if (before && !crew) Signal::Announce(Signals::CrewLost{before, _changes.IsRunning("leave") || _changes.IsRunning("disband")});
+}
 
 Task<> CrewManager::LoadAsync(Ref<AsyncContext>) {
   ListenWhileLoaded<ServerMessage<CrewUpdatedEvent>>([this](auto& message) { OnCrewUpdated(*message.Content); });
@@ -54,10 +57,8 @@ void CrewManager::OnCrewUpdated(const CrewUpdatedEvent& event) {
   for (auto& crew : {before, now}) {
     if (crew) _crewProfileCache.erase(crew->Id);
   }
-  const bool isLost = before && !now && !_changes.IsRunning("leave") && !_changes.IsRunning("disband");
   User::Local()->UpdateCrewRank(event.rank());
   SetCrewOfLocalUser(now);
-  if (isLost) Signal::Dispatch(Signals::CrewLost{before});
 }
 
 // --- What there is
@@ -137,7 +138,7 @@ Task<CrewEventDetails> CrewManager::GetCrewEventDetailsAsync(std::string crewId,
 // --- Coming and going
 
 Task<> CrewManager::JoinCrewAsync(Ref<const Crew> wanted) {
-  return _changes.Once("join " + wanted->Id, [wanted]() -> Task<> {
+  return _changes.Once("join " + wanted->Id, [this, wanted]() -> Task<> {
     WireBuilder builder;
     const auto request = crew::CreateJoinCrewRequest(builder, builder.Text(wanted->Id));
     const auto answer = co_await AskServer<crew::JoinCrewResponse>(std::move(builder), request);
@@ -151,7 +152,7 @@ Task<> CrewManager::JoinCrewAsync(Ref<const Crew> wanted) {
 }
 
 Task<bool> CrewManager::LeaveCrew() {
-  return _changes.Once("leave", []() -> Task<bool> {
+  return _changes.Once("leave", [this]() -> Task<bool> {
     WireBuilder builder;
     const auto request = crew::CreateQuitCrewRequest(builder);
     const auto answer = co_await AskServer<crew::QuitCrewResponse>(std::move(builder), request);
@@ -164,7 +165,7 @@ Task<bool> CrewManager::LeaveCrew() {
 }
 
 Task<> CrewManager::DisbandCrew() {
-  return _changes.Once("disband", []() -> Task<> {
+  return _changes.Once("disband", [this]() -> Task<> {
     const auto disbanded = CrewOfLocalUser();
     WireBuilder builder;
     const auto request = crew::CreateDisbandCrewRequest(builder);
@@ -205,7 +206,7 @@ Task<> CrewManager::ChangeCrewMemberRank(std::string userId, CrewRank rank) {
 // --- What a crew is like
 
 Task<Ref<const Crew>> CrewManager::CreateCrew(CrewConfiguration configuration) {
-  return _spending.Once("create", [configuration]() -> Task<Ref<const Crew>> {
+  return _spending.Once("create", [this, configuration]() -> Task<Ref<const Crew>> {
     WireBuilder builder;
     const auto name = builder.Text(configuration.Name), description = builder.Text(configuration.Description);
     const auto flag = configuration.Flag.Serialize(builder);

@@ -46,6 +46,7 @@ class CrewManager final : public OpenModuleOf<CrewManager, ICrewManager> {
  private:
   using CrewUpdatedEvent = fbs::networking::socket::crew::CrewUpdatedEvent;
   void OnCrewUpdated(const CrewUpdatedEvent& event);
+  void SetCrewOfLocalUser(Ref<const Crew> crew);
   void Forget();
 
   std::map<std::string, Ref<const CrewData>> _crewData;

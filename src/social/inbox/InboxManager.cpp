@@ -8,6 +8,7 @@
 #include "core/signals/FeedSignals.h"
 #include "items/AskServer.h"
 #include "net/WireRead.h"
+#include "social/CrewRecords.h"
 #include "social/ILocalUser.h"
 #include "social/UniversalReactionManager.h"
 #include "social/User.h"
@@ -83,6 +84,13 @@ Task<> InboxManager::LoadAsync(Ref<AsyncContext>) {
     const bool isStale = update.Call->HasEnded() && active != update.Call->Id;  // the next one has begun already
     const std::string now = isStale ? active : update.Call->HasEnded() ? "" : update.Call->Id;
     if (std::exchange(active, now) != now) Signal::Dispatch(Signals::ConversationUpdated{conversation});
+  });
+  ListenWhileLoaded<Signals::CrewLost>([this](auto& lost) {  // the others talk on without the user
+    for (auto& known : std::vector(_conversations.begin(), _conversations.end())) {
+      const auto conversation = known.second.lock();
+      const bool isTheirs = conversation && conversation->Type == ConversationType::Crew && conversation->Crew;
+      if (isTheirs && conversation->Crew->Id == lost.Crew->Id) Signal::Announce(Signals::ConversationDeleted{known.first});
+    }
   });
   ListenWhileLoaded<Signals::SessionEnd>([this](auto& end) {
     if (end.UserLeft()) Forget();

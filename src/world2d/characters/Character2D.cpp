@@ -176,6 +176,9 @@ bool Character2D::TakesRunBreak() {
 bool Character2D::IsRunning() const { return CharacterManager::IsRunAnimation(_moveAnimation); }
 
 void Character2D::UpdateMoveAnimation() {
+  const auto step = StepOfAnimation(*_rig, Engine::FrameLoop::Current().Time().delta);
+  _agent->IsCarried = step.has_value();
+  if (step) _agent->Move(*step);
   const auto& skeleton = _rig->Skeleton();
   const Vector3 way = _agent->NextPosition() - Owner().Position();
   if (!skeleton || TakesRunBreak() || Length(way) <= 0) return;
@@ -186,7 +189,8 @@ void Character2D::UpdateMoveAnimation() {
     const bool wasMoving = CharacterManager::IsMoveAnimation(_moveAnimation);
     const float time = wasMoving ? _rig->AnimationNormalizedTime() : 0;  // they change over in step
     if (const auto animation = skeleton->GetRandomAnimation(type)) {
-      PlayAnimation(animation, {.loop = true, .normalizedTime = time});
+      const float pace = animation->IsRootMotionEnabled() ? _agent->Speed : 1;
+      PlayAnimation(animation, {.loop = true, .timeScale = pace, .normalizedTime = time});
     }
     _moveAnimation = type;
     if (CharacterManager::IsRunAnimation(type)) _runBreak = RandomRunBreakTime();

@@ -47,7 +47,10 @@ class Character2D : public Entity, public ICharacter, public ICharacterAttribute
   void OnMoveStarted(const INavPath& path);
   void UpdateMoveAnimation();  // in each frame of a walk
   bool IsRunning() const;
-  void OnMoveFinished() { _moveSpeed = MoveSpeed::Walk; }
+  void OnMoveFinished() {
+    _moveSpeed = MoveSpeed::Walk;
+    _agent->IsCarried = false;
+  }
 
   // --- Where it sits or stands
   Anchor2D* Anchor() const { return _anchor.Get(); }

@@ -4,8 +4,9 @@
 
 namespace Vaziza::VirtualWorld {
 
-void NavGridAgent::OnUpdate() {
-  float way = Speed * Engine::FrameLoop::Current().Time().delta;
+void NavGridAgent::OnUpdate() { Move(IsCarried ? 0 : Speed * Engine::FrameLoop::Current().Time().delta); }
+
+void NavGridAgent::Move(float way) {
   while (_path && !_jump) {
     if (_isUnderWay) {
       const Vector3 position = Owner().Position();

@@ -15,12 +15,14 @@ class NavGridAgent final : public Engine::Behaviour {
   float Speed = 1;            // units a second
   float StoppingDistance = 0;  // it may stop so far from the end of its way
   bool IsStopped = false;      // it waits at the next point
+  bool IsCarried = false;      // it goes by Move alone
 
   bool HasPath() const { return _path != nullptr; }
   const Ref<const NavGridPath>& Path() const { return _path; }
   void SetPath(const Ref<const INavPath>& path) { _path = std::dynamic_pointer_cast<const NavGridPath>(path); }
   void ClearPath() { _path = nullptr; }
   void Warp(Vector3 position);
+  void Move(float way);  // so far along its path
   Vector3 NextPosition() const { return _next; }
 
   const std::optional<Jump>& PendingJump() const { return _jump; }

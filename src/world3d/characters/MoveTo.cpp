@@ -85,14 +85,16 @@ bool MoveTo::OnUpdate(float seconds) {
   const Vector3 way = (IsFollowing() ? Agent()->SteeringTarget() : _destination) - here;
   if (!isInBreak) UpdateAnimation(way);
   const float speed = Speed();
+  const auto step = StepOfAnimation(Rig(), seconds);
   if (IsFollowing()) {
-    Agent()->speed = speed;
+    Agent()->speed = step ? 0 : speed;
+    if (step) Agent()->Move(Normalized(way) * std::min(*step, Agent()->RemainingDistance()));
     Rig().Look(way);
     return !isInBreak && Agent()->RemainingDistance() <= Self().StoppingDistance();
   }
   const float left = Length(_destination - here);
   if (left >= Self().StoppingDistance()) {
-    Place().SetPosition(here + Normalized(way) * std::min(speed * seconds, left));
+    Place().SetPosition(here + Normalized(way) * std::min(step.value_or(speed * seconds), left));
     Rig().Look(way);
   }
   return !isInBreak && Length(_destination - Place().Position()) < Self().StoppingDistance();
@@ -106,7 +108,9 @@ void MoveTo::UpdateAnimation(Vector3 way) {
   const float time = CharacterManager::IsMoveAnimation(_movement) ? Rig().AnimationNormalizedTime() : 0;
   _movement = type;
   if (auto animation = Rig().GetRandomAnimation(type)) {  // the stride goes on
-    const float pace = Self().IsHumanoid() ? Speed() / Paces[int(_gait)].stride : 1;
+    const float pace = animation->IsRootMotionEnabled() ? Speed()
+                       : Self().IsHumanoid()             ? Speed() / Paces[int(_gait)].stride
+                                                         : 1;
     Rig().PlayAnimation(animation, {.loop = true, .timeScale = pace, .normalizedTime = time, .allowOverride = false});
     if (CharacterManager::IsRunAnimation(type) && skeleton->HasAnimation(CharacterAnimationType::RunBreak)) {
       const auto min = FindAttribute(Rig().Attributes(), CharacterAttributeType::RunBreakRateMin),

@@ -44,6 +44,7 @@ class LooksProvider final : public PostsDataProvider {
     return (post && post->Look) || As<EmptyPost>(item->Post);
   }
   Ref<UIView> AsyncCellForIndex(int index) override {
+    if (IsNewPost(index)) return NewPostCell();
     if (As<EmptyPost>(Items()[size_t(index)]->Post)) return UIView::Instantiate<UINoMoreLooksCell>();
     return UIFeedLookCell::Instantiate(Tracker, List.Context);
   }
@@ -51,7 +52,10 @@ class LooksProvider final : public PostsDataProvider {
     PostsDataProvider::Bind(cell, index);
     cell.Style().SetHeight(_height);
   }
-  int TypeForCellAtIndex(int index) override { return As<EmptyPost>(Items()[size_t(index)]->Post) ? 1 : 0; }
+  int TypeForCellAtIndex(int index) override {
+    if (IsNewPost(index)) return 2;
+    return As<EmptyPost>(Items()[size_t(index)]->Post) ? 1 : 0;
+  }
   float EstimatedSizeForIndex(int) override { return _height; }
   int NumberOfSkeletonCells() override { return 0; }
   void OnLoadingFinished(bool isFirst) override {

@@ -11,7 +11,8 @@ PostGridProvider::PostGridProvider(Fetch fetch, fbs::feed::ScreenContext context
   List.Context = context;
 }
 
-Ref<UIView> PostGridProvider::AsyncCellForIndex(int) {
+Ref<UIView> PostGridProvider::AsyncCellForIndex(int index) {
+  if (IsNewPost(index)) return NewPostCell();
   auto cell = UIView::Instantiate<UIPostThumbnailCell>();
   cell->OnClick = [this](auto& post) { Open(*post); };
   cell->OnLongClick = OnLongClick;

@@ -17,7 +17,7 @@ class PostGridProvider : public PostsDataProvider {
 
  private:
   Ref<UIView> AsyncCellForIndex(int index) override;
-  int TypeForCellAtIndex(int) override { return 0; }
+  int TypeForCellAtIndex(int index) override { return IsNewPost(index) ? 1 : 0; }
   void Bind(UIView& cell, int index) override;
   Ref<UIView> SkeletonCell() override;
   int NumberOfSkeletonCells() override { return 12; }

@@ -80,7 +80,7 @@ void ShowPostOptions(const Ref<UserPost>& post, const Ref<Engine::VisualElement>
   if (isLook && !isOwn) {
     const bool isOverStage = origin->GetFirstAncestor<UIFeedLookCell>();
     actions.push_back({"icon-not-interested", Strings::not_interested, {},
-                       [post, isOverStage] { OpenNotInterested(post, {.IsOverStage = isOverStage}); }});
+                       Do(ShowNotInterested{post, isOverStage})});
   }
   if (!isOwn && !isOfWorld) AddBlocking(actions, post->Author);
   if (isOwn && !isSponsored) {

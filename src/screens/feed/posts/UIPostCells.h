@@ -27,6 +27,7 @@ struct PostList {
   fbs::feed::ScreenContext Context = fbs::feed::ScreenContext::None;
   Ref<FeedVideoPlaybackManager> Playback{};  // none: films play when they are pressed
   Ref<AdsTracker> Ads{};                     // may be none
+  std::function<void()> CreatePost{};        // before all others there is the place of a new one; none: there isn't
 };
 
 // The cell for that post; none for what no cell shows.

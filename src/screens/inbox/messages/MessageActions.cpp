@@ -1,5 +1,6 @@
 #include "screens/inbox/messages/MessageActions.h"
 
+#include "commands/People.h"
 #include "commands/PopupCommands.h"
 #include "commands/Toasts.h"
 #include "core/Async.h"
@@ -12,7 +13,6 @@
 #include "screens/inbox/messages/UIMessageCell.h"
 #include "screens/inbox/messages/UIMessageComposer.h"
 #include "screens/inbox/messages/UIQuickReactionPicker.h"
-#include "screens/inbox/pickers/UIEmojiPicker.h"
 #include "social/Crew.h"
 #include "social/ReportSubject.h"
 #include "social/User.h"
@@ -121,7 +121,8 @@ MessageRights MessageRights::Of(const Message& message, const Conversation* conv
 
 void React(const Ref<Message>& message, const std::string& reactionId) {
   if (reactionId.empty()) {
-    return UIEmojiPicker::Open([message](auto& emoji) { React(message, std::string(emoji.Unified)); });
+    return ScheduleCommand(
+        OpenEmojiPicker{[message](auto& emoji) { React(message, std::string(emoji.Unified)); }});
   }
   Async::Run([message, reactionId] { return Module::Get<IInboxManager>().ToggleReactionAsync(message, reactionId); });
 }

@@ -1,0 +1,71 @@
+#include "engine/ui/PanelTooltip.h"
+#include "l10n/Strings.h"
+
+namespace Vaziza::UI {
+
+namespace {
+
+using Engine::VisualElement;
+
+struct Meaning {
+  std::string_view icon;
+  LocalizedString name;
+};
+constexpr Meaning Meanings[] = {
+    {"icon-account-bound", Strings::account_bound},
+    {"icon-animals-nature", Strings::pets},
+    {"icon-back", Strings::back},
+    {"icon-background", Strings::background},
+    {"icon-bricks", Strings::walls},
+    {"icon-camera", Strings::photo},
+    {"icon-close", Strings::close},
+    {"icon-closet", Strings::edit_avatar},
+    {"icon-edit", Strings::edit},
+    {"icon-emotes", Strings::emotes},
+    {"icon-filter", Strings::filter},
+    {"icon-floor", Strings::floors},
+    {"icon-gift", Strings::gifts},
+    {"icon-hint-new", Strings::interactive},
+    {"icon-inbox", Strings::inbox},
+    {"icon-info", Strings::info},
+    {"icon-inventory-furniture", Strings::furniture},
+    {"icon-leave", Strings::leave},
+    {"icon-live-broadcast", Strings::go_live},
+    {"icon-marketplace", Strings::shop},
+    {"icon-outfit-sets", Strings::all},
+    {"icon-redo", Strings::redo},
+    {"icon-rotate", Strings::rotate},
+    {"icon-search", Strings::search},
+    {"icon-share", Strings::share},
+    {"icon-star-unfilled", Strings::favorites},
+    {"icon-tab-bar-home", Strings::home},
+    {"icon-tab-feed", Strings::feed},
+    {"icon-travel-places", Strings::travel},
+    {"icon-undo", Strings::undo},
+    {"icon-voice", Strings::voice},
+};
+
+bool HasWords(const VisualElement& element) {
+  const auto* text = dynamic_cast<const Engine::TextElement*>(&element);
+  return (text && !text->Text().empty()) ||
+         std::ranges::any_of(element.PhysicalChildren(), [](auto& child) { return HasWords(*child); });
+}
+
+// Of a button without words, for whoever rests the mouse on it.
+std::string NameOf(const VisualElement& button) {
+  constexpr float largest = 80;
+  if (button.Layout().width > largest || button.Layout().height > largest || HasWords(button)) return {};
+  for (auto& child : button.PhysicalChildren()) {
+    if (!child->ClassListContains("icon")) continue;
+    for (auto& [icon, name] : Meanings) {
+      if (child->ClassListContains(icon)) return name;
+    }
+  }
+  return {};
+}
+
+[[maybe_unused]] const bool s_isKnown = (Engine::PanelTooltip::NameOf = NameOf, true);
+
+}  // namespace
+
+}  // namespace Vaziza::UI
