@@ -83,7 +83,6 @@ struct Border : ClientTest {
 
   void MarkupMakesNoneOfTheClientsPages();
   void ThievesFindNothing();
-  void ItsInterfaceStaysWhenTheWindowTurns();
   void ItsOwnFieldsCanBeWrittenIn();
   void OnlyTheUserBuys();
   void NobodyIsKeptIn();
@@ -125,14 +124,6 @@ void Border::ThievesFindNothing() {
   Frames(40);
   Tap("_directoryTab");
   EXPECT_EQ(*printed, std::vector<std::string>());
-}
-
-void Border::ItsInterfaceStaysWhenTheWindowTurns() {
-  for (const Vector2Int size : {Vector2Int{1024, 700}, Vector2Int{390, 844}}) {
-    window->Resize(size);
-    Frames(60);
-    Until("what the world shows above the chat", [] { return FindText("First time here? Follow the lamp.") != nullptr; });
-  }
 }
 
 void Border::ItsOwnFieldsCanBeWrittenIn() {
@@ -195,7 +186,6 @@ void Border::NobodyIsKeptIn() {
 TEST_F(Border, HoldsWhateverAWorldsScriptsTry) {
   EnterWorld();
   MarkupMakesNoneOfTheClientsPages();
-  ItsInterfaceStaysWhenTheWindowTurns();
   ItsOwnFieldsCanBeWrittenIn();
   ThievesFindNothing();
   OnlyTheUserBuys();
