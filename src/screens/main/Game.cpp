@@ -288,6 +288,7 @@ void Game::SetRoomUI(RoomUIChangeMode mode, bool isHidden) {
   const std::pair<std::string_view, bool> classes[] = {{hideTabs, HidesTabBar(mode)},
                                                        {"toolbar-placeholder", ShowsLandscapeTabBarPlaceholder(mode)},
                                                        {"hide-chat", !DisplayChatWorldHudOverlay(mode)},
+                                                       {"hide-phone", mode == RoomUIChangeMode::World},
                                                        {"hide-vw-controls", true}};
   for (auto& [name, applies] : classes) {
     EnableInClassList(fmt::format("{}__{}", UssPrefix(), name), isHidden && applies);
